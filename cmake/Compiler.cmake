@@ -1,0 +1,40 @@
+# Language, warnings, optimisation, sanitizers, linker and compiler cache: the same for every target.
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+
+# Programs, shared objects and language modules lie side by side, where they look for each other.
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+
+include_directories(${CMAKE_SOURCE_DIR})
+
+# -fPIC also for programs, so that they can use the precompiled header of the shared objects.
+add_compile_options(-fPIC -fno-strict-aliasing -g1 -Wall -Wextra -Werror
+    -Wno-unused-parameter -Wno-missing-field-initializers -Wno-cast-function-type
+    -Wno-restrict -Wno-maybe-uninitialized) # the last two raise false alarms in g++ 12
+
+if(LUMERIC_SANITIZE)
+    # Without "vptr": it would tie every caller of a class to the shared object that holds the class.
+    set(sanitizers -fsanitize=address,undefined -fno-sanitize=vptr -fno-sanitize-recover=all)
+    add_compile_options(-O1 -fno-omit-frame-pointer ${sanitizers})
+    add_compile_definitions(_GLIBCXX_ASSERTIONS)
+    add_link_options(${sanitizers})
+else()
+    add_compile_options(-O2)
+endif()
+
+# A shared object may miss functions that nobody calls yet.
+add_link_options(-Wl,--allow-shlib-undefined -Wl,-z,lazy)
+
+find_program(MOLD mold)
+if(MOLD)
+    add_link_options(-fuse-ld=mold)
+endif()
+
+# Build folders share objects. With precompiled headers the cache needs exactly these settings for it.
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+        CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
+endif()
