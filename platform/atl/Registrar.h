@@ -1,0 +1,47 @@
+// Registration scripts: trees of registry keys and values, written when a library registers itself and taken back when
+// it leaves.
+//
+// A key marked NoRemove belongs to others too and stays; one marked ForceRemove is emptied first and leaves with all
+// below it; any other leaves once nothing is below it.
+//
+//     HKCR
+//     {
+//         NoRemove CLSID
+//         {
+//             ForceRemove '%CLSID%' = s 'Painter'
+//             {
+//                 InprocServer32 = s '%MODULE%' { val ThreadingModel = s 'Apartment' }
+//                 val Flags = d '131473'
+//             }
+//         }
+//     }
+#pragma once
+
+#include "platform/core/Text.h"
+
+#include <map>
+
+class IRegistrar {
+  public:
+    virtual ~IRegistrar() = default;
+    // %name% in scripts stands for `value`, which is taken as it is, quotes and all.
+    virtual HRESULT AddReplacement(LPCWSTR name, LPCWSTR value) = 0;
+};
+
+class CRegObject : public IRegistrar {
+  public:
+    HRESULT AddReplacement(LPCWSTR name, LPCWSTR value) override;
+    void ClearReplacements() { replacements.clear(); }
+
+    // The whole script or, after a failure, nothing of it.
+    HRESULT StringRegister(LPCWSTR script) { return run(script, true); }
+    HRESULT StringUnregister(LPCWSTR script) { return run(script, false); }
+    HRESULT ResourceRegister(HINSTANCE module, UINT id) { return runResource(module, id, true); }
+    HRESULT ResourceUnregister(HINSTANCE module, UINT id) { return runResource(module, id, false); }
+
+  private:
+    HRESULT run(LPCWSTR script, bool enter);
+    HRESULT runResource(HINSTANCE module, UINT id, bool enter);
+
+    std::map<std::u16string, std::u16string, platform::LessNoCase> replacements;
+};

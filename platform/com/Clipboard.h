@@ -1,0 +1,24 @@
+// The clipboard: blocks of data by format with the window that owns them, or a data object that renders on demand.
+// CF_TEXT and CF_UNICODETEXT are each made from the other where only one was given.
+#pragma once
+
+#include "platform/com/DataObject.h"
+
+inline constexpr HRESULT CLIPBRD_E_CANT_OPEN = HRESULT(0x800401D0);
+inline constexpr HRESULT CLIPBRD_E_BAD_DATA = HRESULT(0x800401D3);
+
+BOOL OpenClipboard(HWND window); // FALSE while another window has it open
+BOOL CloseClipboard();
+BOOL EmptyClipboard(); // makes the window that opened it the owner
+HANDLE SetClipboardData(UINT format, HANDLE data); // the clipboard takes the block over
+HANDLE GetClipboardData(UINT format);              // stays the clipboard's
+BOOL IsClipboardFormatAvailable(UINT format);
+int CountClipboardFormats();
+UINT EnumClipboardFormats(UINT format); // the one after `format`; starts and ends with 0
+HWND GetClipboardOwner();
+HWND GetOpenClipboardWindow();
+
+HRESULT OleSetClipboard(IDataObject* data); // null empties it
+HRESULT OleGetClipboard(IDataObject** data);
+HRESULT OleFlushClipboard(); // renders every format now; nobody owns the clipboard afterwards
+HRESULT OleIsCurrentClipboard(IDataObject* data); // S_OK or S_FALSE

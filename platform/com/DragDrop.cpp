@@ -1,0 +1,251 @@
+#include "platform/com/DragDrop.h"
+
+#include "platform/core/Thread.h"
+#include "platform/user/Input.h"
+#include "platform/user/Message.h"
+#include "platform/user/Queue.h"
+#include "platform/user/Timer.h"
+#include "platform/user/Window.h"
+#include "platform/user/WindowRecord.h"
+
+#include <map>
+#include <mutex>
+
+using namespace platform;
+
+// ---- targets ----------------------------------------------------------------------------------------------------
+
+namespace {
+
+struct Targets {
+    std::mutex lock;
+    std::map<HWND, CComPtr<IDropTarget>> all;
+};
+Targets& targets() {
+    static Targets& only = *new Targets;
+    return only;
+}
+
+} // namespace
+
+CComPtr<IDropTarget> platform::dropTarget(HWND window) {
+    std::lock_guard guard(targets().lock);
+    const auto found = targets().all.find(window);
+    return found == targets().all.end() ? nullptr : found->second;
+}
+
+HRESULT RegisterDragDrop(HWND window, IDropTarget* target) {
+    const auto record = findWindow(window);
+    if (!record)
+        return DRAGDROP_E_INVALIDHWND;
+    if (!target)
+        return E_INVALIDARG;
+    return answer([&]() -> HRESULT {
+        {
+            std::lock_guard guard(targets().lock);
+            if (!targets().all.emplace(window, target).second)
+                return DRAGDROP_E_ALREADYREGISTERED;
+        }
+        record->atEnd.push_back([window] { RevokeDragDrop(window); });
+        return S_OK;
+    });
+}
+
+HRESULT RevokeDragDrop(HWND window) {
+    CComPtr<IDropTarget> former; // goes without the lock
+    std::lock_guard guard(targets().lock);
+    const auto found = targets().all.find(window);
+    if (found == targets().all.end())
+        return DRAGDROP_E_NOTREGISTERED;
+    former = std::move(found->second);
+    targets().all.erase(found);
+    return S_OK;
+}
+
+// ---- the drag ---------------------------------------------------------------------------------------------------
+
+namespace {
+
+// How often a target hears of a pointer that rests; it scrolls meanwhile.
+constexpr UINT restPeriod = 20;
+
+// Has the mouse while something is dragged, so that no other window takes its messages.
+class Catcher {
+  public:
+    Catcher() {
+        WNDCLASSW description{};
+        description.lpfnWndProc = DefWindowProcW;
+        description.lpszClassName = u"DragCatcher";
+        RegisterClassW(&description); // fails from the second time on
+        window = CreateWindowExW(0, u"DragCatcher", nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
+        SetCapture(window);
+        SetTimer(window, 1, restPeriod, nullptr);
+    }
+    ~Catcher() {
+        if (GetCapture() == window)
+            ReleaseCapture();
+        DestroyWindow(window);
+    }
+    Catcher(const Catcher&) = delete;
+    Catcher& operator=(const Catcher&) = delete;
+
+    HWND window = nullptr;
+};
+
+DWORD keysDown() {
+    static constexpr struct {
+        int key;
+        WPARAM flag;
+    } keys[] = {{VK_LBUTTON, MK_LBUTTON}, {VK_RBUTTON, MK_RBUTTON}, {VK_MBUTTON, MK_MBUTTON},
+                {VK_SHIFT, MK_SHIFT},     {VK_CONTROL, MK_CONTROL}};
+    DWORD flags = 0;
+    for (const auto& entry : keys)
+        if (GetKeyState(entry.key) < 0)
+            flags |= DWORD(entry.flag);
+    return flags;
+}
+
+class Drag {
+  public:
+    Drag(IDataObject* data, IDropSource* source, DWORD allowed) : data(data), source(source), allowed(allowed) {}
+
+    // Tells the source and the target how things stand. S_OK while the drag goes on.
+    HRESULT step(POINT at, bool escape) {
+        point = at;
+        keys = keysDown();
+        const HRESULT asked = source->QueryContinueDrag(escape, keys);
+        if (asked == DRAGDROP_S_DROP) {
+            follow(); // the target sees the final point before it gets the data
+            return drop();
+        }
+        if (asked != S_OK) {
+            leave();
+            effect = DROPEFFECT_NONE;
+            return asked;
+        }
+        follow();
+        if (source->GiveFeedback(effect) == DRAGDROP_S_USEDEFAULTCURSORS)
+            SetCursor(LoadCursorW(nullptr, effect & ~DROPEFFECT_SCROLL ? IDC_ARROW : IDC_NO));
+        return S_OK;
+    }
+
+    void leave() {
+        onTarget([](IDropTarget& target) { target.DragLeave(); });
+        forget();
+    }
+
+    DWORD effect = DROPEFFECT_NONE;
+
+  private:
+    // The innermost registered window under the pointer.
+    HWND windowBelow() const {
+        for (auto record = findWindow(WindowFromPoint(point)); record;
+             record = record->parent ? record->parent->shared_from_this() : nullptr)
+            if (dropTarget(record->handle))
+                return record->handle;
+        return nullptr;
+    }
+
+    void follow() {
+        const HWND below = windowBelow();
+        if (below != window || (target && !dropTarget(window).IsEqualObject(target))) {
+            leave();
+            window = below;
+            target = dropTarget(below);
+            effect = allowed;
+            onTarget([&](IDropTarget& entered) { check(entered.DragEnter(data, keys, point, &effect)); });
+        } else {
+            effect = allowed;
+            onTarget([&](IDropTarget& crossed) { check(crossed.DragOver(keys, point, &effect)); });
+        }
+        if (!target)
+            effect = DROPEFFECT_NONE;
+        effect &= allowed | DROPEFFECT_SCROLL;
+    }
+
+    HRESULT drop() {
+        if (!(effect & ~DROPEFFECT_SCROLL)) {
+            leave();
+            effect = DROPEFFECT_NONE;
+            return DRAGDROP_S_DROP;
+        }
+        effect = allowed;
+        HRESULT done = S_OK;
+        onTarget([&](IDropTarget& receiver) { check(done = receiver.Drop(data, keys, point, &effect)); });
+        effect &= allowed;
+        forget();
+        return FAILED(done) ? done : DRAGDROP_S_DROP;
+    }
+
+    void check(HRESULT result) {
+        if (FAILED(result))
+            effect = DROPEFFECT_NONE;
+    }
+    void forget() {
+        target.Release();
+        window = nullptr;
+    }
+
+    // Targets hear of it on the thread of their window, and not at all once that is gone.
+    template <class Function> void onTarget(Function function) {
+        const CComPtr<IDropTarget> called = target;
+        const auto record = findWindow(window);
+        if (called && record)
+            call(*record->thread, [&] { function(*called.p); });
+    }
+
+    IDataObject* const data;
+    IDropSource* const source;
+    const DWORD allowed;
+    CComPtr<IDropTarget> target;
+    HWND window = nullptr;
+    POINT point{0, 0};
+    DWORD keys = 0;
+};
+
+bool isKey(UINT message) { return message >= WM_KEYFIRST && message <= WM_KEYLAST; }
+bool isMouse(UINT message) { return message >= WM_MOUSEFIRST && message <= WM_MOUSELAST; }
+
+HRESULT run(Drag& drag) {
+    ModalLoop loop;
+    HRESULT state = S_OK;
+    loop.kind = ModalLoop::Kind::Drag;
+    loop.ended = [&] { return state != S_OK; };
+    const Catcher catcher;
+    const LoopScope scope(loop);
+
+    POINT point{0, 0};
+    GetCursorPos(&point);
+    state = drag.step(point, false);
+    while (state == S_OK) {
+        MSG message;
+        if (!GetMessageW(&message, nullptr, 0, 0)) {
+            drag.leave();
+            PostQuitMessage(int(message.wParam)); // meant for the loop below
+            return DRAGDROP_S_CANCEL;
+        }
+        if (isMouse(message.message) || isKey(message.message))
+            state = drag.step(point = message.pt, message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE);
+        else if (message.message == WM_TIMER && message.hwnd == catcher.window)
+            state = drag.step(point, false);
+        else
+            DispatchMessageW(&message);
+    }
+    return state;
+}
+
+} // namespace
+
+HRESULT DoDragDrop(IDataObject* data, IDropSource* source, DWORD allowed, DWORD* effect) {
+    if (!data || !source || !effect)
+        return E_INVALIDARG;
+    *effect = DROPEFFECT_NONE;
+    return answer([&] {
+        const CComPtr<IDataObject> heldData(data);
+        const CComPtr<IDropSource> heldSource(source);
+        Drag drag(data, source, allowed);
+        const HRESULT result = run(drag);
+        *effect = result == DRAGDROP_S_DROP ? drag.effect : DROPEFFECT_NONE;
+        return result;
+    });
+}

@@ -1,0 +1,49 @@
+// What an Enum… function hands out: the items as they were when somebody asked, each written out by `write`, which
+// counts what it copies.
+#pragma once
+
+#include "platform/com/Unknown.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace platform {
+
+template <class Interface, class Item, class Target, void (*write)(const Item&, Target&)>
+class Listing final : public Object<Interface> {
+  public:
+    explicit Listing(std::vector<Item> items, size_t next = 0) : items(std::move(items)), next(next) {}
+
+    HRESULT Next(ULONG count, Target* targets, ULONG* done) override {
+        if (!targets || (!done && count != 1))
+            return E_POINTER;
+        ULONG taken = 0;
+        for (; taken < count && next < items.size(); taken++)
+            write(items[next++], targets[taken]);
+        if (done)
+            *done = taken;
+        return taken == count ? S_OK : S_FALSE;
+    }
+    HRESULT Skip(ULONG count) override {
+        const size_t left = items.size() - next;
+        next += std::min<size_t>(count, left);
+        return count <= left ? S_OK : S_FALSE;
+    }
+    HRESULT Reset() override {
+        next = 0;
+        return S_OK;
+    }
+    HRESULT Clone(Interface** copy) override {
+        return copy ? answer([&] {
+            *copy = make<Listing>(items, next).Detach();
+            return S_OK;
+        })
+                    : E_POINTER;
+    }
+
+  private:
+    const std::vector<Item> items;
+    size_t next;
+};
+
+} // namespace platform

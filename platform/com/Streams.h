@@ -1,0 +1,89 @@
+// Streams of bytes and storages (named streams), both in memory.
+#pragma once
+
+#include "platform/com/Unknown.h"
+
+#include <span>
+#include <vector>
+
+union LARGE_INTEGER {
+    struct {
+        DWORD LowPart;
+        LONG HighPart;
+    };
+    LONGLONG QuadPart;
+};
+union ULARGE_INTEGER {
+    struct {
+        DWORD LowPart;
+        DWORD HighPart;
+    };
+    ULONGLONG QuadPart;
+};
+
+inline constexpr HRESULT STG_E_INVALIDFUNCTION = HRESULT(0x80030001);
+inline constexpr HRESULT STG_E_FILENOTFOUND = HRESULT(0x80030002);
+inline constexpr HRESULT STG_E_ACCESSDENIED = HRESULT(0x80030005);
+inline constexpr HRESULT STG_E_INVALIDPOINTER = HRESULT(0x80030009);
+inline constexpr HRESULT STG_E_WRITEFAULT = HRESULT(0x8003001D);
+inline constexpr HRESULT STG_E_READFAULT = HRESULT(0x8003001E);
+inline constexpr HRESULT STG_E_FILEALREADYEXISTS = HRESULT(0x80030050);
+inline constexpr HRESULT STG_E_MEDIUMFULL = HRESULT(0x80030070);
+
+inline constexpr DWORD STREAM_SEEK_SET = 0, STREAM_SEEK_CUR = 1, STREAM_SEEK_END = 2;
+inline constexpr DWORD STGTY_STORAGE = 1, STGTY_STREAM = 2;
+inline constexpr DWORD STATFLAG_DEFAULT = 0, STATFLAG_NONAME = 1;
+inline constexpr DWORD STGM_READ = 0, STGM_WRITE = 1, STGM_READWRITE = 2, STGM_SHARE_EXCLUSIVE = 0x10,
+                       STGM_CREATE = 0x1000;
+
+struct STATSTG {
+    LPWSTR pwcsName; // freed by CoTaskMemFree; null with STATFLAG_NONAME
+    DWORD type;
+    ULARGE_INTEGER cbSize;
+    DWORD grfMode;
+    CLSID clsid;
+};
+
+INTERFACE_ID(ISequentialStream, "0c733a30-2a1c-11ce-ade5-00aa0044773d")
+struct ISequentialStream : IUnknown {
+    // Past the end a read is short and still S_OK: whoever needs all of it compares `done`.
+    virtual HRESULT Read(void* data, ULONG size, ULONG* done) = 0;
+    virtual HRESULT Write(const void* data, ULONG size, ULONG* done) = 0;
+};
+
+INTERFACE_ID(IStream, "0000000c-0000-0000-c000-000000000046")
+struct IStream : ISequentialStream {
+    virtual HRESULT Seek(LARGE_INTEGER move, DWORD origin, ULARGE_INTEGER* position) = 0;
+    virtual HRESULT SetSize(ULARGE_INTEGER size) = 0;
+    virtual HRESULT CopyTo(IStream* target, ULARGE_INTEGER size, ULARGE_INTEGER* read, ULARGE_INTEGER* written) = 0;
+    virtual HRESULT Commit(DWORD flags) = 0;
+    virtual HRESULT Revert() = 0;
+    virtual HRESULT Stat(STATSTG* facts, DWORD flags) = 0;
+    virtual HRESULT Clone(IStream** stream) = 0; // the same bytes with a position of its own
+};
+using LPSTREAM = IStream*;
+
+INTERFACE_ID(IStorage, "0000000b-0000-0000-c000-000000000046")
+struct IStorage : IUnknown {
+    virtual HRESULT CreateStream(LPCWSTR name, DWORD mode, DWORD reserved1, DWORD reserved2, IStream** stream) = 0;
+    virtual HRESULT OpenStream(LPCWSTR name, void* reserved1, DWORD mode, DWORD reserved2, IStream** stream) = 0;
+    virtual HRESULT Commit(DWORD flags) = 0;
+    virtual HRESULT DestroyElement(LPCWSTR name) = 0;
+    virtual HRESULT SetClass(REFCLSID clsid) = 0;
+    virtual HRESULT Stat(STATSTG* facts, DWORD flags) = 0;
+};
+using LPSTORAGE = IStorage*;
+
+namespace platform {
+
+CComPtr<IStream> makeStream(std::span<const uint8_t> contents = {});
+CComPtr<IStorage> makeStorage();
+// All bytes of a stream, wherever it stands; it stands there again afterwards.
+std::vector<uint8_t> contents(IStream* stream);
+// All of `size` bytes or a failure: STG_E_READFAULT when the stream ends before.
+HRESULT readFully(IStream* stream, void* data, ULONG size);
+HRESULT writeFully(IStream* stream, const void* data, ULONG size);
+// What is left behind the present position; for checking sizes that a stream claims.
+uint64_t bytesLeft(IStream* stream);
+
+} // namespace platform

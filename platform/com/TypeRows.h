@@ -1,0 +1,190 @@
+// The rows that type tables are written in. Only files that hold tables include this one:
+//
+//     INTERFACE_TABLE(IPainter, "IPainter Interface",
+//         METHOD(20, Attach, "Attaches a document", in(VT_UNKNOWN, u"Document")),
+//         METHOD(23, GetState, "Tells whether a command can run", in(VT_I4, u"Command"), out(VT_BOOL, u"Enabled")),
+//         PROPERTY(51, Zoom, "The size of a page in percent", VT_I4),
+//         READ_ONLY(52, PageCount, "How many pages there are", VT_I4),
+//         PROPERTY(70, Buttons, "What a group shows", arrayOf<VISBUTTON>, in(VT_I4, u"Group")))
+//
+//     EVENTS_TABLE(_IPainterEvents, "_IPainterEvents Interface",
+//         EVENT(1, OnZoom, "Fired after the size has changed", in(VT_I4, u"Percent")))
+//     ENUM_TABLE(PAINTMODE, "How to paint", VALUE(PM_FAST, "Quickly"), HIDDEN_VALUE(PM_DEBUG, "With frames"))
+//     RECORD_TABLE(VISBUTTON, "Button struct", FIELD(ButtonID, VT_I4), FIELD(Enabled, VT_BOOL))
+//     CLASS_TABLE(Painter, "Painter Control")
+//
+// METHOD calls the member function of that name, PROPERTY put_… and get_…, each with its indexes first. Types are
+// written out, since VARIANT_BOOL and SHORT are one type to the compiler; rows that don't fit their functions don't
+// compile. Tables stand outside any namespace.
+#pragma once
+
+#include "platform/com/TypeTable.h"
+
+namespace platform {
+
+template <class T> inline constexpr ValueType arrayOf{VARTYPE(VT_ARRAY | VT_RECORD), &__uuidof(T)};
+
+constexpr Parameter in(ValueType type, const char16_t* name = u"") { return {name, type, Way::In}; }
+constexpr Parameter out(ValueType type, const char16_t* name = u"") { return {name, type, Way::Out}; }
+constexpr Parameter inout(ValueType type, const char16_t* name = u"") { return {name, type, Way::InOut}; }
+constexpr Parameter result(ValueType type, const char16_t* name = u"") { return {name, type, Way::Result}; }
+
+// Not constexpr on purpose: the compiler names the one that a wrong row runs into.
+void theRowHasAnotherNumberOfParametersThanItsFunction();
+void aTypeInTheRowDoesNotFitItsFunction();
+
+// Texts, arrays and objects are pointers that are values themselves; a pointer to anything else is a place to write to.
+template <class T> struct Place : std::false_type {
+    using Value = T;
+};
+template <class T>
+    requires(std::is_arithmetic_v<T> && !std::is_same_v<T, char16_t>) || std::is_enum_v<T> || std::is_pointer_v<T> ||
+            std::is_same_v<T, VARIANT>
+struct Place<T*> : std::true_type {
+    using Value = T;
+};
+
+template <class T> constexpr bool fits(VARTYPE type) {
+    if constexpr (std::is_same_v<T, VARIANT>)
+        return type == VT_VARIANT;
+    else if constexpr (std::is_pointer_v<T>) {
+        using Target = std::remove_cv_t<std::remove_pointer_t<T>>;
+        if constexpr (std::is_same_v<Target, char16_t>)
+            return type == VT_BSTR;
+        else if constexpr (std::is_same_v<Target, SAFEARRAY>)
+            return (type & VT_ARRAY) != 0;
+        else
+            return type == VT_UNKNOWN || type == VT_DISPATCH;
+    } else if constexpr (std::is_floating_point_v<T>)
+        return sizeof(T) == 4 ? type == VT_R4 : type == VT_R8 || type == VT_DATE;
+    else
+        switch (sizeof(T)) {
+        case 1:
+            return type == VT_I1 || type == VT_UI1;
+        case 2:
+            return type == VT_I2 || type == VT_UI2 || type == VT_BOOL;
+        case 4:
+            return type == VT_I4 || type == VT_UI4 || type == VT_INT || type == VT_UINT || type == VT_ERROR;
+        default:
+            return type == VT_I8 || type == VT_UI8;
+        }
+}
+
+template <class T> constexpr void check(Parameter& parameter) {
+    using Value = typename Place<T>::Value;
+    if (!fits<Value>(parameter.type.type) || Place<T>::value != (parameter.way != Way::In))
+        aTypeInTheRowDoesNotFitItsFunction();
+    if constexpr (std::is_pointer_v<Value>) {
+        using Target = std::remove_pointer_t<Value>;
+        if constexpr (requires { __uuidof(Target); } && !std::is_same_v<Target, IUnknown> &&
+                      !std::is_same_v<Target, IDispatch>)
+            parameter.wanted = &__uuidof(Target);
+    }
+}
+
+template <class T> T argument(VARIANT& value) {
+    using Value = typename Place<T>::Value;
+    void* const place = std::is_same_v<Value, VARIANT> ? static_cast<void*>(&value) : &value.llVal;
+    if constexpr (Place<T>::value)
+        return static_cast<T>(place);
+    else
+        return *static_cast<T*>(place);
+}
+
+template <auto function> struct Caller;
+template <class Class, class... Arguments, HRESULT (Class::*function)(Arguments...)> struct Caller<function> {
+    static HRESULT call(void* object, VARIANT* values) { return call(object, values, std::index_sequence_for<Arguments...>()); }
+    template <size_t... index> static HRESULT call(void* object, VARIANT* values, std::index_sequence<index...>) {
+        return (static_cast<Class*>(object)->*function)(argument<Arguments>(values[index])...);
+    }
+    static constexpr void check(Member& member) {
+        if (member.count != sizeof...(Arguments))
+            theRowHasAnotherNumberOfParametersThanItsFunction();
+        int index = 0;
+        (platform::check<Arguments>(member.parameters[index++]), ...);
+    }
+};
+
+template <class... Parameters>
+constexpr Member member(DISPID id, const char16_t* name, const char16_t* help, Parameters... parameters) {
+    static_assert(sizeof...(Parameters) <= Member::limit);
+    return {id, name, help, int(sizeof...(Parameters)), {parameters...}};
+}
+
+template <auto function> constexpr Member method(Member member) {
+    Caller<function>::check(member);
+    member.method = Caller<function>::call;
+    return member;
+}
+
+// The value is given first and becomes the last parameter: written to by the reader, by value for the writer.
+template <auto get, auto put, class... Parameters>
+constexpr Member property(DISPID id, const char16_t* name, const char16_t* help, ValueType type, Parameters... indexes) {
+    Member row = member(id, name, help, indexes..., in(type, name));
+    if constexpr (put != nullptr) {
+        Caller<put>::check(row);
+        row.put = Caller<put>::call;
+    }
+    row.parameters[row.count - 1].way = Way::Result;
+    Caller<get>::check(row);
+    row.get = Caller<get>::call;
+    return row;
+}
+
+} // namespace platform
+
+#define INTERFACE_TABLE(Name, help, ...)                                                                               \
+    template <> const platform::Type& platform::typeTable<Name>() {                                                    \
+        using Described = Name;                                                                                        \
+        static constexpr Member rows[] = {__VA_ARGS__};                                                                \
+        static constexpr Type table{Type::Kind::Interface, __uuidof(Name), u"" #Name, u"" help, rows, {}, {}, 0};      \
+        return table;                                                                                                  \
+    }
+#define METHOD(id, Name, help, ...)                                                                                    \
+    method<&Described::Name>(member(id, u"" #Name, u"" help __VA_OPT__(, ) __VA_ARGS__))
+#define PROPERTY(id, Name, help, ...)                                                                                  \
+    property<&Described::get_##Name, &Described::put_##Name>(id, u"" #Name, u"" help, __VA_ARGS__)
+#define READ_ONLY(id, Name, help, ...)                                                                                 \
+    property<&Described::get_##Name, nullptr>(id, u"" #Name, u"" help, __VA_ARGS__)
+
+#define EVENTS_TABLE(Name, help, ...)                                                                                  \
+    template <> const platform::Type& platform::typeTable<Name>() {                                                    \
+        static constexpr Member rows[] = {__VA_ARGS__};                                                                \
+        static constexpr Type table{Type::Kind::Events, __uuidof(Name), u"" #Name, u"" help, rows, {}, {}, 0};         \
+        return table;                                                                                                  \
+    }
+#define EVENT(id, Name, help, ...) member(id, u"" #Name, u"" help __VA_OPT__(, ) __VA_ARGS__)
+
+#define ENUM_TABLE(Name, help, ...)                                                                                    \
+    template <> const platform::Type& platform::typeTable<Name>() {                                                    \
+        static constexpr Constant rows[] = {__VA_ARGS__};                                                              \
+        static constexpr Type table{Type::Kind::Enumeration, __uuidof(Name), u"" #Name, u"" help, {}, rows, {}, 0};    \
+        return table;                                                                                                  \
+    }
+#define VALUE(Name, help) Constant{u"" #Name, int32_t(Name), u"" help, false}
+#define HIDDEN_VALUE(Name, help) Constant{u"" #Name, int32_t(Name), u"" help, true}
+
+#define RECORD_TABLE(Name, help, ...)                                                                                  \
+    template <> const platform::Type& platform::typeTable<Name>() {                                                    \
+        using Described = Name;                                                                                        \
+        static constexpr Field rows[] = {__VA_ARGS__};                                                                 \
+        static constexpr Type table{Type::Kind::Record, __uuidof(Name), u"" #Name, u"" help, {}, {}, rows,             \
+                                    sizeof(Name)};                                                                     \
+        return table;                                                                                                  \
+    }
+#define FIELD(Name, type)                                                                                              \
+    Field { u"" #Name, checkedField<decltype(Described::Name)>(type), offsetof(Described, Name) }
+
+#define CLASS_TABLE(Name, help)                                                                                        \
+    template <> const platform::Type& platform::typeTable<Name>() {                                                    \
+        static constexpr Type table{Type::Kind::Class, __uuidof(Name), u"" #Name, u"" help, {}, {}, {}, 0};            \
+        return table;                                                                                                  \
+    }
+
+namespace platform {
+template <class T> constexpr VARTYPE checkedField(VARTYPE type) {
+    if (!fits<T>(type))
+        aTypeInTheRowDoesNotFitItsFunction();
+    return type;
+}
+} // namespace platform

@@ -1,0 +1,199 @@
+// Type descriptions: one table a type, from which calls by name or number, type information, records in arrays and
+// tests all take what they need. Tables are written with the rows of TypeRows.h.
+#pragma once
+
+#include "platform/com/Arrays.h"
+#include "platform/com/Values.h"
+
+#include <initializer_list>
+#include <span>
+
+struct ITypeInfo;
+
+inline constexpr DISPID DISPID_VALUE = 0, DISPID_UNKNOWN = -1, DISPID_PROPERTYPUT = -3, DISPID_NEWENUM = -4;
+inline constexpr WORD DISPATCH_METHOD = 1, DISPATCH_PROPERTYGET = 2, DISPATCH_PROPERTYPUT = 4,
+                      DISPATCH_PROPERTYPUTREF = 8;
+
+struct DISPPARAMS {
+    VARIANTARG* rgvarg; // last argument first; named ones before all others
+    DISPID* rgdispidNamedArgs;
+    UINT cArgs;
+    UINT cNamedArgs;
+};
+struct EXCEPINFO {
+    WORD wCode;
+    WORD wReserved;
+    BSTR bstrSource;
+    BSTR bstrDescription;
+    BSTR bstrHelpFile;
+    DWORD dwHelpContext;
+    void* pvReserved;
+    HRESULT (*pfnDeferredFillIn)(EXCEPINFO*);
+    SCODE scode;
+};
+
+INTERFACE_ID(IDispatch, "00020400-0000-0000-c000-000000000046")
+struct IDispatch : IUnknown {
+    virtual HRESULT GetTypeInfoCount(UINT* count) = 0;
+    virtual HRESULT GetTypeInfo(UINT index, LCID locale, ITypeInfo** info) = 0;
+    virtual HRESULT GetIDsOfNames(REFIID reserved, LPOLESTR* names, UINT count, LCID locale, DISPID* ids) = 0;
+    virtual HRESULT Invoke(DISPID id, REFIID reserved, LCID locale, WORD flags, DISPPARAMS* arguments, VARIANT* result,
+                           EXCEPINFO* exception, UINT* wrongArgument) = 0;
+};
+
+inline constexpr HRESULT TYPE_E_ELEMENTNOTFOUND = HRESULT(0x8002802B);
+inline constexpr HRESULT TYPE_E_LIBNOTREGISTERED = HRESULT(0x8002801D);
+
+enum TYPEKIND { TKIND_ENUM, TKIND_RECORD, TKIND_MODULE, TKIND_INTERFACE, TKIND_DISPATCH, TKIND_COCLASS };
+inline constexpr WORD VARFLAG_FHIDDEN = 0x40;
+inline constexpr DISPID MEMBERID_NIL = -1;
+
+struct TYPEATTR {
+    GUID guid;
+    TYPEKIND typekind;
+    ULONG cbSizeInstance;
+    WORD cFuncs;
+    WORD cVars;
+    WORD wMajorVerNum;
+    WORD wMinorVerNum;
+};
+struct VARDESC {
+    DISPID memid;
+    VARIANT* lpvarValue; // of an enumeration's constant
+    WORD wVarFlags;
+};
+
+struct ITypeLib;
+INTERFACE_ID(ITypeInfo, "00020401-0000-0000-c000-000000000046")
+struct ITypeInfo : IUnknown {
+    virtual HRESULT GetTypeAttr(TYPEATTR** facts) = 0;
+    virtual HRESULT GetVarDesc(UINT index, VARDESC** variable) = 0; // constants or fields in order
+    virtual HRESULT GetIDsOfNames(LPOLESTR* names, UINT count, DISPID* ids) = 0;
+    virtual HRESULT Invoke(void* object, DISPID id, WORD flags, DISPPARAMS* arguments, VARIANT* result,
+                           EXCEPINFO* exception, UINT* wrongArgument) = 0;
+    // Of a member, or of the type itself for MEMBERID_NIL. Any target may be null.
+    virtual HRESULT GetDocumentation(DISPID member, BSTR* name, BSTR* help, DWORD* context, BSTR* file) = 0;
+    virtual HRESULT GetContainingTypeLib(ITypeLib** library, UINT* index) = 0;
+    virtual void ReleaseTypeAttr(TYPEATTR* facts) = 0;
+    virtual void ReleaseVarDesc(VARDESC* variable) = 0;
+};
+
+INTERFACE_ID(ITypeLib, "00020402-0000-0000-c000-000000000046")
+struct ITypeLib : IUnknown {
+    virtual UINT GetTypeInfoCount() = 0;
+    virtual HRESULT GetTypeInfo(UINT index, ITypeInfo** info) = 0;
+    virtual HRESULT GetTypeInfoOfGuid(REFGUID guid, ITypeInfo** info) = 0;
+};
+
+INTERFACE_ID(IRecordInfo, "0000002f-0000-0000-c000-000000000046")
+struct IRecordInfo : IUnknown {
+    virtual HRESULT RecordInit(void* record) = 0;
+    virtual HRESULT RecordClear(void* record) = 0;
+    virtual HRESULT RecordCopy(void* source, void* target) = 0; // frees what the target held
+    virtual HRESULT GetGuid(GUID* guid) = 0;
+    virtual HRESULT GetName(BSTR* name) = 0;
+    virtual HRESULT GetSize(ULONG* size) = 0;
+    virtual HRESULT GetTypeInfo(ITypeInfo** info) = 0;
+    virtual HRESULT GetField(void* record, LPCOLESTR name, VARIANT* value) = 0;
+    virtual HRESULT PutField(ULONG flags, void* record, LPCOLESTR name, VARIANT* value) = 0; // converts the value
+    // Without `names` only the number of fields; else as many as there is room for, in order.
+    virtual HRESULT GetFieldNames(ULONG* count, BSTR* names) = 0;
+    virtual BOOL IsMatchingType(IRecordInfo* other) = 0;
+};
+
+// Needs the library's entry in the registry (HKCR\TypeLib).
+HRESULT LoadRegTypeLib(REFGUID library, WORD major, WORD minor, LCID locale, ITypeLib** result);
+// Needs only the tables, so that controls can be made before anything is registered.
+HRESULT GetRecordInfoFromGuids(REFGUID library, ULONG major, ULONG minor, LCID locale, REFGUID type,
+                               IRecordInfo** info);
+
+namespace platform {
+
+// A type as it travels in a VARIANT; for arrays of records also which record.
+struct ValueType {
+    VARTYPE type = VT_EMPTY;
+    const GUID* record = nullptr;
+    constexpr ValueType() = default;
+    constexpr ValueType(VARTYPE type, const GUID* record = nullptr) : type(type), record(record) {}
+};
+
+enum class Way : uint8_t { In, Out, InOut, Result };
+
+struct Parameter {
+    const char16_t* name = nullptr;
+    ValueType type;
+    Way way = Way::In;
+    const GUID* wanted = nullptr; // the interface that the function takes, when it is more than IDispatch or IUnknown
+};
+
+// Calls a member function with one value a parameter, in the function's order.
+using Call = HRESULT (*)(void* object, VARIANT* values);
+
+// A method, or a property with its reader and writer. A property's own value is the last parameter; those before it
+// are its indexes.
+struct Member {
+    static constexpr int limit = 12;
+    DISPID id = 0;
+    const char16_t* name = nullptr;
+    const char16_t* help = nullptr;
+    int count = 0;
+    Parameter parameters[limit];
+    Call method = nullptr;
+    Call get = nullptr;
+    Call put = nullptr;
+};
+
+struct Constant {
+    const char16_t* name;
+    int32_t value;
+    const char16_t* help;
+    bool hidden;
+};
+
+struct Field {
+    const char16_t* name;
+    VARTYPE type;
+    uint32_t offset;
+};
+
+struct Type {
+    enum class Kind : uint8_t { Interface, Events, Enumeration, Record, Class };
+    Kind kind = Kind::Interface;
+    GUID guid;
+    const char16_t* name = nullptr;
+    const char16_t* help = nullptr;
+    std::span<const Member> members;     // interface, events
+    std::span<const Constant> constants; // enumeration
+    std::span<const Field> fields;       // record
+    uint32_t size = 0;                   // record
+
+    const Member* find(DISPID id) const;
+    const Member* find(std::u16string_view name) const; // without case
+};
+
+// The table that TypeRows.h wrote for T, wherever that file lies.
+template <class T> const Type& typeTable();
+
+// Makes a library's types known; they are found until they are forgotten again. Do both from the module that holds the
+// tables, at its start and its end.
+void registerTypes(REFGUID library, WORD major, WORD minor, std::initializer_list<const Type*> types);
+void forgetTypes(REFGUID library);
+// The entry that LoadRegTypeLib asks for; part of registering a module.
+HRESULT writeTypeLibraryKey(REFGUID library, LPCWSTR file);
+HRESULT deleteTypeLibraryKey(REFGUID library);
+const Type* findType(REFGUID guid); // in any library; null when unknown
+CComPtr<ITypeInfo> typeInfo(REFGUID guid);
+CComPtr<IRecordInfo> recordInfo(REFGUID guid);
+
+// What an IDispatch does with its table. `object` is the pointer to the described interface itself.
+HRESULT idsOfNames(const Type& type, LPOLESTR* names, UINT count, DISPID* ids);
+HRESULT invoke(const Type& type, void* object, DISPID id, WORD flags, DISPPARAMS* arguments, VARIANT* result,
+               EXCEPINFO* exception, UINT* wrongArgument);
+
+// For callers: a property or method of any object by id. Arguments in the order of the declaration.
+HRESULT getProperty(IDispatch* object, DISPID id, VARIANT* value);
+HRESULT putProperty(IDispatch* object, DISPID id, const VARIANT& value);
+HRESULT callMethod(IDispatch* object, DISPID id, std::initializer_list<CComVariant> arguments = {},
+                   VARIANT* result = nullptr);
+
+} // namespace platform

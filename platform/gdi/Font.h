@@ -1,0 +1,153 @@
+// Fonts and text. Advances are whole pixels without kerning, so the widths of texts add up whatever the
+// neighbours.
+#pragma once
+
+#include "platform/gdi/Context.h"
+
+inline constexpr int LF_FACESIZE = 32;
+
+struct LOGFONTW {
+    LONG lfHeight; // negative: of the letters; positive: of the line
+    LONG lfWidth;
+    LONG lfEscapement; // tenths of a degree
+    LONG lfOrientation;
+    LONG lfWeight;
+    BYTE lfItalic;
+    BYTE lfUnderline;
+    BYTE lfStrikeOut;
+    BYTE lfCharSet;
+    BYTE lfOutPrecision;
+    BYTE lfClipPrecision;
+    BYTE lfQuality;
+    BYTE lfPitchAndFamily;
+    WCHAR lfFaceName[LF_FACESIZE];
+};
+using LOGFONT = LOGFONTW;
+
+struct TEXTMETRICW {
+    LONG tmHeight;
+    LONG tmAscent;
+    LONG tmDescent;
+    LONG tmInternalLeading;
+    LONG tmExternalLeading;
+    LONG tmAveCharWidth;
+    LONG tmMaxCharWidth;
+    LONG tmWeight;
+    LONG tmOverhang;
+    LONG tmDigitizedAspectX;
+    LONG tmDigitizedAspectY;
+    WCHAR tmFirstChar;
+    WCHAR tmLastChar;
+    WCHAR tmDefaultChar;
+    WCHAR tmBreakChar;
+    BYTE tmItalic;
+    BYTE tmUnderlined;
+    BYTE tmStruckOut;
+    BYTE tmPitchAndFamily;
+    BYTE tmCharSet;
+};
+using TEXTMETRIC = TEXTMETRICW;
+
+inline constexpr int FW_DONTCARE = 0, FW_NORMAL = 400, FW_SEMIBOLD = 600, FW_BOLD = 700;
+inline constexpr BYTE ANSI_CHARSET = 0, DEFAULT_CHARSET = 1, SYMBOL_CHARSET = 2;
+inline constexpr BYTE OUT_DEFAULT_PRECIS = 0, CLIP_DEFAULT_PRECIS = 0, DEFAULT_QUALITY = 0;
+inline constexpr BYTE DEFAULT_PITCH = 0, FIXED_PITCH = 1, VARIABLE_PITCH = 2;
+inline constexpr BYTE FF_DONTCARE = 0x00, FF_ROMAN = 0x10, FF_SWISS = 0x20, FF_MODERN = 0x30;
+
+namespace platform {
+
+class Typeface; // the letters of one font at one size: Glyphs.h
+
+struct Font : DrawingObject {
+    LOGFONTW description{};
+
+    DWORD type() const override { return OBJ_FONT; }
+    int describe(int size, void* target) const override;
+    Typeface& typeface(); // made at first use
+
+private:
+    std::shared_ptr<Typeface> letters;
+};
+
+} // namespace platform
+
+HFONT CreateFontIndirectW(const LOGFONTW* description);
+inline HFONT CreateFontIndirect(const LOGFONTW* description) { return CreateFontIndirectW(description); }
+HFONT CreateFontW(int height, int width, int escapement, int orientation, int weight, DWORD italic,
+                  DWORD underline, DWORD strikeOut, DWORD charSet, DWORD outPrecision, DWORD clipPrecision,
+                  DWORD quality, DWORD pitchAndFamily, LPCWSTR faceName);
+inline HFONT CreateFont(int height, int width, int escapement, int orientation, int weight, DWORD italic,
+                        DWORD underline, DWORD strikeOut, DWORD charSet, DWORD outPrecision,
+                        DWORD clipPrecision, DWORD quality, DWORD pitchAndFamily, LPCWSTR faceName) {
+    return CreateFontW(height, width, escapement, orientation, weight, italic, underline, strikeOut, charSet,
+                       outPrecision, clipPrecision, quality, pitchAndFamily, faceName);
+}
+
+inline constexpr UINT TA_NOUPDATECP = 0, TA_UPDATECP = 1, TA_LEFT = 0, TA_RIGHT = 2, TA_CENTER = 6,
+                      TA_TOP = 0, TA_BOTTOM = 8, TA_BASELINE = 24;
+UINT SetTextAlign(HDC context, UINT alignment);
+UINT GetTextAlign(HDC context);
+
+inline constexpr UINT ETO_OPAQUE = 2, ETO_CLIPPED = 4;
+BOOL TextOutW(HDC context, int x, int y, LPCWSTR text, int length);
+inline BOOL TextOut(HDC context, int x, int y, LPCWSTR text, int length) {
+    return TextOutW(context, x, y, text, length);
+}
+// `advances`, where given, holds the width of each character.
+BOOL ExtTextOutW(HDC context, int x, int y, UINT options, const RECT* rectangle, LPCWSTR text, UINT length,
+                 const INT* advances);
+inline BOOL ExtTextOut(HDC context, int x, int y, UINT options, const RECT* rectangle, LPCWSTR text,
+                       UINT length, const INT* advances) {
+    return ExtTextOutW(context, x, y, options, rectangle, text, length, advances);
+}
+// Answers height and width of what it drew in the high and low word.
+LONG TabbedTextOutW(HDC context, int x, int y, LPCWSTR text, int length, int tabCount, const INT* tabs,
+                    int origin);
+inline LONG TabbedTextOut(HDC context, int x, int y, LPCWSTR text, int length, int tabCount, const INT* tabs,
+                          int origin) {
+    return TabbedTextOutW(context, x, y, text, length, tabCount, tabs, origin);
+}
+// Text in the system's grey, for what is disabled; `text` is the text itself when `output` is null.
+using GRAYSTRINGPROC = BOOL (*)(HDC, LPARAM, int);
+BOOL GrayStringW(HDC context, HBRUSH brush, GRAYSTRINGPROC output, LPARAM text, int length, int x, int y,
+                 int width, int height);
+
+inline constexpr UINT DT_LEFT = 0, DT_TOP = 0, DT_CENTER = 1, DT_RIGHT = 2, DT_VCENTER = 4, DT_BOTTOM = 8,
+                      DT_WORDBREAK = 0x10, DT_SINGLELINE = 0x20, DT_EXPANDTABS = 0x40, DT_NOCLIP = 0x100,
+                      DT_CALCRECT = 0x400, DT_NOPREFIX = 0x800, DT_EDITCONTROL = 0x2000,
+                      DT_END_ELLIPSIS = 0x8000, DT_HIDEPREFIX = 0x100000;
+struct DRAWTEXTPARAMS {
+    UINT cbSize;
+    int iTabLength;
+    int iLeftMargin;
+    int iRightMargin;
+    UINT uiLengthDrawn;
+};
+// Both answer the height of the text. Length -1: up to the terminating null. `&` underlines the next
+// character unless DT_NOPREFIX is given.
+int DrawTextW(HDC context, LPCWSTR text, int length, RECT* rectangle, UINT format);
+inline int DrawText(HDC context, LPCWSTR text, int length, RECT* rectangle, UINT format) {
+    return DrawTextW(context, text, length, rectangle, format);
+}
+int DrawTextExW(HDC context, LPWSTR text, int length, RECT* rectangle, UINT format,
+                DRAWTEXTPARAMS* parameters);
+inline int DrawTextEx(HDC context, LPWSTR text, int length, RECT* rectangle, UINT format,
+                      DRAWTEXTPARAMS* parameters) {
+    return DrawTextExW(context, text, length, rectangle, format, parameters);
+}
+
+BOOL GetTextExtentPoint32W(HDC context, LPCWSTR text, int length, SIZE* size);
+inline BOOL GetTextExtentPoint32(HDC context, LPCWSTR text, int length, SIZE* size) {
+    return GetTextExtentPoint32W(context, text, length, size);
+}
+// How many characters fit into `width` (where `fit` is given), and the right edge of each in `edges`.
+BOOL GetTextExtentExPointW(HDC context, LPCWSTR text, int length, int width, INT* fit, INT* edges,
+                           SIZE* size);
+inline BOOL GetTextExtentExPoint(HDC context, LPCWSTR text, int length, int width, INT* fit, INT* edges,
+                                 SIZE* size) {
+    return GetTextExtentExPointW(context, text, length, width, fit, edges, size);
+}
+BOOL GetTextMetricsW(HDC context, TEXTMETRICW* metrics);
+inline BOOL GetTextMetrics(HDC context, TEXTMETRICW* metrics) { return GetTextMetricsW(context, metrics); }
+int GetTextFaceW(HDC context, int size, LPWSTR name);
+inline int GetTextFace(HDC context, int size, LPWSTR name) { return GetTextFaceW(context, size, name); }

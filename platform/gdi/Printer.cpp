@@ -1,0 +1,166 @@
+#include "platform/gdi/Printer.h"
+
+#include "platform/core/Machine.h"
+
+#include <algorithm>
+#include <mutex>
+
+using namespace platform;
+
+namespace {
+
+using Failure = PrinterFact::Failure;
+
+struct Jobs {
+    std::mutex lock;
+    std::vector<std::shared_ptr<PrintJob>> all;
+    int lastNumber = 0;
+};
+Jobs& jobs() {
+    static Jobs only;
+    return only;
+}
+
+const PrinterFact* findPrinter(std::u16string_view name) {
+    const auto& printers = machine().printers;
+    const auto found = std::find_if(printers.begin(), printers.end(),
+                                    [&](const PrinterFact& printer) { return printer.name == name; });
+    return found == printers.end() ? nullptr : &*found;
+}
+
+struct PrinterContext : Context {
+    std::u16string printer;
+    std::shared_ptr<PrintJob> job; // while one is open
+    ABORTPROC abortProcedure = nullptr;
+    POINT margin{0, 0};
+    SIZE paper{0, 0};
+
+    ~PrinterContext() override { end(PrintJob::State::Aborted); }
+
+    void end(PrintJob::State state) {
+        if (job)
+            job->state = state;
+        job.reset();
+        targets.clear();
+    }
+    // The printer may go away or fail at any time.
+    bool fails(Failure step) const {
+        const PrinterFact* fact = findPrinter(printer);
+        return !fact || fact->failure == step;
+    }
+};
+
+std::shared_ptr<PrinterContext> find(HDC handle) {
+    return std::dynamic_pointer_cast<PrinterContext>(findContext(handle));
+}
+
+} // namespace
+
+HDC CreateDCW(LPCWSTR driver, LPCWSTR device, LPCWSTR, const void*) {
+    if (driver && std::u16string_view(driver) == u"DISPLAY")
+        return addContext(std::make_shared<Context>());
+    const PrinterFact* fact = device ? findPrinter(device) : nullptr;
+    if (!fact || fact->failure == Failure::Context)
+        return nullptr;
+    auto context = std::make_shared<PrinterContext>();
+    context->printer = fact->name;
+    context->margin = fact->margin;
+    context->paper = fact->paper;
+    context->device = {0, 0, fact->paper.cx - 2 * fact->margin.x, fact->paper.cy - 2 * fact->margin.y};
+    const std::pair<int, int> capabilities[] = {
+        {DRIVERVERSION, 0x4000},
+        {TECHNOLOGY, DT_RASPRINTER},
+        {HORZSIZE, MulDiv(context->device.right, 254, fact->dpi * 10)},
+        {VERTSIZE, MulDiv(context->device.bottom, 254, fact->dpi * 10)},
+        {HORZRES, context->device.right},
+        {VERTRES, context->device.bottom},
+        {BITSPIXEL, fact->colour ? 24 : 1},
+        {PLANES, 1},
+        {NUMCOLORS, fact->colour ? -1 : 2},
+        {RASTERCAPS, RC_BITBLT | RC_DIBTODEV | RC_STRETCHBLT | RC_STRETCHDIB},
+        {LOGPIXELSX, fact->dpi},
+        {LOGPIXELSY, fact->dpi},
+        {PHYSICALWIDTH, fact->paper.cx},
+        {PHYSICALHEIGHT, fact->paper.cy},
+        {PHYSICALOFFSETX, fact->margin.x},
+        {PHYSICALOFFSETY, fact->margin.y}};
+    for (const auto& [index, value] : capabilities)
+        context->capabilities[index] = value;
+    return addContext(std::move(context));
+}
+
+int StartDocW(HDC handle, const DOCINFOW* document) {
+    const auto context = find(handle);
+    if (!context || !document || context->job || context->fails(Failure::StartDocument))
+        return SP_ERROR;
+    auto job = std::make_shared<PrintJob>();
+    job->printer = context->printer;
+    job->document = document->lpszDocName ? document->lpszDocName : u"";
+    job->output = document->lpszOutput ? document->lpszOutput : u"";
+    const std::lock_guard guard(jobs().lock);
+    job->number = ++jobs().lastNumber;
+    jobs().all.push_back(job);
+    context->job = std::move(job);
+    return context->job->number;
+}
+
+int StartPage(HDC handle) {
+    const auto context = find(handle);
+    if (!context || !context->job || !context->targets.empty() || context->fails(Failure::StartPage))
+        return SP_ERROR;
+    const auto page = Surface::create(context->paper.cx, context->paper.cy, PixelFormat::Rgb24);
+    if (!page)
+        return SP_ERROR;
+    std::fill_n(page->memory(), page->size(), uint8_t(0xFF));
+    context->job->pages.push_back(page);
+    context->targets = {{page, context->margin, Region(context->device)}};
+    return 1;
+}
+
+int EndPage(HDC handle) {
+    const auto context = find(handle);
+    if (!context || context->targets.empty() || context->fails(Failure::EndPage))
+        return SP_ERROR;
+    context->targets.clear();
+    if (context->abortProcedure && !context->abortProcedure(handle, 0)) {
+        context->end(PrintJob::State::Aborted);
+        return SP_APPABORT;
+    }
+    return 1;
+}
+
+int EndDoc(HDC handle) {
+    const auto context = find(handle);
+    if (!context || !context->job || context->fails(Failure::EndDocument))
+        return SP_ERROR;
+    context->end(PrintJob::State::Done);
+    return 1;
+}
+
+int AbortDoc(HDC handle) {
+    const auto context = find(handle);
+    if (!context || !context->job)
+        return SP_ERROR;
+    context->end(PrintJob::State::Aborted);
+    return 1;
+}
+
+int SetAbortProc(HDC handle, ABORTPROC procedure) {
+    const auto context = find(handle);
+    if (!context)
+        return SP_ERROR;
+    context->abortProcedure = procedure;
+    return 1;
+}
+
+int Escape(HDC, int, int, LPCSTR, void*) { return 0; }
+
+std::vector<std::shared_ptr<PrintJob>> platform::printJobs() {
+    const std::lock_guard guard(jobs().lock);
+    return jobs().all;
+}
+
+void platform::forgetPrintJobs() {
+    const std::lock_guard guard(jobs().lock);
+    jobs().all.clear();
+}

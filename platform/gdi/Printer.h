@@ -1,0 +1,51 @@
+// Printing: a printer's context draws on pages that are surfaces in its resolution. Finished jobs can be read
+// back, since what becomes of them is the program's business.
+#pragma once
+
+#include "platform/gdi/Context.h"
+
+#include <string>
+
+struct DOCINFOW {
+    int cbSize;
+    LPCWSTR lpszDocName;
+    LPCWSTR lpszOutput;
+    LPCWSTR lpszDatatype;
+    DWORD fwType;
+};
+using DOCINFO = DOCINFOW;
+using ABORTPROC = BOOL (*)(HDC, int);
+inline constexpr int SP_ERROR = -1, SP_APPABORT = -2, SP_USERABORT = -3;
+
+// `device` names the printer, or `driver` is "DISPLAY" for a context of the screen's kind. Null for any other
+// name.
+HDC CreateDCW(LPCWSTR driver, LPCWSTR device, LPCWSTR output, const void* settings);
+inline HDC CreateDC(LPCWSTR driver, LPCWSTR device, LPCWSTR output, const void* settings) {
+    return CreateDCW(driver, device, output, settings);
+}
+
+// All answer a positive number, or SP_ERROR and the like.
+int StartDocW(HDC context, const DOCINFOW* document); // the number of the job
+inline int StartDoc(HDC context, const DOCINFOW* document) { return StartDocW(context, document); }
+int StartPage(HDC context);
+int EndPage(HDC context);
+int EndDoc(HDC context);
+int AbortDoc(HDC context);
+// Functions that only a driver has: there are none, so the answer is 0, "not known here".
+int Escape(HDC context, int function, int size, LPCSTR input, void* output);
+int SetAbortProc(HDC context, ABORTPROC procedure); // asked at the end of each page; FALSE ends the job
+
+namespace platform {
+
+struct PrintJob {
+    enum class State { Open, Done, Aborted } state = State::Open;
+    int number = 0;
+    std::u16string printer;
+    std::u16string document;
+    std::u16string output; // the file it was to go to, if any
+    std::vector<std::shared_ptr<Surface>> pages;
+};
+std::vector<std::shared_ptr<PrintJob>> printJobs(); // oldest first
+void forgetPrintJobs();
+
+} // namespace platform

@@ -1,0 +1,12 @@
+// The objects that exist without anybody making them.
+#pragma once
+
+#include "platform/core/Types.h"
+
+namespace platform {
+
+inline constexpr int stockBitmap = 21; // what a memory context draws on before a bitmap is selected
+
+HGDIOBJ stockObject(int index); // null for an unknown index
+
+} // namespace platform

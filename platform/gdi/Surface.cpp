@@ -1,0 +1,156 @@
+#include "platform/gdi/Surface.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+
+namespace platform {
+
+namespace {
+
+// 0xBBGGRR to 0xRRGGBB and back.
+constexpr uint32_t swapped(uint32_t colour) {
+    return (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF);
+}
+
+constexpr COLORREF standardColours[16] = {
+    RGB(0, 0, 0),       RGB(128, 0, 0),   RGB(0, 128, 0),   RGB(128, 128, 0),
+    RGB(0, 0, 128),     RGB(128, 0, 128), RGB(0, 128, 128), RGB(192, 192, 192),
+    RGB(128, 128, 128), RGB(255, 0, 0),   RGB(0, 255, 0),   RGB(255, 255, 0),
+    RGB(0, 0, 255),     RGB(255, 0, 255), RGB(0, 255, 255), RGB(255, 255, 255)};
+
+size_t bytesOfRow(int width, PixelFormat format) { return (size_t(width) * size_t(format) + 31) / 32 * 4; }
+
+int squaredDistance(COLORREF one, COLORREF other) {
+    const int red = GetRValue(one) - GetRValue(other), green = GetGValue(one) - GetGValue(other),
+              blue = GetBValue(one) - GetBValue(other);
+    return red * red + green * green + blue * blue;
+}
+
+} // namespace
+
+Surface::Surface(int width, int height, PixelFormat format, bool bottomUp, uint8_t* memory)
+    : width(width), height(height), format(format), bottomUp(bottomUp), rowBytes(bytesOfRow(width, format)),
+      own(memory ? 0 : rowBytes * size_t(height)), start(memory ? memory : own.data()) {
+    if (format == PixelFormat::Mono)
+        colours = {RGB(0, 0, 0), RGB(255, 255, 255)};
+    else if (format == PixelFormat::Indexed4)
+        colours.assign(std::begin(standardColours), std::end(standardColours));
+    else
+        compositing.reset(pixman_image_create_bits(
+            format == PixelFormat::Rgb32 ? PIXMAN_x8r8g8b8 : PIXMAN_r8g8b8, width, height,
+            reinterpret_cast<uint32_t*>(row(0)), bottomUp ? -int(rowBytes) : int(rowBytes)));
+}
+
+std::shared_ptr<Surface> Surface::create(int width, int height, PixelFormat format, bool bottomUp) {
+    return on(nullptr, width, height, format, bottomUp);
+}
+
+std::shared_ptr<Surface> Surface::on(uint8_t* memory, int width, int height, PixelFormat format,
+                                     bool bottomUp) {
+    if (width <= 0 || height <= 0 || bytesOfRow(width, format) * size_t(height) > INT32_MAX)
+        return nullptr;
+    return std::make_shared<Surface>(width, height, format, bottomUp, memory);
+}
+
+COLORREF Surface::pixel(int x, int y) const {
+    if (x < 0 || y < 0 || x >= width || y >= height)
+        return 0xFFFFFFFF;
+    uint32_t value;
+    read(x, y, 1, &value);
+    return decode(value);
+}
+
+void Surface::setPixel(int x, int y, COLORREF colour) {
+    if (x < 0 || y < 0 || x >= width || y >= height)
+        return;
+    const uint32_t value = encode(colour);
+    write(x, y, 1, &value);
+}
+
+uint32_t Surface::encode(COLORREF colour) const {
+    if (!hasColourTable(format))
+        return swapped(colour);
+    const auto nearest = std::min_element(colours.begin(), colours.end(), [&](COLORREF one, COLORREF other) {
+        return squaredDistance(one, colour) < squaredDistance(other, colour);
+    });
+    return uint32_t(nearest - colours.begin());
+}
+
+COLORREF Surface::decode(uint32_t value) const {
+    if (!hasColourTable(format))
+        return swapped(value);
+    return value < colours.size() ? colours[value] : 0;
+}
+
+void Surface::read(int x, int y, int count, uint32_t* values) const {
+    const uint8_t* bytes = row(y);
+    switch (format) {
+    case PixelFormat::Rgb32:
+        std::memcpy(values, bytes + size_t(x) * 4, size_t(count) * 4);
+        for (int i = 0; i < count; ++i)
+            values[i] &= 0xFFFFFF;
+        break;
+    case PixelFormat::Rgb24:
+        bytes += size_t(x) * 3;
+        for (int i = 0; i < count; ++i, bytes += 3)
+            values[i] = uint32_t(bytes[0] | bytes[1] << 8 | bytes[2] << 16);
+        break;
+    case PixelFormat::Indexed4:
+        for (int i = 0; i < count; ++i, ++x)
+            values[i] = x & 1 ? bytes[x / 2] & 15 : bytes[x / 2] >> 4;
+        break;
+    case PixelFormat::Mono:
+        for (int i = 0; i < count; ++i, ++x)
+            values[i] = bytes[x / 8] >> (7 - x % 8) & 1;
+        break;
+    }
+}
+
+void Surface::write(int x, int y, int count, const uint32_t* values) {
+    uint8_t* bytes = row(y);
+    switch (format) {
+    case PixelFormat::Rgb32:
+        std::memcpy(bytes + size_t(x) * 4, values, size_t(count) * 4);
+        break;
+    case PixelFormat::Rgb24:
+        bytes += size_t(x) * 3;
+        for (int i = 0; i < count; ++i, bytes += 3) {
+            bytes[0] = uint8_t(values[i]);
+            bytes[1] = uint8_t(values[i] >> 8);
+            bytes[2] = uint8_t(values[i] >> 16);
+        }
+        break;
+    case PixelFormat::Indexed4:
+        for (int i = 0; i < count; ++i, ++x) {
+            uint8_t& pair = bytes[x / 2];
+            pair = uint8_t(x & 1 ? (pair & 0xF0) | (values[i] & 15) : (pair & 0x0F) | (values[i] & 15) << 4);
+        }
+        break;
+    case PixelFormat::Mono:
+        for (int i = 0; i < count; ++i, ++x) {
+            const int bit = 0x80 >> x % 8;
+            bytes[x / 8] = uint8_t(values[i] & 1 ? bytes[x / 8] | bit : bytes[x / 8] & ~bit);
+        }
+        break;
+    }
+}
+
+std::shared_ptr<Surface> converted(const Surface& surface, PixelFormat format) {
+    auto result = Surface::create(surface.width, surface.height, format);
+    if (!result)
+        return nullptr;
+    if (format == surface.format)
+        result->colours = surface.colours;
+    std::vector<uint32_t> row(size_t(surface.width));
+    for (int y = 0; y < surface.height; ++y) {
+        surface.read(0, y, surface.width, row.data());
+        if (format != surface.format && (hasColourTable(format) || hasColourTable(surface.format)))
+            for (uint32_t& value : row)
+                value = result->encode(surface.decode(value));
+        result->write(0, y, surface.width, row.data());
+    }
+    return result;
+}
+
+} // namespace platform

@@ -1,0 +1,307 @@
+#include "platform/mfc/Controls.h"
+
+#include <cstring>
+
+IMPLEMENT_DYNCREATE(CStatic, CWnd)
+IMPLEMENT_DYNCREATE(CButton, CWnd)
+IMPLEMENT_DYNCREATE(CEdit, CWnd)
+IMPLEMENT_DYNCREATE(CListBox, CWnd)
+IMPLEMENT_DYNCREATE(CComboBox, CWnd)
+IMPLEMENT_DYNCREATE(CScrollBar, CWnd)
+IMPLEMENT_DYNCREATE(CHeaderCtrl, CWnd)
+IMPLEMENT_DYNCREATE(CListCtrl, CWnd)
+IMPLEMENT_DYNCREATE(CTreeCtrl, CWnd)
+IMPLEMENT_DYNCREATE(CToolTipCtrl, CWnd)
+
+BOOL platform::OwnerDrawnControl::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
+    switch (message) {
+    case WM_DRAWITEM:
+        DrawItem(reinterpret_cast<LPDRAWITEMSTRUCT>(lParam));
+        break;
+    case WM_MEASUREITEM:
+        MeasureItem(reinterpret_cast<LPMEASUREITEMSTRUCT>(lParam));
+        break;
+    case WM_DELETEITEM:
+        DeleteItem(reinterpret_cast<LPDELETEITEMSTRUCT>(lParam));
+        break;
+    case WM_COMPAREITEM:
+        if (result)
+            *result = CompareItem(reinterpret_cast<LPCOMPAREITEMSTRUCT>(lParam));
+        return TRUE;
+    default:
+        return CWnd::OnChildNotify(message, wParam, lParam, result);
+    }
+    if (result)
+        *result = TRUE;
+    return TRUE;
+}
+
+void CEdit::SetSel(int first, int last, BOOL noScroll) {
+    tell(EM_SETSEL, WPARAM(first), last);
+    if (!noScroll)
+        tell(EM_SCROLLCARET);
+}
+
+void CListBox::GetText(int item, CString& text) const {
+    const int length = GetTextLen(item);
+    text.Empty();
+    if (length > 0) {
+        GetText(item, text.GetBufferSetLength(length));
+        text.ReleaseBuffer();
+    }
+}
+
+void CComboBox::GetLBText(int item, CString& text) const {
+    const int length = GetLBTextLen(item);
+    text.Empty();
+    if (length > 0) {
+        GetLBText(item, text.GetBufferSetLength(length));
+        text.ReleaseBuffer();
+    }
+}
+
+// ---- lists with columns
+// ---------------------------------------------------------------------------------------
+
+int CListCtrl::InsertColumn(int column, LPCWSTR title, int format, int width, int subItem) {
+    LVCOLUMN data{};
+    data.mask = LVCF_TEXT | LVCF_FMT;
+    data.pszText = const_cast<LPWSTR>(title);
+    data.fmt = format;
+    if (width != -1) {
+        data.mask |= LVCF_WIDTH;
+        data.cx = width;
+    }
+    if (subItem != -1) {
+        data.mask |= LVCF_SUBITEM;
+        data.iSubItem = subItem;
+    }
+    return InsertColumn(column, &data);
+}
+
+CHeaderCtrl* CListCtrl::GetHeaderCtrl() const {
+    return static_cast<CHeaderCtrl*>(FromHandle(HWND(SendMessage(LVM_GETHEADER))));
+}
+
+BOOL CListCtrl::GetColumnOrderArray(int* order, int count) const {
+    if (count < 0)
+        count = GetHeaderCtrl()->GetItemCount();
+    return tell(LVM_GETCOLUMNORDERARRAY, WPARAM(count), pointer(order));
+}
+
+int CListCtrl::InsertItem(int row, LPCWSTR text, int image) {
+    LVITEM item{};
+    item.mask = LVIF_TEXT | (image < 0 ? 0 : LVIF_IMAGE);
+    item.iItem = row;
+    item.pszText = const_cast<LPWSTR>(text);
+    item.iImage = image;
+    return InsertItem(&item);
+}
+
+int CListCtrl::GetItemText(int row, int column, LPWSTR text, int size) const {
+    LVITEM item{};
+    item.iSubItem = column;
+    item.pszText = text;
+    item.cchTextMax = size;
+    return ask(LVM_GETITEMTEXTW, WPARAM(row), pointer(&item));
+}
+
+CString CListCtrl::GetItemText(int row, int column) const {
+    CString text;
+    for (int size = 256;; size *= 2) {
+        const int length = GetItemText(row, column, text.GetBufferSetLength(size), size);
+        text.ReleaseBuffer(length);
+        if (length < size - 1) // else there may be more
+            return text;
+    }
+}
+
+BOOL CListCtrl::SetItemText(int row, int column, LPCWSTR text) {
+    LVITEM item{};
+    item.iSubItem = column;
+    item.pszText = const_cast<LPWSTR>(text);
+    return tell(LVM_SETITEMTEXTW, WPARAM(row), pointer(&item));
+}
+
+DWORD_PTR CListCtrl::GetItemData(int row) const {
+    LVITEM item{};
+    item.mask = LVIF_PARAM;
+    item.iItem = row;
+    GetItem(&item);
+    return DWORD_PTR(item.lParam);
+}
+
+BOOL CListCtrl::SetItemData(int row, DWORD_PTR data) {
+    LVITEM item{};
+    item.mask = LVIF_PARAM;
+    item.iItem = row;
+    item.lParam = LPARAM(data);
+    return SetItem(&item);
+}
+
+BOOL CListCtrl::SetItemState(int row, UINT state, UINT mask) {
+    LVITEM item{};
+    item.state = state;
+    item.stateMask = mask;
+    return tell(LVM_SETITEMSTATE, WPARAM(row), pointer(&item));
+}
+
+int CListCtrl::GetNextSelectedItem(POSITION& position) const {
+    const int row = int(reinterpret_cast<intptr_t>(position)) - 1;
+    position = place(GetNextItem(row, LVNI_SELECTED));
+    return row;
+}
+
+// Which part is wanted goes in where the answer comes out.
+BOOL CListCtrl::GetItemRect(int row, LPRECT rectangle, int part) const {
+    rectangle->left = part;
+    return tell(LVM_GETITEMRECT, WPARAM(row), pointer(rectangle));
+}
+
+BOOL CListCtrl::GetSubItemRect(int row, int column, int part, CRect& rectangle) const {
+    rectangle.top = column;
+    rectangle.left = part;
+    return tell(LVM_GETSUBITEMRECT, WPARAM(row), pointer<RECT>(&rectangle));
+}
+
+int CListCtrl::HitTest(CPoint point, UINT* flags) const {
+    LVHITTESTINFO info{};
+    info.pt = point;
+    const int row = HitTest(&info);
+    if (flags)
+        *flags = info.flags;
+    return row;
+}
+
+// ---- outlines
+// -------------------------------------------------------------------------------------------------
+
+HTREEITEM CTreeCtrl::InsertItem(LPCWSTR text, HTREEITEM parent, HTREEITEM after) {
+    TVINSERTSTRUCT insert{};
+    insert.hParent = parent;
+    insert.hInsertAfter = after;
+    insert.item.mask = TVIF_TEXT;
+    insert.item.pszText = const_cast<LPWSTR>(text);
+    return InsertItem(&insert);
+}
+
+HTREEITEM CTreeCtrl::InsertItem(LPCWSTR text, int image, int selectedImage, HTREEITEM parent,
+                                HTREEITEM after) {
+    TVINSERTSTRUCT insert{};
+    insert.hParent = parent;
+    insert.hInsertAfter = after;
+    insert.item.mask = TVIF_TEXT | TVIF_IMAGE | TVIF_SELECTEDIMAGE;
+    insert.item.pszText = const_cast<LPWSTR>(text);
+    insert.item.iImage = image;
+    insert.item.iSelectedImage = selectedImage;
+    return InsertItem(&insert);
+}
+
+CString CTreeCtrl::GetItemText(HTREEITEM handle) const {
+    CString text;
+    for (int size = 256;; size *= 2) {
+        TVITEM item{};
+        item.mask = TVIF_TEXT;
+        item.hItem = handle;
+        item.pszText = text.GetBufferSetLength(size);
+        item.cchTextMax = size;
+        const BOOL found = GetItem(&item);
+        text.ReleaseBuffer(found ? -1 : 0);
+        if (text.GetLength() < size - 1)
+            return text;
+    }
+}
+
+BOOL CTreeCtrl::SetItemText(HTREEITEM handle, LPCWSTR text) {
+    TVITEM item{};
+    item.mask = TVIF_TEXT;
+    item.hItem = handle;
+    item.pszText = const_cast<LPWSTR>(text);
+    return SetItem(&item);
+}
+
+DWORD_PTR CTreeCtrl::GetItemData(HTREEITEM handle) const {
+    TVITEM item{};
+    item.mask = TVIF_PARAM;
+    item.hItem = handle;
+    GetItem(&item);
+    return DWORD_PTR(item.lParam);
+}
+
+BOOL CTreeCtrl::SetItemData(HTREEITEM handle, DWORD_PTR data) {
+    TVITEM item{};
+    item.mask = TVIF_PARAM;
+    item.hItem = handle;
+    item.lParam = LPARAM(data);
+    return SetItem(&item);
+}
+
+BOOL CTreeCtrl::SetItemState(HTREEITEM handle, UINT state, UINT mask) {
+    TVITEM item{};
+    item.mask = TVIF_STATE;
+    item.hItem = handle;
+    item.state = state;
+    item.stateMask = mask;
+    return SetItem(&item);
+}
+
+// The item goes in where its rectangle comes out.
+BOOL CTreeCtrl::GetItemRect(HTREEITEM item, LPRECT rectangle, BOOL textOnly) const {
+    static_assert(sizeof(HTREEITEM) <= sizeof(RECT));
+    std::memcpy(rectangle, &item, sizeof(item));
+    return tell(TVM_GETITEMRECT, WPARAM(textOnly), pointer(rectangle));
+}
+
+HTREEITEM CTreeCtrl::HitTest(CPoint point, UINT* flags) const {
+    TVHITTESTINFO info{};
+    info.pt = point;
+    const HTREEITEM item = HitTest(&info);
+    if (flags)
+        *flags = info.flags;
+    return item;
+}
+
+// ---- tips
+// -----------------------------------------------------------------------------------------------------
+
+namespace {
+
+TOOLINFO toolOf(CWnd* window, UINT_PTR id) {
+    TOOLINFO tool{};
+    tool.cbSize = sizeof(tool);
+    if (id) {
+        tool.hwnd = window->m_hWnd;
+        tool.uId = id;
+    } else {
+        tool.hwnd = ::GetParent(window->m_hWnd);
+        tool.uFlags = TTF_IDISHWND;
+        tool.uId = UINT_PTR(window->m_hWnd);
+    }
+    return tool;
+}
+
+} // namespace
+
+BOOL CToolTipCtrl::Create(CWnd* parent, DWORD style) {
+    return CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, TOOLTIPS_CLASSW, nullptr, style | WS_POPUP, CRect(),
+                    parent, 0);
+}
+
+BOOL CToolTipCtrl::AddTool(CWnd* window, LPCWSTR text, LPCRECT rectangle, UINT_PTR id) {
+    TOOLINFO tool = toolOf(window, id);
+    if (rectangle)
+        tool.rect = *rectangle;
+    tool.lpszText = const_cast<LPWSTR>(text);
+    return tell(TTM_ADDTOOLW, 0, pointer(&tool));
+}
+
+void CToolTipCtrl::DelTool(CWnd* window, UINT_PTR id) {
+    TOOLINFO tool = toolOf(window, id);
+    tell(TTM_DELTOOLW, 0, pointer(&tool));
+}
+
+void CToolTipCtrl::UpdateTipText(LPCWSTR text, CWnd* window, UINT_PTR id) {
+    TOOLINFO tool = toolOf(window, id);
+    tool.lpszText = const_cast<LPWSTR>(text);
+    tell(TTM_UPDATETIPTEXTW, 0, pointer(&tool));
+}

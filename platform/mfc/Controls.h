@@ -1,0 +1,402 @@
+// Objects around the common controls. Drawn by their owner, they draw themselves: the virtual functions are
+// reached wherever the parent gives the request back to the control.
+#pragma once
+
+#include "platform/mfc/Wnd.h"
+#include "platform/widgets/Button.h"
+#include "platform/widgets/ComboBox.h"
+#include "platform/widgets/Edit.h"
+#include "platform/widgets/Header.h"
+#include "platform/widgets/ListBox.h"
+#include "platform/widgets/ListView.h"
+#include "platform/widgets/Static.h"
+#include "platform/widgets/Tab.h"
+#include "platform/widgets/ToolBar.h"
+#include "platform/widgets/TreeView.h"
+
+namespace platform {
+
+class OwnerDrawnControl : public CWnd {
+public:
+    virtual void DrawItem(LPDRAWITEMSTRUCT) {}
+    virtual void MeasureItem(LPMEASUREITEMSTRUCT) {}
+    virtual int CompareItem(LPCOMPAREITEMSTRUCT) { return 0; }
+    virtual void DeleteItem(LPDELETEITEMSTRUCT) {}
+
+protected:
+    BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    // Without a style of its own; the class stands for itself.
+    BOOL make(LPCWSTR className, LPCWSTR text, DWORD style, const RECT& place, CWnd* parent, UINT id) {
+        return CWnd::Create(className, text, style, place, parent, id);
+    }
+    BOOL tell(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
+        return SendMessage(message, wParam, lParam) != 0;
+    }
+    int ask(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
+        return int(SendMessage(message, wParam, lParam));
+    }
+    template <class T>
+    static LPARAM pointer(T* value) {
+        return reinterpret_cast<LPARAM>(value);
+    }
+};
+
+} // namespace platform
+
+class CStatic : public platform::OwnerDrawnControl {
+    DECLARE_DYNCREATE(CStatic)
+public:
+    BOOL Create(LPCWSTR text, DWORD style, const RECT& place, CWnd* parent, UINT id = 0xFFFF) {
+        return make(WC_STATICW, text, style, place, parent, id);
+    }
+    HICON SetIcon(HICON icon) { return HICON(SendMessage(STM_SETICON, WPARAM(icon))); }
+    HBITMAP SetBitmap(HBITMAP bitmap) {
+        return HBITMAP(SendMessage(STM_SETIMAGE, IMAGE_BITMAP, LPARAM(bitmap)));
+    }
+};
+
+class CButton : public platform::OwnerDrawnControl {
+    DECLARE_DYNCREATE(CButton)
+public:
+    BOOL Create(LPCWSTR text, DWORD style, const RECT& place, CWnd* parent, UINT id) {
+        return make(WC_BUTTONW, text, style, place, parent, id);
+    }
+    UINT GetState() const { return UINT(ask(BM_GETSTATE)); }
+    void SetState(BOOL pressed) { tell(BM_SETSTATE, WPARAM(pressed)); }
+    int GetCheck() const { return ask(BM_GETCHECK); }
+    void SetCheck(int check) { tell(BM_SETCHECK, WPARAM(check)); }
+    UINT GetButtonStyle() const { return GetStyle() & 0xFFFF; }
+    void SetButtonStyle(UINT style, BOOL redraw = TRUE) { tell(BM_SETSTYLE, style, redraw); }
+    HICON SetIcon(HICON icon) { return HICON(SendMessage(BM_SETIMAGE, IMAGE_ICON, LPARAM(icon))); }
+    HBITMAP SetBitmap(HBITMAP bitmap) {
+        return HBITMAP(SendMessage(BM_SETIMAGE, IMAGE_BITMAP, LPARAM(bitmap)));
+    }
+};
+
+class CEdit : public platform::OwnerDrawnControl {
+    DECLARE_DYNCREATE(CEdit)
+public:
+    BOOL Create(DWORD style, const RECT& place, CWnd* parent, UINT id) {
+        return make(WC_EDITW, nullptr, style, place, parent, id);
+    }
+    void SetSel(int first, int last, BOOL noScroll = FALSE);
+    void SetSel(DWORD selection) { SetSel(LOWORD(selection), HIWORD(selection)); }
+    DWORD GetSel() const { return DWORD(ask(EM_GETSEL)); }
+    void GetSel(int& first, int& last) const { tell(EM_GETSEL, WPARAM(&first), pointer(&last)); }
+    void ReplaceSel(LPCWSTR text, BOOL canUndo = FALSE) {
+        tell(EM_REPLACESEL, WPARAM(canUndo), pointer(text));
+    }
+    void SetLimitText(UINT limit) { tell(EM_SETLIMITTEXT, limit); }
+    void LimitText(int limit = 0) { tell(EM_LIMITTEXT, WPARAM(limit)); }
+    UINT GetLimitText() const { return UINT(ask(EM_GETLIMITTEXT)); }
+    BOOL GetModify() const { return ask(EM_GETMODIFY); }
+    void SetModify(BOOL modified = TRUE) { tell(EM_SETMODIFY, WPARAM(modified)); }
+    BOOL SetReadOnly(BOOL readOnly = TRUE) { return tell(EM_SETREADONLY, WPARAM(readOnly)); }
+    int GetLineCount() const { return ask(EM_GETLINECOUNT); }
+    int LineIndex(int line = -1) const { return ask(EM_LINEINDEX, WPARAM(line)); }
+    int LineLength(int character = -1) const { return ask(EM_LINELENGTH, WPARAM(character)); }
+    int LineFromChar(int character = -1) const { return ask(EM_LINEFROMCHAR, WPARAM(character)); }
+    void LineScroll(int lines, int characters = 0) { tell(EM_LINESCROLL, WPARAM(characters), lines); }
+    CPoint PosFromChar(UINT character) const { return CPoint(SendMessage(EM_POSFROMCHAR, character)); }
+    int CharFromPos(CPoint point) const { return ask(EM_CHARFROMPOS, 0, MAKELPARAM(point.x, point.y)); }
+    BOOL CanUndo() const { return ask(EM_CANUNDO); }
+    BOOL Undo() { return tell(EM_UNDO); }
+    void EmptyUndoBuffer() { tell(EM_EMPTYUNDOBUFFER); }
+    void Cut() { tell(WM_CUT); }
+    void Copy() { tell(WM_COPY); }
+    void Paste() { tell(WM_PASTE); }
+    void Clear() { tell(WM_CLEAR); }
+};
+
+class CListBox : public platform::OwnerDrawnControl {
+    DECLARE_DYNCREATE(CListBox)
+public:
+    BOOL Create(DWORD style, const RECT& place, CWnd* parent, UINT id) {
+        return make(WC_LISTBOXW, nullptr, style, place, parent, id);
+    }
+    int GetCount() const { return ask(LB_GETCOUNT); }
+    int GetCurSel() const { return ask(LB_GETCURSEL); }
+    int SetCurSel(int item) { return ask(LB_SETCURSEL, WPARAM(item)); }
+    int GetSel(int item) const { return ask(LB_GETSEL, WPARAM(item)); }
+    int SetSel(int item, BOOL select = TRUE) { return ask(LB_SETSEL, WPARAM(select), item); }
+    int GetSelCount() const { return ask(LB_GETSELCOUNT); }
+    int GetSelItems(int size, int* items) const { return ask(LB_GETSELITEMS, WPARAM(size), pointer(items)); }
+    int AddString(LPCWSTR text) { return ask(LB_ADDSTRING, 0, pointer(text)); }
+    int InsertString(int item, LPCWSTR text) { return ask(LB_INSERTSTRING, WPARAM(item), pointer(text)); }
+    int DeleteString(UINT item) { return ask(LB_DELETESTRING, item); }
+    void ResetContent() { tell(LB_RESETCONTENT); }
+    DWORD_PTR GetItemData(int item) const { return DWORD_PTR(SendMessage(LB_GETITEMDATA, WPARAM(item))); }
+    int SetItemData(int item, DWORD_PTR data) { return ask(LB_SETITEMDATA, WPARAM(item), LPARAM(data)); }
+    int GetTextLen(int item) const { return ask(LB_GETTEXTLEN, WPARAM(item)); }
+    int GetText(int item, LPWSTR text) const { return ask(LB_GETTEXT, WPARAM(item), pointer(text)); }
+    void GetText(int item, CString& text) const;
+    int FindString(int after, LPCWSTR text) const { return ask(LB_FINDSTRING, WPARAM(after), pointer(text)); }
+    int FindStringExact(int after, LPCWSTR text) const {
+        return ask(LB_FINDSTRINGEXACT, WPARAM(after), pointer(text));
+    }
+    int SelectString(int after, LPCWSTR text) { return ask(LB_SELECTSTRING, WPARAM(after), pointer(text)); }
+    int GetItemRect(int item, LPRECT rectangle) const {
+        return ask(LB_GETITEMRECT, WPARAM(item), pointer(rectangle));
+    }
+    int SetItemHeight(int item, UINT height) { return ask(LB_SETITEMHEIGHT, WPARAM(item), LPARAM(height)); }
+    int GetItemHeight(int item) const { return ask(LB_GETITEMHEIGHT, WPARAM(item)); }
+    int GetTopIndex() const { return ask(LB_GETTOPINDEX); }
+    int SetTopIndex(int item) { return ask(LB_SETTOPINDEX, WPARAM(item)); }
+};
+
+class CComboBox : public platform::OwnerDrawnControl {
+    DECLARE_DYNCREATE(CComboBox)
+public:
+    BOOL Create(DWORD style, const RECT& place, CWnd* parent, UINT id) {
+        return make(WC_COMBOBOXW, nullptr, style, place, parent, id);
+    }
+    int GetCount() const { return ask(CB_GETCOUNT); }
+    int GetCurSel() const { return ask(CB_GETCURSEL); }
+    int SetCurSel(int item) { return ask(CB_SETCURSEL, WPARAM(item)); }
+    int AddString(LPCWSTR text) { return ask(CB_ADDSTRING, 0, pointer(text)); }
+    int InsertString(int item, LPCWSTR text) { return ask(CB_INSERTSTRING, WPARAM(item), pointer(text)); }
+    int DeleteString(UINT item) { return ask(CB_DELETESTRING, item); }
+    void ResetContent() { tell(CB_RESETCONTENT); }
+    DWORD_PTR GetItemData(int item) const { return DWORD_PTR(SendMessage(CB_GETITEMDATA, WPARAM(item))); }
+    int SetItemData(int item, DWORD_PTR data) { return ask(CB_SETITEMDATA, WPARAM(item), LPARAM(data)); }
+    void* GetItemDataPtr(int item) const { return reinterpret_cast<void*>(GetItemData(item)); }
+    int SetItemDataPtr(int item, void* data) { return SetItemData(item, reinterpret_cast<DWORD_PTR>(data)); }
+    int GetLBTextLen(int item) const { return ask(CB_GETLBTEXTLEN, WPARAM(item)); }
+    int GetLBText(int item, LPWSTR text) const { return ask(CB_GETLBTEXT, WPARAM(item), pointer(text)); }
+    void GetLBText(int item, CString& text) const;
+    int FindString(int after, LPCWSTR text) const { return ask(CB_FINDSTRING, WPARAM(after), pointer(text)); }
+    int FindStringExact(int after, LPCWSTR text) const {
+        return ask(CB_FINDSTRINGEXACT, WPARAM(after), pointer(text));
+    }
+    int SelectString(int after, LPCWSTR text) { return ask(CB_SELECTSTRING, WPARAM(after), pointer(text)); }
+    DWORD GetEditSel() const { return DWORD(ask(CB_GETEDITSEL)); }
+    BOOL SetEditSel(int first, int last) {
+        return tell(CB_SETEDITSEL, 0, MAKELPARAM(uint64_t(first), uint64_t(last)));
+    }
+    BOOL LimitText(int limit) { return tell(CB_LIMITTEXT, WPARAM(limit)); }
+    int SetItemHeight(int item, UINT height) { return ask(CB_SETITEMHEIGHT, WPARAM(item), LPARAM(height)); }
+    int GetItemHeight(int item) const { return ask(CB_GETITEMHEIGHT, WPARAM(item)); }
+    void ShowDropDown(BOOL show = TRUE) { tell(CB_SHOWDROPDOWN, WPARAM(show)); }
+    BOOL GetDroppedState() const { return ask(CB_GETDROPPEDSTATE); }
+    void GetDroppedControlRect(LPRECT rectangle) const {
+        tell(CB_GETDROPPEDCONTROLRECT, 0, pointer(rectangle));
+    }
+    int SetDroppedWidth(UINT width) { return ask(CB_SETDROPPEDWIDTH, width); }
+    int SetExtendedUI(BOOL extended = TRUE) { return ask(CB_SETEXTENDEDUI, WPARAM(extended)); }
+};
+
+class CScrollBar : public platform::OwnerDrawnControl {
+    DECLARE_DYNCREATE(CScrollBar)
+public:
+    BOOL Create(DWORD style, const RECT& place, CWnd* parent, UINT id) {
+        return make(u"ScrollBar", nullptr, style, place, parent, id);
+    }
+    int GetScrollPos() const { return ::GetScrollPos(m_hWnd, SB_CTL); }
+    int SetScrollPos(int position, BOOL redraw = TRUE) {
+        return ::SetScrollPos(m_hWnd, SB_CTL, position, redraw);
+    }
+    void GetScrollRange(int* minimum, int* maximum) const {
+        ::GetScrollRange(m_hWnd, SB_CTL, minimum, maximum);
+    }
+    void SetScrollRange(int minimum, int maximum, BOOL redraw = TRUE) {
+        ::SetScrollRange(m_hWnd, SB_CTL, minimum, maximum, redraw);
+    }
+    BOOL GetScrollInfo(SCROLLINFO* info, UINT mask = SIF_ALL) {
+        return CWnd::GetScrollInfo(SB_CTL, info, mask);
+    }
+    BOOL SetScrollInfo(SCROLLINFO* info, BOOL redraw = TRUE) {
+        return CWnd::SetScrollInfo(SB_CTL, info, redraw);
+    }
+};
+
+class CHeaderCtrl : public platform::OwnerDrawnControl {
+    DECLARE_DYNCREATE(CHeaderCtrl)
+public:
+    int GetItemCount() const { return ask(HDM_GETITEMCOUNT); }
+    BOOL GetItem(int index, HDITEM* item) const { return tell(HDM_GETITEMW, WPARAM(index), pointer(item)); }
+    BOOL SetItem(int index, HDITEM* item) { return tell(HDM_SETITEMW, WPARAM(index), pointer(item)); }
+    int InsertItem(int index, HDITEM* item) { return ask(HDM_INSERTITEMW, WPARAM(index), pointer(item)); }
+    BOOL DeleteItem(int index) { return tell(HDM_DELETEITEM, WPARAM(index)); }
+    using OwnerDrawnControl::DeleteItem;
+    BOOL GetItemRect(int index, LPRECT rectangle) const {
+        return tell(HDM_GETITEMRECT, WPARAM(index), pointer(rectangle));
+    }
+    int HitTest(HDHITTESTINFO* info) const { return ask(HDM_HITTEST, 0, pointer(info)); }
+    int OrderToIndex(int order) const { return ask(HDM_ORDERTOINDEX, WPARAM(order)); }
+    BOOL GetOrderArray(int* order, int count) const {
+        return tell(HDM_GETORDERARRAY, WPARAM(count), pointer(order));
+    }
+    BOOL SetOrderArray(int count, int* order) {
+        return tell(HDM_SETORDERARRAY, WPARAM(count), pointer(order));
+    }
+};
+
+class CListCtrl : public platform::OwnerDrawnControl {
+    DECLARE_DYNCREATE(CListCtrl)
+public:
+    BOOL Create(DWORD style, const RECT& place, CWnd* parent, UINT id) {
+        return make(WC_LISTVIEWW, nullptr, style, place, parent, id);
+    }
+    int InsertColumn(int column, const LVCOLUMN* data) {
+        return ask(LVM_INSERTCOLUMNW, WPARAM(column), pointer(data));
+    }
+    int InsertColumn(int column, LPCWSTR title, int format = LVCFMT_LEFT, int width = -1, int subItem = -1);
+    BOOL GetColumn(int column, LVCOLUMN* data) const {
+        return tell(LVM_GETCOLUMNW, WPARAM(column), pointer(data));
+    }
+    BOOL SetColumn(int column, const LVCOLUMN* data) {
+        return tell(LVM_SETCOLUMNW, WPARAM(column), pointer(data));
+    }
+    BOOL DeleteColumn(int column) { return tell(LVM_DELETECOLUMN, WPARAM(column)); }
+    int GetColumnWidth(int column) const { return ask(LVM_GETCOLUMNWIDTH, WPARAM(column)); }
+    BOOL SetColumnWidth(int column, int width) { return tell(LVM_SETCOLUMNWIDTH, WPARAM(column), width); }
+    BOOL GetColumnOrderArray(int* order, int count = -1) const;
+    BOOL SetColumnOrderArray(int count, int* order) {
+        return tell(LVM_SETCOLUMNORDERARRAY, WPARAM(count), pointer(order));
+    }
+    CHeaderCtrl* GetHeaderCtrl() const; // a temporary one only names the window
+
+    int GetItemCount() const { return ask(LVM_GETITEMCOUNT); }
+    BOOL SetItemCount(int count) { return tell(LVM_SETITEMCOUNT, WPARAM(count)); }
+    int InsertItem(const LVITEM* item) { return ask(LVM_INSERTITEMW, 0, pointer(item)); }
+    int InsertItem(int row, LPCWSTR text) { return InsertItem(row, text, -1); }
+    int InsertItem(int row, LPCWSTR text, int image);
+    BOOL DeleteItem(int row) { return tell(LVM_DELETEITEM, WPARAM(row)); }
+    using OwnerDrawnControl::DeleteItem;
+    BOOL DeleteAllItems() { return tell(LVM_DELETEALLITEMS); }
+    BOOL GetItem(LVITEM* item) const { return tell(LVM_GETITEMW, 0, pointer(item)); }
+    BOOL SetItem(const LVITEM* item) { return tell(LVM_SETITEMW, 0, pointer(item)); }
+    CString GetItemText(int row, int column) const;
+    int GetItemText(int row, int column, LPWSTR text, int size) const;
+    BOOL SetItemText(int row, int column, LPCWSTR text);
+    DWORD_PTR GetItemData(int row) const;
+    BOOL SetItemData(int row, DWORD_PTR data);
+    UINT GetItemState(int row, UINT mask) const {
+        return UINT(ask(LVM_GETITEMSTATE, WPARAM(row), LPARAM(mask)));
+    }
+    BOOL SetItemState(int row, UINT state, UINT mask);
+    BOOL GetCheck(int row) const { return (GetItemState(row, LVIS_STATEIMAGEMASK) >> 12) == 2; }
+    BOOL SetCheck(int row, BOOL check = TRUE) {
+        return SetItemState(row, INDEXTOSTATEIMAGEMASK(check ? 2 : 1), LVIS_STATEIMAGEMASK);
+    }
+    int GetNextItem(int after, int flags) const { return ask(LVM_GETNEXTITEM, WPARAM(after), flags); }
+    POSITION GetFirstSelectedItemPosition() const { return place(GetNextItem(-1, LVNI_SELECTED)); }
+    int GetNextSelectedItem(POSITION& position) const;
+    UINT GetSelectedCount() const { return UINT(ask(LVM_GETSELECTEDCOUNT)); }
+    int FindItem(LVFINDINFO* what, int after = -1) const {
+        return ask(LVM_FINDITEMW, WPARAM(after), pointer(what));
+    }
+    BOOL SortItems(PFNLVCOMPARE compare, LPARAM data) {
+        return tell(LVM_SORTITEMS, WPARAM(data), reinterpret_cast<LPARAM>(compare));
+    }
+
+    BOOL GetItemRect(int row, LPRECT rectangle, int part) const;
+    BOOL GetSubItemRect(int row, int column, int part, CRect& rectangle) const;
+    int HitTest(LVHITTESTINFO* info) const { return ask(LVM_HITTEST, 0, pointer(info)); }
+    int HitTest(CPoint point, UINT* flags = nullptr) const;
+    int SubItemHitTest(LVHITTESTINFO* info) { return ask(LVM_SUBITEMHITTEST, 0, pointer(info)); }
+    BOOL EnsureVisible(int row, BOOL partly) { return tell(LVM_ENSUREVISIBLE, WPARAM(row), partly); }
+    BOOL RedrawItems(int first, int last) { return tell(LVM_REDRAWITEMS, WPARAM(first), last); }
+    BOOL Update(int row) { return tell(LVM_UPDATE, WPARAM(row)); }
+    int GetTopIndex() const { return ask(LVM_GETTOPINDEX); }
+    int GetCountPerPage() const { return ask(LVM_GETCOUNTPERPAGE); }
+    int GetStringWidth(LPCWSTR text) const { return ask(LVM_GETSTRINGWIDTHW, 0, pointer(text)); }
+
+    DWORD GetExtendedStyle() const { return DWORD(ask(LVM_GETEXTENDEDLISTVIEWSTYLE)); }
+    DWORD SetExtendedStyle(DWORD style) { return DWORD(ask(LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LPARAM(style))); }
+    CImageList* GetImageList(int kind) const {
+        return CImageList::FromHandle(HIMAGELIST(SendMessage(LVM_GETIMAGELIST, WPARAM(kind))));
+    }
+    CImageList* SetImageList(CImageList* images, int kind) {
+        return CImageList::FromHandle(HIMAGELIST(
+            SendMessage(LVM_SETIMAGELIST, WPARAM(kind), LPARAM(images ? images->m_hImageList : nullptr))));
+    }
+    COLORREF GetBkColor() const { return COLORREF(ask(LVM_GETBKCOLOR)); }
+    BOOL SetBkColor(COLORREF colour) { return tell(LVM_SETBKCOLOR, 0, LPARAM(colour)); }
+    COLORREF GetTextColor() const { return COLORREF(ask(LVM_GETTEXTCOLOR)); }
+    BOOL SetTextColor(COLORREF colour) { return tell(LVM_SETTEXTCOLOR, 0, LPARAM(colour)); }
+    BOOL SetTextBkColor(COLORREF colour) { return tell(LVM_SETTEXTBKCOLOR, 0, LPARAM(colour)); }
+    CEdit* EditLabel(int row) {
+        return reinterpret_cast<CEdit*>(FromHandle(HWND(SendMessage(LVM_EDITLABELW, WPARAM(row)))));
+    }
+    CEdit* GetEditControl() const {
+        return reinterpret_cast<CEdit*>(FromHandle(HWND(SendMessage(LVM_GETEDITCONTROL))));
+    }
+
+private:
+    static POSITION place(int row) { return reinterpret_cast<POSITION>(intptr_t(row) + 1); }
+};
+
+class CTreeCtrl : public platform::OwnerDrawnControl {
+    DECLARE_DYNCREATE(CTreeCtrl)
+public:
+    BOOL Create(DWORD style, const RECT& place, CWnd* parent, UINT id) {
+        return make(WC_TREEVIEWW, nullptr, style, place, parent, id);
+    }
+    UINT GetCount() const { return UINT(ask(TVM_GETCOUNT)); }
+    HTREEITEM InsertItem(TVINSERTSTRUCT* item) {
+        return HTREEITEM(SendMessage(TVM_INSERTITEMW, 0, pointer(item)));
+    }
+    HTREEITEM InsertItem(LPCWSTR text, HTREEITEM parent = TVI_ROOT, HTREEITEM after = TVI_LAST);
+    HTREEITEM InsertItem(LPCWSTR text, int image, int selectedImage, HTREEITEM parent = TVI_ROOT,
+                         HTREEITEM after = TVI_LAST);
+    BOOL DeleteItem(HTREEITEM item) { return tell(TVM_DELETEITEM, 0, LPARAM(item)); }
+    BOOL DeleteAllItems() { return DeleteItem(TVI_ROOT); }
+    BOOL GetItem(TVITEM* item) const { return tell(TVM_GETITEMW, 0, pointer(item)); }
+    BOOL SetItem(TVITEM* item) { return tell(TVM_SETITEMW, 0, pointer(item)); }
+    CString GetItemText(HTREEITEM item) const;
+    BOOL SetItemText(HTREEITEM item, LPCWSTR text);
+    DWORD_PTR GetItemData(HTREEITEM item) const;
+    BOOL SetItemData(HTREEITEM item, DWORD_PTR data);
+    UINT GetItemState(HTREEITEM item, UINT mask) const {
+        return UINT(ask(TVM_GETITEMSTATE, WPARAM(item), LPARAM(mask)));
+    }
+    BOOL SetItemState(HTREEITEM item, UINT state, UINT mask);
+    BOOL GetCheck(HTREEITEM item) const { return (GetItemState(item, TVIS_STATEIMAGEMASK) >> 12) == 2; }
+    BOOL SetCheck(HTREEITEM item, BOOL check = TRUE) {
+        return SetItemState(item, UINT(check ? 2 : 1) << 12, TVIS_STATEIMAGEMASK);
+    }
+    HTREEITEM GetNextItem(HTREEITEM item, UINT which) const {
+        return HTREEITEM(SendMessage(TVM_GETNEXTITEM, which, LPARAM(item)));
+    }
+    HTREEITEM GetRootItem() const { return GetNextItem(nullptr, TVGN_ROOT); }
+    HTREEITEM GetChildItem(HTREEITEM item) const { return GetNextItem(item, TVGN_CHILD); }
+    HTREEITEM GetNextSiblingItem(HTREEITEM item) const { return GetNextItem(item, TVGN_NEXT); }
+    HTREEITEM GetPrevSiblingItem(HTREEITEM item) const { return GetNextItem(item, TVGN_PREVIOUS); }
+    HTREEITEM GetParentItem(HTREEITEM item) const { return GetNextItem(item, TVGN_PARENT); }
+    HTREEITEM GetSelectedItem() const { return GetNextItem(nullptr, TVGN_CARET); }
+    BOOL ItemHasChildren(HTREEITEM item) const { return GetChildItem(item) != nullptr; }
+    BOOL Select(HTREEITEM item, UINT which) { return tell(TVM_SELECTITEM, which, LPARAM(item)); }
+    BOOL SelectItem(HTREEITEM item) { return Select(item, TVGN_CARET); }
+    BOOL SelectDropTarget(HTREEITEM item) { return Select(item, TVGN_DROPHILITE); }
+    BOOL Expand(HTREEITEM item, UINT how) { return tell(TVM_EXPAND, how, LPARAM(item)); }
+    BOOL EnsureVisible(HTREEITEM item) { return tell(TVM_ENSUREVISIBLE, 0, LPARAM(item)); }
+    BOOL GetItemRect(HTREEITEM item, LPRECT rectangle, BOOL textOnly) const;
+    HTREEITEM HitTest(TVHITTESTINFO* info) const {
+        return HTREEITEM(SendMessage(TVM_HITTEST, 0, pointer(info)));
+    }
+    HTREEITEM HitTest(CPoint point, UINT* flags = nullptr) const;
+    CImageList* SetImageList(CImageList* images, int kind) {
+        return CImageList::FromHandle(HIMAGELIST(
+            SendMessage(TVM_SETIMAGELIST, WPARAM(kind), LPARAM(images ? images->m_hImageList : nullptr))));
+    }
+    using OwnerDrawnControl::DeleteItem;
+};
+
+class CToolTipCtrl : public platform::OwnerDrawnControl {
+    DECLARE_DYNCREATE(CToolTipCtrl)
+public:
+    using CWnd::Create;
+    BOOL Create(CWnd* parent, DWORD style = 0);
+    void Activate(BOOL activate) { tell(TTM_ACTIVATE, WPARAM(activate)); }
+    void RelayEvent(MSG* message) { tell(TTM_RELAYEVENT, 0, pointer(message)); }
+    void SetDelayTime(DWORD which, int milliseconds) { tell(TTM_SETDELAYTIME, which, milliseconds); }
+    int SetMaxTipWidth(int width) { return ask(TTM_SETMAXTIPWIDTH, 0, width); }
+    // Without a rectangle the whole window is the tool.
+    BOOL AddTool(CWnd* window, LPCWSTR text = LPSTR_TEXTCALLBACKW, LPCRECT rectangle = nullptr,
+                 UINT_PTR id = 0);
+    void DelTool(CWnd* window, UINT_PTR id = 0);
+    void UpdateTipText(LPCWSTR text, CWnd* window, UINT_PTR id = 0);
+    int GetToolCount() const { return ask(TTM_GETTOOLCOUNT); }
+    void Pop() { tell(TTM_POP); }
+};

@@ -1,0 +1,30 @@
+// The statements of a resource script, compiled into the entries of a resource file.
+#pragma once
+
+#include "platform/core/ResourceFile.h"
+#include "platform/rc/Source.h"
+
+#include <map>
+#include <utility>
+#include <vector>
+
+namespace rc {
+
+// What all scripts of one run put into the file.
+class Output {
+public:
+    // A fault at `place` when the type and id are there already.
+    void add(platform::ResourceType type, uint32_t id, std::vector<std::byte> data, const Place& place);
+    std::vector<std::byte> file() const;
+
+private:
+    struct Resource {
+        std::vector<std::byte> data;
+        Place place;
+    };
+    std::map<std::pair<platform::ResourceType, uint32_t>, Resource> resources;
+};
+
+void compile(Files& files, const std::string& path, Output& output);
+
+} // namespace rc

@@ -1,0 +1,302 @@
+#include "platform/user/Paint.h"
+
+#include "platform/core/Machine.h"
+#include "platform/gdi/Context.h"
+#include "platform/gdi/ImageList.h"
+#include "platform/user/Message.h"
+#include "platform/user/Painting.h"
+#include "platform/user/Queue.h"
+#include "platform/user/System.h"
+#include "platform/user/Window.h"
+
+using namespace platform;
+
+namespace {
+
+Region onScreen(const Window& window, const RECT* rectangle, HRGN region = nullptr) {
+    const POINT origin = clientOrigin(window);
+    if (const Region* given = region ? findRegion(region) : nullptr) {
+        Region result = *given;
+        result.move(origin.x, origin.y);
+        return result;
+    }
+    if (!rectangle)
+        return Region(windowRectangle(window));
+    RECT result = *rectangle;
+    OffsetRect(&result, origin.x, origin.y);
+    return Region(result);
+}
+
+// Other threads don't wait for a repaint that they ask for.
+void later(const std::shared_ptr<Window>& window, std::function<void()> work) {
+    if (isHome(*window)) {
+        work();
+        return;
+    }
+    Change change;
+    if (!window->thread->ended)
+        window->thread->calls.push_back(std::move(work));
+}
+
+void redraw(const std::shared_ptr<Window>& window, const Region& area, UINT flags) {
+    if (!window->alive)
+        return;
+    const auto children = flags & RDW_NOCHILDREN    ? Invalidate::None
+                          : flags & RDW_ALLCHILDREN ? Invalidate::All
+                                                    : Invalidate::AsStylesSay;
+    if (flags & RDW_INVALIDATE)
+        invalidate(*window, area,
+                   {.erase = (flags & RDW_ERASE) != 0, .frame = (flags & RDW_FRAME) != 0, .children = children});
+    if (flags & RDW_VALIDATE)
+        validate(*window, area, children == Invalidate::All);
+    if (flags & RDW_NOERASE)
+        window->eraseWanted = false;
+    if (flags & RDW_NOFRAME)
+        window->frameInvalid = false;
+    if (flags & RDW_UPDATENOW)
+        paintNow(window);
+    else if (flags & RDW_ERASENOW)
+        eraseNow(window);
+}
+
+Surface& desktopSurface() {
+    Window& root = desktop();
+    const SIZE size = machine().screen;
+    if (!root.surface || root.surface->width != size.cx || root.surface->height != size.cy) {
+        root.place = root.client = {0, 0, size.cx, size.cy};
+        root.surface = Surface::create(size.cx, size.cy, PixelFormat::Rgb32);
+        const COLORREF colour = GetSysColor(COLOR_BACKGROUND);
+        for (int x = 0; x < size.cx; ++x)
+            root.surface->setPixel(x, 0, colour);
+        for (int y = 1; y < size.cy; ++y)
+            memcpy(root.surface->row(y), root.surface->row(0), root.surface->stride());
+    }
+    return *root.surface;
+}
+
+// The screen: a target for each window, as far as none above it covers it, and one for what lies behind them.
+HDC openScreen() {
+    auto context = std::make_shared<Context>();
+    desktopSurface();
+    Change change;
+    const RECT screen = desktop().place;
+    Region left(screen);
+    context->device = screen;
+    for (const auto& top : desktop().children) {
+        if (!isDrawn(*top) || !top->surface)
+            continue;
+        const Region place(top->place);
+        context->targets.push_back({top->surface, {-top->place.left, -top->place.top}, left & place});
+        left -= place;
+    }
+    context->targets.push_back({desktop().surface, {0, 0}, left});
+    return addContext(std::move(context));
+}
+
+void copy(const Surface& source, RECT part, Surface& target, POINT to) {
+    const RECT known{0, 0, source.width, source.height},
+        room{part.left - to.x, part.top - to.y, part.left - to.x + target.width, part.top - to.y + target.height};
+    const POINT shift{to.x - part.left, to.y - part.top};
+    if (!IntersectRect(&part, &part, &known) || !IntersectRect(&part, &part, &room))
+        return;
+    for (int y = part.top; y < part.bottom; ++y)
+        memcpy(target.row(y + shift.y) + size_t(part.left + shift.x) * 4, source.row(y) + size_t(part.left) * 4,
+               size_t(part.right - part.left) * 4);
+}
+
+// The caret is no part of any window's pixels, so nothing that is drawn or scrolled can damage it.
+void addCaret(Surface& picture, POINT corner, const Window* within) {
+    for (const auto& thread : allThreads()) {
+        const CaretState caret = queueOf(*thread).caret;
+        const auto window = findWindow(caret.window);
+        if (!window || caret.hidden || (within && !isInside(window.get(), *within)))
+            continue;
+        const UINT blink = machine().caretBlinkTime;
+        if (blink && (seat().now() - caret.since) / blink % 2)
+            continue;
+        const POINT origin = clientOrigin(*window);
+        RECT bar{origin.x + caret.place.x, origin.y + caret.place.y, 0, 0};
+        bar.right = bar.left + caret.size.cx;
+        bar.bottom = bar.top + caret.size.cy;
+        const Region seen = Region(bar) & drawnRegion(*window, Area::Client, false);
+        for (const RECT& part : seen.rectangles())
+            for (int y = part.top; y < part.bottom; ++y)
+                for (int x = part.left; x < part.right; ++x)
+                    picture.setPixel(x - corner.x, y - corner.y,
+                                     picture.pixel(x - corner.x, y - corner.y) ^ 0x00FFFFFF);
+    }
+}
+
+void addDragImage(Surface& picture) {
+    const DragImage& image = dragImage();
+    if (!image.visible)
+        return;
+    const auto window = findWindow(image.window);
+    const RECT place = window ? windowRectangle(*window) : RECT{0, 0, 0, 0};
+    auto context = std::make_shared<Context>();
+    context->device = {0, 0, picture.width, picture.height};
+    // The picture lives longer than the context.
+    context->targets.push_back({std::shared_ptr<Surface>(std::shared_ptr<void>(), &picture), {0, 0},
+                                Region(context->device)});
+    const HDC handle = addContext(std::move(context));
+    ImageList_Draw(image.images, image.index, handle, place.left + image.position.x - image.hotSpot.x,
+                   place.top + image.position.y - image.hotSpot.y, ILD_TRANSPARENT);
+    removeContext(handle);
+}
+
+} // namespace
+
+HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
+    const auto window = findWindow(handle);
+    if (!window || !paint)
+        return nullptr;
+    *paint = {};
+    paintFrameNow(*window);
+    if (!window->alive)
+        return nullptr;
+    const Region area = std::exchange(window->invalid, {});
+    ++window->paints;
+    const HDC context = openContext(*window, Area::Client, &area);
+    if (window->eraseWanted) {
+        window->eraseWanted = false;
+        paint->fErase = !area.empty() && deliver(*window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(context)) == 0;
+    }
+    paint->hdc = context;
+    paint->rcPaint = area.bounds();
+    return context;
+}
+
+BOOL EndPaint(HWND, const PAINTSTRUCT* paint) {
+    if (!paint || !paint->hdc)
+        return FALSE;
+    removeContext(paint->hdc);
+    return TRUE;
+}
+
+HDC GetDC(HWND handle) {
+    const auto window = findWindow(handle);
+    if (!handle || window.get() == &desktop())
+        return openScreen();
+    return window ? openContext(*window, Area::Client) : nullptr;
+}
+
+HDC GetWindowDC(HWND handle) {
+    const auto window = findWindow(handle);
+    if (!handle || window.get() == &desktop())
+        return openScreen();
+    return window ? openContext(*window, Area::Whole) : nullptr;
+}
+
+int ReleaseDC(HWND, HDC context) {
+    if (!findContext(context))
+        return 0;
+    removeContext(context);
+    return 1;
+}
+
+BOOL InvalidateRect(HWND handle, const RECT* rectangle, BOOL erase) {
+    return RedrawWindow(handle, rectangle, nullptr, RDW_INVALIDATE | (erase ? RDW_ERASE : 0));
+}
+BOOL InvalidateRgn(HWND handle, HRGN region, BOOL erase) {
+    return RedrawWindow(handle, nullptr, region, RDW_INVALIDATE | (erase ? RDW_ERASE : 0));
+}
+BOOL ValidateRect(HWND handle, const RECT* rectangle) {
+    return RedrawWindow(handle, rectangle, nullptr, RDW_VALIDATE | RDW_NOCHILDREN);
+}
+
+BOOL GetUpdateRect(HWND handle, RECT* rectangle, BOOL erase) {
+    const auto window = findWindow(handle);
+    if (!window)
+        return FALSE;
+    if (rectangle)
+        *rectangle = window->invalid.bounds();
+    const bool anything = !window->invalid.empty();
+    if (erase)
+        eraseNow(window);
+    return anything;
+}
+
+BOOL UpdateWindow(HWND handle) { return RedrawWindow(handle, nullptr, nullptr, RDW_UPDATENOW); }
+
+BOOL RedrawWindow(HWND handle, const RECT* rectangle, HRGN region, UINT flags) {
+    if (!handle) {
+        for (const auto& top : std::vector(desktop().children))
+            later(top, [=] { redraw(top, Region(top->place), flags | RDW_ALLCHILDREN); });
+        return TRUE;
+    }
+    const auto window = findWindow(handle);
+    if (!window)
+        return FALSE;
+    const Region area = onScreen(*window, rectangle, region);
+    later(window, [=] { redraw(window, area, flags); });
+    return TRUE;
+}
+
+BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* rectangle, const RECT* clip) {
+    const auto window = findWindow(handle);
+    if (!window)
+        return FALSE;
+    const bool withChildren = !rectangle;
+    Region room = drawnRegion(*window, Area::Client, !withChildren && (window->style & WS_CLIPCHILDREN));
+    if (clip)
+        room &= onScreen(*window, clip);
+    const Region scrolled = rectangle ? room & onScreen(*window, rectangle) : room;
+    Region target = scrolled;
+    target.move(dx, dy);
+    target &= room;
+    movePixels(*window, target, dx, dy);
+
+    // What was to be painted moves along, and so do the children.
+    const POINT origin = clientOrigin(*window);
+    Region waiting = window->invalid;
+    waiting.move(origin.x, origin.y);
+    waiting &= scrolled;
+    waiting.move(dx, dy);
+    validate(*window, target, false);
+    const auto children = withChildren ? window->children : std::vector<std::shared_ptr<Window>>();
+    for (const auto& child : children)
+        OffsetRect(&child->place, dx, dy);
+    invalidate(*window, (scrolled - target) | (waiting & room), {.erase = true, .children = Invalidate::All});
+    for (const auto& child : children)
+        if (child->alive)
+            deliver(*child, WM_MOVE, 0, MAKELPARAM(child->place.left + child->client.left,
+                                                   child->place.top + child->client.top));
+    return TRUE;
+}
+
+namespace platform {
+
+std::shared_ptr<Surface> screenPicture() {
+    Surface& background = desktopSurface();
+    auto picture = Surface::create(background.width, background.height, PixelFormat::Rgb32);
+    Change change;
+    copy(background, desktop().place, *picture, {0, 0});
+    const auto& tops = desktop().children;
+    for (auto top = tops.rbegin(); top != tops.rend(); ++top)
+        if (isDrawn(**top) && (*top)->surface)
+            copy(*(*top)->surface, {0, 0, (*top)->surface->width, (*top)->surface->height}, *picture,
+                 {(*top)->place.left, (*top)->place.top});
+    addCaret(*picture, {0, 0}, nullptr);
+    addDragImage(*picture);
+    return picture;
+}
+
+std::shared_ptr<Surface> windowPicture(HWND handle) {
+    const auto window = findWindow(handle);
+    if (!window)
+        return nullptr;
+    if (window.get() == &desktop())
+        return screenPicture();
+    const RECT place = windowRectangle(*window);
+    const Window& top = topLevelOf(*window);
+    auto picture = Surface::create(place.right - place.left, place.bottom - place.top, PixelFormat::Rgb32);
+    if (picture && top.surface) {
+        RECT part = place;
+        OffsetRect(&part, -top.place.left, -top.place.top);
+        copy(*top.surface, part, *picture, {0, 0});
+        addCaret(*picture, {place.left, place.top}, window.get());
+    }
+    return picture;
+}
+
+} // namespace platform

@@ -1,0 +1,15 @@
+// Looking up window classes. For the files of this folder only.
+#pragma once
+
+#include "platform/user/WindowRecord.h"
+
+inline constexpr DWORD ERROR_TLW_WITH_WSCHILD = 1406,
+                       ERROR_CANNOT_FIND_WND_CLASS = 1407, ERROR_CLASS_ALREADY_EXISTS = 1410,
+                       ERROR_CLASS_DOES_NOT_EXIST = 1411, ERROR_CLASS_HAS_WINDOWS = 1412;
+
+namespace platform {
+
+// The class of that module, else one that everybody may use. A name may be an atom typed as one.
+std::shared_ptr<WindowClass> findClass(LPCWSTR name, HINSTANCE instance);
+
+} // namespace platform

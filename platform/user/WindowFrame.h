@@ -1,0 +1,32 @@
+// The frame around the client area: borders, caption with its buttons, scroll bars. Its measures follow from the
+// styles. For the files of this folder only.
+#pragma once
+
+#include "platform/user/Message.h"
+#include "platform/user/WindowRecord.h"
+
+struct tagWINDOWPOS;
+
+namespace platform {
+
+struct Insets {
+    int left = 0, top = 0, right = 0, bottom = 0;
+};
+Insets frameInsets(DWORD style, DWORD exStyle); // borders and caption, without scroll bars
+
+// Asks the window with WM_NCCALCSIZE; `change` is what is about to happen to it.
+void calculateClient(Window& window, tagWINDOWPOS* change = nullptr);
+// The default answer: `place` comes as the window rectangle and leaves as the client's.
+void insetClient(const Window& window, RECT& place);
+
+// In points of the window rectangle; empty when the frame has no such part.
+RECT scrollBarRectangle(const Window& window, int bar);
+
+int hitFrame(const Window& window, POINT onScreen); // HT...
+void drawFrame(Window& window);
+// A press on the frame: moves, sizes, closes or scrolls the window. It may be gone afterwards.
+void pressFrame(Window& window, int hit, POINT onScreen);
+// Moves the window, or its edge, with the mouse until the button is released or Escape is pressed.
+void dragFrame(Window& window, int hit, POINT onScreen);
+
+} // namespace platform

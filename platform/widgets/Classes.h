@@ -1,0 +1,19 @@
+// The window procedures of all controls: each is defined in the file that is named after its control.
+#pragma once
+
+#include "platform/core/Types.h"
+
+namespace platform {
+
+// Called by the window system when it first looks for a class.
+void registerWidgets();
+
+LRESULT buttonProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT staticProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT editProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT listBoxProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT comboBoxProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT headerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT listViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+
+} // namespace platform

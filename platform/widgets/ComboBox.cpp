@@ -1,0 +1,556 @@
+#include "platform/widgets/ComboBox.h"
+
+#include "platform/core/Machine.h"
+#include "platform/user/Dialog.h"
+#include "platform/user/Input.h"
+#include "platform/user/System.h"
+#include "platform/widgets/Classes.h"
+#include "platform/widgets/Control.h"
+#include "platform/widgets/Drawing.h"
+#include "platform/widgets/Edit.h"
+#include "platform/widgets/ListBox.h"
+#include "platform/widgets/ListHost.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+constexpr int editId = 1001, edgeSize = 2, padding = 1;
+constexpr int frameHeight = 2 * (edgeSize + padding); // around the field
+
+class ComboBox : public Control, private ListHost {
+  public:
+    using Control::Control;
+    LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+  private:
+    HWND combo() const override { return window; }
+    void chosen(int row) override { close(true, row); }
+    void dismissed() override { close(false, -1); }
+
+    bool editable() const { return (style() & CBS_DROPDOWNLIST) != CBS_DROPDOWNLIST; }
+    bool ownerDrawn() const { return style() & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE); }
+    bool hasFocus() const { return focused() || (edit && GetFocus() == edit); }
+    LRESULT ofList(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
+        return SendMessageW(list, message, wParam, lParam);
+    }
+    int current() const { return open ? before : int(ofList(LB_GETCURSEL)); }
+    std::u16string entry(int row) const;
+
+    void create();
+    void layout() override;
+    RECT buttonArea() const;
+    RECT fieldArea() const;
+    void paint(HDC context) override;
+    void paintEntry(HDC context, const RECT& area);
+
+    void drop();
+    void close(bool accept, int clicked);
+    void pick(int row);
+    void show(int row);
+    void findTyped();
+    bool key(UINT key);
+    LRESULT wantedKey(LPARAM message) const;
+    static LRESULT editMessage(void* combo, HWND, UINT message, WPARAM wParam, LPARAM lParam);
+    LRESULT ask(UINT message, WPARAM wParam, LPARAM lParam);
+
+    HWND list = nullptr;
+    HWND edit = nullptr;
+    ProcedureLayer editLayer;
+    int fieldHeight = 15;
+    int listHeight = 0; // as the last size asked for it
+    int listWidth = 0;
+    int before = -1;    // what was selected when the list opened
+    bool open = false;
+    bool settingText = false;
+};
+
+// ---- parts ------------------------------------------------------------------------------------------------------
+
+void ComboBox::create() {
+    DWORD kind = WS_POPUP | WS_BORDER | WS_VSCROLL | WS_CLIPSIBLINGS | LBS_NOTIFY;
+    static constexpr std::pair<DWORD, DWORD> same[] = {{CBS_SORT, LBS_SORT},
+                                                       {CBS_HASSTRINGS, LBS_HASSTRINGS},
+                                                       {CBS_OWNERDRAWFIXED, LBS_OWNERDRAWFIXED},
+                                                       {CBS_OWNERDRAWVARIABLE, LBS_OWNERDRAWVARIABLE},
+                                                       {CBS_NOINTEGRALHEIGHT, LBS_NOINTEGRALHEIGHT},
+                                                       {CBS_DISABLENOSCROLL, LBS_DISABLENOSCROLL}};
+    for (const auto& [mine, its] : same)
+        kind |= has(mine) ? its : 0;
+    list = CreateWindowExW(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, comboListClass, nullptr, kind, 0, 0,
+                           100, 100, window, nullptr, nullptr, static_cast<ListHost*>(this));
+    if (editable()) {
+        edit = CreateWindowExW(0, WC_EDITW, nullptr, WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL | ES_NOHIDESEL, 0, 0, 0, 0,
+                               window, reinterpret_cast<HMENU>(editId), nullptr, nullptr);
+        editLayer.enter(edit, editMessage, this);
+    }
+    fieldHeight = ownerDrawn() ? int(ofList(LB_GETITEMHEIGHT)) : lineHeight(Measure(window, font())) + 2;
+}
+
+RECT ComboBox::buttonArea() const {
+    RECT area = inflated(client(), -edgeSize, -edgeSize);
+    area.left = std::max(area.left, LONG(area.right - GetSystemMetrics(SM_CXVSCROLL)));
+    return area;
+}
+
+RECT ComboBox::fieldArea() const {
+    RECT area = inflated(client(), -edgeSize - padding, -edgeSize - padding);
+    area.right = buttonArea().left;
+    return area;
+}
+
+void ComboBox::layout() {
+    const RECT field = fieldArea();
+    if (edit)
+        MoveWindow(edit, field.left, field.top, width(field), height(field), TRUE);
+}
+
+std::u16string ComboBox::entry(int row) const {
+    const bool texts = !ownerDrawn() || has(CBS_HASSTRINGS);
+    const LRESULT length = row < 0 || !texts ? 0 : ofList(LB_GETTEXTLEN, WPARAM(row));
+    if (length <= 0)
+        return {};
+    std::u16string text(size_t(length), u'\0');
+    ofList(LB_GETTEXT, WPARAM(row), reinterpret_cast<LPARAM>(text.data()));
+    return text;
+}
+
+// ---- painting ---------------------------------------------------------------------------------------------------
+
+void ComboBox::paint(HDC context) {
+    RECT area = client();
+    const HBRUSH ground = parentColours(context, enabled() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
+    FillRect(context, &area, ground);
+    frame(context, area, GetSysColor(COLOR_3DSHADOW));
+    RECT button = buttonArea();
+    DrawFrameControl(context, &button, DFC_SCROLL,
+                     DFCS_SCROLLCOMBOBOX | DFCS_TRANSPARENT | (enabled() ? 0 : DFCS_INACTIVE) |
+                         (open ? DFCS_PUSHED : hot() ? DFCS_HOT : 0));
+    if (!edit)
+        paintEntry(context, fieldArea());
+}
+
+// The closed field of a list without an edit looks as the entry does in the list.
+void ComboBox::paintEntry(HDC context, const RECT& area) {
+    const int row = current();
+    const bool marked = hasFocus() && !open;
+    if (ownerDrawn()) {
+        const SavedContext saved(context);
+        IntersectClipRect(context, area.left, area.top, area.right, area.bottom);
+        DRAWITEMSTRUCT item{};
+        item.CtlType = ODT_COMBOBOX;
+        item.CtlID = id();
+        item.itemID = UINT(row);
+        item.itemAction = ODA_DRAWENTIRE;
+        item.itemState = ODS_COMBOBOXEDIT | (marked ? ODS_SELECTED | ODS_FOCUS : 0) | (enabled() ? 0 : ODS_DISABLED);
+        item.hwndItem = window;
+        item.hDC = context;
+        item.rcItem = area;
+        item.itemData = row < 0 ? 0 : UINT_PTR(ofList(LB_GETITEMDATA, WPARAM(row)));
+        SendMessageW(parent(), WM_DRAWITEM, id(), reinterpret_cast<LPARAM>(&item));
+        return;
+    }
+    const ItemColours colours = itemColours(marked ? Highlight::Focused : Highlight::None, enabled(),
+                                            {GetTextColor(context), CLR_INVALID});
+    if (marked)
+        fill(context, area, colours.ground);
+    SetTextColor(context, colours.text);
+    drawText(context, entry(row), inflated(area, -3, 0), DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+    if (marked)
+        DrawFocusRect(context, &area);
+}
+
+// ---- opening, choosing, closing ---------------------------------------------------------------------------------
+
+void ComboBox::drop() {
+    if (open)
+        return;
+    command(CBN_DROPDOWN); // may fill the list
+    if (!IsWindow(window) || !enabled())
+        return;
+    before = int(ofList(LB_GETCURSEL));
+    if (edit && before < 0)
+        findTyped();
+
+    RECT place;
+    GetWindowRect(window, &place);
+    const int rowHeight = std::max(1, int(ofList(LB_GETITEMHEIGHT))), count = int(ofList(LB_GETCOUNT));
+    int room = std::max(listHeight - height(place), 5 * rowHeight + 2);
+    if (!has(CBS_NOINTEGRALHEIGHT)) {
+        int needed = 0;
+        for (int row = 0; row < count && needed < room; ++row)
+            needed += int(ofList(LB_GETITEMHEIGHT, WPARAM(row)));
+        room = std::min(room, std::max(needed, rowHeight) + 2);
+    }
+    // Below, or above where there is more place.
+    const RECT& work = machine().workArea;
+    const bool above = place.bottom + room > work.bottom && place.top - work.top > work.bottom - place.bottom;
+    room = std::min<int>(room, above ? place.top - work.top : work.bottom - place.bottom);
+    SetWindowPos(list, HWND_TOPMOST, place.left, above ? place.top - room : place.bottom,
+                 std::max(listWidth, width(place)), room, SWP_NOACTIVATE);
+    open = true;
+    if (const LRESULT row = ofList(LB_GETCURSEL); row >= 0)
+        ofList(LB_SETTOPINDEX, WPARAM(std::max<LRESULT>(row - 2, 0)));
+    ShowWindow(list, SW_SHOWNA);
+    SetCapture(list);
+    redraw();
+}
+
+void ComboBox::close(bool accept, int clicked) {
+    if (!open)
+        return;
+    const int row = clicked >= 0 ? clicked : int(ofList(LB_GETCURSEL));
+    const bool changed = accept && row >= 0 && (clicked >= 0 || row != before);
+    open = false; // from now on the list's selection is ours
+    ofList(LB_SETCURSEL, WPARAM(accept ? row : before));
+    ShowWindow(list, SW_HIDE);
+    if (GetCapture() == list)
+        ReleaseCapture();
+    redraw();
+    if (accept)
+        show(row);
+    command(accept ? CBN_SELENDOK : CBN_SELENDCANCEL);
+    command(CBN_CLOSEUP);
+    if (changed)
+        command(CBN_SELCHANGE);
+}
+
+// By a key while the list is closed.
+void ComboBox::pick(int row) {
+    if (row < 0 || row >= ofList(LB_GETCOUNT) || row == current())
+        return;
+    ofList(LB_SETCURSEL, WPARAM(row));
+    show(row);
+    command(CBN_SELENDOK);
+    command(CBN_SELCHANGE);
+}
+
+void ComboBox::show(int row) {
+    redraw();
+    if (!edit)
+        return;
+    settingText = true;
+    SetWindowTextW(edit, entry(row).c_str());
+    settingText = false;
+    if (GetFocus() == edit)
+        SendMessageW(edit, EM_SETSEL, 0, -1);
+}
+
+void ComboBox::findTyped() {
+    const std::u16string typed = text();
+    if (!typed.empty())
+        ofList(LB_SELECTSTRING, WPARAM(-1), reinterpret_cast<LPARAM>(typed.c_str()));
+}
+
+bool ComboBox::key(UINT key) {
+    const int row = int(ofList(LB_GETCURSEL)), count = int(ofList(LB_GETCOUNT));
+    const bool alt = GetKeyState(VK_MENU) < 0;
+    if (key == VK_F4 || (alt && (key == VK_DOWN || key == VK_UP)))
+        return open ? close(true, -1) : drop(), true;
+    if (open && (key == VK_RETURN || key == VK_ESCAPE))
+        return close(key == VK_RETURN, -1), true;
+    int to = row;
+    switch (key) {
+    case VK_UP:
+        to = std::max(row - 1, 0);
+        break;
+    case VK_DOWN:
+        to = row + 1;
+        break;
+    case VK_PRIOR:
+        to = row - 8;
+        break;
+    case VK_NEXT:
+        to = row + 8;
+        break;
+    case VK_HOME:
+    case VK_END:
+        if (edit)
+            return false;
+        to = key == VK_HOME ? 0 : count - 1;
+        break;
+    default:
+        return false;
+    }
+    to = std::clamp(to, 0, std::max(count - 1, 0));
+    if (open)
+        ofList(LB_SETCURSEL, WPARAM(to));
+    else
+        pick(to);
+    return true;
+}
+
+// While the list is open, Enter and Escape are for it and not for the dialog.
+LRESULT ComboBox::wantedKey(LPARAM message) const {
+    const auto* asked = reinterpret_cast<const MSG*>(message);
+    const bool wanted = open && asked && asked->message == WM_KEYDOWN &&
+                        (asked->wParam == VK_RETURN || asked->wParam == VK_ESCAPE);
+    return wanted ? DLGC_WANTMESSAGE : 0;
+}
+
+// The edit field leaves to us what concerns the list.
+LRESULT ComboBox::editMessage(void* object, HWND, UINT message, WPARAM wParam, LPARAM lParam) {
+    auto& combo = *static_cast<ComboBox*>(object);
+    switch (message) {
+    case WM_KEYDOWN:
+    case WM_SYSKEYDOWN:
+        if (combo.key(UINT(wParam)))
+            return 0;
+        break;
+    case WM_CHAR:
+        if (wParam == VK_RETURN || wParam == VK_ESCAPE)
+            return 0;
+        break;
+    case WM_MOUSEWHEEL:
+        return SendMessageW(combo.window, message, wParam, lParam);
+    case WM_GETDLGCODE:
+        return combo.editLayer.next(message, wParam, lParam) | combo.wantedKey(lParam);
+    }
+    return combo.editLayer.next(message, wParam, lParam);
+}
+
+// ---- messages ---------------------------------------------------------------------------------------------------
+
+LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_CREATE: {
+        const auto* description = reinterpret_cast<const CREATESTRUCTW*>(lParam);
+        create();
+        listHeight = description->cy;
+        resizeTo(description->cx, description->cy);
+        return 0;
+    }
+    case WM_DESTROY:
+        open = false;
+        DestroyWindow(list);
+        break;
+    case WM_WINDOWPOSCHANGING: {
+        auto& place = *reinterpret_cast<WINDOWPOS*>(lParam);
+        if (!(place.flags & SWP_NOSIZE)) {
+            const int closed = fieldHeight + frameHeight;
+            if (place.cy != closed) // that is what whoever asks for our place gets, and gives back
+                listHeight = place.cy;
+            place.cy = closed;
+        }
+        break;
+    }
+    case WM_SETFONT: {
+        ofList(message, wParam, lParam);
+        if (edit)
+            SendMessageW(edit, message, wParam, lParam);
+        DefWindowProcW(window, message, wParam, lParam);
+        if (!ownerDrawn())
+            ask(CB_SETITEMHEIGHT, WPARAM(-1), lineHeight(Measure(window, font())) + 2);
+        redraw();
+        return 0;
+    }
+    case WM_ENABLE:
+        if (edit)
+            EnableWindow(edit, wParam != 0);
+        break;
+    case WM_SETTEXT:
+        if (!edit)
+            return CB_ERR;
+        settingText = true;
+        SetWindowTextW(edit, reinterpret_cast<LPCWSTR>(lParam));
+        settingText = false;
+        return TRUE;
+    case WM_GETTEXTLENGTH:
+        return edit ? GetWindowTextLengthW(edit) : LRESULT(entry(current()).size());
+    case WM_GETTEXT: {
+        if (edit)
+            return GetWindowTextW(edit, reinterpret_cast<LPWSTR>(lParam), int(wParam));
+        if (!wParam)
+            return 0;
+        const std::u16string text = entry(current()).substr(0, size_t(wParam) - 1);
+        std::copy_n(text.c_str(), text.size() + 1, reinterpret_cast<LPWSTR>(lParam));
+        return LRESULT(text.size());
+    }
+    case WM_GETDLGCODE:
+        return DLGC_WANTARROWS | DLGC_WANTCHARS | wantedKey(lParam);
+    case WM_CTLCOLOREDIT:
+    case WM_CTLCOLORLISTBOX:
+    case WM_CTLCOLORSTATIC:
+        return SendMessageW(parent(), message, wParam, lParam);
+
+    case WM_SETFOCUS:
+        Control::handle(message, wParam, lParam);
+        if (edit) { // which tells of the focus
+            SetFocus(edit);
+            SendMessageW(edit, EM_SETSEL, 0, -1);
+            return 0;
+        }
+        return command(CBN_SETFOCUS), 0;
+    case WM_KILLFOCUS:
+        Control::handle(message, wParam, lParam);
+        if (edit && reinterpret_cast<HWND>(wParam) == edit)
+            return 0;
+        close(false, -1);
+        return command(CBN_KILLFOCUS), 0;
+    case WM_COMMAND: // of the edit field
+        if (!edit || reinterpret_cast<HWND>(lParam) != edit)
+            break;
+        switch (HIWORD(wParam)) {
+        case EN_SETFOCUS:
+            redraw();
+            return command(CBN_SETFOCUS), 0;
+        case EN_KILLFOCUS:
+            if (GetFocus() == window)
+                return 0;
+            close(false, -1);
+            return command(CBN_KILLFOCUS), 0;
+        case EN_CHANGE:
+        case EN_UPDATE:
+            if (settingText)
+                return 0;
+            if (HIWORD(wParam) == EN_CHANGE)
+                ofList(LB_SETCURSEL, WPARAM(-1));
+            return command(HIWORD(wParam) == EN_CHANGE ? CBN_EDITCHANGE : CBN_EDITUPDATE), 0;
+        }
+        return 0;
+
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+        SetFocus(window);
+        if (hasFocus())
+            drop();
+        return 0;
+    case WM_KEYDOWN:
+    case WM_SYSKEYDOWN:
+        if (key(UINT(wParam)))
+            return 0;
+        break;
+    case WM_CHAR: {
+        // The list knows how to find what is typed.
+        if (wParam < VK_SPACE)
+            return 0;
+        const int former = int(ofList(LB_GETCURSEL));
+        ofList(message, wParam, lParam);
+        const int found = int(ofList(LB_GETCURSEL));
+        if (!open && found != former) {
+            ofList(LB_SETCURSEL, WPARAM(former));
+            pick(found);
+        }
+        return 0;
+    }
+    case WM_MOUSEWHEEL:
+        if (open)
+            return ofList(message, wParam, lParam);
+        if (!hasFocus())
+            break;
+        pick(current() + (int16_t(HIWORD(wParam)) > 0 ? -1 : 1));
+        return 0;
+    }
+    return ask(message, wParam, lParam);
+}
+
+LRESULT ComboBox::ask(UINT message, WPARAM wParam, LPARAM lParam) {
+    static constexpr std::pair<UINT, UINT> ofTheList[] = {
+        {CB_ADDSTRING, LB_ADDSTRING},       {CB_INSERTSTRING, LB_INSERTSTRING},
+        {CB_GETCOUNT, LB_GETCOUNT},         {CB_GETLBTEXT, LB_GETTEXT},
+        {CB_GETLBTEXTLEN, LB_GETTEXTLEN},   {CB_FINDSTRING, LB_FINDSTRING},
+        {CB_GETITEMDATA, LB_GETITEMDATA},   {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT},
+        {CB_GETTOPINDEX, LB_GETTOPINDEX},   {CB_SETTOPINDEX, LB_SETTOPINDEX},
+    };
+    for (const auto& [mine, its] : ofTheList)
+        if (message == mine)
+            return ofList(its, wParam, lParam);
+    static constexpr std::pair<UINT, UINT> ofTheEdit[] = {
+        {CB_GETEDITSEL, EM_GETSEL}, {CB_LIMITTEXT, EM_SETLIMITTEXT}, {WM_CUT, WM_CUT},
+        {WM_COPY, WM_COPY},         {WM_PASTE, WM_PASTE},            {WM_CLEAR, WM_CLEAR}};
+    for (const auto& [mine, its] : ofTheEdit)
+        if (message == mine)
+            return edit ? SendMessageW(edit, its, wParam, lParam) : message == CB_LIMITTEXT;
+
+    switch (message) {
+    case CB_GETCURSEL:
+        return current();
+    case CB_SETCURSEL: {
+        const LRESULT result = ofList(LB_SETCURSEL, wParam);
+        before = int(ofList(LB_GETCURSEL));
+        show(before);
+        return result;
+    }
+    case CB_SELECTSTRING: {
+        const LRESULT found = ofList(LB_FINDSTRING, wParam, lParam);
+        return found < 0 ? CB_ERR : ask(CB_SETCURSEL, WPARAM(found), 0);
+    }
+    case CB_DELETESTRING: {
+        const int former = current();
+        const LRESULT left = ofList(LB_DELETESTRING, wParam);
+        if (former == int(wParam))
+            redraw();
+        return left;
+    }
+    case CB_RESETCONTENT:
+        ofList(LB_RESETCONTENT);
+        before = -1;
+        show(-1);
+        return CB_OKAY;
+    case CB_SETITEMDATA: {
+        const LRESULT result = ofList(LB_SETITEMDATA, wParam, lParam);
+        redraw();
+        return result;
+    }
+    case CB_SETEDITSEL:
+        return edit ? SendMessageW(edit, EM_SETSEL, WPARAM(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam)), TRUE : CB_ERR;
+
+    case CB_SHOWDROPDOWN:
+        wParam ? drop() : close(false, -1);
+        return TRUE;
+    case CB_GETDROPPEDSTATE:
+        return open;
+    case CB_GETDROPPEDCONTROLRECT: {
+        auto& place = *reinterpret_cast<RECT*>(lParam);
+        GetWindowRect(window, &place);
+        place.bottom = std::max(place.bottom, LONG(place.top + listHeight));
+        return TRUE;
+    }
+    case CB_GETDROPPEDWIDTH:
+        return std::max(listWidth, width(client()));
+    case CB_SETDROPPEDWIDTH:
+        listWidth = int(wParam);
+        return ask(CB_GETDROPPEDWIDTH, 0, 0);
+    case CB_GETITEMHEIGHT:
+        return int(wParam) < 0 ? fieldHeight : ofList(LB_GETITEMHEIGHT, wParam);
+    case CB_SETITEMHEIGHT: {
+        if (int(wParam) >= 0)
+            return ofList(LB_SETITEMHEIGHT, wParam, lParam);
+        if (lParam < 1 || lParam > 255)
+            return CB_ERR;
+        fieldHeight = int(lParam);
+        resizeTo(width(client()), fieldHeight + frameHeight);
+        return CB_OKAY;
+    }
+    case CB_SETEXTENDEDUI:
+        return CB_OKAY;
+    case CB_GETEXTENDEDUI:
+        return FALSE;
+    case CB_GETCOMBOBOXINFO: {
+        auto& info = *reinterpret_cast<COMBOBOXINFO*>(lParam);
+        info.rcItem = fieldArea();
+        info.rcButton = buttonArea();
+        info.stateButton = open ? 8 : 0; // pressed
+        info.hwndCombo = window;
+        info.hwndItem = edit;
+        info.hwndList = list;
+        return TRUE;
+    }
+    }
+    return Control::handle(message, wParam, lParam);
+}
+
+} // namespace
+
+LRESULT comboBoxProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    return controlProcedure<ComboBox>(window, message, wParam, lParam);
+}
+
+} // namespace platform
+
+BOOL GetComboBoxInfo(HWND combo, COMBOBOXINFO* info) {
+    return info && SendMessageW(combo, CB_GETCOMBOBOXINFO, 0, reinterpret_cast<LPARAM>(info)) != 0;
+}

@@ -1,0 +1,647 @@
+#include "platform/widgets/Edit.h"
+
+#include "platform/core/Text.h"
+#include "platform/user/Dialog.h"
+#include "platform/user/Input.h"
+#include "platform/user/System.h"
+#include "platform/widgets/Classes.h"
+#include "platform/widgets/ClipboardText.h"
+#include "platform/widgets/Control.h"
+#include "platform/widgets/Drawing.h"
+#include "platform/widgets/Scroller.h"
+#include "platform/widgets/TextModel.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+constexpr int mostText = INT32_MAX - 1;
+
+class Edit : public Control {
+  public:
+    using Control::Control;
+    LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+  private:
+    bool several() const { return has(ES_MULTILINE); }
+    bool wraps() const { return several() && !has(ES_AUTOHSCROLL) && !has(WS_HSCROLL); }
+    bool locked() const { return has(ES_READONLY); }
+
+    // Lines and places. A place is in client points.
+    void layout() override;
+    RECT textArea() const;
+    int lineAt(int position) const;
+    std::u16string shown(const TextLine& line) const;
+    std::vector<int> edges(HDC context, const TextLine& line) const; // left edge of each character, and the end
+    int lineStart(int lineWidth) const;
+    POINT placeOf(int position) const;
+    int positionAt(POINT place) const;
+    int positionIn(int line, int x) const;
+
+    HBRUSH ground(HDC context) const {
+        return parentColours(context, locked() || !enabled() ? WM_CTLCOLORSTATIC : WM_CTLCOLOREDIT);
+    }
+    void paint(HDC context) override;
+    void paintLine(HDC context, const TextLine& line, int y, ItemColours marked);
+
+    // Changes. Those of a person respect style and limit.
+    void changed(bool tell);
+    void enter(std::u16string text);
+    void erase(int from, int to);
+    void undo();
+    bool copy();
+    void select(int anchor, int caret);
+    void showCaret();
+
+    bool key(UINT key);
+    int moved(UINT key, bool control);
+    void character(char16_t typed);
+    void pressed(POINT place, bool twice);
+    void dragged(POINT place);
+    LRESULT dialogCode(const MSG* asked) const;
+    LRESULT ask(UINT message, WPARAM wParam, LPARAM lParam);
+
+    TextModel model;
+    std::vector<TextLine> lines{{0, 0}};
+    Scroller across{window, SB_HORZ}; // in pixels
+    Scroller down{window, SB_VERT};   // in lines
+    int lineSize = 1;
+    int limit = 0x7FFF;
+    int leftMargin = 2;
+    int rightMargin = 2;
+    char16_t sign = 0; // stands for each character of a password
+    bool modified = false;
+    int column = -1;              // where Up and Down aim at, in pixels
+    TextRange dragged_{0, 0};     // what the press selected: a dragged selection always contains it
+};
+
+// ---- lines and places -------------------------------------------------------------------------------------------
+
+RECT Edit::textArea() const {
+    RECT area = client();
+    area.left += leftMargin;
+    area.right = std::max(area.left, area.right - rightMargin);
+    area.top += several() ? 1 : std::max(0, (height(area) - lineSize) / 2);
+    return area;
+}
+
+std::u16string Edit::shown(const TextLine& line) const {
+    const size_t length = size_t(line.last - line.first);
+    return sign ? std::u16string(length, sign) : model.text().substr(size_t(line.first), length);
+}
+
+std::vector<int> Edit::edges(HDC context, const TextLine& line) const {
+    const std::u16string text = shown(line);
+    std::vector<int> result(text.size() + 1, 0);
+    SIZE size;
+    if (!text.empty())
+        GetTextExtentExPointW(context, text.data(), int(text.size()), 0, nullptr, result.data() + 1, &size);
+    return result;
+}
+
+int Edit::lineStart(int lineWidth) const {
+    const RECT area = textArea();
+    const int room = std::max(0, width(area) - lineWidth);
+    const int indent = has(ES_CENTER) ? room / 2 : has(ES_RIGHT) ? std::max(0, room - 1) : 0;
+    return area.left + indent - across.position();
+}
+
+void Edit::layout() {
+    const Measure context(window, font());
+    lineSize = std::max(1, lineHeight(context));
+    const int room = width(textArea());
+    const auto fits = [&](std::u16string_view text, int wide) {
+        INT count = 0;
+        SIZE size;
+        GetTextExtentExPointW(context, text.data(), int(text.size()), wide, &count, nullptr, &size);
+        return int(count);
+    };
+    if (several())
+        lines = divideIntoLines(model.text(), wraps() ? std::max(room, 1) : 0, fits);
+    else
+        lines = {{0, model.length()}};
+    int widest = 0;
+    if (!wraps())
+        for (const TextLine& line : lines)
+            widest = std::max(widest, textWidth(context, shown(line)));
+    const bool aside = several() && has(WS_HSCROLL), below = several() && has(WS_VSCROLL);
+    across.resize(widest + 1, room, aside, aside);
+    down.resize(int(lines.size()), std::max(1, height(textArea()) / lineSize), below, below);
+    showCaret();
+}
+
+int Edit::lineAt(int position) const {
+    const auto line = std::ranges::upper_bound(lines, position, {}, &TextLine::first);
+    return int(line - lines.begin()) - 1;
+}
+
+POINT Edit::placeOf(int position) const {
+    const int number = lineAt(position);
+    const TextLine& line = lines[size_t(number)];
+    const Measure context(window, font());
+    const std::vector<int> x = edges(context, line);
+    const int index = std::min(position, line.last) - line.first;
+    return {lineStart(x.back()) + x[size_t(index)], textArea().top + (number - down.position()) * lineSize};
+}
+
+int Edit::positionIn(int number, int place) const {
+    const TextLine& line = lines[size_t(number)];
+    const Measure context(window, font());
+    const std::vector<int> x = edges(context, line);
+    place -= lineStart(x.back());
+    int index = 0;
+    while (index + 1 < int(x.size()) && place >= (x[size_t(index)] + x[size_t(index) + 1] + 1) / 2)
+        ++index;
+    // Behind the last character of a line that goes on below lies the line below.
+    const bool goesOn = number + 1 < int(lines.size()) && lines[size_t(number) + 1].first == line.last;
+    return goesOn && line.first + index == line.last ? model.previous(line.last) : line.first + index;
+}
+
+int Edit::positionAt(POINT place) const {
+    const int y = place.y - textArea().top;
+    const int row = (y < 0 ? y - lineSize + 1 : y) / lineSize + down.position();
+    return positionIn(std::clamp(row, 0, int(lines.size()) - 1), place.x);
+}
+
+// ---- painting ---------------------------------------------------------------------------------------------------
+
+void Edit::paint(HDC context) {
+    const RECT area = client();
+    FillRect(context, &area, ground(context));
+    if (!enabled())
+        SetTextColor(context, GetSysColor(COLOR_GRAYTEXT));
+
+    SetBkMode(context, TRANSPARENT);
+    const RECT place = textArea();
+    IntersectClipRect(context, place.left - 1, area.top, place.right + 1, area.bottom);
+    const ItemColours marked = itemColours(focused() ? Highlight::Focused : Highlight::Unfocused, true, {});
+    const int last = std::min(int(lines.size()), down.position() + down.page()); // none in part
+    for (int i = down.position(), y = place.top; i < last; ++i, y += lineSize)
+        paintLine(context, lines[size_t(i)], y, marked);
+}
+
+void Edit::paintLine(HDC context, const TextLine& line, int y, ItemColours marked) {
+    const std::u16string text = shown(line);
+    const std::vector<int> x = edges(context, line);
+    const int start = lineStart(x.back());
+    const auto draw = [&](int first, int last) {
+        if (first < last)
+            TextOutW(context, start + x[size_t(first)], y, text.data() + first, last - first);
+    };
+    const int length = int(text.size());
+    const bool visible = focused() || has(ES_NOHIDESEL);
+    const TextRange selection = visible ? model.selection() : TextRange{0, 0};
+    const int first = std::clamp(selection.first - line.first, 0, length);
+    const int last = std::clamp(selection.last - line.first, 0, length);
+    draw(0, first);
+    draw(last, length);
+    if (first < last) {
+        fill(context, {start + x[size_t(first)], y, start + x[size_t(last)], y + lineSize}, marked.ground);
+        const COLORREF former = SetTextColor(context, marked.text);
+        draw(first, last);
+        SetTextColor(context, former);
+    }
+}
+
+// ---- changes ----------------------------------------------------------------------------------------------------
+
+// A handler may change the text again: each change tells of itself, innermost first.
+void Edit::changed(bool tell) {
+    layout();
+    if (tell)
+        command(EN_UPDATE);
+    redraw();
+    if (tell)
+        command(EN_CHANGE);
+}
+
+void Edit::enter(std::u16string text) {
+    if (has(ES_UPPERCASE))
+        text = upper(text);
+    if (has(ES_LOWERCASE))
+        text = lower(text);
+    const size_t room = size_t(std::max(0, limit - (model.length() - model.selection().length())));
+    const bool tooMuch = text.size() > room;
+    if (tooMuch)
+        text.resize(room);
+    if (!text.empty() || (!tooMuch && model.selection().length())) {
+        column = -1;
+        modified = true;
+        model.replace(text);
+        changed(true);
+    }
+    if (tooMuch)
+        command(EN_MAXTEXT);
+}
+
+void Edit::erase(int from, int to) {
+    if (locked() || from == to)
+        return;
+    model.select(from, to);
+    enter({});
+}
+
+void Edit::undo() {
+    if (locked() || !model.canUndo())
+        return;
+    modified = true;
+    model.undo();
+    changed(true);
+}
+
+bool Edit::copy() { return !sign && model.selection().length() && copyText(window, model.selected()); }
+
+void Edit::select(int anchor, int caret) {
+    model.select(anchor, caret);
+    showCaret();
+    redraw();
+}
+
+void Edit::showCaret() {
+    const int line = lineAt(model.caret());
+    bool moved = down.reveal(line, line) != 0;
+    if (!wraps()) {
+        const int x = placeOf(model.caret()).x - textArea().left + across.position();
+        moved |= across.reveal(x, x) != 0;
+    }
+    if (moved)
+        redraw();
+    if (focused()) {
+        const POINT place = placeOf(model.caret());
+        SetCaretPos(place.x, place.y);
+    }
+}
+
+// ---- keyboard and mouse -----------------------------------------------------------------------------------------
+
+bool isDown(int key) { return GetKeyState(key) < 0; }
+
+// Where a key takes the caret, -1 for keys that don't.
+int Edit::moved(UINT key, bool control) {
+    const int caret = model.caret(), number = lineAt(caret);
+    const TextLine& line = lines[size_t(number)];
+    const auto vertically = [&](int rows) {
+        if (!several())
+            return rows < 0 ? model.previous(caret) : model.next(caret);
+        const int aim = column < 0 ? int(placeOf(caret).x) : column;
+        const int to = std::clamp(number + rows, 0, int(lines.size()) - 1);
+        const int position = positionIn(to, aim);
+        column = aim;
+        return position;
+    };
+    if (key != VK_UP && key != VK_DOWN && key != VK_PRIOR && key != VK_NEXT)
+        column = -1;
+    switch (key) {
+    case VK_LEFT:
+        return control ? model.previousWord(caret) : model.previous(caret);
+    case VK_RIGHT:
+        return control ? model.nextWord(caret) : model.next(caret);
+    case VK_HOME:
+        return control ? 0 : line.first;
+    case VK_END:
+        return control ? model.length() : positionIn(number, INT16_MAX);
+    case VK_UP:
+        return vertically(-1);
+    case VK_DOWN:
+        return vertically(1);
+    case VK_PRIOR:
+        return several() ? vertically(-down.page()) : -1;
+    case VK_NEXT:
+        return several() ? vertically(down.page()) : -1;
+    }
+    return -1;
+}
+
+bool Edit::key(UINT key) {
+    const bool shift = isDown(VK_SHIFT), control = isDown(VK_CONTROL) && !isDown(VK_MENU);
+    if (const int to = moved(key, control); to >= 0) {
+        // Without Shift, Left and Right first leave a selection at its end.
+        const TextRange selection = model.selection();
+        const bool leaves = !shift && !control && selection.length() && (key == VK_LEFT || key == VK_RIGHT);
+        const int end = key == VK_LEFT ? selection.first : selection.last;
+        select(shift ? model.anchor() : leaves ? end : to, leaves ? end : to);
+        return true;
+    }
+    if (key == VK_DELETE || key == VK_INSERT) {
+        if (key == VK_INSERT ? control : shift)
+            SendMessageW(window, key == VK_INSERT ? WM_COPY : WM_CUT, 0, 0);
+        else if (key == VK_INSERT && shift)
+            SendMessageW(window, WM_PASTE, 0, 0);
+        else if (key == VK_DELETE && model.selection().length())
+            SendMessageW(window, WM_CLEAR, 0, 0);
+        else if (key == VK_DELETE)
+            erase(model.caret(), control ? model.nextWord(model.caret()) : model.next(model.caret()));
+        return true;
+    }
+    if (!control)
+        return false;
+    switch (key) {
+    case 'A':
+        return select(0, model.length()), true;
+    case 'C':
+        return SendMessageW(window, WM_COPY, 0, 0), true;
+    case 'X':
+        return SendMessageW(window, WM_CUT, 0, 0), true;
+    case 'V':
+        return SendMessageW(window, WM_PASTE, 0, 0), true;
+    case 'Z':
+        return SendMessageW(window, WM_UNDO, 0, 0), true;
+    }
+    return false;
+}
+
+void Edit::character(char16_t typed) {
+    const bool control = isDown(VK_CONTROL) && !isDown(VK_MENU);
+    if (locked())
+        return;
+    if (typed == u'\b' || typed == 0x7F) {
+        const int caret = model.caret();
+        if (model.selection().length())
+            enter({});
+        else
+            erase(control ? model.previousWord(caret) : model.previous(caret), caret);
+    } else if (typed == u'\r' || typed == u'\n') {
+        if (several())
+            enter(u"\r\n");
+    } else if (typed >= u' ' || (typed == u'\t' && several())) {
+        if (!has(ES_NUMBER) || (typed >= u'0' && typed <= u'9'))
+            enter(std::u16string(1, typed));
+    }
+}
+
+void Edit::pressed(POINT place, bool twice) {
+    const int position = positionAt(place);
+    column = -1;
+    SetFocus(window);
+    SetCapture(window);
+    dragged_ = twice && !sign ? model.wordAt(position) : TextRange{position, position};
+    if (twice)
+        select(dragged_.first, dragged_.last);
+    else
+        select(isDown(VK_SHIFT) ? model.anchor() : position, position);
+    if (isDown(VK_SHIFT))
+        dragged_ = {model.anchor(), model.anchor()};
+}
+
+void Edit::dragged(POINT place) {
+    const int position = positionAt(place);
+    const bool words = dragged_.length() > 0;
+    if (position < dragged_.first)
+        select(dragged_.last, words ? model.wordAt(position).first : position);
+    else
+        select(dragged_.first, std::max(dragged_.last, words && position > dragged_.last
+                                                           ? model.wordAt(position - 1).last
+                                                           : position));
+}
+
+LRESULT Edit::dialogCode(const MSG* asked) const {
+    LRESULT code = DLGC_HASSETSEL | DLGC_WANTCHARS | DLGC_WANTARROWS;
+    if (several() && asked && asked->message == WM_KEYDOWN && asked->wParam == VK_RETURN &&
+        (has(ES_WANTRETURN) || isDown(VK_CONTROL)))
+        code |= DLGC_WANTMESSAGE;
+    return code;
+}
+
+// ---- messages ---------------------------------------------------------------------------------------------------
+
+LRESULT Edit::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_CREATE: {
+        const auto* description = reinterpret_cast<const CREATESTRUCTW*>(lParam);
+        if (has(ES_PASSWORD))
+            sign = u'\u25CF';
+        if (description->lpszName)
+            model.assign(description->lpszName);
+        layout();
+        return 0;
+    }
+    case WM_SETTEXT:
+        model.assign(lParam ? reinterpret_cast<LPCWSTR>(lParam) : u"");
+        modified = false;
+        column = -1;
+        changed(!several());
+        return TRUE;
+    case WM_GETTEXTLENGTH:
+        return model.length();
+    case WM_GETTEXT: {
+        if (!wParam)
+            return 0;
+        const size_t count = std::min(size_t(wParam) - 1, model.text().size());
+        auto* target = reinterpret_cast<LPWSTR>(lParam);
+        std::copy_n(model.text().data(), count, target);
+        target[count] = u'\0';
+        return LRESULT(count);
+    }
+    case WM_NCPAINT: {
+        // The inner ring of the border belongs to the field: it has its colour.
+        const LRESULT result = DefWindowProcW(window, message, wParam, lParam);
+        if (GetWindowLongW(window, GWL_EXSTYLE) & WS_EX_CLIENTEDGE) {
+            RECT ring{};
+            GetWindowRect(window, &ring);
+            OffsetRect(&ring, -ring.left, -ring.top);
+            const HDC context = GetWindowDC(window);
+            const RECT inner = inflated(ring, -1, -1);
+            FrameRect(context, &inner, ground(context));
+            ReleaseDC(window, context);
+        }
+        return result;
+    }
+    case WM_GETDLGCODE:
+        return dialogCode(reinterpret_cast<const MSG*>(lParam));
+
+    case WM_SETFOCUS:
+        Control::handle(message, wParam, lParam);
+        CreateCaret(window, nullptr, 1, lineSize);
+        showCaret();
+        ShowCaret(window);
+        return command(EN_SETFOCUS), 0;
+    case WM_KILLFOCUS:
+        DestroyCaret();
+        Control::handle(message, wParam, lParam);
+        return command(EN_KILLFOCUS), 0;
+
+    case WM_KEYDOWN:
+        if (key(UINT(wParam)))
+            return 0;
+        break;
+    case WM_CHAR:
+        return character(char16_t(wParam)), 0;
+
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+        pressed({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}, message == WM_LBUTTONDBLCLK);
+        return 0;
+    case WM_MOUSEMOVE:
+        if (GetCapture() == window) {
+            const POINT place{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+            dragged(place);
+            repeatOutside(place);
+        }
+        return 0;
+    case WM_LBUTTONUP:
+        if (GetCapture() == window)
+            ReleaseCapture();
+        return 0;
+    case WM_MOUSEWHEEL:
+        if (!several() || down.last() == 0)
+            break;
+        if (down.wheel(wParam))
+            redraw();
+        return 0;
+    case WM_VSCROLL:
+    case WM_HSCROLL: {
+        Scroller& bar = message == WM_VSCROLL ? down : across;
+        if (bar.scroll(wParam, message == WM_VSCROLL ? 1 : lineSize)) {
+            redraw();
+            command(message == WM_VSCROLL ? EN_VSCROLL : EN_HSCROLL);
+        }
+        return 0;
+    }
+
+    case WM_COPY:
+        return copy();
+    case WM_CUT:
+        if (copy() && !locked())
+            enter({});
+        return 0;
+    case WM_CLEAR:
+        if (!locked())
+            enter({});
+        return 0;
+    case WM_PASTE: {
+        std::u16string text = clipboardText(window);
+        if (!several())
+            text = text.substr(0, text.find_first_of(u"\r\n"));
+        const bool fits = !has(ES_NUMBER) || text.find_first_not_of(u"0123456789") == std::u16string::npos;
+        if (!locked() && fits && !text.empty())
+            enter(text);
+        return 0;
+    }
+    case WM_UNDO:
+    case EM_UNDO:
+        return undo(), TRUE;
+    }
+    return ask(message, wParam, lParam);
+}
+
+// What programs ask and set, without a person's hand in it.
+LRESULT Edit::ask(UINT message, WPARAM wParam, LPARAM lParam) {
+    const auto lineOf = [&](WPARAM position) {
+        return lineAt(int(position) < 0 ? model.selection().first : std::min(int(position), model.length()));
+    };
+    switch (message) {
+    case EM_GETSEL: {
+        const TextRange selection = model.selection();
+        if (wParam)
+            *reinterpret_cast<DWORD*>(wParam) = DWORD(selection.first);
+        if (lParam)
+            *reinterpret_cast<DWORD*>(lParam) = DWORD(selection.last);
+        return MAKELRESULT(std::min(selection.first, 0xFFFF), std::min(selection.last, 0xFFFF));
+    }
+    case EM_SETSEL:
+        if (int(wParam) < 0)
+            model.select(model.caret(), model.caret());
+        else
+            model.select(int(wParam), int(lParam) < 0 ? model.length() : int(lParam));
+        showCaret();
+        redraw();
+        return 0;
+    case EM_REPLACESEL:
+        model.replace(lParam ? reinterpret_cast<LPCWSTR>(lParam) : u"");
+        if (!wParam)
+            model.forgetUndo();
+        modified = true;
+        return changed(true), 0;
+    case EM_SCROLLCARET:
+        return showCaret(), TRUE;
+
+    case EM_GETMODIFY:
+        return modified;
+    case EM_SETMODIFY:
+        return modified = wParam != 0, 0;
+    case EM_CANUNDO:
+        return model.canUndo();
+    case EM_EMPTYUNDOBUFFER:
+        return model.forgetUndo(), 0;
+    case EM_SETLIMITTEXT:
+        return limit = wParam && wParam < mostText ? int(wParam) : mostText, 0;
+    case EM_GETLIMITTEXT:
+        return limit;
+    case EM_SETREADONLY:
+        SetWindowLongW(window, GWL_STYLE, LONG(wParam ? style() | ES_READONLY : style() & ~ES_READONLY));
+        redraw();
+        return TRUE;
+    case EM_SETPASSWORDCHAR:
+        sign = char16_t(wParam);
+        layout();
+        redraw();
+        return 0;
+    case EM_GETPASSWORDCHAR:
+        return sign;
+    case EM_SETMARGINS: {
+        const bool usual = wParam == EC_USEFONTINFO;
+        if (wParam & EC_LEFTMARGIN)
+            leftMargin = usual ? 2 : LOWORD(uint64_t(lParam));
+        if (wParam & EC_RIGHTMARGIN)
+            rightMargin = usual ? 2 : HIWORD(uint64_t(lParam));
+        layout();
+        redraw();
+        return 0;
+    }
+    case EM_GETMARGINS:
+        return MAKELRESULT(leftMargin, rightMargin);
+    case EM_GETRECT:
+        *reinterpret_cast<RECT*>(lParam) = textArea();
+        return 0;
+
+    case EM_GETLINECOUNT:
+        return LRESULT(lines.size());
+    case EM_LINEINDEX: {
+        const int line = int(wParam) < 0 ? lineOf(WPARAM(-1)) : int(wParam);
+        return line < int(lines.size()) ? lines[size_t(line)].first : -1;
+    }
+    case EM_LINEFROMCHAR:
+        return lineOf(wParam);
+    case EM_LINELENGTH: {
+        const TextLine& line = lines[size_t(lineOf(wParam))];
+        return line.last - line.first;
+    }
+    case EM_GETLINE: {
+        if (wParam >= lines.size())
+            return 0;
+        auto* target = reinterpret_cast<LPWSTR>(lParam); // its first unit says how many fit
+        const TextLine& line = lines[wParam];
+        const size_t count = std::min(size_t(target[0]), size_t(line.last - line.first));
+        std::copy_n(model.text().data() + line.first, count, target);
+        return LRESULT(count);
+    }
+    case EM_GETFIRSTVISIBLELINE:
+        return several() ? down.position() : 0;
+    case EM_LINESCROLL:
+        if (down.moveBy(int(lParam)))
+            redraw();
+        return several();
+    case EM_POSFROMCHAR: {
+        if (int(wParam) > model.length())
+            return -1;
+        const POINT place = placeOf(int(wParam));
+        return MAKELRESULT(place.x, place.y);
+    }
+    case EM_CHARFROMPOS: {
+        const int position = positionAt({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+        return MAKELRESULT(position, lineAt(position));
+    }
+    }
+    return Control::handle(message, wParam, lParam);
+}
+
+} // namespace
+
+LRESULT editProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    return controlProcedure<Edit>(window, message, wParam, lParam);
+}
+
+} // namespace platform

@@ -1,0 +1,283 @@
+#include "platform/user/System.h"
+#include "platform/widgets/CustomDraw.h"
+#include "platform/widgets/Header.h"
+#include "platform/widgets/ListViewWindow.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+constexpr int indent = 4, gap = 3, boxSize = 13;
+
+} // namespace
+
+void ListView::layout() {
+    const Measure context(window, font());
+    const int text = lineHeight(context);
+    icon = {0, 0};
+    if (images[LVSIL_SMALL]) {
+        int wide = 0, high = 0;
+        ImageList_GetIconSize(images[LVSIL_SMALL], &wide, &high);
+        icon = {wide, high};
+    }
+    boxWidth = hasBoxes() ? boxSize + gap : 0;
+    rowHeight = std::max({text + 4, int(icon.cy) + 2, hasBoxes() ? boxSize + 2 : 0});
+
+    int wide = 0;
+    for (int column = 0; column < columnCount(); ++column)
+        wide += width(cellPlace(0, column));
+    across.resize(wide, width(client()), !has(LVS_NOSCROLL));
+    const int headerHeight = has(LVS_REPORT) && !has(LVS_NOCOLUMNHEADER) ? text + 7 : 0;
+    // The header is as wide as its columns and moves along with them.
+    SetWindowPos(header, nullptr, -across.position(), 0, std::max(wide, width(client())) + across.position(),
+                 headerHeight, SWP_NOZORDER | SWP_NOACTIVATE | (headerHeight ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
+    down.resize(rows.count(), std::max(1, height(rowsArea()) / rowHeight), !has(LVS_NOSCROLL));
+}
+
+RECT ListView::rowsArea() const {
+    RECT area = client(), heading{};
+    if (header && has(LVS_REPORT) && !has(LVS_NOCOLUMNHEADER)) {
+        GetClientRect(header, &heading);
+        area.top = std::min(area.bottom, heading.bottom);
+    }
+    return area;
+}
+
+RECT ListView::cellPlace(int row, int column) const {
+    RECT place = rowsArea();
+    place.top += (row - down.position()) * rowHeight;
+    place.bottom = place.top + rowHeight;
+    if (has(LVS_REPORT)) {
+        RECT heading{};
+        ofHeader(HDM_GETITEMRECT, WPARAM(column), reinterpret_cast<LPARAM>(&heading));
+        place.left = heading.left - across.position();
+        place.right = heading.right - across.position();
+    }
+    return place;
+}
+
+ListView::Parts ListView::partsOf(int row) const {
+    Parts parts;
+    const RECT cell = cellPlace(row, 0);
+    parts.bounds = cell;
+    if (const int columns = columnCount(); has(LVS_REPORT) && columns > 0)
+        for (int column = 0; column < columns; ++column) {
+            const RECT other = cellPlace(row, column);
+            parts.bounds.left = std::min(parts.bounds.left, other.left);
+            parts.bounds.right = std::max(parts.bounds.right, other.right);
+        }
+    parts.box = parts.icon = parts.label = cell;
+    parts.box.left = cell.left + (rows.has(row) ? rows[row].indent * int(icon.cx) : 0) + (boxWidth ? indent : 0);
+    parts.box.right = parts.icon.left = parts.box.left + boxWidth;
+    if (icon.cx)
+        parts.icon.left += boxWidth ? 0 : 2;
+    parts.icon.right = parts.label.left = parts.icon.left + icon.cx;
+    parts.label.right = std::max(parts.label.left, cell.right);
+    return parts;
+}
+
+RECT ListView::labelOf(int row) const {
+    RECT label = partsOf(row).label;
+    const int text = textWidth(Measure(window, font()), textOf(row, 0)) + 2 * indent;
+    label.right = std::min(label.right, LONG(label.left + text));
+    return label;
+}
+
+ListView::Hit ListView::hit(POINT point) const {
+    Hit found;
+    const RECT all = client(), area = rowsArea();
+    if (!PtInRect(&all, point)) {
+        found.where = (point.x < all.left ? LVHT_TOLEFT : point.x >= all.right ? LVHT_TORIGHT : 0) |
+                      (point.y < all.top ? LVHT_ABOVE : point.y >= all.bottom ? LVHT_BELOW : 0);
+        return found;
+    }
+    const int row = down.position() + (point.y - area.top) / rowHeight;
+    if (point.y < area.top || !rows.has(row))
+        return found;
+    const Parts parts = partsOf(row);
+    const int columns = std::max(columnCount(), 1);
+    for (int column = 0; column < columns; ++column)
+        if (const RECT cell = cellPlace(row, column); point.x >= cell.left && point.x < cell.right)
+            found.column = column;
+    const RECT label = exStyle & LVS_EX_FULLROWSELECT ? parts.bounds : labelOf(row);
+    if (PtInRect(&parts.box, point))
+        found.where = LVHT_ONITEMSTATEICON;
+    else if (PtInRect(&parts.icon, point))
+        found.where = LVHT_ONITEMICON;
+    else if (PtInRect(&label, point))
+        found.where = LVHT_ONITEMLABEL;
+    else
+        return found;
+    found.row = row;
+    return found;
+}
+
+void ListView::redrawRow(int row) const {
+    RECT place = cellPlace(row, 0);
+    const RECT all = client();
+    place.left = all.left;
+    place.right = all.right;
+    redraw(&place);
+}
+
+void ListView::reveal(int row) {
+    if (rows.has(row) && down.reveal(row, row))
+        redraw();
+}
+
+int ListView::widthFor(int column, bool withHeading) const {
+    const Measure context(window, font());
+    int widest = 0;
+    for (int row = 0; row < rows.count(); ++row) {
+        const int before = column == 0 ? partsOf(row).label.left - cellPlace(row, 0).left : 0;
+        widest = std::max(widest, before + textWidth(context, textOf(row, column)) + 2 * indent + 2);
+    }
+    if (withHeading) {
+        WCHAR title[260] = {};
+        HDITEMW heading{};
+        heading.mask = HDI_TEXT;
+        heading.pszText = title;
+        heading.cchTextMax = 260;
+        ofHeader(HDM_GETITEMW, WPARAM(column), reinterpret_cast<LPARAM>(&heading));
+        widest = std::max(widest, textWidth(context, title) + 14);
+        if (column == columnCount() - 1) { // the last one takes what is left
+            const RECT cell = cellPlace(0, column);
+            widest = std::max(widest, int(client().right - cell.left));
+        }
+    }
+    return widest;
+}
+
+// ---- painting ---------------------------------------------------------------------------------------------------
+
+void ListView::paint(HDC context) {
+    const RECT area = rowsArea();
+    const ItemColours usual = windowColours();
+    const COLORREF ground = !enabled() ? GetSysColor(COLOR_3DFACE)
+                            : background == CLR_DEFAULT || background == CLR_NONE ? usual.ground
+                                                                                  : background;
+    fill(context, area, ground);
+    IntersectClipRect(context, area.left, area.top, area.right, area.bottom);
+
+    NMLVCUSTOMDRAW stage{};
+    stage.nmcd.hdc = context;
+    stage.nmcd.rc = area;
+    stage.clrText = textColour == CLR_DEFAULT ? usual.text : textColour;
+    stage.clrTextBk = textBackground == CLR_DEFAULT || textBackground == CLR_NONE ? ground : textBackground;
+    const auto ask = [&](DWORD which) {
+        stage.nmcd.dwDrawStage = which;
+        return notify(NM_CUSTOMDRAW, stage);
+    };
+    customDraw(true, 0, ask, [&](bool parentWants) {
+        const NMLVCUSTOMDRAW plain = stage;
+        for (int row = down.position(); row < rows.count(); ++row) {
+            if (cellPlace(row, 0).top >= area.bottom)
+                break;
+            stage = plain;
+            paintRow(context, row, parentWants, stage);
+        }
+        stage = plain;
+    });
+    if (exStyle & LVS_EX_GRIDLINES) {
+        const COLORREF line = mixed(ground, GetSysColor(COLOR_3DSHADOW), 30);
+        for (int y = area.top + rowHeight - 1; y < area.bottom; y += rowHeight)
+            fill(context, {area.left, y, area.right, y + 1}, line);
+        for (int column = 0; column < columnCount(); ++column) {
+            const int x = cellPlace(0, column).right - 1;
+            fill(context, {x, area.top, x + 1, area.bottom}, line);
+        }
+    }
+}
+
+void ListView::paintRow(HDC context, int row, bool parentWants, NMLVCUSTOMDRAW& stage) {
+    const SavedContext saved(context);
+    const UINT state = rows.state(row);
+    const bool marked = state & (LVIS_SELECTED | LVIS_DROPHILITED);
+    const bool active = focused() || labelEditor.field() || state & LVIS_DROPHILITED;
+    const Highlight highlight = !marked                        ? Highlight::None
+                                : active                       ? Highlight::Focused
+                                : has(LVS_SHOWSELALWAYS)       ? Highlight::Unfocused
+                                                               : Highlight::None;
+    const Parts parts = partsOf(row);
+    const ItemColours colours = itemColours(highlight, enabled(), {stage.clrText, stage.clrTextBk});
+    stage.clrText = colours.text;
+    stage.clrTextBk = colours.ground;
+    stage.nmcd.rc = parts.bounds;
+    stage.nmcd.dwItemSpec = DWORD_PTR(row);
+    stage.nmcd.lItemlParam = rows[row].data;
+    stage.nmcd.uItemState = (marked ? CDIS_SELECTED : 0) | (state & LVIS_FOCUSED && focused() ? CDIS_FOCUS : 0) |
+                            (enabled() ? 0 : CDIS_DISABLED);
+    const auto ask = [&](DWORD which) {
+        stage.nmcd.dwDrawStage = which;
+        return notify(NM_CUSTOMDRAW, stage);
+    };
+    const bool wholeRow = exStyle & LVS_EX_FULLROWSELECT;
+    customDraw(parentWants, CDDS_ITEM, ask, [&](bool wantsCells) {
+        if (!rows.has(row))
+            return;
+        const NMLVCUSTOMDRAW ofRow = stage;
+        if (wholeRow)
+            fill(context, parts.bounds, stage.clrTextBk);
+        const int columns = std::max(columnCount(), 1);
+        for (int column = 0; column < columns; ++column) {
+            stage = ofRow;
+            stage.iSubItem = column;
+            stage.nmcd.rc = cellPlace(row, column);
+            const RECT place = stage.nmcd.rc;
+            if (column > 0 && !wholeRow && highlight != Highlight::None)
+                stage.clrText = windowColours().text, stage.clrTextBk = CLR_NONE;
+            customDraw(wantsCells, CDDS_ITEM | CDDS_SUBITEM, ask, [&](bool) {
+                if (rows.has(row))
+                    paintCell(context, row, column, place, {stage.clrText, stage.clrTextBk}, highlight);
+            });
+        }
+        stage = ofRow;
+        stage.iSubItem = 0;
+        if (stage.nmcd.uItemState & CDIS_FOCUS) {
+            const RECT ring = wholeRow ? parts.bounds : labelOf(row);
+            DrawFocusRect(context, &ring);
+        }
+    });
+}
+
+void ListView::paintCell(HDC context, int row, int column, const RECT& place, ItemColours colours,
+                         Highlight highlight) {
+    const SavedContext saved(context);
+    IntersectClipRect(context, place.left, place.top, place.right, place.bottom);
+    RECT text = place;
+    if (column == 0) {
+        const Parts parts = partsOf(row);
+        text = parts.label;
+        const UINT box = rows[row].marks >> 12 & 0xF;
+        if (boxWidth && box) {
+            RECT mark = centred(parts.box, {boxSize, boxSize});
+            mark = {parts.box.left, mark.top, parts.box.left + boxSize, mark.bottom};
+            DrawFrameControl(context, &mark, DFC_BUTTON,
+                             DFCS_BUTTONCHECK | (box == 2 ? DFCS_CHECKED : 0) | (enabled() ? 0 : DFCS_INACTIVE));
+        }
+    }
+    const int image = imageOf(row, column);
+    if (icon.cx && image >= 0 && (column == 0 || exStyle & LVS_EX_SUBITEMIMAGES)) {
+        const int left = column == 0 ? partsOf(row).icon.left : place.left + 2;
+        const bool pale = column == 0 && rows[row].marks & LVIS_CUT;
+        const UINT style = ILD_TRANSPARENT | (pale || highlight == Highlight::Focused ? ILD_BLEND50 : 0);
+        ImageList_Draw(images[LVSIL_SMALL], image, context, left, place.top + (rowHeight - icon.cy) / 2, style);
+        if (column > 0)
+            text.left = left + icon.cx;
+    }
+    const bool wholeRow = exStyle & LVS_EX_FULLROWSELECT;
+    if (!wholeRow && colours.ground != CLR_NONE)
+        fill(context, column == 0 ? labelOf(row) : text, colours.ground);
+    SetTextColor(context, colours.text);
+    LVCOLUMNW format{};
+    format.mask = LVCF_FMT;
+    getColumn(column, format);
+    const int side = column == 0 ? LVCFMT_LEFT : format.fmt & 3;
+    drawText(context, textOf(row, column), inflated(text, -indent, 0),
+             DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS |
+                 (side == LVCFMT_RIGHT ? DT_RIGHT : side == LVCFMT_CENTER ? DT_CENTER : DT_LEFT));
+}
+
+} // namespace platform

@@ -1,0 +1,185 @@
+#include "platform/user/Dialog.h"
+#include "platform/user/Input.h"
+#include "platform/user/Message.h"
+#include "platform/user/Timer.h"
+#include "platform/widgets/ListViewWindow.h"
+#include "platform/widgets/Press.h"
+
+#include <algorithm>
+
+namespace platform {
+
+LRESULT ListView::tellClick(UINT code, POINT point, WPARAM keys) {
+    const Hit at = hit(point);
+    NMITEMACTIVATE record{};
+    record.iItem = at.row;
+    record.iSubItem = std::max(at.column, 0);
+    record.ptAction = point;
+    record.lParam = rows.has(at.row) ? rows[at.row].data : 0;
+    record.uKeyFlags = (keys & MK_SHIFT ? 4 : 0) | (keys & MK_CONTROL ? 2 : 0);
+    return notify(code, record);
+}
+
+// The whole press is followed here: selection and check box change at once, a click is told when the button comes up.
+void ListView::press(UINT message, WPARAM keys, POINT point) {
+    const bool left = message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK;
+    const bool twice = message == WM_LBUTTONDBLCLK || message == WM_RBUTTONDBLCLK;
+    KillTimer(window, editTimer);
+    labelEditor.close(true);
+    const bool hadFocus = focused();
+    SetFocus(window);
+    const Hit at = hit(point);
+    const bool shift = keys & MK_SHIFT, control = keys & MK_CONTROL;
+    const bool wasSelected = at.row >= 0 && rows.selection().rows.contains(at.row);
+    const bool wasFocused = at.row >= 0 && rows.selection().focus == at.row;
+
+    Selection wanted = rows.selection();
+    if (at.where == LVHT_ONITEMSTATEICON && left) {
+        toggleBox(at.row);
+    } else if (at.row < 0) {
+        if (!shift && !control)
+            wanted.rows.clear();
+        select(wanted);
+    } else if (!wasSelected || (left && (shift || control))) {
+        wanted.click(at.row, shift, control, several());
+        select(wanted);
+    }
+
+    const PressEnd end = followPress(window, point, left ? WM_LBUTTONUP : WM_RBUTTONUP);
+    if (!IsWindow(window))
+        return;
+    if (end == PressEnd::Dragged && at.row >= 0 && at.where != LVHT_ONITEMSTATEICON) {
+        NMLISTVIEW record = about(at.row);
+        record.ptAction = point;
+        notify(left ? LVN_BEGINDRAG : LVN_BEGINRDRAG, record);
+        return;
+    }
+    if (end == PressEnd::Lost)
+        return;
+    // A press on one of several selected rows could have been the start of a drag; only now it means this row alone.
+    if (wasSelected && left && !shift && !control && at.where != LVHT_ONITEMSTATEICON && rows.has(at.row)) {
+        wanted = rows.selection();
+        wanted.click(at.row, false, false);
+        select(wanted);
+    }
+    if (left && has(LVS_EDITLABELS) && hadFocus && wasSelected && wasFocused && !twice && !shift && !control &&
+        at.where == LVHT_ONITEMLABEL && at.column == 0)
+        SetTimer(window, editTimer, machine().doubleClickTime, nullptr);
+    const UINT code = left ? (twice ? NM_DBLCLK : NM_CLICK) : (twice ? NM_RDBLCLK : NM_RCLICK);
+    const bool done = tellClick(code, point, keys) != 0;
+    if (left && twice && at.row >= 0 && IsWindow(window))
+        tellClick(LVN_ITEMACTIVATE, point, keys);
+    if (!left && !done && IsWindow(window)) {
+        POINT onScreen = point;
+        ClientToScreen(window, &onScreen);
+        SendMessageW(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window), MAKELPARAM(onScreen.x, onScreen.y));
+    }
+}
+
+bool ListView::key(UINT key) {
+    NMLVKEYDOWN record{};
+    record.wVKey = WORD(key);
+    notify(LVN_KEYDOWN, record);
+    if (!IsWindow(window))
+        return true;
+
+    const int last = rows.count() - 1, at = rows.selection().focus, page = std::max(down.page() - 1, 1);
+    int to = at;
+    switch (key) {
+    case VK_UP:
+        to = std::max(at - 1, 0);
+        break;
+    case VK_DOWN:
+        to = at + 1;
+        break;
+    case VK_PRIOR:
+        to = at - page;
+        break;
+    case VK_NEXT:
+        to = at + page;
+        break;
+    case VK_HOME:
+        to = 0;
+        break;
+    case VK_END:
+        to = last;
+        break;
+    case VK_LEFT:
+    case VK_RIGHT:
+        if (across.moveBy(key == VK_LEFT ? -rowHeight : rowHeight)) {
+            layout();
+            redraw();
+        }
+        return true;
+    case VK_SPACE:
+        if (!rows.has(at) || typeAhead.typing())
+            return false;
+        if (hasBoxes()) {
+            toggleBox(at);
+        } else {
+            Selection wanted = rows.selection();
+            wanted.click(at, false, GetKeyState(VK_CONTROL) < 0, several());
+            select(wanted);
+        }
+        return true;
+    case VK_RETURN:
+        notify(NM_RETURN);
+        if (IsWindow(window) && rows.has(at)) {
+            NMITEMACTIVATE activated{};
+            activated.iItem = at;
+            activated.lParam = rows[at].data;
+            notify(LVN_ITEMACTIVATE, activated);
+        }
+        return true;
+    default:
+        return false;
+    }
+    if (last < 0)
+        return true;
+    Selection wanted = rows.selection();
+    wanted.move(std::clamp(to, 0, last), GetKeyState(VK_SHIFT) < 0, GetKeyState(VK_CONTROL) < 0, several());
+    select(wanted);
+    return true;
+}
+
+// ---- label editing ----------------------------------------------------------------------------------------------
+
+HWND ListView::editLabel(int row) {
+    labelEditor.close(true);
+    if (!rows.has(row))
+        return nullptr;
+    SetFocus(window);
+    reveal(row);
+    RECT place = labelOf(row);
+    place.right = std::max(place.right, LONG(place.left + 30));
+    const HWND field = labelEditor.open(window, font(), place, textOf(row, 0),
+                                        [this, row](std::optional<std::u16string> text) { endLabelEdit(row, text); });
+    // The parent may look at the field, and refuse.
+    NMLVDISPINFOW record{};
+    record.item.mask = LVIF_TEXT;
+    record.item.iItem = row;
+    record.item.lParam = rows[row].data;
+    editRefused = notify(LVN_BEGINLABELEDITW, record) != 0;
+    if (editRefused)
+        labelEditor.close(false);
+    editRefused = false;
+    return labelEditor.field() ? field : nullptr;
+}
+
+void ListView::endLabelEdit(int row, std::optional<std::u16string> text) {
+    redraw();
+    if (editRefused || !rows.has(row))
+        return;
+    NMLVDISPINFOW record{};
+    record.item.mask = LVIF_TEXT;
+    record.item.iItem = row;
+    record.item.lParam = rows[row].data;
+    record.item.pszText = text ? text->data() : nullptr;
+    record.item.cchTextMax = text ? int(text->size()) + 1 : 0;
+    if (notify(LVN_ENDLABELEDITW, record) && text && rows.has(row)) {
+        rows[row].cell(0).text = *text;
+        redraw();
+    }
+}
+
+} // namespace platform

@@ -1,0 +1,107 @@
+// The list view as its files see it: ListView.cpp answers messages, ListViewDrawing.cpp knows where things are and
+// paints them, ListViewInput.cpp follows mouse and keyboard.
+#pragma once
+
+#include "platform/gdi/ImageList.h"
+#include "platform/widgets/Control.h"
+#include "platform/widgets/Drawing.h"
+#include "platform/widgets/LabelEditor.h"
+#include "platform/widgets/ListRows.h"
+#include "platform/widgets/ListView.h"
+#include "platform/widgets/Scroller.h"
+#include "platform/widgets/TypeAhead.h"
+
+#include <optional>
+#include <vector>
+
+namespace platform {
+
+class ListView : public Control {
+  public:
+    using Control::Control;
+    LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+  private:
+    // What the rows mean.
+    bool several() const { return !has(LVS_SINGLESEL); }
+    bool hasBoxes() const { return exStyle & LVS_EX_CHECKBOXES; }
+    std::u16string textOf(int row, int column) const;
+    int imageOf(int row, int column) const;
+    int insert(const LVITEMW& item);
+    bool set(const LVITEMW& item);
+    bool get(LVITEMW& item) const;
+    void setCell(ListCell& cell, const LVITEMW& item) const;
+    bool remove(int row);
+    bool removeAll();
+    int find(int after, const LVFINDINFOW& wanted) const;
+    void setStates(const std::vector<ListRows::Change>& changes);
+    void select(const Selection& wanted);
+    void toggleBox(int row);
+    NMLISTVIEW about(int row) const;
+
+    // Columns live in the header.
+    int columnCount() const;
+    int insertColumn(int index, const LVCOLUMNW& column);
+    bool setColumn(int index, const LVCOLUMNW& column);
+    bool getColumn(int index, LVCOLUMNW& column) const;
+    void setColumnWidth(int index, int width);
+    LRESULT headerTold(NMHDR& header);
+    LRESULT ofHeader(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
+        return SendMessageW(header, message, wParam, lParam);
+    }
+    // Each answers some of the list's own messages, and `unknownMessage` to the others.
+    static constexpr LRESULT unknownMessage = INTPTR_MIN;
+    LRESULT askColumns(UINT message, WPARAM wParam, LPARAM lParam);
+    LRESULT askRows(UINT message, WPARAM wParam, LPARAM lParam);
+    LRESULT askPlaces(UINT message, WPARAM wParam, LPARAM lParam);
+
+    // Where things are, in client points.
+    struct Parts {
+        RECT bounds, box, icon, label;
+    };
+    struct Hit {
+        int row = -1;
+        int column = -1;
+        UINT where = LVHT_NOWHERE;
+    };
+    void layout() override;
+    RECT rowsArea() const;
+    RECT cellPlace(int row, int column) const;
+    Parts partsOf(int row) const;
+    RECT labelOf(int row) const; // no wider than its text
+    Hit hit(POINT point) const;
+    void redrawRow(int row) const;
+    void reveal(int row);
+    int widthFor(int column, bool withHeading) const;
+
+    void paint(HDC context) override;
+    void paintRow(HDC context, int row, bool parentWants, NMLVCUSTOMDRAW& stage);
+    void paintCell(HDC context, int row, int column, const RECT& place, ItemColours colours, Highlight highlight);
+
+    // A person's hands.
+    void press(UINT message, WPARAM keys, POINT point);
+    bool key(UINT key);
+    LRESULT tellClick(UINT code, POINT point, WPARAM keys);
+    HWND editLabel(int row);
+    void endLabelEdit(int row, std::optional<std::u16string> text);
+
+    ListRows rows;
+    HWND header = nullptr;
+    DWORD exStyle = 0;
+    HIMAGELIST images[3] = {}; // by LVSIL_
+    Scroller down{window, SB_VERT};
+    Scroller across{window, SB_HORZ}; // in pixels
+    int rowHeight = 17;
+    int boxWidth = 0;
+    SIZE icon{0, 0};
+    COLORREF background = CLR_DEFAULT;
+    COLORREF textColour = CLR_DEFAULT;
+    COLORREF textBackground = CLR_DEFAULT;
+    TypeAhead typeAhead;
+    LabelEditor labelEditor;
+    bool editRefused = false;
+
+    static constexpr UINT_PTR editTimer = 0xED17; // a second click that comes late means the label
+};
+
+} // namespace platform

@@ -1,0 +1,39 @@
+// One direction in which a control scrolls, in rows or pixels, with the window's own bar for it.
+#pragma once
+
+#include "platform/core/Types.h"
+#include "platform/user/ScrollBar.h"
+
+namespace platform {
+
+class Scroller {
+  public:
+    // Without a bar the position moves all the same.
+    Scroller(HWND window, int bar) : window(window), bar(bar) {}
+
+    int position() const { return at; }
+    int page() const { return shown; }
+    int last() const { return total > shown ? total - shown : 0; } // the highest position
+
+    // How much there is and how much of it can be seen. The bar may come or go, which changes the client area and
+    // sends WM_SIZE inside the call; `greyed`: it stays, disabled.
+    void resize(int total, int page, bool hasBar = true, bool greyed = false);
+
+    // Each answers how far the position moved.
+    int moveTo(int position);
+    int moveBy(int distance) { return moveTo(at + distance); }
+    int reveal(int first, int last); // as little as brings both into view, the first one at any rate
+    int scroll(WPARAM wParam, int line = 1); // WM_HSCROLL and WM_VSCROLL
+    int wheel(WPARAM wParam, int line = 1);  // WM_MOUSEWHEEL
+
+  private:
+    const HWND window;
+    const int bar;
+    int at = 0;
+    int total = 0;
+    int shown = 0;
+    int turned = 0; // of the wheel, less than a notch
+    bool withBar = false;
+};
+
+} // namespace platform

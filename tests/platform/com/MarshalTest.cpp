@@ -1,0 +1,146 @@
+#include "platform/com/Connect.h"
+#include "platform/com/Marshal.h"
+#include "platform/com/TypeTable.h"
+#include "platform/core/Thread.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+using namespace platform;
+
+EVENTS_ID(_IWorkEvents, "a91e8a55-07ab-4e4d-9a08-7b2c5fd60e11")
+struct _IWorkEvents : IDispatch {};
+INTERFACE_ID(IWorkEvents, "a91e8a55-07ab-4e4d-9a08-7b2c5fd60e12")
+struct IWorkEvents : IUnknown {
+    virtual HRESULT Done() = 0;
+};
+
+namespace {
+
+class Sink final : public Object<IDispatch, IWorkEvents> {
+  public:
+    explicit Sink(DWORD* endedOn = nullptr) : endedOn(endedOn) {}
+    ~Sink() override {
+        if (endedOn)
+            *endedOn = GetCurrentThreadId();
+    }
+
+    HRESULT GetTypeInfoCount(UINT*) override { return E_NOTIMPL; }
+    HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
+    HRESULT GetIDsOfNames(REFIID, LPOLESTR*, UINT, LCID, DISPID*) override { return E_NOTIMPL; }
+    HRESULT Invoke(DISPID id, REFIID, LCID, WORD, DISPPARAMS* arguments, VARIANT* result, EXCEPINFO*, UINT*) override {
+        EXPECT_EQ(GetCurrentThreadId(), home);
+        calls.push_back(id);
+        if (result)
+            *result = CComVariant(arguments->rgvarg[0].lVal * 2);
+        return S_OK;
+    }
+    HRESULT Done() override { return S_OK; }
+
+    std::vector<DISPID> calls;
+    const DWORD home = GetCurrentThreadId();
+    DWORD* const endedOn;
+
+  private:
+    void* find(REFIID iid) override { return iid == DIID__IWorkEvents ? static_cast<IDispatch*>(this) : nullptr; }
+};
+
+// Runs on another thread, while this one waits and serves calls.
+void elsewhere(std::function<void()> work) {
+    const HANDLE thread = CreateThread(
+        nullptr, 0,
+        [](void* argument) -> DWORD {
+            (*static_cast<std::function<void()>*>(argument))();
+            return 0;
+        },
+        &work, 0, nullptr);
+    EXPECT_EQ(WaitForSingleObject(thread, INFINITE), WAIT_OBJECT_0);
+    CloseHandle(thread);
+}
+
+} // namespace
+
+TEST(Marshal, SinksAreCalledOnTheirOwnThread) {
+    const auto sink = make<Sink>();
+    IStream* stream = nullptr;
+    ASSERT_EQ(AtlMarshalPtrInProc(sink->identity(), DIID__IWorkEvents, &stream), S_OK);
+
+    CComPtr<IUnknown> here;
+    EXPECT_EQ(AtlUnmarshalPtr(stream, DIID__IWorkEvents, &here), S_OK);
+    EXPECT_EQ(static_cast<void*>(here.p), static_cast<IDispatch*>(sink));
+
+    elsewhere([&] {
+        for (DISPID id = 1; id <= 2; id++) { // any number of times from one stream
+            CComPtr<IUnknown> object;
+            ASSERT_EQ(AtlUnmarshalPtr(stream, DIID__IWorkEvents, &object), S_OK);
+            CComVariant argument(21), result;
+            DISPPARAMS arguments{&argument, nullptr, 1, 0};
+            EXPECT_EQ(CComQIPtr<IDispatch>(object)->Invoke(id, IID_NULL, 0, DISPATCH_METHOD, &arguments, &result, nullptr, nullptr), S_OK);
+            EXPECT_TRUE(result == CComVariant(42));
+        }
+        // Calls to any other interface would arrive on this thread.
+        CComPtr<IUnknown> custom;
+        EXPECT_EQ(AtlUnmarshalPtr(stream, __uuidof(IWorkEvents), &custom), E_NOINTERFACE);
+    });
+    EXPECT_EQ(sink->calls, (std::vector<DISPID>{1, 2}));
+    AtlFreeMarshalStream(stream);
+}
+
+TEST(Marshal, CustomInterfacesStayOnTheirThread) {
+    const auto sink = make<Sink>();
+    IStream* stream = nullptr;
+    ASSERT_EQ(AtlMarshalPtrInProc(sink->identity(), __uuidof(IWorkEvents), &stream), S_OK);
+    elsewhere([&] {
+        CComPtr<IUnknown> object;
+        EXPECT_EQ(AtlUnmarshalPtr(stream, __uuidof(IWorkEvents), &object), E_NOINTERFACE);
+    });
+    AtlFreeMarshalStream(stream);
+
+    CComPtr<IUnknown> object;
+    EXPECT_EQ(AtlMarshalPtrInProc(sink->identity(), __uuidof(IConnectionPoint), &stream), E_NOINTERFACE);
+    EXPECT_EQ(AtlUnmarshalPtr(makeStream(), DIID__IWorkEvents, &object), E_INVALIDARG); // bytes are no object
+}
+
+TEST(Marshal, LastReferenceGoesAtHome) {
+    DWORD endedOn = 0;
+    IStream* stream = nullptr;
+    ASSERT_EQ(AtlMarshalPtrInProc(make<Sink>(&endedOn)->identity(), DIID__IWorkEvents, &stream), S_OK);
+    elsewhere([&] {
+        CComPtr<IUnknown> object;
+        EXPECT_EQ(AtlUnmarshalPtr(stream, DIID__IWorkEvents, &object), S_OK);
+        AtlFreeMarshalStream(stream);
+        EXPECT_EQ(endedOn, 0u);
+    });
+    EXPECT_EQ(endedOn, GetCurrentThreadId());
+}
+
+TEST(Marshal, EndedThreadsAreDisconnected) {
+    IStream* stream = nullptr;
+    elsewhere([&] { // the sink's home this time
+        const auto sink = make<Sink>();
+        ASSERT_EQ(AtlMarshalPtrInProc(sink->identity(), DIID__IWorkEvents, &stream), S_OK);
+    });
+    CComPtr<IUnknown> object;
+    ASSERT_EQ(AtlUnmarshalPtr(stream, DIID__IWorkEvents, &object), S_OK);
+    DISPPARAMS none{};
+    EXPECT_EQ(CComQIPtr<IDispatch>(object)->Invoke(1, IID_NULL, 0, DISPATCH_METHOD, &none, nullptr, nullptr, nullptr),
+              RPC_E_DISCONNECTED);
+    AtlFreeMarshalStream(stream);
+}
+
+TEST(Connections, TakeTheFirstFreeSlot) {
+    CComDynamicUnkArray sinks;
+    const auto sink = make<Sink>();
+    for (DWORD cookie = 1; cookie <= 3; cookie++)
+        EXPECT_EQ(sinks.Add(sink->identity()), cookie);
+    EXPECT_TRUE(sinks.Remove(2));
+    EXPECT_FALSE(sinks.Remove(2));
+    EXPECT_FALSE(sinks.Remove(0));
+    EXPECT_FALSE(sinks.Remove(9));
+    EXPECT_EQ(sinks.Add(sink->identity()), 2u);
+    EXPECT_EQ(sinks.GetSize(), 4);
+    EXPECT_EQ(sinks.Add(sink->identity()), 4u);
+    EXPECT_EQ(sinks.Add(sink->identity()), 5u);
+    EXPECT_EQ(sinks.GetSize(), 8);
+}

@@ -1,0 +1,136 @@
+#include "platform/gdi/Font.h"
+
+#include "tests/platform/gdi/Canvas.h"
+
+#include <gtest/gtest.h>
+
+using namespace platform;
+
+namespace {
+
+SIZE extent(HDC context, std::u16string_view text) {
+    SIZE size;
+    GetTextExtentPoint32(context, text.data(), int(text.size()), &size);
+    return size;
+}
+
+// The smallest rectangle around everything that isn't white.
+RECT inkOf(const Canvas& canvas) {
+    RECT ink{INT32_MAX, INT32_MAX, 0, 0};
+    for (int y = 0; y < canvas.surface->height; ++y)
+        for (int x = 0; x < canvas.surface->width; ++x)
+            if (canvas.surface->pixel(x, y) != RGB(255, 255, 255))
+                ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x + 1),
+                       std::max(ink.bottom, y + 1)};
+    return ink;
+}
+
+} // namespace
+
+TEST(Text, WidthsAddUpWhateverTheNeighbours) {
+    Canvas canvas(10, 10);
+    for (const char16_t* face : {u"Arial", u"Times New Roman", u"Courier New"}) {
+        const Selected font(canvas.context,
+                            CreateFont(-13, 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0, face));
+        const std::u16string text = u"AVATAR, Te. \u0416\u03A9 fi \U0001F600x";
+        int edges[64], fit = 0, sum = 0;
+        SIZE size;
+        GetTextExtentExPoint(canvas.context, text.data(), int(text.size()), 40, &fit, edges, &size);
+        EXPECT_EQ(size.cx, extent(canvas.context, text).cx);
+        for (int i = 0; i < fit; ++i) {
+            sum += extent(canvas.context, text.substr(size_t(i), 1)).cx;
+            EXPECT_EQ(edges[i], sum);
+        }
+        EXPECT_LE(sum, 40);
+        EXPECT_GT(sum + extent(canvas.context, text.substr(size_t(fit), 1)).cx, 40);
+    }
+}
+
+TEST(Text, DialogFont) {
+    Canvas canvas(200, 40);
+    LOGFONT font;
+    GetObject(GetStockObject(DEFAULT_GUI_FONT), sizeof font, &font);
+    EXPECT_EQ(font.lfHeight, -11);
+    SelectObject(canvas.context, GetStockObject(DEFAULT_GUI_FONT));
+    TEXTMETRIC metrics;
+    GetTextMetrics(canvas.context, &metrics);
+    EXPECT_EQ(metrics.tmHeight, 13) << "8 dialog units";
+    TextOut(canvas.context, 5, 5, u"\u00C5g|", 3);
+    const RECT ink = inkOf(canvas), cell{5, 5, 5 + extent(canvas.context, u"\u00C5g|").cx, 5 + 13};
+    RECT both;
+    UnionRect(&both, &ink, &cell);
+    EXPECT_TRUE(EqualRect(&both, &cell)) << "letters stay in their cell";
+}
+
+TEST(Text, AlignmentAndPosition) {
+    Canvas canvas(100, 40);
+    const int width = extent(canvas.context, u"HHHH").cx;
+    const struct {
+        UINT alignment;
+        int left, top;
+    } cases[] = {{TA_LEFT | TA_TOP, 50, 20},
+                 {TA_RIGHT | TA_BOTTOM, 50 - width, 7},
+                 {TA_CENTER | TA_BASELINE, 50 - width / 2, 10}};
+    for (const auto& row : cases) {
+        PatBlt(canvas.context, 0, 0, 100, 40, WHITENESS);
+        SetTextAlign(canvas.context, row.alignment);
+        TextOut(canvas.context, 50, 20, u"HHHH", 4);
+        const RECT ink = inkOf(canvas);
+        EXPECT_NEAR(ink.left, row.left, 1) << row.alignment;
+        EXPECT_GE(ink.top, row.top);
+        EXPECT_LT(ink.top, row.top + 4);
+    }
+    SetTextAlign(canvas.context, TA_UPDATECP);
+    MoveToEx(canvas.context, 3, 3, nullptr);
+    TextOut(canvas.context, 90, 90, u"HHHH", 4);
+    POINT position;
+    GetCurrentPositionEx(canvas.context, &position);
+    EXPECT_EQ(position.x, 3 + width);
+}
+
+TEST(Text, OpaqueTextFillsAndTextIsUntouchedByTheMix) {
+    for (PixelFormat format : allFormats) {
+        Canvas canvas(40, 20, format), plain(40, 20, format);
+        SetROP2(canvas.context, R2_XORPEN);
+        for (Canvas* one : {&canvas, &plain}) {
+            PatBlt(one->context, 0, 0, 40, 20, BLACKNESS);
+            TextOut(one->context, 2, 2, u"Text", 4);
+        }
+        EXPECT_EQ(canvas.bytes(), plain.bytes());
+        EXPECT_EQ(canvas.surface->pixel(2, 2), RGB(255, 255, 255));
+        EXPECT_EQ(canvas.surface->pixel(1, 2), RGB(0, 0, 0));
+        const RECT area{0, 0, 5, 5};
+        SetBkColor(canvas.context, RGB(255, 255, 255));
+        ExtTextOut(canvas.context, 0, 0, ETO_OPAQUE, &area, nullptr, 0, nullptr);
+        EXPECT_EQ(canvas.surface->pixel(0, 4), RGB(255, 255, 255)) << "without any text";
+    }
+}
+
+TEST(Text, InARectangle) {
+    Canvas canvas(200, 100);
+    const auto measured = [&](std::u16string_view text, int width, UINT format) {
+        RECT area{10, 10, 10 + width, 10};
+        DrawText(canvas.context, text.data(), int(text.size()), &area, format | DT_CALCRECT);
+        return SIZE{area.right - 10, (area.bottom - 10) / 13};
+    };
+    const int word = extent(canvas.context, u"word").cx, two = extent(canvas.context, u"word word").cx;
+    EXPECT_EQ(measured(u"word word word", two, DT_WORDBREAK).cy, 2);
+    EXPECT_EQ(measured(u"word word word", two, DT_WORDBREAK).cx, two);
+    EXPECT_EQ(measured(u"word word", 3, DT_WORDBREAK).cy, 2) << "a long word stays whole";
+    EXPECT_EQ(measured(u"word word", 3, DT_WORDBREAK).cx, word);
+    EXPECT_EQ(measured(u"word\r\nword\n\nword", 0, 0).cy, 4);
+    EXPECT_EQ(measured(u"word\nword", 0, DT_SINGLELINE).cy, 1);
+    EXPECT_EQ(measured(u"w&ord", 0, 0).cx, word);
+    EXPECT_EQ(measured(u"w&ord", 0, DT_NOPREFIX).cx, extent(canvas.context, u"w&ord").cx);
+    EXPECT_EQ(measured(u"w&&ord", 0, 0).cx, extent(canvas.context, u"w&ord").cx);
+    EXPECT_LE(measured(u"word word word", two, DT_END_ELLIPSIS).cx, two);
+    EXPECT_EQ(measured(u"", 0, 0).cy, 1);
+
+    RECT area{100, 50, 160, 90};
+    DrawText(canvas.context, u"word word word word", -1, &area, DT_SINGLELINE | DT_VCENTER | DT_RIGHT);
+    const RECT ink = inkOf(canvas);
+    EXPECT_GE(ink.left, 100) << "clipped";
+    EXPECT_LE(ink.right, 160);
+    EXPECT_GE(ink.top, 63);
+    EXPECT_LE(ink.bottom, 77);
+}

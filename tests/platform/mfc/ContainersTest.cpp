@@ -1,0 +1,88 @@
+// The containers refuse every index that lies outside, and survive arguments that lie inside themselves.
+#include "platform/mfc/Object.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+template <class Call> bool refused(Call call) {
+    try {
+        call();
+        return false;
+    } catch (CInvalidArgException* exception) {
+        exception->Delete();
+        return true;
+    }
+}
+
+std::vector<int> contents(const CArray<int, int>& array) { return {array.begin(), array.end()}; }
+
+} // namespace
+
+TEST(Containers, ArrayRefusesIndicesOutside) {
+    CArray<int, int> array;
+    for (int i = 0; i < 3; ++i)
+        array.Add(i);
+    EXPECT_FALSE(refused([&] { array.GetAt(2); }));
+    EXPECT_TRUE(refused([&] { array.GetAt(3); }));
+    EXPECT_TRUE(refused([&] { array[-1] = 7; }));
+    EXPECT_TRUE(refused([&] { array.SetAt(3, 7); }));
+    EXPECT_TRUE(refused([&] { array.RemoveAt(2, 2); }));
+    EXPECT_TRUE(refused([&] { array.RemoveAt(1, INTPTR_MAX); }));
+    EXPECT_TRUE(refused([&] { array.InsertAt(-1, 7); }));
+    EXPECT_TRUE(refused([&] { array.SetSize(-1); }));
+    EXPECT_EQ(contents(array), (std::vector<int>{0, 1, 2}));
+}
+
+TEST(Containers, ArrayGrowsWhereItMay) {
+    CArray<int, int> array;
+    array.SetAtGrow(2, 5);
+    array.InsertAt(4, 6, 2);
+    array.InsertAt(0, 1);
+    EXPECT_EQ(contents(array), (std::vector<int>{1, 0, 0, 5, 0, 6, 6}));
+
+    CStringArray texts;
+    texts.Add(u"a text too long to lie inside the object");
+    for (int i = 0; i < 20; ++i)
+        texts.Add(texts[0]); // moves while it reads
+    EXPECT_EQ(texts[20], u"a text too long to lie inside the object");
+}
+
+TEST(Containers, ListKeepsPositionsOfOthers) {
+    CList<int, int> list;
+    list.AddTail(1);
+    const POSITION two = list.AddTail(2);
+    list.AddTail(3);
+    list.InsertBefore(two, 10);
+    list.RemoveHead();
+    list.InsertAfter(two, 20);
+    std::vector<int> seen;
+    for (POSITION at = list.GetHeadPosition(); at;)
+        seen.push_back(list.GetNext(at));
+    EXPECT_EQ(seen, (std::vector<int>{10, 2, 20, 3}));
+    EXPECT_EQ(list.Find(20, two), list.FindIndex(2));
+    EXPECT_EQ(list.Find(10, two), nullptr);
+
+    list.AddTail(&list);
+    EXPECT_EQ(list.GetCount(), 8);
+    list.RemoveAll();
+    EXPECT_TRUE(refused([&] { list.GetHead(); }));
+    EXPECT_TRUE(refused([&] { list.RemoveTail(); }));
+}
+
+TEST(Containers, MapMayLoseTheEntryJustRead) {
+    CMap<CString, LPCWSTR, int, int> map;
+    map[u"one"] = 1;
+    map.SetAt(u"two", 2);
+    map[u"three"] = 3;
+    int value = 0, sum = 0;
+    EXPECT_FALSE(map.Lookup(u"four", value));
+    for (POSITION at = map.GetStartPosition(); at;) {
+        CString key;
+        map.GetNextAssoc(at, key, value);
+        sum += value;
+        map.RemoveKey(key);
+    }
+    EXPECT_EQ(sum, 6);
+    EXPECT_TRUE(map.IsEmpty());
+}

@@ -1,0 +1,240 @@
+// Pages are named by letters in the order in which they came: "abc" is a document of three.
+#include "tests/toolkit/framework/EventLog.h"
+#include "toolkit/framework/PageObjects.h"
+#include "toolkit/host/HostObjects.h"
+#include "toolkit/support/Calls.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::shared_ptr<store::Picture> blankPicture(int width = 40, int height = 60) {
+    const auto surface = platform::Surface::create(width, height, platform::PixelFormat::Rgb32);
+    return std::make_shared<store::Picture>(*surface, 300, 300);
+}
+
+struct Fixture {
+    CComPtr<IHApplication> application = CreateHostApplication();
+    CComPtr<IHDocument> host = CreateHostDocument(application);
+    std::shared_ptr<HM::DocumentModel> model = StoreOf(host);
+    CComPtr<EventLog> log = EventLog::on(model->root);
+    store::PageList all;
+
+    explicit Fixture(const std::string& letters = "") {
+        for (const char letter : letters) {
+            all.push_back(model->newPage(blankPicture()));
+            all.back()->note = std::u16string(1, char16_t(letter));
+            model->insert(-1, {all.back()});
+        }
+        model->selectAll(false);
+        log->take();
+    }
+    store::PageList pages(const std::string& letters) const {
+        store::PageList result;
+        for (const char letter : letters)
+            for (const auto& page : all)
+                if (page->note[0] == char16_t(letter))
+                    result.push_back(page);
+        return result;
+    }
+    std::string order() const {
+        std::string text;
+        for (const auto& page : model->data.pages)
+            text += char(page->note[0]);
+        return text;
+    }
+    char active() const { return model->data.active < 0 ? '-' : order()[size_t(model->data.active)]; }
+};
+
+TEST(Document, FirstPageBecomesActiveAndSelected) {
+    Fixture f;
+    f.model->insert(-1, {f.model->newPage(blankPicture()), f.model->newPage(blankPicture())});
+    EXPECT_EQ(f.log->take(),
+              "NewPage Index=0; ActPChanged OldIndex=-1 NewIndex=0 ForceFlag=0; NewPage Index=1");
+    EXPECT_EQ(f.model->selected().size(), 1u);
+}
+
+TEST(Document, MovingPagesKeepsTheActivePage) {
+    const struct {
+        const char* pages;
+        int before;
+        const char* order;
+    } cases[] = {{"a", 3, "bcade"},  {"a", 5, "bcdea"},   {"e", 0, "eabcd"},
+                 {"ac", 0, "acbde"}, {"bd", 4, "acbde"},  {"b", 1, "abcde"},
+                 {"b", 2, "abcde"},  {"ab", 99, "cdeab"}, {"ce", 2, "abced"}};
+    for (const auto& c : cases) {
+        Fixture f("abcde");
+        f.model->goTo(2, false);
+        f.log->take();
+        f.model->move(f.pages(c.pages), c.before);
+        EXPECT_EQ(f.order(), c.order) << c.pages << " before " << c.before;
+        EXPECT_EQ(f.active(), 'c');
+        if (f.order() == "abcde") {
+            EXPECT_EQ(f.log->take(), "");
+            continue;
+        }
+        EXPECT_EQ(f.log->take(), "MovePages");
+        f.model->undo();
+        EXPECT_EQ(f.order(), "abcde");
+        EXPECT_EQ(f.active(), 'c');
+    }
+}
+
+TEST(Document, RemovingPagesTellsBeforeAndAfter) {
+    Fixture f("abcde");
+    f.model->goTo(3, false);
+    f.log->take();
+    f.model->remove(f.pages("bd"));
+    EXPECT_EQ(f.log->take(), "BeginRemovePages IndexVector=1,3; RemovePages IndexVector=1,3; "
+                             "ActPChanged OldIndex=-1 NewIndex=2 ForceFlag=0");
+    EXPECT_EQ(f.order(), "ace");
+    EXPECT_EQ(f.active(), 'e');
+
+    f.model->remove(f.pages("ace"));
+    EXPECT_EQ(f.log->take(), "BeginRemovePages IndexVector=0,1,2; RemovePages IndexVector=0,1,2");
+    EXPECT_EQ(f.active(), '-');
+
+    f.model->undo();
+    f.model->undo();
+    EXPECT_EQ(f.order(), "abcde");
+    f.model->redo();
+    EXPECT_EQ(f.order(), "ace");
+}
+
+TEST(Document, RemovedPageKeepsItsIndexUntilEverybodyKnows) {
+    Fixture f("abc");
+    const auto page = HM::pageObject(*f.model, f.pages("b")[0]);
+    LONG seen = -1, index = 0;
+    f.log->during = [&](const std::string& event) {
+        if (event == "RemovePage")
+            page->GetIndex(&seen);
+    };
+    f.model->remove(f.pages("b"));
+    EXPECT_EQ(seen, 1);
+    EXPECT_EQ(page->GetIndex(&index), E_FAIL);
+    f.model->undo();
+    EXPECT_EQ(page->GetIndex(&index), S_OK);
+    EXPECT_EQ(index, 1);
+    EXPECT_EQ(HM::pageObject(*f.model, f.pages("b")[0]).p, page.p);
+}
+
+TEST(Document, HandlerMayRemoveWhatIsAboutToGo) {
+    Fixture f("abc");
+    f.log->during = [&](const std::string& event) {
+        if (event == "BeginRemovePages") {
+            f.log->during = nullptr;
+            f.model->remove(f.pages("a"));
+        }
+    };
+    f.model->remove(f.pages("ab"));
+    EXPECT_EQ(f.order(), "c");
+    f.model->undo();
+    EXPECT_EQ(f.order(), "abc");
+}
+
+TEST(Document, PagesTravelWithWhatBelongsToThem) {
+    Fixture from("abc"), to("xy");
+    from.all[1]->state |= HM::PS_SELECTED | HM::PS_RECOGNISED;
+    CComPtr<IPages> pages;
+    from.host->GetPages(&pages);
+    EXPECT_EQ(pages->MovePages(1, to.host, CComVariant(1)), S_OK);
+    EXPECT_EQ(from.order(), "ac");
+    EXPECT_EQ(to.order(), "xby");
+    const auto arrived = to.model->data.at(1);
+    EXPECT_EQ(arrived->state, 0x8001 | HM::PS_RECOGNISED);
+    EXPECT_EQ(arrived->picture, from.all[1]->picture);
+    EXPECT_NE(arrived->id, from.all[1]->id);
+
+    from.model->undo(); // brings the page back and leaves the other one
+    EXPECT_EQ(from.order(), "abc");
+    EXPECT_EQ(to.order(), "xby");
+}
+
+TEST(Document, HostMovesPagesToTheirFinalIndex) {
+    for (int index = 0; index <= 4; ++index) {
+        Fixture f("abcde");
+        for (const auto& page : f.pages("bd"))
+            page->state |= HM::PS_SELECTED;
+        CComPtr<IPages> pages;
+        f.host->GetPages(&pages);
+        pages->MovePages(1, f.host, CComVariant(index));
+        std::string expected = "ace";
+        expected.insert(size_t(std::min(index, 3)), "bd");
+        EXPECT_EQ(f.order(), expected) << index;
+
+        Fixture g("abcde");
+        CComPtr<IPage> page;
+        pages = nullptr;
+        g.host->GetPages(&pages);
+        pages->get_Item(2, &page);
+        page->MovePage(g.host, CComVariant(index));
+        expected = "abde";
+        expected.insert(size_t(index), "c");
+        EXPECT_EQ(g.order(), expected) << index;
+    }
+}
+
+TEST(Document, OnlyRealChangesAreAnnounced) {
+    Fixture f("ab");
+    const auto page = HM::pageObject(*f.model, f.all[1]);
+    page->SetState(HM::PS_BOOKMARKED, 0);
+    page->SetState(HM::PS_BOOKMARKED, 0);
+    page->Select();
+    page->Select();
+    page->SetNote(u"b");
+    page->SetNote(u"c");
+    EXPECT_EQ(f.log->take(), "PSChanged Index=1 OldState=32769 NewState=1081345; "
+                             "PSChanged Index=1 OldState=1081345 NewState=1212417; "
+                             "PSChanged Index=1 OldState=1212417 NewState=1212417");
+}
+
+TEST(Document, ClosingEmptiesTheSameDocument) {
+    Fixture f("ab");
+    HM::IP<HM::IDocument> before, after;
+    f.host->GetDocument(before.Reset());
+    f.host->Close();
+    EXPECT_EQ(f.log->take(), "BeginCloseDoc; EndCloseDoc");
+    f.host->GetDocument(after.Reset());
+    before.query();
+    after.query();
+    EXPECT_EQ(before.get(), after.get());
+    LONG active = 0;
+    EXPECT_EQ(after->GetActivePageNum(&active), S_OK);
+    EXPECT_EQ(active, -1);
+    f.model->open(u"/tmp/x.kwy", {f.model->newPage(blankPicture())}, 0);
+    EXPECT_EQ(f.log->take(), "BeginCloseDoc; EndCloseDoc; NewDoc; BeginLoad; EndLoad; "
+                             "ActPChanged OldIndex=-1 NewIndex=0 ForceFlag=0");
+}
+
+TEST(Document, AnOperationCanBeMadeToFail) {
+    Fixture f("a");
+    const auto page = HM::pageObject(*f.model, f.all[0]);
+    toolkit::failCall("IPage::GetNote", E_ACCESSDENIED, 1);
+    CComPtr<HM::IDSVar> note;
+    EXPECT_EQ(page->GetNote(&note), E_ACCESSDENIED);
+    EXPECT_FALSE(note);
+    EXPECT_EQ(page->GetNote(&note), S_OK);
+}
+
+TEST(Document, RendersAPictureFittedAndCentred) {
+    Fixture f("a"); // a black picture of 40 x 60
+    CComPtr<HM::IImage> image;
+    CComPtr<HM::IDIB> dib;
+    HM::pageObject(*f.model, f.all[0])->GetImage(HM::IMG_PAGE, &image);
+    RECT covered{};
+    EXPECT_EQ(image->Render({{0, 0, 40, 60}, {10, 10, 40, 40}, 0, 0, 1.0, 1, &covered}, &dib), S_OK);
+    const RECT expected{15, 10, 35, 40};
+    EXPECT_TRUE(EqualRect(&covered, &expected));
+    const void* bytes = nullptr;
+    const BITMAPINFO* info = nullptr;
+    dib->GetBytes(&bytes);
+    dib->GetBitmapInfo(&info);
+    EXPECT_EQ(info->bmiHeader.biWidth, 30);
+    const auto* row = static_cast<const uint8_t*>(bytes);
+    EXPECT_EQ(row[4 * 3], 0xFF);
+    EXPECT_EQ(row[5 * 3], 0x00);
+    EXPECT_EQ(row[24 * 3], 0x00);
+    EXPECT_EQ(row[25 * 3], 0xFF);
+}
+
+} // namespace

@@ -1,0 +1,314 @@
+#include "toolkit/framework/DocumentModel.h"
+
+#include "toolkit/framework/Document.h"
+#include "toolkit/framework/PageObjects.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+namespace HM {
+namespace {
+
+constexpr size_t undoSteps = 100;
+
+// For questions about many pages at once.
+struct PageSet : std::unordered_set<store::PageRef> {
+    explicit PageSet(const store::PageList& pages) : unordered_set(pages.begin(), pages.end()) {}
+};
+
+} // namespace
+
+// The outermost operation makes one undo step of all that changed while it ran.
+class DocumentModel::Recording {
+public:
+    explicit Recording(DocumentModel& model)
+        : model(model), outermost(!std::exchange(model.recording, true)) {
+        if (outermost)
+            before = model.data.pages;
+    }
+    ~Recording() {
+        if (!outermost)
+            return;
+        model.recording = false;
+        if (before == model.data.pages)
+            return;
+        model.undone.push_back({std::move(before), model.data.pages});
+        model.redone.clear();
+        if (model.undone.size() > undoSteps)
+            model.undone.pop_front();
+    }
+
+private:
+    DocumentModel& model;
+    const bool outermost;
+    store::PageList before;
+};
+
+DocumentModel::DocumentModel(IHollowmere* root) : root(root) {}
+
+CComPtr<_IEvent> DocumentModel::fire(const char* event, std::initializer_list<EventParameter> parameters) {
+    std::vector<EventParameter> all(parameters);
+    all.push_back({"Document", CComPtr<IUnknown>(object)});
+    return HM::fire(root, "DocMan", event, all);
+}
+
+store::PageRef DocumentModel::newPage(std::shared_ptr<store::Picture> picture) {
+    auto page = std::make_shared<store::Page>();
+    page->id = {data.id, ++data.lastPageId};
+    page->picture = std::move(picture);
+    return page;
+}
+
+store::PageList DocumentModel::selected() const {
+    store::PageList result;
+    std::copy_if(data.pages.begin(), data.pages.end(), std::back_inserter(result),
+                 [](const auto& page) { return page->state & PS_SELECTED; });
+    return result;
+}
+
+void DocumentModel::place(const store::PageRef& page, int index) {
+    const bool first = data.pages.empty();
+    index = std::clamp(index, 0, data.count());
+    page->document = &data;
+    page->index = index;
+    data.pages.insert(data.pages.begin() + index, page);
+    if (first) {
+        page->state |= PS_SELECTED; // the first active page is the selected one
+        data.active = 0;
+    } else if (data.active >= index) {
+        ++data.active;
+    }
+    data.modified = true;
+    fire("NewPage", {{"Index", LONG(index)}});
+    if (first && data.active == 0)
+        fire("ActPChanged", {{"OldIndex", -1}, {"NewIndex", 0}, {"ForceFlag", false}});
+}
+
+void DocumentModel::insert(int index, store::PageList pages) {
+    const auto kept = shared_from_this();
+    Recording recording(*this);
+    if (index < 0)
+        index = data.count();
+    for (const auto& page : pages) {
+        place(page, index);
+        index = data.indexOf(*page) + 1;
+    }
+}
+
+void DocumentModel::fireRemoval(const char* one, const char* several, const store::PageList& pages,
+                                const std::vector<LONG>& indexes) {
+    if (pages.size() == 1) {
+        fire(one, {{"Index", indexes[0]}, {"Page", CComPtr<IUnknown>(pageObject(*this, pages[0]).p)}});
+        return;
+    }
+    const auto objects = makeVector();
+    for (const auto& page : pages)
+        objects->PushBack(makeValue(CComPtr<IUnknown>(pageObject(*this, page).p)), 1);
+    fire(several, {{"IndexVector", CComPtr<IUnknown>(makeVector(indexes).p)},
+                   {"PageVector", CComPtr<IUnknown>(objects.p)}});
+}
+
+void DocumentModel::takeOut(const store::PageList& list) {
+    const PageSet wanted(list);
+    const auto present = [&] {
+        store::PageList pages;
+        std::copy_if(data.pages.begin(), data.pages.end(), std::back_inserter(pages),
+                     [&](const auto& page) { return wanted.contains(page); });
+        return pages;
+    };
+    const auto indexesOf = [&](const store::PageList& pages) {
+        std::vector<LONG> indexes;
+        for (const auto& page : pages)
+            indexes.push_back(data.indexOf(*page));
+        return indexes;
+    };
+    store::PageList pages = present();
+    if (pages.empty())
+        return;
+    fireRemoval("BeginRemovePage", "BeginRemovePages", pages, indexesOf(pages));
+    pages = present(); // handlers may have removed some
+    if (pages.empty())
+        return;
+
+    const std::vector<LONG> indexes = indexesOf(pages);
+    const store::PageRef active = data.at(data.active);
+    const int goneBefore =
+        int(std::count_if(indexes.begin(), indexes.end(), [&](LONG i) { return i < data.active; }));
+    const bool activeGoes = wanted.contains(active);
+    std::erase_if(data.pages, [&](const auto& page) { return wanted.contains(page); });
+    data.active = std::min(data.active - goneBefore, data.count() - 1);
+    data.modified = true;
+
+    fireRemoval("RemovePage", "RemovePages", pages, indexes);
+    for (const auto& page : pages)
+        if (data.indexOf(*page) < 0) // a handler may have undone the removal
+            page->document = nullptr;
+    if (activeGoes && data.active >= 0)
+        fire("ActPChanged", {{"OldIndex", -1}, {"NewIndex", LONG(data.active)}, {"ForceFlag", false}});
+}
+
+void DocumentModel::remove(const store::PageList& pages) {
+    const auto kept = shared_from_this();
+    Recording recording(*this);
+    takeOut(pages);
+}
+
+void DocumentModel::removeSelected() { remove(selected()); }
+
+void DocumentModel::move(const store::PageList& pages, int before) {
+    const auto kept = shared_from_this();
+    Recording recording(*this);
+    const PageSet moved(pages);
+    // The first page at or behind the place that stays where it is.
+    while (before < data.count() && moved.contains(data.at(before)))
+        ++before;
+    const store::PageRef mark = data.at(before);
+    store::PageList order = data.pages;
+    std::erase_if(order, [&](const auto& page) { return moved.contains(page); });
+    order.insert(mark ? std::find(order.begin(), order.end(), mark) : order.end(), pages.begin(),
+                 pages.end());
+    arrange(order);
+}
+
+// Brings the document to this order and membership, with the events of what that takes.
+void DocumentModel::arrange(const store::PageList& order) {
+    const PageSet wanted(order);
+    store::PageList gone;
+    std::copy_if(data.pages.begin(), data.pages.end(), std::back_inserter(gone),
+                 [&](const auto& page) { return !wanted.contains(page); });
+    takeOut(gone);
+    for (size_t i = 0; i < order.size(); ++i)
+        if (data.indexOf(*order[i]) < 0)
+            place(order[i], int(i));
+    if (data.pages == order || data.pages.size() != order.size())
+        return;
+    const store::PageRef active = data.at(data.active);
+    data.pages = order;
+    data.active = active ? data.indexOf(*active) : -1;
+    data.modified = true;
+    fire("MovePages");
+}
+
+bool DocumentModel::transfer(const store::PageList& pages, DocumentModel& target, int index,
+                             bool keepOriginals) {
+    const auto kept = shared_from_this();
+    if (&target == this && !keepOriginals) {
+        move(pages, index < 0 ? data.count() : index);
+        return true;
+    }
+    store::PageList copies;
+    for (const auto& page : pages) {
+        auto copy = std::make_shared<store::Page>(*page);
+        copy->id = {target.data.id, ++target.data.lastPageId};
+        copy->state &= ~PS_SELECTED;
+        copy->document = nullptr;
+        copy->frameworkObject = nullptr;
+        copy->hostObject = nullptr;
+        std::fill(std::begin(copy->imageObjects), std::end(copy->imageObjects), nullptr);
+        copies.push_back(std::move(copy));
+    }
+    target.insert(index, copies);
+    if (!keepOriginals)
+        remove(pages);
+    return true;
+}
+
+bool DocumentModel::goTo(int index, bool force) {
+    if (!data.at(index))
+        return false;
+    const auto kept = shared_from_this();
+    const int old = std::exchange(data.active, index);
+    if (old != index)
+        fire("ActPChanged", {{"OldIndex", LONG(old)}, {"NewIndex", LONG(index)}, {"ForceFlag", force}});
+    return true;
+}
+
+void DocumentModel::setState(store::Page& page, LONG state) {
+    const LONG old = std::exchange(page.state, state);
+    if (old != state)
+        fire("PSChanged", {{"Index", LONG(data.indexOf(page))}, {"OldState", old}, {"NewState", state}});
+}
+
+void DocumentModel::selectAll(bool selected) {
+    const auto kept = shared_from_this();
+    for (const auto& page : store::PageList(data.pages))
+        setState(*page, selected ? page->state | PS_SELECTED : page->state & ~PS_SELECTED);
+}
+
+void DocumentModel::setNote(store::Page& page, const std::u16string& note) {
+    if (page.note == note)
+        return;
+    page.note = note;
+    data.modified = true;
+    fire("PSChanged",
+         {{"Index", LONG(data.indexOf(page))}, {"OldState", page.state}, {"NewState", page.state}});
+}
+
+void DocumentModel::setThumbnails(SIZE size, COLORREF background) {
+    data.thumbnailSize = size;
+    data.thumbnailColour = background;
+    fire("ThumbImgChanged",
+         {{"ThumbImgWidth", size.cx}, {"ThumbImgHeight", size.cy}, {"ThumbImgBGColor", LONG(background)}});
+}
+
+void DocumentModel::settingsChanged(LONG changeType) {
+    fire("DocumentCDChange", {{"SenderName", std::u16string(u"DORVDocument")}, {"ChangeType", changeType}});
+}
+
+void DocumentModel::undo() {
+    if (undone.empty())
+        return;
+    const auto kept = shared_from_this();
+    const Step step = std::move(undone.back());
+    undone.pop_back();
+    redone.push_back(step);
+    recording = true;
+    arrange(step.before);
+    recording = false;
+}
+
+void DocumentModel::redo() {
+    if (redone.empty())
+        return;
+    const auto kept = shared_from_this();
+    const Step step = std::move(redone.back());
+    redone.pop_back();
+    undone.push_back(step);
+    recording = true;
+    arrange(step.after);
+    recording = false;
+}
+
+void DocumentModel::close() {
+    const auto kept = shared_from_this();
+    fire("BeginCloseDoc");
+    for (const auto& page : data.pages)
+        page->document = nullptr;
+    data.pages.clear();
+    data.active = -1;
+    data.modified = false;
+    undone.clear();
+    redone.clear();
+    fire("EndCloseDoc");
+}
+
+void DocumentModel::open(const std::u16string& file, store::PageList pages, int active) {
+    const auto kept = shared_from_this();
+    close();
+    data.file = file;
+    fire("NewDoc");
+    fire("BeginLoad");
+    data.pages = std::move(pages);
+    for (const auto& page : data.pages) {
+        page->document = &data;
+        page->state &= ~PS_SELECTED;
+    }
+    data.active = data.at(active) ? active : data.count() - 1 >= 0 ? 0 : -1;
+    if (data.active >= 0)
+        data.at(data.active)->state |= PS_SELECTED;
+    fire("EndLoad");
+    if (data.active >= 0)
+        fire("ActPChanged", {{"OldIndex", -1}, {"NewIndex", LONG(data.active)}, {"ForceFlag", false}});
+}
+
+} // namespace HM

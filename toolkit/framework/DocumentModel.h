@@ -1,0 +1,71 @@
+// What can be done with a document's pages: bring in, take out, move, select, mark, go to, undo. The
+// framework's and the host's objects both call these operations, and each fires the events that belong to it,
+// in the same order whoever asked.
+#pragma once
+
+#include "toolkit/framework/Objects.h"
+#include "toolkit/framework/store/Document.h"
+
+#include <deque>
+#include <functional>
+
+namespace HM {
+
+struct IDocument;
+
+class DocumentModel : public std::enable_shared_from_this<DocumentModel> {
+public:
+    explicit DocumentModel(IHollowmere* root);
+
+    store::Document data = store::makeDocument();
+    const CComPtr<IHollowmere> root;
+    IDocument* object = nullptr; // the one IDocument for life; carried by every event
+
+    // New pages come in one by one, the first ending at `index` (beyond the end: at the end).
+    void insert(int index, store::PageList pages);
+    void remove(const store::PageList& pages);
+    void removeSelected();
+    // The pages, in the given order, land before the one that is at `before` now.
+    void move(const store::PageList& pages, int before);
+    // Copies arrive first, then the originals go. False: nothing has changed.
+    bool transfer(const store::PageList& pages, DocumentModel& target, int index, bool keepOriginals);
+
+    bool goTo(int index, bool force);
+    void setState(store::Page& page, LONG state);
+    void selectAll(bool selected);
+    void setNote(store::Page& page, const std::u16string& note);
+    void setThumbnails(SIZE size, COLORREF background);
+    void settingsChanged(LONG changeType); // 7: the interface language
+
+    bool canUndo() const { return !undone.empty(); }
+    bool canRedo() const { return !redone.empty(); }
+    void undo();
+    void redo();
+
+    // Fills an emptied document, as opening a file does.
+    void open(const std::u16string& file, store::PageList pages, int active);
+    void close();
+
+    store::PageRef newPage(std::shared_ptr<store::Picture> picture);
+    store::PageList selected() const;
+    CComPtr<_IEvent> fire(const char* event, std::initializer_list<EventParameter> parameters = {});
+
+private:
+    // Order and membership before and after one call.
+    struct Step {
+        store::PageList before;
+        store::PageList after;
+    };
+    class Recording;
+
+    void place(const store::PageRef& page, int index);
+    void takeOut(const store::PageList& pages);
+    void arrange(const store::PageList& order);
+    void fireRemoval(const char* one, const char* several, const store::PageList& pages,
+                     const std::vector<LONG>& indexes);
+
+    std::deque<Step> undone, redone;
+    bool recording = false;
+};
+
+} // namespace HM

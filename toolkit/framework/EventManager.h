@@ -1,0 +1,12 @@
+// Who listens to which events, and their delivery. Every thread may fire and register at any time; no lock is
+// held while a handler is called.
+#pragma once
+
+#include "toolkit/framework/Events.h"
+
+namespace HM {
+
+// Knows the events of EventNames.h from the start.
+CComPtr<IEventManager> makeEventManager();
+
+} // namespace HM

@@ -1,0 +1,72 @@
+#include "toolkit/framework/Factory.h"
+
+#include "toolkit/framework/Ids.h"
+#include "toolkit/framework/Objects.h"
+#include "toolkit/framework/Shape.h"
+#include "toolkit/framework/Workflow.h"
+#include "toolkit/support/Calls.h"
+
+namespace HM {
+namespace {
+
+template <class Made>
+CComPtr<IUnknown> asUnknown(CComPtr<Made> object) {
+    return object.p;
+}
+
+const struct {
+    REFCLSID clsid;
+    REFIID iid;
+    CComPtr<IUnknown> (*make)();
+} classes[] = {
+    {CLSID_DataShop, IID_IDSVar, [] { return asUnknown(makeValue()); }},
+    {CLSID_DataShop, IID_IDSC_Vector, [] { return asUnknown(makeVector()); }},
+    {CLSID_DataShop, IID_IDSC_Map, [] { return asUnknown(makeMap()); }},
+    {CLSID_DocMgr, IID_IShape, [] { return asUnknown(makeShape()); }},
+    {CLSID_Hollowmere, IID_IHollowmere, [] { return asUnknown(makeRoot()); }},
+};
+
+const struct {
+    REFGUID activityClass;
+    REFGUID activityInterface;
+    LONG code;
+} activities[] = {
+    {CLSID_QVUIA, IID_WFUIA_Proof, WF_PROOFREAD},
+    {CLSID_ZoneUIA, IID_WFUIA_Zone, WF_ZONE},
+    {CLSID_RecA, IID_WFA_RecImg, WF_RECOGNISE},
+};
+
+class Factory : public platform::Object<IDLMManager> {
+public:
+    HRESULT CreateInstance(REFCLSID clsid, REFIID iid, void** object) override {
+        TOOLKIT_CALL("IDLMManager::CreateInstance");
+        for (const auto& entry : classes)
+            if (entry.clsid == clsid && entry.iid == iid)
+                return entry.make()->QueryInterface(iid, object);
+        return REGDB_E_CLASSNOTREG;
+    }
+    HRESULT GetTypeCode(REFGUID activityClass, REFGUID activityInterface, LONG* code) override {
+        TOOLKIT_CALL("IDLMManager::GetTypeCode");
+        for (const auto& activity : activities)
+            if (activity.activityClass == activityClass && activity.activityInterface == activityInterface) {
+                *code = activity.code;
+                return S_OK;
+            }
+        return E_FAIL;
+    }
+    HRESULT GetClassId(LONG code, GUID* activityClass) override {
+        TOOLKIT_CALL("IDLMManager::GetClassId");
+        for (const auto& activity : activities)
+            if (activity.code == code) {
+                *activityClass = activity.activityClass;
+                return S_OK;
+            }
+        return E_FAIL;
+    }
+};
+
+} // namespace
+
+CComPtr<IDLMManager> makeFactory() { return new Factory; }
+
+} // namespace HM

@@ -1,0 +1,79 @@
+// The handle in which everybody holds an interface of the document framework. Many operations hand out a
+// plain IUnknown; the handle asks it for T only when its holder first needs T.
+#pragma once
+
+#include "platform/com/Unknown.h"
+
+#include <utility>
+
+namespace HM {
+
+template <class T>
+class IP {
+public:
+    IP() = default;
+    IP(T* object) : typed(object) { addReferences(); }
+    IP(const IP& other) : typed(other.typed), pending(other.pending) { addReferences(); }
+    IP(IP&& other)
+    noexcept : typed(std::exchange(other.typed, nullptr)), pending(std::exchange(other.pending, nullptr)) {}
+    ~IP() { Release(); }
+    IP& operator=(IP other) noexcept {
+        std::swap(typed, other.typed);
+        std::swap(pending, other.pending);
+        return *this;
+    }
+
+    // Both pointers are empty before a reference goes, since the object's end may come back here.
+    void Release() {
+        T* const formerTyped = std::exchange(typed, nullptr);
+        IUnknown* const formerPending = std::exchange(pending, nullptr);
+        if (formerTyped)
+            formerTyped->Release();
+        if (formerPending)
+            formerPending->Release();
+    }
+    // Where an operation writes an object whose interfaces it doesn't know.
+    IUnknown** Reset() {
+        Release();
+        return &pending;
+    }
+    // Where an operation writes a T.
+    T** Out() {
+        Release();
+        return &typed;
+    }
+
+    // S_OK once T is there. A refusal keeps the pending object, so that a later call asks again.
+    HRESULT query() {
+        if (typed)
+            return S_OK;
+        if (!pending)
+            return E_FAIL;
+        T* found = nullptr;
+        const HRESULT result = pending->QueryInterface(__uuidof(T), reinterpret_cast<void**>(&found));
+        if (FAILED(result))
+            return result;
+        typed = found;
+        std::exchange(pending, nullptr)->Release();
+        return result;
+    }
+
+    // Only after `query`, or after a typed pointer was written.
+    T* operator->() const { return typed; }
+    T* get() const { return typed; }
+    explicit operator bool() const { return typed != nullptr; }
+    bool empty() const { return !typed && !pending; }
+
+private:
+    void addReferences() {
+        if (typed)
+            typed->AddRef();
+        if (pending)
+            pending->AddRef();
+    }
+
+    T* typed = nullptr;
+    IUnknown* pending = nullptr;
+};
+
+} // namespace HM

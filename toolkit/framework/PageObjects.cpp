@@ -1,0 +1,494 @@
+#include "toolkit/framework/PageObjects.h"
+
+#include "platform/core/Text.h"
+#include "toolkit/support/Calls.h"
+
+#include <algorithm>
+
+namespace HM {
+namespace {
+
+constexpr int smallestThumbnail = 256;
+
+// A picture rendered at a size, as drawing functions take it.
+class Dib : public platform::Object<IDIB> {
+public:
+    Dib(int width, int height)
+        : surface(platform::Surface::create(width, height, platform::PixelFormat::Rgb24, true)) {
+        info.bmiHeader.biSize = sizeof(BITMAPINFOHEADER);
+        info.bmiHeader.biWidth = width;
+        info.bmiHeader.biHeight = height;
+        info.bmiHeader.biPlanes = 1;
+        info.bmiHeader.biBitCount = 24;
+        if (surface) {
+            info.bmiHeader.biSizeImage = DWORD(surface->size());
+            std::fill_n(surface->memory(), surface->size(), uint8_t(0xFF));
+        }
+    }
+    const std::shared_ptr<platform::Surface> surface;
+
+    HRESULT GetBytes(const void** bytes) override {
+        TOOLKIT_CALL("IDIB::GetBytes");
+        *bytes = surface->memory();
+        return S_OK;
+    }
+    HRESULT GetBitmapInfo(const BITMAPINFO** target) override {
+        TOOLKIT_CALL("IDIB::GetBitmapInfo");
+        *target = &info;
+        return S_OK;
+    }
+
+private:
+    BITMAPINFO info{};
+};
+
+class EnginePicture : public platform::Object<IEngPage> {
+public:
+    explicit EnginePicture(std::shared_ptr<store::Picture> picture) : picture(std::move(picture)) {}
+    HRESULT GetHPAGE(HPAGE* page) override {
+        TOOLKIT_CALL("IEngPage::GetHPAGE");
+        *page = picture->token();
+        return S_OK;
+    }
+
+private:
+    const std::shared_ptr<store::Picture> picture;
+};
+
+// The largest rectangle of the source's proportions in the middle of the destination.
+RECT fittedInto(const RECT& destination, int width, int height) {
+    const int roomX = destination.right - destination.left, roomY = destination.bottom - destination.top;
+    SIZE size{roomX, std::max(1, MulDiv(roomX, height, width))};
+    if (size.cy > roomY)
+        size = {std::max(1, MulDiv(roomY, width, height)), roomY};
+    const int left = destination.left + (roomX - size.cx) / 2, top = destination.top + (roomY - size.cy) / 2;
+    return {left, top, left + size.cx, top + size.cy};
+}
+
+class Image : public platform::Object<IImage> {
+public:
+    Image(std::shared_ptr<DocumentModel> model, store::PageRef page, LONG kind)
+        : model(std::move(model)), page(std::move(page)), kind(kind) {
+        this->page->imageObjects[kind] = this;
+    }
+    ~Image() override { page->imageObjects[kind] = nullptr; }
+
+    HRESULT GetImageInfo(ImageInfo* info) override {
+        TOOLKIT_CALL("IImage::GetImageInfo");
+        const auto shown = picture();
+        if (!shown)
+            return E_FAIL;
+        const LONG type = kind == IMG_BLACKWHITE ? 0x0301 : shown->isGrey() ? 0x0802 : 0x3003;
+        *info = {shown->width(), shown->height(), shown->xDpi, shown->yDpi, 0, type};
+        return S_OK;
+    }
+    HRESULT GetType(LONG* type) override {
+        TOOLKIT_CALL("IImage::GetType");
+        *type = kind;
+        return S_OK;
+    }
+    HRESULT GetHPAGE(IEngPage** object) override {
+        TOOLKIT_CALL("IImage::GetHPAGE");
+        if (!page->picture)
+            return E_FAIL;
+        return CComPtr<IEngPage>(new EnginePicture(page->picture)).CopyTo(object);
+    }
+    HRESULT Render(RenderRequest request, IDIB** object) override {
+        TOOLKIT_CALL("IImage::Render");
+        const auto shown = picture();
+        const RECT &from = request.source, &to = request.destination;
+        if (!shown || from.right <= from.left || from.bottom <= from.top)
+            return E_FAIL;
+        CComPtr<Dib> dib = new Dib(to.right - to.left, to.bottom - to.top);
+        if (!dib->surface)
+            return E_FAIL;
+        const RECT covered =
+            request.fit ? fittedInto(to, from.right - from.left, from.bottom - from.top) : to;
+        RECT part = covered;
+        OffsetRect(&part, -to.left, -to.top);
+        shown->draw(*dib->surface, part, from);
+        if (request.covered)
+            *request.covered = covered;
+        return CComPtr<IDIB>(dib.p).CopyTo(object);
+    }
+
+private:
+    std::shared_ptr<store::Picture> picture() const {
+        if (!page->picture)
+            return nullptr;
+        if (kind == IMG_BLACKWHITE)
+            return page->picture->blackWhite();
+        if (kind == IMG_PAGE)
+            return page->picture;
+        const SIZE wanted = model->data.thumbnailSize;
+        return page->picture->thumbnail(std::max({wanted.cx, wanted.cy, smallestThumbnail}));
+    }
+
+    const std::shared_ptr<DocumentModel> model;
+    const store::PageRef page;
+    const LONG kind;
+};
+
+class Page : public platform::Object<IPage> {
+public:
+    Page(std::shared_ptr<DocumentModel> model, store::PageRef page)
+        : model(std::move(model)), page(std::move(page)) {
+        this->page->frameworkObject = this;
+    }
+    ~Page() override { page->frameworkObject = nullptr; }
+
+    const std::shared_ptr<DocumentModel> model;
+    const store::PageRef page;
+
+    HRESULT GetIndex(LONG* index) override {
+        TOOLKIT_CALL("IPage::GetIndex");
+        if (gone())
+            return E_FAIL;
+        const int present = model->data.indexOf(*page);
+        *index = present >= 0 ? present : page->index; // until everybody has heard of its removal
+        return S_OK;
+    }
+    HRESULT GetState(LONG* state) override {
+        TOOLKIT_CALL("IPage::GetState");
+        if (gone())
+            return E_FAIL;
+        *state = page->state;
+        return S_OK;
+    }
+    HRESULT SetState(LONG set, LONG mask) override {
+        TOOLKIT_CALL("IPage::SetState");
+        return change((page->state & ~mask) | set);
+    }
+    HRESULT IsSelected(BOOL* selected) override {
+        TOOLKIT_CALL("IPage::IsSelected");
+        if (gone())
+            return E_FAIL;
+        *selected = (page->state & PS_SELECTED) != 0;
+        return S_OK;
+    }
+    HRESULT Select() override {
+        TOOLKIT_CALL("IPage::Select");
+        return change(page->state | PS_SELECTED);
+    }
+    HRESULT Unselect() override {
+        TOOLKIT_CALL("IPage::Unselect");
+        return change(page->state & ~PS_SELECTED);
+    }
+    HRESULT GetNote(IDSVar** note) override {
+        TOOLKIT_CALL("IPage::GetNote");
+        return gone() ? E_FAIL : makeValue(page->note).CopyTo(note);
+    }
+    HRESULT SetNote(const WCHAR* note) override {
+        TOOLKIT_CALL("IPage::SetNote");
+        if (gone())
+            return E_FAIL;
+        model->setNote(*page, note ? note : u"");
+        return S_OK;
+    }
+    HRESULT GetImage(LONG kind, IImage** image) override {
+        TOOLKIT_CALL("IPage::GetImage");
+        if (kind < IMG_BLACKWHITE || kind > IMG_THUMBNAIL)
+            return E_INVALIDARG;
+        if (gone() || !page->picture)
+            return E_FAIL;
+        CComPtr<IImage> object = page->imageObjects[kind];
+        if (!object)
+            object = new Image(model, page, kind);
+        return object.CopyTo(image);
+    }
+    HRESULT GetOrgImgFileName(IDSVar** file, LONG* pictureInFile) override {
+        TOOLKIT_CALL("IPage::GetOrgImgFileName");
+        if (gone())
+            return E_FAIL;
+        if (pictureInFile)
+            *pictureInFile = page->numberInFile;
+        return makeValue(page->sourceFile).CopyTo(file);
+    }
+    HRESULT GetTrainingGuid(GUID* guid) override {
+        TOOLKIT_CALL("IPage::GetTrainingGuid");
+        *guid = page->trainingGuid;
+        return S_OK;
+    }
+    HRESULT SetTrainingGuid(REFGUID guid) override {
+        TOOLKIT_CALL("IPage::SetTrainingGuid");
+        page->trainingGuid = guid;
+        return S_OK;
+    }
+    HRESULT GetEdited(LONG* edited) override {
+        TOOLKIT_CALL("IPage::GetEdited");
+        *edited = page->edited;
+        return S_OK;
+    }
+    HRESULT SetEdited(LONG edited) override {
+        TOOLKIT_CALL("IPage::SetEdited");
+        page->edited = edited;
+        return S_OK;
+    }
+
+    // These come with the controls that need zones, turned pages, statistics and text.
+    HRESULT GetUserZones(IUserZones**) override { return E_NOTIMPL; }
+    HRESULT GetRecommendedZones(IUserZones**) override { return E_NOTIMPL; }
+    HRESULT GetZoneEditor(IZoneEditor**) override { return E_NOTIMPL; }
+    BOOL Rotate(LONG) override { return FALSE; }
+    HRESULT GetStatistics(IStatistics**) override { return E_NOTIMPL; }
+    HRESULT GetEnginePage(IEngineObject**) override { return E_FAIL; }
+    HRESULT SetHPAGE(IEngPage*) override { return E_NOTIMPL; }
+    HRESULT CommitImage() override { return E_NOTIMPL; }
+
+private:
+    bool gone() const { return !page->document; }
+    HRESULT change(LONG state) {
+        if (gone())
+            return E_FAIL;
+        const CComPtr<IPage> kept = this;
+        model->setState(*page, state);
+        return S_OK;
+    }
+};
+
+class PageSet : public platform::Object<IPageSet> {
+public:
+    PageSet(std::shared_ptr<DocumentModel> model, store::PageList pages)
+        : model(std::move(model)), pages(std::move(pages)) {}
+
+    HRESULT Count(LONG* count) override {
+        TOOLKIT_CALL("IPageSet::Count");
+        *count = LONG(pages.size());
+        return S_OK;
+    }
+    HRESULT GetItem(LONG index, IPage** page, LONG) override {
+        TOOLKIT_CALL("IPageSet::GetItem");
+        if (index < 0 || size_t(index) >= pages.size())
+            return E_INVALIDARG;
+        return pageObject(*model, pages[size_t(index)]).CopyTo(page);
+    }
+
+private:
+    const std::shared_ptr<DocumentModel> model;
+    const store::PageList pages;
+};
+
+class PageIterator : public platform::Object<IPageIterator> {
+public:
+    explicit PageIterator(std::shared_ptr<DocumentModel> model) : model(std::move(model)) {}
+
+    HRESULT First() override {
+        index = 0;
+        return S_OK;
+    }
+    HRESULT Next() override {
+        ++index;
+        return S_OK;
+    }
+    HRESULT IsDone(BOOL* done) override {
+        TOOLKIT_CALL("IPageIterator::IsDone");
+        *done = index >= model->data.count();
+        return S_OK;
+    }
+    HRESULT CurrentItem(IPage** page) override {
+        TOOLKIT_CALL("IPageIterator::CurrentItem");
+        const auto record = model->data.at(index);
+        return record ? pageObject(*model, record).CopyTo(page) : E_FAIL;
+    }
+
+private:
+    const std::shared_ptr<DocumentModel> model;
+    int index = 0;
+};
+
+class PageProcessor : public platform::Object<IPageProcessor> {
+public:
+    explicit PageProcessor(std::shared_ptr<DocumentModel> model) : model(std::move(model)) {}
+
+    HRESULT ProcessPages(LONG pageOrAll, IP<IUnknown>) override {
+        TOOLKIT_CALL("IPageProcessor::ProcessPages");
+        store::PageList pages = model->data.pages;
+        if (pageOrAll != -1) {
+            if (!model->data.at(pageOrAll))
+                return E_INVALIDARG;
+            pages = {model->data.at(pageOrAll)};
+        }
+        std::erase_if(pages,
+                      [](const auto& page) { return (page->state & (PS_TEXT | PS_LAIDOUT)) != PS_TEXT; });
+        if (pages.empty())
+            return S_OK;
+        model->fire("BeginPFProgress");
+        for (size_t i = 0; i < pages.size(); ++i) {
+            model->setState(*pages[i], pages[i]->state | PS_LAIDOUT);
+            model->fire("PFProgress", {{"ProgressValue", LONG((i + 1) * 100 / pages.size())}});
+        }
+        model->fire("EndPFProgress");
+        return S_OK;
+    }
+
+private:
+    const std::shared_ptr<DocumentModel> model;
+};
+
+class Document : public platform::Object<IDocument, IPages, IUndoManager> {
+public:
+    explicit Document(std::shared_ptr<DocumentModel> given) : model(std::move(given)) {
+        model->object = this;
+    }
+    ~Document() override { model->object = nullptr; }
+
+    const std::shared_ptr<DocumentModel> model;
+
+    // IDocument
+    HRESULT GetPages(IPages** pages) override {
+        TOOLKIT_CALL("IDocument::GetPages");
+        return CComPtr<IPages>(this).CopyTo(pages);
+    }
+    HRESULT GetUndoManager(IUndoManager** manager) override {
+        TOOLKIT_CALL("IDocument::GetUndoManager");
+        return CComPtr<IUndoManager>(this).CopyTo(manager);
+    }
+    HRESULT GetActivePageNum(LONG* index) override {
+        TOOLKIT_CALL("IDocument::GetActivePageNum");
+        *index = model->data.active;
+        return S_OK;
+    }
+    HRESULT SetActivePageNum(LONG index, LONG force) override {
+        TOOLKIT_CALL("IDocument::SetActivePageNum");
+        return model->goTo(index, force != 0) ? S_OK : E_INVALIDARG;
+    }
+    HRESULT GetPageProcessor(IPageProcessor** processor) override {
+        TOOLKIT_CALL("IDocument::GetPageProcessor");
+        return CComPtr<IPageProcessor>(new PageProcessor(model)).CopyTo(processor);
+    }
+    HRESULT SetModified(BOOL modified) override {
+        TOOLKIT_CALL("IDocument::SetModified");
+        model->data.modified = modified != 0;
+        return S_OK;
+    }
+    HRESULT GetFileName(IDSVar** path) override {
+        TOOLKIT_CALL("IDocument::GetFileName");
+        return makeValue(model->data.file).CopyTo(path);
+    }
+    HRESULT RaiseEvent(const char* source, const char* event, IDSC_Map* parameters) override {
+        TOOLKIT_CALL("IDocument::RaiseEvent");
+        return raise(source, event, parameters);
+    }
+    // These come with the text editor.
+    HRESULT GetStatistics(IStatistics**) override { return E_NOTIMPL; }
+    HRESULT GetEngineDocument(IEngineObject**) override { return E_NOTIMPL; }
+
+    // IPages
+    HRESULT Count(LONG* count) override {
+        TOOLKIT_CALL("IPages::Count");
+        *count = model->data.count();
+        return S_OK;
+    }
+    HRESULT GetItem(LONG index, IPage** page) override {
+        TOOLKIT_CALL("IPages::GetItem");
+        const auto record = model->data.at(index);
+        return record ? pageObject(*model, record).CopyTo(page) : E_INVALIDARG;
+    }
+    HRESULT CreateIterator(IPageIterator** iterator, LONG) override {
+        TOOLKIT_CALL("IPages::CreateIterator");
+        return CComPtr<IPageIterator>(new PageIterator(model)).CopyTo(iterator);
+    }
+    HRESULT GetPagesByState(LONG mask, IPageSet** pages) override {
+        TOOLKIT_CALL("IPages::GetPagesByState");
+        return having(mask, pages);
+    }
+    HRESULT GetSelected(IPageSet** pages) override {
+        TOOLKIT_CALL("IPages::GetSelected");
+        return having(PS_SELECTED, pages);
+    }
+    HRESULT SelectAll() override {
+        TOOLKIT_CALL("IPages::SelectAll");
+        model->selectAll(true);
+        return S_OK;
+    }
+    HRESULT UnselectAll() override {
+        TOOLKIT_CALL("IPages::UnselectAll");
+        model->selectAll(false);
+        return S_OK;
+    }
+    HRESULT Remove(BOOL, LONG) override {
+        TOOLKIT_CALL("IPages::Remove");
+        if (model->selected().empty())
+            return S_FALSE;
+        const CComPtr<IDocument> kept = this;
+        model->removeSelected();
+        return S_OK;
+    }
+
+    // IUndoManager
+    HRESULT CanUndo(BOOL* can, LONG) override {
+        TOOLKIT_CALL("IUndoManager::CanUndo");
+        *can = model->canUndo();
+        return S_OK;
+    }
+    HRESULT CanRedo(BOOL* can, LONG) override {
+        TOOLKIT_CALL("IUndoManager::CanRedo");
+        *can = model->canRedo();
+        return S_OK;
+    }
+    HRESULT Undo() override {
+        TOOLKIT_CALL("IUndoManager::Undo");
+        const CComPtr<IDocument> kept = this;
+        model->undo();
+        return S_OK;
+    }
+    HRESULT Redo() override {
+        TOOLKIT_CALL("IUndoManager::Redo");
+        const CComPtr<IDocument> kept = this;
+        model->redo();
+        return S_OK;
+    }
+
+private:
+    HRESULT having(LONG mask, IPageSet** pages) {
+        store::PageList found;
+        std::copy_if(model->data.pages.begin(), model->data.pages.end(), std::back_inserter(found),
+                     [&](const auto& page) { return page->state & mask; });
+        return CComPtr<IPageSet>(new PageSet(model, std::move(found))).CopyTo(pages);
+    }
+
+    HRESULT raise(const char* source, const char* name, IDSC_Map* parameters) {
+        IP<IEventManager> manager;
+        CComPtr<IEventSource> origin;
+        CComPtr<_IEvent> event;
+        HRESULT result = model->root->GetEventManager(manager.Reset());
+        if (SUCCEEDED(result))
+            result = manager.query();
+        if (SUCCEEDED(result))
+            result = manager->ActivateEventSource(source, source, &origin);
+        if (SUCCEEDED(result))
+            result = origin->CreateEvent(name, &event);
+        if (FAILED(result))
+            return result;
+        LONG count = 0;
+        if (parameters)
+            parameters->GetCount(&count);
+        for (LONG i = 0; i < count; ++i) {
+            const WCHAR* key = nullptr;
+            CComPtr<IDSVar> value, target;
+            parameters->GetEntry(i, &key, &value);
+            event->CreateEventParam(platform::narrow(key).c_str(), &target);
+            copyValue(*value, *target);
+        }
+        return origin->FireEvent(event, 0);
+    }
+};
+
+} // namespace
+
+CComPtr<IPage> pageObject(DocumentModel& model, const store::PageRef& page) {
+    if (page->frameworkObject)
+        return page->frameworkObject;
+    return CComPtr<IPage>(new Page(model.shared_from_this(), page));
+}
+
+store::PageRef recordOf(IPage* page) {
+    const auto* own = dynamic_cast<Page*>(page);
+    return own ? own->page : nullptr;
+}
+
+CComPtr<IDocument> makeDocumentObject(std::shared_ptr<DocumentModel> model) {
+    return new Document(std::move(model));
+}
+
+} // namespace HM

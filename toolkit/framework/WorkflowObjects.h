@@ -1,0 +1,18 @@
+// Composing workflow descriptions.
+#pragma once
+
+#include "toolkit/framework/Objects.h"
+#include "toolkit/framework/Workflow.h"
+
+namespace HM {
+
+struct WorkflowStep {
+    LONG code;
+    CComPtr<IHMParams> parameters = makeParams();
+};
+// Kind 0 none, 1 file, 2 built-in. It never changes; activities may change their state.
+CComPtr<IWFDescription> makeDescription(LONG kind = 0, std::vector<WorkflowStep> steps = {},
+                                        std::u16string path = {});
+void setActivityState(IWFDescription* description, LONG index, LONG state);
+
+} // namespace HM

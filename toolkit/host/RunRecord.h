@@ -1,0 +1,22 @@
+// How far a document's workflow is. Whoever runs one writes here; the handler's questions are answered from
+// it.
+#pragma once
+
+#include "toolkit/framework/Workflow.h"
+#include "toolkit/host/WorkflowHandler.h"
+
+#include <set>
+#include <vector>
+
+struct Run {
+    LONG state = RUN_IDLE;
+    CComPtr<HM::IWFDescription> workflow;
+
+    // A step in which the user has the turn.
+    struct Task {
+        LONG code = 0; // of the activity
+        LONG page = -1;
+        std::set<LONG> shownPages; // may be looked at meanwhile
+    };
+    std::vector<Task> tasks;
+};

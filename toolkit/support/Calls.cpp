@@ -1,0 +1,65 @@
+#include "toolkit/support/Calls.h"
+
+#include <map>
+#include <mutex>
+#include <utility>
+
+namespace toolkit {
+
+std::atomic<bool> callsAreWatched = false;
+
+namespace {
+
+struct Failure {
+    HRESULT result;
+    int times;
+};
+struct Watch {
+    std::mutex lock;
+    bool writes = false;
+    std::vector<std::string> journal;
+    std::map<std::string, Failure> failures;
+};
+Watch& watch() {
+    static Watch instance;
+    return instance;
+}
+
+} // namespace
+
+std::vector<std::string> takeJournal() {
+    std::lock_guard guard(watch().lock);
+    watch().writes = callsAreWatched = true;
+    return std::exchange(watch().journal, {});
+}
+
+void failCall(const std::string& name, HRESULT result, int times) {
+    std::lock_guard guard(watch().lock);
+    if (FAILED(result) && times > 0)
+        watch().failures[name] = {result, times};
+    else
+        watch().failures.erase(name);
+    callsAreWatched = watch().writes || !watch().failures.empty();
+}
+
+void forgetCalls() {
+    std::lock_guard guard(watch().lock);
+    callsAreWatched = watch().writes = false;
+    watch().journal.clear();
+    watch().failures.clear();
+}
+
+HRESULT noteCall(const char* name) {
+    std::lock_guard guard(watch().lock);
+    if (watch().writes)
+        watch().journal.push_back(name);
+    const auto found = watch().failures.find(name);
+    if (found == watch().failures.end())
+        return S_OK;
+    const HRESULT result = found->second.result;
+    if (--found->second.times == 0)
+        watch().failures.erase(found);
+    return result;
+}
+
+} // namespace toolkit
