@@ -11,7 +11,7 @@ started_in=$PWD
 cd "$(dirname "$0")"
 
 packages=(
-    g++ cmake ninja-build mold ccache pkg-config
+    clang libclang-rt-dev g++ cmake ninja-build mold ccache pkg-config
     libpixman-1-dev libfreetype-dev libfontconfig-dev libpng-dev fonts-liberation2 fonts-dejavu-core
     libtesseract-dev tesseract-ocr-eng
     libsdl2-dev libgtest-dev

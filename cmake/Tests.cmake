@@ -12,11 +12,7 @@ function(add_all_tests)
     find_package(GTest REQUIRED)
     include(GoogleTest)
 
-    # Holds the precompiled header of all tests.
-    file(WRITE ${CMAKE_BINARY_DIR}/empty.cpp "")
-    add_library(test-header OBJECT ${CMAKE_BINARY_DIR}/empty.cpp)
-    target_link_libraries(test-header PRIVATE ground GTest::gtest)
-    target_precompile_headers(test-header PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Precompiled.h <gtest/gtest.h>)
+    precompile(PRECOMPILED_TESTS cmake/PrecompiledTests.h)
 
     list(TRANSFORM sources REPLACE "/[^/]*$" "" OUTPUT_VARIABLE folders)
     list(REMOVE_DUPLICATES folders)
@@ -32,7 +28,7 @@ function(add_test_folder folder)
     file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
     add_executable(${program} ${sources})
     target_link_libraries(${program} PRIVATE ground GTest::gtest_main)
-    target_precompile_headers(${program} REUSE_FROM test-header)
+    target_compile_options(${program} PRIVATE ${PRECOMPILED_TESTS})
     add_resources(${program} tests/${folder})
 
     if(folder MATCHES "^platform/rc")

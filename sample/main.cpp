@@ -45,9 +45,10 @@ int main(int count, char** arguments) {
     }
     const HWND window = CreateControlsDialog();
     runMessages(window, pictureFile != nullptr);
-    if (pictureFile && !platform::savePng(*platform::screenPicture(), pictureFile)) {
+    const bool written = !pictureFile || platform::savePng(*platform::screenPicture(), pictureFile);
+    if (!written)
         std::fprintf(stderr, "Can't write %s\n", pictureFile);
-        return 1;
-    }
-    return 0;
+    if (IsWindow(window))
+        DestroyWindow(window);
+    return written ? 0 : 1;
 }

@@ -1,69 +1,21 @@
 #include "platform/atl/Connection.h"
+#include "platform/com/Listing.h"
 
 namespace platform {
 namespace {
-
-// A list handed out as it was when somebody asked.
-template <class Interface, class Item> class Listing : public Object<Interface> {
-  public:
-    explicit Listing(std::vector<Item> items, size_t next = 0) : items(std::move(items)), next(next) {}
-
-    HRESULT Skip(ULONG count) override {
-        const size_t left = items.size() - next;
-        next += std::min<size_t>(count, left);
-        return count <= left ? S_OK : S_FALSE;
-    }
-    HRESULT Reset() override {
-        next = 0;
-        return S_OK;
-    }
-
-  protected:
-    template <class Target> HRESULT take(ULONG count, Target* target, ULONG* done, void (*write)(Item&, Target&)) {
-        if (!target || (!done && count != 1))
-            return E_POINTER;
-        ULONG taken = 0;
-        for (; taken < count && next < items.size(); ++taken)
-            write(items[next++], target[taken]);
-        if (done)
-            *done = taken;
-        return taken == count ? S_OK : S_FALSE;
-    }
-
-    std::vector<Item> items;
-    size_t next;
-};
 
 struct Connection {
     CComPtr<IUnknown> sink;
     DWORD cookie;
 };
+void writeConnection(const Connection& from, CONNECTDATA& to) {
+    to.dwCookie = from.cookie;
+    from.sink.CopyTo(&to.pUnk);
+}
+using ConnectionListing = Listing<IEnumConnections, Connection, CONNECTDATA, writeConnection>;
 
-class ConnectionListing final : public Listing<IEnumConnections, Connection> {
-  public:
-    using Listing::Listing;
-    HRESULT Next(ULONG count, CONNECTDATA* connections, ULONG* done) override {
-        return take<CONNECTDATA>(count, connections, done, [](Connection& from, CONNECTDATA& to) {
-            to.dwCookie = from.cookie;
-            from.sink.CopyTo(&to.pUnk);
-        });
-    }
-    HRESULT Clone(IEnumConnections** copy) override {
-        return copy ? (*copy = make<ConnectionListing>(items, next).Detach(), S_OK) : E_POINTER;
-    }
-};
-
-class PointListing final : public Listing<IEnumConnectionPoints, CComPtr<IConnectionPoint>> {
-  public:
-    using Listing::Listing;
-    HRESULT Next(ULONG count, IConnectionPoint** points, ULONG* done) override {
-        return take<IConnectionPoint*>(count, points, done,
-                                       [](CComPtr<IConnectionPoint>& from, IConnectionPoint*& to) { from.CopyTo(&to); });
-    }
-    HRESULT Clone(IEnumConnectionPoints** copy) override {
-        return copy ? (*copy = make<PointListing>(items, next).Detach(), S_OK) : E_POINTER;
-    }
-};
+void writePoint(const CComPtr<IConnectionPoint>& from, IConnectionPoint*& to) { from.CopyTo(&to); }
+using PointListing = Listing<IEnumConnectionPoints, CComPtr<IConnectionPoint>, IConnectionPoint*, writePoint>;
 
 } // namespace
 

@@ -3,8 +3,6 @@
 #include "platform/core/Registry.h"
 #include "platform/gdi/Context.h"
 
-#include <cwchar>
-
 // ---- surroundings -----------------------------------------------------------------------------------------------
 
 HRESULT CComControlBase::GetAmbientProperty(DISPID property, VARIANT& value) {
@@ -351,6 +349,11 @@ std::u16string classValue(REFCLSID clsid, const std::u16string& subKey) {
 }
 
 } // namespace
+
+SIZE himetricFromPixels(SIZE pixels) {
+    const int dpi = machine().dpi;
+    return {MulDiv(pixels.cx, 2540, dpi), MulDiv(pixels.cy, 2540, dpi)};
+}
 
 HRESULT miscStatus(REFCLSID clsid, DWORD aspect, DWORD* status) {
     if (!status)

@@ -98,6 +98,7 @@ class CComControlBase {
 };
 
 namespace platform {
+SIZE himetricFromPixels(SIZE pixels); // 1/100 mm
 // What the registry says under the class's MiscStatus key.
 HRESULT miscStatus(REFCLSID clsid, DWORD aspect, DWORD* status);
 HRESULT userType(REFCLSID clsid, LPOLESTR* name);

@@ -1,4 +1,5 @@
 #include "platform/atl/Host.h"
+#include "platform/atl/Control.h"
 #include "platform/com/Connect.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Thread.h"
@@ -60,7 +61,7 @@ class ControlHost final
             return FAILED(done) ? done : E_NOINTERFACE;
         }
         ole->SetClientSite(this);
-        SIZE extent = extentOf(clientSize());
+        SIZE extent = himetricFromPixels(clientSize());
         ole->SetExtent(DVASPECT_CONTENT, &extent);
         RECT place = clientRectangle();
         done = ole->DoVerb(OLEIVERB_INPLACEACTIVATE, nullptr, this, 0, window, &place);
@@ -80,7 +81,7 @@ class ControlHost final
     void resize() {
         const CComQIPtr<IOleObject> ole = control;
         const CComQIPtr<IOleInPlaceObject> inPlace = control;
-        SIZE extent = extentOf(clientSize());
+        SIZE extent = himetricFromPixels(clientSize());
         if (ole)
             ole->SetExtent(DVASPECT_CONTENT, &extent);
         const RECT place = clientRectangle();
@@ -202,11 +203,6 @@ class ControlHost final
         return client;
     }
     SIZE clientSize() const { return {clientRectangle().right, clientRectangle().bottom}; }
-    // From pixels to 1/100 mm.
-    static SIZE extentOf(SIZE pixels) {
-        const int dpi = machine().dpi;
-        return {MulDiv(pixels.cx, 2540, dpi), MulDiv(pixels.cy, 2540, dpi)};
-    }
 
     const HWND window;
     const CComPtr<HostFrame> frame;

@@ -5,7 +5,8 @@
 
 using namespace platform;
 
-CAtlModule::CAtlModule(const _ATL_OBJMAP_ENTRY* objects) : m_objects(objects), m_hInstance(moduleAt(objects)) {}
+CAtlModule::CAtlModule(const _ATL_OBJMAP_ENTRY* objects)
+    : m_objects(objects), m_hInstance(moduleAt(objects)) {}
 
 LONG CAtlModule::Lock() { return InterlockedIncrement(&m_nLockCnt); }
 LONG CAtlModule::Unlock() { return InterlockedDecrement(&m_nLockCnt); }
@@ -49,5 +50,6 @@ HRESULT CAtlModule::registerServer(const GUID* library, bool enter) {
     if (!library)
         return S_OK;
     const auto module = findModule(m_hInstance);
-    return enter ? writeTypeLibraryKey(*library, module ? module->path.c_str() : u"") : deleteTypeLibraryKey(*library);
+    return enter ? writeTypeLibraryKey(*library, module ? module->path.c_str() : u"")
+                 : deleteTypeLibraryKey(*library);
 }

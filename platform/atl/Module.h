@@ -1,4 +1,5 @@
-// A library's module object: it counts the library's living objects, hands out its classes and registers them.
+// A library's module object: it counts the library's living objects, hands out its classes and registers
+// them.
 //
 //     BEGIN_OBJECT_MAP(objects)
 //         OBJECT_ENTRY(CLSID_Painter, CPainter)
@@ -32,16 +33,16 @@ struct _ATL_OBJMAP_ENTRY {
 };
 
 #define BEGIN_OBJECT_MAP(name) static const _ATL_OBJMAP_ENTRY name[] = {
-#define OBJECT_ENTRY(clsid, Class)                                                                                     \
-    {&clsid, &Class::UpdateRegistry, &Class::_ClassFactoryCreatorClass::CreateInstance,                                \
+#define OBJECT_ENTRY(clsid, Class)                                                                           \
+    {&clsid, &Class::UpdateRegistry, &Class::_ClassFactoryCreatorClass::CreateInstance,                      \
      &Class::_CreatorClass::CreateInstance, &Class::ObjectMain},
-#define END_OBJECT_MAP()                                                                                               \
-    {}                                                                                                                 \
-    }                                                                                                                  \
+#define END_OBJECT_MAP()                                                                                     \
+    {}                                                                                                       \
+    }                                                                                                        \
     ;
 
 class CAtlModule {
-  public:
+public:
     explicit CAtlModule(const _ATL_OBJMAP_ENTRY* objects);
     virtual ~CAtlModule() = default;
     CAtlModule(const CAtlModule&) = delete;
@@ -58,13 +59,13 @@ class CAtlModule {
 
     HINSTANCE GetModuleInstance() const { return m_hInstance; }
 
-  protected:
+protected:
     HRESULT getClassObject(REFCLSID clsid, REFIID iid, void** object) const;
     // Stops at the first failure. `library` is that of the type descriptions, or null.
     HRESULT registerServer(const GUID* library, bool enter);
     void tellObjects(bool starting) const;
 
-  private:
+private:
     const _ATL_OBJMAP_ENTRY* const m_objects;
     const HINSTANCE m_hInstance;
     volatile LONG m_nLockCnt = 0;
@@ -73,8 +74,9 @@ class CAtlModule {
 // Each shared object has one of its own; null in programs without a module object.
 inline __attribute__((visibility("hidden"))) CAtlModule* _pAtlModule = nullptr;
 
-template <class T> class CAtlDllModuleT : public CAtlModule {
-  public:
+template <class T>
+class CAtlDllModuleT : public CAtlModule {
+public:
     explicit CAtlDllModuleT(const _ATL_OBJMAP_ENTRY* objects) : CAtlModule(objects) {
         _pAtlModule = this;
         tellObjects(true);
@@ -85,19 +87,27 @@ template <class T> class CAtlDllModuleT : public CAtlModule {
     }
 
     HRESULT DllCanUnloadNow() { return GetLockCount() == 0 ? S_OK : S_FALSE; }
-    HRESULT DllGetClassObject(REFCLSID clsid, REFIID iid, void** object) { return getClassObject(clsid, iid, object); }
-    HRESULT DllRegisterServer(BOOL typeLibrary = TRUE) { return registerServer(typeLibrary ? T::typeLibrary() : nullptr, true); }
-    HRESULT DllUnregisterServer(BOOL typeLibrary = TRUE) { return registerServer(typeLibrary ? T::typeLibrary() : nullptr, false); }
+    HRESULT DllGetClassObject(REFCLSID clsid, REFIID iid, void** object) {
+        return getClassObject(clsid, iid, object);
+    }
+    HRESULT DllRegisterServer(BOOL typeLibrary = TRUE) {
+        return registerServer(typeLibrary ? T::typeLibrary() : nullptr, true);
+    }
+    HRESULT DllUnregisterServer(BOOL typeLibrary = TRUE) {
+        return registerServer(typeLibrary ? T::typeLibrary() : nullptr, false);
+    }
 
     static const GUID* typeLibrary() { return nullptr; }
 };
-#define DECLARE_LIBID(id)                                                                                              \
+#define DECLARE_LIBID(id)                                                                                    \
     static const GUID* typeLibrary() { return &id; }
 
 // The module that this class library's windows and dialogs take their resources from.
 class CAtlBaseModule {
-  public:
+public:
     static HINSTANCE GetResourceInstance() { return platform::resourceHandles().templates; }
-    static HINSTANCE SetResourceInstance(HINSTANCE module) { return platform::exchangeTemplateResources(module); }
+    static HINSTANCE SetResourceInstance(HINSTANCE module) {
+        return platform::exchangeTemplateResources(module);
+    }
 };
 inline constexpr CAtlBaseModule _AtlBaseModule;

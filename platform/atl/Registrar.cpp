@@ -30,8 +30,9 @@ using Replacements = std::map<std::u16string, std::u16string, LessNoCase>;
 
 // Reads a whole script before anything is written. `good` is false once something didn't fit.
 class Parser {
-  public:
-    Parser(std::u16string_view script, const Replacements& replacements) : rest(script), replacements(replacements) {}
+public:
+    Parser(std::u16string_view script, const Replacements& replacements)
+        : rest(script), replacements(replacements) {}
 
     std::vector<Entry> readScript() {
         std::vector<Entry> roots;
@@ -42,7 +43,7 @@ class Parser {
 
     bool good = true;
 
-  private:
+private:
     static constexpr int maximumDepth = 50;
     static constexpr std::u16string_view blanks = u" \t\r\n\uFEFF";
 

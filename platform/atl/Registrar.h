@@ -1,8 +1,8 @@
-// Registration scripts: trees of registry keys and values, written when a library registers itself and taken back when
-// it leaves.
+// Registration scripts: trees of registry keys and values, written when a library registers itself and taken
+// back when it leaves.
 //
-// A key marked NoRemove belongs to others too and stays; one marked ForceRemove is emptied first and leaves with all
-// below it; any other leaves once nothing is below it.
+// A key marked NoRemove belongs to others too and stays; one marked ForceRemove is emptied first and leaves
+// with all below it; any other leaves once nothing is below it.
 //
 //     HKCR
 //     {
@@ -22,14 +22,14 @@
 #include <map>
 
 class IRegistrar {
-  public:
+public:
     virtual ~IRegistrar() = default;
     // %name% in scripts stands for `value`, which is taken as it is, quotes and all.
     virtual HRESULT AddReplacement(LPCWSTR name, LPCWSTR value) = 0;
 };
 
 class CRegObject : public IRegistrar {
-  public:
+public:
     HRESULT AddReplacement(LPCWSTR name, LPCWSTR value) override;
     void ClearReplacements() { replacements.clear(); }
 
@@ -39,7 +39,7 @@ class CRegObject : public IRegistrar {
     HRESULT ResourceRegister(HINSTANCE module, UINT id) { return runResource(module, id, true); }
     HRESULT ResourceUnregister(HINSTANCE module, UINT id) { return runResource(module, id, false); }
 
-  private:
+private:
     HRESULT run(LPCWSTR script, bool enter);
     HRESULT runResource(HINSTANCE module, UINT id, bool enter);
 

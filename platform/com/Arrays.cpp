@@ -77,8 +77,8 @@ HRESULT copyElement(const Array& array, const void* source, void* target) {
     return S_OK;
 }
 
-void clearElements(const Array& array, size_t first = 0) {
-    for (size_t i = first; i < array.count(); i++)
+void clearElements(const Array& array) {
+    for (size_t i = 0; i < array.count(); i++)
         clearElement(array, array.at(i));
 }
 
@@ -155,22 +155,6 @@ HRESULT SafeArrayCopy(SAFEARRAY* source, SAFEARRAY** copy) {
     return S_OK;
 }
 
-HRESULT SafeArrayRedim(SAFEARRAY* array, const SAFEARRAYBOUND* bound) {
-    if (!array || !bound)
-        return E_INVALIDARG;
-    if (array->cLocks)
-        return DISP_E_ARRAYISLOCKED;
-    void* const data = makeData(bound->cElements, array->cbElements);
-    if (!data)
-        return E_OUTOFMEMORY;
-    const size_t kept = std::min<size_t>(full(array)->count(), bound->cElements);
-    clearElements(*full(array), kept);
-    std::memcpy(data, array->pvData, kept * array->cbElements); // what they own moves along
-    std::free(std::exchange(array->pvData, data));
-    array->rgsabound[0] = *bound;
-    return S_OK;
-}
-
 UINT SafeArrayGetDim(SAFEARRAY* array) { return array ? array->cDims : 0; }
 UINT SafeArrayGetElemsize(SAFEARRAY* array) { return array ? array->cbElements : 0; }
 HRESULT SafeArrayGetLBound(SAFEARRAY* array, UINT dimension, LONG* bound) {
@@ -222,8 +206,6 @@ HRESULT SafeArrayAccessData(SAFEARRAY* array, void** data) {
 }
 HRESULT SafeArrayUnaccessData(SAFEARRAY* array) { return SafeArrayUnlock(array); }
 
-HRESULT SafeArrayPtrOfIndex(SAFEARRAY* array, const LONG* index, void** element) { return find(array, index, element); }
-
 HRESULT SafeArrayGetElement(SAFEARRAY* array, const LONG* index, void* element) {
     void* place = nullptr;
     const HRESULT found = element ? find(array, index, &place) : E_INVALIDARG;
@@ -244,7 +226,8 @@ HRESULT SafeArrayPutElement(SAFEARRAY* array, const LONG* index, const void* ele
         return E_INVALIDARG;
     // Copied before the old one goes: both may be parts of the same.
     alignas(std::max_align_t) char small[64] = {};
-    const std::unique_ptr<char[]> large(to.cbElements > sizeof small ? new (std::nothrow) char[to.cbElements]() : nullptr);
+    const std::unique_ptr<char[]> large(
+        to.cbElements > sizeof small ? new (std::nothrow) char[to.cbElements]() : nullptr);
     char* const copy = large ? large.get() : small;
     if (to.cbElements > sizeof small && !large)
         return E_OUTOFMEMORY;

@@ -1,5 +1,5 @@
-// Arrays as they travel between components: one dimension, any lower bound, and elements that they own: texts are
-// copied and freed with the array, objects counted, records handled by their own description.
+// Arrays as they travel between components: one dimension, any lower bound, and elements that they own: texts
+// are copied and freed with the array, objects counted, records handled by their own description.
 #pragma once
 
 #include "platform/com/Values.h"
@@ -29,7 +29,6 @@ SAFEARRAY* SafeArrayCreateVector(VARTYPE type, LONG lowerBound, ULONG elements);
 SAFEARRAY* SafeArrayCreateVectorEx(VARTYPE type, LONG lowerBound, ULONG elements, void* extra);
 HRESULT SafeArrayDestroy(SAFEARRAY* array); // DISP_E_ARRAYISLOCKED while somebody holds its data
 HRESULT SafeArrayCopy(SAFEARRAY* source, SAFEARRAY** copy);
-HRESULT SafeArrayRedim(SAFEARRAY* array, const SAFEARRAYBOUND* bound);
 
 UINT SafeArrayGetDim(SAFEARRAY* array);
 UINT SafeArrayGetElemsize(SAFEARRAY* array);
@@ -42,16 +41,16 @@ HRESULT SafeArrayLock(SAFEARRAY* array);
 HRESULT SafeArrayUnlock(SAFEARRAY* array);
 HRESULT SafeArrayAccessData(SAFEARRAY* array, void** data);
 HRESULT SafeArrayUnaccessData(SAFEARRAY* array);
-// Elements are copied in and out: for VT_BSTR, VT_UNKNOWN and VT_DISPATCH `element` is the text or object itself when
-// putting and the place for it when getting.
+// Elements are copied in and out: for VT_BSTR, VT_UNKNOWN and VT_DISPATCH `element` is the text or object
+// itself when putting and the place for it when getting.
 HRESULT SafeArrayGetElement(SAFEARRAY* array, const LONG* index, void* element);
 HRESULT SafeArrayPutElement(SAFEARRAY* array, const LONG* index, const void* element);
-HRESULT SafeArrayPtrOfIndex(SAFEARRAY* array, const LONG* index, void** element);
 
 namespace platform {
 
 // The elements in place; none when the array is null or its elements have another size.
-template <class T> std::span<T> elements(SAFEARRAY* array) {
+template <class T>
+std::span<T> elements(SAFEARRAY* array) {
     if (!array || SafeArrayGetDim(array) != 1 || array->cbElements != sizeof(T))
         return {};
     return {static_cast<T*>(array->pvData), array->rgsabound[0].cElements};

@@ -21,7 +21,7 @@ struct Block {
 
 // What lies there between two emptyings. Whoever has it from OleGetClipboard keeps it.
 class Contents {
-  public:
+public:
     Contents() = default;
     explicit Contents(IDataObject* source) : source(source) {}
     ~Contents() {
@@ -35,7 +35,8 @@ class Contents {
         HANDLE former = nullptr;
         {
             std::lock_guard guard(lock);
-            const auto known = std::find_if(blocks.begin(), blocks.end(), [&](const Block& block) { return block.format == format; });
+            const auto known = std::find_if(blocks.begin(), blocks.end(),
+                                            [&](const Block& block) { return block.format == format; });
             if (known == blocks.end())
                 blocks.push_back({format, data});
             else
@@ -59,7 +60,9 @@ class Contents {
 
     bool has(UINT format) {
         const auto all = formats();
-        const auto offered = [&](UINT wanted) { return std::find(all.begin(), all.end(), wanted) != all.end(); };
+        const auto offered = [&](UINT wanted) {
+            return std::find(all.begin(), all.end(), wanted) != all.end();
+        };
         return offered(format) || (format == CF_TEXT && offered(CF_UNICODETEXT)) ||
                (format == CF_UNICODETEXT && offered(CF_TEXT));
     }
@@ -97,7 +100,7 @@ class Contents {
         return source;
     }
 
-  private:
+private:
     static void release(const Block& block) {
         if (block.format == CF_BITMAP)
             DeleteObject(block.data);
@@ -197,7 +200,7 @@ bool isOpenHere() {
 
 // Reads what lay on the clipboard when it was asked for.
 class Reader final : public Object<IDataObject> {
-  public:
+public:
     explicit Reader(std::shared_ptr<Contents> contents) : contents(std::move(contents)) {}
 
     HRESULT GetData(FORMATETC* format, STGMEDIUM* medium) override {
@@ -228,7 +231,8 @@ class Reader final : public Object<IDataObject> {
     HRESULT QueryGetData(FORMATETC* format) override {
         if (!format)
             return E_INVALIDARG;
-        if (const CComPtr<IDataObject> source = contents->currentSource(); source && source->QueryGetData(format) == S_OK)
+        if (const CComPtr<IDataObject> source = contents->currentSource();
+            source && source->QueryGetData(format) == S_OK)
             return S_OK;
         return answer([&]() -> HRESULT {
             if (!contents->has(format->cfFormat))
@@ -260,7 +264,7 @@ class Reader final : public Object<IDataObject> {
     HRESULT DUnadvise(DWORD) override { return OLE_E_ADVISENOTSUPPORTED; }
     HRESULT EnumDAdvise(IEnumSTATDATA**) override { return OLE_E_ADVISENOTSUPPORTED; }
 
-  private:
+private:
     const std::shared_ptr<Contents> contents;
 };
 

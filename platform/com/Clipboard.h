@@ -1,5 +1,5 @@
-// The clipboard: blocks of data by format with the window that owns them, or a data object that renders on demand.
-// CF_TEXT and CF_UNICODETEXT are each made from the other where only one was given.
+// The clipboard: blocks of data by format with the window that owns them, or a data object that renders on
+// demand. CF_TEXT and CF_UNICODETEXT are each made from the other where only one was given.
 #pragma once
 
 #include "platform/com/DataObject.h"
@@ -9,7 +9,7 @@ inline constexpr HRESULT CLIPBRD_E_BAD_DATA = HRESULT(0x800401D3);
 
 BOOL OpenClipboard(HWND window); // FALSE while another window has it open
 BOOL CloseClipboard();
-BOOL EmptyClipboard(); // makes the window that opened it the owner
+BOOL EmptyClipboard();                             // makes the window that opened it the owner
 HANDLE SetClipboardData(UINT format, HANDLE data); // the clipboard takes the block over
 HANDLE GetClipboardData(UINT format);              // stays the clipboard's
 BOOL IsClipboardFormatAvailable(UINT format);

@@ -52,23 +52,24 @@ struct IConnectionPoint : IUnknown {
 HRESULT AtlAdvise(IUnknown* source, IUnknown* sink, const IID& iid, DWORD* cookie);
 HRESULT AtlUnadvise(IUnknown* source, const IID& iid, DWORD cookie);
 
-// The sinks of a connection point: the first free slot is taken, four to begin with and doubled when full; a cookie is
-// the slot's number from 1. Slots hold a reference each. Every function locks for itself; whoever calls the sinks
-// takes a copy first and calls them without any lock, since a sink may come back to register or leave.
+// The sinks of a connection point: the first free slot is taken, four to begin with and doubled when full; a
+// cookie is the slot's number from 1. Slots hold a reference each. Every function locks for itself; whoever
+// calls the sinks takes a copy first and calls them without any lock, since a sink may come back to register
+// or leave.
 class CComDynamicUnkArray {
-  public:
+public:
     CComDynamicUnkArray() = default;
     CComDynamicUnkArray(const CComDynamicUnkArray&) = delete;
     CComDynamicUnkArray& operator=(const CComDynamicUnkArray&) = delete;
 
     DWORD Add(IUnknown* sink); // 0 without memory
     BOOL Remove(DWORD cookie);
-    CComPtr<IUnknown> GetAt(int index) const; // empty for a free slot and beyond the last
-    int GetSize() const;                      // slots, free ones included
+    CComPtr<IUnknown> GetAt(int index) const;    // empty for a free slot and beyond the last
+    int GetSize() const;                         // slots, free ones included
     std::vector<CComPtr<IUnknown>> copy() const; // slot by slot, free ones empty
     void clear();
 
-  private:
+private:
     std::vector<CComPtr<IUnknown>> slots;
     mutable std::mutex lock;
 };

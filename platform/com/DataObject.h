@@ -4,16 +4,16 @@
 #include "platform/com/Streams.h"
 
 using CLIPFORMAT = WORD;
-inline constexpr CLIPFORMAT CF_TEXT = 1, CF_BITMAP = 2, CF_METAFILEPICT = 3, CF_TIFF = 6, CF_OEMTEXT = 7, CF_DIB = 8,
-                            CF_UNICODETEXT = 13, CF_ENHMETAFILE = 14, CF_HDROP = 15;
+inline constexpr CLIPFORMAT CF_TEXT = 1, CF_BITMAP = 2, CF_METAFILEPICT = 3, CF_TIFF = 6, CF_OEMTEXT = 7,
+                            CF_DIB = 8, CF_UNICODETEXT = 13, CF_ENHMETAFILE = 14, CF_HDROP = 15;
 
 // The same text, whatever its case, has the same number, from 0xC000 on.
 UINT RegisterClipboardFormatW(LPCWSTR name);
 inline UINT RegisterClipboardFormat(LPCWSTR name) { return RegisterClipboardFormatW(name); }
 int GetClipboardFormatNameW(UINT format, LPWSTR name, int size);
 
-inline constexpr DWORD TYMED_NULL = 0, TYMED_HGLOBAL = 1, TYMED_FILE = 2, TYMED_ISTREAM = 4, TYMED_ISTORAGE = 8,
-                       TYMED_GDI = 16, TYMED_MFPICT = 32, TYMED_ENHMF = 64;
+inline constexpr DWORD TYMED_NULL = 0, TYMED_HGLOBAL = 1, TYMED_FILE = 2, TYMED_ISTREAM = 4,
+                       TYMED_ISTORAGE = 8, TYMED_GDI = 16, TYMED_MFPICT = 32, TYMED_ENHMF = 64;
 inline constexpr DWORD DVASPECT_CONTENT = 1, DVASPECT_THUMBNAIL = 2, DVASPECT_ICON = 4, DVASPECT_DOCPRINT = 8;
 inline constexpr DWORD DATADIR_GET = 1, DATADIR_SET = 2;
 

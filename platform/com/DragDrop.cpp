@@ -13,7 +13,7 @@
 
 using namespace platform;
 
-// ---- targets ----------------------------------------------------------------------------------------------------
+// ---- targets ----
 
 namespace {
 
@@ -62,7 +62,7 @@ HRESULT RevokeDragDrop(HWND window) {
     return S_OK;
 }
 
-// ---- the drag ---------------------------------------------------------------------------------------------------
+// ---- the drag ----
 
 namespace {
 
@@ -71,13 +71,14 @@ constexpr UINT restPeriod = 20;
 
 // Has the mouse while something is dragged, so that no other window takes its messages.
 class Catcher {
-  public:
+public:
     Catcher() {
         WNDCLASSW description{};
         description.lpfnWndProc = DefWindowProcW;
         description.lpszClassName = u"DragCatcher";
         RegisterClassW(&description); // fails from the second time on
-        window = CreateWindowExW(0, u"DragCatcher", nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
+        window = CreateWindowExW(0, u"DragCatcher", nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr, nullptr,
+                                 nullptr);
         SetCapture(window);
         SetTimer(window, 1, restPeriod, nullptr);
     }
@@ -96,8 +97,11 @@ DWORD keysDown() {
     static constexpr struct {
         int key;
         WPARAM flag;
-    } keys[] = {{VK_LBUTTON, MK_LBUTTON}, {VK_RBUTTON, MK_RBUTTON}, {VK_MBUTTON, MK_MBUTTON},
-                {VK_SHIFT, MK_SHIFT},     {VK_CONTROL, MK_CONTROL}};
+    } keys[] = {{VK_LBUTTON, MK_LBUTTON},
+                {VK_RBUTTON, MK_RBUTTON},
+                {VK_MBUTTON, MK_MBUTTON},
+                {VK_SHIFT, MK_SHIFT},
+                {VK_CONTROL, MK_CONTROL}};
     DWORD flags = 0;
     for (const auto& entry : keys)
         if (GetKeyState(entry.key) < 0)
@@ -106,8 +110,9 @@ DWORD keysDown() {
 }
 
 class Drag {
-  public:
-    Drag(IDataObject* data, IDropSource* source, DWORD allowed) : data(data), source(source), allowed(allowed) {}
+public:
+    Drag(IDataObject* data, IDropSource* source, DWORD allowed)
+        : data(data), source(source), allowed(allowed) {}
 
     // Tells the source and the target how things stand. S_OK while the drag goes on.
     HRESULT step(POINT at, bool escape) {
@@ -136,7 +141,7 @@ class Drag {
 
     DWORD effect = DROPEFFECT_NONE;
 
-  private:
+private:
     // The innermost registered window under the pointer.
     HWND windowBelow() const {
         for (auto record = findWindow(WindowFromPoint(point)); record;
@@ -187,7 +192,8 @@ class Drag {
     }
 
     // Targets hear of it on the thread of their window, and not at all once that is gone.
-    template <class Function> void onTarget(Function function) {
+    template <class Function>
+    void onTarget(Function function) {
         const CComPtr<IDropTarget> called = target;
         const auto record = findWindow(window);
         if (called && record)
@@ -208,14 +214,26 @@ bool isMouse(UINT message) { return message >= WM_MOUSEFIRST && message <= WM_MO
 
 HRESULT run(Drag& drag) {
     ModalLoop loop;
-    HRESULT state = S_OK;
     loop.kind = ModalLoop::Kind::Drag;
-    loop.ended = [&] { return state != S_OK; };
+    loop.window = GetCapture() ? GetCapture() : GetFocus(); // where it began
     const Catcher catcher;
-    const LoopScope scope(loop);
-
+    HRESULT state = S_OK;
     POINT point{0, 0};
     GetCursorPos(&point);
+    loop.ended = [&] { return state != S_OK; };
+    loop.translate = [&](MSG& message) {
+        const bool moves = isMouse(message.message);
+        const bool rests = message.message == WM_TIMER && message.hwnd == catcher.window;
+        if (!moves && !rests && !isKey(message.message))
+            return false;
+        if (moves)
+            point = message.pt;
+        if (state == S_OK)
+            state = drag.step(point, message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE);
+        return true;
+    };
+    const LoopScope scope(loop);
+
     state = drag.step(point, false);
     while (state == S_OK) {
         MSG message;
@@ -224,11 +242,7 @@ HRESULT run(Drag& drag) {
             PostQuitMessage(int(message.wParam)); // meant for the loop below
             return DRAGDROP_S_CANCEL;
         }
-        if (isMouse(message.message) || isKey(message.message))
-            state = drag.step(point = message.pt, message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE);
-        else if (message.message == WM_TIMER && message.hwnd == catcher.window)
-            state = drag.step(point, false);
-        else
+        if (!loop.translate(message))
             DispatchMessageW(&message);
     }
     return state;

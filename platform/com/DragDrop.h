@@ -1,5 +1,5 @@
-// Drag and drop between windows: targets register with their window, the source runs the drag as a loop on its own
-// thread.
+// Drag and drop between windows: targets register with their window, the source runs the drag as a loop on
+// its own thread.
 #pragma once
 
 #include "platform/com/DataObject.h"
@@ -32,8 +32,8 @@ struct IDropTarget : IUnknown {
 // A registration ends with its window.
 HRESULT RegisterDragDrop(HWND window, IDropTarget* target);
 HRESULT RevokeDragDrop(HWND window);
-// Each step, also while the pointer rests: the innermost registered window under it gets Enter or Over, the source
-// GiveFeedback. `allowed` limits the effects; answers DRAGDROP_S_DROP or DRAGDROP_S_CANCEL.
+// Each step, also while the pointer rests: the innermost registered window under it gets Enter or Over, the
+// source GiveFeedback. `allowed` limits the effects; answers DRAGDROP_S_DROP or DRAGDROP_S_CANCEL.
 HRESULT DoDragDrop(IDataObject* data, IDropSource* source, DWORD allowed, DWORD* effect);
 
 namespace platform {

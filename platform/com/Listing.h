@@ -1,5 +1,5 @@
-// What an Enum… function hands out: the items as they were when somebody asked, each written out by `write`, which
-// counts what it copies.
+// What an Enum… function hands out: the items as they were when somebody asked, each written out by `write`,
+// which counts what it copies.
 #pragma once
 
 #include "platform/com/Unknown.h"
@@ -11,7 +11,7 @@ namespace platform {
 
 template <class Interface, class Item, class Target, void (*write)(const Item&, Target&)>
 class Listing final : public Object<Interface> {
-  public:
+public:
     explicit Listing(std::vector<Item> items, size_t next = 0) : items(std::move(items)), next(next) {}
 
     HRESULT Next(ULONG count, Target* targets, ULONG* done) override {
@@ -41,7 +41,7 @@ class Listing final : public Object<Interface> {
                     : E_POINTER;
     }
 
-  private:
+private:
     const std::vector<Item> items;
     size_t next;
 };

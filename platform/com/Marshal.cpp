@@ -12,7 +12,7 @@ namespace {
 
 // An object that lives on one thread: used and let go of only there.
 class Guest {
-  public:
+public:
     Guest(IUnknown* object, const IID& iid, bool takesCalls)
         : object(object), iid(iid), takesCalls(takesCalls), home(currentThread().shared_from_this()) {
         object->AddRef();
@@ -33,13 +33,13 @@ class Guest {
     const IID iid;
     const bool takesCalls; // calls to `iid` are calls to IDispatch::Invoke
 
-  private:
+private:
     const std::shared_ptr<Thread> home;
 };
 
 // Stands for a guest on other threads.
 class Remote final : public Object<IDispatch> {
-  public:
+public:
     explicit Remote(std::shared_ptr<const Guest> guest) : guest(std::move(guest)) {}
 
     HRESULT GetTypeInfoCount(UINT* count) override {
@@ -50,19 +50,21 @@ class Remote final : public Object<IDispatch> {
     }
     HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
     HRESULT GetIDsOfNames(REFIID reserved, LPOLESTR* names, UINT count, LCID locale, DISPID* ids) override {
-        return forward([&](IDispatch* object) { return object->GetIDsOfNames(reserved, names, count, locale, ids); });
+        return forward(
+            [&](IDispatch* object) { return object->GetIDsOfNames(reserved, names, count, locale, ids); });
     }
-    HRESULT Invoke(DISPID id, REFIID reserved, LCID locale, WORD flags, DISPPARAMS* arguments, VARIANT* result,
-                   EXCEPINFO* exception, UINT* wrongArgument) override {
+    HRESULT Invoke(DISPID id, REFIID reserved, LCID locale, WORD flags, DISPPARAMS* arguments,
+                   VARIANT* result, EXCEPINFO* exception, UINT* wrongArgument) override {
         return forward([&](IDispatch* object) {
             return object->Invoke(id, reserved, locale, flags, arguments, result, exception, wrongArgument);
         });
     }
 
-  private:
+private:
     void* find(REFIID iid) override { return iid == guest->iid ? static_cast<IDispatch*>(this) : nullptr; }
 
-    template <class Function> HRESULT forward(Function function) {
+    template <class Function>
+    HRESULT forward(Function function) {
         return answer([&] {
             HRESULT result = RPC_E_DISCONNECTED;
             const bool done = guest->atHome([&] {
@@ -85,7 +87,7 @@ struct ICarrier : IUnknown {
 
 // Holds a guest instead of bytes.
 class Carrier final : public Object<IStream, ICarrier> {
-  public:
+public:
     explicit Carrier(std::shared_ptr<const Guest> guest) : carried(std::move(guest)) {}
 
     std::shared_ptr<const Guest> guest() override {
@@ -110,13 +112,15 @@ class Carrier final : public Object<IStream, ICarrier> {
         return S_OK;
     }
     HRESULT SetSize(ULARGE_INTEGER) override { return STG_E_ACCESSDENIED; }
-    HRESULT CopyTo(IStream*, ULARGE_INTEGER, ULARGE_INTEGER*, ULARGE_INTEGER*) override { return STG_E_ACCESSDENIED; }
+    HRESULT CopyTo(IStream*, ULARGE_INTEGER, ULARGE_INTEGER*, ULARGE_INTEGER*) override {
+        return STG_E_ACCESSDENIED;
+    }
     HRESULT Commit(DWORD) override { return S_OK; }
     HRESULT Revert() override { return STG_E_INVALIDFUNCTION; }
     HRESULT Stat(STATSTG*, DWORD) override { return STG_E_INVALIDFUNCTION; }
     HRESULT Clone(IStream**) override { return STG_E_INVALIDFUNCTION; }
 
-  private:
+private:
     std::mutex lock;
     std::shared_ptr<const Guest> carried;
 };
@@ -144,7 +148,8 @@ HRESULT AtlMarshalPtrInProc(IUnknown* object, const IID& iid, IStream** stream) 
         const HRESULT found = object->QueryInterface(iid, reinterpret_cast<void**>(&wanted));
         if (FAILED(found))
             return found;
-        *stream = make<Carrier>(std::make_shared<const Guest>(wanted, iid, isEventInterface(wanted, iid))).Detach();
+        *stream =
+            make<Carrier>(std::make_shared<const Guest>(wanted, iid, isEventInterface(wanted, iid))).Detach();
         return S_OK;
     });
 }

@@ -1,5 +1,5 @@
-// What a control and the window that holds it say to each other: sites, in-place activation, persistence, drawing,
-// property pages. Interfaces only; the class library (platform/atl) answers them.
+// What a control and the window that holds it say to each other: sites, in-place activation, persistence,
+// drawing, property pages. Interfaces only; the class library (platform/atl) answers them.
 #pragma once
 
 #include "platform/com/DataObject.h"
@@ -11,21 +11,23 @@ struct IOleClientSite;
 struct IOleInPlaceFrame;
 struct IOleInPlaceUIWindow;
 
-using OLE_COLOR = DWORD;  // a colour, or 0x80000000 + the number of a system colour
+using OLE_COLOR = DWORD; // a colour, or 0x80000000 + the number of a system colour
 using OLE_HANDLE = UINT;
 using OLE_XPOS_PIXELS = LONG;
 using OLE_YPOS_PIXELS = LONG;
 HRESULT OleTranslateColor(OLE_COLOR colour, HPALETTE palette, COLORREF* result);
 
 // The standard properties of controls and what a container tells them.
-inline constexpr DISPID DISPID_BACKCOLOR = -501, DISPID_BORDERSTYLE = -504, DISPID_FONT = -512, DISPID_FORECOLOR = -513,
-                        DISPID_ENABLED = -514, DISPID_HWND = -515, DISPID_TABSTOP = -516, DISPID_TEXT = -517,
-                        DISPID_CAPTION = -518, DISPID_BORDERVISIBLE = -519, DISPID_REFRESH = -550;
-inline constexpr DISPID DISPID_AMBIENT_BACKCOLOR = -701, DISPID_AMBIENT_DISPLAYNAME = -702, DISPID_AMBIENT_FONT = -703,
-                        DISPID_AMBIENT_FORECOLOR = -704, DISPID_AMBIENT_LOCALEID = -705,
-                        DISPID_AMBIENT_MESSAGEREFLECT = -706, DISPID_AMBIENT_USERMODE = -709,
-                        DISPID_AMBIENT_UIDEAD = -710, DISPID_AMBIENT_SHOWGRABHANDLES = -711,
-                        DISPID_AMBIENT_SHOWHATCHING = -712, DISPID_AMBIENT_SUPPORTSMNEMONICS = -714;
+inline constexpr DISPID DISPID_BACKCOLOR = -501, DISPID_BORDERSTYLE = -504, DISPID_FONT = -512,
+                        DISPID_FORECOLOR = -513, DISPID_ENABLED = -514, DISPID_HWND = -515,
+                        DISPID_TABSTOP = -516, DISPID_TEXT = -517, DISPID_CAPTION = -518,
+                        DISPID_BORDERVISIBLE = -519, DISPID_REFRESH = -550;
+inline constexpr DISPID DISPID_AMBIENT_BACKCOLOR = -701, DISPID_AMBIENT_DISPLAYNAME = -702,
+                        DISPID_AMBIENT_FONT = -703, DISPID_AMBIENT_FORECOLOR = -704,
+                        DISPID_AMBIENT_LOCALEID = -705, DISPID_AMBIENT_MESSAGEREFLECT = -706,
+                        DISPID_AMBIENT_USERMODE = -709, DISPID_AMBIENT_UIDEAD = -710,
+                        DISPID_AMBIENT_SHOWGRABHANDLES = -711, DISPID_AMBIENT_SHOWHATCHING = -712,
+                        DISPID_AMBIENT_SUPPORTSMNEMONICS = -714;
 
 inline constexpr HRESULT OLE_E_BLANK = HRESULT(0x80040007);
 inline constexpr HRESULT OLE_E_NOT_INPLACEACTIVE = HRESULT(0x80040010);
@@ -37,13 +39,13 @@ inline constexpr HRESULT INPLACE_E_NOTOOLSPACE = HRESULT(0x800401A1);
 inline constexpr LONG OLEIVERB_PRIMARY = 0, OLEIVERB_SHOW = -1, OLEIVERB_OPEN = -2, OLEIVERB_HIDE = -3,
                       OLEIVERB_UIACTIVATE = -4, OLEIVERB_INPLACEACTIVATE = -5, OLEIVERB_DISCARDUNDOSTATE = -6,
                       OLEIVERB_PROPERTIES = -7;
-inline constexpr DWORD OLEMISC_RECOMPOSEONRESIZE = 0x1, OLEMISC_CANTLINKINSIDE = 0x10, OLEMISC_INSIDEOUT = 0x80,
-                       OLEMISC_ACTIVATEWHENVISIBLE = 0x100, OLEMISC_INVISIBLEATRUNTIME = 0x400,
-                       OLEMISC_SETCLIENTSITEFIRST = 0x20000;
+inline constexpr DWORD OLEMISC_RECOMPOSEONRESIZE = 0x1, OLEMISC_CANTLINKINSIDE = 0x10,
+                       OLEMISC_INSIDEOUT = 0x80, OLEMISC_ACTIVATEWHENVISIBLE = 0x100,
+                       OLEMISC_INVISIBLEATRUNTIME = 0x400, OLEMISC_SETCLIENTSITEFIRST = 0x20000;
 inline constexpr DWORD OLECLOSE_SAVEIFDIRTY = 0, OLECLOSE_NOSAVE = 1, OLECLOSE_PROMPTSAVE = 2;
 inline constexpr DWORD ADVF_NODATA = 1, ADVF_PRIMEFIRST = 2, ADVF_ONLYONCE = 4;
 
-// ---- persistence ------------------------------------------------------------------------------------------------
+// ---- persistence ----
 
 INTERFACE_ID(IPersist, "0000010c-0000-0000-c000-000000000046")
 struct IPersist : IUnknown {
@@ -69,7 +71,7 @@ struct IPersistStorage : IPersist {
     virtual HRESULT HandsOffStorage() = 0;
 };
 
-// ---- the object and its site ------------------------------------------------------------------------------------
+// ---- the object and its site ----
 
 struct OLEVERB {
     LONG lVerb;
@@ -110,18 +112,6 @@ struct IOleObject : IUnknown {
     virtual HRESULT GetMiscStatus(DWORD aspect, DWORD* status) = 0;
     virtual HRESULT SetColorScheme(tagLOGPALETTE* palette) = 0;
 };
-
-// Keeps an object's listeners and tells them.
-INTERFACE_ID(IOleAdviseHolder, "00000111-0000-0000-c000-000000000046")
-struct IOleAdviseHolder : IUnknown {
-    virtual HRESULT Advise(IAdviseSink* sink, DWORD* connection) = 0;
-    virtual HRESULT Unadvise(DWORD connection) = 0;
-    virtual HRESULT EnumAdvise(IEnumSTATDATA** connections) = 0;
-    virtual HRESULT SendOnRename(IUnknown* moniker) = 0;
-    virtual HRESULT SendOnSave() = 0;
-    virtual HRESULT SendOnClose() = 0;
-};
-HRESULT CreateOleAdviseHolder(IOleAdviseHolder** holder);
 
 INTERFACE_ID(IOleContainer, "0000011b-0000-0000-c000-000000000046")
 struct IOleContainer : IUnknown {
@@ -167,7 +157,7 @@ struct IOleControlSite : IUnknown {
     virtual HRESULT ShowPropertyFrame() = 0;
 };
 
-// ---- in-place activation ----------------------------------------------------------------------------------------
+// ---- in-place activation ----
 
 INTERFACE_ID(IOleWindow, "00000114-0000-0000-c000-000000000046")
 struct IOleWindow : IUnknown {
@@ -233,8 +223,8 @@ struct IOleInPlaceSite : IOleWindow {
     virtual HRESULT CanInPlaceActivate() = 0;
     virtual HRESULT OnInPlaceActivate() = 0;
     virtual HRESULT OnUIActivate() = 0;
-    virtual HRESULT GetWindowContext(IOleInPlaceFrame** frame, IOleInPlaceUIWindow** document, RECT* place, RECT* clip,
-                                     OLEINPLACEFRAMEINFO* info) = 0;
+    virtual HRESULT GetWindowContext(IOleInPlaceFrame** frame, IOleInPlaceUIWindow** document, RECT* place,
+                                     RECT* clip, OLEINPLACEFRAMEINFO* info) = 0;
     virtual HRESULT Scroll(SIZE extent) = 0;
     virtual HRESULT OnUIDeactivate(BOOL undoable) = 0;
     virtual HRESULT OnInPlaceDeactivate() = 0;
@@ -250,12 +240,13 @@ struct IOleInPlaceSiteEx : IOleInPlaceSite {
     virtual HRESULT RequestUIActivate() = 0; // S_FALSE: not now
 };
 
-// ---- drawing ----------------------------------------------------------------------------------------------------
+// ---- drawing ----
 
 INTERFACE_ID(IViewObject, "0000010d-0000-0000-c000-000000000046")
 struct IViewObject : IUnknown {
-    virtual HRESULT Draw(DWORD aspect, LONG index, void* info, DVTARGETDEVICE* device, HDC target, HDC context,
-                         const RECT* bounds, const RECT* windowBounds, BOOL (*proceed)(DWORD_PTR), DWORD_PTR argument) = 0;
+    virtual HRESULT Draw(DWORD aspect, LONG index, void* info, DVTARGETDEVICE* device, HDC target,
+                         HDC context, const RECT* bounds, const RECT* windowBounds,
+                         BOOL (*proceed)(DWORD_PTR), DWORD_PTR argument) = 0;
     virtual HRESULT GetColorSet(DWORD aspect, LONG index, void* info, DVTARGETDEVICE* device, HDC target,
                                 tagLOGPALETTE** colours) = 0;
     virtual HRESULT Freeze(DWORD aspect, LONG index, void* info, DWORD* freeze) = 0;
@@ -269,7 +260,8 @@ struct IViewObject2 : IViewObject {
     virtual HRESULT GetExtent(DWORD aspect, LONG index, DVTARGETDEVICE* device, SIZEL* size) = 0;
 };
 
-inline constexpr DWORD HITRESULT_OUTSIDE = 0, HITRESULT_TRANSPARENT = 1, HITRESULT_CLOSE = 2, HITRESULT_HIT = 3;
+inline constexpr DWORD HITRESULT_OUTSIDE = 0, HITRESULT_TRANSPARENT = 1, HITRESULT_CLOSE = 2,
+                       HITRESULT_HIT = 3;
 inline constexpr DWORD VIEWSTATUS_OPAQUE = 1, VIEWSTATUS_SOLIDBKGND = 2;
 struct DVEXTENTINFO {
     ULONG cb;
@@ -280,13 +272,15 @@ INTERFACE_ID(IViewObjectEx, "3af24292-0c96-11ce-a0cf-00aa00600ab8")
 struct IViewObjectEx : IViewObject2 {
     virtual HRESULT GetRect(DWORD aspect, RECT* rectangle) = 0;
     virtual HRESULT GetViewStatus(DWORD* status) = 0;
-    virtual HRESULT QueryHitPoint(DWORD aspect, const RECT* bounds, POINT point, LONG closeness, DWORD* hit) = 0;
-    virtual HRESULT QueryHitRect(DWORD aspect, const RECT* bounds, const RECT* place, LONG closeness, DWORD* hit) = 0;
-    virtual HRESULT GetNaturalExtent(DWORD aspect, LONG index, DVTARGETDEVICE* device, HDC target, DVEXTENTINFO* info,
-                                     SIZEL* size) = 0;
+    virtual HRESULT QueryHitPoint(DWORD aspect, const RECT* bounds, POINT point, LONG closeness,
+                                  DWORD* hit) = 0;
+    virtual HRESULT QueryHitRect(DWORD aspect, const RECT* bounds, const RECT* place, LONG closeness,
+                                 DWORD* hit) = 0;
+    virtual HRESULT GetNaturalExtent(DWORD aspect, LONG index, DVTARGETDEVICE* device, HDC target,
+                                     DVEXTENTINFO* info, SIZEL* size) = 0;
 };
 
-// ---- properties and their pages ---------------------------------------------------------------------------------
+// ---- properties and their pages ----
 
 INTERFACE_ID(IPropertyNotifySink, "9bfbbc02-eff1-101a-84ed-00aa00341d07")
 struct IPropertyNotifySink : IUnknown {
@@ -350,10 +344,11 @@ struct IPropertyPage : IUnknown {
     virtual HRESULT TranslateAccelerator(tagMSG* message) = 0;
 };
 // A property sheet around the pages; returns when the person has closed it.
-HRESULT OleCreatePropertyFrame(HWND owner, UINT x, UINT y, LPCOLESTR caption, ULONG objectCount, IUnknown** objects,
-                               ULONG pageCount, CLSID* pages, LCID locale, DWORD reserved, void* reserved2);
+HRESULT OleCreatePropertyFrame(HWND owner, UINT x, UINT y, LPCOLESTR caption, ULONG objectCount,
+                               IUnknown** objects, ULONG pageCount, CLSID* pages, LCID locale, DWORD reserved,
+                               void* reserved2);
 
-// ---- facts about an object --------------------------------------------------------------------------------------
+// ---- facts about an object ----
 
 INTERFACE_ID(IProvideClassInfo, "b196b283-bab4-101a-b69c-00aa00341d07")
 struct IProvideClassInfo : IUnknown {

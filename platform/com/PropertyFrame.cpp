@@ -1,5 +1,5 @@
-// OleCreatePropertyFrame: each page object gets an empty dialog of its size in a property sheet, and puts its own
-// window there.
+// OleCreatePropertyFrame: each page object gets an empty dialog of its size in a property sheet, and puts its
+// own window there.
 #include "platform/com/Ole.h"
 #include "platform/core/Machine.h"
 #include "platform/user/PropertySheet.h"
@@ -16,7 +16,7 @@ namespace {
 class Page;
 
 class Site final : public Object<IPropertyPageSite> {
-  public:
+public:
     explicit Site(Page* page) : page(page) {}
     HRESULT OnStatusChange(DWORD flags) override;
     HRESULT GetLocaleID(LCID* locale) override {
@@ -36,7 +36,7 @@ class Site final : public Object<IPropertyPageSite> {
 };
 
 class Page {
-  public:
+public:
     Page(CComPtr<IPropertyPage> object, ULONG count, IUnknown** objects) : object(std::move(object)) {
         site = make<Site>(this);
         this->object->SetPageSite(site);
@@ -76,10 +76,11 @@ class Page {
 
     void statusChanged() const {
         if (window)
-            SendMessageW(GetParent(window), object->IsPageDirty() == S_OK ? PSM_CHANGED : PSM_UNCHANGED, WPARAM(window), 0);
+            SendMessageW(GetParent(window), object->IsPageDirty() == S_OK ? PSM_CHANGED : PSM_UNCHANGED,
+                         WPARAM(window), 0);
     }
 
-  private:
+private:
     static INT_PTR procedure(HWND dialog, UINT message, WPARAM, LPARAM lParam) {
         if (message == WM_INITDIALOG) {
             SetWindowLongPtrW(dialog, DWLP_USER, reinterpret_cast<const PROPSHEETPAGEW*>(lParam)->lParam);
@@ -124,8 +125,8 @@ HRESULT Site::OnStatusChange(DWORD) {
 
 } // namespace
 
-HRESULT OleCreatePropertyFrame(HWND owner, UINT, UINT, LPCOLESTR caption, ULONG objectCount, IUnknown** objects,
-                               ULONG pageCount, CLSID* pageClasses, LCID, DWORD, void*) {
+HRESULT OleCreatePropertyFrame(HWND owner, UINT, UINT, LPCOLESTR caption, ULONG objectCount,
+                               IUnknown** objects, ULONG pageCount, CLSID* pageClasses, LCID, DWORD, void*) {
     if (!objects || !pageClasses || objectCount == 0 || pageCount == 0)
         return E_INVALIDARG;
     return answer([&]() -> HRESULT {

@@ -11,7 +11,8 @@ namespace platform {
 
 namespace {
 
-// Shared by a stream and its clones. Streams are used by several threads when a marshalled object lies in one.
+// Shared by a stream and its clones. Streams are used by several threads when a marshalled object lies in
+// one.
 struct Contents {
     std::mutex lock;
     std::vector<uint8_t> bytes;
@@ -20,7 +21,7 @@ struct Contents {
 constexpr uint64_t largest = INT32_MAX;
 
 class MemoryStream final : public Object<IStream> {
-  public:
+public:
     explicit MemoryStream(std::shared_ptr<Contents> contents, uint64_t position = 0)
         : contents(std::move(contents)), position(position) {}
 
@@ -87,7 +88,8 @@ class MemoryStream final : public Object<IStream> {
         });
     }
 
-    HRESULT CopyTo(IStream* target, ULARGE_INTEGER size, ULARGE_INTEGER* read, ULARGE_INTEGER* written) override {
+    HRESULT CopyTo(IStream* target, ULARGE_INTEGER size, ULARGE_INTEGER* read,
+                   ULARGE_INTEGER* written) override {
         if (!target)
             return STG_E_INVALIDPOINTER;
         return answer([&] {
@@ -133,7 +135,7 @@ class MemoryStream final : public Object<IStream> {
         });
     }
 
-  private:
+private:
     void* find(REFIID iid) override {
         return iid == IID_ISequentialStream ? static_cast<ISequentialStream*>(this) : nullptr;
     }
@@ -143,7 +145,7 @@ class MemoryStream final : public Object<IStream> {
 };
 
 class MemoryStorage final : public Object<IStorage> {
-  public:
+public:
     HRESULT CreateStream(LPCWSTR name, DWORD mode, DWORD, DWORD, IStream** stream) override {
         if (!name || !stream)
             return STG_E_INVALIDPOINTER;
@@ -196,7 +198,7 @@ class MemoryStorage final : public Object<IStorage> {
         return S_OK;
     }
 
-  private:
+private:
     std::map<std::u16string, std::shared_ptr<Contents>, LessNoCase> streams;
     CLSID clsid{};
 };
@@ -214,7 +216,8 @@ CComPtr<IStorage> makeStorage() { return make<MemoryStorage>().p; }
 std::vector<uint8_t> contents(IStream* stream) {
     std::vector<uint8_t> bytes;
     ULARGE_INTEGER former{};
-    if (!stream || FAILED(stream->Seek({}, STREAM_SEEK_CUR, &former)) || FAILED(stream->Seek({}, STREAM_SEEK_SET, nullptr)))
+    if (!stream || FAILED(stream->Seek({}, STREAM_SEEK_CUR, &former)) ||
+        FAILED(stream->Seek({}, STREAM_SEEK_SET, nullptr)))
         return bytes;
     uint8_t piece[4096];
     for (ULONG done = 0; SUCCEEDED(stream->Read(piece, sizeof piece, &done)) && done > 0;)
@@ -239,16 +242,6 @@ HRESULT writeFully(IStream* stream, const void* data, ULONG size) {
     ULONG done = 0;
     const HRESULT result = stream->Write(data, size, &done);
     return FAILED(result) ? result : done == size ? S_OK : STG_E_WRITEFAULT;
-}
-
-uint64_t bytesLeft(IStream* stream) {
-    ULARGE_INTEGER here{}, end{};
-    if (FAILED(stream->Seek({}, STREAM_SEEK_CUR, &here)) || FAILED(stream->Seek({}, STREAM_SEEK_END, &end)))
-        return 0;
-    LARGE_INTEGER back;
-    back.QuadPart = LONGLONG(here.QuadPart);
-    stream->Seek(back, STREAM_SEEK_SET, nullptr);
-    return end.QuadPart > here.QuadPart ? end.QuadPart - here.QuadPart : 0;
 }
 
 } // namespace platform

@@ -55,7 +55,8 @@ INTERFACE_ID(IStream, "0000000c-0000-0000-c000-000000000046")
 struct IStream : ISequentialStream {
     virtual HRESULT Seek(LARGE_INTEGER move, DWORD origin, ULARGE_INTEGER* position) = 0;
     virtual HRESULT SetSize(ULARGE_INTEGER size) = 0;
-    virtual HRESULT CopyTo(IStream* target, ULARGE_INTEGER size, ULARGE_INTEGER* read, ULARGE_INTEGER* written) = 0;
+    virtual HRESULT CopyTo(IStream* target, ULARGE_INTEGER size, ULARGE_INTEGER* read,
+                           ULARGE_INTEGER* written) = 0;
     virtual HRESULT Commit(DWORD flags) = 0;
     virtual HRESULT Revert() = 0;
     virtual HRESULT Stat(STATSTG* facts, DWORD flags) = 0;
@@ -65,8 +66,10 @@ using LPSTREAM = IStream*;
 
 INTERFACE_ID(IStorage, "0000000b-0000-0000-c000-000000000046")
 struct IStorage : IUnknown {
-    virtual HRESULT CreateStream(LPCWSTR name, DWORD mode, DWORD reserved1, DWORD reserved2, IStream** stream) = 0;
-    virtual HRESULT OpenStream(LPCWSTR name, void* reserved1, DWORD mode, DWORD reserved2, IStream** stream) = 0;
+    virtual HRESULT CreateStream(LPCWSTR name, DWORD mode, DWORD reserved1, DWORD reserved2,
+                                 IStream** stream) = 0;
+    virtual HRESULT OpenStream(LPCWSTR name, void* reserved1, DWORD mode, DWORD reserved2,
+                               IStream** stream) = 0;
     virtual HRESULT Commit(DWORD flags) = 0;
     virtual HRESULT DestroyElement(LPCWSTR name) = 0;
     virtual HRESULT SetClass(REFCLSID clsid) = 0;
@@ -83,7 +86,5 @@ std::vector<uint8_t> contents(IStream* stream);
 // All of `size` bytes or a failure: STG_E_READFAULT when the stream ends before.
 HRESULT readFully(IStream* stream, void* data, ULONG size);
 HRESULT writeFully(IStream* stream, const void* data, ULONG size);
-// What is left behind the present position; for checking sizes that a stream claims.
-uint64_t bytesLeft(IStream* stream);
 
 } // namespace platform

@@ -1,28 +1,30 @@
 // The rows that type tables are written in. Only files that hold tables include this one:
 //
-//     INTERFACE_TABLE(IPainter, "IPainter Interface",
+//     INTERFACE_TABLE(IPainter, "IPainter Interface") = {
 //         METHOD(20, Attach, "Attaches a document", in(VT_UNKNOWN, u"Document")),
-//         METHOD(23, GetState, "Tells whether a command can run", in(VT_I4, u"Command"), out(VT_BOOL, u"Enabled")),
-//         PROPERTY(51, Zoom, "The size of a page in percent", VT_I4),
-//         READ_ONLY(52, PageCount, "How many pages there are", VT_I4),
-//         PROPERTY(70, Buttons, "What a group shows", arrayOf<VISBUTTON>, in(VT_I4, u"Group")))
+//         METHOD(23, GetState, "Tells whether a command can run", in(VT_I4, u"Command"), out(VT_BOOL,
+//         u"Enabled")), PROPERTY(51, Zoom, "The size of a page in percent", VT_I4), READ_ONLY(52, PageCount,
+//         "How many pages there are", VT_I4), PROPERTY(70, Buttons, "What a group shows", arrayOf<VISBUTTON>,
+//         in(VT_I4, u"Group")),
+//     };
+//     EVENTS_TABLE(_IPainterEvents, "_IPainterEvents Interface") = {
+//         EVENT(1, OnZoom, "Fired after the size has changed", in(VT_I4, u"Percent")),
+//     };
+//     ENUM_TABLE(PAINTMODE, "How to paint") = {VALUE(PM_FAST, "Quickly"), HIDDEN_VALUE(PM_DEBUG, "With
+//     frames")}; RECORD_TABLE(VISBUTTON, "Button struct") = {FIELD(ButtonID, VT_I4), FIELD(Enabled,
+//     VT_BOOL)}; CLASS_TABLE(Painter, "Painter Control")
 //
-//     EVENTS_TABLE(_IPainterEvents, "_IPainterEvents Interface",
-//         EVENT(1, OnZoom, "Fired after the size has changed", in(VT_I4, u"Percent")))
-//     ENUM_TABLE(PAINTMODE, "How to paint", VALUE(PM_FAST, "Quickly"), HIDDEN_VALUE(PM_DEBUG, "With frames"))
-//     RECORD_TABLE(VISBUTTON, "Button struct", FIELD(ButtonID, VT_I4), FIELD(Enabled, VT_BOOL))
-//     CLASS_TABLE(Painter, "Painter Control")
-//
-// METHOD calls the member function of that name, PROPERTY put_… and get_…, each with its indexes first. Types are
-// written out, since VARIANT_BOOL and SHORT are one type to the compiler; rows that don't fit their functions don't
-// compile. Tables stand outside any namespace.
+// METHOD calls the member function of that name, PROPERTY put_… and get_…, each with its indexes first. Types
+// are written out, since VARIANT_BOOL and SHORT are one type to the compiler; rows that don't fit their
+// functions don't compile. Tables stand outside any namespace.
 #pragma once
 
 #include "platform/com/TypeTable.h"
 
 namespace platform {
 
-template <class T> inline constexpr ValueType arrayOf{VARTYPE(VT_ARRAY | VT_RECORD), &__uuidof(T)};
+template <class T>
+inline constexpr ValueType arrayOf{VARTYPE(VT_ARRAY | VT_RECORD), &__uuidof(T)};
 
 constexpr Parameter in(ValueType type, const char16_t* name = u"") { return {name, type, Way::In}; }
 constexpr Parameter out(ValueType type, const char16_t* name = u"") { return {name, type, Way::Out}; }
@@ -33,18 +35,20 @@ constexpr Parameter result(ValueType type, const char16_t* name = u"") { return 
 void theRowHasAnotherNumberOfParametersThanItsFunction();
 void aTypeInTheRowDoesNotFitItsFunction();
 
-// Texts, arrays and objects are pointers that are values themselves; a pointer to anything else is a place to write to.
-template <class T> struct Place : std::false_type {
+// Texts, arrays and objects are pointers that are values themselves; a pointer to anything else is a place to
+// write to.
+template <class T>
+struct Place : std::false_type {
     using Value = T;
 };
 template <class T>
-    requires(std::is_arithmetic_v<T> && !std::is_same_v<T, char16_t>) || std::is_enum_v<T> || std::is_pointer_v<T> ||
-            std::is_same_v<T, VARIANT>
-struct Place<T*> : std::true_type {
+requires(std::is_arithmetic_v<T> && !std::is_same_v<T, char16_t>) || std::is_enum_v<T> ||
+    std::is_pointer_v<T> || std::is_same_v<T, VARIANT> struct Place<T*> : std::true_type {
     using Value = T;
 };
 
-template <class T> constexpr bool fits(VARTYPE type) {
+template <class T>
+constexpr bool fits(VARTYPE type) {
     if constexpr (std::is_same_v<T, VARIANT>)
         return type == VT_VARIANT;
     else if constexpr (std::is_pointer_v<T>) {
@@ -70,7 +74,8 @@ template <class T> constexpr bool fits(VARTYPE type) {
         }
 }
 
-template <class T> constexpr void check(Parameter& parameter) {
+template <class T>
+constexpr void check(Parameter& parameter) {
     using Value = typename Place<T>::Value;
     if (!fits<Value>(parameter.type.type) || Place<T>::value != (parameter.way != Way::In))
         aTypeInTheRowDoesNotFitItsFunction();
@@ -82,7 +87,8 @@ template <class T> constexpr void check(Parameter& parameter) {
     }
 }
 
-template <class T> T argument(VARIANT& value) {
+template <class T>
+T argument(VARIANT& value) {
     using Value = typename Place<T>::Value;
     void* const place = std::is_same_v<Value, VARIANT> ? static_cast<void*>(&value) : &value.llVal;
     if constexpr (Place<T>::value)
@@ -91,10 +97,15 @@ template <class T> T argument(VARIANT& value) {
         return *static_cast<T*>(place);
 }
 
-template <auto function> struct Caller;
-template <class Class, class... Arguments, HRESULT (Class::*function)(Arguments...)> struct Caller<function> {
-    static HRESULT call(void* object, VARIANT* values) { return call(object, values, std::index_sequence_for<Arguments...>()); }
-    template <size_t... index> static HRESULT call(void* object, VARIANT* values, std::index_sequence<index...>) {
+template <auto function>
+struct Caller;
+template <class Class, class... Arguments, HRESULT (Class::*function)(Arguments...)>
+struct Caller<function> {
+    static HRESULT call(void* object, VARIANT* values) {
+        return call(object, values, std::index_sequence_for<Arguments...>());
+    }
+    template <size_t... index>
+    static HRESULT call(void* object, VARIANT* values, std::index_sequence<index...>) {
         return (static_cast<Class*>(object)->*function)(argument<Arguments>(values[index])...);
     }
     static constexpr void check(Member& member) {
@@ -111,7 +122,8 @@ constexpr Member member(DISPID id, const char16_t* name, const char16_t* help, P
     return {id, name, help, int(sizeof...(Parameters)), {parameters...}};
 }
 
-template <auto function> constexpr Member method(Member member) {
+template <auto function>
+consteval Member method(Member member) {
     Caller<function>::check(member);
     member.method = Caller<function>::call;
     return member;
@@ -119,7 +131,8 @@ template <auto function> constexpr Member method(Member member) {
 
 // The value is given first and becomes the last parameter: written to by the reader, by value for the writer.
 template <auto get, auto put, class... Parameters>
-constexpr Member property(DISPID id, const char16_t* name, const char16_t* help, ValueType type, Parameters... indexes) {
+consteval Member property(DISPID id, const char16_t* name, const char16_t* help, ValueType type,
+                          Parameters... indexes) {
     Member row = member(id, name, help, indexes..., in(type, name));
     if constexpr (put != nullptr) {
         Caller<put>::check(row);
@@ -131,60 +144,65 @@ constexpr Member property(DISPID id, const char16_t* name, const char16_t* help,
     return row;
 }
 
-} // namespace platform
-
-#define INTERFACE_TABLE(Name, help, ...)                                                                               \
-    template <> const platform::Type& platform::typeTable<Name>() {                                                    \
-        using Described = Name;                                                                                        \
-        static constexpr Member rows[] = {__VA_ARGS__};                                                                \
-        static constexpr Type table{Type::Kind::Interface, __uuidof(Name), u"" #Name, u"" help, rows, {}, {}, 0};      \
-        return table;                                                                                                  \
-    }
-#define METHOD(id, Name, help, ...)                                                                                    \
-    method<&Described::Name>(member(id, u"" #Name, u"" help __VA_OPT__(, ) __VA_ARGS__))
-#define PROPERTY(id, Name, help, ...)                                                                                  \
-    property<&Described::get_##Name, &Described::put_##Name>(id, u"" #Name, u"" help, __VA_ARGS__)
-#define READ_ONLY(id, Name, help, ...)                                                                                 \
-    property<&Described::get_##Name, nullptr>(id, u"" #Name, u"" help, __VA_ARGS__)
-
-#define EVENTS_TABLE(Name, help, ...)                                                                                  \
-    template <> const platform::Type& platform::typeTable<Name>() {                                                    \
-        static constexpr Member rows[] = {__VA_ARGS__};                                                                \
-        static constexpr Type table{Type::Kind::Events, __uuidof(Name), u"" #Name, u"" help, rows, {}, {}, 0};         \
-        return table;                                                                                                  \
-    }
-#define EVENT(id, Name, help, ...) member(id, u"" #Name, u"" help __VA_OPT__(, ) __VA_ARGS__)
-
-#define ENUM_TABLE(Name, help, ...)                                                                                    \
-    template <> const platform::Type& platform::typeTable<Name>() {                                                    \
-        static constexpr Constant rows[] = {__VA_ARGS__};                                                              \
-        static constexpr Type table{Type::Kind::Enumeration, __uuidof(Name), u"" #Name, u"" help, {}, rows, {}, 0};    \
-        return table;                                                                                                  \
-    }
-#define VALUE(Name, help) Constant{u"" #Name, int32_t(Name), u"" help, false}
-#define HIDDEN_VALUE(Name, help) Constant{u"" #Name, int32_t(Name), u"" help, true}
-
-#define RECORD_TABLE(Name, help, ...)                                                                                  \
-    template <> const platform::Type& platform::typeTable<Name>() {                                                    \
-        using Described = Name;                                                                                        \
-        static constexpr Field rows[] = {__VA_ARGS__};                                                                 \
-        static constexpr Type table{Type::Kind::Record, __uuidof(Name), u"" #Name, u"" help, {}, {}, rows,             \
-                                    sizeof(Name)};                                                                     \
-        return table;                                                                                                  \
-    }
-#define FIELD(Name, type)                                                                                              \
-    Field { u"" #Name, checkedField<decltype(Described::Name)>(type), offsetof(Described, Name) }
-
-#define CLASS_TABLE(Name, help)                                                                                        \
-    template <> const platform::Type& platform::typeTable<Name>() {                                                    \
-        static constexpr Type table{Type::Kind::Class, __uuidof(Name), u"" #Name, u"" help, {}, {}, {}, 0};            \
-        return table;                                                                                                  \
-    }
-
-namespace platform {
-template <class T> constexpr VARTYPE checkedField(VARTYPE type) {
+template <class T>
+consteval VARTYPE checkedField(VARTYPE type) {
     if (!fits<T>(type))
         aTypeInTheRowDoesNotFitItsFunction();
     return type;
 }
+
+// Where the rows of a type stand. They are written in this scope, hence without any prefix.
+template <class T>
+struct Rows {
+    using Described = T;
+    static const std::initializer_list<Member> members;
+    static const std::initializer_list<Constant> constants;
+    static const std::initializer_list<Field> fields;
+};
+
 } // namespace platform
+
+// Defines the table, and begins the definition of its rows.
+#define TYPE_TABLE(Name, about, Sort, Row, rows, ...)                                                        \
+    template <>                                                                                              \
+    const std::initializer_list<platform::Row> platform::Rows<Name>::rows;                                   \
+    template <>                                                                                              \
+    const platform::Type& platform::typeTable<Name>() {                                                      \
+        static const Type table{.kind = Type::Kind::Sort,                                                    \
+                                .guid = __uuidof(Name),                                                      \
+                                .name = u"" #Name,                                                           \
+                                .help = u"" about,                                                           \
+                                .rows = Rows<Name>::rows __VA_OPT__(, ) __VA_ARGS__};                        \
+        return table;                                                                                        \
+    }                                                                                                        \
+    template <>                                                                                              \
+    constinit const std::initializer_list<platform::Row> platform::Rows<Name>::rows
+
+#define INTERFACE_TABLE(Name, help) TYPE_TABLE(Name, help, Interface, Member, members)
+#define METHOD(id, Name, help, ...)                                                                          \
+    method<&Described::Name>(member(id, u"" #Name, u"" help __VA_OPT__(, ) __VA_ARGS__))
+#define PROPERTY(id, Name, help, ...)                                                                        \
+    property<&Described::get_##Name, &Described::put_##Name>(id, u"" #Name, u"" help, __VA_ARGS__)
+#define READ_ONLY(id, Name, help, ...)                                                                       \
+    property<&Described::get_##Name, nullptr>(id, u"" #Name, u"" help, __VA_ARGS__)
+
+#define EVENTS_TABLE(Name, help) TYPE_TABLE(Name, help, Events, Member, members)
+#define EVENT(id, Name, help, ...) member(id, u"" #Name, u"" help __VA_OPT__(, ) __VA_ARGS__)
+
+#define ENUM_TABLE(Name, help) TYPE_TABLE(Name, help, Enumeration, Constant, constants)
+#define VALUE(Name, help)                                                                                    \
+    Constant { u"" #Name, int32_t(Name), u"" help, false }
+#define HIDDEN_VALUE(Name, help)                                                                             \
+    Constant { u"" #Name, int32_t(Name), u"" help, true }
+
+#define RECORD_TABLE(Name, help) TYPE_TABLE(Name, help, Record, Field, fields, .size = sizeof(Name))
+#define FIELD(Name, type)                                                                                    \
+    Field { u"" #Name, checkedField<decltype(Described::Name)>(type), offsetof(Described, Name) }
+
+#define CLASS_TABLE(Name, about)                                                                             \
+    template <>                                                                                              \
+    const platform::Type& platform::typeTable<Name>() {                                                      \
+        static const Type table{                                                                             \
+            .kind = Type::Kind::Class, .guid = __uuidof(Name), .name = u"" #Name, .help = u"" about};        \
+        return table;                                                                                        \
+    }

@@ -1,5 +1,5 @@
-// Type descriptions: one table a type, from which calls by name or number, type information, records in arrays and
-// tests all take what they need. Tables are written with the rows of TypeRows.h.
+// Type descriptions: one table a type, from which calls by name or number, type information, records in
+// arrays and tests all take what they need. Tables are written with the rows of TypeRows.h.
 #pragma once
 
 #include "platform/com/Arrays.h"
@@ -10,7 +10,7 @@
 
 struct ITypeInfo;
 
-inline constexpr DISPID DISPID_VALUE = 0, DISPID_UNKNOWN = -1, DISPID_PROPERTYPUT = -3, DISPID_NEWENUM = -4;
+inline constexpr DISPID DISPID_VALUE = 0, DISPID_UNKNOWN = -1, DISPID_PROPERTYPUT = -3;
 inline constexpr WORD DISPATCH_METHOD = 1, DISPATCH_PROPERTYGET = 2, DISPATCH_PROPERTYPUT = 4,
                       DISPATCH_PROPERTYPUTREF = 8;
 
@@ -37,8 +37,8 @@ struct IDispatch : IUnknown {
     virtual HRESULT GetTypeInfoCount(UINT* count) = 0;
     virtual HRESULT GetTypeInfo(UINT index, LCID locale, ITypeInfo** info) = 0;
     virtual HRESULT GetIDsOfNames(REFIID reserved, LPOLESTR* names, UINT count, LCID locale, DISPID* ids) = 0;
-    virtual HRESULT Invoke(DISPID id, REFIID reserved, LCID locale, WORD flags, DISPPARAMS* arguments, VARIANT* result,
-                           EXCEPINFO* exception, UINT* wrongArgument) = 0;
+    virtual HRESULT Invoke(DISPID id, REFIID reserved, LCID locale, WORD flags, DISPPARAMS* arguments,
+                           VARIANT* result, EXCEPINFO* exception, UINT* wrongArgument) = 0;
 };
 
 inline constexpr HRESULT TYPE_E_ELEMENTNOTFOUND = HRESULT(0x8002802B);
@@ -95,7 +95,8 @@ struct IRecordInfo : IUnknown {
     virtual HRESULT GetSize(ULONG* size) = 0;
     virtual HRESULT GetTypeInfo(ITypeInfo** info) = 0;
     virtual HRESULT GetField(void* record, LPCOLESTR name, VARIANT* value) = 0;
-    virtual HRESULT PutField(ULONG flags, void* record, LPCOLESTR name, VARIANT* value) = 0; // converts the value
+    virtual HRESULT PutField(ULONG flags, void* record, LPCOLESTR name,
+                             VARIANT* value) = 0; // converts the value
     // Without `names` only the number of fields; else as many as there is room for, in order.
     virtual HRESULT GetFieldNames(ULONG* count, BSTR* names) = 0;
     virtual BOOL IsMatchingType(IRecordInfo* other) = 0;
@@ -123,14 +124,15 @@ struct Parameter {
     const char16_t* name = nullptr;
     ValueType type;
     Way way = Way::In;
-    const GUID* wanted = nullptr; // the interface that the function takes, when it is more than IDispatch or IUnknown
+    const GUID* wanted =
+        nullptr; // the interface that the function takes, when it is more than IDispatch or IUnknown
 };
 
 // Calls a member function with one value a parameter, in the function's order.
 using Call = HRESULT (*)(void* object, VARIANT* values);
 
-// A method, or a property with its reader and writer. A property's own value is the last parameter; those before it
-// are its indexes.
+// A method, or a property with its reader and writer. A property's own value is the last parameter; those
+// before it are its indexes.
 struct Member {
     static constexpr int limit = 12;
     DISPID id = 0;
@@ -172,10 +174,11 @@ struct Type {
 };
 
 // The table that TypeRows.h wrote for T, wherever that file lies.
-template <class T> const Type& typeTable();
+template <class T>
+const Type& typeTable();
 
-// Makes a library's types known; they are found until they are forgotten again. Do both from the module that holds the
-// tables, at its start and its end.
+// Makes a library's types known; they are found until they are forgotten again. Do both from the module that
+// holds the tables, at its start and its end.
 void registerTypes(REFGUID library, WORD major, WORD minor, std::initializer_list<const Type*> types);
 void forgetTypes(REFGUID library);
 // The entry that LoadRegTypeLib asks for; part of registering a module.
@@ -184,6 +187,7 @@ HRESULT deleteTypeLibraryKey(REFGUID library);
 const Type* findType(REFGUID guid); // in any library; null when unknown
 CComPtr<ITypeInfo> typeInfo(REFGUID guid);
 CComPtr<IRecordInfo> recordInfo(REFGUID guid);
+CComPtr<IRecordInfo> makeRecordInfo(const Type& type);
 
 // What an IDispatch does with its table. `object` is the pointer to the described interface itself.
 HRESULT idsOfNames(const Type& type, LPOLESTR* names, UINT count, DISPID* ids);

@@ -77,7 +77,8 @@ HRESULT CoGetClassObject(REFCLSID clsid, DWORD, void*, REFIID iid, void** object
         const HMODULE module = loadServer(file);
         if (!module)
             return CO_E_DLLNOTFOUND;
-        const auto getClassObject = reinterpret_cast<GetClassObject>(GetProcAddress(module, "DllGetClassObject"));
+        const auto getClassObject =
+            reinterpret_cast<GetClassObject>(GetProcAddress(module, "DllGetClassObject"));
         return getClassObject ? getClassObject(clsid, iid, object) : CO_E_ERRORINDLL;
     });
 }
@@ -129,21 +130,11 @@ int StringFromGUID2(REFGUID guid, LPWSTR text, int size) {
     if (!text || size < 39)
         return 0;
     char narrow[39];
-    std::snprintf(narrow, sizeof narrow, "{%08X-%04X-%04X-%02X%02X-%02X%02X%02X%02X%02X%02X}", guid.Data1, guid.Data2,
-                  guid.Data3, guid.Data4[0], guid.Data4[1], guid.Data4[2], guid.Data4[3], guid.Data4[4], guid.Data4[5],
-                  guid.Data4[6], guid.Data4[7]);
+    std::snprintf(narrow, sizeof narrow, "{%08X-%04X-%04X-%02X%02X-%02X%02X%02X%02X%02X%02X}", guid.Data1,
+                  guid.Data2, guid.Data3, guid.Data4[0], guid.Data4[1], guid.Data4[2], guid.Data4[3],
+                  guid.Data4[4], guid.Data4[5], guid.Data4[6], guid.Data4[7]);
     std::copy_n(narrow, 39, text);
     return 39;
-}
-
-HRESULT StringFromCLSID(REFCLSID clsid, LPWSTR* text) {
-    if (!text)
-        return E_POINTER;
-    *text = static_cast<LPWSTR>(CoTaskMemAlloc(39 * sizeof(WCHAR)));
-    if (!*text)
-        return E_OUTOFMEMORY;
-    StringFromGUID2(clsid, *text, 39);
-    return S_OK;
 }
 
 HRESULT CLSIDFromString(LPCWSTR text, CLSID* clsid) {
@@ -187,11 +178,4 @@ HRESULT CLSIDFromProgID(LPCWSTR name, CLSID* clsid) {
 }
 
 void* CoTaskMemAlloc(size_t size) { return std::malloc(size ? size : 1); }
-void* CoTaskMemRealloc(void* memory, size_t size) {
-    if (memory && size == 0) {
-        std::free(memory);
-        return nullptr;
-    }
-    return std::realloc(memory, size ? size : 1);
-}
 void CoTaskMemFree(void* memory) { std::free(memory); }

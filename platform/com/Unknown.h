@@ -31,13 +31,11 @@ inline constexpr GUID GUID_NULL{};
 inline constexpr IID IID_NULL{};
 inline constexpr CLSID CLSID_NULL{};
 constexpr bool IsEqualGUID(REFGUID one, REFGUID other) { return one == other; }
-constexpr bool IsEqualIID(REFIID one, REFIID other) { return one == other; }
-constexpr bool IsEqualCLSID(REFCLSID one, REFCLSID other) { return one == other; }
-constexpr bool InlineIsEqualGUID(REFGUID one, REFGUID other) { return one == other; }
 
 namespace platform {
 
-template <class T> struct Tag {};
+template <class T>
+struct Tag {};
 
 // Reads "00000000-0000-0000-c000-000000000046"; a wrong text doesn't compile.
 consteval GUID guidFromText(const char* text) {
@@ -70,17 +68,17 @@ consteval GUID guidFromText(const char* text) {
 
 } // namespace platform
 
-#define NAMED_ID(Constant, Type, text)                                                                                 \
-    inline constexpr GUID Constant = platform::guidFromText(text);                                                     \
+#define NAMED_ID(Constant, Type, text)                                                                       \
+    inline constexpr GUID Constant = platform::guidFromText(text);                                           \
     constexpr const GUID& guidOf(platform::Tag<Type>) { return Constant; }
-#define INTERFACE_ID(Type, text)                                                                                       \
-    struct Type;                                                                                                       \
+#define INTERFACE_ID(Type, text)                                                                             \
+    struct Type;                                                                                             \
     NAMED_ID(IID_##Type, Type, text)
-#define EVENTS_ID(Type, text)                                                                                          \
-    struct Type;                                                                                                       \
+#define EVENTS_ID(Type, text)                                                                                \
+    struct Type;                                                                                             \
     NAMED_ID(DIID_##Type, Type, text)
-#define CLASS_ID(Type, text)                                                                                           \
-    struct Type;                                                                                                       \
+#define CLASS_ID(Type, text)                                                                                 \
+    struct Type;                                                                                             \
     NAMED_ID(CLSID_##Type, Type, text)
 #define TYPE_ID(Type, text) NAMED_ID(TYPEID_##Type, Type, text)
 
@@ -92,11 +90,12 @@ struct IUnknown {
     virtual ULONG AddRef() = 0;
     virtual ULONG Release() = 0;
 
-    template <class Q> HRESULT QueryInterface(Q** object) {
+    template <class Q>
+    HRESULT QueryInterface(Q** object) {
         return QueryInterface(__uuidof(Q), reinterpret_cast<void**>(object));
     }
 
-  protected:
+protected:
     ~IUnknown() = default; // an object ends with its last reference
 };
 using LPUNKNOWN = IUnknown*;
@@ -117,28 +116,28 @@ inline constexpr HRESULT CO_E_ERRORINDLL = HRESULT(0x800401F9);
 inline constexpr DWORD CLSCTX_INPROC_SERVER = 1;
 inline constexpr DWORD CLSCTX_ALL = 23;
 
-// A class is found through the registry (CLSID, InprocServer32), its library through the module table, and its
-// factory through the library's DllGetClassObject. The library stays loaded until CoFreeUnusedLibraries finds that
-// its DllCanUnloadNow agrees.
+// A class is found through the registry (CLSID, InprocServer32), its library through the module table, and
+// its factory through the library's DllGetClassObject. The library stays loaded until CoFreeUnusedLibraries
+// finds that its DllCanUnloadNow agrees.
 HRESULT CoGetClassObject(REFCLSID clsid, DWORD context, void* server, REFIID iid, void** object);
 HRESULT CoCreateInstance(REFCLSID clsid, IUnknown* outer, DWORD context, REFIID iid, void** object);
 void CoFreeUnusedLibraries();
 
 HRESULT CoCreateGuid(GUID* guid);
-// "{00000000-0000-0000-C000-000000000046}". StringFromGUID2 answers the units written with the final zero, 0 when
-// there is no room; StringFromCLSID's text is freed by CoTaskMemFree.
+// "{00000000-0000-0000-C000-000000000046}". StringFromGUID2 answers the units written with the final zero, 0
+// when there is no room.
 int StringFromGUID2(REFGUID guid, LPWSTR text, int size);
-HRESULT StringFromCLSID(REFCLSID clsid, LPWSTR* text);
 HRESULT CLSIDFromString(LPCWSTR text, CLSID* clsid); // also takes a ProgID
 HRESULT CLSIDFromProgID(LPCWSTR name, CLSID* clsid);
 
 void* CoTaskMemAlloc(size_t size);
-void* CoTaskMemRealloc(void* memory, size_t size);
 void CoTaskMemFree(void* memory);
 
-// Holds one reference. `&pointer` is meant for functions that write an interface there; it lets go of the old one.
-template <class T> class CComPtr {
-  public:
+// Holds one reference. `&pointer` is meant for functions that write an interface there; it lets go of the old
+// one.
+template <class T>
+class CComPtr {
+public:
     T* p = nullptr;
 
     CComPtr() = default;
@@ -191,7 +190,8 @@ template <class T> class CComPtr {
         *target = p;
         return S_OK;
     }
-    template <class Q> HRESULT QueryInterface(Q** object) const {
+    template <class Q>
+    HRESULT QueryInterface(Q** object) const {
         if (!p)
             return E_POINTER;
         return p->QueryInterface(__uuidof(Q), reinterpret_cast<void**>(object));
@@ -211,25 +211,37 @@ template <class T> class CComPtr {
 };
 
 // Asks whatever it is given for the interface; empty when that is refused.
-template <class T, const IID* iid = &__uuidof(T)> class CComQIPtr : public CComPtr<T> {
-  public:
+template <class T, const IID* iid = &__uuidof(T)>
+class CComQIPtr : public CComPtr<T> {
+public:
     CComQIPtr() = default;
     CComQIPtr(std::nullptr_t) {}
-    template <class Other> CComQIPtr(Other* object) { assign(object); }
-    template <class Other> CComQIPtr(const CComPtr<Other>& other) { assign(other.p); }
+    template <class Other>
+    CComQIPtr(Other* object) {
+        assign(object);
+    }
+    template <class Other>
+    CComQIPtr(const CComPtr<Other>& other) {
+        assign(other.p);
+    }
     CComQIPtr(const CComQIPtr& other) = default;
     CComQIPtr(CComQIPtr&& other) noexcept = default;
 
-    template <class Other> CComQIPtr& operator=(Other* object) {
+    template <class Other>
+    CComQIPtr& operator=(Other* object) {
         assign(object);
         return *this;
     }
-    template <class Other> CComQIPtr& operator=(const CComPtr<Other>& other) { return *this = other.p; }
+    template <class Other>
+    CComQIPtr& operator=(const CComPtr<Other>& other) {
+        return *this = other.p;
+    }
     CComQIPtr& operator=(const CComQIPtr& other) = default;
     CComQIPtr& operator=(CComQIPtr&& other) noexcept = default;
 
-  private:
-    template <class Other> void assign(Other* object) {
+private:
+    template <class Other>
+    void assign(Other* object) {
         if constexpr (std::is_same_v<Other, T>) {
             CComPtr<T>::operator=(object);
         } else {
@@ -244,7 +256,8 @@ template <class T, const IID* iid = &__uuidof(T)> class CComQIPtr : public CComP
 namespace platform {
 
 // The body of an interface's function that might throw: nothing leaves it but a result.
-template <class Body> HRESULT answer(Body&& body) {
+template <class Body>
+HRESULT answer(Body&& body) {
     try {
         return body();
     } catch (const std::bad_alloc&) {
@@ -254,10 +267,11 @@ template <class Body> HRESULT answer(Body&& body) {
     }
 }
 
-// Counting and answering for objects made without the class library. Answers for the interfaces it is given; `find`
-// adds others, such as their bases or the identifier of an event interface. Made by `make` only.
-template <class First, class... Others> class Object : public First, public Others... {
-  public:
+// Counting and answering for objects made without the class library. Answers for the interfaces it is given;
+// `find` adds others, such as their bases or the identifier of an event interface. Made by `make` only.
+template <class First, class... Others>
+class Object : public First, public Others... {
+public:
     HRESULT QueryInterface(REFIID iid, void** object) override {
         if (!object)
             return E_POINTER;
@@ -271,7 +285,8 @@ template <class First, class... Others> class Object : public First, public Othe
         AddRef();
         return S_OK;
     }
-    template <class Q> HRESULT QueryInterface(Q** object) {
+    template <class Q>
+    HRESULT QueryInterface(Q** object) {
         return QueryInterface(__uuidof(Q), reinterpret_cast<void**>(object));
     }
     ULONG AddRef() override { return ++references; }
@@ -285,15 +300,16 @@ template <class First, class... Others> class Object : public First, public Othe
     }
     IUnknown* identity() { return static_cast<First*>(this); }
 
-  protected:
+protected:
     virtual ~Object() = default;
     virtual void* find(REFIID) { return nullptr; }
 
-  private:
+private:
     std::atomic<ULONG> references = 0;
 };
 
-template <class T, class... Arguments> CComPtr<T> make(Arguments&&... arguments) {
+template <class T, class... Arguments>
+CComPtr<T> make(Arguments&&... arguments) {
     return CComPtr<T>(new T(std::forward<Arguments>(arguments)...));
 }
 

@@ -5,15 +5,12 @@
 #include "platform/com/TypeTable.h"
 #include "platform/core/Text.h"
 
-#include <charconv>
-#include <cmath>
 #include <cstdlib>
 #include <cstring>
-#include <limits>
 
 using namespace platform;
 
-// ---- texts ------------------------------------------------------------------------------------------------------
+// ---- texts ----
 
 namespace {
 
@@ -27,7 +24,8 @@ TextHeader* header(BSTR text) { return reinterpret_cast<TextHeader*>(text) - 1; 
 BSTR makeText(const void* bytes, size_t size) {
     if (size > UINT32_MAX / 2)
         return nullptr;
-    auto* start = static_cast<TextHeader*>(std::malloc(sizeof(TextHeader) + size + 3)); // 3: an odd size, and the zero
+    auto* start =
+        static_cast<TextHeader*>(std::malloc(sizeof(TextHeader) + size + 3)); // 3: an odd size, and the zero
     if (!start)
         return nullptr;
     *start = {0, uint32_t(size)};
@@ -40,14 +38,14 @@ BSTR makeText(const void* bytes, size_t size) {
     return reinterpret_cast<BSTR>(text);
 }
 
-std::u16string_view view(BSTR text) { return {text ? text : u"", SysStringLen(text)}; }
-
 } // namespace
 
 BSTR SysAllocString(LPCOLESTR text) {
     return text ? makeText(text, std::char_traits<char16_t>::length(text) * sizeof(OLECHAR)) : nullptr;
 }
-BSTR SysAllocStringLen(LPCOLESTR text, UINT length) { return makeText(text, size_t(length) * sizeof(OLECHAR)); }
+BSTR SysAllocStringLen(LPCOLESTR text, UINT length) {
+    return makeText(text, size_t(length) * sizeof(OLECHAR));
+}
 BSTR SysAllocStringByteLen(LPCSTR bytes, UINT size) { return makeText(bytes, size); }
 
 BOOL SysReAllocString(BSTR* text, LPCOLESTR replacement) {
@@ -57,7 +55,8 @@ BOOL SysReAllocString(BSTR* text, LPCOLESTR replacement) {
 BOOL SysReAllocStringLen(BSTR* text, LPCOLESTR replacement, UINT length) {
     if (!text)
         return FALSE;
-    const BSTR made = SysAllocStringLen(replacement, length); // first: the replacement may lie in the old text
+    const BSTR made =
+        SysAllocStringLen(replacement, length); // first: the replacement may lie in the old text
     if (!made)
         return FALSE;
     SysFreeString(std::exchange(*text, made));
@@ -70,7 +69,10 @@ void SysFreeString(BSTR text) {
 UINT SysStringLen(BSTR text) { return SysStringByteLen(text) / sizeof(OLECHAR); }
 UINT SysStringByteLen(BSTR text) { return text ? header(text)->size : 0; }
 
-template <> WCHAR* CStringT<WCHAR>::AllocSysString() const { return SysAllocStringLen(GetString(), UINT(GetLength())); }
+template <>
+WCHAR* CStringT<WCHAR>::AllocSysString() const {
+    return SysAllocStringLen(GetString(), UINT(GetLength()));
+}
 
 CComBSTR& CComBSTR::operator=(const CComBSTR& other) {
     if (this != std::addressof(other))
@@ -88,7 +90,9 @@ CComBSTR& CComBSTR::operator=(LPCOLESTR text) {
     return *this;
 }
 bool CComBSTR::operator==(const CComBSTR& other) const { return view(m_str) == view(other.m_str); }
-bool CComBSTR::operator==(LPCOLESTR text) const { return view(m_str) == std::u16string_view(text ? text : u""); }
+bool CComBSTR::operator==(LPCOLESTR text) const {
+    return view(m_str) == std::u16string_view(text ? text : u"");
+}
 bool CComBSTR::operator<(const CComBSTR& other) const { return view(m_str) < view(other.m_str); }
 HRESULT CComBSTR::CopyTo(BSTR* target) const {
     if (!target)
@@ -112,7 +116,7 @@ HRESULT CComBSTR::Append(LPCOLESTR text, int length) {
     return S_OK;
 }
 
-// ---- values -----------------------------------------------------------------------------------------------------
+// ---- values ----
 
 void VariantInit(VARIANT* value) { *value = VARIANT{}; }
 
@@ -192,7 +196,8 @@ HRESULT VariantCopy(VARIANT* target, const VARIANT* source) {
     else if (copy.vt & VT_ARRAY)
         done = SafeArrayCopy(source->parray, &copy.parray);
     else if (copy.vt == VT_BSTR) {
-        copy.bstrVal = SysAllocStringByteLen(reinterpret_cast<LPCSTR>(source->bstrVal), SysStringByteLen(source->bstrVal));
+        copy.bstrVal = SysAllocStringByteLen(reinterpret_cast<LPCSTR>(source->bstrVal),
+                                             SysStringByteLen(source->bstrVal));
         if (!source->bstrVal)
             SysFreeString(std::exchange(copy.bstrVal, nullptr));
         else if (!copy.bstrVal)
@@ -274,209 +279,11 @@ HRESULT VariantCopyInd(VARIANT* target, const VARIANT* source) {
     return FAILED(found) ? found : VariantCopy(target, &value);
 }
 
-// ---- conversion -------------------------------------------------------------------------------------------------
+// ---- CComVariant ----
 
 namespace {
-
-// Any number that a value can hold: whole ones exactly.
-struct Number {
-    bool whole = true;
-    __int128 integer = 0;
-    double real = 0;
-};
-
-HRESULT readNumber(const VARIANT& value, Number& number) {
-    const auto whole = [&](__int128 integer) {
-        number.integer = integer;
-        return S_OK;
-    };
-    const auto real = [&](double value) {
-        number.whole = false;
-        number.real = value;
-        return S_OK;
-    };
-    switch (value.vt) {
-    case VT_EMPTY:
-        return whole(0);
-    case VT_I1:
-        return whole(static_cast<signed char>(value.cVal));
-    case VT_UI1:
-        return whole(value.bVal);
-    case VT_I2:
-    case VT_BOOL:
-        return whole(value.iVal);
-    case VT_UI2:
-        return whole(value.uiVal);
-    case VT_I4:
-    case VT_INT:
-        return whole(value.lVal);
-    case VT_UI4:
-    case VT_UINT:
-        return whole(value.ulVal);
-    case VT_I8:
-        return whole(value.llVal);
-    case VT_UI8:
-        return whole(value.ullVal);
-    case VT_R4:
-        return real(value.fltVal);
-    case VT_R8:
-    case VT_DATE:
-        return real(value.dblVal);
-    case VT_BSTR: {
-        const auto text = view(value.bstrVal);
-        if (const auto integer = readInteger(text))
-            return whole(*integer);
-        if (const auto decimal = readReal(text); decimal && std::isfinite(*decimal))
-            return real(*decimal);
-        if (sameText(text, u"True") || sameText(text, u"#TRUE#"))
-            return whole(VARIANT_TRUE);
-        if (sameText(text, u"False") || sameText(text, u"#FALSE#"))
-            return whole(VARIANT_FALSE);
-        return DISP_E_TYPEMISMATCH;
-    }
-    }
-    return DISP_E_TYPEMISMATCH;
-}
-
-template <class T> HRESULT storeInteger(const Number& number, T& target) {
-    constexpr __int128 lowest = std::numeric_limits<T>::min(), highest = std::numeric_limits<T>::max();
-    __int128 integer = number.integer;
-    if (!number.whole) {
-        const double rounded = std::nearbyint(number.real); // halves to even: nobody changes the rounding mode
-        if (!(rounded >= double(lowest) && rounded <= double(highest)))
-            return DISP_E_OVERFLOW;
-        integer = __int128(rounded);
-    }
-    if (integer < lowest || integer > highest)
-        return DISP_E_OVERFLOW;
-    target = T(integer);
-    return S_OK;
-}
-
-std::u16string numberText(const Number& number, int digits) {
-    char text[40];
-    std::to_chars_result end{};
-    if (number.whole) // only 64-bit numbers come here
-        end = number.integer < 0 ? std::to_chars(text, std::end(text), int64_t(number.integer))
-                                 : std::to_chars(text, std::end(text), uint64_t(number.integer));
-    else
-        end = std::to_chars(text, std::end(text), number.real + 0.0, std::chars_format::general, digits);
-    std::u16string result(text, end.ptr);
-    for (char16_t& c : result)
-        c = c == u'e' ? u'E' : c;
-    return result;
-}
-
-HRESULT convertToText(const VARIANT& source, USHORT flags, VARIANT& target) {
-    std::u16string text;
-    if (source.vt == VT_DATE)
-        return DISP_E_TYPEMISMATCH;
-    if (source.vt == VT_BOOL && (flags & VARIANT_ALPHABOOL))
-        text = source.boolVal ? u"True" : u"False";
-    else if (source.vt != VT_EMPTY) {
-        Number number;
-        const HRESULT read = readNumber(source, number);
-        if (FAILED(read))
-            return read;
-        text = numberText(number, source.vt == VT_R4 ? 7 : 15);
-    }
-    target.bstrVal = SysAllocStringLen(text.data(), UINT(text.size()));
-    return target.bstrVal ? S_OK : E_OUTOFMEMORY;
-}
-
-HRESULT convert(const VARIANT& source, USHORT flags, VARIANT& target) {
-    if (target.vt == VT_BSTR)
-        return convertToText(source, flags, target);
-    if (isObject(target.vt)) {
-        if (!isObject(source.vt))
-            return DISP_E_TYPEMISMATCH;
-        if (!source.punkVal)
-            return S_OK;
-        const HRESULT found = source.punkVal->QueryInterface(target.vt == VT_UNKNOWN ? IID_IUnknown : IID_IDispatch,
-                                                             reinterpret_cast<void**>(&target.punkVal));
-        return FAILED(found) ? DISP_E_TYPEMISMATCH : S_OK;
-    }
-    if (target.vt == VT_EMPTY || target.vt == VT_NULL)
-        return source.vt == VT_EMPTY || source.vt == VT_NULL ? S_OK : DISP_E_TYPEMISMATCH;
-    Number number;
-    const HRESULT read = readNumber(source, number);
-    if (FAILED(read))
-        return read;
-    // True has all bits set in unsigned numbers too.
-    if (source.vt == VT_BOOL && source.boolVal && numberSize(target.vt) && target.vt != VT_R4 && target.vt != VT_R8 &&
-        target.vt != VT_DATE) {
-        std::memset(&target.llVal, 0xFF, numberSize(target.vt));
-        return S_OK;
-    }
-    switch (target.vt) {
-    case VT_I1: {
-        signed char value = 0;
-        const HRESULT stored = storeInteger(number, value);
-        target.cVal = CHAR(value);
-        return stored;
-    }
-    case VT_UI1:
-        return storeInteger(number, target.bVal);
-    case VT_I2:
-        return storeInteger(number, target.iVal);
-    case VT_UI2:
-        return storeInteger(number, target.uiVal);
-    case VT_I4:
-    case VT_INT:
-        return storeInteger(number, target.lVal);
-    case VT_UI4:
-    case VT_UINT:
-        return storeInteger(number, target.ulVal);
-    case VT_I8:
-        return storeInteger(number, target.llVal);
-    case VT_UI8:
-        return storeInteger(number, target.ullVal);
-    case VT_R4:
-        target.fltVal = number.whole ? float(number.integer) : float(number.real);
-        return std::isfinite(target.fltVal) ? S_OK : DISP_E_OVERFLOW;
-    case VT_R8:
-    case VT_DATE:
-        target.dblVal = number.whole ? double(number.integer) : number.real;
-        return S_OK;
-    case VT_BOOL:
-        target.boolVal = (number.whole ? number.integer != 0 : number.real != 0) ? VARIANT_TRUE : VARIANT_FALSE;
-        return S_OK;
-    }
-    return DISP_E_BADVARTYPE;
-}
-
-} // namespace
-
-HRESULT VariantChangeType(VARIANT* target, const VARIANT* source, USHORT flags, VARTYPE type) {
-    if (!target || !source)
-        return E_INVALIDARG;
-    VARIANT value;
-    HRESULT done = lend(*source, value);
-    if (FAILED(done))
-        return done;
-    VARIANT result{};
-    if (value.vt == type)
-        done = VariantCopy(&result, &value);
-    else if ((type | value.vt) & (VT_ARRAY | VT_BYREF))
-        done = DISP_E_TYPEMISMATCH;
-    else {
-        result.vt = type;
-        done = answer([&] { return convert(value, flags, result); });
-    }
-    if (FAILED(done))
-        return done;
-    done = VariantClear(target);
-    if (FAILED(done))
-        VariantClear(&result);
-    else
-        *target = result;
-    return done;
-}
-
-// ---- CComVariant ------------------------------------------------------------------------------------------------
-
-namespace {
-template <class T> VARIANT make(VARTYPE type, T VARIANT::*member, T value) {
+template <class T>
+VARIANT make(VARTYPE type, T VARIANT::*member, T value) {
     VARIANT result{};
     result.vt = type;
     result.*member = value;
@@ -486,7 +293,8 @@ template <class T> VARIANT make(VARTYPE type, T VARIANT::*member, T value) {
 
 CComVariant::CComVariant(const VARIANT& other) : CComVariant() { VariantCopy(this, &other); }
 CComVariant::CComVariant(CComVariant&& other) noexcept : VARIANT(other) { VariantInit(&other); }
-CComVariant::CComVariant(LPCOLESTR text) : VARIANT(::make(VT_BSTR, &VARIANT::bstrVal, SysAllocString(text))) {}
+CComVariant::CComVariant(LPCOLESTR text)
+    : VARIANT(::make(VT_BSTR, &VARIANT::bstrVal, SysAllocString(text))) {}
 CComVariant::CComVariant(const CComBSTR& text) : VARIANT(::make(VT_BSTR, &VARIANT::bstrVal, text.Copy())) {}
 CComVariant::CComVariant(bool value)
     : VARIANT(::make(VT_BOOL, &VARIANT::boolVal, value ? VARIANT_TRUE : VARIANT_FALSE)) {}

@@ -1,8 +1,10 @@
-// Texts and values as they travel between components: BSTR, a counted text that may hold zeros, and VARIANT, a value
-// that knows its type.
+// Texts and values as they travel between components: BSTR, a counted text that may hold zeros, and VARIANT,
+// a value that knows its type.
 #pragma once
 
 #include "platform/com/Unknown.h"
+
+#include <string_view>
 
 struct IDispatch;
 struct IRecordInfo;
@@ -21,8 +23,8 @@ using VARIANT_BOOL = int16_t; // true only at -1
 inline constexpr VARIANT_BOOL VARIANT_TRUE = -1;
 inline constexpr VARIANT_BOOL VARIANT_FALSE = 0;
 
-// The length in bytes stands before the first character, a zero after the last. Null counts as empty but isn't the
-// same: it is kept as null.
+// The length in bytes stands before the first character, a zero after the last. Null counts as empty but
+// isn't the same: it is kept as null.
 BSTR SysAllocString(LPCOLESTR text);
 BSTR SysAllocStringLen(LPCOLESTR text, UINT length); // null text: room for `length` characters, all zero
 BSTR SysAllocStringByteLen(LPCSTR bytes, UINT size);
@@ -32,10 +34,10 @@ void SysFreeString(BSTR text);
 UINT SysStringLen(BSTR text);
 UINT SysStringByteLen(BSTR text);
 
-inline constexpr VARTYPE VT_EMPTY = 0, VT_NULL = 1, VT_I2 = 2, VT_I4 = 3, VT_R4 = 4, VT_R8 = 5, VT_CY = 6, VT_DATE = 7,
-                         VT_BSTR = 8, VT_DISPATCH = 9, VT_ERROR = 10, VT_BOOL = 11, VT_VARIANT = 12, VT_UNKNOWN = 13,
-                         VT_I1 = 16, VT_UI1 = 17, VT_UI2 = 18, VT_UI4 = 19, VT_I8 = 20, VT_UI8 = 21, VT_INT = 22,
-                         VT_UINT = 23, VT_VOID = 24, VT_RECORD = 36;
+inline constexpr VARTYPE VT_EMPTY = 0, VT_NULL = 1, VT_I2 = 2, VT_I4 = 3, VT_R4 = 4, VT_R8 = 5, VT_CY = 6,
+                         VT_DATE = 7, VT_BSTR = 8, VT_DISPATCH = 9, VT_ERROR = 10, VT_BOOL = 11,
+                         VT_VARIANT = 12, VT_UNKNOWN = 13, VT_I1 = 16, VT_UI1 = 17, VT_UI2 = 18, VT_UI4 = 19,
+                         VT_I8 = 20, VT_UI8 = 21, VT_INT = 22, VT_UINT = 23, VT_VOID = 24, VT_RECORD = 36;
 inline constexpr VARTYPE VT_ARRAY = 0x2000, VT_BYREF = 0x4000, VT_TYPEMASK = 0x0FFF;
 
 struct tagVARIANT {
@@ -105,15 +107,16 @@ inline constexpr USHORT VARIANT_NOVALUEPROP = 1, VARIANT_ALPHABOOL = 2;
 
 void VariantInit(VARIANT* value);
 HRESULT VariantClear(VARIANT* value); // what is by reference is left alone
-// Texts, arrays and records are copied, objects counted. A reference stays one in VariantCopy and becomes the value it
-// leads to in VariantCopyInd.
+// Texts, arrays and records are copied, objects counted. A reference stays one in VariantCopy and becomes the
+// value it leads to in VariantCopyInd.
 HRESULT VariantCopy(VARIANT* target, const VARIANT* source);
 HRESULT VariantCopyInd(VARIANT* target, const VARIANT* source);
-// Between the numbers, BOOL and BSTR, with a point for decimals whatever the locale; halves go to the even neighbour.
-// The target stays as it was on failure; target and source may be the same.
+// Between the numbers, BOOL and BSTR, with a point for decimals whatever the locale; halves go to the even
+// neighbour. The target stays as it was on failure; target and source may be the same.
 HRESULT VariantChangeType(VARIANT* target, const VARIANT* source, USHORT flags, VARTYPE type);
 
 namespace platform {
+inline std::u16string_view view(BSTR text) { return {text ? text : u"", SysStringLen(text)}; }
 // Bytes of a number as it lies in memory; 0 for types that own or refer to something.
 size_t numberSize(VARTYPE type);
 inline bool isObject(VARTYPE type) { return type == VT_UNKNOWN || type == VT_DISPATCH; }
@@ -123,7 +126,7 @@ HRESULT lend(const VARIANT& source, VARIANT& value);
 } // namespace platform
 
 class CComBSTR {
-  public:
+public:
     BSTR m_str = nullptr;
 
     CComBSTR() = default;
@@ -156,7 +159,9 @@ class CComBSTR {
     void Empty() { SysFreeString(std::exchange(m_str, nullptr)); }
     void Attach(BSTR text) { SysFreeString(std::exchange(m_str, text)); }
     BSTR Detach() { return std::exchange(m_str, nullptr); }
-    BSTR Copy() const { return m_str ? SysAllocStringByteLen(reinterpret_cast<LPCSTR>(m_str), ByteLength()) : nullptr; }
+    BSTR Copy() const {
+        return m_str ? SysAllocStringByteLen(reinterpret_cast<LPCSTR>(m_str), ByteLength()) : nullptr;
+    }
     HRESULT CopyTo(BSTR* target) const;
     HRESULT Append(LPCOLESTR text);
     HRESULT Append(LPCOLESTR text, int length);
@@ -167,7 +172,7 @@ class CComBSTR {
 };
 
 class CComVariant : public VARIANT {
-  public:
+public:
     CComVariant() { VariantInit(this); }
     CComVariant(const VARIANT& other);
     CComVariant(const CComVariant& other) : CComVariant(static_cast<const VARIANT&>(other)) {}
@@ -191,7 +196,10 @@ class CComVariant : public VARIANT {
     CComVariant& operator=(const VARIANT& other);
     CComVariant& operator=(const CComVariant& other) { return *this = static_cast<const VARIANT&>(other); }
     CComVariant& operator=(CComVariant&& other) noexcept;
-    template <class T> CComVariant& operator=(const T& value) { return *this = CComVariant(value); }
+    template <class T>
+    CComVariant& operator=(const T& value) {
+        return *this = CComVariant(value);
+    }
 
     bool operator==(const VARIANT& other) const; // same type and value, without conversion
 
@@ -204,9 +212,9 @@ class CComVariant : public VARIANT {
         return VariantChangeType(this, source ? source : this, 0, type);
     }
 
-    // The type in two bytes, then the value little-endian; a text as its size in bytes with the final zero, then its
-    // characters, a null text as size 0. What is cut short or claims more than there is fails and leaves the value
-    // empty.
+    // The type in two bytes, then the value little-endian; a text as its size in bytes with the final zero,
+    // then its characters, a null text as size 0. What is cut short or claims more than there is fails and
+    // leaves the value empty.
     HRESULT WriteToStream(IStream* stream) const;
     HRESULT ReadFromStream(IStream* stream);
 };

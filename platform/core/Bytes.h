@@ -13,10 +13,9 @@
 namespace platform {
 
 class ByteWriter {
-  public:
+public:
     template <class T>
-        requires(std::is_integral_v<T> || std::is_enum_v<T>)
-    void number(T value) {
+    requires(std::is_integral_v<T> || std::is_enum_v<T>) void number(T value) {
         for (size_t i = 0; i < sizeof(T); ++i)
             bytes.push_back(std::byte(uint64_t(value) >> (8 * i)));
     }
@@ -33,12 +32,11 @@ class ByteWriter {
 
 // After a read past the end `good` is false, and everything read from then on is 0 or empty.
 class ByteReader {
-  public:
+public:
     explicit ByteReader(std::span<const std::byte> bytes) : rest(bytes) {}
 
     template <class T>
-        requires(std::is_integral_v<T> || std::is_enum_v<T>)
-    T number() {
+    requires(std::is_integral_v<T> || std::is_enum_v<T>) T number() {
         uint64_t value = 0;
         const auto data = raw(sizeof(T));
         for (size_t i = 0; i < data.size(); ++i)
@@ -67,7 +65,7 @@ class ByteReader {
 
     bool good = true;
 
-  private:
+private:
     std::span<const std::byte> rest;
 };
 

@@ -45,7 +45,9 @@ std::u16string joinPath(std::u16string_view folder, std::u16string_view name) {
     return result += name;
 }
 
-bool isAbsolutePath(std::u16string_view path) { return !path.empty() && separators.find(path[0]) != separators.npos; }
+bool isAbsolutePath(std::u16string_view path) {
+    return !path.empty() && separators.find(path[0]) != separators.npos;
+}
 
 bool samePath(std::u16string_view one, std::u16string_view other) {
     const auto plain = [](std::u16string_view path) {
@@ -58,17 +60,18 @@ namespace {
 
 // What the system said last, as a value of GetLastError.
 void keepError() {
-    SetLastError(errno == ENOENT                       ? ERROR_FILE_NOT_FOUND
-                 : errno == ENOTDIR                    ? ERROR_PATH_NOT_FOUND
-                 : errno == EACCES || errno == EPERM   ? ERROR_ACCESS_DENIED
-                 : errno == EEXIST                     ? ERROR_ALREADY_EXISTS
-                 : errno == ENOSPC || errno == EDQUOT  ? ERROR_DISK_FULL
-                                                       : ERROR_INVALID_PARAMETER);
+    SetLastError(errno == ENOENT                      ? ERROR_FILE_NOT_FOUND
+                 : errno == ENOTDIR                   ? ERROR_PATH_NOT_FOUND
+                 : errno == EACCES || errno == EPERM  ? ERROR_ACCESS_DENIED
+                 : errno == EEXIST                    ? ERROR_ALREADY_EXISTS
+                 : errno == ENOSPC || errno == EDQUOT ? ERROR_DISK_FULL
+                                                      : ERROR_INVALID_PARAMETER);
 }
 
 class File {
-  public:
-    File(const std::string& path, int flags, mode_t mode = 0666) : number(open(path.c_str(), flags | O_CLOEXEC, mode)) {
+public:
+    File(const std::string& path, int flags, mode_t mode = 0666)
+        : number(open(path.c_str(), flags | O_CLOEXEC, mode)) {
         if (number < 0)
             keepError();
     }
@@ -105,7 +108,7 @@ class File {
         return kept && closed;
     }
 
-  private:
+private:
     int number;
 };
 
@@ -147,7 +150,8 @@ bool replaceFile(const std::u16string& path, std::span<const std::byte> contents
     struct stat former;
     const mode_t mode = stat(target.c_str(), &former) == 0 ? former.st_mode & 0777 : 0666;
     static std::atomic<uint32_t> count;
-    const std::string fresh = target + "." + std::to_string(getpid()) + "-" + std::to_string(++count) + ".new";
+    const std::string fresh =
+        target + "." + std::to_string(getpid()) + "-" + std::to_string(++count) + ".new";
     File file(fresh, O_WRONLY | O_CREAT | O_EXCL, mode);
     if (!file)
         return false;
@@ -168,12 +172,14 @@ DWORD GetTempPathW(DWORD size, LPWSTR path) { return deliver(machine().temporary
 
 UINT GetTempFileNameW(LPCWSTR folder, LPCWSTR prefix, UINT number, LPWSTR path) {
     static std::atomic<uint32_t> next = uint32_t(getpid()) * 64;
-    const std::u16string_view start = prefix ? std::u16string_view(prefix).substr(0, 3) : std::u16string_view();
+    const std::u16string_view start =
+        prefix ? std::u16string_view(prefix).substr(0, 3) : std::u16string_view();
     for (int attempt = 0; attempt < 0x10000; ++attempt) {
         const UINT chosen = number ? number & 0xFFFF : next++ & 0xFFFF;
         if (chosen == 0)
             continue;
-        const auto name = joinPath(folder ? folder : u"", std::u16string(start) + format(u"%X.tmp", {chosen}));
+        const auto name =
+            joinPath(folder ? folder : u"", std::u16string(start) + format(u"%X.tmp", {chosen}));
         if (name.size() >= MAX_PATH) {
             SetLastError(ERROR_INVALID_PARAMETER);
             return 0;
@@ -218,7 +224,8 @@ BOOL CreateDirectoryW(LPCWSTR path, void*) { return succeeded(mkdir(pathOf(path)
 
 DWORD GetFileAttributesW(LPCWSTR path) {
     WIN32_FILE_ATTRIBUTE_DATA data;
-    return GetFileAttributesExW(path, GetFileExInfoStandard, &data) ? data.dwFileAttributes : INVALID_FILE_ATTRIBUTES;
+    return GetFileAttributesExW(path, GetFileExInfoStandard, &data) ? data.dwFileAttributes
+                                                                    : INVALID_FILE_ATTRIBUTES;
 }
 
 BOOL SetFileAttributesW(LPCWSTR path, DWORD attributes) {
@@ -226,7 +233,8 @@ BOOL SetFileAttributesW(LPCWSTR path, DWORD attributes) {
     const std::string name = pathOf(path);
     if (stat(name.c_str(), &facts) != 0)
         return succeeded(false);
-    const mode_t mode = attributes & FILE_ATTRIBUTE_READONLY ? facts.st_mode & ~mode_t(0222) : facts.st_mode | 0200;
+    const mode_t mode =
+        attributes & FILE_ATTRIBUTE_READONLY ? facts.st_mode & ~mode_t(0222) : facts.st_mode | 0200;
     return succeeded(chmod(name.c_str(), mode & 07777) == 0);
 }
 
@@ -234,7 +242,9 @@ BOOL SetFileAttributesW(LPCWSTR path, DWORD attributes) {
 static constexpr int64_t stepsBefore1970 = 116444736000000000;
 
 static FILETIME fileTime(int64_t steps) { return {DWORD(steps), DWORD(steps >> 32)}; }
-static int64_t stepsOf(const FILETIME& time) { return int64_t(uint64_t(time.dwHighDateTime) << 32 | time.dwLowDateTime); }
+static int64_t stepsOf(const FILETIME& time) {
+    return int64_t(uint64_t(time.dwHighDateTime) << 32 | time.dwLowDateTime);
+}
 
 BOOL GetFileAttributesExW(LPCWSTR path, int level, void* data) {
     struct statx facts;
@@ -268,9 +278,9 @@ BOOL FileTimeToSystemTime(const FILETIME* time, SYSTEMTIME* parts) {
     const auto day = floor<days>(moment);
     const year_month_day date(day);
     const hh_mm_ss clock(moment - day);
-    *parts = {WORD(int(date.year())),         WORD(unsigned(date.month())),  WORD(weekday(day).c_encoding()),
-              WORD(unsigned(date.day())),     WORD(clock.hours().count()),   WORD(clock.minutes().count()),
-              WORD(clock.seconds().count()),  WORD(clock.subseconds().count())};
+    *parts = {WORD(int(date.year())),        WORD(unsigned(date.month())),    WORD(weekday(day).c_encoding()),
+              WORD(unsigned(date.day())),    WORD(clock.hours().count()),     WORD(clock.minutes().count()),
+              WORD(clock.seconds().count()), WORD(clock.subseconds().count())};
     return TRUE;
 }
 
@@ -289,7 +299,7 @@ int CompareFileTime(const FILETIME* one, const FILETIME* other) {
     return difference < 0 ? -1 : difference > 0;
 }
 
-// ---- movable memory -------------------------------------------------------------------------------------------
+// ---- movable memory ----
 
 namespace {
 

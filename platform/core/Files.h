@@ -1,4 +1,5 @@
-// Files, paths and movable memory. Paths are the system's own ("/home/me/scan.png"); everything here takes '/' and
+// Files, paths and movable memory. Paths are the system's own ("/home/me/scan.png"); everything here takes
+// '/' and
 // '\' alike, so that texts joined with either work.
 #pragma once
 
@@ -70,13 +71,17 @@ inline UINT GetTempFileName(LPCWSTR folder, LPCWSTR prefix, UINT number, LPWSTR 
     return GetTempFileNameW(folder, prefix, number, path);
 }
 DWORD GetShortPathNameW(LPCWSTR path, LPWSTR result, DWORD size); // the path itself, if the file exists
-inline DWORD GetShortPathName(LPCWSTR path, LPWSTR result, DWORD size) { return GetShortPathNameW(path, result, size); }
+inline DWORD GetShortPathName(LPCWSTR path, LPWSTR result, DWORD size) {
+    return GetShortPathNameW(path, result, size);
+}
 UINT GetSystemDirectoryW(LPWSTR path, UINT size);
 inline UINT GetSystemDirectory(LPWSTR path, UINT size) { return GetSystemDirectoryW(path, size); }
 BOOL DeleteFileW(LPCWSTR path);
 inline BOOL DeleteFile(LPCWSTR path) { return DeleteFileW(path); }
 BOOL CopyFileW(LPCWSTR from, LPCWSTR to, BOOL failIfExists);
-inline BOOL CopyFile(LPCWSTR from, LPCWSTR to, BOOL failIfExists) { return CopyFileW(from, to, failIfExists); }
+inline BOOL CopyFile(LPCWSTR from, LPCWSTR to, BOOL failIfExists) {
+    return CopyFileW(from, to, failIfExists);
+}
 BOOL CreateDirectoryW(LPCWSTR path, void* security);
 inline BOOL CreateDirectory(LPCWSTR path, void* security) { return CreateDirectoryW(path, security); }
 DWORD GetFileAttributesW(LPCWSTR path);
@@ -84,7 +89,9 @@ inline DWORD GetFileAttributes(LPCWSTR path) { return GetFileAttributesW(path); 
 BOOL SetFileAttributesW(LPCWSTR path, DWORD attributes); // only FILE_ATTRIBUTE_READONLY is kept
 inline BOOL SetFileAttributes(LPCWSTR path, DWORD attributes) { return SetFileAttributesW(path, attributes); }
 BOOL GetFileAttributesExW(LPCWSTR path, int level, void* data); // a WIN32_FILE_ATTRIBUTE_DATA
-inline BOOL GetFileAttributesEx(LPCWSTR path, int level, void* data) { return GetFileAttributesExW(path, level, data); }
+inline BOOL GetFileAttributesEx(LPCWSTR path, int level, void* data) {
+    return GetFileAttributesExW(path, level, data);
+}
 BOOL FileTimeToSystemTime(const FILETIME* time, SYSTEMTIME* parts);
 BOOL FileTimeToLocalFileTime(const FILETIME* time, FILETIME* local);
 int CompareFileTime(const FILETIME* one, const FILETIME* other);

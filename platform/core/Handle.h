@@ -28,18 +28,23 @@ inline constexpr HandleRange memoryHandles{0x50000000, 0x5FFFFFFF};
 inline constexpr HandleRange procedureHandles{0x60000000, 0x67FFFFFF}; // window procedures bound to an object
 inline constexpr HandleRange kernelHandles{0x68000000, 0x6BFFFFFF};    // threads, events, mutexes
 inline constexpr HandleRange registryHandles{0x6C000000, 0x6FFFFFFF};
-inline constexpr HandleRange tokenHandles{0x70000000, 0x77FFFFFF};     // objects in records with 32-bit fields
+inline constexpr HandleRange tokenHandles{0x70000000, 0x77FFFFFF}; // objects in records with 32-bit fields
 inline constexpr HandleRange windowHandles{0x7F000000, 0x7FFFFFFF};
 
-template <class Handle> uint32_t handleNumber(Handle handle) {
+template <class Handle>
+uint32_t handleNumber(Handle handle) {
     const auto value = reinterpret_cast<uintptr_t>(handle);
     return value > UINT32_MAX ? 0 : uint32_t(value);
 }
-template <class Handle> Handle handleFrom(uint32_t number) { return reinterpret_cast<Handle>(uintptr_t(number)); }
+template <class Handle>
+Handle handleFrom(uint32_t number) {
+    return reinterpret_cast<Handle>(uintptr_t(number));
+}
 
 // `find` keeps the object alive for its caller, so another thread may remove it meanwhile.
-template <class T> class HandleTable {
-  public:
+template <class T>
+class HandleTable {
+public:
     explicit HandleTable(HandleRange range) : range(range), next(range.first) {}
 
     uint32_t add(std::shared_ptr<T> object) {
@@ -59,7 +64,10 @@ template <class T> class HandleTable {
         const auto found = objects.find(number);
         return found == objects.end() ? nullptr : found->second;
     }
-    template <class U> std::shared_ptr<T> find(U* handle) const { return find(handleNumber(handle)); }
+    template <class U>
+    std::shared_ptr<T> find(U* handle) const {
+        return find(handleNumber(handle));
+    }
 
     // Answers the object, so that its end happens outside the lock.
     std::shared_ptr<T> remove(uint32_t number) {
@@ -71,7 +79,10 @@ template <class T> class HandleTable {
         objects.erase(found);
         return object;
     }
-    template <class U> std::shared_ptr<T> remove(U* handle) { return remove(handleNumber(handle)); }
+    template <class U>
+    std::shared_ptr<T> remove(U* handle) {
+        return remove(handleNumber(handle));
+    }
 
     std::vector<std::shared_ptr<T>> all() const {
         std::shared_lock guard(lock);
@@ -85,7 +96,7 @@ template <class T> class HandleTable {
         return objects.size();
     }
 
-  private:
+private:
     // The whole range is used up before a number returns, so a stale handle stays unknown for long.
     void advance() { next = next == range.last ? range.first : next + 1; }
 

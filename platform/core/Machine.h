@@ -1,5 +1,5 @@
-// The facts about the computer that programs ask for: places, screen, sizes, colours, languages, printers. They are
-// there before anything loads and may change at any time, as by a person at the control panel.
+// The facts about the computer that programs ask for: places, screen, sizes, colours, languages, printers.
+// They are there before anything loads and may change at any time, as by a person at the control panel.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -27,8 +27,8 @@ struct PrinterFact {
     std::u16string driver = u"winspool";
     std::u16string port = u"LPT1:";
     int dpi = 300;
-    SIZE paper{2480, 3508};     // the whole sheet in pixels of that resolution
-    POINT margin{71, 71};       // what can't be printed on, at each side
+    SIZE paper{2480, 3508}; // the whole sheet in pixels of that resolution
+    POINT margin{71, 71};   // what can't be printed on, at each side
     bool colour = true;
     Failure failure = Failure::None;
 };
@@ -96,14 +96,15 @@ void listenToMachine(MachineListener listener);
 } // namespace platform
 
 // The system's colours, as an index into `colours`.
-inline constexpr int COLOR_SCROLLBAR = 0, COLOR_BACKGROUND = 1, COLOR_ACTIVECAPTION = 2, COLOR_INACTIVECAPTION = 3,
-                     COLOR_MENU = 4, COLOR_WINDOW = 5, COLOR_WINDOWFRAME = 6, COLOR_MENUTEXT = 7,
-                     COLOR_WINDOWTEXT = 8, COLOR_CAPTIONTEXT = 9, COLOR_ACTIVEBORDER = 10, COLOR_INACTIVEBORDER = 11,
-                     COLOR_APPWORKSPACE = 12, COLOR_HIGHLIGHT = 13, COLOR_HIGHLIGHTTEXT = 14, COLOR_BTNFACE = 15,
-                     COLOR_3DFACE = 15, COLOR_BTNSHADOW = 16, COLOR_3DSHADOW = 16, COLOR_GRAYTEXT = 17,
-                     COLOR_BTNTEXT = 18, COLOR_INACTIVECAPTIONTEXT = 19, COLOR_BTNHIGHLIGHT = 20,
-                     COLOR_3DHIGHLIGHT = 20, COLOR_3DHILIGHT = 20, COLOR_3DDKSHADOW = 21, COLOR_3DLIGHT = 22,
-                     COLOR_INFOTEXT = 23, COLOR_INFOBK = 24;
+inline constexpr int COLOR_SCROLLBAR = 0, COLOR_BACKGROUND = 1, COLOR_ACTIVECAPTION = 2,
+                     COLOR_INACTIVECAPTION = 3, COLOR_MENU = 4, COLOR_WINDOW = 5, COLOR_WINDOWFRAME = 6,
+                     COLOR_MENUTEXT = 7, COLOR_WINDOWTEXT = 8, COLOR_CAPTIONTEXT = 9, COLOR_ACTIVEBORDER = 10,
+                     COLOR_INACTIVEBORDER = 11, COLOR_APPWORKSPACE = 12, COLOR_HIGHLIGHT = 13,
+                     COLOR_HIGHLIGHTTEXT = 14, COLOR_BTNFACE = 15, COLOR_3DFACE = 15, COLOR_BTNSHADOW = 16,
+                     COLOR_3DSHADOW = 16, COLOR_GRAYTEXT = 17, COLOR_BTNTEXT = 18,
+                     COLOR_INACTIVECAPTIONTEXT = 19, COLOR_BTNHIGHLIGHT = 20, COLOR_3DHIGHLIGHT = 20,
+                     COLOR_3DHILIGHT = 20, COLOR_3DDKSHADOW = 21, COLOR_3DLIGHT = 22, COLOR_INFOTEXT = 23,
+                     COLOR_INFOBK = 24;
 
 struct OSVERSIONINFOW {
     DWORD dwOSVersionInfoSize; // 276, set by the caller
@@ -138,4 +139,6 @@ LCID GetThreadLocale();
 BOOL SetThreadLocale(LCID locale);
 // The three facts above; the length with the closing null, 0 for any other or when the text doesn't fit.
 int GetLocaleInfoW(LCID locale, DWORD fact, LPWSTR text, int size);
-inline int GetLocaleInfo(LCID locale, DWORD fact, LPWSTR text, int size) { return GetLocaleInfoW(locale, fact, text, size); }
+inline int GetLocaleInfo(LCID locale, DWORD fact, LPWSTR text, int size) {
+    return GetLocaleInfoW(locale, fact, text, size);
+}

@@ -48,7 +48,7 @@ Modules& modules() {
 thread_local ResourceSource* resourceSource = nullptr;
 
 class Loading {
-  public:
+public:
     Loading() { EnterCriticalSection(&modules().loading); }
     ~Loading() { LeaveCriticalSection(&modules().loading); }
     Loading(const Loading&) = delete;
@@ -61,8 +61,8 @@ std::shared_ptr<Module> add(Module record) {
     return module;
 }
 
-// Among what is loaded or registered. A name without a folder finds a module wherever it lies; a record without a
-// path is found from any folder.
+// Among what is loaded or registered. A name without a folder finds a module wherever it lies; a record
+// without a path is found from any folder.
 std::shared_ptr<Module> findKnown(const std::u16string& wanted) {
     const std::u16string folder = splitPath(wanted).folder;
     for (const auto& module : modules().table.all())
@@ -175,7 +175,9 @@ ResourceHandles resourceHandles() {
     return {source.current, modules().templateResources, source.library};
 }
 
-ResourceSource* exchangeResourceSource(ResourceSource* source) { return std::exchange(resourceSource, source); }
+ResourceSource* exchangeResourceSource(ResourceSource* source) {
+    return std::exchange(resourceSource, source);
+}
 void setFrameworkResources(HMODULE module) { currentSource().current = module; }
 HMODULE exchangeTemplateResources(HMODULE module) { return modules().templateResources.exchange(module); }
 
@@ -215,7 +217,8 @@ HMODULE LoadLibraryExW(LPCWSTR name, HANDLE, DWORD) {
             return nullptr;
         }
     }
-    if (module->loads++ == 0 && ((module->start && !module->start()) || !enter(*module, DLL_PROCESS_ATTACH))) {
+    if (module->loads++ == 0 &&
+        ((module->start && !module->start()) || !enter(*module, DLL_PROCESS_ATTACH))) {
         module->loads = 0;
         close(module);
         SetLastError(ERROR_DLL_INIT_FAILED);
@@ -284,7 +287,7 @@ DWORD GetModuleFileNameW(HMODULE handle, LPWSTR path, DWORD size) {
     return std::min(DWORD(full.size()), size);
 }
 
-// ---- versions -------------------------------------------------------------------------------------------------
+// ---- versions ----
 
 DWORD GetFileVersionInfoSizeW(LPCWSTR file, DWORD* handle) {
     if (handle)

@@ -1,6 +1,7 @@
-// The module table: this library and its neighbours, language modules, and the names that programs ask for at run
-// time. A module is a file of resources, a shared object, or a record that somebody registered. A shared object may
-// export `DllMain`, and its own resources lie beside it: those of "Scan.dll" and of the program "Scan" in "Scan.res.dll".
+// The module table: this library and its neighbours, language modules, and the names that programs ask for at
+// run time. A module is a file of resources, a shared object, or a record that somebody registered. A shared
+// object may export `DllMain`, and its own resources lie beside it: those of "Scan.dll" and of the program
+// "Scan" in "Scan.res.dll".
 #pragma once
 
 #include "platform/core/Types.h"
@@ -31,12 +32,13 @@ struct Module {
     int loads = 0;
 };
 
-// Makes a module known without loading it; LoadLibrary then finds it by its name. A name that is registered again
-// replaces the record, a removed one is a missing library.
+// Makes a module known without loading it; LoadLibrary then finds it by its name. A name that is registered
+// again replaces the record, a removed one is a missing library.
 HMODULE registerModule(Module module);
 void removeModule(const std::u16string& name);
 std::shared_ptr<Module> findModule(HMODULE handle); // null names the host program
-// The record of the program or shared object that holds this address: how code finds out where it lives itself.
+// The record of the program or shared object that holds this address: how code finds out where it lives
+// itself.
 HMODULE moduleAt(const void* address);
 std::vector<std::shared_ptr<Module>> loadedModules();
 
@@ -58,7 +60,8 @@ enum class ResourceType : uint16_t {
 std::span<const std::byte> findResource(HMODULE module, ResourceType type, uint32_t id);
 
 // The two class libraries each keep a module that resources are taken from; both live here, because texts are
-// loaded without knowing either. What the current module lacks is looked for in the library itself, then in the host.
+// loaded without knowing either. What the current module lacks is looked for in the library itself, then in
+// the host.
 struct ResourceHandles {
     HMODULE framework = nullptr; // of the library that this thread works for
     HMODULE templates = nullptr;
@@ -99,7 +102,9 @@ FARPROC GetProcAddress(HMODULE module, LPCSTR name);
 HMODULE GetModuleHandleW(LPCWSTR name);
 inline HMODULE GetModuleHandle(LPCWSTR name) { return GetModuleHandleW(name); }
 DWORD GetModuleFileNameW(HMODULE module, LPWSTR path, DWORD size);
-inline DWORD GetModuleFileName(HMODULE module, LPWSTR path, DWORD size) { return GetModuleFileNameW(module, path, size); }
+inline DWORD GetModuleFileName(HMODULE module, LPWSTR path, DWORD size) {
+    return GetModuleFileNameW(module, path, size);
+}
 
 struct VS_FIXEDFILEINFO {
     DWORD dwSignature;

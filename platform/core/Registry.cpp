@@ -1,5 +1,5 @@
-// Every change is a function on the tree. A program that keeps the registry in a file remembers its changes and
-// repeats them on what the file holds when it saves, so two programs don't undo each other's settings.
+// Every change is a function on the tree. A program that keeps the registry in a file remembers its changes
+// and repeats them on what the file holds when it saves, so two programs don't undo each other's settings.
 #include "platform/core/Registry.h"
 
 #include "platform/core/Bytes.h"
@@ -34,8 +34,8 @@ struct Key {
     std::map<std::u16string, Value, LessNoCase> values;
 };
 
-constexpr std::u16string_view rootNames[] = {u"HKEY_CLASSES_ROOT", u"HKEY_CURRENT_USER", u"HKEY_LOCAL_MACHINE",
-                                             u"HKEY_USERS"};
+constexpr std::u16string_view rootNames[] = {u"HKEY_CLASSES_ROOT", u"HKEY_CURRENT_USER",
+                                             u"HKEY_LOCAL_MACHINE", u"HKEY_USERS"};
 constexpr int deepest = 200; // levels of keys
 
 using Path = std::vector<std::u16string>; // the root's name first
@@ -76,7 +76,7 @@ void remove(Key& root, Path path) {
         parent->keys.erase(last);
 }
 
-// ---- the file -------------------------------------------------------------------------------------------------
+// ---- the file ----
 
 constexpr uint32_t fileMark = 0x4752534C; // "LSRG"
 constexpr uint32_t fileVersion = 1;
@@ -149,7 +149,7 @@ std::optional<Key> load(const std::u16string& path, std::string& reason) {
 
 // Keeps other programs away from the file. The lock is on its folder, since the file itself is replaced.
 class FolderLock {
-  public:
+public:
     explicit FolderLock(const std::u16string& path) {
         const std::u16string folder = splitPath(path).folder;
         number = open(folder.empty() ? "." : nativePath(folder).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -163,11 +163,11 @@ class FolderLock {
     FolderLock(const FolderLock&) = delete;
     FolderLock& operator=(const FolderLock&) = delete;
 
-  private:
+private:
     int number;
 };
 
-// ---- the tree in use ------------------------------------------------------------------------------------------
+// ---- the tree in use ----
 
 using Edit = std::function<void(Key& root)>;
 
@@ -224,7 +224,8 @@ std::optional<Path> pathOf(HKEY key, LPCWSTR below = nullptr) {
 }
 
 // Runs `use` on an open key.
-template <class Use> LSTATUS withKey(HKEY handle, Use use) {
+template <class Use>
+LSTATUS withKey(HKEY handle, Use use) {
     std::lock_guard guard(registry().lock);
     const auto path = pathOf(handle);
     if (!path)
@@ -366,14 +367,17 @@ LSTATUS RegCreateKeyExW(HKEY key, LPCWSTR subKey, DWORD, LPCWSTR, DWORD, REGSAM,
                         DWORD* disposition) {
     return openKey(key, subKey, true, result, disposition);
 }
-LSTATUS RegCreateKeyW(HKEY key, LPCWSTR subKey, HKEY* result) { return openKey(key, subKey, true, result, nullptr); }
+LSTATUS RegCreateKeyW(HKEY key, LPCWSTR subKey, HKEY* result) {
+    return openKey(key, subKey, true, result, nullptr);
+}
 LSTATUS RegOpenKeyExW(HKEY key, LPCWSTR subKey, DWORD, REGSAM, HKEY* result) {
     return openKey(key, subKey, false, result, nullptr);
 }
 
 LSTATUS RegCloseKey(HKEY key) {
     const auto number = reinterpret_cast<uintptr_t>(key) - reinterpret_cast<uintptr_t>(HKEY_CLASSES_ROOT);
-    return number < std::size(rootNames) || registry().open.remove(key) ? ERROR_SUCCESS : ERROR_INVALID_HANDLE;
+    return number < std::size(rootNames) || registry().open.remove(key) ? ERROR_SUCCESS
+                                                                        : ERROR_INVALID_HANDLE;
 }
 
 LSTATUS RegFlushKey(HKEY) { return saveRegistry() ? ERROR_SUCCESS : ERROR_WRITE_FAULT; }
@@ -381,7 +385,8 @@ LSTATUS RegFlushKey(HKEY) { return saveRegistry() ? ERROR_SUCCESS : ERROR_WRITE_
 LSTATUS RegQueryValueExW(HKEY handle, LPCWSTR name, DWORD*, DWORD* type, BYTE* data, DWORD* size) {
     return withKey(handle, [&](const Key& key, const Path&) {
         const auto value = key.values.find(name ? name : u"");
-        return value == key.values.end() ? LSTATUS(ERROR_FILE_NOT_FOUND) : deliver(value->second, type, data, size);
+        return value == key.values.end() ? LSTATUS(ERROR_FILE_NOT_FOUND)
+                                         : deliver(value->second, type, data, size);
     });
 }
 
@@ -391,9 +396,8 @@ LSTATUS RegSetValueExW(HKEY handle, LPCWSTR name, DWORD, DWORD type, const BYTE*
     return withKey(handle, [&](const Key&, const Path& path) {
         const auto* bytes = reinterpret_cast<const std::byte*>(data);
         Value value{type, std::vector(bytes, bytes + size)};
-        registry().edit([path, name = std::u16string(name ? name : u""), value = std::move(value)](Key& root) {
-            make(root, path).values[name] = value;
-        });
+        registry().edit([path, name = std::u16string(name ? name : u""),
+                         value = std::move(value)](Key& root) { make(root, path).values[name] = value; });
         return ERROR_SUCCESS;
     });
 }
@@ -432,7 +436,7 @@ LSTATUS RegEnumValueW(HKEY handle, DWORD index, LPWSTR name, DWORD* length, DWOR
     });
 }
 
-// ---- CRegKey --------------------------------------------------------------------------------------------------
+// ---- CRegKey ----
 
 LSTATUS CRegKey::Create(HKEY parent, LPCWSTR name) {
     Close();
@@ -514,8 +518,9 @@ LSTATUS CRegKey::QueryBinaryValue(LPCWSTR name, void* value, ULONG* size) const 
     const LSTATUS found = RegQueryValueExW(m_hKey, name, nullptr, &type, nullptr, nullptr);
     if (found != ERROR_SUCCESS)
         return found;
-    return type == REG_BINARY ? RegQueryValueExW(m_hKey, name, nullptr, nullptr, static_cast<BYTE*>(value), size)
-                              : LSTATUS(ERROR_INVALID_DATA);
+    return type == REG_BINARY
+               ? RegQueryValueExW(m_hKey, name, nullptr, nullptr, static_cast<BYTE*>(value), size)
+               : LSTATUS(ERROR_INVALID_DATA);
 }
 
 LSTATUS CRegKey::DeleteValue(LPCWSTR name) { return RegDeleteValueW(m_hKey, name); }

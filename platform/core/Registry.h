@@ -8,23 +8,25 @@
 
 namespace platform {
 
-// Loads the file and keeps it up to date from now on: by RegFlushKey and at the end of the program. A missing file is
-// an empty registry. False, with the reason, when the file is damaged or can't be read: it is then never written.
+// Loads the file and keeps it up to date from now on: by RegFlushKey and at the end of the program. A missing
+// file is an empty registry. False, with the reason, when the file is damaged or can't be read: it is then
+// never written.
 bool openRegistryFile(const std::u16string& path, std::string* reason = nullptr);
-// Writes what has changed into the file, which may hold changes of other programs by now; they stay. False when that
-// fails, true without a file.
+// Writes what has changed into the file, which may hold changes of other programs by now; they stay. False
+// when that fails, true without a file.
 bool saveRegistry();
 
-// What is written while this stands is taken back at its end, unless `keep` was called. Other threads wait meanwhile.
+// What is written while this stands is taken back at its end, unless `keep` was called. Other threads wait
+// meanwhile.
 class RegistryTransaction {
-  public:
+public:
     RegistryTransaction();
     ~RegistryTransaction();
     RegistryTransaction(const RegistryTransaction&) = delete;
     RegistryTransaction& operator=(const RegistryTransaction&) = delete;
     void keep() { kept = true; }
 
-  private:
+private:
     struct Former;
     std::unique_ptr<Former> former;
     bool kept = false;
@@ -54,29 +56,29 @@ inline constexpr DWORD REG_OPTION_NON_VOLATILE = 0;
 inline constexpr DWORD REG_CREATED_NEW_KEY = 1;
 inline constexpr DWORD REG_OPENED_EXISTING_KEY = 2;
 
-// All answer ERROR_SUCCESS or what went wrong. Names are compared without case; `subKey` may name several levels,
-// parted by backslashes. Sizes count bytes, lengths of names characters.
-LSTATUS RegCreateKeyExW(HKEY key, LPCWSTR subKey, DWORD reserved, LPCWSTR keyClass, DWORD options, REGSAM access,
-                        void* security, HKEY* result, DWORD* disposition);
+// All answer ERROR_SUCCESS or what went wrong. Names are compared without case; `subKey` may name several
+// levels, parted by backslashes. Sizes count bytes, lengths of names characters.
+LSTATUS RegCreateKeyExW(HKEY key, LPCWSTR subKey, DWORD reserved, LPCWSTR keyClass, DWORD options,
+                        REGSAM access, void* security, HKEY* result, DWORD* disposition);
 LSTATUS RegCreateKeyW(HKEY key, LPCWSTR subKey, HKEY* result);
 LSTATUS RegOpenKeyExW(HKEY key, LPCWSTR subKey, DWORD options, REGSAM access, HKEY* result);
 LSTATUS RegCloseKey(HKEY key);
 LSTATUS RegFlushKey(HKEY key);
-// Null or an empty name is the key's default value. A null `data` asks for the size; one that is too small gives
-// ERROR_MORE_DATA and the size.
+// Null or an empty name is the key's default value. A null `data` asks for the size; one that is too small
+// gives ERROR_MORE_DATA and the size.
 LSTATUS RegQueryValueExW(HKEY key, LPCWSTR name, DWORD* reserved, DWORD* type, BYTE* data, DWORD* size);
 LSTATUS RegSetValueExW(HKEY key, LPCWSTR name, DWORD reserved, DWORD type, const BYTE* data, DWORD size);
 LSTATUS RegDeleteValueW(HKEY key, LPCWSTR name);
-LSTATUS RegDeleteKeyW(HKEY key, LPCWSTR subKey); // only a key without sub-keys
+LSTATUS RegDeleteKeyW(HKEY key, LPCWSTR subKey);  // only a key without sub-keys
 LSTATUS RegDeleteTreeW(HKEY key, LPCWSTR subKey); // the key with all below it
 LSTATUS RegEnumKeyExW(HKEY key, DWORD index, LPWSTR name, DWORD* length, DWORD* reserved, LPWSTR keyClass,
                       DWORD* classLength, void* lastWrite);
-LSTATUS RegEnumValueW(HKEY key, DWORD index, LPWSTR name, DWORD* length, DWORD* reserved, DWORD* type, BYTE* data,
-                      DWORD* size);
+LSTATUS RegEnumValueW(HKEY key, DWORD index, LPWSTR name, DWORD* length, DWORD* reserved, DWORD* type,
+                      BYTE* data, DWORD* size);
 
 // A key that is open as long as this stands; reads check the type.
 class CRegKey {
-  public:
+public:
     CRegKey() = default;
     explicit CRegKey(HKEY key) : m_hKey(key) {}
     CRegKey(CRegKey&& other) noexcept : m_hKey(other.Detach()) {}

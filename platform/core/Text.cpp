@@ -11,7 +11,7 @@
 
 namespace platform {
 
-// ---- code pages -----------------------------------------------------------------------------------------------
+// ---- code pages ----
 
 namespace {
 
@@ -28,15 +28,18 @@ std::u16string decodeUtf8(std::string_view text, bool& valid) {
     result.reserve(text.size());
     for (size_t at = 0; at < text.size();) {
         const auto first = uint8_t(text[at]);
-        const size_t length = first < 0x80 ? 1 : first >= 0xC2 && first < 0xE0 ? 2 : (first & 0xF0) == 0xE0 ? 3
-                              : first >= 0xF0 && first < 0xF5                  ? 4
-                                                                               : 0;
+        const size_t length = first < 0x80                    ? 1
+                              : first >= 0xC2 && first < 0xE0 ? 2
+                              : (first & 0xF0) == 0xE0        ? 3
+                              : first >= 0xF0 && first < 0xF5 ? 4
+                                                              : 0;
         char32_t code = length == 1 ? first : first & (0x7F >> length);
         size_t used = 1;
         while (used < length && at + used < text.size() && (uint8_t(text[at + used]) & 0xC0) == 0x80)
             code = code << 6 | (uint8_t(text[at + used++]) & 0x3F);
         constexpr char32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000};
-        if (length == 0 || used < length || code < smallest[length] || code > 0x10FFFF || (code >> 11) == 0x1B) {
+        if (length == 0 || used < length || code < smallest[length] || code > 0x10FFFF ||
+            (code >> 11) == 0x1B) {
             valid = false;
             result += replacement;
         } else if (code < 0x10000) {
@@ -125,7 +128,7 @@ std::string narrow(std::u16string_view text, UINT codePage) {
     return encode(text, codePage, "?", replaced);
 }
 
-// ---- letter case and order ------------------------------------------------------------------------------------
+// ---- letter case and order ----
 
 namespace {
 
@@ -137,13 +140,13 @@ struct Capitals {
     int distance;
 };
 constexpr Capitals capitals[] = {
-    {u'A', u'Z', 1, 32},      {0x00C0, 0x00D6, 1, 32},  {0x00D8, 0x00DE, 1, 32},  {0x0100, 0x012E, 2, 1},
-    {0x0132, 0x0136, 2, 1},   {0x0139, 0x0147, 2, 1},   {0x014A, 0x0176, 2, 1},   {0x0178, 0x0178, 1, -121},
-    {0x0179, 0x017D, 2, 1},   {0x01CD, 0x01DB, 2, 1},   {0x01DE, 0x01EE, 2, 1},   {0x01F8, 0x021E, 2, 1},
-    {0x0222, 0x0232, 2, 1},   {0x0386, 0x0386, 1, 38},  {0x0388, 0x038A, 1, 37},  {0x038C, 0x038C, 1, 64},
-    {0x038E, 0x038F, 1, 63},  {0x0391, 0x03A1, 1, 32},  {0x03A3, 0x03AB, 1, 32},  {0x0400, 0x040F, 1, 80},
-    {0x0410, 0x042F, 1, 32},  {0x0460, 0x0480, 2, 1},   {0x048A, 0x04BE, 2, 1},   {0x04C1, 0x04CD, 2, 1},
-    {0x04D0, 0x052E, 2, 1},   {0x1E00, 0x1E94, 2, 1},   {0x1EA0, 0x1EFE, 2, 1},
+    {u'A', u'Z', 1, 32},     {0x00C0, 0x00D6, 1, 32}, {0x00D8, 0x00DE, 1, 32}, {0x0100, 0x012E, 2, 1},
+    {0x0132, 0x0136, 2, 1},  {0x0139, 0x0147, 2, 1},  {0x014A, 0x0176, 2, 1},  {0x0178, 0x0178, 1, -121},
+    {0x0179, 0x017D, 2, 1},  {0x01CD, 0x01DB, 2, 1},  {0x01DE, 0x01EE, 2, 1},  {0x01F8, 0x021E, 2, 1},
+    {0x0222, 0x0232, 2, 1},  {0x0386, 0x0386, 1, 38}, {0x0388, 0x038A, 1, 37}, {0x038C, 0x038C, 1, 64},
+    {0x038E, 0x038F, 1, 63}, {0x0391, 0x03A1, 1, 32}, {0x03A3, 0x03AB, 1, 32}, {0x0400, 0x040F, 1, 80},
+    {0x0410, 0x042F, 1, 32}, {0x0460, 0x0480, 2, 1},  {0x048A, 0x04BE, 2, 1},  {0x04C1, 0x04CD, 2, 1},
+    {0x04D0, 0x052E, 2, 1},  {0x1E00, 0x1E94, 2, 1},  {0x1EA0, 0x1EFE, 2, 1},
 };
 
 bool isCapital(const Capitals& row, int character) {
@@ -161,7 +164,8 @@ char16_t plain(char16_t character) {
     return lower(character >= 0xC0 && character < 0x180 ? plainLetters[character - 0xC0] : character);
 }
 
-template <class Key> int compareBy(std::u16string_view one, std::u16string_view other, Key key) {
+template <class Key>
+int compareBy(std::u16string_view one, std::u16string_view other, Key key) {
     const size_t common = std::min(one.size(), other.size());
     for (size_t i = 0; i < common; ++i)
         if (one[i] != other[i] && key(one[i]) != key(other[i]))
@@ -209,7 +213,7 @@ int compareNoCase(std::u16string_view one, std::u16string_view other) {
     return compareBy(one, other, [](char16_t unit) { return lower(unit); });
 }
 
-// ---- numbers --------------------------------------------------------------------------------------------------
+// ---- numbers ----
 
 namespace {
 
@@ -228,7 +232,8 @@ std::string plainNumber(std::u16string_view text) {
     return std::string(text.begin(), text.end());
 }
 
-template <class T> std::optional<T> readNumber(std::u16string_view text) {
+template <class T>
+std::optional<T> readNumber(std::u16string_view text) {
     const std::string digits = plainNumber(text);
     T value{};
     const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
@@ -246,7 +251,7 @@ std::optional<double> readReal(std::u16string_view text) {
 
 std::optional<int64_t> readInteger(std::u16string_view text) { return readNumber<int64_t>(text); }
 
-// ---- formatting -----------------------------------------------------------------------------------------------
+// ---- formatting ----
 
 namespace {
 
@@ -339,8 +344,9 @@ Number formatInteger(const Directive& directive, int64_t value) {
 
 Number formatReal(const Directive& directive, double value) {
     std::string buffer(400 + size_t(std::max(directive.precision, 6)), 0);
-    const auto end = std::to_chars(buffer.data(), buffer.data() + buffer.size(), std::abs(value), std::chars_format::fixed,
-                                   directive.precision < 0 ? 6 : directive.precision);
+    const auto end =
+        std::to_chars(buffer.data(), buffer.data() + buffer.size(), std::abs(value), std::chars_format::fixed,
+                      directive.precision < 0 ? 6 : directive.precision);
     buffer.resize(size_t(end.ptr - buffer.data()));
     return {std::signbit(value) ? "-" : directive.sign ? std::string(1, char(directive.sign)) : "", buffer};
 }
@@ -357,11 +363,13 @@ std::u16string formatOne(const Directive& directive, const FormatArgument& argum
     } else {
         const bool real = directive.letter == u'f';
         const Number number =
-            real ? formatReal(directive, argument.kind == Kind::Real ? argument.real : double(argument.integer))
+            real ? formatReal(directive,
+                              argument.kind == Kind::Real ? argument.real : double(argument.integer))
                  : formatInteger(directive, integerOf(argument));
         text.assign(number.prefix.begin(), number.prefix.end());
         const size_t length = number.prefix.size() + number.digits.size();
-        if (directive.zeros && !directive.left && length < directive.width && (real || directive.precision < 0))
+        if (directive.zeros && !directive.left && length < directive.width &&
+            (real || directive.precision < 0))
             text.append(directive.width - length, u'0');
         text.append(number.digits.begin(), number.digits.end());
     }
@@ -393,10 +401,12 @@ std::u16string format(std::u16string_view pattern, std::initializer_list<FormatA
     return result;
 }
 
-std::u16string formatNumbered(std::u16string_view pattern, std::initializer_list<std::u16string_view> values) {
+std::u16string formatNumbered(std::u16string_view pattern,
+                              std::initializer_list<std::u16string_view> values) {
     std::u16string result;
     for (size_t at = 0; at < pattern.size(); ++at) {
-        const size_t number = pattern[at] == u'%' && at + 1 < pattern.size() ? size_t(pattern[at + 1] - u'1') : 9;
+        const size_t number =
+            pattern[at] == u'%' && at + 1 < pattern.size() ? size_t(pattern[at + 1] - u'1') : 9;
         if (number < values.size()) {
             result += values.begin()[number];
             ++at;
@@ -408,7 +418,8 @@ std::u16string formatNumbered(std::u16string_view pattern, std::initializer_list
 }
 
 // False without such a resource; an empty one has an address all the same.
-template <class Text> static bool takeString(std::span<const std::byte> data, Text& target) {
+template <class Text>
+static bool takeString(std::span<const std::byte> data, Text& target) {
     if (!data.data())
         return false;
     std::u16string text(data.size() / 2, 0);
@@ -424,9 +435,10 @@ template <class Text> static bool takeString(std::span<const std::byte> data, Te
 
 using namespace platform;
 
-// ---- CString --------------------------------------------------------------------------------------------------
+// ---- CString ----
 
-template <class Char> void CStringT<Char>::assign(const Char* text) {
+template <class Char>
+void CStringT<Char>::assign(const Char* text) {
     const auto number = reinterpret_cast<uintptr_t>(text);
     if (number >= 0x10000) {
         content = Text(text); // which may lie in the former contents
@@ -437,7 +449,8 @@ template <class Char> void CStringT<Char>::assign(const Char* text) {
         LoadString(UINT(number));
 }
 
-template <class Char> void CStringT<Char>::assign(const Other* text) {
+template <class Char>
+void CStringT<Char>::assign(const Other* text) {
     if (!text)
         content.clear();
     else if constexpr (isWide)
@@ -446,16 +459,19 @@ template <class Char> void CStringT<Char>::assign(const Other* text) {
         content = narrow(text);
 }
 
-template <class Char> CStringT<Char> CStringT<Char>::Mid(int first, int count) const {
+template <class Char>
+CStringT<Char> CStringT<Char>::Mid(int first, int count) const {
     const size_t start = std::min(size_t(std::max(first, 0)), content.size());
     return CStringT(content.substr(start, size_t(std::max(count, 0))));
 }
 
-template <class Char> CStringT<Char> CStringT<Char>::Right(int count) const {
+template <class Char>
+CStringT<Char> CStringT<Char>::Right(int count) const {
     return Mid(std::max(GetLength() - std::max(count, 0), 0));
 }
 
-template <class Char> CStringT<Char> CStringT<Char>::Tokenize(const Char* separators, int& start) const {
+template <class Char>
+CStringT<Char> CStringT<Char>::Tokenize(const Char* separators, int& start) const {
     const size_t first = start < 0 ? Text::npos : content.find_first_not_of(separators, size_t(start));
     if (first == Text::npos) {
         start = -1;
@@ -466,29 +482,34 @@ template <class Char> CStringT<Char> CStringT<Char>::Tokenize(const Char* separa
     return CStringT(content.substr(first, end - first));
 }
 
-template <class Char> int CStringT<Char>::Find(Char character, int start) const {
+template <class Char>
+int CStringT<Char>::Find(Char character, int start) const {
     return start < 0 ? -1 : int(content.find(character, size_t(start)));
 }
 
-template <class Char> int CStringT<Char>::Find(const Char* part, int start) const {
+template <class Char>
+int CStringT<Char>::Find(const Char* part, int start) const {
     return start < 0 || !part ? -1 : int(content.find(part, size_t(start)));
 }
 
-template <class Char> int CStringT<Char>::CompareNoCase(const Char* other) const {
+template <class Char>
+int CStringT<Char>::CompareNoCase(const Char* other) const {
     if constexpr (isWide)
         return compareNoCase(content, other);
     else
         return compareNoCase(widen(content), widen(other));
 }
 
-template <class Char> int CStringT<Char>::Collate(const Char* other) const {
+template <class Char>
+int CStringT<Char>::Collate(const Char* other) const {
     if constexpr (isWide)
         return lstrcmpW(*this, other);
     else
         return lstrcmpW(widen(content).c_str(), widen(other).c_str());
 }
 
-template <class Char> CStringT<Char>& CStringT<Char>::MakeUpper() {
+template <class Char>
+CStringT<Char>& CStringT<Char>::MakeUpper() {
     if constexpr (isWide)
         content = upper(content);
     else
@@ -496,7 +517,8 @@ template <class Char> CStringT<Char>& CStringT<Char>::MakeUpper() {
     return *this;
 }
 
-template <class Char> CStringT<Char>& CStringT<Char>::MakeLower() {
+template <class Char>
+CStringT<Char>& CStringT<Char>::MakeLower() {
     if constexpr (isWide)
         content = lower(content);
     else
@@ -504,76 +526,91 @@ template <class Char> CStringT<Char>& CStringT<Char>::MakeLower() {
     return *this;
 }
 
-template <class Char> CStringT<Char>& CStringT<Char>::MakeReverse() {
+template <class Char>
+CStringT<Char>& CStringT<Char>::MakeReverse() {
     std::reverse(content.begin(), content.end());
     return *this;
 }
 
-template <class Char> CStringT<Char>& CStringT<Char>::TrimLeft() {
+template <class Char>
+CStringT<Char>& CStringT<Char>::TrimLeft() {
     return TrimLeft(Text(std::begin(blanks), std::end(blanks)).c_str());
 }
 
-template <class Char> CStringT<Char>& CStringT<Char>::TrimLeft(const Char* set) {
+template <class Char>
+CStringT<Char>& CStringT<Char>::TrimLeft(const Char* set) {
     content.erase(0, content.find_first_not_of(set));
     return *this;
 }
 
-template <class Char> CStringT<Char>& CStringT<Char>::TrimRight() {
+template <class Char>
+CStringT<Char>& CStringT<Char>::TrimRight() {
     return TrimRight(Text(std::begin(blanks), std::end(blanks)).c_str());
 }
 
-template <class Char> CStringT<Char>& CStringT<Char>::TrimRight(const Char* set) {
+template <class Char>
+CStringT<Char>& CStringT<Char>::TrimRight(const Char* set) {
     content.erase(content.find_last_not_of(set) + 1);
     return *this;
 }
 
-template <class Char> int CStringT<Char>::Replace(Char former, Char replacement) {
+template <class Char>
+int CStringT<Char>::Replace(Char former, Char replacement) {
     const auto count = std::count(content.begin(), content.end(), former);
     std::replace(content.begin(), content.end(), former, replacement);
     return int(count);
 }
 
-template <class Char> int CStringT<Char>::Replace(const Char* former, const Char* replacement) {
+template <class Char>
+int CStringT<Char>::Replace(const Char* former, const Char* replacement) {
     const Text from = former ? former : Text();
     const Text to = replacement ? replacement : Text();
     int count = 0;
-    for (size_t at = 0; !from.empty() && (at = content.find(from, at)) != Text::npos; at += to.size(), ++count)
+    for (size_t at = 0; !from.empty() && (at = content.find(from, at)) != Text::npos;
+         at += to.size(), ++count)
         content.replace(at, from.size(), to);
     return count;
 }
 
-template <class Char> int CStringT<Char>::Insert(int index, const Char* text) {
+template <class Char>
+int CStringT<Char>::Insert(int index, const Char* text) {
     if (text)
         content.insert(std::min(size_t(std::max(index, 0)), content.size()), Text(text));
     return GetLength();
 }
 
-template <class Char> int CStringT<Char>::Delete(int index, int count) {
+template <class Char>
+int CStringT<Char>::Delete(int index, int count) {
     const size_t start = size_t(std::max(index, 0));
     if (start < content.size() && count > 0)
         content.erase(start, size_t(count));
     return GetLength();
 }
 
-template <class Char> BOOL CStringT<Char>::LoadString(UINT id) {
+template <class Char>
+BOOL CStringT<Char>::LoadString(UINT id) {
     return takeString(findCurrentResource(ResourceType::String, id), content);
 }
 
-template <class Char> BOOL CStringT<Char>::LoadString(HINSTANCE module, UINT id) {
+template <class Char>
+BOOL CStringT<Char>::LoadString(HINSTANCE module, UINT id) {
     return takeString(findResource(module, ResourceType::String, id), content);
 }
 
-template <class Char> Char* CStringT<Char>::GetBuffer(int length) {
+template <class Char>
+Char* CStringT<Char>::GetBuffer(int length) {
     content.resize(std::max(content.size(), size_t(std::max(length, 0))));
     return content.data();
 }
 
-template <class Char> Char* CStringT<Char>::GetBufferSetLength(int length) {
+template <class Char>
+Char* CStringT<Char>::GetBufferSetLength(int length) {
     content.resize(size_t(std::max(length, 0)));
     return content.data();
 }
 
-template <class Char> void CStringT<Char>::ReleaseBuffer(int length) {
+template <class Char>
+void CStringT<Char>::ReleaseBuffer(int length) {
     content.resize(length < 0 ? std::char_traits<Char>::length(content.c_str()) : size_t(length));
 }
 
@@ -617,10 +654,11 @@ void AfxFormatString2(CString& result, UINT id, LPCWSTR first, LPCWSTR second) {
     result = formatNumbered(pattern.view(), {viewOf(first), viewOf(second)});
 }
 
-// ---- plain functions ------------------------------------------------------------------------------------------
+// ---- plain functions ----
 
 // Copies what was converted, or answers the size it needs.
-template <class Char> static int deliver(const std::basic_string<Char>& converted, Char* result, int size) {
+template <class Char>
+static int deliver(const std::basic_string<Char>& converted, Char* result, int size) {
     const int length = int(converted.size());
     if (size == 0)
         return length;
@@ -643,7 +681,8 @@ int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int length, LPW
     if (!text || !isKnownCodePage(codePage))
         return 0;
     bool valid = true;
-    const auto converted = decode({text, length < 0 ? std::strlen(text) + 1 : size_t(length)}, codePage, valid);
+    const auto converted =
+        decode({text, length < 0 ? std::strlen(text) + 1 : size_t(length)}, codePage, valid);
     if (!valid && (flags & MB_ERR_INVALID_CHARS)) {
         SetLastError(ERROR_NO_UNICODE_TRANSLATION);
         return 0;
@@ -651,8 +690,8 @@ int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int length, LPW
     return deliver(converted, result, size);
 }
 
-int WideCharToMultiByte(UINT codePage, DWORD, LPCWSTR text, int length, LPSTR result, int size, LPCSTR replacement,
-                        BOOL* replaced) {
+int WideCharToMultiByte(UINT codePage, DWORD, LPCWSTR text, int length, LPSTR result, int size,
+                        LPCSTR replacement, BOOL* replaced) {
     if (!text || !isKnownCodePage(codePage))
         return 0;
     bool lost = false;

@@ -28,11 +28,15 @@ std::u16string upper(std::u16string_view text);
 std::u16string lower(std::u16string_view text);
 // Below 0, 0 or above 0. By code unit, without case.
 int compareNoCase(std::u16string_view one, std::u16string_view other);
-inline bool sameText(std::u16string_view one, std::u16string_view other) { return compareNoCase(one, other) == 0; }
+inline bool sameText(std::u16string_view one, std::u16string_view other) {
+    return compareNoCase(one, other) == 0;
+}
 // For maps whose keys are names.
 struct LessNoCase {
     using is_transparent = void;
-    bool operator()(std::u16string_view one, std::u16string_view other) const { return compareNoCase(one, other) < 0; }
+    bool operator()(std::u16string_view one, std::u16string_view other) const {
+        return compareNoCase(one, other) < 0;
+    }
 };
 
 // The whole text, but for blanks around it, must be the number; the decimal sign is a point.
@@ -41,18 +45,19 @@ std::optional<int64_t> readInteger(std::u16string_view text);
 
 // A value to be formatted, with its type: a pattern that doesn't fit can't read foreign memory.
 class FormatArgument {
-  public:
+public:
     enum class Kind { Integer, Real, Wide, Narrow, Address };
 
     template <class T>
-        requires(std::integral<T> || std::is_enum_v<T>)
-    FormatArgument(T value) : kind(Kind::Integer), integer(int64_t(value)) {}
+    requires(std::integral<T> || std::is_enum_v<T>) FormatArgument(T value)
+        : kind(Kind::Integer), integer(int64_t(value)) {}
     FormatArgument(double value) : kind(Kind::Real), real(value) {}
     FormatArgument(const char16_t* value) : kind(Kind::Wide), wide(value ? value : u"(null)") {}
     FormatArgument(const char* value) : kind(Kind::Narrow), narrow(value ? value : "(null)") {}
     FormatArgument(const std::u16string& value) : kind(Kind::Wide), wide(value) {}
     FormatArgument(const std::string& value) : kind(Kind::Narrow), narrow(value) {}
-    FormatArgument(const void* value) : kind(Kind::Address), integer(int64_t(reinterpret_cast<intptr_t>(value))) {}
+    FormatArgument(const void* value)
+        : kind(Kind::Address), integer(int64_t(reinterpret_cast<intptr_t>(value))) {}
 
     Kind kind;
     int64_t integer = 0;
@@ -61,21 +66,22 @@ class FormatArgument {
     std::string_view narrow;
 };
 
-// %d %i %u %x %X %c %s %S %ws %ls %hs %p %f with flags, width and precision. Numbers are taken as 32 bits, after "ll"
-// or "I64" as 64. A text is written as what it is, whichever letter asks for it.
+// %d %i %u %x %X %c %s %S %ws %ls %hs %p %f with flags, width and precision. Numbers are taken as 32 bits,
+// after "ll" or "I64" as 64. A text is written as what it is, whichever letter asks for it.
 std::u16string format(std::u16string_view pattern, std::initializer_list<FormatArgument> arguments);
 // %1 to %9, as texts of resources have them. A number without a value stays as written.
 std::u16string formatNumbered(std::u16string_view pattern, std::initializer_list<std::u16string_view> values);
 
 } // namespace platform
 
-template <class Char> class CStringT {
+template <class Char>
+class CStringT {
     static constexpr bool isWide = std::is_same_v<Char, WCHAR>;
     using Other = std::conditional_t<isWide, char, WCHAR>;
     using Text = std::basic_string<Char>;
     using View = std::basic_string_view<Char>;
 
-  public:
+public:
     CStringT() = default;
     // Null gives an empty text; a number typed as a text loads that string of the resources.
     CStringT(const Char* text) { assign(text); }
@@ -110,7 +116,10 @@ template <class Char> class CStringT {
     void Empty() { content.clear(); }
     Char GetAt(int index) const { return content.at(size_t(index)); }
     void SetAt(int index, Char character) { content.at(size_t(index)) = character; }
-    template <std::integral Index> Char operator[](Index index) const { return content.c_str()[index]; }
+    template <std::integral Index>
+    Char operator[](Index index) const {
+        return content.c_str()[index];
+    }
 
     void SetString(const Char* text) { *this = text; }
     void SetString(const Char* text, int length) { content = Text(text, size_t(length)); }
@@ -136,8 +145,12 @@ template <class Char> class CStringT {
     CStringT Mid(int first, int count) const;
     CStringT Left(int count) const { return Mid(0, count); }
     CStringT Right(int count) const;
-    CStringT SpanIncluding(const Char* set) const { return CStringT(view().substr(0, content.find_first_not_of(set))); }
-    CStringT SpanExcluding(const Char* set) const { return CStringT(view().substr(0, content.find_first_of(set))); }
+    CStringT SpanIncluding(const Char* set) const {
+        return CStringT(view().substr(0, content.find_first_not_of(set)));
+    }
+    CStringT SpanExcluding(const Char* set) const {
+        return CStringT(view().substr(0, content.find_first_of(set)));
+    }
     // The next piece between separators, from `start`; at the end an empty text and -1.
     CStringT Tokenize(const Char* separators, int& start) const;
 
@@ -171,15 +184,18 @@ template <class Char> class CStringT {
     int Insert(int index, Char character) { return Insert(index, Text(1, character).c_str()); }
     int Delete(int index, int count = 1);
 
-    template <class... Arguments> void Format(const Char* pattern, const Arguments&... arguments) {
+    template <class... Arguments>
+    void Format(const Char* pattern, const Arguments&... arguments) {
         formatTyped(pattern, {argument(arguments)...});
     }
-    template <class... Arguments> void Format(UINT patternId, const Arguments&... arguments) {
+    template <class... Arguments>
+    void Format(UINT patternId, const Arguments&... arguments) {
         CStringT pattern;
         pattern.LoadString(patternId);
         formatTyped(pattern, {argument(arguments)...});
     }
-    template <class... Arguments> void AppendFormat(const Char* pattern, const Arguments&... arguments) {
+    template <class... Arguments>
+    void AppendFormat(const Char* pattern, const Arguments&... arguments) {
         CStringT more;
         more.Format(pattern, arguments...);
         content += more.content;
@@ -189,7 +205,8 @@ template <class Char> class CStringT {
     BOOL LoadString(UINT id);
     BOOL LoadString(HINSTANCE module, UINT id);
 
-    // Writable memory for at least `length` characters. ReleaseBuffer ends the text at its first null or at `length`.
+    // Writable memory for at least `length` characters. ReleaseBuffer ends the text at its first null or at
+    // `length`.
     Char* GetBuffer(int length = 0);
     Char* GetBufferSetLength(int length);
     void ReleaseBuffer(int length = -1);
@@ -198,29 +215,41 @@ template <class Char> class CStringT {
     // A BSTR of the text; lives with the others in platform/com.
     WCHAR* AllocSysString() const;
 
-    friend CStringT operator+(const CStringT& one, const CStringT& other) { return CStringT(one.content + other.content); }
+    friend CStringT operator+(const CStringT& one, const CStringT& other) {
+        return CStringT(one.content + other.content);
+    }
     friend CStringT operator+(const CStringT& one, const Char* other) { return CStringT(one) += other; }
     friend CStringT operator+(const Char* one, const CStringT& other) { return CStringT(one) += other; }
     friend CStringT operator+(const CStringT& one, Char other) { return CStringT(one) += other; }
     friend CStringT operator+(Char one, const CStringT& other) { return CStringT(one) += other; }
-    friend bool operator==(const CStringT& one, const CStringT& other) { return one.content == other.content; }
-    friend bool operator==(const CStringT& one, const Char* other) { return one.view() == (other ? View(other) : View()); }
-    friend auto operator<=>(const CStringT& one, const CStringT& other) { return one.content <=> other.content; }
+    friend bool operator==(const CStringT& one, const CStringT& other) {
+        return one.content == other.content;
+    }
+    friend bool operator==(const CStringT& one, const Char* other) {
+        return one.view() == (other ? View(other) : View());
+    }
+    friend auto operator<=>(const CStringT& one, const CStringT& other) {
+        return one.content <=> other.content;
+    }
     friend auto operator<=>(const CStringT& one, const Char* other) { return one.view() <=> View(other); }
 
-  private:
+private:
     void assign(const Char* text);
     void assign(const Other* text);
     void formatTyped(const Char* pattern, std::initializer_list<platform::FormatArgument> arguments);
 
     // Classes that stand for a text, such as CComBSTR, are taken as one.
-    template <class T> static platform::FormatArgument argument(const T& value) {
+    template <class T>
+    static platform::FormatArgument argument(const T& value) {
         if constexpr (std::is_class_v<T> && std::is_convertible_v<const T&, const WCHAR*>)
             return static_cast<const WCHAR*>(value);
         else
             return value;
     }
-    template <class T> static platform::FormatArgument argument(const CStringT<T>& value) { return value.text(); }
+    template <class T>
+    static platform::FormatArgument argument(const CStringT<T>& value) {
+        return value.text();
+    }
 
     Text content;
 };
@@ -229,15 +258,20 @@ using CStringW = CStringT<WCHAR>;
 using CStringA = CStringT<char>;
 using CString = CStringW;
 
-template <> WCHAR* CStringT<WCHAR>::AllocSysString() const;
+template <>
+WCHAR* CStringT<WCHAR>::AllocSysString() const;
 extern template class CStringT<WCHAR>;
 extern template class CStringT<char>;
 
-template <class Char> struct std::hash<CStringT<Char>> {
-    size_t operator()(const CStringT<Char>& text) const { return hash<basic_string_view<Char>>()(text.view()); }
+template <class Char>
+struct std::hash<CStringT<Char>> {
+    size_t operator()(const CStringT<Char>& text) const {
+        return hash<basic_string_view<Char>>()(text.view());
+    }
 };
 
-// Field `index` of a text whose fields are parted by `separator`. FALSE and an empty field when there are fewer.
+// Field `index` of a text whose fields are parted by `separator`. FALSE and an empty field when there are
+// fewer.
 BOOL AfxExtractSubString(CString& field, LPCWSTR text, int index, WCHAR separator = u'\n');
 // The string of the resources with %1 and %2 replaced.
 void AfxFormatString1(CString& result, UINT id, LPCWSTR first);

@@ -17,9 +17,10 @@ namespace {
 
 // A real clock, and nobody at the keyboard.
 class RealSeat : public Seat {
-  public:
+public:
     Moment now() override {
-        return Moment(std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now().time_since_epoch()).count());
+        return Moment(
+            std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now().time_since_epoch()).count());
     }
     void rest(std::unique_lock<std::recursive_mutex>& lock, Moment until) override {
         if (until == never)
@@ -29,7 +30,7 @@ class RealSeat : public Seat {
     }
     void wake() override { changed.notify_all(); }
 
-  private:
+private:
     using Clock = std::chrono::steady_clock;
     std::condition_variable_any changed;
 };
@@ -78,8 +79,8 @@ void end(Thread& thread) {
     }
 }
 
-// Ends the record of a thread together with the thread. The first thread keeps its own: static objects that end
-// after it may still ask.
+// Ends the record of a thread together with the thread. The first thread keeps its own: static objects that
+// end after it may still ask.
 struct Ender {
     bool active = false;
     ~Ender() {
@@ -246,7 +247,7 @@ Moment earliestWait() {
     return earliest;
 }
 
-// ---- what can be waited for -----------------------------------------------------------------------------------
+// ---- what can be waited for ----
 
 namespace {
 
@@ -302,17 +303,21 @@ Waitables& waitables() {
     return only;
 }
 
-template <class T> std::shared_ptr<T> findWaitable(HANDLE handle) {
+template <class T>
+std::shared_ptr<T> findWaitable(HANDLE handle) {
     auto object = std::dynamic_pointer_cast<T>(waitables().table.find(handle));
     if (!object)
         SetLastError(ERROR_INVALID_HANDLE);
     return object;
 }
 
-HANDLE addWaitable(std::shared_ptr<Waitable> object) { return handleFrom<HANDLE>(waitables().table.add(std::move(object))); }
+HANDLE addWaitable(std::shared_ptr<Waitable> object) {
+    return handleFrom<HANDLE>(waitables().table.add(std::move(object)));
+}
 
 // A name that is known already gives another handle to the same object.
-template <class T> HANDLE addNamed(std::shared_ptr<T> object, LPCWSTR name) {
+template <class T>
+HANDLE addNamed(std::shared_ptr<T> object, LPCWSTR name) {
     SetLastError(ERROR_SUCCESS);
     if (!name || !*name)
         return addWaitable(std::move(object));
@@ -457,7 +462,8 @@ BOOL TryEnterCriticalSection(CRITICAL_SECTION* section) {
 void EnterCriticalSection(CRITICAL_SECTION* section) {
     if (TryEnterCriticalSection(section))
         return;
-    // Counted before looking again, so that whoever leaves either is seen to have left or sees this thread waiting.
+    // Counted before looking again, so that whoever leaves either is seen to have left or sees this thread
+    // waiting.
     const std::atomic_ref waiting(section->waiting);
     ++waiting;
     wait([&] { return TryEnterCriticalSection(section) != FALSE; }, never, Serve::Nothing);

@@ -1,5 +1,5 @@
-// Threads, waiting and calls between threads. A thread stands still in one place only, `platform::wait`, which
-// serves the calls that other threads send it; so two threads that wait for each other never block.
+// Threads, waiting and calls between threads. A thread stands still in one place only, `platform::wait`,
+// which serves the calls that other threads send it; so two threads that wait for each other never block.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -23,16 +23,16 @@ struct Thread : std::enable_shared_from_this<Thread> {
     uint32_t id = 0;
     std::deque<std::function<void()>> calls; // sent by other threads, not yet run
     bool ended = false;
-    bool resting = false;                    // stands in `wait`, having found nothing to do...
-    uint64_t seen = 0;                       // ...when this was the number of the latest change
-    Moment until = never;                    // when its wait ends by itself
-    std::shared_ptr<Queue> queue;            // made when the thread first uses a window or message
+    bool resting = false;         // stands in `wait`, having found nothing to do...
+    uint64_t seen = 0;            // ...when this was the number of the latest change
+    Moment until = never;         // when its wait ends by itself
+    std::shared_ptr<Queue> queue; // made when the thread first uses a window or message
 };
 
 // All state that one thread changes and another may wait for is touched only while a Change is held. Its end
 // wakes whoever waits. Changes nest; never call out (window procedures, sinks) while holding one.
 class Change {
-  public:
+public:
     Change();
     ~Change();
     Change(const Change&) = delete;
@@ -49,20 +49,20 @@ std::vector<std::shared_ptr<Thread>> allThreads();
 // The moment a wait of so long ends; INFINITE gives `never`.
 Moment after(DWORD milliseconds);
 
-// Waits until `ready` answers true or the moment comes; answers what `ready` said last. `ready` is asked under a
-// Change and must be short. Serve::Nothing is for those who must not be re-entered: sleeping, locks.
+// Waits until `ready` answers true or the moment comes; answers what `ready` said last. `ready` is asked
+// under a Change and must be short. Serve::Nothing is for those who must not be re-entered: sleeping, locks.
 bool wait(const std::function<bool()>& ready, Moment until = never, Serve serve = Serve::Calls);
 // Runs what other threads have sent to this one, without waiting.
 void serveCalls();
-// Runs `function` on that thread and waits for its end; on the own thread it simply runs. False when the moment
-// came first or the thread has ended. After a time-out the function still runs, once: it must own what it touches.
-// What it throws reaches the caller, if that still waits.
+// Runs `function` on that thread and waits for its end; on the own thread it simply runs. False when the
+// moment came first or the thread has ended. After a time-out the function still runs, once: it must own what
+// it touches. What it throws reaches the caller, if that still waits.
 bool call(Thread& thread, std::function<void()> function, Moment until = never, Serve serve = Serve::Calls);
 
 // Where a person sits: the clock, and what happens when every thread has done all it can. A window on a real
 // display is one seat, the robot another.
 class Seat {
-  public:
+public:
     virtual ~Seat() = default;
     virtual Moment now() = 0;
     // Called with the lock of all Changes, by a thread that has nothing to do before `until`. Returns when
@@ -82,15 +82,15 @@ Seat& seat();
 // Null brings the default back. Answers the former one.
 Seat* setSeat(Seat* seat);
 
-// For seats that move their clock themselves: whether every thread rests and has looked again since the latest
-// change, and the earliest moment any of them waits for. Both are called under the lock, from `rest`. The clock is
-// moved under a Change, so everyone looks again before it moves on.
+// For seats that move their clock themselves: whether every thread rests and has looked again since the
+// latest change, and the earliest moment any of them waits for. Both are called under the lock, from `rest`.
+// The clock is moved under a Change, so everyone looks again before it moves on.
 bool everyThreadRests();
 Moment earliestWait();
 
 } // namespace platform
 
-// ---- the public side ------------------------------------------------------------------------------------------
+// ---- the public side ----
 
 using LPTHREAD_START_ROUTINE = DWORD (*)(LPVOID);
 
@@ -100,7 +100,8 @@ inline constexpr DWORD WAIT_TIMEOUT = 258;
 inline constexpr DWORD WAIT_FAILED = 0xFFFFFFFF;
 inline constexpr DWORD STILL_ACTIVE = 259;
 
-HANDLE CreateThread(void* security, size_t stack, LPTHREAD_START_ROUTINE start, void* argument, DWORD flags, DWORD* id);
+HANDLE CreateThread(void* security, size_t stack, LPTHREAD_START_ROUTINE start, void* argument, DWORD flags,
+                    DWORD* id);
 BOOL GetExitCodeThread(HANDLE thread, DWORD* code);
 DWORD GetCurrentThreadId();
 DWORD GetCurrentProcessId();

@@ -31,8 +31,8 @@ BOOL EqualRect(const RECT* one, const RECT* other) {
 }
 
 BOOL PtInRect(const RECT* rectangle, POINT point) {
-    return rectangle && point.x >= rectangle->left && point.x < rectangle->right && point.y >= rectangle->top &&
-           point.y < rectangle->bottom;
+    return rectangle && point.x >= rectangle->left && point.x < rectangle->right &&
+           point.y >= rectangle->top && point.y < rectangle->bottom;
 }
 
 BOOL OffsetRect(RECT* rectangle, int dx, int dy) {
@@ -47,15 +47,15 @@ BOOL InflateRect(RECT* rectangle, int dx, int dy) {
         return FALSE;
     const int lessX = int(0u - uint32_t(dx));
     const int lessY = int(0u - uint32_t(dy));
-    return SetRect(rectangle, sum(rectangle->left, lessX), sum(rectangle->top, lessY), sum(rectangle->right, dx),
-                   sum(rectangle->bottom, dy));
+    return SetRect(rectangle, sum(rectangle->left, lessX), sum(rectangle->top, lessY),
+                   sum(rectangle->right, dx), sum(rectangle->bottom, dy));
 }
 
 BOOL IntersectRect(RECT* result, const RECT* one, const RECT* other) {
     if (!result || !one || !other)
         return FALSE;
-    RECT common{std::max(one->left, other->left), std::max(one->top, other->top), std::min(one->right, other->right),
-                std::min(one->bottom, other->bottom)};
+    RECT common{std::max(one->left, other->left), std::max(one->top, other->top),
+                std::min(one->right, other->right), std::min(one->bottom, other->bottom)};
     if (IsRectEmpty(one) || IsRectEmpty(other) || IsRectEmpty(&common))
         common = {0, 0, 0, 0};
     *result = common;
@@ -70,8 +70,8 @@ BOOL UnionRect(RECT* result, const RECT* one, const RECT* other) {
     else if (IsRectEmpty(other))
         *result = *one;
     else
-        *result = {std::min(one->left, other->left), std::min(one->top, other->top), std::max(one->right, other->right),
-                   std::max(one->bottom, other->bottom)};
+        *result = {std::min(one->left, other->left), std::min(one->top, other->top),
+                   std::max(one->right, other->right), std::max(one->bottom, other->bottom)};
     return !IsRectEmpty(result);
 }
 

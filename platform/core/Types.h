@@ -95,7 +95,9 @@ constexpr WORD HIWORD(uint64_t value) { return WORD(value >> 16); }
 constexpr BYTE LOBYTE(uint64_t value) { return BYTE(value); }
 constexpr BYTE HIBYTE(uint64_t value) { return BYTE(value >> 8); }
 constexpr WORD MAKEWORD(uint64_t low, uint64_t high) { return WORD((low & 0xFF) | (high & 0xFF) << 8); }
-constexpr DWORD MAKELONG(uint64_t low, uint64_t high) { return DWORD((low & 0xFFFF) | (high & 0xFFFF) << 16); }
+constexpr DWORD MAKELONG(uint64_t low, uint64_t high) {
+    return DWORD((low & 0xFFFF) | (high & 0xFFFF) << 16);
+}
 constexpr LPARAM MAKELPARAM(uint64_t low, uint64_t high) { return LPARAM(MAKELONG(low, high)); }
 constexpr WPARAM MAKEWPARAM(uint64_t low, uint64_t high) { return WPARAM(MAKELONG(low, high)); }
 constexpr LRESULT MAKELRESULT(uint64_t low, uint64_t high) { return LRESULT(MAKELONG(low, high)); }

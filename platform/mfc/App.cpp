@@ -15,7 +15,7 @@
 #include <mutex>
 #include <vector>
 
-// ---- module state ---------------------------------------------------------------------------------------------
+// ---- module state ----
 
 static AFX_MODULE_STATE* stateOf(HMODULE module) {
     struct States {
@@ -81,7 +81,7 @@ void AfxOleLockApp() { InterlockedIncrement(&AfxGetModuleState()->m_nObjectCount
 void AfxOleUnlockApp() { InterlockedDecrement(&AfxGetModuleState()->m_nObjectCount); }
 HRESULT AfxDllCanUnloadNow() { return AfxGetModuleState()->m_nObjectCount == 0 ? S_OK : S_FALSE; }
 
-// ---- messages -------------------------------------------------------------------------------------------------
+// ---- messages ----
 
 IMPLEMENT_DYNAMIC(CWinThread, CCmdTarget)
 BEGIN_MESSAGE_MAP(CWinThread, CCmdTarget)
@@ -110,7 +110,7 @@ BOOL CWinThread::OnIdle(LONG) {
     return FALSE;
 }
 
-// ---- the application object -----------------------------------------------------------------------------------
+// ---- the application object ----
 
 IMPLEMENT_DYNAMIC(CWinApp, CWinThread)
 BEGIN_MESSAGE_MAP(CWinApp, CWinThread)
@@ -143,7 +143,7 @@ CWnd* AfxGetMainWnd() {
     return mainWindow || !thread ? mainWindow : thread->GetMainWnd();
 }
 
-// ---- settings -------------------------------------------------------------------------------------------------
+// ---- settings ----
 
 static std::u16string hostName() { return platform::splitPath(platform::machine().hostFile).name; }
 
@@ -213,7 +213,7 @@ BOOL CWinApp::WriteProfileBinary(LPCWSTR section, LPCWSTR entry, BYTE* data, UIN
     return key && key.SetBinaryValue(entry, data, size) == ERROR_SUCCESS;
 }
 
-// ---- message boxes and the wait cursor ------------------------------------------------------------------------
+// ---- message boxes and the wait cursor ----
 
 int CWinApp::DoMessageBox(LPCWSTR text, UINT type, UINT) {
     if (!(type & MB_ICONMASK))
@@ -263,7 +263,7 @@ CWaitCursor::CWaitCursor() { tellWaitCursor(1); }
 CWaitCursor::~CWaitCursor() { tellWaitCursor(-1); }
 void CWaitCursor::Restore() { tellWaitCursor(0); }
 
-// ---- printing -------------------------------------------------------------------------------------------------
+// ---- printing ----
 
 void CWinApp::SelectPrinter(HGLOBAL names, HGLOBAL settings) {
     GlobalFree(std::exchange(m_hDevNames, names));
@@ -291,7 +291,8 @@ BOOL CWinApp::CreatePrinterDC(CDC& context) {
     return created && context.Attach(created);
 }
 
-CPrintInfo::CPrintInfo() : m_pPD(new CPrintDialog(FALSE, PD_ALLPAGES | PD_USEDEVMODECOPIES | PD_NOSELECTION)) {
+CPrintInfo::CPrintInfo()
+    : m_pPD(new CPrintDialog(FALSE, PD_ALLPAGES | PD_USEDEVMODECOPIES | PD_NOSELECTION)) {
     SetMinPage(1);
     SetMaxPage(0xFFFF);
 }

@@ -1,8 +1,9 @@
-// The application object, which module a thread works for, settings, message boxes and what a print job knows.
+// The application object, which module a thread works for, settings, message boxes and what a print job
+// knows.
 //
-// Several libraries of this kind live in one process. Each has a module state: its application object and the module
-// that its resources come from. AFX_MANAGE_STATE selects one for the calling thread as long as the scope stands; every
-// function that is called from outside the library begins with it.
+// Several libraries of this kind live in one process. Each has a module state: its application object and the
+// module that its resources come from. AFX_MANAGE_STATE selects one for the calling thread as long as the
+// scope stands; every function that is called from outside the library begins with it.
 #pragma once
 
 #include "platform/core/Modules.h"
@@ -36,13 +37,13 @@ __attribute__((visibility("hidden"))) inline AFX_MODULE_STATE* AfxGetStaticModul
 AFX_MODULE_STATE* AfxGetModuleState(); // the selected one, else the host program's
 
 class AFX_MAINTAIN_STATE2 {
-  public:
+public:
     explicit AFX_MAINTAIN_STATE2(AFX_MODULE_STATE* state);
     ~AFX_MAINTAIN_STATE2();
     AFX_MAINTAIN_STATE2(const AFX_MAINTAIN_STATE2&) = delete;
     AFX_MAINTAIN_STATE2& operator=(const AFX_MAINTAIN_STATE2&) = delete;
 
-  private:
+private:
     AFX_MODULE_STATE* const former;
     platform::ResourceSource* const formerSource;
 };
@@ -51,10 +52,12 @@ class AFX_MAINTAIN_STATE2 {
 inline HINSTANCE AfxGetInstanceHandle() { return AfxGetModuleState()->m_hCurrentInstanceHandle; }
 HINSTANCE AfxGetResourceHandle();
 void AfxSetResourceHandle(HINSTANCE module);
-// The module that has the resource: the current one, else the library itself; the current one when neither has it.
+// The module that has the resource: the current one, else the library itself; the current one when neither
+// has it.
 HINSTANCE AfxFindResourceHandle(LPCWSTR name, LPCWSTR type);
 
-// What a shared object's DllMain calls: the start runs InitInstance of its application object, the end ExitInstance.
+// What a shared object's DllMain calls: the start runs InitInstance of its application object, the end
+// ExitInstance.
 BOOL AfxDllMain(AFX_MODULE_STATE* state, HINSTANCE module, DWORD reason);
 // Framework objects that must keep the library loaded.
 void AfxOleLockApp();
@@ -63,7 +66,7 @@ HRESULT AfxDllCanUnloadNow(); // S_OK when there are none
 
 class CWinThread : public CCmdTarget {
     DECLARE_DYNAMIC(CWinThread)
-  public:
+public:
     CWnd* m_pMainWnd = nullptr;
     CWnd* m_pActiveWnd = nullptr; // of an object being edited in place
 
@@ -71,7 +74,8 @@ class CWinThread : public CCmdTarget {
     virtual int ExitInstance() { return 0; }
     virtual BOOL PumpMessage(); // takes one message; FALSE for WM_QUIT
     virtual BOOL PreTranslateMessage(MSG* message);
-    virtual BOOL OnIdle(LONG count); // updates what shows the state of commands; TRUE wants to be called again
+    virtual BOOL
+    OnIdle(LONG count); // updates what shows the state of commands; TRUE wants to be called again
     virtual CWnd* GetMainWnd() { return m_pMainWnd; }
 
     DECLARE_MESSAGE_MAP()
@@ -79,7 +83,7 @@ class CWinThread : public CCmdTarget {
 
 class CWinApp : public CWinThread {
     DECLARE_DYNAMIC(CWinApp)
-  public:
+public:
     // The second argument finds out which library the object belongs to.
     explicit CWinApp(LPCWSTR name = nullptr, AFX_MODULE_STATE* state = AfxGetStaticModuleState());
     ~CWinApp() override;
@@ -89,8 +93,8 @@ class CWinApp : public CWinThread {
     LPCWSTR m_pszProfileName = nullptr;
     HINSTANCE m_hInstance;
 
-    // Settings lie below HKEY_CURRENT_USER\Software\<registry key>\<profile name>, a key for each section; "\" parts
-    // sections within sections.
+    // Settings lie below HKEY_CURRENT_USER\Software\<registry key>\<profile name>, a key for each section;
+    // "\" parts sections within sections.
     void SetRegistryKey(LPCWSTR key);
     HKEY GetAppRegistryKey(); // the caller closes it; null without a registry key
     UINT GetProfileInt(LPCWSTR section, LPCWSTR entry, int otherwise);
@@ -112,7 +116,7 @@ class CWinApp : public CWinThread {
 
     DECLARE_MESSAGE_MAP()
 
-  private:
+private:
     HKEY openSection(LPCWSTR section);
 
     AFX_MODULE_STATE* const m_state;
@@ -132,7 +136,7 @@ int AfxMessageBox(LPCWSTR text, UINT type = MB_OK, UINT help = 0);
 int AfxMessageBox(UINT textId, UINT type = MB_OK, UINT help = UINT(-1));
 
 class CWaitCursor {
-  public:
+public:
     CWaitCursor();
     ~CWaitCursor();
     void Restore(); // after something else has shown another cursor

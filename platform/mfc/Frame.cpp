@@ -34,10 +34,16 @@ const CRect CFrameWnd::rectDefault(CW_USEDEFAULT, CW_USEDEFAULT, 0, 0);
 // -----------------------------------------------------------------------------------------------------
 
 CFrameWnd::~CFrameWnd() {
+    m_ending = true;
     if (m_hWnd)
         DestroyWindow();
     for (CControlBar* bar : m_bars)
         bar->m_pDockSite = nullptr;
+}
+
+void CFrameWnd::PostNcDestroy() {
+    if (!m_ending)
+        delete this;
 }
 
 BOOL CFrameWnd::PreCreateWindow(CREATESTRUCT& create) {

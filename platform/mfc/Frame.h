@@ -91,7 +91,7 @@ public:
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     BOOL PreTranslateMessage(MSG* message) override;
-    void PostNcDestroy() override { delete this; }
+    void PostNcDestroy() override;
 
 protected:
     virtual BOOL OnCreateClient(LPCREATESTRUCT create, CCreateContext* context);
@@ -120,6 +120,7 @@ private:
 
     CView* m_pViewActive = nullptr;
     std::vector<CControlBar*> m_bars;
+    bool m_ending = false;
     bool m_inLayout = false;
     bool m_layoutWanted = false;
 };

@@ -12,10 +12,14 @@
 #include "platform/widgets/ListBox.h"
 #include "platform/widgets/ListView.h"
 #include "platform/widgets/Static.h"
+#include "platform/widgets/ProgressBar.h"
+#include "platform/widgets/StatusBar.h"
 #include "platform/widgets/Tab.h"
 #include "platform/widgets/ToolBar.h"
 #include "platform/widgets/ToolTips.h"
+#include "platform/widgets/TrackBar.h"
 #include "platform/widgets/TreeView.h"
+#include "platform/widgets/UpDown.h"
 
 #include <unordered_map>
 
@@ -86,6 +90,7 @@ const std::unordered_map<std::string, int64_t> systemConstants = {
     NAMED(TVS_HASBUTTONS), NAMED(TVS_HASLINES), NAMED(TVS_LINESATROOT), NAMED(TVS_EDITLABELS),
     NAMED(TVS_DISABLEDRAGDROP), NAMED(TVS_SHOWSELALWAYS), NAMED(TVS_NOTOOLTIPS), NAMED(TVS_CHECKBOXES),
     NAMED(TVS_FULLROWSELECT), NAMED(TVS_NOHSCROLL),
+    NAMED(TBS_AUTOTICKS), NAMED(TBS_VERT), NAMED(TBS_HORZ), NAMED(TBS_TOP), NAMED(TBS_BOTTOM), NAMED(TBS_LEFT), NAMED(TBS_RIGHT), NAMED(TBS_BOTH), NAMED(TBS_NOTICKS), NAMED(TBS_ENABLESELRANGE), NAMED(TBS_FIXEDLENGTH), NAMED(TBS_NOTHUMB), NAMED(UDS_WRAP), NAMED(UDS_SETBUDDYINT), NAMED(UDS_ALIGNRIGHT), NAMED(UDS_ALIGNLEFT), NAMED(UDS_AUTOBUDDY), NAMED(UDS_ARROWKEYS), NAMED(UDS_HORZ), NAMED(UDS_NOTHOUSANDS), NAMED(UDS_HOTTRACK), NAMED(PBS_SMOOTH), NAMED(PBS_VERTICAL), NAMED(SBARS_SIZEGRIP), NAMED(SBARS_TOOLTIPS),
     // Keys
     NAMED(VK_LBUTTON), NAMED(VK_RBUTTON), NAMED(VK_CANCEL), NAMED(VK_MBUTTON), NAMED(VK_BACK), NAMED(VK_TAB),
     NAMED(VK_CLEAR), NAMED(VK_RETURN), NAMED(VK_SHIFT), NAMED(VK_CONTROL), NAMED(VK_MENU), NAMED(VK_PAUSE),

@@ -197,6 +197,8 @@ bool Robot::idling() {
     loop.answered = true;
     patience = clock + patienceLength;
     lines(Seen(loop.window));
+    if (loop.ended && loop.ended())
+        PostMessageW(nullptr, WM_NULL, 0, 0); // so that the loop's GetMessage returns and it can see that
     return true;
 }
 

@@ -6,6 +6,7 @@
 #include "platform/user/Message.h"
 #include "platform/user/Paint.h"
 #include "platform/user/SharedDialog.h"
+#include "platform/user/System.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/Button.h"
 #include "platform/widgets/Drawing.h"
@@ -45,15 +46,18 @@ COLORREF colourOf(const Tone& tone) {
     const double strength = tone.saturation * std::min(tone.brightness, 1 - tone.brightness);
     const auto part = [&](int shift) {
         const double place = std::fmod(shift + tone.hue * 12, 12);
-        return int(std::lround(255 * (tone.brightness - strength * std::clamp(std::min(place - 3, 9 - place), -1.0, 1.0))));
+        return int(std::lround(
+            255 * (tone.brightness - strength * std::clamp(std::min(place - 3, 9 - place), -1.0, 1.0))));
     };
     return RGB(part(0), part(8), part(4));
 }
 
 // Grey has no hue and black and white no saturation: there the former ones stay.
 Tone toneOf(COLORREF colour, const Tone& former) {
-    const double red = GetRValue(colour) / 255.0, green = GetGValue(colour) / 255.0, blue = GetBValue(colour) / 255.0;
-    const double most = std::max({red, green, blue}), least = std::min({red, green, blue}), range = most - least;
+    const double red = GetRValue(colour) / 255.0, green = GetGValue(colour) / 255.0,
+                 blue = GetBValue(colour) / 255.0;
+    const double most = std::max({red, green, blue}), least = std::min({red, green, blue}),
+                 range = most - least;
     Tone tone = former;
     tone.brightness = (most + least) / 2;
     if (range == 0) {
@@ -83,10 +87,10 @@ std::vector<COLORREF> basicColours() {
 constexpr LPCWSTR partClass = u"ColourPart";
 
 class ColourDialog : public SharedDialog {
-  public:
+public:
     explicit ColourDialog(CHOOSECOLORW& request)
-        : request(request), colour(request.Flags & CC_RGBINIT ? request.rgbResult & 0xFFFFFF : 0), before(colour),
-          tone(toneOf(colour, {})), basic(basicColours()) {
+        : request(request), colour(request.Flags & CC_RGBINIT ? request.rgbResult & 0xFFFFFF : 0),
+          before(colour), tone(toneOf(colour, {})), basic(basicColours()) {
         custom.assign(customCount, RGB(255, 255, 255));
         if (request.lpCustColors)
             custom.assign(request.lpCustColors, request.lpCustColors + customCount);
@@ -106,7 +110,7 @@ class ColourDialog : public SharedDialog {
         return TRUE;
     }
 
-  private:
+private:
     static Description description() {
         constexpr DWORD number = ES_NUMBER | ES_RIGHT | WS_BORDER | WS_TABSTOP;
         return {u"Colour",
@@ -133,7 +137,8 @@ class ColourDialog : public SharedDialog {
     }
 
     HWND begin() override {
-        for (const int id : {int(basicPatches), int(customPatches), int(hueField), int(brightnessBar), int(preview)})
+        for (const int id :
+             {int(basicPatches), int(customPatches), int(hueField), int(brightnessBar), int(preview)})
             SetWindowLongPtrW(item(id), GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
         for (const int id : {int(redField), int(greenField), int(blueField)})
             send(id, EM_LIMITTEXT, 3);
@@ -188,7 +193,8 @@ class ColourDialog : public SharedDialog {
     }
 
     void repaint() const {
-        for (const int id : {int(basicPatches), int(customPatches), int(hueField), int(brightnessBar), int(preview)})
+        for (const int id :
+             {int(basicPatches), int(customPatches), int(hueField), int(brightnessBar), int(preview)})
             InvalidateRect(item(id), nullptr, FALSE);
     }
 
@@ -283,8 +289,8 @@ class ColourDialog : public SharedDialog {
     RECT patchArea(int id, const RECT& area, int index) const {
         const int rows = int(patches(id).size()) / patchColumns;
         const int column = index % patchColumns, row = index / patchColumns;
-        return {column * area.right / patchColumns, row * area.bottom / rows, (column + 1) * area.right / patchColumns,
-                (row + 1) * area.bottom / rows};
+        return {column * area.right / patchColumns, row * area.bottom / rows,
+                (column + 1) * area.right / patchColumns, (row + 1) * area.bottom / rows};
     }
 
     void paint(int id, HWND part, HDC context) {
@@ -304,7 +310,8 @@ class ColourDialog : public SharedDialog {
             fill(context, area, GetSysColor(COLOR_3DFACE));
             for (int i = 0; i < int(patches(id).size()); ++i) {
                 const RECT patch = patchArea(id, area, i);
-                const bool current = i == indexIn(id) && (id == customPatches || patches(id)[size_t(i)] == colour);
+                const bool current =
+                    i == indexIn(id) && (id == customPatches || patches(id)[size_t(i)] == colour);
                 if (current)
                     frame(context, inflated(patch, -1, -1), GetSysColor(COLOR_HIGHLIGHT));
                 fill(context, inflated(patch, -3, -3), patches(id)[size_t(i)]);
@@ -331,14 +338,16 @@ class ColourDialog : public SharedDialog {
         description.bmiHeader.biHeight = -area.bottom;
         description.bmiHeader.biPlanes = 1;
         description.bmiHeader.biBitCount = 32;
-        SetDIBitsToDevice(context, 0, 0, DWORD(area.right), DWORD(area.bottom), 0, 0, 0, UINT(area.bottom), pixels.data(),
-                          &description, DIB_RGB_COLORS);
+        SetDIBitsToDevice(context, 0, 0, DWORD(area.right), DWORD(area.bottom), 0, 0, 0, UINT(area.bottom),
+                          pixels.data(), &description, DIB_RGB_COLORS);
         frame(context, area, GetSysColor(COLOR_3DSHADOW));
 
-        // Where the colour lies: a ring on the field, a line across the bar; white within black shows on any ground.
+        // Where the colour lies: a ring on the field, a line across the bar; white within black shows on any
+        // ground.
         const int x = int(tone.hue * area.right);
         const int y = int((1 - (id == hueField ? tone.saturation : tone.brightness)) * (area.bottom - 1));
-        const RECT mark = id == hueField ? RECT{x - 3, y - 3, x + 4, y + 4} : RECT{0, y - 2, area.right, y + 3};
+        const RECT mark =
+            id == hueField ? RECT{x - 3, y - 3, x + 4, y + 4} : RECT{0, y - 2, area.right, y + 3};
         frame(context, mark, RGB(0, 0, 0));
         frame(context, inflated(mark, -1, -1), RGB(255, 255, 255));
     }

@@ -33,9 +33,10 @@ struct OPENFILENAMEW {
     DWORD FlagsEx;
 };
 using OPENFILENAME = OPENFILENAMEW;
-inline constexpr DWORD OFN_READONLY = 0x1, OFN_OVERWRITEPROMPT = 0x2, OFN_HIDEREADONLY = 0x4, OFN_NOCHANGEDIR = 0x8,
-                       OFN_ENABLEHOOK = 0x20, OFN_ALLOWMULTISELECT = 0x200, OFN_EXTENSIONDIFFERENT = 0x400,
-                       OFN_PATHMUSTEXIST = 0x800, OFN_FILEMUSTEXIST = 0x1000, OFN_EXPLORER = 0x80000;
+inline constexpr DWORD OFN_READONLY = 0x1, OFN_OVERWRITEPROMPT = 0x2, OFN_HIDEREADONLY = 0x4,
+                       OFN_NOCHANGEDIR = 0x8, OFN_ENABLEHOOK = 0x20, OFN_ALLOWMULTISELECT = 0x200,
+                       OFN_EXTENSIONDIFFERENT = 0x400, OFN_PATHMUSTEXIST = 0x800, OFN_FILEMUSTEXIST = 0x1000,
+                       OFN_EXPLORER = 0x80000;
 
 // FALSE when the person cancelled or the buffer is too small (see CommDlgExtendedError).
 BOOL GetOpenFileNameW(OPENFILENAMEW* request);
@@ -91,17 +92,17 @@ struct PRINTDLGW {
 using PRINTDLG = PRINTDLGW;
 inline constexpr DWORD PD_ALLPAGES = 0x0, PD_SELECTION = 0x1, PD_PAGENUMS = 0x2, PD_NOSELECTION = 0x4,
                        PD_NOPAGENUMS = 0x8, PD_COLLATE = 0x10, PD_PRINTTOFILE = 0x20, PD_NOWARNING = 0x80,
-                       PD_RETURNDC = 0x100, PD_RETURNDEFAULT = 0x400, PD_SHOWHELP = 0x800, PD_USEDEVMODECOPIES = 0x40000,
-                       PD_HIDEPRINTTOFILE = 0x100000;
-// With PD_RETURNDEFAULT nothing is shown and the default printer is the answer. Without any printer the dialog opens
-// all the same; OK then gives no device context.
+                       PD_RETURNDC = 0x100, PD_RETURNDEFAULT = 0x400, PD_SHOWHELP = 0x800,
+                       PD_USEDEVMODECOPIES = 0x40000, PD_HIDEPRINTTOFILE = 0x100000;
+// With PD_RETURNDEFAULT nothing is shown and the default printer is the answer. Without any printer the
+// dialog opens all the same; OK then gives no device context.
 BOOL PrintDlgW(PRINTDLGW* request);
 inline BOOL PrintDlg(PRINTDLGW* request) { return PrintDlgW(request); }
 
 namespace platform {
 // The names of one of the machine's printers as `hDevNames` has them; null for any other name.
 HGLOBAL printerNames(const std::u16string& printer);
-}
+} // namespace platform
 
 inline constexpr DWORD FNERR_BUFFERTOOSMALL = 0x3003;
 inline constexpr DWORD PDERR_NODEFAULTPRN = 0x1008;

@@ -3,6 +3,7 @@
 #include "platform/gdi/Context.h"
 #include "platform/gdi/Draw.h"
 #include "platform/user/Input.h"
+#include "platform/user/Menu.h"
 #include "platform/user/Message.h"
 #include "platform/user/Paint.h"
 #include "platform/user/Painting.h"
@@ -46,11 +47,13 @@ void limitSize(Window& window, WINDOWPOS& change) {
 
 void tellPlace(Window& window, const WINDOWPOS& change) {
     if (!(change.flags & SWP_NOCLIENTMOVE))
-        deliver(window, WM_MOVE, 0, MAKELPARAM(uint64_t(window.place.left + window.client.left),
-                                               uint64_t(window.place.top + window.client.top)));
+        deliver(window, WM_MOVE, 0,
+                MAKELPARAM(uint64_t(window.place.left + window.client.left),
+                           uint64_t(window.place.top + window.client.top)));
     if (!(change.flags & SWP_NOCLIENTSIZE))
-        deliver(window, WM_SIZE, SIZE_RESTORED, MAKELPARAM(uint64_t(window.client.right - window.client.left),
-                                                           uint64_t(window.client.bottom - window.client.top)));
+        deliver(window, WM_SIZE, SIZE_RESTORED,
+                MAKELPARAM(uint64_t(window.client.right - window.client.left),
+                           uint64_t(window.client.bottom - window.client.top)));
 }
 
 LRESULT eraseBackground(const Window& window, HDC context) {
@@ -65,7 +68,9 @@ LRESULT eraseBackground(const Window& window, HDC context) {
 
 LRESULT controlColours(UINT message, HDC context) {
     const bool isInput = message == WM_CTLCOLOREDIT || message == WM_CTLCOLORLISTBOX;
-    const int colour = isInput ? COLOR_WINDOW : message == WM_CTLCOLORSCROLLBAR ? COLOR_SCROLLBAR : COLOR_BTNFACE;
+    const int colour = isInput                           ? COLOR_WINDOW
+                       : message == WM_CTLCOLORSCROLLBAR ? COLOR_SCROLLBAR
+                                                         : COLOR_BTNFACE;
     SetTextColor(context, GetSysColor(isInput ? COLOR_WINDOWTEXT : COLOR_BTNTEXT));
     SetBkColor(context, GetSysColor(colour));
     return reinterpret_cast<LRESULT>(GetSysColorBrush(colour));
@@ -129,8 +134,14 @@ void pressKey(Window& window, UINT message, WPARAM key) {
         askForMenu(window, -1);
     else if (key == WPARAM(VK_F4) && message == WM_SYSKEYDOWN)
         PostMessageW(topLevelOf(window).handle, WM_SYSCOMMAND, SC_CLOSE, 0);
-    else if (message == WM_SYSKEYDOWN && window.parent) // shortcuts are the parents' business
-        toParent(window, message, key, 0);
+}
+
+void showSystemMenu(Window& window, POINT onScreen) {
+    const BOOL chosen = TrackPopupMenu(GetSystemMenu(window.handle, FALSE), TPM_RETURNCMD, onScreen.x,
+                                       onScreen.y, 0, window.handle, nullptr);
+    if (chosen)
+        PostMessageW(window.handle, WM_SYSCOMMAND, WPARAM(chosen),
+                     MAKELPARAM(uint64_t(onScreen.x), uint64_t(onScreen.y)));
 }
 
 void runSystemCommand(Window& window, WPARAM wParam, LPARAM lParam) {
@@ -269,7 +280,10 @@ LRESULT DefWindowProcW(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
         return 0;
     }
     case WM_NCRBUTTONUP:
-        askForMenu(window, lParam);
+        if (wParam == WPARAM(HTCAPTION) && (window.style & WS_SYSMENU))
+            showSystemMenu(window, pointOf(lParam));
+        else
+            askForMenu(window, lParam);
         return 0;
     case WM_KEYDOWN:
     case WM_SYSKEYDOWN:

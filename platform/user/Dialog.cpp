@@ -14,6 +14,7 @@
 #include "platform/user/Resource.h"
 #include "platform/user/System.h"
 #include "platform/user/Window.h"
+#include "platform/user/WindowRecord.h"
 #include "platform/widgets/Button.h"
 #include "platform/widgets/Static.h"
 
@@ -224,26 +225,28 @@ std::shared_ptr<DialogState> findDialogState(HWND dialog) {
     return found == states().end() ? nullptr : found->second;
 }
 
-static std::shared_ptr<DialogState> dialogState(HWND dialog) {
-    std::lock_guard guard(statesLock);
-    auto& state = states()[dialog];
-    if (!state)
-        state = std::make_shared<DialogState>();
-    return state;
-}
-
 static void endState(HWND dialog) {
     std::shared_ptr<DialogState> state;
     {
         std::lock_guard guard(statesLock);
-        const auto found = states().find(dialog);
-        if (found == states().end())
-            return;
-        state = std::move(found->second);
-        states().erase(found);
+        state = std::exchange(states()[dialog], nullptr);
+        states().erase(dialog);
     }
     for (const HGDIOBJ object : state->objects)
         DeleteObject(object);
+}
+
+// Made at first use; goes with the window.
+static std::shared_ptr<DialogState> dialogState(HWND dialog) {
+    if (auto state = findDialogState(dialog))
+        return state;
+    const auto state = std::make_shared<DialogState>();
+    if (const auto window = findWindow(dialog)) {
+        window->atEnd.push_back([dialog] { endState(dialog); });
+        std::lock_guard guard(statesLock);
+        states()[dialog] = state;
+    }
+    return state;
 }
 
 SIZE dialogPixels(int width, int height) {
@@ -259,8 +262,7 @@ POINT centredPlace(HWND owner, SIZE size) {
 }
 
 void setDialogKeys(HWND dialog, std::function<bool(const MSG&)> keys) {
-    if (IsWindow(dialog))
-        dialogState(dialog)->keys = std::move(keys);
+    dialogState(dialog)->keys = std::move(keys);
 }
 
 HWND createDialog(const DialogTemplate& description, HINSTANCE module, HWND owner, DLGPROC procedure,
@@ -362,11 +364,9 @@ LRESULT DefDlgProcW(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
     if (procedure) {
         SetWindowLongPtrW(dialog, DWLP_MSGRESULT, 0);
         const LRESULT answer = CallWindowProcW(procedure, dialog, message, wParam, lParam);
-        if (answer && message != WM_NCDESTROY)
+        if (answer)
             return answersDirectly(message) ? answer : GetWindowLongPtrW(dialog, DWLP_MSGRESULT);
     }
-    if (message == WM_NCDESTROY)
-        endState(dialog);
     const auto state = findDialogState(dialog);
     return state ? defaultMessage(dialog, *state, message, wParam, lParam)
                  : DefWindowProcW(dialog, message, wParam, lParam);

@@ -1,4 +1,5 @@
-// Open and save: the folder as a list with name, size and time, a field for the name, and what the caller gets back.
+// Open and save: the folder as a list with name, size and time, a field for the name, and what the caller
+// gets back.
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
 #include "platform/gdi/ImageList.h"
@@ -74,7 +75,8 @@ bool matches(std::u16string_view name, std::u16string_view pattern) {
         if (next < pattern.size() && pattern[next] == u'*') {
             star = next++;
             retry = at;
-        } else if (next < pattern.size() && (pattern[next] == u'?' || lower(pattern[next]) == lower(name[at]))) {
+        } else if (next < pattern.size() &&
+                   (pattern[next] == u'?' || lower(pattern[next]) == lower(name[at]))) {
             ++next;
             ++at;
         } else if (star != pattern.npos) {
@@ -99,19 +101,22 @@ std::u16string describeTime(const FILETIME& time) {
     SYSTEMTIME parts;
     if (!FileTimeToLocalFileTime(&time, &local) || !FileTimeToSystemTime(&local, &parts))
         return {};
-    return format(u"%04d-%02d-%02d %02d:%02d", {parts.wYear, parts.wMonth, parts.wDay, parts.wHour, parts.wMinute});
+    return format(u"%04d-%02d-%02d %02d:%02d",
+                  {parts.wYear, parts.wMonth, parts.wDay, parts.wHour, parts.wMinute});
 }
 
 std::u16string describeSize(uint64_t bytes) {
     const double kilobytes = double(bytes) / 1024;
-    return kilobytes < 10000 ? format(u"%.0f KB", {std::max(kilobytes, 1.0)}) : format(u"%.1f MB", {kilobytes / 1024});
+    return kilobytes < 10000 ? format(u"%.0f KB", {std::max(kilobytes, 1.0)})
+                             : format(u"%.1f MB", {kilobytes / 1024});
 }
 
 // Folders first, both as lists are sorted; without hidden files.
 std::vector<Entry> readFolder(const std::u16string& folder, const std::vector<std::u16string>& patterns) {
     std::vector<Entry> entries;
     std::error_code failure;
-    for (fs::directory_iterator each(nativePath(folder), failure), end; !failure && each != end; each.increment(failure)) {
+    for (fs::directory_iterator each(nativePath(folder), failure), end; !failure && each != end;
+         each.increment(failure)) {
         Entry entry;
         entry.name = fromUtf8(each->path().filename().string());
         const std::u16string path = joinPath(folder, entry.name);
@@ -130,7 +135,8 @@ std::vector<Entry> readFolder(const std::u16string& folder, const std::vector<st
     }
     std::sort(entries.begin(), entries.end(), [](const Entry& one, const Entry& other) {
         const bool oneIsFolder = one.kind == FileKind::Folder, otherIsFolder = other.kind == FileKind::Folder;
-        return oneIsFolder != otherIsFolder ? oneIsFolder : lstrcmpW(one.name.c_str(), other.name.c_str()) < 0;
+        return oneIsFolder != otherIsFolder ? oneIsFolder
+                                            : lstrcmpW(one.name.c_str(), other.name.c_str()) < 0;
     });
     return entries;
 }
@@ -164,42 +170,46 @@ std::mutex lastFolderLock;
 std::u16string lastFolder;
 
 class FileDialog : public SharedDialog {
-  public:
+public:
     FileDialog(OPENFILENAMEW& request, bool saving)
         : request(request), saving(saving), filters(readFilters(request.lpstrFilter)) {}
 
     BOOL run() {
         setDialogError(0);
         icons = ImageList_Create(16, 16, ILC_COLOR32 | ILC_MASK, 5, 1);
-        for (const auto kind :
-             {FileKind::Folder, FileKind::ParentFolder, FileKind::Sheet, FileKind::Picture, FileKind::Program})
+        for (const auto kind : {FileKind::Folder, FileKind::ParentFolder, FileKind::Sheet, FileKind::Picture,
+                                FileKind::Program})
             ImageList_AddIcon(icons, fileIcon(kind));
         const INT_PTR result = SharedDialog::run(request.hwndOwner, ModalLoop::Kind::File, description());
         ImageList_Destroy(icons);
         return result == IDOK && deliver();
     }
 
-  private:
+private:
     bool isSet(DWORD flag) const { return request.Flags & flag; }
 
     Description description() const {
-        const DWORD list = LVS_REPORT | LVS_SHOWSELALWAYS | LVS_SHAREIMAGELISTS | LVS_NOSORTHEADER | WS_BORDER |
-                           WS_TABSTOP | (isSet(OFN_ALLOWMULTISELECT) ? 0 : LVS_SINGLESEL);
-        Description result{request.lpstrTitle ? request.lpstrTitle : saving ? u"Save As" : u"Open",
-                           318,
-                           198,
-                           {
-                               {folderLabel, WC_STATICW, u"Look &in:", SS_LEFT, 7, 9, 48, 8},
-                               {folderCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 57, 7, 232, 120},
-                               {parentButton, WC_BUTTONW, u"", BS_ICON | WS_TABSTOP, 293, 7, 18, 13},
-                               {fileList, WC_LISTVIEWW, u"", list, 7, 25, 304, 118},
-                               {nameLabel, WC_STATICW, u"File &name:", SS_LEFT, 7, 152, 48, 8},
-                               {nameField, WC_EDITW, u"", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP, 57, 150, 194, 13},
-                               {typeLabel, WC_STATICW, u"Files of &type:", SS_LEFT, 7, 170, 48, 8},
-                               {typeCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 57, 168, 194, 100},
-                               {IDOK, WC_BUTTONW, saving ? u"&Save" : u"&Open", BS_DEFPUSHBUTTON | WS_TABSTOP, 257, 149, 54, 14},
-                               {IDCANCEL, WC_BUTTONW, u"Cancel", WS_TABSTOP, 257, 167, 54, 14},
-                           }};
+        const DWORD list = LVS_REPORT | LVS_SHOWSELALWAYS | LVS_SHAREIMAGELISTS | LVS_NOSORTHEADER |
+                           WS_BORDER | WS_TABSTOP | (isSet(OFN_ALLOWMULTISELECT) ? 0 : LVS_SINGLESEL);
+        Description result{
+            request.lpstrTitle ? request.lpstrTitle
+            : saving           ? u"Save As"
+                               : u"Open",
+            318,
+            198,
+            {
+                {folderLabel, WC_STATICW, u"Look &in:", SS_LEFT, 7, 9, 48, 8},
+                {folderCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 57, 7, 232, 120},
+                {parentButton, WC_BUTTONW, u"", BS_ICON | WS_TABSTOP, 293, 7, 18, 13},
+                {fileList, WC_LISTVIEWW, u"", list, 7, 25, 304, 118},
+                {nameLabel, WC_STATICW, u"File &name:", SS_LEFT, 7, 152, 48, 8},
+                {nameField, WC_EDITW, u"", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP, 57, 150, 194, 13},
+                {typeLabel, WC_STATICW, u"Files of &type:", SS_LEFT, 7, 170, 48, 8},
+                {typeCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 57, 168, 194, 100},
+                {IDOK, WC_BUTTONW, saving ? u"&Save" : u"&Open", BS_DEFPUSHBUTTON | WS_TABSTOP, 257, 149, 54,
+                 14},
+                {IDCANCEL, WC_BUTTONW, u"Cancel", WS_TABSTOP, 257, 167, 54, 14},
+            }};
         if (!isSet(OFN_HIDEREADONLY) && !saving)
             result.rows.insert(result.rows.end() - 2, {readOnlyBox, WC_BUTTONW, u"Open as &read-only",
                                                        BS_AUTOCHECKBOX | WS_TABSTOP, 57, 185, 120, 10});
@@ -214,7 +224,8 @@ class FileDialog : public SharedDialog {
             const char16_t* title;
             int width;
             int format;
-        } columns[] = {{u"Name", 236, LVCFMT_LEFT}, {u"Size", 70, LVCFMT_RIGHT}, {u"Modified", 118, LVCFMT_LEFT}};
+        } columns[] = {
+            {u"Name", 236, LVCFMT_LEFT}, {u"Size", 70, LVCFMT_RIGHT}, {u"Modified", 118, LVCFMT_LEFT}};
         for (int i = 0; i < int(std::size(columns)); ++i) {
             LVCOLUMNW column{};
             column.mask = LVCF_TEXT | LVCF_WIDTH | LVCF_FMT;
@@ -225,12 +236,14 @@ class FileDialog : public SharedDialog {
         }
         send(fileList, LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_FULLROWSELECT);
         send(fileList, LVM_SETIMAGELIST, LVSIL_SMALL, reinterpret_cast<LPARAM>(icons));
-        send(parentButton, BM_SETIMAGE, IMAGE_ICON, reinterpret_cast<LPARAM>(fileIcon(FileKind::ParentFolder)));
+        send(parentButton, BM_SETIMAGE, IMAGE_ICON,
+             reinterpret_cast<LPARAM>(fileIcon(FileKind::ParentFolder)));
         CheckDlgButton(dialog, readOnlyBox, isSet(OFN_READONLY));
 
         for (const Filter& filter : filters)
             addEntry(typeCombo, filter.text);
-        const size_t chosen = std::clamp<size_t>(request.nFilterIndex, 1, std::max<size_t>(filters.size(), 1)) - 1;
+        const size_t chosen =
+            std::clamp<size_t>(request.nFilterIndex, 1, std::max<size_t>(filters.size(), 1)) - 1;
         send(typeCombo, CB_SETCURSEL, chosen);
         enable(typeCombo, !filters.empty());
         if (!filters.empty())
@@ -327,7 +340,8 @@ class FileDialog : public SharedDialog {
             showSelection();
         else if (notification.code == NM_DBLCLK && !selection().empty())
             accept();
-        else if (notification.code == LVN_KEYDOWN && reinterpret_cast<const NMLVKEYDOWN&>(notification).wVKey == VK_BACK)
+        else if (notification.code == LVN_KEYDOWN &&
+                 reinterpret_cast<const NMLVKEYDOWN&>(notification).wVKey == VK_BACK)
             open(parentOf(folder));
     }
 
@@ -406,11 +420,14 @@ class FileDialog : public SharedDialog {
             complain(nameField, path + u"\nThis file doesn't exist. Please check the name.");
             return false;
         }
-        if (saving && isSet(OFN_OVERWRITEPROMPT) && isThere(path)) {
-            const std::u16string question = path + u"\nThis file exists already. Do you want to replace it?";
-            return MessageBoxW(dialog, question.c_str(), u"Save As", MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
-        }
-        return true;
+        if (!saving || !isSet(OFN_OVERWRITEPROMPT) || !isThere(path))
+            return true;
+        const std::u16string question = path + u"\nThis file exists already. Do you want to replace it?";
+        if (MessageBoxW(dialog, question.c_str(), u"Save As",
+                        MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES)
+            return true;
+        goTo(nameField);
+        return false;
     }
 
     // One file as its path; several as their folder and their names, each closed by a null.
@@ -429,7 +446,8 @@ class FileDialog : public SharedDialog {
         std::copy_n(result.c_str(), result.size() + 1, request.lpstrFile);
         const PathParts parts = splitPath(chosen[0]);
         request.nFileOffset = WORD(chosen.size() > 1 ? folder.size() + 1 : parts.folder.size());
-        request.nFileExtension = WORD(parts.extension.size() > 1 ? chosen[0].size() - parts.extension.size() + 1 : 0);
+        request.nFileExtension =
+            WORD(parts.extension.size() > 1 ? chosen[0].size() - parts.extension.size() + 1 : 0);
         if (request.lpstrFileTitle)
             lstrcpynW(request.lpstrFileTitle, fileName(chosen[0]).c_str(), int(request.nMaxFileTitle));
         return TRUE;
@@ -450,5 +468,9 @@ class FileDialog : public SharedDialog {
 } // namespace
 } // namespace platform
 
-BOOL GetOpenFileNameW(OPENFILENAMEW* request) { return request && platform::FileDialog(*request, false).run(); }
-BOOL GetSaveFileNameW(OPENFILENAMEW* request) { return request && platform::FileDialog(*request, true).run(); }
+BOOL GetOpenFileNameW(OPENFILENAMEW* request) {
+    return request && platform::FileDialog(*request, false).run();
+}
+BOOL GetSaveFileNameW(OPENFILENAMEW* request) {
+    return request && platform::FileDialog(*request, true).run();
+}

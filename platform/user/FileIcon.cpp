@@ -160,7 +160,8 @@ const char16_t* fileTypeName(FileKind kind) {
 
 FileKind fileKindByName(std::u16string_view name) {
     const std::u16string extension = splitPath(name).extension;
-    for (const char16_t* picture : {u".png", u".bmp", u".jpg", u".jpeg", u".tif", u".tiff", u".gif", u".webp"})
+    for (const char16_t* picture :
+         {u".png", u".bmp", u".jpg", u".jpeg", u".tif", u".tiff", u".gif", u".webp"})
         if (sameText(extension, picture))
             return FileKind::Picture;
     return FileKind::Sheet;

@@ -9,9 +9,9 @@ namespace platform {
 
 enum class FileKind { Folder, ParentFolder, Sheet, Picture, Program };
 
-FileKind fileKind(std::u16string_view path);         // what lies there now; a sheet for anything unknown
-FileKind fileKindByName(std::u16string_view name);   // by the extension alone
-HICON fileIcon(FileKind kind);                       // 16 pixels wide; shared, nobody destroys it
+FileKind fileKind(std::u16string_view path);       // what lies there now; a sheet for anything unknown
+FileKind fileKindByName(std::u16string_view name); // by the extension alone
+HICON fileIcon(FileKind kind);                     // 16 pixels wide; shared, nobody destroys it
 const char16_t* fileTypeName(FileKind kind);
 
 } // namespace platform

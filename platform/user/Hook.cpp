@@ -84,4 +84,6 @@ BOOL UnhookWindowsHookEx(HHOOK handle) {
     return FALSE;
 }
 
-LRESULT CallNextHookEx(HHOOK, int code, WPARAM wParam, LPARAM lParam) { return callNext(code, wParam, lParam); }
+LRESULT CallNextHookEx(HHOOK, int code, WPARAM wParam, LPARAM lParam) {
+    return callNext(code, wParam, lParam);
+}

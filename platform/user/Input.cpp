@@ -1,5 +1,5 @@
-// Who has the keyboard and who has the mouse. Each message on the way may change the answer, so the one who gave it
-// away last is right.
+// Who has the keyboard and who has the mouse. Each message on the way may change the answer, so the one who
+// gave it away last is right.
 #include "platform/user/Input.h"
 
 #include "platform/core/Machine.h"
@@ -107,24 +107,33 @@ void leaveInput(Window& window, Window* parent) {
 }
 
 void trackMouse(HWND handle, const std::function<bool(const MSG&)>& follow) {
-    bool ended = false;
+    bool ended = false, waiting = false;
     ModalLoop loop;
     loop.kind = ModalLoop::Kind::Capture;
     loop.window = handle;
-    loop.ended = [&] { return ended; };
+    loop.ended = [&] { return ended || GetCapture() != handle; };
+    loop.translate = [&](MSG& message) {
+        const bool wanted = (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST) ||
+                            (message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST) ||
+                            (!message.hwnd && message.message == WM_TIMER);
+        if (wanted && !ended)
+            ended = !follow(message);
+        if (loop.ended() && waiting) // somebody else's loop ran inside this one's wait
+            PostMessageW(nullptr, WM_NULL, 0, 0);
+        return wanted;
+    };
     const LoopScope scope(loop);
     SetCapture(handle);
-    while (!ended && GetCapture() == handle) {
+    while (!loop.ended()) {
         MSG message;
-        if (!GetMessageW(&message, nullptr, 0, 0)) { // for the loop outside
+        waiting = true;
+        const BOOL goesOn = GetMessageW(&message, nullptr, 0, 0);
+        waiting = false;
+        if (!goesOn) { // for the loop outside
             PostQuitMessage(int(message.wParam));
             break;
         }
-        const bool input = (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST) ||
-                           (message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST);
-        if (input || (!message.hwnd && message.message == WM_TIMER))
-            ended = !follow(message);
-        else
+        if (!loop.translate(message))
             DispatchMessageW(&message);
     }
     ended = true;
@@ -196,7 +205,8 @@ HCURSOR LoadCursorW(HINSTANCE module, LPCWSTR name) {
     std::lock_guard guard(lock);
     HCURSOR& cursor = loaded[{module, name}];
     if (!cursor && module) {
-        cursor = static_cast<HCURSOR>(LoadImageW(module, name, IMAGE_CURSOR, 0, 0, LR_SHARED | LR_DEFAULTSIZE));
+        cursor =
+            static_cast<HCURSOR>(LoadImageW(module, name, IMAGE_CURSOR, 0, 0, LR_SHARED | LR_DEFAULTSIZE));
     } else if (!cursor) {
         auto own = std::make_shared<Icon>();
         own->resourceId = int(reinterpret_cast<uintptr_t>(name));
@@ -209,14 +219,14 @@ HCURSOR SetCursor(HCURSOR cursor) { return std::exchange(currentQueue().cursor, 
 HCURSOR GetCursor() { return currentQueue().cursor; }
 int ShowCursor(BOOL show) { return -(currentQueue().cursorHidden += show ? -1 : 1); }
 
-// ---- caret ------------------------------------------------------------------------------------------------------
+// ---- caret ----------------------------------------------------------------------------------------------
 
 BOOL CreateCaret(HWND window, HBITMAP, int width, int height) {
     if (!IsWindow(window))
         return FALSE;
     const Machine& facts = machine();
-    currentQueue().caret = {window, {0, 0}, {width ? width : facts.border, height ? height : facts.border}, 1,
-                            seat().now()};
+    currentQueue().caret = {
+        window, {0, 0}, {width ? width : facts.border, height ? height : facts.border}, 1, seat().now()};
     return TRUE;
 }
 BOOL DestroyCaret() { return std::exchange(currentQueue().caret, {}).window != nullptr; }

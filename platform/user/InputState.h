@@ -1,5 +1,5 @@
-// How input reaches windows, and what happens to focus, activation and capture when windows go. For the files of
-// this folder only.
+// How input reaches windows, and what happens to focus, activation and capture when windows go. For the files
+// of this folder only.
 #pragma once
 
 #include "platform/user/Message.h"

@@ -241,8 +241,9 @@ Hit windowAt(POINT onScreen) {
 void addInput(const InputEvent& event) {
     Change change;
     auto& input = queueOf(threadFor(event)).input;
-    const auto later = std::upper_bound(input.begin(), input.end(), event,
-                                        [](const auto& one, const auto& other) { return one.due < other.due; });
+    const auto later =
+        std::upper_bound(input.begin(), input.end(), event,
+                         [](const auto& one, const auto& other) { return one.due < other.due; });
     input.insert(later, event);
 }
 
@@ -302,7 +303,8 @@ using namespace platform;
 namespace {
 
 // What is done but not yet taken counts, too.
-template <class Function> void forDueInput(Function function) {
+template <class Function>
+void forDueInput(Function function) {
     Change change;
     for (const InputEvent& event : currentQueue().input)
         if (event.due <= seat().now())

@@ -12,14 +12,14 @@ struct Characters {
     char16_t plain, shifted;
 };
 constexpr Characters signs[] = {
-    {'0', '0', ')'},           {'1', '1', '!'},           {'2', '2', '@'},           {'3', '3', '#'},
-    {'4', '4', '$'},           {'5', '5', '%'},           {'6', '6', '^'},           {'7', '7', '&'},
-    {'8', '8', '*'},           {'9', '9', '('},           {VK_SPACE, ' ', ' '},      {VK_RETURN, '\r', '\r'},
-    {VK_TAB, '\t', '\t'},      {VK_BACK, '\b', '\b'},     {VK_ESCAPE, 0x1B, 0x1B},   {VK_MULTIPLY, '*', '*'},
-    {VK_ADD, '+', '+'},        {VK_SUBTRACT, '-', '-'},   {VK_DECIMAL, '.', '.'},    {VK_DIVIDE, '/', '/'},
-    {VK_OEM_1, ';', ':'},      {VK_OEM_PLUS, '=', '+'},   {VK_OEM_COMMA, ',', '<'},  {VK_OEM_MINUS, '-', '_'},
-    {VK_OEM_PERIOD, '.', '>'}, {VK_OEM_2, '/', '?'},      {VK_OEM_3, '`', '~'},      {VK_OEM_4, '[', '{'},
-    {VK_OEM_5, '\\', '|'},     {VK_OEM_6, ']', '}'},      {VK_OEM_7, '\'', '"'},
+    {'0', '0', ')'},           {'1', '1', '!'},         {'2', '2', '@'},          {'3', '3', '#'},
+    {'4', '4', '$'},           {'5', '5', '%'},         {'6', '6', '^'},          {'7', '7', '&'},
+    {'8', '8', '*'},           {'9', '9', '('},         {VK_SPACE, ' ', ' '},     {VK_RETURN, '\r', '\r'},
+    {VK_TAB, '\t', '\t'},      {VK_BACK, '\b', '\b'},   {VK_ESCAPE, 0x1B, 0x1B},  {VK_MULTIPLY, '*', '*'},
+    {VK_ADD, '+', '+'},        {VK_SUBTRACT, '-', '-'}, {VK_DECIMAL, '.', '.'},   {VK_DIVIDE, '/', '/'},
+    {VK_OEM_1, ';', ':'},      {VK_OEM_PLUS, '=', '+'}, {VK_OEM_COMMA, ',', '<'}, {VK_OEM_MINUS, '-', '_'},
+    {VK_OEM_PERIOD, '.', '>'}, {VK_OEM_2, '/', '?'},    {VK_OEM_3, '`', '~'},     {VK_OEM_4, '[', '{'},
+    {VK_OEM_5, '\\', '|'},     {VK_OEM_6, ']', '}'},    {VK_OEM_7, '\'', '"'},
 };
 
 // 0 for keys that write nothing.

@@ -176,6 +176,7 @@ private:
     void closeFrom(size_t level) {
         while (popups.size() > level) {
             const Popup popup = popups.back();
+            highlight(popup, popup.selected, false);
             closing = true;
             if (level == 0 && popups.size() == 1 && GetCapture() == popup.window)
                 ReleaseCapture();
@@ -288,13 +289,21 @@ private:
                                                                               : nullptr;
     }
 
+    static void highlight(const Popup& popup, int position, bool on) {
+        const auto menu = findMenuRecord(popup.menu);
+        if (!menu || position < 0 || size_t(position) >= std::min(menu->items.size(), popup.places.size()))
+            return;
+        UINT& state = menu->items[size_t(position)].state;
+        state = on ? state | MFS_HILITE : state & ~MFS_HILITE;
+        InvalidateRect(popup.window, &popup.places[size_t(position)], FALSE);
+    }
+
     void select(size_t level, int position) {
         Popup& popup = popups[level];
         if (popup.selected == position)
             return;
-        for (const int changed : {popup.selected, position})
-            if (changed >= 0 && size_t(changed) < popup.places.size())
-                InvalidateRect(popup.window, &popup.places[size_t(changed)], FALSE);
+        highlight(popup, popup.selected, false);
+        highlight(popup, position, true);
         popup.selected = position;
         tellSelection(Popup(popup));
     }

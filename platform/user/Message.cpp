@@ -15,7 +15,7 @@ namespace {
 
 // The message stays readable while it is handled.
 class Handling {
-  public:
+public:
     Handling(const Window& window, UINT message, WPARAM wParam, LPARAM lParam) : queue(currentQueue()) {
         queue.handling.push_back({window.handle, message, wParam, lParam, queue.lastTime, queue.lastPoint});
     }
@@ -23,7 +23,7 @@ class Handling {
     Handling(const Handling&) = delete;
     Handling& operator=(const Handling&) = delete;
 
-  private:
+private:
     Queue& queue;
 };
 
@@ -32,9 +32,10 @@ struct Answer {
     bool given = false;
 };
 
-Answer sendAcross(const std::shared_ptr<Window>& window, UINT message, WPARAM wParam, LPARAM lParam, Moment until,
-                  Serve serve) {
-    const auto answer = std::make_shared<Answer>(); // not on this stack: the message may be served after a time-out
+Answer sendAcross(const std::shared_ptr<Window>& window, UINT message, WPARAM wParam, LPARAM lParam,
+                  Moment until, Serve serve) {
+    const auto answer =
+        std::make_shared<Answer>(); // not on this stack: the message may be served after a time-out
     const bool served = call(
         *window->thread,
         [=] {
@@ -80,8 +81,8 @@ LRESULT SendMessageW(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     return sendAcross(window, message, wParam, lParam, never, Serve::Calls).value;
 }
 
-LRESULT SendMessageTimeoutW(HWND handle, UINT message, WPARAM wParam, LPARAM lParam, UINT flags, UINT milliseconds,
-                            DWORD_PTR* result) {
+LRESULT SendMessageTimeoutW(HWND handle, UINT message, WPARAM wParam, LPARAM lParam, UINT flags,
+                            UINT milliseconds, DWORD_PTR* result) {
     const auto window = findWindow(handle);
     if (!window) {
         SetLastError(ERROR_INVALID_WINDOW_HANDLE);
@@ -152,7 +153,8 @@ LRESULT DispatchMessageW(const MSG* message) {
         return 0;
     }
     const auto window = findWindow(message->hwnd);
-    return window && isHome(*window) ? deliver(*window, message->message, message->wParam, message->lParam) : 0;
+    return window && isHome(*window) ? deliver(*window, message->message, message->wParam, message->lParam)
+                                     : 0;
 }
 
 UINT RegisterWindowMessageW(LPCWSTR name) {

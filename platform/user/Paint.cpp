@@ -45,8 +45,9 @@ void redraw(const std::shared_ptr<Window>& window, const Region& area, UINT flag
                           : flags & RDW_ALLCHILDREN ? Invalidate::All
                                                     : Invalidate::AsStylesSay;
     if (flags & RDW_INVALIDATE)
-        invalidate(*window, area,
-                   {.erase = (flags & RDW_ERASE) != 0, .frame = (flags & RDW_FRAME) != 0, .children = children});
+        invalidate(
+            *window, area,
+            {.erase = (flags & RDW_ERASE) != 0, .frame = (flags & RDW_FRAME) != 0, .children = children});
     if (flags & RDW_VALIDATE)
         validate(*window, area, children == Invalidate::All);
     if (flags & RDW_NOERASE)
@@ -95,13 +96,14 @@ HDC openScreen() {
 
 void copy(const Surface& source, RECT part, Surface& target, POINT to) {
     const RECT known{0, 0, source.width, source.height},
-        room{part.left - to.x, part.top - to.y, part.left - to.x + target.width, part.top - to.y + target.height};
+        room{part.left - to.x, part.top - to.y, part.left - to.x + target.width,
+             part.top - to.y + target.height};
     const POINT shift{to.x - part.left, to.y - part.top};
     if (!IntersectRect(&part, &part, &known) || !IntersectRect(&part, &part, &room))
         return;
     for (int y = part.top; y < part.bottom; ++y)
-        memcpy(target.row(y + shift.y) + size_t(part.left + shift.x) * 4, source.row(y) + size_t(part.left) * 4,
-               size_t(part.right - part.left) * 4);
+        memcpy(target.row(y + shift.y) + size_t(part.left + shift.x) * 4,
+               source.row(y) + size_t(part.left) * 4, size_t(part.right - part.left) * 4);
 }
 
 // The caret is no part of any window's pixels, so nothing that is drawn or scrolled can damage it.
@@ -136,8 +138,8 @@ void addDragImage(Surface& picture) {
     auto context = std::make_shared<Context>();
     context->device = {0, 0, picture.width, picture.height};
     // The picture lives longer than the context.
-    context->targets.push_back({std::shared_ptr<Surface>(std::shared_ptr<void>(), &picture), {0, 0},
-                                Region(context->device)});
+    context->targets.push_back(
+        {std::shared_ptr<Surface>(std::shared_ptr<void>(), &picture), {0, 0}, Region(context->device)});
     const HDC handle = addContext(std::move(context));
     ImageList_Draw(image.images, image.index, handle, place.left + image.position.x - image.hotSpot.x,
                    place.top + image.position.y - image.hotSpot.y, ILD_TRANSPARENT);
@@ -159,7 +161,8 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     const HDC context = openContext(*window, Area::Client, &area);
     if (window->eraseWanted) {
         window->eraseWanted = false;
-        paint->fErase = !area.empty() && deliver(*window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(context)) == 0;
+        paint->fErase =
+            !area.empty() && deliver(*window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(context)) == 0;
     }
     paint->hdc = context;
     paint->rcPaint = area.bounds();
@@ -220,7 +223,12 @@ BOOL UpdateWindow(HWND handle) { return RedrawWindow(handle, nullptr, nullptr, R
 
 BOOL RedrawWindow(HWND handle, const RECT* rectangle, HRGN region, UINT flags) {
     if (!handle) {
-        for (const auto& top : std::vector(desktop().children))
+        std::vector<std::shared_ptr<Window>> tops;
+        {
+            Change change;
+            tops = desktop().children;
+        }
+        for (const auto& top : tops)
             later(top, [=] { redraw(top, Region(top->place), flags | RDW_ALLCHILDREN); });
         return TRUE;
     }
@@ -259,8 +267,8 @@ BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* rectangle, const RECT
     invalidate(*window, (scrolled - target) | (waiting & room), {.erase = true, .children = Invalidate::All});
     for (const auto& child : children)
         if (child->alive)
-            deliver(*child, WM_MOVE, 0, MAKELPARAM(child->place.left + child->client.left,
-                                                   child->place.top + child->client.top));
+            deliver(*child, WM_MOVE, 0,
+                    MAKELPARAM(child->place.left + child->client.left, child->place.top + child->client.top));
     return TRUE;
 }
 

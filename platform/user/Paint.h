@@ -1,5 +1,5 @@
-// Painting: device contexts of windows and of the screen, invalid regions, scrolling of pixels, and pictures of what
-// a person sees.
+// Painting: device contexts of windows and of the screen, invalid regions, scrolling of pixels, and pictures
+// of what a person sees.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -19,7 +19,7 @@ using LPPAINTSTRUCT = PAINTSTRUCT*;
 
 HDC BeginPaint(HWND window, PAINTSTRUCT* paint); // clipped to the invalid region, which is valid from now on
 BOOL EndPaint(HWND window, const PAINTSTRUCT* paint);
-HDC GetDC(HWND window); // of the client area; null: the screen, across all windows
+HDC GetDC(HWND window);       // of the client area; null: the screen, across all windows
 HDC GetWindowDC(HWND window); // with the frame
 int ReleaseDC(HWND window, HDC context);
 
@@ -30,9 +30,8 @@ BOOL GetUpdateRect(HWND window, RECT* rectangle, BOOL erase);
 BOOL UpdateWindow(HWND window); // WM_PAINT now, where anything is invalid
 
 inline constexpr UINT RDW_INVALIDATE = 0x0001, RDW_ERASE = 0x0004, RDW_VALIDATE = 0x0008,
-                      RDW_NOERASE = 0x0020, RDW_NOCHILDREN = 0x0040,
-                      RDW_ALLCHILDREN = 0x0080, RDW_UPDATENOW = 0x0100, RDW_ERASENOW = 0x0200, RDW_FRAME = 0x0400,
-                      RDW_NOFRAME = 0x0800;
+                      RDW_NOERASE = 0x0020, RDW_NOCHILDREN = 0x0040, RDW_ALLCHILDREN = 0x0080,
+                      RDW_UPDATENOW = 0x0100, RDW_ERASENOW = 0x0200, RDW_FRAME = 0x0400, RDW_NOFRAME = 0x0800;
 BOOL RedrawWindow(HWND window, const RECT* rectangle, HRGN region, UINT flags);
 
 // Moves the pixels, and the children unless `rectangle` is given; what comes into view is invalid.

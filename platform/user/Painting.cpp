@@ -24,7 +24,8 @@ std::shared_ptr<Window> nextToPaint(const std::shared_ptr<Window>& window, const
     return nullptr;
 }
 
-template <class Function> void forChildrenFromBelow(const Window& window, Function function) {
+template <class Function>
+void forChildrenFromBelow(const Window& window, Function function) {
     const auto children = window.children;
     for (auto child = children.rbegin(); child != children.rend(); ++child)
         if ((*child)->alive)
@@ -80,7 +81,8 @@ Region visibleRegion(const Window& window, bool wholeWindow) {
 HDC openContext(Window& window, Area area, const Region* within) {
     const RECT place = area == Area::Client ? clientRectangle(window) : windowRectangle(window);
     const Window& top = topLevelOf(window);
-    Target target{top.surface, {place.left - top.place.left, place.top - top.place.top},
+    Target target{top.surface,
+                  {place.left - top.place.left, place.top - top.place.top},
                   drawnRegion(window, area, window.style & WS_CLIPCHILDREN)};
     target.visible.move(-place.left, -place.top);
     if (within)
@@ -104,7 +106,8 @@ void invalidate(Window& window, const Region& area, Invalidate how) {
         window.invalid |= inner;
         window.eraseWanted |= how.erase;
     }
-    if (how.frame && !(area - Region(clientRectangle(window))).empty() && area.touches(windowRectangle(window)))
+    if (how.frame && !(area - Region(clientRectangle(window))).empty() &&
+        area.touches(windowRectangle(window)))
         window.frameInvalid = true;
     queueOf(*window.thread).paintWanted = true;
 

@@ -1,5 +1,5 @@
-// What is seen, what has to be painted, and moving pixels along with windows. Regions here are in screen points,
-// except `Window::invalid`, which moves with its window. For the files of this folder only.
+// What is seen, what has to be painted, and moving pixels along with windows. Regions here are in screen
+// points, except `Window::invalid`, which moves with its window. For the files of this folder only.
 #pragma once
 
 #include "platform/user/WindowRecord.h"
@@ -31,12 +31,14 @@ void eraseNow(const std::shared_ptr<Window>& window);
 void paintNow(const std::shared_ptr<Window>& window);
 void paintFrameNow(Window& window);
 
-// The next window of this thread that has to be painted, parents first and lower siblings before those above them.
+// The next window of this thread that has to be painted, parents first and lower siblings before those above
+// them.
 std::shared_ptr<Window> nextToPaint(HWND filter);
 
 // A top-level window gets a surface of its size; what it showed stays.
 void fitSurface(Window& window);
-// The pixels that lie `dx`, `dy` before `target` (screen points) come there. All of it belongs to one surface.
+// The pixels that lie `dx`, `dy` before `target` (screen points) come there. All of it belongs to one
+// surface.
 void movePixels(Window& window, const Region& target, int dx, int dy);
 
 } // namespace platform

@@ -16,8 +16,8 @@ namespace platform {
 
 HGLOBAL printerNames(const std::u16string& wanted) {
     const auto& printers = machine().printers;
-    const auto printer =
-        std::find_if(printers.begin(), printers.end(), [&](const PrinterFact& each) { return each.name == wanted; });
+    const auto printer = std::find_if(printers.begin(), printers.end(),
+                                      [&](const PrinterFact& each) { return each.name == wanted; });
     if (wanted.empty() || printer == printers.end())
         return nullptr;
     constexpr size_t header = sizeof(DEVNAMES) / sizeof(WCHAR);
@@ -56,7 +56,7 @@ std::u16string deviceIn(HGLOBAL memory) {
 }
 
 class PrintDialog : public SharedDialog {
-  public:
+public:
     explicit PrintDialog(PRINTDLGW& request) : request(request) {}
 
     BOOL run() {
@@ -71,7 +71,7 @@ class PrintDialog : public SharedDialog {
         return deliver();
     }
 
-  private:
+private:
     bool isSet(DWORD flag) const { return request.Flags & flag; }
 
     static Description description() {
@@ -81,7 +81,8 @@ class PrintDialog : public SharedDialog {
                 126,
                 {
                     {-1, WC_STATICW, u"&Printer:", SS_LEFT, 10, 12, 34, 8},
-                    {printerCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 46, 10, 206, 100},
+                    {printerCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 46, 10, 206,
+                     100},
                     {-1, WC_BUTTONW, u"Pages", BS_GROUPBOX, 7, 30, 140, 66},
                     {allButton, WC_BUTTONW, u"&All", radio | WS_TABSTOP | WS_GROUP, 14, 43, 60, 10},
                     {selectionButton, WC_BUTTONW, u"&Selection", radio, 14, 59, 60, 10},
@@ -107,7 +108,8 @@ class PrintDialog : public SharedDialog {
         for (const PrinterFact& each : machine().printers)
             addEntry(printerCombo, each.name);
         send(printerCombo, CB_SETCURSEL,
-             WPARAM(send(printerCombo, CB_FINDSTRINGEXACT, WPARAM(-1), reinterpret_cast<LPARAM>(current.c_str()))));
+             WPARAM(send(printerCombo, CB_FINDSTRINGEXACT, WPARAM(-1),
+                         reinterpret_cast<LPARAM>(current.c_str()))));
         enable(printerCombo, !machine().printers.empty());
 
         enable(selectionButton, !isSet(PD_NOSELECTION));
@@ -135,7 +137,8 @@ class PrintDialog : public SharedDialog {
         else if (id == IDOK)
             accept();
         else if ((id == fromField || id == toField) && code == EN_CHANGE && ready)
-            CheckRadioButton(dialog, allButton, pagesButton, pagesButton); // typing a number means these pages
+            CheckRadioButton(dialog, allButton, pagesButton,
+                             pagesButton); // typing a number means these pages
     }
 
     void accept() {

@@ -11,8 +11,8 @@ namespace platform {
 
 namespace {
 
-// Every message passes several tokens, so they are looked up without a lock: a number leads straight to its place,
-// and a place that was used again has another number.
+// Every message passes several tokens, so they are looked up without a lock: a number leads straight to its
+// place, and a place that was used again has another number.
 struct Token {
     std::atomic<uint32_t> number{0};
     std::atomic<BoundProcedure> function{nullptr};
@@ -40,7 +40,9 @@ bool isToken(WNDPROC procedure) {
     const auto number = reinterpret_cast<uintptr_t>(procedure);
     return number >= procedureHandles.first && number <= procedureHandles.last;
 }
-Token* findToken(WNDPROC procedure) { return isToken(procedure) ? tokens.at(handleNumber(procedure)) : nullptr; }
+Token* findToken(WNDPROC procedure) {
+    return isToken(procedure) ? tokens.at(handleNumber(procedure)) : nullptr;
+}
 
 LRESULT passOn(void* next, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return CallWindowProcW(reinterpret_cast<WNDPROC>(next), window, message, wParam, lParam);

@@ -1,5 +1,5 @@
-// Window procedures. One is a plain function or a token made by `bind`, which carries an object along; whoever gets
-// one may only call it through CallWindowProc.
+// Window procedures. One is a plain function or a token made by `bind`, which carries an object along;
+// whoever gets one may only call it through CallWindowProc.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -19,15 +19,16 @@ inline LRESULT DefWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lP
 
 namespace platform {
 
-// `function` and `object` as in a callback of C; the token ends with `release`, after which calling it does nothing.
+// `function` and `object` as in a callback of C; the token ends with `release`, after which calling it does
+// nothing.
 using BoundProcedure = LRESULT (*)(void* object, HWND, UINT, WPARAM, LPARAM);
 WNDPROC bind(BoundProcedure function, void* object);
 void release(WNDPROC token);
 
-// A layer on a window's chain of procedures: each keeps the one below it and may handle, pass on or call the next.
-// A layer that leaves while another stands on top of it stays as a pass-through until the window ends.
+// A layer on a window's chain of procedures: each keeps the one below it and may handle, pass on or call the
+// next. A layer that leaves while another stands on top of it stays as a pass-through until the window ends.
 class ProcedureLayer {
-  public:
+public:
     ProcedureLayer() = default;
     ~ProcedureLayer() { leave(); }
     ProcedureLayer(const ProcedureLayer&) = delete;
@@ -36,11 +37,11 @@ class ProcedureLayer {
     bool enter(HWND window, BoundProcedure function, void* object);
     void leave();
     LRESULT next(UINT message, WPARAM wParam, LPARAM lParam) const; // the procedure below
-    bool onTop() const; // no other procedure was put on top since
+    bool onTop() const;                                             // no other procedure was put on top since
     HWND window() const { return on; }
     WNDPROC below() const { return former; }
 
-  private:
+private:
     HWND on = nullptr;
     WNDPROC token = nullptr;
     WNDPROC former = nullptr;

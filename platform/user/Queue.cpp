@@ -56,8 +56,9 @@ bool takeTimer(MSG& message, const MessageFilter& filter, bool remove) {
             first = &timer;
     if (!first)
         return false;
-    message = {first->window,     WM_TIMER, first->id, reinterpret_cast<LPARAM>(first->procedure), DWORD(now),
-               currentQueue().lastPoint};
+    message = {first->window, WM_TIMER,
+               first->id,     reinterpret_cast<LPARAM>(first->procedure),
+               DWORD(now),    currentQueue().lastPoint};
     if (remove)
         first->due = now + first->period;
     return true;
@@ -93,7 +94,8 @@ Queue& currentQueue() { return queueOf(currentThread()); }
 
 bool takeMessage(MSG& message, const MessageFilter& filter, bool remove) {
     if (!takePosted(message, filter, remove) && !takeQuit(message, remove) &&
-        !takeInput(message, filter, remove) && !takePaint(message, filter) && !takeTimer(message, filter, remove))
+        !takeInput(message, filter, remove) && !takePaint(message, filter) &&
+        !takeTimer(message, filter, remove))
         return false;
     if (remove) {
         currentQueue().lastTime = message.time;

@@ -1,5 +1,5 @@
-// What a thread that uses windows keeps: its messages, timers and input state, and the messages it is handling.
-// For the files of platform/ only.
+// What a thread that uses windows keeps: its messages, timers and input state, and the messages it is
+// handling. For the files of platform/ only.
 #pragma once
 
 #include "platform/core/Thread.h"
@@ -17,11 +17,11 @@ namespace platform {
 struct InputEvent {
     enum class Kind { Move, Button, Wheel, Key, Character } kind = Kind::Move;
     Moment due = 0;
-    POINT point{0, 0};   // on the screen
-    int button = 0;      // 0 left, 1 right, 2 middle
+    POINT point{0, 0}; // on the screen
+    int button = 0;    // 0 left, 1 right, 2 middle
     bool down = false;
-    int wheel = 0;       // 120 a notch, positive away from the person
-    UINT key = 0;        // virtual key code
+    int wheel = 0; // 120 a notch, positive away from the person
+    UINT key = 0;  // virtual key code
     char16_t character = 0;
     bool repeated = false;
 };
@@ -42,10 +42,20 @@ struct CaretState {
     Moment since = 0; // it blinks from here on
 };
 
-// A loop that somebody runs on this thread: a dialog, a message box, a menu, a drag, a tracker. The robot's answers
-// run inside it.
+// A loop that somebody runs on this thread: a dialog, a message box, a menu, a drag, a tracker. The robot's
+// answers run inside it.
 struct ModalLoop {
-    enum class Kind { Dialog, MessageBox, File, Colour, Print, Menu, Drag, Window, Capture } kind = Kind::Window;
+    enum class Kind {
+        Dialog,
+        MessageBox,
+        File,
+        Colour,
+        Print,
+        Menu,
+        Drag,
+        Window,
+        Capture
+    } kind = Kind::Window;
     HWND window = nullptr;
     int templateId = 0;
     std::function<bool(MSG&)> translate; // true: the loop has dealt with the message
@@ -74,7 +84,7 @@ struct Queue {
         int button = -1;
         POINT point{0, 0};
         Moment when = 0;
-    } lastClick; // a second one nearby makes a double click
+    } lastClick;            // a second one nearby makes a double click
     uint8_t keys[256] = {}; // as of the last input message taken: 0x80 down, 0x01 toggled
     POINT lastPoint{0, 0};
     DWORD lastTime = 0;
@@ -84,30 +94,30 @@ struct Queue {
 };
 
 Queue& currentQueue(); // of this thread, made at first use
-// Whether a loop of this thread would get a message now (posted, quit, input or timer that is due, paint), and when
-// the next one comes by itself (input or timer), `never` without any.
+// Whether a loop of this thread would get a message now (posted, quit, input or timer that is due, paint),
+// and when the next one comes by itself (input or timer), `never` without any.
 bool messageWaits();
 Moment nextDue();
 Queue& queueOf(Thread& thread);
 
 // A loop is open as long as this stands; made by whoever runs one.
 class LoopScope {
-  public:
+public:
     explicit LoopScope(ModalLoop& loop);
     ~LoopScope();
     LoopScope(const LoopScope&) = delete;
     LoopScope& operator=(const LoopScope&) = delete;
 
-  private:
+private:
     ModalLoop& loop;
 };
 
-// Captures the mouse and shows mouse, keys and timers without a window to `follow` until it answers false or somebody
-// else takes the capture. All other messages go their way, so the window may be gone afterwards.
+// Captures the mouse and shows mouse, keys and timers without a window to `follow` until it answers false or
+// somebody else takes the capture. All other messages go their way, so the window may be gone afterwards.
 void trackMouse(HWND window, const std::function<bool(const MSG&)>& follow);
 
-// Input comes from a seat and goes to the thread whose window is concerned; with none, to the thread that last had
-// the focus.
+// Input comes from a seat and goes to the thread whose window is concerned; with none, to the thread that
+// last had the focus.
 void addInput(const InputEvent& event);
 
 } // namespace platform

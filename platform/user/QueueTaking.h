@@ -5,8 +5,8 @@
 
 namespace platform {
 
-// Posted messages first, then the end of the program, input, painting, timers. With `remove`, input and timers count
-// as used.
+// Posted messages first, then the end of the program, input, painting, timers. With `remove`, input and
+// timers count as used.
 bool takeMessage(MSG& message, const MessageFilter& filter, bool remove);
 // Until there may be one, or another thread has sent something.
 void waitForMessage(const MessageFilter& filter);

@@ -33,14 +33,16 @@ struct Measures {
     int length, arrow, room, thumb, start;
 
     Measures(const ScrollState& state, int length, int thickness)
-        : length(length), arrow(std::min(thickness, length / 2)), room(length - 2 * arrow), thumb(0), start(arrow) {
+        : length(length), arrow(std::min(thickness, length / 2)), room(length - 2 * arrow), thumb(0),
+          start(arrow) {
         if (!state.enabled || !canScroll(state))
             return;
         const int64_t range = int64_t(state.maximum) - state.minimum + 1;
         thumb = state.page ? std::max(shortestThumb, int(room * int64_t(state.page) / range)) : thickness;
         if (thumb > room)
             thumb = 0;
-        start += MulDiv(room - thumb, thumbPosition(state) - state.minimum, lastPosition(state) - state.minimum);
+        start +=
+            MulDiv(room - thumb, thumbPosition(state) - state.minimum, lastPosition(state) - state.minimum);
     }
     int positionAt(const ScrollState& state, int wantedStart) const {
         const int way = std::clamp(wantedStart - arrow, 0, room - thumb);
@@ -132,13 +134,15 @@ void drawScrollBar(HDC context, const ScrollState& state, const RECT& bar, bool 
     const UINT inactive = state.enabled && canScroll(state) ? 0 : DFCS_INACTIVE;
     const auto arrow = [&](ScrollPart part, UINT look) {
         RECT button = rectangle(part);
-        DrawFrameControl(context, &button, DFC_SCROLL, look | inactive | (state.pressed == part ? DFCS_PUSHED : 0));
+        DrawFrameControl(context, &button, DFC_SCROLL,
+                         look | inactive | (state.pressed == part ? DFCS_PUSHED : 0));
     };
     arrow(ScrollPart::LineUp, vertical ? DFCS_SCROLLUP : DFCS_SCROLLLEFT);
     arrow(ScrollPart::LineDown, vertical ? DFCS_SCROLLDOWN : DFCS_SCROLLRIGHT);
     for (const ScrollPart part : {ScrollPart::PageUp, ScrollPart::PageDown}) {
         const RECT track = rectangle(part);
-        FillRect(context, &track, GetSysColorBrush(state.pressed == part ? COLOR_BTNSHADOW : COLOR_SCROLLBAR));
+        FillRect(context, &track,
+                 GetSysColorBrush(state.pressed == part ? COLOR_BTNSHADOW : COLOR_SCROLLBAR));
     }
     RECT thumb = rectangle(ScrollPart::Thumb);
     if (!IsRectEmpty(&thumb))
@@ -165,8 +169,8 @@ void trackScrollBar(HWND handle, int bar, POINT onScreen) {
     const HWND target = bar == SB_CTL ? GetParent(handle) : handle;
     const LPARAM control = bar == SB_CTL ? reinterpret_cast<LPARAM>(handle) : 0;
     const auto tell = [&](int code, int position) {
-        SendMessageW(target, vertical ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(uint64_t(code), uint64_t(position)),
-                     control);
+        SendMessageW(target, vertical ? WM_VSCROLL : WM_HSCROLL,
+                     MAKEWPARAM(uint64_t(code), uint64_t(position)), control);
     };
     const auto step = [&] {
         constexpr std::pair<ScrollPart, int> codes[] = {{ScrollPart::LineUp, SB_LINEUP},
@@ -182,7 +186,8 @@ void trackScrollBar(HWND handle, int bar, POINT onScreen) {
     state.pressed = part;
     redrawBar(*window, bar);
     const POINT first = inWindow(onScreen);
-    const int grip = measure(state, scrollBarRectangle(*window, bar), vertical).start - (vertical ? first.y : first.x);
+    const int grip =
+        measure(state, scrollBarRectangle(*window, bar), vertical).start - (vertical ? first.y : first.x);
     POINT pointer = onScreen;
     UINT_PTR timer = 0;
     if (part != ScrollPart::Thumb) {
@@ -303,7 +308,8 @@ BOOL ShowScrollBar(HWND handle, int bar, BOOL show) {
     if (bar == SB_CTL)
         ShowWindow(handle, show ? SW_SHOW : SW_HIDE);
     else
-        showBars(*window, (bar != SB_VERT ? WS_HSCROLL : 0) | (bar != SB_HORZ ? WS_VSCROLL : 0), show != FALSE);
+        showBars(*window, (bar != SB_VERT ? WS_HSCROLL : 0) | (bar != SB_HORZ ? WS_VSCROLL : 0),
+                 show != FALSE);
     return TRUE;
 }
 

@@ -6,11 +6,12 @@
 
 inline constexpr int SB_HORZ = 0, SB_VERT = 1, SB_CTL = 2, SB_BOTH = 3;
 
-// Low word of wParam of WM_HSCROLL and WM_VSCROLL; the high word is the position while the thumb moves. lParam is
-// the control, 0 for a window's own bars.
+// Low word of wParam of WM_HSCROLL and WM_VSCROLL; the high word is the position while the thumb moves.
+// lParam is the control, 0 for a window's own bars.
 inline constexpr int SB_LINEUP = 0, SB_LINELEFT = 0, SB_LINEDOWN = 1, SB_LINERIGHT = 1, SB_PAGEUP = 2,
-                     SB_PAGELEFT = 2, SB_PAGEDOWN = 3, SB_PAGERIGHT = 3, SB_THUMBPOSITION = 4, SB_THUMBTRACK = 5,
-                     SB_TOP = 6, SB_LEFT = 6, SB_BOTTOM = 7, SB_RIGHT = 7, SB_ENDSCROLL = 8;
+                     SB_PAGELEFT = 2, SB_PAGEDOWN = 3, SB_PAGERIGHT = 3, SB_THUMBPOSITION = 4,
+                     SB_THUMBTRACK = 5, SB_TOP = 6, SB_LEFT = 6, SB_BOTTOM = 7, SB_RIGHT = 7,
+                     SB_ENDSCROLL = 8;
 
 struct tagSCROLLINFO {
     UINT cbSize;
@@ -51,8 +52,8 @@ enum class ScrollPart { None, LineUp, PageUp, Thumb, PageDown, LineDown };
 RECT scrollPartRectangle(const ScrollState& state, const RECT& bar, bool vertical, ScrollPart part);
 ScrollPart scrollPartAt(const ScrollState& state, const RECT& bar, bool vertical, POINT point);
 void drawScrollBar(HDC context, const ScrollState& state, const RECT& bar, bool vertical);
-// Follows the mouse from a press at `point` (on the screen) until it is released, and sends the scroll messages to
-// the window, or to its parent when the bar is a control. The window may be gone afterwards.
+// Follows the mouse from a press at `point` (on the screen) until it is released, and sends the scroll
+// messages to the window, or to its parent when the bar is a control. The window may be gone afterwards.
 void trackScrollBar(HWND window, int bar, POINT point);
 
 } // namespace platform

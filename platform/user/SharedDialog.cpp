@@ -74,11 +74,13 @@ void SharedDialog::addEntry(int id, const std::u16string& text) const {
 
 void SharedDialog::enable(int id, bool enabled) const { EnableWindow(item(id), enabled); }
 
+void SharedDialog::goTo(int id) const { focusControl(item(id)); }
+
 void SharedDialog::complain(int id, const std::u16string& text) const {
     WCHAR title[64];
     GetWindowTextW(dialog, title, 64);
     MessageBoxW(dialog, text.c_str(), title, MB_OK | MB_ICONEXCLAMATION);
-    focusControl(item(id));
+    goTo(id);
 }
 
 static thread_local DWORD dialogError = 0;

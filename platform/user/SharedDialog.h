@@ -1,4 +1,5 @@
-// The frame of the common dialogs: a modal dialog described by rows and run by an object. For this folder only.
+// The frame of the common dialogs: a modal dialog described by rows and run by an object. For this folder
+// only.
 #pragma once
 
 #include "platform/user/CommonDialog.h"
@@ -19,10 +20,10 @@ struct DialogRow {
 };
 
 class SharedDialog {
-  public:
+public:
     virtual ~SharedDialog() = default;
 
-  protected:
+protected:
     struct Description {
         std::u16string title;
         int width;
@@ -48,12 +49,13 @@ class SharedDialog {
     void addEntry(int id, const std::u16string& text) const; // to a combo box
     bool checked(int id) const { return IsDlgButtonChecked(dialog, id) == 1; }
     void enable(int id, bool enabled) const;
+    void goTo(int id) const; // with all its text selected
     // Tells what is wrong and brings the person back to the control.
     void complain(int id, const std::u16string& text) const;
 
     HWND dialog = nullptr;
 
-  private:
+private:
     static LRESULT procedure(void* object, HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
     LPOFNHOOKPROC hook = nullptr;
 };

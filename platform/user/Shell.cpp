@@ -25,8 +25,8 @@ bool isAddress(std::u16string_view text) {
     const size_t colon = text.find(u':');
     if (colon == text.npos || colon < 2 || lower(text[0]) < u'a' || lower(text[0]) > u'z')
         return false;
-    return text.substr(0, colon).find_first_not_of(u"abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789+.-") ==
-           text.npos;
+    return text.substr(0, colon).find_first_not_of(
+               u"abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789+.-") == text.npos;
 }
 
 // Blanks part arguments, except between quotation marks.
@@ -55,7 +55,7 @@ std::vector<std::string> splitArguments(std::u16string_view text) {
 }
 
 class Desktop : public Launcher {
-  public:
+public:
     bool launch(const Launch& launch, HANDLE& process) override {
         if (!launch.verb.empty() && !sameText(launch.verb, u"open"))
             return false; // what it does with a document is the desktop's choice
@@ -64,7 +64,8 @@ class Desktop : public Launcher {
             command = {"xdg-open", toUtf8(launch.file)};
         } else {
             std::error_code failure;
-            const std::string wanted = nativePath(joinPath(isAbsolutePath(launch.file) ? u"" : launch.folder, launch.file));
+            const std::string wanted =
+                nativePath(joinPath(isAbsolutePath(launch.file) ? u"" : launch.folder, launch.file));
             const std::string file = std::filesystem::canonical(wanted, failure).string();
             if (failure) {
                 SetLastError(ERROR_FILE_NOT_FOUND);
@@ -80,7 +81,7 @@ class Desktop : public Launcher {
         return start(command, nativePath(launch.folder), process);
     }
 
-  private:
+private:
     static bool start(std::vector<std::string>& command, const std::string& folder, HANDLE& process) {
         std::vector<char*> arguments;
         for (std::string& argument : command)
@@ -164,7 +165,7 @@ DWORD_PTR SHGetFileInfoW(LPCWSTR path, DWORD attributes, SHFILEINFOW* info, UINT
     info->dwAttributes = byName ? attributes : GetFileAttributesW(path);
     if (info->dwAttributes == INVALID_FILE_ATTRIBUTES)
         return 0;
-    const FileKind kind = !byName                                     ? fileKind(path)
+    const FileKind kind = !byName                                 ? fileKind(path)
                           : attributes & FILE_ATTRIBUTE_DIRECTORY ? FileKind::Folder
                                                                   : fileKindByName(path);
     if (flags & SHGFI_ICON)
@@ -183,7 +184,8 @@ HRESULT TranslateURLW(LPCWSTR url, DWORD flags, LPWSTR* result) {
     if (!*url || isAddress(url))
         return S_FALSE;
     // What the start of a host's name says about its protocol.
-    constexpr const char16_t* guesses[][2] = {{u"www.", u"http://"}, {u"ftp.", u"ftp://"}, {u"gopher.", u"gopher://"}};
+    constexpr const char16_t* guesses[][2] = {
+        {u"www.", u"http://"}, {u"ftp.", u"ftp://"}, {u"gopher.", u"gopher://"}};
     const char16_t* protocol = flags & TRANSLATEURL_FL_USE_DEFAULT_PROTOCOL ? u"http://" : nullptr;
     if (flags & TRANSLATEURL_FL_GUESS_PROTOCOL)
         for (const auto& [start, guess] : guesses)

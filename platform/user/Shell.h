@@ -16,13 +16,13 @@ struct Launch {
     int show = 0;
 };
 
-// Does the opening. The default one starts programs directly and hands everything else to the desktop; no command
-// shell reads any of it.
+// Does the opening. The default one starts programs directly and hands everything else to the desktop; no
+// command shell reads any of it.
 class Launcher {
-  public:
+public:
     virtual ~Launcher() = default;
-    // Null when it fails. `process` then stands for what was started: it can be waited for and closed; it stays null
-    // where there is nothing to wait for.
+    // Null when it fails. `process` then stands for what was started: it can be waited for and closed; it
+    // stays null where there is nothing to wait for.
     virtual bool launch(const Launch& launch, HANDLE& process) = 0;
 };
 // Null brings the default back. Answers the former one, null for the default.
@@ -55,7 +55,8 @@ BOOL ShellExecuteExW(SHELLEXECUTEINFOW* request);
 inline BOOL ShellExecuteEx(SHELLEXECUTEINFOW* request) { return ShellExecuteExW(request); }
 // Above 32 when it worked.
 HINSTANCE ShellExecuteW(HWND owner, LPCWSTR verb, LPCWSTR file, LPCWSTR arguments, LPCWSTR folder, int show);
-inline HINSTANCE ShellExecute(HWND owner, LPCWSTR verb, LPCWSTR file, LPCWSTR arguments, LPCWSTR folder, int show) {
+inline HINSTANCE ShellExecute(HWND owner, LPCWSTR verb, LPCWSTR file, LPCWSTR arguments, LPCWSTR folder,
+                              int show) {
     return ShellExecuteW(owner, verb, file, arguments, folder, show);
 }
 
@@ -75,9 +76,11 @@ inline DWORD_PTR SHGetFileInfo(LPCWSTR path, DWORD attributes, SHFILEINFOW* info
     return SHGetFileInfoW(path, attributes, info, size, flags);
 }
 
-// Completes what a person typed as an address ("www.example.org") to one with a protocol. S_FALSE when it is complete
-// already, and `result` is null then; else the caller frees it with CoTaskMemFree.
+// Completes what a person typed as an address ("www.example.org") to one with a protocol. S_FALSE when it is
+// complete already, and `result` is null then; else the caller frees it with CoTaskMemFree.
 inline constexpr DWORD TRANSLATEURL_FL_GUESS_PROTOCOL = 1;
 inline constexpr DWORD TRANSLATEURL_FL_USE_DEFAULT_PROTOCOL = 2;
 HRESULT TranslateURLW(LPCWSTR url, DWORD flags, LPWSTR* result);
-inline HRESULT TranslateURL(LPCWSTR url, DWORD flags, LPWSTR* result) { return TranslateURLW(url, flags, result); }
+inline HRESULT TranslateURL(LPCWSTR url, DWORD flags, LPWSTR* result) {
+    return TranslateURLW(url, flags, result);
+}

@@ -133,9 +133,21 @@ BOOL SystemParametersInfoW(UINT action, UINT, void* value, UINT) {
         if (metrics.cbSize != sizeof metrics)
             return FALSE;
         const LOGFONTW plain = systemFont(false), bold = systemFont(true);
-        metrics = {sizeof metrics,     facts.border,       facts.scrollBar,    facts.scrollBar, facts.caption - 1,
-                   facts.caption - 1,  bold,               facts.smallCaption - 1, facts.smallCaption - 1, plain,
-                   facts.menuHeight - 1, facts.menuHeight - 1, plain,          plain,           plain};
+        metrics = {sizeof metrics,
+                   facts.border,
+                   facts.scrollBar,
+                   facts.scrollBar,
+                   facts.caption - 1,
+                   facts.caption - 1,
+                   bold,
+                   facts.smallCaption - 1,
+                   facts.smallCaption - 1,
+                   plain,
+                   facts.menuHeight - 1,
+                   facts.menuHeight - 1,
+                   plain,
+                   plain,
+                   plain};
         return TRUE;
     }
     }

@@ -45,6 +45,6 @@ BOOL KillTimer(HWND handle, UINT_PTR id) {
         return FALSE;
     Change change;
     Queue& queue = window ? queueOf(*window->thread) : currentQueue();
-    return std::erase_if(queue.timers, [&](const Timer& timer) { return timer.window == handle && timer.id == id; }) >
-           0;
+    return std::erase_if(queue.timers,
+                         [&](const Timer& timer) { return timer.window == handle && timer.id == id; }) > 0;
 }

@@ -5,6 +5,7 @@
 
 using TIMERPROC = void (*)(HWND window, UINT message, UINT_PTR id, DWORD time);
 
-// Setting a running timer starts it anew. Without a window the system chooses the number. 0 is a valid number.
+// Setting a running timer starts it anew. Without a window the system chooses the number. 0 is a valid
+// number.
 UINT_PTR SetTimer(HWND window, UINT_PTR id, UINT milliseconds, TIMERPROC procedure);
 BOOL KillTimer(HWND window, UINT_PTR id);

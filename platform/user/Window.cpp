@@ -1,5 +1,5 @@
-// The life of windows and their relatives. Every message sent on the way may end the window, its parent or its
-// thread's other windows, so each step asks again before the next.
+// The life of windows and their relatives. Every message sent on the way may end the window, its parent or
+// its thread's other windows, so each step asks again before the next.
 #include "platform/user/Window.h"
 
 #include "platform/core/Handle.h"
@@ -110,7 +110,8 @@ void end(const std::shared_ptr<Window>& window) {
     deliver(*window, WM_NCDESTROY);
 
     Window* parent = window->parent;
-    const Region covered = parent && !parent->destroying ? drawnRegion(*window, Area::Whole, false) : Region();
+    const Region covered =
+        parent && !parent->destroying ? drawnRegion(*window, Area::Whole, false) : Region();
     takeOut(*window);
     window->alive = false;
     windows().remove(window->handle);
@@ -122,10 +123,10 @@ void end(const std::shared_ptr<Window>& window) {
         Queue& queue = queueOf(*window->thread);
         std::erase_if(queue.posted, [&](const MSG& message) { return message.hwnd == window->handle; });
         std::erase_if(queue.timers, [&](const Timer& timer) { return timer.window == window->handle; });
+        for (const auto& other : desktop().children)
+            if (other->owner == window.get())
+                other->owner = nullptr;
     }
-    for (const auto& child : desktop().children)
-        if (child->owner == window.get())
-            child->owner = nullptr;
     for (const auto& rest : std::exchange(window->atEnd, {}))
         rest();
     for (WNDPROC token : std::exchange(window->passOn, {}))
@@ -135,6 +136,7 @@ void end(const std::shared_ptr<Window>& window) {
 }
 
 std::shared_ptr<Window> ownedBy(const Window& owner) {
+    Change change;
     for (const auto& each : desktop().children)
         if (each->owner == &owner && !each->destroying && isHome(*each))
             return each;
@@ -244,7 +246,8 @@ HWND CreateWindowExW(DWORD exStyle, LPCWSTR className, LPCWSTR text, DWORD style
     window->exStyle = exStyle;
     window->id = reinterpret_cast<UINT_PTR>(menuOrId);
     window->place = placeFor(style, x, y, width, height);
-    window->client = {0, 0, window->place.right - window->place.left, window->place.bottom - window->place.top};
+    window->client = {0, 0, window->place.right - window->place.left,
+                      window->place.bottom - window->place.top};
     if (text)
         window->text = text;
     window->handle = handleFrom<HWND>(windows().add(window));
@@ -254,9 +257,18 @@ HWND CreateWindowExW(DWORD exStyle, LPCWSTR className, LPCWSTR text, DWORD style
     if (hook)
         hook(handle);
 
-    CREATESTRUCTW creation{parameter, instance, menuOrId, parentHandle, window->place.bottom - window->place.top,
-                           window->place.right - window->place.left, window->place.top, window->place.left,
-                           LONG(completeStyle(style)), text, className, exStyle};
+    CREATESTRUCTW creation{parameter,
+                           instance,
+                           menuOrId,
+                           parentHandle,
+                           window->place.bottom - window->place.top,
+                           window->place.right - window->place.left,
+                           window->place.top,
+                           window->place.left,
+                           LONG(completeStyle(style)),
+                           text,
+                           className,
+                           exStyle};
     const LPARAM about = reinterpret_cast<LPARAM>(&creation);
     if (!deliver(*window, WM_NCCREATE, 0, about)) {
         if (window->alive) {
@@ -275,11 +287,12 @@ HWND CreateWindowExW(DWORD exStyle, LPCWSTR className, LPCWSTR text, DWORD style
         return nullptr;
     }
     if (window->alive)
-        deliver(*window, WM_SIZE, SIZE_RESTORED, MAKELPARAM(window->client.right - window->client.left,
-                                                            window->client.bottom - window->client.top));
+        deliver(*window, WM_SIZE, SIZE_RESTORED,
+                MAKELPARAM(window->client.right - window->client.left,
+                           window->client.bottom - window->client.top));
     if (window->alive)
-        deliver(*window, WM_MOVE, 0, MAKELPARAM(window->place.left + window->client.left,
-                                                window->place.top + window->client.top));
+        deliver(*window, WM_MOVE, 0,
+                MAKELPARAM(window->place.left + window->client.left, window->place.top + window->client.top));
     if (window->alive && (style & WS_VISIBLE))
         ShowWindow(handle, SW_SHOW);
     return window->alive ? handle : nullptr;
@@ -307,7 +320,9 @@ HWND GetParent(HWND handle) {
     const auto window = findWindow(handle);
     if (!window)
         return nullptr;
-    return window->parent ? window->parent->handle : window->style & WS_POPUP ? handleOf(window->owner) : nullptr;
+    return window->parent             ? window->parent->handle
+           : window->style & WS_POPUP ? handleOf(window->owner)
+                                      : nullptr;
 }
 
 HWND SetParent(HWND handle, HWND parentHandle) {

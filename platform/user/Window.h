@@ -6,7 +6,7 @@
 
 #include <functional>
 
-// ---- styles -----------------------------------------------------------------------------------------------------
+// ---- styles ---------------------------------------------------------------------------------------------
 
 inline constexpr DWORD WS_OVERLAPPED = 0x00000000, WS_POPUP = 0x80000000, WS_CHILD = 0x40000000,
                        WS_MINIMIZE = 0x20000000, WS_VISIBLE = 0x10000000, WS_DISABLED = 0x08000000,
@@ -15,23 +15,24 @@ inline constexpr DWORD WS_OVERLAPPED = 0x00000000, WS_POPUP = 0x80000000, WS_CHI
                        WS_VSCROLL = 0x00200000, WS_HSCROLL = 0x00100000, WS_SYSMENU = 0x00080000,
                        WS_THICKFRAME = 0x00040000, WS_SIZEBOX = WS_THICKFRAME, WS_GROUP = 0x00020000,
                        WS_TABSTOP = 0x00010000, WS_MINIMIZEBOX = 0x00020000, WS_MAXIMIZEBOX = 0x00010000,
-                       WS_OVERLAPPEDWINDOW = WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_MINIMIZEBOX |
-                                             WS_MAXIMIZEBOX,
+                       WS_OVERLAPPEDWINDOW =
+                           WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_MINIMIZEBOX | WS_MAXIMIZEBOX,
                        WS_POPUPWINDOW = WS_POPUP | WS_BORDER | WS_SYSMENU, WS_CHILDWINDOW = WS_CHILD;
 
 inline constexpr DWORD WS_EX_DLGMODALFRAME = 0x00000001, WS_EX_NOPARENTNOTIFY = 0x00000004,
-                       WS_EX_TOPMOST = 0x00000008, WS_EX_ACCEPTFILES = 0x00000010, WS_EX_TRANSPARENT = 0x00000020,
-                       WS_EX_TOOLWINDOW = 0x00000080, WS_EX_WINDOWEDGE = 0x00000100, WS_EX_CLIENTEDGE = 0x00000200,
-                       WS_EX_CONTEXTHELP = 0x00000400, WS_EX_RIGHT = 0x00001000, WS_EX_RTLREADING = 0x00002000,
-                       WS_EX_LEFTSCROLLBAR = 0x00004000, WS_EX_CONTROLPARENT = 0x00010000,
-                       WS_EX_STATICEDGE = 0x00020000, WS_EX_APPWINDOW = 0x00040000, WS_EX_NOACTIVATE = 0x08000000,
+                       WS_EX_TOPMOST = 0x00000008, WS_EX_ACCEPTFILES = 0x00000010,
+                       WS_EX_TRANSPARENT = 0x00000020, WS_EX_TOOLWINDOW = 0x00000080,
+                       WS_EX_WINDOWEDGE = 0x00000100, WS_EX_CLIENTEDGE = 0x00000200,
+                       WS_EX_CONTEXTHELP = 0x00000400, WS_EX_RIGHT = 0x00001000,
+                       WS_EX_RTLREADING = 0x00002000, WS_EX_LEFTSCROLLBAR = 0x00004000,
+                       WS_EX_CONTROLPARENT = 0x00010000, WS_EX_STATICEDGE = 0x00020000,
+                       WS_EX_APPWINDOW = 0x00040000, WS_EX_NOACTIVATE = 0x08000000,
                        WS_EX_OVERLAPPEDWINDOW = WS_EX_WINDOWEDGE | WS_EX_CLIENTEDGE;
 
-inline constexpr UINT CS_VREDRAW = 0x0001, CS_HREDRAW = 0x0002, CS_DBLCLKS = 0x0008,
-                      CS_SAVEBITS = 0x0800, CS_BYTEALIGNWINDOW = 0x2000,
-                      CS_GLOBALCLASS = 0x4000, CS_DROPSHADOW = 0x20000;
+inline constexpr UINT CS_VREDRAW = 0x0001, CS_HREDRAW = 0x0002, CS_DBLCLKS = 0x0008, CS_SAVEBITS = 0x0800,
+                      CS_BYTEALIGNWINDOW = 0x2000, CS_GLOBALCLASS = 0x4000, CS_DROPSHADOW = 0x20000;
 
-// ---- classes ----------------------------------------------------------------------------------------------------
+// ---- classes --------------------------------------------------------------------------------------------
 
 struct tagWNDCLASSW {
     UINT style;
@@ -54,7 +55,7 @@ BOOL UnregisterClassW(LPCWSTR name, HINSTANCE instance); // FALSE while a window
 BOOL GetClassInfoW(HINSTANCE instance, LPCWSTR name, WNDCLASSW* description);
 int GetClassNameW(HWND window, LPWSTR name, int size);
 
-// ---- life -------------------------------------------------------------------------------------------------------
+// ---- life -----------------------------------------------------------------------------------------------
 
 struct tagCREATESTRUCTW { // WM_NCCREATE, WM_CREATE
     LPVOID lpCreateParams;
@@ -82,12 +83,12 @@ BOOL DestroyWindow(HWND window); // only by the thread that made it
 BOOL IsWindow(HWND window);
 
 namespace platform {
-// Called once, by this thread's next CreateWindow, when the handle exists and no message has been sent: so an object
-// can take its place on the chain of procedures. An empty function withdraws it.
+// Called once, by this thread's next CreateWindow, when the handle exists and no message has been sent: so an
+// object can take its place on the chain of procedures. An empty function withdraws it.
 void atNextCreation(std::function<void(HWND)> hook);
 } // namespace platform
 
-// ---- what a window knows ----------------------------------------------------------------------------------------
+// ---- what a window knows --------------------------------------------------------------------------------
 
 inline constexpr int GWL_STYLE = -16, GWL_EXSTYLE = -20, GWL_ID = -12, GWLP_WNDPROC = -4, GWLP_HINSTANCE = -6,
                      GWLP_HWNDPARENT = -8, GWLP_ID = -12, GWLP_USERDATA = -21;
@@ -121,7 +122,7 @@ BOOL EnableWindow(HWND window, BOOL enable); // answers whether it was disabled
 BOOL IsIconic(HWND window);
 BOOL IsZoomed(HWND window);
 
-// ---- relatives --------------------------------------------------------------------------------------------------
+// ---- relatives ------------------------------------------------------------------------------------------
 
 inline constexpr UINT GW_HWNDFIRST = 0, GW_HWNDLAST = 1, GW_HWNDNEXT = 2, GW_HWNDPREV = 3, GW_OWNER = 4,
                       GW_CHILD = 5;
@@ -135,10 +136,10 @@ HWND GetAncestor(HWND window, UINT which);
 HWND GetWindow(HWND window, UINT which);
 HWND GetTopWindow(HWND window);
 HWND GetDesktopWindow();
-BOOL IsChild(HWND parent, HWND window); // any depth
+BOOL IsChild(HWND parent, HWND window);                                    // any depth
 BOOL EnumChildWindows(HWND parent, WNDENUMPROC function, LPARAM argument); // all depths
 
-// ---- place ------------------------------------------------------------------------------------------------------
+// ---- place ----------------------------------------------------------------------------------------------
 
 inline constexpr UINT SWP_NOSIZE = 0x0001, SWP_NOMOVE = 0x0002, SWP_NOZORDER = 0x0004, SWP_NOREDRAW = 0x0008,
                       SWP_NOACTIVATE = 0x0010, SWP_FRAMECHANGED = 0x0020, SWP_DRAWFRAME = 0x0020,
@@ -150,15 +151,16 @@ inline const HWND HWND_TOP = nullptr, HWND_BOTTOM = reinterpret_cast<HWND>(1),
                   HWND_TOPMOST = reinterpret_cast<HWND>(intptr_t(-1)),
                   HWND_NOTOPMOST = reinterpret_cast<HWND>(intptr_t(-2)), HWND_DESKTOP = nullptr;
 
-inline constexpr int SW_HIDE = 0, SW_SHOWNORMAL = 1, SW_NORMAL = 1, SW_SHOWMINIMIZED = 2, SW_SHOWMAXIMIZED = 3,
-                     SW_MAXIMIZE = 3, SW_SHOWNOACTIVATE = 4, SW_SHOW = 5, SW_MINIMIZE = 6, SW_SHOWMINNOACTIVE = 7,
-                     SW_SHOWNA = 8, SW_RESTORE = 9, SW_SHOWDEFAULT = 10;
+inline constexpr int SW_HIDE = 0, SW_SHOWNORMAL = 1, SW_NORMAL = 1, SW_SHOWMINIMIZED = 2,
+                     SW_SHOWMAXIMIZED = 3, SW_MAXIMIZE = 3, SW_SHOWNOACTIVATE = 4, SW_SHOW = 5,
+                     SW_MINIMIZE = 6, SW_SHOWMINNOACTIVE = 7, SW_SHOWNA = 8, SW_RESTORE = 9,
+                     SW_SHOWDEFAULT = 10;
 
 inline constexpr WPARAM SIZE_RESTORED = 0, SIZE_MINIMIZED = 1, SIZE_MAXIMIZED = 2; // WM_SIZE
 
-inline constexpr DWORD AW_HOR_POSITIVE = 0x1, AW_HOR_NEGATIVE = 0x2, AW_VER_POSITIVE = 0x4, AW_VER_NEGATIVE = 0x8,
-                       AW_CENTER = 0x10, AW_HIDE = 0x10000, AW_ACTIVATE = 0x20000, AW_SLIDE = 0x40000,
-                       AW_BLEND = 0x80000;
+inline constexpr DWORD AW_HOR_POSITIVE = 0x1, AW_HOR_NEGATIVE = 0x2, AW_VER_POSITIVE = 0x4,
+                       AW_VER_NEGATIVE = 0x8, AW_CENTER = 0x10, AW_HIDE = 0x10000, AW_ACTIVATE = 0x20000,
+                       AW_SLIDE = 0x40000, AW_BLEND = 0x80000;
 
 struct tagWINDOWPOS { // WM_WINDOWPOSCHANGING (writable), WM_WINDOWPOSCHANGED
     HWND hwnd;
@@ -172,7 +174,8 @@ struct tagWINDOWPOS { // WM_WINDOWPOSCHANGING (writable), WM_WINDOWPOSCHANGED
 using WINDOWPOS = tagWINDOWPOS;
 using LPWINDOWPOS = WINDOWPOS*;
 
-struct tagNCCALCSIZE_PARAMS { // WM_NCCALCSIZE: rgrc[0] comes as the window rectangle and leaves as the client's
+struct tagNCCALCSIZE_PARAMS { // WM_NCCALCSIZE: rgrc[0] comes as the window rectangle and leaves as the
+                              // client's
     RECT rgrc[3];
     WINDOWPOS* lppos;
 };
@@ -202,7 +205,7 @@ int MapWindowPoints(HWND from, HWND to, POINT* points, UINT count); // null: the
 BOOL AdjustWindowRect(RECT* rectangle, DWORD style, BOOL menu);
 BOOL AdjustWindowRectEx(RECT* rectangle, DWORD style, BOOL menu, DWORD exStyle);
 
-// ---- plain names ------------------------------------------------------------------------------------------------
+// ---- plain names ----------------------------------------------------------------------------------------
 
 inline ATOM RegisterClass(const WNDCLASS* description) { return RegisterClassW(description); }
 inline BOOL UnregisterClass(LPCWSTR name, HINSTANCE instance) { return UnregisterClassW(name, instance); }
@@ -210,14 +213,16 @@ inline BOOL GetClassInfo(HINSTANCE instance, LPCWSTR name, WNDCLASS* description
     return GetClassInfoW(instance, name, description);
 }
 inline int GetClassName(HWND window, LPWSTR name, int size) { return GetClassNameW(window, name, size); }
-inline HWND CreateWindowEx(DWORD exStyle, LPCWSTR className, LPCWSTR text, DWORD style, int x, int y, int width,
-                           int height, HWND parent, HMENU menuOrId, HINSTANCE instance, LPVOID parameter) {
+inline HWND CreateWindowEx(DWORD exStyle, LPCWSTR className, LPCWSTR text, DWORD style, int x, int y,
+                           int width, int height, HWND parent, HMENU menuOrId, HINSTANCE instance,
+                           LPVOID parameter) {
     return CreateWindowExW(exStyle, className, text, style, x, y, width, height, parent, menuOrId, instance,
                            parameter);
 }
 inline HWND CreateWindow(LPCWSTR className, LPCWSTR text, DWORD style, int x, int y, int width, int height,
                          HWND parent, HMENU menuOrId, HINSTANCE instance, LPVOID parameter) {
-    return CreateWindowExW(0, className, text, style, x, y, width, height, parent, menuOrId, instance, parameter);
+    return CreateWindowExW(0, className, text, style, x, y, width, height, parent, menuOrId, instance,
+                           parameter);
 }
 inline LONG_PTR GetWindowLongPtr(HWND window, int index) { return GetWindowLongPtrW(window, index); }
 inline LONG_PTR SetWindowLongPtr(HWND window, int index, LONG_PTR value) {

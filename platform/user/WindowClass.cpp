@@ -1,8 +1,8 @@
 // Window classes: one name may stand for a class of the system, known to everybody, and for one of a module.
+#include "platform/user/WindowClass.h"
 #include "platform/core/Text.h"
 #include "platform/user/DialogState.h"
 #include "platform/user/Window.h"
-#include "platform/user/WindowClass.h"
 
 #include <mutex>
 
@@ -111,8 +111,10 @@ BOOL GetClassInfoW(HINSTANCE instance, LPCWSTR name, WNDCLASSW* description) {
         SetLastError(ERROR_CLASS_DOES_NOT_EXIST);
         return FALSE;
     }
-    *description = {found->style, found->procedure, 0, found->extraBytes, found->instance, found->icon,
-                    found->cursor, found->background, found->menu.empty() ? nullptr : found->menu.c_str(),
-                    found->name.c_str()};
+    *description = {
+        found->style,       found->procedure,  0,
+        found->extraBytes,  found->instance,   found->icon,
+        found->cursor,      found->background, found->menu.empty() ? nullptr : found->menu.c_str(),
+        found->name.c_str()};
     return TRUE;
 }

@@ -3,9 +3,9 @@
 
 #include "platform/user/WindowRecord.h"
 
-inline constexpr DWORD ERROR_TLW_WITH_WSCHILD = 1406,
-                       ERROR_CANNOT_FIND_WND_CLASS = 1407, ERROR_CLASS_ALREADY_EXISTS = 1410,
-                       ERROR_CLASS_DOES_NOT_EXIST = 1411, ERROR_CLASS_HAS_WINDOWS = 1412;
+inline constexpr DWORD ERROR_TLW_WITH_WSCHILD = 1406, ERROR_CANNOT_FIND_WND_CLASS = 1407,
+                       ERROR_CLASS_ALREADY_EXISTS = 1410, ERROR_CLASS_DOES_NOT_EXIST = 1411,
+                       ERROR_CLASS_HAS_WINDOWS = 1412;
 
 namespace platform {
 

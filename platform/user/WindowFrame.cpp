@@ -27,7 +27,8 @@ int borderWidth(DWORD style, DWORD exStyle) {
     return style & WS_BORDER ? facts.border : 0;
 }
 int edgeWidth(DWORD exStyle) {
-    return (exStyle & WS_EX_STATICEDGE ? machine().border : 0) + (exStyle & WS_EX_CLIENTEDGE ? machine().edge : 0);
+    return (exStyle & WS_EX_STATICEDGE ? machine().border : 0) +
+           (exStyle & WS_EX_CLIENTEDGE ? machine().edge : 0);
 }
 int captionHeight(DWORD style, DWORD exStyle) {
     return !hasCaption(style) ? 0 : exStyle & WS_EX_TOOLWINDOW ? machine().smallCaption : machine().caption;
@@ -58,11 +59,24 @@ RECT buttonRectangle(const Window& window, int hit) {
     return button;
 }
 
+struct CaptionColours {
+    HBRUSH paper;
+    COLORREF text;
+
+    explicit CaptionColours(const Window& window)
+        : paper(GetSysColorBrush(window.frameActive ? COLOR_ACTIVECAPTION : COLOR_INACTIVECAPTION)),
+          text(GetSysColor(window.frameActive ? COLOR_CAPTIONTEXT : COLOR_INACTIVECAPTIONTEXT)) {}
+};
+
 void drawButton(HDC context, const Window& window, int hit, bool pushed) {
     RECT button = buttonRectangle(window, hit);
-    if (!IsRectEmpty(&button))
-        DrawFrameControl(context, &button, DFC_CAPTION,
-                         (hit == HTHELP ? DFCS_CAPTIONHELP : DFCS_CAPTIONCLOSE) | (pushed ? DFCS_PUSHED : 0));
+    if (IsRectEmpty(&button))
+        return;
+    const CaptionColours colours(window);
+    FillRect(context, &button, colours.paper);
+    SetTextColor(context, colours.text);
+    DrawFrameControl(context, &button, DFC_CAPTION,
+                     (hit == HTHELP ? DFCS_CAPTIONHELP : DFCS_CAPTIONCLOSE) | (pushed ? DFCS_PUSHED : 0));
 }
 
 HFONT captionFont(bool small) {
@@ -70,15 +84,16 @@ HFONT captionFont(bool small) {
         NONCLIENTMETRICS metrics{};
         metrics.cbSize = sizeof metrics;
         SystemParametersInfoW(SPI_GETNONCLIENTMETRICS, sizeof metrics, &metrics, 0);
-        return std::pair(CreateFontIndirectW(&metrics.lfCaptionFont), CreateFontIndirectW(&metrics.lfSmCaptionFont));
+        return std::pair(CreateFontIndirectW(&metrics.lfCaptionFont),
+                         CreateFontIndirectW(&metrics.lfSmCaptionFont));
     }();
     return small ? fonts.second : fonts.first;
 }
 
 void drawCaption(HDC context, const Window& window) {
     RECT caption = captionRectangle(window);
-    const bool active = window.frameActive;
-    FillRect(context, &caption, GetSysColorBrush(active ? COLOR_ACTIVECAPTION : COLOR_INACTIVECAPTION));
+    const CaptionColours colours(window);
+    FillRect(context, &caption, colours.paper);
     const RECT below{caption.left, caption.bottom, caption.right, caption.bottom + 1};
     FillRect(context, &below, GetSysColorBrush(COLOR_BTNFACE));
     drawButton(context, window, HTCLOSE, false);
@@ -90,7 +105,7 @@ void drawCaption(HDC context, const Window& window) {
     const int state = SaveDC(context);
     SelectObject(context, captionFont(window.exStyle & WS_EX_TOOLWINDOW));
     SetBkMode(context, TRANSPARENT);
-    SetTextColor(context, GetSysColor(active ? COLOR_CAPTIONTEXT : COLOR_INACTIVECAPTIONTEXT));
+    SetTextColor(context, colours.text);
     DrawTextW(context, window.text.c_str(), int(window.text.size()), &caption,
               DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
     RestoreDC(context, state);
@@ -278,8 +293,8 @@ void dragFrame(Window& window, int hit, POINT onScreen) {
     const HWND handle = window.handle;
     const RECT start = window.place;
     const auto moveTo = [&](const RECT& place) {
-        SetWindowPos(handle, nullptr, place.left, place.top, place.right - place.left, place.bottom - place.top,
-                     SWP_NOZORDER | SWP_NOACTIVATE);
+        SetWindowPos(handle, nullptr, place.left, place.top, place.right - place.left,
+                     place.bottom - place.top, SWP_NOZORDER | SWP_NOACTIVATE);
     };
     deliver(window, WM_ENTERSIZEMOVE);
     trackMouse(handle, [&](const MSG& message) {

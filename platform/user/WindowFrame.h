@@ -1,5 +1,5 @@
-// The frame around the client area: borders, caption with its buttons, scroll bars. Its measures follow from the
-// styles. For the files of this folder only.
+// The frame around the client area: borders, caption with its buttons, scroll bars. Its measures follow from
+// the styles. For the files of this folder only.
 #pragma once
 
 #include "platform/user/Message.h"

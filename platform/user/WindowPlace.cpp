@@ -1,9 +1,10 @@
-// Where windows are, how large, in which order, and whether they show. All changes go through one function, which
-// sends the messages and keeps the pixels that are still right.
+// Where windows are, how large, in which order, and whether they show. All changes go through one function,
+// which sends the messages and keeps the pixels that are still right.
 #include "platform/core/Machine.h"
 #include "platform/user/Input.h"
 #include "platform/user/InputState.h"
 #include "platform/user/Message.h"
+#include "platform/user/Paint.h"
 #include "platform/user/Painting.h"
 #include "platform/user/Window.h"
 #include "platform/user/WindowClass.h"
@@ -83,7 +84,20 @@ void keepPixels(Window& window, const Look& before, const WINDOWPOS& change) {
         uncover(*window.parent, before.whole - now.whole);
 }
 
-// The flags say afterwards what really changed.
+void showChange(const std::shared_ptr<Window>& window, const Look& before, const WINDOWPOS& change,
+                bool shows, bool hides) {
+    if (shows) {
+        invalidate(*window, drawnRegion(*window, Area::Whole, false),
+                   {.erase = true, .frame = true, .children = Invalidate::All});
+        eraseNow(window); // at once, so that whoever draws next draws on it
+    } else if (!hides) {
+        keepPixels(*window, before, change);
+    } else if (window->parent) {
+        uncover(*window->parent, before.whole);
+    }
+}
+
+// Answers whether the window still lives.
 bool setPlace(const std::shared_ptr<Window>& window, WINDOWPOS change) {
     if (!(change.flags & SWP_NOSENDCHANGING)) {
         deliver(*window, WM_WINDOWPOSCHANGING, 0, reinterpret_cast<LPARAM>(&change));
@@ -123,17 +137,8 @@ bool setPlace(const std::shared_ptr<Window>& window, WINDOWPOS change) {
         window->style &= ~WS_VISIBLE;
     fitSurface(*window);
 
-    if (change.flags & SWP_NOREDRAW) {
-    } else if (shows) {
-        invalidate(*window, drawnRegion(*window, Area::Whole, false),
-                   {.erase = true, .frame = true, .children = Invalidate::All});
-        eraseNow(window);
-    } else if (hides) {
-        if (window->parent)
-            uncover(*window->parent, before.whole);
-    } else {
-        keepPixels(*window, before, change);
-    }
+    if (!(change.flags & SWP_NOREDRAW))
+        showChange(window, before, change, shows, hides);
     if (!window->alive)
         return false;
     if (hides) {
@@ -142,9 +147,9 @@ bool setPlace(const std::shared_ptr<Window>& window, WINDOWPOS change) {
             return false;
     }
 
-    const bool changed = shows || hides || (change.flags & SWP_FRAMECHANGED) ||
-                         (change.flags & (SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER)) !=
-                             (SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER);
+    const bool changed =
+        shows || hides || (change.flags & SWP_FRAMECHANGED) ||
+        (change.flags & (SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER)) != (SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER);
     if (changed) {
         const bool clientMoved = !sameCorner(place, former) || !sameCorner(window->client, formerClient);
         change.flags |= (clientMoved ? 0 : SWP_NOCLIENTMOVE) |
@@ -212,7 +217,9 @@ BOOL SetWindowPos(HWND handle, HWND after, int x, int y, int width, int height, 
         SetLastError(ERROR_INVALID_WINDOW_HANDLE);
         return FALSE;
     }
-    return atHome(*window, [=]() -> BOOL { return setPlace(window, {handle, after, x, y, width, height, flags}); });
+    return atHome(*window, [=]() -> BOOL {
+        return setPlace(window, {handle, after, x, y, width, height, flags});
+    });
 }
 
 BOOL MoveWindow(HWND handle, int x, int y, int width, int height, BOOL repaint) {
@@ -226,6 +233,7 @@ BOOL ShowWindow(HWND handle, int command) {
         return FALSE;
     return atHome(*window, [=]() -> BOOL {
         const bool wasShown = window->style & WS_VISIBLE, show = command != SW_HIDE;
+        const bool wasMinimised = window->style & WS_MINIMIZE;
         window->style &= ~(show ? WS_MINIMIZE | WS_MAXIMIZE : 0);
         if (command == SW_MINIMIZE || command == SW_SHOWMINIMIZED || command == SW_SHOWMINNOACTIVE)
             window->style |= WS_MINIMIZE;
@@ -234,6 +242,9 @@ BOOL ShowWindow(HWND handle, int command) {
         const bool quiet = !show || window->parent || command == SW_SHOWNA || command == SW_SHOWNOACTIVATE ||
                            command == SW_MINIMIZE || command == SW_SHOWMINNOACTIVE;
         if (show == wasShown) {
+            if (wasMinimised && !(window->style & WS_MINIMIZE))
+                RedrawWindow(handle, nullptr, nullptr,
+                             RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
             if (!quiet && command != SW_SHOW)
                 activate(window, WA_ACTIVE);
             return wasShown;
@@ -252,8 +263,10 @@ BOOL BringWindowToTop(HWND handle) {
 }
 
 BOOL AnimateWindow(HWND handle, DWORD, DWORD flags) {
-    if (!IsWindow(handle))
+    const auto window = findWindow(handle);
+    if (!window)
         return FALSE;
+    window->animation = flags;
     ShowWindow(handle, flags & AW_HIDE ? SW_HIDE : flags & AW_ACTIVATE ? SW_SHOW : SW_SHOWNA);
     return TRUE;
 }
@@ -280,7 +293,8 @@ BOOL GetClientRect(HWND handle, RECT* rectangle) {
 
 int MapWindowPoints(HWND fromHandle, HWND toHandle, POINT* points, UINT count) {
     const auto from = findWindow(fromHandle), to = findWindow(toHandle);
-    const POINT fromOrigin = from ? clientOrigin(*from) : POINT{0, 0}, toOrigin = to ? clientOrigin(*to) : POINT{0, 0};
+    const POINT fromOrigin = from ? clientOrigin(*from) : POINT{0, 0},
+                toOrigin = to ? clientOrigin(*to) : POINT{0, 0};
     const int dx = fromOrigin.x - toOrigin.x, dy = fromOrigin.y - toOrigin.y;
     for (UINT i = 0; i < count; ++i)
         points[i] = {points[i].x + dx, points[i].y + dy};
@@ -306,4 +320,6 @@ BOOL AdjustWindowRectEx(RECT* rectangle, DWORD style, BOOL menu, DWORD exStyle) 
     return TRUE;
 }
 
-BOOL AdjustWindowRect(RECT* rectangle, DWORD style, BOOL menu) { return AdjustWindowRectEx(rectangle, style, menu, 0); }
+BOOL AdjustWindowRect(RECT* rectangle, DWORD style, BOOL menu) {
+    return AdjustWindowRectEx(rectangle, style, menu, 0);
+}

@@ -30,7 +30,10 @@ LONG_PTR changeStyle(Window& window, int index, LONG_PTR value) {
     return former;
 }
 
-template <class T> T swapped(T& place, LONG_PTR value) { return std::exchange(place, reinterpret_cast<T>(value)); }
+template <class T>
+T swapped(T& place, LONG_PTR value) {
+    return std::exchange(place, reinterpret_cast<T>(value));
+}
 
 } // namespace
 

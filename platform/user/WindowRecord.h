@@ -40,8 +40,8 @@ struct ScrollState {
     bool enabled = true;
 };
 
-// Lives until the outermost call into it returns; the handle is dead after WM_NCDESTROY. Touched only by the thread
-// it belongs to, except handle, thread and `alive`.
+// Lives until the outermost call into it returns; the handle is dead after WM_NCDESTROY. Touched only by the
+// thread it belongs to, except handle, thread and `alive`.
 struct Window : std::enable_shared_from_this<Window> {
     HWND handle = nullptr;
     std::shared_ptr<Thread> thread;
@@ -49,19 +49,21 @@ struct Window : std::enable_shared_from_this<Window> {
 
     Window* parent = nullptr; // of a child
     Window* owner = nullptr;  // of a top-level window
-    std::vector<std::shared_ptr<Window>> children; // top first; those of the desktop are the top-level windows
+    std::vector<std::shared_ptr<Window>>
+        children; // top first; those of the desktop are the top-level windows
 
     DWORD style = 0;
     DWORD exStyle = 0;
     UINT_PTR id = 0; // of a child; a menu handle otherwise
-    RECT place{0, 0, 0, 0};  // window rectangle in the parent's client area; on the screen for top-level windows
+    RECT place{0, 0, 0,
+               0}; // window rectangle in the parent's client area; on the screen for top-level windows
     RECT client{0, 0, 0, 0}; // client rectangle relative to `place`'s corner
     std::u16string text;
     HFONT font = nullptr;
 
     WNDPROC procedure = nullptr; // the top one; each layer keeps the one it replaced
     LONG_PTR userData = 0;
-    std::vector<uint8_t> extra;           // class bytes, as WNDCLASS asks for
+    std::vector<uint8_t> extra; // class bytes, as WNDCLASS asks for
     std::map<std::u16string, HANDLE> properties;
     // The objects of the two class libraries that stand for this window.
     void* frameworkObject = nullptr;
@@ -72,15 +74,16 @@ struct Window : std::enable_shared_from_this<Window> {
     bool frameInvalid = false;
     bool frameActive = false; // the caption is drawn as that of the active window
     bool redrawOff = false;
-    int paints = 0; // how often WM_PAINT came, for those who count
-    ScrollState scroll[3]; // SB_HORZ, SB_VERT, and SB_CTL of a scroll bar control
+    DWORD animation = 0;              // AW_x of its last AnimateWindow
+    int paints = 0;                   // how often WM_PAINT came, for those who count
+    ScrollState scroll[3];            // SB_HORZ, SB_VERT, and SB_CTL of a scroll bar control
     std::shared_ptr<Surface> surface; // of top-level windows; children draw into it
 
-    bool alive = true;       // false after WM_NCDESTROY
-    bool destroying = false; // from before WM_DESTROY
-    bool ending = false;     // from before WM_NCDESTROY
+    bool alive = true;                        // false after WM_NCDESTROY
+    bool destroying = false;                  // from before WM_DESTROY
+    bool ending = false;                      // from before WM_NCDESTROY
     std::vector<std::function<void()>> atEnd; // what else belongs to the window and ends with it
-    std::vector<WNDPROC> passOn; // tokens of layers that left while others stood on them
+    std::vector<WNDPROC> passOn;              // tokens of layers that left while others stood on them
 };
 
 std::shared_ptr<Window> findWindow(HWND handle);
@@ -96,13 +99,14 @@ bool isInside(const Window* window, const Window& ancestor); // or the window it
 bool isVisible(const Window& window);                        // with all its ancestors
 bool isEnabled(const Window& window);                        // with all its ancestors
 
-// Runs the window's procedures, with the message on the thread's stack of those being handled. Whoever calls keeps
-// the record and asks `alive` afterwards. A dead window answers 0.
+// Runs the window's procedures, with the message on the thread's stack of those being handled. Whoever calls
+// keeps the record and asks `alive` afterwards. A dead window answers 0.
 LRESULT deliver(Window& window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 
 inline bool isHome(const Window& window) { return !window.thread || window.thread.get() == &currentThread(); }
 // Answers what `function` answers on the thread that the window belongs to.
-template <class Function> auto atHome(const Window& window, Function function) {
+template <class Function>
+auto atHome(const Window& window, Function function) {
     if (isHome(window))
         return function();
     const auto result = std::make_shared<decltype(function())>();
@@ -114,8 +118,8 @@ template <class Function> auto atHome(const Window& window, Function function) {
 POINT clientOrigin(const Window& window);
 RECT windowRectangle(const Window& window);
 RECT clientRectangle(const Window& window);
-// The part of the client area (in client points) that can be seen: clipped by ancestors, less the children and
-// siblings above where the styles ask for it; empty when hidden.
+// The part of the client area (in client points) that can be seen: clipped by ancestors, less the children
+// and siblings above where the styles ask for it; empty when hidden.
 Region visibleRegion(const Window& window, bool wholeWindow = false);
 
 } // namespace platform

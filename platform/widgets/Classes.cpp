@@ -9,7 +9,16 @@
 #include "platform/widgets/ListBox.h"
 #include "platform/widgets/ListHost.h"
 #include "platform/widgets/ListView.h"
+#include "platform/widgets/ProgressBar.h"
+#include "platform/widgets/ScrollBar.h"
 #include "platform/widgets/Static.h"
+#include "platform/widgets/StatusBar.h"
+#include "platform/widgets/Tab.h"
+#include "platform/widgets/ToolBar.h"
+#include "platform/widgets/ToolTips.h"
+#include "platform/widgets/TrackBar.h"
+#include "platform/widgets/TreeView.h"
+#include "platform/widgets/UpDown.h"
 
 namespace platform {
 
@@ -28,6 +37,15 @@ void registerWidgets() {
         {WC_COMBOBOXW, comboBoxProcedure, IDC_ARROW, CS_DBLCLKS},
         {WC_HEADERW, headerProcedure, IDC_ARROW, CS_DBLCLKS},
         {WC_LISTVIEWW, listViewProcedure, IDC_ARROW, CS_DBLCLKS},
+        {WC_TREEVIEWW, treeViewProcedure, IDC_ARROW, CS_DBLCLKS},
+        {WC_TABCONTROLW, tabProcedure, IDC_ARROW, CS_DBLCLKS},
+        {TOOLBARCLASSNAMEW, toolBarProcedure, IDC_ARROW, CS_DBLCLKS},
+        {TOOLTIPS_CLASSW, toolTipsProcedure, IDC_ARROW, 0},
+        {WC_SCROLLBARW, scrollBarProcedure, IDC_ARROW, CS_DBLCLKS},
+        {STATUSCLASSNAMEW, statusBarProcedure, IDC_ARROW, CS_DBLCLKS},
+        {PROGRESS_CLASSW, progressBarProcedure, IDC_ARROW, 0},
+        {UPDOWN_CLASSW, upDownProcedure, IDC_ARROW, CS_DBLCLKS},
+        {TRACKBAR_CLASSW, trackBarProcedure, IDC_ARROW, CS_DBLCLKS},
     };
     for (const auto& each : classes) {
         WNDCLASSW description{};

@@ -15,5 +15,14 @@ LRESULT listBoxProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam
 LRESULT comboBoxProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 LRESULT headerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 LRESULT listViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT treeViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT toolBarProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT toolTipsProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT tabProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT scrollBarProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT statusBarProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT progressBarProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT upDownProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT trackBarProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
 } // namespace platform

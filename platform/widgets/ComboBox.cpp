@@ -316,6 +316,9 @@ LRESULT ComboBox::editMessage(void* object, HWND, UINT message, WPARAM wParam, L
 
 LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
+    case WM_NCCREATE: // bars that a template asks for are the list's
+        SetWindowLongW(window, GWL_STYLE, LONG(style() & ~(WS_VSCROLL | WS_HSCROLL)));
+        break;
     case WM_CREATE: {
         const auto* description = reinterpret_cast<const CREATESTRUCTW*>(lParam);
         create();

@@ -62,6 +62,15 @@ void drawPicture(HDC context, HANDLE picture, const RECT& area) {
     DeleteDC(source);
 }
 
+void drawCheckBox(HDC context, const RECT& place, bool ticked, bool enabled, bool highlighted) {
+    RECT box = centred(place, {checkBoxSize, checkBoxSize});
+    OffsetRect(&box, place.left - box.left, 0);
+    if (highlighted && ticked)
+        fill(context, inflated(box, 1, 1), GetSysColor(COLOR_WINDOW));
+    DrawFrameControl(context, &box, DFC_BUTTON,
+                     DFCS_BUTTONCHECK | (ticked ? DFCS_CHECKED : 0) | (enabled ? 0 : DFCS_INACTIVE));
+}
+
 ItemColours itemColours(Highlight highlight, bool enabled, ItemColours plain) {
     if (!enabled)
         return {GetSysColor(COLOR_GRAYTEXT), highlight == Highlight::None ? plain.ground : GetSysColor(COLOR_3DFACE)};

@@ -101,7 +101,7 @@ void Header::paint(HDC context) {
             fill(context, {place.left, place.top, place.right, place.bottom - 1}, mixed(ground, accent, tint));
         fill(context, {place.right - 1, place.top + 3, place.right, place.bottom - 4}, line);
         const int side = item.format & 3;
-        drawText(context, item.text, inflated(place, -6, 0),
+        drawText(context, item.text, inflated(place, -5, 0),
                  DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS |
                      (side == HDF_RIGHT ? DT_RIGHT : side == HDF_CENTER ? DT_CENTER : DT_LEFT));
     }

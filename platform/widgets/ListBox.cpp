@@ -368,7 +368,7 @@ LRESULT ListBox::popupMouse(UINT message, POINT place) {
             return host->dismissed(), 0;
         if (has(WS_VSCROLL)) {
             barHasMouse = true;
-            trackScrollBar(window, SB_VERT, {place.x - whole.left, place.y - whole.top});
+            trackScrollBar(window, SB_VERT, place);
             barHasMouse = false;
             if (IsWindowVisible(window))
                 SetCapture(window);

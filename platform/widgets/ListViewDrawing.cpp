@@ -9,7 +9,7 @@ namespace platform {
 
 namespace {
 
-constexpr int indent = 4, gap = 3, boxSize = 13;
+constexpr int indent = 5, gap = 3;
 
 } // namespace
 
@@ -22,8 +22,8 @@ void ListView::layout() {
         ImageList_GetIconSize(images[LVSIL_SMALL], &wide, &high);
         icon = {wide, high};
     }
-    boxWidth = hasBoxes() ? boxSize + gap : 0;
-    rowHeight = std::max({text + 4, int(icon.cy) + 2, hasBoxes() ? boxSize + 2 : 0});
+    boxWidth = hasBoxes() ? checkBoxSize + gap : 0;
+    rowHeight = std::max({text + 4, int(icon.cy) + 2, hasBoxes() ? checkBoxSize + 2 : 0});
 
     int wide = 0;
     for (int column = 0; column < columnCount(); ++column)
@@ -251,12 +251,8 @@ void ListView::paintCell(HDC context, int row, int column, const RECT& place, It
         const Parts parts = partsOf(row);
         text = parts.label;
         const UINT box = rows[row].marks >> 12 & 0xF;
-        if (boxWidth && box) {
-            RECT mark = centred(parts.box, {boxSize, boxSize});
-            mark = {parts.box.left, mark.top, parts.box.left + boxSize, mark.bottom};
-            DrawFrameControl(context, &mark, DFC_BUTTON,
-                             DFCS_BUTTONCHECK | (box == 2 ? DFCS_CHECKED : 0) | (enabled() ? 0 : DFCS_INACTIVE));
-        }
+        if (boxWidth && box)
+            drawCheckBox(context, parts.box, box == 2, enabled(), highlight == Highlight::Focused);
     }
     const int image = imageOf(row, column);
     if (icon.cx && image >= 0 && (column == 0 || exStyle & LVS_EX_SUBITEMIMAGES)) {

@@ -15,7 +15,7 @@ struct ISettings : IDispatch {
     virtual HRESULT put_Title(BSTR title) = 0;
     virtual HRESULT get_Title(BSTR* title) = 0;
 };
-INTERFACE_TABLE(ISettings, "ISettings Interface", PROPERTY(5, Title, "Its title", VT_BSTR))
+INTERFACE_TABLE(ISettings, "ISettings Interface") = {PROPERTY(5, Title, "Its title", VT_BSTR)};
 
 namespace {
 

@@ -22,7 +22,7 @@ HKCU { Software { NoRemove Maker { ForceRemove Product } } }
 )";
 
 class Registrar : public testing::Test {
-  protected:
+protected:
     Registrar() {
         registrar.AddReplacement(u"APPID", u"{A'%=}"); // taken as it is
         registrar.AddReplacement(u"OleMisc", u"4294967295");

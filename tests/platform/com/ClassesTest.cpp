@@ -6,8 +6,9 @@
 
 namespace {
 
-constexpr auto script = u"HKCR { Test.Greeter = s 'Greeter' { CLSID = s '%CLSID%' } NoRemove CLSID { ForceRemove '%CLSID%' "
-                        u"= s 'Greeter' { InprocServer32 = s '%MODULE%' { val ThreadingModel = s 'Apartment' } } } }";
+constexpr auto script =
+    u"HKCR { Test.Greeter = s 'Greeter' { CLSID = s '%CLSID%' } NoRemove CLSID { ForceRemove '%CLSID%' "
+    u"= s 'Greeter' { InprocServer32 = s '%MODULE%' { val ThreadingModel = s 'Apartment' } } } }";
 
 CRegObject registrar(LPCWSTR module) {
     WCHAR clsid[39];
@@ -62,7 +63,8 @@ TEST(Classes, IdentifiersAsText) {
     GUID back{};
     EXPECT_EQ(CLSIDFromString(u"{2f1d7a60-90a4-4d3e-8a51-0c8a7f5f1b01}", &back), S_OK);
     EXPECT_EQ(back, guid);
-    for (const LPCWSTR wrong : {u"{2f1d7a60-90a4-4d3e-8a51-0c8a7f5f1b0}", u"{2f1d7a6090a4-4d3e-8a51-0c8a7f5f1b01}",
-                                u"{2f1d7a60-90a4-4d3e-8a51-0c8a7f5f1b01} ", u"No.Such.Name", u""})
+    for (const LPCWSTR wrong :
+         {u"{2f1d7a60-90a4-4d3e-8a51-0c8a7f5f1b0}", u"{2f1d7a6090a4-4d3e-8a51-0c8a7f5f1b01}",
+          u"{2f1d7a60-90a4-4d3e-8a51-0c8a7f5f1b01} ", u"No.Such.Name", u""})
         EXPECT_EQ(CLSIDFromString(wrong, &back), CO_E_CLASSSTRING);
 }

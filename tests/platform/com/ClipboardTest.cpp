@@ -15,7 +15,11 @@ std::string bytes(HANDLE data) {
 }
 
 HWND makeWindow() {
-    return CreateWindowExW(0, u"Static", u"", WS_POPUP, 0, 0, 10, 10, nullptr, nullptr, nullptr, nullptr);
+    WNDCLASSW description{};
+    description.lpfnWndProc = DefWindowProcW;
+    description.lpszClassName = u"Plain";
+    RegisterClassW(&description);
+    return CreateWindowExW(0, u"Plain", u"", WS_POPUP, 0, 0, 10, 10, nullptr, nullptr, nullptr, nullptr);
 }
 
 } // namespace
@@ -69,7 +73,8 @@ TEST(Clipboard, HoldsBlocksAndConvertsTexts) {
 
 TEST(Clipboard, FlushRendersAllAndLetsTheSourceGo) {
     const UINT pages = RegisterClipboardFormat(u"Pages");
-    auto source = make<TextData>(std::map<UINT, std::string>{{pages, std::string("1\0002", 3)}, {CF_TEXT, std::string("t\0", 2)}});
+    auto source = make<TextData>(
+        std::map<UINT, std::string>{{pages, std::string("1\0002", 3)}, {CF_TEXT, std::string("t\0", 2)}});
     ASSERT_EQ(OleSetClipboard(source), S_OK);
     EXPECT_EQ(OleIsCurrentClipboard(source), S_OK);
     EXPECT_EQ(source->asked, 0) << "nobody wanted anything yet";

@@ -7,7 +7,7 @@
 #include <string>
 
 class TextData final : public platform::Object<IDataObject> {
-  public:
+public:
     explicit TextData(std::map<UINT, std::string> texts) : texts(std::move(texts)) {}
 
     HRESULT GetData(FORMATETC* format, STGMEDIUM* medium) override {
@@ -22,8 +22,9 @@ class TextData final : public platform::Object<IDataObject> {
         return S_OK;
     }
     HRESULT QueryGetData(FORMATETC* format) override {
-        return texts.count(format->cfFormat) ? platform::matches(platform::globalFormat(format->cfFormat), *format)
-                                             : DV_E_CLIPFORMAT;
+        return texts.count(format->cfFormat)
+                   ? platform::matches(platform::globalFormat(format->cfFormat), *format)
+                   : DV_E_CLIPFORMAT;
     }
     HRESULT EnumFormatEtc(DWORD, IEnumFORMATETC** formats) override {
         std::vector<FORMATETC> list;

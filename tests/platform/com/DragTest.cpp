@@ -19,7 +19,7 @@ void note(const std::string& event) {
 }
 
 class Target final : public Object<IDropTarget> {
-  public:
+public:
     Target(std::string name, DWORD answer) : name(std::move(name)), answer(answer) {}
     HRESULT DragEnter(IDataObject*, DWORD, POINTL, DWORD* effect) override { return say("enter", effect); }
     HRESULT DragOver(DWORD, POINTL point, DWORD* effect) override {
@@ -41,7 +41,7 @@ class Target final : public Object<IDropTarget> {
     POINT last{0, 0};
     int overs = 0;
 
-  private:
+private:
     HRESULT say(const char* event, DWORD* effect) {
         note(event + (" " + name));
         *effect = answer;
@@ -50,7 +50,7 @@ class Target final : public Object<IDropTarget> {
 };
 
 class Source final : public Object<IDropSource> {
-  public:
+public:
     HRESULT QueryContinueDrag(BOOL escape, DWORD keys) override {
         return escape ? DRAGDROP_S_CANCEL : keys & MK_LBUTTON ? S_OK : DRAGDROP_S_DROP;
     }
@@ -80,12 +80,12 @@ HWND makeWindow(LPCWSTR name, WNDPROC procedure, HWND parent, int x, int y, int 
     description.lpfnWndProc = procedure;
     description.lpszClassName = name;
     RegisterClassW(&description);
-    return CreateWindowExW(0, name, name, WS_VISIBLE | (parent ? WS_CHILD : WS_POPUP), x, y, width, height, parent,
-                           nullptr, nullptr, nullptr);
+    return CreateWindowExW(0, name, name, WS_VISIBLE | (parent ? WS_CHILD : WS_POPUP), x, y, width, height,
+                           parent, nullptr, nullptr, nullptr);
 }
 
 class Drags : public testing::Test {
-  protected:
+protected:
     Drags() {
         events.clear();
         source = make<Source>();
@@ -114,7 +114,8 @@ using Events = std::vector<std::string>;
 
 TEST_F(Drags, GoToTheInnermostTarget) {
     robot.drag({Spot(from), Spot(POINT{210, 10}), Spot(inner)});
-    EXPECT_EQ(events, (Events{"enter outer", "over outer", "leave outer", "enter inner", "over inner", "drop inner"}));
+    EXPECT_EQ(events, (Events{"enter outer", "over outer", "leave outer", "enter inner", "over inner",
+                              "drop inner"}));
     EXPECT_EQ(result.code, DRAGDROP_S_DROP);
     EXPECT_EQ(result.effect, DROPEFFECT_MOVE);
     EXPECT_EQ(GetCapture(), nullptr);

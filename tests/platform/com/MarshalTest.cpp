@@ -1,5 +1,5 @@
-#include "platform/com/Connect.h"
 #include "platform/com/Marshal.h"
+#include "platform/com/Connect.h"
 #include "platform/com/TypeTable.h"
 #include "platform/core/Thread.h"
 
@@ -19,7 +19,7 @@ struct IWorkEvents : IUnknown {
 namespace {
 
 class Sink final : public Object<IDispatch, IWorkEvents> {
-  public:
+public:
     explicit Sink(DWORD* endedOn = nullptr) : endedOn(endedOn) {}
     ~Sink() override {
         if (endedOn)
@@ -29,7 +29,8 @@ class Sink final : public Object<IDispatch, IWorkEvents> {
     HRESULT GetTypeInfoCount(UINT*) override { return E_NOTIMPL; }
     HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
     HRESULT GetIDsOfNames(REFIID, LPOLESTR*, UINT, LCID, DISPID*) override { return E_NOTIMPL; }
-    HRESULT Invoke(DISPID id, REFIID, LCID, WORD, DISPPARAMS* arguments, VARIANT* result, EXCEPINFO*, UINT*) override {
+    HRESULT Invoke(DISPID id, REFIID, LCID, WORD, DISPPARAMS* arguments, VARIANT* result, EXCEPINFO*,
+                   UINT*) override {
         EXPECT_EQ(GetCurrentThreadId(), home);
         calls.push_back(id);
         if (result)
@@ -42,8 +43,10 @@ class Sink final : public Object<IDispatch, IWorkEvents> {
     const DWORD home = GetCurrentThreadId();
     DWORD* const endedOn;
 
-  private:
-    void* find(REFIID iid) override { return iid == DIID__IWorkEvents ? static_cast<IDispatch*>(this) : nullptr; }
+private:
+    void* find(REFIID iid) override {
+        return iid == DIID__IWorkEvents ? static_cast<IDispatch*>(this) : nullptr;
+    }
 };
 
 // Runs on another thread, while this one waits and serves calls.
@@ -76,7 +79,9 @@ TEST(Marshal, SinksAreCalledOnTheirOwnThread) {
             ASSERT_EQ(AtlUnmarshalPtr(stream, DIID__IWorkEvents, &object), S_OK);
             CComVariant argument(21), result;
             DISPPARAMS arguments{&argument, nullptr, 1, 0};
-            EXPECT_EQ(CComQIPtr<IDispatch>(object)->Invoke(id, IID_NULL, 0, DISPATCH_METHOD, &arguments, &result, nullptr, nullptr), S_OK);
+            EXPECT_EQ(CComQIPtr<IDispatch>(object)->Invoke(id, IID_NULL, 0, DISPATCH_METHOD, &arguments,
+                                                           &result, nullptr, nullptr),
+                      S_OK);
             EXPECT_TRUE(result == CComVariant(42));
         }
         // Calls to any other interface would arrive on this thread.
@@ -124,7 +129,8 @@ TEST(Marshal, EndedThreadsAreDisconnected) {
     CComPtr<IUnknown> object;
     ASSERT_EQ(AtlUnmarshalPtr(stream, DIID__IWorkEvents, &object), S_OK);
     DISPPARAMS none{};
-    EXPECT_EQ(CComQIPtr<IDispatch>(object)->Invoke(1, IID_NULL, 0, DISPATCH_METHOD, &none, nullptr, nullptr, nullptr),
+    EXPECT_EQ(CComQIPtr<IDispatch>(object)->Invoke(1, IID_NULL, 0, DISPATCH_METHOD, &none, nullptr, nullptr,
+                                                   nullptr),
               RPC_E_DISCONNECTED);
     AtlFreeMarshalStream(stream);
 }

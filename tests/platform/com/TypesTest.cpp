@@ -1,4 +1,5 @@
-// An interface as controls have them: indexed properties with record arrays, outputs, commands with help texts.
+// An interface as controls have them: indexed properties with record arrays, outputs, commands with help
+// texts.
 #include "platform/com/TypeRows.h"
 #include "platform/core/Registry.h"
 
@@ -36,24 +37,28 @@ EVENTS_ID(_IEditorEvents, "51a4b1f0-6b0e-4c65-b1ce-11a5ce2cbe05")
 struct _IEditorEvents : IDispatch {};
 CLASS_ID(Editor, "51a4b1f0-6b0e-4c65-b1ce-11a5ce2cbe06")
 
-INTERFACE_TABLE(IEditor, "IEditor Interface",
+INTERFACE_TABLE(IEditor, "IEditor Interface") = {
     METHOD(20, Attach, "Attaches a document", in(VT_UNKNOWN, u"Document")),
     METHOD(23, GetCommandState, "Gets the state of the given command", in(VT_I4, u"Command"),
            out(VT_BOOL, u"Checked"), out(VT_BOOL, u"Enabled")),
-    METHOD(24, Replace, "Replaces a word", in(VT_BSTR, u"Text"), inout(VT_BSTR, u"Word"), result(VT_I4, u"Count")),
+    METHOD(24, Replace, "Replaces a word", in(VT_BSTR, u"Text"), inout(VT_BSTR, u"Word"), result(VT_I4)),
     PROPERTY(51, Zoom, "Sets/returns the size of a page in percent", VT_I4),
     PROPERTY(52, Font, "Sets/returns the font of the selection", VT_VARIANT),
     READ_ONLY(53, PageCount, "Returns how many pages there are", VT_I4),
-    PROPERTY(70, Entries, "Sets/returns which item is in the given group", arrayOf<ENTRY>, in(VT_I4, u"Group")))
-EVENTS_TABLE(_IEditorEvents, "_IEditorEvents Interface",
+    PROPERTY(70, Entries, "Sets/returns which item is in the given group", arrayOf<ENTRY>,
+             in(VT_I4, u"Group")),
+};
+EVENTS_TABLE(_IEditorEvents, "_IEditorEvents Interface") = {
     EVENT(1, SelChange, "Fired when the selection has changed"),
-    EVENT(2, Zoomed, "Fired after the size has changed", in(VT_I4, u"Percent")))
-ENUM_TABLE(COMMAND, "These are the available command values",
+    EVENT(2, Zoomed, "Fired after the size has changed", in(VT_I4, u"Percent")),
+};
+ENUM_TABLE(COMMAND, "These are the available command values") = {
     VALUE(CMD_SEPARATOR, "Separator"),
     VALUE(CMD_UNDO, "Takes the last change back"),
-    HIDDEN_VALUE(CMD_STATUS, "Status indicator"))
-RECORD_TABLE(ENTRY, "Entry struct", FIELD(Id, VT_I4), FIELD(Enabled, VT_BOOL))
-RECORD_TABLE(TIP, "Tip struct", FIELD(Id, VT_I4), FIELD(Text, VT_BSTR))
+    HIDDEN_VALUE(CMD_STATUS, "Status indicator"),
+};
+RECORD_TABLE(ENTRY, "Entry struct") = {FIELD(Id, VT_I4), FIELD(Enabled, VT_BOOL)};
+RECORD_TABLE(TIP, "Tip struct") = {FIELD(Id, VT_I4), FIELD(Text, VT_BSTR)};
 CLASS_TABLE(Editor, "Editor Control")
 
 namespace {
@@ -61,17 +66,20 @@ namespace {
 constexpr GUID library = guidFromText("51a4b1f0-6b0e-4c65-b1ce-11a5ce2cbe00");
 
 class EditorObject final : public Object<IEditor> {
-  public:
+public:
     ~EditorObject() override { SafeArrayDestroy(entries); }
 
     HRESULT GetTypeInfoCount(UINT*) override { return E_NOTIMPL; }
-    HRESULT GetTypeInfo(UINT, LCID, ITypeInfo** info) override { return typeInfo(__uuidof(IEditor)).CopyTo(info); }
+    HRESULT GetTypeInfo(UINT, LCID, ITypeInfo** info) override {
+        return typeInfo(__uuidof(IEditor)).CopyTo(info);
+    }
     HRESULT GetIDsOfNames(REFIID, LPOLESTR* names, UINT count, LCID, DISPID* ids) override {
         return idsOfNames(typeTable<IEditor>(), names, count, ids);
     }
-    HRESULT Invoke(DISPID id, REFIID, LCID, WORD flags, DISPPARAMS* arguments, VARIANT* result, EXCEPINFO* exception,
-                   UINT* wrong) override {
-        return invoke(typeTable<IEditor>(), static_cast<IEditor*>(this), id, flags, arguments, result, exception, wrong);
+    HRESULT Invoke(DISPID id, REFIID, LCID, WORD flags, DISPPARAMS* arguments, VARIANT* result,
+                   EXCEPINFO* exception, UINT* wrong) override {
+        return invoke(typeTable<IEditor>(), static_cast<IEditor*>(this), id, flags, arguments, result,
+                      exception, wrong);
     }
 
     HRESULT Attach(IUnknown* document) override { return document ? S_OK : E_INVALIDARG; }
@@ -112,15 +120,16 @@ class EditorObject final : public Object<IEditor> {
 };
 
 class Types : public testing::Test {
-  protected:
+protected:
     Types() {
         registerTypes(library, 6, 0,
-                      {&typeTable<IEditor>(), &typeTable<_IEditorEvents>(), &typeTable<COMMAND>(), &typeTable<ENTRY>(),
-                       &typeTable<TIP>(), &typeTable<Editor>()});
+                      {&typeTable<IEditor>(), &typeTable<_IEditorEvents>(), &typeTable<COMMAND>(),
+                       &typeTable<ENTRY>(), &typeTable<TIP>(), &typeTable<Editor>()});
     }
     ~Types() override { forgetTypes(library); }
 
-    template <class Record> SAFEARRAY* records(ULONG count) {
+    template <class Record>
+    SAFEARRAY* records(ULONG count) {
         CComPtr<IRecordInfo> info;
         EXPECT_EQ(GetRecordInfoFromGuids(library, 6, 0, 0x400, __uuidof(Record), &info), S_OK);
         return SafeArrayCreateVectorEx(VT_RECORD, 0, count, info.p);
@@ -153,7 +162,9 @@ TEST_F(Types, CallsByNumberConvertTheirArguments) {
     // Outputs go to the places that the caller refers to, whatever number they have there.
     VARIANT_BOOL checked = 17;
     CComVariant enabled;
-    EXPECT_EQ(callMethod(editor, 23, {CMD_UNDO, reference(VT_BOOL, &checked), reference(VT_VARIANT, &enabled)}), S_OK);
+    EXPECT_EQ(
+        callMethod(editor, 23, {CMD_UNDO, reference(VT_BOOL, &checked), reference(VT_VARIANT, &enabled)}),
+        S_OK);
     EXPECT_EQ(checked, VARIANT_TRUE);
     EXPECT_TRUE(enabled == CComVariant(true));
 
@@ -171,16 +182,19 @@ TEST_F(Types, WrongCallsAreRefused) {
     EXPECT_EQ(callMethod(editor, 51), DISP_E_MEMBERNOTFOUND);                  // no method
     EXPECT_EQ(callMethod(editor, 20), DISP_E_BADPARAMCOUNT);
     EXPECT_EQ(callMethod(editor, 20, {1}), DISP_E_TYPEMISMATCH);
-    EXPECT_EQ(callMethod(editor, 23, {10, reference(VT_BOOL, &flag), true}), DISP_E_TYPEMISMATCH); // nowhere to write
+    EXPECT_EQ(callMethod(editor, 23, {10, reference(VT_BOOL, &flag), true}),
+              DISP_E_TYPEMISMATCH); // nowhere to write
 
     // What the function says comes in the exception, also when it throws.
     DISPPARAMS none{};
     EXCEPINFO exception{};
-    EXPECT_EQ(editor->Invoke(53, IID_NULL, 0, DISPATCH_PROPERTYGET, &none, &value, &exception, nullptr), DISP_E_EXCEPTION);
+    EXPECT_EQ(editor->Invoke(53, IID_NULL, 0, DISPATCH_PROPERTYGET, &none, &value, &exception, nullptr),
+              DISP_E_EXCEPTION);
     EXPECT_EQ(exception.scode, E_UNEXPECTED);
     CComVariant nothing(static_cast<IUnknown*>(nullptr));
     DISPPARAMS one{&nothing, nullptr, 1, 0};
-    EXPECT_EQ(editor->Invoke(20, IID_NULL, 0, DISPATCH_METHOD, &one, nullptr, &exception, nullptr), DISP_E_EXCEPTION);
+    EXPECT_EQ(editor->Invoke(20, IID_NULL, 0, DISPATCH_METHOD, &one, nullptr, &exception, nullptr),
+              DISP_E_EXCEPTION);
     EXPECT_EQ(exception.scode, E_INVALIDARG);
 }
 
@@ -196,10 +210,12 @@ TEST_F(Types, IndexedPropertiesTakeArraysOfTheirRecord) {
 
     UINT wrong = 9;
     arguments[0].parray = tips;
-    EXPECT_EQ(editor->Invoke(70, IID_NULL, 0, DISPATCH_PROPERTYPUT, &parameters, nullptr, nullptr, &wrong), DISP_E_TYPEMISMATCH);
+    EXPECT_EQ(editor->Invoke(70, IID_NULL, 0, DISPATCH_PROPERTYPUT, &parameters, nullptr, nullptr, &wrong),
+              DISP_E_TYPEMISMATCH);
     EXPECT_EQ(wrong, 0u);
     arguments[0].parray = entries;
-    EXPECT_EQ(editor->Invoke(70, IID_NULL, 0, DISPATCH_PROPERTYPUT, &parameters, nullptr, nullptr, nullptr), S_OK);
+    EXPECT_EQ(editor->Invoke(70, IID_NULL, 0, DISPATCH_PROPERTYPUT, &parameters, nullptr, nullptr, nullptr),
+              S_OK);
     SafeArrayDestroy(entries);
     SafeArrayDestroy(tips);
 
@@ -236,12 +252,14 @@ TEST_F(Types, EnumerationsAreReadThroughTheRegisteredLibrary) {
     for (UINT i = 0; SUCCEEDED(info->GetVarDesc(i, &variable)); i++) {
         CComBSTR name, help;
         EXPECT_EQ(info->GetDocumentation(variable->memid, &name, &help, nullptr, nullptr), S_OK);
-        seen.push_back(std::u16string(name) + (variable->wVarFlags & VARFLAG_FHIDDEN ? u" hidden " : u" ") + help.m_str);
+        seen.push_back(std::u16string(name) + (variable->wVarFlags & VARFLAG_FHIDDEN ? u" hidden " : u" ") +
+                       help.m_str);
         EXPECT_EQ(variable->lpvarValue->lVal, i == 0 ? -1 : i == 1 ? 10 : 800);
         info->ReleaseVarDesc(variable);
     }
-    EXPECT_EQ(seen, (std::vector<std::u16string>{u"CMD_SEPARATOR Separator", u"CMD_UNDO Takes the last change back",
-                                                 u"CMD_STATUS hidden Status indicator"}));
+    EXPECT_EQ(seen,
+              (std::vector<std::u16string>{u"CMD_SEPARATOR Separator", u"CMD_UNDO Takes the last change back",
+                                           u"CMD_STATUS hidden Status indicator"}));
     EXPECT_EQ(deleteTypeLibraryKey(library), S_OK);
     EXPECT_EQ(LoadRegTypeLib(library, 6, 0, 0, &types), TYPE_E_LIBNOTREGISTERED);
 }

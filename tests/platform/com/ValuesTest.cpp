@@ -168,8 +168,9 @@ TEST(Streams, ReadShortAtTheEndAndKeepTheirOwnPlace) {
     EXPECT_EQ(done, 2u);
     EXPECT_EQ(stream->Read(read, 8, &done), S_OK);
     EXPECT_EQ(done, 0u);
-    EXPECT_EQ(bytesLeft(clone), 2u);
-    EXPECT_EQ(readFully(clone, read, 3), STG_E_READFAULT);
+    EXPECT_EQ(readFully(clone, read, 2), S_OK);
+    EXPECT_EQ(read[0], 4);
+    EXPECT_EQ(readFully(clone, read, 1), STG_E_READFAULT);
 
     place.QuadPart = -1;
     EXPECT_EQ(stream->Seek(place, STREAM_SEEK_SET, nullptr), STG_E_INVALIDFUNCTION);

@@ -12,9 +12,12 @@ TEST(Files, SplitsPathsAtEitherSeparator) {
     const struct {
         const char16_t *path, *folder, *name, *extension;
     } cases[] = {
-        {u"/home/me/scan.png", u"/home/me/", u"scan", u".png"}, {u"C:\\x\\a.b.dll", u"C:\\x\\", u"a.b", u".dll"},
-        {u"/a.b/c", u"/a.b/", u"c", u""},                       {u".profile", u"", u".profile", u""},
-        {u"/x/", u"/x/", u"", u""},                             {u"", u"", u"", u""},
+        {u"/home/me/scan.png", u"/home/me/", u"scan", u".png"},
+        {u"C:\\x\\a.b.dll", u"C:\\x\\", u"a.b", u".dll"},
+        {u"/a.b/c", u"/a.b/", u"c", u""},
+        {u".profile", u"", u".profile", u""},
+        {u"/x/", u"/x/", u"", u""},
+        {u"", u"", u"", u""},
     };
     for (const auto& c : cases) {
         const PathParts parts = splitPath(c.path);

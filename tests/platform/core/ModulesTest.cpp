@@ -1,6 +1,6 @@
+#include "platform/core/Modules.h"
 #include "platform/core/Files.h"
 #include "platform/core/Machine.h"
-#include "platform/core/Modules.h"
 #include "platform/core/Text.h"
 
 #include <gtest/gtest.h>
@@ -20,7 +20,7 @@ BOOL listen(HINSTANCE module, DWORD reason) {
 }
 
 class Modules : public testing::Test {
-  protected:
+protected:
     Modules() {
         told.clear();
         registerModule({.name = u"listener.dll", .entries = {{"listen", reinterpret_cast<void*>(&listen)}}});

@@ -1,6 +1,6 @@
+#include "platform/core/Registry.h"
 #include "platform/core/Files.h"
 #include "platform/core/Machine.h"
-#include "platform/core/Registry.h"
 #include "platform/core/Text.h"
 
 #include <gtest/gtest.h>
@@ -16,7 +16,8 @@ static CString text(HKEY root, LPCWSTR path, LPCWSTR name) {
     CRegKey key;
     WCHAR value[100];
     ULONG length = 100;
-    return key.Open(root, path) == ERROR_SUCCESS && key.QueryStringValue(name, value, &length) == ERROR_SUCCESS
+    return key.Open(root, path) == ERROR_SUCCESS &&
+                   key.QueryStringValue(name, value, &length) == ERROR_SUCCESS
                ? value
                : u"(none)";
 }
@@ -63,7 +64,8 @@ TEST(Registry, DeletesAndLists) {
     std::vector<CString> names;
     WCHAR name[20];
     DWORD length = 20;
-    for (DWORD i = 0; RegEnumKeyExW(key, i, name, &length, nullptr, nullptr, nullptr, nullptr) == ERROR_SUCCESS; ++i) {
+    for (DWORD i = 0;
+         RegEnumKeyExW(key, i, name, &length, nullptr, nullptr, nullptr, nullptr) == ERROR_SUCCESS; ++i) {
         EXPECT_EQ(length, DWORD(lstrlen(name)));
         names.emplace_back(name);
         length = 20;
@@ -77,7 +79,8 @@ TEST(Registry, DeletesAndLists) {
     ASSERT_EQ(gone.Open(key, u"D"), ERROR_SUCCESS);
     EXPECT_EQ(key.DeleteSubKey(u"D"), ERROR_SUCCESS);
     EXPECT_EQ(gone.SetDWORDValue(u"x", 1), ERROR_KEY_DELETED);
-    EXPECT_EQ(RegSetValueExW(reinterpret_cast<HKEY>(&gone), u"x", 0, REG_SZ, nullptr, 0), ERROR_INVALID_HANDLE);
+    EXPECT_EQ(RegSetValueExW(reinterpret_cast<HKEY>(&gone), u"x", 0, REG_SZ, nullptr, 0),
+              ERROR_INVALID_HANDLE);
 }
 
 TEST(Registry, TransactionLeavesNoTrace) {
@@ -100,7 +103,7 @@ TEST(Registry, MirrorsTheMachine) {
 }
 
 class RegistryFile : public testing::Test {
-  protected:
+protected:
     RegistryFile() {
         char name[] = "/tmp/registry-XXXXXX";
         folder = mkdtemp(name);
@@ -144,7 +147,8 @@ TEST_F(RegistryFile, ProgramsKeepEachOthersSettings) {
         EXPECT_EQ(text(HKEY_CURRENT_USER, u"First", u"b"), u"1");
         EXPECT_EQ(text(HKEY_CURRENT_USER, u"Second", u"a"), u"(none)");
     });
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1); // nothing else is left behind
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}),
+              1); // nothing else is left behind
 }
 
 TEST_F(RegistryFile, DamagedFileIsRefusedAndStays) {

@@ -1,10 +1,10 @@
-#include "platform/core/Machine.h"
 #include "platform/core/Text.h"
+#include "platform/core/Machine.h"
 
 #include <gtest/gtest.h>
 
-#include <clocale>
 #include <climits>
+#include <clocale>
 
 using namespace platform;
 
@@ -27,7 +27,8 @@ TEST(Text, Formats) {
     s.Format(u"[%6s|%-6s|%.2s]", word, word, word), is(u"[  Wort|Wort  |Wo]");
     s.Format(u"%s %s", static_cast<LPCWSTR>(nullptr), static_cast<LPCSTR>(nullptr)), is(u"(null) (null)");
     s.Format(u"%c%c %%", u'x', 0x416), is(u"xЖ %");
-    s.Format(u"%f %.2f %6.3f %2.2f %.0f", 0.5, 2.675, 3.14159, -1.005, 2.5), is(u"0.500000 2.67  3.142 -1.00 2");
+    s.Format(u"%f %.2f %6.3f %2.2f %.0f", 0.5, 2.675, 3.14159, -1.005, 2.5),
+        is(u"0.500000 2.67  3.142 -1.00 2");
     s.Format(u"%f", 7), is(u"7.000000");
     s.Format(u"%p", window), is(u"7F000001");
     s.Format(u"%d: %s", 1), is(u"1: %s"); // a mistake stays visible and reads nothing
@@ -76,8 +77,12 @@ TEST(Text, ExtractsFields) {
         int index;
         BOOL found;
         const char16_t* field;
-    } cases[] = {{u"Prompt\nTip", 0, TRUE, u"Prompt"}, {u"Prompt\nTip", 1, TRUE, u"Tip"}, {u"Prompt\nTip", 2, FALSE, u""},
-                 {u"Prompt\n", 1, TRUE, u""},          {u"", 0, TRUE, u""},               {nullptr, 0, FALSE, u""}};
+    } cases[] = {{u"Prompt\nTip", 0, TRUE, u"Prompt"},
+                 {u"Prompt\nTip", 1, TRUE, u"Tip"},
+                 {u"Prompt\nTip", 2, FALSE, u""},
+                 {u"Prompt\n", 1, TRUE, u""},
+                 {u"", 0, TRUE, u""},
+                 {nullptr, 0, FALSE, u""}};
     for (const auto& c : cases) {
         CString field(u"old");
         EXPECT_EQ(AfxExtractSubString(field, c.text, c.index), c.found);
@@ -87,8 +92,10 @@ TEST(Text, ExtractsFields) {
 }
 
 TEST(Text, KnowsLettersOfItsLanguages) {
-    EXPECT_EQ(upper(std::u16string_view(u"straße äöü œuvre žluť ÿ привет ёж αβγς ώ ș ł")), u"STRAßE ÄÖÜ ŒUVRE ŽLUŤ Ÿ ПРИВЕТ ЁЖ ΑΒΓΣ Ώ Ș Ł");
-    EXPECT_EQ(lower(std::u16string_view(u"ÄÖÜ ŒUVRE ŽLUŤ Ÿ ПРИВЕТ ЁЖ ΑΒΓΣ Ώ × ĸ")), u"äöü œuvre žluť ÿ привет ёж αβγσ ώ × ĸ");
+    EXPECT_EQ(upper(std::u16string_view(u"straße äöü œuvre žluť ÿ привет ёж αβγς ώ ș ł")),
+              u"STRAßE ÄÖÜ ŒUVRE ŽLUŤ Ÿ ПРИВЕТ ЁЖ ΑΒΓΣ Ώ Ș Ł");
+    EXPECT_EQ(lower(std::u16string_view(u"ÄÖÜ ŒUVRE ŽLUŤ Ÿ ПРИВЕТ ЁЖ ΑΒΓΣ Ώ × ĸ")),
+              u"äöü œuvre žluť ÿ привет ёж αβγσ ώ × ĸ");
     for (int unit = 0; unit < 0x10000; ++unit) { // nothing is lost on the way to capitals and back
         const char16_t capital = upper(char16_t(unit));
         if (capital != unit && unit != 0x03C2) {
@@ -101,15 +108,19 @@ TEST(Text, KnowsLettersOfItsLanguages) {
 }
 
 TEST(Text, SortsAsListsDo) {
-    std::vector<CString> words{u"Zebra", u"über", u"apfel", u"Ähre", u"Apfel", u"ober", u"10", u"Žaba", u"zz"};
-    std::sort(words.begin(), words.end(), [](const CString& a, const CString& b) { return lstrcmp(a, b) < 0; });
-    EXPECT_EQ(words, (std::vector<CString>{u"10", u"Ähre", u"apfel", u"Apfel", u"ober", u"über", u"Žaba", u"Zebra", u"zz"}));
+    std::vector<CString> words{u"Zebra", u"über", u"apfel", u"Ähre", u"Apfel",
+                               u"ober",  u"10",   u"Žaba",  u"zz"};
+    std::sort(words.begin(), words.end(),
+              [](const CString& a, const CString& b) { return lstrcmp(a, b) < 0; });
+    EXPECT_EQ(words, (std::vector<CString>{u"10", u"Ähre", u"apfel", u"Apfel", u"ober", u"über", u"Žaba",
+                                           u"Zebra", u"zz"}));
 }
 
 TEST(Text, ConvertsCodePages) {
     char narrowed[32];
     BOOL replaced = FALSE;
-    EXPECT_EQ(WideCharToMultiByte(CP_ACP, 0, u"5 € ñ – Ж", -1, narrowed, sizeof narrowed, nullptr, &replaced), 10);
+    EXPECT_EQ(WideCharToMultiByte(CP_ACP, 0, u"5 € ñ – Ж", -1, narrowed, sizeof narrowed, nullptr, &replaced),
+              10);
     EXPECT_STREQ(narrowed, "5 \x80 \xF1 \x96 ?");
     EXPECT_TRUE(replaced);
     WCHAR wide[32];
@@ -121,12 +132,14 @@ TEST(Text, ConvertsCodePages) {
     EXPECT_EQ(MultiByteToWideChar(9999, 0, "a", -1, wide, 9), 0);
 
     EXPECT_EQ(fromUtf8(toUtf8(u"aж€\U0001F600")), u"aж€\U0001F600");
-    // Cut short, overlong, a surrogate, beyond the last character, a stray byte: each one replaced, none read past.
+    // Cut short, overlong, a surrogate, beyond the last character, a stray byte: each one replaced, none read
+    // past.
     const struct {
         const char* bytes;
         const char16_t* text;
-    } damaged[] = {{"a\xE2\x82", u"a\uFFFD"},       {"\xC0\xAF", u"\uFFFD\uFFFD"}, {"\xED\xA0\x80", u"\uFFFD"},
-                   {"\xF4\x90\x80\x80", u"\uFFFD"}, {"\x80x", u"\uFFFDx"},         {"\xE2x", u"\uFFFDx"}};
+    } damaged[] = {{"a\xE2\x82", u"a\uFFFD"},   {"\xC0\xAF", u"\uFFFD\uFFFD"},
+                   {"\xED\xA0\x80", u"\uFFFD"}, {"\xF4\x90\x80\x80", u"\uFFFD"},
+                   {"\x80x", u"\uFFFDx"},       {"\xE2x", u"\uFFFDx"}};
     for (const auto& c : damaged) {
         EXPECT_EQ(fromUtf8(c.bytes), c.text);
         EXPECT_EQ(MultiByteToWideChar(CP_UTF8, MB_ERR_INVALID_CHARS, c.bytes, -1, wide, 32), 0);

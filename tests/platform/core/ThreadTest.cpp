@@ -11,9 +11,10 @@ using namespace platform;
 
 namespace {
 
-// A clock that stands still until every thread rests, and then moves on to the first moment that any waits for.
+// A clock that stands still until every thread rests, and then moves on to the first moment that any waits
+// for.
 class PatientClock : public Seat {
-  public:
+public:
     PatientClock() { setSeat(this); }
     ~PatientClock() override { setSeat(nullptr); }
 
@@ -28,14 +29,14 @@ class PatientClock : public Seat {
     }
     void wake() override { changed.notify_all(); }
 
-  private:
+private:
     std::atomic<Moment> time = 5000;
     std::condition_variable_any changed;
 };
 
 // Runs `body` on a thread of its own; the destructor waits for its end.
 class Worker {
-  public:
+public:
     explicit Worker(std::function<void()> body) : body(std::move(body)) {
         DWORD id = 0;
         handle = CreateThread(nullptr, 0, &Worker::start, this, 0, &id);
@@ -50,7 +51,7 @@ class Worker {
     HANDLE handle;
     std::shared_ptr<Thread> thread;
 
-  private:
+private:
     static DWORD start(void* self) {
         static_cast<Worker*>(self)->body();
         return 7;
@@ -60,14 +61,14 @@ class Worker {
 
 // A thread that serves calls until it is told to end.
 class Server : public Worker {
-  public:
+public:
     Server() : Worker([this] { wait([this] { return done; }); }) {}
     ~Server() {
         const Change change;
         done = true;
     }
 
-  private:
+private:
     bool done = false;
 };
 
@@ -117,7 +118,8 @@ TEST(Threads, CallThatTimedOutStillRunsOnce) {
         // The server itself stands still without serving for a while.
         const auto slow = [] { Sleep(1000); };
         EXPECT_FALSE(call(*server.thread, slow, after(10)));
-        EXPECT_FALSE(call(*server.thread, [runs] { ++*runs; }, after(50)));
+        EXPECT_FALSE(call(
+            *server.thread, [runs] { ++*runs; }, after(50)));
         EXPECT_EQ(*runs, 0);
         EXPECT_EQ(GetTickCount(), 5060u);
         EXPECT_TRUE(call(*server.thread, [wakeUp] { SetEvent(wakeUp); }));
@@ -223,7 +225,8 @@ TEST(Threads, CriticalSectionIsRecursiveAndServesNobody) {
     Worker holder([&] {
         EnterCriticalSection(&section);
         Sleep(10); // by now the first thread waits for the section
-        EXPECT_FALSE(call(self, [&] { called = true; }, after(100)));
+        EXPECT_FALSE(call(
+            self, [&] { called = true; }, after(100)));
         EXPECT_FALSE(called);
         LeaveCriticalSection(&section);
     });
@@ -238,8 +241,8 @@ TEST(Threads, CriticalSectionIsRecursiveAndServesNobody) {
 }
 
 TEST(Threads, StartedElsewhereTheyAreKnownWhileTheyLive) {
-    const size_t before = allThreads().size() + 1; // with this one
     currentThread();
+    const size_t before = allThreads().size();
     std::thread([&] {
         EXPECT_NE(GetCurrentThreadId(), 0u);
         EXPECT_EQ(allThreads().size(), before + 1);

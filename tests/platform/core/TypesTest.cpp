@@ -1,5 +1,5 @@
-#include "platform/core/Handle.h"
 #include "platform/core/Types.h"
+#include "platform/core/Handle.h"
 
 #include <gtest/gtest.h>
 
@@ -7,9 +7,18 @@ TEST(Types, MulDivRoundsHalvesAwayFromZero) {
     const struct {
         int value, numerator, denominator, result;
     } cases[] = {
-        {7, 1, 2, 4},      {-7, 1, 2, -4},       {7, -1, 2, -4},          {7, 1, -2, -4},
-        {10, 1, 3, 3},     {11, 1, 3, 4},        {5, 3, 0, -1},           {2000000000, 3, 4, 1500000000},
-        {1, 0, 5, 0},      {INT32_MAX, 2, 1, -1}, {INT32_MIN, 1, 1, INT32_MIN}, {INT32_MIN, 1, INT32_MIN, 1},
+        {7, 1, 2, 4},
+        {-7, 1, 2, -4},
+        {7, -1, 2, -4},
+        {7, 1, -2, -4},
+        {10, 1, 3, 3},
+        {11, 1, 3, 4},
+        {5, 3, 0, -1},
+        {2000000000, 3, 4, 1500000000},
+        {1, 0, 5, 0},
+        {INT32_MAX, 2, 1, -1},
+        {INT32_MIN, 1, 1, INT32_MIN},
+        {INT32_MIN, 1, INT32_MIN, 1},
     };
     for (const auto& c : cases)
         EXPECT_EQ(MulDiv(c.value, c.numerator, c.denominator), c.result)
@@ -31,7 +40,11 @@ TEST(Types, RectanglesCombine) {
         {{0, 0, 10, 10}, {10, 0, 20, 10}, none, {0, 0, 20, 10}, {0, 0, 10, 10}}, // the edge lies outside
         {{0, 0, 10, 10}, {-5, 0, 4, 10}, {0, 0, 4, 10}, {-5, 0, 10, 10}, {4, 0, 10, 10}},
         {{0, 0, 10, 10}, {0, 6, 10, 30}, {0, 6, 10, 10}, {0, 0, 10, 30}, {0, 0, 10, 6}},
-        {{0, 0, 10, 10}, {0, 3, 10, 6}, {0, 3, 10, 6}, {0, 0, 10, 10}, {0, 0, 10, 10}}, // would leave two parts
+        {{0, 0, 10, 10},
+         {0, 3, 10, 6},
+         {0, 3, 10, 6},
+         {0, 0, 10, 10},
+         {0, 0, 10, 10}}, // would leave two parts
         {{2, 2, 8, 8}, {0, 0, 10, 10}, {2, 2, 8, 8}, {0, 0, 10, 10}, none},
         {{5, 5, 5, 9}, {1, 1, 2, 2}, none, {1, 1, 2, 2}, {5, 5, 5, 9}}, // an empty one counts for nothing
     };

@@ -1,5 +1,5 @@
-#include "platform/core/Machine.h"
 #include "platform/mfc/App.h"
+#include "platform/core/Machine.h"
 #include "platform/mfc/Dialog.h"
 #include "platform/robot/Robot.h"
 #include "platform/user/Input.h"
@@ -10,7 +10,7 @@ using namespace platform;
 
 namespace {
 class CHostApp : public CWinApp {
-  public:
+public:
     CHostApp() : CWinApp(u"Host") {}
 };
 } // namespace

@@ -47,7 +47,7 @@ void track(HWND window) {
     bool released = false;
     loop.ended = [&] { return released; };
     loop.translate = [&](MSG& message) {
-        released = message.message == WM_LBUTTONUP;
+        released |= message.message == WM_LBUTTONUP;
         return false;
     };
     const LoopScope open(loop);

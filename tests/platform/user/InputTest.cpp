@@ -18,13 +18,16 @@ using platform::Spot;
 using Messages = std::vector<UINT>;
 
 class Input : public testing::Test {
-  protected:
+protected:
     Robot robot;
     Watched top{{.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .place = {100, 100, 400, 300}}};
 
     void SetUp() override { robot.idle(); }
     Watched::Options child(RECT place, DWORD style = 0, UINT classStyle = 0) {
-        return {.style = WS_CHILD | WS_VISIBLE | style, .parent = top.window, .place = place, .classStyle = classStyle};
+        return {.style = WS_CHILD | WS_VISIBLE | style,
+                .parent = top.window,
+                .place = place,
+                .classStyle = classStyle};
     }
     RECT place() {
         RECT result;
@@ -43,19 +46,20 @@ Messages among(const Messages& all, std::initializer_list<UINT> wanted) {
 
 TEST_F(Input, AWindowIsClickedPaintedAndPhotographed) {
     bool clicked = false;
-    Watched window(child({20, 20, 60, 60}), [&](HWND handle, UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
-        if (message == WM_LBUTTONUP) {
-            clicked = true;
-            InvalidateRect(handle, nullptr, FALSE);
-        }
-        if (message != WM_PAINT)
-            return {};
-        PAINTSTRUCT paint;
-        const HDC context = BeginPaint(handle, &paint);
-        FillRect(context, &paint.rcPaint, GetSysColorBrush(clicked ? COLOR_HIGHLIGHT : COLOR_BTNSHADOW));
-        EndPaint(handle, &paint);
-        return 0;
-    });
+    Watched window(
+        child({20, 20, 60, 60}), [&](HWND handle, UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+            if (message == WM_LBUTTONUP) {
+                clicked = true;
+                InvalidateRect(handle, nullptr, FALSE);
+            }
+            if (message != WM_PAINT)
+                return {};
+            PAINTSTRUCT paint;
+            const HDC context = BeginPaint(handle, &paint);
+            FillRect(context, &paint.rcPaint, GetSysColorBrush(clicked ? COLOR_HIGHLIGHT : COLOR_BTNSHADOW));
+            EndPaint(handle, &paint);
+            return 0;
+        });
     robot.idle();
     const POINT middle = Spot(window.window);
     EXPECT_EQ(robot.picture()->pixel(middle.x, middle.y), GetSysColor(COLOR_BTNSHADOW));
@@ -70,8 +74,9 @@ TEST_F(Input, APressAsksForTheCursorAndForActivationFirst) {
     ASSERT_EQ(GetActiveWindow(), other.window);
     inside.take(), top.take();
     robot.click(inside.window);
-    EXPECT_EQ(inside.take(), (Messages{WM_NCHITTEST, WM_SETCURSOR, WM_MOUSEMOVE, WM_NCHITTEST, WM_SETCURSOR,
-                                       WM_MOUSEACTIVATE, WM_LBUTTONDOWN, WM_NCHITTEST, WM_SETCURSOR, WM_LBUTTONUP}));
+    EXPECT_EQ(inside.take(),
+              (Messages{WM_NCHITTEST, WM_SETCURSOR, WM_MOUSEMOVE, WM_NCHITTEST, WM_SETCURSOR,
+                        WM_MOUSEACTIVATE, WM_LBUTTONDOWN, WM_NCHITTEST, WM_SETCURSOR, WM_LBUTTONUP}));
     EXPECT_EQ(among(top.take(), {WM_MOUSEACTIVATE, WM_ACTIVATE, WM_SETFOCUS}),
               (Messages{WM_MOUSEACTIVATE, WM_ACTIVATE, WM_SETFOCUS}));
     EXPECT_EQ(GetActiveWindow(), top.window);
@@ -93,17 +98,20 @@ TEST_F(Input, DoubleClicksAreForClassesThatWantThem) {
     const auto buttons = {WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK};
     robot.doubleClick(wants.window);
     robot.doubleClick(plain.window);
-    EXPECT_EQ(among(wants.take(), buttons), (Messages{WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_LBUTTONUP}));
-    EXPECT_EQ(among(plain.take(), buttons), (Messages{WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDOWN, WM_LBUTTONUP}));
+    EXPECT_EQ(among(wants.take(), buttons),
+              (Messages{WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_LBUTTONUP}));
+    EXPECT_EQ(among(plain.take(), buttons),
+              (Messages{WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDOWN, WM_LBUTTONUP}));
 }
 
 TEST_F(Input, TheMouseGoesThroughWhatIsDisabledOrTransparent) {
     Watched disabled(child({0, 0, 50, 50}, WS_DISABLED));
-    Watched transparent(child({60, 0, 110, 50}), [](HWND, UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
-        if (message == WM_NCHITTEST)
-            return HTTRANSPARENT;
-        return {};
-    });
+    Watched transparent(child({60, 0, 110, 50}),
+                        [](HWND, UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+                            if (message == WM_NCHITTEST)
+                                return HTTRANSPARENT;
+                            return {};
+                        });
     EXPECT_EQ(WindowFromPoint(Spot(disabled.window)), top.window);
     EXPECT_EQ(WindowFromPoint(Spot(transparent.window)), top.window);
     EnableWindow(top.window, FALSE); // as below a modal dialog
@@ -113,13 +121,14 @@ TEST_F(Input, TheMouseGoesThroughWhatIsDisabledOrTransparent) {
 }
 
 TEST_F(Input, WhoAsksHearsOnceThatTheMouseHasLeft) {
-    Watched tracking(child({0, 0, 50, 50}), [](HWND window, UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
-        if (message == WM_MOUSEMOVE) {
-            TRACKMOUSEEVENT event{sizeof event, TME_LEAVE, window, 0};
-            TrackMouseEvent(&event);
-        }
-        return {};
-    });
+    Watched tracking(child({0, 0, 50, 50}),
+                     [](HWND window, UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+                         if (message == WM_MOUSEMOVE) {
+                             TRACKMOUSEEVENT event{sizeof event, TME_LEAVE, window, 0};
+                             TrackMouseEvent(&event);
+                         }
+                         return {};
+                     });
     robot.move(tracking.window);
     TRACKMOUSEEVENT query{sizeof query, TME_QUERY, nullptr, 0};
     TrackMouseEvent(&query);
@@ -159,11 +168,12 @@ TEST_F(Input, FocusActivatesFirstAndEachSideLearnsTheOther) {
 
 TEST_F(Input, KeysBecomeCharactersForTheFocus) {
     std::u16string typed;
-    Watched field(child({0, 0, 50, 50}), [&](HWND, UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
-        if (message == WM_CHAR)
-            typed += char16_t(wParam);
-        return {};
-    });
+    Watched field(child({0, 0, 50, 50}),
+                  [&](HWND, UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
+                      if (message == WM_CHAR)
+                          typed += char16_t(wParam);
+                      return {};
+                  });
     SetFocus(field.window);
     robot.type(u"Az 9!\u00DF");
     robot.key('C', {VK_CONTROL});
@@ -206,7 +216,9 @@ TEST_F(Input, ScrollBarsAreDraggedPagedAndStepped) {
         GetScrollInfo(window, SB_VERT, &now);
         const int code = LOWORD(wParam);
         codes.emplace_back(code, code == SB_THUMBTRACK || code == SB_THUMBPOSITION ? now.nTrackPos : 0);
-        const int to = code == SB_LINEDOWN ? now.nPos + 10 : code == SB_PAGEDOWN ? now.nPos + 100 : now.nTrackPos;
+        const int to = code == SB_LINEDOWN   ? now.nPos + 10
+                       : code == SB_PAGEDOWN ? now.nPos + 100
+                                             : now.nTrackPos;
         SetScrollPos(window, SB_VERT, to, TRUE);
         return 0;
     };
@@ -217,9 +229,8 @@ TEST_F(Input, ScrollBarsAreDraggedPagedAndStepped) {
     EXPECT_EQ(codes, (std::vector<std::pair<int, int>>{{SB_LINEDOWN, 0}, {SB_ENDSCROLL, 0}}));
     EXPECT_EQ(GetScrollPos(top.window, SB_VERT), 10);
 
-    robot.press({top.window, POINT{x, client.bottom - 30}}); // held: pages until the thumb is there
-    robot.pass(2000);
-    robot.release({top.window, POINT{x, client.bottom - 30}});
+    const Spot track(top.window, POINT{x, client.bottom - 40});
+    robot.drag({track, track, track, track, track, track, track}); // held: pages until the thumb is there
     const int paged = GetScrollPos(top.window, SB_VERT);
     EXPECT_GT(paged, 600);
     EXPECT_LT(paged, 900);

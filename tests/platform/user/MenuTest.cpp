@@ -70,7 +70,7 @@ protected:
 TEST_F(Menus, TheChoiceIsPostedAfterEverythingElse) {
     robot.next(Robot::Menu, [&](Seen shown) {
         Robot::save(*robot.picture(), "menu");
-        robot.click(shown.row(u"&Thumbnails"));
+        robot.click(shown.row(u"Thumbnails"));
     });
     EXPECT_TRUE(track());
     EXPECT_TRUE(commands().empty());
@@ -79,7 +79,7 @@ TEST_F(Menus, TheChoiceIsPostedAfterEverythingElse) {
     EXPECT_EQ(commands(), (std::vector<UINT>{203}));
     EXPECT_EQ(heard.front().first, WM_INITMENU);
     EXPECT_EQ(heard[1].first, WM_INITMENUPOPUP);
-    EXPECT_EQ(heard[heard.size() - 2], std::pair(WM_MENUSELECT, 0xFFFFu));
+    EXPECT_EQ(heard[heard.size() - 2], std::pair(WM_MENUSELECT, 0u));
 }
 
 TEST_F(Menus, KeysWalkThroughItemsAndSubmenus) {
@@ -110,7 +110,7 @@ TEST_F(Menus, KeysWalkThroughItemsAndSubmenus) {
 
 TEST_F(Menus, TheMouseOpensSubmenusWhereItRests) {
     robot.next(Robot::Menu, [&](Seen shown) {
-        robot.move(shown.row(u"&Zoom"));
+        robot.move(shown.row(u"Zoom"));
         robot.pass(500);
         RECT place;
         ASSERT_TRUE(GetMenuItemRect(nullptr, GetSubMenu(popup, 4), 1, &place));
@@ -140,7 +140,7 @@ TEST_F(Menus, ItemsAreFoundByIdInSubmenus) {
     const HMENU zoom = GetSubMenu(popup, 4);
     EXPECT_TRUE(RemoveMenu(popup, 4, MF_BYPOSITION));
     EXPECT_TRUE(IsMenu(zoom));
-    EXPECT_TRUE(AppendMenuW(popup, MF_POPUP, reinterpret_cast<UINT_PTR>(zoom), u"&Zoom"));
+    EXPECT_TRUE(AppendMenuW(popup, MF_POPUP, reinterpret_cast<UINT_PTR>(zoom), u"Zoom"));
     EXPECT_TRUE(DeleteMenu(popup, 6, MF_BYPOSITION));
     EXPECT_FALSE(IsMenu(zoom));
     EXPECT_EQ(GetMenuItemCount(popup), 6);

@@ -28,7 +28,7 @@ void fill(HWND window, RECT area, COLORREF colour = ink) {
 COLORREF pixel(HWND window, int x, int y) { return platform::windowPicture(window)->pixel(x, y); }
 
 class Paint : public testing::Test {
-  protected:
+protected:
     // 200 x 150, shown and painted.
     Watched top{{.style = WS_POPUP | WS_VISIBLE}};
 
@@ -105,7 +105,9 @@ TEST_F(Paint, TakesPixelsAlongWhenAChildMoves) {
     EXPECT_EQ(invalid(moving.window), (std::vector<RECT>{{30, 0, 40, 25}}));
     EXPECT_EQ(invalid(top.window), (std::vector<RECT>{{20, 40, 50, 45}}));
 
-    Watched redrawn({.style = WS_CHILD | WS_VISIBLE, .parent = top.window, .place = {0, 0, 10, 10},
+    Watched redrawn({.style = WS_CHILD | WS_VISIBLE,
+                     .parent = top.window,
+                     .place = {0, 0, 10, 10},
                      .classStyle = CS_HREDRAW});
     UpdateWindow(top.window);
     MoveWindow(redrawn.window, 0, 0, 11, 10, TRUE);

@@ -1,8 +1,8 @@
+#include "platform/user/Shell.h"
 #include "platform/com/Unknown.h"
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
 #include "platform/core/Thread.h"
-#include "platform/user/Shell.h"
 
 #include <gtest/gtest.h>
 
@@ -13,7 +13,7 @@ using namespace platform;
 namespace {
 
 class Recorder : public Launcher {
-  public:
+public:
     Recorder() { setLauncher(this); }
     ~Recorder() override { setLauncher(nullptr); }
     bool launch(const Launch& launch, HANDLE& process) override {
@@ -29,7 +29,9 @@ class Recorder : public Launcher {
 
 TEST(Shell, HandsEverythingToTheLauncher) {
     Recorder recorder;
-    EXPECT_GT(reinterpret_cast<uintptr_t>(ShellExecute(nullptr, u"open", u"http://a.org/?b&c", nullptr, nullptr, 1)), 32u);
+    EXPECT_GT(reinterpret_cast<uintptr_t>(
+                  ShellExecute(nullptr, u"open", u"http://a.org/?b&c", nullptr, nullptr, 1)),
+              32u);
     ASSERT_EQ(recorder.launches.size(), 1u);
     EXPECT_EQ(recorder.launches[0].file, u"http://a.org/?b&c");
 
@@ -51,7 +53,8 @@ TEST(Shell, HandsEverythingToTheLauncher) {
 }
 
 TEST(Shell, StartsProgramsWithoutACommandShell) {
-    const std::string folder = std::filesystem::temp_directory_path() / ("shell-" + std::to_string(GetCurrentProcessId()));
+    const std::string folder =
+        std::filesystem::temp_directory_path() / ("shell-" + std::to_string(GetCurrentProcessId()));
     std::filesystem::create_directory(folder);
     const std::u16string place = fromUtf8(folder);
     SHELLEXECUTEINFO request{};
@@ -75,10 +78,14 @@ TEST(Shell, StartsProgramsWithoutACommandShell) {
 
 TEST(Shell, DescribesFiles) {
     SHFILEINFO info;
-    EXPECT_NE(SHGetFileInfo(u"/usr/bin", 0, &info, sizeof info, SHGFI_ICON | SHGFI_SMALLICON | SHGFI_DISPLAYNAME), 0u);
+    EXPECT_NE(
+        SHGetFileInfo(u"/usr/bin", 0, &info, sizeof info, SHGFI_ICON | SHGFI_SMALLICON | SHGFI_DISPLAYNAME),
+        0u);
     EXPECT_EQ(CString(info.szDisplayName), u"bin");
     const HICON folder = info.hIcon;
-    EXPECT_NE(SHGetFileInfo(u"x.png", 0, &info, sizeof info, SHGFI_ICON | SHGFI_USEFILEATTRIBUTES | SHGFI_TYPENAME), 0u);
+    EXPECT_NE(
+        SHGetFileInfo(u"x.png", 0, &info, sizeof info, SHGFI_ICON | SHGFI_USEFILEATTRIBUTES | SHGFI_TYPENAME),
+        0u);
     EXPECT_EQ(CString(info.szTypeName), u"Picture");
     EXPECT_NE(info.hIcon, folder);
     EXPECT_EQ(SHGetFileInfo(u"/no/such", 0, &info, sizeof info, SHGFI_ICON), 0u);
@@ -90,10 +97,14 @@ TEST(Shell, CompletesAddresses) {
         DWORD flags;
         const char16_t* result;
     } cases[] = {
-        {u"www.example.org", 1, u"http://www.example.org"}, {u"FTP.example.org/a", 1, u"ftp://FTP.example.org/a"},
-        {u"example.org", 1, nullptr},                       {u"example.org", 3, u"http://example.org"},
-        {u"https://example.org", 3, nullptr},               {u"mailto:a@b.org", 3, nullptr},
-        {u"", 3, nullptr},                                  {u"www.example.org", 0, nullptr},
+        {u"www.example.org", 1, u"http://www.example.org"},
+        {u"FTP.example.org/a", 1, u"ftp://FTP.example.org/a"},
+        {u"example.org", 1, nullptr},
+        {u"example.org", 3, u"http://example.org"},
+        {u"https://example.org", 3, nullptr},
+        {u"mailto:a@b.org", 3, nullptr},
+        {u"", 3, nullptr},
+        {u"www.example.org", 0, nullptr},
     };
     for (const auto& c : cases) {
         LPWSTR result = nullptr;

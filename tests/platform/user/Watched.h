@@ -8,7 +8,9 @@
 
 #include <functional>
 #include <optional>
+#include <ostream>
 #include <string>
+#include <utility>
 #include <vector>
 
 struct Watched {
@@ -37,8 +39,8 @@ struct Watched {
         RegisterClass(&description);
         platform::atNextCreation([this](HWND made) { layer.enter(made, handle, this); });
         const RECT& place = options.place;
-        window = CreateWindowEx(options.exStyle, name.c_str(), u"Watched", options.style, place.left, place.top,
-                                place.right - place.left, place.bottom - place.top, options.parent,
+        window = CreateWindowEx(options.exStyle, name.c_str(), u"Watched", options.style, place.left,
+                                place.top, place.right - place.left, place.bottom - place.top, options.parent,
                                 reinterpret_cast<HMENU>(uintptr_t(options.id)), nullptr, nullptr);
     }
     ~Watched() { DestroyWindow(window); }
@@ -46,7 +48,7 @@ struct Watched {
     // What came since the last look.
     std::vector<UINT> take() { return std::exchange(seen, {}); }
 
-  private:
+private:
     static LRESULT handle(void* object, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
         auto& self = *static_cast<Watched*>(object);
         self.seen.push_back(message);

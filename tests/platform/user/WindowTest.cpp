@@ -1,6 +1,7 @@
 // The life of windows: which messages a call sends and in which order, and windows that end inside them.
 #include "tests/platform/user/Watched.h"
 
+#include "platform/gdi/Surface.h"
 #include "platform/user/Input.h"
 #include "platform/user/Paint.h"
 
@@ -38,8 +39,9 @@ TEST(Window, MayRefuseToBeMade) {
         EXPECT_EQ(refused.seen.back(), WM_NCDESTROY);
         EXPECT_EQ(std::count(refused.seen.begin(), refused.seen.end(), WM_DESTROY), refusal == WM_CREATE);
     }
-    EXPECT_EQ(CreateWindow(u"Nobody registered this", nullptr, 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr),
-              nullptr);
+    EXPECT_EQ(
+        CreateWindow(u"Nobody registered this", nullptr, 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr),
+        nullptr);
 }
 
 TEST(Window, TellsEachChangeOfItsPlaceOnce) {
@@ -53,14 +55,23 @@ TEST(Window, TellsEachChangeOfItsPlaceOnce) {
     } const cases[] = {
         {"move", SWP_NOSIZE, {10, 20, 0, 0}, {WM_WINDOWPOSCHANGING, WM_WINDOWPOSCHANGED, WM_MOVE}},
         {"the same place", SWP_NOSIZE, {10, 20, 0, 0}, {WM_WINDOWPOSCHANGING}},
-        {"size", SWP_NOMOVE, {0, 0, 50, 60}, {WM_WINDOWPOSCHANGING, WM_NCCALCSIZE, WM_WINDOWPOSCHANGED, WM_SIZE}},
-        {"both, unannounced", SWP_NOSENDCHANGING, {1, 2, 30, 40}, {WM_NCCALCSIZE, WM_WINDOWPOSCHANGED, WM_MOVE, WM_SIZE}},
-        {"show", SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW, {}, {WM_WINDOWPOSCHANGING, WM_ERASEBKGND, WM_WINDOWPOSCHANGED}},
+        {"size",
+         SWP_NOMOVE,
+         {0, 0, 50, 60},
+         {WM_WINDOWPOSCHANGING, WM_NCCALCSIZE, WM_WINDOWPOSCHANGED, WM_SIZE}},
+        {"both, unannounced",
+         SWP_NOSENDCHANGING,
+         {1, 2, 30, 40},
+         {WM_NCCALCSIZE, WM_WINDOWPOSCHANGED, WM_MOVE, WM_SIZE}},
+        {"show",
+         SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW,
+         {},
+         {WM_WINDOWPOSCHANGING, WM_ERASEBKGND, WM_WINDOWPOSCHANGED}},
         {"hide", SWP_NOMOVE | SWP_NOSIZE | SWP_HIDEWINDOW, {}, {WM_WINDOWPOSCHANGING, WM_WINDOWPOSCHANGED}},
     };
     for (const auto& each : cases) {
-        SetWindowPos(window.window, nullptr, each.place.left, each.place.top, each.place.right, each.place.bottom,
-                     each.flags | SWP_NOZORDER | SWP_NOACTIVATE);
+        SetWindowPos(window.window, nullptr, each.place.left, each.place.top, each.place.right,
+                     each.place.bottom, each.flags | SWP_NOZORDER | SWP_NOACTIVATE);
         EXPECT_EQ(window.take(), each.messages) << each.what;
     }
 }
@@ -86,14 +97,34 @@ TEST(Window, EndsFromTheTopDownAndThenFromTheLeavesUp) {
         EXPECT_FALSE(IsWindow(window));
 }
 
-// Whatever a handler destroys, itself, its parent or its child, in whatever message, nothing is touched afterwards.
+// Whatever a handler destroys, itself, its parent or its child, in whatever message, nothing is touched
+// afterwards.
 TEST(Window, MayBeDestroyedInsideAnyOfItsMessages) {
     enum Victim { Self, Parent, Child };
-    const UINT messages[] = {WM_NCCREATE,      WM_NCCALCSIZE, WM_CREATE,   WM_SIZE,          WM_MOVE,
-                             WM_SHOWWINDOW,    WM_SETFOCUS,   WM_KILLFOCUS, WM_WINDOWPOSCHANGING,
-                             WM_WINDOWPOSCHANGED, WM_ERASEBKGND, WM_PAINT, WM_NCPAINT,       WM_DESTROY,
-                             WM_NCDESTROY,     WM_ENABLE,     WM_STYLECHANGING, WM_VSCROLL, WM_CAPTURECHANGED,
-                             WM_SETCURSOR,     WM_NCHITTEST,  WM_MOUSEACTIVATE, WM_ACTIVATE, WM_NCACTIVATE};
+    const UINT messages[] = {WM_NCCREATE,
+                             WM_NCCALCSIZE,
+                             WM_CREATE,
+                             WM_SIZE,
+                             WM_MOVE,
+                             WM_SHOWWINDOW,
+                             WM_SETFOCUS,
+                             WM_KILLFOCUS,
+                             WM_WINDOWPOSCHANGING,
+                             WM_WINDOWPOSCHANGED,
+                             WM_ERASEBKGND,
+                             WM_PAINT,
+                             WM_NCPAINT,
+                             WM_DESTROY,
+                             WM_NCDESTROY,
+                             WM_ENABLE,
+                             WM_STYLECHANGING,
+                             WM_VSCROLL,
+                             WM_CAPTURECHANGED,
+                             WM_SETCURSOR,
+                             WM_NCHITTEST,
+                             WM_MOUSEACTIVATE,
+                             WM_ACTIVATE,
+                             WM_NCACTIVATE};
     for (const UINT fatal : messages) {
         for (const Victim victim : {Self, Parent, Child}) {
             SCOPED_TRACE(testing::Message() << "message " << fatal << ", victim " << victim);
@@ -105,9 +136,10 @@ TEST(Window, MayBeDestroyedInsideAnyOfItsMessages) {
                                if (message != fatal || done)
                                    return {};
                                done = true;
-                               DestroyWindow(victim == Self ? handle : victim == Parent ? parent.window
-                                             : child        ? child->window
-                                                            : nullptr);
+                               DestroyWindow(victim == Self     ? handle
+                                             : victim == Parent ? parent.window
+                                             : child            ? child->window
+                                                                : nullptr);
                                return {};
                            });
             const HWND handle = window.window;
@@ -159,7 +191,8 @@ TEST(Window, KeepsPassingMessagesOnAfterAMiddleLayerHasLeft) {
 
 TEST(Window, StandsBehindItsElderSiblingsAndBelowWhatItOwns) {
     Watched parent;
-    Watched one({.style = WS_CHILD, .parent = parent.window}), two({.style = WS_CHILD, .parent = parent.window});
+    Watched one({.style = WS_CHILD, .parent = parent.window}),
+        two({.style = WS_CHILD, .parent = parent.window});
     EXPECT_EQ(GetWindow(parent.window, GW_CHILD), one.window);
     EXPECT_EQ(GetWindow(one.window, GW_HWNDNEXT), two.window);
     SetWindowPos(two.window, HWND_TOP, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE);
@@ -184,9 +217,20 @@ TEST(Window, StyleChangesWaitForTheNextFrame) {
     EXPECT_TRUE(GetWindowLong(window.window, GWL_STYLE) & WS_BORDER);
     GetClientRect(window.window, &client);
     EXPECT_EQ(client.right, 200);
-    SetWindowPos(window.window, nullptr, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_FRAMECHANGED);
+    SetWindowPos(window.window, nullptr, 0, 0, 0, 0,
+                 SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_FRAMECHANGED);
     GetClientRect(window.window, &client);
     EXPECT_EQ(client.right, 198);
+}
+
+TEST(Window, LearnsOfNewSystemColoursThroughItsParent) {
+    Watched top({.style = WS_POPUP | WS_VISIBLE}),
+        child({.style = WS_CHILD | WS_VISIBLE, .parent = top.window});
+    child.take();
+    platform::changeMachine([](platform::Machine& machine) { machine.colours[COLOR_WINDOW] = RGB(1, 2, 3); });
+    EXPECT_EQ(child.take(), Messages{WM_SYSCOLORCHANGE});
+    UpdateWindow(child.window);
+    EXPECT_EQ(platform::windowPicture(child.window)->pixel(5, 5), RGB(1, 2, 3));
 }
 
 } // namespace

@@ -44,7 +44,8 @@ class Panel {
 
     // The notification codes that came since the last look, in order. Those of painting and of the mouse's whereabouts
     // are left out.
-    std::vector<UINT> told() { return std::exchange(codes, {}); }
+    using Codes = std::vector<int>; // as they print best
+    Codes told() { return std::exchange(codes, {}); }
 
     HWND window = nullptr;
     Robot robot;
@@ -57,7 +58,7 @@ class Panel {
             self.codes.push_back(HIWORD(wParam));
         if (message == WM_NOTIFY)
             if (const UINT code = reinterpret_cast<NMHDR*>(lParam)->code; code != NM_CUSTOMDRAW)
-                self.codes.push_back(code);
+                self.codes.push_back(int(code));
         if (self.answer)
             if (const auto answer = self.answer(message, wParam, lParam))
                 return *answer;
@@ -65,6 +66,6 @@ class Panel {
     }
 
     platform::ProcedureLayer layer;
-    std::vector<UINT> codes;
+    Codes codes;
     int lastId = 100;
 };

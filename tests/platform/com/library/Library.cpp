@@ -5,7 +5,7 @@ namespace {
 int objects = 0;
 
 class GreeterObject final : public platform::Object<IGreeter> {
-  public:
+public:
     GreeterObject() { objects++; }
     ~GreeterObject() override { objects--; }
     HRESULT Greet(BSTR name, BSTR* greeting) override {
@@ -17,7 +17,7 @@ class GreeterObject final : public platform::Object<IGreeter> {
 };
 
 class Factory final : public platform::Object<IClassFactory> {
-  public:
+public:
     HRESULT CreateInstance(IUnknown* outer, REFIID iid, void** object) override {
         return outer ? CLASS_E_NOAGGREGATION : platform::make<GreeterObject>()->QueryInterface(iid, object);
     }
@@ -27,6 +27,7 @@ class Factory final : public platform::Object<IClassFactory> {
 } // namespace
 
 extern "C" HRESULT DllGetClassObject(REFCLSID clsid, REFIID iid, void** object) {
-    return clsid == CLSID_Greeter ? platform::make<Factory>()->QueryInterface(iid, object) : CLASS_E_CLASSNOTAVAILABLE;
+    return clsid == CLSID_Greeter ? platform::make<Factory>()->QueryInterface(iid, object)
+                                  : CLASS_E_CLASSNOTAVAILABLE;
 }
 extern "C" HRESULT DllCanUnloadNow() { return objects == 0 ? S_OK : S_FALSE; }

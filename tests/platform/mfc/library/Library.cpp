@@ -4,7 +4,7 @@
 namespace {
 
 class CLibraryApp : public CWinApp {
-  public:
+public:
     BOOL InitInstance() override {
         SetRegistryKey(u"Maker");
         WriteProfileInt(u"Life", u"Starts", int(GetProfileInt(u"Life", u"Starts", 0)) + 1);

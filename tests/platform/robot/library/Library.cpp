@@ -5,8 +5,10 @@
 #include "platform/gdi/Draw.h"
 #include "tests/platform/robot/Painter.h"
 
-INTERFACE_TABLE(IPainter, "IPainter Interface", PROPERTY(1, Colour, "The colour it shows", VT_I4),
-                METHOD(2, StrokeElsewhere, "Fires its event on another thread"))
+INTERFACE_TABLE(IPainter, "IPainter Interface") = {
+    PROPERTY(1, Colour, "The colour it shows", VT_I4),
+    METHOD(2, StrokeElsewhere, "Fires its event on another thread"),
+};
 
 // Keeps its sinks marshalled, so that every thread can call them.
 template <class T> class PainterEvents : public IConnectionPointImpl<T, &DIID__IPainterEvents> {

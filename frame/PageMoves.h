@@ -1,0 +1,23 @@
+// The arithmetic of bringing several pages to one place when a document moves or copies only one page a call:
+// which index each page has by the time it is its turn, and where it goes. Used by every view of pages.
+#pragma once
+
+#include <vector>
+
+struct PageMove {
+    int from;
+    int to;
+    bool operator==(const PageMove&) const = default;
+};
+
+// Pages of one document dropped in front of the page that is at `drop`. Each `to` is an insertion index,
+// counted before the page is taken out. `pages` ascends.
+std::vector<PageMove> MovesForDrop(const std::vector<int>& pages, int drop);
+
+enum class PastedPages { Copied, Moved };
+
+// Pages from the clipboard that are placed at `target`, the index of the viewing page (-1 without one). Each
+// `to` is the index at which the page ends. Moved within their document, pages that come from the target or
+// from before it end behind the viewing page, others in front of it. `pages` ascends.
+std::vector<PageMove> MovesForPaste(const std::vector<int>& pages, int target, PastedPages kind,
+                                    bool sameDocument);

@@ -1,0 +1,62 @@
+// How pages travel by drag and clipboard: not their content but which document and which pages of it. Both
+// records mean something only inside the process that wrote them, and every reader checks that first.
+//
+// Run pages, for drags: document, drag image, run kind, process id; four 32-bit numbers.
+// Indexed pages, for the clipboard: document, drop effect, count, the indexes, a zero; 32 bits each.
+#pragma once
+
+#include "platform/com/DataObject.h"
+#include "platform/com/Token.h"
+#include "platform/mfc/Ole.h"
+#include "toolkit/framework/IP.h"
+#include "toolkit/framework/Image.h"
+
+class CDropSourceNotifier;
+
+// Which pages of the document a drag carries.
+enum eRunPages { RUN_ALL = 0, RUN_SELECTED = 1, RUN_ONE = 2 };
+
+void RegisterClipboardFormats();
+CLIPFORMAT GetRunPagesClipFormat();
+CLIPFORMAT GetIndexedPagesClipFormat();
+
+class CPagesDataSource : public COleDataSource {
+public:
+    CPagesDataSource() { RegisterClipboardFormats(); }
+
+    void SetSourceRunPages(IUnknown* document, int runKind);
+    void SetImageOverlay(IUnknown* image) { m_image = platform::ObjectToken(image); }
+    void SetProcessID(DWORD id) { m_dwProcessID = id; }
+    void CacheRunPages();
+    void SetSourceIndexedPages(IUnknown* document, const CDWordArray& indexes);
+    void SetDropEffect(DROPEFFECT effect) { m_dropEffect = effect; }
+    void CacheIndexedPages();
+
+    // The documents that come out live as long as the data source does; the caller gets no reference.
+    static HRESULT GetSourceRunPages(COleDataObject* data, IUnknown** document, int* runKind);
+    static HRESULT GetProcessID(COleDataObject* data, DWORD* id);
+    static HRESULT GetImageOverlay(COleDataObject* data, HM::IP<HM::IImage>& image);
+    static HRESULT GetSourceIndexedPages(COleDataObject* data, IUnknown** document, DROPEFFECT* effect,
+                                         CDWordArray& indexes);
+
+    BOOL OnRenderGlobalData(FORMATETC* format, HGLOBAL* data) override;
+
+private:
+    HGLOBAL CreateCFRunPages() const;
+    HGLOBAL CreateCFIndexedPages() const;
+
+    DROPEFFECT m_dropEffect = DROPEFFECT_NONE;
+    platform::ObjectToken m_document; // both hold their object; records carry the number
+    platform::ObjectToken m_image;
+    int m_nRunKind = RUN_ALL;
+    CDWordArray m_arrIndexes;
+    DWORD m_dwProcessID = 0;
+};
+
+// Lets the view that started a drag choose the cursor.
+class CPagesDropSource : public COleDropSource {
+public:
+    CDropSourceNotifier* m_pNotifier = nullptr;
+
+    SCODE GiveFeedback(DROPEFFECT effect) override;
+};

@@ -1,0 +1,29 @@
+// A short look at one page of a framework document: found by its position, asked for its status and flags,
+// thrown away. Every question reads the page anew.
+#pragma once
+
+#include "toolkit/framework/Document.h"
+
+class CSmrtPage {
+public:
+    CSmrtPage(HM::IP<HM::IDocument> document, LONG index); // no such page: an empty handle
+    explicit CSmrtPage(HM::IP<HM::IPage> page) : m_pPage(std::move(page)) {}
+    virtual ~CSmrtPage() = default;
+
+    // 0 not recognised, 1 recognised, 2 modified, 3 waits for recognition, 4 saved.
+    int GetStatus() const;
+    BOOL IsStateBit2() const { return HasState(HM::PS_TEXT); }
+    BOOL IsStateBit3() const { return HasState(HM::PS_LAIDOUT); }
+    BOOL IsProofed() const { return HasState(HM::PS_PROOFED); }
+    BOOL IsBookmarked() const { return HasState(HM::PS_BOOKMARKED); }
+    BOOL IsSelected() const;
+    LONG GetIndex() const; // -1 when it can't be read
+
+    const HM::IP<HM::IPage>& GetPage() const { return m_pPage; }
+
+private:
+    LONG GetState() const;
+    BOOL HasState(LONG flag) const { return (GetState() & flag) != 0; }
+
+    HM::IP<HM::IPage> m_pPage;
+};

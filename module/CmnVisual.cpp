@@ -1,0 +1,30 @@
+#include "module/CmnVisual.h"
+
+#include "platform/com/TypeRows.h"
+
+INTERFACE_TABLE(ICmnVisual, "ICmnVisual Interface") = {
+    METHOD(0x14, Int_Attach, "Attaches a document", in(VT_UNKNOWN, u"Document")),
+    METHOD(0x15, Int_Detach, "Detaches the document"),
+};
+
+INTERFACE_TABLE(ICmnVisualUIHelper, "ICmnVisualUIHelper Interface") = {
+    METHOD(0x14, GetMenu, "Makes a popup menu of a command", in(VT_I4, u"CommandID"), result(VT_I8, u"Menu")),
+    METHOD(0x15, GetMenuString, "The text of a command in menus", in(VT_I4, u"CommandID"),
+           result(VT_BSTR, u"MenuString")),
+    METHOD(0x16, GetMessageString, "The text of a command in the status bar", in(VT_I4, u"CommandID"),
+           result(VT_BSTR, u"MessageString")),
+    METHOD(0x17, GetCommandState, "Tells whether a command can run and is checked", in(VT_I4, u"CommandID"),
+           out(VT_BOOL, u"Enabled"), out(VT_BOOL, u"Checked")),
+    METHOD(0x18, ExecuteCommand, "Runs a command", in(VT_I4, u"CommandID")),
+    METHOD(0x19, GetHelp, "The help topic of a command", in(VT_I4, u"CommandID"), in(VT_BOOL, u"Context"),
+           result(VT_I4, u"HelpID")),
+    METHOD(0x1d, SetUILang, "Sets the language of the user interface", in(VT_I4, u"lID")),
+};
+
+INTERFACE_TABLE(ICmnVisualUIHelperCallback, "ICmnVisualUIHelperCallback Interface") = {
+    METHOD(1, SetMessageString, "Shows a text in the status bar", in(VT_BSTR, u"MessageString")),
+    METHOD(2, SetHelp, "Shows a help topic", in(VT_BOOL, u"Context"), in(VT_I4, u"ID")),
+    METHOD(3, SetToolTip, "May replace a tool tip", in(VT_I4, u"ID"), inout(VT_BSTR, u"ToolTip")),
+    METHOD(4, EnterModal, "A modal state begins unless it is cancelled", inout(VT_BOOL, u"Cancel")),
+    METHOD(5, LeaveModal, "A modal state has ended"),
+};

@@ -1,0 +1,146 @@
+#include "module/Lumeric.h"
+
+#include "frame/TraceScope.h"
+#include "module/ObjectMap.h"
+#include "module/RegisteredNames.h"
+#include "module/ResourceIds.h"
+#include "platform/core/Files.h"
+#include "platform/core/Machine.h"
+
+constexpr LogChannel traceChannel = LogChannel::Module;
+
+// ---- start and end ----
+
+namespace {
+
+// Made in this order when the library is loaded, ended in reverse. Static objects would do neither for sure,
+// and a host may load the library again.
+struct Library {
+    struct Types {
+        Types() { RegisterTypeLibrary(); }
+        ~Types() { ForgetTypeLibrary(); }
+    } types;
+    CLumericModule module;
+    CLumericApp app;
+    struct SharedObjects {
+        SharedObjects() { StartSharedObjects(); }
+        ~SharedObjects() { EndSharedObjects(); }
+    } sharedObjects;
+};
+Library* g_pLibrary = nullptr; // left alone when the process ends without unloading
+
+} // namespace
+
+CLumericModule& GetLumericModule() { return g_pLibrary->module; }
+
+extern "C" BOOL DllMain(HINSTANCE instance, DWORD reason, void*) {
+    if (reason == DLL_PROCESS_ATTACH)
+        g_pLibrary = new Library;
+    const BOOL done = AfxDllMain(AfxGetStaticModuleState(), instance, reason);
+    if (reason == DLL_PROCESS_DETACH || !done)
+        delete std::exchange(g_pLibrary, nullptr);
+    return done;
+}
+
+BEGIN_MESSAGE_MAP(CLumericApp, CWinApp)
+END_MESSAGE_MAP()
+
+BOOL CLumericApp::InitInstance() {
+    SetProfile();
+    GetLumericModule().LoadUIResourceModule(0);
+    VantlogInit(platform::nativePath((GetLibraryFolder() + u"vantlog_log.ini").view()).c_str());
+    TRACE_MESSAGE(Info, "Lumeric has been loaded.");
+    return CWinApp::InitInstance();
+}
+
+int CLumericApp::ExitInstance() {
+    GetLumericModule().FreeUIResourceModule();
+    TRACE_MESSAGE(Info, "Lumeric has been unloaded.");
+    VantlogRelease();
+    return CWinApp::ExitInstance();
+}
+
+void CLumericApp::SetProfile() {
+    SetRegistryKey(u"Tavorin");
+    constexpr size_t longest = 242; // with the product's part the whole name stays below 260 characters
+    const auto host = platform::splitPath(GetModulePath(nullptr).view()).name.substr(0, longest);
+    free(const_cast<LPWSTR>(m_pszProfileName));
+    m_pszProfileName = _wcsdup((u"PELK16.0.Lumeric\\" + host).c_str());
+}
+
+CString GetModulePath(HINSTANCE module) {
+    constexpr int longest = 0x7FFF;
+    CString path;
+    GetModuleFileName(module, path.GetBuffer(longest), longest);
+    path.ReleaseBuffer();
+    return path;
+}
+
+CString GetLibraryFolder() {
+    return platform::splitPath(GetModulePath(AfxGetStaticModuleState()->m_hCurrentInstanceHandle).view())
+        .folder;
+}
+
+// ---- classes and registration ----
+
+static const GUID APPID_Lumeric = platform::guidFromText("f1d18791-13a1-4f2e-96a4-afb6b4659531");
+
+CLumericModule::CLumericModule() : CAtlDllModuleT(g_ObjectMap) {}
+
+CString GuidText(REFGUID guid) {
+    WCHAR text[39];
+    StringFromGUID2(guid, text, 39);
+    return text;
+}
+
+HRESULT CLumericModule::AddCommonRGSReplacements(IRegistrar* registrar) {
+    const HRESULT result = registrar->AddReplacement(u"LIBID", GuidText(LIBID_Lumeric));
+    return FAILED(result) ? result : registrar->AddReplacement(u"APPID", GuidText(APPID_Lumeric));
+}
+
+namespace {
+
+// Scripts are read and written the same way whatever language the calling thread has chosen.
+class SystemLocale {
+public:
+    SystemLocale() : m_former(GetThreadLocale()) { SetThreadLocale(LOCALE_SYSTEM_DEFAULT); }
+    ~SystemLocale() { SetThreadLocale(m_former); }
+    SystemLocale(const SystemLocale&) = delete;
+    SystemLocale& operator=(const SystemLocale&) = delete;
+
+private:
+    const LCID m_former;
+};
+
+} // namespace
+
+extern "C" HRESULT DllRegisterServer() {
+    const SystemLocale locale;
+    platform::RegistryTransaction changes; // half a registration would be worse than none
+    HRESULT result = GetLumericModule().UpdateRegistryFromResource(IDR_LUMERIC, TRUE);
+    if (SUCCEEDED(result))
+        result = GetLumericModule().DllRegisterServer(TRUE);
+    if (SUCCEEDED(result))
+        changes.keep();
+    return result;
+}
+
+extern "C" HRESULT DllUnregisterServer() {
+    const SystemLocale locale;
+    platform::RegistryTransaction changes;
+    HRESULT result = GetLumericModule().DllUnregisterServer(TRUE);
+    if (SUCCEEDED(result))
+        result = GetLumericModule().UpdateRegistryFromResource(IDR_LUMERIC, FALSE);
+    if (SUCCEEDED(result))
+        changes.keep();
+    return result;
+}
+
+extern "C" HRESULT DllGetClassObject(REFCLSID clsid, REFIID iid, void** object) {
+    return GetLumericModule().DllGetClassObject(clsid, iid, object);
+}
+
+extern "C" HRESULT DllCanUnloadNow() {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    return AfxDllCanUnloadNow() == S_OK ? GetLumericModule().DllCanUnloadNow() : S_FALSE;
+}

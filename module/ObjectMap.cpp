@@ -1,0 +1,10 @@
+#include "module/ObjectMap.h"
+
+#include "controls/auxiliary/VisualHelp.h"
+
+// Order: Tvc TvcProps, Dmc DmcGeneralProps DmcColumnsProps, Dvc, Wfc WfcProps, Wfvc WfvColorProps
+// WfvGeneralProps, Tec and its six pages, Spc SpcProps, Ivc and its five pages, Cmc CmcProps, Csc, Fmc, Wbc,
+// Bff, VisualHelp.
+const _ATL_OBJMAP_ENTRY g_ObjectMap[] = {
+    OBJECT_ENTRY(CLSID_VisualHelp, CVisualHelp){},
+};

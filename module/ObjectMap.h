@@ -1,0 +1,6 @@
+// The classes that the library hands out and registers, in this order. A class joins by its row.
+#pragma once
+
+#include "platform/atl/Module.h"
+
+extern const _ATL_OBJMAP_ENTRY g_ObjectMap[];

@@ -1,0 +1,7 @@
+// Ids of the module's own resources. Registration scripts take 100 to 127, tool-box bitmaps 150 to 157.
+#pragma once
+
+#define IDR_LUMERIC 100
+#define IDR_VISUALHELP 127
+
+#define IDS_LANGUAGE_NAME 1 // of the language module, in its own language

@@ -1,0 +1,20 @@
+#include "module/TypeLibrary.h"
+
+#include "controls/auxiliary/VisualHelp.h"
+#include "module/CmnVisual.h"
+#include "platform/com/TypeTable.h"
+
+using platform::typeTable;
+
+void RegisterTypeLibrary() {
+    platform::registerTypes(LIBID_Lumeric, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR,
+                            {
+                                &typeTable<ICmnVisual>(),
+                                &typeTable<ICmnVisualUIHelper>(),
+                                &typeTable<ICmnVisualUIHelperCallback>(),
+                                &typeTable<IVisualHelp>(),
+                                &typeTable<VisualHelp>(),
+                            });
+}
+
+void ForgetTypeLibrary() { platform::forgetTypes(LIBID_Lumeric); }

@@ -1,0 +1,240 @@
+// Calls by name and number: arguments are converted to what the table says, outputs handed to where the
+// caller wants them.
+#include "platform/com/TypeTable.h"
+
+#include "platform/core/Machine.h"
+#include "platform/core/Text.h"
+
+#include <cstring>
+#include <vector>
+
+namespace platform {
+
+HRESULT idsOfNames(const Type& type, LPOLESTR* names, UINT count, DISPID* ids) {
+    if (!names || !ids || count == 0)
+        return E_INVALIDARG;
+    std::fill_n(ids, count, DISPID_UNKNOWN);
+    const Member* const member = names[0] ? type.find(std::u16string_view(names[0])) : nullptr;
+    if (!member)
+        return DISP_E_UNKNOWNNAME;
+    ids[0] = member->id;
+    HRESULT result = S_OK;
+    for (UINT i = 1; i < count; i++) { // the others name parameters
+        for (int p = 0; p < member->count; p++)
+            if (names[i] && sameText(member->parameters[p].name, names[i]))
+                ids[i] = p;
+        if (ids[i] == DISPID_UNKNOWN)
+            result = DISP_E_UNKNOWNNAME;
+    }
+    return result;
+}
+
+namespace {
+
+// The value that a function gets for one parameter: lent by the caller where it fits as it is, else made for
+// it.
+class Slot {
+public:
+    VARIANT value{};
+
+    ~Slot() {
+        if (owned)
+            VariantClear(&value);
+    }
+    void lend(const VARIANT& source) { value = source; }
+    void own(const VARIANT& source) {
+        value = source;
+        owned = true;
+    }
+    // For the function to write to: empty, or of the declared type and all zero.
+    void prepare(VARTYPE type) {
+        value.vt = type == VT_VARIANT ? VT_EMPTY : type;
+        owned = true;
+    }
+    VARIANT take() {
+        owned = false;
+        return value;
+    }
+
+private:
+    bool owned = false;
+};
+
+bool holdsRecord(SAFEARRAY* array, REFGUID record) {
+    CComPtr<IRecordInfo> info;
+    GUID guid{};
+    return !array || (SUCCEEDED(SafeArrayGetRecordInfo(array, &info)) && SUCCEEDED(info->GetGuid(&guid)) &&
+                      guid == record);
+}
+
+HRESULT bringIn(const VARIANT& argument, const Parameter& parameter, Slot& slot) {
+    const VARTYPE type = parameter.type.type;
+    VARIANT value{};
+    HRESULT done = lend(argument, value);
+    if (FAILED(done))
+        return done;
+    if (isObject(type) && parameter.wanted) {
+        VARIANT found{};
+        found.vt = type;
+        if (!isObject(value.vt) ||
+            (value.punkVal && FAILED(value.punkVal->QueryInterface(
+                                  *parameter.wanted, reinterpret_cast<void**>(&found.punkVal)))))
+            return DISP_E_TYPEMISMATCH;
+        slot.own(found);
+        return S_OK;
+    }
+    if (value.vt == type || type == VT_VARIANT) {
+        if (parameter.type.record && !holdsRecord(value.parray, *parameter.type.record))
+            return DISP_E_TYPEMISMATCH;
+        slot.lend(value);
+        return S_OK;
+    }
+    VARIANT converted{};
+    done = VariantChangeType(&converted, &value, 0, type);
+    slot.own(converted);
+    return done;
+}
+
+// Hands what the function wrote to the place that the caller referred to.
+HRESULT bringOut(Slot& slot, const VARIANT& argument, bool replaces) {
+    if (argument.vt == (VT_BYREF | VT_VARIANT)) {
+        VariantClear(argument.pvarVal);
+        *argument.pvarVal = slot.take();
+        return S_OK;
+    }
+    const VARTYPE type = argument.vt & ~VT_BYREF;
+    VARIANT converted{};
+    const HRESULT done = VariantChangeType(&converted, &slot.value, 0, type);
+    if (FAILED(done))
+        return done;
+    if (!isPointer(type)) {
+        std::memcpy(argument.byref, &converted.llVal, numberSize(type));
+        return S_OK;
+    }
+    VARIANT former{};
+    former.vt = type;
+    former.byref = std::exchange(*static_cast<void**>(argument.byref), converted.byref);
+    return replaces ? VariantClear(&former) : S_OK; // what stands in a mere output is nobody's
+}
+
+Call callFor(const Member& member, WORD flags) {
+    if (flags & (DISPATCH_PROPERTYPUT | DISPATCH_PROPERTYPUTREF))
+        return member.put;
+    if ((flags & DISPATCH_METHOD) && member.method)
+        return member.method;
+    return flags & DISPATCH_PROPERTYGET ? member.get : nullptr;
+}
+
+} // namespace
+
+HRESULT invoke(const Type& type, void* object, DISPID id, WORD flags, DISPPARAMS* arguments, VARIANT* result,
+               EXCEPINFO* exception, UINT* wrongArgument) {
+    static const DISPPARAMS none{};
+    const DISPPARAMS& given = arguments ? *arguments : none;
+    const Member* const member = type.find(id);
+    const Call call = member ? callFor(*member, flags) : nullptr;
+    if (!call || !object)
+        return DISP_E_MEMBERNOTFOUND;
+    // Only the value of a property may be named.
+    const bool puts = call == member->put;
+    if (given.cNamedArgs > (puts ? 1u : 0u) ||
+        (given.cNamedArgs && given.rgdispidNamedArgs[0] != DISPID_PROPERTYPUT))
+        return DISP_E_NONAMEDARGS;
+
+    const auto wayOf = [&](int index) { return puts ? Way::In : member->parameters[index].way; };
+    UINT expected = 0;
+    for (int i = 0; i < member->count; i++)
+        expected += wayOf(i) != Way::Result;
+    if (given.cArgs != expected)
+        return DISP_E_BADPARAMCOUNT;
+
+    Slot slots[Member::limit];
+    const VARIANT* sources[Member::limit] = {};
+    UINT next = given.cArgs;
+    for (int i = 0; i < member->count; i++) {
+        const Parameter& parameter = member->parameters[i];
+        const Way way = wayOf(i);
+        if (way == Way::Result) {
+            slots[i].prepare(parameter.type.type);
+            continue;
+        }
+        const VARIANT& argument = *(sources[i] = &given.rgvarg[--next]);
+        HRESULT done = S_OK;
+        if (way == Way::In)
+            done = bringIn(argument, parameter, slots[i]);
+        else if (!(argument.vt & VT_BYREF) || !argument.byref)
+            done = DISP_E_TYPEMISMATCH;
+        else if (way == Way::Out)
+            slots[i].prepare(parameter.type.type);
+        else { // the function may free what it replaces, so it gets a copy
+            VARIANT copy{};
+            done = parameter.type.type == VT_VARIANT
+                       ? VariantCopyInd(&copy, &argument)
+                       : VariantChangeType(&copy, &argument, 0, parameter.type.type);
+            slots[i].own(copy);
+        }
+        if (FAILED(done)) {
+            if (wrongArgument)
+                *wrongArgument = next;
+            return done;
+        }
+    }
+
+    VARIANT values[Member::limit];
+    for (int i = 0; i < member->count; i++)
+        values[i] = slots[i].value;
+    const HRESULT done = answer([&] { return call(object, values); });
+    for (int i = 0; i < member->count; i++)
+        if (wayOf(i) != Way::In)
+            slots[i].value = values[i];
+    if (FAILED(done)) {
+        if (!exception)
+            return DISP_E_EXCEPTION;
+        *exception = {};
+        exception->scode = done;
+        return DISP_E_EXCEPTION;
+    }
+    for (int i = 0; i < member->count; i++) {
+        const Way way = wayOf(i);
+        if (way == Way::Result && result)
+            *result = slots[i].take();
+        else if (way == Way::Out || way == Way::InOut) {
+            const HRESULT stored = bringOut(slots[i], *sources[i], way == Way::InOut);
+            if (FAILED(stored))
+                return stored;
+        }
+    }
+    return done;
+}
+
+HRESULT getProperty(IDispatch* object, DISPID id, VARIANT* value) {
+    DISPPARAMS none{};
+    if (!object || !value)
+        return E_INVALIDARG;
+    VariantClear(value);
+    return object->Invoke(id, IID_NULL, LOCALE_USER_DEFAULT, DISPATCH_PROPERTYGET, &none, value, nullptr,
+                          nullptr);
+}
+HRESULT putProperty(IDispatch* object, DISPID id, const VARIANT& value) {
+    if (!object)
+        return E_INVALIDARG;
+    DISPID named = DISPID_PROPERTYPUT;
+    DISPPARAMS arguments{const_cast<VARIANT*>(&value), &named, 1, 1};
+    return object->Invoke(id, IID_NULL, LOCALE_USER_DEFAULT, DISPATCH_PROPERTYPUT, &arguments, nullptr,
+                          nullptr, nullptr);
+}
+HRESULT callMethod(IDispatch* object, DISPID id, std::initializer_list<CComVariant> arguments,
+                   VARIANT* result) {
+    if (!object)
+        return E_INVALIDARG;
+    return answer([&] {
+        std::vector<CComVariant> reversed(std::rbegin(arguments), std::rend(arguments));
+        DISPPARAMS parameters{reversed.data(), nullptr, UINT(reversed.size()), 0};
+        if (result)
+            VariantClear(result);
+        return object->Invoke(id, IID_NULL, LOCALE_USER_DEFAULT, DISPATCH_METHOD, &parameters, result,
+                              nullptr, nullptr);
+    });
+}
+
+} // namespace platform

@@ -1,0 +1,100 @@
+#include "platform/widgets/ProgressBar.h"
+
+#include "platform/gdi/ImageList.h"
+#include "platform/user/System.h"
+#include "platform/widgets/Classes.h"
+#include "platform/widgets/Control.h"
+#include "platform/widgets/Drawing.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+class ProgressBar : public Control {
+  public:
+    using Control::Control;
+    LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+  private:
+    void paint(HDC context) override;
+    int moveTo(int64_t to) {
+        const int former = std::exchange(position, int(std::clamp<int64_t>(to, lowest, highest)));
+        if (former != position)
+            redraw();
+        return former;
+    }
+    LRESULT setRange(int low, int high) {
+        const LRESULT former = MAKELRESULT(lowest, highest);
+        lowest = low;
+        highest = std::max(low, high);
+        moveTo(position);
+        redraw();
+        return former;
+    }
+
+    int lowest = 0;
+    int highest = 100;
+    int position = 0;
+    int step = 10;
+    COLORREF colour = CLR_DEFAULT;
+    COLORREF ground = CLR_DEFAULT;
+};
+
+void ProgressBar::paint(HDC context) {
+    const RECT area = client();
+    const COLORREF face = GetSysColor(COLOR_3DFACE), shadow = GetSysColor(COLOR_3DSHADOW);
+    fill(context, area, ground == CLR_DEFAULT ? mixed(face, GetSysColor(COLOR_WINDOW), 50) : ground);
+    frame(context, area, mixed(face, shadow, 70));
+    RECT done = inflated(area, -1, -1);
+    const int64_t part = int64_t(position) - lowest, whole = std::max<int64_t>(1, int64_t(highest) - lowest);
+    if (has(PBS_VERTICAL))
+        done.top = done.bottom - int(height(done) * part / whole);
+    else
+        done.right = done.left + int(width(done) * part / whole);
+    fill(context, done, colour == CLR_DEFAULT ? GetSysColor(COLOR_HIGHLIGHT) : colour);
+}
+
+LRESULT ProgressBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_MOUSEMOVE:
+        return 0;
+    case PBM_SETRANGE:
+        return setRange(LOWORD(uint64_t(lParam)), HIWORD(uint64_t(lParam)));
+    case PBM_SETRANGE32:
+        return setRange(int(wParam), int(lParam));
+    case PBM_GETRANGE:
+        if (lParam)
+            *reinterpret_cast<PBRANGE*>(lParam) = {lowest, highest};
+        return wParam ? lowest : highest;
+    case PBM_SETPOS:
+        return moveTo(int(wParam));
+    case PBM_DELTAPOS:
+        return moveTo(int64_t(position) + int(wParam));
+    case PBM_GETPOS:
+        return position;
+    case PBM_SETSTEP:
+        return std::exchange(step, int(wParam));
+    case PBM_STEPIT: { // begins anew at the end
+        const int64_t next = int64_t(position) + step;
+        return moveTo(next > highest && position == highest ? lowest + int64_t(step) : next);
+    }
+    case PBM_SETBARCOLOR:
+    case PBM_SETBKCOLOR: {
+        COLORREF& which = message == PBM_SETBARCOLOR ? colour : ground;
+        redraw();
+        return std::exchange(which, COLORREF(lParam));
+    }
+    }
+    return Control::handle(message, wParam, lParam);
+}
+
+} // namespace
+
+LRESULT progressBarProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    return controlProcedure<ProgressBar>(window, message, wParam, lParam);
+}
+
+} // namespace platform

@@ -1,0 +1,3 @@
+#include "toolkit/support/AppHelper.h"
+
+CAppHelper CAppHelper::m_this;
