@@ -70,7 +70,7 @@ consteval GUID guidFromText(const char* text) {
 
 #define NAMED_ID(Constant, Type, text)                                                                       \
     inline constexpr GUID Constant = platform::guidFromText(text);                                           \
-    constexpr const GUID& guidOf(platform::Tag<Type>) { return Constant; }
+    [[maybe_unused]] constexpr const GUID& guidOf(platform::Tag<Type>) { return Constant; }
 #define INTERFACE_ID(Type, text)                                                                             \
     struct Type;                                                                                             \
     NAMED_ID(IID_##Type, Type, text)

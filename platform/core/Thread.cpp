@@ -63,33 +63,25 @@ std::shared_ptr<Thread> enrol() {
     return thread;
 }
 
-void end(Thread& thread) {
-    std::deque<std::function<void()>> dropped;
-    std::shared_ptr<Thread> last; // outlives the Change
-    Change change;
-    thread.ended = true;
-    dropped.swap(thread.calls);
-    auto& all = threads().all;
-    for (auto place = all.begin(); place != all.end(); ++place) {
-        if (place->get() == &thread) {
-            last = std::move(*place);
-            all.erase(place);
-            break;
-        }
-    }
-}
-
-// Ends the record of a thread together with the thread. The first thread keeps its own: static objects that
-// end after it may still ask.
+// Ends the record of a thread together with the thread, after all else that the thread kept for itself. The
+// first thread keeps its own: static objects that end after it may still ask.
 struct Ender {
-    bool active = false;
+    std::shared_ptr<Thread> thread;
+    std::function<void()> last; // called under the Change that ends it
+
     ~Ender() {
-        if (!active)
+        if (!thread)
             return;
-        Thread& ending = *current;
         current = nullptr;
         over = true;
-        end(ending);
+        std::deque<std::function<void()>> dropped; // outlive the Change
+        std::function<void()> done = std::move(last);
+        const Change change;
+        thread->ended = true;
+        dropped.swap(thread->calls);
+        std::erase(threads().all, thread);
+        if (done)
+            done();
     }
 };
 thread_local Ender ender;
@@ -97,7 +89,7 @@ thread_local Ender ender;
 void become(const std::shared_ptr<Thread>& thread) {
     current = thread.get();
     if (!over && gettid() != getpid())
-        ender.active = true;
+        ender.thread = thread;
 }
 
 } // namespace
@@ -345,9 +337,10 @@ HANDLE CreateThread(void*, size_t, LPTHREAD_START_ROUTINE start, void* argument,
     std::thread([started, thread, start, argument] {
         become(thread);
         const DWORD code = start(argument);
-        Change change;
-        started->code = code;
-        started->ended = true;
+        ender.last = [started, code] {
+            started->code = code;
+            started->ended = true;
+        };
     }).detach();
     return addWaitable(started);
 }

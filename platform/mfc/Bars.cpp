@@ -320,11 +320,13 @@ void CControlBar::DrawBorders(CDC* context, CRect& r) {
 void CControlBar::DrawGripper(CDC* context, const CRect& r) {
     if ((m_dwStyle & (CBRS_GRIPPER | CBRS_FLOATING)) != CBRS_GRIPPER)
         return;
-    const COLORREF dark = ::GetSysColor(COLOR_3DSHADOW), light = ::GetSysColor(COLOR_3DHILIGHT);
-    if (isHorizontal())
-        context->Draw3dRect(r.left + 2, r.top + 2, 3, r.Height() - 4, light, dark);
-    else
-        context->Draw3dRect(r.left + 2, r.top + 2, r.Width() - 4, 3, light, dark);
+    const COLORREF colour = ::GetSysColor(COLOR_3DSHADOW);
+    const bool horizontal = isHorizontal();
+    const int length = horizontal ? r.Height() : r.Width();
+    constexpr int margin = 4, dot = 2, gap = 2;
+    for (int at = margin; at + dot <= length - margin; at += dot + gap)
+        context->FillSolidRect(horizontal ? r.left + 2 : r.left + at, horizontal ? r.top + at : r.top + 2, dot, dot,
+                               colour);
 }
 
 CSize CControlBar::CalcFixedLayout(BOOL stretch, BOOL horizontal) {

@@ -241,6 +241,12 @@ Hit windowAt(POINT onScreen) {
 void addInput(const InputEvent& event) {
     Change change;
     auto& input = queueOf(threadFor(event)).input;
+    // A busy program gets the newest place of the mouse, not its whole way. Steps planned ahead all count.
+    if (event.kind == Kind::Move && event.due <= seat().now() && !input.empty() &&
+        input.back().kind == Kind::Move && input.back().due <= event.due) {
+        input.back() = event;
+        return;
+    }
     const auto later =
         std::upper_bound(input.begin(), input.end(), event,
                          [](const auto& one, const auto& other) { return one.due < other.due; });

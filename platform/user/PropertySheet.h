@@ -12,8 +12,8 @@ inline constexpr int ID_APPLY_NOW = 12321, AFX_IDC_TAB_CONTROL = 12320;
 
 inline constexpr DWORD PSP_DEFAULT = 0x00, PSP_DLGINDIRECT = 0x01, PSP_USETITLE = 0x08,
                        PSP_USECALLBACK = 0x80;
-inline constexpr DWORD PSH_DEFAULT = 0x00, PSH_PROPTITLE = 0x01, PSH_PROPSHEETPAGE = 0x08, PSH_NOAPPLYNOW = 0x80,
-                       PSH_HASHELP = 0x200;
+inline constexpr DWORD PSH_DEFAULT = 0x00, PSH_PROPTITLE = 0x01, PSH_PROPSHEETPAGE = 0x08,
+                       PSH_NOAPPLYNOW = 0x80, PSH_HASHELP = 0x200;
 inline constexpr UINT PSPCB_RELEASE = 1, PSPCB_CREATE = 2;
 
 // Sent to a page as WM_NOTIFY; DWLP_MSGRESULT holds the answer.

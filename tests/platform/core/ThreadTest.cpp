@@ -38,9 +38,8 @@ private:
 class Worker {
 public:
     explicit Worker(std::function<void()> body) : body(std::move(body)) {
-        DWORD id = 0;
-        handle = CreateThread(nullptr, 0, &Worker::start, this, 0, &id);
-        thread = findThread(id);
+        handle = CreateThread(nullptr, 0, &Worker::start, this, 0, nullptr);
+        wait([this] { return thread != nullptr; });
     }
     ~Worker() {
         join();
@@ -48,21 +47,25 @@ public:
     }
     void join() { EXPECT_EQ(WaitForSingleObject(handle, INFINITE), WAIT_OBJECT_0); }
 
-    HANDLE handle;
+    const std::function<void()> body;
     std::shared_ptr<Thread> thread;
+    HANDLE handle = nullptr;
 
 private:
     static DWORD start(void* self) {
-        static_cast<Worker*>(self)->body();
+        auto& worker = *static_cast<Worker*>(self);
+        {
+            const Change change;
+            worker.thread = currentThread().shared_from_this();
+        }
+        worker.body();
         return 7;
     }
-    const std::function<void()> body;
 };
 
 // A thread that serves calls until it is told to end.
-class Server : public Worker {
+class Server {
 public:
-    Server() : Worker([this] { wait([this] { return done; }); }) {}
     ~Server() {
         const Change change;
         done = true;
@@ -70,6 +73,10 @@ public:
 
 private:
     bool done = false;
+    Worker worker{[this] { wait([this] { return done; }); }};
+
+public:
+    Thread& thread = *worker.thread;
 };
 
 } // namespace
@@ -82,13 +89,13 @@ TEST(Threads, CallsNestBothWays) {
     const std::function<void(int)> step = [&](int depth) {
         order.emplace_back(depth, GetCurrentThreadId());
         if (depth < 6) {
-            EXPECT_TRUE(call(depth % 2 ? self : *server.thread, [&] { step(depth + 1); }));
+            EXPECT_TRUE(call(depth % 2 ? self : server.thread, [&] { step(depth + 1); }));
         }
     };
     step(0);
     ASSERT_EQ(order.size(), 7u);
     for (int depth = 0; depth < 7; ++depth)
-        EXPECT_EQ(order[size_t(depth)], std::pair(depth, depth % 2 ? server.thread->id : self.id));
+        EXPECT_EQ(order[size_t(depth)], std::pair(depth, depth % 2 ? server.thread.id : self.id));
 }
 
 TEST(Threads, WaitingThreadsServeEachOther) {
@@ -117,12 +124,12 @@ TEST(Threads, CallThatTimedOutStillRunsOnce) {
         Server server;
         // The server itself stands still without serving for a while.
         const auto slow = [] { Sleep(1000); };
-        EXPECT_FALSE(call(*server.thread, slow, after(10)));
+        EXPECT_FALSE(call(server.thread, slow, after(10)));
         EXPECT_FALSE(call(
-            *server.thread, [runs] { ++*runs; }, after(50)));
+            server.thread, [runs] { ++*runs; }, after(50)));
         EXPECT_EQ(*runs, 0);
         EXPECT_EQ(GetTickCount(), 5060u);
-        EXPECT_TRUE(call(*server.thread, [wakeUp] { SetEvent(wakeUp); }));
+        EXPECT_TRUE(call(server.thread, [wakeUp] { SetEvent(wakeUp); }));
         EXPECT_EQ(*runs, 1); // in order, before the last call
         EXPECT_EQ(GetTickCount(), 6000u);
     }
@@ -133,8 +140,8 @@ TEST(Threads, CallThatTimedOutStillRunsOnce) {
 
 TEST(Threads, ExceptionsReachTheCaller) {
     Server server;
-    EXPECT_THROW(call(*server.thread, [] { throw std::runtime_error("there"); }), std::runtime_error);
-    EXPECT_TRUE(call(*server.thread, [] {})); // it still serves
+    EXPECT_THROW(call(server.thread, [] { throw std::runtime_error("there"); }), std::runtime_error);
+    EXPECT_TRUE(call(server.thread, [] {})); // it still serves
 }
 
 TEST(Threads, ClockMovesOnlyWhenAllRest) {

@@ -155,9 +155,13 @@ TEST(Bars, APersonDragsThem) {
     // Escape and mere clicks change nothing; Ctrl keeps it from docking.
     const CRect before = frame.red.place();
     robot.click(frame.gripper(frame.red));
+    robot.pass(1000); // or the next press would make it a double click
+    robot.next(Robot::Capture, [&] {
+        robot.move(frame.inside(300, 300));
+        Robot::save(*robot.picture(), "bars-outline");
+        robot.key(VK_ESCAPE);
+    });
     robot.press(frame.gripper(frame.red));
-    robot.move(frame.inside(300, 300));
-    robot.key(VK_ESCAPE);
     robot.release();
     EXPECT_EQ(frame.red.place(), before);
     robot.drag({frame.gripper(frame.red), frame.inside(300, 20)}, {VK_CONTROL});

@@ -1,7 +1,6 @@
 // Dialogs as a person uses them: by keyboard and mouse, and what a program hears of it.
 #include "platform/user/Dialog.h"
 #include "platform/core/Modules.h"
-#include "platform/gdi/Surface.h"
 #include "platform/robot/Robot.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
@@ -64,7 +63,6 @@ TEST_F(Dialogs, TabVisitsWhatCanBeUsed) {
         EXPECT_EQ(visited, (std::vector<int>{101, 102, 105, 107, IDOK, IDCANCEL, 101}));
         robot.key(VK_TAB, {VK_SHIFT});
         EXPECT_EQ(GetDlgCtrlID(GetFocus()), 101);
-        Robot::save(*dialog.picture(), "dialog");
         robot.key(VK_ESCAPE);
     });
     EXPECT_EQ(run(100), 20);
@@ -185,7 +183,6 @@ TEST_F(Dialogs, MessageBoxesShowTextIconAndButtons) {
             EXPECT_EQ(box.item(0xFFFF).text(),
                       u"The page has been changed.\nDo you want to save it & go on?");
             EXPECT_FALSE(IsWindowEnabled(owner));
-            Robot::save(*box.picture(), "message-box-" + std::to_string(each.type));
             robot.key(each.key);
         });
         EXPECT_EQ(MessageBoxW(owner, u"The page has been changed.\nDo you want to save it & go on?",

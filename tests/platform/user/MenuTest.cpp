@@ -1,7 +1,6 @@
 // Menus as data and on the screen, accelerators, and the order in which the owner hears of them.
 #include "platform/user/Menu.h"
 #include "platform/core/Modules.h"
-#include "platform/gdi/Surface.h"
 #include "platform/robot/Robot.h"
 #include "platform/user/Accelerator.h"
 #include "platform/user/Dialog.h"
@@ -68,10 +67,7 @@ protected:
 } // namespace
 
 TEST_F(Menus, TheChoiceIsPostedAfterEverythingElse) {
-    robot.next(Robot::Menu, [&](Seen shown) {
-        Robot::save(*robot.picture(), "menu");
-        robot.click(shown.row(u"Thumbnails"));
-    });
+    robot.next(Robot::Menu, [&](Seen shown) { robot.click(shown.row(u"Thumbnails")); });
     EXPECT_TRUE(track());
     EXPECT_TRUE(commands().empty());
     DestroyMenu(menu); // as most callers do
@@ -115,7 +111,6 @@ TEST_F(Menus, TheMouseOpensSubmenusWhereItRests) {
         RECT place;
         ASSERT_TRUE(GetMenuItemRect(nullptr, GetSubMenu(popup, 4), 1, &place));
         robot.move(POINT{place.left + 20, place.top + 5});
-        Robot::save(*robot.picture(), "submenu");
         robot.click(POINT{place.left + 20, place.top + 5});
     });
     EXPECT_EQ(track(TPM_RETURNCMD), 206);

@@ -1,6 +1,5 @@
 // Property sheets: which page is asked what, and when.
 #include "platform/core/Modules.h"
-#include "platform/gdi/Surface.h"
 #include "platform/robot/Robot.h"
 #include "platform/user/Input.h"
 #include "platform/user/PropertySheet.h"
@@ -66,13 +65,11 @@ protected:
 
 TEST_F(Sheets, PagesAreMadeWhenFirstShownAndAppliedInOrder) {
     robot.next(Robot::Dialog, [&](Seen sheet) {
-        Robot::save(*sheet.picture(), "sheet");
         EXPECT_EQ(GetDlgCtrlID(GetFocus()), 121);
         EXPECT_FALSE(sheet.item(ID_APPLY_NOW).enabled());
         robot.click(sheet.item(AFX_IDC_TAB_CONTROL).row(u"General"));
         SendMessageW(sheet, PSM_CHANGED, SendMessageW(sheet, PSM_GETCURRENTPAGEHWND, 0, 0), 0);
         EXPECT_TRUE(sheet.item(ID_APPLY_NOW).enabled());
-        Robot::save(*sheet.picture(), "sheet-general");
         robot.click(sheet.item(ID_APPLY_NOW));
         EXPECT_FALSE(sheet.item(ID_APPLY_NOW).enabled());
         heard.push_back("--");

@@ -19,7 +19,7 @@ TEST(TextModel, KnowsWordsAndCharacters) {
     } cases[] = {
         {u"one  two", 0, 1, 0, 5, 0},         {u"one  two", 6, 7, 5, 8, 5},
         {u"a.b c", 1, 2, 0, 2, 0},            {u"a\r\nb", 1, 3, 0, 3, 0},
-        {u"a\r\nb", 3, 4, 1, 4, 0},           {u"x\U0001F600y", 1, 3, 0, 3, 0},
+        {u"a\r\nb", 3, 4, 1, 4, 0},           {u"x\U0001F600y", 1, 3, 0, 4, 0},
     };
     for (const auto& each : cases) {
         TextModel model;

@@ -6,6 +6,7 @@
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
 #include "platform/user/Paint.h"
+#include "platform/user/ScrollBar.h"
 #include "platform/user/System.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/Notify.h"
