@@ -1,3 +1,4 @@
+// Size and background colour of controls made from a dialog.
 #include "platform/atl/Composite.h"
 #include "platform/atl/Host.h"
 #include "platform/core/Machine.h"

@@ -12,8 +12,9 @@ SIZE extentOfDialog(int templateId);
 void passBackColour(HWND window, OLE_COLOR colour);
 } // namespace platform
 
-template <class T> class CComCompositeControl : public CComControl<T, CDialogImpl<T>> {
-  public:
+template <class T>
+class CComCompositeControl : public CComControl<T, CDialogImpl<T>> {
+public:
     CComCompositeControl() { this->m_sizeExtent = this->m_sizeNatural = platform::extentOfDialog(T::IDD); }
     ~CComCompositeControl() override { DeleteObject(m_hbrBackground); }
 
@@ -44,16 +45,16 @@ template <class T> class CComCompositeControl : public CComControl<T, CDialogImp
 
     using _CompositeBase = CComCompositeControl;
     BEGIN_MSG_MAP(CComCompositeControl)
-        MESSAGE_HANDLER(WM_CTLCOLORDLG, OnBackground)
-        MESSAGE_HANDLER(WM_CTLCOLORSTATIC, OnBackground)
-        MESSAGE_HANDLER(WM_SETFOCUS, CComControlBase::OnSetFocus)
-        MESSAGE_HANDLER(WM_KILLFOCUS, CComControlBase::OnKillFocus)
-        MESSAGE_HANDLER(WM_MOUSEACTIVATE, CComControlBase::OnMouseActivate)
+    MESSAGE_HANDLER(WM_CTLCOLORDLG, OnBackground)
+    MESSAGE_HANDLER(WM_CTLCOLORSTATIC, OnBackground)
+    MESSAGE_HANDLER(WM_SETFOCUS, CComControlBase::OnSetFocus)
+    MESSAGE_HANDLER(WM_KILLFOCUS, CComControlBase::OnKillFocus)
+    MESSAGE_HANDLER(WM_MOUSEACTIVATE, CComControlBase::OnMouseActivate)
     END_MSG_MAP()
 
     HBRUSH m_hbrBackground = nullptr;
 
-  private:
+private:
     LRESULT OnBackground(UINT, WPARAM context, LPARAM, BOOL& handled) {
         handled = m_hbrBackground != nullptr;
         SetBkMode(reinterpret_cast<HDC>(context), TRANSPARENT);

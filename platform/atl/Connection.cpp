@@ -1,3 +1,4 @@
+// Connection points behind their templates: registering sinks, and the lists that clients walk through.
 #include "platform/atl/Connection.h"
 #include "platform/com/Listing.h"
 
@@ -26,7 +27,8 @@ HRESULT ConnectionPoint::GetConnectionPointContainer(IConnectionPointContainer**
 HRESULT ConnectionPoint::Face::QueryInterface(REFIID id, void** result) {
     if (!result)
         return E_POINTER;
-    *result = id == IID_IUnknown || id == IID_IConnectionPoint ? static_cast<IConnectionPoint*>(this) : nullptr;
+    *result =
+        id == IID_IUnknown || id == IID_IConnectionPoint ? static_cast<IConnectionPoint*>(this) : nullptr;
     if (!*result)
         return E_NOINTERFACE;
     AddRef();

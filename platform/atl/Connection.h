@@ -1,6 +1,8 @@
-// Connection points of an object: one base class for each interface that it calls, and the map that finds them.
+// Connection points of an object: one base class for each interface that it calls, and the map that finds
+// them.
 //
-//     class CPainter : …, public IConnectionPointContainerImpl<CPainter>, public IPropertyNotifySinkCP<CPainter> {
+//     class CPainter : …, public IConnectionPointContainerImpl<CPainter>, public
+//     IPropertyNotifySinkCP<CPainter> {
 //         BEGIN_CONNECTION_POINT_MAP(CPainter)
 //             CONNECTION_POINT_ENTRY(__uuidof(IPropertyNotifySink))
 //         END_CONNECTION_POINT_MAP()
@@ -12,10 +14,10 @@
 
 namespace platform {
 
-// The functions of a connection point, for proxies to override. Listeners hold its face: an identity of its own that
-// lives as long as the object.
+// The functions of a connection point, for proxies to override. Listeners hold its face: an identity of its
+// own that lives as long as the object.
 class ConnectionPoint {
-  public:
+public:
     ConnectionPoint() = default;
     ConnectionPoint(const ConnectionPoint&) = delete;
     ConnectionPoint& operator=(const ConnectionPoint&) = delete;
@@ -27,11 +29,11 @@ class ConnectionPoint {
     virtual HRESULT EnumConnections(IEnumConnections** connections) = 0;
     IConnectionPoint* GetConnectionPoint() { return &face; }
 
-  protected:
+protected:
     ~ConnectionPoint() = default;
     virtual IUnknown* object() = 0;
 
-  private:
+private:
     struct Face final : IConnectionPoint {
         explicit Face(ConnectionPoint& point) : point(point) {}
         HRESULT QueryInterface(REFIID id, void** result) override;
@@ -63,12 +65,13 @@ HRESULT listConnectionPoints(void* object, const ConnectionRow* rows, IEnumConne
 
 } // namespace platform
 
-template <const IID* piid> class _ICPLocator : public platform::ConnectionPoint {};
+template <const IID* piid>
+class _ICPLocator : public platform::ConnectionPoint {};
 
 // Keeps the sinks as pointers to the interface. Whoever calls them copies them first (m_vec.copy()).
 template <class T, const IID* piid, class CDV = CComDynamicUnkArray>
 class IConnectionPointImpl : public _ICPLocator<piid> {
-  public:
+public:
     HRESULT GetConnectionInterface(IID* id) override {
         if (!id)
             return E_POINTER;
@@ -85,7 +88,7 @@ class IConnectionPointImpl : public _ICPLocator<piid> {
 
     CDV m_vec;
 
-  protected:
+protected:
     IUnknown* object() override { return static_cast<T*>(this)->GetUnknown(); }
 };
 
@@ -93,29 +96,31 @@ template <class T, class CDV = CComDynamicUnkArray>
 class IPropertyNotifySinkCP : public IConnectionPointImpl<T, &IID_IPropertyNotifySink, CDV> {};
 
 class CFirePropNotifyEvent {
-  public:
+public:
     // Tells every listener of the object's property changes.
     static HRESULT FireOnChanged(IUnknown* object, DISPID property);
 };
 
-#define BEGIN_CONNECTION_POINT_MAP(Class)                                                                              \
-  public:                                                                                                              \
-    using _ConnectionMapClass = Class;                                                                                 \
-    static const platform::ConnectionRow* GetConnMap() {                                                               \
+#define BEGIN_CONNECTION_POINT_MAP(Class)                                                                    \
+public:                                                                                                      \
+    using _ConnectionMapClass = Class;                                                                       \
+    static const platform::ConnectionRow* GetConnMap() {                                                     \
         static const platform::ConnectionRow rows[] = {
-#define CONNECTION_POINT_ENTRY(id)                                                                                     \
-    {&id, [](void* object) -> IConnectionPoint* {                                                                      \
-         return static_cast<_ICPLocator<&id>*>(static_cast<_ConnectionMapClass*>(object))->GetConnectionPoint();       \
+#define CONNECTION_POINT_ENTRY(id)                                                                           \
+    {&id, [](void* object) -> IConnectionPoint* {                                                            \
+         return static_cast<_ICPLocator<&id>*>(static_cast<_ConnectionMapClass*>(object))                    \
+             ->GetConnectionPoint();                                                                         \
      }},
-#define END_CONNECTION_POINT_MAP()                                                                                     \
-    { nullptr, nullptr }                                                                                               \
-    }                                                                                                                  \
-    ;                                                                                                                  \
-    return rows;                                                                                                       \
+#define END_CONNECTION_POINT_MAP()                                                                           \
+    { nullptr, nullptr }                                                                                     \
+    }                                                                                                        \
+    ;                                                                                                        \
+    return rows;                                                                                             \
     }
 
-template <class T> class IConnectionPointContainerImpl : public IConnectionPointContainer {
-  public:
+template <class T>
+class IConnectionPointContainerImpl : public IConnectionPointContainer {
+public:
     HRESULT EnumConnectionPoints(IEnumConnectionPoints** points) override {
         return platform::listConnectionPoints(static_cast<T*>(this), T::GetConnMap(), points);
     }

@@ -1,9 +1,10 @@
+// What a control does when its container activates, places, draws and closes it.
 #include "platform/atl/Control.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Registry.h"
 #include "platform/gdi/Context.h"
 
-// ---- surroundings -----------------------------------------------------------------------------------------------
+// ---- surroundings -----------------------------------------------------------------------------------------
 
 HRESULT CComControlBase::GetAmbientProperty(DISPID property, VARIANT& value) {
     return m_spAmbientDispatch ? platform::getProperty(m_spAmbientDispatch, property, &value) : E_FAIL;
@@ -34,7 +35,7 @@ HRESULT CComControlBase::SetClientSite(IOleClientSite* site) {
     return S_OK;
 }
 
-// ---- size and place ---------------------------------------------------------------------------------------------
+// ---- size and place ---------------------------------------------------------------------------------------
 
 HRESULT CComControlBase::SetExtent(DWORD aspect, SIZEL* size) {
     if (aspect != DVASPECT_CONTENT)
@@ -67,7 +68,7 @@ HRESULT CComControlBase::SetObjectRects(const RECT* place, const RECT*) {
     return S_OK;
 }
 
-// ---- activation -------------------------------------------------------------------------------------------------
+// ---- activation -------------------------------------------------------------------------------------------
 
 bool CComControlBase::HasFocus() const {
     const HWND focus = GetFocus();
@@ -192,7 +193,7 @@ HRESULT CComControlBase::Close(DWORD save) {
     return S_OK;
 }
 
-// ---- drawing ----------------------------------------------------------------------------------------------------
+// ---- drawing ----------------------------------------------------------------------------------------------
 
 HRESULT CComControlBase::Draw(DWORD aspect, LONG index, HDC target, HDC context, const RECT* bounds,
                               const RECT* windowBounds) {
@@ -240,7 +241,7 @@ HRESULT CComControlBase::FireViewChange() {
     return S_OK;
 }
 
-// ---- focus ------------------------------------------------------------------------------------------------------
+// ---- focus ------------------------------------------------------------------------------------------------
 
 LRESULT CComControlBase::OnSetFocus(UINT, WPARAM, LPARAM, BOOL& handled) {
     handled = FALSE;
@@ -283,13 +284,14 @@ HRESULT CComControlBase::TranslateAccelerator(MSG* message) {
     if (!site)
         return S_FALSE;
     DWORD modifiers = 0;
-    for (const auto& [key, flag] : {std::pair(VK_SHIFT, 1u), std::pair(VK_CONTROL, 2u), std::pair(VK_MENU, 4u)})
+    for (const auto& [key, flag] :
+         {std::pair(VK_SHIFT, 1u), std::pair(VK_CONTROL, 2u), std::pair(VK_MENU, 4u)})
         if (GetKeyState(key) < 0)
             modifiers |= flag;
     return site->TranslateAccelerator(message, modifiers);
 }
 
-// ---- the rest ---------------------------------------------------------------------------------------------------
+// ---- the rest ---------------------------------------------------------------------------------------------
 
 HRESULT CComControlBase::ShowProperties(HWND parent) {
     const CComPtr<ISpecifyPropertyPages> specify = query<ISpecifyPropertyPages>();
@@ -297,8 +299,9 @@ HRESULT CComControlBase::ShowProperties(HWND parent) {
     if (!specify || FAILED(specify->GetPages(&pages)))
         return E_FAIL;
     IUnknown* object = specify;
-    const HRESULT done = OleCreatePropertyFrame(parent, UINT(m_rcPos.left), UINT(m_rcPos.top), nullptr, 1, &object,
-                                                pages.cElems, pages.pElems, LOCALE_USER_DEFAULT, 0, nullptr);
+    const HRESULT done =
+        OleCreatePropertyFrame(parent, UINT(m_rcPos.left), UINT(m_rcPos.top), nullptr, 1, &object,
+                               pages.cElems, pages.pElems, LOCALE_USER_DEFAULT, 0, nullptr);
     CoTaskMemFree(pages.pElems);
     return done;
 }
@@ -313,7 +316,8 @@ HRESULT CComControlBase::QuickActivate(QACONTAINER* container, QACONTROL* contro
     const CComPtr<IUnknown> self = query<IUnknown>();
     control->dwPropNotifyCookie = control->dwEventCookie = 0;
     if (container->pPropertyNotifySink)
-        AtlAdvise(self, container->pPropertyNotifySink, IID_IPropertyNotifySink, &control->dwPropNotifyCookie);
+        AtlAdvise(self, container->pPropertyNotifySink, IID_IPropertyNotifySink,
+                  &control->dwPropNotifyCookie);
     if (container->pUnkEventSink && events)
         AtlAdvise(self, container->pUnkEventSink, *events, &control->dwEventCookie);
     control->dwViewStatus = VIEWSTATUS_OPAQUE;

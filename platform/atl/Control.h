@@ -1,9 +1,9 @@
-// Controls: objects that a container places in one of its windows, activates there and draws. CComControlBase holds the
-// state and does the work; the I…Impl templates only give its functions the interfaces' names, so a class can replace
-// any of them.
+// Controls: objects that a container places in one of its windows, activates there and draws. CComControlBase
+// holds the state and does the work; the I…Impl templates only give its functions the interfaces' names, so a
+// class can replace any of them.
 //
-// The order of things: create, InitNew or Load, client site, DoVerb (the window is made inside the site's rectangle),
-// use, deactivate (the window ends, the object lives on), release.
+// The order of things: create, InitNew or Load, client site, DoVerb (the window is made inside the site's
+// rectangle), use, deactivate (the window ends, the object lives on), release.
 #pragma once
 
 #include "platform/atl/Connection.h"
@@ -24,7 +24,7 @@ struct ATL_DRAWINFO {
 };
 
 class CComControlBase {
-  public:
+public:
     explicit CComControlBase(HWND& window) : m_hWndCD(window) {}
     virtual ~CComControlBase() = default;
     CComControlBase(const CComControlBase&) = delete;
@@ -58,8 +58,12 @@ class CComControlBase {
     // ---- what the container tells
     HRESULT GetAmbientProperty(DISPID property, VARIANT& value);
     HRESULT GetAmbientUserMode(BOOL& userMode); // false while a form is designed
-    HRESULT GetAmbientBackColor(OLE_COLOR& colour) { return GetAmbientNumber(DISPID_AMBIENT_BACKCOLOR, colour); }
-    HRESULT GetAmbientForeColor(OLE_COLOR& colour) { return GetAmbientNumber(DISPID_AMBIENT_FORECOLOR, colour); }
+    HRESULT GetAmbientBackColor(OLE_COLOR& colour) {
+        return GetAmbientNumber(DISPID_AMBIENT_BACKCOLOR, colour);
+    }
+    HRESULT GetAmbientForeColor(OLE_COLOR& colour) {
+        return GetAmbientNumber(DISPID_AMBIENT_FORECOLOR, colour);
+    }
     HRESULT GetAmbientLocaleID(LCID& locale) { return GetAmbientNumber(DISPID_AMBIENT_LOCALEID, locale); }
 
     // ---- the work behind the interfaces
@@ -73,7 +77,8 @@ class CComControlBase {
     HRESULT Close(DWORD save);
     HRESULT Hide();
     HRESULT ShowProperties(HWND parent);
-    HRESULT Draw(DWORD aspect, LONG index, HDC target, HDC context, const RECT* bounds, const RECT* windowBounds);
+    HRESULT Draw(DWORD aspect, LONG index, HDC target, HDC context, const RECT* bounds,
+                 const RECT* windowBounds);
     HRESULT TranslateAccelerator(MSG* message);
     HRESULT QuickActivate(QACONTAINER* container, QACONTROL* control, REFCLSID clsid, const IID* events);
     HRESULT FireViewChange(); // draws again, wherever it is shown
@@ -86,8 +91,9 @@ class CComControlBase {
     LRESULT OnKillFocus(UINT message, WPARAM wParam, LPARAM lParam, BOOL& handled);
     LRESULT OnMouseActivate(UINT message, WPARAM wParam, LPARAM lParam, BOOL& handled);
 
-  private:
-    template <class Q> CComPtr<Q> query() {
+private:
+    template <class Q>
+    CComPtr<Q> query() {
         CComPtr<Q> found;
         ControlQueryInterface(__uuidof(Q), reinterpret_cast<void**>(&found));
         return found;
@@ -104,8 +110,9 @@ HRESULT miscStatus(REFCLSID clsid, DWORD aspect, DWORD* status);
 HRESULT userType(REFCLSID clsid, LPOLESTR* name);
 } // namespace platform
 
-template <class T, class WinBase = CWindowImpl<T>> class CComControl : public CComControlBase, public WinBase {
-  public:
+template <class T, class WinBase = CWindowImpl<T>>
+class CComControl : public CComControlBase, public WinBase {
+public:
     CComControl() : CComControlBase(this->m_hWnd) {}
 
     HWND CreateControlWindow(HWND parent, RECT& place) override {
@@ -120,23 +127,25 @@ template <class T, class WinBase = CWindowImpl<T>> class CComControl : public CC
     }
     // Property listeners hear of the change; it doesn't make the control one that needs saving.
     HRESULT FireOnChanged(DISPID property) {
-        return m_nFreezeEvents ? S_OK
-                               : CFirePropNotifyEvent::FireOnChanged(static_cast<T*>(this)->GetUnknown(), property);
+        return m_nFreezeEvents
+                   ? S_OK
+                   : CFirePropNotifyEvent::FireOnChanged(static_cast<T*>(this)->GetUnknown(), property);
     }
 
     using _ControlBase = CComControl;
     BEGIN_MSG_MAP(CComControl)
-        MESSAGE_HANDLER(WM_PAINT, CComControlBase::OnPaint)
-        MESSAGE_HANDLER(WM_SETFOCUS, CComControlBase::OnSetFocus)
-        MESSAGE_HANDLER(WM_KILLFOCUS, CComControlBase::OnKillFocus)
-        MESSAGE_HANDLER(WM_MOUSEACTIVATE, CComControlBase::OnMouseActivate)
+    MESSAGE_HANDLER(WM_PAINT, CComControlBase::OnPaint)
+    MESSAGE_HANDLER(WM_SETFOCUS, CComControlBase::OnSetFocus)
+    MESSAGE_HANDLER(WM_KILLFOCUS, CComControlBase::OnKillFocus)
+    MESSAGE_HANDLER(WM_MOUSEACTIVATE, CComControlBase::OnMouseActivate)
     END_MSG_MAP()
 };
 
-// ---- interfaces -------------------------------------------------------------------------------------------------
+// ---- interfaces -------------------------------------------------------------------------------------------
 
-template <class T> class IOleControlImpl : public IOleControl {
-  public:
+template <class T>
+class IOleControlImpl : public IOleControl {
+public:
     HRESULT GetControlInfo(CONTROLINFO*) override { return E_NOTIMPL; }
     HRESULT OnMnemonic(MSG*) override { return E_NOTIMPL; }
     HRESULT OnAmbientPropertyChange(DISPID) override { return S_OK; }
@@ -146,9 +155,12 @@ template <class T> class IOleControlImpl : public IOleControl {
     }
 };
 
-template <class T> class IOleObjectImpl : public IOleObject {
-  public:
-    HRESULT SetClientSite(IOleClientSite* site) override { return self()->CComControlBase::SetClientSite(site); }
+template <class T>
+class IOleObjectImpl : public IOleObject {
+public:
+    HRESULT SetClientSite(IOleClientSite* site) override {
+        return self()->CComControlBase::SetClientSite(site);
+    }
     HRESULT GetClientSite(IOleClientSite** site) override { return self()->m_spClientSite.CopyTo(site); }
     HRESULT SetHostNames(LPCOLESTR, LPCOLESTR) override { return S_OK; }
     HRESULT Close(DWORD save) override { return self()->CComControlBase::Close(save); }
@@ -186,9 +198,15 @@ template <class T> class IOleObjectImpl : public IOleObject {
         *clsid = T::GetObjectCLSID();
         return S_OK;
     }
-    HRESULT GetUserType(DWORD, LPOLESTR* name) override { return platform::userType(T::GetObjectCLSID(), name); }
-    HRESULT SetExtent(DWORD aspect, SIZEL* size) override { return self()->CComControlBase::SetExtent(aspect, size); }
-    HRESULT GetExtent(DWORD aspect, SIZEL* size) override { return self()->CComControlBase::GetExtent(aspect, size); }
+    HRESULT GetUserType(DWORD, LPOLESTR* name) override {
+        return platform::userType(T::GetObjectCLSID(), name);
+    }
+    HRESULT SetExtent(DWORD aspect, SIZEL* size) override {
+        return self()->CComControlBase::SetExtent(aspect, size);
+    }
+    HRESULT GetExtent(DWORD aspect, SIZEL* size) override {
+        return self()->CComControlBase::GetExtent(aspect, size);
+    }
     HRESULT Advise(IAdviseSink* sink, DWORD* connection) override {
         return platform::adviseSink(self()->m_adviseSinks, IID_IAdviseSink, sink, connection);
     }
@@ -201,12 +219,13 @@ template <class T> class IOleObjectImpl : public IOleObject {
     }
     HRESULT SetColorScheme(tagLOGPALETTE*) override { return E_NOTIMPL; }
 
-  private:
+private:
     T* self() { return static_cast<T*>(this); }
 };
 
-template <class T> class IOleInPlaceObjectWindowlessImpl : public IOleInPlaceObjectWindowless {
-  public:
+template <class T>
+class IOleInPlaceObjectWindowlessImpl : public IOleInPlaceObjectWindowless {
+public:
     HRESULT GetWindow(HWND* window) override {
         if (!window)
             return E_POINTER;
@@ -231,12 +250,13 @@ template <class T> class IOleInPlaceObjectWindowlessImpl : public IOleInPlaceObj
     HRESULT IOleInPlaceObject_InPlaceDeactivate() { return self()->CComControlBase::InPlaceDeactivate(); }
     HRESULT IOleInPlaceObject_UIDeactivate() { return self()->CComControlBase::UIDeactivate(); }
 
-  private:
+private:
     T* self() { return static_cast<T*>(this); }
 };
 
-template <class T> class IOleInPlaceActiveObjectImpl : public IOleInPlaceActiveObject {
-  public:
+template <class T>
+class IOleInPlaceActiveObjectImpl : public IOleInPlaceActiveObject {
+public:
     HRESULT GetWindow(HWND* window) override {
         if (!window)
             return E_POINTER;
@@ -253,15 +273,18 @@ template <class T> class IOleInPlaceActiveObjectImpl : public IOleInPlaceActiveO
     HRESULT EnableModeless(BOOL) override { return S_OK; }
 };
 
-template <class T> class IViewObjectExImpl : public IViewObjectEx {
-  public:
-    HRESULT Draw(DWORD aspect, LONG index, void*, DVTARGETDEVICE*, HDC target, HDC context, const RECT* bounds,
-                 const RECT* windowBounds, BOOL (*)(DWORD_PTR), DWORD_PTR) override {
+template <class T>
+class IViewObjectExImpl : public IViewObjectEx {
+public:
+    HRESULT Draw(DWORD aspect, LONG index, void*, DVTARGETDEVICE*, HDC target, HDC context,
+                 const RECT* bounds, const RECT* windowBounds, BOOL (*)(DWORD_PTR), DWORD_PTR) override {
         return platform::answer([&] {
             return self()->CComControlBase::Draw(aspect, index, target, context, bounds, windowBounds);
         });
     }
-    HRESULT GetColorSet(DWORD, LONG, void*, DVTARGETDEVICE*, HDC, tagLOGPALETTE**) override { return E_NOTIMPL; }
+    HRESULT GetColorSet(DWORD, LONG, void*, DVTARGETDEVICE*, HDC, tagLOGPALETTE**) override {
+        return E_NOTIMPL;
+    }
     HRESULT Freeze(DWORD, LONG, void*, DWORD*) override { return E_NOTIMPL; }
     HRESULT Unfreeze(DWORD) override { return E_NOTIMPL; }
     HRESULT SetAdvise(DWORD, DWORD, IAdviseSink* sink) override {
@@ -295,7 +318,8 @@ template <class T> class IViewObjectExImpl : public IViewObjectEx {
         if (!hit || !bounds || !place)
             return E_POINTER;
         RECT common;
-        *hit = aspect == DVASPECT_CONTENT && IntersectRect(&common, bounds, place) ? HITRESULT_HIT : HITRESULT_OUTSIDE;
+        *hit = aspect == DVASPECT_CONTENT && IntersectRect(&common, bounds, place) ? HITRESULT_HIT
+                                                                                   : HITRESULT_OUTSIDE;
         return aspect == DVASPECT_CONTENT ? S_OK : E_FAIL;
     }
     HRESULT GetNaturalExtent(DWORD aspect, LONG, DVTARGETDEVICE*, HDC, DVEXTENTINFO*, SIZEL* size) override {
@@ -305,13 +329,14 @@ template <class T> class IViewObjectExImpl : public IViewObjectEx {
         return aspect == DVASPECT_CONTENT ? S_OK : E_FAIL;
     }
 
-  private:
+private:
     T* self() { return static_cast<T*>(this); }
 };
 
 namespace platform {
 // The interface of the first dispatch events in the object's connection map; null without any.
-template <class T> const IID* defaultEvents() {
+template <class T>
+const IID* defaultEvents() {
     for (const ConnectionRow* row = T::GetConnMap(); row->id; ++row)
         if (*row->id != IID_IPropertyNotifySink)
             return row->id;
@@ -319,8 +344,9 @@ template <class T> const IID* defaultEvents() {
 }
 } // namespace platform
 
-template <class T> class IQuickActivateImpl : public IQuickActivate {
-  public:
+template <class T>
+class IQuickActivateImpl : public IQuickActivate {
+public:
     HRESULT QuickActivate(QACONTAINER* container, QACONTROL* control) override {
         return static_cast<T*>(this)->CComControlBase::QuickActivate(container, control, T::GetObjectCLSID(),
                                                                      platform::defaultEvents<T>());
@@ -334,8 +360,9 @@ template <class T> class IQuickActivateImpl : public IQuickActivate {
 };
 
 // Controls answer for the interface but offer no format.
-template <class T> class IDataObjectImpl : public IDataObject {
-  public:
+template <class T>
+class IDataObjectImpl : public IDataObject {
+public:
     HRESULT GetData(FORMATETC*, STGMEDIUM*) override { return DV_E_FORMATETC; }
     HRESULT GetDataHere(FORMATETC*, STGMEDIUM*) override { return E_NOTIMPL; }
     HRESULT QueryGetData(FORMATETC*) override { return DV_E_FORMATETC; }

@@ -1,13 +1,14 @@
-// What automation clients ask an object: calls by name or number, and facts about its class. All of it comes from the
-// type tables.
+// What automation clients ask an object: calls by name or number, and facts about its class. All of it comes
+// from the type tables.
 #pragma once
 
 #include "platform/com/Ole.h"
 #include "platform/com/TypeTable.h"
 
-template <class T, const IID* piid = &__uuidof(T), const GUID* plibid = &GUID_NULL, WORD major = 1, WORD minor = 0>
+template <class T, const IID* piid = &__uuidof(T), const GUID* plibid = &GUID_NULL, WORD major = 1,
+          WORD minor = 0>
 class IDispatchImpl : public T {
-  public:
+public:
     HRESULT GetTypeInfoCount(UINT* count) override {
         if (!count)
             return E_POINTER;
@@ -23,18 +24,19 @@ class IDispatchImpl : public T {
     HRESULT GetIDsOfNames(REFIID, LPOLESTR* names, UINT count, LCID, DISPID* ids) override {
         return platform::idsOfNames(platform::typeTable<T>(), names, count, ids);
     }
-    HRESULT Invoke(DISPID id, REFIID, LCID, WORD flags, DISPPARAMS* arguments, VARIANT* result, EXCEPINFO* exception,
-                   UINT* wrongArgument) override {
+    HRESULT Invoke(DISPID id, REFIID, LCID, WORD flags, DISPPARAMS* arguments, VARIANT* result,
+                   EXCEPINFO* exception, UINT* wrongArgument) override {
         return platform::answer([&] {
-            return platform::invoke(platform::typeTable<T>(), static_cast<T*>(this), id, flags, arguments, result,
-                                    exception, wrongArgument);
+            return platform::invoke(platform::typeTable<T>(), static_cast<T*>(this), id, flags, arguments,
+                                    result, exception, wrongArgument);
         });
     }
 };
 
-template <const CLSID* pclsid, const IID* psource, const GUID* plibid = &GUID_NULL, WORD major = 1, WORD minor = 0>
+template <const CLSID* pclsid, const IID* psource, const GUID* plibid = &GUID_NULL, WORD major = 1,
+          WORD minor = 0>
 class IProvideClassInfo2Impl : public IProvideClassInfo2 {
-  public:
+public:
     HRESULT GetClassInfo(ITypeInfo** info) override {
         if (!info)
             return E_POINTER;
@@ -50,7 +52,8 @@ class IProvideClassInfo2Impl : public IProvideClassInfo2 {
 };
 
 // One interface reports errors in full.
-template <const IID* piid> class ISupportErrorInfoImpl : public ISupportErrorInfo {
-  public:
+template <const IID* piid>
+class ISupportErrorInfoImpl : public ISupportErrorInfo {
+public:
     HRESULT InterfaceSupportsErrorInfo(REFIID id) override { return id == *piid ? S_OK : S_FALSE; }
 };

@@ -1,3 +1,4 @@
+// The site that a control finds in its window: client, in-place and control site, frame and surroundings.
 #include "platform/atl/Host.h"
 #include "platform/atl/Control.h"
 #include "platform/com/Connect.h"
@@ -10,10 +11,11 @@ namespace {
 
 // The container's frame, as far as a control talks to it: it remembers who is active, for the keyboard.
 class HostFrame final : public Object<IOleInPlaceFrame> {
-  public:
+public:
     explicit HostFrame(HWND window) : window(window) {}
     void* find(REFIID id) override {
-        return id == IID_IOleInPlaceUIWindow || id == IID_IOleWindow ? static_cast<IOleInPlaceFrame*>(this) : nullptr;
+        return id == IID_IOleInPlaceUIWindow || id == IID_IOleWindow ? static_cast<IOleInPlaceFrame*>(this)
+                                                                     : nullptr;
     }
 
     HRESULT GetWindow(HWND* result) override { return result ? (*result = window, S_OK) : E_POINTER; }
@@ -34,13 +36,13 @@ class HostFrame final : public Object<IOleInPlaceFrame> {
 
     CComPtr<IOleInPlaceActiveObject> active;
 
-  private:
+private:
     const HWND window;
 };
 
 class ControlHost final
     : public Object<IOleClientSite, IOleInPlaceSite, IOleControlSite, IAxWinAmbientDispatch> {
-  public:
+public:
     explicit ControlHost(HWND window) : window(window), frame(make<HostFrame>(window)) {}
     void* find(REFIID id) override {
         if (id == IID_IOleWindow)
@@ -117,8 +119,8 @@ class ControlHost final
     HRESULT CanInPlaceActivate() override { return S_OK; }
     HRESULT OnInPlaceActivate() override { return S_OK; }
     HRESULT OnUIActivate() override { return S_OK; }
-    HRESULT GetWindowContext(IOleInPlaceFrame** frameResult, IOleInPlaceUIWindow** document, RECT* place, RECT* clip,
-                             OLEINPLACEFRAMEINFO* info) override {
+    HRESULT GetWindowContext(IOleInPlaceFrame** frameResult, IOleInPlaceUIWindow** document, RECT* place,
+                             RECT* clip, OLEINPLACEFRAMEINFO* info) override {
         if (!frameResult || !document || !place || !clip || !info)
             return E_POINTER;
         *document = nullptr;
@@ -150,7 +152,8 @@ class ControlHost final
     HRESULT GetTypeInfoCount(UINT* count) override { return count ? (*count = 0, S_OK) : E_POINTER; }
     HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return DISP_E_BADINDEX; }
     HRESULT GetIDsOfNames(REFIID, LPOLESTR*, UINT, LCID, DISPID*) override { return DISP_E_UNKNOWNNAME; }
-    HRESULT Invoke(DISPID id, REFIID, LCID, WORD flags, DISPPARAMS*, VARIANT* result, EXCEPINFO*, UINT*) override {
+    HRESULT Invoke(DISPID id, REFIID, LCID, WORD flags, DISPPARAMS*, VARIANT* result, EXCEPINFO*,
+                   UINT*) override {
         if (!(flags & DISPATCH_PROPERTYGET))
             return DISP_E_MEMBERNOTFOUND;
         if (!result)
@@ -180,18 +183,26 @@ class ControlHost final
         }
         return value.Detach(result);
     }
-    HRESULT put_BackColor(OLE_COLOR colour) override { return change(backColour, colour, DISPID_AMBIENT_BACKCOLOR); }
+    HRESULT put_BackColor(OLE_COLOR colour) override {
+        return change(backColour, colour, DISPID_AMBIENT_BACKCOLOR);
+    }
     HRESULT get_BackColor(OLE_COLOR* colour) override { return read(backColour, colour); }
-    HRESULT put_ForeColor(OLE_COLOR colour) override { return change(foreColour, colour, DISPID_AMBIENT_FORECOLOR); }
+    HRESULT put_ForeColor(OLE_COLOR colour) override {
+        return change(foreColour, colour, DISPID_AMBIENT_FORECOLOR);
+    }
     HRESULT get_ForeColor(OLE_COLOR* colour) override { return read(foreColour, colour); }
-    HRESULT put_UserMode(VARIANT_BOOL mode) override { return change(userMode, mode, DISPID_AMBIENT_USERMODE); }
+    HRESULT put_UserMode(VARIANT_BOOL mode) override {
+        return change(userMode, mode, DISPID_AMBIENT_USERMODE);
+    }
     HRESULT get_UserMode(VARIANT_BOOL* mode) override { return read(userMode, mode); }
 
-  private:
-    template <class Value> HRESULT read(Value value, Value* result) {
+private:
+    template <class Value>
+    HRESULT read(Value value, Value* result) {
         return result ? (*result = value, S_OK) : E_POINTER;
     }
-    template <class Value> HRESULT change(Value& value, Value replacement, DISPID id) {
+    template <class Value>
+    HRESULT change(Value& value, Value replacement, DISPID id) {
         value = replacement;
         if (const CComQIPtr<IOleControl> listener = control)
             listener->OnAmbientPropertyChange(id);
@@ -269,8 +280,8 @@ BOOL AtlAxWinInit() {
     return RegisterClassW(&description) != 0;
 }
 
-HRESULT AtlAxCreateControlEx(LPCOLESTR name, HWND window, IStream* stream, IUnknown** host, IUnknown** control,
-                             REFIID events, IUnknown* sink) {
+HRESULT AtlAxCreateControlEx(LPCOLESTR name, HWND window, IStream* stream, IUnknown** host,
+                             IUnknown** control, REFIID events, IUnknown* sink) {
     if (host)
         *host = nullptr;
     if (control)

@@ -1,5 +1,5 @@
-// A window that holds a control: it gives the control its site, its place and its surroundings, and ends it with
-// itself.
+// A window that holds a control: it gives the control its site, its place and its surroundings, and ends it
+// with itself.
 #pragma once
 
 #include "platform/atl/Window.h"
@@ -18,26 +18,27 @@ struct IAxWinAmbientDispatch : IDispatch {
     virtual HRESULT get_UserMode(VARIANT_BOOL* userMode) = 0;
 };
 
-// Makes the window class known. A window of it whose text names a class makes that control by itself, which is how
-// dialog templates hold controls.
+// Makes the window class known. A window of it whose text names a class makes that control by itself, which
+// is how dialog templates hold controls.
 BOOL AtlAxWinInit();
 
-// `name` is a class id as text or a ProgID. The control is loaded from the stream, or starts anew without one; listens
-// with `sink` to its events; and is active in the window when the call returns.
-HRESULT AtlAxCreateControlEx(LPCOLESTR name, HWND window, IStream* stream, IUnknown** host, IUnknown** control,
-                             REFIID events = IID_NULL, IUnknown* sink = nullptr);
+// `name` is a class id as text or a ProgID. The control is loaded from the stream, or starts anew without
+// one; listens with `sink` to its events; and is active in the window when the call returns.
+HRESULT AtlAxCreateControlEx(LPCOLESTR name, HWND window, IStream* stream, IUnknown** host,
+                             IUnknown** control, REFIID events = IID_NULL, IUnknown* sink = nullptr);
 HRESULT AtlAxAttachControl(IUnknown* control, HWND window, IUnknown** host);
 HRESULT AtlAxGetControl(HWND window, IUnknown** control);
 HRESULT AtlAxGetHost(HWND window, IUnknown** host);
 
-template <class TBase = CWindow> class CAxWindowT : public TBase {
-  public:
+template <class TBase = CWindow>
+class CAxWindowT : public TBase {
+public:
     CAxWindowT(HWND window = nullptr) : TBase(window) { AtlAxWinInit(); }
     using TBase::operator=;
 
     static LPCTSTR GetWndClassName() { return CAXWIN_CLASS; }
-    HWND Create(HWND parent, _U_RECT rectangle = nullptr, LPCTSTR text = nullptr, DWORD style = 0, DWORD exStyle = 0,
-                _U_MENUorID id = 0U, LPVOID parameter = nullptr) {
+    HWND Create(HWND parent, _U_RECT rectangle = nullptr, LPCTSTR text = nullptr, DWORD style = 0,
+                DWORD exStyle = 0, _U_MENUorID id = 0U, LPVOID parameter = nullptr) {
         return CWindow::Create(GetWndClassName(), parent, rectangle, text, style, exStyle, id, parameter);
     }
 
@@ -45,7 +46,8 @@ template <class TBase = CWindow> class CAxWindowT : public TBase {
         return CreateControlEx(name, stream, host);
     }
     HRESULT CreateControlEx(LPCOLESTR name, IStream* stream = nullptr, IUnknown** host = nullptr,
-                            IUnknown** control = nullptr, REFIID events = IID_NULL, IUnknown* sink = nullptr) {
+                            IUnknown** control = nullptr, REFIID events = IID_NULL,
+                            IUnknown* sink = nullptr) {
         return AtlAxCreateControlEx(name, this->m_hWnd, stream, host, control, events, sink);
     }
     HRESULT AttachControl(IUnknown* control, IUnknown** host = nullptr) {
@@ -56,10 +58,12 @@ template <class TBase = CWindow> class CAxWindowT : public TBase {
         const HRESULT found = AtlAxGetControl(this->m_hWnd, &control);
         return FAILED(found) ? found : control->QueryInterface(id, object);
     }
-    template <class Q> HRESULT QueryControl(Q** object) {
+    template <class Q>
+    HRESULT QueryControl(Q** object) {
         return QueryControl(__uuidof(Q), reinterpret_cast<void**>(object));
     }
-    template <class Q> HRESULT QueryHost(Q** object) {
+    template <class Q>
+    HRESULT QueryHost(Q** object) {
         CComPtr<IUnknown> host;
         const HRESULT found = AtlAxGetHost(this->m_hWnd, &host);
         return FAILED(found) ? found : host->QueryInterface(__uuidof(Q), reinterpret_cast<void**>(object));

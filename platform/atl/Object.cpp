@@ -1,3 +1,4 @@
+// Looking up an interface map.
 #include "platform/atl/Object.h"
 
 namespace platform {

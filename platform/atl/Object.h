@@ -15,10 +15,10 @@
 
 #include <new>
 
-// ---- threading models -------------------------------------------------------------------------------------------
+// ---- threading models -------------------------------------------------------------------------------------
 
 class CComAutoCriticalSection { // recursive
-  public:
+public:
     CComAutoCriticalSection() { InitializeCriticalSection(&section); }
     ~CComAutoCriticalSection() { DeleteCriticalSection(&section); }
     CComAutoCriticalSection(const CComAutoCriticalSection&) = delete;
@@ -32,26 +32,26 @@ class CComAutoCriticalSection { // recursive
         return S_OK;
     }
 
-  private:
+private:
     CRITICAL_SECTION section;
 };
 using CComCriticalSection = CComAutoCriticalSection;
 
 class CComFakeCriticalSection {
-  public:
+public:
     HRESULT Lock() { return S_OK; }
     HRESULT Unlock() { return S_OK; }
 };
 
 class CComSingleThreadModel {
-  public:
+public:
     static ULONG Increment(LONG* value) { return ULONG(++*value); }
     static ULONG Decrement(LONG* value) { return ULONG(--*value); }
     using AutoCriticalSection = CComFakeCriticalSection;
 };
 
 class CComMultiThreadModel {
-  public:
+public:
     static ULONG Increment(LONG* value) { return ULONG(InterlockedIncrement(value)); }
     static ULONG Decrement(LONG* value) { return ULONG(InterlockedDecrement(value)); }
     using AutoCriticalSection = CComAutoCriticalSection;
@@ -60,18 +60,19 @@ using CComObjectThreadModel = CComSingleThreadModel;
 using CComGlobalsThreadModel = CComMultiThreadModel;
 
 // Holds a lock as long as it stands.
-template <class Lock> class CComCritSecLock {
-  public:
+template <class Lock>
+class CComCritSecLock {
+public:
     explicit CComCritSecLock(Lock& lock) : lock(lock) { lock.Lock(); }
     ~CComCritSecLock() { lock.Unlock(); }
     CComCritSecLock(const CComCritSecLock&) = delete;
     CComCritSecLock& operator=(const CComCritSecLock&) = delete;
 
-  private:
+private:
     Lock& lock;
 };
 
-// ---- interface maps ---------------------------------------------------------------------------------------------
+// ---- interface maps ---------------------------------------------------------------------------------------
 
 namespace platform {
 
@@ -83,42 +84,46 @@ HRESULT findInterface(void* object, const InterfaceRow* rows, REFIID id, void** 
 
 } // namespace platform
 
-#define BEGIN_COM_MAP(Class)                                                                                           \
-  public:                                                                                                              \
-    using _ComMapClass = Class;                                                                                        \
-    static const platform::InterfaceRow* _GetEntries() {                                                               \
+#define BEGIN_COM_MAP(Class)                                                                                 \
+public:                                                                                                      \
+    using _ComMapClass = Class;                                                                              \
+    static const platform::InterfaceRow* _GetEntries() {                                                     \
         static const platform::InterfaceRow rows[] = {
 // Answered in the order of the rows.
 #define COM_INTERFACE_ENTRY(Interface) COM_INTERFACE_ENTRY_IID(__uuidof(Interface), Interface)
-#define COM_INTERFACE_ENTRY_IID(id, Interface)                                                                         \
-    {&id, [](void* object) -> IUnknown* { return static_cast<Interface*>(static_cast<_ComMapClass*>(object)); }},
+#define COM_INTERFACE_ENTRY_IID(id, Interface)                                                               \
+    {&id,                                                                                                    \
+     [](void* object) -> IUnknown* { return static_cast<Interface*>(static_cast<_ComMapClass*>(object)); }},
 // For an interface that several bases have: by way of one of them.
-#define COM_INTERFACE_ENTRY2(Interface, Branch) COM_INTERFACE_ENTRY2_IID(__uuidof(Interface), Interface, Branch)
-#define COM_INTERFACE_ENTRY2_IID(id, Interface, Branch)                                                                \
-    {&id, [](void* object) -> IUnknown* {                                                                              \
-         return static_cast<Interface*>(static_cast<Branch*>(static_cast<_ComMapClass*>(object)));                     \
+#define COM_INTERFACE_ENTRY2(Interface, Branch)                                                              \
+    COM_INTERFACE_ENTRY2_IID(__uuidof(Interface), Interface, Branch)
+#define COM_INTERFACE_ENTRY2_IID(id, Interface, Branch)                                                      \
+    {&id, [](void* object) -> IUnknown* {                                                                    \
+         return static_cast<Interface*>(static_cast<Branch*>(static_cast<_ComMapClass*>(object)));           \
      }},
-#define END_COM_MAP()                                                                                                  \
-    { nullptr, nullptr }                                                                                               \
-    }                                                                                                                  \
-    ;                                                                                                                  \
-    return rows;                                                                                                       \
-    }                                                                                                                  \
-    IUnknown* GetUnknown() { return _GetEntries()->find(this); }                                                       \
-    HRESULT _InternalQueryInterface(REFIID id, void** object) {                                                        \
-        return platform::findInterface(this, _GetEntries(), id, object);                                               \
-    }                                                                                                                  \
-    virtual HRESULT QueryInterface(REFIID id, void** object) = 0;                                                      \
-    virtual ULONG AddRef() = 0;                                                                                        \
-    virtual ULONG Release() = 0;                                                                                       \
-    template <class Q> HRESULT QueryInterface(Q** object) {                                                            \
-        return QueryInterface(__uuidof(Q), reinterpret_cast<void**>(object));                                          \
+#define END_COM_MAP()                                                                                        \
+    { nullptr, nullptr }                                                                                     \
+    }                                                                                                        \
+    ;                                                                                                        \
+    return rows;                                                                                             \
+    }                                                                                                        \
+    IUnknown* GetUnknown() { return _GetEntries()->find(this); }                                             \
+    HRESULT _InternalQueryInterface(REFIID id, void** object) {                                              \
+        return platform::findInterface(this, _GetEntries(), id, object);                                     \
+    }                                                                                                        \
+    virtual HRESULT QueryInterface(REFIID id, void** object) = 0;                                            \
+    virtual ULONG AddRef() = 0;                                                                              \
+    virtual ULONG Release() = 0;                                                                             \
+    template <class Q>                                                                                       \
+    HRESULT QueryInterface(Q** object) {                                                                     \
+        return QueryInterface(__uuidof(Q), reinterpret_cast<void**>(object));                                \
     }
 
-// ---- the root of every object -----------------------------------------------------------------------------------
+// ---- the root of every object -----------------------------------------------------------------------------
 
-template <class ThreadModel> class CComObjectRootEx {
-  public:
+template <class ThreadModel>
+class CComObjectRootEx {
+public:
     using _ThreadModel = ThreadModel;
     using ObjectLock = CComCritSecLock<CComObjectRootEx>;
 
@@ -142,14 +147,15 @@ template <class ThreadModel> class CComObjectRootEx {
 };
 using CComObjectRoot = CComObjectRootEx<CComObjectThreadModel>;
 
-// ---- the object itself ------------------------------------------------------------------------------------------
+// ---- the object itself ------------------------------------------------------------------------------------
 
 // Each shared object has a module of its own, hence also its own copy of the code that counts there.
 #define ATL_OWN_COPY __attribute__((visibility("hidden")))
 
 // Completes a class with its counting. The module knows how many there are.
-template <class Base> class ATL_OWN_COPY CComObject : public Base {
-  public:
+template <class Base>
+class ATL_OWN_COPY CComObject : public Base {
+public:
     explicit CComObject(void* = nullptr) {
         if (_pAtlModule)
             _pAtlModule->Lock();
@@ -161,7 +167,9 @@ template <class Base> class ATL_OWN_COPY CComObject : public Base {
             _pAtlModule->Unlock();
     }
 
-    HRESULT QueryInterface(REFIID id, void** object) override { return this->_InternalQueryInterface(id, object); }
+    HRESULT QueryInterface(REFIID id, void** object) override {
+        return this->_InternalQueryInterface(id, object);
+    }
     using Base::QueryInterface;
     ULONG AddRef() override { return this->InternalAddRef(); }
     ULONG Release() override {
@@ -190,8 +198,9 @@ template <class Base> class ATL_OWN_COPY CComObject : public Base {
     }
 };
 
-template <class Object> class ATL_OWN_COPY CComCreator {
-  public:
+template <class Object>
+class ATL_OWN_COPY CComCreator {
+public:
     static HRESULT CreateInstance(void* outer, REFIID id, void** result) {
         if (!result)
             return E_POINTER;
@@ -211,12 +220,12 @@ template <class Object> class ATL_OWN_COPY CComCreator {
     }
 };
 
-// ---- class factories --------------------------------------------------------------------------------------------
+// ---- class factories --------------------------------------------------------------------------------------
 
 class CComClassFactory : public IClassFactory, public CComObjectRootEx<CComGlobalsThreadModel> {
-  public:
+public:
     BEGIN_COM_MAP(CComClassFactory)
-        COM_INTERFACE_ENTRY(IClassFactory)
+    COM_INTERFACE_ENTRY(IClassFactory)
     END_COM_MAP()
 
     HRESULT CreateInstance(IUnknown* outer, REFIID id, void** result) override {
@@ -237,8 +246,9 @@ class CComClassFactory : public IClassFactory, public CComObjectRootEx<CComGloba
 };
 
 // What the object map calls: `creator` is the class's own CreateInstance, see CComClassFactory::create.
-template <class Factory> class ATL_OWN_COPY CComFactoryCreator {
-  public:
+template <class Factory>
+class ATL_OWN_COPY CComFactoryCreator {
+public:
     static HRESULT CreateInstance(void* creator, REFIID id, void** result) {
         if (!result)
             return E_POINTER;
@@ -255,23 +265,25 @@ template <class Factory> class ATL_OWN_COPY CComFactoryCreator {
 };
 
 // Makes a class one that clients create by its identifier.
-template <class T, const CLSID* pclsid = &CLSID_NULL> class CComCoClass {
-  public:
+template <class T, const CLSID* pclsid = &CLSID_NULL>
+class CComCoClass {
+public:
     using _ClassFactoryCreatorClass = CComFactoryCreator<CComClassFactory>;
     using _CreatorClass = CComCreator<CComObject<T>>;
 
     static const CLSID& GetObjectCLSID() { return *pclsid; }
-    template <class Q> static HRESULT CreateInstance(Q** result) {
+    template <class Q>
+    static HRESULT CreateInstance(Q** result) {
         return T::_CreatorClass::CreateInstance(nullptr, __uuidof(Q), reinterpret_cast<void**>(result));
     }
 };
 #define DECLARE_CLASSFACTORY_EX(Factory) using _ClassFactoryCreatorClass = CComFactoryCreator<Factory>;
 
-#define DECLARE_REGISTRY_RESOURCEID(script)                                                                            \
-    static HRESULT UpdateRegistry(BOOL enter) {                                                                        \
-        return _pAtlModule ? _pAtlModule->UpdateRegistryFromResource(script, enter, nullptr) : E_UNEXPECTED;           \
+#define DECLARE_REGISTRY_RESOURCEID(script)                                                                  \
+    static HRESULT UpdateRegistry(BOOL enter) {                                                              \
+        return _pAtlModule ? _pAtlModule->UpdateRegistryFromResource(script, enter, nullptr) : E_UNEXPECTED; \
     }
-#define DECLARE_NO_REGISTRY()                                                                                          \
+#define DECLARE_NO_REGISTRY()                                                                                \
     static HRESULT UpdateRegistry(BOOL) { return S_OK; }
 #define DECLARE_PROTECT_FINAL_CONSTRUCT() // always so
 #define DECLARE_NOT_AGGREGATABLE(Class)   // nothing here is

@@ -1,3 +1,4 @@
+// What all property pages share: texts and size from resources, the edited objects, the keyboard.
 #include "platform/atl/Page.h"
 #include "platform/core/Modules.h"
 #include "platform/user/Resource.h"
@@ -31,8 +32,8 @@ HRESULT PropertyPageState::describe(int templateId, PROPPAGEINFO* info) {
     RECT size{0, 0, dialog->width, dialog->height};
     MapDialogRect(nullptr, &size);
     m_size = {size.right, size.bottom};
-    *info = {sizeof(PROPPAGEINFO), loadText(m_dwTitleID),    m_size, loadText(m_dwDocStringID),
-             loadText(m_dwHelpFileID), m_dwHelpContext};
+    *info = {sizeof(PROPPAGEINFO),      loadText(m_dwTitleID),    m_size,
+             loadText(m_dwDocStringID), loadText(m_dwHelpFileID), m_dwHelpContext};
     return S_OK;
 }
 

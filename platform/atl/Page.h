@@ -16,7 +16,7 @@ namespace platform {
 
 // What all pages keep; the template below lends it the page's dialog.
 class PropertyPageState {
-  public:
+public:
     CComPtr<IPropertyPageSite> m_pPageSite;
     IUnknown** m_ppUnk = nullptr; // the objects that the page edits
     ULONG m_nObjects = 0;
@@ -27,21 +27,22 @@ class PropertyPageState {
     DWORD m_dwHelpContext = 0;
     BOOL m_bDirty = FALSE;
 
-  protected:
+protected:
     // E_UNEXPECTED when the dialog isn't there.
     HRESULT describe(int templateId, PROPPAGEINFO* info);
     HRESULT keepObjects(ULONG count, IUnknown** objects);
     HRESULT translate(HWND page, MSG* message);
 
-  private:
+private:
     std::vector<CComPtr<IUnknown>> objects;
     std::vector<IUnknown*> pointers;
 };
 
 } // namespace platform
 
-template <class T> class IPropertyPageImpl : public IPropertyPage, public platform::PropertyPageState {
-  public:
+template <class T>
+class IPropertyPageImpl : public IPropertyPage, public platform::PropertyPageState {
+public:
     HRESULT SetPageSite(IPropertyPageSite* site) override {
         m_pPageSite = site;
         return S_OK;
@@ -96,7 +97,7 @@ template <class T> class IPropertyPageImpl : public IPropertyPage, public platfo
     }
 
     BEGIN_MSG_MAP(IPropertyPageImpl)
-        MESSAGE_HANDLER(WM_STYLECHANGING, OnStyleChange)
+    MESSAGE_HANDLER(WM_STYLECHANGING, OnStyleChange)
     END_MSG_MAP()
     // The frame's keyboard must find its way into the page.
     LRESULT OnStyleChange(UINT, WPARAM which, LPARAM styles, BOOL&) {
@@ -106,6 +107,6 @@ template <class T> class IPropertyPageImpl : public IPropertyPage, public platfo
         return 0;
     }
 
-  private:
+private:
     T* self() { return static_cast<T*>(this); }
 };

@@ -1,3 +1,4 @@
+// Reading and writing the rows of a property map.
 #include "platform/atl/Persist.h"
 
 #include <algorithm>
@@ -28,7 +29,8 @@ CComPtr<IDispatch> dispatchOf(IUnknown* unknown, const ATL_PROPMAP_ENTRY& row) {
 
 } // namespace
 
-HRESULT AtlIPersistStreamInit_Load(IStream* stream, const ATL_PROPMAP_ENTRY* map, void* object, IUnknown* unknown) {
+HRESULT AtlIPersistStreamInit_Load(IStream* stream, const ATL_PROPMAP_ENTRY* map, void* object,
+                                   IUnknown* unknown) {
     if (!stream || !map)
         return E_INVALIDARG;
     DWORD version = 0;
@@ -113,7 +115,8 @@ HRESULT openContents(IStorage* storage, bool create, IStream** stream) {
     if (!storage)
         return E_POINTER;
     const LPCWSTR name = u"Contents";
-    return create ? storage->CreateStream(name, STGM_READWRITE | STGM_SHARE_EXCLUSIVE | STGM_CREATE, 0, 0, stream)
+    return create ? storage->CreateStream(name, STGM_READWRITE | STGM_SHARE_EXCLUSIVE | STGM_CREATE, 0, 0,
+                                          stream)
                   : storage->OpenStream(name, nullptr, STGM_READ | STGM_SHARE_EXCLUSIVE, 0, stream);
 }
 

@@ -1,6 +1,6 @@
-// Saving and loading an object by its property map: a version word, then each row in order, little-endian and without
-// names. Rows are members of the object itself (raw bytes) or properties of its automation interface (typed values);
-// page rows store nothing.
+// Saving and loading an object by its property map: a version word, then each row in order, little-endian and
+// without names. Rows are members of the object itself (raw bytes) or properties of its automation interface
+// (typed values); page rows store nothing.
 #pragma once
 
 #include "platform/com/Ole.h"
@@ -19,31 +19,36 @@ struct ATL_PROPMAP_ENTRY {
 
 inline constexpr DWORD _ATL_VER = 0x0800;
 
-#define BEGIN_PROP_MAP(Class)                                                                                          \
-  public:                                                                                                              \
-    using _PropMapClass = Class;                                                                                       \
-    static const ATL_PROPMAP_ENTRY* GetPropertyMap() {                                                                 \
+#define BEGIN_PROP_MAP(Class)                                                                                \
+public:                                                                                                      \
+    using _PropMapClass = Class;                                                                             \
+    static const ATL_PROPMAP_ENTRY* GetPropertyMap() {                                                       \
         static const ATL_PROPMAP_ENTRY rows[] = {
-#define PROP_DATA_ENTRY(name, member, type)                                                                            \
-    {u"" name, 0, &CLSID_NULL, nullptr,                                                                                \
-     [](void* object) -> void* { return &static_cast<_PropMapClass*>(object)->member; },                               \
-     DWORD(sizeof(std::declval<_PropMapClass&>().member)), type},
+#define PROP_DATA_ENTRY(name, member, type)                                                                  \
+    {u"" name,                                                                                               \
+     0,                                                                                                      \
+     &CLSID_NULL,                                                                                            \
+     nullptr,                                                                                                \
+     [](void* object) -> void* { return &static_cast<_PropMapClass*>(object)->member; },                     \
+     DWORD(sizeof(std::declval<_PropMapClass&>().member)),                                                   \
+     type},
 #define PROP_ENTRY_TYPE(name, dispid, page, type) PROP_ENTRY_TYPE_EX(name, dispid, page, IID_IDispatch, type)
 #define PROP_ENTRY_TYPE_EX(name, dispid, page, id, type) {u"" name, dispid, &page, &id, nullptr, 0, type},
 #define PROP_ENTRY(name, dispid, page) PROP_ENTRY_TYPE(name, dispid, page, VT_EMPTY)
 #define PROP_PAGE(page) {u"", 0, &page, nullptr, nullptr, 0, VT_EMPTY},
-#define END_PROP_MAP()                                                                                                 \
-    { nullptr, 0, nullptr, nullptr, nullptr, 0, VT_EMPTY }                                                             \
-    }                                                                                                                  \
-    ;                                                                                                                  \
-    return rows;                                                                                                       \
+#define END_PROP_MAP()                                                                                       \
+    { nullptr, 0, nullptr, nullptr, nullptr, 0, VT_EMPTY }                                                   \
+    }                                                                                                        \
+    ;                                                                                                        \
+    return rows;                                                                                             \
     }
 
-// `object` is the class that holds the map. Reading refuses a newer version and stops at the first read that fails; a
-// stream that simply ends leaves the members that it doesn't reach as they are.
-HRESULT AtlIPersistStreamInit_Load(IStream* stream, const ATL_PROPMAP_ENTRY* map, void* object, IUnknown* unknown);
-HRESULT AtlIPersistStreamInit_Save(IStream* stream, BOOL clearDirty, const ATL_PROPMAP_ENTRY* map, void* object,
+// `object` is the class that holds the map. Reading refuses a newer version and stops at the first read that
+// fails; a stream that simply ends leaves the members that it doesn't reach as they are.
+HRESULT AtlIPersistStreamInit_Load(IStream* stream, const ATL_PROPMAP_ENTRY* map, void* object,
                                    IUnknown* unknown);
+HRESULT AtlIPersistStreamInit_Save(IStream* stream, BOOL clearDirty, const ATL_PROPMAP_ENTRY* map,
+                                   void* object, IUnknown* unknown);
 
 namespace platform {
 HRESULT propertyPages(const ATL_PROPMAP_ENTRY* map, CAUUID* pages);
@@ -52,8 +57,9 @@ HRESULT openContents(IStorage* storage, bool create, IStream** stream);
 } // namespace platform
 
 // The class may replace IPersistStreamInit_Load and IPersistStreamInit_Save; a storage goes through them too.
-template <class T> class IPersistStreamInitImpl : public IPersistStreamInit {
-  public:
+template <class T>
+class IPersistStreamInitImpl : public IPersistStreamInit {
+public:
     HRESULT GetClassID(CLSID* clsid) override {
         if (!clsid)
             return E_POINTER;
@@ -90,19 +96,21 @@ template <class T> class IPersistStreamInitImpl : public IPersistStreamInit {
         return done;
     }
     HRESULT IPersistStreamInit_Save(IStream* stream, BOOL clearDirty, const ATL_PROPMAP_ENTRY* map) {
-        const HRESULT done = AtlIPersistStreamInit_Save(stream, clearDirty, map, self(), self()->GetUnknown());
+        const HRESULT done =
+            AtlIPersistStreamInit_Save(stream, clearDirty, map, self(), self()->GetUnknown());
         if (SUCCEEDED(done) && clearDirty)
             self()->m_bRequiresSave = false;
         return done;
     }
 
-  private:
+private:
     T* self() { return static_cast<T*>(this); }
 };
 
 // Keeps the same bytes in the storage's stream "Contents".
-template <class T> class IPersistStorageImpl : public IPersistStorage {
-  public:
+template <class T>
+class IPersistStorageImpl : public IPersistStorage {
+public:
     HRESULT GetClassID(CLSID* clsid) override {
         if (!clsid)
             return E_POINTER;
@@ -124,18 +132,20 @@ template <class T> class IPersistStorageImpl : public IPersistStorage {
     HRESULT SaveCompleted(IStorage*) override { return S_OK; }
     HRESULT HandsOffStorage() override { return S_OK; }
 
-  private:
+private:
     IPersistStreamInit* streamInterface() { return static_cast<T*>(this); }
 };
 
 // Every page that the map names, once, in order.
-template <class T> class ISpecifyPropertyPagesImpl : public ISpecifyPropertyPages {
-  public:
+template <class T>
+class ISpecifyPropertyPagesImpl : public ISpecifyPropertyPages {
+public:
     HRESULT GetPages(CAUUID* pages) override { return platform::propertyPages(T::GetPropertyMap(), pages); }
 };
 
-template <class T> class IPerPropertyBrowsingImpl : public IPerPropertyBrowsing {
-  public:
+template <class T>
+class IPerPropertyBrowsingImpl : public IPerPropertyBrowsing {
+public:
     HRESULT GetDisplayString(DISPID, BSTR*) override { return E_NOTIMPL; }
     HRESULT MapPropertyToPage(DISPID property, CLSID* page) override {
         return platform::pageOfProperty(T::GetPropertyMap(), property, page);

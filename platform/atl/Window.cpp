@@ -1,22 +1,21 @@
+// Thin windows, reflection, and the road of a message through a map: the object may end on it at any step.
 #include "platform/atl/Window.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Modules.h"
 
-#include <atomic>
 #include <cstdio>
-#include <exception>
 #include <mutex>
 
 RECT CWindow::rcDefault{CW_USEDEFAULT, CW_USEDEFAULT, 0, 0};
 
-HWND CWindow::Create(LPCTSTR className, HWND parent, _U_RECT rectangle, LPCTSTR text, DWORD style, DWORD exStyle,
-                     _U_MENUorID id, LPVOID parameter) {
+HWND CWindow::Create(LPCTSTR className, HWND parent, _U_RECT rectangle, LPCTSTR text, DWORD style,
+                     DWORD exStyle, _U_MENUorID id, LPVOID parameter) {
     const RECT& place = rectangle.m_lpRect ? *rectangle.m_lpRect : rcDefault;
     // In the default rectangle the differences are CW_USEDEFAULT again.
     const int width = int(UINT(place.right) - UINT(place.left));
     const int height = int(UINT(place.bottom) - UINT(place.top));
-    m_hWnd = CreateWindowExW(exStyle, className, text, style, place.left, place.top, width, height, parent, id.m_hMenu,
-                             GetModuleHandleW(nullptr), parameter);
+    m_hWnd = CreateWindowExW(exStyle, className, text, style, place.left, place.top, width, height, parent,
+                             id.m_hMenu, GetModuleHandleW(nullptr), parameter);
     return m_hWnd;
 }
 
@@ -66,7 +65,7 @@ BOOL CWindow::CenterWindow(HWND over) {
     return SetWindowPos(nullptr, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
-// ---- reflection -------------------------------------------------------------------------------------------------
+// ---- reflection -------------------------------------------------------------------------------------------
 
 namespace platform {
 namespace {
@@ -114,7 +113,7 @@ BOOL defaultReflection(HWND window, UINT message, WPARAM wParam, LPARAM lParam, 
     return TRUE;
 }
 
-// ---- the way through a map --------------------------------------------------------------------------------------
+// ---- the way through a map --------------------------------------------------------------------------------
 
 MapLayer::~MapLayer() {
     if (aliveFlag)
@@ -140,7 +139,8 @@ bool MapLayer::leave() {
 }
 
 LRESULT MapLayer::next(UINT message, WPARAM wParam, LPARAM lParam) {
-    return layer.window() ? layer.next(message, wParam, lParam) : DefWindowProcW(handle, message, wParam, lParam);
+    return layer.window() ? layer.next(message, wParam, lParam)
+                          : DefWindowProcW(handle, message, wParam, lParam);
 }
 
 WNDPROC MapLayer::asDialogProcedure() {
@@ -168,10 +168,10 @@ LRESULT MapLayer::run(MapLayer* layer, const MSG& message, bool& handled, Otherw
 
     LRESULT result = 0;
     try {
-        handled = layer->map->ProcessWindowMessage(message.hwnd, message.message, message.wParam, message.lParam,
-                                                   result, layer->mapId);
-    } catch (const std::exception& error) {
-        std::fprintf(stderr, "message 0x%x: %s\n", message.message, error.what());
+        handled = layer->map->ProcessWindowMessage(message.hwnd, message.message, message.wParam,
+                                                   message.lParam, result, layer->mapId);
+    } catch (...) { // none leaves a window procedure
+        std::fprintf(stderr, "an exception ended the handling of message 0x%x\n", message.message);
         handled = true;
         result = 0;
     }
@@ -206,8 +206,8 @@ LRESULT MapLayer::dialogProcedure(void* self, HWND window, UINT message, WPARAM 
     if (!layer->handle)
         layer->handle = window;
     bool handled = false;
-    const LRESULT result =
-        run(layer, {window, message, wParam, lParam}, handled, [](WNDPROC, const MSG&) { return LRESULT(0); });
+    const LRESULT result = run(layer, {window, message, wParam, lParam}, handled,
+                               [](WNDPROC, const MSG&) { return LRESULT(0); });
     if (!handled)
         return FALSE;
     switch (message) {
@@ -243,7 +243,7 @@ INT_PTR runDialogFrom(int templateId, HWND parent, DLGPROC procedure, LPARAM par
 
 } // namespace platform
 
-// ---- window classes ---------------------------------------------------------------------------------------------
+// ---- window classes ---------------------------------------------------------------------------------------
 
 LPCWSTR CWndClassInfo::Register() {
     static std::mutex lock;

@@ -1,8 +1,8 @@
-// Windows of the template library: thin handles, windows with message maps, windows taken over into a map of another
-// object, and dialogs.
+// Windows of the template library: thin handles, windows with message maps, windows taken over into a map of
+// another object, and dialogs.
 //
-// A message map is a list of rows tried in order. A handler finds `bHandled` TRUE; one that clears it lets the rows
-// below go on. What no row handles goes to the procedure that the window had before.
+// A message map is a list of rows tried in order. A handler finds `bHandled` TRUE; one that clears it lets
+// the rows below go on. What no row handles goes to the procedure that the window had before.
 #pragma once
 
 #include "platform/com/Unknown.h"
@@ -18,7 +18,7 @@
 #include <functional>
 #include <string>
 
-// ---- handles ----------------------------------------------------------------------------------------------------
+// ---- handles ----------------------------------------------------------------------------------------------
 
 struct _U_RECT {
     _U_RECT(LPRECT rectangle) : m_lpRect(rectangle) {}
@@ -32,7 +32,7 @@ struct _U_MENUorID {
 };
 
 class CWindow {
-  public:
+public:
     HWND m_hWnd;
     static RECT rcDefault;
 
@@ -45,8 +45,8 @@ class CWindow {
     void Attach(HWND window) { m_hWnd = window; }
     HWND Detach() { return std::exchange(m_hWnd, nullptr); }
 
-    HWND Create(LPCTSTR className, HWND parent, _U_RECT rectangle = nullptr, LPCTSTR text = nullptr, DWORD style = 0,
-                DWORD exStyle = 0, _U_MENUorID id = 0U, LPVOID parameter = nullptr);
+    HWND Create(LPCTSTR className, HWND parent, _U_RECT rectangle = nullptr, LPCTSTR text = nullptr,
+                DWORD style = 0, DWORD exStyle = 0, _U_MENUorID id = 0U, LPVOID parameter = nullptr);
     BOOL DestroyWindow();
     BOOL IsWindow() const { return ::IsWindow(m_hWnd); }
 
@@ -59,8 +59,12 @@ class CWindow {
 
     DWORD GetStyle() const { return DWORD(::GetWindowLong(m_hWnd, GWL_STYLE)); }
     DWORD GetExStyle() const { return DWORD(::GetWindowLong(m_hWnd, GWL_EXSTYLE)); }
-    BOOL ModifyStyle(DWORD remove, DWORD add, UINT flags = 0) { return change(GWL_STYLE, remove, add, flags); }
-    BOOL ModifyStyleEx(DWORD remove, DWORD add, UINT flags = 0) { return change(GWL_EXSTYLE, remove, add, flags); }
+    BOOL ModifyStyle(DWORD remove, DWORD add, UINT flags = 0) {
+        return change(GWL_STYLE, remove, add, flags);
+    }
+    BOOL ModifyStyleEx(DWORD remove, DWORD add, UINT flags = 0) {
+        return change(GWL_EXSTYLE, remove, add, flags);
+    }
     LONG_PTR GetWindowLongPtr(int index) const { return ::GetWindowLongPtr(m_hWnd, index); }
     LONG_PTR SetWindowLongPtr(int index, LONG_PTR value) { return ::SetWindowLongPtr(m_hWnd, index, value); }
 
@@ -75,14 +79,15 @@ class CWindow {
         return ::SetWindowPos(m_hWnd, after, x, y, width, height, flags);
     }
     BOOL SetWindowPos(HWND after, const RECT* place, UINT flags) {
-        return SetWindowPos(after, place->left, place->top, place->right - place->left, place->bottom - place->top,
-                            flags);
+        return SetWindowPos(after, place->left, place->top, place->right - place->left,
+                            place->bottom - place->top, flags);
     }
     BOOL MoveWindow(int x, int y, int width, int height, BOOL repaint = TRUE) {
         return ::MoveWindow(m_hWnd, x, y, width, height, repaint);
     }
     BOOL MoveWindow(const RECT* place, BOOL repaint = TRUE) {
-        return MoveWindow(place->left, place->top, place->right - place->left, place->bottom - place->top, repaint);
+        return MoveWindow(place->left, place->top, place->right - place->left, place->bottom - place->top,
+                          repaint);
     }
     BOOL ShowWindow(int command) { return ::ShowWindow(m_hWnd, command); }
     BOOL IsWindowVisible() const { return ::IsWindowVisible(m_hWnd); }
@@ -133,7 +138,9 @@ class CWindow {
 
     CWindow GetDlgItem(int id) const { return ::GetDlgItem(m_hWnd, id); }
     BOOL SetDlgItemText(int id, LPCTSTR text) { return ::SetDlgItemText(m_hWnd, id, text); }
-    UINT GetDlgItemText(int id, LPTSTR text, int size) const { return ::GetDlgItemText(m_hWnd, id, text, size); }
+    UINT GetDlgItemText(int id, LPTSTR text, int size) const {
+        return ::GetDlgItemText(m_hWnd, id, text, size);
+    }
     BOOL SetDlgItemInt(int id, UINT value, BOOL isSigned = TRUE) {
         return ::SetDlgItemInt(m_hWnd, id, value, isSigned);
     }
@@ -149,93 +156,95 @@ class CWindow {
     }
     UINT IsDlgButtonChecked(int id) const { return ::IsDlgButtonChecked(m_hWnd, id); }
 
-  private:
+private:
     BOOL change(int which, DWORD remove, DWORD add, UINT flags);
 };
 
-// ---- message maps -----------------------------------------------------------------------------------------------
+// ---- message maps -----------------------------------------------------------------------------------------
 
 class CMessageMap {
-  public:
+public:
     virtual BOOL ProcessWindowMessage(HWND hWnd, UINT uMsg, WPARAM wParam, LPARAM lParam, LRESULT& lResult,
                                       DWORD dwMsgMapID) = 0;
     // Who must live until a message has been handled; null when nothing else may end it.
     virtual IUnknown* GetMessageOwner() { return nullptr; }
 
-  protected:
+protected:
     ~CMessageMap() = default;
 };
 
-#define BEGIN_MSG_MAP(Class)                                                                                           \
-  public:                                                                                                              \
-    BOOL ProcessWindowMessage([[maybe_unused]] HWND hWnd, [[maybe_unused]] UINT uMsg, [[maybe_unused]] WPARAM wParam,  \
-                              [[maybe_unused]] LPARAM lParam, [[maybe_unused]] LRESULT& lResult,                       \
-                              DWORD dwMsgMapID = 0) {                                                                  \
-        [[maybe_unused]] BOOL bHandled = TRUE;                                                                         \
-        switch (dwMsgMapID) {                                                                                          \
+#define BEGIN_MSG_MAP(Class)                                                                                 \
+public:                                                                                                      \
+    BOOL ProcessWindowMessage([[maybe_unused]] HWND hWnd, [[maybe_unused]] UINT uMsg,                        \
+                              [[maybe_unused]] WPARAM wParam, [[maybe_unused]] LPARAM lParam,                \
+                              [[maybe_unused]] LRESULT& lResult, DWORD dwMsgMapID = 0) {                     \
+        [[maybe_unused]] BOOL bHandled = TRUE;                                                               \
+        switch (dwMsgMapID) {                                                                                \
         case 0:
-#define ALT_MSG_MAP(id)                                                                                                \
-    break;                                                                                                             \
+#define ALT_MSG_MAP(id)                                                                                      \
+    break;                                                                                                   \
     case id:
-#define END_MSG_MAP()                                                                                                  \
-    break;                                                                                                             \
-    default:                                                                                                           \
-        break;                                                                                                         \
-        }                                                                                                              \
-        return FALSE;                                                                                                  \
+#define END_MSG_MAP()                                                                                        \
+    break;                                                                                                   \
+    default:                                                                                                 \
+        break;                                                                                               \
+        }                                                                                                    \
+        return FALSE;                                                                                        \
         }
 
-#define ATL_MAP_ROW(condition, call)                                                                                   \
-    if (condition) {                                                                                                   \
-        bHandled = TRUE;                                                                                               \
-        lResult = call;                                                                                                \
-        if (bHandled)                                                                                                  \
-            return TRUE;                                                                                               \
+#define ATL_MAP_ROW(condition, call)                                                                         \
+    if (condition) {                                                                                         \
+        bHandled = TRUE;                                                                                     \
+        lResult = call;                                                                                      \
+        if (bHandled)                                                                                        \
+            return TRUE;                                                                                     \
     }
 // LRESULT OnMessage(UINT message, WPARAM, LPARAM, BOOL& handled)
-#define MESSAGE_HANDLER(message, function)                                                                             \
+#define MESSAGE_HANDLER(message, function)                                                                   \
     ATL_MAP_ROW(uMsg == (message), function(uMsg, wParam, lParam, bHandled))
-#define MESSAGE_RANGE_HANDLER(first, last, function)                                                                   \
+#define MESSAGE_RANGE_HANDLER(first, last, function)                                                         \
     ATL_MAP_ROW(uMsg >= (first) && uMsg <= (last), function(uMsg, wParam, lParam, bHandled))
 // LRESULT OnCommand(WORD code, WORD id, HWND control, BOOL& handled)
-#define ATL_COMMAND_ROW(condition, function)                                                                           \
-    ATL_MAP_ROW(uMsg == WM_COMMAND && (condition),                                                                     \
+#define ATL_COMMAND_ROW(condition, function)                                                                 \
+    ATL_MAP_ROW(uMsg == WM_COMMAND && (condition),                                                           \
                 function(HIWORD(wParam), LOWORD(wParam), reinterpret_cast<HWND>(lParam), bHandled))
-#define COMMAND_HANDLER(id, code, function) ATL_COMMAND_ROW(LOWORD(wParam) == (id) && HIWORD(wParam) == (code), function)
+#define COMMAND_HANDLER(id, code, function)                                                                  \
+    ATL_COMMAND_ROW(LOWORD(wParam) == (id) && HIWORD(wParam) == (code), function)
 #define COMMAND_ID_HANDLER(id, function) ATL_COMMAND_ROW(LOWORD(wParam) == (id), function)
 #define COMMAND_CODE_HANDLER(code, function) ATL_COMMAND_ROW(HIWORD(wParam) == (code), function)
-#define COMMAND_RANGE_HANDLER(first, last, function)                                                                   \
+#define COMMAND_RANGE_HANDLER(first, last, function)                                                         \
     ATL_COMMAND_ROW(LOWORD(wParam) >= (first) && LOWORD(wParam) <= (last), function)
 // LRESULT OnNotify(int id, NMHDR* notification, BOOL& handled)
-#define ATL_NOTIFY_ROW(condition, function)                                                                            \
-    ATL_MAP_ROW(uMsg == WM_NOTIFY && (condition),                                                                      \
+#define ATL_NOTIFY_ROW(condition, function)                                                                  \
+    ATL_MAP_ROW(uMsg == WM_NOTIFY && (condition),                                                            \
                 function(int(wParam), reinterpret_cast<LPNMHDR>(lParam), bHandled))
-#define NOTIFY_HANDLER(id, notification, function)                                                                     \
-    ATL_NOTIFY_ROW(reinterpret_cast<LPNMHDR>(lParam)->idFrom == UINT_PTR(id) &&                                        \
-                       reinterpret_cast<LPNMHDR>(lParam)->code == UINT(notification),                                  \
+#define NOTIFY_HANDLER(id, notification, function)                                                           \
+    ATL_NOTIFY_ROW(reinterpret_cast<LPNMHDR>(lParam)->idFrom == UINT_PTR(id) &&                              \
+                       reinterpret_cast<LPNMHDR>(lParam)->code == UINT(notification),                        \
                    function)
-#define NOTIFY_ID_HANDLER(id, function)                                                                                \
+#define NOTIFY_ID_HANDLER(id, function)                                                                      \
     ATL_NOTIFY_ROW(reinterpret_cast<LPNMHDR>(lParam)->idFrom == UINT_PTR(id), function)
-#define NOTIFY_CODE_HANDLER(notification, function)                                                                    \
+#define NOTIFY_CODE_HANDLER(notification, function)                                                          \
     ATL_NOTIFY_ROW(reinterpret_cast<LPNMHDR>(lParam)->code == UINT(notification), function)
 
-#define ATL_MAP_CHAIN(call)                                                                                            \
-    if (call)                                                                                                          \
+#define ATL_MAP_CHAIN(call)                                                                                  \
+    if (call)                                                                                                \
         return TRUE;
 #define CHAIN_MSG_MAP(Base) ATL_MAP_CHAIN(Base::ProcessWindowMessage(hWnd, uMsg, wParam, lParam, lResult))
-#define CHAIN_MSG_MAP_ALT(Base, id) ATL_MAP_CHAIN(Base::ProcessWindowMessage(hWnd, uMsg, wParam, lParam, lResult, id))
-#define CHAIN_MSG_MAP_MEMBER(member)                                                                                   \
+#define CHAIN_MSG_MAP_ALT(Base, id)                                                                          \
+    ATL_MAP_CHAIN(Base::ProcessWindowMessage(hWnd, uMsg, wParam, lParam, lResult, id))
+#define CHAIN_MSG_MAP_MEMBER(member)                                                                         \
     ATL_MAP_CHAIN((member).ProcessWindowMessage(hWnd, uMsg, wParam, lParam, lResult, 0))
 // In a parent: hands notifications back to the child they came from, as their number + OCM__BASE.
-#define REFLECT_NOTIFICATIONS()                                                                                        \
-    {                                                                                                                  \
-        bHandled = TRUE;                                                                                               \
-        lResult = platform::reflect(hWnd, uMsg, wParam, lParam, bHandled);                                             \
-        if (bHandled)                                                                                                  \
-            return TRUE;                                                                                               \
+#define REFLECT_NOTIFICATIONS()                                                                              \
+    {                                                                                                        \
+        bHandled = TRUE;                                                                                     \
+        lResult = platform::reflect(hWnd, uMsg, wParam, lParam, bHandled);                                   \
+        if (bHandled)                                                                                        \
+            return TRUE;                                                                                     \
     }
 // In a child: what came back and wasn't handled goes to the default procedure under its first number.
-#define DEFAULT_REFLECTION_HANDLER()                                                                                   \
+#define DEFAULT_REFLECTION_HANDLER()                                                                         \
     ATL_MAP_CHAIN(platform::defaultReflection(hWnd, uMsg, wParam, lParam, lResult))
 
 namespace platform {
@@ -245,7 +254,7 @@ BOOL defaultReflection(HWND window, UINT message, WPARAM wParam, LPARAM lParam, 
 
 // The way of a window's messages through one map of an object. The object may end while it handles a message.
 class MapLayer {
-  public:
+public:
     MapLayer(HWND& handle, CMessageMap* map, DWORD mapId) : handle(handle), map(map), mapId(mapId) {}
     ~MapLayer();
     MapLayer(const MapLayer&) = delete;
@@ -261,7 +270,7 @@ class MapLayer {
     // After the window's last message, once nothing is being handled any more. May delete the object.
     std::function<void(HWND)> ended;
 
-  private:
+private:
     static LRESULT windowProcedure(void* self, HWND, UINT, WPARAM, LPARAM);
     static LRESULT dialogProcedure(void* self, HWND, UINT, WPARAM, LPARAM);
     using Otherwise = LRESULT (*)(WNDPROC below, const MSG& message);
@@ -281,10 +290,11 @@ class MapLayer {
 
 } // namespace platform
 
-// ---- windows with a map of their own ----------------------------------------------------------------------------
+// ---- windows with a map of their own ----------------------------------------------------------------------
 
-template <DWORD style = 0, DWORD exStyle = 0> class CWinTraits {
-  public:
+template <DWORD style = 0, DWORD exStyle = 0>
+class CWinTraits {
+public:
     static DWORD GetWndStyle(DWORD given) { return given ? given : style; }
     static DWORD GetWndExStyle(DWORD given) { return given ? given : exStyle; }
 };
@@ -302,19 +312,20 @@ struct CWndClassInfo {
 
     LPCWSTR Register();
 };
-#define ATL_WND_CLASS(...)                                                                                             \
-    static CWndClassInfo& GetWndClassInfo() {                                                                          \
-        static CWndClassInfo info{__VA_ARGS__};                                                                        \
-        return info;                                                                                                   \
+#define ATL_WND_CLASS(...)                                                                                   \
+    static CWndClassInfo& GetWndClassInfo() {                                                                \
+        static CWndClassInfo info{__VA_ARGS__};                                                              \
+        return info;                                                                                         \
     }
 #define DECLARE_WND_CLASS(className) ATL_WND_CLASS(.name = className)
-#define DECLARE_WND_CLASS_EX(className, classStyle, colour)                                                            \
+#define DECLARE_WND_CLASS_EX(className, classStyle, colour)                                                  \
     ATL_WND_CLASS(.name = className, .style = classStyle, .background = colour)
-#define DECLARE_WND_SUPERCLASS(className, originalName) ATL_WND_CLASS(.name = className, .original = originalName)
+#define DECLARE_WND_SUPERCLASS(className, originalName)                                                      \
+    ATL_WND_CLASS(.name = className, .original = originalName)
 
 template <class T, class TBase = CWindow, class TWinTraits = CControlWinTraits>
 class CWindowImpl : public TBase, public CMessageMap {
-  public:
+public:
     ATL_WND_CLASS()
 
     CWindowImpl() {
@@ -325,14 +336,14 @@ class CWindowImpl : public TBase, public CMessageMap {
     static DWORD GetWndStyle(DWORD style) { return TWinTraits::GetWndStyle(style); }
     static DWORD GetWndExStyle(DWORD exStyle) { return TWinTraits::GetWndExStyle(exStyle); }
 
-    HWND Create(HWND parent, _U_RECT rectangle = nullptr, LPCTSTR text = nullptr, DWORD style = 0, DWORD exStyle = 0,
-                _U_MENUorID id = 0U, LPVOID parameter = nullptr) {
+    HWND Create(HWND parent, _U_RECT rectangle = nullptr, LPCTSTR text = nullptr, DWORD style = 0,
+                DWORD exStyle = 0, _U_MENUorID id = 0U, LPVOID parameter = nullptr) {
         const LPCWSTR className = T::GetWndClassInfo().Register();
         if (!className)
             return nullptr;
         platform::atNextCreation([this](HWND window) { layer.enter(window); });
-        return CWindow().Create(className, parent, rectangle, text, T::GetWndStyle(style), T::GetWndExStyle(exStyle),
-                                id, parameter);
+        return CWindow().Create(className, parent, rectangle, text, T::GetWndStyle(style),
+                                T::GetWndExStyle(exStyle), id, parameter);
     }
     BOOL DestroyWindow() { return ::DestroyWindow(this->m_hWnd); } // may end the object
     BOOL SubclassWindow(HWND window) { return layer.enter(window); }
@@ -346,24 +357,27 @@ class CWindowImpl : public TBase, public CMessageMap {
         const MSG* message = layer.currentMessage();
         return message ? layer.next(message->message, message->wParam, message->lParam) : 0;
     }
-    LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) { return layer.next(message, wParam, lParam); }
+    LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+        return layer.next(message, wParam, lParam);
+    }
     const MSG* GetCurrentMessage() const { return layer.currentMessage(); }
     virtual void OnFinalMessage(HWND) {}
 
-  protected:
+protected:
     platform::MapLayer layer{this->m_hWnd, this, 0};
 };
 
-// A window whose messages run through a map of another object first. That object's handlers find the window in the
-// map's `hWnd`.
-template <class TBase = CWindow> class CContainedWindowT : public TBase {
-  public:
+// A window whose messages run through a map of another object first. That object's handlers find the window
+// in the map's `hWnd`.
+template <class TBase = CWindow>
+class CContainedWindowT : public TBase {
+public:
     CContainedWindowT(CMessageMap* object, DWORD mapId) : CContainedWindowT(nullptr, object, mapId) {}
     CContainedWindowT(LPCTSTR className, CMessageMap* object, DWORD mapId = 0)
         : m_lpszClassName(className), layer(this->m_hWnd, object, mapId) {}
 
-    HWND Create(HWND parent, _U_RECT rectangle = nullptr, LPCTSTR text = nullptr, DWORD style = 0, DWORD exStyle = 0,
-                _U_MENUorID id = 0U, LPVOID parameter = nullptr) {
+    HWND Create(HWND parent, _U_RECT rectangle = nullptr, LPCTSTR text = nullptr, DWORD style = 0,
+                DWORD exStyle = 0, _U_MENUorID id = 0U, LPVOID parameter = nullptr) {
         platform::atNextCreation([this](HWND window) { layer.enter(window); });
         return CWindow().Create(m_lpszClassName, parent, rectangle, text, style, exStyle, id, parameter);
     }
@@ -379,18 +393,20 @@ template <class TBase = CWindow> class CContainedWindowT : public TBase {
         const MSG* message = layer.currentMessage();
         return message ? layer.next(message->message, message->wParam, message->lParam) : 0;
     }
-    LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) { return layer.next(message, wParam, lParam); }
+    LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+        return layer.next(message, wParam, lParam);
+    }
     const MSG* GetCurrentMessage() const { return layer.currentMessage(); }
     WNDPROC GetSuperWindowProc() const { return layer.below(); }
 
     LPCTSTR m_lpszClassName;
 
-  private:
+private:
     platform::MapLayer layer;
 };
 using CContainedWindow = CContainedWindowT<CWindow>;
 
-// ---- dialogs ----------------------------------------------------------------------------------------------------
+// ---- dialogs ----------------------------------------------------------------------------------------------
 
 namespace platform {
 // From the current resource module, or the library's own where that lacks it.
@@ -399,8 +415,9 @@ INT_PTR runDialogFrom(int templateId, HWND parent, DLGPROC procedure, LPARAM par
 } // namespace platform
 
 // The class says which template it is made from: enum { IDD = … };
-template <class T, class TBase = CWindow> class CDialogImpl : public TBase, public CMessageMap {
-  public:
+template <class T, class TBase = CWindow>
+class CDialogImpl : public TBase, public CMessageMap {
+public:
     CDialogImpl() {
         layer.ended = [this](HWND window) { OnFinalMessage(window); };
     }
@@ -417,6 +434,6 @@ template <class T, class TBase = CWindow> class CDialogImpl : public TBase, publ
     const MSG* GetCurrentMessage() const { return layer.currentMessage(); }
     virtual void OnFinalMessage(HWND) {}
 
-  protected:
+protected:
     platform::MapLayer layer{this->m_hWnd, this, 0};
 };

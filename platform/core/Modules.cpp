@@ -118,12 +118,24 @@ bool enter(const Module& module, DWORD reason) {
     return !entry || reinterpret_cast<DllEntry>(entry)(module.handle, reason, nullptr);
 }
 
+// A shared object that the program itself is linked with stays, and its static objects know it by this
+// handle.
+bool isResident(const Module& module) {
+    void* const object = dlopen(nativePath(module.path).c_str(), RTLD_LAZY | RTLD_NOLOAD);
+    if (object)
+        dlclose(object);
+    return object;
+}
+
 void close(const std::shared_ptr<Module>& module) {
     if (module->registered)
         return;
+    if (void* const object = std::exchange(module->sharedObject, nullptr)) {
+        dlclose(object);
+        if (isResident(*module))
+            return;
+    }
     modules().table.remove(module->handle);
-    if (module->sharedObject)
-        dlclose(module->sharedObject);
 }
 
 } // namespace

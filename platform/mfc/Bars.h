@@ -104,6 +104,7 @@ protected:
 private:
     friend class CFrameWnd;
     friend class CDockBar;
+    friend class CMiniDockFrameWnd;
     enum class Delayed { No, Show, Hide };
     bool applyDelayed(); // whether the layout changes
     void hover(CPoint point);
@@ -263,6 +264,7 @@ public:
 
 protected:
     afx_msg void OnClose();
+    afx_msg int OnMouseActivate(CWnd* desktop, UINT hit, UINT message);
     afx_msg void OnNcLButtonDown(UINT hit, CPoint point);
     afx_msg void OnNcLButtonDblClk(UINT hit, CPoint point);
     DECLARE_MESSAGE_MAP()

@@ -207,6 +207,7 @@ IMPLEMENT_DYNCREATE(CMiniDockFrameWnd, CMiniFrameWnd)
 
 BEGIN_MESSAGE_MAP(CMiniDockFrameWnd, CMiniFrameWnd)
 ON_WM_CLOSE()
+ON_WM_MOUSEACTIVATE()
 ON_WM_NCLBUTTONDOWN()
 ON_WM_NCLBUTTONDBLCLK()
 END_MESSAGE_MAP()
@@ -232,6 +233,8 @@ CControlBar* CMiniDockFrameWnd::onlyBar() const {
 
 // As large as its bars, and gone when none of them shows.
 void CMiniDockFrameWnd::RecalcLayout(BOOL) {
+    for (CControlBar* bar : m_wndDockBar.bars())
+        bar->applyDelayed();
     const bool visible = m_wndDockBar.GetDockedVisibleCount() > 0;
     if (!visible)
         ShowWindow(SW_HIDE);
@@ -254,6 +257,12 @@ void CMiniDockFrameWnd::RecalcLayout(BOOL) {
 void CMiniDockFrameWnd::OnClose() {
     for (CControlBar* bar : m_wndDockBar.bars())
         ShowControlBar(bar, FALSE, FALSE);
+}
+
+// The window below keeps the focus.
+int CMiniDockFrameWnd::OnMouseActivate(CWnd*, UINT, UINT) {
+    ::SetActiveWindow(::GetAncestor(*m_wndDockBar.GetOwner(), GA_ROOT));
+    return MA_NOACTIVATE;
 }
 
 void CMiniDockFrameWnd::OnNcLButtonDown(UINT hit, CPoint point) {

@@ -92,10 +92,13 @@ CWnd* CFrameWnd::CreateView(CCreateContext* context, UINT id) {
 void CFrameWnd::OnDestroy() {
     if (m_hAccelTable)
         ::DestroyAcceleratorTable(std::exchange(m_hAccelTable, nullptr));
-    // Bars that float are no children of this window.
-    for (CControlBar* bar : std::vector(m_bars))
-        if (bar->IsFloating())
-            bar->GetParentFrame()->DestroyWindow();
+    // Bars that float are no children of this window. Each frame takes its bars out of the list.
+    for (;;) {
+        const auto floating =
+            std::find_if(m_bars.begin(), m_bars.end(), [](CControlBar* bar) { return bar->IsFloating(); });
+        if (floating == m_bars.end() || !(*floating)->GetParentFrame()->DestroyWindow())
+            break;
+    }
     CWnd::OnDestroy();
 }
 
@@ -202,9 +205,12 @@ BOOL CFrameWnd::OnToolTipText(UINT, NMHDR* request, LRESULT* result) {
     return TRUE;
 }
 
-LRESULT CFrameWnd::OnIdleUpdateCmdUI(WPARAM, LPARAM) {
+LRESULT CFrameWnd::OnIdleUpdateCmdUI(WPARAM disable, LPARAM) {
     if (m_layoutWanted)
         RecalcLayout();
+    for (CControlBar* bar : std::vector(m_bars)) // no descendants of this window, so nobody else tells them
+        if (bar->IsFloating())
+            bar->SendMessage(WM_IDLEUPDATECMDUI, disable);
     return 0;
 }
 

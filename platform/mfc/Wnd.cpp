@@ -1,5 +1,6 @@
 #include "platform/mfc/Wnd.h"
 
+#include "platform/mfc/App.h"
 #include "platform/mfc/Controls.h"
 #include "platform/mfc/Dialog.h"
 #include "platform/mfc/Frame.h"
@@ -30,19 +31,29 @@ CWnd* CWnd::FromHandlePermanent(HWND window) {
     return record ? static_cast<CWnd*>(record->frameworkObject) : nullptr;
 }
 
+namespace {
+
+// Names a window without standing for it.
+struct NamedWindow : CWnd {
+    void Attach(HWND window) { m_hWnd = window; }
+    void Detach() { m_hWnd = nullptr; }
+};
+
+} // namespace
+
 CWnd* CWnd::FromHandle(HWND window) {
     if (CWnd* object = FromHandlePermanent(window))
         return object;
-    return platform::temporary<CWnd>(window, [](HWND handle) { return ::IsWindow(handle) != 0; });
+    return platform::temporary<NamedWindow>(window, [](HWND handle) { return ::IsWindow(handle) != 0; });
 }
 
 BOOL CWnd::Attach(HWND window) {
     const auto record = platform::findWindow(window);
+    if (!record || record->frameworkObject)
+        return FALSE;
+    record->frameworkObject = this;
     m_hWnd = window;
-    // The temporary object of a window attaches too, but never stands for it.
-    if (record && !record->frameworkObject)
-        record->frameworkObject = this;
-    return window != nullptr;
+    return TRUE;
 }
 
 HWND CWnd::Detach() {
@@ -52,17 +63,14 @@ HWND CWnd::Detach() {
     return std::exchange(m_hWnd, nullptr);
 }
 
-BOOL CWnd::SubclassWindow(HWND window) {
-    if (!::IsWindow(window) || FromHandlePermanent(window))
-        return FALSE;
-    take(window);
-    return TRUE;
-}
+BOOL CWnd::SubclassWindow(HWND window) { return take(window); }
 
-void CWnd::take(HWND window) {
-    Attach(window);
+BOOL CWnd::take(HWND window) {
+    if (!Attach(window))
+        return FALSE;
     PreSubclassWindow();
     m_layer.enter(window, &CWnd::procedure, this);
+    return TRUE;
 }
 
 BOOL CWnd::SubclassDlgItem(UINT id, CWnd* parent) { return SubclassWindow(::GetDlgItem(*parent, int(id))); }
@@ -115,6 +123,11 @@ void CWnd::OnNcDestroy() {
     Default();
     m_layer.leave();
     Detach();
+    if (CWinThread* application = AfxGetThread(); application && application->m_pMainWnd == this) {
+        application->m_pMainWnd = nullptr;
+        if (AfxGetInstanceHandle() == ::GetModuleHandleW(nullptr)) // the program ends, a library doesn't
+            ::PostQuitMessage(0);
+    }
     PostNcDestroy(); // this object may be gone now
 }
 

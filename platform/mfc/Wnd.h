@@ -110,6 +110,7 @@ public:
     CFont* GetFont() const { return CFont::FromHandle(HFONT(SendMessage(WM_GETFONT))); }
     HICON SetIcon(HICON icon, BOOL big) { return HICON(SendMessage(WM_SETICON, WPARAM(big), LPARAM(icon))); }
     HICON GetIcon(BOOL big) const { return HICON(SendMessage(WM_GETICON, WPARAM(big))); }
+    CMenu* GetSystemMenu(BOOL revert) const { return CMenu::FromHandle(::GetSystemMenu(m_hWnd, revert)); }
     int GetDlgCtrlID() const { return ::GetDlgCtrlID(m_hWnd); }
     int SetDlgCtrlID(int id) { return int(::SetWindowLongPtrW(m_hWnd, GWLP_ID, id)); }
 
@@ -342,7 +343,7 @@ private:
     HWND scrollTarget(int& bar) const;
     BOOL reflect(HWND control, UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     BOOL runRow(UINT message, UINT registered, platform::MessageCall& call);
-    void take(HWND window); // attaches, tells the derived class and joins the window's procedures
+    BOOL take(HWND window); // attaches, tells the derived class and joins the window's procedures
     // `create` makes a window, the first of which becomes this object's. When there is none this object may
     // be gone afterwards.
     template <class Maker>

@@ -1,9 +1,9 @@
-// The robot's time: it moves on only when every thread rests, straight to the next moment that any of them waits for.
-// When there is none, or nothing but timers for a minute, the program hangs, and the process ends with a list of what
-// is open.
-#include "platform/robot/Robot.h"
+// The robot's time: it moves on only when every thread rests, straight to the next moment that any of them
+// waits for. When there is none, or nothing but timers for a minute, the program hangs, and the process ends
+// with a list of what is open.
 #include "platform/core/Handle.h"
 #include "platform/core/Text.h"
+#include "platform/robot/Robot.h"
 #include "platform/user/Message.h"
 #include "platform/user/Window.h"
 #include "platform/user/WindowRecord.h"
@@ -39,7 +39,8 @@ bool inputLeft() {
 
 std::string describe(const Window& window) {
     std::string text = std::to_string(handleNumber(window.handle)) + " " +
-                       (window.windowClass ? toUtf8(window.windowClass->name) : "") + " \"" + toUtf8(window.text) + "\"";
+                       (window.windowClass ? toUtf8(window.windowClass->name) : "") + " \"" +
+                       toUtf8(window.text) + "\"";
     return text;
 }
 
@@ -75,7 +76,8 @@ Robot::~Robot() {
         std::this_thread::yield();
     }
     if (!answers.empty() && !std::uncaught_exceptions())
-        fail("an answer was prepared for a " + std::string(kindNames[int(answers.front().kind)]) + " that never came");
+        fail("an answer was prepared for a " + std::string(kindNames[int(answers.front().kind)]) +
+             " that never came");
 }
 
 void Robot::fail(const std::string& text) {
@@ -167,7 +169,7 @@ void Robot::handle(MSG& message) {
     DispatchMessageW(&message);
 }
 
-// ---- answers ----------------------------------------------------------------------------------------------------
+// ---- answers ----------------------------------------------------------------------------------------------
 
 void Robot::addAnswer(ModalLoop::Kind kind, int id, std::function<void(Seen)> lines) {
     Change change;

@@ -1,5 +1,5 @@
-// The robot's hands: every gesture becomes steps in the input queue, ten milliseconds apart, with their due times. So a
-// loop that the first step opens (a menu, a tracker, a drag) takes the rest itself.
+// The robot's hands: every gesture becomes steps in the input queue, ten milliseconds apart, with their due
+// times. So a loop that the first step opens (a menu, a tracker, a drag) takes the rest itself.
 #include "platform/core/Machine.h"
 #include "platform/robot/Robot.h"
 #include "platform/user/Input.h"
@@ -15,7 +15,8 @@ namespace {
 constexpr Moment stepLength = 10;
 constexpr int stepsOfADrag = 25; // a drag that lasts less than 200 ms counts as a slip of the hand
 
-// The key that types a character on the machine's keyboard, 0 without one; `shift` whether it takes the shift key.
+// The key that types a character on the machine's keyboard, 0 without one; `shift` whether it takes the shift
+// key.
 UINT keyOf(char16_t character, bool& shift) {
     shift = character >= u'A' && character <= u'Z';
     if (character >= u'a' && character <= u'z')

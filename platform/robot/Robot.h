@@ -1,6 +1,6 @@
-// A person at keyboard and mouse, for tests and scripts. As long as it stands it is the seat: its clock moves only
-// when every thread has done all it can, so nothing ever sleeps, and a loop that would wait for ever ends the
-// process with an error that names the open loops and windows.
+// A person at keyboard and mouse, for tests and scripts. As long as it stands it is the seat: its clock moves
+// only when every thread has done all it can, so nothing ever sleeps, and a loop that would wait for ever
+// ends the process with an error that names the open loops and windows.
 //
 //     Robot robot;
 //     robot.next(Robot::Dialog, [&](Seen dialog) {
@@ -27,14 +27,15 @@
 namespace platform {
 
 class Robot : private Seat {
-  public:
+public:
     Robot();
     ~Robot() override;
     Robot(const Robot&) = delete;
     Robot& operator=(const Robot&) = delete;
 
-    // Hands. Each returns when the windows have taken what was done and handled what followed at once; or when the
-    // dialog or menu in whose answer it was used has closed. `held` are keys (VK_CONTROL) kept down meanwhile.
+    // Hands. Each returns when the windows have taken what was done and handled what followed at once; or
+    // when the dialog or menu in whose answer it was used has closed. `held` are keys (VK_CONTROL) kept down
+    // meanwhile.
     enum Button { Left, Right, Middle };
     using Keys = std::initializer_list<UINT>;
     void move(Spot where);
@@ -53,20 +54,24 @@ class Robot : private Seat {
     void type(std::u16string_view text);
     void choose(Seen comboBox, std::u16string_view entry); // opens it and clicks the entry
 
-    // Answers: `lines` run once the next dialog, message box, menu … of that kind is open and has nothing left to do,
-    // with its window if they want it. `id` is the dialog's template, 0 any. An answer that nobody asked for until
-    // the end fails the test.
+    // Answers: `lines` run once the next dialog, message box, menu … of that kind is open and has nothing
+    // left to do, with its window if they want it. `id` is the dialog's template, 0 any. An answer that
+    // nobody asked for until the end fails the test.
     using enum ModalLoop::Kind;
-    template <class Lines> void next(ModalLoop::Kind kind, int id, Lines lines) {
+    template <class Lines>
+    void next(ModalLoop::Kind kind, int id, Lines lines) {
         if constexpr (std::is_invocable_v<Lines, Seen>)
             addAnswer(kind, id, std::move(lines));
         else
             addAnswer(kind, id, [lines = std::move(lines)](Seen) mutable { lines(); });
     }
-    template <class Lines> void next(ModalLoop::Kind kind, Lines lines) { next(kind, 0, std::move(lines)); }
+    template <class Lines>
+    void next(ModalLoop::Kind kind, Lines lines) {
+        next(kind, 0, std::move(lines));
+    }
 
-    // What the program's own loop does with a message before it is dispatched; true: it is dealt with. Inside dialogs
-    // and menus their loops' own way holds.
+    // What the program's own loop does with a message before it is dispatched; true: it is dealt with. Inside
+    // dialogs and menus their loops' own way holds.
     std::function<bool(MSG&)> translate;
 
     // Time. `idle` lets all windows of this thread do what is due now, at most that many messages.
@@ -83,7 +88,7 @@ class Robot : private Seat {
     int cursor() const; // resource id of the cursor shown, 0 for none
     POINT position() const { return pointer; }
     CaretState caret() const;
-    std::u16string tip() const; // the text of the tool tip on the screen
+    std::u16string tip() const;                            // the text of the tool tip on the screen
     std::vector<MSG> waiting(HWND window = nullptr) const; // posted and not yet taken
     std::shared_ptr<Surface> picture() const;              // the whole screen
     // Writes a picture for people to look at; answers its path.
@@ -92,7 +97,7 @@ class Robot : private Seat {
     // Ends the process with an error.
     [[noreturn]] static void fail(const std::string& text);
 
-  private:
+private:
     struct Answer {
         ModalLoop::Kind kind;
         int id;

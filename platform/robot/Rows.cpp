@@ -1,3 +1,4 @@
+// How to ask each kind of list for its rows.
 #include "platform/robot/Rows.h"
 #include "platform/user/Menu.h"
 #include "platform/user/Message.h"
@@ -14,13 +15,16 @@
 namespace platform {
 namespace {
 
-template <class T> LPARAM pass(T& record) { return reinterpret_cast<LPARAM>(&record); }
+template <class T>
+LPARAM pass(T& record) {
+    return reinterpret_cast<LPARAM>(&record);
+}
 
 // State image 2 is the ticked box.
 bool isTicked(LRESULT state) { return (state & 0xF000) == 0x2000; }
 
 class ListViewRows final : public Rows {
-  public:
+public:
     explicit ListViewRows(HWND window) : window(window) {}
     int count() override { return int(SendMessageW(window, LVM_GETITEMCOUNT, 0, 0)); }
     std::u16string text(int row) override { return cell(row, 0); }
@@ -45,24 +49,27 @@ class ListViewRows final : public Rows {
         SendMessageW(window, LVM_GETSUBITEMRECT, WPARAM(row), pass(place));
         return place;
     }
-    bool selected(int row) override { return SendMessageW(window, LVM_GETITEMSTATE, WPARAM(row), LVIS_SELECTED) != 0; }
+    bool selected(int row) override {
+        return SendMessageW(window, LVM_GETITEMSTATE, WPARAM(row), LVIS_SELECTED) != 0;
+    }
     void bringIntoView(int row) override { SendMessageW(window, LVM_ENSUREVISIBLE, WPARAM(row), FALSE); }
     bool isAt(POINT point, Part part) override {
         LVHITTESTINFO hit{};
         hit.pt = point;
         SendMessageW(window, LVM_HITTEST, 0, pass(hit));
-        return part == Part::CheckBox && (hit.flags & LVHT_ONITEMSTATEICON) && !(hit.flags & LVHT_ONITEMLABEL);
+        return part == Part::CheckBox && (hit.flags & LVHT_ONITEMSTATEICON) &&
+               !(hit.flags & LVHT_ONITEMLABEL);
     }
     bool ticked(int row) override {
         return isTicked(SendMessageW(window, LVM_GETITEMSTATE, WPARAM(row), LVIS_STATEIMAGEMASK));
     }
 
-  private:
+private:
     const HWND window;
 };
 
 class TreeRows final : public Rows {
-  public:
+public:
     explicit TreeRows(HWND window) : window(window) { add(next(TVGN_ROOT, nullptr)); }
     int count() override { return int(items.size()); }
     std::u16string text(int row) override {
@@ -98,7 +105,7 @@ class TreeRows final : public Rows {
                                      TVIS_STATEIMAGEMASK));
     }
 
-  private:
+private:
     HTREEITEM next(UINT which, HTREEITEM from) {
         return reinterpret_cast<HTREEITEM>(
             SendMessageW(window, TVM_GETNEXTITEM, which, reinterpret_cast<LPARAM>(from)));
@@ -113,17 +120,17 @@ class TreeRows final : public Rows {
     std::vector<HTREEITEM> items;
 };
 
-// List boxes and combo boxes differ in their numbers only. The entries of a combo box can be pointed at in its open
-// list, which is a list box.
+// List boxes and combo boxes differ in their numbers only. The entries of a combo box can be pointed at in
+// its open list, which is a list box.
 struct BoxMessages {
     UINT count, textLength, text, selection, isSelected, rectangle, top;
 };
-constexpr BoxMessages listBoxMessages{LB_GETCOUNT, LB_GETTEXTLEN, LB_GETTEXT,     LB_GETCURSEL,
+constexpr BoxMessages listBoxMessages{LB_GETCOUNT, LB_GETTEXTLEN,  LB_GETTEXT,    LB_GETCURSEL,
                                       LB_GETSEL,   LB_GETITEMRECT, LB_SETTOPINDEX};
 constexpr BoxMessages comboBoxMessages{CB_GETCOUNT, CB_GETLBTEXTLEN, CB_GETLBTEXT, CB_GETCURSEL, 0, 0, 0};
 
 class BoxRows final : public Rows {
-  public:
+public:
     BoxRows(HWND window, const BoxMessages& messages) : window(window), messages(messages) {}
     int count() override { return int(SendMessageW(window, messages.count, 0, 0)); }
     std::u16string text(int row) override {
@@ -152,13 +159,13 @@ class BoxRows final : public Rows {
             SendMessageW(window, messages.top, WPARAM(row), 0);
     }
 
-  private:
+private:
     const HWND window;
     const BoxMessages& messages;
 };
 
 class TabRows final : public Rows {
-  public:
+public:
     explicit TabRows(HWND window) : window(window) {}
     int count() override { return int(SendMessageW(window, TCM_GETITEMCOUNT, 0, 0)); }
     std::u16string text(int row) override {
@@ -177,12 +184,12 @@ class TabRows final : public Rows {
     }
     bool selected(int row) override { return SendMessageW(window, TCM_GETCURSEL, 0, 0) == row; }
 
-  private:
+private:
     const HWND window;
 };
 
 class MenuRows final : public Rows {
-  public:
+public:
     explicit MenuRows(HWND window)
         : window(window), menu(reinterpret_cast<HMENU>(SendMessageW(window, MN_GETHMENU, 0, 0))) {}
     int count() override { return std::max(0, GetMenuItemCount(menu)); }
@@ -201,10 +208,12 @@ class MenuRows final : public Rows {
         MapWindowPoints(nullptr, window, reinterpret_cast<POINT*>(&place), 2);
         return place;
     }
-    bool selected(int row) override { return (GetMenuState(menu, UINT(row), MF_BYPOSITION) & MF_HILITE) != 0; }
+    bool selected(int row) override {
+        return (GetMenuState(menu, UINT(row), MF_BYPOSITION) & MF_HILITE) != 0;
+    }
     bool ticked(int row) override { return (GetMenuState(menu, UINT(row), MF_BYPOSITION) & MF_CHECKED) != 0; }
 
-  private:
+private:
     const HWND window;
     const HMENU menu;
 };

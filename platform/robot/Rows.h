@@ -1,5 +1,5 @@
-// The rows of anything that lists something: list view, list box, combo box, tree, tabs, menu. One reader a kind, found
-// by the window's class.
+// The rows of anything that lists something: list view, list box, combo box, tree, tabs, menu. One reader a
+// kind, found by the window's class.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -10,7 +10,7 @@
 namespace platform {
 
 class Rows {
-  public:
+public:
     virtual ~Rows() = default;
     virtual int count() = 0;
     virtual std::u16string text(int row) = 0;

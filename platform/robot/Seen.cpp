@@ -1,3 +1,4 @@
+// The robot's eyes.
 #include "platform/robot/Seen.h"
 #include "platform/core/Text.h"
 #include "platform/gdi/Bitmap.h"
@@ -140,11 +141,12 @@ Seen::Scroll Seen::scroll(int bar) const {
     SCROLLINFO info{.cbSize = sizeof info, .fMask = SIF_ALL};
     GetScrollInfo(window, bar, &info);
     const auto record = findWindow(window);
-    const bool shown = bar == SB_CTL ? visible() : record && (record->style & (bar == SB_HORZ ? WS_HSCROLL : WS_VSCROLL));
+    const bool shown =
+        bar == SB_CTL ? visible() : record && (record->style & (bar == SB_HORZ ? WS_HSCROLL : WS_VSCROLL));
     return {info.nMin, info.nMax, int(info.nPage), info.nPos, shown};
 }
 
-// ---- painting ---------------------------------------------------------------------------------------------------
+// ---- painting ---------------------------------------------------------------------------------------------
 
 RECT Seen::invalid() const {
     const auto record = findWindow(window);
@@ -165,7 +167,7 @@ COLORREF Seen::pixel(int x, int y) const {
     return surface ? surface->pixel(point.x - frame.left, point.y - frame.top) : 0xFFFFFFFF;
 }
 
-// ---- rows -------------------------------------------------------------------------------------------------------
+// ---- rows -------------------------------------------------------------------------------------------------
 
 std::vector<std::u16string> Seen::rows() const {
     const auto list = needRows(window);
@@ -225,7 +227,7 @@ Spot Seen::button(int command) const {
     return Spot(window, place);
 }
 
-// ---- beyond single windows --------------------------------------------------------------------------------------
+// ---- beyond single windows --------------------------------------------------------------------------------
 
 std::vector<Seen> Robot::windows() const {
     std::vector<Seen> found;

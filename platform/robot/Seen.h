@@ -1,5 +1,5 @@
-// What a person sees of a window and of the named things in it: rows, tabs, buttons, texts. Nothing here changes a
-// window, except that a thing out of sight is scrolled into view before it is pointed at.
+// What a person sees of a window and of the named things in it: rows, tabs, buttons, texts. Nothing here
+// changes a window, except that a thing out of sight is scrolled into view before it is pointed at.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -14,7 +14,7 @@ namespace platform {
 
 // A place to point at. A window means its middle.
 class Spot {
-  public:
+public:
     Spot(POINT onScreen) : point(onScreen) {}
     Spot(HWND window);
     Spot(HWND window, POINT inClient);
@@ -23,12 +23,12 @@ class Spot {
     POINT onScreen() const { return point; }
     operator POINT() const { return point; }
 
-  private:
+private:
     POINT point;
 };
 
 class Seen {
-  public:
+public:
     Seen(HWND window) : window(window) {}
     operator HWND() const { return window; }
     operator Spot() const { return Spot(window); }
@@ -70,12 +70,12 @@ class Seen {
     Spot row(std::u16string_view text) const; // of a list or tree, a tab, or an entry of an open menu
     Spot row(int index) const;
     Spot cellAt(int row, int column) const;
-    Spot box(std::u16string_view row) const;  // its check box
+    Spot box(std::u16string_view row) const;      // its check box
     Spot expander(std::u16string_view row) const; // the small button before a tree item
-    Spot divider(int column) const;           // right edge of a column's header
-    Spot button(int command) const;           // on a tool bar
+    Spot divider(int column) const;               // right edge of a column's header
+    Spot button(int command) const;               // on a tool bar
 
-  private:
+private:
     HWND window;
 };
 

@@ -15,11 +15,11 @@ namespace platform {
 namespace {
 
 class Button : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     void paint(HDC context) override;
     void paintPush(HDC context);
     void paintMark(HDC context);
@@ -206,7 +206,7 @@ LRESULT Button::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     return Control::handle(message, wParam, lParam);
 }
 
-// ---- painting ---------------------------------------------------------------------------------------------------
+// ---- painting -------------------------------------------------------------------------------------------
 
 void Button::paint(HDC context) {
     if (type() == BS_OWNERDRAW)
@@ -225,7 +225,8 @@ LRESULT Button::drawByOwner(HDC context) {
     item.CtlType = ODT_BUTTON;
     item.CtlID = id();
     item.itemAction = ODA_DRAWENTIRE;
-    item.itemState = (pressed ? ODS_SELECTED : 0) | (focused() ? ODS_FOCUS : 0) | (enabled() ? 0 : ODS_DISABLED);
+    item.itemState =
+        (pressed ? ODS_SELECTED : 0) | (focused() ? ODS_FOCUS : 0) | (enabled() ? 0 : ODS_DISABLED);
     item.hwndItem = window;
     item.hDC = context;
     item.rcItem = client();
@@ -298,7 +299,8 @@ void Button::paintMark(HDC context) {
     const UINT format = has(BS_RIGHT) && !has(BS_CENTER) ? DT_RIGHT : DT_LEFT;
     paintContent(context, label, format);
     if (focused() && !has(BS_BITMAP) && !has(BS_ICON)) {
-        const SIZE extent = textSize(context, text(), has(BS_MULTILINE) ? DT_WORDBREAK : DT_SINGLELINE, width(label));
+        const SIZE extent =
+            textSize(context, text(), has(BS_MULTILINE) ? DT_WORDBREAK : DT_SINGLELINE, width(label));
         RECT ring = centred(label, extent);
         OffsetRect(&ring, label.left - ring.left, 0);
         InflateRect(&ring, 2, 1);
@@ -307,7 +309,8 @@ void Button::paintMark(HDC context) {
     }
 }
 
-// The frame alone: what it surrounds belongs to the parent, or to nobody where the parent leaves its children out.
+// The frame alone: what it surrounds belongs to the parent, or to nobody where the parent leaves its children
+// out.
 void Button::paintGroup(HDC context) {
     const RECT area = client();
     const std::u16string label = text();

@@ -22,11 +22,11 @@ constexpr int editId = 1001, edgeSize = 2, padding = 1;
 constexpr int frameHeight = 2 * (edgeSize + padding); // around the field
 
 class ComboBox : public Control, private ListHost {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     HWND combo() const override { return window; }
     void chosen(int row) override { close(true, row); }
     void dismissed() override { close(false, -1); }
@@ -63,12 +63,12 @@ class ComboBox : public Control, private ListHost {
     int fieldHeight = 15;
     int listHeight = 0; // as the last size asked for it
     int listWidth = 0;
-    int before = -1;    // what was selected when the list opened
+    int before = -1; // what was selected when the list opened
     bool open = false;
     bool settingText = false;
 };
 
-// ---- parts ------------------------------------------------------------------------------------------------------
+// ---- parts ----------------------------------------------------------------------------------------------
 
 void ComboBox::create() {
     DWORD kind = WS_POPUP | WS_BORDER | WS_VSCROLL | WS_CLIPSIBLINGS | LBS_NOTIFY;
@@ -80,11 +80,11 @@ void ComboBox::create() {
                                                        {CBS_DISABLENOSCROLL, LBS_DISABLENOSCROLL}};
     for (const auto& [mine, its] : same)
         kind |= has(mine) ? its : 0;
-    list = CreateWindowExW(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, comboListClass, nullptr, kind, 0, 0,
-                           100, 100, window, nullptr, nullptr, static_cast<ListHost*>(this));
+    list = CreateWindowExW(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, comboListClass, nullptr, kind,
+                           0, 0, 100, 100, window, nullptr, nullptr, static_cast<ListHost*>(this));
     if (editable()) {
-        edit = CreateWindowExW(0, WC_EDITW, nullptr, WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL | ES_NOHIDESEL, 0, 0, 0, 0,
-                               window, reinterpret_cast<HMENU>(editId), nullptr, nullptr);
+        edit = CreateWindowExW(0, WC_EDITW, nullptr, WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL | ES_NOHIDESEL, 0,
+                               0, 0, 0, window, reinterpret_cast<HMENU>(editId), nullptr, nullptr);
         editLayer.enter(edit, editMessage, this);
     }
     fieldHeight = ownerDrawn() ? int(ofList(LB_GETITEMHEIGHT)) : lineHeight(Measure(window, font())) + 2;
@@ -118,7 +118,7 @@ std::u16string ComboBox::entry(int row) const {
     return text;
 }
 
-// ---- painting ---------------------------------------------------------------------------------------------------
+// ---- painting -------------------------------------------------------------------------------------------
 
 void ComboBox::paint(HDC context) {
     RECT area = client();
@@ -128,7 +128,9 @@ void ComboBox::paint(HDC context) {
     RECT button = buttonArea();
     DrawFrameControl(context, &button, DFC_SCROLL,
                      DFCS_SCROLLCOMBOBOX | DFCS_TRANSPARENT | (enabled() ? 0 : DFCS_INACTIVE) |
-                         (open ? DFCS_PUSHED : hot() ? DFCS_HOT : 0));
+                         (open    ? DFCS_PUSHED
+                          : hot() ? DFCS_HOT
+                                  : 0));
     if (!edit)
         paintEntry(context, fieldArea());
 }
@@ -145,7 +147,8 @@ void ComboBox::paintEntry(HDC context, const RECT& area) {
         item.CtlID = id();
         item.itemID = UINT(row);
         item.itemAction = ODA_DRAWENTIRE;
-        item.itemState = ODS_COMBOBOXEDIT | (marked ? ODS_SELECTED | ODS_FOCUS : 0) | (enabled() ? 0 : ODS_DISABLED);
+        item.itemState =
+            ODS_COMBOBOXEDIT | (marked ? ODS_SELECTED | ODS_FOCUS : 0) | (enabled() ? 0 : ODS_DISABLED);
         item.hwndItem = window;
         item.hDC = context;
         item.rcItem = area;
@@ -158,12 +161,13 @@ void ComboBox::paintEntry(HDC context, const RECT& area) {
     if (marked)
         fill(context, area, colours.ground);
     SetTextColor(context, colours.text);
-    drawText(context, entry(row), inflated(area, -3, 0), DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+    drawText(context, entry(row), inflated(area, -3, 0),
+             DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
     if (marked)
         DrawFocusRect(context, &area);
 }
 
-// ---- opening, choosing, closing ---------------------------------------------------------------------------------
+// ---- opening, choosing, closing -------------------------------------------------------------------------
 
 void ComboBox::drop() {
     if (open)
@@ -312,7 +316,7 @@ LRESULT ComboBox::editMessage(void* object, HWND, UINT message, WPARAM wParam, L
     return combo.editLayer.next(message, wParam, lParam);
 }
 
-// ---- messages ---------------------------------------------------------------------------------------------------
+// ---- messages -------------------------------------------------------------------------------------------
 
 LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
@@ -452,18 +456,19 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
 
 LRESULT ComboBox::ask(UINT message, WPARAM wParam, LPARAM lParam) {
     static constexpr std::pair<UINT, UINT> ofTheList[] = {
-        {CB_ADDSTRING, LB_ADDSTRING},       {CB_INSERTSTRING, LB_INSERTSTRING},
-        {CB_GETCOUNT, LB_GETCOUNT},         {CB_GETLBTEXT, LB_GETTEXT},
-        {CB_GETLBTEXTLEN, LB_GETTEXTLEN},   {CB_FINDSTRING, LB_FINDSTRING},
-        {CB_GETITEMDATA, LB_GETITEMDATA},   {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT},
-        {CB_GETTOPINDEX, LB_GETTOPINDEX},   {CB_SETTOPINDEX, LB_SETTOPINDEX},
+        {CB_ADDSTRING, LB_ADDSTRING},     {CB_INSERTSTRING, LB_INSERTSTRING},
+        {CB_GETCOUNT, LB_GETCOUNT},       {CB_GETLBTEXT, LB_GETTEXT},
+        {CB_GETLBTEXTLEN, LB_GETTEXTLEN}, {CB_FINDSTRING, LB_FINDSTRING},
+        {CB_GETITEMDATA, LB_GETITEMDATA}, {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT},
+        {CB_GETTOPINDEX, LB_GETTOPINDEX}, {CB_SETTOPINDEX, LB_SETTOPINDEX},
     };
     for (const auto& [mine, its] : ofTheList)
         if (message == mine)
             return ofList(its, wParam, lParam);
     static constexpr std::pair<UINT, UINT> ofTheEdit[] = {
-        {CB_GETEDITSEL, EM_GETSEL}, {CB_LIMITTEXT, EM_SETLIMITTEXT}, {WM_CUT, WM_CUT},
-        {WM_COPY, WM_COPY},         {WM_PASTE, WM_PASTE},            {WM_CLEAR, WM_CLEAR}};
+        {CB_GETEDITSEL, EM_GETSEL}, {CB_LIMITTEXT, EM_SETLIMITTEXT},
+        {WM_CUT, WM_CUT},           {WM_COPY, WM_COPY},
+        {WM_PASTE, WM_PASTE},       {WM_CLEAR, WM_CLEAR}};
     for (const auto& [mine, its] : ofTheEdit)
         if (message == mine)
             return edit ? SendMessageW(edit, its, wParam, lParam) : message == CB_LIMITTEXT;
@@ -499,7 +504,8 @@ LRESULT ComboBox::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         return result;
     }
     case CB_SETEDITSEL:
-        return edit ? SendMessageW(edit, EM_SETSEL, WPARAM(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam)), TRUE : CB_ERR;
+        return edit ? SendMessageW(edit, EM_SETSEL, WPARAM(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam)),
+               TRUE : CB_ERR;
 
     case CB_SHOWDROPDOWN:
         wParam ? drop() : close(false, -1);

@@ -1,8 +1,8 @@
-// The ground of every control: one object a window, its painting, its colours, what it tells its parent, and whether
-// the mouse is over it.
+// The ground of every control: one object a window, its painting, its colours, what it tells its parent, and
+// whether the mouse is over it.
 //
-// The object lives until the outermost call into it returns, so a handler may destroy the window: members stay valid,
-// and calls with the dead window do nothing.
+// The object lives until the outermost call into it returns, so a handler may destroy the window: members
+// stay valid, and calls with the dead window do nothing.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -15,18 +15,19 @@
 namespace platform {
 
 class Control {
-  public:
+public:
     explicit Control(HWND window) : window(window) {}
     virtual ~Control() = default;
     Control(const Control&) = delete;
     Control& operator=(const Control&) = delete;
 
-    // Takes every message of the window. Controls answer what they know and hand the rest to the one of their base.
+    // Takes every message of the window. Controls answer what they know and hand the rest to the one of their
+    // base.
     virtual LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam);
 
     const HWND window;
 
-  protected:
+protected:
     // The whole client area; the context has the control's font and draws text without a background.
     virtual void paint(HDC) {}
     // The size, the font or a style is another one. The control is repainted anyway.
@@ -42,14 +43,16 @@ class Control {
     std::u16string text() const; // as anybody would read it
     void redraw(const RECT* area = nullptr) const;
     void resizeTo(int width, int height) const; // with the frame
-    // During a drag: as long as the mouse stays outside, WM_MOUSEMOVE comes again and again, so that lists scroll.
+    // During a drag: as long as the mouse stays outside, WM_MOUSEMOVE comes again and again, so that lists
+    // scroll.
     void repeatOutside(POINT mouse) const;
 
     HWND parent() const { return GetParent(window); }
     UINT id() const { return UINT(GetDlgCtrlID(window)); }
     LRESULT command(UINT code) const; // WM_COMMAND
     LRESULT notify(UINT code) const;  // WM_NOTIFY with nothing but its header
-    template <class Record> LRESULT notify(UINT code, Record& record) const {
+    template <class Record>
+    LRESULT notify(UINT code, Record& record) const {
         return notify(code, reinterpret_cast<NMHDR*>(&record));
     }
     // Lets the parent choose the colours, by one of WM_CTLCOLOR..., and answers the brush for the background.
@@ -57,7 +60,7 @@ class Control {
     // Fills the area as the parent's own background.
     void paintBackground(HDC context, const RECT& area, UINT message) const;
 
-  private:
+private:
     LRESULT notify(UINT code, NMHDR* header) const;
     void paintInto(HDC context);
 
@@ -67,7 +70,8 @@ class Control {
 // Window procedure of a class whose windows are each a T.
 LRESULT handleControl(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 void attachControl(std::shared_ptr<Control> control);
-template <class T> LRESULT controlProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+template <class T>
+LRESULT controlProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_NCCREATE)
         attachControl(std::make_shared<T>(window));
     return handleControl(window, message, wParam, lParam);

@@ -50,14 +50,15 @@ SIZE pictureSize(HANDLE picture) {
 
 void drawPicture(HDC context, HANDLE picture, const RECT& area) {
     if (!surfaceOf(static_cast<HBITMAP>(picture))) {
-        DrawIconEx(context, area.left, area.top, static_cast<HICON>(picture), width(area), height(area), 0, nullptr,
-                   DI_NORMAL);
+        DrawIconEx(context, area.left, area.top, static_cast<HICON>(picture), width(area), height(area), 0,
+                   nullptr, DI_NORMAL);
         return;
     }
     const SIZE size = pictureSize(picture);
     const HDC source = CreateCompatibleDC(context);
     const HGDIOBJ former = SelectObject(source, picture);
-    StretchBlt(context, area.left, area.top, width(area), height(area), source, 0, 0, size.cx, size.cy, SRCCOPY);
+    StretchBlt(context, area.left, area.top, width(area), height(area), source, 0, 0, size.cx, size.cy,
+               SRCCOPY);
     SelectObject(source, former);
     DeleteDC(source);
 }
@@ -73,12 +74,14 @@ void drawCheckBox(HDC context, const RECT& place, bool ticked, bool enabled, boo
 
 ItemColours itemColours(Highlight highlight, bool enabled, ItemColours plain) {
     if (!enabled)
-        return {GetSysColor(COLOR_GRAYTEXT), highlight == Highlight::None ? plain.ground : GetSysColor(COLOR_3DFACE)};
+        return {GetSysColor(COLOR_GRAYTEXT),
+                highlight == Highlight::None ? plain.ground : GetSysColor(COLOR_3DFACE)};
     switch (highlight) {
     case Highlight::Focused:
         return {GetSysColor(COLOR_HIGHLIGHTTEXT), GetSysColor(COLOR_HIGHLIGHT)};
     case Highlight::Unfocused:
-        return {GetSysColor(COLOR_BTNTEXT), mixed(GetSysColor(COLOR_3DFACE), GetSysColor(COLOR_3DSHADOW), 25)};
+        return {GetSysColor(COLOR_BTNTEXT),
+                mixed(GetSysColor(COLOR_3DFACE), GetSysColor(COLOR_3DSHADOW), 25)};
     case Highlight::None:
         break;
     }

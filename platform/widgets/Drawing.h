@@ -11,21 +11,22 @@ namespace platform {
 
 // Brings the context back to what it was.
 class SavedContext {
-  public:
+public:
     explicit SavedContext(HDC context) : context(context), saved(SaveDC(context)) {}
     ~SavedContext() { RestoreDC(context, saved); }
     SavedContext(const SavedContext&) = delete;
     SavedContext& operator=(const SavedContext&) = delete;
 
-  private:
+private:
     HDC context;
     int saved;
 };
 
 // A context to measure text in.
 class Measure {
-  public:
-    Measure(HWND window, HFONT font) : window(window), context(GetDC(window)), former(SelectObject(context, font)) {}
+public:
+    Measure(HWND window, HFONT font)
+        : window(window), context(GetDC(window)), former(SelectObject(context, font)) {}
     ~Measure() {
         SelectObject(context, former);
         ReleaseDC(window, context);
@@ -34,7 +35,7 @@ class Measure {
     Measure& operator=(const Measure&) = delete;
     operator HDC() const { return context; }
 
-  private:
+private:
     HWND window;
     HDC context;
     HGDIOBJ former;
@@ -71,7 +72,11 @@ struct ItemColours {
     COLORREF text;
     COLORREF ground;
 };
-enum class Highlight { None, Unfocused, Focused }; // a selection stays visible, but quiet, while the focus is elsewhere
+enum class Highlight {
+    None,
+    Unfocused,
+    Focused
+}; // a selection stays visible, but quiet, while the focus is elsewhere
 ItemColours itemColours(Highlight highlight, bool enabled, ItemColours plain);
 ItemColours windowColours();
 

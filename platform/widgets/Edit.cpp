@@ -21,11 +21,11 @@ namespace {
 constexpr int mostText = INT32_MAX - 1;
 
 class Edit : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     bool several() const { return has(ES_MULTILINE); }
     bool wraps() const { return several() && !has(ES_AUTOHSCROLL) && !has(WS_HSCROLL); }
     bool locked() const { return has(ES_READONLY); }
@@ -35,7 +35,8 @@ class Edit : public Control {
     RECT textArea() const;
     int lineAt(int position) const;
     std::u16string shown(const TextLine& line) const;
-    std::vector<int> edges(HDC context, const TextLine& line) const; // left edge of each character, and the end
+    std::vector<int> edges(HDC context,
+                           const TextLine& line) const; // left edge of each character, and the end
     int lineStart(int lineWidth) const;
     POINT placeOf(int position) const;
     int positionAt(POINT place) const;
@@ -74,11 +75,11 @@ class Edit : public Control {
     int rightMargin = 2;
     char16_t sign = 0; // stands for each character of a password
     bool modified = false;
-    int column = -1;              // where Up and Down aim at, in pixels
-    TextRange dragged_{0, 0};     // what the press selected: a dragged selection always contains it
+    int column = -1;          // where Up and Down aim at, in pixels
+    TextRange dragged_{0, 0}; // what the press selected: a dragged selection always contains it
 };
 
-// ---- lines and places -------------------------------------------------------------------------------------------
+// ---- lines and places -----------------------------------------------------------------------------------
 
 RECT Edit::textArea() const {
     RECT area = client();
@@ -166,7 +167,7 @@ int Edit::positionAt(POINT place) const {
     return positionIn(std::clamp(row, 0, int(lines.size()) - 1), place.x);
 }
 
-// ---- painting ---------------------------------------------------------------------------------------------------
+// ---- painting -------------------------------------------------------------------------------------------
 
 void Edit::paint(HDC context) {
     const RECT area = client();
@@ -206,7 +207,7 @@ void Edit::paintLine(HDC context, const TextLine& line, int y, ItemColours marke
     }
 }
 
-// ---- changes ----------------------------------------------------------------------------------------------------
+// ---- changes --------------------------------------------------------------------------------------------
 
 // A handler may change the text again: each change tells of itself, innermost first.
 void Edit::changed(bool tell) {
@@ -275,7 +276,7 @@ void Edit::showCaret() {
     }
 }
 
-// ---- keyboard and mouse -----------------------------------------------------------------------------------------
+// ---- keyboard and mouse ---------------------------------------------------------------------------------
 
 bool isDown(int key) { return GetKeyState(key) < 0; }
 
@@ -392,9 +393,9 @@ void Edit::dragged(POINT place) {
     if (position < dragged_.first)
         select(dragged_.last, words ? model.wordAt(position).first : position);
     else
-        select(dragged_.first, std::max(dragged_.last, words && position > dragged_.last
-                                                           ? model.wordAt(position - 1).last
-                                                           : position));
+        select(dragged_.first,
+               std::max(dragged_.last,
+                        words && position > dragged_.last ? model.wordAt(position - 1).last : position));
 }
 
 LRESULT Edit::dialogCode(const MSG* asked) const {
@@ -405,7 +406,7 @@ LRESULT Edit::dialogCode(const MSG* asked) const {
     return code;
 }
 
-// ---- messages ---------------------------------------------------------------------------------------------------
+// ---- messages -------------------------------------------------------------------------------------------
 
 LRESULT Edit::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {

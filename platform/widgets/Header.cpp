@@ -24,11 +24,11 @@ struct Heading {
 };
 
 class Header : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     struct Hit {
         int item = -1;
         UINT where = HHT_NOWHERE;
@@ -98,16 +98,19 @@ void Header::paint(HDC context) {
             continue;
         const Heading& item = items[size_t(index)];
         if (const int tint = index == pressed ? 25 : index == hovered && hot() ? 10 : 0)
-            fill(context, {place.left, place.top, place.right, place.bottom - 1}, mixed(ground, accent, tint));
+            fill(context, {place.left, place.top, place.right, place.bottom - 1},
+                 mixed(ground, accent, tint));
         fill(context, {place.right - 1, place.top + 3, place.right, place.bottom - 4}, line);
         const int side = item.format & 3;
         drawText(context, item.text, inflated(place, -5, 0),
                  DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS |
-                     (side == HDF_RIGHT ? DT_RIGHT : side == HDF_CENTER ? DT_CENTER : DT_LEFT));
+                     (side == HDF_RIGHT    ? DT_RIGHT
+                      : side == HDF_CENTER ? DT_CENTER
+                                           : DT_LEFT));
     }
 }
 
-// ---- items ------------------------------------------------------------------------------------------------------
+// ---- items ----------------------------------------------------------------------------------------------
 
 void Header::insert(int index, const HDITEMW& data) {
     for (int& each : order)
@@ -173,7 +176,7 @@ void Header::setWidth(int index, int width) {
     tell(HDN_ITEMCHANGEDW, index, width);
 }
 
-// ---- mouse ------------------------------------------------------------------------------------------------------
+// ---- mouse ----------------------------------------------------------------------------------------------
 
 void Header::press(POINT point) {
     const Hit found = hit(point);
@@ -215,7 +218,7 @@ void Header::release(POINT point) {
         tell(HDN_ITEMCLICKW, clicked);
 }
 
-// ---- messages ---------------------------------------------------------------------------------------------------
+// ---- messages -------------------------------------------------------------------------------------------
 
 LRESULT Header::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     const POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};

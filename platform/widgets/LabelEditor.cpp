@@ -25,8 +25,9 @@ std::u16string textOf(HWND window) {
 HWND LabelEditor::open(HWND owner, HFONT font, const RECT& label, const std::u16string& text, End whenEnded) {
     close(true);
     end = std::move(whenEnded);
-    edit = CreateWindowExW(0, WC_EDITW, text.c_str(), WS_CHILD | WS_BORDER | ES_AUTOHSCROLL, label.left, label.top,
-                           width(label), height(label), owner, reinterpret_cast<HMENU>(1), nullptr, nullptr);
+    edit = CreateWindowExW(0, WC_EDITW, text.c_str(), WS_CHILD | WS_BORDER | ES_AUTOHSCROLL, label.left,
+                           label.top, width(label), height(label), owner, reinterpret_cast<HMENU>(1), nullptr,
+                           nullptr);
     SendMessageW(edit, WM_SETFONT, reinterpret_cast<WPARAM>(font), FALSE);
     layer.enter(edit, handle, this);
     fit();

@@ -10,15 +10,15 @@
 namespace platform {
 
 class LabelEditor {
-  public:
-    // `end` gets the new text when the person has accepted it (Enter, or a click elsewhere), nothing after Escape.
-    // The field is gone by then.
+public:
+    // `end` gets the new text when the person has accepted it (Enter, or a click elsewhere), nothing after
+    // Escape. The field is gone by then.
     using End = std::function<void(std::optional<std::u16string>)>;
     HWND open(HWND owner, HFONT font, const RECT& label, const std::u16string& text, End end);
     void close(bool accept);
     HWND field() const { return edit; }
 
-  private:
+private:
     static LRESULT handle(void* object, HWND, UINT message, WPARAM wParam, LPARAM lParam);
     void fit() const;
 

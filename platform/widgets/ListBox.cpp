@@ -23,11 +23,11 @@ namespace {
 bool isDown(int key) { return GetKeyState(key) < 0; }
 
 class ListBox : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     bool several() const { return style() & (LBS_MULTIPLESEL | LBS_EXTENDEDSEL); }
     bool ownerDrawn() const { return style() & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE); }
     bool hasTexts() const { return !ownerDrawn() || has(LBS_HASSTRINGS); }
@@ -45,7 +45,9 @@ class ListBox : public Control {
     }
 
     void layout() override;
-    int heightOf(int row) const { return has(LBS_OWNERDRAWVARIABLE) && items.has(row) ? items[row].height : rowHeight; }
+    int heightOf(int row) const {
+        return has(LBS_OWNERDRAWVARIABLE) && items.has(row) ? items[row].height : rowHeight;
+    }
     RECT placeOf(int row) const;
     int rowAt(int y) const; // -1 outside
     int nearestRow(int y) const;
@@ -79,7 +81,7 @@ class ListBox : public Control {
     bool barHasMouse = false; // while a combo's list is scrolled by it
 };
 
-// ---- rows and places --------------------------------------------------------------------------------------------
+// ---- rows and places ------------------------------------------------------------------------------------
 
 void ListBox::layout() {
     const int room = height(client());
@@ -123,7 +125,8 @@ void ListBox::fitWholeRows(WINDOWPOS& place) const {
     if (place.flags & SWP_NOSIZE || style() & (LBS_NOINTEGRALHEIGHT | LBS_OWNERDRAWVARIABLE))
         return;
     RECT border{0, 0, 0, 0};
-    AdjustWindowRectEx(&border, style() & ~(WS_VSCROLL | WS_HSCROLL), FALSE, DWORD(GetWindowLongW(window, GWL_EXSTYLE)));
+    AdjustWindowRectEx(&border, style() & ~(WS_VSCROLL | WS_HSCROLL), FALSE,
+                       DWORD(GetWindowLongW(window, GWL_EXSTYLE)));
     const int room = place.cy - height(border);
     if (room > rowHeight)
         place.cy -= room % rowHeight;
@@ -134,7 +137,7 @@ void ListBox::reveal(int row) {
         redraw();
 }
 
-// ---- painting ---------------------------------------------------------------------------------------------------
+// ---- painting -------------------------------------------------------------------------------------------
 
 void ListBox::paint(HDC context) {
     const RECT area = client();
@@ -151,7 +154,8 @@ void ListBox::paint(HDC context) {
 
 void ListBox::paintRow(HDC context, int row, const RECT& place) {
     const SavedContext saved(context);
-    const bool selected = selection.rows.contains(row), atFocus = focused() && row == std::max(selection.focus, 0);
+    const bool selected = selection.rows.contains(row),
+               atFocus = focused() && row == std::max(selection.focus, 0);
     const bool active = host || focused();
     if (ownerDrawn()) {
         DRAWITEMSTRUCT item{};
@@ -159,7 +163,8 @@ void ListBox::paintRow(HDC context, int row, const RECT& place) {
         item.CtlID = UINT(GetDlgCtrlID(face()));
         item.itemID = UINT(row);
         item.itemAction = ODA_DRAWENTIRE;
-        item.itemState = (selected ? ODS_SELECTED : 0) | (atFocus ? ODS_FOCUS : 0) | (enabled() ? 0 : ODS_DISABLED);
+        item.itemState =
+            (selected ? ODS_SELECTED : 0) | (atFocus ? ODS_FOCUS : 0) | (enabled() ? 0 : ODS_DISABLED);
         item.hwndItem = face();
         item.hDC = context;
         item.rcItem = place;
@@ -172,9 +177,9 @@ void ListBox::paintRow(HDC context, int row, const RECT& place) {
         return;
     }
     const ItemColours plain{GetTextColor(context), CLR_INVALID};
-    const ItemColours colours = itemColours(!selected  ? Highlight::None
-                                            : active ? Highlight::Focused
-                                                     : Highlight::Unfocused,
+    const ItemColours colours = itemColours(!selected ? Highlight::None
+                                            : active  ? Highlight::Focused
+                                                      : Highlight::Unfocused,
                                             enabled(), plain);
     if (colours.ground != CLR_INVALID)
         fill(context, place, colours.ground);
@@ -200,7 +205,7 @@ int ListBox::measure(int row) const {
     return std::clamp(int(item.itemHeight), 1, 255);
 }
 
-// ---- entries and selection --------------------------------------------------------------------------------------
+// ---- entries and selection ------------------------------------------------------------------------------
 
 int ListBox::insert(LPARAM given, int row, bool sorted) {
     ListItem item;
@@ -211,8 +216,9 @@ int ListBox::insert(LPARAM given, int row, bool sorted) {
     ListItems::Order order;
     if (!hasTexts())
         order = [this](const ListItem& one, const ListItem& other) {
-            COMPAREITEMSTRUCT both{controlType(), UINT(GetDlgCtrlID(face())), face(), UINT(-1), UINT_PTR(one.data),
-                                   UINT(-1), UINT_PTR(other.data), 0};
+            COMPAREITEMSTRUCT both{
+                controlType(), UINT(GetDlgCtrlID(face())), face(), UINT(-1), UINT_PTR(one.data),
+                UINT(-1),      UINT_PTR(other.data),       0};
             return int(tellOwner(WM_COMPAREITEM, reinterpret_cast<LPARAM>(&both)));
         };
     row = sorted ? items.insertSorted(std::move(item), order) : items.insert(std::move(item), row);
@@ -234,7 +240,8 @@ bool ListBox::remove(int row) {
     layout();
     redraw();
     if (ownerDrawn() || gone.data) {
-        DELETEITEMSTRUCT item{controlType(), UINT(GetDlgCtrlID(face())), UINT(row), face(), UINT_PTR(gone.data)};
+        DELETEITEMSTRUCT item{controlType(), UINT(GetDlgCtrlID(face())), UINT(row), face(),
+                              UINT_PTR(gone.data)};
         tellOwner(WM_DELETEITEM, reinterpret_cast<LPARAM>(&item));
     }
     return true;
@@ -264,10 +271,11 @@ void ListBox::setCurrent(int row) {
     select(now);
 }
 
-// ---- keyboard and mouse -----------------------------------------------------------------------------------------
+// ---- keyboard and mouse ---------------------------------------------------------------------------------
 
 bool ListBox::key(UINT key) {
-    const int last = items.count() - 1, at = std::max(selection.focus, 0), page = std::max(down.page() - 1, 1);
+    const int last = items.count() - 1, at = std::max(selection.focus, 0),
+              page = std::max(down.page() - 1, 1);
     int to = at;
     switch (key) {
     case VK_UP:
@@ -384,7 +392,7 @@ LRESULT ListBox::popupMouse(UINT message, POINT place) {
     return 0;
 }
 
-// ---- messages ---------------------------------------------------------------------------------------------------
+// ---- messages -------------------------------------------------------------------------------------------
 
 LRESULT ListBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     const POINT place{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
@@ -432,7 +440,9 @@ LRESULT ListBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         break;
     case WM_CHAR: {
-        const auto matches = [&](int row, std::u16string_view start) { return beginsWith(items[row].text, start); };
+        const auto matches = [&](int row, std::u16string_view start) {
+            return beginsWith(items[row].text, start);
+        };
         if (wParam < VK_SPACE || (wParam == VK_SPACE && several() && !typeAhead.typing()))
             return 0;
         const int row = typeAhead.find(char16_t(wParam), selection.focus, items.count(), matches);
@@ -501,7 +511,8 @@ LRESULT ListBox::ask(UINT message, WPARAM wParam, LPARAM lParam) {
             return sizeof(LPARAM);
         }
         if (message == LB_GETTEXT)
-            std::copy_n(items[row].text.c_str(), items[row].text.size() + 1, reinterpret_cast<LPWSTR>(lParam));
+            std::copy_n(items[row].text.c_str(), items[row].text.size() + 1,
+                        reinterpret_cast<LPWSTR>(lParam));
         return LRESULT(items[row].text.size());
     case LB_GETITEMDATA:
         return items.has(row) ? items[row].data : LB_ERR;
@@ -543,7 +554,8 @@ LRESULT ListBox::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         return LB_OKAY;
     }
     case LB_SELITEMRANGE: {
-        const RowRange range{LOWORD(uint64_t(lParam)), std::min(int(HIWORD(uint64_t(lParam))), items.count() - 1)};
+        const RowRange range{LOWORD(uint64_t(lParam)),
+                             std::min(int(HIWORD(uint64_t(lParam))), items.count() - 1)};
         if (!several() || range.first > range.last)
             return LB_ERR;
         wParam ? selection.rows.add(range) : selection.rows.remove(range);

@@ -5,15 +5,15 @@
 
 namespace platform {
 
-// Given to the list's window as creation parameter. The list follows the mouse while it is open and tells how that
-// ended.
+// Given to the list's window as creation parameter. The list follows the mouse while it is open and tells how
+// that ended.
 class ListHost {
-  public:
+public:
     virtual HWND combo() const = 0;
     virtual void chosen(int row) = 0; // by a click
     virtual void dismissed() = 0;     // a click elsewhere, or somebody took the mouse away
 
-  protected:
+protected:
     ~ListHost() = default;
 };
 

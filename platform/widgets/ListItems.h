@@ -1,4 +1,5 @@
-// The entries of a list box or combo box: where a new one belongs, and which one a text means. No windows here.
+// The entries of a list box or combo box: where a new one belongs, and which one a text means. No windows
+// here.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -17,7 +18,7 @@ struct ListItem {
 };
 
 class ListItems {
-  public:
+public:
     int count() const { return int(items.size()); }
     bool has(int row) const { return row >= 0 && row < count(); }
     ListItem& operator[](int row) { return items[size_t(row)]; }
@@ -25,7 +26,8 @@ class ListItems {
 
     // Row -1 or beyond the end appends. Answers the row.
     int insert(ListItem item, int row = -1);
-    // Behind those that are equal; `order` tells below 0, 0, above 0. Without it, by text as lists are sorted.
+    // Behind those that are equal; `order` tells below 0, 0, above 0. Without it, by text as lists are
+    // sorted.
     using Order = std::function<int(const ListItem&, const ListItem&)>;
     int insertSorted(ListItem item, const Order& order = {});
     void remove(int row) { items.erase(items.begin() + row); }
@@ -35,7 +37,7 @@ class ListItems {
     enum class Match { Beginning, Whole };
     int find(std::u16string_view text, int after, Match match) const;
 
-  private:
+private:
     std::vector<ListItem> items;
 };
 

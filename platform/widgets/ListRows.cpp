@@ -34,7 +34,8 @@ void ListRows::clear() {
 void ListRows::sort(const std::function<bool(const ListRow&, const ListRow&)>& before) {
     std::vector<int> order(rows.size());
     std::iota(order.begin(), order.end(), 0);
-    std::ranges::stable_sort(order, [&](int one, int other) { return before(rows[size_t(one)], rows[size_t(other)]); });
+    std::ranges::stable_sort(
+        order, [&](int one, int other) { return before(rows[size_t(one)], rows[size_t(other)]); });
     std::vector<ListRow> sorted;
     Selection moved;
     for (int to = 0; to < count(); ++to) {
@@ -75,7 +76,8 @@ std::vector<ListRows::Change> ListRows::changesFor(int row, UINT mask, UINT valu
     if (row >= 0) {
         // Others give up what only one can have.
         std::vector<int> order;
-        const bool takesSelection = !several && mask & value & LVIS_SELECTED, takesFocus = mask & value & LVIS_FOCUSED;
+        const bool takesSelection = !several && mask & value & LVIS_SELECTED,
+                   takesFocus = mask & value & LVIS_FOCUSED;
         if (takesSelection)
             order.push_back(chosen.rows.next(-1));
         if (takesFocus)
@@ -123,7 +125,7 @@ void ListRows::apply(const Change& change) {
     const int row = change.row;
     const UINT differ = change.before ^ change.after;
     if (differ & LVIS_SELECTED)
-        change.after & LVIS_SELECTED ? chosen.rows.add({row, row}) : chosen.rows.remove({row, row});
+        change.after& LVIS_SELECTED ? chosen.rows.add({row, row}) : chosen.rows.remove({row, row});
     if (differ & LVIS_FOCUSED)
         chosen.focus = change.after & LVIS_FOCUSED ? row : chosen.focus == row ? -1 : chosen.focus;
     UINT& marks = rows[size_t(row)].marks;

@@ -1,5 +1,5 @@
-// The rows of a list view: cells, states, selection. No windows here: what a change of states means for each row comes
-// back as a list, so that the window can ask and tell its parent row by row.
+// The rows of a list view: cells, states, selection. No windows here: what a change of states means for each
+// row comes back as a list, so that the window can ask and tell its parent row by row.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -32,7 +32,7 @@ struct ListRow {
 };
 
 class ListRows {
-  public:
+public:
     int count() const { return int(rows.size()); }
     bool has(int row) const { return row >= 0 && row < count(); }
     ListRow& operator[](int row) { return rows[size_t(row)]; }
@@ -53,8 +53,8 @@ class ListRows {
         UINT before;
         UINT after;
     };
-    // What setting a state of a row (-1: of each) changes, in the order to tell it: the row that loses focus or
-    // selection first. Without `several` a newly selected row takes the selection from the others.
+    // What setting a state of a row (-1: of each) changes, in the order to tell it: the row that loses focus
+    // or selection first. Without `several` a newly selected row takes the selection from the others.
     std::vector<Change> changesFor(int row, UINT mask, UINT state, bool several) const;
     std::vector<Change> changesTo(const Selection& wanted) const;
     void apply(const Change& change);
@@ -63,7 +63,7 @@ class ListRows {
     // LVNI_: the first one after `row` (or before it) that has all the wanted states; -1 without one.
     int next(int row, UINT flags) const;
 
-  private:
+private:
     std::vector<Change> inOrder(const std::vector<int>& order, const std::function<UINT(int)>& after) const;
 
     std::vector<ListRow> rows;

@@ -17,7 +17,7 @@ constexpr UINT unticked = INDEXTOSTATEIMAGEMASK(1), ticked = INDEXTOSTATEIMAGEMA
 
 } // namespace
 
-// ---- rows -------------------------------------------------------------------------------------------------------
+// ---- rows -----------------------------------------------------------------------------------------------
 
 std::u16string ListView::textOf(int row, int column) const {
     const ListCell& cell = rows.cell(row, column);
@@ -156,7 +156,7 @@ int ListView::find(int after, const LVFINDINFOW& wanted) const {
     return -1;
 }
 
-// ---- states -----------------------------------------------------------------------------------------------------
+// ---- states ---------------------------------------------------------------------------------------------
 
 void ListView::setStates(const std::vector<ListRows::Change>& changes) {
     for (const ListRows::Change& change : changes) {
@@ -186,7 +186,7 @@ void ListView::toggleBox(int row) {
     setStates(rows.changesFor(row, LVIS_STATEIMAGEMASK, now == ticked ? unticked : ticked, several()));
 }
 
-// ---- columns ----------------------------------------------------------------------------------------------------
+// ---- columns --------------------------------------------------------------------------------------------
 
 int ListView::columnCount() const { return has(LVS_REPORT) ? int(ofHeader(HDM_GETITEMCOUNT)) : 0; }
 
@@ -272,14 +272,14 @@ LRESULT ListView::headerTold(NMHDR& told) {
     return answer;
 }
 
-// ---- messages ---------------------------------------------------------------------------------------------------
+// ---- messages -------------------------------------------------------------------------------------------
 
 LRESULT ListView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     const POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
     switch (message) {
     case WM_CREATE:
-        header = CreateWindowExW(0, WC_HEADERW, nullptr, WS_CHILD | (has(LVS_NOSORTHEADER) ? 0 : HDS_BUTTONS), 0, 0, 0,
-                                 0, window, nullptr, nullptr, nullptr);
+        header = CreateWindowExW(0, WC_HEADERW, nullptr, WS_CHILD | (has(LVS_NOSORTHEADER) ? 0 : HDS_BUTTONS),
+                                 0, 0, 0, 0, window, nullptr, nullptr, nullptr);
         layout();
         return 0;
     case WM_DESTROY:
@@ -317,7 +317,9 @@ LRESULT ListView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_CHAR: {
         if (wParam < VK_SPACE || (wParam == VK_SPACE && !typeAhead.typing()))
             return 0;
-        const auto matches = [&](int row, std::u16string_view start) { return beginsWith(textOf(row, 0), start); };
+        const auto matches = [&](int row, std::u16string_view start) {
+            return beginsWith(textOf(row, 0), start);
+        };
         const int row = typeAhead.find(char16_t(wParam), rows.selection().focus, rows.count(), matches);
         if (row >= 0) {
             Selection wanted = rows.selection();
@@ -478,7 +480,9 @@ LRESULT ListView::askPlaces(UINT message, WPARAM wParam, LPARAM lParam) {
         redraw();
         return TRUE;
     };
-    const auto colourOr = [](COLORREF colour, COLORREF usual) { return colour == CLR_DEFAULT ? usual : colour; };
+    const auto colourOr = [](COLORREF colour, COLORREF usual) {
+        return colour == CLR_DEFAULT ? usual : colour;
+    };
     switch (message) {
     case LVM_GETITEMRECT: {
         auto& place = *reinterpret_cast<RECT*>(lParam); // comes with the part in `left`

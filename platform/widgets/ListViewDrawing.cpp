@@ -32,7 +32,8 @@ void ListView::layout() {
     const int headerHeight = has(LVS_REPORT) && !has(LVS_NOCOLUMNHEADER) ? text + 7 : 0;
     // The header is as wide as its columns and moves along with them.
     SetWindowPos(header, nullptr, -across.position(), 0, std::max(wide, width(client())) + across.position(),
-                 headerHeight, SWP_NOZORDER | SWP_NOACTIVATE | (headerHeight ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
+                 headerHeight,
+                 SWP_NOZORDER | SWP_NOACTIVATE | (headerHeight ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
     down.resize(rows.count(), std::max(1, height(rowsArea()) / rowHeight), !has(LVS_NOSCROLL));
 }
 
@@ -69,7 +70,8 @@ ListView::Parts ListView::partsOf(int row) const {
             parts.bounds.right = std::max(parts.bounds.right, other.right);
         }
     parts.box = parts.icon = parts.label = cell;
-    parts.box.left = cell.left + (rows.has(row) ? rows[row].indent * int(icon.cx) : 0) + (boxWidth ? indent : 0);
+    parts.box.left =
+        cell.left + (rows.has(row) ? rows[row].indent * int(icon.cx) : 0) + (boxWidth ? indent : 0);
     parts.box.right = parts.icon.left = parts.box.left + boxWidth;
     if (icon.cx)
         parts.icon.left += boxWidth ? 0 : 2;
@@ -89,8 +91,12 @@ ListView::Hit ListView::hit(POINT point) const {
     Hit found;
     const RECT all = client(), area = rowsArea();
     if (!PtInRect(&all, point)) {
-        found.where = (point.x < all.left ? LVHT_TOLEFT : point.x >= all.right ? LVHT_TORIGHT : 0) |
-                      (point.y < all.top ? LVHT_ABOVE : point.y >= all.bottom ? LVHT_BELOW : 0);
+        found.where = (point.x < all.left     ? LVHT_TOLEFT
+                       : point.x >= all.right ? LVHT_TORIGHT
+                                              : 0) |
+                      (point.y < all.top       ? LVHT_ABOVE
+                       : point.y >= all.bottom ? LVHT_BELOW
+                                               : 0);
         return found;
     }
     const int row = down.position() + (point.y - area.top) / rowHeight;
@@ -101,7 +107,7 @@ ListView::Hit ListView::hit(POINT point) const {
     for (int column = 0; column < columns; ++column)
         if (const RECT cell = cellPlace(row, column); point.x >= cell.left && point.x < cell.right)
             found.column = column;
-    const RECT label = exStyle & LVS_EX_FULLROWSELECT ? parts.bounds : labelOf(row);
+    const RECT label = exStyle & LVS_EX_FULLROWSELECT ? parts.bounds : parts.label;
     if (PtInRect(&parts.box, point))
         found.where = LVHT_ONITEMSTATEICON;
     else if (PtInRect(&parts.icon, point))
@@ -150,12 +156,12 @@ int ListView::widthFor(int column, bool withHeading) const {
     return widest;
 }
 
-// ---- painting ---------------------------------------------------------------------------------------------------
+// ---- painting -------------------------------------------------------------------------------------------
 
 void ListView::paint(HDC context) {
     const RECT area = rowsArea();
     const ItemColours usual = windowColours();
-    const COLORREF ground = !enabled() ? GetSysColor(COLOR_3DFACE)
+    const COLORREF ground = !enabled()                                            ? GetSysColor(COLOR_3DFACE)
                             : background == CLR_DEFAULT || background == CLR_NONE ? usual.ground
                                                                                   : background;
     fill(context, area, ground);
@@ -196,10 +202,10 @@ void ListView::paintRow(HDC context, int row, bool parentWants, NMLVCUSTOMDRAW& 
     const UINT state = rows.state(row);
     const bool marked = state & (LVIS_SELECTED | LVIS_DROPHILITED);
     const bool active = focused() || labelEditor.field() || state & LVIS_DROPHILITED;
-    const Highlight highlight = !marked                        ? Highlight::None
-                                : active                       ? Highlight::Focused
-                                : has(LVS_SHOWSELALWAYS)       ? Highlight::Unfocused
-                                                               : Highlight::None;
+    const Highlight highlight = !marked                  ? Highlight::None
+                                : active                 ? Highlight::Focused
+                                : has(LVS_SHOWSELALWAYS) ? Highlight::Unfocused
+                                                         : Highlight::None;
     const Parts parts = partsOf(row);
     const ItemColours colours = itemColours(highlight, enabled(), {stage.clrText, stage.clrTextBk});
     stage.clrText = colours.text;
@@ -207,7 +213,8 @@ void ListView::paintRow(HDC context, int row, bool parentWants, NMLVCUSTOMDRAW& 
     stage.nmcd.rc = parts.bounds;
     stage.nmcd.dwItemSpec = DWORD_PTR(row);
     stage.nmcd.lItemlParam = rows[row].data;
-    stage.nmcd.uItemState = (marked ? CDIS_SELECTED : 0) | (state & LVIS_FOCUSED && focused() ? CDIS_FOCUS : 0) |
+    stage.nmcd.uItemState = (marked ? CDIS_SELECTED : 0) |
+                            (state & LVIS_FOCUSED && focused() ? CDIS_FOCUS : 0) |
                             (enabled() ? 0 : CDIS_DISABLED);
     const auto ask = [&](DWORD which) {
         stage.nmcd.dwDrawStage = which;
@@ -259,7 +266,8 @@ void ListView::paintCell(HDC context, int row, int column, const RECT& place, It
         const int left = column == 0 ? partsOf(row).icon.left : place.left + 2;
         const bool pale = column == 0 && rows[row].marks & LVIS_CUT;
         const UINT style = ILD_TRANSPARENT | (pale || highlight == Highlight::Focused ? ILD_BLEND50 : 0);
-        ImageList_Draw(images[LVSIL_SMALL], image, context, left, place.top + (rowHeight - icon.cy) / 2, style);
+        ImageList_Draw(images[LVSIL_SMALL], image, context, left, place.top + (rowHeight - icon.cy) / 2,
+                       style);
         if (column > 0)
             text.left = left + icon.cx;
     }
@@ -273,7 +281,9 @@ void ListView::paintCell(HDC context, int row, int column, const RECT& place, It
     const int side = column == 0 ? LVCFMT_LEFT : format.fmt & 3;
     drawText(context, textOf(row, column), inflated(text, -indent, 0),
              DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS |
-                 (side == LVCFMT_RIGHT ? DT_RIGHT : side == LVCFMT_CENTER ? DT_CENTER : DT_LEFT));
+                 (side == LVCFMT_RIGHT    ? DT_RIGHT
+                  : side == LVCFMT_CENTER ? DT_CENTER
+                                          : DT_LEFT));
 }
 
 } // namespace platform

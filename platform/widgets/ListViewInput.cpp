@@ -20,7 +20,8 @@ LRESULT ListView::tellClick(UINT code, POINT point, WPARAM keys) {
     return notify(code, record);
 }
 
-// The whole press is followed here: selection and check box change at once, a click is told when the button comes up.
+// The whole press is followed here: selection and check box change at once, a click is told when the button
+// comes up.
 void ListView::press(UINT message, WPARAM keys, POINT point) {
     const bool left = message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK;
     const bool twice = message == WM_LBUTTONDBLCLK || message == WM_RBUTTONDBLCLK;
@@ -56,14 +57,15 @@ void ListView::press(UINT message, WPARAM keys, POINT point) {
     }
     if (end == PressEnd::Lost)
         return;
-    // A press on one of several selected rows could have been the start of a drag; only now it means this row alone.
+    // A press on one of several selected rows could have been the start of a drag; only now it means this row
+    // alone.
     if (wasSelected && left && !shift && !control && at.where != LVHT_ONITEMSTATEICON && rows.has(at.row)) {
         wanted = rows.selection();
         wanted.click(at.row, false, false);
         select(wanted);
     }
-    if (left && has(LVS_EDITLABELS) && hadFocus && wasSelected && wasFocused && !twice && !shift && !control &&
-        at.where == LVHT_ONITEMLABEL && at.column == 0)
+    if (left && has(LVS_EDITLABELS) && hadFocus && wasSelected && wasFocused && !twice && !shift &&
+        !control && at.where == LVHT_ONITEMLABEL && at.column == 0)
         SetTimer(window, editTimer, machine().doubleClickTime, nullptr);
     const UINT code = left ? (twice ? NM_DBLCLK : NM_CLICK) : (twice ? NM_RDBLCLK : NM_RCLICK);
     const bool done = tellClick(code, point, keys) != 0;
@@ -72,7 +74,8 @@ void ListView::press(UINT message, WPARAM keys, POINT point) {
     if (!left && !done && IsWindow(window)) {
         POINT onScreen = point;
         ClientToScreen(window, &onScreen);
-        SendMessageW(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window), MAKELPARAM(onScreen.x, onScreen.y));
+        SendMessageW(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window),
+                     MAKELPARAM(onScreen.x, onScreen.y));
     }
 }
 
@@ -142,7 +145,7 @@ bool ListView::key(UINT key) {
     return true;
 }
 
-// ---- label editing ----------------------------------------------------------------------------------------------
+// ---- label editing --------------------------------------------------------------------------------------
 
 HWND ListView::editLabel(int row) {
     labelEditor.close(true);
@@ -152,8 +155,9 @@ HWND ListView::editLabel(int row) {
     reveal(row);
     RECT place = labelOf(row);
     place.right = std::max(place.right, LONG(place.left + 30));
-    const HWND field = labelEditor.open(window, font(), place, textOf(row, 0),
-                                        [this, row](std::optional<std::u16string> text) { endLabelEdit(row, text); });
+    const HWND field =
+        labelEditor.open(window, font(), place, textOf(row, 0),
+                         [this, row](std::optional<std::u16string> text) { endLabelEdit(row, text); });
     // The parent may look at the field, and refuse.
     NMLVDISPINFOW record{};
     record.item.mask = LVIF_TEXT;

@@ -1,5 +1,5 @@
-// The list view as its files see it: ListView.cpp answers messages, ListViewDrawing.cpp knows where things are and
-// paints them, ListViewInput.cpp follows mouse and keyboard.
+// The list view as its files see it: ListView.cpp answers messages, ListViewDrawing.cpp knows where things
+// are and paints them, ListViewInput.cpp follows mouse and keyboard.
 #pragma once
 
 #include "platform/gdi/ImageList.h"
@@ -17,11 +17,11 @@
 namespace platform {
 
 class ListView : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     // What the rows mean.
     bool several() const { return !has(LVS_SINGLESEL); }
     bool hasBoxes() const { return exStyle & LVS_EX_CHECKBOXES; }
@@ -76,7 +76,8 @@ class ListView : public Control {
 
     void paint(HDC context) override;
     void paintRow(HDC context, int row, bool parentWants, NMLVCUSTOMDRAW& stage);
-    void paintCell(HDC context, int row, int column, const RECT& place, ItemColours colours, Highlight highlight);
+    void paintCell(HDC context, int row, int column, const RECT& place, ItemColours colours,
+                   Highlight highlight);
 
     // A person's hands.
     void press(UINT message, WPARAM keys, POINT point);

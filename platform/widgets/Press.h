@@ -11,7 +11,8 @@ namespace platform {
 
 enum class PressEnd { Released, Dragged, Lost };
 
-// Waits until the button is released or the mouse has moved too far for a click. The window may be gone afterwards.
+// Waits until the button is released or the mouse has moved too far for a click. The window may be gone
+// afterwards.
 inline PressEnd followPress(HWND window, POINT inClient, UINT released) {
     PressEnd end = PressEnd::Lost;
     POINT start = inClient;

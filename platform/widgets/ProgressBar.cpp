@@ -14,11 +14,11 @@ namespace platform {
 namespace {
 
 class ProgressBar : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     void paint(HDC context) override;
     int moveTo(int64_t to) {
         const int former = std::exchange(position, int(std::clamp<int64_t>(to, lowest, highest)));

@@ -11,7 +11,8 @@ struct PBRANGE {
     int iLow;
     int iHigh;
 };
-// Positions stay within the range, 0 to 100 at first. SETPOS, DELTAPOS, SETSTEP and STEPIT answer the former value.
+// Positions stay within the range, 0 to 100 at first. SETPOS, DELTAPOS, SETSTEP and STEPIT answer the former
+// value.
 inline constexpr UINT PBM_SETRANGE = 0x401, PBM_SETPOS = 0x402, PBM_DELTAPOS = 0x403, PBM_SETSTEP = 0x404,
                       PBM_STEPIT = 0x405, PBM_SETRANGE32 = 0x406, PBM_GETRANGE = 0x407, PBM_GETPOS = 0x408,
                       PBM_SETBARCOLOR = 0x409, PBM_SETBKCOLOR = 0x2001;

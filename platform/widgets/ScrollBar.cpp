@@ -12,15 +12,16 @@ namespace platform {
 namespace {
 
 class ScrollBar : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     bool vertical() const { return has(SBS_VERT); }
     bool isGrip() const { return style() & (SBS_SIZEBOX | SBS_SIZEGRIP); }
     void tell(int code) const {
-        SendMessageW(parent(), vertical() ? WM_VSCROLL : WM_HSCROLL, WPARAM(code), reinterpret_cast<LPARAM>(window));
+        SendMessageW(parent(), vertical() ? WM_VSCROLL : WM_HSCROLL, WPARAM(code),
+                     reinterpret_cast<LPARAM>(window));
     }
     bool key(UINT key) const;
     void paint(HDC context) override;
@@ -34,7 +35,8 @@ void ScrollBar::paint(HDC context) {
     else if (const auto record = findWindow(window))
         drawScrollBar(context, record->scroll[SB_CTL], area, vertical());
     if (focused() && !isGrip()) {
-        RECT thumb = scrollPartRectangle(findWindow(window)->scroll[SB_CTL], area, vertical(), ScrollPart::Thumb);
+        RECT thumb =
+            scrollPartRectangle(findWindow(window)->scroll[SB_CTL], area, vertical(), ScrollPart::Thumb);
         InflateRect(&thumb, -2, -2);
         DrawFocusRect(context, &thumb);
     }
@@ -43,8 +45,9 @@ void ScrollBar::paint(HDC context) {
 bool ScrollBar::key(UINT key) const {
     static constexpr struct {
         int key, code;
-    } keys[] = {{VK_UP, SB_LINEUP},     {VK_LEFT, SB_LINEUP}, {VK_DOWN, SB_LINEDOWN}, {VK_RIGHT, SB_LINEDOWN},
-                {VK_PRIOR, SB_PAGEUP}, {VK_NEXT, SB_PAGEDOWN}, {VK_HOME, SB_TOP},      {VK_END, SB_BOTTOM}};
+    } keys[] = {{VK_UP, SB_LINEUP},      {VK_LEFT, SB_LINEUP},  {VK_DOWN, SB_LINEDOWN},
+                {VK_RIGHT, SB_LINEDOWN}, {VK_PRIOR, SB_PAGEUP}, {VK_NEXT, SB_PAGEDOWN},
+                {VK_HOME, SB_TOP},       {VK_END, SB_BOTTOM}};
     for (const auto& each : keys)
         if (key == UINT(each.key)) {
             tell(each.code);

@@ -15,8 +15,13 @@ void Scroller::resize(int newTotal, int newPage, bool hasBar, bool greyed) {
     if (!hasBar && !withBar)
         return;
     withBar = hasBar;
-    SCROLLINFO info{sizeof info, SIF_RANGE | SIF_PAGE | SIF_POS | (greyed ? SIF_DISABLENOSCROLL : 0), 0,
-                    std::max(total - 1, 0), UINT(shown), at, 0};
+    SCROLLINFO info{sizeof info,
+                    SIF_RANGE | SIF_PAGE | SIF_POS | (greyed ? SIF_DISABLENOSCROLL : 0),
+                    0,
+                    std::max(total - 1, 0),
+                    UINT(shown),
+                    at,
+                    0};
     if (!hasBar || total <= shown)
         info.nMax = 0, info.nPage = 1;
     SetScrollInfo(window, bar, &info, TRUE);

@@ -7,7 +7,7 @@
 namespace platform {
 
 class Scroller {
-  public:
+public:
     // Without a bar the position moves all the same.
     Scroller(HWND window, int bar) : window(window), bar(bar) {}
 
@@ -15,18 +15,18 @@ class Scroller {
     int page() const { return shown; }
     int last() const { return total > shown ? total - shown : 0; } // the highest position
 
-    // How much there is and how much of it can be seen. The bar may come or go, which changes the client area and
-    // sends WM_SIZE inside the call; `greyed`: it stays, disabled.
+    // How much there is and how much of it can be seen. The bar may come or go, which changes the client area
+    // and sends WM_SIZE inside the call; `greyed`: it stays, disabled.
     void resize(int total, int page, bool hasBar = true, bool greyed = false);
 
     // Each answers how far the position moved.
     int moveTo(int position);
     int moveBy(int distance) { return moveTo(at + distance); }
-    int reveal(int first, int last); // as little as brings both into view, the first one at any rate
+    int reveal(int first, int last);         // as little as brings both into view, the first one at any rate
     int scroll(WPARAM wParam, int line = 1); // WM_HSCROLL and WM_VSCROLL
     int wheel(WPARAM wParam, int line = 1);  // WM_MOUSEWHEEL
 
-  private:
+private:
     const HWND window;
     const int bar;
     int at = 0;

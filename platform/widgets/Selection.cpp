@@ -25,7 +25,8 @@ int RowSet::next(int after) const {
 
 void RowSet::add(RowRange range) {
     // Swallows every part that it touches.
-    const auto first = std::ranges::find_if(parts, [&](RowRange part) { return part.last >= range.first - 1; });
+    const auto first =
+        std::ranges::find_if(parts, [&](RowRange part) { return part.last >= range.first - 1; });
     auto end = first;
     for (; end != parts.end() && end->first <= range.last + 1; ++end)
         range = {std::min(range.first, end->first), std::max(range.last, end->last)};

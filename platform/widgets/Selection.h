@@ -1,5 +1,5 @@
-// Which rows of a list are selected, and what a click or a cursor key does to them with Shift and Control. No windows
-// here; works alike for ten rows and for a million.
+// Which rows of a list are selected, and what a click or a cursor key does to them with Shift and Control. No
+// windows here; works alike for ten rows and for a million.
 #pragma once
 
 #include <vector>
@@ -14,7 +14,7 @@ struct RowRange {
 
 // A set of row numbers, kept as ranges that neither touch nor overlap.
 class RowSet {
-  public:
+public:
     bool contains(int row) const;
     int count() const;
     int next(int after) const; // the first one beyond `after`, -1 without one
@@ -32,7 +32,7 @@ class RowSet {
 
     bool operator==(const RowSet&) const = default;
 
-  private:
+private:
     std::vector<RowRange> parts;
 };
 

@@ -14,11 +14,11 @@ namespace platform {
 namespace {
 
 class Static : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     void paint(HDC context) override;
     void paintText(HDC context);
     void drawByOwner(HDC context);

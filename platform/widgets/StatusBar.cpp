@@ -19,16 +19,16 @@ constexpr int border = 2, gripSize = 14;
 struct Pane {
     int right = -1; // -1: to the end
     std::u16string text;
-    DWORD look = 0;    // SBT_
+    DWORD look = 0;  // SBT_
     LPARAM data = 0; // of a pane that the parent draws
 };
 
 class StatusBar : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     bool known(size_t index) const { return index < panes.size(); }
     RECT placeOf(size_t index) const;
     Pane* paneOf(WPARAM index);
@@ -86,7 +86,8 @@ void StatusBar::paint(HDC context) {
     fill(context, {area.left, area.top, area.right, area.top + 1}, line);
     SetTextColor(context, GetSysColor(COLOR_BTNTEXT));
     const auto draw = [&](const Pane& pane, const RECT& place) {
-        drawText(context, pane.text, inflated(place, -4, 0), DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+        drawText(context, pane.text, inflated(place, -4, 0),
+                 DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
     };
     if (isSimple) {
         draw(simple, {area.left, area.top + border, area.right, area.bottom});

@@ -25,11 +25,11 @@ struct TabItem {
 };
 
 class Tab : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     static constexpr int raise = 2; // how much the selected tab stands out, at each side but the lower one
     bool known(int index) const { return index >= 0 && index < int(items.size()); }
     int hit(POINT point) const;
@@ -56,7 +56,8 @@ void Tab::layout() {
     std::vector<int> widths;
     int sum = 0;
     for (const TabItem& item : items) {
-        widths.push_back(textWidth(context, item.text) + 16 + (item.image >= 0 && images ? iconWidth + 4 : 0));
+        widths.push_back(textWidth(context, item.text) + 16 +
+                         (item.image >= 0 && images ? iconWidth + 4 : 0));
         sum += widths.back();
     }
     // All stay visible: where there is too little room, each gives some.
@@ -101,14 +102,17 @@ void Tab::paintTab(HDC context, int index) {
     const COLORREF quiet = mixed(face, shadow, 12);
     fill(context, place, line);
     fill(context, {place.left + 1, place.top + 1, place.right - 1, place.bottom},
-         chosen ? face : index == hovered && hot() ? mixed(quiet, GetSysColor(COLOR_HIGHLIGHT), 12) : quiet);
+         chosen                      ? face
+         : index == hovered && hot() ? mixed(quiet, GetSysColor(COLOR_HIGHLIGHT), 12)
+                                     : quiet);
     if (chosen)
         fill(context, {place.left, place.top, place.right, place.top + 2}, GetSysColor(COLOR_HIGHLIGHT));
 
     RECT text = inflated(item.place, -6, 0);
     int wide = 0, high = 0;
     if (images && item.image >= 0 && ImageList_GetIconSize(images, &wide, &high)) {
-        ImageList_Draw(images, item.image, context, text.left, text.top + (height(text) - high) / 2, ILD_TRANSPARENT);
+        ImageList_Draw(images, item.image, context, text.left, text.top + (height(text) - high) / 2,
+                       ILD_TRANSPARENT);
         text.left += wide + 4;
     }
     SetTextColor(context, GetSysColor(enabled() ? COLOR_BTNTEXT : COLOR_GRAYTEXT));

@@ -43,8 +43,8 @@ void TextModel::assign(std::u16string_view text) {
 
 void TextModel::replace(std::u16string_view with) {
     const TextRange range = selection();
-    const bool goesOn = undoable && with.size() == 1 && range.length() == 0 && range.first == changedAt + inserted &&
-                        inserted > 0;
+    const bool goesOn = undoable && with.size() == 1 && range.length() == 0 &&
+                        range.first == changedAt + inserted && inserted > 0;
     if (!goesOn) {
         changedAt = range.first;
         inserted = 0;
@@ -124,7 +124,8 @@ std::vector<TextLine> divideIntoLines(std::u16string_view text, int width,
             size_t count = size_t(fits(rest, width));
             if (count >= rest.size())
                 break;
-            // Behind the last blank that fits; blanks at the end may stand over. A word that is too long is cut.
+            // Behind the last blank that fits; blanks at the end may stand over. A word that is too long is
+            // cut.
             const size_t blank = rest.rfind(u' ', count);
             count = blank == std::u16string_view::npos ? std::max<size_t>(count, 1) : blank + 1;
             if (secondOfPair(rest, int(count)))

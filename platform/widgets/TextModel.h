@@ -1,5 +1,5 @@
-// A text with its selection and one step of undo, as text fields keep it; and its division into lines. No windows
-// here. Positions count UTF-16 units; a line break is the pair \r\n, which is never divided.
+// A text with its selection and one step of undo, as text fields keep it; and its division into lines. No
+// windows here. Positions count UTF-16 units; a line break is the pair \r\n, which is never divided.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -19,7 +19,7 @@ struct TextRange {
 };
 
 class TextModel {
-  public:
+public:
     const std::u16string& text() const { return content; }
     int length() const { return int(content.size()); }
 
@@ -27,13 +27,16 @@ class TextModel {
     int anchor() const { return start; }
     int caret() const { return end; }
     TextRange selection() const { return start < end ? TextRange{start, end} : TextRange{end, start}; }
-    std::u16string selected() const { return content.substr(size_t(selection().first), size_t(selection().length())); }
+    std::u16string selected() const {
+        return content.substr(size_t(selection().first), size_t(selection().length()));
+    }
     void select(int anchor, int caret);
     void moveTo(int position, bool extend) { select(extend ? start : position, position); }
 
     // The whole text anew; nothing to undo afterwards.
     void assign(std::u16string_view text);
-    // In place of the selection; the caret stands behind it. Letters typed one after the other are undone together.
+    // In place of the selection; the caret stands behind it. Letters typed one after the other are undone
+    // together.
     void replace(std::u16string_view with);
     bool canUndo() const { return undoable; }
     void undo(); // a second time brings it back
@@ -47,7 +50,7 @@ class TextModel {
     int previousWord(int position) const;
     TextRange wordAt(int position) const;
 
-  private:
+private:
     int valid(int position) const;
 
     std::u16string content;
@@ -64,8 +67,8 @@ struct TextLine {
     int first;
     int last; // outside; without the line break
 };
-// Breaks between words where a line would be wider than `width`; 0 breaks only where the text does. `fits` tells how
-// many characters of a text, from the first on, fit into a width.
+// Breaks between words where a line would be wider than `width`; 0 breaks only where the text does. `fits`
+// tells how many characters of a text, from the first on, fit into a width.
 std::vector<TextLine> divideIntoLines(std::u16string_view text, int width,
                                       const std::function<int(std::u16string_view, int width)>& fits);
 

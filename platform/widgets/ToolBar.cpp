@@ -30,12 +30,13 @@ struct ToolButton {
 };
 
 class ToolBar : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     bool known(int index) const { return index >= 0 && index < int(buttons.size()); }
+    bool shows(const ToolButton& button) const { return images && button.data.iBitmap >= 0; }
     int indexOf(int command) const;
     int hit(POINT point) const; // -1 outside and on what can't be pressed
     bool add(int index, const TBBUTTON* data, int count, bool wide);
@@ -64,7 +65,8 @@ class ToolBar : public Control {
 };
 
 int ToolBar::indexOf(int command) const {
-    const auto found = std::ranges::find(buttons, command, [](const ToolButton& b) { return b.data.idCommand; });
+    const auto found =
+        std::ranges::find(buttons, command, [](const ToolButton& b) { return b.data.idCommand; });
     return found == buttons.end() ? -1 : int(found - buttons.begin());
 }
 
@@ -95,7 +97,7 @@ void ToolBar::changed() {
     redraw();
 }
 
-// ---- places and painting ----------------------------------------------------------------------------------------
+// ---- places and painting --------------------------------------------------------------------------------
 
 int ToolBar::widthOf(HDC context, const ToolButton& button) const {
     if (button.width)
@@ -104,14 +106,16 @@ int ToolBar::widthOf(HDC context, const ToolButton& button) const {
         return button.data.iBitmap > 0 ? button.data.iBitmap : usualSeparator;
     int wide = buttonSize.cx;
     if (!button.text.empty())
-        wide = std::max(wide, textWidth(context, button.text) + 10 + (has(TBSTYLE_LIST) ? int(imageSize.cx) + 4 : 0));
+        wide = std::max(wide, textWidth(context, button.text) + 10 +
+                                  (has(TBSTYLE_LIST) && shows(button) ? int(imageSize.cx) + 4 : 0));
     return wide + (button.is(TBSTYLE_DROPDOWN) ? arrowWidth : 0);
 }
 
 void ToolBar::layout() {
     const Measure context(window, font());
-    const bool texts = std::ranges::any_of(buttons, [](const ToolButton& button) { return !button.text.empty(); });
-    const int high = buttonSize.cy + (texts && !has(TBSTYLE_LIST) ? lineHeight(context) : 0);
+    const bool both = std::ranges::any_of(
+        buttons, [this](const ToolButton& button) { return shows(button) && !button.text.empty(); });
+    const int high = buttonSize.cy + (both && !has(TBSTYLE_LIST) ? lineHeight(context) : 0);
     const int room = width(client());
     int x = 0, y = 0;
     for (size_t i = 0; i < buttons.size(); ++i) {
@@ -161,13 +165,14 @@ void ToolBar::paintButton(HDC context, int index) {
                          DFCS_SCROLLDOWN | DFCS_TRANSPARENT | (enabled ? 0 : DFCS_INACTIVE));
     }
     RECT picture = place, text = place;
-    if (!button.text.empty() && has(TBSTYLE_LIST)) {
+    const bool both = shows(button) && !button.text.empty(), beside = both && has(TBSTYLE_LIST);
+    if (beside) {
         picture.right = text.left = place.left + imageSize.cx + 8;
-    } else if (!button.text.empty()) {
+    } else if (both) {
         picture.bottom = place.top + buttonSize.cy;
         text.top = picture.bottom - 3;
     }
-    if (images && button.data.iBitmap >= 0) {
+    if (shows(button)) {
         const RECT spot = centred(picture, imageSize);
         const bool grey = !enabled && !disabledImages;
         IMAGELISTDRAWPARAMS parameters{};
@@ -184,10 +189,10 @@ void ToolBar::paintButton(HDC context, int index) {
     }
     SetTextColor(context, GetSysColor(enabled ? COLOR_BTNTEXT : COLOR_GRAYTEXT));
     if (!button.text.empty())
-        drawText(context, button.text, text, DT_SINGLELINE | DT_VCENTER | (has(TBSTYLE_LIST) ? DT_LEFT : DT_CENTER));
+        drawText(context, button.text, text, DT_SINGLELINE | DT_VCENTER | (beside ? DT_LEFT : DT_CENTER));
 }
 
-// ---- mouse ------------------------------------------------------------------------------------------------------
+// ---- mouse ----------------------------------------------------------------------------------------------
 
 void ToolBar::press(POINT point) {
     const int index = hit(point);
@@ -226,7 +231,7 @@ void ToolBar::choose(int index) {
     SendMessageW(parent(), WM_COMMAND, MAKEWPARAM(id, 0), reinterpret_cast<LPARAM>(window));
 }
 
-// ---- messages ---------------------------------------------------------------------------------------------------
+// ---- messages -------------------------------------------------------------------------------------------
 
 LRESULT ToolBar::setState(int command, BYTE bit, bool on) {
     const int index = indexOf(command);

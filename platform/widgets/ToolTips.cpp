@@ -50,11 +50,11 @@ struct Tool {
 };
 
 class ToolTips : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     using Tools = std::list<Tool>;
     Tools::iterator find(const TTTOOLINFOW& wanted);
     void add(const TTTOOLINFOW& info);
@@ -76,7 +76,8 @@ class ToolTips : public Control {
     Tool* current = nullptr; // under the mouse, its tip shown or to be shown
     Tool* tracked = nullptr; // shown by the program's will
     POINT trackPoint{0, 0};
-    std::map<HWND, std::unique_ptr<ProcedureLayer>> watched; // windows whose mouse messages come here by themselves
+    std::map<HWND, std::unique_ptr<ProcedureLayer>>
+        watched; // windows whose mouse messages come here by themselves
     bool active = true;
     bool silenced = false; // after a press, until the mouse goes elsewhere
     DWORD hiddenAt = 0;
@@ -87,7 +88,7 @@ class ToolTips : public Control {
     COLORREF textColour = CLR_DEFAULT;
 };
 
-// ---- tools ------------------------------------------------------------------------------------------------------
+// ---- tools ----------------------------------------------------------------------------------------------
 
 ToolTips::Tools::iterator ToolTips::find(const TTTOOLINFOW& wanted) {
     return std::ranges::find_if(tools, [&](const Tool& tool) {
@@ -151,7 +152,8 @@ void ToolTips::watch(HWND target) {
     if (layer)
         return;
     layer = std::make_unique<ProcedureLayer>();
-    const BoundProcedure see = [](void* object, HWND seen, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
+    const BoundProcedure see = [](void* object, HWND seen, UINT message, WPARAM wParam,
+                                  LPARAM lParam) -> LRESULT {
         auto& tips = *static_cast<ToolTips*>(object);
         const WNDPROC next = tips.watched.at(seen)->below();
         if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) {
@@ -163,7 +165,7 @@ void ToolTips::watch(HWND target) {
     layer->enter(target, see, this);
 }
 
-// ---- texts ------------------------------------------------------------------------------------------------------
+// ---- texts ----------------------------------------------------------------------------------------------
 
 // Both kinds of parents are asked, the 8-bit one if the other gives nothing.
 std::u16string ToolTips::ask(Tool& tool) {
@@ -205,7 +207,7 @@ std::u16string ToolTips::textOf(Tool& tool) {
     return text.text();
 }
 
-// ---- showing ----------------------------------------------------------------------------------------------------
+// ---- showing --------------------------------------------------------------------------------------------
 
 void ToolTips::relay(const MSG& message) {
     if (tracked)
@@ -217,7 +219,8 @@ void ToolTips::relay(const MSG& message) {
     }
     POINT mouse{GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam)};
     ClientToScreen(message.hwnd, &mouse);
-    const auto found = std::ranges::find_if(tools, [&](const Tool& t) { return t.contains(message.hwnd, mouse); });
+    const auto found =
+        std::ranges::find_if(tools, [&](const Tool& t) { return t.contains(message.hwnd, mouse); });
     Tool* const now = found == tools.end() ? nullptr : &*found;
     if (now == current)
         return;
@@ -298,7 +301,7 @@ void ToolTips::paint(HDC context) {
              (has(TTS_NOPREFIX) ? DT_NOPREFIX : 0) | (widest >= 0 ? DT_WORDBREAK : DT_SINGLELINE));
 }
 
-// ---- messages ---------------------------------------------------------------------------------------------------
+// ---- messages -------------------------------------------------------------------------------------------
 
 LRESULT ToolTips::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {

@@ -17,11 +17,11 @@ namespace {
 constexpr int thumbWidth = 11, channelWidth = 4, tickLength = 4, margin = 8;
 
 class TrackBar : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     bool vertical() const { return has(TBS_VERT); }
     int64_t range() const { return std::max<int64_t>(1, int64_t(highest) - lowest); }
     int page() const { return pageSize ? pageSize : std::max(1, int(range() / 5)); }
@@ -52,7 +52,8 @@ class TrackBar : public Control {
 };
 
 RECT TrackBar::across(int from, int to, int begin, int end) const {
-    return vertical() ? RECT{begin, margin + from, end, margin + to} : RECT{margin + from, begin, margin + to, end};
+    return vertical() ? RECT{begin, margin + from, end, margin + to}
+                      : RECT{margin + from, begin, margin + to, end};
 }
 
 RECT TrackBar::channel() const {
@@ -95,7 +96,8 @@ void TrackBar::paint(HDC context) {
     if (!has(TBS_NOTICKS))
         for (const int value : ticks()) {
             const int at = offsetOf(value);
-            const int below = vertical() ? knob.right + 1 : knob.bottom + 1, above = vertical() ? knob.left : knob.top;
+            const int below = vertical() ? knob.right + 1 : knob.bottom + 1,
+                      above = vertical() ? knob.left : knob.top;
             if (!has(TBS_TOP) || has(TBS_BOTH))
                 fill(context, across(at, at + 1, below, below + tickLength), shadow);
             if (has(TBS_TOP) || has(TBS_BOTH))
@@ -105,15 +107,15 @@ void TrackBar::paint(HDC context) {
         RECT box = knob;
         DrawFrameControl(context, &box, DFC_BUTTON,
                          DFCS_BUTTONPUSH | (enabled() ? 0 : DFCS_INACTIVE) |
-                             (dragging  ? DFCS_PUSHED
-                              : hot() ? DFCS_HOT
-                                      : 0));
+                             (dragging ? DFCS_PUSHED
+                              : hot()  ? DFCS_HOT
+                                       : 0));
     }
     if (focused())
         DrawFocusRect(context, &area);
 }
 
-// ---- moving -----------------------------------------------------------------------------------------------------
+// ---- moving ---------------------------------------------------------------------------------------------
 
 bool TrackBar::moveTo(int64_t value) {
     const int to = int(std::clamp<int64_t>(value, lowest, std::max(lowest, highest)));
@@ -134,10 +136,14 @@ bool TrackBar::key(UINT key) {
     const struct {
         int key, code;
         int64_t to;
-    } keys[] = {{VK_LEFT, TB_LINEUP, int64_t(position) - lineSize},   {VK_UP, TB_LINEUP, int64_t(position) - lineSize},
-                {VK_RIGHT, TB_LINEDOWN, int64_t(position) + lineSize}, {VK_DOWN, TB_LINEDOWN, int64_t(position) + lineSize},
-                {VK_PRIOR, TB_PAGEUP, int64_t(position) - page()},     {VK_NEXT, TB_PAGEDOWN, int64_t(position) + page()},
-                {VK_HOME, TB_TOP, lowest},                             {VK_END, TB_BOTTOM, highest}};
+    } keys[] = {{VK_LEFT, TB_LINEUP, int64_t(position) - lineSize},
+                {VK_UP, TB_LINEUP, int64_t(position) - lineSize},
+                {VK_RIGHT, TB_LINEDOWN, int64_t(position) + lineSize},
+                {VK_DOWN, TB_LINEDOWN, int64_t(position) + lineSize},
+                {VK_PRIOR, TB_PAGEUP, int64_t(position) - page()},
+                {VK_NEXT, TB_PAGEDOWN, int64_t(position) + page()},
+                {VK_HOME, TB_TOP, lowest},
+                {VK_END, TB_BOTTOM, highest}};
     for (const auto& each : keys)
         if (key == UINT(each.key)) {
             if (moveTo(each.to))
@@ -147,7 +153,7 @@ bool TrackBar::key(UINT key) {
     return false;
 }
 
-// ---- messages ---------------------------------------------------------------------------------------------------
+// ---- messages -------------------------------------------------------------------------------------------
 
 LRESULT TrackBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     const POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
@@ -174,7 +180,8 @@ LRESULT TrackBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     }
     case WM_MOUSEMOVE:
-        if (dragging && moveTo(valueAt({point.x - (vertical() ? 0 : grip), point.y - (vertical() ? grip : 0)})))
+        if (dragging &&
+            moveTo(valueAt({point.x - (vertical() ? 0 : grip), point.y - (vertical() ? grip : 0)})))
             tell(TB_THUMBTRACK);
         break;
     case WM_LBUTTONUP:

@@ -30,9 +30,8 @@ TreeItem& TreeItems::insert(TreeItem& parent, HTREEITEM after, std::u16string te
     if (after == TVI_FIRST)
         place = siblings.begin();
     else if (after == TVI_SORT)
-        place = std::ranges::find_if(siblings, [&](const auto& other) {
-            return lstrcmpiW(other->text.c_str(), text.c_str()) > 0;
-        });
+        place = std::ranges::find_if(
+            siblings, [&](const auto& other) { return lstrcmpiW(other->text.c_str(), text.c_str()) > 0; });
     else if (after != TVI_LAST)
         if (const auto found = std::ranges::find(siblings, after, &TreeItem::handle); found != siblings.end())
             place = found + 1;

@@ -16,6 +16,7 @@ struct TreeItem {
     TreeItem* parent = nullptr;
     std::vector<std::unique_ptr<TreeItem>> children;
     std::u16string text;
+    int textWidth = -1; // as measured for the view; -1: not yet
     bool asked = false; // the parent window gives the text each time
     int image = 0;
     int selectedImage = 0;
@@ -29,11 +30,15 @@ struct TreeItem {
 };
 
 class TreeItems {
-  public:
+public:
     TreeItem& root() { return top; }
     // TVI_ROOT and null name the root; null for what is no item (any more).
     TreeItem* find(HTREEITEM handle);
     int count() const { return int(known.size()); }
+    void forgetWidths() {
+        for (const auto& [handle, item] : known)
+            item->textWidth = -1;
+    }
 
     // `after` is a child of `parent`, or TVI_FIRST, TVI_LAST, TVI_SORT.
     TreeItem& insert(TreeItem& parent, HTREEITEM after, std::u16string text);
@@ -45,7 +50,7 @@ class TreeItems {
     // Those whose ancestors are all open, top to bottom.
     std::vector<TreeItem*> visible();
 
-  private:
+private:
     void forget(const TreeItem& item);
     static size_t place(const TreeItem& item);
 

@@ -29,11 +29,11 @@ constexpr int padding = 3;
 constexpr UINT_PTR editTimer = 0xED17;
 
 class TreeView : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     struct Hit {
         TreeItem* item = nullptr;
         UINT where = TVHT_NOWHERE;
@@ -61,6 +61,8 @@ class TreeView : public Control {
     // Places.
     void layout() override;
     int rowOf(const TreeItem& item) const;
+    int boxStart(const TreeItem& item) const;
+    int labelStart(const TreeItem& item) const;
     Parts partsOf(int row) const;
     Hit hit(POINT point) const;
     void reveal(HTREEITEM handle);
@@ -93,7 +95,7 @@ class TreeView : public Control {
     bool editRefused = false;
 };
 
-// ---- items ------------------------------------------------------------------------------------------------------
+// ---- items ----------------------------------------------------------------------------------------------
 
 std::u16string TreeView::textOf(const TreeItem& item) const {
     if (!item.asked)
@@ -118,6 +120,7 @@ void TreeView::fill(TreeItem& item, const TVITEMW& from) {
     if (from.mask & TVIF_TEXT) {
         item.asked = from.pszText == reinterpret_cast<LPWSTR>(intptr_t(-1));
         item.text = from.pszText && !item.asked ? from.pszText : u"";
+        item.textWidth = -1;
     }
     if (from.mask & TVIF_IMAGE)
         item.image = from.iImage;
@@ -137,7 +140,8 @@ HTREEITEM TreeView::insert(const TVINSERTSTRUCTW& what) {
     TreeItem* parent = items.find(what.hParent);
     if (!parent)
         return nullptr;
-    const bool plain = what.item.mask & TVIF_TEXT && what.item.pszText && what.item.pszText != reinterpret_cast<LPWSTR>(intptr_t(-1));
+    const bool plain = what.item.mask & TVIF_TEXT && what.item.pszText &&
+                       what.item.pszText != reinterpret_cast<LPWSTR>(intptr_t(-1));
     TreeItem& item = items.insert(*parent, what.hInsertAfter ? what.hInsertAfter : TVI_LAST,
                                   plain ? what.item.pszText : u"");
     item.state = has(TVS_CHECKBOXES) ? unticked : 0;
@@ -294,7 +298,8 @@ bool TreeView::expand(HTREEITEM handle, UINT how) {
     const bool open = (how & 3) == TVE_TOGGLE ? !item->expanded() : (how & 3) == TVE_EXPAND;
     if (open == item->expanded())
         return true;
-    if (tell(TVN_ITEMEXPANDINGW, open ? TVE_EXPAND : TVE_COLLAPSE, nullptr, handle) || !(item = items.find(handle)))
+    if (tell(TVN_ITEMEXPANDINGW, open ? TVE_EXPAND : TVE_COLLAPSE, nullptr, handle) ||
+        !(item = items.find(handle)))
         return false;
     item->state = open ? item->state | TVIS_EXPANDED | TVIS_EXPANDEDONCE : item->state & ~TVIS_EXPANDED;
     changed();
@@ -313,7 +318,7 @@ void TreeView::toggleBox(HTREEITEM handle) {
     redraw();
 }
 
-// ---- places -----------------------------------------------------------------------------------------------------
+// ---- places ---------------------------------------------------------------------------------------------
 
 void TreeView::changed() {
     layout();
@@ -331,11 +336,24 @@ void TreeView::layout() {
     const Measure context(window, font());
     rowHeight = wantedHeight ? wantedHeight : std::max(lineHeight(context) + 4, int(icon.cy) + 2);
     int widest = 0;
-    if (!has(TVS_NOHSCROLL))
-        for (const TreeItem* item : shown)
-            widest = std::max(widest, (item->level() + 2) * indent + int(icon.cx) + textWidth(context, item->text) + 24);
+    for (TreeItem* item : shown) {
+        if (item->textWidth < 0)
+            item->textWidth = textWidth(context, item->text);
+        widest = std::max(widest, labelStart(*item) + item->textWidth + 2 * padding);
+    }
     across.resize(widest, width(client()), !has(TVS_NOHSCROLL));
     down.resize(int(shown.size()), std::max(1, height(client()) / rowHeight));
+}
+
+// From the left end of the tree, before it is scrolled.
+int TreeView::boxStart(const TreeItem& item) const {
+    const bool stepsIn = has(TVS_LINESATROOT) && (has(TVS_HASBUTTONS) || has(TVS_HASLINES));
+    return 2 + (item.level() + stepsIn) * indent;
+}
+
+int TreeView::labelStart(const TreeItem& item) const {
+    return boxStart(item) + (item.state & TVIS_STATEIMAGEMASK ? checkBoxSize + 4 : 0) +
+           (icon.cx ? icon.cx + 2 : 0);
 }
 
 int TreeView::rowOf(const TreeItem& item) const {
@@ -350,12 +368,10 @@ TreeView::Parts TreeView::partsOf(int row) const {
     parts.row.top = (row - down.position()) * rowHeight;
     parts.row.bottom = parts.row.top + rowHeight;
     parts.button = parts.box = parts.icon = parts.label = parts.row;
-    const bool stepsIn = has(TVS_LINESATROOT) && (has(TVS_HASBUTTONS) || has(TVS_HASLINES));
-    const int start = 2 + (item.level() + stepsIn) * indent - across.position();
-    parts.button.left = start - indent;
-    parts.button.right = parts.box.left = start;
-    parts.box.right = parts.icon.left = start + (item.state & TVIS_STATEIMAGEMASK ? checkBoxSize + 4 : 0);
-    parts.icon.right = parts.label.left = parts.icon.left + (icon.cx ? icon.cx + 2 : 0);
+    parts.box.left = parts.button.right = boxStart(item) - across.position();
+    parts.button.left = parts.button.right - indent;
+    parts.icon.right = parts.label.left = labelStart(item) - across.position();
+    parts.box.right = parts.icon.left = parts.label.left - (icon.cx ? icon.cx + 2 : 0);
     parts.label.right = parts.label.left + textWidth(Measure(window, font()), textOf(item)) + 2 * padding;
     return parts;
 }
@@ -392,7 +408,7 @@ void TreeView::reveal(HTREEITEM handle) {
         redraw();
 }
 
-// ---- painting ---------------------------------------------------------------------------------------------------
+// ---- painting -------------------------------------------------------------------------------------------
 
 void TreeView::paint(HDC context) {
     const RECT area = client();
@@ -401,7 +417,7 @@ void TreeView::paint(HDC context) {
     stage.nmcd.hdc = context;
     stage.nmcd.rc = area;
     stage.clrText = textColour == CLR_DEFAULT ? usual.text : textColour;
-    stage.clrTextBk = !enabled()                    ? GetSysColor(COLOR_3DFACE)
+    stage.clrTextBk = !enabled()                  ? GetSysColor(COLOR_3DFACE)
                       : background == CLR_DEFAULT ? usual.ground
                                                   : background;
     platform::fill(context, area, stage.clrTextBk);
@@ -439,7 +455,8 @@ void TreeView::paintItem(HDC context, int row, bool parentWants, NMTVCUSTOMDRAW&
     stage.nmcd.rc = parts.row;
     stage.nmcd.dwItemSpec = reinterpret_cast<DWORD_PTR>(handle);
     stage.nmcd.lItemlParam = item.data;
-    stage.nmcd.uItemState = (marked ? CDIS_SELECTED : 0) | (handle == selected && focused() ? CDIS_FOCUS : 0) |
+    stage.nmcd.uItemState = (marked ? CDIS_SELECTED : 0) |
+                            (handle == selected && focused() ? CDIS_FOCUS : 0) |
                             (enabled() ? 0 : CDIS_DISABLED);
     const auto ask = [&](DWORD which) {
         stage.nmcd.dwDrawStage = which;
@@ -455,15 +472,16 @@ void TreeView::paintItem(HDC context, int row, bool parentWants, NMTVCUSTOMDRAW&
             paintLines(context, item, parts);
         if (has(TVS_HASBUTTONS) && item.hasChildren() && parts.button.left >= -across.position()) {
             RECT arrow = centred(parts.button, {11, 11});
-            platform::fill(context, arrow, marking.left <= arrow.left && marked ? stage.clrTextBk : windowColours().ground);
+            platform::fill(context, arrow,
+                           marking.left <= arrow.left && marked ? stage.clrTextBk : windowColours().ground);
             DrawFrameControl(context, &arrow, DFC_SCROLL,
                              DFCS_TRANSPARENT | (item.expanded() ? DFCS_SCROLLDOWN : DFCS_SCROLLRIGHT));
         }
         if (const UINT box = item.state & TVIS_STATEIMAGEMASK)
             drawCheckBox(context, parts.box, box == ticked, enabled(), marked && has(TVS_FULLROWSELECT));
         if (images)
-            ImageList_Draw(images, handle == selected ? item.selectedImage : item.image, context, parts.icon.left,
-                           parts.row.top + (rowHeight - icon.cy) / 2,
+            ImageList_Draw(images, handle == selected ? item.selectedImage : item.image, context,
+                           parts.icon.left, parts.row.top + (rowHeight - icon.cy) / 2,
                            ILD_TRANSPARENT | (item.state & TVIS_CUT ? ILD_BLEND50 : 0));
         HFONT bold = nullptr;
         if (item.state & TVIS_BOLD) {
@@ -493,8 +511,10 @@ void TreeView::paintLines(HDC context, const TreeItem& item, const Parts& parts)
         return;
     const bool first = item.level() == 0 && !TreeItems::previous(item);
     platform::fill(context, {x, middle, parts.button.right - 2, middle + 1}, colour);
-    platform::fill(context, {x, first ? middle : int(parts.row.top), x + 1,
-                             TreeItems::next(item) ? int(parts.row.bottom) : middle + 1}, colour);
+    platform::fill(context,
+                   {x, first ? middle : int(parts.row.top), x + 1,
+                    TreeItems::next(item) ? int(parts.row.bottom) : middle + 1},
+                   colour);
     for (const TreeItem* above = item.parent; above && above->handle; above = above->parent) {
         x -= indent;
         if (TreeItems::next(*above) && (above->level() > 0 || has(TVS_LINESATROOT)))
@@ -502,7 +522,7 @@ void TreeView::paintLines(HDC context, const TreeItem& item, const Parts& parts)
     }
 }
 
-// ---- keyboard and mouse -----------------------------------------------------------------------------------------
+// ---- keyboard and mouse ---------------------------------------------------------------------------------
 
 void TreeView::press(UINT message, POINT point) {
     const bool left = message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK;
@@ -543,7 +563,8 @@ void TreeView::press(UINT message, POINT point) {
     else if (!left && !done) {
         POINT onScreen = point;
         ClientToScreen(window, &onScreen);
-        SendMessageW(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window), MAKELPARAM(onScreen.x, onScreen.y));
+        SendMessageW(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window),
+                     MAKELPARAM(onScreen.x, onScreen.y));
     }
 }
 
@@ -554,7 +575,8 @@ bool TreeView::key(UINT key) {
     if (!IsWindow(window) || shown.empty())
         return true;
     TreeItem* const item = selected ? items.find(selected) : nullptr;
-    const int last = int(shown.size()) - 1, at = item ? rowOf(*item) : -1, page = std::max(down.page() - 1, 1);
+    const int last = int(shown.size()) - 1, at = item ? rowOf(*item) : -1,
+              page = std::max(down.page() - 1, 1);
     int to = at;
     switch (key) {
     case VK_UP:
@@ -625,6 +647,7 @@ HWND TreeView::editLabel(HTREEITEM handle) {
         if (notify(TVN_ENDLABELEDITW, ended) && text)
             if (TreeItem* named = items.find(handle)) {
                 named->text = *text;
+                named->textWidth = -1;
                 changed();
             }
     });
@@ -636,12 +659,15 @@ HWND TreeView::editLabel(HTREEITEM handle) {
     return labelEditor.field();
 }
 
-// ---- messages ---------------------------------------------------------------------------------------------------
+// ---- messages -------------------------------------------------------------------------------------------
 
 LRESULT TreeView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_DESTROY:
         remove(TVI_ROOT, false);
+        break;
+    case WM_SETFONT:
+        items.forgetWidths();
         break;
     case WM_GETDLGCODE:
         return DLGC_WANTARROWS | DLGC_WANTCHARS;
@@ -669,7 +695,8 @@ LRESULT TreeView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         const auto matches = [&](int row, std::u16string_view start) {
             return beginsWith(shown[size_t(row)]->text, start);
         };
-        const int row = typeAhead.find(char16_t(wParam), item ? rowOf(*item) : -1, int(shown.size()), matches);
+        const int row =
+            typeAhead.find(char16_t(wParam), item ? rowOf(*item) : -1, int(shown.size()), matches);
         if (row >= 0)
             select(shown[size_t(row)]->handle, TVC_BYKEYBOARD);
         return 0;
@@ -688,7 +715,7 @@ LRESULT TreeView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_VSCROLL:
     case WM_HSCROLL:
         labelEditor.close(true);
-        if (message == WM_HSCROLL    ? across.scroll(wParam, indent)
+        if (message == WM_HSCROLL   ? across.scroll(wParam, indent)
             : message == WM_VSCROLL ? down.scroll(wParam)
                                     : down.wheel(wParam))
             redraw();

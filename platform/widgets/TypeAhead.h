@@ -1,5 +1,5 @@
-// Finds entries by the letters a person types: letters in quick succession make up a beginning, the same letter again
-// goes on to the next entry with it.
+// Finds entries by the letters a person types: letters in quick succession make up a beginning, the same
+// letter again goes on to the next entry with it.
 #pragma once
 
 #include "platform/core/Text.h"
@@ -15,9 +15,10 @@ inline bool beginsWith(std::u16string_view text, std::u16string_view start) {
 }
 
 class TypeAhead {
-  public:
+public:
     // `matches(row, start)` tells whether that row's text begins so. Answers the row to go to, -1 for none.
-    template <class Matches> int find(char16_t character, int current, int count, const Matches& matches) {
+    template <class Matches>
+    int find(char16_t character, int current, int count, const Matches& matches) {
         const DWORD now = GetTickCount();
         if (now - lastTime > pause)
             typed.clear();
@@ -34,7 +35,7 @@ class TypeAhead {
     // A space within a word belongs to it; otherwise it is a command.
     bool typing() const { return !typed.empty() && GetTickCount() - lastTime <= pause; }
 
-  private:
+private:
     static constexpr DWORD pause = 1000;
     std::u16string typed;
     DWORD lastTime = 0;

@@ -19,11 +19,11 @@ constexpr UINT_PTR repeatTimer = 1;
 constexpr UINT firstRepeat = 400, nextRepeat = 60;
 
 class UpDown : public Control {
-  public:
+public:
     using Control::Control;
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-  private:
+private:
     enum class Arrow { None, More, Less };
     RECT placeOf(Arrow arrow) const;
     Arrow hit(POINT point) const;
@@ -70,12 +70,14 @@ void UpDown::paint(HDC context) {
                                              : (more ? DFCS_SCROLLUP : DFCS_SCROLLDOWN);
         DrawFrameControl(context, &place, DFC_SCROLL,
                          direction | (enabled() ? 0 : DFCS_INACTIVE) |
-                             (held == arrow ? DFCS_PUSHED : hot() && hovered == arrow ? DFCS_HOT : 0));
+                             (held == arrow               ? DFCS_PUSHED
+                              : hot() && hovered == arrow ? DFCS_HOT
+                                                          : 0));
     }
     frame(context, area, GetSysColor(COLOR_3DSHADOW));
 }
 
-// ---- the buddy --------------------------------------------------------------------------------------------------
+// ---- the buddy ------------------------------------------------------------------------------------------
 
 void UpDown::setBuddy(HWND wanted) {
     buddyKeys.leave();
@@ -145,10 +147,11 @@ void UpDown::step(Arrow arrow) {
         return;
     moveTo(position + record.iDelta);
     const UINT message = has(UDS_HORZ) ? WM_HSCROLL : WM_VSCROLL;
-    SendMessageW(parent(), message, MAKEWPARAM(4, position), reinterpret_cast<LPARAM>(window)); // SB_THUMBPOSITION
+    SendMessageW(parent(), message, MAKEWPARAM(4, position),
+                 reinterpret_cast<LPARAM>(window)); // SB_THUMBPOSITION
 }
 
-// ---- messages ---------------------------------------------------------------------------------------------------
+// ---- messages -------------------------------------------------------------------------------------------
 
 LRESULT UpDown::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     const POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};

@@ -1,3 +1,4 @@
+// How objects begin and end.
 #include "platform/atl/Object.h"
 
 #include <gtest/gtest.h>
@@ -12,11 +13,14 @@ namespace {
 std::vector<std::string> steps;
 HRESULT constructed = S_OK;
 
-class CPair : public CComObjectRootEx<CComMultiThreadModel>, public CComCoClass<CPair>, public IOne, public ITwo {
-  public:
+class CPair : public CComObjectRootEx<CComMultiThreadModel>,
+              public CComCoClass<CPair>,
+              public IOne,
+              public ITwo {
+public:
     BEGIN_COM_MAP(CPair)
-        COM_INTERFACE_ENTRY(ITwo)
-        COM_INTERFACE_ENTRY(IOne)
+    COM_INTERFACE_ENTRY(ITwo)
+    COM_INTERFACE_ENTRY(IOne)
     END_COM_MAP()
 
     CPair() { steps.push_back("made"); }

@@ -1,3 +1,4 @@
+// A property page in its frame.
 #include "platform/atl/Page.h"
 #include "platform/widgets/Button.h"
 
@@ -11,14 +12,14 @@ class CTestPage : public CComObjectRootEx<CComSingleThreadModel>,
                   public CComCoClass<CTestPage, &CLSID_TestPage>,
                   public IPropertyPageImpl<CTestPage>,
                   public CDialogImpl<CTestPage> {
-  public:
+public:
     enum { IDD = 330 };
     BEGIN_COM_MAP(CTestPage)
-        COM_INTERFACE_ENTRY(IPropertyPage)
+    COM_INTERFACE_ENTRY(IPropertyPage)
     END_COM_MAP()
     BEGIN_MSG_MAP(CTestPage)
-        COMMAND_HANDLER(1000, BN_CLICKED, OnChange)
-        CHAIN_MSG_MAP(IPropertyPageImpl<CTestPage>)
+    COMMAND_HANDLER(1000, BN_CLICKED, OnChange)
+    CHAIN_MSG_MAP(IPropertyPageImpl<CTestPage>)
     END_MSG_MAP()
     CTestPage() { m_dwTitleID = 331; }
     HRESULT Apply() override {
@@ -26,7 +27,7 @@ class CTestPage : public CComObjectRootEx<CComSingleThreadModel>,
         return S_OK;
     }
 
-  private:
+private:
     LRESULT OnChange(WORD, WORD, HWND, BOOL&) {
         SetDirty(TRUE);
         return 0;
@@ -34,7 +35,7 @@ class CTestPage : public CComObjectRootEx<CComSingleThreadModel>,
 };
 
 class Site final : public platform::Object<IPropertyPageSite> {
-  public:
+public:
     HRESULT OnStatusChange(DWORD flags) override {
         heard.push_back(flags);
         return S_OK;

@@ -1,6 +1,7 @@
-#include "platform/atl/Object.h"
-#include "platform/atl/Dispatch.h"
+// Property maps, byte for byte.
 #include "platform/atl/Persist.h"
+#include "platform/atl/Dispatch.h"
+#include "platform/atl/Object.h"
 #include "platform/com/TypeRows.h"
 
 #include <gtest/gtest.h>
@@ -25,7 +26,7 @@ class CSettings : public CComObjectRootEx<CComSingleThreadModel>,
                   public IPersistStreamInitImpl<CSettings>,
                   public IPersistStorageImpl<CSettings>,
                   public ISpecifyPropertyPagesImpl<CSettings> {
-  public:
+public:
     bool m_bRequiresSave = false;
     DWORD colour = 0x00804020;
     VARIANT_BOOL visible = VARIANT_TRUE;
@@ -33,19 +34,19 @@ class CSettings : public CComObjectRootEx<CComSingleThreadModel>,
     DWORD unit = 7;
 
     BEGIN_COM_MAP(CSettings)
-        COM_INTERFACE_ENTRY(ISettings)
-        COM_INTERFACE_ENTRY(IDispatch)
-        COM_INTERFACE_ENTRY(IPersistStreamInit)
-        COM_INTERFACE_ENTRY(IPersistStorage)
-        COM_INTERFACE_ENTRY(ISpecifyPropertyPages)
+    COM_INTERFACE_ENTRY(ISettings)
+    COM_INTERFACE_ENTRY(IDispatch)
+    COM_INTERFACE_ENTRY(IPersistStreamInit)
+    COM_INTERFACE_ENTRY(IPersistStorage)
+    COM_INTERFACE_ENTRY(ISpecifyPropertyPages)
     END_COM_MAP()
     BEGIN_PROP_MAP(CSettings)
-        PROP_DATA_ENTRY("Colour", colour, VT_UI4)
-        PROP_PAGE(CLSID_ColourPage)
-        PROP_DATA_ENTRY("Visible", visible, VT_BOOL)
-        PROP_ENTRY_TYPE("Title", 5, CLSID_UnitPage, VT_BSTR)
-        PROP_DATA_ENTRY("Unit", unit, VT_UI4)
-        PROP_PAGE(CLSID_ColourPage)
+    PROP_DATA_ENTRY("Colour", colour, VT_UI4)
+    PROP_PAGE(CLSID_ColourPage)
+    PROP_DATA_ENTRY("Visible", visible, VT_BOOL)
+    PROP_ENTRY_TYPE("Title", 5, CLSID_UnitPage, VT_BSTR)
+    PROP_DATA_ENTRY("Unit", unit, VT_UI4)
+    PROP_PAGE(CLSID_ColourPage)
     END_PROP_MAP()
 
     HRESULT put_Title(BSTR text) override {
@@ -55,10 +56,10 @@ class CSettings : public CComObjectRootEx<CComSingleThreadModel>,
     HRESULT get_Title(BSTR* text) override { return title.CopyTo(text); }
 };
 
-const Bytes plain{0x00, 0x08, 0,    0,              // version
-                  0x20, 0x40, 0x80, 0,              // colour
-                  0xFF, 0xFF,                       // visible
-                  8,    0,    6,    0, 0, 0,        // a text of 6 bytes with its end
+const Bytes plain{0x00, 0x08, 0,    0,                    // version
+                  0x20, 0x40, 0x80, 0,                    // colour
+                  0xFF, 0xFF,                             // visible
+                  8,    0,    6,    0, 0, 0,              // a text of 6 bytes with its end
                   'A',  0,    'b',  0, 0, 0, 7, 0, 0, 0}; // "Ab", unit
 
 struct Persist : testing::Test {
@@ -79,7 +80,7 @@ struct Persist : testing::Test {
 
 // Fails from the given read on.
 class BrokenStream final : public platform::Object<IStream> {
-  public:
+public:
     int left = 0;
     HRESULT Read(void* data, ULONG size, ULONG* done) override {
         if (left-- <= 0)
@@ -153,7 +154,8 @@ TEST_F(Persist, RefusesNewerAndUnreadableStreams) {
     DWORD members[2] = {0, 0};
     const ATL_PROPMAP_ENTRY map[] = {
         {u"one", 0, &CLSID_NULL, nullptr, [](void* all) -> void* { return all; }, 4, VT_UI4},
-        {u"two", 0, &CLSID_NULL, nullptr, [](void* all) -> void* { return static_cast<DWORD*>(all) + 1; }, 4, VT_UI4},
+        {u"two", 0, &CLSID_NULL, nullptr, [](void* all) -> void* { return static_cast<DWORD*>(all) + 1; }, 4,
+         VT_UI4},
         {}};
     EXPECT_EQ(AtlIPersistStreamInit_Load(broken, map, members, nullptr), STG_E_READFAULT);
     EXPECT_EQ(stream->Save(broken, TRUE), STG_E_MEDIUMFULL);

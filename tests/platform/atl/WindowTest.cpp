@@ -1,5 +1,6 @@
-#include "platform/atl/Control.h"
+// Message maps, and windows that end while they handle a message.
 #include "platform/atl/Window.h"
+#include "platform/atl/Control.h"
 
 #include <gtest/gtest.h>
 
@@ -8,17 +9,17 @@ namespace {
 constexpr UINT ASK = WM_USER + 1, LEAVE = WM_USER + 2;
 
 class Plain : public CWindowImpl<Plain, CWindow, CWinTraits<WS_POPUP>> {
-  public:
+public:
     BEGIN_MSG_MAP(Plain)
-        MESSAGE_HANDLER(ASK, OnAsk)
-        MESSAGE_HANDLER(LEAVE, OnLeave)
+    MESSAGE_HANDLER(ASK, OnAsk)
+    MESSAGE_HANDLER(LEAVE, OnLeave)
     END_MSG_MAP()
     void OnFinalMessage(HWND window) override { last = window; }
 
     LRESULT answer = 1;
     HWND last = nullptr;
 
-  private:
+private:
     LRESULT OnAsk(UINT, WPARAM, LPARAM, BOOL&) { return answer; }
     LRESULT OnLeave(UINT, WPARAM, LPARAM, BOOL&) {
         DestroyWindow();
@@ -29,20 +30,20 @@ class Plain : public CWindowImpl<Plain, CWindow, CWinTraits<WS_POPUP>> {
 
 // Stands before a window with its map 1.
 class Guard : public CMessageMap {
-  public:
+public:
     BEGIN_MSG_MAP(Guard)
-        MESSAGE_HANDLER(ASK, OnWrongMap)
+    MESSAGE_HANDLER(ASK, OnWrongMap)
     ALT_MSG_MAP(1)
-        if (uMsg == ASK)
-            asked = hWnd;
-        MESSAGE_HANDLER(ASK, OnAsk)
+    if (uMsg == ASK)
+        asked = hWnd;
+    MESSAGE_HANDLER(ASK, OnAsk)
     END_MSG_MAP()
 
     CContainedWindow window{this, 1};
     HWND asked = nullptr;
     BOOL handles = TRUE;
 
-  private:
+private:
     LRESULT OnWrongMap(UINT, WPARAM, LPARAM, BOOL&) { return -1; }
     LRESULT OnAsk(UINT, WPARAM, LPARAM, BOOL& handled) {
         handled = handles;
@@ -61,6 +62,18 @@ TEST(Windows, EndAfterTheirLastMessage) {
     EXPECT_EQ(window.last, handle);
     EXPECT_EQ(window.m_hWnd, nullptr);
     EXPECT_NE(window.Create(nullptr), handle); // one object, another window
+    window.DestroyWindow();
+}
+
+TEST(Windows, KeepExceptionsToThemselves) {
+    struct Thrower : CWindowImpl<Thrower, CWindow, CWinTraits<WS_POPUP>> {
+        BEGIN_MSG_MAP(Thrower)
+        if (uMsg == ASK)
+            throw 1;
+        END_MSG_MAP()
+    } window;
+    window.Create(nullptr);
+    EXPECT_EQ(window.SendMessage(ASK), 0);
     window.DestroyWindow();
 }
 
@@ -104,14 +117,16 @@ namespace {
 
 int controls = 0;
 
-class CFleeting : public CComObjectRootEx<CComSingleThreadModel>, public CComControl<CFleeting>, public IOleWindow {
-  public:
+class CFleeting : public CComObjectRootEx<CComSingleThreadModel>,
+                  public CComControl<CFleeting>,
+                  public IOleWindow {
+public:
     BEGIN_COM_MAP(CFleeting)
-        COM_INTERFACE_ENTRY(IOleWindow)
+    COM_INTERFACE_ENTRY(IOleWindow)
     END_COM_MAP()
     BEGIN_MSG_MAP(CFleeting)
-        MESSAGE_HANDLER(LEAVE, OnLeave)
-        CHAIN_MSG_MAP(CComControl<CFleeting>)
+    MESSAGE_HANDLER(LEAVE, OnLeave)
+    CHAIN_MSG_MAP(CComControl<CFleeting>)
     END_MSG_MAP()
     static DWORD GetWndStyle(DWORD) { return WS_POPUP; }
 
@@ -120,7 +135,7 @@ class CFleeting : public CComObjectRootEx<CComSingleThreadModel>, public CComCon
     HRESULT GetWindow(HWND*) override { return E_NOTIMPL; }
     HRESULT ContextSensitiveHelp(BOOL) override { return E_NOTIMPL; }
 
-  private:
+private:
     LRESULT OnLeave(UINT, WPARAM reference, LPARAM, BOOL&) {
         reinterpret_cast<CComPtr<IUnknown>*>(reference)->Release(); // the last one
         DestroyWindow();

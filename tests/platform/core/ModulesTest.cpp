@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <dlfcn.h>
+
 using namespace platform;
 
 namespace {
@@ -53,7 +55,18 @@ TEST_F(Modules, SharedObjectStartsAndEndsEachTime) {
     EXPECT_EQ(LoadLibrary(u"test-platform-core-library"), nullptr);
     EXPECT_EQ(GetLastError(), ERROR_DLL_INIT_FAILED);
     refuse = FALSE;
-    EXPECT_NE(LoadLibrary(u"test-platform-core-library"), nullptr);
+    EXPECT_TRUE(FreeLibrary(LoadLibrary(u"test-platform-core-library")));
+}
+
+TEST_F(Modules, LinkedLibraryKeepsItsHandle) {
+    const std::string file = nativePath(machine().moduleFolder + u"test-platform-core-library.dll");
+    void* const linked = dlopen(file.c_str(), RTLD_LAZY);
+    const HMODULE itself = moduleAt(dlsym(linked, "answer"));
+    EXPECT_EQ(GetModuleHandle(u"test-platform-core-library.dll"), nullptr); // nobody has started it
+    EXPECT_EQ(LoadLibrary(u"test-platform-core-library.dll"), itself);
+    EXPECT_TRUE(FreeLibrary(itself));
+    EXPECT_EQ(moduleAt(dlsym(linked, "answer")), itself);
+    dlclose(linked);
 }
 
 TEST_F(Modules, RegisteredRecordsComeAndGo) {

@@ -1,3 +1,4 @@
+// The robot's clock and hands, and what happens to a program that hangs.
 #include "platform/atl/Window.h"
 #include "platform/core/Thread.h"
 #include "platform/robot/Robot.h"
@@ -10,18 +11,18 @@ namespace {
 
 // Notes what it is told, and when.
 class Diary : public CWindowImpl<Diary, CWindow, CWinTraits<WS_POPUP | WS_VISIBLE>> {
-  public:
+public:
     explicit Diary(Robot& robot) : robot(robot) {
         RECT place{0, 0, 100, 100};
         Create(nullptr, place);
     }
     ~Diary() override { DestroyWindow(); }
     BEGIN_MSG_MAP(Diary)
-        if (uMsg == WM_TIMER || uMsg == WM_LBUTTONDOWN || uMsg == WM_LBUTTONDBLCLK || uMsg == WM_LBUTTONUP ||
-            uMsg == WM_CHAR || uMsg == WM_APP)
-            entries.push_back({uMsg, wParam, robot.time() - start});
-        if (uMsg == WM_LBUTTONDOWN && atPress)
-            atPress();
+    if (uMsg == WM_TIMER || uMsg == WM_LBUTTONDOWN || uMsg == WM_LBUTTONDBLCLK || uMsg == WM_LBUTTONUP ||
+        uMsg == WM_CHAR || uMsg == WM_APP)
+        entries.push_back({uMsg, wParam, robot.time() - start});
+    if (uMsg == WM_LBUTTONDOWN && atPress)
+        atPress();
     END_MSG_MAP()
 
     struct Entry {
@@ -37,7 +38,8 @@ class Diary : public CWindowImpl<Diary, CWindow, CWinTraits<WS_POPUP | WS_VISIBL
 };
 
 void PrintTo(const Diary::Entry& entry, std::ostream* out) {
-    *out << "{0x" << std::hex << entry.message << std::dec << ", " << entry.wParam << ", " << entry.time << "}";
+    *out << "{0x" << std::hex << entry.message << std::dec << ", " << entry.wParam << ", " << entry.time
+         << "}";
 }
 
 // A tracker as controls have them: it takes the mouse until the button is released.
@@ -68,8 +70,11 @@ TEST(Clock, RunsTimersWithoutSleeping) {
     const auto before = std::chrono::steady_clock::now();
     robot.pass(80'000);
     EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(10));
-    const std::vector<Diary::Entry> expected{
-        {WM_TIMER, 2, 25'000}, {WM_TIMER, 1, 40'000}, {WM_TIMER, 2, 50'000}, {WM_TIMER, 2, 75'000}, {WM_TIMER, 1, 80'000}};
+    const std::vector<Diary::Entry> expected{{WM_TIMER, 2, 25'000},
+                                             {WM_TIMER, 1, 40'000},
+                                             {WM_TIMER, 2, 50'000},
+                                             {WM_TIMER, 2, 75'000},
+                                             {WM_TIMER, 1, 80'000}};
     EXPECT_EQ(diary.entries, expected);
 }
 
@@ -172,7 +177,8 @@ TEST(StuckDeathTest, ALoopWithoutInputEndsTheTest) {
         diary.SetWindowText(u"Waiting room");
         track(diary);
     };
-    EXPECT_EXIT(hang(), testing::ExitedWithCode(1), "nothing will ever happen(.|\n)*open tracker(.|\n)*Waiting room");
+    EXPECT_EXIT(hang(), testing::ExitedWithCode(1),
+                "nothing will ever happen(.|\n)*open tracker(.|\n)*Waiting room");
 }
 
 TEST(StuckDeathTest, SoDoTimersThatLeadNowhere) {

@@ -18,15 +18,15 @@ namespace {
 
 // Turns red when it is clicked.
 class Lamp : public CWindowImpl<Lamp, CWindow, CWinTraits<WS_POPUP | WS_VISIBLE>> {
-  public:
+public:
     BEGIN_MSG_MAP(Lamp)
-        MESSAGE_HANDLER(WM_LBUTTONDOWN, OnPress)
-        MESSAGE_HANDLER(WM_PAINT, OnPaint)
+    MESSAGE_HANDLER(WM_LBUTTONDOWN, OnPress)
+    MESSAGE_HANDLER(WM_PAINT, OnPaint)
     END_MSG_MAP()
 
     POINT pressed{-1, -1};
 
-  private:
+private:
     LRESULT OnPress(UINT, WPARAM, LPARAM point, BOOL&) {
         pressed = {GET_X_LPARAM(point), GET_Y_LPARAM(point)};
         Invalidate();
@@ -71,14 +71,14 @@ namespace {
 
 // Draws its own entries: each as the colour it names.
 class ColourBox : public CWindowImpl<ColourBox> {
-  public:
+public:
     BEGIN_MSG_MAP(ColourBox)
-        MESSAGE_HANDLER(OCM__BASE + WM_DRAWITEM, OnDrawItem)
-        DEFAULT_REFLECTION_HANDLER()
+    MESSAGE_HANDLER(OCM__BASE + WM_DRAWITEM, OnDrawItem)
+    DEFAULT_REFLECTION_HANDLER()
     END_MSG_MAP()
     int drawn = 0;
 
-  private:
+private:
     LRESULT OnDrawItem(UINT, WPARAM, LPARAM record, BOOL&) {
         const auto& item = *reinterpret_cast<DRAWITEMSTRUCT*>(record);
         const HBRUSH brush = CreateSolidBrush(COLORREF(item.itemData));
@@ -90,20 +90,20 @@ class ColourBox : public CWindowImpl<ColourBox> {
 };
 
 class OrderDialog : public CDialogImpl<OrderDialog> {
-  public:
+public:
     enum { IDD = IDD_ORDER };
     BEGIN_MSG_MAP(OrderDialog)
-        MESSAGE_HANDLER(WM_INITDIALOG, OnInitDialog)
-        COMMAND_ID_HANDLER(IDOK, OnOk)
-        COMMAND_ID_HANDLER(IDCANCEL, OnCancel)
-        REFLECT_NOTIFICATIONS()
+    MESSAGE_HANDLER(WM_INITDIALOG, OnInitDialog)
+    COMMAND_ID_HANDLER(IDOK, OnOk)
+    COMMAND_ID_HANDLER(IDCANCEL, OnCancel)
+    REFLECT_NOTIFICATIONS()
     END_MSG_MAP()
 
     std::u16string name;
     COLORREF colour = 0;
     ColourBox box;
 
-  private:
+private:
     LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
         box.SubclassWindow(GetDlgItem(IDC_COLOUR));
         const std::pair<LPCWSTR, COLORREF> colours[] = {{u"red", RGB(255, 0, 0)}, {u"blue", RGB(0, 0, 255)}};
@@ -159,12 +159,15 @@ TEST(Marks, ADialogFromAResourceFileIsFilledIn) {
 namespace {
 
 class StrokeListener final : public Object<IDispatch> {
-  public:
-    void* find(REFIID id) override { return id == DIID__IPainterEvents ? static_cast<IDispatch*>(this) : nullptr; }
+public:
+    void* find(REFIID id) override {
+        return id == DIID__IPainterEvents ? static_cast<IDispatch*>(this) : nullptr;
+    }
     HRESULT GetTypeInfoCount(UINT*) override { return E_NOTIMPL; }
     HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
     HRESULT GetIDsOfNames(REFIID, LPOLESTR*, UINT, LCID, DISPID*) override { return E_NOTIMPL; }
-    HRESULT Invoke(DISPID id, REFIID, LCID, WORD, DISPPARAMS* arguments, VARIANT*, EXCEPINFO*, UINT*) override {
+    HRESULT Invoke(DISPID id, REFIID, LCID, WORD, DISPPARAMS* arguments, VARIANT*, EXCEPINFO*,
+                   UINT*) override {
         if (id == strokeEvent && arguments->cArgs == 1)
             firedBy = arguments->rgvarg[0].ulVal;
         heardBy = GetCurrentThreadId();
@@ -205,7 +208,8 @@ TEST(Marks, AControlFromALibraryLivesInAHost) {
     // It saves itself: version, extent in 1/100 mm, colour.
     const CComPtr<IStream> saved = makeStream();
     ASSERT_EQ(CComQIPtr<IPersistStreamInit>(painter)->Save(saved, TRUE), S_OK);
-    EXPECT_EQ(contents(saved), (std::vector<uint8_t>{0, 8, 0, 0, 0x02, 0x1F, 0, 0, 0x56, 0x0A, 0, 0, 255, 128, 0, 0}));
+    EXPECT_EQ(contents(saved),
+              (std::vector<uint8_t>{0, 8, 0, 0, 0x02, 0x1F, 0, 0, 0x56, 0x0A, 0, 0, 255, 128, 0, 0}));
 
     // What it fires on a second thread is heard on this one.
     const CComPtr<StrokeListener> listener = make<StrokeListener>();

@@ -8,6 +8,7 @@
 #include "platform/widgets/ListView.h"
 #include "platform/widgets/Tab.h"
 #include "platform/widgets/ToolBar.h"
+#include "platform/widgets/ToolTips.h"
 #include "platform/widgets/TreeView.h"
 
 #include <gtest/gtest.h>
@@ -18,11 +19,12 @@ namespace {
 
 using Texts = std::vector<std::u16string>;
 
-class NamedItems : public testing::Test, public CWindowImpl<NamedItems, CWindow, CWinTraits<WS_POPUP | WS_VISIBLE>> {
-  public:
+class NamedItems : public testing::Test,
+                   public CWindowImpl<NamedItems, CWindow, CWinTraits<WS_POPUP | WS_VISIBLE>> {
+public:
     BEGIN_MSG_MAP(NamedItems)
-        if (uMsg == WM_COMMAND)
-            commands.push_back(int(LOWORD(wParam)));
+    if (uMsg == WM_COMMAND)
+        commands.push_back(int(LOWORD(wParam)));
     END_MSG_MAP()
 
     Robot robot;
@@ -36,8 +38,8 @@ class NamedItems : public testing::Test, public CWindowImpl<NamedItems, CWindow,
 
     Seen make(LPCWSTR className, DWORD style) {
         RECT inside{10, 10, 310, 170};
-        return CWindow().Create(className, m_hWnd, inside, nullptr, WS_CHILD | WS_VISIBLE | WS_TABSTOP | style,
-                                WS_EX_CLIENTEDGE, 7u);
+        return CWindow().Create(className, m_hWnd, inside, nullptr,
+                                WS_CHILD | WS_VISIBLE | WS_TABSTOP | style, WS_EX_CLIENTEDGE, 7u);
     }
 };
 
@@ -77,8 +79,6 @@ TEST_F(NamedItems, OfAListView) {
     const POINT edge = list.divider(0);
     robot.drag({edge, POINT{edge.x + 30, edge.y}});
     EXPECT_EQ(::SendMessage(list, LVM_GETCOLUMNWIDTH, 0, 0), 150);
-    if (const char* folder = std::getenv("PICTURES"))
-        savePng(*robot.picture(), std::string(folder) + "/list.png");
 }
 
 TEST_F(NamedItems, OfATree) {
@@ -102,8 +102,6 @@ TEST_F(NamedItems, OfATree) {
     robot.click(tree.box(u"Standard"));
     EXPECT_TRUE(tree.ticked(u"Standard"));
     EXPECT_FALSE(tree.ticked(u"Menus"));
-    if (const char* folder = std::getenv("PICTURES"))
-        savePng(*robot.picture(), std::string(folder) + "/tree.png");
 }
 
 TEST_F(NamedItems, OfTabsAndListBoxes) {
@@ -123,6 +121,21 @@ TEST_F(NamedItems, OfTabsAndListBoxes) {
         ::SendMessage(list, LB_ADDSTRING, 0, LPARAM(fromUtf8("Entry " + std::to_string(i)).c_str()));
     robot.click(list.row(u"Entry 35"));
     EXPECT_EQ(list.selected(), 35);
+}
+
+TEST_F(NamedItems, ATipAppearsWhereThePointerRests) {
+    const CWindow tips =
+        CWindow().Create(TOOLTIPS_CLASSW, m_hWnd, nullptr, nullptr, WS_POPUP | TTS_ALWAYSTIP);
+    TTTOOLINFOW tool{.cbSize = sizeof tool, .uFlags = TTF_SUBCLASS, .hwnd = m_hWnd};
+    tool.rect = {50, 50, 100, 100};
+    tool.lpszText = text(u"Page 3");
+    tips.SendMessage(TTM_ADDTOOLW, 0, LPARAM(&tool));
+    robot.move(Seen(m_hWnd).at(10, 10));
+    robot.pass(2000);
+    EXPECT_EQ(robot.tip(), u"");
+    robot.move(Seen(m_hWnd).at(60, 60));
+    robot.pass(2000);
+    EXPECT_EQ(robot.tip(), u"Page 3");
 }
 
 TEST_F(NamedItems, OfAToolBarAndAMenu) {

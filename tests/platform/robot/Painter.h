@@ -1,5 +1,5 @@
-// A small control in a library of its own: it fills itself with a colour, keeps it, and tells of strokes from a second
-// thread.
+// A small control in a library of its own: it fills itself with a colour, keeps it, and tells of strokes from
+// a second thread.
 #pragma once
 
 #include "platform/com/TypeTable.h"

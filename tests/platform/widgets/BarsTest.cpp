@@ -15,7 +15,10 @@ namespace {
 
 using Codes = Panel::Codes;
 
-template <class T> LPARAM pass(T& record) { return reinterpret_cast<LPARAM>(&record); }
+template <class T>
+LPARAM pass(T& record) {
+    return reinterpret_cast<LPARAM>(&record);
+}
 
 TEST(ToolBar, LaysOutButtonsAndSeparators) {
     Panel panel;
@@ -59,8 +62,8 @@ TEST(ToolBar, LaysOutButtonsAndSeparators) {
 
 struct Tips : Panel {
     Tips() {
-        tips = CreateWindowEx(0, TOOLTIPS_CLASS, nullptr, WS_POPUP | TTS_ALWAYSTIP, 0, 0, 0, 0, window, nullptr, nullptr,
-                              nullptr);
+        tips = CreateWindowEx(0, TOOLTIPS_CLASS, nullptr, WS_POPUP | TTS_ALWAYSTIP, 0, 0, 0, 0, window,
+                              nullptr, nullptr, nullptr);
         target = add(u"Static", u"", 0x100, {10, 10, 110, 40}); // takes the mouse
     }
     void addTool(LPCWSTR text, UINT flags = TTF_SUBCLASS | TTF_IDISHWND) {
@@ -193,8 +196,8 @@ TEST(ScrollBar, NamesItselfInItsMessages) {
 TEST(UpDown, CountsForItsBuddy) {
     Panel panel;
     const Seen edit = panel.add(u"Edit", u"9", 0, {10, 10, 80, 33});
-    const Seen arrows = panel.add(UPDOWN_CLASS, u"", UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_ARROWKEYS | UDS_AUTOBUDDY,
-                                  {0, 0, 0, 0});
+    const Seen arrows = panel.add(
+        UPDOWN_CLASS, u"", UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_ARROWKEYS | UDS_AUTOBUDDY, {0, 0, 0, 0});
     SendMessage(arrows, UDM_SETRANGE, 0, MAKELPARAM(10, 0));
     panel.robot.click(arrows.at(5, 5));
     EXPECT_EQ(edit.text(), u"10");

@@ -16,10 +16,8 @@ TEST(Button, ChangesItsStateBeforeItTells) {
         DWORD style;
         std::vector<UINT> states; // after each click
     } cases[] = {
-        {"push button", BS_PUSHBUTTON, {0, 0}},
-        {"check box", BS_AUTOCHECKBOX, {1, 0}},
-        {"three states", BS_AUTO3STATE, {1, 2, 0}},
-        {"radio button", BS_AUTORADIOBUTTON, {1, 1}},
+        {"push button", BS_PUSHBUTTON, {0, 0}},       {"check box", BS_AUTOCHECKBOX, {1, 0}},
+        {"three states", BS_AUTO3STATE, {1, 2, 0}},   {"radio button", BS_AUTORADIOBUTTON, {1, 1}},
         {"left to the program", BS_CHECKBOX, {0, 0}},
     };
     for (const auto& each : cases) {

@@ -62,7 +62,9 @@ TEST(ComboBox, TellsOfAChoiceInOrder) {
          {CBN_SETFOCUS, CBN_DROPDOWN, CBN_SELENDCANCEL, CBN_CLOSEUP},
          -1},
         {"a click elsewhere",
-         [](Combo& c) { c.robot.click(c.combo), c.robot.click(platform::Spot(c.window, POINT{300, 250})); },
+         [](Combo& c) {
+             c.robot.click(c.combo), c.robot.click(platform::Spot(c.window, POINT{300, 250}));
+         },
          {CBN_SETFOCUS, CBN_DROPDOWN, CBN_SELENDCANCEL, CBN_CLOSEUP},
          -1},
         {"by program", [](Combo& c) { c.ask(CB_SETCURSEL, 2); }, {}, 2},
@@ -113,15 +115,16 @@ TEST(ComboBox, WithAFieldToTypeIn) {
     EXPECT_EQ(Seen(info.hwndItem).className(), WC_EDIT);
     SetFocus(combo.combo);
     combo.robot.type(u"gr");
-    EXPECT_EQ(combo.told(), (Codes{CBN_SETFOCUS, CBN_EDITUPDATE, CBN_EDITCHANGE, CBN_EDITUPDATE, CBN_EDITCHANGE}));
+    EXPECT_EQ(combo.told(),
+              (Codes{CBN_SETFOCUS, CBN_EDITUPDATE, CBN_EDITCHANGE, CBN_EDITUPDATE, CBN_EDITCHANGE}));
     combo.robot.key(VK_F4); // finds what was typed
     combo.robot.key(VK_RETURN);
     EXPECT_EQ(combo.combo.text(), u"green");
-    EXPECT_EQ(combo.told(), (Codes{CBN_DROPDOWN, CBN_SELENDOK, CBN_CLOSEUP}));
+    EXPECT_EQ(combo.told(), (Codes{CBN_DROPDOWN, CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE}));
     combo.robot.key(VK_DOWN);
     EXPECT_EQ(combo.combo.text(), u"blue");
-    SetFocus(combo.window);
-    EXPECT_EQ(combo.told(), (Codes{CBN_SELENDOK, CBN_SELCHANGE, CBN_KILLFOCUS}));
+    SetFocus(combo.add(WC_EDIT, u"", 0, {10, 200, 100, 220}));
+    EXPECT_EQ(combo.told(), (Codes{CBN_SELENDOK, CBN_SELCHANGE, CBN_KILLFOCUS, EN_SETFOCUS}));
 }
 
 TEST(ComboBox, AsksItsOwnerToDraw) {

@@ -10,16 +10,15 @@ using Codes = Panel::Codes;
 using platform::TextModel;
 using platform::TextRange;
 
-// ---- the text alone ---------------------------------------------------------------------------------------------
+// ---- the text alone -------------------------------------------------------------------------------------
 
 TEST(TextModel, KnowsWordsAndCharacters) {
     const struct {
         std::u16string text;
         int from, next, previous, nextWord, previousWord;
     } cases[] = {
-        {u"one  two", 0, 1, 0, 5, 0},         {u"one  two", 6, 7, 5, 8, 5},
-        {u"a.b c", 1, 2, 0, 2, 0},            {u"a\r\nb", 1, 3, 0, 3, 0},
-        {u"a\r\nb", 3, 4, 1, 4, 0},           {u"x\U0001F600y", 1, 3, 0, 4, 0},
+        {u"one  two", 0, 1, 0, 5, 0}, {u"one  two", 6, 7, 5, 8, 5}, {u"a.b c", 1, 2, 0, 2, 0},
+        {u"a\r\nb", 1, 3, 0, 3, 0},   {u"a\r\nb", 3, 4, 1, 4, 0},   {u"x\U0001F600y", 1, 3, 0, 4, 0},
     };
     for (const auto& each : cases) {
         TextModel model;
@@ -65,7 +64,9 @@ TEST(TextModel, IsDividedIntoLines) {
         {u"abcdefgh ij", 3, {u"abc", u"def", u"gh ", u"ij"}},
         {u"end\n", 0, {u"end", u""}},
     };
-    const auto letters = [](std::u16string_view text, int width) { return std::min(int(text.size()), width); };
+    const auto letters = [](std::u16string_view text, int width) {
+        return std::min(int(text.size()), width);
+    };
     for (const auto& each : cases) {
         std::vector<std::u16string> lines;
         for (const platform::TextLine& line : platform::divideIntoLines(each.text, each.width, letters))
@@ -74,11 +75,12 @@ TEST(TextModel, IsDividedIntoLines) {
     }
 }
 
-// ---- the field --------------------------------------------------------------------------------------------------
+// ---- the field ------------------------------------------------------------------------------------------
 
 struct Field : Panel {
     explicit Field(DWORD style = ES_AUTOHSCROLL, LPCWSTR text = u"")
-        : edit(add(WC_EDIT, text, style | WS_TABSTOP, {10, 10, 210, style & ES_MULTILINE ? 80 : 33}, WS_EX_CLIENTEDGE)) {}
+        : edit(add(WC_EDIT, text, style | WS_TABSTOP, {10, 10, 210, style & ES_MULTILINE ? 80 : 33},
+                   WS_EX_CLIENTEDGE)) {}
     TextRange selection() const {
         DWORD first = 0, last = 0;
         SendMessage(edit, EM_GETSEL, reinterpret_cast<WPARAM>(&first), reinterpret_cast<LPARAM>(&last));

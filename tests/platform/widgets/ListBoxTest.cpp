@@ -25,15 +25,16 @@ TEST(ListItems, FindAndSort) {
         ListItems::Match match;
         int row;
     } cases[] = {
-        {u"ap", -1, Beginning, 0}, {u"AP", 0, Beginning, 1},  {u"ap", 1, Beginning, 0}, // goes round
-        {u"pea", -1, Whole, 2},    {u"pear", -1, Whole, 3},   {u"x", -1, Beginning, -1},
+        {u"ap", -1, Beginning, 0}, {u"AP", 0, Beginning, 1}, {u"ap", 1, Beginning, 0}, // goes round
+        {u"pea", -1, Whole, 2},    {u"pear", -1, Whole, 3},  {u"x", -1, Beginning, -1},
     };
     for (const auto& each : cases)
         EXPECT_EQ(items.find(each.text, each.after, each.match), each.row);
 }
 
 struct List : Panel {
-    explicit List(DWORD style) : list(add(WC_LISTBOX, u"", style | LBS_NOTIFY | WS_VSCROLL, {10, 10, 110, 110})) {
+    explicit List(DWORD style)
+        : list(add(WC_LISTBOX, u"", style | LBS_NOTIFY | WS_VSCROLL, {10, 10, 110, 110})) {
         for (const auto text : {u"a", u"b", u"c", u"d", u"e", u"f", u"g", u"h", u"i", u"j"})
             SendMessage(list, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text));
     }
@@ -56,7 +57,8 @@ TEST(ListBox, SelectsAsItsStyleSays) {
         list.robot.click(list.list.row(3), {VK_SHIFT});
         list.robot.click(list.list.row(2), {VK_CONTROL});
         EXPECT_EQ(list.list.selection(), each.rows) << each.name;
-        EXPECT_EQ(list.told(), (Codes{LBN_SETFOCUS, LBN_SELCHANGE, LBN_SELCHANGE, LBN_SELCHANGE})) << each.name;
+        EXPECT_EQ(list.told(), (Codes{LBN_SETFOCUS, LBN_SELCHANGE, LBN_SELCHANGE, LBN_SELCHANGE}))
+            << each.name;
     }
 }
 

@@ -1,6 +1,6 @@
+#include "platform/widgets/ListView.h"
 #include "platform/widgets/Header.h"
 #include "platform/widgets/ListRows.h"
-#include "platform/widgets/ListView.h"
 #include "tests/platform/widgets/Panel.h"
 
 #include <gtest/gtest.h>
@@ -11,7 +11,7 @@ using Codes = Panel::Codes;
 using platform::ListRows;
 using platform::Selection;
 
-// ---- the rows alone ---------------------------------------------------------------------------------------------
+// ---- the rows alone -------------------------------------------------------------------------------------
 
 TEST(ListRows, TellWhoLosesBeforeWhoWins) {
     constexpr UINT both = LVIS_SELECTED | LVIS_FOCUSED;
@@ -51,7 +51,7 @@ TEST(ListRows, KeepStatesWhenSorted) {
     EXPECT_EQ(rows.state(0), 0u);
 }
 
-// ---- the control ------------------------------------------------------------------------------------------------
+// ---- the control ----------------------------------------------------------------------------------------
 
 struct View : Panel {
     explicit View(DWORD style = 0, DWORD exStyle = 0, int count = 5)
@@ -66,7 +66,8 @@ struct View : Panel {
     LRESULT ask(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) {
         return SendMessage(view, message, wParam, lParam);
     }
-    template <class T> LRESULT ask(UINT message, WPARAM wParam, T* record) {
+    template <class T>
+    LRESULT ask(UINT message, WPARAM wParam, T* record) {
         return ask(message, wParam, reinterpret_cast<LPARAM>(record));
     }
     LRESULT addColumn(int index, LPCWSTR title, int width) {
@@ -95,9 +96,9 @@ struct View : Panel {
     std::vector<LPARAM> watchChanges() { return std::exchange(changed, {}); }
     void watch() {
         answer = [this](UINT message, WPARAM, LPARAM lParam) -> std::optional<LRESULT> {
-            const auto& told = *reinterpret_cast<const NMLISTVIEW*>(lParam);
-            if (message == WM_NOTIFY && told.hdr.code == LVN_ITEMCHANGED)
-                changed.push_back(told.lParam);
+            const auto* told = reinterpret_cast<const NMLISTVIEW*>(lParam);
+            if (message == WM_NOTIFY && told->hdr.code == LVN_ITEMCHANGED)
+                changed.push_back(told->lParam);
             return {};
         };
     }
@@ -179,10 +180,10 @@ TEST(ListView, EditsALabel) {
         View view(LVS_EDITLABELS);
         std::vector<std::u16string> ends;
         view.answer = [&](UINT message, WPARAM, LPARAM lParam) -> std::optional<LRESULT> {
-            const auto& told = *reinterpret_cast<const NMLVDISPINFO*>(lParam);
-            if (message != WM_NOTIFY || told.hdr.code != LVN_ENDLABELEDIT)
+            const auto* told = reinterpret_cast<const NMLVDISPINFO*>(lParam);
+            if (message != WM_NOTIFY || told->hdr.code != LVN_ENDLABELEDIT)
                 return {};
-            ends.push_back(told.item.pszText ? told.item.pszText : u"-");
+            ends.push_back(told->item.pszText ? told->item.pszText : u"-");
             return each.accepted;
         };
         view.robot.click(view.view.row(0));
@@ -226,10 +227,11 @@ TEST(ListView, LetsItsParentTakePartInPainting) {
     View view(0, LVS_EX_FULLROWSELECT, 2);
     std::vector<std::pair<DWORD, int>> stages;
     view.answer = [&](UINT message, WPARAM, LPARAM lParam) -> std::optional<LRESULT> {
-        auto& draw = *reinterpret_cast<NMLVCUSTOMDRAW*>(lParam);
-        if (message != WM_NOTIFY || draw.nmcd.hdr.code != NM_CUSTOMDRAW)
+        if (message != WM_NOTIFY || reinterpret_cast<const NMHDR*>(lParam)->code != NM_CUSTOMDRAW)
             return {};
-        stages.emplace_back(draw.nmcd.dwDrawStage, draw.nmcd.dwDrawStage & CDDS_ITEM ? int(draw.nmcd.dwItemSpec) : -1);
+        auto& draw = *reinterpret_cast<NMLVCUSTOMDRAW*>(lParam);
+        stages.emplace_back(draw.nmcd.dwDrawStage,
+                            draw.nmcd.dwDrawStage & CDDS_ITEM ? int(draw.nmcd.dwItemSpec) : -1);
         switch (draw.nmcd.dwDrawStage) {
         case CDDS_PREPAINT:
             return CDRF_NOTIFYITEMDRAW;
@@ -241,8 +243,10 @@ TEST(ListView, LetsItsParentTakePartInPainting) {
     };
     InvalidateRect(view.view, nullptr, TRUE);
     UpdateWindow(view.view);
-    EXPECT_EQ(stages, (std::vector<std::pair<DWORD, int>>{
-                          {CDDS_PREPAINT, -1}, {CDDS_ITEMPREPAINT, 0}, {CDDS_ITEMPREPAINT, 1}, {CDDS_ITEMPOSTPAINT, 1}}));
+    EXPECT_EQ(
+        stages,
+        (std::vector<std::pair<DWORD, int>>{
+            {CDDS_PREPAINT, -1}, {CDDS_ITEMPREPAINT, 0}, {CDDS_ITEMPREPAINT, 1}, {CDDS_ITEMPOSTPAINT, 1}}));
     RECT row{LVIR_BOUNDS, 0, 0, 0};
     view.ask(LVM_GETITEMRECT, 1, &row);
     EXPECT_EQ(view.view.pixel(row.right - 3, row.top + 3), RGB(1, 2, 3));

@@ -21,15 +21,15 @@ using platform::Robot;
 using platform::Seen;
 
 class Panel {
-  public:
+public:
     // Sees WM_COMMAND, WM_NOTIFY, owner draw and scroll messages before they are written down.
     using Answer = std::function<std::optional<LRESULT>(UINT message, WPARAM wParam, LPARAM lParam)>;
     Answer answer;
 
     Panel(int width = 400, int height = 300) {
         platform::atNextCreation([this](HWND made) { layer.enter(made, handle, this); });
-        window = CreateWindowEx(WS_EX_CONTROLPARENT, WC_DIALOG, u"Panel", WS_POPUP | WS_VISIBLE, 50, 50, width, height,
-                                nullptr, nullptr, nullptr, nullptr);
+        window = CreateWindowEx(WS_EX_CONTROLPARENT, WC_DIALOG, u"Panel", WS_POPUP | WS_VISIBLE, 50, 50,
+                                width, height, nullptr, nullptr, nullptr, nullptr);
         robot.translate = [this](MSG& message) { return IsDialogMessage(window, &message) != FALSE; };
     }
     ~Panel() {
@@ -43,15 +43,15 @@ class Panel {
                               reinterpret_cast<HMENU>(uintptr_t(++lastId)), nullptr, nullptr);
     }
 
-    // The notification codes that came since the last look, in order. Those of painting and of the mouse's whereabouts
-    // are left out.
+    // The notification codes that came since the last look, in order. Those of painting and of the mouse's
+    // whereabouts are left out.
     using Codes = std::vector<int>; // as they print best
     Codes told() { return std::exchange(codes, {}); }
 
     HWND window = nullptr;
     Robot robot;
 
-  private:
+private:
     static LRESULT handle(void* object, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
         auto& self = *static_cast<Panel*>(object);
         const WNDPROC next = self.layer.below();

@@ -33,11 +33,36 @@ TEST(RowSet, KeepsRangesApartAndInOrder) {
         void (*change)(RowSet&);
         Ranges after;
     } cases[] = {
-        {"neighbours join", {{1, 2}, {5, 6}}, [](RowSet& s) { s.add({3, 4}); }, {{1, 6}}},
-        {"a wide one swallows", {{1, 2}, {5, 6}, {9, 9}}, [](RowSet& s) { s.add({0, 7}); }, {{0, 7}, {9, 9}}},
-        {"one between others", {{1, 1}, {9, 9}}, [](RowSet& s) { s.add({5, 5}); }, {{1, 1}, {5, 5}, {9, 9}}},
-        {"a hole is cut", {{1, 9}}, [](RowSet& s) { s.remove({4, 5}); }, {{1, 3}, {6, 9}}},
-        {"ends are cut", {{1, 4}, {6, 9}}, [](RowSet& s) { s.remove({3, 7}); }, {{1, 2}, {8, 9}}},
+        {"neighbours join",
+         {{1, 2}, {5, 6}},
+         [](RowSet& s) {
+             s.add({3, 4});
+         },
+         {{1, 6}}},
+        {"a wide one swallows",
+         {{1, 2}, {5, 6}, {9, 9}},
+         [](RowSet& s) {
+             s.add({0, 7});
+         },
+         {{0, 7}, {9, 9}}},
+        {"one between others",
+         {{1, 1}, {9, 9}},
+         [](RowSet& s) {
+             s.add({5, 5});
+         },
+         {{1, 1}, {5, 5}, {9, 9}}},
+        {"a hole is cut",
+         {{1, 9}},
+         [](RowSet& s) {
+             s.remove({4, 5});
+         },
+         {{1, 3}, {6, 9}}},
+        {"ends are cut",
+         {{1, 4}, {6, 9}},
+         [](RowSet& s) {
+             s.remove({3, 7});
+         },
+         {{1, 2}, {8, 9}}},
         {"a row comes in between", {{1, 4}}, [](RowSet& s) { s.insertRow(3); }, {{1, 2}, {4, 5}}},
         {"a row comes before", {{1, 4}}, [](RowSet& s) { s.insertRow(1); }, {{2, 5}}},
         {"a row goes and the rest joins", {{1, 2}, {4, 5}}, [](RowSet& s) { s.deleteRow(3); }, {{1, 4}}},
@@ -88,7 +113,10 @@ TEST(Selection, FollowsClicksAndKeys) {
          6},
         {"arrows take the selection along", {{Step::Click, 1, None}, {Step::Move, 2, None}}, {{2, 2}}, 2},
         {"control moves the focus alone", {{Step::Click, 1, None}, {Step::Move, 3, Control}}, {{1, 1}}, 3},
-        {"shift with arrows", {{Step::Click, 1, None}, {Step::Move, 2, Shift}, {Step::Move, 3, Shift}}, {{1, 3}}, 3},
+        {"shift with arrows",
+         {{Step::Click, 1, None}, {Step::Move, 2, Shift}, {Step::Move, 3, Shift}},
+         {{1, 3}},
+         3},
     };
     for (const auto& each : cases) {
         Selection selection;

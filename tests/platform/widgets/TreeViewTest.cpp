@@ -1,5 +1,5 @@
-#include "platform/widgets/TreeItems.h"
 #include "platform/widgets/TreeView.h"
+#include "platform/widgets/TreeItems.h"
 #include "tests/platform/widgets/Panel.h"
 
 #include <gtest/gtest.h>
@@ -35,14 +35,17 @@ TEST(TreeItems, InsertWhereToldAndNeverReuseAHandle) {
 
 struct Tree : Panel {
     explicit Tree(DWORD style = 0)
-        : tree(add(WC_TREEVIEW, u"", style | TVS_HASBUTTONS | TVS_LINESATROOT | WS_TABSTOP, {10, 10, 210, 160})) {
+        : tree(add(WC_TREEVIEW, u"", style | TVS_HASBUTTONS | TVS_LINESATROOT | WS_TABSTOP,
+                   {10, 10, 210, 160})) {
         one = insert(TVI_ROOT, u"one");
         insert(one, u"one.a");
         insert(one, u"one.b");
         two = insert(TVI_ROOT, u"two");
         told();
     }
-    LRESULT ask(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) { return SendMessage(tree, message, wParam, lParam); }
+    LRESULT ask(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) {
+        return SendMessage(tree, message, wParam, lParam);
+    }
     HTREEITEM insert(HTREEITEM parent, const char16_t* text) {
         TVINSERTSTRUCT what{};
         what.hParent = parent;
@@ -96,7 +99,9 @@ TEST(TreeView, TogglesABoxAfterTheClickIsTold) {
 
 TEST(TreeView, IsWalkedByKeyboardAndOpenedByMouse) {
     Tree tree;
-    const auto shown = [&] { return tree.ask(TVM_GETITEMSTATE, reinterpret_cast<WPARAM>(tree.one), TVIS_EXPANDED) != 0; };
+    const auto shown = [&] {
+        return tree.ask(TVM_GETITEMSTATE, reinterpret_cast<WPARAM>(tree.one), TVIS_EXPANDED) != 0;
+    };
     tree.robot.click(tree.tree.expander(u"one"));
     EXPECT_TRUE(shown());
     tree.robot.click(tree.tree.row(u"one.b"));

@@ -28,6 +28,7 @@ struct Page {
     std::u16string sourceFile;
     LONG numberInFile = 0;
     std::shared_ptr<Picture> picture;
+    std::shared_ptr<const PageText> text; // null without recognised text; replaced as a whole
     GUID trainingGuid = GUID_NULL;
     LONG edited = 0;
 

@@ -12,6 +12,8 @@ using HPAGE = struct HPAGE__*;
 
 namespace store {
 
+struct PageText;
+
 class Picture : public std::enable_shared_from_this<Picture> {
 public:
     // Takes a surface of any format; keeps it in 32 bits.
@@ -21,6 +23,8 @@ public:
     Picture& operator=(const Picture&) = delete;
 
     const int xDpi, yDpi;
+    std::shared_ptr<const PageText>
+        drawnFrom; // of pages that the toolkit composed: what recognition finds on them
 
     int width() const { return levels[0]->width; }
     int height() const { return levels[0]->height; }

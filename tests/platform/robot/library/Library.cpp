@@ -1,3 +1,4 @@
+// The library of the painter control.
 #include "platform/atl/Control.h"
 #include "platform/atl/Module.h"
 #include "platform/com/Marshal.h"
@@ -11,8 +12,9 @@ INTERFACE_TABLE(IPainter, "IPainter Interface") = {
 };
 
 // Keeps its sinks marshalled, so that every thread can call them.
-template <class T> class PainterEvents : public IConnectionPointImpl<T, &DIID__IPainterEvents> {
-  public:
+template <class T>
+class PainterEvents : public IConnectionPointImpl<T, &DIID__IPainterEvents> {
+public:
     ~PainterEvents() {
         for (const auto& stream : this->m_vec.copy())
             if (stream)
@@ -49,36 +51,36 @@ class CPainter : public CComObjectRootEx<CComSingleThreadModel>,
                  public IPersistStorageImpl<CPainter>,
                  public CComCoClass<CPainter, &CLSID_Painter>,
                  public CComControl<CPainter> {
-  public:
+public:
     LONG colour = LONG(RGB(0, 0, 255));
 
     DECLARE_REGISTRY_RESOURCEID(101)
     BEGIN_COM_MAP(CPainter)
-        COM_INTERFACE_ENTRY(IPainter)
-        COM_INTERFACE_ENTRY(IDispatch)
-        COM_INTERFACE_ENTRY(IViewObjectEx)
-        COM_INTERFACE_ENTRY(IOleInPlaceObjectWindowless)
-        COM_INTERFACE_ENTRY(IOleInPlaceObject)
-        COM_INTERFACE_ENTRY2(IOleWindow, IOleInPlaceObjectWindowless)
-        COM_INTERFACE_ENTRY(IOleInPlaceActiveObject)
-        COM_INTERFACE_ENTRY(IOleControl)
-        COM_INTERFACE_ENTRY(IOleObject)
-        COM_INTERFACE_ENTRY(IPersistStreamInit)
-        COM_INTERFACE_ENTRY(IConnectionPointContainer)
-        COM_INTERFACE_ENTRY(IPersistStorage)
+    COM_INTERFACE_ENTRY(IPainter)
+    COM_INTERFACE_ENTRY(IDispatch)
+    COM_INTERFACE_ENTRY(IViewObjectEx)
+    COM_INTERFACE_ENTRY(IOleInPlaceObjectWindowless)
+    COM_INTERFACE_ENTRY(IOleInPlaceObject)
+    COM_INTERFACE_ENTRY2(IOleWindow, IOleInPlaceObjectWindowless)
+    COM_INTERFACE_ENTRY(IOleInPlaceActiveObject)
+    COM_INTERFACE_ENTRY(IOleControl)
+    COM_INTERFACE_ENTRY(IOleObject)
+    COM_INTERFACE_ENTRY(IPersistStreamInit)
+    COM_INTERFACE_ENTRY(IConnectionPointContainer)
+    COM_INTERFACE_ENTRY(IPersistStorage)
     END_COM_MAP()
     BEGIN_PROP_MAP(CPainter)
-        PROP_DATA_ENTRY("_cx", m_sizeExtent.cx, VT_UI4)
-        PROP_DATA_ENTRY("_cy", m_sizeExtent.cy, VT_UI4)
-        PROP_DATA_ENTRY("Colour", colour, VT_UI4)
+    PROP_DATA_ENTRY("_cx", m_sizeExtent.cx, VT_UI4)
+    PROP_DATA_ENTRY("_cy", m_sizeExtent.cy, VT_UI4)
+    PROP_DATA_ENTRY("Colour", colour, VT_UI4)
     END_PROP_MAP()
     BEGIN_CONNECTION_POINT_MAP(CPainter)
-        CONNECTION_POINT_ENTRY(DIID__IPainterEvents)
-        CONNECTION_POINT_ENTRY(IID_IPropertyNotifySink)
+    CONNECTION_POINT_ENTRY(DIID__IPainterEvents)
+    CONNECTION_POINT_ENTRY(IID_IPropertyNotifySink)
     END_CONNECTION_POINT_MAP()
     BEGIN_MSG_MAP(CPainter)
-        CHAIN_MSG_MAP(CComControl<CPainter>)
-        DEFAULT_REFLECTION_HANDLER()
+    CHAIN_MSG_MAP(CComControl<CPainter>)
+    DEFAULT_REFLECTION_HANDLER()
     END_MSG_MAP()
 
     HRESULT OnDraw(ATL_DRAWINFO& info) override {
@@ -109,11 +111,11 @@ class CPainter : public CComObjectRootEx<CComSingleThreadModel>,
 };
 
 BEGIN_OBJECT_MAP(objects)
-    OBJECT_ENTRY(CLSID_Painter, CPainter)
+OBJECT_ENTRY(CLSID_Painter, CPainter)
 END_OBJECT_MAP()
 
 class CPainterModule : public CAtlDllModuleT<CPainterModule> {
-  public:
+public:
     CPainterModule() : CAtlDllModuleT(objects) {}
 } module;
 

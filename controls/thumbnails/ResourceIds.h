@@ -1,0 +1,42 @@
+// Ids of the thumbnail control's resources. A command's string gives, parted by '\n', its status text, tool
+// tip and menu text.
+#pragma once
+
+#define IDR_TVC_CONTEXTMENU 1050
+
+#define ID_TVC_SELECTALL 1071
+#define ID_TVC_CLEAR 1072
+#define ID_TVC_UNSELECTALL 1073
+#define ID_TVC_SELECTBOOKMARKED 1074
+#define ID_TVC_SELECTRECOGNIZED 1075
+#define ID_TVC_SELECTMODIFIED 1076
+#define ID_TVC_SELECTSAVED 1077
+#define ID_TVC_SELECTPROOFED 1078
+#define ID_TVC_SELECTNOTED 1079
+#define ID_TVC_SELECTODD 1080
+#define ID_TVC_SELECTEVEN 1081
+#define ID_TVC_SELECTINVERT 1082
+#define ID_TVC_BOOKMARKPLACE 1083
+#define ID_TVC_BOOKMARKREMOVE 1084
+#define ID_TVC_COPY 1085
+#define ID_TVC_PASTE 1086
+#define ID_TVC_GOTOPAGE 1087
+#define ID_TVC_UNDO 1088
+#define ID_TVC_REDO 1089
+
+#define IDS_TVC_CLEARPROMPT 33640
+#define IDS_TVC_NOTENOTFOUND 2045
+
+// Page tip: labels and units.
+#define IDS_TVC_TIPFILE 1004
+#define IDS_TVC_TIPRESOLUTION 1005
+#define IDS_TVC_TIPWIDTH 1006
+#define IDS_TVC_TIPHEIGHT 1007
+#define IDS_TVC_TIPPIXELS 1008
+#define IDS_TVC_TIPDPI 1009
+
+// Cursors of a page drag.
+#define IDC_TVC_MOVEPAGES 1051
+#define IDC_TVC_MOVEPAGE 1052
+#define IDC_TVC_COPYPAGES 1053
+#define IDC_TVC_COPYPAGE 1054

@@ -1,0 +1,261 @@
+// The window that fills the thumbnail control: a tile for each page of the attached document, which a person
+// selects, drags, copies, marks and goes to. Pages, selection and viewing page live in the document; the view
+// asks it to change and repaints on its events.
+//
+// Page numbers count from 1, with 0 for none; page indexes, in lists and in the framework, count from 0.
+// Points and rectangles of the layout are in content coordinates: see ToContent.
+#pragma once
+
+#include "controls/thumbnails/PropertyNotifier.h"
+#include "controls/thumbnails/Scrlwnd.h"
+#include "controls/thumbnails/ThumbnailMessages.h"
+#include "frame/EventBridge.h"
+#include "frame/PagesDataSource.h"
+#include "frame/SmrtPage.h"
+#include "frame/VisualDropTarget.h"
+#include "toolkit/host/HostDocument.h"
+
+#include <memory>
+
+class CImageToolTip;
+class CTileDrawer;
+class CTileLayoutMan;
+struct IWFProcInfo;
+
+class CThumbnailView : public CTVScrlWnd, public CDropTargetNotifier, public CDropSourceNotifier {
+public:
+    explicit CThumbnailView(CPropertyNotifier* pNotifier);
+    ~CThumbnailView() override;
+
+    BOOL Create(LPCWSTR className, LPCWSTR text, DWORD style, const RECT& place, CWnd* parent, UINT id,
+                CCreateContext* context = nullptr) override;
+    // Null detaches. A view gets its document again whenever its window is made.
+    bool SetIHDocument(IHDocument* pDocument);
+    void PutEnableMulticolumn(VARIANT_BOOL newVal);
+    void GotoPage(int nPage, bool bForce);
+
+    // Set by the control: whom to ask about drags and drops, and what its properties say.
+    IFireTvcEvents* m_pFireEvents = nullptr;
+    BOOL m_bEnableAlphaBlend = TRUE;
+    BOOL m_bEnableToolTips = TRUE;
+    LONG m_nMeasurementUnits = 1; // eUnitType: points
+    COLORREF m_clrBackground;
+    BOOL m_bEnableMulticolumn = TRUE;
+    BOOL m_bEnablePageDrag = TRUE;
+    BOOL m_bEnablePageDropFromSameDocument = TRUE;
+    BOOL m_bEnablePageDropFromOtherDocument = TRUE;
+
+    // ---- CDropTargetNotifier ----
+    DROPEFFECT OnDragEnter(COleDataObject* data, DWORD keys, CPoint point) override;
+    void OnDragLeave() override;
+    DROPEFFECT OnDragOver(COleDataObject* data, DWORD keys, CPoint point) override;
+    DROPEFFECT OnDropEx(COleDataObject* data, DROPEFFECT effect, DROPEFFECT effects, CPoint point) override;
+    BOOL OnDrop(COleDataObject* data, DROPEFFECT effect, CPoint point) override;
+    DROPEFFECT OnDragScroll(DWORD keys, CPoint point) override;
+    BOOL OnScrollDragDrop(WORD code, BOOL scroll) override;
+    HRESULT DoPagesDragDrop(int eRunPages) override;
+    HRESULT CreatePagesDataSource(CPagesDataSource** source, CLIPFORMAT format, void* parameters) override;
+    HRESULT DoCopyOrCut(int eRunPages, BOOL bCopy) override;
+    HRESULT DoPaste(int nPageIndexTo) override;
+
+    // ---- CDropSourceNotifier ----
+    void ChangeCursor(DROPEFFECT effect) override;
+
+protected:
+    DECLARE_MESSAGE_MAP()
+
+    // ---- CTVScrlWnd: painting and scrolling ----
+    BOOL OnEraseBackground(CDC* pDC) override;
+    void OnDraw(CDC* pDC) override;
+    virtual void SetScrollSizes(SIZE sizeTotal, const SIZE& sizePage, const SIZE& sizeLine);
+
+private:
+    void UpdateScrollBar(); // after every change of the layout
+    void UpdateMultiColumn();
+    void ScrollIntoView(int nPageNum);
+    void ScrollImage(int nVInc);
+    void SetCaret();
+    void RedrawPage(int nPageIndex);
+    void RedrawPages(const CDWordArray& pages);
+    void RedrawPagesFrom(int nPageIndex); // it and all behind it, at once
+    void InvalidatePagesDDMarking(int nDropPageNumber, bool bRedrawWindow);
+    // Tiles are laid out in a plane that scrolls under the window.
+    CPoint ToContent(CPoint client) { return {client.x, client.y + GetScrollPos(SB_VERT)}; }
+
+    // ---- life of the window ----
+    afx_msg int OnCreate(LPCREATESTRUCT create);
+    afx_msg void OnDestroy();
+    afx_msg void OnSize(UINT nType, int cx, int cy);
+    afx_msg void OnSysColorChange();
+    afx_msg void OnSetFocus(CWnd* pOldWnd);
+    afx_msg void OnKillFocus(CWnd* pNewWnd);
+    void SetSupportIntellimouse();
+
+    // ---- events of the document ----
+    using Event = HM::IP<HM::_IEvent>;
+    using EventMember = LONG (CThumbnailView::*)(Event event, const char* text);
+    static const __event_info_class<CThumbnailView> m_eventTable[];
+
+    void ReleaseEventHandler();
+    void RegisterWithFramework();
+    static HRESULT GetDocument(IUnknown* pUnknown, HM::IP<HM::IDocument>& document);
+    // The handler of a message whose wParam is an event.
+    template <EventMember member>
+    LRESULT OnEvent(WPARAM wParam, LPARAM) {
+        return m_pIHM ? (this->*member)(EventBridge::SentEvent(wParam), nullptr) : 0;
+    }
+    LONG OnNewDocument(Event event, const char*);
+    LONG OnBeginLoadDocument(Event event, const char*);
+    LONG OnEndLoadDocument(Event event, const char*);
+    LONG OnCloseDocument(Event event, const char*);
+    LONG OnNewPage(Event event, const char*);
+    LONG OnRemovePage(Event event, const char*);
+    LONG OnRemovePages(Event event, const char*);
+    LONG OnMovePages(Event event, const char*);
+    LONG OnActPChanged(Event event, const char*);
+    LONG OnPStateChanged(Event event, const char*);
+    LONG OnPImageChanged(Event event, const char*);
+    LONG OnImgPreProc(Event event, const char*);
+    LONG OnThumbImgChanged(Event event, const char*);
+    LONG OnSaveKWYFileName(Event event, const char*);
+    LONG OnWfaOpBegin(Event event, const char*); // both on the thread that fires
+    LONG OnPagesPasted(Event event, const char*);
+    afx_msg LRESULT OnEndSaveDocument(WPARAM, LPARAM);
+    afx_msg LRESULT OnSetWindowHandle(WPARAM wParam, LPARAM);
+    afx_msg LRESULT OnPagesPastedElsewhere(WPARAM, LPARAM);
+    void TakeDocument(const Event& event);
+    void ResetGrid();
+    void UpdateTileCount();
+    void PagesTakenOutOrMoved();
+
+    // ---- pages ----
+    int GetPageCount() const;
+    int GetViewingPageNum_imp() const;
+    int GetPageNumber_imp(HM::IP<HM::IPage> page) const;
+    int GetPageNumberFromPoint(const CPoint& content);
+    HM::IP<HM::IPage> GetPageFromPoint(const CPoint& content);
+    void SetThumbnailImgSize(LONG width, LONG height);
+    afx_msg LRESULT OnSetViewingPage(WPARAM nViewingPage, LPARAM bForce);
+    afx_msg void OnGotoPage();
+    int FindPageByNote(const CString& text, int nActive) const; // index; -1 none, -2 a note can't be read
+
+    // ---- selection ----
+    static CDWordArray GetPageIndexes(const HM::IP<HM::IDocument>& document, BOOL bSelected);
+    void GetPageIndexesBySelectionStatus(BOOL bSelected, CDWordArray& list) const;
+    CDWordArray GetSelection() const;
+    static int GetSelectionPageCount(HM::IP<HM::IDocument> document, BOOL bSelected);
+    static int GetRunPageCount(HM::IP<HM::IDocument> document, int nRunKind);
+    void SetPageSelectionStatus(const CDWordArray& list, BOOL bSelect);
+    void SetSelectionStatusForAllPages(BOOL bSelect);
+    void ChangeSelection(const CDWordArray& from, const CDWordArray& to); // touches only pages that differ
+    static void MergeSelections(const CDWordArray& dwSelecteds, const CDWordArray& dwNewSelecteds,
+                                CDWordArray& dwRemoveSelection, CDWordArray& dwAddSelection);
+    CDWordArray PageRange(int nPage, int nOtherPage) const; // numbers, both included
+    void SetFocusToPage(int nNewFocusedPageNumber);
+    void HandleKeyboardSelChange(int nNewPageIndex, BOOL bCtrl, BOOL bShift);
+
+    // ---- mouse and keyboard ----
+    afx_msg void OnLButtonDown(UINT nFlags, CPoint point);
+    afx_msg void OnLButtonUp(UINT nFlags, CPoint point);
+    afx_msg void OnRButtonDown(UINT nFlags, CPoint point);
+    afx_msg void OnMouseMove(UINT nFlags, CPoint point);
+    afx_msg BOOL OnMouseWheel(UINT nFlags, short zDelta, CPoint pt);
+    afx_msg void OnCaptureChanged(CWnd* pWnd);
+    afx_msg void OnCancelMode();
+    afx_msg void OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags);
+    int HitPage(const CPoint& content); // 0 also for the margin of a tile
+    void StartPageDrag();
+
+    // ---- commands ----
+    bool IsEnableMenuItem(DWORD mask, UINT nID);
+    bool IsEnableSelectAll();
+    bool IsEnableGotoPage();
+    bool IsEnableUndo();
+    bool IsEnableRedo();
+    afx_msg void OnUpdateCommand(CCmdUI* pCmdUI);
+    afx_msg void OnSelectAll();
+    afx_msg void OnEditClear();
+    afx_msg void OnUnselectAll();
+    afx_msg void OnSelectBy(UINT nID);
+    afx_msg void OnSelectInvert();
+    afx_msg void OnBookmarkPlace();
+    afx_msg void OnBookmarkRemove();
+    afx_msg void OnCopy();
+    afx_msg void OnPaste();
+    afx_msg void OnUndo();
+    afx_msg void OnRedo();
+    afx_msg void OnContextMenu(CWnd* pWnd, CPoint point);
+    afx_msg void OnMenuSelect(UINT nItemID, UINT nFlags, HMENU hSysMenu);
+    afx_msg LRESULT OnHelpHitTest(WPARAM, LPARAM);
+    afx_msg BOOL OnHelpInfo(HELPINFO* pHelpInfo);
+    void UpdateMenu(CCmdTarget* pTarget, CMenu* pMenu);
+    CString GetApplicationName() const; // caption of message boxes
+
+    // What the workflow of the document allows.
+    CComPtr<IWFProcInfo> GetWFProcInfo() const;
+    bool IsWFRunning() const;
+    bool IsWFActBusy(const CComBSTR& clsid, const CComBSTR& iid) const;
+    bool IsWFActPageBusy(LONG nPageIndex) const;
+    LONG GetWFActState() const;
+    bool IsProofing() const { return IsWFActBusy(m_sCLSID_QVUIA, m_sIID_Proof); }
+    bool IsInputBlocked() const; // while a task of the user's goes on elsewhere
+
+    // ---- drag, drop and clipboard ----
+    void ChangeCursor(int nCursorKind);
+    void CalcDropPageNumber(const CPoint& client);
+    void MoveDropMarker(const CPoint& client);
+    void EndDragOver();
+    static HRESULT GetProcessID(DWORD* pID);
+    static HRESULT ValidateProcessID(COleDataObject* data);
+    void Fire_PagesPasted();
+
+    // ---- page tips ----
+    void StartTooltipTimer(CPoint content);
+    void KillTooltipTimer();
+    void HideTooltip();
+    afx_msg void OnTimer(UINT_PTR nIDEvent);
+
+    // The two tasks that block input, each by class and interface.
+    const CComBSTR m_sCLSID_OtherUIA;
+    const CComBSTR m_sCLSID_QVUIA;
+    const CComBSTR m_sIID_Proof;
+    const CComBSTR m_sIID_OtherUIA;
+
+    HM::IP<HM::IHollowmere> m_pIHM; // root of the document's framework
+    HM::IP<HM::IEventSource> m_pEventSource;
+    CStringA m_sHandlerName; // empty while no handler is registered
+    HM::IP<HM::IDocument> m_pQvIDocument;
+    CComPtr<IHDocument> m_pIHDocument; // the same document as its host sees it
+    CPropertyNotifier* const m_pNotifier;
+    HWND m_hWndActionTarget = nullptr;
+
+    CVisualDropTarget m_DropTarget;
+    BOOL m_bShowDropMarker = TRUE; // a page drag is above the view
+    BOOL m_bDragStarted = FALSE;   // the view's own drag goes on
+    BOOL m_bDragFromSelf = FALSE;  // all its pages hang above itself, to be moved: nothing would change
+    BOOL m_bDragSeveralPages = FALSE;
+    int m_nDropPageNumber = -1; // pages would land before this index; -1 nowhere
+
+    int m_nClipboardState = 0;
+
+    BOOL m_bLButtonDown = FALSE;
+    HM::IP<HM::IPage> m_pPageOnLBDown;
+    CPoint m_ptOnLBDown; // in content coordinates
+    int m_nPageOnLBDown = 0;
+    UINT m_nFlagsOnLBDown = 0;
+    BOOL m_bDelayedSelChange = FALSE; // whether the press selects or drags shows when the button goes up
+
+    bool m_bHasFocus = false;
+    int m_nFocusedPageNumber = 0;
+    int m_nAnchorPageNumber = 0; // where ranges begin
+    BOOL m_bSupportIntellimouse = FALSE;
+    HCURSOR m_hPageChangeCursor = nullptr;
+
+    std::unique_ptr<CImageToolTip> m_pImageToolTip;
+    UINT_PTR m_nTooltipTimer = 0;
+    CPoint m_ptTooltip; // where the pointer rested at the last look, in content coordinates
+    HM::IP<HM::IPage> m_pTooltipPage;
+
+    const std::unique_ptr<CTileLayoutMan> m_pTLM;
+    const std::unique_ptr<CTileDrawer> m_pTileDrawer;
+};

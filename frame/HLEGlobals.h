@@ -1,0 +1,107 @@
+// What all parts of the text editor share while the library is loaded: facts about screen and user, cursors
+// and brushes, message boxes with the editor's title, callbacks that hear of the editor's doings, and a few
+// scopes.
+#pragma once
+
+#include "platform/mfc/Wnd.h"
+
+#include <cstdarg>
+
+class LLEException;
+
+class CHLEGlobalData {
+public:
+    // Screen and locale as they are when the library is loaded; later changes are not followed.
+    CHLEGlobalData();
+    CHLEGlobalData(const CHLEGlobalData&) = delete;
+    CHLEGlobalData& operator=(const CHLEGlobalData&) = delete;
+
+    // Everything below `m_bInitialized`; done once, by the first editor view.
+    BOOL Initialize();
+
+    int m_nDpiX, m_nDpiY;
+    int m_cxScreen, m_cyScreen;
+    int m_cxVirtualScreen, m_cyVirtualScreen;
+    int m_cxVScroll, m_cyHScroll; // one pixel more than the bars
+    BOOL m_bVersion4, m_bNT5;
+    CString m_strDecimal = u".";
+    BOOL m_bMetric = FALSE;
+
+    BOOL m_bInitialized = FALSE;
+    // A cursor that the language module lacks is null.
+    HCURSOR m_hTextCursor = nullptr, m_hVerticalTextCursor = nullptr, m_hArrowCursor = nullptr,
+            m_hSizeNSCursor = nullptr, m_hSizeWECursor = nullptr, m_hMarkerCursor = nullptr,
+            m_hSelectCellCursor = nullptr, m_hPickCursor = nullptr, m_hPickNothingCursor = nullptr,
+            m_hRowBorderCursor = nullptr, m_hColumnBorderCursor = nullptr, m_hSelectColumnCursor = nullptr,
+            m_hSelectRowCursor = nullptr, m_hDrawFieldCursor = nullptr;
+    // For lines that are drawn and taken back with PATINVERT; and one pixel on, one off.
+    CBrush m_brushVerticalTrack, m_brushHorizontalTrack, m_brushHalftone;
+    UINT m_cfPageStream = 0, m_cfRtf = 0, m_cfCsv = 0;
+    CString m_strCaption; // of the editor's message boxes; the text editor control may change it
+};
+CHLEGlobalData& HLEGlobals(); // only while the library is loaded
+void CreateHLEGlobals();
+void DeleteHLEGlobals();
+
+// ---- message boxes and errors ----
+
+int HLEMessageBox(LPCTSTR text, UINT type, UINT helpId);
+int HLEMessageBoxID(UINT textId, UINT type, UINT helpId);
+
+// Gets every error that the editor would show, and answers for the person. Null: the editor shows it.
+using HLEErrorReport = BOOL (*)(int process, LLEException* exception, HWND owner);
+extern HLEErrorReport g_pfnErrorReport;
+
+// As long as this stands, the errors of that view are not shown; null changes nothing.
+class CReplaceErrorHandler {
+public:
+    explicit CReplaceErrorHandler(const CWnd* view);
+    virtual ~CReplaceErrorHandler();
+    CReplaceErrorHandler(const CReplaceErrorHandler&) = delete;
+    CReplaceErrorHandler& operator=(const CReplaceErrorHandler&) = delete;
+
+private:
+    const BOOL m_bInstalled;
+    const HLEErrorReport m_pfnFormer;
+};
+
+// ---- what the editor tells others ----
+
+enum HLE_NOTIFICATION {
+    HLE_PAGE_CLOSING,
+    HLE_SELECTION_CHANGED,
+    HLE_VERIFIER_MOVED,
+    HLE_TOOL_SHOWN, // with the window's handle
+    HLE_TOOL_GONE,  // the same
+};
+using HLECallback = void (*)(UINT code, LPARAM userValue, va_list arguments);
+
+class CHLECallbackMap : public CMap<HLECallback, HLECallback, LPARAM, LPARAM> {};
+CHLECallbackMap* HLEGetCallbackMap(); // made when it is first asked for
+void HLEFreeCallbackMap();
+void HLESetCallback(CHLECallbackMap* map, HLECallback callback,
+                    LPARAM userValue); // a callback stands there once
+// A callback may remove others, or the whole map.
+void HLEFireCallbacks(CHLECallbackMap* map, UINT code, ...);
+
+// ---- windows and drawing ----
+
+// A window does not redraw as long as this stands. Locks on several windows, or one inside the other, may
+// share a flag that says whether redrawing is on; then only the outermost one acts.
+class CHLERedrawLock {
+public:
+    explicit CHLERedrawLock(CWnd* window, BOOL* redrawOn = nullptr);
+    ~CHLERedrawLock();
+    CHLERedrawLock(const CHLERedrawLock&) = delete;
+    CHLERedrawLock& operator=(const CHLERedrawLock&) = delete;
+
+private:
+    const HWND m_hWnd;
+    BOOL* const m_pRedrawOn;
+    BOOL m_bOwner;
+};
+
+// Handles every message that waits; a request to quit stays for the program's own loop.
+void PumpWaitingMessages();
+// `list` ends with a null; each variable is cleared.
+void HLEDeleteGdiObjects(HGDIOBJ** list);
