@@ -1,10 +1,13 @@
 #include "frame/PagesDataSource.h"
 
+#include "frame/DocumentPages.h"
+#include "frame/SmrtPage.h"
 #include "frame/TraceScope.h"
 #include "frame/VisualDropTarget.h"
 #include "platform/core/Bytes.h"
 #include "platform/core/Files.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace {
@@ -99,8 +102,12 @@ void CPagesDataSource::CacheRunPages() { DelayRenderData(runPagesFormat); }
 
 void CPagesDataSource::SetSourceIndexedPages(IUnknown* document, const CDWordArray& indexes) {
     m_document = platform::ObjectToken(document);
-    if (!indexes.IsEmpty())
-        m_arrIndexes.Copy(indexes);
+    HM::IP<HM::IDocument> framework;
+    GetFrameworkDocument(document, framework);
+    m_arrPages.clear();
+    for (const DWORD index : indexes)
+        if (const CSmrtPage page(framework, LONG(index)); page.GetPage())
+            m_arrPages.push_back(page.GetPage());
 }
 void CPagesDataSource::CacheIndexedPages() { DelayRenderData(indexedPagesFormat); }
 
@@ -124,13 +131,18 @@ HGLOBAL CPagesDataSource::CreateCFRunPages() const {
 }
 
 HGLOBAL CPagesDataSource::CreateCFIndexedPages() const {
-    if (!m_document.value() || m_arrIndexes.IsEmpty())
+    std::vector<DWORD> indexes;
+    for (const auto& page : m_arrPages)
+        if (const LONG index = CSmrtPage(page).GetIndex(); index >= 0)
+            indexes.push_back(DWORD(index));
+    if (!m_document.value() || indexes.empty())
         return nullptr;
+    std::sort(indexes.begin(), indexes.end());
     platform::ByteWriter record;
-    for (const DWORD number : {m_document.value(), DWORD(m_dropEffect), DWORD(m_arrIndexes.GetSize())})
+    for (const DWORD number : {m_document.value(), DWORD(m_dropEffect), DWORD(indexes.size())})
         record.number(number);
-    for (int i = 0; i < m_arrIndexes.GetSize(); ++i)
-        record.number(m_arrIndexes[i]);
+    for (const DWORD index : indexes)
+        record.number(index);
     record.number(DWORD(0));
     return GlobalFrom(record);
 }

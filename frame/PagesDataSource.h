@@ -8,8 +8,7 @@
 #include "platform/com/DataObject.h"
 #include "platform/com/Token.h"
 #include "platform/mfc/Ole.h"
-#include "toolkit/framework/IP.h"
-#include "toolkit/framework/Image.h"
+#include "toolkit/framework/Document.h"
 
 class CDropSourceNotifier;
 
@@ -28,6 +27,8 @@ public:
     void SetImageOverlay(IUnknown* image) { m_image = platform::ObjectToken(image); }
     void SetProcessID(DWORD id) { m_dwProcessID = id; }
     void CacheRunPages();
+    // Keeps the pages themselves: the record always gives the places where they are by then, without those
+    // that have left the document.
     void SetSourceIndexedPages(IUnknown* document, const CDWordArray& indexes);
     void SetDropEffect(DROPEFFECT effect) { m_dropEffect = effect; }
     void CacheIndexedPages();
@@ -49,7 +50,7 @@ private:
     platform::ObjectToken m_document; // both hold their object; records carry the number
     platform::ObjectToken m_image;
     int m_nRunKind = RUN_ALL;
-    CDWordArray m_arrIndexes;
+    std::vector<HM::IP<HM::IPage>> m_arrPages;
     DWORD m_dwProcessID = 0;
 };
 

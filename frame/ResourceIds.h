@@ -23,7 +23,7 @@
 // Waiting for something, with one text.
 #define IDD_WAIT         9860
 #define IDC_WAIT_TEXT    9861
-#define IDS_WAIT_PROOFED 9863
+#define IDS_WAIT_PAGE    9863
 
 // Printing.
 #define IDD_PRINTING          9945
@@ -52,3 +52,29 @@
 #define IDC_PICK_NOTHING  27681
 #define IDC_VERTICAL_TEXT 27682
 #define IDC_DRAW_FIELD    27683
+
+// Cursors of the shape tracker: dragging a corner or an edge, moving, drawing.
+#define IDC_TRACK_HANDLE    27675
+#define IDC_TRACK_SHAPE     27676
+#define IDC_TRACK_CROSS     27677
+#define IDC_TRACK_ADD       27678
+#define IDC_TRACK_RECTANGLE 27679
+
+// The pages on which a person arranges a control's own tool bar, context menu and tool tips.
+#define IDC_COMMANDS      7975
+#define IDC_ARRANGEMENT   7976
+#define IDC_SHOW_CUSTOM   7977
+#define IDC_DESCRIPTION   7978
+#define IDC_ADD_AFTER     7979
+#define IDC_REMOVE        7980
+#define IDC_MOVE_UP       7981
+#define IDC_MOVE_DOWN     7982
+#define IDC_ADD_TO_GROUP  7983
+#define IDD_TEC_TOOLBAR   9145
+#define IDD_TEC_MENU      9146
+#define IDD_TEC_TOOLTIPS  9147
+#define IDS_TEC_HELP_FILE 330
+#define IDS_TEC_PAGE_ABOUT 331
+#define IDS_PAGE_TOOLBAR  457
+#define IDS_PAGE_TOOLTIPS 458
+#define IDS_PAGE_MENU     459

@@ -84,8 +84,7 @@ DROPEFFECT CVisualDropTarget::OnDragScroll(CWnd* window, DWORD keys, CPoint poin
         m_dwLastTick = now;
         m_nScrollDelay = nScrollInterval;
     }
-    if (m_nTimerID == noScroll)
+    if (std::exchange(m_nTimerID, code) == noScroll)
         OnDragLeave(window);
-    m_nTimerID = code;
     return DROPEFFECT_SCROLL;
 }

@@ -40,6 +40,8 @@ protected:
 class CVisualDropTarget : public COleDropTarget {
 public:
     void SetDropTargetNotifier(CDropTargetNotifier* notifier);
+    // Then OnDragLeave only means that nothing can be dropped for a moment.
+    bool IsScrolling() const { return m_nTimerID != 0xFFFF; }
 
     DROPEFFECT OnDragEnter(CWnd* window, COleDataObject* data, DWORD keys, CPoint point) override;
     DROPEFFECT OnDragOver(CWnd* window, COleDataObject* data, DWORD keys, CPoint point) override;

@@ -62,10 +62,14 @@ CTipWnd::MouseMessage CTipWnd::PassOn(UINT message, WPARAM keys, CPoint point) c
     return {target, message, keys, MAKELPARAM(point.x, point.y), overTip};
 }
 
-LRESULT CTipWnd::OnButtonDown(WPARAM keys, LPARAM point) {
-    const MouseMessage click = PassOn(GetCurrentMessage()->message, keys, CPoint(point));
+void CTipWnd::TakeClick(UINT message, WPARAM keys, LPARAM point) {
+    const MouseMessage click = PassOn(message, keys, CPoint(point));
     Hide();
     OnClick(click);
+}
+
+LRESULT CTipWnd::OnButtonDown(WPARAM keys, LPARAM point) {
+    TakeClick(GetCurrentMessage()->message, keys, point);
     return 0;
 }
 
@@ -78,12 +82,9 @@ BOOL CTipWnd::PreTranslateMessage(MSG* message) {
         return TRUE;
     case WM_LBUTTONDOWN:
     case WM_RBUTTONDOWN:
-    case WM_MBUTTONDOWN: {
-        const MouseMessage click = PassOn(message->message, message->wParam, CPoint(message->lParam));
-        Hide();
-        OnClick(click);
+    case WM_MBUTTONDOWN:
+        TakeClick(message->message, message->wParam, message->lParam);
         return TRUE;
-    }
     }
     if (!GetFocus()) {
         Hide();

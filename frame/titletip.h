@@ -29,6 +29,7 @@ protected:
     virtual void OnClick(const MouseMessage& click) { click.Post(); }
     // For programs whose message loop doesn't ask PreTranslateMessage.
     afx_msg LRESULT OnButtonDown(WPARAM keys, LPARAM point);
+    void TakeClick(UINT message, WPARAM keys, LPARAM point);
     DECLARE_MESSAGE_MAP()
 
     CWnd* m_pParentWnd = nullptr; // the list

@@ -28,3 +28,6 @@ INTERFACE_TABLE(ICmnVisualUIHelperCallback, "ICmnVisualUIHelperCallback Interfac
     METHOD(4, EnterModal, "A modal state begins unless it is cancelled", inout(VT_BOOL, u"Cancel")),
     METHOD(5, LeaveModal, "A modal state has ended"),
 };
+
+RECORD_TABLE(VISBUTTON, "Button struct") = {FIELD(ButtonID, VT_I4), FIELD(Enabled, VT_BOOL)};
+RECORD_TABLE(VISTOOLTIP, "Tooltip struct") = {FIELD(ButtonID, VT_I4), FIELD(ToolTip, VT_BSTR)};

@@ -1,5 +1,6 @@
 // What all controls have in common for their hosts: attaching to a document, offering their commands for the
-// host's menus, and telling the host about status texts, help, tool tips and modal states.
+// host's menus, telling the host about status texts, help, tool tips and modal states, and the records in
+// which custom tool bars, menus and tool tips travel.
 #pragma once
 
 #include "platform/com/Values.h"
@@ -32,3 +33,15 @@ struct ICmnVisualUIHelperCallback : IUnknown {
     virtual HRESULT EnterModal(VARIANT_BOOL* Cancel) = 0;
     virtual HRESULT LeaveModal() = 0;
 };
+
+struct VISBUTTON {
+    LONG ButtonID; // of the control's command enumeration
+    VARIANT_BOOL Enabled;
+};
+TYPE_ID(VISBUTTON, "5b9a1e0c-7d42-4f6b-9c35-2e8f0a61d7b4")
+
+struct VISTOOLTIP {
+    LONG ButtonID;
+    BSTR ToolTip; // belongs to the record
+};
+TYPE_ID(VISTOOLTIP, "c2e7d310-96fb-4a08-8b1d-f4573a9c60e2")

@@ -1,5 +1,6 @@
 #include "module/RegisteredNames.h"
 
+#include "frame/HLEGlobals.h"
 #include "platform/com/DataObject.h"
 #include "platform/user/Message.h"
 
@@ -27,9 +28,7 @@ struct Step {
 };
 constexpr Step Message(UINT& number, LPCWSTR name) { return {&number, name, RegisterWindowMessageW}; }
 constexpr Step Format(UINT& number, LPCWSTR name) { return {&number, name, RegisterClipboardFormatW}; }
-[[maybe_unused]] constexpr Step Object(void (*start)(), void (*end)() = nullptr) {
-    return {.start = start, .end = end};
-}
+constexpr Step Object(void (*start)(), void (*end)() = nullptr) { return {.start = start, .end = end}; }
 
 // Whatever needs a number stands below its row.
 constexpr Step steps[] = {
@@ -54,6 +53,7 @@ constexpr Step steps[] = {
     Message(HLE_UPDATESTYLELIST, u"HLE_UPDATESTYLELIST"),
     Message(HLE_PRINTERCHANGED, u"HLE_PRINTERCHANGED"),
     Message(HLE_SHOWMARKERS, u"HLE_SHOWMARKERS"),
+    Object(CreateHLEGlobals, DeleteHLEGlobals),
     Message(MSG_UNICODECHAR, u"CHLEUnicodeEdit::MSG_UNICODECHAR"),
     Message(MSG_DELAYED_UPDATE, u"MSG_DELAYED_UPDATE"),
     Message(MSG_ENTERMODAL, u"MSG_ENTERMODAL"),

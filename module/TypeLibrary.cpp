@@ -12,6 +12,8 @@ void RegisterTypeLibrary() {
                                 &typeTable<ICmnVisual>(),
                                 &typeTable<ICmnVisualUIHelper>(),
                                 &typeTable<ICmnVisualUIHelperCallback>(),
+                                &typeTable<VISBUTTON>(),
+                                &typeTable<VISTOOLTIP>(),
                                 &typeTable<IVisualHelp>(),
                                 &typeTable<VisualHelp>(),
                             });

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/user/Message.h"
+#include "platform/user/Window.h"
 
 // From the view to its parent, the control's window.
 inline constexpr UINT WM_TVC_SETHELP = 0x8064;    // wParam: whether it is context help, lParam: help id
@@ -37,4 +38,24 @@ enum : UINT {
     WM_TVC_WFPROCEND,       // *
     WM_TVC_WFSOPE,          // *
     WM_TVC_PAGESPASTED,     // no event: another kind of page view has pasted pages
+};
+
+// Tells the host, through the parent of `view`, that a dialog opens, and at the end of the scope that it has gone.
+// The host may refuse it.
+class CModalNotice {
+public:
+    explicit CModalNotice(HWND view)
+        : parent(GetParent(view)), allowed(!parent || !SendMessageW(parent, WM_TVC_ENTERMODAL, 0, 0)) {}
+    ~CModalNotice() {
+        if (allowed && IsWindow(parent))
+            SendMessageW(parent, WM_TVC_LEAVEMODAL, 0, 0);
+    }
+    CModalNotice(const CModalNotice&) = delete;
+    CModalNotice& operator=(const CModalNotice&) = delete;
+
+    bool IsAllowed() const { return allowed; }
+
+private:
+    const HWND parent;
+    const bool allowed;
 };

@@ -89,7 +89,7 @@ private:
     afx_msg void OnSysColorChange();
     afx_msg void OnSetFocus(CWnd* pOldWnd);
     afx_msg void OnKillFocus(CWnd* pNewWnd);
-    void SetSupportIntellimouse();
+    afx_msg int OnMouseActivate(CWnd* pDesktopWnd, UINT nHitTest, UINT message);
 
     // ---- events of the document ----
     using Event = HM::IP<HM::_IEvent>;
@@ -98,7 +98,6 @@ private:
 
     void ReleaseEventHandler();
     void RegisterWithFramework();
-    static HRESULT GetDocument(IUnknown* pUnknown, HM::IP<HM::IDocument>& document);
     // The handler of a message whose wParam is an event.
     template <EventMember member>
     LRESULT OnEvent(WPARAM wParam, LPARAM) {
@@ -126,28 +125,24 @@ private:
     void TakeDocument(const Event& event);
     void ResetGrid();
     void UpdateTileCount();
-    void PagesTakenOutOrMoved();
+    void PagesTakenOutOrMoved(const Event& event);
 
     // ---- pages ----
-    int GetPageCount() const;
     int GetViewingPageNum_imp() const;
-    int GetPageNumber_imp(HM::IP<HM::IPage> page) const;
+    int GetPageNumber_imp(const HM::IP<HM::IPage>& page) const;
     int GetPageNumberFromPoint(const CPoint& content);
     HM::IP<HM::IPage> GetPageFromPoint(const CPoint& content);
     void SetThumbnailImgSize(LONG width, LONG height);
     afx_msg LRESULT OnSetViewingPage(WPARAM nViewingPage, LPARAM bForce);
     afx_msg void OnGotoPage();
-    int FindPageByNote(const CString& text, int nActive) const; // index; -1 none, -2 a note can't be read
+    HRESULT FindPageByNote(CString text, int nActive, int& nFound) const; // S_FALSE: there is none
 
     // ---- selection ----
-    static CDWordArray GetPageIndexes(const HM::IP<HM::IDocument>& document, BOOL bSelected);
     void GetPageIndexesBySelectionStatus(BOOL bSelected, CDWordArray& list) const;
     CDWordArray GetSelection() const;
-    static int GetSelectionPageCount(HM::IP<HM::IDocument> document, BOOL bSelected);
-    static int GetRunPageCount(HM::IP<HM::IDocument> document, int nRunKind);
+    static int GetRunPageCount(const HM::IP<HM::IDocument>& document, int nRunKind);
     void SetPageSelectionStatus(const CDWordArray& list, BOOL bSelect);
-    void SetSelectionStatusForAllPages(BOOL bSelect);
-    void ChangeSelection(const CDWordArray& from, const CDWordArray& to); // touches only pages that differ
+    void ChangeSelection(const CDWordArray& to); // touches only the pages that differ
     static void MergeSelections(const CDWordArray& dwSelecteds, const CDWordArray& dwNewSelecteds,
                                 CDWordArray& dwRemoveSelection, CDWordArray& dwAddSelection);
     CDWordArray PageRange(int nPage, int nOtherPage) const; // numbers, both included
@@ -161,10 +156,11 @@ private:
     afx_msg void OnMouseMove(UINT nFlags, CPoint point);
     afx_msg BOOL OnMouseWheel(UINT nFlags, short zDelta, CPoint pt);
     afx_msg void OnCaptureChanged(CWnd* pWnd);
-    afx_msg void OnCancelMode();
     afx_msg void OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags);
     int HitPage(const CPoint& content); // 0 also for the margin of a tile
-    void StartPageDrag();
+    void DecideDelayedSelChange(bool bCtrl);
+    int GetKeyTarget(UINT nChar); // index of the page that a key leads to, -1 for none
+    void DoKey(UINT nChar, bool bCtrl, bool bShift, bool bAlt);
 
     // ---- commands ----
     bool IsEnableMenuItem(DWORD mask, UINT nID);
@@ -176,10 +172,8 @@ private:
     afx_msg void OnSelectAll();
     afx_msg void OnEditClear();
     afx_msg void OnUnselectAll();
-    afx_msg void OnSelectBy(UINT nID);
-    afx_msg void OnSelectInvert();
-    afx_msg void OnBookmarkPlace();
-    afx_msg void OnBookmarkRemove();
+    afx_msg void OnSelectPages(UINT nID);
+    afx_msg void OnBookmark(UINT nID);
     afx_msg void OnCopy();
     afx_msg void OnPaste();
     afx_msg void OnUndo();
@@ -188,7 +182,7 @@ private:
     afx_msg void OnMenuSelect(UINT nItemID, UINT nFlags, HMENU hSysMenu);
     afx_msg LRESULT OnHelpHitTest(WPARAM, LPARAM);
     afx_msg BOOL OnHelpInfo(HELPINFO* pHelpInfo);
-    void UpdateMenu(CCmdTarget* pTarget, CMenu* pMenu);
+    static void UpdateMenu(CCmdTarget* pTarget, CMenu* pMenu);
     CString GetApplicationName() const; // caption of message boxes
 
     // What the workflow of the document allows.
@@ -201,11 +195,15 @@ private:
     bool IsInputBlocked() const; // while a task of the user's goes on elsewhere
 
     // ---- drag, drop and clipboard ----
-    void ChangeCursor(int nCursorKind);
+    static void ChangeCursor(int nCursorKind);
+    bool IsDropAllowed(bool bSameDocument) const {
+        return bSameDocument ? m_bEnablePageDropFromSameDocument : m_bEnablePageDropFromOtherDocument;
+    }
+    bool DropPages(IHDocument& source, int eRunPages, bool bCopy, bool bSameDocument);
+    HRESULT PastePages(IHDocument& source, const CDWordArray& indexes, bool bMove, int nPageIndexTo);
     void CalcDropPageNumber(const CPoint& client);
     void MoveDropMarker(const CPoint& client);
     void EndDragOver();
-    static HRESULT GetProcessID(DWORD* pID);
     static HRESULT ValidateProcessID(COleDataObject* data);
     void Fire_PagesPasted();
 
@@ -234,22 +232,19 @@ private:
     BOOL m_bDragStarted = FALSE;   // the view's own drag goes on
     BOOL m_bDragFromSelf = FALSE;  // all its pages hang above itself, to be moved: nothing would change
     BOOL m_bDragSeveralPages = FALSE;
-    int m_nDropPageNumber = -1; // pages would land before this index; -1 nowhere
-
-    int m_nClipboardState = 0;
+    int m_nDropPageNumber = -1;                // pages would land before this index; -1 nowhere
+    CPagesDropSource* m_pDropSource = nullptr; // of the drag that goes on
+    bool m_bPasting = false;
 
     BOOL m_bLButtonDown = FALSE;
     HM::IP<HM::IPage> m_pPageOnLBDown;
-    CPoint m_ptOnLBDown; // in content coordinates
-    int m_nPageOnLBDown = 0;
-    UINT m_nFlagsOnLBDown = 0;
+    CPoint m_ptOnLBDown;              // in content coordinates
     BOOL m_bDelayedSelChange = FALSE; // whether the press selects or drags shows when the button goes up
 
     bool m_bHasFocus = false;
     int m_nFocusedPageNumber = 0;
     int m_nAnchorPageNumber = 0; // where ranges begin
-    BOOL m_bSupportIntellimouse = FALSE;
-    HCURSOR m_hPageChangeCursor = nullptr;
+    const bool m_bSupportIntellimouse;
 
     std::unique_ptr<CImageToolTip> m_pImageToolTip;
     UINT_PTR m_nTooltipTimer = 0;

@@ -62,7 +62,7 @@ public:
         return S_OK;
     }
     HRESULT GetPageInfo(PROPPAGEINFO* info) override {
-        return platform::answer([&] { return describe(T::IDD, info); });
+        return platform::answer([&] { return describe(int(self()->IDD), info); });
     }
     HRESULT SetObjects(ULONG count, IUnknown** objects) override {
         return platform::answer([&] { return keepObjects(count, objects); });

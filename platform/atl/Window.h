@@ -414,7 +414,7 @@ HWND createDialogFrom(int templateId, HWND parent, DLGPROC procedure, LPARAM par
 INT_PTR runDialogFrom(int templateId, HWND parent, DLGPROC procedure, LPARAM parameter);
 } // namespace platform
 
-// The class says which template it is made from: enum { IDD = … };
+// The class says which template it is made from: enum { IDD = … }; or a member where that differs by object.
 template <class T, class TBase = CWindow>
 class CDialogImpl : public TBase, public CMessageMap {
 public:
@@ -424,10 +424,10 @@ public:
     virtual ~CDialogImpl() = default;
 
     HWND Create(HWND parent, LPARAM parameter = 0) {
-        return platform::createDialogFrom(T::IDD, parent, layer.asDialogProcedure(), parameter);
+        return platform::createDialogFrom(int(static_cast<T*>(this)->IDD), parent, layer.asDialogProcedure(), parameter);
     }
     INT_PTR DoModal(HWND parent = ::GetActiveWindow(), LPARAM parameter = 0) {
-        return platform::runDialogFrom(T::IDD, parent, layer.asDialogProcedure(), parameter);
+        return platform::runDialogFrom(int(static_cast<T*>(this)->IDD), parent, layer.asDialogProcedure(), parameter);
     }
     BOOL DestroyWindow() { return ::DestroyWindow(this->m_hWnd); } // may end the object
     BOOL EndDialog(int result) { return ::EndDialog(this->m_hWnd, result); }

@@ -32,11 +32,13 @@ bool sameName(std::u16string_view one, std::u16string_view other) {
                       [&](char16_t a, char16_t b) { return lower(a) == lower(b); });
 }
 
+std::u16string_view faceOf(const LOGFONTW& description) {
+    const WCHAR* const name = description.lfFaceName;
+    return {name, size_t(std::find(name, name + LF_FACESIZE, 0) - name)};
+}
+
 std::string familyOf(const LOGFONTW& description) {
-    const std::u16string_view face(
-        description.lfFaceName,
-        size_t(std::find(description.lfFaceName, description.lfFaceName + LF_FACESIZE, 0) -
-               description.lfFaceName));
+    const std::u16string_view face = faceOf(description);
     for (const auto& [name, family] : knownFaces)
         if (sameName(name, face))
             return family;
@@ -117,7 +119,11 @@ std::shared_ptr<Typeface> Typeface::find(const LOGFONTW& description) {
     static const auto library = std::make_shared<FontLibrary>();
     static std::map<std::tuple<std::string, int, bool, bool>, std::shared_ptr<Typeface>> known;
     const std::string family = familyOf(description);
-    const int height = description.lfHeight ? std::clamp<int>(description.lfHeight, -2000, 2000) : -12;
+    int height = description.lfHeight ? std::clamp<int>(description.lfHeight, -2000, 2000) : -12;
+    // Programs ask this one for less than they want: it is a bitmap font, and has nothing smaller.
+    constexpr int smallestLine = 13;
+    if (height > 0 && height < smallestLine && sameName(faceOf(description), u"MS Sans Serif"))
+        height = smallestLine;
     const bool bold = description.lfWeight >= FW_SEMIBOLD, italic = description.lfItalic != 0;
     auto& typeface = known[{family, height, bold, italic}];
     if (!typeface)

@@ -23,8 +23,7 @@ ON_MESSAGE(WM_HELPHITTEST, &CControlBar::OnHelpHitTest)
 ON_MESSAGE(WM_IDLEUPDATECMDUI, &CControlBar::OnIdleUpdateCmdUI)
 END_MESSAGE_MAP()
 
-// ---- life
-// -----------------------------------------------------------------------------------------------------
+// ---- life -------------------------------------------------------------------------------------------------
 
 CControlBar::~CControlBar() {
     DestroyWindow();
@@ -71,8 +70,7 @@ void CControlBar::PostNcDestroy() {
         delete this;
 }
 
-// ---- state
-// ----------------------------------------------------------------------------------------------------
+// ---- state ------------------------------------------------------------------------------------------------
 
 void CControlBar::SetBarStyle(DWORD style) {
     const DWORD former = std::exchange(m_dwStyle, style);
@@ -129,8 +127,7 @@ LRESULT CControlBar::OnIdleUpdateCmdUI(WPARAM disable, LPARAM) {
     return 0;
 }
 
-// ---- messages
-// -------------------------------------------------------------------------------------------------
+// ---- messages ---------------------------------------------------------------------------------------------
 
 // What the bar's controls report is the owner's business, wherever the bar lies.
 LRESULT CControlBar::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -179,8 +176,7 @@ LRESULT CControlBar::OnHelpHitTest(WPARAM, LPARAM packed) {
     return id ? controls + id : 0;
 }
 
-// ---- mouse
-// ----------------------------------------------------------------------------------------------------
+// ---- mouse ------------------------------------------------------------------------------------------------
 
 // Borders and gripper take the mouse as the bar itself does.
 LRESULT CControlBar::OnNcHitTest(CPoint) { return HTCLIENT; }
@@ -246,8 +242,7 @@ BOOL CControlBar::SetStatusText(int hit) {
     return TRUE;
 }
 
-// ---- place and look
-// -------------------------------------------------------------------------------------------
+// ---- place and look ---------------------------------------------------------------------------------------
 
 namespace {
 constexpr int borderWidth = 2, gripperWidth = 7;
@@ -325,8 +320,8 @@ void CControlBar::DrawGripper(CDC* context, const CRect& r) {
     const int length = horizontal ? r.Height() : r.Width();
     constexpr int margin = 4, dot = 2, gap = 2;
     for (int at = margin; at + dot <= length - margin; at += dot + gap)
-        context->FillSolidRect(horizontal ? r.left + 2 : r.left + at, horizontal ? r.top + at : r.top + 2, dot, dot,
-                               colour);
+        context->FillSolidRect(horizontal ? r.left + 2 : r.left + at, horizontal ? r.top + at : r.top + 2,
+                               dot, dot, colour);
 }
 
 CSize CControlBar::CalcFixedLayout(BOOL stretch, BOOL horizontal) {
@@ -366,8 +361,7 @@ void CControlBar::takeEdge(AFX_SIZEPARENTPARAMS& layout, CSize size) {
                        SWP_NOACTIVATE | SWP_NOZORDER);
 }
 
-// ---- dialog bars
-// ----------------------------------------------------------------------------------------------
+// ---- dialog bars ------------------------------------------------------------------------------------------
 
 IMPLEMENT_DYNAMIC(CDialogBar, CControlBar)
 

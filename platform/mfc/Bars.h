@@ -52,7 +52,7 @@ public:
         m_borders = {left, top, right, bottom};
     }
     CRect GetBorders() const { return m_borders; }
-    void EnableDocking(DWORD sides); // with CBRS_FLOAT_MULTI; 0 only floats
+    void EnableDocking(DWORD sides); // CBRS_ALIGN_; with 0 it only floats
     BOOL IsFloating() const;
     BOOL IsVisible() const; // wanted, be it delayed
     CFrameWnd* GetDockingFrame() const;
@@ -70,7 +70,7 @@ public:
 
     virtual void DelayShow(BOOL show);
     BOOL IsDelayedShow() const { return m_delayed != Delayed::No; }
-    // Shrinks a rectangle by borders and gripper, or grows it.
+    // Shrinks a rectangle by borders and gripper.
     virtual void CalcInsideRect(CRect& rectangle, BOOL horizontal) const;
 
     using CWnd::Create;
@@ -113,8 +113,7 @@ private:
     Delayed m_delayed = Delayed::No;
 };
 
-// ---- tool bars
-// ------------------------------------------------------------------------------------------------
+// ---- tool bars --------------------------------------------------------------------------------------------
 
 // Styles of buttons, with their states in the high word.
 inline constexpr UINT TBBS_BUTTON = 0, TBBS_SEPARATOR = 1, TBBS_CHECKBOX = 2, TBBS_GROUP = 4,
@@ -179,8 +178,7 @@ ButtonFlow flowButtons(const std::vector<ButtonFlow::Button>& buttons, int limit
 
 } // namespace platform
 
-// ---- dialog bars
-// ----------------------------------------------------------------------------------------------
+// ---- dialog bars ------------------------------------------------------------------------------------------
 
 // Controls of a dialog template in a bar.
 class CDialogBar : public CControlBar {
@@ -200,8 +198,7 @@ protected:
     virtual BOOL OnInitDialogBar() { return TRUE; }
 };
 
-// ---- where bars dock
-// ------------------------------------------------------------------------------------------
+// ---- where bars dock --------------------------------------------------------------------------------------
 
 // One edge of a frame, or the inside of a floating frame. Bars lie in rows along it, each where it was put as
 // long as there is room; rows that don't fit break, and join again when there is. The place of a bar that
@@ -299,8 +296,7 @@ protected:
     CRect floatingRect(CPoint point, CSize hold) const;
 };
 
-// ---- saved states
-// ---------------------------------------------------------------------------------------------
+// ---- saved states -----------------------------------------------------------------------------------------
 
 struct CControlBarInfo {
     int m_nBarID = 0;

@@ -32,8 +32,7 @@ BOOL CCmdTarget::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* in
     return FALSE;
 }
 
-// ---- the state of a command
-// -----------------------------------------------------------------------------------
+// ---- the state of a command -------------------------------------------------------------------------------
 
 BOOL CCmdUI::DoUpdate(CCmdTarget* target, BOOL disableWithoutHandler) {
     if (m_nID == 0 || LOWORD(m_nID) == 0xFFFF)

@@ -24,8 +24,7 @@ struct AFX_NOTIFY {
     NMHDR* pNMHDR;
 };
 
-// ---- the state of a command
-// -----------------------------------------------------------------------------------
+// ---- the state of a command -------------------------------------------------------------------------------
 
 // One item whose state is asked for. This base stands for a menu item where `m_pMenu` is set, for a control
 // of a dialog where `m_pOther` is its window, and else only records the answer; bars derive their own.
@@ -55,8 +54,7 @@ public:
     BOOL DoUpdate(CCmdTarget* target, BOOL disableWithoutHandler);
 };
 
-// ---- maps
-// -----------------------------------------------------------------------------------------------------
+// ---- maps -------------------------------------------------------------------------------------------------
 
 namespace platform {
 

@@ -60,8 +60,7 @@ void CComboBox::GetLBText(int item, CString& text) const {
     }
 }
 
-// ---- lists with columns
-// ---------------------------------------------------------------------------------------
+// ---- lists with columns -----------------------------------------------------------------------------------
 
 int CListCtrl::InsertColumn(int column, LPCWSTR title, int format, int width, int subItem) {
     LVCOLUMN data{};
@@ -173,8 +172,7 @@ int CListCtrl::HitTest(CPoint point, UINT* flags) const {
     return row;
 }
 
-// ---- outlines
-// -------------------------------------------------------------------------------------------------
+// ---- outlines ---------------------------------------------------------------------------------------------
 
 HTREEITEM CTreeCtrl::InsertItem(LPCWSTR text, HTREEITEM parent, HTREEITEM after) {
     TVINSERTSTRUCT insert{};
@@ -261,8 +259,7 @@ HTREEITEM CTreeCtrl::HitTest(CPoint point, UINT* flags) const {
     return item;
 }
 
-// ---- tips
-// -----------------------------------------------------------------------------------------------------
+// ---- tips -------------------------------------------------------------------------------------------------
 
 namespace {
 

@@ -95,8 +95,7 @@ BOOL CDialog::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* info)
     return application && application->OnCmdMsg(id, code, extra, info);
 }
 
-// ---- data exchange
-// --------------------------------------------------------------------------------------------
+// ---- data exchange ----------------------------------------------------------------------------------------
 
 HWND CDataExchange::PrepareCtrl(int id) {
     m_lastEdit = nullptr;
@@ -164,8 +163,7 @@ void DDX_Check(CDataExchange* exchange, int id, int& value) {
         exchange->m_pDlgWnd->CheckDlgButton(id, UINT(value));
 }
 
-// ---- property pages
-// -------------------------------------------------------------------------------------------
+// ---- property pages ---------------------------------------------------------------------------------------
 
 IMPLEMENT_DYNAMIC(CPropertyPage, CDialog)
 
@@ -232,8 +230,7 @@ BOOL CPropertyPage::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) {
     return TRUE;
 }
 
-// ---- property sheets
-// ------------------------------------------------------------------------------------------
+// ---- property sheets --------------------------------------------------------------------------------------
 
 IMPLEMENT_DYNAMIC(CPropertySheet, CWnd)
 
@@ -305,8 +302,7 @@ BOOL CPropertySheet::PreTranslateMessage(MSG* message) {
     return CWnd::PreTranslateMessage(message) || (isInput(*message) && ::IsDialogMessageW(m_hWnd, message));
 }
 
-// ---- dialogs that every program shares
-// ------------------------------------------------------------------------
+// ---- dialogs that every program shares --------------------------------------------------------------------
 
 IMPLEMENT_DYNAMIC(CFileDialog, CDialog)
 IMPLEMENT_DYNAMIC(CColorDialog, CDialog)

@@ -72,8 +72,7 @@ void DDX_Text(CDataExchange* exchange, int id, int& value);
 void DDX_Text(CDataExchange* exchange, int id, UINT& value);
 void DDX_Check(CDataExchange* exchange, int id, int& value);
 
-// ---- property sheets
-// ------------------------------------------------------------------------------------------
+// ---- property sheets --------------------------------------------------------------------------------------
 
 class CPropertyPage : public CDialog {
     DECLARE_DYNAMIC(CPropertyPage)
@@ -136,8 +135,7 @@ private:
     std::vector<CPropertyPage*> m_pages;
 };
 
-// ---- dialogs that every program shares
-// ------------------------------------------------------------------------
+// ---- dialogs that every program shares --------------------------------------------------------------------
 
 class CFileDialog : public CDialog {
     DECLARE_DYNAMIC(CFileDialog)

@@ -11,8 +11,7 @@ BOOL CDockBar::Create(CWnd* parent, DWORD style, UINT id) {
     return CWnd::Create(nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), parent, id);
 }
 
-// ---- who lies where
-// -------------------------------------------------------------------------------------------
+// ---- who lies where ---------------------------------------------------------------------------------------
 
 std::vector<CControlBar*> CDockBar::bars() const {
     std::vector<CControlBar*> result;
@@ -123,8 +122,7 @@ void CDockBar::setRows(Rows rows) {
         adopt(bar);
 }
 
-// ---- layout
-// ---------------------------------------------------------------------------------------------------
+// ---- layout -----------------------------------------------------------------------------------------------
 
 // Answers the size along and across, as x and y.
 CSize CDockBar::arrange(int length, bool horizontal, bool move) {
@@ -200,8 +198,7 @@ LRESULT CDockBar::OnSizeParent(WPARAM, LPARAM parameter) {
     return 0;
 }
 
-// ---- floating frames
-// ------------------------------------------------------------------------------------------
+// ---- floating frames --------------------------------------------------------------------------------------
 
 IMPLEMENT_DYNCREATE(CMiniDockFrameWnd, CMiniFrameWnd)
 

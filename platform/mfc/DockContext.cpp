@@ -1,8 +1,8 @@
 // Dragging and resizing bars. An outline shows where the bar will be; nothing moves before the button is
 // released.
 #include "platform/mfc/Bars.h"
-#include "platform/user/System.h"
 #include "platform/user/Queue.h"
+#include "platform/user/System.h"
 
 namespace {
 

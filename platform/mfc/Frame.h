@@ -125,8 +125,7 @@ private:
     bool m_layoutWanted = false;
 };
 
-// ---- small frames
-// ---------------------------------------------------------------------------------------------
+// ---- small frames -----------------------------------------------------------------------------------------
 
 inline constexpr DWORD MFS_SYNCACTIVE = 0x0100,      // looks active when its owner is
     MFS_4THICKFRAME = 0x0200,                        // a sizing frame that doesn't size

@@ -27,8 +27,7 @@ void CRect::NormalizeRect() {
         std::swap(top, bottom);
 }
 
-// ---- drawing objects
-// ------------------------------------------------------------------------------------------
+// ---- drawing objects --------------------------------------------------------------------------------------
 
 namespace {
 
@@ -75,8 +74,7 @@ BOOL CBitmap::CreateCompatibleBitmap(CDC* like, int width, int height) {
     return Attach(::CreateCompatibleBitmap(*like, width, height));
 }
 
-// ---- contexts
-// -------------------------------------------------------------------------------------------------
+// ---- contexts ---------------------------------------------------------------------------------------------
 
 CDC* CDC::FromHandle(HDC context) {
     return platform::temporary<CDC>(context, [](HDC dc) { return ::GetObjectType(dc) != 0; });
@@ -147,8 +145,7 @@ CWindowDC::CWindowDC(CWnd* window) : m_hWnd(window ? window->m_hWnd : nullptr) {
 }
 CWindowDC::~CWindowDC() { ::ReleaseDC(m_hWnd, Detach()); }
 
-// ---- image lists
-// ----------------------------------------------------------------------------------------------
+// ---- image lists ------------------------------------------------------------------------------------------
 
 CImageList* CImageList::FromHandle(HIMAGELIST images) {
     return platform::temporary<CImageList>(images, [](HIMAGELIST list) {
@@ -172,8 +169,7 @@ BOOL CImageList::DragEnter(CWnd* window, POINT point) {
 }
 BOOL CImageList::DragLeave(CWnd* window) { return ::ImageList_DragLeave(window ? window->m_hWnd : nullptr); }
 
-// ---- menus
-// ----------------------------------------------------------------------------------------------------
+// ---- menus ------------------------------------------------------------------------------------------------
 
 CMenu* CMenu::FromHandle(HMENU menu) {
     return platform::temporary<CMenu>(menu, [](HMENU handle) { return ::IsMenu(handle) != 0; });

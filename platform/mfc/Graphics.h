@@ -16,8 +16,7 @@
 class CDC;
 class CWnd;
 
-// ---- geometry
-// -------------------------------------------------------------------------------------------------
+// ---- geometry ---------------------------------------------------------------------------------------------
 
 class CSize : public tagSIZE {
 public:
@@ -130,8 +129,7 @@ public:
     }
 };
 
-// ---- drawing objects
-// ------------------------------------------------------------------------------------------
+// ---- drawing objects --------------------------------------------------------------------------------------
 
 // Each owns its handle: the object goes with it, unless it was detached. `FromHandle` of each class answers
 // an object that doesn't own, and that lives at least as long as the handle.
@@ -255,8 +253,7 @@ public:
     BOOL RectInRegion(LPCRECT rectangle) const { return ::RectInRegion(*this, rectangle); }
 };
 
-// ---- contexts
-// -------------------------------------------------------------------------------------------------
+// ---- contexts ---------------------------------------------------------------------------------------------
 
 // Draws on the output handle and answers questions from the attribute handle; mostly both are the same.
 // Either may be missing: what goes to a missing one has no effect.
@@ -539,8 +536,7 @@ private:
     HWND m_hWnd;
 };
 
-// ---- image lists
-// ----------------------------------------------------------------------------------------------
+// ---- image lists ------------------------------------------------------------------------------------------
 
 class CImageList : public CObject {
     DECLARE_DYNAMIC(CImageList)
@@ -600,8 +596,7 @@ public:
     }
 };
 
-// ---- menus
-// ----------------------------------------------------------------------------------------------------
+// ---- menus ------------------------------------------------------------------------------------------------
 
 class CMenu : public CObject {
     DECLARE_DYNAMIC(CMenu)

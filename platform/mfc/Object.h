@@ -10,8 +10,7 @@
 #include <utility>
 #include <vector>
 
-// ---- run-time classes
-// -----------------------------------------------------------------------------------------
+// ---- run-time classes -------------------------------------------------------------------------------------
 
 class CObject;
 
@@ -61,8 +60,7 @@ T* platformDownCast(const CRuntimeClass* description, const CObject* object) {
 #define DYNAMIC_DOWNCAST(name, object) platformDownCast<name>(RUNTIME_CLASS(name), object)
 #define STATIC_DOWNCAST(name, object) (static_cast<name*>(object))
 
-// ---- exceptions
-// -----------------------------------------------------------------------------------------------
+// ---- exceptions -------------------------------------------------------------------------------------------
 
 // Thrown as pointers. The common ones are made once and never freed; whoever catches calls `Delete` all the
 // same.
@@ -99,8 +97,7 @@ PLATFORM_SIMPLE_EXCEPTION(CUserException)
 [[noreturn]] void AfxThrowResourceException();
 [[noreturn]] void AfxThrowUserException();
 
-// ---- containers
-// -----------------------------------------------------------------------------------------------
+// ---- containers -------------------------------------------------------------------------------------------
 
 template <class TYPE, class ARG_TYPE = const TYPE&>
 class CArray : public CObject {

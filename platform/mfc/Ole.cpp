@@ -4,8 +4,7 @@
 #include "platform/mfc/App.h"
 #include "platform/user/Queue.h"
 
-// ---- data sources
-// ---------------------------------------------------------------------------------------------
+// ---- data sources -----------------------------------------------------------------------------------------
 
 IMPLEMENT_DYNAMIC(COleDataSource, CCmdTarget)
 
@@ -185,8 +184,7 @@ void COleDataSource::FlushClipboard() {
         ::OleFlushClipboard();
 }
 
-// ---- reading
-// --------------------------------------------------------------------------------------------------
+// ---- reading ----------------------------------------------------------------------------------------------
 
 void COleDataObject::Attach(IDataObject* data, BOOL autoRelease) {
     Release();
@@ -254,8 +252,7 @@ BOOL COleDataObject::GetNextFormat(FORMATETC* format) {
     return m_formats && m_formats->Next(1, format, nullptr) == S_OK;
 }
 
-// ---- drop targets
-// ---------------------------------------------------------------------------------------------
+// ---- drop targets -----------------------------------------------------------------------------------------
 
 IMPLEMENT_DYNAMIC(COleDropTarget, CCmdTarget)
 
@@ -378,8 +375,7 @@ DROPEFFECT COleDropTarget::OnDropEx(CWnd*, COleDataObject*, DROPEFFECT, DROPEFFE
 }
 DROPEFFECT COleDropTarget::OnDragScroll(CWnd*, DWORD, CPoint) { return DROPEFFECT_NONE; }
 
-// ---- drop sources
-// ---------------------------------------------------------------------------------------------
+// ---- drop sources -----------------------------------------------------------------------------------------
 
 IMPLEMENT_DYNAMIC(COleDropSource, CCmdTarget)
 

@@ -5,8 +5,7 @@
 
 IMPLEMENT_DYNAMIC(CToolBar, CControlBar)
 
-// ---- making and filling
-// ---------------------------------------------------------------------------------------
+// ---- making and filling -----------------------------------------------------------------------------------
 
 BOOL CToolBar::CreateEx(CWnd* parent, DWORD controlStyle, DWORD style, CRect borders, UINT id) {
     SetBorders(borders);
@@ -67,8 +66,7 @@ BOOL CToolBar::SetButtons(const UINT* ids, int count) {
     return TRUE;
 }
 
-// ---- single buttons
-// -------------------------------------------------------------------------------------------
+// ---- single buttons ---------------------------------------------------------------------------------------
 
 TBBUTTON CToolBar::button(int index) const {
     TBBUTTON result{};
@@ -125,8 +123,7 @@ void CToolBar::SetButtonInfo(int index, UINT id, UINT style, int image) {
     }
 }
 
-// ---- commands and tips
-// ----------------------------------------------------------------------------------------
+// ---- commands and tips ------------------------------------------------------------------------------------
 
 namespace {
 
@@ -189,8 +186,7 @@ INT_PTR CToolBar::OnToolHitTest(CPoint point, TOOLINFO* info) const {
     return -1;
 }
 
-// ---- layout
-// ---------------------------------------------------------------------------------------------------
+// ---- layout -----------------------------------------------------------------------------------------------
 
 // A line breaks before the button that doesn't fit; where a separator lies before it, the separator becomes
 // the gap between the lines.

@@ -65,8 +65,7 @@ LRESULT CView::OnInitialUpdateMessage(WPARAM, LPARAM) {
     return 0;
 }
 
-// ---- printing
-// -------------------------------------------------------------------------------------------------
+// ---- printing ---------------------------------------------------------------------------------------------
 
 // Who doesn't know the number of pages prints one.
 void CView::OnPrepareDC(CDC*, CPrintInfo* info) {
@@ -127,8 +126,7 @@ void CView::OnFilePrint() {
     OnEndPrinting(&printer, &info);
 }
 
-// ---- scrolling
-// ------------------------------------------------------------------------------------------------
+// ---- scrolling --------------------------------------------------------------------------------------------
 
 IMPLEMENT_DYNAMIC(CScrollView, CView)
 

@@ -18,8 +18,7 @@ const CWnd& CWnd::wndBottom = *new CWnd(HWND_BOTTOM);
 const CWnd& CWnd::wndTopMost = *new CWnd(HWND_TOPMOST);
 const CWnd& CWnd::wndNoTopMost = *new CWnd(HWND_NOTOPMOST);
 
-// ---- life
-// -----------------------------------------------------------------------------------------------------
+// ---- life -------------------------------------------------------------------------------------------------
 
 CWnd::~CWnd() {
     if (m_hWnd && FromHandlePermanent(m_hWnd) == this)
@@ -131,8 +130,7 @@ void CWnd::OnNcDestroy() {
     PostNcDestroy(); // this object may be gone now
 }
 
-// ---- relatives
-// ------------------------------------------------------------------------------------------------
+// ---- relatives --------------------------------------------------------------------------------------------
 
 CWnd* CWnd::GetOwner() const { return m_hWndOwner ? FromHandle(m_hWndOwner) : GetParent(); }
 
@@ -181,8 +179,7 @@ void CWnd::SendMessageToDescendants(UINT message, WPARAM wParam, LPARAM lParam, 
     }
 }
 
-// ---- style, text, place
-// ---------------------------------------------------------------------------------------
+// ---- style, text, place -----------------------------------------------------------------------------------
 
 BOOL CWnd::modify(int index, DWORD remove, DWORD add, UINT flags) {
     const DWORD former = DWORD(::GetWindowLongW(m_hWnd, index));
@@ -239,8 +236,7 @@ void CWnd::CalcWindowRect(LPRECT client, UINT) {
     ::AdjustWindowRectEx(client, GetStyle(), FALSE, GetExStyle());
 }
 
-// ---- scroll bars
-// ----------------------------------------------------------------------------------------------
+// ---- scroll bars ------------------------------------------------------------------------------------------
 
 CScrollBar* CWnd::GetScrollBarCtrl(int) const { return nullptr; }
 
@@ -306,8 +302,7 @@ void CWnd::EnableScrollBarCtrl(int bar, BOOL enable) {
     }
 }
 
-// ---- controls
-// -------------------------------------------------------------------------------------------------
+// ---- controls ---------------------------------------------------------------------------------------------
 
 int CWnd::GetCheckedRadioButton(int first, int last) const {
     for (int id = first; id <= last; ++id)
@@ -342,8 +337,7 @@ int CWnd::MessageBox(LPCWSTR text, LPCWSTR caption, UINT type) {
     return ::MessageBoxW(m_hWnd, text, caption, type);
 }
 
-// ---- loops
-// ----------------------------------------------------------------------------------------------------
+// ---- loops ------------------------------------------------------------------------------------------------
 
 int CWnd::RunModalLoop(DWORD flags) {
     m_continueModal = true;
@@ -392,8 +386,7 @@ BOOL AfxWalkPreTranslateTree(HWND stop, MSG* message) {
     return FALSE;
 }
 
-// ---- window classes
-// -------------------------------------------------------------------------------------------
+// ---- window classes ---------------------------------------------------------------------------------------
 
 BOOL AfxRegisterClass(WNDCLASS* description) {
     WNDCLASS known;

@@ -133,8 +133,7 @@ BOOL CWnd::runRow(UINT message, UINT registered, platform::MessageCall& call) {
     return FALSE;
 }
 
-// ---- commands and notifications
-// -------------------------------------------------------------------------------
+// ---- commands and notifications ---------------------------------------------------------------------------
 
 BOOL CWnd::OnCommand(WPARAM wParam, LPARAM lParam) {
     const UINT id = LOWORD(wParam);
@@ -231,8 +230,7 @@ int CWnd::OnCompareItem(int, LPCOMPAREITEMSTRUCT item) {
     return int(ReflectLastMsg(item->hwndItem, &order) ? order : Default());
 }
 
-// ---- data exchange
-// --------------------------------------------------------------------------------------------
+// ---- data exchange ----------------------------------------------------------------------------------------
 
 BOOL CWnd::UpdateData(BOOL saveAndValidate) {
     const Scope scope(filledDialog, m_hWnd);

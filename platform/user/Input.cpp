@@ -6,6 +6,7 @@
 #include "platform/gdi/Bitmap.h"
 #include "platform/user/InputState.h"
 #include "platform/user/Message.h"
+#include "platform/user/Tracking.h"
 #include "platform/user/Window.h"
 
 #include <map>
@@ -106,24 +107,30 @@ void leaveInput(Window& window, Window* parent) {
     }
 }
 
-void trackMouse(HWND handle, const std::function<bool(const MSG&)>& follow) {
+void track(HWND window, const std::function<bool(MSG&)>& handle) {
     bool ended = false, waiting = false;
     ModalLoop loop;
     loop.kind = ModalLoop::Kind::Capture;
-    loop.window = handle;
-    loop.ended = [&] { return ended || GetCapture() != handle; };
+    loop.window = window;
+    loop.ended = [&] { return ended || GetCapture() != window; };
     loop.translate = [&](MSG& message) {
-        const bool wanted = (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST) ||
-                            (message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST) ||
-                            (!message.hwnd && message.message == WM_TIMER);
-        if (wanted && !ended)
-            ended = !follow(message);
+        if (ended)
+            return false;
+        if (!handle(message))
+            ended = true; // or a loop inside this call has ended it already
         if (loop.ended() && waiting) // somebody else's loop ran inside this one's wait
             PostMessageW(nullptr, WM_NULL, 0, 0);
-        return wanted;
+        return true;
     };
     const LoopScope scope(loop);
-    SetCapture(handle);
+    struct Capture {
+        const HWND window;
+        ~Capture() {
+            if (GetCapture() == window)
+                ReleaseCapture();
+        }
+    } const capture{window};
+    SetCapture(window);
     while (!loop.ended()) {
         MSG message;
         waiting = true;
@@ -133,12 +140,20 @@ void trackMouse(HWND handle, const std::function<bool(const MSG&)>& follow) {
             PostQuitMessage(int(message.wParam));
             break;
         }
-        if (!loop.translate(message))
-            DispatchMessageW(&message);
+        loop.translate(message);
     }
     ended = true;
-    if (GetCapture() == handle)
-        ReleaseCapture();
+}
+
+void trackMouse(HWND window, const std::function<bool(const MSG&)>& follow) {
+    track(window, [&](const MSG& message) {
+        if ((message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST) ||
+            (message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST) ||
+            (!message.hwnd && message.message == WM_TIMER))
+            return follow(message);
+        DispatchMessageW(&message);
+        return true;
+    });
 }
 
 } // namespace platform

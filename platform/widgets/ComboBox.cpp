@@ -251,7 +251,7 @@ void ComboBox::findTyped() {
 
 bool ComboBox::key(UINT key) {
     const int row = int(ofList(LB_GETCURSEL)), count = int(ofList(LB_GETCOUNT));
-    const bool alt = GetKeyState(VK_MENU) < 0;
+    const bool alt = isDown(VK_MENU);
     if (key == VK_F4 || (alt && (key == VK_DOWN || key == VK_UP)))
         return open ? close(true, -1) : drop(), true;
     if (open && (key == VK_RETURN || key == VK_ESCAPE))

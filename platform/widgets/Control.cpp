@@ -19,6 +19,8 @@ constexpr UINT_PTR repeatTimer = 0xD7A6;
 
 } // namespace
 
+bool isDown(int key) { return GetKeyState(key) < 0; }
+
 void attachControl(std::shared_ptr<Control> control) {
     const HWND window = control->window;
     delete slotOf(window);

@@ -14,6 +14,9 @@
 
 namespace platform {
 
+// As of the message that is being handled.
+bool isDown(int key);
+
 class Control {
 public:
     explicit Control(HWND window) : window(window) {}

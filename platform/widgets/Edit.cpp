@@ -278,8 +278,6 @@ void Edit::showCaret() {
 
 // ---- keyboard and mouse ---------------------------------------------------------------------------------
 
-bool isDown(int key) { return GetKeyState(key) < 0; }
-
 // Where a key takes the caret, -1 for keys that don't.
 int Edit::moved(UINT key, bool control) {
     const int caret = model.caret(), number = lineAt(caret);
@@ -626,7 +624,7 @@ LRESULT Edit::ask(UINT message, WPARAM wParam, LPARAM lParam) {
             redraw();
         return several();
     case EM_POSFROMCHAR: {
-        if (int(wParam) > model.length())
+        if (int(wParam) < 0 || int(wParam) > model.length())
             return -1;
         const POINT place = placeOf(int(wParam));
         return MAKELRESULT(place.x, place.y);

@@ -22,13 +22,20 @@ std::u16string textOf(HWND window) {
 
 } // namespace
 
-HWND LabelEditor::open(HWND owner, HFONT font, const RECT& label, const std::u16string& text, End whenEnded) {
+HWND LabelEditor::open(HWND owner, HFONT font, const RECT& label, const std::u16string& text,
+                       const std::function<bool()>& allowed, End whenEnded) {
     close(true);
+    const HWND field = CreateWindowExW(0, WC_EDITW, text.c_str(), WS_CHILD | WS_BORDER | ES_AUTOHSCROLL,
+                                       label.left, label.top, std::max(width(label), 30), height(label),
+                                       owner, reinterpret_cast<HMENU>(1), nullptr, nullptr);
+    SendMessageW(field, WM_SETFONT, reinterpret_cast<WPARAM>(font), FALSE);
+    edit = field;
+    if (!allowed() || edit != field) {
+        DestroyWindow(field);
+        edit = edit == field ? nullptr : edit;
+        return nullptr;
+    }
     end = std::move(whenEnded);
-    edit = CreateWindowExW(0, WC_EDITW, text.c_str(), WS_CHILD | WS_BORDER | ES_AUTOHSCROLL, label.left,
-                           label.top, width(label), height(label), owner, reinterpret_cast<HMENU>(1), nullptr,
-                           nullptr);
-    SendMessageW(edit, WM_SETFONT, reinterpret_cast<WPARAM>(font), FALSE);
     layer.enter(edit, handle, this);
     fit();
     SendMessageW(edit, EM_SETSEL, 0, -1);
@@ -62,7 +69,8 @@ void LabelEditor::close(bool accept) {
     DestroyWindow(field);
     if (hadFocus)
         SetFocus(owner);
-    ended(accept ? std::optional(text) : std::nullopt);
+    if (ended)
+        ended(accept ? std::optional(text) : std::nullopt);
 }
 
 LRESULT LabelEditor::handle(void* object, HWND, UINT message, WPARAM wParam, LPARAM lParam) {

@@ -11,10 +11,12 @@ namespace platform {
 
 class LabelEditor {
 public:
+    // `allowed` is asked while the field exists and isn't shown yet; without its consent nothing happens.
     // `end` gets the new text when the person has accepted it (Enter, or a click elsewhere), nothing after
     // Escape. The field is gone by then.
     using End = std::function<void(std::optional<std::u16string>)>;
-    HWND open(HWND owner, HFONT font, const RECT& label, const std::u16string& text, End end);
+    HWND open(HWND owner, HFONT font, const RECT& label, const std::u16string& text,
+              const std::function<bool()>& allowed, End end);
     void close(bool accept);
     HWND field() const { return edit; }
 

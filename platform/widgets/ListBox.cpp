@@ -20,8 +20,6 @@ namespace platform {
 
 namespace {
 
-bool isDown(int key) { return GetKeyState(key) < 0; }
-
 class ListBox : public Control {
 public:
     using Control::Control;

@@ -121,7 +121,7 @@ bool ListView::key(UINT key) {
             toggleBox(at);
         } else {
             Selection wanted = rows.selection();
-            wanted.click(at, false, GetKeyState(VK_CONTROL) < 0, several());
+            wanted.click(at, false, isDown(VK_CONTROL), several());
             select(wanted);
         }
         return true;
@@ -140,7 +140,7 @@ bool ListView::key(UINT key) {
     if (last < 0)
         return true;
     Selection wanted = rows.selection();
-    wanted.move(std::clamp(to, 0, last), GetKeyState(VK_SHIFT) < 0, GetKeyState(VK_CONTROL) < 0, several());
+    wanted.move(std::clamp(to, 0, last), isDown(VK_SHIFT), isDown(VK_CONTROL), several());
     select(wanted);
     return true;
 }
@@ -153,37 +153,22 @@ HWND ListView::editLabel(int row) {
         return nullptr;
     SetFocus(window);
     reveal(row);
-    RECT place = labelOf(row);
-    place.right = std::max(place.right, LONG(place.left + 30));
-    const HWND field =
-        labelEditor.open(window, font(), place, textOf(row, 0),
-                         [this, row](std::optional<std::u16string> text) { endLabelEdit(row, text); });
-    // The parent may look at the field, and refuse.
-    NMLVDISPINFOW record{};
-    record.item.mask = LVIF_TEXT;
-    record.item.iItem = row;
-    record.item.lParam = rows[row].data;
-    editRefused = notify(LVN_BEGINLABELEDITW, record) != 0;
-    if (editRefused)
-        labelEditor.close(false);
-    editRefused = false;
-    return labelEditor.field() ? field : nullptr;
-}
-
-void ListView::endLabelEdit(int row, std::optional<std::u16string> text) {
-    redraw();
-    if (editRefused || !rows.has(row))
-        return;
-    NMLVDISPINFOW record{};
-    record.item.mask = LVIF_TEXT;
-    record.item.iItem = row;
-    record.item.lParam = rows[row].data;
-    record.item.pszText = text ? text->data() : nullptr;
-    record.item.cchTextMax = text ? int(text->size()) + 1 : 0;
-    if (notify(LVN_ENDLABELEDITW, record) && text && rows.has(row)) {
-        rows[row].cell(0).text = *text;
-        redraw();
-    }
+    const auto tell = [this, row](UINT code, LPWSTR text) {
+        NMLVDISPINFOW record{};
+        record.item.mask = LVIF_TEXT;
+        record.item.iItem = row;
+        record.item.lParam = rows[row].data;
+        record.item.pszText = text;
+        return notify(code, record);
+    };
+    const auto allowed = [&] { return !tell(LVN_BEGINLABELEDITW, nullptr); };
+    return labelEditor.open(window, font(), labelOf(row), textOf(row, 0), allowed,
+                            [this, row, tell](std::optional<std::u16string> text) {
+                                redraw();
+                                if (rows.has(row) && tell(LVN_ENDLABELEDITW, text ? text->data() : nullptr) &&
+                                    text && rows.has(row))
+                                    rows[row].cell(0).text = *text;
+                            });
 }
 
 } // namespace platform

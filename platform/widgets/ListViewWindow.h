@@ -11,7 +11,6 @@
 #include "platform/widgets/Scroller.h"
 #include "platform/widgets/TypeAhead.h"
 
-#include <optional>
 #include <vector>
 
 namespace platform {
@@ -84,7 +83,6 @@ private:
     bool key(UINT key);
     LRESULT tellClick(UINT code, POINT point, WPARAM keys);
     HWND editLabel(int row);
-    void endLabelEdit(int row, std::optional<std::u16string> text);
 
     ListRows rows;
     HWND header = nullptr;
@@ -100,7 +98,6 @@ private:
     COLORREF textBackground = CLR_DEFAULT;
     TypeAhead typeAhead;
     LabelEditor labelEditor;
-    bool editRefused = false;
 
     static constexpr UINT_PTR editTimer = 0xED17; // a second click that comes late means the label
 };

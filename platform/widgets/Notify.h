@@ -11,10 +11,8 @@ inline constexpr UINT NM_FIRST = 0, NM_OUTOFMEMORY = NM_FIRST - 1, NM_CLICK = NM
                       NM_CUSTOMDRAW = NM_FIRST - 12, NM_HOVER = NM_FIRST - 13,
                       NM_RELEASEDCAPTURE = NM_FIRST - 16;
 
-using LPMEASUREITEMSTRUCT = MEASUREITEMSTRUCT*;
-using LPDRAWITEMSTRUCT = DRAWITEMSTRUCT*;
-using LPDELETEITEMSTRUCT = DELETEITEMSTRUCT*;
-using LPCOMPAREITEMSTRUCT = COMPAREITEMSTRUCT*;
+// In place of a text: the parent gives it when it is needed.
+inline const LPWSTR LPSTR_TEXTCALLBACKW = reinterpret_cast<LPWSTR>(intptr_t(-1));
 
 // Custom draw: each answer says which further stages the parent wants to see.
 inline constexpr DWORD CDDS_PREPAINT = 1, CDDS_POSTPAINT = 2, CDDS_PREERASE = 3, CDDS_POSTERASE = 4,

@@ -12,8 +12,7 @@ inline constexpr UINT TCM_FIRST = 0x1300, TCM_GETIMAGELIST = TCM_FIRST + 2, TCM_
                       TCM_HITTEST = TCM_FIRST + 13, TCM_ADJUSTRECT = TCM_FIRST + 40,
                       TCM_GETITEMW = TCM_FIRST + 60, TCM_SETITEMW = TCM_FIRST + 61,
                       TCM_INSERTITEMW = TCM_FIRST + 62;
-inline constexpr UINT TCN_FIRST = UINT(-550), TCN_KEYDOWN = TCN_FIRST, TCN_SELCHANGE = TCN_FIRST - 1,
-                      TCN_SELCHANGING = TCN_FIRST - 2;
+inline constexpr UINT TCN_FIRST = UINT(-550), TCN_SELCHANGE = TCN_FIRST - 1, TCN_SELCHANGING = TCN_FIRST - 2;
 inline constexpr UINT TCIF_TEXT = 1, TCIF_IMAGE = 2, TCIF_PARAM = 8;
 
 struct TCITEMW {

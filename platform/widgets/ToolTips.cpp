@@ -26,8 +26,6 @@ namespace {
 constexpr UINT_PTR showTimer = 1, watchTimer = 2, hideTimer = 3;
 constexpr UINT watchPeriod = 100;
 
-const LPWSTR textCallback = reinterpret_cast<LPWSTR>(intptr_t(-1));
-
 struct Tool {
     TTTOOLINFOW info{};
     std::u16string text;
@@ -107,7 +105,8 @@ void ToolTips::set(Tool& tool, const TTTOOLINFOW& info) {
     tool.info.hinst = info.hinst;
     tool.info.lpszText = info.lpszText;
     tool.info.lParam = info.cbSize >= sizeof info ? info.lParam : former;
-    const bool ownText = info.lpszText && info.lpszText != textCallback && !IS_INTRESOURCE(info.lpszText);
+    const bool ownText =
+        info.lpszText && info.lpszText != LPSTR_TEXTCALLBACKW && !IS_INTRESOURCE(info.lpszText);
     tool.text = ownText ? info.lpszText : u"";
 }
 
@@ -120,7 +119,7 @@ void ToolTips::give(const Tool& tool, TTTOOLINFOW& info) const {
     info.hinst = tool.info.hinst;
     if (info.cbSize >= sizeof info)
         info.lParam = tool.info.lParam;
-    if (buffer && buffer != textCallback && !tool.text.empty())
+    if (buffer && buffer != LPSTR_TEXTCALLBACKW && !tool.text.empty())
         lstrcpynW(buffer, tool.text.c_str(), 80);
     else if (tool.text.empty())
         info.lpszText = tool.info.lpszText;
@@ -200,7 +199,7 @@ std::u16string ToolTips::ask(Tool& tool) {
 std::u16string ToolTips::textOf(Tool& tool) {
     if (!tool.text.empty() || !tool.info.lpszText)
         return tool.text;
-    if (tool.info.lpszText == textCallback)
+    if (tool.info.lpszText == LPSTR_TEXTCALLBACKW)
         return ask(tool);
     CString text;
     text.LoadString(tool.info.hinst, UINT(reinterpret_cast<uintptr_t>(tool.info.lpszText)));

@@ -92,7 +92,6 @@ private:
     COLORREF textColour = CLR_DEFAULT;
     TypeAhead typeAhead;
     LabelEditor labelEditor;
-    bool editRefused = false;
 };
 
 // ---- items ----------------------------------------------------------------------------------------------
@@ -118,7 +117,7 @@ UINT TreeView::stateOf(const TreeItem& item) const {
 
 void TreeView::fill(TreeItem& item, const TVITEMW& from) {
     if (from.mask & TVIF_TEXT) {
-        item.asked = from.pszText == reinterpret_cast<LPWSTR>(intptr_t(-1));
+        item.asked = from.pszText == LPSTR_TEXTCALLBACKW;
         item.text = from.pszText && !item.asked ? from.pszText : u"";
         item.textWidth = -1;
     }
@@ -140,8 +139,8 @@ HTREEITEM TreeView::insert(const TVINSERTSTRUCTW& what) {
     TreeItem* parent = items.find(what.hParent);
     if (!parent)
         return nullptr;
-    const bool plain = what.item.mask & TVIF_TEXT && what.item.pszText &&
-                       what.item.pszText != reinterpret_cast<LPWSTR>(intptr_t(-1));
+    const bool plain =
+        what.item.mask & TVIF_TEXT && what.item.pszText && what.item.pszText != LPSTR_TEXTCALLBACKW;
     TreeItem& item = items.insert(*parent, what.hInsertAfter ? what.hInsertAfter : TVI_LAST,
                                   plain ? what.item.pszText : u"");
     item.state = has(TVS_CHECKBOXES) ? unticked : 0;
@@ -630,33 +629,26 @@ HWND TreeView::editLabel(HTREEITEM handle) {
     if (!item || !item->handle)
         return nullptr;
     SetFocus(window);
-    const auto record = [this, handle](LPWSTR text) {
-        NMTVDISPINFOW result{};
-        result.item = about(handle);
-        result.item.mask |= TVIF_TEXT;
-        result.item.pszText = text;
-        return result;
+    const auto tell = [this, handle](UINT code, LPWSTR text) {
+        NMTVDISPINFOW record{};
+        record.item = about(handle);
+        record.item.mask |= TVIF_TEXT;
+        record.item.pszText = text;
+        return notify(code, record);
     };
-    RECT place = partsOf(rowOf(*item)).label;
-    place.right = std::max(place.right, LONG(place.left + 30));
-    labelEditor.open(window, font(), place, textOf(*item), [=, this](std::optional<std::u16string> text) {
-        redraw();
-        if (editRefused || !items.find(handle))
-            return;
-        NMTVDISPINFOW ended = record(text ? text->data() : nullptr);
-        if (notify(TVN_ENDLABELEDITW, ended) && text)
-            if (TreeItem* named = items.find(handle)) {
-                named->text = *text;
-                named->textWidth = -1;
-                changed();
-            }
-    });
-    NMTVDISPINFOW begun = record(nullptr);
-    editRefused = notify(TVN_BEGINLABELEDITW, begun) != 0;
-    if (editRefused)
-        labelEditor.close(false);
-    editRefused = false;
-    return labelEditor.field();
+    const auto allowed = [&] { return !tell(TVN_BEGINLABELEDITW, nullptr); };
+    return labelEditor.open(window, font(), partsOf(rowOf(*item)).label, textOf(*item), allowed,
+                            [this, handle, tell](std::optional<std::u16string> text) {
+                                redraw();
+                                if (!items.find(handle) ||
+                                    !tell(TVN_ENDLABELEDITW, text ? text->data() : nullptr) || !text)
+                                    return;
+                                if (TreeItem* named = items.find(handle)) {
+                                    named->text = *text;
+                                    named->textWidth = -1;
+                                    changed();
+                                }
+                            });
 }
 
 // ---- messages -------------------------------------------------------------------------------------------

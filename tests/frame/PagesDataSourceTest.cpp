@@ -2,6 +2,7 @@
 
 #include "platform/core/Files.h"
 #include "toolkit/framework/Objects.h"
+#include "toolkit/host/HostObjects.h"
 
 #include <gtest/gtest.h>
 
@@ -35,7 +36,15 @@ struct Forged {
 
 const CComPtr<IUnknown> document = HM::makeValue().p;
 
+CComPtr<IHDocument> DocumentWithPages(int count) {
+    CComPtr<IHDocument> document = CreateHostDocument(CreateHostApplication());
+    while (count--)
+        StoreOf(document)->insert(-1, {StoreOf(document)->newPage(nullptr)});
+    return document;
+}
+
 TEST(PagesDataSource, RecordsWordByWord) {
+    const CComPtr<IHDocument> document = DocumentWithPages(6);
     CPagesDataSource source;
     EXPECT_TRUE(Render(source, GetRunPagesClipFormat()).empty()); // no document yet
     CDWordArray indexes;
@@ -47,6 +56,11 @@ TEST(PagesDataSource, RecordsWordByWord) {
     ASSERT_EQ(indexed.size(), 7u);
     EXPECT_NE(indexed[0], 0u);
     EXPECT_EQ(std::vector<DWORD>(indexed.begin() + 1, indexed.end()), (std::vector<DWORD>{2, 3, 0, 2, 5, 0}));
+
+    // The record follows the pages: one leaves, another comes to the front.
+    StoreOf(document)->remove({StoreOf(document)->data.at(2)});
+    StoreOf(document)->move({StoreOf(document)->data.at(4)}, 0);
+    EXPECT_EQ(Render(source, GetIndexedPagesClipFormat()), (std::vector<DWORD>{indexed[0], 2, 2, 0, 1, 0}));
 
     source.SetSourceRunPages(document, RUN_SELECTED);
     source.SetProcessID(77);

@@ -16,6 +16,22 @@ struct PageSet : std::unordered_set<store::PageRef> {
     explicit PageSet(const store::PageList& pages) : unordered_set(pages.begin(), pages.end()) {}
 };
 
+// The zones of a page that travels; what could be undone stays behind.
+std::shared_ptr<store::Zones> copyOf(const store::Zones& zones) {
+    auto copy = std::make_shared<store::Zones>();
+    copy->lastId = zones.lastId;
+    copy->revision = copy->lastRevision = zones.revision;
+    copy->recognisedRevision = zones.recognisedRevision;
+    for (const auto& zone : zones.order) {
+        auto twin = std::make_shared<store::Zone>();
+        twin->id = zone->id;
+        twin->state = zone->state;
+        twin->data = zone->data;
+        copy->order.push_back(std::move(twin));
+    }
+    return copy;
+}
+
 } // namespace
 
 // The outermost operation makes one undo step of all that changed while it ran.
@@ -202,6 +218,7 @@ bool DocumentModel::transfer(const store::PageList& pages, DocumentModel& target
         copy->id = {target.data.id, ++target.data.lastPageId};
         copy->state &= ~PS_SELECTED;
         copy->document = nullptr;
+        copy->zones = copyOf(*page->zones);
         copy->frameworkObject = nullptr;
         copy->hostObject = nullptr;
         std::fill(std::begin(copy->imageObjects), std::end(copy->imageObjects), nullptr);

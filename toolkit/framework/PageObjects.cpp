@@ -1,6 +1,7 @@
 #include "toolkit/framework/PageObjects.h"
 
 #include "platform/core/Text.h"
+#include "toolkit/framework/ZoneObjects.h"
 #include "toolkit/support/Calls.h"
 
 #include <algorithm>
@@ -225,10 +226,20 @@ public:
         return S_OK;
     }
 
-    // These come with the controls that need zones, turned pages, statistics and text.
-    HRESULT GetUserZones(IUserZones**) override { return E_NOTIMPL; }
-    HRESULT GetRecommendedZones(IUserZones**) override { return E_NOTIMPL; }
-    HRESULT GetZoneEditor(IZoneEditor**) override { return E_NOTIMPL; }
+    HRESULT GetUserZones(IUserZones** zones) override {
+        TOOLKIT_CALL("IPage::GetUserZones");
+        return gone() ? E_FAIL : makeUserZones({model, page}, false).CopyTo(zones);
+    }
+    HRESULT GetRecommendedZones(IUserZones** zones) override {
+        TOOLKIT_CALL("IPage::GetRecommendedZones");
+        return gone() ? E_FAIL : makeUserZones({model, page}, true).CopyTo(zones);
+    }
+    HRESULT GetZoneEditor(IZoneEditor** editor) override {
+        TOOLKIT_CALL("IPage::GetZoneEditor");
+        return gone() ? E_FAIL : makeZoneEditor({model, page}).CopyTo(editor);
+    }
+
+    // These come with the controls that need turned pages, statistics and text.
     BOOL Rotate(LONG) override { return FALSE; }
     HRESULT GetStatistics(IStatistics**) override { return E_NOTIMPL; }
     HRESULT GetEnginePage(IEngineObject**) override { return E_FAIL; }

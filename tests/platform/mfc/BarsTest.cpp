@@ -1,6 +1,6 @@
 // Bars along the edges of a frame: where they lie, how a person moves them, and how they come back.
-#include "platform/mfc/App.h"
 #include "platform/mfc/Bars.h"
+#include "platform/mfc/App.h"
 #include "platform/robot/Robot.h"
 #include "platform/user/System.h"
 
@@ -241,6 +241,7 @@ TEST(Bars, ASavedStateBringsThemBack) {
     for (Box* bar : {&frame.red, &frame.green, &frame.blue}) {
         CRect where;
         bar->GetWindowRect(where);
-        EXPECT_TRUE((where & CRect(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN))).Width() > 0);
+        EXPECT_TRUE(
+            (where & CRect(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN))).Width() > 0);
     }
 }

@@ -1,5 +1,5 @@
-// Every way on which a command or notification can come: the ones without a control ask for the command's state
-// first, and each handler runs exactly once.
+// Every way on which a command or notification can come: the ones without a control ask for the command's
+// state first, and each handler runs exactly once.
 #include "tests/platform/mfc/Desk.h"
 
 #include "platform/mfc/Controls.h"
@@ -18,7 +18,9 @@ enum { Allowed = 1001, Forbidden = 1002, Push = 2001 };
 
 class Desk : public CWnd {
 public:
-    Desk() { CreateEx(0, nullptr, u"Desk", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 100, 400, 300, nullptr, nullptr); }
+    Desk() {
+        CreateEx(0, nullptr, u"Desk", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 100, 400, 300, nullptr, nullptr);
+    }
     Log log;
 
 private:
@@ -100,7 +102,8 @@ TEST(Commands, WithoutAControlTheStateDecides) {
     } ways[] = {
         {"menu", [&] { choose(u"Allowed"); }, [&] { choose(u"Forbidden"); }},
         {"accelerator", [&] { robot.key(VK_F5); }, [&] { robot.key(VK_F6); }},
-        {"host", [&] { desk.SendMessage(WM_COMMAND, Allowed); }, [&] { desk.SendMessage(WM_COMMAND, Forbidden); }},
+        {"host", [&] { desk.SendMessage(WM_COMMAND, Allowed); },
+         [&] { desk.SendMessage(WM_COMMAND, Forbidden); }},
         {"host, with a code", [&] { desk.SendMessage(WM_COMMAND, MAKEWPARAM(Allowed, 9)); },
          [&] { desk.SendMessage(WM_COMMAND, MAKEWPARAM(Forbidden, 9)); }},
     };
@@ -169,8 +172,8 @@ TEST(Commands, AForeignParentReflectsOnce) {
     description.lpfnWndProc = reflecting;
     description.lpszClassName = u"Reflecting";
     RegisterClassW(&description);
-    const HWND parent = CreateWindowExW(0, u"Reflecting", nullptr, WS_POPUP | WS_VISIBLE, 100, 100, 300, 200, nullptr,
-                                        nullptr, nullptr, nullptr);
+    const HWND parent = CreateWindowExW(0, u"Reflecting", nullptr, WS_POPUP | WS_VISIBLE, 100, 100, 300, 200,
+                                        nullptr, nullptr, nullptr, nullptr);
     Button button;
     CWnd host;
     host.Attach(parent);
@@ -183,7 +186,7 @@ TEST(Commands, AForeignParentReflectsOnce) {
     DestroyWindow(parent);
 }
 
-// ---- the way through a frame ----------------------------------------------------------------------------------
+// ---- the way through a frame ------------------------------------------------------------------------------
 
 namespace {
 
@@ -221,8 +224,8 @@ TEST(Commands, TheActiveViewComesBeforeTheFrame) {
     Frame* frame = new Frame; // ends with its window
     CCreateContext context;
     context.m_pNewViewClass = RUNTIME_CLASS(Page);
-    ASSERT_TRUE(frame->Create(nullptr, u"Frame", WS_OVERLAPPEDWINDOW | WS_VISIBLE, CRect(50, 50, 450, 350), nullptr,
-                              nullptr, 0, &context));
+    ASSERT_TRUE(frame->Create(nullptr, u"Frame", WS_OVERLAPPEDWINDOW | WS_VISIBLE, CRect(50, 50, 450, 350),
+                              nullptr, nullptr, 0, &context));
     const auto run = [&](UINT id) {
         frame->SendMessage(WM_COMMAND, id);
         return take(Page::log);

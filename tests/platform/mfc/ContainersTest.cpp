@@ -5,7 +5,8 @@
 
 namespace {
 
-template <class Call> bool refused(Call call) {
+template <class Call>
+bool refused(Call call) {
     try {
         call();
         return false;

@@ -1,7 +1,7 @@
 // Dialogs and property sheets through their objects: data in and out, controls that draw themselves.
+#include "platform/mfc/Dialog.h"
 #include "platform/mfc/App.h"
 #include "platform/mfc/Controls.h"
-#include "platform/mfc/Dialog.h"
 #include "platform/robot/Robot.h"
 #include "tests/platform/mfc/Desk.h"
 
@@ -128,11 +128,13 @@ TEST_F(Dialogs, SheetsAskTheirPages) {
               }),
               IDOK);
     EXPECT_EQ(take(log), (Log{"show 320", "leave 320", "show 330", "leave 330", "take 320", "take 330"}));
-    EXPECT_EQ(run([&](Seen shown, CPropertySheet& sheet) {
-                  sheet.SetActivePage(1);
-                  EXPECT_EQ(sheet.GetActiveIndex(), 0); // the first page keeps it
-                  robot.click(shown.item(IDCANCEL));
-              }, false),
+    EXPECT_EQ(run(
+                  [&](Seen shown, CPropertySheet& sheet) {
+                      sheet.SetActivePage(1);
+                      EXPECT_EQ(sheet.GetActiveIndex(), 0); // the first page keeps it
+                      robot.click(shown.item(IDCANCEL));
+                  },
+                  false),
               IDCANCEL);
     EXPECT_EQ(take(log), (Log{"show 320", "leave 320", "reset 320"}));
     EXPECT_EQ(CPropertySheet(u"Empty").DoModal(), -1);

@@ -1,6 +1,6 @@
 // Data that is handed over on demand, and the rules of a drop target that scrolls.
-#include "platform/core/Files.h"
 #include "platform/mfc/Ole.h"
+#include "platform/core/Files.h"
 #include "platform/robot/Robot.h"
 #include "tests/platform/mfc/Desk.h"
 

@@ -1,4 +1,5 @@
-// What a scrolling view makes of its sizes: steps, bars that take room from each other, positions that stay inside.
+// What a scrolling view makes of its sizes: steps, bars that take room from each other, positions that stay
+// inside.
 #include "platform/mfc/Controls.h"
 #include "platform/mfc/View.h"
 #include "platform/robot/Robot.h"
@@ -60,12 +61,9 @@ TEST(ScrollView, BarsTakeRoomFromEachOther) {
         CSize total;
         bool horizontal, vertical;
     } cases[] = {
-        {{300, 200}, false, false},
-        {{301, 200 - bar}, true, false},
-        {{300 - bar, 201}, false, true},
-        {{301, 200}, true, true}, // the horizontal bar covers the last lines
-        {{300, 201}, true, true},
-        {{0, 201}, false, true},
+        {{300, 200}, false, false},      {{301, 200 - bar}, true, false},
+        {{300 - bar, 201}, false, true}, {{301, 200}, true, true}, // the horizontal bar covers the last lines
+        {{300, 201}, true, true},        {{0, 201}, false, true},
         {{300, 200}, false, false}, // and they go again
     };
     for (const auto& given : cases) {

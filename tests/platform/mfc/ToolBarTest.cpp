@@ -38,8 +38,8 @@ public:
     Desk() {
         CCreateContext context;
         context.m_pNewViewClass = RUNTIME_CLASS(Page);
-        CFrameWnd::Create(nullptr, u"Documents", WS_OVERLAPPEDWINDOW | WS_VISIBLE, CRect(60, 60, 620, 460), nullptr,
-                          nullptr, 0, &context);
+        CFrameWnd::Create(nullptr, u"Documents", WS_OVERLAPPEDWINDOW | WS_VISIBLE, CRect(60, 60, 620, 460),
+                          nullptr, nullptr, 0, &context);
         EnableDocking(CBRS_ALIGN_ANY);
         bar.CreateEx(this, TBSTYLE_FLAT,
                      WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP | CBRS_GRIPPER | CBRS_TOOLTIPS | CBRS_FLYBY |
@@ -85,7 +85,8 @@ protected:
 } // namespace
 
 TEST_F(ToolBars, ButtonsBreakWhereTheyMust) {
-    const std::vector<ButtonFlow::Button> buttons = {{20, false}, {20, false}, {6, true}, {20, false}, {20, false}};
+    const std::vector<ButtonFlow::Button> buttons = {
+        {20, false}, {20, false}, {6, true}, {20, false}, {20, false}};
     const struct {
         int limit;
         CSize size;
@@ -165,7 +166,8 @@ TEST_F(ToolBars, StandUprightAndFloat) {
     CRect frame;
     desk.bar.GetParentFrame()->GetWindowRect(frame);
     const CSize wide = size();
-    robot.drag({POINT{frame.right - 1, frame.CenterPoint().y}, POINT{frame.left + 70, frame.CenterPoint().y}});
+    robot.drag(
+        {POINT{frame.right - 1, frame.CenterPoint().y}, POINT{frame.left + 70, frame.CenterPoint().y}});
     EXPECT_LT(size().cx, wide.cx / 2);
     EXPECT_GT(size().cy, wide.cy * 2);
     EXPECT_EQ(GetActiveWindow(), desk.m_hWnd);

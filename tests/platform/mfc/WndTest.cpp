@@ -1,5 +1,4 @@
 // The tie between objects and windows, from the first message to the last.
-#include "platform/core/Machine.h"
 #include "platform/mfc/App.h"
 #include "platform/mfc/Controls.h"
 #include "platform/mfc/Dialog.h"
@@ -17,9 +16,7 @@ namespace {
 class Watcher : public CWnd {
 public:
     Log log;
-    bool make() {
-        return CreateEx(0, nullptr, u"Watcher", WS_POPUP, 10, 10, 50, 50, nullptr, nullptr);
-    }
+    bool make() { return CreateEx(0, nullptr, u"Watcher", WS_POPUP, 10, 10, 50, 50, nullptr, nullptr); }
     bool refuses = false;
 
 private:
@@ -59,13 +56,15 @@ TEST(Windows, AnObjectMayHaveOneAfterTheOther) {
     EXPECT_EQ(take(watcher.log), (Log{"attached", "create", "gone"}));
     // The object that failed doesn't get somebody else's window.
     EXPECT_FALSE(watcher.CreateEx(0, u"No such class", nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr));
-    const HWND other = CreateWindowExW(0, WC_STATICW, nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
+    const HWND other =
+        CreateWindowExW(0, WC_STATICW, nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
     EXPECT_EQ(CWnd::FromHandlePermanent(other), nullptr);
     DestroyWindow(other);
 }
 
 TEST(Windows, ForeignOnesHaveANameOnly) {
-    const HWND window = CreateWindowExW(0, WC_STATICW, u"Foreign", WS_POPUP, 0, 0, 9, 9, nullptr, nullptr, nullptr, nullptr);
+    const HWND window =
+        CreateWindowExW(0, WC_STATICW, u"Foreign", WS_POPUP, 0, 0, 9, 9, nullptr, nullptr, nullptr, nullptr);
     CWnd* named = CWnd::FromHandle(window);
     EXPECT_EQ(named, CWnd::FromHandle(window));
     EXPECT_EQ(CWnd::FromHandlePermanent(window), nullptr);
@@ -119,7 +118,7 @@ TEST(Windows, ScrollBarsMayBeSomebodyElses) {
     EXPECT_FALSE(view.OnScrollBy({0, 10}));
 }
 
-// ---- printing -------------------------------------------------------------------------------------------------
+// ---- printing ---------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -138,7 +137,9 @@ private:
         info->SetMaxPage(pages);
         return DoPreparePrinting(info);
     }
-    void OnBeginPrinting(CDC* context, CPrintInfo*) override { log.push_back(context->IsPrinting() ? "begin" : "?"); }
+    void OnBeginPrinting(CDC* context, CPrintInfo*) override {
+        log.push_back(context->IsPrinting() ? "begin" : "?");
+    }
     void OnPrint(CDC* context, CPrintInfo* info) override {
         log.push_back("page " + std::to_string(info->m_nCurPage));
         CView::OnPrint(context, info);
@@ -150,8 +151,6 @@ private:
 
 TEST(Printing, GoesFromTheFirstPageToTheLast) {
     Robot robot;
-    machine().printers = {{.name = u"Laser", .dpi = 100, .paper = {850, 1100}}};
-    machine().defaultPrinter = u"Laser";
     CWnd host;
     host.CreateEx(0, nullptr, u"Report", WS_POPUP | WS_VISIBLE, 0, 0, 300, 300, nullptr, nullptr);
     Report report;
@@ -161,7 +160,7 @@ TEST(Printing, GoesFromTheFirstPageToTheLast) {
     ASSERT_EQ(printJobs().size(), 1u);
     EXPECT_EQ(printJobs()[0]->state, PrintJob::State::Done);
     ASSERT_EQ(printJobs()[0]->pages.size(), 3u);
-    EXPECT_EQ(printJobs()[0]->pages[2]->pixel(50, 50), RGB(200, 0, 0));
+    EXPECT_EQ(printJobs()[0]->pages[2]->pixel(120, 120), RGB(200, 0, 0));
 
     report.direct = false;
     robot.next(Robot::Print, [&] { robot.key(VK_ESCAPE); });

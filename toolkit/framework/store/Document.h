@@ -6,6 +6,7 @@
 #include "platform/com/Unknown.h"
 #include "toolkit/engine/LLEText.h"
 #include "toolkit/framework/store/Picture.h"
+#include "toolkit/framework/store/Zones.h"
 
 #include <memory>
 #include <string>
@@ -29,6 +30,7 @@ struct Page {
     LONG numberInFile = 0;
     std::shared_ptr<Picture> picture;
     std::shared_ptr<const PageText> text; // null without recognised text; replaced as a whole
+    std::shared_ptr<Zones> zones = std::make_shared<Zones>();
     GUID trainingGuid = GUID_NULL;
     LONG edited = 0;
 

@@ -1,0 +1,342 @@
+// How the view is tied to a document, and what each event of the document does to it.
+#include "controls/thumbnails/ThumbnailView.h"
+
+#include "controls/thumbnails/TileDrawer.h"
+#include "controls/thumbnails/TileLayoutMan.h"
+#include "frame/DocumentPages.h"
+#include "platform/mfc/App.h"
+#include "toolkit/framework/Workflow.h"
+
+#include <algorithm>
+#include <string>
+
+namespace {
+
+constexpr LogChannel traceChannel = LogChannel::Thumbnails;
+
+// Several views may show one document, so each has names of its own.
+CStringA NameWithAddress(const char* prefix, const void* object) {
+    return (prefix + std::to_string(reinterpret_cast<intptr_t>(object))).c_str();
+}
+
+HM::IP<HM::IDSVar> Parameter(const HM::IP<HM::_IEvent>& event, const char* name) {
+    HM::IP<HM::IDSVar> value;
+    if (event)
+        event->GetEventParam(name, value.Out());
+    return value;
+}
+LONG LongParameter(const HM::IP<HM::_IEvent>& event, const char* name, LONG otherwise) {
+    if (const auto value = Parameter(event, name))
+        value->GetLong(&otherwise);
+    return otherwise;
+}
+
+void Report(const char* text, HRESULT result) {
+    if (FAILED(result))
+        TRACE_MESSAGE(Error, text, result);
+}
+
+} // namespace
+
+const __event_info_class<CThumbnailView> CThumbnailView::m_eventTable[] = {
+    {"DocMan", "NewDoc", nullptr, WM_TVC_NEWDOC},
+    {"DocMan", "BeginLoad", nullptr, WM_TVC_BEGINLOAD},
+    {"DocMan", "EndLoad", nullptr, WM_TVC_ENDLOAD},
+    {"DocMan", "EndSave", nullptr, WM_TVC_ENDSAVE},
+    {"DocMan", "BeginCloseDoc", nullptr, WM_TVC_BEGINCLOSEDOC},
+    {"DocMan", "EndCloseDoc", nullptr, WM_TVC_ENDCLOSEDOC},
+    {"DocMan", "NewPage", nullptr, WM_TVC_NEWPAGE},
+    {"DocMan", "RemovePage", nullptr, WM_TVC_REMOVEPAGE},
+    {"DocMan", "RemovePages", nullptr, WM_TVC_REMOVEPAGES},
+    {"DocMan", "MovePages", nullptr, WM_TVC_MOVEPAGES},
+    {"DocMan", "ActPChanged", nullptr, WM_TVC_ACTPCHANGED},
+    {"DocMan", "PSChanged", nullptr, WM_TVC_PSCHANGED},
+    {"DocMan", "PImageChanged", nullptr, WM_TVC_PIMAGECHANGED},
+    {"ESN_ACT_IMGPREPROC", "EN_IMGPREPROC", nullptr, WM_TVC_IMGPREPROC},
+    {"DocMan", "ThumbImgChanged", nullptr, WM_TVC_THUMBIMGCHANGED},
+    {"ESN_ACT_SAVEKWY", "EN_SAVEKWY_FILENAME", nullptr, WM_TVC_SAVEKWYFILENAME},
+    {"WFProc", "WFProcEnd", nullptr, WM_TVC_WFPROCEND},
+    {"WFStepHost", "WFS_OPE", nullptr, WM_TVC_WFSOPE},
+    {"WFActHost", "WFA_OPB", &CThumbnailView::OnWfaOpBegin},
+    {"ESN_DMC", "EN_DMC_PAGESPASTED", &CThumbnailView::OnPagesPasted},
+    {},
+};
+
+// ---- attaching --------------------------------------------------------------------------------------------
+
+bool CThumbnailView::SetIHDocument(IHDocument* pDocument) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState());
+    TRACE_SCOPE("ThumbnailView.SetIHDocument", "IDocument = 0x%x", pDocument);
+    const CComPtr<IHDocument> former = std::exchange(m_pIHDocument, CComPtr<IHDocument>(pDocument));
+    m_pQvIDocument.Release();
+    m_pPageOnLBDown.Release();
+    m_pTooltipPage.Release();
+    ReleaseEventHandler();
+    m_pIHM.Release();
+
+    if (m_pIHDocument && SUCCEEDED(m_pIHDocument->GetHMPtr(m_pIHM.Reset())) && SUCCEEDED(m_pIHM.query()))
+        RegisterWithFramework();
+
+    CComPtr<IThumbnailSettings> settings;
+    COLORREF background = 0;
+    if (m_pIHDocument && SUCCEEDED(m_pIHDocument->GetThumbnailSettings(&settings, &background))) {
+        LONG width = 0, height = 0;
+        if (SUCCEEDED(settings->GetExtent(0, &width)) && SUCCEEDED(settings->GetExtent(1, &height)))
+            SetThumbnailImgSize(width, height);
+        m_pTileDrawer->SetTileItemColor(ciSurface, background);
+    }
+    if (m_hWnd)
+        ResetGrid();
+    if (m_pQvIDocument)
+        UpdateTileCount();
+    return trace.LogReturn(m_pIHDocument != nullptr);
+}
+
+// What fails is reported; the view then lives without it.
+void CThumbnailView::RegisterWithFramework() {
+    HM::IP<HM::IEventManager> manager;
+    HRESULT result = m_pIHM->GetEventManager(manager.Reset());
+    if (SUCCEEDED(result))
+        result = manager.query();
+    if (SUCCEEDED(result)) {
+        result = manager->RegisterEventTemplate("ESN_TVC", "EN_TVC_PAGESPASTED");
+        Report("ThumbnailView.SetIHDocument: REGISTER_EVENT_TEMPLATE failed! HRESULT = ", result);
+        result = manager->ActivateEventSource("ESN_TVC", NameWithAddress("ESN_TVC_inst", this),
+                                              m_pEventSource.Out());
+    }
+    Report("ThumbnailView.SetIHDocument: ACTIVATE_EVENT_SOURCE failed! HRESULT = ", result);
+
+    const CComPtr<HM::_IEventHandler> handler =
+        new __event_handler_class<CThumbnailView>(this, m_hWnd, m_eventTable);
+    m_sHandlerName =
+        EventBridge::Register(m_pIHM.get(), handler, NameWithAddress("EHN_ThumbnailView_", this),
+                              "ThumbnailView.SetIHDocument", traceChannel);
+    GetFrameworkDocument(m_pIHDocument, m_pQvIDocument);
+}
+
+void CThumbnailView::ReleaseEventHandler() {
+    if (m_pIHM)
+        EventBridge::Release(m_pIHM.get(), std::exchange(m_sHandlerName, CStringA()), "ThumbnailView.OnDestroy",
+                             traceChannel);
+}
+
+// ---- the document as a whole ------------------------------------------------------------------------------
+
+// An event that names a document brings the one to show from now on.
+void CThumbnailView::TakeDocument(const Event& event) {
+    if (const auto value = Parameter(event, "Document")) {
+        value->GetObject(m_pQvIDocument.Reset());
+        m_pQvIDocument.query();
+    }
+}
+
+void CThumbnailView::ResetGrid() {
+    TRACE_CHECK(m_pTLM->GetVirtualTileCount() == 0);
+    m_pTLM->SetTileCount(0, 0);
+    UpdateScrollBar();
+    SetFocusToPage(0);
+    m_nAnchorPageNumber = 0;
+    Invalidate();
+}
+
+void CThumbnailView::UpdateTileCount() {
+    m_pTLM->SetTileCount(CountPages(m_pQvIDocument), m_pTLM->GetVirtualTileCount());
+    UpdateScrollBar();
+}
+
+LONG CThumbnailView::OnNewDocument(Event event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnNewDocument.");
+    TakeDocument(event);
+    if (IsWindowVisible())
+        ResetGrid();
+    return S_OK;
+}
+
+LONG CThumbnailView::OnBeginLoadDocument(Event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnBeginLoadDocument.");
+    if (IsWindowVisible())
+        ResetGrid();
+    return S_OK;
+}
+
+LONG CThumbnailView::OnEndLoadDocument(Event event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnEndLoadDocument.");
+    TakeDocument(event);
+    if (!m_pQvIDocument)
+        return E_FAIL;
+    UpdateTileCount();
+    if (m_nFocusedPageNumber == 0)
+        SetFocusToPage(1);
+    RedrawPagesFrom(0);
+    return S_OK;
+}
+
+// A hidden view keeps its document until another one comes.
+LONG CThumbnailView::OnCloseDocument(Event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnCloseDocument.");
+    m_pTooltipPage.Release();
+    m_pPageOnLBDown.Release();
+    if (IsWindowVisible()) {
+        ResetGrid();
+        m_pQvIDocument.Release();
+    }
+    return S_OK;
+}
+
+LRESULT CThumbnailView::OnEndSaveDocument(WPARAM, LPARAM) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnEndSaveDocument.");
+    return 0;
+}
+
+// ---- pages come, go and move ------------------------------------------------------------------------------
+
+LONG CThumbnailView::OnNewPage(Event event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnNewPage.");
+    TakeDocument(event);
+    if (!m_pQvIDocument)
+        return S_OK;
+    const int nIndex = LongParameter(event, "Index", -1);
+    UpdateTileCount();
+    SetFocusToPage(m_nFocusedPageNumber ? m_nFocusedPageNumber : nIndex + 1);
+    RedrawPagesFrom(std::max(nIndex, 0));
+    return S_OK;
+}
+
+void CThumbnailView::PagesTakenOutOrMoved(const Event& event) {
+    TakeDocument(event);
+    if (!m_pQvIDocument)
+        return;
+    UpdateTileCount();
+    const int nPages = m_pTLM->GetNormalTileCount();
+    const int nFocused = std::clamp(m_nFocusedPageNumber, std::min(1, nPages), nPages);
+    if (nFocused != m_nFocusedPageNumber)
+        SetFocusToPage(nFocused);
+    Invalidate();
+}
+
+LONG CThumbnailView::OnRemovePage(Event event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnRemovePage.");
+    PagesTakenOutOrMoved(event);
+    return S_OK;
+}
+LONG CThumbnailView::OnRemovePages(Event event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnRemovePages.");
+    PagesTakenOutOrMoved(event);
+    return S_OK;
+}
+LONG CThumbnailView::OnMovePages(Event event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnMovePages.");
+    PagesTakenOutOrMoved(event);
+    return S_OK;
+}
+
+// ---- one page changes -------------------------------------------------------------------------------------
+
+LONG CThumbnailView::OnActPChanged(Event event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnActPChanged.");
+    const int nOld = LongParameter(event, "OldIndex", -1), nNew = LongParameter(event, "NewIndex", -1);
+    const bool bForce = LongParameter(event, "ForceFlag", 0) != 0;
+    TakeDocument(event);
+    if (!m_pQvIDocument)
+        return S_OK;
+    if (bForce && nOld != nNew) { // the selection follows the active page
+        SetPageSelectionStatus(PageRange(nNew + 1, nNew + 1), TRUE);
+        SetPageSelectionStatus(PageRange(nOld + 1, nOld + 1), FALSE);
+    }
+    SetFocusToPage(nNew + 1);
+    Invalidate();
+    return S_OK;
+}
+
+LONG CThumbnailView::OnPStateChanged(Event event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnPStateChanged.");
+    if (m_pQvIDocument)
+        RedrawPage(LongParameter(event, "Index", -1));
+    return S_OK;
+}
+
+LONG CThumbnailView::OnPImageChanged(Event event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnPImageChanged.");
+    TakeDocument(event);
+    if (m_pQvIDocument)
+        RedrawPage(LongParameter(event, "Index", -1));
+    return S_OK;
+}
+
+LONG CThumbnailView::OnImgPreProc(Event event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnImgPreProc.");
+    HM::IP<HM::IPage> page;
+    if (const auto value = Parameter(event, "EPN_PROCESSEDPAGE"))
+        value->GetObject(page.Reset());
+    if (m_pQvIDocument && SUCCEEDED(page.query()))
+        RedrawPage(CSmrtPage(page).GetIndex());
+    return S_OK;
+}
+
+LONG CThumbnailView::OnThumbImgChanged(Event event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnThumbImgChanged.");
+    const LONG lWidth = LongParameter(event, "ThumbImgWidth", 0);
+    const LONG lHeight = LongParameter(event, "ThumbImgHeight", 0);
+    TRACE_CHECK(lWidth > 0);
+    TRACE_CHECK(lHeight > 0);
+    if (!Parameter(event, "Document") || !m_pIHDocument || lWidth <= 0 || lHeight <= 0)
+        return S_OK;
+    SetThumbnailImgSize(lWidth, lHeight);
+    m_pTileDrawer->SetTileItemColor(ciSurface, COLORREF(LongParameter(event, "ThumbImgBGColor", 0)));
+    UpdateScrollBar();
+    Invalidate();
+    return S_OK;
+}
+
+// ---- workflow and other views -----------------------------------------------------------------------------
+
+LONG CThumbnailView::OnSaveKWYFileName(Event event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnSaveKWYFileName.");
+    const auto value = Parameter(event, "EP_SAVEKWY_FILENAME");
+    const WCHAR* text = nullptr;
+    if (value)
+        value->GetWide(&text);
+    return LONG(SendMessage(WM_TVC_SAVEDFILENAME, reinterpret_cast<WPARAM>(text)));
+}
+
+LRESULT CThumbnailView::OnSetWindowHandle(WPARAM wParam, LPARAM) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnSetWindowHandle.");
+    m_hWndActionTarget = HWND(wParam);
+    return 0;
+}
+
+LONG CThumbnailView::OnWfaOpBegin(Event event, const char*) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnWfaOpBegin.");
+    if (!IsWindow(m_hWndActionTarget))
+        return S_OK;
+    HM::IP<HM::IPropertyStore> properties;
+    HM::IP<HM::IWFDescription> workflow;
+    HM::IP<HM::IWFActivity> activity;
+    HM::IP<HM::IHMParams> parameters;
+    if (FAILED(m_pIHM->GetPropertyStore(properties.Out())) ||
+        FAILED(properties->GetObject("wfd", workflow.Reset())) || FAILED(workflow.query()) ||
+        FAILED(workflow->GetActivity(LongParameter(event, "ActIndex", -1), activity.Reset())) ||
+        FAILED(activity.query()) || FAILED(activity->GetParams(parameters.Out())))
+        return S_OK;
+    BYTE manual = FALSE;
+    for (const char* name : {"atmMANZONE", "aipMANUAL"})
+        if (!manual)
+            parameters->GetBool(name, &manual);
+    // Of marking words by a dictionary it counts that it is set up at all.
+    BYTE any = FALSE;
+    if (manual || parameters->GetBool("aprMarkNDictW", &any) == S_OK)
+        SendMessageW(m_hWndActionTarget, WM_TVC_WFAOPBEGIN, 0, 0);
+    return S_OK;
+}
+
+// Only the window's own thread knows what this library has on the clipboard.
+LONG CThumbnailView::OnPagesPasted(Event, const char*) {
+    SendMessageW(m_hWnd, WM_TVC_PAGESPASTED, 0, 0);
+    return FALSE;
+}
+LRESULT CThumbnailView::OnPagesPastedElsewhere(WPARAM, LPARAM) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState());
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnPagesPasted.");
+    COleDataSource::FlushClipboard();
+    return 0;
+}

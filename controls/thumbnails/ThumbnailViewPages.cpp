@@ -1,0 +1,181 @@
+// Pages by number, index, handle and place; the viewing page, and the ways to another one.
+#include "controls/thumbnails/ThumbnailView.h"
+
+#include "controls/thumbnails/ResourceIds.h"
+#include "controls/thumbnails/TileDrawer.h"
+#include "controls/thumbnails/TileLayoutMan.h"
+#include "frame/DlgGotoPage.h"
+#include "frame/DocumentPages.h"
+#include "platform/mfc/App.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr LogChannel traceChannel = LogChannel::Thumbnails;
+
+} // namespace
+
+// ---- numbers, handles, places -----------------------------------------------------------------------------
+
+int CThumbnailView::GetViewingPageNum_imp() const {
+    LONG nIndex = -1;
+    if (m_pQvIDocument)
+        m_pQvIDocument->GetActivePageNum(&nIndex);
+    const int nPageNum = nIndex + 1;
+    TRACE_MESSAGE(Detail, "ThumbnailView.reincarnation: <nPageNum = ", nPageNum, ">");
+    return nPageNum;
+}
+
+int CThumbnailView::GetPageNumber_imp(const HM::IP<HM::IPage>& page) const {
+    const int nPagePosition = m_pQvIDocument ? CSmrtPage(page).GetIndex() + 1 : 0;
+    TRACE_MESSAGE(Detail, "ThumbnailView.GetPageNumber_imp: <nPagePosition = ", nPagePosition, ">");
+    return nPagePosition;
+}
+
+int CThumbnailView::GetPageNumberFromPoint(const CPoint& content) {
+    return m_pTLM->IsValidTile(content) ? m_pTLM->GetTileIndex(content) + 1 : 0;
+}
+
+HM::IP<HM::IPage> CThumbnailView::GetPageFromPoint(const CPoint& content) {
+    const int nPage = GetPageNumberFromPoint(content);
+    return nPage > 0 ? CSmrtPage(m_pQvIDocument, nPage - 1).GetPage() : HM::IP<HM::IPage>();
+}
+
+void CThumbnailView::SetThumbnailImgSize(LONG width, LONG height) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.SetThumbnailImgSize: <width = ", width, "> <height = ", height, ">");
+    CClientDC screen(nullptr);
+    m_pTileDrawer->RenderBitmapHost(&screen, width, height);
+    if (m_hWnd) { // large tiles have widened the layout, small ones need the window's own width again
+        CRect client;
+        GetClientRect(&client);
+        m_pTLM->SetAvailableWidth(client.Width());
+    }
+    m_pTLM->RecalcLayout();
+}
+
+// ---- the viewing page -------------------------------------------------------------------------------------
+
+LRESULT CThumbnailView::OnSetViewingPage(WPARAM nViewingPage, LPARAM bForce) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState());
+    const LONG nIndex = LONG(nViewingPage);
+    TRACE_SCOPE("ThumbnailView.OnSetViewingPage", "wParam = %i, lParam = %i", nIndex, int(bForce));
+    if (!m_pQvIDocument)
+        return trace.LogReturn(LRESULT(1));
+    const CWaitCursor wait;
+    const CSmrtPage page(m_pQvIDocument, nIndex);
+    if (!page.GetPage()) {
+        TRACE_MESSAGE(Error, "ThumbnailView.OnSetViewingPage: can't create CSmrtPage object!");
+        return trace.LogReturn(LRESULT(1));
+    }
+    // A page with text that nobody has laid out yet; the first page never needs it.
+    HM::IP<HM::IPageProcessor> processor;
+    const HM::IP<HM::IDocument> document = m_pQvIDocument; // events may take it away
+    if ((bForce || nIndex != GetViewingPageNum_imp() - 1) && nIndex > 0 && page.IsStateBit2() &&
+        !page.IsStateBit3() && SUCCEEDED(document->GetPageProcessor(processor.Out())))
+        processor->ProcessPages(nIndex, {});
+    if (FAILED(document->SetActivePageNum(nIndex, 0))) {
+        TRACE_MESSAGE(Error, "ThumbnailView.OnSetViewingPage: function HM::IDocument::SetActivePageNum failed!");
+        return trace.LogReturn(LRESULT(1));
+    }
+    return trace.LogReturn(LRESULT(0));
+}
+
+// The viewing page stays while somebody proofreads; a page that this work doesn't show is no aim at all, but
+// for the last page the one before it may stand in.
+void CThumbnailView::GotoPage(int nPage, bool bForce) {
+    TRACE_SCOPE("ThumbnailView.GotoPage", "nPage = %i, bForce = %i", nPage, int(bForce));
+    if (!m_pQvIDocument) {
+        TRACE_MESSAGE(Error, "ThumbnailView.GotoPage: HM::IDocument object is empty!");
+        trace.LogReturn(0);
+        return;
+    }
+    const int nPageCount = CountPages(m_pQvIDocument);
+    const bool bProofing = IsProofing();
+    if (bProofing) {
+        const CSmrtPage page(m_pQvIDocument, nPage - 1);
+        HM::IP<HM::IImage> image;
+        if (!page.GetPage() || FAILED(page.GetPage()->GetImage(HM::IMG_PAGE, image.Out())) ||
+            !IsWFActPageBusy(nPage - 1)) {
+            if (nPage == nPageCount && nPage != 1)
+                GotoPage(nPage - 1, bForce);
+            trace.LogReturn(1);
+            return;
+        }
+    }
+    const int nViewingPage = GetViewingPageNum_imp();
+    nPage = std::min(std::max(nPage, 1), nPageCount);
+    if (bProofing && bForce) {
+        trace.LogReturn(0);
+        return;
+    }
+    if (!bProofing && (bForce || nPage != nViewingPage)) {
+        const HWND hWnd = m_hWnd;
+        SendMessage(WM_SETVIEWINGPAGE, WPARAM(nPage - 1));
+        if (!IsWindow(hWnd))
+            return;
+    } else if (m_nFocusedPageNumber != nViewingPage) {
+        SetFocusToPage(nViewingPage);
+    }
+    m_nAnchorPageNumber = m_nFocusedPageNumber;
+    trace.LogReturn(1);
+}
+
+// ---- asking for a page ------------------------------------------------------------------------------------
+
+// Behind the active page first, then from the start up to the active page itself.
+HRESULT CThumbnailView::FindPageByNote(CString text, int nActive, int& nFound) const {
+    text.MakeLower();
+    const int nPageCount = CountPages(m_pQvIDocument);
+    for (int i = 1; i <= nPageCount; ++i) {
+        const int nIndex = (nActive + i) % nPageCount;
+        const HM::IP<HM::IPage> page = CSmrtPage(m_pQvIDocument, nIndex).GetPage();
+        HM::IP<HM::IDSVar> value;
+        const WCHAR* note = nullptr;
+        HRESULT result = page ? page->GetNote(value.Out()) : E_FAIL;
+        if (SUCCEEDED(result))
+            result = value->GetWide(&note);
+        if (FAILED(result)) {
+            TRACE_MESSAGE(Error, "ThumbnailView.OnGotoPage: HM::IPage::GetNote object is empty! HRESULT = ",
+                          result);
+            return result;
+        }
+        if (CString(note).MakeLower().Find(text) >= 0) {
+            nFound = nIndex;
+            return S_OK;
+        }
+    }
+    return S_FALSE;
+}
+
+void CThumbnailView::OnGotoPage() {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState());
+    TRACE_SCOPE("ThumbnailView.OnGotoPage");
+    const HWND hWnd = m_hWnd;
+    CDlgGotoPage dialog(UINT(CountPages(m_pQvIDocument)), UINT(GetViewingPageNum_imp() - 1), this);
+    INT_PTR answer = IDCANCEL;
+    if (const CModalNotice notice(hWnd); notice.IsAllowed())
+        answer = dialog.DoModal();
+    if (answer != IDOK || !IsWindow(hWnd) || !m_pQvIDocument) {
+        trace.LogReturn(0);
+        return;
+    }
+
+    int nIndex = dialog.m_nPage - 1;
+    if (dialog.m_nOption == CDlgGotoPage::NoteText) {
+        const HRESULT found = FindPageByNote(dialog.m_strNote, GetViewingPageNum_imp() - 1, nIndex);
+        if (found == S_FALSE) {
+            CString text;
+            text.LoadString(IDS_TVC_NOTENOTFOUND);
+            if (const CModalNotice notice(hWnd); notice.IsAllowed())
+                MessageBox(text, GetApplicationName(), MB_OK | MB_ICONEXCLAMATION);
+        }
+        if (found != S_OK) {
+            trace.LogReturn(0);
+            return;
+        }
+    }
+    PostMessage(WM_SETVIEWINGPAGE, WPARAM(nIndex));
+    GotoPage(nIndex + 1, false);
+    trace.LogReturn(1);
+}

@@ -1,0 +1,413 @@
+#include "controls/thumbnails/TileDrawer.h"
+
+#include "controls/thumbnails/PropertyNotifier.h"
+#include "controls/thumbnails/ResourceIds.h"
+#include "controls/thumbnails/TileDrawerSurfaces.h"
+#include "controls/thumbnails/TileLayoutMan.h"
+#include "frame/TraceScope.h"
+#include "platform/core/Files.h"
+#include "platform/mfc/App.h"
+#include "platform/user/System.h"
+
+#include <algorithm>
+#include <iterator>
+
+constexpr LogChannel traceChannel = LogChannel::Thumbnails;
+
+namespace {
+
+constexpr int nInfoHeight = 20; // the line with number and icons below the picture
+constexpr LPCWSTR szNumberFont = u"MS Sans Serif";
+
+// Strengths of blending, of 255.
+constexpr BYTE nMarkerAlpha = 192, nActiveTint = 79, nInactiveTint = 63, nProgressTint = 111;
+
+// In the order of the image list: the states of a page, the bookmark, and the states once more for the page
+// that is being viewed.
+constexpr UINT iconBitmaps[] = {
+    IDB_TVC_UNRECOGNIZED,
+    IDB_TVC_RECOGNIZED,
+    IDB_TVC_RECOGNIZEDPROOFED,
+    IDB_TVC_MODIFIED,
+    IDB_TVC_MODIFIEDPROOFED,
+    IDB_TVC_PENDING,
+    IDB_TVC_SAVED,
+    IDB_TVC_BOOKMARK,
+    IDB_TVC_VIEWED_UNRECOGNIZED,
+    IDB_TVC_VIEWED_RECOGNIZED,
+    IDB_TVC_VIEWED_RECOGNIZEDPROOFED,
+    IDB_TVC_VIEWED_MODIFIED,
+    IDB_TVC_VIEWED_MODIFIEDPROOFED,
+    IDB_TVC_VIEWED_PENDING,
+    IDB_TVC_VIEWED_SAVED,
+};
+constexpr int nBookmarkIcon = 7, nFirstViewedIcon = 8;
+constexpr int nIconWidth = 32, nIconHeight = 16;
+constexpr COLORREF clrTransparent = RGB(255, 255, 255);
+
+int StatusIcon(int nStatus, bool bProofed) {
+    switch (nStatus) {
+    case 1:
+        return bProofed ? 2 : 1;
+    case 2:
+        return bProofed ? 4 : 3;
+    case 3:
+        return 5;
+    case 4:
+        return 6;
+    }
+    return 0;
+}
+
+} // namespace
+
+// ---- life ----
+
+CTileDrawer::CTileDrawer(CDC* pDC, int nWidth, int nHeight, CTileLayoutMan* pTLM,
+                         CPropertyNotifier* pNotifier)
+    : m_nWidth(nWidth), m_nHeight(nHeight), m_clrHighlight(GetSysColor(COLOR_HIGHLIGHT)),
+      m_clrSurface(GetSysColor(COLOR_BTNFACE)), m_clrShadow(GetSysColor(COLOR_3DDKSHADOW)),
+      m_clrText(GetSysColor(COLOR_BTNTEXT)), m_clrFrame(GetSysColor(COLOR_BTNSHADOW)),
+      m_clrHighlightText(GetSysColor(COLOR_HIGHLIGHTTEXT)), m_pNotifier(pNotifier), m_pTLM(pTLM) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    TRACE_SCOPE("CTileDrawer.CTileDrawer",
+                "pDC = 0x%x, nWidth = %i, nHeight = %i, pTLM = 0x%x, pNotifier = 0x%x", pDC, nWidth, nHeight,
+                pTLM, pNotifier);
+    LoadAlphaBlend();
+    CreateSurfaces(pDC);
+    LoadIcons();
+    ResetTileProperties();
+}
+
+CTileDrawer::~CTileDrawer() {
+    if (m_hMsimg32)
+        FreeLibrary(m_hMsimg32);
+    TRACE_MESSAGE(Info, "CTileDrawer.~CTileDrawer Return ", 0);
+}
+
+// A system without the function switches the property off, so that the host sees it.
+void CTileDrawer::LoadAlphaBlend() {
+    VARIANT_BOOL bEnable = VARIANT_FALSE;
+    m_pNotifier->get_EnableAlphaBlend(&bEnable);
+    if (bEnable != VARIANT_TRUE)
+        return;
+    WCHAR szFolder[MAX_PATH];
+    GetSystemDirectory(szFolder, MAX_PATH);
+    m_hMsimg32 = LoadLibrary(CString(szFolder) + u"\\msimg32.dll");
+    if (!m_hMsimg32)
+        return;
+    m_pAlphaBlendFunc =
+        reinterpret_cast<decltype(m_pAlphaBlendFunc)>(GetProcAddress(m_hMsimg32, "AlphaBlend"));
+    m_pNotifier->put_EnableAlphaBlend(m_pAlphaBlendFunc ? VARIANT_TRUE : VARIANT_FALSE);
+}
+
+void CTileDrawer::LoadIcons() {
+    m_ilStatus.Create(nIconWidth, nIconHeight, ILC_COLOR24 | ILC_MASK, 0, 3);
+    for (const UINT nID : iconBitmaps) {
+        CBitmap bitmap;
+        if (!bitmap.LoadBitmap(nID)) { // an empty picture keeps the others in their places
+            const std::vector<BYTE> white(nIconWidth * nIconHeight * 4, 0xFF);
+            bitmap.CreateBitmap(nIconWidth, nIconHeight, 1, 32, white.data());
+        }
+        m_ilStatus.Add(&bitmap, clrTransparent);
+    }
+}
+
+void CTileDrawer::CreateSurfaces(CDC* pDC) {
+    const HDC hdc = pDC ? pDC->GetSafeHdc() : nullptr;
+    m_pTileDC = std::make_unique<CTileDC>(pDC, m_nWidth, m_nHeight);
+    m_pTileDC->SetFont(szNumberFont);
+    m_pOverlayDC = std::make_unique<CTileDC>(pDC, m_nWidth, m_nHeight);
+    m_pProgressDC = std::make_unique<CWrapDC>(hdc, m_nWidth, m_nHeight, m_clrHighlight, TRUE);
+    m_pSelectionDC = std::make_unique<CWrapDC>(hdc, m_nWidth, m_nHeight, m_clrHighlight, FALSE);
+}
+
+void CTileDrawer::RenderBitmapHost(CDC* pDC, int nWidth, int nHeight) {
+    TRACE_MESSAGE(Detail, "TileDrawer.RenderBitmapHost: <nWidth = ", nWidth, "> <nHeight = ", nHeight, ">");
+    m_nWidth = nWidth;
+    m_nHeight = nHeight + nInfoHeight;
+    CreateSurfaces(pDC);
+    m_pTLM->SetTileWidth(m_nWidth);
+    m_pTLM->SetTileHeight(m_nHeight);
+}
+
+void CTileDrawer::DoBaseColorChange() {
+    TRACE_MESSAGE(Detail, "TileDrawer.DoBaseColorChange.");
+    m_pSelectionDC = std::make_unique<CWrapDC>(nullptr, m_nWidth, m_nHeight, m_clrHighlight, FALSE);
+}
+
+// ---- properties ----
+
+void CTileDrawer::ResetTileProperties() {
+    TRACE_MESSAGE(Detail, "TileDrawer.ResetTileProperties.");
+    m_bFocused = m_bSelected = m_bViewingPage = false;
+    m_bDropBefore = m_bDropAfter = false;
+    m_nPageNumber = 0;
+    m_nStatus = 1;
+    m_bProofed = m_bBookmarked = false;
+    m_bActive = m_bShowProgress = false;
+    m_nProgress = 0;
+}
+
+void CTileDrawer::SetStatusProperties(int nStatus, bool bProofed, bool bBookmarked) {
+    TRACE_MESSAGE(Detail, "TileDrawer.SetStatusProperties.");
+    m_nStatus = nStatus;
+    m_bProofed = bProofed;
+    m_bBookmarked = bBookmarked;
+}
+
+void CTileDrawer::SetDDProperties(bool bDropBefore, bool bDropAfter) {
+    TRACE_MESSAGE(Detail, "TileDrawer.SetDDProperties.");
+    m_bDropBefore = bDropBefore;
+    m_bDropAfter = bDropAfter;
+}
+
+void CTileDrawer::SetDisplayProperties(bool bFocused, bool bSelected, bool bViewingPage) {
+    TRACE_MESSAGE(Detail, "TileDrawer.SetDisplayProperties: <bFocused = ", bFocused,
+                  "> <bSelected = ", bSelected, "> <bViewingPage = ", bViewingPage, ">");
+    m_bFocused = bFocused;
+    m_bSelected = bSelected;
+    m_bViewingPage = bViewingPage;
+}
+
+void CTileDrawer::SetPageProperties(int nPageNumber) {
+    TRACE_MESSAGE(Detail, "TileDrawer.SetPageProperties: <nPageNumber = ", nPageNumber, ">");
+    m_nPageNumber = nPageNumber;
+}
+
+void CTileDrawer::SetTileItemColor(EColorItem item, COLORREF refColor) {
+    TRACE_MESSAGE(Detail, "TileDrawer.SetTileItemColor: <EColorItem = ", item, "> <refColor = ", refColor,
+                  ">");
+    switch (item) {
+    case ciHighlight:
+        m_clrHighlight = refColor;
+        DoBaseColorChange();
+        break;
+    case ciShadow:
+        m_clrShadow = refColor;
+        break;
+    case ciText:
+        m_clrText = refColor;
+        break;
+    case ciFrame:
+        m_clrFrame = refColor;
+        break;
+    case ciHighlightText:
+        m_clrHighlightText = refColor;
+        break;
+    default:
+        m_clrSurface = refColor;
+    }
+}
+
+// ---- translucent colours ----
+
+bool CTileDrawer::IsAlphaBlending() const {
+    VARIANT_BOOL bEnable = VARIANT_FALSE;
+    m_pNotifier->get_EnableAlphaBlend(&bEnable);
+    if (bEnable != VARIANT_TRUE)
+        return false;
+    const auto pAlphaBlendFunc = m_pAlphaBlendFunc;
+    TRACE_CHECK(pAlphaBlendFunc != NULL);
+    return pAlphaBlendFunc != nullptr;
+}
+
+void CTileDrawer::Blend(HDC hSource, CPoint ptSource, const CRect& rect, BYTE nAlpha) {
+    m_pAlphaBlendFunc(*m_pTileDC, rect.left, rect.top, rect.Width(), rect.Height(), hSource, ptSource.x,
+                      ptSource.y, rect.Width(), rect.Height(), BLENDFUNCTION{AC_SRC_OVER, 0, nAlpha, 0});
+}
+
+// ---- the tile ----
+
+void CTileDrawer::DrawTileToDC(HM::IP<HM::IImage> image, CDC* pDC, const RECT* pRect, bool bActive,
+                               bool bOverlayOnly, bool bShowProgress, int nProgress) {
+    TRACE_MESSAGE(Detail, "TileDrawer.DrawTileToDC.");
+    if (!image)
+        return;
+    m_rectImg.SetRectEmpty();
+    m_bActive = bActive;
+    m_bShowProgress = bShowProgress;
+    m_nProgress = nProgress;
+
+    const CRect rect(pRect);
+    m_pTileDC->BitBlt(0, 0, rect.Width(), rect.Height(), pDC, rect.left, rect.top, SRCCOPY);
+    DrawTile(image, bOverlayOnly);
+    pDC->BitBlt(rect.left, rect.top, rect.Width(), rect.Height(), m_pTileDC.get(), 0, 0, SRCCOPY);
+}
+
+void CTileDrawer::DrawTileBackground() {
+    TRACE_MESSAGE(Detail, "TileDrawer.DrawTileBackground.");
+    OLE_COLOR clrBackground = 0;
+    m_pNotifier->get_BackgroundColor(&clrBackground);
+    m_pTileDC->FillSolidRect(0, 0, m_nWidth, m_nHeight, clrBackground);
+}
+
+void CTileDrawer::DrawTile(HM::IP<HM::IImage> image, bool bOverlayOnly) {
+    TRACE_MESSAGE(Detail, "TileDrawer.DrawTile: <bOverlayOnly = ", bOverlayOnly, ">");
+    if (!image)
+        return;
+    const bool bMarker =
+        (bOverlayOnly || m_bDropBefore || m_bDropAfter) && !m_rectOverlay.IsRectEmpty() && IsAlphaBlending();
+    if (bOverlayOnly) {
+        if (bMarker)
+            DrawMarkerHalf(true);
+        return;
+    }
+
+    if (bMarker && m_bDropAfter)
+        DrawMarkerHalf(false);
+    // The page being viewed looks pressed: it lies where the others have their shadow.
+    const CRect rectRaised(5, 5, m_nWidth - 15, m_nHeight - 15), rectLow = rectRaised + CSize(5, 5);
+    if (!m_bViewingPage)
+        DrawTileShadow(rectLow);
+    DrawTileSurface(image, m_bViewingPage ? rectLow : rectRaised);
+    DrawDropLines();
+    if (bMarker && m_bDropBefore)
+        DrawMarkerHalf(true);
+}
+
+// The gap between two tiles shows the picture of the dragged pages: its first half at the end of the tile
+// before, its second half at the head of the tile behind.
+void CTileDrawer::DrawMarkerHalf(bool bHead) {
+    const CRect& rect = m_rectOverlay;
+    CRect rectTarget;
+    CPoint ptSource = rect.TopLeft();
+    if (m_pTLM->GetColCount() == 1) {
+        const int cy = rect.Height() / 2;
+        rectTarget =
+            CRect(CPoint((m_nWidth - rect.Width()) / 2, bHead ? 0 : m_nHeight - cy), CSize(rect.Width(), cy));
+        if (bHead)
+            ptSource.y = rect.bottom - cy;
+    } else {
+        const int cx = rect.Width() / 2;
+        rectTarget = CRect(CPoint(bHead ? 0 : m_nWidth - cx, (m_nHeight - rect.Height()) / 2),
+                           CSize(cx, rect.Height()));
+        if (bHead)
+            ptSource.x = rect.right - cx;
+    }
+    Blend(*m_pOverlayDC, ptSource, rectTarget, nMarkerAlpha);
+}
+
+void CTileDrawer::DrawDropLines() {
+    const bool bOneColumn = m_pTLM->GetColCount() == 1;
+    const CSize line = bOneColumn ? CSize(m_nWidth, 1) : CSize(1, m_nHeight);
+    const COLORREF clrLine = GetSysColor(COLOR_INFOBK);
+    if (m_bDropBefore)
+        m_pTileDC->FillSolidRect(CRect(CPoint(0, 0), line), clrLine);
+    if (m_bDropAfter)
+        m_pTileDC->FillSolidRect(CRect(CPoint(m_nWidth - line.cx, m_nHeight - line.cy), line), clrLine);
+}
+
+void CTileDrawer::DrawTileShadow(const CRect& rectShadow) {
+    m_pTileDC->FillSolidRect(rectShadow, m_clrShadow);
+}
+
+void CTileDrawer::DrawTileSurface(const HM::IP<HM::IImage>& image, const CRect& rectSurface) {
+    m_pTileDC->FillSolidRect(rectSurface, m_clrSurface);
+    CRect rectImg = rectSurface, rectInfo = rectSurface;
+    rectImg.bottom = rectInfo.top = rectSurface.bottom - nInfoHeight;
+    DrawImg(image, rectImg);
+    DrawInfo(rectInfo);
+    DrawSelection(rectSurface);
+    DrawFocus(rectInfo);
+}
+
+void CTileDrawer::DrawImg(const HM::IP<HM::IImage>& image, CRect rectImg) {
+    rectImg.DeflateRect(2, 2);
+    HM::ImageInfo info{};
+    if (const HRESULT hr = image->GetImageInfo(&info); hr != S_OK) {
+        TRACE_MESSAGE(Error, "TileDrawer.DrawImg: function HM::IImage::GetImageInfo failed! HRESULT = ", hr);
+        return;
+    }
+    if (info.width <= 0 || info.height <= 0 || rectImg.IsRectEmpty())
+        return;
+
+    // As wide as there is room, or as high when it would be too high then; in the middle of the other side.
+    const int nRoomX = rectImg.Width(), nRoomY = rectImg.Height();
+    const float fHeight = float(nRoomX) * (float(info.height) / float(info.width));
+    CSize size(nRoomX, int(std::min(fHeight, float(INT16_MAX))));
+    if (size.cy > nRoomY)
+        size = CSize(int(float(nRoomX) * (float(nRoomY) / fHeight)), nRoomY);
+    m_rectImg = CRect(rectImg.TopLeft() + CSize((nRoomX - size.cx) / 2, (nRoomY - size.cy) / 2), size);
+    Render(image, info, m_rectImg, m_rectImg, *m_pTileDC);
+
+    if (m_bShowProgress && IsAlphaBlending()) {
+        CRect rectDone = m_rectImg;
+        rectDone.bottom = rectDone.top + m_rectImg.Height() * m_nProgress / 100;
+        Blend(*m_pProgressDC, CPoint(0, 0), rectDone, nProgressTint);
+    }
+}
+
+BOOL CTileDrawer::Render(const HM::IP<HM::IImage>& image, const HM::ImageInfo& info, const CRect& rectTarget,
+                         CRect& rectCovered, CDC& dc) {
+    TRACE_MESSAGE(Detail, "TileDrawer.Render.");
+    const CRect rect = rectTarget; // may be the same as rectCovered
+    const HM::RenderRequest request{.source = {0, 0, info.width, info.height},
+                                    .destination = rect,
+                                    .scale = 1.0,
+                                    .fit = 1,
+                                    .covered = &rectCovered};
+    HM::IP<HM::IDIB> picture;
+    if (FAILED(image->Render(request, picture.Out())) || !picture)
+        return FALSE;
+    const void* pBits = nullptr;
+    const BITMAPINFO* pInfo = nullptr;
+    picture->GetBytes(&pBits);
+    picture->GetBitmapInfo(&pInfo);
+    if (pBits && pInfo)
+        ::StretchDIBits(dc, rect.left, rect.top, rect.Width(), rect.Height(), 0, 0, rect.Width(),
+                        rect.Height(), pBits, pInfo, DIB_RGB_COLORS, SRCCOPY);
+    return TRUE;
+}
+
+void CTileDrawer::DrawInfo(CRect rectInfo) {
+    rectInfo.DeflateRect(2, 2);
+    if (m_bSelected) { // a box with room for five digits
+        CRect rectBox = rectInfo;
+        rectBox.left = rectInfo.right - m_pTileDC->GetTextExtent(u"22222", 5).cx + 1;
+        m_pTileDC->FillSolidRect(rectBox, m_bActive ? m_clrHighlight : m_clrFrame);
+    }
+    CString strNumber;
+    strNumber.Format(u"%i", m_nPageNumber);
+    m_pTileDC->SetBkMode(TRANSPARENT);
+    m_pTileDC->SetTextColor(m_bSelected ? m_clrHighlightText : m_clrText);
+    m_pTileDC->DrawText(strNumber, rectInfo, DT_RIGHT | DT_BOTTOM | DT_SINGLELINE);
+
+    const int nIcon = StatusIcon(m_nStatus, m_bProofed) + (m_bViewingPage ? nFirstViewedIcon : 0);
+    m_ilStatus.Draw(m_pTileDC.get(), nIcon, rectInfo.TopLeft(), ILD_TRANSPARENT);
+    if (m_bBookmarked)
+        m_ilStatus.Draw(m_pTileDC.get(), nBookmarkIcon, rectInfo.TopLeft() + CSize(16, 0), ILD_TRANSPARENT);
+}
+
+void CTileDrawer::DrawSelection(const CRect& rectSurface) {
+    if (!m_bSelected)
+        return;
+    if (!m_bShowProgress && IsAlphaBlending())
+        Blend(*m_pSelectionDC, CPoint(0, 0), m_rectImg, m_bActive ? nActiveTint : nInactiveTint);
+    const COLORREF clrFrame = m_bActive ? m_clrHighlight : m_clrFrame;
+    m_pTileDC->Draw3dRect(rectSurface, clrFrame, clrFrame);
+}
+
+void CTileDrawer::DrawFocus(CRect rectInfo) {
+    if (!m_bFocused || !m_bActive)
+        return;
+    rectInfo.DeflateRect(1, 1);
+    m_pTileDC->Draw3dRect(rectInfo, m_clrFrame, m_clrFrame);
+}
+
+// ---- the marker of a drop ----
+
+void CTileDrawer::GenerateDDOverlay(HM::IP<HM::IImage> image) {
+    TRACE_MESSAGE(Detail, "TileDrawer.GenerateDDOverlay.");
+    if (!image) {
+        m_rectOverlay.SetRectEmpty();
+        return;
+    }
+    HM::ImageInfo info{};
+    if (const HRESULT hr = image->GetImageInfo(&info); FAILED(hr)) {
+        TRACE_MESSAGE(
+            Error, "TileDrawer.GenerateDDOverlay: function HM::IImage::GetImageInfo failed! HRESULT = ", hr);
+        return;
+    }
+    Render(image, info, CRect(0, 0, m_nWidth - 4, m_nHeight - 4), m_rectOverlay, *m_pOverlayDC);
+}

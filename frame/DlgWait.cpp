@@ -1,0 +1,22 @@
+#include "frame/DlgWait.h"
+
+#include "frame/ResourceIds.h"
+#include "frame/TraceScope.h"
+
+constexpr LogChannel traceChannel = LogChannel::Editor;
+
+CDlgWait::CDlgWait(UINT nIDText, CWnd* pParent) : CDialog(IDD_WAIT, pParent), m_nIDText(nIDText) {}
+
+BOOL CDlgWait::OnInitDialog() {
+    TRACE_SCOPE("DlgWait.OnInitDialog");
+    CDialog::OnInitDialog();
+    CString text;
+    text.LoadString(m_nIDText);
+    SetDlgItemText(IDC_WAIT_TEXT, text);
+    return trace.LogReturn(TRUE);
+}
+
+void CDlgWait::OnCancel() {
+    TRACE_SCOPE("DlgWait.OnCancel");
+    CDialog::OnCancel();
+}

@@ -1,0 +1,23 @@
+// Walking through the pages of a framework document, and finding that document behind the host's.
+#pragma once
+
+#include "toolkit/framework/Document.h"
+
+int CountPages(const HM::IP<HM::IDocument>& document); // 0 also without a document
+
+// `visit(page, index)` in document order, until it answers false. It may change pages, not their order.
+template <class Visit>
+void ForEachPage(const HM::IP<HM::IDocument>& document, Visit visit) {
+    HM::IP<HM::IPages> pages;
+    if (!document || FAILED(document->GetPages(pages.Out())))
+        return;
+    LONG count = 0;
+    pages->Count(&count);
+    HM::IP<HM::IPage> page;
+    for (LONG index = 0; index < count; ++index)
+        if (SUCCEEDED(pages->GetItem(index, page.Out())) && !visit(page, int(index)))
+            return;
+}
+
+// `hostDocument` is what a control was attached to, or what a page transfer names as its source.
+HRESULT GetFrameworkDocument(IUnknown* hostDocument, HM::IP<HM::IDocument>& document);

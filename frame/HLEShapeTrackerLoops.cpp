@@ -1,0 +1,275 @@
+// The modal loops of the shape tracker. There is one loop; what is dragged differs in the shape that a way of
+// the pointer makes.
+#include "frame/HLEShapeTracker.h"
+
+#include "frame/ResourceIds.h"
+#include "platform/user/Tracking.h"
+
+#include <functional>
+
+class CHLEShapeTracker::Drag {
+public:
+    // Makes the working shape out of the tracker's own for a way from start to current. FALSE: that can't be,
+    // and the former working shape stays. Steps up to `snap` long may be straightened.
+    using Reshape = std::function<BOOL(LLEPolyShape& shape, CPoint start, CPoint current, int snap)>;
+
+    Drag(CHLEShapeTracker& tracker, CScrollView* view, CPoint client, UINT cursor, Reshape reshape);
+    ~Drag();
+    Drag(const Drag&) = delete;
+    Drag& operator=(const Drag&) = delete;
+
+    BOOL Run(); // TRUE when the person has accepted a shape with some area
+    void OnTrackerGone() { m_pTracker = nullptr; }
+
+    LLEPolyShape m_Shape; // the working shape
+    CImgViewFollower* m_pFollower = nullptr;
+    BOOL m_bBand = FALSE; // a new rectangle rather than a change
+
+private:
+    enum { snapOfMouse = 10, snapOfKeys = 0 };
+
+    bool IsAlive() const { return m_pTracker && ::IsWindow(m_hWnd); }
+    void ShowOutline(bool show);
+    bool OnMessage(const MSG& message);
+    bool OnKey(const MSG& message);
+    void PassOn(const MSG& message);
+    void MoveTo(CPoint client);
+    void Propose(int snap);
+    void Follow(CPoint position);
+    bool End(bool accepted) {
+        m_bAccepted = accepted;
+        return false;
+    }
+
+    CHLEShapeTracker* m_pTracker;
+    CScrollView* const m_pView;
+    const HWND m_hWnd;
+    CClientDC m_dc;
+    const int m_nSaved;
+    const UINT m_nCursor;
+    const Reshape m_Reshape;
+    const UINT_PTR m_nTimer; // goes on scrolling while the pointer rests outside
+    CPoint m_Start, m_Current;
+    CPoint m_Followed{-1, -1};
+    bool m_bOutline = false; // on the screen
+    bool m_bScrolled = false;
+    bool m_bAccepted = false;
+};
+
+CHLEShapeTracker::Drag::Drag(CHLEShapeTracker& tracker, CScrollView* view, CPoint client, UINT cursor,
+                             Reshape reshape)
+    : m_Shape(tracker.m_Shape), m_pTracker(&tracker), m_pView(view), m_hWnd(*view), m_dc(view),
+      m_nSaved(m_dc.SaveDC()), m_nCursor(cursor), m_Reshape(std::move(reshape)),
+      m_nTimer(::SetTimer(nullptr, 0, 50, nullptr)), m_Start(client) {
+    tracker.m_pDrag = this;
+    AfxLockTempMaps();
+    view->OnPrepareDC(&m_dc);
+    m_dc.DPtoLP(&m_Start);
+    m_Current = m_Start;
+}
+
+CHLEShapeTracker::Drag::~Drag() {
+    ShowOutline(false);
+    m_dc.RestoreDC(m_nSaved);
+    ::KillTimer(nullptr, m_nTimer);
+    AfxUnlockTempMaps(FALSE);
+    if (m_pTracker)
+        m_pTracker->m_pDrag = nullptr;
+}
+
+BOOL CHLEShapeTracker::Drag::Run() {
+    ShowOutline(true);
+    ::SetCursor(LoadTrackingCursor(m_nCursor));
+    platform::track(m_hWnd, [this](const MSG& message) { return OnMessage(message); });
+    ShowOutline(false);
+    Follow({-1, -1});
+    return IsAlive() && m_bAccepted && !m_Shape.IsShapeEmpty();
+}
+
+// It is drawn by inverting pixels: each time it is shown it must be taken back, from the same pixels.
+void CHLEShapeTracker::Drag::ShowOutline(bool show) {
+    if (show != m_bOutline && IsAlive())
+        m_pTracker->DrawTrackerShape(&m_dc, &m_Shape);
+    m_bOutline = show;
+}
+
+// False ends the loop.
+bool CHLEShapeTracker::Drag::OnMessage(const MSG& message) {
+    const CPoint client(GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam));
+    switch (message.message) {
+    case WM_MOUSEMOVE:
+        MoveTo(client);
+        return true;
+    case WM_TIMER:
+        if (message.hwnd || message.wParam != m_nTimer)
+            break;
+        if (m_bScrolled) {
+            CPoint pointer;
+            ::GetCursorPos(&pointer);
+            m_pView->ScreenToClient(&pointer);
+            MoveTo(pointer);
+        }
+        return true;
+    case WM_KEYDOWN:
+    case WM_SYSKEYDOWN:
+        return OnKey(message);
+    case WM_LBUTTONDOWN: // its release has been missed
+        if (m_bBand)
+            return End(true);
+        m_Current = client;
+        m_dc.DPtoLP(&m_Current);
+        Follow(m_Current);
+        return true;
+    case WM_LBUTTONUP:
+    case WM_LBUTTONDBLCLK:
+        return End(true);
+    }
+    PassOn(message);
+    return IsAlive();
+}
+
+bool CHLEShapeTracker::Drag::OnKey(const MSG& message) {
+    const int step = ::GetKeyState(VK_MENU) < 0 ? 1 : 10;
+    CSize way;
+    switch (message.wParam) {
+    case VK_RETURN:
+        return End(true);
+    case VK_ESCAPE:
+        return End(false);
+    case VK_LEFT:
+        way = {-step, 0};
+        break;
+    case VK_RIGHT:
+        way = {step, 0};
+        break;
+    case VK_UP:
+        way = {0, -step};
+        break;
+    case VK_DOWN:
+        way = {0, step};
+        break;
+    default: // the view's own keys have to wait
+        if (message.hwnd != m_hWnd)
+            PassOn(message);
+        return IsAlive();
+    }
+    m_Current += way;
+    if (!m_bBand)
+        m_pTracker->SnapPoint(&m_Current);
+    else if (::GetKeyState(VK_CONTROL) < 0)
+        m_Start += way;
+    ShowOutline(false);
+    Follow(m_Current);
+    Propose(snapOfKeys);
+    ShowOutline(true);
+    return true;
+}
+
+// To its window, which may paint, or end the view and the tracker.
+void CHLEShapeTracker::Drag::PassOn(const MSG& message) {
+    ShowOutline(false);
+    ::DispatchMessage(&message);
+    ShowOutline(true);
+}
+
+void CHLEShapeTracker::Drag::MoveTo(CPoint client) {
+    ShowOutline(false);
+    m_bScrolled = m_pTracker->AdjustWindow(m_pView, &client);
+    if (m_bScrolled)
+        m_pView->OnPrepareDC(&m_dc);
+    m_Current = client - CSize(m_pView->GetScrollPosition());
+    m_dc.DPtoLP(&m_Current);
+    m_pTracker->SnapPoint(&m_Current);
+    Propose(snapOfMouse);
+    if (m_pFollower)
+        m_pFollower->SetSeletedobjInImgView(m_Shape.bound);
+    Follow(m_Current);
+    ShowOutline(true);
+}
+
+// Always from the unchanged shape, so that what was refused leaves no trace.
+void CHLEShapeTracker::Drag::Propose(int snap) {
+    LLEPolyShape shape = m_pTracker->m_Shape;
+    if (m_Reshape(shape, m_Start, m_Current, snap))
+        m_Shape = shape;
+}
+
+void CHLEShapeTracker::Drag::Follow(CPoint position) {
+    if (m_pFollower && IsAlive())
+        m_Followed = m_pFollower->FollowPositionInImgView(m_Followed, position);
+}
+
+// ---- what can be dragged ----
+
+CHLEShapeTracker::~CHLEShapeTracker() {
+    if (m_pDrag)
+        m_pDrag->OnTrackerGone();
+}
+
+BOOL CHLEShapeTracker::TrackMove(CScrollView* view, int x, int y, BOOL follow) {
+    if (::GetCapture())
+        return FALSE;
+    const auto move = [this](LLEPolyShape& shape, CPoint start, CPoint current, int) {
+        shape.Offset(current.x - start.x, current.y - start.y);
+        return OnChangeShape(&shape, TRUE);
+    };
+    Drag drag(*this, view, {x, y}, IDC_TRACK_SHAPE, move);
+    drag.m_pFollower = follow ? dynamic_cast<CImgViewFollower*>(view) : nullptr;
+    if (!drag.Run())
+        return FALSE;
+    SetShape(drag.m_Shape);
+    return TRUE;
+}
+
+BOOL CHLEShapeTracker::TrackHandle(CScrollView* view, int handle, int x, int y, BOOL follow) {
+    return IsNodeHandle(handle) && DragNode(view, handle - 1, TRUE, TRUE, x, y, follow);
+}
+
+// An edge only moves across its own direction, and takes both its nodes along.
+BOOL CHLEShapeTracker::TrackEdge(CScrollView* view, int handle, int x, int y, BOOL follow) {
+    if (!IsEdgeHandle(handle))
+        return FALSE;
+    const int node = m_EdgeHandles[handle - m_Shape.GetNodeCount() - 1].node;
+    const BOOL horizontal = NodeAt(node).y == NodeAt(node + 1).y;
+    return DragNode(view, node, !horizontal, horizontal, x, y, follow);
+}
+
+BOOL CHLEShapeTracker::DragNode(CScrollView* view, int node, BOOL across, BOOL down, int x, int y,
+                                BOOL follow) {
+    if (::GetCapture())
+        return FALSE;
+    const auto move = [=, this](LLEPolyShape& shape, CPoint start, CPoint current, int snap) {
+        const CSize way(across ? current.x - start.x : 0, down ? current.y - start.y : 0);
+        RECT bounds;
+        return shape.MoveNode(node, way.cx, way.cy, &bounds, snap) && OnChangeShape(&shape, FALSE);
+    };
+    Drag drag(*this, view, {x, y}, IDC_TRACK_HANDLE, move);
+    drag.m_pFollower = follow ? dynamic_cast<CImgViewFollower*>(view) : nullptr;
+    if (!drag.Run())
+        return FALSE;
+    SetShape(drag.m_Shape);
+    return TRUE;
+}
+
+BOOL CHLEShapeTracker::TrackRubberBand(CScrollView* view, int x, int y, BOOL alternateCursor) {
+    if (::GetCapture())
+        return FALSE;
+    const auto draw = [](LLEPolyShape& shape, CPoint start, CPoint current, int) {
+        shape = CRect(start, current);
+        shape.Normalize();
+        shape.Update();
+        return TRUE;
+    };
+    Drag drag(*this, view, {x, y}, alternateCursor ? IDC_TRACK_RECTANGLE : IDC_TRACK_ADD, draw);
+    drag.m_bBand = TRUE;
+    drag.m_Shape.Clear();
+    if (!drag.Run())
+        return FALSE;
+    LLEPolyShape united = m_Shape;
+    if (united.Union(drag.m_Shape.bound) && OnChangeShape(&united, FALSE)) {
+        united.Normalize();
+        united.Update();
+        SetShape(united);
+    }
+    return TRUE;
+}

@@ -1,0 +1,15 @@
+// Modal loops in which a person drags something on a window that holds the mouse.
+#pragma once
+
+#include "platform/user/Message.h"
+
+#include <functional>
+
+namespace platform {
+
+// Captures the mouse and gives every message of the thread to `handle`, which also dispatches those that it
+// has no use for, until that answers false or somebody else takes the capture. The window may be gone
+// afterwards. A request to quit ends the loop and stays for the one outside.
+void track(HWND window, const std::function<bool(MSG&)>& handle);
+
+} // namespace platform

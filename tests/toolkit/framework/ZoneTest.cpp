@@ -1,0 +1,151 @@
+#include "tests/toolkit/framework/EventLog.h"
+#include "toolkit/framework/PageObjects.h"
+#include "toolkit/framework/Shape.h"
+#include "toolkit/framework/Zones.h"
+#include "toolkit/host/HostObjects.h"
+#include "toolkit/kernel/ComposePage.h"
+#include "toolkit/kernel/FindZones.h"
+#include "toolkit/kernel/PageDraft.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A page of 10 x 10 inches at 100 dpi: 14400 twips a side.
+struct Fixture {
+    CComPtr<IHDocument> host = CreateHostDocument(nullptr);
+    std::shared_ptr<HM::DocumentModel> model = StoreOf(host);
+    CComPtr<EventLog> log = EventLog::on(model->root);
+    CComPtr<HM::IPage> page;
+    CComPtr<HM::IZoneEditor> editor;
+    CComPtr<HM::IUserZones> zones;
+
+    Fixture() {
+        const auto surface = platform::Surface::create(1000, 1000, platform::PixelFormat::Rgb32);
+        const auto record = model->newPage(std::make_shared<store::Picture>(*surface, 100, 100));
+        model->insert(-1, {record});
+        page = HM::pageObject(*model, record);
+        page->GetZoneEditor(&editor);
+        page->GetUserZones(&zones);
+        log->take();
+    }
+    HRESULT create(LONG left, LONG top, LONG right, LONG bottom, LONG type = HM::ZT_TEXT) {
+        return editor->Create(left, top, right, bottom, type, {}, FALSE);
+    }
+    HM::IP<HM::IZone> zone(LONG position) {
+        HM::IP<HM::IZone> zone;
+        zones->GetItem(position, zone.Out());
+        return zone;
+    }
+    std::string shapes() {
+        std::string text;
+        LONG count = 0;
+        zones->Count(&count);
+        for (LONG i = 0; i < count; ++i) {
+            CComPtr<HM::IShape> shape;
+            RECT r{};
+            zone(i)->GetShape(&shape);
+            shape->GetBoundRectangle(&r);
+            text += (i ? " " : "") + std::to_string(r.left) + "," + std::to_string(r.top) + "," +
+                    std::to_string(r.right) + "," + std::to_string(r.bottom);
+        }
+        return text;
+    }
+};
+
+TEST(Zones, TakeOnlyWhatIsFree) {
+    Fixture f;
+    EXPECT_EQ(f.create(1000, 1000, 5000, 3000), S_OK);
+    EXPECT_EQ(f.log->take(), "PrepareZonesChanged; ZonesChanged");
+    const struct {
+        const char* name;
+        RECT place;
+        HRESULT result;
+    } cases[] = {{"inside another", {2000, 1500, 3000, 2000}, HM::HM_E_ZONEREFUSED},
+                 {"around another", {500, 500, 6000, 4000}, HM::HM_E_ZONEREFUSED},
+                 {"off the page", {15000, 0, 16000, 500}, HM::HM_E_ZONEREFUSED},
+                 {"empty", {100, 100, 100, 500}, HM::HM_E_ZONEREFUSED},
+                 {"partly covered", {4000, 1000, 6000, 3000}, S_OK},
+                 {"partly off the page", {13000, 13000, 20000, 20000}, S_OK}};
+    for (const auto& c : cases)
+        EXPECT_EQ(f.create(c.place.left, c.place.top, c.place.right, c.place.bottom), c.result) << c.name;
+    EXPECT_EQ(f.shapes(), "1000,1000,5000,3000 5000,1000,6000,3000 13000,13000,14400,14400");
+}
+
+TEST(Zones, UndoBringsBackTheSameZone) {
+    Fixture f;
+    f.create(1000, 1000, 2000, 2000);
+    const auto zone = f.zone(0);
+    f.editor->SetType(zone, HM::ZT_PICTURE, 1);
+    EXPECT_EQ(f.editor->DeleteSelected({}, 1), HM::HM_E_ZONEREFUSED); // none is selected
+    EXPECT_EQ(f.editor->DeleteSelected(zone, 1), S_OK);
+    EXPECT_EQ(f.shapes(), "");
+    BOOL can = FALSE;
+    LONG kind = 0, type = 0;
+    f.editor->GetUndoState(&can, &kind);
+    EXPECT_TRUE(can);
+    EXPECT_EQ(kind, 5);
+    f.editor->Undo();
+    EXPECT_EQ(f.zone(0).get(), zone.get());
+    f.editor->Undo();
+    zone->GetType(&type);
+    EXPECT_EQ(type, HM::ZT_TEXT);
+    f.editor->Redo();
+    zone->GetType(&type);
+    EXPECT_EQ(type, HM::ZT_PICTURE);
+}
+
+TEST(Zones, EditsOfARecognisedPageWaitForRecognition) {
+    Fixture f;
+    f.page->SetState(HM::PS_RECOGNISED, 0);
+    f.log->take();
+    f.editor->SetUpdateMode(0);
+    EXPECT_EQ(f.create(1000, 1000, 2000, 2000), HM::HM_E_PAGENOTRECOGNISED); // made all the same
+    EXPECT_EQ(f.shapes(), "1000,1000,2000,2000");
+    EXPECT_EQ(f.log->take(),
+              "PrepareZonesChanged; ZonesChanged; PSChanged Index=0 OldState=163843 NewState=164867");
+    f.editor->Undo(); // back to what was recognised
+    EXPECT_EQ(f.log->take(),
+              "PrepareZonesChanged; ZonesChanged; PSChanged Index=0 OldState=164867 NewState=163843");
+    EXPECT_EQ(f.editor->Check(0), S_OK);
+}
+
+TEST(Zones, TableGridByItsInterface) {
+    Fixture f;
+    f.create(1000, 1000, 5000, 3000, HM::ZT_TABLE);
+    const auto zone = f.zone(0);
+    HM::GridModParams column{1, 2000, 0, 0, 0}, row{0, 1000, 0, 0, 1};
+    EXPECT_EQ(f.editor->InsertLine(zone, &column), S_OK);
+    EXPECT_EQ(f.editor->InsertLine(zone, &row), S_OK);
+    EXPECT_EQ(f.editor->InsertLine(zone, &row), S_FALSE);
+    CComQIPtr<HM::ITableZone> table(zone.get());
+    ASSERT_TRUE(table);
+    LONG first = -1, last = -1, line = -1, index = -1;
+    table->GetColLineSpanAt(2020, 500, &first, &last, &line);
+    EXPECT_EQ(first, 0);
+    EXPECT_EQ(last, 1);
+    EXPECT_EQ(line, 1);
+    table->GetRowIndex(1001, &index); // on the edge: the later one
+    EXPECT_EQ(index, 1);
+    f.editor->SetType(zone, HM::ZT_TEXT, 1);
+    EXPECT_FALSE(CComQIPtr<HM::ITableZone>(zone.get()));
+}
+
+TEST(Zones, BlocksOfAComposedPageAreFound) {
+    PageDraft draft;
+    draft.text({1400, 1000, 8000, 1900}, u"Invoice", {20, true});
+    draft.table({1400, 3900, 10500, 7300},
+                {{u"Item", u"Sum"}, {u"Paper", u"4"}, {u"Ink", u"9"}, {u"Total", u"13"}}, {});
+    draft.picture({1400, 9000, 10500, 14000});
+    std::shared_ptr<store::Picture> picture;
+    KernelComposePage(*draft.finish(), 150, picture);
+    const auto found = KernelFindZones(*picture);
+    ASSERT_EQ(found.size(), 3u);
+    EXPECT_EQ(found[0].type, HM::ZT_TEXT);
+    EXPECT_EQ(found[1].type, HM::ZT_TABLE);
+    EXPECT_EQ(found[1].grid.count(store::TableGrid::Rows), 4);
+    EXPECT_EQ(found[1].grid.count(store::TableGrid::Columns), 2);
+    EXPECT_EQ(found[2].type, HM::ZT_PICTURE);
+}
+
+} // namespace

@@ -1,0 +1,304 @@
+#include "toolkit/framework/ZoneModel.h"
+
+#include "toolkit/framework/ZoneObjects.h"
+#include "toolkit/kernel/FindZones.h"
+
+#include <algorithm>
+
+namespace HM {
+namespace {
+
+constexpr size_t undoSteps = 200;
+
+int widthOf(const RECT& r) { return r.right - r.left; }
+int heightOf(const RECT& r) { return r.bottom - r.top; }
+
+bool sameShape(const LLEShape& one, const LLEShape& other) {
+    return one.GetRectCount() == other.GetRectCount() &&
+           std::equal(one.GetRectArray(), one.GetRectArray() + one.GetRectCount(), other.GetRectArray(),
+                      [](const RECT& a, const RECT& b) { return EqualRect(&a, &b); });
+}
+
+LONG differences(const store::ZoneData& old, const store::ZoneData& now) {
+    return (old.type != now.type ? ZC_TYPE : 0) | (old.content != now.content ? ZC_CONTENT : 0) |
+           (sameShape(old.shape, now.shape) ? 0 : ZC_SHAPE) | (old.filling != now.filling ? ZC_FILLING : 0) |
+           (old.module != now.module ? ZC_MODULE : 0) |
+           (old.grid == now.grid && old.gridStyle == now.gridStyle && old.borderStyle == now.borderStyle
+                ? 0
+                : ZC_GRID);
+}
+
+} // namespace
+
+RECT ZoneModel::pageArea() const {
+    const auto& picture = page->picture;
+    return {0, 0, MulDiv(picture->width(), 1440, picture->xDpi),
+            MulDiv(picture->height(), 1440, picture->yDpi)};
+}
+
+store::ZoneSnapshot ZoneModel::snapshot() const {
+    store::ZoneSnapshot now;
+    for (const auto& zone : zones().order)
+        now.entries.push_back({zone, zone->data});
+    now.background = page->state & PS_BACKGROUND;
+    now.revision = zones().revision;
+    return now;
+}
+
+store::ZoneOrder ZoneModel::chosen(const store::ZoneRef& zoneOrSelected) const {
+    if (zoneOrSelected)
+        return zoneOrSelected->deleted ? store::ZoneOrder() : store::ZoneOrder{zoneOrSelected};
+    store::ZoneOrder selected;
+    std::copy_if(zones().order.begin(), zones().order.end(), std::back_inserter(selected),
+                 [](const auto& zone) { return zone->state & ZS_SELECTED; });
+    return selected;
+}
+
+void ZoneModel::apply(const store::ZoneSnapshot& next) {
+    const auto kept = model;
+    const store::ZoneSnapshot before = snapshot();
+    model->fire("PrepareZonesChanged");
+
+    const auto changed = makeVector();
+    const auto note = [&](const store::ZoneRef& zone, LONG flags) {
+        if (flags)
+            changed->PushBack(makeValue(CComPtr<IUnknown>(makeModZone(*this, zone, flags).p)), 1);
+    };
+    store::ZoneOrder order;
+    for (const auto& entry : next.entries) {
+        const auto old = std::find_if(before.entries.begin(), before.entries.end(),
+                                      [&](const auto& candidate) { return candidate.zone == entry.zone; });
+        entry.zone->deleted = false;
+        entry.zone->data = entry.data;
+        order.push_back(entry.zone);
+        note(entry.zone, old == before.entries.end() ? ZC_NEW : differences(old->data, entry.data));
+    }
+    for (const auto& entry : before.entries)
+        if (std::find(order.begin(), order.end(), entry.zone) == order.end()) {
+            entry.zone->deleted = true;
+            note(entry.zone, ZC_DELETED);
+        }
+    zones().order = std::move(order);
+    zones().revision = next.revision;
+    model->data.modified = true;
+
+    model->fire("ZonesChanged", {{"Page", CComPtr<IUnknown>(pageObject(*model, page).p)},
+                                 {"ModZonevector", CComPtr<IUnknown>(changed.p)}});
+    if (next.background != before.background)
+        model->setState(*page, (page->state & ~PS_BACKGROUND) | next.background);
+    updatePending();
+}
+
+void ZoneModel::updatePending() {
+    const bool pending = (page->state & PS_RECOGNISED) && zones().revision != zones().recognisedRevision;
+    model->setState(*page, pending ? page->state | PS_PENDING : page->state & ~PS_PENDING);
+}
+
+HRESULT ZoneModel::carryOut(Kind kind, store::ZoneSnapshot next) {
+    const store::ZoneSnapshot before = snapshot();
+    next.revision = ++zones().lastRevision;
+    apply(next);
+    zones().undone.push_back({kind, before, std::move(next)});
+    zones().redone.clear();
+    if (zones().undone.size() > undoSteps)
+        zones().undone.pop_front();
+    return zones().updateMode == 0 ? check() : S_OK;
+}
+
+HRESULT ZoneModel::check() const {
+    const bool fresh =
+        (page->state & PS_RECOGNISED) && (zones().updateMode != 0 || !(page->state & PS_PENDING));
+    return fresh ? S_OK : HM_E_PAGENOTRECOGNISED;
+}
+
+bool ZoneModel::fit(LLEShape& shape, const store::Zone* self) const {
+    LLEShape inside = shape;
+    LLEShape beyond = shape;
+    beyond.Subtract(pageArea());
+    inside.Subtract(beyond);
+    for (const auto& other : zones().order) {
+        if (other.get() == self)
+            continue;
+        if (inside.ShapeInShape(other->data.shape) || other->data.shape.ShapeInShape(inside))
+            return false;
+        inside.Subtract(other->data.shape);
+    }
+    shape = inside;
+    return !shape.IsShapeEmpty();
+}
+
+store::TableGrid ZoneModel::gridOf(const LLEShape& shape, bool detectLines) const {
+    store::TableGrid grid(widthOf(shape.bound), heightOf(shape.bound));
+    if (detectLines && page->picture)
+        KernelFindTableLines(*page->picture, shape.bound, grid);
+    return grid;
+}
+
+HRESULT ZoneModel::create(const RECT& place, LONG type, bool detectLines) {
+    store::ZoneData data;
+    data.type = type ? type : ZT_AUTO;
+    data.shape = place;
+    if (!page->picture || IsRectEmpty(&place) || !fit(data.shape, nullptr) ||
+        (data.type == ZT_TABLE && data.shape.IsIrregular()))
+        return HM_E_ZONEREFUSED;
+    if (data.type == ZT_TABLE)
+        data.grid = gridOf(data.shape, detectLines);
+    auto zone = std::make_shared<store::Zone>();
+    zone->id = ++zones().lastId;
+    auto next = snapshot();
+    next.entries.push_back({zone, std::move(data)});
+    return carryOut(CreateZone, std::move(next));
+}
+
+HRESULT ZoneModel::setShape(const store::ZoneRef& zone, const LLEShape& shape) {
+    LLEShape fitted = shape;
+    if (!zone || zone->deleted || (zone->state & ZS_LOCKED) || !fit(fitted, zone.get()) ||
+        (zone->data.type == ZT_TABLE && fitted.IsIrregular()))
+        return HM_E_ZONEREFUSED;
+    auto next = snapshot();
+    for (auto& entry : next.entries) {
+        if (entry.zone != zone)
+            continue;
+        const RECT old = entry.data.shape.bound, now = fitted.bound;
+        entry.data.shape = fitted;
+        entry.data.grid.resize(widthOf(now), heightOf(now), now.left - old.left, now.top - old.top);
+    }
+    return carryOut(SetShape, std::move(next));
+}
+
+HRESULT ZoneModel::remove(const store::ZoneRef& zoneOrSelected) {
+    auto going = chosen(zoneOrSelected);
+    std::erase_if(going, [](const auto& zone) { return zone->state & ZS_LOCKED; });
+    if (going.empty())
+        return HM_E_ZONEREFUSED;
+    auto next = snapshot();
+    std::erase_if(next.entries, [&](const auto& entry) {
+        return std::find(going.begin(), going.end(), entry.zone) != going.end();
+    });
+    return carryOut(DeleteZones, std::move(next));
+}
+
+HRESULT ZoneModel::set(Kind kind, const store::ZoneRef& zoneOrSelected,
+                       const std::function<void(store::ZoneData&)>& change) {
+    const auto touched = chosen(zoneOrSelected);
+    if (touched.empty())
+        return HM_E_ZONEREFUSED;
+    auto next = snapshot();
+    LONG changes = 0;
+    for (auto& entry : next.entries)
+        if (std::find(touched.begin(), touched.end(), entry.zone) != touched.end()) {
+            change(entry.data);
+            changes |= differences(entry.zone->data, entry.data);
+        }
+    return changes ? carryOut(kind, std::move(next)) : S_OK;
+}
+
+HRESULT ZoneModel::setType(const store::ZoneRef& zoneOrSelected, LONG type) {
+    // The bounding rectangle of an irregular zone may lie over its neighbours.
+    if (type == ZT_TABLE)
+        for (const auto& zone : chosen(zoneOrSelected)) {
+            LLEShape bound(zone->data.shape.bound);
+            if (!fit(bound, zone.get()) || !sameShape(bound, LLEShape(zone->data.shape.bound)))
+                return HM_E_ZONEREFUSED;
+        }
+    return set(SetType, zoneOrSelected, [&](store::ZoneData& data) {
+        if (type == ZT_TABLE && data.type != ZT_TABLE) {
+            data.shape = LLEShape(data.shape.bound);
+            data.grid = gridOf(data.shape, false);
+        }
+        data.type = type;
+    });
+}
+
+HRESULT ZoneModel::editGrid(Kind kind, const store::ZoneRef& table, const GridModParams& line) {
+    if (!table || table->deleted || table->data.type != ZT_TABLE || (table->state & ZS_LOCKED))
+        return HM_E_ZONEREFUSED;
+    using store::TableGrid;
+    TableGrid grid = table->data.grid;
+    const auto direction = line.dir == 1 ? TableGrid::Columns : TableGrid::Rows;
+    const TableGrid::Span span{line.begin, line.end};
+    const bool done = kind == InsertLine ? grid.insert(direction, line.pos, span)
+                      : kind == MoveLine ? grid.move(direction, line.grid, line.pos, span)
+                                         : grid.remove(direction, line.grid, span);
+    return done ? set(kind, table, [&](store::ZoneData& data) { data.grid = grid; }) : S_FALSE;
+}
+
+HRESULT ZoneModel::removeAllLines(const store::ZoneRef& table) {
+    if (!table || table->deleted || table->data.type != ZT_TABLE)
+        return HM_E_ZONEREFUSED;
+    const bool detect = !table->data.grid.hasInnerLines();
+    return set(DeleteAllLines, table, [&](store::ZoneData& data) { data.grid = gridOf(data.shape, detect); });
+}
+
+HRESULT ZoneModel::setOrder(const std::vector<LONG>& ids) {
+    auto next = snapshot();
+    const auto rank = [&](const store::ZoneSnapshot::Entry& entry) {
+        return std::find(ids.begin(), ids.end(), entry.zone->id) - ids.begin();
+    };
+    std::stable_sort(next.entries.begin(), next.entries.end(),
+                     [&](const auto& one, const auto& other) { return rank(one) < rank(other); });
+    const bool same = std::equal(next.entries.begin(), next.entries.end(), zones().order.begin(),
+                                 [](const auto& entry, const auto& zone) { return entry.zone == zone; });
+    return same ? S_OK : carryOut(SetOrder, std::move(next));
+}
+
+HRESULT ZoneModel::setBackground(bool process) {
+    auto next = snapshot();
+    const LONG wanted = process ? PS_BACKGROUND : 0;
+    if (next.background == wanted)
+        return S_OK;
+    next.background = wanted;
+    return carryOut(SetBackground, std::move(next));
+}
+
+HRESULT ZoneModel::undo() {
+    if (zones().undone.empty())
+        return E_FAIL;
+    zones().redone.push_back(std::move(zones().undone.back()));
+    zones().undone.pop_back();
+    apply(store::ZoneSnapshot(zones().redone.back().before));
+    return S_OK;
+}
+
+HRESULT ZoneModel::redo() {
+    if (zones().redone.empty())
+        return E_FAIL;
+    zones().undone.push_back(std::move(zones().redone.back()));
+    zones().redone.pop_back();
+    apply(store::ZoneSnapshot(zones().undone.back().after));
+    return S_OK;
+}
+
+void ZoneModel::turn(const std::function<RECT(const RECT&)>& turn) {
+    auto next = snapshot();
+    for (auto& entry : next.entries) {
+        LLEShape turned;
+        for (int i = 0; i < entry.data.shape.GetRectCount(); ++i)
+            turned.Union(turn(entry.data.shape.GetRectArray()[i]));
+        entry.data.shape = turned;
+        if (entry.data.type == ZT_TABLE)
+            entry.data.grid = gridOf(turned, true);
+    }
+    next.revision = ++zones().lastRevision;
+    zones().undone.clear();
+    zones().redone.clear();
+    zones().recommendedKnown = false;
+    if (!next.entries.empty())
+        apply(next);
+}
+
+const store::ZoneOrder& ZoneModel::recommended() {
+    if (!zones().recommendedKnown && page->picture) {
+        zones().recommended.clear();
+        for (const auto& found : KernelFindZones(*page->picture)) {
+            auto zone = std::make_shared<store::Zone>();
+            zone->id = LONG(zones().recommended.size()) + 1;
+            zone->data = found;
+            zones().recommended.push_back(std::move(zone));
+        }
+        zones().recommendedKnown = true;
+    }
+    return zones().recommended;
+}
+
+} // namespace HM

@@ -1,0 +1,72 @@
+// Editing the zones of a page: each successful edit is one undo step, and tells the views what has changed.
+// Zones never overlap.
+#pragma once
+
+#include "toolkit/framework/DocumentModel.h"
+#include "toolkit/framework/Zones.h"
+
+#include <functional>
+
+namespace HM {
+
+class ZoneModel {
+public:
+    ZoneModel(std::shared_ptr<DocumentModel> model, store::PageRef page)
+        : model(std::move(model)), page(std::move(page)) {}
+
+    const std::shared_ptr<DocumentModel> model;
+    const store::PageRef page;
+    store::Zones& zones() const { return *page->zones; }
+
+    // Change kinds, as the views name them in their undo commands.
+    enum Kind : LONG {
+        DeleteZones = 5,
+        InsertLine = 7,
+        MoveLine = 8,
+        DeleteLine = 9,
+        DeleteAllLines = 10,
+        CreateZone = 11,
+        SetShape = 13,
+        SetType = 14,
+        SetContent = 15,
+        SetGrid = 16,
+        SetBorder = 17,
+        SetModule = 18,
+        SetFilling = 19,
+        SetOrder = 20,
+        SetBackground = 21
+    };
+
+    HRESULT create(const RECT& place, LONG type, bool detectLines);
+    HRESULT setShape(const store::ZoneRef& zone, const LLEShape& shape);
+    HRESULT remove(const store::ZoneRef& zoneOrSelected);
+    HRESULT setType(const store::ZoneRef& zoneOrSelected, LONG type);
+    // One property of the zone, or of all selected ones.
+    HRESULT set(Kind kind, const store::ZoneRef& zoneOrSelected,
+                const std::function<void(store::ZoneData&)>& change);
+    HRESULT editGrid(Kind kind, const store::ZoneRef& table, const GridModParams& line);
+    HRESULT removeAllLines(const store::ZoneRef& table);
+    HRESULT setOrder(const std::vector<LONG>& ids);
+    HRESULT setBackground(bool process);
+    HRESULT check() const;
+    HRESULT undo();
+    HRESULT redo();
+
+    // The picture was turned; `turn` gives each rectangle's new place.
+    void turn(const std::function<RECT(const RECT&)>& turn);
+    const store::ZoneOrder& recommended();
+
+private:
+    store::ZoneSnapshot snapshot() const;
+    store::ZoneOrder chosen(const store::ZoneRef& zoneOrSelected) const;
+    // Makes the zones what `next` says; answers what an edit answers.
+    HRESULT carryOut(Kind kind, store::ZoneSnapshot next);
+    void apply(const store::ZoneSnapshot& next);
+    void updatePending();
+    // Without what other zones cover. False when nothing is left, or one would lie inside the other.
+    bool fit(LLEShape& shape, const store::Zone* self) const;
+    RECT pageArea() const;
+    store::TableGrid gridOf(const LLEShape& shape, bool detectLines) const;
+};
+
+} // namespace HM
