@@ -36,6 +36,8 @@ struct CColorItem {
 
 class CColorListCtrl : public CListCtrl {
 public:
+    ~CColorListCtrl() override { DestroyWindow(); } // while the rows can still be freed
+
     // The page sets these before it adds rows.
     HWND m_hwndLabelClr1 = nullptr, m_hwndLabelClr2 = nullptr;
     CColorPropertCombobox *m_pComboClr1 = nullptr, *m_pComboClr2 = nullptr;

@@ -67,13 +67,15 @@ void DropPostedEvents(HWND window, UINT firstMessage, UINT lastMessage) {
 }
 
 CStringA Register(HM::IHollowmere* root, HM::_IEventHandler* handler, const char* name, const char* scope,
-                  LogChannel traceChannel) {
+                  LogChannel traceChannel, HRESULT* reason) {
     HM::IP<HM::IEventManager> manager;
     TRACE_MESSAGE(Detail, scope, ": REGISTER_EVENT_HANDLER");
     HRESULT result = GetEventManager(root, manager);
     const CStringA taken = TakeName(root, name);
     if (SUCCEEDED(result))
         result = manager->RegisterEventHandler(HM::IP<HM::_IEventHandler>(handler), taken);
+    if (reason)
+        *reason = result;
     if (SUCCEEDED(result))
         return taken;
     GiveNameBack(root, taken);

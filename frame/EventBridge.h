@@ -36,9 +36,10 @@ inline HM::IP<HM::_IEvent> SentEvent(WPARAM event) { return reinterpret_cast<HM:
 void DropPostedEvents(HWND window, UINT firstMessage, UINT lastMessage);
 
 // `scope` is the method that asks, as it stands in the log: "Tvc.Int_Attach". Two owners on one root may want
-// the same name: a taken one gets a suffix. Answers the name to release the handler by, empty on failure.
+// the same name: a taken one gets a suffix. Answers the name to release the handler by, empty on failure, of
+// which `reason` tells more.
 CStringA Register(HM::IHollowmere* root, HM::_IEventHandler* handler, const char* name, const char* scope,
-                  LogChannel traceChannel);
+                  LogChannel traceChannel, HRESULT* reason = nullptr);
 void Release(HM::IHollowmere* root, const CStringA& name, const char* scope, LogChannel traceChannel);
 
 } // namespace EventBridge

@@ -61,20 +61,20 @@
 #define IDC_TRACK_RECTANGLE 27679
 
 // The pages on which a person arranges a control's own tool bar, context menu and tool tips.
-#define IDC_COMMANDS      7975
-#define IDC_ARRANGEMENT   7976
-#define IDC_SHOW_CUSTOM   7977
-#define IDC_DESCRIPTION   7978
-#define IDC_ADD_AFTER     7979
-#define IDC_REMOVE        7980
-#define IDC_MOVE_UP       7981
-#define IDC_MOVE_DOWN     7982
-#define IDC_ADD_TO_GROUP  7983
-#define IDD_TEC_TOOLBAR   9145
-#define IDD_TEC_MENU      9146
-#define IDD_TEC_TOOLTIPS  9147
-#define IDS_TEC_HELP_FILE 330
+#define IDC_COMMANDS       7975
+#define IDC_ARRANGEMENT    7976
+#define IDC_SHOW_CUSTOM    7977
+#define IDC_DESCRIPTION    7978
+#define IDC_ADD_AFTER      7979
+#define IDC_REMOVE         7980
+#define IDC_MOVE_UP        7981
+#define IDC_MOVE_DOWN      7982
+#define IDC_ADD_TO_GROUP   7983
+#define IDD_TEC_TOOLBAR    9145
+#define IDD_TEC_MENU       9146
+#define IDD_TEC_TOOLTIPS   9147
+#define IDS_TEC_HELP_FILE  330
 #define IDS_TEC_PAGE_ABOUT 331
-#define IDS_PAGE_TOOLBAR  457
-#define IDS_PAGE_TOOLTIPS 458
-#define IDS_PAGE_MENU     459
+#define IDS_PAGE_TOOLBAR   457
+#define IDS_PAGE_TOOLTIPS  458
+#define IDS_PAGE_MENU      459

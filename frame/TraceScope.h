@@ -2,17 +2,22 @@
 // and failed checks in between. While the component's channel is off, each of these costs one test, and
 // neither arguments nor conditions are evaluated.
 //
-//     constexpr LogChannel traceChannel = LogChannel::Thumbnails; // once in a source file, or as a static
-//     member
+// Once in a source file, or as a static member of a class template:
+//
+//     constexpr LogChannel traceChannel = LogChannel::Thumbnails;
+//
+// A method names itself without the C of its class (constructors with it) and hands its results through:
 //
 //     HRESULT CTvc::Int_Attach(IUnknown* document) {
-//         TRACE_SCOPE("Tvc.Int_Attach", "LPUNKNOWN = 0x%x", document); // the class without its C, except in
-//         constructors TRACE_CHECK(document != nullptr);                            // only reports; the
-//         method goes on … TRACE_MESSAGE(Error, "Tvc.Int_Attach: function IHDocument::GetHMPtr failed!
-//         HRESULT = ", result); return trace.LogReturn(result);
+//         TRACE_SCOPE("Tvc.Int_Attach", "LPUNKNOWN = 0x%x", document);
+//         TRACE_CHECK(document != nullptr);
+//         …
+//         TRACE_MESSAGE(Error, "Tvc.Int_Attach: failed! HRESULT = ", result);
+//         return trace.LogReturn(result);
 //     }
 //
-// A method without arguments names only itself. Destructors open no scope; they end with
+// A failed check is only reported; the method goes on. Destructors open no scope; they end with
+//
 //     TRACE_MESSAGE(Info, "CTvc.~CTvc Return ", 0);
 #pragma once
 

@@ -2,6 +2,12 @@
 
 #include "platform/com/TypeRows.h"
 
+ENUM_TABLE(eUnitType, "These measurement units will be used to display size") = {
+    VALUE(UT_POINTS, "Points"),
+    VALUE(UT_INCHES, "Inches"),
+    VALUE(UT_CENTIMETERS, "Centimeters"),
+};
+
 INTERFACE_TABLE(ICmnVisual, "ICmnVisual Interface") = {
     METHOD(0x14, Int_Attach, "Attaches a document", in(VT_UNKNOWN, u"Document")),
     METHOD(0x15, Int_Detach, "Detaches the document"),

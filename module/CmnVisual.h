@@ -5,6 +5,9 @@
 
 #include "platform/com/Values.h"
 
+enum eUnitType : LONG { UT_POINTS = 1, UT_INCHES = 2, UT_CENTIMETERS = 4 };
+TYPE_ID(eUnitType, "d3d54d6c-598c-446c-8350-5bdd3abf7cd5")
+
 INTERFACE_ID(ICmnVisual, "1eaa0190-a37c-4668-844c-bcd228c8eacd")
 struct ICmnVisual : IUnknown {
     virtual HRESULT Int_Attach(IUnknown* Document) = 0;

@@ -1,10 +1,17 @@
 #include "module/ObjectMap.h"
 
 #include "controls/auxiliary/VisualHelp.h"
+#include "controls/thumbnails/Tvc.h"
+#include "controls/thumbnails/TvcProps.h"
 
 // Order: Tvc TvcProps, Dmc DmcGeneralProps DmcColumnsProps, Dvc, Wfc WfcProps, Wfvc WfvColorProps
 // WfvGeneralProps, Tec and its six pages, Spc SpcProps, Ivc and its five pages, Cmc CmcProps, Csc, Fmc, Wbc,
 // Bff, VisualHelp.
+// clang-format off
 const _ATL_OBJMAP_ENTRY g_ObjectMap[] = {
-    OBJECT_ENTRY(CLSID_VisualHelp, CVisualHelp){},
+    OBJECT_ENTRY(CLSID_Tvc, CTvc)
+    OBJECT_ENTRY(CLSID_TvcProps, CTvcProps)
+    OBJECT_ENTRY(CLSID_VisualHelp, CVisualHelp)
+    {},
 };
+// clang-format on

@@ -1,9 +1,10 @@
 // How the classes of the library enter themselves in the registry. Controls share one script and property
 // pages another; each class only says what is special about it, in its declaration:
 //
-//     DECLARE_CLASS_REGISTRATION({.script = IDR_TVC, .name = u"Tvc",
-//                                 .description = u"Quorval Glimmerkit Thumbnail View Control", .bitmap =
-//                                 150})
+//     DECLARE_CLASS_REGISTRATION({.script = IDR_TVC,
+//                                 .name = u"Tvc",
+//                                 .description = u"Quorval Glimmerkit Thumbnail View Control",
+//                                 .bitmap = 150})
 //     DECLARE_CLASS_REGISTRATION({.script = IDR_TVCPROPS, .name = u"TvcProps"})
 //
 // and module/Lumeric.rc has a row for each script id.

@@ -2,6 +2,10 @@
 #pragma once
 
 #define IDR_LUMERIC 100
+#define IDR_TVC 101
+#define IDR_TVCPROPS 102
 #define IDR_VISUALHELP 127
+
+#define IDB_TVC 150
 
 #define IDS_LANGUAGE_NAME 1 // of the language module, in its own language

@@ -1,6 +1,7 @@
 #include "module/TypeLibrary.h"
 
 #include "controls/auxiliary/VisualHelp.h"
+#include "controls/thumbnails/TvcTypes.h"
 #include "module/CmnVisual.h"
 #include "platform/com/TypeTable.h"
 
@@ -9,11 +10,18 @@ using platform::typeTable;
 void RegisterTypeLibrary() {
     platform::registerTypes(LIBID_Lumeric, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR,
                             {
+                                &typeTable<eUnitType>(),
                                 &typeTable<ICmnVisual>(),
                                 &typeTable<ICmnVisualUIHelper>(),
                                 &typeTable<ICmnVisualUIHelperCallback>(),
                                 &typeTable<VISBUTTON>(),
                                 &typeTable<VISTOOLTIP>(),
+                                &typeTable<TVCCOMMAND>(),
+                                &typeTable<ITvc>(),
+                                &typeTable<_ITvcEvents>(),
+                                &typeTable<ITvcEvents>(),
+                                &typeTable<Tvc>(),
+                                &typeTable<TvcProps>(),
                                 &typeTable<IVisualHelp>(),
                                 &typeTable<VisualHelp>(),
                             });

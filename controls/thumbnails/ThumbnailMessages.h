@@ -40,8 +40,8 @@ enum : UINT {
     WM_TVC_PAGESPASTED,     // no event: another kind of page view has pasted pages
 };
 
-// Tells the host, through the parent of `view`, that a dialog opens, and at the end of the scope that it has gone.
-// The host may refuse it.
+// Tells the host, through the parent of `view`, that a dialog opens, and at the end of the scope that it has
+// gone. The host may refuse it.
 class CModalNotice {
 public:
     explicit CModalNotice(HWND view)

@@ -8,6 +8,7 @@
 #include "frame/titletip.h"
 #include "module/Lumeric.h"
 #include "platform/core/Machine.h"
+#include "platform/user/System.h"
 #include "toolkit/framework/Ids.h"
 
 namespace {
@@ -102,6 +103,11 @@ CThumbnailView::~CThumbnailView() {
     TRACE_MESSAGE(Info, "CThumbnailView.~CThumbnailView Return ", 0);
 }
 
+LRESULT CThumbnailView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    const auto hold = weak_from_this().lock();
+    return CTVScrlWnd::WindowProc(message, wParam, lParam);
+}
+
 // Name and place are the caller's, class and style the view's own.
 BOOL CThumbnailView::Create(LPCWSTR, LPCWSTR text, DWORD, const RECT& place, CWnd* parent, UINT id,
                             CCreateContext* context) {
@@ -132,10 +138,7 @@ void CThumbnailView::OnDestroy() {
     m_pQvIDocument.Release();
     m_pPageOnLBDown.Release();
     m_pTooltipPage.Release();
-    // A drag that goes on comes back to a view without a window, or to none at all.
-    if (m_pDropSource)
-        std::exchange(m_pDropSource, nullptr)->m_pNotifier = nullptr;
-    m_bDragStarted = m_bLButtonDown = FALSE;
+    m_bLButtonDown = FALSE;
     CTVScrlWnd::OnDestroy();
 }
 

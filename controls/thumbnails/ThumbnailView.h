@@ -22,7 +22,12 @@ class CTileDrawer;
 class CTileLayoutMan;
 struct IWFProcInfo;
 
-class CThumbnailView : public CTVScrlWnd, public CDropTargetNotifier, public CDropSourceNotifier {
+// A host may end the control inside anything that the view asks, fires or shows. The view then lives on until
+// the message or drag event is done, without a window: after each such call the code looks at m_hWnd.
+class CThumbnailView : public CTVScrlWnd,
+                       public CDropTargetNotifier,
+                       public CDropSourceNotifier,
+                       public std::enable_shared_from_this<CThumbnailView> {
 public:
     explicit CThumbnailView(CPropertyNotifier* pNotifier);
     ~CThumbnailView() override;
@@ -63,6 +68,7 @@ public:
 
 protected:
     DECLARE_MESSAGE_MAP()
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     // ---- CTVScrlWnd: painting and scrolling ----
     BOOL OnEraseBackground(CDC* pDC) override;
@@ -81,6 +87,13 @@ private:
     void InvalidatePagesDDMarking(int nDropPageNumber, bool bRedrawWindow);
     // Tiles are laid out in a plane that scrolls under the window.
     CPoint ToContent(CPoint client) { return {client.x, client.y + GetScrollPos(SB_VERT)}; }
+    CRect ToClient(const CRect& content) const { return content - CSize(0, GetScrollPos(SB_VERT)); }
+    CRect GetViewRect() const; // the part under the window
+    void PaintBackground(CDC& dc, const CRect& rect, UINT nState) const;
+    void DrawTiles(CDC& dc, const CRect& rcClip);
+    void DrawTile(CDC& dc, int nIndex, const CRect& rcTile, bool bOverlayOnly);
+    void SetDropMarker(int nIndex);
+    CRect GetMarkerBeyondRow(int nDropPageNumber);
 
     // ---- life of the window ----
     afx_msg int OnCreate(LPCREATESTRUCT create);
@@ -212,6 +225,7 @@ private:
     void KillTooltipTimer();
     void HideTooltip();
     afx_msg void OnTimer(UINT_PTR nIDEvent);
+    bool GetTooltipText(const HM::IP<HM::IPage>& page, CString& strText) const;
 
     // The two tasks that block input, each by class and interface.
     const CComBSTR m_sCLSID_OtherUIA;
@@ -232,8 +246,7 @@ private:
     BOOL m_bDragStarted = FALSE;   // the view's own drag goes on
     BOOL m_bDragFromSelf = FALSE;  // all its pages hang above itself, to be moved: nothing would change
     BOOL m_bDragSeveralPages = FALSE;
-    int m_nDropPageNumber = -1;                // pages would land before this index; -1 nowhere
-    CPagesDropSource* m_pDropSource = nullptr; // of the drag that goes on
+    int m_nDropPageNumber = -1; // pages would land before this index; -1 nowhere
     bool m_bPasting = false;
 
     BOOL m_bLButtonDown = FALSE;

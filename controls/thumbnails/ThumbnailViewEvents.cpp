@@ -108,16 +108,15 @@ void CThumbnailView::RegisterWithFramework() {
 
     const CComPtr<HM::_IEventHandler> handler =
         new __event_handler_class<CThumbnailView>(this, m_hWnd, m_eventTable);
-    m_sHandlerName =
-        EventBridge::Register(m_pIHM.get(), handler, NameWithAddress("EHN_ThumbnailView_", this),
-                              "ThumbnailView.SetIHDocument", traceChannel);
+    m_sHandlerName = EventBridge::Register(m_pIHM.get(), handler, NameWithAddress("EHN_ThumbnailView_", this),
+                                           "ThumbnailView.SetIHDocument", traceChannel);
     GetFrameworkDocument(m_pIHDocument, m_pQvIDocument);
 }
 
 void CThumbnailView::ReleaseEventHandler() {
     if (m_pIHM)
-        EventBridge::Release(m_pIHM.get(), std::exchange(m_sHandlerName, CStringA()), "ThumbnailView.OnDestroy",
-                             traceChannel);
+        EventBridge::Release(m_pIHM.get(), std::exchange(m_sHandlerName, CStringA()),
+                             "ThumbnailView.OnDestroy", traceChannel);
 }
 
 // ---- the document as a whole ------------------------------------------------------------------------------

@@ -65,7 +65,7 @@ void CThumbnailView::OnLButtonDown(UINT nFlags, CPoint point) {
     SetCapture();
 }
 
-// The button went up over a page, or starts a drag, without the selection having followed the press.
+// The press was a click after all, not the begin of a drag.
 void CThumbnailView::DecideDelayedSelChange(bool bCtrl) {
     m_bDelayedSelChange = FALSE;
     const int nPage = GetPageNumber_imp(m_pPageOnLBDown);
@@ -178,13 +178,12 @@ void CThumbnailView::OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
         TRACE_MESSAGE(Info, "ThumbnailView.OnKeyDown: WFAct is Busy!");
         return;
     }
-    const HWND hWnd = m_hWnd;
     const bool bCtrl = IsDown(VK_CONTROL), bShift = IsDown(VK_SHIFT);
     if (const int nTarget = GetKeyTarget(nChar); nTarget >= 0)
         HandleKeyboardSelChange(nTarget, bCtrl, bShift);
     else
         DoKey(nChar, bCtrl, bShift, IsDown(VK_MENU));
-    if (IsWindow(hWnd) && !bCtrl && !bShift)
+    if (m_hWnd && !bCtrl && !bShift)
         m_nAnchorPageNumber = m_nFocusedPageNumber;
 }
 
@@ -201,18 +200,27 @@ int CThumbnailView::GetKeyTarget(UINT nChar) {
     const auto neighbour = [](int nTile, int nOtherwise) { return nTile >= 0 ? nTile : nOtherwise; };
     if (nFocused > 1) // there are pages before it
         switch (nChar) {
-        case VK_HOME: return 0;
-        case VK_LEFT: return nFocused - 2;
-        case VK_UP: return neighbour(m_pTLM->GetUpperTile(nFocused - 1), nFocused - 2);
-        case VK_PRIOR: return std::max(nFocused - 1 - pageStep(), 0);
+        case VK_HOME:
+            return 0;
+        case VK_LEFT:
+            return nFocused - 2;
+        case VK_UP:
+            return neighbour(m_pTLM->GetUpperTile(nFocused - 1), nFocused - 2);
+        case VK_PRIOR:
+            return std::max(nFocused - 1 - pageStep(), 0);
         }
     if (nFocused < nPageCount) // there are pages behind it
         switch (nChar) {
-        case VK_END: return nPageCount - 1;
-        case VK_RIGHT: return nFocused;
-        case VK_DOWN: return nFocused ? neighbour(m_pTLM->GetLowerTile(nFocused - 1), nFocused) : 0;
-        case VK_NEXT: return std::min(std::max(nFocused - 1, 0) + pageStep(), nPageCount - 1);
-        case VK_HOME: return nFocused ? -1 : 0;
+        case VK_END:
+            return nPageCount - 1;
+        case VK_RIGHT:
+            return nFocused;
+        case VK_DOWN:
+            return nFocused ? neighbour(m_pTLM->GetLowerTile(nFocused - 1), nFocused) : 0;
+        case VK_NEXT:
+            return std::min(std::max(nFocused - 1, 0) + pageStep(), nPageCount - 1);
+        case VK_HOME:
+            return nFocused ? -1 : 0;
         }
     return -1;
 }
@@ -257,7 +265,9 @@ void CThumbnailView::DoKey(UINT nChar, bool bCtrl, bool bShift, bool bAlt) {
     case VK_DOWN:
     case VK_PRIOR:
     case VK_NEXT: // at the end already
-    case VK_TAB: break;
-    default: Default();
+    case VK_TAB:
+        break;
+    default:
+        Default();
     }
 }

@@ -75,7 +75,8 @@ LRESULT CThumbnailView::OnSetViewingPage(WPARAM nViewingPage, LPARAM bForce) {
         !page.IsStateBit3() && SUCCEEDED(document->GetPageProcessor(processor.Out())))
         processor->ProcessPages(nIndex, {});
     if (FAILED(document->SetActivePageNum(nIndex, 0))) {
-        TRACE_MESSAGE(Error, "ThumbnailView.OnSetViewingPage: function HM::IDocument::SetActivePageNum failed!");
+        TRACE_MESSAGE(Error,
+                      "ThumbnailView.OnSetViewingPage: function HM::IDocument::SetActivePageNum failed!");
         return trace.LogReturn(LRESULT(1));
     }
     return trace.LogReturn(LRESULT(0));
@@ -110,10 +111,7 @@ void CThumbnailView::GotoPage(int nPage, bool bForce) {
         return;
     }
     if (!bProofing && (bForce || nPage != nViewingPage)) {
-        const HWND hWnd = m_hWnd;
         SendMessage(WM_SETVIEWINGPAGE, WPARAM(nPage - 1));
-        if (!IsWindow(hWnd))
-            return;
     } else if (m_nFocusedPageNumber != nViewingPage) {
         SetFocusToPage(nViewingPage);
     }
@@ -136,8 +134,8 @@ HRESULT CThumbnailView::FindPageByNote(CString text, int nActive, int& nFound) c
         if (SUCCEEDED(result))
             result = value->GetWide(&note);
         if (FAILED(result)) {
-            TRACE_MESSAGE(Error, "ThumbnailView.OnGotoPage: HM::IPage::GetNote object is empty! HRESULT = ",
-                          result);
+            TRACE_MESSAGE(Error,
+                          "ThumbnailView.OnGotoPage: HM::IPage::GetNote object is empty! HRESULT = ", result);
             return result;
         }
         if (CString(note).MakeLower().Find(text) >= 0) {
@@ -151,12 +149,11 @@ HRESULT CThumbnailView::FindPageByNote(CString text, int nActive, int& nFound) c
 void CThumbnailView::OnGotoPage() {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_SCOPE("ThumbnailView.OnGotoPage");
-    const HWND hWnd = m_hWnd;
     CDlgGotoPage dialog(UINT(CountPages(m_pQvIDocument)), UINT(GetViewingPageNum_imp() - 1), this);
     INT_PTR answer = IDCANCEL;
-    if (const CModalNotice notice(hWnd); notice.IsAllowed())
+    if (const CModalNotice notice(m_hWnd); notice.IsAllowed())
         answer = dialog.DoModal();
-    if (answer != IDOK || !IsWindow(hWnd) || !m_pQvIDocument) {
+    if (answer != IDOK || !m_hWnd || !m_pQvIDocument) {
         trace.LogReturn(0);
         return;
     }
@@ -167,7 +164,7 @@ void CThumbnailView::OnGotoPage() {
         if (found == S_FALSE) {
             CString text;
             text.LoadString(IDS_TVC_NOTENOTFOUND);
-            if (const CModalNotice notice(hWnd); notice.IsAllowed())
+            if (const CModalNotice notice(m_hWnd); notice.IsAllowed())
                 MessageBox(text, GetApplicationName(), MB_OK | MB_ICONEXCLAMATION);
         }
         if (found != S_OK) {

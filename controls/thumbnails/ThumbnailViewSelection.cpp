@@ -1,5 +1,5 @@
-// Which pages are selected and which one has the focus. The selection is a flag of each page, so all views of a
-// document show the same one; here it travels as an ascending list of indexes.
+// Which pages are selected and which one has the focus. The selection is a flag of each page, so all views of
+// a document show the same one; here it travels as an ascending list of indexes.
 #include "controls/thumbnails/ThumbnailView.h"
 
 #include "controls/thumbnails/TileLayoutMan.h"

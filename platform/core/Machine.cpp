@@ -35,7 +35,7 @@ constexpr std::array<COLORREF, 31> lightColours = {
     RGB(2, 2, 2),       // button text
     RGB(67, 78, 84),    // inactive caption text
     RGB(254, 254, 254), // highlight
-    RGB(105, 105, 105), // dark shadow
+    RGB(136, 136, 136), // dark shadow
     RGB(227, 227, 227), // light
     RGB(3, 3, 3),       // tip text
     RGB(255, 255, 225), // tip

@@ -212,6 +212,8 @@ public:
     BOOL Create(CWnd* parent, DWORD style, UINT id);
     // Into a row of its own, or into the one where the rectangle (on the screen) lies.
     void DockControlBar(CControlBar* bar, LPCRECT rectangle = nullptr);
+    // Its place is forgotten. The bar stays with its frame, hidden, until it docks or floats again.
+    void RemoveControlBar(CControlBar* bar);
     bool returnBar(CControlBar* bar);       // to the place it left, if that is known
     std::vector<CControlBar*> bars() const; // those that are here
     int GetDockedCount() const { return int(bars().size()); }
@@ -290,6 +292,15 @@ public:
     virtual void ToggleDocking();
 
 protected:
+    // Where the bar would lie on the screen if it were dropped at this point, and whether it would dock.
+    struct Target {
+        CRect place;
+        bool docks;
+    };
+    virtual Target follow(CPoint point, CSize hold);
+    virtual void drop(const Target& last); // at the point that was followed last
+    CDockBar* m_edge = nullptr;            // there, if it would dock
+
     CDockBar* edgeAt(CPoint point) const; // where a bar dropped there would dock
     // Where it would lie on the screen when the pointer holds it `hold` from its corner.
     CRect dockedRect(const CDockBar& edge, CPoint point, CSize hold) const;

@@ -104,6 +104,20 @@ void CDockBar::DockControlBar(CControlBar* bar, LPCRECT rectangle) {
     adopt(bar);
 }
 
+void CDockBar::RemoveControlBar(CControlBar* bar) {
+    if (bar->m_pDockBar != this)
+        return;
+    bar->DelayShow(FALSE);
+    bar->applyDelayed();
+    release(bar);
+    forget(bar);
+    bar->SetParent(bar->m_pDockSite);
+    bar->m_pDockBar = nullptr;
+    bar->SetBarStyle(bar->m_dwStyle & ~CBRS_FLOATING);
+    if (m_bFloating && GetDockedCount() == 0)
+        GetParentFrame()->DestroyWindow();
+}
+
 bool CDockBar::returnBar(CControlBar* bar) {
     Place* place = find(bar);
     if (!place)

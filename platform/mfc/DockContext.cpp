@@ -99,7 +99,7 @@ void CDockContext::StartDrag(CPoint start) {
     CRect place;
     (m_pBar->IsFloating() ? static_cast<CWnd*>(m_pBar->GetParentFrame()) : m_pBar)->GetWindowRect(place);
     const CSize hold = start - place.TopLeft();
-    CDockBar* edge = nullptr;
+    Target target{};
     bool dragging = false, dropped = false;
     {
         Outline outline;
@@ -108,20 +108,29 @@ void CDockContext::StartDrag(CPoint start) {
             const CSize way = point - start;
             dragging = dragging || std::abs(way.cx) > slack || std::abs(way.cy) > slack;
             if (dragging) {
-                edge = ::GetKeyState(VK_CONTROL) < 0 ? nullptr : edgeAt(point);
-                place = edge ? dockedRect(*edge, point, hold) : floatingRect(point, hold);
-                outline.show(place, edge ? dockedWidth : floatingWidth);
+                target = follow(point, hold);
+                outline.show(target.place, target.docks ? dockedWidth : floatingWidth);
             }
             dropped = released(message);
             return !dropped && !escaped(message);
         });
     }
-    if (!dragging || !dropped)
-        return;
-    if (edge)
-        m_pDockSite->DockControlBar(m_pBar, edge, place);
+    if (dragging && dropped)
+        drop(target);
+}
+
+CDockContext::Target CDockContext::follow(CPoint point, CSize hold) {
+    m_edge = ::GetKeyState(VK_CONTROL) < 0 ? nullptr : edgeAt(point);
+    if (m_edge)
+        return {dockedRect(*m_edge, point, hold), true};
+    return {floatingRect(point, hold), false};
+}
+
+void CDockContext::drop(const Target& last) {
+    if (m_edge)
+        m_pDockSite->DockControlBar(m_pBar, m_edge, last.place);
     else
-        m_pDockSite->FloatControlBar(m_pBar, place.TopLeft(), m_dwMRUFloatStyle);
+        m_pDockSite->FloatControlBar(m_pBar, last.place.TopLeft(), m_dwMRUFloatStyle);
 }
 
 void CDockContext::StartResize(int hit, CPoint start) {

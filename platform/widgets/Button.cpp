@@ -1,3 +1,4 @@
+// One class for all kinds of buttons: the type in the style decides how a press acts and how it looks.
 #include "platform/widgets/Button.h"
 
 #include "platform/user/Dialog.h"

@@ -1,3 +1,4 @@
+// The table of all controls' window classes.
 #include "platform/widgets/Classes.h"
 
 #include "platform/user/Input.h"

@@ -1,3 +1,4 @@
+// Text on the clipboard is a block of UTF-16 units that ends with a null.
 #include "platform/widgets/ClipboardText.h"
 
 #include "platform/com/Clipboard.h"

@@ -1,3 +1,5 @@
+// A combo box is a frame around two other controls: the list that drops down and, with some styles, a text
+// field.
 #include "platform/widgets/ComboBox.h"
 
 #include "platform/core/Machine.h"

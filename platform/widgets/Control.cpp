@@ -1,9 +1,11 @@
+// What every control does alike: its object, painting, colours, notifications.
 #include "platform/widgets/Control.h"
 
 #include "platform/gdi/Draw.h"
 #include "platform/gdi/Font.h"
 #include "platform/user/Input.h"
 #include "platform/user/Paint.h"
+#include "platform/user/System.h"
 #include "platform/user/Timer.h"
 #include "platform/widgets/Drawing.h"
 
@@ -53,6 +55,12 @@ LRESULT Control::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_PRINTCLIENT:
         paintInto(reinterpret_cast<HDC>(wParam));
         return 0;
+    case WM_NCPAINT: {
+        const LRESULT result = DefWindowProcW(window, message, wParam, lParam);
+        if (GetWindowLongW(window, GWL_EXSTYLE) & WS_EX_CLIENTEDGE)
+            paintRing();
+        return result;
+    }
     case WM_ERASEBKGND:
         return 1; // painting covers everything
     case WM_MOUSEMOVE:
@@ -87,6 +95,8 @@ LRESULT Control::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return result;
     }
     case WM_ENABLE:
+        redrawFrame();
+        break;
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
     case WM_SYSCOLORCHANGE:
@@ -95,6 +105,19 @@ LRESULT Control::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         break;
     }
     return DefWindowProcW(window, message, wParam, lParam);
+}
+
+HBRUSH Control::ringBrush(HDC) const { return enabled() ? nullptr : GetSysColorBrush(COLOR_3DFACE); }
+
+void Control::paintRing() const {
+    RECT ring{};
+    GetWindowRect(window, &ring);
+    OffsetRect(&ring, -ring.left, -ring.top);
+    InflateRect(&ring, -1, -1);
+    const HDC context = GetWindowDC(window);
+    if (const HBRUSH brush = ringBrush(context))
+        FrameRect(context, &ring, brush);
+    ReleaseDC(window, context);
 }
 
 void Control::paintInto(HDC context) {
@@ -124,6 +147,10 @@ std::u16string Control::text() const {
 }
 
 void Control::redraw(const RECT* area) const { InvalidateRect(window, area, FALSE); }
+
+void Control::redrawFrame() const {
+    RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME | RDW_NOERASE);
+}
 
 void Control::resizeTo(int width, int height) const {
     SetWindowPos(window, nullptr, 0, 0, width, height, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);

@@ -33,6 +33,8 @@ public:
 protected:
     // The whole client area; the context has the control's font and draws text without a background.
     virtual void paint(HDC) {}
+    // For the inner ring of a sunken border, which belongs to the contents; null leaves it as it is.
+    virtual HBRUSH ringBrush(HDC context) const;
     // The size, the font or a style is another one. The control is repainted anyway.
     virtual void layout() {}
 
@@ -45,6 +47,7 @@ protected:
     HFONT font() const;
     std::u16string text() const; // as anybody would read it
     void redraw(const RECT* area = nullptr) const;
+    void redrawFrame() const;                   // and all within
     void resizeTo(int width, int height) const; // with the frame
     // During a drag: as long as the mouse stays outside, WM_MOUSEMOVE comes again and again, so that lists
     // scroll.
@@ -66,6 +69,7 @@ protected:
 private:
     LRESULT notify(UINT code, NMHDR* header) const;
     void paintInto(HDC context);
+    void paintRing() const;
 
     bool mouseOver = false;
 };

@@ -1,3 +1,4 @@
+// Drawing that all controls share.
 #include "platform/widgets/Drawing.h"
 
 #include "platform/gdi/Copy.h"

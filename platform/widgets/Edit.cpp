@@ -1,3 +1,4 @@
+// The window around a TextModel: where its characters are, and what keyboard, mouse and programs do to it.
 #include "platform/widgets/Edit.h"
 
 #include "platform/core/Text.h"
@@ -42,6 +43,7 @@ private:
     int positionAt(POINT place) const;
     int positionIn(int line, int x) const;
 
+    HBRUSH ringBrush(HDC context) const override { return ground(context); }
     HBRUSH ground(HDC context) const {
         return parentColours(context, locked() || !enabled() ? WM_CTLCOLORSTATIC : WM_CTLCOLOREDIT);
     }
@@ -434,20 +436,6 @@ LRESULT Edit::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         target[count] = u'\0';
         return LRESULT(count);
     }
-    case WM_NCPAINT: {
-        // The inner ring of the border belongs to the field: it has its colour.
-        const LRESULT result = DefWindowProcW(window, message, wParam, lParam);
-        if (GetWindowLongW(window, GWL_EXSTYLE) & WS_EX_CLIENTEDGE) {
-            RECT ring{};
-            GetWindowRect(window, &ring);
-            OffsetRect(&ring, -ring.left, -ring.top);
-            const HDC context = GetWindowDC(window);
-            const RECT inner = inflated(ring, -1, -1);
-            FrameRect(context, &inner, ground(context));
-            ReleaseDC(window, context);
-        }
-        return result;
-    }
     case WM_GETDLGCODE:
         return dialogCode(reinterpret_cast<const MSG*>(lParam));
 
@@ -571,7 +559,7 @@ LRESULT Edit::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         return limit;
     case EM_SETREADONLY:
         SetWindowLongW(window, GWL_STYLE, LONG(wParam ? style() | ES_READONLY : style() & ~ES_READONLY));
-        redraw();
+        redrawFrame();
         return TRUE;
     case EM_SETPASSWORDCHAR:
         sign = char16_t(wParam);

@@ -1,3 +1,4 @@
+// Column headings keep the widths and the order of a list's columns.
 #include "platform/widgets/Header.h"
 
 #include "platform/core/Text.h"

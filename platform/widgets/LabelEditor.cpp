@@ -1,3 +1,4 @@
+// An ordinary text field whose keys are looked at first.
 #include "platform/widgets/LabelEditor.h"
 
 #include "platform/user/Dialog.h"

@@ -1,3 +1,4 @@
+// List boxes, and the lists that drop down from combo boxes: those follow the mouse as long as they are open.
 #include "platform/widgets/ListBox.h"
 
 #include "platform/user/Dialog.h"

@@ -1,3 +1,4 @@
+// Order and search among the entries of a list box.
 #include "platform/widgets/ListItems.h"
 
 #include "platform/core/Text.h"

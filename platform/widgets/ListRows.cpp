@@ -1,3 +1,4 @@
+// What a change of selection, focus or marks means row by row.
 #include "platform/widgets/ListRows.h"
 
 #include "platform/widgets/ListView.h"

@@ -1,3 +1,4 @@
+// The messages of the list view.
 #include "platform/core/Text.h"
 #include "platform/user/Dialog.h"
 #include "platform/user/Input.h"

@@ -1,3 +1,4 @@
+// Where the parts of a list view are, and how they look.
 #include "platform/user/System.h"
 #include "platform/widgets/CustomDraw.h"
 #include "platform/widgets/Header.h"

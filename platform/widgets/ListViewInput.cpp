@@ -1,3 +1,4 @@
+// What a person's mouse and keyboard do to a list view.
 #include "platform/user/Dialog.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"

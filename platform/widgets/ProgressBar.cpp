@@ -1,3 +1,4 @@
+// A bar that is filled in part.
 #include "platform/widgets/ProgressBar.h"
 
 #include "platform/gdi/ImageList.h"

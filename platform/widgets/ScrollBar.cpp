@@ -1,3 +1,4 @@
+// A window around the bar that frames draw too.
 #include "platform/widgets/ScrollBar.h"
 
 #include "platform/gdi/Draw.h"

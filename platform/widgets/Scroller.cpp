@@ -1,3 +1,4 @@
+// Keeps a position within its range and the window's bar in step with it.
 #include "platform/widgets/Scroller.h"
 
 #include "platform/core/Machine.h"

@@ -1,3 +1,4 @@
+// Sets of rows as ranges, and the rules for selecting with Shift and Control.
 #include "platform/widgets/Selection.h"
 
 #include <algorithm>

@@ -1,3 +1,4 @@
+// Texts, lines, frames and pictures; without SS_NOTIFY the mouse goes through them.
 #include "platform/widgets/Static.h"
 
 #include "platform/user/Dialog.h"

@@ -1,3 +1,4 @@
+// Panes side by side, along the lower edge of the parent.
 #include "platform/widgets/StatusBar.h"
 
 #include "platform/core/Text.h"

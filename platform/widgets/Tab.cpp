@@ -1,3 +1,4 @@
+// Tabs in one row; where there is too little room, each gives some.
 #include "platform/widgets/Tab.h"
 
 #include "platform/core/Text.h"
@@ -108,7 +109,7 @@ void Tab::paintTab(HDC context, int index) {
     if (chosen)
         fill(context, {place.left, place.top, place.right, place.top + 2}, GetSysColor(COLOR_HIGHLIGHT));
 
-    RECT text = inflated(item.place, -6, 0);
+    RECT text = inflated(item.place, -3, 0);
     int wide = 0, high = 0;
     if (images && item.image >= 0 && ImageList_GetIconSize(images, &wide, &high)) {
         ImageList_Draw(images, item.image, context, text.left, text.top + (height(text) - high) / 2,

@@ -1,3 +1,4 @@
+// Words, characters, undo and lines of a text.
 #include "platform/widgets/TextModel.h"
 
 #include <algorithm>

@@ -1,3 +1,4 @@
+// Buttons are laid out when they change; their places are kept with them.
 #include "platform/widgets/ToolBar.h"
 
 #include "platform/core/Text.h"

@@ -1,3 +1,4 @@
+// One window shows the tips of all its tools, after the mouse has rested on one.
 #include "platform/widgets/ToolTips.h"
 
 #include "platform/core/Machine.h"

@@ -1,3 +1,4 @@
+// A thumb on a channel; places are computed along it, whichever way it runs.
 #include "platform/widgets/TrackBar.h"
 
 #include "platform/user/Dialog.h"

@@ -1,3 +1,4 @@
+// Items own their children; handles lead to them through one table.
 #include "platform/widgets/TreeItems.h"
 
 #include "platform/core/Text.h"

@@ -1,3 +1,4 @@
+// The window around TreeItems: rows, painting, selection, mouse and keyboard.
 #include "platform/widgets/TreeView.h"
 
 #include "platform/core/Text.h"

@@ -1,3 +1,4 @@
+// The arrows ask their parent before each step and write the number into their buddy.
 #include "platform/widgets/UpDown.h"
 
 #include "platform/core/Text.h"

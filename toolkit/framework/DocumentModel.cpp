@@ -2,6 +2,7 @@
 
 #include "toolkit/framework/Document.h"
 #include "toolkit/framework/PageObjects.h"
+#include "toolkit/framework/ZoneModel.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -259,6 +260,64 @@ void DocumentModel::setNote(store::Page& page, const std::u16string& note) {
     data.modified = true;
     fire("PSChanged",
          {{"Index", LONG(data.indexOf(page))}, {"OldState", page.state}, {"NewState", page.state}});
+}
+
+void DocumentModel::setText(store::Page& page, std::shared_ptr<const store::PageText> text) {
+    constexpr LONG withText = PS_RECOGNISED | PS_TEXT | PS_LAIDOUT | PS_SAVED | PS_PROOFING | PS_MODIFIED |
+                              PS_PROOFED | PS_CHECKED | PS_MUSTPROOF | PS_REDACTIONS;
+    const auto kept = shared_from_this();
+    data.modified = true;
+    if (page.text) {
+        fire("ClearPage", {{"Index", LONG(data.indexOf(page))}});
+        page.text = nullptr;
+        setState(page, page.state & ~(withText | PS_PENDING));
+    }
+    if (text) {
+        page.text = std::move(text);
+        page.zones->recognisedRevision = page.zones->revision;
+        setState(page, (page.state & ~PS_PENDING) | PS_RECOGNISED | PS_TEXT | PS_PROOFING);
+    }
+    fire("PStatisticsChanged", {{"Index", LONG(data.indexOf(page))}});
+}
+
+void DocumentModel::setPicture(store::Page& page, std::shared_ptr<store::Picture> picture) {
+    page.picture = std::move(picture);
+    page.zones->recommendedKnown = false;
+    data.modified = true;
+    fire("PImageChanged", {{"Index", LONG(data.indexOf(page))}});
+}
+
+bool DocumentModel::rotate(store::Page& page, LONG code) {
+    // Quarter turns to the right, then upside down.
+    const struct {
+        LONG code;
+        int turns;
+        bool flipped;
+    } codes[] = {{90, 1, false}, {180, 2, false}, {270, 3, false}, {181, 0, true},
+                 {182, 1, true}, {184, 2, true},  {183, 3, true}};
+    const auto found =
+        std::find_if(std::begin(codes), std::end(codes), [&](const auto& row) { return row.code == code; });
+    if (found == std::end(codes) || !page.picture)
+        return false;
+    const auto kept = shared_from_this();
+    if (page.text)
+        setText(page, nullptr);
+    const auto old = page.picture;
+    page.picture = old->turned(found->turns, found->flipped);
+    const SIZE size{MulDiv(old->width(), 1440, old->xDpi), MulDiv(old->height(), 1440, old->yDpi)};
+    ZoneModel(kept, data.at(data.indexOf(page))).turn([&](const RECT& place) {
+        RECT turned = place;
+        SIZE sides = size;
+        for (int i = 0; i < found->turns; ++i) {
+            turned = {sides.cy - turned.bottom, turned.left, sides.cy - turned.top, turned.right};
+            std::swap(sides.cx, sides.cy);
+        }
+        return found->flipped
+                   ? RECT{turned.left, sides.cy - turned.bottom, turned.right, sides.cy - turned.top}
+                   : turned;
+    });
+    setPicture(page, page.picture);
+    return true;
 }
 
 void DocumentModel::setThumbnails(SIZE size, COLORREF background) {

@@ -34,6 +34,12 @@ public:
     void setState(store::Page& page, LONG state);
     void selectAll(bool selected);
     void setNote(store::Page& page, const std::u16string& note);
+    // The page's text is exchanged: the old one goes first, with its flags, then the new one comes. Null: it
+    // only goes.
+    void setText(store::Page& page, std::shared_ptr<const store::PageText> text);
+    void setPicture(store::Page& page, std::shared_ptr<store::Picture> picture);
+    // In steps to the right, as IPage::Rotate; false for an unknown code.
+    bool rotate(store::Page& page, LONG code);
     void setThumbnails(SIZE size, COLORREF background);
     void settingsChanged(LONG changeType); // 7: the interface language
 

@@ -239,8 +239,12 @@ public:
         return gone() ? E_FAIL : makeZoneEditor({model, page}).CopyTo(editor);
     }
 
-    // These come with the controls that need turned pages, statistics and text.
-    BOOL Rotate(LONG) override { return FALSE; }
+    BOOL Rotate(LONG code) override {
+        const CComPtr<IPage> kept = this;
+        return !gone() && model->rotate(*page, code);
+    }
+
+    // These come with the text editor.
     HRESULT GetStatistics(IStatistics**) override { return E_NOTIMPL; }
     HRESULT GetEnginePage(IEngineObject**) override { return E_FAIL; }
     HRESULT SetHPAGE(IEngPage*) override { return E_NOTIMPL; }

@@ -1,17 +1,15 @@
 #include "platform/core/Text.h"
+#include "platform/core/Thread.h"
 #include "toolkit/framework/Ids.h"
 #include "toolkit/framework/PageObjects.h"
 #include "toolkit/framework/WorkflowObjects.h"
 #include "toolkit/host/HostObjects.h"
-#include "toolkit/host/RunRecord.h"
-#include "platform/core/Thread.h"
+#include "toolkit/host/HostParts.h"
 #include "toolkit/support/Calls.h"
 
 #include <algorithm>
 
 namespace {
-
-constexpr VARIANT_BOOL truth(bool value) { return value ? VARIANT_TRUE : VARIANT_FALSE; }
 
 // A position given by a host program: missing, empty or negative means the end.
 int positionOf(const VARIANT& value) {
@@ -155,104 +153,6 @@ private:
     const SIZE size;
 };
 
-// What a host document is made of besides its pages. Lives as long as the document or anybody who asks about
-// its runs.
-struct Parts {
-    const CComPtr<HM::IHollowmere> root = HM::makeRoot();
-    const std::shared_ptr<HM::DocumentModel> model = std::make_shared<HM::DocumentModel>(root);
-    const CComPtr<HM::IDocument> framework = HM::makeDocumentObject(model);
-    Run run{RUN_IDLE, HM::makeDescription(), {}};
-};
-
-class ProcInfo : public platform::Object<IWFProcInfo> {
-public:
-    explicit ProcInfo(std::shared_ptr<Parts> parts) : parts(std::move(parts)) {}
-
-    HRESULT GetState(LONG* state) override {
-        TOOLKIT_CALL("IWFProcInfo::GetState");
-        *state = parts->run.state;
-        return S_OK;
-    }
-    HRESULT IsBusy(BSTR activityClass, BSTR activityInterface, LONG, VARIANT_BOOL* busy) override {
-        TOOLKIT_CALL("IWFProcInfo::IsBusy");
-        GUID ids[2];
-        if (FAILED(CLSIDFromString(activityClass, &ids[0])) ||
-            FAILED(CLSIDFromString(activityInterface, &ids[1])))
-            return E_INVALIDARG;
-        CComPtr<HM::IDLMManager> factory;
-        LONG code = 0;
-        parts->root->GetDLMManager(&factory);
-        const bool known = SUCCEEDED(factory->GetTypeCode(ids[0], ids[1], &code));
-        *busy = truth(known && std::any_of(parts->run.tasks.begin(), parts->run.tasks.end(),
-                                           [&](const Run::Task& task) { return task.code == code; }));
-        return S_OK;
-    }
-    HRESULT IsPageInTask(LONG page, VARIANT_BOOL* shown) override {
-        TOOLKIT_CALL("IWFProcInfo::IsPageInTask");
-        *shown = truth(std::any_of(parts->run.tasks.begin(), parts->run.tasks.end(),
-                                   [&](const Run::Task& task) { return task.shownPages.contains(page); }));
-        return S_OK;
-    }
-    HRESULT GetPageState(LONG page, VARIANT* task, LONG* state) override {
-        TOOLKIT_CALL("IWFProcInfo::GetPageState");
-        const bool zoning =
-            std::any_of(parts->run.tasks.begin(), parts->run.tasks.end(),
-                        [&](const Run::Task& open) { return open.code == HM::WF_ZONE && open.page == page; });
-        task->vt = VT_I4;
-        task->lVal = *state = zoning ? 5 : 0;
-        return S_OK;
-    }
-    HRESULT GetStepFlag(LONG, VARIANT_BOOL* waits) override {
-        TOOLKIT_CALL("IWFProcInfo::GetStepFlag");
-        *waits = truth(!parts->run.tasks.empty());
-        return S_OK;
-    }
-    HRESULT GetWorkflow(HM::IWFDescription** description) override {
-        TOOLKIT_CALL("IWFProcInfo::GetWorkflow");
-        return parts->run.workflow.CopyTo(description);
-    }
-
-private:
-    const std::shared_ptr<Parts> parts;
-};
-
-class WorkflowHandler : public platform::Object<IWFHandler> {
-public:
-    explicit WorkflowHandler(std::shared_ptr<Parts> parts) : parts(std::move(parts)) {}
-
-    HRESULT IsRunning(VARIANT_BOOL* running) override {
-        TOOLKIT_CALL("IWFHandler::IsRunning");
-        *running = truth(parts->run.state == RUN_RUNNING);
-        return S_OK;
-    }
-    HRESULT GetProcInfo(IWFProcInfo** info) override {
-        TOOLKIT_CALL("IWFHandler::GetProcInfo");
-        return CComPtr<IWFProcInfo>(new ProcInfo(parts)).CopyTo(info);
-    }
-    HRESULT GetWorkflow(HM::IWFDescription** description) override {
-        TOOLKIT_CALL("IWFHandler::GetWorkflow");
-        return parts->run.workflow.CopyTo(description);
-    }
-    // Composing and running workflows comes with the controls that do so.
-    HRESULT SetMode(LONG) override { return E_NOTIMPL; }
-    HRESULT SetParam(BSTR, VARIANT, LONG) override { return E_NOTIMPL; }
-    HRESULT ClearParams() override { return E_NOTIMPL; }
-    HRESULT SelectStep(LONG, BSTR, BSTR) override { return E_NOTIMPL; }
-    HRESULT SelectPages(LONG, LONG) override { return E_NOTIMPL; }
-    HRESULT SetPage(LONG) override { return E_NOTIMPL; }
-    HRESULT SetInput(VARIANT, VARIANT) override { return E_NOTIMPL; }
-    HRESULT SetOutput(BSTR, BSTR) override { return E_NOTIMPL; }
-    HRESULT Load(BSTR, LONG) override { return E_NOTIMPL; }
-    HRESULT WriteWorkflow(BSTR) override { return E_NOTIMPL; }
-    HRESULT Execute(LONG, LONG, LONG) override { return E_NOTIMPL; }
-    HRESULT Stop() override { return E_NOTIMPL; }
-    HRESULT StopWorkflow(LONG) override { return E_NOTIMPL; }
-    HRESULT SignalStep(LONG, LONG) override { return E_NOTIMPL; }
-
-private:
-    const std::shared_ptr<Parts> parts;
-};
-
 class HostDocument : public platform::Object<IHDocument, IRootAccess> {
 public:
     explicit HostDocument(IHApplication* application) : application(application) {
@@ -267,9 +167,12 @@ public:
         properties->PutObject("wfd", parts->run.workflow);
     }
     // Properties and handlers hold objects that hold the root.
-    ~HostDocument() override { parts->root->Terminate(); }
+    ~HostDocument() override {
+        parts->run.run = nullptr;
+        parts->root->Terminate();
+    }
 
-    const std::shared_ptr<Parts> parts = std::make_shared<Parts>();
+    const std::shared_ptr<HostParts> parts = std::make_shared<HostParts>();
 
     HRESULT GetRoot(IUnknown** root) override { return GetHMPtr(root); }
     HRESULT GetHMPtr(IUnknown** root) override {
@@ -296,7 +199,7 @@ public:
     HRESULT GetWorkflowHost(IWFHandler** handler) override {
         TOOLKIT_CALL("IHDocument::GetWorkflowHost");
         if (!workflow)
-            workflow = new WorkflowHandler(parts);
+            workflow = makeWorkflowHandler(parts);
         return workflow.CopyTo(handler);
     }
     HRESULT GetSettingsId(LONG* id) override {

@@ -5,8 +5,11 @@
 #include "toolkit/framework/Workflow.h"
 #include "toolkit/host/WorkflowHandler.h"
 
+#include <memory>
 #include <set>
 #include <vector>
+
+class WorkflowRun;
 
 struct Run {
     LONG state = RUN_IDLE;
@@ -19,4 +22,5 @@ struct Run {
         std::set<LONG> shownPages; // may be looked at meanwhile
     };
     std::vector<Task> tasks;
+    std::shared_ptr<WorkflowRun> run; // while one lasts
 };

@@ -1,3 +1,4 @@
+// Buttons and static controls.
 #include "platform/widgets/Button.h"
 #include "platform/widgets/Static.h"
 #include "tests/platform/widgets/Panel.h"

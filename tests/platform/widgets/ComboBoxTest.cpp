@@ -1,3 +1,4 @@
+// Combo boxes: the order of what they tell, their size, their parts.
 #include "platform/widgets/ComboBox.h"
 #include "platform/widgets/Edit.h"
 #include "tests/platform/widgets/Panel.h"

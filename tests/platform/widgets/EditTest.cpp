@@ -1,3 +1,4 @@
+// The text field: its text alone, what it tells, how it is used.
 #include "platform/widgets/Edit.h"
 #include "platform/widgets/TextModel.h"
 #include "tests/platform/widgets/Panel.h"

@@ -1,3 +1,4 @@
+// List boxes: search and order, selection, owner draw.
 #include "platform/widgets/ListBox.h"
 #include "platform/widgets/ListItems.h"
 #include "tests/platform/widgets/Panel.h"

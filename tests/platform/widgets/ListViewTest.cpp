@@ -1,3 +1,4 @@
+// The list view: its rows alone, what it tells, columns, painting.
 #include "platform/widgets/ListView.h"
 #include "platform/widgets/Header.h"
 #include "platform/widgets/ListRows.h"

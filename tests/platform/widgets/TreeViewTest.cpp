@@ -1,3 +1,4 @@
+// The tree view: its items alone, what it tells, how it is used.
 #include "platform/widgets/TreeView.h"
 #include "platform/widgets/TreeItems.h"
 #include "tests/platform/widgets/Panel.h"

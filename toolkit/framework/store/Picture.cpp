@@ -174,6 +174,26 @@ std::shared_ptr<Picture> Picture::thumbnail(int longest) {
                                                    std::max(1, MulDiv(yDpi, shorter, side)));
 }
 
+std::shared_ptr<Picture> Picture::turned(int quarters, bool upsideDown) const {
+    const bool sideways = quarters % 2 != 0;
+    auto result =
+        Surface::create(sideways ? height() : width(), sideways ? width() : height(), PixelFormat::Rgb32);
+    for (int y = 0; y < height(); ++y)
+        for (int x = 0; x < width(); ++x) {
+            POINT to{x, y};
+            if (quarters == 1)
+                to = {height() - 1 - y, x};
+            else if (quarters == 2)
+                to = {width() - 1 - x, height() - 1 - y};
+            else if (quarters == 3)
+                to = {y, width() - 1 - x};
+            if (upsideDown)
+                to.y = result->height - 1 - to.y;
+            std::copy_n(levels[0]->row(y) + x * 4, 4, result->row(to.y) + to.x * 4);
+        }
+    return std::make_shared<Picture>(*result, sideways ? yDpi : xDpi, sideways ? xDpi : yDpi);
+}
+
 HPAGE Picture::token() {
     if (!number)
         number = tokens().add(std::make_shared<std::weak_ptr<Picture>>(weak_from_this()));

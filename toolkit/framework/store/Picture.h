@@ -34,6 +34,9 @@ public:
     // At most `longest` pixels a side, never larger than the picture.
     std::shared_ptr<Picture> thumbnail(int longest);
 
+    // Quarter turns to the right, then upside down. What it was drawn from stays behind.
+    std::shared_ptr<Picture> turned(int quarters, bool upsideDown) const;
+
     // `source`, in pixels of this picture, stretched over a part of `target`; white outside the picture.
     // Costs about the same for a large picture as for a small one.
     void draw(platform::Surface& target, const RECT& destination, const RECT& source);

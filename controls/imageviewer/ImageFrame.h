@@ -1,0 +1,105 @@
+// The frame inside the image viewer: a tool bar for each group of commands around the image view. It stands
+// between control, view and tool bars: commands and their states, texts, tips and help pass through it.
+//
+// What the host has arranged (groups, tips, large buttons, whether there are tool bars at all) may be set
+// before the window exists; only the menus need the view.
+#pragma once
+
+#include "controls/imageviewer/ImageCommands.h"
+#include "controls/imageviewer/ImageToolBar.h"
+
+#include <array>
+#include <list>
+#include <map>
+
+class CImageView;
+
+inline constexpr UINT WM_IVC_MENUCLOSED = 0x8064; // the frame's own
+
+// A button's bitmaps, and the host's tool tip where there is one.
+struct BUTTONINFO {
+    UINT nImage, nImage2;
+    UINT nLargeImage, nLargeImage2;
+    CString strToolTip;
+};
+
+// A node of the tree from which the tool bars are filled.
+struct BARBUTTON {
+    UINT nImage, nImage2;
+    int nLarge;
+    UINT nID;                      // -1 for a separator
+    std::list<BARBUTTON> children; // of a group
+};
+using CButtonTree = std::list<BARBUTTON>;
+
+class CImageFrame : public CTearOffFrameWnd {
+    DECLARE_DYNCREATE(CImageFrame)
+public:
+    CImageFrame();
+    ~CImageFrame() override;
+
+    // ---- what the host arranges; groups by their menu command ----
+    void SetToolGroup(int iGroup, const CCommandItems& buttons);
+    void SetMenuGroup(int iGroup, const CCommandItems& items);
+    void SetTooltips(const CCommandTips& tips);
+    void SetLargeButton(bool bLarge);
+    void EnableToolbar(BOOL bEnable);
+    BOOL ToolbarEnabled() const { return m_bToolbarEnabled; }
+    bool LargeButton() const { return m_bLargeButtons; }
+
+    int GetHelpID(int iID) const; // of a menu command; -1 without one
+    CImageView* GetImageView() const;
+
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    BOOL OnCmdMsg(UINT nID, int nCode, void* pExtra, AFX_CMDHANDLERINFO* pHandlerInfo) override;
+    void RecalcLayout(BOOL bNotify = TRUE) override;
+
+    // ---- tool bars, as menus show them ----
+    BOOL OnBar(UINT nID); // by the menu command of the group
+    void OnUpdateBar(CCmdUI* pCmdUI);
+    BOOL OnBarCheck(UINT nID); // by the id of the bar
+    void OnUpdateControlBarMenu(CCmdUI* pCmdUI);
+
+protected:
+    BOOL OnCreateClient(LPCREATESTRUCT pCreate, CCreateContext* pContext) override;
+
+    afx_msg int OnCreate(LPCREATESTRUCT pCreate);
+    afx_msg void OnDestroy();
+    afx_msg void OnKillFocus(CWnd* pNewWnd);
+    afx_msg BOOL OnEraseBkgnd(CDC* pDC);
+    afx_msg void OnShowWindow(BOOL bShow, UINT nStatus);
+    afx_msg void OnInitMenu(CMenu* pMenu);
+    afx_msg void OnMenuSelect(UINT nItemID, UINT nFlags, HMENU hSysMenu);
+    afx_msg LRESULT OnMenuClosed(WPARAM nSteps, LPARAM);
+    afx_msg LRESULT OnSetMessageString(WPARAM wParam, LPARAM lParam);
+    afx_msg LRESULT OnIdleUpdateCmdUI(WPARAM wParam, LPARAM lParam);
+    afx_msg BOOL OnToolTipText(UINT id, NMHDR* pNMHDR, LRESULT* pResult);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    // ---- filling the tool bars ----
+    void RebuildBars();
+    void MakeTree(CButtonTree& tree, const std::vector<UINT>& group);
+    void SetBars(CButtonTree& tree);
+    void SetBar(CButtonTree& buttons, CIVCToolBar* pBar);
+    void ResetBar(CIVCToolBar* pBar);
+    void HideUnusedBar(CIVCToolBar* pBar);
+
+    // ---- floating tool bars go and come with the frame ----
+    void CollectHiddenBars();
+    void ShowHiddenBars();
+    void LoadHiddenBars();
+    void SaveHiddenBars();
+
+    std::array<CIVCToolBar, IMAGE_GROUP_COUNT> m_aBars;
+    bool m_bLargeButtons = false;
+    std::vector<UINT> m_arrHiddenBars; // those that floated and were visible when the frame was hidden
+    std::map<UINT, BUTTONINFO> m_mapButtons;
+    std::map<UINT, BOOL> m_mapToolEnabled; // what the host said last, also of commands that are on no bar now
+    std::map<UINT, BOOL> m_mapMenuEnabled;
+    std::array<std::vector<UINT>, IMAGE_GROUP_COUNT> m_aGroups;
+    std::array<bool, IMAGE_GROUP_COUNT> m_aInTree{}; // groups that MakeTree is inside of
+    BOOL m_bToolbarEnabled = TRUE;
+    UINT m_nMenuChoice = 0;   // on which the menu was when it closed
+    bool m_bFromMenu = false; // the next state request is for it
+};

@@ -1,0 +1,87 @@
+#include "controls/imageviewer/ImageToolBar.h"
+
+#include "controls/imageviewer/ImageFrame.h"
+#include "platform/mfc/Tips.h"
+
+IMPLEMENT_DYNAMIC(CIVCToolBar, CTearOffToolBar)
+
+BEGIN_MESSAGE_MAP(CIVCToolBar, CTearOffToolBar)
+ON_WM_MOUSEMOVE()
+ON_MESSAGE(WM_HELPHITTEST, &CIVCToolBar::OnHelpHitTest)
+ON_MESSAGE(WM_GETTEXT, &CIVCToolBar::OnGetText)
+ON_MESSAGE(WM_GETTEXTLENGTH, &CIVCToolBar::OnGetTextLength)
+END_MESSAGE_MAP()
+
+void CIVCToolBar::UpdateButtons() {
+    if (m_pDockSite)
+        m_pDockSite->SendMessage(WM_IDLEUPDATECMDUI, TRUE);
+}
+
+void CIVCToolBar::DockControlBar(CTearOffToolBar* pBar, RECT rc) {
+    CTearOffToolBar::DockControlBar(pBar, rc);
+    UpdateButtons();
+}
+
+void CIVCToolBar::FloatControlBar(CPoint pt, DWORD dwStyle) {
+    CTearOffToolBar::FloatControlBar(pt, dwStyle);
+    if (m_pDockSite)
+        m_pDockSite->RecalcLayout(TRUE);
+}
+
+void CIVCToolBar::ShowPopup(CPoint pt, BOOL bShow) {
+    CTearOffToolBar::ShowPopup(pt, bShow);
+    if (bShow)
+        UpdateButtons();
+}
+
+LRESULT CIVCToolBar::OnGetText(WPARAM nMaxCount, LPARAM pszBuffer) {
+    if (nMaxCount == 0)
+        return 0;
+    const CString title = GetCommandTitle(m_nGroupID);
+    const int length = std::min(title.GetLength(), int(nMaxCount) - 1);
+    auto* buffer = reinterpret_cast<LPWSTR>(pszBuffer);
+    std::copy_n(title.GetString(), length, buffer);
+    buffer[length] = 0;
+    return length;
+}
+
+LRESULT CIVCToolBar::OnGetTextLength(WPARAM, LPARAM) { return GetCommandTitle(m_nGroupID).GetLength(); }
+
+// Tips and prompts come whatever message loop the host runs.
+void CIVCToolBar::OnMouseMove(UINT nFlags, CPoint point) {
+    MSG message{};
+    message.hwnd = m_hWnd;
+    message.message = WM_MOUSEMOVE;
+    message.wParam = nFlags;
+    message.lParam = MAKELPARAM(uint64_t(point.x), uint64_t(point.y));
+    message.pt = point;
+    ClientToScreen(&message.pt);
+    FilterToolTipMessage(&message);
+
+    TOOLINFO tool{};
+    tool.cbSize = sizeof tool;
+    const INT_PTR hit = OnToolHitTest(point, &tool);
+    platform::freeToolText(tool);
+    INT_PTR& last = AfxGetModuleThreadState()->m_nLastStatus;
+    if (hit != last)
+        SetStatusText(int(hit));
+    last = hit;
+    CTearOffToolBar::OnMouseMove(nFlags, point);
+}
+
+LRESULT CIVCToolBar::OnHelpHitTest(WPARAM wParam, LPARAM lParam) {
+    const auto hit = CTearOffToolBar::OnHelpHitTest(wParam, lParam);
+    const auto* frame = DYNAMIC_DOWNCAST(CImageFrame, GetOwner());
+    return frame ? frame->GetHelpID(LOWORD(uint64_t(hit))) : -1;
+}
+
+IMPLEMENT_DYNCREATE(CIVCMiniDockFrameWnd, CTearOffMiniDockFrameWnd)
+
+BEGIN_MESSAGE_MAP(CIVCMiniDockFrameWnd, CTearOffMiniDockFrameWnd)
+ON_WM_CLOSE()
+END_MESSAGE_MAP()
+
+void CIVCMiniDockFrameWnd::OnClose() {
+    if (auto* bar = DYNAMIC_DOWNCAST(CIVCToolBar, GetOwner()))
+        ShowControlBar(bar, FALSE, FALSE);
+}

@@ -1,0 +1,253 @@
+// What the view shows: the tiles under the window, and which part of all tiles that is. Every paint goes
+// through one bitmap as large as the part that needs it, and touches only the pages seen there.
+#include "controls/thumbnails/ThumbnailView.h"
+
+#include "controls/thumbnails/TileDrawer.h"
+#include "controls/thumbnails/TileLayoutMan.h"
+#include "frame/DocumentPages.h"
+#include "toolkit/support/Skin.h"
+
+#include <algorithm>
+
+constexpr LogChannel traceChannel = LogChannel::Thumbnails;
+
+// ---- painting ----
+
+BOOL CThumbnailView::OnEraseBackground(CDC*) { return TRUE; }
+
+void CThumbnailView::PaintBackground(CDC& dc, const CRect& rect, UINT nState) const {
+    if (CSkinnedTVC::m_manifest.Draw(dc, rect, nState, 0, nullptr))
+        return;
+    COLORREF clrBackground = m_clrBackground; // may name a colour of the system
+    OleTranslateColor(m_clrBackground, nullptr, &clrBackground);
+    dc.FillSolidRect(rect, clrBackground);
+}
+
+void CThumbnailView::OnDraw(CDC* pDC) {
+    const CRect rcView = GetViewRect();
+    if (rcView.IsRectEmpty())
+        return;
+    if (!m_pQvIDocument) {
+        PaintBackground(*pDC, rcView, 1);
+        return;
+    }
+    const int nPageCount = CountPages(m_pQvIDocument);
+    if (nPageCount != m_pTLM->GetNormalTileCount())
+        m_pTLM->SetTileCount(nPageCount, m_pTLM->GetVirtualTileCount());
+    CRect rcClip;
+    pDC->GetClipBox(rcClip);
+    if (!rcClip.IntersectRect(rcClip, rcView))
+        return;
+
+    CBitmap bitmap;
+    CDC dcMemory;
+    if (!dcMemory.CreateCompatibleDC(pDC) ||
+        !bitmap.CreateCompatibleBitmap(pDC, rcClip.Width(), rcClip.Height())) {
+        PaintBackground(*pDC, rcView, 0);
+        return;
+    }
+    dcMemory.SelectObject(&bitmap);
+    dcMemory.SetViewportOrg(-rcClip.TopLeft());
+    PaintBackground(dcMemory, rcView, 0);
+    DrawTiles(dcMemory, rcClip);
+    pDC->BitBlt(rcClip.left, rcClip.top, rcClip.Width(), rcClip.Height(), &dcMemory, rcClip.left, rcClip.top,
+                SRCCOPY);
+}
+
+void CThumbnailView::DrawTiles(CDC& dc, const CRect& rcClip) {
+    const int nFirst = m_pTLM->FindTileIntersectingRect(rcClip, true);
+    const int nLast = m_pTLM->FindTileIntersectingRect(rcClip, false);
+    for (int i = nFirst; i >= 0 && i <= nLast; ++i)
+        if (const CRect rcTile = m_pTLM->GetTileRect(i); !(rcTile & rcClip).IsRectEmpty())
+            DrawTile(dc, i, rcTile, false);
+
+    if (!m_bShowDropMarker)
+        return;
+    const CRect rcBeyond = GetMarkerBeyondRow(m_nDropPageNumber);
+    if (!(rcBeyond & rcClip).IsRectEmpty())
+        DrawTile(dc, m_nDropPageNumber - 1, rcBeyond, true);
+}
+
+void CThumbnailView::DrawTile(CDC& dc, int nIndex, const CRect& rcTile, bool bOverlayOnly) {
+    const CSmrtPage page(m_pQvIDocument, nIndex);
+    if (!page.GetPage())
+        return;
+    TRACE_CHECK(m_pTLM->IsValidTile(nIndex));
+    TRACE_CHECK(GetPageNumber_imp(page.GetPage()) == nIndex + 1);
+    m_pTileDrawer->ResetTileProperties();
+    m_pTileDrawer->SetDisplayProperties(nIndex == m_nFocusedPageNumber - 1, page.IsSelected() != FALSE,
+                                        nIndex == GetViewingPageNum_imp() - 1);
+    m_pTileDrawer->SetPageProperties(nIndex + 1);
+    m_pTileDrawer->SetStatusProperties(page.GetStatus(), page.IsProofed() != FALSE,
+                                       page.IsBookmarked() != FALSE);
+    SetDropMarker(nIndex);
+    HM::IP<HM::IImage> image;
+    page.GetPage()->GetImage(HM::IMG_THUMBNAIL, image.Out());
+    m_pTileDrawer->DrawTileToDC(image, &dc, rcTile, m_bHasFocus, bOverlayOnly, false, 0);
+}
+
+// ---- the marker of a drop ----
+
+// It stands between two tiles, half on each. Between two rows it keeps to the end of the upper one.
+void CThumbnailView::SetDropMarker(int nIndex) {
+    if (!m_bShowDropMarker || m_nDropPageNumber == -1)
+        return;
+    TRACE_CHECK((m_nDropPageNumber >= -1) && (m_nDropPageNumber <= m_pTLM->GetNormalTileCount()));
+    const bool bRowStart = nIndex > 0 && m_pTLM->GetColCount() > 1 && m_pTLM->IsLeftEdgeTile(nIndex);
+    m_pTileDrawer->SetDDProperties(nIndex == m_nDropPageNumber && !bRowStart,
+                                   nIndex == m_nDropPageNumber - 1);
+}
+
+// Where its second half has no tile to stand on.
+CRect CThumbnailView::GetMarkerBeyondRow(int nDropPageNumber) {
+    const int nLast = nDropPageNumber - 1;
+    if (!m_pTLM->IsValidTile(nLast) || m_pTLM->GetColCount() <= 0)
+        return {};
+    const CRect rcLast = m_pTLM->GetTileRect(nLast);
+    if (m_pTLM->GetColCount() == 1)
+        return m_pTLM->IsValidTile(nDropPageNumber) ? CRect() : rcLast + CSize(0, rcLast.Height());
+    return m_pTLM->IsRightEdgeTile(nLast) ? rcLast + CSize(rcLast.Width(), 0) : CRect();
+}
+
+void CThumbnailView::InvalidatePagesDDMarking(int nDropPageNumber, bool bRedrawWindow) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.InvalidatePagesDDMarking: <nDropPageNumber = ", nDropPageNumber,
+                  "> <bRedrawWindow = ", bRedrawWindow, ">");
+    if (nDropPageNumber == -1 || !bRedrawWindow || m_pTLM->GetColCount() <= 0)
+        return;
+    const auto Redraw = [this](const CRect& rect) {
+        if (!rect.IsRectEmpty())
+            RedrawWindow(ToClient(rect), nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_UPDATENOW);
+    };
+    for (const int nIndex : {nDropPageNumber - 1, nDropPageNumber})
+        if (m_pTLM->IsValidTile(nIndex))
+            Redraw(m_pTLM->GetTileRect(nIndex));
+    Redraw(GetMarkerBeyondRow(nDropPageNumber));
+}
+
+// ---- what has to be painted again ----
+
+void CThumbnailView::RedrawPage(int nPageIndex) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.RedrawPage: <nPageIndex = ", nPageIndex, ">");
+    if (m_pTLM->GetColCount() > 0)
+        InvalidateRect(ToClient(m_pTLM->GetTileRect(nPageIndex)), FALSE);
+}
+
+void CThumbnailView::RedrawPages(const CDWordArray& pages) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.RedrawPages.");
+    for (INT_PTR i = 0; i < pages.GetSize(); ++i)
+        RedrawPage(int(pages[i]));
+}
+
+void CThumbnailView::RedrawPagesFrom(int nPageIndex) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.RedrawPagesFrom: <nPageIndex = ", nPageIndex, ">");
+    CRect rect = GetViewRect();
+    if (m_pTLM->GetColCount() > 0) // from its row on; the last page may just have gone
+        rect.top = std::max<int>(rect.top, nPageIndex / m_pTLM->GetColCount() * m_pTLM->GetTileSize().cy);
+    if (!rect.IsRectEmpty())
+        InvalidateRect(ToClient(rect), FALSE);
+}
+
+// ---- scrolling ----
+
+CRect CThumbnailView::GetViewRect() const {
+    CRect rect;
+    GetClientRect(rect);
+    CPoint ptOffset;
+    GetScrollOffset(ptOffset);
+    return rect + ptOffset;
+}
+
+void CThumbnailView::SetScrollSizes(SIZE sizeTotal, const SIZE& sizePage, const SIZE& sizeLine) {
+    if (!m_hWnd)
+        return;
+    TRACE_MESSAGE(Detail, "ThumbnailView.SetScrollSizes.");
+    CSize sizeFormer;
+    GetScrollSize(sizeFormer);
+    if (!(sizeFormer == sizeTotal)) {
+        CPoint ptOffset;
+        GetScrollOffset(ptOffset);
+        SetScrollSize(sizeTotal, TRUE);
+        // As near to the former place as there is something left to see. Bars may have come or gone.
+        CRect rcClient;
+        GetClientRect(rcClient);
+        ptOffset.x = std::clamp<int>(sizeTotal.cx - rcClient.Width(), 0, ptOffset.x);
+        ptOffset.y = std::clamp<int>(sizeTotal.cy - rcClient.Height(), 0, ptOffset.y);
+        SetScrollOffset(ptOffset, TRUE);
+    }
+    SetScrollPage(sizePage);
+    SetScrollLine(sizeLine);
+}
+
+void CThumbnailView::UpdateScrollBar() {
+    TRACE_MESSAGE(Detail, "ThumbnailView.UpdateScrollBar.");
+    CRect rcClient;
+    GetClientRect(rcClient);
+    const CSize sizeTile = m_pTLM->GetTileSize();
+    const bool bTooNarrow = rcClient.Width() > 0 && rcClient.Width() < sizeTile.cx;
+    SetScrollSizes(CSize(bTooNarrow ? sizeTile.cx : 0, m_pTLM->GetLayoutArea().bottom),
+                   CSize(0, 3 * sizeTile.cy), CSize(0, sizeTile.cy));
+}
+
+// Pages that would all fit if the vertical bar weren't there are laid out as if it weren't; then it goes.
+void CThumbnailView::UpdateMultiColumn() {
+    if (!m_hWnd)
+        return;
+    TRACE_MESSAGE(Detail, "ThumbnailView.UpdateMultiColumn.");
+    CRect rcClient, rcWindow;
+    GetClientRect(rcClient);
+    GetWindowRect(rcWindow);
+    if (m_pQvIDocument && m_pTLM->GetLayoutArea().Height() > rcClient.Height()) {
+        const int nRoom = m_pTLM->CalcMaxVisibleTileCount(rcWindow);
+        const int nPageCount = CountPages(m_pQvIDocument);
+        TRACE_CHECK(nPageCount > 0);
+        if (nRoom > m_pTLM->CalcMaxVisibleTileCount(rcClient) && nPageCount <= nRoom) {
+            m_pTLM->SetAvailableWidth(rcWindow.Width());
+            return;
+        }
+    }
+    m_pTLM->RecalcLayout();
+}
+
+void CThumbnailView::ScrollIntoView(int nPageNum) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.ScrollIntoView: <nPageNum = ", nPageNum, ">");
+    const int nIndex = nPageNum - 1;
+    if (m_pTLM->GetColCount() <= 0 || !m_pTLM->IsValidTile(nIndex))
+        return;
+    const CRect rcView = GetViewRect(), rcTile = m_pTLM->GetTileRect(nIndex);
+    if (rcTile.top >= rcView.top && rcTile.bottom <= rcView.bottom)
+        return;
+    // Of a tile that is higher than the window the upper part counts.
+    if (rcTile.top < rcView.top || rcTile.Height() > rcView.Height())
+        ScrollImage(rcTile.top - rcView.top);
+    else
+        ScrollImage(rcTile.bottom - rcView.bottom);
+}
+
+void CThumbnailView::ScrollImage(int nVInc) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.ScrollImage: <nVInc = ", nVInc, ">");
+    CPoint ptOffset;
+    GetScrollOffset(ptOffset);
+    SetScrollOffset(ptOffset.x, ptOffset.y + nVInc, TRUE);
+}
+
+// Never shown: it tells magnifiers and screen readers where the focused tile is.
+void CThumbnailView::SetCaret() {
+    TRACE_MESSAGE(Detail, "ThumbnailView.SetCaret.");
+    if (::GetFocus() != m_hWnd)
+        return;
+    CRect rcClient;
+    GetClientRect(rcClient);
+    const CPoint ptMiddle((rcClient.left + rcClient.right) / 2, 0);
+    if (m_pTLM->GetNormalTileCount() == 0) {
+        SetCaretPos(ptMiddle);
+        return;
+    }
+    m_nFocusedPageNumber = std::max(m_nFocusedPageNumber, 1);
+    if (m_pTLM->GetColCount() <= 0) {
+        SetCaretPos(ptMiddle);
+        return;
+    }
+    TRACE_CHECK(m_pTLM->IsValidTile(m_nFocusedPageNumber - 1));
+    if (m_pTLM->IsValidTile(m_nFocusedPageNumber - 1))
+        SetCaretPos(ToClient(m_pTLM->GetTileRect(m_nFocusedPageNumber - 1)).BottomRight() - CSize(20, 20));
+}

@@ -1,0 +1,193 @@
+// The control's window and the view in it, its document, and the events that it passes on to the host.
+#include "controls/thumbnails/Tvc.h"
+
+#include "controls/thumbnails/ThumbnailView.h"
+#include "module/UIResource.h"
+#include "platform/core/Machine.h"
+#include "platform/gdi/Font.h"
+#include "platform/user/System.h"
+
+constexpr LogChannel traceChannel = LogChannel::Thumbnails;
+
+CTvc::CTvc() : m_clrBackground(GetSysColor(COLOR_BTNSHADOW)) { TRACE_SCOPE("CTvc.CTvc"); }
+
+// A container should have closed the control before; one that hasn't must not keep a dead window.
+void CTvc::FinalRelease() {
+    if (m_hWnd)
+        DestroyWindow();
+    Int_Detach();
+}
+
+CTvc::~CTvc() { TRACE_MESSAGE(Info, "CTvc.~CTvc Return ", 0); }
+
+// ---- document ---------------------------------------------------------------------------------------------
+
+HRESULT CTvc::Int_Attach(IUnknown* Document) {
+    TRACE_SCOPE("Tvc.Int_Attach", "LPUNKNOWN = 0x%x", Document);
+    if (!Document) {
+        TRACE_MESSAGE(Error, "Tvc.Int_Attach: Document parameter is NULL!");
+        return trace.LogReturn(E_INVALIDARG);
+    }
+    Int_Detach();
+    HRESULT result = m_document.Attach(Document);
+    if (!m_document.GetDocument()) {
+        TRACE_MESSAGE(Error, "Tvc.Int_Attach: invalid parameter!");
+        return trace.LogReturn(E_INVALIDARG);
+    }
+    if (FAILED(result))
+        return trace.LogReturn(result);
+    if (m_pView)
+        m_pView->SetIHDocument(m_document.GetDocument());
+    result = m_document.SetWindow(m_hWnd, "Tvc.Int_Attach");
+    OnUILangChange();
+    return trace.LogReturn(result);
+}
+
+HRESULT CTvc::Int_Detach() {
+    TRACE_SCOPE("Tvc.Int_Detach");
+    if (m_pView)
+        m_pView->SetIHDocument(nullptr);
+    m_document.Detach("Tvc.Int_Detach");
+    return trace.LogReturn(S_OK);
+}
+
+void CTvc::OnUILangChange() {
+    TRACE_MESSAGE(Detail, "Tvc.OnUILangChange.");
+    FollowUILanguage(m_document.GetRoot());
+}
+
+LRESULT CTvc::OnDocumentCDChange(UINT, WPARAM wParam, LPARAM, BOOL&) {
+    TRACE_MESSAGE(Detail, "Tvc.OnDocumentCDChange.");
+    if (CAttachedDocument::TakeLanguageChange(wParam))
+        OnUILangChange();
+    return 0;
+}
+
+// ---- window and view --------------------------------------------------------------------------------------
+
+BOOL CTvc::CreateThumbnailView() {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    if (!m_pView) {
+        m_pView = std::make_shared<CThumbnailView>(this);
+        m_pView->m_pFireEvents = this;
+    }
+    if (!m_hWnd || m_pView->m_hWnd)
+        return TRUE;
+    RECT client;
+    GetClientRect(&client);
+    if (!m_pView->Create(nullptr, u"Tvc.Window", WS_CHILD | WS_VISIBLE, client, CWnd::FromHandle(m_hWnd), 0))
+        return FALSE;
+    PutAllProperties();
+    return TRUE;
+}
+
+HWND CTvc::GetViewWindow() const { return m_pView ? m_pView->m_hWnd : nullptr; }
+
+LRESULT CTvc::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    TRACE_MESSAGE(Detail, "Tvc.OnCreate.");
+    if (!CreateThumbnailView())
+        return -1;
+    if (IHDocument* document = m_document.GetDocument()) {
+        m_pView->SetIHDocument(document);
+        m_document.SetWindow(m_hWnd, "Tvc.OnCreate");
+        OnUILangChange(); // nobody heard of changes while there was no window
+    }
+    return 0;
+}
+
+LRESULT CTvc::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    TRACE_MESSAGE(Detail, "Tvc.OnDestroy.");
+    m_document.SetWindow(nullptr, "Tvc.OnDestroy");
+    if (const auto view = std::exchange(m_pView, nullptr)) {
+        view->DestroyWindow();
+        view->m_pFireEvents = nullptr;
+    }
+    return DefWindowProc(uMsg, wParam, lParam);
+}
+
+void CTvc::FitViewIntoWindow() {
+    RECT client;
+    GetClientRect(&client);
+    if (const HWND view = GetViewWindow())
+        ::SetWindowPos(view, nullptr, client.left, client.top, client.right, client.bottom, SWP_NOZORDER);
+}
+
+LRESULT CTvc::OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+    TRACE_MESSAGE(Detail, "Tvc.OnSize.");
+    DefWindowProc(uMsg, wParam, lParam);
+    FitViewIntoWindow();
+    return 0;
+}
+
+LRESULT CTvc::OnWindowPosChanged(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+    TRACE_MESSAGE(Detail, "Tvc.OnWindowPosChanged.");
+    const bool sized = !(reinterpret_cast<const WINDOWPOS*>(lParam)->flags & SWP_NOSIZE);
+    const LRESULT result = DefWindowProc(uMsg, wParam, lParam);
+    if (sized)
+        FitViewIntoWindow();
+    return result;
+}
+
+// The view covers the whole window.
+LRESULT CTvc::OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+    if (m_pView)
+        return DefWindowProc(uMsg, wParam, lParam);
+    PAINTSTRUCT paint;
+    if (const HDC context = BeginPaint(&paint))
+        FillRect(context, &paint.rcPaint, GetSysColorBrush(COLOR_BTNSHADOW));
+    EndPaint(&paint);
+    return 0;
+}
+
+HRESULT CTvc::OnDraw(ATL_DRAWINFO& di) {
+    if (!m_hWnd) { // a form that is being designed, or a printed one
+        const RECT& place = *di.prcBounds;
+        const CString text = u"Thumbnail Control";
+        const UINT former = SetTextAlign(di.hdcDraw, TA_CENTER | TA_BASELINE);
+        TextOut(di.hdcDraw, place.left + (place.right - place.left) / 2,
+                place.top + (place.bottom - place.top) / 2, text, text.GetLength());
+        SetTextAlign(di.hdcDraw, former);
+    }
+    return S_OK;
+}
+
+// Keys, focus, wheel and menus are the view's, whichever of the two windows gets them. What the view doesn't
+// want comes back to its parent, and goes on to the container.
+LRESULT CTvc::ForwardToView(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
+    const HWND view = GetViewWindow();
+    if (!view)
+        return 1;
+    if (m_nForwarded == uMsg) {
+        bHandled = FALSE;
+        return 0;
+    }
+    const UINT former = std::exchange(m_nForwarded, uMsg);
+    const LRESULT result = ::SendMessage(view, uMsg, wParam, lParam);
+    m_nForwarded = former;
+    return result;
+}
+
+// ---- events -----------------------------------------------------------------------------------------------
+
+// The view calls these directly, and a listener may let go of the control.
+
+void CTvc::DropDone() {
+    const CComPtr<IUnknown> hold(GetUnknown());
+    TRACE_MESSAGE(Detail, "Tvc.DropDone.");
+    Fire_OnDropDone();
+}
+
+bool CTvc::QueryDragEnabled(bool PageMove) {
+    const CComPtr<IUnknown> hold(GetUnknown());
+    TRACE_MESSAGE(Detail, "Tvc.QueryDragEnabled: <PageMove = ", PageMove, ">");
+    return Fire_OnQueryDragEnabled(PageMove);
+}
+
+bool CTvc::QueryDropEnabled(IUnknown* SrcDocument, bool PageMove, int PageCount, int DropIndex) {
+    const CComPtr<IUnknown> hold(GetUnknown());
+    TRACE_MESSAGE(Detail, "Tvc.QueryDropEnabled: <PageMove = ", PageMove, "> <PageCount = ", PageCount,
+                  "> <DropIndex = ", DropIndex, ">");
+    return Fire_OnQueryDropEnabled(SrcDocument, PageMove, PageCount, DropIndex);
+}

@@ -1,0 +1,174 @@
+// The thumbnail control: what a host creates, places, attaches to a document and drives. The thumbnails
+// themselves are the work of the view that fills its window; the control keeps the properties, and passes
+// commands in and news out.
+#pragma once
+
+#include "controls/thumbnails/PropertyNotifier.h"
+#include "controls/thumbnails/ThumbnailMessages.h"
+#include "controls/thumbnails/TvcTypes.h"
+#include "frame/AttachedDocument.h"
+#include "frame/PageDragEvents.h"
+#include "frame/VisualControl.h"
+#include "module/RegisteredNames.h"
+#include "platform/mfc/App.h"
+
+#include <memory>
+
+class CThumbnailView;
+
+class CTvc : public CVisualControl<CTvc, ITvc, &CLSID_Tvc, &DIID__ITvcEvents>,
+             public CPageDragEvents<CTvc, _ITvcEvents, ITvcEvents>,
+             public ICmnVisual,
+             public IFireTvcEvents,
+             public CPropertyNotifier,
+             public ICmnVisualUIHelper {
+public:
+    CTvc();
+    ~CTvc() override;
+    void FinalRelease();
+
+    DECLARE_CLASS_REGISTRATION({.script = IDR_TVC,
+                                .name = u"Tvc",
+                                .description = u"Quorval Glimmerkit Thumbnail View Control",
+                                .bitmap = IDB_TVC})
+
+    BEGIN_COM_MAP(CTvc)
+    COM_INTERFACE_ENTRY(ICmnVisualUIHelper)
+    COM_INTERFACE_ENTRY(ICmnVisual)
+    CONTROL_INTERFACE_ENTRIES(ITvc)
+    END_COM_MAP()
+
+    BEGIN_CONNECTION_POINT_MAP(CTvc)
+    CONNECTION_POINT_ENTRY(IID_IPropertyNotifySink)
+    CONNECTION_POINT_ENTRY(DIID__ITvcEvents)
+    CONNECTION_POINT_ENTRY(IID_ITvcEvents)
+    CONNECTION_POINT_ENTRY(IID_ICmnVisualUIHelperCallback)
+    END_CONNECTION_POINT_MAP()
+
+    // Stored in this order and these widths.
+    BEGIN_PROP_MAP(CTvc)
+    PROP_DATA_ENTRY("_cx", m_sizeExtent.cx, VT_UI4)
+    PROP_DATA_ENTRY("_cy", m_sizeExtent.cy, VT_UI4)
+    PROP_PAGE(CLSID_TvcProps)
+    PROP_DATA_ENTRY("AlphaBlend", m_bEnableAlphaBlend, VT_BOOL)
+    PROP_DATA_ENTRY("ToolTips", m_bEnableToolTips, VT_BOOL)
+    PROP_DATA_ENTRY("UnitType", m_eMeasurementUnits, VT_UI4)
+    PROP_DATA_ENTRY("BorderVisible", m_bBorderVisible, VT_BOOL)
+    PROP_DATA_ENTRY("BackgroundColor", m_clrBackground, VT_UI4)
+    PROP_DATA_ENTRY("EnableMulticolumn", m_bEnableMulticolumn, VT_BOOL)
+    PROP_DATA_ENTRY("Enable page drag", m_bEnablePageDrag, VT_BOOL)
+    PROP_DATA_ENTRY("Enable page drop from same document", m_bEnablePageDropFromSameDocument, VT_BOOL)
+    PROP_DATA_ENTRY("Enable page drop from other document", m_bEnablePageDropFromOtherDocument, VT_BOOL)
+    END_PROP_MAP()
+
+    BEGIN_MSG_MAP(CTvc)
+    MESSAGE_HANDLER(WM_SETMESSAGESTRING, OnSetMessageString)
+    MESSAGE_HANDLER(WM_TVC_SETHELP, OnSetHelp)
+    MESSAGE_HANDLER(WM_TVC_ENTERMODAL, OnEnterModal)
+    MESSAGE_HANDLER(WM_TVC_LEAVEMODAL, OnLeaveModal)
+    MESSAGE_HANDLER(WM_CREATE, OnCreate)
+    MESSAGE_HANDLER(WM_SIZE, OnSize)
+    MESSAGE_HANDLER(WM_DESTROY, OnDestroy)
+    MESSAGE_HANDLER(WM_PAINT, OnPaint)
+    MESSAGE_HANDLER(WM_ERASEBKGND, Answer<1>)
+    MESSAGE_HANDLER(WM_SETFOCUS, ForwardToView)
+    MESSAGE_HANDLER(WM_KILLFOCUS, ForwardToView)
+    MESSAGE_HANDLER(WM_KEYDOWN, ForwardToView)
+    MESSAGE_HANDLER(WM_MOUSEWHEEL, ForwardToView)
+    MESSAGE_HANDLER(WM_CONTEXTMENU, ForwardToView)
+    MESSAGE_HANDLER(WM_HELP, ForwardToView)
+    MESSAGE_HANDLER(WM_GETDLGCODE, Answer<DLGC_WANTALLKEYS>)
+    MESSAGE_HANDLER(WM_WINDOWPOSCHANGED, OnWindowPosChanged)
+    MESSAGE_HANDLER(MSG_TVC_DOCUMENTCDCHANGE, OnDocumentCDChange)
+    CHAIN_MSG_MAP(CComControl<CTvc>)
+    DEFAULT_REFLECTION_HANDLER()
+    END_MSG_MAP()
+
+    HRESULT IPersistStreamInit_Load(IStream* pStream, const ATL_PROPMAP_ENTRY* pMap);
+    HRESULT OnDraw(ATL_DRAWINFO& di) override;
+
+    // ---- ITvc ----
+    HRESULT Attach(IUnknown* Document) override { return Int_Attach(Document); }
+    HRESULT Detach() override { return Int_Detach(); }
+    HRESULT UpdateCtrl() override;
+    HRESULT GetCommandState(TVCCOMMAND Command, VARIANT_BOOL* Checked, VARIANT_BOOL* Enabled) override;
+    HRESULT ExecuteCommand(TVCCOMMAND Command) override;
+    HRESULT put_MeasurementUnits(eUnitType newVal) override;
+    HRESULT get_MeasurementUnits(eUnitType* pVal) override;
+    HRESULT put_EnableAlphaBlend(VARIANT_BOOL newVal) override;
+    HRESULT get_EnableAlphaBlend(VARIANT_BOOL* pVal) override;
+    HRESULT put_EnableToolTips(VARIANT_BOOL newVal) override;
+    HRESULT get_EnableToolTips(VARIANT_BOOL* pVal) override;
+    HRESULT put_BorderVisible(VARIANT_BOOL newVal) override;
+    HRESULT get_BorderVisible(VARIANT_BOOL* pVal) override;
+    HRESULT put_BackgroundColor(OLE_COLOR newVal) override;
+    HRESULT get_BackgroundColor(OLE_COLOR* pVal) override;
+    HRESULT put_EnableMulticolumn(VARIANT_BOOL newVal) override;
+    HRESULT get_EnableMulticolumn(VARIANT_BOOL* pVal) override;
+    HRESULT put_EnablePageDrag(VARIANT_BOOL newVal) override;
+    HRESULT get_EnablePageDrag(VARIANT_BOOL* pVal) override;
+    HRESULT put_EnablePageDropFromSameDocument(VARIANT_BOOL newVal) override;
+    HRESULT get_EnablePageDropFromSameDocument(VARIANT_BOOL* pVal) override;
+    HRESULT put_EnablePageDropFromOtherDocument(VARIANT_BOOL newVal) override;
+    HRESULT get_EnablePageDropFromOtherDocument(VARIANT_BOOL* pVal) override;
+
+    // ---- ICmnVisual ----
+    HRESULT Int_Attach(IUnknown* Document) override;
+    HRESULT Int_Detach() override;
+
+    // ---- ICmnVisualUIHelper ----
+    HRESULT GetMenu(LONG CommandID, LONG_PTR* Menu) override;
+    HRESULT GetMenuString(LONG CommandID, BSTR* MenuString) override;
+    HRESULT GetMessageString(LONG CommandID, BSTR* MessageString) override;
+    HRESULT GetCommandState(LONG CommandID, VARIANT_BOOL* Enabled, VARIANT_BOOL* Checked) override;
+    HRESULT ExecuteCommand(LONG CommandID) override;
+    HRESULT GetHelp(LONG CommandID, VARIANT_BOOL Context, LONG* HelpID) override;
+    HRESULT SetUILang(LONG) override { return E_NOTIMPL; }
+
+    // ---- IFireTvcEvents ----
+    void DropDone() override;
+    bool QueryDragEnabled(bool PageMove) override;
+    bool QueryDropEnabled(IUnknown* SrcDocument, bool PageMove, int PageCount, int DropIndex) override;
+
+private:
+    BOOL CreateThumbnailView();
+    HWND GetViewWindow() const;
+    void FitViewIntoWindow();
+    void ShowBorder();
+    void ShowBackground();
+    void PutAllProperties(); // so that view and listeners learn them
+    void OnUILangChange();
+
+    // Messages of the view.
+    LRESULT OnSetMessageString(UINT, WPARAM, LPARAM lParam, BOOL&);
+    LRESULT OnSetHelp(UINT, WPARAM wParam, LPARAM lParam, BOOL&);
+    LRESULT OnEnterModal(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnLeaveModal(UINT, WPARAM, LPARAM, BOOL&);
+
+    LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
+    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
+    LRESULT OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
+    LRESULT OnWindowPosChanged(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
+    LRESULT OnDocumentCDChange(UINT, WPARAM wParam, LPARAM, BOOL&);
+    LRESULT ForwardToView(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    template <LRESULT result>
+    LRESULT Answer(UINT, WPARAM, LPARAM, BOOL&) {
+        return result;
+    }
+
+    CAttachedDocument m_document{"EHN_Tvc", MSG_TVC_DOCUMENTCDCHANGE, LogChannel::Thumbnails};
+    // Lives as long as the window, and beyond it until it has returned from what it was doing.
+    std::shared_ptr<CThumbnailView> m_pView;
+    UINT m_nForwarded = 0; // the message that the view is handling for this window
+
+    eUnitType m_eMeasurementUnits = UT_POINTS;
+    VARIANT_BOOL m_bEnableAlphaBlend = VARIANT_TRUE;
+    VARIANT_BOOL m_bEnableToolTips = VARIANT_TRUE;
+    VARIANT_BOOL m_bBorderVisible = VARIANT_FALSE;
+    OLE_COLOR m_clrBackground;
+    VARIANT_BOOL m_bEnableMulticolumn = VARIANT_TRUE;
+    VARIANT_BOOL m_bEnablePageDrag = VARIANT_TRUE;
+    VARIANT_BOOL m_bEnablePageDropFromSameDocument = VARIANT_TRUE;
+    VARIANT_BOOL m_bEnablePageDropFromOtherDocument = VARIANT_TRUE;
+};

@@ -1,0 +1,149 @@
+#include "controls/thumbnails/TvcProps.h"
+
+#include "frame/TraceScope.h"
+#include "platform/core/Machine.h"
+#include "platform/mfc/App.h"
+#include "platform/user/System.h"
+
+constexpr LogChannel traceChannel = LogChannel::Thumbnails;
+
+namespace {
+
+struct Switch {
+    int id;
+    HRESULT (ITvc::*get)(VARIANT_BOOL*);
+    HRESULT (ITvc::*put)(VARIANT_BOOL);
+};
+constexpr Switch switches[] = {
+    {IDC_TVCPROPS_BORDER, &ITvc::get_BorderVisible, &ITvc::put_BorderVisible},
+    {IDC_TVCPROPS_ALPHABLEND, &ITvc::get_EnableAlphaBlend, &ITvc::put_EnableAlphaBlend},
+    {IDC_TVCPROPS_TOOLTIPS, &ITvc::get_EnableToolTips, &ITvc::put_EnableToolTips},
+    {IDC_TVCPROPS_MULTICOLUMN, &ITvc::get_EnableMulticolumn, &ITvc::put_EnableMulticolumn},
+    {IDC_TVCPROPS_DRAG, &ITvc::get_EnablePageDrag, &ITvc::put_EnablePageDrag},
+    {IDC_TVCPROPS_DROPSAME, &ITvc::get_EnablePageDropFromSameDocument,
+     &ITvc::put_EnablePageDropFromSameDocument},
+    {IDC_TVCPROPS_DROPOTHER, &ITvc::get_EnablePageDropFromOtherDocument,
+     &ITvc::put_EnablePageDropFromOtherDocument},
+};
+
+struct Unit {
+    UINT nameId;
+    eUnitType unit;
+};
+constexpr Unit units[] = {
+    {IDS_TVCPROPS_POINTS, UT_POINTS},
+    {IDS_TVCPROPS_INCHES, UT_INCHES},
+    {IDS_TVCPROPS_CENTIMETERS, UT_CENTIMETERS},
+};
+
+} // namespace
+
+CTvcProps::CTvcProps() : m_clrBackground(GetSysColor(COLOR_APPWORKSPACE)) {
+    static_assert(std::size(switches) == switchCount);
+    m_dwTitleID = IDS_TVCPROPS_TITLE;
+    m_dwHelpFileID = IDS_TVCPROPS_HELPFILE;
+    m_dwDocStringID = IDS_TVCPROPS_DOCSTRING;
+    m_switches.fill(true);
+}
+
+CComPtr<ITvc> CTvcProps::GetControl() const {
+    return m_nObjects ? CComPtr<ITvc>(CComQIPtr<ITvc>(m_ppUnk[0])) : nullptr;
+}
+
+// ---- showing ----------------------------------------------------------------------------------------------
+
+LRESULT CTvcProps::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
+    const CComPtr<ITvc> control = GetControl();
+    if (!control)
+        return 0;
+    TRACE_MESSAGE(Detail, "TvcProps.OnInitDialog.");
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    for (int i = 0; i < switchCount; ++i) {
+        VARIANT_BOOL value = VARIANT_FALSE;
+        if (FAILED((control->*switches[i].get)(&value)))
+            return 0;
+        m_switches[i] = value == VARIANT_TRUE;
+        CheckDlgButton(switches[i].id, m_switches[i] ? BST_CHECKED : BST_UNCHECKED);
+    }
+    m_comboUnit.SubclassWindow(GetDlgItem(IDC_TVCPROPS_UNIT));
+    m_comboColor.SubclassWindow(GetDlgItem(IDC_TVCPROPS_COLOR));
+
+    if (FAILED(control->get_BackgroundColor(&m_clrBackground)))
+        return 0;
+    ShowColor();
+    eUnitType unit;
+    if (FAILED(control->get_MeasurementUnits(&unit)))
+        return 0;
+    m_nUnit = unit;
+    ShowUnit();
+    return 0;
+}
+
+// The automatic entry stands for the colour of an application's ground.
+void CTvcProps::ShowColor() {
+    m_comboColor.Fill(TRUE, TRUE);
+    m_comboColor.SetItemHeight(-1, 16);
+    m_comboColor.m_bUseAutoColor = TRUE;
+    m_comboColor.m_clrAuto = GetSysColor(COLOR_APPWORKSPACE);
+    m_comboColor.SetCurSel(0);
+    if (m_clrBackground != m_comboColor.m_clrAuto)
+        m_comboColor.SetColor(m_clrBackground);
+}
+
+void CTvcProps::ShowUnit() {
+    for (const Unit& row : units) {
+        CString name;
+        name.LoadString(row.nameId);
+        m_comboUnit.SetItemData(m_comboUnit.AddString(name), DWORD_PTR(row.unit));
+    }
+    if (SelectComboItemByData(m_comboUnit, m_nUnit) < 0)
+        m_comboUnit.SetCurSel(int(std::size(units)) - 1);
+}
+
+LRESULT CTvcProps::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
+    TRACE_MESSAGE(Detail, "TvcProps.OnDestroy.");
+    for (CWnd* combo : {static_cast<CWnd*>(&m_comboUnit), static_cast<CWnd*>(&m_comboColor)})
+        if (combo->m_hWnd)
+            combo->UnsubclassWindow();
+    return 0;
+}
+
+// ---- changing ---------------------------------------------------------------------------------------------
+
+LRESULT CTvcProps::OnChange(WORD, WORD, HWND, BOOL&) {
+    TRACE_MESSAGE(Detail, "TvcProps.OnChange.");
+    for (int i = 0; i < switchCount; ++i)
+        m_switches[i] = IsDlgButtonChecked(switches[i].id) == BST_CHECKED;
+    SetDirty(TRUE);
+    return 0;
+}
+
+LRESULT CTvcProps::OnCbnSelchangeComboColor(WORD, WORD, HWND, BOOL&) {
+    TRACE_MESSAGE(Detail, "TvcProps.OnCbnSelchangeComboColor.");
+    const COLORREF chosen = COLORREF(GetComboSelItemData(m_comboColor));
+    m_clrBackground = chosen == m_comboColor.GetAutoColor() ? GetSysColor(COLOR_APPWORKSPACE) : chosen;
+    SetDirty(TRUE);
+    return 0;
+}
+
+LRESULT CTvcProps::OnCbnSelchangeComboUnittype(WORD, WORD, HWND, BOOL&) {
+    TRACE_MESSAGE(Detail, "TvcProps.OnCbnSelchangeComboUnittype.");
+    m_nUnit = GetComboSelItemData(m_comboUnit);
+    SetDirty(TRUE);
+    return 0;
+}
+
+HRESULT CTvcProps::Apply() {
+    TRACE_SCOPE("TvcProps.Apply");
+    const CComPtr<ITvc> control = GetControl();
+    if (!control) {
+        TRACE_MESSAGE(Error, "TvcProps.Apply: ITvc parameter is NULL!");
+        return trace.LogReturn(S_FALSE);
+    }
+    for (int i = 0; i < switchCount; ++i)
+        (control->*switches[i].put)(m_switches[i] ? VARIANT_TRUE : VARIANT_FALSE);
+    control->put_MeasurementUnits(eUnitType(m_nUnit));
+    control->put_BackgroundColor(m_clrBackground);
+    m_bDirty = FALSE; // the frame knows
+    return trace.LogReturn(S_OK);
+}

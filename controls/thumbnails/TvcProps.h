@@ -1,0 +1,60 @@
+// The thumbnail control's property page: a check box for each of its switches, its colour and its unit.
+#pragma once
+
+#include "controls/thumbnails/ResourceIds.h"
+#include "controls/thumbnails/TvcTypes.h"
+#include "frame/ColorPropertCombobox.h"
+#include "frame/MfcMsgReflection.h"
+#include "module/Registration.h"
+#include "module/ResourceIds.h"
+#include "platform/atl/Page.h"
+#include "platform/widgets/Button.h"
+#include "platform/widgets/ComboBox.h"
+
+#include <array>
+
+class CTvcProps : public CComObjectRootEx<CComSingleThreadModel>,
+                  public CComCoClass<CTvcProps, &CLSID_TvcProps>,
+                  public IPropertyPageImpl<CTvcProps>,
+                  public CDialogImpl<CTvcProps> {
+public:
+    enum { IDD = IDD_TVCPROPS };
+    CTvcProps();
+
+    DECLARE_CLASS_REGISTRATION({.script = IDR_TVCPROPS, .name = u"TvcProps"})
+
+    BEGIN_COM_MAP(CTvcProps)
+    COM_INTERFACE_ENTRY(IPropertyPage)
+    END_COM_MAP()
+
+    BEGIN_MSG_MAP(CTvcProps)
+    MESSAGE_HANDLER(WM_INITDIALOG, OnInitDialog)
+    COMMAND_RANGE_HANDLER(IDC_TVCPROPS_DRAG, IDC_TVCPROPS_MULTICOLUMN, OnChange)
+    COMMAND_HANDLER(IDC_TVCPROPS_COLOR, CBN_SELCHANGE, OnCbnSelchangeComboColor)
+    COMMAND_HANDLER(IDC_TVCPROPS_UNIT, CBN_SELCHANGE, OnCbnSelchangeComboUnittype)
+    MESSAGE_HANDLER(WM_DESTROY, OnDestroy)
+    CHAIN_MSG_MAP(IPropertyPageImpl<CTvcProps>)
+    CHAIN_MSG_MAP(CMfcMsgReflection)
+    END_MSG_MAP()
+
+    HRESULT Apply() override;
+
+private:
+    LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnChange(WORD, WORD, HWND, BOOL&);
+    LRESULT OnCbnSelchangeComboColor(WORD, WORD, HWND, BOOL&);
+    LRESULT OnCbnSelchangeComboUnittype(WORD, WORD, HWND, BOOL&);
+
+    CComPtr<ITvc> GetControl() const; // the first of those edited, null for another kind of object
+    void ShowColor();
+    void ShowUnit();
+
+    static constexpr int switchCount = 7;
+    std::array<bool, switchCount> m_switches; // in the order of the table in TvcProps.cpp
+    COLORREF m_clrBackground;
+    LONG m_nUnit = UT_POINTS; // may be one that the list doesn't offer
+
+    CColorPropertCombobox m_comboColor;
+    CComboBox m_comboUnit;
+};

@@ -1,0 +1,72 @@
+#include "frame/AttachedDocument.h"
+
+#include "frame/EventBridge.h"
+#include "module/UIResource.h"
+
+namespace {
+
+// Owns all it needs, so that it does no harm if the framework should keep it longer than the control lives.
+class SettingsHandler final : public platform::Object<HM::_IEventHandler> {
+public:
+    SettingsHandler(HWND window, UINT message) : m_hWnd(window), m_nMessage(message) {}
+
+    HRESULT GetEntryCount(LONG* count) override {
+        *count = 1;
+        return S_OK;
+    }
+    HRESULT GetEntry(LONG, const char** source, const char** event, const void** row) override {
+        *source = "DocMan";
+        *event = "DocumentCDChange";
+        *row = this;
+        return S_OK;
+    }
+    HRESULT Invoke(HM::IP<HM::_IEvent> event, const char*, const void*) override {
+        if (SUCCEEDED(event.query()))
+            EventBridge::Post(m_hWnd, m_nMessage, event.get());
+        return S_OK;
+    }
+
+private:
+    const HWND m_hWnd;
+    const UINT m_nMessage;
+};
+
+} // namespace
+
+CAttachedDocument::~CAttachedDocument() { SetWindow(nullptr, m_szHandlerName); }
+
+HRESULT CAttachedDocument::Attach(IUnknown* object) {
+    m_pHDocument.Release();
+    m_pRoot.Release();
+    const HRESULT found = object ? object->QueryInterface(&m_pHDocument) : E_NOINTERFACE;
+    if (FAILED(found))
+        return E_NOINTERFACE;
+    const HRESULT result = m_pHDocument->GetHMPtr(m_pRoot.Reset());
+    return FAILED(result) ? result : m_pRoot.query();
+}
+
+void CAttachedDocument::Detach(const char* scope) {
+    SetWindow(nullptr, scope);
+    m_pHDocument.Release();
+    m_pRoot.Release();
+}
+
+HRESULT CAttachedDocument::SetWindow(HWND window, const char* scope) {
+    if (m_hWnd) {
+        EventBridge::Release(m_pRoot.get(), m_strRegisteredName, scope, m_channel);
+        EventBridge::DropPostedEvents(m_hWnd, m_nMessage, m_nMessage);
+        m_strRegisteredName.Empty();
+    }
+    m_hWnd = m_pRoot ? window : nullptr;
+    if (!m_hWnd)
+        return S_OK;
+    const HM::IP<HM::_IEventHandler> handler(new SettingsHandler(m_hWnd, m_nMessage));
+    HRESULT result = S_OK;
+    m_strRegisteredName =
+        EventBridge::Register(m_pRoot.get(), handler.get(), m_szHandlerName, scope, m_channel, &result);
+    return result;
+}
+
+bool CAttachedDocument::TakeLanguageChange(WPARAM event) {
+    return IsUILangChange(EventBridge::TakeHeldEvent(event).get());
+}

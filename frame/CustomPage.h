@@ -1,0 +1,53 @@
+// What the property pages share on which a person arranges a control's own tool bar, menu or tool tips. One
+// page class serves several dialogs, so each instance brings its ids along.
+#pragma once
+
+#include "platform/atl/Page.h"
+
+struct CustomPageFacts {
+    UINT dialog;
+    UINT title;
+    UINT helpFile;           // 0: none
+    UINT about;              // 0: none
+    DWORD statusOnceApplied; // PROPPAGESTATUS_x that the frame is told
+};
+
+template <class Page, class Interface>
+class CCustomPage : public CComObjectRootEx<CComSingleThreadModel>,
+                    public IPropertyPageImpl<Page>,
+                    public CDialogImpl<Page> {
+public:
+    BEGIN_COM_MAP(CCustomPage)
+    COM_INTERFACE_ENTRY(IPropertyPage)
+    END_COM_MAP()
+
+    const UINT IDD;
+
+    IUnknown* GetMessageOwner() override { return IsAlive() ? GetUnknown() : nullptr; }
+
+protected:
+    explicit CCustomPage(const CustomPageFacts& facts)
+        : IDD(facts.dialog), m_dwStatusOnceApplied(facts.statusOnceApplied) {
+        this->m_dwTitleID = facts.title;
+        this->m_dwHelpFileID = facts.helpFile;
+        this->m_dwDocStringID = facts.about;
+    }
+
+    // The first object that the page was given; null when that is no such control.
+    CComPtr<Interface> GetControl() const {
+        CComPtr<Interface> control;
+        if (this->m_nObjects > 0 && this->m_ppUnk[0])
+            this->m_ppUnk[0]->QueryInterface(__uuidof(Interface), reinterpret_cast<void**>(&control));
+        return control;
+    }
+
+    void SetApplied() {
+        if (!std::exchange(this->m_bDirty, FALSE))
+            return;
+        if (this->m_pPageSite)
+            this->m_pPageSite->OnStatusChange(m_dwStatusOnceApplied);
+    }
+
+private:
+    const DWORD m_dwStatusOnceApplied;
+};

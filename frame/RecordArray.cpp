@@ -1,0 +1,22 @@
+#include "frame/RecordArray.h"
+
+#include "module/TypeLibrary.h"
+#include "platform/com/TypeTable.h"
+#include "platform/core/Machine.h"
+
+HRESULT CreateSafeVector(ULONG count, VARTYPE type, const GUID* record, SAFEARRAY** array) {
+    if (!array)
+        return E_POINTER;
+    *array = nullptr;
+    CComPtr<IRecordInfo> info;
+    if (record && *record != GUID_NULL) {
+        const HRESULT result =
+            GetRecordInfoFromGuids(LIBID_Lumeric, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR,
+                                   GetUserDefaultLCID(), *record, &info);
+        if (FAILED(result))
+            return result;
+    }
+    const SAFEARRAYBOUND bound{count, 0};
+    *array = SafeArrayCreateEx(type, 1, &bound, info);
+    return S_OK;
+}

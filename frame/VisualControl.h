@@ -1,0 +1,91 @@
+// What every control of the library is for its container: a control with a window of its own, an automation
+// interface, a property map with pages, and listeners for its properties and user-interface matters. The
+// class adds what is special about it:
+//
+//     class CTvc : public CVisualControl<CTvc, ITvc, &CLSID_Tvc, &DIID__ITvcEvents>, public ICmnVisual {
+//         BEGIN_COM_MAP(CTvc)
+//         COM_INTERFACE_ENTRY(ICmnVisual)
+//         CONTROL_INTERFACE_ENTRIES(ITvc)
+//         END_COM_MAP()
+//     };
+//
+// Its message map ends with CHAIN_MSG_MAP(CComControl<CTvc>) and DEFAULT_REFLECTION_HANDLER().
+#pragma once
+
+#include "frame/UIHelperCallback.h"
+#include "module/Registration.h"
+#include "module/ResourceIds.h"
+#include "platform/atl/Control.h"
+
+template <class T, class Interface, const CLSID* pclsid, const IID* pEvents>
+class CVisualControl : public CComObjectRootEx<CComSingleThreadModel>,
+                       public IDispatchImpl<Interface>,
+                       public IPersistStreamInitImpl<T>,
+                       public IOleControlImpl<T>,
+                       public IOleObjectImpl<T>,
+                       public IOleInPlaceActiveObjectImpl<T>,
+                       public IViewObjectExImpl<T>,
+                       public IOleInPlaceObjectWindowlessImpl<T>,
+                       public ISupportErrorInfoImpl<&__uuidof(Interface)>,
+                       public IConnectionPointContainerImpl<T>,
+                       public IPropertyNotifySinkCP<T>,
+                       public CProxyICmnVisualUIHelperCallback<T>,
+                       public IPersistStorageImpl<T>,
+                       public ISpecifyPropertyPagesImpl<T>,
+                       public IQuickActivateImpl<T>,
+                       public IDataObjectImpl<T>,
+                       public IProvideClassInfo2Impl<pclsid, pEvents>,
+                       public CComCoClass<T, pclsid>,
+                       public CComControl<T> {
+protected:
+    CVisualControl() { this->m_bWindowOnly = true; }
+};
+
+#define CONTROL_INTERFACE_ENTRIES(Interface)                                                                 \
+    COM_INTERFACE_ENTRY(Interface)                                                                           \
+    COM_INTERFACE_ENTRY(IDispatch)                                                                           \
+    COM_INTERFACE_ENTRY(IViewObjectEx)                                                                       \
+    COM_INTERFACE_ENTRY(IViewObject2)                                                                        \
+    COM_INTERFACE_ENTRY(IViewObject)                                                                         \
+    COM_INTERFACE_ENTRY(IOleInPlaceObjectWindowless)                                                         \
+    COM_INTERFACE_ENTRY(IOleInPlaceObject)                                                                   \
+    COM_INTERFACE_ENTRY2(IOleWindow, IOleInPlaceObjectWindowless)                                            \
+    COM_INTERFACE_ENTRY(IOleInPlaceActiveObject)                                                             \
+    COM_INTERFACE_ENTRY(IOleControl)                                                                         \
+    COM_INTERFACE_ENTRY(IOleObject)                                                                          \
+    COM_INTERFACE_ENTRY(IPersistStreamInit)                                                                  \
+    COM_INTERFACE_ENTRY2(IPersist, IPersistStreamInit)                                                       \
+    COM_INTERFACE_ENTRY(ISupportErrorInfo)                                                                   \
+    COM_INTERFACE_ENTRY(IConnectionPointContainer)                                                           \
+    COM_INTERFACE_ENTRY(ISpecifyPropertyPages)                                                               \
+    COM_INTERFACE_ENTRY(IQuickActivate)                                                                      \
+    COM_INTERFACE_ENTRY(IPersistStorage)                                                                     \
+    COM_INTERFACE_ENTRY(IDataObject)                                                                         \
+    COM_INTERFACE_ENTRY(IProvideClassInfo)                                                                   \
+    COM_INTERFACE_ENTRY(IProvideClassInfo2)
+
+// ---- properties -------------------------------------------------------------------------------------------
+
+// The accessors of a property that the control keeps itself, for its source file: a row each.
+//
+// Putting stores any value, does what the last argument says with `newVal`, and tells the listeners. It asks
+// nobody first, and doesn't make the control one that needs saving.
+#define PROPERTY_PUT(Control, Name, Type, member, dispid, ...)                                               \
+    HRESULT Control::put_##Name(Type newVal) {                                                               \
+        TRACE_SCOPE(&(#Control ".put_" #Name)[1], "newVal = %i", int(newVal));                               \
+        member = newVal;                                                                                     \
+        __VA_ARGS__;                                                                                         \
+        CFirePropNotifyEvent::FireOnChanged(GetUnknown(), dispid);                                           \
+        return trace.LogReturn(S_OK);                                                                        \
+    }
+// `nowhere` answers callers that give no place for the value.
+#define PROPERTY_GET(Control, Name, Type, member, nowhere)                                                   \
+    HRESULT Control::get_##Name(Type* pVal) {                                                                \
+        TRACE_SCOPE(&(#Control ".get_" #Name)[1], "pVal = 0x%x", pVal);                                      \
+        if (!pVal) {                                                                                         \
+            TRACE_MESSAGE(Error, &(#Control ".get_" #Name ": invalid parameter!")[1]);                       \
+            return trace.LogReturn(nowhere);                                                                 \
+        }                                                                                                    \
+        *pVal = member;                                                                                      \
+        return trace.LogReturn(S_OK);                                                                        \
+    }

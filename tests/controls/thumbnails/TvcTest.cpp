@@ -1,0 +1,528 @@
+// The control from its host's side.
+#include "tests/controls/thumbnails/HostedTvc.h"
+
+#include "controls/thumbnails/TvcTypes.h"
+#include "platform/core/Machine.h"
+#include "platform/user/Menu.h"
+#include "platform/user/System.h"
+#include "toolkit/diagnostics/Log.h"
+#include "toolkit/support/Calls.h"
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+struct TvcTest : testing::Test {
+    Robot robot;
+    RegisteredLibrary library;
+};
+
+const CComVariant yes(VARIANT_TRUE, VT_BOOL), no(VARIANT_FALSE, VT_BOOL);
+
+// The order in which the control puts all its properties.
+const std::vector<DISPID> allProperties{DISPID_TVC_MEASUREMENTUNITS,
+                                        DISPID_TVC_ENABLEALPHABLEND,
+                                        DISPID_TVC_ENABLETOOLTIPS,
+                                        DISPID_BORDERVISIBLE,
+                                        DISPID_BACKCOLOR,
+                                        DISPID_TVC_ENABLEMULTICOLUMN,
+                                        DISPID_TVC_ENABLEPAGEDRAG,
+                                        DISPID_TVC_ENABLEPAGEDROPFROMSAMEDOCUMENT,
+                                        DISPID_TVC_ENABLEPAGEDROPFROMOTHERDOCUMENT};
+
+} // namespace
+
+// ---- properties -------------------------------------------------------------------------------------------
+
+TEST_F(TvcTest, PropertiesKeepWhatTheyAreGiven) {
+    const HostedTvc host;
+    const auto listener = platform::make<PropertyListener>();
+    DWORD cookie;
+    ASSERT_EQ(AtlAdvise(host.control, listener, IID_IPropertyNotifySink, &cookie), S_OK);
+
+    const CComVariant one(SHORT(1), VT_BOOL); // neither true nor false
+    const struct {
+        LPCWSTR name;
+        DISPID id;
+        CComVariant start, given;
+    } rows[] = {
+        {u"MeasurementUnits", 0x33, 1, 3},
+        {u"EnableAlphaBlend", 0x34, yes, no},
+        {u"EnableToolTips", 0x35, yes, one},
+        {u"BorderVisible", -519, no, yes},
+        {u"BackgroundColor", -501, ULONG(GetSysColor(COLOR_BTNSHADOW)), ULONG(0x123456)},
+        {u"EnableMulticolumn", 0x36, yes, no},
+        {u"EnablePageDrag", 0x37, yes, no},
+        {u"EnablePageDropFromSameDocument", 0x38, yes, no},
+        {u"EnablePageDropFromOtherDocument", 0x39, yes, no},
+    };
+    for (const auto& row : rows) {
+        SCOPED_TRACE(platform::toUtf8(row.name));
+        EXPECT_EQ(host.get(row.name), row.start);
+        host.put(row.name, row.given);
+        EXPECT_EQ(host.get(row.name), row.given);
+        EXPECT_EQ(std::exchange(listener->changed, {}), std::vector{row.id});
+    }
+    EXPECT_EQ(CComQIPtr<IPersistStreamInit>(host.control)->IsDirty(), S_OK); // new ones want to be saved
+
+    toolkit::keepLog(67);
+    EXPECT_EQ(host.control->get_EnablePageDrag(nullptr), E_FAIL);
+    const auto log = toolkit::takeLog(67);
+    EXPECT_TRUE(std::any_of(log.begin(), log.end(), [](const auto& line) {
+        return line.text == "Tvc.get_EnablePageDrag: invalid parameter!";
+    }));
+}
+
+TEST_F(TvcTest, BorderAndColourShowAtOnce) {
+    const HostedTvc host;
+    robot.idle();
+    EXPECT_EQ(host.view().size().cx, 330);
+    host.put(u"BackgroundColor", ULONG(RGB(10, 200, 30)));
+    host.put(u"BorderVisible", yes);
+    robot.idle();
+    EXPECT_EQ(host.view().size().cx, 326);
+    EXPECT_EQ(host.view().size().cy, 366);
+    EXPECT_EQ(host.view().pixel(300, 300), RGB(10, 200, 30));
+    host.put(u"BorderVisible", CComVariant(SHORT(1), VT_BOOL));
+    EXPECT_EQ(host.view().size().cx, 330);
+}
+
+// ---- storing ----------------------------------------------------------------------------------------------
+
+namespace {
+
+std::vector<uint8_t> bytesOf(IStream* stream) {
+    const auto contents = platform::contents(stream);
+    return {contents.begin(), contents.end()};
+}
+
+std::vector<uint8_t> saved(ITvc* control) {
+    const CComPtr<IStream> stream = platform::makeStream();
+    EXPECT_EQ(CComQIPtr<IPersistStreamInit>(control)->Save(stream, TRUE), S_OK);
+    return bytesOf(stream);
+}
+
+} // namespace
+
+TEST_F(TvcTest, IsStoredInThirtyFourBytes) {
+    platform::changeMachine(
+        [](platform::Machine& machine) { machine.colours[COLOR_BTNSHADOW] = RGB(0x11, 0x22, 0x33); });
+    CComPtr<ITvc> control;
+    ASSERT_EQ(control.CoCreateInstance(CLSID_Tvc), S_OK);
+    const std::vector<uint8_t> fresh{
+        0x00, 0x08, 0x00, 0x00, 0xD8, 0x13, 0x00, 0x00, 0xD8, 0x13, 0x00, 0x00, // version, 5080 x 5080
+        0xFF, 0xFF, 0xFF, 0xFF, 0x01, 0x00, 0x00, 0x00, 0x00, 0x00,             // blend, tips, unit, border
+        0x11, 0x22, 0x33, 0x00, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, // colour, columns, drags
+    };
+    EXPECT_EQ(saved(control), fresh);
+
+    std::vector<uint8_t> other = fresh;
+    other[4] = 0x10;                          // width
+    other[14] = other[15] = other[30] = 0x00; // tips; the low half of "drop from same document"
+    other[16] = 0x04;                         // centimetres
+    const CComPtr<IStream> stream = platform::makeStream();
+    stream->Write(other.data(), ULONG(other.size()), nullptr);
+    stream->Seek({}, 0, nullptr);
+    const auto listener = platform::make<PropertyListener>();
+    DWORD cookie;
+    AtlAdvise(control, listener, IID_IPropertyNotifySink, &cookie);
+    const CComQIPtr<IPersistStreamInit> persist(control);
+    ASSERT_EQ(persist->Load(stream), S_OK);
+    EXPECT_EQ(persist->IsDirty(), S_FALSE);
+    EXPECT_EQ(listener->changed, allProperties);
+    eUnitType unit{};
+    control->get_MeasurementUnits(&unit);
+    EXPECT_EQ(unit, UT_CENTIMETERS);
+    EXPECT_EQ(saved(control), other);
+
+    // The same bytes in a storage.
+    const CComPtr<IStorage> storage = platform::makeStorage();
+    ASSERT_EQ(CComQIPtr<IPersistStorage>(control)->Save(storage, FALSE), S_OK);
+    CComPtr<IStream> contents;
+    ASSERT_EQ(storage->OpenStream(u"Contents", nullptr, STGM_READ | STGM_SHARE_EXCLUSIVE, 0, &contents),
+              S_OK);
+    EXPECT_EQ(bytesOf(contents), other);
+
+    // A newer version can't be read.
+    listener->changed.clear();
+    other[0] = 0x01;
+    stream->Seek({}, 0, nullptr);
+    stream->Write(other.data(), ULONG(other.size()), nullptr);
+    stream->Seek({}, 0, nullptr);
+    EXPECT_EQ(persist->Load(stream), E_FAIL);
+    EXPECT_TRUE(listener->changed.empty());
+}
+
+// ---- documents --------------------------------------------------------------------------------------------
+
+TEST_F(TvcTest, ShowsItsDocumentWheneverItHasAWindow) {
+    Pages pages("abc");
+    CComPtr<ITvc> control;
+    ASSERT_EQ(control.CoCreateInstance(CLSID_Tvc), S_OK);
+    EXPECT_EQ(control->UpdateCtrl(), E_FAIL);
+    EXPECT_EQ(control->Detach(), S_OK);
+    ASSERT_EQ(control->Attach(pages.host), S_OK); // before there is a window
+
+    HostedTvc host;
+    host.window.AttachControl(control);
+    host.control = control;
+    host.put(u"BackgroundColor", ULONG(RGB(200, 0, 0)));
+    robot.idle();
+    const auto shown = [&] {
+        robot.idle();
+        return host.view().pixel(50, 60) != RGB(200, 0, 0);
+    };
+    EXPECT_TRUE(shown());
+    robot.click(host.tile(1));
+    EXPECT_EQ(pages.selected(), "b");
+
+    host.activate(false);
+    EXPECT_FALSE(host.enabled(TVC_SELECTALL)) << "no window, no view";
+    EXPECT_EQ(control->ExecuteCommand(TVC_SELECTALL), S_OK);
+    EXPECT_EQ(pages.selected(), "b");
+    pages.add('d', -1);
+    host.activate(true);
+    EXPECT_TRUE(shown());
+    EXPECT_EQ(host.get(u"BackgroundColor"), CComVariant(ULONG(RGB(200, 0, 0))));
+    robot.click(host.tile(3));
+    EXPECT_EQ(pages.selected(), "d");
+
+    EXPECT_EQ(control->Detach(), S_OK);
+    EXPECT_FALSE(shown());
+    EXPECT_FALSE(host.enabled(TVC_SELECTALL));
+    EXPECT_EQ(control->Attach(pages.host), S_OK);
+    EXPECT_TRUE(shown());
+}
+
+TEST_F(TvcTest, RefusesWhatIsNoDocument) {
+    const HostedTvc host;
+    Pages pages("ab");
+    EXPECT_EQ(host.control->Attach(nullptr), E_INVALIDARG);
+    EXPECT_EQ(host.control->Attach(host.control), E_INVALIDARG);
+    toolkit::failCall("IHDocument::GetHMPtr", E_ACCESSDENIED);
+    EXPECT_EQ(host.control->Attach(pages.host), E_ACCESSDENIED);
+    toolkit::forgetCalls();
+    toolkit::failCall("IEventManager::RegisterEventHandler", E_OUTOFMEMORY);
+    EXPECT_EQ(host.control->Attach(pages.host), E_OUTOFMEMORY);
+    toolkit::forgetCalls();
+    EXPECT_EQ(host.control->Attach(pages.host), S_OK);
+    EXPECT_TRUE(host.enabled(TVC_GOTOPAGE));
+}
+
+// Both controls are registered on the same document; each must hear of its language by itself.
+TEST_F(TvcTest, FollowsTheLanguageOfItsDocument) {
+    Pages pages("ab");
+    HM::IP<HM::IPropertyStore> settings;
+    pages.model().root->GetPropertyStore(settings.Out());
+    settings->AddLong("uilang", 0);
+    const auto change = [&](LONG language) {
+        settings->SetLong("uilang", language);
+        pages.model().settingsChanged(7);
+        robot.idle();
+        return GetLumericModule().GetUILangID();
+    };
+
+    auto first = std::make_unique<HostedTvc>();
+    const HostedTvc second(400);
+    first->control->Attach(pages.host);
+    second.control->Attach(pages.host);
+    EXPECT_EQ(change(1), 1u);
+    first.reset();
+    EXPECT_EQ(change(0), 0u) << "the other one still listens";
+
+    second.activate(false);
+    EXPECT_EQ(change(1), 0u) << "nobody is there to be told";
+    second.activate(true);
+    EXPECT_EQ(GetLumericModule().GetUILangID(), 1u);
+    EXPECT_EQ(change(0), 0u);
+
+    // Told, but gone before it could listen: English must not come by itself.
+    EXPECT_EQ(change(1), 1u);
+    pages.model().settingsChanged(7);
+    second.control->Detach();
+    robot.idle();
+    EXPECT_EQ(GetLumericModule().GetUILangID(), 1u);
+}
+
+// ---- commands ---------------------------------------------------------------------------------------------
+
+TEST_F(TvcTest, CommandsRunByNumber) {
+    const HostedTvc host;
+    Pages pages("abcd");
+    const CComQIPtr<ICmnVisualUIHelper> helper(host.control);
+    for (const TVCCOMMAND command :
+         {TVC_UNDO, TVC_REDO, TVC_SELECTALL, TVC_CLEAR, TVC_GOTOPAGE, TVC_COPY, TVC_PASTE, TVCCOMMAND(17)})
+        EXPECT_FALSE(host.enabled(command)) << command;
+
+    host.control->Attach(pages.host);
+    pages.select("b");
+    EXPECT_TRUE(host.enabled(TVC_SELECTALL));
+    EXPECT_EQ(host.control->ExecuteCommand(TVC_SELECTALL), S_OK);
+    EXPECT_EQ(pages.selected(), "abcd");
+    EXPECT_FALSE(host.enabled(TVC_SELECTALL));
+
+    pages.select("b");
+    EXPECT_FALSE(host.enabled(TVC_PASTE));
+    helper->ExecuteCommand(TVC_COPY);
+    EXPECT_TRUE(host.enabled(TVC_PASTE));
+    helper->ExecuteCommand(TVC_PASTE);
+    EXPECT_EQ(pages.names().size(), 5u);
+    EXPECT_TRUE(host.enabled(TVC_UNDO));
+    host.control->ExecuteCommand(TVC_UNDO);
+    EXPECT_EQ(pages.names(), "abcd");
+    host.control->ExecuteCommand(TVCCOMMAND(17));
+
+    VARIANT_BOOL enabled = VARIANT_FALSE, checked = VARIANT_TRUE;
+    EXPECT_EQ(helper->GetCommandState(TVC_REDO, &enabled, &checked), S_OK);
+    EXPECT_EQ(enabled, VARIANT_TRUE);
+    EXPECT_EQ(checked, VARIANT_FALSE);
+    EXPECT_EQ(helper->GetCommandState(TVC_REDO, nullptr, &checked), E_POINTER);
+}
+
+TEST_F(TvcTest, CommandsHaveTextsAndHelp) {
+    const HostedTvc host;
+    const CComQIPtr<ICmnVisualUIHelper> helper(host.control);
+    LONG_PTR handle = 0;
+    ASSERT_EQ(helper->GetMenu(TVC_COPY, &handle), S_OK);
+    HMENU menu = reinterpret_cast<HMENU>(handle);
+    EXPECT_EQ(GetMenuItemCount(menu), 1);
+    EXPECT_EQ(GetMenuItemID(menu, 0), 15u);
+    DestroyMenu(menu);
+    helper->GetMenu(99, &handle);
+    menu = reinterpret_cast<HMENU>(handle);
+    EXPECT_EQ(GetMenuItemCount(menu), 0);
+    DestroyMenu(menu);
+
+    CComBSTR text;
+    EXPECT_EQ(helper->GetMenuString(TVC_GOTOPAGE, &text), S_OK);
+    EXPECT_EQ(text, u"&Go to Page...");
+    EXPECT_EQ(helper->GetMessageString(TVC_GOTOPAGE, &text), S_OK);
+    EXPECT_EQ(text, u"Shows the page that you choose.");
+    EXPECT_EQ(helper->GetMessageString(99, &text), S_OK);
+    EXPECT_EQ(text.m_str, nullptr);
+    EXPECT_EQ(helper->GetMenuString(TVC_COPY, nullptr), E_POINTER);
+
+    LONG help = 0;
+    helper->GetHelp(TVC_PASTE, VARIANT_FALSE, &help);
+    EXPECT_EQ(help, 492);
+    helper->GetHelp(TVC_PASTE, VARIANT_TRUE, &help);
+    EXPECT_EQ(help, -1);
+    helper->GetHelp(99, VARIANT_FALSE, &help);
+    EXPECT_EQ(help, -1);
+    EXPECT_EQ(helper->SetUILang(1), E_NOTIMPL);
+    EXPECT_EQ(CComQIPtr<ISupportErrorInfo>(host.control)->InterfaceSupportsErrorInfo(IID_ICmnVisual),
+              S_FALSE);
+    EXPECT_EQ(CComQIPtr<ISupportErrorInfo>(host.control)->InterfaceSupportsErrorInfo(IID_ITvc), S_OK);
+}
+
+// ---- the host hears ---------------------------------------------------------------------------------------
+
+namespace {
+
+class Callback final : public platform::Object<ICmnVisualUIHelperCallback> {
+public:
+    std::string heard;
+    std::u16string status;
+    VARIANT_BOOL cancel = VARIANT_FALSE;
+    HRESULT SetMessageString(BSTR text) override { return status = platform::view(text), S_OK; }
+    HRESULT SetHelp(VARIANT_BOOL context, LONG id) override {
+        heard += "help " + std::to_string(id) + ";";
+        return S_OK;
+    }
+    HRESULT SetToolTip(LONG, BSTR*) override { return S_OK; }
+    HRESULT EnterModal(VARIANT_BOOL* result) override { return *result = cancel, heard += "enter;", S_OK; }
+    HRESULT LeaveModal() override { return heard += "leave;", S_OK; }
+};
+
+} // namespace
+
+TEST_F(TvcTest, TheHostMayForbidDialogs) {
+    const HostedTvc host;
+    Pages pages("abc");
+    host.control->Attach(pages.host);
+    const auto callback = platform::make<Callback>();
+    DWORD cookie;
+    ASSERT_EQ(AtlAdvise(host.control, callback, IID_ICmnVisualUIHelperCallback, &cookie), S_OK);
+
+    pages.select("b");
+    for (const VARIANT_BOOL cancel : {VARIANT_TRUE, VARIANT_BOOL(1), VARIANT_FALSE}) { // only true forbids
+        callback->cancel = cancel;
+        if (cancel != VARIANT_TRUE)
+            robot.next(Robot::MessageBox, [&] { robot.key(VK_ESCAPE); });
+        host.control->ExecuteCommand(TVC_CLEAR);
+        EXPECT_EQ(std::exchange(callback->heard, ""), cancel == VARIANT_TRUE ? "enter;" : "enter;leave;");
+    }
+    EXPECT_EQ(pages.names(), "abc");
+
+    robot.next(Robot::Menu, [&](Seen menu) {
+        robot.move(menu.row(u"Select &All"));
+        robot.key(VK_ESCAPE);
+    });
+    robot.rightClick(host.tile(0));
+    EXPECT_EQ(callback->status, u"Selects all pages.");
+}
+
+TEST_F(TvcTest, TellsOfDragsInOrder) {
+    const HostedTvc host;
+    Pages pages("abc");
+    host.control->Attach(pages.host);
+    Heard heard;
+    const auto script = platform::make<ScriptListener>(heard);
+    const auto direct = platform::make<DirectListener>(heard);
+    DWORD cookie;
+    ASSERT_EQ(AtlAdvise(host.control, script->identity(), DIID__ITvcEvents, &cookie), S_OK);
+    ASSERT_EQ(AtlAdvise(host.control, direct, IID_ITvcEvents, &cookie), S_OK);
+
+    const auto dragFirstToEnd = [&] {
+        pages.select("a");
+        if (const std::string before = pages.names(); before != "abc")
+            host.control->ExecuteCommand(TVC_UNDO);
+        const auto drag = [&] { robot.drag({host.tile(0), host.tile(1), host.tile(2, 90)}); };
+        robot.next(Robot::Drag, [&] {
+            robot.move(host.tile(1));
+            robot.move(host.tile(2, 90));
+            robot.release();
+        });
+        drag();
+        return pages.names();
+    };
+    EXPECT_EQ(dragFirstToEnd(), "bca");
+    EXPECT_EQ(heard.take(), (Lines{"direct drag -1", "script 2 2:-1", "direct drop -1 1 3",
+                                   "script 3 9 11:-1 19:1 19:3", "script 1", "direct done"}));
+    EXPECT_EQ(script->document, CComQIPtr<IDispatch>(pages.host));
+}
+
+TEST_F(TvcTest, AnyNoForbidsADrag) {
+    const HostedTvc host;
+    Pages pages("abc");
+    host.control->Attach(pages.host);
+    Heard heard;
+    const auto script = platform::make<ScriptListener>(heard);
+    const auto direct = platform::make<DirectListener>(heard);
+    DWORD cookie;
+    AtlAdvise(host.control, script->identity(), DIID__ITvcEvents, &cookie);
+    AtlAdvise(host.control, direct, IID_ITvcEvents, &cookie);
+
+    const struct {
+        VARIANT_BOOL direct;
+        CComVariant script;
+        bool allowed;
+    } rows[] = {
+        {VARIANT_TRUE, {}, true},    {VARIANT_TRUE, no, false},    {VARIANT_TRUE, 0, false},
+        {VARIANT_TRUE, u"0", false}, {VARIANT_TRUE, u"ask", true}, // says nothing
+        {VARIANT_FALSE, {}, false},  {VARIANT_BOOL(1), {}, false}, {VARIANT_FALSE, yes, true},
+        {VARIANT_FALSE, 1, true},
+    };
+    for (const auto& row : rows) {
+        SCOPED_TRACE(&row - rows);
+        direct->answer = row.direct;
+        script->answer = row.script;
+        bool dragged = false;
+        if (row.allowed)
+            robot.next(Robot::Drag, [&] {
+                dragged = true;
+                robot.key(VK_ESCAPE);
+            });
+        robot.press(host.tile(0));
+        robot.move(host.tile(1));
+        if (!dragged)
+            robot.release();
+        EXPECT_EQ(dragged, row.allowed);
+    }
+}
+
+// The control and its window end inside a question that its own view has asked.
+TEST_F(TvcTest, MayEndWhileItAsks) {
+    for (const bool dropping : {false, true}) {
+        auto host = std::make_unique<HostedTvc>();
+        Pages pages("abc");
+        host->control->Attach(pages.host);
+        Heard heard;
+        const auto script = platform::make<ScriptListener>(heard);
+        DWORD cookie;
+        AtlAdvise(host->control, script->identity(), DIID__ITvcEvents, &cookie);
+        int questions = 0;
+        script->onCalled = [&] {
+            if (++questions == (dropping ? 2 : 1))
+                host.reset();
+        };
+        const Spot from = host->tile(0), to = host->tile(2, 90);
+        if (dropping)
+            robot.next(Robot::Drag, [&] {
+                robot.move(to);
+                robot.release();
+            });
+        robot.press(from);
+        robot.move(host->tile(1));
+        robot.idle();
+        EXPECT_EQ(host, nullptr);
+        EXPECT_EQ(pages.names(), "abc");
+        robot.release();
+    }
+}
+
+// ---- window -----------------------------------------------------------------------------------------------
+
+TEST_F(TvcTest, TheViewFillsTheWindowAndGetsItsKeys) {
+    HostedTvc host;
+    Pages pages("abcdefghij");
+    host.control->Attach(pages.host);
+    host.window.MoveWindow(0, 0, 250, 200);
+    EXPECT_EQ(host.view().rectangle().right, 250);
+    EXPECT_EQ(host.view().rectangle().bottom, 200);
+
+    SetFocus(host.window);
+    EXPECT_EQ(robot.focus(), host.own());
+    robot.key(VK_END);
+    EXPECT_EQ(pages.selected(), "j");
+    const int before = host.view().scroll(SB_VERT).position;
+    robot.wheel(host.own(), 1);
+    EXPECT_LT(host.view().scroll(SB_VERT).position, before);
+    EXPECT_EQ(SendMessage(host.own(), WM_GETDLGCODE, 0, 0), 4);
+}
+
+TEST_F(TvcTest, ControlsOnTwoDocumentsExchangePages) {
+    const HostedTvc left, right(400);
+    const CComPtr<IHApplication> application = CreateHostApplication();
+    Pages one("ab", application), other("xy", application);
+    left.control->Attach(one.host);
+    right.control->Attach(other.host);
+    const auto move = [&] {
+        robot.next(Robot::Drag, [&] {
+            robot.move(right.tile(1, 20));
+            robot.release();
+        });
+        one.select("a");
+        robot.press(left.tile(0));
+        robot.move(left.tile(1));
+    };
+    right.put(u"EnablePageDropFromOtherDocument", no);
+    move();
+    EXPECT_EQ(one.names() + " " + other.names(), "ab xy");
+    right.put(u"EnablePageDropFromOtherDocument", yes);
+    move();
+    EXPECT_EQ(one.names() + " " + other.names(), "b xay");
+}
+
+TEST_F(TvcTest, WithoutAWindowItDrawsItsName) {
+    CComPtr<ITvc> control;
+    control.CoCreateInstance(CLSID_Tvc);
+    RECT bounds{0, 0, 200, 40};
+    CWindow paper;
+    paper.Create(u"Static", nullptr, bounds, nullptr, WS_POPUP | WS_VISIBLE);
+    robot.idle();
+    const HDC context = paper.GetDC();
+    FillRect(context, &bounds, GetSysColorBrush(COLOR_WINDOW));
+    EXPECT_EQ(CComQIPtr<IViewObjectEx>(control)->Draw(DVASPECT_CONTENT, -1, nullptr, nullptr, nullptr,
+                                                      context, &bounds, nullptr, nullptr, 0),
+              S_OK);
+    paper.ReleaseDC(context);
+    int left = 200, right = 0;
+    for (int x = 0; x < 200; ++x)
+        for (int y = 0; y < 40; ++y)
+            if (Seen(paper).pixel(x, y) != RGB(255, 255, 255))
+                left = std::min(left, x), right = std::max(right, x);
+    EXPECT_GT(right - left, 60);
+    EXPECT_NEAR(left + right, 200, 3);
+    paper.DestroyWindow();
+}

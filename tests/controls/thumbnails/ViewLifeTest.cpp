@@ -1,0 +1,92 @@
+// The view follows its document, whatever happens to the document, the window or the host.
+#include "tests/controls/thumbnails/ThumbnailRig.h"
+
+#include "toolkit/framework/Objects.h"
+
+namespace {
+
+struct ViewLife : testing::Test {
+    Robot robot;
+    LoadedLibrary library;
+    Frame frame;
+
+    Seen view() const { return Seen(*frame.view); }
+    // The page that a click at a place selects: what the grid holds there.
+    std::string at(Pages& pages, int place) {
+        pages.select("");
+        robot.click(frame.tile(place));
+        return pages.selected();
+    }
+};
+
+TEST_F(ViewLife, PagesComeGoAndMove) {
+    Pages pages("ABCDE");
+    frame.view->SetIHDocument(pages.host);
+    pages.add('N', 1);
+    EXPECT_EQ(at(pages, 1) + at(pages, 5), "NE");
+    pages.model().remove({pages.model().data.at(0)});
+    EXPECT_EQ(at(pages, 0) + at(pages, 5), "N");
+    pages.model().move({pages.model().data.at(4)}, 0);
+    EXPECT_EQ(at(pages, 0), "E");
+    pages.host->Close();
+    EXPECT_EQ(at(pages, 0), "");
+}
+
+TEST_F(ViewLife, AStateChangeRepaintsOneTile) {
+    Pages pages("ABCDEFGH");
+    frame.view->SetIHDocument(pages.host);
+    robot.idle();
+    pages.model().setState(pages[4], pages[4].state | HM::PS_BOOKMARKED);
+    const RECT invalid = view().invalid(), tile{100, 120, 200, 240};
+    EXPECT_TRUE(EqualRect(&invalid, &tile));
+}
+
+TEST_F(ViewLife, TheWindowIsMadeAgain) {
+    Pages pages("ABCDE");
+    frame.view->SetIHDocument(pages.host);
+    frame.endView();
+    pages.add('F', -1);
+    frame.makeView();
+    frame.view->SetIHDocument(pages.host);
+    EXPECT_EQ(at(pages, 5), "F");
+}
+
+TEST_F(ViewLife, AttachedBeforeThereIsAWindow) {
+    Pages pages("ABC");
+    auto view = std::make_shared<CThumbnailView>(&frame);
+    view->SetIHDocument(pages.host);
+    pages.add('D', -1);
+    view.reset();
+    HM::fire(pages.model().root, "ESN_DMC", "EN_DMC_PAGESPASTED");
+    pages.host->Close(); // nobody listens any more
+}
+
+TEST_F(ViewLife, SmallerThumbnailsFillTheWidth) {
+    Pages pages("ABCDEFGH");
+    frame.view->SetIHDocument(pages.host);
+    pages.model().setThumbnails({600, 600}, RGB(255, 255, 255));
+    pages.model().setThumbnails({100, 100}, RGB(255, 255, 255));
+    EXPECT_EQ(at(pages, 3), "D");
+}
+
+TEST_F(ViewLife, AGrownWindowShowsTheFirstPagesAgain) {
+    Pages pages("ABCDEFGHIJKLMNOPQR");
+    frame.view->SetIHDocument(pages.host);
+    robot.click(frame.tile(0));
+    robot.key(VK_END, {VK_CONTROL});
+    EXPECT_GT(view().scroll(SB_VERT).position, 0);
+    frame.view->SetWindowPos(nullptr, 0, 0, 330, 760, SWP_NOZORDER);
+    EXPECT_EQ(view().scroll(SB_VERT).position, 0);
+}
+
+// Pages that are pasted by a list of pages elsewhere end what lies on the clipboard.
+TEST_F(ViewLife, AnotherKindOfViewPastes) {
+    Pages pages("ABC");
+    frame.view->SetIHDocument(pages.host);
+    frame.run(ID_TVC_COPY);
+    EXPECT_TRUE(frame.enabled(ID_TVC_PASTE));
+    HM::fire(pages.model().root, "ESN_DMC", "EN_DMC_PAGESPASTED");
+    EXPECT_FALSE(frame.enabled(ID_TVC_PASTE));
+}
+
+} // namespace

@@ -1,0 +1,26 @@
+// Frames and tool bars that a skin may paint. Without one they look like the system's own; what they add is
+// tool bars whose pictures come one by one.
+#pragma once
+
+#include "platform/mfc/Bars.h"
+
+class CSkinnedFrameWnd : public CFrameWnd {
+    DECLARE_DYNCREATE(CSkinnedFrameWnd)
+};
+
+class CSkinnedToolBar : public CToolBar {
+    DECLARE_DYNAMIC(CSkinnedToolBar)
+public:
+    enum IMAGETYPE { TRANSPARENT_IMAGE };
+
+    // Two bitmaps of one picture, for small and for large buttons. Pictures count from 0.
+    BOOL AddBitmap(HINSTANCE module, LPCWSTR small, LPCWSTR large, int kind = TRANSPARENT_IMAGE);
+    void DeleteBitmaps();
+    void SetLargeButtons(BOOL large); // for the pictures that are added from now on
+
+    HIMAGELIST GetPictures() const { return m_pictures; }
+
+private:
+    CImageList m_pictures;
+    BOOL m_large = FALSE;
+};

@@ -1,0 +1,247 @@
+#include "toolkit/host/WorkflowRun.h"
+
+#include "platform/core/Files.h"
+#include "platform/core/Text.h"
+#include "platform/user/Message.h"
+#include "platform/user/Window.h"
+#include "toolkit/engine/LLEPages.h"
+#include "toolkit/framework/PageObjects.h"
+#include "toolkit/kernel/ReadPage.h"
+
+#include <algorithm>
+#include <fstream>
+#include <memory>
+
+namespace {
+
+constexpr UINT nextPiece = WM_APP;
+constexpr LONG waiting = 1, working = 2, usersTurn = 5, done = 10; // states of an activity
+
+// Lives for one message: the run it carries goes on, whatever happened to the document meanwhile.
+struct Continuation {
+    std::function<void()> run;
+};
+
+LRESULT continuationProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message != nextPiece)
+        return DefWindowProcW(window, message, wParam, lParam);
+    const std::unique_ptr<Continuation> next(reinterpret_cast<Continuation*>(lParam));
+    DestroyWindow(window);
+    next->run();
+    return 0;
+}
+
+const struct {
+    const char* converter;
+    int code;
+} converters[] = {{"converters.text.text", LLE_ANSI},
+                  {"converters.text.utext", LLE_UTF16},
+                  {"converters.text.csv", LLE_CSV},
+                  {"converters.text.rtf6", LLE_RTF}};
+
+} // namespace
+
+const WorkflowRun::StepKind WorkflowRun::kinds[] = {
+    {HM::WF_LOAD, &WorkflowRun::loadFiles, false, false},
+    {HM::WF_PREPROCESS, &WorkflowRun::preprocess, true, false},
+    {HM::WF_ZONE, nullptr, true, true},
+    {HM::WF_RECOGNISE, &WorkflowRun::recognise, true, false},
+    {HM::WF_EXPORT, &WorkflowRun::exportPages, false, false},
+};
+
+const WorkflowRun::StepKind* WorkflowRun::kindOf(LONG code) {
+    const auto found =
+        std::find_if(std::begin(kinds), std::end(kinds), [&](const auto& kind) { return kind.code == code; });
+    return found == std::end(kinds) ? nullptr : found;
+}
+
+WorkflowRun::WorkflowRun(std::shared_ptr<HM::DocumentModel> model, std::shared_ptr<Run> record,
+                         WorkflowPlan plan)
+    : model(std::move(model)), record(std::move(record)), plan(std::move(plan)) {}
+
+void WorkflowRun::fire(const char* source, const char* event, std::vector<HM::EventParameter> parameters) {
+    HM::fire(model->root, source, event, parameters);
+}
+
+template <class T>
+T WorkflowRun::parameter(const char* name, T preset) const {
+    const auto found = plan.parameters.find(name);
+    const T* value = found == plan.parameters.end() ? nullptr : std::get_if<T>(&found->second);
+    return value ? *value : preset;
+}
+
+void WorkflowRun::setActivity(LONG from, LONG to, LONG userResult) {
+    HM::setActivityState(record->workflow, LONG(step), to);
+    fire("WFActHost", "ActStateXChg",
+         {{"ActIndex", LONG(step)}, {"OldState", from}, {"NewState", to}, {"UTRes", userResult}});
+}
+
+void WorkflowRun::begin() {
+    record->state = RUN_RUNNING;
+    fire("WFProc", "WFProcBegin", {{"wfd", CComPtr<IUnknown>(record->workflow.p)}});
+    fire("WFActHost", "WFA_InitDone");
+}
+
+HRESULT WorkflowRun::runToEnd() {
+    const auto kept = shared_from_this();
+    if (std::any_of(plan.steps.begin(), plan.steps.end(),
+                    [](LONG code) { return kindOf(code) && kindOf(code)->userTurn; }))
+        return E_FAIL;
+    begin();
+    while (advance())
+        ;
+    return result;
+}
+
+void WorkflowRun::start() {
+    const auto kept = shared_from_this();
+    begin();
+    continueLater();
+}
+
+void WorkflowRun::continueLater() {
+    static const ATOM registered = [] {
+        WNDCLASSW description{};
+        description.lpfnWndProc = continuationProcedure;
+        description.lpszClassName = u"WorkflowRun";
+        return RegisterClassW(&description);
+    }();
+    if (!registered)
+        return finish();
+    const HWND window =
+        CreateWindowExW(0, u"WorkflowRun", u"", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
+    auto next = std::make_unique<Continuation>();
+    next->run = [run = shared_from_this()] {
+        if (run->advance())
+            run->continueLater();
+    };
+    if (PostMessageW(window, nextPiece, 0, reinterpret_cast<LPARAM>(next.get())))
+        next.release();
+}
+
+void WorkflowRun::beginStep() {
+    inStep = true;
+    page = 0;
+    setActivity(waiting, working);
+}
+
+void WorkflowRun::endStep() {
+    setActivity(working, done);
+    fire("WFStepHost", "WFS_OPE", {{"ActIndex", LONG(step)}});
+    inStep = false;
+    ++step;
+}
+
+bool WorkflowRun::advance() {
+    const auto kept = shared_from_this();
+    if (waitsForUser())
+        return false;
+    if (step >= plan.steps.size() || stopping || FAILED(result)) {
+        if (inStep)
+            endStep();
+        finish();
+        return false;
+    }
+    if (!inStep)
+        beginStep();
+    const StepKind* const kind = kindOf(plan.steps[step]);
+    // Pages may have gone while the run waited.
+    while (kind && kind->everyPage && page < plan.pages.size() && !plan.pages[page]->document)
+        ++page;
+    if (!kind || page >= (kind->everyPage ? plan.pages.size() : 1)) {
+        endStep();
+        return true;
+    }
+    const store::PageRef current = kind->everyPage ? plan.pages[page] : nullptr;
+    fire("WFActHost", "WFA_OPB", {{"ActIndex", LONG(step)}});
+    if (kind->userTurn) {
+        const LONG index = model->data.indexOf(*current);
+        record->tasks.push_back({kind->code, index, {index}});
+        fire("WFActHost", "WFA_UTEnter", {{"ActIndex", LONG(step)}, {"UTRes", 0}});
+        setActivity(working, usersTurn);
+        return false;
+    }
+    result = (this->*kind->work)(current);
+    fire("WFActHost", "WFA_OPE", {{"ActIndex", LONG(step)}});
+    ++page;
+    return true;
+}
+
+void WorkflowRun::report(LONG userResult) {
+    if (!waitsForUser())
+        return;
+    const auto kept = shared_from_this();
+    record->tasks.clear();
+    setActivity(usersTurn, working, userResult);
+    fire("WFActHost", "WFA_UTLeave", {{"ActIndex", LONG(step)}, {"UTRes", userResult}});
+    fire("WFActHost", "WFA_OPE", {{"ActIndex", LONG(step)}});
+    page = userResult == 3 ? plan.pages.size() : page + 1;
+    stopping |= userResult == 4;
+    continueLater();
+}
+
+void WorkflowRun::finish() {
+    record->tasks.clear();
+    const bool fromFile = !plan.file.empty();
+    if (stopping && model->data.pages.empty())
+        record->state = RUN_CANCELLED;
+    else
+        record->state = fromFile ? (stopping ? RUN_STOPPED : RUN_FILE) : RUN_IDLE;
+    const auto kept = std::move(record->run);
+    fire("WFProc", "WFProcEnd");
+}
+
+HRESULT WorkflowRun::loadFiles(const store::PageRef&) {
+    for (const auto& file : plan.input) {
+        const auto picture = store::loadPicture(file);
+        if (!picture)
+            return E_FAIL;
+        const auto loaded = model->newPage(picture);
+        loaded->sourceFile = file;
+        model->insert(-1, {loaded});
+        plan.pages.push_back(loaded);
+    }
+    return S_OK;
+}
+
+HRESULT WorkflowRun::preprocess(const store::PageRef& page) {
+    model->setPicture(*page, KernelCleanPicture(*page->picture));
+    const LONG pending = page->state & HM::PS_RECOGNISED ? HM::PS_PENDING : 0;
+    model->setState(*page, page->state | HM::PS_PREPROCESSED | pending);
+    fire("ESN_ACT_IMGPREPROC", "EN_IMGPREPROC",
+         {{"EPN_PROCESSEDPAGE", CComPtr<IUnknown>(HM::pageObject(*model, page).p)}});
+    return S_OK;
+}
+
+HRESULT WorkflowRun::recognise(const store::PageRef& page) {
+    const bool fresh = (page->state & HM::PS_RECOGNISED) && !(page->state & HM::PS_PENDING);
+    if (fresh && !parameter("srcReRec", false))
+        return S_OK;
+    const auto text = KernelReadPage(*page->picture, page->zones->order, [&](int percent) {
+        fire("WFActHost", "WFA_ObjProg", {{"prog", LONG(percent)}});
+        return true;
+    });
+    if (!text)
+        return E_FAIL;
+    model->setText(*page, text);
+    return S_OK;
+}
+
+HRESULT WorkflowRun::exportPages(const store::PageRef&) {
+    const std::string name =
+        platform::narrow(parameter("sxpConvName", std::u16string(u"converters.text.text")));
+    const auto converter = std::find_if(std::begin(converters), std::end(converters),
+                                        [&](const auto& row) { return name == row.converter; });
+    if (converter == std::end(converters) || plan.output.empty())
+        return E_INVALIDARG;
+    fire("ActExportImg", "EN_EXPORTDOC_BEGIN");
+    std::ofstream file(platform::toUtf8(plan.output), std::ios::binary);
+    for (const auto& page : plan.pages) {
+        std::vector<BYTE> bytes;
+        if (page->text && LLEWriteText(*page->text, {}, converter->code, bytes))
+            file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+    }
+    file.close();
+    fire("ActExportImg", "EN_EXPORTDOC_END");
+    return file.good() ? S_OK : E_FAIL;
+}
