@@ -35,7 +35,7 @@ function(add_test_folder folder)
         add_dependencies(${program} rc)
     elseif(NOT folder MATCHES "^(platform|toolkit)/")
         needs_library(${program})
-        if(TARGET Lumeric) # linked only into tests that call its classes directly
+        if(TARGET Lumeric AND NOT folder MATCHES "/host$") # tests in a folder "host" load it as hosts do
             target_link_libraries(${program} PRIVATE -Wl,--as-needed Lumeric)
         endif()
     endif()

@@ -163,7 +163,7 @@ INT_PTR dialogProcedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam)
             send(dialog, IDC_STATUS, SB_SETTEXTW, 0, u"Scanning …");
             SetTimer(dialog, scanTimer, 100, nullptr);
         } else if (LOWORD(wParam) == IDCANCEL) {
-            DestroyWindow(dialog);
+            EndDialog(dialog, IDCANCEL);
         }
         return TRUE;
     case WM_TIMER:
@@ -173,18 +173,14 @@ INT_PTR dialogProcedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam)
         if (const HWND bar = reinterpret_cast<HWND>(lParam); bar == GetDlgItem(dialog, IDC_SCROLL))
             scroll(dialog, bar, LOWORD(wParam));
         return TRUE;
-    case WM_DESTROY:
-        PostQuitMessage(0);
-        return TRUE;
     }
     return FALSE;
 }
 
 } // namespace
 
-HWND CreateControlsDialog() {
+void ShowControlsDialog(HWND owner) {
     const HMODULE texts = LoadLibraryW(u"Controls.res.dll");
-    const HWND dialog = CreateDialogParamW(texts, MAKEINTRESOURCE(IDD_CONTROLS), nullptr, dialogProcedure, 0);
-    ShowWindow(dialog, SW_SHOW);
-    return dialog;
+    DialogBoxParamW(texts, MAKEINTRESOURCE(IDD_CONTROLS), owner, dialogProcedure, 0);
+    FreeLibrary(texts);
 }

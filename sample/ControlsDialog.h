@@ -3,5 +3,4 @@
 
 #include "platform/core/Types.h"
 
-// Shown, not modal; the program's loop serves it.
-HWND CreateControlsDialog();
+void ShowControlsDialog(HWND owner); // until it is closed

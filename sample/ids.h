@@ -24,3 +24,10 @@
 #define IDC_STATUS 1020
 #define IDC_SCAN 1021
 #define IDC_SCROLL 1022
+
+#define ID_UNDO 2001
+#define ID_REDO 2002
+#define ID_SELECTALL 2003
+#define ID_GOTO 2004
+#define ID_PROPERTIES 2005
+#define ID_CONTROLS 2006

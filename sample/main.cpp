@@ -1,12 +1,12 @@
-// A small host program: it shows the library at work in a window, or, with `--picture FILE`, writes what the
-// window would show.
+// A small host program: it shows the library's controls at work on a document of its own pages, or on the
+// pictures that are named. With `--picture FILE` it writes what its window would show.
+#include "platform/core/Modules.h"
 #include "platform/gdi/Surface.h"
-#include "platform/user/Dialog.h"
 #include "platform/user/Message.h"
 #include "platform/user/Paint.h"
-#include "platform/user/Window.h"
-#include "sample/ControlsDialog.h"
 #include "sample/DisplaySeat.h"
+#include "sample/MainWindow.h"
+#include "sample/SampleDocument.h"
 
 #include <cstdio>
 #include <cstring>
@@ -15,40 +15,74 @@
 
 namespace {
 
+// The controls are created by class, so the library has to be registered, as an installation would do it.
+bool registerLibrary() {
+    const HMODULE library = LoadLibraryW(u"Lumeric.dll");
+    const auto entry = reinterpret_cast<HRESULT (*)()>(GetProcAddress(library, "DllRegisterServer"));
+    const bool done = entry && SUCCEEDED(entry());
+    FreeLibrary(library);
+    return done;
+}
+
 // Until the window is closed, or, without a person, until there is nothing more to do.
 void runMessages(HWND window, bool untilIdle) {
     MSG message;
     while (untilIdle ? PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)
                      : GetMessageW(&message, nullptr, 0, 0) > 0) {
-        if (IsWindow(window) && IsDialogMessageW(window, &message))
+        // The control under the keys may have a use for them before they become characters.
+        const HWND host = GetParent(message.hwnd);
+        if (host && host != window &&
+            SendMessageW(host, WM_FORWARDMSG, 0, reinterpret_cast<LPARAM>(&message)))
             continue;
         TranslateMessage(&message);
         DispatchMessageW(&message);
     }
 }
 
+int complain(const char* text, const char* detail) {
+    std::fprintf(stderr, "%s: %s\n", text, detail);
+    return 1;
+}
+
 } // namespace
 
 int main(int count, char** arguments) {
     const char* pictureFile = nullptr;
-    for (int i = 1; i < count; ++i)
+    std::vector<std::string> files;
+    for (int i = 1; i < count; ++i) {
         if (std::strcmp(arguments[i], "--picture") == 0 && i + 1 < count)
             pictureFile = arguments[++i];
+        else
+            files.push_back(arguments[i]);
+    }
 
     std::optional<DisplaySeat> seat;
     try {
         if (!pictureFile)
             seat.emplace();
     } catch (const std::runtime_error& error) {
-        std::fprintf(stderr, "No display: %s\n", error.what());
-        return 1;
+        return complain("No display", error.what());
     }
-    const HWND window = CreateControlsDialog();
+    if (!registerLibrary())
+        return complain("Can't load", "Lumeric.dll");
+
+    const CComPtr<IHApplication> application = CreateHostApplication();
+    const CComPtr<IHDocument> document = CreateHostDocument(application);
+    StoreOf(document)->setThumbnails({150, 190}, RGB(255, 255, 255));
+    for (const auto& file : files)
+        if (!AddPicture(document, file))
+            return complain("No picture", file.c_str());
+    if (files.empty())
+        AddSamplePages(document);
+
+    MainWindow window(document);
+    RECT place{60, 40, 1160, 860};
+    if (!window.Create(nullptr, place, u"Lumeric"))
+        return complain("Can't create", "the window");
+    window.ShowWindow(SW_SHOW);
     runMessages(window, pictureFile != nullptr);
     const bool written = !pictureFile || platform::savePng(*platform::screenPicture(), pictureFile);
-    if (!written)
-        std::fprintf(stderr, "Can't write %s\n", pictureFile);
-    if (IsWindow(window))
-        DestroyWindow(window);
-    return written ? 0 : 1;
+    if (window.m_hWnd)
+        window.DestroyWindow();
+    return written ? 0 : complain("Can't write", pictureFile);
 }

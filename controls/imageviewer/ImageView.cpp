@@ -1,5 +1,7 @@
 #include "controls/imageviewer/ImageView.h"
 
+#include "platform/user/System.h"
+
 IMPLEMENT_DYNCREATE(CImageView, CScrollView)
 
 BEGIN_MESSAGE_MAP(CImageView, CScrollView)

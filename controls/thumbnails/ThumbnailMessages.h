@@ -1,6 +1,7 @@
 // Private window messages of the thumbnail view.
 #pragma once
 
+#include "platform/user/Input.h"
 #include "platform/user/Message.h"
 #include "platform/user/Window.h"
 
@@ -41,13 +42,18 @@ enum : UINT {
 };
 
 // Tells the host, through the parent of `view`, that a dialog opens, and at the end of the scope that it has
-// gone. The host may refuse it.
+// gone; the focus is back then. The host may refuse the dialog.
 class CModalNotice {
 public:
     explicit CModalNotice(HWND view)
-        : parent(GetParent(view)), allowed(!parent || !SendMessageW(parent, WM_TVC_ENTERMODAL, 0, 0)) {}
+        : parent(GetParent(view)), focus(GetFocus()),
+          allowed(!parent || !SendMessageW(parent, WM_TVC_ENTERMODAL, 0, 0)) {}
     ~CModalNotice() {
-        if (allowed && IsWindow(parent))
+        if (!allowed)
+            return;
+        if (IsWindow(focus))
+            SetFocus(focus);
+        if (IsWindow(parent))
             SendMessageW(parent, WM_TVC_LEAVEMODAL, 0, 0);
     }
     CModalNotice(const CModalNotice&) = delete;
@@ -57,5 +63,6 @@ public:
 
 private:
     const HWND parent;
+    const HWND focus;
     const bool allowed;
 };

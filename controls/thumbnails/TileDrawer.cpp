@@ -362,16 +362,17 @@ BOOL CTileDrawer::Render(const HM::IP<HM::IImage>& image, const HM::ImageInfo& i
 
 void CTileDrawer::DrawInfo(CRect rectInfo) {
     rectInfo.DeflateRect(2, 2);
-    if (m_bSelected) { // a box with room for five digits
-        CRect rectBox = rectInfo;
-        rectBox.left = rectInfo.right - m_pTileDC->GetTextExtent(u"22222", 5).cx + 1;
-        m_pTileDC->FillSolidRect(rectBox, m_bActive ? m_clrHighlight : m_clrFrame);
-    }
     CString strNumber;
     strNumber.Format(u"%i", m_nPageNumber);
+    const int cxBox = m_pTileDC->GetTextExtent(u"22222", 5).cx; // five digits fill it, fewer keep a distance
+    CRect rectBox = rectInfo, rectNumber = rectInfo;
+    rectBox.left = rectInfo.right - cxBox + 1;
+    rectNumber.right -= std::clamp<int>(cxBox - m_pTileDC->GetTextExtent(strNumber).cx, 0, 2);
+    if (m_bSelected)
+        m_pTileDC->FillSolidRect(rectBox, m_bActive ? m_clrHighlight : m_clrFrame);
     m_pTileDC->SetBkMode(TRANSPARENT);
     m_pTileDC->SetTextColor(m_bSelected ? m_clrHighlightText : m_clrText);
-    m_pTileDC->DrawText(strNumber, rectInfo, DT_RIGHT | DT_BOTTOM | DT_SINGLELINE);
+    m_pTileDC->DrawText(strNumber, rectNumber, DT_RIGHT | DT_BOTTOM | DT_SINGLELINE);
 
     const int nIcon = StatusIcon(m_nStatus, m_bProofed) + (m_bViewingPage ? nFirstViewedIcon : 0);
     m_ilStatus.Draw(m_pTileDC.get(), nIcon, rectInfo.TopLeft(), ILD_TRANSPARENT);

@@ -159,7 +159,8 @@ protected:
         CComObject<CPaint>::CreateInstance(&paint);
         control = paint;
         RECT place{50, 50, 650, 420};
-        frame.Create(u"Static", nullptr, place, u"Properties", WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+        frame.Create(u"Static", nullptr, place, u"Properties",
+                     WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | WS_VISIBLE);
     }
     ~CustomPages() override {
         close();
@@ -360,6 +361,16 @@ TEST_F(CustomPages, NeedTheirControl) {
     close();
     open<CTooltipPage>();
     EXPECT_EQ(page->Apply(), S_OK);
+}
+
+TEST_F(CustomPages, SpeakGerman) {
+    GetLumericModule().LoadUIResourceModule(1);
+    open<CToolbarPage>();
+    EXPECT_EQ(title, u"Symbolleiste");
+    Robot::save(*Seen(frame).picture(), "toolbar-page-german");
+    close();
+    open<CTooltipPage>();
+    EXPECT_EQ(title, u"QuickInfos");
 }
 
 TEST_F(CustomPages, RecordArrays) {

@@ -266,7 +266,7 @@ TEST_F(ShapeTracker, GivesUpWhenTheGroundIsPulledAway) {
             EXPECT_FALSE(GetMessage(&message, nullptr, 0, 0));
             EXPECT_EQ(message.wParam, 7u);
         }
-        robot.release(at(250, 220));
+        robot.release();
     }
 }
 

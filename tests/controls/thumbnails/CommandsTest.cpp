@@ -25,10 +25,10 @@ TEST_F(Commands, WhatIsEnabled) {
     const struct {
         const char *name, *pages, *selected, *enabled;
     } cases[] = {
-        {"nothing selected", "ABC", "", "71 80 81 82 87 88"},
-        {"one selected", "ABC", "B", "71 72 73 80 81 82 83 85 87 88"},
-        {"all selected", "ABC", "ABC", "72 73 80 81 82 83 85 87 88"},
-        {"one page", "A", "A", "72 73 80 82 83 85 88"},
+        {"nothing selected", "ABC", "", "71 79 80 81 82 87 88"},
+        {"one selected", "ABC", "B", "71 72 73 79 80 81 82 83 85 87 88"},
+        {"all selected", "ABC", "ABC", "72 73 79 80 81 82 83 85 87 88"},
+        {"one page", "A", "A", "72 73 79 80 82 83 85 88"},
     };
     for (const auto& c : cases) {
         Pages pages(c.pages);

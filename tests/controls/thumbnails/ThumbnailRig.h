@@ -81,6 +81,7 @@ public:
     std::string log; // what the view asks and tells
     std::u16string status;
     bool forbidden = false;
+    VARIANT_BOOL alphaBlend = VARIANT_TRUE, multicolumn = VARIANT_TRUE;
     std::function<void()> onAsked = [] {};
 
     // Where a person points at a page, `across` its tile from 0 (left) to 100.
@@ -99,13 +100,13 @@ public:
     void run(UINT command) { view->SendMessage(WM_COMMAND, command); }
 
     HRESULT put_EnableAlphaBlend(VARIANT_BOOL) override { return S_OK; }
-    HRESULT get_EnableAlphaBlend(VARIANT_BOOL* value) override { return answer(value); }
+    HRESULT get_EnableAlphaBlend(VARIANT_BOOL* value) override { return *value = alphaBlend, S_OK; }
     HRESULT put_BackgroundColor(OLE_COLOR) override { return S_OK; }
     HRESULT get_BackgroundColor(OLE_COLOR* value) override {
         *value = RGB(128, 128, 128);
         return S_OK;
     }
-    HRESULT get_EnableMulticolumn(VARIANT_BOOL* value) override { return answer(value); }
+    HRESULT get_EnableMulticolumn(VARIANT_BOOL* value) override { return *value = multicolumn, S_OK; }
 
     void DropDone() override { log += "done;"; }
     bool QueryDragEnabled(bool move) override { return ask(move ? "drag move;" : "drag copy;"); }
@@ -129,10 +130,6 @@ protected:
     }
 
 private:
-    static HRESULT answer(VARIANT_BOOL* value) {
-        *value = VARIANT_TRUE;
-        return S_OK;
-    }
     bool ask(const std::string& question) {
         log += question;
         onAsked();

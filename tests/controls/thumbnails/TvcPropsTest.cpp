@@ -73,7 +73,7 @@ TEST_F(TvcPropsTest, KeepsAUnitThatItDoesNotKnow) {
 
 TEST_F(TvcPropsTest, AnyOtherColourCanBeMixed) {
     inFrame([&](Seen frame) {
-        robot.next(Robot::Dialog, [&](Seen colours) { robot.key(VK_RETURN); });
+        robot.next(Robot::ColourDialog, [&] { robot.key(VK_RETURN); });
         const Seen combo = frame.item(IDC_TVCPROPS_COLOR);
         robot.choose(combo, combo.rows().back());
         robot.click(frame.item(IDOK));

@@ -1,0 +1,38 @@
+// The sample's window: the library's controls side by side, attached to one document, with a bar that drives
+// them through their automation interface.
+#pragma once
+
+#include "platform/atl/Host.h"
+#include "platform/atl/Window.h"
+#include "toolkit/host/HostDocument.h"
+
+class MainWindow
+    : public CWindowImpl<MainWindow, CWindow, CWinTraits<WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN>> {
+public:
+    explicit MainWindow(IHDocument* document) : document(document) {}
+
+    BEGIN_MSG_MAP(MainWindow)
+    MESSAGE_HANDLER(WM_CREATE, OnCreate)
+    MESSAGE_HANDLER(WM_SIZE, OnSize)
+    MESSAGE_HANDLER(WM_SETFOCUS, OnSetFocus)
+    MESSAGE_HANDLER(WM_COMMAND, OnCommand)
+    MESSAGE_HANDLER(WM_DESTROY, OnDestroy)
+    END_MSG_MAP()
+
+    void ShowStatus(LPCWSTR text);
+
+private:
+    LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnSize(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnSetFocus(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnCommand(UINT, WPARAM command, LPARAM, BOOL&);
+    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
+
+    void makeBars();
+    void showProperties();
+
+    const CComPtr<IHDocument> document;
+    CAxWindow thumbnails;
+    HWND tools = nullptr, status = nullptr;
+    DWORD statusCookie = 0;
+};
