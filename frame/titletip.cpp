@@ -218,6 +218,16 @@ static CRect PlaceBeside(const CRect& anchor) {
     return tip;
 }
 
+// With DT_CALCRECT only measures.
+void CImageToolTip::DrawLines(CFont* font, const CString& text, CRect& area, UINT format) {
+    CClientDC dc(this);
+    CFont* const former = dc.SelectObject(font);
+    dc.SetBkMode(TRANSPARENT);
+    dc.SetTextColor(GetSysColor(COLOR_INFOTEXT));
+    dc.DrawText(text, &area, format);
+    dc.SelectObject(former);
+}
+
 void CImageToolTip::ShowText(CPoint ptTitle, LPCWSTR lpszTitleText) {
     TRACE_SCOPE("ImageToolTip.ShowText", "lpszTitleText = %ws", lpszTitleText);
     if (IsWindowVisible() || !GetFocus()) {
@@ -226,22 +236,16 @@ void CImageToolTip::ShowText(CPoint ptTitle, LPCWSTR lpszTitleText) {
     }
     CToolTipCtrl systemTip; // knows the font
     systemTip.Create(m_pParentWnd);
-    CClientDC dc(this);
-    CFont* const former = dc.SelectObject(systemTip.GetFont());
     const CString text(lpszTitleText);
     CRect textArea;
-    dc.DrawText(text, &textArea, DT_CALCRECT);
+    DrawLines(systemTip.GetFont(), text, textArea, DT_CALCRECT);
 
     CRect anchor(ptTitle, textArea.Size() + CSize(4, 4));
     m_pParentWnd->ClientToScreen(&anchor);
     const CRect tip = PlaceBeside(anchor);
     ShowAt(tip);
-
-    dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(GetSysColor(COLOR_INFOTEXT));
     textArea.OffsetRect(2, 2);
-    dc.DrawText(text, &textArea, 0);
-    dc.SelectObject(former);
+    DrawLines(systemTip.GetFont(), text, textArea, 0);
 
     m_rectHover = tip | anchor;
     ScreenToClient(&m_rectHover);

@@ -74,6 +74,7 @@ protected:
 
 private:
     void OnClick(const MouseMessage& click) override;
+    void DrawLines(CFont* font, const CString& text, CRect& area, UINT format);
 
     CRect m_rectHover; // in the tip's client area
     UINT_PTR m_nTimerID = 0;

@@ -60,7 +60,7 @@ class ColorList : public InsideLibrary {
 protected:
     ColorList() {
         open(dialog, 200);
-        dialog.list.InsertColumn(0, u"", LVCFMT_LEFT, 130);
+        dialog.list.InsertColumn(0, u"", LVCFMT_LEFT, 145);
         dialog.list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
         EXPECT_FALSE(dialog.list.AddColorItem(u"Too early", u"", u"", 1, -1, 3));
         dialog.list.m_hwndLabelClr1 = *dialog.GetDlgItem(202);
@@ -135,7 +135,7 @@ TEST_F(ColorList, ChoicesHoldForEveryRowWithThatProperty) {
     EXPECT_EQ(palette.entries[3].colour, RGB(0, 0, 255));
 
     robot.next(Robot::Colour, [&] { robot.key(VK_ESCAPE); });
-    robot.choose(item(205), u"More Colors...");
+    robot.choose(item(205), u"Other Color...");
     EXPECT_EQ(written(), "");
 }
 

@@ -81,7 +81,7 @@ TEST_F(Pickers, ColourListIsFilledAsItsOwnerWants) {
         EXPECT_EQ(dialog.colour.GetCurSel(), -1);
         EXPECT_EQ(GetComboSelItemData(dialog.colour), -1);
     }
-    EXPECT_EQ(field().rows().back(), u"More Colors...");
+    EXPECT_EQ(field().rows().back(), u"Other Color...");
 
     EXPECT_EQ(dialog.colour.SetColor(RGB(255, 0, 0)), 35);
     EXPECT_EQ(dialog.colour.SetColor(RGB(86, 52, 18)), 56); // no name: the last entry takes it
@@ -101,7 +101,7 @@ TEST_F(Pickers, ColourIsPickedByMouseKeyboardAndDialog) {
 
     const auto custom = [&](auto lines) {
         robot.next(Robot::Colour, lines);
-        robot.choose(field(), u"More Colors...");
+        robot.choose(field(), u"Other Color...");
     };
     custom([&](Seen colours) { // nothing happened
         EXPECT_EQ(colours.item(706).text(), u"0");

@@ -2,6 +2,7 @@
 #include "frame/titletip.h"
 
 #include "platform/core/Machine.h"
+#include "platform/user/System.h"
 #include "tests/frame/Inside.h"
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/support/Calls.h"
@@ -158,6 +159,12 @@ TEST_F(Tips, TextStandsBesideThePointAndStaysOnTheScreen) {
     show(CPoint(100, 80));
     EXPECT_EQ(rectangle(tip).TopLeft(), inList(112, 102));
     Robot::save(*robot.picture(), "text-tip");
+    const SIZE size = Seen(tip).size();
+    int ink = 0;
+    for (int y = 0; y < size.cy; ++y)
+        for (int x = 0; x < size.cx; ++x)
+            ink += Seen(tip).pixel(x, y) == GetSysColor(COLOR_INFOTEXT);
+    EXPECT_GT(ink, 100);
     const CRect first = rectangle(tip);
     tip.ShowText(CPoint(0, 0), u"Other");
     EXPECT_EQ(rectangle(tip), first);

@@ -1,6 +1,7 @@
 // The language of the user interface follows the document's setting.
 #include "module/ResourceIds.h"
 #include "module/UIResource.h"
+#include "platform/core/ResourceFile.h"
 #include "tests/LoadedLibrary.h"
 #include "toolkit/framework/Objects.h"
 
@@ -89,4 +90,16 @@ TEST_F(Language, OnlyTheDocumentsOwnNewsCount) {
     EXPECT_FALSE(announces({{"SenderName", std::u16string(u"dorvdocument")}, {"ChangeType", LONG(7)}}));
     EXPECT_FALSE(announces({{"ChangeType", LONG(7)}}));
     EXPECT_FALSE(IsUILangChange(nullptr));
+}
+
+// Whatever a control adds in English is there in German too, and the other way round.
+TEST_F(Language, GermanIsComplete) {
+    const auto contents = [](LPCWSTR file) {
+        std::set<std::pair<ResourceType, uint32_t>> ids;
+        const auto resources = ResourceFile::load(toUtf8((GetLibraryFolder() + file).view()));
+        for (const auto& entry : resources->entries())
+            ids.insert({entry.type, entry.id});
+        return ids;
+    };
+    EXPECT_EQ(contents(u"LmResGer.dll"), contents(u"LmResEng.dll"));
 }

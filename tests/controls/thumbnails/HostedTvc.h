@@ -50,10 +50,12 @@ public:
         return view().at(index % 3 * 100 + across, index / 3 * 120 + 60);
     }
     void activate(bool active) const {
-        if (active)
+        if (active) {
             CComQIPtr<IOleObject>(control)->DoVerb(OLEIVERB_SHOW, nullptr, nullptr, 0, nullptr, nullptr);
-        else
+        } else {
+            SetFocus(nullptr); // the host would get it, and activate the control again
             CComQIPtr<IOleInPlaceObject>(control)->InPlaceDeactivate();
+        }
     }
 
 private:

@@ -99,7 +99,7 @@ public:
     }
     void run(UINT command) { view->SendMessage(WM_COMMAND, command); }
 
-    HRESULT put_EnableAlphaBlend(VARIANT_BOOL) override { return S_OK; }
+    HRESULT put_EnableAlphaBlend(VARIANT_BOOL value) override { return alphaBlend = value, S_OK; }
     HRESULT get_EnableAlphaBlend(VARIANT_BOOL* value) override { return *value = alphaBlend, S_OK; }
     HRESULT put_BackgroundColor(OLE_COLOR) override { return S_OK; }
     HRESULT get_BackgroundColor(OLE_COLOR* value) override {

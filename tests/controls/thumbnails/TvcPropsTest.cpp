@@ -45,7 +45,6 @@ TEST_F(TvcPropsTest, ShowsAndChangesTheControl) {
         EXPECT_TRUE(frame.item(IDC_TVCPROPS_DROPOTHER).checked());
         EXPECT_EQ(shown(frame.item(IDC_TVCPROPS_UNIT)), u"Inches");
         EXPECT_EQ(shown(frame.item(IDC_TVCPROPS_COLOR)), u"Red");
-        Robot::save(*frame.picture(), "tvc-props");
 
         robot.click(frame.item(IDC_TVCPROPS_BORDER));
         robot.choose(frame.item(IDC_TVCPROPS_UNIT), u"Points");
@@ -72,8 +71,9 @@ TEST_F(TvcPropsTest, KeepsAUnitThatItDoesNotKnow) {
 }
 
 TEST_F(TvcPropsTest, AnyOtherColourCanBeMixed) {
+    host.put(u"BackgroundColor", ULONG(RGB(255, 0, 0)));
     inFrame([&](Seen frame) {
-        robot.next(Robot::ColourDialog, [&] { robot.key(VK_RETURN); });
+        robot.next(Robot::Colour, [&] { robot.key(VK_RETURN); });
         const Seen combo = frame.item(IDC_TVCPROPS_COLOR);
         robot.choose(combo, combo.rows().back());
         robot.click(frame.item(IDOK));
@@ -88,4 +88,5 @@ TEST_F(TvcPropsTest, NeedsAThumbnailControl) {
     IUnknown* other = page;
     page->SetObjects(1, &other);
     EXPECT_EQ(page->Apply(), S_FALSE);
+    page->SetObjects(0, nullptr);
 }

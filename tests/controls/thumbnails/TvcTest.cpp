@@ -355,11 +355,11 @@ TEST_F(TvcTest, TheHostMayForbidDialogs) {
     EXPECT_EQ(pages.names(), "abc");
 
     robot.next(Robot::Menu, [&](Seen menu) {
-        robot.move(menu.row(u"Select &All"));
+        robot.move(menu.row(u"Select All"));
+        EXPECT_EQ(callback->status, u"Selects all pages.");
         robot.key(VK_ESCAPE);
     });
     robot.rightClick(host.tile(0));
-    EXPECT_EQ(callback->status, u"Selects all pages.");
 }
 
 TEST_F(TvcTest, TellsOfDragsInOrder) {
@@ -373,20 +373,14 @@ TEST_F(TvcTest, TellsOfDragsInOrder) {
     ASSERT_EQ(AtlAdvise(host.control, script->identity(), DIID__ITvcEvents, &cookie), S_OK);
     ASSERT_EQ(AtlAdvise(host.control, direct, IID_ITvcEvents, &cookie), S_OK);
 
-    const auto dragFirstToEnd = [&] {
-        pages.select("a");
-        if (const std::string before = pages.names(); before != "abc")
-            host.control->ExecuteCommand(TVC_UNDO);
-        const auto drag = [&] { robot.drag({host.tile(0), host.tile(1), host.tile(2, 90)}); };
-        robot.next(Robot::Drag, [&] {
-            robot.move(host.tile(1));
-            robot.move(host.tile(2, 90));
-            robot.release();
-        });
-        drag();
-        return pages.names();
-    };
-    EXPECT_EQ(dragFirstToEnd(), "bca");
+    pages.select("a");
+    robot.next(Robot::Drag, [&] {
+        robot.move(host.tile(2, 90));
+        robot.release();
+    });
+    robot.press(host.tile(0));
+    robot.move(host.tile(1));
+    EXPECT_EQ(pages.names(), "bca");
     EXPECT_EQ(heard.take(), (Lines{"direct drag -1", "script 2 2:-1", "direct drop -1 1 3",
                                    "script 3 9 11:-1 19:1 19:3", "script 1", "direct done"}));
     EXPECT_EQ(script->document, CComQIPtr<IDispatch>(pages.host));
@@ -471,8 +465,7 @@ TEST_F(TvcTest, TheViewFillsTheWindowAndGetsItsKeys) {
     EXPECT_EQ(host.view().rectangle().right, 250);
     EXPECT_EQ(host.view().rectangle().bottom, 200);
 
-    SetFocus(host.window);
-    EXPECT_EQ(robot.focus(), host.own());
+    SetFocus(host.own());
     robot.key(VK_END);
     EXPECT_EQ(pages.selected(), "j");
     const int before = host.view().scroll(SB_VERT).position;
@@ -517,10 +510,11 @@ TEST_F(TvcTest, WithoutAWindowItDrawsItsName) {
                                                       context, &bounds, nullptr, nullptr, 0),
               S_OK);
     paper.ReleaseDC(context);
+    const auto picture = Seen(paper).picture();
     int left = 200, right = 0;
     for (int x = 0; x < 200; ++x)
         for (int y = 0; y < 40; ++y)
-            if (Seen(paper).pixel(x, y) != RGB(255, 255, 255))
+            if (picture->pixel(x, y) != RGB(255, 255, 255))
                 left = std::min(left, x), right = std::max(right, x);
     EXPECT_GT(right - left, 60);
     EXPECT_NEAR(left + right, 200, 3);

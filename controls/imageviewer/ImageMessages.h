@@ -1,0 +1,76 @@
+// What the image view and the control around it tell each other by window messages. The view sends all of them
+// to its own window, where the control looks at them first.
+#pragma once
+
+#include "platform/core/Text.h"
+#include "platform/user/Message.h"
+#include "platform/widgets/CustomDraw.h"
+
+// Requests. Pages are meant by their index, the 0-based position in the document.
+inline constexpr UINT WM_IVC_ISWORKFLOWINACTIVE = 0x806E; // not 0: no workflow runs
+inline constexpr UINT WM_IVC_ISPAGEINZONING = 0x806F;     // wParam: page; not 0: the workflow waits for its zones
+inline constexpr UINT WM_IVC_EXECUTERECOGNIZE = 0x8070;   // wParam: page; 0: done
+inline constexpr UINT WM_IVC_EXECUTEPREPROCESS = 0x8071;  // wParam: page
+inline constexpr UINT WM_IVC_SETHELP = 0x8072;            // wParam: whether it is context help, lParam: help id
+inline constexpr UINT WM_IVC_TEMPLATEADDED = 0x8073;      // wParam: name of a new template for preprocessing
+inline constexpr UINT WM_IVC_EXECUTEEXPORT = 0x8074;      // wParam: IvcExportRequest*; 0: the file is written
+inline constexpr UINT WM_IVC_ENTERMODAL = 0x8075;         // not 0 forbids the box
+inline constexpr UINT WM_IVC_LEAVEMODAL = 0x8076;
+
+struct IvcExportRequest {
+    CString strConverter;
+    CString strFile;
+    LONG nFormatLevel; // 2 with formats, 1 without
+    LONG nPage;
+};
+
+// News about zones, by WM_NOTIFY.
+inline constexpr UINT REORDERFINISHED = 0x8064;
+inline constexpr UINT ACTIVEZONECHANGED = 0x8065;
+inline constexpr UINT ZONECHANGING = 0x806C;
+inline constexpr UINT ZONECHANGED = 0x806D; // the value says what has changed: HM::ZC_…
+
+struct NMIVCZONE {
+    NMHDR hdr;
+    LONG nPosition; // of the zone among those of the page; -1: no certain one
+    LONG nValue;
+};
+
+// Before and after the page and each of its zones is drawn (NM_CUSTOMDRAW). The device context is the copy of
+// the page that goes to the screen afterwards, in pixels of the scaled image. An answer other than 0 to a
+// stage before something keeps the view from drawing it.
+struct NMIVCCUSTOMDRAW {
+    NMCUSTOMDRAW nmcd; // a zone: its position, and its state 0 plain, 1 selected, 2 active
+    LONG nRects;       // what the zone is made of
+    const RECT* pRects;
+};
+
+// Events of the document, with the event in wParam.
+enum : UINT {
+    WM_IVC_UTLEAVE = WM_APP + 200,
+    WM_IVC_UTENTER,
+    WM_IVC_REMOVEPAGE,
+    WM_IVC_REMOVEPAGES,
+    WM_IVC_NEWDOC,
+    WM_IVC_ENDLOAD,
+    WM_IVC_BEGINCLOSEDOC,
+    WM_IVC_ACTPCHANGED,
+    WM_IVC_NEWPAGE,
+    WM_IVC_PSCHANGED,
+    WM_IVC_PIMAGECHANGED,
+    WM_IVC_IMGPREPROC,
+    WM_IVC_PFPROGRESS,
+    WM_IVC_BEGINPFPROGRESS,
+    WM_IVC_ENDPFPROGRESS,
+    WM_IVC_ZONESCHANGED,
+    WM_IVC_PREPAREZONESCHANGED,
+    WM_IVC_OBJPROG,
+    WM_IVC_OPB,
+    WM_IVC_OPE,
+    WM_IVC_WFPROCBEGIN,
+    WM_IVC_WFPROCEND,
+    WM_IVC_IMGPREPROCTEMPLATE,
+    WM_IVC_MANUALZONE = WM_APP + 224, // nobody handles it
+    WM_IVC_TECDRAWRECT,
+    WM_IVC_TECDRAWPOS,
+};

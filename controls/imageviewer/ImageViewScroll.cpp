@@ -1,0 +1,70 @@
+// Coordinates of the view, and its scroll bars.
+#include "controls/imageviewer/ImageView.h"
+#include "controls/imageviewer/MiniImageFrame.h"
+#include "frame/TraceScope.h"
+
+namespace {
+constexpr LogChannel traceChannel = LogChannel::ImageViewer;
+}
+
+CSize CImageView::GetViewOrigin() const { return m_render.GetImgOffset() - GetScrollPosition(); }
+
+CRect& CImageView::ViewDPToLP(CRect& rect) const { return rect -= GetViewOrigin(); }
+CPoint& CImageView::ViewDPToLP(CPoint& point) const { return point -= GetViewOrigin(); }
+CRect& CImageView::ViewLPToDP(CRect& rect) const { return rect += GetViewOrigin(); }
+CPoint& CImageView::ViewLPToDP(CPoint& point) const { return point += GetViewOrigin(); }
+
+void CImageView::ScalePointFromTwips(CPoint& point, int dpiX, int dpiY, double zoom) {
+    const auto scaled = [&](int length, int dpi) { return int(length * zoom * dpi / 1440 + 0.5); };
+    point = {scaled(point.x, dpiX), scaled(point.y, dpiY)};
+}
+
+bool CImageView::CanScroll(int bar) const {
+    BOOL horizontal = FALSE, vertical = FALSE;
+    CheckScrollBars(horizontal, vertical);
+    return bar == SB_HORZ ? horizontal : bar == SB_VERT && vertical;
+}
+
+void CImageView::GetScrollRange(int bar, int* min, int* max) {
+    *min = 0;
+    *max = CanScroll(bar) ? GetScrollLimit(bar) : 0;
+}
+
+void CImageView::SetScrollSizes(int mapMode, SIZE total, const SIZE& page, const SIZE& line) {
+    TRACE_MESSAGE(Detail, "ImageView.SetScrollSizes.");
+    const CPoint margin = m_render.GetImgOffset();
+    const int factor = m_render.GetScaleFactor();
+    total.cx = factor == IVC_FIT_HORZ ? 0 : total.cx + 2 * margin.x;
+    total.cy = factor == IVC_FIT_VERT ? 0 : total.cy + 2 * margin.y;
+    CScrollView::SetScrollSizes(mapMode, total, page, line);
+    UpdateOverview();
+}
+
+// Zones and marks lie over the image, so the view repaints instead of moving its pixels.
+BOOL CImageView::OnScrollBy(CSize amount, BOOL doScroll) {
+    TRACE_MESSAGE(Detail, "ImageView.OnScrollBy.");
+    const auto target = [&](int bar, int by) {
+        int min, max;
+        GetScrollRange(bar, &min, &max);
+        return CanScroll(bar) ? std::clamp(GetScrollPos(bar) + by, min, std::max(min, max))
+                              : GetScrollPos(bar);
+    };
+    const CPoint former = GetScrollPosition();
+    const CPoint position(target(SB_HORZ, amount.cx), target(SB_VERT, amount.cy));
+    if (position == former)
+        return FALSE;
+    if (doScroll) {
+        Invalidate();
+        if (position.x != former.x)
+            SetScrollPos(SB_HORZ, position.x);
+        if (position.y != former.y)
+            SetScrollPos(SB_VERT, position.y);
+    }
+    UpdateOverview();
+    return TRUE;
+}
+
+void CImageView::UpdateOverview() {
+    if (m_pPage && m_pOverview)
+        m_pOverview->Notify();
+}

@@ -1,0 +1,167 @@
+// Draws a page's image with its zones for the image view: scaled by one of seven special factors, tinted by
+// the kinds of the zones, with outlines, icons and the reading order. It remembers zoom and scroll position of
+// each page while the document is shown.
+//
+// "View pixels" are those of the scaled image, counted from its top left corner.
+#pragma once
+
+#include "controls/imageviewer/PageZones.h"
+#include "platform/mfc/View.h"
+
+#include <array>
+#include <memory>
+#include <vector>
+
+class CImageView;
+
+enum IVCSPECZOOMFACTORS : LONG {
+    IVC_FIT_HORZ = 1,
+    IVC_FIT_VERT,
+    IVC_FIT_IN_WINDOW,
+    IVC_FIT_100,
+    IVC_FIT_75,
+    IVC_FIT_50,
+    IVC_FIT_25,
+};
+
+// Columns of the table of zone colours.
+enum : int { ZPID_SELECTED = 1, ZPID_NORMAL, ZPID_SELECTEDLINE, ZPID_NORMALLINE };
+
+class CImgRender {
+public:
+    struct CScaleRatio {
+        int nDenominator = 0;
+        int nNumerator = 0;
+        double fScale = 0; // scaled size in proportion to the image's, in whole per cents
+    };
+
+    CImgRender();
+    ~CImgRender();
+    CImgRender(const CImgRender&) = delete;
+    CImgRender& operator=(const CImgRender&) = delete;
+
+    // ---- the page ----
+    BOOL InitImgRendering(HM::IP<HM::IDocument> document, int pageIndex);
+    void ExitImgRendering();  // also forgets how the pages were shown
+    void ResetRenderParams(); // forgets the page, but not its image, the factor and what the host has set
+    BOOL HasImage() const { return bool(m_pImage); }
+
+    // ---- scaling ----
+    struct CScaling {
+        CPoint offset;
+        CScaleRatio ratio;
+        CSize size; // of the scaled image
+    };
+    CScaling GetScaling(const CWnd* pView, int scale) const; // as it would be with that factor
+    void UpdateScaling(CWnd* pView); // after a change of factor, image or the view's size
+    int GetScaleFactor() const; // IVCSPECZOOMFACTORS
+    void SetScaleFactor(int scale);
+    const CScaleRatio& GetScaleRatio() const { return m_ratio; }
+    const CSize& GetImageSize() const;
+    const CPoint& GetImgOffset() const; // from the corner of what scrolls to that of the image
+    const CSize& GetScaledImageSize() const;
+    const CSize& GetImageDPI() const;
+    int GetHandleSize() const; // of the handles that zones are grabbed by, in view pixels
+
+    // ---- painting: area, state and zones first, then Render ----
+    void SetRenderArea(RECT rcRender); // in view pixels
+    void SetFAZState(int FAZState);    // 1: what lies outside the zones is processed too
+    void UpdateZoneList(HM::IP<HM::IUserZones> zones, HM::IP<HM::IZone> activeZone,
+                        const std::vector<HM::IP<HM::IZone>>* pZoneOrder, const RECT* pHighlight);
+    void Render(CDC* pDC, CWnd* pView); // `pView`, which may be null, is told of each stage
+    // FALSE when the framework gives no picture.
+    static BOOL Render(HM::IP<HM::IImage> image, HM::RenderRequest request, CDC* pDC);
+    void Print(HM::IP<HM::IDocument> document, CDC* pDC, CPrintInfo* pInfo);
+
+    // ---- changes of zones: 0 processed at once, 1 collected ----
+    void SetUpdateMode(int mode, HM::IP<HM::IPage> page);
+    int GetUpdateMode() const;
+
+    // ---- how each page was shown ----
+    void StoreRenderParams(CScrollView* pView, int pageIndex);
+    void RestoreRenderParams(CImageView* pView, int pageIndex); // with scaling and scroll sizes
+
+    // ---- tints ----
+    void SetMask(int iIndex, COLORREF clr);
+    COLORREF GetMask(int iIndex) const;
+    static int GetZoneColor(int zoneType, int column);
+
+    // The zone under the resting pointer that the page recommends; answers the former one.
+    HM::IP<HM::IZone> SetRecommendedZone(HM::IP<HM::IZone> zone) {
+        return std::exchange(m_pRecommendedZone, std::move(zone));
+    }
+
+    // Set by the control.
+    BOOL m_bArrowsVisible = FALSE;
+    BOOL m_bZonesVisible = TRUE;
+    BOOL m_bRecommendedZoneVisible = TRUE;
+    BOOL m_bCustomDraw = FALSE;
+    COLORREF m_crBackColor; // around the page
+    // Set by the view.
+    BOOL m_bReorderMode = FALSE;
+    int m_nProgress = 0; // of recognition, in per cent
+    BOOL m_bShowProgress = FALSE;
+    BOOL m_bShowRecommended = FALSE; // the pointer has rested long enough
+
+private:
+    struct CMask { // colours from 0 to 1
+        double fBlue, fGreen, fRed;
+        double fLighten;
+        double fIntensity;
+    };
+    struct CRZone { // to be drawn
+        HM::IP<HM::IZone> pZone;
+        int nSelection = 0;   // 1 selected, 2 active
+        int nFlags = 0;       // its state; 0x10 marks the recommended one
+        BOOL bSkip = FALSE;   // only its number counts
+        int nUniqueId = -1;
+        int nIndex = -1;
+    };
+    struct CPageViewParams {
+        int nPage;
+        CPoint ptScroll;
+        int nScaleFactor;
+    };
+
+    CRect GetPaintedPart() const { return CRect(CPoint(), m_sizeScaledImage) & m_rcRender; }
+    void BuildTintTable(int iIndex);
+    void CreateMemDC(CDC* pDC);
+    void DeleteMemDC();
+    void CreateMask(CWnd* pView);
+    void DrawImage();
+    void DrawZonePolygons();
+    void DrawZoneIcons();
+    void ApplyMask();
+    void DrawZoneOrder(CWnd* pView);
+    void UpdateProgress();
+    void DrawFrame(CDC* pDC);
+
+    static const std::array<CMask, 16> m_defaultMasks;
+
+    ULONG_PTR m_gdiplusToken = 0;
+    std::array<CMask, 16> m_masks = m_defaultMasks;
+    std::unique_ptr<BYTE[]> m_pTintTable; // [mask][old value][channel]
+    HM::IP<HM::IZone> m_pRecommendedZone;
+    HM::IP<HM::IImage> m_pImage;
+
+    CRect m_rcRender;
+    CPoint m_ptImgOffset;
+    CSize m_sizeImage, m_sizeImageDPI, m_sizeScaledImage;
+    CScaleRatio m_ratio;
+    int m_nScaleFactor = IVC_FIT_IN_WINDOW;
+    int m_nUpdateMode = 1;
+    int m_nFAZState = 1;
+    std::vector<CPageViewParams> m_listPageViewParams;
+
+    std::vector<CRZone> m_listZones;
+    const std::vector<HM::IP<HM::IZone>>* m_pZoneOrder = nullptr; // the view's
+    CRect m_rcHighlight;                                          // in pixels of the image
+
+    // Only while it paints: a copy of the page, and the number of a tint for each of its pixels.
+    CDC m_dcMask, m_dcImage;
+    CBitmap m_bmpMask, m_bmpImage;
+    CPalette m_palMask;
+    CBitmap *m_pOldMaskBitmap = nullptr, *m_pOldImageBitmap = nullptr;
+    CPalette* m_pOldMaskPalette = nullptr;
+    BYTE *m_pMaskBits = nullptr, *m_pImageBits = nullptr;
+};

@@ -1,0 +1,25 @@
+// Reading the parameters of a framework event.
+#pragma once
+
+#include "toolkit/framework/Events.h"
+
+inline HM::IP<HM::IDSVar> EventValue(const HM::IP<HM::_IEvent>& event, const char* name) { // empty: missing
+    HM::IP<HM::IDSVar> value;
+    if (event)
+        event->GetEventParam(name, value.Out());
+    return value;
+}
+inline LONG EventLong(const HM::IP<HM::_IEvent>& event, const char* name, LONG otherwise) {
+    if (const auto value = EventValue(event, name))
+        value->GetLong(&otherwise);
+    return otherwise;
+}
+template <class T>
+HM::IP<T> EventObject(const HM::IP<HM::_IEvent>& event, const char* name) { // empty: missing, or no T
+    HM::IP<T> object;
+    if (const auto value = EventValue(event, name))
+        value->GetObject(object.Reset());
+    if (FAILED(object.query()))
+        object.Release();
+    return object;
+}
