@@ -71,14 +71,18 @@ SDL_SystemCursor systemCursor(int id) {
     return SDL_SYSTEM_CURSOR_ARROW;
 }
 
+// On the same memory.
+SDL_Surface* surfaceOn(platform::Surface& picture, uint32_t format) {
+    return SDL_CreateRGBSurfaceWithFormatFrom(
+        picture.row(0), picture.width, picture.height, 32,
+        picture.bottomUp ? -int(picture.stride()) : int(picture.stride()), format);
+}
+
 SDL_Cursor* makeCursor(const platform::Icon& icon) {
     if (!icon.picture)
         return SDL_CreateSystemCursor(systemCursor(icon.resourceId));
-    platform::Surface& picture = *icon.picture;
-    SDL_Surface* pixels = SDL_CreateRGBSurfaceWithFormatFrom(
-        picture.row(0), picture.width, picture.height, 32,
-        picture.bottomUp ? -int(picture.stride()) : int(picture.stride()), SDL_PIXELFORMAT_ARGB8888);
-    SDL_Cursor* cursor = SDL_CreateColorCursor(pixels, icon.hotSpot.x, icon.hotSpot.y);
+    SDL_Surface* const pixels = surfaceOn(*icon.picture, SDL_PIXELFORMAT_ARGB8888);
+    SDL_Cursor* const cursor = SDL_CreateColorCursor(pixels, icon.hotSpot.x, icon.hotSpot.y);
     SDL_FreeSurface(pixels);
     return cursor;
 }
@@ -89,8 +93,7 @@ DisplaySeat::DisplaySeat() : thread(GetCurrentThreadId()) {
     const SIZE screen = platform::machine().screen;
     if (SDL_Init(SDL_INIT_VIDEO) != 0 ||
         !(window = SDL_CreateWindow("Lumeric", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, screen.cx,
-                                    screen.cy, SDL_WINDOW_RESIZABLE)) ||
-        !(renderer = SDL_CreateRenderer(window, -1, 0)))
+                                    screen.cy, SDL_WINDOW_RESIZABLE)))
         throw std::runtime_error(SDL_GetError());
     SDL_StartTextInput();
     platform::setSeat(this);
@@ -100,8 +103,6 @@ DisplaySeat::~DisplaySeat() {
     platform::setSeat(nullptr);
     for (const auto& [handle, cursor] : cursors)
         SDL_FreeCursor(cursor);
-    SDL_DestroyTexture(texture);
-    SDL_DestroyRenderer(renderer);
     SDL_DestroyWindow(window);
     SDL_Quit();
 }
@@ -143,15 +144,10 @@ void DisplaySeat::wake() {
 
 void DisplaySeat::show() {
     const auto picture = platform::screenPicture();
-    if (textureSize.cx != picture->width || textureSize.cy != picture->height) {
-        SDL_DestroyTexture(texture);
-        texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGB888, SDL_TEXTUREACCESS_STREAMING,
-                                    picture->width, picture->height);
-        textureSize = {picture->width, picture->height};
-    }
-    SDL_UpdateTexture(texture, nullptr, picture->row(0), int(picture->stride()));
-    SDL_RenderCopy(renderer, texture, nullptr, nullptr);
-    SDL_RenderPresent(renderer);
+    SDL_Surface* const pixels = surfaceOn(*picture, SDL_PIXELFORMAT_RGB888);
+    SDL_BlitSurface(pixels, nullptr, SDL_GetWindowSurface(window), nullptr);
+    SDL_FreeSurface(pixels);
+    SDL_UpdateWindowSurface(window);
 }
 
 void DisplaySeat::showCursor() {

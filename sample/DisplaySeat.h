@@ -26,9 +26,6 @@ private:
     void resize(int width, int height);
 
     SDL_Window* window = nullptr;
-    SDL_Renderer* renderer = nullptr;
-    SDL_Texture* texture = nullptr;
-    SIZE textureSize{0, 0};
     std::map<HCURSOR, SDL_Cursor*> cursors;
     HCURSOR shownCursor = nullptr;
 

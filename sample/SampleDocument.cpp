@@ -85,7 +85,7 @@ constexpr LONG recognised = HM::PS_RECOGNISED | HM::PS_TEXT | HM::PS_PROOFING;
 
 } // namespace
 
-void AddSamplePages(IHDocument* document) {
+void OpenSamplePages(IHDocument* document) {
     const SamplePage pages[] = {
         {letter(u"Your parcel of 30 November"), recognised | HM::PS_SAVED, u"Answer by Friday",
          u"letter-1.png"},
@@ -98,6 +98,7 @@ void AddSamplePages(IHDocument* document) {
         {invoice(), HM::PS_BOOKMARKED, u"", u"invoice-copy.png"},
     };
     const auto model = StoreOf(document);
+    store::PageList records;
     for (const auto& page : pages) {
         std::shared_ptr<store::Picture> picture;
         const auto text = KernelComposePage(*page.text, dpi, picture);
@@ -107,18 +108,22 @@ void AddSamplePages(IHDocument* document) {
         record->sourceFile = page.file;
         if (page.state & HM::PS_TEXT)
             record->text = text;
-        model->insert(-1, {record});
+        records.push_back(record);
     }
+    model->open(u"", records, 0);
 }
 
-bool AddPicture(IHDocument* document, const std::string& path) {
-    const std::u16string file = platform::fromUtf8(std::filesystem::absolute(path).string());
-    const auto picture = store::loadPicture(file);
-    if (!picture)
-        return false;
+std::string OpenPictures(IHDocument* document, const std::vector<std::string>& files) {
     const auto model = StoreOf(document);
-    const auto page = model->newPage(picture);
-    page->sourceFile = file;
-    model->insert(-1, {page});
-    return true;
+    store::PageList records;
+    for (const auto& name : files) {
+        const std::u16string file = platform::fromUtf8(std::filesystem::absolute(name).string());
+        const auto picture = store::loadPicture(file);
+        if (!picture)
+            return name;
+        records.push_back(model->newPage(picture));
+        records.back()->sourceFile = file;
+    }
+    model->open(u"", records, 0);
+    return {};
 }

@@ -7,6 +7,6 @@
 #include <vector>
 
 // Letters, an invoice, an article … some recognised, some not, with notes and bookmarks.
-void AddSamplePages(IHDocument* document);
-// False names a file that is no picture, and leaves it out.
-bool AddPicture(IHDocument* document, const std::string& path);
+void OpenSamplePages(IHDocument* document);
+// Answers the file that is no picture, empty when all are open.
+std::string OpenPictures(IHDocument* document, const std::vector<std::string>& files);

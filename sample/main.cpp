@@ -69,11 +69,10 @@ int main(int count, char** arguments) {
     const CComPtr<IHApplication> application = CreateHostApplication();
     const CComPtr<IHDocument> document = CreateHostDocument(application);
     StoreOf(document)->setThumbnails({150, 190}, RGB(255, 255, 255));
-    for (const auto& file : files)
-        if (!AddPicture(document, file))
-            return complain("No picture", file.c_str());
     if (files.empty())
-        AddSamplePages(document);
+        OpenSamplePages(document);
+    else if (const std::string wrong = OpenPictures(document, files); !wrong.empty())
+        return complain("No picture", wrong.c_str());
 
     MainWindow window(document);
     RECT place{60, 40, 1160, 860};

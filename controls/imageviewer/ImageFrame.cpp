@@ -39,6 +39,12 @@ ON_WM_MENUSELECT()
 ON_MESSAGE(WM_IVC_MENUCLOSED, &CImageFrame::OnMenuClosed)
 END_MESSAGE_MAP()
 
+// Whoever sends the message, resources and settings are those of this library.
+LRESULT CImageFrame::WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState());
+    return CTearOffFrameWnd::WindowProc(nMessage, wParam, lParam);
+}
+
 // ---- life -------------------------------------------------------------------------------------------------
 
 CImageFrame::CImageFrame() {
@@ -54,10 +60,10 @@ CImageFrame::CImageFrame() {
 CImageFrame::~CImageFrame() { TRACE_MESSAGE(Info, "CImageFrame.~CImageFrame Return ", 0); }
 
 int CImageFrame::OnCreate(LPCREATESTRUCT pCreate) {
-    AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_MESSAGE(Detail, "ImageFrame.OnCreate.");
     if (CTearOffFrameWnd::OnCreate(pCreate) == -1)
         return -1;
+    const BOOL enabled = std::exchange(m_bToolbarEnabled, TRUE);
 
     constexpr DWORD common = WS_CHILD | WS_VISIBLE | CBRS_GRIPPER | CBRS_FLYBY | CBRS_TOOLTIPS;
     for (UINT k = 0; k < m_aBars.size(); ++k) {
@@ -75,10 +81,7 @@ int CImageFrame::OnCreate(LPCREATESTRUCT pCreate) {
 
     LoadHiddenBars();
     LoadBarState(barState);
-    if (!m_bToolbarEnabled) { // said before there were any bars
-        m_bToolbarEnabled = TRUE;
-        EnableToolbar(FALSE);
-    }
+    EnableToolbar(enabled); // said before there were any bars
     if (GetStyle() & WS_VISIBLE)
         ShowHiddenBars();
     return 0;
@@ -97,15 +100,22 @@ BOOL CImageFrame::OnCreateClient(LPCREATESTRUCT, CCreateContext*) {
 CImageView* CImageFrame::GetImageView() const { return DYNAMIC_DOWNCAST(CImageView, GetActiveView()); }
 
 void CImageFrame::OnDestroy() {
-    AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_MESSAGE(Detail, "ImageFrame.OnDestroy.");
-    ShowWindow(SW_HIDE); // collects the floating bars
-    if (std::all_of(m_aBars.begin(), m_aBars.end(), [](const CIVCToolBar& bar) { return bar.m_hWnd; })) {
-        SaveHiddenBars();
-        if (m_bToolbarEnabled)
-            SaveBarState(barState);
-    }
+    SaveBars();
     CTearOffFrameWnd::OnDestroy();
+}
+
+// Once, at the end, while all bars have windows. Those that float belong to the host's own window and go
+// before the frame when the host closes; then the first of them calls.
+void CImageFrame::SaveBars() {
+    if (std::exchange(m_bSaved, true))
+        return;
+    ShowWindow(SW_HIDE); // collects the floating bars
+    if (!std::all_of(m_aBars.begin(), m_aBars.end(), [](const CIVCToolBar& bar) { return bar.m_hWnd; }))
+        return;
+    SaveHiddenBars();
+    if (m_bToolbarEnabled)
+        SaveBarState(barState);
 }
 
 void CImageFrame::OnKillFocus(CWnd* pNewWnd) {
@@ -243,7 +253,6 @@ void CImageFrame::OnUpdateControlBarMenu(CCmdUI* pCmdUI) {
 
 // Every menu that the frame owns ends with the list of its tool bars.
 void CImageFrame::OnInitMenu(CMenu* pMenu) {
-    AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_MESSAGE(Detail, "ImageFrame.OnInitMenu.");
     if (m_bToolbarEnabled) {
         CMenu bars;

@@ -47,12 +47,14 @@ public:
     BOOL ToolbarEnabled() const { return m_bToolbarEnabled; }
     bool LargeButton() const { return m_bLargeButtons; }
 
+    void SaveBars(); // before the first of them goes
     int GetHelpID(int iID) const; // of a menu command; -1 without one
     CImageView* GetImageView() const;
 
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     BOOL OnCmdMsg(UINT nID, int nCode, void* pExtra, AFX_CMDHANDLERINFO* pHandlerInfo) override;
     void RecalcLayout(BOOL bNotify = TRUE) override;
+    LRESULT WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) override;
 
     // ---- tool bars, as menus show them ----
     BOOL OnBar(UINT nID); // by the menu command of the group
@@ -100,6 +102,7 @@ private:
     std::array<std::vector<UINT>, IMAGE_GROUP_COUNT> m_aGroups;
     std::array<bool, IMAGE_GROUP_COUNT> m_aInTree{}; // groups that MakeTree is inside of
     BOOL m_bToolbarEnabled = TRUE;
+    bool m_bSaved = false;
     UINT m_nMenuChoice = 0;   // on which the menu was when it closed
     bool m_bFromMenu = false; // the next state request is for it
 };

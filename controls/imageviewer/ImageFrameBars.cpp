@@ -71,14 +71,15 @@ void CImageFrame::MakeTree(CButtonTree& tree, const std::vector<UINT>& group) {
 void CImageFrame::SetBars(CButtonTree& tree) {
     TRACE_MESSAGE(Detail, "ImageFrame.SetBars.");
     CIVCToolBar& main = m_aBars[0];
+    // While it is empty it is hidden, but nobody has hidden it.
+    const bool visible = main.GetCount() > 0 ? main.IsVisible() : m_bToolbarEnabled;
     for (CIVCToolBar& bar : m_aBars)
         ResetBar(&bar);
-    const BOOL visible = main.IsVisible();
     main.ShowBar(FALSE);
     SetBar(tree, &main);
     for (CIVCToolBar& bar : m_aBars)
         HideUnusedBar(&bar);
-    main.ShowBar(visible);
+    main.ShowBar(visible && main.GetCount() > 0);
     main.PostMessage(WM_IDLEUPDATECMDUI, TRUE);
 }
 

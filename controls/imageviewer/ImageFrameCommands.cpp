@@ -70,7 +70,6 @@ void CImageFrame::SetTooltips(const CCommandTips& tips) {
 }
 
 BOOL CImageFrame::OnToolTipText(UINT id, NMHDR* pNMHDR, LRESULT* pResult) {
-    AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_MESSAGE(Detail, "ImageFrame.OnToolTipText: <id = ", id, ">");
     const auto button = m_mapButtons.find(platform::toolCommand(pNMHDR));
     if (button != m_mapButtons.end() && !button->second.strToolTip.IsEmpty()) {
@@ -88,7 +87,6 @@ BOOL CImageFrame::OnToolTipText(UINT id, NMHDR* pNMHDR, LRESULT* pResult) {
 }
 
 LRESULT CImageFrame::OnSetMessageString(WPARAM wParam, LPARAM lParam) {
-    AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_MESSAGE(Detail, "ImageFrame.OnSetMessageString.");
     m_nIDLastMessage = UINT(wParam);
     if (const HWND control = ::GetParent(m_hWnd)) {

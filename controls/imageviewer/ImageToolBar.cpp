@@ -1,16 +1,30 @@
 #include "controls/imageviewer/ImageToolBar.h"
 
 #include "controls/imageviewer/ImageFrame.h"
+#include "platform/mfc/App.h"
 #include "platform/mfc/Tips.h"
 
 IMPLEMENT_DYNAMIC(CIVCToolBar, CTearOffToolBar)
 
 BEGIN_MESSAGE_MAP(CIVCToolBar, CTearOffToolBar)
+ON_WM_DESTROY()
 ON_WM_MOUSEMOVE()
 ON_MESSAGE(WM_HELPHITTEST, &CIVCToolBar::OnHelpHitTest)
 ON_MESSAGE(WM_GETTEXT, &CIVCToolBar::OnGetText)
 ON_MESSAGE(WM_GETTEXTLENGTH, &CIVCToolBar::OnGetTextLength)
 END_MESSAGE_MAP()
+
+// Titles and tips come from this library, whoever asks.
+LRESULT CIVCToolBar::WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState());
+    return CTearOffToolBar::WindowProc(nMessage, wParam, lParam);
+}
+
+void CIVCToolBar::OnDestroy() {
+    if (auto* frame = DYNAMIC_DOWNCAST(CImageFrame, m_pDockSite))
+        frame->SaveBars();
+    CTearOffToolBar::OnDestroy();
+}
 
 void CIVCToolBar::UpdateButtons() {
     if (m_pDockSite)

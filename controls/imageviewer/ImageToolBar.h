@@ -13,8 +13,10 @@ public:
     void FloatControlBar(CPoint pt, DWORD dwStyle) override;
     void ShowPopup(CPoint pt, BOOL bShow) override;
     UINT GetButtonID() const override { return m_nGroupID; }
+    LRESULT WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) override;
 
 protected:
+    afx_msg void OnDestroy();
     afx_msg void OnMouseMove(UINT nFlags, CPoint point);
     afx_msg LRESULT OnHelpHitTest(WPARAM wParam, LPARAM lParam);
     afx_msg LRESULT OnGetText(WPARAM nMaxCount, LPARAM pszBuffer);

@@ -13,7 +13,6 @@
 #include "frame/EventBridge.h"
 #include "toolkit/framework/Workflow.h"
 
-class CImgOleDataSource;
 class CMiniImageFrame;
 
 class CImageView : public CScrollView {
@@ -22,8 +21,9 @@ public:
     CImageView();
     ~CImageView() override;
 
-    // A host may end the control inside anything that the view asks, fires or shows. While a scope of this
-    // kind stands, the object lives on, without its window and without a page.
+    // A host may end the control inside anything that the view asks, fires or shows. While such a scope
+    // stands, the object lives on without its window and without a page. Messages and commands have one; who
+    // calls other members that ask or show something opens his own.
     class CStay {
     public:
         explicit CStay(CImageView* pView) : m_pView(pView) { ++pView->m_nStays; }
@@ -38,49 +38,300 @@ public:
         CImageView* const m_pView;
     };
 
+    // ---- ImageView.cpp, ImageViewEvents.cpp: the document ----
     virtual void SetHollowmere(HM::IP<HM::IHollowmere> pHollowmere); // attaches; an empty handle detaches
     HM::IP<HM::IPage> GetActivePage() const { return m_pPage; }      // the one that is shown, or empty
-    const HM::IP<HM::IDocument>& GetDocument() const { return m_pDocument; }
 
     // ---- switches of the control ----
     BOOL m_bMenuVisible = TRUE; // whether there is a context menu
     BOOL m_bPrintDialog = TRUE;
-    void EnableChange(BOOL bEnable); // changing zones; off ends work on table lines and on the order
+    void EnableChange(BOOL bEnable); // of zones; off ends work on table lines and on the reading order
     void EnableCreate(BOOL bEnable); // drawing and deleting zones; off puts a drawing tool away
     void EnableProgress(BOOL bEnable);
     void EnableOverview(BOOL bEnable);
     // What a group holds in the context menu. FALSE when `iGroup` is no group.
     BOOL SetMenuGroup(int iGroup, const CCommandItems& items);
 
-    // ---- coordinates and scrolling ----
+    // ---- ImageViewScroll.cpp: coordinates and scrolling ----
     CRect& ViewDPToLP(CRect& rect) const; // client to view pixels, in place
     CPoint& ViewDPToLP(CPoint& point) const;
-    CRect& ViewLPToDP(CRect& rect) const;
+    CRect& ViewLPToDP(CRect& rect) const; // and back
     CPoint& ViewLPToDP(CPoint& point) const;
-    static void ScalePointFromTwips(CPoint& point, int dpiX, int dpiY, double zoom);
+    static void ScalePointFromTwips(CPoint& point, int dpiX, int dpiY, double zoom); // see ZoneHandler.h
     void GetScrollRange(int bar, int* min, int* max);
-    // `total` is the size of the scaled image. The direction that the zoom fits never scrolls.
+    // `total` is the size of the scaled image. A direction that the zoom fits never scrolls.
     void SetScrollSizes(int mapMode, SIZE total, const SIZE& page = sizeDefault,
                         const SIZE& line = sizeDefault);
-    void UpdateScrollSizes() { SetScrollSizes(MM_TEXT, m_render.GetScaledImageSize()); }
     BOOL OnScrollBy(CSize amount, BOOL doScroll = TRUE) override;
+    void UpdateScaling();  // after a change of factor, image or size, with the scroll bars
+    void UpdateOverview(); // after the view shows another part
 
-    // ---- painting and printing ----
-    // The frame is told that the states of commands may have changed; null means the whole view.
+    // ---- ImageViewPaint.cpp ----
+    // Also tells the frame that the states of commands may have changed. Null means the whole view.
     void InvalidateView(const RECT* rect = nullptr, BOOL erase = TRUE);
     void OnDraw(CDC* pDC) override;
-    void OnPrepareDC(CDC* pDC, CPrintInfo* pInfo = nullptr) override;
-    BOOL OnPreparePrinting(CPrintInfo* pInfo) override;
-    void OnPrint(CDC* pDC, CPrintInfo* pInfo) override;
+
+    // ---- ImageViewPrint.cpp ----
     BOOL IsPrintingEnabled();
     // With `bForceRange` those pages, counted from 0 and also backwards, without the dialog.
     void PrintImage(BOOL bForceRange, int nFromPage, int nToPage);
+    void OnPrepareDC(CDC* pDC, CPrintInfo* pInfo = nullptr) override;
+    // To come with that file:
+    // BOOL OnPreparePrinting(CPrintInfo* pInfo) override;
+    // void OnPrint(CDC* pDC, CPrintInfo* pInfo) override;
 
-    // ---- zones ----
-    LONG GetCurrentZone();                // position of the active zone, -1 without one
-    void SetCurrentZone(long32 lID);      // it alone is selected then
-    void SetHighlightRect(RECT rcHighLight); // in pixels of the image; scrolls it into view
-    void SelectZones(); // placeholder
+    // ---- ImageViewZones.cpp: the active zone and the selection ----
+    void SetCurrentZone(LONG lID); // by its position on the page; it alone is selected then
+    void SetHighlightRect(RECT rcHighLight); // in pixels of the image; scrolls there
+
+    // ---- ImageViewZoneProps.cpp ----
+    LONG GetCurrentZone(); // position of the active zone on the page, -1 without one
+    // What is allowed now: 0 what only needs an image; 1 what starts a workflow or lets it go on; 2 changes of
+    // zones and image.
+    enum { DOCLEVEL, WORKFLOWLEVEL, ZONELEVEL };
+    BOOL GetSecurityLevel(int eLevel);
 
     CImgRender m_render;
+
+    BOOL OnCmdMsg(UINT nID, int nCode, void* pExtra, AFX_CMDHANDLERINFO* pHandlerInfo) override;
+    BOOL Create(LPCWSTR className, LPCWSTR windowName, DWORD style, const RECT& rect, CWnd* parent, UINT id,
+                CCreateContext* context = nullptr) override;
+
+protected:
+    DECLARE_MESSAGE_MAP()
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void PostNcDestroy() override;
+
+private:
+    friend class CMiniImageFrame; // clears m_pOverview at its end
+
+    using Zone = HM::IP<HM::IZone>;
+    using Event = HM::IP<HM::_IEvent>;
+
+    // ---- ImageViewPaint.cpp: life of the window, painting, help ----
+    afx_msg int OnCreate(LPCREATESTRUCT pCreate);
+    afx_msg void OnDestroy();
+    afx_msg void OnSize(UINT nType, int cx, int cy);
+    afx_msg void OnTimer(UINT_PTR nIDEvent);
+    afx_msg void OnSetFocus(CWnd* pOldWnd);
+    afx_msg void OnKillFocus(CWnd* pNewWnd);
+    afx_msg void OnPaint();
+    afx_msg LRESULT OnPrintClient(WPARAM wParam, LPARAM lParam);
+    afx_msg BOOL OnEraseBkgnd(CDC* pDC);
+    void DrawBackground(CDC* pDC, const CRect& part);
+    void DrawPage(CDC* pDC, const CRect& part);
+    afx_msg LRESULT OnHelpHitTest(WPARAM wParam, LPARAM lParam);
+    afx_msg BOOL OnHelpInfo(HELPINFO* pHelpInfo);
+
+    // ---- ImageViewScroll.cpp ----
+    CSize GetViewOrigin() const; // where the image's corner lies in client coordinates
+    bool CanScroll(int bar) const;
+
+    // ---- ImageView.cpp: what is shown ----
+    void ShowPage(HM::IP<HM::IPage> page, int nIndex);
+    void ReloadImage(int nIndex);
+    void UpdateCommandStates();
+
+    // ---- ImageViewEvents.cpp ----
+    static const __event_info_class<CImageView> m_eventTable[];
+    void RegisterEvents();
+    void ReleaseEvents();
+    // The handlers of messages whose wParam is an event. One that was sent with a time-out comes held.
+    template <auto member>
+    LRESULT OnEvent(WPARAM wParam, LPARAM lParam) {
+        return m_pHollowmere ? (this->*member)(EventBridge::SentEvent(wParam), lParam) : 0;
+    }
+    template <auto member>
+    LRESULT OnHeldEvent(WPARAM wParam, LPARAM lParam) {
+        const Event event = EventBridge::TakeHeldEvent(wParam);
+        return m_pHollowmere ? (this->*member)(event, lParam) : 0;
+    }
+    void TakeDocument(const Event& event);
+    LRESULT OnNewDocument(Event event, LPARAM);
+    LRESULT OnLoadDocument(Event event, LPARAM);
+    LRESULT OnCloseDocument(Event event, LPARAM);
+    LRESULT OnNewPage(Event event, LPARAM);
+    LRESULT OnRemovePage(Event event, LPARAM);
+    LRESULT OnRemovePages(Event event, LPARAM);
+    LRESULT OnActPChanged(Event event, LPARAM);
+    LRESULT OnPStateChanged(Event event, LPARAM);
+    LRESULT OnPImageChanged(Event event, LPARAM);
+    LRESULT OnImgPreProc(Event event, LPARAM);
+    LRESULT OnZonesChanging(Event event, LPARAM);
+    LRESULT OnZonesChanged(Event event, LPARAM);
+    // Tells the control. `zoneId` is the zone's own id, -1 for none; `code` and `value` see ImageMessages.h.
+    void FireNotify(LONG zoneId, UINT code, LONG value);
+
+    // ---- ImageViewMarks.cpp: where the text editor works, inverted on the image ----
+    afx_msg LRESULT OnTecDrawRect(WPARAM wParam, LPARAM lParam);
+    afx_msg LRESULT OnTecDrawPos(WPARAM wParam, LPARAM lParam);
+    // Both take the former mark away; an empty one is none.
+    void OnTecDrawRect(CDC* pDC, const RECT& rcTwips);
+    void OnTecDrawPos(CDC* pDC, const POINT& ptTwips);
+
+    // ---- ImageViewWorkflow.cpp ----
+    LRESULT OnUTEnter(Event event, LPARAM);
+    LRESULT OnUTLeave(Event event, LPARAM);
+    LRESULT OnWFBegin(Event event, LPARAM);
+    LRESULT OnWFEnd(Event event, LPARAM);
+    LRESULT OnWFAOPBegin(Event event, LPARAM);
+    LRESULT OnWFAOPEnd(Event event, LPARAM);
+    LRESULT OnOCRProgress(Event event, LPARAM);
+    LRESULT OnRTPFProgressBegin(Event event, LPARAM);
+    LRESULT OnRTPFProgress(Event event, LPARAM);
+    LRESULT OnRTPFProgressEnd(Event event, LPARAM);
+    afx_msg LRESULT OnIPPTemplate(WPARAM wParam, LPARAM lParam);
+    afx_msg void OnPageReady();
+    afx_msg void OnDocReady();
+    afx_msg void OnImagePreprocess();
+    void ExecuteRecognize(); // asks first when the page has been recognised already
+    void ExecutePreprocess();
+
+    // A message box of this view, with texts of the resources. 0: the host forbids it.
+    int AskUser(UINT nText, LPCWSTR caption, UINT nType);
+    int AskUser(UINT nText, UINT nType);
+
+    // ---- ImageViewZones.cpp ----
+    void SetCurrentZone(Zone zone); // the active one
+    void RemoveSelection();
+    void AddZoneToSelection(Zone zone);
+    void RemoveZoneFromSelection(Zone zone);
+    // What lies under a client point: the zone's state, with 0x10 for a recommended one, and what there is to
+    // grab, as in CHLEShapeTracker::HitTest.
+    Zone HitTest(CPoint point, LONG* state, int* handle = nullptr);
+    // Both in view pixels. A type of 0 is that of the tool.
+    void ChangeZoneShape(CRect* rect, LONG eNewType, BOOL bAutoDetectCells);
+    void ChangeZoneShape(Zone zone, const LLEShape& shape);
+    void NewTableLine(Zone zone, HM::GridModParams* params);
+    void MoveTableLine(Zone zone, HM::GridModParams* params);
+    void DeleteTableLine(Zone zone, HM::GridModParams* params);
+    void DeleteAllTableLine(Zone zone);
+    afx_msg void OnZoneDelete();
+    void FinishZoneOrder(); // gives the page the order that was clicked
+
+    // Every change of zones goes this way: `edit(editor)` answers an HRESULT, which is handed on. When it says
+    // that the page needs recognition now, the control is asked for it. E_FAIL without a page.
+    template <class Edit>
+    HRESULT EditZones(Edit edit) {
+        HM::IP<HM::IZoneEditor> editor;
+        if (!m_pPage || FAILED(m_pPage->GetZoneEditor(editor.Out())))
+            return E_FAIL;
+        const HRESULT result = edit(editor);
+        if (NeedsRecognition(result))
+            ExecuteRecognize();
+        return result;
+    }
+    static bool NeedsRecognition(HRESULT result) { return LOWORD(result) == 0x813; }
+    static bool IsRefused(HRESULT result) { return LOWORD(result) == 0x812; }
+
+    // ---- ImageViewMouse.cpp ----
+    afx_msg void OnLButtonDown(UINT nFlags, CPoint point);
+    afx_msg void OnLButtonUp(UINT nFlags, CPoint point);
+    afx_msg void OnLButtonDblClk(UINT nFlags, CPoint point);
+    afx_msg void OnMouseMove(UINT nFlags, CPoint point);
+    afx_msg BOOL OnSetCursor(CWnd* pWnd, UINT nHitTest, UINT message);
+    afx_msg void OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags);
+    afx_msg void OnKeyUp(UINT nChar, UINT nRepCnt, UINT nFlags);
+    BOOL IsMousePointUnderImgView();
+    afx_msg void OnDrw(UINT iCmd); // chooses a tool
+
+    // ---- ImageViewZoneProps.cpp: commands on the kind and the properties of zones ----
+    struct ZoneProperties { // bits of HM::ZT_…, ZS_… and so on
+        LONG lType = 0, lState = 0, lContent = 0, lBorder = 0, lGrid = 0, lFilling = 0, lRecmodule = 0;
+    };
+    // Of that zone. With an empty handle all that the selected zones have together.
+    ZoneProperties GetZoneProperties(const Zone& zone) const;
+    LONG GetZonePosition(LONG zoneId) const; // on the page; -1: it isn't there
+    bool CanChangeZones() { return m_bEnableChange && GetSecurityLevel(ZONELEVEL); }
+    bool CanBecomeTables() const; // the selected zones
+    afx_msg void OnZoneType(UINT iCmd);
+    afx_msg void OnZoneCnt(UINT iCmd);
+    afx_msg void OnFillingMethod(UINT iCmd);
+    afx_msg void OnRecModule(UINT iCmd);
+    afx_msg void OnTGrid(UINT iCmd);
+    afx_msg void OnTBorder(UINT iCmd);
+    afx_msg void OnTbl(UINT iCmd);
+    afx_msg void OnFAZ(UINT iCmd);
+    afx_msg void OnUpdateZoneType(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateZoneCnt(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateFillingMethod(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateRecModule(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateTGrid(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateTBorder(CCmdUI* pCmdUI);
+    void UpdateTableLines(CCmdUI* pCmdUI, LONG ZoneProperties::*style);
+    afx_msg void OnUpdateTbl(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateFAZ(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateDrw(CCmdUI* pCmdUI);
+
+    // ---- ImageViewCommands.cpp: commands on the page as a whole, with their states ----
+    afx_msg void OnGoto(UINT iCmd);
+    afx_msg void OnZoom(UINT iCmd);
+    afx_msg void OnZoomInOut(UINT iCmd);
+    int GetScale(BOOL bUp); // the factor of the next zoom step, 0 when there is none
+    afx_msg void OnRotate(UINT iCmd);
+    afx_msg void OnOverview();
+    afx_msg void OnProcessCommands();
+    afx_msg void OnCollectCommands();
+    afx_msg void OnZoneSelAll();
+    afx_msg void OnZoneDeleteAll();
+    afx_msg void OnEditUndo();
+    afx_msg void OnEditRedo();
+    afx_msg void OnFilePrint();
+    afx_msg void OnFilePrintRange();
+    afx_msg void OnUpdateGoto(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateZoom(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateZoomInOut(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateRotate(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateOverview(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateProcessCommands(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateCollectCommands(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateZoneDelete(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateZoneDeleteAll(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateZoneSelAll(CCmdUI* pCmdUI);
+    // The item says what would be undone or redone.
+    void UpdateUndo(CCmdUI* pCmdUI, HRESULT (HM::IZoneEditor::*getState)(BOOL*, LONG*), bool redo);
+    afx_msg void OnUpdateEditUndo(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateEditRedo(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateFilePrint(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateImagePreprocess(CCmdUI* pCmdUI);
+    afx_msg void OnUpdatePageReady(CCmdUI* pCmdUI);
+    afx_msg void OnUpdateDocReady(CCmdUI* pCmdUI);
+
+    // ---- ImageViewMenu.cpp ----
+    using CMenuGroup = std::vector<UINT>; // commands, groups, and -1 for separators
+    afx_msg void OnContextMenu(CWnd* pWnd, CPoint point);
+    void MakeMenuTree(const CMenu& texts, CMenu& menu, const CMenuGroup& group);
+
+    HM::IP<HM::IHollowmere> m_pHollowmere; // while attached
+    CStringA m_strHandlerName;
+    HM::IP<HM::IDocument> m_pDocument;
+    HM::IP<HM::IPage> m_pPage;
+    HM::IP<HM::IWFActivity> m_pWFStep; // of the workflow's task in which the person works here
+
+    CRect m_rcHighlight; // in pixels of the image
+    Zone m_pActiveZone;
+    std::vector<Zone> m_vecZoneOrder; // clicked with the tool for the reading order
+    int m_nMode = TOOL_SELECT;
+    int m_nTableTool = GRID_DELETE; // for TOOL_GRID
+    CPoint m_ptLButtonDown;         // in client pixels
+    BOOL m_bEnableChange = TRUE;
+    BOOL m_bEnableCreate = TRUE;
+
+    CMiniImageFrame* m_pOverview = nullptr; // lives as long as the window
+    BOOL m_bOverviewVisible = FALSE;
+
+    BOOL m_bProgressVisible = TRUE;
+    int m_nLastProgress = 0; // in per cent
+    BOOL m_bFreshPage = FALSE; // the next step of progress repaints only what it adds
+
+    CPoint m_ptEditorCaret; // the marks of the text editor that are drawn now, in twips
+    CRect m_rcEditor;
+
+    bool m_bScaling = false; // bars come and go while it looks for the right scaling
+
+    std::array<CMenuGroup, IMAGE_GROUP_COUNT> m_aMenuGroups;
+    std::array<bool, IMAGE_GROUP_COUNT> m_aInMenu{}; // groups that MakeMenuTree is inside of
+
+    int m_nStays = 0;
+    bool m_bGone = false;
 };

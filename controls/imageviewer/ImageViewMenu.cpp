@@ -62,6 +62,15 @@ void CImageView::OnContextMenu(CWnd*, CPoint point) {
     texts.LoadMenu(IDR_IVC_CONTEXTMENU);
     menu.CreatePopupMenu();
     MakeMenuTree(texts, menu, m_aMenuGroups[0]);
+    if (m_pWFStep) { // the person can end his task in the workflow
+        CString pageReady, documentReady;
+        if (texts.GetMenuString(ID_IVC_PAGE_READY, pageReady, MF_BYCOMMAND) &&
+            texts.GetMenuString(ID_IVC_DOCUMENT_READY, documentReady, MF_BYCOMMAND)) {
+            menu.InsertMenu(0, MF_BYPOSITION | MF_SEPARATOR);
+            menu.InsertMenu(0, MF_BYPOSITION, ID_IVC_DOCUMENT_READY, documentReady);
+            menu.InsertMenu(0, MF_BYPOSITION, ID_IVC_PAGE_READY, pageReady);
+        }
+    }
     if (point == CPoint(-1, -1)) { // from the keyboard
         CRect place;
         GetWindowRect(place);

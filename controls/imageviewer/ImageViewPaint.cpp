@@ -1,11 +1,81 @@
-// The window's life and painting.
+// The window's life and painting. Everything is put together off the screen, nothing is erased first.
 #include "controls/imageviewer/ImageView.h"
+
+#include "controls/imageviewer/MiniImageFrame.h"
+#include "controls/imageviewer/PageZones.h"
 #include "frame/TraceScope.h"
+#include "platform/mfc/App.h"
 #include "platform/mfc/Frame.h"
+#include "platform/user/System.h"
+#include "toolkit/support/NotifyHandler.h"
+#include "toolkit/support/Skin.h"
 
 namespace {
+
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
+constexpr UINT_PTR HOVER_TIMER = 7;
+constexpr int HELP_HIT = 438;
+constexpr DWORD_PTR HELP_TOPIC = 1200;
+
+} // namespace
+
+// ---- life -------------------------------------------------------------------------------------------------
+
+int CImageView::OnCreate(LPCREATESTRUCT pCreate) {
+    TRACE_MESSAGE(Detail, "ImageView.OnCreate.");
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    if (CScrollView::OnCreate(pCreate) == -1)
+        return -1;
+    m_pOverview = static_cast<CMiniImageFrame*>(CMiniImageFrame::CreateObject());
+    if (!m_pOverview || !m_pOverview->Create(GetTopLevelParent()))
+        return -1;
+    m_pOverview->SetVisible(m_bOverviewVisible);
+    m_pOverview->m_pView = this;
+    return 0;
 }
+
+void CImageView::OnDestroy() {
+    TRACE_MESSAGE(Detail, "ImageView.OnDestroy.");
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    if (m_pOverview)
+        m_pOverview->DestroyWindow(); // clears the pointer
+    SetHollowmere({});
+    CScrollView::OnDestroy();
+}
+
+void CImageView::OnSize(UINT, int, int) {
+    TRACE_MESSAGE(Detail, "ImageView.OnSize.");
+    UpdateScaling();
+    UpdateOverview();
+    InvalidateView();
+}
+
+// The pointer has rested. What the page recommends there is shown, if it still is there.
+void CImageView::OnTimer(UINT_PTR) {
+    TRACE_MESSAGE(Detail, "ImageView.OnTimer.");
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    KillTimer(HOVER_TIMER);
+    if (!m_pDocument)
+        return;
+    CPoint pointer;
+    ::GetCursorPos(&pointer);
+    m_render.m_bShowRecommended = ::WindowFromPoint(pointer) == m_hWnd;
+    if (!m_render.m_bShowRecommended)
+        m_render.SetRecommendedZone({});
+    InvalidateView();
+}
+
+void CImageView::OnSetFocus(CWnd* pOldWnd) {
+    TRACE_MESSAGE(Detail, "ImageView.OnSetFocus.");
+    CScrollView::OnSetFocus(pOldWnd);
+}
+
+void CImageView::OnKillFocus(CWnd*) {
+    TRACE_MESSAGE(Detail, "ImageView.OnKillFocus.");
+    Default();
+}
+
+// ---- commands and help ------------------------------------------------------------------------------------
 
 void CImageView::UpdateCommandStates() {
     if (const HWND frame = ::GetParent(m_hWnd))
@@ -29,9 +99,86 @@ BOOL CImageView::OnCmdMsg(UINT nID, int nCode, void* pExtra, AFX_CMDHANDLERINFO*
     return handled;
 }
 
-void CImageView::OnDraw(CDC* pDC) {
-    TRACE_MESSAGE(Detail, "ImageView.OnDraw.");
+LRESULT CImageView::OnHelpHitTest(WPARAM, LPARAM) {
+    TRACE_MESSAGE(Detail, "ImageView.OnHelpHitTest.");
+    return HELP_HIT;
+}
+
+BOOL CImageView::OnHelpInfo(HELPINFO*) {
+    TRACE_MESSAGE(Detail, "ImageView.OnHelpInfo.");
+    if (::GetKeyState(VK_F1) < 0 && ::GetKeyState(VK_SHIFT) >= 0)
+        CNotifyHandler::GetInstance().Notify(0, 0x65, m_hWnd, HH_HELP_CONTEXT, HELP_TOPIC);
+    return TRUE;
+}
+
+// ---- painting ---------------------------------------------------------------------------------------------
+
+BOOL CImageView::OnEraseBkgnd(CDC*) { return TRUE; }
+
+void CImageView::OnPaint() {
+    TRACE_MESSAGE(Detail, "ImageView.OnPaint.");
+    CPaintDC dc(this);
+    OnDraw(&dc);
+}
+
+LRESULT CImageView::OnPrintClient(WPARAM wParam, LPARAM) {
+    TRACE_MESSAGE(Detail, "ImageView.OnPrintClient.");
+    if (const HDC dc = HDC(wParam))
+        OnDraw(CDC::FromHandle(dc));
+    return 0;
+}
+
+void CImageView::DrawBackground(CDC* pDC, const CRect& part) {
     CRect client;
     GetClientRect(client);
-    pDC->FillSolidRect(client, m_render.m_crBackColor);
+    if (!CSkinnedIVC::m_manifest.Draw(*pDC, client, m_pDocument ? 0 : 1, 0, nullptr))
+        pDC->FillSolidRect(part, m_render.m_crBackColor);
+}
+
+// `part` is in view pixels, as the context's coordinates are.
+void CImageView::DrawPage(CDC* pDC, const CRect& part) {
+    if (!GetSecurityLevel(DOCLEVEL) || part.IsRectEmpty())
+        return;
+    LONG state = 0;
+    m_pPage->GetState(&state);
+    m_render.SetRenderArea(part);
+    m_render.SetFAZState((state & HM::PS_BACKGROUND) != 0);
+    m_render.UpdateZoneList(GetUserZones(m_pPage), m_pActiveZone, &m_vecZoneOrder, &m_rcHighlight);
+    m_render.Render(pDC, this);
+}
+
+void CImageView::OnDraw(CDC* pDC) {
+    TRACE_MESSAGE(Detail, "ImageView.OnDraw.");
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    CRect part;
+    GetClientRect(part);
+    if (const auto* pPaintDC = dynamic_cast<const CPaintDC*>(pDC))
+        part = pPaintDC->m_ps.rcPaint;
+    if (part.IsRectEmpty())
+        return;
+    if (!m_pPage) {
+        DrawBackground(pDC, part);
+        return;
+    }
+    if (pDC->IsPrinting()) {
+        const CPoint edge(pDC->GetDeviceCaps(PHYSICALOFFSETX), pDC->GetDeviceCaps(PHYSICALOFFSETY));
+        pDC->OffsetViewportOrg(edge.x, edge.y);
+        DrawPage(pDC, part - edge);
+    } else {
+        CBitmap bitmap; // outlives the context
+        CDC dcMemory;
+        bitmap.CreateCompatibleBitmap(pDC, part.Width(), part.Height());
+        dcMemory.CreateCompatibleDC(pDC);
+        dcMemory.SelectObject(&bitmap);
+        dcMemory.SetViewportOrg(-part.TopLeft());
+        DrawBackground(&dcMemory, part);
+        const CSize origin = GetViewOrigin();
+        dcMemory.SetViewportOrg(-part.TopLeft() + origin);
+        DrawPage(&dcMemory, part - origin);
+        dcMemory.SetViewportOrg(-part.TopLeft());
+        pDC->BitBlt(part.left, part.top, part.Width(), part.Height(), &dcMemory, part.left, part.top, SRCCOPY);
+    }
+    // The marks of the text editor are gone from this part.
+    OnTecDrawRect(pDC, std::exchange(m_rcEditor, CRect()));
+    OnTecDrawPos(pDC, std::exchange(m_ptEditorCaret, CPoint()));
 }

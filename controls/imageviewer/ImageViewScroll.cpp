@@ -40,6 +40,27 @@ void CImageView::SetScrollSizes(int mapMode, SIZE total, const SIZE& page, const
     UpdateOverview();
 }
 
+// Bars that come or go change the room that the image is fitted into. A bar may be needed only until it is
+// there: then the image stays at the size that leaves room for it, or this would go on for ever.
+void CImageView::UpdateScaling() {
+    if (m_bScaling)
+        return;
+    m_bScaling = true;
+    CRect now, before;
+    GetClientRect(now);
+    for (bool barsCame = false;;) {
+        before = now;
+        m_render.UpdateScaling(this);
+        SetScrollSizes(MM_TEXT, m_render.GetScaledImageSize());
+        GetClientRect(now);
+        const bool smaller = now.Width() < before.Width() || now.Height() < before.Height();
+        if (now == before || (barsCame && !smaller))
+            break;
+        barsCame |= smaller;
+    }
+    m_bScaling = false;
+}
+
 // Zones and marks lie over the image, so the view repaints instead of moving its pixels.
 BOOL CImageView::OnScrollBy(CSize amount, BOOL doScroll) {
     TRACE_MESSAGE(Detail, "ImageView.OnScrollBy.");

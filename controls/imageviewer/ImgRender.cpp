@@ -77,6 +77,7 @@ void CImgRender::ResetRenderParams() {
     m_bShowRecommended = FALSE;
     m_pTintTable.reset();
     m_listZones.clear();
+    m_pScaledImage.Release();
 }
 
 void CImgRender::SetUpdateMode(int mode, HM::IP<HM::IPage> page) {
@@ -150,6 +151,8 @@ void CImgRender::UpdateScaling(CWnd* pView) {
     if (!pView || !pView->m_hWnd)
         return;
     const CScaling scaling = GetScaling(pView, m_nScaleFactor);
+    if (scaling.ratio.fScale != m_ratio.fScale)
+        m_pScaledImage.Release();
     m_ptImgOffset = scaling.offset;
     m_ratio = scaling.ratio;
     m_sizeScaledImage = scaling.size;
@@ -211,8 +214,7 @@ void CImgRender::RestoreRenderParams(CImageView* pView, int pageIndex) {
         return;
     const CPageViewParams params = *known;
     SetScaleFactor(params.nScaleFactor);
-    UpdateScaling(pView);
-    pView->SetScrollSizes(MM_TEXT, m_sizeScaledImage);
+    pView->UpdateScaling();
     pView->SetScrollPos(SB_HORZ, params.ptScroll.x);
     pView->SetScrollPos(SB_VERT, params.ptScroll.y);
 }

@@ -111,11 +111,30 @@ private:
     };
     struct CRZone { // to be drawn
         HM::IP<HM::IZone> pZone;
-        int nSelection = 0;   // 1 selected, 2 active
-        int nFlags = 0;       // its state; 0x10 marks the recommended one
-        BOOL bSkip = FALSE;   // only its number counts
+        int nSelection = 0; // 1 selected, 2 active
+        int nFlags = 0;     // its state; 0x10 marks the recommended one
+        BOOL bSkip = FALSE; // only its number counts: it is out of sight, or the host has drawn it
         int nUniqueId = -1;
         int nIndex = -1;
+        int nType = 0;
+        LLEPolyShape shape; // in view pixels
+        bool IsRecommended() const { return (nFlags & 0x10) != 0; }
+    };
+    // What one painting draws on: a copy of a part of the page, and the number of a tint for each of its
+    // pixels. A host that takes part in the painting may cause another one inside it.
+    class CCanvas {
+    public:
+        CCanvas(CDC* pLike, const CRect& part);
+        const CRect rcPart; // in view pixels; both contexts draw in these
+        BYTE *pImageBits = nullptr, *pMaskBits = nullptr;
+        int GetImagePitch() const { return (rcPart.Width() * 3 + 3) / 4 * 4; }
+        int GetMaskPitch() const { return ((rcPart.Width() + 1) / 2 + 3) / 4 * 4; }
+
+    private:
+        CBitmap m_bmpImage, m_bmpMask; // outlive the contexts
+
+    public:
+        CDC dcImage, dcMask;
     };
     struct CPageViewParams {
         int nPage;
@@ -125,17 +144,23 @@ private:
 
     CRect GetPaintedPart() const { return CRect(CPoint(), m_sizeScaledImage) & m_rcRender; }
     void BuildTintTable(int iIndex);
-    void CreateMemDC(CDC* pDC);
-    void DeleteMemDC();
-    void CreateMask(CWnd* pView);
-    void DrawImage();
-    void DrawZonePolygons();
-    void DrawZoneIcons();
-    void ApplyMask();
-    void DrawZoneOrder(CWnd* pView);
-    void UpdateProgress();
+    void AddZone(HM::IP<HM::IZone> zone, int moreFlags, int index, LONG activeId);
+    BOOL IsOrderVisible() const { return m_bReorderMode || m_bArrowsVisible; }
+    BOOL IsDrawn(const CRZone& zone) const;
+    // The passes, in this order.
+    void DrawImage(CCanvas& canvas);
+    void CreateMask(CCanvas& canvas, CWnd* pView);
+    void DrawZonePolygons(CCanvas& canvas);
+    void DrawZoneIcons(CCanvas& canvas);
+    void ApplyMask(CCanvas& canvas);
+    void DrawZoneOrder(CCanvas& canvas, CWnd* pView);
+    void UpdateProgress(CCanvas& canvas);
     void DrawFrame(CDC* pDC);
+    // Tells the view's window of a stage of the painting, and of the zone that it is about.
+    LRESULT NotifyStage(CWnd* pView, CCanvas& canvas, DWORD stage, const CRZone* pZone = nullptr) const;
 
+    // Whoever draws into the mask asks for a tint by one of these colours.
+    static const std::array<COLORREF, 16> m_palette;
     static const std::array<CMask, 16> m_defaultMasks;
 
     ULONG_PTR m_gdiplusToken = 0;
@@ -157,11 +182,7 @@ private:
     const std::vector<HM::IP<HM::IZone>>* m_pZoneOrder = nullptr; // the view's
     CRect m_rcHighlight;                                          // in pixels of the image
 
-    // Only while it paints: a copy of the page, and the number of a tint for each of its pixels.
-    CDC m_dcMask, m_dcImage;
-    CBitmap m_bmpMask, m_bmpImage;
-    CPalette m_palMask;
-    CBitmap *m_pOldMaskBitmap = nullptr, *m_pOldImageBitmap = nullptr;
-    CPalette* m_pOldMaskPalette = nullptr;
-    BYTE *m_pMaskBits = nullptr, *m_pImageBits = nullptr;
+    // The image as it was scaled last: while only zones change, it needn't be scaled again.
+    HM::IP<HM::IDIB> m_pScaledImage;
+    CRect m_rcScaledImage;
 };

@@ -2,6 +2,8 @@
 #include "controls/imageviewer/ImgRender.h"
 
 #include "frame/TraceScope.h"
+#include "platform/user/System.h"
+#include "platform/widgets/Notify.h"
 
 namespace {
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
@@ -26,6 +28,13 @@ const std::array<CImgRender::CMask, 16> CImgRender::m_defaultMasks{{
     {0.9, 1, 1, 0.6, 1},
     {0.9, 1, 1, 0.6, 1},
 }};
+
+// All different: drawing with colour k leaves the value k.
+const std::array<COLORREF, 16> CImgRender::m_palette{
+    RGB(0, 0, 0),       RGB(255, 255, 255), RGB(0, 0, 255),   RGB(0, 255, 0),
+    RGB(255, 0, 0),     RGB(255, 0, 255),   RGB(255, 255, 0), RGB(0, 255, 255),
+    RGB(128, 128, 128), RGB(0, 0, 128),     RGB(0, 128, 0),   RGB(128, 0, 0),
+    RGB(0, 128, 128),   RGB(128, 128, 0),   RGB(128, 0, 128), RGB(192, 192, 192)};
 
 void CImgRender::BuildTintTable(int iIndex) {
     const CMask& mask = m_masks[size_t(iIndex)];
@@ -55,4 +64,88 @@ COLORREF CImgRender::GetMask(int iIndex) const {
         return 0;
     const CMask& mask = m_masks[size_t(iIndex)];
     return RGB(BYTE(mask.fRed * 255), BYTE(mask.fGreen * 255), BYTE(mask.fBlue * 255));
+}
+
+// ---- which tint a zone gets -------------------------------------------------------------------------------
+
+int CImgRender::GetZoneColor(int zoneType, int column) {
+    static constexpr struct {
+        LONG type;
+        int tints[4]; // selected, normal; the lines of a selected and of a normal one
+    } zones[] = {
+        {HM::ZT_AUTO, {8, 0, 15, 15}},         {HM::ZT_IGNORE, {9, 4, 10, 10}},
+        {HM::ZT_PICTURE, {7, 0, 3, 3}},        {HM::ZT_TEXT, {5, 0, 1, 1}},
+        {HM::ZT_VERTICAL, {13, 0, 1, 1}},      {HM::ZT_LEFTVERTICAL, {14, 0, 1, 1}},
+        {HM::ZT_RIGHTVERTICAL, {15, 0, 1, 1}}, {HM::ZT_TABLE, {6, 0, 2, 2}},
+        {HM::ZT_FORM, {11, 0, 12, 12}},
+    };
+    static constexpr const char* names[] = {"ZPID_SELECTED", "ZPID_NORMAL", "ZPID_SELECTEDLINE",
+                                            "ZPID_NORMALLINE"};
+    if (column < ZPID_SELECTED || column > ZPID_NORMALLINE)
+        return 0;
+    for (const auto& zone : zones)
+        if (zone.type == zoneType) {
+            TRACE_MESSAGE(Detail, "ImgRender.GetZoneColor: ", names[column - 1]);
+            return zone.tints[column - 1];
+        }
+    return 0;
+}
+
+// ---- the passes -------------------------------------------------------------------------------------------
+
+void CImgRender::CreateMask(CCanvas& canvas, CWnd* pView) {
+    TRACE_MESSAGE(Detail, "ImgRender.CreateMask.");
+    constexpr int outside = 4, recommended = 9;
+    if (m_nFAZState != 1) // two pixels a byte
+        std::fill_n(canvas.pMaskBits, canvas.GetMaskPitch() * canvas.rcPart.Height(), BYTE(outside * 0x11));
+
+    for (size_t i = 0; i < m_listZones.size(); ++i) {
+        if (const CRZone& zone = m_listZones[i]; !zone.bSkip && !zone.IsRecommended()) {
+            const BOOL skip = NotifyStage(pView, canvas, CDDS_ITEMPREPAINT, &zone) != 0;
+            if (i >= m_listZones.size()) // the host has taken the page away
+                return;
+            m_listZones[i].bSkip = skip;
+        }
+        const CRZone& zone = m_listZones[i];
+        if (!IsDrawn(zone))
+            continue;
+        const int tint = zone.IsRecommended()
+                             ? recommended
+                             : GetZoneColor(zone.nType, zone.nSelection ? ZPID_SELECTED : ZPID_NORMAL);
+        for (int k = 0; k < zone.shape.GetRectCount(); ++k)
+            canvas.dcMask.FillSolidRect(&zone.shape.GetRectArray()[k], m_palette[size_t(tint)]);
+    }
+
+    if (m_rcHighlight.IsRectEmpty() || m_sizeImage.cx <= 0 || m_sizeImage.cy <= 0)
+        return;
+    const auto x = [&](int at) { return int(int64_t(at) * m_sizeScaledImage.cx / m_sizeImage.cx); };
+    const auto y = [&](int at) { return int(int64_t(at) * m_sizeScaledImage.cy / m_sizeImage.cy); };
+    canvas.dcMask.FillSolidRect(
+        CRect(x(m_rcHighlight.left), y(m_rcHighlight.top), x(m_rcHighlight.right), y(m_rcHighlight.bottom)),
+        ::GetSysColor(COLOR_HIGHLIGHT));
+}
+
+void CImgRender::ApplyMask(CCanvas& canvas) {
+    TRACE_MESSAGE(Detail, "ImgRender.ApplyMask.");
+    if (!m_pTintTable)
+        return;
+    const auto tintPixel = [&](BYTE* pixel, int tint) {
+        if (tint == 0)
+            return;
+        const BYTE* table = m_pTintTable.get() + tint * 256 * 3;
+        for (int channel = 0; channel < 3; ++channel)
+            pixel[channel] = table[pixel[channel] * 3 + channel];
+    };
+    const int width = canvas.rcPart.Width();
+    for (int y = 0; y < canvas.rcPart.Height(); ++y) {
+        const BYTE* tints = canvas.pMaskBits + y * canvas.GetMaskPitch();
+        BYTE* pixel = canvas.pImageBits + y * canvas.GetImagePitch();
+        for (int x = 0; x < width; x += 2, ++tints, pixel += 6) {
+            if (*tints == 0)
+                continue;
+            tintPixel(pixel, *tints >> 4);
+            if (x + 1 < width)
+                tintPixel(pixel + 3, *tints & 0xF);
+        }
+    }
 }

@@ -163,3 +163,39 @@
 #define IDR_IVC_CONTEXTMENU 7930 // texts of all commands that a context menu may hold
 
 #define ID_IVC_IMAGE 7810 // the image itself, for help
+
+// Message boxes of the view, title of the overview.
+#define IDS_IVC_CAPTION          7801
+#define IDS_IVC_ROTATE_WITH_TEXT 7802
+#define IDS_IVC_ZONE_REFUSED     7803
+#define IDS_IVC_PREPROCESS_AGAIN 7804
+#define IDS_IVC_RECOGNIZE_AGAIN  7805
+#define IDS_IVC_OVERVIEW         7811
+
+// What can be undone; each is followed by the text for redoing it.
+#define IDS_IVC_UNDO_CREATE     7905
+#define IDS_IVC_UNDO_DELETE     7907
+#define IDS_IVC_UNDO_SHAPE      7909
+#define IDS_IVC_UNDO_LINES      7911
+#define IDS_IVC_UNDO_TYPE       7913
+#define IDS_IVC_UNDO_CONTENT    7915
+#define IDS_IVC_UNDO_FILLING    7917
+#define IDS_IVC_UNDO_MODULE     7919
+#define IDS_IVC_UNDO_ORDER      7921
+#define IDS_IVC_UNDO_GRID       7923
+#define IDS_IVC_UNDO_BORDER     7925
+#define IDS_IVC_UNDO_BACKGROUND 7927
+#define IDS_IVC_UNDO_OTHER_A    7929
+#define IDS_IVC_UNDO_OTHER_B    7931
+
+// Icons of the zones on the image.
+#define IDB_IVC_ZONE_TEXT          8801
+#define IDB_IVC_ZONE_PICTURE       8802
+#define IDB_IVC_ZONE_TABLE         8803
+#define IDB_IVC_ZONE_AUTO          8804
+#define IDB_IVC_ZONE_IGNORE        8805
+#define IDB_IVC_ZONE_FORM          8806
+#define IDB_IVC_ZONE_LOCKEDTABLE   8807
+#define IDB_IVC_ZONE_LEFTVERTICAL  8808
+#define IDB_IVC_ZONE_RIGHTVERTICAL 8809
+#define IDB_IVC_ZONE_VERTICAL      8810

@@ -57,7 +57,7 @@ void ZoneHandler::ScaleShapeToTwips(const LLEShape& shape, SIZE dpi, double zoom
 
     HM::IP<HM::IDLMManager> factory;
     if (FAILED(root->GetDLMManager(factory.Out())) ||
-        FAILED(factory->CreateInstance(__uuidof(HM::DocMgr), __uuidof(HM::IShape),
+        FAILED(factory->CreateInstance(HM::CLSID_DocMgr, HM::IID_IShape,
                                        reinterpret_cast<void**>(out.Out())))) {
         TRACE_MESSAGE(Error, "ZoneHandler.ScaleShapeToTwips: CreateInstance(__uuidof(HM::_IDocMgrClassFactory), "
                              "__uuidof(HM::_IShape)) failed!");

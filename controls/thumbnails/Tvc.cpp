@@ -88,7 +88,8 @@ LRESULT CTvc::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
     TRACE_MESSAGE(Detail, "Tvc.OnCreate.");
     if (!CreateThumbnailView())
         return -1;
-    if (IHDocument* document = m_document.GetDocument()) {
+    IHDocument* const document = m_document.GetDocument();
+    if (document && m_pView) { // a listener to the properties may have ended it again
         m_pView->SetIHDocument(document);
         m_document.SetWindow(m_hWnd, "Tvc.OnCreate");
         OnUILangChange(); // nobody heard of changes while there was no window

@@ -424,10 +424,12 @@ public:
     virtual ~CDialogImpl() = default;
 
     HWND Create(HWND parent, LPARAM parameter = 0) {
-        return platform::createDialogFrom(int(static_cast<T*>(this)->IDD), parent, layer.asDialogProcedure(), parameter);
+        return platform::createDialogFrom(int(static_cast<T*>(this)->IDD), parent, layer.asDialogProcedure(),
+                                          parameter);
     }
     INT_PTR DoModal(HWND parent = ::GetActiveWindow(), LPARAM parameter = 0) {
-        return platform::runDialogFrom(int(static_cast<T*>(this)->IDD), parent, layer.asDialogProcedure(), parameter);
+        return platform::runDialogFrom(int(static_cast<T*>(this)->IDD), parent, layer.asDialogProcedure(),
+                                       parameter);
     }
     BOOL DestroyWindow() { return ::DestroyWindow(this->m_hWnd); } // may end the object
     BOOL EndDialog(int result) { return ::EndDialog(this->m_hWnd, result); }

@@ -5,6 +5,9 @@
 
 struct CPrintInfo;
 
+// Commands that views usually take.
+inline constexpr UINT ID_FILE_PRINT = 0xE107, ID_EDIT_UNDO = 0xE12B, ID_EDIT_REDO = 0xE12C;
+
 // They delete themselves when their window goes.
 class CView : public CWnd {
     DECLARE_DYNAMIC(CView)

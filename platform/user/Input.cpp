@@ -117,7 +117,7 @@ void track(HWND window, const std::function<bool(MSG&)>& handle) {
         if (ended)
             return false;
         if (!handle(message))
-            ended = true; // or a loop inside this call has ended it already
+            ended = true;            // or a loop inside this call has ended it already
         if (loop.ended() && waiting) // somebody else's loop ran inside this one's wait
             PostMessageW(nullptr, WM_NULL, 0, 0);
         return true;

@@ -327,6 +327,14 @@ TEST_F(CustomPages, TickTheirBoxesWhenTheyAreSeen) {
     page->Show(SW_SHOW);
     robot.idle();
     EXPECT_TRUE(tree().ticked(u"PC_OPEN"));
+
+    page->Deactivate(); // and once more in the same frame
+    page->Activate(frame, CRect(10, 10, 500, 300), FALSE);
+    page->Show(SW_SHOW);
+    robot.idle();
+    dialog = GetWindow(frame, GW_CHILD);
+    EXPECT_EQ(tree().rows().size(), 5u);
+    EXPECT_TRUE(tree().ticked(u"PC_OPEN"));
     close();
 
     open<CToolbarPage>(SW_HIDE);

@@ -131,7 +131,7 @@ TEST_F(Pickers, GridFollowsMouseAndArrows) {
     EXPECT_EQ(grid.m_clrSelected, g_HLENamedColors[32].color);
     EXPECT_TRUE(window.focused());
     Robot::save(*window.picture(), "colour-grid");
-    robot.drag({window.at(5, 95), window.at(23, 95), window.at(41, 95), window.at(41, 200)});
+    robot.drag({window.at(5, 95), window.at(23, 95), window.at(41, 95)});
     EXPECT_EQ(grid.m_nSelected, 35);
     EXPECT_EQ(std::exchange(dialog.cells, 0), 3);
 

@@ -1,7 +1,6 @@
 // A person drags shapes on a scrolling view, which shows stripes so that no pixel left behind goes unseen.
 #include "frame/HLEShapeTracker.h"
 #include "frame/ResourceIds.h"
-#include "platform/user/Timer.h"
 #include "tests/frame/Inside.h"
 
 #include <ostream>
@@ -268,6 +267,28 @@ TEST_F(ShapeTracker, GivesUpWhenTheGroundIsPulledAway) {
         }
         robot.release();
     }
+}
+
+TEST_F(ShapeTracker, TellsAnInterestedView) {
+    struct Follower : Sheet, CImgViewFollower {
+        std::vector<std::pair<CPoint, CPoint>> positions;
+        CRect object;
+        CPoint FollowPositionInImgView(const CPoint& last, const CPoint& position) override {
+            positions.emplace_back(last, position);
+            return position;
+        }
+        void SetSeletedobjInImgView(CRect rectangle) override { object = rectangle; }
+    } follower;
+    robot.next(Robot::Capture, [&] {
+        robot.move(Spot(follower.m_hWnd, POINT{90, 65}));
+        robot.key(VK_RIGHT);
+        robot.key(VK_ESCAPE);
+    });
+    EXPECT_FALSE(tracker->TrackMove(&follower, 80, 60, TRUE));
+    const CPoint none(-1, -1), moved(90, 65), further(100, 65);
+    EXPECT_EQ(follower.positions,
+              (decltype(follower.positions){{none, moved}, {moved, further}, {further, none}}));
+    EXPECT_EQ(follower.object, CRect(50, 45, 130, 105));
 }
 
 TEST_F(ShapeTracker, RefusesWithoutSideEffects) {

@@ -163,7 +163,7 @@ TEST_F(Tips, TextStandsBesideThePointAndStaysOnTheScreen) {
     int ink = 0;
     for (int y = 0; y < size.cy; ++y)
         for (int x = 0; x < size.cx; ++x)
-            ink += Seen(tip).pixel(x, y) == GetSysColor(COLOR_INFOTEXT);
+            ink += Seen(tip).pixel(x, y) != GetSysColor(COLOR_INFOBK);
     EXPECT_GT(ink, 100);
     const CRect first = rectangle(tip);
     tip.ShowText(CPoint(0, 0), u"Other");

@@ -264,9 +264,9 @@ void CTearOffToolBar::OnPaint() {
         ::ImageList_DrawIndirect(&picture);
 
         const COLORREF colour = ::GetSysColor(style & TBBS_DISABLED ? COLOR_GRAYTEXT : COLOR_BTNTEXT);
-        constexpr int mark = 4;
+        constexpr int mark = 3;
         for (int line = 0; line < mark; ++line)
-            context.FillSolidRect(place.right - 3 - line, place.bottom - 3 - mark + line, line + 1, 1,
+            context.FillSolidRect(place.right - 3 - line, place.bottom - 2 - mark + line, line + 1, 1,
                                   colour);
     }
 }

@@ -20,3 +20,7 @@ class CSkinnedTVC {
 public:
     static inline const SKIN::CManifest<4> m_manifest;
 };
+class CSkinnedIVC {
+public:
+    static inline const SKIN::CManifest<4> m_manifest;
+};

@@ -66,7 +66,7 @@ struct Tile : testing::Test {
 };
 
 TEST_F(Tile, PlacesOfItsParts) {
-    CTileDrawer drawer(nullptr, 100, 120, &layout, &frame);
+    CTileDrawer drawer(&dc, 100, 120, &layout, &frame);
     drawer.SetPageProperties(8);
     draw(drawer, image(200, 100));
     EXPECT_TRUE(area(red) == CRect(7, 26, 83, 64));
@@ -101,7 +101,7 @@ TEST_F(Tile, SelectionAndFocus) {
         {VARIANT_TRUE, false, grey, blended(red, blue, 63)},
         {VARIANT_FALSE, true, blue, red},
     };
-    CTileDrawer drawer(nullptr, 100, 120, &layout, &frame);
+    CTileDrawer drawer(&dc, 100, 120, &layout, &frame);
     for (const auto& c : cases) {
         frame.alphaBlend = c.blending;
         drawer.ResetTileProperties();
@@ -116,7 +116,7 @@ TEST_F(Tile, SelectionAndFocus) {
 }
 
 TEST_F(Tile, AnIconForEachState) {
-    CTileDrawer drawer(nullptr, 100, 120, &layout, &frame);
+    CTileDrawer drawer(&dc, 100, 120, &layout, &frame);
     const auto picture = image(200, 100);
     std::map<std::vector<COLORREF>, std::string> seen;
     for (const bool viewed : {false, true})
@@ -147,7 +147,7 @@ TEST_F(Tile, AnIconForEachState) {
 }
 
 TEST_F(Tile, MarksADrop) {
-    CTileDrawer drawer(nullptr, 100, 120, &layout, &frame);
+    CTileDrawer drawer(&dc, 100, 120, &layout, &frame);
     const COLORREF line = GetSysColor(COLOR_INFOBK), shade = blended(ground, red, 192);
     const auto picture = image(200, 100);
     drawer.SetDDProperties(true, true);
@@ -188,7 +188,7 @@ TEST_F(Tile, BlendingMayBeMissing) {
             platform::registerModule(std::move(module));
         }
         frame.alphaBlend = VARIANT_TRUE;
-        CTileDrawer drawer(nullptr, 100, 120, &layout, &frame);
+        CTileDrawer drawer(&dc, 100, 120, &layout, &frame);
         EXPECT_EQ(frame.alphaBlend, installed ? VARIANT_FALSE : VARIANT_TRUE);
         drawer.SetDisplayProperties(false, true, false);
         draw(drawer, image(200, 100));

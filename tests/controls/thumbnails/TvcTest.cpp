@@ -1,9 +1,10 @@
 // The control from its host's side.
 #include "tests/controls/thumbnails/HostedTvc.h"
 
-#include "controls/thumbnails/TvcTypes.h"
+#include "module/ResourceIds.h"
 #include "platform/core/Machine.h"
 #include "platform/user/Menu.h"
+#include "platform/user/Resource.h"
 #include "platform/user/System.h"
 #include "toolkit/diagnostics/Log.h"
 #include "toolkit/support/Calls.h"
@@ -472,6 +473,12 @@ TEST_F(TvcTest, TheViewFillsTheWindowAndGetsItsKeys) {
     robot.wheel(host.own(), 1);
     EXPECT_LT(host.view().scroll(SB_VERT).position, before);
     EXPECT_EQ(SendMessage(host.own(), WM_GETDLGCODE, 0, 0), 4);
+
+    // What the view leaves alone goes on to the host, not round and round.
+    host.control->Detach();
+    for (const HWND window : {HWND(host.own()), HWND(host.view())})
+        for (const UINT message : {WM_MOUSEWHEEL, WM_CONTEXTMENU, WM_KEYDOWN})
+            SendMessage(window, message, 0, 0);
 }
 
 TEST_F(TvcTest, ControlsOnTwoDocumentsExchangePages) {
@@ -495,6 +502,65 @@ TEST_F(TvcTest, ControlsOnTwoDocumentsExchangePages) {
     right.put(u"EnablePageDropFromOtherDocument", yes);
     move();
     EXPECT_EQ(one.names() + " " + other.names(), "b xay");
+}
+
+TEST_F(TvcTest, ControlsOnOneDocumentShowTheSame) {
+    auto left = std::make_unique<HostedTvc>();
+    const HostedTvc right(400);
+    Pages pages("abc");
+    left->control->Attach(pages.host);
+    right.control->Attach(pages.host);
+    const auto dragToOther = [&] {
+        robot.next(Robot::Drag, [&] {
+            robot.move(right.tile(2, 90));
+            robot.release();
+        });
+        pages.select("a");
+        robot.press(left->tile(0));
+        robot.move(left->tile(1));
+        return pages.names();
+    };
+    right.put(u"EnablePageDropFromSameDocument", no);
+    EXPECT_EQ(dragToOther(), "abc");
+    right.put(u"EnablePageDropFromSameDocument", yes);
+    EXPECT_EQ(dragToOther(), "bca");
+
+    left.reset();
+    pages.add('d', -1);
+    robot.idle();
+    robot.click(right.tile(3));
+    EXPECT_EQ(pages.selected(), "d");
+}
+
+TEST_F(TvcTest, IsFoundByDesigners) {
+    const CString classKey = u"CLSID\\" + GuidText(CLSID_Tvc);
+    const struct {
+        CString key;
+        CString value;
+    } rows[] = {
+        {u"Lumeric.Tvc.16", u"Quorval Glimmerkit Thumbnail View Control 16.0"},
+        {u"Lumeric.Tvc", u"Quorval Glimmerkit Thumbnail View Control"},
+        {u"Lumeric.Tvc\\CurVer", u"Lumeric.Tvc.16"},
+        {u"Lumeric.TvcProps.16", u"TvcProps Class"},
+        {classKey, u"Quorval Glimmerkit Thumbnail View Control 16.0"},
+        {classKey + u"\\MiscStatus", u"0"},
+        {classKey + u"\\MiscStatus\\1", u"131473"},
+        {classKey + u"\\ToolboxBitmap32", GetModulePath(library.module) + u", 150"},
+        {classKey + u"\\Version", u"6.0"},
+    };
+    for (const auto& row : rows) {
+        CRegKey key;
+        WCHAR value[300] = {};
+        ULONG length = 300;
+        key.Open(HKEY_CLASSES_ROOT, row.key, KEY_READ);
+        key.QueryStringValue(nullptr, value, &length);
+        EXPECT_EQ(CString(value), row.value) << platform::toUtf8(row.key.view());
+    }
+    const HINSTANCE own = LoadLibrary(u"Lumeric.res.dll");
+    const HBITMAP picture = LoadBitmap(own, MAKEINTRESOURCE(IDB_TVC));
+    EXPECT_NE(picture, nullptr);
+    DeleteObject(picture);
+    FreeLibrary(own);
 }
 
 TEST_F(TvcTest, WithoutAWindowItDrawsItsName) {

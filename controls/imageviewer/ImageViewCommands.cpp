@@ -1,0 +1,292 @@
+// Commands on the page as a whole: going to another one, zoom, rotation, overview, all zones, undo, printing.
+#include "controls/imageviewer/ImageView.h"
+
+#include "controls/imageviewer/MiniImageFrame.h"
+#include "frame/DocumentPages.h"
+#include "frame/SmrtPage.h"
+#include "frame/TraceScope.h"
+#include "platform/mfc/App.h"
+
+namespace {
+
+constexpr LogChannel traceChannel = LogChannel::ImageViewer;
+
+struct CZoomCommand {
+    UINT nID;
+    int nScaleFactor;
+};
+constexpr CZoomCommand zoomCommands[] = {
+    {ID_IVC_ZOOM_25, IVC_FIT_25},       {ID_IVC_ZOOM_50, IVC_FIT_50},
+    {ID_IVC_ZOOM_75, IVC_FIT_75},       {ID_IVC_ZOOM_100, IVC_FIT_100},
+    {ID_IVC_FIT_HORZ, IVC_FIT_HORZ},    {ID_IVC_FIT_VERT, IVC_FIT_VERT},
+    {ID_IVC_FIT_WINDOW, IVC_FIT_IN_WINDOW},
+};
+
+} // namespace
+
+// ---- pages ------------------------------------------------------------------------------------------------
+
+// The view follows the document, which tells of its new active page.
+void CImageView::OnGoto(UINT iCmd) {
+    TRACE_MESSAGE(Detail, "ImageView.OnGoto: <iCmd = ", iCmd, ">");
+    const int count = CountPages(m_pDocument);
+    const LONG index = m_pPage ? CSmrtPage(m_pPage).GetIndex() : -1;
+    if (index < 0 || count == 0)
+        return;
+    m_pDocument->SetActivePageNum(iCmd == ID_IVC_GOTO_FIRST_PAGE  ? 0
+                                  : iCmd == ID_IVC_GOTO_LAST_PAGE ? count - 1
+                                  : iCmd == ID_IVC_GOTO_PREV_PAGE ? index - 1
+                                                                  : index + 1,
+                                  1);
+}
+
+void CImageView::OnUpdateGoto(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdateGoto.");
+    const int count = CountPages(m_pDocument);
+    const LONG index = m_pPage ? CSmrtPage(m_pPage).GetIndex() : -1;
+    const bool back = pCmdUI->m_nID == ID_IVC_GOTO_FIRST_PAGE || pCmdUI->m_nID == ID_IVC_GOTO_PREV_PAGE;
+    pCmdUI->Enable(GetSecurityLevel(WORKFLOWLEVEL) && index >= 0 && (back ? index > 0 : index < count - 1));
+}
+
+// ---- zoom -------------------------------------------------------------------------------------------------
+
+void CImageView::OnZoom(UINT iCmd) {
+    TRACE_MESSAGE(Detail, "ImageView.OnZoom: <iCmd = ", iCmd, ">");
+    const auto* command = std::ranges::find(zoomCommands, iCmd, &CZoomCommand::nID);
+    if (command == std::end(zoomCommands))
+        return;
+    m_render.SetScaleFactor(command->nScaleFactor);
+    UpdateScaling();
+    InvalidateView();
+}
+
+void CImageView::OnUpdateZoom(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdateZoom.");
+    const BOOL possible = GetSecurityLevel(ZONELEVEL);
+    if (possible) {
+        const auto* command = std::ranges::find(zoomCommands, pCmdUI->m_nID, &CZoomCommand::nID);
+        pCmdUI->SetCheck(command->nScaleFactor == m_render.GetScaleFactor());
+    }
+    pCmdUI->Enable(possible);
+}
+
+// The steps are the heights that the page has with all factors.
+int CImageView::GetScale(BOOL bUp) {
+    TRACE_MESSAGE(Detail, "ImageView.GetScale: <bUp = ", bUp, ">");
+    std::map<int, int> steps; // of two factors with the same height the smaller one
+    for (int factor = IVC_FIT_HORZ; factor <= IVC_FIT_25; ++factor)
+        steps.emplace(m_render.GetScaling(this, factor).size.cy, factor);
+    const auto now = steps.find(m_render.GetScaledImageSize().cy);
+    if (now == steps.end() || now == (bUp ? std::prev(steps.end()) : steps.begin()))
+        return 0;
+    return (bUp ? std::next(now) : std::prev(now))->second;
+}
+
+void CImageView::OnZoomInOut(UINT iCmd) {
+    TRACE_MESSAGE(Detail, "ImageView.OnZoomInOut: <iCmd = ", iCmd, ">");
+    const auto* command =
+        std::ranges::find(zoomCommands, GetScale(iCmd == ID_IVC_ZOOMIN), &CZoomCommand::nScaleFactor);
+    if (command != std::end(zoomCommands))
+        OnZoom(command->nID);
+}
+
+void CImageView::OnUpdateZoomInOut(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdateZoomInOut.");
+    pCmdUI->Enable(GetSecurityLevel(DOCLEVEL) && GetScale(pCmdUI->m_nID == ID_IVC_ZOOMIN));
+}
+
+// ---- rotation ---------------------------------------------------------------------------------------------
+
+void CImageView::OnRotate(UINT iCmd) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState());
+    TRACE_MESSAGE(Detail, "ImageView.OnRotate: <iCmd = ", iCmd, ">");
+    constexpr LONG codes[] = {90, 180, 270, 181, 182, 184, 183}; // in the order of the commands
+    if (!m_pPage)
+        return;
+    LONG state = 0;
+    m_pPage->GetState(&state);
+    if ((state & HM::PS_TEXT) && AskUser(IDS_IVC_ROTATE_WITH_TEXT, MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        return;
+    const CWaitCursor wait;
+    if (const auto page = m_pPage; page && page->Rotate(codes[iCmd - ID_IVC_ROTATE_RIGHT]))
+        InvalidateView();
+}
+
+void CImageView::OnUpdateRotate(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdateRotate.");
+    pCmdUI->Enable(GetSecurityLevel(ZONELEVEL));
+}
+
+void CImageView::OnUpdateImagePreprocess(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdateImagePreprocess.");
+    pCmdUI->Enable(GetSecurityLevel(WORKFLOWLEVEL));
+}
+
+// ---- overview ---------------------------------------------------------------------------------------------
+
+void CImageView::OnOverview() {
+    TRACE_MESSAGE(Detail, "ImageView.OnOverview.");
+    m_bOverviewVisible = !m_bOverviewVisible;
+    if (m_pOverview)
+        m_pOverview->SetVisible(m_bOverviewVisible);
+}
+
+void CImageView::OnUpdateOverview(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdateOverview.");
+    pCmdUI->SetCheck(m_bOverviewVisible);
+    pCmdUI->Enable(GetSecurityLevel(DOCLEVEL));
+}
+
+// ---- changes of zones at once, or collected ---------------------------------------------------------------
+
+void CImageView::OnProcessCommands() {
+    TRACE_MESSAGE(Detail, "ImageView.OnProcessCommands.");
+    m_render.SetUpdateMode(0, m_pPage);
+    if (m_render.GetUpdateMode() == 0)
+        EditZones([](auto& editor) { return editor->Check(0); });
+}
+
+void CImageView::OnUpdateProcessCommands(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdateProcessCommands.");
+    pCmdUI->SetCheck(m_render.GetUpdateMode() == 0);
+    pCmdUI->Enable(GetSecurityLevel(WORKFLOWLEVEL));
+}
+
+void CImageView::OnCollectCommands() {
+    TRACE_MESSAGE(Detail, "ImageView.OnCollectCommands.");
+    m_render.SetUpdateMode(1, m_pPage);
+}
+
+void CImageView::OnUpdateCollectCommands(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdateCollectCommands.");
+    pCmdUI->SetCheck(m_render.GetUpdateMode() == 1);
+    pCmdUI->Enable(GetSecurityLevel(DOCLEVEL));
+}
+
+// ---- all zones --------------------------------------------------------------------------------------------
+
+void CImageView::OnZoneSelAll() {
+    TRACE_MESSAGE(Detail, "ImageView.OnZoneSelAll.");
+    const Zone active = m_pActiveZone;
+    const bool walked = ForEachZone(GetUserZones(m_pPage), [this](const Zone& zone) {
+        AddZoneToSelection(zone);
+        return true;
+    });
+    if (!walked || !m_pPage)
+        return;
+    SetCurrentZone(active);
+    InvalidateView();
+}
+
+// Whether there is a zone that isn't selected.
+void CImageView::OnUpdateZoneSelAll(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdateZoneSelAll.");
+    bool found = false;
+    if (GetSecurityLevel(DOCLEVEL))
+        ForEachZone(GetUserZones(m_pPage), [&](const Zone& zone) {
+            LONG state = 0;
+            const bool known = zone && SUCCEEDED(zone->GetState(&state));
+            found = known && !(state & HM::ZS_SELECTED);
+            return known && !found;
+        });
+    pCmdUI->Enable(found);
+}
+
+void CImageView::OnZoneDeleteAll() {
+    TRACE_MESSAGE(Detail, "ImageView.OnZoneDeleteAll.");
+    EditZones([this](auto& editor) {
+        OnZoneSelAll();
+        return editor->DeleteSelected({}, 1);
+    });
+    RemoveSelection();
+}
+
+void CImageView::OnUpdateZoneDeleteAll(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdateZoneDeleteAll.");
+    bool found = false;
+    if (m_bEnableCreate && GetSecurityLevel(ZONELEVEL))
+        ForEachZone(GetUserZones(m_pPage), [&](const Zone& zone) {
+            LONG state = 0;
+            found = zone && SUCCEEDED(zone->GetState(&state));
+            return false;
+        });
+    pCmdUI->Enable(found);
+}
+
+// ---- undo -------------------------------------------------------------------------------------------------
+
+void CImageView::OnEditUndo() {
+    TRACE_MESSAGE(Detail, "ImageView.OnEditUndo.");
+    EditZones([](auto& editor) { return editor->Undo(); });
+    RemoveSelection();
+    InvalidateView();
+}
+
+void CImageView::OnEditRedo() {
+    TRACE_MESSAGE(Detail, "ImageView.OnEditRedo.");
+    EditZones([](auto& editor) { return editor->Redo(); });
+    InvalidateView();
+}
+
+void CImageView::UpdateUndo(CCmdUI* pCmdUI, HRESULT (HM::IZoneEditor::*getState)(BOOL*, LONG*), bool redo) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState());
+    static constexpr UINT texts[] = { // of undoing, from the kind 4 on; the next string is that of redoing
+        IDS_IVC_UNDO_OTHER_A, IDS_IVC_UNDO_DELETE,  IDS_IVC_UNDO_OTHER_B, IDS_IVC_UNDO_LINES,
+        IDS_IVC_UNDO_LINES,   IDS_IVC_UNDO_LINES,   IDS_IVC_UNDO_LINES,   IDS_IVC_UNDO_CREATE,
+        IDS_IVC_UNDO_CREATE,  IDS_IVC_UNDO_SHAPE,   IDS_IVC_UNDO_TYPE,    IDS_IVC_UNDO_CONTENT,
+        IDS_IVC_UNDO_GRID,    IDS_IVC_UNDO_BORDER,  IDS_IVC_UNDO_MODULE,  IDS_IVC_UNDO_FILLING,
+        IDS_IVC_UNDO_ORDER,   IDS_IVC_UNDO_BACKGROUND,
+    };
+    constexpr LONG firstKind = 4;
+    BOOL can = FALSE;
+    LONG kind = 0;
+    HM::IP<HM::IZoneEditor> editor;
+    if (!GetSecurityLevel(ZONELEVEL) || FAILED(m_pPage->GetZoneEditor(editor.Out())) ||
+        FAILED((editor.get()->*getState)(&can, &kind)))
+        can = FALSE;
+    if (can && kind >= firstKind && kind < firstKind + LONG(std::size(texts))) {
+        CString text;
+        text.LoadString(texts[kind - firstKind] + redo);
+        pCmdUI->SetText(text);
+    }
+    pCmdUI->Enable(can);
+}
+
+void CImageView::OnUpdateEditUndo(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdateEditUndo.");
+    UpdateUndo(pCmdUI, &HM::IZoneEditor::GetUndoState, false);
+}
+void CImageView::OnUpdateEditRedo(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdateEditRedo.");
+    UpdateUndo(pCmdUI, &HM::IZoneEditor::GetRedoState, true);
+}
+
+// ---- printing ---------------------------------------------------------------------------------------------
+
+void CImageView::OnFilePrint() {
+    TRACE_MESSAGE(Detail, "ImageView.OnFilePrint.");
+    PrintImage(FALSE, 0, 0);
+}
+
+// The command brings the pages along.
+void CImageView::OnFilePrintRange() {
+    TRACE_MESSAGE(Detail, "ImageView.OnFilePrintRange.");
+    const LPARAM pages = GetCurrentMessage()->lParam;
+    PrintImage(TRUE, LOWORD(pages), HIWORD(pages));
+}
+
+void CImageView::OnUpdateFilePrint(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdateFilePrint.");
+    pCmdUI->Enable(IsPrintingEnabled());
+}
+
+// ---- the person's task in a workflow ----------------------------------------------------------------------
+
+void CImageView::OnUpdatePageReady(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdatePageReady.");
+    pCmdUI->Enable(bool(m_pWFStep));
+}
+void CImageView::OnUpdateDocReady(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "ImageView.OnUpdateDocReady.");
+    pCmdUI->Enable(bool(m_pWFStep));
+}

@@ -1,0 +1,247 @@
+// What lies over the tinted page: outlines and icons of the zones, and their numbers and arrows in reading
+// order.
+#include "controls/imageviewer/ImgRender.h"
+
+#include "controls/imageviewer/ResourceIds.h"
+#include "controls/imageviewer/ZoneHandler.h"
+#include "frame/HLEShapeTracker.h"
+#include "frame/TraceScope.h"
+#include "platform/gdi/Gdiplus.h"
+#include "platform/mfc/App.h"
+#include "platform/user/System.h"
+#include "platform/widgets/Notify.h"
+
+#include <cmath>
+#include <map>
+#include <set>
+
+namespace {
+
+constexpr LogChannel traceChannel = LogChannel::ImageViewer;
+constexpr LONG RECOMMENDED = 0x10;
+
+} // namespace
+
+// ---- which zones there are --------------------------------------------------------------------------------
+
+void CImgRender::UpdateZoneList(HM::IP<HM::IUserZones> zones, HM::IP<HM::IZone> activeZone,
+                                const std::vector<HM::IP<HM::IZone>>* pZoneOrder, const RECT* pHighlight) {
+    TRACE_MESSAGE(Detail, "ImgRender.UpdateZoneList.");
+    m_rcHighlight = *pHighlight;
+    m_pZoneOrder = pZoneOrder;
+    m_listZones.clear();
+    if (!zones)
+        return;
+    if (m_pRecommendedZone && m_bRecommendedZoneVisible)
+        AddZone(m_pRecommendedZone, RECOMMENDED, -1, -1);
+    int index = -1;
+    ForEachZone(zones, [&, activeId = GetZoneId(activeZone)](const HM::IP<HM::IZone>& zone) {
+        AddZone(zone, 0, ++index, activeId);
+        return true;
+    });
+}
+
+// One that can't be read is left out.
+void CImgRender::AddZone(HM::IP<HM::IZone> zone, int moreFlags, int index, LONG activeId) {
+    LONG state = 0, id = -1, type = 0;
+    HM::IP<HM::IShape> shape;
+    if (!zone || FAILED(zone->GetState(&state)) || FAILED(zone->GetUniqueId(&id)) ||
+        FAILED(zone->GetShape(shape.Out())))
+        return;
+    zone->GetType(&type);
+    CRZone added{zone, 0, int(state) | moreFlags, FALSE, int(id), index, int(type), {}};
+    if (index >= 0)
+        added.nSelection = id == activeId ? 2 : state & HM::ZS_SELECTED ? 1 : 0;
+    ZoneHandler::ScaleShapeFromTwips(shape, m_sizeImageDPI, m_ratio.fScale, added.shape);
+    added.bSkip = !added.shape.IsIntersect(m_rcRender);
+    if (!added.bSkip || (index >= 0 && IsOrderVisible()))
+        m_listZones.push_back(std::move(added));
+}
+
+BOOL CImgRender::IsDrawn(const CRZone& zone) const {
+    return !zone.bSkip &&
+           (zone.IsRecommended() ? m_bShowRecommended && m_bRecommendedZoneVisible : m_bZonesVisible);
+}
+
+// ---- outlines ---------------------------------------------------------------------------------------------
+
+// In the mask, so that they tint the page as well.
+void CImgRender::DrawZonePolygons(CCanvas& canvas) {
+    TRACE_MESSAGE(Detail, "ImgRender.DrawZonePolygons.");
+    constexpr size_t unselected = 0, frame = 8, grey = 9, black = 10;
+    const int handleSize = GetHandleSize();
+    for (const CRZone& zone : m_listZones) {
+        if (!IsDrawn(zone))
+            continue;
+        const COLORREF line =
+            m_palette[zone.IsRecommended()
+                          ? grey
+                          : size_t(GetZoneColor(zone.nType,
+                                                zone.nSelection ? ZPID_SELECTEDLINE : ZPID_NORMALLINE))];
+        CHLEShapeTracker tracker;
+        tracker.SetShape(zone.shape);
+        tracker.m_Border = {1, handleSize / 2, line, m_palette[unselected]};
+        if (zone.nFlags & HM::ZS_DOTTED)
+            tracker.m_Border = {3, handleSize / 2, m_palette[unselected], line};
+        tracker.m_Handles.nStyle = 0;
+        if (zone.nSelection == 2)
+            tracker.m_Handles = {1, handleSize, m_palette[black], m_palette[unselected]};
+        tracker.Draw(&canvas.dcMask);
+    }
+}
+
+// ---- icons ------------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr SIZE ICON = {18, 23};
+constexpr int ICON_MARGIN = 5;
+
+UINT GetZoneIcon(LONG type, LONG state) { // 0: it has none
+    switch (type) {
+    case HM::ZT_AUTO:
+        return IDB_IVC_ZONE_AUTO;
+    case HM::ZT_IGNORE:
+        return IDB_IVC_ZONE_IGNORE;
+    case HM::ZT_PICTURE:
+        return IDB_IVC_ZONE_PICTURE;
+    case HM::ZT_TEXT:
+        return IDB_IVC_ZONE_TEXT;
+    case HM::ZT_TABLE:
+        return state & HM::ZS_LOCKED ? IDB_IVC_ZONE_LOCKEDTABLE : IDB_IVC_ZONE_TABLE;
+    case HM::ZT_FORM:
+        return IDB_IVC_ZONE_FORM;
+    case HM::ZT_VERTICAL:
+        return IDB_IVC_ZONE_VERTICAL;
+    case HM::ZT_LEFTVERTICAL:
+        return IDB_IVC_ZONE_LEFTVERTICAL;
+    case HM::ZT_RIGHTVERTICAL:
+        return IDB_IVC_ZONE_RIGHTVERTICAL;
+    default:
+        return 0;
+    }
+}
+
+// In the corner of the outline that is nearest to the shape's upper left one and has room for it; else empty.
+CRect FindIconPlace(const LLEPolyShape& shape) {
+    std::set<LONG> columns, rows;
+    for (int i = 0; i < shape.GetNodeCount(); ++i) {
+        columns.insert(shape.GetNodeArray()[i].x);
+        rows.insert(shape.GetNodeArray()[i].y);
+    }
+    CRect best;
+    int distance = INT_MAX;
+    for (const LONG x : columns)
+        for (const LONG y : rows) {
+            const LONG right = x + ICON_MARGIN, below = y + ICON_MARGIN;
+            const LONG left = x - ICON_MARGIN - ICON.cx, above = y - ICON_MARGIN - ICON.cy;
+            for (const POINT corner :
+                 {POINT{right, below}, POINT{left, below}, POINT{left, above}, POINT{right, above}}) {
+                const double away = std::hypot(corner.x - shape.bound.left, corner.y - shape.bound.top);
+                if (const CRect place(corner, ICON); away < distance && shape.RectInShape(place)) {
+                    best = place;
+                    distance = int(away);
+                }
+            }
+        }
+    return best;
+}
+
+} // namespace
+
+void CImgRender::DrawZoneIcons(CCanvas& canvas) {
+    TRACE_MESSAGE(Detail, "ImgRender.DrawZoneIcons.");
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    CDC dcIcon;
+    dcIcon.CreateCompatibleDC(&canvas.dcMask);
+    for (const CRZone& zone : m_listZones) {
+        const UINT id = IsDrawn(zone) ? GetZoneIcon(zone.nType, zone.nFlags & ~RECOMMENDED) : 0;
+        if (!id)
+            continue;
+        const CRect place = FindIconPlace(zone.shape);
+        CBitmap icon;
+        if ((place & canvas.rcPart).IsRectEmpty() || !icon.LoadBitmap(id))
+            continue;
+        CBitmap* former = dcIcon.SelectObject(&icon);
+        canvas.dcImage.BitBlt(place.left, place.top, ICON.cx, ICON.cy, &dcIcon, 0, 0, SRCCOPY);
+        dcIcon.SelectObject(former);
+    }
+}
+
+// ---- reading order ----------------------------------------------------------------------------------------
+
+namespace {
+
+// In the upper right corner of the highest of the rectangles with room for it; else an empty one there.
+CRect FindLabelPlace(const LLEPolyShape& shape, CSize label, int margin) {
+    std::map<LONG, CRect> rects; // by their top
+    for (int i = 0; i < shape.GetRectCount(); ++i)
+        rects.emplace(shape.GetRectArray()[i].top, shape.GetRectArray()[i]);
+    for (const auto& [top, rect] : rects)
+        if (rect.Height() - margin >= label.cy && rect.Width() - margin >= label.cx)
+            return {CPoint(rect.right - label.cx, top + margin), label};
+    const CRect& first = rects.begin()->second;
+    return {CPoint(first.right, first.top + margin), CSize()};
+}
+
+void DrawArrow(Gdiplus::Graphics& graphics, const Gdiplus::Pen& pen, const CRect& from, const CRect& to) {
+    const bool right = from.left < to.left, down = from.top < to.top;
+    graphics.DrawLine(&pen, right ? from.right : from.left, down ? from.bottom : from.top,
+                      right ? to.left : to.right, down ? to.top : to.bottom);
+}
+
+} // namespace
+
+// The zones that the person has clicked come first; the others follow as they stand on the page.
+void CImgRender::DrawZoneOrder(CCanvas& canvas, CWnd* pView) {
+    TRACE_MESSAGE(Detail, "ImgRender.DrawZoneOrder.");
+    for (size_t i = 0; i < m_listZones.size(); ++i)
+        if (const CRZone& zone = m_listZones[i]; !zone.IsRecommended() && !zone.bSkip)
+            NotifyStage(pView, canvas, CDDS_ITEMPOSTPAINT, &zone);
+    if (!IsOrderVisible() || !m_pZoneOrder)
+        return;
+
+    CDC& dc = canvas.dcImage;
+    const int saved = dc.SaveDC();
+    dc.SelectStockObject(DEFAULT_GUI_FONT);
+    dc.SetBkMode(TRANSPARENT);
+    dc.SetTextColor(RGB(0, 0, 0));
+    constexpr UINT format = DT_SINGLELINE | DT_CENTER | DT_VCENTER;
+    const int clicked = int(m_pZoneOrder->size());
+    int next = clicked + 1;
+    std::map<int, CRect> labels; // by number
+    for (const CRZone& zone : m_listZones) {
+        if (zone.IsRecommended() || zone.shape.GetRectCount() == 0)
+            continue;
+        const auto found = std::ranges::find(*m_pZoneOrder, zone.pZone.get(),
+                                             [](const HM::IP<HM::IZone>& one) { return one.get(); });
+        const int position = int(found - m_pZoneOrder->begin());
+        const bool isClicked = position < clicked;
+        const int number = isClicked ? position + 1 : next++;
+
+        CString text;
+        text.Format(u"%d", number);
+        CRect extent;
+        dc.DrawText(text, extent, format | DT_CALCRECT);
+        CRect label = FindLabelPlace(zone.shape, extent.Size() + CSize(4, 4), GetHandleSize() / 2);
+        if (!label.IsRectEmpty()) {
+            dc.FillSolidRect(label, isClicked ? RGB(255, 0, 0) : ::GetSysColor(COLOR_BTNFACE));
+            dc.DrawText(text, label, format);
+        }
+        if (isClicked || !m_bReorderMode)
+            labels.emplace(number, label);
+    }
+    dc.RestoreDC(saved);
+
+    Gdiplus::Graphics graphics(dc);
+    graphics.SetSmoothingMode(Gdiplus::SmoothingModeAntiAlias);
+    Gdiplus::Pen pen(clicked ? Gdiplus::Color(255, 0, 0) : Gdiplus::Color(0, 255, 0), 2);
+    const Gdiplus::AdjustableArrowCap head(6, 4);
+    pen.SetCustomEndCap(&head);
+    const CRect* former = nullptr;
+    for (const auto& [number, label] : labels) {
+        if (former)
+            DrawArrow(graphics, pen, *former, label);
+        former = &label;
+    }
+}
