@@ -34,10 +34,10 @@ public:
             pages.push_back(model->newPage(picture));
         model->insert(-1, pages);
 
-        frame.CreateEx(0, AfxRegisterWndClass(0), u"", WS_POPUP | WS_VISIBLE, CRect(0, 0, 420, 370), nullptr,
+        frame.CreateEx(0, AfxRegisterWndClass(0), u"", WS_POPUP | WS_VISIBLE, CRect(0, 0, 420, 130), nullptr,
                        0);
         view->m_pFireEvents = &host;
-        view->Create(nullptr, u"", 0, CRect(0, 0, 420, 370), &frame, 0);
+        view->Create(nullptr, u"", 0, CRect(0, 0, 420, 130), &frame, 0);
         attach();
     }
     ~Shown() {

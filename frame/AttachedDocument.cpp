@@ -45,23 +45,29 @@ HRESULT CAttachedDocument::Attach(IUnknown* object) {
     return FAILED(result) ? result : m_pRoot.query();
 }
 
-void CAttachedDocument::Detach(const char* scope) {
-    SetWindow(nullptr, scope);
+HRESULT CAttachedDocument::AttachRoot(IUnknown* object) {
+    m_pHDocument.Release();
+    return object ? object->QueryInterface(m_pRoot.Out()) : E_NOINTERFACE;
+}
+
+HRESULT CAttachedDocument::Detach(const char* scope) {
+    const HRESULT result = SetWindow(nullptr, scope);
     m_pHDocument.Release();
     m_pRoot.Release();
+    return result;
 }
 
 HRESULT CAttachedDocument::SetWindow(HWND window, const char* scope) {
+    HRESULT result = S_OK;
     if (m_hWnd) {
-        EventBridge::Release(m_pRoot.get(), m_strRegisteredName, scope, m_channel);
+        result = EventBridge::Release(m_pRoot.get(), m_strRegisteredName, scope, m_channel);
         EventBridge::DropPostedEvents(m_hWnd, m_nMessage, m_nMessage);
         m_strRegisteredName.Empty();
     }
     m_hWnd = m_pRoot ? window : nullptr;
     if (!m_hWnd)
-        return S_OK;
+        return result;
     const HM::IP<HM::_IEventHandler> handler(new SettingsHandler(m_hWnd, m_nMessage));
-    HRESULT result = S_OK;
     m_strRegisteredName =
         EventBridge::Register(m_pRoot.get(), handler.get(), m_szHandlerName, scope, m_channel, &result);
     return result;

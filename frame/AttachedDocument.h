@@ -22,7 +22,9 @@ public:
     // E_NOINTERFACE when the object is no host document. After any other failure the document is there, but
     // not its root.
     HRESULT Attach(IUnknown* object);
-    void Detach(const char* scope);
+    // For controls that also take the framework's root itself; then there is no host document.
+    HRESULT AttachRoot(IUnknown* object);
+    HRESULT Detach(const char* scope); // everything goes, also when the framework refuses to end its news
     // The window that gets the news, null for none. `scope` is the caller as it stands in the log.
     HRESULT SetWindow(HWND window, const char* scope);
 

@@ -52,15 +52,16 @@ LONG CControlCommands::GetHelpID(LONG number) const {
     return command ? command->helpId : -1;
 }
 
-HRESULT CControlCommands::GetMenu(LONG number, LONG_PTR* menu) const {
+HRESULT CControlCommands::GetMenu(std::span<const LONG> numbers, LONG_PTR* menu) const {
     if (!menu)
         return E_POINTER;
     const HMENU popup = CreatePopupMenu();
     *menu = reinterpret_cast<LONG_PTR>(popup);
     if (!popup)
         return E_OUTOFMEMORY;
-    if (CString texts; LoadTexts(Find(number), texts))
-        AppendMenu(popup, MF_STRING, UINT_PTR(number), MenuText(texts));
+    for (const LONG number : numbers)
+        if (CString texts; LoadTexts(Find(number), texts))
+            AppendMenu(popup, MF_STRING, UINT_PTR(number), MenuText(texts));
     return S_OK;
 }
 

@@ -23,7 +23,8 @@ public:
     LONG GetHelpID(LONG number) const;
 
     // As ICmnVisualUIHelper wants them: unknown commands have an empty menu and no texts.
-    HRESULT GetMenu(LONG number, LONG_PTR* menu) const;
+    HRESULT GetMenu(LONG number, LONG_PTR* menu) const { return GetMenu({&number, 1}, menu); }
+    HRESULT GetMenu(std::span<const LONG> numbers, LONG_PTR* menu) const;
     HRESULT GetMenuString(LONG number, BSTR* text) const;
     HRESULT GetMessageString(LONG number, BSTR* text) const;
 
@@ -41,8 +42,9 @@ public:
     void Enable(BOOL enable) override;
     void SetCheck(int check) override { m_bChecked = check ? VARIANT_TRUE : VARIANT_FALSE; }
     void SetRadio(BOOL) override {}
-    void SetText(LPCWSTR) override {}
+    void SetText(LPCWSTR text) override { m_strText = text; }
 
     VARIANT_BOOL m_bChecked = VARIANT_FALSE;
     VARIANT_BOOL m_bEnabled = VARIANT_FALSE;
+    CString m_strText; // empty: the usual one
 };

@@ -83,9 +83,9 @@ CStringA Register(HM::IHollowmere* root, HM::_IEventHandler* handler, const char
     return {};
 }
 
-void Release(HM::IHollowmere* root, const CStringA& name, const char* scope, LogChannel traceChannel) {
+HRESULT Release(HM::IHollowmere* root, const CStringA& name, const char* scope, LogChannel traceChannel) {
     if (name.IsEmpty())
-        return;
+        return S_OK;
     HM::IP<HM::IEventManager> manager;
     TRACE_MESSAGE(Detail, scope, ": RELEASE_EVENT_HANDLER");
     HRESULT result = GetEventManager(root, manager);
@@ -94,6 +94,7 @@ void Release(HM::IHollowmere* root, const CStringA& name, const char* scope, Log
     if (FAILED(result))
         TRACE_MESSAGE(Error, scope, ": RELEASE_EVENT_HANDLER failed! HRESULT = ", result);
     GiveNameBack(root, name);
+    return result;
 }
 
 } // namespace EventBridge

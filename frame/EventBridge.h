@@ -40,7 +40,7 @@ void DropPostedEvents(HWND window, UINT firstMessage, UINT lastMessage);
 // which `reason` tells more.
 CStringA Register(HM::IHollowmere* root, HM::_IEventHandler* handler, const char* name, const char* scope,
                   LogChannel traceChannel, HRESULT* reason = nullptr);
-void Release(HM::IHollowmere* root, const CStringA& name, const char* scope, LogChannel traceChannel);
+HRESULT Release(HM::IHollowmere* root, const CStringA& name, const char* scope, LogChannel traceChannel);
 
 } // namespace EventBridge
 

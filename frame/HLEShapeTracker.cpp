@@ -246,7 +246,7 @@ int CHLEShapeTracker::HitTest(POINT point) const {
     return PtInRect(GetBoundRect(&bounds), point) && m_Shape.PtInShape(point) ? 0 : -1;
 }
 
-// From the language module; the system keeps it for the next time.
+// The system keeps it for the next time.
 HCURSOR CHLEShapeTracker::LoadTrackingCursor(UINT id) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     const LPCWSTR name = MAKEINTRESOURCE(id);

@@ -71,6 +71,7 @@ public:
     }
     BOOL IsBodyHandle(int handle) const { return handle == 0 || handle == GetHandleCount() + 1; }
     BOOL SetCursor(POINT point) const; // FALSE: nothing there, or no such cursor
+    static HCURSOR LoadTrackingCursor(UINT id); // of the language module
 
     // Modal loops, to be called when the button goes down at the client point (x, y). Mouse and arrow keys
     // drag, the button's release and Enter accept, Escape and a lost capture cancel. TRUE when the shape was
@@ -88,11 +89,13 @@ public:
     virtual BOOL OnChangeShape(LLEPolyShape* shape, BOOL moving) { return TRUE; }
     virtual BOOL SnapPoint(POINT* point) { return FALSE; }
 
+protected:
+    class Loop; // frame/ShapeTrackerLoop.h, for who drags something else than shapes
+
 private:
     class Drag;
-    Drag* m_pDrag = nullptr; // the loop that runs
+    Loop* m_pLoop = nullptr; // that runs
 
-    static HCURSOR LoadTrackingCursor(UINT id);
     CPoint NodeAt(int node) const; // the first one again after the last
     CRect HandleAt(int handle) const;
     BOOL IsActive(int handle) const;

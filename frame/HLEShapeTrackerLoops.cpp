@@ -1,104 +1,46 @@
-// The modal loops of the shape tracker. There is one loop; what is dragged differs in the shape that a way of
-// the pointer makes.
-#include "frame/HLEShapeTracker.h"
+// Dragging with the shape tracker. What is dragged differs in the shape that a way of the pointer makes.
+#include "frame/ShapeTrackerLoop.h"
 
 #include "frame/ResourceIds.h"
 #include "platform/user/Tracking.h"
 
 #include <functional>
 
-class CHLEShapeTracker::Drag {
-public:
-    // Makes the working shape out of the tracker's own for a way from start to current. FALSE: that can't be,
-    // and the former working shape stays. Steps up to `snap` long may be straightened.
-    using Reshape = std::function<BOOL(LLEPolyShape& shape, CPoint start, CPoint current, int snap)>;
+// ---- what every loop does ----
 
-    Drag(CHLEShapeTracker& tracker, CScrollView* view, CPoint client, UINT cursor, Reshape reshape);
-    ~Drag();
-    Drag(const Drag&) = delete;
-    Drag& operator=(const Drag&) = delete;
-
-    BOOL Run(); // TRUE when the person has accepted a shape with some area
-    void OnTrackerGone() { m_pTracker = nullptr; }
-
-    LLEPolyShape m_Shape; // the working shape
-    CImgViewFollower* m_pFollower = nullptr;
-    BOOL m_bBand = FALSE; // a new rectangle rather than a change
-
-private:
-    enum { snapOfMouse = 10, snapOfKeys = 0 };
-
-    bool IsAlive() const { return m_pTracker && ::IsWindow(m_hWnd); }
-    void ShowOutline(bool show);
-    bool OnMessage(const MSG& message);
-    bool OnKey(const MSG& message);
-    void PassOn(const MSG& message);
-    void MoveTo(CPoint client);
-    void Propose(int snap);
-    void Follow(CPoint position);
-    bool End(bool accepted) {
-        m_bAccepted = accepted;
-        return false;
-    }
-
-    CHLEShapeTracker* m_pTracker;
-    CScrollView* const m_pView;
-    const HWND m_hWnd;
-    CClientDC m_dc;
-    const int m_nSaved;
-    const UINT m_nCursor;
-    const Reshape m_Reshape;
-    const UINT_PTR m_nTimer; // goes on scrolling while the pointer rests outside
-    CPoint m_Start, m_Current;
-    CPoint m_Followed{-1, -1};
-    bool m_bOutline = false; // on the screen
-    bool m_bScrolled = false;
-    bool m_bAccepted = false;
-};
-
-CHLEShapeTracker::Drag::Drag(CHLEShapeTracker& tracker, CScrollView* view, CPoint client, UINT cursor,
-                             Reshape reshape)
-    : m_Shape(tracker.m_Shape), m_pTracker(&tracker), m_pView(view), m_hWnd(*view), m_dc(view),
-      m_nSaved(m_dc.SaveDC()), m_nCursor(cursor), m_Reshape(std::move(reshape)),
-      m_nTimer(::SetTimer(nullptr, 0, 50, nullptr)), m_Start(client) {
-    tracker.m_pDrag = this;
+CHLEShapeTracker::Loop::Loop(CHLEShapeTracker& tracker, CScrollView* view)
+    : m_pTracker(&tracker), m_pView(view), m_hWnd(*view), m_dc(view), m_nSaved(m_dc.SaveDC()),
+      m_nTimer(::SetTimer(nullptr, 0, 50, nullptr)) {
+    tracker.m_pLoop = this;
     AfxLockTempMaps();
     view->OnPrepareDC(&m_dc);
-    m_dc.DPtoLP(&m_Start);
-    m_Current = m_Start;
 }
 
-CHLEShapeTracker::Drag::~Drag() {
-    ShowOutline(false);
+CHLEShapeTracker::Loop::~Loop() {
     m_dc.RestoreDC(m_nSaved);
     ::KillTimer(nullptr, m_nTimer);
     AfxUnlockTempMaps(FALSE);
     if (m_pTracker)
-        m_pTracker->m_pDrag = nullptr;
+        m_pTracker->m_pLoop = nullptr;
 }
 
-BOOL CHLEShapeTracker::Drag::Run() {
-    ShowOutline(true);
-    ::SetCursor(LoadTrackingCursor(m_nCursor));
+void CHLEShapeTracker::Loop::Run() {
+    ShowFeedback(true);
     platform::track(m_hWnd, [this](const MSG& message) { return OnMessage(message); });
-    ShowOutline(false);
-    Follow({-1, -1});
-    return IsAlive() && m_bAccepted && !m_Shape.IsShapeEmpty();
+    ShowFeedback(false);
 }
 
-// It is drawn by inverting pixels: each time it is shown it must be taken back, from the same pixels.
-void CHLEShapeTracker::Drag::ShowOutline(bool show) {
-    if (show != m_bOutline && IsAlive())
-        m_pTracker->DrawTrackerShape(&m_dc, &m_Shape);
-    m_bOutline = show;
+void CHLEShapeTracker::Loop::ShowFeedback(bool show) {
+    if (show != m_bShown && IsAlive())
+        DrawFeedback();
+    m_bShown = show;
 }
 
 // False ends the loop.
-bool CHLEShapeTracker::Drag::OnMessage(const MSG& message) {
-    const CPoint client(GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam));
+bool CHLEShapeTracker::Loop::OnMessage(const MSG& message) {
     switch (message.message) {
     case WM_MOUSEMOVE:
-        MoveTo(client);
+        MoveTo({GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam)});
         return true;
     case WM_TIMER:
         if (message.hwnd || message.wParam != m_nTimer)
@@ -111,24 +53,101 @@ bool CHLEShapeTracker::Drag::OnMessage(const MSG& message) {
         }
         return true;
     case WM_KEYDOWN:
+    case WM_KEYUP:
     case WM_SYSKEYDOWN:
+    case WM_SYSKEYUP:
         return OnKey(message);
-    case WM_LBUTTONDOWN: // its release has been missed
-        if (m_bBand)
-            return End(true);
-        m_Current = client;
-        m_dc.DPtoLP(&m_Current);
-        Follow(m_Current);
-        return true;
+    case WM_LBUTTONDOWN:
     case WM_LBUTTONUP:
     case WM_LBUTTONDBLCLK:
-        return End(true);
+        return OnButton(message);
     }
-    PassOn(message);
+    return PassOn(message);
+}
+
+void CHLEShapeTracker::Loop::MoveTo(CPoint client) {
+    ShowFeedback(false);
+    m_bScrolled = false;
+    OnMove(client);
+    ShowFeedback(true);
+}
+
+bool CHLEShapeTracker::Loop::PassOn(const MSG& message) {
+    ShowFeedback(false);
+    ::DispatchMessage(&message);
+    ShowFeedback(true);
     return IsAlive();
 }
 
+CPoint CHLEShapeTracker::Loop::ScrollTowards(CPoint client) {
+    m_bScrolled = m_pTracker->AdjustWindow(m_pView, &client);
+    if (m_bScrolled)
+        m_pView->OnPrepareDC(&m_dc);
+    return ToLogical(client - CSize(m_pView->GetScrollPosition()));
+}
+
+CPoint CHLEShapeTracker::Loop::ToLogical(CPoint client) {
+    m_dc.DPtoLP(&client);
+    return client;
+}
+
+// ---- dragging shapes ----
+
+class CHLEShapeTracker::Drag : public Loop {
+public:
+    // Makes the working shape out of the tracker's own for a way from start to current. FALSE: that can't be,
+    // and the former working shape stays. Steps up to `snap` long may be straightened.
+    using Reshape = std::function<BOOL(LLEPolyShape& shape, CPoint start, CPoint current, int snap)>;
+
+    Drag(CHLEShapeTracker& tracker, CScrollView* view, CPoint client, UINT cursor, Reshape reshape)
+        : Loop(tracker, view), m_Shape(tracker.m_Shape), m_nCursor(cursor), m_Reshape(std::move(reshape)),
+          m_Start(ToLogical(client)), m_Current(m_Start) {}
+
+    BOOL Run(); // TRUE when the person has accepted a shape with some area
+
+    LLEPolyShape m_Shape; // the working shape
+    CImgViewFollower* m_pFollower = nullptr;
+    BOOL m_bBand = FALSE; // a new rectangle rather than a change
+
+private:
+    enum { snapOfMouse = 10, snapOfKeys = 0 };
+
+    void DrawFeedback() override { m_pTracker->DrawTrackerShape(&m_dc, &m_Shape); }
+    void OnMove(CPoint client) override;
+    bool OnButton(const MSG& message) override;
+    bool OnKey(const MSG& message) override;
+    void Propose(int snap);
+    void Follow(CPoint position);
+    bool End(bool accepted) {
+        m_bAccepted = accepted;
+        return false;
+    }
+
+    const UINT m_nCursor;
+    const Reshape m_Reshape;
+    CPoint m_Start, m_Current;
+    CPoint m_Followed{-1, -1};
+    bool m_bAccepted = false;
+};
+
+BOOL CHLEShapeTracker::Drag::Run() {
+    ::SetCursor(LoadTrackingCursor(m_nCursor));
+    Loop::Run();
+    Follow({-1, -1});
+    return IsAlive() && m_bAccepted && !m_Shape.IsShapeEmpty();
+}
+
+bool CHLEShapeTracker::Drag::OnButton(const MSG& message) {
+    if (message.message != WM_LBUTTONDOWN || m_bBand)
+        return End(true);
+    m_Current = ToLogical({GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam)});
+    Follow(m_Current); // the release has been missed
+    return true;
+}
+
 bool CHLEShapeTracker::Drag::OnKey(const MSG& message) {
+    if (message.message == WM_KEYUP || message.message == WM_SYSKEYUP)
+        return PassOn(message);
     const int step = ::GetKeyState(VK_MENU) < 0 ? 1 : 10;
     CSize way;
     switch (message.wParam) {
@@ -149,42 +168,27 @@ bool CHLEShapeTracker::Drag::OnKey(const MSG& message) {
         way = {0, step};
         break;
     default: // the view's own keys have to wait
-        if (message.hwnd != m_hWnd)
-            PassOn(message);
-        return IsAlive();
+        return message.hwnd == m_hWnd ? IsAlive() : PassOn(message);
     }
     m_Current += way;
     if (!m_bBand)
         m_pTracker->SnapPoint(&m_Current);
     else if (::GetKeyState(VK_CONTROL) < 0)
         m_Start += way;
-    ShowOutline(false);
+    ShowFeedback(false);
     Follow(m_Current);
     Propose(snapOfKeys);
-    ShowOutline(true);
+    ShowFeedback(true);
     return true;
 }
 
-// To its window, which may paint, or end the view and the tracker.
-void CHLEShapeTracker::Drag::PassOn(const MSG& message) {
-    ShowOutline(false);
-    ::DispatchMessage(&message);
-    ShowOutline(true);
-}
-
-void CHLEShapeTracker::Drag::MoveTo(CPoint client) {
-    ShowOutline(false);
-    m_bScrolled = m_pTracker->AdjustWindow(m_pView, &client);
-    if (m_bScrolled)
-        m_pView->OnPrepareDC(&m_dc);
-    m_Current = client - CSize(m_pView->GetScrollPosition());
-    m_dc.DPtoLP(&m_Current);
+void CHLEShapeTracker::Drag::OnMove(CPoint client) {
+    m_Current = ScrollTowards(client);
     m_pTracker->SnapPoint(&m_Current);
     Propose(snapOfMouse);
     if (m_pFollower)
         m_pFollower->SetSeletedobjInImgView(m_Shape.bound);
     Follow(m_Current);
-    ShowOutline(true);
 }
 
 // Always from the unchanged shape, so that what was refused leaves no trace.
@@ -202,8 +206,8 @@ void CHLEShapeTracker::Drag::Follow(CPoint position) {
 // ---- what can be dragged ----
 
 CHLEShapeTracker::~CHLEShapeTracker() {
-    if (m_pDrag)
-        m_pDrag->OnTrackerGone();
+    if (m_pLoop)
+        m_pLoop->OnTrackerGone();
 }
 
 BOOL CHLEShapeTracker::TrackMove(CScrollView* view, int x, int y, BOOL follow) {

@@ -2,8 +2,10 @@
 // for the thread that fires.
 #pragma once
 
-#include "platform/atl/Connection.h"
+#include "frame/Sinks.h"
 #include "platform/com/TypeTable.h"
+
+#include <vector>
 
 // The sinks may come and go while they are called; whoever has left is not called any more.
 HRESULT AdviseMarshalled(CComDynamicUnkArray& sinks, REFIID iid, IUnknown* sink, DWORD* cookie);
@@ -24,6 +26,11 @@ public:
     // In the order of the cookies; what a sink answers is not looked at.
     virtual void Fire(DISPID id, DISPPARAMS* parameters, VARIANT* result) {
         FireMarshalled(this->m_vec, *piid, id, parameters, result);
+    }
+    void Fire(DISPID id, std::initializer_list<CComVariant> arguments) { // in the order of their declaration
+        std::vector<CComVariant> reversed(std::rbegin(arguments), std::rend(arguments));
+        DISPPARAMS parameters{reversed.data(), nullptr, UINT(reversed.size()), 0};
+        Fire(id, &parameters, nullptr);
     }
 
 private:

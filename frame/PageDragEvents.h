@@ -44,9 +44,7 @@ private:
 
     template <class Call>
     void ForEachCustomSink(Call&& call) {
-        for (const auto& slot : CustomPoint::m_vec.copy())
-            if (const CComQIPtr<CustomEvents> sink(slot); sink)
-                call(*sink);
+        ForEachSink<CustomEvents>(CustomPoint::m_vec, call);
     }
     VARIANT_BOOL Ask(DISPID id, std::initializer_list<CComVariant> arguments, VARIANT_BOOL answer) {
         return AskDispatchListeners([this](DISPID id, DISPPARAMS* parameters,

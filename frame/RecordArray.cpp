@@ -20,3 +20,10 @@ HRESULT CreateSafeVector(ULONG count, VARTYPE type, const GUID* record, SAFEARRA
     *array = SafeArrayCreateEx(type, 1, &bound, info);
     return S_OK;
 }
+
+bool HoldsRecords(SAFEARRAY* array, REFGUID record) {
+    CComPtr<IRecordInfo> info;
+    GUID type{};
+    return array && SafeArrayGetDim(array) == 1 && SUCCEEDED(SafeArrayGetRecordInfo(array, &info)) && info &&
+           SUCCEEDED(info->GetGuid(&type)) && type == record;
+}

@@ -10,6 +10,14 @@
 
 // `record` is GUID_NULL for arrays of plain values. S_OK also when no array could be made: then it is null.
 HRESULT CreateSafeVector(ULONG count, VARTYPE type, const GUID* record, SAFEARRAY** array);
+// Of one dimension, whose type is known and is this one.
+bool HoldsRecords(SAFEARRAY* array, REFGUID record);
+
+// The place of an array for functions that serve all types of records.
+struct CRecordSlot {
+    SAFEARRAY*& array; // may be null
+    REFGUID record;
+};
 
 // Owns an array, whose records can be walked through and changed in place.
 template <class Record>
@@ -27,6 +35,9 @@ public:
         return &m_pArray;
     }
     operator SAFEARRAY*() const { return m_pArray; }
+    SAFEARRAY* Detach() { return std::exchange(m_pArray, nullptr); }
+    void Swap(CRecordArray& other) { std::swap(m_pArray, other.m_pArray); }
+    CRecordSlot GetSlot() { return {m_pArray, __uuidof(Record)}; }
     // There is an array, and of such records.
     bool IsValid() const {
         return m_pArray && m_pArray->cDims == 1 && m_pArray->cbElements == sizeof(Record);

@@ -70,6 +70,9 @@
 #define IDC_MOVE_UP        7981
 #define IDC_MOVE_DOWN      7982
 #define IDC_ADD_TO_GROUP   7983
+#define IDD_IVC_TOOLBAR    452
+#define IDD_IVC_MENU       453
+#define IDD_IVC_TOOLTIPS   454
 #define IDD_TEC_TOOLBAR    9145
 #define IDD_TEC_MENU       9146
 #define IDD_TEC_TOOLTIPS   9147

@@ -2,8 +2,8 @@
 // ICmnVisualUIHelperCallback. Fire only on the control's own thread.
 #pragma once
 
+#include "frame/Sinks.h"
 #include "module/CmnVisual.h"
-#include "platform/atl/Connection.h"
 
 template <class T, class Base = IConnectionPointImpl<T, &IID_ICmnVisualUIHelperCallback>>
 class CProxyICmnVisualUIHelperCallback : public Base {
@@ -48,8 +48,6 @@ public:
 private:
     template <class Call>
     void ForEachSink(Call&& call) {
-        for (const auto& slot : this->m_vec.copy())
-            if (const CComQIPtr<ICmnVisualUIHelperCallback> sink(slot); sink)
-                call(*sink);
+        ::ForEachSink<ICmnVisualUIHelperCallback>(this->m_vec, call);
     }
 };

@@ -71,8 +71,11 @@ protected:
 // Putting stores any value, does what the last argument says with `newVal`, and tells the listeners. It asks
 // nobody first, and doesn't make the control one that needs saving.
 #define PROPERTY_PUT(Control, Name, Type, member, dispid, ...)                                               \
+    PROPERTY_PUT_AS("newVal", Control, Name, Type, member, dispid, __VA_ARGS__)
+// `argument` is what the value is called in the log.
+#define PROPERTY_PUT_AS(argument, Control, Name, Type, member, dispid, ...)                                  \
     HRESULT Control::put_##Name(Type newVal) {                                                               \
-        TRACE_SCOPE(&(#Control ".put_" #Name)[1], "newVal = %i", int(newVal));                               \
+        TRACE_SCOPE(&(#Control ".put_" #Name)[1], argument " = %i", int(newVal));                            \
         member = newVal;                                                                                     \
         __VA_ARGS__;                                                                                         \
         CFirePropNotifyEvent::FireOnChanged(GetUnknown(), dispid);                                           \
@@ -80,12 +83,16 @@ protected:
     }
 // `nowhere` answers callers that give no place for the value.
 #define PROPERTY_GET(Control, Name, Type, member, nowhere)                                                   \
+    PROPERTY_GET_AS("pVal", Control, Name, Type, member, nowhere, )
+// Getting first does what the last argument says, such as to look what the view shows now.
+#define PROPERTY_GET_AS(argument, Control, Name, Type, member, nowhere, ...)                                 \
     HRESULT Control::get_##Name(Type* pVal) {                                                                \
-        TRACE_SCOPE(&(#Control ".get_" #Name)[1], "pVal = 0x%x", pVal);                                      \
+        TRACE_SCOPE(&(#Control ".get_" #Name)[1], argument " = 0x%x", pVal);                                 \
         if (!pVal) {                                                                                         \
             TRACE_MESSAGE(Error, &(#Control ".get_" #Name ": invalid parameter!")[1]);                       \
             return trace.LogReturn(nowhere);                                                                 \
         }                                                                                                    \
+        __VA_ARGS__;                                                                                         \
         *pVal = member;                                                                                      \
         return trace.LogReturn(S_OK);                                                                        \
     }

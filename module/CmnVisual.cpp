@@ -35,5 +35,33 @@ INTERFACE_TABLE(ICmnVisualUIHelperCallback, "ICmnVisualUIHelperCallback Interfac
     METHOD(5, LeaveModal, "A modal state has ended"),
 };
 
+INTERFACE_TABLE(IVisualDataObject, "IVisualDataObject Interface") = {
+    METHOD(1, GetCurrentProcessId, "The process that the data comes from", out(VT_I4, u"Id")),
+};
+
+ENUM_TABLE(RESOURCE_TYPE, "Kinds of files that the host looks after") = {
+    VALUE(RES_TYPE_UNKNOWN, "None of these"),
+    VALUE(RES_TYPE_WORKFLOW, "Workflow"),
+    VALUE(RES_TYPE_ZONETEMPLATE, "Zone template"),
+    VALUE(RES_TYPE_FORMTEMPLATE, "Form template"),
+    VALUE(RES_TYPE_PREPROCESSTEMPLATE, "Preprocessing template"),
+    VALUE(RES_TYPE_USERDICTIONARY, "User dictionary"),
+    VALUE(RES_TYPE_TRAININGDATA, "Training data"),
+    VALUE(RES_TYPE_SCANNER, "Scanner"),
+    VALUE(RES_TYPE_EMBEDDEDZONETEMPLATE, "Zone template in a document"),
+    VALUE(RES_TYPE_EMBEDDEDFORMTEMPLATE, "Form template in a document"),
+    VALUE(RES_TYPE_EMBEDDEDPREPROCESSTEMPLATE, "Preprocessing template in a document"),
+    VALUE(RES_TYPE_EMBEDDEDUSERDICTIONARY, "User dictionary in a document"),
+    VALUE(RES_TYPE_EMBEDDEDTRAININGDATA, "Training data in a document"),
+    VALUE(RES_TYPE_ALL, "All kinds"),
+};
+
+INTERFACE_TABLE(IResourceProvider, "IResourceProvider Interface") = {
+    METHOD(0x14, GetResources, "The paths of all files of a kind", in(VT_I4, u"Type"),
+           result(VT_VARIANT, u"Resources")),
+    METHOD(0x15, ResourceCreated, "A file was written", in(VT_I4, u"Type"), in(VT_VARIANT, u"Resource")),
+    METHOD(0x17, ResourceChanged, "A file has changed", in(VT_I4, u"Type"), in(VT_VARIANT, u"Resource")),
+};
+
 RECORD_TABLE(VISBUTTON, "Button struct") = {FIELD(ButtonID, VT_I4), FIELD(Enabled, VT_BOOL)};
 RECORD_TABLE(VISTOOLTIP, "Tooltip struct") = {FIELD(ButtonID, VT_I4), FIELD(ToolTip, VT_BSTR)};

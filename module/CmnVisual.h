@@ -1,6 +1,6 @@
 // What all controls have in common for their hosts: attaching to a document, offering their commands for the
-// host's menus, telling the host about status texts, help, tool tips and modal states, and the records in
-// which custom tool bars, menus and tool tips travel.
+// host's menus, telling the host about status texts, help, tool tips, modal states and files, and the records
+// in which custom tool bars, menus and tool tips travel.
 #pragma once
 
 #include "platform/com/Values.h"
@@ -35,6 +35,38 @@ struct ICmnVisualUIHelperCallback : IUnknown {
     virtual HRESULT SetToolTip(LONG ID, BSTR* ToolTip) = 0;
     virtual HRESULT EnterModal(VARIANT_BOOL* Cancel) = 0;
     virtual HRESULT LeaveModal() = 0;
+};
+
+// Answered by the data that the controls let people drag out: which process it comes from.
+INTERFACE_ID(IVisualDataObject, "7b0c9d55-2a1e-4f43-9a6c-e1d8305f72c4")
+struct IVisualDataObject : IUnknown {
+    virtual HRESULT GetCurrentProcessId(LONG* Id) = 0;
+};
+
+enum RESOURCE_TYPE : LONG {
+    RES_TYPE_UNKNOWN = 0,
+    RES_TYPE_WORKFLOW = 1,
+    RES_TYPE_ZONETEMPLATE = 2,
+    RES_TYPE_FORMTEMPLATE = 4,
+    RES_TYPE_PREPROCESSTEMPLATE = 8,
+    RES_TYPE_USERDICTIONARY = 16,
+    RES_TYPE_TRAININGDATA = 32,
+    RES_TYPE_SCANNER = 64,
+    RES_TYPE_EMBEDDEDZONETEMPLATE = 128,
+    RES_TYPE_EMBEDDEDFORMTEMPLATE = 256,
+    RES_TYPE_EMBEDDEDPREPROCESSTEMPLATE = 512,
+    RES_TYPE_EMBEDDEDUSERDICTIONARY = 1024,
+    RES_TYPE_EMBEDDEDTRAININGDATA = 2048,
+    RES_TYPE_ALL = -1,
+};
+TYPE_ID(RESOURCE_TYPE, "e4a96f07-58c2-4d1b-b3f0-6c17d2498ea5")
+
+// Implemented by hosts, which own the files of these kinds. A resource is named by its path.
+INTERFACE_ID(IResourceProvider, "1f8d27b6-c0e4-4a95-8d3e-57b2a90c61f8")
+struct IResourceProvider : IUnknown {
+    virtual HRESULT GetResources(RESOURCE_TYPE Type, VARIANT* Resources) = 0;
+    virtual HRESULT ResourceCreated(RESOURCE_TYPE Type, VARIANT Resource) = 0;
+    virtual HRESULT ResourceChanged(RESOURCE_TYPE Type, VARIANT Resource) = 0;
 };
 
 struct VISBUTTON {

@@ -1,6 +1,8 @@
 #include "module/ObjectMap.h"
 
 #include "controls/auxiliary/VisualHelp.h"
+#include "controls/imageviewer/Ivc.h"
+#include "controls/imageviewer/IvcProps.h"
 #include "controls/thumbnails/Tvc.h"
 #include "controls/thumbnails/TvcProps.h"
 
@@ -11,6 +13,12 @@
 const _ATL_OBJMAP_ENTRY g_ObjectMap[] = {
     OBJECT_ENTRY(CLSID_Tvc, CTvc)
     OBJECT_ENTRY(CLSID_TvcProps, CTvcProps)
+    OBJECT_ENTRY(CLSID_Ivc, CIvc)
+    OBJECT_ENTRY(CLSID_IvcPropsColor, CIvcPropsColor)
+    OBJECT_ENTRY(CLSID_IvcPropsGeneral, CIvcPropsGeneral)
+    OBJECT_ENTRY(CLSID_IvcPropsToolbar, CIvcPropsToolbar)
+    OBJECT_ENTRY(CLSID_IvcPropsMenu, CIvcPropsMenu)
+    OBJECT_ENTRY(CLSID_IvcPropsTooltips, CIvcPropsTooltips)
     OBJECT_ENTRY(CLSID_VisualHelp, CVisualHelp)
     {},
 };

@@ -1,6 +1,7 @@
 #include "module/TypeLibrary.h"
 
 #include "controls/auxiliary/VisualHelp.h"
+#include "controls/imageviewer/IvcTypes.h"
 #include "controls/thumbnails/TvcTypes.h"
 #include "module/CmnVisual.h"
 #include "platform/com/TypeTable.h"
@@ -14,6 +15,9 @@ void RegisterTypeLibrary() {
                                 &typeTable<ICmnVisual>(),
                                 &typeTable<ICmnVisualUIHelper>(),
                                 &typeTable<ICmnVisualUIHelperCallback>(),
+                                &typeTable<IVisualDataObject>(),
+                                &typeTable<RESOURCE_TYPE>(),
+                                &typeTable<IResourceProvider>(),
                                 &typeTable<VISBUTTON>(),
                                 &typeTable<VISTOOLTIP>(),
                                 &typeTable<TVCCOMMAND>(),
@@ -22,6 +26,19 @@ void RegisterTypeLibrary() {
                                 &typeTable<ITvcEvents>(),
                                 &typeTable<Tvc>(),
                                 &typeTable<TvcProps>(),
+                                &typeTable<IVCTOOLBARBUTTON>(),
+                                &typeTable<IVCSPECZOOMFACTORS>(),
+                                &typeTable<IVCZONECHANGE>(),
+                                &typeTable<DORVRECT>(),
+                                &typeTable<IIvc>(),
+                                &typeTable<_IIvcEvents>(),
+                                &typeTable<IIvcEvents>(),
+                                &typeTable<Ivc>(),
+                                &typeTable<IvcPropsColor>(),
+                                &typeTable<IvcPropsGeneral>(),
+                                &typeTable<IvcPropsToolbar>(),
+                                &typeTable<IvcPropsMenu>(),
+                                &typeTable<IvcPropsTooltips>(),
                                 &typeTable<IVisualHelp>(),
                                 &typeTable<VisualHelp>(),
                             });

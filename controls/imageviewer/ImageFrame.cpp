@@ -127,6 +127,8 @@ void CImageFrame::OnKillFocus(CWnd* pNewWnd) {
 BOOL CImageFrame::OnEraseBkgnd(CDC*) { return TRUE; } // view and bars cover it
 
 void CImageFrame::RecalcLayout(BOOL bNotify) {
+    if (m_bRebuilding) // once, at the end
+        return;
     TRACE_MESSAGE(Detail, "ImageFrame.RecalcLayout: <bNotify = ", bNotify, ">");
     CTearOffFrameWnd::RecalcLayout(bNotify);
     Invalidate();

@@ -103,6 +103,7 @@ private:
     std::array<bool, IMAGE_GROUP_COUNT> m_aInTree{}; // groups that MakeTree is inside of
     BOOL m_bToolbarEnabled = TRUE;
     bool m_bSaved = false;
+    bool m_bRebuilding = false;
     UINT m_nMenuChoice = 0;   // on which the menu was when it closed
     bool m_bFromMenu = false; // the next state request is for it
 };

@@ -40,7 +40,10 @@ void CImageFrame::SetLargeButton(bool bLarge) {
 void CImageFrame::RebuildBars() {
     CButtonTree tree;
     MakeTree(tree, m_aGroups[0]);
+    m_bRebuilding = true;
     SetBars(tree);
+    m_bRebuilding = false;
+    RecalcLayout();
 }
 
 void CImageFrame::MakeTree(CButtonTree& tree, const std::vector<UINT>& group) {
@@ -114,6 +117,8 @@ void CImageFrame::SetBar(CButtonTree& buttons, CIVCToolBar* pBar) {
         }
         ++position;
     }
+    if (pBar->IsFloating())
+        pBar->GetDockingFrame()->RecalcLayout();
 }
 
 void CImageFrame::ResetBar(CIVCToolBar* pBar) {

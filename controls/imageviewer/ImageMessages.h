@@ -1,5 +1,5 @@
-// What the image view and the control around it tell each other by window messages. The view sends all of them
-// to its own window, where the control looks at them first.
+// What the image view and the control around it tell each other by window messages. The view sends all of
+// them to its own window, where the control looks at them first.
 #pragma once
 
 #include "platform/core/Text.h"
@@ -8,13 +8,13 @@
 
 // Requests. Pages are meant by their index, the 0-based position in the document.
 inline constexpr UINT WM_IVC_ISWORKFLOWINACTIVE = 0x806E; // not 0: no workflow runs
-inline constexpr UINT WM_IVC_ISPAGEINZONING = 0x806F;     // wParam: page; not 0: the workflow waits for its zones
-inline constexpr UINT WM_IVC_EXECUTERECOGNIZE = 0x8070;   // wParam: page; 0: done
-inline constexpr UINT WM_IVC_EXECUTEPREPROCESS = 0x8071;  // wParam: page
-inline constexpr UINT WM_IVC_SETHELP = 0x8072;            // wParam: whether it is context help, lParam: help id
-inline constexpr UINT WM_IVC_TEMPLATEADDED = 0x8073;      // wParam: name of a new template for preprocessing
-inline constexpr UINT WM_IVC_EXECUTEEXPORT = 0x8074;      // wParam: IvcExportRequest*; 0: the file is written
-inline constexpr UINT WM_IVC_ENTERMODAL = 0x8075;         // not 0 forbids the box
+inline constexpr UINT WM_IVC_ISPAGEINZONING = 0x806F; // wParam: page; not 0: the workflow waits for its zones
+inline constexpr UINT WM_IVC_EXECUTERECOGNIZE = 0x8070;  // wParam: page; 0: done
+inline constexpr UINT WM_IVC_EXECUTEPREPROCESS = 0x8071; // wParam: page
+inline constexpr UINT WM_IVC_SETHELP = 0x8072;       // wParam: whether it is context help, lParam: help id
+inline constexpr UINT WM_IVC_TEMPLATEADDED = 0x8073; // wParam: name of a new template for preprocessing
+inline constexpr UINT WM_IVC_EXECUTEEXPORT = 0x8074; // wParam: IvcExportRequest*; 0: the file is written
+inline constexpr UINT WM_IVC_ENTERMODAL = 0x8075;    // not 0 forbids the box
 inline constexpr UINT WM_IVC_LEAVEMODAL = 0x8076;
 
 struct IvcExportRequest {

@@ -2,13 +2,11 @@
 
 #include "controls/imageviewer/ImageFrame.h"
 #include "platform/mfc/App.h"
-#include "platform/mfc/Tips.h"
 
 IMPLEMENT_DYNAMIC(CIVCToolBar, CTearOffToolBar)
 
 BEGIN_MESSAGE_MAP(CIVCToolBar, CTearOffToolBar)
 ON_WM_DESTROY()
-ON_WM_MOUSEMOVE()
 ON_MESSAGE(WM_HELPHITTEST, &CIVCToolBar::OnHelpHitTest)
 ON_MESSAGE(WM_GETTEXT, &CIVCToolBar::OnGetText)
 ON_MESSAGE(WM_GETTEXTLENGTH, &CIVCToolBar::OnGetTextLength)
@@ -60,28 +58,6 @@ LRESULT CIVCToolBar::OnGetText(WPARAM nMaxCount, LPARAM pszBuffer) {
 }
 
 LRESULT CIVCToolBar::OnGetTextLength(WPARAM, LPARAM) { return GetCommandTitle(m_nGroupID).GetLength(); }
-
-// Tips and prompts come whatever message loop the host runs.
-void CIVCToolBar::OnMouseMove(UINT nFlags, CPoint point) {
-    MSG message{};
-    message.hwnd = m_hWnd;
-    message.message = WM_MOUSEMOVE;
-    message.wParam = nFlags;
-    message.lParam = MAKELPARAM(uint64_t(point.x), uint64_t(point.y));
-    message.pt = point;
-    ClientToScreen(&message.pt);
-    FilterToolTipMessage(&message);
-
-    TOOLINFO tool{};
-    tool.cbSize = sizeof tool;
-    const INT_PTR hit = OnToolHitTest(point, &tool);
-    platform::freeToolText(tool);
-    INT_PTR& last = AfxGetModuleThreadState()->m_nLastStatus;
-    if (hit != last)
-        SetStatusText(int(hit));
-    last = hit;
-    CTearOffToolBar::OnMouseMove(nFlags, point);
-}
 
 LRESULT CIVCToolBar::OnHelpHitTest(WPARAM wParam, LPARAM lParam) {
     const auto hit = CTearOffToolBar::OnHelpHitTest(wParam, lParam);

@@ -17,7 +17,6 @@ public:
 
 protected:
     afx_msg void OnDestroy();
-    afx_msg void OnMouseMove(UINT nFlags, CPoint point);
     afx_msg LRESULT OnHelpHitTest(WPARAM wParam, LPARAM lParam);
     afx_msg LRESULT OnGetText(WPARAM nMaxCount, LPARAM pszBuffer);
     afx_msg LRESULT OnGetTextLength(WPARAM, LPARAM);

@@ -14,6 +14,7 @@
 #include "toolkit/framework/Workflow.h"
 
 class CMiniImageFrame;
+class CQvZoneTracker;
 
 class CImageView : public CScrollView {
     DECLARE_DYNCREATE(CImageView)
@@ -49,6 +50,10 @@ public:
     void EnableCreate(BOOL bEnable); // drawing and deleting zones; off puts a drawing tool away
     void EnableProgress(BOOL bEnable);
     void EnableOverview(BOOL bEnable);
+    BOOL IsChangeEnabled() const { return m_bEnableChange; }
+    BOOL IsCreateEnabled() const { return m_bEnableCreate; }
+    BOOL IsProgressEnabled() const { return m_bProgressVisible; }
+    BOOL IsOverviewEnabled() const { return m_bOverviewVisible; }
     // What a group holds in the context menu. FALSE when `iGroup` is no group.
     BOOL SetMenuGroup(int iGroup, const CCommandItems& items);
 
@@ -76,18 +81,17 @@ public:
     // With `bForceRange` those pages, counted from 0 and also backwards, without the dialog.
     void PrintImage(BOOL bForceRange, int nFromPage, int nToPage);
     void OnPrepareDC(CDC* pDC, CPrintInfo* pInfo = nullptr) override;
-    // To come with that file:
-    // BOOL OnPreparePrinting(CPrintInfo* pInfo) override;
-    // void OnPrint(CDC* pDC, CPrintInfo* pInfo) override;
+    BOOL OnPreparePrinting(CPrintInfo* pInfo) override;
+    void OnPrint(CDC* pDC, CPrintInfo* pInfo) override;
 
     // ---- ImageViewZones.cpp: the active zone and the selection ----
-    void SetCurrentZone(LONG lID); // by its position on the page; it alone is selected then
+    void SetCurrentZone(LONG lID);           // by its position on the page; it alone is selected then
     void SetHighlightRect(RECT rcHighLight); // in pixels of the image; scrolls there
 
     // ---- ImageViewZoneProps.cpp ----
     LONG GetCurrentZone(); // position of the active zone on the page, -1 without one
-    // What is allowed now: 0 what only needs an image; 1 what starts a workflow or lets it go on; 2 changes of
-    // zones and image.
+    // What is allowed now: 0 what only needs an image; 1 what starts a workflow or lets it go on; 2 changes
+    // of zones and image.
     enum { DOCLEVEL, WORKFLOWLEVEL, ZONELEVEL };
     BOOL GetSecurityLevel(int eLevel);
 
@@ -187,9 +191,24 @@ private:
     void ExecuteRecognize(); // asks first when the page has been recognised already
     void ExecutePreprocess();
 
-    // A message box of this view, with texts of the resources. 0: the host forbids it.
+    // `show` runs something modal, of which the host is told, and answers its result. 0: the host forbids it.
+    template <class Show>
+    int ShowModal(Show show) {
+        if (SendMessage(WM_IVC_ENTERMODAL) || !m_hWnd)
+            return 0;
+        const int answer = show();
+        if (m_hWnd)
+            SendMessage(WM_IVC_LEAVEMODAL);
+        return answer;
+    }
+    // A message box of this view, with texts of the resources. 0 as well.
     int AskUser(UINT nText, LPCWSTR caption, UINT nType);
     int AskUser(UINT nText, UINT nType);
+
+    // ---- ImageViewPrint.cpp ----
+    // Pages count from 1. FALSE when the job couldn't start; one that ends early is over without a word.
+    bool RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, const CString& file);
+    bool PrintPage(CDC& printer, CPrintInfo& info);
 
     // ---- ImageViewZones.cpp ----
     void SetCurrentZone(Zone zone); // the active one
@@ -201,6 +220,7 @@ private:
     Zone HitTest(CPoint point, LONG* state, int* handle = nullptr);
     // Both in view pixels. A type of 0 is that of the tool.
     void ChangeZoneShape(CRect* rect, LONG eNewType, BOOL bAutoDetectCells);
+    void CreateZone(const RECT& rcTwips, LONG lType, BOOL bAutoDetectCells);
     void ChangeZoneShape(Zone zone, const LLEShape& shape);
     void NewTableLine(Zone zone, HM::GridModParams* params);
     void MoveTableLine(Zone zone, HM::GridModParams* params);
@@ -209,8 +229,8 @@ private:
     afx_msg void OnZoneDelete();
     void FinishZoneOrder(); // gives the page the order that was clicked
 
-    // Every change of zones goes this way: `edit(editor)` answers an HRESULT, which is handed on. When it says
-    // that the page needs recognition now, the control is asked for it. E_FAIL without a page.
+    // Every change of zones goes this way: `edit(editor)` answers an HRESULT, which is handed on. When it
+    // says that the page needs recognition now, the control is asked for it. E_FAIL without a page.
     template <class Edit>
     HRESULT EditZones(Edit edit) {
         HM::IP<HM::IZoneEditor> editor;
@@ -225,6 +245,27 @@ private:
     static bool IsRefused(HRESULT result) { return LOWORD(result) == 0x812; }
 
     // ---- ImageViewMouse.cpp ----
+    struct CPressed { // what lies under the pointer; recommended zones don't count as zones
+        Zone zone;
+        LONG lType = 0, lState = 0;
+        int nHandle = -1;       // see HitTest; also of a recommended zone
+        bool bOnHandle = false; // one that changes the shape
+        bool IsTable() const { return lType == HM::ZT_TABLE; }
+        bool IsLockedTable() const { return IsTable() && (lState & HM::ZS_LOCKED); }
+    };
+    CPressed LookAt(CPoint point);
+    void SetUpTracker(CQvZoneTracker& tracker, const Zone& zone = {}) const;
+    void SetUpReshaping(CQvZoneTracker& tracker, const Zone& zone) const; // it snaps and keeps off other zones
+    bool SelectPressed(const CPressed& pressed, bool bShift); // false: the press did nothing else
+    void WorkWithTool(const CPressed& pressed, UINT nFlags, CPoint point);
+    void ReshapeZone(const CPressed& pressed);
+    void MoveZone(const Zone& zone);
+    void WorkOnTable(const CPressed& pressed, UINT nFlags, CPoint point);
+    void SelectInRectangle(CPoint point);
+    void DrawZone(CPoint point);
+    bool CanPan() const;
+    void Pan(CPoint point);
+    void SetHoverZone(Zone zone);
     afx_msg void OnLButtonDown(UINT nFlags, CPoint point);
     afx_msg void OnLButtonUp(UINT nFlags, CPoint point);
     afx_msg void OnLButtonDblClk(UINT nFlags, CPoint point);
@@ -314,6 +355,7 @@ private:
     int m_nMode = TOOL_SELECT;
     int m_nTableTool = GRID_DELETE; // for TOOL_GRID
     CPoint m_ptLButtonDown;         // in client pixels
+    bool m_bDeselect = false;       // the active zone, by the release, if it isn't dragged till then
     BOOL m_bEnableChange = TRUE;
     BOOL m_bEnableCreate = TRUE;
 
@@ -321,7 +363,7 @@ private:
     BOOL m_bOverviewVisible = FALSE;
 
     BOOL m_bProgressVisible = TRUE;
-    int m_nLastProgress = 0; // in per cent
+    int m_nLastProgress = 0;   // in per cent
     BOOL m_bFreshPage = FALSE; // the next step of progress repaints only what it adds
 
     CPoint m_ptEditorCaret; // the marks of the text editor that are drawn now, in twips

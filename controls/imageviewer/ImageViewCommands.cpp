@@ -16,9 +16,8 @@ struct CZoomCommand {
     int nScaleFactor;
 };
 constexpr CZoomCommand zoomCommands[] = {
-    {ID_IVC_ZOOM_25, IVC_FIT_25},       {ID_IVC_ZOOM_50, IVC_FIT_50},
-    {ID_IVC_ZOOM_75, IVC_FIT_75},       {ID_IVC_ZOOM_100, IVC_FIT_100},
-    {ID_IVC_FIT_HORZ, IVC_FIT_HORZ},    {ID_IVC_FIT_VERT, IVC_FIT_VERT},
+    {ID_IVC_ZOOM_25, IVC_FIT_25},           {ID_IVC_ZOOM_50, IVC_FIT_50},    {ID_IVC_ZOOM_75, IVC_FIT_75},
+    {ID_IVC_ZOOM_100, IVC_FIT_100},         {ID_IVC_FIT_HORZ, IVC_FIT_HORZ}, {ID_IVC_FIT_VERT, IVC_FIT_VERT},
     {ID_IVC_FIT_WINDOW, IVC_FIT_IN_WINDOW},
 };
 
@@ -230,11 +229,12 @@ void CImageView::OnEditRedo() {
 
 void CImageView::UpdateUndo(CCmdUI* pCmdUI, HRESULT (HM::IZoneEditor::*getState)(BOOL*, LONG*), bool redo) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
-    static constexpr UINT texts[] = { // of undoing, from the kind 4 on; the next string is that of redoing
-        IDS_IVC_UNDO_OTHER_A, IDS_IVC_UNDO_DELETE,  IDS_IVC_UNDO_OTHER_B, IDS_IVC_UNDO_LINES,
-        IDS_IVC_UNDO_LINES,   IDS_IVC_UNDO_LINES,   IDS_IVC_UNDO_LINES,   IDS_IVC_UNDO_CREATE,
-        IDS_IVC_UNDO_CREATE,  IDS_IVC_UNDO_SHAPE,   IDS_IVC_UNDO_TYPE,    IDS_IVC_UNDO_CONTENT,
-        IDS_IVC_UNDO_GRID,    IDS_IVC_UNDO_BORDER,  IDS_IVC_UNDO_MODULE,  IDS_IVC_UNDO_FILLING,
+    static constexpr UINT texts[] = {
+        // of undoing, from the kind 4 on; the next string is that of redoing
+        IDS_IVC_UNDO_OTHER_A, IDS_IVC_UNDO_DELETE,     IDS_IVC_UNDO_OTHER_B, IDS_IVC_UNDO_LINES,
+        IDS_IVC_UNDO_LINES,   IDS_IVC_UNDO_LINES,      IDS_IVC_UNDO_LINES,   IDS_IVC_UNDO_CREATE,
+        IDS_IVC_UNDO_CREATE,  IDS_IVC_UNDO_SHAPE,      IDS_IVC_UNDO_TYPE,    IDS_IVC_UNDO_CONTENT,
+        IDS_IVC_UNDO_GRID,    IDS_IVC_UNDO_BORDER,     IDS_IVC_UNDO_MODULE,  IDS_IVC_UNDO_FILLING,
         IDS_IVC_UNDO_ORDER,   IDS_IVC_UNDO_BACKGROUND,
     };
     constexpr LONG firstKind = 4;

@@ -68,8 +68,8 @@ void CImageView::RegisterEvents() {
     name.Format("EHN_ImageView_%p", static_cast<const void*>(this));
     const CComPtr<HM::_IEventHandler> handler =
         new __event_handler_class<CImageView>(this, m_hWnd, m_eventTable);
-    m_strHandlerName = EventBridge::Register(m_pHollowmere.get(), handler, name, "ImageView.RegisterEvents",
-                                             traceChannel);
+    m_strHandlerName =
+        EventBridge::Register(m_pHollowmere.get(), handler, name, "ImageView.RegisterEvents", traceChannel);
 }
 
 void CImageView::ReleaseEvents() {

@@ -176,7 +176,8 @@ void CImageView::OnDraw(CDC* pDC) {
         dcMemory.SetViewportOrg(-part.TopLeft() + origin);
         DrawPage(&dcMemory, part - origin);
         dcMemory.SetViewportOrg(-part.TopLeft());
-        pDC->BitBlt(part.left, part.top, part.Width(), part.Height(), &dcMemory, part.left, part.top, SRCCOPY);
+        pDC->BitBlt(part.left, part.top, part.Width(), part.Height(), &dcMemory, part.left, part.top,
+                    SRCCOPY);
     }
     // The marks of the text editor are gone from this part.
     OnTecDrawRect(pDC, std::exchange(m_rcEditor, CRect()));

@@ -111,8 +111,8 @@ LRESULT CImageView::OnOCRProgress(Event event, LPARAM) {
     return 0;
 }
 
-// Of laying out a page: the pointer shows it. OnSetCursor knows this form of the message, without a window, by
-// its per cents.
+// Of laying out a page: the pointer shows it. OnSetCursor knows this form of the message, without a window,
+// by its per cents.
 LRESULT CImageView::OnRTPFProgressBegin(Event, LPARAM) {
     TRACE_MESSAGE(Detail, "ImageView.OnRTPFProgressBegin.");
     SendMessage(WM_SETCURSOR, 0, MAKELPARAM(HTCLIENT, 0));
@@ -147,14 +147,9 @@ LRESULT CImageView::OnIPPTemplate(WPARAM wParam, LPARAM) {
 }
 
 int CImageView::AskUser(UINT nText, LPCWSTR caption, UINT nType) {
-    if (SendMessage(WM_IVC_ENTERMODAL) || !m_hWnd)
-        return 0;
     CString text;
     text.LoadString(nText);
-    const int answer = MessageBox(text, caption, nType);
-    if (m_hWnd)
-        SendMessage(WM_IVC_LEAVEMODAL);
-    return answer;
+    return ShowModal([&] { return MessageBox(text, caption, nType); });
 }
 
 int CImageView::AskUser(UINT nText, UINT nType) {

@@ -1,10 +1,11 @@
 // Draws a page's image with its zones for the image view: scaled by one of seven special factors, tinted by
-// the kinds of the zones, with outlines, icons and the reading order. It remembers zoom and scroll position of
-// each page while the document is shown.
+// the kinds of the zones, with outlines, icons and the reading order. It remembers zoom and scroll position
+// of each page while the document is shown.
 //
 // "View pixels" are those of the scaled image, counted from its top left corner.
 #pragma once
 
+#include "controls/imageviewer/IvcTypes.h"
 #include "controls/imageviewer/PageZones.h"
 #include "platform/mfc/View.h"
 
@@ -13,16 +14,6 @@
 #include <vector>
 
 class CImageView;
-
-enum IVCSPECZOOMFACTORS : LONG {
-    IVC_FIT_HORZ = 1,
-    IVC_FIT_VERT,
-    IVC_FIT_IN_WINDOW,
-    IVC_FIT_100,
-    IVC_FIT_75,
-    IVC_FIT_50,
-    IVC_FIT_25,
-};
 
 // Columns of the table of zone colours.
 enum : int { ZPID_SELECTED = 1, ZPID_NORMAL, ZPID_SELECTEDLINE, ZPID_NORMALLINE };
@@ -54,7 +45,7 @@ public:
     };
     CScaling GetScaling(const CWnd* pView, int scale) const; // as it would be with that factor
     void UpdateScaling(CWnd* pView); // after a change of factor, image or the view's size
-    int GetScaleFactor() const; // IVCSPECZOOMFACTORS
+    int GetScaleFactor() const;      // IVCSPECZOOMFACTORS
     void SetScaleFactor(int scale);
     const CScaleRatio& GetScaleRatio() const { return m_ratio; }
     const CSize& GetImageSize() const;

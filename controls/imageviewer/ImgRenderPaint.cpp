@@ -4,6 +4,7 @@
 #include "controls/imageviewer/ImageMessages.h"
 #include "frame/SmrtPage.h"
 #include "frame/TraceScope.h"
+#include "platform/mfc/App.h"
 #include "platform/user/System.h"
 
 #include <numeric>
@@ -55,7 +56,8 @@ CImgRender::CCanvas::CCanvas(CDC* pLike, const CRect& part) : rcPart(part) {
     prepare(dcImage, m_bmpImage, pImageBits);
     description.header.biBitCount = 4;
     for (size_t k = 0; k < m_palette.size(); ++k)
-        description.colours[k] = {GetBValue(m_palette[k]), GetGValue(m_palette[k]), GetRValue(m_palette[k]), 0};
+        description.colours[k] = {GetBValue(m_palette[k]), GetGValue(m_palette[k]), GetRValue(m_palette[k]),
+                                  0};
     prepare(dcMask, m_bmpMask, pMaskBits);
 }
 

@@ -4,7 +4,7 @@
 
 #include "controls/imageviewer/ResourceIds.h"
 #include "controls/imageviewer/ZoneHandler.h"
-#include "frame/HLEShapeTracker.h"
+#include "controls/imageviewer/ZoneTracker.h"
 #include "frame/TraceScope.h"
 #include "platform/gdi/Gdiplus.h"
 #include "platform/mfc/App.h"
@@ -68,7 +68,7 @@ BOOL CImgRender::IsDrawn(const CRZone& zone) const {
 // In the mask, so that they tint the page as well.
 void CImgRender::DrawZonePolygons(CCanvas& canvas) {
     TRACE_MESSAGE(Detail, "ImgRender.DrawZonePolygons.");
-    constexpr size_t unselected = 0, frame = 8, grey = 9, black = 10;
+    constexpr size_t unchanged = 0, inner = 8, grey = 9, black = 10;
     const int handleSize = GetHandleSize();
     for (const CRZone& zone : m_listZones) {
         if (!IsDrawn(zone))
@@ -78,14 +78,17 @@ void CImgRender::DrawZonePolygons(CCanvas& canvas) {
                           ? grey
                           : size_t(GetZoneColor(zone.nType,
                                                 zone.nSelection ? ZPID_SELECTEDLINE : ZPID_NORMALLINE))];
-        CHLEShapeTracker tracker;
-        tracker.SetShape(zone.shape);
-        tracker.m_Border = {1, handleSize / 2, line, m_palette[unselected]};
+        CQvZoneTracker tracker;
+        tracker.SetViewParams(m_ratio.fScale, m_sizeImageDPI, CSize());
+        tracker.SetITrackedZone(zone.pZone);
+        tracker.GetCellPen() = {1, 1, m_palette[grey], m_palette[unchanged]};
+        tracker.GetTablePen() = {1, 1, m_palette[inner], m_palette[unchanged]};
+        tracker.m_Border = {1, handleSize / 2, line, m_palette[unchanged]};
         if (zone.nFlags & HM::ZS_DOTTED)
-            tracker.m_Border = {3, handleSize / 2, m_palette[unselected], line};
+            tracker.m_Border = {3, handleSize / 2, m_palette[unchanged], line};
         tracker.m_Handles.nStyle = 0;
         if (zone.nSelection == 2)
-            tracker.m_Handles = {1, handleSize, m_palette[black], m_palette[unselected]};
+            tracker.m_Handles = {1, handleSize, m_palette[black], m_palette[unchanged]};
         tracker.Draw(&canvas.dcMask);
     }
 }

@@ -7,7 +7,10 @@
 
 namespace {
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
-constexpr int LONGER_SIDE = 100; // of the client area
+constexpr int LONGER_SIDE = 100;   // of the client area
+constexpr UINT IDS_CLOSE = 0xF011; // of the framework: what small frames call closing
+
+int Share(int length, int part, int whole) { return int(int64_t(length) * part / whole); }
 } // namespace
 
 IMPLEMENT_DYNCREATE(CMiniImageFrame, CMiniFrameWnd)
@@ -33,7 +36,7 @@ BOOL CMiniImageFrame::Create(CWnd* pParent) {
     if (CMenu* pMenu = GetSystemMenu(FALSE)) {
         for (const UINT command : {SC_SIZE, SC_MINIMIZE, SC_MAXIMIZE, SC_RESTORE})
             pMenu->DeleteMenu(command, MF_BYCOMMAND);
-        if (CString strClose; strClose.LoadString(AFX_IDS_SCCLOSE)) {
+        if (CString strClose; strClose.LoadString(IDS_CLOSE)) {
             pMenu->DeleteMenu(SC_CLOSE, MF_BYCOMMAND);
             pMenu->AppendMenu(MF_STRING, SC_CLOSE, strClose);
         }
@@ -97,10 +100,9 @@ void CMiniImageFrame::Notify() {
         GetClientRect(client);
         m_pView->GetClientRect(shown);
         m_pView->ViewDPToLP(shown);
-        m_rcView = CRect(MulDivDown(client.Width(), shown.left, page.cx),
-                         MulDivDown(client.Height(), shown.top, page.cy),
-                         MulDivDown(client.Width(), shown.right, page.cx),
-                         MulDivDown(client.Height(), shown.bottom, page.cy));
+        m_rcView =
+            CRect(Share(client.Width(), shown.left, page.cx), Share(client.Height(), shown.top, page.cy),
+                  Share(client.Width(), shown.right, page.cx), Share(client.Height(), shown.bottom, page.cy));
     }
     Invalidate();
 }
@@ -164,8 +166,8 @@ void CMiniImageFrame::OnMouseMove(UINT, CPoint point) {
 
     if (!client.IsRectEmpty()) {
         const CSize page = m_pView->m_render.GetScaledImageSize();
-        CPoint corner(MulDivDown(page.cx, m_rcView.left, client.right),
-                      MulDivDown(page.cy, m_rcView.top, client.bottom));
+        CPoint corner(Share(page.cx, m_rcView.left, client.right),
+                      Share(page.cy, m_rcView.top, client.bottom));
         m_pView->ViewLPToDP(corner);
         m_pView->ScrollToPosition(corner + m_pView->GetScrollPosition());
     }

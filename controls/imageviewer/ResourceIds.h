@@ -199,3 +199,55 @@
 #define IDB_IVC_ZONE_LEFTVERTICAL  8808
 #define IDB_IVC_ZONE_RIGHTVERTICAL 8809
 #define IDB_IVC_ZONE_VERTICAL      8810
+
+// What the pointer looks like: work on the lines of a table, where there is no room for a new one, …
+#define IDC_IVC_MOVE_ROWLINE      7813
+#define IDC_IVC_MOVE_COLUMNLINE   7814
+#define IDC_IVC_DELETE_ROWLINE    7815
+#define IDC_IVC_DELETE_COLUMNLINE 7816
+#define IDC_IVC_CLEAR_LINES       7817
+#define IDC_IVC_FIND_LINES        7818
+#define IDC_IVC_ADD_ROWLINE       7819
+#define IDC_IVC_ADD_COLUMNLINE    7820
+#define IDC_IVC_NO_ROWLINE        7821
+#define IDC_IVC_NO_COLUMNLINE     7822
+#define IDC_IVC_NO_LINE           7900
+// … panning, drawing zones of each kind, …
+#define IDC_IVC_PAN               7901
+#define IDC_IVC_DRAW_GRAPHICS     7902
+#define IDC_IVC_DRAW_TABLE        7903
+#define IDC_IVC_DRAW_FORM         7904
+#define IDC_IVC_DRAW_TEXT         7905
+#define IDC_IVC_DRAW_PROCESS      7906
+#define IDC_IVC_DRAW_IGNORE       7907
+#define IDC_IVC_OUTSIDE           7913
+// … and progress: a fifth, two fifths and so on.
+#define IDC_IVC_PROGRESS_FIRST    7908
+#define IDC_IVC_PROGRESS_LAST     7912
+
+// The property pages. Their own texts; those on arranging commands are in frame/ResourceIds.h.
+#define IDS_IVC_HELP_FILE    345
+#define IDS_IVC_PAGE_ABOUT   346
+#define IDS_IVC_PAGE_COLOR   455
+#define IDS_IVC_PAGE_GENERAL 456
+
+#define IDD_IVC_COLOR       450
+#define IDC_IVC_COLOR_FIRST 7940 // the ground, then the kinds of zones
+#define IDC_IVC_COLOR_LAST  7949
+
+#define IDD_IVC_GENERAL       451
+#define IDC_IVC_FIT_VERT      7952
+#define IDC_IVC_FIT_HORZ      7953
+#define IDC_IVC_FIT_WINDOW    7954
+#define IDC_IVC_ZOOM          7955
+#define IDC_IVC_PERCENT       7956
+#define IDC_IVC_ZONES         7957
+#define IDC_IVC_RECOMMENDED   7958
+#define IDC_IVC_CREATING      7959
+#define IDC_IVC_CHANGE        7960
+#define IDC_IVC_CUSTOMDRAWING 7961
+#define IDC_IVC_ARROWS        7962
+#define IDC_IVC_BORDER        7963
+#define IDC_IVC_PRINTDIALOG   7964
+#define IDC_IVC_OVERVIEW      7965
+#define IDC_IVC_PROGRESS      7966

@@ -99,7 +99,7 @@ CThumbnailView::CThumbnailView(CPropertyNotifier* pNotifier)
 
 CThumbnailView::~CThumbnailView() {
     DestroyWindow(); // while its messages still reach this class
-    ReleaseEventHandler();
+    ReleaseEventHandler("CThumbnailView.~CThumbnailView");
     TRACE_MESSAGE(Info, "CThumbnailView.~CThumbnailView Return ", 0);
 }
 
@@ -134,7 +134,7 @@ void CThumbnailView::OnDestroy() {
     if (m_pImageToolTip)
         m_pImageToolTip->DestroyWindow();
     KillTooltipTimer();
-    ReleaseEventHandler();
+    ReleaseEventHandler("ThumbnailView.OnDestroy");
     m_pQvIDocument.Release();
     m_pPageOnLBDown.Release();
     m_pTooltipPage.Release();

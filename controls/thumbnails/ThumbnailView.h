@@ -109,7 +109,7 @@ private:
     using EventMember = LONG (CThumbnailView::*)(Event event, const char* text);
     static const __event_info_class<CThumbnailView> m_eventTable[];
 
-    void ReleaseEventHandler();
+    void ReleaseEventHandler(const char* scope);
     void RegisterWithFramework();
     // The handler of a message whose wParam is an event.
     template <EventMember member>

@@ -71,7 +71,7 @@ bool CThumbnailView::SetIHDocument(IHDocument* pDocument) {
     m_pQvIDocument.Release();
     m_pPageOnLBDown.Release();
     m_pTooltipPage.Release();
-    ReleaseEventHandler();
+    ReleaseEventHandler("ThumbnailView.SetIHDocument");
     m_pIHM.Release();
 
     if (m_pIHDocument && SUCCEEDED(m_pIHDocument->GetHMPtr(m_pIHM.Reset())) && SUCCEEDED(m_pIHM.query()))
@@ -113,10 +113,9 @@ void CThumbnailView::RegisterWithFramework() {
     GetFrameworkDocument(m_pIHDocument, m_pQvIDocument);
 }
 
-void CThumbnailView::ReleaseEventHandler() {
+void CThumbnailView::ReleaseEventHandler(const char* scope) {
     if (m_pIHM)
-        EventBridge::Release(m_pIHM.get(), std::exchange(m_sHandlerName, CStringA()),
-                             "ThumbnailView.OnDestroy", traceChannel);
+        EventBridge::Release(m_pIHM.get(), std::exchange(m_sHandlerName, CStringA()), scope, traceChannel);
 }
 
 // ---- the document as a whole ------------------------------------------------------------------------------

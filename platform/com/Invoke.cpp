@@ -60,11 +60,17 @@ private:
     bool owned = false;
 };
 
-bool holdsRecord(SAFEARRAY* array, REFGUID record) {
+// Whether a record, or an array of them, is of that type.
+bool holdsRecord(const VARIANT& value, REFGUID record) {
     CComPtr<IRecordInfo> info;
     GUID guid{};
-    return !array || (SUCCEEDED(SafeArrayGetRecordInfo(array, &info)) && SUCCEEDED(info->GetGuid(&guid)) &&
-                      guid == record);
+    if (value.vt == VT_RECORD)
+        info = value.pRecInfo;
+    else if (!value.parray)
+        return true;
+    else
+        SafeArrayGetRecordInfo(value.parray, &info);
+    return info && SUCCEEDED(info->GetGuid(&guid)) && guid == record;
 }
 
 HRESULT bringIn(const VARIANT& argument, const Parameter& parameter, Slot& slot) {
@@ -84,7 +90,7 @@ HRESULT bringIn(const VARIANT& argument, const Parameter& parameter, Slot& slot)
         return S_OK;
     }
     if (value.vt == type || type == VT_VARIANT) {
-        if (parameter.type.record && !holdsRecord(value.parray, *parameter.type.record))
+        if (parameter.type.record && !holdsRecord(value, *parameter.type.record))
             return DISP_E_TYPEMISMATCH;
         slot.lend(value);
         return S_OK;

@@ -47,6 +47,12 @@ requires(std::is_arithmetic_v<T> && !std::is_same_v<T, char16_t>) || std::is_enu
     using Value = T;
 };
 
+// A record is passed by its address.
+template <class T>
+concept Record = std::is_class_v<T> && !std::is_base_of_v<IUnknown, T> && requires {
+    __uuidof(T);
+};
+
 template <class T>
 constexpr bool fits(VARTYPE type) {
     if constexpr (std::is_same_v<T, VARIANT>)
@@ -57,6 +63,8 @@ constexpr bool fits(VARTYPE type) {
             return type == VT_BSTR;
         else if constexpr (std::is_same_v<Target, SAFEARRAY>)
             return (type & VT_ARRAY) != 0;
+        else if constexpr (Record<Target>)
+            return type == VT_RECORD;
         else
             return type == VT_UNKNOWN || type == VT_DISPATCH;
     } else if constexpr (std::is_floating_point_v<T>)
@@ -81,8 +89,10 @@ constexpr void check(Parameter& parameter) {
         aTypeInTheRowDoesNotFitItsFunction();
     if constexpr (std::is_pointer_v<Value>) {
         using Target = std::remove_pointer_t<Value>;
-        if constexpr (requires { __uuidof(Target); } && !std::is_same_v<Target, IUnknown> &&
-                      !std::is_same_v<Target, IDispatch>)
+        if constexpr (Record<Target>)
+            parameter.type.record = &__uuidof(Target);
+        else if constexpr (requires { __uuidof(Target); } && !std::is_same_v<Target, IUnknown> &&
+                           !std::is_same_v<Target, IDispatch>)
             parameter.wanted = &__uuidof(Target);
     }
 }

@@ -214,6 +214,7 @@ bool call(Thread& thread, std::function<void()> function, Moment until, Serve se
 Seat& seat() { return *threads().seat.load(); }
 
 Seat* setSeat(Seat* seat) {
+    currentThread(); // counts from now on, or the clock could run away from whoever has set it
     Threads& state = threads();
     std::lock_guard guard(state.lock);
     Seat* former = state.seat.load();

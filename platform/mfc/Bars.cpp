@@ -248,11 +248,14 @@ namespace {
 constexpr int borderWidth = 2, gripperWidth = 7;
 }
 
-// The borders turn with the bar: what is left when it lies is on top when it stands.
+// Lines part a fixed bar from its neighbours. One that can move has its place among others, which needs none.
+DWORD CControlBar::borders() const { return m_pDockBar ? 0 : m_dwStyle & CBRS_BORDER_ANY; }
+
+// The free room turns with the bar: what is left when it lies is on top when it stands.
 void CControlBar::CalcInsideRect(CRect& r, BOOL horizontal) const {
-    r.DeflateRect(
-        m_dwStyle & CBRS_BORDER_LEFT ? borderWidth : 0, m_dwStyle & CBRS_BORDER_TOP ? borderWidth : 0,
-        m_dwStyle & CBRS_BORDER_RIGHT ? borderWidth : 0, m_dwStyle & CBRS_BORDER_BOTTOM ? borderWidth : 0);
+    const DWORD lines = borders();
+    r.DeflateRect(lines & CBRS_BORDER_LEFT ? borderWidth : 0, lines & CBRS_BORDER_TOP ? borderWidth : 0,
+                  lines & CBRS_BORDER_RIGHT ? borderWidth : 0, lines & CBRS_BORDER_BOTTOM ? borderWidth : 0);
     const int gripper = (m_dwStyle & (CBRS_GRIPPER | CBRS_FLOATING)) == CBRS_GRIPPER ? gripperWidth : 0;
     if (horizontal)
         r.DeflateRect(m_borders.left + gripper, m_borders.top, m_borders.right, m_borders.bottom);
@@ -290,22 +293,23 @@ void CControlBar::OnNcPaint() {
 
 void CControlBar::DrawBorders(CDC* context, CRect& r) {
     const COLORREF dark = ::GetSysColor(COLOR_3DSHADOW), light = ::GetSysColor(COLOR_3DHILIGHT);
-    if (m_dwStyle & CBRS_BORDER_TOP) {
+    const DWORD lines = borders();
+    if (lines & CBRS_BORDER_TOP) {
         context->FillSolidRect(r.left, r.top, r.Width(), 1, dark);
         context->FillSolidRect(r.left, r.top + 1, r.Width(), 1, light);
         r.top += borderWidth;
     }
-    if (m_dwStyle & CBRS_BORDER_BOTTOM) {
+    if (lines & CBRS_BORDER_BOTTOM) {
         context->FillSolidRect(r.left, r.bottom - 2, r.Width(), 1, dark);
         context->FillSolidRect(r.left, r.bottom - 1, r.Width(), 1, light);
         r.bottom -= borderWidth;
     }
-    if (m_dwStyle & CBRS_BORDER_LEFT) {
+    if (lines & CBRS_BORDER_LEFT) {
         context->FillSolidRect(r.left, r.top, 1, r.Height(), dark);
         context->FillSolidRect(r.left + 1, r.top, 1, r.Height(), light);
         r.left += borderWidth;
     }
-    if (m_dwStyle & CBRS_BORDER_RIGHT) {
+    if (lines & CBRS_BORDER_RIGHT) {
         context->FillSolidRect(r.right - 2, r.top, 1, r.Height(), dark);
         context->FillSolidRect(r.right - 1, r.top, 1, r.Height(), light);
         r.right -= borderWidth;

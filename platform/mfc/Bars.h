@@ -84,6 +84,7 @@ protected:
     virtual void DrawGripper(CDC* context, const CRect& rectangle);
     CSize withBorders(CSize inside, bool horizontal) const;
     void takeEdge(AFX_SIZEPARENTPARAMS& layout, CSize size);
+    int m_room = 32767; // along the edge where it is docked
     bool isHorizontal() const { return !(m_dwStyle & CBRS_ORIENT_VERT); }
 
     afx_msg int OnCreate(LPCREATESTRUCT create);
@@ -107,6 +108,7 @@ private:
     friend class CMiniDockFrameWnd;
     enum class Delayed { No, Show, Hide };
     bool applyDelayed(); // whether the layout changes
+    DWORD borders() const;
     void hover(CPoint point);
 
     CRect m_borders;

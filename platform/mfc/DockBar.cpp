@@ -153,6 +153,7 @@ CSize CDockBar::arrange(int length, bool horizontal, bool move) {
         for (Place& place : row) {
             if (!place.here || !place.bar->IsVisible())
                 continue;
+            place.bar->m_room = length;
             const CSize size = place.bar->CalcDynamicLayout(-1, mode);
             const int along = horizontal ? size.cx : size.cy, across = horizontal ? size.cy : size.cx;
             if (filled && filled + along > length) {

@@ -33,6 +33,11 @@ void answerToolText(NMHDR* request, const CString& text) {
     }
 }
 
+CString toolText(const NMHDR* request) {
+    return request->code == TTN_NEEDTEXTA ? CString(reinterpret_cast<const TOOLTIPTEXTA*>(request)->szText)
+                                          : CString(reinterpret_cast<const TOOLTIPTEXTW*>(request)->szText);
+}
+
 UINT toolCommand(const NMHDR* request) {
     const UINT flags = request->code == TTN_NEEDTEXTA
                            ? reinterpret_cast<const TOOLTIPTEXTA*>(request)->uFlags

@@ -18,6 +18,7 @@ void freeToolText(TOOLINFO& tool);
 
 // Puts a text into a request of a tip, wide or narrow as the request asks; what doesn't fit is cut off.
 void answerToolText(NMHDR* request, const CString& text);
+CString toolText(const NMHDR* request); // what stands in it now
 // The command that a request is about: the id of the tool or of the window that is the tool.
 UINT toolCommand(const NMHDR* request);
 

@@ -239,7 +239,13 @@ CSize CToolBar::layout(int length, DWORD mode) {
     const bool horizontal = mode & (LM_HORZ | LM_HORZDOCK);
     const CSize borders = withBorders(CSize(), horizontal);
 
-    int limit = mode & LM_VERTDOCK ? 0 : endless;
+    // A docked bar is one line, or as many as it needs to show all its buttons.
+    int limit = endless;
+    if (mode & LM_HORZDOCK)
+        limit = m_room - borders.cx;
+    else if (mode & LM_VERTDOCK)
+        for (limit = 0; limit < flow(endless).size.cx && flow(limit).size.cy > m_room - borders.cy;)
+            ++limit;
     if ((m_dwStyle & CBRS_SIZE_DYNAMIC) && !(mode & (LM_HORZDOCK | LM_VERTDOCK))) {
         if (mode & LM_MRUWIDTH)
             limit = m_nMRUWidth;

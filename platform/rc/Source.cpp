@@ -297,8 +297,11 @@ void Source::readDirective(const std::vector<Token>& line) {
     const Token& argument = line[line.size() > 1 ? 1 : 0];
     if (what.is("include") && argument.kind == Token::Kind::Text) {
         const std::string path = files.find(toUtf8(argument.text), argument.place);
-        if (included.insert(path).second)
+        if (included.insert(path).second) {
             readFile(path, argument.place);
+            if (std::filesystem::path(path).extension() != ".h") // what several dialogs have in common
+                included.erase(path);
+        }
     } else if (what.is("define") && argument.kind == Token::Kind::Name) {
         // The value is an expression of its own; it is worked out at once.
         auto outer = std::pair(std::move(tokens), position);

@@ -128,7 +128,11 @@ void ToolBar::layout() {
         x += wide;
         if (button.in(TBSTATE_WRAP)) {
             x = 0;
-            y += high + (button.separates() ? usualSeparator : 0);
+            y += high;
+            if (button.separates()) { // it lies between the lines
+                button.place = {0, y, room, y + wide};
+                y += wide;
+            }
         }
     }
 }
@@ -144,9 +148,11 @@ void ToolBar::paintButton(HDC context, int index) {
     const ToolButton& button = buttons[size_t(index)];
     RECT place = button.place;
     if (button.separates()) {
-        const int x = (place.left + place.right) / 2;
+        const int x = (place.left + place.right) / 2, y = (place.top + place.bottom) / 2;
         const COLORREF line = mixed(GetSysColor(COLOR_3DFACE), GetSysColor(COLOR_3DSHADOW), 60);
-        if (has(TBSTYLE_FLAT) && width(place) >= 3)
+        if (has(TBSTYLE_FLAT) && button.in(TBSTATE_WRAP))
+            fill(context, {place.left + 3, y, place.right - 3, y + 1}, line);
+        else if (has(TBSTYLE_FLAT) && width(place) >= 3)
             fill(context, {x, place.top + 3, x + 1, place.bottom - 3}, line);
         return;
     }

@@ -80,6 +80,7 @@ void CTearOffToolBar::DockControlBar(CTearOffToolBar* bar, int index) {
 }
 
 void CTearOffToolBar::UndockControlBar() {
+    ShowPopup(CPoint(), FALSE);
     if (m_pHolder && m_pDockSite)
         for (CControlBar* other : m_pDockSite->controlBars()) // a bar may have several buttons
             if (auto* holder = DYNAMIC_DOWNCAST(CTearOffToolBar, other))
@@ -89,6 +90,7 @@ void CTearOffToolBar::UndockControlBar() {
 }
 
 void CTearOffToolBar::OnDestroy() {
+    m_bPopup = false; // its frame goes too
     UndockControlBar();
     for (int item = GetCount(); item-- > 0;)
         if (CTearOffToolBar* bar = BarOf(item))
@@ -205,7 +207,7 @@ void CTearOffToolBar::OnUpdateCmdUI(CFrameWnd* target, BOOL disableWithoutHandle
     CSkinnedToolBar::OnUpdateCmdUI(target, disableWithoutHandler);
     for (int item = 0; item < GetCount(); ++item)
         if (GetButtonStyle(item) & TBBS_CHECKED)
-            m_nLastCommand = GetItemID(item);
+            SetLastCommand(GetItemID(item));
     if (m_pHolder)
         m_pHolder->ShowStateOf(this);
 }
@@ -221,7 +223,11 @@ void CTearOffToolBar::ShowStateOf(const CTearOffToolBar* bar) {
     }
     const int item = ItemOf(bar);
     SetButtonStyle(item, (GetButtonStyle(item) & ~(TBBS_CHECKED | TBBS_DISABLED)) | state);
-    Invalidate(FALSE);
+}
+
+void CTearOffToolBar::SetLastCommand(UINT id) {
+    if (std::exchange(m_nLastCommand, id) != id && m_pHolder)
+        m_pHolder->Invalidate(FALSE);
 }
 
 CTearOffToolBar::Face CTearOffToolBar::GetFace() const {
@@ -363,7 +369,7 @@ bool CTearOffToolBar::FollowPopup(const MSG& message) {
 
 BOOL CTearOffToolBar::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
     if (message == WM_COMMAND)
-        m_nLastCommand = LOWORD(wParam);
+        SetLastCommand(LOWORD(wParam));
     if (message != WM_COMMAND || !m_bPopup)
         return CSkinnedToolBar::OnChildNotify(message, wParam, lParam, result);
     m_nChosen = LOWORD(wParam); // carried out when the popup has gone

@@ -61,6 +61,7 @@ private:
         int index;
     };
     Face GetFace() const; // the picture of the command that is on, or was chosen last
+    void SetLastCommand(UINT id);
 
     void RunPopup(const CRect& button);
     bool FollowPopup(const MSG& message);

@@ -93,9 +93,8 @@ public:
         GetClientRect(place);
         EXPECT_TRUE(frame->Create(nullptr, nullptr, WS_CHILD, place, this));
         view = frame->GetImageView();
-        frame->SetMenuGroup(ID_IVC_GRP_MAIN, items({ID_IVC_GRP_ZOOM, separator, ID_IVC_UNDO, ID_IVC_PRINT}));
-        frame->SetMenuGroup(ID_IVC_GRP_ZOOM, items({ID_IVC_ZOOM_50, ID_IVC_ZOOM_100, ID_IVC_FIT_WINDOW}));
-        frame->SetActiveView(&worker, FALSE);
+        setMenu(ID_IVC_GRP_MAIN, items({ID_IVC_GRP_ZOOM, separator, ID_IVC_UNDO, ID_IVC_PRINT}));
+        setMenu(ID_IVC_GRP_ZOOM, items({ID_IVC_ZOOM_50, ID_IVC_ZOOM_100, ID_IVC_FIT_WINDOW}));
         show();
     }
     ~Control() override {
@@ -108,6 +107,17 @@ public:
         update();
     }
     void update() { frame->SendMessage(WM_IDLEUPDATECMDUI, TRUE); }
+    void setMenu(UINT group, const CCommandItems& commands) {
+        frame->SetActiveView(view, FALSE); // which keeps them
+        frame->SetMenuGroup(int(group), commands);
+        frame->SetActiveView(&worker, FALSE);
+    }
+    // Not by the mouse, or the image view would become the active one again.
+    void openMenu() {
+        const POINT point = image();
+        view->SendMessage(WM_CONTEXTMENU, WPARAM(view->m_hWnd),
+                          MAKELPARAM(uint64_t(point.x), uint64_t(point.y)));
+    }
     CIVCToolBar& bar(UINT group) const {
         return *DYNAMIC_DOWNCAST(CIVCToolBar, frame->GetControlBar(firstBar + group - ID_IVC_GRP_FIRST));
     }
@@ -264,6 +274,7 @@ TEST_F(ImageFrame, TheBarsComeBackWhereTheyWere) {
         control.bar(ID_IVC_GRP_MAIN).GetItemRect(0, button);
         EXPECT_EQ(button.Height(), 30);
         control.update();
+        robot.idle();
         Robot::save(*robot.picture(), "imageframe-large");
 
         // Bars that the host takes away are no choice of the person.
@@ -317,13 +328,14 @@ TEST_F(ImageFrame, MenusAndBarsHaveTheirOwnStates) {
         EXPECT_EQ(menu.rows().size(), 6u); // zoom, line, undo, print, line, tool bars
         robot.click(menu.row(u"Print..."));
     });
-    robot.rightClick(control.image());
+    control.openMenu();
+    robot.idle();
     EXPECT_EQ(control.worker.run, std::vector<UINT>{ID_IVC_PRINT});
     control.frame->SendMessage(WM_COMMAND, ID_IVC_PRINT);
     EXPECT_EQ(control.worker.run.size(), 1u);
 
     // The reverse, and back again.
-    control.frame->SetMenuGroup(ID_IVC_GRP_MAIN, {{ID_IVC_ZOOMIN, FALSE}});
+    control.setMenu(ID_IVC_GRP_MAIN, {{ID_IVC_ZOOMIN, FALSE}});
     CMenu menu;
     menu.CreatePopupMenu();
     menu.AppendMenu(MF_STRING, ID_IVC_ZOOMIN, u"In");
@@ -346,7 +358,8 @@ TEST_F(ImageFrame, TheMenuShowsAndHidesToolBars) {
             Robot::save(*robot.picture(), "imageframe-bars");
             robot.click(bars.row(name));
         });
-        robot.rightClick(control.image());
+        control.openMenu();
+        robot.idle();
     };
     choose(u"Rotate");
     EXPECT_FALSE(control.bar(ID_IVC_GRP_ROTATE).IsVisible());

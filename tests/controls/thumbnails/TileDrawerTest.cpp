@@ -158,7 +158,7 @@ TEST_F(Tile, MarksADrop) {
 
     drawer.GenerateDDOverlay(image(100, 100)); // 96 pixels wide: 48 at either side
     draw(drawer, picture);
-    EXPECT_EQ(at(0, 60), shade);
+    EXPECT_EQ(at(0, 60), blended(line, red, 192));
     EXPECT_EQ(at(2, 60), shade);
     EXPECT_EQ(at(97, 60), shade);
     EXPECT_EQ(at(2, 11), ground);
@@ -176,6 +176,13 @@ TEST_F(Tile, MarksADrop) {
     EXPECT_EQ(at(50, 119), line);
     draw(drawer, picture, true, true);
     EXPECT_TRUE(area(shade) == CRect(2, 0, 98, 48));
+}
+
+TEST_F(Tile, Progress) {
+    CTileDrawer drawer(&dc, 100, 120, &layout, &frame);
+    drawer.DrawTileToDC(image(100, 200), &dc, CRect(100, 0, 200, 120), true, false, true, 50);
+    EXPECT_TRUE(area(blended(red, RGB(255, 255, 68), 111)) == CRect(26, 7, 64, 45));
+    EXPECT_TRUE(area(red) == CRect(26, 45, 64, 83));
 }
 
 // Whatever the system offers of it, the rest of the tile is drawn.

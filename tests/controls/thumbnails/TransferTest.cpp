@@ -128,6 +128,19 @@ TEST_F(Transfer, APressedPageComesAlong) {
     EXPECT_EQ(pages.names(), "ACEFGBD");
 }
 
+TEST_F(Transfer, ScrollingToAPlaceOutOfSight) {
+    for (char name = 'H'; name <= 'Z'; ++name)
+        pages.add(name, -1);
+    const Seen view(*frame.view);
+    drag('A', view.at(20, 200), {}, [&] {
+        robot.move(view.at(20, view.size().cy - 3));
+        robot.pass(1000);
+        robot.move(view.at(20, 200)); // the view stays where it is now
+        EXPECT_GT(view.scroll(SB_VERT).position, 360);
+    });
+    EXPECT_GT(pages.names().find('A'), 9u);
+}
+
 TEST_F(Transfer, ADocumentClosedInMidDrag) {
     pages.select("BC");
     drag('B', frame.tile(5), {}, [&] {

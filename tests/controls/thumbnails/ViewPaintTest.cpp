@@ -22,7 +22,18 @@ struct ViewPaint : testing::Test {
         const auto calls = toolkit::takeJournal();
         return int(std::count(calls.begin(), calls.end(), "IImage::Render"));
     }
-    COLORREF at(int x, int y) const { return view().pixel(x, y); }
+    // The first page hangs above a point of the view, and goes back.
+    void drag(Frame& shown, POINT over, const std::function<void()>& meanwhile) {
+        const Seen seen(*shown.view);
+        robot.next(Robot::Drag, [&] {
+            robot.move(seen.at(over.x, over.y));
+            meanwhile();
+            robot.key(VK_ESCAPE);
+        });
+        robot.press(seen.at(40, 40));
+        robot.move(seen.at(46, 40));
+        robot.release();
+    }
 };
 
 TEST_F(ViewPaint, OnlyPagesInSightAreDrawn) {
@@ -41,54 +52,62 @@ TEST_F(ViewPaint, OnlyPagesInSightAreDrawn) {
     toolkit::forgetCalls();
 }
 
-// Where the line of the marker is to be seen while pages hang above the view.
+// Where the marker's lines are while pages hang above the view.
 TEST_F(ViewPaint, DropMarker) {
     const struct {
         int width;
         POINT pointer;
-        std::vector<POINT> lines; // the middle of each tile edge
+        std::string lines; // the middle of each tile edge
     } cases[] = {
-        {330, {110, 60}, {{99, 60}, {100, 60}}},  // between two pages of a row
-        {330, {10, 60}, {{0, 60}}},               // in front of all
-        {330, {10, 180}, {{299, 60}}},            // between two rows
-        {330, {190, 300}, {{199, 300}}},          // behind all
-        {130, {50, 130}, {{50, 119}, {50, 120}}}, // one column
+        {330, {110, 60}, "99,60 100,60 "},  // between two pages of a row
+        {330, {10, 60}, "0,60 "},           // in front of all
+        {330, {10, 180}, "299,60 "},        // between two rows
+        {330, {190, 300}, "199,300 "},      // behind all
+        {130, {50, 130}, "50,119 50,120 "}, // one column
     };
     for (const auto& c : cases) {
         Frame shown(400, c.width);
+        shown.alphaBlend = VARIANT_FALSE;
         Pages pages("ABCDEFGH");
         shown.view->SetIHDocument(pages.host);
         robot.idle();
-        const Seen seen(*shown.view);
         const auto lines = [&] {
-            std::vector<POINT> found;
-            for (int y = 0; y < seen.size().cy; y += 1)
-                for (int x = 0; x < seen.size().cx; x += 1)
-                    if ((x % 100 == 50 || y % 120 == 60) && seen.pixel(x, y) == GetSysColor(COLOR_INFOBK))
-                        found.push_back({x, y});
+            const auto picture = Seen(*shown.view).picture();
+            std::string found;
+            for (int y = 0; y < picture->height; ++y)
+                for (int x = 0; x < picture->width; ++x)
+                    if ((x % 100 == 50 || y % 120 == 60) && picture->pixel(x, y) == GetSysColor(COLOR_INFOBK))
+                        found += std::to_string(x) + "," + std::to_string(y) + " ";
             return found;
         };
-        std::vector<POINT> during;
-        robot.next(Robot::Drag, [&] {
-            robot.move(seen.at(c.pointer.x, c.pointer.y));
-            during = lines();
-            robot.key(VK_ESCAPE);
-        });
-        robot.press(seen.at(40, 40));
-        robot.move(seen.at(46, 40));
-        robot.release();
-        const auto same = [](POINT one, POINT other) { return one.x == other.x && one.y == other.y; };
-        EXPECT_TRUE(std::equal(during.begin(), during.end(), c.lines.begin(), c.lines.end(), same))
-            << c.width << ": " << c.pointer.x << ',' << c.pointer.y << " shows " << during.size();
-        EXPECT_TRUE(lines().empty());
+        std::string during;
+        drag(shown, c.pointer, [&] { during = lines(); });
+        EXPECT_EQ(during, c.lines);
+        EXPECT_EQ(lines(), "");
         shown.view->SetIHDocument(nullptr);
     }
+}
+
+// The picture of the dragged page reaches beyond the end of a row, and leaves nothing there.
+TEST_F(ViewPaint, DropMarkerBesideARow) {
+    Frame shown(400);
+    Pages pages("ABCDEFGH");
+    shown.view->SetIHDocument(pages.host);
+    robot.idle();
+    const COLORREF ground = Seen(*shown.view).pixel(310, 60);
+    drag(shown, {290, 60}, [&] {
+        EXPECT_NE(Seen(*shown.view).pixel(310, 60), ground);
+        robot.move(Seen(*shown.view).at(110, 60));
+        EXPECT_EQ(Seen(*shown.view).pixel(310, 60), ground);
+    });
+    shown.view->SetIHDocument(nullptr);
 }
 
 TEST_F(ViewPaint, KeepsItsPlaceWhenPagesGo) {
     Pages pages(std::string(30, 'P'));
     frame.view->SetIHDocument(pages.host);
     frame.view->SendMessage(WM_VSCROLL, SB_BOTTOM);
+    robot.click(frame.tile(1));
     EXPECT_EQ(view().scroll(SB_VERT).position, 10 * 120 - 370);
     pages.model().remove({pages.model().data.at(29), pages.model().data.at(28), pages.model().data.at(27)});
     EXPECT_EQ(view().scroll(SB_VERT).position, 9 * 120 - 370);

@@ -219,6 +219,17 @@ TEST_F(TearOff, ASavedStateBringsEachBackToItsPlace) {
     EXPECT_TRUE(frame.draw.IsVisible());
 }
 
+TEST_F(TearOff, TheButtonMayGoWhileItsPopupIsOpen) {
+    Frame frame;
+    robot.next(Robot::Window, [&] {
+        frame.draw.UndockControlBar();
+        frame.main.DockControlBar(&frame.draw, 0);
+    });
+    robot.click(Seen(frame.main).button(drawBar));
+    EXPECT_FALSE(frame.draw.IsFloating());
+    EXPECT_TRUE(frame.draw.IsVisible());
+}
+
 TEST_F(TearOff, TheFrameMayEndWhileAPopupIsOpen) {
     auto frame = std::make_unique<Frame>();
     robot.next(Robot::Window, [&] { frame.reset(); });

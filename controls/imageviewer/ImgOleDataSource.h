@@ -1,0 +1,36 @@
+// The recognised text of the page that the image view shows, for dragging it into other programs. It is made
+// when a drop target asks for it, in the form that it asks for.
+//
+// Whoever took the data may keep it longer than there is a view; then there is no text any more.
+#pragma once
+
+#include "module/CmnVisual.h"
+#include "platform/mfc/Ole.h"
+
+class CImageView;
+
+class CImgOleDataSource : public COleDataSource {
+public:
+    explicit CImgOleDataSource(CImageView* pView); // promises all formats
+
+    BOOL OnRenderGlobalData(FORMATETC* pFormat, HGLOBAL* phMemory) override;
+    IUnknown* GetInterfaceHook(const void* piid) override;
+
+private:
+    class XVisualDataObject final : public IVisualDataObject { // lives and counts with the data
+    public:
+        explicit XVisualDataObject(CImgOleDataSource& data) : m_data(data) {}
+        HRESULT QueryInterface(REFIID iid, void** object) override;
+        ULONG AddRef() override { return m_data.InternalAddRef(); }
+        ULONG Release() override { return m_data.InternalRelease(); }
+        HRESULT GetCurrentProcessId(LONG* Id) override;
+
+    private:
+        CImgOleDataSource& m_data;
+    };
+
+    CImageView* GetView() const; // null once its window has gone
+
+    const HWND m_hWndView;
+    XVisualDataObject m_visualDataObject{*this};
+};

@@ -1,0 +1,106 @@
+// The control's property pages: how the image is shown and what is allowed; colours; the commands on tool
+// bars and menus; and tool tips.
+#pragma once
+
+#include "controls/imageviewer/IvcTypes.h"
+#include "frame/HLEColorComboBox.h"
+#include "frame/MfcMsgReflection.h"
+#include "frame/PropsCommand.h"
+#include "frame/PropsTooltips.h"
+#include "module/Registration.h"
+#include "module/ResourceIds.h"
+
+#include <array>
+
+#define IVC_PROPERTY_PAGE(Page)                                                                              \
+    DECLARE_CLASS_REGISTRATION({.script = IDR_IVCPROPS, .name = u"" #Page})                                  \
+    C##Page();
+
+class CIvcPropsGeneral : public CCustomPage<CIvcPropsGeneral, IIvc>,
+                         public CComCoClass<CIvcPropsGeneral, &CLSID_IvcPropsGeneral> {
+public:
+    IVC_PROPERTY_PAGE(IvcPropsGeneral)
+
+    BEGIN_MSG_MAP(CIvcPropsGeneral)
+    MESSAGE_HANDLER(WM_INITDIALOG, OnInitDialog)
+    COMMAND_RANGE_HANDLER(IDC_IVC_FIT_VERT, IDC_IVC_ZOOM, OnChange)
+    COMMAND_HANDLER(IDC_IVC_PERCENT, CBN_SELCHANGE, OnChange)
+    COMMAND_RANGE_HANDLER(IDC_IVC_ZONES, IDC_IVC_PROGRESS, OnChange)
+    CHAIN_MSG_MAP(IPropertyPageImpl<CIvcPropsGeneral>)
+    END_MSG_MAP()
+
+    HRESULT Apply() override;
+
+private:
+    LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnChange(WORD, WORD, HWND, BOOL&);
+    void ShowZoom(IVCSPECZOOMFACTORS factor);
+    IVCSPECZOOMFACTORS GetZoom() const;
+};
+
+class CIvcPropsColor : public CCustomPage<CIvcPropsColor, IIvc>,
+                       public CComCoClass<CIvcPropsColor, &CLSID_IvcPropsColor> {
+public:
+    IVC_PROPERTY_PAGE(IvcPropsColor)
+
+    BEGIN_MSG_MAP(CIvcPropsColor)
+    MESSAGE_HANDLER(WM_INITDIALOG, OnInitDialog)
+    MESSAGE_HANDLER(WM_DESTROY, OnDestroy)
+    COMMAND_CODE_HANDLER(CBN_SELENDOK, OnChange)
+    CHAIN_MSG_MAP(IPropertyPageImpl<CIvcPropsColor>)
+    CHAIN_MSG_MAP(CMfcMsgReflection)
+    END_MSG_MAP()
+
+    HRESULT Apply() override;
+
+private:
+    LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnChange(WORD, WORD, HWND, BOOL& bHandled);
+    void Refresh();
+
+    std::array<CHLEColorComboBox, IDC_IVC_COLOR_LAST - IDC_IVC_COLOR_FIRST + 1> m_aPickers;
+};
+
+// Tool bar and menu are the same page over different properties of the control.
+class CIvcPropsCommand : public CPropsCommand<IIvc, &TYPEID_IVCTOOLBARBUTTON> {
+protected:
+    struct CProperties {
+        const char* szPage; // in the log
+        HRESULT (IIvc::*getArray)(IVCTOOLBARBUTTON, SAFEARRAY**);
+        HRESULT (IIvc::*putArray)(IVCTOOLBARBUTTON, SAFEARRAY*);
+        HRESULT (IIvc::*getEnable)(VARIANT_BOOL*);
+        HRESULT (IIvc::*putEnable)(VARIANT_BOOL);
+    };
+    CIvcPropsCommand(UINT nDialog, UINT nTitle, const CProperties& properties);
+
+    HRESULT GetArray(IIvc* control, LONG group, SAFEARRAY** items) override;
+    HRESULT PutArray(IIvc* control, LONG group, SAFEARRAY* items) override;
+    HRESULT GetEnable(IIvc* control, VARIANT_BOOL* visible) override;
+    HRESULT PutEnable(IIvc* control, VARIANT_BOOL visible) override;
+    BOOL IsGroup(LONG command) override;
+
+private:
+    const CProperties m_properties;
+};
+
+class CIvcPropsToolbar : public CIvcPropsCommand,
+                         public CComCoClass<CIvcPropsToolbar, &CLSID_IvcPropsToolbar> {
+public:
+    IVC_PROPERTY_PAGE(IvcPropsToolbar)
+};
+
+class CIvcPropsMenu : public CIvcPropsCommand, public CComCoClass<CIvcPropsMenu, &CLSID_IvcPropsMenu> {
+public:
+    IVC_PROPERTY_PAGE(IvcPropsMenu)
+};
+
+class CIvcPropsTooltips : public CPropsTooltips<IIvc, &TYPEID_IVCTOOLBARBUTTON>,
+                          public CComCoClass<CIvcPropsTooltips, &CLSID_IvcPropsTooltips> {
+public:
+    IVC_PROPERTY_PAGE(IvcPropsTooltips)
+
+protected:
+    HRESULT GetTooltips(IIvc* control, SAFEARRAY** tooltips) override;
+    HRESULT PutTooltips(IIvc* control, SAFEARRAY* tooltips) override;
+};

@@ -1,0 +1,108 @@
+// What the view asks of the host's workflow: whether it is at rest, and to recognise, preprocess or export
+// the page. Without a host document there is no workflow.
+#include "controls/imageviewer/Ivc.h"
+
+#include <functional>
+
+constexpr LogChannel traceChannel = LogChannel::ImageViewer;
+
+// ---- how far it is ----------------------------------------------------------------------------------------
+
+LRESULT CIvc::OnIsWorkflowInactive(UINT, WPARAM, LPARAM, BOOL&) {
+    TRACE_MESSAGE(Detail, "Ivc.OnIsWorkflowInactive.");
+    VARIANT_BOOL running = VARIANT_TRUE;
+    if (m_pWFHost)
+        m_pWFHost->IsRunning(&running);
+    return running != VARIANT_TRUE;
+}
+
+LRESULT CIvc::OnIsPageInZoning(UINT, WPARAM wParam, LPARAM, BOOL&) {
+    TRACE_MESSAGE(Detail, "Ivc.OnIsPageInZoning.");
+    constexpr LONG zoning = 5;
+    if (!m_pWFState)
+        return m_document.GetRoot() != nullptr;
+    CComVariant task;
+    LONG state = 0;
+    m_pWFState->GetPageState(LONG(wParam), &task, &state);
+    return task.vt == VT_I4 && task.lVal == zoning;
+}
+
+// ---- running a step of it ---------------------------------------------------------------------------------
+
+namespace {
+
+enum : LONG { STEP_RECOGNIZE = 5, STEP_EXPORT = 7, STEP_PREPROCESS = 8 };
+enum : LONG { EXECUTE_AND_WAIT = -1, EXECUTE = 0 };
+
+using CCall = std::function<HRESULT(IWFHandler& workflow)>;
+
+CCall ClearParams() {
+    return [](IWFHandler& workflow) { return workflow.ClearParams(); };
+}
+CCall SetParam(LPCWSTR name, const CComVariant& value) {
+    return [=](IWFHandler& workflow) { return workflow.SetParam(CComBSTR(name), value, 0); };
+}
+CCall SelectStep(LONG kind) {
+    return [=](IWFHandler& workflow) { return workflow.SelectStep(kind, nullptr, nullptr); };
+}
+CCall SetPage(LONG page) {
+    return [=](IWFHandler& workflow) { return workflow.SetPage(page); };
+}
+CCall Execute(LONG how) {
+    return [=](IWFHandler& workflow) { return workflow.Execute(how, 2, 0); };
+}
+
+// One call after the other until one fails.
+HRESULT Run(IHDocument* pDocument, CComPtr<IWFHandler>& workflow, std::initializer_list<CCall> calls) {
+    HRESULT result = pDocument ? pDocument->GetWorkflowHost(&workflow) : E_FAIL;
+    for (const CCall& call : calls)
+        if (SUCCEEDED(result))
+            result = call(*workflow);
+    return result;
+}
+
+} // namespace
+
+LRESULT CIvc::OnExecuteRecognize(UINT, WPARAM wParam, LPARAM, BOOL&) {
+    TRACE_MESSAGE(Detail, "Ivc.OnExecuteRecognize.");
+    CComPtr<IWFHandler> workflow;
+    return FAILED(Run(m_document.GetDocument(), workflow,
+                      {ClearParams(), SetParam(u"srcReRec", true), SetParam(u"sprAutoPR", false),
+                       SelectStep(STEP_RECOGNIZE), SetPage(LONG(wParam)), Execute(EXECUTE_AND_WAIT)}));
+}
+
+LRESULT CIvc::OnExecutePreprocess(UINT, WPARAM, LPARAM, BOOL&) {
+    TRACE_MESSAGE(Detail, "Ivc.OnExecutePreprocess.");
+    constexpr LONG selectedPages = 0x20000;
+    CComPtr<IWFHandler> workflow;
+    const HRESULT result =
+        Run(m_document.GetDocument(), workflow,
+            {ClearParams(), SelectStep(STEP_PREPROCESS), SetParam(u"sipMANUAL", true),
+             SetParam(u"sipFILENAME", u""),
+             [](IWFHandler& handler) { return handler.SelectPages(selectedPages, 0); }, Execute(EXECUTE)});
+    if (workflow)
+        workflow->ClearParams(); // they aren't meant for the next step
+    return result;
+}
+
+LRESULT CIvc::OnExecuteExport(UINT, WPARAM wParam, LPARAM, BOOL&) {
+    TRACE_MESSAGE(Detail, "Ivc.OnExecuteExport.");
+    const auto& request = *reinterpret_cast<const IvcExportRequest*>(wParam);
+    CComPtr<IWFHandler> workflow;
+    return FAILED(Run(m_document.GetDocument(), workflow,
+                      {SelectStep(STEP_EXPORT), [](IWFHandler& handler) { return handler.SetMode(1); },
+                       ClearParams(), SetParam(u"sxpConvName", request.strConverter.GetString()),
+                       SetParam(u"sxpFmtLev", request.nFormatLevel), SetParam(u"sxpHSaveLaunch", false),
+                       SetPage(request.nPage),
+                       [&](IWFHandler& handler) {
+                           return handler.SetOutput(CComBSTR(request.strFile),
+                                                    CComBSTR(request.strConverter));
+                       },
+                       Execute(EXECUTE_AND_WAIT)}));
+}
+
+LRESULT CIvc::OnTemplateAdded(UINT, WPARAM wParam, LPARAM, BOOL&) {
+    TRACE_MESSAGE(Detail, "Ivc.OnTemplateAdded.");
+    Fire_ResourceCreated(RES_TYPE_PREPROCESSTEMPLATE, CComVariant(reinterpret_cast<LPCWSTR>(wParam)));
+    return 0;
+}

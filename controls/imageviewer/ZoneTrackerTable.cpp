@@ -1,0 +1,436 @@
+// Lines of a table zone: where they are, which piece of one a person means, and dragging them.
+#include "controls/imageviewer/ZoneTracker.h"
+
+#include "frame/ShapeTrackerLoop.h"
+#include "frame/TraceScope.h"
+
+#include <climits>
+
+// Rows and columns differ only in what the table is asked. `at` is where a point lies across the lines.
+struct CQvZoneTracker::Axis {
+    LPCSTR name; // in the names of the framework's functions
+    HRESULT (HM::ITableZone::*GetCount)(LONG*);
+    HRESULT (HM::ITableZone::*GetExtent)(LONG, LONG*);
+    HRESULT (HM::ITableZone::*GetIndex)(LONG, LONG*);
+    HRESULT (HM::ITableZone::*GetLineAt)(LONG, LONG*, LONG);
+    HRESULT (HM::ITableZone::*GetLineSpanAt)(LONG, LONG, LONG*, LONG*, LONG*);
+    HRESULT (HM::ICell::*GetLow)(LONG*);
+    HRESULT (HM::ICell::*GetHigh)(LONG*);
+    LONG POINT::*at;
+    LONG SIZE::*dpi;
+    LONG RECT::*low;
+    LONG RECT::*high;
+    std::vector<Extent> CQvZoneTracker::*extents;
+
+    bool IsColumns() const { return this == &COLUMNS; }
+    const Axis& Other() const { return IsColumns() ? ROWS : COLUMNS; }
+};
+
+constinit const CQvZoneTracker::Axis CQvZoneTracker::ROWS = {
+    "Row",
+    &HM::ITableZone::GetRowCount,
+    &HM::ITableZone::GetRowHeight,
+    &HM::ITableZone::GetRowIndex,
+    &HM::ITableZone::GetRowLineAt,
+    &HM::ITableZone::GetRowLineSpanAt,
+    &HM::ICell::GetLowRow,
+    &HM::ICell::GetHighRow,
+    &POINT::y,
+    &SIZE::cy,
+    &RECT::top,
+    &RECT::bottom,
+    &CQvZoneTracker::m_aRowPos,
+};
+constinit const CQvZoneTracker::Axis CQvZoneTracker::COLUMNS = {
+    "Col",
+    &HM::ITableZone::GetColCount,
+    &HM::ITableZone::GetColWidth,
+    &HM::ITableZone::GetColIndex,
+    &HM::ITableZone::GetColLineAt,
+    &HM::ITableZone::GetColLineSpanAt,
+    &HM::ICell::GetLowCol,
+    &HM::ICell::GetHighCol,
+    &POINT::x,
+    &SIZE::cx,
+    &RECT::left,
+    &RECT::right,
+    &CQvZoneTracker::m_aColPos,
+};
+
+namespace {
+
+constexpr LogChannel traceChannel = LogChannel::ImageViewer;
+constexpr int TWIPS = 1440;  // an inch
+constexpr int LINE_REACH = 2; // view pixels around a line that still belong to it
+
+// What the framework doesn't tell counts as 0.
+template <class Object, class Getter, class... Values>
+LONG Ask(const HM::IP<Object>& object, Getter getter, Values... values) {
+    LONG answer = 0;
+    return object && SUCCEEDED((object.get()->*getter)(values..., &answer)) ? answer : 0;
+}
+
+LONG GetCellId(const HM::IP<HM::ICell>& cell) {
+    LONG id = -1;
+    return cell && SUCCEEDED(cell->GetUniqueId(&id)) ? id : -1;
+}
+
+HM::IP<HM::ICell> GetCell(const HM::IP<HM::ITableZone>& table, LONG column, LONG row) {
+    HM::IP<HM::ICells> cells;
+    HM::IP<HM::ICell> cell;
+    if (SUCCEEDED(table->GetCells(cells.Out())))
+        cells->GetCellByPos(column, row, cell.Out());
+    return cell;
+}
+
+RECT GetBounds(const HM::IP<HM::ITableZone>& table) {
+    HM::IP<HM::IShape> shape;
+    RECT bounds{};
+    if (SUCCEEDED(table->GetShape(shape.Out())))
+        shape->GetBoundRectangle(&bounds);
+    return bounds;
+}
+
+// False, and a line in the log, when there are no cells to be had.
+template <class Visit>
+bool ForEachCell(const HM::IP<HM::ITableZone>& table, LPCSTR operation, Visit visit) {
+    HM::IP<HM::ICells> cells;
+    HM::IP<HM::ICellIterator> iterator;
+    if (FAILED(table->GetCells(cells.Out())) || FAILED(cells->CreateIterator(iterator.Out(), 1)) ||
+        FAILED(iterator->First())) {
+        TRACE_MESSAGE(Error, operation, ": function HM::ICells::CreateIterator failed!");
+        return false;
+    }
+    for (BOOL done = FALSE; SUCCEEDED(iterator->IsDone(&done)) && !done;) {
+        HM::IP<HM::ICell> cell;
+        if (FAILED(iterator->CurrentItem(cell.Out()))) {
+            TRACE_MESSAGE(Error, operation, ": function HM::ICellIterator::CurrentItem failed!");
+            return false;
+        }
+        visit(cell);
+        if (FAILED(iterator->Next()))
+            break;
+    }
+    return true;
+}
+
+CQvZoneTracker::LineMode GetModeOfKeys() {
+    const bool control = ::GetKeyState(VK_CONTROL) < 0, shift = ::GetKeyState(VK_SHIFT) < 0;
+    return control && shift ? CQvZoneTracker::LINE_SEGMENT : CQvZoneTracker::GetLineMode(control, shift);
+}
+
+} // namespace
+
+// ---- the grid ----
+
+HM::IP<HM::ITableZone> CQvZoneTracker::GetTable() const {
+    const CComQIPtr<HM::ITableZone> table = m_pTrackedZone.get();
+    return table.p;
+}
+
+void CQvZoneTracker::ResetTableZoneData() {
+    TRACE_MESSAGE(Detail, "QvZoneTracker.ResetTableZoneData.");
+    m_aRowPos.clear();
+    m_aColPos.clear();
+}
+
+void CQvZoneTracker::LoadTable(const HM::IP<HM::ITableZone>& table) {
+    const RECT bounds = GetBounds(table);
+    HM::IP<HM::IShape> shape;
+    table->GetShape(shape.Out());
+    const RECT outline = ScaleShape(shape).bound;
+    for (const Axis* axis : {&ROWS, &COLUMNS}) {
+        std::vector<Extent>& extents = this->*axis->extents;
+        const LONG count = Ask(table, axis->GetCount);
+        const auto scaled = [&](LONG twips) { return ToPixels(twips, m_imgDPI.*axis->dpi); };
+        LONG position = bounds.*axis->low;
+        for (LONG i = 0; i < count; ++i) {
+            const LONG begin = position;
+            position += Ask(table, axis->GetExtent, i);
+            extents.push_back({scaled(begin), scaled(position)});
+        }
+        if (extents.empty()) {
+            ResetTableZoneData();
+            TRACE_MESSAGE(Error, "QvZoneTracker.SetITrackedZone: TableZone is invalid!");
+            return;
+        }
+        // The grid meets the outline, which is rounded in another way.
+        extents.front().begin = outline.*axis->low;
+        extents.back().end = outline.*axis->high + 1;
+    }
+}
+
+int CQvZoneTracker::ToPixels(int twips, int dpi) const { return int(twips * m_dZoom * dpi / TWIPS + 0.5); }
+int CQvZoneTracker::ToTwips(int pixels, int dpi) const {
+    return dpi && m_dZoom > 0 ? int(pixels / m_dZoom * TWIPS / dpi + 0.5) : 0;
+}
+
+CPoint CQvZoneTracker::ToTable(const HM::IP<HM::ITableZone>& table, CPoint point) const {
+    const RECT bounds = GetBounds(table);
+    return {ToTwips(point.x, m_imgDPI.cx) - bounds.left, ToTwips(point.y, m_imgDPI.cy) - bounds.top};
+}
+
+void CQvZoneTracker::Draw(CDC* pDC) {
+    if (!m_pTrackedZone)
+        return;
+    if (!m_aRowPos.empty()) {
+        CPen pen(PS_SOLID, m_cellPen.nWidth, m_cellPen.clrLine);
+        const int saved = pDC->SaveDC();
+        pDC->SelectObject(&pen);
+        pDC->SelectStockObject(NULL_BRUSH);
+        const LONG rows = LONG(m_aRowPos.size()), columns = LONG(m_aColPos.size());
+        const bool drawn = ForEachCell(GetTable(), "QvZoneTracker.Draw", [&](const HM::IP<HM::ICell>& cell) {
+            const LONG top = Ask(cell, &HM::ICell::GetLowRow), bottom = Ask(cell, &HM::ICell::GetHighRow);
+            const LONG left = Ask(cell, &HM::ICell::GetLowCol), right = Ask(cell, &HM::ICell::GetHighCol);
+            if (top >= 0 && bottom < rows && left >= 0 && right < columns)
+                pDC->Rectangle(m_aColPos[size_t(left)].begin, m_aRowPos[size_t(top)].begin,
+                               m_aColPos[size_t(right)].end, m_aRowPos[size_t(bottom)].end);
+        });
+        pDC->RestoreDC(saved);
+        if (!drawn)
+            return;
+    }
+    CHLEShapeTracker::Draw(pDC);
+}
+
+// ---- which line is meant ----
+
+int CQvZoneTracker::FindTableLine(CPoint point) {
+    const HM::IP<HM::ITableZone> table = GetTable();
+    if (!table) {
+        TRACE_MESSAGE(Error, "QvZoneTracker.HitTest: HM::IZone object is empty!");
+        return HIT_NOTHING;
+    }
+    const CPoint at = ToTable(table, point) + CSize(1, 1);
+    const HM::IP<HM::ICell> cell =
+        GetCell(table, Ask(table, COLUMNS.GetIndex, at.x), Ask(table, ROWS.GetIndex, at.y));
+    if (!cell) {
+        TRACE_MESSAGE(Error, "QvZoneTracker.HitTest: HM::ICell object is empty!");
+        return HIT_NOTHING;
+    }
+    // Lines that a merged cell covers aren't there.
+    const auto isOnLine = [&](const Axis& axis) {
+        LONG line = 0;
+        (table.get()->*axis.GetLineAt)(at.*axis.at, &line, ToTwips(LINE_REACH, m_imgDPI.*axis.dpi));
+        if (line <= 0 || line >= Ask(table, axis.GetCount) ||
+            (Ask(cell, axis.GetLow) != line && Ask(cell, axis.GetHigh) != line - 1))
+            return false;
+        m_nHitLine = line;
+        return true;
+    };
+    return isOnLine(COLUMNS) ? HIT_COLUMNLINE : isOnLine(ROWS) ? HIT_ROWLINE : HIT_INSIDE;
+}
+
+// Of the line that HitTest finds, so that a person gets the one that the pointer promises.
+bool CQvZoneTracker::FindPiece(LPCSTR operation, CPoint point, LineMode mode, bool bEqualCells,
+                               LinePiece& piece) {
+    SetITrackedZone(m_pTrackedZone); // others may have changed the table
+    const int hit = HitTest(point.x, point.y);
+    const HM::IP<HM::ITableZone> table = GetTable();
+    const Axis& axis = hit == HIT_COLUMNLINE ? COLUMNS : ROWS;
+    const Axis& along = axis.Other();
+    LONG first = 0, last = 0, line = -1;
+    if (IsTableLine(hit) && m_nHitLine < int((this->*axis.extents).size())) {
+        point.*axis.at = (this->*axis.extents)[size_t(m_nHitLine)].begin;
+        const CPoint at = ToTable(table, point) + CSize(1, 1);
+        if (FAILED((table.get()->*axis.GetLineSpanAt)(at.x, at.y, &first, &last, &line)))
+            line = -1;
+    }
+    if (line == -1) {
+        TRACE_MESSAGE(Error, operation, ": line position is invalid!");
+        return false;
+    }
+    if (mode == LINE_WHOLE) {
+        first = 0;
+        last = Ask(table, along.GetCount) - 1;
+    } else if (mode == LINE_OF_CELLS) {
+        const LONG index = Ask(table, along.GetIndex, LONG(ToTable(table, point).*along.at + 1));
+        const auto cellAt = [&](LONG across) {
+            return axis.IsColumns() ? GetCell(table, across, index) : GetCell(table, index, across);
+        };
+        const HM::IP<HM::ICell> before = cellAt(line - 1), after = cellAt(line);
+        if (GetCellId(before) == -1 || GetCellId(after) == -1) {
+            TRACE_MESSAGE(Error, operation, ": function HM::ICell::GetUniqueId failed!");
+            return false;
+        }
+        const auto [lowest, low] = std::minmax(Ask(before, along.GetLow), Ask(after, along.GetLow));
+        const auto [high, highest] = std::minmax(Ask(before, along.GetHigh), Ask(after, along.GetHigh));
+        if (bEqualCells && (lowest != low || high != highest))
+            return false;
+        first = low;
+        last = high;
+    }
+    piece = {&axis, int(line), int(first), int(last)};
+    return true;
+}
+
+bool CQvZoneTracker::FindNewPiece(CPoint point, LineMode mode, LinePiece& piece) const {
+    const Axis& along = piece.pAxis->Other();
+    piece.nFirst = 0;
+    piece.nLast = int((this->*along.extents).size()) - 1;
+    if (mode != LINE_OF_CELLS)
+        return piece.nLast >= 0;
+    const HM::IP<HM::ITableZone> table = GetTable();
+    const CPoint at = ToTable(table, point) + CSize(1, 1);
+    const HM::IP<HM::ICell> cell =
+        GetCell(table, Ask(table, COLUMNS.GetIndex, at.x), Ask(table, ROWS.GetIndex, at.y));
+    if (GetCellId(cell) == -1) {
+        TRACE_MESSAGE(Error, "QvZoneTracker.TrackNewTableLine: function HM::ICell::GetUniqueId failed!");
+        return false;
+    }
+    piece.nFirst = int(Ask(cell, along.GetLow));
+    piece.nLast = int(Ask(cell, along.GetHigh));
+    return true;
+}
+
+// It can't pass the far edge of a cell that ends or begins at it.
+bool CQvZoneTracker::CalcMoveLimit(const LinePiece& piece, int& min, int& max) const {
+    const Axis& axis = *piece.pAxis;
+    const Axis& along = axis.Other();
+    LONG lowest = -1, highest = INT_MAX;
+    ForEachCell(GetTable(), "QvZoneTracker.CalcMoveLimit", [&](const HM::IP<HM::ICell>& cell) {
+        if (Ask(cell, along.GetLow) < piece.nFirst || Ask(cell, along.GetHigh) > piece.nLast)
+            return;
+        const LONG low = Ask(cell, axis.GetLow), high = Ask(cell, axis.GetHigh);
+        if (high == piece.nLine - 1)
+            lowest = std::max(lowest, low);
+        if (low == piece.nLine)
+            highest = std::min(highest, high);
+    });
+    if (lowest == -1 || highest >= LONG((this->*axis.extents).size())) {
+        TRACE_MESSAGE(Error, "QvZoneTracker.CalcMoveLimit: GetCount returned NULL!");
+        return false;
+    }
+    min = (this->*axis.extents)[size_t(lowest)].begin;
+    max = (this->*axis.extents)[size_t(highest)].end;
+    TRACE_MESSAGE(Detail, "QvZoneTracker.CalcMoveLimit: Output values <min = ", lowest, "> <max = ", highest, ">");
+    return true;
+}
+
+// ---- dragging a line ----
+
+class CQvZoneTracker::LineDrag : public Loop {
+public:
+    LineDrag(CQvZoneTracker& tracker, CScrollView* pView, CPoint at, const LinePiece& piece, int min, int max)
+        : Loop(tracker, pView), m_at(at), m_axis(*piece.pAxis), m_nMin(min), m_nMax(max) {
+        const auto& extents = tracker.*m_axis.Other().extents;
+        m_nFrom = extents[size_t(piece.nFirst)].begin;
+        m_nTo = extents[size_t(piece.nLast)].end;
+    }
+
+    CPoint m_at;
+    LineResult m_result = LINE_CANCELLED;
+
+private:
+    void DrawFeedback() override {
+        CPoint from = m_at, to = m_at;
+        from.*m_axis.Other().at = m_nFrom;
+        to.*m_axis.Other().at = m_nTo;
+        CPen dots(PS_DOT, 1, RGB(0, 0, 0));
+        const int saved = m_dc.SaveDC();
+        m_dc.SelectObject(&dots);
+        m_dc.SetBkMode(TRANSPARENT);
+        m_dc.SetROP2(R2_NOT);
+        m_dc.MoveTo(from);
+        m_dc.LineTo(to);
+        m_dc.RestoreDC(saved);
+    }
+    void OnMove(CPoint client) override {
+        const LONG CPoint::*across = m_axis.at;
+        m_at = ToLogical(client);
+        if (m_at.*across > m_nMin && m_at.*across < m_nMax)
+            m_at = ScrollTowards(client);
+        m_at.*m_axis.at = std::clamp<LONG>(m_at.*across, m_nMin, m_nMax);
+    }
+    bool End(LineResult result) {
+        m_result = result;
+        return false;
+    }
+    bool OnButton(const MSG&) override { return End(LINE_DROPPED); }
+    bool OnKey(const MSG& message) override {
+        constexpr LPARAM REPEATED = 1 << 30;
+        switch (message.wParam) {
+        case VK_RETURN:
+            return End(LINE_DROPPED);
+        case VK_ESCAPE:
+            return End(LINE_CANCELLED);
+        case VK_SHIFT:
+        case VK_CONTROL:
+            if (message.message == WM_KEYUP || !(message.lParam & REPEATED))
+                return End(LINE_OTHERMODE);
+        }
+        return true;
+    }
+
+    const Axis& m_axis;
+    int m_nFrom, m_nTo; // along the line
+    const int m_nMin, m_nMax;
+};
+
+CQvZoneTracker::LineResult CQvZoneTracker::TrackLine(CScrollView* pView, CPoint& point, const LinePiece& piece,
+                                                     int min, int max) {
+    if (::GetCapture())
+        return LINE_CANCELLED;
+    TRACE_MESSAGE(Detail, "QvZoneTracker.TrackLine.");
+    LineDrag drag(*this, pView, point, piece, min, max);
+    drag.Run();
+    if (drag.m_result == LINE_DROPPED)
+        point = drag.m_at;
+    return drag.m_result;
+}
+
+BOOL CQvZoneTracker::TrackTableLine(CScrollView* pView, CPoint point, LineMode mode) {
+    TRACE_MESSAGE(Detail, "QvZoneTracker.TrackTableLine: <pView = ", pView, "> <point.x = ", point.x,
+                  "> <point.y = ", point.y, "> <mode = ", mode, ">");
+    LinePiece piece;
+    CPoint at;
+    for (LineResult result = LINE_OTHERMODE; result == LINE_OTHERMODE; mode = GetModeOfKeys()) {
+        int min, max;
+        if (!FindPiece("QvZoneTracker.TrackTableLine", point, mode, true, piece) ||
+            !CalcMoveLimit(piece, min, max))
+            return FALSE;
+        at = point;
+        result = TrackLine(pView, at, piece, min, max);
+    }
+    const Axis& axis = *piece.pAxis;
+    if (std::abs(at.*axis.at - point.*axis.at) <= 1)
+        return FALSE;
+    const LONG position = ToTable(GetTable(), at).*axis.at;
+    m_line = {axis.IsColumns(), std::max<LONG>(position, 0), piece.nLine, piece.nFirst, piece.nLast};
+    return TRUE;
+}
+
+// A cancelled drag still makes the line, where it began.
+BOOL CQvZoneTracker::TrackNewTableLine(CScrollView* pView, CPoint point, LineMode mode, BOOL bLineDir) {
+    TRACE_MESSAGE(Detail, "QvZoneTracker.TrackNewTableLine: <pView = ", pView, "> <point.x = ", point.x,
+                  "> <point.y = ", point.y, "> <mode = ", mode, "> <bLineDir = ", bLineDir, ">");
+    const Axis& axis = bLineDir ? COLUMNS : ROWS;
+    LinePiece piece{&axis, 0, 0, 0};
+    CPoint at;
+    for (LineResult result = LINE_OTHERMODE; result == LINE_OTHERMODE; mode = GetModeOfKeys()) {
+        SetITrackedZone(m_pTrackedZone); // others may have changed the table
+        if (m_aRowPos.empty() || !FindNewPiece(point, mode, piece))
+            return FALSE;
+        at = point;
+        const std::vector<Extent>& extents = this->*axis.extents;
+        result = TrackLine(pView, at, piece, extents.front().begin, extents.back().end);
+    }
+    m_line = {axis.IsColumns(), LONG(ToTable(GetTable(), at).*axis.at), 0, piece.nFirst, piece.nLast};
+    return TRUE;
+}
+
+BOOL CQvZoneTracker::DeleteTableLine(CPoint point, LineMode mode) {
+    TRACE_MESSAGE(Detail, "QvZoneTracker.DeleteTableLine: <point.x = ", point.x, "> <point.y = ", point.y,
+                  "> <mode = ", mode, ">");
+    LinePiece piece;
+    if (!FindPiece("QvZoneTracker.DeleteTableLine", point, mode, false, piece))
+        return FALSE;
+    m_line = {piece.pAxis->IsColumns(), 0, piece.nLine, piece.nFirst, piece.nLast};
+    return TRUE;
+}
+
+void CQvZoneTracker::NewTableLine(HM::GridModParams* pParams) const {
+    *pParams = m_line;
+    TRACE_MESSAGE(Detail, "QvZoneTracker.NewTableLine: <ResBegin = ", m_line.begin, "> <ResEnd = ", m_line.end,
+                  "> <ResPos = ", m_line.pos, "> <ResDir = ", m_line.dir, "> <ResGrid = ", m_line.grid, ">");
+}

@@ -1,0 +1,335 @@
+// A person edits zones with the mouse: each tool of the tool bars by gestures, against the zones of the page
+// afterwards. The page lies at 100 %, so that a view pixel is 14.4 twips, and is larger than the view.
+#include "controls/imageviewer/ZoneTracker.h"
+#include "frame/ResourceIds.h"
+#include "tests/controls/imageviewer/ImageViewRig.h"
+
+namespace {
+
+using Keys = std::vector<UINT>;
+using Path = std::vector<POINT>; // view pixels
+
+constexpr double twips = 14.4;
+constexpr SIZE pageSize{600, 800};
+
+int pixels(LONG length) { return int(std::lround(length / twips)); }
+std::string text(const RECT& r) {
+    return std::to_string(pixels(r.left)) + "," + std::to_string(pixels(r.top)) + "-" +
+           std::to_string(pixels(r.right)) + "," + std::to_string(pixels(r.bottom));
+}
+
+class ZoneEditing : public ImageViewTest {
+protected:
+    ZoneEditing() {
+        pages.add(pageSize.cx, pageSize.cy);
+        frame.attach(pages);
+        frame.run(ID_IVC_ZOOM_100);
+        frame.view->SetFocus();
+        robot.idle();
+        frame.take();
+    }
+
+    Spot at(POINT point) {
+        CPoint client(point);
+        frame.view->ViewLPToDP(client);
+        return Spot(frame.view->m_hWnd, client);
+    }
+    // Two presses in the same place are no double click.
+    void drag(const Path& path, const Keys& keys = {}) {
+        robot.pass(1000);
+        for (const UINT key : keys)
+            robot.keyDown(key);
+        std::vector<Spot> spots;
+        for (const POINT& point : path)
+            spots.push_back(at(point));
+        robot.drag(spots);
+        for (const UINT key : keys)
+            robot.keyUp(key);
+        robot.idle();
+    }
+    void click(POINT point, const Keys& keys = {}) { drag({point, point}, keys); }
+
+    void draw(RECT place, LONG type = HM::ZT_TEXT) {
+        pages.draw({LONG(std::lround(place.left * twips)), LONG(std::lround(place.top * twips)),
+                    LONG(std::lround(place.right * twips)), LONG(std::lround(place.bottom * twips))},
+                   type);
+        robot.idle();
+        frame.take();
+    }
+    const store::ZoneOrder& order() { return pages[0].zones->order; }
+    // "8 10,10-60,40; 16 …", the parts of one zone joined by "+".
+    std::string zones() {
+        std::string result;
+        for (const auto& zone : order()) {
+            result += (result.empty() ? "" : "; ") + std::to_string(zone->data.type);
+            const LLEShape& shape = zone->data.shape;
+            for (int i = 0; i < shape.GetRectCount(); ++i)
+                result += (i ? "+" : " ") + text(shape.GetRectArray()[i]);
+        }
+        return result;
+    }
+    // Inner lines of the first zone, and how many cells there are: "| 50 100 - 30 : 6".
+    std::string grid() {
+        const store::TableGrid& grid = order()[0]->data.grid;
+        std::string result;
+        for (const auto& [sign, direction] :
+             {std::pair("|", store::TableGrid::Columns), {" -", store::TableGrid::Rows}}) {
+            result += sign;
+            for (int line = 1; line < grid.count(direction); ++line)
+                result += " " + std::to_string(pixels(grid.position(direction, line)));
+        }
+        return result + " : " + std::to_string(grid.cells().size());
+    }
+    void reset() {
+        const auto editor = pages.editor();
+        for (BOOL can = TRUE; can;) {
+            LONG kind;
+            editor->GetUndoState(&can, &kind);
+            if (can)
+                editor->Undo();
+        }
+        frame.run(ID_IVC_SELECT);
+        frame.view->ScrollToPosition({0, 0});
+        robot.idle();
+    }
+    void show(const char* name) { Robot::save(*Seen(frame.m_hWnd).picture(), name); }
+
+    ViewFrame frame{{400, 300}};
+};
+
+} // namespace
+
+TEST_F(ZoneEditing, DrawsZonesOfEachKind) {
+    const struct {
+        UINT tool;
+        int kind;
+    } cases[] = {
+        {ID_IVC_ZONE_DRW_PROCESS, HM::ZT_AUTO},
+        {ID_IVC_ZONE_DRW_IGNORE, HM::ZT_IGNORE},
+        {ID_IVC_ZONE_DRW_TEXT, HM::ZT_TEXT},
+        {ID_IVC_ZONE_DRW_HORIZONTALTEXT, HM::ZT_TEXT},
+        {ID_IVC_ZONE_DRW_VERTICALTEXT, HM::ZT_VERTICAL},
+        {ID_IVC_ZONE_DRW_LEFTVERTICALTEXT, HM::ZT_LEFTVERTICAL},
+        {ID_IVC_ZONE_DRW_RIGHTVERTICALTEXT, HM::ZT_RIGHTVERTICAL},
+        {ID_IVC_ZONE_DRW_GRAPHICS, HM::ZT_PICTURE},
+        {ID_IVC_ZONE_DRW_TABLE, HM::ZT_TABLE},
+        {ID_IVC_ZONE_DRW_FORM, HM::ZT_FORM},
+    };
+    for (const auto& given : cases) {
+        SCOPED_TRACE(given.tool);
+        frame.run(given.tool);
+        drag({{41, 32}, {90, 80}, {143, 97}});
+        const std::string drawn = std::to_string(given.kind) + " 41,32-143,97";
+        EXPECT_EQ(zones(), drawn);
+        EXPECT_EQ(pages.selected(), "0");
+        frame.run(ID_IVC_UNDO);
+        EXPECT_EQ(zones(), "");
+        frame.run(ID_IVC_REDO);
+        EXPECT_EQ(zones(), drawn);
+        reset();
+    }
+}
+
+TEST_F(ZoneEditing, DrawsOnlyWhereThereIsRoom) {
+    const struct {
+        const char* what;
+        Path path;
+        std::string zones;
+    } cases[] = {
+        {"from right to left", {{143, 97}, {41, 32}}, "8 41,32-143,97"},
+        {"too narrow", {{41, 32}, {43, 97}}, ""},
+        {"just wide enough", {{41, 32}, {44, 35}}, "8 41,32-44,35"},
+        {"beyond the page's corner", {{50, 40}, {-30, -30}}, "8 1,1-50,40"},
+        {"a click", {{41, 32}, {41, 32}}, ""},
+    };
+    for (const auto& given : cases) {
+        SCOPED_TRACE(given.what);
+        frame.run(ID_IVC_ZONE_DRW_TEXT);
+        drag(given.path);
+        EXPECT_EQ(zones(), given.zones);
+        reset();
+    }
+
+    // Over another zone it takes what is left; around one it is refused with a message.
+    draw({100, 100, 200, 160});
+    frame.run(ID_IVC_ZONE_DRW_GRAPHICS);
+    drag({{50, 50}, {150, 130}});
+    EXPECT_EQ(zones(), "8 100,100-200,160; 4 50,50-150,100+50,100-100,130");
+    frame.take();
+    robot.next(Robot::MessageBox, [&] { robot.key(VK_RETURN); });
+    drag({{90, 170}, {210, 90}});
+    EXPECT_EQ(order().size(), 2u);
+    EXPECT_EQ(frame.take(), "enter; leave");
+    frame.forbidden = true; // by the host: then there is no box
+    drag({{90, 170}, {210, 90}});
+    EXPECT_EQ(frame.take(), "enter");
+}
+
+TEST_F(ZoneEditing, EscapeLeavesEverythingAsItWas) {
+    draw({100, 100, 200, 160});
+    click({150, 130});
+    const auto before = Seen(*frame.view).picture();
+    const struct {
+        UINT tool;
+        POINT from;
+        Keys keys;
+    } cases[] = {
+        {ID_IVC_ZONE_DRW_TEXT, {20, 20}, {}},
+        {ID_IVC_SELECT, {200, 160}, {}},
+        {ID_IVC_SELECT, {20, 20}, {VK_SHIFT}},
+    };
+    for (const auto& given : cases) {
+        frame.run(given.tool);
+        robot.pass(1000);
+        for (const UINT key : given.keys)
+            robot.keyDown(key);
+        robot.next(Robot::Capture, [&] {
+            robot.move(at({230, 210}));
+            show("zone-rubber");
+            robot.key(VK_ESCAPE);
+        });
+        robot.press(at(given.from));
+        robot.release();
+        for (const UINT key : given.keys)
+            robot.keyUp(key);
+        EXPECT_EQ(zones(), "8 100,100-200,160");
+        EXPECT_EQ(pages.selected(), "0");
+        const auto after = Seen(*frame.view).picture();
+        EXPECT_EQ(std::memcmp(before->memory(), after->memory(), before->size()), 0);
+    }
+}
+
+TEST_F(ZoneEditing, ReshapesTheActiveZone) {
+    const struct {
+        const char* what;
+        LONG kind;
+        Path path;
+        Keys keys;
+        std::string becomes;
+    } cases[] = {
+        {"corner, to the grid", HM::ZT_TEXT, {{200, 160}, {223, 189}}, {}, "100,100-220,185"},
+        {"held beside its middle", HM::ZT_TEXT, {{202, 161}, {223, 189}}, {}, "100,100-220,185"},
+        {"corner, freely", HM::ZT_TEXT, {{200, 160}, {223, 189}}, {VK_CONTROL}, "100,100-200,160"}, // pans
+        {"edge", HM::ZT_TEXT, {{150, 100}, {190, 62}}, {}, "100,60-200,160"},
+        {"back to where it was", HM::ZT_TEXT, {{200, 130}, {260, 130}, {204, 130}}, {}, "100,100-200,160"},
+        {"beyond the page", HM::ZT_TEXT, {{100, 100}, {-20, -20}}, {}, "1,1-200,160"},
+        {"into a neighbour", HM::ZT_TEXT, {{200, 130}, {280, 130}}, {}, "100,100-280,110+100,110-250,160"},
+        {"around a neighbour", HM::ZT_TEXT, {{200, 160}, {240, 200}, {390, 220}}, {}, "100,100-240,200"},
+        {"a table stays a rectangle", HM::ZT_TABLE, {{200, 130}, {240, 130}, {280, 130}}, {}, "100,100-240,160"},
+    };
+    for (const auto& given : cases) {
+        SCOPED_TRACE(given.what);
+        draw({100, 100, 200, 160}, given.kind);
+        draw({250, 110, 350, 200});
+        click({130, 115});
+        drag(given.path, given.keys);
+        const std::string neighbour = "; 8 250,110-350,200", kind = std::to_string(given.kind) + " ";
+        EXPECT_EQ(zones(), kind + given.becomes + neighbour);
+        if (given.becomes != "100,100-200,160") {
+            frame.run(ID_IVC_UNDO);
+            EXPECT_EQ(zones(), kind + "100,100-200,160" + neighbour);
+        }
+        reset();
+    }
+}
+
+TEST_F(ZoneEditing, KeepsTheEdgesThatNobodyTouches) {
+    // At a quarter of its size the page shows these edges only roughly.
+    pages.draw({1001, 1003, 3007, 2009});
+    pages.draw({3007, 1003, 5011, 1507});
+    frame.run(ID_IVC_ZOOM_25);
+    const auto pressed = [&](LONG x, LONG y) { return POINT{LONG(x / twips / 4), LONG(y / twips / 4)}; };
+    click(pressed(2000, 1800));
+    drag({pressed(2004, 2009), pressed(2004, 4000)});
+    const RECT bound = order()[0]->data.shape.bound;
+    EXPECT_EQ(order()[0]->data.shape.GetRectCount(), 1);
+    EXPECT_EQ(bound.left, 1001);
+    EXPECT_EQ(bound.top, 1003);
+    EXPECT_EQ(bound.right, 3007);
+    EXPECT_GT(bound.bottom, 3500);
+}
+
+TEST_F(ZoneEditing, SelectsAndMovesWithShift) {
+    draw({20, 20, 100, 80});
+    draw({120, 20, 200, 80});
+    draw({20, 120, 100, 180});
+    frame.view->SetCurrentZone(-1);
+    const struct {
+        Path path;
+        Keys keys;
+        std::string selected;
+        LONG active;
+    } steps[] = {
+        {{{60, 50}}, {}, "0", 0},
+        {{{160, 50}}, {VK_SHIFT}, "0 1", 1},
+        {{{60, 50}}, {VK_SHIFT}, "1", 1},
+        {{{160, 50}}, {VK_SHIFT}, "", -1},                    // the active one, by the release
+        {{{10, 10}, {150, 40}}, {VK_SHIFT}, "0 1", 1},        // a rectangle
+        {{{160, 50}}, {}, "1", 1},                            // collapses
+        {{{160, 50}, {185, 110}}, {VK_SHIFT}, "1", 1},        // moves
+        {{{300, 250}}, {}, "1", 1},                           // beside all zones
+        {{{110, 100}, {115, 105}}, {VK_SHIFT}, "", -1},       // a rectangle around nothing
+    };
+    for (const auto& step : steps) {
+        SCOPED_TRACE(&step - steps);
+        drag(step.path.size() == 1 ? Path{step.path[0], step.path[0]} : step.path, step.keys);
+        EXPECT_EQ(pages.selected(), step.selected);
+        EXPECT_EQ(frame.view->GetCurrentZone(), step.active);
+    }
+    EXPECT_EQ(zones(), "8 20,20-100,80; 8 145,80-225,140; 8 20,120-100,180");
+    frame.run(ID_IVC_UNDO);
+    EXPECT_EQ(zones(), "8 20,20-100,80; 8 120,20-200,80; 8 20,120-100,180");
+}
+
+TEST_F(ZoneEditing, WorksOnTheLinesOfTables) {
+    const UINT insertRow = ID_IVC_TABLE_INS_ROW, insertColumn = ID_IVC_TABLE_INS_COL;
+    const UINT move = ID_IVC_TABLE_MOVELINE, remove = ID_IVC_TABLE_DEL, set = ID_IVC_TABLE_SET;
+    // A table of 240 x 120 at 40, 40 with lines at 80 and 160 across and 60 down: six cells.
+    const struct {
+        const char* what;
+        UINT tool;
+        Path path;
+        Keys keys;
+        std::string grid;
+    } cases[] = {
+        {"a new row", insertRow, {{60, 60}, {90, 70}}, {}, "| 80 160 - 30 60 : 9"},
+        {"a new column", insertColumn, {{60, 60}, {90, 70}}, {}, "| 50 80 160 - 60 : 8"},
+        {"a new column by a click", insertColumn, {{60, 60}, {60, 60}}, {}, "| 20 80 160 - 60 : 8"},
+        {"through one cell", insertRow, {{60, 60}, {90, 70}}, {VK_CONTROL}, "| 80 160 - 30 60 : 7"},
+        {"on a line of its kind", insertRow, {{60, 100}, {60, 80}}, {}, "| 80 160 - 60 : 6"},
+        {"beyond the table", insertRow, {{60, 60}, {60, 290}}, {}, "| 80 160 - 60 : 6"},
+        {"a column line moves", move, {{120, 60}, {140, 80}}, {}, "| 100 160 - 60 : 6"},
+        {"not beyond its neighbour", move, {{120, 60}, {270, 80}}, {}, "| 80 160 - 60 : 6"},
+        {"a row line moves", move, {{60, 100}, {60, 131}}, {}, "| 80 160 - 91 : 6"},
+        {"between two cells only", move, {{120, 60}, {140, 80}}, {VK_CONTROL}, "| 80 100 160 - 60 : 6"},
+        {"not on a line", move, {{60, 60}, {90, 70}}, {}, "| 80 160 - 60 : 6"},
+        {"a line goes", remove, {{120, 60}, {120, 60}}, {}, "| 160 - 60 : 4"},
+        {"whole, with Shift", remove, {{120, 60}, {120, 60}}, {VK_SHIFT}, "| 160 - 60 : 4"},
+        {"between two cells", remove, {{120, 60}, {120, 60}}, {VK_CONTROL}, "| 80 160 - 60 : 5"},
+        {"nothing there", remove, {{60, 60}, {60, 60}}, {}, "| 80 160 - 60 : 6"},
+        {"all lines go", set, {{60, 60}, {60, 60}}, {}, "| - : 1"},
+    };
+    draw({40, 40, 280, 160}, HM::ZT_TABLE);
+    const auto line = [&](LONG direction, double position, LONG last) {
+        const HM::GridModParams params{direction, LONG(position * twips), 0, 0, last};
+        EXPECT_EQ(pages.editor()->InsertLine(pages.zone(0), &params), S_OK);
+    };
+    line(1, 80, 0);
+    line(1, 160, 0);
+    line(0, 60, 2);
+    const std::string before = "| 80 160 - 60 : 6";
+    ASSERT_EQ(grid(), before);
+    show("table-zone");
+    for (const auto& given : cases) {
+        SCOPED_TRACE(given.what);
+        frame.run(given.tool);
+        click({200, 130}); // it is the active zone from here on
+        while (grid() != before)
+            frame.run(ID_IVC_UNDO); // of the click
+        drag(given.path, given.keys);
+        EXPECT_EQ(grid(), given.grid);
+        EXPECT_EQ(pages.selected(), "0");
+        while (grid() != before)
+            frame.run(ID_IVC_UNDO);
+    }
+}
