@@ -1,5 +1,6 @@
 #include "sample/MainWindow.h"
 
+#include "controls/imageviewer/IvcTypes.h"
 #include "controls/thumbnails/TvcTypes.h"
 #include "platform/com/Connect.h"
 #include "platform/user/Input.h"
@@ -8,6 +9,7 @@
 #include "platform/widgets/ToolBar.h"
 #include "sample/ControlsDialog.h"
 #include "sample/ids.h"
+#include "toolkit/host/WorkflowHandler.h"
 
 #include <algorithm>
 
@@ -24,9 +26,14 @@ const struct {
     {ID_SELECTALL, u"Select all", TVC_SELECTALL},
     {ID_GOTO, u"Go to …", TVC_GOTOPAGE},
     {0, nullptr, {}},
-    {ID_PROPERTIES, u"Properties …", {}},
+    {ID_RECOGNISE, u"Recognise", {}},
+    {0, nullptr, {}},
+    {ID_PROPERTIES, u"Thumbnails …", {}},
+    {ID_VIEWERPROPERTIES, u"Image …", {}},
     {ID_CONTROLS, u"Controls …", {}},
 };
+
+constexpr int gap = 5; // between the controls
 
 // Shows in the status bar what the controls have to say.
 class StatusListener : public platform::Object<ICmnVisualUIHelperCallback> {
@@ -64,20 +71,24 @@ void MainWindow::makeBars() {
                              nullptr, nullptr);
 }
 
+bool MainWindow::addControl(CAxWindow& host, LPCWSTR name, DWORD& cookie) {
+    CComPtr<IUnknown> control;
+    const CComPtr<IUnknown> listener = new StatusListener(*this);
+    host.Create(m_hWnd, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN);
+    return SUCCEEDED(host.CreateControlEx(name, nullptr, nullptr, &control)) &&
+           SUCCEEDED(AtlAdvise(control, listener, __uuidof(ICmnVisualUIHelperCallback), &cookie));
+}
+
 LRESULT MainWindow::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
     makeBars();
-    RECT client;
-    GetClientRect(&client);
-    thumbnails.Create(m_hWnd, client, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN);
-    CComPtr<IUnknown> control;
-    CComPtr<ITvc> view;
-    if (FAILED(thumbnails.CreateControlEx(u"Lumeric.Tvc", nullptr, nullptr, &control)) ||
-        FAILED(thumbnails.QueryControl(&view)))
+    CComPtr<ITvc> pages;
+    CComPtr<IIvc> image;
+    if (!addControl(thumbnails, u"Lumeric.Tvc", thumbnailsCookie) ||
+        FAILED(thumbnails.QueryControl(&pages)) || !addControl(viewer, u"Lumeric.Ivc", viewerCookie) ||
+        FAILED(viewer.QueryControl(&image)))
         return -1;
-    CComPtr<IUnknown> listener = new StatusListener(*this);
-    AtlAdvise(control, listener, __uuidof(ICmnVisualUIHelperCallback), &statusCookie);
-    view->put_EnableMulticolumn(VARIANT_TRUE);
-    return SUCCEEDED(view->Attach(document)) ? 0 : -1;
+    pages->put_EnableMulticolumn(VARIANT_TRUE);
+    return SUCCEEDED(pages->Attach(document)) && SUCCEEDED(image->Attach(document)) ? 0 : -1;
 }
 
 LRESULT MainWindow::OnSize(UINT, WPARAM, LPARAM, BOOL&) {
@@ -87,8 +98,32 @@ LRESULT MainWindow::OnSize(UINT, WPARAM, LPARAM, BOOL&) {
     SendMessageW(status, WM_SIZE, 0, 0);
     ::GetWindowRect(tools, &bar);
     ::GetWindowRect(status, &line);
-    const int top = bar.bottom - bar.top, bottom = client.bottom - (line.bottom - line.top);
-    thumbnails.MoveWindow(0, top, client.right, std::max(0, bottom - top));
+    const int top = bar.bottom - bar.top;
+    const int height = std::max(0, client.bottom - (line.bottom - line.top) - top);
+    const int left = std::clamp(split, 100, std::max(100, client.right - 100));
+    thumbnails.MoveWindow(0, top, left, height);
+    viewer.MoveWindow(left + gap, top, std::max(0, client.right - left - gap), height);
+    return 0;
+}
+
+LRESULT MainWindow::OnSetCursor(UINT, WPARAM window, LPARAM, BOOL& handled) {
+    handled = reinterpret_cast<HWND>(window) == m_hWnd;
+    if (handled)
+        SetCursor(LoadCursorW(nullptr, IDC_SIZEWE));
+    return handled;
+}
+LRESULT MainWindow::OnPress(UINT, WPARAM, LPARAM, BOOL&) {
+    SetCapture();
+    return 0;
+}
+LRESULT MainWindow::OnMove(UINT, WPARAM, LPARAM point, BOOL& handled) {
+    if (GetCapture() != m_hWnd)
+        return 0;
+    split = GET_X_LPARAM(point);
+    return OnSize(WM_SIZE, 0, 0, handled);
+}
+LRESULT MainWindow::OnRelease(UINT, WPARAM, LPARAM, BOOL&) {
+    ReleaseCapture();
     return 0;
 }
 
@@ -97,16 +132,26 @@ LRESULT MainWindow::OnSetFocus(UINT, WPARAM, LPARAM, BOOL&) {
     return 0;
 }
 
-void MainWindow::showProperties() {
+void MainWindow::showProperties(CAxWindow& host, LPCWSTR title) {
     CComPtr<IUnknown> control;
     CComPtr<ISpecifyPropertyPages> source;
     CAUUID pages{};
-    AtlAxGetControl(thumbnails, &control);
+    AtlAxGetControl(host, &control);
     if (FAILED(control->QueryInterface(&source)) || FAILED(source->GetPages(&pages)))
         return;
-    OleCreatePropertyFrame(m_hWnd, 0, 0, u"Thumbnails", 1, &control.p, pages.cElems, pages.pElems, 0, 0,
-                           nullptr);
+    OleCreatePropertyFrame(m_hWnd, 0, 0, title, 1, &control.p, pages.cElems, pages.pElems, 0, 0, nullptr);
     CoTaskMemFree(pages.pElems);
+}
+
+// The selected pages, step by step while the window goes on working.
+void MainWindow::recognise() {
+    CComPtr<IWFHandler> workflow;
+    constexpr LONG recogniseStep = 5, selectedPages = 0x20000;
+    if (FAILED(document->GetWorkflowHost(&workflow)) ||
+        FAILED(workflow->SelectStep(recogniseStep, nullptr, nullptr)))
+        return;
+    workflow->SelectPages(selectedPages, 0);
+    workflow->Execute(0, 2, 0);
 }
 
 LRESULT MainWindow::OnCommand(UINT, WPARAM command, LPARAM, BOOL&) {
@@ -115,7 +160,11 @@ LRESULT MainWindow::OnCommand(UINT, WPARAM command, LPARAM, BOOL&) {
         std::find_if(std::begin(buttons), std::end(buttons), [&](const auto& row) { return row.id == id; });
     CComPtr<ITvc> view;
     if (id == ID_PROPERTIES)
-        showProperties();
+        showProperties(thumbnails, u"Thumbnails");
+    else if (id == ID_VIEWERPROPERTIES)
+        showProperties(viewer, u"Image viewer");
+    else if (id == ID_RECOGNISE)
+        recognise();
     else if (id == ID_CONTROLS)
         ShowControlsDialog(m_hWnd);
     else if (id && button != std::end(buttons) && SUCCEEDED(thumbnails.QueryControl(&view)))
@@ -124,9 +173,12 @@ LRESULT MainWindow::OnCommand(UINT, WPARAM command, LPARAM, BOOL&) {
 }
 
 LRESULT MainWindow::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
-    CComPtr<IUnknown> control;
-    if (SUCCEEDED(AtlAxGetControl(thumbnails, &control)) && statusCookie)
-        AtlUnadvise(control, __uuidof(ICmnVisualUIHelperCallback), statusCookie);
+    for (const auto& [host, cookie] :
+         {std::pair(&thumbnails, thumbnailsCookie), std::pair(&viewer, viewerCookie)}) {
+        CComPtr<IUnknown> control;
+        if (cookie && SUCCEEDED(AtlAxGetControl(*host, &control)))
+            AtlUnadvise(control, __uuidof(ICmnVisualUIHelperCallback), cookie);
+    }
     PostQuitMessage(0);
     return 0;
 }

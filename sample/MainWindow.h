@@ -11,6 +11,8 @@ class MainWindow
 public:
     explicit MainWindow(IHDocument* document) : document(document) {}
 
+    DECLARE_WND_CLASS_EX(u"Lumeric.Sample", 0, COLOR_3DFACE)
+
     BEGIN_MSG_MAP(MainWindow)
     MESSAGE_HANDLER(WM_CREATE, OnCreate)
     MESSAGE_HANDLER(WM_SIZE, OnSize)
@@ -25,14 +27,22 @@ private:
     LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnSize(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnSetFocus(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnSetCursor(UINT, WPARAM window, LPARAM, BOOL& handled);
+    // The gap between the two controls can be dragged.
+    LRESULT OnPress(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnMove(UINT, WPARAM, LPARAM point, BOOL&);
+    LRESULT OnRelease(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnCommand(UINT, WPARAM command, LPARAM, BOOL&);
     LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
 
     void makeBars();
-    void showProperties();
+    bool addControl(CAxWindow& host, LPCWSTR name, DWORD& cookie);
+    void showProperties(CAxWindow& host, LPCWSTR title);
+    void recognise();
 
     const CComPtr<IHDocument> document;
-    CAxWindow thumbnails;
+    CAxWindow thumbnails, viewer;
+    DWORD thumbnailsCookie = 0, viewerCookie = 0; // of the status listener
     HWND tools = nullptr, status = nullptr;
-    DWORD statusCookie = 0;
+    int split = 200;
 };

@@ -1,7 +1,9 @@
 #include "sample/SampleDocument.h"
 
 #include "platform/core/Text.h"
+#include "toolkit/framework/Zones.h"
 #include "toolkit/kernel/ComposePage.h"
+#include "toolkit/kernel/FindZones.h"
 #include "toolkit/kernel/PageDraft.h"
 
 #include <filesystem>
@@ -74,6 +76,35 @@ std::shared_ptr<const store::PageText> photograph() {
     return page.finish();
 }
 
+// What recognition would leave behind: a zone for every block of the page, and the text that was read from
+// it.
+void addRecognisedText(store::Page& page, const store::PageText& drawn) {
+    auto text = std::make_shared<store::PageText>(drawn);
+    auto body = std::make_shared<store::TextNode>(*drawn.body);
+    for (auto& block : body->children) {
+        if (block->kind == store::LayoutKind::RuleLine)
+            continue;
+        auto zone = std::make_shared<store::Zone>();
+        zone->id = ++page.zones->lastId;
+        zone->data.shape = block->shape;
+        zone->data.type = HM::ZT_TEXT;
+        if (block->kind == store::LayoutKind::Picture)
+            zone->data.type = HM::ZT_PICTURE;
+        if (block->kind == store::LayoutKind::Table) {
+            const RECT& place = block->shape.bound;
+            zone->data.type = HM::ZT_TABLE;
+            zone->data.grid = store::TableGrid(place.right - place.left, place.bottom - place.top);
+            KernelFindTableLines(*page.picture, place, zone->data.grid);
+        }
+        page.zones->order.push_back(zone);
+        auto read = std::make_shared<store::TextNode>(*block);
+        read->zone = zone->id;
+        block = read;
+    }
+    text->body = body;
+    page.text = text;
+}
+
 struct SamplePage {
     std::shared_ptr<const store::PageText> text;
     LONG state; // besides that of a new page
@@ -107,7 +138,7 @@ void OpenSamplePages(IHDocument* document) {
         record->note = page.note;
         record->sourceFile = page.file;
         if (page.state & HM::PS_TEXT)
-            record->text = text;
+            addRecognisedText(*record, *text);
         records.push_back(record);
     }
     model->open(u"", records, 0);

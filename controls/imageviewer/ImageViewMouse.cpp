@@ -5,6 +5,7 @@
 // the view keeps the mouse, and the first move or the release decides.
 #include "controls/imageviewer/ImageView.h"
 
+#include "controls/imageviewer/ImgOleDataSource.h"
 #include "controls/imageviewer/ZoneHandler.h"
 #include "controls/imageviewer/ZoneTracker.h"
 #include "frame/ResourceIds.h"
@@ -278,6 +279,10 @@ void CImageView::OnMouseMove(UINT nFlags, CPoint point) {
     if (nFlags & MK_SHIFT) {
         if (bActive && !(state & HM::ZS_LOCKED) && CanChangeZones())
             MoveZone(zone);
+    } else if (m_nMode == TOOL_SELECT) { // the page's text goes to another program
+        auto* source = new CImgOleDataSource(this);
+        source->DoDragDrop(DROPEFFECT_COPY);
+        source->InternalRelease();
     }
 }
 

@@ -18,7 +18,7 @@ LONG Scale(double value, int numerator, int denominator) {
 
 LONG Add(LONG one, LONG other) { return Scale(double(one) + other, 1, 1); }
 
-CRect GetRect(const DORVRECT& rect) {
+CRect MakeRect(const DORVRECT& rect) {
     return {rect.left, rect.top, Add(rect.left, rect.Width), Add(rect.top, rect.Height)};
 }
 
@@ -107,7 +107,7 @@ HRESULT CIvc::UpdateCtrlRect(DORVRECT* Rect) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_SCOPE("Ivc.UpdateCtrlRect", "Rect = 0x%x", Rect);
     if (m_pView && Rect)
-        m_pView->InvalidateRect(GetRect(*Rect));
+        m_pView->InvalidateRect(MakeRect(*Rect));
     else if (m_pView)
         m_pView->Invalidate();
     return trace.LogReturn(S_OK);
@@ -128,7 +128,7 @@ HRESULT CIvc::EnsureVisible(DORVRECT* Rect) {
         return trace.LogReturn(S_OK);
     TRACE_MESSAGE(Detail, "Ivc.EnsureVisible: <prcRect->left = ", Rect->left, "> <prcRect->top = ", Rect->top,
                   "> <prcRect->width = ", Rect->Width, "> <prcRect->height = ", Rect->Height, ">");
-    const CRect image = GetRect(*Rect);
+    const CRect image = MakeRect(*Rect);
     CPoint first, last;
     ConvertFromImage(WINDOW, image.TopLeft(), &first.x, &first.y);
     ConvertFromImage(WINDOW, image.BottomRight(), &last.x, &last.y);
@@ -147,7 +147,7 @@ HRESULT CIvc::HighlightRect(DORVRECT* Rect) {
     TRACE_MESSAGE(Detail, "Ivc.HighlightRect: <prcRect->left = ", Rect->left, "> <prcRect->top = ", Rect->top,
                   "> <prcRect->width = ", Rect->Width, "> <prcRect->height = ", Rect->Height, ">");
     const CImageView::CStay stay(m_pView);
-    m_pView->SetHighlightRect(GetRect(*Rect));
+    m_pView->SetHighlightRect(MakeRect(*Rect));
     return trace.LogReturn(S_OK);
 }
 

@@ -253,8 +253,8 @@ bool CQvZoneTracker::FindPiece(LPCSTR operation, CPoint point, LineMode mode, bo
             TRACE_MESSAGE(Error, operation, ": function HM::ICell::GetUniqueId failed!");
             return false;
         }
-        const auto [lowest, low] = std::minmax(Ask(before, along.GetLow), Ask(after, along.GetLow));
-        const auto [high, highest] = std::minmax(Ask(before, along.GetHigh), Ask(after, along.GetHigh));
+        const auto [lowest, low] = std::minmax({Ask(before, along.GetLow), Ask(after, along.GetLow)});
+        const auto [high, highest] = std::minmax({Ask(before, along.GetHigh), Ask(after, along.GetHigh)});
         if (bEqualCells && (lowest != low || high != highest))
             return false;
         first = low;

@@ -15,7 +15,7 @@ public:
     explicit Activity(WorkflowStep step) : step(std::move(step)) {}
     const WorkflowStep step;
     LONG state = 1;
-    LONG reported = 0;
+    std::function<void(LONG result)> onReport; // while the user has the turn
 
     HRESULT GetType(LONG* code, LONG, LONG) override {
         TOOLKIT_CALL("IWFActivity::GetType");
@@ -37,7 +37,8 @@ public:
     }
     HRESULT Report(LONG result) override {
         TOOLKIT_CALL("IWFActivity::Report");
-        reported = result;
+        if (const auto report = std::exchange(onReport, nullptr))
+            report(result);
         return S_OK;
     }
 };
@@ -136,6 +137,11 @@ CComPtr<IWFDescription> makeDescription(LONG kind, std::vector<WorkflowStep> ste
 void setActivityState(IWFDescription* description, LONG index, LONG state) {
     if (auto* own = dynamic_cast<Description*>(description); own && size_t(index) < own->activities.size())
         own->activities[size_t(index)]->state = state;
+}
+
+void giveUserTheTurn(IWFDescription* description, LONG index, std::function<void(LONG result)> report) {
+    if (auto* own = dynamic_cast<Description*>(description); own && size_t(index) < own->activities.size())
+        own->activities[size_t(index)]->onReport = std::move(report);
 }
 
 } // namespace HM

@@ -4,6 +4,8 @@
 #include "toolkit/framework/Objects.h"
 #include "toolkit/framework/Workflow.h"
 
+#include <functional>
+
 namespace HM {
 
 struct WorkflowStep {
@@ -14,5 +16,7 @@ struct WorkflowStep {
 CComPtr<IWFDescription> makeDescription(LONG kind = 0, std::vector<WorkflowStep> steps = {},
                                         std::u16string path = {});
 void setActivityState(IWFDescription* description, LONG index, LONG state);
+// `report` is called once, by the activity's Report.
+void giveUserTheTurn(IWFDescription* description, LONG index, std::function<void(LONG result)> report);
 
 } // namespace HM

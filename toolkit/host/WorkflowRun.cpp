@@ -157,6 +157,10 @@ bool WorkflowRun::advance() {
     if (kind->userTurn) {
         const LONG index = model->data.indexOf(*current);
         record->tasks.push_back({kind->code, index, {index}});
+        HM::giveUserTheTurn(record->workflow, LONG(step), [run = weak_from_this()](LONG userResult) {
+            if (const auto kept = run.lock())
+                kept->report(userResult);
+        });
         fire("WFActHost", "WFA_UTEnter", {{"ActIndex", LONG(step)}, {"UTRes", 0}});
         setActivity(working, usersTurn);
         return false;

@@ -95,6 +95,31 @@ TEST_F(ImageViewPages, ANewImageKeepsTheZoom) {
     EXPECT_EQ(Seen(*frame.view).scroll(SB_VERT).shown, false);
 }
 
+TEST_F(ImageViewPages, RepaintsForStatesThatShow) {
+    const LONG fresh = pages[0].state | HM::PS_BACKGROUND;
+    const struct {
+        const char* name;
+        LONG from, to;
+        bool repaints;
+    } cases[] = {
+        {"saved", 0, HM::PS_SAVED, false},
+        {"has text now", 0, HM::PS_TEXT, true},
+        {"has lost its text", HM::PS_TEXT, 0, false},
+        {"preprocessed", 0, HM::PS_PREPROCESSED, true},
+        {"background is ignored now", 0, HM::PS_BACKGROUND, true}, // `fresh` has it
+        {"background is processed now", HM::PS_BACKGROUND, 0, true},
+    };
+    for (const auto& c : cases)
+        for (const int index : {0, 1}) {
+            model().setState(pages[index], fresh ^ c.from);
+            frame.view->m_render.m_bShowProgress = TRUE;
+            robot.idle();
+            model().setState(pages[index], fresh ^ c.to);
+            EXPECT_EQ(Seen(*frame.view).invalid().bottom != 0, c.repaints && index == 0) << c.name;
+            EXPECT_EQ(frame.view->m_render.m_bShowProgress, index != 0 || c.to != HM::PS_TEXT) << c.name;
+        }
+}
+
 // ---- commands on the page ---------------------------------------------------------------------------------
 
 TEST_F(ImageViewPages, GoesToAnotherPage) {

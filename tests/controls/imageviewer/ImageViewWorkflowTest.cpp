@@ -101,6 +101,7 @@ TEST_F(ImageViewWorkflow, RecognisingAgainTakesAQuestion) {
     EXPECT_EQ(frame.take(), "recognise 0");
     EXPECT_EQ(mode(), 0);
     frame.recognised = 0;
+    frame.run(ID_IVC_COLLECT_CMDS);
     pages[0].state |= HM::PS_RECOGNISED;
     pages.draw({100, 100, 900, 900});
     frame.take();
@@ -118,8 +119,7 @@ TEST_F(ImageViewWorkflow, NewTemplatesAreHandedOn) {
     EXPECT_EQ(frame.take(), "template Clean");
 }
 
-TEST_F(ImageViewWorkflow, TheEndOfTheWindowEndsAnEventOnItsWay) {
-    // A step of progress that comes late still finds its event.
+TEST_F(ImageViewWorkflow, ProgressMayComeFromAnotherThread) {
     std::thread sender([&] { fire("WFActHost", "WFA_ObjProg", {{"prog", 30}}); });
     while (!frame.view->m_render.m_bShowProgress)
         robot.idle();

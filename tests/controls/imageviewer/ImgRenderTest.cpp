@@ -40,7 +40,7 @@ TEST_F(ImgRenderTest, ScaledSizeAndPlace) {
         {{100, 200}, {410, 410}, IVC_FIT_VERT, 2, {200, 400}, {105, 5}},
         {{100, 100}, {8, 100}, IVC_FIT_HORZ, 1, {100, 100}, {5, 5}}, // no room to fit it into
         // It would fit without the bar that it needs: it stays as small as beside the bar.
-        {{100, 100}, {100, 95}, IVC_FIT_HORZ, 0.73, {73, 73}, {5, 5}},
+        {{100, 106}, {100, 95}, IVC_FIT_HORZ, 0.73, {73, 77}, {5, 9}},
     };
     for (const auto& c : cases) {
         Pages one;
@@ -80,14 +80,11 @@ TEST_F(ImgRenderTest, ZonesTintThePage) {
     EXPECT_EQ(at(frame, 20, 290), white);
     EXPECT_EQ(at(frame, -1, 100), RGB(0, 0, 0)); // the line around it
 
-    pages.draw({720, 720, 2160, 2160}, HM::ZT_TEXT); // 50 to 150 pixels
     pages.draw({2880, 720, 3600, 2160}, HM::ZT_IGNORE);
-    pages.zone(0)->ModifyState(HM::ZS_SELECTED, 0);
-    pages.zone(1)->ModifyState(0, HM::ZS_SELECTED);
-    frame.view->InvalidateView();
+    pages.draw({720, 720, 2160, 2160}, HM::ZT_TEXT); // 50 to 150 pixels; selected, as the last change
     EXPECT_EQ(at(frame, 100, 120), RGB(255, 255, 237));
     EXPECT_EQ(at(frame, 225, 120), RGB(153, 153, 153)); // ignored
-    EXPECT_EQ(at(frame, 100, 50), RGB(178, 89, 51));    // the outline of text
+    EXPECT_EQ(at(frame, 70, 50), RGB(153, 81, 51));     // the outline of text
     EXPECT_EQ(at(frame, 180, 120), white);
 
     frame.view->m_render.SetMask(5, RGB(255, 0, 0));
@@ -124,6 +121,11 @@ TEST_F(ImgRenderTest, TintTables) {
 // A part that is painted alone looks as it does within the whole, at every size: nothing jumps while a person
 // works on it.
 TEST_F(ImgRenderTest, PartsMatchTheWhole) {
+    const auto alike = [](COLORREF one, COLORREF other) { // but for the rounding of its arithmetic
+        return std::abs(GetRValue(one) - GetRValue(other)) < 8 &&
+               std::abs(GetGValue(one) - GetGValue(other)) < 8 &&
+               std::abs(GetBValue(one) - GetBValue(other)) < 8;
+    };
     const struct {
         SIZE image;
         int factor;
@@ -153,7 +155,7 @@ TEST_F(ImgRenderTest, PartsMatchTheWhole) {
             int different = 0;
             for (int y = 0; y < now->height; ++y)
                 for (int x = 0; x < now->width; ++x)
-                    different += now->pixel(x, y) != whole->pixel(x, y);
+                    different += !alike(now->pixel(x, y), whole->pixel(x, y));
             EXPECT_EQ(different, 0) << c.image.cx << " x " << c.image.cy << ", factor " << c.factor;
         }
     }

@@ -4,6 +4,8 @@
 #include "frame/ResourceIds.h"
 #include "tests/controls/imageviewer/ImageViewRig.h"
 
+#include <cmath>
+
 namespace {
 
 using Keys = std::vector<UINT>;
@@ -212,10 +214,14 @@ TEST_F(ZoneEditing, ReshapesTheActiveZone) {
         {"corner, freely", HM::ZT_TEXT, {{200, 160}, {223, 189}}, {VK_CONTROL}, "100,100-200,160"}, // pans
         {"edge", HM::ZT_TEXT, {{150, 100}, {190, 62}}, {}, "100,60-200,160"},
         {"back to where it was", HM::ZT_TEXT, {{200, 130}, {260, 130}, {204, 130}}, {}, "100,100-200,160"},
-        {"beyond the page", HM::ZT_TEXT, {{100, 100}, {-20, -20}}, {}, "1,1-200,160"},
+        {"beyond the page", HM::ZT_TEXT, {{100, 100}, {-20, -20}}, {}, "0,0-200,160"},
         {"into a neighbour", HM::ZT_TEXT, {{200, 130}, {280, 130}}, {}, "100,100-280,110+100,110-250,160"},
-        {"around a neighbour", HM::ZT_TEXT, {{200, 160}, {240, 200}, {390, 220}}, {}, "100,100-240,200"},
-        {"a table stays a rectangle", HM::ZT_TABLE, {{200, 130}, {240, 130}, {280, 130}}, {}, "100,100-240,160"},
+        {"never around a neighbour",
+         HM::ZT_TEXT,
+         {{200, 160}, {240, 210}, {390, 210}},
+         {},
+         "100,100-345,110+100,110-250,200+100,200-345,210"},
+        {"a table stays a rectangle", HM::ZT_TABLE, {{200, 130}, {240, 130}, {280, 130}}, {}, "100,100-250,160"},
     };
     for (const auto& given : cases) {
         SCOPED_TRACE(given.what);
@@ -323,13 +329,288 @@ TEST_F(ZoneEditing, WorksOnTheLinesOfTables) {
     for (const auto& given : cases) {
         SCOPED_TRACE(given.what);
         frame.run(given.tool);
-        click({200, 130}); // it is the active zone from here on
-        while (grid() != before)
-            frame.run(ID_IVC_UNDO); // of the click
+        frame.view->SetCurrentZone(0);
         drag(given.path, given.keys);
         EXPECT_EQ(grid(), given.grid);
         EXPECT_EQ(pages.selected(), "0");
         while (grid() != before)
             frame.run(ID_IVC_UNDO);
+    }
+}
+
+TEST_F(ZoneEditing, ShowsTheLineThatIsDragged) {
+    draw({40, 40, 280, 160}, HM::ZT_TABLE);
+    frame.run(ID_IVC_TABLE_INS_COL);
+    const auto before = Seen(*frame.view).picture();
+    robot.next(Robot::Capture, [&] {
+        robot.move(at({160, 90}));
+        show("table-line");
+        EXPECT_NE(std::memcmp(before->memory(), Seen(*frame.view).picture()->memory(), before->size()), 0);
+        robot.key(VK_TAB); // the view's own keys have to wait
+        robot.key(VK_ESCAPE);
+    });
+    robot.press(at({100, 60}));
+    robot.release();
+    EXPECT_EQ(grid(), "| 60 - : 2"); // it stays where it began
+    frame.run(ID_IVC_UNDO);
+    EXPECT_EQ(grid(), "| - : 1");
+
+    // Ctrl during the drag: only through the cell there.
+    frame.view->SetCurrentZone(0);
+    frame.run(ID_IVC_TABLE_INS_ROW);
+    drag({{100, 60}, {100, 100}});
+    frame.run(ID_IVC_TABLE_INS_COL);
+    robot.next(Robot::Capture, [&] {
+        robot.move(at({160, 70}));
+        robot.next(Robot::Capture, [&] {
+            robot.move(at({165, 70}));
+            robot.release();
+        });
+        robot.keyDown(VK_CONTROL);
+    });
+    robot.pass(1000);
+    robot.press(at({100, 60}));
+    robot.keyUp(VK_CONTROL);
+    EXPECT_EQ(grid(), "| 125 - 60 : 3");
+}
+
+TEST_F(ZoneEditing, AppliesEditsThatNeedRecognition) {
+    draw({100, 100, 200, 160});
+    draw({40, 200, 280, 280}, HM::ZT_TABLE);
+    pages.editor()->SetUpdateMode(0); // each edit is processed at once
+    const struct {
+        const char* what;
+        UINT tool;
+        LONG active;
+        Path path;
+        Keys keys;
+    } cases[] = {
+        {"drawing", ID_IVC_ZONE_DRW_TEXT, -1, {{20, 20}, {80, 60}}, {}},
+        {"reshaping", ID_IVC_SELECT, 0, {{200, 160}, {240, 180}}, {}},
+        {"moving", ID_IVC_SELECT, 0, {{130, 115}, {160, 135}}, {VK_SHIFT}},
+        {"a new line", ID_IVC_TABLE_INS_COL, 1, {{100, 220}, {120, 220}}, {}},
+        {"reading order", ID_IVC_REORDER, -1, {{100, 220}, {100, 220}}, {}},
+    };
+    for (const auto& given : cases) {
+        SCOPED_TRACE(given.what);
+        pages.editor()->SetUpdateMode(0);
+        frame.view->SetCurrentZone(given.active);
+        frame.run(given.tool);
+        const std::string before = zones() + grid() + std::to_string(order()[1]->data.grid.cells().size());
+        frame.take();
+        drag(given.path, given.keys);
+        if (given.tool == ID_IVC_REORDER)
+            robot.key(VK_ESCAPE);
+        EXPECT_NE(zones() + grid() + std::to_string(order()[1]->data.grid.cells().size()), before);
+        EXPECT_NE(frame.take().find("recognise 0"), std::string::npos);
+        frame.run(ID_IVC_UNDO);
+        EXPECT_EQ(zones() + grid() + std::to_string(order()[1]->data.grid.cells().size()), before);
+    }
+}
+
+TEST_F(ZoneEditing, TakesTheReadingOrderThatIsClicked) {
+    draw({20, 20, 100, 80});
+    draw({120, 20, 200, 80});
+    draw({20, 120, 100, 180});
+    draw({120, 120, 200, 180});
+    const auto ids = [&] {
+        std::string result;
+        for (const auto& zone : order())
+            result += std::to_string(zone->id);
+        return result;
+    };
+    frame.run(ID_IVC_REORDER);
+    EXPECT_TRUE(pages[0].state & HM::PS_ORDERED);
+    for (const POINT place : {POINT{60, 150}, {160, 50}, {60, 150}})
+        click(place);
+    show("zone-order");
+    frame.take();
+    robot.key(VK_ESCAPE);
+    EXPECT_EQ(ids(), "2314"); // each where it was clicked last, then the others
+    EXPECT_NE(frame.take().find("order finished"), std::string::npos);
+    EXPECT_EQ(frame.state(ID_IVC_REORDER).check, 1); // one can go on
+
+    frame.run(ID_IVC_SELECT); // nothing was clicked: nothing to finish
+    EXPECT_EQ(frame.take().find("order finished"), std::string::npos);
+    frame.run(ID_IVC_REORDER);
+    click({160, 150});
+    frame.run(ID_IVC_ZONE_DRW_TEXT); // another tool ends it
+    EXPECT_EQ(ids(), "4231");
+
+    frame.view->EnableChange(FALSE);
+    EXPECT_FALSE(frame.state(ID_IVC_REORDER).enabled);
+}
+
+TEST_F(ZoneEditing, PromisesWithThePointerWhatAPressDoes) {
+    draw({40, 40, 280, 160}, HM::ZT_TABLE);
+    draw({40, 200, 140, 280});
+    const HM::GridModParams line{1, LONG(80 * twips), 0, 0, 0};
+    pages.editor()->InsertLine(pages.zone(0), &line);
+    constexpr int arrow = 32512, cross = 32515, wait = 32514;
+    const POINT inTable{70, 70}, onLine{120, 70}, inText{90, 210}, beside{300, 180};
+    const struct {
+        UINT tool;
+        LONG active;
+        POINT place;
+        Keys keys;
+        int cursor;
+    } cases[] = {
+        {ID_IVC_SELECT, 1, beside, {}, arrow},
+        {ID_IVC_SELECT, 1, inText, {}, arrow},
+        {ID_IVC_SELECT, 1, {140, 280}, {}, 32642},
+        {ID_IVC_SELECT, 0, {140, 280}, {}, arrow}, // not the active zone's corner
+        {ID_IVC_SELECT, 1, inText, {VK_CONTROL}, IDC_IVC_PAN},
+        {ID_IVC_SELECT, 1, {140, 280}, {VK_CONTROL}, IDC_IVC_PAN},
+        {ID_IVC_SELECT, 1, beside, {VK_SHIFT}, cross},
+        {ID_IVC_ZONE_DRW_PROCESS, 1, beside, {}, IDC_IVC_DRAW_PROCESS},
+        {ID_IVC_ZONE_DRW_IGNORE, 1, beside, {}, IDC_IVC_DRAW_IGNORE},
+        {ID_IVC_ZONE_DRW_IGNORE, 1, {-3, 50}, {}, IDC_IVC_OUTSIDE},
+        {ID_IVC_ZONE_DRW_TEXT, 1, inText, {}, IDC_IVC_DRAW_TEXT},
+        {ID_IVC_ZONE_DRW_RIGHTVERTICALTEXT, 1, beside, {}, IDC_IVC_DRAW_TEXT},
+        {ID_IVC_ZONE_DRW_GRAPHICS, 1, beside, {}, IDC_IVC_DRAW_GRAPHICS},
+        {ID_IVC_ZONE_DRW_TABLE, 1, beside, {}, IDC_IVC_DRAW_TABLE},
+        {ID_IVC_ZONE_DRW_FORM, 1, beside, {}, IDC_IVC_DRAW_FORM},
+        {ID_IVC_ZONE_DRW_FORM, 1, inTable, {}, arrow},
+        {ID_IVC_TABLE_DEL, 0, onLine, {}, IDC_IVC_DELETE_COLUMNLINE},
+        {ID_IVC_TABLE_DEL, 0, inTable, {}, IDC_IVC_NO_LINE},
+        {ID_IVC_TABLE_DEL, 1, onLine, {}, arrow},
+        {ID_IVC_TABLE_MOVELINE, 0, onLine, {VK_CONTROL}, IDC_IVC_MOVE_COLUMNLINE},
+        {ID_IVC_TABLE_MOVELINE, 0, inTable, {}, arrow},
+        {ID_IVC_TABLE_INS_ROW, 0, onLine, {}, IDC_IVC_ADD_ROWLINE},
+        {ID_IVC_TABLE_INS_COL, 0, onLine, {}, IDC_IVC_NO_COLUMNLINE},
+        {ID_IVC_TABLE_INS_COL, 0, inTable, {}, IDC_IVC_ADD_COLUMNLINE},
+        {ID_IVC_TABLE_SET, 0, inTable, {}, IDC_IVC_CLEAR_LINES},
+    };
+    for (const auto& given : cases) {
+        SCOPED_TRACE(&given - cases);
+        frame.run(given.tool);
+        frame.view->SetCurrentZone(given.active);
+        for (const UINT key : given.keys)
+            robot.keyDown(key);
+        robot.move(at({350, 250}));
+        robot.move(at(given.place));
+        EXPECT_EQ(robot.cursor(), given.cursor);
+        for (const UINT key : given.keys)
+            robot.keyUp(key);
+    }
+
+    frame.run(ID_IVC_TABLE_INS_ROW);
+    frame.view->SetCurrentZone(0);
+    robot.move(at(inTable));
+    robot.key(VK_TAB); // the other kind of line
+    EXPECT_EQ(robot.cursor(), IDC_IVC_ADD_COLUMNLINE);
+
+    for (const auto& [percent, cursor] : {std::pair(0, 7908), {20, 7908}, {21, 7909}, {80, 7911}, {100, 7912}}) {
+        frame.view->SendMessage(WM_SETCURSOR, 0, MAKELPARAM(HTCLIENT, percent));
+        EXPECT_EQ(robot.cursor(), cursor);
+    }
+    frame.workflowRuns = true;
+    robot.move(at(beside));
+    EXPECT_EQ(robot.cursor(), wait);
+}
+
+TEST_F(ZoneEditing, MakesZonesOfWhatThePageRecommends) {
+    store::Zones& zonesOfPage = *pages[0].zones;
+    const auto found = std::make_shared<store::Zone>();
+    found->id = 1;
+    found->data.type = HM::ZT_TEXT;
+    found->data.shape = RECT{432, 432, 2880, 1440};
+    found->data.shape.Union(RECT{432, 1440, 1440, 2160});
+    zonesOfPage.recommended = {found};
+    zonesOfPage.recommendedKnown = true;
+
+    const auto plain = Seen(*frame.view).picture();
+    const auto isShown = [&] {
+        return std::memcmp(plain->memory(), Seen(*frame.view).picture()->memory(), plain->size()) != 0;
+    };
+    robot.move(at({50, 50}));
+    EXPECT_FALSE(isShown());
+    robot.pass(250);
+    EXPECT_TRUE(isShown());
+    show("zone-recommended");
+    robot.move(at({300, 250}));
+    EXPECT_FALSE(isShown());
+
+    frame.run(ID_IVC_ZONE_DRW_TEXT);
+    robot.move(at({50, 50}));
+    robot.pass(250);
+    EXPECT_FALSE(isShown()); // only while selecting
+
+    frame.run(ID_IVC_SELECT);
+    robot.doubleClick(at({50, 50}));
+    EXPECT_EQ(zones(), "8 30,30-200,100; 8 30,100-100,150");
+    robot.pass(1000);
+    robot.doubleClick(at({50, 50})); // a zone of the page's own
+    EXPECT_EQ(order().size(), 2u);
+}
+
+TEST_F(ZoneEditing, PansWithControl) {
+    draw({100, 100, 200, 160});
+    robot.keyDown(VK_CONTROL);
+    drag({{200, 160}, {150, 100}});
+    EXPECT_EQ(frame.view->GetScrollPosition(), CPoint(50, 60));
+    drag({{200, 160}, {900, 900}}); // not beyond the start
+    EXPECT_EQ(frame.view->GetScrollPosition(), CPoint());
+    robot.keyUp(VK_CONTROL);
+    EXPECT_EQ(zones(), "8 100,100-200,160");
+}
+
+TEST_F(ZoneEditing, ScrollsWhileDrawingBeyondTheWindow) {
+    frame.run(ID_IVC_ZONE_DRW_TEXT);
+    robot.next(Robot::Capture, [&] {
+        robot.move(at({200, 290}));
+        robot.pass(3000);
+        EXPECT_GT(frame.view->GetScrollPosition().y, 400);
+        robot.release();
+    });
+    robot.press(at({50, 200}));
+    EXPECT_EQ(order()[0]->data.shape.bound.top, LONG(200 * twips));
+    EXPECT_GT(order()[0]->data.shape.bound.bottom, 780 * twips);
+}
+
+TEST_F(ZoneEditing, DeletesWithTheKey) {
+    draw({20, 20, 100, 80});
+    draw({120, 20, 200, 80});
+    click({60, 50});
+    robot.next(Robot::Capture, [&] {
+        robot.key(VK_DELETE); // not what is being dragged
+        robot.key(VK_ESCAPE);
+    });
+    robot.pass(1000);
+    robot.press(at({100, 80}));
+    robot.release();
+    EXPECT_EQ(order().size(), 2u);
+    robot.key(VK_DELETE);
+    EXPECT_EQ(zones(), "8 120,20-200,80");
+    EXPECT_EQ(pages.selected(), "");
+    robot.key(VK_DELETE);
+    EXPECT_EQ(order().size(), 1u);
+}
+
+TEST_F(ZoneEditing, DropsWhatWasBegunOnAnotherPage) {
+    pages.add(600, 800);
+    draw({100, 100, 200, 160});
+    const struct {
+        UINT tool;
+        POINT from;
+        UINT key;
+    } cases[] = {{ID_IVC_ZONE_DRW_TEXT, {20, 20}, 0}, {ID_IVC_SELECT, {200, 160}, 0}, {ID_IVC_SELECT, {20, 20}, VK_SHIFT}};
+    for (const auto& given : cases) {
+        frame.run(given.tool);
+        frame.view->SetCurrentZone(0);
+        if (given.key)
+            robot.keyDown(given.key);
+        robot.next(Robot::Capture, [&] {
+            robot.move(at({240, 190}));
+            frame.run(ID_IVC_GOTO_NEXT_PAGE);
+            robot.release();
+        });
+        robot.pass(1000);
+        robot.press(at(given.from));
+        if (given.key)
+            robot.keyUp(given.key);
+        EXPECT_EQ(zones(), "8 100,100-200,160");
+        EXPECT_TRUE(pages[1].zones->order.empty());
+        frame.run(ID_IVC_GOTO_FIRST_PAGE);
     }
 }

@@ -2,41 +2,15 @@
 #pragma once
 
 #include "controls/thumbnails/TvcTypes.h"
-#include "platform/atl/Host.h"
-#include "platform/com/Connect.h"
 #include "platform/com/Streams.h"
+#include "tests/controls/HostedControl.h"
 #include "tests/controls/thumbnails/ThumbnailRig.h"
 
-struct RegisteredLibrary : LoadedLibrary {
-    RegisteredLibrary() { EXPECT_EQ(call("DllRegisterServer"), S_OK); }
-};
-
-class HostedTvc {
+class HostedTvc : public HostedControl<ITvc> {
 public:
     // Room for three columns and rows of pages.
-    explicit HostedTvc(int left = 0) {
-        RECT place{left, 0, left + 330, 370};
-        window.Create(nullptr, place, nullptr, WS_POPUP | WS_VISIBLE);
-        EXPECT_EQ(window.CreateControl(u"Lumeric.Tvc"), S_OK);
-        EXPECT_EQ(window.QueryControl(&control), S_OK);
-    }
-    ~HostedTvc() {
-        control.Release();
-        if (window.IsWindow())
-            window.DestroyWindow();
-    }
+    explicit HostedTvc(int left = 0) : HostedControl(u"Lumeric.Tvc", {left, 0, left + 330, 370}) {}
 
-    CAxWindow window;
-    CComPtr<ITvc> control;
-
-    CComVariant get(LPCWSTR property) const {
-        CComVariant value;
-        EXPECT_EQ(platform::getProperty(control, id(property), &value), S_OK);
-        return value;
-    }
-    void put(LPCWSTR property, const CComVariant& value) const {
-        EXPECT_EQ(platform::putProperty(control, id(property), value), S_OK);
-    }
     bool enabled(TVCCOMMAND command) const {
         VARIANT_BOOL checked = VARIANT_TRUE, enabled = VARIANT_FALSE;
         EXPECT_EQ(control->GetCommandState(command, &checked, &enabled), S_OK);
@@ -44,25 +18,9 @@ public:
         return enabled == VARIANT_TRUE;
     }
 
-    Seen own() const { return GetWindow(window, GW_CHILD); }
     Seen view() const { return GetWindow(own(), GW_CHILD); }
     Spot tile(int index, int across = 50) const {
         return view().at(index % 3 * 100 + across, index / 3 * 120 + 60);
-    }
-    void activate(bool active) const {
-        if (active) {
-            CComQIPtr<IOleObject>(control)->DoVerb(OLEIVERB_SHOW, nullptr, nullptr, 0, nullptr, nullptr);
-        } else {
-            SetFocus(nullptr); // the host would get it, and activate the control again
-            CComQIPtr<IOleInPlaceObject>(control)->InPlaceDeactivate();
-        }
-    }
-
-private:
-    DISPID id(LPCWSTR name) const {
-        DISPID result = DISPID_UNKNOWN;
-        EXPECT_EQ(control->GetIDsOfNames(IID_NULL, const_cast<LPOLESTR*>(&name), 1, 0, &result), S_OK);
-        return result;
     }
 };
 
@@ -130,17 +88,4 @@ private:
         return S_OK;
     }
     Heard& heard;
-};
-
-class PropertyListener final : public platform::Object<IPropertyNotifySink> {
-public:
-    std::vector<DISPID> changed;
-    HRESULT OnChanged(DISPID id) override {
-        changed.push_back(id);
-        return S_OK;
-    }
-    HRESULT OnRequestEdit(DISPID) override {
-        ADD_FAILURE() << "nobody is asked";
-        return S_FALSE;
-    }
 };

@@ -318,30 +318,11 @@ TEST_F(TvcTest, CommandsHaveTextsAndHelp) {
 
 // ---- the host hears ---------------------------------------------------------------------------------------
 
-namespace {
-
-class Callback final : public platform::Object<ICmnVisualUIHelperCallback> {
-public:
-    std::string heard;
-    std::u16string status;
-    VARIANT_BOOL cancel = VARIANT_FALSE;
-    HRESULT SetMessageString(BSTR text) override { return status = platform::view(text), S_OK; }
-    HRESULT SetHelp(VARIANT_BOOL context, LONG id) override {
-        heard += "help " + std::to_string(id) + ";";
-        return S_OK;
-    }
-    HRESULT SetToolTip(LONG, BSTR*) override { return S_OK; }
-    HRESULT EnterModal(VARIANT_BOOL* result) override { return *result = cancel, heard += "enter;", S_OK; }
-    HRESULT LeaveModal() override { return heard += "leave;", S_OK; }
-};
-
-} // namespace
-
 TEST_F(TvcTest, TheHostMayForbidDialogs) {
     const HostedTvc host;
     Pages pages("abc");
     host.control->Attach(pages.host);
-    const auto callback = platform::make<Callback>();
+    const auto callback = platform::make<HelperCallback>();
     DWORD cookie;
     ASSERT_EQ(AtlAdvise(host.control, callback, IID_ICmnVisualUIHelperCallback, &cookie), S_OK);
 
