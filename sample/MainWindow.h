@@ -4,6 +4,7 @@
 
 #include "platform/atl/Host.h"
 #include "platform/atl/Window.h"
+#include "platform/core/Machine.h"
 #include "toolkit/host/HostDocument.h"
 
 class MainWindow

@@ -45,11 +45,11 @@ CQvZoneTracker::LineMode GetLineMode(UINT nFlags) {
     return CQvZoneTracker::GetLineMode(nFlags & MK_CONTROL, nFlags & MK_SHIFT);
 }
 
-BOOL ShowCursor(UINT id) {
+BOOL ShowPointer(UINT id) {
     ::SetCursor(CHLEShapeTracker::LoadTrackingCursor(id));
     return TRUE;
 }
-BOOL ShowCursor(LPCWSTR system) {
+BOOL ShowPointer(LPCWSTR system) {
     ::SetCursor(::LoadCursor(nullptr, system));
     return TRUE;
 }
@@ -422,9 +422,9 @@ BOOL CImageView::OnSetCursor(CWnd* pWnd, UINT nHitTest, UINT message) {
     if (!m_pPage || nHitTest != HTCLIENT)
         return showDefault();
     if (!GetSecurityLevel(ZONELEVEL))
-        return ShowCursor(IDC_WAIT);
+        return ShowPointer(IDC_WAIT);
     if (!pWnd)
-        return ShowCursor(std::min<UINT>(IDC_IVC_PROGRESS_FIRST + (std::max(message, 1u) - 1) / 20, IDC_IVC_PROGRESS_LAST));
+        return ShowPointer(std::min<UINT>(IDC_IVC_PROGRESS_FIRST + (std::max(message, 1u) - 1) / 20, IDC_IVC_PROGRESS_LAST));
 
     CPoint point = GetPointer(*this);
     const CPressed under = LookAt(point);
@@ -435,7 +435,7 @@ BOOL CImageView::OnSetCursor(CWnd* pWnd, UINT nHitTest, UINT message) {
     const bool bMove =
         ::GetKeyState(VK_SHIFT) < 0 && !bPan && !bOnHandle && !under.IsLockedTable() && !bOnGrid;
     if (bPan && !bTableEditing)
-        return ShowCursor(IDC_IVC_PAN);
+        return ShowPointer(IDC_IVC_PAN);
 
     if (under.zone && under.zone.get() == m_pActiveZone.get()) {
         CQvZoneTracker tracker;
@@ -444,18 +444,18 @@ BOOL CImageView::OnSetCursor(CWnd* pWnd, UINT nHitTest, UINT message) {
         if (bOnHandle && m_bEnableChange)
             return tracker.SetCursor(point.x, point.y, CQvZoneTracker::CURSOR_NONE);
         if (bMove)
-            return m_bEnableChange && ::GetCapture() == m_hWnd ? ShowCursor(IDC_TRACK_SHAPE) : showDefault();
+            return m_bEnableChange && ::GetCapture() == m_hWnd ? ShowPointer(IDC_TRACK_SHAPE) : showDefault();
         if (bTableEditing && m_bEnableChange) {
             if (m_nTableTool == GRID_DELETE && under.nHandle >= 0)
-                return ShowCursor(IDC_IVC_NO_LINE);
+                return ShowPointer(IDC_IVC_NO_LINE);
             return tracker.SetCursor(point.x, point.y, GetTableCursor(m_nTableTool)) || showDefault();
         }
     } else if (bMove) {
-        return under.zone ? showDefault() : ShowCursor(IDC_CROSS);
+        return under.zone ? showDefault() : ShowPointer(IDC_CROSS);
     }
 
     if (under.IsTable() || !IsDrawingTool(m_nMode))
         return showDefault();
     const bool bOutside = m_nMode == TOOL_IGNORE && !IsMousePointUnderImgView();
-    return ShowCursor(bOutside ? IDC_IVC_OUTSIDE : toolCursors[m_nMode]);
+    return ShowPointer(bOutside ? IDC_IVC_OUTSIDE : toolCursors[m_nMode]);
 }

@@ -443,7 +443,7 @@ TEST_F(ZoneEditing, TakesTheReadingOrderThatIsClicked) {
 
 TEST_F(ZoneEditing, PromisesWithThePointerWhatAPressDoes) {
     draw({40, 40, 280, 160}, HM::ZT_TABLE);
-    draw({40, 200, 140, 280});
+    draw({40, 200, 140, 260});
     const HM::GridModParams line{1, LONG(80 * twips), 0, 0, 0};
     pages.editor()->InsertLine(pages.zone(0), &line);
     constexpr int arrow = 32512, cross = 32515, wait = 32514;
@@ -457,10 +457,10 @@ TEST_F(ZoneEditing, PromisesWithThePointerWhatAPressDoes) {
     } cases[] = {
         {ID_IVC_SELECT, 1, beside, {}, arrow},
         {ID_IVC_SELECT, 1, inText, {}, arrow},
-        {ID_IVC_SELECT, 1, {140, 280}, {}, 32642},
-        {ID_IVC_SELECT, 0, {140, 280}, {}, arrow}, // not the active zone's corner
+        {ID_IVC_SELECT, 1, {140, 260}, {}, 32642},
+        {ID_IVC_SELECT, 0, {140, 260}, {}, arrow}, // not the active zone's corner
         {ID_IVC_SELECT, 1, inText, {VK_CONTROL}, IDC_IVC_PAN},
-        {ID_IVC_SELECT, 1, {140, 280}, {VK_CONTROL}, IDC_IVC_PAN},
+        {ID_IVC_SELECT, 1, {140, 260}, {VK_CONTROL}, IDC_IVC_PAN},
         {ID_IVC_SELECT, 1, beside, {VK_SHIFT}, cross},
         {ID_IVC_ZONE_DRW_PROCESS, 1, beside, {}, IDC_IVC_DRAW_PROCESS},
         {ID_IVC_ZONE_DRW_IGNORE, 1, beside, {}, IDC_IVC_DRAW_IGNORE},
