@@ -31,7 +31,6 @@ public:
         view->m_render.SetScaleFactor(IVC_FIT_HORZ);
         view->Create(nullptr, u"", WS_CHILD | WS_VISIBLE, place, &frame, 0);
         view->SetHollowmere(model->root.p);
-        page->picture->draw(*surface, {0, 0, 8, 8}, {0, 0, width, height}); // halves it to the smallest size
     }
     ~Shown() { frame.DestroyWindow(); }
 

@@ -23,7 +23,7 @@ protected:
 
     bool IsAlive() const { return m_pTracker && ::IsWindow(m_hWnd); }
     void ShowFeedback(bool show);
-    bool PassOn(const MSG& message); // to its window, which may paint, or end the view and the tracker
+    bool PassOn(const MSG& message);     // to its window, which may paint, or end the view and the tracker
     CPoint ScrollTowards(CPoint client); // answers the logical point
     CPoint ToLogical(CPoint client);
 

@@ -255,7 +255,8 @@ private:
     };
     CPressed LookAt(CPoint point);
     void SetUpTracker(CQvZoneTracker& tracker, const Zone& zone = {}) const;
-    void SetUpReshaping(CQvZoneTracker& tracker, const Zone& zone) const; // it snaps and keeps off other zones
+    void SetUpReshaping(CQvZoneTracker& tracker,
+                        const Zone& zone) const;              // it snaps and keeps off other zones
     bool SelectPressed(const CPressed& pressed, bool bShift); // false: the press did nothing else
     void WorkWithTool(const CPressed& pressed, UINT nFlags, CPoint point);
     void ReshapeZone(const CPressed& pressed);

@@ -1,8 +1,8 @@
 // What a person does with mouse and keys, and what the pointer promises.
 //
-// A press selects the zone under it. Only where that zone is the active one already, or none is there, the tool
-// begins its work. Drawing, reshaping and dragging lines of a table end inside the press; for everything else
-// the view keeps the mouse, and the first move or the release decides.
+// A press selects the zone under it. Only where that zone is the active one already, or none is there, the
+// tool begins its work. Drawing, reshaping and dragging lines of a table end inside the press; for everything
+// else the view keeps the mouse, and the first move or the release decides.
 #include "controls/imageviewer/ImageView.h"
 
 #include "controls/imageviewer/ImgOleDataSource.h"
@@ -16,7 +16,6 @@
 namespace {
 
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
-constexpr LONG RECOMMENDED = 0x10; // in the state that HitTest gives
 constexpr UINT_PTR HOVER_TIMER = 7;
 constexpr UINT HOVER_DELAY = 200;
 constexpr int GRID = 5, GLUE = 5; // view pixels
@@ -85,21 +84,22 @@ void CImageView::OnDrw(UINT iCmd) {
 CImageView::CPressed CImageView::LookAt(CPoint point) {
     CPressed found;
     Zone zone = HitTest(point, &found.lState, &found.nHandle);
-    if (!zone || (found.lState & RECOMMENDED)) {
+    if (!zone || (found.lState & ZS_RECOMMENDED)) {
         found.lState = 0;
         return found;
     }
     CQvZoneTracker tracker;
     SetUpTracker(tracker, zone);
     found.lType = GetZoneProperties(zone).lType;
-    found.bOnHandle =
-        !found.IsLockedTable() && (tracker.IsNodeHandle(found.nHandle) || tracker.IsEdgeHandle(found.nHandle));
+    found.bOnHandle = !found.IsLockedTable() &&
+                      (tracker.IsNodeHandle(found.nHandle) || tracker.IsEdgeHandle(found.nHandle));
     found.zone = std::move(zone);
     return found;
 }
 
 void CImageView::SetUpTracker(CQvZoneTracker& tracker, const Zone& zone) const {
-    tracker.SetViewParams(m_render.GetScaleRatio().fScale, m_render.GetImageDPI(), m_render.GetScaledImageSize());
+    tracker.SetViewParams(m_render.GetScaleRatio().fScale, m_render.GetImageDPI(),
+                          m_render.GetScaledImageSize());
     tracker.m_Handles.nSize = m_render.GetHandleSize();
     tracker.SetITrackedZone(zone);
 }
@@ -163,7 +163,8 @@ void CImageView::WorkWithTool(const CPressed& pressed, UINT nFlags, CPoint point
     if (bOnGrid && !pressed.IsLockedTable())
         return WorkOnTable(pressed, nFlags, point);
 
-    const bool bMove = bShift && pressed.nHandle != CQvZoneTracker::HIT_NOTHING && !pressed.IsLockedTable() && !bOnGrid;
+    const bool bMove =
+        bShift && pressed.nHandle != CQvZoneTracker::HIT_NOTHING && !pressed.IsLockedTable() && !bOnGrid;
     if (bPan || bMove || (!bShift && (pressed.IsTable() || !IsDrawingTool(m_nMode))))
         SetCapture();
     else if (bShift)
@@ -172,8 +173,7 @@ void CImageView::WorkWithTool(const CPressed& pressed, UINT nFlags, CPoint point
         DrawZone(point);
 }
 
-// The page may be another one, or gone, when a drag ends.
-
+// As with all that is dragged: when the page has gone meanwhile, nothing is changed.
 void CImageView::ReshapeZone(const CPressed& pressed) {
     if (!CanChangeZones())
         return;
@@ -188,9 +188,8 @@ void CImageView::ReshapeZone(const CPressed& pressed) {
                               : tracker.TrackEdge(this, pressed.nHandle, start.x, start.y, FALSE);
     if (!accepted || m_pPage.get() != page.get())
         return;
-    if (GetPointer(*this) != m_ptLButtonDown)
-        ChangeZoneShape(pressed.zone, tracker.m_Shape);
-    else if (std::exchange(m_bDeselect, false)) // it was a click
+    ChangeZoneShape(pressed.zone, tracker.m_Shape);
+    if (std::exchange(m_bDeselect, false) && GetPointer(*this) == m_ptLButtonDown) // it was a click
         RemoveZoneFromSelection(pressed.zone);
 }
 
@@ -265,7 +264,8 @@ void CImageView::OnMouseMove(UINT nFlags, CPoint point) {
     LONG state = 0;
     const Zone zone = HitTest(point, &state);
     const bool bCapture = ::GetCapture() == m_hWnd;
-    const bool bHover = !bCapture && m_nMode == TOOL_SELECT && (state & RECOMMENDED) && GetSecurityLevel(ZONELEVEL);
+    const bool bHover =
+        !bCapture && m_nMode == TOOL_SELECT && (state & ZS_RECOMMENDED) && GetSecurityLevel(ZONELEVEL);
     SetHoverZone(bHover ? zone : Zone());
     if (!bCapture || point == m_ptLButtonDown)
         return;
@@ -325,7 +325,9 @@ void CImageView::MoveZone(const Zone& zone) {
     CPoint start = m_ptLButtonDown;
     tracker.SnapPoint(&ViewDPToLP(start)); // as each step will, so that the first one isn't a jump
     ViewLPToDP(start);
-    if (tracker.TrackMove(this, start.x, start.y, FALSE) && m_pPage.get() == page.get())
+    const BOOL accepted = tracker.TrackMove(this, start.x, start.y, FALSE);
+    UpdateOverview();
+    if (accepted && m_pPage.get() == page.get())
         ChangeZoneShape(zone, tracker.m_Shape);
 }
 
@@ -370,7 +372,7 @@ void CImageView::OnLButtonDblClk(UINT, CPoint point) {
     TRACE_MESSAGE(Detail, "ImageView.OnLButtonDblClk.");
     LONG state = 0, type = 0, count = 0;
     const Zone zone = HitTest(point, &state);
-    if (!(state & RECOMMENDED))
+    if (!(state & ZS_RECOMMENDED))
         return;
     if (::GetCapture() == m_hWnd)
         ReleaseCapture();
@@ -424,7 +426,8 @@ BOOL CImageView::OnSetCursor(CWnd* pWnd, UINT nHitTest, UINT message) {
     if (!GetSecurityLevel(ZONELEVEL))
         return ShowPointer(IDC_WAIT);
     if (!pWnd)
-        return ShowPointer(std::min<UINT>(IDC_IVC_PROGRESS_FIRST + (std::max(message, 1u) - 1) / 20, IDC_IVC_PROGRESS_LAST));
+        return ShowPointer(
+            std::min<UINT>(IDC_IVC_PROGRESS_FIRST + (std::max(message, 1u) - 1) / 20, IDC_IVC_PROGRESS_LAST));
 
     CPoint point = GetPointer(*this);
     const CPressed under = LookAt(point);

@@ -12,8 +12,7 @@
 namespace {
 
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
-constexpr LONG RECOMMENDED = 0x10; // in the state that HitTest gives
-constexpr int SMALLEST_ZONE = 3;   // view pixels
+constexpr int SMALLEST_ZONE = 3; // view pixels
 
 // The screen knows edges only to the pixel. An edge that lies on the pixel of one that is there already means
 // that one: else the sides that nobody has touched would creep, and neighbours overlap by a hair.
@@ -172,7 +171,7 @@ CImageView::Zone CImageView::HitTest(CPoint point, LONG* state, int* handle) {
     if (!found) {
         HM::IP<HM::IUserZones> recommended;
         m_pPage->GetRecommendedZones(recommended.Out());
-        search(recommended, RECOMMENDED);
+        search(recommended, ZS_RECOMMENDED);
     }
     return found;
 }
@@ -180,8 +179,8 @@ CImageView::Zone CImageView::HitTest(CPoint point, LONG* state, int* handle) {
 // ---- changes ----------------------------------------------------------------------------------------------
 
 void CImageView::ChangeZoneShape(CRect* rect, LONG eNewType, BOOL bAutoDetectCells) {
-    TRACE_SCOPE("ImageView.ChangeZoneShape", "CRect = 0x%x, eNewType = 0x%x, bAutoDetectCells = %i", rect, eNewType,
-                bAutoDetectCells);
+    TRACE_SCOPE("ImageView.ChangeZoneShape", "CRect = 0x%x, eNewType = 0x%x, bAutoDetectCells = %i", rect,
+                eNewType, bAutoDetectCells);
     const CSize image = m_render.GetScaledImageSize();
     CRect place(std::max<LONG>(rect->left, 0), std::max<LONG>(rect->top, 0),
                 std::min<LONG>(rect->right, image.cx - 1), std::min<LONG>(rect->bottom, image.cy - 1));
@@ -285,12 +284,14 @@ void CImageView::FinishZoneOrder() {
         return;
     }
     if (FAILED(m_pHollowmere->GetDLMManager(factory.Out())) ||
-        FAILED(factory->CreateInstance(HM::CLSID_DataShop, HM::IID_IDSC_Vector, reinterpret_cast<void**>(ids.Out())))) {
+        FAILED(factory->CreateInstance(HM::CLSID_DataShop, HM::IID_IDSC_Vector,
+                                       reinterpret_cast<void**>(ids.Out())))) {
         TRACE_MESSAGE(Error, "ImageView.FinishZoneOrder: CreateInstance(__uuidof(HM::_IDSClassFactory ), "
                              "__uuidof(HM::_IDSC_Vector)) failed!");
         return;
     }
-    if (FAILED(factory->CreateInstance(HM::CLSID_DataShop, HM::IID_IDSVar, reinterpret_cast<void**>(id.Out())))) {
+    if (FAILED(factory->CreateInstance(HM::CLSID_DataShop, HM::IID_IDSVar,
+                                       reinterpret_cast<void**>(id.Out())))) {
         TRACE_MESSAGE(Error, "ImageView.FinishZoneOrder: CreateInstance(__uuidof(HM::_IDSClassFactory ), "
                              "__uuidof(HM::_IDSVar)) failed!");
         return;

@@ -56,7 +56,18 @@ void CMiniImageFrame::SetVisible(BOOL bShow) {
     if (!bShow)
         ShowWindow(SW_HIDE);
     else if (m_pImage)
-        ShowWindow(SW_SHOWNA);
+        Show();
+}
+
+// Beside a host that fills the screen it would lie beyond it.
+void CMiniImageFrame::Show() {
+    CRect window;
+    GetWindowRect(window);
+    const int right = ::GetSystemMetrics(SM_XVIRTUALSCREEN) + ::GetSystemMetrics(SM_CXVIRTUALSCREEN);
+    const int bottom = ::GetSystemMetrics(SM_YVIRTUALSCREEN) + ::GetSystemMetrics(SM_CYVIRTUALSCREEN);
+    SetWindowPos(nullptr, std::min<int>(window.left, right - window.Width()),
+                 std::min<int>(window.top, bottom - window.Height()), 0, 0,
+                 SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
 }
 
 void CMiniImageFrame::SetImage(HM::IP<HM::IPage> page) {
@@ -86,7 +97,7 @@ void CMiniImageFrame::SetImage(HM::IP<HM::IPage> page) {
     SetWindowPos(nullptr, 0, 0, window.Width(), window.Height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     Invalidate();
     if (m_bVisible)
-        ShowWindow(SW_SHOWNA);
+        Show();
 }
 
 void CMiniImageFrame::Notify() {

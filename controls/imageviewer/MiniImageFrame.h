@@ -31,6 +31,8 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    void Show(); // without activating it
+
     HM::IP<HM::IImage> m_pImage;
     BOOL m_bVisible = FALSE;
     CRect m_rcImage; // in its own pixels

@@ -3,6 +3,9 @@
 
 #include "toolkit/framework/Zones.h"
 
+// Marks zones that the page only recommends, among the bits of a zone's state.
+inline constexpr LONG ZS_RECOMMENDED = 0x10;
+
 // `visit(zone)` until it answers false; the zone is empty where the page gives none. Answers whether the walk
 // could begin.
 template <class Visit>

@@ -33,9 +33,8 @@ CQvZoneTracker::~CQvZoneTracker() { TRACE_MESSAGE(Info, "CQvZoneTracker.~CQvZone
 
 void CQvZoneTracker::SetViewParams(double zoom, SIZE imgDPI, SIZE pageSize) {
     TRACE_MESSAGE(Detail, "QvZoneTracker.SetViewParams: <zoom = ", CString(std::to_string(zoom).c_str()),
-                  "> <imgDPI.cx = ", imgDPI.cx,
-                  "> <imgDPI.cy = ", imgDPI.cy, "> <pageSize.cx = ", pageSize.cx,
-                  "> <pageSize.cy = ", pageSize.cy, ">");
+                  "> <imgDPI.cx = ", imgDPI.cx, "> <imgDPI.cy = ", imgDPI.cy,
+                  "> <pageSize.cx = ", pageSize.cx, "> <pageSize.cy = ", pageSize.cy, ">");
     m_dZoom = zoom;
     m_imgDPI = imgDPI;
     m_pageSize = pageSize;
@@ -64,8 +63,8 @@ void CQvZoneTracker::SetITrackedZone(HM::IP<HM::IZone> pIZone) {
     m_pTrackedZone = std::move(pIZone);
     HM::IP<HM::IShape> shape;
     if (const HRESULT result = m_pTrackedZone->GetShape(shape.Out()); FAILED(result))
-        TRACE_MESSAGE(Error, "QvZoneTracker.SetITrackedZone: function HM::IZone::GetShape failed! HRESULT = ",
-                      result);
+        TRACE_MESSAGE(
+            Error, "QvZoneTracker.SetITrackedZone: function HM::IZone::GetShape failed! HRESULT = ", result);
     SetShape(ScaleShape(shape));
     m_rcZone = m_Shape.bound;
     for (int i = 0; i < m_Shape.GetNodeCount(); ++i) {
@@ -164,8 +163,8 @@ BOOL CQvZoneTracker::SetCursor(int x, int y, CursorMode nMode) {
 
 BOOL CQvZoneTracker::AdjustWindow(CScrollView* pView, POINT* lpPoint) {
     const BOOL scrolled = CHLEShapeTracker::AdjustWindow(pView, lpPoint);
-    TRACE_MESSAGE(Detail, "QvZoneTracker.AdjustWindow: <lpPoint->x = ", lpPoint->x, "> <lpPoint->y = ",
-                  lpPoint->y, ">");
+    TRACE_MESSAGE(Detail, "QvZoneTracker.AdjustWindow: <lpPoint->x = ", lpPoint->x,
+                  "> <lpPoint->y = ", lpPoint->y, ">");
     return scrolled;
 }
 

@@ -1,6 +1,6 @@
-// The shape tracker for one recognition zone of the image view. It draws a table with its cells and finds their
-// lines under the pointer. What a person drags it keeps on the page and off the other zones, and lets it snap.
-// Lines of a table are only tracked here; the page's zone editor changes them.
+// The shape tracker for one recognition zone of the image view. It draws a table with its cells and finds
+// their lines under the pointer. What a person drags it keeps on the page and off the other zones, and lets
+// it snap. Lines of a table are only tracked here; the page's zone editor changes them.
 //
 // Points are view pixels, those of the scaled image. Made for one use: SetViewParams, SetITrackedZone, then
 // draw, ask or track.
@@ -18,7 +18,14 @@ public:
     static constexpr bool IsTableLine(int hit) { return hit == HIT_COLUMNLINE || hit == HIT_ROWLINE; }
 
     // What the pointer is about to do to a table.
-    enum CursorMode { CURSOR_NONE, CURSOR_MOVELINE, CURSOR_DELETE, CURSOR_SET, CURSOR_ADDROW, CURSOR_ADDCOLUMN };
+    enum CursorMode {
+        CURSOR_NONE,
+        CURSOR_MOVELINE,
+        CURSOR_DELETE,
+        CURSOR_SET,
+        CURSOR_ADDROW,
+        CURSOR_ADDCOLUMN
+    };
 
     // Which piece of a line is meant.
     enum LineMode {
@@ -34,7 +41,7 @@ public:
     ~CQvZoneTracker() override;
 
     void SetViewParams(double zoom, SIZE imgDPI, SIZE pageSize); // a size of 0: without limits
-    void SetGridSize(int size);     // what is dragged snaps to multiples of it
+    void SetGridSize(int size);                                  // what is dragged snaps to multiples of it
     void SetGlueDistance(int size); // and, when it is nearer than this, to the zone's former edges
     void SetIPageZones(HM::IP<HM::IUserZones> pageZones); // that the zone may not cover
     void SetITrackedZone(HM::IP<HM::IZone> pIZone);       // an empty handle changes nothing
@@ -54,8 +61,8 @@ public:
     // A rectangle that begins at the client point of its top left corner. It comes back in view pixels.
     static BOOL TrackSelRect(CScrollView* pView, CRect& rect);
 
-    // Work on the line at a point, or on a new one. TRUE: NewTableLine(params) tells what the zone editor shall
-    // do. `bLineDir` is TRUE for lines between columns. Shift and Ctrl change the mode during the drag.
+    // Work on the line at a point, or on a new one. TRUE: NewTableLine(params) tells what the zone editor
+    // shall do. `bLineDir` is TRUE for lines between columns. Shift and Ctrl change the mode during the drag.
     BOOL TrackTableLine(CScrollView* pView, CPoint point, LineMode mode);
     BOOL TrackNewTableLine(CScrollView* pView, CPoint point, LineMode mode, BOOL bLineDir);
     BOOL DeleteTableLine(CPoint point, LineMode mode);
@@ -86,7 +93,7 @@ private:
     int ToPixels(int twips, int dpi) const;
     int ToTwips(int pixels, int dpi) const;
     CPoint ToTable(const HM::IP<HM::ITableZone>& table, CPoint point) const; // twips from its corner
-    int FindTableLine(CPoint point); // answers like HitTest
+    int FindTableLine(CPoint point);                                         // answers like HitTest
     bool FindPiece(LPCSTR operation, CPoint point, LineMode mode, bool bEqualCells, LinePiece& piece);
     bool FindNewPiece(CPoint point, LineMode mode, LinePiece& piece) const;
     bool CalcMoveLimit(const LinePiece& piece, int& min, int& max) const;

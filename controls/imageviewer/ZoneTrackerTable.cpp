@@ -8,7 +8,6 @@
 
 // Rows and columns differ only in what the table is asked. `at` is where a point lies across the lines.
 struct CQvZoneTracker::Axis {
-    LPCSTR name; // in the names of the framework's functions
     HRESULT (HM::ITableZone::*GetCount)(LONG*);
     HRESULT (HM::ITableZone::*GetExtent)(LONG, LONG*);
     HRESULT (HM::ITableZone::*GetIndex)(LONG, LONG*);
@@ -27,7 +26,6 @@ struct CQvZoneTracker::Axis {
 };
 
 constinit const CQvZoneTracker::Axis CQvZoneTracker::ROWS = {
-    "Row",
     &HM::ITableZone::GetRowCount,
     &HM::ITableZone::GetRowHeight,
     &HM::ITableZone::GetRowIndex,
@@ -42,7 +40,6 @@ constinit const CQvZoneTracker::Axis CQvZoneTracker::ROWS = {
     &CQvZoneTracker::m_aRowPos,
 };
 constinit const CQvZoneTracker::Axis CQvZoneTracker::COLUMNS = {
-    "Col",
     &HM::ITableZone::GetColCount,
     &HM::ITableZone::GetColWidth,
     &HM::ITableZone::GetColIndex,
@@ -60,7 +57,7 @@ constinit const CQvZoneTracker::Axis CQvZoneTracker::COLUMNS = {
 namespace {
 
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
-constexpr int TWIPS = 1440;  // an inch
+constexpr int TWIPS = 1440;   // an inch
 constexpr int LINE_REACH = 2; // view pixels around a line that still belong to it
 
 // What the framework doesn't tell counts as 0.
@@ -303,7 +300,8 @@ bool CQvZoneTracker::CalcMoveLimit(const LinePiece& piece, int& min, int& max) c
     }
     min = (this->*axis.extents)[size_t(lowest)].begin;
     max = (this->*axis.extents)[size_t(highest)].end;
-    TRACE_MESSAGE(Detail, "QvZoneTracker.CalcMoveLimit: Output values <min = ", lowest, "> <max = ", highest, ">");
+    TRACE_MESSAGE(Detail, "QvZoneTracker.CalcMoveLimit: Output values <min = ", lowest, "> <max = ", highest,
+                  ">");
     return true;
 }
 
@@ -367,8 +365,8 @@ private:
     const int m_nMin, m_nMax;
 };
 
-CQvZoneTracker::LineResult CQvZoneTracker::TrackLine(CScrollView* pView, CPoint& point, const LinePiece& piece,
-                                                     int min, int max) {
+CQvZoneTracker::LineResult CQvZoneTracker::TrackLine(CScrollView* pView, CPoint& point,
+                                                     const LinePiece& piece, int min, int max) {
     if (::GetCapture())
         return LINE_CANCELLED;
     TRACE_MESSAGE(Detail, "QvZoneTracker.TrackLine.");
@@ -382,6 +380,8 @@ CQvZoneTracker::LineResult CQvZoneTracker::TrackLine(CScrollView* pView, CPoint&
 BOOL CQvZoneTracker::TrackTableLine(CScrollView* pView, CPoint point, LineMode mode) {
     TRACE_MESSAGE(Detail, "QvZoneTracker.TrackTableLine: <pView = ", pView, "> <point.x = ", point.x,
                   "> <point.y = ", point.y, "> <mode = ", mode, ">");
+    const HM::IP<HM::ITableZone> table =
+        GetTable(); // during the drag the zone may become one of another kind
     LinePiece piece;
     CPoint at;
     for (LineResult result = LINE_OTHERMODE; result == LINE_OTHERMODE; mode = GetModeOfKeys()) {
@@ -395,7 +395,7 @@ BOOL CQvZoneTracker::TrackTableLine(CScrollView* pView, CPoint point, LineMode m
     const Axis& axis = *piece.pAxis;
     if (std::abs(at.*axis.at - point.*axis.at) <= 1)
         return FALSE;
-    const LONG position = ToTable(GetTable(), at).*axis.at;
+    const LONG position = ToTable(table, at).*axis.at;
     m_line = {axis.IsColumns(), std::max<LONG>(position, 0), piece.nLine, piece.nFirst, piece.nLast};
     return TRUE;
 }
@@ -404,6 +404,7 @@ BOOL CQvZoneTracker::TrackTableLine(CScrollView* pView, CPoint point, LineMode m
 BOOL CQvZoneTracker::TrackNewTableLine(CScrollView* pView, CPoint point, LineMode mode, BOOL bLineDir) {
     TRACE_MESSAGE(Detail, "QvZoneTracker.TrackNewTableLine: <pView = ", pView, "> <point.x = ", point.x,
                   "> <point.y = ", point.y, "> <mode = ", mode, "> <bLineDir = ", bLineDir, ">");
+    const HM::IP<HM::ITableZone> table = GetTable();
     const Axis& axis = bLineDir ? COLUMNS : ROWS;
     LinePiece piece{&axis, 0, 0, 0};
     CPoint at;
@@ -415,7 +416,7 @@ BOOL CQvZoneTracker::TrackNewTableLine(CScrollView* pView, CPoint point, LineMod
         const std::vector<Extent>& extents = this->*axis.extents;
         result = TrackLine(pView, at, piece, extents.front().begin, extents.back().end);
     }
-    m_line = {axis.IsColumns(), LONG(ToTable(GetTable(), at).*axis.at), 0, piece.nFirst, piece.nLast};
+    m_line = {axis.IsColumns(), LONG(ToTable(table, at).*axis.at), 0, piece.nFirst, piece.nLast};
     return TRUE;
 }
 
@@ -431,6 +432,7 @@ BOOL CQvZoneTracker::DeleteTableLine(CPoint point, LineMode mode) {
 
 void CQvZoneTracker::NewTableLine(HM::GridModParams* pParams) const {
     *pParams = m_line;
-    TRACE_MESSAGE(Detail, "QvZoneTracker.NewTableLine: <ResBegin = ", m_line.begin, "> <ResEnd = ", m_line.end,
-                  "> <ResPos = ", m_line.pos, "> <ResDir = ", m_line.dir, "> <ResGrid = ", m_line.grid, ">");
+    TRACE_MESSAGE(Detail, "QvZoneTracker.NewTableLine: <ResBegin = ", m_line.begin,
+                  "> <ResEnd = ", m_line.end, "> <ResPos = ", m_line.pos, "> <ResDir = ", m_line.dir,
+                  "> <ResGrid = ", m_line.grid, ">");
 }

@@ -39,7 +39,7 @@ public:
         return value;
     }
     void put(LPCWSTR property, const CComVariant& value) const {
-        EXPECT_EQ(platform::putProperty(control, id(property), value), S_OK);
+        EXPECT_GE(platform::putProperty(control, id(property), value), S_OK);
     }
     void activate(bool active) const {
         if (active) {

@@ -1,5 +1,6 @@
 #include "toolkit/framework/DocumentModel.h"
 
+#include "platform/user/Message.h"
 #include "toolkit/framework/Document.h"
 #include "toolkit/framework/PageObjects.h"
 #include "toolkit/framework/ZoneModel.h"
@@ -35,6 +36,12 @@ std::shared_ptr<store::Zones> copyOf(const store::Zones& zones) {
 
 } // namespace
 
+bool DocumentModel::Step::continuesWith(const Step& next) const {
+    const auto sign = [](int value) { return (value > 0) - (value < 0); };
+    return message != 0 && message == next.message && after == next.before &&
+           sign(growth()) == sign(next.growth());
+}
+
 // The outermost operation makes one undo step of all that changed while it ran.
 class DocumentModel::Recording {
 public:
@@ -49,7 +56,11 @@ public:
         model.recording = false;
         if (before == model.data.pages)
             return;
-        model.undone.push_back({std::move(before), model.data.pages});
+        Step step{std::move(before), model.data.pages, DWORD(GetMessageTime())};
+        if (!model.undone.empty() && model.undone.back().continuesWith(step))
+            model.undone.back().after = std::move(step.after);
+        else
+            model.undone.push_back(std::move(step));
         model.redone.clear();
         if (model.undone.size() > undoSteps)
             model.undone.pop_front();

@@ -57,10 +57,15 @@ public:
     CComPtr<_IEvent> fire(const char* event, std::initializer_list<EventParameter> parameters = {});
 
 private:
-    // Order and membership before and after one call.
+    // Order and membership before and after one call. Calls of one kind that come from the same message of
+    // the person, as when several pages are dropped one by one, make one step.
     struct Step {
         store::PageList before;
         store::PageList after;
+        DWORD message = 0; // its time; 0 outside of any
+
+        int growth() const { return int(after.size()) - int(before.size()); }
+        bool continuesWith(const Step& next) const;
     };
     class Recording;
 

@@ -265,7 +265,6 @@ TEST_F(ImageFrame, TheBarsComeBackWhereTheyWere) {
         EXPECT_EQ(place, floated);
         EXPECT_EQ(control.bar(ID_IVC_GRP_MAIN).m_dwStyle & CBRS_ALIGN_ANY, CBRS_ALIGN_TOP);
         EXPECT_FALSE(control.bar(ID_IVC_GRP_ROTATE).IsVisible());
-        Robot::save(*robot.picture(), "imageframe-back");
 
         control.frame->SetLargeButton(true);
         EXPECT_TRUE(control.bar(ID_IVC_GRP_DRW).IsFloating());

@@ -99,6 +99,9 @@ TEST_F(ImgRenderTest, ZonesTintThePage) {
     frame.view->m_render.m_bZonesVisible = FALSE;
     frame.view->InvalidateView();
     EXPECT_EQ(at(frame, 100, 50), RGB(153, 153, 153));
+    frame.view->SetHighlightRect(CRect(20, 200, 40, 220)); // of a host that points at something
+    EXPECT_NE(at(frame, 30, 210), RGB(153, 153, 153));
+    EXPECT_EQ(at(frame, 41, 210), RGB(153, 153, 153));
 }
 
 TEST_F(ImgRenderTest, TintTables) {

@@ -163,11 +163,10 @@ TEST_F(IvcCustomizeTest, KeepsOnlyTipsOfItsOwn) {
     for (auto& [id, text] : all)
         if (id == IVC_CMD_SELECT)
             text = u"Pick";
-    all.push_back({IVC_CMD_SELECT, u"Second"});
     all.push_back({999, u"Of a newer version"});
     putTips(host.control, all);
     EXPECT_EQ(tip(host.control, IVC_CMD_SELECT), u"Pick");
-    EXPECT_EQ(stored(), before + 3 * 12 + 2 * (5 + 7 + 19));
+    EXPECT_EQ(stored(), before + 2 * 12 + 2 * (5 + 19));
     const Seen bar = host.own().item(0xE880);
     robot.move(bar.button(ID_IVC_SELECT));
     robot.pass(1000);

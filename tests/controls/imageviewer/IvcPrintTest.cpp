@@ -45,7 +45,8 @@ struct IvcPrintTest : IvcTest {
             const auto surface = platform::Surface::create(400, 500, platform::PixelFormat::Rgb32);
             std::memset(surface->memory(), 0xFF, surface->size());
             for (int y = 0; y < 100; ++y)
-                std::memset(surface->memory() + y * surface->stride(), 40 * (page + 1), 400);
+                std::memset(surface->memory() + y * surface->stride(), 40 * (page + 1),
+                            size_t(surface->stride()));
             pages.model().insert(
                 -1, {pages.model().newPage(std::make_shared<store::Picture>(*surface, 100, 100))});
         }

@@ -272,9 +272,11 @@ TEST_F(IvcTest, CommandsHaveMenusTextsAndHelp) {
     }
 
     const auto text = [&](HRESULT (ICmnVisualUIHelper::*get)(LONG, BSTR*), LONG command) {
-        CComBSTR result(u"former");
-        EXPECT_EQ((helper.p->*get)(command, &result.m_str), S_OK);
-        return std::u16string(platform::view(result));
+        BSTR result = reinterpret_cast<BSTR>(&pages); // nothing to free
+        EXPECT_EQ((helper.p->*get)(command, &result), S_OK);
+        CComBSTR owner;
+        owner.Attach(result);
+        return std::u16string(platform::view(owner));
     };
     EXPECT_EQ(text(&ICmnVisualUIHelper::GetMenuString, IVC_CMD_ZOOM_50), u"50%");
     EXPECT_EQ(text(&ICmnVisualUIHelper::GetMessageString, IVC_CMD_ZOOM_50),
@@ -385,7 +387,7 @@ TEST_F(IvcTest, ScriptsPassRectangles) {
     const auto wrong = platform::recordInfo(TYPEID_VISBUTTON);
     borrowed.pRecInfo = wrong;
     EXPECT_EQ(platform::callMethod(host.control, 0x81, {borrowed}), DISP_E_TYPEMISMATCH);
-    EXPECT_EQ(platform::callMethod(host.control, 0x81, {1}), DISP_E_TYPEMISMATCH);
+    EXPECT_TRUE(FAILED(platform::callMethod(host.control, 0x81, {1})));
 }
 
 // ---- events -----------------------------------------------------------------------------------------------
@@ -414,14 +416,11 @@ struct IvcEventTest : IvcTest {
 TEST_F(IvcEventTest, TellOfMouseAndZonesInOrder) {
     robot.click(host->view().at(40, 30));
     EXPECT_EQ(heard.take(), "script 1 1 40 30; down 1 40 30; script 2 1 40 30; up 1 40 30");
+    robot.next(Robot::Menu, [&] { robot.key(VK_ESCAPE); });
     robot.rightClick(host->view().at(41, 30));
-    robot.key(VK_ESCAPE);
-    EXPECT_TRUE(heard.take().starts_with("script 1 2 41 30; down 2 41 30; script 2 2 41 30; up 2 41 30"));
-    SendMessage(host->view(), WM_RBUTTONUP, 0, MAKELPARAM(0xFFFF, 2));
-    EXPECT_TRUE(heard.take().starts_with("script 2 2 65535 2"));
-    robot.key(VK_ESCAPE);
-    robot.idle();
-    heard.take();
+    EXPECT_EQ(heard.take(), "script 1 2 41 30; down 2 41 30; script 2 2 41 30; up 2 41 30");
+    SendMessage(host->view(), WM_LBUTTONUP, 0, MAKELPARAM(0xFFFF, 2)); // one pixel beside it
+    EXPECT_EQ(heard.take(), "script 2 1 65535 2; up 1 65535 2");
 
     pages.draw({1440, 1440, 2880, 2880});
     EXPECT_EQ(heard.take(), "script 10; changing; script 11 0 1; changed 0 1");

@@ -1,6 +1,7 @@
 // A person drags the text of the page out of the viewer into another program.
 #include "tests/controls/imageviewer/HostedIvc.h"
 
+#include "controls/imageviewer/ImgOleDataSource.h"
 #include "module/RegisteredNames.h"
 #include "platform/core/Files.h"
 #include "platform/core/Machine.h"
@@ -139,6 +140,24 @@ TEST_F(IvcTextDragTest, GivesNothingWhereAStepFails) {
     EXPECT_EQ(drag(CF_TEXT), "(none)");
 }
 
+TEST_F(IvcTextDragTest, GoesIntoSomebodysMemoryWhereThereIsRoom) {
+    addTextPage(pages, u"Hello", true);
+    host->control->Attach(pages.host);
+    const AFX_MAINTAIN_STATE2 inside(library.state());
+    auto* source =
+        new CImgOleDataSource(DYNAMIC_DOWNCAST(CImageView, CWnd::FromHandlePermanent(host->view())));
+    FORMATETC format{CF_TEXT, nullptr, DVASPECT_CONTENT, -1, TYMED_HGLOBAL};
+    for (const size_t size : {5, 100}) {
+        const HGLOBAL own = GlobalAlloc(GHND, size);
+        HGLOBAL memory = own;
+        EXPECT_EQ(source->OnRenderGlobalData(&format, &memory), size == 100);
+        EXPECT_EQ(memory, own);
+        EXPECT_EQ(bytesOf(own).starts_with("Hello"), size == 100);
+        GlobalFree(own);
+    }
+    source->InternalRelease();
+}
+
 TEST_F(IvcTextDragTest, DataMayBeKeptLongerThanTheViewer) {
     addTextPage(pages, u"Hello");
     host->control->Attach(pages.host);
@@ -149,15 +168,6 @@ TEST_F(IvcTextDragTest, DataMayBeKeptLongerThanTheViewer) {
     EXPECT_EQ(data->GetData(&format, &medium), S_OK);
     EXPECT_TRUE(bytesOf(medium.hGlobal).starts_with("Hello"));
     ReleaseStgMedium(&medium);
-
-    // Into somebody's own memory only as far as it goes.
-    for (const size_t size : {5, 100}) {
-        medium = {TYMED_HGLOBAL, {}, nullptr};
-        medium.hGlobal = GlobalAlloc(GHND, size);
-        EXPECT_EQ(SUCCEEDED(data->GetDataHere(&format, &medium)), size == 100);
-        EXPECT_EQ(bytesOf(medium.hGlobal).starts_with("Hello"), size == 100);
-        GlobalFree(medium.hGlobal);
-    }
 
     const CComQIPtr<IVisualDataObject> visual(data);
     ASSERT_TRUE(visual);

@@ -50,6 +50,19 @@ TEST_F(OverviewTest, HasTheShapeOfThePage) {
     }
 }
 
+TEST_F(OverviewTest, StaysOnTheScreen) {
+    const POINT corner{::GetSystemMetrics(SM_CXSCREEN), ::GetSystemMetrics(SM_CYSCREEN)};
+    pages.add(200, 200);
+    for (const CSize host : {CSize(500, 400), CSize(corner.x - 100, corner.y - 50)}) { // from (100, 50) on
+        ViewFrame frame(host);
+        frame.attach(pages);
+        show(frame, IVC_FIT_100);
+        const CRect place(Seen(overview(frame)).rectangle());
+        EXPECT_EQ(place.left, std::min(100 + host.cx - 20, corner.x - place.Width()));
+        EXPECT_EQ(place.top, std::min(50 + host.cy - 20, corner.y - place.Height()));
+    }
+}
+
 TEST_F(OverviewTest, DraggingScrollsTheView) {
     pages.add(1000, 1000);
     ViewFrame frame({317, 317}); // 300 beside the bars

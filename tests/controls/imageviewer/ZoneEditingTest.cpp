@@ -94,7 +94,10 @@ protected:
         frame.view->ScrollToPosition({0, 0});
         robot.idle();
     }
-    void show(const char* name) { Robot::save(*Seen(frame.m_hWnd).picture(), name); }
+    void show(const char* name) {
+        frame.view->UpdateWindow();
+        Robot::save(*Seen(frame.m_hWnd).picture(), name);
+    }
 
     ViewFrame frame{{400, 300}};
 };
@@ -221,7 +224,11 @@ TEST_F(ZoneEditing, ReshapesTheActiveZone) {
          {{200, 160}, {240, 210}, {390, 210}},
          {},
          "100,100-345,110+100,110-250,200+100,200-345,210"},
-        {"a table stays a rectangle", HM::ZT_TABLE, {{200, 130}, {240, 130}, {280, 130}}, {}, "100,100-250,160"},
+        {"a table stays a rectangle",
+         HM::ZT_TABLE,
+         {{200, 130}, {240, 130}, {280, 130}},
+         {},
+         "100,100-250,160"},
     };
     for (const auto& given : cases) {
         SCOPED_TRACE(given.what);
@@ -237,6 +244,21 @@ TEST_F(ZoneEditing, ReshapesTheActiveZone) {
         }
         reset();
     }
+}
+
+TEST_F(ZoneEditing, ReshapesWithArrowKeys) {
+    draw({100, 100, 200, 160});
+    robot.next(Robot::Capture, [&] {
+        for (const UINT key : {VK_RIGHT, VK_RIGHT, VK_DOWN, VK_RETURN})
+            robot.key(key);
+    });
+    robot.press(at({200, 160}));
+    robot.release();
+    EXPECT_EQ(zones(), "8 100,100-220,170");
+    // A click on a handle changes nothing, so that there is nothing to undo.
+    click({220, 170});
+    frame.run(ID_IVC_UNDO);
+    EXPECT_EQ(zones(), "8 100,100-200,160");
 }
 
 TEST_F(ZoneEditing, KeepsTheEdgesThatNobodyTouches) {
@@ -269,12 +291,12 @@ TEST_F(ZoneEditing, SelectsAndMovesWithShift) {
         {{{60, 50}}, {}, "0", 0},
         {{{160, 50}}, {VK_SHIFT}, "0 1", 1},
         {{{60, 50}}, {VK_SHIFT}, "1", 1},
-        {{{160, 50}}, {VK_SHIFT}, "", -1},                    // the active one, by the release
-        {{{10, 10}, {150, 40}}, {VK_SHIFT}, "0 1", 1},        // a rectangle
-        {{{160, 50}}, {}, "1", 1},                            // collapses
-        {{{160, 50}, {185, 110}}, {VK_SHIFT}, "1", 1},        // moves
-        {{{300, 250}}, {}, "1", 1},                           // beside all zones
-        {{{110, 100}, {115, 105}}, {VK_SHIFT}, "", -1},       // a rectangle around nothing
+        {{{160, 50}}, {VK_SHIFT}, "", -1},              // the active one, by the release
+        {{{10, 10}, {150, 40}}, {VK_SHIFT}, "0 1", 1},  // a rectangle
+        {{{160, 50}}, {}, "1", 1},                      // collapses
+        {{{160, 50}, {185, 110}}, {VK_SHIFT}, "1", 1},  // moves
+        {{{300, 250}}, {}, "1", 1},                     // beside all zones
+        {{{110, 100}, {115, 105}}, {VK_SHIFT}, "", -1}, // a rectangle around nothing
     };
     for (const auto& step : steps) {
         SCOPED_TRACE(&step - steps);
@@ -500,7 +522,8 @@ TEST_F(ZoneEditing, PromisesWithThePointerWhatAPressDoes) {
     robot.key(VK_TAB); // the other kind of line
     EXPECT_EQ(robot.cursor(), IDC_IVC_ADD_COLUMNLINE);
 
-    for (const auto& [percent, cursor] : {std::pair(0, 7908), {20, 7908}, {21, 7909}, {80, 7911}, {100, 7912}}) {
+    for (const auto& [percent, cursor] :
+         {std::pair(0, 7908), {20, 7908}, {21, 7909}, {80, 7911}, {100, 7912}}) {
         frame.view->SendMessage(WM_SETCURSOR, 0, MAKELPARAM(HTCLIENT, percent));
         EXPECT_EQ(robot.cursor(), cursor);
     }
@@ -594,7 +617,9 @@ TEST_F(ZoneEditing, DropsWhatWasBegunOnAnotherPage) {
         UINT tool;
         POINT from;
         UINT key;
-    } cases[] = {{ID_IVC_ZONE_DRW_TEXT, {20, 20}, 0}, {ID_IVC_SELECT, {200, 160}, 0}, {ID_IVC_SELECT, {20, 20}, VK_SHIFT}};
+    } cases[] = {{ID_IVC_ZONE_DRW_TEXT, {20, 20}, 0},
+                 {ID_IVC_SELECT, {200, 160}, 0},
+                 {ID_IVC_SELECT, {20, 20}, VK_SHIFT}};
     for (const auto& given : cases) {
         frame.run(given.tool);
         frame.view->SetCurrentZone(0);
@@ -613,4 +638,35 @@ TEST_F(ZoneEditing, DropsWhatWasBegunOnAnotherPage) {
         EXPECT_TRUE(pages[1].zones->order.empty());
         frame.run(ID_IVC_GOTO_FIRST_PAGE);
     }
+}
+
+TEST_F(ZoneEditing, BearsThatOthersChangeTheTableMeanwhile) {
+    const HWND view = *frame.view;
+    const std::function<void()> changes[] = {
+        [&] { pages.editor()->DeleteAllLines(pages.zone(0)); },
+        [&] { pages.editor()->SetType(pages.zone(0), HM::ZT_TEXT, 0); },
+        [&] { pages.editor()->DeleteSelected(pages.zone(0), 0); },
+        [&] { frame.view->DestroyWindow(); },
+    };
+    for (const auto& change : changes)
+        for (const UINT tool : {ID_IVC_TABLE_MOVELINE, ID_IVC_TABLE_INS_ROW}) {
+            if (!IsWindow(view))
+                return;
+            reset();
+            draw({40, 40, 280, 160}, HM::ZT_TABLE);
+            const HM::GridModParams line{1, LONG(80 * twips), 0, 0, 0};
+            pages.editor()->InsertLine(pages.zone(0), &line);
+            frame.view->SetCurrentZone(0);
+            frame.run(tool);
+            std::string changed;
+            robot.next(Robot::Capture, [&] {
+                robot.move(at({140, 70}));
+                change();
+                changed = zones();
+                robot.release(POINT{0, 0});
+            });
+            robot.pass(1000);
+            robot.press(at({tool == ID_IVC_TABLE_INS_ROW ? 90 : 120, 70}));
+            EXPECT_EQ(zones(), changed);
+        }
 }

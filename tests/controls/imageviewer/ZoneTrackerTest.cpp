@@ -31,9 +31,7 @@ TEST_F(Snapping, GoesDownToTheGridAndGluesToFormerEdges) {
     tracker.SetGridSize(0);
     tracker.SetGlueDistance(5);
     tracker.SetITrackedZone(pages.zone(0));
-    const struct {
-        int from, to;
-    } cases[] = {{104, 100}, {105, 103}, {108, 108}, {95, 95}, {96, 100}};
+    const struct { int from, to; } cases[] = {{104, 100}, {105, 103}, {108, 108}, {95, 95}, {96, 100}};
     for (const auto& given : cases)
         EXPECT_EQ(snap(tracker, {given.from, 50}).x, given.to) << given.from;
 }

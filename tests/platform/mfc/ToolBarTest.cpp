@@ -141,6 +141,28 @@ TEST_F(ToolBars, TellWhatTheirButtonsDo) {
     EXPECT_EQ(robot.tip(), u"");
 }
 
+TEST_F(ToolBars, ADockedBarShowsAllItsButtonsOnAShortEdge) {
+    Robot robot;
+    Desk desk;
+    const auto outside = [&] {
+        CRect client, button;
+        desk.bar.GetClientRect(client);
+        int count = 0;
+        for (int item = 0; item < desk.bar.GetCount(); ++item) {
+            desk.bar.GetItemRect(item, button);
+            count += (client & button) != button;
+        }
+        return count;
+    };
+    for (const UINT edge : {AFX_IDW_DOCKBAR_TOP, AFX_IDW_DOCKBAR_LEFT}) {
+        desk.DockControlBar(&desk.bar, edge);
+        for (const int size : {560, 150, 560}) {
+            desk.SetWindowPos(nullptr, 0, 0, size, size, SWP_NOMOVE);
+            EXPECT_EQ(outside(), 0) << edge << ' ' << size;
+        }
+    }
+}
+
 TEST_F(ToolBars, StandUprightAndFloat) {
     Desk desk;
     const auto size = [&] {
