@@ -14,10 +14,18 @@ function(add_resource_file name file)
     add_custom_target(${name} DEPENDS ${output})
 endfunction()
 
-# LmRes<short>.dll: what is the same in all languages, and the texts of one.
+# LmRes<short>.dll: what is the same in all languages, and the texts of one. A file that a language lacks is taken from
+# English, so that its users get dialogs and menus all the same.
 function(add_language_module short folder)
     file(GLOB common CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/common/*.rc)
     file(GLOB texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/${folder}/*.rc)
+    file(GLOB english CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/english/*.rc)
+    foreach(script IN LISTS english)
+        cmake_path(GET script FILENAME name)
+        if(texts AND NOT EXISTS ${CMAKE_SOURCE_DIR}/resources/${folder}/${name})
+            list(APPEND texts ${script})
+        endif()
+    endforeach()
     is_chosen(chosen resources/${folder})
     if(texts AND chosen)
         add_resource_file(LmRes${short} LmRes${short}.dll ${common} ${texts})
