@@ -25,8 +25,15 @@ else()
     add_compile_options(-O2)
 endif()
 
-# A shared object may miss functions that nobody calls yet.
-add_link_options(-Wl,--allow-shlib-undefined -Wl,-z,lazy)
+# Whatever is called must be there. Sanitized shared objects find the sanitizers only in the program, so what else they
+# miss shows when they are loaded, at once. A build of some folders may lack what the others define.
+if(LUMERIC_FOLDERS)
+    add_link_options(-Wl,--allow-shlib-undefined -Wl,-z,lazy)
+elseif(LUMERIC_SANITIZE)
+    add_link_options(-Wl,-z,now)
+else()
+    add_link_options(-Wl,--no-undefined)
+endif()
 
 find_program(MOLD mold)
 if(MOLD)

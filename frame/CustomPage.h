@@ -1,5 +1,5 @@
-// What the property pages share on which a person arranges a control's own tool bar, menu or tool tips. One
-// page class serves several dialogs, so each instance brings its ids along.
+// What the controls' property pages begin with. One page class may serve several dialogs, so each instance
+// brings its ids along.
 #pragma once
 
 #include "platform/atl/Page.h"
@@ -7,9 +7,9 @@
 struct CustomPageFacts {
     UINT dialog;
     UINT title;
-    UINT helpFile;           // 0: none
-    UINT about;              // 0: none
-    DWORD statusOnceApplied; // PROPPAGESTATUS_x that the frame is told
+    UINT helpFile;               // 0: none
+    UINT about;                  // 0: none
+    DWORD statusOnceApplied = 0; // PROPPAGESTATUS_x that the frame is told
 };
 
 template <class Page, class Interface>

@@ -103,29 +103,25 @@ private:
     struct CRZone { // to be drawn
         HM::IP<HM::IZone> pZone;
         int nSelection = 0; // 1 selected, 2 active
-        int nFlags = 0;     // its state; 0x10 marks the recommended one
+        int nFlags = 0;     // its state, with ZS_RECOMMENDED for the recommended one
         BOOL bSkip = FALSE; // only its number counts: it is out of sight, or the host has drawn it
         int nUniqueId = -1;
         int nIndex = -1;
         int nType = 0;
         LLEPolyShape shape; // in view pixels
-        bool IsRecommended() const { return (nFlags & 0x10) != 0; }
+        bool IsRecommended() const { return (nFlags & ZS_RECOMMENDED) != 0; }
     };
     // What one painting draws on: a copy of a part of the page, and the number of a tint for each of its
     // pixels. A host that takes part in the painting may cause another one inside it.
-    class CCanvas {
-    public:
+    struct CCanvas {
         CCanvas(CDC* pLike, const CRect& part);
-        const CRect rcPart; // in view pixels; both contexts draw in these
-        BYTE *pImageBits = nullptr, *pMaskBits = nullptr;
         int GetImagePitch() const { return (rcPart.Width() * 3 + 3) / 4 * 4; }
         int GetMaskPitch() const { return ((rcPart.Width() + 1) / 2 + 3) / 4 * 4; }
 
-    private:
-        CBitmap m_bmpImage, m_bmpMask; // outlive the contexts
-
-    public:
+        const CRect rcPart;        // in view pixels; both contexts draw in these
+        CBitmap bmpImage, bmpMask; // before the contexts, which have to go first
         CDC dcImage, dcMask;
+        BYTE *pImageBits = nullptr, *pMaskBits = nullptr;
     };
     struct CPageViewParams {
         int nPage;

@@ -53,12 +53,12 @@ CImgRender::CCanvas::CCanvas(CDC* pLike, const CRect& part) : rcPart(part) {
         dc.SelectObject(&bitmap);
         dc.SetViewportOrg(-part.TopLeft());
     };
-    prepare(dcImage, m_bmpImage, pImageBits);
+    prepare(dcImage, bmpImage, pImageBits);
     description.header.biBitCount = 4;
     for (size_t k = 0; k < m_palette.size(); ++k)
         description.colours[k] = {GetBValue(m_palette[k]), GetGValue(m_palette[k]), GetRValue(m_palette[k]),
                                   0};
-    prepare(dcMask, m_bmpMask, pMaskBits);
+    prepare(dcMask, bmpMask, pMaskBits);
 }
 
 void CImgRender::SetRenderArea(RECT rcRender) {
@@ -119,23 +119,39 @@ LRESULT CImgRender::NotifyStage(CWnd* pView, CCanvas& canvas, DWORD stage, const
     return pView->SendMessage(WM_NOTIFY, 0, LPARAM(&notice));
 }
 
+namespace {
+
+struct Extent { // in one direction
+    int from, to;
+    int imageFrom, imageTo;
+};
+
 // The image is scaled in whole blocks, at whose corners a pixel of the image and one of the view begin
 // together. So each part looks exactly as it does within the whole, at every zoom.
+Extent GetBlocksAround(int from, int to, int percent, int imageSize, int scaledSize) {
+    const int common = std::gcd(percent, 100), block = percent / common, imageBlock = 100 / common;
+    if (imageBlock >= imageSize)
+        return {0, scaledSize, 0, imageSize};
+    const int first = from / block, end = (to - 1) / block + 1;
+    return {first * block, end * block, first * imageBlock, end * imageBlock};
+}
+
+} // namespace
+
 void CImgRender::DrawImage(CCanvas& canvas) {
     TRACE_MESSAGE(Detail, "ImgRender.DrawImage.");
     const CRect& part = canvas.rcPart;
     if (!m_pScaledImage || !((m_rcScaledImage & part) == part)) {
-        const int percent = int(m_ratio.fScale * 100 + 0.5), common = std::gcd(percent, 100);
+        const int percent = int(m_ratio.fScale * 100 + 0.5);
         if (percent <= 0)
             return;
-        const int block = percent / common, imageBlock = 100 / common;
-        const CRect blocks(part.left / block, part.top / block, (part.right - 1) / block + 1,
-                           (part.bottom - 1) / block + 1);
-        const auto times = [&](int size) {
-            return CRect(blocks.left * size, blocks.top * size, blocks.right * size, blocks.bottom * size);
-        };
-        m_rcScaledImage = times(block);
-        m_pScaledImage = GetPicture(m_pImage, MakeRequest(times(imageBlock), m_rcScaledImage));
+        const Extent x =
+            GetBlocksAround(part.left, part.right, percent, m_sizeImage.cx, m_sizeScaledImage.cx);
+        const Extent y =
+            GetBlocksAround(part.top, part.bottom, percent, m_sizeImage.cy, m_sizeScaledImage.cy);
+        m_rcScaledImage = CRect(x.from, y.from, x.to, y.to);
+        m_pScaledImage = GetPicture(
+            m_pImage, MakeRequest(CRect(x.imageFrom, y.imageFrom, x.imageTo, y.imageTo), m_rcScaledImage));
     }
     CopyPicture(m_pScaledImage, m_rcScaledImage, &canvas.dcImage);
 }

@@ -16,11 +16,8 @@
 #include <set>
 
 namespace {
-
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
-constexpr LONG RECOMMENDED = 0x10;
-
-} // namespace
+}
 
 // ---- which zones there are --------------------------------------------------------------------------------
 
@@ -33,7 +30,7 @@ void CImgRender::UpdateZoneList(HM::IP<HM::IUserZones> zones, HM::IP<HM::IZone> 
     if (!zones)
         return;
     if (m_pRecommendedZone && m_bRecommendedZoneVisible)
-        AddZone(m_pRecommendedZone, RECOMMENDED, -1, -1);
+        AddZone(m_pRecommendedZone, ZS_RECOMMENDED, -1, -1);
     int index = -1;
     ForEachZone(zones, [&, activeId = GetZoneId(activeZone)](const HM::IP<HM::IZone>& zone) {
         AddZone(zone, 0, ++index, activeId);
@@ -158,7 +155,7 @@ void CImgRender::DrawZoneIcons(CCanvas& canvas) {
     CDC dcIcon;
     dcIcon.CreateCompatibleDC(&canvas.dcMask);
     for (const CRZone& zone : m_listZones) {
-        const UINT id = IsDrawn(zone) ? GetZoneIcon(zone.nType, zone.nFlags & ~RECOMMENDED) : 0;
+        const UINT id = IsDrawn(zone) ? GetZoneIcon(zone.nType, zone.nFlags) : 0;
         if (!id)
             continue;
         const CRect place = FindIconPlace(zone.shape);

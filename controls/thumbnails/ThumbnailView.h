@@ -13,6 +13,7 @@
 #include "frame/PagesDataSource.h"
 #include "frame/SmrtPage.h"
 #include "frame/VisualDropTarget.h"
+#include "module/CmnVisual.h"
 #include "toolkit/host/HostDocument.h"
 
 #include <memory>
@@ -43,7 +44,7 @@ public:
     IFireTvcEvents* m_pFireEvents = nullptr;
     BOOL m_bEnableAlphaBlend = TRUE;
     BOOL m_bEnableToolTips = TRUE;
-    LONG m_nMeasurementUnits = 1; // eUnitType: points
+    eUnitType m_nMeasurementUnits = UT_POINTS;
     COLORREF m_clrBackground;
     BOOL m_bEnableMulticolumn = TRUE;
     BOOL m_bEnablePageDrag = TRUE;

@@ -4,6 +4,7 @@
 #include "controls/thumbnails/TileDrawer.h"
 #include "controls/thumbnails/TileLayoutMan.h"
 #include "frame/DocumentPages.h"
+#include "frame/EventParameters.h"
 #include "platform/mfc/App.h"
 #include "toolkit/framework/Workflow.h"
 
@@ -17,18 +18,6 @@ constexpr LogChannel traceChannel = LogChannel::Thumbnails;
 // Several views may show one document, so each has names of its own.
 CStringA NameWithAddress(const char* prefix, const void* object) {
     return (prefix + std::to_string(reinterpret_cast<intptr_t>(object))).c_str();
-}
-
-HM::IP<HM::IDSVar> Parameter(const HM::IP<HM::_IEvent>& event, const char* name) {
-    HM::IP<HM::IDSVar> value;
-    if (event)
-        event->GetEventParam(name, value.Out());
-    return value;
-}
-LONG LongParameter(const HM::IP<HM::_IEvent>& event, const char* name, LONG otherwise) {
-    if (const auto value = Parameter(event, name))
-        value->GetLong(&otherwise);
-    return otherwise;
 }
 
 void Report(const char* text, HRESULT result) {
@@ -122,10 +111,8 @@ void CThumbnailView::ReleaseEventHandler(const char* scope) {
 
 // An event that names a document brings the one to show from now on.
 void CThumbnailView::TakeDocument(const Event& event) {
-    if (const auto value = Parameter(event, "Document")) {
-        value->GetObject(m_pQvIDocument.Reset());
-        m_pQvIDocument.query();
-    }
+    if (EventValue(event, "Document"))
+        m_pQvIDocument = EventObject<HM::IDocument>(event, "Document");
 }
 
 void CThumbnailView::ResetGrid() {
@@ -193,7 +180,7 @@ LONG CThumbnailView::OnNewPage(Event event, const char*) {
     TakeDocument(event);
     if (!m_pQvIDocument)
         return S_OK;
-    const int nIndex = LongParameter(event, "Index", -1);
+    const int nIndex = EventLong(event, "Index", -1);
     UpdateTileCount();
     SetFocusToPage(m_nFocusedPageNumber ? m_nFocusedPageNumber : nIndex + 1);
     RedrawPagesFrom(std::max(nIndex, 0));
@@ -232,8 +219,8 @@ LONG CThumbnailView::OnMovePages(Event event, const char*) {
 
 LONG CThumbnailView::OnActPChanged(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnActPChanged.");
-    const int nOld = LongParameter(event, "OldIndex", -1), nNew = LongParameter(event, "NewIndex", -1);
-    const bool bForce = LongParameter(event, "ForceFlag", 0) != 0;
+    const int nOld = EventLong(event, "OldIndex", -1), nNew = EventLong(event, "NewIndex", -1);
+    const bool bForce = EventLong(event, "ForceFlag", 0) != 0;
     TakeDocument(event);
     if (!m_pQvIDocument)
         return S_OK;
@@ -249,7 +236,7 @@ LONG CThumbnailView::OnActPChanged(Event event, const char*) {
 LONG CThumbnailView::OnPStateChanged(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnPStateChanged.");
     if (m_pQvIDocument)
-        RedrawPage(LongParameter(event, "Index", -1));
+        RedrawPage(EventLong(event, "Index", -1));
     return S_OK;
 }
 
@@ -257,30 +244,28 @@ LONG CThumbnailView::OnPImageChanged(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnPImageChanged.");
     TakeDocument(event);
     if (m_pQvIDocument)
-        RedrawPage(LongParameter(event, "Index", -1));
+        RedrawPage(EventLong(event, "Index", -1));
     return S_OK;
 }
 
 LONG CThumbnailView::OnImgPreProc(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnImgPreProc.");
-    HM::IP<HM::IPage> page;
-    if (const auto value = Parameter(event, "EPN_PROCESSEDPAGE"))
-        value->GetObject(page.Reset());
-    if (m_pQvIDocument && SUCCEEDED(page.query()))
+    const auto page = EventObject<HM::IPage>(event, "EPN_PROCESSEDPAGE");
+    if (m_pQvIDocument && page)
         RedrawPage(CSmrtPage(page).GetIndex());
     return S_OK;
 }
 
 LONG CThumbnailView::OnThumbImgChanged(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnThumbImgChanged.");
-    const LONG lWidth = LongParameter(event, "ThumbImgWidth", 0);
-    const LONG lHeight = LongParameter(event, "ThumbImgHeight", 0);
+    const LONG lWidth = EventLong(event, "ThumbImgWidth", 0);
+    const LONG lHeight = EventLong(event, "ThumbImgHeight", 0);
     TRACE_CHECK(lWidth > 0);
     TRACE_CHECK(lHeight > 0);
-    if (!Parameter(event, "Document") || !m_pIHDocument || lWidth <= 0 || lHeight <= 0)
+    if (!EventValue(event, "Document") || !m_pIHDocument || lWidth <= 0 || lHeight <= 0)
         return S_OK;
     SetThumbnailImgSize(lWidth, lHeight);
-    m_pTileDrawer->SetTileItemColor(ciSurface, COLORREF(LongParameter(event, "ThumbImgBGColor", 0)));
+    m_pTileDrawer->SetTileItemColor(ciSurface, COLORREF(EventLong(event, "ThumbImgBGColor", 0)));
     UpdateScrollBar();
     Invalidate();
     return S_OK;
@@ -290,7 +275,7 @@ LONG CThumbnailView::OnThumbImgChanged(Event event, const char*) {
 
 LONG CThumbnailView::OnSaveKWYFileName(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnSaveKWYFileName.");
-    const auto value = Parameter(event, "EP_SAVEKWY_FILENAME");
+    const auto value = EventValue(event, "EP_SAVEKWY_FILENAME");
     const WCHAR* text = nullptr;
     if (value)
         value->GetWide(&text);
@@ -313,7 +298,7 @@ LONG CThumbnailView::OnWfaOpBegin(Event event, const char*) {
     HM::IP<HM::IHMParams> parameters;
     if (FAILED(m_pIHM->GetPropertyStore(properties.Out())) ||
         FAILED(properties->GetObject("wfd", workflow.Reset())) || FAILED(workflow.query()) ||
-        FAILED(workflow->GetActivity(LongParameter(event, "ActIndex", -1), activity.Reset())) ||
+        FAILED(workflow->GetActivity(EventLong(event, "ActIndex", -1), activity.Reset())) ||
         FAILED(activity.query()) || FAILED(activity->GetParams(parameters.Out())))
         return S_OK;
     BYTE manual = FALSE;

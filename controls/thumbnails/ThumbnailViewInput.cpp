@@ -190,9 +190,7 @@ void CThumbnailView::OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
 int CThumbnailView::GetKeyTarget(UINT nChar) {
     const int nFocused = m_nFocusedPageNumber, nPageCount = CountPages(m_pQvIDocument);
     const auto pageStep = [&] {
-        CRect visible;
-        GetClientRect(&visible);
-        visible.OffsetRect(0, GetScrollPos(SB_VERT));
+        const CRect visible = GetViewRect();
         return std::max(m_pTLM->FindTileIntersectingRect(visible, false) -
                             m_pTLM->FindTileIntersectingRect(visible, true),
                         1);

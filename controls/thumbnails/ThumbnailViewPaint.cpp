@@ -214,7 +214,7 @@ void CThumbnailView::ScrollIntoView(int nPageNum) {
     if (m_pTLM->GetColCount() <= 0 || !m_pTLM->IsValidTile(nIndex))
         return;
     const CRect rcView = GetViewRect(), rcTile = m_pTLM->GetTileRect(nIndex);
-    if (rcTile.top >= rcView.top && rcTile.bottom <= rcView.bottom)
+    if (m_pTLM->IsTileFullHeightInRect(rcView, nIndex))
         return;
     // Of a tile that is higher than the window the upper part counts.
     if (rcTile.top < rcView.top || rcTile.Height() > rcView.Height())

@@ -14,14 +14,15 @@ namespace {
 constexpr UINT_PTR QVTHTOOLTIPTIMER = 5;
 constexpr UINT nTick = 500;
 
-int UnitOf(LONG nMeasurementUnits) {
+int UnitOf(eUnitType nMeasurementUnits) {
     switch (nMeasurementUnits) {
-    case 2:
+    case UT_INCHES:
         return HLE_INCHES;
-    case 4:
+    case UT_CENTIMETERS:
         return HLE_CENTIMETERS;
+    default:
+        return HLE_POINTS;
     }
-    return HLE_POINTS;
 }
 
 CString Length(LONG nPixels, LONG nDpi, int nUnit) {

@@ -38,16 +38,14 @@ constexpr Unit units[] = {
 
 } // namespace
 
-CTvcProps::CTvcProps() : m_clrBackground(GetSysColor(COLOR_APPWORKSPACE)) {
+CTvcProps::CTvcProps()
+    : CCustomPage({.dialog = IDD_TVCPROPS,
+                   .title = IDS_TVCPROPS_TITLE,
+                   .helpFile = IDS_TVCPROPS_HELPFILE,
+                   .about = IDS_TVCPROPS_DOCSTRING}),
+      m_clrBackground(GetSysColor(COLOR_APPWORKSPACE)) {
     static_assert(std::size(switches) == switchCount);
-    m_dwTitleID = IDS_TVCPROPS_TITLE;
-    m_dwHelpFileID = IDS_TVCPROPS_HELPFILE;
-    m_dwDocStringID = IDS_TVCPROPS_DOCSTRING;
     m_switches.fill(true);
-}
-
-CComPtr<ITvc> CTvcProps::GetControl() const {
-    return m_nObjects ? CComPtr<ITvc>(CComQIPtr<ITvc>(m_ppUnk[0])) : nullptr;
 }
 
 // ---- showing ----------------------------------------------------------------------------------------------

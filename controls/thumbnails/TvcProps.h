@@ -4,28 +4,20 @@
 #include "controls/thumbnails/ResourceIds.h"
 #include "controls/thumbnails/TvcTypes.h"
 #include "frame/ColorPropertCombobox.h"
+#include "frame/CustomPage.h"
 #include "frame/MfcMsgReflection.h"
 #include "module/Registration.h"
 #include "module/ResourceIds.h"
-#include "platform/atl/Page.h"
 #include "platform/widgets/Button.h"
 #include "platform/widgets/ComboBox.h"
 
 #include <array>
 
-class CTvcProps : public CComObjectRootEx<CComSingleThreadModel>,
-                  public CComCoClass<CTvcProps, &CLSID_TvcProps>,
-                  public IPropertyPageImpl<CTvcProps>,
-                  public CDialogImpl<CTvcProps> {
+class CTvcProps : public CCustomPage<CTvcProps, ITvc>, public CComCoClass<CTvcProps, &CLSID_TvcProps> {
 public:
-    enum { IDD = IDD_TVCPROPS };
     CTvcProps();
 
     DECLARE_CLASS_REGISTRATION({.script = IDR_TVCPROPS, .name = u"TvcProps"})
-
-    BEGIN_COM_MAP(CTvcProps)
-    COM_INTERFACE_ENTRY(IPropertyPage)
-    END_COM_MAP()
 
     BEGIN_MSG_MAP(CTvcProps)
     MESSAGE_HANDLER(WM_INITDIALOG, OnInitDialog)
@@ -46,7 +38,6 @@ private:
     LRESULT OnCbnSelchangeComboColor(WORD, WORD, HWND, BOOL&);
     LRESULT OnCbnSelchangeComboUnittype(WORD, WORD, HWND, BOOL&);
 
-    CComPtr<ITvc> GetControl() const; // the first of those edited, null for another kind of object
     void ShowColor();
     void ShowUnit();
 

@@ -1,7 +1,9 @@
 // Thin windows, reflection, and the road of a message through a map: the object may end on it at any step.
 #include "platform/atl/Window.h"
-#include "platform/core/Machine.h"
 #include "platform/core/Modules.h"
+#include "platform/user/ControlMessages.h"
+#include "platform/user/ScreenPlace.h"
+#include "platform/user/WindowProperties.h"
 
 #include <cstdio>
 #include <mutex>
@@ -27,43 +29,15 @@ BOOL CWindow::DestroyWindow() {
 }
 
 int CWindow::GetWindowText(CString& text) const {
-    std::u16string buffer(size_t(GetWindowTextLength()) + 1, u'\0');
-    buffer.resize(size_t(GetWindowText(buffer.data(), int(buffer.size()))));
-    text = buffer.c_str();
-    return int(buffer.size());
+    text = platform::windowText(m_hWnd);
+    return text.GetLength();
 }
 
 BOOL CWindow::change(int which, DWORD remove, DWORD add, UINT flags) {
-    const DWORD former = DWORD(::GetWindowLong(m_hWnd, which));
-    const DWORD style = (former & ~remove) | add;
-    if (style == former)
-        return FALSE;
-    ::SetWindowLong(m_hWnd, which, LONG(style));
-    if (flags)
-        SetWindowPos(nullptr, 0, 0, 0, 0, flags | SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
-    return TRUE;
+    return platform::modifyStyle(m_hWnd, which, remove, add, flags);
 }
 
-BOOL CWindow::CenterWindow(HWND over) {
-    RECT area = platform::machine().workArea, place;
-    const bool child = GetStyle() & WS_CHILD;
-    if (!over)
-        over = child ? ::GetParent(m_hWnd) : ::GetWindow(m_hWnd, GW_OWNER);
-    if (!GetWindowRect(&place))
-        return FALSE;
-    RECT middle = area;
-    if (over)
-        ::GetWindowRect(over, &middle);
-    const int width = place.right - place.left, height = place.bottom - place.top;
-    POINT corner{(middle.left + middle.right - width) / 2, (middle.top + middle.bottom - height) / 2};
-    if (child) {
-        ::ScreenToClient(::GetParent(m_hWnd), &corner);
-    } else {
-        corner.x = std::max(area.left, std::min(corner.x, area.right - width));
-        corner.y = std::max(area.top, std::min(corner.y, area.bottom - height));
-    }
-    return SetWindowPos(nullptr, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-}
+BOOL CWindow::CenterWindow(HWND over) { return platform::centreWindow(m_hWnd, over); }
 
 // ---- reflection -------------------------------------------------------------------------------------------
 
@@ -72,19 +46,14 @@ namespace {
 
 // The child that a message to its parent is about; null for all other messages.
 HWND childOf(HWND parent, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (asksForColours(message))
+        return reinterpret_cast<HWND>(lParam);
     switch (message) {
     case WM_COMMAND:
     case WM_VKEYTOITEM:
     case WM_CHARTOITEM:
     case WM_HSCROLL:
     case WM_VSCROLL:
-    case WM_CTLCOLORMSGBOX:
-    case WM_CTLCOLOREDIT:
-    case WM_CTLCOLORLISTBOX:
-    case WM_CTLCOLORBTN:
-    case WM_CTLCOLORDLG:
-    case WM_CTLCOLORSCROLLBAR:
-    case WM_CTLCOLORSTATIC:
         return reinterpret_cast<HWND>(lParam);
     case WM_NOTIFY:
         return reinterpret_cast<NMHDR*>(lParam)->hwndFrom;
@@ -210,23 +179,10 @@ LRESULT MapLayer::dialogProcedure(void* self, HWND window, UINT message, WPARAM 
                                [](WNDPROC, const MSG&) { return LRESULT(0); });
     if (!handled)
         return FALSE;
-    switch (message) {
-    case WM_INITDIALOG:
-    case WM_COMPAREITEM:
-    case WM_VKEYTOITEM:
-    case WM_CHARTOITEM:
-    case WM_CTLCOLORMSGBOX:
-    case WM_CTLCOLOREDIT:
-    case WM_CTLCOLORLISTBOX:
-    case WM_CTLCOLORBTN:
-    case WM_CTLCOLORDLG:
-    case WM_CTLCOLORSCROLLBAR:
-    case WM_CTLCOLORSTATIC:
+    if (answersDirectly(message))
         return result;
-    default:
-        SetWindowLongPtrW(window, DWLP_MSGRESULT, result);
-        return TRUE;
-    }
+    SetWindowLongPtrW(window, DWLP_MSGRESULT, result);
+    return TRUE;
 }
 
 HWND createDialogFrom(int templateId, HWND parent, DLGPROC procedure, LPARAM parameter) {

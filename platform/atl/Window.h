@@ -323,30 +323,15 @@ struct CWndClassInfo {
 #define DECLARE_WND_SUPERCLASS(className, originalName)                                                      \
     ATL_WND_CLASS(.name = className, .original = originalName)
 
-template <class T, class TBase = CWindow, class TWinTraits = CControlWinTraits>
-class CWindowImpl : public TBase, public CMessageMap {
+namespace platform {
+
+// What a window has to offer whose messages run through one of the maps of an object.
+template <class TBase>
+class MappedWindow : public TBase {
 public:
-    ATL_WND_CLASS()
-
-    CWindowImpl() {
-        layer.ended = [this](HWND window) { OnFinalMessage(window); };
-    }
-    virtual ~CWindowImpl() = default;
-
-    static DWORD GetWndStyle(DWORD style) { return TWinTraits::GetWndStyle(style); }
-    static DWORD GetWndExStyle(DWORD exStyle) { return TWinTraits::GetWndExStyle(exStyle); }
-
-    HWND Create(HWND parent, _U_RECT rectangle = nullptr, LPCTSTR text = nullptr, DWORD style = 0,
-                DWORD exStyle = 0, _U_MENUorID id = 0U, LPVOID parameter = nullptr) {
-        const LPCWSTR className = T::GetWndClassInfo().Register();
-        if (!className)
-            return nullptr;
-        platform::atNextCreation([this](HWND window) { layer.enter(window); });
-        return CWindow().Create(className, parent, rectangle, text, T::GetWndStyle(style),
-                                T::GetWndExStyle(exStyle), id, parameter);
-    }
     BOOL DestroyWindow() { return ::DestroyWindow(this->m_hWnd); } // may end the object
     BOOL SubclassWindow(HWND window) { return layer.enter(window); }
+    // Null, and nothing changes, when another procedure has been put on top since.
     HWND UnsubclassWindow(BOOL = FALSE) {
         const HWND window = this->m_hWnd;
         return layer.leave() ? window : nullptr;
@@ -361,48 +346,60 @@ public:
         return layer.next(message, wParam, lParam);
     }
     const MSG* GetCurrentMessage() const { return layer.currentMessage(); }
-    virtual void OnFinalMessage(HWND) {}
 
 protected:
-    platform::MapLayer layer{this->m_hWnd, this, 0};
+    MappedWindow(CMessageMap* object, DWORD mapId) : layer(this->m_hWnd, object, mapId) {}
+    // Before the window's first message the map stands on it.
+    HWND create(LPCTSTR className, HWND parent, _U_RECT rectangle, LPCTSTR text, DWORD style, DWORD exStyle,
+                _U_MENUorID id, LPVOID parameter) {
+        atNextCreation([this](HWND window) { layer.enter(window); });
+        return CWindow().Create(className, parent, rectangle, text, style, exStyle, id, parameter);
+    }
+
+    MapLayer layer;
+};
+
+} // namespace platform
+
+template <class T, class TBase = CWindow, class TWinTraits = CControlWinTraits>
+class CWindowImpl : public platform::MappedWindow<TBase>, public CMessageMap {
+public:
+    ATL_WND_CLASS()
+
+    CWindowImpl() : platform::MappedWindow<TBase>(this, 0) {
+        this->layer.ended = [this](HWND window) { OnFinalMessage(window); };
+    }
+    virtual ~CWindowImpl() = default;
+
+    static DWORD GetWndStyle(DWORD style) { return TWinTraits::GetWndStyle(style); }
+    static DWORD GetWndExStyle(DWORD exStyle) { return TWinTraits::GetWndExStyle(exStyle); }
+
+    HWND Create(HWND parent, _U_RECT rectangle = nullptr, LPCTSTR text = nullptr, DWORD style = 0,
+                DWORD exStyle = 0, _U_MENUorID id = 0U, LPVOID parameter = nullptr) {
+        const LPCWSTR className = T::GetWndClassInfo().Register();
+        return className ? this->create(className, parent, rectangle, text, T::GetWndStyle(style),
+                                        T::GetWndExStyle(exStyle), id, parameter)
+                         : nullptr;
+    }
+    virtual void OnFinalMessage(HWND) {}
 };
 
 // A window whose messages run through a map of another object first. That object's handlers find the window
 // in the map's `hWnd`.
 template <class TBase = CWindow>
-class CContainedWindowT : public TBase {
+class CContainedWindowT : public platform::MappedWindow<TBase> {
 public:
     CContainedWindowT(CMessageMap* object, DWORD mapId) : CContainedWindowT(nullptr, object, mapId) {}
     CContainedWindowT(LPCTSTR className, CMessageMap* object, DWORD mapId = 0)
-        : m_lpszClassName(className), layer(this->m_hWnd, object, mapId) {}
+        : platform::MappedWindow<TBase>(object, mapId), m_lpszClassName(className) {}
 
     HWND Create(HWND parent, _U_RECT rectangle = nullptr, LPCTSTR text = nullptr, DWORD style = 0,
                 DWORD exStyle = 0, _U_MENUorID id = 0U, LPVOID parameter = nullptr) {
-        platform::atNextCreation([this](HWND window) { layer.enter(window); });
-        return CWindow().Create(m_lpszClassName, parent, rectangle, text, style, exStyle, id, parameter);
+        return this->create(m_lpszClassName, parent, rectangle, text, style, exStyle, id, parameter);
     }
-    BOOL DestroyWindow() { return ::DestroyWindow(this->m_hWnd); } // may end the object
-    BOOL SubclassWindow(HWND window) { return layer.enter(window); }
-    // Null, and nothing changes, when another procedure has been put on top since.
-    HWND UnsubclassWindow(BOOL = FALSE) {
-        const HWND window = this->m_hWnd;
-        return layer.leave() ? window : nullptr;
-    }
-
-    LRESULT DefWindowProc() {
-        const MSG* message = layer.currentMessage();
-        return message ? layer.next(message->message, message->wParam, message->lParam) : 0;
-    }
-    LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-        return layer.next(message, wParam, lParam);
-    }
-    const MSG* GetCurrentMessage() const { return layer.currentMessage(); }
-    WNDPROC GetSuperWindowProc() const { return layer.below(); }
+    WNDPROC GetSuperWindowProc() const { return this->layer.below(); }
 
     LPCTSTR m_lpszClassName;
-
-private:
-    platform::MapLayer layer;
 };
 using CContainedWindow = CContainedWindowT<CWindow>;
 

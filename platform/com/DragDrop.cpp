@@ -5,6 +5,7 @@
 #include "platform/user/Message.h"
 #include "platform/user/Queue.h"
 #include "platform/user/Timer.h"
+#include "platform/user/Tracking.h"
 #include "platform/user/Window.h"
 #include "platform/user/WindowRecord.h"
 
@@ -232,20 +233,12 @@ HRESULT run(Drag& drag) {
             state = drag.step(point, message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE);
         return true;
     };
-    const LoopScope scope(loop);
 
     state = drag.step(point, false);
-    while (state == S_OK) {
-        MSG message;
-        if (!GetMessageW(&message, nullptr, 0, 0)) {
-            drag.leave();
-            PostQuitMessage(int(message.wParam)); // meant for the loop below
-            return DRAGDROP_S_CANCEL;
-        }
-        if (!loop.translate(message))
-            DispatchMessageW(&message);
-    }
-    return state;
+    if (runLoop(loop))
+        return state;
+    drag.leave();
+    return DRAGDROP_S_CANCEL;
 }
 
 } // namespace

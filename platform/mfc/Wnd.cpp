@@ -7,7 +7,10 @@
 #include "platform/mfc/Temporaries.h"
 #include "platform/user/MessageBox.h"
 #include "platform/user/Queue.h"
+#include "platform/user/ScreenPlace.h"
 #include "platform/user/System.h"
+#include "platform/user/Tracking.h"
+#include "platform/user/WindowProperties.h"
 #include "platform/user/WindowRecord.h"
 
 IMPLEMENT_DYNCREATE(CWnd, CCmdTarget)
@@ -182,22 +185,10 @@ void CWnd::SendMessageToDescendants(UINT message, WPARAM wParam, LPARAM lParam, 
 // ---- style, text, place -----------------------------------------------------------------------------------
 
 BOOL CWnd::modify(int index, DWORD remove, DWORD add, UINT flags) {
-    const DWORD former = DWORD(::GetWindowLongW(m_hWnd, index));
-    const DWORD style = (former & ~remove) | add;
-    if (style == former)
-        return FALSE;
-    ::SetWindowLongW(m_hWnd, index, LONG(style));
-    if (flags)
-        ::SetWindowPos(m_hWnd, nullptr, 0, 0, 0, 0,
-                       SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | flags);
-    return TRUE;
+    return platform::modifyStyle(m_hWnd, index, remove, add, flags);
 }
 
-void CWnd::GetWindowText(CString& text) const {
-    const int length = GetWindowTextLength();
-    GetWindowText(text.GetBufferSetLength(length), length + 1);
-    text.ReleaseBuffer();
-}
+void CWnd::GetWindowText(CString& text) const { text = platform::windowText(m_hWnd); }
 
 int CWnd::GetDlgItemText(int id, CString& text) const {
     text.Empty();
@@ -214,23 +205,7 @@ void CWnd::ScreenToClient(LPRECT rectangle) const {
     ::MapWindowPoints(nullptr, m_hWnd, reinterpret_cast<POINT*>(rectangle), 2);
 }
 
-void CWnd::CenterWindow(CWnd* over) {
-    const HWND parent = ::GetParent(m_hWnd);
-    const bool child = GetStyle() & WS_CHILD;
-    const CRect screen(0, 0, ::GetSystemMetrics(SM_CXSCREEN), ::GetSystemMetrics(SM_CYSCREEN));
-    CRect area = screen, place;
-    if (over)
-        over->GetWindowRect(area);
-    else if (parent && ::IsWindowVisible(parent))
-        child ? ::GetClientRect(parent, area) : ::GetWindowRect(parent, area);
-    GetWindowRect(place);
-    CPoint corner(area.CenterPoint().x - place.Width() / 2, area.CenterPoint().y - place.Height() / 2);
-    if (!child) {
-        corner.x = std::max<LONG>(0, std::min(corner.x, screen.right - place.Width()));
-        corner.y = std::max<LONG>(0, std::min(corner.y, screen.bottom - place.Height()));
-    }
-    ::SetWindowPos(m_hWnd, nullptr, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-}
+void CWnd::CenterWindow(CWnd* over) { platform::centreWindow(m_hWnd, over ? over->m_hWnd : nullptr); }
 
 void CWnd::CalcWindowRect(LPRECT client, UINT) {
     ::AdjustWindowRectEx(client, GetStyle(), FALSE, GetExStyle());
@@ -350,21 +325,7 @@ int CWnd::RunModalLoop(DWORD flags) {
     loop.window = window;
     loop.translate = [window](MSG& message) { return AfxWalkPreTranslateTree(window, &message) != 0; };
     loop.ended = [this, window] { return !::IsWindow(window) || !ContinueModal(); };
-    platform::LoopScope scope(loop);
-    while (!loop.ended()) {
-        MSG message;
-        if (!::GetMessageW(&message, nullptr, 0, 0)) {
-            ::PostQuitMessage(int(message.wParam)); // the outer loops end as well
-            return -1;
-        }
-        if (!loop.translate(message)) {
-            ::TranslateMessage(&message);
-            ::DispatchMessageW(&message);
-        }
-        if (!::IsWindow(window))
-            return -1;
-    }
-    return m_modalResult;
+    return platform::runLoop(loop) && ::IsWindow(window) ? m_modalResult : -1;
 }
 
 void CWnd::EndModalLoop(int result) {

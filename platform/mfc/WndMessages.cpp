@@ -3,6 +3,7 @@
 #include "platform/mfc/Controls.h"
 #include "platform/mfc/Dialog.h"
 #include "platform/mfc/Wnd.h"
+#include "platform/user/ControlMessages.h"
 
 #include <cstdio>
 
@@ -99,6 +100,14 @@ LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     return result;
 }
 
+// All that ask for colours run one kind of row, which is told the kind of control.
+static UINT rowFor(UINT message, platform::MessageCall& call) {
+    if (!platform::asksForColours(message))
+        return message;
+    call.id = message - WM_CTLCOLORMSGBOX;
+    return WM_CTLCOLOR;
+}
+
 BOOL CWnd::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
     if (message >= WM_REFLECT_BASE && message < WM_REFLECT_BASE + WM_USER)
         return OnChildNotify(message - WM_REFLECT_BASE, wParam, lParam, result);
@@ -112,12 +121,7 @@ BOOL CWnd::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
         return lParam && OnNotify(wParam, lParam, result);
 
     platform::MessageCall call{.wParam = wParam, .lParam = lParam};
-    UINT number = message;
-    if (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC) {
-        call.id = message - WM_CTLCOLORMSGBOX;
-        number = WM_CTLCOLOR;
-    }
-    if (!runRow(number, message, call))
+    if (!runRow(rowFor(message, call), message, call))
         return FALSE;
     *result = call.result;
     return TRUE;
@@ -186,11 +190,7 @@ BOOL CWnd::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* re
                                     &notify, nullptr);
     }
     platform::MessageCall call{.wParam = wParam, .lParam = lParam};
-    if (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC) {
-        call.id = message - WM_CTLCOLORMSGBOX;
-        message = WM_CTLCOLOR;
-    }
-    if (!runRow(WM_REFLECT_BASE + message, 0, call))
+    if (!runRow(WM_REFLECT_BASE + rowFor(message, call), 0, call))
         return FALSE;
     answer = call.result;
     return TRUE;

@@ -9,6 +9,7 @@
 #include "platform/user/Paint.h"
 #include "platform/user/ScrollBar.h"
 #include "platform/user/Window.h"
+#include "platform/user/WindowProperties.h"
 #include "platform/user/WindowRecord.h"
 #include "platform/widgets/Button.h"
 #include "platform/widgets/Header.h"
@@ -107,11 +108,7 @@ Seen Seen::child(std::u16string_view className, int index) const {
     Robot::fail("there is no " + toUtf8(className) + " in \"" + toUtf8(text()) + "\"");
 }
 
-std::u16string Seen::text() const {
-    std::u16string buffer(size_t(GetWindowTextLengthW(window)) + 1, u'\0');
-    buffer.resize(size_t(GetWindowTextW(window, buffer.data(), int(buffer.size()))));
-    return buffer;
-}
+std::u16string Seen::text() const { return windowText(window); }
 
 std::u16string Seen::className() const {
     WCHAR buffer[256] = {};

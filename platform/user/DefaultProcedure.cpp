@@ -2,6 +2,7 @@
 #include "platform/core/Machine.h"
 #include "platform/gdi/Context.h"
 #include "platform/gdi/Draw.h"
+#include "platform/user/ControlMessages.h"
 #include "platform/user/Input.h"
 #include "platform/user/Menu.h"
 #include "platform/user/Message.h"
@@ -242,14 +243,6 @@ LRESULT DefWindowProcW(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
     case WM_THEMECHANGED:
         handToChildren(window, message, wParam, lParam);
         return 0;
-    case WM_CTLCOLORMSGBOX:
-    case WM_CTLCOLOREDIT:
-    case WM_CTLCOLORLISTBOX:
-    case WM_CTLCOLORBTN:
-    case WM_CTLCOLORDLG:
-    case WM_CTLCOLORSCROLLBAR:
-    case WM_CTLCOLORSTATIC:
-        return controlColours(message, reinterpret_cast<HDC>(wParam));
 
     case WM_ACTIVATE:
         if (LOWORD(wParam) != WA_INACTIVE && !(window.style & WS_MINIMIZE))
@@ -297,5 +290,5 @@ LRESULT DefWindowProcW(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
         runSystemCommand(window, wParam, lParam);
         return 0;
     }
-    return 0;
+    return asksForColours(message) ? controlColours(message, reinterpret_cast<HDC>(wParam)) : 0;
 }

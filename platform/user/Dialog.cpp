@@ -6,13 +6,16 @@
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/Draw.h"
 #include "platform/gdi/Font.h"
+#include "platform/user/ControlMessages.h"
 #include "platform/user/DialogState.h"
 #include "platform/user/Input.h"
 #include "platform/user/MenuRecord.h"
 #include "platform/user/Message.h"
 #include "platform/user/Paint.h"
 #include "platform/user/Resource.h"
+#include "platform/user/ScreenPlace.h"
 #include "platform/user/System.h"
+#include "platform/user/Tracking.h"
 #include "platform/user/Window.h"
 #include "platform/user/WindowRecord.h"
 #include "platform/widgets/Button.h"
@@ -92,18 +95,6 @@ bool createItems(HWND dialog, const DialogTemplate& description, HINSTANCE modul
             state.defaultId = GetDlgCtrlID(control);
     }
     return true;
-}
-
-RECT workArea() {
-    RECT area;
-    SystemParametersInfoW(SPI_GETWORKAREA, 0, &area, 0);
-    return area;
-}
-
-POINT onScreen(POINT place, SIZE size) {
-    const RECT area = workArea();
-    return {std::max(area.left, std::min(place.x, area.right - size.cx)),
-            std::max(area.top, std::min(place.y, area.bottom - size.cy))};
 }
 
 // At its place in the owner's client area; a template without a place means the owner's middle.
@@ -187,19 +178,6 @@ LRESULT defaultMessage(HWND dialog, DialogState& state, UINT message, WPARAM wPa
     return DefWindowProcW(dialog, message, wParam, lParam);
 }
 
-// These carry their answer in the return value of the dialog's procedure, all others in DWLP_MSGRESULT.
-bool answersDirectly(UINT message) {
-    switch (message) {
-    case WM_INITDIALOG:
-    case WM_COMPAREITEM:
-    case WM_VKEYTOITEM:
-    case WM_CHARTOITEM:
-        return true;
-    default:
-        return message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC;
-    }
-}
-
 } // namespace
 
 void registerDialogs() {
@@ -251,14 +229,6 @@ static std::shared_ptr<DialogState> dialogState(HWND dialog) {
 
 SIZE dialogPixels(int width, int height) {
     return {MulDiv(width, baseWidth, 4), MulDiv(height, baseHeight, 8)};
-}
-
-POINT centredPlace(HWND owner, SIZE size) {
-    RECT around = workArea();
-    if (owner && IsWindowVisible(owner))
-        GetWindowRect(owner, &around);
-    return onScreen({(around.left + around.right - size.cx) / 2, (around.top + around.bottom - size.cy) / 2},
-                    size);
 }
 
 void setDialogKeys(HWND dialog, std::function<bool(const MSG&)> keys) {
@@ -323,18 +293,7 @@ INT_PTR runModal(const ModalDialog& description) {
 
         if (!(GetWindowLongW(dialog, GWL_STYLE) & LONG(WS_VISIBLE)))
             ShowWindow(dialog, SW_SHOWNORMAL);
-        const LoopScope scope(loop);
-        while (!loop.ended()) {
-            MSG message;
-            if (!GetMessageW(&message, nullptr, 0, 0)) {
-                PostQuitMessage(int(message.wParam)); // the loops around this one have to end too
-                break;
-            }
-            if (!loop.translate(message)) {
-                TranslateMessage(&message);
-                DispatchMessageW(&message);
-            }
-        }
+        runLoop(loop);
     }
     if (!state->ended)
         EndDialog(dialog, -1);
@@ -401,8 +360,7 @@ BOOL EndDialog(HWND dialog, INT_PTR result) {
     return TRUE;
 }
 
-// ---- controls by id
-// ---------------------------------------------------------------------------------------------
+// ---- controls by id --------------------------------------------------------------------------------------
 
 HWND GetDlgItem(HWND dialog, int id) {
     HWND child = GetWindow(dialog, GW_CHILD);

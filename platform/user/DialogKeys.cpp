@@ -1,9 +1,10 @@
 // The keyboard of dialogs: moving the focus, the default button, Escape and mnemonics.
-#include "platform/core/Text.h"
 #include "platform/user/DialogState.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
+#include "platform/user/Mnemonic.h"
 #include "platform/user/Window.h"
+#include "platform/user/WindowProperties.h"
 #include "platform/widgets/Button.h"
 #include "platform/widgets/Edit.h"
 #include "platform/widgets/Static.h"
@@ -107,16 +108,7 @@ char16_t mnemonicOf(HWND control) {
         return 0;
     if (code & DLGC_STATIC && !(code & DLGC_BUTTON) && hasStyle(control, SS_NOPREFIX))
         return 0;
-    std::u16string text(size_t(GetWindowTextLengthW(control)) + 1, u'\0');
-    text.resize(size_t(GetWindowTextW(control, text.data(), int(text.size()))));
-    for (size_t i = 0; i + 1 < text.size(); ++i) {
-        if (text[i] != u'&')
-            continue;
-        if (text[i + 1] != u'&')
-            return lower(text[i + 1]);
-        ++i;
-    }
-    return 0;
+    return mnemonicIn(windowText(control));
 }
 
 bool useMnemonic(HWND dialog, char16_t character) {

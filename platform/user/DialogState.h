@@ -28,9 +28,6 @@ void registerDialogs(); // the window classes of dialogs and menus
 std::shared_ptr<DialogState> findDialogState(HWND dialog); // null for other windows
 void releaseOwner(HWND dialog, DialogState& state);
 
-// Over the owner's middle, or the screen's, and always on the screen.
-POINT centredPlace(HWND owner, SIZE size);
-
 void focusControl(HWND control); // and selects all of a field's text
 void rememberFocus(HWND dialog, DialogState& state);
 void restoreFocus(HWND dialog, DialogState& state);

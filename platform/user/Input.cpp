@@ -107,6 +107,22 @@ void leaveInput(Window& window, Window* parent) {
     }
 }
 
+bool runLoop(ModalLoop& loop) {
+    const LoopScope scope(loop);
+    while (!loop.ended()) {
+        MSG message;
+        if (!GetMessageW(&message, nullptr, 0, 0)) {
+            PostQuitMessage(int(message.wParam));
+            return false;
+        }
+        if (!loop.translate(message)) {
+            TranslateMessage(&message);
+            DispatchMessageW(&message);
+        }
+    }
+    return true;
+}
+
 void track(HWND window, const std::function<bool(MSG&)>& handle) {
     bool ended = false, waiting = false;
     ModalLoop loop;

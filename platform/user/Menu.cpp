@@ -232,13 +232,11 @@ BOOL RemoveMenu(HMENU menu, UINT item, UINT flags) {
 
 BOOL DeleteMenu(HMENU menu, UINT item, UINT flags) {
     const Found found = findItem(menu, item, flags);
-    if (!found)
-        return FALSE;
-    const HMENU submenu = found->submenu;
-    found.menu->items.erase(found.menu->items.begin() + ptrdiff_t(found.position));
+    const HMENU submenu = found ? found->submenu : nullptr;
+    const BOOL removed = RemoveMenu(menu, item, flags);
     if (submenu)
         DestroyMenu(submenu);
-    return TRUE;
+    return removed;
 }
 
 static UINT byPosition(BOOL position) { return position ? MF_BYPOSITION : MF_BYCOMMAND; }

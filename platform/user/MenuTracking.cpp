@@ -1,13 +1,15 @@
 // Showing menus: popup windows that a person walks through by mouse and keyboard until an item is chosen.
-#include "platform/core/Text.h"
 #include "platform/user/Input.h"
 #include "platform/user/MenuRecord.h"
 #include "platform/user/Message.h"
+#include "platform/user/Mnemonic.h"
 #include "platform/user/OwnerDraw.h"
 #include "platform/user/Paint.h"
 #include "platform/user/Queue.h"
+#include "platform/user/ScreenPlace.h"
 #include "platform/user/System.h"
 #include "platform/user/Timer.h"
+#include "platform/user/Tracking.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/Drawing.h"
 
@@ -38,16 +40,11 @@ std::u16string_view keysText(const MenuItem& item) {
                                        : std::u16string_view(item.text).substr(tab + 1);
 }
 
+// The first letter where none is underlined.
 char16_t mnemonicOf(const MenuItem& item) {
     const std::u16string_view text = mainText(item);
-    for (size_t i = 0; i + 1 < text.size(); ++i) {
-        if (text[i] != u'&')
-            continue;
-        if (text[i + 1] != u'&')
-            return lower(text[i + 1]);
-        ++i;
-    }
-    return text.empty() ? u'\0' : lower(text[0]);
+    const char16_t underlined = mnemonicIn(text);
+    return underlined || text.empty() ? underlined : lower(text[0]);
 }
 
 HFONT menuFont() { return static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); }
@@ -132,7 +129,6 @@ public:
 
 private:
     // ---- telling the owner
-    // ---------------------------------------------------------------------------------------
 
     void notify(UINT message, WPARAM wParam, LPARAM lParam) {
         if (!(flags & TPM_NONOTIFY) && IsWindow(owner))
@@ -151,7 +147,6 @@ private:
     }
 
     // ---- popups
-    // --------------------------------------------------------------------------------------------------
 
     template <class Place>
     bool open(HMENU menu, UINT position, Place place) {
@@ -191,7 +186,7 @@ private:
     SIZE arrange(const std::vector<MenuItem>& items, std::vector<RECT>& places) const {
         const Measure measure(nullptr, menuFont());
         const int line = lineHeight(measure) + 7;
-        const int room = height(workArea()) - 2 * frameWidth;
+        const int room = height(machine().workArea) - 2 * frameWidth;
         int x = frameWidth, y = frameWidth, columnWidth = 0, bottom = 0;
         size_t columnStart = 0;
         const auto endColumn = [&] {
@@ -231,22 +226,9 @@ private:
         return {LONG(measure.itemWidth), LONG(measure.itemHeight)};
     }
 
-    static RECT workArea() {
-        RECT area;
-        SystemParametersInfoW(SPI_GETWORKAREA, 0, &area, 0);
-        return area;
-    }
-
-    static POINT onScreen(POINT corner, SIZE size) {
-        const RECT area = workArea();
-        corner.x = std::max(area.left, std::min(corner.x, area.right - size.cx));
-        corner.y = std::max(area.top, std::min(corner.y, area.bottom - size.cy));
-        return corner;
-    }
-
     // At the point as the flags say, turned to its other side where the screen ends, and beside `exclude`.
     POINT placeRoot(POINT point, SIZE size, const RECT* exclude) const {
-        const RECT area = workArea();
+        const RECT& area = machine().workArea;
         POINT corner = point;
         if (flags & TPM_RIGHTALIGN)
             corner.x -= size.cx;
@@ -275,7 +257,6 @@ private:
     }
 
     // ---- selection
-    // -----------------------------------------------------------------------------------------------
 
     size_t levelOf(HWND window) const {
         return size_t(std::find_if(popups.begin(), popups.end(),
@@ -316,7 +297,7 @@ private:
             closeFrom(level + 1);
             RECT beside = popups[level].places[size_t(popups[level].selected)];
             MapWindowPoints(popups[level].window, nullptr, reinterpret_cast<POINT*>(&beside), 2);
-            const RECT area = workArea();
+            const RECT& area = machine().workArea;
             const auto place = [&](SIZE size) {
                 const bool fits = beside.right + size.cx <= area.right;
                 return onScreen({fits ? beside.right : beside.left - size.cx, beside.top - frameWidth}, size);
@@ -357,7 +338,6 @@ private:
     }
 
     // ---- mouse
-    // ---------------------------------------------------------------------------------------------------
 
     void mouse(UINT message, POINT point) {
         byMouse = true;
@@ -387,8 +367,7 @@ private:
             moved = true;
         if (position >= 0 && down)
             openHovered(true);
-        else if (position >= 0 && counts &&
-                 moved) // the release of the click that opened the menu chooses nothing
+        else if (position >= 0 && counts && moved) // else it ends the click that opened the menu
             choose(level);
     }
 
@@ -403,8 +382,7 @@ private:
         const MenuItem* item = itemAt(level, position);
         if (item && item->separator())
             position = -1;
-        const HMENU submenu =
-            item ? item->submenu : nullptr; // the owner may change the menu while it is told
+        const HMENU submenu = item ? item->submenu : nullptr; // as it is before the owner is told
         const bool same = hovered == level && popups[level].selected == position;
         for (size_t outer = 0; outer < level; ++outer) // the way to this popup stays marked
             select(outer, positionOf(popups[outer].menu, popups[outer + 1].menu));
@@ -436,7 +414,6 @@ private:
     }
 
     // ---- keyboard
-    // ------------------------------------------------------------------------------------------------
 
     // All keys belong to the menu, wherever the focus is.
     bool translate(MSG& message) {
@@ -524,22 +501,10 @@ private:
         open.translate = [this](MSG& message) { return !ended && translate(message); };
         open.ended = [this, root] { return ended || !IsWindow(root); };
         SetCapture(root);
-        const LoopScope scope(open);
-        while (!open.ended()) {
-            MSG message;
-            if (!GetMessageW(&message, nullptr, 0, 0)) {
-                PostQuitMessage(int(message.wParam));
-                return;
-            }
-            if (!open.translate(message)) {
-                TranslateMessage(&message);
-                DispatchMessageW(&message);
-            }
-        }
+        runLoop(open);
     }
 
     // ---- look
-    // ----------------------------------------------------------------------------------------------------
 
     void draw(const Popup& popup, HDC context) const {
         const auto menu = findMenuRecord(popup.menu);
@@ -550,8 +515,8 @@ private:
         frame(context, area, GetSysColor(COLOR_3DSHADOW));
         SelectObject(context, menuFont());
         SetBkMode(context, TRANSPARENT);
-        const std::vector<MenuItem> items =
-            menu ? menu->items : std::vector<MenuItem>(); // an owner draws some
+        const auto items =
+            menu ? menu->items : std::vector<MenuItem>(); // the owner may draw, and change them
         for (size_t i = 0; i < items.size() && i < popup.places.size(); ++i)
             drawItem(popup, items[i], popup.places[i], int(i) == popup.selected, context);
     }
@@ -582,23 +547,11 @@ private:
             RECT arrow{place.right - arrowWidth, place.top, place.right, place.bottom};
             DrawFrameControl(context, &arrow, DFC_MENU, DFCS_MENUARROW);
         }
-        const SavedContext saved(context);
-        HFONT bold = nullptr;
-        if (item.state & MFS_DEFAULT) {
-            LOGFONTW description;
-            GetObjectW(menuFont(), sizeof description, &description);
-            description.lfWeight = FW_BOLD;
-            bold = CreateFontIndirectW(&description);
-            SelectObject(context, bold);
-        }
+        const BoldText bold(context, item.state & MFS_DEFAULT);
         place.left += checkWidth();
         place.right -= arrowWidth;
         drawText(context, mainText(item), place, DT_SINGLELINE | DT_VCENTER | DT_LEFT);
         drawText(context, keysText(item), place, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_NOPREFIX);
-        if (bold) {
-            SelectObject(context, menuFont());
-            DeleteObject(bold);
-        }
     }
 
     void drawByOwner(const Popup& popup, const MenuItem& item, const RECT& place, bool selected,

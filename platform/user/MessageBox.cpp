@@ -5,6 +5,7 @@
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
 #include "platform/user/MessageIcon.h"
+#include "platform/user/ScreenPlace.h"
 #include "platform/user/System.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/Button.h"
@@ -63,12 +64,8 @@ private:
         dialog.title = caption;
         const auto add = [&dialog](int id, DWORD style, const char16_t* className,
                                    const std::u16string& text) {
-            DialogItem item;
-            item.id = uint32_t(id);
-            item.style = WS_VISIBLE | style;
-            item.className = className;
-            item.text = text;
-            dialog.items.push_back(std::move(item));
+            dialog.items.push_back(
+                {.id = uint32_t(id), .style = WS_VISIBLE | style, .className = className, .text = text});
         };
         if (icon)
             add(iconId, SS_BITMAP, WC_STATICW, u"");

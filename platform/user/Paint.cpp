@@ -38,6 +38,16 @@ void later(const std::shared_ptr<Window>& window, std::function<void()> work) {
         window->thread->calls.push_back(std::move(work));
 }
 
+// Parents that draw over their children have to come before them.
+void paintParents(const Window& window) {
+    std::vector<std::shared_ptr<Window>> parents;
+    for (const Window* at = window.parent; at && at->parent && !(at->style & WS_CLIPCHILDREN); at = at->parent)
+        parents.push_back(findWindow(at->handle));
+    for (auto parent = parents.rbegin(); parent != parents.rend(); ++parent)
+        if (*parent && (*parent)->alive && isDrawn(**parent) && !(*parent)->invalid.empty())
+            deliver(**parent, WM_PAINT);
+}
+
 void redraw(const std::shared_ptr<Window>& window, const Region& area, UINT flags) {
     if (!window->alive)
         return;
@@ -54,10 +64,13 @@ void redraw(const std::shared_ptr<Window>& window, const Region& area, UINT flag
         window->eraseWanted = false;
     if (flags & RDW_NOFRAME)
         window->frameInvalid = false;
-    if (flags & RDW_UPDATENOW)
+    if (flags & RDW_UPDATENOW) {
+        if (isDrawn(*window))
+            paintParents(*window);
         paintNow(window);
-    else if (flags & RDW_ERASENOW)
+    } else if (flags & RDW_ERASENOW) {
         eraseNow(window);
+    }
 }
 
 Surface& desktopSurface() {

@@ -6,6 +6,7 @@
 #include "platform/user/DialogState.h"
 #include "platform/user/Input.h"
 #include "platform/user/Resource.h"
+#include "platform/user/ScreenPlace.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/Button.h"
 #include "platform/widgets/Drawing.h"
@@ -91,12 +92,8 @@ private:
         dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_CLIPCHILDREN | DS_MODALFRAME;
         dialog.title = textOf(header.pszCaption, header.hInstance);
         const auto add = [&dialog](int id, DWORD style, const char16_t* className, const char16_t* text) {
-            DialogItem item;
-            item.id = uint32_t(id);
-            item.style = WS_TABSTOP | style;
-            item.className = className;
-            item.text = text;
-            dialog.items.push_back(std::move(item));
+            dialog.items.push_back(
+                {.id = uint32_t(id), .style = WS_TABSTOP | style, .className = className, .text = text});
         };
         const auto shown = [this](DWORD bit, bool wanted) {
             return bool(header.dwFlags & bit) == wanted ? WS_VISIBLE : 0;
@@ -170,7 +167,6 @@ private:
     HWND tabs() const { return GetDlgItem(window, tabId); }
 
     // ---- layout
-    // --------------------------------------------------------------------------------------------------
 
     void arrange() {
         for (size_t i = 0; i < pages.size(); ++i) {
@@ -220,7 +216,6 @@ private:
     }
 
     // ---- pages
-    // ---------------------------------------------------------------------------------------------------
 
     LRESULT tell(size_t index, UINT code, LPARAM argument = 0) {
         const HWND page = pages[index]->window;
@@ -284,7 +279,6 @@ private:
     }
 
     // ---- buttons and keys
-    // ----------------------------------------------------------------------------------------
 
     bool press(int id) {
         switch (id) {

@@ -46,16 +46,11 @@ std::optional<MenuTemplate> findMenu(HMODULE module, uint32_t id) {
 std::optional<ToolBarTemplate> findToolBar(HMODULE module, uint32_t id) {
     return findTemplate<ToolBarTemplate>(module, ResourceType::ToolBar, id);
 }
-std::optional<ImageTemplate> findImage(HMODULE module, ResourceType type, uint32_t id) {
-    return findTemplate<ImageTemplate>(module, type, id);
-}
 
 std::u16string findText(HMODULE module, uint32_t id) {
-    const auto bytes = findResource(module, ResourceType::String, id);
-    std::u16string text(bytes.size() / sizeof(char16_t), u'\0');
-    for (size_t i = 0; i < text.size(); ++i)
-        text[i] = char16_t(uint16_t(bytes[2 * i]) | uint16_t(bytes[2 * i + 1]) << 8);
-    return text;
+    CString text;
+    text.LoadString(module, id);
+    return text.text();
 }
 
 } // namespace platform

@@ -39,7 +39,6 @@ namespace platform {
 std::optional<DialogTemplate> findDialog(HMODULE module, uint32_t id);
 std::optional<MenuTemplate> findMenu(HMODULE module, uint32_t id);
 std::optional<ToolBarTemplate> findToolBar(HMODULE module, uint32_t id);
-std::optional<ImageTemplate> findImage(HMODULE module, ResourceType type, uint32_t id);
 std::u16string findText(HMODULE module, uint32_t id);
 
 // The id behind a name: a number typed as one, or a text of the form "#123". 0 for any other text.

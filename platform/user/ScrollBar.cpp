@@ -149,81 +149,106 @@ void drawScrollBar(HDC context, const ScrollState& state, const RECT& bar, bool 
         DrawEdge(context, &thumb, EDGE_RAISED, BF_RECT | BF_MIDDLE);
 }
 
-void trackScrollBar(HWND handle, int bar, POINT onScreen) {
-    const auto window = findWindow(handle);
-    if (!findState(window, bar))
-        return;
-    ScrollState& state = window->scroll[bar];
-    const bool vertical = isVertical(*window, bar);
-    const auto inWindow = [&](POINT point) {
-        const RECT place = windowRectangle(*window);
-        return POINT{point.x - place.left, point.y - place.top};
-    };
-    const auto partAt = [&](POINT point) {
-        return scrollPartAt(state, scrollBarRectangle(*window, bar), vertical, inWindow(point));
-    };
-    const ScrollPart part = partAt(onScreen);
-    if (part == ScrollPart::None || !state.enabled || !canScroll(state))
-        return;
+namespace {
 
-    const HWND target = bar == SB_CTL ? GetParent(handle) : handle;
-    const LPARAM control = bar == SB_CTL ? reinterpret_cast<LPARAM>(handle) : 0;
-    const auto tell = [&](int code, int position) {
-        SendMessageW(target, vertical ? WM_VSCROLL : WM_HSCROLL,
-                     MAKEWPARAM(uint64_t(code), uint64_t(position)), control);
-    };
-    const auto step = [&] {
+// From a press on a bar until the button is released.
+class BarPress {
+public:
+    BarPress(const std::shared_ptr<Window>& pressed, int bar, POINT onScreen)
+        : window(pressed), bar(bar), vertical(isVertical(*pressed, bar)), state(pressed->scroll[bar]),
+          pointer(onScreen), part(partUnderPointer()) {}
+
+    void run() {
+        if (part == ScrollPart::None || !state.enabled || !canScroll(state))
+            return;
+        state.track = state.position;
+        state.pressed = part;
+        redrawBar(*window, bar);
+        grip = measures().start - alongBar();
+        if (part != ScrollPart::Thumb) {
+            step();
+            timer = SetTimer(nullptr, 0, firstRepeat, nullptr);
+        }
+        trackMouse(window->handle, [this](const MSG& message) { return follow(message); });
+        end();
+    }
+
+private:
+    RECT place() const { return scrollBarRectangle(*window, bar); }
+    Measures measures() const { return measure(state, place(), vertical); }
+    POINT inWindow() const {
+        const RECT whole = windowRectangle(*window);
+        return {pointer.x - whole.left, pointer.y - whole.top};
+    }
+    int alongBar() const { return vertical ? inWindow().y : inWindow().x; }
+    ScrollPart partUnderPointer() const { return scrollPartAt(state, place(), vertical, inWindow()); }
+
+    void tell(int code, int position = 0) const {
+        const HWND handle = window->handle;
+        const bool control = bar == SB_CTL;
+        SendMessageW(control ? GetParent(handle) : handle, vertical ? WM_VSCROLL : WM_HSCROLL,
+                     MAKEWPARAM(uint64_t(code), uint64_t(position)),
+                     control ? reinterpret_cast<LPARAM>(handle) : 0);
+    }
+    void step() const {
         constexpr std::pair<ScrollPart, int> codes[] = {{ScrollPart::LineUp, SB_LINEUP},
                                                         {ScrollPart::LineDown, SB_LINEDOWN},
                                                         {ScrollPart::PageUp, SB_PAGEUP},
                                                         {ScrollPart::PageDown, SB_PAGEDOWN}};
         for (const auto& [each, code] : codes)
             if (each == part)
-                tell(code, 0);
-    };
-
-    state.track = state.position;
-    state.pressed = part;
-    redrawBar(*window, bar);
-    const POINT first = inWindow(onScreen);
-    const int grip =
-        measure(state, scrollBarRectangle(*window, bar), vertical).start - (vertical ? first.y : first.x);
-    POINT pointer = onScreen;
-    UINT_PTR timer = 0;
-    if (part != ScrollPart::Thumb) {
-        step();
-        timer = SetTimer(nullptr, 0, firstRepeat, nullptr);
+                tell(code);
     }
-    trackMouse(handle, [&](const MSG& message) {
+
+    bool follow(const MSG& message) {
         if (message.message == WM_LBUTTONUP)
             return false;
         if (message.message == WM_TIMER && message.wParam == timer) {
             SetTimer(nullptr, timer, nextRepeat, nullptr);
-            if (partAt(pointer) == part) // a page stops at the pointer
+            if (partUnderPointer() == part) // a page stops at the pointer
                 step();
         } else if (message.message == WM_MOUSEMOVE) {
             pointer = message.pt;
-            if (part == ScrollPart::Thumb) {
-                const POINT point = inWindow(pointer);
-                const Measures measures = measure(state, scrollBarRectangle(*window, bar), vertical);
-                const int wanted = measures.positionAt(state, (vertical ? point.y : point.x) + grip);
-                if (std::exchange(state.track, wanted) != wanted) {
-                    redrawBar(*window, bar);
-                    tell(SB_THUMBTRACK, wanted);
-                }
-            }
+            if (part == ScrollPart::Thumb)
+                dragThumb();
         }
         return window->alive;
-    });
-    if (timer)
-        KillTimer(nullptr, timer);
-    if (part == ScrollPart::Thumb && window->alive)
-        tell(SB_THUMBPOSITION, state.track);
-    state.pressed = ScrollPart::None;
-    if (window->alive) {
-        redrawBar(*window, bar);
-        tell(SB_ENDSCROLL, 0);
     }
+    void dragThumb() {
+        const int wanted = measures().positionAt(state, alongBar() + grip);
+        if (std::exchange(state.track, wanted) != wanted) {
+            redrawBar(*window, bar);
+            tell(SB_THUMBTRACK, wanted);
+        }
+    }
+    void end() {
+        if (timer)
+            KillTimer(nullptr, timer);
+        if (part == ScrollPart::Thumb && window->alive)
+            tell(SB_THUMBPOSITION, state.track);
+        state.pressed = ScrollPart::None;
+        if (window->alive) {
+            redrawBar(*window, bar);
+            tell(SB_ENDSCROLL);
+        }
+    }
+
+    const std::shared_ptr<Window> window;
+    const int bar;
+    const bool vertical;
+    ScrollState& state;
+    POINT pointer; // on the screen
+    const ScrollPart part;
+    int grip = 0; // from the pointer to the thumb's beginning
+    UINT_PTR timer = 0;
+};
+
+} // namespace
+
+void trackScrollBar(HWND handle, int bar, POINT onScreen) {
+    const auto window = findWindow(handle);
+    if (findState(window, bar))
+        BarPress(window, bar, onScreen).run();
 }
 
 } // namespace platform

@@ -4,6 +4,7 @@
 #include "platform/user/Message.h"
 #include "platform/user/MessageBox.h"
 #include "platform/user/Window.h"
+#include "platform/user/WindowProperties.h"
 #include "platform/widgets/ComboBox.h"
 #include "platform/widgets/Edit.h"
 
@@ -15,18 +16,15 @@ INT_PTR SharedDialog::run(HWND owner, ModalLoop::Kind kind, const Description& d
     parts.title = description.title;
     parts.width = int16_t(description.width);
     parts.height = int16_t(description.height);
-    for (const DialogRow& row : description.rows) {
-        DialogItem control;
-        control.id = uint32_t(row.id);
-        control.style = row.style | WS_CHILD | WS_VISIBLE;
-        control.className = row.className;
-        control.text = row.text;
-        control.x = int16_t(row.x);
-        control.y = int16_t(row.y);
-        control.width = int16_t(row.width);
-        control.height = int16_t(row.height);
-        parts.items.push_back(std::move(control));
-    }
+    for (const DialogRow& row : description.rows)
+        parts.items.push_back({.id = uint32_t(row.id),
+                               .style = row.style | WS_CHILD | WS_VISIBLE,
+                               .x = int16_t(row.x),
+                               .y = int16_t(row.y),
+                               .width = int16_t(row.width),
+                               .height = int16_t(row.height),
+                               .className = row.className,
+                               .text = row.text});
     hook = description.hook;
     const WNDPROC token = bind(&SharedDialog::procedure, this);
     ModalDialog modal;
@@ -61,12 +59,7 @@ LRESULT SharedDialog::procedure(void* object, HWND dialog, UINT message, WPARAM 
     return TRUE;
 }
 
-std::u16string SharedDialog::textOf(int id) const {
-    const HWND control = item(id);
-    std::u16string text(size_t(GetWindowTextLengthW(control)) + 1, 0);
-    text.resize(size_t(GetWindowTextW(control, text.data(), int(text.size()))));
-    return text;
-}
+std::u16string SharedDialog::textOf(int id) const { return windowText(item(id)); }
 
 void SharedDialog::addEntry(int id, const std::u16string& text) const {
     send(id, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text.c_str()));
@@ -77,9 +70,7 @@ void SharedDialog::enable(int id, bool enabled) const { EnableWindow(item(id), e
 void SharedDialog::goTo(int id) const { focusControl(item(id)); }
 
 void SharedDialog::complain(int id, const std::u16string& text) const {
-    WCHAR title[64];
-    GetWindowTextW(dialog, title, 64);
-    MessageBoxW(dialog, text.c_str(), title, MB_OK | MB_ICONEXCLAMATION);
+    MessageBoxW(dialog, text.c_str(), windowText(dialog).c_str(), MB_OK | MB_ICONEXCLAMATION);
     goTo(id);
 }
 

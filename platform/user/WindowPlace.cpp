@@ -97,6 +97,16 @@ void showChange(const std::shared_ptr<Window>& window, const Look& before, const
     }
 }
 
+RECT placeAfter(const WINDOWPOS& change, RECT place) {
+    if (!(change.flags & SWP_NOMOVE))
+        OffsetRect(&place, change.x - place.left, change.y - place.top);
+    if (!(change.flags & SWP_NOSIZE)) {
+        place.right = place.left + std::max(0, change.cx);
+        place.bottom = place.top + std::max(0, change.cy);
+    }
+    return place;
+}
+
 // Answers whether the window still lives.
 bool setPlace(const std::shared_ptr<Window>& window, WINDOWPOS change) {
     if (!(change.flags & SWP_NOSENDCHANGING)) {
@@ -104,14 +114,7 @@ bool setPlace(const std::shared_ptr<Window>& window, WINDOWPOS change) {
         if (!window->alive)
             return false;
     }
-    const RECT former = window->place;
-    RECT place = former;
-    if (!(change.flags & SWP_NOMOVE))
-        OffsetRect(&place, change.x - place.left, change.y - place.top);
-    if (!(change.flags & SWP_NOSIZE)) {
-        place.right = place.left + std::max(0, change.cx);
-        place.bottom = place.top + std::max(0, change.cy);
-    }
+    const RECT former = window->place, place = placeAfter(change, former);
     const bool wasShown = window->style & WS_VISIBLE;
     const bool shows = (change.flags & SWP_SHOWWINDOW) && !wasShown;
     const bool hides = (change.flags & SWP_HIDEWINDOW) && wasShown;

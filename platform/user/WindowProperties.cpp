@@ -1,4 +1,5 @@
 // What a window knows: styles, texts, numbers, properties, and whether it takes input.
+#include "platform/user/WindowProperties.h"
 #include "platform/core/Text.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
@@ -36,6 +37,23 @@ T swapped(T& place, LONG_PTR value) {
 }
 
 } // namespace
+
+std::u16string platform::windowText(HWND window) {
+    std::u16string text(size_t(GetWindowTextLengthW(window)) + 1, u'\0');
+    text.resize(size_t(GetWindowTextW(window, text.data(), int(text.size()))));
+    return text;
+}
+
+BOOL platform::modifyStyle(HWND window, int which, DWORD remove, DWORD add, UINT flags) {
+    const DWORD former = DWORD(GetWindowLongW(window, which)), style = (former & ~remove) | add;
+    if (style == former)
+        return FALSE;
+    SetWindowLongW(window, which, LONG(style));
+    if (flags)
+        SetWindowPos(window, nullptr, 0, 0, 0, 0,
+                     flags | SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    return TRUE;
+}
 
 LONG_PTR GetWindowLongPtrW(HWND handle, int index) {
     const auto window = known(handle);

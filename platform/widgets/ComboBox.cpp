@@ -12,6 +12,7 @@
 #include "platform/widgets/Edit.h"
 #include "platform/widgets/ListBox.h"
 #include "platform/widgets/ListHost.h"
+#include "platform/widgets/RowKeys.h"
 
 #include <algorithm>
 #include <utility>
@@ -22,6 +23,7 @@ namespace {
 
 constexpr int editId = 1001, edgeSize = 2, padding = 1;
 constexpr int frameHeight = 2 * (edgeSize + padding); // around the field
+constexpr int usualPage = 9;                          // rows that Page Up and Down count with
 
 class ComboBox : public Control, private ListHost {
 public:
@@ -258,34 +260,13 @@ bool ComboBox::key(UINT key) {
         return open ? close(true, -1) : drop(), true;
     if (open && (key == VK_RETURN || key == VK_ESCAPE))
         return close(key == VK_RETURN, -1), true;
-    int to = row;
-    switch (key) {
-    case VK_UP:
-        to = std::max(row - 1, 0);
-        break;
-    case VK_DOWN:
-        to = row + 1;
-        break;
-    case VK_PRIOR:
-        to = row - 8;
-        break;
-    case VK_NEXT:
-        to = row + 8;
-        break;
-    case VK_HOME:
-    case VK_END:
-        if (edit)
-            return false;
-        to = key == VK_HOME ? 0 : count - 1;
-        break;
-    default:
+    const auto to = rowByKey(key, row, count, usualPage);
+    if (!to || (edit && (key == VK_HOME || key == VK_END))) // those move within the text
         return false;
-    }
-    to = std::clamp(to, 0, std::max(count - 1, 0));
     if (open)
-        ofList(LB_SETCURSEL, WPARAM(to));
+        ofList(LB_SETCURSEL, WPARAM(*to));
     else
-        pick(to);
+        pick(*to);
     return true;
 }
 

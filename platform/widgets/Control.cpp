@@ -7,6 +7,7 @@
 #include "platform/user/Paint.h"
 #include "platform/user/System.h"
 #include "platform/user/Timer.h"
+#include "platform/user/WindowProperties.h"
 #include "platform/widgets/Drawing.h"
 
 namespace platform {
@@ -140,10 +141,12 @@ HFONT Control::font() const {
     return set ? reinterpret_cast<HFONT>(set) : static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
 }
 
-std::u16string Control::text() const {
-    std::u16string text(size_t(GetWindowTextLengthW(window)), u'\0');
-    text.resize(size_t(GetWindowTextW(window, text.data(), int(text.size()) + 1)));
-    return text;
+std::u16string Control::text() const { return windowText(window); }
+
+void Control::askForMenu(POINT inClient) const {
+    ClientToScreen(window, &inClient);
+    SendMessageW(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window),
+                 MAKELPARAM(inClient.x, inClient.y));
 }
 
 void Control::redraw(const RECT* area) const { InvalidateRect(window, area, FALSE); }

@@ -53,6 +53,8 @@ protected:
     // scroll.
     void repeatOutside(POINT mouse) const;
 
+    void askForMenu(POINT inClient) const; // WM_CONTEXTMENU
+
     HWND parent() const { return GetParent(window); }
     UINT id() const { return UINT(GetDlgCtrlID(window)); }
     LRESULT command(UINT code) const; // WM_COMMAND

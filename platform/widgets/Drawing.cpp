@@ -6,6 +6,23 @@
 
 namespace platform {
 
+BoldText::BoldText(HDC context, bool wanted) : context(context) {
+    if (!wanted)
+        return;
+    LOGFONTW description{};
+    GetObjectW(GetCurrentObject(context, OBJ_FONT), sizeof description, &description);
+    description.lfWeight = FW_BOLD;
+    font = CreateFontIndirectW(&description);
+    former = SelectObject(context, font);
+}
+
+BoldText::~BoldText() {
+    if (!font)
+        return;
+    SelectObject(context, former);
+    DeleteObject(font);
+}
+
 int textWidth(HDC context, std::u16string_view text) {
     SIZE size{};
     GetTextExtentPoint32W(context, text.data(), int(text.size()), &size);

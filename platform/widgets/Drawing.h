@@ -22,6 +22,20 @@ private:
     int saved;
 };
 
+// Text is bold as long as this stands.
+class BoldText {
+public:
+    BoldText(HDC context, bool wanted);
+    ~BoldText();
+    BoldText(const BoldText&) = delete;
+    BoldText& operator=(const BoldText&) = delete;
+
+private:
+    HDC context;
+    HFONT font = nullptr;
+    HGDIOBJ former = nullptr;
+};
+
 // A context to measure text in.
 class Measure {
 public:
@@ -72,11 +86,8 @@ struct ItemColours {
     COLORREF text;
     COLORREF ground;
 };
-enum class Highlight {
-    None,
-    Unfocused,
-    Focused
-}; // a selection stays visible, but quiet, while the focus is elsewhere
+// A selection stays visible, but quiet, while the focus is elsewhere.
+enum class Highlight { None, Unfocused, Focused };
 ItemColours itemColours(Highlight highlight, bool enabled, ItemColours plain);
 ItemColours windowColours();
 

@@ -5,6 +5,7 @@
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
 #include "platform/user/Window.h"
+#include "platform/user/WindowProperties.h"
 #include "platform/widgets/Drawing.h"
 #include "platform/widgets/Edit.h"
 
@@ -12,16 +13,6 @@
 #include <utility>
 
 namespace platform {
-
-namespace {
-
-std::u16string textOf(HWND window) {
-    std::u16string text(size_t(GetWindowTextLengthW(window)), u'\0');
-    GetWindowTextW(window, text.data(), int(text.size()) + 1);
-    return text;
-}
-
-} // namespace
 
 HWND LabelEditor::open(HWND owner, HFONT font, const RECT& label, const std::u16string& text,
                        const std::function<bool()>& allowed, End whenEnded) {
@@ -53,7 +44,7 @@ void LabelEditor::fit() const {
     MapWindowPoints(nullptr, owner, reinterpret_cast<POINT*>(&place), 2);
     GetClientRect(owner, &room);
     const HFONT font = reinterpret_cast<HFONT>(SendMessageW(edit, WM_GETFONT, 0, 0));
-    const int wanted = textWidth(Measure(edit, font), textOf(edit)) + 16;
+    const int wanted = textWidth(Measure(edit, font), windowText(edit)) + 16;
     const int wide = std::min(std::max(wanted, width(place)), std::max(int(room.right - place.left), 20));
     SetWindowPos(edit, nullptr, 0, 0, wide, height(place), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
@@ -62,7 +53,7 @@ void LabelEditor::close(bool accept) {
     const HWND field = std::exchange(edit, nullptr);
     if (!field)
         return;
-    const std::u16string text = textOf(field);
+    const std::u16string text = windowText(field);
     const End ended = std::exchange(end, {});
     const HWND owner = GetAncestor(field, GA_PARENT);
     const bool hadFocus = GetFocus() == field;

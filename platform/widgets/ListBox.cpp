@@ -10,6 +10,7 @@
 #include "platform/widgets/Drawing.h"
 #include "platform/widgets/ListHost.h"
 #include "platform/widgets/ListItems.h"
+#include "platform/widgets/RowKeys.h"
 #include "platform/widgets/Scroller.h"
 #include "platform/widgets/Selection.h"
 #include "platform/widgets/TypeAhead.h"
@@ -273,47 +274,21 @@ void ListBox::setCurrent(int row) {
 // ---- keyboard and mouse ---------------------------------------------------------------------------------
 
 bool ListBox::key(UINT key) {
-    const int last = items.count() - 1, at = std::max(selection.focus, 0),
-              page = std::max(down.page() - 1, 1);
-    int to = at;
-    switch (key) {
-    case VK_UP:
-    case VK_LEFT:
-        to = at - 1;
-        break;
-    case VK_DOWN:
-    case VK_RIGHT:
-        to = selection.focus < 0 ? 0 : at + 1;
-        break;
-    case VK_PRIOR:
-        to = at - page;
-        break;
-    case VK_NEXT:
-        to = at + page;
-        break;
-    case VK_HOME:
-        to = 0;
-        break;
-    case VK_END:
-        to = last;
-        break;
-    case VK_SPACE:
-        if (!several() || last < 0 || typeAhead.typing())
-            return false;
-        break;
-    default:
-        return false;
-    }
-    if (last < 0)
-        return true;
-    to = std::clamp(to, 0, last);
     Selection now = selection;
-    if (has(LBS_EXTENDEDSEL) && key != VK_SPACE)
-        now.move(to, isDown(VK_SHIFT), isDown(VK_CONTROL));
-    else if (key == VK_SPACE)
-        now.click(to, false, true);
-    else
-        now.move(to, false, several(), several());
+    if (key == VK_SPACE) {
+        if (!several() || !items.count() || typeAhead.typing())
+            return false;
+        now.click(std::max(selection.focus, 0), false, true);
+    } else {
+        const UINT upOrDown = key == VK_LEFT ? VK_UP : key == VK_RIGHT ? VK_DOWN : key;
+        const auto to = rowByKey(upOrDown, selection.focus, items.count(), down.page());
+        if (!to)
+            return false;
+        if (has(LBS_EXTENDEDSEL))
+            now.move(*to, isDown(VK_SHIFT), isDown(VK_CONTROL));
+        else
+            now.move(*to, false, several(), several());
+    }
     const bool changed = now.rows != selection.rows;
     select(now);
     if (changed)
@@ -442,8 +417,6 @@ LRESULT ListBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         const auto matches = [&](int row, std::u16string_view start) {
             return beginsWith(items[row].text, start);
         };
-        if (wParam < VK_SPACE || (wParam == VK_SPACE && several() && !typeAhead.typing()))
-            return 0;
         const int row = typeAhead.find(char16_t(wParam), selection.focus, items.count(), matches);
         if (row >= 0 && row != current()) {
             setCurrent(row);

@@ -316,8 +316,6 @@ LRESULT ListView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         break;
     case WM_CHAR: {
-        if (wParam < VK_SPACE || (wParam == VK_SPACE && !typeAhead.typing()))
-            return 0;
         const auto matches = [&](int row, std::u16string_view start) {
             return beginsWith(textOf(row, 0), start);
         };

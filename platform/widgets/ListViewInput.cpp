@@ -5,6 +5,7 @@
 #include "platform/user/Timer.h"
 #include "platform/widgets/ListViewWindow.h"
 #include "platform/widgets/Press.h"
+#include "platform/widgets/RowKeys.h"
 
 #include <algorithm>
 
@@ -72,12 +73,8 @@ void ListView::press(UINT message, WPARAM keys, POINT point) {
     const bool done = tellClick(code, point, keys) != 0;
     if (left && twice && at.row >= 0 && IsWindow(window))
         tellClick(LVN_ITEMACTIVATE, point, keys);
-    if (!left && !done && IsWindow(window)) {
-        POINT onScreen = point;
-        ClientToScreen(window, &onScreen);
-        SendMessageW(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window),
-                     MAKELPARAM(onScreen.x, onScreen.y));
-    }
+    if (!left && !done && IsWindow(window))
+        askForMenu(point);
 }
 
 bool ListView::key(UINT key) {
@@ -87,27 +84,8 @@ bool ListView::key(UINT key) {
     if (!IsWindow(window))
         return true;
 
-    const int last = rows.count() - 1, at = rows.selection().focus, page = std::max(down.page() - 1, 1);
-    int to = at;
+    const int at = rows.selection().focus;
     switch (key) {
-    case VK_UP:
-        to = std::max(at - 1, 0);
-        break;
-    case VK_DOWN:
-        to = at + 1;
-        break;
-    case VK_PRIOR:
-        to = at - page;
-        break;
-    case VK_NEXT:
-        to = at + page;
-        break;
-    case VK_HOME:
-        to = 0;
-        break;
-    case VK_END:
-        to = last;
-        break;
     case VK_LEFT:
     case VK_RIGHT:
         if (across.moveBy(key == VK_LEFT ? -rowHeight : rowHeight)) {
@@ -135,13 +113,12 @@ bool ListView::key(UINT key) {
             notify(LVN_ITEMACTIVATE, activated);
         }
         return true;
-    default:
-        return false;
     }
-    if (last < 0)
-        return true;
+    const auto to = rowByKey(key, at, rows.count(), down.page());
+    if (!to)
+        return false;
     Selection wanted = rows.selection();
-    wanted.move(std::clamp(to, 0, last), isDown(VK_SHIFT), isDown(VK_CONTROL), several());
+    wanted.move(*to, isDown(VK_SHIFT), isDown(VK_CONTROL), several());
     select(wanted);
     return true;
 }

@@ -47,6 +47,8 @@ private:
     int widthOf(HDC context, const ToolButton& button) const;
     void paint(HDC context) override;
     void paintButton(HDC context, int index);
+    void paintSeparator(HDC context, const ToolButton& separator);
+    void paintPicture(HDC context, const ToolButton& button, const RECT& area, bool enabled);
 
     void press(POINT point);
     void release(POINT point);
@@ -144,18 +146,39 @@ void ToolBar::paint(HDC context) {
             paintButton(context, i);
 }
 
+void ToolBar::paintSeparator(HDC context, const ToolButton& separator) {
+    if (!has(TBSTYLE_FLAT))
+        return;
+    const RECT& place = separator.place;
+    const int x = (place.left + place.right) / 2, y = (place.top + place.bottom) / 2;
+    const COLORREF line = mixed(GetSysColor(COLOR_3DFACE), GetSysColor(COLOR_3DSHADOW), 60);
+    if (separator.in(TBSTATE_WRAP))
+        fill(context, {place.left + 3, y, place.right - 3, y + 1}, line);
+    else if (width(place) >= 3)
+        fill(context, {x, place.top + 3, x + 1, place.bottom - 3}, line);
+}
+
+void ToolBar::paintPicture(HDC context, const ToolButton& button, const RECT& area, bool enabled) {
+    const RECT spot = centred(area, imageSize);
+    const bool grey = !enabled && !disabledImages;
+    IMAGELISTDRAWPARAMS parameters{};
+    parameters.cbSize = sizeof parameters;
+    parameters.himl = enabled || grey ? images : disabledImages;
+    parameters.i = button.data.iBitmap;
+    parameters.hdcDst = context;
+    parameters.x = spot.left;
+    parameters.y = spot.top;
+    parameters.rgbBk = CLR_NONE;
+    parameters.fStyle = ILD_TRANSPARENT;
+    parameters.fState = grey ? ILS_SATURATE : ILS_NORMAL;
+    ImageList_DrawIndirect(&parameters);
+}
+
 void ToolBar::paintButton(HDC context, int index) {
     const ToolButton& button = buttons[size_t(index)];
+    if (button.separates())
+        return paintSeparator(context, button);
     RECT place = button.place;
-    if (button.separates()) {
-        const int x = (place.left + place.right) / 2, y = (place.top + place.bottom) / 2;
-        const COLORREF line = mixed(GetSysColor(COLOR_3DFACE), GetSysColor(COLOR_3DSHADOW), 60);
-        if (has(TBSTYLE_FLAT) && button.in(TBSTATE_WRAP))
-            fill(context, {place.left + 3, y, place.right - 3, y + 1}, line);
-        else if (has(TBSTYLE_FLAT) && width(place) >= 3)
-            fill(context, {x, place.top + 3, x + 1, place.bottom - 3}, line);
-        return;
-    }
     const bool enabled = this->enabled() && button.in(TBSTATE_ENABLED);
     const bool down = button.in(TBSTATE_PRESSED) || (held == index && hovered == index);
     UINT state = DFCS_BUTTONPUSH | (has(TBSTYLE_FLAT) ? DFCS_FLAT : 0);
@@ -179,21 +202,8 @@ void ToolBar::paintButton(HDC context, int index) {
         picture.bottom = place.top + buttonSize.cy;
         text.top = picture.bottom - 3;
     }
-    if (shows(button)) {
-        const RECT spot = centred(picture, imageSize);
-        const bool grey = !enabled && !disabledImages;
-        IMAGELISTDRAWPARAMS parameters{};
-        parameters.cbSize = sizeof parameters;
-        parameters.himl = enabled || grey ? images : disabledImages;
-        parameters.i = button.data.iBitmap;
-        parameters.hdcDst = context;
-        parameters.x = spot.left;
-        parameters.y = spot.top;
-        parameters.rgbBk = CLR_NONE;
-        parameters.fStyle = ILD_TRANSPARENT;
-        parameters.fState = grey ? ILS_SATURATE : ILS_NORMAL;
-        ImageList_DrawIndirect(&parameters);
-    }
+    if (shows(button))
+        paintPicture(context, button, picture, enabled);
     SetTextColor(context, GetSysColor(enabled ? COLOR_BTNTEXT : COLOR_GRAYTEXT));
     if (!button.text.empty())
         drawText(context, button.text, text, DT_SINGLELINE | DT_VCENTER | (beside ? DT_LEFT : DT_CENTER));

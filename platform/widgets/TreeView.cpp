@@ -13,6 +13,7 @@
 #include "platform/widgets/Drawing.h"
 #include "platform/widgets/LabelEditor.h"
 #include "platform/widgets/Press.h"
+#include "platform/widgets/RowKeys.h"
 #include "platform/widgets/Scroller.h"
 #include "platform/widgets/TreeItems.h"
 #include "platform/widgets/TypeAhead.h"
@@ -71,6 +72,8 @@ private:
 
     void paint(HDC context) override;
     void paintItem(HDC context, int row, bool parentWants, NMTVCUSTOMDRAW& stage);
+    void paintParts(HDC context, const TreeItem& item, const Parts& parts, const NMTVCUSTOMDRAW& stage,
+                    bool marked, bool filled);
     void paintLines(HDC context, const TreeItem& item, const Parts& parts);
 
     void press(UINT message, POINT point);
@@ -465,42 +468,36 @@ void TreeView::paintItem(HDC context, int row, bool parentWants, NMTVCUSTOMDRAW&
     customDraw(parentWants, CDDS_ITEM, ask, [&](bool) {
         if (row >= int(shown.size()) || shown[size_t(row)]->handle != handle)
             return; // a handler has changed the tree
-        const RECT marking = has(TVS_FULLROWSELECT) ? parts.row : inflated(parts.label, 0, -1);
-        if (marked || stage.clrTextBk != colours.ground)
-            platform::fill(context, marking, stage.clrTextBk);
-        if (has(TVS_HASLINES))
-            paintLines(context, item, parts);
-        if (has(TVS_HASBUTTONS) && item.hasChildren() && parts.button.left >= -across.position()) {
-            RECT arrow = centred(parts.button, {11, 11});
-            platform::fill(context, arrow,
-                           marking.left <= arrow.left && marked ? stage.clrTextBk : windowColours().ground);
-            DrawFrameControl(context, &arrow, DFC_SCROLL,
-                             DFCS_TRANSPARENT | (item.expanded() ? DFCS_SCROLLDOWN : DFCS_SCROLLRIGHT));
-        }
-        if (const UINT box = item.state & TVIS_STATEIMAGEMASK)
-            drawCheckBox(context, parts.box, box == ticked, enabled(), marked && has(TVS_FULLROWSELECT));
-        if (images)
-            ImageList_Draw(images, handle == selected ? item.selectedImage : item.image, context,
-                           parts.icon.left, parts.row.top + (rowHeight - icon.cy) / 2,
-                           ILD_TRANSPARENT | (item.state & TVIS_CUT ? ILD_BLEND50 : 0));
-        HFONT bold = nullptr;
-        if (item.state & TVIS_BOLD) {
-            LOGFONTW description{};
-            GetObjectW(GetCurrentObject(context, OBJ_FONT), sizeof description, &description);
-            description.lfWeight = FW_BOLD;
-            bold = CreateFontIndirectW(&description);
-        }
-        const HGDIOBJ former = bold ? SelectObject(context, bold) : nullptr;
-        SetTextColor(context, stage.clrText);
-        drawText(context, textOf(item), inflated(parts.label, -padding, 0),
-                 DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_NOCLIP);
-        if (bold) {
-            SelectObject(context, former);
-            DeleteObject(bold);
-        }
-        if (stage.nmcd.uItemState & CDIS_FOCUS)
-            DrawFocusRect(context, &marking);
+        paintParts(context, item, parts, stage, marked, marked || stage.clrTextBk != colours.ground);
     });
+}
+
+void TreeView::paintParts(HDC context, const TreeItem& item, const Parts& parts, const NMTVCUSTOMDRAW& stage,
+                          bool marked, bool filled) {
+    const RECT marking = has(TVS_FULLROWSELECT) ? parts.row : inflated(parts.label, 0, -1);
+    if (filled)
+        platform::fill(context, marking, stage.clrTextBk);
+    if (has(TVS_HASLINES))
+        paintLines(context, item, parts);
+    if (has(TVS_HASBUTTONS) && item.hasChildren() && parts.button.left >= -across.position()) {
+        RECT arrow = centred(parts.button, {11, 11});
+        platform::fill(context, arrow,
+                       marking.left <= arrow.left && marked ? stage.clrTextBk : windowColours().ground);
+        DrawFrameControl(context, &arrow, DFC_SCROLL,
+                         DFCS_TRANSPARENT | (item.expanded() ? DFCS_SCROLLDOWN : DFCS_SCROLLRIGHT));
+    }
+    if (const UINT box = item.state & TVIS_STATEIMAGEMASK)
+        drawCheckBox(context, parts.box, box == ticked, enabled(), marked && has(TVS_FULLROWSELECT));
+    if (images)
+        ImageList_Draw(images, item.handle == selected ? item.selectedImage : item.image, context,
+                       parts.icon.left, parts.row.top + (rowHeight - icon.cy) / 2,
+                       ILD_TRANSPARENT | (item.state & TVIS_CUT ? ILD_BLEND50 : 0));
+    const BoldText bold(context, item.state & TVIS_BOLD);
+    SetTextColor(context, stage.clrText);
+    drawText(context, textOf(item), inflated(parts.label, -padding, 0),
+             DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_NOCLIP);
+    if (stage.nmcd.uItemState & CDIS_FOCUS)
+        DrawFocusRect(context, &marking);
 }
 
 void TreeView::paintLines(HDC context, const TreeItem& item, const Parts& parts) {
@@ -560,12 +557,8 @@ void TreeView::press(UINT message, POINT point) {
         expand(handle, TVE_TOGGLE);
     else if (left && has(TVS_EDITLABELS) && hadFocus && wasSelected && at.where == TVHT_ONITEMLABEL && !done)
         SetTimer(window, editTimer, machine().doubleClickTime, nullptr);
-    else if (!left && !done) {
-        POINT onScreen = point;
-        ClientToScreen(window, &onScreen);
-        SendMessageW(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window),
-                     MAKELPARAM(onScreen.x, onScreen.y));
-    }
+    else if (!left && !done)
+        askForMenu(point);
 }
 
 bool TreeView::key(UINT key) {
@@ -575,38 +568,19 @@ bool TreeView::key(UINT key) {
     if (!IsWindow(window) || shown.empty())
         return true;
     TreeItem* const item = selected ? items.find(selected) : nullptr;
-    const int last = int(shown.size()) - 1, at = item ? rowOf(*item) : -1,
-              page = std::max(down.page() - 1, 1);
-    int to = at;
     switch (key) {
-    case VK_UP:
-        to = at - 1;
-        break;
-    case VK_DOWN:
-        to = at + 1;
-        break;
-    case VK_PRIOR:
-        to = at - page;
-        break;
-    case VK_NEXT:
-        to = at + page;
-        break;
-    case VK_HOME:
-        to = 0;
-        break;
-    case VK_END:
-        to = last;
-        break;
     case VK_LEFT:
         if (item && item->expanded() && !item->children.empty())
-            return expand(selected, TVE_COLLAPSE), true;
-        to = item && item->parent->handle ? rowOf(*item->parent) : at;
-        break;
+            expand(selected, TVE_COLLAPSE);
+        else if (item && item->parent->handle)
+            select(item->parent->handle, TVC_BYKEYBOARD);
+        return true;
     case VK_RIGHT:
         if (item && item->hasChildren() && !item->expanded())
-            return expand(selected, TVE_EXPAND), true;
-        to = item && !item->children.empty() ? at + 1 : at;
-        break;
+            expand(selected, TVE_EXPAND);
+        else if (item && !item->children.empty())
+            select(item->children.front()->handle, TVC_BYKEYBOARD);
+        return true;
     case VK_ADD:
     case VK_SUBTRACT:
         return expand(selected, key == VK_ADD ? TVE_EXPAND : TVE_COLLAPSE), true;
@@ -616,11 +590,11 @@ bool TreeView::key(UINT key) {
         return toggleBox(selected), true;
     case VK_RETURN:
         return notify(NM_RETURN), true;
-    default:
-        return false;
     }
-    select(shown[size_t(std::clamp(to, 0, last))]->handle, TVC_BYKEYBOARD);
-    return true;
+    const auto to = rowByKey(key, item ? rowOf(*item) : -1, int(shown.size()), down.page());
+    if (to)
+        select(shown[size_t(*to)]->handle, TVC_BYKEYBOARD);
+    return to.has_value();
 }
 
 HWND TreeView::editLabel(HTREEITEM handle) {
@@ -682,8 +656,6 @@ LRESULT TreeView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         break;
     case WM_CHAR: {
-        if (wParam < VK_SPACE || (wParam == VK_SPACE && !typeAhead.typing()))
-            return 0;
         const TreeItem* item = selected ? items.find(selected) : nullptr;
         const auto matches = [&](int row, std::u16string_view start) {
             return beginsWith(shown[size_t(row)]->text, start);

@@ -1,5 +1,5 @@
 // Finds entries by the letters a person types: letters in quick succession make up a beginning, the same
-// letter again goes on to the next entry with it.
+// letter again goes on to the next entry with it. A space belongs to what is being typed, but begins nothing.
 #pragma once
 
 #include "platform/core/Text.h"
@@ -19,6 +19,8 @@ public:
     // `matches(row, start)` tells whether that row's text begins so. Answers the row to go to, -1 for none.
     template <class Matches>
     int find(char16_t character, int current, int count, const Matches& matches) {
+        if (character < u' ' || (character == u' ' && !typing()))
+            return -1;
         const DWORD now = GetTickCount();
         if (now - lastTime > pause)
             typed.clear();
@@ -32,7 +34,6 @@ public:
                 return row;
         return -1;
     }
-    // A space within a word belongs to it; otherwise it is a command.
     bool typing() const { return !typed.empty() && GetTickCount() - lastTime <= pause; }
 
 private:

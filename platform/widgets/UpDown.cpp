@@ -5,6 +5,7 @@
 #include "platform/user/Input.h"
 #include "platform/user/System.h"
 #include "platform/user/Timer.h"
+#include "platform/user/WindowProperties.h"
 #include "platform/widgets/Classes.h"
 #include "platform/widgets/Control.h"
 #include "platform/widgets/Drawing.h"
@@ -116,8 +117,7 @@ void UpDown::alignToBuddy() {
 void UpDown::readBuddy() {
     if (!has(UDS_SETBUDDYINT) || !buddy)
         return;
-    std::u16string text(size_t(GetWindowTextLengthW(buddy)), u'\0');
-    GetWindowTextW(buddy, text.data(), int(text.size()) + 1);
+    std::u16string text = windowText(buddy);
     std::erase(text, u',');
     if (const auto number = readInteger(text))
         position = int(std::clamp<int64_t>(*number, std::min(lower, upper), std::max(lower, upper)));

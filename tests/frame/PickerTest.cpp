@@ -9,6 +9,8 @@
 #include "platform/mfc/Dialog.h"
 #include "tests/frame/Inside.h"
 
+#include <set>
+
 using namespace platform;
 
 namespace {
@@ -51,19 +53,23 @@ protected:
 
 } // namespace
 
-TEST_F(Pickers, Look) {
-    dialog.colour.SetColor(RGB(86, 52, 18));
-    SelectComboItemByData(dialog.pattern, 17);
-    SelectComboItemByData(dialog.corner, CHLECornerComboBox::BottomRight);
-    robot.idle();
-    Robot::save(*Seen(dialog).picture(), "pickers");
-    for (const int id : {101, 102, 103}) {
-        Seen combo = Seen(dialog).item(id);
-        robot.click(combo);
-        robot.key(VK_UP);
-        Robot::save(*robot.picture(), "pickers-" + std::to_string(id));
-        robot.key(VK_ESCAPE);
+TEST_F(Pickers, EachEntryShowsWhatItStandsFor) {
+    for (int item = 0; item < dialog.colour.GetCount(); ++item) {
+        dialog.colour.SetCurSel(item);
+        EXPECT_EQ(field().pixel(12, 10), HLEGetDrawColor(picked())) << item;
     }
+    for (CComboBox* combo :
+         {static_cast<CComboBox*>(&dialog.pattern), static_cast<CComboBox*>(&dialog.corner)}) {
+        std::set<std::vector<COLORREF>> swatches;
+        for (int item = 0; item < combo->GetCount(); ++item) {
+            combo->SetCurSel(item);
+            std::vector<COLORREF> swatch;
+            for (int i = 0; i < 12 * 12; ++i)
+                swatch.push_back(Seen(*combo).pixel(4 + i % 12, 4 + i / 12));
+            EXPECT_TRUE(swatches.insert(swatch).second) << item << " looks like another one";
+        }
+    }
+    Robot::save(*Seen(dialog).picture(), "pickers");
 }
 
 TEST_F(Pickers, ColourListIsFilledAsItsOwnerWants) {

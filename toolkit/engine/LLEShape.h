@@ -66,8 +66,7 @@ protected:
     void take(const platform::Region& region);
 
     std::vector<RECT> rectangles;
-    std::vector<LLEShapeNode>
-        nodes; // corners, clockwise from the top left one; edge i runs from node i to the next
+    std::vector<LLEShapeNode> nodes; // corners clockwise from the top left; edge i runs from node i to i + 1
 };
 
 class LLEPolyShape : public LLEShape {

@@ -217,12 +217,12 @@ void DocumentModel::arrange(const store::PageList& order) {
     fire("MovePages");
 }
 
-bool DocumentModel::transfer(const store::PageList& pages, DocumentModel& target, int index,
+void DocumentModel::transfer(const store::PageList& pages, DocumentModel& target, int index,
                              bool keepOriginals) {
     const auto kept = shared_from_this();
     if (&target == this && !keepOriginals) {
         move(pages, index < 0 ? data.count() : index);
-        return true;
+        return;
     }
     store::PageList copies;
     for (const auto& page : pages) {
@@ -239,7 +239,6 @@ bool DocumentModel::transfer(const store::PageList& pages, DocumentModel& target
     target.insert(index, copies);
     if (!keepOriginals)
         remove(pages);
-    return true;
 }
 
 bool DocumentModel::goTo(int index, bool force) {

@@ -27,8 +27,8 @@ public:
     void removeSelected();
     // The pages, in the given order, land before the one that is at `before` now.
     void move(const store::PageList& pages, int before);
-    // Copies arrive first, then the originals go. False: nothing has changed.
-    bool transfer(const store::PageList& pages, DocumentModel& target, int index, bool keepOriginals);
+    // Copies arrive first, then the originals go.
+    void transfer(const store::PageList& pages, DocumentModel& target, int index, bool keepOriginals);
 
     bool goTo(int index, bool force);
     void setState(store::Page& page, LONG state);

@@ -210,14 +210,22 @@ private:
 
 CComPtr<IEventManager> makeEventManager() { return new EventManager; }
 
+HRESULT createEvent(IHollowmere* root, const char* source, const char* event, CComPtr<IEventSource>& origin,
+                    CComPtr<_IEvent>& object) {
+    IP<IEventManager> manager;
+    HRESULT result = root ? root->GetEventManager(manager.Reset()) : E_FAIL;
+    if (SUCCEEDED(result))
+        result = manager.query();
+    if (SUCCEEDED(result))
+        result = manager->ActivateEventSource(source, source, &origin);
+    return SUCCEEDED(result) ? origin->CreateEvent(event, &object) : result;
+}
+
 CComPtr<_IEvent> fire(IHollowmere* root, const char* source, const char* event,
                       const std::vector<EventParameter>& parameters) {
-    IP<IEventManager> manager;
     CComPtr<IEventSource> origin;
     CComPtr<_IEvent> object;
-    if (!root || FAILED(root->GetEventManager(manager.Reset())) || FAILED(manager.query()) ||
-        FAILED(manager->ActivateEventSource(source, source, &origin)) ||
-        FAILED(origin->CreateEvent(event, &object)))
+    if (FAILED(createEvent(root, source, event, origin, object)))
         return nullptr;
     for (const auto& parameter : parameters) {
         CComPtr<IDSVar> value;

@@ -22,12 +22,15 @@ CComPtr<IDSC_Map> makeMap();
 CComPtr<IHMParams> makeParams(std::initializer_list<std::pair<const char*, Content>> entries = {});
 CComPtr<IHollowmere> makeRoot();
 
+// An event of a source that stands on every root, to be filled and fired by that source.
+HRESULT createEvent(IHollowmere* root, const char* source, const char* event, CComPtr<IEventSource>& origin,
+                    CComPtr<_IEvent>& object);
+
 struct EventParameter {
     const char* name;
     Content content;
 };
-// Fires one event of a source that stands on every root; answers the event, whose parameters handlers may
-// have written.
+// Fires such an event and answers it, since handlers may have written its parameters.
 CComPtr<_IEvent> fire(IHollowmere* root, const char* source, const char* event,
                       const std::vector<EventParameter>& parameters = {});
 

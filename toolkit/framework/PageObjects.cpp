@@ -463,17 +463,9 @@ private:
     }
 
     HRESULT raise(const char* source, const char* name, IDSC_Map* parameters) {
-        IP<IEventManager> manager;
         CComPtr<IEventSource> origin;
         CComPtr<_IEvent> event;
-        HRESULT result = model->root->GetEventManager(manager.Reset());
-        if (SUCCEEDED(result))
-            result = manager.query();
-        if (SUCCEEDED(result))
-            result = manager->ActivateEventSource(source, source, &origin);
-        if (SUCCEEDED(result))
-            result = origin->CreateEvent(name, &event);
-        if (FAILED(result))
+        if (const HRESULT result = createEvent(model->root, source, name, origin, event); FAILED(result))
             return result;
         LONG count = 0;
         if (parameters)

@@ -10,17 +10,6 @@ namespace {
 
 std::u16string textOf(const WCHAR* text) { return text ? text : u""; }
 
-template <class T>
-HRESULT handOut(T* object, T** target) {
-    if (!target)
-        return E_POINTER;
-    if (!object)
-        return E_FAIL;
-    object->AddRef();
-    *target = object;
-    return S_OK;
-}
-
 class Value : public platform::Object<IDSVar> {
 public:
     explicit Value(Content content) : content(std::move(content)) {}
@@ -65,7 +54,7 @@ public:
     HRESULT GetObject(IUnknown** object) override {
         TOOLKIT_CALL("IDSVar::GetObject");
         const auto* held = std::get_if<CComPtr<IUnknown>>(&content);
-        return held ? handOut(held->p, object) : E_FAIL;
+        return held && *held ? held->CopyTo(object) : E_FAIL;
     }
     HRESULT SetAsLong(LONG value) override { return set(value); }
     HRESULT SetAsBool(BYTE value) override { return set(value != 0); }
@@ -128,7 +117,7 @@ public:
     }
     HRESULT GetItem(LONG index, IDSVar** value, LONG) override {
         TOOLKIT_CALL("IDSC_Vector::GetItem");
-        return has(index) ? handOut(items[size_t(index)].p, value) : E_INVALIDARG;
+        return has(index) ? items[size_t(index)].CopyTo(value) : E_INVALIDARG;
     }
     HRESULT PushBack(IDSVar* value, LONG) override {
         TOOLKIT_CALL("IDSC_Vector::PushBack");
@@ -173,7 +162,7 @@ public:
     HRESULT GetItem(const WCHAR* key, IDSVar** value) override {
         TOOLKIT_CALL("IDSC_Map::GetItem");
         const auto* entry = find(textOf(key));
-        return entry ? handOut(entry->value.p, value) : E_FAIL;
+        return entry ? entry->value.CopyTo(value) : E_FAIL;
     }
     HRESULT GetCount(LONG* count) override {
         TOOLKIT_CALL("IDSC_Map::GetCount");
@@ -185,7 +174,7 @@ public:
         if (index < 0 || size_t(index) >= entries.size())
             return E_INVALIDARG;
         *key = entries[size_t(index)].key.c_str();
-        return handOut(entries[size_t(index)].value.p, value);
+        return entries[size_t(index)].value.CopyTo(value);
     }
 
 private:
@@ -208,7 +197,7 @@ public:
     HRESULT GetItem(const char* name, IDSVar** value) override {
         TOOLKIT_CALL("IHMParams::GetItem");
         const auto found = entries.find(name);
-        return found == entries.end() ? E_FAIL : handOut(found->second.p, value);
+        return found == entries.end() ? E_FAIL : found->second.CopyTo(value);
     }
     HRESULT GetBool(const char* name, BYTE* value) override {
         TOOLKIT_CALL("IHMParams::GetBool");

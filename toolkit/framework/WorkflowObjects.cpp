@@ -109,9 +109,7 @@ public:
         }
         return found < 0 ? E_FAIL : handOut(found, activity);
     }
-    HRESULT FindStep(REFGUID, REFGUID, LONG*) override {
-        return E_FAIL;
-    } // steps of files, with the workflow controls
+    HRESULT FindStep(REFGUID, REFGUID, LONG*) override { return E_FAIL; } // comes with the workflow controls
     HRESULT GetStepEntry(LONG, LONG, LONG index, IUnknown** step) override {
         TOOLKIT_CALL("IWFDescription::GetStepEntry");
         return has(index) ? handOut(index, step) : E_FAIL;

@@ -57,7 +57,8 @@ private:
         int position = positionOf(index);
         if (to == model && !copy && position > model->data.indexOf(*page))
             ++position; // counted without the page itself
-        return model->transfer({page}, *to, position, copy) ? S_OK : E_FAIL;
+        model->transfer({page}, *to, position, copy);
+        return S_OK;
     }
 
     const std::shared_ptr<HM::DocumentModel> model;
@@ -134,7 +135,8 @@ private:
                 staying += std::find(pages.begin(), pages.end(), model->data.at(before++)) == pages.end();
             position = before;
         }
-        return model->transfer(pages, *to, position, copy) ? S_OK : E_FAIL;
+        model->transfer(pages, *to, position, copy);
+        return S_OK;
     }
 
     const std::shared_ptr<HM::DocumentModel> model;

@@ -1,5 +1,7 @@
 #include "toolkit/kernel/FindZones.h"
 
+#include "toolkit/framework/Zones.h"
+
 #include <algorithm>
 #include <numeric>
 
@@ -7,8 +9,8 @@ using namespace store;
 
 namespace {
 
-constexpr int cellsPerInch =
-    18; // how coarsely blocks are looked for: a line of text is two or three cells high
+// How coarsely blocks are looked for: a line of text is two or three cells high.
+constexpr int cellsPerInch = 18;
 constexpr double lineShare = 0.7; // of a table's side that a line covers at least
 
 bool isInk(const Picture& picture, int x, int y) { return picture.pixels()->row(y)[x * 4] < 128; }
@@ -140,7 +142,7 @@ std::vector<ZoneData> KernelFindZones(Picture& picture) {
         KernelFindTableLines(picture, place, zone.grid);
         const bool dense = block.ink > area * map.side * map.side * 35 / 100;
         const bool grid = zone.grid.count(TableGrid::Rows) > 1 && zone.grid.count(TableGrid::Columns) > 1;
-        zone.type = dense && area > 100 ? 4 : grid ? 0x10 : 8;
+        zone.type = dense && area > 100 ? HM::ZT_PICTURE : grid ? HM::ZT_TABLE : HM::ZT_TEXT;
         zones.push_back(std::move(zone));
     }
     // Columns beside each other are read one after the other; what lies wholly above comes first.

@@ -1,5 +1,6 @@
 #include "toolkit/kernel/ReadPage.h"
 
+#include "toolkit/framework/Zones.h"
 #include "toolkit/kernel/FindZones.h"
 #include "toolkit/kernel/OpticalReader.h"
 
@@ -10,12 +11,10 @@ using namespace store;
 
 namespace {
 
-constexpr LONG ignored = 2, pictureZone = 4, tableZone = 0x10; // zone types
-
 LayoutKind kindOf(LONG zoneType) {
-    return zoneType == pictureZone ? LayoutKind::Picture
-           : zoneType == tableZone ? LayoutKind::Table
-                                   : LayoutKind::TextBox;
+    return zoneType == HM::ZT_PICTURE ? LayoutKind::Picture
+           : zoneType == HM::ZT_TABLE ? LayoutKind::Table
+                                      : LayoutKind::TextBox;
 }
 
 POINT centreOf(const RECT& r) { return {(r.left + r.right) / 2, (r.top + r.bottom) / 2}; }
@@ -62,7 +61,7 @@ std::shared_ptr<TextNode> readTable(OpticalReader& reader, const ZoneData& data)
 
 std::shared_ptr<TextNode> readZone(Picture& picture, std::optional<OpticalReader>& reader,
                                    const ZoneData& data) {
-    if (data.type == pictureZone)
+    if (data.type == HM::ZT_PICTURE)
         return std::make_shared<TextNode>();
     if (picture.drawnFrom) {
         auto found = within(*picture.drawnFrom->body, data.shape);
@@ -70,7 +69,7 @@ std::shared_ptr<TextNode> readZone(Picture& picture, std::optional<OpticalReader
     }
     if (!reader)
         reader.emplace(picture);
-    if (data.type == tableZone)
+    if (data.type == HM::ZT_TABLE)
         return readTable(*reader, data);
     auto node = std::make_shared<TextNode>();
     node->paragraphs = reader->read(data.shape.bound);
@@ -107,7 +106,7 @@ std::shared_ptr<const PageText> KernelReadPage(Picture& picture, const ZoneOrder
     LONG number = 0;
     std::optional<OpticalReader> reader;
     for (size_t i = 0; i < areas.size(); ++i) {
-        if (areas[i].data.type != ignored) {
+        if (areas[i].data.type != HM::ZT_IGNORE) {
             auto node = readZone(picture, reader, areas[i].data);
             if (node->kind == LayoutKind::Body || node->kind == LayoutKind::TextBox)
                 node->kind = kindOf(areas[i].data.type);

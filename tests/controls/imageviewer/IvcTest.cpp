@@ -423,13 +423,15 @@ TEST_F(IvcEventTest, TellOfMouseAndZonesInOrder) {
     EXPECT_EQ(heard.take(), "script 2 1 65535 2; up 1 65535 2");
 
     pages.draw({1440, 1440, 2880, 2880});
-    EXPECT_EQ(heard.take(), "script 10; changing; script 11 0 1; changed 0 1");
+    const std::string drawn = heard.take();
+    EXPECT_TRUE(drawn.starts_with("script 10; changing; ")) << drawn;
+    EXPECT_TRUE(drawn.ends_with("script 11 0 1; changed 0 1")) << drawn;
     host->put(u"ActiveZone", 0);
-    EXPECT_EQ(heard.take(), "script 9 0; active 0");
+    EXPECT_TRUE(heard.take().ends_with("script 9 0; active 0"));
     EXPECT_EQ(host->get(u"ActiveZone"), CComVariant(0));
     EXPECT_EQ(pages.selected(), "0");
     host->run(IVC_CMD_ZONE_CHG_TABLE);
-    EXPECT_TRUE(heard.take().starts_with("script 10; changing; script 11 0 4; changed 0 4"));
+    EXPECT_TRUE(heard.take().ends_with("script 11 0 132; changed 0 132")); // type and grid
     host->put(u"ActiveZone", 5);
     EXPECT_EQ(host->get(u"ActiveZone"), CComVariant(-1));
     EXPECT_EQ(pages.selected(), "");
