@@ -51,5 +51,7 @@ function(add_test_folder folder)
         WORKING_DIRECTORY ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}
         DISCOVERY_MODE PRE_TEST
         DISCOVERY_TIMEOUT 60
-        PROPERTIES TIMEOUT 60 ENVIRONMENT "UBSAN_OPTIONS=print_stacktrace=1;OMP_THREAD_LIMIT=1")
+        PROPERTIES TIMEOUT 60
+            ENVIRONMENT UBSAN_OPTIONS=print_stacktrace=1
+            ENVIRONMENT_MODIFICATION OMP_THREAD_LIMIT=set:1) # a list of both would lose its second entry
 endfunction()

@@ -18,12 +18,13 @@ namespace {
 const struct {
     int id; // 0: a separator
     LPCWSTR title;
-    TVCCOMMAND command; // of the thumbnail control
+    TVCCOMMAND command;                            // of the thumbnail control
+    IVCTOOLBARBUTTON imageCommand = IVC_SEPARATOR; // instead, while the person works on the image
 } buttons[] = {
-    {ID_UNDO, u"Undo", TVC_UNDO},
-    {ID_REDO, u"Redo", TVC_REDO},
+    {ID_UNDO, u"Undo", TVC_UNDO, IVC_CMD_UNDO},
+    {ID_REDO, u"Redo", TVC_REDO, IVC_CMD_REDO},
     {0, nullptr, {}},
-    {ID_SELECTALL, u"Select all", TVC_SELECTALL},
+    {ID_SELECTALL, u"Select all", TVC_SELECTALL, IVC_CMD_ZONE_SELECT_ALL},
     {ID_GOTO, u"Go to …", TVC_GOTOPAGE},
     {0, nullptr, {}},
     {ID_RECOGNISE, u"Recognise", {}},
@@ -158,7 +159,8 @@ LRESULT MainWindow::OnCommand(UINT, WPARAM command, LPARAM, BOOL&) {
     const int id = LOWORD(command);
     const auto button =
         std::find_if(std::begin(buttons), std::end(buttons), [&](const auto& row) { return row.id == id; });
-    CComPtr<ITvc> view;
+    CComPtr<ITvc> pages;
+    CComPtr<IIvc> image;
     if (id == ID_PROPERTIES)
         showProperties(thumbnails, u"Thumbnails");
     else if (id == ID_VIEWERPROPERTIES)
@@ -167,8 +169,13 @@ LRESULT MainWindow::OnCommand(UINT, WPARAM command, LPARAM, BOOL&) {
         recognise();
     else if (id == ID_CONTROLS)
         ShowControlsDialog(m_hWnd);
-    else if (id && button != std::end(buttons) && SUCCEEDED(thumbnails.QueryControl(&view)))
-        view->ExecuteCommand(button->command);
+    else if (!id || button == std::end(buttons))
+        return 0;
+    else if (button->imageCommand != IVC_SEPARATOR && ::IsChild(viewer, GetFocus()) &&
+             SUCCEEDED(viewer.QueryControl(&image)))
+        image->ExecuteCommand(button->imageCommand);
+    else if (SUCCEEDED(thumbnails.QueryControl(&pages)))
+        pages->ExecuteCommand(button->command);
     return 0;
 }
 

@@ -16,7 +16,7 @@ constexpr CImageCommand commands[] = {
 #define GROUP(name, number, help) {number, ID_IVC_GRP_##name, 0, 0},
 #define COMMAND(name, number, picture, topic, help) {number, ID_IVC_##name, picture, topic},
 #include "controls/imageviewer/ImageCommandList.h"
-    {IVC_SEPARATOR, UINT(-1), 0, 0},
+    {IVC_SEPARATOR, ID_IVC_SEPARATOR, 0, 0},
 };
 
 constexpr CImageCommand hiddenCommands[] = {

@@ -18,9 +18,11 @@ enum IVCTOOLBARBUTTON : LONG {
 };
 TYPE_ID(IVCTOOLBARBUTTON, "6d0f5a92-3c1b-4e7e-a5f8-91c4b7208e3d")
 
+inline constexpr UINT ID_IVC_SEPARATOR = UINT(-1); // among menu commands
+
 struct CImageCommand {
     LONG nButton;
-    UINT nID;    // of the menu command; -1 for the separator
+    UINT nID;    // of the menu command
     UINT nImage; // of its button, for large buttons the next one; 0 for groups and the separator
     int nHelpID; // 0: none
 };
@@ -39,7 +41,7 @@ inline int GetImageGroupIndex(UINT nID) { // -1 for anything else
     return nID >= ID_IVC_GRP_FIRST && nID <= ID_IVC_GRP_LAST ? int(nID - ID_IVC_GRP_FIRST) : -1;
 }
 
-// What a group holds: menu commands, groups, and -1 for separators.
+// What a group holds: menu commands, groups and separators.
 struct CCommandItem {
     UINT nID;
     BOOL bEnabled;

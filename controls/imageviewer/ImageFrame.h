@@ -27,7 +27,7 @@ struct BUTTONINFO {
 struct BARBUTTON {
     UINT nImage, nImage2;
     int nLarge;
-    UINT nID;                      // -1 for a separator
+    UINT nID;
     std::list<BARBUTTON> children; // of a group
 };
 using CButtonTree = std::list<BARBUTTON>;
@@ -47,7 +47,7 @@ public:
     BOOL ToolbarEnabled() const { return m_bToolbarEnabled; }
     bool LargeButton() const { return m_bLargeButtons; }
 
-    void SaveBars(); // before the first of them goes
+    void SaveBars();              // before the first of them goes
     int GetHelpID(int iID) const; // of a menu command; -1 without one
     CImageView* GetImageView() const;
 

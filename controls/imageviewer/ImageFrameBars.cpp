@@ -6,7 +6,6 @@
 
 namespace {
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
-constexpr UINT SEPARATOR = UINT(-1);
 constexpr int SEPARATOR_WIDTH = 6;
 } // namespace
 
@@ -64,7 +63,7 @@ void CImageFrame::MakeTree(CButtonTree& tree, const std::vector<UINT>& group) {
             const BUTTONINFO& info = button->second;
             node.nImage = m_bLargeButtons ? info.nLargeImage : info.nImage;
             node.nImage2 = m_bLargeButtons ? info.nLargeImage2 : info.nImage2;
-        } else if (id != SEPARATOR) {
+        } else if (id != ID_IVC_SEPARATOR) {
             continue;
         }
         tree.push_back(std::move(node));
@@ -103,7 +102,7 @@ void CImageFrame::SetBar(CButtonTree& buttons, CIVCToolBar* pBar) {
             TBBUTTON button{};
             button.fsState = TBSTATE_ENABLED;
             button.iString = -1;
-            if (node.nID == SEPARATOR) {
+            if (node.nID == ID_IVC_SEPARATOR) {
                 button.fsStyle = TBSTYLE_SEP;
                 button.iBitmap = SEPARATOR_WIDTH;
             } else {

@@ -1,7 +1,8 @@
-// The tools of the image view: what a press of the left mouse button does, and the commands that choose it.
+// The tools of the image view: what a press of the left mouse button does, and the commands that choose it;
+// and those that choose the zoom.
 #pragma once
 
-#include "controls/imageviewer/ResourceIds.h"
+#include "controls/imageviewer/IvcTypes.h"
 #include "toolkit/framework/Zones.h"
 
 #include <algorithm>
@@ -62,4 +63,14 @@ inline constexpr CGridTool GRID_TOOLS[] = {
     {ID_IVC_TABLE_SET, GRID_SET},           {ID_IVC_TABLE_DEL, GRID_DELETE},
     {ID_IVC_TABLE_INS_ROW, GRID_INSERTROW}, {ID_IVC_TABLE_INS_COL, GRID_INSERTCOLUMN},
     {ID_IVC_TABLE_MOVELINE, GRID_MOVE},
+};
+
+struct CZoomCommand {
+    UINT nID;
+    int nScaleFactor;
+};
+inline constexpr CZoomCommand ZOOM_COMMANDS[] = {
+    {ID_IVC_ZOOM_25, IVC_FIT_25},           {ID_IVC_ZOOM_50, IVC_FIT_50},    {ID_IVC_ZOOM_75, IVC_FIT_75},
+    {ID_IVC_ZOOM_100, IVC_FIT_100},         {ID_IVC_FIT_HORZ, IVC_FIT_HORZ}, {ID_IVC_FIT_VERT, IVC_FIT_VERT},
+    {ID_IVC_FIT_WINDOW, IVC_FIT_IN_WINDOW},
 };

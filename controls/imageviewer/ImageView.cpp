@@ -146,7 +146,6 @@ void CImageView::SetHollowmere(HM::IP<HM::IHollowmere> pHollowmere) {
         FinishZoneOrder(); // while the page is still there
     ReleaseEvents();
     m_pDocument.Release();
-    m_vecZoneOrder.clear();
     m_pWFStep.Release();
     m_pHollowmere = std::move(pHollowmere);
     RegisterEvents();
@@ -177,7 +176,9 @@ void CImageView::SetHollowmere(HM::IP<HM::IHollowmere> pHollowmere) {
 void CImageView::ShowPage(HM::IP<HM::IPage> page, int nIndex) {
     m_render.ResetRenderParams();
     m_rcHighlight.SetRectEmpty();
-    m_pActiveZone.Release(); // it belongs to the former page
+    m_pActiveZone.Release(); // like all zones that are known here, it belongs to the former page
+    m_vecZoneOrder.clear();
+    m_render.SetRecommendedZone({});
     m_pPage = std::move(page);
     if (m_pOverview)
         m_pOverview->SetImage(m_pPage);

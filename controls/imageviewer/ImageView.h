@@ -264,6 +264,7 @@ private:
     void WorkOnTable(const CPressed& pressed, UINT nFlags, CPoint point);
     void SelectInRectangle(CPoint point);
     void DrawZone(CPoint point);
+    static constexpr UINT_PTR HOVER_TIMER = 7; // tells that the pointer has rested
     bool CanPan() const;
     void Pan(CPoint point);
     void SetHoverZone(Zone zone);
@@ -340,7 +341,7 @@ private:
     afx_msg void OnUpdateDocReady(CCmdUI* pCmdUI);
 
     // ---- ImageViewMenu.cpp ----
-    using CMenuGroup = std::vector<UINT>; // commands, groups, and -1 for separators
+    using CMenuGroup = std::vector<UINT>; // commands, groups and separators
     afx_msg void OnContextMenu(CWnd* pWnd, CPoint point);
     void MakeMenuTree(const CMenu& texts, CMenu& menu, const CMenuGroup& group);
 

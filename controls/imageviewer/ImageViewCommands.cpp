@@ -8,19 +8,7 @@
 #include "platform/mfc/App.h"
 
 namespace {
-
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
-
-struct CZoomCommand {
-    UINT nID;
-    int nScaleFactor;
-};
-constexpr CZoomCommand zoomCommands[] = {
-    {ID_IVC_ZOOM_25, IVC_FIT_25},           {ID_IVC_ZOOM_50, IVC_FIT_50},    {ID_IVC_ZOOM_75, IVC_FIT_75},
-    {ID_IVC_ZOOM_100, IVC_FIT_100},         {ID_IVC_FIT_HORZ, IVC_FIT_HORZ}, {ID_IVC_FIT_VERT, IVC_FIT_VERT},
-    {ID_IVC_FIT_WINDOW, IVC_FIT_IN_WINDOW},
-};
-
 } // namespace
 
 // ---- pages ------------------------------------------------------------------------------------------------
@@ -51,8 +39,8 @@ void CImageView::OnUpdateGoto(CCmdUI* pCmdUI) {
 
 void CImageView::OnZoom(UINT iCmd) {
     TRACE_MESSAGE(Detail, "ImageView.OnZoom: <iCmd = ", iCmd, ">");
-    const auto* command = std::ranges::find(zoomCommands, iCmd, &CZoomCommand::nID);
-    if (command == std::end(zoomCommands))
+    const auto* command = std::ranges::find(ZOOM_COMMANDS, iCmd, &CZoomCommand::nID);
+    if (command == std::end(ZOOM_COMMANDS))
         return;
     m_render.SetScaleFactor(command->nScaleFactor);
     UpdateScaling();
@@ -63,7 +51,7 @@ void CImageView::OnUpdateZoom(CCmdUI* pCmdUI) {
     TRACE_MESSAGE(Detail, "ImageView.OnUpdateZoom.");
     const BOOL possible = GetSecurityLevel(ZONELEVEL);
     if (possible) {
-        const auto* command = std::ranges::find(zoomCommands, pCmdUI->m_nID, &CZoomCommand::nID);
+        const auto* command = std::ranges::find(ZOOM_COMMANDS, pCmdUI->m_nID, &CZoomCommand::nID);
         pCmdUI->SetCheck(command->nScaleFactor == m_render.GetScaleFactor());
     }
     pCmdUI->Enable(possible);
@@ -84,8 +72,8 @@ int CImageView::GetScale(BOOL bUp) {
 void CImageView::OnZoomInOut(UINT iCmd) {
     TRACE_MESSAGE(Detail, "ImageView.OnZoomInOut: <iCmd = ", iCmd, ">");
     const auto* command =
-        std::ranges::find(zoomCommands, GetScale(iCmd == ID_IVC_ZOOMIN), &CZoomCommand::nScaleFactor);
-    if (command != std::end(zoomCommands))
+        std::ranges::find(ZOOM_COMMANDS, GetScale(iCmd == ID_IVC_ZOOMIN), &CZoomCommand::nScaleFactor);
+    if (command != std::end(ZOOM_COMMANDS))
         OnZoom(command->nID);
 }
 

@@ -102,7 +102,6 @@ LRESULT CImageView::OnLoadDocument(Event event, LPARAM) {
 LRESULT CImageView::OnCloseDocument(Event, LPARAM) {
     TRACE_MESSAGE(Detail, "ImageView.OnCloseDocument.");
     m_pDocument.Release();
-    m_vecZoneOrder.clear();
     m_pWFStep.Release();
     m_render.ExitImgRendering();
     ShowPage({}, -1);

@@ -6,8 +6,7 @@
 
 namespace {
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
-constexpr UINT SEPARATOR = UINT(-1);
-} // namespace
+}
 
 BOOL CImageView::SetMenuGroup(int iGroup, const CCommandItems& items) {
     TRACE_MESSAGE(Detail, "ImageView.SetMenuGroup: <iGroup = ", iGroup, ">");
@@ -25,7 +24,7 @@ BOOL CImageView::SetMenuGroup(int iGroup, const CCommandItems& items) {
 void CImageView::MakeMenuTree(const CMenu& texts, CMenu& menu, const CMenuGroup& group) {
     TRACE_MESSAGE(Detail, "ImageView.MakeMenuTree.");
     for (const UINT id : group) {
-        if (id == SEPARATOR) {
+        if (id == ID_IVC_SEPARATOR) {
             menu.AppendMenu(MF_SEPARATOR);
             continue;
         }

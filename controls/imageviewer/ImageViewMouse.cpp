@@ -16,7 +16,6 @@
 namespace {
 
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
-constexpr UINT_PTR HOVER_TIMER = 7;
 constexpr UINT HOVER_DELAY = 200;
 constexpr int GRID = 5, GLUE = 5; // view pixels
 
@@ -149,6 +148,7 @@ bool CImageView::SelectPressed(const CPressed& pressed, bool bShift) {
     if (m_nMode == TOOL_REORDER) {
         std::erase_if(m_vecZoneOrder, [&](const Zone& one) { return one.get() == zone.get(); });
         m_vecZoneOrder.push_back(zone);
+        m_render.m_bReorderMode = TRUE; // the tool stays after an order has been finished
         InvalidateView();
     }
     return m_pPage && m_pActiveZone.get() == former.get();

@@ -13,7 +13,6 @@
 namespace {
 
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
-constexpr UINT_PTR HOVER_TIMER = 7;
 constexpr int HELP_HIT = 438;
 constexpr DWORD_PTR HELP_TOPIC = 1200;
 

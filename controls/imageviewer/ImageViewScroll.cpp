@@ -1,6 +1,7 @@
 // Coordinates of the view, and its scroll bars.
 #include "controls/imageviewer/ImageView.h"
 #include "controls/imageviewer/MiniImageFrame.h"
+#include "controls/imageviewer/ZoneHandler.h"
 #include "frame/TraceScope.h"
 
 namespace {
@@ -15,8 +16,7 @@ CRect& CImageView::ViewLPToDP(CRect& rect) const { return rect += GetViewOrigin(
 CPoint& CImageView::ViewLPToDP(CPoint& point) const { return point += GetViewOrigin(); }
 
 void CImageView::ScalePointFromTwips(CPoint& point, int dpiX, int dpiY, double zoom) {
-    const auto scaled = [&](int length, int dpi) { return int(length * zoom * dpi / 1440 + 0.5); };
-    point = {scaled(point.x, dpiX), scaled(point.y, dpiY)};
+    point = {ZoneHandler::ToPixels(point.x, dpiX, zoom), ZoneHandler::ToPixels(point.y, dpiY, zoom)};
 }
 
 bool CImageView::CanScroll(int bar) const {

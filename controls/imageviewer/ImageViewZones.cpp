@@ -126,13 +126,11 @@ void CImageView::SetHighlightRect(RECT rcHighLight) {
     TRACE_MESSAGE(Detail, "ImageView.SetHighlightRect: <rcHighLight.left = ", rcHighLight.left,
                   "> <rcHighLight.top = ", rcHighLight.top, "> <rcHighLight.right = ", rcHighLight.right,
                   "> <rcHighLight.bottom = ", rcHighLight.bottom, ">");
-    const CSize scaled = m_render.GetScaledImageSize(), image = m_render.GetImageSize();
-    if (!m_pPage || !image.cx || !image.cy)
+    if (!m_pPage)
         return;
     m_rcHighlight = rcHighLight;
     InvalidateView();
-    CRect place(rcHighLight.left * scaled.cx / image.cx, rcHighLight.top * scaled.cy / image.cy,
-                rcHighLight.right * scaled.cx / image.cx, rcHighLight.bottom * scaled.cy / image.cy);
+    CRect place = m_render.ScaleFromImage(rcHighLight);
     ViewLPToDP(place);
     CRect client;
     GetClientRect(client);
@@ -260,6 +258,39 @@ void CImageView::OnUpdateZoneDelete(CCmdUI* pCmdUI) {
 
 // ---- reading order ----------------------------------------------------------------------------------------
 
+// The ids of zones, as the page's editor takes them. Empty, with a line in the log, when that fails.
+static HM::IP<HM::IDSC_Vector> MakeIdVector(const HM::IP<HM::IHollowmere>& root,
+                                            const std::vector<HM::IP<HM::IZone>>& zones) {
+    const auto failed = [](const char* reason) {
+        TRACE_MESSAGE(Error, "ImageView.FinishZoneOrder: ", reason);
+        return HM::IP<HM::IDSC_Vector>();
+    };
+    if (!root)
+        return failed("HM::IHollowmere object is empty!");
+    const auto create = [&](REFIID type, auto& object) {
+        HM::IP<HM::IDLMManager> factory;
+        return SUCCEEDED(root->GetDLMManager(factory.Out())) &&
+               SUCCEEDED(
+                   factory->CreateInstance(HM::CLSID_DataShop, type, reinterpret_cast<void**>(object.Out())));
+    };
+    HM::IP<HM::IDSC_Vector> ids;
+    HM::IP<HM::IDSVar> id;
+    if (!create(HM::IID_IDSC_Vector, ids))
+        return failed("CreateInstance(__uuidof(HM::_IDSClassFactory ), __uuidof(HM::_IDSC_Vector)) failed!");
+    if (!create(HM::IID_IDSVar, id))
+        return failed("CreateInstance(__uuidof(HM::_IDSClassFactory ), __uuidof(HM::_IDSVar)) failed!");
+    for (const HM::IP<HM::IZone>& zone : zones) {
+        LONG number = 0;
+        if (FAILED(zone->GetUniqueId(&number)))
+            return failed("function HM::IZone::GetUniqueId failed!");
+        if (FAILED(id->SetAsLong(number)))
+            return failed("function HM::IDSVar::SetAsLong failed!");
+        if (FAILED(ids->PushBack(id.get(), 1)))
+            return failed("function HM::IDSC_Vector::PushBack failed!");
+    }
+    return ids;
+}
+
 void CImageView::FinishZoneOrder() {
     TRACE_MESSAGE(Detail, "ImageView.FinishZoneOrder.");
     m_render.m_bReorderMode = FALSE;
@@ -276,32 +307,9 @@ void CImageView::FinishZoneOrder() {
         }))
         return;
 
-    HM::IP<HM::IDLMManager> factory;
-    HM::IP<HM::IDSC_Vector> ids;
-    HM::IP<HM::IDSVar> id;
-    if (!m_pHollowmere) {
-        TRACE_MESSAGE(Error, "ImageView.FinishZoneOrder: HM::IHollowmere object is empty!");
+    const HM::IP<HM::IDSC_Vector> ids = MakeIdVector(m_pHollowmere, order);
+    if (!ids)
         return;
-    }
-    if (FAILED(m_pHollowmere->GetDLMManager(factory.Out())) ||
-        FAILED(factory->CreateInstance(HM::CLSID_DataShop, HM::IID_IDSC_Vector,
-                                       reinterpret_cast<void**>(ids.Out())))) {
-        TRACE_MESSAGE(Error, "ImageView.FinishZoneOrder: CreateInstance(__uuidof(HM::_IDSClassFactory ), "
-                             "__uuidof(HM::_IDSC_Vector)) failed!");
-        return;
-    }
-    if (FAILED(factory->CreateInstance(HM::CLSID_DataShop, HM::IID_IDSVar,
-                                       reinterpret_cast<void**>(id.Out())))) {
-        TRACE_MESSAGE(Error, "ImageView.FinishZoneOrder: CreateInstance(__uuidof(HM::_IDSClassFactory ), "
-                             "__uuidof(HM::_IDSVar)) failed!");
-        return;
-    }
-    for (const Zone& zone : order)
-        if (FAILED(id->SetAsLong(GetZoneId(zone))) || FAILED(ids->PushBack(id.get(), 1))) {
-            TRACE_MESSAGE(Error, "ImageView.FinishZoneOrder: function HM::IDSC_Vector::PushBack failed!");
-            return;
-        }
-
     m_vecZoneOrder.clear(); // first, since a recognition that begins now comes back here
     EditZones([&](auto& editor) { return editor->SetZoneOrder(ids.get()); });
     if (m_nMode == TOOL_REORDER)

@@ -2,6 +2,7 @@
 #include "controls/imageviewer/ImgRender.h"
 
 #include "controls/imageviewer/ImageView.h"
+#include "controls/imageviewer/ZoneHandler.h"
 #include "frame/SmrtPage.h"
 #include "frame/TraceScope.h"
 #include "platform/gdi/Gdiplus.h"
@@ -146,6 +147,15 @@ CImgRender::CScaling CImgRender::GetScaling(const CWnd* pView, int scale) const 
     return result;
 }
 
+CRect CImgRender::ScaleFromImage(const RECT& rect) const {
+    const auto scale = [](int at, int scaled, int image) {
+        return image > 0 ? int(int64_t(at) * scaled / image) : 0;
+    };
+    const auto x = [&](int at) { return scale(at, m_sizeScaledImage.cx, m_sizeImage.cx); };
+    const auto y = [&](int at) { return scale(at, m_sizeScaledImage.cy, m_sizeImage.cy); };
+    return {x(rect.left), y(rect.top), x(rect.right), y(rect.bottom)};
+}
+
 void CImgRender::UpdateScaling(CWnd* pView) {
     TRACE_MESSAGE(Detail, "ImgRender.UpdateScaling.");
     if (!pView || !pView->m_hWnd)
@@ -187,7 +197,7 @@ const CSize& CImgRender::GetImageDPI() const {
     return m_sizeImageDPI;
 }
 int CImgRender::GetHandleSize() const {
-    const int half = std::clamp(int(m_ratio.fScale * 30 * m_sizeImageDPI.cx / 1440 + 0.5), 2, 4);
+    const int half = std::clamp(ZoneHandler::ToPixels(30, m_sizeImageDPI.cx, m_ratio.fScale), 2, 4);
     TRACE_MESSAGE(Detail, "ImgRender.GetHandleSize: <HandleSize = ", 2 * half, ">");
     return 2 * half;
 }

@@ -10,6 +10,7 @@
 #include "platform/mfc/View.h"
 
 #include <array>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -52,7 +53,8 @@ public:
     const CPoint& GetImgOffset() const; // from the corner of what scrolls to that of the image
     const CSize& GetScaledImageSize() const;
     const CSize& GetImageDPI() const;
-    int GetHandleSize() const; // of the handles that zones are grabbed by, in view pixels
+    int GetHandleSize() const;                    // of the handles that zones are grabbed by, in view pixels
+    CRect ScaleFromImage(const RECT& rect) const; // pixels of the image to view pixels
 
     // ---- painting: area, state and zones first, then Render ----
     void SetRenderArea(RECT rcRender); // in view pixels
@@ -141,6 +143,7 @@ private:
     void DrawZoneIcons(CCanvas& canvas);
     void ApplyMask(CCanvas& canvas);
     void DrawZoneOrder(CCanvas& canvas, CWnd* pView);
+    std::map<int, CRect> DrawZoneNumbers(CDC& dc); // answers the places that the arrows join, in their order
     void UpdateProgress(CCanvas& canvas);
     void DrawFrame(CDC* pDC);
     // Tells the view's window of a stage of the painting, and of the zone that it is about.

@@ -116,13 +116,8 @@ void CImgRender::CreateMask(CCanvas& canvas, CWnd* pView) {
             canvas.dcMask.FillSolidRect(&zone.shape.GetRectArray()[k], m_palette[size_t(tint)]);
     }
 
-    if (m_rcHighlight.IsRectEmpty() || m_sizeImage.cx <= 0 || m_sizeImage.cy <= 0)
-        return;
-    const auto x = [&](int at) { return int(int64_t(at) * m_sizeScaledImage.cx / m_sizeImage.cx); };
-    const auto y = [&](int at) { return int(int64_t(at) * m_sizeScaledImage.cy / m_sizeImage.cy); };
-    canvas.dcMask.FillSolidRect(
-        CRect(x(m_rcHighlight.left), y(m_rcHighlight.top), x(m_rcHighlight.right), y(m_rcHighlight.bottom)),
-        ::GetSysColor(COLOR_HIGHLIGHT));
+    if (!m_rcHighlight.IsRectEmpty())
+        canvas.dcMask.FillSolidRect(ScaleFromImage(m_rcHighlight), ::GetSysColor(COLOR_HIGHLIGHT));
 }
 
 void CImgRender::ApplyMask(CCanvas& canvas) {

@@ -192,16 +192,9 @@ void DrawArrow(Gdiplus::Graphics& graphics, const Gdiplus::Pen& pen, const CRect
 
 } // namespace
 
-// The zones that the person has clicked come first; the others follow as they stand on the page.
-void CImgRender::DrawZoneOrder(CCanvas& canvas, CWnd* pView) {
-    TRACE_MESSAGE(Detail, "ImgRender.DrawZoneOrder.");
-    for (size_t i = 0; i < m_listZones.size(); ++i)
-        if (const CRZone& zone = m_listZones[i]; !zone.IsRecommended() && !zone.bSkip)
-            NotifyStage(pView, canvas, CDDS_ITEMPOSTPAINT, &zone);
-    if (!IsOrderVisible() || !m_pZoneOrder)
-        return;
-
-    CDC& dc = canvas.dcImage;
+// The zones that the person has clicked come first; the others follow as they stand on the page. While he
+// still clicks, arrows join only his.
+std::map<int, CRect> CImgRender::DrawZoneNumbers(CDC& dc) {
     const int saved = dc.SaveDC();
     dc.SelectStockObject(DEFAULT_GUI_FONT);
     dc.SetBkMode(TRANSPARENT);
@@ -209,12 +202,11 @@ void CImgRender::DrawZoneOrder(CCanvas& canvas, CWnd* pView) {
     constexpr UINT format = DT_SINGLELINE | DT_CENTER | DT_VCENTER;
     const int clicked = int(m_pZoneOrder->size());
     int next = clicked + 1;
-    std::map<int, CRect> labels; // by number
+    std::map<int, CRect> places; // by number
     for (const CRZone& zone : m_listZones) {
         if (zone.IsRecommended() || zone.shape.GetRectCount() == 0)
             continue;
-        const auto found = std::ranges::find(*m_pZoneOrder, zone.pZone.get(),
-                                             [](const HM::IP<HM::IZone>& one) { return one.get(); });
+        const auto found = std::ranges::find(*m_pZoneOrder, zone.pZone.get(), &HM::IP<HM::IZone>::get);
         const int position = int(found - m_pZoneOrder->begin());
         const bool isClicked = position < clicked;
         const int number = isClicked ? position + 1 : next++;
@@ -229,19 +221,30 @@ void CImgRender::DrawZoneOrder(CCanvas& canvas, CWnd* pView) {
             dc.DrawText(text, label, format);
         }
         if (isClicked || !m_bReorderMode)
-            labels.emplace(number, label);
+            places.emplace(number, label);
     }
     dc.RestoreDC(saved);
+    return places;
+}
 
-    Gdiplus::Graphics graphics(dc);
+void CImgRender::DrawZoneOrder(CCanvas& canvas, CWnd* pView) {
+    TRACE_MESSAGE(Detail, "ImgRender.DrawZoneOrder.");
+    for (size_t i = 0; i < m_listZones.size(); ++i)
+        if (const CRZone& zone = m_listZones[i]; !zone.IsRecommended() && !zone.bSkip)
+            NotifyStage(pView, canvas, CDDS_ITEMPOSTPAINT, &zone);
+    if (!IsOrderVisible() || !m_pZoneOrder)
+        return;
+
+    const std::map<int, CRect> places = DrawZoneNumbers(canvas.dcImage);
+    Gdiplus::Graphics graphics(canvas.dcImage);
     graphics.SetSmoothingMode(Gdiplus::SmoothingModeAntiAlias);
-    Gdiplus::Pen pen(clicked ? Gdiplus::Color(255, 0, 0) : Gdiplus::Color(0, 255, 0), 2);
+    Gdiplus::Pen pen(m_pZoneOrder->empty() ? Gdiplus::Color(0, 255, 0) : Gdiplus::Color(255, 0, 0), 2);
     const Gdiplus::AdjustableArrowCap head(6, 4);
     pen.SetCustomEndCap(&head);
     const CRect* former = nullptr;
-    for (const auto& [number, label] : labels) {
+    for (const auto& [number, place] : places) {
         if (former)
-            DrawArrow(graphics, pen, *former, label);
-        former = &label;
+            DrawArrow(graphics, pen, *former, place);
+        former = &place;
     }
 }

@@ -114,34 +114,17 @@ HRESULT CIvc::put_BorderVisible(VARIANT_BOOL newVal) {
 
 // ---- zoom and view ----------------------------------------------------------------------------------------
 
-static UINT GetZoomCommand(IVCSPECZOOMFACTORS factor) {
-    switch (factor) {
-    case IVC_FIT_HORZ:
-        return ID_IVC_FIT_HORZ;
-    case IVC_FIT_VERT:
-        return ID_IVC_FIT_VERT;
-    case IVC_FIT_100:
-        return ID_IVC_ZOOM_100;
-    case IVC_FIT_75:
-        return ID_IVC_ZOOM_75;
-    case IVC_FIT_50:
-        return ID_IVC_ZOOM_50;
-    case IVC_FIT_25:
-        return ID_IVC_ZOOM_25;
-    default:
-        return ID_IVC_FIT_WINDOW;
-    }
-}
-
 LIVE_PROPERTY(Zoom, IVCSPECZOOMFACTORS, m_eZoom, DISPID_IVC_ZOOM, "Zoom", "IVCSPECZOOMFACTORS",
               IVCSPECZOOMFACTORS(m_pView->m_render.GetScaleFactor()), ShowZoom())
 
 void CIvc::ShowZoom() {
+    const auto* zoom = std::ranges::find(ZOOM_COMMANDS, int(m_eZoom), &CZoomCommand::nScaleFactor);
+    if (zoom == std::end(ZOOM_COMMANDS))
+        zoom = std::ranges::find(ZOOM_COMMANDS, IVC_FIT_IN_WINDOW, &CZoomCommand::nScaleFactor);
     if (m_pView->GetActivePage() && m_pView->m_render.HasImage())
-        m_pView->SendMessage(WM_COMMAND, GetZoomCommand(m_eZoom));
+        m_pView->SendMessage(WM_COMMAND, zoom->nID);
     else // the first page will come with it
-        m_pView->m_render.SetScaleFactor(
-            m_eZoom >= IVC_FIT_HORZ && m_eZoom <= IVC_FIT_25 ? m_eZoom : IVC_FIT_IN_WINDOW);
+        m_pView->m_render.SetScaleFactor(zoom->nScaleFactor);
 }
 
 // They have no value without a view.

@@ -1,7 +1,10 @@
 #include "controls/imageviewer/ZoneHandler.h"
 
+#include "frame/HLEMeasure.h"
 #include "frame/TraceScope.h"
 #include "toolkit/framework/Ids.h"
+
+#include <span>
 
 namespace {
 
@@ -10,26 +13,23 @@ constexpr int TWIPS = 1440; // an inch
 
 int WholePercent(double zoom) { return int(zoom * 100 + 0.5); }
 
-// `scale(length, dpi)` for each side.
-template <class Scale>
-void ScaleRect(CRect& rect, int dpiX, int dpiY, Scale scale) {
-    rect.SetRect(scale(rect.left, dpiX), scale(rect.top, dpiY), scale(rect.right, dpiX),
-                 scale(rect.bottom, dpiY));
-}
-
 } // namespace
 
+int ZoneHandler::ToPixels(int twips, int dpi, double zoom) { return int(twips * zoom * dpi / TWIPS + 0.5); }
+int ZoneHandler::ToTwips(int pixels, int dpi, double zoom) {
+    return zoom > 0 && dpi ? int(pixels / zoom * TWIPS / dpi + 0.5) : 0;
+}
+
 void ZoneHandler::ScaleRectFromTwips(CRect& rect, int dpiX, int dpiY, double zoom) {
-    const int percent = WholePercent(zoom);
-    ScaleRect(rect, dpiX, dpiY,
-              [&](int length, int dpi) { return MulDiv(MulDiv(length, dpi, TWIPS), percent, 100); });
+    ScaleTwipsRectToPixels(&rect, dpiX, dpiY, WholePercent(zoom));
 }
 
 void ZoneHandler::ScaleRectToTwips(CRect& rect, int dpiX, int dpiY, double zoom) {
     const int percent = WholePercent(zoom);
-    ScaleRect(rect, dpiX, dpiY, [&](int length, int dpi) {
-        return percent && dpi ? MulDiv(MulDiv(length, 100, percent), TWIPS, dpi) : 0;
-    });
+    if (percent && dpiX && dpiY)
+        ScalePixelRectToTwips(&rect, dpiX, dpiY, percent);
+    else
+        rect.SetRectEmpty();
 }
 
 void ZoneHandler::ScaleShapeFromTwips(HM::IP<HM::IShape> shape, SIZE dpi, double zoom, LLEPolyShape& out) {
@@ -45,22 +45,19 @@ void ZoneHandler::ScaleShapeToTwips(const LLEShape& shape, SIZE dpi, double zoom
         return;
     }
     LLEShape scaled = shape;
-    for (int k = 0; k < scaled.GetRectCount(); ++k) {
-        CRect rect = scaled.GetRectArray()[k];
-        ScaleRect(rect, dpi.cx, dpi.cy, [&](int length, int resolution) {
-            return zoom > 0 && resolution ? int(length / zoom * TWIPS / resolution + 0.5) : 0;
-        });
-        scaled.GetRectArray()[k] = rect;
-    }
+    for (RECT& rect : std::span(scaled.GetRectArray(), size_t(scaled.GetRectCount())))
+        rect = {ToTwips(rect.left, dpi.cx, zoom), ToTwips(rect.top, dpi.cy, zoom),
+                ToTwips(rect.right, dpi.cx, zoom), ToTwips(rect.bottom, dpi.cy, zoom)};
     scaled.Normalize();
     scaled.Update();
 
     HM::IP<HM::IDLMManager> factory;
     if (FAILED(root->GetDLMManager(factory.Out())) ||
-        FAILED(factory->CreateInstance(HM::CLSID_DocMgr, HM::IID_IShape,
-                                       reinterpret_cast<void**>(out.Out())))) {
-        TRACE_MESSAGE(Error, "ZoneHandler.ScaleShapeToTwips: CreateInstance(__uuidof(HM::_IDocMgrClassFactory), "
-                             "__uuidof(HM::_IShape)) failed!");
+        FAILED(
+            factory->CreateInstance(HM::CLSID_DocMgr, HM::IID_IShape, reinterpret_cast<void**>(out.Out())))) {
+        TRACE_MESSAGE(Error,
+                      "ZoneHandler.ScaleShapeToTwips: CreateInstance(__uuidof(HM::_IDocMgrClassFactory), "
+                      "__uuidof(HM::_IShape)) failed!");
         return;
     }
     out->SetShape(scaled.GetRecord());

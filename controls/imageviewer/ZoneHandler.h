@@ -2,8 +2,8 @@
 // size of that image in proportion to the original, `dpi` the original's resolution. Where either is 0 the
 // results are 0.
 //
-// Rectangles are rounded to whole pixels of the original first, shapes are not, so that a shape that goes to
-// twips and back may move by a pixel.
+// Rectangles are rounded to whole pixels of the original first; lengths, and shapes on their way to twips,
+// are not, so that a shape that goes there and back may move by a pixel.
 #pragma once
 
 #include "platform/mfc/Graphics.h"
@@ -11,6 +11,8 @@
 #include "toolkit/framework/Zones.h"
 
 struct ZoneHandler {
+    static int ToPixels(int twips, int dpi, double zoom);
+    static int ToTwips(int pixels, int dpi, double zoom);
     static void ScaleRectFromTwips(CRect& rect, int dpiX, int dpiY, double zoom);
     static void ScaleRectToTwips(CRect& rect, int dpiX, int dpiY, double zoom);
     // Without a shape `out` stays as it is.

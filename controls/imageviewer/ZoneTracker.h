@@ -90,8 +90,6 @@ private:
     HM::IP<HM::ITableZone> GetTable() const; // empty for other zones
     void LoadTable(const HM::IP<HM::ITableZone>& table);
     void ResetTableZoneData();
-    int ToPixels(int twips, int dpi) const;
-    int ToTwips(int pixels, int dpi) const;
     CPoint ToTable(const HM::IP<HM::ITableZone>& table, CPoint point) const; // twips from its corner
     int FindTableLine(CPoint point);                                         // answers like HitTest
     bool FindPiece(LPCSTR operation, CPoint point, LineMode mode, bool bEqualCells, LinePiece& piece);

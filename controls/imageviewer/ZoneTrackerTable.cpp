@@ -1,6 +1,7 @@
 // Lines of a table zone: where they are, which piece of one a person means, and dragging them.
 #include "controls/imageviewer/ZoneTracker.h"
 
+#include "controls/imageviewer/ZoneHandler.h"
 #include "frame/ShapeTrackerLoop.h"
 #include "frame/TraceScope.h"
 
@@ -57,7 +58,6 @@ constinit const CQvZoneTracker::Axis CQvZoneTracker::COLUMNS = {
 namespace {
 
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
-constexpr int TWIPS = 1440;   // an inch
 constexpr int LINE_REACH = 2; // view pixels around a line that still belong to it
 
 // What the framework doesn't tell counts as 0.
@@ -139,7 +139,9 @@ void CQvZoneTracker::LoadTable(const HM::IP<HM::ITableZone>& table) {
     for (const Axis* axis : {&ROWS, &COLUMNS}) {
         std::vector<Extent>& extents = this->*axis->extents;
         const LONG count = Ask(table, axis->GetCount);
-        const auto scaled = [&](LONG twips) { return ToPixels(twips, m_imgDPI.*axis->dpi); };
+        const auto scaled = [&](LONG twips) {
+            return ZoneHandler::ToPixels(twips, m_imgDPI.*axis->dpi, m_dZoom);
+        };
         LONG position = bounds.*axis->low;
         for (LONG i = 0; i < count; ++i) {
             const LONG begin = position;
@@ -157,14 +159,10 @@ void CQvZoneTracker::LoadTable(const HM::IP<HM::ITableZone>& table) {
     }
 }
 
-int CQvZoneTracker::ToPixels(int twips, int dpi) const { return int(twips * m_dZoom * dpi / TWIPS + 0.5); }
-int CQvZoneTracker::ToTwips(int pixels, int dpi) const {
-    return dpi && m_dZoom > 0 ? int(pixels / m_dZoom * TWIPS / dpi + 0.5) : 0;
-}
-
 CPoint CQvZoneTracker::ToTable(const HM::IP<HM::ITableZone>& table, CPoint point) const {
     const RECT bounds = GetBounds(table);
-    return {ToTwips(point.x, m_imgDPI.cx) - bounds.left, ToTwips(point.y, m_imgDPI.cy) - bounds.top};
+    return {ZoneHandler::ToTwips(point.x, m_imgDPI.cx, m_dZoom) - bounds.left,
+            ZoneHandler::ToTwips(point.y, m_imgDPI.cy, m_dZoom) - bounds.top};
 }
 
 void CQvZoneTracker::Draw(CDC* pDC) {
@@ -208,7 +206,8 @@ int CQvZoneTracker::FindTableLine(CPoint point) {
     // Lines that a merged cell covers aren't there.
     const auto isOnLine = [&](const Axis& axis) {
         LONG line = 0;
-        (table.get()->*axis.GetLineAt)(at.*axis.at, &line, ToTwips(LINE_REACH, m_imgDPI.*axis.dpi));
+        (table.get()->*axis.GetLineAt)(at.*axis.at, &line,
+                                       ZoneHandler::ToTwips(LINE_REACH, m_imgDPI.*axis.dpi, m_dZoom));
         if (line <= 0 || line >= Ask(table, axis.GetCount) ||
             (Ask(cell, axis.GetLow) != line && Ask(cell, axis.GetHigh) != line - 1))
             return false;

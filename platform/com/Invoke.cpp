@@ -123,6 +123,92 @@ HRESULT bringOut(Slot& slot, const VARIANT& argument, bool replaces) {
     return replaces ? VariantClear(&former) : S_OK; // what stands in a mere output is nobody's
 }
 
+// The way of the arguments into one call and back out of it.
+class Exchange {
+public:
+    Exchange(const Member& member, bool puts, const DISPPARAMS& given)
+        : member(member), puts(puts), given(given) {}
+
+    bool hasAll() const {
+        UINT expected = 0;
+        for (int i = 0; i < member.count; i++)
+            expected += wayOf(i) != Way::Result;
+        return given.cArgs == expected;
+    }
+
+    // They come last one first.
+    HRESULT bringAllIn(UINT* wrongArgument) {
+        UINT next = given.cArgs;
+        for (int i = 0; i < member.count; i++) {
+            if (wayOf(i) == Way::Result) {
+                slots[i].prepare(member.parameters[i].type.type);
+                continue;
+            }
+            sources[i] = &given.rgvarg[--next];
+            const HRESULT done = bringOneIn(i);
+            if (FAILED(done)) {
+                if (wrongArgument)
+                    *wrongArgument = next;
+                return done;
+            }
+        }
+        return S_OK;
+    }
+
+    HRESULT run(Call call, void* object) {
+        VARIANT values[Member::limit];
+        for (int i = 0; i < member.count; i++)
+            values[i] = slots[i].value;
+        const HRESULT done = answer([&] { return call(object, values); });
+        for (int i = 0; i < member.count; i++)
+            if (wayOf(i) != Way::In)
+                slots[i].value = values[i];
+        return done;
+    }
+
+    HRESULT bringAllOut(VARIANT* result) {
+        for (int i = 0; i < member.count; i++) {
+            const Way way = wayOf(i);
+            if (way == Way::Result && result)
+                *result = slots[i].take();
+            if (way != Way::Out && way != Way::InOut)
+                continue;
+            const HRESULT done = bringOut(slots[i], *sources[i], way == Way::InOut);
+            if (FAILED(done))
+                return done;
+        }
+        return S_OK;
+    }
+
+private:
+    Way wayOf(int index) const { return puts ? Way::In : member.parameters[index].way; }
+
+    HRESULT bringOneIn(int index) {
+        const Parameter& parameter = member.parameters[index];
+        const VARTYPE type = parameter.type.type;
+        const VARIANT& argument = *sources[index];
+        if (wayOf(index) == Way::In)
+            return bringIn(argument, parameter, slots[index]);
+        if (!(argument.vt & VT_BYREF) || !argument.byref)
+            return DISP_E_TYPEMISMATCH;
+        if (wayOf(index) == Way::Out) {
+            slots[index].prepare(type);
+            return S_OK;
+        }
+        VARIANT copy{}; // the function may free what it replaces
+        const HRESULT done = type == VT_VARIANT ? VariantCopyInd(&copy, &argument)
+                                                : VariantChangeType(&copy, &argument, 0, type);
+        slots[index].own(copy);
+        return done;
+    }
+
+    const Member& member;
+    const bool puts;
+    const DISPPARAMS& given;
+    Slot slots[Member::limit];
+    const VARIANT* sources[Member::limit] = {};
+};
+
 Call callFor(const Member& member, WORD flags) {
     if (flags & (DISPATCH_PROPERTYPUT | DISPATCH_PROPERTYPUTREF))
         return member.put;
@@ -147,70 +233,22 @@ HRESULT invoke(const Type& type, void* object, DISPID id, WORD flags, DISPPARAMS
         (given.cNamedArgs && given.rgdispidNamedArgs[0] != DISPID_PROPERTYPUT))
         return DISP_E_NONAMEDARGS;
 
-    const auto wayOf = [&](int index) { return puts ? Way::In : member->parameters[index].way; };
-    UINT expected = 0;
-    for (int i = 0; i < member->count; i++)
-        expected += wayOf(i) != Way::Result;
-    if (given.cArgs != expected)
+    Exchange exchange(*member, puts, given);
+    if (!exchange.hasAll())
         return DISP_E_BADPARAMCOUNT;
-
-    Slot slots[Member::limit];
-    const VARIANT* sources[Member::limit] = {};
-    UINT next = given.cArgs;
-    for (int i = 0; i < member->count; i++) {
-        const Parameter& parameter = member->parameters[i];
-        const Way way = wayOf(i);
-        if (way == Way::Result) {
-            slots[i].prepare(parameter.type.type);
-            continue;
-        }
-        const VARIANT& argument = *(sources[i] = &given.rgvarg[--next]);
-        HRESULT done = S_OK;
-        if (way == Way::In)
-            done = bringIn(argument, parameter, slots[i]);
-        else if (!(argument.vt & VT_BYREF) || !argument.byref)
-            done = DISP_E_TYPEMISMATCH;
-        else if (way == Way::Out)
-            slots[i].prepare(parameter.type.type);
-        else { // the function may free what it replaces, so it gets a copy
-            VARIANT copy{};
-            done = parameter.type.type == VT_VARIANT
-                       ? VariantCopyInd(&copy, &argument)
-                       : VariantChangeType(&copy, &argument, 0, parameter.type.type);
-            slots[i].own(copy);
-        }
-        if (FAILED(done)) {
-            if (wrongArgument)
-                *wrongArgument = next;
-            return done;
-        }
-    }
-
-    VARIANT values[Member::limit];
-    for (int i = 0; i < member->count; i++)
-        values[i] = slots[i].value;
-    const HRESULT done = answer([&] { return call(object, values); });
-    for (int i = 0; i < member->count; i++)
-        if (wayOf(i) != Way::In)
-            slots[i].value = values[i];
+    const HRESULT ready = exchange.bringAllIn(wrongArgument);
+    if (FAILED(ready))
+        return ready;
+    const HRESULT done = exchange.run(call, object);
     if (FAILED(done)) {
-        if (!exception)
-            return DISP_E_EXCEPTION;
-        *exception = {};
-        exception->scode = done;
+        if (exception) {
+            *exception = {};
+            exception->scode = done;
+        }
         return DISP_E_EXCEPTION;
     }
-    for (int i = 0; i < member->count; i++) {
-        const Way way = wayOf(i);
-        if (way == Way::Result && result)
-            *result = slots[i].take();
-        else if (way == Way::Out || way == Way::InOut) {
-            const HRESULT stored = bringOut(slots[i], *sources[i], way == Way::InOut);
-            if (FAILED(stored))
-                return stored;
-        }
-    }
-    return done;
+    const HRESULT stored = exchange.bringAllOut(result);
+    return FAILED(stored) ? stored : done;
 }
 
 HRESULT getProperty(IDispatch* object, DISPID id, VARIANT* value) {

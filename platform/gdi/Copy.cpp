@@ -359,7 +359,7 @@ int StretchDIBits(HDC handle, int x, int y, int width, int height, int sourceX, 
 int SetDIBitsToDevice(HDC handle, int x, int y, DWORD width, DWORD height, int sourceX, int sourceY,
                       UINT firstRow, UINT rows, const void* bits, const BITMAPINFO* description, UINT usage) {
     const auto target = findContext(handle);
-    if (!target || !description || !bits)
+    if (!target || !description || !bits || description->bmiHeader.biHeight == INT32_MIN)
         return 0;
     // `bits` holds a band of the picture: a picture of its own.
     const int whole = std::abs(description->bmiHeader.biHeight), first = int(std::min(firstRow, UINT(whole)));

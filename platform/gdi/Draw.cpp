@@ -274,14 +274,18 @@ int FillRect(HDC handle, const RECT* rectangle, HBRUSH brush) {
            fillWith(*context, Region(context->toDevice(*rectangle)), findBrush(brush), Combination(PATCOPY));
 }
 
+static Region outlineOf(const RECT& outer) {
+    RECT inner = outer;
+    InflateRect(&inner, -1, -1);
+    return Region(outer) - Region(inner);
+}
+
 int FrameRect(HDC handle, const RECT* rectangle, HBRUSH brush) {
     const auto context = findContext(handle);
     if (!context)
         return FALSE;
-    const RECT outer = context->toDevice(*rectangle);
-    RECT inner = outer;
-    InflateRect(&inner, -1, -1);
-    return fillWith(*context, Region(outer) - Region(inner), findBrush(brush), Combination(PATCOPY));
+    return fillWith(*context, outlineOf(context->toDevice(*rectangle)), findBrush(brush),
+                    Combination(PATCOPY));
 }
 
 BOOL PatBlt(HDC handle, int x, int y, int width, int height, DWORD operation) {
@@ -371,13 +375,11 @@ BOOL DrawFocusRect(HDC handle, const RECT* rectangle) {
     const auto context = findContext(handle);
     if (!context)
         return FALSE;
-    const RECT outer = context->toDevice(*rectangle);
-    RECT inner = outer;
-    InflateRect(&inner, -1, -1);
+    const Region outline = outlineOf(context->toDevice(*rectangle));
     paint(*context, [&](Painter& painter) {
         const uint32_t white = painter.surface.encode(RGB(255, 255, 255));
         const RECT bounds = painter.bounds();
-        for (RECT side : (Region(outer) - Region(inner)).rectangles())
+        for (RECT side : outline.rectangles())
             for (int y = std::max(side.top, bounds.top); y < std::min(side.bottom, bounds.bottom); ++y)
                 painter.store({side.left, y, side.right - side.left},
                               [&](uint32_t* pixels, int skip, int count) {

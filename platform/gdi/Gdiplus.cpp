@@ -36,6 +36,36 @@ void addStroke(std::vector<Triangle>& shape, Place from, Place to, double width)
     shape.push_back({to + side, from - side, to - side});
 }
 
+// A stroke with its cap, whose tip is the line's end.
+std::vector<Triangle> shapeOf(Place from, Place tip, double width, const AdjustableArrowCap* cap) {
+    std::vector<Triangle> shape;
+    Place bodyEnd = tip;
+    if (cap) {
+        const double length = std::hypot(tip.x - from.x, tip.y - from.y);
+        const Place direction = (tip - from) * (1 / length);
+        const Place base = tip - direction * (cap->height * width);
+        const Place side = Place{-direction.y, direction.x} * (cap->width * width / 2);
+        if (cap->filled) {
+            shape.push_back({tip, base + side, base - side});
+            bodyEnd = length > cap->height * width ? base : from;
+        } else {
+            addStroke(shape, tip, base + side, width);
+            addStroke(shape, tip, base - side, width);
+        }
+    }
+    addStroke(shape, from, bodyEnd, width);
+    return shape;
+}
+
+RECT boundsOf(const std::vector<Triangle>& shape) {
+    RECT box{INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
+    for (const Triangle& triangle : shape)
+        for (const Place corner : triangle)
+            box = {std::min(box.left, LONG(corner.x) - 1), std::min(box.top, LONG(corner.y) - 1),
+                   std::max(box.right, LONG(corner.x) + 2), std::max(box.bottom, LONG(corner.y) + 2)};
+    return box;
+}
+
 // The share of each pixel of `area` that the shape covers. Integer places are the middles of pixels.
 std::vector<uint8_t> coverage(const std::vector<Triangle>& shape, const RECT& area) {
     const int width = area.right - area.left, height = area.bottom - area.top;
@@ -87,32 +117,10 @@ Status Graphics::DrawLine(const Pen* pen, INT x1, INT y1, INT x2, INT y2) {
         return InvalidParameter;
     const POINT start = target->toDevice(POINT{x1, y1}), end = target->toDevice(POINT{x2, y2});
     const Place from{double(start.x), double(start.y)}, tip{double(end.x), double(end.y)};
-    const double length = std::hypot(tip.x - from.x, tip.y - from.y);
-    if (length == 0)
+    if (start.x == end.x && start.y == end.y)
         return Ok;
-
-    std::vector<Triangle> shape;
-    Place bodyEnd = tip;
-    if (const AdjustableArrowCap* cap = pen->endCap.get()) {
-        const Place direction = (tip - from) * (1 / length);
-        const Place base = tip - direction * double(cap->height * pen->width);
-        const Place side = Place{-direction.y, direction.x} * double(cap->width * pen->width / 2);
-        if (cap->filled) {
-            shape.push_back({tip, base + side, base - side});
-            bodyEnd = length > cap->height * pen->width ? base : from;
-        } else {
-            addStroke(shape, tip, base + side, pen->width);
-            addStroke(shape, tip, base - side, pen->width);
-        }
-    }
-    addStroke(shape, from, bodyEnd, pen->width);
-
-    RECT box{INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
-    for (const Triangle& triangle : shape)
-        for (Place corner : triangle) {
-            box = {std::min(box.left, LONG(corner.x) - 1), std::min(box.top, LONG(corner.y) - 1),
-                   std::max(box.right, LONG(corner.x) + 2), std::max(box.bottom, LONG(corner.y) + 2)};
-        }
+    const std::vector<Triangle> shape = shapeOf(from, tip, pen->width, pen->endCap.get());
+    const RECT box = boundsOf(shape);
     const ARGB colour = pen->colour.GetValue();
     paint(*target, [&](platform::Painter& painter) {
         RECT area;

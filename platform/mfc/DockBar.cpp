@@ -138,12 +138,33 @@ void CDockBar::setRows(Rows rows) {
 
 // ---- layout -----------------------------------------------------------------------------------------------
 
+namespace {
+
+// A bar in one line of its edge.
+struct Item {
+    CControlBar* bar;
+    int along, across;
+    int position; // along; first where it wants to be
+};
+
+// None over its neighbours, and all within the length.
+void spread(std::vector<Item>& line, int length) {
+    int end = 0;
+    for (Item& item : line) {
+        item.position = std::max(end, item.position);
+        end = item.position + item.along;
+    }
+    int limit = length;
+    for (auto item = line.rbegin(); item != line.rend(); ++item) {
+        item->position = std::max(0, std::min(item->position, limit - item->along));
+        limit = item->position;
+    }
+}
+
+} // namespace
+
 // Answers the size along and across, as x and y.
 CSize CDockBar::arrange(int length, bool horizontal, bool move) {
-    struct Item {
-        Place* place;
-        int along, across, position;
-    };
     const DWORD mode = m_bFloating ? LM_HORZ | LM_MRUWIDTH : horizontal ? LM_HORZ | LM_HORZDOCK : LM_VERTDOCK;
     CSize whole;
     std::vector<int> ends;
@@ -160,23 +181,14 @@ CSize CDockBar::arrange(int length, bool horizontal, bool move) {
                 lines.emplace_back();
                 filled = 0;
             }
-            lines.back().push_back({&place, along, across, 0});
+            lines.back().push_back({place.bar, along, across, m_bFloating ? 0 : place.offset});
             filled += along;
         }
         for (auto& line : lines) {
-            // Each where it wants to be, but not over its neighbours, and all within the edge.
-            int end = 0, thickness = 0;
-            for (Item& item : line) {
-                item.position = std::max(end, m_bFloating ? 0 : item.place->offset);
-                end = item.position + item.along;
-                thickness = std::max(thickness, item.across);
-            }
-            int limit = length;
-            for (auto item = line.rbegin(); item != line.rend(); ++item) {
-                item->position = std::max(0, std::min(item->position, limit - item->along));
-                limit = item->position;
-            }
+            spread(line, length);
+            int thickness = 0;
             for (const Item& item : line) {
+                thickness = std::max(thickness, item.across);
                 whole.cx = std::max(whole.cx, LONG(item.position + item.along));
                 if (!move)
                     continue;
@@ -184,8 +196,8 @@ CSize CDockBar::arrange(int length, bool horizontal, bool move) {
                     horizontal ? CPoint(item.position, whole.cy) : CPoint(whole.cy, item.position);
                 const CSize size =
                     horizontal ? CSize(item.along, item.across) : CSize(item.across, item.along);
-                item.place->bar->SetWindowPos(nullptr, corner.x, corner.y, size.cx, size.cy,
-                                              SWP_NOZORDER | SWP_NOACTIVATE);
+                item.bar->SetWindowPos(nullptr, corner.x, corner.y, size.cx, size.cy,
+                                       SWP_NOZORDER | SWP_NOACTIVATE);
             }
             whole.cy += thickness;
         }

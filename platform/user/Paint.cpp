@@ -41,7 +41,7 @@ void later(const std::shared_ptr<Window>& window, std::function<void()> work) {
 // Parents that draw over their children have to come before them.
 void paintParents(const Window& window) {
     std::vector<std::shared_ptr<Window>> parents;
-    for (const Window* at = window.parent; at && at->parent && !(at->style & WS_CLIPCHILDREN); at = at->parent)
+    for (const Window* at = window.parent; at && !(at->style & WS_CLIPCHILDREN); at = at->parent)
         parents.push_back(findWindow(at->handle));
     for (auto parent = parents.rbegin(); parent != parents.rend(); ++parent)
         if (*parent && (*parent)->alive && isDrawn(**parent) && !(*parent)->invalid.empty())
@@ -171,6 +171,14 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
         return nullptr;
     const Region area = std::exchange(window->invalid, {});
     ++window->paints;
+    if (!area.empty() && !(window->style & WS_CLIPCHILDREN)) { // it draws over its children
+        const POINT origin = clientOrigin(*window);
+        Region covered = area;
+        covered.move(origin.x, origin.y);
+        for (const auto& child : window->children)
+            if (covered.touches(windowRectangle(*child)))
+                invalidate(*child, covered, {.erase = true, .frame = true});
+    }
     const HDC context = openContext(*window, Area::Client, &area);
     if (window->eraseWanted) {
         window->eraseWanted = false;

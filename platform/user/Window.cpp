@@ -152,6 +152,66 @@ void destroy(const std::shared_ptr<Window>& window) {
     end(window);
 }
 
+// Hidden, in its place among its relatives. `creation` learns what became of the wishes in it.
+std::shared_ptr<Window> makeWindow(const std::shared_ptr<WindowClass>& windowClass, Window* parent,
+                                   CREATESTRUCTW& creation) {
+    const DWORD style = DWORD(creation.style);
+    const RECT place = placeFor(style, creation.x, creation.y, creation.cx, creation.cy);
+    creation.style = LONG(completeStyle(style));
+    creation.x = place.left, creation.y = place.top;
+    creation.cx = place.right - place.left, creation.cy = place.bottom - place.top;
+
+    const auto window = std::make_shared<Window>();
+    window->thread = currentThread().shared_from_this();
+    window->windowClass = windowClass;
+    window->procedure = windowClass->procedure;
+    window->extra.resize(size_t(windowClass->extraBytes));
+    if (style & WS_CHILD)
+        window->parent = parent;
+    else if (parent)
+        window->owner = &topLevelOf(*parent);
+    window->style = DWORD(creation.style) & ~(WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE);
+    window->exStyle = creation.dwExStyle;
+    window->id = reinterpret_cast<UINT_PTR>(creation.hMenu);
+    window->place = place;
+    window->client = {0, 0, creation.cx, creation.cy};
+    if (creation.lpszName)
+        window->text = creation.lpszName;
+    window->handle = handleFrom<HWND>(windows().add(window));
+    insert(window);
+    fitSurface(*window);
+    return window;
+}
+
+// A window's first messages. False when it was refused or has ended meanwhile.
+bool greet(const std::shared_ptr<Window>& window, CREATESTRUCTW& creation) {
+    const LPARAM about = reinterpret_cast<LPARAM>(&creation);
+    if (!deliver(*window, WM_NCCREATE, 0, about)) {
+        if (window->alive) {
+            window->destroying = true; // nobody has seen WM_CREATE, so nobody gets WM_DESTROY
+            end(window);
+        }
+        return false;
+    }
+    if (window->alive)
+        calculateClient(*window);
+    if (!window->alive)
+        return false;
+    if (deliver(*window, WM_CREATE, 0, about) == -1) {
+        if (window->alive)
+            destroy(window);
+        return false;
+    }
+    if (window->alive)
+        deliver(*window, WM_SIZE, SIZE_RESTORED,
+                MAKELPARAM(window->client.right - window->client.left,
+                           window->client.bottom - window->client.top));
+    if (window->alive)
+        deliver(*window, WM_MOVE, 0,
+                MAKELPARAM(window->place.left + window->client.left, window->place.top + window->client.top));
+    return window->alive;
+}
+
 HWND handleOf(const Window* window) { return window ? window->handle : nullptr; }
 
 } // namespace
@@ -233,69 +293,16 @@ HWND CreateWindowExW(DWORD exStyle, LPCWSTR className, LPCWSTR text, DWORD style
     listenToSystem();
     static thread_local Leftovers leftovers;
     static_cast<void>(leftovers);
-    const auto window = std::make_shared<Window>();
-    window->thread = currentThread().shared_from_this();
-    window->windowClass = windowClass;
-    window->procedure = windowClass->procedure;
-    window->extra.resize(size_t(windowClass->extraBytes));
-    if (child)
-        window->parent = parent.get();
-    else if (parent)
-        window->owner = &topLevelOf(*parent);
-    window->style = completeStyle(style & ~(WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE));
-    window->exStyle = exStyle;
-    window->id = reinterpret_cast<UINT_PTR>(menuOrId);
-    window->place = placeFor(style, x, y, width, height);
-    window->client = {0, 0, window->place.right - window->place.left,
-                      window->place.bottom - window->place.top};
-    if (text)
-        window->text = text;
-    window->handle = handleFrom<HWND>(windows().add(window));
-    insert(window);
-    fitSurface(*window);
-    const HWND handle = window->handle;
+    CREATESTRUCTW creation{parameter, instance, menuOrId,    parentHandle, height,    width,
+                           y,         x,        LONG(style), text,         className, exStyle};
+    const auto window = makeWindow(windowClass, parent.get(), creation);
     if (hook)
-        hook(handle);
-
-    CREATESTRUCTW creation{parameter,
-                           instance,
-                           menuOrId,
-                           parentHandle,
-                           window->place.bottom - window->place.top,
-                           window->place.right - window->place.left,
-                           window->place.top,
-                           window->place.left,
-                           LONG(completeStyle(style)),
-                           text,
-                           className,
-                           exStyle};
-    const LPARAM about = reinterpret_cast<LPARAM>(&creation);
-    if (!deliver(*window, WM_NCCREATE, 0, about)) {
-        if (window->alive) {
-            window->destroying = true; // nobody has seen WM_CREATE, so nobody gets WM_DESTROY
-            end(window);
-        }
+        hook(window->handle);
+    if (!greet(window, creation))
         return nullptr;
-    }
-    if (window->alive)
-        calculateClient(*window);
-    if (!window->alive)
-        return nullptr;
-    if (deliver(*window, WM_CREATE, 0, about) == -1) {
-        if (window->alive)
-            destroy(window);
-        return nullptr;
-    }
-    if (window->alive)
-        deliver(*window, WM_SIZE, SIZE_RESTORED,
-                MAKELPARAM(window->client.right - window->client.left,
-                           window->client.bottom - window->client.top));
-    if (window->alive)
-        deliver(*window, WM_MOVE, 0,
-                MAKELPARAM(window->place.left + window->client.left, window->place.top + window->client.top));
-    if (window->alive && (style & WS_VISIBLE))
-        ShowWindow(handle, SW_SHOW);
-    return window->alive ? handle : nullptr;
+    if (style & WS_VISIBLE)
+        ShowWindow(window->handle, SW_SHOW);
+    return window->alive ? window->handle : nullptr;
 }
 
 BOOL DestroyWindow(HWND handle) {

@@ -56,6 +56,8 @@ protected:
 TEST_F(Pickers, EachEntryShowsWhatItStandsFor) {
     for (int item = 0; item < dialog.colour.GetCount(); ++item) {
         dialog.colour.SetCurSel(item);
+        robot.idle();
+        robot.idle();
         EXPECT_EQ(field().pixel(12, 10), HLEGetDrawColor(picked())) << item;
     }
     for (CComboBox* combo :
@@ -63,6 +65,8 @@ TEST_F(Pickers, EachEntryShowsWhatItStandsFor) {
         std::set<std::vector<COLORREF>> swatches;
         for (int item = 0; item < combo->GetCount(); ++item) {
             combo->SetCurSel(item);
+            robot.idle();
+            robot.idle();
             std::vector<COLORREF> swatch;
             for (int i = 0; i < 12 * 12; ++i)
                 swatch.push_back(Seen(*combo).pixel(4 + i % 12, 4 + i / 12));

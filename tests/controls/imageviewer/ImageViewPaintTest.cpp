@@ -81,6 +81,10 @@ TEST_F(ImageViewPaintTest, RecommendedZoneShowsUnderAPointerThatRests) {
     };
     EXPECT_TRUE(rest(Seen(*frame.view).at(100, 100)));
     EXPECT_FALSE(rest(POINT{5, 5}));
+
+    frame.view->m_render.SetRecommendedZone(recommended);
+    frame.attach(pages);
+    EXPECT_FALSE(frame.view->m_render.SetRecommendedZone({})) << "it goes with its page";
 }
 
 TEST_F(ImageViewPaintTest, HelpGoesToTheHost) {

@@ -463,6 +463,26 @@ TEST_F(ZoneEditing, TakesTheReadingOrderThatIsClicked) {
     EXPECT_FALSE(frame.state(ID_IVC_REORDER).enabled);
 }
 
+TEST_F(ZoneEditing, TheOrderThatIsClickedBelongsToItsPage) {
+    pages.add(600, 800);
+    for (const int page : {0, 1})
+        for (const LONG left : {20, 120, 220})
+            pages.draw({LONG(left * twips), LONG(20 * twips), LONG((left + 80) * twips), LONG(80 * twips)},
+                       HM::ZT_TEXT, page);
+    const store::PageList former{pages.model().data.at(0)}, other{pages.model().data.at(1)};
+    frame.run(ID_IVC_REORDER);
+    click({160, 50});
+    pages.model().remove(former);
+    robot.idle();
+    frame.run(ID_IVC_ZOOM_100);
+    click({260, 50});
+    robot.key(VK_ESCAPE);
+    std::string ids;
+    for (const auto& zone : other[0]->zones->order)
+        ids += std::to_string(zone->id);
+    EXPECT_EQ(ids, "312");
+}
+
 TEST_F(ZoneEditing, PromisesWithThePointerWhatAPressDoes) {
     draw({40, 40, 280, 160}, HM::ZT_TABLE);
     draw({40, 200, 140, 260});

@@ -125,6 +125,8 @@ TEST(TileLayout, Capacity) {
     EXPECT_EQ(grid.CalcMaxVisibleTileCount(CRect(0, 0, 350, 100)), 0);
     EXPECT_TRUE(grid.IsTileFullHeightInRect(CRect(0, 120, 50, 240), 3));
     EXPECT_FALSE(grid.IsTileFullHeightInRect(CRect(0, 130, 350, 250), 3));
+    EXPECT_FALSE(grid.IsLastRowFull());
+    EXPECT_TRUE(Grid(350, 9).IsLastRowFull());
 }
 
 } // namespace

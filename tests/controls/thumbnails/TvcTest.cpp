@@ -344,17 +344,28 @@ TEST_F(TvcTest, TheHostMayForbidDialogs) {
     robot.rightClick(host.tile(0));
 }
 
-TEST_F(TvcTest, TellsOfDragsInOrder) {
-    const HostedTvc host;
-    Pages pages("abc");
-    host.control->Attach(pages.host);
-    Heard heard;
-    const auto script = platform::make<ScriptListener>(heard);
-    const auto direct = platform::make<DirectListener>(heard);
-    DWORD cookie;
-    ASSERT_EQ(AtlAdvise(host.control, script->identity(), DIID__ITvcEvents, &cookie), S_OK);
-    ASSERT_EQ(AtlAdvise(host.control, direct, IID_ITvcEvents, &cookie), S_OK);
+namespace {
 
+// A host that is asked about drags through both event interfaces.
+class TvcDragTest : public TvcTest {
+protected:
+    TvcDragTest() {
+        host.control->Attach(pages.host);
+        DWORD cookie;
+        EXPECT_EQ(AtlAdvise(host.control, script->identity(), DIID__ITvcEvents, &cookie), S_OK);
+        EXPECT_EQ(AtlAdvise(host.control, direct, IID_ITvcEvents, &cookie), S_OK);
+    }
+
+    const HostedTvc host;
+    Pages pages{"abc"};
+    Heard heard;
+    const CComPtr<ScriptListener> script = platform::make<ScriptListener>(heard);
+    const CComPtr<DirectListener> direct = platform::make<DirectListener>(heard);
+};
+
+} // namespace
+
+TEST_F(TvcDragTest, TellsOfDragsInOrder) {
     pages.select("a");
     robot.next(Robot::Drag, [&] {
         robot.move(host.tile(2, 90));
@@ -368,17 +379,7 @@ TEST_F(TvcTest, TellsOfDragsInOrder) {
     EXPECT_EQ(script->document, CComQIPtr<IDispatch>(pages.host));
 }
 
-TEST_F(TvcTest, AnyNoForbidsADrag) {
-    const HostedTvc host;
-    Pages pages("abc");
-    host.control->Attach(pages.host);
-    Heard heard;
-    const auto script = platform::make<ScriptListener>(heard);
-    const auto direct = platform::make<DirectListener>(heard);
-    DWORD cookie;
-    AtlAdvise(host.control, script->identity(), DIID__ITvcEvents, &cookie);
-    AtlAdvise(host.control, direct, IID_ITvcEvents, &cookie);
-
+TEST_F(TvcDragTest, AnyNoForbidsADrag) {
     const struct {
         VARIANT_BOOL direct;
         CComVariant script;

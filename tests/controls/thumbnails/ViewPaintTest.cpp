@@ -146,7 +146,7 @@ TEST_F(ViewPaint, TellsAboutAPage) {
         pages.model().insert(-1, {page});
     }
     frame.view->SetIHDocument(pages.host);
-    frame.view->m_nMeasurementUnits = 2; // inches
+    frame.view->m_nMeasurementUnits = UT_INCHES;
     frame.view->SetFocus();
     toolkit::keepLog(int(LogChannel::Module));
     const auto told = [&] {

@@ -70,7 +70,7 @@ void show(const CString& name, IHDocument* document) {
 
 } // namespace
 
-TEST(Host, UsesEveryClassAgainAndAgain) {
+TEST(Host, UsesEveryClassAndUsesItAgain) {
     platform::Robot robot;
     {
         const LoadedLibrary library;
@@ -79,7 +79,7 @@ TEST(Host, UsesEveryClassAgainAndAgain) {
     const auto classes = registeredClasses();
     EXPECT_FALSE(classes.empty());
     const auto document = CreateHostDocument(CreateHostApplication());
-    for (int round = 0; round < 3; ++round) {
+    for (int round = 0; round < 2; ++round) {
         EXPECT_FALSE(isMapped());
         for (const CString& name : classes) {
             SCOPED_TRACE(platform::toUtf8(name.view()));

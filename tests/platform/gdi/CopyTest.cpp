@@ -146,6 +146,9 @@ TEST(Copy, PixelMemoryLiesBottomUpUnlessItsHeightIsNegative) {
     EXPECT_EQ(
         StretchDIBits(target.context, 0, 0, 2, 2, 0, 0, 2, 2, pixels, absurd.get(), DIB_RGB_COLORS, SRCCOPY),
         0);
+    absurd.header.biHeight = INT32_MIN;
+    EXPECT_EQ(SetDIBitsToDevice(target.context, 0, 0, 2, 2, 0, 0, 1, 1, pixels, absurd.get(), DIB_RGB_COLORS),
+              0);
 }
 
 TEST(Copy, AlphaIsRoundedExactly) {

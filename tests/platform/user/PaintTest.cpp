@@ -90,6 +90,16 @@ TEST_F(Paint, ErasesWhenAWindowAppearsSoThatLaterDrawingStays) {
     EXPECT_EQ(pixel(tip.window, 5, 5), ink);
 }
 
+TEST_F(Paint, AParentThatDrawsOverItsChildrenComesFirst) {
+    const Watched inner(child({10, 10, 60, 60}, WS_BORDER));
+    InvalidateRect(top.window, nullptr, TRUE);
+    UpdateWindow(inner.window);
+    const COLORREF border = pixel(inner.window, 0, 0);
+    UpdateWindow(top.window);
+    EXPECT_NE(border, GetSysColor(COLOR_WINDOW));
+    EXPECT_EQ(pixel(inner.window, 0, 0), border) << "nothing has covered it since";
+}
+
 TEST_F(Paint, TakesPixelsAlongWhenAChildMoves) {
     Watched moving(child({10, 10, 40, 40}));
     UpdateWindow(top.window);
