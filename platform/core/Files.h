@@ -1,6 +1,6 @@
-// Files, paths and movable memory. Paths are the system's own ("/home/me/scan.png"); everything here takes
-// '/' and
-// '\' alike, so that texts joined with either work.
+// Files, paths and movable memory.
+// Paths are the system's own ("/home/me/scan.png"). Everything here takes '/' and '\' alike, so that texts
+// joined with either work.
 #pragma once
 
 #include "platform/core/Types.h"
