@@ -49,7 +49,10 @@ ON_WM_SYSCOMMAND()
 END_MESSAGE_MAP()
 
 CDlgGotoPage::CDlgGotoPage(UINT pageCount, UINT currentPage, CWnd* parent)
-    : CDialog(IDD_GOTOPAGE, parent), m_nPageCount(pageCount), m_nCurrentPage(currentPage) {}
+    : CDialog(IDD_GOTOPAGE, parent), m_nPageCount(pageCount), m_nCurrentPage(currentPage) {
+    TRACE_SCOPE("CDlgGotoPage.CDlgGotoPage", "pageCount = %i, currentPage = %i, parent = 0x%x", pageCount,
+                currentPage, parent);
+}
 
 void CDlgGotoPage::DoDataExchange(CDataExchange* exchange) {
     CDialog::DoDataExchange(exchange);
@@ -65,6 +68,7 @@ void CDlgGotoPage::DoDataExchange(CDataExchange* exchange) {
 
 BOOL CDlgGotoPage::OnInitDialog() {
     TRACE_SCOPE("DlgGotoPage.OnInitDialog");
+    TRACE_MESSAGE(Detail, "DlgGotoPage.OnInitDialog.");
     CDialog::OnInitDialog();
     if (m_nCurrentPage == 0)
         GetDlgItem(IDC_GOTO_FIRST)->EnableWindow(FALSE);

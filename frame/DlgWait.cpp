@@ -5,7 +5,9 @@
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
 
-CDlgWait::CDlgWait(UINT nIDText, CWnd* pParent) : CDialog(IDD_WAIT, pParent), m_nIDText(nIDText) {}
+CDlgWait::CDlgWait(UINT nIDText, CWnd* pParent) : CDialog(IDD_WAIT, pParent), m_nIDText(nIDText) {
+    TRACE_SCOPE("CDlgWait.CDlgWait", "nIDText = %i, pParent = 0x%x", nIDText, pParent);
+}
 
 BOOL CDlgWait::OnInitDialog() {
     TRACE_SCOPE("DlgWait.OnInitDialog");

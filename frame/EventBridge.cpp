@@ -41,13 +41,13 @@ void Post(HWND window, UINT message, HM::_IEvent* event) {
         event->ReleaseHold();
 }
 
-void Send(HWND window, UINT message, UINT timeout, HM::_IEvent* event) {
+void Send(HWND window, UINT message, UINT timeout, HM::_IEvent* event, const char* text) {
     const WPARAM wParam = reinterpret_cast<WPARAM>(event);
     if (timeout == 0) {
-        SendMessageW(window, message, wParam, 0);
+        SendMessageW(window, message, wParam, reinterpret_cast<LPARAM>(text));
         return;
     }
-    // The window may get to it after the time is over.
+    // The window may get to it after the time is over, when the text has gone.
     event->Hold();
     if (!SendMessageTimeoutW(window, message, wParam, 0, SMTO_BLOCK, timeout, nullptr) && !IsWindow(window))
         event->ReleaseHold();

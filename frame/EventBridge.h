@@ -27,9 +27,10 @@ struct __event_info_class {
 
 namespace EventBridge {
 
-// wParam of a message is the event; lParam is empty.
+// wParam of a message is the event. lParam is the text that came with it, or empty when nobody waits until
+// the window has read it: for posted messages, and those sent with a time-out.
 void Post(HWND window, UINT message, HM::_IEvent* event);
-void Send(HWND window, UINT message, UINT timeout, HM::_IEvent* event);
+void Send(HWND window, UINT message, UINT timeout, HM::_IEvent* event, const char* text);
 
 HM::IP<HM::_IEvent> TakeHeldEvent(WPARAM event);
 inline HM::IP<HM::_IEvent> SentEvent(WPARAM event) { return reinterpret_cast<HM::_IEvent*>(event); }
@@ -74,7 +75,7 @@ public:
         else if (row->post)
             EventBridge::Post(m_hWnd, row->message, event.get());
         else
-            EventBridge::Send(m_hWnd, row->message, row->timeout, event.get());
+            EventBridge::Send(m_hWnd, row->message, row->timeout, event.get(), text);
         return S_OK;
     }
 

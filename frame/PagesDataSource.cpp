@@ -70,6 +70,7 @@ std::optional<IndexedPagesRecord> ReadIndexedPages(COleDataObject* data) {
         record.effect = reader.number<DROPEFFECT>();
         for (DWORD count = reader.number<DWORD>(); count > 0 && reader.good; --count)
             record.indexes.push_back(reader.number<DWORD>());
+        reader.number<DWORD>(); // the zero at the end
         return reader.good ? std::optional(record) : std::nullopt;
     });
 }
@@ -102,6 +103,8 @@ void CPagesDataSource::CacheRunPages() { DelayRenderData(runPagesFormat); }
 
 void CPagesDataSource::SetSourceIndexedPages(IUnknown* document, const CDWordArray& indexes) {
     m_document = platform::ObjectToken(document);
+    if (indexes.IsEmpty())
+        return;
     HM::IP<HM::IDocument> framework;
     GetFrameworkDocument(document, framework);
     m_arrPages.clear();

@@ -28,7 +28,7 @@ public:
     void SetProcessID(DWORD id) { m_dwProcessID = id; }
     void CacheRunPages();
     // Keeps the pages themselves: the record always gives the places where they are by then, without those
-    // that have left the document.
+    // that have left the document. An empty list leaves the pages of the former one.
     void SetSourceIndexedPages(IUnknown* document, const CDWordArray& indexes);
     void SetDropEffect(DROPEFFECT effect) { m_dropEffect = effect; }
     void CacheIndexedPages();

@@ -100,6 +100,7 @@ ON_WM_MOUSEMOVE()
 ON_WM_CAPTURECHANGED()
 END_MESSAGE_MAP()
 
+CTitleTip::CTitleTip() { TRACE_SCOPE("CTitleTip.CTitleTip"); }
 CTitleTip::~CTitleTip() { TRACE_MESSAGE(Info, "CTitleTip.~CTitleTip Return ", 0); }
 
 BOOL CTitleTip::Create(CWnd* pParentWnd) {
@@ -196,6 +197,7 @@ ON_WM_MOUSEMOVE()
 ON_WM_TIMER()
 END_MESSAGE_MAP()
 
+CImageToolTip::CImageToolTip() { TRACE_SCOPE("CImageToolTip.CImageToolTip"); }
 CImageToolTip::~CImageToolTip() { TRACE_MESSAGE(Info, "CImageToolTip.~CImageToolTip Return ", 0); }
 
 BOOL CImageToolTip::Create(CWnd* pParentWnd) {
@@ -218,13 +220,13 @@ static CRect PlaceBeside(const CRect& anchor) {
     return tip;
 }
 
-// With DT_CALCRECT only measures.
+// With DT_CALCRECT only measures. File names may hold an ampersand: it is shown, not taken for a mnemonic.
 void CImageToolTip::DrawLines(CFont* font, const CString& text, CRect& area, UINT format) {
     CClientDC dc(this);
     CFont* const former = dc.SelectObject(font);
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(GetSysColor(COLOR_INFOTEXT));
-    dc.DrawText(text, &area, format);
+    dc.DrawText(text, &area, format | DT_NOPREFIX);
     dc.SelectObject(former);
 }
 

@@ -37,6 +37,7 @@ protected:
 
 class CTitleTip : public CTipWnd {
 public:
+    CTitleTip();
     ~CTitleTip() override;
 
     virtual BOOL Create(CWnd* pParentWnd);
@@ -57,6 +58,7 @@ private:
 
 class CImageToolTip : public CTipWnd {
 public:
+    CImageToolTip();
     ~CImageToolTip() override;
 
     virtual BOOL Create(CWnd* pParentWnd);

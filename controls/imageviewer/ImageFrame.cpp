@@ -82,7 +82,7 @@ int CImageFrame::OnCreate(LPCREATESTRUCT pCreate) {
     LoadHiddenBars();
     LoadBarState(barState);
     EnableToolbar(enabled); // said before there were any bars
-    if (GetStyle() & WS_VISIBLE)
+    if (m_bToolbarEnabled && (GetStyle() & WS_VISIBLE))
         ShowHiddenBars();
     return 0;
 }
@@ -139,10 +139,8 @@ void CImageFrame::RecalcLayout(BOOL bNotify) {
 
 void CImageFrame::OnShowWindow(BOOL bShow, UINT nStatus) {
     TRACE_MESSAGE(Detail, "ImageFrame.OnShowWindow: <bShow = ", bShow, "> <nStatus = ", nStatus, ">");
-    if (bShow)
-        ShowHiddenBars();
-    else
-        CollectHiddenBars();
+    if (m_bToolbarEnabled) // or they wait until the host wants tool bars again
+        bShow ? ShowHiddenBars() : CollectHiddenBars();
     CTearOffFrameWnd::OnShowWindow(bShow, nStatus);
 }
 

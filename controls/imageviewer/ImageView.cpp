@@ -210,6 +210,7 @@ void CImageView::EnableChange(BOOL bEnable) {
         m_vecZoneOrder.clear();
         m_render.m_bReorderMode = FALSE;
         m_nMode = TOOL_SELECT;
+        InvalidateView();
     }
 }
 

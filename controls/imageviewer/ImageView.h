@@ -220,7 +220,7 @@ private:
     Zone HitTest(CPoint point, LONG* state, int* handle = nullptr);
     // Both in view pixels. A type of 0 is that of the tool.
     void ChangeZoneShape(CRect* rect, LONG eNewType, BOOL bAutoDetectCells);
-    void CreateZone(const RECT& rcTwips, LONG lType, BOOL bAutoDetectCells);
+    HRESULT CreateZone(const RECT& rcTwips, LONG lType, BOOL bAutoDetectCells);
     void ChangeZoneShape(Zone zone, const LLEShape& shape);
     void NewTableLine(Zone zone, HM::GridModParams* params);
     void MoveTableLine(Zone zone, HM::GridModParams* params);
@@ -373,7 +373,7 @@ private:
 
     bool m_bScaling = false; // bars come and go while it looks for the right scaling
 
-    std::array<CMenuGroup, IMAGE_GROUP_COUNT> m_aMenuGroups;
+    std::array<CMenuGroup, IMAGE_GROUP_COUNT> m_menuGroups;
     std::array<bool, IMAGE_GROUP_COUNT> m_aInMenu{}; // groups that MakeMenuTree is inside of
 
     int m_nStays = 0;

@@ -13,7 +13,7 @@ BOOL CImageView::SetMenuGroup(int iGroup, const CCommandItems& items) {
     const int group = GetImageGroupIndex(UINT(iGroup));
     if (group < 0)
         return FALSE;
-    CMenuGroup& commands = m_aMenuGroups[size_t(group)];
+    CMenuGroup& commands = m_menuGroups[size_t(group)];
     commands.clear();
     for (const CCommandItem& item : items)
         commands.push_back(item.nID);
@@ -39,7 +39,7 @@ void CImageView::MakeMenuTree(const CMenu& texts, CMenu& menu, const CMenuGroup&
             inside = true;
             CMenu submenu;
             submenu.CreatePopupMenu();
-            MakeMenuTree(texts, submenu, m_aMenuGroups[size_t(inner)]);
+            MakeMenuTree(texts, submenu, m_menuGroups[size_t(inner)]);
             inside = false;
             if (submenu.GetMenuItemCount() > 0)
                 menu.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(submenu.Detach()), text);
@@ -54,13 +54,14 @@ void CImageView::MakeMenuTree(const CMenu& texts, CMenu& menu, const CMenuGroup&
 }
 
 void CImageView::OnContextMenu(CWnd*, CPoint point) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_MESSAGE(Detail, "ImageView.OnContextMenu.");
     if (!m_bMenuVisible || GetCapture() == this)
         return;
     CMenu texts, menu;
     texts.LoadMenu(IDR_IVC_CONTEXTMENU);
     menu.CreatePopupMenu();
-    MakeMenuTree(texts, menu, m_aMenuGroups[0]);
+    MakeMenuTree(texts, menu, m_menuGroups[0]);
     if (m_pWFStep) { // the person can end his task in the workflow
         CString pageReady, documentReady;
         if (texts.GetMenuString(ID_IVC_PAGE_READY, pageReady, MF_BYCOMMAND) &&

@@ -267,12 +267,17 @@ void CImageView::OnMouseMove(UINT nFlags, CPoint point) {
     const bool bHover =
         !bCapture && m_nMode == TOOL_SELECT && (state & ZS_RECOMMENDED) && GetSecurityLevel(ZONELEVEL);
     SetHoverZone(bHover ? zone : Zone());
-    if (!bCapture || point == m_ptLButtonDown)
+    if (!bCapture)
         return;
 
     const bool bActive = zone && zone.get() == m_pActiveZone.get();
-    if (bActive && m_nMode == TOOL_GRID && GetZoneProperties(zone).lType == HM::ZT_TABLE)
-        return; // the release decides
+    if (bActive && m_nMode == TOOL_GRID && GetZoneProperties(zone).lType == HM::ZT_TABLE) {
+        if (m_nTableTool == GRID_DELETE) // the release decides; till then the pointer tells what it will do
+            OnSetCursor(this, HTCLIENT, WM_MOUSEMOVE);
+        return;
+    }
+    if (point == m_ptLButtonDown)
+        return;
     if (nFlags & MK_CONTROL)
         return Pan(point);
     ReleaseCapture();

@@ -186,16 +186,17 @@ void CImageView::ChangeZoneShape(CRect* rect, LONG eNewType, BOOL bAutoDetectCel
         return;
     const CSize dpi = m_render.GetImageDPI();
     ZoneHandler::ScaleRectToTwips(place, dpi.cx, dpi.cy, m_render.GetScaleRatio().fScale);
-    CreateZone(place, eNewType ? eNewType : GetToolZoneType(m_nMode), bAutoDetectCells);
+    trace.LogReturn(CreateZone(place, eNewType ? eNewType : GetToolZoneType(m_nMode), bAutoDetectCells));
 }
 
-void CImageView::CreateZone(const RECT& rcTwips, LONG lType, BOOL bAutoDetectCells) {
+HRESULT CImageView::CreateZone(const RECT& rcTwips, LONG lType, BOOL bAutoDetectCells) {
     const HRESULT result = EditZones([&](auto& editor) {
         return editor->Create(rcTwips.left, rcTwips.top, rcTwips.right, rcTwips.bottom, lType, {},
                               bAutoDetectCells);
     });
     if (IsRefused(result))
         AskUser(IDS_IVC_ZONE_REFUSED, MB_ICONSTOP);
+    return result;
 }
 
 void CImageView::ChangeZoneShape(Zone zone, const LLEShape& shape) {
@@ -221,7 +222,7 @@ void CImageView::ChangeZoneShape(Zone zone, const LLEShape& shape) {
     if (IsSame(exact, GetLLEShape(former)))
         return;
     scaled->SetShape(exact.GetRecord());
-    if (IsRefused(EditZones([&](auto& editor) { return editor->SetShape(zone, scaled); })))
+    if (IsRefused(trace.LogReturn(EditZones([&](auto& editor) { return editor->SetShape(zone, scaled); }))))
         AskUser(IDS_IVC_ZONE_REFUSED, MB_ICONSTOP);
 }
 

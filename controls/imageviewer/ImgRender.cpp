@@ -81,6 +81,11 @@ void CImgRender::ResetRenderParams() {
     m_pScaledImage.Release();
 }
 
+BOOL CImgRender::HasImage() const {
+    TRACE_MESSAGE(Detail, "ImgRender.HasImage.");
+    return bool(m_pImage);
+}
+
 void CImgRender::SetUpdateMode(int mode, HM::IP<HM::IPage> page) {
     TRACE_MESSAGE(Detail, "ImgRender.SetUpdateMode.");
     m_nUpdateMode = 1;

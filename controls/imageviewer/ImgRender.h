@@ -36,7 +36,7 @@ public:
     BOOL InitImgRendering(HM::IP<HM::IDocument> document, int pageIndex);
     void ExitImgRendering();  // also forgets how the pages were shown
     void ResetRenderParams(); // forgets the page, but not its image, the factor and what the host has set
-    BOOL HasImage() const { return bool(m_pImage); }
+    BOOL HasImage() const;
 
     // ---- scaling ----
     struct CScaling {

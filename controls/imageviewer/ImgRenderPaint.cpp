@@ -61,11 +61,14 @@ CImgRender::CCanvas::CCanvas(CDC* pLike, const CRect& part) : rcPart(part) {
     prepare(dcMask, bmpMask, pMaskBits);
 }
 
-void CImgRender::SetRenderArea(RECT rcRender) {
+void CImgRender::SetRenderArea(RECT area) {
+    const CRect rcRender(area);
     TRACE_MESSAGE(Detail, "ImgRender.SetRenderArea: Output values <rcRender.left = ", rcRender.left,
                   "> <rcRender.top = ", rcRender.top, "> <rcRender.right = ", rcRender.right,
                   "> <rcRender.bottom = ", rcRender.bottom, ">");
-    TRACE_CHECK(!CRect(rcRender).IsRectEmpty());
+    // clang-format off
+    TRACE_CHECK(!rcRender.IsRectEmpty( )); // as it stands in the log
+    // clang-format on
     m_rcRender = rcRender;
     m_rcRender.InflateRect(1, 1);
 }

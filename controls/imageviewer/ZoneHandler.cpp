@@ -51,6 +51,7 @@ void ZoneHandler::ScaleShapeToTwips(const LLEShape& shape, SIZE dpi, double zoom
     scaled.Normalize();
     scaled.Update();
 
+    out.Release();
     HM::IP<HM::IDLMManager> factory;
     if (FAILED(root->GetDLMManager(factory.Out())) ||
         FAILED(

@@ -68,8 +68,8 @@ void CQvZoneTracker::SetITrackedZone(HM::IP<HM::IZone> pIZone) {
     SetShape(ScaleShape(shape));
     m_rcZone = m_Shape.bound;
     for (int i = 0; i < m_Shape.GetNodeCount(); ++i) {
-        AddOnce(m_aGlueX, m_Shape.GetNodeArray()[i].x);
-        AddOnce(m_aGlueY, m_Shape.GetNodeArray()[i].y);
+        AddOnce(m_listGlueX, m_Shape.GetNodeArray()[i].x);
+        AddOnce(m_listGlueY, m_Shape.GetNodeArray()[i].y);
     }
     if (GetTrackedType() != HM::ZT_TABLE) {
         trace.LogReturn(S_OK);
@@ -179,8 +179,8 @@ BOOL CQvZoneTracker::SnapPoint(POINT* lpPoint) {
             point.x -= point.x % m_nGridSize;
             point.y -= point.y % m_nGridSize;
         }
-        point.x = GlueTo(point.x, m_aGlueX, m_nGlueDistance);
-        point.y = GlueTo(point.y, m_aGlueY, m_nGlueDistance);
+        point.x = GlueTo(point.x, m_listGlueX, m_nGlueDistance);
+        point.y = GlueTo(point.y, m_listGlueY, m_nGlueDistance);
     }
     const BOOL changed = point != *lpPoint;
     *lpPoint = point;
@@ -224,9 +224,11 @@ bool CQvZoneTracker::KeepOffZones(LLEPolyShape& shape) const {
         const LONG id = GetZoneId(zone);
         if (id == -1 || ownId == -1)
             return refuse(" HM::IZone::GetUniqueId");
-        HM::IP<HM::IShape> outline;
+        if (LONG state; FAILED(zone->GetState(&state)))
+            return refuse(" HM::IZone::GetState");
         if (id == ownId)
             return true;
+        HM::IP<HM::IShape> outline;
         if (FAILED(zone->GetShape(outline.Out())))
             return refuse(" HM::IZone::GetShape");
         const LLEPolyShape other = ScaleShape(outline);

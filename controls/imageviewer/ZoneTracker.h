@@ -108,6 +108,6 @@ private:
     HM::IP<HM::IUserZones> m_pPageZones;
     HM::IP<HM::IZone> m_pTrackedZone;
     CRect m_rcZone; // where it lies
-    std::vector<int> m_aGlueX, m_aGlueY;
+    std::vector<int> m_listGlueX, m_listGlueY;
     int m_nHitLine = 0; // what FindTableLine has found
 };

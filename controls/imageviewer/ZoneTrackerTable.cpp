@@ -7,15 +7,27 @@
 
 #include <climits>
 
+namespace {
+
+// What the framework can be asked, with the name that the log gives it.
+template <class Object, class... Values>
+struct CQuestion {
+    HRESULT (Object::*ask)(Values...);
+    LPCSTR name;
+};
+#define QUESTION(function) {&function, #function}
+
+} // namespace
+
 // Rows and columns differ only in what the table is asked. `at` is where a point lies across the lines.
 struct CQvZoneTracker::Axis {
-    HRESULT (HM::ITableZone::*GetCount)(LONG*);
-    HRESULT (HM::ITableZone::*GetExtent)(LONG, LONG*);
-    HRESULT (HM::ITableZone::*GetIndex)(LONG, LONG*);
-    HRESULT (HM::ITableZone::*GetLineAt)(LONG, LONG*, LONG);
-    HRESULT (HM::ITableZone::*GetLineSpanAt)(LONG, LONG, LONG*, LONG*, LONG*);
-    HRESULT (HM::ICell::*GetLow)(LONG*);
-    HRESULT (HM::ICell::*GetHigh)(LONG*);
+    CQuestion<HM::ITableZone, LONG*> GetCount;
+    CQuestion<HM::ITableZone, LONG, LONG*> GetExtent;
+    CQuestion<HM::ITableZone, LONG, LONG*> GetIndex;
+    CQuestion<HM::ITableZone, LONG, LONG*, LONG> GetLineAt;
+    CQuestion<HM::ITableZone, LONG, LONG, LONG*, LONG*, LONG*> GetLineSpanAt;
+    CQuestion<HM::ICell, LONG*> GetLow;
+    CQuestion<HM::ICell, LONG*> GetHigh;
     LONG POINT::*at;
     LONG SIZE::*dpi;
     LONG RECT::*low;
@@ -27,13 +39,13 @@ struct CQvZoneTracker::Axis {
 };
 
 constinit const CQvZoneTracker::Axis CQvZoneTracker::ROWS = {
-    &HM::ITableZone::GetRowCount,
-    &HM::ITableZone::GetRowHeight,
-    &HM::ITableZone::GetRowIndex,
-    &HM::ITableZone::GetRowLineAt,
-    &HM::ITableZone::GetRowLineSpanAt,
-    &HM::ICell::GetLowRow,
-    &HM::ICell::GetHighRow,
+    QUESTION(HM::ITableZone::GetRowCount),
+    QUESTION(HM::ITableZone::GetRowHeight),
+    QUESTION(HM::ITableZone::GetRowIndex),
+    QUESTION(HM::ITableZone::GetRowLineAt),
+    QUESTION(HM::ITableZone::GetRowLineSpanAt),
+    QUESTION(HM::ICell::GetLowRow),
+    QUESTION(HM::ICell::GetHighRow),
     &POINT::y,
     &SIZE::cy,
     &RECT::top,
@@ -41,13 +53,13 @@ constinit const CQvZoneTracker::Axis CQvZoneTracker::ROWS = {
     &CQvZoneTracker::m_aRowPos,
 };
 constinit const CQvZoneTracker::Axis CQvZoneTracker::COLUMNS = {
-    &HM::ITableZone::GetColCount,
-    &HM::ITableZone::GetColWidth,
-    &HM::ITableZone::GetColIndex,
-    &HM::ITableZone::GetColLineAt,
-    &HM::ITableZone::GetColLineSpanAt,
-    &HM::ICell::GetLowCol,
-    &HM::ICell::GetHighCol,
+    QUESTION(HM::ITableZone::GetColCount),
+    QUESTION(HM::ITableZone::GetColWidth),
+    QUESTION(HM::ITableZone::GetColIndex),
+    QUESTION(HM::ITableZone::GetColLineAt),
+    QUESTION(HM::ITableZone::GetColLineSpanAt),
+    QUESTION(HM::ICell::GetLowCol),
+    QUESTION(HM::ICell::GetHighCol),
     &POINT::x,
     &SIZE::cx,
     &RECT::left,
@@ -60,11 +72,22 @@ namespace {
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 constexpr int LINE_REACH = 2; // view pixels around a line that still belong to it
 
+bool Failed(LPCSTR operation, LPCSTR function) {
+    TRACE_MESSAGE(Error, operation, ": function ", function, " failed!");
+    return false;
+}
+
+template <class Object, class... Parameters, class... Values>
+bool Get(LPCSTR operation, const HM::IP<Object>& object, const CQuestion<Object, Parameters...>& question,
+         Values... values) {
+    return (object && SUCCEEDED((object.get()->*question.ask)(values...))) || Failed(operation, question.name);
+}
+
 // What the framework doesn't tell counts as 0.
-template <class Object, class Getter, class... Values>
-LONG Ask(const HM::IP<Object>& object, Getter getter, Values... values) {
+template <class Object, class... Parameters, class... Values>
+LONG Ask(const HM::IP<Object>& object, const CQuestion<Object, Parameters...>& question, Values... values) {
     LONG answer = 0;
-    return object && SUCCEEDED((object.get()->*getter)(values..., &answer)) ? answer : 0;
+    return object && SUCCEEDED((object.get()->*question.ask)(values..., &answer)) ? answer : 0;
 }
 
 LONG GetCellId(const HM::IP<HM::ICell>& cell) {
@@ -88,23 +111,20 @@ RECT GetBounds(const HM::IP<HM::ITableZone>& table) {
     return bounds;
 }
 
-// False, and a line in the log, when there are no cells to be had.
+// `visit(cell)` until it answers false. That is the answer, too, or that there are no cells to be had.
 template <class Visit>
 bool ForEachCell(const HM::IP<HM::ITableZone>& table, LPCSTR operation, Visit visit) {
     HM::IP<HM::ICells> cells;
     HM::IP<HM::ICellIterator> iterator;
     if (FAILED(table->GetCells(cells.Out())) || FAILED(cells->CreateIterator(iterator.Out(), 1)) ||
-        FAILED(iterator->First())) {
-        TRACE_MESSAGE(Error, operation, ": function HM::ICells::CreateIterator failed!");
-        return false;
-    }
+        FAILED(iterator->First()))
+        return Failed(operation, "HM::ICells::CreateIterator");
     for (BOOL done = FALSE; SUCCEEDED(iterator->IsDone(&done)) && !done;) {
         HM::IP<HM::ICell> cell;
-        if (FAILED(iterator->CurrentItem(cell.Out()))) {
-            TRACE_MESSAGE(Error, operation, ": function HM::ICellIterator::CurrentItem failed!");
+        if (FAILED(iterator->CurrentItem(cell.Out())))
+            return Failed(operation, "HM::ICellIterator::CurrentItem");
+        if (!visit(cell))
             return false;
-        }
-        visit(cell);
         if (FAILED(iterator->Next()))
             break;
     }
@@ -132,13 +152,19 @@ void CQvZoneTracker::ResetTableZoneData() {
 }
 
 void CQvZoneTracker::LoadTable(const HM::IP<HM::ITableZone>& table) {
+    const LONG colCount = Ask(table, COLUMNS.GetCount), rowCount = Ask(table, ROWS.GetCount);
+    TRACE_CHECK(colCount != 0 && rowCount != 0);
+    if (colCount <= 0 || rowCount <= 0) {
+        TRACE_MESSAGE(Error, "QvZoneTracker.SetITrackedZone: TableZone is invalid!");
+        return;
+    }
     const RECT bounds = GetBounds(table);
     HM::IP<HM::IShape> shape;
     table->GetShape(shape.Out());
     const RECT outline = ScaleShape(shape).bound;
     for (const Axis* axis : {&ROWS, &COLUMNS}) {
         std::vector<Extent>& extents = this->*axis->extents;
-        const LONG count = Ask(table, axis->GetCount);
+        const LONG count = axis->IsColumns() ? colCount : rowCount;
         const auto scaled = [&](LONG twips) {
             return ZoneHandler::ToPixels(twips, m_imgDPI.*axis->dpi, m_dZoom);
         };
@@ -147,11 +173,6 @@ void CQvZoneTracker::LoadTable(const HM::IP<HM::ITableZone>& table) {
             const LONG begin = position;
             position += Ask(table, axis->GetExtent, i);
             extents.push_back({scaled(begin), scaled(position)});
-        }
-        if (extents.empty()) {
-            ResetTableZoneData();
-            TRACE_MESSAGE(Error, "QvZoneTracker.SetITrackedZone: TableZone is invalid!");
-            return;
         }
         // The grid meets the outline, which is rounded in another way.
         extents.front().begin = outline.*axis->low;
@@ -168,18 +189,28 @@ CPoint CQvZoneTracker::ToTable(const HM::IP<HM::ITableZone>& table, CPoint point
 void CQvZoneTracker::Draw(CDC* pDC) {
     if (!m_pTrackedZone)
         return;
-    if (!m_aRowPos.empty()) {
+    if (GetTrackedType() == HM::ZT_TABLE) {
+        const HM::IP<HM::ITableZone> table = GetTable();
+        if (!table) {
+            TRACE_MESSAGE(Error, "QvZoneTracker.Draw: HM::ITableZone object is empty!");
+            return;
+        }
         CPen pen(PS_SOLID, m_cellPen.nWidth, m_cellPen.clrLine);
         const int saved = pDC->SaveDC();
         pDC->SelectObject(&pen);
         pDC->SelectStockObject(NULL_BRUSH);
         const LONG rows = LONG(m_aRowPos.size()), columns = LONG(m_aColPos.size());
-        const bool drawn = ForEachCell(GetTable(), "QvZoneTracker.Draw", [&](const HM::IP<HM::ICell>& cell) {
-            const LONG top = Ask(cell, &HM::ICell::GetLowRow), bottom = Ask(cell, &HM::ICell::GetHighRow);
-            const LONG left = Ask(cell, &HM::ICell::GetLowCol), right = Ask(cell, &HM::ICell::GetHighCol);
+        constexpr LPCSTR operation = "QvZoneTracker.Draw";
+        const bool drawn = ForEachCell(table, operation, [&](const HM::IP<HM::ICell>& cell) {
+            LONG left, right, top, bottom;
+            if (!Get(operation, cell, COLUMNS.GetLow, &left) ||
+                !Get(operation, cell, COLUMNS.GetHigh, &right) || !Get(operation, cell, ROWS.GetLow, &top) ||
+                !Get(operation, cell, ROWS.GetHigh, &bottom))
+                return false;
             if (top >= 0 && bottom < rows && left >= 0 && right < columns)
                 pDC->Rectangle(m_aColPos[size_t(left)].begin, m_aRowPos[size_t(top)].begin,
                                m_aColPos[size_t(right)].end, m_aRowPos[size_t(bottom)].end);
+            return true;
         });
         pDC->RestoreDC(saved);
         if (!drawn)
@@ -203,10 +234,12 @@ int CQvZoneTracker::FindTableLine(CPoint point) {
         TRACE_MESSAGE(Error, "QvZoneTracker.HitTest: HM::ICell object is empty!");
         return HIT_NOTHING;
     }
+    if (GetCellId(cell) == -1)
+        return HIT_INSIDE;
     // Lines that a merged cell covers aren't there.
     const auto isOnLine = [&](const Axis& axis) {
         LONG line = 0;
-        (table.get()->*axis.GetLineAt)(at.*axis.at, &line,
+        (table.get()->*axis.GetLineAt.ask)(at.*axis.at, &line,
                                        ZoneHandler::ToTwips(LINE_REACH, m_imgDPI.*axis.dpi, m_dZoom));
         if (line <= 0 || line >= Ask(table, axis.GetCount) ||
             (Ask(cell, axis.GetLow) != line && Ask(cell, axis.GetHigh) != line - 1))
@@ -229,7 +262,7 @@ bool CQvZoneTracker::FindPiece(LPCSTR operation, CPoint point, LineMode mode, bo
     if (IsTableLine(hit) && m_nHitLine < int((this->*axis.extents).size())) {
         point.*axis.at = (this->*axis.extents)[size_t(m_nHitLine)].begin;
         const CPoint at = ToTable(table, point) + CSize(1, 1);
-        if (FAILED((table.get()->*axis.GetLineSpanAt)(at.x, at.y, &first, &last, &line)))
+        if (FAILED((table.get()->*axis.GetLineSpanAt.ask)(at.x, at.y, &first, &last, &line)))
             line = -1;
     }
     if (line == -1) {
@@ -245,10 +278,8 @@ bool CQvZoneTracker::FindPiece(LPCSTR operation, CPoint point, LineMode mode, bo
             return axis.IsColumns() ? GetCell(table, across, index) : GetCell(table, index, across);
         };
         const HM::IP<HM::ICell> before = cellAt(line - 1), after = cellAt(line);
-        if (GetCellId(before) == -1 || GetCellId(after) == -1) {
-            TRACE_MESSAGE(Error, operation, ": function HM::ICell::GetUniqueId failed!");
-            return false;
-        }
+        if (GetCellId(before) == -1 || GetCellId(after) == -1)
+            return Failed(operation, "HM::ICell::GetUniqueId");
         const auto [lowest, low] = std::minmax({Ask(before, along.GetLow), Ask(after, along.GetLow)});
         const auto [high, highest] = std::minmax({Ask(before, along.GetHigh), Ask(after, along.GetHigh)});
         if (bEqualCells && (lowest != low || high != highest))
@@ -266,32 +297,38 @@ bool CQvZoneTracker::FindNewPiece(CPoint point, LineMode mode, LinePiece& piece)
     piece.nLast = int((this->*along.extents).size()) - 1;
     if (mode != LINE_OF_CELLS)
         return piece.nLast >= 0;
+    constexpr LPCSTR operation = "QvZoneTracker.TrackNewTableLine";
     const HM::IP<HM::ITableZone> table = GetTable();
     const CPoint at = ToTable(table, point) + CSize(1, 1);
-    const HM::IP<HM::ICell> cell =
-        GetCell(table, Ask(table, COLUMNS.GetIndex, at.x), Ask(table, ROWS.GetIndex, at.y));
-    if (GetCellId(cell) == -1) {
-        TRACE_MESSAGE(Error, "QvZoneTracker.TrackNewTableLine: function HM::ICell::GetUniqueId failed!");
+    LONG column, row;
+    if (!Get(operation, table, COLUMNS.GetIndex, at.x, &column) ||
+        !Get(operation, table, ROWS.GetIndex, at.y, &row))
         return false;
-    }
-    piece.nFirst = int(Ask(cell, along.GetLow));
-    piece.nLast = int(Ask(cell, along.GetHigh));
-    return true;
+    const HM::IP<HM::ICell> cell = GetCell(table, column, row);
+    if (!cell)
+        return Failed(operation, "HM::ICells::GetCellByPos");
+    if (GetCellId(cell) == -1)
+        return Failed(operation, "HM::ICell::GetUniqueId");
+    return Get(operation, cell, along.GetHigh, &piece.nLast) &&
+           Get(operation, cell, along.GetLow, &piece.nFirst);
 }
 
 // It can't pass the far edge of a cell that ends or begins at it.
 bool CQvZoneTracker::CalcMoveLimit(const LinePiece& piece, int& min, int& max) const {
     const Axis& axis = *piece.pAxis;
     const Axis& along = axis.Other();
+    TRACE_MESSAGE(Detail, "QvZoneTracker.CalcMoveLimit: Input values <bLineDir = ", BOOL(axis.IsColumns()),
+                  "> <linePos = ", piece.nLine, "> <start = ", piece.nFirst, "> <end = ", piece.nLast, ">");
     LONG lowest = -1, highest = INT_MAX;
     ForEachCell(GetTable(), "QvZoneTracker.CalcMoveLimit", [&](const HM::IP<HM::ICell>& cell) {
         if (Ask(cell, along.GetLow) < piece.nFirst || Ask(cell, along.GetHigh) > piece.nLast)
-            return;
+            return true;
         const LONG low = Ask(cell, axis.GetLow), high = Ask(cell, axis.GetHigh);
         if (high == piece.nLine - 1)
             lowest = std::max(lowest, low);
         if (low == piece.nLine)
             highest = std::min(highest, high);
+        return true;
     });
     if (lowest == -1 || highest >= LONG((this->*axis.extents).size())) {
         TRACE_MESSAGE(Error, "QvZoneTracker.CalcMoveLimit: GetCount returned NULL!");
@@ -323,6 +360,8 @@ private:
         CPoint from = m_at, to = m_at;
         from.*m_axis.Other().at = m_nFrom;
         to.*m_axis.Other().at = m_nTo;
+        TRACE_MESSAGE(Detail, "QvZoneTracker.DrawRubberLine: <x1 = ", from.x, "> <y1 = ", from.y,
+                      "> <x2 = ", to.x, "> <y2 = ", to.y, ">");
         CPen dots(PS_DOT, 1, RGB(0, 0, 0));
         const int saved = m_dc.SaveDC();
         m_dc.SelectObject(&dots);
@@ -404,6 +443,10 @@ BOOL CQvZoneTracker::TrackNewTableLine(CScrollView* pView, CPoint point, LineMod
     TRACE_MESSAGE(Detail, "QvZoneTracker.TrackNewTableLine: <pView = ", pView, "> <point.x = ", point.x,
                   "> <point.y = ", point.y, "> <mode = ", mode, "> <bLineDir = ", bLineDir, ">");
     const HM::IP<HM::ITableZone> table = GetTable();
+    if (!table) {
+        TRACE_MESSAGE(Error, "QvZoneTracker.TrackNewTableLine: HM::ITableZone object is failed!");
+        return FALSE;
+    }
     const Axis& axis = bLineDir ? COLUMNS : ROWS;
     LinePiece piece{&axis, 0, 0, 0};
     CPoint at;
@@ -422,6 +465,10 @@ BOOL CQvZoneTracker::TrackNewTableLine(CScrollView* pView, CPoint point, LineMod
 BOOL CQvZoneTracker::DeleteTableLine(CPoint point, LineMode mode) {
     TRACE_MESSAGE(Detail, "QvZoneTracker.DeleteTableLine: <point.x = ", point.x, "> <point.y = ", point.y,
                   "> <mode = ", mode, ">");
+    if (!GetTable()) {
+        Failed("QvZoneTracker.DeleteTableLine", "HM::ITableZone::query");
+        return FALSE;
+    }
     LinePiece piece;
     if (!FindPiece("QvZoneTracker.DeleteTableLine", point, mode, false, piece))
         return FALSE;

@@ -210,20 +210,22 @@ BOOL CTVScrlWnd::OnMouseWheel(UINT, short zDelta, CPoint) {
 void CTVScrlWnd::OnSize(UINT nType, int cx, int cy) {
     TRACE_MESSAGE(Detail, "TVScrlWnd.OnSize: <nType = ", nType, "> <cx = ", cx, "> <cy = ", cy, ">");
     CWnd::OnSize(nType, cx, cy);
-    m_szClient.SetSize(cx, cy);
-    const CPoint ptEnd(m_szScroll - m_szClient);
+    const CSize szNew(cx, cy);
+    m_szClient = szNew;
+    const CPoint ptEnd(m_szScroll - szNew);
     CPoint ptNew = m_ptOffset;
     if (ptEnd.x > 0) {
         SCROLLINFO info = ScrollRange(m_szScroll.cx, cx, m_ptOffset.x);
         SetScrollInfo(SB_HORZ, &info, FALSE);
         ptNew.x = std::min(ptNew.x, ptEnd.x);
     }
-    if (ptEnd.y > 0) {
+    // A bar that has just come took room from the other one; the rest was done for that newer size.
+    if (ptEnd.y > 0 && m_szClient == szNew) {
         SCROLLINFO info = ScrollRange(m_szScroll.cy, cy, m_ptOffset.y);
         SetScrollInfo(SB_VERT, &info, FALSE);
         ptNew.y = std::min(ptNew.y, ptEnd.y);
     }
-    if (ptNew != m_ptOffset) { // no space is shown beyond the end
+    if (ptNew != m_ptOffset && m_szClient == szNew) { // no space is shown beyond the end
         Invalidate();
         SetScrollOffset(ptNew, FALSE);
     }

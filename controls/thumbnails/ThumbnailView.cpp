@@ -187,7 +187,8 @@ void CThumbnailView::OnSetFocus(CWnd* pOldWnd) {
     m_bHasFocus = true;
     CreateSolidCaret(caretSize, caretSize);
     if (m_pQvIDocument) {
-        TRACE_CHECK(m_pTLM->GetNormalTileCount() == CountPages(m_pQvIDocument));
+        const int nPageCount = CountPages(m_pQvIDocument);
+        TRACE_CHECK(m_pTLM->GetNormalTileCount() == nPageCount);
         if (m_nFocusedPageNumber > 0) {
             SetFocusToPage(m_nFocusedPageNumber);
             m_nAnchorPageNumber = m_nFocusedPageNumber;

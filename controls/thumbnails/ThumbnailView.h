@@ -10,6 +10,7 @@
 #include "controls/thumbnails/Scrlwnd.h"
 #include "controls/thumbnails/ThumbnailMessages.h"
 #include "frame/EventBridge.h"
+#include "frame/PageChangeCursor.h"
 #include "frame/PagesDataSource.h"
 #include "frame/SmrtPage.h"
 #include "frame/VisualDropTarget.h"
@@ -137,6 +138,7 @@ private:
     afx_msg LRESULT OnSetWindowHandle(WPARAM wParam, LPARAM);
     afx_msg LRESULT OnPagesPastedElsewhere(WPARAM, LPARAM);
     void TakeDocument(const Event& event);
+    int GetPageCount() const;
     void ResetGrid();
     void UpdateTileCount();
     void PagesTakenOutOrMoved(const Event& event);
@@ -154,7 +156,8 @@ private:
     // ---- selection ----
     void GetPageIndexesBySelectionStatus(BOOL bSelected, CDWordArray& list) const;
     CDWordArray GetSelection() const;
-    static int GetRunPageCount(const HM::IP<HM::IDocument>& document, int nRunKind);
+    static int GetSelectionPageCount(const HM::IP<HM::IDocument>& pIDoc, BOOL bSelected);
+    static int GetRunPageCount(const HM::IP<HM::IDocument>& pIDoc, int nRunKind);
     void SetPageSelectionStatus(const CDWordArray& list, BOOL bSelect);
     void ChangeSelection(const CDWordArray& to); // touches only the pages that differ
     static void MergeSelections(const CDWordArray& dwSelecteds, const CDWordArray& dwNewSelecteds,
@@ -219,6 +222,7 @@ private:
     void MoveDropMarker(const CPoint& client);
     void EndDragOver();
     static HRESULT ValidateProcessID(COleDataObject* data);
+    static HRESULT GetDocument(IUnknown* pUnknown, HM::IP<HM::IDocument>& pDocument); // behind a host's
     void Fire_PagesPasted();
 
     // ---- page tips ----
@@ -259,6 +263,7 @@ private:
     int m_nFocusedPageNumber = 0;
     int m_nAnchorPageNumber = 0; // where ranges begin
     const bool m_bSupportIntellimouse;
+    CPageChangeCursor m_pageChangeCursor;
 
     std::unique_ptr<CImageToolTip> m_pImageToolTip;
     UINT_PTR m_nTooltipTimer = 0;

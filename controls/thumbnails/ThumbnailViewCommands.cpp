@@ -20,17 +20,25 @@ constexpr int helpRequestCode = 0x66, helpTopic = 1300;
 
 using PageTest = bool (*)(DWORD mask, HM::IPage& page);
 
-bool ByMask(DWORD mask, HM::IPage& page) {
+bool HasState(HM::IPage& page, DWORD mask) {
     LONG state = 0;
     return SUCCEEDED(page.GetState(&state)) && (DWORD(state) & mask);
 }
+bool ByMask(DWORD mask, HM::IPage& page) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.ByMask: <mask = ", mask, ">");
+    return HasState(page, mask);
+}
 bool ByParity(DWORD odd, HM::IPage& page) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.ByParity: <mask = ", odd, ">");
     LONG index = 0;
     return SUCCEEDED(page.GetIndex(&index)) && (index % 2 == 0) == (odd != 0);
 }
+// Does all the work itself, so that no page is left to select.
 bool ByInversion(DWORD, HM::IPage& page) {
     BOOL selected = FALSE;
-    return SUCCEEDED(page.IsSelected(&selected)) && !selected;
+    if (SUCCEEDED(page.IsSelected(&selected)))
+        selected ? page.Unselect() : page.Select();
+    return false;
 }
 bool ByNotedFlag(DWORD, HM::IPage& page) {
     HM::IP<HM::IDSVar> note;
@@ -147,35 +155,42 @@ bool CThumbnailView::IsEnableMenuItem(DWORD mask, UINT nID) {
     };
     const auto anySelected = [&](bool marked) {
         return AnyPage(m_pQvIDocument, [&](HM::IPage& page) {
-            return ByMask(HM::PS_SELECTED, page) && ByMask(mask, page) == marked;
+            return HasState(page, HM::PS_SELECTED) && HasState(page, mask) == marked;
         });
     };
-    switch (nID) {
-    case ID_TVC_SELECTALL:
-        return CountPages(m_pQvIDocument) > count(HM::PS_SELECTED);
-    case ID_TVC_SELECTNOTED:
-        return AnyPage(m_pQvIDocument, [](HM::IPage& page) { return ByNotedFlag(0, page); });
-    case ID_TVC_SELECTODD:
-    case ID_TVC_SELECTINVERT:
-        return true;
-    case ID_TVC_SELECTEVEN:
-        return CountPages(m_pQvIDocument) > 1;
-    case ID_TVC_BOOKMARKPLACE:
-        return anySelected(false);
-    case ID_TVC_BOOKMARKREMOVE:
-        return anySelected(true);
-    case ID_TVC_PASTE:
-        return COleDataSource::GetClipboardOwner() &&
-               (IsClipboardFormatAvailable(GetRunPagesClipFormat()) ||
-                IsClipboardFormatAvailable(GetIndexedPagesClipFormat()));
-    default:
-        return count(mask) > 0;
-    }
+    const auto decide = [&] {
+        switch (nID) {
+        case ID_TVC_SELECTALL:
+            return CountPages(m_pQvIDocument) > count(HM::PS_SELECTED);
+        case ID_TVC_SELECTNOTED:
+            return AnyPage(m_pQvIDocument, [](HM::IPage& page) { return ByNotedFlag(0, page); });
+        case ID_TVC_SELECTODD:
+        case ID_TVC_SELECTINVERT:
+            return true;
+        case ID_TVC_SELECTEVEN:
+            return CountPages(m_pQvIDocument) > 1;
+        case ID_TVC_BOOKMARKPLACE:
+            return anySelected(false);
+        case ID_TVC_BOOKMARKREMOVE:
+            return anySelected(true);
+        case ID_TVC_PASTE:
+            return COleDataSource::GetClipboardOwner() &&
+                   (IsClipboardFormatAvailable(GetRunPagesClipFormat()) ||
+                    IsClipboardFormatAvailable(GetIndexedPagesClipFormat()));
+        default:
+            return count(mask) > 0;
+        }
+    };
+    const bool bEnable = decide();
+    TRACE_MESSAGE(Detail, "ThumbnailView.IsEnableMenuItem: <bEnable = ", bEnable, ">");
+    return bEnable;
 }
 
 // Named after its first use: this is the rule of Clear.
 bool CThumbnailView::IsEnableSelectAll() {
-    return GetWFActState() != RUN_STOPPED && IsEnableMenuItem(HM::PS_SELECTED, 0);
+    const bool bEnable = GetWFActState() != RUN_STOPPED && IsEnableMenuItem(HM::PS_SELECTED, 0);
+    TRACE_MESSAGE(Detail, "ThumbnailView.IsEnableSelectAll: <bEnable = ", bEnable, ">");
+    return bEnable;
 }
 
 bool CThumbnailView::IsEnableGotoPage() {
@@ -232,13 +247,9 @@ void CThumbnailView::OnSelectPages(UINT nID) {
     const Command& command = CommandOf(nID);
     TRACE_MESSAGE(Detail, "ThumbnailView.On", command.name, ".");
     const HM::IP<HM::IDocument> document = m_pQvIDocument; // events may take it away
-    if (nID == ID_TVC_SELECTINVERT) {
-        ForEachPage(document, [](const HM::IP<HM::IPage>& page, int) {
-            return SUCCEEDED(ByInversion(0, *page.get()) ? page->Select() : page->Unselect());
-        });
-        return;
-    }
-    OnUnselectAll();
+    if (nID != ID_TVC_SELECTINVERT)
+        OnUnselectAll();
+    TRACE_MESSAGE(Detail, "ThumbnailView.SelectPages: <mask = ", command.mask, ">");
     ForEachPage(document, [&](const HM::IP<HM::IPage>& page, int) {
         return !command.selects(command.mask, *page.get()) || SUCCEEDED(page->Select());
     });

@@ -38,6 +38,14 @@ HRESULT CThumbnailView::ValidateProcessID(COleDataObject* data) {
     return id == GetCurrentProcessId() ? S_OK : S_FALSE;
 }
 
+HRESULT CThumbnailView::GetDocument(IUnknown* pUnknown, HM::IP<HM::IDocument>& pDocument) {
+    TRACE_SCOPE("ThumbnailView.GetDocument", "IUnknown = 0x%x, HM::IDocument = 0x%x", pUnknown, &pDocument);
+    const HRESULT hr = GetFrameworkDocument(pUnknown, pDocument);
+    if (FAILED(hr))
+        TRACE_MESSAGE(Error, "ThumbnailView.GetDocument: failed! HRESULT = ", hr);
+    return trace.LogReturn(hr);
+}
+
 DROPEFFECT CThumbnailView::OnDragEnter(COleDataObject* data, DWORD keys, CPoint) {
     TRACE_SCOPE("ThumbnailView.OnDragEnter", "dwKeyState = %i", keys);
     const auto hold = weak_from_this().lock();
@@ -63,7 +71,7 @@ DROPEFFECT CThumbnailView::OnDragOver(COleDataObject* data, DWORD keys, CPoint p
     HM::IP<HM::IDocument> source;
     if (ValidateProcessID(data) != S_OK ||
         FAILED(CPagesDataSource::GetSourceRunPages(data, &pSource, &eRunPages)) ||
-        FAILED(GetFrameworkDocument(pSource, source)) || !m_pQvIDocument)
+        FAILED(GetDocument(pSource, source)) || !m_pQvIDocument)
         return trace.LogReturn(DROPEFFECT_NONE);
     MoveDropMarker(point);
     m_bDragFromSelf = m_bDragStarted && eRunPages == RUN_ALL && !(keys & MK_CONTROL);
@@ -104,14 +112,13 @@ void CThumbnailView::CalcDropPageNumber(const CPoint& client) {
         return;
     if (m_pTLM->IsValidTile(pt))
         m_nDropPageNumber = m_pTLM->GetTileIndex(pt) + (m_pTLM->IsCloserToTileHead(pt) ? 0 : 1);
-    else if (nColCount <= 1)
-        return;
-    else if (m_pTLM->GetFilledRowsRemainderArea().PtInRect(pt) ||
-             m_pTLM->GetPartialRowRemainderArea().PtInRect(pt))
+    else if (nColCount > 1 && (m_pTLM->GetFilledRowsRemainderArea().PtInRect(pt) ||
+                               m_pTLM->GetPartialRowRemainderArea().PtInRect(pt)))
         m_nDropPageNumber = std::clamp((m_pTLM->GetTileRow(pt) + 1) * nColCount, 0, nPageCount);
-    else if (pt.y >= m_pTLM->GetPartialRowRemainderArea().bottom)
+    else if (nColCount > 1 && pt.y >= m_pTLM->GetPartialRowRemainderArea().bottom)
         m_nDropPageNumber = nPageCount;
     TRACE_MESSAGE(Detail, "ThumbnailView.CalcDropPageNumber: <nDropPageNumber = ", m_nDropPageNumber, ">");
+    TRACE_CHECK((m_nDropPageNumber >= -1) && (m_nDropPageNumber <= m_pTLM->GetNormalTileCount()));
 }
 
 DROPEFFECT CThumbnailView::OnDragScroll(DWORD, CPoint) { return DROPEFFECT_SCROLL; }
@@ -158,7 +165,7 @@ DROPEFFECT CThumbnailView::OnDropEx(COleDataObject* data, DROPEFFECT, DROPEFFECT
     if (source && target && m_pQvIDocument) {
         MoveDropMarker(point);
         HM::IP<HM::IDocument> document;
-        GetFrameworkDocument(source, document);
+        GetDocument(source, document);
         bDropped = m_pFireEvents && IsDropAllowed(bSameDocument) &&
                    m_pFireEvents->QueryDropEnabled(pSource, !bCopy, GetRunPageCount(document, eRunPages),
                                                    m_nDropPageNumber) &&
@@ -212,11 +219,14 @@ HRESULT CThumbnailView::DoPaste(int nPageIndexTo) {
     if (SUCCEEDED(hr))
         hr = CPagesDataSource::GetSourceIndexedPages(&data, &pSource, &effect, indexes);
     const CComQIPtr<IHDocument> source(pSource);
-    if (SUCCEEDED(hr) && source && m_pIHDocument && m_pQvIDocument) {
-        m_bPasting = true;
-        hr = PastePages(*source, indexes, effect == DROPEFFECT_MOVE, nPageIndexTo);
-        m_bPasting = false;
-        if (SUCCEEDED(hr) && m_hWnd) {
+    if (source && m_pIHDocument && m_pQvIDocument) {
+        const bool bNothing = indexes.IsEmpty(); // a paste all the same, though one that fails
+        if (!bNothing) {
+            m_bPasting = true;
+            hr = PastePages(*source, indexes, effect == DROPEFFECT_MOVE, nPageIndexTo);
+            m_bPasting = false;
+        }
+        if ((bNothing || SUCCEEDED(hr)) && m_hWnd) {
             data.Release();
             if (effect == DROPEFFECT_MOVE) // cut pages can be pasted once
                 COleDataSource::FlushClipboard();

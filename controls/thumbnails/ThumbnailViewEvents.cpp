@@ -150,6 +150,8 @@ LONG CThumbnailView::OnEndLoadDocument(Event event, const char*) {
     if (!m_pQvIDocument)
         return E_FAIL;
     UpdateTileCount();
+    const int nPages = m_pTLM->GetNormalTileCount();
+    TRACE_CHECK(nPages > 0);
     if (m_nFocusedPageNumber == 0)
         SetFocusToPage(1);
     RedrawPagesFrom(0);
@@ -182,9 +184,18 @@ LONG CThumbnailView::OnNewPage(Event event, const char*) {
         return S_OK;
     const int nIndex = EventLong(event, "Index", -1);
     UpdateTileCount();
+    const int lMaxPageIndex = m_pTLM->GetNormalTileCount() - 1;
+    TRACE_CHECK(lMaxPageIndex + 1 > 0);
     SetFocusToPage(m_nFocusedPageNumber ? m_nFocusedPageNumber : nIndex + 1);
     RedrawPagesFrom(std::max(nIndex, 0));
     return S_OK;
+}
+
+// For events that only a document with pages has reason to send.
+int CThumbnailView::GetPageCount() const {
+    const int nPageCount = CountPages(m_pQvIDocument);
+    TRACE_CHECK(nPageCount > 0);
+    return nPageCount;
 }
 
 void CThumbnailView::PagesTakenOutOrMoved(const Event& event) {
@@ -192,7 +203,8 @@ void CThumbnailView::PagesTakenOutOrMoved(const Event& event) {
     if (!m_pQvIDocument)
         return;
     UpdateTileCount();
-    const int nPages = m_pTLM->GetNormalTileCount();
+    const int nPages = GetPageCount();
+    TRACE_CHECK(nPages > 0);
     const int nFocused = std::clamp(m_nFocusedPageNumber, std::min(1, nPages), nPages);
     if (nFocused != m_nFocusedPageNumber)
         SetFocusToPage(nFocused);
@@ -219,23 +231,28 @@ LONG CThumbnailView::OnMovePages(Event event, const char*) {
 
 LONG CThumbnailView::OnActPChanged(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnActPChanged.");
-    const int nOld = EventLong(event, "OldIndex", -1), nNew = EventLong(event, "NewIndex", -1);
+    const int lOldActPage = EventLong(event, "OldIndex", -1), lNewActPage = EventLong(event, "NewIndex", -1);
     const bool bForce = EventLong(event, "ForceFlag", 0) != 0;
     TakeDocument(event);
     if (!m_pQvIDocument)
         return S_OK;
-    if (bForce && nOld != nNew) { // the selection follows the active page
-        SetPageSelectionStatus(PageRange(nNew + 1, nNew + 1), TRUE);
-        SetPageSelectionStatus(PageRange(nOld + 1, nOld + 1), FALSE);
+    const int nPageCount = GetPageCount();
+    TRACE_CHECK((lOldActPage >= -1) && (lOldActPage < nPageCount));
+    TRACE_CHECK((lNewActPage >= 0) && (lNewActPage < nPageCount));
+    if (!bForce) {
+        TRACE_CHECK(lOldActPage != lNewActPage);
+    } else if (lOldActPage != lNewActPage) { // the selection follows the active page
+        SetPageSelectionStatus(PageRange(lNewActPage + 1, lNewActPage + 1), TRUE);
+        SetPageSelectionStatus(PageRange(lOldActPage + 1, lOldActPage + 1), FALSE);
     }
-    SetFocusToPage(nNew + 1);
+    SetFocusToPage(lNewActPage + 1);
     Invalidate();
     return S_OK;
 }
 
 LONG CThumbnailView::OnPStateChanged(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnPStateChanged.");
-    if (m_pQvIDocument)
+    if (m_pQvIDocument && GetPageCount() > 0)
         RedrawPage(EventLong(event, "Index", -1));
     return S_OK;
 }
@@ -243,7 +260,7 @@ LONG CThumbnailView::OnPStateChanged(Event event, const char*) {
 LONG CThumbnailView::OnPImageChanged(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnPImageChanged.");
     TakeDocument(event);
-    if (m_pQvIDocument)
+    if (m_pQvIDocument && GetPageCount() > 0)
         RedrawPage(EventLong(event, "Index", -1));
     return S_OK;
 }
@@ -264,6 +281,8 @@ LONG CThumbnailView::OnThumbImgChanged(Event event, const char*) {
     TRACE_CHECK(lHeight > 0);
     if (!EventValue(event, "Document") || !m_pIHDocument || lWidth <= 0 || lHeight <= 0)
         return S_OK;
+    const int nPageCount = CountPages(m_pQvIDocument);
+    TRACE_CHECK(nPageCount > 0);
     SetThumbnailImgSize(lWidth, lHeight);
     m_pTileDrawer->SetTileItemColor(ciSurface, COLORREF(EventLong(event, "ThumbImgBGColor", 0)));
     UpdateScrollBar();

@@ -127,8 +127,10 @@ void CThumbnailView::OnMouseMove(UINT, CPoint point) {
     // The page under the press always comes along.
     if (std::exchange(m_bDelayedSelChange, FALSE) && !CSmrtPage(m_pPageOnLBDown).IsSelected())
         m_pPageOnLBDown->Select();
-    const bool bAll = GetSelection().GetSize() == CountPages(m_pQvIDocument);
-    DoPagesDragDrop(bAll ? RUN_ALL : RUN_SELECTED);
+    const int nSelectedPageCount = int(GetSelection().GetSize()), nPageCount = CountPages(m_pQvIDocument);
+    TRACE_CHECK(nSelectedPageCount > 0);
+    TRACE_CHECK(nSelectedPageCount <= nPageCount);
+    DoPagesDragDrop(nSelectedPageCount < nPageCount ? RUN_SELECTED : RUN_ALL);
 }
 
 // A right click selects what the menu that follows will act on.

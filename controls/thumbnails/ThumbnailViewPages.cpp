@@ -22,22 +22,31 @@ int CThumbnailView::GetViewingPageNum_imp() const {
     LONG nIndex = -1;
     if (m_pQvIDocument)
         m_pQvIDocument->GetActivePageNum(&nIndex);
-    const int nPageNum = nIndex + 1;
+    const int nPageNum = nIndex + 1, nPageCount = CountPages(m_pQvIDocument);
+    TRACE_CHECK((nPageNum == 0) || ((nPageNum >= 1) && (nPageNum <= nPageCount)));
     TRACE_MESSAGE(Detail, "ThumbnailView.reincarnation: <nPageNum = ", nPageNum, ">");
     return nPageNum;
 }
 
 int CThumbnailView::GetPageNumber_imp(const HM::IP<HM::IPage>& page) const {
     const int nPagePosition = m_pQvIDocument ? CSmrtPage(page).GetIndex() + 1 : 0;
+    if (nPagePosition <= 0)
+        return 0;
+    const int nPageCount = CountPages(m_pQvIDocument);
+    TRACE_CHECK((nPagePosition >= 1) && (nPagePosition <= nPageCount));
     TRACE_MESSAGE(Detail, "ThumbnailView.GetPageNumber_imp: <nPagePosition = ", nPagePosition, ">");
     return nPagePosition;
 }
 
 int CThumbnailView::GetPageNumberFromPoint(const CPoint& content) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.GetPageNumberFromPoint: <point.x = ", content.x,
+                  "> <point.y = ", content.y, ">");
     return m_pTLM->IsValidTile(content) ? m_pTLM->GetTileIndex(content) + 1 : 0;
 }
 
 HM::IP<HM::IPage> CThumbnailView::GetPageFromPoint(const CPoint& content) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.GetPageFromPoint: <point.x = ", content.x,
+                  "> <point.y = ", content.y, ">");
     const int nPage = GetPageNumberFromPoint(content);
     return nPage > 0 ? CSmrtPage(m_pQvIDocument, nPage - 1).GetPage() : HM::IP<HM::IPage>();
 }
@@ -56,14 +65,17 @@ void CThumbnailView::SetThumbnailImgSize(LONG width, LONG height) {
 
 // ---- the viewing page -------------------------------------------------------------------------------------
 
-LRESULT CThumbnailView::OnSetViewingPage(WPARAM nViewingPage, LPARAM bForce) {
+LRESULT CThumbnailView::OnSetViewingPage(WPARAM wParam, LPARAM bForce) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
-    const LONG nIndex = LONG(nViewingPage);
-    TRACE_SCOPE("ThumbnailView.OnSetViewingPage", "wParam = %i, lParam = %i", nIndex, int(bForce));
+    const int nViewingPage = int(wParam);
+    TRACE_SCOPE("ThumbnailView.OnSetViewingPage", "wParam = %i, lParam = %i", nViewingPage, int(bForce));
     if (!m_pQvIDocument)
         return trace.LogReturn(LRESULT(1));
-    const CWaitCursor wait;
-    const CSmrtPage page(m_pQvIDocument, nIndex);
+    const int Count = CountPages(m_pQvIDocument);
+    TRACE_CHECK(nViewingPage < Count);
+    TRACE_CHECK(nViewingPage > -1);
+    const CPageChangeCursor::Shown cursor(m_pageChangeCursor);
+    const CSmrtPage page(m_pQvIDocument, nViewingPage);
     if (!page.GetPage()) {
         TRACE_MESSAGE(Error, "ThumbnailView.OnSetViewingPage: can't create CSmrtPage object!");
         return trace.LogReturn(LRESULT(1));
@@ -71,10 +83,10 @@ LRESULT CThumbnailView::OnSetViewingPage(WPARAM nViewingPage, LPARAM bForce) {
     // A page with text that nobody has laid out yet; the first page never needs it.
     HM::IP<HM::IPageProcessor> processor;
     const HM::IP<HM::IDocument> document = m_pQvIDocument; // events may take it away
-    if ((bForce || nIndex != GetViewingPageNum_imp() - 1) && nIndex > 0 && page.IsStateBit2() &&
+    if ((bForce || nViewingPage != GetViewingPageNum_imp() - 1) && nViewingPage > 0 && page.IsStateBit2() &&
         !page.IsStateBit3() && SUCCEEDED(document->GetPageProcessor(processor.Out())))
-        processor->ProcessPages(nIndex, {});
-    if (FAILED(document->SetActivePageNum(nIndex, 0))) {
+        processor->ProcessPages(nViewingPage, {});
+    if (FAILED(document->SetActivePageNum(nViewingPage, 0))) {
         TRACE_MESSAGE(Error,
                       "ThumbnailView.OnSetViewingPage: function HM::IDocument::SetActivePageNum failed!");
         return trace.LogReturn(LRESULT(1));

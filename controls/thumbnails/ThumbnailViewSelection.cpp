@@ -11,14 +11,15 @@ namespace {
 
 constexpr LogChannel traceChannel = LogChannel::Thumbnails;
 
-[[maybe_unused]] bool IsAscending(const CDWordArray& list) {
-    return std::adjacent_find(list.begin(), list.end(), std::greater_equal<>()) == list.end();
-}
+#define CHECK_ASCENDING(list)                                                                                \
+    for (INT_PTR i = 0; i + 1 < list.GetSize(); ++i)                                                         \
+    TRACE_CHECK(list[i] < list[i + 1])
 
 } // namespace
 
 void CThumbnailView::GetPageIndexesBySelectionStatus(BOOL bSelected, CDWordArray& list) const {
     TRACE_MESSAGE(Detail, "ThumbnailView.GetPageIndexesBySelectionStatus.");
+    TRACE_CHECK(!m_pQvIDocument.empty());
     list.RemoveAll();
     ForEachPage(m_pQvIDocument, [&](const HM::IP<HM::IPage>& page, int index) {
         if (!CSmrtPage(page).IsSelected() == !bSelected)
@@ -33,17 +34,28 @@ CDWordArray CThumbnailView::GetSelection() const {
     return list;
 }
 
-int CThumbnailView::GetRunPageCount(const HM::IP<HM::IDocument>& document, int nRunKind) {
+int CThumbnailView::GetSelectionPageCount(const HM::IP<HM::IDocument>& pIDoc, BOOL bSelected) {
+    TRACE_CHECK(!pIDoc.empty());
     int nCount = 0;
-    if (document && nRunKind == RUN_ALL)
-        nCount = CountPages(document);
-    else if (document && nRunKind == RUN_ONE)
-        nCount = 1;
-    else
-        ForEachPage(document, [&](const HM::IP<HM::IPage>& page, int) {
-            nCount += CSmrtPage(page).IsSelected() ? 1 : 0;
-            return true;
-        });
+    ForEachPage(pIDoc, [&](const HM::IP<HM::IPage>& page, int) {
+        nCount += !CSmrtPage(page).IsSelected() == !bSelected;
+        return true;
+    });
+    TRACE_MESSAGE(Detail, "ThumbnailView.GetSelectionPageCount: <nCount = ", nCount, ">");
+    return nCount;
+}
+
+int CThumbnailView::GetRunPageCount(const HM::IP<HM::IDocument>& pIDoc, int nRunKind) {
+    TRACE_CHECK(!pIDoc.empty());
+    if (!pIDoc)
+        return 0;
+    const int nPageCount = CountPages(pIDoc);
+    int nCount = nRunKind == RUN_ALL ? nPageCount : 1;
+    if (nRunKind != RUN_ALL && nRunKind != RUN_ONE) {
+        nCount = GetSelectionPageCount(pIDoc, TRUE);
+        TRACE_CHECK(nCount > 0);
+        TRACE_CHECK(nCount <= nPageCount);
+    }
     TRACE_MESSAGE(Detail, "ThumbnailView.GetRunPageCount: <nCount = ", nCount, ">");
     return nCount;
 }
@@ -51,8 +63,12 @@ int CThumbnailView::GetRunPageCount(const HM::IP<HM::IDocument>& document, int n
 // The tiles follow from the document's events.
 void CThumbnailView::SetPageSelectionStatus(const CDWordArray& list, BOOL bSelect) {
     TRACE_MESSAGE(Detail, "ThumbnailView.SetPageSelectionStatus.");
+    TRACE_CHECK(!m_pQvIDocument.empty());
     const HM::IP<HM::IDocument> document = m_pQvIDocument; // events may take it away
+    const int nPageCount = CountPages(document);
     for (const DWORD nIndex : list) {
+        const int nPageNumber = int(nIndex) + 1;
+        TRACE_CHECK((nPageNumber >= 1) && (nPageNumber <= nPageCount));
         const HM::IP<HM::IPage> page = CSmrtPage(document, LONG(nIndex)).GetPage();
         TRACE_CHECK(page);
         if (!page)
@@ -67,8 +83,8 @@ void CThumbnailView::SetPageSelectionStatus(const CDWordArray& list, BOOL bSelec
 void CThumbnailView::MergeSelections(const CDWordArray& dwSelecteds, const CDWordArray& dwNewSelecteds,
                                      CDWordArray& dwRemoveSelection, CDWordArray& dwAddSelection) {
     TRACE_MESSAGE(Detail, "ThumbnailView.MergeSelections.");
-    TRACE_CHECK(IsAscending(dwSelecteds));
-    TRACE_CHECK(IsAscending(dwNewSelecteds));
+    CHECK_ASCENDING(dwSelecteds);
+    CHECK_ASCENDING(dwNewSelecteds);
     const auto difference = [](const CDWordArray& from, const CDWordArray& without, CDWordArray& result) {
         auto other = without.begin();
         for (const DWORD nIndex : from) {
@@ -80,6 +96,8 @@ void CThumbnailView::MergeSelections(const CDWordArray& dwSelecteds, const CDWor
     };
     difference(dwSelecteds, dwNewSelecteds, dwRemoveSelection);
     difference(dwNewSelecteds, dwSelecteds, dwAddSelection);
+    CHECK_ASCENDING(dwRemoveSelection);
+    CHECK_ASCENDING(dwAddSelection);
 }
 
 void CThumbnailView::ChangeSelection(const CDWordArray& to) {
@@ -116,6 +134,7 @@ void CThumbnailView::SetFocusToPage(int nNewFocusedPageNumber) {
 void CThumbnailView::HandleKeyboardSelChange(int nNewPageIndex, BOOL bCtrl, BOOL bShift) {
     TRACE_MESSAGE(Detail, "ThumbnailView.HandleKeyboardSelChange: <nNewPageIndex = ", nNewPageIndex,
                   "> <bCtrl = ", bCtrl, "> <bShift = ", bShift, ">");
+    TRACE_CHECK(!m_pQvIDocument.empty());
     const int nNewPage = nNewPageIndex + 1;
     const int nAnchor = m_nAnchorPageNumber ? m_nAnchorPageNumber : m_nFocusedPageNumber;
     SetFocusToPage(nNewPage);

@@ -41,13 +41,13 @@ bool CTileLayoutMan::IsValidTile(int nIndex) {
 bool CTileLayoutMan::IsValidTile(const CPoint& pt) {
     return pt.x >= 0 && pt.y >= 0 && IsValidTile(pt.y / m_nTileHeight, pt.x / m_nTileWidth);
 }
-bool CTileLayoutMan::IsValidTile(int nRow, int nCol) {
-    TRACE_CHECK(nRow >= 0);
-    TRACE_CHECK(nCol >= 0);
-    const int nTiles = nRow < m_nRowCount - 1    ? m_nColCount
-                       : nRow == m_nRowCount - 1 ? m_nTileCountInLastRow
-                                                 : 0;
-    return TRACED("IsValidTile", "bRet", m_nAvailableWidth > 0 && nRow >= 0 && nCol >= 0 && nCol < nTiles);
+bool CTileLayoutMan::IsValidTile(int row, int col) {
+    TRACE_CHECK(row >= 0);
+    TRACE_CHECK(col >= 0);
+    const int nTiles = row < m_nRowCount - 1    ? m_nColCount
+                       : row == m_nRowCount - 1 ? m_nTileCountInLastRow
+                                                : 0;
+    return TRACED("IsValidTile", "bRet", m_nAvailableWidth > 0 && row >= 0 && col >= 0 && col < nTiles);
 }
 
 int CTileLayoutMan::GetTileIndex(int nRow, int nCol) {

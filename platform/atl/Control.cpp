@@ -298,10 +298,14 @@ HRESULT CComControlBase::ShowProperties(HWND parent) {
     CAUUID pages{};
     if (!specify || FAILED(specify->GetPages(&pages)))
         return E_FAIL;
+    LPOLESTR title = nullptr;
+    if (const CComPtr<IOleObject> self = query<IOleObject>())
+        self->GetUserType(0, &title);
     IUnknown* object = specify;
     const HRESULT done =
-        OleCreatePropertyFrame(parent, UINT(m_rcPos.left), UINT(m_rcPos.top), nullptr, 1, &object,
-                               pages.cElems, pages.pElems, LOCALE_USER_DEFAULT, 0, nullptr);
+        OleCreatePropertyFrame(parent, UINT(m_rcPos.left), UINT(m_rcPos.top), title, 1, &object, pages.cElems,
+                               pages.pElems, LOCALE_USER_DEFAULT, 0, nullptr);
+    CoTaskMemFree(title);
     CoTaskMemFree(pages.pElems);
     return done;
 }

@@ -84,8 +84,12 @@ public:
         *flag = cancel;
         return S_OK;
     }
-    HRESULT LeaveModal() override { return S_OK; }
+    HRESULT LeaveModal() override {
+        onLeave();
+        return S_OK;
+    }
 
+    std::function<void()> onLeave = [] {};
     const VARIANT_BOOL cancel;
     const char16_t* const tip;
     std::vector<std::u16string> heard;
@@ -173,6 +177,24 @@ TEST(UIHelperCallback, SinksShareOneAnswer) {
     source.signal->Fire_SetMessageString(tip);
     EXPECT_EQ(second->heard, std::vector<std::u16string>{u"Host's"});
     SysFreeString(tip);
+}
+
+TEST(UIHelperCallback, WhoeverHasLeftIsNotCalled) {
+    const Source source;
+    const auto point = source.point(IID_ICmnVisualUIHelperCallback);
+    DWORD cookies[3];
+    std::string heard;
+    for (int i = 0; i < 3; ++i) {
+        const auto sink = make<Helper>(VARIANT_FALSE);
+        sink->onLeave = [&, i] {
+            heard += std::to_string(i);
+            if (i == 0) // leaves, and takes the next along
+                EXPECT_EQ(point->Unadvise(cookies[0]) | point->Unadvise(cookies[1]), S_OK);
+        };
+        ASSERT_EQ(point->Advise(sink, &cookies[i]), S_OK);
+    }
+    source.signal->Fire_LeaveModal();
+    EXPECT_EQ(heard, "02");
 }
 
 TEST(VisualHelp, TakesCallbacksButNeverCallsThem) {

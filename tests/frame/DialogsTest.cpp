@@ -181,3 +181,22 @@ TEST_F(SharedDialogs, OnlyCancelEndsWaiting) {
                   }),
               IDCANCEL);
 }
+
+TEST_F(SharedDialogs, TextsFitInEachLanguage) {
+    for (const UINT language : {1u, 0u}) {
+        GetLumericModule().LoadUIResourceModule(language);
+        for (const UINT id : {IDD_GOTOPAGE, IDD_PRINTING, IDD_WAIT}) {
+            CDialog dialog;
+            ASSERT_TRUE(dialog.Create(id));
+            for (HWND item = GetWindow(dialog, GW_CHILD); item; item = GetWindow(item, GW_HWNDNEXT)) {
+                const Seen control(item);
+                const int mark = (GetWindowLongPtr(item, GWL_STYLE) & 0xF) == BS_AUTORADIOBUTTON ? 16 : 0;
+                CClientDC dc(&dialog);
+                dc.SelectObject(dialog.GetFont());
+                CRect needed;
+                dc.DrawText(CString(control.text()), &needed, DT_CALCRECT | DT_SINGLELINE);
+                EXPECT_LE(needed.Width() + mark, control.size().cx) << toUtf8(control.text());
+            }
+        }
+    }
+}

@@ -41,17 +41,20 @@ public:
         DWORD thread;
     };
     std::vector<Heard> heard;
+    LPARAM text = 0; // of the last message
     DWORD delay = 0;
 
     static const __event_info_class<Listener> table[];
 
 private:
-    LRESULT OnHeld(UINT message, WPARAM event, LPARAM, BOOL&) {
+    LRESULT OnHeld(UINT message, WPARAM event, LPARAM lParam, BOOL&) {
         Sleep(delay);
+        text = lParam;
         heard.push_back({message, IndexOf(EventBridge::TakeHeldEvent(event).get()), GetCurrentThreadId()});
         return 0;
     }
-    LRESULT OnSent(UINT message, WPARAM event, LPARAM, BOOL&) {
+    LRESULT OnSent(UINT message, WPARAM event, LPARAM lParam, BOOL&) {
+        text = lParam;
         heard.push_back({message, IndexOf(EventBridge::SentEvent(event).get()), GetCurrentThreadId()});
         return 0;
     }
@@ -152,6 +155,20 @@ TEST(EventBridge, TimedSendGivesUpButTheWindowStillReadsTheEvent) {
     f.robot.pass(1000);
     ASSERT_EQ(f.window.heard.size(), 1u);
     EXPECT_EQ(f.window.heard[0].index, 9);
+}
+
+TEST(EventBridge, TextComesAlongOnlyWhileItsOwnerWaits) {
+    Fixture f;
+    const CComPtr<HM::_IEventHandler> handler =
+        new __event_handler_class<Listener>(&f.window, f.window.m_hWnd, Listener::table);
+    const CComPtr<HM::_IEvent> event = HM::fire(f.root, "DocMan", "EndLoad", {});
+    const char* const text = "a text";
+    for (const auto& [row, expected] : {std::pair(1, reinterpret_cast<LPARAM>(text)), {0, 0}, {2, 0}}) {
+        f.window.text = -1;
+        EXPECT_EQ(handler->Invoke(event.p, text, &Listener::table[row]), S_OK);
+        f.robot.idle();
+        EXPECT_EQ(f.window.text, expected) << row;
+    }
 }
 
 TEST(EventBridge, TwoOwnersOfOneNameDoNotDisturbEachOther) {

@@ -51,6 +51,7 @@ TEST(PagesDataSource, RecordsWordByWord) {
     for (const DWORD index : {0, 2, 5})
         indexes.Add(index);
     source.SetSourceIndexedPages(document, indexes);
+    source.SetSourceIndexedPages(document, CDWordArray()); // no list: the former one stays
     source.SetDropEffect(DROPEFFECT_MOVE);
     const auto indexed = Render(source, GetIndexedPagesClipFormat());
     ASSERT_EQ(indexed.size(), 7u);
@@ -99,6 +100,7 @@ TEST(PagesDataSource, ForgedRecordsLeadNowhere) {
         {"cut in the header", {unknown, 2}, E_FAIL},
         {"more indexes than there is room", {unknown, 2, 0xFFFFFFFF, 1, 2}, E_FAIL},
         {"no index", {unknown, 2, 0, 0}, E_FAIL},
+        {"cut at the end", {unknown, 2, 1, 4}, E_FAIL},
         {"unknown document", {unknown, 2, 1, 4, 0}, S_OK},
     };
     for (const auto& c : cases) {

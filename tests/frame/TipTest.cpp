@@ -19,8 +19,8 @@ struct List : CWnd {
         const auto at = std::to_string(point.x) + "," + std::to_string(point.y);
         if (message == WM_LBUTTONDOWN)
             log.push_back("press " + at);
-        if (message == WM_NCLBUTTONDOWN)
-            log.push_back("press frame " + at);
+        if (message == WM_NCLBUTTONDOWN) // without the dragging that it begins
+            return log.push_back("press frame " + std::to_string(wParam) + " " + at), 0;
         if (message == WM_KEYDOWN)
             log.push_back("key " + std::to_string(wParam));
         return CWnd::WindowProc(message, wParam, lParam);
@@ -90,9 +90,9 @@ TEST_F(Tips, TitleTipHandsClicksAndKeysOn) {
     addPage(90, 90);
     CTitleTip tip;
     tip.Create(&list);
-    const auto show = [&] {
-        robot.move(inList(60, 45));
-        tip.ShowImage(document, CRect(50, 40, 90, 60), 0);
+    const auto show = [&](int y = 40) {
+        robot.move(inList(60, y + 5));
+        tip.ShowImage(document, CRect(50, y, 90, y + 20), 0);
         ASSERT_TRUE(tip.IsWindowVisible());
         list.log.clear();
     };
@@ -104,6 +104,14 @@ TEST_F(Tips, TitleTipHandsClicksAndKeysOn) {
     show();
     robot.press();
     expectGone("press 60,45");
+    robot.release();
+
+    show(-15); // on the caption
+    robot.press();
+    const CPoint caption = inList(60, -10);
+    expectGone(("press frame " + std::to_string(HTCAPTION) + " " + std::to_string(caption.x) + "," +
+                std::to_string(caption.y))
+                   .c_str());
     robot.release();
 
     show();
@@ -169,6 +177,14 @@ TEST_F(Tips, TextStandsBesideThePointAndStaysOnTheScreen) {
     tip.ShowText(CPoint(0, 0), u"Other");
     EXPECT_EQ(rectangle(tip), first);
     tip.HideTooltip();
+
+    const auto widthOf = [&](LPCWSTR text) {
+        tip.ShowText(CPoint(100, 80), text);
+        const int width = rectangle(tip).Width();
+        tip.HideTooltip();
+        return width;
+    };
+    EXPECT_GT(widthOf(u"R&D.png"), widthOf(u"RD.png")); // names are shown as they are
 
     changeMachine([&](Machine& machine) { machine.workArea = {0, 0, first.right, first.bottom - 1}; });
     show(CPoint(100, 80));

@@ -69,7 +69,9 @@ TEST(Registration, TwiceThenTakenBack) {
         EXPECT_FALSE(exists(HKEY_CLASSES_ROOT, gone)) << toUtf8(gone.view());
     EXPECT_FALSE(exists(HKEY_CURRENT_USER, scriptedKey));
     EXPECT_TRUE(exists(HKEY_CURRENT_USER, u"Software\\Halvero"));
-    EXPECT_TRUE(exists(HKEY_CLASSES_ROOT, u"AppID\\" + appId));
+    EXPECT_TRUE(exists(HKEY_CLASSES_ROOT, u"AppID")); // which others share
+    EXPECT_FALSE(exists(HKEY_CLASSES_ROOT, u"AppID\\" + appId));
+    EXPECT_FALSE(exists(HKEY_CLASSES_ROOT, u"AppID\\Lumeric.DLL"));
     EXPECT_EQ(library.call("DllUnregisterServer"), S_OK);
 }
 

@@ -46,7 +46,7 @@ bool DocumentModel::Step::continuesWith(const Step& next) const {
 class DocumentModel::Recording {
 public:
     explicit Recording(DocumentModel& model)
-        : model(model), outermost(!std::exchange(model.recording, true)) {
+        : model(model), outermost(!std::exchange(model.recording, true)), closings(model.closings) {
         if (outermost)
             before = model.data.pages;
     }
@@ -54,7 +54,7 @@ public:
         if (!outermost)
             return;
         model.recording = false;
-        if (before == model.data.pages)
+        if (before == model.data.pages || closings != model.closings)
             return;
         Step step{std::move(before), model.data.pages, DWORD(GetMessageTime())};
         if (!model.undone.empty() && model.undone.back().continuesWith(step))
@@ -69,6 +69,7 @@ public:
 private:
     DocumentModel& model;
     const bool outermost;
+    const int closings;
     store::PageList before;
 };
 
@@ -78,6 +79,16 @@ CComPtr<_IEvent> DocumentModel::fire(const char* event, std::initializer_list<Ev
     std::vector<EventParameter> all(parameters);
     all.push_back({"Document", CComPtr<IUnknown>(object)});
     return HM::fire(root, "DocMan", event, all);
+}
+
+void DocumentModel::firePage(const char* event, const store::Page& page,
+                             std::initializer_list<EventParameter> parameters) {
+    const int index = data.indexOf(page);
+    if (index < 0)
+        return;
+    std::vector<EventParameter> all{{"Index", LONG(index)}, {"Document", CComPtr<IUnknown>(object)}};
+    all.insert(all.end(), parameters.begin(), parameters.end());
+    HM::fire(root, "DocMan", event, all);
 }
 
 store::PageRef DocumentModel::newPage(std::shared_ptr<store::Picture> picture) {
@@ -100,6 +111,8 @@ void DocumentModel::place(const store::PageRef& page, int index) {
     page->document = &data;
     page->index = index;
     data.pages.insert(data.pages.begin() + index, page);
+    data.orderChanged();
+    page->state &= ~PS_SELECTED;
     if (first) {
         page->state |= PS_SELECTED; // the first active page is the selected one
         data.active = 0;
@@ -108,8 +121,8 @@ void DocumentModel::place(const store::PageRef& page, int index) {
     }
     data.modified = true;
     fire("NewPage", {{"Index", LONG(index)}});
-    if (first && data.active == 0)
-        fire("ActPChanged", {{"OldIndex", -1}, {"NewIndex", 0}, {"ForceFlag", false}});
+    if (first && data.active >= 0)
+        fire("ActPChanged", {{"OldIndex", -1}, {"NewIndex", LONG(data.active)}, {"ForceFlag", false}});
 }
 
 void DocumentModel::insert(int index, store::PageList pages) {
@@ -119,7 +132,8 @@ void DocumentModel::insert(int index, store::PageList pages) {
         index = data.count();
     for (const auto& page : pages) {
         place(page, index);
-        index = data.indexOf(*page) + 1;
+        if (const int placed = data.indexOf(*page); placed >= 0) // a handler may have moved or removed it
+            index = placed + 1;
     }
 }
 
@@ -164,6 +178,7 @@ void DocumentModel::takeOut(const store::PageList& list) {
         int(std::count_if(indexes.begin(), indexes.end(), [&](LONG i) { return i < data.active; }));
     const bool activeGoes = wanted.contains(active);
     std::erase_if(data.pages, [&](const auto& page) { return wanted.contains(page); });
+    data.orderChanged();
     data.active = std::min(data.active - goneBefore, data.count() - 1);
     data.modified = true;
 
@@ -206,12 +221,13 @@ void DocumentModel::arrange(const store::PageList& order) {
                  [&](const auto& page) { return !wanted.contains(page); });
     takeOut(gone);
     for (size_t i = 0; i < order.size(); ++i)
-        if (data.indexOf(*order[i]) < 0)
+        if (data.at(int(i)) != order[i] && data.indexOf(*order[i]) < 0)
             place(order[i], int(i));
     if (data.pages == order || data.pages.size() != order.size())
         return;
     const store::PageRef active = data.at(data.active);
     data.pages = order;
+    data.orderChanged();
     data.active = active ? data.indexOf(*active) : -1;
     data.modified = true;
     fire("MovePages");
@@ -254,7 +270,11 @@ bool DocumentModel::goTo(int index, bool force) {
 void DocumentModel::setState(store::Page& page, LONG state) {
     const LONG old = std::exchange(page.state, state);
     if (old != state)
-        fire("PSChanged", {{"Index", LONG(data.indexOf(page))}, {"OldState", old}, {"NewState", state}});
+        stateChanged(page, old);
+}
+
+void DocumentModel::stateChanged(store::Page& page, LONG old) {
+    firePage("PSChanged", page, {{"OldState", old}, {"NewState", page.state}});
 }
 
 void DocumentModel::selectAll(bool selected) {
@@ -268,36 +288,40 @@ void DocumentModel::setNote(store::Page& page, const std::u16string& note) {
         return;
     page.note = note;
     data.modified = true;
-    fire("PSChanged",
-         {{"Index", LONG(data.indexOf(page))}, {"OldState", page.state}, {"NewState", page.state}});
+    stateChanged(page, page.state);
 }
 
-void DocumentModel::setText(store::Page& page, std::shared_ptr<const store::PageText> text) {
+void DocumentModel::dropText(store::Page& page) {
     constexpr LONG withText = PS_RECOGNISED | PS_TEXT | PS_LAIDOUT | PS_SAVED | PS_PROOFING | PS_MODIFIED |
                               PS_PROOFED | PS_CHECKED | PS_MUSTPROOF | PS_REDACTIONS;
-    const auto kept = shared_from_this();
+    if (!page.text)
+        return;
+    firePage("ClearPage", page);
+    page.text = nullptr;
     data.modified = true;
-    if (page.text) {
-        fire("ClearPage", {{"Index", LONG(data.indexOf(page))}});
-        page.text = nullptr;
-        setState(page, page.state & ~(withText | PS_PENDING));
-    }
-    if (text) {
-        page.text = std::move(text);
-        page.zones->recognisedRevision = page.zones->revision;
-        setState(page, (page.state & ~PS_PENDING) | PS_RECOGNISED | PS_TEXT | PS_PROOFING);
-    }
-    fire("PStatisticsChanged", {{"Index", LONG(data.indexOf(page))}});
+    setState(page, page.state & ~(withText | PS_PENDING));
+}
+
+void DocumentModel::setText(store::Page& page, std::shared_ptr<const store::PageText> text,
+                            int zonesRevision) {
+    const auto kept = shared_from_this();
+    dropText(page);
+    page.text = std::move(text);
+    page.zones->recognisedRevision = zonesRevision;
+    data.modified = true;
+    const LONG pending = page.zones->revision == zonesRevision ? 0 : PS_PENDING;
+    setState(page, (page.state & ~PS_PENDING) | PS_RECOGNISED | PS_TEXT | PS_PROOFING | pending);
+    firePage("PStatisticsChanged", page);
 }
 
 void DocumentModel::setPicture(store::Page& page, std::shared_ptr<store::Picture> picture) {
     page.picture = std::move(picture);
     page.zones->recommendedKnown = false;
     data.modified = true;
-    fire("PImageChanged", {{"Index", LONG(data.indexOf(page))}});
+    firePage("PImageChanged", page);
 }
 
-bool DocumentModel::rotate(store::Page& page, LONG code) {
+bool DocumentModel::rotate(const store::PageRef& page, LONG code) {
     // Quarter turns to the right, then upside down.
     const struct {
         LONG code;
@@ -307,26 +331,17 @@ bool DocumentModel::rotate(store::Page& page, LONG code) {
                  {182, 1, true}, {184, 2, true},  {183, 3, true}};
     const auto found =
         std::find_if(std::begin(codes), std::end(codes), [&](const auto& row) { return row.code == code; });
-    if (found == std::end(codes) || !page.picture)
+    if (found == std::end(codes) || !page->picture)
         return false;
     const auto kept = shared_from_this();
-    if (page.text)
-        setText(page, nullptr);
-    const auto old = page.picture;
-    page.picture = old->turned(found->turns, found->flipped);
-    const SIZE size{MulDiv(old->width(), 1440, old->xDpi), MulDiv(old->height(), 1440, old->yDpi)};
-    ZoneModel(kept, data.at(data.indexOf(page))).turn([&](const RECT& place) {
-        RECT turned = place;
-        SIZE sides = size;
-        for (int i = 0; i < found->turns; ++i) {
-            turned = {sides.cy - turned.bottom, turned.left, sides.cy - turned.top, turned.right};
-            std::swap(sides.cx, sides.cy);
-        }
-        return found->flipped
-                   ? RECT{turned.left, sides.cy - turned.bottom, turned.right, sides.cy - turned.top}
-                   : turned;
-    });
-    setPicture(page, page.picture);
+    dropText(*page);
+    if (!page->document) // a handler removed it
+        return false;
+    const auto old = page->picture;
+    page->picture = old->turned(found->turns, found->flipped);
+    ZoneModel(kept, page).turn(*old, found->turns, found->flipped);
+    setPicture(*page, page->picture);
+    firePage("PStatisticsChanged", *page);
     return true;
 }
 
@@ -341,28 +356,28 @@ void DocumentModel::settingsChanged(LONG changeType) {
     fire("DocumentCDChange", {{"SenderName", std::u16string(u"DORVDocument")}, {"ChangeType", changeType}});
 }
 
-void DocumentModel::undo() {
+bool DocumentModel::undo() {
     if (undone.empty())
-        return;
-    const auto kept = shared_from_this();
-    const Step step = std::move(undone.back());
-    undone.pop_back();
-    redone.push_back(step);
-    recording = true;
-    arrange(step.before);
-    recording = false;
+        return false;
+    repeat(undone, redone, &Step::before);
+    return true;
 }
 
-void DocumentModel::redo() {
+bool DocumentModel::redo() {
     if (redone.empty())
-        return;
+        return false;
+    repeat(redone, undone, &Step::after);
+    return true;
+}
+
+void DocumentModel::repeat(std::deque<Step>& from, std::deque<Step>& to, store::PageList Step::* order) {
     const auto kept = shared_from_this();
-    const Step step = std::move(redone.back());
-    redone.pop_back();
-    undone.push_back(step);
-    recording = true;
-    arrange(step.after);
-    recording = false;
+    const Step step = std::move(from.back());
+    from.pop_back();
+    to.push_back(step);
+    const bool outer = std::exchange(recording, true);
+    arrange(step.*order);
+    recording = outer;
 }
 
 void DocumentModel::close() {
@@ -371,10 +386,12 @@ void DocumentModel::close() {
     for (const auto& page : data.pages)
         page->document = nullptr;
     data.pages.clear();
+    data.orderChanged();
     data.active = -1;
     data.modified = false;
     undone.clear();
     redone.clear();
+    ++closings;
     fire("EndCloseDoc");
 }
 
@@ -385,6 +402,7 @@ void DocumentModel::open(const std::u16string& file, store::PageList pages, int 
     fire("NewDoc");
     fire("BeginLoad");
     data.pages = std::move(pages);
+    data.orderChanged();
     for (const auto& page : data.pages) {
         page->document = &data;
         page->state &= ~PS_SELECTED;

@@ -32,21 +32,22 @@ public:
 
     bool goTo(int index, bool force);
     void setState(store::Page& page, LONG state);
+    void stateChanged(store::Page& page, LONG old); // announces it
     void selectAll(bool selected);
     void setNote(store::Page& page, const std::u16string& note);
-    // The page's text is exchanged: the old one goes first, with its flags, then the new one comes. Null: it
-    // only goes.
-    void setText(store::Page& page, std::shared_ptr<const store::PageText> text);
+    // The page's text is exchanged: the old one goes first, with its flags, then the new one comes, read from
+    // that revision of the zones.
+    void setText(store::Page& page, std::shared_ptr<const store::PageText> text, int zonesRevision);
     void setPicture(store::Page& page, std::shared_ptr<store::Picture> picture);
     // In steps to the right, as IPage::Rotate; false for an unknown code.
-    bool rotate(store::Page& page, LONG code);
+    bool rotate(const store::PageRef& page, LONG code);
     void setThumbnails(SIZE size, COLORREF background);
     void settingsChanged(LONG changeType); // 7: the interface language
 
     bool canUndo() const { return !undone.empty(); }
     bool canRedo() const { return !redone.empty(); }
-    void undo();
-    void redo();
+    bool undo(); // false when there is nothing to undo
+    bool redo();
 
     // Fills an emptied document, as opening a file does.
     void open(const std::u16string& file, store::PageList pages, int active);
@@ -72,11 +73,17 @@ private:
     void place(const store::PageRef& page, int index);
     void takeOut(const store::PageList& pages);
     void arrange(const store::PageList& order);
+    void repeat(std::deque<Step>& from, std::deque<Step>& to, store::PageList Step::* order);
+    void dropText(store::Page& page);
+    // Carries the page's index; nothing is said about pages that are gone.
+    void firePage(const char* event, const store::Page& page,
+                  std::initializer_list<EventParameter> parameters = {});
     void fireRemoval(const char* one, const char* several, const store::PageList& pages,
                      const std::vector<LONG>& indexes);
 
     std::deque<Step> undone, redone;
     bool recording = false;
+    int closings = 0; // what was recorded before the last one can't be undone
 };
 
 } // namespace HM

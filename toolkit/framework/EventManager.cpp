@@ -9,6 +9,7 @@
 #include <atomic>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <set>
 #include <string>
 #include <vector>
@@ -25,11 +26,13 @@ public:
 
     HRESULT GetEventParam(const char* parameter, IDSVar** value) override {
         TOOLKIT_CALL("_IEvent::GetEventParam");
+        std::lock_guard guard(lock);
         const auto found = parameters.find(parameter);
         return found == parameters.end() ? E_FAIL : found->second.CopyTo(value);
     }
     HRESULT CreateEventParam(const char* parameter, IDSVar** value) override {
         TOOLKIT_CALL("_IEvent::CreateEventParam");
+        std::lock_guard guard(lock);
         auto& entry = parameters[parameter];
         if (!entry)
             entry = makeValue();
@@ -52,6 +55,7 @@ public:
     }
 
 private:
+    std::mutex lock; // a window's thread may read while others still hear the event
     std::map<std::string, CComPtr<IDSVar>> parameters;
     std::atomic<int> holds = 0;
 };
@@ -74,36 +78,66 @@ struct Listeners {
     std::vector<std::shared_ptr<Listener>> inOrder;
     std::set<Pair> templates;
 
-    // No call starts after it has returned; those of other threads have ended.
+    // Under a Change. Null for an unknown name.
+    std::shared_ptr<Listener> takeOut(const std::string& name) {
+        const auto found = std::find_if(inOrder.begin(), inOrder.end(),
+                                        [&](const auto& candidate) { return candidate->name == name; });
+        if (found == inOrder.end())
+            return nullptr;
+        const auto listener = *found;
+        inOrder.erase(found);
+        listener->released = true;
+        return listener;
+    }
+
+    // For one that was taken out: the calls of other threads have ended when it returns, and nobody here
+    // holds the handler any more.
+    static void end(Listener& listener) {
+        const DWORD own = GetCurrentThreadId();
+        platform::wait([&] {
+            return std::all_of(listener.deliveries.begin(), listener.deliveries.end(),
+                               [&](DWORD thread) { return thread == own; });
+        });
+        IP<_IEventHandler> former; // ends after the Change: its end may come back here
+        platform::Change change;
+        std::swap(former, listener.handler);
+    }
+
     bool release(const std::string& name) {
         std::shared_ptr<Listener> listener;
         {
             platform::Change change;
-            const auto found = std::find_if(inOrder.begin(), inOrder.end(),
-                                            [&](const auto& candidate) { return candidate->name == name; });
-            if (found == inOrder.end())
-                return false;
-            listener = *found;
-            inOrder.erase(found);
-            listener->released = true;
+            listener = takeOut(name);
         }
-        const DWORD own = GetCurrentThreadId();
-        platform::wait([&] {
-            return std::all_of(listener->deliveries.begin(), listener->deliveries.end(),
-                               [&](DWORD thread) { return thread == own; });
-        });
-        return true;
+        if (listener)
+            end(*listener);
+        return listener != nullptr;
+    }
+
+    void releaseAll() {
+        std::vector<std::shared_ptr<Listener>> all;
+        {
+            platform::Change change;
+            all.swap(inOrder);
+            for (const auto& listener : all)
+                listener->released = true;
+        }
+        for (const auto& listener : all)
+            end(*listener);
     }
 
     void deliver(Listener& listener, _IEvent* event, const void* row) {
         const DWORD own = GetCurrentThreadId();
+        IP<_IEventHandler> handler; // it may be released inside its own call
         {
             platform::Change change;
             if (listener.released)
                 return;
+            handler = listener.handler;
             listener.deliveries.push_back(own);
         }
-        listener.handler->Invoke(event, nullptr, row);
+        handler->Invoke(event, nullptr, row);
+        handler.Release();
         platform::Change change;
         listener.deliveries.erase(std::find(listener.deliveries.begin(), listener.deliveries.end(), own));
     }
@@ -173,12 +207,18 @@ public:
         for (LONG i = 0; i < count; ++i) {
             const char *source = "", *event = "";
             const void* row = nullptr;
-            handler->GetEntry(i, &source, &event, &row);
-            listener->rows.push_back({{source, event}, row});
+            if (SUCCEEDED(handler->GetEntry(i, &source, &event, &row)))
+                listener->rows.push_back({{source, event}, row});
         }
-        listeners->release(name);
-        platform::Change change;
-        listeners->inOrder.push_back(listener);
+        const auto all = listeners;
+        std::shared_ptr<Listener> former;
+        {
+            platform::Change change;
+            former = all->takeOut(name);
+            all->inOrder.push_back(listener);
+        }
+        if (former)
+            all->end(*former);
         return S_OK;
     }
     HRESULT ReleaseEventHandler(const char* name) override {
@@ -201,6 +241,11 @@ public:
         return entry.CopyTo(object);
     }
 
+    void releaseAll() {
+        const auto all = listeners;
+        all->releaseAll();
+    }
+
 private:
     const std::shared_ptr<Listeners> listeners = std::make_shared<Listeners>();
     std::map<std::string, CComPtr<IEventSource>> sources; // by instance name
@@ -209,6 +254,10 @@ private:
 } // namespace
 
 CComPtr<IEventManager> makeEventManager() { return new EventManager; }
+void releaseHandlers(IEventManager& manager) {
+    if (auto* own = dynamic_cast<EventManager*>(&manager))
+        own->releaseAll();
+}
 
 HRESULT createEvent(IHollowmere* root, const char* source, const char* event, CComPtr<IEventSource>& origin,
                     CComPtr<_IEvent>& object) {
@@ -229,8 +278,8 @@ CComPtr<_IEvent> fire(IHollowmere* root, const char* source, const char* event,
         return nullptr;
     for (const auto& parameter : parameters) {
         CComPtr<IDSVar> value;
-        object->CreateEventParam(parameter.name, &value);
-        copyValue(*makeValue(parameter.content), *value);
+        if (SUCCEEDED(object->CreateEventParam(parameter.name, &value)))
+            copyValue(*makeValue(parameter.content), *value);
     }
     origin->FireEvent(object, 0);
     return object;

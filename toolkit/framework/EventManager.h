@@ -8,5 +8,7 @@ namespace HM {
 
 // Knows the events of EventNames.h from the start.
 CComPtr<IEventManager> makeEventManager();
+// As if each had been released by its name.
+void releaseHandlers(IEventManager& manager);
 
 } // namespace HM

@@ -5,9 +5,12 @@
 #include "toolkit/framework/Shape.h"
 #include "toolkit/framework/Workflow.h"
 #include "toolkit/support/Calls.h"
+#include "toolkit/support/Outputs.h"
 
 namespace HM {
 namespace {
+
+using toolkit::give;
 
 template <class Made>
 CComPtr<IUnknown> asUnknown(CComPtr<Made> object) {
@@ -49,8 +52,7 @@ public:
         TOOLKIT_CALL("IDLMManager::GetTypeCode");
         for (const auto& activity : activities)
             if (activity.activityClass == activityClass && activity.activityInterface == activityInterface) {
-                *code = activity.code;
-                return S_OK;
+                return give(code, activity.code);
             }
         return E_FAIL;
     }
@@ -58,8 +60,7 @@ public:
         TOOLKIT_CALL("IDLMManager::GetClassId");
         for (const auto& activity : activities)
             if (activity.code == code) {
-                *activityClass = activity.activityClass;
-                return S_OK;
+                return give(activityClass, activity.activityClass);
             }
         return E_FAIL;
     }

@@ -3,11 +3,14 @@
 #include "platform/core/Text.h"
 #include "toolkit/framework/ZoneObjects.h"
 #include "toolkit/support/Calls.h"
+#include "toolkit/support/Outputs.h"
 
 #include <algorithm>
 
 namespace HM {
 namespace {
+
+using toolkit::give;
 
 constexpr int smallestThumbnail = 256;
 
@@ -30,13 +33,11 @@ public:
 
     HRESULT GetBytes(const void** bytes) override {
         TOOLKIT_CALL("IDIB::GetBytes");
-        *bytes = surface->memory();
-        return S_OK;
+        return give(bytes, surface->memory());
     }
     HRESULT GetBitmapInfo(const BITMAPINFO** target) override {
         TOOLKIT_CALL("IDIB::GetBitmapInfo");
-        *target = &info;
-        return S_OK;
+        return give(target, &info);
     }
 
 private:
@@ -48,8 +49,7 @@ public:
     explicit EnginePicture(std::shared_ptr<store::Picture> picture) : picture(std::move(picture)) {}
     HRESULT GetHPAGE(HPAGE* page) override {
         TOOLKIT_CALL("IEngPage::GetHPAGE");
-        *page = picture->token();
-        return S_OK;
+        return give(page, picture->token());
     }
 
 private:
@@ -80,13 +80,11 @@ public:
         if (!shown)
             return E_FAIL;
         const LONG type = kind == IMG_BLACKWHITE ? 0x0301 : shown->isGrey() ? 0x0802 : 0x3003;
-        *info = {shown->width(), shown->height(), shown->xDpi, shown->yDpi, 0, type};
-        return S_OK;
+        return give(info, {shown->width(), shown->height(), shown->xDpi, shown->yDpi, 0, type});
     }
     HRESULT GetType(LONG* type) override {
         TOOLKIT_CALL("IImage::GetType");
-        *type = kind;
-        return S_OK;
+        return give(type, kind);
     }
     HRESULT GetHPAGE(IEngPage** object) override {
         TOOLKIT_CALL("IImage::GetHPAGE");
@@ -146,15 +144,13 @@ public:
         if (gone())
             return E_FAIL;
         const int present = model->data.indexOf(*page);
-        *index = present >= 0 ? present : page->index; // until everybody has heard of its removal
-        return S_OK;
+        return give(index, present >= 0 ? present : page->index); // until everybody has heard of its removal
     }
     HRESULT GetState(LONG* state) override {
         TOOLKIT_CALL("IPage::GetState");
         if (gone())
             return E_FAIL;
-        *state = page->state;
-        return S_OK;
+        return give(state, page->state);
     }
     HRESULT SetState(LONG set, LONG mask) override {
         TOOLKIT_CALL("IPage::SetState");
@@ -164,8 +160,7 @@ public:
         TOOLKIT_CALL("IPage::IsSelected");
         if (gone())
             return E_FAIL;
-        *selected = (page->state & PS_SELECTED) != 0;
-        return S_OK;
+        return give(selected, (page->state & PS_SELECTED) != 0);
     }
     HRESULT Select() override {
         TOOLKIT_CALL("IPage::Select");
@@ -207,21 +202,23 @@ public:
     }
     HRESULT GetTrainingGuid(GUID* guid) override {
         TOOLKIT_CALL("IPage::GetTrainingGuid");
-        *guid = page->trainingGuid;
-        return S_OK;
+        return gone() ? E_FAIL : give(guid, page->trainingGuid);
     }
     HRESULT SetTrainingGuid(REFGUID guid) override {
         TOOLKIT_CALL("IPage::SetTrainingGuid");
+        if (gone())
+            return E_FAIL;
         page->trainingGuid = guid;
         return S_OK;
     }
     HRESULT GetEdited(LONG* edited) override {
         TOOLKIT_CALL("IPage::GetEdited");
-        *edited = page->edited;
-        return S_OK;
+        return gone() ? E_FAIL : give(edited, page->edited);
     }
     HRESULT SetEdited(LONG edited) override {
         TOOLKIT_CALL("IPage::SetEdited");
+        if (gone())
+            return E_FAIL;
         page->edited = edited;
         return S_OK;
     }
@@ -241,7 +238,7 @@ public:
 
     BOOL Rotate(LONG code) override {
         const CComPtr<IPage> kept = this;
-        return !gone() && model->rotate(*page, code);
+        return !gone() && model->rotate(page, code);
     }
 
     // These come with the text editor.
@@ -268,8 +265,7 @@ public:
 
     HRESULT Count(LONG* count) override {
         TOOLKIT_CALL("IPageSet::Count");
-        *count = LONG(pages.size());
-        return S_OK;
+        return give(count, LONG(pages.size()));
     }
     HRESULT GetItem(LONG index, IPage** page, LONG) override {
         TOOLKIT_CALL("IPageSet::GetItem");
@@ -297,8 +293,7 @@ public:
     }
     HRESULT IsDone(BOOL* done) override {
         TOOLKIT_CALL("IPageIterator::IsDone");
-        *done = index >= model->data.count();
-        return S_OK;
+        return give(done, index >= model->data.count());
     }
     HRESULT CurrentItem(IPage** page) override {
         TOOLKIT_CALL("IPageIterator::CurrentItem");
@@ -317,6 +312,7 @@ public:
 
     HRESULT ProcessPages(LONG pageOrAll, IP<IUnknown>) override {
         TOOLKIT_CALL("IPageProcessor::ProcessPages");
+        const CComPtr<IPageProcessor> kept = this;
         store::PageList pages = model->data.pages;
         if (pageOrAll != -1) {
             if (!model->data.at(pageOrAll))
@@ -360,8 +356,7 @@ public:
     }
     HRESULT GetActivePageNum(LONG* index) override {
         TOOLKIT_CALL("IDocument::GetActivePageNum");
-        *index = model->data.active;
-        return S_OK;
+        return give(index, model->data.active);
     }
     HRESULT SetActivePageNum(LONG index, LONG force) override {
         TOOLKIT_CALL("IDocument::SetActivePageNum");
@@ -391,8 +386,7 @@ public:
     // IPages
     HRESULT Count(LONG* count) override {
         TOOLKIT_CALL("IPages::Count");
-        *count = model->data.count();
-        return S_OK;
+        return give(count, model->data.count());
     }
     HRESULT GetItem(LONG index, IPage** page) override {
         TOOLKIT_CALL("IPages::GetItem");
@@ -433,25 +427,21 @@ public:
     // IUndoManager
     HRESULT CanUndo(BOOL* can, LONG) override {
         TOOLKIT_CALL("IUndoManager::CanUndo");
-        *can = model->canUndo();
-        return S_OK;
+        return give(can, model->canUndo());
     }
     HRESULT CanRedo(BOOL* can, LONG) override {
         TOOLKIT_CALL("IUndoManager::CanRedo");
-        *can = model->canRedo();
-        return S_OK;
+        return give(can, model->canRedo());
     }
     HRESULT Undo() override {
         TOOLKIT_CALL("IUndoManager::Undo");
         const CComPtr<IDocument> kept = this;
-        model->undo();
-        return S_OK;
+        return model->undo() ? S_OK : E_FAIL;
     }
     HRESULT Redo() override {
         TOOLKIT_CALL("IUndoManager::Redo");
         const CComPtr<IDocument> kept = this;
-        model->redo();
-        return S_OK;
+        return model->redo() ? S_OK : E_FAIL;
     }
 
 private:

@@ -51,9 +51,11 @@ public:
         return with(name, [&](IDSVar& entry) { return entry.SetAsLong(value); });
     }
     HRESULT PutString(const char* name, const WCHAR* text) override {
+        TOOLKIT_CALL("IPropertyStore::PutString");
         return put(name, makeValue(std::u16string(text ? text : u"")));
     }
     HRESULT PutObject(const char* name, IUnknown* object) override {
+        TOOLKIT_CALL("IPropertyStore::PutObject");
         return put(name, makeValue(CComPtr<IUnknown>(object)));
     }
     HRESULT SetParent(IPropertyStore* store) override {
@@ -84,7 +86,6 @@ private:
         return FAILED(result) ? result : use(*entry);
     }
     HRESULT put(const char* name, CComPtr<IDSVar> value) {
-        TOOLKIT_CALL("IPropertyStore::Put");
         std::lock_guard guard(lock);
         std::swap(entries[name], value);
         return S_OK;
@@ -110,17 +111,20 @@ public:
         TOOLKIT_CALL("IHollowmere::GetDLMManager");
         return factory.CopyTo(object);
     }
-    HRESULT Initialize(LONG) override { return S_OK; }
+    HRESULT Initialize(LONG) override {
+        TOOLKIT_CALL("IHollowmere::Initialize");
+        return S_OK;
+    }
     // Handlers and properties hold objects that hold the root: only this ends the circle.
     HRESULT Terminate() override {
         const CComPtr<IHollowmere> kept = this;
-        manager = makeEventManager();
+        releaseHandlers(*manager);
         properties->clear();
         return S_OK;
     }
 
 private:
-    CComPtr<IEventManager> manager = makeEventManager();
+    const CComPtr<IEventManager> manager = makeEventManager();
     const CComPtr<PropertyStore> properties = new PropertyStore;
     const CComPtr<IDLMManager> factory = makeFactory();
 };

@@ -1,9 +1,12 @@
 #include "toolkit/framework/Shape.h"
 
 #include "toolkit/support/Calls.h"
+#include "toolkit/support/Outputs.h"
 
 namespace HM {
 namespace {
+
+using toolkit::give;
 
 class Shape : public platform::Object<IShape> {
 public:
@@ -11,8 +14,7 @@ public:
 
     HRESULT GetShape(_LS_SHAPE* record) override {
         TOOLKIT_CALL("IShape::GetShape");
-        *record = shape.GetRecord();
-        return S_OK;
+        return give(record, shape.GetRecord());
     }
     HRESULT SetShape(const _LS_SHAPE& record) override {
         TOOLKIT_CALL("IShape::SetShape");
@@ -21,24 +23,20 @@ public:
     }
     HRESULT GetBoundRectangle(RECT* rectangle) override {
         TOOLKIT_CALL("IShape::GetBoundRectangle");
-        *rectangle = shape.bound;
-        return S_OK;
+        return give(rectangle, shape.bound);
     }
     HRESULT GetRectangles(LONG* count, const RECT** rectangles) override {
         TOOLKIT_CALL("IShape::GetRectangles");
         *count = shape.GetRectCount();
-        *rectangles = shape.GetRectArray();
-        return S_OK;
+        return give(rectangles, shape.GetRectArray());
     }
     HRESULT IsIrregular(BOOL* irregular) override {
         TOOLKIT_CALL("IShape::IsIrregular");
-        *irregular = shape.IsIrregular();
-        return S_OK;
+        return give(irregular, shape.IsIrregular());
     }
     HRESULT IntersectsRect(const RECT& rectangle, BOOL* intersects) override {
         TOOLKIT_CALL("IShape::IntersectsRect");
-        *intersects = shape.IsIntersect(rectangle);
-        return S_OK;
+        return give(intersects, shape.IsIntersect(rectangle));
     }
 
 private:

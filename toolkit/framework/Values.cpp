@@ -1,71 +1,89 @@
 #include "platform/core/Text.h"
 #include "toolkit/framework/Objects.h"
 #include "toolkit/support/Calls.h"
+#include "toolkit/support/Outputs.h"
 
 #include <map>
+#include <mutex>
+#include <optional>
 #include <vector>
 
 namespace HM {
 namespace {
 
+using toolkit::give;
+
 std::u16string textOf(const WCHAR* text) { return text ? text : u""; }
 
+// May be read and written by several threads.
 class Value : public platform::Object<IDSVar> {
 public:
     explicit Value(Content content) : content(std::move(content)) {}
 
     HRESULT GetLong(LONG* value) override {
         TOOLKIT_CALL("IDSVar::GetLong");
+        std::lock_guard guard(lock);
         if (const auto* number = std::get_if<LONG>(&content))
-            *value = *number;
-        else if (const auto* truth = std::get_if<bool>(&content))
-            *value = *truth;
-        else
-            return E_FAIL;
-        return S_OK;
+            return give(value, *number);
+        const auto* truth = std::get_if<bool>(&content);
+        return truth ? give(value, *truth) : E_FAIL;
     }
     HRESULT GetBool(BYTE* value) override {
         TOOLKIT_CALL("IDSVar::GetBool");
+        std::lock_guard guard(lock);
         if (const auto* truth = std::get_if<bool>(&content))
-            *value = *truth;
-        else if (const auto* number = std::get_if<LONG>(&content))
-            *value = *number != 0;
-        else
-            return E_FAIL;
-        return S_OK;
+            return give(value, *truth);
+        const auto* number = std::get_if<LONG>(&content);
+        return number ? give(value, *number != 0) : E_FAIL;
     }
     HRESULT GetString(const char** text) override {
         TOOLKIT_CALL("IDSVar::GetString");
+        std::lock_guard guard(lock);
         const auto* wide = std::get_if<std::u16string>(&content);
         if (!wide)
             return E_FAIL;
-        narrow = platform::narrow(*wide);
-        *text = narrow.c_str();
-        return S_OK;
+        if (!narrow) // who has read it already holds its address
+            narrow = platform::narrow(*wide);
+        return give(text, narrow->c_str());
     }
     HRESULT GetWide(const WCHAR** text) override {
         TOOLKIT_CALL("IDSVar::GetWide");
+        std::lock_guard guard(lock);
         const auto* wide = std::get_if<std::u16string>(&content);
-        if (!wide)
-            return E_FAIL;
-        *text = wide->c_str();
-        return S_OK;
+        return wide ? give(text, wide->c_str()) : E_FAIL;
     }
     HRESULT GetObject(IUnknown** object) override {
         TOOLKIT_CALL("IDSVar::GetObject");
+        std::lock_guard guard(lock);
         const auto* held = std::get_if<CComPtr<IUnknown>>(&content);
         return held && *held ? held->CopyTo(object) : E_FAIL;
     }
-    HRESULT SetAsLong(LONG value) override { return set(value); }
-    HRESULT SetAsBool(BYTE value) override { return set(value != 0); }
-    HRESULT SetAsWide(const WCHAR* text) override { return set(textOf(text)); }
-    HRESULT SetAsObject(IUnknown* object) override { return set(CComPtr<IUnknown>(object)); }
+    HRESULT SetAsLong(LONG value) override {
+        TOOLKIT_CALL("IDSVar::SetAsLong");
+        return set(value);
+    }
+    HRESULT SetAsBool(BYTE value) override {
+        TOOLKIT_CALL("IDSVar::SetAsBool");
+        return set(value != 0);
+    }
+    HRESULT SetAsWide(const WCHAR* text) override {
+        TOOLKIT_CALL("IDSVar::SetAsWide");
+        return set(textOf(text));
+    }
+    HRESULT SetAsObject(IUnknown* object) override {
+        TOOLKIT_CALL("IDSVar::SetAsObject");
+        return set(CComPtr<IUnknown>(object));
+    }
 
     HRESULT Convert(LONG type) override {
         TOOLKIT_CALL("IDSVar::Convert");
-        LONG number = 0;
-        const bool isNumber = SUCCEEDED(GetLong(&number));
-        const auto* text = std::get_if<std::u16string>(&content);
+        const Content now = get();
+        const auto* text = std::get_if<std::u16string>(&now);
+        const auto* truth = std::get_if<bool>(&now);
+        const auto* held = std::get_if<LONG>(&now);
+        const bool empty = std::holds_alternative<std::monostate>(now);
+        const bool isNumber = truth || held;
+        LONG number = held ? *held : truth && *truth;
         switch (type) {
         case DSV_LONG:
         case DSV_BOOL:
@@ -74,31 +92,36 @@ public:
                 if (!read || *read < INT32_MIN || *read > INT32_MAX)
                     return E_FAIL;
                 number = LONG(*read);
-            } else if (!isNumber && !empty()) {
+            } else if (!isNumber && !empty) {
                 return E_FAIL;
             }
             return type == DSV_LONG ? set(number) : set(number != 0);
         case DSV_TEXT:
-            if (!text && !isNumber && !empty())
+            if (!text && !isNumber && !empty)
                 return E_FAIL;
             return text ? S_OK : set(isNumber ? platform::format(u"%d", {number}) : std::u16string());
         case DSV_OBJECT:
-            return std::holds_alternative<CComPtr<IUnknown>>(content) ? S_OK : E_FAIL;
+            return std::holds_alternative<CComPtr<IUnknown>>(now) ? S_OK : E_FAIL;
         }
         return E_INVALIDARG;
     }
 
-    const Content& get() const { return content; }
-    // The former content ends after the new one stands: its end may come back here.
+    Content get() const {
+        std::lock_guard guard(lock);
+        return content;
+    }
+    // The former content ends after the new one stands and the lock is open: its end may come back here.
     HRESULT set(Content next) {
+        std::lock_guard guard(lock);
         std::swap(content, next);
+        narrow.reset();
         return S_OK;
     }
 
 private:
-    bool empty() const { return std::holds_alternative<std::monostate>(content); }
+    mutable std::mutex lock;
     Content content;
-    std::string narrow;
+    std::optional<std::string> narrow;
 };
 
 // Collections keep copies, since callers reuse one value for all entries.
@@ -112,8 +135,7 @@ class Vector : public platform::Object<IDSC_Vector> {
 public:
     HRESULT GetCount(LONG* count) override {
         TOOLKIT_CALL("IDSC_Vector::GetCount");
-        *count = LONG(items.size());
-        return S_OK;
+        return give(count, LONG(items.size()));
     }
     HRESULT GetItem(LONG index, IDSVar** value, LONG) override {
         TOOLKIT_CALL("IDSC_Vector::GetItem");
@@ -166,15 +188,14 @@ public:
     }
     HRESULT GetCount(LONG* count) override {
         TOOLKIT_CALL("IDSC_Map::GetCount");
-        *count = LONG(entries.size());
-        return S_OK;
+        return give(count, LONG(entries.size()));
     }
     HRESULT GetEntry(LONG index, const WCHAR** key, IDSVar** value) override {
         TOOLKIT_CALL("IDSC_Map::GetEntry");
         if (index < 0 || size_t(index) >= entries.size())
             return E_INVALIDARG;
-        *key = entries[size_t(index)].key.c_str();
-        return entries[size_t(index)].value.CopyTo(value);
+        const HRESULT result = entries[size_t(index)].value.CopyTo(value);
+        return FAILED(result) ? result : give(key, entries[size_t(index)].key.c_str());
     }
 
 private:
@@ -219,16 +240,20 @@ public:
             return FAILED(result) ? result : object->QueryInterface(list);
         });
     }
-    HRESULT PutItem(const char* name, IDSVar* value) override { return put(name, copyOf(value)); }
+    HRESULT PutItem(const char* name, IDSVar* value) override {
+        TOOLKIT_CALL("IHMParams::PutItem");
+        return put(name, copyOf(value));
+    }
     HRESULT PutString(const char* name, const WCHAR* text) override {
+        TOOLKIT_CALL("IHMParams::PutString");
         return put(name, makeValue(textOf(text)));
     }
     HRESULT PutObject(const char* name, IUnknown* object) override {
+        TOOLKIT_CALL("IHMParams::PutObject");
         return put(name, makeValue(CComPtr<IUnknown>(object)));
     }
 
     HRESULT put(const char* name, CComPtr<IDSVar> value) {
-        TOOLKIT_CALL("IHMParams::Put");
         std::swap(entries[name], value);
         return S_OK;
     }

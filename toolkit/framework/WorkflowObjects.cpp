@@ -4,11 +4,15 @@
 #include "platform/core/Text.h"
 #include "toolkit/framework/Ids.h"
 #include "toolkit/support/Calls.h"
+#include "toolkit/support/Outputs.h"
 
 #include <algorithm>
 
 namespace HM {
 namespace {
+
+using toolkit::give;
+using toolkit::giveText;
 
 class Activity : public platform::Object<IWFActivity> {
 public:
@@ -19,13 +23,11 @@ public:
 
     HRESULT GetType(LONG* code, LONG, LONG) override {
         TOOLKIT_CALL("IWFActivity::GetType");
-        *code = step.code;
-        return S_OK;
+        return give(code, step.code);
     }
     HRESULT GetState(LONG* target) override {
         TOOLKIT_CALL("IWFActivity::GetState");
-        *target = state;
-        return S_OK;
+        return give(target, state);
     }
     HRESULT GetParams(IHMParams** parameters) override {
         TOOLKIT_CALL("IWFActivity::GetParams");
@@ -54,23 +56,19 @@ public:
 
     HRESULT GetKind(LONG* target) override {
         TOOLKIT_CALL("IWFDescription::GetKind");
-        *target = kind;
-        return S_OK;
+        return give(target, kind);
     }
     HRESULT GetSubKind(LONG* target) override {
         TOOLKIT_CALL("IWFDescription::GetSubKind");
-        *target = activities.size() == 1;
-        return S_OK;
+        return give(target, activities.size() == 1);
     }
     HRESULT GetPath(BSTR* target) override {
         TOOLKIT_CALL("IWFDescription::GetPath");
-        *target = SysAllocString(path.c_str());
-        return S_OK;
+        return giveText(target, path);
     }
     HRESULT GetName(BSTR* target) override {
         TOOLKIT_CALL("IWFDescription::GetName");
-        *target = SysAllocString(platform::fileName(path).c_str());
-        return S_OK;
+        return giveText(target, platform::fileName(path));
     }
     HRESULT GetOptions(IHMParams** options) override {
         TOOLKIT_CALL("IWFDescription::GetOptions");
@@ -78,8 +76,7 @@ public:
     }
     HRESULT GetStepCount(LONG* count) override {
         TOOLKIT_CALL("IWFDescription::GetStepCount");
-        *count = LONG(activities.size());
-        return S_OK;
+        return give(count, LONG(activities.size()));
     }
     HRESULT GetStep(LONG index, LONG* id, BSTR* type, LONG* value) override {
         TOOLKIT_CALL("IWFDescription::GetStep");
@@ -87,8 +84,7 @@ public:
             return E_INVALIDARG;
         *id = index + 1;
         *type = SysAllocString(u"");
-        *value = activities[size_t(index)]->step.code;
-        return S_OK;
+        return give(value, activities[size_t(index)]->step.code);
     }
     HRESULT GetActivity(LONG index, IUnknown** activity) override {
         TOOLKIT_CALL("IWFDescription::GetActivity");

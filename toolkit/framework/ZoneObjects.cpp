@@ -1,19 +1,17 @@
 #include "toolkit/framework/ZoneObjects.h"
 
 #include "toolkit/support/Calls.h"
+#include "toolkit/support/Outputs.h"
 
 #include <algorithm>
 
 namespace HM {
 namespace {
 
+using toolkit::give;
+
 using store::TableGrid;
 using store::ZoneRef;
-
-HRESULT put(LONG* target, LONG value) {
-    *target = value;
-    return S_OK;
-}
 
 // Shows the zone's shape as it is now.
 class ZoneShape : public platform::Object<IShape> {
@@ -23,27 +21,25 @@ public:
 
     HRESULT GetShape(_LS_SHAPE* shape) override {
         TOOLKIT_CALL("IShape::GetShape");
-        *shape = zone->data.shape.GetRecord();
-        return S_OK;
+        return give(shape, zone->data.shape.GetRecord());
     }
     HRESULT SetShape(const _LS_SHAPE&) override { return E_ACCESSDENIED; } // the zone editor does that
     HRESULT GetBoundRectangle(RECT* rectangle) override {
         TOOLKIT_CALL("IShape::GetBoundRectangle");
-        *rectangle = zone->data.shape.bound;
-        return S_OK;
+        return give(rectangle, zone->data.shape.bound);
     }
     HRESULT GetRectangles(LONG* count, const RECT** rectangles) override {
         TOOLKIT_CALL("IShape::GetRectangles");
         *rectangles = zone->data.shape.GetRectArray();
-        return put(count, zone->data.shape.GetRectCount());
+        return give(count, zone->data.shape.GetRectCount());
     }
     HRESULT IsIrregular(BOOL* irregular) override {
         TOOLKIT_CALL("IShape::IsIrregular");
-        return put(irregular, zone->data.shape.IsIrregular());
+        return give(irregular, zone->data.shape.IsIrregular());
     }
     HRESULT IntersectsRect(const RECT& rectangle, BOOL* intersects) override {
         TOOLKIT_CALL("IShape::IntersectsRect");
-        return put(intersects, zone->data.shape.IsIntersect(rectangle));
+        return give(intersects, zone->data.shape.IsIntersect(rectangle));
     }
 
 private:
@@ -53,11 +49,11 @@ private:
 class Cell : public platform::Object<ICell> {
 public:
     explicit Cell(const TableGrid::Cell& cell) : cell(cell) {}
-    HRESULT GetUniqueId(LONG* id) override { return put(id, cell.id); }
-    HRESULT GetLowRow(LONG* row) override { return put(row, cell.rows.first); }
-    HRESULT GetHighRow(LONG* row) override { return put(row, cell.rows.last); }
-    HRESULT GetLowCol(LONG* column) override { return put(column, cell.columns.first); }
-    HRESULT GetHighCol(LONG* column) override { return put(column, cell.columns.last); }
+    HRESULT GetUniqueId(LONG* id) override { return give(id, cell.id); }
+    HRESULT GetLowRow(LONG* row) override { return give(row, cell.rows.first); }
+    HRESULT GetHighRow(LONG* row) override { return give(row, cell.rows.last); }
+    HRESULT GetLowCol(LONG* column) override { return give(column, cell.columns.first); }
+    HRESULT GetHighCol(LONG* column) override { return give(column, cell.columns.last); }
 
 private:
     const TableGrid::Cell cell;
@@ -77,8 +73,7 @@ public:
         return S_OK;
     }
     HRESULT IsDone(BOOL* done) override {
-        *done = index >= items.size();
-        return S_OK;
+        return give(done, index >= items.size());
     }
     HRESULT CurrentItem(Item** item) override {
         return index < items.size() ? items[index].CopyTo(item) : E_FAIL;
@@ -93,7 +88,7 @@ class Cells : public platform::Object<ICells> {
 public:
     explicit Cells(const TableGrid& grid) : grid(grid), cells(grid.cells()) {}
 
-    HRESULT Count(LONG* count) override { return put(count, LONG(cells.size())); }
+    HRESULT Count(LONG* count) override { return give(count, LONG(cells.size())); }
     HRESULT CreateIterator(ICellIterator** iterator, LONG) override {
         TOOLKIT_CALL("ICells::CreateIterator");
         std::vector<CComPtr<ICell>> objects;
@@ -180,10 +175,10 @@ public:
     HRESULT GetRowIndex(LONG y, LONG* row) override { return indexAt(TableGrid::Rows, y, row); }
     HRESULT GetColIndex(LONG x, LONG* column) override { return indexAt(TableGrid::Columns, x, column); }
     HRESULT GetRowLineAt(LONG y, LONG* line, LONG tolerance) override {
-        return put(line, lineAt(TableGrid::Rows, y - 1, tolerance));
+        return give(line, lineAt(TableGrid::Rows, y - 1, tolerance));
     }
     HRESULT GetColLineAt(LONG x, LONG* line, LONG tolerance) override {
-        return put(line, lineAt(TableGrid::Columns, x - 1, tolerance));
+        return give(line, lineAt(TableGrid::Columns, x - 1, tolerance));
     }
     HRESULT GetColLineSpanAt(LONG x, LONG y, LONG* first, LONG* last, LONG* line) override {
         TOOLKIT_CALL("ITableZone::GetColLineSpanAt");
@@ -198,12 +193,12 @@ private:
     const TableGrid& grid() const { return zone->data.grid; }
     HRESULT read(const char* name, LONG* target, LONG value) {
         TOOLKIT_CALL(name);
-        return put(target, value);
+        return give(target, value);
     }
     HRESULT size(TableGrid::Direction direction, LONG index, LONG* twips) {
         if (index < 0 || index >= grid().count(direction))
             return E_INVALIDARG;
-        return put(twips, grid().position(direction, index + 1) - grid().position(direction, index));
+        return give(twips, grid().position(direction, index + 1) - grid().position(direction, index));
     }
     // Points are counted from the corner plus 1.
     int indexOf(TableGrid::Direction direction, LONG position) const {
@@ -212,7 +207,7 @@ private:
         return std::clamp(index, 0, grid().count(direction) - 1);
     }
     HRESULT indexAt(TableGrid::Direction direction, LONG point, LONG* index) {
-        return put(index, indexOf(direction, point - 1));
+        return give(index, indexOf(direction, point - 1));
     }
     int lineAt(TableGrid::Direction direction, LONG position, LONG tolerance) const {
         const auto& lines = grid().lines(direction);
@@ -235,15 +230,15 @@ private:
             return before.id != after.id;
         };
         if (found <= 0 || found >= grid().count(direction) || !parts(at))
-            return put(line, -1);
+            return give(line, -1);
         int from = at, to = at;
         while (from > 0 && parts(from - 1))
             --from;
         while (to + 1 < grid().count(other) && parts(to + 1))
             ++to;
-        put(first, from);
-        put(last, to);
-        return put(line, found);
+        give(first, from);
+        give(last, to);
+        return give(line, found);
     }
 };
 
@@ -264,7 +259,7 @@ public:
 
     HRESULT Count(LONG* count) override {
         TOOLKIT_CALL("IUserZones::Count");
-        return put(count, LONG(order().size()));
+        return give(count, LONG(order().size()));
     }
     HRESULT GetItem(LONG position, IZone** zone) override {
         TOOLKIT_CALL("IUserZones::GetItem");
@@ -301,7 +296,7 @@ public:
         TOOLKIT_CALL("IModZone::GetZone");
         return flags & ZC_DELETED ? E_FAIL : zoneObject(zone).CopyTo(object);
     }
-    HRESULT GetFlags(LONG* changes) override { return put(changes, flags); }
+    HRESULT GetFlags(LONG* changes) override { return give(changes, flags); }
 
 private:
     const ZoneRef zone;
@@ -410,13 +405,13 @@ public:
         model.zones().updateMode = mode;
         return S_OK;
     }
-    HRESULT GetUpdateMode(LONG* mode) override { return put(mode, model.zones().updateMode); }
+    HRESULT GetUpdateMode(LONG* mode) override { return give(mode, model.zones().updateMode); }
 
 private:
     static HRESULT stepState(const std::deque<store::Zones::Step>& steps, BOOL* can, LONG* kind) {
         TOOLKIT_CALL("IZoneEditor::GetStepState");
-        put(can, !steps.empty());
-        return put(kind, steps.empty() ? 0 : steps.back().kind);
+        give(can, !steps.empty());
+        return give(kind, steps.empty() ? 0 : steps.back().kind);
     }
 
     ZoneModel model;

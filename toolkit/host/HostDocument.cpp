@@ -6,10 +6,14 @@
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/host/HostParts.h"
 #include "toolkit/support/Calls.h"
+#include "toolkit/support/Outputs.h"
 
 #include <algorithm>
 
 namespace {
+
+using toolkit::give;
+using toolkit::giveText;
 
 // A position given by a host program: missing, empty or negative means the end.
 int positionOf(const VARIANT& value) {
@@ -45,8 +49,7 @@ private:
         TOOLKIT_CALL("IPage::GetFlag");
         if (!page->document)
             return E_FAIL;
-        *value = truth(page->state & bit);
-        return S_OK;
+        return give(value, truth(page->state & bit));
     }
     // The page ends at `index`, also in its own document.
     HRESULT transfer(IHDocument* target, const VARIANT& index, bool copy) {
@@ -82,8 +85,7 @@ public:
     }
     HRESULT get_Count(LONG* count) override {
         TOOLKIT_CALL("IPages::get_Count");
-        *count = model->data.count();
-        return S_OK;
+        return give(count, model->data.count());
     }
     HRESULT SelectAll() override {
         TOOLKIT_CALL("IPages::SelectAll");
@@ -147,8 +149,7 @@ public:
     explicit ThumbnailSettings(SIZE size) : size(size) {}
     HRESULT GetExtent(LONG side, LONG* pixels) override {
         TOOLKIT_CALL("IThumbnailSettings::GetExtent");
-        *pixels = side == 0 ? size.cx : size.cy;
-        return S_OK;
+        return give(pixels, side == 0 ? size.cx : size.cy);
     }
 
 private:
@@ -206,8 +207,7 @@ public:
     }
     HRESULT GetSettingsId(LONG* id) override {
         TOOLKIT_CALL("IHDocument::GetSettingsId");
-        *id = parts->model->data.settingsId;
-        return S_OK;
+        return give(id, parts->model->data.settingsId);
     }
     HRESULT GetEngine(IUnknown** engine) override {
         TOOLKIT_CALL("IHDocument::GetEngine");
@@ -221,8 +221,7 @@ public:
     }
     HRESULT get_Title(BSTR* title) override {
         TOOLKIT_CALL("IHDocument::get_Title");
-        *title = SysAllocString(parts->model->data.title.c_str());
-        return S_OK;
+        return giveText(title, parts->model->data.title);
     }
     HRESULT put_Title(BSTR title) override {
         TOOLKIT_CALL("IHDocument::put_Title");
@@ -231,13 +230,11 @@ public:
     }
     HRESULT get_WorkingFileName(BSTR* path) override {
         TOOLKIT_CALL("IHDocument::get_WorkingFileName");
-        *path = SysAllocString(parts->model->data.workingFile.c_str());
-        return S_OK;
+        return giveText(path, parts->model->data.workingFile);
     }
     // The collection of documents comes with the document view.
     HRESULT get_Active(VARIANT_BOOL* active) override {
-        *active = truth(isActive);
-        return S_OK;
+        return give(active, truth(isActive));
     }
     HRESULT put_Active(VARIANT_BOOL active) override {
         isActive = active != VARIANT_FALSE;
@@ -253,8 +250,7 @@ public:
 
     // Documents are called through their interface only.
     HRESULT GetTypeInfoCount(UINT* count) override {
-        *count = 0;
-        return S_OK;
+        return give(count, 0);
     }
     HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
     HRESULT GetIDsOfNames(REFIID, LPOLESTR*, UINT, LCID, DISPID*) override { return DISP_E_UNKNOWNNAME; }
@@ -277,8 +273,7 @@ public:
 
     HRESULT GetProcessId(DWORD* id) override {
         TOOLKIT_CALL("IHApplication::GetProcessId");
-        *id = GetCurrentProcessId();
-        return S_OK;
+        return give(id, GetCurrentProcessId());
     }
     HRESULT GetDocuments(IUnknown**) override { return E_NOTIMPL; } // comes with the document view
     HRESULT GetRoot(IUnknown** object) override {

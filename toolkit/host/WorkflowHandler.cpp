@@ -6,6 +6,7 @@
 #include "toolkit/host/HostParts.h"
 #include "toolkit/host/WorkflowRun.h"
 #include "toolkit/support/Calls.h"
+#include "toolkit/support/Outputs.h"
 
 #include <algorithm>
 #include <fstream>
@@ -13,6 +14,7 @@
 namespace {
 
 using namespace HM;
+using toolkit::give;
 
 // The built-in workflows by their number.
 const struct {
@@ -60,8 +62,7 @@ public:
 
     HRESULT GetState(LONG* state) override {
         TOOLKIT_CALL("IWFProcInfo::GetState");
-        *state = parts->run.state;
-        return S_OK;
+        return give(state, parts->run.state);
     }
     HRESULT IsBusy(BSTR activityClass, BSTR activityInterface, LONG, VARIANT_BOOL* busy) override {
         TOOLKIT_CALL("IWFProcInfo::IsBusy");
@@ -85,14 +86,15 @@ public:
         TOOLKIT_CALL("IWFProcInfo::GetPageState");
         const bool zoning =
             anyTask([&](const Run::Task& open) { return open.code == WF_ZONE && open.page == page; });
+        if (!task || !state)
+            return E_POINTER;
         task->vt = VT_I4;
         task->lVal = *state = zoning ? 5 : 0;
         return S_OK;
     }
     HRESULT GetStepFlag(LONG, VARIANT_BOOL* waits) override {
         TOOLKIT_CALL("IWFProcInfo::GetStepFlag");
-        *waits = truth(!parts->run.tasks.empty());
-        return S_OK;
+        return give(waits, truth(!parts->run.tasks.empty()));
     }
     HRESULT GetWorkflow(IWFDescription** description) override {
         TOOLKIT_CALL("IWFProcInfo::GetWorkflow");
@@ -140,8 +142,7 @@ public:
 
     HRESULT IsRunning(VARIANT_BOOL* running) override {
         TOOLKIT_CALL("IWFHandler::IsRunning");
-        *running = truth(runs());
-        return S_OK;
+        return give(running, truth(runs()));
     }
     HRESULT GetProcInfo(IWFProcInfo** info) override {
         TOOLKIT_CALL("IWFHandler::GetProcInfo");
@@ -176,7 +177,14 @@ public:
         });
     }
     HRESULT SelectPages(LONG set, LONG without) override {
-        return change("IWFHandler::SelectPages", [&] { plan.pages = pagesOf(set, without); });
+        return change("IWFHandler::SelectPages", [&] {
+            plan.pages = pagesOf(set, without);
+            // Whoever wants an image cleaned means at least the one that he sees.
+            const store::PageRef shown = parts->model->data.at(parts->model->data.active);
+            if (plan.steps == std::vector<LONG>{WF_PREPROCESS} && shown &&
+                std::ranges::find(plan.pages, shown) == plan.pages.end())
+                plan.pages.push_back(shown);
+        });
     }
     HRESULT SetPage(LONG index) override {
         const auto page = parts->model->data.at(index);

@@ -163,6 +163,12 @@ END_MESSAGE_MAP()
 
 class ImageFrame : public testing::Test {
 protected:
+    ImageFrame() { // as after the first start
+        CWinApp* application = library.state()->m_pCurrentWinApp;
+        application->WriteProfileInt(u"Lumeric.IVC\\ToolBars", u"Bars", 0);
+        application->WriteProfileBinary(u"Lumeric.IVC", u"UserVisible", nullptr, 0);
+    }
+
     LoadedLibrary library;
     Robot robot;
 };
@@ -288,6 +294,23 @@ TEST_F(ImageFrame, TheBarsComeBackWhereTheyWere) {
     for (const UINT group : {ID_IVC_GRP_MAIN, ID_IVC_GRP_DRW, ID_IVC_GRP_ROTATE})
         EXPECT_TRUE(control.bar(group).IsVisible());
     EXPECT_FALSE(control.bar(ID_IVC_GRP_UNDOREDO).IsVisible());
+}
+
+TEST_F(ImageFrame, FloatingBarsWaitWhileTheHostWantsNone) {
+    {
+        Control control;
+        control.bar(ID_IVC_GRP_DRW).FloatControlBar({200, 200}, CBRS_ALIGN_TOP);
+        control.bar(ID_IVC_GRP_DRW).ShowBar(TRUE);
+        ASSERT_TRUE(control.bar(ID_IVC_GRP_DRW).IsWindowVisible());
+    }
+    {
+        Control control([](CImageFrame& frame) { frame.EnableToolbar(FALSE); });
+        EXPECT_FALSE(control.bar(ID_IVC_GRP_DRW).IsWindowVisible());
+        control.show(SW_HIDE);
+        control.show();
+        EXPECT_FALSE(control.bar(ID_IVC_GRP_DRW).IsWindowVisible());
+    }
+    EXPECT_TRUE(Control().bar(ID_IVC_GRP_DRW).IsWindowVisible());
 }
 
 TEST_F(ImageFrame, TheListOfFloatingBarsIsReadWithCare) {

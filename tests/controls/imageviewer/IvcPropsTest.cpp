@@ -38,6 +38,7 @@ TEST_F(IvcPropsTest, GeneralShowsAndChangesTheControl) {
     DWORD cookie;
     AtlAdvise(host.control, listener, IID_IPropertyNotifySink, &cookie);
     inFrame([&](Seen frame) {
+        EXPECT_EQ(frame.text(), u"Quorval Glimmerkit Image Viewer Control 16.0");
         EXPECT_EQ(tabs(frame).rows(),
                   (std::vector<std::u16string>{u"General", u"Color", u"Toolbar", u"Menu", u"Tooltips"}));
         EXPECT_TRUE(frame.item(IDC_IVC_ZOOM).checked());

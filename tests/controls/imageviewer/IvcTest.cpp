@@ -1,6 +1,7 @@
 // The control from its host's side: properties, document, commands, coordinates, events.
 #include "tests/controls/imageviewer/HostedIvc.h"
 
+#include "controls/imageviewer/ImageMessages.h"
 #include "module/ResourceIds.h"
 #include "platform/user/Menu.h"
 #include "platform/user/System.h"
@@ -298,6 +299,18 @@ TEST_F(IvcTest, CommandsHaveMenusTextsAndHelp) {
     }
 }
 
+TEST_F(IvcTest, HasItsContextMenuInAnyProgram) {
+    pages.add(400, 300);
+    const HostedIvc host;
+    host.control->Attach(pages.host);
+    robot.idle();
+    robot.next(Robot::Menu, [&](Seen menu) {
+        EXPECT_GT(menu.rows().size(), 5u);
+        robot.key(VK_ESCAPE);
+    });
+    robot.rightClick(host.image(200, 150));
+}
+
 TEST_F(IvcTest, KeysUndoAndRedo) {
     pages.add(400, 300);
     const HostedIvc host;
@@ -576,4 +589,57 @@ TEST_F(IvcTest, AsksForRecognitionThroughTheWorkflow) {
     host.run(IVC_CMD_PREPROCESS);
     robot.idle();
     EXPECT_TRUE(pages[0].state & HM::PS_PREPROCESSED);
+
+    pages.add(400, 300);
+    host.run(IVC_CMD_GOTO_NEXT_PAGE);
+    EXPECT_FALSE(pages[1].state & HM::PS_SELECTED);
+    host.run(IVC_CMD_PREPROCESS);
+    robot.idle();
+    EXPECT_TRUE(pages[1].state & HM::PS_PREPROCESSED) << "the page that is shown, selected or not";
+}
+
+TEST_F(IvcTest, PreparesEachStepOfTheWorkflowInItsOrder) {
+    pages.add(400, 300);
+    const HostedIvc host;
+    IvcExportRequest request{u"converters.text.txt", u"/nowhere/text.txt", 1, 0};
+    const auto ask = [&](UINT message) {
+        const bool exports = message == WM_IVC_EXECUTEEXPORT;
+        return HRESULT(
+            SendMessage(host.view(), message, exports ? reinterpret_cast<WPARAM>(&request) : 0, 0));
+    };
+    const struct {
+        UINT message;
+        std::string calls;
+        HRESULT failed, withoutWorkflow;
+    } rows[] = {
+        {WM_IVC_EXECUTERECOGNIZE, "ClearParams SetParam SetParam SelectStep SetPage Execute ", 1, 1},
+        {WM_IVC_EXECUTEPREPROCESS,
+         "ClearParams SelectStep SetParam SetParam SelectPages Execute ClearParams ", E_ACCESSDENIED, E_FAIL},
+        {WM_IVC_EXECUTEEXPORT,
+         "SelectStep SetMode ClearParams SetParam SetParam SetParam SetPage SetOutput Execute ", 1, 1},
+    };
+    host.control->Attach(pages.host);
+    EXPECT_EQ(ask(WM_IVC_ISWORKFLOWINACTIVE), 1);
+    EXPECT_EQ(ask(WM_IVC_ISPAGEINZONING), 0);
+    toolkit::failCall("IWFHandler::Execute", E_ACCESSDENIED);
+    for (const auto& row : rows) {
+        toolkit::takeJournal();
+        EXPECT_EQ(ask(row.message), row.failed);
+        std::string calls;
+        for (const std::string& call : toolkit::takeJournal())
+            if (call.starts_with("IWFHandler::"))
+                calls += call.substr(12) + " ";
+        EXPECT_EQ(calls, row.calls);
+    }
+    toolkit::forgetCalls();
+
+    // The framework's root alone has no workflow, but its zones can be changed.
+    host.control->Attach(pages.model().root.p);
+    EXPECT_EQ(ask(WM_IVC_ISWORKFLOWINACTIVE), 0);
+    EXPECT_EQ(ask(WM_IVC_ISPAGEINZONING), 1);
+    for (const auto& row : rows)
+        EXPECT_EQ(ask(row.message), row.withoutWorkflow);
+    host.control->Detach();
+    EXPECT_EQ(ask(WM_IVC_ISWORKFLOWINACTIVE), 0);
+    EXPECT_EQ(ask(WM_IVC_ISPAGEINZONING), 0);
 }

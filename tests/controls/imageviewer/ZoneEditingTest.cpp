@@ -542,6 +542,15 @@ TEST_F(ZoneEditing, PromisesWithThePointerWhatAPressDoes) {
     robot.key(VK_TAB); // the other kind of line
     EXPECT_EQ(robot.cursor(), IDC_IVC_ADD_COLUMNLINE);
 
+    frame.run(ID_IVC_TABLE_DEL);
+    robot.press(at(onLine));
+    robot.move(at(inTable)); // the release would delete nothing here
+    EXPECT_EQ(robot.cursor(), IDC_IVC_NO_LINE);
+    robot.move(at(onLine));
+    EXPECT_EQ(robot.cursor(), IDC_IVC_DELETE_COLUMNLINE);
+    robot.release();
+    EXPECT_EQ(grid(), "| - : 1");
+
     for (const auto& [percent, cursor] :
          {std::pair(0, 7908), {20, 7908}, {21, 7909}, {80, 7911}, {100, 7912}}) {
         frame.view->SendMessage(WM_SETCURSOR, 0, MAKELPARAM(HTCLIENT, percent));

@@ -97,6 +97,20 @@ TEST_F(Scrolling, SizesAndSteps) {
     EXPECT_TRUE(sheet.offset() == CPoint(0, 0));
 }
 
+TEST_F(Scrolling, ABarTakesRoomFromTheOther) {
+    Sheet sheet;
+    sheet.SetWindowPos(nullptr, 0, 0, 1100, 1100, SWP_NOZORDER);
+    sheet.SetScrollSize(1000, 1000, TRUE); // both bars go
+    sheet.SetWindowPos(nullptr, 0, 0, 317, 317, SWP_NOZORDER);
+    CRect client;
+    sheet.GetClientRect(client);
+    EXPECT_TRUE(client == CRect(0, 0, 300, 300));
+    EXPECT_EQ(Seen(sheet).scroll(SB_HORZ).page, 300);
+    EXPECT_EQ(Seen(sheet).scroll(SB_VERT).page, 300);
+    sheet.SendMessage(WM_VSCROLL, SB_BOTTOM);
+    EXPECT_EQ(Seen(sheet).scroll(SB_VERT).position, sheet.offset().y);
+}
+
 TEST_F(Scrolling, PrintsWhatItShows) {
     Sheet sheet;
     sheet.SetScrollOffset(0, 250, TRUE);

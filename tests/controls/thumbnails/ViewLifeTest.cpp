@@ -1,7 +1,10 @@
 // The view follows its document, whatever happens to the document, the window or the host.
 #include "tests/controls/thumbnails/ThumbnailRig.h"
 
+#include "toolkit/diagnostics/Log.h"
 #include "toolkit/framework/Objects.h"
+
+#include <set>
 
 namespace {
 
@@ -77,6 +80,21 @@ TEST_F(ViewLife, AGrownWindowShowsTheFirstPagesAgain) {
     EXPECT_GT(view().scroll(SB_VERT).position, 0);
     frame.view->SetWindowPos(nullptr, 0, 0, 330, 760, SWP_NOZORDER);
     EXPECT_EQ(view().scroll(SB_VERT).position, 0);
+}
+
+// The log names what a document shouldn't have told.
+TEST_F(ViewLife, OddNewsIsReported) {
+    Pages pages("A");
+    frame.view->SetIHDocument(pages.host);
+    toolkit::keepLog(67);
+    toolkit::takeLog(67);
+    pages.model().remove({pages.model().data.at(0)});
+    std::set<std::string> reports;
+    for (const auto& line : toolkit::takeLog(67))
+        if (line.reported)
+            reports.insert(line.text);
+    toolkit::keepLog(67, false);
+    EXPECT_TRUE(reports.contains("nPageCount > 0") && reports.contains("nPages > 0"));
 }
 
 // Pages that are pasted by a list of pages elsewhere end what lies on the clipboard.

@@ -1,6 +1,7 @@
 #include "toolkit/framework/store/Document.h"
 
 #include <atomic>
+#include <utility>
 
 namespace store {
 
@@ -10,7 +11,7 @@ int Document::indexOf(const Page& page) {
     const auto stands = [&](int index) {
         return index >= 0 && index < count() && pages[size_t(index)].get() == &page;
     };
-    if (!stands(page.index))
+    if (!stands(page.index) && !std::exchange(numbered, true))
         for (int i = 0; i < count(); ++i)
             pages[size_t(i)]->index = i;
     return stands(page.index) ? page.index : -1;

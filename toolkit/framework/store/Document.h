@@ -60,8 +60,12 @@ struct Document {
 
     int count() const { return int(pages.size()); }
     PageRef at(int index) const { return index >= 0 && index < count() ? pages[size_t(index)] : nullptr; }
-    // Constant time for pages that have not moved since the last question.
+    // Constant time until the order changes; whoever changes it says so.
     int indexOf(const Page& page);
+    void orderChanged() { numbered = false; }
+
+private:
+    bool numbered = false; // every page knows its index
 };
 
 Document makeDocument(); // with an id of its own
