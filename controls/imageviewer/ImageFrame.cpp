@@ -82,8 +82,7 @@ int CImageFrame::OnCreate(LPCREATESTRUCT pCreate) {
     LoadHiddenBars();
     LoadBarState(barState);
     EnableToolbar(enabled); // said before there were any bars
-    if (m_bToolbarEnabled && (GetStyle() & WS_VISIBLE))
-        ShowHiddenBars();
+    UpdateFloatingBars(GetStyle() & WS_VISIBLE);
     return 0;
 }
 
@@ -139,17 +138,23 @@ void CImageFrame::RecalcLayout(BOOL bNotify) {
 
 void CImageFrame::OnShowWindow(BOOL bShow, UINT nStatus) {
     TRACE_MESSAGE(Detail, "ImageFrame.OnShowWindow: <bShow = ", bShow, "> <nStatus = ", nStatus, ">");
-    if (m_bToolbarEnabled) // or they wait until the host wants tool bars again
-        bShow ? ShowHiddenBars() : CollectHiddenBars();
+    UpdateFloatingBars(bShow);
     CTearOffFrameWnd::OnShowWindow(bShow, nStatus);
+}
+
+// While the host wants no tool bars they wait.
+void CImageFrame::UpdateFloatingBars(BOOL bFrameVisible) {
+    if (m_bToolbarEnabled)
+        bFrameVisible ? ShowHiddenBars() : CollectHiddenBars();
 }
 
 void CImageFrame::CollectHiddenBars() {
     TRACE_MESSAGE(Detail, "ImageFrame.CollectHiddenBars.");
-    m_arrHiddenBars.clear();
     for (CIVCToolBar& bar : m_aBars)
         if (bar.m_hWnd && bar.IsFloating() && bar.IsVisible()) {
-            m_arrHiddenBars.push_back(UINT(bar.GetDlgCtrlID()));
+            const UINT id = UINT(bar.GetDlgCtrlID());
+            if (std::ranges::find(m_arrHiddenBars, id) == m_arrHiddenBars.end())
+                m_arrHiddenBars.push_back(id);
             ShowControlBar(&bar, FALSE, FALSE);
         }
 }
@@ -211,6 +216,7 @@ void CImageFrame::EnableToolbar(BOOL bEnable) {
                 shown = true;
             }
     }
+    UpdateFloatingBars(GetStyle() & WS_VISIBLE);
 }
 
 BOOL CImageFrame::OnBar(UINT nID) {

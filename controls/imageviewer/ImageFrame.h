@@ -88,6 +88,7 @@ private:
     void HideUnusedBar(CIVCToolBar* pBar);
 
     // ---- floating tool bars go and come with the frame ----
+    void UpdateFloatingBars(BOOL bFrameVisible);
     void CollectHiddenBars();
     void ShowHiddenBars();
     void LoadHiddenBars();

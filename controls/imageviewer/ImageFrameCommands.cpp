@@ -12,6 +12,7 @@ constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 
 // What the host has disabled stays so, whatever the view would say. Menus and tool bars have a list each.
 BOOL CImageFrame::OnCmdMsg(UINT nID, int nCode, void* pExtra, AFX_CMDHANDLERINFO* pHandlerInfo) {
+    TRACE_MESSAGE(Detail, "ImageFrame.OnCmdMsg.");
     if (nCode == CN_UPDATE_COMMAND_UI && pExtra) {
         auto* item = static_cast<CCmdUI*>(pExtra);
         const bool fromMenu = std::exchange(m_bFromMenu, false) || item->m_pMenu;

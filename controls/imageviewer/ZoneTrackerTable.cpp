@@ -15,7 +15,8 @@ struct CQuestion {
     HRESULT (Object::*ask)(Values...);
     LPCSTR name;
 };
-#define QUESTION(function) {&function, #function}
+#define QUESTION(function)                                                                                   \
+    { &function, #function }
 
 } // namespace
 
@@ -80,7 +81,8 @@ bool Failed(LPCSTR operation, LPCSTR function) {
 template <class Object, class... Parameters, class... Values>
 bool Get(LPCSTR operation, const HM::IP<Object>& object, const CQuestion<Object, Parameters...>& question,
          Values... values) {
-    return (object && SUCCEEDED((object.get()->*question.ask)(values...))) || Failed(operation, question.name);
+    return (object && SUCCEEDED((object.get()->*question.ask)(values...))) ||
+           Failed(operation, question.name);
 }
 
 // What the framework doesn't tell counts as 0.
@@ -240,7 +242,7 @@ int CQvZoneTracker::FindTableLine(CPoint point) {
     const auto isOnLine = [&](const Axis& axis) {
         LONG line = 0;
         (table.get()->*axis.GetLineAt.ask)(at.*axis.at, &line,
-                                       ZoneHandler::ToTwips(LINE_REACH, m_imgDPI.*axis.dpi, m_dZoom));
+                                           ZoneHandler::ToTwips(LINE_REACH, m_imgDPI.*axis.dpi, m_dZoom));
         if (line <= 0 || line >= Ask(table, axis.GetCount) ||
             (Ask(cell, axis.GetLow) != line && Ask(cell, axis.GetHigh) != line - 1))
             return false;

@@ -93,7 +93,7 @@ private:
     CRect GetViewRect() const; // the part under the window
     void PaintBackground(CDC& dc, const CRect& rect, UINT nState) const;
     void DrawTiles(CDC& dc, const CRect& rcClip);
-    void DrawTile(CDC& dc, int nIndex, const CRect& rcTile, bool bOverlayOnly);
+    void DrawTile(CDC& dc, int i, const CRect& rcTile, bool bOverlayOnly);
     void SetDropMarker(int nIndex);
     CRect GetMarkerBeyondRow(int nDropPageNumber);
 

@@ -97,6 +97,7 @@ void CThumbnailView::OnLButtonUp(UINT nFlags, CPoint) {
     }
     if (m_bDelayedSelChange)
         DecideDelayedSelChange(nFlags & MK_CONTROL);
+    TRACE_CHECK((m_bDragStarted == FALSE) && (m_bDelayedSelChange == FALSE));
     const CDWordArray selection = GetSelection();
     if (selection.GetSize() == 1 && int(selection[0]) == nPage - 1)
         GotoPage(nPage, false);

@@ -68,19 +68,19 @@ void CThumbnailView::DrawTiles(CDC& dc, const CRect& rcClip) {
         DrawTile(dc, m_nDropPageNumber - 1, rcBeyond, true);
 }
 
-void CThumbnailView::DrawTile(CDC& dc, int nIndex, const CRect& rcTile, bool bOverlayOnly) {
-    const CSmrtPage page(m_pQvIDocument, nIndex);
+void CThumbnailView::DrawTile(CDC& dc, int i, const CRect& rcTile, bool bOverlayOnly) {
+    const CSmrtPage page(m_pQvIDocument, i);
     if (!page.GetPage())
         return;
-    TRACE_CHECK(m_pTLM->IsValidTile(nIndex));
-    TRACE_CHECK(GetPageNumber_imp(page.GetPage()) == nIndex + 1);
+    TRACE_CHECK(m_pTLM->IsValidTile(i));
+    TRACE_CHECK(GetPageNumber_imp(page.GetPage()) == i + 1);
     m_pTileDrawer->ResetTileProperties();
-    m_pTileDrawer->SetDisplayProperties(nIndex == m_nFocusedPageNumber - 1, page.IsSelected() != FALSE,
-                                        nIndex == GetViewingPageNum_imp() - 1);
-    m_pTileDrawer->SetPageProperties(nIndex + 1);
+    m_pTileDrawer->SetDisplayProperties(i == m_nFocusedPageNumber - 1, page.IsSelected() != FALSE,
+                                        i == GetViewingPageNum_imp() - 1);
+    m_pTileDrawer->SetPageProperties(i + 1);
     m_pTileDrawer->SetStatusProperties(page.GetStatus(), page.IsProofed() != FALSE,
                                        page.IsBookmarked() != FALSE);
-    SetDropMarker(nIndex);
+    SetDropMarker(i);
     HM::IP<HM::IImage> image;
     page.GetPage()->GetImage(HM::IMG_THUMBNAIL, image.Out());
     m_pTileDrawer->DrawTileToDC(image, &dc, rcTile, m_bHasFocus, bOverlayOnly, false, 0);

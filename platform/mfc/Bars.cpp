@@ -220,18 +220,18 @@ void CControlBar::OnMouseMove(UINT flags, CPoint point) {
 void CControlBar::hover(CPoint point) {
     if (!(m_dwStyle & CBRS_FLYBY))
         return;
-    INT_PTR& last = AfxGetModuleThreadState()->m_nLastStatus;
+    AFX_MODULE_THREAD_STATE& last = *AfxGetModuleThreadState();
     const INT_PTR hit = OnToolHitTest(point, nullptr);
-    if (hit != last)
+    const bool otherBar = std::exchange(last.m_hLastStatus, m_hWnd) != m_hWnd; // the former may have ended
+    if (std::exchange(last.m_nLastStatus, hit) != hit || (otherBar && hit != -1))
         SetStatusText(int(hit));
-    last = hit;
     TRACKMOUSEEVENT leave{sizeof(TRACKMOUSEEVENT), TME_LEAVE, m_hWnd, 0};
     ::TrackMouseEvent(&leave);
 }
 
 void CControlBar::OnMouseLeave() {
-    INT_PTR& last = AfxGetModuleThreadState()->m_nLastStatus;
-    if ((m_dwStyle & CBRS_FLYBY) && std::exchange(last, -1) != -1)
+    AFX_MODULE_THREAD_STATE& last = *AfxGetModuleThreadState();
+    if (last.m_hLastStatus == m_hWnd && std::exchange(last.m_nLastStatus, -1) != -1)
         SetStatusText(-1);
     Default();
 }

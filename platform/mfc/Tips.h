@@ -7,7 +7,8 @@
 struct AFX_MODULE_THREAD_STATE {
     INT_PTR m_nLastHit = -1; // the tool whose tip was prepared last, and its window
     HWND m_hLastHit = nullptr;
-    INT_PTR m_nLastStatus = -1; // the tool whose prompt was shown last
+    INT_PTR m_nLastStatus = -1; // the tool whose prompt is shown, and its bar
+    HWND m_hLastStatus = nullptr;
 };
 AFX_MODULE_THREAD_STATE* AfxGetModuleThreadState(); // of the calling thread
 

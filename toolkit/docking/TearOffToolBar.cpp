@@ -69,7 +69,7 @@ void CTearOffToolBar::DockControlBar(CTearOffToolBar* bar, int index) {
     TBBUTTON button{};
     button.iBitmap = -1; // see OnPaint
     button.idCommand = int(bar->GetButtonID());
-    button.fsState = TBSTATE_ENABLED;
+    button.fsState = TBSTATE_ENABLED | (bar->m_bButtonHidden ? TBSTATE_HIDDEN : 0);
     button.fsStyle = TBSTYLE_BUTTON;
     button.dwData = reinterpret_cast<DWORD_PTR>(bar);
     button.iString = -1;
@@ -141,6 +141,7 @@ void CTearOffToolBar::ShowBar(BOOL show) {
         m_pDockSite->ShowControlBar(this, show, FALSE);
         return;
     }
+    m_bButtonHidden = !show;
     const int item = m_pHolder->ItemOf(this);
     const UINT style = m_pHolder->GetButtonStyle(item);
     m_pHolder->SetButtonStyle(item, show ? style & ~TBBS_HIDDEN : style | TBBS_HIDDEN);

@@ -67,6 +67,7 @@ private:
     bool FollowPopup(const MSG& message);
 
     CTearOffToolBar* m_pHolder = nullptr; // the bar with the button
+    bool m_bButtonHidden = false;         // also when the button is made anew
     bool m_bTornOff = false;              // by a person
     bool m_bPopup = false;                // open just now
     UINT m_nChosen = 0;                   // in the popup

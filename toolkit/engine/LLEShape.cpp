@@ -219,11 +219,13 @@ void LLEShape::Normalize() { rectangles = region().rectangles(); }
 void LLEShape::Update() {
     bound = {0, 0, 0, 0};
     nodes.clear();
-    if (IsShapeEmpty())
+    const platform::Region all = region();
+    const auto bands = all.rectangles();
+    if (bands.empty())
         return;
-    bound = region().bounds();
-    if (rectangles.size() > 1)
-        nodes = traceOutline(Grid(rectangles));
+    bound = all.bounds();
+    if (bands.size() > 1)
+        nodes = traceOutline(Grid(bands));
     if (nodes.empty())
         nodes = cornersOf(bound);
 }
@@ -286,18 +288,20 @@ void LLEShape::ConvertToTwips(int dpiX, int dpiY, int percent) {
 }
 
 void LLEPolyShape::InflateShape(int dx, int dy) {
-    if (dx < 0 || dy < 0)
-        return DeflateShape(-dx, -dy);
     platform::Region grown;
     for (RECT r : region().rectangles()) {
-        InflateRect(&r, dx, dy);
+        InflateRect(&r, std::max(0, dx), std::max(0, dy));
         grown |= platform::Region(r);
     }
     take(grown);
+    if (dx < 0 || dy < 0)
+        shrink(std::max(0, -dx), std::max(0, -dy));
 }
 
+void LLEPolyShape::DeflateShape(int dx, int dy) { InflateShape(-dx, -dy); }
+
 // What is outside grows into the shape.
-void LLEPolyShape::DeflateShape(int dx, int dy) {
+void LLEPolyShape::shrink(int dx, int dy) {
     if (IsShapeEmpty())
         return;
     RECT around = bound;

@@ -89,4 +89,7 @@ public:
     // the vertical one by dx. Steps at most `snap` long beside a moved edge are drawn flat. 0, and no change,
     // when an edge would turn round, the area vanish or the outline cross itself.
     int MoveNode(int node, int dx, int dy, RECT* bounds, int snap);
+
+private:
+    void shrink(int dx, int dy);
 };

@@ -253,8 +253,13 @@ void DocumentModel::transfer(const store::PageList& pages, DocumentModel& target
         copies.push_back(std::move(copy));
     }
     target.insert(index, copies);
-    if (!keepOriginals)
-        remove(pages);
+    if (keepOriginals)
+        return;
+    store::PageList arrived; // the others would be lost
+    for (size_t i = 0; i < pages.size(); ++i)
+        if (copies[i]->document)
+            arrived.push_back(pages[i]);
+    remove(arrived);
 }
 
 bool DocumentModel::goTo(int index, bool force) {
@@ -321,7 +326,7 @@ void DocumentModel::setPicture(store::Page& page, std::shared_ptr<store::Picture
     firePage("PImageChanged", page);
 }
 
-bool DocumentModel::rotate(const store::PageRef& page, LONG code) {
+bool DocumentModel::rotate(store::Page& page, LONG code) {
     // Quarter turns to the right, then upside down.
     const struct {
         LONG code;
@@ -331,17 +336,18 @@ bool DocumentModel::rotate(const store::PageRef& page, LONG code) {
                  {182, 1, true}, {184, 2, true},  {183, 3, true}};
     const auto found =
         std::find_if(std::begin(codes), std::end(codes), [&](const auto& row) { return row.code == code; });
-    if (found == std::end(codes) || !page->picture)
+    const store::PageRef record = data.at(data.indexOf(page));
+    if (found == std::end(codes) || !record || !record->picture)
         return false;
     const auto kept = shared_from_this();
-    dropText(*page);
-    if (!page->document) // a handler removed it
+    dropText(page);
+    if (!page.document) // a handler removed it
         return false;
-    const auto old = page->picture;
-    page->picture = old->turned(found->turns, found->flipped);
-    ZoneModel(kept, page).turn(*old, found->turns, found->flipped);
-    setPicture(*page, page->picture);
-    firePage("PStatisticsChanged", *page);
+    const auto old = page.picture;
+    page.picture = old->turned(found->turns, found->flipped);
+    ZoneModel(kept, record).turn(*old, found->turns, found->flipped);
+    setPicture(page, page.picture);
+    firePage("PStatisticsChanged", page);
     return true;
 }
 
@@ -370,7 +376,7 @@ bool DocumentModel::redo() {
     return true;
 }
 
-void DocumentModel::repeat(std::deque<Step>& from, std::deque<Step>& to, store::PageList Step::* order) {
+void DocumentModel::repeat(std::deque<Step>& from, std::deque<Step>& to, store::PageList Step::*order) {
     const auto kept = shared_from_this();
     const Step step = std::move(from.back());
     from.pop_back();

@@ -40,7 +40,7 @@ public:
     void setText(store::Page& page, std::shared_ptr<const store::PageText> text, int zonesRevision);
     void setPicture(store::Page& page, std::shared_ptr<store::Picture> picture);
     // In steps to the right, as IPage::Rotate; false for an unknown code.
-    bool rotate(const store::PageRef& page, LONG code);
+    bool rotate(store::Page& page, LONG code);
     void setThumbnails(SIZE size, COLORREF background);
     void settingsChanged(LONG changeType); // 7: the interface language
 
@@ -73,7 +73,7 @@ private:
     void place(const store::PageRef& page, int index);
     void takeOut(const store::PageList& pages);
     void arrange(const store::PageList& order);
-    void repeat(std::deque<Step>& from, std::deque<Step>& to, store::PageList Step::* order);
+    void repeat(std::deque<Step>& from, std::deque<Step>& to, store::PageList Step::*order);
     void dropText(store::Page& page);
     // Carries the page's index; nothing is said about pages that are gone.
     void firePage(const char* event, const store::Page& page,

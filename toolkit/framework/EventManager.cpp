@@ -39,12 +39,14 @@ public:
         return entry.CopyTo(value);
     }
     HRESULT Hold() override {
+        TOOLKIT_CALL("_IEvent::Hold");
         AddRef();
         ++holds;
         return S_OK;
     }
     // One more release than holds would end an event that others still use.
     HRESULT ReleaseHold() override {
+        TOOLKIT_CALL("_IEvent::ReleaseHold");
         int standing = holds;
         while (standing > 0 && !holds.compare_exchange_weak(standing, standing - 1)) {
         }

@@ -238,7 +238,7 @@ public:
 
     BOOL Rotate(LONG code) override {
         const CComPtr<IPage> kept = this;
-        return !gone() && model->rotate(page, code);
+        return !gone() && model->rotate(*page, code);
     }
 
     // These come with the text editor.

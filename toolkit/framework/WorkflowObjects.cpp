@@ -133,9 +133,14 @@ void setActivityState(IWFDescription* description, LONG index, LONG state) {
         own->activities[size_t(index)]->state = state;
 }
 
-void giveUserTheTurn(IWFDescription* description, LONG index, std::function<void(LONG result)> report) {
-    if (auto* own = dynamic_cast<Description*>(description); own && size_t(index) < own->activities.size())
-        own->activities[size_t(index)]->onReport = std::move(report);
+void giveUserTheTurn(IWFDescription* description, LONG index, LONG page,
+                     std::function<void(LONG result)> report) {
+    auto* own = dynamic_cast<Description*>(description);
+    if (!own || size_t(index) >= own->activities.size())
+        return;
+    Activity& activity = *own->activities[size_t(index)];
+    activity.step.parameters->PutItem("crPage", makeValue(page));
+    activity.onReport = std::move(report);
 }
 
 } // namespace HM

@@ -16,7 +16,8 @@ struct WorkflowStep {
 CComPtr<IWFDescription> makeDescription(LONG kind = 0, std::vector<WorkflowStep> steps = {},
                                         std::u16string path = {});
 void setActivityState(IWFDescription* description, LONG index, LONG state);
-// `report` is called once, by the activity's Report.
-void giveUserTheTurn(IWFDescription* description, LONG index, std::function<void(LONG result)> report);
+// The activity shows the page's number as "crPage". `report` is called once, by its Report.
+void giveUserTheTurn(IWFDescription* description, LONG index, LONG page,
+                     std::function<void(LONG result)> report);
 
 } // namespace HM

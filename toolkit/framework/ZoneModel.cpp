@@ -46,18 +46,20 @@ store::ZoneSnapshot ZoneModel::snapshot() const {
 }
 
 store::ZoneOrder ZoneModel::chosen(const store::ZoneRef& zoneOrSelected) const {
-    if (zoneOrSelected)
-        return zoneOrSelected->deleted ? store::ZoneOrder() : store::ZoneOrder{zoneOrSelected};
-    store::ZoneOrder selected;
-    std::copy_if(zones().order.begin(), zones().order.end(), std::back_inserter(selected),
-                 [](const auto& zone) { return zone->state & ZS_SELECTED; });
-    return selected;
+    store::ZoneOrder result;
+    std::copy_if(zones().order.begin(), zones().order.end(), std::back_inserter(result),
+                 [&](const auto& zone) {
+                     const bool meant = zoneOrSelected ? zone == zoneOrSelected : zone->state & ZS_SELECTED;
+                     return meant && !(zone->state & ZS_LOCKED);
+                 });
+    return result;
 }
 
-void ZoneModel::apply(const store::ZoneSnapshot& next) {
-    const auto kept = model;
-    const store::ZoneSnapshot before = snapshot();
-    model->fire("PrepareZonesChanged");
+void ZoneModel::apply(LONG kind, const store::ZoneSnapshot& next) {
+    const bool ofZones = kind != SetBackground;
+    if (ofZones)
+        model->fire("PrepareZonesChanged");
+    const store::ZoneSnapshot before = snapshot(); // handlers may have edited zones as well
 
     const auto changed = makeVector();
     const auto note = [&](const store::ZoneRef& zone, LONG flags) {
@@ -82,27 +84,27 @@ void ZoneModel::apply(const store::ZoneSnapshot& next) {
     zones().revision = next.revision;
     model->data.modified = true;
 
-    model->fire("ZonesChanged", {{"Page", CComPtr<IUnknown>(pageObject(*model, page).p)},
-                                 {"ModZonevector", CComPtr<IUnknown>(changed.p)}});
-    if (next.background != before.background)
-        model->setState(*page, (page->state & ~PS_BACKGROUND) | next.background);
-    updatePending();
-}
-
-void ZoneModel::updatePending() {
-    const bool pending = (page->state & PS_RECOGNISED) && zones().revision != zones().recognisedRevision;
-    model->setState(*page, pending ? page->state | PS_PENDING : page->state & ~PS_PENDING);
+    const bool pending = (page->state & PS_RECOGNISED) && next.revision != zones().recognisedRevision;
+    const LONG state =
+        (page->state & ~(PS_BACKGROUND | PS_PENDING)) | next.background | (pending ? PS_PENDING : 0);
+    const LONG old = std::exchange(page->state, state);
+    if (ofZones)
+        model->fire("ZonesChanged", {{"Page", CComPtr<IUnknown>(pageObject(*model, page).p)},
+                                     {"ModZonevector", CComPtr<IUnknown>(changed.p)}});
+    if (old != state)
+        model->stateChanged(*page, old);
 }
 
 HRESULT ZoneModel::carryOut(Kind kind, store::ZoneSnapshot next) {
-    const store::ZoneSnapshot before = snapshot();
+    if (!page->document)
+        return E_FAIL;
     next.revision = ++zones().lastRevision;
-    apply(next);
-    zones().undone.push_back({kind, before, std::move(next)});
+    zones().undone.push_back({kind, snapshot(), next});
     zones().redone.clear();
     if (zones().undone.size() > undoSteps)
         zones().undone.pop_front();
-    return zones().updateMode == 0 ? check() : S_OK;
+    apply(kind, next);
+    return answer();
 }
 
 HRESULT ZoneModel::check() const {
@@ -167,8 +169,7 @@ HRESULT ZoneModel::setShape(const store::ZoneRef& zone, const LLEShape& shape) {
 }
 
 HRESULT ZoneModel::remove(const store::ZoneRef& zoneOrSelected) {
-    auto going = chosen(zoneOrSelected);
-    std::erase_if(going, [](const auto& zone) { return zone->state & ZS_LOCKED; });
+    const auto going = chosen(zoneOrSelected);
     if (going.empty())
         return HM_E_ZONEREFUSED;
     auto next = snapshot();
@@ -210,16 +211,18 @@ HRESULT ZoneModel::setType(const store::ZoneRef& zoneOrSelected, LONG type) {
     });
 }
 
-HRESULT ZoneModel::editGrid(Kind kind, const store::ZoneRef& table, const GridModParams& line) {
+HRESULT ZoneModel::editGrid(Kind kind, const store::ZoneRef& table, const GridModParams* line) {
+    if (!line)
+        return E_INVALIDARG;
     if (!table || table->deleted || table->data.type != ZT_TABLE || (table->state & ZS_LOCKED))
         return HM_E_ZONEREFUSED;
     using store::TableGrid;
     TableGrid grid = table->data.grid;
-    const auto direction = line.dir == 1 ? TableGrid::Columns : TableGrid::Rows;
-    const TableGrid::Span span{line.begin, line.end};
-    const bool done = kind == InsertLine ? grid.insert(direction, line.pos, span)
-                      : kind == MoveLine ? grid.move(direction, line.grid, line.pos, span)
-                                         : grid.remove(direction, line.grid, span);
+    const auto direction = line->dir == 1 ? TableGrid::Columns : TableGrid::Rows;
+    const TableGrid::Span span{line->begin, line->end};
+    const bool done = kind == InsertLine ? grid.insert(direction, line->pos, span)
+                      : kind == MoveLine ? grid.move(direction, line->grid, line->pos, span)
+                                         : grid.remove(direction, line->grid, span);
     return done ? set(kind, table, [&](store::ZoneData& data) { data.grid = grid; }) : S_FALSE;
 }
 
@@ -252,39 +255,49 @@ HRESULT ZoneModel::setBackground(bool process) {
 }
 
 HRESULT ZoneModel::undo() {
-    if (zones().undone.empty())
+    if (!page->document || zones().undone.empty())
         return E_FAIL;
-    zones().redone.push_back(std::move(zones().undone.back()));
+    const store::Zones::Step step = std::move(zones().undone.back());
     zones().undone.pop_back();
-    apply(store::ZoneSnapshot(zones().redone.back().before));
-    return S_OK;
+    zones().redone.push_back(step);
+    apply(step.kind, step.before);
+    return answer();
 }
 
 HRESULT ZoneModel::redo() {
-    if (zones().redone.empty())
+    if (!page->document || zones().redone.empty())
         return E_FAIL;
-    zones().undone.push_back(std::move(zones().redone.back()));
+    const store::Zones::Step step = std::move(zones().redone.back());
     zones().redone.pop_back();
-    apply(store::ZoneSnapshot(zones().undone.back().after));
-    return S_OK;
+    zones().undone.push_back(step);
+    apply(step.kind, step.after);
+    return answer();
 }
 
-void ZoneModel::turn(const std::function<RECT(const RECT&)>& turn) {
+void ZoneModel::turn(const store::Picture& former, int quarters, bool upsideDown) {
+    const auto turned = [&](const RECT& place) {
+        RECT result = place;
+        SIZE sides{MulDiv(former.width(), 1440, former.xDpi), MulDiv(former.height(), 1440, former.yDpi)};
+        for (int i = 0; i < quarters; ++i) {
+            result = {sides.cy - result.bottom, result.left, sides.cy - result.top, result.right};
+            std::swap(sides.cx, sides.cy);
+        }
+        return upsideDown ? RECT{result.left, sides.cy - result.bottom, result.right, sides.cy - result.top}
+                          : result;
+    };
     auto next = snapshot();
     for (auto& entry : next.entries) {
-        LLEShape turned;
+        LLEShape shape;
         for (int i = 0; i < entry.data.shape.GetRectCount(); ++i)
-            turned.Union(turn(entry.data.shape.GetRectArray()[i]));
-        entry.data.shape = turned;
-        if (entry.data.type == ZT_TABLE)
-            entry.data.grid = gridOf(turned, true);
+            shape.Union(turned(entry.data.shape.GetRectArray()[i]));
+        entry.data.shape = shape;
+        entry.data.grid.turn(quarters, upsideDown);
     }
     next.revision = ++zones().lastRevision;
     zones().undone.clear();
     zones().redone.clear();
-    zones().recommendedKnown = false;
     if (!next.entries.empty())
-        apply(next);
+        apply(SetShape, next);
 }
 
 const store::ZoneOrder& ZoneModel::recommended() {
@@ -292,7 +305,7 @@ const store::ZoneOrder& ZoneModel::recommended() {
         zones().recommended.clear();
         for (const auto& found : KernelFindZones(*page->picture)) {
             auto zone = std::make_shared<store::Zone>();
-            zone->id = LONG(zones().recommended.size()) + 1;
+            zone->id = ++zones().lastId;
             zone->data = found;
             zones().recommended.push_back(std::move(zone));
         }

@@ -44,7 +44,7 @@ public:
     // One property of the zone, or of all selected ones.
     HRESULT set(Kind kind, const store::ZoneRef& zoneOrSelected,
                 const std::function<void(store::ZoneData&)>& change);
-    HRESULT editGrid(Kind kind, const store::ZoneRef& table, const GridModParams& line);
+    HRESULT editGrid(Kind kind, const store::ZoneRef& table, const GridModParams* line);
     HRESULT removeAllLines(const store::ZoneRef& table);
     HRESULT setOrder(const std::vector<LONG>& ids);
     HRESULT setBackground(bool process);
@@ -52,17 +52,17 @@ public:
     HRESULT undo();
     HRESULT redo();
 
-    // The picture was turned; `turn` gives each rectangle's new place.
-    void turn(const std::function<RECT(const RECT&)>& turn);
+    // The picture was turned from what it was: quarter turns to the right, then upside down.
+    void turn(const store::Picture& former, int quarters, bool upsideDown);
     const store::ZoneOrder& recommended();
 
 private:
     store::ZoneSnapshot snapshot() const;
-    store::ZoneOrder chosen(const store::ZoneRef& zoneOrSelected) const;
+    store::ZoneOrder chosen(const store::ZoneRef& zoneOrSelected) const; // without locked ones
     // Makes the zones what `next` says; answers what an edit answers.
     HRESULT carryOut(Kind kind, store::ZoneSnapshot next);
-    void apply(const store::ZoneSnapshot& next);
-    void updatePending();
+    void apply(LONG kind, const store::ZoneSnapshot& next);
+    HRESULT answer() const { return zones().updateMode == 0 ? check() : S_OK; }
     // Without what other zones cover. False when nothing is left, or one would lie inside the other.
     bool fit(LLEShape& shape, const store::Zone* self) const;
     RECT pageArea() const;

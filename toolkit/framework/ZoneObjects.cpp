@@ -13,6 +13,11 @@ using toolkit::give;
 using store::TableGrid;
 using store::ZoneRef;
 
+HRESULT read(const char* name, LONG* target, LONG value) {
+    TOOLKIT_CALL(name);
+    return give(target, value);
+}
+
 // Shows the zone's shape as it is now.
 class ZoneShape : public platform::Object<IShape> {
 public:
@@ -49,11 +54,11 @@ private:
 class Cell : public platform::Object<ICell> {
 public:
     explicit Cell(const TableGrid::Cell& cell) : cell(cell) {}
-    HRESULT GetUniqueId(LONG* id) override { return give(id, cell.id); }
-    HRESULT GetLowRow(LONG* row) override { return give(row, cell.rows.first); }
-    HRESULT GetHighRow(LONG* row) override { return give(row, cell.rows.last); }
-    HRESULT GetLowCol(LONG* column) override { return give(column, cell.columns.first); }
-    HRESULT GetHighCol(LONG* column) override { return give(column, cell.columns.last); }
+    HRESULT GetUniqueId(LONG* id) override { return read("ICell::GetUniqueId", id, cell.id); }
+    HRESULT GetLowRow(LONG* row) override { return read("ICell::GetLowRow", row, cell.rows.first); }
+    HRESULT GetHighRow(LONG* row) override { return read("ICell::GetHighRow", row, cell.rows.last); }
+    HRESULT GetLowCol(LONG* column) override { return read("ICell::GetLowCol", column, cell.columns.first); }
+    HRESULT GetHighCol(LONG* column) override { return read("ICell::GetHighCol", column, cell.columns.last); }
 
 private:
     const TableGrid::Cell cell;
@@ -72,9 +77,7 @@ public:
         ++index;
         return S_OK;
     }
-    HRESULT IsDone(BOOL* done) override {
-        return give(done, index >= items.size());
-    }
+    HRESULT IsDone(BOOL* done) override { return give(done, index >= items.size()); }
     HRESULT CurrentItem(Item** item) override {
         return index < items.size() ? items[index].CopyTo(item) : E_FAIL;
     }
@@ -88,7 +91,7 @@ class Cells : public platform::Object<ICells> {
 public:
     explicit Cells(const TableGrid& grid) : grid(grid), cells(grid.cells()) {}
 
-    HRESULT Count(LONG* count) override { return give(count, LONG(cells.size())); }
+    HRESULT Count(LONG* count) override { return read("ICells::Count", count, LONG(cells.size())); }
     HRESULT CreateIterator(ICellIterator** iterator, LONG) override {
         TOOLKIT_CALL("ICells::CreateIterator");
         std::vector<CComPtr<ICell>> objects;
@@ -157,8 +160,12 @@ public:
     HRESULT GetColCount(LONG* count) override {
         return read("ITableZone::GetColCount", count, grid().count(TableGrid::Columns));
     }
-    HRESULT GetRowHeight(LONG row, LONG* height) override { return size(TableGrid::Rows, row, height); }
-    HRESULT GetColWidth(LONG column, LONG* width) override { return size(TableGrid::Columns, column, width); }
+    HRESULT GetRowHeight(LONG row, LONG* height) override {
+        return size("ITableZone::GetRowHeight", TableGrid::Rows, row, height);
+    }
+    HRESULT GetColWidth(LONG column, LONG* width) override {
+        return size("ITableZone::GetColWidth", TableGrid::Columns, column, width);
+    }
     HRESULT GetGridStyle(LONG* style) override {
         return read("ITableZone::GetGridStyle", style, zone->data.gridStyle);
     }
@@ -172,13 +179,17 @@ public:
         TOOLKIT_CALL("ITableZone::GetCells");
         return CComPtr<ICells>(new Cells(grid())).CopyTo(cells);
     }
-    HRESULT GetRowIndex(LONG y, LONG* row) override { return indexAt(TableGrid::Rows, y, row); }
-    HRESULT GetColIndex(LONG x, LONG* column) override { return indexAt(TableGrid::Columns, x, column); }
+    HRESULT GetRowIndex(LONG y, LONG* row) override {
+        return indexAt("ITableZone::GetRowIndex", TableGrid::Rows, y, row);
+    }
+    HRESULT GetColIndex(LONG x, LONG* column) override {
+        return indexAt("ITableZone::GetColIndex", TableGrid::Columns, x, column);
+    }
     HRESULT GetRowLineAt(LONG y, LONG* line, LONG tolerance) override {
-        return give(line, lineAt(TableGrid::Rows, y - 1, tolerance));
+        return read("ITableZone::GetRowLineAt", line, lineAt(TableGrid::Rows, y - 1, tolerance));
     }
     HRESULT GetColLineAt(LONG x, LONG* line, LONG tolerance) override {
-        return give(line, lineAt(TableGrid::Columns, x - 1, tolerance));
+        return read("ITableZone::GetColLineAt", line, lineAt(TableGrid::Columns, x - 1, tolerance));
     }
     HRESULT GetColLineSpanAt(LONG x, LONG y, LONG* first, LONG* last, LONG* line) override {
         TOOLKIT_CALL("ITableZone::GetColLineSpanAt");
@@ -191,11 +202,8 @@ public:
 
 private:
     const TableGrid& grid() const { return zone->data.grid; }
-    HRESULT read(const char* name, LONG* target, LONG value) {
+    HRESULT size(const char* name, TableGrid::Direction direction, LONG index, LONG* twips) {
         TOOLKIT_CALL(name);
-        return give(target, value);
-    }
-    HRESULT size(TableGrid::Direction direction, LONG index, LONG* twips) {
         if (index < 0 || index >= grid().count(direction))
             return E_INVALIDARG;
         return give(twips, grid().position(direction, index + 1) - grid().position(direction, index));
@@ -206,8 +214,8 @@ private:
         const int index = int(std::upper_bound(lines.begin(), lines.end(), position) - lines.begin()) - 1;
         return std::clamp(index, 0, grid().count(direction) - 1);
     }
-    HRESULT indexAt(TableGrid::Direction direction, LONG point, LONG* index) {
-        return give(index, indexOf(direction, point - 1));
+    HRESULT indexAt(const char* name, TableGrid::Direction direction, LONG point, LONG* index) {
+        return read(name, index, indexOf(direction, point - 1));
     }
     int lineAt(TableGrid::Direction direction, LONG position, LONG tolerance) const {
         const auto& lines = grid().lines(direction);
@@ -296,7 +304,7 @@ public:
         TOOLKIT_CALL("IModZone::GetZone");
         return flags & ZC_DELETED ? E_FAIL : zoneObject(zone).CopyTo(object);
     }
-    HRESULT GetFlags(LONG* changes) override { return give(changes, flags); }
+    HRESULT GetFlags(LONG* changes) override { return read("IModZone::GetFlags", changes, flags); }
 
 private:
     const ZoneRef zone;
@@ -309,67 +317,69 @@ public:
 
     HRESULT Create(LONG left, LONG top, LONG right, LONG bottom, LONG type, IP<IZone>, BOOL detect) override {
         TOOLKIT_CALL("IZoneEditor::Create");
-        return model.create({left, top, right, bottom}, type, detect != 0);
+        return edit().create({left, top, right, bottom}, type, detect != 0);
     }
     HRESULT SetShape(IP<IZone> zone, IP<IShape> shape) override {
         TOOLKIT_CALL("IZoneEditor::SetShape");
         _LS_SHAPE record{};
         if (!shape || FAILED(shape->GetShape(&record)))
             return E_INVALIDARG;
-        return model.setShape(recordOf(zone.get()), LLEShape(record));
+        return edit().setShape(recordOf(zone.get()), LLEShape(record));
     }
     HRESULT DeleteSelected(IP<IZone> zone, LONG) override {
         TOOLKIT_CALL("IZoneEditor::DeleteSelected");
-        return model.remove(recordOf(zone.get()));
+        return edit().remove(recordOf(zone.get()));
     }
     HRESULT SetType(IP<IZone> zone, LONG type, LONG) override {
         TOOLKIT_CALL("IZoneEditor::SetType");
-        return model.setType(recordOf(zone.get()), type);
+        return edit().setType(recordOf(zone.get()), type);
     }
     HRESULT SetContent(IP<IZone> zone, LONG bits, LONG) override {
         TOOLKIT_CALL("IZoneEditor::SetContent");
-        return model.set(ZoneModel::SetContent, recordOf(zone.get()),
-                         [&](auto& data) { data.content = bits; });
+        return edit().set(ZoneModel::SetContent, recordOf(zone.get()),
+                          [&](auto& data) { data.content = bits; });
     }
     HRESULT SetFilling(IP<IZone> zone, LONG bit, LONG) override {
         TOOLKIT_CALL("IZoneEditor::SetFilling");
-        return model.set(ZoneModel::SetFilling, recordOf(zone.get()),
-                         [&](auto& data) { data.filling = bit; });
+        return edit().set(ZoneModel::SetFilling, recordOf(zone.get()),
+                          [&](auto& data) { data.filling = bit; });
     }
     HRESULT SetRecModule(IP<IZone> zone, LONG bit, LONG) override {
         TOOLKIT_CALL("IZoneEditor::SetRecModule");
-        return model.set(ZoneModel::SetModule, recordOf(zone.get()), [&](auto& data) { data.module = bit; });
+        return edit().set(ZoneModel::SetModule, recordOf(zone.get()), [&](auto& data) { data.module = bit; });
     }
     HRESULT SetTableLines(IP<IZone> zone, LONG grid, LONG border, LONG) override {
         TOOLKIT_CALL("IZoneEditor::SetTableLines");
-        return model.set(grid ? ZoneModel::SetGrid : ZoneModel::SetBorder, recordOf(zone.get()),
-                         [&](auto& data) {
-                             data.gridStyle = grid ? grid : data.gridStyle;
-                             data.borderStyle = border ? border : data.borderStyle;
-                         });
+        return edit().set(grid ? ZoneModel::SetGrid : ZoneModel::SetBorder, recordOf(zone.get()),
+                          [&](auto& data) {
+                              data.gridStyle = grid ? grid : data.gridStyle;
+                              data.borderStyle = border ? border : data.borderStyle;
+                          });
     }
     HRESULT SetBackground(LONG process, LONG) override {
         TOOLKIT_CALL("IZoneEditor::SetBackground");
-        return model.setBackground(process != 0);
+        return edit().setBackground(process != 0);
     }
     HRESULT InsertLine(IP<IZone> zone, const GridModParams* line) override {
         TOOLKIT_CALL("IZoneEditor::InsertLine");
-        return model.editGrid(ZoneModel::InsertLine, recordOf(zone.get()), *line);
+        return edit().editGrid(ZoneModel::InsertLine, recordOf(zone.get()), line);
     }
     HRESULT MoveLine(IP<IZone> zone, const GridModParams* line) override {
         TOOLKIT_CALL("IZoneEditor::MoveLine");
-        return model.editGrid(ZoneModel::MoveLine, recordOf(zone.get()), *line);
+        return edit().editGrid(ZoneModel::MoveLine, recordOf(zone.get()), line);
     }
     HRESULT DeleteLine(IP<IZone> zone, const GridModParams* line) override {
         TOOLKIT_CALL("IZoneEditor::DeleteLine");
-        return model.editGrid(ZoneModel::DeleteLine, recordOf(zone.get()), *line);
+        return edit().editGrid(ZoneModel::DeleteLine, recordOf(zone.get()), line);
     }
     HRESULT DeleteAllLines(IP<IZone> zone) override {
         TOOLKIT_CALL("IZoneEditor::DeleteAllLines");
-        return model.removeAllLines(recordOf(zone.get()));
+        return edit().removeAllLines(recordOf(zone.get()));
     }
     HRESULT SetZoneOrder(IDSC_Vector* ids) override {
         TOOLKIT_CALL("IZoneEditor::SetZoneOrder");
+        if (!ids)
+            return E_INVALIDARG;
         std::vector<LONG> numbers;
         LONG count = 0;
         ids->GetCount(&count);
@@ -380,36 +390,42 @@ public:
                 return E_INVALIDARG;
             numbers.push_back(number);
         }
-        return model.setOrder(numbers);
+        return edit().setOrder(numbers);
     }
     HRESULT Check(LONG) override {
         TOOLKIT_CALL("IZoneEditor::Check");
         return model.check();
     }
     HRESULT GetUndoState(BOOL* can, LONG* kind) override {
+        TOOLKIT_CALL("IZoneEditor::GetUndoState");
         return stepState(model.zones().undone, can, kind);
     }
     HRESULT GetRedoState(BOOL* can, LONG* kind) override {
+        TOOLKIT_CALL("IZoneEditor::GetRedoState");
         return stepState(model.zones().redone, can, kind);
     }
     HRESULT Undo() override {
         TOOLKIT_CALL("IZoneEditor::Undo");
-        return model.undo();
+        return edit().undo();
     }
     HRESULT Redo() override {
         TOOLKIT_CALL("IZoneEditor::Redo");
-        return model.redo();
+        return edit().redo();
     }
     HRESULT SetUpdateMode(LONG mode) override {
         TOOLKIT_CALL("IZoneEditor::SetUpdateMode");
         model.zones().updateMode = mode;
         return S_OK;
     }
-    HRESULT GetUpdateMode(LONG* mode) override { return give(mode, model.zones().updateMode); }
+    HRESULT GetUpdateMode(LONG* mode) override {
+        TOOLKIT_CALL("IZoneEditor::GetUpdateMode");
+        return give(mode, model.zones().updateMode);
+    }
 
 private:
+    // An edit calls handlers, who may let go of this object.
+    ZoneModel edit() const { return model; }
     static HRESULT stepState(const std::deque<store::Zones::Step>& steps, BOOL* can, LONG* kind) {
-        TOOLKIT_CALL("IZoneEditor::GetStepState");
         give(can, !steps.empty());
         return give(kind, steps.empty() ? 0 : steps.back().kind);
     }

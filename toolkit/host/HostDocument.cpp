@@ -5,6 +5,7 @@
 #include "toolkit/framework/WorkflowObjects.h"
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/host/HostParts.h"
+#include "toolkit/host/WorkflowRun.h"
 #include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
@@ -31,7 +32,9 @@ public:
     }
     ~HostPage() override { page->hostObject = nullptr; }
 
-    HRESULT get_Selected(VARIANT_BOOL* selected) override { return flag(HM::PS_SELECTED, selected); }
+    HRESULT get_Selected(VARIANT_BOOL* selected) override {
+        return flag("IPage::get_Selected", HM::PS_SELECTED, selected);
+    }
     HRESULT put_Selected(VARIANT_BOOL selected) override {
         TOOLKIT_CALL("IPage::put_Selected");
         if (!page->document)
@@ -39,14 +42,18 @@ public:
         model->setState(*page, selected ? page->state | HM::PS_SELECTED : page->state & ~HM::PS_SELECTED);
         return S_OK;
     }
-    HRESULT get_Recognized(VARIANT_BOOL* recognised) override { return flag(HM::PS_RECOGNISED, recognised); }
-    HRESULT get_Modified(VARIANT_BOOL* modified) override { return flag(HM::PS_MODIFIED, modified); }
+    HRESULT get_Recognized(VARIANT_BOOL* recognised) override {
+        return flag("IPage::get_Recognized", HM::PS_RECOGNISED, recognised);
+    }
+    HRESULT get_Modified(VARIANT_BOOL* modified) override {
+        return flag("IPage::get_Modified", HM::PS_MODIFIED, modified);
+    }
     HRESULT CopyPage(IHDocument* target, VARIANT index) override { return transfer(target, index, true); }
     HRESULT MovePage(IHDocument* target, VARIANT index) override { return transfer(target, index, false); }
 
 private:
-    HRESULT flag(LONG bit, VARIANT_BOOL* value) {
-        TOOLKIT_CALL("IPage::GetFlag");
+    HRESULT flag(const char* name, LONG bit, VARIANT_BOOL* value) {
+        TOOLKIT_CALL(name);
         if (!page->document)
             return E_FAIL;
         return give(value, truth(page->state & bit));
@@ -133,8 +140,8 @@ private:
         if (to == model && !copy && position >= 0) {
             // `index` counts without the moved pages: find the page that will follow them.
             int staying = 0, before = 0;
-            while (before < model->data.count() && staying < position)
-                staying += std::find(pages.begin(), pages.end(), model->data.at(before++)) == pages.end();
+            for (; before < model->data.count() && staying < position; ++before)
+                staying += run == 1 && !(model->data.at(before)->state & HM::PS_SELECTED);
             position = before;
         }
         model->transfer(pages, *to, position, copy);
@@ -171,7 +178,8 @@ public:
     }
     // Properties and handlers hold objects that hold the root.
     ~HostDocument() override {
-        parts->run.run = nullptr;
+        if (const auto run = parts->run.run)
+            run->finish();
         parts->root->Terminate();
     }
 
@@ -215,6 +223,8 @@ public:
     }
     HRESULT GetThumbnailSettings(IThumbnailSettings** settings, COLORREF* background) override {
         TOOLKIT_CALL("IHDocument::GetThumbnailSettings");
+        if (!settings || !background)
+            return E_POINTER;
         *background = parts->model->data.thumbnailColour;
         return CComPtr<IThumbnailSettings>(new ThumbnailSettings(parts->model->data.thumbnailSize))
             .CopyTo(settings);
@@ -234,9 +244,11 @@ public:
     }
     // The collection of documents comes with the document view.
     HRESULT get_Active(VARIANT_BOOL* active) override {
+        TOOLKIT_CALL("IHDocument::get_Active");
         return give(active, truth(isActive));
     }
     HRESULT put_Active(VARIANT_BOOL active) override {
+        TOOLKIT_CALL("IHDocument::put_Active");
         isActive = active != VARIANT_FALSE;
         return S_OK;
     }
@@ -244,14 +256,14 @@ public:
     HRESULT Close() override {
         TOOLKIT_CALL("IHDocument::Close");
         const CComPtr<IHDocument> kept = this;
+        if (const auto run = parts->run.run)
+            run->stopAfterPage();
         parts->model->close();
         return S_OK;
     }
 
     // Documents are called through their interface only.
-    HRESULT GetTypeInfoCount(UINT* count) override {
-        return give(count, 0);
-    }
+    HRESULT GetTypeInfoCount(UINT* count) override { return give(count, 0); }
     HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
     HRESULT GetIDsOfNames(REFIID, LPOLESTR*, UINT, LCID, DISPID*) override { return DISP_E_UNKNOWNNAME; }
     HRESULT Invoke(DISPID, REFIID, LCID, WORD, DISPPARAMS*, VARIANT*, EXCEPINFO*, UINT*) override {

@@ -3,10 +3,10 @@
 #pragma once
 
 #include "toolkit/framework/Workflow.h"
+#include "toolkit/framework/store/Document.h"
 #include "toolkit/host/WorkflowHandler.h"
 
 #include <memory>
-#include <set>
 #include <vector>
 
 class WorkflowRun;
@@ -18,8 +18,8 @@ struct Run {
     // A step in which the user has the turn.
     struct Task {
         LONG code = 0; // of the activity
-        LONG page = -1;
-        std::set<LONG> shownPages; // may be looked at meanwhile
+        LONG step = 0;
+        store::PageRef page = nullptr;
     };
     std::vector<Task> tasks;
     std::shared_ptr<WorkflowRun> run; // while one lasts

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <optional>
 
 namespace {
 
@@ -54,6 +55,7 @@ const struct {
                  {WF_ZONE, "zone"},
                  {WF_REDACT, "redact"}};
 
+constexpr LONG builtInProofing = 0x20; // proofing takes its settings from the document's
 constexpr LONG activePage = 0x40000, selectedPages = 0x20000, selectedOrActive = 0x60000;
 
 class ProcInfo : public platform::Object<IWFProcInfo> {
@@ -72,29 +74,34 @@ public:
             return E_INVALIDARG;
         CComPtr<IDLMManager> factory;
         LONG code = 0;
-        parts->root->GetDLMManager(&factory);
-        const bool known = SUCCEEDED(factory->GetTypeCode(ids[0], ids[1], &code));
-        *busy = truth(known && anyTask([&](const Run::Task& task) { return task.code == code; }));
-        return S_OK;
+        const bool known = SUCCEEDED(parts->root->GetDLMManager(&factory)) &&
+                           SUCCEEDED(factory->GetTypeCode(ids[0], ids[1], &code));
+        return give(busy, truth(known && anyTask([&](const Run::Task& task) { return task.code == code; })));
     }
     HRESULT IsPageInTask(LONG page, VARIANT_BOOL* shown) override {
         TOOLKIT_CALL("IWFProcInfo::IsPageInTask");
-        *shown = truth(anyTask([&](const Run::Task& task) { return task.shownPages.contains(page); }));
-        return S_OK;
+        const auto record = parts->model->data.at(page);
+        return give(shown, truth(record && anyTask([&](const Run::Task& task) {
+                                     return task.page == record || (record->state & PS_RECOGNISED);
+                                 })));
     }
     HRESULT GetPageState(LONG page, VARIANT* task, LONG* state) override {
         TOOLKIT_CALL("IWFProcInfo::GetPageState");
-        const bool zoning =
-            anyTask([&](const Run::Task& open) { return open.code == WF_ZONE && open.page == page; });
+        const auto record = parts->model->data.at(page);
+        const bool zoning = record && anyTask([&](const Run::Task& open) {
+                                return open.code == WF_ZONE && open.page == record;
+                            });
         if (!task || !state)
             return E_POINTER;
         task->vt = VT_I4;
         task->lVal = *state = zoning ? 5 : 0;
         return S_OK;
     }
-    HRESULT GetStepFlag(LONG, VARIANT_BOOL* waits) override {
+    HRESULT GetStepFlag(LONG stepOrAny, VARIANT_BOOL* waits) override {
         TOOLKIT_CALL("IWFProcInfo::GetStepFlag");
-        return give(waits, truth(!parts->run.tasks.empty()));
+        return give(waits, truth(anyTask([&](const Run::Task& task) {
+                        return stepOrAny == -1 || task.step == stepOrAny;
+                    })));
     }
     HRESULT GetWorkflow(IWFDescription** description) override {
         TOOLKIT_CALL("IWFProcInfo::GetWorkflow");
@@ -171,19 +178,20 @@ public:
         if (found == std::end(builtIn))
             return E_INVALIDARG;
         return change("IWFHandler::SelectStep", [&] {
-            plan.pages = parts->model->data.pages;
-            pagesChosen = false;
+            choosePages({});
             compose(found->steps, u"");
+            parts->run.state = RUN_IDLE;
         });
     }
     HRESULT SelectPages(LONG set, LONG without) override {
         return change("IWFHandler::SelectPages", [&] {
-            plan.pages = pagesOf(set, without);
+            store::PageList pages = pagesOf(set, without);
             // Whoever wants an image cleaned means at least the one that he sees.
             const store::PageRef shown = parts->model->data.at(parts->model->data.active);
             if (plan.steps == std::vector<LONG>{WF_PREPROCESS} && shown &&
-                std::ranges::find(plan.pages, shown) == plan.pages.end())
-                plan.pages.push_back(shown);
+                std::ranges::find(pages, shown) == pages.end())
+                pages.push_back(shown);
+            choosePages(pages);
         });
     }
     HRESULT SetPage(LONG index) override {
@@ -191,9 +199,9 @@ public:
         if (!page)
             return E_INVALIDARG;
         return change("IWFHandler::SetPage", [&] {
-            if (!std::exchange(pagesChosen, true))
-                plan.pages.clear();
-            plan.pages.push_back(page);
+            if (!std::exchange(chosenSingly, true))
+                chosen.emplace();
+            chosen->push_back(page);
         });
     }
     HRESULT SetInput(VARIANT files, VARIANT) override {
@@ -220,7 +228,7 @@ public:
             steps.push_back(found->code);
         }
         return change("IWFHandler::Load", [&] {
-            plan.pages = parts->model->data.pages;
+            choosePages({});
             compose(std::move(steps), path);
             parts->run.state = RUN_FILE;
         });
@@ -241,9 +249,16 @@ public:
         TOOLKIT_CALL("IWFHandler::Execute");
         if (runs())
             return E_ACCESSDENIED;
+        if (plan.steps.empty())
+            return E_FAIL;
+        WorkflowPlan taken = plan;
+        taken.pages = chosenPages();
+        const auto run = std::make_shared<WorkflowRun>(parts->model, std::shared_ptr<Run>(parts, &parts->run),
+                                                       std::move(taken));
+        if (wait == -1 && run->hasUserTurn())
+            return E_FAIL;              // nobody could take it
         compose(plan.steps, plan.file); // every run has fresh activities
-        const auto run =
-            std::make_shared<WorkflowRun>(parts->model, std::shared_ptr<Run>(parts, &parts->run), plan);
+        chosenSingly = false;
         parts->run.run = run;
         if (wait == -1)
             return run->runToEnd();
@@ -252,17 +267,19 @@ public:
     }
     HRESULT Stop() override {
         TOOLKIT_CALL("IWFHandler::Stop");
-        if (const auto run = parts->run.run) {
+        if (const auto run = parts->run.run)
             run->stopAfterPage();
-            run->report(4); // an open task ends with it
-        }
         return S_OK;
     }
     HRESULT StopWorkflow(LONG) override { return Stop(); }
-    HRESULT SignalStep(LONG, LONG result) override {
+    HRESULT SignalStep(LONG step, LONG result) override {
         TOOLKIT_CALL("IWFHandler::SignalStep");
-        if (const auto run = parts->run.run)
-            run->report(result);
+        const auto& tasks = parts->run.tasks;
+        const auto run = parts->run.run;
+        if (!run ||
+            std::none_of(tasks.begin(), tasks.end(), [&](const auto& task) { return task.step == step; }))
+            return E_FAIL;
+        run->report(result);
         return S_OK;
     }
 
@@ -291,8 +308,12 @@ private:
         plan.file = file;
         parts->run.workflow = makeDescription(file.empty() ? 2 : 1, std::move(described), file);
         CComPtr<IPropertyStore> properties;
-        parts->root->GetPropertyStore(&properties);
+        if (FAILED(parts->root->GetPropertyStore(&properties)))
+            return;
         properties->PutObject("wfd", parts->run.workflow);
+        const LONG proofingFlags = file.empty() ? builtInProofing : 0;
+        if (FAILED(properties->AddLong("cwfpf", proofingFlags)))
+            properties->SetLong("cwfpf", proofingFlags);
     }
     bool parameterIs(const char* name) const {
         const auto found = plan.parameters.find(name);
@@ -316,9 +337,27 @@ private:
         return pages;
     }
 
+    void choosePages(const std::optional<store::PageList>& pages) {
+        chosen.reset();
+        if (pages)
+            chosen.emplace(pages->begin(), pages->end());
+        chosenSingly = false;
+    }
+    store::PageList chosenPages() const {
+        if (!chosen)
+            return parts->model->data.pages;
+        store::PageList pages;
+        for (const auto& choice : *chosen)
+            if (const auto page = choice.lock(); page && page->document)
+                pages.push_back(page);
+        return pages;
+    }
+
     const std::shared_ptr<HostParts> parts;
-    WorkflowPlan plan;
-    bool pagesChosen = false;
+    WorkflowPlan plan; // its pages are only known when it runs
+    // None: all. Whatever is chosen here may end with its document.
+    std::optional<std::vector<std::weak_ptr<store::Page>>> chosen;
+    bool chosenSingly = false; // by SetPage: further ones join
 };
 
 } // namespace

@@ -17,20 +17,6 @@ namespace {
 constexpr UINT nextPiece = WM_APP;
 constexpr LONG waiting = 1, working = 2, usersTurn = 5, done = 10; // states of an activity
 
-// Lives for one message: the run it carries goes on, whatever happened to the document meanwhile.
-struct Continuation {
-    std::function<void()> run;
-};
-
-LRESULT continuationProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message != nextPiece)
-        return DefWindowProcW(window, message, wParam, lParam);
-    const std::unique_ptr<Continuation> next(reinterpret_cast<Continuation*>(lParam));
-    DestroyWindow(window);
-    next->run();
-    return 0;
-}
-
 const struct {
     const char* converter;
     int code;
@@ -82,11 +68,13 @@ void WorkflowRun::begin() {
     fire("WFActHost", "WFA_InitDone");
 }
 
+bool WorkflowRun::hasUserTurn() const {
+    return std::any_of(plan.steps.begin(), plan.steps.end(),
+                       [](LONG code) { return kindOf(code) && kindOf(code)->userTurn; });
+}
+
 HRESULT WorkflowRun::runToEnd() {
     const auto kept = shared_from_this();
-    if (std::any_of(plan.steps.begin(), plan.steps.end(),
-                    [](LONG code) { return kindOf(code) && kindOf(code)->userTurn; }))
-        return E_FAIL;
     begin();
     while (advance())
         ;
@@ -99,24 +87,37 @@ void WorkflowRun::start() {
     continueLater();
 }
 
+// A window of the run's own: its messages end with it.
 void WorkflowRun::continueLater() {
     static const ATOM registered = [] {
         WNDCLASSW description{};
-        description.lpfnWndProc = continuationProcedure;
+        description.lpfnWndProc = continueNow;
         description.lpszClassName = u"WorkflowRun";
         return RegisterClassW(&description);
     }();
-    if (!registered)
-        return finish();
-    const HWND window =
-        CreateWindowExW(0, u"WorkflowRun", u"", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
-    auto next = std::make_unique<Continuation>();
-    next->run = [run = shared_from_this()] {
-        if (run->advance())
-            run->continueLater();
-    };
-    if (PostMessageW(window, nextPiece, 0, reinterpret_cast<LPARAM>(next.get())))
-        next.release();
+    if (!queue && registered) {
+        queue = CreateWindowExW(0, u"WorkflowRun", u"", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
+        SetWindowLongPtrW(queue, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
+    }
+    if (!PostMessageW(queue, nextPiece, 0, 0)) {
+        result = E_FAIL;
+        finish();
+    }
+}
+
+LRESULT WorkflowRun::continueNow(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message != nextPiece)
+        return DefWindowProcW(window, message, wParam, lParam);
+    const auto run =
+        reinterpret_cast<WorkflowRun*>(GetWindowLongPtrW(window, GWLP_USERDATA))->shared_from_this();
+    if (run->advance())
+        run->continueLater();
+    return 0;
+}
+
+WorkflowRun::~WorkflowRun() {
+    if (queue)
+        DestroyWindow(queue);
 }
 
 void WorkflowRun::beginStep() {
@@ -134,8 +135,13 @@ void WorkflowRun::endStep() {
 
 bool WorkflowRun::advance() {
     const auto kept = shared_from_this();
-    if (waitsForUser())
-        return false;
+    if (record->run != kept)
+        return false; // its document has ended
+    if (!record->tasks.empty()) {
+        if (!userResult)
+            return false;
+        endTask(*std::exchange(userResult, {}));
+    }
     if (step >= plan.steps.size() || stopping || FAILED(result)) {
         if (inStep)
             endStep();
@@ -154,10 +160,11 @@ bool WorkflowRun::advance() {
     }
     const store::PageRef current = kind->everyPage ? plan.pages[page] : nullptr;
     fire("WFActHost", "WFA_OPB", {{"ActIndex", LONG(step)}});
-    if (kind->userTurn) {
+    const bool present = record->run == kept && (!current || current->document); // as handlers left it
+    if (present && kind->userTurn) {
         const LONG index = model->data.indexOf(*current);
-        record->tasks.push_back({kind->code, index, {index}});
-        HM::giveUserTheTurn(record->workflow, LONG(step), [run = weak_from_this()](LONG userResult) {
+        record->tasks.push_back({kind->code, LONG(step), current});
+        HM::giveUserTheTurn(record->workflow, LONG(step), index, [run = weak_from_this()](LONG userResult) {
             if (const auto kept = run.lock())
                 kept->report(userResult);
         });
@@ -165,33 +172,47 @@ bool WorkflowRun::advance() {
         setActivity(working, usersTurn);
         return false;
     }
-    result = (this->*kind->work)(current);
+    if (present)
+        result = (this->*kind->work)(current);
     fire("WFActHost", "WFA_OPE", {{"ActIndex", LONG(step)}});
     ++page;
     return true;
 }
 
-void WorkflowRun::report(LONG userResult) {
-    if (!waitsForUser())
+void WorkflowRun::report(LONG result) {
+    if (record->tasks.empty() || userResult)
         return;
-    const auto kept = shared_from_this();
+    userResult = result;
+    continueLater();
+}
+
+void WorkflowRun::stopAfterPage() {
+    stopping = true;
+    report(4);
+}
+
+void WorkflowRun::endTask(LONG userResult) {
     record->tasks.clear();
+    cancelled = userResult == 4 && !stopping;
+    stopping |= cancelled;
     setActivity(usersTurn, working, userResult);
     fire("WFActHost", "WFA_UTLeave", {{"ActIndex", LONG(step)}, {"UTRes", userResult}});
     fire("WFActHost", "WFA_OPE", {{"ActIndex", LONG(step)}});
     page = userResult == 3 ? plan.pages.size() : page + 1;
-    stopping |= userResult == 4;
-    continueLater();
 }
 
 void WorkflowRun::finish() {
+    const auto kept = std::move(record->run);
+    if (!kept)
+        return;
     record->tasks.clear();
     const bool fromFile = !plan.file.empty();
     if (stopping && model->data.pages.empty())
         record->state = RUN_CANCELLED;
+    else if (fromFile)
+        record->state = stopping && !cancelled ? RUN_STOPPED : RUN_FILE;
     else
-        record->state = fromFile ? (stopping ? RUN_STOPPED : RUN_FILE) : RUN_IDLE;
-    const auto kept = std::move(record->run);
+        record->state = RUN_IDLE;
     fire("WFProc", "WFProcEnd");
 }
 
@@ -211,6 +232,7 @@ HRESULT WorkflowRun::loadFiles(const store::PageRef&) {
 HRESULT WorkflowRun::preprocess(const store::PageRef& page) {
     model->setPicture(*page, KernelCleanPicture(*page->picture));
     const LONG pending = page->state & HM::PS_RECOGNISED ? HM::PS_PENDING : 0;
+    page->zones->recognisedRevision = -1; // undoing an edit of zones doesn't bring the old pixels back
     model->setState(*page, page->state | HM::PS_PREPROCESSED | pending);
     fire("ESN_ACT_IMGPREPROC", "EN_IMGPREPROC",
          {{"EPN_PROCESSEDPAGE", CComPtr<IUnknown>(HM::pageObject(*model, page).p)}});
@@ -221,13 +243,17 @@ HRESULT WorkflowRun::recognise(const store::PageRef& page) {
     const bool fresh = (page->state & HM::PS_RECOGNISED) && !(page->state & HM::PS_PENDING);
     if (fresh && !parameter("srcReRec", false))
         return S_OK;
-    const auto text = KernelReadPage(*page->picture, page->zones->order, [&](int percent) {
+    // Handlers of the progress may turn the page or edit its zones.
+    const auto picture = page->picture;
+    const int zonesRevision = page->zones->revision;
+    const auto text = KernelReadPage(*picture, page->zones->order, [&](int percent) {
         fire("WFActHost", "WFA_ObjProg", {{"prog", LONG(percent)}});
         return true;
     });
     if (!text)
         return E_FAIL;
-    model->setText(*page, text);
+    if (page->document && page->picture == picture)
+        model->setText(*page, text, zonesRevision);
     return S_OK;
 }
 
@@ -240,11 +266,13 @@ HRESULT WorkflowRun::exportPages(const store::PageRef&) {
         return E_INVALIDARG;
     fire("ActExportImg", "EN_EXPORTDOC_BEGIN");
     std::ofstream file(platform::toUtf8(plan.output), std::ios::binary);
-    for (const auto& page : plan.pages) {
-        std::vector<BYTE> bytes;
-        if (page->text && LLEWriteText(*page->text, {}, converter->code, bytes))
-            file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
-    }
+    const auto body = std::make_shared<store::TextNode>(); // all pages as one text
+    for (const auto& page : plan.pages)
+        if (page->text && page->text->body)
+            body->children.push_back(page->text->body);
+    std::vector<BYTE> bytes;
+    LLEWriteText({{0, 0}, body}, {}, converter->code, bytes);
+    file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
     file.close();
     fire("ActExportImg", "EN_EXPORTDOC_END");
     return file.good() ? S_OK : E_FAIL;

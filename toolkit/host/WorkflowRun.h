@@ -9,6 +9,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 
 // What is chosen before a run; the run takes it with it.
 struct WorkflowPlan {
@@ -24,15 +25,18 @@ struct WorkflowPlan {
 class WorkflowRun : public std::enable_shared_from_this<WorkflowRun> {
 public:
     WorkflowRun(std::shared_ptr<HM::DocumentModel> model, std::shared_ptr<Run> record, WorkflowPlan plan);
+    ~WorkflowRun();
 
-    // Everything up to the end, without handling messages. Refuses a workflow in which the user has a turn.
+    bool hasUserTurn() const;
+    // Everything up to the end, without handling messages.
     HRESULT runToEnd();
     // The first events now, the rest from the message queue of this thread.
     void start();
-    void stopAfterPage() { stopping = true; }
-    // The user is done with the open task: 1 this page, 3 all pages, 4 the whole run.
+    void stopAfterPage(); // an open task ends with it
+    // The user is done with the open task: 1 this page, 3 all pages, 4 the whole run. The run goes on from
+    // the message queue.
     void report(LONG result);
-    bool waitsForUser() const { return !record->tasks.empty(); }
+    void finish(); // also when its document ends before it
 
 private:
     using Work = HRESULT (WorkflowRun::*)(const store::PageRef& page);
@@ -49,8 +53,9 @@ private:
     bool advance(); // the next piece; false at the end or while the user has the turn
     void beginStep();
     void endStep();
-    void finish();
+    void endTask(LONG userResult);
     void continueLater();
+    static LRESULT continueNow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
     void setActivity(LONG from, LONG to, LONG userResult = 0);
     void fire(const char* source, const char* event, std::vector<HM::EventParameter> parameters = {});
     template <class T>
@@ -65,6 +70,8 @@ private:
     const std::shared_ptr<Run> record;
     WorkflowPlan plan;
     size_t step = 0, page = 0;
-    bool inStep = false, stopping = false;
+    bool inStep = false, stopping = false, cancelled = false;
+    std::optional<LONG> userResult; // reported, not yet followed
+    HWND queue = nullptr;           // its messages carry the run on
     HRESULT result = S_OK;
 };

@@ -58,13 +58,14 @@ std::vector<std::shared_ptr<const Paragraph>> OpticalReader::read(const RECT& pl
     std::vector<std::shared_ptr<const Paragraph>> paragraphs;
     if (!engine)
         return paragraphs;
-    const auto toPixels = [&](LONG twips) { return MulDiv(twips, picture.xDpi, 1440); };
-    const auto toTwips = [&](int pixels) { return MulDiv(pixels, 1440, picture.xDpi); };
+    const auto toPixels = [](LONG twips, int dpi) { return MulDiv(twips, dpi, 1440); };
+    const auto toTwips = [](int pixels, int dpi) { return MulDiv(pixels, 1440, dpi); };
     // The reader needs some white around the letters.
     const int margin = picture.xDpi / 15;
-    const RECT area{std::max(0, toPixels(place.left) - margin), std::max(0, toPixels(place.top) - margin),
-                    std::min(picture.width(), toPixels(place.right) + margin),
-                    std::min(picture.height(), toPixels(place.bottom) + margin)};
+    const RECT area{std::max(0, toPixels(place.left, picture.xDpi) - margin),
+                    std::max(0, toPixels(place.top, picture.yDpi) - margin),
+                    std::min(picture.width(), toPixels(place.right, picture.xDpi) + margin),
+                    std::min(picture.height(), toPixels(place.bottom, picture.yDpi) + margin)};
     TessBaseAPISetRectangle(engine->reader, area.left, area.top, area.right - area.left,
                             area.bottom - area.top);
     TessResultIterator* const results =
@@ -84,9 +85,10 @@ std::vector<std::shared_ptr<const Paragraph>> OpticalReader::read(const RECT& pl
         char* const text = TessResultIteratorGetUTF8Text(results, RIL_SYMBOL);
         if (!text)
             continue;
-        paragraph->letters.push_back(
-            letterFrom(text, TessResultIteratorConfidence(results, RIL_SYMBOL),
-                       {toTwips(left), toTwips(top), toTwips(right), toTwips(bottom)}, format));
+        paragraph->letters.push_back(letterFrom(text, TessResultIteratorConfidence(results, RIL_SYMBOL),
+                                                {toTwips(left, picture.xDpi), toTwips(top, picture.yDpi),
+                                                 toTwips(right, picture.xDpi), toTwips(bottom, picture.yDpi)},
+                                                format));
         TessDeleteText(text);
         if (TessPageIteratorIsAtFinalElement(pages, RIL_TEXTLINE, RIL_SYMBOL))
             paragraph->letters.back().flags |= LETTER_LINEEND;

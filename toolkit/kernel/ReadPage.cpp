@@ -64,7 +64,8 @@ std::shared_ptr<TextNode> readZone(Picture& picture, std::optional<OpticalReader
     if (data.type == HM::ZT_PICTURE)
         return std::make_shared<TextNode>();
     if (picture.drawnFrom) {
-        auto found = within(*picture.drawnFrom->body, data.shape);
+        const auto& body = picture.drawnFrom->body;
+        auto found = body ? within(*body, data.shape) : nullptr;
         return found ? found : std::make_shared<TextNode>();
     }
     if (!reader)

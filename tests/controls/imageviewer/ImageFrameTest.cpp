@@ -310,6 +310,14 @@ TEST_F(ImageFrame, FloatingBarsWaitWhileTheHostWantsNone) {
         control.show();
         EXPECT_FALSE(control.bar(ID_IVC_GRP_DRW).IsWindowVisible());
     }
+    {
+        Control control;
+        EXPECT_TRUE(control.bar(ID_IVC_GRP_DRW).IsWindowVisible());
+        control.frame->EnableToolbar(FALSE);
+        control.show(SW_HIDE);
+        control.frame->EnableToolbar(TRUE);
+        EXPECT_FALSE(control.bar(ID_IVC_GRP_DRW).IsWindowVisible()) << "without its frame";
+    }
     EXPECT_TRUE(Control().bar(ID_IVC_GRP_DRW).IsWindowVisible());
 }
 
@@ -384,6 +392,7 @@ TEST_F(ImageFrame, TheMenuShowsAndHidesToolBars) {
         robot.idle();
     };
     choose(u"Rotate");
+    control.frame->SetToolGroup(ID_IVC_GRP_UNDOREDO, {{ID_IVC_UNDO, FALSE}}); // makes all buttons anew
     EXPECT_FALSE(control.bar(ID_IVC_GRP_ROTATE).IsVisible());
     choose(u"Rotate");
     EXPECT_TRUE(control.bar(ID_IVC_GRP_ROTATE).IsVisible());

@@ -199,6 +199,10 @@ TEST_F(ImageViewZoneProps, TellsWhatHasChangedAndSelectsIt) {
     HM::fire(pages.model().root, "DocMan", "ZonesChanged", {{"Page", CComPtr<IUnknown>(pages.page(0))}});
     EXPECT_EQ(frame.take(), "active none; changed none by 0");
     EXPECT_EQ(pages.selected(), "");
+    select({0});
+    pages.editor()->DeleteSelected(pages.zone(0), 1); // by somebody else
+    EXPECT_EQ(frame.take(), "changing; active none; changed none by 2");
+    EXPECT_EQ(states(ID_IVC_ZONE_FILTER_DEFAULT, ID_IVC_ZONE_FILTER_DIGIT), "v-");
 }
 
 } // namespace

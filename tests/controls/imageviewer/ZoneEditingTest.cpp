@@ -459,7 +459,15 @@ TEST_F(ZoneEditing, TakesTheReadingOrderThatIsClicked) {
     frame.run(ID_IVC_ZONE_DRW_TEXT); // another tool ends it
     EXPECT_EQ(ids(), "4231");
 
-    frame.view->EnableChange(FALSE);
+    frame.run(ID_IVC_REORDER);
+    click({60, 150});
+    robot.idle();
+    frame.take();
+    frame.view->EnableChange(FALSE); // drops what was clicked, and its numbers on the image
+    EXPECT_EQ(ids(), "4231");
+    EXPECT_EQ(frame.take().find("order finished"), std::string::npos);
+    EXPECT_EQ(frame.state(ID_IVC_SELECT).check, 1);
+    EXPECT_NE(Seen(*frame.view).invalid().bottom, 0);
     EXPECT_FALSE(frame.state(ID_IVC_REORDER).enabled);
 }
 

@@ -120,7 +120,7 @@ TEST_F(Selection, ARunningWorkflowLetsPagesBeShownButNotChosen) {
 TEST_F(Selection, ProofreadingBlocksInput) {
     Pages pages("ABCDE");
     frame.view->SetIHDocument(pages.host);
-    RunOf(pages.host).tasks.push_back({HM::WF_PROOFREAD, 0, {}});
+    RunOf(pages.host).tasks.push_back({HM::WF_PROOFREAD});
     robot.click(frame.tile(3));
     robot.key(VK_RIGHT);
     EXPECT_EQ(pages.selected() + pages.viewed(), "AA");

@@ -187,6 +187,9 @@ TEST_F(Tile, Progress) {
 
 // Whatever the system offers of it, the rest of the tile is drawn.
 TEST_F(Tile, BlendingMayBeMissing) {
+    const HMODULE loaded = LoadLibrary(u"msimg32.dll");
+    const auto whole = platform::findModule(loaded);
+    FreeLibrary(loaded);
     for (const bool installed : {false, true}) {
         platform::removeModule(u"msimg32.dll");
         if (installed) {
@@ -202,6 +205,7 @@ TEST_F(Tile, BlendingMayBeMissing) {
         EXPECT_EQ(at(5, 5), GetSysColor(COLOR_HIGHLIGHT));
         EXPECT_EQ(at(40, 40), red);
     }
+    platform::registerModule(*whole); // other tests blend
 }
 
 } // namespace

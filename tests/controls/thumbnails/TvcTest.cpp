@@ -248,6 +248,7 @@ TEST_F(TvcTest, FollowsTheLanguageOfItsDocument) {
 // ---- commands ---------------------------------------------------------------------------------------------
 
 TEST_F(TvcTest, CommandsRunByNumber) {
+    OleSetClipboard(nullptr); // other tests may have copied
     const HostedTvc host;
     Pages pages("abcd");
     const CComQIPtr<ICmnVisualUIHelper> helper(host.control);
@@ -256,6 +257,7 @@ TEST_F(TvcTest, CommandsRunByNumber) {
         EXPECT_FALSE(host.enabled(command)) << command;
 
     host.control->Attach(pages.host);
+    robot.key(VK_SHIFT); // what a program does during one message is undone together
     pages.select("b");
     EXPECT_TRUE(host.enabled(TVC_SELECTALL));
     EXPECT_EQ(host.control->ExecuteCommand(TVC_SELECTALL), S_OK);

@@ -141,6 +141,14 @@ TEST_F(ToolBars, TellWhatTheirButtonsDo) {
     EXPECT_EQ(robot.tip(), u"");
 }
 
+TEST_F(ToolBars, EachTellsItAnew) {
+    for (int i = 0; i < 2; ++i) {
+        Desk desk; // ends under the pointer
+        robot.move(Seen(desk.bar).button(Open));
+        EXPECT_EQ(take(desk.log), Log{"Opens a document"}) << i;
+    }
+}
+
 TEST_F(ToolBars, ADockedBarShowsAllItsButtonsOnAShortEdge) {
     Robot robot;
     Desk desk;

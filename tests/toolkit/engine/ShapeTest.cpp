@@ -130,6 +130,8 @@ TEST(Shape, EdgesMoveOutwardsAndBack) {
     EXPECT_EQ(outline(shape), outline(shapeOf(letterL)));
     shape.DeflateShape(10, 0);
     EXPECT_EQ(rectangles(shape), "10,80,50,100"); // the column is only 20 wide
+    shape.InflateShape(5, -5);
+    EXPECT_EQ(rectangles(shape), "5,85,55,95");
 }
 
 TEST(Shape, TwipsAndBack) {

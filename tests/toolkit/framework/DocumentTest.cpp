@@ -1,6 +1,7 @@
 // Pages are named by letters in the order in which they came: "abc" is a document of three.
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/framework/PageObjects.h"
+#include "toolkit/framework/store/PageText.h"
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/support/Calls.h"
 
@@ -172,6 +173,69 @@ TEST(Document, HostMovesPagesToTheirFinalIndex) {
         expected.insert(size_t(index), "c");
         EXPECT_EQ(g.order(), expected) << index;
     }
+}
+
+TEST(Document, PagesComeBackWithOneSelected) {
+    Fixture f("abc");
+    f.model->selectAll(true);
+    f.model->removeSelected();
+    f.log->take();
+    f.model->undo();
+    EXPECT_EQ(f.log->take(), "NewPage Index=0; ActPChanged OldIndex=-1 NewIndex=0 ForceFlag=0; "
+                             "NewPage Index=1; NewPage Index=2");
+    EXPECT_EQ(f.model->selected(), f.pages("a"));
+}
+
+TEST(Document, ClosedWhilePagesGoCannotBringThemBack) {
+    Fixture f("abc");
+    f.log->during = [&](const std::string& event) {
+        if (event == "RemovePage")
+            f.host->Close();
+    };
+    f.model->remove(f.pages("a"));
+    EXPECT_FALSE(f.model->canUndo());
+    EXPECT_EQ(f.order(), "");
+}
+
+TEST(Document, NothingIsSaidAboutAPageThatIsGone) {
+    Fixture f("ab");
+    const auto page = HM::pageObject(*f.model, f.all[0]);
+    f.all[0]->text = std::make_shared<store::PageText>();
+    f.all[0]->state |= HM::PS_TEXT;
+    f.log->during = [&](const std::string& event) {
+        if (event == "ClearPage")
+            f.model->remove(f.pages("a"));
+    };
+    EXPECT_FALSE(page->Rotate(90));
+    EXPECT_EQ(f.log->take(), "ClearPage Index=0; BeginRemovePage Index=0; RemovePage Index=0; "
+                             "ActPChanged OldIndex=-1 NewIndex=0 ForceFlag=0");
+    GUID guid{1, 2, 3, {}};
+    EXPECT_EQ(page->GetTrainingGuid(&guid), E_FAIL);
+    EXPECT_EQ(guid.Data1, 1u);
+}
+
+TEST(Document, EverySecondPageGoesAndComesBack) {
+    Fixture f;
+    store::PageList odd;
+    const auto picture = blankPicture();
+    for (int i = 0; i < 1000; ++i) {
+        f.all.push_back(f.model->newPage(picture));
+        if (i % 2)
+            odd.push_back(f.all.back());
+    }
+    f.model->insert(-1, f.all);
+    int asked = 0;
+    const auto first = HM::pageObject(*f.model, odd[0]);
+    f.log->during = [&](const std::string& event) {
+        LONG index = 0;
+        asked += event == "RemovePages" && SUCCEEDED(first->GetIndex(&index)) && index == 1;
+    };
+    f.model->remove(odd);
+    EXPECT_EQ(asked, 1);
+    f.log->during = nullptr;
+    EXPECT_EQ(f.model->data.count(), 500);
+    f.model->undo();
+    EXPECT_EQ(f.model->data.pages, f.all);
 }
 
 TEST(Document, OnlyRealChangesAreAnnounced) {

@@ -74,8 +74,8 @@ public:
             }
         }
         lines.push_back(line.str());
-        if (during)
-            during(name);
+        if (const auto act = during) // which may replace it
+            act(name);
         return S_OK;
     }
 };

@@ -51,6 +51,30 @@ TEST(Events, HeldEventOutlivesItsReferencesAndEndsOnce) {
     EXPECT_EQ(held->ReleaseHold(), S_OK);
 }
 
+TEST(Events, AReadTextHoldsUntilItsValueIsWritten) {
+    const auto value = HM::makeValue(std::u16string(u"a text too long for any short string"));
+    const char *first = nullptr, *second = nullptr;
+    EXPECT_EQ(value->GetString(&first), S_OK);
+    EXPECT_EQ(value->GetString(&second), S_OK);
+    EXPECT_EQ(first, second);
+    EXPECT_EQ(value->GetString(nullptr), E_POINTER);
+}
+
+// Sources that somebody still holds keep the list of handlers, not the handlers themselves.
+TEST(Events, TerminatingARootLetsGoOfItsHandlers) {
+    const auto root = HM::makeRoot();
+    CComPtr<HM::IEventSource> source;
+    managerOf(root)->ActivateEventSource("DocMan", "mine", &source);
+    const auto log = EventLog::on(root);
+    root->Terminate();
+    log->AddRef();
+    EXPECT_EQ(log->Release(), 1u);
+    CComPtr<HM::_IEvent> event;
+    EXPECT_EQ(source->CreateEvent("NewDoc", &event), S_OK);
+    EXPECT_EQ(source->FireEvent(event, 0), S_OK);
+    EXPECT_EQ(log->take(), "");
+}
+
 // Releasing waits for a delivery on another thread, and serves that thread's calls meanwhile.
 TEST(Events, ReleaseWaitsForADeliveryThatNeedsThisThread) {
     const auto root = HM::makeRoot();

@@ -102,6 +102,33 @@ TEST(TableGrid, JoiningAcrossASpanningCellStaysRectangular) {
     EXPECT_EQ(text(grid), "a");
 }
 
+TEST(TableGrid, TurnsWithItsPage) {
+    TableGrid grid = fourCells(); // "ab/cd"
+    grid.insert(TableGrid::Columns, 300, {1, 1});
+    EXPECT_EQ(text(grid), "aab/cde");
+    grid.turn(1, false);
+    EXPECT_EQ(text(grid), "ab/cb/de"); // c, d and e have become the left column
+    EXPECT_EQ(grid.lines(TableGrid::Rows), (std::vector<int>{0, 300, 1000, 2000}));
+    grid.turn(3, false);
+    EXPECT_EQ(text(grid), "aab/cde");
+    grid.turn(0, true);
+    EXPECT_EQ(text(grid), "abc/dde");
+}
+
+// Removing one line may join cells so that others end with it.
+TEST(TableGrid, ShrinkingMayTakeSeveralLines) {
+    TableGrid grid(4000, 2000);
+    grid.insert(TableGrid::Rows, 1000, {0, 99});
+    for (const int position : {1000, 2000, 3000})
+        grid.insert(TableGrid::Columns, position, {0, 99});
+    grid.remove(TableGrid::Rows, 1, {3, 3});
+    for (const int line : {2, 1})
+        grid.remove(TableGrid::Columns, line, {1, 1});
+    EXPECT_EQ(text(grid), "abcd/eeed");
+    grid.resize(2500, 2000, 0, 0);
+    EXPECT_EQ(text(grid), "a");
+}
+
 TEST(TableGrid, ResizingKeepsLinesOnThePage) {
     TableGrid grid = fourCells();
     grid.resize(1500, 2000, 500, 0); // the left edge moved inwards

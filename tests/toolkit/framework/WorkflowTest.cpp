@@ -121,6 +121,115 @@ TEST(Workflow, ZoningGivesTheUserHisTurn) {
     EXPECT_TRUE(f.model->data.at(1)->text);
 }
 
+// Opens a zoning task on the first page.
+void beginZoning(Fixture& f) {
+    const std::string file = f.folder + "/zones";
+    std::ofstream(file) << "workflow 1\nzone\nrecognise\n";
+    f.handler->Load(CComBSTR(platform::fromUtf8(file).c_str()), 0);
+    f.handler->Execute(0, 2, 0);
+    f.robot.idle();
+    f.log->take();
+}
+
+TEST(Workflow, ReportingOnlyKeepsTheResult) {
+    Fixture f(2);
+    beginZoning(f);
+    CComPtr<IWFProcInfo> info;
+    f.handler->GetProcInfo(&info);
+    f.model->move({f.model->data.at(0)}, 2); // the task goes with its page
+    CComVariant task;
+    LONG state = 0;
+    info->GetPageState(1, &task, &state);
+    EXPECT_EQ(state, 5);
+    f.log->take();
+
+    EXPECT_EQ(f.handler->SignalStep(1, 1), E_FAIL); // that step hasn't begun
+    EXPECT_EQ(f.handler->SignalStep(0, 4), S_OK);
+    EXPECT_EQ(f.log->take(), "");
+    f.robot.idle();
+    EXPECT_EQ(f.log->take(),
+              "ActStateXChg OldState=5 NewState=2 ActIndex=0; WFA_UTLeave ActIndex=0; WFA_OPE ActIndex=0; "
+              "ActStateXChg OldState=2 NewState=10 ActIndex=0; WFS_OPE ActIndex=0; WFProcEnd");
+    info->GetState(&state);
+    EXPECT_EQ(state, RUN_FILE); // cancelled with pages: as if ended
+    f.handler->SelectStep(5, nullptr, nullptr);
+    info->GetState(&state);
+    EXPECT_EQ(state, RUN_IDLE);
+}
+
+TEST(Workflow, NobodyIsAskedAboutAPageThatIsGone) {
+    Fixture f(2);
+    f.log->during = [&](const std::string& event) {
+        if (event == "WFA_OPB" && f.model->data.count() == 2)
+            f.model->remove({f.model->data.at(0)});
+    };
+    beginZoning(f);
+    CComPtr<IWFProcInfo> info;
+    CComVariant task;
+    LONG state = 0;
+    f.handler->GetProcInfo(&info);
+    info->GetPageState(0, &task, &state); // of the page that was the second
+    EXPECT_EQ(state, 5);
+}
+
+TEST(Workflow, EndsWithItsDocument) {
+    Fixture f(2);
+    CComPtr<IWFProcInfo> info;
+    f.handler->GetProcInfo(&info);
+    const std::weak_ptr<store::Picture> picture = f.model->data.at(0)->picture;
+    f.handler->SelectStep(5, nullptr, nullptr);
+    f.handler->Execute(0, 2, 0);
+    f.log->take();
+    f.handler = nullptr;
+    f.host = nullptr;
+    EXPECT_EQ(f.log->take(), "WFProcEnd");
+    LONG state = 0;
+    info->GetState(&state);
+    EXPECT_EQ(state, RUN_IDLE);
+    f.robot.idle();
+    info = nullptr;
+    f.model = nullptr;
+    EXPECT_TRUE(picture.expired());
+}
+
+TEST(Workflow, EditsWhileReadingWaitForTheNextTime) {
+    Fixture f;
+    CComPtr<HM::IZoneEditor> editor;
+    HM::pageObject(*f.model, f.model->data.at(0))->GetZoneEditor(&editor);
+    f.log->during = [&](const std::string& event) {
+        if (event != "WFA_ObjProg")
+            return;
+        f.log->during = nullptr;
+        editor->Create(400, 400, 7600, 1600, HM::ZT_TEXT, {}, FALSE);
+    };
+    f.handler->SelectStep(5, nullptr, nullptr);
+    f.handler->Execute(-1, 2, 0);
+    EXPECT_TRUE(f.model->data.at(0)->state & HM::PS_PENDING);
+}
+
+TEST(Workflow, CleaningAPageOutdatesItsTextForGood) {
+    Fixture f;
+    f.handler->SelectStep(5, nullptr, nullptr);
+    f.handler->Execute(-1, 2, 0);
+    f.handler->SelectStep(8, nullptr, nullptr);
+    f.handler->Execute(-1, 2, 0);
+    CComPtr<HM::IZoneEditor> editor;
+    HM::pageObject(*f.model, f.model->data.at(0))->GetZoneEditor(&editor);
+    editor->Create(400, 400, 7600, 1600, HM::ZT_TEXT, {}, FALSE);
+    editor->Undo();
+    EXPECT_TRUE(f.model->data.at(0)->state & HM::PS_PENDING);
+}
+
+TEST(Workflow, SeveralPagesMakeOneText) {
+    Fixture f(2);
+    f.handler->SelectStep(5, nullptr, nullptr);
+    f.handler->Execute(-1, 2, 0);
+    EXPECT_EQ(f.exported(u"converters.text.text"),
+              "First line\r\na\tb;c\r\n1\t2\r\nFirst line\r\na\tb;c\r\n1\t2");
+    const std::string rtf = f.exported(u"converters.text.rtf6");
+    EXPECT_EQ(rtf.find("{\\rtf1", 1), std::string::npos);
+}
+
 TEST(Workflow, DamagedFilesAreRefused) {
     Fixture f;
     const std::string file = f.folder + "/bad";

@@ -110,6 +110,53 @@ TEST(Zones, EditsOfARecognisedPageWaitForRecognition) {
     EXPECT_EQ(f.editor->Check(0), S_OK);
 }
 
+TEST(Zones, LockedOnesAreLeftAlone) {
+    Fixture f;
+    f.create(1000, 1000, 2000, 2000);
+    f.create(3000, 1000, 4000, 2000);
+    f.zones->ModifyState(HM::ZS_SELECTED, 0);
+    f.zone(0)->ModifyState(HM::ZS_LOCKED, 0);
+    EXPECT_EQ(f.editor->SetType(f.zone(0), HM::ZT_PICTURE, 1), HM::HM_E_ZONEREFUSED);
+    EXPECT_EQ(f.editor->SetType({}, HM::ZT_PICTURE, 1), S_OK);
+    LONG types[2] = {};
+    f.zone(0)->GetType(&types[0]);
+    f.zone(1)->GetType(&types[1]);
+    EXPECT_EQ(types[0], HM::ZT_TEXT);
+    EXPECT_EQ(types[1], HM::ZT_PICTURE);
+}
+
+TEST(Zones, TheBackgroundIsNoZone) {
+    Fixture f;
+    EXPECT_EQ(f.editor->SetBackground(0, 1), S_OK);
+    EXPECT_EQ(f.log->take(), "PSChanged Index=0 OldState=163841 NewState=131073");
+    f.editor->Undo();
+    EXPECT_EQ(f.log->take(), "PSChanged Index=0 OldState=131073 NewState=163841");
+}
+
+TEST(Zones, WhoHearsOfAnEditFindsItComplete) {
+    Fixture f;
+    f.page->SetState(HM::PS_RECOGNISED, 0);
+    BOOL can = FALSE;
+    LONG kind = 0, state = 0;
+    f.log->during = [&](const std::string& event) {
+        if (event != "ZonesChanged")
+            return;
+        f.editor->GetUndoState(&can, &kind);
+        f.page->GetState(&state);
+        f.editor = nullptr; // in the middle of its own operation
+    };
+    f.editor->SetUpdateMode(0);
+    EXPECT_EQ(f.create(1000, 1000, 2000, 2000), HM::HM_E_PAGENOTRECOGNISED);
+    EXPECT_TRUE(can);
+    EXPECT_EQ(kind, 11);
+    EXPECT_TRUE(state & HM::PS_PENDING);
+    f.log->during = nullptr;
+    f.page->GetZoneEditor(&f.editor);
+    f.create(3000, 1000, 4000, 2000);
+    EXPECT_EQ(f.editor->Undo(), HM::HM_E_PAGENOTRECOGNISED); // still not what was recognised
+    EXPECT_EQ(f.editor->Undo(), S_OK);
+}
+
 TEST(Zones, TableGridByItsInterface) {
     Fixture f;
     f.create(1000, 1000, 5000, 3000, HM::ZT_TABLE);

@@ -1,11 +1,14 @@
 #include "toolkit/framework/store/Picture.h"
 
+#include "platform/core/Files.h"
 #include "platform/core/Handle.h"
 #include "platform/core/Text.h"
 
 #include <pixman.h>
 
 #include <algorithm>
+#include <span>
+#include <string_view>
 
 namespace store {
 namespace {
@@ -77,6 +80,27 @@ int inkThreshold(const std::array<int64_t, 256>& counts) {
 }
 
 int greyOf(const uint8_t* pixel) { return (pixel[0] * 29 + pixel[1] * 150 + pixel[2] * 77) >> 8; }
+
+// As a PNG file tells it in its chunk "pHYs", in pixels a metre.
+SIZE resolutionOf(std::span<const uint8_t> file) {
+    constexpr SIZE unknown{300, 300};
+    const auto number = [&](size_t at) {
+        return uint32_t(file[at]) << 24 | uint32_t(file[at + 1]) << 16 | uint32_t(file[at + 2]) << 8 |
+               file[at + 3];
+    };
+    // Each chunk: length, name, content, checksum.
+    for (size_t at = 8; at + 21 <= file.size(); at += size_t(number(at)) + 12) {
+        const std::string_view name(reinterpret_cast<const char*>(&file[at + 4]), 4);
+        if (name == "IDAT")
+            break;
+        if (name != "pHYs" || file[at + 16] != 1)
+            continue;
+        const SIZE dpi{int(number(at + 8) * 0.0254 + 0.5), int(number(at + 12) * 0.0254 + 0.5)};
+        const bool sound = std::min(dpi.cx, dpi.cy) >= 20 && std::max(dpi.cx, dpi.cy) <= 9600;
+        return sound ? dpi : unknown;
+    }
+    return unknown;
+}
 
 } // namespace
 
@@ -206,8 +230,13 @@ std::shared_ptr<Picture> Picture::find(HPAGE token) {
 }
 
 std::shared_ptr<Picture> loadPicture(const std::u16string& path) {
-    const auto surface = platform::loadPng(platform::toUtf8(path));
-    return surface ? std::make_shared<Picture>(*surface, 300, 300) : nullptr;
+    const auto file = platform::readFile(path);
+    if (!file)
+        return nullptr;
+    const std::span bytes(reinterpret_cast<const uint8_t*>(file->data()), file->size());
+    const auto surface = platform::loadPng(bytes.data(), bytes.size());
+    const SIZE dpi = resolutionOf(bytes);
+    return surface ? std::make_shared<Picture>(*surface, dpi.cx, dpi.cy) : nullptr;
 }
 
 } // namespace store

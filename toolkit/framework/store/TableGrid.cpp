@@ -180,14 +180,37 @@ void TableGrid::removeAll() { *this = TableGrid(across.back(), down.back()); }
 void TableGrid::resize(int width, int height, int dx, int dy) {
     for (const auto& [size, shift] : {std::pair(width, dx), std::pair(height, dy)}) {
         // Inner lines stay where they are on the page, as long as they are inside.
-        for (int line = count(Columns) - 1; line > 0; --line) {
-            const int position = across[size_t(line)] - shift;
-            if (position < nearest || position > size - nearest)
-                removeColumnLine(line, {0, count(Rows) - 1});
-            else
-                across[size_t(line)] = position;
-        }
+        for (int line = 1; line < count(Columns); ++line)
+            across[size_t(line)] -= shift;
         across.back() = size;
+        for (int line = 1; line < count(Columns); ++line) {
+            const int position = across[size_t(line)];
+            if (position >= nearest && position <= size - nearest)
+                continue;
+            removeColumnLine(line, {0, count(Rows) - 1}); // others may go with it
+            line = 0;
+        }
+        transpose();
+    }
+}
+
+void TableGrid::mirrorColumns() {
+    const int width = across.back();
+    std::reverse(across.begin(), across.end());
+    for (int& line : across)
+        line = width - line;
+    for (auto row = owners.begin(); row != owners.end(); row += count(Columns))
+        std::reverse(row, row + count(Columns));
+}
+
+void TableGrid::turn(int quarters, bool upsideDown) {
+    for (int i = 0; i < quarters; ++i) {
+        transpose();
+        mirrorColumns();
+    }
+    if (upsideDown) {
+        transpose();
+        mirrorColumns();
         transpose();
     }
 }

@@ -41,16 +41,15 @@ public:
     void removeAll();
     // The table now lies there; `dx` and `dy` say how far its corner has moved.
     void resize(int width, int height, int dx, int dy);
+    void turn(int quarters, bool upsideDown); // to the right
 
     bool operator==(const TableGrid&) const = default;
 
 private:
-    // Rows and columns seen so that the line stands between "columns", whatever its direction.
-    struct View;
-
     LONG& owner(int row, int column) { return owners[size_t(row) * size_t(count(Columns)) + size_t(column)]; }
     LONG owner(int row, int column) const { return const_cast<TableGrid*>(this)->owner(row, column); }
     void transpose();
+    void mirrorColumns();
     bool insertColumnLine(int position, Span rows);
     bool removeColumnLine(int line, Span rows);
     void merge(Span rows, Span columns);
