@@ -294,11 +294,6 @@ BOOL FileTimeToLocalFileTime(const FILETIME* time, FILETIME* local) {
     return TRUE;
 }
 
-int CompareFileTime(const FILETIME* one, const FILETIME* other) {
-    const int64_t difference = stepsOf(*one) - stepsOf(*other);
-    return difference < 0 ? -1 : difference > 0;
-}
-
 // ---- movable memory ----
 
 namespace {
@@ -327,15 +322,6 @@ HGLOBAL GlobalAlloc(UINT, size_t size) {
     memory->bytes.reserve(size + 1); // so that a size of 0 has an address too
     memory->bytes.resize(size);
     return handleFrom<HGLOBAL>(memories().add(memory));
-}
-
-HGLOBAL GlobalReAlloc(HGLOBAL handle, size_t size, UINT) {
-    const auto memory = findMemory(handle);
-    if (!memory || memory->locks > 0)
-        return nullptr;
-    memory->bytes.reserve(size + 1);
-    memory->bytes.resize(size);
-    return handle;
 }
 
 void* GlobalLock(HGLOBAL handle) {

@@ -94,7 +94,6 @@ inline BOOL GetFileAttributesEx(LPCWSTR path, int level, void* data) {
 }
 BOOL FileTimeToSystemTime(const FILETIME* time, SYSTEMTIME* parts);
 BOOL FileTimeToLocalFileTime(const FILETIME* time, FILETIME* local);
-int CompareFileTime(const FILETIME* one, const FILETIME* other);
 
 inline constexpr UINT GMEM_MOVEABLE = 2;
 inline constexpr UINT GMEM_ZEROINIT = 0x40;
@@ -103,7 +102,6 @@ inline constexpr UINT GHND = GMEM_MOVEABLE | GMEM_ZEROINIT;
 
 // Memory is always named by a handle, never by its address. Its size is exactly the one that was asked for.
 HGLOBAL GlobalAlloc(UINT flags, size_t size);
-HGLOBAL GlobalReAlloc(HGLOBAL memory, size_t size, UINT flags);
 void* GlobalLock(HGLOBAL memory);
 BOOL GlobalUnlock(HGLOBAL memory); // TRUE while it is still locked
 size_t GlobalSize(HGLOBAL memory);

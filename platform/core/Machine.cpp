@@ -123,9 +123,7 @@ BOOL GetVersionExW(OSVERSIONINFOW* version) {
 }
 
 LANGID GetUserDefaultLangID() { return machine().userLanguage; }
-LANGID GetSystemDefaultLangID() { return machine().systemLanguage; }
 LCID GetUserDefaultLCID() { return MAKELCID(machine().userLanguage, 0); }
-LCID GetSystemDefaultLCID() { return MAKELCID(machine().systemLanguage, 0); }
 
 static thread_local LCID threadLocale = 0; // never set
 

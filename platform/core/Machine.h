@@ -68,7 +68,6 @@ struct Machine {
     std::array<COLORREF, 31> colours; // by COLOR_x; 0 to 24 differ pairwise
 
     LANGID userLanguage = 0x0409;
-    LANGID systemLanguage = 0x0409;
     uint32_t keyboardLayout = 0x04090409;
     UINT codePage = 1252; // of 8-bit text
     std::u16string decimalSign = u".";
@@ -131,9 +130,7 @@ constexpr LANGID LANGIDFROMLCID(LCID locale) { return LANGID(locale); }
 constexpr WORD PRIMARYLANGID(LANGID language) { return language & 0x3FF; }
 
 LANGID GetUserDefaultLangID();
-LANGID GetSystemDefaultLangID();
 LCID GetUserDefaultLCID();
-LCID GetSystemDefaultLCID();
 // A number that each thread keeps.
 LCID GetThreadLocale();
 BOOL SetThreadLocale(LCID locale);

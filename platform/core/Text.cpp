@@ -702,8 +702,6 @@ int WideCharToMultiByte(UINT codePage, DWORD, LPCWSTR text, int length, LPSTR re
     return deliver(converted, result, size);
 }
 
-UINT GetACP() { return machine().codePage; }
-
 int lstrlenW(LPCWSTR text) { return int(viewOf(text).size()); }
 
 LPWSTR lstrcpynW(LPWSTR target, LPCWSTR source, int size) {

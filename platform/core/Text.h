@@ -286,7 +286,6 @@ inline constexpr DWORD MB_ERR_INVALID_CHARS = 8;
 int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int length, LPWSTR result, int size);
 int WideCharToMultiByte(UINT codePage, DWORD flags, LPCWSTR text, int length, LPSTR result, int size,
                         LPCSTR replacement = nullptr, BOOL* replaced = nullptr);
-UINT GetACP();
 
 // Lengths count code units; null is an empty text.
 int lstrlenW(LPCWSTR text);

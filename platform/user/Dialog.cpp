@@ -415,8 +415,6 @@ BOOL CheckRadioButton(HWND dialog, int first, int last, int checked) {
     return TRUE;
 }
 
-DWORD GetDialogBaseUnits() { return MAKELONG(baseWidth, baseHeight); }
-
 BOOL MapDialogRect(HWND, RECT* rectangle) {
     const SIZE corner = dialogPixels(rectangle->left, rectangle->top);
     const SIZE end = dialogPixels(rectangle->right, rectangle->bottom);

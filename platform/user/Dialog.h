@@ -88,7 +88,6 @@ BOOL CheckRadioButton(HWND dialog, int first, int last, int checked);
 HWND GetNextDlgTabItem(HWND dialog, HWND control, BOOL previous);
 HWND GetNextDlgGroupItem(HWND dialog, HWND control, BOOL previous);
 
-DWORD GetDialogBaseUnits();
 BOOL MapDialogRect(HWND dialog, RECT* rectangle); // from dialog units to pixels
 
 namespace platform {

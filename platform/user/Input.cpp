@@ -248,7 +248,6 @@ HCURSOR LoadCursorW(HINSTANCE module, LPCWSTR name) {
 }
 HCURSOR SetCursor(HCURSOR cursor) { return std::exchange(currentQueue().cursor, cursor); }
 HCURSOR GetCursor() { return currentQueue().cursor; }
-int ShowCursor(BOOL show) { return -(currentQueue().cursorHidden += show ? -1 : 1); }
 
 // ---- caret ----------------------------------------------------------------------------------------------
 

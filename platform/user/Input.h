@@ -69,8 +69,7 @@ inline BOOL _TrackMouseEvent(TRACKMOUSEEVENT* event) { return TrackMouseEvent(ev
 
 // ---- keyboard -------------------------------------------------------------------------------------------
 
-SHORT GetKeyState(int key);      // as of the last input message taken; negative: down, lowest bit: toggled
-SHORT GetAsyncKeyState(int key); // as of now
+SHORT GetKeyState(int key); // as of the last input message taken; negative: down, lowest bit: toggled
 
 // ---- cursors --------------------------------------------------------------------------------------------
 
@@ -87,7 +86,6 @@ HCURSOR LoadCursorW(HINSTANCE module, LPCWSTR name); // no module: the system's 
 inline HCURSOR LoadCursor(HINSTANCE module, LPCWSTR name) { return LoadCursorW(module, name); }
 HCURSOR SetCursor(HCURSOR cursor);
 HCURSOR GetCursor();
-int ShowCursor(BOOL show);
 
 // ---- caret ----------------------------------------------------------------------------------------------
 

@@ -336,13 +336,6 @@ SHORT GetKeyState(int key) {
     return SHORT((state & 0x80 ? 0xFF80 : 0) | (state & 1));
 }
 
-SHORT GetAsyncKeyState(int key) {
-    uint8_t keys[256];
-    memcpy(keys, currentQueue().keys, sizeof keys);
-    forDueInput([&](const InputEvent& event) { notice(keys, event); });
-    return SHORT(key >= 0 && key < 256 && keys[key] & 0x80 ? 0x8000 : 0);
-}
-
 HWND WindowFromPoint(POINT point) {
     const Hit hit = windowAt(point);
     return hit.window ? hit.window->handle : nullptr;

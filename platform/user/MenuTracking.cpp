@@ -608,13 +608,6 @@ BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int, HWND owner, const
     return TrackPopupMenuEx(menu, flags, x, y, owner, nullptr);
 }
 
-BOOL EndMenu() {
-    if (!Tracker::current)
-        return FALSE;
-    Tracker::current->end();
-    return TRUE;
-}
-
 BOOL GetMenuItemRect(HWND, HMENU menu, UINT position, RECT* rectangle) {
     if (!Tracker::current || !rectangle)
         return FALSE;

@@ -77,7 +77,6 @@ struct Queue {
     HWND capture = nullptr;
     HWND mouseOver = nullptr; // who asked for WM_MOUSELEAVE
     HCURSOR cursor = nullptr;
-    int cursorHidden = 0;
     CaretState caret;
     struct Click {
         HWND window = nullptr;

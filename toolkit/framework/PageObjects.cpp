@@ -196,9 +196,10 @@ public:
         TOOLKIT_CALL("IPage::GetOrgImgFileName");
         if (gone())
             return E_FAIL;
-        if (pictureInFile)
+        const HRESULT result = makeValue(page->sourceFile).CopyTo(file);
+        if (SUCCEEDED(result) && pictureInFile)
             *pictureInFile = page->numberInFile;
-        return makeValue(page->sourceFile).CopyTo(file);
+        return result;
     }
     HRESULT GetTrainingGuid(GUID* guid) override {
         TOOLKIT_CALL("IPage::GetTrainingGuid");

@@ -228,21 +228,29 @@ private:
     HRESULT spanAt(TableGrid::Direction direction, LONG across, LONG along, LONG* first, LONG* last,
                    LONG* line) {
         const auto other = direction == TableGrid::Columns ? TableGrid::Rows : TableGrid::Columns;
-        const int found = lineAt(direction, across, lineReach);
         const int at = indexOf(other, along);
-        const auto parts = [&](int index) {
-            const auto before = direction == TableGrid::Columns ? grid().cellAt(index, found - 1)
-                                                                : grid().cellAt(found - 1, index);
+        const auto parts = [&](int line, int index) {
+            const auto before = direction == TableGrid::Columns ? grid().cellAt(index, line - 1)
+                                                                : grid().cellAt(line - 1, index);
             const auto after =
-                direction == TableGrid::Columns ? grid().cellAt(index, found) : grid().cellAt(found, index);
+                direction == TableGrid::Columns ? grid().cellAt(index, line) : grid().cellAt(line, index);
             return before.id != after.id;
         };
-        if (found <= 0 || found >= grid().count(direction) || !parts(at))
+        // A nearer line may end before it comes here.
+        int found = -1, distance = lineReach + 1;
+        for (int candidate = 1; candidate < grid().count(direction); ++candidate) {
+            const int away = std::abs(grid().position(direction, candidate) - across);
+            if (away < distance && parts(candidate, at)) {
+                found = candidate;
+                distance = away;
+            }
+        }
+        if (found < 0)
             return give(line, -1);
         int from = at, to = at;
-        while (from > 0 && parts(from - 1))
+        while (from > 0 && parts(found, from - 1))
             --from;
-        while (to + 1 < grid().count(other) && parts(to + 1))
+        while (to + 1 < grid().count(other) && parts(found, to + 1))
             ++to;
         give(first, from);
         give(last, to);

@@ -172,6 +172,12 @@ TEST(Zones, TableGridByItsInterface) {
     EXPECT_EQ(first, 0);
     EXPECT_EQ(last, 1);
     EXPECT_EQ(line, 1);
+    HM::GridModParams lower{1, 2040, 0, 1, 1}; // only through the second row
+    EXPECT_EQ(f.editor->InsertLine(zone, &lower), S_OK);
+    table->GetColLineSpanAt(2040, 1500, &first, &last, &line);
+    EXPECT_EQ(line, 2);
+    table->GetColLineSpanAt(2040, 500, &first, &last, &line);
+    EXPECT_EQ(line, 1);
     table->GetRowIndex(1001, &index); // on the edge: the later one
     EXPECT_EQ(index, 1);
     f.editor->SetType(zone, HM::ZT_TEXT, 1);
