@@ -254,4 +254,6 @@ void DisplaySeat::resize(int width, int height) {
         machine.screen = {width, height};
         machine.workArea = {0, 0, width, height};
     });
+    if (resized)
+        resized();
 }

@@ -6,6 +6,7 @@
 
 #include <SDL.h>
 
+#include <functional>
 #include <map>
 
 class DisplaySeat : public platform::Seat {
@@ -16,6 +17,8 @@ public:
     platform::Moment now() override;
     void rest(std::unique_lock<std::recursive_mutex>& lock, platform::Moment until) override;
     void wake() override;
+
+    std::function<void()> resized; // the screen has another size now
 
 private:
     void show();

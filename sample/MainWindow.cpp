@@ -59,6 +59,11 @@ void MainWindow::ShowStatus(LPCWSTR text) {
     SendMessageW(status, SB_SETTEXTW, 0, reinterpret_cast<LPARAM>(text));
 }
 
+void MainWindow::FillScreen() {
+    const SIZE screen = platform::machine().screen;
+    MoveWindow(0, 0, screen.cx, screen.cy);
+}
+
 void MainWindow::makeBars() {
     tools = CreateWindowExW(0, TOOLBARCLASSNAMEW, u"", WS_CHILD | WS_VISIBLE | TBSTYLE_FLAT | TBSTYLE_LIST, 0,
                             0, 0, 0, m_hWnd, nullptr, nullptr, nullptr);

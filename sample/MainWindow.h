@@ -7,8 +7,7 @@
 #include "platform/core/Machine.h"
 #include "toolkit/host/HostDocument.h"
 
-class MainWindow
-    : public CWindowImpl<MainWindow, CWindow, CWinTraits<WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN>> {
+class MainWindow : public CWindowImpl<MainWindow, CWindow, CWinTraits<WS_POPUP | WS_CLIPCHILDREN>> {
 public:
     explicit MainWindow(IHDocument* document) : document(document) {}
 
@@ -27,6 +26,7 @@ public:
     END_MSG_MAP()
 
     void ShowStatus(LPCWSTR text);
+    void FillScreen();
 
 private:
     LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);

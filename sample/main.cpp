@@ -75,10 +75,12 @@ int main(int count, char** arguments) {
         return complain("No picture", wrong.c_str());
 
     MainWindow window(document);
-    RECT place{60, 40, 1160, 860};
-    if (!window.Create(nullptr, place, u"Lumeric"))
+    if (!window.Create(nullptr, nullptr, u"Lumeric"))
         return complain("Can't create", "the window");
+    window.FillScreen();
     window.ShowWindow(SW_SHOW);
+    if (seat)
+        seat->resized = [&] { window.FillScreen(); };
     runMessages(window, pictureFile != nullptr);
     const bool written = !pictureFile || platform::savePng(*platform::screenPicture(), pictureFile);
     if (window.m_hWnd)
