@@ -1,5 +1,5 @@
-// `bench [NAME]` runs the benchmarks, or those ratios whose names contain NAME. Ends with an error when a ratio is
-// above its limit.
+// `bench [NAME]` runs the benchmarks, or those ratios whose names contain NAME. Ends with an error when a
+// ratio is above its limit, or when there is none of that name.
 #include "benchmarks/Ratio.h"
 
 #include <algorithm>
@@ -63,5 +63,5 @@ int main(int count, char** arguments) {
         run();
     for (const auto& line : results)
         std::puts(line.c_str());
-    return beyondLimit ? 1 : 0;
+    return beyondLimit || results.empty() ? 1 : 0;
 }

@@ -15,11 +15,15 @@ inline LONG EventLong(const HM::IP<HM::_IEvent>& event, const char* name, LONG o
     return otherwise;
 }
 template <class T>
-HM::IP<T> EventObject(const HM::IP<HM::_IEvent>& event, const char* name) { // empty: missing, or no T
+HM::IP<T> ObjectOf(const HM::IP<HM::IDSVar>& value) { // empty: no value, or no T in it
     HM::IP<T> object;
-    if (const auto value = EventValue(event, name))
+    if (value)
         value->GetObject(object.Reset());
     if (FAILED(object.query()))
         object.Release();
     return object;
+}
+template <class T>
+HM::IP<T> EventObject(const HM::IP<HM::_IEvent>& event, const char* name) {
+    return ObjectOf<T>(EventValue(event, name));
 }

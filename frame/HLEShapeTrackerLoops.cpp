@@ -103,10 +103,10 @@ public:
         : Loop(tracker, view), m_Shape(tracker.m_Shape), m_nCursor(cursor), m_Reshape(std::move(reshape)),
           m_Start(ToLogical(client)), m_Current(m_Start) {}
 
-    BOOL Run(); // TRUE when the person has accepted a shape with some area
+    BOOL Run();                     // TRUE when the person has accepted a shape with some area
+    BOOL ReplaceShape(BOOL follow); // the tracker's own, by the accepted one
 
     LLEPolyShape m_Shape; // the working shape
-    CImgViewFollower* m_pFollower = nullptr;
     BOOL m_bBand = FALSE; // a new rectangle rather than a change
 
 private:
@@ -125,6 +125,7 @@ private:
 
     const UINT m_nCursor;
     const Reshape m_Reshape;
+    CImgViewFollower* m_pFollower = nullptr;
     CPoint m_Start, m_Current;
     CPoint m_Followed{-1, -1};
     bool m_bAccepted = false;
@@ -135,6 +136,14 @@ BOOL CHLEShapeTracker::Drag::Run() {
     Loop::Run();
     Follow({-1, -1});
     return IsAlive() && m_bAccepted && !m_Shape.IsShapeEmpty();
+}
+
+BOOL CHLEShapeTracker::Drag::ReplaceShape(BOOL follow) {
+    m_pFollower = follow ? dynamic_cast<CImgViewFollower*>(m_pView) : nullptr;
+    if (!Run())
+        return FALSE;
+    m_pTracker->SetShape(m_Shape);
+    return TRUE;
 }
 
 bool CHLEShapeTracker::Drag::OnButton(const MSG& message) {
@@ -218,11 +227,7 @@ BOOL CHLEShapeTracker::TrackMove(CScrollView* view, int x, int y, BOOL follow) {
         return OnChangeShape(&shape, TRUE);
     };
     Drag drag(*this, view, {x, y}, IDC_TRACK_SHAPE, move);
-    drag.m_pFollower = follow ? dynamic_cast<CImgViewFollower*>(view) : nullptr;
-    if (!drag.Run())
-        return FALSE;
-    SetShape(drag.m_Shape);
-    return TRUE;
+    return drag.ReplaceShape(follow);
 }
 
 BOOL CHLEShapeTracker::TrackHandle(CScrollView* view, int handle, int x, int y, BOOL follow) {
@@ -248,11 +253,7 @@ BOOL CHLEShapeTracker::DragNode(CScrollView* view, int node, BOOL across, BOOL d
         return shape.MoveNode(node, way.cx, way.cy, &bounds, snap) && OnChangeShape(&shape, FALSE);
     };
     Drag drag(*this, view, {x, y}, IDC_TRACK_HANDLE, move);
-    drag.m_pFollower = follow ? dynamic_cast<CImgViewFollower*>(view) : nullptr;
-    if (!drag.Run())
-        return FALSE;
-    SetShape(drag.m_Shape);
-    return TRUE;
+    return drag.ReplaceShape(follow);
 }
 
 BOOL CHLEShapeTracker::TrackRubberBand(CScrollView* view, int x, int y, BOOL alternateCursor) {

@@ -25,26 +25,6 @@ public:
         ForEachSink([](auto& sink) { sink.LeaveModal(); });
     }
 
-    // For the messages by which a control's view tells the same; the answer is that of the message.
-    LRESULT RelayMessageString(LPARAM text) {
-        if (const CComBSTR copy(reinterpret_cast<LPCWSTR>(text)); copy)
-            Fire_SetMessageString(copy);
-        return 0;
-    }
-    LRESULT RelayHelp(WPARAM context, LPARAM id) {
-        Fire_SetHelp(VARIANT_BOOL(context), LONG(id));
-        return 0;
-    }
-    LRESULT RelayEnterModal() { // 1: the host refuses
-        VARIANT_BOOL cancel = VARIANT_FALSE;
-        Fire_EnterModal(&cancel);
-        return cancel == VARIANT_TRUE;
-    }
-    LRESULT RelayLeaveModal() {
-        Fire_LeaveModal();
-        return 0;
-    }
-
 private:
     template <class Call>
     void ForEachSink(Call&& call) {

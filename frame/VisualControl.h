@@ -3,18 +3,24 @@
 // class adds what is special about it:
 //
 //     class CTvc : public CVisualControl<CTvc, ITvc, &CLSID_Tvc, &DIID__ITvcEvents>, public ICmnVisual {
+//         static constexpr const char* logName = "Tvc";
+//         static constexpr LogChannel logChannel = LogChannel::Thumbnails;
 //         BEGIN_COM_MAP(CTvc)
 //         COM_INTERFACE_ENTRY(ICmnVisual)
 //         CONTROL_INTERFACE_ENTRIES(ITvc)
 //         END_COM_MAP()
 //     };
 //
-// Its message map ends with CHAIN_MSG_MAP(CComControl<CTvc>) and DEFAULT_REFLECTION_HANDLER().
+// Its message map names the handlers below for the messages of its document and its view, and ends with
+// CHAIN_MSG_MAP(CComControl<CTvc>) and DEFAULT_REFLECTION_HANDLER().
 #pragma once
 
+#include "frame/AttachedDocument.h"
+#include "frame/TraceScope.h"
 #include "frame/UIHelperCallback.h"
 #include "module/Registration.h"
 #include "module/ResourceIds.h"
+#include "module/UIResource.h"
 #include "platform/atl/Control.h"
 
 template <class T, class Interface, const CLSID* pclsid, const IID* pEvents>
@@ -37,8 +43,64 @@ class CVisualControl : public CComObjectRootEx<CComSingleThreadModel>,
                        public IProvideClassInfo2Impl<pclsid, pEvents>,
                        public CComCoClass<T, pclsid>,
                        public CComControl<T> {
+public:
+    // A container should have closed the control before; one that hasn't must not keep a dead window.
+    void FinalRelease() {
+        if (this->m_hWnd)
+            this->DestroyWindow();
+        static_cast<T*>(this)->Int_Detach();
+    }
+
 protected:
-    CVisualControl() { this->m_bWindowOnly = true; }
+    // As for CAttachedDocument.
+    CVisualControl(const char* handlerName, UINT settingsMessage)
+        : m_document(handlerName, settingsMessage, T::logChannel) {
+        this->m_bWindowOnly = true;
+    }
+
+    // The library speaks the language of the document that was attached or changed last.
+    void OnUILangChange() {
+        LogHandler("OnUILangChange");
+        FollowUILanguage(m_document.GetRoot());
+    }
+    LRESULT OnDocumentCDChange(UINT, WPARAM event, LPARAM, BOOL&) { // for the settings message
+        LogHandler("OnDocumentCDChange");
+        if (CAttachedDocument::TakeLanguageChange(event))
+            OnUILangChange();
+        return 0;
+    }
+
+    // What the view tells the host.
+    LRESULT OnSetMessageString(UINT, WPARAM, LPARAM text, BOOL&) {
+        LogHandler("OnSetMessageString");
+        if (const CComBSTR copy(reinterpret_cast<LPCWSTR>(text)); copy)
+            this->Fire_SetMessageString(copy);
+        return 0;
+    }
+    LRESULT OnSetHelp(UINT, WPARAM context, LPARAM id, BOOL&) {
+        LogHandler("OnSetHelp");
+        this->Fire_SetHelp(VARIANT_BOOL(context), LONG(id));
+        return 0;
+    }
+    LRESULT OnEnterModal(UINT, WPARAM, LPARAM, BOOL&) { // 1: the host refuses
+        LogHandler("OnEnterModal");
+        VARIANT_BOOL cancel = VARIANT_FALSE;
+        this->Fire_EnterModal(&cancel);
+        return cancel == VARIANT_TRUE;
+    }
+    LRESULT OnLeaveModal(UINT, WPARAM, LPARAM, BOOL&) {
+        LogHandler("OnLeaveModal");
+        this->Fire_LeaveModal();
+        return 0;
+    }
+
+    CAttachedDocument m_document;
+
+private:
+    static void LogHandler(const char* name) {
+        constexpr LogChannel traceChannel = T::logChannel;
+        TRACE_MESSAGE(Detail, T::logName, ".", name, ".");
+    }
 };
 
 #define CONTROL_INTERFACE_ENTRIES(Interface)                                                                 \

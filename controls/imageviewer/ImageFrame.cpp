@@ -53,8 +53,8 @@ CImageFrame::CImageFrame() {
         m_aBars[k].m_nGroupID = ID_IVC_GRP_FIRST + k;
     for (const auto commands : {GetImageCommands(), GetHiddenImageCommands()})
         for (const CImageCommand& command : commands)
-            if (const UINT image = command.nImage)
-                m_mapButtons[command.nID] = {image, image + 1, image, image + 1, CString()};
+            if (command.nImage)
+                m_mapButtons[command.nID] = {command.nImage, CString()};
 }
 
 CImageFrame::~CImageFrame() { TRACE_MESSAGE(Info, "CImageFrame.~CImageFrame Return ", 0); }

@@ -16,18 +16,15 @@ class CImageView;
 
 inline constexpr UINT WM_IVC_MENUCLOSED = 0x8064; // the frame's own
 
-// A button's bitmaps, and the host's tool tip where there is one.
 struct BUTTONINFO {
-    UINT nImage, nImage2;
-    UINT nLargeImage, nLargeImage2;
-    CString strToolTip;
+    UINT nImage;        // see CImageCommand
+    CString strToolTip; // the host's, where there is one
 };
 
 // A node of the tree from which the tool bars are filled.
 struct BARBUTTON {
-    UINT nImage, nImage2;
-    int nLarge;
     UINT nID;
+    UINT nImage;                   // of a command
     std::list<BARBUTTON> children; // of a group
 };
 using CButtonTree = std::list<BARBUTTON>;

@@ -48,7 +48,7 @@ void CImageFrame::RebuildBars() {
 void CImageFrame::MakeTree(CButtonTree& tree, const std::vector<UINT>& group) {
     TRACE_MESSAGE(Detail, "ImageFrame.MakeTree.");
     for (const UINT id : group) {
-        BARBUTTON node{0, 0, m_bLargeButtons, id, {}};
+        BARBUTTON node{id, 0, {}};
         if (const int inner = GetImageGroupIndex(id); inner >= 0) {
             // A group that leads back to itself is left out there: the host may name any group in any other.
             bool& inside = m_aInTree[size_t(inner)];
@@ -60,9 +60,7 @@ void CImageFrame::MakeTree(CButtonTree& tree, const std::vector<UINT>& group) {
             if (node.children.empty())
                 continue;
         } else if (const auto button = m_mapButtons.find(id); button != m_mapButtons.end()) {
-            const BUTTONINFO& info = button->second;
-            node.nImage = m_bLargeButtons ? info.nLargeImage : info.nImage;
-            node.nImage2 = m_bLargeButtons ? info.nLargeImage2 : info.nImage2;
+            node.nImage = button->second.nImage;
         } else if (id != ID_IVC_SEPARATOR) {
             continue;
         }
@@ -107,7 +105,7 @@ void CImageFrame::SetBar(CButtonTree& buttons, CIVCToolBar* pBar) {
                 button.iBitmap = SEPARATOR_WIDTH;
             } else {
                 pBar->AddBitmap(AfxGetResourceHandle(), MAKEINTRESOURCE(int(node.nImage)),
-                                MAKEINTRESOURCE(int(node.nImage2)));
+                                MAKEINTRESOURCE(int(node.nImage + 1)));
                 button.fsStyle = TBSTYLE_BUTTON;
                 button.idCommand = int(node.nID);
                 button.iBitmap = image++;

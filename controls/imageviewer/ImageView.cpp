@@ -140,8 +140,6 @@ void CImageView::SetHollowmere(HM::IP<HM::IHollowmere> pHollowmere) {
     pHollowmere.query();
     TRACE_SCOPE("ImageView.SetHollowmere", "pHollowmere = 0x%x", pHollowmere.get());
     const CStay stay(this);
-    m_ptEditorCaret = CPoint();
-    m_rcEditor.SetRectEmpty();
     if (m_nMode == TOOL_REORDER)
         FinishZoneOrder(); // while the page is still there
     ReleaseEvents();
@@ -176,6 +174,8 @@ void CImageView::SetHollowmere(HM::IP<HM::IHollowmere> pHollowmere) {
 void CImageView::ShowPage(HM::IP<HM::IPage> page, int nIndex) {
     m_render.ResetRenderParams();
     m_rcHighlight.SetRectEmpty();
+    m_ptEditorCaret = CPoint();
+    m_rcEditor.SetRectEmpty();
     m_pActiveZone.Release(); // like all zones that are known here, it belongs to the former page
     m_vecZoneOrder.clear();
     m_render.SetRecommendedZone({});

@@ -43,7 +43,7 @@ public:
     virtual void SetHollowmere(HM::IP<HM::IHollowmere> pHollowmere); // attaches; an empty handle detaches
     HM::IP<HM::IPage> GetActivePage() const { return m_pPage; }      // the one that is shown, or empty
 
-    // ---- switches of the control ----
+    // ---- ImageView.cpp: switches of the control ----
     BOOL m_bMenuVisible = TRUE; // whether there is a context menu
     BOOL m_bPrintDialog = TRUE;
     void EnableChange(BOOL bEnable); // of zones; off ends work on table lines and on the reading order
@@ -54,6 +54,8 @@ public:
     BOOL IsCreateEnabled() const { return m_bEnableCreate; }
     BOOL IsProgressEnabled() const { return m_bProgressVisible; }
     BOOL IsOverviewEnabled() const { return m_bOverviewVisible; }
+
+    // ---- ImageViewMenu.cpp ----
     // What a group holds in the context menu. FALSE when `iGroup` is no group.
     BOOL SetMenuGroup(int iGroup, const CCommandItems& items);
 
@@ -97,6 +99,7 @@ public:
 
     CImgRender m_render;
 
+    // ---- ImageView.cpp, ImageViewPaint.cpp: the window ----
     BOOL OnCmdMsg(UINT nID, int nCode, void* pExtra, AFX_CMDHANDLERINFO* pHandlerInfo) override;
     BOOL Create(LPCWSTR className, LPCWSTR windowName, DWORD style, const RECT& rect, CWnd* parent, UINT id,
                 CCreateContext* context = nullptr) override;
@@ -122,6 +125,7 @@ private:
     afx_msg void OnPaint();
     afx_msg LRESULT OnPrintClient(WPARAM wParam, LPARAM lParam);
     afx_msg BOOL OnEraseBkgnd(CDC* pDC);
+    void UpdateCommandStates(); // of menus and tool bars
     void DrawBackground(CDC* pDC, const CRect& part);
     void DrawPage(CDC* pDC, const CRect& part);
     afx_msg LRESULT OnHelpHitTest(WPARAM wParam, LPARAM lParam);
@@ -134,7 +138,6 @@ private:
     // ---- ImageView.cpp: what is shown ----
     void ShowPage(HM::IP<HM::IPage> page, int nIndex);
     void ReloadImage(int nIndex);
-    void UpdateCommandStates();
 
     // ---- ImageViewEvents.cpp ----
     static const __event_info_class<CImageView> m_eventTable[];
@@ -227,6 +230,7 @@ private:
     void DeleteTableLine(Zone zone, HM::GridModParams* params);
     void DeleteAllTableLine(Zone zone);
     afx_msg void OnZoneDelete();
+    afx_msg void OnUpdateZoneDelete(CCmdUI* pCmdUI);
     void FinishZoneOrder(); // gives the page the order that was clicked
 
     // Every change of zones goes this way: `edit(editor)` answers an HRESULT, which is handed on. When it
@@ -328,7 +332,6 @@ private:
     afx_msg void OnUpdateOverview(CCmdUI* pCmdUI);
     afx_msg void OnUpdateProcessCommands(CCmdUI* pCmdUI);
     afx_msg void OnUpdateCollectCommands(CCmdUI* pCmdUI);
-    afx_msg void OnUpdateZoneDelete(CCmdUI* pCmdUI);
     afx_msg void OnUpdateZoneDeleteAll(CCmdUI* pCmdUI);
     afx_msg void OnUpdateZoneSelAll(CCmdUI* pCmdUI);
     // The item says what would be undone or redone.

@@ -21,13 +21,6 @@ void ForEachValue(const HM::IP<HM::IDSC_Vector>& values, Visit visit) {
             visit(value);
     }
 }
-template <class T>
-HM::IP<T> ObjectOf(const HM::IP<HM::IDSVar>& value) {
-    HM::IP<T> object;
-    value->GetObject(object.Reset());
-    object.query();
-    return object;
-}
 
 } // namespace
 
@@ -135,8 +128,6 @@ LRESULT CImageView::OnRemovePages(Event event, LPARAM) {
 // Each page keeps its zoom and its scroll position.
 LRESULT CImageView::OnActPChanged(Event event, LPARAM) {
     TRACE_MESSAGE(Detail, "ImageView.OnActPChanged.");
-    m_ptEditorCaret = CPoint();
-    m_rcEditor.SetRectEmpty();
     if (m_nMode == TOOL_REORDER)
         FinishZoneOrder(); // of the page that was shown
     const LONG former = EventLong(event, "OldIndex", -1), now = EventLong(event, "NewIndex", -1);

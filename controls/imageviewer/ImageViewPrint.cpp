@@ -6,6 +6,7 @@
 #include "frame/ResourceIds.h"
 #include "frame/SmrtPage.h"
 #include "frame/TraceScope.h"
+#include "platform/core/Files.h"
 #include "platform/gdi/Spooler.h"
 #include "platform/mfc/App.h"
 
@@ -25,9 +26,7 @@ CString LoadText(UINT id) {
     return text;
 }
 
-CString GetFileTitle(const CString& path) {
-    return path.Mid(std::max(path.ReverseFind(u'/'), path.ReverseFind(u'\\')) + 1);
-}
+CString GetFileTitle(const CString& path) { return platform::fileName(path.GetString()).c_str(); }
 
 CString GetDocumentTitle(const HM::IP<HM::IDocument>& document) {
     HM::IP<HM::IDSVar> path;

@@ -305,9 +305,8 @@ void CImageView::OnUpdateZoneCnt(CCmdUI* pCmdUI) {
 void CImageView::OnUpdateFillingMethod(CCmdUI* pCmdUI) {
     TRACE_MESSAGE(Detail, "ImageView.OnUpdateFillingMethod.");
     const ZoneProperties selected = GetZoneProperties({});
-    if (const LONG method = ValueOf(fillingMethods, pCmdUI->m_nID))
-        pCmdUI->SetCheck((selected.lFilling & method) != 0);
-    pCmdUI->Enable(CanChangeZones() && CanHoldText(selected.lType));
+    SetState(pCmdUI, selected.lFilling & ValueOf(fillingMethods, pCmdUI->m_nID),
+             CanChangeZones() && CanHoldText(selected.lType));
 }
 
 void CImageView::OnUpdateRecModule(CCmdUI* pCmdUI) {

@@ -107,7 +107,6 @@ private:
         int nSelection = 0; // 1 selected, 2 active
         int nFlags = 0;     // its state, with ZS_RECOMMENDED for the recommended one
         BOOL bSkip = FALSE; // only its number counts: it is out of sight, or the host has drawn it
-        int nUniqueId = -1;
         int nIndex = -1;
         int nType = 0;
         LLEPolyShape shape; // in view pixels

@@ -46,7 +46,7 @@ void CImgRender::AddZone(HM::IP<HM::IZone> zone, int moreFlags, int index, LONG 
         FAILED(zone->GetShape(shape.Out())))
         return;
     zone->GetType(&type);
-    CRZone added{zone, 0, int(state) | moreFlags, FALSE, int(id), index, int(type), {}};
+    CRZone added{zone, 0, int(state) | moreFlags, FALSE, index, int(type), {}};
     if (index >= 0)
         added.nSelection = id == activeId ? 2 : state & HM::ZS_SELECTED ? 1 : 0;
     ZoneHandler::ScaleShapeFromTwips(shape, m_sizeImageDPI, m_ratio.fScale, added.shape);

@@ -3,13 +3,15 @@
 
 #include "controls/imageviewer/ImageFrame.h"
 #include "controls/imageviewer/ImageView.h"
-#include "module/UIResource.h"
 #include "platform/gdi/Font.h"
 #include "platform/user/System.h"
 
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 
-CIvc::CIvc() : m_clrBackground(GetSysColor(COLOR_BTNSHADOW)) { TRACE_SCOPE("CIvc.CIvc"); }
+CIvc::CIvc()
+    : CVisualControl("EHN_Ivc", MSG_IVC_DOCUMENTCDCHANGE), m_clrBackground(GetSysColor(COLOR_BTNSHADOW)) {
+    TRACE_SCOPE("CIvc.CIvc");
+}
 
 HRESULT CIvc::FinalConstruct() {
     TRACE_MESSAGE(Detail, "Ivc.FinalConstruct.");
@@ -17,13 +19,6 @@ HRESULT CIvc::FinalConstruct() {
     if (FAILED(result))
         TRACE_MESSAGE(Error, "Ivc.FinalConstruct: failed! HRESULT = ", result);
     return result;
-}
-
-// A container should have closed the control before; one that hasn't must not keep a dead window.
-void CIvc::FinalRelease() {
-    if (m_hWnd)
-        DestroyWindow();
-    Int_Detach();
 }
 
 CIvc::~CIvc() { TRACE_MESSAGE(Info, "CIvc.~CIvc Return ", 0); }
@@ -67,18 +62,6 @@ HRESULT CIvc::Int_Detach() {
     m_pWFHost.Release();
     m_pWFState.Release();
     return trace.LogReturn(result);
-}
-
-void CIvc::OnUILangChange() {
-    TRACE_MESSAGE(Detail, "Ivc.OnUILangChange.");
-    FollowUILanguage(m_document.GetRoot());
-}
-
-LRESULT CIvc::OnDocumentCDChange(UINT, WPARAM wParam, LPARAM, BOOL&) {
-    TRACE_MESSAGE(Detail, "Ivc.OnDocumentCDChange.");
-    if (CAttachedDocument::TakeLanguageChange(wParam))
-        OnUILangChange();
-    return 0;
 }
 
 // ---- frame and view ---------------------------------------------------------------------------------------

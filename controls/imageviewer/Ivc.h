@@ -5,7 +5,6 @@
 
 #include "controls/imageviewer/ImageMessages.h"
 #include "controls/imageviewer/IvcEvents.h"
-#include "frame/AttachedDocument.h"
 #include "frame/RecordArray.h"
 #include "frame/ResourceProvider.h"
 #include "frame/VisualControl.h"
@@ -26,10 +25,12 @@ class CIvc : public CVisualControl<CIvc, IIvc, &CLSID_Ivc, &DIID__IIvcEvents>,
              public ICmnVisual,
              public ICmnVisualUIHelper {
 public:
+    static constexpr const char* logName = "Ivc";
+    static constexpr LogChannel logChannel = LogChannel::ImageViewer;
+
     CIvc();
     ~CIvc() override;
     HRESULT FinalConstruct();
-    void FinalRelease();
 
     DECLARE_CLASS_REGISTRATION({.script = IDR_IVC,
                                 .name = u"Ivc",
@@ -225,7 +226,6 @@ private:
     static constexpr DWORD VIEW_MESSAGES = 1;
     using CButtonArrays = std::array<CRecordArray<VISBUTTON>, IMAGE_GROUP_COUNT>;
 
-    void OnUILangChange();
     void SizeFrame(int width, int height);
 
     // Handing frame and view what the control has kept.
@@ -260,8 +260,6 @@ private:
     LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
     LRESULT OnSetFocus(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
     LRESULT OnShowWindow(UINT, WPARAM wParam, LPARAM, BOOL& bHandled);
-    LRESULT OnDocumentCDChange(UINT, WPARAM wParam, LPARAM, BOOL&);
-    LRESULT OnSetMessageString(UINT, WPARAM, LPARAM lParam, BOOL&);
     LRESULT OnNeedText(int, NMHDR* pRequest, BOOL&);
 
     // ---- the view's events ----
@@ -277,11 +275,7 @@ private:
     LRESULT OnExecutePreprocess(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnExecuteExport(UINT, WPARAM wParam, LPARAM, BOOL&);
     LRESULT OnTemplateAdded(UINT, WPARAM wParam, LPARAM, BOOL&);
-    LRESULT OnSetHelp(UINT, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnEnterModal(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnLeaveModal(UINT, WPARAM, LPARAM, BOOL&);
 
-    CAttachedDocument m_document{"EHN_Ivc", MSG_IVC_DOCUMENTCDCHANGE, LogChannel::ImageViewer};
     CComPtr<IWFHandler> m_pWFHost; // none when attached to the framework's root itself
     CComPtr<IWFProcInfo> m_pWFState;
 

@@ -111,11 +111,6 @@ HRESULT CIvc::GetHelp(LONG CommandID, VARIANT_BOOL Context, LONG* HelpID) {
 
 // ---- from frame and view to the host ----------------------------------------------------------------------
 
-LRESULT CIvc::OnSetMessageString(UINT, WPARAM, LPARAM lParam, BOOL&) {
-    TRACE_MESSAGE(Detail, "Ivc.OnSetMessageString.");
-    return RelayMessageString(lParam);
-}
-
 // The host may have another text for a button's tip, or want none.
 LRESULT CIvc::OnNeedText(int, NMHDR* pRequest, BOOL&) {
     TRACE_MESSAGE(Detail, "Ivc.OnNeedText.");
@@ -127,19 +122,4 @@ LRESULT CIvc::OnNeedText(int, NMHDR* pRequest, BOOL&) {
     Fire_SetToolTip(command->nButton, &text.m_str);
     platform::answerToolText(pRequest, CString(text.m_str));
     return 0;
-}
-
-LRESULT CIvc::OnSetHelp(UINT, WPARAM wParam, LPARAM lParam, BOOL&) {
-    TRACE_MESSAGE(Detail, "Ivc.OnSetHelp.");
-    return RelayHelp(wParam, lParam);
-}
-
-LRESULT CIvc::OnEnterModal(UINT, WPARAM, LPARAM, BOOL&) {
-    TRACE_MESSAGE(Detail, "Ivc.OnEnterModal.");
-    return RelayEnterModal();
-}
-
-LRESULT CIvc::OnLeaveModal(UINT, WPARAM, LPARAM, BOOL&) {
-    TRACE_MESSAGE(Detail, "Ivc.OnLeaveModal.");
-    return RelayLeaveModal();
 }

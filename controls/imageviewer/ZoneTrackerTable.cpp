@@ -161,9 +161,6 @@ void CQvZoneTracker::LoadTable(const HM::IP<HM::ITableZone>& table) {
         return;
     }
     const RECT bounds = GetBounds(table);
-    HM::IP<HM::IShape> shape;
-    table->GetShape(shape.Out());
-    const RECT outline = ScaleShape(shape).bound;
     for (const Axis* axis : {&ROWS, &COLUMNS}) {
         std::vector<Extent>& extents = this->*axis->extents;
         const LONG count = axis->IsColumns() ? colCount : rowCount;
@@ -177,8 +174,8 @@ void CQvZoneTracker::LoadTable(const HM::IP<HM::ITableZone>& table) {
             extents.push_back({scaled(begin), scaled(position)});
         }
         // The grid meets the outline, which is rounded in another way.
-        extents.front().begin = outline.*axis->low;
-        extents.back().end = outline.*axis->high + 1;
+        extents.front().begin = m_rcZone.*axis->low;
+        extents.back().end = m_rcZone.*axis->high + 1;
     }
 }
 

@@ -2,20 +2,15 @@
 #include "controls/thumbnails/Tvc.h"
 
 #include "controls/thumbnails/ThumbnailView.h"
-#include "module/UIResource.h"
 #include "platform/core/Machine.h"
 #include "platform/gdi/Font.h"
 #include "platform/user/System.h"
 
 constexpr LogChannel traceChannel = LogChannel::Thumbnails;
 
-CTvc::CTvc() : m_clrBackground(GetSysColor(COLOR_BTNSHADOW)) { TRACE_SCOPE("CTvc.CTvc"); }
-
-// A container should have closed the control before; one that hasn't must not keep a dead window.
-void CTvc::FinalRelease() {
-    if (m_hWnd)
-        DestroyWindow();
-    Int_Detach();
+CTvc::CTvc()
+    : CVisualControl("EHN_Tvc", MSG_TVC_DOCUMENTCDCHANGE), m_clrBackground(GetSysColor(COLOR_BTNSHADOW)) {
+    TRACE_SCOPE("CTvc.CTvc");
 }
 
 CTvc::~CTvc() { TRACE_MESSAGE(Info, "CTvc.~CTvc Return ", 0); }
@@ -49,18 +44,6 @@ HRESULT CTvc::Int_Detach() {
         m_pView->SetIHDocument(nullptr);
     m_document.Detach("Tvc.Int_Detach");
     return trace.LogReturn(S_OK);
-}
-
-void CTvc::OnUILangChange() {
-    TRACE_MESSAGE(Detail, "Tvc.OnUILangChange.");
-    FollowUILanguage(m_document.GetRoot());
-}
-
-LRESULT CTvc::OnDocumentCDChange(UINT, WPARAM wParam, LPARAM, BOOL&) {
-    TRACE_MESSAGE(Detail, "Tvc.OnDocumentCDChange.");
-    if (CAttachedDocument::TakeLanguageChange(wParam))
-        OnUILangChange();
-    return 0;
 }
 
 // ---- window and view --------------------------------------------------------------------------------------

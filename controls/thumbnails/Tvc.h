@@ -6,7 +6,6 @@
 #include "controls/thumbnails/PropertyNotifier.h"
 #include "controls/thumbnails/ThumbnailMessages.h"
 #include "controls/thumbnails/TvcTypes.h"
-#include "frame/AttachedDocument.h"
 #include "frame/PageDragEvents.h"
 #include "frame/VisualControl.h"
 #include "module/RegisteredNames.h"
@@ -23,9 +22,11 @@ class CTvc : public CVisualControl<CTvc, ITvc, &CLSID_Tvc, &DIID__ITvcEvents>,
              public CPropertyNotifier,
              public ICmnVisualUIHelper {
 public:
+    static constexpr const char* logName = "Tvc";
+    static constexpr LogChannel logChannel = LogChannel::Thumbnails;
+
     CTvc();
     ~CTvc() override;
-    void FinalRelease();
 
     DECLARE_CLASS_REGISTRATION({.script = IDR_TVC,
                                 .name = u"Tvc",
@@ -137,27 +138,18 @@ private:
     void ShowBorder();
     void ShowBackground();
     void PutAllProperties(); // so that view and listeners learn them
-    void OnUILangChange();
-
-    // Messages of the view.
-    LRESULT OnSetMessageString(UINT, WPARAM, LPARAM lParam, BOOL&);
-    LRESULT OnSetHelp(UINT, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnEnterModal(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnLeaveModal(UINT, WPARAM, LPARAM, BOOL&);
 
     LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
     LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
     LRESULT OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
     LRESULT OnWindowPosChanged(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnDocumentCDChange(UINT, WPARAM wParam, LPARAM, BOOL&);
     LRESULT ForwardToView(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
     template <LRESULT result>
     LRESULT Answer(UINT, WPARAM, LPARAM, BOOL&) {
         return result;
     }
 
-    CAttachedDocument m_document{"EHN_Tvc", MSG_TVC_DOCUMENTCDCHANGE, LogChannel::Thumbnails};
     // Lives as long as the window, and beyond it until it has returned from what it was doing.
     std::shared_ptr<CThumbnailView> m_pView;
     UINT m_nForwarded = 0; // the message that the view is handling for this window

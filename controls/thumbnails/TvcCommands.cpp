@@ -72,25 +72,3 @@ HRESULT CTvc::GetHelp(LONG CommandID, VARIANT_BOOL Context, LONG* HelpID) {
     TRACE_MESSAGE(Info, "Tvc.GetHelp: <lCommandID = ", CommandID, "> <lHelpID = ", *HelpID, ">");
     return S_OK;
 }
-
-// ---- from the view to the host ----------------------------------------------------------------------------
-
-LRESULT CTvc::OnSetMessageString(UINT, WPARAM, LPARAM lParam, BOOL&) {
-    TRACE_MESSAGE(Detail, "Tvc.OnSetMessageString.");
-    return RelayMessageString(lParam);
-}
-
-LRESULT CTvc::OnSetHelp(UINT, WPARAM wParam, LPARAM lParam, BOOL&) {
-    TRACE_MESSAGE(Detail, "Tvc.OnSetHelp.");
-    return RelayHelp(wParam, lParam);
-}
-
-LRESULT CTvc::OnEnterModal(UINT, WPARAM, LPARAM, BOOL&) {
-    TRACE_MESSAGE(Detail, "Tvc.OnEnterModal.");
-    return RelayEnterModal();
-}
-
-LRESULT CTvc::OnLeaveModal(UINT, WPARAM, LPARAM, BOOL&) {
-    TRACE_MESSAGE(Detail, "Tvc.OnLeaveModal.");
-    return RelayLeaveModal();
-}

@@ -1,21 +1,15 @@
 // Size and background colour of controls made from a dialog.
 #include "platform/atl/Composite.h"
 #include "platform/atl/Host.h"
-#include "platform/core/Machine.h"
 #include "platform/core/Modules.h"
-#include "platform/user/Resource.h"
+#include "platform/core/Templates.h"
 
 namespace platform {
 
 SIZE extentOfDialog(int templateId) {
-    HMODULE module = nullptr;
-    findCurrentResource(ResourceType::Dialog, uint32_t(templateId), &module);
-    const auto dialog = findDialog(module, uint32_t(templateId));
-    if (!dialog)
-        return {0, 0};
-    RECT size{0, 0, dialog->width, dialog->height};
-    MapDialogRect(nullptr, &size);
-    return himetricFromPixels({size.right, size.bottom});
+    const auto dialog =
+        readTemplate<DialogTemplate>(findCurrentResource(ResourceType::Dialog, uint32_t(templateId)));
+    return dialog ? himetricFromPixels(dialogPixels(dialog->width, dialog->height)) : SIZE{0, 0};
 }
 
 void passBackColour(HWND window, OLE_COLOR colour) {

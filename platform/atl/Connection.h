@@ -1,8 +1,8 @@
 // Connection points of an object: one base class for each interface that it calls, and the map that finds
 // them.
 //
-//     class CPainter : …, public IConnectionPointContainerImpl<CPainter>, public
-//     IPropertyNotifySinkCP<CPainter> {
+//     class CPainter : …, public IConnectionPointContainerImpl<CPainter>,
+//                      public IPropertyNotifySinkCP<CPainter> {
 //         BEGIN_CONNECTION_POINT_MAP(CPainter)
 //             CONNECTION_POINT_ENTRY(__uuidof(IPropertyNotifySink))
 //         END_CONNECTION_POINT_MAP()

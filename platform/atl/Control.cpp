@@ -1,7 +1,7 @@
 // What a control does when its container activates, places, draws and closes it.
 #include "platform/atl/Control.h"
+#include "platform/com/Texts.h"
 #include "platform/core/Machine.h"
-#include "platform/core/Registry.h"
 #include "platform/gdi/Context.h"
 
 // ---- surroundings -----------------------------------------------------------------------------------------
@@ -345,15 +345,7 @@ namespace platform {
 namespace {
 
 std::u16string classValue(REFCLSID clsid, const std::u16string& subKey) {
-    WCHAR id[40];
-    StringFromGUID2(clsid, id, 40);
-    CRegKey key;
-    WCHAR text[256];
-    ULONG length = 256;
-    if (key.Open(HKEY_CLASSES_ROOT, (u"CLSID\\" + std::u16string(id) + subKey).c_str(), KEY_READ) != 0 ||
-        key.QueryStringValue(nullptr, text, &length) != 0)
-        return {};
-    return text;
+    return classesValue(u"CLSID\\" + guidText(clsid) + subKey);
 }
 
 } // namespace
@@ -377,12 +369,8 @@ HRESULT miscStatus(REFCLSID clsid, DWORD aspect, DWORD* status) {
 HRESULT userType(REFCLSID clsid, LPOLESTR* name) {
     if (!name)
         return E_POINTER;
-    const std::u16string text = classValue(clsid, u"");
-    *name = static_cast<LPOLESTR>(CoTaskMemAlloc((text.size() + 1) * sizeof(OLECHAR)));
-    if (!*name)
-        return E_OUTOFMEMORY;
-    std::copy_n(text.c_str(), text.size() + 1, *name);
-    return S_OK;
+    *name = taskText(classValue(clsid, u""));
+    return *name ? S_OK : E_OUTOFMEMORY;
 }
 
 } // namespace platform

@@ -185,16 +185,20 @@ LRESULT MapLayer::dialogProcedure(void* self, HWND window, UINT message, WPARAM 
     return TRUE;
 }
 
-HWND createDialogFrom(int templateId, HWND parent, DLGPROC procedure, LPARAM parameter) {
+static HMODULE moduleOfDialog(int templateId) {
     HMODULE module = nullptr;
     findCurrentResource(ResourceType::Dialog, uint32_t(templateId), &module);
-    return CreateDialogParamW(module, MAKEINTRESOURCE(templateId), parent, procedure, parameter);
+    return module;
+}
+
+HWND createDialogFrom(int templateId, HWND parent, DLGPROC procedure, LPARAM parameter) {
+    return CreateDialogParamW(moduleOfDialog(templateId), MAKEINTRESOURCE(templateId), parent, procedure,
+                              parameter);
 }
 
 INT_PTR runDialogFrom(int templateId, HWND parent, DLGPROC procedure, LPARAM parameter) {
-    HMODULE module = nullptr;
-    findCurrentResource(ResourceType::Dialog, uint32_t(templateId), &module);
-    return DialogBoxParamW(module, MAKEINTRESOURCE(templateId), parent, procedure, parameter);
+    return DialogBoxParamW(moduleOfDialog(templateId), MAKEINTRESOURCE(templateId), parent, procedure,
+                           parameter);
 }
 
 } // namespace platform

@@ -60,7 +60,7 @@ HRESULT readNumber(const VARIANT& value, Number& number) {
         const auto text = view(value.bstrVal);
         if (const auto integer = readInteger(text))
             return whole(*integer);
-        if (const auto decimal = readReal(text); decimal && std::isfinite(*decimal))
+        if (const auto decimal = readReal(text))
             return real(*decimal);
         if (sameText(text, u"True") || sameText(text, u"#TRUE#"))
             return whole(VARIANT_TRUE);

@@ -48,11 +48,7 @@ int GetClipboardFormatNameW(UINT format, LPWSTR name, int size) {
     std::lock_guard guard(all.lock);
     if (!name || size <= 0 || format < firstRegistered || format - firstRegistered >= all.names.size())
         return 0;
-    const std::u16string& text = all.names[format - firstRegistered];
-    const size_t length = std::min(text.size(), size_t(size) - 1);
-    text.copy(name, length);
-    name[length] = 0;
-    return int(length);
+    return lstrlenW(lstrcpynW(name, all.names[format - firstRegistered].c_str(), size));
 }
 
 void ReleaseStgMedium(STGMEDIUM* medium) {

@@ -210,9 +210,6 @@ private:
     DWORD keys = 0;
 };
 
-bool isKey(UINT message) { return message >= WM_KEYFIRST && message <= WM_KEYLAST; }
-bool isMouse(UINT message) { return message >= WM_MOUSEFIRST && message <= WM_MOUSELAST; }
-
 HRESULT run(Drag& drag) {
     ModalLoop loop;
     loop.kind = ModalLoop::Kind::Drag;
@@ -223,9 +220,9 @@ HRESULT run(Drag& drag) {
     GetCursorPos(&point);
     loop.ended = [&] { return state != S_OK; };
     loop.translate = [&](MSG& message) {
-        const bool moves = isMouse(message.message);
+        const bool moves = isMouseMessage(message.message);
         const bool rests = message.message == WM_TIMER && message.hwnd == catcher.window;
-        if (!moves && !rests && !isKey(message.message))
+        if (!moves && !rests && !isKeyMessage(message.message))
             return false;
         if (moves)
             point = message.pt;

@@ -2,17 +2,17 @@
 //
 //     INTERFACE_TABLE(IPainter, "IPainter Interface") = {
 //         METHOD(20, Attach, "Attaches a document", in(VT_UNKNOWN, u"Document")),
-//         METHOD(23, GetState, "Tells whether a command can run", in(VT_I4, u"Command"), out(VT_BOOL,
-//         u"Enabled")), PROPERTY(51, Zoom, "The size of a page in percent", VT_I4), READ_ONLY(52, PageCount,
-//         "How many pages there are", VT_I4), PROPERTY(70, Buttons, "What a group shows", arrayOf<VISBUTTON>,
-//         in(VT_I4, u"Group")),
+//         METHOD(23, GetState, "Whether it can run", in(VT_I4, u"Command"), out(VT_BOOL, u"Enabled")),
+//         PROPERTY(51, Zoom, "The size of a page in percent", VT_I4),
+//         READ_ONLY(52, PageCount, "How many pages there are", VT_I4),
+//         PROPERTY(70, Buttons, "What a group shows", arrayOf<VISBUTTON>, in(VT_I4, u"Group")),
 //     };
 //     EVENTS_TABLE(_IPainterEvents, "_IPainterEvents Interface") = {
 //         EVENT(1, OnZoom, "Fired after the size has changed", in(VT_I4, u"Percent")),
 //     };
-//     ENUM_TABLE(PAINTMODE, "How to paint") = {VALUE(PM_FAST, "Quickly"), HIDDEN_VALUE(PM_DEBUG, "With
-//     frames")}; RECORD_TABLE(VISBUTTON, "Button struct") = {FIELD(ButtonID, VT_I4), FIELD(Enabled,
-//     VT_BOOL)}; CLASS_TABLE(Painter, "Painter Control")
+//     ENUM_TABLE(PAINTMODE, "How to paint") = {VALUE(PM_FAST, "Fast"), HIDDEN_VALUE(PM_DEBUG, "Framed")};
+//     RECORD_TABLE(VISBUTTON, "Button struct") = {FIELD(ButtonID, VT_I4), FIELD(Enabled, VT_BOOL)};
+//     CLASS_TABLE(Painter, "Painter Control")
 //
 // METHOD calls the member function of that name, PROPERTY put_… and get_…, each with its indexes first. Types
 // are written out, since VARIANT_BOOL and SHORT are one type to the compiler; rows that don't fit their

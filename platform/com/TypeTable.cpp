@@ -1,11 +1,13 @@
 #include "platform/com/TypeTable.h"
 
+#include "platform/com/Texts.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Registry.h"
 #include "platform/core/Text.h"
 
 #include <cstring>
 #include <memory>
+#include <mutex>
 #include <shared_mutex>
 #include <vector>
 
@@ -197,11 +199,7 @@ CComPtr<ITypeLib> makeLibrary(std::shared_ptr<const Library> library) {
     return make<TypeLib>(std::move(library)).p;
 }
 
-std::u16string libraryKey(REFGUID library) {
-    WCHAR text[39];
-    StringFromGUID2(library, text, 39);
-    return std::u16string(u"TypeLib\\") + text;
-}
+std::u16string libraryKey(REFGUID library) { return u"TypeLib\\" + guidText(library); }
 std::u16string versionKey(REFGUID library, WORD major, WORD minor) {
     return libraryKey(library) + format(u"\\%x.%x", {major, minor});
 }

@@ -1,4 +1,4 @@
-#include "platform/com/Unknown.h"
+#include "platform/com/Texts.h"
 
 #include "platform/core/Modules.h"
 #include "platform/core/Registry.h"
@@ -27,27 +27,6 @@ Servers& servers() {
     return servers;
 }
 
-std::u16string textOf(REFGUID guid) {
-    WCHAR text[39];
-    StringFromGUID2(guid, text, 39);
-    return text;
-}
-
-// The default value of a key below HKEY_CLASSES_ROOT; empty without one.
-std::u16string classesValue(const std::u16string& name) {
-    CRegKey key;
-    if (key.Open(HKEY_CLASSES_ROOT, name.c_str(), KEY_READ) != LSTATUS(ERROR_SUCCESS))
-        return {};
-    ULONG length = 0;
-    if (key.QueryStringValue(nullptr, nullptr, &length) != LSTATUS(ERROR_SUCCESS) || length == 0)
-        return {};
-    std::u16string value(length, 0);
-    if (key.QueryStringValue(nullptr, value.data(), &length) != LSTATUS(ERROR_SUCCESS))
-        return {};
-    value.resize(std::char_traits<char16_t>::length(value.c_str()));
-    return value;
-}
-
 HMODULE loadServer(const std::u16string& file) {
     const HMODULE module = LoadLibraryW(file.c_str());
     if (!module)
@@ -66,12 +45,32 @@ HMODULE loadServer(const std::u16string& file) {
 
 } // namespace
 
+std::u16string platform::guidText(REFGUID guid) {
+    WCHAR text[39];
+    StringFromGUID2(guid, text, 39);
+    return text;
+}
+
+std::u16string platform::classesValue(const std::u16string& name) {
+    CRegKey key;
+    if (key.Open(HKEY_CLASSES_ROOT, name.c_str(), KEY_READ) != LSTATUS(ERROR_SUCCESS))
+        return {};
+    ULONG length = 0;
+    if (key.QueryStringValue(nullptr, nullptr, &length) != LSTATUS(ERROR_SUCCESS) || length == 0)
+        return {};
+    std::u16string value(length, 0);
+    if (key.QueryStringValue(nullptr, value.data(), &length) != LSTATUS(ERROR_SUCCESS))
+        return {};
+    value.resize(std::char_traits<char16_t>::length(value.c_str()));
+    return value;
+}
+
 HRESULT CoGetClassObject(REFCLSID clsid, DWORD, void*, REFIID iid, void** object) {
     if (!object)
         return E_POINTER;
     *object = nullptr;
     return answer([&]() -> HRESULT {
-        const std::u16string file = classesValue(u"CLSID\\" + textOf(clsid) + u"\\InprocServer32");
+        const std::u16string file = classesValue(u"CLSID\\" + guidText(clsid) + u"\\InprocServer32");
         if (file.empty())
             return REGDB_E_CLASSNOTREG;
         const HMODULE module = loadServer(file);
@@ -159,7 +158,7 @@ HRESULT CLSIDFromString(LPCWSTR text, CLSID* clsid) {
     GUID guid{part(0, 8), WORD(part(8, 4)), WORD(part(12, 4)), {}};
     for (int i = 0; i < 8; i++)
         guid.Data4[i] = BYTE(part(16 + 2 * i, 2));
-    if (!sameText(textOf(guid), text))
+    if (!sameText(guidText(guid), text))
         return CO_E_CLASSSTRING;
     *clsid = guid;
     return S_OK;
@@ -179,3 +178,10 @@ HRESULT CLSIDFromProgID(LPCWSTR name, CLSID* clsid) {
 
 void* CoTaskMemAlloc(size_t size) { return std::malloc(size ? size : 1); }
 void CoTaskMemFree(void* memory) { std::free(memory); }
+
+LPWSTR platform::taskText(std::u16string_view text) {
+    auto* const copy = static_cast<LPWSTR>(CoTaskMemAlloc((text.size() + 1) * sizeof(WCHAR)));
+    if (copy)
+        *std::copy(text.begin(), text.end(), copy) = 0;
+    return copy;
+}

@@ -196,11 +196,10 @@ HRESULT VariantCopy(VARIANT* target, const VARIANT* source) {
     else if (copy.vt & VT_ARRAY)
         done = SafeArrayCopy(source->parray, &copy.parray);
     else if (copy.vt == VT_BSTR) {
-        copy.bstrVal = SysAllocStringByteLen(reinterpret_cast<LPCSTR>(source->bstrVal),
-                                             SysStringByteLen(source->bstrVal));
-        if (!source->bstrVal)
-            SysFreeString(std::exchange(copy.bstrVal, nullptr));
-        else if (!copy.bstrVal)
+        if (source->bstrVal)
+            copy.bstrVal = SysAllocStringByteLen(reinterpret_cast<LPCSTR>(source->bstrVal),
+                                                 SysStringByteLen(source->bstrVal));
+        if (source->bstrVal && !copy.bstrVal)
             done = E_OUTOFMEMORY;
     } else if (isObject(copy.vt)) {
         if (copy.punkVal)

@@ -19,7 +19,9 @@ struct HandleRange {
     uint32_t last;
 };
 inline constexpr HandleRange instanceHandles{0x10000000, 0x1FFFFFFF};
-inline constexpr HandleRange menuHandles{0x20000000, 0x2FFFFFFF};
+inline constexpr HandleRange menuHandles{0x20000000, 0x26FFFFFF};
+inline constexpr HandleRange sheetPageHandles{0x27000000, 0x27FFFFFF};
+inline constexpr HandleRange acceleratorHandles{0x28000000, 0x2FFFFFFF};
 inline constexpr HandleRange drawingHandles{0x30000000, 0x3DFFFFFF};
 inline constexpr HandleRange imageListHandles{0x3E000000, 0x3EFFFFFF};
 inline constexpr HandleRange iconHandles{0x3F000000, 0x3FFFFFFF}; // also cursors
@@ -29,6 +31,7 @@ inline constexpr HandleRange procedureHandles{0x60000000, 0x67FFFFFF}; // window
 inline constexpr HandleRange kernelHandles{0x68000000, 0x6BFFFFFF};    // threads, events, mutexes
 inline constexpr HandleRange registryHandles{0x6C000000, 0x6FFFFFFF};
 inline constexpr HandleRange tokenHandles{0x70000000, 0x77FFFFFF}; // objects in records with 32-bit fields
+inline constexpr HandleRange printerHandles{0x78000000, 0x78FFFFFF};
 inline constexpr HandleRange windowHandles{0x7F000000, 0x7FFFFFFF};
 
 template <class Handle>

@@ -210,12 +210,17 @@ Registry& registry() {
     return only;
 }
 
+// The name of a root, by its fixed handle; null for any other key.
+const std::u16string_view* rootName(HKEY key) {
+    const auto number = reinterpret_cast<uintptr_t>(key) - reinterpret_cast<uintptr_t>(HKEY_CLASSES_ROOT);
+    return number < std::size(rootNames) ? &rootNames[number] : nullptr;
+}
+
 // The path behind a handle, and below it.
 std::optional<Path> pathOf(HKEY key, LPCWSTR below = nullptr) {
-    const auto number = reinterpret_cast<uintptr_t>(key) - reinterpret_cast<uintptr_t>(HKEY_CLASSES_ROOT);
     std::optional<Path> path;
-    if (number < std::size(rootNames))
-        path = Path{std::u16string(rootNames[number])};
+    if (const auto* const root = rootName(key))
+        path = Path{std::u16string(*root)};
     else if (const auto open = registry().open.find(key))
         path = *open;
     if (path)
@@ -375,9 +380,7 @@ LSTATUS RegOpenKeyExW(HKEY key, LPCWSTR subKey, DWORD, REGSAM, HKEY* result) {
 }
 
 LSTATUS RegCloseKey(HKEY key) {
-    const auto number = reinterpret_cast<uintptr_t>(key) - reinterpret_cast<uintptr_t>(HKEY_CLASSES_ROOT);
-    return number < std::size(rootNames) || registry().open.remove(key) ? ERROR_SUCCESS
-                                                                        : ERROR_INVALID_HANDLE;
+    return rootName(key) || registry().open.remove(key) ? ERROR_SUCCESS : ERROR_INVALID_HANDLE;
 }
 
 LSTATUS RegFlushKey(HKEY) { return saveRegistry() ? ERROR_SUCCESS : ERROR_WRITE_FAULT; }

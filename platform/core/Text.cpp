@@ -2,6 +2,7 @@
 
 #include "platform/core/Machine.h"
 #include "platform/core/Modules.h"
+#include "platform/core/Utf8.h"
 
 #include <algorithm>
 #include <charconv>
@@ -15,43 +16,11 @@ namespace platform {
 
 namespace {
 
-constexpr char16_t replacement = 0xFFFD;
-
 // Code page 1252 from 0x80 to 0x9F; everywhere else it is the first 256 characters of Unicode.
 constexpr char16_t western[32] = {0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021,
                                   0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0x008D, 0x017D, 0x008F,
                                   0x0090, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014,
                                   0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x009D, 0x017E, 0x0178};
-
-std::u16string decodeUtf8(std::string_view text, bool& valid) {
-    std::u16string result;
-    result.reserve(text.size());
-    for (size_t at = 0; at < text.size();) {
-        const auto first = uint8_t(text[at]);
-        const size_t length = first < 0x80                    ? 1
-                              : first >= 0xC2 && first < 0xE0 ? 2
-                              : (first & 0xF0) == 0xE0        ? 3
-                              : first >= 0xF0 && first < 0xF5 ? 4
-                                                              : 0;
-        char32_t code = length == 1 ? first : first & (0x7F >> length);
-        size_t used = 1;
-        while (used < length && at + used < text.size() && (uint8_t(text[at + used]) & 0xC0) == 0x80)
-            code = code << 6 | (uint8_t(text[at + used++]) & 0x3F);
-        constexpr char32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000};
-        if (length == 0 || used < length || code < smallest[length] || code > 0x10FFFF ||
-            (code >> 11) == 0x1B) {
-            valid = false;
-            result += replacement;
-        } else if (code < 0x10000) {
-            result += char16_t(code);
-        } else {
-            result += char16_t(0xD7C0 + (code >> 10));
-            result += char16_t(0xDC00 + (code & 0x3FF));
-        }
-        at += used;
-    }
-    return result;
-}
 
 std::u16string decode(std::string_view text, UINT codePage, bool& valid) {
     if (codePage == CP_ACP)
@@ -97,26 +66,7 @@ std::u16string fromUtf8(std::string_view text) {
     return decodeUtf8(text, valid);
 }
 
-std::string toUtf8(std::u16string_view text) {
-    std::string result;
-    result.reserve(text.size());
-    for (size_t i = 0; i < text.size(); ++i) {
-        char32_t code = text[i];
-        if ((code & 0xF800) == 0xD800) {
-            const bool pair = code < 0xDC00 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
-            code = pair ? 0x10000 + ((code & 0x3FF) << 10) + (text[++i] & 0x3FF) : replacement;
-        }
-        if (code < 0x80) {
-            result += char(code);
-            continue;
-        }
-        const int more = code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
-        result += char((0xFF00 >> (more + 1)) | (code >> (6 * more)));
-        for (int shift = 6 * (more - 1); shift >= 0; shift -= 6)
-            result += char(0x80 | ((code >> shift) & 0x3F));
-    }
-    return result;
-}
+std::string toUtf8(std::u16string_view text) { return encodeUtf8(text); }
 
 std::u16string widen(std::string_view text, UINT codePage) {
     bool valid = true;

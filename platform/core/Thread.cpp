@@ -137,17 +137,22 @@ std::vector<std::shared_ptr<Thread>> allThreads() {
 
 Moment after(DWORD milliseconds) { return milliseconds == INFINITE ? never : seat().now() + milliseconds; }
 
+// Runs the first call that others have sent, without the lock.
+static void serveNext(Thread& self, std::unique_lock<std::recursive_mutex>& lock) {
+    const auto next = std::move(self.calls.front());
+    self.calls.pop_front();
+    lock.unlock();
+    next();
+    lock.lock();
+}
+
 bool wait(const std::function<bool()>& ready, Moment until, Serve serve) {
     Thread& self = currentThread();
     Threads& state = threads();
     std::unique_lock lock(state.lock);
     for (;;) {
         if (serve == Serve::Calls && !self.calls.empty()) {
-            const auto next = std::move(self.calls.front());
-            self.calls.pop_front();
-            lock.unlock();
-            next();
-            lock.lock();
+            serveNext(self, lock);
             continue;
         }
         self.seen = state.changes;
@@ -167,13 +172,8 @@ bool wait(const std::function<bool()>& ready, Moment until, Serve serve) {
 void serveCalls() {
     Thread& self = currentThread();
     std::unique_lock lock(threads().lock);
-    while (!self.calls.empty()) {
-        const auto next = std::move(self.calls.front());
-        self.calls.pop_front();
-        lock.unlock();
-        next();
-        lock.lock();
-    }
+    while (!self.calls.empty())
+        serveNext(self, lock);
 }
 
 bool call(Thread& thread, std::function<void()> function, Moment until, Serve serve) {

@@ -58,7 +58,6 @@ struct DrawState {
     int rop2 = 13;          // R2_COPYPEN
     UINT textAlign = 0;
     int stretchMode = 1; // BLACKONWHITE
-    int characterExtra = 0;
     POINT position{0, 0};
 };
 

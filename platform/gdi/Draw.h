@@ -26,6 +26,7 @@ struct Brush : DrawingObject {
 std::shared_ptr<Brush> findBrush(HBRUSH handle);
 // The system's own brush of COLOR_x: never deleted, follows changes of the colour.
 HBRUSH systemBrush(int colour);
+COLORREF systemColour(int index); // COLOR_x; black for any other
 
 } // namespace platform
 

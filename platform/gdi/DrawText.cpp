@@ -137,8 +137,7 @@ private:
     const int tab;
 };
 
-void drawLine(HDC context, const Line& line, int x, int y, int height, int tab, UINT format,
-              const RECT& clip) {
+void drawLine(HDC context, const Line& line, int x, int y, int tab, UINT format, const RECT& clip) {
     const UINT options = format & DT_NOCLIP ? 0 : ETO_CLIPPED;
     alongTabs(context, line.text, tab, [&](int offset, std::u16string_view run) {
         ExtTextOutW(context, x + offset, y, options, &clip, run.data(), UINT(run.size()), nullptr);
@@ -198,7 +197,7 @@ int DrawTextExW(HDC context, LPWSTR text, int length, RECT* rectangle, UINT form
     for (const Line& line : layout.lines) {
         const int rest = area.right - area.left - line.width;
         const int x = area.left + (format & DT_CENTER ? rest / 2 : format & DT_RIGHT ? rest : 0);
-        drawLine(context, line, x, y, metrics.tmHeight, tab, format, *rectangle);
+        drawLine(context, line, x, y, tab, format, *rectangle);
         y += metrics.tmHeight;
     }
     SetTextAlign(context, alignment);

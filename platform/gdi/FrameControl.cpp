@@ -1,9 +1,7 @@
 // The faces of buttons, check boxes, arrows and the like: flat, in the system's colours, with smooth edges.
 #include "platform/core/Machine.h"
+#include "platform/gdi/Outline.h"
 #include "platform/gdi/Painter.h"
-
-#include <algorithm>
-#include <cmath>
 
 namespace platform {
 
@@ -14,11 +12,6 @@ COLORREF mixed(COLORREF one, COLORREF other, int percentOfOther) {
 }
 
 namespace {
-
-struct Point {
-    float x;
-    float y;
-};
 
 // A shape is a function that tells how far a point lies outside of it; a pixel at the edge is covered in
 // part.
@@ -33,7 +26,7 @@ void fillShape(const Context& context, const RECT& area, COLORREF colour, Distan
         for (int y = std::max(area.top, seen.top); y < std::min(area.bottom, seen.bottom); ++y) {
             for (int x = 0; x < width; ++x) {
                 const float outside = distance(Point{float(area.left + x) + 0.5f, float(y) + 0.5f});
-                opacity[size_t(x)] = uint8_t(std::clamp(0.5f - outside, 0.0f, 1.0f) * 255 + 0.5f);
+                opacity[size_t(x)] = uint8_t(covered(outside) * 255 + 0.5f);
             }
             painter.cover({area.left, y, width}, opacity.data(), colour);
         }
@@ -65,16 +58,7 @@ void stroke(const Context& context, const RECT& box, std::initializer_list<Point
     const Point middle{float(box.left + (box.right - box.left) / 2) + 0.5f,
                        float(box.top + (box.bottom - box.top) / 2) + 0.5f};
     fillShape(context, box, colour, [&](Point p) {
-        p = {p.x - middle.x, p.y - middle.y};
-        float nearest = 1e9f;
-        for (const Point* a = points.begin(); a + 1 != points.end(); ++a) {
-            const Point along{a[1].x - a->x, a[1].y - a->y}, to{p.x - a->x, p.y - a->y};
-            const float length = along.x * along.x + along.y * along.y;
-            const float part =
-                length ? std::clamp((to.x * along.x + to.y * along.y) / length, 0.0f, 1.0f) : 0.0f;
-            nearest = std::min(nearest, std::hypot(to.x - part * along.x, to.y - part * along.y));
-        }
-        return nearest - width / 2;
+        return distanceTo(points, {p.x - middle.x, p.y - middle.y}) - width / 2;
     });
 }
 

@@ -1,5 +1,7 @@
 #include "platform/gdi/Glyphs.h"
 
+#include "platform/core/Text.h"
+
 #include <fontconfig/fontconfig.h>
 #include FT_MODULE_H
 #include FT_TRUETYPE_TABLES_H
@@ -26,12 +28,6 @@ constexpr std::pair<std::u16string_view, const char*> knownFaces[] = {
     {u"Times", serif},    {u"Times New Roman", serif}, {u"Verdana", "DejaVu Sans"},
 };
 
-bool sameName(std::u16string_view one, std::u16string_view other) {
-    const auto lower = [](char16_t unit) { return unit >= 'A' && unit <= 'Z' ? char16_t(unit + 32) : unit; };
-    return std::equal(one.begin(), one.end(), other.begin(), other.end(),
-                      [&](char16_t a, char16_t b) { return lower(a) == lower(b); });
-}
-
 std::u16string_view faceOf(const LOGFONTW& description) {
     const WCHAR* const name = description.lfFaceName;
     return {name, size_t(std::find(name, name + LF_FACESIZE, 0) - name)};
@@ -40,7 +36,7 @@ std::u16string_view faceOf(const LOGFONTW& description) {
 std::string familyOf(const LOGFONTW& description) {
     const std::u16string_view face = faceOf(description);
     for (const auto& [name, family] : knownFaces)
-        if (sameName(name, face))
+        if (sameText(name, face))
             return family;
     if (!face.empty() && std::all_of(face.begin(), face.end(), [](char16_t unit) { return unit < 0x80; }))
         return std::string(face.begin(), face.end());
@@ -122,7 +118,7 @@ std::shared_ptr<Typeface> Typeface::find(const LOGFONTW& description) {
     int height = description.lfHeight ? std::clamp<int>(description.lfHeight, -2000, 2000) : -12;
     // Programs ask this one for less than they want: it is a bitmap font, and has nothing smaller.
     constexpr int smallestLine = 13;
-    if (height > 0 && height < smallestLine && sameName(faceOf(description), u"MS Sans Serif"))
+    if (height > 0 && height < smallestLine && sameText(faceOf(description), u"MS Sans Serif"))
         height = smallestLine;
     const bool bold = description.lfWeight >= FW_SEMIBOLD, italic = description.lfItalic != 0;
     auto& typeface = known[{family, height, bold, italic}];

@@ -117,11 +117,12 @@ int ImageList_Add(HIMAGELIST images, HBITMAP picture, HBITMAP mask) {
 }
 
 int ImageList_AddMasked(HIMAGELIST handle, HBITMAP picture, COLORREF transparent) {
-    const auto images = lists().find(handle), strip = surfaceOf(picture) ? images : nullptr;
-    if (!strip)
+    const auto images = lists().find(handle);
+    const auto strip = surfaceOf(picture);
+    if (!images || !strip)
         return -1;
     if (transparent == CLR_DEFAULT)
-        transparent = surfaceOf(picture)->pixel(0, 0);
+        transparent = strip->pixel(0, 0);
     return addStrip(handle, picture,
                     [&](int, int, COLORREF colour) { return !images->masked || colour != transparent; });
 }

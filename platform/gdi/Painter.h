@@ -114,8 +114,6 @@ private:
 void fill(Painter& painter, const RECT& rectangle, const Ink& ink, const Combination& combination);
 void fill(Painter& painter, const Region& region, const Ink& ink, const Combination& combination);
 
-COLORREF systemColour(int index); // COLOR_x
-
 // Coordinates stay far enough from the limits that sums and widths of them fit.
 inline constexpr LONG farthest = 0x1FFFFFFF;
 inline LONG kept(int64_t value) { return LONG(std::clamp<int64_t>(value, -farthest, farthest)); }

@@ -21,13 +21,6 @@ Jobs& jobs() {
     return only;
 }
 
-const PrinterFact* findPrinter(std::u16string_view name) {
-    const auto& printers = machine().printers;
-    const auto found = std::find_if(printers.begin(), printers.end(),
-                                    [&](const PrinterFact& printer) { return printer.name == name; });
-    return found == printers.end() ? nullptr : &*found;
-}
-
 struct PrinterContext : Context {
     std::u16string printer;
     std::shared_ptr<PrintJob> job; // while one is open
@@ -55,6 +48,13 @@ std::shared_ptr<PrinterContext> find(HDC handle) {
 }
 
 } // namespace
+
+const PrinterFact* platform::findPrinter(std::u16string_view name) {
+    const auto& printers = machine().printers;
+    const auto found = std::find_if(printers.begin(), printers.end(),
+                                    [&](const PrinterFact& printer) { return printer.name == name; });
+    return found == printers.end() ? nullptr : &*found;
+}
 
 HDC CreateDCW(LPCWSTR driver, LPCWSTR device, LPCWSTR, const void*) {
     if (driver && std::u16string_view(driver) == u"DISPLAY")

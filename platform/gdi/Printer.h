@@ -37,6 +37,9 @@ int SetAbortProc(HDC context, ABORTPROC procedure); // asked at the end of each 
 
 namespace platform {
 
+struct PrinterFact;                                       // platform/core/Machine.h
+const PrinterFact* findPrinter(std::u16string_view name); // null: the machine has no such printer
+
 struct PrintJob {
     enum class State { Open, Done, Aborted } state = State::Open;
     int number = 0;

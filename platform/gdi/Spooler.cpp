@@ -1,7 +1,6 @@
 #include "platform/gdi/Spooler.h"
 
 #include "platform/core/Handle.h"
-#include "platform/core/Machine.h"
 #include "platform/gdi/Printer.h"
 
 #include <algorithm>
@@ -9,11 +8,9 @@
 
 namespace {
 
-constexpr platform::HandleRange printerHandles{0x78000000, 0x78FFFFFF};
-
 using Printers = platform::HandleTable<std::u16string>; // open ones, by name
 Printers& printers() {
-    static Printers only(printerHandles);
+    static Printers only(platform::printerHandles);
     return only;
 }
 
@@ -29,10 +26,8 @@ BOOL fail(DWORD error) {
 void platform::setJobStatus(DWORD status) { jobStatus = status; }
 
 BOOL OpenPrinterW(LPCWSTR name, HANDLE* printer, void*) {
-    const auto& all = platform::machine().printers;
     const std::u16string wanted = name ? name : u"";
-    if (!printer ||
-        std::none_of(all.begin(), all.end(), [&](const auto& each) { return each.name == wanted; }))
+    if (!printer || !platform::findPrinter(wanted))
         return fail(ERROR_INVALID_PARAMETER);
     *printer = platform::handleFrom<HANDLE>(printers().add(std::make_shared<std::u16string>(wanted)));
     return TRUE;

@@ -158,7 +158,7 @@ BOOL CControlBar::PreTranslateMessage(MSG* message) {
         ScreenToClient(&point);
         hover(point);
     }
-    const bool key = message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST;
+    const bool key = isKeyMessage(message->message);
     if (!key || !::GetTopWindow(m_hWnd))
         return FALSE;
     for (CWnd* owner = GetOwner(); owner; owner = owner->GetParentFrame())

@@ -89,19 +89,15 @@ BOOL CListCtrl::GetColumnOrderArray(int* order, int count) const {
 }
 
 int CListCtrl::InsertItem(int row, LPCWSTR text, int image) {
-    LVITEM item{};
-    item.mask = LVIF_TEXT | (image < 0 ? 0 : LVIF_IMAGE);
-    item.iItem = row;
-    item.pszText = const_cast<LPWSTR>(text);
-    item.iImage = image;
+    const LVITEM item{.mask = LVIF_TEXT | (image < 0 ? 0 : LVIF_IMAGE),
+                      .iItem = row,
+                      .pszText = const_cast<LPWSTR>(text),
+                      .iImage = image};
     return InsertItem(&item);
 }
 
 int CListCtrl::GetItemText(int row, int column, LPWSTR text, int size) const {
-    LVITEM item{};
-    item.iSubItem = column;
-    item.pszText = text;
-    item.cchTextMax = size;
+    LVITEM item{.iSubItem = column, .pszText = text, .cchTextMax = size};
     return ask(LVM_GETITEMTEXTW, WPARAM(row), pointer(&item));
 }
 
@@ -116,32 +112,23 @@ CString CListCtrl::GetItemText(int row, int column) const {
 }
 
 BOOL CListCtrl::SetItemText(int row, int column, LPCWSTR text) {
-    LVITEM item{};
-    item.iSubItem = column;
-    item.pszText = const_cast<LPWSTR>(text);
+    const LVITEM item{.iSubItem = column, .pszText = const_cast<LPWSTR>(text)};
     return tell(LVM_SETITEMTEXTW, WPARAM(row), pointer(&item));
 }
 
 DWORD_PTR CListCtrl::GetItemData(int row) const {
-    LVITEM item{};
-    item.mask = LVIF_PARAM;
-    item.iItem = row;
+    LVITEM item{.mask = LVIF_PARAM, .iItem = row};
     GetItem(&item);
     return DWORD_PTR(item.lParam);
 }
 
 BOOL CListCtrl::SetItemData(int row, DWORD_PTR data) {
-    LVITEM item{};
-    item.mask = LVIF_PARAM;
-    item.iItem = row;
-    item.lParam = LPARAM(data);
+    const LVITEM item{.mask = LVIF_PARAM, .iItem = row, .lParam = LPARAM(data)};
     return SetItem(&item);
 }
 
 BOOL CListCtrl::SetItemState(int row, UINT state, UINT mask) {
-    LVITEM item{};
-    item.state = state;
-    item.stateMask = mask;
+    const LVITEM item{.state = state, .stateMask = mask};
     return tell(LVM_SETITEMSTATE, WPARAM(row), pointer(&item));
 }
 
@@ -164,8 +151,7 @@ BOOL CListCtrl::GetSubItemRect(int row, int column, int part, CRect& rectangle) 
 }
 
 int CListCtrl::HitTest(CPoint point, UINT* flags) const {
-    LVHITTESTINFO info{};
-    info.pt = point;
+    LVHITTESTINFO info{.pt = point};
     const int row = HitTest(&info);
     if (flags)
         *flags = info.flags;
@@ -175,34 +161,26 @@ int CListCtrl::HitTest(CPoint point, UINT* flags) const {
 // ---- outlines ---------------------------------------------------------------------------------------------
 
 HTREEITEM CTreeCtrl::InsertItem(LPCWSTR text, HTREEITEM parent, HTREEITEM after) {
-    TVINSERTSTRUCT insert{};
-    insert.hParent = parent;
-    insert.hInsertAfter = after;
-    insert.item.mask = TVIF_TEXT;
-    insert.item.pszText = const_cast<LPWSTR>(text);
+    TVINSERTSTRUCT insert{parent, after, {.mask = TVIF_TEXT, .pszText = const_cast<LPWSTR>(text)}};
     return InsertItem(&insert);
 }
 
 HTREEITEM CTreeCtrl::InsertItem(LPCWSTR text, int image, int selectedImage, HTREEITEM parent,
                                 HTREEITEM after) {
-    TVINSERTSTRUCT insert{};
-    insert.hParent = parent;
-    insert.hInsertAfter = after;
-    insert.item.mask = TVIF_TEXT | TVIF_IMAGE | TVIF_SELECTEDIMAGE;
-    insert.item.pszText = const_cast<LPWSTR>(text);
-    insert.item.iImage = image;
-    insert.item.iSelectedImage = selectedImage;
+    TVINSERTSTRUCT insert{parent,
+                          after,
+                          {.mask = TVIF_TEXT | TVIF_IMAGE | TVIF_SELECTEDIMAGE,
+                           .pszText = const_cast<LPWSTR>(text),
+                           .iImage = image,
+                           .iSelectedImage = selectedImage}};
     return InsertItem(&insert);
 }
 
 CString CTreeCtrl::GetItemText(HTREEITEM handle) const {
     CString text;
     for (int size = 256;; size *= 2) {
-        TVITEM item{};
-        item.mask = TVIF_TEXT;
-        item.hItem = handle;
-        item.pszText = text.GetBufferSetLength(size);
-        item.cchTextMax = size;
+        TVITEM item{
+            .mask = TVIF_TEXT, .hItem = handle, .pszText = text.GetBufferSetLength(size), .cchTextMax = size};
         const BOOL found = GetItem(&item);
         text.ReleaseBuffer(found ? -1 : 0);
         if (text.GetLength() < size - 1)
@@ -211,35 +189,23 @@ CString CTreeCtrl::GetItemText(HTREEITEM handle) const {
 }
 
 BOOL CTreeCtrl::SetItemText(HTREEITEM handle, LPCWSTR text) {
-    TVITEM item{};
-    item.mask = TVIF_TEXT;
-    item.hItem = handle;
-    item.pszText = const_cast<LPWSTR>(text);
+    TVITEM item{.mask = TVIF_TEXT, .hItem = handle, .pszText = const_cast<LPWSTR>(text)};
     return SetItem(&item);
 }
 
 DWORD_PTR CTreeCtrl::GetItemData(HTREEITEM handle) const {
-    TVITEM item{};
-    item.mask = TVIF_PARAM;
-    item.hItem = handle;
+    TVITEM item{.mask = TVIF_PARAM, .hItem = handle};
     GetItem(&item);
     return DWORD_PTR(item.lParam);
 }
 
 BOOL CTreeCtrl::SetItemData(HTREEITEM handle, DWORD_PTR data) {
-    TVITEM item{};
-    item.mask = TVIF_PARAM;
-    item.hItem = handle;
-    item.lParam = LPARAM(data);
+    TVITEM item{.mask = TVIF_PARAM, .hItem = handle, .lParam = LPARAM(data)};
     return SetItem(&item);
 }
 
 BOOL CTreeCtrl::SetItemState(HTREEITEM handle, UINT state, UINT mask) {
-    TVITEM item{};
-    item.mask = TVIF_STATE;
-    item.hItem = handle;
-    item.state = state;
-    item.stateMask = mask;
+    TVITEM item{.mask = TVIF_STATE, .hItem = handle, .state = state, .stateMask = mask};
     return SetItem(&item);
 }
 
@@ -251,8 +217,7 @@ BOOL CTreeCtrl::GetItemRect(HTREEITEM item, LPRECT rectangle, BOOL textOnly) con
 }
 
 HTREEITEM CTreeCtrl::HitTest(CPoint point, UINT* flags) const {
-    TVHITTESTINFO info{};
-    info.pt = point;
+    TVHITTESTINFO info{.pt = point};
     const HTREEITEM item = HitTest(&info);
     if (flags)
         *flags = info.flags;

@@ -25,10 +25,7 @@ HWND ownerOf(const CWnd* parent) {
     return parent && parent->m_hWnd ? parent->m_hWnd : ::GetActiveWindow();
 }
 
-bool isInput(const MSG& message) {
-    return (message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST) ||
-           (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST);
-}
+bool isInput(const MSG& message) { return isKeyMessage(message.message) || isMouseMessage(message.message); }
 
 } // namespace
 

@@ -1,5 +1,6 @@
 #include "platform/mfc/Frame.h"
 
+#include "platform/core/Handle.h"
 #include "platform/mfc/App.h"
 #include "platform/mfc/Bars.h"
 #include "platform/mfc/Tips.h"
@@ -60,11 +61,8 @@ BOOL CFrameWnd::Create(LPCWSTR className, LPCWSTR title, DWORD style, const RECT
         PostNcDestroy();
         return FALSE;
     }
-    const bool chosen = place.left != CW_USEDEFAULT;
-    return CreateEx(exStyle, className, title, style, place.left, place.top,
-                    chosen ? place.right - place.left : CW_USEDEFAULT,
-                    chosen ? place.bottom - place.top : CW_USEDEFAULT, parent ? parent->m_hWnd : nullptr,
-                    menu, context);
+    const UINT menuOrId = platform::handleNumber(menu);
+    return CreateEx(exStyle, className, title, style, place, parent, menuOrId, context);
 }
 
 int CFrameWnd::OnCreate(LPCREATESTRUCT create) {
@@ -142,7 +140,7 @@ BOOL CFrameWnd::LoadAccelTable(LPCWSTR name) {
 BOOL CFrameWnd::PreTranslateMessage(MSG* message) {
     if (CWnd::PreTranslateMessage(message))
         return TRUE;
-    return message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST && m_hAccelTable &&
+    return isKeyMessage(message->message) && m_hAccelTable &&
            ::TranslateAcceleratorW(m_hWnd, m_hAccelTable, message);
 }
 

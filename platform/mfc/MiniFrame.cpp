@@ -1,4 +1,3 @@
-#include "platform/core/Handle.h"
 #include "platform/mfc/Frame.h"
 
 IMPLEMENT_DYNCREATE(CMiniFrameWnd, CFrameWnd)
@@ -16,11 +15,7 @@ BOOL CMiniFrameWnd::Create(LPCWSTR className, LPCWSTR title, DWORD style, const 
 
 BOOL CMiniFrameWnd::CreateEx(DWORD exStyle, LPCWSTR className, LPCWSTR title, DWORD style, const RECT& place,
                              CWnd* parent, UINT id) {
-    const bool chosen = place.left != CW_USEDEFAULT;
-    return CWnd::CreateEx(exStyle, className, title, style, place.left, place.top,
-                          chosen ? place.right - place.left : CW_USEDEFAULT,
-                          chosen ? place.bottom - place.top : CW_USEDEFAULT,
-                          parent ? parent->m_hWnd : nullptr, platform::handleFrom<HMENU>(id));
+    return CWnd::CreateEx(exStyle, className, title, style, place, parent, id);
 }
 
 BOOL CMiniFrameWnd::PreCreateWindow(CREATESTRUCT& create) {

@@ -404,7 +404,7 @@ BOOL COleDropSource::OnBeginDrag(CWnd* window) {
     const UINT_PTR timer = ::SetTimer(nullptr, 0, heldLongEnough, nullptr);
     platform::trackMouse(capturing, [&](const MSG& message) {
         const bool button = message.message != WM_MOUSEMOVE && message.message != WM_MOUSEWHEEL &&
-                            message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
+                            isMouseMessage(message.message);
         if (button || (message.message == WM_KEYDOWN && message.wParam == WPARAM(VK_ESCAPE)))
             return false;
         begun = message.message == WM_TIMER || !m_rectStartDrag.PtInRect(message.pt);

@@ -68,8 +68,8 @@ INT_PTR CWnd::OnToolHitTest(CPoint point, TOOLINFO* info) const {
 }
 
 void CWnd::FilterToolTipMessage(MSG* message) {
-    const bool mouse = message->message >= WM_MOUSEFIRST && message->message <= WM_MOUSELAST;
-    const bool key = message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST;
+    const bool mouse = isMouseMessage(message->message);
+    const bool key = isKeyMessage(message->message);
     if (!m_tipsWanted || !(mouse || key))
         return;
 

@@ -96,9 +96,11 @@ BOOL CWnd::Create(LPCWSTR className, LPCWSTR text, DWORD style, const RECT& plac
 
 BOOL CWnd::CreateEx(DWORD exStyle, LPCWSTR className, LPCWSTR text, DWORD style, const RECT& place,
                     CWnd* parent, UINT id, LPVOID parameter) {
-    const CRect r(place);
-    return CreateEx(exStyle, className, text, style, r.left, r.top, r.Width(), r.Height(),
-                    parent ? parent->m_hWnd : nullptr, platform::handleFrom<HMENU>(id), parameter);
+    const bool chosen = place.left != CW_USEDEFAULT;
+    return CreateEx(exStyle, className, text, style, place.left, place.top,
+                    chosen ? place.right - place.left : CW_USEDEFAULT,
+                    chosen ? place.bottom - place.top : CW_USEDEFAULT, parent ? parent->m_hWnd : nullptr,
+                    platform::handleFrom<HMENU>(id), parameter);
 }
 
 BOOL CWnd::CreateEx(DWORD exStyle, LPCWSTR className, LPCWSTR text, DWORD style, int x, int y, int width,

@@ -2,6 +2,7 @@
 #include "platform/rc/Script.h"
 
 #include "platform/core/Templates.h"
+#include "platform/core/Utf8.h"
 #include "platform/rc/Picture.h"
 #include "platform/user/Accelerator.h"
 #include "platform/user/Dialog.h"
@@ -384,7 +385,7 @@ private:
 
     std::string path() {
         const Place place = next().place;
-        return source.files.find(toUtf8(text("the name of a file")), place);
+        return source.files.find(platform::encodeUtf8(text("the name of a file")), place);
     }
 
     platform::ImageTemplate picture() {

@@ -1,6 +1,9 @@
 // Reading of scripts and headers.
 #include "platform/rc/Source.h"
 
+#include "platform/core/Utf8.h"
+
+#include <algorithm>
 #include <cctype>
 #include <filesystem>
 #include <fstream>
@@ -9,17 +12,10 @@
 #include <utility>
 
 namespace rc {
-namespace {
 
-void appendUnits(std::u16string& text, char32_t character) {
-    if (character >= 0x10000) {
-        character -= 0x10000;
-        text += char16_t(0xD800 + (character >> 10));
-        text += char16_t(0xDC00 + (character & 0x3FF));
-    } else {
-        text += char16_t(character);
-    }
-}
+using platform::encodeUtf8;
+
+namespace {
 
 // Cuts a file into tokens. A line that starts with # is marked by a sign "#" before and "\n" after its
 // tokens.
@@ -138,7 +134,7 @@ private:
                 ++at;
                 scanEscape(text);
             } else {
-                appendUnits(text, scanCharacter());
+                text += scanPlain();
             }
         }
         // As in C, texts that follow each other are one.
@@ -170,23 +166,14 @@ private:
         }
     }
 
-    char32_t scanCharacter() {
-        const uint8_t lead = uint8_t(here());
-        ++at;
-        if (lead < 0x80)
-            return lead;
-        const int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : 1;
-        char32_t character = lead & (0x3F >> more);
-        for (int i = 0; i < more; ++i, ++at) {
-            if ((uint8_t(here()) & 0xC0) != 0x80)
-                throw Fault(place, "text is not UTF-8");
-            character = character << 6 | (uint8_t(here()) & 0x3F);
-        }
-        const char32_t smallest = more == 3 ? 0x10000 : more == 2 ? 0x800 : 0x80;
-        if (lead < 0xC2 || character < smallest || character > 0x10FFFF ||
-            (character >= 0xD800 && character < 0xE000))
+    // Up to the next character that means something in a text.
+    std::u16string scanPlain() {
+        const size_t start = std::exchange(at, std::min(content.find_first_of("\"\\\n", at), content.size()));
+        bool valid = true;
+        std::u16string text = platform::decodeUtf8({content.data() + start, at - start}, valid);
+        if (!valid)
             throw Fault(place, "text is not UTF-8");
-        return character;
+        return text;
     }
 
     void scanSign() {
@@ -213,31 +200,13 @@ std::string spell(const Token& token) {
     case Token::Kind::End:
         return "the end of the file";
     case Token::Kind::Text:
-        return "\"" + toUtf8(token.text) + "\"";
+        return "\"" + encodeUtf8(token.text) + "\"";
     default:
         return "'" + token.spelling + "'";
     }
 }
 
 } // namespace
-
-std::string toUtf8(const std::u16string& text) {
-    std::string result;
-    for (size_t i = 0; i < text.size(); ++i) {
-        char32_t character = text[i];
-        if (character >= 0xD800 && character < 0xDC00 && i + 1 < text.size())
-            character = 0x10000 + ((character - 0xD800) << 10) + (text[++i] - 0xDC00);
-        if (character < 0x80) {
-            result += char(character);
-            continue;
-        }
-        const int more = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;
-        result += char((0xF00 >> more & 0xFF) | (character >> 6 * more));
-        for (int i = more - 1; i >= 0; --i)
-            result += char(0x80 | (character >> 6 * i & 0x3F));
-    }
-    return result;
-}
 
 std::string Files::find(const std::string& name, const Place& place) const {
     std::vector<std::filesystem::path> places = {std::filesystem::path(place.file).parent_path()};
@@ -296,7 +265,7 @@ void Source::readDirective(const std::vector<Token>& line) {
     const Token& what = line[0];
     const Token& argument = line[line.size() > 1 ? 1 : 0];
     if (what.is("include") && argument.kind == Token::Kind::Text) {
-        const std::string path = files.find(toUtf8(argument.text), argument.place);
+        const std::string path = files.find(encodeUtf8(argument.text), argument.place);
         if (included.insert(path).second) {
             readFile(path, argument.place);
             if (std::filesystem::path(path).extension() != ".h") // what several dialogs have in common

@@ -79,6 +79,4 @@ private:
 // The public names of styles, keys and standard ids. False for an unknown name.
 bool findSystemConstant(const std::string& name, int64_t& value);
 
-std::string toUtf8(const std::u16string& text);
-
 } // namespace rc

@@ -1,10 +1,12 @@
 // How to ask each kind of list for its rows.
 #include "platform/robot/Rows.h"
 #include "platform/user/Menu.h"
+#include "platform/user/MenuRecord.h"
 #include "platform/user/Message.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/ComboBox.h"
 #include "platform/widgets/ListBox.h"
+#include "platform/widgets/ListHost.h"
 #include "platform/widgets/ListView.h"
 #include "platform/widgets/Tab.h"
 #include "platform/widgets/TreeView.h"
@@ -228,13 +230,13 @@ std::unique_ptr<Rows> rowsOf(HWND window) {
         return std::make_unique<ListViewRows>(window);
     if (name == WC_TREEVIEWW)
         return std::make_unique<TreeRows>(window);
-    if (name == WC_LISTBOXW || name == u"ComboLBox")
+    if (name == WC_LISTBOXW || name == comboListClass)
         return std::make_unique<BoxRows>(window, listBoxMessages);
     if (name == WC_COMBOBOXW)
         return std::make_unique<BoxRows>(window, comboBoxMessages);
     if (name == WC_TABCONTROLW)
         return std::make_unique<TabRows>(window);
-    if (name == u"#32768")
+    if (name == menuClass)
         return std::make_unique<MenuRows>(window);
     return nullptr;
 }

@@ -15,6 +15,7 @@
 #include "platform/widgets/Header.h"
 #include "platform/widgets/ListView.h"
 #include "platform/widgets/ToolBar.h"
+#include "platform/widgets/ToolTips.h"
 
 #include <filesystem>
 
@@ -254,7 +255,7 @@ CaretState Robot::caret() const { return currentQueue().caret; }
 
 std::u16string Robot::tip() const {
     for (const Seen& window : windows())
-        if (window.className() == u"tooltips_class32")
+        if (window.className() == TOOLTIPS_CLASSW)
             return window.text();
     return {};
 }

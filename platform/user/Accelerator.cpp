@@ -14,9 +14,6 @@ using namespace platform;
 
 using Keys = std::vector<ACCEL>;
 
-// The upper half of the menus' range.
-constexpr HandleRange acceleratorHandles{0x28000000, 0x2FFFFFFF};
-
 HandleTable<Keys>& tables() {
     static HandleTable<Keys> table(acceleratorHandles);
     return table;

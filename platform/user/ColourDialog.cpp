@@ -31,6 +31,7 @@ enum : int {
     basicPatches = 720,
     customPatches = 721,
 };
+constexpr int parts[] = {basicPatches, customPatches, hueField, brightnessBar, preview}; // drawn here
 
 constexpr int patchColumns = 8;
 constexpr int customCount = 16;
@@ -137,8 +138,7 @@ private:
     }
 
     HWND begin() override {
-        for (const int id :
-             {int(basicPatches), int(customPatches), int(hueField), int(brightnessBar), int(preview)})
+        for (const int id : parts)
             SetWindowLongPtrW(item(id), GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
         for (const int id : {int(redField), int(greenField), int(blueField)})
             send(id, EM_LIMITTEXT, 3);
@@ -193,8 +193,7 @@ private:
     }
 
     void repaint() const {
-        for (const int id :
-             {int(basicPatches), int(customPatches), int(hueField), int(brightnessBar), int(preview)})
+        for (const int id : parts)
             InvalidateRect(item(id), nullptr, FALSE);
     }
 

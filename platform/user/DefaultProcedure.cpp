@@ -48,13 +48,9 @@ void limitSize(Window& window, WINDOWPOS& change) {
 
 void tellPlace(Window& window, const WINDOWPOS& change) {
     if (!(change.flags & SWP_NOCLIENTMOVE))
-        deliver(window, WM_MOVE, 0,
-                MAKELPARAM(uint64_t(window.place.left + window.client.left),
-                           uint64_t(window.place.top + window.client.top)));
+        tellMoved(window);
     if (!(change.flags & SWP_NOCLIENTSIZE))
-        deliver(window, WM_SIZE, SIZE_RESTORED,
-                MAKELPARAM(uint64_t(window.client.right - window.client.left),
-                           uint64_t(window.client.bottom - window.client.top)));
+        tellSized(window);
 }
 
 LRESULT eraseBackground(const Window& window, HDC context) {

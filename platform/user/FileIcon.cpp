@@ -4,9 +4,11 @@
 #include "platform/core/Text.h"
 #include "platform/gdi/Bitmap.h"
 
+#include <algorithm>
 #include <array>
 #include <filesystem>
 #include <iterator>
+#include <utility>
 
 #include <unistd.h>
 
@@ -15,7 +17,7 @@ namespace {
 
 constexpr int side = 16;
 
-// One letter a pixel, see `colourOf`.
+// One letter a pixel, see `pixels`.
 constexpr const char* pictures[][side] = {
     {"................", //
      "................", //
@@ -99,29 +101,18 @@ constexpr const char* pictures[][side] = {
      "................"},
 };
 
-COLORREF colourOf(char letter) {
-    switch (letter) {
-    case 'y': // a folder's edge, back, front and its light
-        return RGB(190, 140, 40);
-    case 'Y':
-        return RGB(250, 205, 95);
-    case 'L':
-        return RGB(255, 220, 130);
-    case 'l':
-        return RGB(255, 236, 175);
-    case 'g':
-        return RGB(115, 125, 140);
-    case 's':
-        return RGB(160, 170, 185);
-    case 'b':
-        return RGB(35, 100, 180);
-    case 'c':
-        return RGB(150, 205, 245);
-    case 'e':
-        return RGB(85, 155, 80);
-    default:
-        return RGB(255, 255, 255);
-    }
+// Opacity, red, green and blue.
+constexpr std::pair<char, uint32_t> pixels[] = {
+    {'y', 0xFFBE8C28}, {'Y', 0xFFFACD5F}, {'L', 0xFFFFDC82}, {'l', 0xFFFFECAF}, // a folder
+    {'g', 0xFF737D8C}, {'s', 0xFFA0AAB9}, {'b', 0xFF2364B4}, {'c', 0xFF96CDF5},
+    {'e', 0xFF559B50}, {'w', 0xFFFFFFFF},
+};
+
+uint32_t pixelOf(char letter) {
+    for (const auto& [each, pixel] : pixels)
+        if (each == letter)
+            return pixel;
+    return 0; // what lies behind shows
 }
 
 HICON draw(const char* const (&rows)[side]) {
@@ -129,15 +120,7 @@ HICON draw(const char* const (&rows)[side]) {
     icon->shared = true;
     icon->picture = Surface::create(side, side, PixelFormat::Rgb32);
     for (int y = 0; y < side; ++y)
-        for (int x = 0; x < side; ++x) {
-            uint8_t* const pixel = icon->picture->row(y) + 4 * x;
-            const bool solid = rows[y][x] != '.';
-            const COLORREF colour = solid ? colourOf(rows[y][x]) : 0;
-            pixel[0] = GetBValue(colour);
-            pixel[1] = GetGValue(colour);
-            pixel[2] = GetRValue(colour);
-            pixel[3] = solid ? 255 : 0;
-        }
+        std::transform(rows[y], rows[y] + side, reinterpret_cast<uint32_t*>(icon->picture->row(y)), pixelOf);
     return addIcon(icon);
 }
 

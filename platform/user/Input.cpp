@@ -163,8 +163,7 @@ void track(HWND window, const std::function<bool(MSG&)>& handle) {
 
 void trackMouse(HWND window, const std::function<bool(const MSG&)>& follow) {
     track(window, [&](const MSG& message) {
-        if ((message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST) ||
-            (message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST) ||
+        if (isMouseMessage(message.message) || isKeyMessage(message.message) ||
             (!message.hwnd && message.message == WM_TIMER))
             return follow(message);
         DispatchMessageW(&message);

@@ -226,12 +226,7 @@ Hit hitInside(const std::shared_ptr<Window>& window, POINT point) {
 } // namespace
 
 Hit windowAt(POINT onScreen) {
-    std::vector<std::shared_ptr<Window>> tops;
-    {
-        Change change;
-        tops = desktop().children;
-    }
-    for (const auto& top : tops)
+    for (const auto& top : topLevelWindows())
         if (!(top->style & WS_MINIMIZE))
             if (const Hit hit = hitInside(top, onScreen); hit.window)
                 return hit;

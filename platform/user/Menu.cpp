@@ -2,6 +2,7 @@
 #include "platform/user/Menu.h"
 
 #include "platform/core/Handle.h"
+#include "platform/core/Text.h"
 #include "platform/user/MenuRecord.h"
 #include "platform/user/Message.h"
 #include "platform/user/Resource.h"
@@ -19,7 +20,7 @@ constexpr UINT typeBits = MFT_BITMAP | MFT_MENUBARBREAK | MFT_MENUBREAK | MFT_OW
 constexpr UINT stateBits = MFS_DISABLED | MFS_CHECKED | MFS_HILITE | MFS_DEFAULT;
 
 HandleTable<Menu>& menus() {
-    static auto& table = *new HandleTable<Menu>({0x20000000, 0x26FFFFFF});
+    static auto& table = *new HandleTable<Menu>(menuHandles);
     return table;
 }
 
@@ -116,13 +117,6 @@ void readInfo(const MENUITEMINFOW& info, MenuItem& item) {
         item.checked = info.hbmpChecked;
         item.unchecked = info.hbmpUnchecked;
     }
-}
-
-int copyText(const std::u16string& text, LPWSTR buffer, int size) {
-    const size_t length = std::min(text.size(), size_t(size - 1));
-    std::copy_n(text.data(), length, buffer);
-    buffer[length] = u'\0';
-    return int(length);
 }
 
 HMENU build(const std::vector<MenuItemTemplate>& items) {
@@ -271,7 +265,7 @@ BOOL GetMenuItemInfoW(HMENU menu, UINT item, BOOL position, MENUITEMINFOW* info)
     }
     if (info->fMask & (MIIM_STRING | MIIM_TYPE)) {
         if (info->dwTypeData && info->cch > 0)
-            info->cch = UINT(copyText(found->text, info->dwTypeData, int(info->cch)));
+            info->cch = UINT(lstrlenW(lstrcpynW(info->dwTypeData, found->text.c_str(), int(info->cch))));
         else
             info->cch = UINT(found->text.size());
     }
@@ -320,7 +314,7 @@ int GetMenuStringW(HMENU menu, UINT item, LPWSTR text, int size, UINT flags) {
     const Found found = findItem(menu, item, flags);
     if (!found)
         return 0;
-    return text && size > 0 ? copyText(found->text, text, size) : int(found->text.size());
+    return text && size > 0 ? lstrlenW(lstrcpynW(text, found->text.c_str(), size)) : int(found->text.size());
 }
 
 DWORD CheckMenuItem(HMENU menu, UINT item, UINT flags) {

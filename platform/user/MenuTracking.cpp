@@ -417,7 +417,7 @@ private:
 
     // All keys belong to the menu, wherever the focus is.
     bool translate(MSG& message) {
-        if (message.message < WM_KEYFIRST || message.message > WM_KEYLAST)
+        if (!isKeyMessage(message.message))
             return false;
         if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) {
             byMouse = false;

@@ -66,6 +66,9 @@ inline constexpr UINT WM_MOUSEFIRST = 0x0200, WM_MOUSEMOVE = 0x0200, WM_LBUTTOND
                       WM_MOVING = 0x0216, WM_ENTERSIZEMOVE = 0x0231, WM_EXITSIZEMOVE = 0x0232,
                       WM_MOUSELEAVE = 0x02A3;
 
+constexpr bool isKeyMessage(UINT message) { return message >= WM_KEYFIRST && message <= WM_KEYLAST; }
+constexpr bool isMouseMessage(UINT message) { return message >= WM_MOUSEFIRST && message <= WM_MOUSELAST; }
+
 // Clipboard, printing into a context, look.
 inline constexpr UINT WM_CUT = 0x0300, WM_COPY = 0x0301, WM_PASTE = 0x0302, WM_CLEAR = 0x0303,
                       WM_UNDO = 0x0304, WM_RENDERFORMAT = 0x0305, WM_RENDERALLFORMATS = 0x0306,
@@ -82,9 +85,8 @@ inline constexpr UINT WM_SIZEPARENT = 0x0361, WM_SETMESSAGESTRING = 0x0362, WM_I
 inline constexpr UINT WM_REFLECT_BASE = 0xBC00; // by the framework's parents
 inline constexpr UINT OCM__BASE = 0x2000;       // by those of the template library
 
-inline constexpr UINT WM_USER = 0x0400; // up to 0x7FFF: a window class's own
-inline constexpr UINT WM_APP =
-    0x8000; // up to 0xBFFF: an application's own; from 0xC000 on registered by name
+// Up to 0x7FFF a window class's own, then an application's, from 0xC000 on registered by name.
+inline constexpr UINT WM_USER = 0x0400, WM_APP = 0x8000;
 
 // ---- records that messages carry ------------------------------------------------------------------------
 

@@ -118,12 +118,7 @@ private:
             x += buttonSize.cx + buttonGap;
         }
 
-        RECT frame{0, 0, width, buttonsTop + buttonSize.cy + margin - 3};
-        AdjustWindowRectEx(&frame, DWORD(GetWindowLongW(dialog, GWL_STYLE)), FALSE,
-                           DWORD(GetWindowLongW(dialog, GWL_EXSTYLE)));
-        const SIZE size{frame.right - frame.left, frame.bottom - frame.top};
-        const POINT place = centredPlace(owner ? GetAncestor(owner, GA_ROOT) : nullptr, size);
-        SetWindowPos(dialog, nullptr, place.x, place.y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
+        fitDialog(dialog, {width, buttonsTop + buttonSize.cy + margin - 3}, owner);
     }
 
     SIZE measure(HWND dialog) const {

@@ -2,18 +2,16 @@
 #include "platform/user/MessageIcon.h"
 
 #include "platform/gdi/Bitmap.h"
+#include "platform/gdi/Outline.h"
 #include "platform/user/MessageBox.h"
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 namespace platform {
 namespace {
 
-struct Point {
-    float x;
-    float y;
-};
 using Line = std::vector<Point>;
 
 struct Picture {
@@ -54,18 +52,6 @@ const Picture pictures[] = {
     {MB_ICONERROR, RGB(205, 45, 45), RGB(255, 255, 255), {{{11, 11}, {21, 21}}, {{21, 11}, {11, 21}}}, 3.2f},
 };
 
-float distanceTo(const Line& line, Point p) {
-    float nearest = 1e9f;
-    for (size_t i = 0; i + 1 < line.size(); ++i) {
-        const Point a = line[i], along{line[i + 1].x - a.x, line[i + 1].y - a.y}, to{p.x - a.x, p.y - a.y};
-        const float length = along.x * along.x + along.y * along.y;
-        const float part =
-            length > 0 ? std::clamp((to.x * along.x + to.y * along.y) / length, 0.0f, 1.0f) : 0;
-        nearest = std::min(nearest, std::hypot(to.x - part * along.x, to.y - part * along.y));
-    }
-    return nearest;
-}
-
 // How far a point lies outside; negative inside.
 float outsideDisc(Point p) { return std::hypot(p.x - 16, p.y - 16) - 15; }
 float outsideTriangle(Point p) {
@@ -80,7 +66,7 @@ float outsideTriangle(Point p) {
 }
 
 COLORREF blend(COLORREF ground, COLORREF ink, float outside) {
-    const float part = std::clamp(0.5f - outside, 0.0f, 1.0f);
+    const float part = covered(outside);
     const auto channel = [part](int from, int to) {
         return int(std::lround(float(from) + float(to - from) * part));
     };

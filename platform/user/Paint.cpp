@@ -8,6 +8,7 @@
 #include "platform/user/Queue.h"
 #include "platform/user/System.h"
 #include "platform/user/Window.h"
+#include "platform/user/WindowFrame.h"
 
 using namespace platform;
 
@@ -244,12 +245,7 @@ BOOL UpdateWindow(HWND handle) { return RedrawWindow(handle, nullptr, nullptr, R
 
 BOOL RedrawWindow(HWND handle, const RECT* rectangle, HRGN region, UINT flags) {
     if (!handle) {
-        std::vector<std::shared_ptr<Window>> tops;
-        {
-            Change change;
-            tops = desktop().children;
-        }
-        for (const auto& top : tops)
+        for (const auto& top : topLevelWindows())
             later(top, [=] { redraw(top, Region(top->place), flags | RDW_ALLCHILDREN); });
         return TRUE;
     }
@@ -287,9 +283,7 @@ BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* rectangle, const RECT
         OffsetRect(&child->place, dx, dy);
     invalidate(*window, (scrolled - target) | (waiting & room), {.erase = true, .children = Invalidate::All});
     for (const auto& child : children)
-        if (child->alive)
-            deliver(*child, WM_MOVE, 0,
-                    MAKELPARAM(child->place.left + child->client.left, child->place.top + child->client.top));
+        tellMoved(*child);
     return TRUE;
 }
 

@@ -70,14 +70,6 @@ Region drawnRegion(const Window& window, Area area, bool lessChildren) {
     return drawn;
 }
 
-Region visibleRegion(const Window& window, bool wholeWindow) {
-    Region region =
-        drawnRegion(window, wholeWindow ? Area::Whole : Area::Client, window.style & WS_CLIPCHILDREN);
-    const POINT origin = clientOrigin(window);
-    region.move(-origin.x, -origin.y);
-    return region;
-}
-
 HDC openContext(Window& window, Area area, const Region* within) {
     const RECT place = area == Area::Client ? clientRectangle(window) : windowRectangle(window);
     const Window& top = topLevelOf(window);

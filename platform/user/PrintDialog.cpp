@@ -15,10 +15,8 @@
 namespace platform {
 
 HGLOBAL printerNames(const std::u16string& wanted) {
-    const auto& printers = machine().printers;
-    const auto printer = std::find_if(printers.begin(), printers.end(),
-                                      [&](const PrinterFact& each) { return each.name == wanted; });
-    if (wanted.empty() || printer == printers.end())
+    const PrinterFact* const printer = findPrinter(wanted);
+    if (!printer)
         return nullptr;
     constexpr size_t header = sizeof(DEVNAMES) / sizeof(WCHAR);
     const size_t device = header + printer->driver.size() + 1;

@@ -31,7 +31,7 @@ struct Page {
 };
 
 HandleTable<Page>& pageTable() {
-    static auto& table = *new HandleTable<Page>({0x27000000, 0x27FFFFFF});
+    static auto& table = *new HandleTable<Page>(sheetPageHandles);
     return table;
 }
 
@@ -195,13 +195,8 @@ private:
             MoveWindow(GetDlgItem(window, id), x, box.bottom + margin, buttonSize.cx, buttonSize.cy, FALSE);
             x += shows(id) ? buttonSize.cx + buttonGap : 0;
         }
-        RECT frame{0, 0, box.right + margin, box.bottom + margin + buttonSize.cy + margin};
-        AdjustWindowRectEx(&frame, DWORD(GetWindowLongW(window, GWL_STYLE)), FALSE,
-                           DWORD(GetWindowLongW(window, GWL_EXSTYLE)));
-        const SIZE size{width(frame), height(frame)};
-        const POINT place =
-            centredPlace(header.hwndParent ? GetAncestor(header.hwndParent, GA_ROOT) : nullptr, size);
-        SetWindowPos(window, nullptr, place.x, place.y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
+        fitDialog(window, {box.right + margin, box.bottom + margin + buttonSize.cy + margin},
+                  header.hwndParent);
         setDialogKeys(window, [this](const MSG& message) { return turnPage(message); });
     }
 

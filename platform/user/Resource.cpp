@@ -10,12 +10,6 @@
 namespace platform {
 namespace {
 
-template <class T>
-std::optional<T> findTemplate(HMODULE module, ResourceType type, uint32_t id) {
-    const auto bytes = findResource(module, type, id);
-    return bytes.data() ? readTemplate<T>(bytes) : std::nullopt;
-}
-
 ResourceType typeOf(LPCWSTR type) {
     if (!IS_INTRESOURCE(type))
         return sameText(type, u"REGISTRY") ? ResourceType::Registry : ResourceType(0);
@@ -38,13 +32,13 @@ uint32_t resourceId(LPCWSTR name) {
 }
 
 std::optional<DialogTemplate> findDialog(HMODULE module, uint32_t id) {
-    return findTemplate<DialogTemplate>(module, ResourceType::Dialog, id);
+    return readTemplate<DialogTemplate>(findResource(module, ResourceType::Dialog, id));
 }
 std::optional<MenuTemplate> findMenu(HMODULE module, uint32_t id) {
-    return findTemplate<MenuTemplate>(module, ResourceType::Menu, id);
+    return readTemplate<MenuTemplate>(findResource(module, ResourceType::Menu, id));
 }
 std::optional<ToolBarTemplate> findToolBar(HMODULE module, uint32_t id) {
-    return findTemplate<ToolBarTemplate>(module, ResourceType::ToolBar, id);
+    return readTemplate<ToolBarTemplate>(findResource(module, ResourceType::ToolBar, id));
 }
 
 std::u16string findText(HMODULE module, uint32_t id) {

@@ -24,6 +24,15 @@ POINT centredPlace(HWND over, SIZE size) {
     return onScreen(centredIn(around, size), size);
 }
 
+void fitDialog(HWND dialog, SIZE client, HWND owner) {
+    RECT frame{0, 0, client.cx, client.cy};
+    AdjustWindowRectEx(&frame, DWORD(GetWindowLongW(dialog, GWL_STYLE)), FALSE,
+                       DWORD(GetWindowLongW(dialog, GWL_EXSTYLE)));
+    const SIZE size{frame.right - frame.left, frame.bottom - frame.top};
+    const POINT place = centredPlace(owner ? GetAncestor(owner, GA_ROOT) : nullptr, size);
+    SetWindowPos(dialog, nullptr, place.x, place.y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
 BOOL centreWindow(HWND window, HWND over) {
     RECT place;
     if (!GetWindowRect(window, &place))

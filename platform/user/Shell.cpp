@@ -1,6 +1,6 @@
 #include "platform/user/Shell.h"
 
-#include "platform/com/Unknown.h"
+#include "platform/com/Texts.h"
 #include "platform/core/Files.h"
 #include "platform/core/Handle.h"
 #include "platform/core/Text.h"
@@ -8,7 +8,6 @@
 #include "platform/user/FileIcon.h"
 
 #include <atomic>
-#include <cstring>
 #include <filesystem>
 #include <thread>
 #include <vector>
@@ -193,11 +192,6 @@ HRESULT TranslateURLW(LPCWSTR url, DWORD flags, LPWSTR* result) {
                 protocol = guess;
     if (!protocol)
         return S_FALSE;
-    const std::u16string full = std::u16string(protocol) + url;
-    const size_t bytes = (full.size() + 1) * sizeof(WCHAR);
-    *result = static_cast<LPWSTR>(CoTaskMemAlloc(bytes));
-    if (!*result)
-        return E_OUTOFMEMORY;
-    std::memcpy(*result, full.c_str(), bytes);
-    return S_OK;
+    *result = platform::taskText(std::u16string(protocol) + url);
+    return *result ? S_OK : E_OUTOFMEMORY;
 }

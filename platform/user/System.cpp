@@ -21,12 +21,7 @@ LOGFONTW systemFont(bool bold) {
 void tellColours(const Machine& before, const Machine& now) {
     if (before.colours == now.colours)
         return;
-    std::vector<std::shared_ptr<Window>> tops;
-    {
-        Change change;
-        tops = desktop().children;
-    }
-    for (const auto& top : tops)
+    for (const auto& top : topLevelWindows())
         SendMessageW(top->handle, WM_SYSCOLORCHANGE, 0, 0);
     RedrawWindow(nullptr, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
@@ -110,11 +105,7 @@ int GetSystemMetrics(int index) {
     return 0; // also SM_DBCSENABLED and the virtual screen's corner
 }
 
-COLORREF GetSysColor(int index) {
-    const auto& colours = machine().colours;
-    return index >= 0 && size_t(index) < colours.size() ? colours[size_t(index)] : 0;
-}
-
+COLORREF GetSysColor(int index) { return systemColour(index); }
 HBRUSH GetSysColorBrush(int index) { return systemBrush(index); }
 
 BOOL SystemParametersInfoW(UINT action, UINT, void* value, UINT) {

@@ -202,13 +202,8 @@ bool greet(const std::shared_ptr<Window>& window, CREATESTRUCTW& creation) {
             destroy(window);
         return false;
     }
-    if (window->alive)
-        deliver(*window, WM_SIZE, SIZE_RESTORED,
-                MAKELPARAM(window->client.right - window->client.left,
-                           window->client.bottom - window->client.top));
-    if (window->alive)
-        deliver(*window, WM_MOVE, 0,
-                MAKELPARAM(window->place.left + window->client.left, window->place.top + window->client.top));
+    tellSized(*window);
+    tellMoved(*window);
     return window->alive;
 }
 
@@ -230,6 +225,11 @@ Window& desktop() {
         return root;
     }();
     return *only;
+}
+
+std::vector<std::shared_ptr<Window>> topLevelWindows() {
+    Change change;
+    return desktop().children;
 }
 
 void atNextCreation(std::function<void(HWND)> hook) { creationHook = std::move(hook); }
@@ -378,9 +378,9 @@ HWND GetWindow(HWND handle, UINT which) {
         return nullptr;
     if (which == GW_OWNER)
         return handleOf(window->owner);
+    Change change;
     if (which == GW_CHILD)
         return window->children.empty() ? nullptr : window->children.front()->handle;
-    Change change;
     const auto& siblings = siblingsOf(*window);
     const auto place = std::find(siblings.begin(), siblings.end(), window);
     if (place == siblings.end())
@@ -411,7 +411,7 @@ BOOL EnumChildWindows(HWND parentHandle, WNDENUMPROC function, LPARAM argument) 
     const auto parent = findWindow(parentHandle ? parentHandle : desktop().handle);
     if (!parent)
         return FALSE;
-    const auto children = parent->children;
+    const auto children = parent.get() == &desktop() ? topLevelWindows() : parent->children;
     for (const auto& child : children) {
         if (!child->alive)
             continue;

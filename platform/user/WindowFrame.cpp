@@ -195,6 +195,17 @@ void calculateClient(Window& window, WINDOWPOS* change) {
     OffsetRect(&window.client, -place.left, -place.top);
 }
 
+void tellMoved(Window& window) {
+    deliver(window, WM_MOVE, 0,
+            MAKELPARAM(uint64_t(window.place.left + window.client.left),
+                       uint64_t(window.place.top + window.client.top)));
+}
+void tellSized(Window& window) {
+    deliver(window, WM_SIZE, SIZE_RESTORED,
+            MAKELPARAM(uint64_t(window.client.right - window.client.left),
+                       uint64_t(window.client.bottom - window.client.top)));
+}
+
 RECT scrollBarRectangle(const Window& window, int bar) {
     const RECT& client = window.client;
     if (bar == SB_CTL)

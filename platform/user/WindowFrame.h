@@ -16,6 +16,9 @@ Insets frameInsets(DWORD style, DWORD exStyle); // borders and caption, without 
 
 // Asks the window with WM_NCCALCSIZE; `change` is what is about to happen to it.
 void calculateClient(Window& window, tagWINDOWPOS* change = nullptr);
+// WM_MOVE and WM_SIZE, with the client area as it is now.
+void tellMoved(Window& window);
+void tellSized(Window& window);
 // The default answer: `place` comes as the window rectangle and leaves as the client's.
 void insetClient(const Window& window, RECT& place);
 

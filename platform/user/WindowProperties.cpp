@@ -125,9 +125,7 @@ int GetClassNameW(HWND handle, LPWSTR name, int size) {
     const auto window = known(handle);
     if (!window || !name || size <= 0)
         return 0;
-    const size_t length = window->windowClass->name.copy(name, size_t(size) - 1);
-    name[length] = 0;
-    return int(length);
+    return lstrlenW(lstrcpynW(name, window->windowClass->name.c_str(), size));
 }
 
 int GetWindowTextW(HWND handle, LPWSTR text, int size) {

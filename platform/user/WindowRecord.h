@@ -65,9 +65,7 @@ struct Window : std::enable_shared_from_this<Window> {
     LONG_PTR userData = 0;
     std::vector<uint8_t> extra; // class bytes, as WNDCLASS asks for
     std::map<std::u16string, HANDLE> properties;
-    // The objects of the two class libraries that stand for this window.
-    void* frameworkObject = nullptr;
-    void* templateObject = nullptr;
+    void* frameworkObject = nullptr; // the class library's object that stands for this window
 
     Region invalid; // in client points
     bool eraseWanted = false;
@@ -88,6 +86,7 @@ struct Window : std::enable_shared_from_this<Window> {
 
 std::shared_ptr<Window> findWindow(HWND handle);
 Window& desktop(); // holds all top-level windows; nobody's parent. Its surface is what lies behind them
+std::vector<std::shared_ptr<Window>> topLevelWindows(); // as they are now, top first
 
 inline bool isTopLevel(const Window& window) { return !window.parent; }
 Window& topLevelOf(Window& window);
@@ -118,8 +117,5 @@ auto atHome(const Window& window, Function function) {
 POINT clientOrigin(const Window& window);
 RECT windowRectangle(const Window& window);
 RECT clientRectangle(const Window& window);
-// The part of the client area (in client points) that can be seen: clipped by ancestors, less the children
-// and siblings above where the styles ask for it; empty when hidden.
-Region visibleRegion(const Window& window, bool wholeWindow = false);
 
 } // namespace platform

@@ -26,7 +26,6 @@ private:
     void paintMark(HDC context);
     void paintGroup(HDC context);
     void paintContent(HDC context, RECT area, UINT format);
-    LRESULT drawByOwner(HDC context);
 
     DWORD type() const { return style() & BS_TYPEMASK; }
     bool isRadio() const { return type() == BS_RADIOBUTTON || type() == BS_AUTORADIOBUTTON; }
@@ -210,28 +209,18 @@ LRESULT Button::handle(UINT message, WPARAM wParam, LPARAM lParam) {
 // ---- painting -------------------------------------------------------------------------------------------
 
 void Button::paint(HDC context) {
-    if (type() == BS_OWNERDRAW)
-        drawByOwner(context);
-    else if (type() == BS_GROUPBOX)
+    if (type() == BS_OWNERDRAW) {
+        parentColours(context, WM_CTLCOLORBTN);
+        drawByOwner(context, ODT_BUTTON, client(),
+                    (pressed ? ODS_SELECTED : 0) | (focused() ? ODS_FOCUS : 0) |
+                        (enabled() ? 0 : ODS_DISABLED));
+    } else if (type() == BS_GROUPBOX) {
         paintGroup(context);
-    else if (isMark() && !has(BS_PUSHLIKE))
+    } else if (isMark() && !has(BS_PUSHLIKE)) {
         paintMark(context);
-    else
+    } else {
         paintPush(context);
-}
-
-LRESULT Button::drawByOwner(HDC context) {
-    parentColours(context, WM_CTLCOLORBTN);
-    DRAWITEMSTRUCT item{};
-    item.CtlType = ODT_BUTTON;
-    item.CtlID = id();
-    item.itemAction = ODA_DRAWENTIRE;
-    item.itemState =
-        (pressed ? ODS_SELECTED : 0) | (focused() ? ODS_FOCUS : 0) | (enabled() ? 0 : ODS_DISABLED);
-    item.hwndItem = window;
-    item.hDC = context;
-    item.rcItem = client();
-    return SendMessageW(parent(), WM_DRAWITEM, id(), reinterpret_cast<LPARAM>(&item));
+    }
 }
 
 void Button::paintContent(HDC context, RECT area, UINT format) {

@@ -146,18 +146,10 @@ void ComboBox::paintEntry(HDC context, const RECT& area) {
     if (ownerDrawn()) {
         const SavedContext saved(context);
         IntersectClipRect(context, area.left, area.top, area.right, area.bottom);
-        DRAWITEMSTRUCT item{};
-        item.CtlType = ODT_COMBOBOX;
-        item.CtlID = id();
-        item.itemID = UINT(row);
-        item.itemAction = ODA_DRAWENTIRE;
-        item.itemState =
-            ODS_COMBOBOXEDIT | (marked ? ODS_SELECTED | ODS_FOCUS : 0) | (enabled() ? 0 : ODS_DISABLED);
-        item.hwndItem = window;
-        item.hDC = context;
-        item.rcItem = area;
-        item.itemData = row < 0 ? 0 : UINT_PTR(ofList(LB_GETITEMDATA, WPARAM(row)));
-        SendMessageW(parent(), WM_DRAWITEM, id(), reinterpret_cast<LPARAM>(&item));
+        drawByOwner(context, ODT_COMBOBOX, area,
+                    ODS_COMBOBOXEDIT | (marked ? ODS_SELECTED | ODS_FOCUS : 0) |
+                        (enabled() ? 0 : ODS_DISABLED),
+                    row, row < 0 ? 0 : UINT_PTR(ofList(LB_GETITEMDATA, WPARAM(row))));
         return;
     }
     const ItemColours colours = itemColours(marked ? Highlight::Focused : Highlight::None, enabled(),
@@ -350,15 +342,9 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return TRUE;
     case WM_GETTEXTLENGTH:
         return edit ? GetWindowTextLengthW(edit) : LRESULT(entry(current()).size());
-    case WM_GETTEXT: {
-        if (edit)
-            return GetWindowTextW(edit, reinterpret_cast<LPWSTR>(lParam), int(wParam));
-        if (!wParam)
-            return 0;
-        const std::u16string text = entry(current()).substr(0, size_t(wParam) - 1);
-        std::copy_n(text.c_str(), text.size() + 1, reinterpret_cast<LPWSTR>(lParam));
-        return LRESULT(text.size());
-    }
+    case WM_GETTEXT:
+        return edit ? GetWindowTextW(edit, reinterpret_cast<LPWSTR>(lParam), int(wParam))
+                    : giveText(entry(current()), wParam, lParam);
     case WM_GETDLGCODE:
         return DLGC_WANTARROWS | DLGC_WANTCHARS | wantedKey(lParam);
     case WM_CTLCOLOREDIT:

@@ -181,6 +181,29 @@ LRESULT Control::notify(UINT code, NMHDR* header) const {
     return SendMessageW(parent(), WM_NOTIFY, id(), reinterpret_cast<LPARAM>(header));
 }
 
+void Control::drawByOwner(HDC context, UINT type, const RECT& area, UINT state, int item,
+                          UINT_PTR data) const {
+    DRAWITEMSTRUCT record{.CtlType = type,
+                          .CtlID = id(),
+                          .itemID = UINT(item),
+                          .itemAction = ODA_DRAWENTIRE,
+                          .itemState = state,
+                          .hwndItem = window,
+                          .hDC = context,
+                          .rcItem = area,
+                          .itemData = data};
+    SendMessageW(parent(), WM_DRAWITEM, id(), reinterpret_cast<LPARAM>(&record));
+}
+
+LRESULT Control::giveText(std::u16string_view text, WPARAM size, LPARAM buffer) {
+    const auto target = reinterpret_cast<LPWSTR>(buffer);
+    if (!size || !target)
+        return 0;
+    const size_t length = text.copy(target, size - 1);
+    target[length] = u'\0';
+    return LRESULT(length);
+}
+
 HBRUSH Control::parentColours(HDC context, UINT message) const {
     const WPARAM wParam = reinterpret_cast<WPARAM>(context);
     const LPARAM lParam = reinterpret_cast<LPARAM>(window);

@@ -11,6 +11,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 
 namespace platform {
 
@@ -63,6 +64,11 @@ protected:
     LRESULT notify(UINT code, Record& record) const {
         return notify(code, reinterpret_cast<NMHDR*>(&record));
     }
+    // Lets the parent draw the area: the whole control, or one of its items. `type` is ODT_, `state` ODS_.
+    void drawByOwner(HDC context, UINT type, const RECT& area, UINT state, int item = 0,
+                     UINT_PTR data = 0) const;
+    // Answers WM_GETTEXT with as much of the text as fits into a buffer of that size.
+    static LRESULT giveText(std::u16string_view text, WPARAM size, LPARAM buffer);
     // Lets the parent choose the colours, by one of WM_CTLCOLOR..., and answers the brush for the background.
     HBRUSH parentColours(HDC context, UINT message) const;
     // Fills the area as the parent's own background.

@@ -2,6 +2,7 @@
 #include "platform/widgets/Drawing.h"
 
 #include "platform/gdi/Copy.h"
+#include "platform/gdi/ImageList.h"
 #include "platform/user/System.h"
 
 namespace platform {
@@ -79,6 +80,12 @@ void drawPicture(HDC context, HANDLE picture, const RECT& area) {
                SRCCOPY);
     SelectObject(source, former);
     DeleteDC(source);
+}
+
+SIZE iconSize(HIMAGELIST images) {
+    int wide = 0, high = 0;
+    ImageList_GetIconSize(images, &wide, &high);
+    return {wide, high};
 }
 
 void drawCheckBox(HDC context, const RECT& place, bool ticked, bool enabled, bool highlighted) {

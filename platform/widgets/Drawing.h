@@ -77,6 +77,8 @@ void frame(HDC context, const RECT& area, COLORREF colour);
 SIZE pictureSize(HANDLE picture);
 void drawPicture(HDC context, HANDLE picture, const RECT& area);
 
+SIZE iconSize(HIMAGELIST images); // no size without a list
+
 // At the left of the place, in its vertical middle. On a highlighted ground it gets a light border.
 inline constexpr int checkBoxSize = 13;
 void drawCheckBox(HDC context, const RECT& place, bool ticked, bool enabled, bool highlighted);

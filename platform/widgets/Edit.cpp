@@ -427,15 +427,8 @@ LRESULT Edit::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return TRUE;
     case WM_GETTEXTLENGTH:
         return model.length();
-    case WM_GETTEXT: {
-        if (!wParam)
-            return 0;
-        const size_t count = std::min(size_t(wParam) - 1, model.text().size());
-        auto* target = reinterpret_cast<LPWSTR>(lParam);
-        std::copy_n(model.text().data(), count, target);
-        target[count] = u'\0';
-        return LRESULT(count);
-    }
+    case WM_GETTEXT:
+        return giveText(model.text(), wParam, lParam);
     case WM_GETDLGCODE:
         return dialogCode(reinterpret_cast<const MSG*>(lParam));
 

@@ -17,12 +17,7 @@ constexpr int indent = 5, gap = 3;
 void ListView::layout() {
     const Measure context(window, font());
     const int text = lineHeight(context);
-    icon = {0, 0};
-    if (images[LVSIL_SMALL]) {
-        int wide = 0, high = 0;
-        ImageList_GetIconSize(images[LVSIL_SMALL], &wide, &high);
-        icon = {wide, high};
-    }
+    icon = iconSize(images[LVSIL_SMALL]);
     boxWidth = hasBoxes() ? checkBoxSize + gap : 0;
     rowHeight = std::max({text + 4, int(icon.cy) + 2, hasBoxes() ? checkBoxSize + 2 : 0});
 

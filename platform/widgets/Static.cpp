@@ -22,11 +22,9 @@ public:
 private:
     void paint(HDC context) override;
     void paintText(HDC context);
-    void drawByOwner(HDC context);
     HANDLE setPicture(HANDLE picture);
 
     DWORD type() const { return style() & SS_TYPEMASK; }
-    bool showsPicture() const { return type() == SS_ICON || type() == SS_BITMAP; }
 
     HANDLE picture = nullptr;
 };
@@ -79,23 +77,11 @@ LRESULT Static::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     return Control::handle(message, wParam, lParam);
 }
 
-void Static::drawByOwner(HDC context) {
-    DRAWITEMSTRUCT item{};
-    item.CtlType = ODT_STATIC;
-    item.CtlID = id();
-    item.itemAction = ODA_DRAWENTIRE;
-    item.itemState = enabled() ? 0 : ODS_DISABLED;
-    item.hwndItem = window;
-    item.hDC = context;
-    item.rcItem = client();
-    SendMessageW(parent(), WM_DRAWITEM, id(), reinterpret_cast<LPARAM>(&item));
-}
-
 void Static::paint(HDC context) {
     const RECT area = client();
     const HBRUSH ground = parentColours(context, WM_CTLCOLORSTATIC);
     if (type() == SS_OWNERDRAW)
-        return drawByOwner(context);
+        return drawByOwner(context, ODT_STATIC, area, enabled() ? 0 : ODS_DISABLED);
     FillRect(context, &area, ground);
     const COLORREF line = mixed(GetSysColor(COLOR_3DFACE), GetSysColor(COLOR_3DSHADOW), 60);
     switch (type()) {

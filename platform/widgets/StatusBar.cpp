@@ -102,15 +102,7 @@ void StatusBar::paint(HDC context) {
                 continue;
             }
             const SavedContext saved(context);
-            DRAWITEMSTRUCT item{};
-            item.CtlID = id();
-            item.itemID = UINT(i);
-            item.itemAction = ODA_DRAWENTIRE;
-            item.hwndItem = window;
-            item.hDC = context;
-            item.rcItem = place;
-            item.itemData = UINT_PTR(panes[i].data);
-            SendMessageW(parent(), WM_DRAWITEM, id(), reinterpret_cast<LPARAM>(&item));
+            drawByOwner(context, 0, place, 0, int(i), UINT_PTR(panes[i].data));
         }
     }
     if (has(SBARS_SIZEGRIP)) {
@@ -149,10 +141,7 @@ LRESULT StatusBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_GETTEXTLENGTH:
         return LRESULT(panes[0].text.size());
     case WM_GETTEXT:
-        if (!wParam)
-            return 0;
-        lstrcpynW(reinterpret_cast<LPWSTR>(lParam), panes[0].text.c_str(), int(wParam));
-        return lstrlenW(reinterpret_cast<LPCWSTR>(lParam));
+        return giveText(panes[0].text, wParam, lParam);
 
     case SB_SETPARTS: {
         if (wParam < 1 || wParam > 255)

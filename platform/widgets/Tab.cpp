@@ -50,15 +50,13 @@ private:
 
 void Tab::layout() {
     const Measure context(window, font());
-    int iconWidth = 0, iconHeight = 0;
-    if (images)
-        ImageList_GetIconSize(images, &iconWidth, &iconHeight);
-    tabHeight = std::max(lineHeight(context), iconHeight) + 7;
+    const SIZE icon = iconSize(images);
+    tabHeight = std::max(lineHeight(context), int(icon.cy)) + 7;
     std::vector<int> widths;
     int sum = 0;
     for (const TabItem& item : items) {
         widths.push_back(textWidth(context, item.text) + 16 +
-                         (item.image >= 0 && images ? iconWidth + 4 : 0));
+                         (item.image >= 0 && images ? int(icon.cx) + 4 : 0));
         sum += widths.back();
     }
     // All stay visible: where there is too little room, each gives some.
@@ -110,11 +108,10 @@ void Tab::paintTab(HDC context, int index) {
         fill(context, {place.left, place.top, place.right, place.top + 2}, GetSysColor(COLOR_HIGHLIGHT));
 
     RECT text = inflated(item.place, -3, 0);
-    int wide = 0, high = 0;
-    if (images && item.image >= 0 && ImageList_GetIconSize(images, &wide, &high)) {
-        ImageList_Draw(images, item.image, context, text.left, text.top + (height(text) - high) / 2,
+    if (const SIZE icon = iconSize(images); icon.cx && item.image >= 0) {
+        ImageList_Draw(images, item.image, context, text.left, text.top + (height(text) - icon.cy) / 2,
                        ILD_TRANSPARENT);
-        text.left += wide + 4;
+        text.left += icon.cx + 4;
     }
     SetTextColor(context, GetSysColor(enabled() ? COLOR_BTNTEXT : COLOR_GRAYTEXT));
     drawText(context, item.text, text, DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_END_ELLIPSIS);

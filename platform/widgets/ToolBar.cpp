@@ -54,7 +54,7 @@ private:
     void release(POINT point);
     void choose(int index);
     LRESULT setState(int command, BYTE bit, bool on);
-    bool getInfo(int which, TBBUTTONINFOW& info) const;
+    int getInfo(int which, TBBUTTONINFOW& info) const; // its index, -1 without such a button
     bool setInfo(int which, const TBBUTTONINFOW& info);
     LRESULT ask(UINT message, WPARAM wParam, LPARAM lParam);
 
@@ -266,10 +266,10 @@ LRESULT ToolBar::setState(int command, BYTE bit, bool on) {
     return TRUE;
 }
 
-bool ToolBar::getInfo(int which, TBBUTTONINFOW& info) const {
+int ToolBar::getInfo(int which, TBBUTTONINFOW& info) const {
     const int index = info.dwMask & TBIF_BYINDEX ? which : indexOf(which);
     if (!known(index))
-        return false;
+        return -1;
     const ToolButton& button = buttons[size_t(index)];
     info.idCommand = button.data.idCommand;
     info.iImage = button.data.iBitmap;
@@ -279,7 +279,7 @@ bool ToolBar::getInfo(int which, TBBUTTONINFOW& info) const {
     info.lParam = button.data.dwData;
     if (info.dwMask & TBIF_TEXT && info.pszText && info.cchText > 0)
         lstrcpynW(info.pszText, button.text.c_str(), info.cchText);
-    return true;
+    return index;
 }
 
 bool ToolBar::setInfo(int which, const TBBUTTONINFOW& info) {
@@ -380,11 +380,8 @@ LRESULT ToolBar::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         changed();
         return TRUE;
     }
-    case TB_GETBUTTONINFOW: {
-        auto& info = *reinterpret_cast<TBBUTTONINFOW*>(lParam);
-        const int which = info.dwMask & TBIF_BYINDEX ? index : indexOf(command);
-        return getInfo(int(wParam), info) ? which : -1;
-    }
+    case TB_GETBUTTONINFOW:
+        return getInfo(int(wParam), *reinterpret_cast<TBBUTTONINFOW*>(lParam));
     case TB_SETBUTTONINFOW:
         return setInfo(int(wParam), *reinterpret_cast<const TBBUTTONINFOW*>(lParam));
 
@@ -425,9 +422,8 @@ LRESULT ToolBar::ask(UINT message, WPARAM wParam, LPARAM lParam) {
     case TB_SETDISABLEDIMAGELIST: {
         const HIMAGELIST former = std::exchange(message == TB_SETIMAGELIST ? images : disabledImages,
                                                 reinterpret_cast<HIMAGELIST>(lParam));
-        int wide = 0, high = 0;
-        if (images && ImageList_GetIconSize(images, &wide, &high))
-            imageSize = {wide, high};
+        if (const SIZE icon = iconSize(images); icon.cx)
+            imageSize = icon;
         changed();
         return reinterpret_cast<LRESULT>(former);
     }

@@ -156,7 +156,7 @@ void ToolTips::watch(HWND target) {
                                   LPARAM lParam) -> LRESULT {
         auto& tips = *static_cast<ToolTips*>(object);
         const WNDPROC next = tips.watched.at(seen)->below();
-        if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) {
+        if (isMouseMessage(message)) {
             MSG relayed{seen, message, wParam, lParam, 0, {}};
             tips.relay(relayed);
         }
@@ -335,8 +335,7 @@ LRESULT ToolTips::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case TTM_POP:
         return hide(), 0;
     case TTM_RELAYEVENT:
-        if (const auto& relayed = *reinterpret_cast<const MSG*>(lParam);
-            relayed.message >= WM_MOUSEFIRST && relayed.message <= WM_MOUSELAST)
+        if (const auto& relayed = *reinterpret_cast<const MSG*>(lParam); isMouseMessage(relayed.message))
             relay(relayed);
         return 0;
     case TTM_SETDELAYTIME: {

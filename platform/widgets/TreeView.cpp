@@ -330,12 +330,7 @@ void TreeView::changed() {
 
 void TreeView::layout() {
     shown = items.visible();
-    icon = {0, 0};
-    if (images) {
-        int wide = 0, high = 0;
-        ImageList_GetIconSize(images, &wide, &high);
-        icon = {wide, high};
-    }
+    icon = iconSize(images);
     const Measure context(window, font());
     rowHeight = wantedHeight ? wantedHeight : std::max(lineHeight(context) + 4, int(icon.cy) + 2);
     int widest = 0;

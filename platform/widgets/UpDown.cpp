@@ -3,6 +3,7 @@
 
 #include "platform/core/Text.h"
 #include "platform/user/Input.h"
+#include "platform/user/ScrollBar.h"
 #include "platform/user/System.h"
 #include "platform/user/Timer.h"
 #include "platform/user/WindowProperties.h"
@@ -148,8 +149,7 @@ void UpDown::step(Arrow arrow) {
         return;
     moveTo(position + record.iDelta);
     const UINT message = has(UDS_HORZ) ? WM_HSCROLL : WM_VSCROLL;
-    SendMessageW(parent(), message, MAKEWPARAM(4, position),
-                 reinterpret_cast<LPARAM>(window)); // SB_THUMBPOSITION
+    SendMessageW(parent(), message, MAKEWPARAM(SB_THUMBPOSITION, position), reinterpret_cast<LPARAM>(window));
 }
 
 // ---- messages -------------------------------------------------------------------------------------------

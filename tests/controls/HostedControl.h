@@ -4,11 +4,16 @@
 #include "module/CmnVisual.h"
 #include "platform/atl/Host.h"
 #include "platform/com/Connect.h"
+#include "platform/com/Streams.h"
 #include "platform/robot/Robot.h"
+#include "platform/user/System.h"
 #include "tests/LoadedLibrary.h"
 
 #include <string>
 #include <vector>
+
+inline const CComVariant yes(VARIANT_TRUE, VT_BOOL), no(VARIANT_FALSE, VT_BOOL);
+inline const CComVariant one(SHORT(1), VT_BOOL); // neither true nor false
 
 struct RegisteredLibrary : LoadedLibrary {
     RegisteredLibrary() { EXPECT_EQ(call("DllRegisterServer"), S_OK); }
@@ -58,6 +63,36 @@ private:
     }
 };
 
+inline std::vector<uint8_t> bytesOf(IStream* stream) {
+    const auto contents = platform::contents(stream);
+    return {contents.begin(), contents.end()};
+}
+inline std::vector<uint8_t> saved(IUnknown* control) {
+    const CComPtr<IStream> stream = platform::makeStream();
+    EXPECT_EQ(CComQIPtr<IPersistStreamInit>(control)->Save(stream, TRUE), S_OK);
+    return bytesOf(stream);
+}
+
+// What a control that has no window draws for its host, on 200 x 40 pixels of a system colour.
+inline std::shared_ptr<platform::Surface> drawnWithoutWindow(platform::Robot& robot, const CLSID& id,
+                                                             int background) {
+    CComPtr<IViewObjectEx> control;
+    EXPECT_EQ(control.CoCreateInstance(id), S_OK);
+    RECT bounds{0, 0, 200, 40};
+    CWindow paper;
+    paper.Create(u"Static", nullptr, bounds, nullptr, WS_POPUP | WS_VISIBLE);
+    robot.idle();
+    const HDC context = paper.GetDC();
+    FillRect(context, &bounds, GetSysColorBrush(background));
+    EXPECT_EQ(
+        control->Draw(DVASPECT_CONTENT, -1, nullptr, nullptr, nullptr, context, &bounds, nullptr, nullptr, 0),
+        S_OK);
+    paper.ReleaseDC(context);
+    const auto picture = platform::Seen(paper).picture();
+    paper.DestroyWindow();
+    return picture;
+}
+
 class PropertyListener final : public platform::Object<IPropertyNotifySink> {
 public:
     std::vector<DISPID> changed;
@@ -92,4 +127,20 @@ public:
     }
     HRESULT EnterModal(VARIANT_BOOL* result) override { return *result = cancel, heard += "enter;", S_OK; }
     HRESULT LeaveModal() override { return heard += "leave;", S_OK; }
+};
+
+// The control's property pages in their frame, where `lines` use them.
+template <class Hosted>
+struct PropertyPagesTest : testing::Test {
+    platform::Robot robot;
+    RegisteredLibrary library;
+    Hosted host;
+
+    template <class Lines>
+    void inFrame(Lines lines) {
+        robot.next(platform::Robot::Dialog, [&](platform::Seen frame) { lines(frame); });
+        EXPECT_EQ(CComQIPtr<IOleObject>(host.control)
+                      ->DoVerb(OLEIVERB_PROPERTIES, nullptr, nullptr, 0, host.window, nullptr),
+                  S_OK);
+    }
 };

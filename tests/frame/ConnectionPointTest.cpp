@@ -1,7 +1,7 @@
 // Sinks of events and callbacks: how they connect, from which threads they hear, and how they leave.
 #include "controls/auxiliary/VisualHelp.h"
 #include "platform/com/Marshal.h"
-#include "platform/core/Thread.h"
+#include "tests/AnotherThread.h"
 
 #include <gtest/gtest.h>
 
@@ -94,18 +94,6 @@ public:
     const char16_t* const tip;
     std::vector<std::u16string> heard;
 };
-
-void onAnotherThread(std::function<void()> work) {
-    const HANDLE thread = CreateThread(
-        nullptr, 0,
-        [](void* work) -> DWORD {
-            (*static_cast<std::function<void()>*>(work))();
-            return 0;
-        },
-        &work, 0, nullptr);
-    WaitForSingleObject(thread, INFINITE);
-    CloseHandle(thread);
-}
 
 } // namespace
 

@@ -2,6 +2,7 @@
 
 #include "platform/atl/Window.h"
 #include "platform/robot/Robot.h"
+#include "tests/AnotherThread.h"
 #include "toolkit/framework/Objects.h"
 
 #include <gtest/gtest.h>
@@ -95,22 +96,8 @@ struct Fixture {
     }
     // On a thread of its own; answers how long it took.
     platform::Moment FireElsewhere(const char* event, LONG index) {
-        struct Call {
-            HM::IHollowmere* root;
-            const char* event;
-            LONG index;
-        } call{root, event, index};
         const platform::Moment start = robot.time();
-        const HANDLE worker = CreateThread(
-            nullptr, 0,
-            [](void* argument) -> DWORD {
-                const Call call = *static_cast<Call*>(argument);
-                HM::fire(call.root, "DocMan", call.event, {{"Index", call.index}});
-                return 0;
-            },
-            &call, 0, nullptr);
-        WaitForSingleObject(worker, INFINITE);
-        CloseHandle(worker);
+        onAnotherThread([&] { HM::fire(root, "DocMan", event, {{"Index", index}}); });
         return robot.time() - start;
     }
 };

@@ -54,6 +54,7 @@ protected:
 } // namespace
 
 TEST_F(Pickers, EachEntryShowsWhatItStandsFor) {
+    ASSERT_GT(dialog.colour.GetCount(), 1);
     for (int item = 0; item < dialog.colour.GetCount(); ++item) {
         dialog.colour.SetCurSel(item);
         robot.idle();
@@ -62,6 +63,7 @@ TEST_F(Pickers, EachEntryShowsWhatItStandsFor) {
     }
     for (CComboBox* combo :
          {static_cast<CComboBox*>(&dialog.pattern), static_cast<CComboBox*>(&dialog.corner)}) {
+        ASSERT_GT(combo->GetCount(), 1);
         std::set<std::vector<COLORREF>> swatches;
         for (int item = 0; item < combo->GetCount(); ++item) {
             combo->SetCurSel(item);

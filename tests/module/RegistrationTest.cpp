@@ -3,22 +3,13 @@
 #include "platform/core/Files.h"
 #include "platform/core/Machine.h"
 #include "tests/LoadedLibrary.h"
+#include "tests/RegistryText.h"
 
 using namespace platform;
 
 namespace {
 
 bool exists(HKEY root, const CString& path) { return CRegKey().Open(root, path) == ERROR_SUCCESS; }
-
-// The value `name` of the key, the default one without a name; "-" where there is none.
-CString text(HKEY root, const CString& path, LPCWSTR name = nullptr) {
-    CRegKey key;
-    WCHAR value[300];
-    ULONG length = 300;
-    const bool found =
-        key.Open(root, path) == ERROR_SUCCESS && key.QueryStringValue(name, value, &length) == ERROR_SUCCESS;
-    return found ? value : u"-";
-}
 
 const CString scriptedKey = u"Software\\Halvero\\PELK16.0.Lumeric";
 
@@ -35,8 +26,8 @@ TEST(Registration, TwiceThenTakenBack) {
 
     EXPECT_TRUE(exists(HKEY_CURRENT_USER, scriptedKey));
     EXPECT_FALSE(exists(HKEY_CURRENT_USER, scriptedKey + u"\\Left"));
-    const CString appId = text(HKEY_CLASSES_ROOT, u"AppID\\Lumeric.DLL", u"AppID");
-    EXPECT_EQ(text(HKEY_CLASSES_ROOT, u"AppID\\" + appId), u"Lumeric");
+    const CString appId = registryText(HKEY_CLASSES_ROOT, u"AppID\\Lumeric.DLL", u"AppID");
+    EXPECT_EQ(registryText(HKEY_CLASSES_ROOT, u"AppID\\" + appId), u"Lumeric");
 
     const CString clsid = GuidText(CLSID_VisualHelp), classKey = u"CLSID\\" + clsid;
     const CString libraryId = GuidText(LIBID_Lumeric);
@@ -57,7 +48,7 @@ TEST(Registration, TwiceThenTakenBack) {
         {classKey + u"\\TypeLib", nullptr, libraryId},
     };
     for (const auto& row : rows)
-        EXPECT_EQ(text(HKEY_CLASSES_ROOT, row.key, row.name), row.value) << toUtf8(row.key.view());
+        EXPECT_EQ(registryText(HKEY_CLASSES_ROOT, row.key, row.name), row.value) << toUtf8(row.key.view());
     EXPECT_TRUE(exists(HKEY_CLASSES_ROOT, classKey + u"\\Programmable"));
     EXPECT_FALSE(exists(HKEY_CLASSES_ROOT, classKey + u"\\Control"));
     EXPECT_TRUE(exists(HKEY_CLASSES_ROOT, u"TypeLib\\" + libraryId + u"\\6.0"));

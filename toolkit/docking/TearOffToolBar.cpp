@@ -2,6 +2,7 @@
 
 #include "platform/user/Queue.h"
 #include "platform/user/System.h"
+#include "platform/user/Tracking.h"
 
 IMPLEMENT_DYNAMIC(CTearOffToolBar, CSkinnedToolBar)
 
@@ -316,20 +317,7 @@ void CTearOffToolBar::RunPopup(const CRect& button) {
     loop.ended = [this, window] {
         return !::IsWindow(window) || !m_bPopup || m_nChosen || !CSkinnedToolBar::IsVisible();
     };
-    {
-        const platform::LoopScope scope(loop);
-        while (!loop.ended()) {
-            MSG message;
-            if (!::GetMessageW(&message, nullptr, 0, 0)) {
-                ::PostQuitMessage(int(message.wParam));
-                break;
-            }
-            if (!loop.translate(message)) {
-                ::TranslateMessage(&message);
-                ::DispatchMessageW(&message);
-            }
-        }
-    }
+    platform::runLoop(loop);
     if (!::IsWindow(window))
         return;
     const UINT command = std::exchange(m_nChosen, 0);

@@ -91,6 +91,11 @@ void DocumentModel::firePage(const char* event, const store::Page& page,
     HM::fire(root, "DocMan", event, all);
 }
 
+void DocumentModel::fireActive(int old, bool force) {
+    if (data.active >= 0)
+        fire("ActPChanged", {{"OldIndex", LONG(old)}, {"NewIndex", LONG(data.active)}, {"ForceFlag", force}});
+}
+
 store::PageRef DocumentModel::newPage(std::shared_ptr<store::Picture> picture) {
     auto page = std::make_shared<store::Page>();
     page->id = {data.id, ++data.lastPageId};
@@ -121,8 +126,8 @@ void DocumentModel::place(const store::PageRef& page, int index) {
     }
     data.modified = true;
     fire("NewPage", {{"Index", LONG(index)}});
-    if (first && data.active >= 0)
-        fire("ActPChanged", {{"OldIndex", -1}, {"NewIndex", LONG(data.active)}, {"ForceFlag", false}});
+    if (first)
+        fireActive(-1);
 }
 
 void DocumentModel::insert(int index, store::PageList pages) {
@@ -186,8 +191,8 @@ void DocumentModel::takeOut(const store::PageList& list) {
     for (const auto& page : pages)
         if (data.indexOf(*page) < 0) // a handler may have undone the removal
             page->document = nullptr;
-    if (activeGoes && data.active >= 0)
-        fire("ActPChanged", {{"OldIndex", -1}, {"NewIndex", LONG(data.active)}, {"ForceFlag", false}});
+    if (activeGoes)
+        fireActive(-1);
 }
 
 void DocumentModel::remove(const store::PageList& pages) {
@@ -268,7 +273,7 @@ bool DocumentModel::goTo(int index, bool force) {
     const auto kept = shared_from_this();
     const int old = std::exchange(data.active, index);
     if (old != index)
-        fire("ActPChanged", {{"OldIndex", LONG(old)}, {"NewIndex", LONG(index)}, {"ForceFlag", force}});
+        fireActive(old, force);
     return true;
 }
 
@@ -413,12 +418,11 @@ void DocumentModel::open(const std::u16string& file, store::PageList pages, int 
         page->document = &data;
         page->state &= ~PS_SELECTED;
     }
-    data.active = data.at(active) ? active : data.count() - 1 >= 0 ? 0 : -1;
+    data.active = data.at(active) ? active : data.pages.empty() ? -1 : 0;
     if (data.active >= 0)
         data.at(data.active)->state |= PS_SELECTED;
     fire("EndLoad");
-    if (data.active >= 0)
-        fire("ActPChanged", {{"OldIndex", -1}, {"NewIndex", LONG(data.active)}, {"ForceFlag", false}});
+    fireActive(-1);
 }
 
 } // namespace HM

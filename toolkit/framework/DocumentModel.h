@@ -78,6 +78,7 @@ private:
     // Carries the page's index; nothing is said about pages that are gone.
     void firePage(const char* event, const store::Page& page,
                   std::initializer_list<EventParameter> parameters = {});
+    void fireActive(int old, bool force = false); // nothing is said when no page is left
     void fireRemoval(const char* one, const char* several, const store::PageList& pages,
                      const std::vector<LONG>& indexes);
 

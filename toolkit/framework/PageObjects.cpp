@@ -79,8 +79,8 @@ public:
         const auto shown = picture();
         if (!shown)
             return E_FAIL;
-        const LONG type = kind == IMG_BLACKWHITE ? 0x0301 : shown->isGrey() ? 0x0802 : 0x3003;
-        return give(info, {shown->width(), shown->height(), shown->xDpi, shown->yDpi, 0, type});
+        return give(info, {shown->width(), shown->height(), shown->xDpi, shown->yDpi, 0,
+                           shown->typeCode(kind == IMG_BLACKWHITE)});
     }
     HRESULT GetType(LONG* type) override {
         TOOLKIT_CALL("IImage::GetType");

@@ -8,42 +8,45 @@ namespace {
 
 using toolkit::give;
 
-class Shape : public platform::Object<IShape> {
+class Shape : public ShapeObject {
 public:
-    explicit Shape(const LLEShape& shape) : shape(shape) {}
+    explicit Shape(const LLEShape& shape) : own(shape) {}
 
-    HRESULT GetShape(_LS_SHAPE* record) override {
-        TOOLKIT_CALL("IShape::GetShape");
-        return give(record, shape.GetRecord());
-    }
     HRESULT SetShape(const _LS_SHAPE& record) override {
         TOOLKIT_CALL("IShape::SetShape");
-        shape = LLEShape(record);
+        own = LLEShape(record);
         return S_OK;
-    }
-    HRESULT GetBoundRectangle(RECT* rectangle) override {
-        TOOLKIT_CALL("IShape::GetBoundRectangle");
-        return give(rectangle, shape.bound);
-    }
-    HRESULT GetRectangles(LONG* count, const RECT** rectangles) override {
-        TOOLKIT_CALL("IShape::GetRectangles");
-        *count = shape.GetRectCount();
-        return give(rectangles, shape.GetRectArray());
-    }
-    HRESULT IsIrregular(BOOL* irregular) override {
-        TOOLKIT_CALL("IShape::IsIrregular");
-        return give(irregular, shape.IsIrregular());
-    }
-    HRESULT IntersectsRect(const RECT& rectangle, BOOL* intersects) override {
-        TOOLKIT_CALL("IShape::IntersectsRect");
-        return give(intersects, shape.IsIntersect(rectangle));
     }
 
 private:
-    LLEShape shape;
+    const LLEShape& shape() const override { return own; }
+
+    LLEShape own;
 };
 
 } // namespace
+
+HRESULT ShapeObject::GetShape(_LS_SHAPE* record) {
+    TOOLKIT_CALL("IShape::GetShape");
+    return give(record, shape().GetRecord());
+}
+HRESULT ShapeObject::GetBoundRectangle(RECT* rectangle) {
+    TOOLKIT_CALL("IShape::GetBoundRectangle");
+    return give(rectangle, shape().bound);
+}
+HRESULT ShapeObject::GetRectangles(LONG* count, const RECT** rectangles) {
+    TOOLKIT_CALL("IShape::GetRectangles");
+    const HRESULT result = give(count, shape().GetRectCount());
+    return FAILED(result) ? result : give(rectangles, shape().GetRectArray());
+}
+HRESULT ShapeObject::IsIrregular(BOOL* irregular) {
+    TOOLKIT_CALL("IShape::IsIrregular");
+    return give(irregular, shape().IsIrregular());
+}
+HRESULT ShapeObject::IntersectsRect(const RECT& rectangle, BOOL* intersects) {
+    TOOLKIT_CALL("IShape::IntersectsRect");
+    return give(intersects, shape().IsIntersect(rectangle));
+}
 
 CComPtr<IShape> makeShape(const LLEShape& shape) { return new Shape(shape); }
 

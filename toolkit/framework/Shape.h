@@ -1,9 +1,22 @@
-// The framework's shape object around a shape of the text engine.
+// The framework's objects for shapes of the text engine.
 #pragma once
 
 #include "toolkit/framework/Zones.h"
 
 namespace HM {
+
+// Tells of a shape as it is now, whoever keeps it.
+class ShapeObject : public platform::Object<IShape> {
+public:
+    HRESULT GetShape(_LS_SHAPE* record) override;
+    HRESULT GetBoundRectangle(RECT* rectangle) override;
+    HRESULT GetRectangles(LONG* count, const RECT** rectangles) override;
+    HRESULT IsIrregular(BOOL* irregular) override;
+    HRESULT IntersectsRect(const RECT& rectangle, BOOL* intersects) override;
+
+protected:
+    virtual const LLEShape& shape() const = 0;
+};
 
 CComPtr<IShape> makeShape(const LLEShape& shape = {});
 

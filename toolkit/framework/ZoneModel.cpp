@@ -31,9 +31,8 @@ LONG differences(const store::ZoneData& old, const store::ZoneData& now) {
 } // namespace
 
 RECT ZoneModel::pageArea() const {
-    const auto& picture = page->picture;
-    return {0, 0, MulDiv(picture->width(), 1440, picture->xDpi),
-            MulDiv(picture->height(), 1440, picture->yDpi)};
+    const SIZE size = page->picture->sizeInTwips();
+    return {0, 0, size.cx, size.cy};
 }
 
 store::ZoneSnapshot ZoneModel::snapshot() const {
@@ -64,7 +63,7 @@ void ZoneModel::apply(LONG kind, const store::ZoneSnapshot& next) {
     const auto changed = makeVector();
     const auto note = [&](const store::ZoneRef& zone, LONG flags) {
         if (flags)
-            changed->PushBack(makeValue(CComPtr<IUnknown>(makeModZone(*this, zone, flags).p)), 1);
+            changed->PushBack(makeValue(CComPtr<IUnknown>(makeModZone(zone, flags).p)), 1);
     };
     store::ZoneOrder order;
     for (const auto& entry : next.entries) {
@@ -254,30 +253,23 @@ HRESULT ZoneModel::setBackground(bool process) {
     return carryOut(SetBackground, std::move(next));
 }
 
-HRESULT ZoneModel::undo() {
-    if (!page->document || zones().undone.empty())
-        return E_FAIL;
-    const store::Zones::Step step = std::move(zones().undone.back());
-    zones().undone.pop_back();
-    zones().redone.push_back(step);
-    apply(step.kind, step.before);
-    return answer();
-}
+HRESULT ZoneModel::undo() { return repeat(zones().undone, zones().redone, &Step::before); }
+HRESULT ZoneModel::redo() { return repeat(zones().redone, zones().undone, &Step::after); }
 
-HRESULT ZoneModel::redo() {
-    if (!page->document || zones().redone.empty())
+HRESULT ZoneModel::repeat(std::deque<Step>& from, std::deque<Step>& to, store::ZoneSnapshot Step::*target) {
+    if (!page->document || from.empty())
         return E_FAIL;
-    const store::Zones::Step step = std::move(zones().redone.back());
-    zones().redone.pop_back();
-    zones().undone.push_back(step);
-    apply(step.kind, step.after);
+    const Step step = std::move(from.back());
+    from.pop_back();
+    to.push_back(step);
+    apply(step.kind, step.*target);
     return answer();
 }
 
 void ZoneModel::turn(const store::Picture& former, int quarters, bool upsideDown) {
     const auto turned = [&](const RECT& place) {
         RECT result = place;
-        SIZE sides{MulDiv(former.width(), 1440, former.xDpi), MulDiv(former.height(), 1440, former.yDpi)};
+        SIZE sides = former.sizeInTwips();
         for (int i = 0; i < quarters; ++i) {
             result = {sides.cy - result.bottom, result.left, sides.cy - result.top, result.right};
             std::swap(sides.cx, sides.cy);

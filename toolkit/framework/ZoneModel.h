@@ -57,11 +57,14 @@ public:
     const store::ZoneOrder& recommended();
 
 private:
+    using Step = store::Zones::Step;
+
     store::ZoneSnapshot snapshot() const;
     store::ZoneOrder chosen(const store::ZoneRef& zoneOrSelected) const; // without locked ones
     // Makes the zones what `next` says; answers what an edit answers.
     HRESULT carryOut(Kind kind, store::ZoneSnapshot next);
     void apply(LONG kind, const store::ZoneSnapshot& next);
+    HRESULT repeat(std::deque<Step>& from, std::deque<Step>& to, store::ZoneSnapshot Step::*target);
     HRESULT answer() const { return zones().updateMode == 0 ? check() : S_OK; }
     // Without what other zones cover. False when nothing is left, or one would lie inside the other.
     bool fit(LLEShape& shape, const store::Zone* self) const;

@@ -1,5 +1,6 @@
 #include "toolkit/framework/ZoneObjects.h"
 
+#include "toolkit/framework/Shape.h"
 #include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
@@ -18,36 +19,16 @@ HRESULT read(const char* name, LONG* target, LONG value) {
     return give(target, value);
 }
 
-// Shows the zone's shape as it is now.
-class ZoneShape : public platform::Object<IShape> {
+class ZoneShape : public ShapeObject {
 public:
     explicit ZoneShape(ZoneRef zone) : zone(std::move(zone)) { this->zone->shapeObject = this; }
     ~ZoneShape() override { zone->shapeObject = nullptr; }
 
-    HRESULT GetShape(_LS_SHAPE* shape) override {
-        TOOLKIT_CALL("IShape::GetShape");
-        return give(shape, zone->data.shape.GetRecord());
-    }
     HRESULT SetShape(const _LS_SHAPE&) override { return E_ACCESSDENIED; } // the zone editor does that
-    HRESULT GetBoundRectangle(RECT* rectangle) override {
-        TOOLKIT_CALL("IShape::GetBoundRectangle");
-        return give(rectangle, zone->data.shape.bound);
-    }
-    HRESULT GetRectangles(LONG* count, const RECT** rectangles) override {
-        TOOLKIT_CALL("IShape::GetRectangles");
-        *rectangles = zone->data.shape.GetRectArray();
-        return give(count, zone->data.shape.GetRectCount());
-    }
-    HRESULT IsIrregular(BOOL* irregular) override {
-        TOOLKIT_CALL("IShape::IsIrregular");
-        return give(irregular, zone->data.shape.IsIrregular());
-    }
-    HRESULT IntersectsRect(const RECT& rectangle, BOOL* intersects) override {
-        TOOLKIT_CALL("IShape::IntersectsRect");
-        return give(intersects, zone->data.shape.IsIntersect(rectangle));
-    }
 
 private:
+    const LLEShape& shape() const override { return zone->data.shape; }
+
     const ZoneRef zone;
 };
 
@@ -447,8 +428,6 @@ CComPtr<IUserZones> makeUserZones(const ZoneModel& model, bool recommended) {
     return new UserZones(model, recommended);
 }
 CComPtr<IZoneEditor> makeZoneEditor(const ZoneModel& model) { return new ZoneEditor(model); }
-CComPtr<IModZone> makeModZone(const ZoneModel&, const ZoneRef& zone, LONG flags) {
-    return new ModZone(zone, flags);
-}
+CComPtr<IModZone> makeModZone(const ZoneRef& zone, LONG flags) { return new ModZone(zone, flags); }
 
 } // namespace HM

@@ -8,6 +8,6 @@ namespace HM {
 
 CComPtr<IUserZones> makeUserZones(const ZoneModel& model, bool recommended);
 CComPtr<IZoneEditor> makeZoneEditor(const ZoneModel& model);
-CComPtr<IModZone> makeModZone(const ZoneModel& model, const store::ZoneRef& zone, LONG flags);
+CComPtr<IModZone> makeModZone(const store::ZoneRef& zone, LONG flags);
 
 } // namespace HM

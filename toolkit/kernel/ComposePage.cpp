@@ -56,11 +56,11 @@ public:
     std::shared_ptr<Picture> finish() const { return std::make_shared<Picture>(*surface, dpi, dpi); }
 
 private:
-    int pixels(int twips) const { return MulDiv(twips, dpi, 1440); }
+    int pixels(int twips) const { return toPixels(twips, dpi); }
     RECT pixels(const RECT& twips) const {
         return {pixels(twips.left), pixels(twips.top), pixels(twips.right), pixels(twips.bottom)};
     }
-    int twips(int pixels) const { return MulDiv(pixels, 1440, dpi); }
+    int twips(int pixels) const { return toTwips(pixels, dpi); }
 
     void fill(const RECT& place, COLORREF colour) {
         const HBRUSH brush = CreateSolidBrush(colour);

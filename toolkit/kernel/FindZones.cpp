@@ -86,9 +86,6 @@ RECT inkBounds(const Picture& picture, const RECT& cells, int side) {
     return bounds;
 }
 
-int toTwips(int pixels, int dpi) { return MulDiv(pixels, 1440, dpi); }
-int toPixels(int twips, int dpi) { return MulDiv(twips, dpi, 1440); }
-
 // Positions of drawn lines across `place` (pixels), measured from its edge.
 std::vector<int> drawnLines(const Picture& picture, const RECT& place, bool vertical) {
     const int length = vertical ? place.right - place.left : place.bottom - place.top;

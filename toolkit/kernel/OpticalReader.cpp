@@ -58,8 +58,6 @@ std::vector<std::shared_ptr<const Paragraph>> OpticalReader::read(const RECT& pl
     std::vector<std::shared_ptr<const Paragraph>> paragraphs;
     if (!engine)
         return paragraphs;
-    const auto toPixels = [](LONG twips, int dpi) { return MulDiv(twips, dpi, 1440); };
-    const auto toTwips = [](int pixels, int dpi) { return MulDiv(pixels, 1440, dpi); };
     // The reader needs some white around the letters.
     const int margin = picture.xDpi / 15;
     const RECT area{std::max(0, toPixels(place.left, picture.xDpi) - margin),

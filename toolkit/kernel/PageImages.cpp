@@ -31,9 +31,8 @@ std::shared_ptr<store::Picture> imageOf(HPAGE page, int image) {
 
 IMGINFO describe(const store::Picture& picture, int width, int height, bool oneBit, int alignment) {
     const int bits = oneBit ? 1 : picture.isGrey() ? 8 : 24;
-    const int format = oneBit ? 0x0301 : picture.isGrey() ? 0x0802 : 0x3003;
     const int rowBytes = ((width * bits + 7) / 8 + alignment - 1) / alignment * alignment;
-    return {width, height, picture.xDpi, picture.yDpi, rowBytes, WORD(bits), WORD(format)};
+    return {width, height, picture.xDpi, picture.yDpi, rowBytes, WORD(bits), WORD(picture.typeCode(oneBit))};
 }
 
 bool isInk(const platform::Surface& surface, int x, int y) { return surface.row(y)[x * 4] < 128; }

@@ -81,8 +81,7 @@ std::shared_ptr<TextNode> readZone(Picture& picture, std::optional<OpticalReader
 
 std::shared_ptr<const PageText> KernelReadPage(Picture& picture, const ZoneOrder& zones,
                                                const std::function<bool(int)>& progress) {
-    const SIZE size{MulDiv(picture.width(), 1440, picture.xDpi),
-                    MulDiv(picture.height(), 1440, picture.yDpi)};
+    const SIZE size = picture.sizeInTwips();
     if (!progress(0))
         return nullptr;
     if (zones.empty() && picture.drawnFrom)

@@ -49,12 +49,6 @@ struct IvcCustomizeTest : IvcTest {
         return u"(none)";
     }
 
-    static std::vector<uint8_t> saved(IIvc* control) {
-        const CComPtr<IStream> stream = platform::makeStream();
-        EXPECT_EQ(CComQIPtr<IPersistStreamInit>(control)->Save(stream, TRUE), S_OK);
-        const auto contents = platform::contents(stream);
-        return {contents.begin(), contents.end()};
-    }
     static HRESULT load(IIvc* control, std::span<const uint8_t> bytes) {
         const CComPtr<IStream> stream = platform::makeStream();
         stream->Write(bytes.data(), ULONG(bytes.size()), nullptr);

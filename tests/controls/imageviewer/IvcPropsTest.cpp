@@ -6,18 +6,7 @@
 
 namespace {
 
-const CComVariant yes(VARIANT_TRUE, VT_BOOL), no(VARIANT_FALSE, VT_BOOL);
-
-struct IvcPropsTest : IvcTest {
-    HostedIvc host;
-
-    template <class Lines>
-    void inFrame(Lines lines) {
-        robot.next(Robot::Dialog, [&](Seen frame) { lines(frame); });
-        EXPECT_EQ(CComQIPtr<IOleObject>(host.control)
-                      ->DoVerb(OLEIVERB_PROPERTIES, nullptr, nullptr, 0, host.window, nullptr),
-                  S_OK);
-    }
+struct IvcPropsTest : PropertyPagesTest<HostedIvc> {
     static Seen tabs(Seen frame) { return frame.child(u"SysTabControl32"); }
     std::vector<LONG> buttons(HRESULT (IIvc::*get)(IVCTOOLBARBUTTON, SAFEARRAY**), IVCTOOLBARBUTTON group) {
         CRecordArray<VISBUTTON> array;

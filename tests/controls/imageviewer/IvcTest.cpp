@@ -5,12 +5,11 @@
 #include "module/ResourceIds.h"
 #include "platform/user/Menu.h"
 #include "platform/user/System.h"
+#include "tests/RegistryText.h"
 #include "toolkit/framework/Events.h"
 #include "toolkit/support/Calls.h"
 
 namespace {
-
-const CComVariant yes(VARIANT_TRUE, VT_BOOL), no(VARIANT_FALSE, VT_BOOL), one(SHORT(1), VT_BOOL);
 
 CComVariant colour(BYTE red, BYTE green, BYTE blue) { return ULONG(RGB(red, green, blue)); }
 
@@ -181,20 +180,9 @@ TEST_F(IvcTest, FillsItsPlaceAndPassesTheFocusOn) {
 }
 
 TEST_F(IvcTest, WithoutAWindowItDrawsAPlate) {
-    CComPtr<IIvc> control;
-    control.CoCreateInstance(CLSID_Ivc);
-    RECT bounds{0, 0, 200, 40};
-    CWindow paper;
-    paper.Create(u"Static", nullptr, bounds, nullptr, WS_POPUP | WS_VISIBLE);
-    robot.idle();
-    const HDC context = paper.GetDC();
-    EXPECT_EQ(CComQIPtr<IViewObjectEx>(control)->Draw(DVASPECT_CONTENT, -1, nullptr, nullptr, nullptr,
-                                                      context, &bounds, nullptr, nullptr, 0),
-              S_OK);
-    paper.ReleaseDC(context);
-    EXPECT_EQ(Seen(paper).pixel(0, 0), RGB(0, 0, 0));
-    EXPECT_EQ(Seen(paper).pixel(5, 5), RGB(255, 255, 255));
-    paper.DestroyWindow();
+    const auto picture = drawnWithoutWindow(robot, CLSID_Ivc, COLOR_HIGHLIGHT);
+    EXPECT_EQ(picture->pixel(0, 0), RGB(0, 0, 0));
+    EXPECT_EQ(picture->pixel(5, 5), RGB(255, 255, 255));
 }
 
 TEST_F(IvcTest, IsFoundByDesigners) {
@@ -209,14 +197,8 @@ TEST_F(IvcTest, IsFoundByDesigners) {
         {u"CLSID\\" + GuidText(CLSID_Ivc) + u"\\MiscStatus\\1", u"131473"},
         {u"CLSID\\" + GuidText(CLSID_Ivc) + u"\\ToolboxBitmap32", GetModulePath(library.module) + u", 153"},
     };
-    for (const auto& row : rows) {
-        CRegKey key;
-        WCHAR value[300] = {};
-        ULONG length = 300;
-        key.Open(HKEY_CLASSES_ROOT, row.key, KEY_READ);
-        key.QueryStringValue(nullptr, value, &length);
-        EXPECT_EQ(CString(value), row.value) << platform::toUtf8(row.key.view());
-    }
+    for (const auto& row : rows)
+        EXPECT_EQ(registryText(HKEY_CLASSES_ROOT, row.key), row.value) << platform::toUtf8(row.key.view());
 }
 
 // ---- commands ---------------------------------------------------------------------------------------------

@@ -687,8 +687,10 @@ TEST_F(ZoneEditing, BearsThatOthersChangeTheTableMeanwhile) {
     };
     for (const auto& change : changes)
         for (const UINT tool : {ID_IVC_TABLE_MOVELINE, ID_IVC_TABLE_INS_ROW}) {
-            if (!IsWindow(view))
+            if (!IsWindow(view)) {
+                EXPECT_EQ(&change, std::end(changes) - 1) << "only the last one ends the view";
                 return;
+            }
             reset();
             draw({40, 40, 280, 160}, HM::ZT_TABLE);
             const HM::GridModParams line{1, LONG(80 * twips), 0, 0, 0};

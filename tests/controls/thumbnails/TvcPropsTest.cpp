@@ -6,30 +6,17 @@
 
 namespace {
 
-struct TvcPropsTest : testing::Test {
-    Robot robot;
-    RegisteredLibrary library;
-    HostedTvc host;
-
-    template <class Lines>
-    void inFrame(Lines lines) {
-        robot.next(Robot::Dialog, [&](Seen frame) { lines(frame); });
-        EXPECT_EQ(CComQIPtr<IOleObject>(host.control)
-                      ->DoVerb(OLEIVERB_PROPERTIES, nullptr, nullptr, 0, host.window, nullptr),
-                  S_OK);
-    }
+struct TvcPropsTest : PropertyPagesTest<HostedTvc> {
     std::u16string shown(Seen combo) {
         const int item = combo.selected();
         return item < 0 ? u"" : combo.rows()[size_t(item)];
     }
 };
 
-const CComVariant yes(VARIANT_TRUE, VT_BOOL), no(VARIANT_FALSE, VT_BOOL);
-
 } // namespace
 
 TEST_F(TvcPropsTest, ShowsAndChangesTheControl) {
-    host.put(u"EnableToolTips", CComVariant(SHORT(1), VT_BOOL));
+    host.put(u"EnableToolTips", one);
     host.put(u"EnablePageDrag", no);
     host.put(u"MeasurementUnits", 2);
     host.put(u"BackgroundColor", ULONG(RGB(255, 0, 0)));

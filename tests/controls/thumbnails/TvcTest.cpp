@@ -6,6 +6,7 @@
 #include "platform/user/Menu.h"
 #include "platform/user/Resource.h"
 #include "platform/user/System.h"
+#include "tests/RegistryText.h"
 #include "toolkit/diagnostics/Log.h"
 #include "toolkit/support/Calls.h"
 
@@ -17,8 +18,6 @@ struct TvcTest : testing::Test {
     Robot robot;
     RegisteredLibrary library;
 };
-
-const CComVariant yes(VARIANT_TRUE, VT_BOOL), no(VARIANT_FALSE, VT_BOOL);
 
 // The order in which the control puts all its properties.
 const std::vector<DISPID> allProperties{DISPID_TVC_MEASUREMENTUNITS,
@@ -41,7 +40,6 @@ TEST_F(TvcTest, PropertiesKeepWhatTheyAreGiven) {
     DWORD cookie;
     ASSERT_EQ(AtlAdvise(host.control, listener, IID_IPropertyNotifySink, &cookie), S_OK);
 
-    const CComVariant one(SHORT(1), VT_BOOL); // neither true nor false
     const struct {
         LPCWSTR name;
         DISPID id;
@@ -84,26 +82,11 @@ TEST_F(TvcTest, BorderAndColourShowAtOnce) {
     EXPECT_EQ(host.view().size().cx, 326);
     EXPECT_EQ(host.view().size().cy, 366);
     EXPECT_EQ(host.view().pixel(300, 300), RGB(10, 200, 30));
-    host.put(u"BorderVisible", CComVariant(SHORT(1), VT_BOOL));
+    host.put(u"BorderVisible", one);
     EXPECT_EQ(host.view().size().cx, 330);
 }
 
 // ---- storing ----------------------------------------------------------------------------------------------
-
-namespace {
-
-std::vector<uint8_t> bytesOf(IStream* stream) {
-    const auto contents = platform::contents(stream);
-    return {contents.begin(), contents.end()};
-}
-
-std::vector<uint8_t> saved(ITvc* control) {
-    const CComPtr<IStream> stream = platform::makeStream();
-    EXPECT_EQ(CComQIPtr<IPersistStreamInit>(control)->Save(stream, TRUE), S_OK);
-    return bytesOf(stream);
-}
-
-} // namespace
 
 TEST_F(TvcTest, IsStoredInThirtyFourBytes) {
     platform::changeMachine(
@@ -532,14 +515,8 @@ TEST_F(TvcTest, IsFoundByDesigners) {
         {classKey + u"\\ToolboxBitmap32", GetModulePath(library.module) + u", 150"},
         {classKey + u"\\Version", u"6.0"},
     };
-    for (const auto& row : rows) {
-        CRegKey key;
-        WCHAR value[300] = {};
-        ULONG length = 300;
-        key.Open(HKEY_CLASSES_ROOT, row.key, KEY_READ);
-        key.QueryStringValue(nullptr, value, &length);
-        EXPECT_EQ(CString(value), row.value) << platform::toUtf8(row.key.view());
-    }
+    for (const auto& row : rows)
+        EXPECT_EQ(registryText(HKEY_CLASSES_ROOT, row.key), row.value) << platform::toUtf8(row.key.view());
     const HINSTANCE own = LoadLibrary(u"Lumeric.res.dll");
     const HBITMAP picture = LoadBitmap(own, MAKEINTRESOURCE(IDB_TVC));
     EXPECT_NE(picture, nullptr);
@@ -548,19 +525,7 @@ TEST_F(TvcTest, IsFoundByDesigners) {
 }
 
 TEST_F(TvcTest, WithoutAWindowItDrawsItsName) {
-    CComPtr<ITvc> control;
-    control.CoCreateInstance(CLSID_Tvc);
-    RECT bounds{0, 0, 200, 40};
-    CWindow paper;
-    paper.Create(u"Static", nullptr, bounds, nullptr, WS_POPUP | WS_VISIBLE);
-    robot.idle();
-    const HDC context = paper.GetDC();
-    FillRect(context, &bounds, GetSysColorBrush(COLOR_WINDOW));
-    EXPECT_EQ(CComQIPtr<IViewObjectEx>(control)->Draw(DVASPECT_CONTENT, -1, nullptr, nullptr, nullptr,
-                                                      context, &bounds, nullptr, nullptr, 0),
-              S_OK);
-    paper.ReleaseDC(context);
-    const auto picture = Seen(paper).picture();
+    const auto picture = drawnWithoutWindow(robot, CLSID_Tvc, COLOR_WINDOW);
     int left = 200, right = 0;
     for (int x = 0; x < 200; ++x)
         for (int y = 0; y < 40; ++y)
@@ -568,5 +533,4 @@ TEST_F(TvcTest, WithoutAWindowItDrawsItsName) {
                 left = std::min(left, x), right = std::max(right, x);
     EXPECT_GT(right - left, 60);
     EXPECT_NEAR(left + right, 200, 3);
-    paper.DestroyWindow();
 }

@@ -59,7 +59,9 @@ TEST_F(ViewLife, AttachedBeforeThereIsAWindow) {
     auto view = std::make_shared<CThumbnailView>(&frame);
     view->SetIHDocument(pages.host);
     pages.add('D', -1);
+    const std::weak_ptr<CThumbnailView> ended = view;
     view.reset();
+    EXPECT_TRUE(ended.expired());
     HM::fire(pages.model().root, "ESN_DMC", "EN_DMC_PAGESPASTED");
     pages.host->Close(); // nobody listens any more
 }

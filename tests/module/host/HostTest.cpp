@@ -77,7 +77,7 @@ TEST(Host, UsesEveryClassAndUsesItAgain) {
         ASSERT_EQ(library.call("DllRegisterServer"), S_OK);
     }
     const auto classes = registeredClasses();
-    EXPECT_FALSE(classes.empty());
+    EXPECT_TRUE(std::ranges::any_of(classes, isControl));
     const auto document = CreateHostDocument(CreateHostApplication());
     for (int round = 0; round < 2; ++round) {
         EXPECT_FALSE(isMapped());

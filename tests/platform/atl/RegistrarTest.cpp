@@ -1,5 +1,5 @@
 #include "platform/atl/Registrar.h"
-#include "platform/core/Registry.h"
+#include "tests/RegistryText.h"
 
 #include <gtest/gtest.h>
 
@@ -30,14 +30,6 @@ protected:
     static bool exists(LPCWSTR path, HKEY root = HKEY_CLASSES_ROOT) {
         return CRegKey().Open(root, path) == ERROR_SUCCESS;
     }
-    static CString text(LPCWSTR path, LPCWSTR name) {
-        CRegKey key;
-        WCHAR value[50] = u"(none)";
-        ULONG length = 50;
-        if (key.Open(HKEY_CLASSES_ROOT, path) == ERROR_SUCCESS)
-            key.QueryStringValue(name, value, &length);
-        return value;
-    }
     CRegObject registrar;
 };
 
@@ -45,9 +37,9 @@ TEST_F(Registrar, WritesAndTakesBack) {
     CRegKey product;
     product.Create(HKEY_CURRENT_USER, u"Software\\Maker\\Product\\Old");
     ASSERT_EQ(registrar.StringRegister(script), S_OK);
-    EXPECT_EQ(text(u"AppID\\{A'%=}", nullptr), u"O'Hara");
-    EXPECT_EQ(text(u"AppID\\Lumeric.DLL", u"AppID"), u"{A'%=}");
-    EXPECT_EQ(text(u"Painter.1\\CLSID", u""), u"{1}");
+    EXPECT_EQ(registryText(HKEY_CLASSES_ROOT, u"AppID\\{A'%=}"), u"O'Hara");
+    EXPECT_EQ(registryText(HKEY_CLASSES_ROOT, u"AppID\\Lumeric.DLL", u"AppID"), u"{A'%=}");
+    EXPECT_EQ(registryText(HKEY_CLASSES_ROOT, u"Painter.1\\CLSID", u""), u"{1}");
     DWORD mask = 0;
     CRegKey painter;
     painter.Open(HKEY_CLASSES_ROOT, u"Painter.1");

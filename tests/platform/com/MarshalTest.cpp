@@ -1,11 +1,9 @@
 #include "platform/com/Marshal.h"
 #include "platform/com/Connect.h"
 #include "platform/com/TypeTable.h"
-#include "platform/core/Thread.h"
+#include "tests/AnotherThread.h"
 
 #include <gtest/gtest.h>
-
-#include <functional>
 
 using namespace platform;
 
@@ -49,19 +47,6 @@ private:
     }
 };
 
-// Runs on another thread, while this one waits and serves calls.
-void elsewhere(std::function<void()> work) {
-    const HANDLE thread = CreateThread(
-        nullptr, 0,
-        [](void* argument) -> DWORD {
-            (*static_cast<std::function<void()>*>(argument))();
-            return 0;
-        },
-        &work, 0, nullptr);
-    EXPECT_EQ(WaitForSingleObject(thread, INFINITE), WAIT_OBJECT_0);
-    CloseHandle(thread);
-}
-
 } // namespace
 
 TEST(Marshal, SinksAreCalledOnTheirOwnThread) {
@@ -73,7 +58,7 @@ TEST(Marshal, SinksAreCalledOnTheirOwnThread) {
     EXPECT_EQ(AtlUnmarshalPtr(stream, DIID__IWorkEvents, &here), S_OK);
     EXPECT_EQ(static_cast<void*>(here.p), static_cast<IDispatch*>(sink));
 
-    elsewhere([&] {
+    onAnotherThread([&] {
         for (DISPID id = 1; id <= 2; id++) { // any number of times from one stream
             CComPtr<IUnknown> object;
             ASSERT_EQ(AtlUnmarshalPtr(stream, DIID__IWorkEvents, &object), S_OK);
@@ -96,7 +81,7 @@ TEST(Marshal, CustomInterfacesStayOnTheirThread) {
     const auto sink = make<Sink>();
     IStream* stream = nullptr;
     ASSERT_EQ(AtlMarshalPtrInProc(sink->identity(), __uuidof(IWorkEvents), &stream), S_OK);
-    elsewhere([&] {
+    onAnotherThread([&] {
         CComPtr<IUnknown> object;
         EXPECT_EQ(AtlUnmarshalPtr(stream, __uuidof(IWorkEvents), &object), E_NOINTERFACE);
     });
@@ -111,7 +96,7 @@ TEST(Marshal, LastReferenceGoesAtHome) {
     DWORD endedOn = 0;
     IStream* stream = nullptr;
     ASSERT_EQ(AtlMarshalPtrInProc(make<Sink>(&endedOn)->identity(), DIID__IWorkEvents, &stream), S_OK);
-    elsewhere([&] {
+    onAnotherThread([&] {
         CComPtr<IUnknown> object;
         EXPECT_EQ(AtlUnmarshalPtr(stream, DIID__IWorkEvents, &object), S_OK);
         AtlFreeMarshalStream(stream);
@@ -122,7 +107,7 @@ TEST(Marshal, LastReferenceGoesAtHome) {
 
 TEST(Marshal, EndedThreadsAreDisconnected) {
     IStream* stream = nullptr;
-    elsewhere([&] { // the sink's home this time
+    onAnotherThread([&] { // the sink's home this time
         const auto sink = make<Sink>();
         ASSERT_EQ(AtlMarshalPtrInProc(sink->identity(), DIID__IWorkEvents, &stream), S_OK);
     });

@@ -2,6 +2,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Text.h"
+#include "tests/RegistryText.h"
 
 #include <gtest/gtest.h>
 
@@ -11,16 +12,6 @@
 #include <unistd.h>
 
 using namespace platform;
-
-static CString text(HKEY root, LPCWSTR path, LPCWSTR name) {
-    CRegKey key;
-    WCHAR value[100];
-    ULONG length = 100;
-    return key.Open(root, path) == ERROR_SUCCESS &&
-                   key.QueryStringValue(name, value, &length) == ERROR_SUCCESS
-               ? value
-               : u"(none)";
-}
 
 static void setText(HKEY root, LPCWSTR path, LPCWSTR name, LPCWSTR value) {
     CRegKey key;
@@ -41,7 +32,7 @@ TEST(Registry, KeepsTypedValues) {
     EXPECT_EQ(number, 0xFFFFFFFF);
     EXPECT_EQ(key.QueryBinaryValue(u"Nothing", nullptr, &size), ERROR_SUCCESS);
     EXPECT_EQ(size, 0u);
-    EXPECT_EQ(text(HKEY_CURRENT_USER, u"software\\maker\\product", u""), u"äbc");
+    EXPECT_EQ(registryText(HKEY_CURRENT_USER, u"software\\maker\\product", u""), u"äbc");
     // A value of another type is no answer.
     EXPECT_EQ(key.QueryDWORDValue(u"", number), ERROR_INVALID_DATA);
     EXPECT_EQ(key.QueryBinaryValue(u"Number", nullptr, &size), ERROR_INVALID_DATA);
@@ -53,7 +44,7 @@ TEST(Registry, KeepsTypedValues) {
     EXPECT_EQ(length, 4u);
     // Somebody wrote a text without its closing null, and with half a character.
     RegSetValueExW(key, u"Odd", 0, REG_SZ, reinterpret_cast<const BYTE*>(u"xy"), 3);
-    EXPECT_EQ(text(key, u"", u"Odd"), u"x");
+    EXPECT_EQ(registryText(key, u"", u"Odd"), u"x");
 }
 
 TEST(Registry, DeletesAndLists) {
@@ -93,13 +84,13 @@ TEST(Registry, TransactionLeavesNoTrace) {
         else
             CRegKey(HKEY_CURRENT_USER).RecurseDeleteKey(u"T");
     }
-    EXPECT_EQ(text(HKEY_CURRENT_USER, u"T", u"v"), u"after");
+    EXPECT_EQ(registryText(HKEY_CURRENT_USER, u"T", u"v"), u"after");
 }
 
 TEST(Registry, MirrorsTheMachine) {
-    EXPECT_EQ(text(HKEY_CURRENT_USER, u"Control Panel\\International", u"sDecimal"), u".");
+    EXPECT_EQ(registryText(HKEY_CURRENT_USER, u"Control Panel\\International", u"sDecimal"), u".");
     changeMachine([](Machine& machine) { machine.decimalSign = u","; });
-    EXPECT_EQ(text(HKEY_CURRENT_USER, u"Control Panel\\International", u"sDecimal"), u",");
+    EXPECT_EQ(registryText(HKEY_CURRENT_USER, u"Control Panel\\International", u"sDecimal"), u",");
 }
 
 class RegistryFile : public testing::Test {
@@ -138,14 +129,14 @@ TEST_F(RegistryFile, ProgramsKeepEachOthersSettings) {
             EXPECT_EQ(RegFlushKey(HKEY_CURRENT_USER), ERROR_SUCCESS);
         });
         EXPECT_TRUE(saveRegistry());
-        EXPECT_EQ(text(HKEY_CURRENT_USER, u"Second", u"a"), u"2");
+        EXPECT_EQ(registryText(HKEY_CURRENT_USER, u"Second", u"a"), u"2");
         CRegKey(HKEY_CURRENT_USER).RecurseDeleteKey(u"Second");
         EXPECT_TRUE(saveRegistry());
     });
     program([&] {
         ASSERT_TRUE(openRegistryFile(path));
-        EXPECT_EQ(text(HKEY_CURRENT_USER, u"First", u"b"), u"1");
-        EXPECT_EQ(text(HKEY_CURRENT_USER, u"Second", u"a"), u"(none)");
+        EXPECT_EQ(registryText(HKEY_CURRENT_USER, u"First", u"b"), u"1");
+        EXPECT_EQ(registryText(HKEY_CURRENT_USER, u"Second", u"a"), u"(none)");
     });
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}),
               1); // nothing else is left behind

@@ -42,7 +42,10 @@ TEST_F(Paint, TouchesOnlyWhatIsSeen) {
     Watched above(child({10, 10, 40, 40})), below(child({30, 30, 60, 60}, WS_CLIPSIBLINGS)),
         outside(child({180, 140, 300, 300}));
     const auto seen = [](const Watched& window) {
-        return rectangles(platform::visibleRegion(*platform::findWindow(window.window)));
+        const HDC context = GetDC(window.window);
+        const auto drawable = rectangles(platform::findContext(context)->targets.at(0).visible);
+        ReleaseDC(window.window, context);
+        return drawable;
     };
     EXPECT_EQ(seen(above), (std::vector<RECT>{{0, 0, 30, 30}}));
     EXPECT_EQ(seen(below), (std::vector<RECT>{{10, 0, 30, 10}, {0, 10, 30, 30}})) << "less its elder sibling";

@@ -148,18 +148,23 @@ TEST(Window, MayBeDestroyedInsideAnyOfItsMessages) {
                     Watched::Options{.style = WS_CHILD | WS_VISIBLE | WS_BORDER, .parent = handle});
             SetFocus(handle);
             SetFocus(parent.window);
-            WindowFromPoint({150, 150});
+            RECT place{};
+            GetWindowRect(handle, &place);
+            WindowFromPoint({place.left, place.top});
             SetCapture(handle);
             ReleaseCapture();
             MoveWindow(handle, 3, 3, 70, 70, TRUE);
             SetWindowLong(handle, GWL_STYLE, WS_CHILD | WS_VISIBLE);
             RedrawWindow(handle, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_UPDATENOW);
-            SendMessage(handle, WM_VSCROLL, 0, 0);
+            for (const UINT message :
+                 {WM_VSCROLL, WM_SETCURSOR, WM_MOUSEACTIVATE, WM_ACTIVATE, WM_NCACTIVATE})
+                SendMessage(handle, message, 0, 0);
             ShowWindow(handle, SW_HIDE);
             EnableWindow(handle, FALSE);
             ShowWindow(parent.window, SW_HIDE);
             DestroyWindow(handle);
             EXPECT_FALSE(IsWindow(handle));
+            EXPECT_TRUE(done);
         }
     }
 }

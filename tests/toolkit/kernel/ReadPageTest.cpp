@@ -26,7 +26,7 @@ TEST(ReadPage, ScansAreReadByTheirInk) {
             EXPECT_LT(letter.place.right, 2500);
         }
     }
-    EXPECT_NE(read.find(u"The harbour in spring"), std::u16string::npos) << platform::toUtf8(read);
+    EXPECT_TRUE(read.starts_with(u"The harbour in spring")) << platform::toUtf8(read);
     EXPECT_NE(read.find(u"paragraph"), std::u16string::npos) << platform::toUtf8(read);
 }
 

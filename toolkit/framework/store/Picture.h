@@ -14,6 +14,10 @@ namespace store {
 
 struct PageText;
 
+// Zones and texts are measured in twips, 1440 to the inch.
+inline int toTwips(int pixels, int dpi) { return MulDiv(pixels, 1440, dpi); }
+inline int toPixels(int twips, int dpi) { return MulDiv(twips, dpi, 1440); }
+
 class Picture : public std::enable_shared_from_this<Picture> {
 public:
     // Takes a surface of any format; keeps it in 32 bits.
@@ -28,7 +32,10 @@ public:
 
     int width() const { return levels[0]->width; }
     int height() const { return levels[0]->height; }
+    SIZE sizeInTwips() const { return {toTwips(width(), xDpi), toTwips(height(), yDpi)}; }
     bool isGrey() const { return grey; }
+    // As the toolkit's records name formats: black and white, grey, colour.
+    int typeCode(bool oneBit) const { return oneBit ? 0x0301 : grey ? 0x0802 : 0x3003; }
     const std::shared_ptr<platform::Surface>& pixels() const { return levels[0]; }
     std::shared_ptr<Picture> blackWhite();
     // At most `longest` pixels a side, never larger than the picture.

@@ -175,8 +175,6 @@ void TableGrid::dropLinesWithoutCells() {
     }
 }
 
-void TableGrid::removeAll() { *this = TableGrid(across.back(), down.back()); }
-
 void TableGrid::resize(int width, int height, int dx, int dy) {
     for (const auto& [size, shift] : {std::pair(width, dx), std::pair(height, dy)}) {
         // Inner lines stay where they are on the page, as long as they are inside.

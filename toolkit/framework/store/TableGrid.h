@@ -38,7 +38,6 @@ public:
     bool insert(Direction direction, int position, Span span);
     bool remove(Direction direction, int line, Span span);
     bool move(Direction direction, int line, int position, Span span);
-    void removeAll();
     // The table now lies there; `dx` and `dy` say how far its corner has moved.
     void resize(int width, int height, int dx, int dy);
     void turn(int quarters, bool upsideDown); // to the right
