@@ -2,18 +2,23 @@
 # Installs what is missing, configures, builds and goes.
 #
 #   ./build.sh run [--picture FILE] [ARGUMENTS]    the sample, in a window or as a picture
-#   ./build.sh test [PATTERN]                      all tests, or those whose name matches
+#   ./build.sh test                                all tests; layers, formatting and the build that ships
+#   ./build.sh test PATTERN                        the tests whose name matches
 #   ./build.sh bench [ARGUMENTS]                   the benchmarks
+#   ./build.sh format                              formats all sources
+#   ./build.sh headers                             compiles every header alone
+#   ./build.sh translations                        brings the catalogues up to date with the English texts
 #
-# BUILD=name before it works in build/name. A folder that exists keeps the settings it was made with.
+# Tests are built in build/test, all else in build/run; BUILD=name makes that build/name-test and build/name-run.
+# A folder that exists keeps the compiler it was made with: CXX=g++ BUILD=gcc ./build.sh test
 set -euo pipefail
 started_in=$PWD
 cd "$(dirname "$0")"
 
 packages=(
-    clang libclang-rt-dev g++ cmake ninja-build mold ccache pkg-config
-    libpixman-1-dev libfreetype-dev libfontconfig-dev libpng-dev fonts-liberation2 fonts-dejavu-core
-    libtesseract-dev tesseract-ocr-eng
+    clang libclang-rt-dev g++ cmake ninja-build mold ccache pkg-config clang-format gettext
+    libpixman-1-dev libfreetype-dev libfontconfig-dev libpng-dev libicu-dev fonts-liberation2 fonts-dejavu-core
+    libleptonica-dev libtesseract-dev tesseract-ocr-eng libhunspell-dev hunspell-en-us libespeak-ng-dev
     libsdl2-dev libgtest-dev
 )
 
@@ -40,12 +45,18 @@ install_missing() {
         apt-get install -y -qq --no-install-recommends "${missing[@]}"
 }
 
-# build FOLDER TARGET [CMAKE OPTIONS]: FOLDER is used unless BUILD names another.
+# build run|test TARGET…
 build() {
-    folder=build/${BUILD:-$1}
-    install_missing
-    [[ -e $folder/build.ninja ]] || cmake -S . -B "$folder" -G Ninja "${@:3}"
-    ninja -C "$folder" "$2"
+    folder=build/${BUILD:+$BUILD-}$1
+    local sanitize=OFF
+    [[ $1 != test ]] || sanitize=ON
+    [[ -e $folder/build.ninja ]] || cmake -S . -B "$folder" -G Ninja -DLUMERIC_SANITIZE=$sanitize
+    ninja -C "$folder" "${@:2}"
+}
+
+# each_source PATTERN COMMAND…: runs the command on the matching files, on all cores.
+each_source() {
+    find . -path ./build -prune -o -regextype egrep -regex "$1" -print0 | xargs -0 -n 1 -P "$(nproc)" "${@:2}"
 }
 
 run() {
@@ -64,20 +75,54 @@ run() {
     [[ -z $picture ]] || echo "The sample's window is pictured in $picture"
 }
 
+check_what_ships() {
+    tools/check-layers
+    each_source '.*\.(h|cpp)' clang-format --dry-run --Werror
+    build run sample bench
+    "$folder/bin/sample" --picture "$folder/sample.png"
+    if nm -D --defined-only "$folder/bin/Lumeric.dll" | grep -v ' Dll[A-Za-z]*$'; then
+        echo "The library exports more than its entry points" >&2
+        exit 1
+    fi
+}
+
 tests() {
-    build test all -DLUMERIC_SANITIZE=ON
+    (($#)) || check_what_ships
+    build test all
     ctest --test-dir "$folder" --output-on-failure --no-tests=error --parallel "$(nproc)" ${1:+-R "$1"}
 }
 
 bench() {
     build run bench
-    "$folder/bin/bench" "$@"
+    "$folder/bin/inside/bench" "$@"
 }
 
+headers() {
+    # shellcheck disable=SC2046
+    each_source '.*\.h' "${CXX:-clang++}" -std=gnu++20 -w -I. $(pkg-config --cflags pixman-1 freetype2 sdl2) \
+        -fsyntax-only -x c++-header
+}
+
+translations() {
+    build run Lumeric-Eng
+    local catalogue
+    for catalogue in resources/translations/*.po; do
+        msgmerge --quiet --no-wrap --no-fuzzy-matching "$catalogue" "$folder/Lumeric.pot" |
+            msgattrib --no-wrap --no-obsolete --output-file "$catalogue.new"
+        mv "$catalogue.new" "$catalogue"
+        printf '%s: ' "$catalogue"
+        msgfmt --statistics --output-file /dev/null "$catalogue"
+    done
+}
+
+install_missing
 case ${1:-} in
 run) run "${@:2}" ;;
 test) tests "${@:2}" ;;
 bench) bench "${@:2}" ;;
+format) each_source '.*\.(h|cpp)' clang-format -i ;;
+headers) headers ;;
+translations) translations ;;
 *)
     sed -n '2,/^set/{/^set/!s/^# \{0,1\}//p}' "$0"
     exit 2

@@ -2,6 +2,9 @@
 // alone.
 #include "benchmarks/Ratio.h"
 #include "platform/gdi/Copy.h"
+#include "platform/gdi/Surface.h"
+
+#include <pixman.h>
 
 #include <cstdlib>
 

@@ -1,7 +1,7 @@
 // What a method pays for its trace lines while its log channel is off, against the same method without them.
 #include "benchmarks/Ratio.h"
 
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-// The same for tests.
+// The same for tests of the ground and the neighbours.
 #pragma once
 
 #include "cmake/Precompiled.h"

@@ -1,52 +1,42 @@
 # Compiling resource scripts (*.rc) with the project's own resource compiler.
 
-# Makes bin/<file> from the scripts, as target <name>. The compiler itself reports what the scripts include,
-# so a change in a header or picture rebuilds the file as well.
-function(add_resource_file name file)
-    set(output ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${file})
-    set(dependencies ${CMAKE_BINARY_DIR}/${file}.d)
+# Makes the file as target <name>, from the compiler's arguments that follow. The compiler itself reports what it
+# has read, so a change in a header, picture or catalogue rebuilds the file as well.
+function(add_resource_file name output)
+    set(dependencies ${CMAKE_BINARY_DIR}/${name}.d)
     add_custom_command(OUTPUT ${output}
         COMMAND rc -I ${CMAKE_SOURCE_DIR} -d ${dependencies} -o ${output} ${ARGN}
-        DEPENDS rc ${ARGN}
+        DEPENDS rc
         DEPFILE ${dependencies}
-        COMMENT "Compiling resources ${file}"
+        COMMENT "Compiling resources ${name}"
         VERBATIM)
     add_custom_target(${name} DEPENDS ${output})
 endfunction()
 
-# LmRes<short>.dll: what is the same in all languages, and the texts of one. A file that a language lacks is taken from
-# English, so that its users get dialogs and menus all the same.
-function(add_language_module short folder)
-    file(GLOB common CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/common/*.rc)
-    file(GLOB texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/${folder}/*.rc)
-    file(GLOB english CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/english/*.rc)
-    foreach(script IN LISTS english)
-        cmake_path(GET script FILENAME name)
-        if(texts AND NOT EXISTS ${CMAKE_SOURCE_DIR}/resources/${folder}/${name})
-            list(APPEND texts ${script})
-        endif()
-    endforeach()
-    is_chosen(chosen resources/${folder})
-    if(texts AND chosen)
-        add_resource_file(LmRes${short} LmRes${short}.dll ${common} ${texts})
-        add_dependencies(languages LmRes${short})
-    endif()
-endfunction()
-
-# Each <name>.rc in the folder becomes <name>.res.dll beside the program.
-function(add_resources program folder)
+# Each <name>.rc in the folder becomes <name>.res.dll beside the target's own file.
+function(add_resources target folder)
+    get_target_property(place ${target} RUNTIME_OUTPUT_DIRECTORY)
     file(GLOB scripts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.rc)
     foreach(script IN LISTS scripts)
         cmake_path(GET script STEM name)
-        add_resource_file(${program}-${name}-resources ${name}.res.dll ${script})
-        add_dependencies(${program} ${program}-${name}-resources)
+        add_resource_file(${target}-${name} ${place}/${name}.res.dll ${script})
+        add_dependencies(${target} ${target}-${name})
     endforeach()
 endfunction()
 
-# The program loads the library and its texts while it runs.
-function(needs_library program)
-    add_dependencies(${program} languages)
-    if(TARGET Lumeric)
-        add_dependencies(${program} Lumeric)
-    endif()
+# The nine language modules beside the library: the same scripts, each through its language's catalogue. English also
+# leaves the list of all texts, from which the catalogues are brought up to date.
+function(add_language_modules library)
+    get_target_property(place ${library} RUNTIME_OUTPUT_DIRECTORY)
+    file(GLOB scripts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/*/*.rc)
+    set(modules Eng Ger Fre Dut Ita Bra Swe Spa Rus)
+    set(languages en de fr nl it pt_BR sv es ru)
+    foreach(module language IN ZIP_LISTS modules languages)
+        set(option -t ${CMAKE_SOURCE_DIR}/resources/translations/${language}.po)
+        if(language STREQUAL en)
+            set(option -x ${CMAKE_BINARY_DIR}/${library}.pot)
+        endif()
+        add_resource_file(${library}-${module} ${place}/LmRes${module}.dll ${option} ${scripts})
+        add_dependencies(${library} ${library}-${module})
+    endforeach()
 endfunction()

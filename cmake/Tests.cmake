@@ -1,19 +1,16 @@
 # Tests: every folder below tests/ with sources is one program. tests/platform/core becomes test-platform-core, and
-# its tests are known to ctest as "platform/core/Suite.Name".
+# its tests are known to ctest as "platform/core/Suite.Name". Tests of the library in a folder "host" load it as hosts
+# do; the others can call its classes.
 #
 # Beside its sources such a folder may hold resource scripts (see add_resources) and a folder "library", which
 # becomes the shared object <program>-library.dll, for tests that load one.
 
 function(add_all_tests)
-    find_chosen_sources(sources tests)
-    if(NOT sources)
-        return()
-    endif()
     find_package(GTest REQUIRED)
     include(GoogleTest)
+    file(CREATE_LINK ${CMAKE_SOURCE_DIR}/tests ${CMAKE_BINARY_DIR}/bin/fixtures SYMBOLIC) # see tests/Fixture.h
 
-    precompile(PRECOMPILED_TESTS cmake/PrecompiledTests.h)
-
+    find_sources(sources tests)
     list(TRANSFORM sources REPLACE "/[^/]*$" "" OUTPUT_VARIABLE folders)
     list(REMOVE_DUPLICATES folders)
     list(FILTER folders EXCLUDE REGEX "/library$")
@@ -28,30 +25,35 @@ function(add_test_folder folder)
     file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
     add_executable(${program} ${sources})
     target_link_libraries(${program} PRIVATE ground GTest::gtest_main)
-    target_compile_options(${program} PRIVATE ${PRECOMPILED_TESTS})
-    add_resources(${program} tests/${folder})
 
-    if(folder MATCHES "^platform/rc")
-        add_dependencies(${program} rc)
-    elseif(NOT folder MATCHES "^(platform|toolkit)/")
-        needs_library(${program})
-        if(TARGET Lumeric AND NOT folder MATCHES "/host$") # tests in a folder "host" load it as hosts do
-            target_link_libraries(${program} PRIVATE -Wl,--as-needed Lumeric)
-        endif()
+    if(folder MATCHES "^(platform|toolkit)/")
+        use_precompiled_header(${program} PrecompiledTests)
+    elseif(folder MATCHES "/host$")
+        use_precompiled_header(${program} PrecompiledTests)
+        loads_library(${program})
+    else()
+        use_precompiled_header(${program} PrecompiledLibraryTests)
+        links_library(${program})
     endif()
+    if(folder STREQUAL platform/rc)
+        add_dependencies(${program} rc)
+    endif()
+    add_resources(${program} tests/${folder})
 
     find_sources(sources tests/${folder}/library)
     if(sources)
         add_dll(${program}-library ${sources})
+        use_precompiled_header(${program}-library Precompiled)
         add_dependencies(${program} ${program}-library)
     endif()
 
+    get_target_property(place ${program} RUNTIME_OUTPUT_DIRECTORY)
     gtest_discover_tests(${program}
         TEST_PREFIX ${folder}/
-        WORKING_DIRECTORY ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}
+        WORKING_DIRECTORY ${place}
         DISCOVERY_MODE PRE_TEST
         DISCOVERY_TIMEOUT 60
-        PROPERTIES TIMEOUT 60
+        PROPERTIES TIMEOUT 180
             ENVIRONMENT UBSAN_OPTIONS=print_stacktrace=1
             ENVIRONMENT_MODIFICATION OMP_THREAD_LIMIT=set:1) # a list of both would lose its second entry
 endfunction()

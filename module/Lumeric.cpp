@@ -1,9 +1,10 @@
-#include "module/Lumeric.h"
-
-#include "frame/TraceScope.h"
+// The library's entry points, its start and its end.
+#include "frame/control/LumericModule.h"
+#include "frame/control/RegistrationIds.h"
+#include "frame/control/TraceScope.h"
 #include "module/ObjectMap.h"
-#include "module/RegisteredNames.h"
-#include "module/ResourceIds.h"
+#include "module/SharedObjects.h"
+#include "module/TypeLibrary.h"
 #include "platform/core/Files.h"
 #include "platform/core/Machine.h"
 
@@ -13,6 +14,17 @@ constexpr LogChannel traceChannel = LogChannel::Module;
 
 namespace {
 
+class CLumericApp : public CWinApp {
+public:
+    BOOL InitInstance() override;
+    int ExitInstance() override;
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void SetProfile(); // the settings of all controls lie below a key of the host's own
+};
+
 // Made in this order when the library is loaded, ended in reverse. Static objects would do neither for sure,
 // and a host may load the library again.
 struct Library {
@@ -20,7 +32,7 @@ struct Library {
         Types() { RegisterTypeLibrary(); }
         ~Types() { ForgetTypeLibrary(); }
     } types;
-    CLumericModule module;
+    CLumericModule module{g_ObjectMap};
     CLumericApp app;
     struct SharedObjects {
         SharedObjects() { StartSharedObjects(); }
@@ -30,8 +42,6 @@ struct Library {
 Library* g_pLibrary = nullptr; // left alone when the process ends without unloading
 
 } // namespace
-
-CLumericModule& GetLumericModule() { return g_pLibrary->module; }
 
 extern "C" BOOL DllMain(HINSTANCE instance, DWORD reason, void*) {
     if (reason == DLL_PROCESS_ATTACH)
@@ -68,35 +78,7 @@ void CLumericApp::SetProfile() {
     m_pszProfileName = _wcsdup((u"PELK16.0.Lumeric\\" + host).c_str());
 }
 
-CString GetModulePath(HINSTANCE module) {
-    constexpr int longest = 0x7FFF;
-    CString path;
-    GetModuleFileName(module, path.GetBuffer(longest), longest);
-    path.ReleaseBuffer();
-    return path;
-}
-
-CString GetLibraryFolder() {
-    return platform::splitPath(GetModulePath(AfxGetStaticModuleState()->m_hCurrentInstanceHandle).view())
-        .folder;
-}
-
 // ---- classes and registration ----
-
-static const GUID APPID_Lumeric = platform::guidFromText("f1d18791-13a1-4f2e-96a4-afb6b4659531");
-
-CLumericModule::CLumericModule() : CAtlDllModuleT(g_ObjectMap) {}
-
-CString GuidText(REFGUID guid) {
-    WCHAR text[39];
-    StringFromGUID2(guid, text, 39);
-    return text;
-}
-
-HRESULT CLumericModule::AddCommonRGSReplacements(IRegistrar* registrar) {
-    const HRESULT result = registrar->AddReplacement(u"LIBID", GuidText(LIBID_Lumeric));
-    return FAILED(result) ? result : registrar->AddReplacement(u"APPID", GuidText(APPID_Lumeric));
-}
 
 namespace {
 

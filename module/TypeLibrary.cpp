@@ -3,7 +3,8 @@
 #include "controls/auxiliary/VisualHelp.h"
 #include "controls/imageviewer/IvcTypes.h"
 #include "controls/thumbnails/TvcTypes.h"
-#include "module/CmnVisual.h"
+#include "frame/control/CmnVisual.h"
+#include "frame/control/LibraryId.h"
 #include "platform/com/TypeTable.h"
 
 using platform::typeTable;

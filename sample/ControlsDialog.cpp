@@ -1,9 +1,9 @@
 #include "sample/ControlsDialog.h"
 
 #include "platform/core/Modules.h"
-#include "platform/user/Dialog.h"
+#include "platform/dialogs/Dialog.h"
+#include "platform/dialogs/MessageBox.h"
 #include "platform/user/Message.h"
-#include "platform/user/MessageBox.h"
 #include "platform/user/ScrollBar.h"
 #include "platform/user/Timer.h"
 #include "platform/user/Window.h"

@@ -3,6 +3,7 @@
 #include "platform/core/Machine.h"
 #include "platform/core/Text.h"
 #include "platform/gdi/Bitmap.h"
+#include "platform/gdi/Surface.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
 #include "platform/user/Paint.h"

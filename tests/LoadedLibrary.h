@@ -2,7 +2,7 @@
 // too, since texts, registered messages and type descriptions are there only while it is loaded.
 #pragma once
 
-#include "module/Lumeric.h"
+#include "frame/control/LumericModule.h"
 
 #include <gtest/gtest.h>
 

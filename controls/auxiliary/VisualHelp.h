@@ -2,10 +2,10 @@
 // no methods of its own and never calls its sinks.
 #pragma once
 
-#include "frame/MarshalledConnectionPoint.h"
-#include "frame/UIHelperCallback.h"
-#include "module/Registration.h"
-#include "module/ResourceIds.h"
+#include "frame/control/MarshalledConnectionPoint.h"
+#include "frame/control/Registration.h"
+#include "frame/control/RegistrationIds.h"
+#include "frame/control/UIHelperCallback.h"
 #include "platform/atl/Dispatch.h"
 #include "platform/atl/Object.h"
 

@@ -1,4 +1,5 @@
-// The image viewer's commands, in the order in which hosts get to see them. Whoever includes this list defines
+// The image viewer's commands, in the order in which hosts get to see them. Whoever includes this list
+// defines
 //     GROUP(name, number, help)                   a tool bar and submenu, which may lie in others
 //     COMMAND(name, number, picture, topic, help) a command that hosts and people can place there
 //     HIDDEN_COMMAND(name, picture)               one that has a picture but no number for hosts

@@ -4,7 +4,7 @@
 #include "platform/mfc/App.h"
 
 ENUM_TABLE(IVCTOOLBARBUTTON, "These buttons can be placed on the toolbar") = {
-#define GROUP(name, number, help) VALUE(IVC_GRP_##name, help),
+#define GROUP(name, number, help)                   VALUE(IVC_GRP_##name, help),
 #define COMMAND(name, number, picture, topic, help) VALUE(IVC_CMD_##name, help),
 #include "controls/imageviewer/ImageCommandList.h"
     VALUE(IVC_SEPARATOR, "Separator"),
@@ -13,7 +13,7 @@ ENUM_TABLE(IVCTOOLBARBUTTON, "These buttons can be placed on the toolbar") = {
 namespace {
 
 constexpr CImageCommand commands[] = {
-#define GROUP(name, number, help) {number, ID_IVC_GRP_##name, 0, 0},
+#define GROUP(name, number, help)                   {number, ID_IVC_GRP_##name, 0, 0},
 #define COMMAND(name, number, picture, topic, help) {number, ID_IVC_##name, picture, topic},
 #include "controls/imageviewer/ImageCommandList.h"
     {IVC_SEPARATOR, ID_IVC_SEPARATOR, 0, 0},

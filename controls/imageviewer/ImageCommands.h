@@ -11,7 +11,7 @@
 
 // Hosts know commands by these numbers.
 enum IVCTOOLBARBUTTON : LONG {
-#define GROUP(name, number, help) IVC_GRP_##name = number,
+#define GROUP(name, number, help)                   IVC_GRP_##name = number,
 #define COMMAND(name, number, picture, topic, help) IVC_CMD_##name = number,
 #include "controls/imageviewer/ImageCommandList.h"
     IVC_SEPARATOR = -1,

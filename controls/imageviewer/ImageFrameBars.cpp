@@ -1,7 +1,7 @@
 // From the host's groups to the buttons on the tool bars.
 #include "controls/imageviewer/ImageFrame.h"
 
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 #include "platform/mfc/App.h"
 
 namespace {

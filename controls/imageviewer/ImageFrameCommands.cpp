@@ -2,7 +2,7 @@
 #include "controls/imageviewer/ImageFrame.h"
 
 #include "controls/imageviewer/ImageView.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 #include "platform/mfc/App.h"
 #include "platform/mfc/Tips.h"
 

@@ -2,8 +2,8 @@
 #include "controls/imageviewer/ImageView.h"
 
 #include "controls/imageviewer/MiniImageFrame.h"
-#include "frame/SmrtPage.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
+#include "frame/pages/SmrtPage.h"
 #include "platform/mfc/App.h"
 #include "platform/mfc/Frame.h"
 #include "toolkit/framework/Root.h"
@@ -157,7 +157,7 @@ void CImageView::SetHollowmere(HM::IP<HM::IHollowmere> pHollowmere) {
 
     HM::IP<HM::IPropertyStore> properties;
     if (FAILED(m_pHollowmere->GetPropertyStore(properties.Out())) ||
-        FAILED(properties->GetObject("wfdoc", m_pDocument.Reset()))) {
+        FAILED(properties->GetObject(HM::PROP_DOCUMENT, m_pDocument.Reset()))) {
         TRACE_MESSAGE(Error, "ImageView.SetHollowmere: failed!");
         trace.LogReturn(E_FAIL);
         return;

@@ -10,7 +10,7 @@
 #include "controls/imageviewer/ImageMessages.h"
 #include "controls/imageviewer/ImageTools.h"
 #include "controls/imageviewer/ImgRender.h"
-#include "frame/EventBridge.h"
+#include "frame/control/EventBridge.h"
 #include "toolkit/framework/Workflow.h"
 
 class CMiniImageFrame;

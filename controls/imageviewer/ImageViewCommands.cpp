@@ -2,9 +2,9 @@
 #include "controls/imageviewer/ImageView.h"
 
 #include "controls/imageviewer/MiniImageFrame.h"
-#include "frame/DocumentPages.h"
-#include "frame/SmrtPage.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
+#include "frame/pages/DocumentPages.h"
+#include "frame/pages/SmrtPage.h"
 #include "platform/mfc/App.h"
 
 namespace {

@@ -2,9 +2,9 @@
 #include "controls/imageviewer/ImageView.h"
 
 #include "controls/imageviewer/MiniImageFrame.h"
-#include "frame/EventParameters.h"
-#include "frame/SmrtPage.h"
-#include "frame/TraceScope.h"
+#include "frame/control/EventParameters.h"
+#include "frame/control/TraceScope.h"
+#include "frame/pages/SmrtPage.h"
 
 namespace {
 
@@ -25,32 +25,32 @@ void ForEachValue(const HM::IP<HM::IDSC_Vector>& values, Visit visit) {
 } // namespace
 
 const __event_info_class<CImageView> CImageView::m_eventTable[] = {
-    {"WFActHost", "WFA_UTLeave", nullptr, WM_IVC_UTLEAVE},
-    {"WFActHost", "WFA_UTEnter", nullptr, WM_IVC_UTENTER},
-    {"DocMan", "RemovePage", nullptr, WM_IVC_REMOVEPAGE},
-    {"DocMan", "RemovePages", nullptr, WM_IVC_REMOVEPAGES},
-    {"DocMan", "NewDoc", nullptr, WM_IVC_NEWDOC},
-    {"DocMan", "EndLoad", nullptr, WM_IVC_ENDLOAD},
-    {"DocMan", "BeginCloseDoc", nullptr, WM_IVC_BEGINCLOSEDOC},
-    {"DocMan", "ActPChanged", nullptr, WM_IVC_ACTPCHANGED},
-    {"DocMan", "NewPage", nullptr, WM_IVC_NEWPAGE},
-    {"DocMan", "PSChanged", nullptr, WM_IVC_PSCHANGED},
-    {"DocMan", "PImageChanged", nullptr, WM_IVC_PIMAGECHANGED},
-    {"ESN_ACT_IMGPREPROC", "EN_IMGPREPROC", nullptr, WM_IVC_IMGPREPROC},
-    {"DocMan", "PFProgress", nullptr, WM_IVC_PFPROGRESS},
-    {"DocMan", "BeginPFProgress", nullptr, WM_IVC_BEGINPFPROGRESS},
-    {"DocMan", "EndPFProgress", nullptr, WM_IVC_ENDPFPROGRESS},
-    {"DocMan", "ZonesChanged", nullptr, WM_IVC_ZONESCHANGED},
-    {"DocMan", "PrepareZonesChanged", nullptr, WM_IVC_PREPAREZONESCHANGED},
-    {"WFActHost", "WFA_ObjProg", nullptr, WM_IVC_OBJPROG, 0, 100},
-    {"WFActHost", "WFA_OPB", nullptr, WM_IVC_OPB},
-    {"WFActHost", "WFA_OPE", nullptr, WM_IVC_OPE},
-    {"WFProc", "WFProcBegin", nullptr, WM_IVC_WFPROCBEGIN},
-    {"WFProc", "WFProcEnd", nullptr, WM_IVC_WFPROCEND},
-    {"ESN_ACT_IMGPREPROC", "EN_IMGPREPROCTEMPLATE", nullptr, WM_IVC_IMGPREPROCTEMPLATE},
+    {HM::ESN_WFACTHOST, HM::EN_WFA_UTLEAVE, nullptr, WM_IVC_UTLEAVE},
+    {HM::ESN_WFACTHOST, HM::EN_WFA_UTENTER, nullptr, WM_IVC_UTENTER},
+    {HM::ESN_DOCMAN, HM::EN_REMOVEPAGE, nullptr, WM_IVC_REMOVEPAGE},
+    {HM::ESN_DOCMAN, HM::EN_REMOVEPAGES, nullptr, WM_IVC_REMOVEPAGES},
+    {HM::ESN_DOCMAN, HM::EN_NEWDOC, nullptr, WM_IVC_NEWDOC},
+    {HM::ESN_DOCMAN, HM::EN_ENDLOAD, nullptr, WM_IVC_ENDLOAD},
+    {HM::ESN_DOCMAN, HM::EN_BEGINCLOSEDOC, nullptr, WM_IVC_BEGINCLOSEDOC},
+    {HM::ESN_DOCMAN, HM::EN_ACTPCHANGED, nullptr, WM_IVC_ACTPCHANGED},
+    {HM::ESN_DOCMAN, HM::EN_NEWPAGE, nullptr, WM_IVC_NEWPAGE},
+    {HM::ESN_DOCMAN, HM::EN_PSCHANGED, nullptr, WM_IVC_PSCHANGED},
+    {HM::ESN_DOCMAN, HM::EN_PIMAGECHANGED, nullptr, WM_IVC_PIMAGECHANGED},
+    {HM::ESN_ACT_IMGPREPROC, HM::EN_IMGPREPROC, nullptr, WM_IVC_IMGPREPROC},
+    {HM::ESN_DOCMAN, HM::EN_PFPROGRESS, nullptr, WM_IVC_PFPROGRESS},
+    {HM::ESN_DOCMAN, HM::EN_BEGINPFPROGRESS, nullptr, WM_IVC_BEGINPFPROGRESS},
+    {HM::ESN_DOCMAN, HM::EN_ENDPFPROGRESS, nullptr, WM_IVC_ENDPFPROGRESS},
+    {HM::ESN_DOCMAN, HM::EN_ZONESCHANGED, nullptr, WM_IVC_ZONESCHANGED},
+    {HM::ESN_DOCMAN, HM::EN_PREPAREZONESCHANGED, nullptr, WM_IVC_PREPAREZONESCHANGED},
+    {HM::ESN_WFACTHOST, HM::EN_WFA_OBJPROG, nullptr, WM_IVC_OBJPROG, 0, 100},
+    {HM::ESN_WFACTHOST, HM::EN_WFA_OPB, nullptr, WM_IVC_OPB},
+    {HM::ESN_WFACTHOST, HM::EN_WFA_OPE, nullptr, WM_IVC_OPE},
+    {HM::ESN_WFPROC, HM::EN_WFPROCBEGIN, nullptr, WM_IVC_WFPROCBEGIN},
+    {HM::ESN_WFPROC, HM::EN_WFPROCEND, nullptr, WM_IVC_WFPROCEND},
+    {HM::ESN_ACT_IMGPREPROC, HM::EN_IMGPREPROCTEMPLATE, nullptr, WM_IVC_IMGPREPROCTEMPLATE},
     {"ESN_ACT_ZONING", "EN_MANUALZONE", nullptr, WM_IVC_MANUALZONE},
-    {"ESN_TEC", "EN_TEC_DRAWRECT", nullptr, WM_IVC_TECDRAWRECT},
-    {"ESN_TEC", "EN_TEC_DRAWPOS", nullptr, WM_IVC_TECDRAWPOS},
+    {HM::ESN_TEC, HM::EN_TEC_DRAWRECT, nullptr, WM_IVC_TECDRAWRECT},
+    {HM::ESN_TEC, HM::EN_TEC_DRAWPOS, nullptr, WM_IVC_TECDRAWPOS},
     {},
 };
 
@@ -74,8 +74,8 @@ void CImageView::ReleaseEvents() {
 // ---- the document as a whole ------------------------------------------------------------------------------
 
 void CImageView::TakeDocument(const Event& event) {
-    if (EventValue(event, "Document"))
-        m_pDocument = EventObject<HM::IDocument>(event, "Document");
+    if (EventValue(event, HM::EPN_DOCUMENT))
+        m_pDocument = EventObject<HM::IDocument>(event, HM::EPN_DOCUMENT);
 }
 
 LRESULT CImageView::OnNewDocument(Event event, LPARAM) {
@@ -111,17 +111,18 @@ LRESULT CImageView::OnNewPage(Event event, LPARAM) {
 
 LRESULT CImageView::OnRemovePage(Event event, LPARAM) {
     TRACE_MESSAGE(Detail, "ImageView.OnRemovePage.");
-    if (m_pPage && EventObject<HM::IPage>(event, "Page").get() == m_pPage.get())
+    if (m_pPage && EventObject<HM::IPage>(event, HM::EPN_PAGE).get() == m_pPage.get())
         ShowPage({}, -1);
     return 0;
 }
 
 LRESULT CImageView::OnRemovePages(Event event, LPARAM) {
     TRACE_MESSAGE(Detail, "ImageView.OnRemovePages.");
-    ForEachValue(EventObject<HM::IDSC_Vector>(event, "PageVector"), [&](const HM::IP<HM::IDSVar>& value) {
-        if (m_pPage && ObjectOf<HM::IPage>(value).get() == m_pPage.get())
-            ShowPage({}, -1);
-    });
+    ForEachValue(EventObject<HM::IDSC_Vector>(event, HM::EPN_PAGEVECTOR),
+                 [&](const HM::IP<HM::IDSVar>& value) {
+                     if (m_pPage && ObjectOf<HM::IPage>(value).get() == m_pPage.get())
+                         ShowPage({}, -1);
+                 });
     return 0;
 }
 
@@ -130,7 +131,7 @@ LRESULT CImageView::OnActPChanged(Event event, LPARAM) {
     TRACE_MESSAGE(Detail, "ImageView.OnActPChanged.");
     if (m_nMode == TOOL_REORDER)
         FinishZoneOrder(); // of the page that was shown
-    const LONG former = EventLong(event, "OldIndex", -1), now = EventLong(event, "NewIndex", -1);
+    const LONG former = EventLong(event, HM::EPN_OLDINDEX, -1), now = EventLong(event, HM::EPN_NEWINDEX, -1);
     TakeDocument(event);
     if (m_pPage)
         m_render.StoreRenderParams(this, former);
@@ -140,10 +141,10 @@ LRESULT CImageView::OnActPChanged(Event event, LPARAM) {
 
 LRESULT CImageView::OnPStateChanged(Event event, LPARAM) {
     TRACE_MESSAGE(Detail, "ImageView.OnPStateChanged.");
-    const LONG index = EventLong(event, "Index", 0);
+    const LONG index = EventLong(event, HM::EPN_INDEX, 0);
     if (!m_pDocument || !m_pPage || CSmrtPage(m_pPage).GetIndex() != index)
         return 0;
-    const LONG now = EventLong(event, "NewState", 0), former = EventLong(event, "OldState", 0);
+    const LONG now = EventLong(event, HM::EPN_NEWSTATE, 0), former = EventLong(event, HM::EPN_OLDSTATE, 0);
     const LONG set = now & ~former;
     if (set & HM::PS_TEXT)
         m_render.m_bShowProgress = FALSE;
@@ -158,7 +159,7 @@ LRESULT CImageView::OnPStateChanged(Event event, LPARAM) {
 
 LRESULT CImageView::OnPImageChanged(Event event, LPARAM) {
     TRACE_MESSAGE(Detail, "ImageView.OnPImageChanged.");
-    const LONG index = EventLong(event, "Index", -1);
+    const LONG index = EventLong(event, HM::EPN_INDEX, -1);
     if (!m_pDocument || (m_pPage && CSmrtPage(m_pPage).GetIndex() != index))
         return 0;
     m_rcHighlight.SetRectEmpty();
@@ -171,7 +172,7 @@ LRESULT CImageView::OnPImageChanged(Event event, LPARAM) {
 
 LRESULT CImageView::OnImgPreProc(Event event, LPARAM) {
     TRACE_MESSAGE(Detail, "ImageView.OnImgPreProc.");
-    const auto processed = EventObject<HM::IPage>(event, "EPN_PROCESSEDPAGE");
+    const auto processed = EventObject<HM::IPage>(event, HM::EPN_PROCESSEDPAGE);
     if (!m_pDocument || !m_pPage || !processed)
         return 0;
     const LONG index = CSmrtPage(m_pPage).GetIndex();
@@ -195,11 +196,11 @@ LRESULT CImageView::OnZonesChanging(Event, LPARAM) {
 // What has changed is selected afterwards.
 LRESULT CImageView::OnZonesChanged(Event event, LPARAM) {
     TRACE_MESSAGE(Detail, "ImageView.OnZonesChanged.");
-    if (!m_pPage || EventObject<HM::IPage>(event, "Page").get() != m_pPage.get())
+    if (!m_pPage || EventObject<HM::IPage>(event, HM::EPN_PAGE).get() != m_pPage.get())
         return 0;
     RemoveSelection();
     LONG id = -1, changes = 0;
-    if (const auto records = EventObject<HM::IDSC_Vector>(event, "ModZonevector")) {
+    if (const auto records = EventObject<HM::IDSC_Vector>(event, HM::EPN_MODZONEVECTOR)) {
         LONG count = 0;
         records->GetCount(&count);
         ForEachValue(records, [&](const HM::IP<HM::IDSVar>& value) {

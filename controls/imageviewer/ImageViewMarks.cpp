@@ -3,8 +3,8 @@
 #include "controls/imageviewer/ImageView.h"
 
 #include "controls/imageviewer/ZoneHandler.h"
-#include "frame/EventParameters.h"
-#include "frame/TraceScope.h"
+#include "frame/control/EventParameters.h"
+#include "frame/control/TraceScope.h"
 
 namespace {
 
@@ -24,7 +24,7 @@ struct InvertingPen {
 };
 
 CPoint EditorPoint(const HM::IP<HM::_IEvent>& event) {
-    return {EventLong(event, "EPN_TEC_X", -1), EventLong(event, "EPN_TEC_Y", -1)};
+    return {EventLong(event, HM::EPN_TEC_X, -1), EventLong(event, HM::EPN_TEC_Y, -1)};
 }
 
 } // namespace
@@ -34,7 +34,7 @@ LRESULT CImageView::OnTecDrawRect(WPARAM wParam, LPARAM) {
     if (!m_pHollowmere || !m_pPage)
         return 0;
     const Event event = EventBridge::SentEvent(wParam);
-    const CSize size(EventLong(event, "EPN_TEC_CX", -1), EventLong(event, "EPN_TEC_CY", -1));
+    const CSize size(EventLong(event, HM::EPN_TEC_CX, -1), EventLong(event, HM::EPN_TEC_CY, -1));
     CClientDC dc(this);
     OnTecDrawRect(&dc, CRect(EditorPoint(event), size));
     return 0;

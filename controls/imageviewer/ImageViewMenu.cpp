@@ -1,7 +1,7 @@
 // The context menu, as the host has arranged it.
 #include "controls/imageviewer/ImageView.h"
 
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 #include "platform/mfc/App.h"
 
 namespace {

@@ -8,8 +8,8 @@
 #include "controls/imageviewer/ImgOleDataSource.h"
 #include "controls/imageviewer/ZoneHandler.h"
 #include "controls/imageviewer/ZoneTracker.h"
-#include "frame/ResourceIds.h"
-#include "frame/TraceScope.h"
+#include "frame/control/ResourceIds.h"
+#include "frame/control/TraceScope.h"
 #include "platform/mfc/App.h"
 #include "platform/user/Resource.h"
 

@@ -3,7 +3,7 @@
 
 #include "controls/imageviewer/MiniImageFrame.h"
 #include "controls/imageviewer/PageZones.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 #include "platform/mfc/App.h"
 #include "platform/mfc/Frame.h"
 #include "platform/user/System.h"

@@ -1,11 +1,11 @@
 // Printing: the active page, a range of pages, or those that are selected in the document.
 #include "controls/imageviewer/ImageView.h"
 
-#include "frame/DlgPrint.h"
-#include "frame/DocumentPages.h"
-#include "frame/ResourceIds.h"
-#include "frame/SmrtPage.h"
-#include "frame/TraceScope.h"
+#include "frame/control/DlgPrint.h"
+#include "frame/control/ResourceIds.h"
+#include "frame/control/TraceScope.h"
+#include "frame/pages/DocumentPages.h"
+#include "frame/pages/SmrtPage.h"
 #include "platform/core/Files.h"
 #include "platform/gdi/Spooler.h"
 #include "platform/mfc/App.h"

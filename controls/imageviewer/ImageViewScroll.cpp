@@ -2,7 +2,7 @@
 #include "controls/imageviewer/ImageView.h"
 #include "controls/imageviewer/MiniImageFrame.h"
 #include "controls/imageviewer/ZoneHandler.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 
 namespace {
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;

@@ -2,9 +2,9 @@
 // recognise or preprocess the page.
 #include "controls/imageviewer/ImageView.h"
 
-#include "frame/EventParameters.h"
-#include "frame/SmrtPage.h"
-#include "frame/TraceScope.h"
+#include "frame/control/EventParameters.h"
+#include "frame/control/TraceScope.h"
+#include "frame/pages/SmrtPage.h"
 #include "platform/mfc/App.h"
 #include "toolkit/framework/Ids.h"
 #include "toolkit/framework/Root.h"
@@ -35,8 +35,9 @@ LRESULT CImageView::OnUTEnter(Event event, LPARAM) {
     GUID activityClass{};
     if (SUCCEEDED(m_pHollowmere->GetDLMManager(factory.Out())) &&
         SUCCEEDED(m_pHollowmere->GetPropertyStore(properties.Out())) &&
-        SUCCEEDED(properties->GetObject("wfd", workflow.Reset())) && SUCCEEDED(workflow.query()) &&
-        SUCCEEDED(workflow->GetActivity(EventLong(event, "ActIndex", -1), activity.Reset())) &&
+        SUCCEEDED(properties->GetObject(HM::PROP_WORKFLOW, workflow.Reset())) &&
+        SUCCEEDED(workflow.query()) &&
+        SUCCEEDED(workflow->GetActivity(EventLong(event, HM::EPN_ACTINDEX, -1), activity.Reset())) &&
         SUCCEEDED(activity.query()) && SUCCEEDED(activity->GetType(&type, 0, 0)) &&
         SUCCEEDED(factory->GetClassId(type, &activityClass)) && activityClass == HM::CLSID_ZoneUIA)
         m_pWFStep = activity;
@@ -98,7 +99,7 @@ LRESULT CImageView::OnOCRProgress(Event event, LPARAM) {
     TRACE_MESSAGE(Detail, "ImageView.OnOCRProgress.");
     if (!m_bProgressVisible)
         return 0;
-    const int progress = EventLong(event, "prog", 0);
+    const int progress = EventLong(event, HM::EPN_PROG, 0);
     const int top = GetViewOrigin().cy, height = m_render.GetScaledImageSize().cy;
     CRect band;
     GetClientRect(band);
@@ -121,7 +122,7 @@ LRESULT CImageView::OnRTPFProgressBegin(Event, LPARAM) {
 
 LRESULT CImageView::OnRTPFProgress(Event event, LPARAM) {
     TRACE_MESSAGE(Detail, "ImageView.OnRTPFProgress.");
-    SendMessage(WM_SETCURSOR, 0, MAKELPARAM(HTCLIENT, EventLong(event, "ProgressValue", 0)));
+    SendMessage(WM_SETCURSOR, 0, MAKELPARAM(HTCLIENT, EventLong(event, HM::EPN_PROGRESSVALUE, 0)));
     return 0;
 }
 
@@ -139,7 +140,7 @@ LRESULT CImageView::OnRTPFProgressEnd(Event, LPARAM) {
 
 LRESULT CImageView::OnIPPTemplate(WPARAM wParam, LPARAM) {
     TRACE_MESSAGE(Detail, "ImageView.OnIPPTemplate.");
-    const auto name = EventValue(EventBridge::SentEvent(wParam), "EPN_PERPROCTEMPLATENAME");
+    const auto name = EventValue(EventBridge::SentEvent(wParam), HM::EPN_PERPROCTEMPLATENAME);
     const WCHAR* text = nullptr;
     if (name && SUCCEEDED(name->GetWide(&text)) && text && *text)
         SendMessage(WM_IVC_TEMPLATEADDED, reinterpret_cast<WPARAM>(text));
@@ -166,7 +167,7 @@ void CImageView::ExecuteRecognize() {
         HM::IP<HM::IPropertyStore> properties;
         const WCHAR* application = nullptr;
         if (m_pHollowmere && SUCCEEDED(m_pHollowmere->GetPropertyStore(properties.Out())))
-            properties->GetString("uappname", &application);
+            properties->GetString(HM::PROP_APPNAME, &application);
         wanted = AskUser(IDS_IVC_RECOGNIZE_AGAIN, CString(application), MB_YESNO) == IDYES;
     }
     if (wanted && m_pPage && SendMessage(WM_IVC_EXECUTERECOGNIZE, WPARAM(CSmrtPage(m_pPage).GetIndex())))

@@ -1,8 +1,8 @@
 // Commands on the kind and the properties of zones, and on the work with tables.
 #include "controls/imageviewer/ImageView.h"
 
-#include "frame/SmrtPage.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
+#include "frame/pages/SmrtPage.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 
 #include "controls/imageviewer/ZoneHandler.h"
 #include "controls/imageviewer/ZoneTracker.h"
-#include "frame/TraceScope.h"
-#include "platform/user/MessageBox.h"
+#include "frame/control/TraceScope.h"
+#include "platform/dialogs/MessageBox.h"
 #include "toolkit/framework/Ids.h"
 
 #include <map>

@@ -1,9 +1,9 @@
 #include "controls/imageviewer/ImgOleDataSource.h"
 
 #include "controls/imageviewer/ImageView.h"
-#include "frame/SmrtPage.h"
-#include "frame/TraceScope.h"
-#include "module/RegisteredNames.h"
+#include "frame/control/RegisteredNames.h"
+#include "frame/control/TraceScope.h"
+#include "frame/pages/SmrtPage.h"
 #include "platform/core/Files.h"
 #include "platform/mfc/App.h"
 

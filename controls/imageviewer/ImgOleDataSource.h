@@ -4,7 +4,7 @@
 // Whoever took the data may keep it longer than there is a view; then there is no text any more.
 #pragma once
 
-#include "module/CmnVisual.h"
+#include "frame/control/CmnVisual.h"
 #include "platform/mfc/Ole.h"
 
 class CImageView;

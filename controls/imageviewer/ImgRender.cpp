@@ -3,8 +3,8 @@
 
 #include "controls/imageviewer/ImageView.h"
 #include "controls/imageviewer/ZoneHandler.h"
-#include "frame/SmrtPage.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
+#include "frame/pages/SmrtPage.h"
 #include "platform/gdi/Gdiplus.h"
 #include "platform/user/System.h"
 

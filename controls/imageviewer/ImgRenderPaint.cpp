@@ -2,8 +2,8 @@
 #include "controls/imageviewer/ImgRender.h"
 
 #include "controls/imageviewer/ImageMessages.h"
-#include "frame/SmrtPage.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
+#include "frame/pages/SmrtPage.h"
 #include "platform/mfc/App.h"
 #include "platform/user/System.h"
 

@@ -1,7 +1,7 @@
 // Tints: how the colours of the page change under zones and their lines.
 #include "controls/imageviewer/ImgRender.h"
 
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 #include "platform/user/System.h"
 #include "platform/widgets/Notify.h"
 

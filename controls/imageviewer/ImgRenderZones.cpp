@@ -5,7 +5,7 @@
 #include "controls/imageviewer/ResourceIds.h"
 #include "controls/imageviewer/ZoneHandler.h"
 #include "controls/imageviewer/ZoneTracker.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 #include "platform/gdi/Gdiplus.h"
 #include "platform/mfc/App.h"
 #include "platform/user/System.h"

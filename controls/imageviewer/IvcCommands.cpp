@@ -1,13 +1,13 @@
 // Commands by number for the host, and what the host is told while the view works.
 #include "controls/imageviewer/ImageFrame.h"
 #include "controls/imageviewer/Ivc.h"
-#include "frame/ControlCommands.h"
+#include "frame/control/ControlCommands.h"
 #include "platform/mfc/Tips.h"
 
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 
 static constexpr CControlCommand commandRows[] = {
-#define GROUP(name, number, help) {number, ID_IVC_GRP_##name, -1},
+#define GROUP(name, number, help)                   {number, ID_IVC_GRP_##name, -1},
 #define COMMAND(name, number, picture, topic, help) {number, ID_IVC_##name, topic ? topic : -1},
 #include "controls/imageviewer/ImageCommandList.h"
 };

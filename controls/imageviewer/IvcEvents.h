@@ -4,7 +4,7 @@
 #pragma once
 
 #include "controls/imageviewer/IvcTypes.h"
-#include "frame/MarshalledConnectionPoint.h"
+#include "frame/control/MarshalledConnectionPoint.h"
 
 template <class T>
 class CProxyIIvcEvents : public CMarshalledConnectionPoint<T, &DIID__IIvcEvents>,

@@ -3,7 +3,7 @@
 #include "controls/imageviewer/ImageFrame.h"
 #include "controls/imageviewer/ImageView.h"
 #include "controls/imageviewer/Ivc.h"
-#include "frame/RecordStream.h"
+#include "frame/customise/RecordStream.h"
 
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 

@@ -1,7 +1,7 @@
 #include "controls/imageviewer/IvcProps.h"
 
-#include "frame/HLEColors.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
+#include "frame/text/HLEColors.h"
 #include "platform/mfc/App.h"
 #include "platform/user/System.h"
 

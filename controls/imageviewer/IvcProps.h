@@ -3,12 +3,12 @@
 #pragma once
 
 #include "controls/imageviewer/IvcTypes.h"
-#include "frame/HLEColorComboBox.h"
-#include "frame/MfcMsgReflection.h"
-#include "frame/PropsCommand.h"
-#include "frame/PropsTooltips.h"
-#include "module/Registration.h"
-#include "module/ResourceIds.h"
+#include "frame/control/MfcMsgReflection.h"
+#include "frame/control/Registration.h"
+#include "frame/control/RegistrationIds.h"
+#include "frame/customise/PropsCommand.h"
+#include "frame/customise/PropsTooltips.h"
+#include "frame/pickers/HLEColorComboBox.h"
 
 #include <array>
 

@@ -1,6 +1,6 @@
 #include "controls/imageviewer/IvcTypes.h"
 
-#include "module/CmnVisual.h"
+#include "frame/control/CmnVisual.h"
 #include "platform/com/TypeRows.h"
 
 ENUM_TABLE(IVCSPECZOOMFACTORS, "Special zoom factors") = {
@@ -28,7 +28,7 @@ ENUM_TABLE(IVCZONECHANGE, "What has changed in a zone") = {
 RECORD_TABLE(DORVRECT, "Rectangle struct") = {FIELD(top, VT_I4), FIELD(left, VT_I4), FIELD(Width, VT_I4),
                                               FIELD(Height, VT_I4)};
 
-#define POINT_IN(name) in(VT_I4, u"" name "X"), in(VT_I4, u"" name "Y")
+#define POINT_IN(name)  in(VT_I4, u"" name "X"), in(VT_I4, u"" name "Y")
 #define POINT_OUT(name) out(VT_I4, u"" name "X"), out(VT_I4, u"" name "Y")
 
 INTERFACE_TABLE(IIvc, "IIvc Interface") = {

@@ -31,9 +31,6 @@ LRESULT CIvc::OnIsPageInZoning(UINT, WPARAM wParam, LPARAM, BOOL&) {
 
 namespace {
 
-enum : LONG { STEP_RECOGNIZE = 5, STEP_EXPORT = 7, STEP_PREPROCESS = 8 };
-enum : LONG { EXECUTE_AND_WAIT = -1, EXECUTE = 0 };
-
 using CCall = std::function<HRESULT(IWFHandler& workflow)>;
 
 CCall ClearParams() {

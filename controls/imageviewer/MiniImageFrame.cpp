@@ -1,7 +1,7 @@
 #include "controls/imageviewer/MiniImageFrame.h"
 
 #include "controls/imageviewer/ImageView.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 #include "platform/mfc/App.h"
 #include "platform/user/System.h"
 

@@ -1,7 +1,7 @@
 #include "controls/imageviewer/ZoneHandler.h"
 
-#include "frame/HLEMeasure.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
+#include "frame/text/HLEMeasure.h"
 #include "toolkit/framework/Ids.h"
 
 #include <span>

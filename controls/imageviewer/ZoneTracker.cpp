@@ -4,7 +4,7 @@
 #include "controls/imageviewer/PageZones.h"
 #include "controls/imageviewer/ResourceIds.h"
 #include "controls/imageviewer/ZoneHandler.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 #include "platform/user/Resource.h"
 
 namespace {

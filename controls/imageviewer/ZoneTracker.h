@@ -6,7 +6,7 @@
 // draw, ask or track.
 #pragma once
 
-#include "frame/HLEShapeTracker.h"
+#include "frame/tracking/HLEShapeTracker.h"
 #include "toolkit/framework/Zones.h"
 
 #include <vector>

@@ -2,8 +2,8 @@
 #include "controls/imageviewer/ZoneTracker.h"
 
 #include "controls/imageviewer/ZoneHandler.h"
-#include "frame/ShapeTrackerLoop.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
+#include "frame/tracking/ShapeTrackerLoop.h"
 
 #include <climits>
 

@@ -1,6 +1,6 @@
 #include "controls/thumbnails/Scrlwnd.h"
 
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 #include "platform/user/System.h"
 
 #include <algorithm>

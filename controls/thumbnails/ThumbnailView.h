@@ -9,12 +9,12 @@
 #include "controls/thumbnails/PropertyNotifier.h"
 #include "controls/thumbnails/Scrlwnd.h"
 #include "controls/thumbnails/ThumbnailMessages.h"
-#include "frame/EventBridge.h"
-#include "frame/PageChangeCursor.h"
-#include "frame/PagesDataSource.h"
-#include "frame/SmrtPage.h"
-#include "frame/VisualDropTarget.h"
-#include "module/CmnVisual.h"
+#include "frame/control/CmnVisual.h"
+#include "frame/control/EventBridge.h"
+#include "frame/pages/PageChangeCursor.h"
+#include "frame/pages/PagesDataSource.h"
+#include "frame/pages/SmrtPage.h"
+#include "frame/pages/VisualDropTarget.h"
 #include "toolkit/host/HostDocument.h"
 
 #include <memory>

@@ -2,7 +2,7 @@
 #include "controls/thumbnails/ThumbnailView.h"
 
 #include "controls/thumbnails/ResourceIds.h"
-#include "frame/DocumentPages.h"
+#include "frame/pages/DocumentPages.h"
 #include "platform/mfc/App.h"
 #include "toolkit/host/WorkflowHandler.h"
 #include "toolkit/support/NotifyHandler.h"
@@ -261,7 +261,7 @@ CString CThumbnailView::GetApplicationName() const {
     HM::IP<HM::IPropertyStore> properties;
     const WCHAR* name = u"";
     if (m_pIHM && SUCCEEDED(m_pIHM->GetPropertyStore(properties.Out())))
-        properties->GetString("uappname", &name);
+        properties->GetString(HM::PROP_APPNAME, &name);
     return name;
 }
 

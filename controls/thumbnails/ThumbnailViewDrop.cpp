@@ -4,8 +4,8 @@
 
 #include "controls/thumbnails/TileDrawer.h"
 #include "controls/thumbnails/TileLayoutMan.h"
-#include "frame/DocumentPages.h"
-#include "frame/PageMoves.h"
+#include "frame/pages/DocumentPages.h"
+#include "frame/pages/PageMoves.h"
 
 #include <algorithm>
 
@@ -272,6 +272,6 @@ HRESULT CThumbnailView::PastePages(IHDocument& source, const CDWordArray& indexe
 void CThumbnailView::Fire_PagesPasted() {
     TRACE_MESSAGE(Detail, "ThumbnailView.Fire_PagesPasted.");
     HM::IP<HM::_IEvent> event;
-    if (m_pEventSource && SUCCEEDED(m_pEventSource->CreateEvent("EN_TVC_PAGESPASTED", event.Out())))
+    if (m_pEventSource && SUCCEEDED(m_pEventSource->CreateEvent(HM::EN_TVC_PAGESPASTED, event.Out())))
         m_pEventSource->FireEvent(event.get(), 0);
 }

@@ -3,8 +3,8 @@
 
 #include "controls/thumbnails/TileDrawer.h"
 #include "controls/thumbnails/TileLayoutMan.h"
-#include "frame/DocumentPages.h"
-#include "frame/EventParameters.h"
+#include "frame/control/EventParameters.h"
+#include "frame/pages/DocumentPages.h"
 #include "platform/mfc/App.h"
 #include "toolkit/framework/Workflow.h"
 
@@ -28,26 +28,26 @@ void Report(const char* text, HRESULT result) {
 } // namespace
 
 const __event_info_class<CThumbnailView> CThumbnailView::m_eventTable[] = {
-    {"DocMan", "NewDoc", nullptr, WM_TVC_NEWDOC},
-    {"DocMan", "BeginLoad", nullptr, WM_TVC_BEGINLOAD},
-    {"DocMan", "EndLoad", nullptr, WM_TVC_ENDLOAD},
-    {"DocMan", "EndSave", nullptr, WM_TVC_ENDSAVE},
-    {"DocMan", "BeginCloseDoc", nullptr, WM_TVC_BEGINCLOSEDOC},
-    {"DocMan", "EndCloseDoc", nullptr, WM_TVC_ENDCLOSEDOC},
-    {"DocMan", "NewPage", nullptr, WM_TVC_NEWPAGE},
-    {"DocMan", "RemovePage", nullptr, WM_TVC_REMOVEPAGE},
-    {"DocMan", "RemovePages", nullptr, WM_TVC_REMOVEPAGES},
-    {"DocMan", "MovePages", nullptr, WM_TVC_MOVEPAGES},
-    {"DocMan", "ActPChanged", nullptr, WM_TVC_ACTPCHANGED},
-    {"DocMan", "PSChanged", nullptr, WM_TVC_PSCHANGED},
-    {"DocMan", "PImageChanged", nullptr, WM_TVC_PIMAGECHANGED},
-    {"ESN_ACT_IMGPREPROC", "EN_IMGPREPROC", nullptr, WM_TVC_IMGPREPROC},
-    {"DocMan", "ThumbImgChanged", nullptr, WM_TVC_THUMBIMGCHANGED},
-    {"ESN_ACT_SAVEKWY", "EN_SAVEKWY_FILENAME", nullptr, WM_TVC_SAVEKWYFILENAME},
-    {"WFProc", "WFProcEnd", nullptr, WM_TVC_WFPROCEND},
-    {"WFStepHost", "WFS_OPE", nullptr, WM_TVC_WFSOPE},
-    {"WFActHost", "WFA_OPB", &CThumbnailView::OnWfaOpBegin},
-    {"ESN_DMC", "EN_DMC_PAGESPASTED", &CThumbnailView::OnPagesPasted},
+    {HM::ESN_DOCMAN, HM::EN_NEWDOC, nullptr, WM_TVC_NEWDOC},
+    {HM::ESN_DOCMAN, HM::EN_BEGINLOAD, nullptr, WM_TVC_BEGINLOAD},
+    {HM::ESN_DOCMAN, HM::EN_ENDLOAD, nullptr, WM_TVC_ENDLOAD},
+    {HM::ESN_DOCMAN, HM::EN_ENDSAVE, nullptr, WM_TVC_ENDSAVE},
+    {HM::ESN_DOCMAN, HM::EN_BEGINCLOSEDOC, nullptr, WM_TVC_BEGINCLOSEDOC},
+    {HM::ESN_DOCMAN, HM::EN_ENDCLOSEDOC, nullptr, WM_TVC_ENDCLOSEDOC},
+    {HM::ESN_DOCMAN, HM::EN_NEWPAGE, nullptr, WM_TVC_NEWPAGE},
+    {HM::ESN_DOCMAN, HM::EN_REMOVEPAGE, nullptr, WM_TVC_REMOVEPAGE},
+    {HM::ESN_DOCMAN, HM::EN_REMOVEPAGES, nullptr, WM_TVC_REMOVEPAGES},
+    {HM::ESN_DOCMAN, HM::EN_MOVEPAGES, nullptr, WM_TVC_MOVEPAGES},
+    {HM::ESN_DOCMAN, HM::EN_ACTPCHANGED, nullptr, WM_TVC_ACTPCHANGED},
+    {HM::ESN_DOCMAN, HM::EN_PSCHANGED, nullptr, WM_TVC_PSCHANGED},
+    {HM::ESN_DOCMAN, HM::EN_PIMAGECHANGED, nullptr, WM_TVC_PIMAGECHANGED},
+    {HM::ESN_ACT_IMGPREPROC, HM::EN_IMGPREPROC, nullptr, WM_TVC_IMGPREPROC},
+    {HM::ESN_DOCMAN, HM::EN_THUMBIMGCHANGED, nullptr, WM_TVC_THUMBIMGCHANGED},
+    {HM::ESN_ACT_SAVEKWY, HM::EN_SAVEKWY_FILENAME, nullptr, WM_TVC_SAVEKWYFILENAME},
+    {HM::ESN_WFPROC, HM::EN_WFPROCEND, nullptr, WM_TVC_WFPROCEND},
+    {HM::ESN_WFSTEPHOST, HM::EN_WFS_OPE, nullptr, WM_TVC_WFSOPE},
+    {HM::ESN_WFACTHOST, HM::EN_WFA_OPB, &CThumbnailView::OnWfaOpBegin},
+    {HM::ESN_DMC, HM::EN_DMC_PAGESPASTED, &CThumbnailView::OnPagesPasted},
     {},
 };
 
@@ -88,9 +88,9 @@ void CThumbnailView::RegisterWithFramework() {
     if (SUCCEEDED(result))
         result = manager.query();
     if (SUCCEEDED(result)) {
-        result = manager->RegisterEventTemplate("ESN_TVC", "EN_TVC_PAGESPASTED");
+        result = manager->RegisterEventTemplate(HM::ESN_TVC, HM::EN_TVC_PAGESPASTED);
         Report("ThumbnailView.SetIHDocument: REGISTER_EVENT_TEMPLATE failed! HRESULT = ", result);
-        result = manager->ActivateEventSource("ESN_TVC", NameWithAddress("ESN_TVC_inst", this),
+        result = manager->ActivateEventSource(HM::ESN_TVC, NameWithAddress("ESN_TVC_inst", this),
                                               m_pEventSource.Out());
     }
     Report("ThumbnailView.SetIHDocument: ACTIVATE_EVENT_SOURCE failed! HRESULT = ", result);
@@ -111,8 +111,8 @@ void CThumbnailView::ReleaseEventHandler(const char* scope) {
 
 // An event that names a document brings the one to show from now on.
 void CThumbnailView::TakeDocument(const Event& event) {
-    if (EventValue(event, "Document"))
-        m_pQvIDocument = EventObject<HM::IDocument>(event, "Document");
+    if (EventValue(event, HM::EPN_DOCUMENT))
+        m_pQvIDocument = EventObject<HM::IDocument>(event, HM::EPN_DOCUMENT);
 }
 
 void CThumbnailView::ResetGrid() {
@@ -182,7 +182,7 @@ LONG CThumbnailView::OnNewPage(Event event, const char*) {
     TakeDocument(event);
     if (!m_pQvIDocument)
         return S_OK;
-    const int nIndex = EventLong(event, "Index", -1);
+    const int nIndex = EventLong(event, HM::EPN_INDEX, -1);
     UpdateTileCount();
     const int lMaxPageIndex = m_pTLM->GetNormalTileCount() - 1;
     TRACE_CHECK(lMaxPageIndex + 1 > 0);
@@ -231,8 +231,9 @@ LONG CThumbnailView::OnMovePages(Event event, const char*) {
 
 LONG CThumbnailView::OnActPChanged(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnActPChanged.");
-    const int lOldActPage = EventLong(event, "OldIndex", -1), lNewActPage = EventLong(event, "NewIndex", -1);
-    const bool bForce = EventLong(event, "ForceFlag", 0) != 0;
+    const int lOldActPage = EventLong(event, HM::EPN_OLDINDEX, -1),
+              lNewActPage = EventLong(event, HM::EPN_NEWINDEX, -1);
+    const bool bForce = EventLong(event, HM::EPN_FORCEFLAG, 0) != 0;
     TakeDocument(event);
     if (!m_pQvIDocument)
         return S_OK;
@@ -253,7 +254,7 @@ LONG CThumbnailView::OnActPChanged(Event event, const char*) {
 LONG CThumbnailView::OnPStateChanged(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnPStateChanged.");
     if (m_pQvIDocument && GetPageCount() > 0)
-        RedrawPage(EventLong(event, "Index", -1));
+        RedrawPage(EventLong(event, HM::EPN_INDEX, -1));
     return S_OK;
 }
 
@@ -261,13 +262,13 @@ LONG CThumbnailView::OnPImageChanged(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnPImageChanged.");
     TakeDocument(event);
     if (m_pQvIDocument && GetPageCount() > 0)
-        RedrawPage(EventLong(event, "Index", -1));
+        RedrawPage(EventLong(event, HM::EPN_INDEX, -1));
     return S_OK;
 }
 
 LONG CThumbnailView::OnImgPreProc(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnImgPreProc.");
-    const auto page = EventObject<HM::IPage>(event, "EPN_PROCESSEDPAGE");
+    const auto page = EventObject<HM::IPage>(event, HM::EPN_PROCESSEDPAGE);
     if (m_pQvIDocument && page)
         RedrawPage(CSmrtPage(page).GetIndex());
     return S_OK;
@@ -275,16 +276,16 @@ LONG CThumbnailView::OnImgPreProc(Event event, const char*) {
 
 LONG CThumbnailView::OnThumbImgChanged(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnThumbImgChanged.");
-    const LONG lWidth = EventLong(event, "ThumbImgWidth", 0);
-    const LONG lHeight = EventLong(event, "ThumbImgHeight", 0);
+    const LONG lWidth = EventLong(event, HM::EPN_THUMBIMGWIDTH, 0);
+    const LONG lHeight = EventLong(event, HM::EPN_THUMBIMGHEIGHT, 0);
     TRACE_CHECK(lWidth > 0);
     TRACE_CHECK(lHeight > 0);
-    if (!EventValue(event, "Document") || !m_pIHDocument || lWidth <= 0 || lHeight <= 0)
+    if (!EventValue(event, HM::EPN_DOCUMENT) || !m_pIHDocument || lWidth <= 0 || lHeight <= 0)
         return S_OK;
     const int nPageCount = CountPages(m_pQvIDocument);
     TRACE_CHECK(nPageCount > 0);
     SetThumbnailImgSize(lWidth, lHeight);
-    m_pTileDrawer->SetTileItemColor(ciSurface, COLORREF(EventLong(event, "ThumbImgBGColor", 0)));
+    m_pTileDrawer->SetTileItemColor(ciSurface, COLORREF(EventLong(event, HM::EPN_THUMBIMGBGCOLOR, 0)));
     UpdateScrollBar();
     Invalidate();
     return S_OK;
@@ -294,7 +295,7 @@ LONG CThumbnailView::OnThumbImgChanged(Event event, const char*) {
 
 LONG CThumbnailView::OnSaveKWYFileName(Event event, const char*) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnSaveKWYFileName.");
-    const auto value = EventValue(event, "EP_SAVEKWY_FILENAME");
+    const auto value = EventValue(event, HM::EP_SAVEKWY_FILENAME);
     const WCHAR* text = nullptr;
     if (value)
         value->GetWide(&text);
@@ -316,8 +317,8 @@ LONG CThumbnailView::OnWfaOpBegin(Event event, const char*) {
     HM::IP<HM::IWFActivity> activity;
     HM::IP<HM::IHMParams> parameters;
     if (FAILED(m_pIHM->GetPropertyStore(properties.Out())) ||
-        FAILED(properties->GetObject("wfd", workflow.Reset())) || FAILED(workflow.query()) ||
-        FAILED(workflow->GetActivity(EventLong(event, "ActIndex", -1), activity.Reset())) ||
+        FAILED(properties->GetObject(HM::PROP_WORKFLOW, workflow.Reset())) || FAILED(workflow.query()) ||
+        FAILED(workflow->GetActivity(EventLong(event, HM::EPN_ACTINDEX, -1), activity.Reset())) ||
         FAILED(activity.query()) || FAILED(activity->GetParams(parameters.Out())))
         return S_OK;
     BYTE manual = FALSE;

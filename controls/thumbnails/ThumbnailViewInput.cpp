@@ -3,7 +3,7 @@
 
 #include "controls/thumbnails/ResourceIds.h"
 #include "controls/thumbnails/TileLayoutMan.h"
-#include "frame/DocumentPages.h"
+#include "frame/pages/DocumentPages.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -4,8 +4,8 @@
 #include "controls/thumbnails/ResourceIds.h"
 #include "controls/thumbnails/TileDrawer.h"
 #include "controls/thumbnails/TileLayoutMan.h"
-#include "frame/DlgGotoPage.h"
-#include "frame/DocumentPages.h"
+#include "frame/pages/DlgGotoPage.h"
+#include "frame/pages/DocumentPages.h"
 #include "platform/mfc/App.h"
 
 #include <algorithm>

@@ -4,7 +4,7 @@
 
 #include "controls/thumbnails/TileDrawer.h"
 #include "controls/thumbnails/TileLayoutMan.h"
-#include "frame/DocumentPages.h"
+#include "frame/pages/DocumentPages.h"
 #include "toolkit/support/Skin.h"
 
 #include <algorithm>

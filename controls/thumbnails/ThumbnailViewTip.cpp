@@ -3,8 +3,8 @@
 
 #include "controls/thumbnails/ResourceIds.h"
 #include "controls/thumbnails/TileLayoutMan.h"
-#include "frame/HLEMeasure.h"
-#include "frame/titletip.h"
+#include "frame/pages/titletip.h"
+#include "frame/text/HLEMeasure.h"
 #include "platform/mfc/App.h"
 
 constexpr LogChannel traceChannel = LogChannel::Thumbnails;

@@ -4,7 +4,7 @@
 #include "controls/thumbnails/ResourceIds.h"
 #include "controls/thumbnails/TileDrawerSurfaces.h"
 #include "controls/thumbnails/TileLayoutMan.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 #include "platform/core/Files.h"
 #include "platform/mfc/App.h"
 #include "platform/user/System.h"

@@ -1,6 +1,6 @@
 #include "controls/thumbnails/TileDrawerSurfaces.h"
 
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 
 #include <algorithm>
 

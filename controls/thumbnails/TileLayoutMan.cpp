@@ -1,7 +1,7 @@
 #include "controls/thumbnails/TileLayoutMan.h"
 
 #include "controls/thumbnails/PropertyNotifier.h"
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 
 #include <algorithm>
 

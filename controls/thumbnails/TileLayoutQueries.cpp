@@ -1,7 +1,7 @@
 // The questions about single tiles.
 #include "controls/thumbnails/TileLayoutMan.h"
 
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 
 #include <algorithm>
 

@@ -6,9 +6,9 @@
 #include "controls/thumbnails/PropertyNotifier.h"
 #include "controls/thumbnails/ThumbnailMessages.h"
 #include "controls/thumbnails/TvcTypes.h"
-#include "frame/PageDragEvents.h"
-#include "frame/VisualControl.h"
-#include "module/RegisteredNames.h"
+#include "frame/control/RegisteredNames.h"
+#include "frame/control/VisualControl.h"
+#include "frame/pages/PageDragEvents.h"
 #include "platform/mfc/App.h"
 
 #include <memory>

@@ -2,7 +2,7 @@
 #include "controls/thumbnails/ResourceIds.h"
 #include "controls/thumbnails/ThumbnailView.h"
 #include "controls/thumbnails/Tvc.h"
-#include "frame/ControlCommands.h"
+#include "frame/control/ControlCommands.h"
 
 constexpr LogChannel traceChannel = LogChannel::Thumbnails;
 

@@ -1,6 +1,6 @@
 #include "controls/thumbnails/TvcProps.h"
 
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 #include "platform/core/Machine.h"
 #include "platform/mfc/App.h"
 #include "platform/user/System.h"

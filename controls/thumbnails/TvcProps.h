@@ -3,11 +3,11 @@
 
 #include "controls/thumbnails/ResourceIds.h"
 #include "controls/thumbnails/TvcTypes.h"
-#include "frame/ColorPropertCombobox.h"
-#include "frame/CustomPage.h"
-#include "frame/MfcMsgReflection.h"
-#include "module/Registration.h"
-#include "module/ResourceIds.h"
+#include "frame/control/MfcMsgReflection.h"
+#include "frame/control/Registration.h"
+#include "frame/control/RegistrationIds.h"
+#include "frame/customise/CustomPage.h"
+#include "frame/pickers/ColorPropertCombobox.h"
 #include "platform/widgets/Button.h"
 #include "platform/widgets/ComboBox.h"
 

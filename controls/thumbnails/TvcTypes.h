@@ -1,7 +1,7 @@
 // The thumbnail control as its hosts know it: how they drive it, and what they hear from it.
 #pragma once
 
-#include "module/CmnVisual.h"
+#include "frame/control/CmnVisual.h"
 #include "platform/com/Ole.h"
 #include "platform/com/TypeTable.h"
 

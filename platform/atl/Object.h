@@ -111,9 +111,9 @@ public:                                                                         
     HRESULT _InternalQueryInterface(REFIID id, void** object) {                                              \
         return platform::findInterface(this, _GetEntries(), id, object);                                     \
     }                                                                                                        \
-    virtual HRESULT QueryInterface(REFIID id, void** object) = 0;                                            \
-    virtual ULONG AddRef() = 0;                                                                              \
-    virtual ULONG Release() = 0;                                                                             \
+    HRESULT QueryInterface(REFIID id, void** object) override = 0;                                           \
+    ULONG AddRef() override = 0;                                                                             \
+    ULONG Release() override = 0;                                                                            \
     template <class Q>                                                                                       \
     HRESULT QueryInterface(Q** object) {                                                                     \
         return QueryInterface(__uuidof(Q), reinterpret_cast<void**>(object));                                \

@@ -96,9 +96,13 @@ public:
             m_pPageSite->OnStatusChange(dirty ? PROPPAGESTATUS_DIRTY : PROPPAGESTATUS_CLEAN);
     }
 
-    BEGIN_MSG_MAP(IPropertyPageImpl)
-    MESSAGE_HANDLER(WM_STYLECHANGING, OnStyleChange)
-    END_MSG_MAP()
+    // For CHAIN_MSG_MAP; this class is no message map of its own.
+    BOOL ProcessWindowMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result) {
+        BOOL handled = message == WM_STYLECHANGING;
+        if (handled)
+            result = OnStyleChange(message, wParam, lParam, handled);
+        return handled;
+    }
     // The frame's keyboard must find its way into the page.
     LRESULT OnStyleChange(UINT, WPARAM which, LPARAM styles, BOOL&) {
         if (int(which) != GWL_EXSTYLE)

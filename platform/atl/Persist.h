@@ -32,10 +32,10 @@ public:                                                                         
      [](void* object) -> void* { return &static_cast<_PropMapClass*>(object)->member; },                     \
      DWORD(sizeof(std::declval<_PropMapClass&>().member)),                                                   \
      type},
-#define PROP_ENTRY_TYPE(name, dispid, page, type) PROP_ENTRY_TYPE_EX(name, dispid, page, IID_IDispatch, type)
+#define PROP_ENTRY_TYPE(name, dispid, page, type)        PROP_ENTRY_TYPE_EX(name, dispid, page, IID_IDispatch, type)
 #define PROP_ENTRY_TYPE_EX(name, dispid, page, id, type) {u"" name, dispid, &page, &id, nullptr, 0, type},
-#define PROP_ENTRY(name, dispid, page) PROP_ENTRY_TYPE(name, dispid, page, VT_EMPTY)
-#define PROP_PAGE(page) {u"", 0, &page, nullptr, nullptr, 0, VT_EMPTY},
+#define PROP_ENTRY(name, dispid, page)                   PROP_ENTRY_TYPE(name, dispid, page, VT_EMPTY)
+#define PROP_PAGE(page)                                  {u"", 0, &page, nullptr, nullptr, 0, VT_EMPTY},
 #define END_PROP_MAP()                                                                                       \
     { nullptr, 0, nullptr, nullptr, nullptr, 0, VT_EMPTY }                                                   \
     }                                                                                                        \

@@ -7,7 +7,7 @@
 
 #include "platform/com/Unknown.h"
 #include "platform/core/Text.h"
-#include "platform/user/Dialog.h"
+#include "platform/dialogs/Dialog.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
 #include "platform/user/Paint.h"
@@ -177,7 +177,7 @@ protected:
 public:                                                                                                      \
     BOOL ProcessWindowMessage([[maybe_unused]] HWND hWnd, [[maybe_unused]] UINT uMsg,                        \
                               [[maybe_unused]] WPARAM wParam, [[maybe_unused]] LPARAM lParam,                \
-                              [[maybe_unused]] LRESULT& lResult, DWORD dwMsgMapID = 0) {                     \
+                              [[maybe_unused]] LRESULT& lResult, DWORD dwMsgMapID = 0) override {            \
         [[maybe_unused]] BOOL bHandled = TRUE;                                                               \
         switch (dwMsgMapID) {                                                                                \
         case 0:
@@ -210,7 +210,7 @@ public:                                                                         
                 function(HIWORD(wParam), LOWORD(wParam), reinterpret_cast<HWND>(lParam), bHandled))
 #define COMMAND_HANDLER(id, code, function)                                                                  \
     ATL_COMMAND_ROW(LOWORD(wParam) == (id) && HIWORD(wParam) == (code), function)
-#define COMMAND_ID_HANDLER(id, function) ATL_COMMAND_ROW(LOWORD(wParam) == (id), function)
+#define COMMAND_ID_HANDLER(id, function)     ATL_COMMAND_ROW(LOWORD(wParam) == (id), function)
 #define COMMAND_CODE_HANDLER(code, function) ATL_COMMAND_ROW(HIWORD(wParam) == (code), function)
 #define COMMAND_RANGE_HANDLER(first, last, function)                                                         \
     ATL_COMMAND_ROW(LOWORD(wParam) >= (first) && LOWORD(wParam) <= (last), function)

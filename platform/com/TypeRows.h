@@ -196,7 +196,7 @@ struct Rows {
 #define READ_ONLY(id, Name, help, ...)                                                                       \
     property<&Described::get_##Name, nullptr>(id, u"" #Name, u"" help, __VA_ARGS__)
 
-#define EVENTS_TABLE(Name, help) TYPE_TABLE(Name, help, Events, Member, members)
+#define EVENTS_TABLE(Name, help)   TYPE_TABLE(Name, help, Events, Member, members)
 #define EVENT(id, Name, help, ...) member(id, u"" #Name, u"" help __VA_OPT__(, ) __VA_ARGS__)
 
 #define ENUM_TABLE(Name, help) TYPE_TABLE(Name, help, Enumeration, Constant, constants)

@@ -329,7 +329,7 @@ CComVariant& CComVariant::operator=(CComVariant&& other) noexcept {
     return *this;
 }
 
-bool CComVariant::operator==(const VARIANT& other) const {
+bool CComVariant::operator==(const CComVariant& other) const {
     if (vt != other.vt)
         return false;
     if (vt == VT_EMPTY || vt == VT_NULL)

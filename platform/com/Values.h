@@ -201,7 +201,7 @@ public:
         return *this = CComVariant(value);
     }
 
-    bool operator==(const VARIANT& other) const; // same type and value, without conversion
+    bool operator==(const CComVariant& other) const; // same type and value, without conversion
 
     HRESULT Clear() { return VariantClear(this); }
     HRESULT Copy(const VARIANT* source) { return VariantCopy(this, source); }

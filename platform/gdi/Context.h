@@ -4,7 +4,6 @@
 
 #include "platform/core/Types.h"
 #include "platform/gdi/Region.h"
-#include "platform/gdi/Surface.h"
 
 #include <functional>
 #include <memory>
@@ -34,6 +33,7 @@ struct Pen;    // Draw.h
 struct Brush;  // Draw.h
 struct Font;   // Font.h
 struct Bitmap; // Bitmap.h
+class Surface;
 
 // One surface that a context draws into. The context's device point p lies at p + offset on the surface; only
 // `visible` (in device points) may be touched. A context of the screen has one for every window it crosses.

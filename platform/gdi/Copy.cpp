@@ -2,6 +2,9 @@
 
 #include "platform/core/Modules.h"
 #include "platform/gdi/Painter.h"
+#include "platform/gdi/Surface.h"
+
+#include <pixman.h>
 
 #include <algorithm>
 #include <cmath>

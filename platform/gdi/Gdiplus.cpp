@@ -1,6 +1,9 @@
 #include "platform/gdi/Gdiplus.h"
 
 #include "platform/gdi/Painter.h"
+#include "platform/gdi/Surface.h"
+
+#include <pixman.h>
 
 #include <algorithm>
 #include <array>

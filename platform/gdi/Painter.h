@@ -3,6 +3,9 @@
 
 #include "platform/gdi/Context.h"
 #include "platform/gdi/Draw.h"
+#include "platform/gdi/Surface.h"
+
+#include <pixman.h>
 
 #include <algorithm>
 

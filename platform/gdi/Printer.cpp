@@ -1,6 +1,7 @@
 #include "platform/gdi/Printer.h"
 
 #include "platform/core/Machine.h"
+#include "platform/gdi/Surface.h"
 
 #include <algorithm>
 #include <mutex>

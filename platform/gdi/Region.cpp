@@ -1,29 +1,41 @@
 #include "platform/gdi/Region.h"
 
+#include <pixman.h>
+
 #include <utility>
 
 namespace platform {
 
+Region::Region() {
+    static_assert(sizeof(Storage) == sizeof(pixman_region32_t) &&
+                  alignof(Storage) == alignof(pixman_region32_t));
+    pixman_region32_init(raw());
+}
+
+Region::~Region() { pixman_region32_fini(raw()); }
+
+bool Region::empty() const { return !pixman_region32_not_empty(raw()); }
+
 Region::Region(const RECT& rectangle) {
     if (rectangle.left < rectangle.right && rectangle.top < rectangle.bottom)
-        pixman_region32_init_rect(&region, rectangle.left, rectangle.top,
+        pixman_region32_init_rect(raw(), rectangle.left, rectangle.top,
                                   UINT(rectangle.right - rectangle.left),
                                   UINT(rectangle.bottom - rectangle.top));
     else
-        pixman_region32_init(&region);
+        pixman_region32_init(raw());
 }
 
-Region::Region(const Region& other) : Region() { pixman_region32_copy(&region, other.raw()); }
+Region::Region(const Region& other) : Region() { pixman_region32_copy(raw(), other.raw()); }
 
-Region::Region(Region&& other) noexcept : Region() { std::swap(region, other.region); }
+Region::Region(Region&& other) noexcept : Region() { std::swap(storage, other.storage); }
 
 Region& Region::operator=(Region other) noexcept {
-    std::swap(region, other.region);
+    std::swap(storage, other.storage);
     return *this;
 }
 
 RECT Region::bounds() const {
-    const pixman_box32_t& box = region.extents;
+    const pixman_box32_t& box = raw()->extents;
     return {box.x1, box.y1, box.x2, box.y2};
 }
 
@@ -47,15 +59,15 @@ bool Region::touches(const RECT& rectangle) const {
 }
 
 Region& Region::operator|=(const Region& other) {
-    pixman_region32_union(&region, &region, other.raw());
+    pixman_region32_union(raw(), raw(), other.raw());
     return *this;
 }
 Region& Region::operator&=(const Region& other) {
-    pixman_region32_intersect(&region, &region, other.raw());
+    pixman_region32_intersect(raw(), raw(), other.raw());
     return *this;
 }
 Region& Region::operator-=(const Region& other) {
-    pixman_region32_subtract(&region, &region, other.raw());
+    pixman_region32_subtract(raw(), raw(), other.raw());
     return *this;
 }
 Region& Region::operator^=(const Region& other) {
@@ -63,7 +75,7 @@ Region& Region::operator^=(const Region& other) {
     return (*this |= other) -= common;
 }
 
-void Region::move(int dx, int dy) { pixman_region32_translate(&region, dx, dy); }
+void Region::move(int dx, int dy) { pixman_region32_translate(raw(), dx, dy); }
 
 bool Region::operator==(const Region& other) const { return pixman_region32_equal(raw(), other.raw()); }
 

@@ -3,22 +3,22 @@
 
 #include "platform/core/Types.h"
 
-#include <pixman.h>
-
 #include <vector>
+
+using pixman_region32_t = struct pixman_region32;
 
 namespace platform {
 
 class Region {
 public:
-    Region() { pixman_region32_init(&region); }
+    Region();
     explicit Region(const RECT& rectangle);
     Region(const Region& other);
     Region(Region&& other) noexcept;
     Region& operator=(Region other) noexcept;
-    ~Region() { pixman_region32_fini(&region); }
+    ~Region();
 
-    bool empty() const { return !pixman_region32_not_empty(raw()); }
+    bool empty() const;
     RECT bounds() const;
     std::vector<RECT> rectangles() const; // top to bottom, left to right, none overlapping
     bool contains(POINT point) const;
@@ -33,10 +33,15 @@ public:
 
     // For the compositing library.
     // Reading needs no const there, but changes nothing.
-    pixman_region32_t* raw() const { return const_cast<pixman_region32_t*>(&region); }
+    pixman_region32_t* raw() const {
+        return reinterpret_cast<pixman_region32_t*>(const_cast<Storage*>(&storage));
+    }
 
 private:
-    pixman_region32_t region;
+    struct Storage { // laid out as the library's record, so that its header stays out of ours
+        RECT extents;
+        void* data;
+    } storage;
 };
 
 inline Region operator|(Region one, const Region& other) { return one |= other; }

@@ -4,6 +4,7 @@
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/Draw.h"
 #include "platform/gdi/Font.h"
+#include "platform/gdi/Surface.h"
 
 #include <algorithm>
 #include <array>

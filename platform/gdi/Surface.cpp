@@ -1,5 +1,7 @@
 #include "platform/gdi/Surface.h"
 
+#include <pixman.h>
+
 #include <algorithm>
 #include <cstring>
 #include <iterator>
@@ -28,6 +30,8 @@ int squaredDistance(COLORREF one, COLORREF other) {
 }
 
 } // namespace
+
+void Surface::Release::operator()(pixman_image_t* image) const { pixman_image_unref(image); }
 
 Surface::Surface(int width, int height, PixelFormat format, bool bottomUp, uint8_t* memory)
     : width(width), height(height), format(format), bottomUp(bottomUp), rowBytes(bytesOfRow(width, format)),

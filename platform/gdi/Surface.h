@@ -4,12 +4,12 @@
 
 #include "platform/core/Types.h"
 
-#include <pixman.h>
-
 #include <cstdint>
 #include <memory>
 #include <string>
 #include <vector>
+
+using pixman_image_t = union pixman_image;
 
 namespace platform {
 
@@ -58,7 +58,7 @@ public:
 
 private:
     struct Release {
-        void operator()(pixman_image_t* image) const { pixman_image_unref(image); }
+        void operator()(pixman_image_t* image) const;
     };
     const size_t rowBytes;
     std::vector<uint8_t> own;

@@ -9,10 +9,10 @@
 #include "platform/core/Modules.h"
 #include "platform/core/Registry.h"
 #include "platform/core/Text.h"
+#include "platform/dialogs/CommonDialog.h"
+#include "platform/dialogs/MessageBox.h"
 #include "platform/mfc/Command.h"
 #include "platform/mfc/Graphics.h"
-#include "platform/user/CommonDialog.h"
-#include "platform/user/MessageBox.h"
 
 class CPrintDialog;
 class CWinApp;

@@ -167,18 +167,18 @@ bool onNotify(CCmdTarget& target, MessageCall& call) {
 } // namespace platform
 
 // Handlers are named as &Class::Function.
-#define ON_COMMAND(id, member) ON_COMMAND_RANGE(id, id, member)
-#define ON_COMMAND_EX(id, member) ON_COMMAND_RANGE(id, id, member)
+#define ON_COMMAND(id, member)                   ON_COMMAND_RANGE(id, id, member)
+#define ON_COMMAND_EX(id, member)                ON_COMMAND_RANGE(id, id, member)
 #define ON_COMMAND_EX_RANGE(first, last, member) ON_COMMAND_RANGE(first, last, member)
-#define ON_COMMAND_RANGE(first, last, member) ON_CONTROL_RANGE(CN_COMMAND, first, last, member)
-#define ON_UPDATE_COMMAND_UI(id, member) ON_UPDATE_COMMAND_UI_RANGE(id, id, member)
+#define ON_COMMAND_RANGE(first, last, member)    ON_CONTROL_RANGE(CN_COMMAND, first, last, member)
+#define ON_UPDATE_COMMAND_UI(id, member)         ON_UPDATE_COMMAND_UI_RANGE(id, id, member)
 #define ON_UPDATE_COMMAND_UI_RANGE(first, last, member)                                                      \
     {WM_COMMAND, UINT(CN_UPDATE_COMMAND_UI), UINT(first), UINT(last), &platform::onUpdate<ThisClass, member>},
 #define ON_CONTROL(code, id, member) ON_CONTROL_RANGE(code, id, id, member)
 #define ON_CONTROL_RANGE(code, first, last, member)                                                          \
     {WM_COMMAND, WORD(code), UINT(first), UINT(last), &platform::onCommand<ThisClass, member>},
-#define ON_NOTIFY(code, id, member) ON_NOTIFY_RANGE(code, id, id, member)
-#define ON_NOTIFY_EX(code, id, member) ON_NOTIFY_RANGE(code, id, id, member)
+#define ON_NOTIFY(code, id, member)                   ON_NOTIFY_RANGE(code, id, id, member)
+#define ON_NOTIFY_EX(code, id, member)                ON_NOTIFY_RANGE(code, id, id, member)
 #define ON_NOTIFY_EX_RANGE(code, first, last, member) ON_NOTIFY_RANGE(code, first, last, member)
 #define ON_NOTIFY_RANGE(code, first, last, member)                                                           \
     {WM_NOTIFY, WORD(code), UINT(first), UINT(last), &platform::onNotify<ThisClass, member>},
@@ -191,18 +191,18 @@ bool onNotify(CCmdTarget& target, MessageCall& call) {
     {WM_REFLECT_BASE + WM_NOTIFY, WORD(code), 0, 0, &platform::onNotify<ThisClass, member>},
 #define ON_NOTIFY_REFLECT_EX(code, member) ON_NOTIFY_REFLECT(code, member)
 
-#define ON_BN_CLICKED(id, member) ON_CONTROL(BN_CLICKED, id, member)
+#define ON_BN_CLICKED(id, member)       ON_CONTROL(BN_CLICKED, id, member)
 #define ON_BN_DOUBLECLICKED(id, member) ON_CONTROL(BN_DOUBLECLICKED, id, member)
-#define ON_STN_CLICKED(id, member) ON_CONTROL(STN_CLICKED, id, member)
-#define ON_EN_CHANGE(id, member) ON_CONTROL(EN_CHANGE, id, member)
-#define ON_EN_UPDATE(id, member) ON_CONTROL(EN_UPDATE, id, member)
-#define ON_EN_SETFOCUS(id, member) ON_CONTROL(EN_SETFOCUS, id, member)
-#define ON_EN_KILLFOCUS(id, member) ON_CONTROL(EN_KILLFOCUS, id, member)
-#define ON_LBN_SELCHANGE(id, member) ON_CONTROL(LBN_SELCHANGE, id, member)
-#define ON_LBN_DBLCLK(id, member) ON_CONTROL(LBN_DBLCLK, id, member)
-#define ON_CBN_SELCHANGE(id, member) ON_CONTROL(CBN_SELCHANGE, id, member)
-#define ON_CBN_SELENDOK(id, member) ON_CONTROL(CBN_SELENDOK, id, member)
-#define ON_CBN_DROPDOWN(id, member) ON_CONTROL(CBN_DROPDOWN, id, member)
-#define ON_CBN_CLOSEUP(id, member) ON_CONTROL(CBN_CLOSEUP, id, member)
-#define ON_CBN_EDITCHANGE(id, member) ON_CONTROL(CBN_EDITCHANGE, id, member)
-#define ON_CBN_KILLFOCUS(id, member) ON_CONTROL(CBN_KILLFOCUS, id, member)
+#define ON_STN_CLICKED(id, member)      ON_CONTROL(STN_CLICKED, id, member)
+#define ON_EN_CHANGE(id, member)        ON_CONTROL(EN_CHANGE, id, member)
+#define ON_EN_UPDATE(id, member)        ON_CONTROL(EN_UPDATE, id, member)
+#define ON_EN_SETFOCUS(id, member)      ON_CONTROL(EN_SETFOCUS, id, member)
+#define ON_EN_KILLFOCUS(id, member)     ON_CONTROL(EN_KILLFOCUS, id, member)
+#define ON_LBN_SELCHANGE(id, member)    ON_CONTROL(LBN_SELCHANGE, id, member)
+#define ON_LBN_DBLCLK(id, member)       ON_CONTROL(LBN_DBLCLK, id, member)
+#define ON_CBN_SELCHANGE(id, member)    ON_CONTROL(CBN_SELCHANGE, id, member)
+#define ON_CBN_SELENDOK(id, member)     ON_CONTROL(CBN_SELENDOK, id, member)
+#define ON_CBN_DROPDOWN(id, member)     ON_CONTROL(CBN_DROPDOWN, id, member)
+#define ON_CBN_CLOSEUP(id, member)      ON_CONTROL(CBN_CLOSEUP, id, member)
+#define ON_CBN_EDITCHANGE(id, member)   ON_CONTROL(CBN_EDITCHANGE, id, member)
+#define ON_CBN_KILLFOCUS(id, member)    ON_CONTROL(CBN_KILLFOCUS, id, member)

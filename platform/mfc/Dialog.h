@@ -2,10 +2,10 @@
 // that every program shares.
 #pragma once
 
+#include "platform/dialogs/CommonDialog.h"
+#include "platform/dialogs/Dialog.h"
+#include "platform/dialogs/PropertySheet.h"
 #include "platform/mfc/Wnd.h"
-#include "platform/user/CommonDialog.h"
-#include "platform/user/Dialog.h"
-#include "platform/user/PropertySheet.h"
 
 #include <vector>
 

@@ -26,7 +26,7 @@ public:
     explicit CSize(POINT point) : tagSIZE{point.x, point.y} {}
 
     void SetSize(int width, int height) { *this = CSize(width, height); }
-    bool operator==(SIZE other) const { return cx == other.cx && cy == other.cy; }
+    bool operator==(const CSize& other) const { return cx == other.cx && cy == other.cy; }
     CSize operator+(SIZE other) const { return {cx + other.cx, cy + other.cy}; }
     CSize operator-(SIZE other) const { return {cx - other.cx, cy - other.cy}; }
     CSize operator-() const { return {-cx, -cy}; }
@@ -47,7 +47,7 @@ public:
     void Offset(int dx, int dy) { *this = CPoint(x + dx, y + dy); }
     void Offset(POINT by) { Offset(by.x, by.y); }
     void Offset(SIZE by) { Offset(by.cx, by.cy); }
-    bool operator==(POINT other) const { return x == other.x && y == other.y; }
+    bool operator==(const CPoint& other) const { return x == other.x && y == other.y; }
     CPoint operator+(SIZE by) const { return {x + by.cx, y + by.cy}; }
     CPoint operator-(SIZE by) const { return {x - by.cx, y - by.cy}; }
     CPoint operator+(POINT by) const { return {x + by.x, y + by.y}; }
@@ -106,7 +106,7 @@ public:
     BOOL UnionRect(LPCRECT one, LPCRECT other) { return ::UnionRect(this, one, other); }
     BOOL SubtractRect(LPCRECT from, LPCRECT what) { return ::SubtractRect(this, from, what); }
 
-    bool operator==(const RECT& other) const { return ::EqualRect(this, &other) != 0; }
+    bool operator==(const CRect& other) const { return ::EqualRect(this, &other) != 0; }
     CRect& operator+=(POINT by) { return OffsetRect(by), *this; }
     CRect& operator+=(SIZE by) { return OffsetRect(by), *this; }
     CRect& operator-=(POINT by) { return OffsetRect(-by.x, -by.y), *this; }

@@ -58,7 +58,7 @@ T* platformDownCast(const CRuntimeClass* description, const CObject* object) {
     return object && object->IsKindOf(description) ? static_cast<T*>(const_cast<CObject*>(object)) : nullptr;
 }
 #define DYNAMIC_DOWNCAST(name, object) platformDownCast<name>(RUNTIME_CLASS(name), object)
-#define STATIC_DOWNCAST(name, object) (static_cast<name*>(object))
+#define STATIC_DOWNCAST(name, object)  (static_cast<name*>(object))
 
 // ---- exceptions -------------------------------------------------------------------------------------------
 

@@ -1,11 +1,11 @@
 #include "platform/mfc/Wnd.h"
 
+#include "platform/dialogs/MessageBox.h"
 #include "platform/mfc/App.h"
 #include "platform/mfc/Controls.h"
 #include "platform/mfc/Dialog.h"
 #include "platform/mfc/Frame.h"
 #include "platform/mfc/Temporaries.h"
-#include "platform/user/MessageBox.h"
 #include "platform/user/Queue.h"
 #include "platform/user/ScreenPlace.h"
 #include "platform/user/System.h"

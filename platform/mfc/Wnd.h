@@ -2,9 +2,9 @@
 // commands to `OnCommand`, notifications to `OnNotify`, and gives controls their own notifications back.
 #pragma once
 
+#include "platform/dialogs/Dialog.h"
 #include "platform/mfc/Command.h"
 #include "platform/mfc/Graphics.h"
-#include "platform/user/Dialog.h"
 #include "platform/user/Input.h"
 #include "platform/user/OwnerDraw.h"
 #include "platform/user/ScrollBar.h"

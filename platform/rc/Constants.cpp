@@ -1,7 +1,7 @@
 // The public names that scripts use beside their own: styles, keys and the standard buttons' ids.
 #include "platform/rc/Source.h"
 
-#include "platform/user/Dialog.h"
+#include "platform/dialogs/Dialog.h"
 #include "platform/user/Input.h"
 #include "platform/user/Menu.h"
 #include "platform/user/Window.h"

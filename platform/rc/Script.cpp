@@ -3,9 +3,9 @@
 
 #include "platform/core/Templates.h"
 #include "platform/core/Utf8.h"
+#include "platform/dialogs/Dialog.h"
 #include "platform/rc/Picture.h"
 #include "platform/user/Accelerator.h"
-#include "platform/user/Dialog.h"
 #include "platform/user/Menu.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/Button.h"
@@ -67,7 +67,8 @@ const Option keyFlags[] = {{"VIRTKEY", FVIRTKEY}, {"ASCII", 0},          {"NOINV
 
 class Script {
 public:
-    Script(Files& files, const std::string& path, Output& output) : source(files, path), output(output) {}
+    Script(Files& files, const std::string& path, Catalogue& catalogue, Output& output)
+        : source(files, path), catalogue(catalogue), output(output) {}
 
     void run() {
         while (source.next().kind != Token::Kind::End) {
@@ -129,6 +130,16 @@ private:
         return source.take().text;
     }
 
+    // A text that people read. Where one English text needs two translations, it is told apart by a context:
+    // "Open" CONTEXT "state of a file"
+    std::u16string translated(const char* what) {
+        const Place place = next().place;
+        Message message{.text = text(what)};
+        if (takeIf("CONTEXT"))
+            message.context = text("the context");
+        return catalogue.translate(message, place);
+    }
+
     // Styles are joined by |, and NOT takes one out of what stands so far.
     uint32_t style(uint32_t value, const char* what) {
         do {
@@ -155,7 +166,7 @@ private:
             const Place place = next().place;
             const auto id = number<uint16_t>("id");
             takeIf(",");
-            const std::u16string value = text("the text");
+            const std::u16string value = translated("the text");
             std::vector<std::byte> bytes;
             for (const char16_t unit : value) {
                 bytes.push_back(std::byte(unit & 0xFF));
@@ -221,7 +232,7 @@ private:
         } else if (takeIf("EXSTYLE")) {
             dialog.exStyle = style(0, "style");
         } else if (takeIf("CAPTION")) {
-            dialog.title = text("the caption");
+            dialog.title = translated("the caption");
             dialog.style |= WS_CAPTION;
         } else if (takeIf("CLASS")) {
             dialog.className = text("the name of a class");
@@ -276,7 +287,7 @@ private:
 
     void textOrImage(DialogItem& item) {
         if (next().kind == Token::Kind::Text)
-            item.text = source.take().text;
+            item.text = translated("the text");
         else
             item.image = number<uint16_t>("id");
     }
@@ -298,7 +309,7 @@ private:
             if (!item.popup && takeIf("SEPARATOR")) {
                 item.type = MFT_SEPARATOR;
             } else {
-                item.text = text("the item's text");
+                item.text = translated("the item's text");
                 if (extended)
                     extendedFields(item);
                 else
@@ -412,6 +423,7 @@ private:
     }
 
     Source source;
+    Catalogue& catalogue;
     Output& output;
 };
 
@@ -431,6 +443,8 @@ std::vector<std::byte> Output::file() const {
     return platform::ResourceFile::build(std::move(entries));
 }
 
-void compile(Files& files, const std::string& path, Output& output) { Script(files, path, output).run(); }
+void compile(Files& files, const std::string& path, Catalogue& catalogue, Output& output) {
+    Script(files, path, catalogue, output).run();
+}
 
 } // namespace rc

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/core/ResourceFile.h"
-#include "platform/rc/Source.h"
+#include "platform/rc/Catalogue.h"
 
 #include <map>
 #include <utility>
@@ -25,6 +25,6 @@ private:
     std::map<std::pair<platform::ResourceType, uint32_t>, Resource> resources;
 };
 
-void compile(Files& files, const std::string& path, Output& output);
+void compile(Files& files, const std::string& path, Catalogue& catalogue, Output& output);
 
 } // namespace rc

@@ -1,7 +1,10 @@
 // rc: compiles resource scripts into one resource file, or compares such files.
 //
-//   rc [-I folder] [-d rule] -o file script…    errors are written as "file:line: error: text"
-//   rc --compare file file…                     lists what one file has and another lacks
+//   rc [-I folder] [-d rule] [-t catalogue] [-x template] -o file script…
+//       -t translates the texts by a .po file, -x lists them in a .pot file. Errors are written as
+//       "file:line: error: text".
+//   rc --compare file file…
+//       lists what one file has and another lacks
 #include "platform/core/ResourceFile.h"
 #include "platform/rc/Script.h"
 
@@ -15,7 +18,8 @@ using platform::ResourceFile;
 using platform::ResourceType;
 
 int usage() {
-    std::cerr << "usage: rc [-I folder] [-d rule] -o file script...\n       rc --compare file file...\n";
+    std::cerr << "usage: rc [-I folder] [-d rule] [-t catalogue] [-x template] -o file script...\n"
+                 "       rc --compare file file...\n";
     return 2;
 }
 
@@ -105,25 +109,37 @@ int compare(const std::vector<std::string>& paths) {
     return complete ? 0 : 1;
 }
 
-int compile(rc::Files& files, const std::string& target, const std::string& rule,
-            const std::vector<std::string>& scripts) {
-    rc::Output output;
-    bool sound = true;
-    for (const std::string& script : scripts) {
-        try {
-            rc::compile(files, script, output);
-        } catch (const rc::Fault& fault) {
-            std::cerr << fault.what() << "\n";
-            sound = false;
-        }
+struct Job {
+    rc::Files files;
+    std::string target, rule, catalogue, messages;
+    std::vector<std::string> scripts;
+};
+
+// Prints the fault that the step ends with.
+bool succeeds(const auto& step) {
+    try {
+        step();
+        return true;
+    } catch (const rc::Fault& fault) {
+        std::cerr << fault.what() << "\n";
+        return false;
     }
-    if (!sound)
-        return 1;
-    const std::string text = dependencies(target, files);
-    if (!rule.empty() && !write(rule, text.data(), text.size()))
-        return 1;
+}
+
+bool writeIfNamed(const std::string& path, const std::string& text) {
+    return path.empty() || write(path, text.data(), text.size());
+}
+
+bool compile(Job& job) {
+    rc::Catalogue catalogue;
+    rc::Output output;
+    bool sound = job.catalogue.empty() || succeeds([&] { catalogue.read(job.files, job.catalogue); });
+    for (const std::string& script : job.scripts)
+        sound &= succeeds([&] { rc::compile(job.files, script, catalogue, output); });
     const std::vector<std::byte> file = output.file();
-    return write(target, reinterpret_cast<const char*>(file.data()), file.size()) ? 0 : 1;
+    return sound && writeIfNamed(job.rule, dependencies(job.target, job.files)) &&
+           writeIfNamed(job.messages, catalogue.templateText()) &&
+           write(job.target, reinterpret_cast<const char*>(file.data()), file.size());
 }
 
 } // namespace
@@ -133,26 +149,22 @@ int main(int count, char** values) {
     if (!arguments.empty() && arguments[0] == "--compare")
         return compare({arguments.begin() + 1, arguments.end()});
 
-    rc::Files files;
-    std::string target, rule;
-    std::vector<std::string> scripts;
+    Job job;
+    const std::map<std::string, std::string*> options = {
+        {"-o", &job.target}, {"-d", &job.rule}, {"-t", &job.catalogue}, {"-x", &job.messages}};
     for (size_t i = 0; i < arguments.size(); ++i) {
         const std::string& argument = arguments[i];
-        const bool takesValue = argument == "-I" || argument == "-d" || argument == "-o";
-        if (!takesValue && argument.starts_with("-"))
-            return usage();
-        if (takesValue && i + 1 == arguments.size())
-            return usage();
-        if (argument == "-I")
-            files.folders.push_back(arguments[++i]);
-        else if (argument == "-d")
-            rule = arguments[++i];
-        else if (argument == "-o")
-            target = arguments[++i];
+        const bool hasValue = i + 1 < arguments.size();
+        if (!argument.starts_with("-"))
+            job.scripts.push_back(argument);
+        else if (argument == "-I" && hasValue)
+            job.files.folders.push_back(arguments[++i]);
+        else if (options.contains(argument) && hasValue)
+            *options.at(argument) = arguments[++i];
         else
-            scripts.push_back(argument);
+            return usage();
     }
-    if (target.empty() || scripts.empty())
+    if (job.target.empty() || job.scripts.empty())
         return usage();
-    return compile(files, target, rule, scripts);
+    return compile(job) ? 0 : 1;
 }

@@ -1,10 +1,10 @@
 // The robot's eyes.
 #include "platform/robot/Seen.h"
 #include "platform/core/Text.h"
+#include "platform/dialogs/Dialog.h"
 #include "platform/gdi/Bitmap.h"
 #include "platform/robot/Robot.h"
 #include "platform/robot/Rows.h"
-#include "platform/user/Dialog.h"
 #include "platform/user/Input.h"
 #include "platform/user/Paint.h"
 #include "platform/user/ScrollBar.h"

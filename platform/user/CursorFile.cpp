@@ -3,6 +3,7 @@
 #include "platform/core/Bytes.h"
 #include "platform/core/Files.h"
 #include "platform/gdi/Bitmap.h"
+#include "platform/gdi/Surface.h"
 
 namespace platform {
 namespace {

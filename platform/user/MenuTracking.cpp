@@ -1,4 +1,5 @@
 // Showing menus: popup windows that a person walks through by mouse and keyboard until an item is chosen.
+#include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/MenuRecord.h"
 #include "platform/user/Message.h"
@@ -11,7 +12,6 @@
 #include "platform/user/Timer.h"
 #include "platform/user/Tracking.h"
 #include "platform/user/Window.h"
-#include "platform/widgets/Drawing.h"
 
 #include <algorithm>
 

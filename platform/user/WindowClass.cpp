@@ -1,15 +1,11 @@
 // Window classes: one name may stand for a class of the system, known to everybody, and for one of a module.
 #include "platform/user/WindowClass.h"
 #include "platform/core/Text.h"
-#include "platform/user/DialogState.h"
 #include "platform/user/Window.h"
 
 #include <mutex>
 
 namespace platform {
-
-// The controls' classes; a program may be linked without them.
-void registerWidgets() __attribute__((weak));
 
 namespace {
 
@@ -26,8 +22,7 @@ Classes& classes() {
     if (!only.complete) {
         only.complete = true;
         registerDialogs();
-        if (registerWidgets)
-            registerWidgets();
+        registerWidgets();
     }
     return only;
 }

@@ -12,4 +12,9 @@ namespace platform {
 // The class of that module, else one that everybody may use. A name may be an atom typed as one.
 std::shared_ptr<WindowClass> findClass(LPCWSTR name, HINSTANCE instance);
 
+// The system's own classes, registered when a class is first looked for. The folders that implement them
+// define these two.
+void registerDialogs(); // dialogs and menus
+void registerWidgets();
+
 } // namespace platform

@@ -1,12 +1,12 @@
 // One class for all kinds of buttons: the type in the style decides how a press acts and how it looks.
 #include "platform/widgets/Button.h"
 
-#include "platform/user/Dialog.h"
+#include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/System.h"
+#include "platform/user/TabOrder.h"
 #include "platform/widgets/Classes.h"
 #include "platform/widgets/Control.h"
-#include "platform/widgets/Drawing.h"
 
 #include <algorithm>
 #include <utility>

@@ -3,6 +3,7 @@
 
 #include "platform/user/Input.h"
 #include "platform/user/Window.h"
+#include "platform/user/WindowClass.h"
 #include "platform/widgets/Button.h"
 #include "platform/widgets/ComboBox.h"
 #include "platform/widgets/Edit.h"

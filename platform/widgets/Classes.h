@@ -5,9 +5,6 @@
 
 namespace platform {
 
-// Called by the window system when it first looks for a class.
-void registerWidgets();
-
 LRESULT buttonProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 LRESULT staticProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 LRESULT editProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);

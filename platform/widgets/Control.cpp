@@ -3,12 +3,12 @@
 
 #include "platform/gdi/Draw.h"
 #include "platform/gdi/Font.h"
+#include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/Paint.h"
 #include "platform/user/System.h"
 #include "platform/user/Timer.h"
 #include "platform/user/WindowProperties.h"
-#include "platform/widgets/Drawing.h"
 
 namespace platform {
 

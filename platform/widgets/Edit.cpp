@@ -2,13 +2,13 @@
 #include "platform/widgets/Edit.h"
 
 #include "platform/core/Text.h"
-#include "platform/user/Dialog.h"
+#include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/System.h"
+#include "platform/user/TabOrder.h"
 #include "platform/widgets/Classes.h"
 #include "platform/widgets/ClipboardText.h"
 #include "platform/widgets/Control.h"
-#include "platform/widgets/Drawing.h"
 #include "platform/widgets/Scroller.h"
 #include "platform/widgets/TextModel.h"
 

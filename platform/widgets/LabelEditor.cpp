@@ -1,12 +1,12 @@
 // An ordinary text field whose keys are looked at first.
 #include "platform/widgets/LabelEditor.h"
 
-#include "platform/user/Dialog.h"
+#include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
+#include "platform/user/TabOrder.h"
 #include "platform/user/Window.h"
 #include "platform/user/WindowProperties.h"
-#include "platform/widgets/Drawing.h"
 #include "platform/widgets/Edit.h"
 
 #include <algorithm>

@@ -1,13 +1,13 @@
 // List boxes, and the lists that drop down from combo boxes: those follow the mouse as long as they are open.
 #include "platform/widgets/ListBox.h"
 
-#include "platform/user/Dialog.h"
+#include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/ScrollBar.h"
 #include "platform/user/System.h"
+#include "platform/user/TabOrder.h"
 #include "platform/widgets/Classes.h"
 #include "platform/widgets/Control.h"
-#include "platform/widgets/Drawing.h"
 #include "platform/widgets/ListHost.h"
 #include "platform/widgets/ListItems.h"
 #include "platform/widgets/RowKeys.h"

@@ -1,7 +1,7 @@
 // The messages of the list view.
 #include "platform/core/Text.h"
-#include "platform/user/Dialog.h"
 #include "platform/user/Input.h"
+#include "platform/user/TabOrder.h"
 #include "platform/user/Timer.h"
 #include "platform/widgets/Classes.h"
 #include "platform/widgets/Header.h"

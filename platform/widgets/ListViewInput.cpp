@@ -1,7 +1,7 @@
 // What a person's mouse and keyboard do to a list view.
-#include "platform/user/Dialog.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
+#include "platform/user/TabOrder.h"
 #include "platform/user/Timer.h"
 #include "platform/widgets/ListViewWindow.h"
 #include "platform/widgets/Press.h"

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "platform/gdi/ImageList.h"
+#include "platform/user/Drawing.h"
 #include "platform/widgets/Control.h"
-#include "platform/widgets/Drawing.h"
 #include "platform/widgets/LabelEditor.h"
 #include "platform/widgets/ListRows.h"
 #include "platform/widgets/ListView.h"

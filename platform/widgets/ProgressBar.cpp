@@ -2,10 +2,10 @@
 #include "platform/widgets/ProgressBar.h"
 
 #include "platform/gdi/ImageList.h"
+#include "platform/user/Drawing.h"
 #include "platform/user/System.h"
 #include "platform/widgets/Classes.h"
 #include "platform/widgets/Control.h"
-#include "platform/widgets/Drawing.h"
 
 #include <algorithm>
 #include <utility>

@@ -2,8 +2,8 @@
 #include "platform/widgets/ScrollBar.h"
 
 #include "platform/gdi/Draw.h"
-#include "platform/user/Dialog.h"
 #include "platform/user/Input.h"
+#include "platform/user/TabOrder.h"
 #include "platform/user/WindowRecord.h"
 #include "platform/widgets/Classes.h"
 #include "platform/widgets/Control.h"

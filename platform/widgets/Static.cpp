@@ -1,12 +1,12 @@
 // Texts, lines, frames and pictures; without SS_NOTIFY the mouse goes through them.
 #include "platform/widgets/Static.h"
 
-#include "platform/user/Dialog.h"
+#include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/System.h"
+#include "platform/user/TabOrder.h"
 #include "platform/widgets/Classes.h"
 #include "platform/widgets/Control.h"
-#include "platform/widgets/Drawing.h"
 
 #include <utility>
 

@@ -2,11 +2,11 @@
 #include "platform/widgets/StatusBar.h"
 
 #include "platform/core/Text.h"
+#include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/System.h"
 #include "platform/widgets/Classes.h"
 #include "platform/widgets/Control.h"
-#include "platform/widgets/Drawing.h"
 
 #include <algorithm>
 #include <vector>

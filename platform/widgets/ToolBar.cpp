@@ -3,11 +3,11 @@
 
 #include "platform/core/Text.h"
 #include "platform/gdi/ImageList.h"
+#include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/System.h"
 #include "platform/widgets/Classes.h"
 #include "platform/widgets/Control.h"
-#include "platform/widgets/Drawing.h"
 
 #include <algorithm>
 #include <utility>

@@ -5,13 +5,13 @@
 #include "platform/core/Text.h"
 #include "platform/core/Thread.h"
 #include "platform/gdi/ImageList.h"
+#include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
 #include "platform/user/System.h"
 #include "platform/user/Timer.h"
 #include "platform/widgets/Classes.h"
 #include "platform/widgets/Control.h"
-#include "platform/widgets/Drawing.h"
 
 #include <algorithm>
 #include <cstddef>

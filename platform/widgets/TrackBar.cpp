@@ -1,12 +1,12 @@
 // A thumb on a channel; places are computed along it, whichever way it runs.
 #include "platform/widgets/TrackBar.h"
 
-#include "platform/user/Dialog.h"
+#include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/System.h"
+#include "platform/user/TabOrder.h"
 #include "platform/widgets/Classes.h"
 #include "platform/widgets/Control.h"
-#include "platform/widgets/Drawing.h"
 
 #include <algorithm>
 #include <vector>

@@ -2,6 +2,7 @@
 #include "platform/widgets/UpDown.h"
 
 #include "platform/core/Text.h"
+#include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/ScrollBar.h"
 #include "platform/user/System.h"
@@ -9,7 +10,6 @@
 #include "platform/user/WindowProperties.h"
 #include "platform/widgets/Classes.h"
 #include "platform/widgets/Control.h"
-#include "platform/widgets/Drawing.h"
 
 #include <algorithm>
 #include <utility>

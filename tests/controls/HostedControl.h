@@ -1,7 +1,7 @@
 // A control in a window of its own, driven as a program does that knows only its interfaces.
 #pragma once
 
-#include "module/CmnVisual.h"
+#include "frame/control/CmnVisual.h"
 #include "platform/atl/Host.h"
 #include "platform/com/Connect.h"
 #include "platform/com/Streams.h"

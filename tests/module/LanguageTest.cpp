@@ -1,6 +1,6 @@
 // The language of the user interface follows the document's setting.
-#include "module/ResourceIds.h"
-#include "module/UIResource.h"
+#include "frame/control/RegistrationIds.h"
+#include "frame/control/UIResource.h"
 #include "platform/core/ResourceFile.h"
 #include "tests/LoadedLibrary.h"
 #include "toolkit/framework/Objects.h"
@@ -92,8 +92,7 @@ TEST_F(Language, OnlyTheDocumentsOwnNewsCount) {
     EXPECT_FALSE(IsUILangChange(nullptr));
 }
 
-// Whatever a control adds in English is there in German too, and the other way round.
-TEST_F(Language, GermanIsComplete) {
+TEST_F(Language, ATranslationHasEveryResourceOfEnglish) {
     const auto contents = [](LPCWSTR file) {
         std::set<std::pair<ResourceType, uint32_t>> ids;
         const auto resources = ResourceFile::load(toUtf8((GetLibraryFolder() + file).view()));

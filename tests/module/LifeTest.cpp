@@ -1,6 +1,6 @@
 // The library comes, works, goes and comes again, all in one process.
 #include "controls/auxiliary/VisualHelp.h"
-#include "module/RegisteredNames.h"
+#include "frame/control/RegisteredNames.h"
 #include "platform/com/DataObject.h"
 #include "platform/user/Message.h"
 #include "tests/LoadedLibrary.h"

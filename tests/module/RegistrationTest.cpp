@@ -1,5 +1,6 @@
 // What the library leaves in the registry, and where its settings lie.
 #include "controls/auxiliary/VisualHelp.h"
+#include "module/TypeLibrary.h"
 #include "platform/core/Files.h"
 #include "platform/core/Machine.h"
 #include "tests/LoadedLibrary.h"

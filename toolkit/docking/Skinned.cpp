@@ -3,6 +3,7 @@
 #include "platform/core/Modules.h"
 #include "platform/core/Templates.h"
 #include "platform/gdi/Bitmap.h"
+#include "platform/gdi/Surface.h"
 
 IMPLEMENT_DYNCREATE(CSkinnedFrameWnd, CFrameWnd)
 IMPLEMENT_DYNAMIC(CSkinnedToolBar, CToolBar)

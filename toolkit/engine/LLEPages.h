@@ -4,7 +4,7 @@
 // cells of a row U+0009; the last paragraph has none.
 #pragma once
 
-#include "toolkit/framework/store/PageText.h"
+#include "toolkit/store/PageText.h"
 
 #include <string>
 #include <vector>

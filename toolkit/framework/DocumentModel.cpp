@@ -77,8 +77,8 @@ DocumentModel::DocumentModel(IHollowmere* root) : root(root) {}
 
 CComPtr<_IEvent> DocumentModel::fire(const char* event, std::initializer_list<EventParameter> parameters) {
     std::vector<EventParameter> all(parameters);
-    all.push_back({"Document", CComPtr<IUnknown>(object)});
-    return HM::fire(root, "DocMan", event, all);
+    all.push_back({EPN_DOCUMENT, CComPtr<IUnknown>(object)});
+    return HM::fire(root, ESN_DOCMAN, event, all);
 }
 
 void DocumentModel::firePage(const char* event, const store::Page& page,
@@ -86,14 +86,15 @@ void DocumentModel::firePage(const char* event, const store::Page& page,
     const int index = data.indexOf(page);
     if (index < 0)
         return;
-    std::vector<EventParameter> all{{"Index", LONG(index)}, {"Document", CComPtr<IUnknown>(object)}};
+    std::vector<EventParameter> all{{EPN_INDEX, LONG(index)}, {EPN_DOCUMENT, CComPtr<IUnknown>(object)}};
     all.insert(all.end(), parameters.begin(), parameters.end());
-    HM::fire(root, "DocMan", event, all);
+    HM::fire(root, ESN_DOCMAN, event, all);
 }
 
 void DocumentModel::fireActive(int old, bool force) {
     if (data.active >= 0)
-        fire("ActPChanged", {{"OldIndex", LONG(old)}, {"NewIndex", LONG(data.active)}, {"ForceFlag", force}});
+        fire(EN_ACTPCHANGED,
+             {{EPN_OLDINDEX, LONG(old)}, {EPN_NEWINDEX, LONG(data.active)}, {EPN_FORCEFLAG, force}});
 }
 
 store::PageRef DocumentModel::newPage(std::shared_ptr<store::Picture> picture) {
@@ -125,7 +126,7 @@ void DocumentModel::place(const store::PageRef& page, int index) {
         ++data.active;
     }
     data.modified = true;
-    fire("NewPage", {{"Index", LONG(index)}});
+    fire(EN_NEWPAGE, {{EPN_INDEX, LONG(index)}});
     if (first)
         fireActive(-1);
 }
@@ -145,14 +146,14 @@ void DocumentModel::insert(int index, store::PageList pages) {
 void DocumentModel::fireRemoval(const char* one, const char* several, const store::PageList& pages,
                                 const std::vector<LONG>& indexes) {
     if (pages.size() == 1) {
-        fire(one, {{"Index", indexes[0]}, {"Page", CComPtr<IUnknown>(pageObject(*this, pages[0]).p)}});
+        fire(one, {{EPN_INDEX, indexes[0]}, {EPN_PAGE, CComPtr<IUnknown>(pageObject(*this, pages[0]).p)}});
         return;
     }
     const auto objects = makeVector();
     for (const auto& page : pages)
         objects->PushBack(makeValue(CComPtr<IUnknown>(pageObject(*this, page).p)), 1);
-    fire(several, {{"IndexVector", CComPtr<IUnknown>(makeVector(indexes).p)},
-                   {"PageVector", CComPtr<IUnknown>(objects.p)}});
+    fire(several, {{EPN_INDEXVECTOR, CComPtr<IUnknown>(makeVector(indexes).p)},
+                   {EPN_PAGEVECTOR, CComPtr<IUnknown>(objects.p)}});
 }
 
 void DocumentModel::takeOut(const store::PageList& list) {
@@ -172,7 +173,7 @@ void DocumentModel::takeOut(const store::PageList& list) {
     store::PageList pages = present();
     if (pages.empty())
         return;
-    fireRemoval("BeginRemovePage", "BeginRemovePages", pages, indexesOf(pages));
+    fireRemoval(EN_BEGINREMOVEPAGE, EN_BEGINREMOVEPAGES, pages, indexesOf(pages));
     pages = present(); // handlers may have removed some
     if (pages.empty())
         return;
@@ -187,7 +188,7 @@ void DocumentModel::takeOut(const store::PageList& list) {
     data.active = std::min(data.active - goneBefore, data.count() - 1);
     data.modified = true;
 
-    fireRemoval("RemovePage", "RemovePages", pages, indexes);
+    fireRemoval(EN_REMOVEPAGE, EN_REMOVEPAGES, pages, indexes);
     for (const auto& page : pages)
         if (data.indexOf(*page) < 0) // a handler may have undone the removal
             page->document = nullptr;
@@ -235,7 +236,7 @@ void DocumentModel::arrange(const store::PageList& order) {
     data.orderChanged();
     data.active = active ? data.indexOf(*active) : -1;
     data.modified = true;
-    fire("MovePages");
+    fire(EN_MOVEPAGES);
 }
 
 void DocumentModel::transfer(const store::PageList& pages, DocumentModel& target, int index,
@@ -284,7 +285,7 @@ void DocumentModel::setState(store::Page& page, LONG state) {
 }
 
 void DocumentModel::stateChanged(store::Page& page, LONG old) {
-    firePage("PSChanged", page, {{"OldState", old}, {"NewState", page.state}});
+    firePage(EN_PSCHANGED, page, {{EPN_OLDSTATE, old}, {EPN_NEWSTATE, page.state}});
 }
 
 void DocumentModel::selectAll(bool selected) {
@@ -306,7 +307,7 @@ void DocumentModel::dropText(store::Page& page) {
                               PS_PROOFED | PS_CHECKED | PS_MUSTPROOF | PS_REDACTIONS;
     if (!page.text)
         return;
-    firePage("ClearPage", page);
+    firePage(EN_CLEARPAGE, page);
     page.text = nullptr;
     data.modified = true;
     setState(page, page.state & ~(withText | PS_PENDING));
@@ -321,14 +322,14 @@ void DocumentModel::setText(store::Page& page, std::shared_ptr<const store::Page
     data.modified = true;
     const LONG pending = page.zones->revision == zonesRevision ? 0 : PS_PENDING;
     setState(page, (page.state & ~PS_PENDING) | PS_RECOGNISED | PS_TEXT | PS_PROOFING | pending);
-    firePage("PStatisticsChanged", page);
+    firePage(EN_PSTATISTICSCHANGED, page);
 }
 
 void DocumentModel::setPicture(store::Page& page, std::shared_ptr<store::Picture> picture) {
     page.picture = std::move(picture);
     page.zones->recommendedKnown = false;
     data.modified = true;
-    firePage("PImageChanged", page);
+    firePage(EN_PIMAGECHANGED, page);
 }
 
 bool DocumentModel::rotate(store::Page& page, LONG code) {
@@ -352,19 +353,21 @@ bool DocumentModel::rotate(store::Page& page, LONG code) {
     page.picture = old->turned(found->turns, found->flipped);
     ZoneModel(kept, record).turn(*old, found->turns, found->flipped);
     setPicture(page, page.picture);
-    firePage("PStatisticsChanged", page);
+    firePage(EN_PSTATISTICSCHANGED, page);
     return true;
 }
 
 void DocumentModel::setThumbnails(SIZE size, COLORREF background) {
     data.thumbnailSize = size;
     data.thumbnailColour = background;
-    fire("ThumbImgChanged",
-         {{"ThumbImgWidth", size.cx}, {"ThumbImgHeight", size.cy}, {"ThumbImgBGColor", LONG(background)}});
+    fire(EN_THUMBIMGCHANGED, {{EPN_THUMBIMGWIDTH, size.cx},
+                              {EPN_THUMBIMGHEIGHT, size.cy},
+                              {EPN_THUMBIMGBGCOLOR, LONG(background)}});
 }
 
 void DocumentModel::settingsChanged(LONG changeType) {
-    fire("DocumentCDChange", {{"SenderName", std::u16string(u"DORVDocument")}, {"ChangeType", changeType}});
+    fire(EN_DOCUMENTCDCHANGE,
+         {{EPN_SENDERNAME, std::u16string(u"DORVDocument")}, {EPN_CHANGETYPE, changeType}});
 }
 
 bool DocumentModel::undo() {
@@ -393,7 +396,7 @@ void DocumentModel::repeat(std::deque<Step>& from, std::deque<Step>& to, store::
 
 void DocumentModel::close() {
     const auto kept = shared_from_this();
-    fire("BeginCloseDoc");
+    fire(EN_BEGINCLOSEDOC);
     for (const auto& page : data.pages)
         page->document = nullptr;
     data.pages.clear();
@@ -403,15 +406,15 @@ void DocumentModel::close() {
     undone.clear();
     redone.clear();
     ++closings;
-    fire("EndCloseDoc");
+    fire(EN_ENDCLOSEDOC);
 }
 
 void DocumentModel::open(const std::u16string& file, store::PageList pages, int active) {
     const auto kept = shared_from_this();
     close();
     data.file = file;
-    fire("NewDoc");
-    fire("BeginLoad");
+    fire(EN_NEWDOC);
+    fire(EN_BEGINLOAD);
     data.pages = std::move(pages);
     data.orderChanged();
     for (const auto& page : data.pages) {
@@ -421,7 +424,7 @@ void DocumentModel::open(const std::u16string& file, store::PageList pages, int 
     data.active = data.at(active) ? active : data.pages.empty() ? -1 : 0;
     if (data.active >= 0)
         data.at(data.active)->state |= PS_SELECTED;
-    fire("EndLoad");
+    fire(EN_ENDLOAD);
     fireActive(-1);
 }
 

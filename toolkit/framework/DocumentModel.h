@@ -4,7 +4,7 @@
 #pragma once
 
 #include "toolkit/framework/Objects.h"
-#include "toolkit/framework/store/Document.h"
+#include "toolkit/store/Document.h"
 
 #include <deque>
 #include <functional>

@@ -2,6 +2,7 @@
 // thread of the call that caused the event, before that call returns.
 #pragma once
 
+#include "toolkit/framework/EventNames.h"
 #include "toolkit/framework/Values.h"
 
 namespace HM {

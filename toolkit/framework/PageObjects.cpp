@@ -324,12 +324,12 @@ public:
                       [](const auto& page) { return (page->state & (PS_TEXT | PS_LAIDOUT)) != PS_TEXT; });
         if (pages.empty())
             return S_OK;
-        model->fire("BeginPFProgress");
+        model->fire(EN_BEGINPFPROGRESS);
         for (size_t i = 0; i < pages.size(); ++i) {
             model->setState(*pages[i], pages[i]->state | PS_LAIDOUT);
-            model->fire("PFProgress", {{"ProgressValue", LONG((i + 1) * 100 / pages.size())}});
+            model->fire(EN_PFPROGRESS, {{EPN_PROGRESSVALUE, LONG((i + 1) * 100 / pages.size())}});
         }
-        model->fire("EndPFProgress");
+        model->fire(EN_ENDPFPROGRESS);
         return S_OK;
     }
 

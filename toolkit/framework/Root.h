@@ -6,6 +6,18 @@
 
 namespace HM {
 
+// Entries of the property store.
+inline constexpr char PROP_DOCUMENT[] = "wfdoc";
+inline constexpr char PROP_WORKFLOW[] = "wfd";
+inline constexpr char PROP_EXPORTMANAGER[] = "expmgr";
+inline constexpr char PROP_UILANGUAGE[] = "uilang";
+inline constexpr char PROP_SETTINGSID[] = "crsid";
+inline constexpr char PROP_WORKFLOWFLAGS[] = "cwfpf";
+inline constexpr char PROP_APPWINDOW[] = "uapphwnd";
+inline constexpr char PROP_OLEWINDOW[] = "olehwnd";
+inline constexpr char PROP_APPNAME[] = "uappname";
+inline constexpr LONG WFFLAG_BUILTIN = 0x20; // in PROP_WORKFLOWFLAGS: proofing follows PROP_SETTINGSID
+
 // Entries: objects "wfdoc" (IDocument) and "wfd" (IWFDescription); longs "uilang", "crsid", "cwfpf",
 // "uapphwnd", "olehwnd"; text "uappname". Getters answer S_OK exactly when the entry exists here or in a
 // parent.

@@ -12,6 +12,13 @@ inline constexpr LONG WF_LOAD = 1, WF_OPEN = 2, WF_SCAN = 3, WF_EXPORT = 4, WF_S
                       WF_PREPROCESS = 7, WF_PROOFREAD = 8, WF_ZONE = 9, WF_REDACT = 10, WF_LINKOUT = 11,
                       WF_LINKIN = 12;
 
+// IWFDescription::GetKind and GetSubKind.
+inline constexpr LONG WFKIND_NONE = 0, WFKIND_FILE = 1, WFKIND_BUILTIN = 2;
+inline constexpr LONG WFSUBKIND_SEQUENCE = 0, WFSUBKIND_SINGLESTEP = 1;
+// IWFActivity::GetState, and the user's results for Report.
+inline constexpr LONG ACT_WAITING = 1, ACT_WORKING = 2, ACT_USERSTURN = 5, ACT_DONE = 10;
+inline constexpr LONG UTRES_PAGEDONE = 1, UTRES_DOCUMENTDONE = 3, UTRES_CANCELLED = 4;
+
 struct IWFActivity;
 
 INTERFACE_ID(IWFDescription, "3401052b-da08-43f2-9903-4940c791c659")

@@ -57,7 +57,7 @@ store::ZoneOrder ZoneModel::chosen(const store::ZoneRef& zoneOrSelected) const {
 void ZoneModel::apply(LONG kind, const store::ZoneSnapshot& next) {
     const bool ofZones = kind != SetBackground;
     if (ofZones)
-        model->fire("PrepareZonesChanged");
+        model->fire(EN_PREPAREZONESCHANGED);
     const store::ZoneSnapshot before = snapshot(); // handlers may have edited zones as well
 
     const auto changed = makeVector();
@@ -88,8 +88,8 @@ void ZoneModel::apply(LONG kind, const store::ZoneSnapshot& next) {
         (page->state & ~(PS_BACKGROUND | PS_PENDING)) | next.background | (pending ? PS_PENDING : 0);
     const LONG old = std::exchange(page->state, state);
     if (ofZones)
-        model->fire("ZonesChanged", {{"Page", CComPtr<IUnknown>(pageObject(*model, page).p)},
-                                     {"ModZonevector", CComPtr<IUnknown>(changed.p)}});
+        model->fire(EN_ZONESCHANGED, {{EPN_PAGE, CComPtr<IUnknown>(pageObject(*model, page).p)},
+                                      {EPN_MODZONEVECTOR, CComPtr<IUnknown>(changed.p)}});
     if (old != state)
         model->stateChanged(*page, old);
 }

@@ -2,15 +2,12 @@
 // life, also after undo; its id is unique on the page.
 #pragma once
 
-#include "toolkit/engine/LLEShape.h"
 #include "toolkit/framework/Document.h"
+#include "toolkit/store/LLEShape.h"
+#include "toolkit/store/ZoneKinds.h"
 
 namespace HM {
 
-inline constexpr LONG ZT_AUTO = 1, ZT_IGNORE = 2, ZT_PICTURE = 4, ZT_TEXT = 8, ZT_TABLE = 0x10,
-                      ZT_FORM = 0x20, ZT_VERTICAL = 0x40, ZT_LEFTVERTICAL = 0x80, ZT_RIGHTVERTICAL = 0x100;
-inline constexpr LONG ZS_ZONE = 0x1, ZS_DOTTED = 0x2, ZS_SELECTED = 0x20, ZS_LOCKED = 0x40;
-inline constexpr LONG LINES_NONE = 1, LINES_SINGLE = 2, LINES_DOUBLE = 4;
 inline constexpr LONG ZC_NEW = 0x1, ZC_DELETED = 0x2, ZC_TYPE = 0x10, ZC_CONTENT = 0x20, ZC_SHAPE = 0x40,
                       ZC_FILLING = 0x80, ZC_MODULE = 0x100, ZC_GRID = 0x200;
 

@@ -173,8 +173,8 @@ public:
         if (access && SUCCEEDED(access->GetRoot(applicationRoot.Reset())) &&
             SUCCEEDED(applicationRoot.query()) && SUCCEEDED(applicationRoot->GetPropertyStore(&shared)))
             properties->SetParent(shared);
-        properties->PutObject("wfdoc", parts->framework);
-        properties->PutObject("wfd", parts->run.workflow);
+        properties->PutObject(HM::PROP_DOCUMENT, parts->framework);
+        properties->PutObject(HM::PROP_WORKFLOW, parts->run.workflow);
     }
     // Properties and handlers hold objects that hold the root.
     ~HostDocument() override {

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "toolkit/framework/Workflow.h"
-#include "toolkit/framework/store/Document.h"
 #include "toolkit/host/WorkflowHandler.h"
+#include "toolkit/store/Document.h"
 
 #include <memory>
 #include <vector>

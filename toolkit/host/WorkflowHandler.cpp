@@ -310,10 +310,10 @@ private:
         CComPtr<IPropertyStore> properties;
         if (FAILED(parts->root->GetPropertyStore(&properties)))
             return;
-        properties->PutObject("wfd", parts->run.workflow);
+        properties->PutObject(HM::PROP_WORKFLOW, parts->run.workflow);
         const LONG proofingFlags = file.empty() ? builtInProofing : 0;
-        if (FAILED(properties->AddLong("cwfpf", proofingFlags)))
-            properties->SetLong("cwfpf", proofingFlags);
+        if (FAILED(properties->AddLong(HM::PROP_WORKFLOWFLAGS, proofingFlags)))
+            properties->SetLong(HM::PROP_WORKFLOWFLAGS, proofingFlags);
     }
     bool parameterIs(const char* name) const {
         const auto found = plan.parameters.find(name);

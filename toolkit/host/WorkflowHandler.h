@@ -3,9 +3,30 @@
 
 #include "platform/com/Values.h"
 #include "toolkit/framework/Workflow.h"
+#include "toolkit/store/PageState.h"
 
 // Run states.
 inline constexpr LONG RUN_IDLE = 1, RUN_FILE = 2, RUN_RUNNING = 3, RUN_STOPPED = 4, RUN_CANCELLED = 6;
+
+// The built-in workflows of SelectStep.
+inline constexpr LONG STEP_LOAD = 1, STEP_SCAN = 2, STEP_OPEN = 3, STEP_SAVE = 4, STEP_RECOGNIZE = 5,
+                      STEP_PROOFREAD = 6, STEP_EXPORT = 7, STEP_PREPROCESS = 8, STEP_RECOGNIZE_EXPORT = 9,
+                      STEP_LOAD_RECOGNIZE_EXPORT = 10, STEP_SCAN_RECOGNIZE_EXPORT = 11, STEP_CONVERT = 14,
+                      STEP_LOAD_CONVERT = 15, STEP_SCAN_CONVERT = 16, STEP_REDACT = 17;
+
+// Sets of SelectPages; any other value means the pages with all these state bits. Without a selection the
+// selected pages are the active one.
+inline constexpr LONG PAGES_ALL = -1, PAGES_SELECTED = HM::PS_SELECTED, PAGES_ACTIVE = 0x40000,
+                      PAGES_SELECTEDORACTIVE = PAGES_SELECTED | PAGES_ACTIVE;
+
+// Bits of SetMode.
+inline constexpr LONG MODE_KEEPSTATES = 1, MODE_REPLACEDOCUMENT = 4, MODE_SELECTLOADED = 8,
+                      MODE_KEEPSELECTION = 16;
+
+// Execute returns once the run has begun, or after its end with its result.
+inline constexpr LONG EXECUTE = 0, EXECUTE_AND_WAIT = -1;
+
+inline constexpr LONG PAGETASK_NONE = 0, PAGETASK_ZONING = 5; // IWFProcInfo::GetPageState
 
 INTERFACE_ID(IWFProcInfo, "847eb8d8-8a1f-407b-b0fb-7ea15ce23f9e")
 struct IWFProcInfo : IUnknown {
@@ -34,7 +55,7 @@ struct IWFHandler : IUnknown {
     virtual HRESULT SetOutput(BSTR path, BSTR converter) = 0;
     virtual HRESULT Load(BSTR path, LONG) = 0;
     virtual HRESULT WriteWorkflow(BSTR path) = 0;
-    virtual HRESULT Execute(LONG wait, LONG, LONG) = 0; // -1: returns after the end, with the run's result
+    virtual HRESULT Execute(LONG wait, LONG priority = 2, LONG reserved = 0) = 0;
     virtual HRESULT Stop() = 0;
     virtual HRESULT StopWorkflow(LONG) = 0;
     virtual HRESULT SignalStep(LONG step, LONG result) = 0;

@@ -58,14 +58,17 @@ T WorkflowRun::parameter(const char* name, T preset) const {
 
 void WorkflowRun::setActivity(LONG from, LONG to, LONG userResult) {
     HM::setActivityState(record->workflow, LONG(step), to);
-    fire("WFActHost", "ActStateXChg",
-         {{"ActIndex", LONG(step)}, {"OldState", from}, {"NewState", to}, {"UTRes", userResult}});
+    fire(HM::ESN_WFACTHOST, HM::EN_ACTSTATEXCHG,
+         {{HM::EPN_ACTINDEX, LONG(step)},
+          {HM::EPN_OLDSTATE, from},
+          {HM::EPN_NEWSTATE, to},
+          {HM::EPN_UTRES, userResult}});
 }
 
 void WorkflowRun::begin() {
     record->state = RUN_RUNNING;
-    fire("WFProc", "WFProcBegin", {{"wfd", CComPtr<IUnknown>(record->workflow.p)}});
-    fire("WFActHost", "WFA_InitDone");
+    fire(HM::ESN_WFPROC, HM::EN_WFPROCBEGIN, {{HM::EPN_WFD, CComPtr<IUnknown>(record->workflow.p)}});
+    fire(HM::ESN_WFACTHOST, HM::EN_WFA_INITDONE);
 }
 
 bool WorkflowRun::hasUserTurn() const {
@@ -128,7 +131,7 @@ void WorkflowRun::beginStep() {
 
 void WorkflowRun::endStep() {
     setActivity(working, done);
-    fire("WFStepHost", "WFS_OPE", {{"ActIndex", LONG(step)}});
+    fire(HM::ESN_WFSTEPHOST, HM::EN_WFS_OPE, {{HM::EPN_ACTINDEX, LONG(step)}});
     inStep = false;
     ++step;
 }
@@ -159,7 +162,7 @@ bool WorkflowRun::advance() {
         return true;
     }
     const store::PageRef current = kind->everyPage ? plan.pages[page] : nullptr;
-    fire("WFActHost", "WFA_OPB", {{"ActIndex", LONG(step)}});
+    fire(HM::ESN_WFACTHOST, HM::EN_WFA_OPB, {{HM::EPN_ACTINDEX, LONG(step)}});
     const bool present = record->run == kept && (!current || current->document); // as handlers left it
     if (present && kind->userTurn) {
         const LONG index = model->data.indexOf(*current);
@@ -168,13 +171,13 @@ bool WorkflowRun::advance() {
             if (const auto kept = run.lock())
                 kept->report(userResult);
         });
-        fire("WFActHost", "WFA_UTEnter", {{"ActIndex", LONG(step)}, {"UTRes", 0}});
+        fire(HM::ESN_WFACTHOST, HM::EN_WFA_UTENTER, {{HM::EPN_ACTINDEX, LONG(step)}, {HM::EPN_UTRES, 0}});
         setActivity(working, usersTurn);
         return false;
     }
     if (present)
         result = (this->*kind->work)(current);
-    fire("WFActHost", "WFA_OPE", {{"ActIndex", LONG(step)}});
+    fire(HM::ESN_WFACTHOST, HM::EN_WFA_OPE, {{HM::EPN_ACTINDEX, LONG(step)}});
     ++page;
     return true;
 }
@@ -196,8 +199,9 @@ void WorkflowRun::endTask(LONG userResult) {
     cancelled = userResult == 4 && !stopping;
     stopping |= cancelled;
     setActivity(usersTurn, working, userResult);
-    fire("WFActHost", "WFA_UTLeave", {{"ActIndex", LONG(step)}, {"UTRes", userResult}});
-    fire("WFActHost", "WFA_OPE", {{"ActIndex", LONG(step)}});
+    fire(HM::ESN_WFACTHOST, HM::EN_WFA_UTLEAVE,
+         {{HM::EPN_ACTINDEX, LONG(step)}, {HM::EPN_UTRES, userResult}});
+    fire(HM::ESN_WFACTHOST, HM::EN_WFA_OPE, {{HM::EPN_ACTINDEX, LONG(step)}});
     page = userResult == 3 ? plan.pages.size() : page + 1;
 }
 
@@ -213,7 +217,7 @@ void WorkflowRun::finish() {
         record->state = stopping && !cancelled ? RUN_STOPPED : RUN_FILE;
     else
         record->state = RUN_IDLE;
-    fire("WFProc", "WFProcEnd");
+    fire(HM::ESN_WFPROC, HM::EN_WFPROCEND);
 }
 
 HRESULT WorkflowRun::loadFiles(const store::PageRef&) {
@@ -234,8 +238,8 @@ HRESULT WorkflowRun::preprocess(const store::PageRef& page) {
     const LONG pending = page->state & HM::PS_RECOGNISED ? HM::PS_PENDING : 0;
     page->zones->recognisedRevision = -1; // undoing an edit of zones doesn't bring the old pixels back
     model->setState(*page, page->state | HM::PS_PREPROCESSED | pending);
-    fire("ESN_ACT_IMGPREPROC", "EN_IMGPREPROC",
-         {{"EPN_PROCESSEDPAGE", CComPtr<IUnknown>(HM::pageObject(*model, page).p)}});
+    fire(HM::ESN_ACT_IMGPREPROC, HM::EN_IMGPREPROC,
+         {{HM::EPN_PROCESSEDPAGE, CComPtr<IUnknown>(HM::pageObject(*model, page).p)}});
     return S_OK;
 }
 
@@ -247,7 +251,7 @@ HRESULT WorkflowRun::recognise(const store::PageRef& page) {
     const auto picture = page->picture;
     const int zonesRevision = page->zones->revision;
     const auto text = KernelReadPage(*picture, page->zones->order, [&](int percent) {
-        fire("WFActHost", "WFA_ObjProg", {{"prog", LONG(percent)}});
+        fire(HM::ESN_WFACTHOST, HM::EN_WFA_OBJPROG, {{HM::EPN_PROG, LONG(percent)}});
         return true;
     });
     if (!text)
@@ -264,7 +268,7 @@ HRESULT WorkflowRun::exportPages(const store::PageRef&) {
                                         [&](const auto& row) { return name == row.converter; });
     if (converter == std::end(converters) || plan.output.empty())
         return E_INVALIDARG;
-    fire("ActExportImg", "EN_EXPORTDOC_BEGIN");
+    fire(HM::ESN_ACTEXPORTIMG, HM::EN_EXPORTDOC_BEGIN);
     std::ofstream file(platform::toUtf8(plan.output), std::ios::binary);
     const auto body = std::make_shared<store::TextNode>(); // all pages as one text
     for (const auto& page : plan.pages)
@@ -274,6 +278,6 @@ HRESULT WorkflowRun::exportPages(const store::PageRef&) {
     LLEWriteText({{0, 0}, body}, {}, converter->code, bytes);
     file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
     file.close();
-    fire("ActExportImg", "EN_EXPORTDOC_END");
+    fire(HM::ESN_ACTEXPORTIMG, HM::EN_EXPORTDOC_END);
     return file.good() ? S_OK : E_FAIL;
 }

@@ -4,7 +4,7 @@
 #include "platform/gdi/Context.h"
 #include "platform/gdi/Draw.h"
 #include "platform/gdi/Font.h"
-#include "toolkit/engine/LLEFormats.h"
+#include "toolkit/store/LLEFormats.h"
 
 #include <algorithm>
 #include <map>

@@ -1,8 +1,8 @@
 // Drawing a text as the picture of a page.
 #pragma once
 
-#include "toolkit/framework/store/PageText.h"
-#include "toolkit/framework/store/Picture.h"
+#include "toolkit/store/PageText.h"
+#include "toolkit/store/Picture.h"
 
 // Answers the same text with every letter's place on the picture, which remembers it.
 std::shared_ptr<const store::PageText> KernelComposePage(const store::PageText& text, int dpi,

@@ -1,6 +1,6 @@
 #include "toolkit/kernel/FindZones.h"
 
-#include "toolkit/framework/Zones.h"
+#include "toolkit/store/ZoneKinds.h"
 
 #include <algorithm>
 #include <numeric>

@@ -1,8 +1,8 @@
 // Looking at the ink of a page: where its blocks are, and the lines of a table.
 #pragma once
 
-#include "toolkit/framework/store/Picture.h"
-#include "toolkit/framework/store/Zones.h"
+#include "toolkit/store/Picture.h"
+#include "toolkit/store/Zones.h"
 
 // Blocks of text, pictures and tables in reading order, in twips.
 std::vector<store::ZoneData> KernelFindZones(store::Picture& picture);

@@ -1,7 +1,7 @@
 #include "toolkit/kernel/OpticalReader.h"
 
 #include "platform/core/Text.h"
-#include "toolkit/engine/LLEFormats.h"
+#include "toolkit/store/LLEFormats.h"
 
 #include <tesseract/capi.h>
 

@@ -1,8 +1,8 @@
 // The recognition library, seen by one class.
 #pragma once
 
-#include "toolkit/framework/store/PageText.h"
-#include "toolkit/framework/store/Picture.h"
+#include "toolkit/store/PageText.h"
+#include "toolkit/store/Picture.h"
 
 #include <memory>
 #include <vector>

@@ -2,8 +2,8 @@
 // whose text is known to the letter. Places are in twips.
 #pragma once
 
-#include "toolkit/engine/LLEFormats.h"
-#include "toolkit/framework/store/PageText.h"
+#include "toolkit/store/LLEFormats.h"
+#include "toolkit/store/PageText.h"
 
 #include <string>
 #include <vector>

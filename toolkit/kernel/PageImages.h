@@ -2,7 +2,7 @@
 // the page, 3 its black-and-white version, which recognition reads, 5 its thumbnail. 0 is success.
 #pragma once
 
-#include "toolkit/framework/store/Picture.h"
+#include "toolkit/store/Picture.h"
 
 struct IMGINFO {
     LONG width;

@@ -1,8 +1,8 @@
 #include "toolkit/kernel/ReadPage.h"
 
-#include "toolkit/framework/Zones.h"
 #include "toolkit/kernel/FindZones.h"
 #include "toolkit/kernel/OpticalReader.h"
+#include "toolkit/store/ZoneKinds.h"
 
 #include <algorithm>
 #include <optional>

@@ -1,9 +1,9 @@
 // Reading the text of a page.
 #pragma once
 
-#include "toolkit/framework/store/PageText.h"
-#include "toolkit/framework/store/Picture.h"
-#include "toolkit/framework/store/Zones.h"
+#include "toolkit/store/PageText.h"
+#include "toolkit/store/Picture.h"
+#include "toolkit/store/Zones.h"
 
 #include <functional>
 

@@ -1,7 +1,7 @@
 // A host arranges tool bars, menus and tool tips, and keeps all settings in a stream.
 #include "tests/controls/imageviewer/HostedIvc.h"
 
-#include "frame/RecordArray.h"
+#include "frame/customise/RecordArray.h"
 #include "platform/user/Menu.h"
 
 namespace {

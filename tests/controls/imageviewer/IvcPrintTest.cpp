@@ -1,7 +1,7 @@
 // Printing through the control: which pages come in which order, and that everything is as before afterwards.
 #include "tests/controls/imageviewer/HostedIvc.h"
 
-#include "frame/ResourceIds.h"
+#include "frame/control/ResourceIds.h"
 #include "platform/core/Machine.h"
 #include "platform/gdi/Printer.h"
 #include "platform/gdi/Spooler.h"

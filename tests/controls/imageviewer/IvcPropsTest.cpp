@@ -1,8 +1,8 @@
 // The control's property pages in their frame, as a person uses them.
 #include "tests/controls/imageviewer/HostedIvc.h"
 
-#include "frame/RecordArray.h"
-#include "frame/ResourceIds.h"
+#include "frame/control/ResourceIds.h"
+#include "frame/customise/RecordArray.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "tests/controls/imageviewer/HostedIvc.h"
 
 #include "controls/imageviewer/ImageMessages.h"
-#include "module/ResourceIds.h"
+#include "frame/control/RegistrationIds.h"
 #include "platform/user/Menu.h"
 #include "platform/user/System.h"
 #include "tests/RegistryText.h"

@@ -2,7 +2,7 @@
 #include "tests/controls/imageviewer/HostedIvc.h"
 
 #include "controls/imageviewer/ImgOleDataSource.h"
-#include "module/RegisteredNames.h"
+#include "frame/control/RegisteredNames.h"
 #include "platform/core/Files.h"
 #include "platform/core/Machine.h"
 #include "platform/mfc/Ole.h"

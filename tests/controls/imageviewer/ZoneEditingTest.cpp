@@ -1,7 +1,7 @@
 // A person edits zones with the mouse: each tool of the tool bars by gestures, against the zones of the page
 // afterwards. The page lies at 100 %, so that a view pixel is 14.4 twips, and is larger than the view.
 #include "controls/imageviewer/ZoneTracker.h"
-#include "frame/ResourceIds.h"
+#include "frame/control/ResourceIds.h"
 #include "tests/controls/imageviewer/ImageViewRig.h"
 
 #include <cmath>

@@ -1,6 +1,6 @@
 #include "tests/controls/thumbnails/ThumbnailRig.h"
 
-#include "frame/ResourceIds.h"
+#include "frame/control/ResourceIds.h"
 #include "toolkit/support/NotifyHandler.h"
 
 namespace {

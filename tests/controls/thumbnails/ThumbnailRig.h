@@ -4,7 +4,7 @@
 
 #include "controls/thumbnails/ResourceIds.h"
 #include "controls/thumbnails/ThumbnailView.h"
-#include "frame/DocumentPages.h"
+#include "frame/pages/DocumentPages.h"
 #include "platform/robot/Robot.h"
 #include "tests/LoadedLibrary.h"
 #include "toolkit/host/HostObjects.h"

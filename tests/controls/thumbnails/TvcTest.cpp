@@ -1,7 +1,7 @@
 // The control from its host's side.
 #include "tests/controls/thumbnails/HostedTvc.h"
 
-#include "module/ResourceIds.h"
+#include "frame/control/RegistrationIds.h"
 #include "platform/core/Machine.h"
 #include "platform/user/Menu.h"
 #include "platform/user/Resource.h"

@@ -1,7 +1,7 @@
 // What the view shows of its pages, where it scrolls, and what it says about a page.
 #include "tests/controls/thumbnails/ThumbnailRig.h"
 
-#include "frame/TraceScope.h"
+#include "frame/control/TraceScope.h"
 #include "platform/user/System.h"
 #include "toolkit/support/Calls.h"
 

@@ -1,6 +1,6 @@
 // A host that knows the library only through the registry, so that it really comes and goes.
 #include "platform/atl/Host.h"
-#include "module/CmnVisual.h"
+#include "frame/control/CmnVisual.h"
 #include "platform/com/TypeTable.h"
 #include "platform/core/Registry.h"
 #include "platform/robot/Robot.h"

@@ -5,6 +5,7 @@
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/Copy.h"
 #include "platform/gdi/Draw.h"
+#include "platform/gdi/Surface.h"
 
 #include <string>
 #include <vector>

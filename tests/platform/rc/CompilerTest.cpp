@@ -1,9 +1,9 @@
 // The resource compiler as the build calls it: scripts in, one checked file or errors with their place out.
 #include "platform/core/ResourceFile.h"
 #include "platform/core/Templates.h"
+#include "platform/dialogs/Dialog.h"
 #include "platform/gdi/Surface.h"
 #include "platform/user/Accelerator.h"
-#include "platform/user/Dialog.h"
 #include "platform/user/Menu.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/Button.h"
@@ -268,4 +268,50 @@ TEST_F(Compiler, ComparesLanguages) {
     EXPECT_EQ(code, 0);
     run("--compare e.res e.rc");
     EXPECT_EQ(code, 2);
+}
+
+TEST_F(Compiler, AppliesACatalogueAndListsItsTexts) {
+    write("a.rc", R"(STRINGTABLE BEGIN
+        1 "Open"  2 "Open" CONTEXT "state"  3 "Two\n""lines"""  4 "Unsure"  5 "Untranslated"  6 "" END
+        7 MENU BEGIN MENUITEM "Open", 1 END)");
+    write("de.po", R"(msgid ""
+msgstr "Language: de\n"
+
+msgid "Open"
+msgstr "Öffnen"
+
+#, fuzzy
+msgid "Unsure"
+msgstr "Unsicher"
+
+#: a.rc
+msgctxt "state"
+msgid "Open"
+msgstr "Offen"
+
+msgid ""
+"Two\n"
+"\"lines\""
+msgstr "Zwei\n"
+"\"Zeilen\""
+
+msgid "Untranslated"
+msgstr ""
+)");
+    ASSERT_EQ(run("-t de.po -x a.pot -o a.res a.rc"), "");
+    const auto file = ResourceFile::load(path("a.res"));
+    uint32_t id = 0;
+    for (const char16_t* text : {u"Öffnen", u"Offen", u"Zwei\n\"Zeilen\"", u"Unsure", u"Untranslated", u""})
+        EXPECT_EQ(textOf(*file, ++id), text) << id;
+    EXPECT_EQ(get<MenuTemplate>(*file, ResourceType::Menu, 7).items.at(0).text, u"Öffnen");
+
+    std::ifstream listed(path("a.pot"));
+    const std::string messages(std::istreambuf_iterator<char>(listed), {});
+    EXPECT_NE(messages.find("#: a.rc\nmsgctxt \"state\"\nmsgid \"Open\"\n"), messages.npos);
+    EXPECT_NE(messages.find(R"(msgid "Two\n\"lines\"")"), messages.npos);
+    EXPECT_EQ(run("-t a.pot -o a.res a.rc"), "");
+
+    write("de.po", "msgid \"Open\"\nmsgstr Öffnen\n");
+    EXPECT_EQ(run("-t de.po -o a.res a.rc"), "de.po:2: error: expected a text in quotation marks\n");
+    EXPECT_EQ(code, 1);
 }

@@ -4,6 +4,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
 #include "platform/gdi/Bitmap.h"
+#include "platform/gdi/Surface.h"
 
 #include <gtest/gtest.h>
 

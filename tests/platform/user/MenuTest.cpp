@@ -1,9 +1,9 @@
 // Menus as data and on the screen, accelerators, and the order in which the owner hears of them.
 #include "platform/user/Menu.h"
 #include "platform/core/Modules.h"
+#include "platform/dialogs/Dialog.h"
 #include "platform/robot/Robot.h"
 #include "platform/user/Accelerator.h"
-#include "platform/user/Dialog.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
 #include "platform/user/Window.h"
@@ -58,7 +58,7 @@ protected:
     }
 
     Robot robot;
-    const HMODULE module = LoadLibraryW(u"dialogs.res.dll");
+    const HMODULE module = LoadLibraryW(u"menus.res.dll");
     const HMENU menu = LoadMenuW(module, MAKEINTRESOURCE(200));
     HWND owner = nullptr;
     HMENU popup = nullptr;

@@ -1,8 +1,8 @@
 // A window with controls on it that writes down what they tell it, for the tests of the controls.
 #pragma once
 
+#include "platform/dialogs/Dialog.h"
 #include "platform/robot/Robot.h"
-#include "platform/user/Dialog.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
 #include "platform/user/Paint.h"

@@ -1,8 +1,8 @@
 // Pages are named by letters in the order in which they came: "abc" is a document of three.
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/framework/PageObjects.h"
-#include "toolkit/framework/store/PageText.h"
 #include "toolkit/host/HostObjects.h"
+#include "toolkit/store/PageText.h"
 #include "toolkit/support/Calls.h"
 
 #include <gtest/gtest.h>

@@ -1,0 +1,78 @@
+#include "frame/control/AttachedDocument.h"
+
+#include "frame/control/EventBridge.h"
+#include "frame/control/UIResource.h"
+
+namespace {
+
+// Owns all it needs, so that it does no harm if the framework should keep it longer than the control lives.
+class SettingsHandler final : public platform::Object<HM::_IEventHandler> {
+public:
+    SettingsHandler(HWND window, UINT message) : m_hWnd(window), m_nMessage(message) {}
+
+    HRESULT GetEntryCount(LONG* count) override {
+        *count = 1;
+        return S_OK;
+    }
+    HRESULT GetEntry(LONG, const char** source, const char** event, const void** row) override {
+        *source = HM::ESN_DOCMAN;
+        *event = HM::EN_DOCUMENTCDCHANGE;
+        *row = this;
+        return S_OK;
+    }
+    HRESULT Invoke(HM::IP<HM::_IEvent> event, const char*, const void*) override {
+        if (SUCCEEDED(event.query()))
+            EventBridge::Post(m_hWnd, m_nMessage, event.get());
+        return S_OK;
+    }
+
+private:
+    const HWND m_hWnd;
+    const UINT m_nMessage;
+};
+
+} // namespace
+
+CAttachedDocument::~CAttachedDocument() { SetWindow(nullptr, m_szHandlerName); }
+
+HRESULT CAttachedDocument::Attach(IUnknown* object) {
+    m_pHDocument.Release();
+    m_pRoot.Release();
+    const HRESULT found = object ? object->QueryInterface(&m_pHDocument) : E_NOINTERFACE;
+    if (FAILED(found))
+        return E_NOINTERFACE;
+    const HRESULT result = m_pHDocument->GetHMPtr(m_pRoot.Reset());
+    return FAILED(result) ? result : m_pRoot.query();
+}
+
+HRESULT CAttachedDocument::AttachRoot(IUnknown* object) {
+    m_pHDocument.Release();
+    return object ? object->QueryInterface(m_pRoot.Out()) : E_NOINTERFACE;
+}
+
+HRESULT CAttachedDocument::Detach(const char* scope) {
+    const HRESULT result = SetWindow(nullptr, scope);
+    m_pHDocument.Release();
+    m_pRoot.Release();
+    return result;
+}
+
+HRESULT CAttachedDocument::SetWindow(HWND window, const char* scope) {
+    HRESULT result = S_OK;
+    if (m_hWnd) {
+        result = EventBridge::Release(m_pRoot.get(), m_strRegisteredName, scope, m_channel);
+        EventBridge::DropPostedEvents(m_hWnd, m_nMessage, m_nMessage);
+        m_strRegisteredName.Empty();
+    }
+    m_hWnd = m_pRoot ? window : nullptr;
+    if (!m_hWnd)
+        return result;
+    const HM::IP<HM::_IEventHandler> handler(new SettingsHandler(m_hWnd, m_nMessage));
+    m_strRegisteredName =
+        EventBridge::Register(m_pRoot.get(), handler.get(), m_szHandlerName, scope, m_channel, &result);
+    return result;
+}
+
+bool CAttachedDocument::TakeLanguageChange(WPARAM event) {
+    return IsUILangChange(EventBridge::TakeHeldEvent(event).get());
+}

@@ -1,0 +1,39 @@
+#include "frame/control/LumericModule.h"
+
+#include "platform/core/Files.h"
+
+static const GUID APPID_Lumeric = platform::guidFromText("f1d18791-13a1-4f2e-96a4-afb6b4659531");
+
+static CLumericModule* g_pModule = nullptr;
+
+CLumericModule::CLumericModule(const _ATL_OBJMAP_ENTRY* pObjectMap) : CAtlDllModuleT(pObjectMap) {
+    g_pModule = this;
+}
+
+CLumericModule::~CLumericModule() { g_pModule = nullptr; }
+
+CLumericModule& GetLumericModule() { return *g_pModule; }
+
+CString GuidText(REFGUID guid) {
+    WCHAR text[39];
+    StringFromGUID2(guid, text, 39);
+    return text;
+}
+
+HRESULT CLumericModule::AddCommonRGSReplacements(IRegistrar* registrar) {
+    const HRESULT result = registrar->AddReplacement(u"LIBID", GuidText(LIBID_Lumeric));
+    return FAILED(result) ? result : registrar->AddReplacement(u"APPID", GuidText(APPID_Lumeric));
+}
+
+CString GetModulePath(HINSTANCE module) {
+    constexpr int longest = 0x7FFF;
+    CString path;
+    GetModuleFileName(module, path.GetBuffer(longest), longest);
+    path.ReleaseBuffer();
+    return path;
+}
+
+CString GetLibraryFolder() {
+    return platform::splitPath(GetModulePath(AfxGetStaticModuleState()->m_hCurrentInstanceHandle).view())
+        .folder;
+}

@@ -1,0 +1,14 @@
+// Ids of the module's own resources. Registration scripts take 100 to 127, tool-box bitmaps 150 to 157.
+#pragma once
+
+#define IDR_LUMERIC    100
+#define IDR_TVC        101
+#define IDR_TVCPROPS   102
+#define IDR_IVC        107
+#define IDR_IVCPROPS   108
+#define IDR_VISUALHELP 127
+
+#define IDB_TVC 150
+#define IDB_IVC 153
+
+#define IDS_LANGUAGE_NAME 1 // of the language module, in its own language

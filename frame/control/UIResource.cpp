@@ -1,0 +1,73 @@
+#include "frame/control/UIResource.h"
+
+#include "frame/control/LumericModule.h"
+
+#include <iterator>
+#include <string_view>
+
+namespace {
+
+struct Language {
+    UINT id; // as in the document's setting HM::PROP_UILANGUAGE
+    LPCWSTR file;
+};
+constexpr Language languages[] = {
+    {0, u"LmResEng.dll"}, {1, u"LmResGer.dll"},  {2, u"LmResFre.dll"},
+    {3, u"LmResDut.dll"}, {13, u"LmResIta.dll"}, {45, u"LmResBra.dll"},
+    {5, u"LmResSwe.dll"}, {10, u"LmResSpa.dll"}, {36, u"LmResRus.dll"},
+};
+
+} // namespace
+
+BOOL CLumericModule::LoadUIResourceModule(UINT langId) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    for (int i = 0; i < int(std::size(languages)); ++i) {
+        if (languages[i].id != langId)
+            continue;
+        if (i == m_nUILanguage)
+            return TRUE;
+        const HINSTANCE module = LoadLibrary(GetLibraryFolder() + languages[i].file);
+        if (module)
+            UseUIResourceModule(i, module);
+        return module != nullptr;
+    }
+    return FALSE;
+}
+
+void CLumericModule::FreeUIResourceModule() {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    UseUIResourceModule(-1, nullptr);
+}
+
+// The former module goes last, so that there is always one to take texts from.
+void CLumericModule::UseUIResourceModule(int language, HINSTANCE module) {
+    AfxSetResourceHandle(module);
+    _AtlBaseModule.SetResourceInstance(module);
+    m_nUILanguage = language;
+    if (const HINSTANCE former = std::exchange(m_hUIResource, module))
+        FreeLibrary(former);
+}
+
+UINT CLumericModule::GetUILangID() const {
+    return m_nUILanguage < 0 ? UINT(-1) : languages[m_nUILanguage].id;
+}
+
+LONG FollowUILanguage(HM::IHollowmere* root) {
+    LONG language = 0;
+    HM::IP<HM::IPropertyStore> store;
+    if (root && SUCCEEDED(root->GetPropertyStore(store.Out())) && store)
+        store->GetLong(HM::PROP_UILANGUAGE, &language);
+    if (GetLumericModule().GetUILangID() != UINT(language))
+        GetLumericModule().LoadUIResourceModule(UINT(language));
+    return language;
+}
+
+bool IsUILangChange(HM::_IEvent* event) {
+    HM::IP<HM::IDSVar> sender, type;
+    const char* name = nullptr;
+    LONG change = -1;
+    return event && SUCCEEDED(event->GetEventParam(HM::EPN_SENDERNAME, sender.Out())) &&
+           SUCCEEDED(sender->GetString(&name)) && std::string_view(name) == HM::SENDER_DOCUMENT &&
+           SUCCEEDED(event->GetEventParam(HM::EPN_CHANGETYPE, type.Out())) &&
+           SUCCEEDED(type->GetLong(&change)) && change == HM::CD_UILANGUAGE;
+}

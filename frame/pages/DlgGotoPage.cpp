@@ -1,0 +1,162 @@
+#include "frame/pages/DlgGotoPage.h"
+
+#include "frame/control/ResourceIds.h"
+#include "frame/control/TraceScope.h"
+#include "toolkit/support/AppHelper.h"
+#include "toolkit/support/NotifyHandler.h"
+
+constexpr LogChannel traceChannel = LogChannel::Module;
+
+namespace {
+
+constexpr DWORD dialogTopic = 1420;
+constexpr DWORD controlTopics[] = {IDC_GOTO_FIRST,
+                                   1421,
+                                   IDC_GOTO_NUMBER,
+                                   1423,
+                                   IDC_GOTO_PAGE_EDIT,
+                                   1423,
+                                   IDC_GOTO_LAST,
+                                   1422,
+                                   IDC_GOTO_NOTE,
+                                   1424,
+                                   IDC_GOTO_NOTE_EDIT,
+                                   1424,
+                                   IDOK,
+                                   1425,
+                                   IDCANCEL,
+                                   1426,
+                                   0,
+                                   0};
+
+void AskForHelp(HWND window, UINT command, DWORD_PTR data) {
+    CNotifyHandler::GetInstance().Notify(0, 0x67, window, command, data);
+}
+void AskForControlHelp(HWND window, UINT command) {
+    AskForHelp(window, command, reinterpret_cast<DWORD_PTR>(controlTopics));
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CDlgGotoPage, CDialog)
+ON_EN_UPDATE(IDC_GOTO_PAGE_EDIT, &CDlgGotoPage::OnUpdateGotoPageEditBox)
+ON_EN_CHANGE(IDC_GOTO_PAGE_EDIT, &CDlgGotoPage::OnChangeGotoPageEditBox)
+ON_EN_CHANGE(IDC_GOTO_NOTE_EDIT, &CDlgGotoPage::OnChangeGotoNoteEditBox)
+ON_CONTROL_RANGE(BN_CLICKED, IDC_GOTO_FIRST, IDC_GOTO_NOTE, &CDlgGotoPage::OnGotoOptionClicked)
+ON_WM_HELPINFO()
+ON_WM_CONTEXTMENU()
+ON_WM_SYSCOMMAND()
+END_MESSAGE_MAP()
+
+CDlgGotoPage::CDlgGotoPage(UINT pageCount, UINT currentPage, CWnd* parent)
+    : CDialog(IDD_GOTOPAGE, parent), m_nPageCount(pageCount), m_nCurrentPage(currentPage) {
+    TRACE_SCOPE("CDlgGotoPage.CDlgGotoPage", "pageCount = %i, currentPage = %i, parent = 0x%x", pageCount,
+                currentPage, parent);
+}
+
+void CDlgGotoPage::DoDataExchange(CDataExchange* exchange) {
+    CDialog::DoDataExchange(exchange);
+    DDX_Control(exchange, IDC_GOTO_PAGE_EDIT, m_editPage);
+    DDX_Control(exchange, IDC_GOTO_NOTE_EDIT, m_editNote);
+    DDX_Text(exchange, IDC_GOTO_PAGE_EDIT, m_strPage);
+    DDX_Text(exchange, IDC_GOTO_NOTE_EDIT, m_strNote);
+    if (exchange->m_bSaveAndValidate)
+        m_nOption = GetCheckedRadioButton(IDC_GOTO_FIRST, IDC_GOTO_NOTE) - IDC_GOTO_FIRST;
+    else
+        CheckRadioButton(IDC_GOTO_FIRST, IDC_GOTO_NOTE, IDC_GOTO_FIRST + m_nOption);
+}
+
+BOOL CDlgGotoPage::OnInitDialog() {
+    TRACE_SCOPE("DlgGotoPage.OnInitDialog");
+    TRACE_MESSAGE(Detail, "DlgGotoPage.OnInitDialog.");
+    CDialog::OnInitDialog();
+    if (m_nCurrentPage == 0)
+        GetDlgItem(IDC_GOTO_FIRST)->EnableWindow(FALSE);
+    else if (m_nCurrentPage == m_nPageCount - 1)
+        GetDlgItem(IDC_GOTO_LAST)->EnableWindow(FALSE);
+    m_editPage.ModifyStyle(0, ES_NUMBER);
+    m_editPage.SetWindowText(u"");
+    OnGotoOptionClicked(UINT(IDC_GOTO_FIRST + m_nOption));
+    m_editPage.SetFocus();
+    return trace.LogReturn(FALSE);
+}
+
+// Typed letters are refused by the field itself, pasted ones here: the former text comes back.
+void CDlgGotoPage::OnUpdateGotoPageEditBox() {
+    TRACE_SCOPE("DlgGotoPage.OnUpdateGotoPageEditBox");
+    CString text;
+    m_editPage.GetWindowText(text);
+    if (text.SpanIncluding(u"0123456789") == text)
+        return;
+    m_editPage.SetWindowText(m_strPage);
+    m_editPage.SetSel(m_strPage.GetLength(), -1);
+}
+
+void CDlgGotoPage::OnChangeGotoPageEditBox() {
+    TRACE_SCOPE("DlgGotoPage.OnChangeGotoPageEditBox");
+    UpdateData();
+    m_nPage = _wtoi(m_strPage);
+    CheckRadioButton(IDC_GOTO_FIRST, IDC_GOTO_NOTE, IDC_GOTO_NUMBER);
+    CWnd* const ok = GetDlgItem(IDOK);
+    ok->EnableWindow(m_nPage >= 1 && UINT(m_nPage) <= m_nPageCount);
+    ok->Invalidate();
+}
+
+void CDlgGotoPage::OnChangeGotoNoteEditBox() {
+    TRACE_SCOPE("DlgGotoPage.OnChangeGotoNoteEditBox");
+    UpdateData();
+    CheckRadioButton(IDC_GOTO_FIRST, IDC_GOTO_NOTE, IDC_GOTO_NOTE);
+    GetDlgItem(IDOK)->EnableWindow(!m_strNote.IsEmpty());
+}
+
+void CDlgGotoPage::OnGotoOptionClicked(UINT id) {
+    TRACE_SCOPE("DlgGotoPage.OnGotoOptionClicked", "nID = %i", id);
+    UpdateData();
+    m_editPage.EnableWindow(m_nOption == PageNumber);
+    m_editNote.EnableWindow(m_nOption == NoteText);
+    switch (m_nOption) {
+    case FirstPage:
+    case LastPage:
+        m_nPage = m_nOption == FirstPage ? 1 : int(m_nPageCount);
+        GetDlgItem(IDOK)->EnableWindow();
+        break;
+    case PageNumber:
+        FocusEdit(m_editPage);
+        OnChangeGotoPageEditBox();
+        break;
+    case NoteText:
+        FocusEdit(m_editNote);
+        OnChangeGotoNoteEditBox();
+        break;
+    }
+}
+
+void CDlgGotoPage::FocusEdit(CEdit& edit) {
+    edit.SetFocus();
+    edit.SetSel(0, -1);
+}
+
+// ---- help ----
+
+BOOL CDlgGotoPage::OnHelpInfo(HELPINFO* info) {
+    TRACE_SCOPE("DlgGotoPage.OnHelpInfo");
+    if (GetKeyState(VK_F1) < 0 && GetKeyState(VK_SHIFT) >= 0)
+        AskForHelp(m_hWnd, HH_HELP_CONTEXT, dialogTopic);
+    else if (info->iCtrlId != -1)
+        AskForControlHelp(static_cast<HWND>(info->hItemHandle), HH_TP_HELP_WM_HELP);
+    return trace.LogReturn(TRUE);
+}
+
+void CDlgGotoPage::OnContextMenu(CWnd* window, CPoint) {
+    TRACE_SCOPE("DlgGotoPage.OnContextMenu");
+    if (window != this)
+        AskForControlHelp(window->GetSafeHwnd(), HH_TP_HELP_CONTEXTMENU);
+}
+
+void CDlgGotoPage::OnSysCommand(UINT id, LPARAM lParam) {
+    TRACE_SCOPE("DlgGotoPage.OnSysCommand", "nID = 0x%x", id);
+    if (id == SC_CONTEXTHELP && !CAppHelper::m_this.m_bWhatsThisMode)
+        AskForHelp(m_hWnd, HH_HELP_CONTEXT, dialogTopic);
+    else
+        CDialog::OnSysCommand(id, lParam);
+}

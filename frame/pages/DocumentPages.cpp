@@ -1,0 +1,29 @@
+#include "frame/pages/DocumentPages.h"
+
+#include "toolkit/host/HostDocument.h"
+
+int CountPages(const HM::IP<HM::IDocument>& document) {
+    HM::IP<HM::IPages> pages;
+    LONG count = 0;
+    if (document && SUCCEEDED(document->GetPages(pages.Out())))
+        pages->Count(&count);
+    return int(count);
+}
+
+HRESULT GetFrameworkDocument(IUnknown* hostDocument, HM::IP<HM::IDocument>& document) {
+    if (!hostDocument)
+        return E_INVALIDARG;
+    const CComQIPtr<IHDocument> host(hostDocument);
+    if (!host)
+        return E_NOINTERFACE;
+    HM::IP<HM::IHollowmere> root;
+    HM::IP<HM::IPropertyStore> properties;
+    HRESULT result = host->GetHMPtr(root.Reset());
+    if (SUCCEEDED(result))
+        result = root.query();
+    if (SUCCEEDED(result))
+        result = root->GetPropertyStore(properties.Out());
+    if (SUCCEEDED(result))
+        result = properties->GetObject(HM::PROP_DOCUMENT, document.Reset());
+    return SUCCEEDED(result) ? document.query() : result;
+}

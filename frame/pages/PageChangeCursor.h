@@ -1,0 +1,47 @@
+// The cursor that page views show while their document changes the active page: "pchange.ani" beside the
+// library, for whoever puts one there. Without it the cursor stays as it is.
+#pragma once
+
+#include "frame/control/LumericModule.h"
+#include "platform/gdi/Bitmap.h"
+#include "platform/user/CursorFile.h"
+#include "platform/user/Input.h"
+
+class CPageChangeCursor {
+public:
+    CPageChangeCursor() = default;
+    ~CPageChangeCursor() {
+        if (m_hCursor)
+            DestroyIcon(m_hCursor);
+    }
+    CPageChangeCursor(const CPageChangeCursor&) = delete;
+    CPageChangeCursor& operator=(const CPageChangeCursor&) = delete;
+
+    // Shows it to the end of the scope, however that is left.
+    class Shown {
+    public:
+        explicit Shown(CPageChangeCursor& cursor) : m_bShown(cursor.Load()) {
+            if (m_bShown)
+                m_hFormer = SetCursor(cursor.m_hCursor);
+        }
+        ~Shown() {
+            if (m_bShown)
+                SetCursor(m_hFormer);
+        }
+        Shown(const Shown&) = delete;
+        Shown& operator=(const Shown&) = delete;
+
+    private:
+        const bool m_bShown;
+        HCURSOR m_hFormer = nullptr;
+    };
+
+private:
+    bool Load() {
+        if (!m_hCursor)
+            m_hCursor = LoadCursorFromFile(GetLibraryFolder() + u"pchange.ani");
+        return m_hCursor != nullptr;
+    }
+
+    HCURSOR m_hCursor = nullptr;
+};

@@ -1,0 +1,90 @@
+#include "frame/pages/VisualDropTarget.h"
+
+#include "frame/control/TraceScope.h"
+
+namespace {
+
+constexpr LogChannel traceChannel = LogChannel::Thumbnails;
+constexpr WORD noScroll = 0xFFFF;
+
+} // namespace
+
+void CVisualDropTarget::SetDropTargetNotifier(CDropTargetNotifier* notifier) {
+    TRACE_MESSAGE(Detail, "VisualDropTarget.SetDropTargetNotifier.");
+    m_pNotifier = notifier;
+}
+
+DROPEFFECT CVisualDropTarget::OnDragEnter(CWnd* window, COleDataObject* data, DWORD keys, CPoint point) {
+    TRACE_MESSAGE(Detail, "VisualDropTarget.OnDragEnter.");
+    return CanForward(window) ? m_pNotifier->OnDragEnter(data, keys, point) : DROPEFFECT_NONE;
+}
+
+DROPEFFECT CVisualDropTarget::OnDragOver(CWnd* window, COleDataObject* data, DWORD keys, CPoint point) {
+    TRACE_MESSAGE(Detail, "VisualDropTarget.OnDragOver.");
+    return CanForward(window) ? m_pNotifier->OnDragOver(data, keys, point) : DROPEFFECT_NONE;
+}
+
+void CVisualDropTarget::OnDragLeave(CWnd* window) {
+    TRACE_MESSAGE(Detail, "VisualDropTarget.OnDragLeave.");
+    if (CanForward(window))
+        m_pNotifier->OnDragLeave();
+}
+
+BOOL CVisualDropTarget::OnDrop(CWnd* window, COleDataObject* data, DROPEFFECT effect, CPoint point) {
+    TRACE_MESSAGE(Detail, "VisualDropTarget.OnDrop.");
+    return CanForward(window) ? m_pNotifier->OnDrop(data, effect, point) : FALSE;
+}
+
+DROPEFFECT CVisualDropTarget::OnDropEx(CWnd* window, COleDataObject* data, DROPEFFECT effect,
+                                       DROPEFFECT effects, CPoint point) {
+    TRACE_MESSAGE(Detail, "VisualDropTarget.OnDropEx.");
+    return CanForward(window) ? m_pNotifier->OnDropEx(data, effect, effects, point) : DROPEFFECT_NONE;
+}
+
+WORD CVisualDropTarget::FindScrollCode(CWnd& window, CPoint point) {
+    CRect client;
+    window.GetClientRect(&client);
+    CRect inner = client;
+    inner.DeflateRect(nScrollInset, nScrollInset);
+    if (!client.PtInRect(point) || inner.PtInRect(point))
+        return noScroll;
+    const BYTE horizontal = point.x < inner.left ? 0 : point.x >= inner.right ? 1 : 0xFF;
+    const BYTE vertical = point.y < inner.top ? 0 : point.y >= inner.bottom ? 1 : 0xFF;
+    const WORD code = MAKEWORD(horizontal, vertical);
+    return m_pNotifier->OnScrollDragDrop(code, FALSE) ? code : noScroll;
+}
+
+// While the view scrolls, the point takes no drop: the view is told that the drag has left it, and that it
+// comes back afterwards.
+DROPEFFECT CVisualDropTarget::OnDragScroll(CWnd* window, DWORD keys, CPoint point) {
+    if (!CanForward(window))
+        return DROPEFFECT_NONE;
+    const DROPEFFECT answer = m_pNotifier->OnDragScroll(keys, point);
+    if (answer != DROPEFFECT_SCROLL)
+        return answer;
+
+    const WORD code = FindScrollCode(*window, point);
+    if (code == noScroll) {
+        if (m_nTimerID != noScroll) {
+            COleDataObject data;
+            data.Attach(m_lpDataObject, FALSE);
+            OnDragEnter(window, &data, keys, point);
+            m_nTimerID = noScroll;
+        }
+        return DROPEFFECT_NONE;
+    }
+
+    const DWORD now = GetTickCount();
+    if (code != m_nTimerID) {
+        m_dwLastTick = now;
+        m_nScrollDelay = nScrollDelay;
+    }
+    if (now - m_dwLastTick > m_nScrollDelay) {
+        m_pNotifier->OnScrollDragDrop(code, TRUE);
+        m_dwLastTick = now;
+        m_nScrollDelay = nScrollInterval;
+    }
+    if (std::exchange(m_nTimerID, code) == noScroll)
+        OnDragLeave(window);
+    return DROPEFFECT_SCROLL;
+}

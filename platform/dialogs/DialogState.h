@@ -1,0 +1,35 @@
+// What a dialog keeps beside its window, and what its files share. For this folder only.
+#pragma once
+
+#include "platform/dialogs/Dialog.h"
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+namespace platform {
+
+struct DialogState {
+    int defaultId = 0;
+    HWND focus = nullptr;       // gets the focus when the dialog becomes active
+    bool selectFocused = false; // with all its text, the first time
+    HWND disabledOwner = nullptr;
+    bool ended = false;
+    INT_PTR result = -1;
+    std::function<bool(const MSG&)> keys;
+    std::vector<HGDIOBJ> objects; // fonts and pictures that end with the dialog
+    // For which focus and default id the buttons show their thick border.
+    HWND shownFocus = nullptr;
+    int shownDefault = 0;
+};
+
+std::shared_ptr<DialogState> findDialogState(HWND dialog); // null for other windows
+void releaseOwner(HWND dialog, DialogState& state);
+
+void focusControl(HWND control); // and selects all of a field's text
+void rememberFocus(HWND dialog, DialogState& state);
+void restoreFocus(HWND dialog, DialogState& state);
+// The push button with the focus is the default one; otherwise the one with the default id.
+void showDefaultButton(HWND dialog);
+
+} // namespace platform

@@ -1,0 +1,149 @@
+// Message boxes: which buttons there are, and how texts, icon and buttons are arranged.
+#include "platform/dialogs/MessageBox.h"
+
+#include "platform/dialogs/DialogState.h"
+#include "platform/dialogs/MessageIcon.h"
+#include "platform/user/Drawing.h"
+#include "platform/user/Input.h"
+#include "platform/user/Message.h"
+#include "platform/user/ScreenPlace.h"
+#include "platform/user/System.h"
+#include "platform/user/Window.h"
+#include "platform/widgets/Button.h"
+#include "platform/widgets/Static.h"
+
+#include <algorithm>
+
+namespace platform {
+namespace {
+
+constexpr int iconId = 20;
+constexpr int textId = 0xFFFF;
+
+constexpr int margin = 14;
+constexpr int textGap = 12; // between icon and text
+constexpr int buttonGap = 7;
+constexpr SIZE buttonSize{76, 23};
+constexpr int widestText = 420;
+
+struct Choice {
+    int id;
+    const char16_t* text;
+};
+constexpr Choice ok{IDOK, u"OK"}, cancel{IDCANCEL, u"Cancel"}, retry{IDRETRY, u"&Retry"}, yes{IDYES, u"&Yes"},
+    no{IDNO, u"&No"}, abort{IDABORT, u"&Abort"}, ignore{IDIGNORE, u"&Ignore"};
+
+// By the lowest digit of the type.
+const std::vector<Choice> choices[] = {{ok},      {ok, cancel},   {abort, retry, ignore}, {yes, no, cancel},
+                                       {yes, no}, {retry, cancel}};
+
+class Box {
+public:
+    Box(HWND owner, LPCWSTR text, LPCWSTR caption, UINT type)
+        : owner(owner), text(text ? text : u""), caption(caption ? caption : u"Error"),
+          buttons(choices[(type & MB_TYPEMASK) < std::size(choices) ? type & MB_TYPEMASK : MB_OK]),
+          preferred(std::min<size_t>((type & MB_DEFMASK) >> 8, buttons.size() - 1)),
+          icon(type & MB_ICONMASK) {}
+
+    int run() {
+        const WNDPROC procedure = bind(&Box::procedure, this);
+        ModalDialog dialog;
+        dialog.owner = owner;
+        dialog.kind = ModalLoop::Kind::MessageBox;
+        dialog.create = [&] { return createDialog(description(), nullptr, owner, procedure, 0); };
+        const INT_PTR result = runModal(dialog);
+        release(procedure);
+        DeleteObject(picture);
+        return result > 0 ? int(result) : 0;
+    }
+
+private:
+    DialogTemplate description() const {
+        DialogTemplate dialog;
+        dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
+        dialog.title = caption;
+        const auto add = [&dialog](int id, DWORD style, const char16_t* className,
+                                   const std::u16string& text) {
+            dialog.items.push_back(
+                {.id = uint32_t(id), .style = WS_VISIBLE | style, .className = className, .text = text});
+        };
+        if (icon)
+            add(iconId, SS_BITMAP, WC_STATICW, u"");
+        add(textId, SS_LEFT | SS_NOPREFIX, WC_STATICW, text);
+        for (size_t i = 0; i < buttons.size(); ++i)
+            add(buttons[i].id, WS_TABSTOP | (i == 0 ? WS_GROUP : 0) | (i == preferred ? BS_DEFPUSHBUTTON : 0),
+                WC_BUTTONW, buttons[i].text);
+        return dialog;
+    }
+
+    static LRESULT procedure(void* box, HWND dialog, UINT message, WPARAM wParam, LPARAM) {
+        auto& self = *static_cast<Box*>(box);
+        if (message == WM_INITDIALOG) {
+            self.arrange(dialog);
+            SetFocus(GetDlgItem(dialog, self.buttons[self.preferred].id));
+            return FALSE;
+        }
+        if (message != WM_COMMAND || HIWORD(wParam) != BN_CLICKED)
+            return FALSE;
+        // Escape and the close box are Cancel, or OK where that is the only answer.
+        const int id = LOWORD(wParam);
+        const int answer = id == IDCANCEL && self.buttons.size() == 1 ? self.buttons[0].id : id;
+        if (std::any_of(self.buttons.begin(), self.buttons.end(),
+                        [=](Choice each) { return each.id == answer; }))
+            EndDialog(dialog, answer);
+        return TRUE;
+    }
+
+    void arrange(HWND dialog) {
+        const SIZE room = measure(dialog);
+        const int iconSide = icon ? messageIconSize : 0;
+        const int textLeft = margin + (icon ? iconSide + textGap : 0);
+        const int contentHeight = std::max<int>(iconSide, room.cy);
+        const int buttonsWidth = int(buttons.size()) * (buttonSize.cx + buttonGap) - buttonGap;
+        const int width =
+            std::max<int>({textLeft + room.cx + margin, buttonsWidth + 2 * margin, captionWidth(dialog)});
+        const int buttonsTop = margin + contentHeight + margin + 4;
+
+        if (icon) {
+            picture = messageIcon(icon, GetSysColor(COLOR_3DFACE));
+            const HWND control = GetDlgItem(dialog, iconId);
+            SendMessageW(control, STM_SETIMAGE, 0, reinterpret_cast<LPARAM>(picture));
+            MoveWindow(control, margin, margin, iconSide, iconSide, FALSE);
+        }
+        MoveWindow(GetDlgItem(dialog, textId), textLeft, margin + (contentHeight - room.cy) / 2, room.cx,
+                   room.cy, FALSE);
+        int x = width - margin - buttonsWidth;
+        for (const Choice& button : buttons) {
+            MoveWindow(GetDlgItem(dialog, button.id), x, buttonsTop, buttonSize.cx, buttonSize.cy, FALSE);
+            x += buttonSize.cx + buttonGap;
+        }
+
+        fitDialog(dialog, {width, buttonsTop + buttonSize.cy + margin - 3}, owner);
+    }
+
+    SIZE measure(HWND dialog) const {
+        const Measure context(dialog, reinterpret_cast<HFONT>(SendMessageW(dialog, WM_GETFONT, 0, 0)));
+        const SIZE size = textSize(context, text, DT_WORDBREAK | DT_NOPREFIX | DT_EXPANDTABS, widestText);
+        return {size.cx + 1, std::max<LONG>(size.cy, lineHeight(context))};
+    }
+    // Enough for the title and the close box.
+    int captionWidth(HWND dialog) const {
+        const Measure context(dialog, static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)));
+        return std::min(textWidth(context, caption) + 60, widestText);
+    }
+
+    const HWND owner;
+    const std::u16string text;
+    const std::u16string caption;
+    const std::vector<Choice>& buttons;
+    const size_t preferred;
+    const UINT icon;
+    HBITMAP picture = nullptr;
+};
+
+} // namespace
+} // namespace platform
+
+int MessageBoxW(HWND owner, LPCWSTR text, LPCWSTR caption, UINT type) {
+    return platform::Box(owner, text, caption, type).run();
+}

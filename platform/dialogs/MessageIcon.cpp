@@ -1,0 +1,99 @@
+// Drawing of the pictures: a disc or a triangle with a sign on it, made of strokes with round ends.
+#include "platform/dialogs/MessageIcon.h"
+
+#include "platform/dialogs/MessageBox.h"
+#include "platform/gdi/Bitmap.h"
+#include "platform/gdi/Outline.h"
+#include "platform/gdi/Surface.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+namespace platform {
+namespace {
+
+using Line = std::vector<Point>;
+
+struct Picture {
+    UINT kind;
+    COLORREF shape;
+    COLORREF sign;
+    std::vector<Line> strokes;
+    float width;
+};
+
+const Picture pictures[] = {
+    {MB_ICONINFORMATION,
+     RGB(24, 110, 200),
+     RGB(255, 255, 255),
+     {{{16, 9.2f}, {16, 9.2f}}, {{16, 14.5f}, {16, 23}}},
+     3.2f},
+    {MB_ICONQUESTION,
+     RGB(24, 110, 200),
+     RGB(255, 255, 255),
+     {{{12.2f, 11.8f},
+       {12.7f, 10},
+       {14.2f, 8.8f},
+       {16, 8.4f},
+       {18, 8.8f},
+       {19.5f, 10.1f},
+       {19.9f, 12},
+       {19.2f, 13.8f},
+       {17.2f, 15.4f},
+       {16.2f, 16.8f},
+       {16, 18.4f}},
+      {{16, 23.2f}, {16, 23.2f}}},
+     2.8f},
+    {MB_ICONEXCLAMATION,
+     RGB(250, 190, 30),
+     RGB(50, 40, 10),
+     {{{16, 12}, {16, 18.8f}}, {{16, 23.6f}, {16, 23.6f}}},
+     3},
+    {MB_ICONERROR, RGB(205, 45, 45), RGB(255, 255, 255), {{{11, 11}, {21, 21}}, {{21, 11}, {11, 21}}}, 3.2f},
+};
+
+// How far a point lies outside; negative inside.
+float outsideDisc(Point p) { return std::hypot(p.x - 16, p.y - 16) - 15; }
+float outsideTriangle(Point p) {
+    static const Line edge = {{16, 4.5f}, {28.5f, 27}, {3.5f, 27}, {16, 4.5f}};
+    bool inside = true;
+    for (size_t i = 0; i + 1 < edge.size(); ++i) {
+        const Point a = edge[i], b = edge[i + 1];
+        inside = inside && (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x) >= 0;
+    }
+    const float distance = distanceTo(edge, p);
+    return (inside ? -distance : distance) - 2.5f;
+}
+
+COLORREF blend(COLORREF ground, COLORREF ink, float outside) {
+    const float part = covered(outside);
+    const auto channel = [part](int from, int to) {
+        return int(std::lround(float(from) + float(to - from) * part));
+    };
+    return RGB(channel(GetRValue(ground), GetRValue(ink)), channel(GetGValue(ground), GetGValue(ink)),
+               channel(GetBValue(ground), GetBValue(ink)));
+}
+
+} // namespace
+
+HBITMAP messageIcon(UINT kind, COLORREF ground) {
+    const auto picture = std::find_if(std::begin(pictures), std::end(pictures),
+                                      [kind](const Picture& each) { return each.kind == kind; });
+    if (picture == std::end(pictures))
+        return nullptr;
+    const auto surface = Surface::create(messageIconSize, messageIconSize, PixelFormat::Rgb32);
+    for (int y = 0; y < messageIconSize; ++y) {
+        for (int x = 0; x < messageIconSize; ++x) {
+            const Point p{float(x) + 0.5f, float(y) + 0.5f};
+            const float outside = kind == MB_ICONEXCLAMATION ? outsideTriangle(p) : outsideDisc(p);
+            COLORREF colour = blend(ground, picture->shape, outside);
+            for (const Line& stroke : picture->strokes)
+                colour = blend(colour, picture->sign, distanceTo(stroke, p) - picture->width / 2);
+            surface->setPixel(x, y, colour);
+        }
+    }
+    return addBitmap(surface);
+}
+
+} // namespace platform

@@ -1,0 +1,185 @@
+// Choosing a printer, the pages and the copies.
+#include "platform/core/Files.h"
+#include "platform/core/Machine.h"
+#include "platform/core/Text.h"
+#include "platform/dialogs/SharedDialog.h"
+#include "platform/gdi/Printer.h"
+#include "platform/user/Window.h"
+#include "platform/widgets/Button.h"
+#include "platform/widgets/ComboBox.h"
+#include "platform/widgets/Edit.h"
+#include "platform/widgets/Static.h"
+
+#include <algorithm>
+
+namespace platform {
+
+HGLOBAL printerNames(const std::u16string& wanted) {
+    const PrinterFact* const printer = findPrinter(wanted);
+    if (!printer)
+        return nullptr;
+    constexpr size_t header = sizeof(DEVNAMES) / sizeof(WCHAR);
+    const size_t device = header + printer->driver.size() + 1;
+    const size_t port = device + printer->name.size() + 1;
+    const std::u16string texts = printer->driver + u'\0' + printer->name + u'\0' + printer->port + u'\0';
+    const HGLOBAL memory = GlobalAlloc(GHND, (header + texts.size()) * sizeof(WCHAR));
+    auto* const names = static_cast<DEVNAMES*>(GlobalLock(memory));
+    *names = {WORD(header), WORD(device), WORD(port), WORD(wanted == machine().defaultPrinter)};
+    std::copy(texts.begin(), texts.end(), reinterpret_cast<LPWSTR>(names) + header);
+    GlobalUnlock(memory);
+    return memory;
+}
+
+namespace {
+
+// The ids that programs expect in this dialog.
+enum : int {
+    toFileBox = 1040,
+    collateBox = 1041,
+    allButton = 1056,
+    selectionButton = 1057,
+    pagesButton = 1058,
+    printerCombo = 1139,
+    fromField = 1152,
+    toField = 1153,
+    copiesField = 1154,
+};
+
+std::u16string deviceIn(HGLOBAL memory) {
+    const auto* const names = static_cast<const DEVNAMES*>(GlobalLock(memory));
+    const std::u16string device = names ? reinterpret_cast<LPCWSTR>(names) + names->wDeviceOffset : u"";
+    if (names)
+        GlobalUnlock(memory);
+    return device;
+}
+
+class PrintDialog : public SharedDialog {
+public:
+    explicit PrintDialog(PRINTDLGW& request) : request(request) {}
+
+    BOOL run() {
+        setDialogError(0);
+        if (isSet(PD_RETURNDEFAULT)) {
+            printer = machine().defaultPrinter;
+            if (printer.empty())
+                setDialogError(PDERR_NODEFAULTPRN);
+        } else if (SharedDialog::run(request.hwndOwner, ModalLoop::Kind::Print, description()) != IDOK) {
+            return FALSE;
+        }
+        return deliver();
+    }
+
+private:
+    bool isSet(DWORD flag) const { return request.Flags & flag; }
+
+    static Description description() {
+        constexpr DWORD radio = BS_AUTORADIOBUTTON, number = ES_NUMBER | WS_BORDER | WS_TABSTOP;
+        return {u"Print",
+                262,
+                126,
+                {
+                    {-1, WC_STATICW, u"&Printer:", SS_LEFT, 10, 12, 34, 8},
+                    {printerCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 46, 10, 206,
+                     100},
+                    {-1, WC_BUTTONW, u"Pages", BS_GROUPBOX, 7, 30, 140, 66},
+                    {allButton, WC_BUTTONW, u"&All", radio | WS_TABSTOP | WS_GROUP, 14, 43, 60, 10},
+                    {selectionButton, WC_BUTTONW, u"&Selection", radio, 14, 59, 60, 10},
+                    {pagesButton, WC_BUTTONW, u"Pa&ges", radio, 14, 76, 36, 10},
+                    {-1, WC_STATICW, u"&from", SS_RIGHT | WS_GROUP, 49, 77, 18, 8},
+                    {fromField, WC_EDITW, u"", number, 70, 75, 26, 12},
+                    {-1, WC_STATICW, u"&to", SS_RIGHT, 98, 77, 12, 8},
+                    {toField, WC_EDITW, u"", number, 113, 75, 26, 12},
+                    {-1, WC_BUTTONW, u"Copies", BS_GROUPBOX | WS_GROUP, 153, 30, 102, 66},
+                    {-1, WC_STATICW, u"&Number:", SS_LEFT, 160, 45, 36, 8},
+                    {copiesField, WC_EDITW, u"", number, 198, 43, 26, 12},
+                    {collateBox, WC_BUTTONW, u"C&ollate", BS_AUTOCHECKBOX | WS_TABSTOP, 160, 61, 80, 10},
+                    {toFileBox, WC_BUTTONW, u"Print to fi&le", BS_AUTOCHECKBOX | WS_TABSTOP, 160, 77, 80, 10},
+                    {IDOK, WC_BUTTONW, u"OK", BS_DEFPUSHBUTTON | WS_TABSTOP | WS_GROUP, 147, 105, 52, 14},
+                    {IDCANCEL, WC_BUTTONW, u"Cancel", WS_TABSTOP, 203, 105, 52, 14},
+                }};
+    }
+
+    HWND begin() override {
+        std::u16string current = deviceIn(request.hDevNames);
+        if (current.empty())
+            current = machine().defaultPrinter;
+        for (const PrinterFact& each : machine().printers)
+            addEntry(printerCombo, each.name);
+        send(printerCombo, CB_SETCURSEL,
+             WPARAM(send(printerCombo, CB_FINDSTRINGEXACT, WPARAM(-1),
+                         reinterpret_cast<LPARAM>(current.c_str()))));
+        enable(printerCombo, !machine().printers.empty());
+
+        enable(selectionButton, !isSet(PD_NOSELECTION));
+        for (const int id : {int(pagesButton), int(fromField), int(toField)})
+            enable(id, !isSet(PD_NOPAGENUMS));
+        const int range = isSet(PD_PAGENUMS) && !isSet(PD_NOPAGENUMS)     ? pagesButton
+                          : isSet(PD_SELECTION) && !isSet(PD_NOSELECTION) ? selectionButton
+                                                                          : allButton;
+        CheckRadioButton(dialog, allButton, pagesButton, range);
+        if (request.nFromPage != 0xFFFF && !isSet(PD_NOPAGENUMS)) {
+            SetDlgItemInt(dialog, fromField, request.nFromPage, FALSE);
+            SetDlgItemInt(dialog, toField, request.nToPage, FALSE);
+        }
+        SetDlgItemInt(dialog, copiesField, std::max<WORD>(request.nCopies, 1), FALSE);
+        CheckDlgButton(dialog, collateBox, isSet(PD_COLLATE));
+        CheckDlgButton(dialog, toFileBox, isSet(PD_PRINTTOFILE));
+        ShowWindow(item(toFileBox), isSet(PD_HIDEPRINTTOFILE) ? SW_HIDE : SW_SHOW);
+        ready = true;
+        return item(printerCombo);
+    }
+
+    void command(int id, UINT code) override {
+        if (id == IDCANCEL)
+            end(IDCANCEL);
+        else if (id == IDOK)
+            accept();
+        else if ((id == fromField || id == toField) && code == EN_CHANGE && ready)
+            CheckRadioButton(dialog, allButton, pagesButton,
+                             pagesButton); // typing a number means these pages
+    }
+
+    void accept() {
+        const auto number = [&](int id) { return GetDlgItemInt(dialog, id, nullptr, FALSE); };
+        const UINT least = request.nMinPage, most = std::max(request.nMaxPage, request.nMinPage);
+        const bool pages = checked(pagesButton);
+        for (const int id : {int(fromField), int(toField)})
+            if (pages && (textOf(id).empty() || number(id) < least || number(id) > most)) {
+                complain(id, format(u"Please enter a page from %u to %u.", {least, most}));
+                return;
+            }
+        if (number(copiesField) < 1 || number(copiesField) > 9999) {
+            complain(copiesField, u"Please enter a number of copies from 1 to 9999.");
+            return;
+        }
+        if (pages) {
+            request.nFromPage = WORD(std::min(number(fromField), number(toField)));
+            request.nToPage = WORD(std::max(number(fromField), number(toField)));
+        }
+        request.nCopies = WORD(number(copiesField));
+        request.Flags &= ~(PD_SELECTION | PD_PAGENUMS | PD_COLLATE | PD_PRINTTOFILE);
+        request.Flags |= (pages ? PD_PAGENUMS : 0) | (checked(selectionButton) ? PD_SELECTION : 0) |
+                         (checked(collateBox) ? PD_COLLATE : 0) | (checked(toFileBox) ? PD_PRINTTOFILE : 0);
+        printer = textOf(printerCombo);
+        end(IDOK);
+    }
+
+    BOOL deliver() {
+        if (printer.empty())
+            return !isSet(PD_RETURNDEFAULT); // chosen without any printer: no names and no context
+        GlobalFree(request.hDevNames);
+        request.hDevNames = printerNames(printer);
+        if (isSet(PD_RETURNDC))
+            request.hDC = CreateDCW(nullptr, printer.c_str(), nullptr, nullptr);
+        return TRUE;
+    }
+
+    PRINTDLGW& request;
+    std::u16string printer;
+    bool ready = false;
+};
+
+} // namespace
+} // namespace platform
+
+BOOL PrintDlgW(PRINTDLGW* request) { return request && platform::PrintDialog(*request).run(); }

@@ -1,0 +1,65 @@
+// The frame of the common dialogs: a modal dialog described by rows and run by an object. For this folder
+// only.
+#pragma once
+
+#include "platform/dialogs/CommonDialog.h"
+#include "platform/dialogs/Dialog.h"
+
+#include <string>
+#include <vector>
+
+namespace platform {
+
+// A control, in dialog units.
+struct DialogRow {
+    int id;
+    LPCWSTR className;
+    const char16_t* text;
+    DWORD style; // besides WS_CHILD and WS_VISIBLE
+    int x, y, width, height;
+};
+
+class SharedDialog {
+public:
+    virtual ~SharedDialog() = default;
+
+protected:
+    struct Description {
+        std::u16string title;
+        int width;
+        int height;
+        std::vector<DialogRow> rows;
+        LPOFNHOOKPROC hook = nullptr; // sees every message first, and at the start the caller's record
+        void* record = nullptr;
+    };
+    // What `end` was given.
+    INT_PTR run(HWND owner, ModalLoop::Kind kind, const Description& description);
+    void end(INT_PTR result) { EndDialog(dialog, result); }
+
+    virtual HWND begin() = 0; // fills the controls; answers who gets the focus
+    virtual void command(int id, UINT code) = 0;
+    virtual void notified(const NMHDR& notification) {}
+
+    HWND item(int id) const { return GetDlgItem(dialog, id); }
+    LRESULT send(int id, UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
+        return SendDlgItemMessageW(dialog, id, message, wParam, lParam);
+    }
+    std::u16string textOf(int id) const;
+    void setText(int id, const std::u16string& text) { SetDlgItemTextW(dialog, id, text.c_str()); }
+    void addEntry(int id, const std::u16string& text) const; // to a combo box
+    bool checked(int id) const { return IsDlgButtonChecked(dialog, id) == 1; }
+    void enable(int id, bool enabled) const;
+    void goTo(int id) const; // with all its text selected
+    // Tells what is wrong and brings the person back to the control.
+    void complain(int id, const std::u16string& text) const;
+
+    HWND dialog = nullptr;
+
+private:
+    static LRESULT procedure(void* object, HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
+    LPOFNHOOKPROC hook = nullptr;
+};
+
+void setDialogError(DWORD error); // what CommDlgExtendedError answers
+
+} // namespace platform

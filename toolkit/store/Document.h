@@ -1,0 +1,74 @@
+// What the toolkit knows of a document and its pages: plain records that the framework, the host document,
+// the text engine and the recognition kernel all read and write. Their COM objects hold a record and nothing
+// of their own.
+#pragma once
+
+#include "platform/com/Unknown.h"
+#include "toolkit/store/LLEText.h"
+#include "toolkit/store/PageState.h"
+#include "toolkit/store/Picture.h"
+#include "toolkit/store/Zones.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace HM {
+struct IPage;
+struct IImage;
+} // namespace HM
+struct IPage;
+
+namespace store {
+
+struct Document;
+
+struct Page {
+    _LS_OBJID id{0, 0};
+    LONG state = HM::PS_IMAGE | HM::PS_BACKGROUND;
+    std::u16string note;
+    std::u16string sourceFile;
+    LONG numberInFile = 0;
+    std::shared_ptr<Picture> picture;
+    std::shared_ptr<const PageText> text; // null without recognised text; replaced as a whole
+    std::shared_ptr<Zones> zones = std::make_shared<Zones>();
+    GUID trainingGuid = GUID_NULL;
+    LONG edited = 0;
+
+    Document* document = nullptr; // null once removed
+    int index = -1;               // where it was last seen; Document::indexOf tells the truth
+
+    // The objects that stand for the page, as long as anybody holds them. They enter and leave by themselves.
+    HM::IPage* frameworkObject = nullptr;
+    HM::IImage* imageObjects[4] = {};
+    ::IPage* hostObject = nullptr;
+};
+using PageRef = std::shared_ptr<Page>;
+using PageList = std::vector<PageRef>;
+
+struct Document {
+    LONG id = 0;
+    std::u16string title;
+    std::u16string file;        // empty before the first save
+    std::u16string workingFile; // in which an open document lives
+    LONG settingsId = 0;
+    PageList pages;
+    int active = -1;
+    bool modified = false;
+    SIZE thumbnailSize{100, 100};
+    COLORREF thumbnailColour = RGB(255, 255, 255);
+    LONG lastPageId = 0;
+
+    int count() const { return int(pages.size()); }
+    PageRef at(int index) const { return index >= 0 && index < count() ? pages[size_t(index)] : nullptr; }
+    // Constant time until the order changes; whoever changes it says so.
+    int indexOf(const Page& page);
+    void orderChanged() { numbered = false; }
+
+private:
+    bool numbered = false; // every page knows its index
+};
+
+Document makeDocument(); // with an id of its own
+
+} // namespace store
