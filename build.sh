@@ -2,6 +2,7 @@
 # Installs what is missing, configures, builds and goes.
 #
 #   ./build.sh run [--picture FILE] [ARGUMENTS]    the sample, in a window or as a picture
+#   ./build.sh run --export OUT.txt|rtf PICTURES   reads scans into a text, without a window
 #   ./build.sh test                                all tests; layers, formatting and the build that ships
 #   ./build.sh test PATTERN                        the tests whose name matches
 #   ./build.sh bench [ARGUMENTS]                   the benchmarks
@@ -61,11 +62,12 @@ each_source() {
 
 run() {
     build run sample
-    local picture= arguments=("$@") i
+    local picture= exports= arguments=("$@") i
     for ((i = 0; i < $#; i++)); do
         [[ ${arguments[i]} != --picture ]] || picture=${arguments[i + 1]:?--picture needs a file}
+        [[ ${arguments[i]} != --export ]] || exports=yes
     done
-    if [[ -z $picture && -z ${DISPLAY:-}${WAYLAND_DISPLAY:-} ]]; then
+    if [[ -z $picture$exports && -z ${DISPLAY:-}${WAYLAND_DISPLAY:-} ]]; then
         picture=$PWD/build/sample.png
         arguments+=(--picture "$picture")
     fi

@@ -67,7 +67,7 @@ const Benchmark imageViewer([] {
         ratio(
             "imageviewer-drag", 3, [&] { large.drag(); }, [&] { large.scaleAlone(); });
         ratio(
-            "imageviewer-page-size", 1.5, [&] { large.drag(); }, [&] { half.drag(); });
+            "imageviewer-page-size", 1.5, [&] { large.scaleAlone(); }, [&] { half.scaleAlone(); });
     }
     FreeLibrary(library);
 });

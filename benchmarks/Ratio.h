@@ -3,11 +3,15 @@
 #pragma once
 
 #include <functional>
+#include <initializer_list>
 
 // Runs both by turns and prints `ratio NAME VALUE LIMIT`, the best time of `measured` over the best of
 // `reference`.
 void ratio(const char* name, double limit, const std::function<void()>& measured,
            const std::function<void()>& reference);
+
+// Whether the command line asks for any of these ratios; for benchmarks that take long to prepare.
+bool isWanted(std::initializer_list<const char*> names);
 
 struct Benchmark {
     explicit Benchmark(void (*run)());

@@ -37,9 +37,14 @@ int repeatsFor(const std::function<void()>& work) {
 
 Benchmark::Benchmark(void (*run)()) { benchmarks().push_back(run); }
 
+bool isWanted(std::initializer_list<const char*> names) {
+    return std::ranges::any_of(names,
+                               [](std::string name) { return name.find(wanted) != std::string::npos; });
+}
+
 void ratio(const char* name, double limit, const std::function<void()>& measured,
            const std::function<void()>& reference) {
-    if (std::string(name).find(wanted) == std::string::npos)
+    if (!isWanted({name}))
         return;
     const int measuredRepeats = repeatsFor(measured), referenceRepeats = repeatsFor(reference);
     double best = 1e9, bestReference = 1e9;

@@ -1,11 +1,11 @@
 // The library's entry points, its start and its end.
 #include "frame/control/LumericModule.h"
+#include "frame/control/Platform.h"
 #include "frame/control/RegistrationIds.h"
 #include "frame/control/TraceScope.h"
 #include "module/ObjectMap.h"
 #include "module/SharedObjects.h"
 #include "module/TypeLibrary.h"
-#include "platform/core/Files.h"
 #include "platform/core/Machine.h"
 
 constexpr LogChannel traceChannel = LogChannel::Module;
@@ -58,7 +58,7 @@ END_MESSAGE_MAP()
 BOOL CLumericApp::InitInstance() {
     SetProfile();
     GetLumericModule().LoadUIResourceModule(0);
-    VantlogInit(platform::nativePath((GetLibraryFolder() + u"vantlog_log.ini").view()).c_str());
+    VantlogInit(ground::nativePath((GetLibraryFolder() + u"vantlog_log.ini").view()).c_str());
     TRACE_MESSAGE(Info, "Lumeric has been loaded.");
     return CWinApp::InitInstance();
 }
@@ -73,7 +73,7 @@ int CLumericApp::ExitInstance() {
 void CLumericApp::SetProfile() {
     SetRegistryKey(u"Tavorin");
     constexpr size_t longest = 242; // with the product's part the whole name stays below 260 characters
-    const auto host = platform::splitPath(GetModulePath(nullptr).view()).name.substr(0, longest);
+    const auto host = ground::splitPath(GetModulePath(nullptr).view()).name.substr(0, longest);
     free(const_cast<LPWSTR>(m_pszProfileName));
     m_pszProfileName = _wcsdup((u"PELK16.0.Lumeric\\" + host).c_str());
 }
@@ -98,7 +98,7 @@ private:
 
 extern "C" HRESULT DllRegisterServer() {
     const SystemLocale locale;
-    platform::RegistryTransaction changes; // half a registration would be worse than none
+    ground::RegistryTransaction changes; // half a registration would be worse than none
     HRESULT result = GetLumericModule().UpdateRegistryFromResource(IDR_LUMERIC, TRUE);
     if (SUCCEEDED(result))
         result = GetLumericModule().DllRegisterServer(TRUE);
@@ -109,7 +109,7 @@ extern "C" HRESULT DllRegisterServer() {
 
 extern "C" HRESULT DllUnregisterServer() {
     const SystemLocale locale;
-    platform::RegistryTransaction changes;
+    ground::RegistryTransaction changes;
     HRESULT result = GetLumericModule().DllUnregisterServer(TRUE);
     if (SUCCEEDED(result))
         result = GetLumericModule().UpdateRegistryFromResource(IDR_LUMERIC, FALSE);

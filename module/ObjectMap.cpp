@@ -5,6 +5,10 @@
 #include "controls/imageviewer/IvcProps.h"
 #include "controls/thumbnails/Tvc.h"
 #include "controls/thumbnails/TvcProps.h"
+#include "controls/workflow/control/Wfc.h"
+#include "controls/workflow/control/WfcProps.h"
+#include "controls/workflow/viewer/WfvProps.h"
+#include "controls/workflow/viewer/Wfvc.h"
 
 // Order: Tvc TvcProps, Dmc DmcGeneralProps DmcColumnsProps, Dvc, Wfc WfcProps, Wfvc WfvColorProps
 // WfvGeneralProps, Tec and its six pages, Spc SpcProps, Ivc and its five pages, Cmc CmcProps, Csc, Fmc, Wbc,
@@ -13,6 +17,11 @@
 const _ATL_OBJMAP_ENTRY g_ObjectMap[] = {
     OBJECT_ENTRY(CLSID_Tvc, CTvc)
     OBJECT_ENTRY(CLSID_TvcProps, CTvcProps)
+    OBJECT_ENTRY(CLSID_Wfc, CWfc)
+    OBJECT_ENTRY(CLSID_WfcProps, CWfcProps)
+    OBJECT_ENTRY(CLSID_Wfvc, CWfvc)
+    OBJECT_ENTRY(CLSID_WfvColorProps, CWfvColorProps)
+    OBJECT_ENTRY(CLSID_WfvGeneralProps, CWfvGeneralProps)
     OBJECT_ENTRY(CLSID_Ivc, CIvc)
     OBJECT_ENTRY(CLSID_IvcPropsColor, CIvcPropsColor)
     OBJECT_ENTRY(CLSID_IvcPropsGeneral, CIvcPropsGeneral)

@@ -3,46 +3,30 @@
 #include "controls/auxiliary/VisualHelp.h"
 #include "controls/imageviewer/IvcTypes.h"
 #include "controls/thumbnails/TvcTypes.h"
+#include "controls/workflow/control/WfcTypes.h"
+#include "controls/workflow/viewer/WfvcTypes.h"
 #include "frame/control/CmnVisual.h"
 #include "frame/control/LibraryId.h"
-#include "platform/com/TypeTable.h"
+#include "frame/control/Platform.h"
 
-using platform::typeTable;
+// One list a control, defined beside its tables.
+// clang-format off
+static constexpr decltype(&GetCommonTypes) typeLists[] = {
+    GetCommonTypes,
+    GetTvcTypes,
+    GetWfcTypes,
+    GetWfvcTypes,
+    GetIvcTypes,
+    GetVisualHelpTypes,
+};
+// clang-format on
 
 void RegisterTypeLibrary() {
-    platform::registerTypes(LIBID_Lumeric, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR,
-                            {
-                                &typeTable<eUnitType>(),
-                                &typeTable<ICmnVisual>(),
-                                &typeTable<ICmnVisualUIHelper>(),
-                                &typeTable<ICmnVisualUIHelperCallback>(),
-                                &typeTable<IVisualDataObject>(),
-                                &typeTable<RESOURCE_TYPE>(),
-                                &typeTable<IResourceProvider>(),
-                                &typeTable<VISBUTTON>(),
-                                &typeTable<VISTOOLTIP>(),
-                                &typeTable<TVCCOMMAND>(),
-                                &typeTable<ITvc>(),
-                                &typeTable<_ITvcEvents>(),
-                                &typeTable<ITvcEvents>(),
-                                &typeTable<Tvc>(),
-                                &typeTable<TvcProps>(),
-                                &typeTable<IVCTOOLBARBUTTON>(),
-                                &typeTable<IVCSPECZOOMFACTORS>(),
-                                &typeTable<IVCZONECHANGE>(),
-                                &typeTable<DORVRECT>(),
-                                &typeTable<IIvc>(),
-                                &typeTable<_IIvcEvents>(),
-                                &typeTable<IIvcEvents>(),
-                                &typeTable<Ivc>(),
-                                &typeTable<IvcPropsColor>(),
-                                &typeTable<IvcPropsGeneral>(),
-                                &typeTable<IvcPropsToolbar>(),
-                                &typeTable<IvcPropsMenu>(),
-                                &typeTable<IvcPropsTooltips>(),
-                                &typeTable<IVisualHelp>(),
-                                &typeTable<VisualHelp>(),
-                            });
+    ground::TypeList types;
+    for (const auto getList : typeLists)
+        for (const auto* type : getList())
+            types.push_back(type);
+    ground::registerTypes(LIBID_Lumeric, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR, std::move(types));
 }
 
-void ForgetTypeLibrary() { platform::forgetTypes(LIBID_Lumeric); }
+void ForgetTypeLibrary() { ground::forgetTypes(LIBID_Lumeric); }

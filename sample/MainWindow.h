@@ -1,53 +1,73 @@
-// The sample's window: the library's controls side by side, attached to one document, with a bar that drives
-// them through their automation interface.
+// The sample's window: menu bar, the controls in their places, status line. It fills the platform's screen.
 #pragma once
 
-#include "platform/atl/Host.h"
 #include "platform/atl/Window.h"
 #include "platform/core/Machine.h"
-#include "toolkit/host/HostDocument.h"
+#include "sample/Layout.h"
+#include "sample/MenuBar.h"
+#include "sample/Panes.h"
+#include "sample/Session.h"
+#include "sample/WorkflowTools.h"
+
+#include <deque>
 
 class MainWindow : public CWindowImpl<MainWindow, CWindow, CWinTraits<WS_POPUP | WS_CLIPCHILDREN>> {
 public:
-    explicit MainWindow(IHDocument* document) : document(document) {}
+    explicit MainWindow(Session& session) : session(session) {}
+
+    Session& session;
+    std::deque<Pane> panes;
+    WorkflowTools workflows{session};
+
+    Pane& PaneAt(Place place); // which must have one
+    Pane& FocusedPane();       // or the one that had the focus last
+    void ShowStatus(LPCWSTR text);
+    void Announce(std::u16string text); // in a message box, once the present command has ended
+    void FillScreen();
+    bool PreTranslate(MSG& message); // true: the message is dealt with
 
     DECLARE_WND_CLASS_EX(u"Lumeric.Sample", 0, COLOR_3DFACE)
 
     BEGIN_MSG_MAP(MainWindow)
     MESSAGE_HANDLER(WM_CREATE, OnCreate)
     MESSAGE_HANDLER(WM_SIZE, OnSize)
+    MESSAGE_HANDLER(WM_SETTINGCHANGE, OnScreenChanged)
+    MESSAGE_HANDLER(WM_ACTIVATE, OnActivate)
     MESSAGE_HANDLER(WM_SETFOCUS, OnSetFocus)
     MESSAGE_HANDLER(WM_SETCURSOR, OnSetCursor)
     MESSAGE_HANDLER(WM_LBUTTONDOWN, OnPress)
     MESSAGE_HANDLER(WM_MOUSEMOVE, OnMove)
     MESSAGE_HANDLER(WM_LBUTTONUP, OnRelease)
-    MESSAGE_HANDLER(WM_COMMAND, OnCommand)
+    MESSAGE_HANDLER(announceMessage, OnAnnounce)
+    MESSAGE_HANDLER(WM_CLOSE, OnClose)
     MESSAGE_HANDLER(WM_DESTROY, OnDestroy)
     END_MSG_MAP()
 
-    void ShowStatus(LPCWSTR text);
-    void FillScreen();
-
 private:
+    static constexpr UINT announceMessage = WM_APP;
+
     LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnSize(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnScreenChanged(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnActivate(UINT, WPARAM how, LPARAM, BOOL&);
     LRESULT OnSetFocus(UINT, WPARAM, LPARAM, BOOL&);
+    // The gaps between the controls can be dragged.
     LRESULT OnSetCursor(UINT, WPARAM window, LPARAM, BOOL& handled);
-    // The gap between the two controls can be dragged.
-    LRESULT OnPress(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnPress(UINT, WPARAM, LPARAM point, BOOL&);
     LRESULT OnMove(UINT, WPARAM, LPARAM point, BOOL&);
     LRESULT OnRelease(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnCommand(UINT, WPARAM command, LPARAM, BOOL&);
+    LRESULT OnAnnounce(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnClose(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
 
-    void makeBars();
-    bool addControl(CAxWindow& host, LPCWSTR name, DWORD& cookie);
-    void showProperties(CAxWindow& host, LPCWSTR title);
-    void recognise();
+    void arrange();
+    size_t focusedIndex() const;
+    void restoreFocus();
 
-    const CComPtr<IHDocument> document;
-    CAxWindow thumbnails, viewer;
-    DWORD thumbnailsCookie = 0, viewerCookie = 0; // of the status listener
-    HWND tools = nullptr, status = nullptr;
-    int split = 200;
+    MenuBar menuBar{*this};
+    CWindow status;
+    Layout layout;
+    std::optional<Place> draggedGap;
+    HWND lastFocus = nullptr; // when the window was active last
+    std::u16string announcement;
 };

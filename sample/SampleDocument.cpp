@@ -5,6 +5,7 @@
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/FindZones.h"
 #include "toolkit/kernel/PageDraft.h"
+#include "toolkit/store/PictureFile.h"
 
 #include <filesystem>
 
@@ -76,6 +77,16 @@ std::shared_ptr<const store::PageText> photograph() {
     return page.finish();
 }
 
+// The icon of a text zone then lies beside the letters, not on them.
+LLEShape withRoomForIcon(const store::TextNode& block) {
+    constexpr int leftMargin = 1400, iconRoom = 800; // twips
+    RECT place = block.shape.bound;
+    const bool isText = block.kind != store::LayoutKind::Picture && block.kind != store::LayoutKind::Table;
+    if (isText && place.left <= leftMargin)
+        place.left -= iconRoom;
+    return LLEShape(place);
+}
+
 // What recognition would leave behind: a zone for every block of the page, and the text that was read from
 // it.
 void addRecognisedText(store::Page& page, const store::PageText& drawn) {
@@ -86,7 +97,7 @@ void addRecognisedText(store::Page& page, const store::PageText& drawn) {
             continue;
         auto zone = std::make_shared<store::Zone>();
         zone->id = ++page.zones->lastId;
-        zone->data.shape = block->shape;
+        zone->data.shape = withRoomForIcon(*block);
         zone->data.type = HM::ZT_TEXT;
         if (block->kind == store::LayoutKind::Picture)
             zone->data.type = HM::ZT_PICTURE;
@@ -133,6 +144,7 @@ void OpenSamplePages(IHDocument* document) {
     for (const auto& page : pages) {
         std::shared_ptr<store::Picture> picture;
         const auto text = KernelComposePage(*page.text, dpi, picture);
+        picture->drawnFrom = nullptr; // a page that the person recognises is really read
         const auto record = model->newPage(picture);
         record->state |= page.state;
         record->note = page.note;
@@ -144,17 +156,22 @@ void OpenSamplePages(IHDocument* document) {
     model->open(u"", records, 0);
 }
 
-std::string OpenPictures(IHDocument* document, const std::vector<std::string>& files) {
+std::u16string OpenPictures(IHDocument* document, const std::vector<std::string>& files) {
     const auto model = StoreOf(document);
     store::PageList records;
+    std::u16string failures;
     for (const auto& name : files) {
-        const std::u16string file = platform::fromUtf8(std::filesystem::absolute(name).string());
-        const auto picture = store::loadPicture(file);
-        if (!picture)
-            return name;
-        records.push_back(model->newPage(picture));
-        records.back()->sourceFile = file;
+        std::error_code ignored; // an empty name is reported as a missing file
+        const std::u16string file = platform::fromUtf8(std::filesystem::absolute(name, ignored).string());
+        const store::LoadedPictures loaded = store::loadPictures(file);
+        if (loaded.pictures.empty())
+            failures += platform::fromUtf8(name) + u": " + reasonOf(loaded.failure) + u"\n";
+        for (size_t number = 0; number < loaded.pictures.size(); ++number) {
+            records.push_back(model->newPage(loaded.pictures[number]));
+            records.back()->sourceFile = file;
+            records.back()->numberInFile = LONG(number);
+        }
     }
     model->open(u"", records, 0);
-    return {};
+    return failures;
 }

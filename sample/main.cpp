@@ -1,19 +1,28 @@
 // A small host program: it shows the library's controls at work on a document of its own pages, or on the
-// pictures that are named. With `--picture FILE` it writes what its window would show.
+// pictures that are named.
 #include "platform/core/Modules.h"
+#include "platform/core/Text.h"
+#include "platform/dialogs/MessageBox.h"
 #include "platform/gdi/Surface.h"
-#include "platform/user/Message.h"
-#include "platform/user/Paint.h"
-#include "sample/DisplaySeat.h"
+#include "sample/Export.h"
 #include "sample/MainWindow.h"
+#include "sample/Options.h"
 #include "sample/SampleDocument.h"
+#include "sample/Settings.h"
+#include "sample/desktop/DisplaySeat.h"
+#include "sample/desktop/PdfPrinter.h"
+#include "sample/desktop/SoundDevice.h"
 
 #include <cstdio>
-#include <cstring>
 #include <optional>
 #include <stdexcept>
 
 namespace {
+
+int complain(const char* text, const std::string& detail) {
+    std::fprintf(stderr, "%s: %s\n", text, detail.c_str());
+    return 1;
+}
 
 // The controls are created by class, so the library has to be registered, as an installation would do it.
 bool registerLibrary() {
@@ -24,66 +33,70 @@ bool registerLibrary() {
     return done;
 }
 
-// Until the window is closed, or, without a person, until there is nothing more to do.
-void runMessages(HWND window, bool untilIdle) {
-    MSG message;
-    while (untilIdle ? PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)
-                     : GetMessageW(&message, nullptr, 0, 0) > 0) {
-        // The control under the keys may have a use for them before they become characters.
-        const HWND host = GetParent(message.hwnd);
-        if (host && host != window &&
-            SendMessageW(host, WM_FORWARDMSG, 0, reinterpret_cast<LPARAM>(&message)))
+int writePicture(const std::string& file) {
+    for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);)
+        DispatchMessageW(&message);
+    return platform::savePng(*platform::screenPicture(), file) ? 0 : complain("Can't write", file);
+}
+
+int runUntilClosed(MainWindow& window, DisplaySeat& seat) {
+    seat.mainWindow = window;
+    const SoundDevice sound;
+    const PdfPrinter printer([&](std::u16string report) { window.Announce(std::move(report)); });
+    for (MSG message; GetMessageW(&message, nullptr, 0, 0) > 0;) {
+        if (window.PreTranslate(message))
             continue;
         TranslateMessage(&message);
         DispatchMessageW(&message);
     }
+    return 0;
 }
 
-int complain(const char* text, const char* detail) {
-    std::fprintf(stderr, "%s: %s\n", text, detail);
-    return 1;
+int run(const Options& options) {
+    std::optional<DisplaySeat> seat;
+    if (options.picture.empty()) { // a picture shows the defaults
+        OpenSettings();
+        seat.emplace();
+    } else {
+        platform::changeMachine([](platform::Machine& facts) {
+            facts.workArea = {0, 0, facts.screen.cx, facts.screen.cy};
+        });
+    }
+    if (!registerLibrary())
+        return complain("Can't load", "Lumeric.dll");
+
+    Session session;
+    if (options.files.empty())
+        OpenSamplePages(session.document);
+    const std::u16string failures =
+        options.files.empty() ? u"" : OpenPictures(session.document, options.files);
+    std::fputs(platform::toUtf8(failures).c_str(), stderr);
+
+    MainWindow window(session);
+    if (!window.Create(nullptr, nullptr, u"Lumeric"))
+        return complain("Can't create", "the window");
+    window.FillScreen();
+    window.ShowWindow(SW_SHOW);
+    if (seat && !failures.empty())
+        MessageBoxW(window, failures.c_str(), u"Lumeric", MB_OK | MB_ICONEXCLAMATION);
+    const int result = seat ? runUntilClosed(window, *seat) : writePicture(options.picture);
+    window.DestroyWindow();
+    return result || (!seat && !failures.empty());
 }
 
 } // namespace
 
 int main(int count, char** arguments) {
-    const char* pictureFile = nullptr;
-    std::vector<std::string> files;
-    for (int i = 1; i < count; ++i) {
-        if (std::strcmp(arguments[i], "--picture") == 0 && i + 1 < count)
-            pictureFile = arguments[++i];
-        else
-            files.push_back(arguments[i]);
+    const std::optional<Options> options = ParseOptions(count, arguments);
+    if (!options || options->help) {
+        std::fputs(usage, options ? stdout : stderr);
+        return options ? 0 : 2;
     }
-
-    std::optional<DisplaySeat> seat;
+    if (!options->exported.empty())
+        return ExportPictures(options->files, options->exported);
     try {
-        if (!pictureFile)
-            seat.emplace();
-    } catch (const std::runtime_error& error) {
+        return run(*options);
+    } catch (const DisplaySeat::NoDisplay& error) {
         return complain("No display", error.what());
     }
-    if (!registerLibrary())
-        return complain("Can't load", "Lumeric.dll");
-
-    const CComPtr<IHApplication> application = CreateHostApplication();
-    const CComPtr<IHDocument> document = CreateHostDocument(application);
-    StoreOf(document)->setThumbnails({150, 190}, RGB(255, 255, 255));
-    if (files.empty())
-        OpenSamplePages(document);
-    else if (const std::string wrong = OpenPictures(document, files); !wrong.empty())
-        return complain("No picture", wrong.c_str());
-
-    MainWindow window(document);
-    if (!window.Create(nullptr, nullptr, u"Lumeric"))
-        return complain("Can't create", "the window");
-    window.FillScreen();
-    window.ShowWindow(SW_SHOW);
-    if (seat)
-        seat->resized = [&] { window.FillScreen(); };
-    runMessages(window, pictureFile != nullptr);
-    const bool written = !pictureFile || platform::savePng(*platform::screenPicture(), pictureFile);
-    if (window.m_hWnd)
-        window.DestroyWindow();
-    return written ? 0 : complain("Can't write", pictureFile);
 }

@@ -12,6 +12,7 @@
 INTERFACE_ID(IVisualHelp, "8a1c7379-d770-439b-870f-b420269c47ef")
 struct IVisualHelp : IDispatch {};
 CLASS_ID(VisualHelp, "9cdecdd3-f67a-415c-844b-78623cf72c2b")
+DECLARE_TYPE_LIST(GetVisualHelpTypes)
 
 class CVisualHelp : public CComObjectRootEx<CComSingleThreadModel>,
                     public CComCoClass<CVisualHelp, &CLSID_VisualHelp>,

@@ -1,11 +1,17 @@
 // The image viewer's commands, in the order in which hosts get to see them. Whoever includes this list
-// defines
+// defines those that it needs of
 //     GROUP(name, number, help)                   a tool bar and submenu, which may lie in others
 //     COMMAND(name, number, picture, topic, help) a command that hosts and people can place there
 //     HIDDEN_COMMAND(name, picture)               one that has a picture but no number for hosts
 // where `number` is the host's, of IVCTOOLBARBUTTON, `help` its description there, `picture` the first of the
 // two bitmaps of its button, and `topic` its help topic or 0. The command ids are ID_IVC_<name> in
 // ResourceIds.h.
+#ifndef GROUP
+#define GROUP(...)
+#endif
+#ifndef COMMAND
+#define COMMAND(...)
+#endif
 #ifndef HIDDEN_COMMAND
 #define HIDDEN_COMMAND(...)
 #endif

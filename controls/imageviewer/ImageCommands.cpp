@@ -16,12 +16,10 @@ constexpr CImageCommand commands[] = {
 #define GROUP(name, number, help)                   {number, ID_IVC_GRP_##name, 0, 0},
 #define COMMAND(name, number, picture, topic, help) {number, ID_IVC_##name, picture, topic},
 #include "controls/imageviewer/ImageCommandList.h"
-    {IVC_SEPARATOR, ID_IVC_SEPARATOR, 0, 0},
+    {IVC_SEPARATOR, ID_COMMAND_SEPARATOR, 0, 0},
 };
 
 constexpr CImageCommand hiddenCommands[] = {
-#define GROUP(...)
-#define COMMAND(...)
 #define HIDDEN_COMMAND(name, picture) {IVC_SEPARATOR, ID_IVC_##name, picture, 0},
 #include "controls/imageviewer/ImageCommandList.h"
 };

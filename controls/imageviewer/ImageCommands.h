@@ -3,11 +3,11 @@
 #pragma once
 
 #include "controls/imageviewer/ResourceIds.h"
+#include "frame/customise/CommandGroups.h"
 #include "platform/com/Unknown.h"
 #include "platform/core/Text.h"
 
 #include <span>
-#include <vector>
 
 // Hosts know commands by these numbers.
 enum IVCTOOLBARBUTTON : LONG {
@@ -17,8 +17,6 @@ enum IVCTOOLBARBUTTON : LONG {
     IVC_SEPARATOR = -1,
 };
 TYPE_ID(IVCTOOLBARBUTTON, "6d0f5a92-3c1b-4e7e-a5f8-91c4b7208e3d")
-
-inline constexpr UINT ID_IVC_SEPARATOR = UINT(-1); // among menu commands
 
 struct CImageCommand {
     LONG nButton;
@@ -40,19 +38,6 @@ inline constexpr int IMAGE_GROUP_COUNT = ID_IVC_GRP_LAST - ID_IVC_GRP_FIRST + 1;
 inline int GetImageGroupIndex(UINT nID) { // -1 for anything else
     return nID >= ID_IVC_GRP_FIRST && nID <= ID_IVC_GRP_LAST ? int(nID - ID_IVC_GRP_FIRST) : -1;
 }
-
-// What a group holds: menu commands, groups and separators.
-struct CCommandItem {
-    UINT nID;
-    BOOL bEnabled;
-};
-using CCommandItems = std::vector<CCommandItem>;
-
-struct CCommandTip {
-    UINT nID;
-    CString strText;
-};
-using CCommandTips = std::vector<CCommandTip>;
 
 // A field of a command's string, counted from 0: status text, tool tip, shortcut, menu text. Empty where
 // there is none.

@@ -2,8 +2,8 @@
 #include "controls/imageviewer/ImageFrame.h"
 
 #include "controls/imageviewer/ImageView.h"
+#include "frame/control/Platform.h"
 #include "frame/control/TraceScope.h"
-#include "platform/core/Bytes.h"
 #include "platform/mfc/App.h"
 
 namespace {
@@ -176,7 +176,7 @@ void CImageFrame::LoadHiddenBars() {
     if (!AfxGetApp() || !AfxGetApp()->GetProfileBinary(settings, visibleBars, &data, &size))
         return;
     const std::unique_ptr<BYTE[]> owner(data);
-    platform::ByteReader reader(std::as_bytes(std::span(data, size)));
+    ground::ByteReader reader(std::as_bytes(std::span(data, size)));
     for (UINT count = size / 4; count-- > 0;)
         if (const auto id = reader.number<uint32_t>())
             m_arrHiddenBars.push_back(id);
@@ -185,7 +185,7 @@ void CImageFrame::LoadHiddenBars() {
 void CImageFrame::SaveHiddenBars() {
     if (!AfxGetApp())
         return;
-    platform::ByteWriter writer;
+    ground::ByteWriter writer;
     for (const UINT id : m_arrHiddenBars)
         writer.number(uint32_t(id));
     AfxGetApp()->WriteProfileBinary(settings, visibleBars, reinterpret_cast<BYTE*>(writer.bytes.data()),

@@ -9,7 +9,6 @@
 #include "controls/imageviewer/ImageToolBar.h"
 
 #include <array>
-#include <list>
 #include <map>
 
 class CImageView;
@@ -20,14 +19,6 @@ struct BUTTONINFO {
     UINT nImage;        // see CImageCommand
     CString strToolTip; // the host's, where there is one
 };
-
-// A node of the tree from which the tool bars are filled.
-struct BARBUTTON {
-    UINT nID;
-    UINT nImage;                   // of a command
-    std::list<BARBUTTON> children; // of a group
-};
-using CButtonTree = std::list<BARBUTTON>;
 
 class CImageFrame : public CTearOffFrameWnd {
     DECLARE_DYNCREATE(CImageFrame)
@@ -78,9 +69,9 @@ protected:
 private:
     // ---- filling the tool bars ----
     void RebuildBars();
-    void MakeTree(CButtonTree& tree, const std::vector<UINT>& group);
-    void SetBars(CButtonTree& tree);
-    void SetBar(CButtonTree& buttons, CIVCToolBar* pBar);
+    CCommandTree MakeTree() const;
+    void SetBars(const CCommandTree& tree);
+    void SetBar(const CCommandTree& buttons, CIVCToolBar* pBar);
     void ResetBar(CIVCToolBar* pBar);
     void HideUnusedBar(CIVCToolBar* pBar);
 
@@ -95,10 +86,9 @@ private:
     bool m_bLargeButtons = false;
     std::vector<UINT> m_arrHiddenBars; // those that floated and were visible when the frame was hidden
     std::map<UINT, BUTTONINFO> m_mapButtons;
-    std::map<UINT, BOOL> m_mapToolEnabled; // what the host said last, also of commands that are on no bar now
-    std::map<UINT, BOOL> m_mapMenuEnabled;
-    std::array<std::vector<UINT>, IMAGE_GROUP_COUNT> m_aGroups;
-    std::array<bool, IMAGE_GROUP_COUNT> m_aInTree{}; // groups that MakeTree is inside of
+    CCommandGroups m_toolGroups{ID_IVC_GRP_FIRST, IMAGE_GROUP_COUNT};
+    CCommandGroups m_menuGroups{ID_IVC_GRP_FIRST,
+                                IMAGE_GROUP_COUNT}; // for the states; the view makes the menu
     BOOL m_bToolbarEnabled = TRUE;
     bool m_bSaved = false;
     bool m_bRebuilding = false;

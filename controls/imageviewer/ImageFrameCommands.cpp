@@ -2,9 +2,9 @@
 #include "controls/imageviewer/ImageFrame.h"
 
 #include "controls/imageviewer/ImageView.h"
+#include "frame/control/Platform.h"
 #include "frame/control/TraceScope.h"
 #include "platform/mfc/App.h"
-#include "platform/mfc/Tips.h"
 
 namespace {
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
@@ -16,8 +16,7 @@ BOOL CImageFrame::OnCmdMsg(UINT nID, int nCode, void* pExtra, AFX_CMDHANDLERINFO
     if (nCode == CN_UPDATE_COMMAND_UI && pExtra) {
         auto* item = static_cast<CCmdUI*>(pExtra);
         const bool fromMenu = std::exchange(m_bFromMenu, false) || item->m_pMenu;
-        const auto& enabled = fromMenu ? m_mapMenuEnabled : m_mapToolEnabled;
-        if (const auto said = enabled.find(nID); said != enabled.end() && !said->second) {
+        if ((fromMenu ? m_menuGroups : m_toolGroups).IsDisabled(nID)) {
             item->Enable(FALSE);
             return TRUE;
         }
@@ -54,11 +53,8 @@ LRESULT CImageFrame::OnMenuClosed(WPARAM nSteps, LPARAM) {
 void CImageFrame::SetMenuGroup(int iGroup, const CCommandItems& items) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_MESSAGE(Detail, "ImageFrame.SetMenuGroup: <iGroup = ", iGroup, ">");
-    CImageView* view = GetImageView();
-    if (!view || !view->SetMenuGroup(iGroup, items))
-        return;
-    for (const CCommandItem& item : items)
-        m_mapMenuEnabled[item.nID] = item.bEnabled;
+    if (CImageView* view = GetImageView(); view && view->SetMenuGroup(iGroup, items))
+        m_menuGroups.SetGroup(UINT(iGroup), items);
 }
 
 void CImageFrame::SetTooltips(const CCommandTips& tips) {
@@ -72,9 +68,9 @@ void CImageFrame::SetTooltips(const CCommandTips& tips) {
 
 BOOL CImageFrame::OnToolTipText(UINT id, NMHDR* pNMHDR, LRESULT* pResult) {
     TRACE_MESSAGE(Detail, "ImageFrame.OnToolTipText: <id = ", id, ">");
-    const auto button = m_mapButtons.find(platform::toolCommand(pNMHDR));
+    const auto button = m_mapButtons.find(ground::toolCommand(pNMHDR));
     if (button != m_mapButtons.end() && !button->second.strToolTip.IsEmpty()) {
-        platform::answerToolText(pNMHDR, button->second.strToolTip);
+        ground::answerToolText(pNMHDR, button->second.strToolTip);
         *pResult = 0;
         ::SetWindowPos(pNMHDR->hwndFrom, HWND_TOP, 0, 0, 0, 0,
                        SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_NOOWNERZORDER);

@@ -45,31 +45,9 @@ struct NMIVCCUSTOMDRAW {
     const RECT* pRects;
 };
 
-// Events of the document, with the event in wParam.
+// The document's events come as WM_APP + 200 and onwards, in the order of the view's event table. These stand
+// apart.
 enum : UINT {
-    WM_IVC_UTLEAVE = WM_APP + 200,
-    WM_IVC_UTENTER,
-    WM_IVC_REMOVEPAGE,
-    WM_IVC_REMOVEPAGES,
-    WM_IVC_NEWDOC,
-    WM_IVC_ENDLOAD,
-    WM_IVC_BEGINCLOSEDOC,
-    WM_IVC_ACTPCHANGED,
-    WM_IVC_NEWPAGE,
-    WM_IVC_PSCHANGED,
-    WM_IVC_PIMAGECHANGED,
-    WM_IVC_IMGPREPROC,
-    WM_IVC_PFPROGRESS,
-    WM_IVC_BEGINPFPROGRESS,
-    WM_IVC_ENDPFPROGRESS,
-    WM_IVC_ZONESCHANGED,
-    WM_IVC_PREPAREZONESCHANGED,
-    WM_IVC_OBJPROG,
-    WM_IVC_OPB,
-    WM_IVC_OPE,
-    WM_IVC_WFPROCBEGIN,
-    WM_IVC_WFPROCEND,
-    WM_IVC_IMGPREPROCTEMPLATE,
     WM_IVC_MANUALZONE = WM_APP + 224, // nobody handles it
     WM_IVC_TECDRAWRECT,
     WM_IVC_TECDRAWPOS,

@@ -41,33 +41,6 @@ ON_WM_KEYDOWN()
 ON_WM_KEYUP()
 ON_IMAGE_COMMANDS(ID_IVC_ZONE_DRW_IGNORE, ID_IVC_ZONE_DRW_RIGHTVERTICALTEXT, Drw)
 ON_IMAGE_COMMAND(ID_IVC_ZONE_REMOVE, ZoneDelete)
-ON_MESSAGE(WM_IVC_UTLEAVE, &CImageView::OnEvent<&CImageView::OnUTLeave>)
-ON_MESSAGE(WM_IVC_UTENTER, &CImageView::OnEvent<&CImageView::OnUTEnter>)
-ON_MESSAGE(WM_IVC_REMOVEPAGE, &CImageView::OnEvent<&CImageView::OnRemovePage>)
-ON_MESSAGE(WM_IVC_REMOVEPAGES, &CImageView::OnEvent<&CImageView::OnRemovePages>)
-ON_MESSAGE(WM_IVC_NEWDOC, &CImageView::OnEvent<&CImageView::OnNewDocument>)
-ON_MESSAGE(WM_IVC_ENDLOAD, &CImageView::OnEvent<&CImageView::OnLoadDocument>)
-ON_MESSAGE(WM_IVC_BEGINCLOSEDOC, &CImageView::OnEvent<&CImageView::OnCloseDocument>)
-ON_MESSAGE(WM_IVC_ACTPCHANGED, &CImageView::OnEvent<&CImageView::OnActPChanged>)
-ON_MESSAGE(WM_IVC_NEWPAGE, &CImageView::OnEvent<&CImageView::OnNewPage>)
-ON_MESSAGE(WM_IVC_PSCHANGED, &CImageView::OnEvent<&CImageView::OnPStateChanged>)
-ON_MESSAGE(WM_IVC_PIMAGECHANGED, &CImageView::OnEvent<&CImageView::OnPImageChanged>)
-ON_MESSAGE(WM_IVC_IMGPREPROC, &CImageView::OnEvent<&CImageView::OnImgPreProc>)
-ON_MESSAGE(WM_IVC_PFPROGRESS, &CImageView::OnEvent<&CImageView::OnRTPFProgress>)
-ON_MESSAGE(WM_IVC_BEGINPFPROGRESS, &CImageView::OnEvent<&CImageView::OnRTPFProgressBegin>)
-ON_MESSAGE(WM_IVC_ENDPFPROGRESS, &CImageView::OnEvent<&CImageView::OnRTPFProgressEnd>)
-ON_MESSAGE(WM_IVC_ZONESCHANGED, &CImageView::OnEvent<&CImageView::OnZonesChanged>)
-ON_MESSAGE(WM_IVC_PREPAREZONESCHANGED, &CImageView::OnEvent<&CImageView::OnZonesChanging>)
-ON_MESSAGE(WM_IVC_OBJPROG, &CImageView::OnHeldEvent<&CImageView::OnOCRProgress>)
-ON_MESSAGE(WM_IVC_OPB, &CImageView::OnEvent<&CImageView::OnWFAOPBegin>)
-ON_MESSAGE(WM_IVC_OPE, &CImageView::OnEvent<&CImageView::OnWFAOPEnd>)
-ON_MESSAGE(WM_IVC_WFPROCBEGIN, &CImageView::OnEvent<&CImageView::OnWFBegin>)
-ON_MESSAGE(WM_IVC_WFPROCEND, &CImageView::OnEvent<&CImageView::OnWFEnd>)
-ON_MESSAGE(WM_IVC_IMGPREPROCTEMPLATE, &CImageView::OnIPPTemplate)
-ON_MESSAGE(WM_IVC_TECDRAWRECT,
-           static_cast<LRESULT (CImageView::*)(WPARAM, LPARAM)>(&CImageView::OnTecDrawRect))
-ON_MESSAGE(WM_IVC_TECDRAWPOS, static_cast<LRESULT (CImageView::*)(WPARAM, LPARAM)>(&CImageView::OnTecDrawPos))
-
 ON_IMAGE_COMMAND(ID_IVC_PAGE_READY, PageReady)
 ON_IMAGE_COMMAND(ID_IVC_DOCUMENT_READY, DocReady)
 ON_IMAGE_COMMAND(ID_EDIT_UNDO, EditUndo)
@@ -100,7 +73,8 @@ END_MESSAGE_MAP()
 
 // ---- life -------------------------------------------------------------------------------------------------
 
-CImageView::CImageView() {
+CImageView::CImageView()
+    : CDocumentView({"ImageView", traceChannel}, m_eventTable, {WM_IVC_ENTERMODAL, WM_IVC_LEAVEMODAL}) {
     TRACE_SCOPE("CImageView.CImageView");
     CScrollView::SetScrollSizes(MM_TEXT, CSize());
 }
@@ -108,7 +82,7 @@ CImageView::CImageView() {
 CImageView::~CImageView() {
     m_render.ResetRenderParams();
     m_pPage.Release();
-    m_pDocument.Release();
+    m_pQvIDocument.Release();
     TRACE_MESSAGE(Info, "CImageView.~CImageView Return ", 0);
 }
 
@@ -121,32 +95,20 @@ BOOL CImageView::Create(LPCWSTR, LPCWSTR windowName, DWORD style, const RECT& re
     return CScrollView::Create(ownClass, windowName, style, rect, parent, id, context);
 }
 
-LRESULT CImageView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    const CStay stay(this);
-    return CScrollView::WindowProc(message, wParam, lParam);
-}
-
-void CImageView::PostNcDestroy() {
-    if (m_nStays)
-        m_bGone = true;
-    else
-        delete this;
-}
-
 // ---- what is shown ----------------------------------------------------------------------------------------
 
 void CImageView::SetHollowmere(HM::IP<HM::IHollowmere> pHollowmere) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
     pHollowmere.query();
     TRACE_SCOPE("ImageView.SetHollowmere", "pHollowmere = 0x%x", pHollowmere.get());
-    const CStay stay(this);
+    const CLifeGuard guard(this);
     if (m_nMode == TOOL_REORDER)
         FinishZoneOrder(); // while the page is still there
-    ReleaseEvents();
-    m_pDocument.Release();
+    ReleaseEventHandler("ImageView.RegisterEvents");
+    m_pQvIDocument.Release();
     m_pWFStep.Release();
     m_pHollowmere = std::move(pHollowmere);
-    RegisterEvents();
+    RegisterEventHandler("EHN_ImageView_", "ImageView.RegisterEvents");
     ShowPage({}, -1);
     if (!m_pHollowmere) {
         m_render.ExitImgRendering();
@@ -155,18 +117,14 @@ void CImageView::SetHollowmere(HM::IP<HM::IHollowmere> pHollowmere) {
         return;
     }
 
-    HM::IP<HM::IPropertyStore> properties;
-    if (FAILED(m_pHollowmere->GetPropertyStore(properties.Out())) ||
-        FAILED(properties->GetObject(HM::PROP_DOCUMENT, m_pDocument.Reset()))) {
+    if (FAILED(TakeDocumentOfRoot())) {
         TRACE_MESSAGE(Error, "ImageView.SetHollowmere: failed!");
         trace.LogReturn(E_FAIL);
         return;
     }
     LONG active = 0;
-    if (SUCCEEDED(m_pDocument.query())) {
-        m_pDocument->GetActivePageNum(&active);
-        ShowPage(CSmrtPage(m_pDocument, active).GetPage(), active);
-    }
+    m_pQvIDocument->GetActivePageNum(&active);
+    ShowPage(CSmrtPage(m_pQvIDocument, active).GetPage(), active);
     trace.LogReturn(S_OK);
 }
 
@@ -183,7 +141,7 @@ void CImageView::ShowPage(HM::IP<HM::IPage> page, int nIndex) {
     if (m_pOverview)
         m_pOverview->SetImage(m_pPage);
     if (m_pPage) {
-        m_render.InitImgRendering(m_pDocument, nIndex);
+        m_render.InitImgRendering(m_pQvIDocument, nIndex);
         m_render.RestoreRenderParams(this, nIndex);
         UpdateScaling();
         m_bFreshPage = TRUE;
@@ -196,7 +154,7 @@ void CImageView::ShowPage(HM::IP<HM::IPage> page, int nIndex) {
 // The image has changed; the zoom stays.
 void CImageView::ReloadImage(int nIndex) {
     const int factor = m_render.GetScaleFactor();
-    m_render.InitImgRendering(m_pDocument, nIndex);
+    m_render.InitImgRendering(m_pQvIDocument, nIndex);
     m_render.SetScaleFactor(factor);
     UpdateScaling();
 }

@@ -10,34 +10,17 @@
 #include "controls/imageviewer/ImageMessages.h"
 #include "controls/imageviewer/ImageTools.h"
 #include "controls/imageviewer/ImgRender.h"
-#include "frame/control/EventBridge.h"
+#include "frame/pages/DocumentView.h"
 #include "toolkit/framework/Workflow.h"
 
 class CMiniImageFrame;
 class CQvZoneTracker;
 
-class CImageView : public CScrollView {
+class CImageView : public CDocumentView<CImageView, CScrollView> {
     DECLARE_DYNCREATE(CImageView)
 public:
     CImageView();
     ~CImageView() override;
-
-    // A host may end the control inside anything that the view asks, fires or shows. While such a scope
-    // stands, the object lives on without its window and without a page. Messages and commands have one; who
-    // calls other members that ask or show something opens his own.
-    class CStay {
-    public:
-        explicit CStay(CImageView* pView) : m_pView(pView) { ++pView->m_nStays; }
-        ~CStay() {
-            if (--m_pView->m_nStays == 0 && m_pView->m_bGone)
-                delete m_pView;
-        }
-        CStay(const CStay&) = delete;
-        CStay& operator=(const CStay&) = delete;
-
-    private:
-        CImageView* const m_pView;
-    };
 
     // ---- ImageView.cpp, ImageViewEvents.cpp: the document ----
     virtual void SetHollowmere(HM::IP<HM::IHollowmere> pHollowmere); // attaches; an empty handle detaches
@@ -106,14 +89,11 @@ public:
 
 protected:
     DECLARE_MESSAGE_MAP()
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    void PostNcDestroy() override;
 
 private:
     friend class CMiniImageFrame; // clears m_pOverview at its end
 
     using Zone = HM::IP<HM::IZone>;
-    using Event = HM::IP<HM::_IEvent>;
 
     // ---- ImageViewPaint.cpp: life of the window, painting, help ----
     afx_msg int OnCreate(LPCREATESTRUCT pCreate);
@@ -134,6 +114,7 @@ private:
     // ---- ImageViewScroll.cpp ----
     CSize GetViewOrigin() const; // where the image's corner lies in client coordinates
     bool CanScroll(int bar) const;
+    int GetHeightWith(int nScaleFactor) const; // of the scaled image
 
     // ---- ImageView.cpp: what is shown ----
     void ShowPage(HM::IP<HM::IPage> page, int nIndex);
@@ -141,72 +122,47 @@ private:
 
     // ---- ImageViewEvents.cpp ----
     static const __event_info_class<CImageView> m_eventTable[];
-    void RegisterEvents();
-    void ReleaseEvents();
-    // The handlers of messages whose wParam is an event. One that was sent with a time-out comes held.
-    template <auto member>
-    LRESULT OnEvent(WPARAM wParam, LPARAM lParam) {
-        return m_pHollowmere ? (this->*member)(EventBridge::SentEvent(wParam), lParam) : 0;
-    }
-    template <auto member>
-    LRESULT OnHeldEvent(WPARAM wParam, LPARAM lParam) {
-        const Event event = EventBridge::TakeHeldEvent(wParam);
-        return m_pHollowmere ? (this->*member)(event, lParam) : 0;
-    }
-    void TakeDocument(const Event& event);
-    LRESULT OnNewDocument(Event event, LPARAM);
-    LRESULT OnLoadDocument(Event event, LPARAM);
-    LRESULT OnCloseDocument(Event event, LPARAM);
-    LRESULT OnNewPage(Event event, LPARAM);
-    LRESULT OnRemovePage(Event event, LPARAM);
-    LRESULT OnRemovePages(Event event, LPARAM);
-    LRESULT OnActPChanged(Event event, LPARAM);
-    LRESULT OnPStateChanged(Event event, LPARAM);
-    LRESULT OnPImageChanged(Event event, LPARAM);
-    LRESULT OnImgPreProc(Event event, LPARAM);
-    LRESULT OnZonesChanging(Event event, LPARAM);
-    LRESULT OnZonesChanged(Event event, LPARAM);
+    void OnNewDocument(const Event& event);
+    void OnLoadDocument(const Event& event);
+    void OnCloseDocument(const Event& event);
+    void OnNewPage(const Event& event);
+    void OnRemovePage(const Event& event);
+    void OnRemovePages(const Event& event);
+    void OnActPChanged(const Event& event);
+    void OnPStateChanged(const Event& event);
+    void OnPImageChanged(const Event& event);
+    void OnImgPreProc(const Event& event);
+    void OnZonesChanging(const Event& event);
+    void OnZonesChanged(const Event& event);
     // Tells the control. `zoneId` is the zone's own id, -1 for none; `code` and `value` see ImageMessages.h.
     void FireNotify(LONG zoneId, UINT code, LONG value);
 
     // ---- ImageViewMarks.cpp: where the text editor works, inverted on the image ----
-    afx_msg LRESULT OnTecDrawRect(WPARAM wParam, LPARAM lParam);
-    afx_msg LRESULT OnTecDrawPos(WPARAM wParam, LPARAM lParam);
+    void OnTecDrawRect(const Event& event);
+    void OnTecDrawPos(const Event& event);
     // Both take the former mark away; an empty one is none.
     void OnTecDrawRect(CDC* pDC, const RECT& rcTwips);
     void OnTecDrawPos(CDC* pDC, const POINT& ptTwips);
 
     // ---- ImageViewWorkflow.cpp ----
-    LRESULT OnUTEnter(Event event, LPARAM);
-    LRESULT OnUTLeave(Event event, LPARAM);
-    LRESULT OnWFBegin(Event event, LPARAM);
-    LRESULT OnWFEnd(Event event, LPARAM);
-    LRESULT OnWFAOPBegin(Event event, LPARAM);
-    LRESULT OnWFAOPEnd(Event event, LPARAM);
-    LRESULT OnOCRProgress(Event event, LPARAM);
-    LRESULT OnRTPFProgressBegin(Event event, LPARAM);
-    LRESULT OnRTPFProgress(Event event, LPARAM);
-    LRESULT OnRTPFProgressEnd(Event event, LPARAM);
-    afx_msg LRESULT OnIPPTemplate(WPARAM wParam, LPARAM lParam);
+    void OnUTEnter(const Event& event);
+    void OnUTLeave(const Event& event);
+    void OnWFBegin(const Event& event);
+    void OnWFEnd(const Event& event);
+    void OnWFAOPBegin(const Event& event);
+    void OnWFAOPEnd(const Event& event);
+    void OnOCRProgress(const Event& event);
+    void OnRTPFProgressBegin(const Event& event);
+    void OnRTPFProgress(const Event& event);
+    void OnRTPFProgressEnd(const Event& event);
+    void OnIPPTemplate(const Event& event);
     afx_msg void OnPageReady();
     afx_msg void OnDocReady();
     afx_msg void OnImagePreprocess();
     void ExecuteRecognize(); // asks first when the page has been recognised already
     void ExecutePreprocess();
 
-    // `show` runs something modal, of which the host is told, and answers its result. 0: the host forbids it.
-    template <class Show>
-    int ShowModal(Show show) {
-        if (SendMessage(WM_IVC_ENTERMODAL) || !m_hWnd)
-            return 0;
-        const int answer = show();
-        if (m_hWnd)
-            SendMessage(WM_IVC_LEAVEMODAL);
-        return answer;
-    }
-    // A message box of this view, with texts of the resources. 0 as well.
-    int AskUser(UINT nText, LPCWSTR caption, UINT nType);
-    int AskUser(UINT nText, UINT nType);
+    int AskUser(UINT nText, UINT nType); // a message box with the viewer's own caption
 
     // ---- ImageViewPrint.cpp ----
     // Pages count from 1. FALSE when the job couldn't start; one that ends early is over without a word.
@@ -218,8 +174,8 @@ private:
     void RemoveSelection();
     void AddZoneToSelection(Zone zone);
     void RemoveZoneFromSelection(Zone zone);
-    // What lies under a client point: the zone's state, with 0x10 for a recommended one, and what there is to
-    // grab, as in CHLEShapeTracker::HitTest.
+    // What lies under a client point: the zone's state, with ZS_RECOMMENDED for a recommended one, and what
+    // there is to grab, as in CHLEShapeTracker::HitTest.
     Zone HitTest(CPoint point, LONG* state, int* handle = nullptr);
     // Both in view pixels. A type of 0 is that of the tool.
     void ChangeZoneShape(CRect* rect, LONG eNewType, BOOL bAutoDetectCells);
@@ -245,8 +201,10 @@ private:
             ExecuteRecognize();
         return result;
     }
-    static bool NeedsRecognition(HRESULT result) { return LOWORD(result) == 0x813; }
-    static bool IsRefused(HRESULT result) { return LOWORD(result) == 0x812; }
+    static bool NeedsRecognition(HRESULT result) {
+        return LOWORD(result) == LOWORD(HM::HM_E_PAGENOTRECOGNISED);
+    }
+    static bool IsRefused(HRESULT result) { return LOWORD(result) == LOWORD(HM::HM_E_ZONEREFUSED); }
 
     // ---- ImageViewMouse.cpp ----
     struct CPressed { // what lies under the pointer; recommended zones don't count as zones
@@ -344,13 +302,8 @@ private:
     afx_msg void OnUpdateDocReady(CCmdUI* pCmdUI);
 
     // ---- ImageViewMenu.cpp ----
-    using CMenuGroup = std::vector<UINT>; // commands, groups and separators
     afx_msg void OnContextMenu(CWnd* pWnd, CPoint point);
-    void MakeMenuTree(const CMenu& texts, CMenu& menu, const CMenuGroup& group);
 
-    HM::IP<HM::IHollowmere> m_pHollowmere; // while attached
-    CStringA m_strHandlerName;
-    HM::IP<HM::IDocument> m_pDocument;
     HM::IP<HM::IPage> m_pPage;
     HM::IP<HM::IWFActivity> m_pWFStep; // of the workflow's task in which the person works here
 
@@ -376,9 +329,5 @@ private:
 
     bool m_bScaling = false; // bars come and go while it looks for the right scaling
 
-    std::array<CMenuGroup, IMAGE_GROUP_COUNT> m_menuGroups;
-    std::array<bool, IMAGE_GROUP_COUNT> m_aInMenu{}; // groups that MakeMenuTree is inside of
-
-    int m_nStays = 0;
-    bool m_bGone = false;
+    CCommandGroups m_menuGroups{ID_IVC_GRP_FIRST, IMAGE_GROUP_COUNT};
 };

@@ -16,20 +16,20 @@ constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 // The view follows the document, which tells of its new active page.
 void CImageView::OnGoto(UINT iCmd) {
     TRACE_MESSAGE(Detail, "ImageView.OnGoto: <iCmd = ", iCmd, ">");
-    const int count = CountPages(m_pDocument);
+    const int count = CountPages(m_pQvIDocument);
     const LONG index = m_pPage ? CSmrtPage(m_pPage).GetIndex() : -1;
     if (index < 0 || count == 0)
         return;
-    m_pDocument->SetActivePageNum(iCmd == ID_IVC_GOTO_FIRST_PAGE  ? 0
-                                  : iCmd == ID_IVC_GOTO_LAST_PAGE ? count - 1
-                                  : iCmd == ID_IVC_GOTO_PREV_PAGE ? index - 1
-                                                                  : index + 1,
-                                  1);
+    m_pQvIDocument->SetActivePageNum(iCmd == ID_IVC_GOTO_FIRST_PAGE  ? 0
+                                     : iCmd == ID_IVC_GOTO_LAST_PAGE ? count - 1
+                                     : iCmd == ID_IVC_GOTO_PREV_PAGE ? index - 1
+                                                                     : index + 1,
+                                     1);
 }
 
 void CImageView::OnUpdateGoto(CCmdUI* pCmdUI) {
     TRACE_MESSAGE(Detail, "ImageView.OnUpdateGoto.");
-    const int count = CountPages(m_pDocument);
+    const int count = CountPages(m_pQvIDocument);
     const LONG index = m_pPage ? CSmrtPage(m_pPage).GetIndex() : -1;
     const bool back = pCmdUI->m_nID == ID_IVC_GOTO_FIRST_PAGE || pCmdUI->m_nID == ID_IVC_GOTO_PREV_PAGE;
     pCmdUI->Enable(GetSecurityLevel(WORKFLOWLEVEL) && index >= 0 && (back ? index > 0 : index < count - 1));
@@ -62,11 +62,12 @@ int CImageView::GetScale(BOOL bUp) {
     TRACE_MESSAGE(Detail, "ImageView.GetScale: <bUp = ", bUp, ">");
     std::map<int, int> steps; // of two factors with the same height the smaller one
     for (int factor = IVC_FIT_HORZ; factor <= IVC_FIT_25; ++factor)
-        steps.emplace(m_render.GetScaling(this, factor).size.cy, factor);
-    const auto now = steps.find(m_render.GetScaledImageSize().cy);
-    if (now == steps.end() || now == (bUp ? std::prev(steps.end()) : steps.begin()))
-        return 0;
-    return (bUp ? std::next(now) : std::prev(now))->second;
+        steps.emplace(GetHeightWith(factor), factor);
+    const int height = m_render.GetScaledImageSize().cy;
+    const auto larger = steps.upper_bound(height), notSmaller = steps.lower_bound(height);
+    if (bUp)
+        return larger == steps.end() ? 0 : larger->second;
+    return notSmaller == steps.begin() ? 0 : std::prev(notSmaller)->second;
 }
 
 void CImageView::OnZoomInOut(UINT iCmd) {
@@ -87,7 +88,10 @@ void CImageView::OnUpdateZoomInOut(CCmdUI* pCmdUI) {
 void CImageView::OnRotate(UINT iCmd) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_MESSAGE(Detail, "ImageView.OnRotate: <iCmd = ", iCmd, ">");
-    constexpr LONG codes[] = {90, 180, 270, 181, 182, 184, 183}; // in the order of the commands
+    // In the order of the commands.
+    constexpr LONG codes[] = {HM::ROTATE_RIGHT,    HM::ROTATE_DOWN,       HM::ROTATE_LEFT,
+                              HM::ROTATE_FLIP,     HM::ROTATE_RIGHT_FLIP, HM::ROTATE_DOWN_FLIP,
+                              HM::ROTATE_LEFT_FLIP};
     if (!m_pPage)
         return;
     LONG state = 0;
@@ -128,25 +132,25 @@ void CImageView::OnUpdateOverview(CCmdUI* pCmdUI) {
 
 void CImageView::OnProcessCommands() {
     TRACE_MESSAGE(Detail, "ImageView.OnProcessCommands.");
-    m_render.SetUpdateMode(0, m_pPage);
-    if (m_render.GetUpdateMode() == 0)
+    m_render.SetUpdateMode(HM::UPDATE_PROCESS, m_pPage);
+    if (m_render.GetUpdateMode() == HM::UPDATE_PROCESS)
         EditZones([](auto& editor) { return editor->Check(0); });
 }
 
 void CImageView::OnUpdateProcessCommands(CCmdUI* pCmdUI) {
     TRACE_MESSAGE(Detail, "ImageView.OnUpdateProcessCommands.");
-    pCmdUI->SetCheck(m_render.GetUpdateMode() == 0);
+    pCmdUI->SetCheck(m_render.GetUpdateMode() == HM::UPDATE_PROCESS);
     pCmdUI->Enable(GetSecurityLevel(WORKFLOWLEVEL));
 }
 
 void CImageView::OnCollectCommands() {
     TRACE_MESSAGE(Detail, "ImageView.OnCollectCommands.");
-    m_render.SetUpdateMode(1, m_pPage);
+    m_render.SetUpdateMode(HM::UPDATE_COLLECT, m_pPage);
 }
 
 void CImageView::OnUpdateCollectCommands(CCmdUI* pCmdUI) {
     TRACE_MESSAGE(Detail, "ImageView.OnUpdateCollectCommands.");
-    pCmdUI->SetCheck(m_render.GetUpdateMode() == 1);
+    pCmdUI->SetCheck(m_render.GetUpdateMode() == HM::UPDATE_COLLECT);
     pCmdUI->Enable(GetSecurityLevel(DOCLEVEL));
 }
 

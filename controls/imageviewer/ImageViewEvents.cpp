@@ -10,6 +10,8 @@ namespace {
 
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 
+constexpr UINT PROGRESS_TIMEOUT = 100; // in milliseconds: recognition does not wait for a busy window
+
 template <class Visit>
 void ForEachValue(const HM::IP<HM::IDSC_Vector>& values, Visit visit) {
     LONG count = 0;
@@ -25,109 +27,82 @@ void ForEachValue(const HM::IP<HM::IDSC_Vector>& values, Visit visit) {
 } // namespace
 
 const __event_info_class<CImageView> CImageView::m_eventTable[] = {
-    {HM::ESN_WFACTHOST, HM::EN_WFA_UTLEAVE, nullptr, WM_IVC_UTLEAVE},
-    {HM::ESN_WFACTHOST, HM::EN_WFA_UTENTER, nullptr, WM_IVC_UTENTER},
-    {HM::ESN_DOCMAN, HM::EN_REMOVEPAGE, nullptr, WM_IVC_REMOVEPAGE},
-    {HM::ESN_DOCMAN, HM::EN_REMOVEPAGES, nullptr, WM_IVC_REMOVEPAGES},
-    {HM::ESN_DOCMAN, HM::EN_NEWDOC, nullptr, WM_IVC_NEWDOC},
-    {HM::ESN_DOCMAN, HM::EN_ENDLOAD, nullptr, WM_IVC_ENDLOAD},
-    {HM::ESN_DOCMAN, HM::EN_BEGINCLOSEDOC, nullptr, WM_IVC_BEGINCLOSEDOC},
-    {HM::ESN_DOCMAN, HM::EN_ACTPCHANGED, nullptr, WM_IVC_ACTPCHANGED},
-    {HM::ESN_DOCMAN, HM::EN_NEWPAGE, nullptr, WM_IVC_NEWPAGE},
-    {HM::ESN_DOCMAN, HM::EN_PSCHANGED, nullptr, WM_IVC_PSCHANGED},
-    {HM::ESN_DOCMAN, HM::EN_PIMAGECHANGED, nullptr, WM_IVC_PIMAGECHANGED},
-    {HM::ESN_ACT_IMGPREPROC, HM::EN_IMGPREPROC, nullptr, WM_IVC_IMGPREPROC},
-    {HM::ESN_DOCMAN, HM::EN_PFPROGRESS, nullptr, WM_IVC_PFPROGRESS},
-    {HM::ESN_DOCMAN, HM::EN_BEGINPFPROGRESS, nullptr, WM_IVC_BEGINPFPROGRESS},
-    {HM::ESN_DOCMAN, HM::EN_ENDPFPROGRESS, nullptr, WM_IVC_ENDPFPROGRESS},
-    {HM::ESN_DOCMAN, HM::EN_ZONESCHANGED, nullptr, WM_IVC_ZONESCHANGED},
-    {HM::ESN_DOCMAN, HM::EN_PREPAREZONESCHANGED, nullptr, WM_IVC_PREPAREZONESCHANGED},
-    {HM::ESN_WFACTHOST, HM::EN_WFA_OBJPROG, nullptr, WM_IVC_OBJPROG, 0, 100},
-    {HM::ESN_WFACTHOST, HM::EN_WFA_OPB, nullptr, WM_IVC_OPB},
-    {HM::ESN_WFACTHOST, HM::EN_WFA_OPE, nullptr, WM_IVC_OPE},
-    {HM::ESN_WFPROC, HM::EN_WFPROCBEGIN, nullptr, WM_IVC_WFPROCBEGIN},
-    {HM::ESN_WFPROC, HM::EN_WFPROCEND, nullptr, WM_IVC_WFPROCEND},
-    {HM::ESN_ACT_IMGPREPROC, HM::EN_IMGPREPROCTEMPLATE, nullptr, WM_IVC_IMGPREPROCTEMPLATE},
-    {"ESN_ACT_ZONING", "EN_MANUALZONE", nullptr, WM_IVC_MANUALZONE},
-    {HM::ESN_TEC, HM::EN_TEC_DRAWRECT, nullptr, WM_IVC_TECDRAWRECT},
-    {HM::ESN_TEC, HM::EN_TEC_DRAWPOS, nullptr, WM_IVC_TECDRAWPOS},
+    {HM::ESN_WFACTHOST, HM::EN_WFA_UTLEAVE, &CImageView::OnUTLeave},
+    {HM::ESN_WFACTHOST, HM::EN_WFA_UTENTER, &CImageView::OnUTEnter},
+    {HM::ESN_DOCMAN, HM::EN_REMOVEPAGE, &CImageView::OnRemovePage},
+    {HM::ESN_DOCMAN, HM::EN_REMOVEPAGES, &CImageView::OnRemovePages},
+    {HM::ESN_DOCMAN, HM::EN_NEWDOC, &CImageView::OnNewDocument},
+    {HM::ESN_DOCMAN, HM::EN_ENDLOAD, &CImageView::OnLoadDocument},
+    {HM::ESN_DOCMAN, HM::EN_BEGINCLOSEDOC, &CImageView::OnCloseDocument},
+    {HM::ESN_DOCMAN, HM::EN_ACTPCHANGED, &CImageView::OnActPChanged},
+    {HM::ESN_DOCMAN, HM::EN_NEWPAGE, &CImageView::OnNewPage},
+    {HM::ESN_DOCMAN, HM::EN_PSCHANGED, &CImageView::OnPStateChanged},
+    {HM::ESN_DOCMAN, HM::EN_PIMAGECHANGED, &CImageView::OnPImageChanged},
+    {HM::ESN_ACT_IMGPREPROC, HM::EN_IMGPREPROC, &CImageView::OnImgPreProc},
+    {HM::ESN_DOCMAN, HM::EN_PFPROGRESS, &CImageView::OnRTPFProgress},
+    {HM::ESN_DOCMAN, HM::EN_BEGINPFPROGRESS, &CImageView::OnRTPFProgressBegin},
+    {HM::ESN_DOCMAN, HM::EN_ENDPFPROGRESS, &CImageView::OnRTPFProgressEnd},
+    {HM::ESN_DOCMAN, HM::EN_ZONESCHANGED, &CImageView::OnZonesChanged},
+    {HM::ESN_DOCMAN, HM::EN_PREPAREZONESCHANGED, &CImageView::OnZonesChanging},
+    {HM::ESN_WFACTHOST, HM::EN_WFA_OBJPROG, &CImageView::OnOCRProgress, EventDelivery::Sent, 0,
+     PROGRESS_TIMEOUT},
+    {HM::ESN_WFACTHOST, HM::EN_WFA_OPB, &CImageView::OnWFAOPBegin},
+    {HM::ESN_WFACTHOST, HM::EN_WFA_OPE, &CImageView::OnWFAOPEnd},
+    {HM::ESN_WFPROC, HM::EN_WFPROCBEGIN, &CImageView::OnWFBegin},
+    {HM::ESN_WFPROC, HM::EN_WFPROCEND, &CImageView::OnWFEnd},
+    {HM::ESN_ACT_IMGPREPROC, HM::EN_IMGPREPROCTEMPLATE, &CImageView::OnIPPTemplate},
+    {HM::ESN_ACT_ZONING, HM::EN_MANUALZONE, nullptr, EventDelivery::Sent, WM_IVC_MANUALZONE},
+    {HM::ESN_TEC, HM::EN_TEC_DRAWRECT, &CImageView::OnTecDrawRect, EventDelivery::Sent, WM_IVC_TECDRAWRECT},
+    {HM::ESN_TEC, HM::EN_TEC_DRAWPOS, &CImageView::OnTecDrawPos, EventDelivery::Sent, WM_IVC_TECDRAWPOS},
     {},
 };
 
-void CImageView::RegisterEvents() {
-    if (!m_pHollowmere)
-        return;
-    CStringA name; // several views may show one document
-    name.Format("EHN_ImageView_%p", static_cast<const void*>(this));
-    const CComPtr<HM::_IEventHandler> handler =
-        new __event_handler_class<CImageView>(this, m_hWnd, m_eventTable);
-    m_strHandlerName =
-        EventBridge::Register(m_pHollowmere.get(), handler, name, "ImageView.RegisterEvents", traceChannel);
-}
-
-void CImageView::ReleaseEvents() {
-    if (m_pHollowmere)
-        EventBridge::Release(m_pHollowmere.get(), std::exchange(m_strHandlerName, CStringA()),
-                             "ImageView.RegisterEvents", traceChannel);
-}
-
 // ---- the document as a whole ------------------------------------------------------------------------------
 
-void CImageView::TakeDocument(const Event& event) {
-    if (EventValue(event, HM::EPN_DOCUMENT))
-        m_pDocument = EventObject<HM::IDocument>(event, HM::EPN_DOCUMENT);
-}
-
-LRESULT CImageView::OnNewDocument(Event event, LPARAM) {
+void CImageView::OnNewDocument(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnNewDocument.");
     TakeDocument(event);
     ShowPage({}, -1);
-    return 0;
 }
 
-LRESULT CImageView::OnLoadDocument(Event event, LPARAM) {
+void CImageView::OnLoadDocument(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnLoadDocument.");
     TakeDocument(event);
     ShowPage({}, -1);
-    return 0;
 }
 
-LRESULT CImageView::OnCloseDocument(Event, LPARAM) {
+void CImageView::OnCloseDocument(const Event&) {
     TRACE_MESSAGE(Detail, "ImageView.OnCloseDocument.");
-    m_pDocument.Release();
+    m_pQvIDocument.Release();
     m_pWFStep.Release();
     m_render.ExitImgRendering();
     ShowPage({}, -1);
-    return 0;
 }
 
-LRESULT CImageView::OnNewPage(Event event, LPARAM) {
+void CImageView::OnNewPage(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnNewPage.");
     TakeDocument(event); // the page is shown once it is the active one
-    return 0;
 }
 
 // ---- pages ------------------------------------------------------------------------------------------------
 
-LRESULT CImageView::OnRemovePage(Event event, LPARAM) {
+void CImageView::OnRemovePage(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnRemovePage.");
     if (m_pPage && EventObject<HM::IPage>(event, HM::EPN_PAGE).get() == m_pPage.get())
         ShowPage({}, -1);
-    return 0;
 }
 
-LRESULT CImageView::OnRemovePages(Event event, LPARAM) {
+void CImageView::OnRemovePages(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnRemovePages.");
     ForEachValue(EventObject<HM::IDSC_Vector>(event, HM::EPN_PAGEVECTOR),
                  [&](const HM::IP<HM::IDSVar>& value) {
                      if (m_pPage && ObjectOf<HM::IPage>(value).get() == m_pPage.get())
                          ShowPage({}, -1);
                  });
-    return 0;
 }
 
 // Each page keeps its zoom and its scroll position.
-LRESULT CImageView::OnActPChanged(Event event, LPARAM) {
+void CImageView::OnActPChanged(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnActPChanged.");
     if (m_nMode == TOOL_REORDER)
         FinishZoneOrder(); // of the page that was shown
@@ -135,15 +110,14 @@ LRESULT CImageView::OnActPChanged(Event event, LPARAM) {
     TakeDocument(event);
     if (m_pPage)
         m_render.StoreRenderParams(this, former);
-    ShowPage(CSmrtPage(m_pDocument, now).GetPage(), now);
-    return 0;
+    ShowPage(CSmrtPage(m_pQvIDocument, now).GetPage(), now);
 }
 
-LRESULT CImageView::OnPStateChanged(Event event, LPARAM) {
+void CImageView::OnPStateChanged(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnPStateChanged.");
     const LONG index = EventLong(event, HM::EPN_INDEX, 0);
-    if (!m_pDocument || !m_pPage || CSmrtPage(m_pPage).GetIndex() != index)
-        return 0;
+    if (!m_pQvIDocument || !m_pPage || CSmrtPage(m_pPage).GetIndex() != index)
+        return;
     const LONG now = EventLong(event, HM::EPN_NEWSTATE, 0), former = EventLong(event, HM::EPN_OLDSTATE, 0);
     const LONG set = now & ~former;
     if (set & HM::PS_TEXT)
@@ -154,50 +128,46 @@ LRESULT CImageView::OnPStateChanged(Event event, LPARAM) {
         UpdateScaling();
         InvalidateView();
     }
-    return 0;
 }
 
-LRESULT CImageView::OnPImageChanged(Event event, LPARAM) {
+void CImageView::OnPImageChanged(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnPImageChanged.");
     const LONG index = EventLong(event, HM::EPN_INDEX, -1);
-    if (!m_pDocument || (m_pPage && CSmrtPage(m_pPage).GetIndex() != index))
-        return 0;
+    if (!m_pQvIDocument || (m_pPage && CSmrtPage(m_pPage).GetIndex() != index))
+        return;
     m_rcHighlight.SetRectEmpty();
     if (m_pOverview)
         m_pOverview->SetImage(m_pPage);
     ReloadImage(index);
     InvalidateView();
-    return 0;
 }
 
-LRESULT CImageView::OnImgPreProc(Event event, LPARAM) {
+void CImageView::OnImgPreProc(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnImgPreProc.");
     const auto processed = EventObject<HM::IPage>(event, HM::EPN_PROCESSEDPAGE);
-    if (!m_pDocument || !m_pPage || !processed)
-        return 0;
+    if (!m_pQvIDocument || !m_pPage || !processed)
+        return;
     const LONG index = CSmrtPage(m_pPage).GetIndex();
     if (CSmrtPage(processed).GetIndex() != index)
-        return 0;
+        return;
     if (m_pOverview)
         m_pOverview->SetImage(m_pPage);
     ReloadImage(index);
     InvalidateView();
-    return 0;
 }
 
 // ---- zones ------------------------------------------------------------------------------------------------
 
-LRESULT CImageView::OnZonesChanging(Event, LPARAM) {
+void CImageView::OnZonesChanging(const Event&) {
     TRACE_MESSAGE(Detail, "ImageView.OnZonesChanging.");
     FireNotify(-1, ZONECHANGING, 0);
-    return 0;
 }
 
 // What has changed is selected afterwards.
-LRESULT CImageView::OnZonesChanged(Event event, LPARAM) {
+void CImageView::OnZonesChanged(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnZonesChanged.");
     if (!m_pPage || EventObject<HM::IPage>(event, HM::EPN_PAGE).get() != m_pPage.get())
-        return 0;
+        return;
     RemoveSelection();
     LONG id = -1, changes = 0;
     if (const auto records = EventObject<HM::IDSC_Vector>(event, HM::EPN_MODZONEVECTOR)) {
@@ -224,7 +194,6 @@ LRESULT CImageView::OnZonesChanged(Event event, LPARAM) {
         }
     }
     FireNotify(id, ZONECHANGED, changes);
-    return 0;
 }
 
 void CImageView::FireNotify(LONG zoneId, UINT code, LONG value) {

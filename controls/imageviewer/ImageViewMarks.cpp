@@ -29,24 +29,21 @@ CPoint EditorPoint(const HM::IP<HM::_IEvent>& event) {
 
 } // namespace
 
-LRESULT CImageView::OnTecDrawRect(WPARAM wParam, LPARAM) {
+void CImageView::OnTecDrawRect(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnTecDrawRect.");
-    if (!m_pHollowmere || !m_pPage)
-        return 0;
-    const Event event = EventBridge::SentEvent(wParam);
+    if (!m_pPage)
+        return;
     const CSize size(EventLong(event, HM::EPN_TEC_CX, -1), EventLong(event, HM::EPN_TEC_CY, -1));
     CClientDC dc(this);
     OnTecDrawRect(&dc, CRect(EditorPoint(event), size));
-    return 0;
 }
 
-LRESULT CImageView::OnTecDrawPos(WPARAM wParam, LPARAM) {
+void CImageView::OnTecDrawPos(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnTecDrawPos.");
-    if (!m_pHollowmere || !m_pPage)
-        return 0;
+    if (!m_pPage)
+        return;
     CClientDC dc(this);
-    OnTecDrawPos(&dc, EditorPoint(EventBridge::SentEvent(wParam)));
-    return 0;
+    OnTecDrawPos(&dc, EditorPoint(event));
 }
 
 void CImageView::OnTecDrawRect(CDC* pDC, const RECT& rcTwips) {

@@ -2,6 +2,7 @@
 #include "controls/imageviewer/ImageView.h"
 
 #include "frame/control/TraceScope.h"
+#include "frame/customise/CommandBars.h"
 #include "platform/mfc/App.h"
 
 namespace {
@@ -10,47 +11,7 @@ constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 
 BOOL CImageView::SetMenuGroup(int iGroup, const CCommandItems& items) {
     TRACE_MESSAGE(Detail, "ImageView.SetMenuGroup: <iGroup = ", iGroup, ">");
-    const int group = GetImageGroupIndex(UINT(iGroup));
-    if (group < 0)
-        return FALSE;
-    CMenuGroup& commands = m_menuGroups[size_t(group)];
-    commands.clear();
-    for (const CCommandItem& item : items)
-        commands.push_back(item.nID);
-    return TRUE;
-}
-
-// `texts` knows all commands and groups; what it doesn't know is left out.
-void CImageView::MakeMenuTree(const CMenu& texts, CMenu& menu, const CMenuGroup& group) {
-    TRACE_MESSAGE(Detail, "ImageView.MakeMenuTree.");
-    for (const UINT id : group) {
-        if (id == ID_IVC_SEPARATOR) {
-            menu.AppendMenu(MF_SEPARATOR);
-            continue;
-        }
-        CString text;
-        if (!texts.GetMenuString(id, text, MF_BYCOMMAND))
-            continue;
-        if (const int inner = GetImageGroupIndex(id); inner > 0) {
-            // A group that leads back to itself is left out there: the host may name any group in any other.
-            bool& inside = m_aInMenu[size_t(inner)];
-            if (inside)
-                continue;
-            inside = true;
-            CMenu submenu;
-            submenu.CreatePopupMenu();
-            MakeMenuTree(texts, submenu, m_menuGroups[size_t(inner)]);
-            inside = false;
-            if (submenu.GetMenuItemCount() > 0)
-                menu.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(submenu.Detach()), text);
-            continue;
-        }
-        MENUITEMINFOW item{};
-        item.cbSize = sizeof item;
-        item.fMask = MIIM_FTYPE;
-        if (::GetMenuItemInfoW(texts, id, FALSE, &item))
-            menu.AppendMenu(item.fType, id, text);
-    }
+    return m_menuGroups.SetGroup(UINT(iGroup), items);
 }
 
 void CImageView::OnContextMenu(CWnd*, CPoint point) {
@@ -61,7 +22,8 @@ void CImageView::OnContextMenu(CWnd*, CPoint point) {
     CMenu texts, menu;
     texts.LoadMenu(IDR_IVC_CONTEXTMENU);
     menu.CreatePopupMenu();
-    MakeMenuTree(texts, menu, m_menuGroups[0]);
+    TRACE_MESSAGE(Detail, "ImageView.MakeMenuTree.");
+    AppendCommandMenu(menu, m_menuGroups, texts);
     if (m_pWFStep) { // the person can end his task in the workflow
         CString pageReady, documentReady;
         if (texts.GetMenuString(ID_IVC_PAGE_READY, pageReady, MF_BYCOMMAND) &&

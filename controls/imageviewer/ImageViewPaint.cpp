@@ -54,7 +54,7 @@ void CImageView::OnTimer(UINT_PTR) {
     TRACE_MESSAGE(Detail, "ImageView.OnTimer.");
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     KillTimer(HOVER_TIMER);
-    if (!m_pDocument)
+    if (!m_pQvIDocument)
         return;
     CPoint pointer;
     ::GetCursorPos(&pointer);
@@ -90,7 +90,7 @@ void CImageView::InvalidateView(const RECT* rect, BOOL erase) {
 }
 
 BOOL CImageView::OnCmdMsg(UINT nID, int nCode, void* pExtra, AFX_CMDHANDLERINFO* pHandlerInfo) {
-    const CStay stay(this);
+    const CLifeGuard guard(this);
     const BOOL handled = CScrollView::OnCmdMsg(nID, nCode, pExtra, pHandlerInfo);
     if (nCode == CN_COMMAND && !pHandlerInfo)
         if (const HWND frame = ::GetParent(m_hWnd))
@@ -106,7 +106,8 @@ LRESULT CImageView::OnHelpHitTest(WPARAM, LPARAM) {
 BOOL CImageView::OnHelpInfo(HELPINFO*) {
     TRACE_MESSAGE(Detail, "ImageView.OnHelpInfo.");
     if (::GetKeyState(VK_F1) < 0 && ::GetKeyState(VK_SHIFT) >= 0)
-        CNotifyHandler::GetInstance().Notify(0, 0x65, m_hWnd, HH_HELP_CONTEXT, HELP_TOPIC);
+        CNotifyHandler::GetInstance().Notify(NOTIFY_HELP, HELPCODE_IMAGEVIEWER, m_hWnd, HH_HELP_CONTEXT,
+                                             HELP_TOPIC);
     return TRUE;
 }
 
@@ -130,7 +131,7 @@ LRESULT CImageView::OnPrintClient(WPARAM wParam, LPARAM) {
 void CImageView::DrawBackground(CDC* pDC, const CRect& part) {
     CRect client;
     GetClientRect(client);
-    if (!CSkinnedIVC::m_manifest.Draw(*pDC, client, m_pDocument ? 0 : 1, 0, nullptr))
+    if (!CSkinnedIVC::m_manifest.Draw(*pDC, client, m_pQvIDocument ? 0 : 1, 0, nullptr))
         pDC->FillSolidRect(part, m_render.m_crBackColor);
 }
 

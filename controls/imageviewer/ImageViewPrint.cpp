@@ -2,11 +2,11 @@
 #include "controls/imageviewer/ImageView.h"
 
 #include "frame/control/DlgPrint.h"
+#include "frame/control/Platform.h"
 #include "frame/control/ResourceIds.h"
 #include "frame/control/TraceScope.h"
 #include "frame/pages/DocumentPages.h"
 #include "frame/pages/SmrtPage.h"
-#include "platform/core/Files.h"
 #include "platform/gdi/Spooler.h"
 #include "platform/mfc/App.h"
 
@@ -26,7 +26,7 @@ CString LoadText(UINT id) {
     return text;
 }
 
-CString GetFileTitle(const CString& path) { return platform::fileName(path.GetString()).c_str(); }
+CString GetFileTitle(const CString& path) { return ground::fileName(path.GetString()).c_str(); }
 
 CString GetDocumentTitle(const HM::IP<HM::IDocument>& document) {
     HM::IP<HM::IDSVar> path;
@@ -108,16 +108,16 @@ void CImageView::OnPrepareDC(CDC* pDC, CPrintInfo*) {
 BOOL CImageView::OnPreparePrinting(CPrintInfo* pInfo) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_MESSAGE(Detail, "ImageView.OnPreparePrinting.");
-    if (!m_pDocument || !m_pPage)
+    if (!m_pQvIDocument || !m_pPage)
         return FALSE;
     CPrintDialog& dialog = *pInfo->m_pPD;
     PRINTDLG& settings = dialog.m_pd;
     settings.Flags = (settings.Flags & ~(PD_NOSELECTION | PD_SHOWHELP)) | PD_PAGENUMS;
     pInfo->SetMinPage(1);
-    pInfo->SetMaxPage(UINT(std::max(CountPages(m_pDocument), 1)));
+    pInfo->SetMaxPage(UINT(std::max(CountPages(m_pQvIDocument), 1)));
     settings.nFromPage = settings.nToPage = WORD(CSmrtPage(m_pPage).GetIndex() + 1);
 
-    const auto ask = [&] { return ShowModal([&] { return int(dialog.DoModal()); }) == IDOK; };
+    const auto ask = [&] { return ShowModal([&] { return dialog.DoModal(); }) == IDOK; };
     if (pInfo->m_bDirect || pInfo->m_bPreview) {
         // Without a default printer somebody has to choose one, unless nobody is expected to be there.
         const bool silent = pInfo->m_lpUserData != nullptr;
@@ -144,7 +144,7 @@ void CImageView::PrintImage(BOOL bForceRange, int nFromPage, int nToPage) {
                   "> <nToPage = ", nToPage, ">");
     if (!IsPrintingEnabled())
         return;
-    const CStay stay(this);
+    const CLifeGuard guard(this);
     CPrintInfo info;
     info.m_bDirect = bForceRange || !m_bPrintDialog;
     info.m_lpUserData = bForceRange ? this : nullptr; // marks a job that asks nothing
@@ -157,14 +157,14 @@ void CImageView::PrintImage(BOOL bForceRange, int nFromPage, int nToPage) {
                            OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, LoadText(IDS_PRINT_FILTER));
         const CString title = LoadText(IDS_PRINT_FILE_TITLE);
         dialog.m_ofn.lpstrTitle = title;
-        if (ShowModal([&] { return int(dialog.DoModal()); }) != IDOK)
+        if (ShowModal([&] { return dialog.DoModal(); }) != IDOK)
             return;
         file = dialog.GetPathName();
     }
 
     const std::vector<UINT> pages = bForceRange ? GetPageRange(info, nFromPage + 1, nToPage + 1)
                                     : info.m_pPD->PrintSelection()
-                                        ? GetSelectedPages(m_pDocument)
+                                        ? GetSelectedPages(m_pQvIDocument)
                                         : GetPageRange(info, int(info.GetFromPage()), int(info.GetToPage()));
     if (m_hWnd && !RunPrintJob(info, pages, file) && m_hWnd)
         AskUser(IDS_PRINT_NOT_STARTED, MB_OK | MB_ICONEXCLAMATION);
@@ -173,7 +173,7 @@ void CImageView::PrintImage(BOOL bForceRange, int nFromPage, int nToPage) {
 // ---- the job ----------------------------------------------------------------------------------------------
 
 bool CImageView::RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, const CString& file) {
-    const CString title = GetDocumentTitle(m_pDocument);
+    const CString title = GetDocumentTitle(m_pQvIDocument);
     CString port;
     if (file.IsEmpty())
         AfxFormatString1(port, IDS_PRINT_ON_PORT, info.m_pPD->GetPortName());
@@ -241,5 +241,5 @@ bool CImageView::PrintPage(CDC& printer, CPrintInfo& info) {
 void CImageView::OnPrint(CDC* pDC, CPrintInfo* pInfo) {
     TRACE_MESSAGE(Detail, "ImageView.OnPrint.");
     if (IsPrintingEnabled() && m_render.HasImage())
-        m_render.Print(m_pDocument, pDC, pInfo);
+        m_render.Print(m_pQvIDocument, pDC, pInfo);
 }

@@ -3,6 +3,7 @@
 #include "controls/imageviewer/MiniImageFrame.h"
 #include "controls/imageviewer/ZoneHandler.h"
 #include "frame/control/TraceScope.h"
+#include "platform/user/System.h"
 
 namespace {
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
@@ -61,21 +62,42 @@ void CImageView::UpdateScaling() {
     m_bScaling = false;
 }
 
+// What UpdateScaling would arrive at, whichever bars there are now.
+int CImageView::GetHeightWith(int nScaleFactor) const {
+    const CSize bars(::GetSystemMetrics(SM_CXVSCROLL), ::GetSystemMetrics(SM_CYHSCROLL));
+    CRect room;
+    GetClientRect(room);
+    room.right += GetStyle() & WS_VSCROLL ? bars.cx : 0;
+    room.bottom += GetStyle() & WS_HSCROLL ? bars.cy : 0;
+    const CSize withoutBars = m_render.GetScaling(room, nScaleFactor).size;
+    if (nScaleFactor == IVC_FIT_HORZ && withoutBars.cy >= room.Height())
+        room.right -= bars.cx;
+    if (nScaleFactor == IVC_FIT_VERT && withoutBars.cx >= room.Width())
+        room.bottom -= bars.cy;
+    return m_render.GetScaling(room, nScaleFactor).size.cy;
+}
+
 // Zones and marks lie over the image, so the view repaints instead of moving its pixels.
 BOOL CImageView::OnScrollBy(CSize amount, BOOL doScroll) {
     TRACE_MESSAGE(Detail, "ImageView.OnScrollBy.");
     const auto target = [&](int bar, int by) {
         int min, max;
         GetScrollRange(bar, &min, &max);
-        return CanScroll(bar) ? std::clamp(GetScrollPos(bar) + by, min, std::max(min, max))
-                              : GetScrollPos(bar);
+        return CanScroll(bar)
+                   ? int(std::clamp<int64_t>(int64_t(GetScrollPos(bar)) + by, min, std::max(min, max)))
+                   : GetScrollPos(bar);
     };
     const CPoint former = GetScrollPosition();
     const CPoint position(target(SB_HORZ, amount.cx), target(SB_VERT, amount.cy));
     if (position == former)
         return FALSE;
     if (doScroll) {
-        Invalidate();
+        // What stays in sight is moved, unless a host, a drag or the text editor may have drawn over it.
+        if (m_render.IsCustomDraw() || GetCapture() || !m_rcEditor.IsRectNull() ||
+            m_ptEditorCaret != CPoint())
+            Invalidate();
+        else
+            ScrollWindow(former.x - position.x, former.y - position.y);
         if (position.x != former.x)
             SetScrollPos(SB_HORZ, position.x);
         if (position.y != former.y)

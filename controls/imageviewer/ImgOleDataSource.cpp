@@ -1,10 +1,10 @@
 #include "controls/imageviewer/ImgOleDataSource.h"
 
 #include "controls/imageviewer/ImageView.h"
+#include "frame/control/Platform.h"
 #include "frame/control/RegisteredNames.h"
 #include "frame/control/TraceScope.h"
 #include "frame/pages/SmrtPage.h"
-#include "platform/core/Files.h"
 #include "platform/mfc/App.h"
 
 #include <array>
@@ -60,7 +60,7 @@ BOOL CopyToMemory(const std::vector<std::byte>& text, size_t closing, HGLOBAL* p
         GlobalFree(own);
         return FALSE;
     }
-    std::memcpy(bytes, text.data(), text.size());
+    std::ranges::copy(text, bytes);
     std::memset(bytes + text.size(), 0, closing);
     GlobalUnlock(memory);
     *phMemory = memory;
@@ -99,7 +99,7 @@ BOOL CImgOleDataSource::OnRenderGlobalData(FORMATETC* pFormat, HGLOBAL* phMemory
     if (format == formats.end() || !view)
         return trace.LogReturn(FALSE);
 
-    const CImageView::CStay stay(view);
+    const CLifeGuard guard(view);
     const HM::IP<HM::IPage> page = view->GetActivePage();
     const LONG index = CSmrtPage(page).GetIndex();
     if (!HasText(*view, page, index) || !view->m_hWnd) {
@@ -113,7 +113,7 @@ BOOL CImgOleDataSource::OnRenderGlobalData(FORMATETC* pFormat, HGLOBAL* phMemory
         TRACE_MESSAGE(Error, "ImgOleDataSource.OnRenderGlobalData: export failed!");
         return trace.LogReturn(FALSE);
     }
-    const auto text = platform::readFile(file.GetPath().GetString());
+    const auto text = ground::readFile(file.GetPath().GetString());
     return trace.LogReturn(text && CopyToMemory(*text, format->closing, phMemory));
 }
 

@@ -72,7 +72,7 @@ void CImgRender::ResetRenderParams() {
     m_ptImgOffset = {MARGIN, MARGIN};
     m_sizeImage = m_sizeImageDPI = m_sizeScaledImage = CSize();
     m_ratio = {};
-    m_nUpdateMode = 1;
+    m_nUpdateMode = HM::UPDATE_COLLECT;
     m_nFAZState = 1;
     m_nProgress = 0;
     m_bShowRecommended = FALSE;
@@ -88,7 +88,7 @@ BOOL CImgRender::HasImage() const {
 
 void CImgRender::SetUpdateMode(int mode, HM::IP<HM::IPage> page) {
     TRACE_MESSAGE(Detail, "ImgRender.SetUpdateMode.");
-    m_nUpdateMode = 1;
+    m_nUpdateMode = HM::UPDATE_COLLECT;
     HM::IP<HM::IZoneEditor> editor;
     if (!page || FAILED(page->GetZoneEditor(editor.Out())))
         return;
@@ -104,9 +104,7 @@ int CImgRender::GetUpdateMode() const {
 
 // ---- scaling ----------------------------------------------------------------------------------------------
 
-CImgRender::CScaling CImgRender::GetScaling(const CWnd* pView, int scale) const {
-    CRect client;
-    pView->GetClientRect(client);
+CImgRender::CScaling CImgRender::GetScaling(const CRect& client, int scale) const {
     const CSize room(client.Width() - 2 * MARGIN, client.Height() - 2 * MARGIN);
     const CSize image = m_sizeImage;
     const bool fits = m_pImage && room.cx > 0 && room.cy > 0 && image.cx > 0 && image.cy > 0;
@@ -154,7 +152,7 @@ CImgRender::CScaling CImgRender::GetScaling(const CWnd* pView, int scale) const 
 
 CRect CImgRender::ScaleFromImage(const RECT& rect) const {
     const auto scale = [](int at, int scaled, int image) {
-        return image > 0 ? int(int64_t(at) * scaled / image) : 0;
+        return image > 0 ? int(std::clamp<int64_t>(int64_t(at) * scaled / image, -FARTHEST, FARTHEST)) : 0;
     };
     const auto x = [&](int at) { return scale(at, m_sizeScaledImage.cx, m_sizeImage.cx); };
     const auto y = [&](int at) { return scale(at, m_sizeScaledImage.cy, m_sizeImage.cy); };
@@ -165,7 +163,9 @@ void CImgRender::UpdateScaling(CWnd* pView) {
     TRACE_MESSAGE(Detail, "ImgRender.UpdateScaling.");
     if (!pView || !pView->m_hWnd)
         return;
-    const CScaling scaling = GetScaling(pView, m_nScaleFactor);
+    CRect client;
+    pView->GetClientRect(client);
+    const CScaling scaling = GetScaling(client, m_nScaleFactor);
     if (scaling.ratio.fScale != m_ratio.fScale)
         m_pScaledImage.Release();
     m_ptImgOffset = scaling.offset;

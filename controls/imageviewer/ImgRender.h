@@ -19,6 +19,19 @@ class CImageView;
 // Columns of the table of zone colours.
 enum : int { ZPID_SELECTED = 1, ZPID_NORMAL, ZPID_SELECTEDLINE, ZPID_NORMALLINE };
 
+// The tints of the kinds of zones, for SetMask and GetMask.
+enum : int {
+    TINT_TEXT = 5,
+    TINT_TABLE = 6,
+    TINT_IMAGE = 7,
+    TINT_AUTO = 8,
+    TINT_IGNORE = 9,
+    TINT_FORM = 11,
+    TINT_VERTICALTEXT = 13,
+    TINT_LEFTVERTICALTEXT = 14,
+    TINT_RIGHTVERTICALTEXT = 15
+};
+
 class CImgRender {
 public:
     struct CScaleRatio {
@@ -44,7 +57,9 @@ public:
         CScaleRatio ratio;
         CSize size; // of the scaled image
     };
-    CScaling GetScaling(const CWnd* pView, int scale) const; // as it would be with that factor
+    // Far beyond any image, and still safe to add to and subtract from: hosts may give any numbers.
+    static constexpr LONG FARTHEST = 1 << 28;
+    CScaling GetScaling(const CRect& client, int scale) const; // as it would be with that factor
     void UpdateScaling(CWnd* pView); // after a change of factor, image or the view's size
     int GetScaleFactor() const;      // IVCSPECZOOMFACTORS
     void SetScaleFactor(int scale);
@@ -61,6 +76,7 @@ public:
     void SetFAZState(int FAZState);    // 1: what lies outside the zones is processed too
     void UpdateZoneList(HM::IP<HM::IUserZones> zones, HM::IP<HM::IZone> activeZone,
                         const std::vector<HM::IP<HM::IZone>>* pZoneOrder, const RECT* pHighlight);
+    bool IsCustomDraw() const { return m_bCustomDraw; }
     void Render(CDC* pDC, CWnd* pView); // `pView`, which may be null, is told of each stage
     // FALSE when the framework gives no picture.
     static BOOL Render(HM::IP<HM::IImage> image, HM::RenderRequest request, CDC* pDC);
@@ -163,7 +179,7 @@ private:
     CSize m_sizeImage, m_sizeImageDPI, m_sizeScaledImage;
     CScaleRatio m_ratio;
     int m_nScaleFactor = IVC_FIT_IN_WINDOW;
-    int m_nUpdateMode = 1;
+    int m_nUpdateMode = HM::UPDATE_COLLECT;
     int m_nFAZState = 1;
     std::vector<CPageViewParams> m_listPageViewParams;
 

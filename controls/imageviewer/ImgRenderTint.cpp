@@ -95,7 +95,7 @@ int CImgRender::GetZoneColor(int zoneType, int column) {
 
 void CImgRender::CreateMask(CCanvas& canvas, CWnd* pView) {
     TRACE_MESSAGE(Detail, "ImgRender.CreateMask.");
-    constexpr int outside = 4, recommended = 9;
+    constexpr int outside = 4;
     if (m_nFAZState != 1) // two pixels a byte
         std::fill_n(canvas.pMaskBits, canvas.GetMaskPitch() * canvas.rcPart.Height(), BYTE(outside * 0x11));
 
@@ -107,10 +107,10 @@ void CImgRender::CreateMask(CCanvas& canvas, CWnd* pView) {
             m_listZones[i].bSkip = skip;
         }
         const CRZone& zone = m_listZones[i];
-        if (!IsDrawn(zone))
+        if (!IsDrawn(zone) || !m_bZonesVisible) // the recommended zone keeps its outline
             continue;
         const int tint = zone.IsRecommended()
-                             ? recommended
+                             ? TINT_IGNORE
                              : GetZoneColor(zone.nType, zone.nSelection ? ZPID_SELECTED : ZPID_NORMAL);
         for (int k = 0; k < zone.shape.GetRectCount(); ++k)
             canvas.dcMask.FillSolidRect(&zone.shape.GetRectArray()[k], m_palette[size_t(tint)]);

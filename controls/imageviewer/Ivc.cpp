@@ -88,13 +88,19 @@ LRESULT CIvc::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
     return 0;
 }
 
+// Changing the bars repaints the view, and the host may destroy the window when it hears of that.
 void CIvc::SetUpBars() {
-    m_pFrame->EnableToolbar(m_bToolbarVisible == VARIANT_TRUE);
+    const CLifeGuard guard(m_pFrame);
+    if (m_pFrame)
+        m_pFrame->EnableToolbar(m_bToolbarVisible == VARIANT_TRUE);
     ApplyTooltips();
-    m_pFrame->SetLargeButton(m_bLargeToolbarButtons == VARIANT_TRUE);
+    if (m_pFrame)
+        m_pFrame->SetLargeButton(m_bLargeToolbarButtons == VARIANT_TRUE);
 }
 
 void CIvc::SetUpView() {
+    if (!m_pView)
+        return;
     m_pView->m_bMenuVisible = m_bMenuVisible == VARIANT_TRUE;
     m_pView->m_bPrintDialog = m_bEnablePrintDialog == VARIANT_TRUE;
     m_pView->m_render.m_bCustomDraw = m_bEnableCustomDrawing == VARIANT_TRUE;

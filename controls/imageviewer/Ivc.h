@@ -8,12 +8,10 @@
 #include "frame/control/RegisteredNames.h"
 #include "frame/control/ResourceProvider.h"
 #include "frame/control/VisualControl.h"
-#include "frame/customise/RecordArray.h"
+#include "frame/customise/CustomCommands.h"
 #include "platform/mfc/App.h"
 #include "platform/widgets/ToolTips.h"
 #include "toolkit/host/WorkflowHandler.h"
-
-#include <array>
 
 class CImageFrame;
 class CImageView;
@@ -31,6 +29,8 @@ public:
     CIvc();
     ~CIvc() override;
     HRESULT FinalConstruct();
+
+    bool HasView() const { return m_pView != nullptr; }
 
     DECLARE_CLASS_REGISTRATION({.script = IDR_IVC,
                                 .name = u"Ivc",
@@ -128,58 +128,34 @@ public:
     HRESULT Detach() override { return Int_Detach(); }
 
     // IvcProperties.cpp
-    HRESULT put_BorderVisible(VARIANT_BOOL newVal) override;
-    HRESULT get_BorderVisible(VARIANT_BOOL* pVal) override;
-    HRESULT put_BackColor(OLE_COLOR newVal) override;
-    HRESULT get_BackColor(OLE_COLOR* pVal) override;
-    HRESULT put_TextZoneColor(OLE_COLOR newVal) override;
-    HRESULT get_TextZoneColor(OLE_COLOR* pVal) override;
-    HRESULT put_ImageZoneColor(OLE_COLOR newVal) override;
-    HRESULT get_ImageZoneColor(OLE_COLOR* pVal) override;
-    HRESULT put_TableZoneColor(OLE_COLOR newVal) override;
-    HRESULT get_TableZoneColor(OLE_COLOR* pVal) override;
-    HRESULT put_FormZoneColor(OLE_COLOR newVal) override;
-    HRESULT get_FormZoneColor(OLE_COLOR* pVal) override;
-    HRESULT put_AutoZoneColor(OLE_COLOR newVal) override;
-    HRESULT get_AutoZoneColor(OLE_COLOR* pVal) override;
-    HRESULT put_IgnoreZoneColor(OLE_COLOR newVal) override;
-    HRESULT get_IgnoreZoneColor(OLE_COLOR* pVal) override;
-    HRESULT put_VerticalTextZoneColor(OLE_COLOR newVal) override;
-    HRESULT get_VerticalTextZoneColor(OLE_COLOR* pVal) override;
-    HRESULT put_LeftVerticalTextZoneColor(OLE_COLOR newVal) override;
-    HRESULT get_LeftVerticalTextZoneColor(OLE_COLOR* pVal) override;
-    HRESULT put_RightVerticalTextZoneColor(OLE_COLOR newVal) override;
-    HRESULT get_RightVerticalTextZoneColor(OLE_COLOR* pVal) override;
-    HRESULT put_Zoom(IVCSPECZOOMFACTORS newVal) override;
-    HRESULT get_Zoom(IVCSPECZOOMFACTORS* pVal) override;
-    HRESULT put_ZonesVisible(VARIANT_BOOL newVal) override;
-    HRESULT get_ZonesVisible(VARIANT_BOOL* pVal) override;
-    HRESULT put_RecommendedZoneVisible(VARIANT_BOOL newVal) override;
-    HRESULT get_RecommendedZoneVisible(VARIANT_BOOL* pVal) override;
-    HRESULT put_EnableZoneCreating(VARIANT_BOOL newVal) override;
-    HRESULT get_EnableZoneCreating(VARIANT_BOOL* pVal) override;
-    HRESULT put_EnableZoneChange(VARIANT_BOOL newVal) override;
-    HRESULT get_EnableZoneChange(VARIANT_BOOL* pVal) override;
-    HRESULT put_ArrowsVisible(VARIANT_BOOL newVal) override;
-    HRESULT get_ArrowsVisible(VARIANT_BOOL* pVal) override;
-    HRESULT put_ToolbarVisible(VARIANT_BOOL newVal) override;
-    HRESULT get_ToolbarVisible(VARIANT_BOOL* pVal) override;
-    HRESULT put_MenuVisible(VARIANT_BOOL newVal) override;
-    HRESULT get_MenuVisible(VARIANT_BOOL* pVal) override;
-    HRESULT put_EnableCustomDrawing(VARIANT_BOOL newVal) override;
-    HRESULT get_EnableCustomDrawing(VARIANT_BOOL* pVal) override;
-    HRESULT put_EnablePrintDialog(VARIANT_BOOL newVal) override;
-    HRESULT get_EnablePrintDialog(VARIANT_BOOL* pVal) override;
-    HRESULT put_OverviewVisible(VARIANT_BOOL newVal) override;
-    HRESULT get_OverviewVisible(VARIANT_BOOL* pVal) override;
-    HRESULT put_ProgressIndicationVisible(VARIANT_BOOL newVal) override;
-    HRESULT get_ProgressIndicationVisible(VARIANT_BOOL* pVal) override;
-    HRESULT put_LargeToolbarButtons(VARIANT_BOOL newVal) override;
-    HRESULT get_LargeToolbarButtons(VARIANT_BOOL* pVal) override;
-    HRESULT get_ViewWidth(LONG* pVal) override;
-    HRESULT get_ViewHeight(LONG* pVal) override;
-    HRESULT get_ScrollXPos(LONG* pVal) override;
-    HRESULT get_ScrollYPos(LONG* pVal) override;
+    PROPERTY_ACCESSORS(BorderVisible, VARIANT_BOOL, DISPID_BORDERVISIBLE)
+    PROPERTY_ACCESSORS(BackColor, OLE_COLOR, DISPID_BACKCOLOR)
+    PROPERTY_ACCESSORS(TextZoneColor, OLE_COLOR, DISPID_IVC_TEXTZONECOLOR)
+    PROPERTY_ACCESSORS(ImageZoneColor, OLE_COLOR, DISPID_IVC_IMAGEZONECOLOR)
+    PROPERTY_ACCESSORS(TableZoneColor, OLE_COLOR, DISPID_IVC_TABLEZONECOLOR)
+    PROPERTY_ACCESSORS(FormZoneColor, OLE_COLOR, DISPID_IVC_FORMZONECOLOR)
+    PROPERTY_ACCESSORS(AutoZoneColor, OLE_COLOR, DISPID_IVC_AUTOZONECOLOR)
+    PROPERTY_ACCESSORS(IgnoreZoneColor, OLE_COLOR, DISPID_IVC_IGNOREZONECOLOR)
+    PROPERTY_ACCESSORS(VerticalTextZoneColor, OLE_COLOR, DISPID_IVC_VERTICALTEXTZONECOLOR)
+    PROPERTY_ACCESSORS(LeftVerticalTextZoneColor, OLE_COLOR, DISPID_IVC_LEFTVERTICALTEXTZONECOLOR)
+    PROPERTY_ACCESSORS(RightVerticalTextZoneColor, OLE_COLOR, DISPID_IVC_RIGHTVERTICALTEXTZONECOLOR)
+    PROPERTY_ACCESSORS(Zoom, IVCSPECZOOMFACTORS, DISPID_IVC_ZOOM)
+    PROPERTY_ACCESSORS(ZonesVisible, VARIANT_BOOL, DISPID_IVC_ZONESVISIBLE)
+    PROPERTY_ACCESSORS(RecommendedZoneVisible, VARIANT_BOOL, DISPID_IVC_RECOMMENDEDZONEVISIBLE)
+    PROPERTY_ACCESSORS(EnableZoneCreating, VARIANT_BOOL, DISPID_IVC_ENABLEZONECREATING)
+    PROPERTY_ACCESSORS(EnableZoneChange, VARIANT_BOOL, DISPID_IVC_ENABLEZONECHANGE)
+    PROPERTY_ACCESSORS(ArrowsVisible, VARIANT_BOOL, DISPID_IVC_ARROWSVISIBLE)
+    PROPERTY_ACCESSORS(ToolbarVisible, VARIANT_BOOL, DISPID_IVC_TOOLBARVISIBLE)
+    PROPERTY_ACCESSORS(MenuVisible, VARIANT_BOOL, DISPID_IVC_MENUVISIBLE)
+    PROPERTY_ACCESSORS(EnableCustomDrawing, VARIANT_BOOL, DISPID_IVC_ENABLECUSTOMDRAWING)
+    PROPERTY_ACCESSORS(EnablePrintDialog, VARIANT_BOOL, DISPID_IVC_ENABLEPRINTDIALOG)
+    PROPERTY_ACCESSORS(OverviewVisible, VARIANT_BOOL, DISPID_IVC_OVERVIEWVISIBLE)
+    PROPERTY_ACCESSORS(ProgressIndicationVisible, VARIANT_BOOL, DISPID_IVC_PROGRESSINDICATIONVISIBLE)
+    PROPERTY_ACCESSORS(LargeToolbarButtons, VARIANT_BOOL, DISPID_IVC_LARGETOOLBARBUTTONS)
+    PROPERTY_READER(ViewWidth, LONG, DISPID_IVC_VIEWWIDTH)
+    PROPERTY_READER(ViewHeight, LONG, DISPID_IVC_VIEWHEIGHT)
+    PROPERTY_READER(ScrollXPos, LONG, DISPID_IVC_SCROLLXPOS)
+    PROPERTY_READER(ScrollYPos, LONG, DISPID_IVC_SCROLLYPOS)
 
     // IvcCustomize.cpp
     HRESULT put_ToolbarButtons(IVCTOOLBARBUTTON Group, SAFEARRAY* Buttons) override;
@@ -224,7 +200,8 @@ public:
 
 private:
     static constexpr DWORD VIEW_MESSAGES = 1;
-    using CButtonArrays = std::array<CRecordArray<VISBUTTON>, IMAGE_GROUP_COUNT>;
+    static const CPropertyTable<CIvc> m_properties;
+    static const CControlCommands m_commands;
 
     void SizeFrame(int width, int height);
 
@@ -232,16 +209,22 @@ private:
     void SetUpBars(); // before there are any, too
     void SetUpView();
     void ShowZoom();
+    void ShowBorder();
     void PutAllProperties(); // so that listeners hear of them as well
+
+    // Rows of the property table; `argument` and `label` are for the log.
+    template <int nTint>
+    static CProperty<CIvc> ZoneColor(DISPID id, const char* name, CPropertyField<CIvc> field,
+                                     const char* argument, const char* label);
+    template <auto flag>
+    static CProperty<CIvc> RenderSwitch(DISPID id, const char* name, CPropertyField<CIvc> field,
+                                        const char* label);
+    template <auto window, auto set, auto get>
+    static CProperty<CIvc> Switch(DISPID id, const char* name, CPropertyField<CIvc> field,
+                                  const char* argument, const char* label);
 
     // ---- IvcCustomize.cpp ----
     HRESULT MakeDefaultArrays();
-    // `what` is the argument as the log calls it.
-    HRESULT GetButtons(const CButtonArrays& arrays, LONG group, SAFEARRAY** buttons, const char* scope,
-                       const char* what) const;
-    HRESULT PutButtons(CButtonArrays& arrays, LONG group, SAFEARRAY* buttons, const char* scope,
-                       const char* what);
-    static CCommandItems TranslateButtons(const CRecordArray<VISBUTTON>& buttons); // without unknown commands
     void ApplyToolbars();
     void ApplyMenus();
     void ApplyTooltips();
@@ -309,8 +292,5 @@ private:
     VARIANT_BOOL m_bToolbarVisible = VARIANT_TRUE;
     VARIANT_BOOL m_bMenuVisible = VARIANT_TRUE;
 
-    // As the host gave them, a group each; see ID_IVC_GRP_FIRST.
-    CButtonArrays m_aToolbars;
-    CButtonArrays m_aMenus;
-    CRecordArray<VISTOOLTIP> m_aTooltips; // only those that differ from the usual ones
+    CCustomCommands m_custom{m_commands, ID_IVC_GRP_FIRST, IMAGE_GROUP_COUNT, logChannel};
 };

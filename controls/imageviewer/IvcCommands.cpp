@@ -2,7 +2,7 @@
 #include "controls/imageviewer/ImageFrame.h"
 #include "controls/imageviewer/Ivc.h"
 #include "frame/control/ControlCommands.h"
-#include "platform/mfc/Tips.h"
+#include "frame/control/Platform.h"
 
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 
@@ -11,7 +11,7 @@ static constexpr CControlCommand commandRows[] = {
 #define COMMAND(name, number, picture, topic, help) {number, ID_IVC_##name, topic ? topic : -1},
 #include "controls/imageviewer/ImageCommandList.h"
 };
-static constexpr CControlCommands commands(commandRows);
+constinit const CControlCommands CIvc::m_commands(commandRows);
 
 // ---- IIvc -------------------------------------------------------------------------------------------------
 
@@ -62,19 +62,19 @@ HRESULT CIvc::GetMenu(LONG CommandID, LONG_PTR* Menu) {
         IVC_CMD_ROTATE_LEFT,      IVC_CMD_ROTATE_RIGHT,      IVC_CMD_ROTATE_DOWN,     IVC_CMD_FLIP,
         IVC_CMD_ROTATE_LEFT_FLIP, IVC_CMD_ROTATE_RIGHT_FLIP, IVC_CMD_ROTATE_DOWN_FLIP};
     TRACE_MESSAGE(Info, "Ivc.GetMenu: <lCommandID =", CommandID, ">");
-    return CommandID == IVC_GRP_ZOOM     ? commands.GetMenu(zoom, Menu)
-           : CommandID == IVC_GRP_ROTATE ? commands.GetMenu(rotate, Menu)
-                                         : commands.GetMenu(CommandID, Menu);
+    return CommandID == IVC_GRP_ZOOM     ? m_commands.GetMenu(zoom, Menu)
+           : CommandID == IVC_GRP_ROTATE ? m_commands.GetMenu(rotate, Menu)
+                                         : m_commands.GetMenu(CommandID, Menu);
 }
 
 // Undo and redo say what they would do.
 HRESULT CIvc::GetMenuString(LONG CommandID, BSTR* MenuString) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
-    const HRESULT result = commands.GetMenuString(CommandID, MenuString);
+    const HRESULT result = m_commands.GetMenuString(CommandID, MenuString);
     if (FAILED(result) || !*MenuString)
         return result;
     if (m_pFrame && (CommandID == IVC_CMD_UNDO || CommandID == IVC_CMD_REDO)) {
-        const CMyCmdUI state(m_pFrame, commands.GetMenuCommandID(CommandID));
+        const CMyCmdUI state(m_pFrame, m_commands.GetMenuCommandID(CommandID));
         if (!state.m_strText.IsEmpty())
             SysReAllocString(MenuString, state.m_strText);
     }
@@ -84,7 +84,7 @@ HRESULT CIvc::GetMenuString(LONG CommandID, BSTR* MenuString) {
 }
 
 HRESULT CIvc::GetMessageString(LONG CommandID, BSTR* MessageString) {
-    const HRESULT result = commands.GetMessageString(CommandID, MessageString);
+    const HRESULT result = m_commands.GetMessageString(CommandID, MessageString);
     if (SUCCEEDED(result) && *MessageString)
         TRACE_MESSAGE(Info, "Ivc.GetMessageString: <lCommandID =", CommandID,
                       "> <MessageString =", LPCWSTR(*MessageString), ">");
@@ -103,7 +103,7 @@ HRESULT CIvc::GetHelp(LONG CommandID, VARIANT_BOOL Context, LONG* HelpID) {
         return E_POINTER;
     *HelpID = -1;
     if (Context == VARIANT_FALSE && m_pFrame) {
-        *HelpID = m_pFrame->GetHelpID(int(commands.GetMenuCommandID(CommandID)));
+        *HelpID = m_pFrame->GetHelpID(int(m_commands.GetMenuCommandID(CommandID)));
         TRACE_MESSAGE(Info, "Ivc.GetHelp: <lCommandID =", CommandID, "> <lHelpID =", *HelpID, ">");
     }
     return S_OK;
@@ -114,12 +114,12 @@ HRESULT CIvc::GetHelp(LONG CommandID, VARIANT_BOOL Context, LONG* HelpID) {
 // The host may have another text for a button's tip, or want none.
 LRESULT CIvc::OnNeedText(int, NMHDR* pRequest, BOOL&) {
     TRACE_MESSAGE(Detail, "Ivc.OnNeedText.");
-    const CString usual = platform::toolText(pRequest);
-    const CImageCommand* command = FindImageCommandByID(platform::toolCommand(pRequest));
+    const CString usual = ground::toolText(pRequest);
+    const CImageCommand* command = FindImageCommandByID(ground::toolCommand(pRequest));
     if (usual.IsEmpty() || !command)
         return 0;
     CComBSTR text(usual);
     Fire_SetToolTip(command->nButton, &text.m_str);
-    platform::answerToolText(pRequest, CString(text.m_str));
+    ground::answerToolText(pRequest, CString(text.m_str));
     return 0;
 }

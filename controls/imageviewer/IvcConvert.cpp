@@ -19,7 +19,9 @@ LONG Scale(double value, int numerator, int denominator) {
 LONG Add(LONG one, LONG other) { return Scale(double(one) + other, 1, 1); }
 
 CRect MakeRect(const DORVRECT& rect) {
-    return {rect.left, rect.top, Add(rect.left, rect.Width), Add(rect.top, rect.Height)};
+    const auto limit = [](LONG at) { return std::clamp(at, -CImgRender::FARTHEST, CImgRender::FARTHEST); };
+    return {limit(rect.left), limit(rect.top), limit(Add(rect.left, rect.Width)),
+            limit(Add(rect.top, rect.Height))};
 }
 
 } // namespace
@@ -146,7 +148,7 @@ HRESULT CIvc::HighlightRect(DORVRECT* Rect) {
         return trace.LogReturn(S_OK);
     TRACE_MESSAGE(Detail, "Ivc.HighlightRect: <prcRect->left = ", Rect->left, "> <prcRect->top = ", Rect->top,
                   "> <prcRect->width = ", Rect->Width, "> <prcRect->height = ", Rect->Height, ">");
-    const CImageView::CStay stay(m_pView);
+    const CLifeGuard guard(m_pView);
     m_pView->SetHighlightRect(MakeRect(*Rect));
     return trace.LogReturn(S_OK);
 }
@@ -155,7 +157,7 @@ HRESULT CIvc::put_ActiveZone(LONG newVal) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_SCOPE("Ivc.put_ActiveZone", "ID = %i", newVal);
     if (m_pView) {
-        const CImageView::CStay stay(m_pView);
+        const CLifeGuard guard(m_pView);
         m_pView->SetCurrentZone(newVal);
     }
     return trace.LogReturn(S_OK);

@@ -8,10 +8,8 @@ constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 
 namespace {
 
-struct CDefaultGroup {
-    UINT nID;
-    std::vector<LONG> buttons;
-};
+using CDefaultGroup = CCustomCommands::CDefaultGroup;
+
 const CDefaultGroup defaultToolbars[] = {
     {ID_IVC_GRP_MAIN,
      {IVC_CMD_SPB,
@@ -60,132 +58,62 @@ const CDefaultGroup defaultMenus[] = {
      {IVC_CMD_TABLE_BORDER_NONE, IVC_CMD_TABLE_BORDER_SINGLE, IVC_CMD_TABLE_BORDER_DOUBLE}},
 };
 
-// Groups that aren't listed are empty.
-HRESULT MakeArray(CRecordArray<VISBUTTON>& array, UINT nGroupID, std::span<const CDefaultGroup> defaults) {
-    const auto group = std::ranges::find(defaults, nGroupID, &CDefaultGroup::nID);
-    const std::vector<LONG> buttons = group == defaults.end() ? std::vector<LONG>() : group->buttons;
-    const HRESULT result = CreateSafeVector(ULONG(buttons.size()), VT_RECORD, &TYPEID_VISBUTTON, &array);
-    if (FAILED(result) || !array)
-        return FAILED(result) ? result : E_OUTOFMEMORY;
-    std::ranges::transform(buttons, array.begin(), [](LONG button) {
-        return VISBUTTON{button, button == IVC_SEPARATOR ? VARIANT_FALSE : VARIANT_TRUE};
-    });
-    return S_OK;
-}
-
 } // namespace
 
-HRESULT CIvc::MakeDefaultArrays() {
-    HRESULT result = S_OK;
-    for (UINT k = 0; k < IMAGE_GROUP_COUNT && SUCCEEDED(result); ++k) {
-        result = MakeArray(m_aToolbars[k], ID_IVC_GRP_FIRST + k, defaultToolbars);
-        if (SUCCEEDED(result))
-            result = MakeArray(m_aMenus[k], ID_IVC_GRP_FIRST + k, defaultMenus);
-    }
-    return FAILED(result) ? result : CreateSafeVector(0, VT_RECORD, &TYPEID_VISTOOLTIP, &m_aTooltips);
-}
+HRESULT CIvc::MakeDefaultArrays() { return m_custom.MakeArrays(defaultToolbars, defaultMenus); }
 
-// The last two groups are always as the host sets them.
+// The last two groups are not stored.
 std::vector<CRecordSlot> CIvc::GetArrays() {
     TRACE_MESSAGE(Detail, "Ivc.GetArrays.");
-    constexpr size_t stored = ID_IVC_GRP_TABLE_BORDER - ID_IVC_GRP_FIRST + 1;
-    std::vector<CRecordSlot> slots{m_aTooltips.GetSlot()};
-    for (CButtonArrays* arrays : {&m_aMenus, &m_aToolbars})
-        for (size_t k = 0; k < stored; ++k)
-            slots.push_back((*arrays)[k].GetSlot());
+    std::vector<CRecordSlot> slots{m_custom.GetTooltipSlot()};
+    for (const auto place : {CCustomCommands::MENU, CCustomCommands::TOOLBAR})
+        for (UINT nGroupID = ID_IVC_GRP_FIRST; nGroupID <= ID_IVC_GRP_TABLE_BORDER; ++nGroupID)
+            slots.push_back(m_custom.GetGroupSlot(place, nGroupID));
     return slots;
 }
 
 // ---- tool bars and menus ----------------------------------------------------------------------------------
 
-static int FindGroup(LONG number) { // -1: no group
-    const CImageCommand* command = FindImageCommand(number);
-    return command ? GetImageGroupIndex(command->nID) : -1;
-}
-
-HRESULT CIvc::GetButtons(const CButtonArrays& arrays, LONG group, SAFEARRAY** buttons, const char* scope,
-                         const char* what) const {
-    if (!buttons) {
-        TRACE_MESSAGE(Error, scope, ": ", what, " parameter is invalid!");
-        return E_POINTER;
-    }
-    const int index = FindGroup(group);
-    if (index < 0) {
-        TRACE_MESSAGE(Error, scope, ": Group parameter is invalid!");
-        return E_INVALIDARG;
-    }
-    const HRESULT result = SafeArrayCopy(arrays[size_t(index)], buttons);
-    if (FAILED(result))
-        TRACE_MESSAGE(Error, scope, ": function SafeArrayCopy failed! HRESULT = ", result);
-    return result;
-}
-
-// Whatever the records say is kept, and given back as it is.
-HRESULT CIvc::PutButtons(CButtonArrays& arrays, LONG group, SAFEARRAY* buttons, const char* scope,
-                         const char* what) {
-    if (!HoldsRecords(buttons, TYPEID_VISBUTTON)) {
-        TRACE_MESSAGE(Error, scope, ": ", what, " parameter is invalid!");
-        return E_INVALIDARG;
-    }
-    const int index = FindGroup(group);
-    if (index < 0) {
-        TRACE_MESSAGE(Error, scope, ": Group parameter is invalid!");
-        return E_INVALIDARG;
-    }
-    CRecordArray<VISBUTTON> copy;
-    const HRESULT result = SafeArrayCopy(buttons, &copy);
-    if (FAILED(result)) {
-        TRACE_MESSAGE(Error, scope, ": function SafeArrayCopy failed! HRESULT = ", result);
-        return result;
-    }
-    arrays[size_t(index)].Swap(copy);
-    return S_OK;
-}
-
-CCommandItems CIvc::TranslateButtons(const CRecordArray<VISBUTTON>& buttons) {
-    CCommandItems items;
-    for (const VISBUTTON& button : buttons)
-        if (const CImageCommand* command = FindImageCommand(button.ButtonID))
-            items.push_back({command->nID, button.Enabled == VARIANT_TRUE});
-    return items;
-}
-
+// Rebuilding the bars repaints the view, and the host may destroy the window when it hears of that.
 void CIvc::ApplyToolbars() {
-    for (int k = 0; k < IMAGE_GROUP_COUNT; ++k)
-        m_pFrame->SetToolGroup(ID_IVC_GRP_FIRST + k, TranslateButtons(m_aToolbars[size_t(k)]));
+    for (UINT nGroupID = ID_IVC_GRP_FIRST; m_pFrame && nGroupID <= ID_IVC_GRP_LAST; ++nGroupID)
+        m_pFrame->SetToolGroup(int(nGroupID), m_custom.GetItems(CCustomCommands::TOOLBAR, nGroupID));
 }
+
 void CIvc::ApplyMenus() {
-    for (int k = 0; k < IMAGE_GROUP_COUNT; ++k)
-        m_pFrame->SetMenuGroup(ID_IVC_GRP_FIRST + k, TranslateButtons(m_aMenus[size_t(k)]));
+    for (UINT nGroupID = ID_IVC_GRP_FIRST; m_pFrame && nGroupID <= ID_IVC_GRP_LAST; ++nGroupID)
+        m_pFrame->SetMenuGroup(int(nGroupID), m_custom.GetItems(CCustomCommands::MENU, nGroupID));
 }
 
 HRESULT CIvc::get_ToolbarButtons(IVCTOOLBARBUTTON Group, SAFEARRAY** Buttons) {
     TRACE_SCOPE("Ivc.get_ToolbarButtons", "Group = %i, Buttons = 0x%x", Group, Buttons);
-    return trace.LogReturn(GetButtons(m_aToolbars, Group, Buttons, "Ivc.get_ToolbarButtons", "Buttons"));
+    return trace.LogReturn(m_custom.GetGroup(CCustomCommands::TOOLBAR, Group, Buttons, trace.m_szName));
 }
+
 HRESULT CIvc::get_MenuItems(IVCTOOLBARBUTTON Group, SAFEARRAY** Items) {
     TRACE_SCOPE("Ivc.get_MenuItems", "Group = %i, Items = 0x%x", Group, Items);
-    return trace.LogReturn(GetButtons(m_aMenus, Group, Items, "Ivc.get_MenuItems", "Items"));
+    return trace.LogReturn(m_custom.GetGroup(CCustomCommands::MENU, Group, Items, trace.m_szName));
 }
 
 HRESULT CIvc::put_ToolbarButtons(IVCTOOLBARBUTTON Group, SAFEARRAY* Buttons) {
     TRACE_SCOPE("Ivc.put_ToolbarButtons", "Group = %i, Buttons = %p", Group, Buttons);
-    const HRESULT result = PutButtons(m_aToolbars, Group, Buttons, "Ivc.put_ToolbarButtons", "Buttons");
+    const HRESULT result = m_custom.PutGroup(CCustomCommands::TOOLBAR, Group, Buttons, trace.m_szName);
     if (SUCCEEDED(result)) {
-        const int index = FindGroup(Group);
+        const UINT nGroupID = m_commands.GetMenuCommandID(Group);
         if (m_pFrame)
-            m_pFrame->SetToolGroup(ID_IVC_GRP_FIRST + index, TranslateButtons(m_aToolbars[size_t(index)]));
+            m_pFrame->SetToolGroup(int(nGroupID), m_custom.GetItems(CCustomCommands::TOOLBAR, nGroupID));
         CFirePropNotifyEvent::FireOnChanged(GetUnknown(), DISPID_IVC_TOOLBARBUTTONS);
     }
     return trace.LogReturn(result);
 }
+
 HRESULT CIvc::put_MenuItems(IVCTOOLBARBUTTON Group, SAFEARRAY* Items) {
     TRACE_SCOPE("Ivc.put_MenuItems", "IVCTOOLBARBUTTON = %i, Items = %p", Group, Items);
-    const HRESULT result = PutButtons(m_aMenus, Group, Items, "Ivc.put_MenuItems", "Items");
+    const HRESULT result = m_custom.PutGroup(CCustomCommands::MENU, Group, Items, trace.m_szName);
     if (SUCCEEDED(result)) {
-        const int index = FindGroup(Group);
+        const UINT nGroupID = m_commands.GetMenuCommandID(Group);
         if (m_pFrame)
-            m_pFrame->SetMenuGroup(ID_IVC_GRP_FIRST + index, TranslateButtons(m_aMenus[size_t(index)]));
+            m_pFrame->SetMenuGroup(int(nGroupID), m_custom.GetItems(CCustomCommands::MENU, nGroupID));
         CFirePropNotifyEvent::FireOnChanged(GetUnknown(), DISPID_IVC_MENUITEMS);
     }
     return trace.LogReturn(result);
@@ -193,92 +121,24 @@ HRESULT CIvc::put_MenuItems(IVCTOOLBARBUTTON Group, SAFEARRAY* Items) {
 
 // ---- tool tips --------------------------------------------------------------------------------------------
 
-// Without the marks that only menus need.
-static CString GetDefaultTooltip(UINT nID) {
-    CString texts, tip;
-    texts.LoadString(nID);
-    if (!AfxExtractSubString(tip, texts, 1))
-        tip = texts;
-    if (const int dots = tip.Find(u"..."); dots >= 0)
-        tip = tip.Left(dots);
-    tip.Remove(u'&');
-    return tip;
-}
-
-// Nothing of its own: no text, the usual one, or the usual one with the marks of menus.
-static bool IsDefaultTooltip(const VISTOOLTIP& tip) {
-    const CString text(tip.ToolTip);
-    const CImageCommand* command = FindImageCommand(tip.ButtonID);
-    if (text.IsEmpty() || !command)
-        return text.IsEmpty();
-    CString texts;
-    texts.LoadString(command->nID);
-    const int end = texts.Find(u'\n');
-    return text == GetDefaultTooltip(command->nID) || (end >= 0 && text == texts.Mid(end + 1));
-}
-
-// One for every command.
 HRESULT CIvc::get_Tooltips(SAFEARRAY** Tooltips) {
-    AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_SCOPE("Ivc.get_Tooltips", "Tooltips = 0x%x", Tooltips);
-    if (!Tooltips) {
-        TRACE_MESSAGE(Error, "Ivc.get_Tooltips: invalid parameter!");
-        return trace.LogReturn(E_POINTER);
-    }
-    const auto commands = GetImageCommands();
-    CRecordArray<VISTOOLTIP> tips;
-    const HRESULT result = CreateSafeVector(ULONG(commands.size()), VT_RECORD, &TYPEID_VISTOOLTIP, &tips);
-    if (FAILED(result)) {
-        TRACE_MESSAGE(Error, "Ivc.get_Tooltips: function CreateSafeVector failed! HRESULT = ", result);
-        return trace.LogReturn(result);
-    }
-    for (size_t i = 0; i < tips.GetCount(); ++i) {
-        const CImageCommand& command = commands[i];
-        const auto* own = std::find_if(m_aTooltips.begin(), m_aTooltips.end(), [&](const VISTOOLTIP& tip) {
-            return tip.ButtonID == command.nButton;
-        });
-        const CString text =
-            own != m_aTooltips.end() && own->ToolTip ? CString(own->ToolTip) : GetDefaultTooltip(command.nID);
-        tips[i] = {command.nButton, text.AllocSysString()};
-    }
-    *Tooltips = tips.Detach();
-    return trace.LogReturn(S_OK);
+    return trace.LogReturn(m_custom.GetTooltips(Tooltips, trace.m_szName));
 }
 
 HRESULT CIvc::put_Tooltips(SAFEARRAY* Tooltips) {
-    AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_SCOPE("Ivc.put_Tooltips", "Tooltips = %p", Tooltips);
-    if (!HoldsRecords(Tooltips, TYPEID_VISTOOLTIP)) {
-        TRACE_MESSAGE(Error, "Ivc.put_Tooltips: Tooltips parameter is invalid!");
-        return trace.LogReturn(E_INVALIDARG);
+    const HRESULT result = m_custom.PutTooltips(Tooltips, trace.m_szName);
+    if (SUCCEEDED(result)) {
+        ApplyTooltips();
+        CFirePropNotifyEvent::FireOnChanged(GetUnknown(), DISPID_IVC_TOOLTIPS);
     }
-    CRecordArray<VISTOOLTIP> copy, kept;
-    HRESULT result = SafeArrayCopy(Tooltips, &copy);
-    if (FAILED(result)) {
-        TRACE_MESSAGE(Error, "Ivc.put_Tooltips: function SafeArrayCopy failed! HRESULT = ", result);
-        return trace.LogReturn(result);
-    }
-    const auto usual = std::stable_partition(copy.begin(), copy.end(),
-                                             [](const VISTOOLTIP& tip) { return !IsDefaultTooltip(tip); });
-    result = CreateSafeVector(ULONG(usual - copy.begin()), VT_RECORD, &TYPEID_VISTOOLTIP, &kept);
-    if (FAILED(result)) {
-        TRACE_MESSAGE(Error, "Ivc.put_Tooltips: function CreateSafeVector failed! HRESULT = ", result);
-        return trace.LogReturn(result);
-    }
-    std::swap_ranges(kept.begin(), kept.end(), copy.begin()); // with the texts
-    m_aTooltips.Swap(kept);
-    ApplyTooltips();
-    CFirePropNotifyEvent::FireOnChanged(GetUnknown(), DISPID_IVC_TOOLTIPS);
-    return trace.LogReturn(S_OK);
+    return trace.LogReturn(result);
 }
 
 void CIvc::ApplyTooltips() {
     if (!m_pFrame)
         return;
     TRACE_MESSAGE(Detail, "Ivc.ApplyTooltips.");
-    CCommandTips tips;
-    for (const VISTOOLTIP& tip : m_aTooltips)
-        if (const CImageCommand* command = FindImageCommand(tip.ButtonID))
-            tips.push_back({command->nID, tip.ToolTip});
-    m_pFrame->SetTooltips(tips);
+    m_pFrame->SetTooltips(m_custom.GetTips());
 }

@@ -58,10 +58,10 @@ INTERFACE_TABLE(IIvc, "IIvc Interface") = {
              arrayOf<VISBUTTON>, in(VT_I4, u"Group")),
     PROPERTY(DISPID_IVC_MENUVISIBLE, MenuVisible, "Sets/returns context menu visibility", VT_BOOL),
     PROPERTY(DISPID_IVC_TOOLTIPS, Tooltips, "Sets/returns tooltips", arrayOf<VISTOOLTIP>),
-    READ_ONLY(0x75, ViewWidth, "Returns the width of the scaled image", VT_I4),
-    READ_ONLY(0x76, ViewHeight, "Returns the height of the scaled image", VT_I4),
-    READ_ONLY(0x77, ScrollXPos, "Returns the horizontal scroll position", VT_I4),
-    READ_ONLY(0x78, ScrollYPos, "Returns the vertical scroll position", VT_I4),
+    READ_ONLY(DISPID_IVC_VIEWWIDTH, ViewWidth, "Returns the width of the scaled image", VT_I4),
+    READ_ONLY(DISPID_IVC_VIEWHEIGHT, ViewHeight, "Returns the height of the scaled image", VT_I4),
+    READ_ONLY(DISPID_IVC_SCROLLXPOS, ScrollXPos, "Returns the horizontal scroll position", VT_I4),
+    READ_ONLY(DISPID_IVC_SCROLLYPOS, ScrollYPos, "Returns the vertical scroll position", VT_I4),
     PROPERTY(DISPID_IVC_ENABLECUSTOMDRAWING, EnableCustomDrawing,
              "Enables/disables the events for drawing by the host", VT_BOOL),
     METHOD(0x7A, ConvImgToView, "Converts image to view coordinates", POINT_IN("Img"), POINT_OUT("View")),
@@ -123,9 +123,13 @@ INTERFACE_TABLE(IIvc, "IIvc Interface") = {
 EVENTS_TABLE(_IIvcEvents, "_IIvcEvents Interface") = {IVC_EVENTS(EVENT)};
 INTERFACE_TABLE(IIvcEvents, "IIvcEvents Custom Interface") = {IVC_EVENTS(METHOD)};
 
-CLASS_TABLE(Ivc, "Quorval Glimmerkit Image Viewer Control 16.0")
+CLASS_TABLE(Ivc, "Quorval Glimmerkit Image Viewer Control 16.0", DEFAULT_INTERFACE(IIvc),
+            DEFAULT_SOURCE(_IIvcEvents), OTHER_SOURCE(IIvcEvents), OTHER_INTERFACE(ICmnVisual))
 CLASS_TABLE(IvcPropsGeneral, "IvcPropsGeneral Class")
 CLASS_TABLE(IvcPropsColor, "IvcPropsColor Class")
 CLASS_TABLE(IvcPropsToolbar, "IvcPropsToolbar Class")
 CLASS_TABLE(IvcPropsMenu, "IvcPropsMenu Class")
 CLASS_TABLE(IvcPropsTooltips, "IvcPropsTooltips Class")
+
+TYPE_LIST(GetIvcTypes, IVCTOOLBARBUTTON, IVCSPECZOOMFACTORS, IVCZONECHANGE, DORVRECT, IIvc, _IIvcEvents,
+          IIvcEvents, Ivc, IvcPropsColor, IvcPropsGeneral, IvcPropsToolbar, IvcPropsMenu, IvcPropsTooltips)

@@ -1,6 +1,7 @@
 // What the view asks of the host's workflow: whether it is at rest, and to recognise, preprocess or export
 // the page. Without a host document there is no workflow.
 #include "controls/imageviewer/Ivc.h"
+#include "toolkit/framework/StepNames.h"
 
 #include <functional>
 
@@ -18,13 +19,12 @@ LRESULT CIvc::OnIsWorkflowInactive(UINT, WPARAM, LPARAM, BOOL&) {
 
 LRESULT CIvc::OnIsPageInZoning(UINT, WPARAM wParam, LPARAM, BOOL&) {
     TRACE_MESSAGE(Detail, "Ivc.OnIsPageInZoning.");
-    constexpr LONG zoning = 5;
     if (!m_pWFState)
         return m_document.GetRoot() != nullptr;
     CComVariant task;
     LONG state = 0;
     m_pWFState->GetPageState(LONG(wParam), &task, &state);
-    return task.vt == VT_I4 && task.lVal == zoning;
+    return task.vt == VT_I4 && task.lVal == PAGETASK_ZONING;
 }
 
 // ---- running a step of it ---------------------------------------------------------------------------------
@@ -36,8 +36,8 @@ using CCall = std::function<HRESULT(IWFHandler& workflow)>;
 CCall ClearParams() {
     return [](IWFHandler& workflow) { return workflow.ClearParams(); };
 }
-CCall SetParam(LPCWSTR name, const CComVariant& value) {
-    return [=](IWFHandler& workflow) { return workflow.SetParam(CComBSTR(name), value, 0); };
+CCall SetParam(const char* name, const CComVariant& value) {
+    return [=](IWFHandler& workflow) { return workflow.SetParam(CComBSTR(CString(name)), value, 0); };
 }
 CCall SelectStep(LONG kind) {
     return [=](IWFHandler& workflow) { return workflow.SelectStep(kind, nullptr, nullptr); };
@@ -46,7 +46,7 @@ CCall SetPage(LONG page) {
     return [=](IWFHandler& workflow) { return workflow.SetPage(page); };
 }
 CCall Execute(LONG how) {
-    return [=](IWFHandler& workflow) { return workflow.Execute(how, 2, 0); };
+    return [=](IWFHandler& workflow) { return workflow.Execute(how); };
 }
 
 // One call after the other until one fails.
@@ -63,20 +63,20 @@ HRESULT Run(IHDocument* pDocument, CComPtr<IWFHandler>& workflow, std::initializ
 LRESULT CIvc::OnExecuteRecognize(UINT, WPARAM wParam, LPARAM, BOOL&) {
     TRACE_MESSAGE(Detail, "Ivc.OnExecuteRecognize.");
     CComPtr<IWFHandler> workflow;
-    return FAILED(Run(m_document.GetDocument(), workflow,
-                      {ClearParams(), SetParam(u"srcReRec", true), SetParam(u"sprAutoPR", false),
-                       SelectStep(STEP_RECOGNIZE), SetPage(LONG(wParam)), Execute(EXECUTE_AND_WAIT)}));
+    return FAILED(
+        Run(m_document.GetDocument(), workflow,
+            {ClearParams(), SetParam(HM::SP_RECOGNISEAGAIN, true), SetParam(HM::SP_PROOFREADNEXT, false),
+             SelectStep(STEP_RECOGNIZE), SetPage(LONG(wParam)), Execute(EXECUTE_AND_WAIT)}));
 }
 
 LRESULT CIvc::OnExecutePreprocess(UINT, WPARAM, LPARAM, BOOL&) {
     TRACE_MESSAGE(Detail, "Ivc.OnExecutePreprocess.");
-    constexpr LONG selectedPages = 0x20000;
     CComPtr<IWFHandler> workflow;
     const HRESULT result =
         Run(m_document.GetDocument(), workflow,
-            {ClearParams(), SelectStep(STEP_PREPROCESS), SetParam(u"sipMANUAL", true),
-             SetParam(u"sipFILENAME", u""),
-             [](IWFHandler& handler) { return handler.SelectPages(selectedPages, 0); }, Execute(EXECUTE)});
+            {ClearParams(), SelectStep(STEP_PREPROCESS), SetParam(HM::SP_PREPROCESSMANUAL, true),
+             SetParam(HM::SP_PREPROCESSTEMPLATE, u""),
+             [](IWFHandler& handler) { return handler.SelectPages(PAGES_SELECTED, 0); }, Execute(EXECUTE)});
     if (workflow)
         workflow->ClearParams(); // they aren't meant for the next step
     return result;
@@ -86,16 +86,16 @@ LRESULT CIvc::OnExecuteExport(UINT, WPARAM wParam, LPARAM, BOOL&) {
     TRACE_MESSAGE(Detail, "Ivc.OnExecuteExport.");
     const auto& request = *reinterpret_cast<const IvcExportRequest*>(wParam);
     CComPtr<IWFHandler> workflow;
-    return FAILED(Run(m_document.GetDocument(), workflow,
-                      {SelectStep(STEP_EXPORT), [](IWFHandler& handler) { return handler.SetMode(1); },
-                       ClearParams(), SetParam(u"sxpConvName", request.strConverter.GetString()),
-                       SetParam(u"sxpFmtLev", request.nFormatLevel), SetParam(u"sxpHSaveLaunch", false),
-                       SetPage(request.nPage),
-                       [&](IWFHandler& handler) {
-                           return handler.SetOutput(CComBSTR(request.strFile),
-                                                    CComBSTR(request.strConverter));
-                       },
-                       Execute(EXECUTE_AND_WAIT)}));
+    return FAILED(
+        Run(m_document.GetDocument(), workflow,
+            {SelectStep(STEP_EXPORT), [](IWFHandler& handler) { return handler.SetMode(MODE_KEEPSTATES); },
+             ClearParams(), SetParam(HM::SP_CONVERTER, request.strConverter.GetString()),
+             SetParam(HM::SP_FORMATLEVEL, request.nFormatLevel), SetParam(HM::SP_LAUNCH, false),
+             SetPage(request.nPage),
+             [&](IWFHandler& handler) {
+                 return handler.SetOutput(CComBSTR(request.strFile), CComBSTR(request.strConverter));
+             },
+             Execute(EXECUTE_AND_WAIT)}));
 }
 
 LRESULT CIvc::OnTemplateAdded(UINT, WPARAM wParam, LPARAM, BOOL&) {

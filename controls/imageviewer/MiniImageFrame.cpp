@@ -41,12 +41,6 @@ BOOL CMiniImageFrame::Create(CWnd* pParent) {
             pMenu->AppendMenu(MF_STRING, SC_CLOSE, strClose);
         }
     }
-    if (pParent) {
-        CRect parent;
-        pParent->GetWindowRect(parent);
-        SetWindowPos(nullptr, parent.right - 20, parent.bottom - 20, 0, 0,
-                     SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-    }
     return TRUE;
 }
 
@@ -59,14 +53,18 @@ void CMiniImageFrame::SetVisible(BOOL bShow) {
         Show();
 }
 
-// Beside a host that fills the screen it would lie beyond it.
+// At first it lies at the lower right corner of its owner, which may have had no place yet when it was
+// created. It always lies on the screen.
 void CMiniImageFrame::Show() {
-    CRect window;
+    constexpr int overlap = 20;
+    CRect window, owner;
     GetWindowRect(window);
-    const int right = ::GetSystemMetrics(SM_XVIRTUALSCREEN) + ::GetSystemMetrics(SM_CXVIRTUALSCREEN);
-    const int bottom = ::GetSystemMetrics(SM_YVIRTUALSCREEN) + ::GetSystemMetrics(SM_CYVIRTUALSCREEN);
-    SetWindowPos(nullptr, std::min<int>(window.left, right - window.Width()),
-                 std::min<int>(window.top, bottom - window.Height()), 0, 0,
+    if (!std::exchange(m_bPlaced, true) && ::GetWindowRect(::GetWindow(m_hWnd, GW_OWNER), owner))
+        window.MoveToXY(owner.right - overlap, owner.bottom - overlap);
+    const CRect screen(CPoint(::GetSystemMetrics(SM_XVIRTUALSCREEN), ::GetSystemMetrics(SM_YVIRTUALSCREEN)),
+                       CSize(::GetSystemMetrics(SM_CXVIRTUALSCREEN), ::GetSystemMetrics(SM_CYVIRTUALSCREEN)));
+    SetWindowPos(nullptr, std::max(screen.left, std::min(window.left, screen.right - window.Width())),
+                 std::max(screen.top, std::min(window.top, screen.bottom - window.Height())), 0, 0,
                  SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
 }
 

@@ -35,6 +35,7 @@ private:
 
     HM::IP<HM::IImage> m_pImage;
     BOOL m_bVisible = FALSE;
+    bool m_bPlaced = false;
     CRect m_rcImage; // in its own pixels
     CRect m_rcView;  // what the view shows, in client coordinates
     CPoint m_ptDrag; // of the last step

@@ -68,27 +68,13 @@ ON_COMMAND(ID_TVC_REDO, &CThumbnailView::OnRedo)
 ON_UPDATE_COMMAND_UI_RANGE(ID_TVC_SELECTALL, ID_TVC_REDO, &CThumbnailView::OnUpdateCommand)
 ON_MESSAGE(WM_SETVIEWINGPAGE, &CThumbnailView::OnSetViewingPage)
 ON_MESSAGE(WM_HELPHITTEST, &CThumbnailView::OnHelpHitTest)
-ON_MESSAGE(WM_TVC_NEWDOC, &CThumbnailView::OnEvent<&CThumbnailView::OnNewDocument>)
-ON_MESSAGE(WM_TVC_BEGINLOAD, &CThumbnailView::OnEvent<&CThumbnailView::OnBeginLoadDocument>)
-ON_MESSAGE(WM_TVC_ENDLOAD, &CThumbnailView::OnEvent<&CThumbnailView::OnEndLoadDocument>)
-ON_MESSAGE(WM_TVC_BEGINCLOSEDOC, &CThumbnailView::OnEvent<&CThumbnailView::OnCloseDocument>)
-ON_MESSAGE(WM_TVC_NEWPAGE, &CThumbnailView::OnEvent<&CThumbnailView::OnNewPage>)
-ON_MESSAGE(WM_TVC_REMOVEPAGE, &CThumbnailView::OnEvent<&CThumbnailView::OnRemovePage>)
-ON_MESSAGE(WM_TVC_REMOVEPAGES, &CThumbnailView::OnEvent<&CThumbnailView::OnRemovePages>)
-ON_MESSAGE(WM_TVC_MOVEPAGES, &CThumbnailView::OnEvent<&CThumbnailView::OnMovePages>)
-ON_MESSAGE(WM_TVC_ACTPCHANGED, &CThumbnailView::OnEvent<&CThumbnailView::OnActPChanged>)
-ON_MESSAGE(WM_TVC_PSCHANGED, &CThumbnailView::OnEvent<&CThumbnailView::OnPStateChanged>)
-ON_MESSAGE(WM_TVC_PIMAGECHANGED, &CThumbnailView::OnEvent<&CThumbnailView::OnPImageChanged>)
-ON_MESSAGE(WM_TVC_IMGPREPROC, &CThumbnailView::OnEvent<&CThumbnailView::OnImgPreProc>)
-ON_MESSAGE(WM_TVC_THUMBIMGCHANGED, &CThumbnailView::OnEvent<&CThumbnailView::OnThumbImgChanged>)
-ON_MESSAGE(WM_TVC_ENDSAVE, &CThumbnailView::OnEndSaveDocument)
-ON_MESSAGE(WM_TVC_SAVEKWYFILENAME, &CThumbnailView::OnEvent<&CThumbnailView::OnSaveKWYFileName>)
 ON_MESSAGE(WM_TVC_SETWINDOWHANDLE, &CThumbnailView::OnSetWindowHandle)
-ON_MESSAGE(WM_TVC_PAGESPASTED, &CThumbnailView::OnPagesPastedElsewhere)
 END_MESSAGE_MAP()
 
 CThumbnailView::CThumbnailView(CPropertyNotifier* pNotifier)
-    : m_clrBackground(GetSysColor(COLOR_BTNSHADOW)), m_sCLSID_OtherUIA(GuidText(HM::CLSID_ZoneUIA)),
+    : CDocumentView({"ThumbnailView", traceChannel}, m_eventTable,
+                    {WM_TVC_ENTERMODAL, WM_TVC_LEAVEMODAL, true}),
+      m_clrBackground(GetSysColor(COLOR_BTNSHADOW)), m_sCLSID_OtherUIA(GuidText(HM::CLSID_ZoneUIA)),
       m_sCLSID_QVUIA(GuidText(HM::CLSID_QVUIA)), m_sIID_Proof(GuidText(HM::IID_WFUIA_Proof)),
       m_sIID_OtherUIA(GuidText(HM::IID_WFUIA_Zone)), m_pNotifier(pNotifier),
       m_bSupportIntellimouse(HasMouseWheel()),
@@ -98,14 +84,8 @@ CThumbnailView::CThumbnailView(CPropertyNotifier* pNotifier)
 }
 
 CThumbnailView::~CThumbnailView() {
-    DestroyWindow(); // while its messages still reach this class
     ReleaseEventHandler("CThumbnailView.~CThumbnailView");
     TRACE_MESSAGE(Info, "CThumbnailView.~CThumbnailView Return ", 0);
-}
-
-LRESULT CThumbnailView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    const auto hold = weak_from_this().lock();
-    return CTVScrlWnd::WindowProc(message, wParam, lParam);
 }
 
 // Name and place are the caller's, class and style the view's own.

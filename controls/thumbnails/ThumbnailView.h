@@ -10,8 +10,9 @@
 #include "controls/thumbnails/Scrlwnd.h"
 #include "controls/thumbnails/ThumbnailMessages.h"
 #include "frame/control/CmnVisual.h"
-#include "frame/control/EventBridge.h"
+#include "frame/pages/DocumentView.h"
 #include "frame/pages/PageChangeCursor.h"
+#include "frame/pages/PageSelection.h"
 #include "frame/pages/PagesDataSource.h"
 #include "frame/pages/SmrtPage.h"
 #include "frame/pages/VisualDropTarget.h"
@@ -22,14 +23,10 @@
 class CImageToolTip;
 class CTileDrawer;
 class CTileLayoutMan;
-struct IWFProcInfo;
 
-// A host may end the control inside anything that the view asks, fires or shows. The view then lives on until
-// the message or drag event is done, without a window: after each such call the code looks at m_hWnd.
-class CThumbnailView : public CTVScrlWnd,
+class CThumbnailView : public CDocumentView<CThumbnailView, CTVScrlWnd>,
                        public CDropTargetNotifier,
-                       public CDropSourceNotifier,
-                       public std::enable_shared_from_this<CThumbnailView> {
+                       public CDropSourceNotifier {
 public:
     explicit CThumbnailView(CPropertyNotifier* pNotifier);
     ~CThumbnailView() override;
@@ -70,7 +67,6 @@ public:
 
 protected:
     DECLARE_MESSAGE_MAP()
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     // ---- CTVScrlWnd: painting and scrolling ----
     BOOL OnEraseBackground(CDC* pDC) override;
@@ -107,37 +103,26 @@ private:
     afx_msg int OnMouseActivate(CWnd* pDesktopWnd, UINT nHitTest, UINT message);
 
     // ---- events of the document ----
-    using Event = HM::IP<HM::_IEvent>;
-    using EventMember = LONG (CThumbnailView::*)(Event event, const char* text);
     static const __event_info_class<CThumbnailView> m_eventTable[];
 
-    void ReleaseEventHandler(const char* scope);
-    void RegisterWithFramework();
-    // The handler of a message whose wParam is an event.
-    template <EventMember member>
-    LRESULT OnEvent(WPARAM wParam, LPARAM) {
-        return m_pIHM ? (this->*member)(EventBridge::SentEvent(wParam), nullptr) : 0;
-    }
-    LONG OnNewDocument(Event event, const char*);
-    LONG OnBeginLoadDocument(Event event, const char*);
-    LONG OnEndLoadDocument(Event event, const char*);
-    LONG OnCloseDocument(Event event, const char*);
-    LONG OnNewPage(Event event, const char*);
-    LONG OnRemovePage(Event event, const char*);
-    LONG OnRemovePages(Event event, const char*);
-    LONG OnMovePages(Event event, const char*);
-    LONG OnActPChanged(Event event, const char*);
-    LONG OnPStateChanged(Event event, const char*);
-    LONG OnPImageChanged(Event event, const char*);
-    LONG OnImgPreProc(Event event, const char*);
-    LONG OnThumbImgChanged(Event event, const char*);
-    LONG OnSaveKWYFileName(Event event, const char*);
-    LONG OnWfaOpBegin(Event event, const char*); // both on the thread that fires
-    LONG OnPagesPasted(Event event, const char*);
-    afx_msg LRESULT OnEndSaveDocument(WPARAM, LPARAM);
+    void OnNewDocument(const Event& event);
+    void OnBeginLoadDocument(const Event& event);
+    void OnEndLoadDocument(const Event& event);
+    void OnCloseDocument(const Event& event);
+    void OnNewPage(const Event& event);
+    void OnRemovePage(const Event& event);
+    void OnRemovePages(const Event& event);
+    void OnMovePages(const Event& event);
+    void OnActPChanged(const Event& event);
+    void OnPStateChanged(const Event& event);
+    void OnPImageChanged(const Event& event);
+    void OnImgPreProc(const Event& event);
+    void OnThumbImgChanged(const Event& event);
+    void OnSaveKWYFileName(const Event& event);
+    void OnWfaOpBegin(const Event& event); // on the thread that fires
+    void OnPagesPasted(const Event& event);
+    void OnEndSaveDocument(const Event& event);
     afx_msg LRESULT OnSetWindowHandle(WPARAM wParam, LPARAM);
-    afx_msg LRESULT OnPagesPastedElsewhere(WPARAM, LPARAM);
-    void TakeDocument(const Event& event);
     int GetPageCount() const;
     void ResetGrid();
     void UpdateTileCount();
@@ -151,13 +136,10 @@ private:
     void SetThumbnailImgSize(LONG width, LONG height);
     afx_msg LRESULT OnSetViewingPage(WPARAM nViewingPage, LPARAM bForce);
     afx_msg void OnGotoPage();
-    HRESULT FindPageByNote(CString text, int nActive, int& nFound) const; // S_FALSE: there is none
 
     // ---- selection ----
-    void GetPageIndexesBySelectionStatus(BOOL bSelected, CDWordArray& list) const;
+    CPageSelection Selection() const { return {m_pQvIDocument, m_log}; }
     CDWordArray GetSelection() const;
-    static int GetSelectionPageCount(const HM::IP<HM::IDocument>& pIDoc, BOOL bSelected);
-    static int GetRunPageCount(const HM::IP<HM::IDocument>& pIDoc, int nRunKind);
     void SetPageSelectionStatus(const CDWordArray& list, BOOL bSelect);
     void ChangeSelection(const CDWordArray& to); // touches only the pages that differ
     static void MergeSelections(const CDWordArray& dwSelecteds, const CDWordArray& dwNewSelecteds,
@@ -199,15 +181,8 @@ private:
     afx_msg void OnMenuSelect(UINT nItemID, UINT nFlags, HMENU hSysMenu);
     afx_msg LRESULT OnHelpHitTest(WPARAM, LPARAM);
     afx_msg BOOL OnHelpInfo(HELPINFO* pHelpInfo);
-    static void UpdateMenu(CCmdTarget* pTarget, CMenu* pMenu);
-    CString GetApplicationName() const; // caption of message boxes
 
     // What the workflow of the document allows.
-    CComPtr<IWFProcInfo> GetWFProcInfo() const;
-    bool IsWFRunning() const;
-    bool IsWFActBusy(const CComBSTR& clsid, const CComBSTR& iid) const;
-    bool IsWFActPageBusy(LONG nPageIndex) const;
-    LONG GetWFActState() const;
     bool IsProofing() const { return IsWFActBusy(m_sCLSID_QVUIA, m_sIID_Proof); }
     bool IsInputBlocked() const; // while a task of the user's goes on elsewhere
 
@@ -216,12 +191,10 @@ private:
     bool IsDropAllowed(bool bSameDocument) const {
         return bSameDocument ? m_bEnablePageDropFromSameDocument : m_bEnablePageDropFromOtherDocument;
     }
-    bool DropPages(IHDocument& source, int eRunPages, bool bCopy, bool bSameDocument);
-    HRESULT PastePages(IHDocument& source, const CDWordArray& indexes, bool bMove, int nPageIndexTo);
+    void ShowViewingPage(); // after pages have arrived
     void CalcDropPageNumber(const CPoint& client);
     void MoveDropMarker(const CPoint& client);
     void EndDragOver();
-    static HRESULT ValidateProcessID(COleDataObject* data);
     static HRESULT GetDocument(IUnknown* pUnknown, HM::IP<HM::IDocument>& pDocument); // behind a host's
     void Fire_PagesPasted();
 
@@ -229,6 +202,7 @@ private:
     void StartTooltipTimer(CPoint content);
     void KillTooltipTimer();
     void HideTooltip();
+    void HideStaleTooltip(); // when its page is no longer under the pointer
     afx_msg void OnTimer(UINT_PTR nIDEvent);
     bool GetTooltipText(const HM::IP<HM::IPage>& page, CString& strText) const;
 
@@ -238,11 +212,6 @@ private:
     const CComBSTR m_sIID_Proof;
     const CComBSTR m_sIID_OtherUIA;
 
-    HM::IP<HM::IHollowmere> m_pIHM; // root of the document's framework
-    HM::IP<HM::IEventSource> m_pEventSource;
-    CStringA m_sHandlerName; // empty while no handler is registered
-    HM::IP<HM::IDocument> m_pQvIDocument;
-    CComPtr<IHDocument> m_pIHDocument; // the same document as its host sees it
     CPropertyNotifier* const m_pNotifier;
     HWND m_hWndActionTarget = nullptr;
 
@@ -272,4 +241,5 @@ private:
 
     const std::unique_ptr<CTileLayoutMan> m_pTLM;
     const std::unique_ptr<CTileDrawer> m_pTileDrawer;
+    CBitmap m_bmpPaint; // off the screen; kept, since clearing a new one is a quarter of a paint
 };

@@ -4,6 +4,7 @@
 
 #include "controls/thumbnails/ResourceIds.h"
 #include "controls/thumbnails/TileDrawer.h"
+#include "frame/control/ScopedValue.h"
 #include "platform/mfc/App.h"
 #include "platform/user/Resource.h"
 
@@ -59,10 +60,10 @@ HRESULT CThumbnailView::DoPagesDragDrop(int eRunPages) {
     CPagesDropSource dropSource;
     dropSource.m_pNotifier = this;
     m_nDropPageNumber = -1;
-    m_bDragStarted = TRUE;
-    m_bDragSeveralPages = GetRunPageCount(m_pQvIDocument, eRunPages) > 1;
+    const CScopedValue dragging(m_bDragStarted, TRUE);
+    m_bDragSeveralPages = Selection().GetRunPageCount(eRunPages) > 1;
     const DROPEFFECT effect = dataSource->DoDragDrop(DROPEFFECT_COPY | DROPEFFECT_MOVE, nullptr, &dropSource);
-    m_bDragStarted = m_bLButtonDown = FALSE;
+    m_bLButtonDown = FALSE;
     return trace.LogReturn(effect == DROPEFFECT_NONE ? S_FALSE : S_OK);
 }
 

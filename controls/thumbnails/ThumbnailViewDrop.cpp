@@ -4,8 +4,9 @@
 
 #include "controls/thumbnails/TileDrawer.h"
 #include "controls/thumbnails/TileLayoutMan.h"
+#include "frame/control/ScopedValue.h"
 #include "frame/pages/DocumentPages.h"
-#include "frame/pages/PageMoves.h"
+#include "frame/pages/PageTransfer.h"
 
 #include <algorithm>
 
@@ -15,28 +16,9 @@ constexpr LogChannel traceChannel = LogChannel::Thumbnails;
 
 DROPEFFECT EffectOf(DWORD keys) { return keys & MK_CONTROL ? DROPEFFECT_COPY : DROPEFFECT_MOVE; }
 
-// The page that a document shows is selected when its selection has gone to another one.
-void SelectCurrentPage(IHDocument& document) {
-    CComPtr<IPages> pages;
-    CComPtr<IPage> page;
-    if (SUCCEEDED(document.GetPages(&pages)))
-        pages->UnselectAll();
-    if (SUCCEEDED(document.GetCurrentPage(&page)) && page) // all pages may have gone
-        page->put_Selected(VARIANT_TRUE);
-}
-
 } // namespace
 
 // ---- a drag above the view --------------------------------------------------------------------------------
-
-HRESULT CThumbnailView::ValidateProcessID(COleDataObject* data) {
-    DWORD id = 0;
-    if (!data)
-        return E_INVALIDARG;
-    if (FAILED(CPagesDataSource::GetProcessID(data, &id)))
-        return E_FAIL;
-    return id == GetCurrentProcessId() ? S_OK : S_FALSE;
-}
 
 HRESULT CThumbnailView::GetDocument(IUnknown* pUnknown, HM::IP<HM::IDocument>& pDocument) {
     TRACE_SCOPE("ThumbnailView.GetDocument", "IUnknown = 0x%x, HM::IDocument = 0x%x", pUnknown, &pDocument);
@@ -48,7 +30,7 @@ HRESULT CThumbnailView::GetDocument(IUnknown* pUnknown, HM::IP<HM::IDocument>& p
 
 DROPEFFECT CThumbnailView::OnDragEnter(COleDataObject* data, DWORD keys, CPoint) {
     TRACE_SCOPE("ThumbnailView.OnDragEnter", "dwKeyState = %i", keys);
-    const auto hold = weak_from_this().lock();
+    const CLifeGuard guard(this);
     IUnknown* pSource = nullptr;
     int eRunPages = RUN_ALL;
     if (ValidateProcessID(data) != S_OK ||
@@ -65,7 +47,7 @@ DROPEFFECT CThumbnailView::OnDragEnter(COleDataObject* data, DWORD keys, CPoint)
 
 DROPEFFECT CThumbnailView::OnDragOver(COleDataObject* data, DWORD keys, CPoint point) {
     TRACE_SCOPE("ThumbnailView.OnDragOver", "dwKeyState = %i", keys);
-    const auto hold = weak_from_this().lock();
+    const CLifeGuard guard(this);
     IUnknown* pSource = nullptr;
     int eRunPages = RUN_ALL;
     HM::IP<HM::IDocument> source;
@@ -110,7 +92,9 @@ void CThumbnailView::CalcDropPageNumber(const CPoint& client) {
     m_nDropPageNumber = -1;
     if (!window.PtInRect(client))
         return;
-    if (m_pTLM->IsValidTile(pt))
+    if (nPageCount == 0)
+        m_nDropPageNumber = 0;
+    else if (m_pTLM->IsValidTile(pt))
         m_nDropPageNumber = m_pTLM->GetTileIndex(pt) + (m_pTLM->IsCloserToTileHead(pt) ? 0 : 1);
     else if (nColCount > 1 && (m_pTLM->GetFilledRowsRemainderArea().PtInRect(pt) ||
                                m_pTLM->GetPartialRowRemainderArea().PtInRect(pt)))
@@ -126,10 +110,10 @@ DROPEFFECT CThumbnailView::OnDragScroll(DWORD, CPoint) { return DROPEFFECT_SCROL
 BOOL CThumbnailView::OnScrollDragDrop(WORD nScrollCode, BOOL bDoScroll) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnScrollDragDrop.");
     const auto scroll = [&](int nBar, UINT nMessage, UINT nCode) {
-        int nMin = 0, nMax = 0;
-        GetScrollRange(nBar, &nMin, &nMax);
-        const int nPos = GetScrollPos(nBar);
-        if (nCode > SB_LINEDOWN || nPos == (nCode == SB_LINEUP ? nMin : nMax))
+        SCROLLINFO bar{.cbSize = sizeof bar, .fMask = SIF_ALL};
+        GetScrollInfo(nBar, &bar);
+        const int nLast = bar.nMax - std::max(int(bar.nPage) - 1, 0);
+        if (nCode > SB_LINEDOWN || (nCode == SB_LINEUP ? bar.nPos <= bar.nMin : bar.nPos >= nLast))
             return false;
         if (bDoScroll)
             SendMessage(nMessage, nCode);
@@ -149,7 +133,7 @@ BOOL CThumbnailView::OnDrop(COleDataObject* data, DROPEFFECT effect, CPoint poin
 // The source does nothing more, whatever was done here; it only learns of pages moved within their document.
 DROPEFFECT CThumbnailView::OnDropEx(COleDataObject* data, DROPEFFECT, DROPEFFECT, CPoint point) {
     TRACE_SCOPE("ThumbnailView.OnDropEx");
-    const auto hold = weak_from_this().lock();
+    const CLifeGuard guard(this);
     IUnknown* pSource = nullptr;
     int eRunPages = RUN_ALL;
     HRESULT hr = ValidateProcessID(data) == S_OK ? S_OK : E_FAIL;
@@ -166,10 +150,14 @@ DROPEFFECT CThumbnailView::OnDropEx(COleDataObject* data, DROPEFFECT, DROPEFFECT
         MoveDropMarker(point);
         HM::IP<HM::IDocument> document;
         GetDocument(source, document);
-        bDropped = m_pFireEvents && IsDropAllowed(bSameDocument) &&
-                   m_pFireEvents->QueryDropEnabled(pSource, !bCopy, GetRunPageCount(document, eRunPages),
-                                                   m_nDropPageNumber) &&
-                   m_hWnd && m_pIHDocument == target && DropPages(*source, eRunPages, bCopy, bSameDocument);
+        const int nPageCount = CPageSelection(document, m_log).GetRunPageCount(eRunPages);
+        const bool bChangesNothing = !bCopy && m_bDragStarted && eRunPages == RUN_ALL;
+        bDropped = m_nDropPageNumber >= 0 && m_pFireEvents && IsDropAllowed(bSameDocument) &&
+                   m_pFireEvents->QueryDropEnabled(pSource, !bCopy, nPageCount, m_nDropPageNumber) &&
+                   m_hWnd && m_pIHDocument == target && !bChangesNothing &&
+                   DropPages(*source, *target, m_nDropPageNumber, bCopy);
+        if (bDropped)
+            ShowViewingPage();
         if (!m_hWnd)
             return trace.LogReturn(DROPEFFECT_NONE);
     }
@@ -179,56 +167,26 @@ DROPEFFECT CThumbnailView::OnDropEx(COleDataObject* data, DROPEFFECT, DROPEFFECT
     return trace.LogReturn(bDropped && bSameDocument && !bCopy ? DROPEFFECT_MOVE : DROPEFFECT_NONE);
 }
 
-bool CThumbnailView::DropPages(IHDocument& source, int eRunPages, bool bCopy, bool bSameDocument) {
-    const CComPtr<IHDocument> target = m_pIHDocument;
-    CComPtr<IPages> pages;
-    if (FAILED(source.GetPages(&pages)) || (!bCopy && m_bDragStarted && eRunPages == RUN_ALL))
-        return false;
-    // Beside a single column there is no place between pages.
-    const int nDrop = m_nDropPageNumber >= 0 ? m_nDropPageNumber : m_pTLM->GetNormalTileCount();
-    if (bCopy) {
-        pages->CopyPages(RUN_SELECTED, target, CComVariant(UINT(nDrop)));
-    } else if (!bSameDocument) {
-        pages->MovePages(RUN_SELECTED, target, CComVariant(UINT(nDrop)));
-        SelectCurrentPage(*target);
-        SelectCurrentPage(source);
-    } else {
-        const CDWordArray selection = GetSelection();
-        for (const PageMove& move : MovesForDrop({selection.begin(), selection.end()}, nDrop)) {
-            CComPtr<IPage> page;
-            pages->get_Item(move.from, &page);
-            pages->Move(CComVariant(move.from), CComVariant(move.to));
-            if (page)
-                page->put_Selected(VARIANT_FALSE);
-        }
-    }
+void CThumbnailView::ShowViewingPage() {
     if (m_hWnd && GetViewingPageNum_imp() > 0)
         GotoPage(GetViewingPageNum_imp(), false);
-    return true;
 }
 
 // ---- pasting ----------------------------------------------------------------------------------------------
 
 HRESULT CThumbnailView::DoPaste(int nPageIndexTo) {
     TRACE_SCOPE("ThumbnailView.DoPaste", "nPageIndexTo = %i", nPageIndexTo);
-    IUnknown* pSource = nullptr;
-    DROPEFFECT effect = DROPEFFECT_NONE;
-    CDWordArray indexes;
-    COleDataObject data;
-    HRESULT hr = COleDataSource::GetClipboardOwner() && data.AttachClipboard() ? S_OK : E_FAIL;
-    if (SUCCEEDED(hr))
-        hr = CPagesDataSource::GetSourceIndexedPages(&data, &pSource, &effect, indexes);
-    const CComQIPtr<IHDocument> source(pSource);
-    if (source && m_pIHDocument && m_pQvIDocument) {
-        const bool bNothing = indexes.IsEmpty(); // a paste all the same, though one that fails
+    const CClipboardPages pages;
+    HRESULT hr = pages.result;
+    if (pages.source && m_pIHDocument && m_pQvIDocument) {
+        const bool bNothing = pages.indexes.IsEmpty(); // a paste all the same, though one that fails
         if (!bNothing) {
-            m_bPasting = true;
-            hr = PastePages(*source, indexes, effect == DROPEFFECT_MOVE, nPageIndexTo);
-            m_bPasting = false;
+            const CScopedValue pasting(m_bPasting, true);
+            hr = PastePages(pages, *m_pIHDocument, nPageIndexTo, m_log);
+            ShowViewingPage();
         }
         if ((bNothing || SUCCEEDED(hr)) && m_hWnd) {
-            data.Release();
-            if (effect == DROPEFFECT_MOVE) // cut pages can be pasted once
+            if (pages.bCut) // cut pages can be pasted once
                 COleDataSource::FlushClipboard();
             Fire_PagesPasted();
             Invalidate();
@@ -240,38 +198,7 @@ HRESULT CThumbnailView::DoPaste(int nPageIndexTo) {
     return trace.LogReturn(hr);
 }
 
-// The pasted pages become the selection.
-HRESULT CThumbnailView::PastePages(IHDocument& source, const CDWordArray& indexes, bool bMove,
-                                   int nPageIndexTo) {
-    const CComPtr<IHDocument> target = m_pIHDocument;
-    CComPtr<IPages> from, to;
-    if (FAILED(source.GetPages(&from)) || FAILED(target->GetPages(&to)))
-        return E_FAIL;
-    to->UnselectAll();
-    for (const PageMove& move :
-         MovesForPaste({indexes.begin(), indexes.end()}, nPageIndexTo,
-                       bMove ? PastedPages::Moved : PastedPages::Copied, &source == target)) {
-        CComPtr<IPage> page, pasted;
-        if (FAILED(from->get_Item(move.from, &page)) || !page) {
-            TRACE_MESSAGE(Error, "ThumbnailView.DoPaste: function IPages::get_Item failed!");
-            return E_FAIL;
-        }
-        const CComVariant place(UINT(move.to));
-        if (bMove)
-            page->MovePage(target, place);
-        else
-            page->CopyPage(target, place);
-        if (SUCCEEDED(to->get_Item(move.to, &pasted)) && pasted)
-            pasted->put_Selected(VARIANT_TRUE);
-    }
-    if (m_hWnd && GetViewingPageNum_imp() > 0)
-        GotoPage(GetViewingPageNum_imp(), false);
-    return S_OK;
-}
-
 void CThumbnailView::Fire_PagesPasted() {
     TRACE_MESSAGE(Detail, "ThumbnailView.Fire_PagesPasted.");
-    HM::IP<HM::_IEvent> event;
-    if (m_pEventSource && SUCCEEDED(m_pEventSource->CreateEvent(HM::EN_TVC_PAGESPASTED, event.Out())))
-        m_pEventSource->FireEvent(event.get(), 0);
+    FireEvent(HM::EN_TVC_PAGESPASTED);
 }

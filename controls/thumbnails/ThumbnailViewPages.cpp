@@ -94,8 +94,8 @@ LRESULT CThumbnailView::OnSetViewingPage(WPARAM wParam, LPARAM bForce) {
     return trace.LogReturn(LRESULT(0));
 }
 
-// The viewing page stays while somebody proofreads; a page that this work doesn't show is no aim at all, but
-// for the last page the one before it may stand in.
+// While the user proofreads, the viewing page stays. A page outside that task is refused, except that the
+// last page is replaced by the one before it.
 void CThumbnailView::GotoPage(int nPage, bool bForce) {
     TRACE_SCOPE("ThumbnailView.GotoPage", "nPage = %i, bForce = %i", nPage, int(bForce));
     if (!m_pQvIDocument) {
@@ -133,38 +133,11 @@ void CThumbnailView::GotoPage(int nPage, bool bForce) {
 
 // ---- asking for a page ------------------------------------------------------------------------------------
 
-// Behind the active page first, then from the start up to the active page itself.
-HRESULT CThumbnailView::FindPageByNote(CString text, int nActive, int& nFound) const {
-    text.MakeLower();
-    const int nPageCount = CountPages(m_pQvIDocument);
-    for (int i = 1; i <= nPageCount; ++i) {
-        const int nIndex = (nActive + i) % nPageCount;
-        const HM::IP<HM::IPage> page = CSmrtPage(m_pQvIDocument, nIndex).GetPage();
-        HM::IP<HM::IDSVar> value;
-        const WCHAR* note = nullptr;
-        HRESULT result = page ? page->GetNote(value.Out()) : E_FAIL;
-        if (SUCCEEDED(result))
-            result = value->GetWide(&note);
-        if (FAILED(result)) {
-            TRACE_MESSAGE(Error,
-                          "ThumbnailView.OnGotoPage: HM::IPage::GetNote object is empty! HRESULT = ", result);
-            return result;
-        }
-        if (CString(note).MakeLower().Find(text) >= 0) {
-            nFound = nIndex;
-            return S_OK;
-        }
-    }
-    return S_FALSE;
-}
-
 void CThumbnailView::OnGotoPage() {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_SCOPE("ThumbnailView.OnGotoPage");
     CDlgGotoPage dialog(UINT(CountPages(m_pQvIDocument)), UINT(GetViewingPageNum_imp() - 1), this);
-    INT_PTR answer = IDCANCEL;
-    if (const CModalNotice notice(m_hWnd); notice.IsAllowed())
-        answer = dialog.DoModal();
+    const int answer = ShowModal([&] { return dialog.DoModal(); });
     if (answer != IDOK || !m_hWnd || !m_pQvIDocument) {
         trace.LogReturn(0);
         return;
@@ -172,13 +145,10 @@ void CThumbnailView::OnGotoPage() {
 
     int nIndex = dialog.m_nPage - 1;
     if (dialog.m_nOption == CDlgGotoPage::NoteText) {
-        const HRESULT found = FindPageByNote(dialog.m_strNote, GetViewingPageNum_imp() - 1, nIndex);
-        if (found == S_FALSE) {
-            CString text;
-            text.LoadString(IDS_TVC_NOTENOTFOUND);
-            if (const CModalNotice notice(m_hWnd); notice.IsAllowed())
-                MessageBox(text, GetApplicationName(), MB_OK | MB_ICONEXCLAMATION);
-        }
+        const HRESULT found =
+            Selection().FindPageByNote(dialog.m_strNote, GetViewingPageNum_imp() - 1, nIndex);
+        if (found == S_FALSE)
+            ShowMessage(IDS_TVC_NOTENOTFOUND, GetApplicationName(), MB_OK | MB_ICONEXCLAMATION);
         if (found != S_OK) {
             trace.LogReturn(0);
             return;

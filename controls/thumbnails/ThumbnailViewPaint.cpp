@@ -24,6 +24,7 @@ void CThumbnailView::PaintBackground(CDC& dc, const CRect& rect, UINT nState) co
 }
 
 void CThumbnailView::OnDraw(CDC* pDC) {
+    HideStaleTooltip(); // whatever moves pages under the pointer repaints
     const CRect rcView = GetViewRect();
     if (rcView.IsRectEmpty())
         return;
@@ -39,14 +40,18 @@ void CThumbnailView::OnDraw(CDC* pDC) {
     if (!rcClip.IntersectRect(rcClip, rcView))
         return;
 
-    CBitmap bitmap;
+    BITMAP buffer{};
+    if (!m_bmpPaint.m_hObject || !m_bmpPaint.GetBitmap(&buffer) || buffer.bmWidth < rcClip.Width() ||
+        buffer.bmHeight < rcClip.Height()) {
+        m_bmpPaint.DeleteObject();
+        m_bmpPaint.CreateCompatibleBitmap(pDC, rcView.Width(), rcView.Height());
+    }
     CDC dcMemory;
-    if (!dcMemory.CreateCompatibleDC(pDC) ||
-        !bitmap.CreateCompatibleBitmap(pDC, rcClip.Width(), rcClip.Height())) {
+    if (!m_bmpPaint.m_hObject || !dcMemory.CreateCompatibleDC(pDC)) {
         PaintBackground(*pDC, rcView, 0);
         return;
     }
-    dcMemory.SelectObject(&bitmap);
+    dcMemory.SelectObject(&m_bmpPaint);
     dcMemory.SetViewportOrg(-rcClip.TopLeft());
     PaintBackground(dcMemory, rcView, 0);
     DrawTiles(dcMemory, rcClip);

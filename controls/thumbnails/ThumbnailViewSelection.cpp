@@ -17,47 +17,11 @@ constexpr LogChannel traceChannel = LogChannel::Thumbnails;
 
 } // namespace
 
-void CThumbnailView::GetPageIndexesBySelectionStatus(BOOL bSelected, CDWordArray& list) const {
-    TRACE_MESSAGE(Detail, "ThumbnailView.GetPageIndexesBySelectionStatus.");
-    TRACE_CHECK(!m_pQvIDocument.empty());
-    list.RemoveAll();
-    ForEachPage(m_pQvIDocument, [&](const HM::IP<HM::IPage>& page, int index) {
-        if (!CSmrtPage(page).IsSelected() == !bSelected)
-            list.Add(DWORD(index));
-        return true;
-    });
-}
-
 CDWordArray CThumbnailView::GetSelection() const {
+    TRACE_CHECK(!m_pQvIDocument.empty());
     CDWordArray list;
-    GetPageIndexesBySelectionStatus(TRUE, list);
+    Selection().GetPageIndexesBySelectionStatus(TRUE, list);
     return list;
-}
-
-int CThumbnailView::GetSelectionPageCount(const HM::IP<HM::IDocument>& pIDoc, BOOL bSelected) {
-    TRACE_CHECK(!pIDoc.empty());
-    int nCount = 0;
-    ForEachPage(pIDoc, [&](const HM::IP<HM::IPage>& page, int) {
-        nCount += !CSmrtPage(page).IsSelected() == !bSelected;
-        return true;
-    });
-    TRACE_MESSAGE(Detail, "ThumbnailView.GetSelectionPageCount: <nCount = ", nCount, ">");
-    return nCount;
-}
-
-int CThumbnailView::GetRunPageCount(const HM::IP<HM::IDocument>& pIDoc, int nRunKind) {
-    TRACE_CHECK(!pIDoc.empty());
-    if (!pIDoc)
-        return 0;
-    const int nPageCount = CountPages(pIDoc);
-    int nCount = nRunKind == RUN_ALL ? nPageCount : 1;
-    if (nRunKind != RUN_ALL && nRunKind != RUN_ONE) {
-        nCount = GetSelectionPageCount(pIDoc, TRUE);
-        TRACE_CHECK(nCount > 0);
-        TRACE_CHECK(nCount <= nPageCount);
-    }
-    TRACE_MESSAGE(Detail, "ThumbnailView.GetRunPageCount: <nCount = ", nCount, ">");
-    return nCount;
 }
 
 // The tiles follow from the document's events.

@@ -58,6 +58,18 @@ void CThumbnailView::HideTooltip() {
         m_pImageToolTip->HideTooltip();
 }
 
+void CThumbnailView::HideStaleTooltip() {
+    if (!m_pImageToolTip || !m_pImageToolTip->IsWindowVisible())
+        return;
+    CPoint pointer;
+    GetCursorPos(&pointer);
+    ScreenToClient(&pointer);
+    if (GetPageFromPoint(ToContent(pointer)).get() == m_pTooltipPage.get())
+        return;
+    m_pTooltipPage.Release();
+    HideTooltip();
+}
+
 void CThumbnailView::OnTimer(UINT_PTR nIDEvent) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     if (nIDEvent != QVTHTOOLTIPTIMER) {
@@ -87,6 +99,7 @@ void CThumbnailView::OnTimer(UINT_PTR nIDEvent) {
         return;
     if (m_pImageToolTip && !m_pImageToolTip->m_hWnd)
         m_pImageToolTip->Create(this);
+    HideTooltip(); // one that is shown keeps its text
     if (m_pImageToolTip && m_pImageToolTip->m_hWnd)
         m_pImageToolTip->ShowText(ptClient, strText);
     KillTooltipTimer();

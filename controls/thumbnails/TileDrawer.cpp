@@ -5,11 +5,13 @@
 #include "controls/thumbnails/TileDrawerSurfaces.h"
 #include "controls/thumbnails/TileLayoutMan.h"
 #include "frame/control/TraceScope.h"
+#include "frame/pages/SmrtPage.h"
 #include "platform/core/Files.h"
 #include "platform/mfc/App.h"
 #include "platform/user/System.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 
 constexpr LogChannel traceChannel = LogChannel::Thumbnails;
@@ -47,13 +49,13 @@ constexpr COLORREF clrTransparent = RGB(255, 255, 255);
 
 int StatusIcon(int nStatus, bool bProofed) {
     switch (nStatus) {
-    case 1:
+    case CSmrtPage::STATUS_RECOGNISED:
         return bProofed ? 2 : 1;
-    case 2:
+    case CSmrtPage::STATUS_MODIFIED:
         return bProofed ? 4 : 3;
-    case 3:
+    case CSmrtPage::STATUS_PENDING:
         return 5;
-    case 4:
+    case CSmrtPage::STATUS_SAVED:
         return 6;
     }
     return 0;
@@ -143,7 +145,7 @@ void CTileDrawer::ResetTileProperties() {
     m_bFocused = m_bSelected = m_bViewingPage = false;
     m_bDropBefore = m_bDropAfter = false;
     m_nPageNumber = 0;
-    m_nStatus = 1;
+    m_nStatus = CSmrtPage::STATUS_RECOGNISED;
     m_bProofed = m_bBookmarked = false;
     m_bActive = m_bShowProgress = false;
     m_nProgress = 0;
@@ -324,10 +326,9 @@ void CTileDrawer::DrawImg(const HM::IP<HM::IImage>& image, CRect rectImg) {
 
     // As wide as there is room, or as high when it would be too high then; in the middle of the other side.
     const int nRoomX = rectImg.Width(), nRoomY = rectImg.Height();
-    const float fHeight = float(nRoomX) * (float(info.height) / float(info.width));
-    CSize size(nRoomX, int(std::min(fHeight, float(INT16_MAX))));
-    if (size.cy > nRoomY)
-        size = CSize(int(float(nRoomX) * (float(nRoomY) / fHeight)), nRoomY);
+    const float fHeight = std::trunc(float(nRoomX) * (float(info.height) / float(info.width)));
+    const CSize size = fHeight > float(nRoomY) ? CSize(int(float(nRoomX) * (float(nRoomY) / fHeight)), nRoomY)
+                                               : CSize(nRoomX, int(fHeight));
     m_rectImg = CRect(rectImg.TopLeft() + CSize((nRoomX - size.cx) / 2, (nRoomY - size.cy) / 2), size);
     Render(image, info, m_rectImg, m_rectImg, *m_pTileDC);
 
@@ -364,15 +365,14 @@ void CTileDrawer::DrawInfo(CRect rectInfo) {
     rectInfo.DeflateRect(2, 2);
     CString strNumber;
     strNumber.Format(u"%i", m_nPageNumber);
-    const int cxBox = m_pTileDC->GetTextExtent(u"22222", 5).cx; // five digits fill it, fewer keep a distance
-    CRect rectBox = rectInfo, rectNumber = rectInfo;
+    const int cxBox = m_pTileDC->GetTextExtent(u"22222", 5).cx;
+    CRect rectBox = rectInfo;
     rectBox.left = rectInfo.right - cxBox + 1;
-    rectNumber.right -= std::clamp<int>(cxBox - m_pTileDC->GetTextExtent(strNumber).cx, 0, 2);
     if (m_bSelected)
         m_pTileDC->FillSolidRect(rectBox, m_bActive ? m_clrHighlight : m_clrFrame);
     m_pTileDC->SetBkMode(TRANSPARENT);
     m_pTileDC->SetTextColor(m_bSelected ? m_clrHighlightText : m_clrText);
-    m_pTileDC->DrawText(strNumber, rectNumber, DT_RIGHT | DT_BOTTOM | DT_SINGLELINE);
+    m_pTileDC->DrawText(strNumber, rectInfo, DT_RIGHT | DT_BOTTOM | DT_SINGLELINE);
 
     const int nIcon = StatusIcon(m_nStatus, m_bProofed) + (m_bViewingPage ? nFirstViewedIcon : 0);
     m_ilStatus.Draw(m_pTileDC.get(), nIcon, rectInfo.TopLeft(), ILD_TRANSPARENT);

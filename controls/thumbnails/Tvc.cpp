@@ -2,6 +2,7 @@
 #include "controls/thumbnails/Tvc.h"
 
 #include "controls/thumbnails/ThumbnailView.h"
+#include "frame/control/ScopedValue.h"
 #include "platform/core/Machine.h"
 #include "platform/gdi/Font.h"
 #include "platform/user/System.h"
@@ -50,17 +51,16 @@ HRESULT CTvc::Int_Detach() {
 
 BOOL CTvc::CreateThumbnailView() {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
-    if (!m_pView) {
-        m_pView = std::make_shared<CThumbnailView>(this);
-        m_pView->m_pFireEvents = this;
-    }
-    if (!m_hWnd || m_pView->m_hWnd)
-        return TRUE;
+    m_pView = new CThumbnailView(this);
+    m_pView->m_pFireEvents = this;
     RECT client;
     GetClientRect(&client);
-    if (!m_pView->Create(nullptr, u"Tvc.Window", WS_CHILD | WS_VISIBLE, client, CWnd::FromHandle(m_hWnd), 0))
+    if (!m_pView->Create(nullptr, u"Tvc.Window", WS_CHILD | WS_VISIBLE, client, CWnd::FromHandle(m_hWnd),
+                         0)) {
+        m_pView = nullptr; // it has deleted itself
         return FALSE;
-    PutAllProperties();
+    }
+    m_properties.PutAllAgain(*this);
     return TRUE;
 }
 
@@ -85,8 +85,8 @@ LRESULT CTvc::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
     TRACE_MESSAGE(Detail, "Tvc.OnDestroy.");
     m_document.SetWindow(nullptr, "Tvc.OnDestroy");
     if (const auto view = std::exchange(m_pView, nullptr)) {
-        view->DestroyWindow();
         view->m_pFireEvents = nullptr;
+        view->DestroyWindow();
     }
     return DefWindowProc(uMsg, wParam, lParam);
 }
@@ -147,10 +147,8 @@ LRESULT CTvc::ForwardToView(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHand
         bHandled = FALSE;
         return 0;
     }
-    const UINT former = std::exchange(m_nForwarded, uMsg);
-    const LRESULT result = ::SendMessage(view, uMsg, wParam, lParam);
-    m_nForwarded = former;
-    return result;
+    const CScopedValue forwarding(m_nForwarded, uMsg);
+    return ::SendMessage(view, uMsg, wParam, lParam);
 }
 
 // ---- events -----------------------------------------------------------------------------------------------

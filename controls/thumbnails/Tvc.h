@@ -11,8 +11,6 @@
 #include "frame/pages/PageDragEvents.h"
 #include "platform/mfc/App.h"
 
-#include <memory>
-
 class CThumbnailView;
 
 class CTvc : public CVisualControl<CTvc, ITvc, &CLSID_Tvc, &DIID__ITvcEvents>,
@@ -27,6 +25,8 @@ public:
 
     CTvc();
     ~CTvc() override;
+
+    bool HasView() const { return m_pView != nullptr; }
 
     DECLARE_CLASS_REGISTRATION({.script = IDR_TVC,
                                 .name = u"Tvc",
@@ -94,24 +94,17 @@ public:
     HRESULT UpdateCtrl() override;
     HRESULT GetCommandState(TVCCOMMAND Command, VARIANT_BOOL* Checked, VARIANT_BOOL* Enabled) override;
     HRESULT ExecuteCommand(TVCCOMMAND Command) override;
-    HRESULT put_MeasurementUnits(eUnitType newVal) override;
-    HRESULT get_MeasurementUnits(eUnitType* pVal) override;
-    HRESULT put_EnableAlphaBlend(VARIANT_BOOL newVal) override;
-    HRESULT get_EnableAlphaBlend(VARIANT_BOOL* pVal) override;
-    HRESULT put_EnableToolTips(VARIANT_BOOL newVal) override;
-    HRESULT get_EnableToolTips(VARIANT_BOOL* pVal) override;
-    HRESULT put_BorderVisible(VARIANT_BOOL newVal) override;
-    HRESULT get_BorderVisible(VARIANT_BOOL* pVal) override;
-    HRESULT put_BackgroundColor(OLE_COLOR newVal) override;
-    HRESULT get_BackgroundColor(OLE_COLOR* pVal) override;
-    HRESULT put_EnableMulticolumn(VARIANT_BOOL newVal) override;
-    HRESULT get_EnableMulticolumn(VARIANT_BOOL* pVal) override;
-    HRESULT put_EnablePageDrag(VARIANT_BOOL newVal) override;
-    HRESULT get_EnablePageDrag(VARIANT_BOOL* pVal) override;
-    HRESULT put_EnablePageDropFromSameDocument(VARIANT_BOOL newVal) override;
-    HRESULT get_EnablePageDropFromSameDocument(VARIANT_BOOL* pVal) override;
-    HRESULT put_EnablePageDropFromOtherDocument(VARIANT_BOOL newVal) override;
-    HRESULT get_EnablePageDropFromOtherDocument(VARIANT_BOOL* pVal) override;
+    PROPERTY_ACCESSORS(MeasurementUnits, eUnitType, DISPID_TVC_MEASUREMENTUNITS)
+    PROPERTY_ACCESSORS(EnableAlphaBlend, VARIANT_BOOL, DISPID_TVC_ENABLEALPHABLEND)
+    PROPERTY_ACCESSORS(EnableToolTips, VARIANT_BOOL, DISPID_TVC_ENABLETOOLTIPS)
+    PROPERTY_ACCESSORS(BorderVisible, VARIANT_BOOL, DISPID_BORDERVISIBLE)
+    PROPERTY_ACCESSORS(BackgroundColor, OLE_COLOR, DISPID_BACKCOLOR)
+    PROPERTY_ACCESSORS(EnableMulticolumn, VARIANT_BOOL, DISPID_TVC_ENABLEMULTICOLUMN)
+    PROPERTY_ACCESSORS(EnablePageDrag, VARIANT_BOOL, DISPID_TVC_ENABLEPAGEDRAG)
+    PROPERTY_ACCESSORS(EnablePageDropFromSameDocument, VARIANT_BOOL,
+                       DISPID_TVC_ENABLEPAGEDROPFROMSAMEDOCUMENT)
+    PROPERTY_ACCESSORS(EnablePageDropFromOtherDocument, VARIANT_BOOL,
+                       DISPID_TVC_ENABLEPAGEDROPFROMOTHERDOCUMENT)
 
     // ---- ICmnVisual ----
     HRESULT Int_Attach(IUnknown* Document) override;
@@ -135,9 +128,6 @@ private:
     BOOL CreateThumbnailView();
     HWND GetViewWindow() const;
     void FitViewIntoWindow();
-    void ShowBorder();
-    void ShowBackground();
-    void PutAllProperties(); // so that view and listeners learn them
 
     LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
@@ -150,9 +140,10 @@ private:
         return result;
     }
 
-    // Lives as long as the window, and beyond it until it has returned from what it was doing.
-    std::shared_ptr<CThumbnailView> m_pView;
-    UINT m_nForwarded = 0; // the message that the view is handling for this window
+    static const CPropertyTable<CTvc> m_properties;
+
+    CThumbnailView* m_pView = nullptr; // there as long as the control's window; deletes itself
+    UINT m_nForwarded = 0;             // the message that the view is handling for this window
 
     eUnitType m_eMeasurementUnits = UT_POINTS;
     VARIANT_BOOL m_bEnableAlphaBlend = VARIANT_TRUE;

@@ -24,8 +24,9 @@ HRESULT CTvc::GetCommandState(TVCCOMMAND Command, VARIANT_BOOL* Checked, VARIANT
         return trace.LogReturn(E_POINTER);
     }
     *Checked = *Enabled = VARIANT_FALSE;
-    if (const auto view = m_pView) {
-        const CMyCmdUI state(view.get(), commands.GetMenuCommandID(Command));
+    if (m_pView) {
+        const CLifeGuard guard(m_pView);
+        const CMyCmdUI state(m_pView, commands.GetMenuCommandID(Command));
         *Checked = state.m_bChecked;
         *Enabled = state.m_bEnabled;
     }

@@ -53,5 +53,8 @@ INTERFACE_TABLE(ITvcEvents, "ITvcEvents Custom Interface") = {
            in(VT_I4, u"PageCount"), in(VT_I4, u"DropIndex"), result(VT_BOOL, u"bEnable")),
 };
 
-CLASS_TABLE(Tvc, "Quorval Glimmerkit Thumbnail View Control 16.0")
+CLASS_TABLE(Tvc, "Quorval Glimmerkit Thumbnail View Control 16.0", DEFAULT_INTERFACE(ITvc),
+            DEFAULT_SOURCE(_ITvcEvents), OTHER_SOURCE(ITvcEvents), OTHER_INTERFACE(ICmnVisual))
 CLASS_TABLE(TvcProps, "TvcProps Class")
+
+TYPE_LIST(GetTvcTypes, TVCCOMMAND, ITvc, _ITvcEvents, ITvcEvents, Tvc, TvcProps)

@@ -60,3 +60,5 @@ struct ITvcEvents : IUnknown {
 
 CLASS_ID(Tvc, "9599f339-6b4f-4a64-9793-1a93cc41c7c6")
 CLASS_ID(TvcProps, "fd987203-a9ce-41ad-8759-17cd453709e7")
+
+DECLARE_TYPE_LIST(GetTvcTypes)

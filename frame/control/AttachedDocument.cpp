@@ -1,12 +1,13 @@
 #include "frame/control/AttachedDocument.h"
 
 #include "frame/control/EventBridge.h"
+#include "frame/control/Platform.h"
 #include "frame/control/UIResource.h"
 
 namespace {
 
 // Owns all it needs, so that it does no harm if the framework should keep it longer than the control lives.
-class SettingsHandler final : public platform::Object<HM::_IEventHandler> {
+class SettingsHandler final : public ground::Object<HM::_IEventHandler> {
 public:
     SettingsHandler(HWND window, UINT message) : m_hWnd(window), m_nMessage(message) {}
 

@@ -65,3 +65,6 @@ INTERFACE_TABLE(IResourceProvider, "IResourceProvider Interface") = {
 
 RECORD_TABLE(VISBUTTON, "Button struct") = {FIELD(ButtonID, VT_I4), FIELD(Enabled, VT_BOOL)};
 RECORD_TABLE(VISTOOLTIP, "Tooltip struct") = {FIELD(ButtonID, VT_I4), FIELD(ToolTip, VT_BSTR)};
+
+TYPE_LIST(GetCommonTypes, eUnitType, ICmnVisual, ICmnVisualUIHelper, ICmnVisualUIHelperCallback,
+          IVisualDataObject, RESOURCE_TYPE, IResourceProvider, VISBUTTON, VISTOOLTIP)

@@ -3,6 +3,7 @@
 // in which custom tool bars, menus and tool tips travel.
 #pragma once
 
+#include "platform/com/TypeTable.h"
 #include "platform/com/Values.h"
 
 enum eUnitType : LONG { UT_POINTS = 1, UT_INCHES = 2, UT_CENTIMETERS = 4 };
@@ -80,3 +81,5 @@ struct VISTOOLTIP {
     BSTR ToolTip; // belongs to the record
 };
 TYPE_ID(VISTOOLTIP, "c2e7d310-96fb-4a08-8b1d-f4573a9c60e2")
+
+DECLARE_TYPE_LIST(GetCommonTypes)

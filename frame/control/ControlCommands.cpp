@@ -73,6 +73,19 @@ HRESULT CControlCommands::GetMessageString(LONG number, BSTR* text) const {
     return Answer(Find(number), StatusText, text);
 }
 
+void UpdateMenu(CCmdTarget* pTarget, CMenu* pMenu) {
+    CCmdUI item;
+    item.m_pMenu = pMenu;
+    item.m_nIndexMax = pMenu->GetMenuItemCount();
+    for (item.m_nIndex = 0; item.m_nIndex < item.m_nIndexMax; ++item.m_nIndex) {
+        item.m_nID = pMenu->GetMenuItemID(int(item.m_nIndex));
+        if (item.m_nID != UINT(-1))
+            item.DoUpdate(pTarget, TRUE);
+        else if (CMenu* const pSubMenu = pMenu->GetSubMenu(int(item.m_nIndex)))
+            UpdateMenu(pTarget, pSubMenu);
+    }
+}
+
 CMyCmdUI::CMyCmdUI(CCmdTarget* target, UINT id) {
     m_nID = id;
     DoUpdate(target, TRUE);

@@ -18,6 +18,8 @@ class CControlCommands {
 public:
     constexpr CControlCommands(std::span<const CControlCommand> rows) : m_rows(rows) {}
 
+    std::span<const CControlCommand> GetRows() const { return m_rows; }
+
     // -1 for an unknown number.
     UINT GetMenuCommandID(LONG number) const;
     LONG GetHelpID(LONG number) const;
@@ -33,6 +35,9 @@ private:
 
     const std::span<const CControlCommand> m_rows;
 };
+
+// Asks `pTarget` for the state of every item of a menu and its submenus, as a frame would.
+void UpdateMenu(CCmdTarget* pTarget, CMenu* pMenu);
 
 // Finds out the state of a command by asking for it as a menu would.
 class CMyCmdUI : public CCmdUI {

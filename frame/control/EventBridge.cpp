@@ -28,6 +28,9 @@ void GiveNameBack(HM::IHollowmere* root, const CStringA& name) {
     namesInUse().names.erase({root, name});
 }
 
+std::mutex g_sentLock;
+std::multiset<WPARAM> g_sentEvents; // whose senders are waiting
+
 HRESULT GetEventManager(HM::IHollowmere* root, HM::IP<HM::IEventManager>& manager) {
     const HRESULT result = root->GetEventManager(manager.Reset());
     return FAILED(result) ? result : manager.query();
@@ -44,7 +47,12 @@ void Post(HWND window, UINT message, HM::_IEvent* event) {
 void Send(HWND window, UINT message, UINT timeout, HM::_IEvent* event, const char* text) {
     const WPARAM wParam = reinterpret_cast<WPARAM>(event);
     if (timeout == 0) {
+        std::unique_lock lock(g_sentLock);
+        const auto entry = g_sentEvents.insert(wParam);
+        lock.unlock();
         SendMessageW(window, message, wParam, reinterpret_cast<LPARAM>(text));
+        lock.lock();
+        g_sentEvents.erase(entry);
         return;
     }
     // The window may get to it after the time is over, when the text has gone.
@@ -60,10 +68,26 @@ HM::IP<HM::_IEvent> TakeHeldEvent(WPARAM wParam) {
     return event;
 }
 
+CFrameworkEvent EventBeingSent(WPARAM event) {
+    const std::lock_guard lock(g_sentLock);
+    return g_sentEvents.contains(event) ? SentEvent(event) : CFrameworkEvent();
+}
+
+CStringA NameFor(const char* format, const void* owner) {
+    CStringA name;
+    name.Format(format, LONG(reinterpret_cast<LONG_PTR>(owner)));
+    return name;
+}
+
 void DropPostedEvents(HWND window, UINT firstMessage, UINT lastMessage) {
     MSG message;
-    while (PeekMessageW(&message, window, firstMessage, lastMessage, PM_REMOVE))
+    while (PeekMessageW(&message, window, firstMessage, lastMessage, PM_REMOVE)) {
+        if (message.message == WM_QUIT) { // passes every filter, but only when nothing else does
+            PostQuitMessage(int(message.wParam));
+            return;
+        }
         TakeHeldEvent(message.wParam);
+    }
 }
 
 CStringA Register(HM::IHollowmere* root, HM::_IEventHandler* handler, const char* name, const char* scope,

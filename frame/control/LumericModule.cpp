@@ -1,8 +1,8 @@
 #include "frame/control/LumericModule.h"
 
-#include "platform/core/Files.h"
+#include "frame/control/Platform.h"
 
-static const GUID APPID_Lumeric = platform::guidFromText("f1d18791-13a1-4f2e-96a4-afb6b4659531");
+static const GUID APPID_Lumeric = ground::guidFromText("f1d18791-13a1-4f2e-96a4-afb6b4659531");
 
 static CLumericModule* g_pModule = nullptr;
 
@@ -34,6 +34,6 @@ CString GetModulePath(HINSTANCE module) {
 }
 
 CString GetLibraryFolder() {
-    return platform::splitPath(GetModulePath(AfxGetStaticModuleState()->m_hCurrentInstanceHandle).view())
+    return ground::splitPath(GetModulePath(AfxGetStaticModuleState()->m_hCurrentInstanceHandle).view())
         .folder;
 }

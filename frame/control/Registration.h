@@ -10,14 +10,15 @@
 // and module/Lumeric.rc has a row for each script id.
 #pragma once
 
-#include "platform/com/Unknown.h"
+#include "platform/com/Ole.h"
 
 struct ClassRegistration {
     UINT script;
     LPCWSTR name;                  // the middle of "Lumeric.Tvc.16"
     LPCWSTR description = nullptr; // without a version; none gives "<name> Class"
     int bitmap = 0;                // in the tool box of a designer
-    DWORD miscStatus = 0x20191;    // OLEMISC_x of the control
+    DWORD miscStatus = OLEMISC_RECOMPOSEONRESIZE | OLEMISC_CANTLINKINSIDE | OLEMISC_INSIDEOUT |
+                       OLEMISC_ACTIVATEWHENVISIBLE | OLEMISC_SETCLIENTSITEFIRST;
     LPCWSTR version = u"6.0";
 };
 

@@ -4,11 +4,17 @@
 #define IDR_LUMERIC    100
 #define IDR_TVC        101
 #define IDR_TVCPROPS   102
+#define IDR_WFVC       103
+#define IDR_WFVPROPS   104
 #define IDR_IVC        107
 #define IDR_IVCPROPS   108
+#define IDR_WFC        113
+#define IDR_WFCPROPS   114
 #define IDR_VISUALHELP 127
 
-#define IDB_TVC 150
-#define IDB_IVC 153
+#define IDB_TVC  150
+#define IDB_WFVC 151
+#define IDB_IVC  153
+#define IDB_WFC  156
 
 #define IDS_LANGUAGE_NAME 1 // of the language module, in its own language

@@ -42,6 +42,12 @@ enum class LogChannel {
     WorkflowBar = 78,
 };
 
+// For shared code that writes its lines in the name of its user: {"ThumbnailView", LogChannel::Thumbnails}.
+struct CLogName {
+    const char* name;
+    LogChannel channel;
+};
+
 namespace trace {
 
 // Values go by copy: a reference would keep them in memory for the sake of a log that is off.

@@ -3,6 +3,8 @@
 #pragma once
 
 #include "platform/atl/Page.h"
+#include "platform/com/TypeTable.h"
+#include "platform/core/Machine.h"
 
 struct CustomPageFacts {
     UINT dialog;
@@ -41,6 +43,17 @@ protected:
         return control;
     }
 
+    // A property of that control, as an automation client reaches it.
+    HRESULT GetProperty(DISPID id, CComVariant& value) const {
+        DISPPARAMS none{};
+        return InvokeControl(id, DISPATCH_PROPERTYGET, none, &value);
+    }
+    HRESULT PutProperty(DISPID id, CComVariant value) const {
+        DISPID name = DISPID_PROPERTYPUT;
+        DISPPARAMS argument{&value, &name, 1, 1};
+        return InvokeControl(id, DISPATCH_PROPERTYPUT, argument, nullptr);
+    }
+
     void SetApplied() {
         if (!std::exchange(this->m_bDirty, FALSE))
             return;
@@ -49,5 +62,12 @@ protected:
     }
 
 private:
+    HRESULT InvokeControl(DISPID id, WORD kind, DISPPARAMS& arguments, VARIANT* result) const {
+        const CComPtr<Interface> control = GetControl();
+        return control ? control->Invoke(id, IID_NULL, LOCALE_USER_DEFAULT, kind, &arguments, result, nullptr,
+                                         nullptr)
+                       : E_NOINTERFACE;
+    }
+
     const DWORD m_dwStatusOnceApplied;
 };

@@ -1,5 +1,6 @@
 #include "frame/pages/DlgGotoPage.h"
 
+#include "frame/control/DialogHelp.h"
 #include "frame/control/ResourceIds.h"
 #include "frame/control/TraceScope.h"
 #include "toolkit/support/AppHelper.h"
@@ -9,32 +10,12 @@ constexpr LogChannel traceChannel = LogChannel::Module;
 
 namespace {
 
-constexpr DWORD dialogTopic = 1420;
-constexpr DWORD controlTopics[] = {IDC_GOTO_FIRST,
-                                   1421,
-                                   IDC_GOTO_NUMBER,
-                                   1423,
-                                   IDC_GOTO_PAGE_EDIT,
-                                   1423,
-                                   IDC_GOTO_LAST,
-                                   1422,
-                                   IDC_GOTO_NOTE,
-                                   1424,
-                                   IDC_GOTO_NOTE_EDIT,
-                                   1424,
-                                   IDOK,
-                                   1425,
-                                   IDCANCEL,
-                                   1426,
-                                   0,
-                                   0};
-
-void AskForHelp(HWND window, UINT command, DWORD_PTR data) {
-    CNotifyHandler::GetInstance().Notify(0, 0x67, window, command, data);
-}
-void AskForControlHelp(HWND window, UINT command) {
-    AskForHelp(window, command, reinterpret_cast<DWORD_PTR>(controlTopics));
-}
+// clang-format off
+constexpr DWORD controlTopics[] = {
+    IDC_GOTO_FIRST, 1421,  IDC_GOTO_NUMBER, 1423,    IDC_GOTO_PAGE_EDIT, 1423,  IDC_GOTO_LAST, 1422,
+    IDC_GOTO_NOTE, 1424,   IDC_GOTO_NOTE_EDIT, 1424, IDOK, 1425,                IDCANCEL, 1426,       0, 0};
+// clang-format on
+constexpr CDialogHelp help{.code = HELPCODE_PAGELIST, .topic = 1420, .controlTopics = controlTopics};
 
 } // namespace
 
@@ -140,23 +121,18 @@ void CDlgGotoPage::FocusEdit(CEdit& edit) {
 
 BOOL CDlgGotoPage::OnHelpInfo(HELPINFO* info) {
     TRACE_SCOPE("DlgGotoPage.OnHelpInfo");
-    if (GetKeyState(VK_F1) < 0 && GetKeyState(VK_SHIFT) >= 0)
-        AskForHelp(m_hWnd, HH_HELP_CONTEXT, dialogTopic);
-    else if (info->iCtrlId != -1)
-        AskForControlHelp(static_cast<HWND>(info->hItemHandle), HH_TP_HELP_WM_HELP);
-    return trace.LogReturn(TRUE);
+    return trace.LogReturn(help.OnHelpInfo(*this, *info));
 }
 
 void CDlgGotoPage::OnContextMenu(CWnd* window, CPoint) {
     TRACE_SCOPE("DlgGotoPage.OnContextMenu");
-    if (window != this)
-        AskForControlHelp(window->GetSafeHwnd(), HH_TP_HELP_CONTEXTMENU);
+    help.OnContextMenu(*this, window);
 }
 
 void CDlgGotoPage::OnSysCommand(UINT id, LPARAM lParam) {
     TRACE_SCOPE("DlgGotoPage.OnSysCommand", "nID = 0x%x", id);
     if (id == SC_CONTEXTHELP && !CAppHelper::m_this.m_bWhatsThisMode)
-        AskForHelp(m_hWnd, HH_HELP_CONTEXT, dialogTopic);
+        help.ShowTopic(*this);
     else
         CDialog::OnSysCommand(id, lParam);
 }

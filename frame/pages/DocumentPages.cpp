@@ -2,6 +2,20 @@
 
 #include "toolkit/host/HostDocument.h"
 
+HM::IP<HM::IPages> PagesOf(const HM::IP<HM::IDocument>& document) {
+    HM::IP<HM::IPages> pages;
+    if (document)
+        document->GetPages(pages.Out());
+    return pages;
+}
+
+HM::IP<HM::IUndoManager> UndoOf(const HM::IP<HM::IDocument>& document) {
+    HM::IP<HM::IUndoManager> manager;
+    if (document)
+        document->GetUndoManager(manager.Out());
+    return manager;
+}
+
 int CountPages(const HM::IP<HM::IDocument>& document) {
     HM::IP<HM::IPages> pages;
     LONG count = 0;
@@ -17,12 +31,15 @@ HRESULT GetFrameworkDocument(IUnknown* hostDocument, HM::IP<HM::IDocument>& docu
     if (!host)
         return E_NOINTERFACE;
     HM::IP<HM::IHollowmere> root;
-    HM::IP<HM::IPropertyStore> properties;
     HRESULT result = host->GetHMPtr(root.Reset());
     if (SUCCEEDED(result))
         result = root.query();
-    if (SUCCEEDED(result))
-        result = root->GetPropertyStore(properties.Out());
+    return FAILED(result) ? result : GetDocumentOfRoot(root, document);
+}
+
+HRESULT GetDocumentOfRoot(const HM::IP<HM::IHollowmere>& root, HM::IP<HM::IDocument>& document) {
+    HM::IP<HM::IPropertyStore> properties;
+    HRESULT result = root ? root->GetPropertyStore(properties.Out()) : E_FAIL;
     if (SUCCEEDED(result))
         result = properties->GetObject(HM::PROP_DOCUMENT, document.Reset());
     return SUCCEEDED(result) ? document.query() : result;

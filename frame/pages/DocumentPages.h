@@ -2,6 +2,11 @@
 #pragma once
 
 #include "toolkit/framework/Document.h"
+#include "toolkit/framework/Root.h"
+
+// Empty without a document.
+HM::IP<HM::IPages> PagesOf(const HM::IP<HM::IDocument>& document);
+HM::IP<HM::IUndoManager> UndoOf(const HM::IP<HM::IDocument>& document);
 
 int CountPages(const HM::IP<HM::IDocument>& document); // 0 also without a document
 
@@ -21,3 +26,4 @@ void ForEachPage(const HM::IP<HM::IDocument>& document, Visit visit) {
 
 // `hostDocument` is what a control was attached to, or what a page transfer names as its source.
 HRESULT GetFrameworkDocument(IUnknown* hostDocument, HM::IP<HM::IDocument>& document);
+HRESULT GetDocumentOfRoot(const HM::IP<HM::IHollowmere>& root, HM::IP<HM::IDocument>& document);

@@ -5,6 +5,8 @@
 
 #include "frame/control/MarshalledConnectionPoint.h"
 
+#include <functional>
+
 // Answers what the listeners made of `answer`.
 using FireDispatchEvent = std::function<void(DISPID id, DISPPARAMS* parameters, VARIANT* result)>;
 VARIANT_BOOL AskDispatchListeners(const FireDispatchEvent& fire, DISPID id,

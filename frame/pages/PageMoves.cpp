@@ -21,17 +21,17 @@ std::vector<PageMove> MovesForPaste(const std::vector<int>& pages, int target, P
                                     bool sameDocument) {
     target = std::max(target, 0);
     std::vector<PageMove> moves;
-    int fromBefore = 0;
+    if (sameDocument && kind == PastedPages::Moved) {
+        for (const PageMove& move : MovesForDrop(pages, target))
+            moves.push_back({move.from, move.to > move.from ? move.to - 1 : move.to});
+        return moves;
+    }
     for (const int page : pages) {
         const int done = int(moves.size());
-        if (!sameDocument)
-            moves.push_back({kind == PastedPages::Moved ? page - done : page, target + done});
-        else if (kind == PastedPages::Copied)
-            moves.push_back({page >= target ? page + done : page, target + done});
-        else if (page <= target)
-            moves.push_back({page - fromBefore++, target});
+        if (kind == PastedPages::Moved)
+            moves.push_back({page - done, target + done});
         else
-            moves.push_back({page, target + done - fromBefore + (fromBefore > 0)});
+            moves.push_back({sameDocument && page >= target ? page + done : page, target + done});
     }
     return moves;
 }

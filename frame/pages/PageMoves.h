@@ -16,8 +16,7 @@ std::vector<PageMove> MovesForDrop(const std::vector<int>& pages, int drop);
 
 enum class PastedPages { Copied, Moved };
 
-// Pages from the clipboard that are placed at `target`, the index of the viewing page (-1 without one). Each
-// `to` is the index at which the page ends. Moved within their document, pages that come from the target or
-// from before it end behind the viewing page, others in front of it. `pages` ascends.
+// Pages from the clipboard that are placed in front of the page at `target`, at the start for -1. Each `to`
+// is the index at which the page ends. `pages` ascends.
 std::vector<PageMove> MovesForPaste(const std::vector<int>& pages, int target, PastedPages kind,
                                     bool sameDocument);

@@ -1,11 +1,10 @@
 #include "frame/pages/PagesDataSource.h"
 
+#include "frame/control/Platform.h"
 #include "frame/control/TraceScope.h"
 #include "frame/pages/DocumentPages.h"
 #include "frame/pages/SmrtPage.h"
 #include "frame/pages/VisualDropTarget.h"
-#include "platform/core/Bytes.h"
-#include "platform/core/Files.h"
 
 #include <algorithm>
 #include <optional>
@@ -27,7 +26,7 @@ struct IndexedPagesRecord {
     std::vector<DWORD> indexes;
 };
 
-HGLOBAL GlobalFrom(const platform::ByteWriter& record) {
+HGLOBAL GlobalFrom(const ground::ByteWriter& record) {
     const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE | GMEM_ZEROINIT | GMEM_SHARE, record.bytes.size());
     if (void* memory = GlobalLock(block)) {
         std::memcpy(memory, record.bytes.data(), record.bytes.size());
@@ -39,12 +38,12 @@ HGLOBAL GlobalFrom(const platform::ByteWriter& record) {
 // `read` gets the bytes of the format, which may come from anybody.
 template <class Read>
 auto ReadRecord(COleDataObject* data, CLIPFORMAT format, Read read) {
-    decltype(read(std::declval<platform::ByteReader&>())) result;
+    decltype(read(std::declval<ground::ByteReader&>())) result;
     const HGLOBAL block = data->GetGlobalData(format);
     if (!block)
         return result;
     if (const void* memory = GlobalLock(block)) {
-        platform::ByteReader reader({static_cast<const std::byte*>(memory), GlobalSize(block)});
+        ground::ByteReader reader({static_cast<const std::byte*>(memory), GlobalSize(block)});
         result = read(reader);
         GlobalUnlock(block);
     }
@@ -53,7 +52,7 @@ auto ReadRecord(COleDataObject* data, CLIPFORMAT format, Read read) {
 }
 
 std::optional<RunPagesRecord> ReadRunPages(COleDataObject* data) {
-    return ReadRecord(data, GetRunPagesClipFormat(), [](platform::ByteReader& reader) {
+    return ReadRecord(data, GetRunPagesClipFormat(), [](ground::ByteReader& reader) {
         RunPagesRecord record;
         record.document = reader.number<DWORD>();
         record.image = reader.number<DWORD>();
@@ -64,7 +63,7 @@ std::optional<RunPagesRecord> ReadRunPages(COleDataObject* data) {
 }
 
 std::optional<IndexedPagesRecord> ReadIndexedPages(COleDataObject* data) {
-    return ReadRecord(data, GetIndexedPagesClipFormat(), [](platform::ByteReader& reader) {
+    return ReadRecord(data, GetIndexedPagesClipFormat(), [](ground::ByteReader& reader) {
         IndexedPagesRecord record;
         record.document = reader.number<DWORD>();
         record.effect = reader.number<DROPEFFECT>();
@@ -76,7 +75,7 @@ std::optional<IndexedPagesRecord> ReadIndexedPages(COleDataObject* data) {
 }
 
 // The record lives as long as its data source, which holds the object.
-IUnknown* BorrowObject(DWORD token) { return platform::objectOf(token).p; }
+IUnknown* BorrowObject(DWORD token) { return ground::objectOf(token).p; }
 
 } // namespace
 
@@ -96,13 +95,13 @@ CLIPFORMAT GetIndexedPagesClipFormat() {
 }
 
 void CPagesDataSource::SetSourceRunPages(IUnknown* document, int runKind) {
-    m_document = platform::ObjectToken(document);
+    m_document = ground::ObjectToken(document);
     m_nRunKind = runKind;
 }
 void CPagesDataSource::CacheRunPages() { DelayRenderData(runPagesFormat); }
 
 void CPagesDataSource::SetSourceIndexedPages(IUnknown* document, const CDWordArray& indexes) {
-    m_document = platform::ObjectToken(document);
+    m_document = ground::ObjectToken(document);
     if (indexes.IsEmpty())
         return;
     HM::IP<HM::IDocument> framework;
@@ -127,7 +126,7 @@ BOOL CPagesDataSource::OnRenderGlobalData(FORMATETC* format, HGLOBAL* data) {
 HGLOBAL CPagesDataSource::CreateCFRunPages() const {
     if (!m_document.value())
         return nullptr;
-    platform::ByteWriter record;
+    ground::ByteWriter record;
     for (const DWORD number : {m_document.value(), m_image.value(), DWORD(m_nRunKind), m_dwProcessID})
         record.number(number);
     return GlobalFrom(record);
@@ -141,7 +140,7 @@ HGLOBAL CPagesDataSource::CreateCFIndexedPages() const {
     if (!m_document.value() || indexes.empty())
         return nullptr;
     std::sort(indexes.begin(), indexes.end());
-    platform::ByteWriter record;
+    ground::ByteWriter record;
     for (const DWORD number : {m_document.value(), DWORD(m_dropEffect), DWORD(indexes.size())})
         record.number(number);
     for (const DWORD index : indexes)
@@ -182,7 +181,7 @@ HRESULT CPagesDataSource::GetImageOverlay(COleDataObject* data, HM::IP<HM::IImag
         return E_FAIL;
     }
     const auto record = ReadRunPages(data);
-    CComQIPtr<HM::IImage> object(record ? platform::objectOf(record->image).p : nullptr);
+    CComQIPtr<HM::IImage> object(record ? ground::objectOf(record->image).p : nullptr);
     image = object.p;
     return image ? S_OK : E_FAIL;
 }

@@ -5,8 +5,8 @@
 // Indexed pages, for the clipboard: document, drop effect, count, the indexes, a zero; 32 bits each.
 #pragma once
 
+#include "frame/control/Platform.h"
 #include "platform/com/DataObject.h"
-#include "platform/com/Token.h"
 #include "platform/mfc/Ole.h"
 #include "toolkit/framework/Document.h"
 
@@ -24,7 +24,7 @@ public:
     CPagesDataSource() { RegisterClipboardFormats(); }
 
     void SetSourceRunPages(IUnknown* document, int runKind);
-    void SetImageOverlay(IUnknown* image) { m_image = platform::ObjectToken(image); }
+    void SetImageOverlay(IUnknown* image) { m_image = ground::ObjectToken(image); }
     void SetProcessID(DWORD id) { m_dwProcessID = id; }
     void CacheRunPages();
     // Keeps the pages themselves: the record always gives the places where they are by then, without those
@@ -47,8 +47,8 @@ private:
     HGLOBAL CreateCFIndexedPages() const;
 
     DROPEFFECT m_dropEffect = DROPEFFECT_NONE;
-    platform::ObjectToken m_document; // both hold their object; records carry the number
-    platform::ObjectToken m_image;
+    ground::ObjectToken m_document; // both hold their object; records carry the number
+    ground::ObjectToken m_image;
     int m_nRunKind = RUN_ALL;
     std::vector<HM::IP<HM::IPage>> m_arrPages;
     DWORD m_dwProcessID = 0;

@@ -14,12 +14,12 @@ LONG CSmrtPage::GetState() const {
 int CSmrtPage::GetStatus() const {
     const LONG state = GetState();
     if (!(state & HM::PS_RECOGNISED))
-        return state & HM::PS_PENDING ? 3 : 0;
+        return state & HM::PS_PENDING ? STATUS_PENDING : STATUS_UNRECOGNISED;
     if (state & HM::PS_SAVED)
-        return 4;
+        return STATUS_SAVED;
     if (state & HM::PS_PENDING)
-        return 3;
-    return state & HM::PS_MODIFIED ? 2 : 1;
+        return STATUS_PENDING;
+    return state & HM::PS_MODIFIED ? STATUS_MODIFIED : STATUS_RECOGNISED;
 }
 
 BOOL CSmrtPage::IsSelected() const {

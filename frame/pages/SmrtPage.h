@@ -10,7 +10,7 @@ public:
     explicit CSmrtPage(HM::IP<HM::IPage> page) : m_pPage(std::move(page)) {}
     virtual ~CSmrtPage() = default;
 
-    // 0 not recognised, 1 recognised, 2 modified, 3 waits for recognition, 4 saved.
+    enum Status { STATUS_UNRECOGNISED, STATUS_RECOGNISED, STATUS_MODIFIED, STATUS_PENDING, STATUS_SAVED };
     int GetStatus() const;
     BOOL IsStateBit2() const { return HasState(HM::PS_TEXT); }
     BOOL IsStateBit3() const { return HasState(HM::PS_LAIDOUT); }

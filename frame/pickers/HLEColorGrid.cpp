@@ -64,8 +64,8 @@ void CHLEColorGrid::SelectColor(COLORREF color) {
     for (int i = 0; i < int(m_arrItems.GetSize()); ++i)
         if (m_arrItems[i].m_clr == color)
             return Select(i);
-    Select(-1);
     m_clrSelected = color;
+    Select(-1);
 }
 
 void CHLEColorGrid::SelectAt(CPoint point) {

@@ -8,14 +8,14 @@
 int HLELineWidthToPixels(const CHLELineDesc* line, BOOL horizontal) {
     const CHLEGlobalData& globals = HLEGlobals();
     const int dpi = horizontal ? globals.m_nDpiY : globals.m_nDpiX;
-    const int width = MulDiv(line->m_nWidth, dpi, 1440);
-    return std::max(width, line->m_nStyle == CHLELineDesc::Double ? 3 : 1);
+    const int width = MulDiv(line->width, dpi, 1440);
+    return std::max(width, line->style == CHLELineDesc::Double ? 3 : 1);
 }
 
-COLORREF CHLELineDesc::GetColor() const { return HLEGetDrawColor(m_clrLine); }
+COLORREF CHLELineDesc::GetColor() const { return HLEGetDrawColor(colour); }
 
 void CHLELineDesc::FillLine(BOOL horizontal, CDC* dc, int x, int y, int length) const {
-    const int width = HLELineWidthToPixels(this, horizontal);
+    const int thickness = HLELineWidthToPixels(this, horizontal);
     // A piece of the line: where it begins along the line and across it.
     const auto fill = [&](int along, int across, int pieceLength, int pieceWidth) {
         if (horizontal)
@@ -25,21 +25,21 @@ void CHLELineDesc::FillLine(BOOL horizontal, CDC* dc, int x, int y, int length) 
     };
     const auto dashes = [&](int dash, int gap) {
         for (int start = 0; start < length; start += dash + gap)
-            fill(start, 0, std::min(dash, length - start), width);
+            fill(start, 0, std::min(dash, length - start), thickness);
     };
-    switch (m_nStyle) {
+    switch (style) {
     case Single:
-        fill(0, 0, length, width);
+        fill(0, 0, length, thickness);
         break;
     case Double:
-        fill(0, 0, length, width / 3);
-        fill(0, width - width / 3, length, width / 3);
+        fill(0, 0, length, thickness / 3);
+        fill(0, thickness - thickness / 3, length, thickness / 3);
         break;
     case Dashed:
-        dashes(4 * width, 2 * width);
+        dashes(4 * thickness, 2 * thickness);
         break;
     case Dotted:
-        dashes(width, width);
+        dashes(thickness, thickness);
         break;
     }
 }

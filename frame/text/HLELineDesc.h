@@ -2,13 +2,19 @@
 #pragma once
 
 #include "platform/mfc/Graphics.h"
+#include "toolkit/store/LLEFormats.h"
 
-struct CHLELineDesc {
-    enum Style { Single = 3, Double = 4, Dashed = 5, Dotted = 6 };
+struct CHLELineDesc : LLELineDesc {
+    enum Style {
+        None = LLE_LINE_NONE,
+        Single = LLE_LINE_SINGLE,
+        Double = LLE_LINE_DOUBLE,
+        Dashed = LLE_LINE_DASHED,
+        Dotted = LLE_LINE_DOTTED
+    };
 
-    UINT m_nStyle;
-    int m_nWidth; // in twips
-    COLORREF m_clrLine;
+    CHLELineDesc(const LLELineDesc& line = {}) : LLELineDesc(line) {}
+    CHLELineDesc(int nStyle, int nWidth, COLORREF clrLine) : LLELineDesc{nStyle, nWidth, clrLine} {}
 
     COLORREF GetColor() const;
     // From (x, y) to the right or downwards; the point is the line's upper left corner.

@@ -1,8 +1,8 @@
 // Dragging with the shape tracker. What is dragged differs in the shape that a way of the pointer makes.
 #include "frame/tracking/ShapeTrackerLoop.h"
 
+#include "frame/control/Platform.h"
 #include "frame/control/ResourceIds.h"
-#include "platform/user/Tracking.h"
 
 #include <functional>
 
@@ -26,7 +26,7 @@ CHLEShapeTracker::Loop::~Loop() {
 
 void CHLEShapeTracker::Loop::Run() {
     ShowFeedback(true);
-    platform::track(m_hWnd, [this](const MSG& message) { return OnMessage(message); });
+    ground::track(m_hWnd, [this](const MSG& message) { return OnMessage(message); });
     ShowFeedback(false);
 }
 

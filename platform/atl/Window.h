@@ -134,6 +134,7 @@ public:
     CWindow GetTopLevelWindow() const { return ::GetAncestor(m_hWnd, GA_ROOT); }
     BOOL IsChild(HWND window) const { return ::IsChild(m_hWnd, window); }
     int GetDlgCtrlID() const { return ::GetDlgCtrlID(m_hWnd); }
+    int SetDlgCtrlID(int id) { return int(SetWindowLongPtr(GWLP_ID, id)); }
     BOOL CenterWindow(HWND over = nullptr);
 
     CWindow GetDlgItem(int id) const { return ::GetDlgItem(m_hWnd, id); }
@@ -150,6 +151,8 @@ public:
     LRESULT SendDlgItemMessage(int id, UINT message, WPARAM wParam = 0, LPARAM lParam = 0) {
         return ::SendDlgItemMessage(m_hWnd, id, message, wParam, lParam);
     }
+    BOOL IsDialogMessage(MSG* message) { return ::IsDialogMessageW(m_hWnd, message); }
+    void GotoDlgCtrl(HWND control) const { SendMessage(WM_NEXTDLGCTL, WPARAM(control), TRUE); }
     BOOL CheckDlgButton(int id, UINT check) { return ::CheckDlgButton(m_hWnd, id, check); }
     BOOL CheckRadioButton(int first, int last, int checked) {
         return ::CheckRadioButton(m_hWnd, first, last, checked);
@@ -214,6 +217,9 @@ public:                                                                         
 #define COMMAND_CODE_HANDLER(code, function) ATL_COMMAND_ROW(HIWORD(wParam) == (code), function)
 #define COMMAND_RANGE_HANDLER(first, last, function)                                                         \
     ATL_COMMAND_ROW(LOWORD(wParam) >= (first) && LOWORD(wParam) <= (last), function)
+#define COMMAND_RANGE_CODE_HANDLER(first, last, code, function)                                              \
+    ATL_COMMAND_ROW(LOWORD(wParam) >= (first) && LOWORD(wParam) <= (last) && HIWORD(wParam) == (code),       \
+                    function)
 // LRESULT OnNotify(int id, NMHDR* notification, BOOL& handled)
 #define ATL_NOTIFY_ROW(condition, function)                                                                  \
     ATL_MAP_ROW(uMsg == WM_NOTIFY && (condition),                                                            \

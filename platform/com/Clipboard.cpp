@@ -175,6 +175,7 @@ struct Clipboard {
     std::mutex lock;
     std::shared_ptr<Contents> contents = std::make_shared<Contents>();
     HWND owner = nullptr;
+    DWORD sequence = 0;
     HWND openedBy = nullptr;
     DWORD openedOn = 0; // the thread; 0: closed
 };
@@ -191,6 +192,7 @@ void replaceContents(std::shared_ptr<Contents> contents, HWND owner) {
     std::lock_guard guard(clipboard().lock);
     clipboard().contents.swap(contents);
     clipboard().owner = owner;
+    ++clipboard().sequence;
 } // `contents`, now the old ones, end after the lock
 
 bool isOpenHere() {
@@ -294,6 +296,10 @@ BOOL CloseClipboard() {
 HWND GetOpenClipboardWindow() {
     std::lock_guard guard(clipboard().lock);
     return clipboard().openedBy;
+}
+DWORD GetClipboardSequenceNumber() {
+    std::lock_guard guard(clipboard().lock);
+    return clipboard().sequence;
 }
 HWND GetClipboardOwner() {
     std::lock_guard guard(clipboard().lock);

@@ -17,6 +17,7 @@ int CountClipboardFormats();
 UINT EnumClipboardFormats(UINT format); // the one after `format`; starts and ends with 0
 HWND GetClipboardOwner();
 HWND GetOpenClipboardWindow();
+DWORD GetClipboardSequenceNumber(); // changes whenever the contents are replaced
 
 HRESULT OleSetClipboard(IDataObject* data); // null empties it
 HRESULT OleGetClipboard(IDataObject** data);

@@ -108,7 +108,7 @@ HRESULT convertToText(const VARIANT& source, USHORT flags, VARIANT& target) {
     if (source.vt == VT_DATE)
         return DISP_E_TYPEMISMATCH;
     if (source.vt == VT_BOOL && (flags & VARIANT_ALPHABOOL))
-        text = source.boolVal ? u"True" : u"False";
+        text = source.boolVal ? std::u16string(u"True") : std::u16string(u"False");
     else if (source.vt != VT_EMPTY) {
         Number number;
         const HRESULT read = readNumber(source, number);

@@ -12,11 +12,13 @@
 //     };
 //     ENUM_TABLE(PAINTMODE, "How to paint") = {VALUE(PM_FAST, "Fast"), HIDDEN_VALUE(PM_DEBUG, "Framed")};
 //     RECORD_TABLE(VISBUTTON, "Button struct") = {FIELD(ButtonID, VT_I4), FIELD(Enabled, VT_BOOL)};
-//     CLASS_TABLE(Painter, "Painter Control")
+//     CLASS_TABLE(Painter, "Painter Control", DEFAULT_INTERFACE(IPainter), DEFAULT_SOURCE(_IPainterEvents))
+//     TYPE_LIST(GetPainterTypes, PAINTMODE, VISBUTTON, IPainter, _IPainterEvents, Painter)
 //
 // METHOD calls the member function of that name, PROPERTY put_… and get_…, each with its indexes first. Types
 // are written out, since VARIANT_BOOL and SHORT are one type to the compiler; rows that don't fit their
-// functions don't compile. Tables stand outside any namespace.
+// functions don't compile. A parameter that the function declares as an enumeration is described as that one;
+// an EVENT, which has no function, says `enumOf<PAINTMODE>`. Tables stand outside any namespace.
 #pragma once
 
 #include "platform/com/TypeTable.h"
@@ -25,6 +27,9 @@ namespace platform {
 
 template <class T>
 inline constexpr ValueType arrayOf{VARTYPE(VT_ARRAY | VT_RECORD), &__uuidof(T)};
+
+template <class T>
+inline constexpr ValueType enumOf{VT_I4, nullptr, &__uuidof(T)};
 
 constexpr Parameter in(ValueType type, const char16_t* name = u"") { return {name, type, Way::In}; }
 constexpr Parameter out(ValueType type, const char16_t* name = u"") { return {name, type, Way::Out}; }
@@ -87,6 +92,8 @@ constexpr void check(Parameter& parameter) {
     using Value = typename Place<T>::Value;
     if (!fits<Value>(parameter.type.type) || Place<T>::value != (parameter.way != Way::In))
         aTypeInTheRowDoesNotFitItsFunction();
+    if constexpr (std::is_enum_v<Value> && requires { __uuidof(Value); })
+        parameter.type.enumeration = &__uuidof(Value);
     if constexpr (std::is_pointer_v<Value>) {
         using Target = std::remove_pointer_t<Value>;
         if constexpr (Record<Target>)
@@ -139,6 +146,14 @@ consteval Member method(Member member) {
     return member;
 }
 
+// A property that can't be read.
+template <auto function>
+consteval Member putOnly(Member member) {
+    Caller<function>::check(member);
+    member.put = Caller<function>::call;
+    return member;
+}
+
 // The value is given first and becomes the last parameter: written to by the reader, by value for the writer.
 template <auto get, auto put, class... Parameters>
 consteval Member property(DISPID id, const char16_t* name, const char16_t* help, ValueType type,
@@ -159,6 +174,11 @@ consteval VARTYPE checkedField(VARTYPE type) {
     if (!fits<T>(type))
         aTypeInTheRowDoesNotFitItsFunction();
     return type;
+}
+
+template <class... Types>
+TypeList typeList() {
+    return {&typeTable<Types>()...};
 }
 
 // Where the rows of a type stand. They are written in this scope, hence without any prefix.
@@ -209,10 +229,26 @@ struct Rows {
 #define FIELD(Name, type)                                                                                    \
     Field { u"" #Name, checkedField<decltype(Described::Name)>(type), offsetof(Described, Name) }
 
-#define CLASS_TABLE(Name, about)                                                                             \
+#define CLASS_TABLE(Name, about, ...)                                                                        \
     template <>                                                                                              \
     const platform::Type& platform::typeTable<Name>() {                                                      \
-        static const Type table{                                                                             \
-            .kind = Type::Kind::Class, .guid = __uuidof(Name), .name = u"" #Name, .help = u"" about};        \
+        static const std::vector<Implemented> interfaces{__VA_ARGS__};                                       \
+        static const Type table{.kind = Type::Kind::Class,                                                   \
+                                .guid = __uuidof(Name),                                                      \
+                                .name = u"" #Name,                                                           \
+                                .help = u"" about,                                                           \
+                                .interfaces = interfaces};                                                   \
         return table;                                                                                        \
     }
+#define DEFAULT_INTERFACE(Name)                                                                              \
+    Implemented { &__uuidof(Name), IMPLTYPEFLAG_FDEFAULT }
+#define OTHER_INTERFACE(Name)                                                                                \
+    Implemented { &__uuidof(Name), 0 }
+#define DEFAULT_SOURCE(Name)                                                                                 \
+    Implemented { &__uuidof(Name), IMPLTYPEFLAG_FDEFAULT | IMPLTYPEFLAG_FSOURCE }
+#define OTHER_SOURCE(Name)                                                                                   \
+    Implemented { &__uuidof(Name), IMPLTYPEFLAG_FSOURCE }
+
+// After the tables that it names.
+#define TYPE_LIST(Function, ...)                                                                             \
+    platform::TypeList Function() { return platform::typeList<__VA_ARGS__>(); }

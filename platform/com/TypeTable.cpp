@@ -6,6 +6,7 @@
 #include "platform/core/Text.h"
 
 #include <cstring>
+#include <deque>
 #include <memory>
 #include <mutex>
 #include <shared_mutex>
@@ -74,6 +75,22 @@ constexpr DISPID firstVariable = 0x40000000;
 
 CComPtr<ITypeLib> makeLibrary(std::shared_ptr<const Library> library);
 
+// A function's description together with all that it points to.
+struct FunctionDescription : FUNCDESC {
+    std::vector<ELEMDESC> parameters;
+    std::deque<TYPEDESC> innerTypes;
+
+    TYPEDESC wrap(VARTYPE outer, const TYPEDESC& inner) {
+        return {&innerTypes.emplace_back(inner), 0, outer};
+    }
+};
+
+WORD parameterFlags(Way way) {
+    constexpr WORD flags[] = {PARAMFLAG_FIN, PARAMFLAG_FOUT, PARAMFLAG_FIN | PARAMFLAG_FOUT,
+                              PARAMFLAG_FOUT | PARAMFLAG_FRETVAL};
+    return flags[int(way)];
+}
+
 class TypeInfo final : public Object<ITypeInfo> {
 public:
     TypeInfo(std::shared_ptr<const Library> library, size_t place)
@@ -84,9 +101,9 @@ public:
             return E_INVALIDARG;
         static constexpr TYPEKIND kinds[] = {TKIND_INTERFACE, TKIND_DISPATCH, TKIND_ENUM, TKIND_RECORD,
                                              TKIND_COCLASS};
-        *facts = new (std::nothrow)
-            TYPEATTR{type.guid,         kinds[int(type.kind)], type.size,     WORD(type.members.size()),
-                     WORD(variables()), library->major,        library->minor};
+        *facts = new (std::nothrow) TYPEATTR{
+            type.guid,         kinds[int(type.kind)],        type.size,      WORD(functions().size()),
+            WORD(variables()), WORD(type.interfaces.size()), library->major, library->minor};
         return *facts ? S_OK : E_OUTOFMEMORY;
     }
     void ReleaseTypeAttr(TYPEATTR* facts) override { delete facts; }
@@ -112,6 +129,36 @@ public:
         if (variable)
             delete static_cast<CComVariant*>(variable->lpvarValue);
         delete variable;
+    }
+
+    HRESULT GetFuncDesc(UINT index, FUNCDESC** function) override {
+        if (!function)
+            return E_INVALIDARG;
+        *function = nullptr;
+        return answer([&] {
+            const std::vector<Function> all = functions();
+            if (index >= all.size())
+                return TYPE_E_ELEMENTNOTFOUND;
+            *function = describe(all[index]).release();
+            return S_OK;
+        });
+    }
+    void ReleaseFuncDesc(FUNCDESC* function) override { delete static_cast<FunctionDescription*>(function); }
+
+    HRESULT GetRefTypeOfImplType(UINT index, HREFTYPE* reference) override {
+        if (!reference || index >= type.interfaces.size())
+            return reference ? TYPE_E_ELEMENTNOTFOUND : E_INVALIDARG;
+        *reference = referenceTo(*type.interfaces[index].guid);
+        return S_OK;
+    }
+    HRESULT GetImplTypeFlags(UINT index, int* flags) override {
+        if (!flags || index >= type.interfaces.size())
+            return flags ? TYPE_E_ELEMENTNOTFOUND : E_INVALIDARG;
+        *flags = type.interfaces[index].flags;
+        return S_OK;
+    }
+    HRESULT GetRefTypeInfo(HREFTYPE reference, ITypeInfo** info) override {
+        return answer([&] { return makeLibrary(library)->GetTypeInfo(reference, info); });
     }
 
     HRESULT GetIDsOfNames(LPOLESTR* names, UINT count, DISPID* ids) override {
@@ -157,6 +204,49 @@ public:
     }
 
 private:
+    struct Function {
+        const Member* member;
+        INVOKEKIND kind;
+    };
+    std::vector<Function> functions() const {
+        std::vector<Function> all;
+        for (const Member& member : type.members) {
+            all.push_back({&member, member.get ? INVOKE_PROPERTYGET : INVOKE_FUNC});
+            if (member.put)
+                all.push_back({&member, INVOKE_PROPERTYPUT});
+        }
+        return all;
+    }
+
+    // A type's place in the library; beyond its end for a type that isn't there.
+    HREFTYPE referenceTo(REFGUID guid) const {
+        HREFTYPE index = 0;
+        while (index < library->types.size() && library->types[index]->guid != guid)
+            ++index;
+        return index;
+    }
+
+    std::unique_ptr<FunctionDescription> describe(const Function& function) const {
+        const Member& member = *function.member;
+        auto made = std::make_unique<FunctionDescription>();
+        for (int i = 0; i < member.count; i++) {
+            const ValueType& value = member.parameters[i].type;
+            const bool written = function.kind == INVOKE_PROPERTYPUT && i == member.count - 1;
+            const Way way = written ? Way::In : member.parameters[i].way;
+            const GUID* const named = value.enumeration ? value.enumeration : value.record;
+            TYPEDESC described = named ? TYPEDESC{nullptr, referenceTo(*named), VT_USERDEFINED}
+                                       : TYPEDESC{nullptr, 0, VARTYPE(value.type & ~VT_ARRAY)};
+            if (value.type & VT_ARRAY)
+                described = made->wrap(VT_SAFEARRAY, described);
+            if (way != Way::In || value.type == VT_RECORD)
+                described = made->wrap(VT_PTR, described);
+            made->parameters.push_back({described, {parameterFlags(way)}});
+        }
+        static_cast<FUNCDESC&>(*made) = {member.id, made->parameters.data(), function.kind,
+                                         SHORT(member.count)};
+        return made;
+    }
+
     size_t variables() const {
         return type.constants.size() + type.fields.size();
     } // a type has one kind of them
@@ -206,8 +296,8 @@ std::u16string versionKey(REFGUID library, WORD major, WORD minor) {
 
 } // namespace
 
-void registerTypes(REFGUID guid, WORD major, WORD minor, std::initializer_list<const Type*> types) {
-    auto library = std::make_shared<const Library>(Library{guid, major, minor, types});
+void registerTypes(REFGUID guid, WORD major, WORD minor, TypeList types) {
+    auto library = std::make_shared<const Library>(Library{guid, major, minor, std::move(types)});
     std::unique_lock guard(libraries().lock);
     auto& all = libraries().all;
     std::erase_if(all, [&](const auto& other) { return other->guid == guid; });

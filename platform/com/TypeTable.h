@@ -7,6 +7,7 @@
 
 #include <initializer_list>
 #include <span>
+#include <vector>
 
 struct ITypeInfo;
 
@@ -54,6 +55,7 @@ struct TYPEATTR {
     ULONG cbSizeInstance;
     WORD cFuncs;
     WORD cVars;
+    WORD cImplTypes;
     WORD wMajorVerNum;
     WORD wMinorVerNum;
 };
@@ -63,11 +65,40 @@ struct VARDESC {
     WORD wVarFlags;
 };
 
+using HREFTYPE = DWORD; // for GetRefTypeInfo
+inline constexpr int IMPLTYPEFLAG_FDEFAULT = 1, IMPLTYPEFLAG_FSOURCE = 2;
+inline constexpr WORD PARAMFLAG_FIN = 1, PARAMFLAG_FOUT = 2, PARAMFLAG_FRETVAL = 8;
+enum INVOKEKIND { INVOKE_FUNC = 1, INVOKE_PROPERTYGET = 2, INVOKE_PROPERTYPUT = 4 };
+
+struct TYPEDESC {
+    TYPEDESC* lptdesc; // what a VT_PTR points to, or a VT_SAFEARRAY holds
+    HREFTYPE hreftype; // of a VT_USERDEFINED: an enumeration or record
+    VARTYPE vt;
+};
+struct PARAMDESC {
+    WORD wParamFlags;
+};
+struct ELEMDESC {
+    TYPEDESC tdesc;
+    PARAMDESC paramdesc;
+};
+struct FUNCDESC {
+    DISPID memid;
+    ELEMDESC* lprgelemdescParam;
+    INVOKEKIND invkind;
+    SHORT cParams;
+};
+
 struct ITypeLib;
 INTERFACE_ID(ITypeInfo, "00020401-0000-0000-c000-000000000046")
 struct ITypeInfo : IUnknown {
     virtual HRESULT GetTypeAttr(TYPEATTR** facts) = 0;
-    virtual HRESULT GetVarDesc(UINT index, VARDESC** variable) = 0; // constants or fields in order
+    virtual HRESULT GetVarDesc(UINT index, VARDESC** variable) = 0;   // constants or fields in order
+    virtual HRESULT GetFuncDesc(UINT index, FUNCDESC** function) = 0; // a property's get and put are two
+    // The interfaces and event sources of a class.
+    virtual HRESULT GetRefTypeOfImplType(UINT index, HREFTYPE* reference) = 0;
+    virtual HRESULT GetImplTypeFlags(UINT index, int* flags) = 0;
+    virtual HRESULT GetRefTypeInfo(HREFTYPE reference, ITypeInfo** info) = 0;
     virtual HRESULT GetIDsOfNames(LPOLESTR* names, UINT count, DISPID* ids) = 0;
     virtual HRESULT Invoke(void* object, DISPID id, WORD flags, DISPPARAMS* arguments, VARIANT* result,
                            EXCEPINFO* exception, UINT* wrongArgument) = 0;
@@ -75,6 +106,7 @@ struct ITypeInfo : IUnknown {
     virtual HRESULT GetDocumentation(DISPID member, BSTR* name, BSTR* help, DWORD* context, BSTR* file) = 0;
     virtual HRESULT GetContainingTypeLib(ITypeLib** library, UINT* index) = 0;
     virtual void ReleaseTypeAttr(TYPEATTR* facts) = 0;
+    virtual void ReleaseFuncDesc(FUNCDESC* function) = 0;
     virtual void ReleaseVarDesc(VARDESC* variable) = 0;
 };
 
@@ -110,12 +142,14 @@ HRESULT GetRecordInfoFromGuids(REFGUID library, ULONG major, ULONG minor, LCID l
 
 namespace platform {
 
-// A type as it travels in a VARIANT; for arrays of records also which record.
+// A type as it travels in a VARIANT; for records, arrays of them and enumerations also which one.
 struct ValueType {
     VARTYPE type = VT_EMPTY;
     const GUID* record = nullptr;
+    const GUID* enumeration = nullptr;
     constexpr ValueType() = default;
-    constexpr ValueType(VARTYPE type, const GUID* record = nullptr) : type(type), record(record) {}
+    constexpr ValueType(VARTYPE type, const GUID* record = nullptr, const GUID* enumeration = nullptr)
+        : type(type), record(record), enumeration(enumeration) {}
 };
 
 enum class Way : uint8_t { In, Out, InOut, Result };
@@ -158,16 +192,23 @@ struct Field {
     uint32_t offset;
 };
 
+// An interface that a class implements or calls.
+struct Implemented {
+    const GUID* guid;
+    int flags; // IMPLTYPEFLAG_x
+};
+
 struct Type {
     enum class Kind : uint8_t { Interface, Events, Enumeration, Record, Class };
     Kind kind = Kind::Interface;
     GUID guid;
     const char16_t* name = nullptr;
     const char16_t* help = nullptr;
-    std::span<const Member> members;     // interface, events
-    std::span<const Constant> constants; // enumeration
-    std::span<const Field> fields;       // record
-    uint32_t size = 0;                   // record
+    std::span<const Member> members;         // interface, events
+    std::span<const Constant> constants;     // enumeration
+    std::span<const Field> fields;           // record
+    uint32_t size = 0;                       // record
+    std::span<const Implemented> interfaces; // class
 
     const Member* find(DISPID id) const;
     const Member* find(std::u16string_view name) const; // without case
@@ -177,9 +218,11 @@ struct Type {
 template <class T>
 const Type& typeTable();
 
+using TypeList = std::vector<const Type*>;
+
 // Makes a library's types known; they are found until they are forgotten again. Do both from the module that
 // holds the tables, at its start and its end.
-void registerTypes(REFGUID library, WORD major, WORD minor, std::initializer_list<const Type*> types);
+void registerTypes(REFGUID library, WORD major, WORD minor, TypeList types);
 void forgetTypes(REFGUID library);
 // The entry that LoadRegTypeLib asks for; part of registering a module.
 HRESULT writeTypeLibraryKey(REFGUID library, LPCWSTR file);
@@ -201,3 +244,6 @@ HRESULT callMethod(IDispatch* object, DISPID id, std::initializer_list<CComVaria
                    VARIANT* result = nullptr);
 
 } // namespace platform
+
+// Declares the function that returns a group of types, which TYPE_LIST defines beside their tables.
+#define DECLARE_TYPE_LIST(Function) platform::TypeList Function();

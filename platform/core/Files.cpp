@@ -1,5 +1,6 @@
 #include "platform/core/Files.h"
 
+#include "platform/core/FileParts.h"
 #include "platform/core/Handle.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Text.h"
@@ -60,12 +61,12 @@ namespace {
 
 // What the system said last, as a value of GetLastError.
 void keepError() {
-    SetLastError(errno == ENOENT                      ? ERROR_FILE_NOT_FOUND
-                 : errno == ENOTDIR                   ? ERROR_PATH_NOT_FOUND
-                 : errno == EACCES || errno == EPERM  ? ERROR_ACCESS_DENIED
-                 : errno == EEXIST                    ? ERROR_ALREADY_EXISTS
-                 : errno == ENOSPC || errno == EDQUOT ? ERROR_DISK_FULL
-                                                      : ERROR_INVALID_PARAMETER);
+    SetLastError(errno == ENOENT                                        ? ERROR_FILE_NOT_FOUND
+                 : errno == ENOTDIR                                     ? ERROR_PATH_NOT_FOUND
+                 : errno == EACCES || errno == EPERM                    ? ERROR_ACCESS_DENIED
+                 : errno == EEXIST                                      ? ERROR_ALREADY_EXISTS
+                 : errno == ENOSPC || errno == EDQUOT || errno == EFBIG ? ERROR_DISK_FULL
+                                                                        : ERROR_INVALID_PARAMETER);
 }
 
 class File {
@@ -142,6 +143,10 @@ std::optional<std::vector<std::byte>> readFile(const std::u16string& path) {
 }
 
 bool replaceFile(const std::u16string& path, std::span<const std::byte> contents) {
+    return replaceFileWithParts(path, {&contents, 1});
+}
+
+bool replaceFileWithParts(const std::u16string& path, std::span<const std::span<const std::byte>> parts) {
     std::error_code failure;
     const std::string written = nativePath(path);
     const auto behindLinks = std::filesystem::canonical(written, failure);
@@ -155,7 +160,8 @@ bool replaceFile(const std::u16string& path, std::span<const std::byte> contents
     File file(fresh, O_WRONLY | O_CREAT | O_EXCL, mode);
     if (!file)
         return false;
-    const bool complete = file.write(contents);
+    const bool complete =
+        std::all_of(parts.begin(), parts.end(), [&](auto part) { return file.write(part); });
     if (!complete || !file.finish(true) || rename(fresh.c_str(), target.c_str()) != 0) {
         keepError();
         unlink(fresh.c_str());

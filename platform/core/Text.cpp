@@ -2,6 +2,7 @@
 
 #include "platform/core/Machine.h"
 #include "platform/core/Modules.h"
+#include "platform/core/Unicode.h"
 #include "platform/core/Utf8.h"
 
 #include <algorithm>
@@ -78,72 +79,7 @@ std::string narrow(std::u16string_view text, UINT codePage) {
     return encode(text, codePage, "?", replaced);
 }
 
-// ---- letter case and order ----
-
-namespace {
-
-// Capital letters from `first` to `last`, every `step`-th, with their small letters `distance` behind them.
-struct Capitals {
-    char16_t first;
-    char16_t last;
-    int step;
-    int distance;
-};
-constexpr Capitals capitals[] = {
-    {u'A', u'Z', 1, 32},     {0x00C0, 0x00D6, 1, 32}, {0x00D8, 0x00DE, 1, 32}, {0x0100, 0x012E, 2, 1},
-    {0x0132, 0x0136, 2, 1},  {0x0139, 0x0147, 2, 1},  {0x014A, 0x0176, 2, 1},  {0x0178, 0x0178, 1, -121},
-    {0x0179, 0x017D, 2, 1},  {0x01CD, 0x01DB, 2, 1},  {0x01DE, 0x01EE, 2, 1},  {0x01F8, 0x021E, 2, 1},
-    {0x0222, 0x0232, 2, 1},  {0x0386, 0x0386, 1, 38}, {0x0388, 0x038A, 1, 37}, {0x038C, 0x038C, 1, 64},
-    {0x038E, 0x038F, 1, 63}, {0x0391, 0x03A1, 1, 32}, {0x03A3, 0x03AB, 1, 32}, {0x0400, 0x040F, 1, 80},
-    {0x0410, 0x042F, 1, 32}, {0x0460, 0x0480, 2, 1},  {0x048A, 0x04BE, 2, 1},  {0x04C1, 0x04CD, 2, 1},
-    {0x04D0, 0x052E, 2, 1},  {0x1E00, 0x1E94, 2, 1},  {0x1EA0, 0x1EFE, 2, 1},
-};
-
-bool isCapital(const Capitals& row, int character) {
-    return character >= row.first && character <= row.last && (character - row.first) % row.step == 0;
-}
-
-// The letters U+00C0 to U+017F without their accents, as lists are sorted.
-constexpr char16_t plainLetters[] = u"AAAAAAACEEEEIIIIDNOOOOO\u00D7OUUUUYTs"
-                                    u"aaaaaaaceeeeiiiidnooooo\u00F7ouuuuyty"
-                                    u"AaAaAaCcCcCcCcDdDdEeEeEeEeEeGgGgGgGgHhHhIiIiIiIiIiIiJjKkkLlLlLlLlLl"
-                                    u"NnNnNnnNnOoOoOoOoRrRrRrSsSsSsSsTtTtTtUuUuUuUuUuUuWwYyYZzZzZzs";
-static_assert(std::size(plainLetters) == 0x180 - 0xC0 + 1);
-
-char16_t plain(char16_t character) {
-    return lower(character >= 0xC0 && character < 0x180 ? plainLetters[character - 0xC0] : character);
-}
-
-template <class Key>
-int compareBy(std::u16string_view one, std::u16string_view other, Key key) {
-    const size_t common = std::min(one.size(), other.size());
-    for (size_t i = 0; i < common; ++i)
-        if (one[i] != other[i] && key(one[i]) != key(other[i]))
-            return int(key(one[i])) - int(key(other[i]));
-    return one.size() == other.size() ? 0 : one.size() < other.size() ? -1 : 1;
-}
-
-} // namespace
-
-char16_t lower(char16_t character) {
-    if (character < 0x80)
-        return character >= u'A' && character <= u'Z' ? char16_t(character + 32) : character;
-    for (const Capitals& row : capitals)
-        if (isCapital(row, character))
-            return char16_t(character + row.distance);
-    return character;
-}
-
-char16_t upper(char16_t character) {
-    if (character < 0x80)
-        return character >= u'a' && character <= u'z' ? char16_t(character - 32) : character;
-    if (character == 0x03C2) // the sigma at the end of a word
-        return 0x03A3;
-    for (const Capitals& row : capitals)
-        if (isCapital(row, character - row.distance))
-            return char16_t(character - row.distance);
-    return character;
-}
+// ---- letter case ----
 
 std::u16string lower(std::u16string_view text) {
     std::u16string result(text);
@@ -160,7 +96,11 @@ std::u16string upper(std::u16string_view text) {
 }
 
 int compareNoCase(std::u16string_view one, std::u16string_view other) {
-    return compareBy(one, other, [](char16_t unit) { return lower(unit); });
+    const size_t common = std::min(one.size(), other.size());
+    for (size_t i = 0; i < common; ++i)
+        if (one[i] != other[i] && lower(one[i]) != lower(other[i]))
+            return int(lower(one[i])) - int(lower(other[i]));
+    return one.size() == other.size() ? 0 : one.size() < other.size() ? -1 : 1;
 }
 
 // ---- numbers ----
@@ -672,7 +612,7 @@ LPWSTR _wcsdup(LPCWSTR text) {
 }
 
 int lstrcmpiW(LPCWSTR one, LPCWSTR other) {
-    const int order = compareBy(viewOf(one), viewOf(other), plain);
+    const int order = collateNoCase(viewOf(one), viewOf(other));
     return order != 0 ? order : compareNoCase(viewOf(one), viewOf(other));
 }
 

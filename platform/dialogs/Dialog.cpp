@@ -54,7 +54,8 @@ HFONT fontOf(const DialogTemplate& description, DialogState& state) {
 
 // Fields and lists in a dialog have a sunken edge where templates ask for a border.
 void deepenBorder(const DialogItem& item, DWORD& style, DWORD& exStyle) {
-    static constexpr const char16_t* sunken[] = {u"Edit", u"ListBox", u"SysListView32", u"SysTreeView32"};
+    static constexpr const char16_t* sunken[] = {u"Edit", u"ListBox", u"SysListView32", u"SysTreeView32",
+                                                 u"RichEdit20A"};
     const bool field = std::any_of(std::begin(sunken), std::end(sunken),
                                    [&item](const char16_t* name) { return sameText(item.className, name); });
     if (field && style & WS_BORDER) {
@@ -269,16 +270,37 @@ HWND createDialog(const DialogTemplate& description, HINSTANCE module, HWND owne
     return IsWindow(dialog) ? dialog : nullptr;
 }
 
+// Returns those that it has disabled.
+static std::vector<HWND> disableToolWindows(HWND owner) {
+    std::vector<HWND> tools;
+    for (const auto& top : topLevelWindows()) {
+        const bool isTool = top->exStyle & WS_EX_TOOLWINDOW && (top->style & WS_CAPTION) == WS_CAPTION;
+        if (owner && isTool && top->style & WS_VISIBLE &&
+            GetAncestor(top->handle, GA_ROOTOWNER) == GetAncestor(owner, GA_ROOTOWNER) &&
+            !EnableWindow(top->handle, FALSE))
+            tools.push_back(top->handle);
+    }
+    return tools;
+}
+
+static void enableAll(const std::vector<HWND>& windows) {
+    for (const HWND window : windows)
+        EnableWindow(window, TRUE);
+}
+
 INT_PTR runModal(const ModalDialog& description) {
     const HWND owner = description.owner ? GetAncestor(description.owner, GA_ROOT) : nullptr;
     const bool disabled = owner && !EnableWindow(owner, FALSE);
+    const std::vector<HWND> tools = disableToolWindows(owner);
     const HWND dialog = description.create();
     const auto state = dialog ? findDialogState(dialog) : nullptr;
     if (!state) {
+        enableAll(tools);
         if (disabled)
             EnableWindow(owner, TRUE);
         return -1;
     }
+    state->disabledTools = tools;
     if (disabled)
         state->disabledOwner = owner;
 
@@ -305,6 +327,7 @@ INT_PTR runModal(const ModalDialog& description) {
 }
 
 void releaseOwner(HWND dialog, DialogState& state) {
+    enableAll(std::exchange(state.disabledTools, {}));
     const HWND owner = std::exchange(state.disabledOwner, nullptr);
     if (!IsWindow(owner))
         return;

@@ -14,6 +14,7 @@ struct DialogState {
     HWND focus = nullptr;       // gets the focus when the dialog becomes active
     bool selectFocused = false; // with all its text, the first time
     HWND disabledOwner = nullptr;
+    std::vector<HWND> disabledTools; // floating bars and palettes that belong with the owner
     bool ended = false;
     INT_PTR result = -1;
     std::function<bool(const MSG&)> keys;

@@ -17,3 +17,9 @@ int MessageBoxW(HWND owner, LPCWSTR text, LPCWSTR caption, UINT type);
 inline int MessageBox(HWND owner, LPCWSTR text, LPCWSTR caption, UINT type) {
     return MessageBoxW(owner, text, caption, type);
 }
+
+inline const LPCWSTR IDI_ERROR = MAKEINTRESOURCE(32513), IDI_QUESTION = MAKEINTRESOURCE(32514),
+                     IDI_EXCLAMATION = MAKEINTRESOURCE(32515), IDI_INFORMATION = MAKEINTRESOURCE(32516);
+// Without a module: the pictures of message boxes. The icons are shared and never destroyed.
+HICON LoadIconW(HINSTANCE module, LPCWSTR name);
+inline HICON LoadIcon(HINSTANCE module, LPCWSTR name) { return LoadIconW(module, name); }

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <vector>
 
 namespace platform {
@@ -75,11 +76,9 @@ COLORREF blend(COLORREF ground, COLORREF ink, float outside) {
                channel(GetBValue(ground), GetBValue(ink)));
 }
 
-} // namespace
-
-HBITMAP messageIcon(UINT kind, COLORREF ground) {
-    const auto picture = std::find_if(std::begin(pictures), std::end(pictures),
-                                      [kind](const Picture& each) { return each.kind == kind; });
+// Without a ground the edges keep their opacity in each pixel's fourth byte.
+std::shared_ptr<Surface> render(UINT kind, std::optional<COLORREF> ground) {
+    const auto picture = std::ranges::find(pictures, kind, &Picture::kind);
     if (picture == std::end(pictures))
         return nullptr;
     const auto surface = Surface::create(messageIconSize, messageIconSize, PixelFormat::Rgb32);
@@ -87,13 +86,38 @@ HBITMAP messageIcon(UINT kind, COLORREF ground) {
         for (int x = 0; x < messageIconSize; ++x) {
             const Point p{float(x) + 0.5f, float(y) + 0.5f};
             const float outside = kind == MB_ICONEXCLAMATION ? outsideTriangle(p) : outsideDisc(p);
-            COLORREF colour = blend(ground, picture->shape, outside);
+            COLORREF colour = blend(ground.value_or(picture->shape), picture->shape, outside);
             for (const Line& stroke : picture->strokes)
                 colour = blend(colour, picture->sign, distanceTo(stroke, p) - picture->width / 2);
             surface->setPixel(x, y, colour);
+            if (!ground)
+                surface->row(y)[x * 4 + 3] = uint8_t(std::lround(covered(outside) * 255));
         }
     }
-    return addBitmap(surface);
+    return surface;
+}
+
+HICON sharedIcon(UINT kind) {
+    return addIcon(std::make_shared<Icon>(Icon{.picture = render(kind, {}), .shared = true}));
+}
+
+} // namespace
+
+HBITMAP messageIcon(UINT kind, COLORREF ground) {
+    const auto surface = render(kind, ground);
+    return surface ? addBitmap(surface) : nullptr;
 }
 
 } // namespace platform
+
+HICON LoadIconW(HINSTANCE module, LPCWSTR name) {
+    if (module)
+        return static_cast<HICON>(LoadImageW(module, name, IMAGE_ICON, 0, 0, LR_SHARED));
+    using platform::sharedIcon;
+    static const std::pair<LPCWSTR, HICON> icons[] = {{IDI_ERROR, sharedIcon(MB_ICONERROR)},
+                                                      {IDI_QUESTION, sharedIcon(MB_ICONQUESTION)},
+                                                      {IDI_EXCLAMATION, sharedIcon(MB_ICONEXCLAMATION)},
+                                                      {IDI_INFORMATION, sharedIcon(MB_ICONINFORMATION)}};
+    const auto found = std::ranges::find(icons, name, &std::pair<LPCWSTR, HICON>::first);
+    return found == std::end(icons) ? nullptr : found->second;
+}

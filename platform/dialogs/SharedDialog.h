@@ -1,5 +1,5 @@
-// The frame of the common dialogs: a modal dialog described by rows and run by an object. For this folder
-// only.
+// The frame of the common dialogs and of the toolkit's: a modal dialog described by rows and run by an
+// object. Not for the library, whose dialogs are resources.
 #pragma once
 
 #include "platform/dialogs/CommonDialog.h"

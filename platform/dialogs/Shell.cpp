@@ -195,3 +195,10 @@ HRESULT TranslateURLW(LPCWSTR url, DWORD flags, LPWSTR* result) {
     *result = platform::taskText(std::u16string(protocol) + url);
     return *result ? S_OK : E_OUTOFMEMORY;
 }
+
+BOOL GetBinaryTypeW(LPCWSTR path, DWORD* type) {
+    std::error_code failure;
+    const std::string file = std::filesystem::canonical(platform::nativePath(path), failure).string();
+    *type = 0;
+    return !failure && platform::fileKind(platform::fromUtf8(file)) == platform::FileKind::Program;
+}

@@ -60,6 +60,10 @@ inline HINSTANCE ShellExecute(HWND owner, LPCWSTR verb, LPCWSTR file, LPCWSTR ar
     return ShellExecuteW(owner, verb, file, arguments, folder, show);
 }
 
+// Whether opening the file would start it as a program, also through a link. `type` is always 0.
+BOOL GetBinaryTypeW(LPCWSTR path, DWORD* type);
+inline BOOL GetBinaryType(LPCWSTR path, DWORD* type) { return GetBinaryTypeW(path, type); }
+
 struct SHFILEINFOW {
     HICON hIcon;
     int iIcon;

@@ -1,9 +1,11 @@
 #include "platform/gdi/Bitmap.h"
 
+#include "platform/core/Files.h"
 #include "platform/core/Handle.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Modules.h"
 #include "platform/core/Templates.h"
+#include "platform/gdi/BmpFile.h"
 #include "platform/gdi/Copy.h"
 #include "platform/gdi/Painter.h"
 
@@ -198,9 +200,18 @@ HBITMAP CreateDIBSection(HDC, const BITMAPINFO* description, UINT, void** bits, 
     return static_cast<HBITMAP>(addObject(std::move(bitmap)));
 }
 
+static HBITMAP loadBitmapFile(LPCWSTR path) {
+    const auto file = readFile(path);
+    try {
+        return file ? addBitmap(surfaceFrom(readBmp(*file))) : nullptr;
+    } catch (const BmpFault&) {
+        return nullptr;
+    }
+}
+
 HANDLE LoadImageW(HINSTANCE module, LPCWSTR name, UINT type, int, int, UINT flags) {
     if (!IS_INTRESOURCE(name))
-        return nullptr;
+        return type == IMAGE_BITMAP && flags & LR_LOADFROMFILE ? loadBitmapFile(name) : nullptr;
     const uint32_t id = handleNumber(name);
     const ResourceType kind = type == IMAGE_BITMAP ? ResourceType::Bitmap
                               : type == IMAGE_ICON ? ResourceType::Icon

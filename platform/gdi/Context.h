@@ -57,6 +57,8 @@ struct DrawState {
     int backgroundMode = 2; // OPAQUE
     int rop2 = 13;          // R2_COPYPEN
     UINT textAlign = 0;
+    int characterExtra = 0;
+    int fillMode = 1;    // ALTERNATE
     int stretchMode = 1; // BLACKONWHITE
     POINT position{0, 0};
 };
@@ -164,6 +166,7 @@ BOOL PtVisible(HDC context, int x, int y);
 
 HRGN CreateRectRgn(int left, int top, int right, int bottom);
 HRGN CreateRectRgnIndirect(const RECT* rectangle);
+HRGN CreateEllipticRgn(int left, int top, int right, int bottom);
 BOOL SetRectRgn(HRGN region, int left, int top, int right, int bottom);
 int CombineRgn(HRGN result, HRGN one, HRGN other, int mode);
 int OffsetRgn(HRGN region, int dx, int dy);

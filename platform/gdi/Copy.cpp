@@ -270,7 +270,7 @@ BOOL copy(const Context& target, RECT rectangle, Picture picture, DWORD operatio
         return TRUE;
     if (plain && sameSize(rectangle, picture.part) && !picture.mirrored[0] && !picture.mirrored[1]) {
         paint(target, [&](Painter& painter) {
-            painter.copy(rectangle, picture.surface->image(), picture.part.left, picture.part.top);
+            painter.copy(rectangle, *picture.surface, picture.part.left, picture.part.top);
         });
     } else if (plain) {
         const ScaledImage image(picture, rectangle, target.state.stretchMode);
@@ -308,6 +308,27 @@ BOOL copy(const Context& target, const Extent& to, Picture picture, DWORD operat
     return copy(target, to.rectangle, std::move(picture), operation);
 }
 
+// The part of the picture that exists, with rows and columns exchanged.
+Picture transposed(const Picture& picture) {
+    RECT part;
+    if (!picture.surface || !IntersectRect(&part, &picture.part, &picture.limits))
+        return {};
+    const Surface& from = *picture.surface;
+    Picture result{Surface::create(part.bottom - part.top, part.right - part.left, from.format)};
+    result.surface->colours = from.colours;
+    result.surface->usesContextColours = from.usesContextColours;
+    result.limits = {0, 0, result.surface->width, result.surface->height};
+    result.part = {picture.part.top, picture.part.left, picture.part.bottom, picture.part.right};
+    OffsetRect(&result.part, -part.top, -part.left);
+    std::vector<uint32_t> row(size_t(result.surface->height));
+    for (int y = part.top; y < part.bottom; ++y) {
+        from.read(part.left, y, int(row.size()), row.data());
+        for (size_t x = 0; x < row.size(); ++x)
+            result.surface->write(y - part.top, int(x), 1, &row[x]);
+    }
+    return result;
+}
+
 // Programs look for this library by name and do without blending when it is missing.
 const HMODULE blendingLibrary = [] {
     Module module;
@@ -342,6 +363,22 @@ BOOL StretchBlt(HDC targetHandle, int x, int y, int width, int height, HDC sourc
     return copy(*target, extentOf(*target, x, y, width, height),
                 pictureOf(*source, extentOf(*source, sourceX, sourceY, sourceWidth, sourceHeight)),
                 operation);
+}
+
+BOOL PlgBlt(HDC targetHandle, const POINT* corners, HDC sourceHandle, int sourceX, int sourceY, int width,
+            int height, HBITMAP mask, int, int) {
+    const auto target = findContext(targetHandle), source = findContext(sourceHandle);
+    if (!target || !source || !corners || mask || width < 0 || height < 0)
+        return FALSE;
+    const POINT origin = corners[0], right = corners[1], below = corners[2];
+    const Picture picture = pictureOf(*source, extentOf(*source, sourceX, sourceY, width, height));
+    if (right.y == origin.y && below.x == origin.x)
+        return copy(*target, extentOf(*target, origin.x, origin.y, right.x - origin.x, below.y - origin.y),
+                    picture, SRCCOPY);
+    if (right.x == origin.x && below.y == origin.y)
+        return copy(*target, extentOf(*target, origin.x, origin.y, below.x - origin.x, right.y - origin.y),
+                    transposed(picture), SRCCOPY);
+    return FALSE;
 }
 
 int StretchDIBits(HDC handle, int x, int y, int width, int height, int sourceX, int sourceY, int sourceWidth,

@@ -24,6 +24,10 @@ BOOL BitBlt(HDC target, int x, int y, int width, int height, HDC source, int sou
 // A negative width or height on one side mirrors.
 BOOL StretchBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
                 int sourceWidth, int sourceHeight, DWORD operation);
+// The source's upper left, upper right and lower left corners go to the three points. Only upright
+// rectangles are supported as targets (turns by 90 degrees, mirror images), and no mask.
+BOOL PlgBlt(HDC target, const POINT* corners, HDC source, int sourceX, int sourceY, int width, int height,
+            HBITMAP mask, int maskX, int maskY);
 // The source point is counted as the bits lie in memory: from the bottom unless the height is negative. Both
 // answer the number of rows copied.
 int StretchDIBits(HDC target, int x, int y, int width, int height, int sourceX, int sourceY, int sourceWidth,

@@ -8,6 +8,7 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
+#include <utility>
 
 using namespace platform;
 
@@ -115,8 +116,25 @@ private:
     void wideLines(const POINT* points, int count) {
         Region outline;
         for (int i = 1; i < count; ++i)
-            outline |= wideLine(points[i - 1], points[i]);
+            outline |= pen.geometric && !gapsOf(pen.style).empty() ? wideDashes(points[i - 1], points[i])
+                                                                   : wideLine(points[i - 1], points[i]);
         fill(painter, outline, Ink(painter.surface, pen.colour), combination);
+    }
+
+    // With their round ends, dashes are three widths long and dots one; the gaps are one width.
+    Region wideDashes(POINT from, POINT to) {
+        const double dx = double(to.x) - from.x, dy = double(to.y) - from.y, length = std::hypot(dx, dy);
+        const double dash = pen.style == PS_DOT ? 0 : 2.0 * pen.width, period = dash + 2.0 * pen.width;
+        const auto at = [&](double distance) {
+            const double part = length > 0 ? std::clamp(distance / length, 0.0, 1.0) : 0;
+            return POINT{from.x + LONG(std::lround(dx * part)), from.y + LONG(std::lround(dy * part))};
+        };
+        Region result;
+        for (double start = -std::fmod(travelled, period); start < length; start += period)
+            if (start + dash >= 0)
+                result |= wideLine(at(start), at(start + dash));
+        travelled += length;
+        return result;
     }
 
     // A disc moved along the line covers one run of pixels a row.
@@ -152,29 +170,36 @@ private:
     const Combination combination;
     const uint32_t colour, gapColour;
     const bool gapsShow;
-    int64_t done = 0; // steps drawn so far: gaps run on from line to line
+    int64_t done = 0;     // steps drawn so far: gaps run on from line to line
+    double travelled = 0; // the same for a geometric pen, as a length
 };
 
-// The part of a row that lies inside: edges by turns open and close it.
-void fillPolygon(Painter& painter, const std::vector<POINT>& points, const Ink& ink,
+// Row by row. ALTERNATE: inside is what lies behind an odd number of edges. WINDING: behind a different
+// number of rising and falling edges.
+void fillPolygon(Painter& painter, const std::vector<POINT>& points, int mode, const Ink& ink,
                  const Combination& combination) {
     const RECT bounds = painter.bounds();
     const auto [top, bottom] = std::minmax_element(points.begin(), points.end(),
                                                    [](POINT one, POINT other) { return one.y < other.y; });
-    std::vector<int> crossings;
+    std::vector<std::pair<int, int>> crossings; // x and direction
     for (int y = std::max(top->y, bounds.top); y < std::min(bottom->y, bounds.bottom); ++y) {
         crossings.clear();
         for (size_t i = 0; i < points.size(); ++i) {
             POINT from = points[i], to = points[(i + 1) % points.size()];
-            if (from.y > to.y)
+            const int direction = from.y > to.y ? -1 : 1;
+            if (direction < 0)
                 std::swap(from, to);
             if (from.y <= y && y < to.y) // the first pixel not left of the edge
-                crossings.push_back(
-                    int(from.x - floorOf((int64_t(from.x) - to.x) * (y - from.y), to.y - from.y)));
+                crossings.emplace_back(
+                    int(from.x - floorOf((int64_t(from.x) - to.x) * (y - from.y), to.y - from.y)), direction);
         }
         std::sort(crossings.begin(), crossings.end());
-        for (size_t i = 0; i + 1 < crossings.size(); i += 2)
-            fill(painter, RECT{crossings[i], y, crossings[i + 1], y + 1}, ink, combination);
+        int turns = 0;
+        for (size_t i = 0; i + 1 < crossings.size(); ++i) {
+            turns += crossings[i].second;
+            if (mode == WINDING ? turns != 0 : i % 2 == 0)
+                fill(painter, RECT{crossings[i].first, y, crossings[i + 1].first, y + 1}, ink, combination);
+        }
     }
 }
 
@@ -211,7 +236,8 @@ BOOL drawLines(HDC handle, const POINT* points, int count, bool closed) {
         device.push_back(context->toDevice(points[i]));
     paint(*context, [&](Painter& painter) {
         if (closed && context->state.brush->style != BS_NULL)
-            fillPolygon(painter, device, Ink(painter.surface, context->state, *context->state.brush),
+            fillPolygon(painter, device, context->state.fillMode,
+                        Ink(painter.surface, context->state, *context->state.brush),
                         Combination::ofPen(context->state.rop2));
         if (closed)
             device.push_back(device.front());
@@ -249,6 +275,15 @@ HPEN CreatePen(int style, int width, COLORREF colour) {
     pen->width = std::max(1, std::abs(width));
     pen->colour = colour;
     return static_cast<HPEN>(addObject(std::move(pen)));
+}
+
+HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD dashCount, const DWORD*) {
+    const bool geometric = style & PS_GEOMETRIC;
+    if (!brush || brush->lbStyle != BS_SOLID || dashCount != 0 || (!geometric && width != 1))
+        return nullptr;
+    const HPEN pen = CreatePen(int(style & PS_STYLE_MASK), int(width), brush->lbColor);
+    findObjectOf<Pen>(pen)->geometric = geometric;
+    return pen;
 }
 
 HBRUSH CreateSolidBrush(COLORREF colour) {
@@ -339,6 +374,15 @@ BOOL Rectangle(HDC handle, int left, int top, int right, int bottom) {
         }
     });
     return TRUE;
+}
+
+int SetPolyFillMode(HDC handle, int mode) {
+    const auto context = findContext(handle);
+    return context ? std::exchange(context->state.fillMode, mode) : 0;
+}
+int GetPolyFillMode(HDC handle) {
+    const auto context = findContext(handle);
+    return context ? context->state.fillMode : 0;
 }
 
 BOOL Polygon(HDC context, const POINT* points, int count) { return drawLines(context, points, count, true); }

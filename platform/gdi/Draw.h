@@ -9,6 +9,7 @@ struct Pen : DrawingObject {
     UINT style = 0; // PS_x
     int width = 1;  // 0 stands for 1
     COLORREF colour = 0;
+    bool geometric = false; // keeps its dashes at any width; other pens wider than a pixel are solid
 
     DWORD type() const override { return OBJ_PEN; }
 };
@@ -34,7 +35,17 @@ inline constexpr UINT PS_SOLID = 0, PS_DASH = 1, PS_DOT = 2, PS_DASHDOT = 3, PS_
                       PS_INSIDEFRAME = 6;
 inline constexpr UINT BS_SOLID = 0, BS_NULL = 1, BS_HOLLOW = 1, BS_PATTERN = 3;
 
+inline constexpr UINT PS_STYLE_MASK = 0xF, PS_COSMETIC = 0, PS_GEOMETRIC = 0x10000;
+
+struct LOGBRUSH {
+    UINT lbStyle;
+    COLORREF lbColor;
+    ULONG_PTR lbHatch;
+};
+
 HPEN CreatePen(int style, int width, COLORREF colour);
+// Solid brushes and the predefined dash patterns only. Ends and joins are round.
+HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD dashCount, const DWORD* dashes);
 HBRUSH CreateSolidBrush(COLORREF colour);
 // Of a bitmap without colours of its own, 0 bits paint in the text colour and 1 bits in the background
 // colour.
@@ -51,6 +62,12 @@ int FillRect(HDC context, const RECT* rectangle, HBRUSH brush);
 int FrameRect(HDC context, const RECT* rectangle, HBRUSH brush); // one pixel wide
 BOOL PatBlt(HDC context, int x, int y, int width, int height, DWORD operation);
 BOOL Rectangle(HDC context, int left, int top, int right, int bottom);
+// Counterclockwise along the ellipse in the rectangle, between the rays from its centre through the two
+// points; all the way round when both are the same ray.
+BOOL Arc(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX, int endY);
+inline constexpr int ALTERNATE = 1, WINDING = 2;
+int SetPolyFillMode(HDC context, int mode);
+int GetPolyFillMode(HDC context);
 BOOL Polygon(HDC context, const POINT* points, int count);
 BOOL Polyline(HDC context, const POINT* points, int count);
 BOOL MoveToEx(HDC context, int x, int y, POINT* former);

@@ -2,12 +2,14 @@
 #include "platform/gdi/Font.h"
 
 #include "platform/core/Machine.h"
+#include "platform/core/Text.h"
 #include "platform/gdi/Glyphs.h"
 #include "platform/gdi/Painter.h"
 
 #include <algorithm>
 #include <cstring>
 #include <numeric>
+#include <span>
 #include <utility>
 
 using namespace platform;
@@ -34,20 +36,24 @@ private:
     std::optional<Region> former;
 };
 
-void drawLetters(Painter& painter, Typeface& typeface, POINT base, std::u16string_view text,
-                 const int* advances, COLORREF colour) {
-    const RECT bounds = painter.bounds();
-    for (size_t index = 0; index < text.size();) {
-        const size_t first = index;
-        const Glyph& glyph = typeface.glyph(nextCharacter(text, index));
-        const int x = base.x + glyph.left, y = base.y - glyph.top;
-        if (x < bounds.right && x + glyph.width > bounds.left)
-            for (int row = std::max(0, bounds.top - y); row < std::min(glyph.height, bounds.bottom - y);
-                 ++row)
-                painter.cover({x, y + row, glyph.width}, &glyph.opacity[size_t(row * glyph.width)], colour);
-        base.x = std::accumulate(advances + first, advances + index, base.x);
+// The width of each unit with the context's extra spacing; returns their sum.
+int measure(const DrawState& state, std::u16string_view text, int* advances) {
+    int width = state.font->typeface().measure(text, advances);
+    for (size_t index = 0; state.characterExtra && index < text.size(); nextCharacter(text, index)) {
+        width += state.characterExtra;
+        if (advances)
+            advances[index] += state.characterExtra;
     }
+    return width;
 }
+
+// The strokes of underlined and struck-out text, as distances of their tops below the base line.
+struct Strokes {
+    explicit Strokes(const Typeface& typeface)
+        : thickness(std::max(1, typeface.emHeight / 14)), underline(thickness),
+          strikeOut(-typeface.emHeight * 3 / 10) {}
+    const int thickness, underline, strikeOut;
+};
 
 } // namespace
 
@@ -103,6 +109,15 @@ UINT GetTextAlign(HDC handle) {
     return context ? context->state.textAlign : UINT(-1);
 }
 
+int SetTextCharacterExtra(HDC handle, int extra) {
+    const auto context = findContext(handle);
+    return context ? std::exchange(context->state.characterExtra, extra) : INT32_MIN;
+}
+int GetTextCharacterExtra(HDC handle) {
+    const auto context = findContext(handle);
+    return context ? context->state.characterExtra : INT32_MIN;
+}
+
 BOOL TextOutW(HDC context, int x, int y, LPCWSTR text, int length) {
     return ExtTextOutW(context, x, y, 0, nullptr, text, UINT(std::max(0, length)), nullptr);
 }
@@ -123,36 +138,45 @@ BOOL ExtTextOutW(HDC handle, int x, int y, UINT options, const RECT* rectangle, 
     const auto lock = lockGlyphs();
     Typeface& typeface = state.font->typeface();
     std::vector<int> advances(view.size());
-    typeface.measure(view, advances.data());
+    measure(state, view, advances.data());
     if (givenAdvances)
         advances.assign(givenAdvances, givenAdvances + length);
     const int width = std::accumulate(advances.begin(), advances.end(), 0);
-    const int height = typeface.ascent + typeface.descent;
 
-    POINT corner = context->toDevice(state.textAlign & TA_UPDATECP ? state.position : POINT{x, y});
+    // From here on x runs along the text and y down from its base line, whichever way it is turned.
+    const LOGFONTW& font = state.font->description;
+    const TextFrame frame{context->toDevice(state.textAlign & TA_UPDATECP ? state.position : POINT{x, y}),
+                          font.lfEscapement};
     const UINT across = state.textAlign & TA_CENTER, along = state.textAlign & TA_BASELINE;
-    corner.x -= across == TA_CENTER ? width / 2 : across == TA_RIGHT ? width : 0;
-    corner.y -= along == TA_BASELINE ? typeface.ascent : along == TA_BOTTOM ? height : 0;
+    const int left = across == TA_CENTER  ? -(width / 2)
+                     : across == TA_RIGHT ? -width
+                                          : 0,
+              right = left + width;
+    const int base = along == TA_BASELINE ? 0 : along == TA_BOTTOM ? -typeface.descent : typeface.ascent;
     if ((state.textAlign & TA_UPDATECP) && across != TA_CENTER)
-        state.position.x += across == TA_RIGHT ? -width : width;
+        state.position = context->toLogical(frame.place(across == TA_RIGHT ? left : right, 0));
 
     std::optional<ClipScope> clip;
     if (rectangle && (options & ETO_CLIPPED))
         clip.emplace(*context, area);
-    const RECT cell{corner.x, corner.y, corner.x + width, corner.y + height};
-    const int base = corner.y + typeface.ascent, thickness = std::max(1, typeface.emHeight / 14);
-    const LOGFONTW& font = state.font->description;
+    const Strokes strokes(typeface);
     paint(*context, [&](Painter& painter) {
+        const auto band = [&](int top, int height, COLORREF colour) {
+            painter.fill(frame.place(RECT{left, base + top, right, base + top + height}), colour);
+        };
         if (state.backgroundMode == OPAQUE && !(options & ETO_OPAQUE))
-            painter.fill(cell, state.backgroundColour);
-        drawLetters(painter, typeface, {corner.x, base}, view, advances.data(), state.textColour);
-        if (font.lfUnderline)
-            painter.fill(RECT{cell.left, base + thickness, cell.right, base + 2 * thickness},
-                         state.textColour);
-        if (font.lfStrikeOut) {
-            const int middle = base - typeface.emHeight * 3 / 10;
-            painter.fill(RECT{cell.left, middle, cell.right, middle + thickness}, state.textColour);
+            band(-typeface.ascent, typeface.ascent + typeface.descent, state.backgroundColour);
+        int pen = left;
+        for (size_t index = 0; index < view.size();) {
+            const int* const first = advances.data() + index;
+            drawGlyph(painter, typeface.glyph(nextCharacter(view, index)), frame, {pen, base},
+                      state.textColour);
+            pen = std::accumulate(first, std::as_const(advances).data() + index, pen);
         }
+        if (font.lfUnderline)
+            band(strokes.underline, strokes.thickness, state.textColour);
+        if (font.lfStrikeOut)
+            band(strokes.strikeOut, strokes.thickness, state.textColour);
     });
     return TRUE;
 }
@@ -184,11 +208,11 @@ BOOL GetTextExtentExPointW(HDC handle, LPCWSTR text, int length, int width, INT*
     Typeface& typeface = context->state.font->typeface();
     size->cy = typeface.ascent + typeface.descent;
     if (!fit && !edges) {
-        size->cx = typeface.measure(view);
+        size->cx = measure(context->state, view, nullptr);
         return TRUE;
     }
     std::vector<int> ends(view.size());
-    size->cx = typeface.measure(view, ends.data());
+    size->cx = measure(context->state, view, ends.data());
     std::partial_sum(ends.begin(), ends.end(), ends.begin());
     const size_t fitting =
         fit ? size_t(std::upper_bound(ends.begin(), ends.end(), width) - ends.begin()) : ends.size();
@@ -199,31 +223,82 @@ BOOL GetTextExtentExPointW(HDC handle, LPCWSTR text, int length, int width, INT*
     return TRUE;
 }
 
+static TEXTMETRICW metricsOf(HDC handle, const LOGFONTW& font, const Typeface& typeface) {
+    TEXTMETRICW metrics{};
+    metrics.tmHeight = typeface.ascent + typeface.descent;
+    metrics.tmAscent = typeface.ascent;
+    metrics.tmDescent = typeface.descent;
+    metrics.tmInternalLeading = metrics.tmHeight - typeface.emHeight;
+    metrics.tmAveCharWidth = typeface.averageWidth;
+    metrics.tmMaxCharWidth = typeface.maximumWidth;
+    metrics.tmWeight = font.lfWeight >= FW_SEMIBOLD ? FW_BOLD : FW_NORMAL;
+    metrics.tmDigitizedAspectX = metrics.tmDigitizedAspectY = GetDeviceCaps(handle, LOGPIXELSY);
+    metrics.tmFirstChar = metrics.tmBreakChar = ' ';
+    metrics.tmLastChar = 0xFFFD;
+    metrics.tmDefaultChar = '?';
+    metrics.tmItalic = font.lfItalic;
+    metrics.tmUnderlined = font.lfUnderline;
+    metrics.tmStruckOut = font.lfStrikeOut;
+    // The lowest bit says that the pitch varies; 6: outlines, scalable.
+    metrics.tmPitchAndFamily = BYTE((font.lfPitchAndFamily & 0xF0) | 6 | (typeface.fixedPitch ? 0 : 1));
+    metrics.tmCharSet = font.lfCharSet;
+    return metrics;
+}
+
 BOOL GetTextMetricsW(HDC handle, TEXTMETRICW* metrics) {
     const auto context = findContext(handle);
     if (!context || !metrics)
         return FALSE;
-    const Typeface& typeface = context->state.font->typeface();
-    const LOGFONTW& font = context->state.font->description;
-    *metrics = {};
-    metrics->tmHeight = typeface.ascent + typeface.descent;
-    metrics->tmAscent = typeface.ascent;
-    metrics->tmDescent = typeface.descent;
-    metrics->tmInternalLeading = metrics->tmHeight - typeface.emHeight;
-    metrics->tmAveCharWidth = typeface.averageWidth;
-    metrics->tmMaxCharWidth = typeface.maximumWidth;
-    metrics->tmWeight = font.lfWeight >= FW_SEMIBOLD ? FW_BOLD : FW_NORMAL;
-    metrics->tmDigitizedAspectX = metrics->tmDigitizedAspectY = GetDeviceCaps(handle, LOGPIXELSY);
-    metrics->tmFirstChar = metrics->tmBreakChar = ' ';
-    metrics->tmLastChar = 0xFFFD;
-    metrics->tmDefaultChar = '?';
-    metrics->tmItalic = font.lfItalic;
-    metrics->tmUnderlined = font.lfUnderline;
-    metrics->tmStruckOut = font.lfStrikeOut;
-    // The lowest bit says that the pitch varies; 6: outlines, scalable.
-    metrics->tmPitchAndFamily = BYTE((font.lfPitchAndFamily & 0xF0) | 6 | (typeface.fixedPitch ? 0 : 1));
-    metrics->tmCharSet = font.lfCharSet;
+    *metrics = metricsOf(handle, context->state.font->description, context->state.font->typeface());
     return TRUE;
+}
+
+UINT GetOutlineTextMetricsW(HDC handle, UINT size, OUTLINETEXTMETRICW* metrics) {
+    const auto context = findContext(handle);
+    if (!context || (metrics && size < sizeof *metrics))
+        return 0;
+    if (metrics) {
+        Font& font = *context->state.font;
+        const Strokes strokes(font.typeface());
+        *metrics = {.otmSize = sizeof *metrics,
+                    .otmTextMetrics = metricsOf(handle, font.description, font.typeface()),
+                    .otmsStrikeoutSize = UINT(strokes.thickness),
+                    .otmsStrikeoutPosition = -strokes.strikeOut,
+                    .otmsUnderscoreSize = strokes.thickness,
+                    .otmsUnderscorePosition = -strokes.underline};
+    }
+    return sizeof *metrics;
+}
+
+int EnumFontFamiliesExW(HDC handle, const LOGFONTW* filter, FONTENUMPROCW callback, LPARAM data, DWORD) {
+    if (!findContext(handle) || !filter || !callback)
+        return 0;
+    static constexpr int rasterPoints[] = {8, 10, 12, 14, 18, 24};
+    const std::u16string_view wanted = faceOf(*filter);
+    int result = 1;
+    for (const FontFact& fact : machine().fonts) {
+        if ((filter->lfCharSet != DEFAULT_CHARSET && filter->lfCharSet != fact.charset) ||
+            (!wanted.empty() && !sameText(wanted, fact.face)))
+            continue;
+        ENUMLOGFONTEXW entry{};
+        LOGFONTW& font = entry.elfLogFont;
+        font.lfWeight = FW_NORMAL;
+        font.lfCharSet = fact.charset;
+        font.lfPitchAndFamily =
+            BYTE(genericFamilyOf(fact.face) | (fact.fixedPitch ? FIXED_PITCH : VARIABLE_PITCH));
+        fact.face.copy(font.lfFaceName, LF_FACESIZE - 1);
+        fact.face.copy(entry.elfFullName, LF_FULLFACESIZE - 1);
+        fact.script.copy(entry.elfScript, LF_FACESIZE - 1);
+        for (int points :
+             std::span(rasterPoints, fact.raster && !wanted.empty() ? std::size(rasterPoints) : 1)) {
+            font.lfHeight = -MulDiv(points, GetDeviceCaps(handle, LOGPIXELSY), 72);
+            const TEXTMETRICW metrics = metricsOf(handle, font, *Typeface::find(font));
+            result = callback(&font, &metrics, fact.raster ? RASTER_FONTTYPE : TRUETYPE_FONTTYPE, data);
+            if (result == 0)
+                return 0;
+        }
+    }
+    return result;
 }
 
 int GetTextFaceW(HDC handle, int size, LPWSTR name) {

@@ -7,9 +7,9 @@
 inline constexpr int LF_FACESIZE = 32;
 
 struct LOGFONTW {
-    LONG lfHeight; // negative: of the letters; positive: of the line
-    LONG lfWidth;
-    LONG lfEscapement; // tenths of a degree
+    LONG lfHeight;     // negative: of the letters; positive: of the line
+    LONG lfWidth;      // the average of the letters; 0: as designed
+    LONG lfEscapement; // tenths of a degree; 900 runs upwards, 2700 downwards, any other is horizontal
     LONG lfOrientation;
     LONG lfWeight;
     BYTE lfItalic;
@@ -48,9 +48,30 @@ struct TEXTMETRICW {
 };
 using TEXTMETRIC = TEXTMETRICW;
 
+// Positions are measured upwards from the base line to the top of the stroke.
+struct OUTLINETEXTMETRICW {
+    UINT otmSize;
+    TEXTMETRICW otmTextMetrics;
+    UINT otmsStrikeoutSize;
+    int otmsStrikeoutPosition;
+    int otmsUnderscoreSize;
+    int otmsUnderscorePosition;
+};
+using OUTLINETEXTMETRIC = OUTLINETEXTMETRICW;
+
+inline constexpr int LF_FULLFACESIZE = 64;
+struct ENUMLOGFONTEXW {
+    LOGFONTW elfLogFont;
+    WCHAR elfFullName[LF_FULLFACESIZE];
+    WCHAR elfStyle[LF_FACESIZE];
+    WCHAR elfScript[LF_FACESIZE];
+};
+using ENUMLOGFONTEX = ENUMLOGFONTEXW;
+
 inline constexpr int FW_DONTCARE = 0, FW_NORMAL = 400, FW_SEMIBOLD = 600, FW_BOLD = 700;
 inline constexpr BYTE ANSI_CHARSET = 0, DEFAULT_CHARSET = 1, SYMBOL_CHARSET = 2;
 inline constexpr BYTE OUT_DEFAULT_PRECIS = 0, CLIP_DEFAULT_PRECIS = 0, DEFAULT_QUALITY = 0;
+inline constexpr BYTE OUT_STROKE_PRECIS = 3, CLIP_STROKE_PRECIS = 2, DRAFT_QUALITY = 1;
 inline constexpr BYTE DEFAULT_PITCH = 0, FIXED_PITCH = 1, VARIABLE_PITCH = 2;
 inline constexpr BYTE FF_DONTCARE = 0x00, FF_ROMAN = 0x10, FF_SWISS = 0x20, FF_MODERN = 0x30;
 
@@ -87,6 +108,9 @@ inline constexpr UINT TA_NOUPDATECP = 0, TA_UPDATECP = 1, TA_LEFT = 0, TA_RIGHT 
                       TA_TOP = 0, TA_BOTTOM = 8, TA_BASELINE = 24;
 UINT SetTextAlign(HDC context, UINT alignment);
 UINT GetTextAlign(HDC context);
+// Pixels added to the advance of every character, in drawing and in measuring. Returns the former value.
+int SetTextCharacterExtra(HDC context, int extra);
+int GetTextCharacterExtra(HDC context);
 
 inline constexpr UINT ETO_OPAQUE = 2, ETO_CLIPPED = 4;
 BOOL TextOutW(HDC context, int x, int y, LPCWSTR text, int length);
@@ -151,3 +175,22 @@ BOOL GetTextMetricsW(HDC context, TEXTMETRICW* metrics);
 inline BOOL GetTextMetrics(HDC context, TEXTMETRICW* metrics) { return GetTextMetricsW(context, metrics); }
 int GetTextFaceW(HDC context, int size, LPWSTR name);
 inline int GetTextFace(HDC context, int size, LPWSTR name) { return GetTextFaceW(context, size, name); }
+// Returns the size of the record, or 0; without a record it only returns that.
+UINT GetOutlineTextMetricsW(HDC context, UINT size, OUTLINETEXTMETRICW* metrics);
+inline UINT GetOutlineTextMetrics(HDC context, UINT size, OUTLINETEXTMETRICW* metrics) {
+    return GetOutlineTextMetricsW(context, size, metrics);
+}
+
+inline constexpr DWORD RASTER_FONTTYPE = 1, DEVICE_FONTTYPE = 2, TRUETYPE_FONTTYPE = 4;
+// `font` is the first member of an ENUMLOGFONTEXW. Returning 0 ends the enumeration.
+using FONTENUMPROCW = int (*)(const LOGFONTW* font, const TEXTMETRICW* metrics, DWORD type, LPARAM data);
+using FONTENUMPROC = FONTENUMPROCW;
+// Lists the fonts of the machine record that have the filter's character set (DEFAULT_CHARSET: any) and face
+// name (empty: any). A raster face that is asked for by name is listed once for each of its sizes. Returns
+// the callback's last result.
+int EnumFontFamiliesExW(HDC context, const LOGFONTW* filter, FONTENUMPROCW callback, LPARAM data,
+                        DWORD flags);
+inline int EnumFontFamiliesEx(HDC context, const LOGFONTW* filter, FONTENUMPROCW callback, LPARAM data,
+                              DWORD flags) {
+    return EnumFontFamiliesExW(context, filter, callback, data, flags);
+}

@@ -1,6 +1,7 @@
 #include "platform/gdi/Glyphs.h"
 
 #include "platform/core/Text.h"
+#include "platform/gdi/Painter.h"
 
 #include <fontconfig/fontconfig.h>
 #include FT_MODULE_H
@@ -28,26 +29,36 @@ constexpr std::pair<std::u16string_view, const char*> knownFaces[] = {
     {u"Times", serif},    {u"Times New Roman", serif}, {u"Verdana", "DejaVu Sans"},
 };
 
+} // namespace
+
 std::u16string_view faceOf(const LOGFONTW& description) {
     const WCHAR* const name = description.lfFaceName;
     return {name, size_t(std::find(name, name + LF_FACESIZE, 0) - name)};
 }
 
-std::string familyOf(const LOGFONTW& description) {
-    const std::u16string_view face = faceOf(description);
+std::string familyOf(std::u16string_view face, int pitchAndFamily) {
     for (const auto& [name, family] : knownFaces)
         if (sameText(name, face))
             return family;
     if (!face.empty() && std::all_of(face.begin(), face.end(), [](char16_t unit) { return unit < 0x80; }))
         return std::string(face.begin(), face.end());
-    const int style = description.lfPitchAndFamily & 0xF0;
+    const int style = pitchAndFamily & 0xF0;
     return style == FF_ROMAN ? serif : style == FF_MODERN ? mono : sans;
 }
 
-} // namespace
+int genericFamilyOf(std::u16string_view face) {
+    const std::string family = familyOf(face, FF_DONTCARE);
+    return family == serif ? FF_ROMAN : family == mono ? FF_MODERN : FF_SWISS;
+}
 
 class FontLibrary {
 public:
+    // Faces outlive this pointer where a font still holds them, and the library outlives the faces.
+    static std::shared_ptr<FontLibrary> shared() {
+        static const auto library = std::make_shared<FontLibrary>();
+        return library;
+    }
+
     FontLibrary() {
         FcInit();
         FT_Init_FreeType(&freetype);
@@ -111,52 +122,80 @@ char32_t nextCharacter(std::u16string_view text, size_t& index) {
 
 std::shared_ptr<Typeface> Typeface::find(const LOGFONTW& description) {
     const auto lock = lockGlyphs();
-    // Letters outlive this table where a font still holds them, and the library outlives the letters.
-    static const auto library = std::make_shared<FontLibrary>();
-    static std::map<std::tuple<std::string, int, bool, bool>, std::shared_ptr<Typeface>> known;
-    const std::string family = familyOf(description);
+    static std::map<std::tuple<std::string, int, int, bool, bool>, std::shared_ptr<Typeface>> known;
+    const std::string family = familyOf(faceOf(description), description.lfPitchAndFamily);
     int height = description.lfHeight ? std::clamp<int>(description.lfHeight, -2000, 2000) : -12;
     // Programs ask this one for less than they want: it is a bitmap font, and has nothing smaller.
     constexpr int smallestLine = 13;
     if (height > 0 && height < smallestLine && sameText(faceOf(description), u"MS Sans Serif"))
         height = smallestLine;
     const bool bold = description.lfWeight >= FW_SEMIBOLD, italic = description.lfItalic != 0;
-    auto& typeface = known[{family, height, bold, italic}];
+    const int width = std::min(std::abs(std::max<int>(description.lfWidth, -2000)), 2000);
+    auto& typeface = known[{family, height, width, bold, italic}];
     if (!typeface)
-        typeface = std::make_shared<Typeface>(library, family.c_str(), height, bold, italic);
+        typeface = std::make_shared<Typeface>(family, height, width, bold, italic);
     return typeface;
 }
 
-Typeface::Typeface(std::shared_ptr<FontLibrary> source, const char* family, int height, bool bold,
-                   bool italic)
-    : library(std::move(source)), family(family), bold(bold), italic(italic) {
-    const FT_Face face = library->open(family, bold, italic);
+FaceSet::FaceSet(std::string name, bool bold, bool italic)
+    : library(FontLibrary::shared()), family(std::move(name)), bold(bold), italic(italic) {
+    if (const FT_Face face = library->open(family, bold, italic))
+        faces.push_back(face);
+}
+
+FaceSet::~FaceSet() {
+    for (FT_Face face : faces)
+        FT_Done_Face(face);
+}
+
+FT_Face FaceSet::with(char32_t character) {
+    for (FT_Face face : faces)
+        if (FT_Get_Char_Index(face, character))
+            return face;
+    const FT_Face other = library->open(family, bold, italic, character);
+    if (other && FT_Get_Char_Index(other, character))
+        return faces.emplace_back(other);
+    if (other)
+        FT_Done_Face(other);
+    return own();
+}
+
+static const TT_OS2* metricsTableOf(FT_Face face) {
+    return static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
+}
+int FaceSet::above() const {
+    const TT_OS2* table = metricsTableOf(own());
+    return table ? table->usWinAscent : own()->ascender;
+}
+int FaceSet::below() const {
+    const TT_OS2* table = metricsTableOf(own());
+    return table ? table->usWinDescent : -own()->descender;
+}
+
+Typeface::Typeface(const std::string& family, int height, int width, bool bold, bool italic)
+    : faces(family, bold, italic) {
+    const FT_Face face = faces.own();
     emHeight = std::abs(height);
     if (!face) {
         ascent = emHeight;
         return;
     }
-    faces.push_back(face);
-    const auto* table = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
-    const int above = table ? table->usWinAscent : face->ascender,
-              below = table ? table->usWinDescent : -face->descender;
+    const int above = faces.above(), below = faces.below();
     if (height > 0)
         emHeight = std::max(1, MulDiv(height, face->units_per_EM, above + below));
-    FT_Set_Pixel_Sizes(face, 0, FT_UInt(emHeight));
+    const TT_OS2* table = metricsTableOf(face);
+    const int designed =
+        std::max(1, table ? MulDiv(table->xAvgCharWidth, emHeight, face->units_per_EM) : emHeight / 2);
+    averageWidth = width ? width : designed;
+    emWidth = std::max(1, MulDiv(emHeight, averageWidth, designed));
     ascent = MulDiv(above, emHeight, face->units_per_EM);
     descent = (below * emHeight + face->units_per_EM - 1) / face->units_per_EM;
     // Fitted to pixels, a ring on a capital may need the row that nothing uses below.
     const int whole = ascent + descent, tail = glyph('|').height - glyph('|').top;
     ascent = std::max(ascent, std::min(glyph(u'\u00C5').top, whole - tail));
     descent = whole - ascent;
-    averageWidth = table ? MulDiv(table->xAvgCharWidth, emHeight, face->units_per_EM) : emHeight / 2;
-    maximumWidth = MulDiv(face->max_advance_width, emHeight, face->units_per_EM);
+    maximumWidth = MulDiv(face->max_advance_width, emWidth, face->units_per_EM);
     fixedPitch = FT_IS_FIXED_WIDTH(face);
-}
-
-Typeface::~Typeface() {
-    for (FT_Face face : faces)
-        FT_Done_Face(face);
 }
 
 const Glyph& Typeface::glyph(char32_t character) {
@@ -184,30 +223,19 @@ int Typeface::measure(std::u16string_view text, int* advances) {
     return sum;
 }
 
-FT_Face Typeface::faceWith(char32_t character) {
-    for (FT_Face face : faces)
-        if (FT_Get_Char_Index(face, character))
-            return face;
-    const FT_Face other = library->open(family, bold, italic, character);
-    if (!other)
-        return faces.front();
-    if (!FT_Get_Char_Index(other, character)) {
-        FT_Done_Face(other);
-        return faces.front(); // which draws its sign for a missing letter
-    }
-    FT_Set_Pixel_Sizes(other, 0, FT_UInt(emHeight));
-    faces.push_back(other);
-    return other;
+Glyph Typeface::draw(char32_t character) {
+    if (character < 0x20 || !faces.own())
+        return {};
+    const FT_Face face = faces.with(character);
+    if (face->size->metrics.y_ppem == 0) // its first letter
+        FT_Set_Pixel_Sizes(face, FT_UInt(emWidth), FT_UInt(emHeight));
+    if (FT_Load_Char(face, character, FT_LOAD_RENDER | FT_LOAD_TARGET_NORMAL) != 0)
+        return {};
+    return glyphOf(face->glyph);
 }
 
-Glyph Typeface::draw(char32_t character) {
+Glyph glyphOf(FT_GlyphSlot slot) {
     Glyph glyph;
-    if (character < 0x20 || faces.empty())
-        return glyph;
-    const FT_Face face = faceWith(character);
-    if (FT_Load_Char(face, character, FT_LOAD_RENDER | FT_LOAD_TARGET_NORMAL) != 0)
-        return glyph;
-    const FT_GlyphSlot slot = face->glyph;
     const FT_Bitmap& bitmap = slot->bitmap;
     glyph.advance = int((slot->advance.x + 32) >> 6);
     glyph.left = slot->bitmap_left;
@@ -220,6 +248,24 @@ Glyph Typeface::draw(char32_t character) {
         glyph.opacity.insert(glyph.opacity.end(), bitmap.buffer + y * bitmap.pitch,
                              bitmap.buffer + y * bitmap.pitch + glyph.width);
     return glyph;
+}
+
+void drawGlyph(Painter& painter, const Glyph& glyph, const TextFrame& frame, POINT pen, COLORREF colour) {
+    const int left = pen.x + glyph.left, top = pen.y - glyph.top;
+    const RECT box = frame.place(RECT{left, top, left + glyph.width, top + glyph.height}),
+               bounds = painter.bounds();
+    if (box.left >= bounds.right || box.right <= bounds.left)
+        return;
+    std::vector<uint8_t> column(frame.turned() ? size_t(glyph.height) : 0);
+    for (int y = std::max(box.top, bounds.top); y < std::min(box.bottom, bounds.bottom); ++y) {
+        const int row = y - box.top;
+        const bool upwards = frame.escapement == TextFrame::upwards;
+        for (int i = 0; i < int(column.size()); ++i)
+            column[size_t(i)] = glyph.opacity[size_t(upwards ? i * glyph.width + glyph.width - 1 - row
+                                                             : (glyph.height - 1 - i) * glyph.width + row)];
+        painter.cover({box.left, y, box.right - box.left},
+                      frame.turned() ? column.data() : glyph.opacity.data() + row * glyph.width, colour);
+    }
 }
 
 } // namespace platform

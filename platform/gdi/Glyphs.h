@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/gdi/Font.h"
+#include "platform/gdi/TextFrame.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -9,6 +10,7 @@
 #include <array>
 #include <memory>
 #include <mutex>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -24,16 +26,46 @@ struct Glyph {
     std::vector<uint8_t> opacity;
 };
 
+// What FreeType has rendered into the slot.
+Glyph glyphOf(FT_GlyphSlot slot);
+class Painter;
+// `pen` is the letter's place on the base line, in the frame's coordinates.
+void drawGlyph(Painter& painter, const Glyph& glyph, const TextFrame& frame, POINT pen, COLORREF colour);
+
+std::u16string_view faceOf(const LOGFONTW& description);
+// The installed family for a face name; FF_x decides where the name doesn't.
+std::string familyOf(std::u16string_view face, int pitchAndFamily);
+int genericFamilyOf(std::u16string_view face); // FF_x of a known face name
+
 class FontLibrary;
+
+// The installed font for a family and style, and those that stand in for the letters it lacks.
+class FaceSet {
+public:
+    FaceSet(std::string family, bool bold, bool italic);
+    ~FaceSet();
+    FaceSet(const FaceSet&) = delete;
+    FaceSet& operator=(const FaceSet&) = delete;
+
+    FT_Face own() const { return faces.empty() ? nullptr : faces.front(); } // null: no font is installed
+    // The own face, which draws its sign for a missing letter, when no installed one has the character.
+    FT_Face with(char32_t character);
+    // Of the own face, in its design units.
+    int above() const;
+    int below() const;
+
+private:
+    const std::shared_ptr<FontLibrary> library;
+    const std::string family;
+    const bool bold, italic;
+    std::vector<FT_Face> faces;
+};
 
 class Typeface {
 public:
     // The same for all fonts that look the same.
     static std::shared_ptr<Typeface> find(const LOGFONTW& description);
-    Typeface(std::shared_ptr<FontLibrary> library, const char* family, int height, bool bold, bool italic);
-    ~Typeface();
-    Typeface(const Typeface&) = delete;
-    Typeface& operator=(const Typeface&) = delete;
+    Typeface(const std::string& family, int height, int width, bool bold, bool italic);
 
     const Glyph& glyph(char32_t character);
     // Advances by 16-bit unit, the second half of a pair having none; answers their sum.
@@ -48,12 +80,9 @@ public:
 
 private:
     Glyph draw(char32_t character);
-    FT_Face faceWith(char32_t character);
 
-    const std::shared_ptr<FontLibrary> library;
-    const std::string family;
-    const bool bold, italic;
-    std::vector<FT_Face> faces; // the font's own, then those that stood in for missing letters
+    FaceSet faces;
+    int emWidth = 0;
     std::array<std::unique_ptr<Glyph>, 0x250> common;
     std::unordered_map<char32_t, Glyph> others;
 };

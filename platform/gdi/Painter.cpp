@@ -4,6 +4,9 @@
 
 #include <algorithm>
 
+#include <cstring>
+#include <cwchar>
+
 namespace platform {
 
 Combination::Combination(DWORD operation) : table(uint8_t(operation >> 16)) {
@@ -38,6 +41,8 @@ Painter::Painter(const Context& context, const Target& target)
     : surface(*target.surface), area(context.paintable(target)), offset(target.offset) {
     area.move(offset.x, offset.y);
     area &= Region(RECT{0, 0, surface.width, surface.height});
+    const RECT reach = area.bounds();
+    UnionRect(&surface.touched, &surface.touched, &reach);
 }
 
 RECT Painter::bounds() const {
@@ -54,6 +59,15 @@ void Painter::fill(const Region& region, COLORREF colour) {
     part &= area;
     int count = 0;
     const pixman_box32_t* boxes = pixman_region32_rectangles(part.raw(), &count);
+    if (surface.format == PixelFormat::Rgb32) { // the C library fills words much faster than pixman
+        static_assert(sizeof(wchar_t) == 4);
+        const auto word = wchar_t(surface.encode(colour) | 0xFF000000);
+        for (; count > 0; --count, ++boxes)
+            for (int y = boxes->y1; y < boxes->y2; ++y)
+                std::wmemset(reinterpret_cast<wchar_t*>(surface.row(y)) + boxes->x1, word,
+                             size_t(boxes->x2 - boxes->x1));
+        return;
+    }
     if (surface.image()) {
         const pixman_color_t value{uint16_t(GetRValue(colour) * 257), uint16_t(GetGValue(colour) * 257),
                                    uint16_t(GetBValue(colour) * 257), 0xFFFF};
@@ -105,6 +119,28 @@ void Painter::copy(const RECT& rectangle, pixman_image_t* source, int sourceX, i
     for (; count > 0; --count, ++box)
         pixman_image_composite32(PIXMAN_OP_SRC, source, nullptr, surface.image(), box->x1 + dx, box->y1 + dy,
                                  0, 0, box->x1, box->y1, box->x2 - box->x1, box->y2 - box->y1);
+}
+
+void Painter::copy(const RECT& rectangle, Surface& source, int sourceX, int sourceY) {
+    // Pixman has no fast path between 24 and 32 bits, and copies rows more slowly than the C library.
+    Region part(rectangle);
+    part.move(offset.x, offset.y);
+    part &= area;
+    const int dx = sourceX - rectangle.left - offset.x, dy = sourceY - rectangle.top - offset.y;
+    const size_t bytes = size_t(surface.format) / 8;
+    const auto wordsAt = [](Surface& wide, int x, int y) {
+        return reinterpret_cast<uint32_t*>(wide.row(y)) + x;
+    };
+    for (const RECT& box : part.rectangles())
+        for (int y = box.top; y < box.bottom; ++y)
+            if (source.format == surface.format)
+                std::memmove(surface.row(y) + size_t(box.left) * bytes,
+                             source.row(y + dy) + size_t(box.left + dx) * bytes,
+                             size_t(box.right - box.left) * bytes);
+            else if (surface.format == PixelFormat::Rgb32)
+                source.read(box.left + dx, y + dy, box.right - box.left, wordsAt(surface, box.left, y));
+            else
+                surface.write(box.left, y, box.right - box.left, wordsAt(source, box.left + dx, y + dy));
 }
 
 Ink::Ink(const Surface& surface, const DrawState& state, const Brush& brush)

@@ -67,6 +67,8 @@ public:
         }
     }
 
+    // Unscaled, from another surface without a colour table.
+    void copy(const RECT& rectangle, Surface& source, int sourceX, int sourceY);
     // Plain colour.
     void fill(const RECT& rectangle, COLORREF colour);
     void fill(const Region& region, COLORREF colour);

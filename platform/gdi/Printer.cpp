@@ -16,6 +16,7 @@ struct Jobs {
     std::mutex lock;
     std::vector<std::shared_ptr<PrintJob>> all;
     int lastNumber = 0;
+    std::function<void(const PrintJob&)> finished;
 };
 Jobs& jobs() {
     static Jobs only;
@@ -134,8 +135,15 @@ int EndDoc(HDC handle) {
     const auto context = find(handle);
     if (!context || !context->job || context->fails(Failure::EndDocument))
         return SP_ERROR;
+    const auto job = context->job;
     context->end(PrintJob::State::Done);
+    if (jobs().finished)
+        jobs().finished(*job);
     return 1;
+}
+
+void platform::onPrintJob(std::function<void(const PrintJob&)> finished) {
+    jobs().finished = std::move(finished);
 }
 
 int AbortDoc(HDC handle) {

@@ -4,6 +4,7 @@
 
 #include "platform/gdi/Context.h"
 
+#include <functional>
 #include <string>
 
 struct DOCINFOW {
@@ -50,5 +51,7 @@ struct PrintJob {
 };
 std::vector<std::shared_ptr<PrintJob>> printJobs(); // oldest first
 void forgetPrintJobs();
+// `finished` is called inside EndDoc, with the job that it ends.
+void onPrintJob(std::function<void(const PrintJob&)> finished);
 
 } // namespace platform

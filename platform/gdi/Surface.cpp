@@ -3,6 +3,7 @@
 #include <pixman.h>
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <iterator>
 
@@ -27,6 +28,32 @@ int squaredDistance(COLORREF one, COLORREF other) {
     const int red = GetRValue(one) - GetRValue(other), green = GetGValue(one) - GetGValue(other),
               blue = GetBValue(one) - GetBValue(other);
     return red * red + green * green + blue * blue;
+}
+
+// Between 24 and 32 bits. Whole words are several times as fast as bytes.
+static_assert(std::endian::native == std::endian::little);
+
+void widen(const uint8_t* bytes, uint32_t* values, int count) {
+    for (; count >= 4; count -= 4, bytes += 12, values += 4) {
+        uint32_t words[4];
+        std::memcpy(&words[0], bytes, 4);
+        std::memcpy(&words[1], bytes + 3, 4);
+        std::memcpy(&words[2], bytes + 6, 4);
+        std::memcpy(&words[3], bytes + 8, 4);
+        values[0] = words[0] & 0xFFFFFF;
+        values[1] = words[1] & 0xFFFFFF;
+        values[2] = words[2] & 0xFFFFFF;
+        values[3] = words[3] >> 8;
+    }
+    for (; count > 0; --count, bytes += 3)
+        *values++ = uint32_t(bytes[0] | bytes[1] << 8 | bytes[2] << 16);
+}
+
+void narrow(const uint32_t* values, uint8_t* bytes, int count) {
+    for (; count > 1; --count, bytes += 3)
+        std::memcpy(bytes, values++, 4); // the next pixel overwrites the fourth byte
+    if (count > 0)
+        std::memcpy(bytes, values, 3);
 }
 
 } // namespace
@@ -96,9 +123,7 @@ void Surface::read(int x, int y, int count, uint32_t* values) const {
             values[i] &= 0xFFFFFF;
         break;
     case PixelFormat::Rgb24:
-        bytes += size_t(x) * 3;
-        for (int i = 0; i < count; ++i, bytes += 3)
-            values[i] = uint32_t(bytes[0] | bytes[1] << 8 | bytes[2] << 16);
+        widen(bytes + size_t(x) * 3, values, count);
         break;
     case PixelFormat::Indexed4:
         for (int i = 0; i < count; ++i, ++x)
@@ -118,12 +143,7 @@ void Surface::write(int x, int y, int count, const uint32_t* values) {
         std::memcpy(bytes + size_t(x) * 4, values, size_t(count) * 4);
         break;
     case PixelFormat::Rgb24:
-        bytes += size_t(x) * 3;
-        for (int i = 0; i < count; ++i, bytes += 3) {
-            bytes[0] = uint8_t(values[i]);
-            bytes[1] = uint8_t(values[i] >> 8);
-            bytes[2] = uint8_t(values[i] >> 16);
-        }
+        narrow(values, bytes + size_t(x) * 3, count);
         break;
     case PixelFormat::Indexed4:
         for (int i = 0; i < count; ++i, ++x) {

@@ -277,6 +277,11 @@ void CControlBar::OnNcCalcSize(BOOL, NCCALCSIZE_PARAMS* sizes) {
     sizes->rgrc[0] = inside;
 }
 
+void CControlBar::OnPaint() {
+    CPaintDC context(this);
+    DoPaint(&context);
+}
+
 void CControlBar::OnNcPaint() {
     CRect whole, inside;
     GetWindowRect(whole);

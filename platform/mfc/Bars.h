@@ -80,6 +80,9 @@ public:
     BOOL PreTranslateMessage(MSG* message) override;
 
 protected:
+    // For bars that draw their inside themselves: they add ON_WM_PAINT() to their map and override DoPaint.
+    virtual void DoPaint(CDC* context) {}
+    afx_msg void OnPaint();
     virtual void DrawBorders(CDC* context, CRect& rectangle); // leaves what they leave
     virtual void DrawGripper(CDC* context, const CRect& rectangle);
     CSize withBorders(CSize inside, bool horizontal) const;
@@ -179,6 +182,52 @@ struct ButtonFlow {
 ButtonFlow flowButtons(const std::vector<ButtonFlow::Button>& buttons, int limit, int lineHeight);
 
 } // namespace platform
+
+// ---- status bars ------------------------------------------------------------------------------------------
+
+inline constexpr UINT SBPS_NORMAL = 0, SBPS_NOBORDERS = 0x100, SBPS_DISABLED = 0x04000000, // shows no text
+    SBPS_STRETCH = 0x08000000;
+
+// The frame's message line, and indicators whose texts come from the update handlers of their ids.
+class CStatusBar : public CControlBar {
+    DECLARE_DYNAMIC(CStatusBar)
+public:
+    BOOL Create(CWnd* parent, DWORD style = WS_CHILD | WS_VISIBLE | CBRS_BOTTOM,
+                UINT id = AFX_IDW_STATUS_BAR);
+    // An indicator starts with the string of its id and is as wide as that. ID_SEPARATOR as the first one is
+    // the message line, which stretches.
+    BOOL SetIndicators(const UINT* ids, int count);
+
+    int CommandToIndex(UINT id) const; // -1 without such a pane
+    UINT GetItemID(int index) const { return m_panes.at(size_t(index)).id; }
+    void GetItemRect(int index, LPRECT rectangle) const;
+    CString GetPaneText(int index) const { return m_panes.at(size_t(index)).text; }
+    BOOL SetPaneText(int index, LPCWSTR text, BOOL update = TRUE);
+    UINT GetPaneStyle(int index) const { return m_panes.at(size_t(index)).style; }
+    void SetPaneStyle(int index, UINT style);
+    void GetPaneInfo(int index, UINT& id, UINT& style, int& width) const;
+    void SetPaneInfo(int index, UINT id, UINT style, int width); // the width of its text
+
+    CSize CalcFixedLayout(BOOL stretch, BOOL horizontal) override;
+    void OnUpdateCmdUI(CFrameWnd* target, BOOL disableWithoutHandler) override;
+
+protected:
+    afx_msg void OnSize(UINT type, int width, int height);
+    afx_msg LRESULT OnSetText(WPARAM, LPARAM text);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    struct Pane {
+        UINT id;
+        UINT style;
+        int width;
+        CString text;
+    };
+    void showPane(int index);
+    void placePanes();
+
+    std::vector<Pane> m_panes;
+};
 
 // ---- dialog bars ------------------------------------------------------------------------------------------
 

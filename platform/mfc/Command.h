@@ -206,3 +206,6 @@ bool onNotify(CCmdTarget& target, MessageCall& call) {
 #define ON_CBN_CLOSEUP(id, member)      ON_CONTROL(CBN_CLOSEUP, id, member)
 #define ON_CBN_EDITCHANGE(id, member)   ON_CONTROL(CBN_EDITCHANGE, id, member)
 #define ON_CBN_KILLFOCUS(id, member)    ON_CONTROL(CBN_KILLFOCUS, id, member)
+#define ON_CBN_SETFOCUS(id, member)     ON_CONTROL(CBN_SETFOCUS, id, member)
+#define ON_CBN_EDITUPDATE(id, member)   ON_CONTROL(CBN_EDITUPDATE, id, member)
+#define ON_CBN_SELENDCANCEL(id, member) ON_CONTROL(CBN_SELENDCANCEL, id, member)

@@ -5,9 +5,13 @@
 IMPLEMENT_DYNCREATE(CStatic, CWnd)
 IMPLEMENT_DYNCREATE(CButton, CWnd)
 IMPLEMENT_DYNCREATE(CEdit, CWnd)
+IMPLEMENT_DYNCREATE(CRichEditCtrl, CWnd)
 IMPLEMENT_DYNCREATE(CListBox, CWnd)
 IMPLEMENT_DYNCREATE(CComboBox, CWnd)
 IMPLEMENT_DYNCREATE(CScrollBar, CWnd)
+IMPLEMENT_DYNCREATE(CSliderCtrl, CWnd)
+IMPLEMENT_DYNCREATE(CSpinButtonCtrl, CWnd)
+IMPLEMENT_DYNCREATE(CProgressCtrl, CWnd)
 IMPLEMENT_DYNCREATE(CHeaderCtrl, CWnd)
 IMPLEMENT_DYNCREATE(CListCtrl, CWnd)
 IMPLEMENT_DYNCREATE(CTreeCtrl, CWnd)
@@ -40,6 +44,14 @@ void CEdit::SetSel(int first, int last, BOOL noScroll) {
     tell(EM_SETSEL, WPARAM(first), last);
     if (!noScroll)
         tell(EM_SCROLLCARET);
+}
+
+CString CRichEditCtrl::GetSelText() const {
+    CHARRANGE range{};
+    GetSel(range);
+    CString text;
+    text.ReleaseBuffer(ask(EM_GETSELTEXT, 0, pointer(text.GetBufferSetLength(range.cpMax - range.cpMin))));
+    return text;
 }
 
 void CListBox::GetText(int item, CString& text) const {
@@ -202,6 +214,14 @@ DWORD_PTR CTreeCtrl::GetItemData(HTREEITEM handle) const {
 BOOL CTreeCtrl::SetItemData(HTREEITEM handle, DWORD_PTR data) {
     TVITEM item{.mask = TVIF_PARAM, .hItem = handle, .lParam = LPARAM(data)};
     return SetItem(&item);
+}
+
+BOOL CTreeCtrl::GetItemImage(HTREEITEM handle, int& image, int& selectedImage) const {
+    TVITEM item{.mask = TVIF_IMAGE | TVIF_SELECTEDIMAGE, .hItem = handle};
+    const BOOL found = GetItem(&item);
+    image = item.iImage;
+    selectedImage = item.iSelectedImage;
+    return found;
 }
 
 BOOL CTreeCtrl::SetItemState(HTREEITEM handle, UINT state, UINT mask) {

@@ -9,10 +9,14 @@
 #include "platform/widgets/Header.h"
 #include "platform/widgets/ListBox.h"
 #include "platform/widgets/ListView.h"
+#include "platform/widgets/ProgressBar.h"
+#include "platform/widgets/RichEdit.h"
 #include "platform/widgets/Static.h"
 #include "platform/widgets/Tab.h"
 #include "platform/widgets/ToolBar.h"
+#include "platform/widgets/TrackBar.h"
 #include "platform/widgets/TreeView.h"
+#include "platform/widgets/UpDown.h"
 
 namespace platform {
 
@@ -108,6 +112,62 @@ public:
     void Clear() { tell(WM_CLEAR); }
 };
 
+inline BOOL AfxInitRichEdit() { return TRUE; } // the window class exists from the start
+
+// Not a CEdit: programs tell the two apart by their run-time classes.
+class CRichEditCtrl : public platform::OwnerDrawnControl {
+    DECLARE_DYNCREATE(CRichEditCtrl)
+public:
+    BOOL Create(DWORD style, const RECT& place, CWnd* parent, UINT id) {
+        return make(RICHEDIT_CLASS, nullptr, style, place, parent, id);
+    }
+    void SetSel(LONG first, LONG last) { SetSel(CHARRANGE{first, last}); }
+    void SetSel(const CHARRANGE& range) { tell(EM_EXSETSEL, 0, pointer(&range)); }
+    void GetSel(LONG& first, LONG& last) const { tell(EM_GETSEL, WPARAM(&first), pointer(&last)); }
+    void GetSel(CHARRANGE& range) const { tell(EM_EXGETSEL, 0, pointer(&range)); }
+    WORD GetSelectionType() const { return WORD(ask(EM_SELECTIONTYPE)); }
+    CString GetSelText() const;
+    void ReplaceSel(LPCWSTR text, BOOL canUndo = FALSE) {
+        tell(EM_REPLACESEL, WPARAM(canUndo), pointer(text));
+    }
+    void HideSelection(BOOL hide, BOOL permanent) { tell(EM_HIDESELECTION, WPARAM(hide), permanent); }
+    LONG GetTextLength() const { return GetWindowTextLength(); }
+    void LimitText(LONG limit = 0) { tell(EM_EXLIMITTEXT, 0, limit); }
+    LONG GetLimitText() const { return ask(EM_GETLIMITTEXT); }
+    CPoint PosFromChar(UINT character) const { return CPoint(SendMessage(EM_POSFROMCHAR, character)); }
+
+    // These take a CHARFORMAT or a CHARFORMAT2, and fill in its size.
+    DWORD GetDefaultCharFormat(auto& format) const { return exchange(EM_GETCHARFORMAT, SCF_DEFAULT, format); }
+    DWORD GetSelectionCharFormat(auto& format) const {
+        return exchange(EM_GETCHARFORMAT, SCF_SELECTION, format);
+    }
+    BOOL SetDefaultCharFormat(auto& format) { return BOOL(exchange(EM_SETCHARFORMAT, SCF_DEFAULT, format)); }
+    BOOL SetSelectionCharFormat(auto& format) {
+        return BOOL(exchange(EM_SETCHARFORMAT, SCF_SELECTION, format));
+    }
+    void SetBackgroundColor(BOOL system, COLORREF colour) { tell(EM_SETBKGNDCOLOR, WPARAM(system), colour); }
+
+    DWORD GetEventMask() const { return DWORD(ask(EM_GETEVENTMASK)); }
+    DWORD SetEventMask(DWORD mask) { return DWORD(ask(EM_SETEVENTMASK, 0, mask)); }
+    void SetOptions(WPARAM operation, DWORD options) { tell(EM_SETOPTIONS, operation, options); }
+    BOOL SetReadOnly(BOOL readOnly = TRUE) { return tell(EM_SETREADONLY, WPARAM(readOnly)); }
+    BOOL GetModify() const { return ask(EM_GETMODIFY); }
+    void SetModify(BOOL modified = TRUE) { tell(EM_SETMODIFY, WPARAM(modified)); }
+    BOOL CanUndo() const { return ask(EM_CANUNDO); }
+    BOOL Undo() { return tell(EM_UNDO); }
+    void EmptyUndoBuffer() { tell(EM_EMPTYUNDOBUFFER); }
+    void Cut() { tell(WM_CUT); }
+    void Copy() { tell(WM_COPY); }
+    void Paste() { tell(WM_PASTE); }
+    void Clear() { tell(WM_CLEAR); }
+
+private:
+    DWORD exchange(UINT message, WPARAM scope, auto& format) const {
+        format.cbSize = sizeof format;
+        return DWORD(ask(message, scope, pointer(&format)));
+    }
+};
+
 class CListBox : public platform::OwnerDrawnControl {
     DECLARE_DYNCREATE(CListBox)
 public:
@@ -127,6 +187,14 @@ public:
     void ResetContent() { tell(LB_RESETCONTENT); }
     DWORD_PTR GetItemData(int item) const { return DWORD_PTR(SendMessage(LB_GETITEMDATA, WPARAM(item))); }
     int SetItemData(int item, DWORD_PTR data) { return ask(LB_SETITEMDATA, WPARAM(item), LPARAM(data)); }
+    void* GetItemDataPtr(int item) const { return reinterpret_cast<void*>(GetItemData(item)); }
+    int SetItemDataPtr(int item, void* data) { return SetItemData(item, reinterpret_cast<DWORD_PTR>(data)); }
+    int GetCaretIndex() const { return ask(LB_GETCARETINDEX); }
+    UINT ItemFromPoint(CPoint point, BOOL& outside) const {
+        const DWORD found = DWORD(ask(LB_ITEMFROMPOINT, 0, MAKELPARAM(point.x, point.y)));
+        outside = HIWORD(found);
+        return LOWORD(found);
+    }
     int GetTextLen(int item) const { return ask(LB_GETTEXTLEN, WPARAM(item)); }
     int GetText(int item, LPWSTR text) const { return ask(LB_GETTEXT, WPARAM(item), pointer(text)); }
     void GetText(int item, CString& text) const;
@@ -181,6 +249,8 @@ public:
     void GetDroppedControlRect(LPRECT rectangle) const {
         tell(CB_GETDROPPEDCONTROLRECT, 0, pointer(rectangle));
     }
+    int GetDroppedWidth() const { return ask(CB_GETDROPPEDWIDTH); }
+    BOOL GetComboBoxInfo(COMBOBOXINFO* info) const { return ::GetComboBoxInfo(m_hWnd, info); }
     int SetDroppedWidth(UINT width) { return ask(CB_SETDROPPEDWIDTH, width); }
     int SetExtendedUI(BOOL extended = TRUE) { return ask(CB_SETEXTENDEDUI, WPARAM(extended)); }
 };
@@ -207,6 +277,48 @@ public:
     BOOL SetScrollInfo(SCROLLINFO* info, BOOL redraw = TRUE) {
         return CWnd::SetScrollInfo(SB_CTL, info, redraw);
     }
+};
+
+class CSliderCtrl : public platform::OwnerDrawnControl {
+    DECLARE_DYNCREATE(CSliderCtrl)
+public:
+    int GetPos() const { return ask(TBM_GETPOS); }
+    void SetPos(int position) { tell(TBM_SETPOS, TRUE, position); }
+    int GetRangeMin() const { return ask(TBM_GETRANGEMIN); }
+    int GetRangeMax() const { return ask(TBM_GETRANGEMAX); }
+    void SetRange(int minimum, int maximum, BOOL redraw = FALSE) {
+        tell(TBM_SETRANGEMIN, WPARAM(redraw), minimum);
+        tell(TBM_SETRANGEMAX, WPARAM(redraw), maximum);
+    }
+    BOOL SetTic(int position) { return tell(TBM_SETTIC, 0, position); }
+    void SetTicFreq(int distance) { tell(TBM_SETTICFREQ, WPARAM(distance)); }
+    int SetLineSize(int size) { return ask(TBM_SETLINESIZE, 0, size); }
+    int SetPageSize(int size) { return ask(TBM_SETPAGESIZE, 0, size); }
+};
+
+class CSpinButtonCtrl : public platform::OwnerDrawnControl {
+    DECLARE_DYNCREATE(CSpinButtonCtrl)
+public:
+    BOOL Create(DWORD style, const RECT& place, CWnd* parent, UINT id) {
+        return make(UPDOWN_CLASSW, nullptr, style, place, parent, id);
+    }
+    CWnd* GetBuddy() const { return FromHandle(HWND(SendMessage(UDM_GETBUDDY))); }
+    CWnd* SetBuddy(CWnd* buddy) {
+        return FromHandle(HWND(SendMessage(UDM_SETBUDDY, WPARAM(buddy ? buddy->m_hWnd : nullptr))));
+    }
+    int GetPos() const { return ask(UDM_GETPOS32); }
+    int SetPos(int position) { return ask(UDM_SETPOS32, 0, position); }
+    void SetRange(int lower, int upper) { tell(UDM_SETRANGE32, WPARAM(lower), upper); }
+};
+
+class CProgressCtrl : public platform::OwnerDrawnControl {
+    DECLARE_DYNCREATE(CProgressCtrl)
+public:
+    int GetPos() const { return ask(PBM_GETPOS); }
+    int SetPos(int position) { return ask(PBM_SETPOS, WPARAM(position)); }
+    void SetRange(int lower, int upper) { tell(PBM_SETRANGE32, WPARAM(lower), upper); }
+    int SetStep(int step) { return ask(PBM_SETSTEP, WPARAM(step)); }
+    int StepIt() { return ask(PBM_STEPIT); }
 };
 
 class CHeaderCtrl : public platform::OwnerDrawnControl {
@@ -283,6 +395,8 @@ public:
     POSITION GetFirstSelectedItemPosition() const { return place(GetNextItem(-1, LVNI_SELECTED)); }
     int GetNextSelectedItem(POSITION& position) const;
     UINT GetSelectedCount() const { return UINT(ask(LVM_GETSELECTEDCOUNT)); }
+    int GetSelectionMark() const { return ask(LVM_GETSELECTIONMARK); }
+    int SetSelectionMark(int row) { return ask(LVM_SETSELECTIONMARK, 0, row); }
     int FindItem(LVFINDINFO* what, int after = -1) const {
         return ask(LVM_FINDITEMW, WPARAM(after), pointer(what));
     }
@@ -298,6 +412,7 @@ public:
     BOOL EnsureVisible(int row, BOOL partly) { return tell(LVM_ENSUREVISIBLE, WPARAM(row), partly); }
     BOOL RedrawItems(int first, int last) { return tell(LVM_REDRAWITEMS, WPARAM(first), last); }
     BOOL Update(int row) { return tell(LVM_UPDATE, WPARAM(row)); }
+    void SetIconSpacing(int width, int height) { tell(LVM_SETICONSPACING, 0, MAKELPARAM(width, height)); }
     int GetTopIndex() const { return ask(LVM_GETTOPINDEX); }
     int GetCountPerPage() const { return ask(LVM_GETCOUNTPERPAGE); }
     int GetStringWidth(LPCWSTR text) const { return ask(LVM_GETSTRINGWIDTHW, 0, pointer(text)); }
@@ -315,6 +430,7 @@ public:
     BOOL SetBkColor(COLORREF colour) { return tell(LVM_SETBKCOLOR, 0, LPARAM(colour)); }
     COLORREF GetTextColor() const { return COLORREF(ask(LVM_GETTEXTCOLOR)); }
     BOOL SetTextColor(COLORREF colour) { return tell(LVM_SETTEXTCOLOR, 0, LPARAM(colour)); }
+    COLORREF GetTextBkColor() const { return COLORREF(ask(LVM_GETTEXTBKCOLOR)); }
     BOOL SetTextBkColor(COLORREF colour) { return tell(LVM_SETTEXTBKCOLOR, 0, LPARAM(colour)); }
     CEdit* EditLabel(int row) {
         return reinterpret_cast<CEdit*>(FromHandle(HWND(SendMessage(LVM_EDITLABELW, WPARAM(row)))));
@@ -365,6 +481,14 @@ public:
     HTREEITEM GetPrevSiblingItem(HTREEITEM item) const { return GetNextItem(item, TVGN_PREVIOUS); }
     HTREEITEM GetParentItem(HTREEITEM item) const { return GetNextItem(item, TVGN_PARENT); }
     HTREEITEM GetSelectedItem() const { return GetNextItem(nullptr, TVGN_CARET); }
+    HTREEITEM GetDropHilightItem() const { return GetNextItem(nullptr, TVGN_DROPHILITE); }
+    HTREEITEM GetFirstVisibleItem() const { return GetNextItem(nullptr, TVGN_FIRSTVISIBLE); }
+    HTREEITEM GetNextVisibleItem(HTREEITEM item) const { return GetNextItem(item, TVGN_NEXTVISIBLE); }
+    HTREEITEM GetPrevVisibleItem(HTREEITEM item) const { return GetNextItem(item, TVGN_PREVIOUSVISIBLE); }
+    BOOL GetItemImage(HTREEITEM item, int& image, int& selectedImage) const;
+    CImageList* GetImageList(int kind) const {
+        return CImageList::FromHandle(HIMAGELIST(SendMessage(TVM_GETIMAGELIST, WPARAM(kind))));
+    }
     BOOL ItemHasChildren(HTREEITEM item) const { return GetChildItem(item) != nullptr; }
     BOOL Select(HTREEITEM item, UINT which) { return tell(TVM_SELECTITEM, which, LPARAM(item)); }
     BOOL SelectItem(HTREEITEM item) { return Select(item, TVGN_CARET); }

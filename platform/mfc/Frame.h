@@ -82,6 +82,8 @@ public:
     // ---- commands and texts ----
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* info) override;
     virtual void GetMessageString(UINT id, CString& text) const; // field 0 of the command's string
+    void SetMessageText(LPCWSTR text) { SendMessage(WM_SETMESSAGESTRING, 0, reinterpret_cast<LPARAM>(text)); }
+    void SetMessageText(UINT id) { SendMessage(WM_SETMESSAGESTRING, id); }
     HACCEL m_hAccelTable = nullptr;
     BOOL LoadAccelTable(LPCWSTR name);
     BOOL m_bAutoMenuEnable = TRUE; // items without a handler are greyed

@@ -6,6 +6,9 @@
 #include "platform/user/Resource.h"
 #include "platform/user/System.h"
 
+#include <map>
+#include <mutex>
+
 IMPLEMENT_DYNAMIC(CGdiObject, CObject)
 IMPLEMENT_DYNAMIC(CPen, CGdiObject)
 IMPLEMENT_DYNAMIC(CBrush, CGdiObject)
@@ -171,8 +174,62 @@ BOOL CImageList::DragLeave(CWnd* window) { return ::ImageList_DragLeave(window ?
 
 // ---- menus ------------------------------------------------------------------------------------------------
 
+namespace {
+
+// Names a menu without standing for it.
+struct NamedMenu : CMenu {
+    void Attach(HMENU menu) { m_hMenu = menu; }
+};
+
+struct AttachedMenus {
+    std::mutex lock;
+    std::map<HMENU, CMenu*> objects;
+};
+AttachedMenus& attachedMenus() {
+    static auto& only = *new AttachedMenus; // static menu objects may end later
+    return only;
+}
+
+} // namespace
+
+BOOL CMenu::Attach(HMENU menu) {
+    Detach();
+    m_hMenu = menu;
+    const std::lock_guard guard(attachedMenus().lock);
+    if (menu)
+        attachedMenus().objects[menu] = this;
+    return menu != nullptr;
+}
+
+HMENU CMenu::Detach() {
+    const std::lock_guard guard(attachedMenus().lock);
+    std::erase_if(attachedMenus().objects, [this](const auto& entry) { return entry.second == this; });
+    return std::exchange(m_hMenu, nullptr);
+}
+
+CMenu* CMenu::FromHandlePermanent(HMENU menu) {
+    const std::lock_guard guard(attachedMenus().lock);
+    const auto found = attachedMenus().objects.find(menu);
+    return found == attachedMenus().objects.end() ? nullptr : found->second;
+}
+
 CMenu* CMenu::FromHandle(HMENU menu) {
-    return platform::temporary<CMenu>(menu, [](HMENU handle) { return ::IsMenu(handle) != 0; });
+    if (CMenu* object = FromHandlePermanent(menu))
+        return object;
+    return platform::temporary<NamedMenu>(menu, [](HMENU handle) { return ::IsMenu(handle) != 0; });
+}
+
+// The request doesn't name its menu.
+CMenu* CMenu::FromItem(const MEASUREITEMSTRUCT& item) {
+    const std::lock_guard guard(attachedMenus().lock);
+    for (const auto& [menu, object] : attachedMenus().objects)
+        for (int position = 0; position < ::GetMenuItemCount(menu); ++position) {
+            MENUITEMINFO info{sizeof info, MIIM_ID | MIIM_DATA};
+            if (::GetMenuItemInfoW(menu, UINT(position), TRUE, &info) && info.wID == item.itemID &&
+                info.dwItemData == item.itemData)
+                return object;
+        }
+    return nullptr;
 }
 
 BOOL CMenu::LoadMenu(UINT id) {

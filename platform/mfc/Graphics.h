@@ -11,7 +11,10 @@
 #include "platform/gdi/Printer.h"
 #include "platform/mfc/Object.h"
 #include "platform/user/Menu.h"
+#include "platform/user/OwnerDraw.h"
 #include "platform/user/Paint.h"
+
+#include <concepts>
 
 class CDC;
 class CWnd;
@@ -161,11 +164,19 @@ class CPen : public CGdiObject {
 public:
     CPen() = default;
     CPen(int style, int width, COLORREF colour) { CreatePen(style, width, colour); }
+    template <std::same_as<LOGBRUSH> Brush> // a template, so that a literal 0 stays a colour
+    CPen(int style, int width, const Brush* brush) {
+        CreatePen(style, width, brush);
+    }
     static CPen* FromHandle(HPEN pen);
     operator HPEN() const { return static_cast<HPEN>(m_hObject); }
 
     BOOL CreatePen(int style, int width, COLORREF colour) {
         return Attach(::CreatePen(style, width, colour));
+    }
+    template <std::same_as<LOGBRUSH> Brush>
+    BOOL CreatePen(int style, int width, const Brush* brush) {
+        return Attach(::ExtCreatePen(DWORD(style), DWORD(width), brush, 0, nullptr));
     }
 };
 
@@ -238,6 +249,9 @@ public:
         return Attach(::CreateRectRgn(left, top, right, bottom));
     }
     BOOL CreateRectRgnIndirect(LPCRECT rectangle) { return Attach(::CreateRectRgnIndirect(rectangle)); }
+    BOOL CreateEllipticRgn(int left, int top, int right, int bottom) {
+        return Attach(::CreateEllipticRgn(left, top, right, bottom));
+    }
     void SetRectRgn(int left, int top, int right, int bottom) {
         ::SetRectRgn(*this, left, top, right, bottom);
     }
@@ -360,6 +374,12 @@ public:
     int SetStretchBltMode(int mode) {
         return onBoth([&](HDC dc) { return ::SetStretchBltMode(dc, mode); });
     }
+    int SetPolyFillMode(int mode) {
+        return onBoth([&](HDC dc) { return ::SetPolyFillMode(dc, mode); });
+    }
+    int SetTextCharacterExtra(int extra) {
+        return onBoth([&](HDC dc) { return ::SetTextCharacterExtra(dc, extra); });
+    }
     int SetMapMode(int mode) {
         return onBoth([&](HDC dc) { return ::SetMapMode(dc, mode); });
     }
@@ -425,6 +445,12 @@ public:
     }
     BOOL Rectangle(int l, int t, int r, int b) { return ::Rectangle(m_hDC, l, t, r, b); }
     BOOL Rectangle(LPCRECT r) { return Rectangle(r->left, r->top, r->right, r->bottom); }
+    BOOL Arc(int l, int t, int r, int b, int startX, int startY, int endX, int endY) {
+        return ::Arc(m_hDC, l, t, r, b, startX, startY, endX, endY);
+    }
+    BOOL Arc(LPCRECT r, POINT start, POINT end) {
+        return Arc(r->left, r->top, r->right, r->bottom, start.x, start.y, end.x, end.y);
+    }
     BOOL Polygon(const POINT* points, int count) { return ::Polygon(m_hDC, points, count); }
     BOOL Polyline(const POINT* points, int count) { return ::Polyline(m_hDC, points, count); }
     CPoint MoveTo(int x, int y) { return origin(&::MoveToEx, x, y); }
@@ -448,6 +474,11 @@ public:
         return ::StretchBlt(m_hDC, x, y, width, height, source ? source->m_hDC : nullptr, sourceX, sourceY,
                             sourceWidth, sourceHeight, operation);
     }
+    BOOL PlgBlt(const POINT* corners, CDC* source, int sourceX, int sourceY, int width, int height,
+                const CBitmap& mask, int maskX, int maskY) {
+        return ::PlgBlt(m_hDC, corners, source ? source->m_hDC : nullptr, sourceX, sourceY, width, height,
+                        mask, maskX, maskY);
+    }
     BOOL AlphaBlend(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY,
                     int sourceWidth, int sourceHeight, BLENDFUNCTION blend) {
         return ::AlphaBlend(m_hDC, x, y, width, height, source ? source->m_hDC : nullptr, sourceX, sourceY,
@@ -461,6 +492,9 @@ public:
         return GetOutputTextExtent(text, text.GetLength());
     }
     BOOL GetTextMetrics(TEXTMETRIC* metrics) const { return ::GetTextMetricsW(m_hAttribDC, metrics); }
+    UINT GetOutlineTextMetrics(UINT size, OUTLINETEXTMETRIC* metrics) const {
+        return ::GetOutlineTextMetricsW(m_hAttribDC, size, metrics);
+    }
     BOOL GetOutputTextMetrics(TEXTMETRIC* metrics) const { return ::GetTextMetricsW(m_hDC, metrics); }
 
     int StartDoc(DOCINFO* document) { return ::StartDocW(m_hDC, document); }
@@ -604,21 +638,23 @@ public:
     CMenu() = default;
     CMenu(const CMenu&) = delete;
     CMenu& operator=(const CMenu&) = delete;
-    ~CMenu() override { DestroyMenu(); }
+    ~CMenu() override { CMenu::DestroyMenu(); }
     static CMenu* FromHandle(HMENU menu);
+    // The attached objects, which measure and draw their owner-drawn items. Null for others.
+    static CMenu* FromHandlePermanent(HMENU menu);
+    static CMenu* FromItem(const MEASUREITEMSTRUCT& item);
+    virtual void MeasureItem(LPMEASUREITEMSTRUCT) {}
+    virtual void DrawItem(LPDRAWITEMSTRUCT) {}
 
     HMENU m_hMenu = nullptr;
     operator HMENU() const { return m_hMenu; }
     HMENU GetSafeHmenu() const { return m_hMenu; }
-    BOOL Attach(HMENU menu) {
-        m_hMenu = menu;
-        return menu != nullptr;
-    }
-    HMENU Detach() { return std::exchange(m_hMenu, nullptr); }
+    BOOL Attach(HMENU menu);
+    HMENU Detach();
     BOOL CreateMenu() { return Attach(::CreateMenu()); }
     BOOL CreatePopupMenu() { return Attach(::CreatePopupMenu()); }
     BOOL LoadMenu(UINT id);
-    BOOL DestroyMenu() { return m_hMenu && ::DestroyMenu(Detach()); }
+    virtual BOOL DestroyMenu() { return m_hMenu && ::DestroyMenu(Detach()); }
 
     BOOL AppendMenu(UINT flags, UINT_PTR id = 0, LPCWSTR text = nullptr) {
         return ::AppendMenuW(m_hMenu, flags, id, text);
@@ -648,6 +684,9 @@ public:
     int GetMenuString(UINT item, CString& text, UINT flags) const;
     BOOL GetMenuItemInfo(UINT item, MENUITEMINFO* info, BOOL byPosition = FALSE) {
         return ::GetMenuItemInfoW(m_hMenu, item, byPosition, info);
+    }
+    BOOL InsertMenuItem(UINT item, const MENUITEMINFO* info, BOOL byPosition = FALSE) {
+        return ::InsertMenuItemW(m_hMenu, item, byPosition, info);
     }
     BOOL SetMenuItemInfo(UINT item, MENUITEMINFO* info, BOOL byPosition = FALSE) {
         return ::SetMenuItemInfoW(m_hMenu, item, byPosition, info);

@@ -2,6 +2,7 @@
 
 #include "platform/core/Files.h"
 #include "platform/mfc/App.h"
+#include "platform/mfc/View.h"
 #include "platform/user/Queue.h"
 
 // ---- data sources -----------------------------------------------------------------------------------------
@@ -366,14 +367,31 @@ void COleDropTarget::Revoke() {
         ::RevokeDragDrop(window);
 }
 
-DROPEFFECT COleDropTarget::OnDragEnter(CWnd*, COleDataObject*, DWORD, CPoint) { return DROPEFFECT_NONE; }
-DROPEFFECT COleDropTarget::OnDragOver(CWnd*, COleDataObject*, DWORD, CPoint) { return DROPEFFECT_NONE; }
-void COleDropTarget::OnDragLeave(CWnd*) {}
-BOOL COleDropTarget::OnDrop(CWnd*, COleDataObject*, DROPEFFECT, CPoint) { return FALSE; }
-DROPEFFECT COleDropTarget::OnDropEx(CWnd*, COleDataObject*, DROPEFFECT, DROPEFFECT, CPoint) {
-    return DROPEFFECT(-1);
+DROPEFFECT COleDropTarget::OnDragEnter(CWnd* window, COleDataObject* data, DWORD keys, CPoint point) {
+    CView* const view = DYNAMIC_DOWNCAST(CView, window);
+    return view ? view->OnDragEnter(data, keys, point) : DROPEFFECT_NONE;
 }
-DROPEFFECT COleDropTarget::OnDragScroll(CWnd*, DWORD, CPoint) { return DROPEFFECT_NONE; }
+DROPEFFECT COleDropTarget::OnDragOver(CWnd* window, COleDataObject* data, DWORD keys, CPoint point) {
+    CView* const view = DYNAMIC_DOWNCAST(CView, window);
+    return view ? view->OnDragOver(data, keys, point) : DROPEFFECT_NONE;
+}
+void COleDropTarget::OnDragLeave(CWnd* window) {
+    if (CView* const view = DYNAMIC_DOWNCAST(CView, window))
+        view->OnDragLeave();
+}
+BOOL COleDropTarget::OnDrop(CWnd* window, COleDataObject* data, DROPEFFECT effect, CPoint point) {
+    CView* const view = DYNAMIC_DOWNCAST(CView, window);
+    return view && view->OnDrop(data, effect, point);
+}
+DROPEFFECT COleDropTarget::OnDropEx(CWnd* window, COleDataObject* data, DROPEFFECT effect, DROPEFFECT effects,
+                                    CPoint point) {
+    CView* const view = DYNAMIC_DOWNCAST(CView, window);
+    return view ? view->OnDropEx(data, effect, effects, point) : DROPEFFECT(-1);
+}
+DROPEFFECT COleDropTarget::OnDragScroll(CWnd* window, DWORD keys, CPoint point) {
+    CView* const view = DYNAMIC_DOWNCAST(CView, window);
+    return view ? view->OnDragScroll(keys, point) : DROPEFFECT_NONE;
+}
 
 // ---- drop sources -----------------------------------------------------------------------------------------
 

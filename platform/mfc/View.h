@@ -1,12 +1,12 @@
 // Views: windows that show a document in the middle of a frame, also on paper, and the one that scrolls.
 #pragma once
 
+#include "platform/com/DragDrop.h"
+#include "platform/mfc/CommandIds.h"
 #include "platform/mfc/Wnd.h"
 
+class COleDataObject;
 struct CPrintInfo;
-
-// Commands that views usually take.
-inline constexpr UINT ID_FILE_PRINT = 0xE107, ID_EDIT_UNDO = 0xE12B, ID_EDIT_REDO = 0xE12C;
 
 // They delete themselves when their window goes.
 class CView : public CWnd {
@@ -25,6 +25,16 @@ public:
     virtual void OnPrint(CDC* context, CPrintInfo*) { OnDraw(context); }
     virtual void OnEndPrinting(CDC*, CPrintInfo*) {}
     BOOL DoPreparePrinting(CPrintInfo* info); // the print dialog, or without it the default printer
+
+    // A COleDropTarget that is registered for the view passes its calls on to these.
+    virtual DROPEFFECT OnDragEnter(COleDataObject* data, DWORD keys, CPoint point) { return DROPEFFECT_NONE; }
+    virtual DROPEFFECT OnDragOver(COleDataObject* data, DWORD keys, CPoint point) { return DROPEFFECT_NONE; }
+    virtual void OnDragLeave() {}
+    virtual BOOL OnDrop(COleDataObject* data, DROPEFFECT effect, CPoint point) { return FALSE; }
+    virtual DROPEFFECT OnDropEx(COleDataObject* data, DROPEFFECT effect, DROPEFFECT effects, CPoint point) {
+        return DROPEFFECT(-1);
+    }
+    virtual DROPEFFECT OnDragScroll(DWORD keys, CPoint point) { return DROPEFFECT_NONE; }
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     void PostNcDestroy() override { delete this; }

@@ -26,6 +26,8 @@ const CWnd& CWnd::wndNoTopMost = *new CWnd(HWND_NOTOPMOST);
 CWnd::~CWnd() {
     if (m_hWnd && FromHandlePermanent(m_hWnd) == this)
         CWnd::DestroyWindow();
+    if (m_life)
+        m_life->object = nullptr;
 }
 
 CWnd* CWnd::FromHandlePermanent(HWND window) {
@@ -70,6 +72,15 @@ BOOL CWnd::SubclassWindow(HWND window) { return take(window); }
 BOOL CWnd::take(HWND window) {
     if (!Attach(window))
         return FALSE;
+    if (m_life)
+        m_life->object = nullptr;
+    m_life = std::make_shared<platform::WindowLife>();
+    m_life->object = this;
+    const DWORD thread = ::GetWindowThreadProcessId(window, nullptr);
+    for (HWND at = ::GetParent(window); at && !m_life->holder; at = ::GetParent(at))
+        if (const CWnd* around = FromHandlePermanent(at);
+            around && ::GetWindowThreadProcessId(at, nullptr) == thread)
+            m_life->holder = around->m_life;
     PreSubclassWindow();
     m_layer.enter(window, &CWnd::procedure, this);
     return TRUE;
@@ -132,7 +143,8 @@ void CWnd::OnNcDestroy() {
         if (AfxGetInstanceHandle() == ::GetModuleHandleW(nullptr)) // the program ends, a library doesn't
             ::PostQuitMessage(0);
     }
-    PostNcDestroy(); // this object may be gone now
+    if (m_life)
+        m_life->windowEnded = true; // the last guard calls PostNcDestroy; this message has one
 }
 
 // ---- relatives --------------------------------------------------------------------------------------------

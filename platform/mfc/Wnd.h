@@ -5,7 +5,9 @@
 #include "platform/dialogs/Dialog.h"
 #include "platform/mfc/Command.h"
 #include "platform/mfc/Graphics.h"
+#include "platform/mfc/LifeGuard.h"
 #include "platform/user/Input.h"
+#include "platform/user/Keyboard.h"
 #include "platform/user/OwnerDraw.h"
 #include "platform/user/ScrollBar.h"
 #include "platform/user/Timer.h"
@@ -203,6 +205,11 @@ public:
     void ShowCaret() { ::ShowCaret(m_hWnd); }
     void HideCaret() { ::HideCaret(m_hWnd); }
     static void SetCaretPos(POINT point) { ::SetCaretPos(point.x, point.y); }
+    static CPoint GetCaretPos() {
+        CPoint point;
+        ::GetCaretPos(&point);
+        return point;
+    }
 
     // ---- controls ----
     CWnd* GetDlgItem(int id) const { return FromHandle(::GetDlgItem(m_hWnd, id)); }
@@ -228,6 +235,10 @@ public:
     }
     int GetCheckedRadioButton(int first, int last) const;
     CWnd* GetNextDlgTabItem(CWnd* control, BOOL previous = FALSE) const;
+    CWnd* GetNextDlgGroupItem(CWnd* control, BOOL previous = FALSE) const {
+        return FromHandle(::GetNextDlgGroupItem(m_hWnd, control ? control->m_hWnd : nullptr, previous));
+    }
+    BOOL IsDialogMessage(MSG* message) { return ::IsDialogMessageW(m_hWnd, message); }
     BOOL UpdateData(BOOL saveAndValidate = TRUE);
     // Asks `target` for the state of each button and of every control that takes commands.
     void UpdateDialogControls(CCmdTarget* target, BOOL disableWithoutHandler);
@@ -242,7 +253,8 @@ public:
     // ---- what derived classes take over ----
     virtual void PreSubclassWindow() {} // the object is attached, no message has passed it yet
     virtual BOOL PreCreateWindow(CREATESTRUCT& create);
-    virtual void PostNcDestroy() {} // the very last call: objects that delete themselves do it here
+    // The very last call, when no CLifeGuard is left: objects that delete themselves do it here.
+    virtual void PostNcDestroy() {}
     virtual LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam);
     virtual LRESULT DefWindowProc(UINT message, WPARAM wParam,
                                   LPARAM lParam); // the procedure below this object
@@ -301,6 +313,7 @@ public:
     afx_msg void OnNcLButtonUp(UINT, CPoint) { Default(); }
     afx_msg void OnNcLButtonDblClk(UINT, CPoint) { Default(); }
     afx_msg void OnNcRButtonDown(UINT, CPoint) { Default(); }
+    afx_msg void OnNcRButtonUp(UINT, CPoint) { Default(); }
     afx_msg void OnNcMButtonDown(UINT, CPoint) { Default(); }
     afx_msg void OnKeyDown(UINT, UINT, UINT) { Default(); }
     afx_msg void OnKeyUp(UINT, UINT, UINT) { Default(); }
@@ -308,6 +321,7 @@ public:
     afx_msg void OnSysKeyDown(UINT, UINT, UINT) { Default(); }
     afx_msg void OnSysKeyUp(UINT, UINT, UINT) { Default(); }
     afx_msg void OnSysChar(UINT, UINT, UINT) { Default(); }
+    afx_msg void OnInputLangChange(UINT, UINT) { Default(); }
     afx_msg UINT OnGetDlgCode() { return UINT(Default()); }
     afx_msg void OnSysCommand(UINT, LPARAM) { Default(); }
     afx_msg void OnTimer(UINT_PTR) { Default(); }
@@ -333,6 +347,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    friend class CLifeGuard;
     friend class CDialog;
     friend class CPropertySheet;
     friend class CPropertyPage;
@@ -350,6 +365,7 @@ private:
     auto bindWindow(Maker create);
 
     platform::ProcedureLayer m_layer;
+    std::shared_ptr<platform::WindowLife> m_life;
     HWND m_tips = nullptr; // made at the first tip
     bool m_tipsWanted = false;
     bool m_continueModal = false;

@@ -65,15 +65,13 @@ LRESULT CWnd::procedure(void* object, HWND window, UINT message, WPARAM wParam, 
     record.time = DWORD(::GetMessageTime());
     record.pt = CPoint(LPARAM(::GetMessagePos()));
     const Scope scope(currentMessage, static_cast<const MSG*>(&record));
-    // `self` may be gone after any of these.
+    const CLifeGuard guard(self);
     try {
         return self->WindowProc(message, wParam, lParam);
     } catch (CException* exception) {
         std::fprintf(stderr, "Message %04x ended with a %s\n", message,
                      exception->GetRuntimeClass()->m_lpszClassName);
         exception->Delete();
-    } catch (const std::exception& exception) {
-        std::fprintf(stderr, "Message %04x ended with an error: %s\n", message, exception.what());
     }
     return 0;
 }
@@ -213,10 +211,14 @@ void CWnd::OnVScroll(UINT, UINT, CScrollBar* bar) {
 }
 
 void CWnd::OnDrawItem(int, LPDRAWITEMSTRUCT item) {
-    if (item->CtlType == ODT_MENU || !ReflectLastMsg(item->hwndItem))
+    if (CMenu* menu = CMenu::FromHandlePermanent(reinterpret_cast<HMENU>(item->hwndItem)))
+        menu->DrawItem(item);
+    else if (item->CtlType == ODT_MENU || !ReflectLastMsg(item->hwndItem))
         Default();
 }
 void CWnd::OnMeasureItem(int, LPMEASUREITEMSTRUCT item) {
+    if (CMenu* menu = item->CtlType == ODT_MENU ? CMenu::FromItem(*item) : nullptr)
+        return menu->MeasureItem(item);
     const CWnd* control = item->CtlType == ODT_MENU ? nullptr : GetDescendantWindow(int(item->CtlID), TRUE);
     if (!control || !ReflectLastMsg(control->m_hWnd))
         Default();

@@ -2,6 +2,7 @@
 #include "platform/rc/Source.h"
 
 #include "platform/dialogs/Dialog.h"
+#include "platform/mfc/CommandIds.h"
 #include "platform/user/Input.h"
 #include "platform/user/Menu.h"
 #include "platform/user/Window.h"
@@ -12,6 +13,8 @@
 #include "platform/widgets/ListBox.h"
 #include "platform/widgets/ListView.h"
 #include "platform/widgets/ProgressBar.h"
+#include "platform/widgets/RichEdit.h"
+#include "platform/widgets/ScrollBar.h"
 #include "platform/widgets/Static.h"
 #include "platform/widgets/StatusBar.h"
 #include "platform/widgets/Tab.h"
@@ -95,7 +98,11 @@ const std::unordered_map<std::string, int64_t> systemConstants = {
     NAMED(TBS_FIXEDLENGTH), NAMED(TBS_NOTHUMB), NAMED(UDS_WRAP), NAMED(UDS_SETBUDDYINT),
     NAMED(UDS_ALIGNRIGHT), NAMED(UDS_ALIGNLEFT), NAMED(UDS_AUTOBUDDY), NAMED(UDS_ARROWKEYS), NAMED(UDS_HORZ),
     NAMED(UDS_NOTHOUSANDS), NAMED(UDS_HOTTRACK), NAMED(PBS_SMOOTH), NAMED(PBS_VERTICAL),
-    NAMED(SBARS_SIZEGRIP), NAMED(SBARS_TOOLTIPS),
+    NAMED(SBARS_SIZEGRIP), NAMED(SBARS_TOOLTIPS), NAMED(ES_SAVESEL), NAMED(SBS_HORZ), NAMED(SBS_VERT),
+    // Commands that all programs number alike
+    NAMED(ID_SEPARATOR), NAMED(ID_FILE_PRINT), NAMED(ID_FILE_PRINT_DIRECT), NAMED(ID_EDIT_CLEAR),
+    NAMED(ID_EDIT_COPY), NAMED(ID_EDIT_CUT), NAMED(ID_EDIT_FIND), NAMED(ID_EDIT_PASTE), NAMED(ID_EDIT_REPEAT),
+    NAMED(ID_EDIT_REPLACE), NAMED(ID_EDIT_SELECT_ALL), NAMED(ID_EDIT_UNDO), NAMED(ID_EDIT_REDO),
     // Keys
     NAMED(VK_LBUTTON), NAMED(VK_RBUTTON), NAMED(VK_CANCEL), NAMED(VK_MBUTTON), NAMED(VK_BACK), NAMED(VK_TAB),
     NAMED(VK_CLEAR), NAMED(VK_RETURN), NAMED(VK_SHIFT), NAMED(VK_CONTROL), NAMED(VK_MENU), NAMED(VK_PAUSE),

@@ -4,7 +4,7 @@
 #include "platform/user/MenuRecord.h"
 #include "platform/user/Message.h"
 #include "platform/user/Window.h"
-#include "platform/widgets/ComboBox.h"
+#include "platform/widgets/ComboBoxEx.h"
 #include "platform/widgets/ListBox.h"
 #include "platform/widgets/ListHost.h"
 #include "platform/widgets/ListView.h"
@@ -232,7 +232,7 @@ std::unique_ptr<Rows> rowsOf(HWND window) {
         return std::make_unique<TreeRows>(window);
     if (name == WC_LISTBOXW || name == comboListClass)
         return std::make_unique<BoxRows>(window, listBoxMessages);
-    if (name == WC_COMBOBOXW)
+    if (name == WC_COMBOBOXW || name == WC_COMBOBOXEXW)
         return std::make_unique<BoxRows>(window, comboBoxMessages);
     if (name == WC_TABCONTROLW)
         return std::make_unique<TabRows>(window);

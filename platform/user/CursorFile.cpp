@@ -46,7 +46,8 @@ std::shared_ptr<Surface> readPicture(Bytes image) {
     std::vector<RGBQUAD> colours(256);
     const size_t given = depth > 8 ? 0 : header.biClrUsed ? header.biClrUsed : size_t(1) << depth;
     const Bytes table = reader.raw(given * sizeof(RGBQUAD));
-    std::memcpy(colours.data(), table.data(), std::min(table.size(), colours.size() * sizeof(RGBQUAD)));
+    std::copy_n(table.begin(), std::min(table.size(), colours.size() * sizeof(RGBQUAD)),
+                reinterpret_cast<std::byte*>(colours.data()));
     const Bytes pixels = reader.raw(rowBytes(depth) * size_t(height));
     if (!reader.good)
         return nullptr;

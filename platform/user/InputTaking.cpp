@@ -2,6 +2,7 @@
 #include "platform/core/Machine.h"
 #include "platform/user/Input.h"
 #include "platform/user/InputState.h"
+#include "platform/user/Keyboard.h"
 #include "platform/user/Message.h"
 #include "platform/user/Window.h"
 
@@ -96,7 +97,7 @@ WPARAM mouseKeys() {
 LPARAM keyDetails(const InputEvent& event) {
     constexpr int extended[] = {VK_PRIOR, VK_NEXT,   VK_END,    VK_HOME,     VK_LEFT,  VK_UP,  VK_RIGHT,
                                 VK_DOWN,  VK_INSERT, VK_DELETE, VK_RCONTROL, VK_RMENU, VK_APPS};
-    uint32_t details = 1;
+    uint32_t details = 1 | MapVirtualKeyW(event.key, MAPVK_VK_TO_VSC) << 16;
     if (std::find(std::begin(extended), std::end(extended), int(event.key)) != std::end(extended))
         details |= 1u << 24;
     if (isDown(currentQueue(), VK_MENU))
@@ -145,6 +146,8 @@ bool mayPress(const Aim& aim) {
 // Does what comes before the message. False: the window gets nothing.
 bool accept(const InputEvent& event, const Aim& aim) {
     notice(currentQueue().keys, event);
+    if (event.kind == Kind::Key && event.down && event.key < 256)
+        currentQueue().typed[event.key] = event.typed;
     if (!isMouse(event))
         return aim.window != nullptr;
     noticeLeaving(aim);

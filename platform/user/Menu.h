@@ -105,5 +105,6 @@ UINT GetMenuDefaultItem(HMENU menu, UINT byPosition, UINT flags);
 // with TPM_RETURNCMD it is the answer instead.
 BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner, const RECT* unused);
 BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND owner, const TPMPARAMS* parameters);
+BOOL EndMenu(); // closes this thread's open menu without a choice
 // On the screen, while the menu is open. The window is of no account for popups.
 BOOL GetMenuItemRect(HWND window, HMENU menu, UINT position, RECT* rectangle);

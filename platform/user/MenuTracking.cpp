@@ -608,6 +608,12 @@ BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int, HWND owner, const
     return TrackPopupMenuEx(menu, flags, x, y, owner, nullptr);
 }
 
+BOOL EndMenu() {
+    if (Tracker::current)
+        Tracker::current->end();
+    return Tracker::current != nullptr;
+}
+
 BOOL GetMenuItemRect(HWND, HMENU menu, UINT position, RECT* rectangle) {
     if (!Tracker::current || !rectangle)
         return FALSE;

@@ -2,7 +2,6 @@
 
 #include "platform/core/Machine.h"
 #include "platform/gdi/Context.h"
-#include "platform/gdi/ImageList.h"
 #include "platform/user/Message.h"
 #include "platform/user/Painting.h"
 #include "platform/user/Queue.h"
@@ -74,21 +73,6 @@ void redraw(const std::shared_ptr<Window>& window, const Region& area, UINT flag
     }
 }
 
-Surface& desktopSurface() {
-    Window& root = desktop();
-    const SIZE size = machine().screen;
-    if (!root.surface || root.surface->width != size.cx || root.surface->height != size.cy) {
-        root.place = root.client = {0, 0, size.cx, size.cy};
-        root.surface = Surface::create(size.cx, size.cy, PixelFormat::Rgb32);
-        const COLORREF colour = GetSysColor(COLOR_BACKGROUND);
-        for (int x = 0; x < size.cx; ++x)
-            root.surface->setPixel(x, 0, colour);
-        for (int y = 1; y < size.cy; ++y)
-            memcpy(root.surface->row(y), root.surface->row(0), root.surface->stride());
-    }
-    return *root.surface;
-}
-
 // The screen: a target for each window, as far as none above it covers it, and one for what lies behind them.
 HDC openScreen() {
     auto context = std::make_shared<Context>();
@@ -106,58 +90,6 @@ HDC openScreen() {
     }
     context->targets.push_back({desktop().surface, {0, 0}, left});
     return addContext(std::move(context));
-}
-
-void copy(const Surface& source, RECT part, Surface& target, POINT to) {
-    const RECT known{0, 0, source.width, source.height},
-        room{part.left - to.x, part.top - to.y, part.left - to.x + target.width,
-             part.top - to.y + target.height};
-    const POINT shift{to.x - part.left, to.y - part.top};
-    if (!IntersectRect(&part, &part, &known) || !IntersectRect(&part, &part, &room))
-        return;
-    for (int y = part.top; y < part.bottom; ++y)
-        memcpy(target.row(y + shift.y) + size_t(part.left + shift.x) * 4,
-               source.row(y) + size_t(part.left) * 4, size_t(part.right - part.left) * 4);
-}
-
-// The caret is no part of any window's pixels, so nothing that is drawn or scrolled can damage it.
-void addCaret(Surface& picture, POINT corner, const Window* within) {
-    for (const auto& thread : allThreads()) {
-        const CaretState caret = queueOf(*thread).caret;
-        const auto window = findWindow(caret.window);
-        if (!window || caret.hidden || (within && !isInside(window.get(), *within)))
-            continue;
-        const UINT blink = machine().caretBlinkTime;
-        if (blink && (seat().now() - caret.since) / blink % 2)
-            continue;
-        const POINT origin = clientOrigin(*window);
-        RECT bar{origin.x + caret.place.x, origin.y + caret.place.y, 0, 0};
-        bar.right = bar.left + caret.size.cx;
-        bar.bottom = bar.top + caret.size.cy;
-        const Region seen = Region(bar) & drawnRegion(*window, Area::Client, false);
-        for (const RECT& part : seen.rectangles())
-            for (int y = part.top; y < part.bottom; ++y)
-                for (int x = part.left; x < part.right; ++x)
-                    picture.setPixel(x - corner.x, y - corner.y,
-                                     picture.pixel(x - corner.x, y - corner.y) ^ 0x00FFFFFF);
-    }
-}
-
-void addDragImage(Surface& picture) {
-    const DragImage& image = dragImage();
-    if (!image.visible)
-        return;
-    const auto window = findWindow(image.window);
-    const RECT place = window ? windowRectangle(*window) : RECT{0, 0, 0, 0};
-    auto context = std::make_shared<Context>();
-    context->device = {0, 0, picture.width, picture.height};
-    // The picture lives longer than the context.
-    context->targets.push_back(
-        {std::shared_ptr<Surface>(std::shared_ptr<void>(), &picture), {0, 0}, Region(context->device)});
-    const HDC handle = addContext(std::move(context));
-    ImageList_Draw(image.images, image.index, handle, place.left + image.position.x - image.hotSpot.x,
-                   place.top + image.position.y - image.hotSpot.y, ILD_TRANSPARENT);
-    removeContext(handle);
 }
 
 } // namespace
@@ -286,40 +218,3 @@ BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* rectangle, const RECT
         tellMoved(*child);
     return TRUE;
 }
-
-namespace platform {
-
-std::shared_ptr<Surface> screenPicture() {
-    Surface& background = desktopSurface();
-    auto picture = Surface::create(background.width, background.height, PixelFormat::Rgb32);
-    Change change;
-    copy(background, desktop().place, *picture, {0, 0});
-    const auto& tops = desktop().children;
-    for (auto top = tops.rbegin(); top != tops.rend(); ++top)
-        if (isDrawn(**top) && (*top)->surface)
-            copy(*(*top)->surface, {0, 0, (*top)->surface->width, (*top)->surface->height}, *picture,
-                 {(*top)->place.left, (*top)->place.top});
-    addCaret(*picture, {0, 0}, nullptr);
-    addDragImage(*picture);
-    return picture;
-}
-
-std::shared_ptr<Surface> windowPicture(HWND handle) {
-    const auto window = findWindow(handle);
-    if (!window)
-        return nullptr;
-    if (window.get() == &desktop())
-        return screenPicture();
-    const RECT place = windowRectangle(*window);
-    const Window& top = topLevelOf(*window);
-    auto picture = Surface::create(place.right - place.left, place.bottom - place.top, PixelFormat::Rgb32);
-    if (picture && top.surface) {
-        RECT part = place;
-        OffsetRect(&part, -top.place.left, -top.place.top);
-        copy(*top.surface, part, *picture, {0, 0});
-        addCaret(*picture, {place.left, place.top}, window.get());
-    }
-    return picture;
-}
-
-} // namespace platform

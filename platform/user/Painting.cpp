@@ -198,6 +198,8 @@ void movePixels(Window& window, const Region& target, int dx, int dy) {
     moved.move(-top.place.left, -top.place.top);
     moved &= inside;
     moved &= reachable;
+    const RECT reach = moved.bounds();
+    UnionRect(&surface.touched, &surface.touched, &reach);
     // In an order in which no pixel is overwritten before it was read.
     auto parts = moved.rectangles();
     std::sort(parts.begin(), parts.end(), [&](const RECT& one, const RECT& other) {

@@ -35,6 +35,7 @@ void paintFrameNow(Window& window);
 // them.
 std::shared_ptr<Window> nextToPaint(HWND filter);
 
+Surface& desktopSurface(); // what lies behind all windows, as large as the screen is now
 // A top-level window gets a surface of its size; what it showed stays.
 void fitSurface(Window& window);
 // The pixels that lie `dx`, `dy` before `target` (screen points) come there. All of it belongs to one

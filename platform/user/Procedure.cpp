@@ -4,6 +4,7 @@
 #include "platform/user/WindowRecord.h"
 
 #include <atomic>
+#include <cstdio>
 #include <deque>
 #include <mutex>
 
@@ -128,11 +129,18 @@ bool ProcedureLayer::onTop() const {
 
 } // namespace platform
 
-LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+// No exception leaves a window procedure: whoever sent the message may be another module or thread.
+LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam) try {
     using namespace platform;
     if (!isToken(procedure))
         return procedure ? procedure(window, message, wParam, lParam) : 0;
     const Token* token = tokens.at(handleNumber(procedure));
     const BoundProcedure function = token ? token->function.load() : nullptr;
     return function ? function(token->object, window, message, wParam, lParam) : 0;
+} catch (const std::exception& exception) {
+    std::fprintf(stderr, "Message %04x ended with an error: %s\n", message, exception.what());
+    return 0;
+} catch (...) {
+    std::fprintf(stderr, "Message %04x ended with an exception\n", message);
+    return 0;
 }

@@ -9,6 +9,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace platform {
@@ -24,6 +25,8 @@ struct InputEvent {
     UINT key = 0;  // virtual key code
     char16_t character = 0;
     bool repeated = false;
+    // What the key writes on the person's keyboard layout, 0 for nothing. None: as with English labels.
+    std::optional<char16_t> typed;
 };
 
 struct Timer {
@@ -83,8 +86,9 @@ struct Queue {
         int button = -1;
         POINT point{0, 0};
         Moment when = 0;
-    } lastClick;            // a second one nearby makes a double click
-    uint8_t keys[256] = {}; // as of the last input message taken: 0x80 down, 0x01 toggled
+    } lastClick;                        // a second one nearby makes a double click
+    uint8_t keys[256] = {};             // as of the last input message taken: 0x80 down, 0x01 toggled
+    std::optional<char16_t> typed[256]; // by each key at its latest press
     POINT lastPoint{0, 0};
     DWORD lastTime = 0;
 

@@ -2,6 +2,8 @@
 
 #include "platform/core/Text.h"
 #include "platform/gdi/Draw.h"
+#include "platform/user/Input.h"
+#include "platform/user/Keyboard.h"
 #include "platform/user/Message.h"
 #include "platform/user/Paint.h"
 #include "platform/user/SystemChange.h"
@@ -26,12 +28,20 @@ void tellColours(const Machine& before, const Machine& now) {
     RedrawWindow(nullptr, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 
+void tellKeyboard(const platform::Machine& before, const platform::Machine& now) {
+    if (before.keyboardLayout == now.keyboardLayout)
+        return;
+    CHARSETINFO charset{};
+    TranslateCharsetInfo(reinterpret_cast<DWORD*>(uintptr_t(now.codePage)), &charset, TCI_SRCCODEPAGE);
+    SendMessageW(GetFocus(), WM_INPUTLANGCHANGE, charset.ciCharset, now.keyboardLayout);
+}
+
 } // namespace
 
 namespace platform {
 
 void listenToSystem() {
-    static const bool listens = (listenToMachine(tellColours), true);
+    static const bool listens = (listenToMachine(tellColours), listenToMachine(tellKeyboard), true);
     static_cast<void>(listens);
 }
 

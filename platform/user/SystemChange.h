@@ -3,8 +3,8 @@
 
 namespace platform {
 
-// From now on windows hear of it when a person changes the system's colours. Calling it again changes
-// nothing.
+// From now on windows hear of it when a person changes the system's colours or the keyboard layout. Calling
+// it again changes nothing.
 void listenToSystem();
 
 } // namespace platform

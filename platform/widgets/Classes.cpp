@@ -6,12 +6,14 @@
 #include "platform/user/WindowClass.h"
 #include "platform/widgets/Button.h"
 #include "platform/widgets/ComboBox.h"
+#include "platform/widgets/ComboBoxEx.h"
 #include "platform/widgets/Edit.h"
 #include "platform/widgets/Header.h"
 #include "platform/widgets/ListBox.h"
 #include "platform/widgets/ListHost.h"
 #include "platform/widgets/ListView.h"
 #include "platform/widgets/ProgressBar.h"
+#include "platform/widgets/RichEdit.h"
 #include "platform/widgets/ScrollBar.h"
 #include "platform/widgets/Static.h"
 #include "platform/widgets/StatusBar.h"
@@ -34,9 +36,12 @@ void registerWidgets() {
         {WC_BUTTONW, buttonProcedure, IDC_ARROW, CS_DBLCLKS},
         {WC_STATICW, staticProcedure, IDC_ARROW, CS_DBLCLKS},
         {WC_EDITW, editProcedure, IDC_IBEAM, CS_DBLCLKS},
+        {RICHEDIT_CLASS, richEditProcedure, IDC_IBEAM, CS_DBLCLKS},
+        {RICHEDIT_CLASS10, richEditProcedure, IDC_IBEAM, CS_DBLCLKS},
         {WC_LISTBOXW, listBoxProcedure, IDC_ARROW, CS_DBLCLKS},
         {comboListClass, listBoxProcedure, IDC_ARROW, CS_DBLCLKS},
         {WC_COMBOBOXW, comboBoxProcedure, IDC_ARROW, CS_DBLCLKS},
+        {WC_COMBOBOXEXW, comboBoxExProcedure, IDC_ARROW, CS_DBLCLKS},
         {WC_HEADERW, headerProcedure, IDC_ARROW, CS_DBLCLKS},
         {WC_LISTVIEWW, listViewProcedure, IDC_ARROW, CS_DBLCLKS},
         {WC_TREEVIEWW, treeViewProcedure, IDC_ARROW, CS_DBLCLKS},

@@ -8,8 +8,10 @@ namespace platform {
 LRESULT buttonProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 LRESULT staticProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 LRESULT editProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT richEditProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 LRESULT listBoxProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 LRESULT comboBoxProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+LRESULT comboBoxExProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 LRESULT headerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 LRESULT listViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 LRESULT treeViewProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);

@@ -1,5 +1,5 @@
 // The window around a TextModel: where its characters are, and what keyboard, mouse and programs do to it.
-#include "platform/widgets/Edit.h"
+#include "platform/widgets/EditWindow.h"
 
 #include "platform/core/Text.h"
 #include "platform/user/Drawing.h"
@@ -8,9 +8,6 @@
 #include "platform/user/TabOrder.h"
 #include "platform/widgets/Classes.h"
 #include "platform/widgets/ClipboardText.h"
-#include "platform/widgets/Control.h"
-#include "platform/widgets/Scroller.h"
-#include "platform/widgets/TextModel.h"
 
 #include <algorithm>
 #include <utility>
@@ -21,65 +18,7 @@ namespace {
 
 constexpr int mostText = INT32_MAX - 1;
 
-class Edit : public Control {
-public:
-    using Control::Control;
-    LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
-
-private:
-    bool several() const { return has(ES_MULTILINE); }
-    bool wraps() const { return several() && !has(ES_AUTOHSCROLL) && !has(WS_HSCROLL); }
-    bool locked() const { return has(ES_READONLY); }
-
-    // Lines and places. A place is in client points.
-    void layout() override;
-    RECT textArea() const;
-    int lineAt(int position) const;
-    std::u16string shown(const TextLine& line) const;
-    std::vector<int> edges(HDC context,
-                           const TextLine& line) const; // left edge of each character, and the end
-    int lineStart(int lineWidth) const;
-    POINT placeOf(int position) const;
-    int positionAt(POINT place) const;
-    int positionIn(int line, int x) const;
-
-    HBRUSH ringBrush(HDC context) const override { return ground(context); }
-    HBRUSH ground(HDC context) const {
-        return parentColours(context, locked() || !enabled() ? WM_CTLCOLORSTATIC : WM_CTLCOLOREDIT);
-    }
-    void paint(HDC context) override;
-    void paintLine(HDC context, const TextLine& line, int y, ItemColours marked);
-
-    // Changes. Those of a person respect style and limit.
-    void changed(bool tell);
-    void enter(std::u16string text);
-    void erase(int from, int to);
-    void undo();
-    bool copy();
-    void select(int anchor, int caret);
-    void showCaret();
-
-    bool key(UINT key);
-    int moved(UINT key, bool control);
-    void character(char16_t typed);
-    void pressed(POINT place, bool twice);
-    void dragged(POINT place);
-    LRESULT dialogCode(const MSG* asked) const;
-    LRESULT ask(UINT message, WPARAM wParam, LPARAM lParam);
-
-    TextModel model;
-    std::vector<TextLine> lines{{0, 0}};
-    Scroller across{window, SB_HORZ}; // in pixels
-    Scroller down{window, SB_VERT};   // in lines
-    int lineSize = 1;
-    int limit = 0x7FFF;
-    int leftMargin = 2;
-    int rightMargin = 2;
-    char16_t sign = 0; // stands for each character of a password
-    bool modified = false;
-    int column = -1;          // where Up and Down aim at, in pixels
-    TextRange dragged_{0, 0}; // what the press selected: a dragged selection always contains it
-};
+} // namespace
 
 // ---- lines and places -----------------------------------------------------------------------------------
 
@@ -117,10 +56,9 @@ void Edit::layout() {
     lineSize = std::max(1, lineHeight(context));
     const int room = width(textArea());
     const auto fits = [&](std::u16string_view text, int wide) {
-        INT count = 0;
-        SIZE size;
-        GetTextExtentExPointW(context, text.data(), int(text.size()), wide, &count, nullptr, &size);
-        return int(count);
+        const int first = int(text.data() - model.text().data());
+        const std::vector<int> x = edges(context, {first, first + int(text.size())});
+        return int(std::ranges::upper_bound(x, wide) - x.begin()) - 1;
     };
     if (several())
         lines = divideIntoLines(model.text(), wraps() ? std::max(room, 1) : 0, fits);
@@ -129,7 +67,7 @@ void Edit::layout() {
     int widest = 0;
     if (!wraps())
         for (const TextLine& line : lines)
-            widest = std::max(widest, textWidth(context, shown(line)));
+            widest = std::max(widest, edges(context, line).back());
     const bool aside = several() && has(WS_HSCROLL), below = several() && has(WS_VSCROLL);
     across.resize(widest + 1, room, aside, aside);
     down.resize(int(lines.size()), std::max(1, height(textArea()) / lineSize), below, below);
@@ -171,6 +109,10 @@ int Edit::positionAt(POINT place) const {
 
 // ---- painting -------------------------------------------------------------------------------------------
 
+HBRUSH Edit::ground(HDC context) const {
+    return parentColours(context, locked() || !enabled() ? WM_CTLCOLORSTATIC : WM_CTLCOLOREDIT);
+}
+
 void Edit::paint(HDC context) {
     const RECT area = client();
     FillRect(context, &area, ground(context));
@@ -187,26 +129,33 @@ void Edit::paint(HDC context) {
 }
 
 void Edit::paintLine(HDC context, const TextLine& line, int y, ItemColours marked) {
-    const std::u16string text = shown(line);
     const std::vector<int> x = edges(context, line);
     const int start = lineStart(x.back());
-    const auto draw = [&](int first, int last) {
-        if (first < last)
-            TextOutW(context, start + x[size_t(first)], y, text.data() + first, last - first);
+    const auto draw = [&](int from, int to, const ItemColours* selected) {
+        while (from < to) {
+            const int end = model.endOfRun(from, to);
+            const RECT box{start + x[size_t(from - line.first)], y, start + x[size_t(end - line.first)],
+                           y + lineSize};
+            const SavedContext saved(context);
+            paintRun(context, {from, end}, box, selected);
+            from = end;
+        }
     };
-    const int length = int(text.size());
-    const bool visible = focused() || has(ES_NOHIDESEL);
-    const TextRange selection = visible ? model.selection() : TextRange{0, 0};
-    const int first = std::clamp(selection.first - line.first, 0, length);
-    const int last = std::clamp(selection.last - line.first, 0, length);
-    draw(0, first);
-    draw(last, length);
-    if (first < last) {
-        fill(context, {start + x[size_t(first)], y, start + x[size_t(last)], y + lineSize}, marked.ground);
-        const COLORREF former = SetTextColor(context, marked.text);
-        draw(first, last);
-        SetTextColor(context, former);
+    const TextRange selection = showsSelection() ? model.selection() : TextRange{0, 0};
+    const int first = std::clamp(selection.first, line.first, line.last);
+    const int last = std::clamp(selection.last, line.first, line.last);
+    draw(line.first, first, nullptr);
+    draw(last, line.last, nullptr);
+    draw(first, last, &marked);
+}
+
+void Edit::paintRun(HDC context, const TextLine& run, const RECT& box, const ItemColours* selected) {
+    if (selected) {
+        fill(context, box, selected->ground);
+        SetTextColor(context, selected->text);
     }
+    const std::u16string text = shown(run);
+    TextOutW(context, box.left, box.top, text.data(), int(text.size()));
 }
 
 // ---- changes --------------------------------------------------------------------------------------------
@@ -215,13 +164,15 @@ void Edit::paintLine(HDC context, const TextLine& line, int y, ItemColours marke
 void Edit::changed(bool tell) {
     layout();
     if (tell)
-        command(EN_UPDATE);
+        tellChange(EN_UPDATE);
     redraw();
     if (tell)
-        command(EN_CHANGE);
+        tellChange(EN_CHANGE);
 }
 
 void Edit::enter(std::u16string text) {
+    if (!mayChange(model.selection()))
+        return;
     if (has(ES_UPPERCASE))
         text = upper(text);
     if (has(ES_LOWERCASE))
@@ -243,8 +194,11 @@ void Edit::enter(std::u16string text) {
 void Edit::erase(int from, int to) {
     if (locked() || from == to)
         return;
+    const int caret = model.caret(), length = model.length();
     model.select(from, to);
     enter({});
+    if (model.length() == length) // refused
+        model.select(caret, caret);
 }
 
 void Edit::undo() {
@@ -261,6 +215,12 @@ void Edit::select(int anchor, int caret) {
     model.select(anchor, caret);
     showCaret();
     redraw();
+}
+
+void Edit::makeCaret() {
+    CreateCaret(window, nullptr, 1, lineSize);
+    showCaret();
+    ShowCaret(window);
 }
 
 void Edit::showCaret() {
@@ -419,6 +379,11 @@ LRESULT Edit::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         layout();
         return 0;
     }
+    case WM_SETFONT:
+        Control::handle(message, wParam, lParam);
+        if (focused())
+            makeCaret();
+        return 0;
     case WM_SETTEXT:
         model.assign(lParam ? reinterpret_cast<LPCWSTR>(lParam) : u"");
         modified = false;
@@ -434,9 +399,7 @@ LRESULT Edit::handle(UINT message, WPARAM wParam, LPARAM lParam) {
 
     case WM_SETFOCUS:
         Control::handle(message, wParam, lParam);
-        CreateCaret(window, nullptr, 1, lineSize);
-        showCaret();
-        ShowCaret(window);
+        makeCaret();
         return command(EN_SETFOCUS), 0;
     case WM_KILLFOCUS:
         DestroyCaret();
@@ -617,8 +580,6 @@ LRESULT Edit::ask(UINT message, WPARAM wParam, LPARAM lParam) {
     }
     return Control::handle(message, wParam, lParam);
 }
-
-} // namespace
 
 LRESULT editProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return controlProcedure<Edit>(window, message, wParam, lParam);

@@ -15,6 +15,7 @@ namespace platform {
 struct ListCell {
     std::u16string text;
     bool asked = false; // the parent gives the text each time
+    bool imageAsked = false;
     int image = -1;
 };
 

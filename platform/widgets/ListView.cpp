@@ -20,31 +20,42 @@ constexpr UINT unticked = INDEXTOSTATEIMAGEMASK(1), ticked = INDEXTOSTATEIMAGEMA
 
 // ---- rows -----------------------------------------------------------------------------------------------
 
-std::u16string ListView::textOf(int row, int column) const {
-    const ListCell& cell = rows.cell(row, column);
-    if (!cell.asked)
-        return cell.text;
-    WCHAR text[260] = {};
-    NMLVDISPINFOW record{};
-    record.item.mask = LVIF_TEXT;
-    record.item.iItem = row;
-    record.item.iSubItem = column;
-    record.item.pszText = text;
-    record.item.cchTextMax = 260;
-    record.item.lParam = rows[row].data;
+LVITEMW ListView::askOwner(LVITEMW request) const {
+    request.lParam = rows[request.iItem].data;
+    NMLVDISPINFOW record{.item = request};
     notify(LVN_GETDISPINFOW, record);
-    return record.item.pszText ? record.item.pszText : u"";
+    return record.item;
 }
 
-int ListView::imageOf(int row, int column) const { return rows.cell(row, column).image; }
+std::u16string ListView::textOf(int row, int column) const {
+    if (!rows.has(row)) // the owner may remove rows while it is asked
+        return {};
+    if (const ListCell& cell = rows.cell(row, column); !cell.asked && !ownerData())
+        return cell.text;
+    WCHAR text[260] = {};
+    const LVITEMW answer = askOwner({.mask = LVIF_TEXT,
+                                     .iItem = row,
+                                     .iSubItem = column,
+                                     .pszText = text,
+                                     .cchTextMax = int(std::size(text))});
+    return answer.pszText ? answer.pszText : u"";
+}
+
+int ListView::imageOf(int row, int column) const {
+    if (const ListCell& cell = rows.cell(row, column); !cell.imageAsked && !ownerData())
+        return cell.image;
+    return askOwner({.mask = LVIF_IMAGE, .iItem = row, .iSubItem = column, .iImage = -1}).iImage;
+}
 
 void ListView::setCell(ListCell& cell, const LVITEMW& item) const {
     if (item.mask & LVIF_TEXT) {
         cell.asked = item.pszText == LPSTR_TEXTCALLBACKW;
         cell.text = item.pszText && !cell.asked ? item.pszText : u"";
     }
-    if (item.mask & LVIF_IMAGE)
+    if (item.mask & LVIF_IMAGE) {
+        cell.imageAsked = item.iImage == I_IMAGECALLBACK;
         cell.image = item.iImage;
+    }
 }
 
 int ListView::insert(const LVITEMW& item) {
@@ -66,7 +77,8 @@ int ListView::insert(const LVITEMW& item) {
     layout();
     redraw();
     NMLISTVIEW record = about(row);
-    notify(LVN_INSERTITEM, record);
+    if (!ownerData())
+        notify(LVN_INSERTITEM, record);
     if (item.mask & LVIF_STATE && rows.has(row)) {
         const UINT mask = item.stateMask ? item.stateMask : item.state;
         setStates(rows.changesFor(row, mask, item.state, several()));
@@ -94,16 +106,16 @@ bool ListView::get(LVITEMW& item) const {
     if (!rows.has(item.iItem))
         return false;
     const ListRow& row = rows[item.iItem];
-    if (item.mask & LVIF_TEXT && item.pszText && item.cchTextMax > 0)
-        lstrcpynW(item.pszText, textOf(item.iItem, item.iSubItem).c_str(), item.cchTextMax);
-    if (item.mask & LVIF_IMAGE)
-        item.iImage = imageOf(item.iItem, item.iSubItem);
     if (item.mask & LVIF_PARAM)
         item.lParam = row.data;
     if (item.mask & LVIF_INDENT)
         item.iIndent = row.indent;
     if (item.mask & LVIF_STATE)
         item.state = rows.state(item.iItem) & item.stateMask;
+    if (item.mask & LVIF_IMAGE)
+        item.iImage = imageOf(item.iItem, item.iSubItem);
+    if (item.mask & LVIF_TEXT && item.pszText && item.cchTextMax > 0)
+        lstrcpynW(item.pszText, textOf(item.iItem, item.iSubItem).c_str(), item.cchTextMax);
     return true;
 }
 
@@ -119,7 +131,8 @@ bool ListView::remove(int row) {
         return false;
     labelEditor.close(false);
     NMLISTVIEW record = about(row);
-    notify(LVN_DELETEITEM, record);
+    if (!ownerData())
+        notify(LVN_DELETEITEM, record);
     if (!rows.has(row))
         return false;
     rows.remove(row);
@@ -131,7 +144,7 @@ bool ListView::remove(int row) {
 bool ListView::removeAll() {
     labelEditor.close(false);
     NMLISTVIEW all = about(-1);
-    if (!notify(LVN_DELETEALLITEMS, all)) // else the parent doesn't want to hear of each
+    if (!ownerData() && !notify(LVN_DELETEALLITEMS, all)) // else the parent doesn't want to hear of each
         for (int row = 0; row < rows.count(); ++row) {
             NMLISTVIEW record = about(row);
             notify(LVN_DELETEITEM, record);
@@ -140,6 +153,15 @@ bool ListView::removeAll() {
     layout();
     redraw();
     return true;
+}
+
+void ListView::setCount(int count) {
+    while (rows.count() > std::max(count, 0))
+        rows.remove(rows.count() - 1);
+    while (rows.count() < count)
+        rows.insert(count, {});
+    layout();
+    redraw();
 }
 
 int ListView::find(int after, const LVFINDINFOW& wanted) const {
@@ -159,20 +181,57 @@ int ListView::find(int after, const LVFINDINFOW& wanted) const {
 
 // ---- states ---------------------------------------------------------------------------------------------
 
+// An owner of the data hears of neighbouring rows whose selection changes alike in one notification.
 void ListView::setStates(const std::vector<ListRows::Change>& changes) {
-    for (const ListRows::Change& change : changes) {
-        if (!rows.has(change.row))
+    const auto endsRun = [](const ListRows::Change& one, const ListRows::Change& next) {
+        return (one.before ^ one.after) != LVIS_SELECTED || next.row != one.row + 1 ||
+               next.before != one.before || next.after != one.after;
+    };
+    for (auto first = changes.begin(); first != changes.end();) {
+        const auto last = ownerData()
+                              ? std::min(std::adjacent_find(first, changes.end(), endsRun), changes.end() - 1)
+                              : first;
+        if (!rows.has(last->row))
             return; // a handler has taken rows away
-        NMLISTVIEW record = about(change.row);
-        record.uNewState = change.after;
-        record.uOldState = change.before;
-        record.uChanged = LVIF_STATE;
-        if (notify(LVN_ITEMCHANGING, record) || !rows.has(change.row))
-            continue;
-        rows.apply(change);
-        redrawRow(change.row);
-        notify(LVN_ITEMCHANGED, record);
+        if (last == first)
+            setState(*first);
+        else
+            setSelectionOfRun({first, last + 1});
+        first = last + 1;
     }
+}
+
+void ListView::setState(const ListRows::Change& change) {
+    NMLISTVIEW record = about(change.row);
+    record.uNewState = change.after;
+    record.uOldState = change.before;
+    record.uChanged = LVIF_STATE;
+    if (notify(LVN_ITEMCHANGING, record) || !rows.has(change.row))
+        return;
+    rows.apply(change);
+    redrawRow(change.row);
+    notify(LVN_ITEMCHANGED, record);
+}
+
+void ListView::setSelectionOfRun(std::span<const ListRows::Change> run) {
+    for (const ListRows::Change& change : run)
+        rows.apply(change);
+    redraw();
+    NMLVODSTATECHANGE record{{}, run.front().row, run.back().row, run.front().after, run.front().before};
+    notify(LVN_ODSTATECHANGED, record);
+}
+
+// An owner of the data hears of the selection of all rows as that of row -1.
+void ListView::setStateOfAll(UINT mask, UINT state) {
+    const std::vector<ListRows::Change> changes = rows.changesFor(-1, mask, state, several());
+    if (!ownerData() || !(mask & LVIS_SELECTED) || changes.empty())
+        return setStates(changes);
+    for (const ListRows::Change& change : changes)
+        rows.apply(change);
+    redraw();
+    NMLISTVIEW record{
+        .iItem = -1, .uNewState = state & mask, .uOldState = ~state & mask, .uChanged = LVIF_STATE};
+    notify(LVN_ITEMCHANGED, record);
 }
 
 void ListView::select(const Selection& wanted) {
@@ -189,7 +248,7 @@ void ListView::toggleBox(int row) {
 
 // ---- columns --------------------------------------------------------------------------------------------
 
-int ListView::columnCount() const { return has(LVS_REPORT) ? int(ofHeader(HDM_GETITEMCOUNT)) : 0; }
+int ListView::columnCount() const { return report() ? int(ofHeader(HDM_GETITEMCOUNT)) : 0; }
 
 namespace {
 
@@ -364,7 +423,9 @@ LRESULT ListView::askRows(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case LVM_GETITEMCOUNT:
         return rows.count();
-    case LVM_SETITEMCOUNT: // memory may be set aside for that many
+    case LVM_SETITEMCOUNT: // in an ordinary list only a hint
+        if (ownerData())
+            setCount(row);
         return TRUE;
     case LVM_INSERTITEMW:
         return insert(*reinterpret_cast<const LVITEMW*>(lParam));
@@ -391,7 +452,9 @@ LRESULT ListView::askRows(UINT message, WPARAM wParam, LPARAM lParam) {
     }
     case LVM_SETITEMSTATE: {
         const auto& item = *reinterpret_cast<const LVITEMW*>(lParam);
-        if (row != -1 && !rows.has(row))
+        if (row == -1)
+            return setStateOfAll(item.stateMask, item.state), TRUE;
+        if (!rows.has(row))
             return FALSE;
         setStates(rows.changesFor(row, item.stateMask, item.state, several()));
         return TRUE;
@@ -402,6 +465,13 @@ LRESULT ListView::askRows(UINT message, WPARAM wParam, LPARAM lParam) {
         return rows.next(row, UINT(lParam));
     case LVM_GETSELECTEDCOUNT:
         return rows.selection().rows.count();
+    case LVM_GETSELECTIONMARK:
+        return rows.selection().anchor;
+    case LVM_SETSELECTIONMARK: {
+        const int former = rows.selection().anchor;
+        rows.setAnchor(rows.has(int(lParam)) ? int(lParam) : -1);
+        return former;
+    }
     case LVM_FINDITEMW:
         return find(row, *reinterpret_cast<const LVFINDINFOW*>(lParam));
     case LVM_SORTITEMS: {
@@ -442,9 +512,15 @@ LRESULT ListView::askColumns(UINT message, WPARAM wParam, LPARAM lParam) {
         return TRUE;
     case LVM_GETCOLUMNWIDTH: {
         LVCOLUMNW column{};
-        return getColumn(index, column) ? column.cx : 0;
+        return !report() ? tileWidth : getColumn(index, column) ? column.cx : 0;
     }
+    case LVM_SETICONSPACING:
+        spacing = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+        layout();
+        return redraw(), TRUE;
     case LVM_SETCOLUMNWIDTH:
+        if (!report())
+            return askColumns(LVM_SETICONSPACING, 0, MAKELPARAM(GET_X_LPARAM(lParam), spacing.cy));
         if (index < 0 || index >= columnCount())
             return FALSE;
         setColumnWidth(index, GET_X_LPARAM(lParam));
@@ -505,7 +581,7 @@ LRESULT ListView::askPlaces(UINT message, WPARAM wParam, LPARAM lParam) {
         Hit found = hit(info.pt);
         if (message == LVM_SUBITEMHITTEST && found.row < 0 && found.column >= 0) {
             // Any cell counts, also one beside the first column's text.
-            found.row = down.position() + (info.pt.y - rowsArea().top) / rowHeight;
+            found.row = rowAt(info.pt);
             found.where = LVHT_ONITEMLABEL;
         }
         info.flags = found.where;
@@ -530,9 +606,9 @@ LRESULT ListView::askPlaces(UINT message, WPARAM wParam, LPARAM lParam) {
         layout();
         return redrawRow(row), TRUE;
     case LVM_GETTOPINDEX:
-        return down.position();
+        return topRow();
     case LVM_GETCOUNTPERPAGE:
-        return height(rowsArea()) / rowHeight;
+        return height(rowsArea()) / rowHeight * perLine;
     case LVM_GETSTRINGWIDTHW:
         return textWidth(Measure(window, font()), reinterpret_cast<LPCWSTR>(lParam));
 

@@ -1,5 +1,6 @@
 // Lists with columns: class "SysListView32". With LVS_OWNERDATA the parent owns the rows and is asked for
-// each text.
+// each text and image. Outside the report view the items are tiles, which fill one line after the other;
+// LVM_SETCOLUMNWIDTH or LVM_SETICONSPACING says how large they are.
 #pragma once
 
 #include "platform/widgets/Notify.h"
@@ -35,12 +36,14 @@ inline constexpr UINT LVM_FIRST = 0x1000, LVM_GETBKCOLOR = LVM_FIRST, LVM_SETBKC
                       LVM_GETSELECTEDCOUNT = LVM_FIRST + 50, LVM_SETEXTENDEDLISTVIEWSTYLE = LVM_FIRST + 54,
                       LVM_GETEXTENDEDLISTVIEWSTYLE = LVM_FIRST + 55, LVM_GETSUBITEMRECT = LVM_FIRST + 56,
                       LVM_SUBITEMHITTEST = LVM_FIRST + 57, LVM_SETCOLUMNORDERARRAY = LVM_FIRST + 58,
-                      LVM_GETCOLUMNORDERARRAY = LVM_FIRST + 59, LVM_GETITEMW = LVM_FIRST + 75,
-                      LVM_SETITEMW = LVM_FIRST + 76, LVM_INSERTITEMW = LVM_FIRST + 77,
-                      LVM_FINDITEMW = LVM_FIRST + 83, LVM_GETSTRINGWIDTHW = LVM_FIRST + 87,
-                      LVM_GETCOLUMNW = LVM_FIRST + 95, LVM_SETCOLUMNW = LVM_FIRST + 96,
-                      LVM_INSERTCOLUMNW = LVM_FIRST + 97, LVM_GETITEMTEXTW = LVM_FIRST + 115,
-                      LVM_SETITEMTEXTW = LVM_FIRST + 116, LVM_EDITLABELW = LVM_FIRST + 118;
+                      LVM_GETCOLUMNORDERARRAY = LVM_FIRST + 59, LVM_SETICONSPACING = LVM_FIRST + 53,
+                      LVM_GETSELECTIONMARK = LVM_FIRST + 66, LVM_SETSELECTIONMARK = LVM_FIRST + 67,
+                      LVM_GETITEMW = LVM_FIRST + 75, LVM_SETITEMW = LVM_FIRST + 76,
+                      LVM_INSERTITEMW = LVM_FIRST + 77, LVM_FINDITEMW = LVM_FIRST + 83,
+                      LVM_GETSTRINGWIDTHW = LVM_FIRST + 87, LVM_GETCOLUMNW = LVM_FIRST + 95,
+                      LVM_SETCOLUMNW = LVM_FIRST + 96, LVM_INSERTCOLUMNW = LVM_FIRST + 97,
+                      LVM_GETITEMTEXTW = LVM_FIRST + 115, LVM_SETITEMTEXTW = LVM_FIRST + 116,
+                      LVM_EDITLABELW = LVM_FIRST + 118;
 
 inline constexpr UINT LVIF_TEXT = 1, LVIF_IMAGE = 2, LVIF_PARAM = 4, LVIF_STATE = 8, LVIF_INDENT = 0x10;
 inline constexpr UINT LVIS_FOCUSED = 1, LVIS_SELECTED = 2, LVIS_CUT = 4, LVIS_DROPHILITED = 8,

@@ -10,32 +10,42 @@ namespace platform {
 
 namespace {
 
-constexpr int indent = 5, gap = 3;
+constexpr int indent = 5, gap = 3, usualTileWidth = 76;
 
 } // namespace
 
 void ListView::layout() {
     const Measure context(window, font());
     const int text = lineHeight(context);
-    icon = iconSize(images[LVSIL_SMALL]);
+    icon = iconSize(shownImages());
     boxWidth = hasBoxes() ? checkBoxSize + gap : 0;
     rowHeight = std::max({text + 4, int(icon.cy) + 2, hasBoxes() ? checkBoxSize + 2 : 0});
+    if (largeIcons()) // the label lies below the icon
+        rowHeight = icon.cy + text + 3 * gap;
+    if (!report() && spacing.cy > 0)
+        rowHeight = spacing.cy;
+    const int room = std::max(1, width(client()));
+    tileWidth = spacing.cx > 0 ? spacing.cx
+                : largeIcons() ? std::max<int>(usualTileWidth, icon.cx + 2 * indent)
+                               : room;
+    perLine = report() ? 1 : std::max(1, room / tileWidth);
 
     int wide = 0;
     for (int column = 0; column < columnCount(); ++column)
         wide += width(cellPlace(0, column));
     across.resize(wide, width(client()), !has(LVS_NOSCROLL));
-    const int headerHeight = has(LVS_REPORT) && !has(LVS_NOCOLUMNHEADER) ? text + 7 : 0;
+    const int headerHeight = report() && !has(LVS_NOCOLUMNHEADER) ? text + 7 : 0;
     // The header is as wide as its columns and moves along with them.
     SetWindowPos(header, nullptr, -across.position(), 0, std::max(wide, width(client())) + across.position(),
                  headerHeight,
                  SWP_NOZORDER | SWP_NOACTIVATE | (headerHeight ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
-    down.resize(rows.count(), std::max(1, height(rowsArea()) / rowHeight), !has(LVS_NOSCROLL));
+    down.resize((rows.count() + perLine - 1) / perLine, std::max(1, height(rowsArea()) / rowHeight),
+                !has(LVS_NOSCROLL));
 }
 
 RECT ListView::rowsArea() const {
     RECT area = client(), heading{};
-    if (header && has(LVS_REPORT) && !has(LVS_NOCOLUMNHEADER)) {
+    if (header && report() && !has(LVS_NOCOLUMNHEADER)) {
         GetClientRect(header, &heading);
         area.top = std::min(area.bottom, heading.bottom);
     }
@@ -44,13 +54,16 @@ RECT ListView::rowsArea() const {
 
 RECT ListView::cellPlace(int row, int column) const {
     RECT place = rowsArea();
-    place.top += (row - down.position()) * rowHeight;
+    place.top += (row / perLine - down.position()) * rowHeight;
     place.bottom = place.top + rowHeight;
-    if (has(LVS_REPORT)) {
+    if (report()) {
         RECT heading{};
         ofHeader(HDM_GETITEMRECT, WPARAM(column), reinterpret_cast<LPARAM>(&heading));
         place.left = heading.left - across.position();
         place.right = heading.right - across.position();
+    } else {
+        place.left += row % perLine * tileWidth;
+        place.right = place.left + tileWidth;
     }
     return place;
 }
@@ -59,13 +72,19 @@ ListView::Parts ListView::partsOf(int row) const {
     Parts parts;
     const RECT cell = cellPlace(row, 0);
     parts.bounds = cell;
-    if (const int columns = columnCount(); has(LVS_REPORT) && columns > 0)
+    if (const int columns = columnCount(); report() && columns > 0)
         for (int column = 0; column < columns; ++column) {
             const RECT other = cellPlace(row, column);
             parts.bounds.left = std::min(parts.bounds.left, other.left);
             parts.bounds.right = std::max(parts.bounds.right, other.right);
         }
     parts.box = parts.icon = parts.label = cell;
+    if (largeIcons()) {
+        parts.box = {};
+        parts.icon.bottom = parts.label.top = cell.top + icon.cy + 2 * gap;
+        parts.icon = centred(parts.icon, icon);
+        return parts;
+    }
     parts.box.left =
         cell.left + (rows.has(row) ? rows[row].indent * int(icon.cx) : 0) + (boxWidth ? indent : 0);
     parts.box.right = parts.icon.left = parts.box.left + boxWidth;
@@ -78,14 +97,23 @@ ListView::Parts ListView::partsOf(int row) const {
 
 RECT ListView::labelOf(int row) const {
     RECT label = partsOf(row).label;
+    if (largeIcons())
+        return label;
     const int text = textWidth(Measure(window, font()), textOf(row, 0)) + 2 * indent;
     label.right = std::min(label.right, LONG(label.left + text));
     return label;
 }
 
+int ListView::rowAt(POINT point) const {
+    const RECT area = rowsArea();
+    const int tile = report() ? 0 : (point.x - area.left) / tileWidth;
+    const int row = topRow() + (point.y - area.top) / rowHeight * perLine + tile;
+    return point.y >= area.top && tile < perLine && rows.has(row) ? row : -1;
+}
+
 ListView::Hit ListView::hit(POINT point) const {
     Hit found;
-    const RECT all = client(), area = rowsArea();
+    const RECT all = client();
     if (!PtInRect(&all, point)) {
         found.where = (point.x < all.left     ? LVHT_TOLEFT
                        : point.x >= all.right ? LVHT_TORIGHT
@@ -95,15 +123,15 @@ ListView::Hit ListView::hit(POINT point) const {
                                                : 0);
         return found;
     }
-    const int row = down.position() + (point.y - area.top) / rowHeight;
-    if (point.y < area.top || !rows.has(row))
+    const int row = rowAt(point);
+    if (row < 0)
         return found;
     const Parts parts = partsOf(row);
     const int columns = std::max(columnCount(), 1);
     for (int column = 0; column < columns; ++column)
         if (const RECT cell = cellPlace(row, column); point.x >= cell.left && point.x < cell.right)
             found.column = column;
-    const RECT label = exStyle & LVS_EX_FULLROWSELECT ? parts.bounds : parts.label;
+    const RECT label = exStyle & LVS_EX_FULLROWSELECT || !report() ? parts.bounds : parts.label;
     if (PtInRect(&parts.box, point))
         found.where = LVHT_ONITEMSTATEICON;
     else if (PtInRect(&parts.icon, point))
@@ -125,7 +153,7 @@ void ListView::redrawRow(int row) const {
 }
 
 void ListView::reveal(int row) {
-    if (rows.has(row) && down.reveal(row, row))
+    if (rows.has(row) && down.reveal(row / perLine, row / perLine))
         redraw();
 }
 
@@ -174,7 +202,7 @@ void ListView::paint(HDC context) {
     };
     customDraw(true, 0, ask, [&](bool parentWants) {
         const NMLVCUSTOMDRAW plain = stage;
-        for (int row = down.position(); row < rows.count(); ++row) {
+        for (int row = topRow(); row < rows.count(); ++row) {
             if (cellPlace(row, 0).top >= area.bottom)
                 break;
             stage = plain;
@@ -257,13 +285,13 @@ void ListView::paintCell(HDC context, int row, int column, const RECT& place, It
         if (boxWidth && box)
             drawCheckBox(context, parts.box, box == 2, enabled(), highlight == Highlight::Focused);
     }
-    const int image = imageOf(row, column);
-    if (icon.cx && image >= 0 && (column == 0 || exStyle & LVS_EX_SUBITEMIMAGES)) {
-        const int left = column == 0 ? partsOf(row).icon.left : place.left + 2;
+    const bool withImage = icon.cx && (column == 0 || exStyle & LVS_EX_SUBITEMIMAGES);
+    if (const int image = withImage ? imageOf(row, column) : -1; image >= 0 && rows.has(row)) {
+        const RECT box = column == 0 ? partsOf(row).icon : inflated(place, -2, 0);
+        const int left = box.left;
         const bool pale = column == 0 && rows[row].marks & LVIS_CUT;
         const UINT style = ILD_TRANSPARENT | (pale || highlight == Highlight::Focused ? ILD_BLEND50 : 0);
-        ImageList_Draw(images[LVSIL_SMALL], image, context, left, place.top + (rowHeight - icon.cy) / 2,
-                       style);
+        ImageList_Draw(shownImages(), image, context, left, centred(box, icon).top, style);
         if (column > 0)
             text.left = left + icon.cx;
     }
@@ -274,7 +302,7 @@ void ListView::paintCell(HDC context, int row, int column, const RECT& place, It
     LVCOLUMNW format{};
     format.mask = LVCF_FMT;
     getColumn(column, format);
-    const int side = column == 0 ? LVCFMT_LEFT : format.fmt & 3;
+    const int side = largeIcons() ? LVCFMT_CENTER : column == 0 ? LVCFMT_LEFT : format.fmt & 3;
     drawText(context, textOf(row, column), inflated(text, -indent, 0),
              DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS |
                  (side == LVCFMT_RIGHT    ? DT_RIGHT

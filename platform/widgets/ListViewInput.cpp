@@ -88,6 +88,8 @@ bool ListView::key(UINT key) {
     switch (key) {
     case VK_LEFT:
     case VK_RIGHT:
+        if (!report())
+            break;
         if (across.moveBy(key == VK_LEFT ? -rowHeight : rowHeight)) {
             layout();
             redraw();
@@ -114,7 +116,7 @@ bool ListView::key(UINT key) {
         }
         return true;
     }
-    const auto to = rowByKey(key, at, rows.count(), down.page());
+    const auto to = tileByKey(key, at, rows.count(), down.page(), perLine);
     if (!to)
         return false;
     Selection wanted = rows.selection();

@@ -11,6 +11,7 @@
 #include "platform/widgets/Scroller.h"
 #include "platform/widgets/TypeAhead.h"
 
+#include <span>
 #include <vector>
 
 namespace platform {
@@ -24,6 +25,11 @@ private:
     // What the rows mean.
     bool several() const { return !has(LVS_SINGLESEL); }
     bool hasBoxes() const { return exStyle & LVS_EX_CHECKBOXES; }
+    bool ownerData() const { return has(LVS_OWNERDATA); }
+    bool report() const { return (style() & LVS_TYPEMASK) == LVS_REPORT; }
+    bool largeIcons() const { return (style() & LVS_TYPEMASK) == LVS_ICON && images[LVSIL_NORMAL]; }
+    HIMAGELIST shownImages() const { return images[largeIcons() ? LVSIL_NORMAL : LVSIL_SMALL]; }
+    LVITEMW askOwner(LVITEMW request) const;
     std::u16string textOf(int row, int column) const;
     int imageOf(int row, int column) const;
     int insert(const LVITEMW& item);
@@ -32,8 +38,12 @@ private:
     void setCell(ListCell& cell, const LVITEMW& item) const;
     bool remove(int row);
     bool removeAll();
+    void setCount(int count);
     int find(int after, const LVFINDINFOW& wanted) const;
     void setStates(const std::vector<ListRows::Change>& changes);
+    void setState(const ListRows::Change& change);
+    void setSelectionOfRun(std::span<const ListRows::Change> run);
+    void setStateOfAll(UINT mask, UINT state);
     void select(const Selection& wanted);
     void toggleBox(int row);
     NMLISTVIEW about(int row) const;
@@ -69,6 +79,8 @@ private:
     Parts partsOf(int row) const;
     RECT labelOf(int row) const; // no wider than its text
     Hit hit(POINT point) const;
+    int rowAt(POINT point) const; // -1 where there is none
+    int topRow() const { return down.position() * perLine; }
     void redrawRow(int row) const;
     void reveal(int row);
     int widthFor(int column, bool withHeading) const;
@@ -91,6 +103,9 @@ private:
     Scroller down{window, SB_VERT};
     Scroller across{window, SB_HORZ}; // in pixels
     int rowHeight = 17;
+    SIZE spacing{0, 0}; // of tiles, as far as it was given
+    int tileWidth = 1;
+    int perLine = 1; // tiles side by side; `down` counts lines
     int boxWidth = 0;
     SIZE icon{0, 0};
     COLORREF background = CLR_DEFAULT;

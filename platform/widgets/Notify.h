@@ -13,6 +13,8 @@ inline constexpr UINT NM_FIRST = 0, NM_OUTOFMEMORY = NM_FIRST - 1, NM_CLICK = NM
 
 // In place of a text: the parent gives it when it is needed.
 inline const LPWSTR LPSTR_TEXTCALLBACKW = reinterpret_cast<LPWSTR>(intptr_t(-1));
+inline const LPWSTR LPSTR_TEXTCALLBACK = LPSTR_TEXTCALLBACKW;
+inline constexpr int I_IMAGECALLBACK = -1;
 
 // Custom draw: each answer says which further stages the parent wants to see.
 inline constexpr DWORD CDDS_PREPAINT = 1, CDDS_POSTPAINT = 2, CDDS_PREERASE = 3, CDDS_POSTERASE = 4,
@@ -45,6 +47,7 @@ struct INITCOMMONCONTROLSEX {
     DWORD dwSize;
     DWORD dwICC;
 };
+inline constexpr DWORD ICC_WIN95_CLASSES = 0xFF, ICC_USEREX_CLASSES = 0x200;
 // The controls' window classes exist from the start; both only answer so.
 void InitCommonControls();
 BOOL InitCommonControlsEx(const INITCOMMONCONTROLSEX* classes);

@@ -39,4 +39,14 @@ inline std::optional<int> rowByKey(UINT key, int at, int count, int page) {
     return std::clamp(to, 0, count - 1);
 }
 
+// The same for tiles, of which `perLine` lie side by side.
+inline std::optional<int> tileByKey(UINT key, int at, int count, int page, int perLine) {
+    if (key == VK_LEFT || key == VK_RIGHT)
+        return rowByKey(key == VK_LEFT ? VK_UP : VK_DOWN, at, count, page);
+    if (key == VK_HOME || key == VK_END || at < 0)
+        return rowByKey(key, at, count, page);
+    const auto line = rowByKey(key, at / perLine, (count + perLine - 1) / perLine, page);
+    return line ? std::optional(std::min(*line * perLine + at % perLine, count - 1)) : std::nullopt;
+}
+
 } // namespace platform

@@ -32,12 +32,16 @@ int TextModel::valid(int position) const {
 }
 
 void TextModel::select(int anchor, int caret) {
+    if (anchor != start || caret != end)
+        pending.reset();
     start = valid(anchor);
     end = valid(caret);
 }
 
 void TextModel::assign(std::u16string_view text) {
     content = text;
+    formats.assign(content.size(), usual);
+    pending.reset();
     start = end = 0;
     undoable = false;
 }
@@ -50,7 +54,12 @@ void TextModel::replace(std::u16string_view with) {
         changedAt = range.first;
         inserted = 0;
         replaced = selected();
+        replacedFormats.assign(formats.begin() + range.first, formats.begin() + range.last);
     }
+    const CharacterFormat format = insertionFormat();
+    pending.reset();
+    formats.insert(formats.erase(formats.begin() + range.first, formats.begin() + range.last), with.size(),
+                   format);
     content.replace(size_t(range.first), size_t(range.length()), with);
     inserted += int(with.size());
     undoable = true;
@@ -62,9 +71,46 @@ void TextModel::undo() {
         return;
     const std::u16string now = content.substr(size_t(changedAt), size_t(inserted));
     content.replace(size_t(changedAt), size_t(inserted), replaced);
+    const auto first = formats.begin() + changedAt;
+    std::vector<CharacterFormat> formatsNow(first, first + inserted);
+    formats.insert(formats.erase(first, first + inserted), replacedFormats.begin(), replacedFormats.end());
+    replacedFormats = std::move(formatsNow);
     inserted = int(replaced.size());
     replaced = now;
     select(changedAt, changedAt + inserted);
+}
+
+int TextModel::endOfRun(int position, int limit) const {
+    int last = position + 1;
+    while (last < limit && formatAt(last) == formatAt(position))
+        ++last;
+    return last;
+}
+
+CharacterFormat TextModel::insertionFormat() const {
+    if (pending || content.empty())
+        return pending.value_or(usual);
+    const TextRange range = selection();
+    if (range.length() || range.first == 0)
+        return formatAt(range.first);
+    const CharacterFormat& before = formatAt(range.first - 1);
+    if (!before.guarded)
+        return before;
+    return range.first < length() ? formatAt(range.first) : usual;
+}
+
+void TextModel::reformat(TextRange range, const FormatChange& change) {
+    if (!range.length()) {
+        pending = insertionFormat();
+        change(*pending);
+    }
+    std::for_each(formats.begin() + range.first, formats.begin() + range.last, change);
+}
+
+void TextModel::changeDefaultFormat(const FormatChange& change) {
+    const CharacterFormat former = usual;
+    change(usual);
+    std::ranges::replace(formats, former, usual);
 }
 
 int TextModel::next(int position) const {

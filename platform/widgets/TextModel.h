@@ -1,10 +1,11 @@
-// A text with its selection and one step of undo, as text fields keep it; and its division into lines. No
+// A text with its formats, its selection and one step of undo, and its division into lines. No
 // windows here. Positions count UTF-16 units; a line break is the pair \r\n, which is never divided.
 #pragma once
 
 #include "platform/core/Types.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,6 +17,17 @@ struct TextRange {
     int last; // outside
     int length() const { return last - first; }
     bool operator==(const TextRange&) const = default;
+};
+
+// Of one character. Plain text fields leave it as it is.
+struct CharacterFormat {
+    std::optional<COLORREF> colour; // none: the system's text colour
+    std::optional<COLORREF> ground; // none: the field's background
+    bool bold = false;
+    bool hidden = false;
+    bool guarded = false; // protected against a person's changes
+    uint8_t charset = 0;
+    bool operator==(const CharacterFormat&) const = default;
 };
 
 class TextModel {
@@ -42,6 +54,17 @@ public:
     void undo(); // a second time brings it back
     void forgetUndo() { undoable = false; }
 
+    const CharacterFormat& formatAt(int position) const { return formats[size_t(position)]; }
+    int endOfRun(int position, int limit) const; // where the format changes next, at most `limit`
+    // What text would look like that replaced the selection: like the first selected character, or else
+    // like the one before the caret. A protected run doesn't grow at its end.
+    CharacterFormat insertionFormat() const;
+    using FormatChange = std::function<void(CharacterFormat&)>;
+    // An empty range changes the insertion format, until the selection moves.
+    void reformat(TextRange range, const FormatChange& change);
+    const CharacterFormat& defaultFormat() const { return usual; }
+    void changeDefaultFormat(const FormatChange& change); // and all characters that have it
+
     // One character on, past a whole line break or a pair of surrogates.
     int next(int position) const;
     int previous(int position) const;
@@ -54,6 +77,9 @@ private:
     int valid(int position) const;
 
     std::u16string content;
+    std::vector<CharacterFormat> formats; // one for each unit of `content`
+    CharacterFormat usual;
+    std::optional<CharacterFormat> pending; // chosen for what is inserted next
     int start = 0;
     int end = 0;
 
@@ -61,6 +87,7 @@ private:
     int changedAt = 0;       // where the last change lies...
     int inserted = 0;        // ...how long its new text is...
     std::u16string replaced; // ...and what was there before
+    std::vector<CharacterFormat> replacedFormats;
 };
 
 struct TextLine {

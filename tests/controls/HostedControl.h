@@ -9,6 +9,7 @@
 #include "platform/user/System.h"
 #include "tests/LoadedLibrary.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -113,8 +114,13 @@ public:
     std::u16string status;
     std::u16string tip; // in place of a control's own
     VARIANT_BOOL cancel = VARIANT_FALSE;
+    std::function<void()> onStatus = [] {};
 
-    HRESULT SetMessageString(BSTR text) override { return status = platform::view(text), S_OK; }
+    HRESULT SetMessageString(BSTR text) override {
+        status = platform::view(text);
+        onStatus();
+        return S_OK;
+    }
     HRESULT SetHelp(VARIANT_BOOL, LONG id) override {
         heard += "help " + std::to_string(id) + ";";
         return S_OK;

@@ -3,10 +3,14 @@
 #pragma once
 
 #include "platform/mfc/Bars.h"
+#include "platform/mfc/Controls.h"
 
 class CSkinnedFrameWnd : public CFrameWnd {
     DECLARE_DYNCREATE(CSkinnedFrameWnd)
 };
+
+class CSkinnedStatusBar : public CStatusBar {};
+class CSkinnedHeaderCtrl : public CHeaderCtrl {};
 
 class CSkinnedToolBar : public CToolBar {
     DECLARE_DYNAMIC(CSkinnedToolBar)

@@ -1,20 +1,75 @@
-// Working on stored texts without an editor: numbering, ranges of zones, and writing them out.
+// Working on stored texts without an editor, for the framework's steps and exports. Nobody is notified.
 //
 // Positions run through the tree depth first. Between two paragraphs counts one letter U+000A, between the
 // cells of a row U+0009; the last paragraph has none.
 #pragma once
 
-#include "toolkit/store/PageText.h"
+#include "toolkit/engine/LLERecords.h"
 
-#include <string>
 #include <vector>
-
-enum LLETextCode { LLE_ANSI = 2, LLE_UTF16 = 4, LLE_RTF = 8, LLE_CSV = 16 };
 
 // All letters in order, separators included.
 std::vector<LLELetter> LLEGetLetters(const store::PageText& text);
-LLERange LLEGetZoneRange(const store::PageText& text,
-                         LONG zone); // letters read from that zone; {-1, -1} without any
+// The letters read from that zone; {-1, -1} without any.
+LLERange LLEGetZoneRange(const store::PageText& text, LONG zone);
 
-// Line ends are CR LF. FALSE for an unknown code. A range of {-1, -1} means the whole page.
+// `code`: an LLE_CLIPBOARDFORMAT up to LLE_CSV, else FALSE. Line ends are CR LF. A range of {-1, -1} means
+// the whole page. Body: formats/TextWriter.cpp.
 BOOL LLEWriteText(const store::PageText& text, LLERange range, int code, std::vector<BYTE>& bytes);
+
+// Redacts what carries the redaction mark, in the page's text and picture. TRUE when there was something.
+BOOL LLERedactPage(_LS_OBJID page);
+BOOL LLEHasRedactionMarks(const store::PageText& text);
+
+enum {
+    LLE_COUNT_SUSPECTWORDS,
+    LLE_COUNT_CHARACTERS, // without white space
+    LLE_COUNT_WORDS,
+    LLE_COUNT_REJECTED = 7,
+    LLE_COUNT_SIZE = 12
+};
+void LLECountText(const store::PageText& text, int counts[LLE_COUNT_SIZE]);
+
+// What LLEGetCharacter tells of a letter.
+enum {
+    LLE_INFO_UNIT,
+    LLE_INFO_LEFT, // twips on the page's picture
+    LLE_INFO_TOP,
+    LLE_INFO_RIGHT,
+    LLE_INFO_BOTTOM,
+    LLE_INFO_FONTSIZE, // 1/100 pt
+    LLE_INFO_TEXTCOLOUR,
+    LLE_INFO_BACKGROUND,
+    LLE_INFO_FORMAT, // LLE_LOOK_ bits
+    LLE_INFO_STATE,  // LLE_STATE_ bits
+    LLE_INFO_CONFIDENCE,
+    LLE_INFO_LANGUAGE,
+    LLE_INFO_LINE, // on the page's picture, from 0
+    LLE_INFO_PARAGRAPH,
+    LLE_INFO_SIZE
+};
+enum {
+    LLE_LOOK_BOLD = 0x1,
+    LLE_LOOK_ITALIC = 0x2,
+    LLE_LOOK_UNDERLINE = 0x4,
+    LLE_LOOK_STRIKEOUT = 0x8,
+    LLE_LOOK_SUBSCRIPT = 0x10,
+    LLE_LOOK_SUPERSCRIPT = 0x20,
+    LLE_LOOK_SMALLCAPITALS = 0x40,
+    LLE_LOOK_LINK = 0x80,
+    LLE_LOOK_HIGHLIGHTMARK = 0x100,
+    LLE_LOOK_STRIKEOUTMARK = 0x200,
+    LLE_LOOK_REDACTIONMARK = 0x400,
+    LLE_LOOK_REDACTED = 0x800
+};
+enum {
+    LLE_STATE_SUSPECTWORD = 0x1,
+    LLE_STATE_SUSPECTCHAR = 0x2,
+    LLE_STATE_REJECTEDCHAR = 0x4,
+    LLE_STATE_NONDICTIONARY = 0x8,
+    LLE_STATE_TYPED = 0x10,
+    LLE_STATE_TRAINED = 0x20,
+    LLE_STATE_LINEEND = 0x40
+};
+BOOL LLEGetCharacter(const store::PageText& text, int index,
+                     int info[LLE_INFO_SIZE]); // FALSE outside the text

@@ -3,8 +3,13 @@
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/Context.h"
 #include "platform/gdi/Draw.h"
+#include "platform/gdi/ScalableFace.h"
+#include "platform/gdi/TextFrame.h"
 
+#include <algorithm>
 #include <array>
+#include <string>
+#include <utility>
 
 namespace {
 
@@ -50,6 +55,41 @@ constexpr Cell cells[LLE_PATTERN_COUNT] = {
     {0xCC, 0xCC, 0xCC, 0xCC, 0xCC, 0xCC, 0xCC, 0xCC}, // thick vertical
 };
 
+platform::TextFrame frameOf(int direction) {
+    return {.escapement = direction == LLE_DIRECTION_DOWNWARDS ? platform::TextFrame::downwards
+                          : direction == LLE_DIRECTION_UPWARDS ? platform::TextFrame::upwards
+                                                               : 0};
+}
+
+constexpr int largestRoman = 3999, mostRepeatedLetters = 100, alphabetLength = 26;
+
+std::u16string romanNumber(int number) {
+    static constexpr std::pair<int, const char16_t*> digits[] = {
+        {1000, u"m"}, {900, u"cm"}, {500, u"d"}, {400, u"cd"}, {100, u"c"}, {90, u"xc"}, {50, u"l"},
+        {40, u"xl"},  {10, u"x"},   {9, u"ix"},  {5, u"v"},    {4, u"iv"},  {1, u"i"}};
+    std::u16string text;
+    for (const auto& [value, digit] : digits)
+        for (; number >= value; number -= value)
+            text += digit;
+    return text;
+}
+
+// Decimal where the kind has no way to write the number.
+std::u16string numberIn(int kind, int number) {
+    const bool roman = kind == LLE_LIST_SMALLROMAN || kind == LLE_LIST_CAPITALROMAN;
+    const bool letters = kind == LLE_LIST_SMALLLETTERS || kind == LLE_LIST_CAPITALLETTERS;
+    const int repeats = (number - 1) / alphabetLength + 1;
+    const std::string decimal = std::to_string(number);
+    const std::u16string text =
+        roman && number <= largestRoman ? romanNumber(number)
+        : letters && repeats <= mostRepeatedLetters
+            ? std::u16string(size_t(repeats), char16_t(u'a' + (number - 1) % alphabetLength))
+            : std::u16string(decimal.begin(), decimal.end());
+    return kind == LLE_LIST_CAPITALROMAN || kind == LLE_LIST_CAPITALLETTERS ? platform::upper(text) : text;
+}
+
+std::u16string textOf(const WCHAR (&units)[4]) { return {units, std::ranges::find(units, 0)}; }
+
 } // namespace
 
 void LLEUtils::FillRect(HDC context, const RECT& rectangle, COLORREF ground, const _LS_PATTERN& pattern) {
@@ -69,4 +109,37 @@ void LLEUtils::FillRect(HDC context, const RECT& rectangle, COLORREF ground, con
     RestoreDC(context, saved);
     DeleteObject(brush);
     DeleteObject(bitmap);
+}
+
+void LLEUtils::ORIGINALtoHORIZONTAL(int direction, RECT& rectangle) {
+    rectangle = frameOf(direction).find(rectangle);
+}
+void LLEUtils::ORIGINALtoHORIZONTAL(int direction, POINT& point) { point = frameOf(direction).find(point); }
+void LLEUtils::ORIGINALtoHORIZONTAL(int direction, SIZE& size) { HORIZONTALtoORIGINAL(direction, size); }
+void LLEUtils::HORIZONTALtoORIGINAL(int direction, RECT& rectangle) {
+    rectangle = frameOf(direction).place(rectangle);
+}
+void LLEUtils::HORIZONTALtoORIGINAL(int direction, POINT& point) {
+    point = frameOf(direction).place(point.x, point.y);
+}
+void LLEUtils::HORIZONTALtoORIGINAL(int direction, SIZE& size) {
+    if (frameOf(direction).turned())
+        std::swap(size.cx, size.cy);
+}
+
+LLEString LLEUtils::GetNumberingString(const _LS_BULLETS& list) {
+    if (!list.IsNumbered())
+        return {};
+    return (textOf(list.before) + numberIn(list.kind, std::max(list.start, 1)) + textOf(list.after)).c_str();
+}
+
+WCHAR LLEUtils::GetBulletChar(const _LS_BULLETS& list, LLEString& face) {
+    for (const WCHAR* name : {u"Arial", u"DejaVu Sans"})
+        if (list.character > u' ' && list.character <= 0xFFFF &&
+            platform::ScalableFace::find(name, 0, false, false).has(char32_t(list.character))) {
+            face = name;
+            return WCHAR(list.character);
+        }
+    face = u"Arial";
+    return u'•';
 }

@@ -13,18 +13,25 @@ namespace HM {
 struct IUserZones; // Zones.h
 struct IZoneEditor;
 
-// Twelve numbers: 0 suspect words, 1 characters, 2 words, 3 recognition time in ms, 7 rejected characters, 8
-// acquisition time in ms.
+// The numbers of IStatistics, by index. Times are milliseconds.
+inline constexpr int STAT_SUSPECTWORDS = 0, STAT_CHARACTERS = 1, STAT_WORDS = 2, STAT_RECOGNITIONTIME = 3,
+                     STAT_REJECTED = 7, STAT_ACQUISITIONTIME = 8, STAT_SIZE = 12;
+inline constexpr LONG STAT_ONLYTOTALS = -1; // EPN_INDEX of EN_PSTATISTICSCHANGED
+
 INTERFACE_ID(IStatistics, "e6d02da7-2e97-4da1-8435-70a578d6a4a8")
 struct IStatistics : IUnknown {
     virtual HRESULT GetData(LONG* twelve) = 0;
-    virtual HRESULT Update(LONG, LONG) = 0;
+    virtual HRESULT Update(LONG reserved, LONG reserved2) = 0; // counts anew and fires EN_PSTATISTICSCHANGED
 };
 
 INTERFACE_ID(IEngineObject, "0bb167a0-4f5d-4918-9003-21b5d82b567e")
 struct IEngineObject : IUnknown {
     virtual HRESULT GetObjectID(const _LS_OBJID** id) = 0;
 };
+
+// IPage::Rotate: turns to the right; FLIP turns the picture upside down afterwards.
+inline constexpr LONG ROTATE_RIGHT = 90, ROTATE_DOWN = 180, ROTATE_LEFT = 270, ROTATE_FLIP = 181,
+                      ROTATE_RIGHT_FLIP = 182, ROTATE_LEFT_FLIP = 183, ROTATE_DOWN_FLIP = 184;
 
 INTERFACE_ID(IPage, "b0646edc-caed-49f1-858e-d869376fdb88")
 struct IPage : IUnknown {
@@ -41,8 +48,7 @@ struct IPage : IUnknown {
     virtual HRESULT GetUserZones(IUserZones** zones) = 0;
     virtual HRESULT GetRecommendedZones(IUserZones** zones) = 0;
     virtual HRESULT GetZoneEditor(IZoneEditor** editor) = 0;
-    // In steps to the right: 90, 180, 270; 181 flips upside down, 182, 184 and 183 the same after 90, 180 and
-    // 270. Answers whether it was done.
+    // ROTATE_x; returns whether it was done.
     virtual BOOL Rotate(LONG code) = 0;
     virtual HRESULT GetStatistics(IStatistics** statistics) = 0;
     virtual HRESULT GetEnginePage(IEngineObject** page) = 0; // fails without text
@@ -53,6 +59,8 @@ struct IPage : IUnknown {
     // After the picture's pixels were changed: renews its versions and tells the views.
     virtual HRESULT SetHPAGE(IEngPage* page) = 0;
     virtual HRESULT CommitImage() = 0;
+    // The letter at a text position, as an ICharacterObject (Character.h). Callers pass 0, -1, -1 before it.
+    virtual HRESULT GetCharacter(LONG, LONG, LONG, LONG index, IUnknown** character) = 0;
 };
 
 // All iterators are alike: First; while not IsDone: CurrentItem, Next.
@@ -70,33 +78,34 @@ struct IPageIterator : IIterator<IPage> {};
 INTERFACE_ID(IPageSet, "8277513b-1c7a-4423-8620-3fb783444c45")
 struct IPageSet : IUnknown {
     virtual HRESULT Count(LONG* count) = 0;
-    virtual HRESULT GetItem(LONG index, IPage** page, LONG) = 0;
+    virtual HRESULT GetItem(LONG index, IPage** page, LONG reserved) = 0;
 };
 
 INTERFACE_ID(IPages, "017c0b71-6eda-438e-9261-bf7176c37894")
 struct IPages : IUnknown {
     virtual HRESULT Count(LONG* count) = 0;
     virtual HRESULT GetItem(LONG index, IPage** page) = 0;
-    virtual HRESULT CreateIterator(IPageIterator** iterator, LONG) = 0;
+    virtual HRESULT CreateIterator(IPageIterator** iterator, LONG reserved) = 0;
     virtual HRESULT GetPagesByState(LONG mask, IPageSet** pages) = 0; // any bit of the mask
     virtual HRESULT GetSelected(IPageSet** pages) = 0;
     virtual HRESULT SelectAll() = 0;
     virtual HRESULT UnselectAll() = 0;
-    virtual HRESULT Remove(BOOL, LONG) = 0; // the selected pages; S_FALSE when there are none
+    virtual HRESULT Remove(BOOL selected,
+                           LONG reserved) = 0; // the selected pages; S_FALSE when there are none
 };
 
 // Pages moved, removed, brought in. The same object as IPages.
 INTERFACE_ID(IUndoManager, "6428ae87-24f5-44df-8e56-c6f4e8d5db15")
 struct IUndoManager : IUnknown {
-    virtual HRESULT CanUndo(BOOL* can, LONG) = 0;
-    virtual HRESULT CanRedo(BOOL* can, LONG) = 0;
+    virtual HRESULT CanUndo(BOOL* can, LONG reserved) = 0;
+    virtual HRESULT CanRedo(BOOL* can, LONG reserved) = 0;
     virtual HRESULT Undo() = 0;
     virtual HRESULT Redo() = 0;
 };
 
 INTERFACE_ID(IPageProcessor, "0e6fc953-6304-4a80-99cc-f13ab6aa0a88")
 struct IPageProcessor : IUnknown {
-    virtual HRESULT ProcessPages(LONG pageOrAll, IP<IUnknown>) = 0; // lays out pages with text; -1 all
+    virtual HRESULT ProcessPages(LONG pageOrAll, IP<IUnknown> unused) = 0; // lays out pages with text; -1 all
 };
 
 INTERFACE_ID(IDocument, "19619b6a-c863-472a-902a-ec8472dfed24")

@@ -3,6 +3,7 @@
 #include "platform/user/Message.h"
 #include "toolkit/framework/Document.h"
 #include "toolkit/framework/PageObjects.h"
+#include "toolkit/framework/Statistics.h"
 #include "toolkit/framework/ZoneModel.h"
 
 #include <algorithm>
@@ -17,6 +18,15 @@ constexpr size_t undoSteps = 100;
 struct PageSet : std::unordered_set<store::PageRef> {
     explicit PageSet(const store::PageList& pages) : unordered_set(pages.begin(), pages.end()) {}
 };
+
+// Does nothing beyond the end: a handler may have removed pages while a step was undone.
+void shiftWithin(store::PageList& pages, int from, int to) {
+    if (size_t(std::max(from, to)) >= pages.size())
+        return;
+    const int step = to > from ? 1 : -1;
+    for (store::PageRef* page = &pages[size_t(from)]; from != to; from += step, page += step)
+        page[0].swap(page[step]);
+}
 
 // The zones of a page that travels; what could be undone stays behind.
 std::shared_ptr<store::Zones> copyOf(const store::Zones& zones) {
@@ -38,8 +48,8 @@ std::shared_ptr<store::Zones> copyOf(const store::Zones& zones) {
 
 bool DocumentModel::Step::continuesWith(const Step& next) const {
     const auto sign = [](int value) { return (value > 0) - (value < 0); };
-    return message != 0 && message == next.message && after == next.before &&
-           sign(growth()) == sign(next.growth());
+    return message != 0 && message == next.message && shifts.empty() == next.shifts.empty() &&
+           after == next.before && sign(growth()) == sign(next.growth());
 }
 
 // The outermost operation makes one undo step of all that changed while it ran.
@@ -56,14 +66,7 @@ public:
         model.recording = false;
         if (before == model.data.pages || closings != model.closings)
             return;
-        Step step{std::move(before), model.data.pages, DWORD(GetMessageTime())};
-        if (!model.undone.empty() && model.undone.back().continuesWith(step))
-            model.undone.back().after = std::move(step.after);
-        else
-            model.undone.push_back(std::move(step));
-        model.redone.clear();
-        if (model.undone.size() > undoSteps)
-            model.undone.pop_front();
+        model.record({std::move(before), model.data.pages});
     }
 
 private:
@@ -72,6 +75,21 @@ private:
     const int closings;
     store::PageList before;
 };
+
+void DocumentModel::record(Step step) {
+    step.message = DWORD(GetMessageTime());
+    const bool amends =
+        amending && step.shifts.empty() && !undone.empty() && undone.back().after == step.before;
+    if (amends || (!undone.empty() && undone.back().continuesWith(step))) {
+        undone.back().after = std::move(step.after);
+        undone.back().shifts.insert(undone.back().shifts.end(), step.shifts.begin(), step.shifts.end());
+    } else {
+        undone.push_back(std::move(step));
+    }
+    redone.clear();
+    if (undone.size() > undoSteps)
+        undone.pop_front();
+}
 
 DocumentModel::DocumentModel(IHollowmere* root) : root(root) {}
 
@@ -126,6 +144,7 @@ void DocumentModel::place(const store::PageRef& page, int index) {
         ++data.active;
     }
     data.modified = true;
+    addToTotals(data, *page);
     fire(EN_NEWPAGE, {{EPN_INDEX, LONG(index)}});
     if (first)
         fireActive(-1);
@@ -187,6 +206,8 @@ void DocumentModel::takeOut(const store::PageList& list) {
     data.orderChanged();
     data.active = std::min(data.active - goneBefore, data.count() - 1);
     data.modified = true;
+    for (const auto& page : pages)
+        subtractFromTotals(data, *page);
 
     fireRemoval(EN_REMOVEPAGE, EN_REMOVEPAGES, pages, indexes);
     for (const auto& page : pages)
@@ -204,8 +225,29 @@ void DocumentModel::remove(const store::PageList& pages) {
 
 void DocumentModel::removeSelected() { remove(selected()); }
 
+void DocumentModel::shift(int from, int to) {
+    if (from == to)
+        return;
+    const store::PageRef page = data.at(from);
+    shiftWithin(data.pages, from, to);
+    data.orderChanged();
+    page->index = to;
+    if (data.active == from)
+        data.active = to;
+    else
+        data.active += (from > data.active && to <= data.active) - (from < data.active && to >= data.active);
+    data.modified = true;
+    if (!recording)
+        record({.shifts = {{from, to}}});
+    fire(EN_MOVEPAGES);
+}
+
 void DocumentModel::move(const store::PageList& pages, int before) {
     const auto kept = shared_from_this();
+    if (const int from = pages.size() == 1 ? data.indexOf(*pages[0]) : -1; from >= 0) {
+        before = before < 0 ? data.count() : std::min(before, data.count());
+        return shift(from, before > from ? before - 1 : before);
+    }
     Recording recording(*this);
     const PageSet moved(pages);
     // The first page at or behind the place that stays where it is.
@@ -309,6 +351,7 @@ void DocumentModel::dropText(store::Page& page) {
         return;
     firePage(EN_CLEARPAGE, page);
     page.text = nullptr;
+    recount(page);
     data.modified = true;
     setState(page, page.state & ~(withText | PS_PENDING));
 }
@@ -318,10 +361,16 @@ void DocumentModel::setText(store::Page& page, std::shared_ptr<const store::Page
     const auto kept = shared_from_this();
     dropText(page);
     page.text = std::move(text);
+    recount(page);
     page.zones->recognisedRevision = zonesRevision;
     data.modified = true;
     const LONG pending = page.zones->revision == zonesRevision ? 0 : PS_PENDING;
     setState(page, (page.state & ~PS_PENDING) | PS_RECOGNISED | PS_TEXT | PS_PROOFING | pending);
+    firePage(EN_PSTATISTICSCHANGED, page);
+}
+
+void DocumentModel::updateStatistics(store::Page& page) {
+    recount(page);
     firePage(EN_PSTATISTICSCHANGED, page);
 }
 
@@ -373,24 +422,38 @@ void DocumentModel::settingsChanged(LONG changeType) {
 bool DocumentModel::undo() {
     if (undone.empty())
         return false;
-    repeat(undone, redone, &Step::before);
+    repeat(undone, redone, true);
     return true;
 }
 
 bool DocumentModel::redo() {
     if (redone.empty())
         return false;
-    repeat(redone, undone, &Step::after);
+    repeat(redone, undone, false);
     return true;
 }
 
-void DocumentModel::repeat(std::deque<Step>& from, std::deque<Step>& to, store::PageList Step::*order) {
+void DocumentModel::amendLastStep(const std::function<void()>& change) {
+    const auto kept = shared_from_this();
+    const bool outer = std::exchange(amending, true);
+    change();
+    amending = outer;
+}
+
+void DocumentModel::repeat(std::deque<Step>& from, std::deque<Step>& to, bool backwards) {
     const auto kept = shared_from_this();
     const Step step = std::move(from.back());
     from.pop_back();
     to.push_back(step);
+    store::PageList order = !step.shifts.empty() ? data.pages : backwards ? step.before : step.after;
+    if (backwards)
+        std::for_each(step.shifts.rbegin(), step.shifts.rend(),
+                      [&](Step::Shift one) { shiftWithin(order, one.to, one.from); });
+    else
+        std::for_each(step.shifts.begin(), step.shifts.end(),
+                      [&](Step::Shift one) { shiftWithin(order, one.from, one.to); });
     const bool outer = std::exchange(recording, true);
-    arrange(step.*order);
+    arrange(order);
     recording = outer;
 }
 
@@ -400,6 +463,7 @@ void DocumentModel::close() {
     for (const auto& page : data.pages)
         page->document = nullptr;
     data.pages.clear();
+    data.totals = {};
     data.orderChanged();
     data.active = -1;
     data.modified = false;
@@ -409,9 +473,12 @@ void DocumentModel::close() {
     fire(EN_ENDCLOSEDOC);
 }
 
-void DocumentModel::open(const std::u16string& file, store::PageList pages, int active) {
+void DocumentModel::open(const std::u16string& file, store::PageList pages, int active,
+                         const std::function<void()>& whenEmpty) {
     const auto kept = shared_from_this();
     close();
+    if (whenEmpty)
+        whenEmpty();
     data.file = file;
     fire(EN_NEWDOC);
     fire(EN_BEGINLOAD);
@@ -420,6 +487,7 @@ void DocumentModel::open(const std::u16string& file, store::PageList pages, int 
     for (const auto& page : data.pages) {
         page->document = &data;
         page->state &= ~PS_SELECTED;
+        addToTotals(data, *page);
     }
     data.active = data.at(active) ? active : data.pages.empty() ? -1 : 0;
     if (data.active >= 0)

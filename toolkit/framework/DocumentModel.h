@@ -17,7 +17,7 @@ class DocumentModel : public std::enable_shared_from_this<DocumentModel> {
 public:
     explicit DocumentModel(IHollowmere* root);
 
-    store::Document data = store::makeDocument();
+    store::Document data;
     const CComPtr<IHollowmere> root;
     IDocument* object = nullptr; // the one IDocument for life; carried by every event
 
@@ -38,6 +38,7 @@ public:
     // The page's text is exchanged: the old one goes first, with its flags, then the new one comes, read from
     // that revision of the zones.
     void setText(store::Page& page, std::shared_ptr<const store::PageText> text, int zonesRevision);
+    void updateStatistics(store::Page& page); // counts anew and announces it
     void setPicture(store::Page& page, std::shared_ptr<store::Picture> picture);
     // In steps to the right, as IPage::Rotate; false for an unknown code.
     bool rotate(store::Page& page, LONG code);
@@ -48,9 +49,12 @@ public:
     bool canRedo() const { return !redone.empty(); }
     bool undo(); // false when there is nothing to undo
     bool redo();
+    // What `change` does to the pages is undone together with the last step.
+    void amendLastStep(const std::function<void()>& change);
 
-    // Fills an emptied document, as opening a file does.
-    void open(const std::u16string& file, store::PageList pages, int active);
+    // Empties the document and fills it, as opening a file does. `whenEmpty` runs in between.
+    void open(const std::u16string& file, store::PageList pages, int active,
+              const std::function<void()>& whenEmpty = {});
     void close();
 
     store::PageRef newPage(std::shared_ptr<store::Picture> picture);
@@ -64,6 +68,11 @@ private:
         store::PageList before;
         store::PageList after;
         DWORD message = 0; // its time; 0 outside of any
+        // Single pages that moved, in place of the two lists: a long document is not copied for each.
+        struct Shift {
+            int from, to;
+        };
+        std::vector<Shift> shifts;
 
         int growth() const { return int(after.size()) - int(before.size()); }
         bool continuesWith(const Step& next) const;
@@ -71,9 +80,11 @@ private:
     class Recording;
 
     void place(const store::PageRef& page, int index);
+    void shift(int from, int to);
+    void record(Step step);
     void takeOut(const store::PageList& pages);
     void arrange(const store::PageList& order);
-    void repeat(std::deque<Step>& from, std::deque<Step>& to, store::PageList Step::*order);
+    void repeat(std::deque<Step>& from, std::deque<Step>& to, bool backwards);
     void dropText(store::Page& page);
     // Carries the page's index; nothing is said about pages that are gone.
     void firePage(const char* event, const store::Page& page,
@@ -83,7 +94,7 @@ private:
                      const std::vector<LONG>& indexes);
 
     std::deque<Step> undone, redone;
-    bool recording = false;
+    bool recording = false, amending = false;
     int closings = 0; // what was recorded before the last one can't be undone
 };
 

@@ -27,7 +27,7 @@ struct _IEventHandler : IUnknown {
 INTERFACE_ID(IEventSource, "41f58e65-cbf8-4cfd-985b-1c8dec07dfac")
 struct IEventSource : IUnknown {
     virtual HRESULT CreateEvent(const char* name, _IEvent** event) = 0; // fails without a template
-    virtual HRESULT FireEvent(_IEvent* event, LONG) = 0;
+    virtual HRESULT FireEvent(_IEvent* event, LONG reserved) = 0;
 };
 
 INTERFACE_ID(IEventManager, "d6f3ba10-a266-4408-9517-f1fda356b690")

@@ -4,6 +4,11 @@
 #include "toolkit/framework/Objects.h"
 #include "toolkit/framework/Shape.h"
 #include "toolkit/framework/Workflow.h"
+#include "toolkit/framework/workflow/FileDialogs.h"
+#include "toolkit/framework/workflow/Links.h"
+#include "toolkit/framework/workflow/Manager.h"
+#include "toolkit/framework/workflow/View.h"
+#include "toolkit/framework/workflow/WorkflowState.h"
 #include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
@@ -27,6 +32,12 @@ const struct {
     {CLSID_DataShop, IID_IDSC_Map, [] { return asUnknown(makeMap()); }},
     {CLSID_DocMgr, IID_IShape, [] { return asUnknown(makeShape()); }},
     {CLSID_Hollowmere, IID_IHollowmere, [] { return asUnknown(makeRoot()); }},
+    {CLSID_WorkflowMgr, IID_IWFManager, [] { return asUnknown(makeWorkflowManager()); }},
+    {CLSID_WFView, IID_IWFView, [] { return asUnknown(makeWorkflowView()); }},
+    {CLSID_Links, IID_ILinkRegistry, [] { return asUnknown(makeLinkRegistry()); }},
+    {CLSID_QVSteps, IID_IQVWFState, [] { return asUnknown(makeWorkflowState()); }},
+    {CLSID_QVSteps, IID__IFileDlg, [] { return asUnknown(makeFileDialog()); }},
+    {CLSID_QVSteps, IID__IImportDlg, [] { return asUnknown(makeImportDialog()); }},
 };
 
 const struct {
@@ -46,6 +57,8 @@ public:
         for (const auto& entry : classes)
             if (entry.clsid == clsid && entry.iid == iid)
                 return entry.make()->QueryInterface(iid, object);
+        if (const auto link = clsid == CLSID_Links ? makeLinkStep(iid) : nullptr)
+            return link->QueryInterface(IID_ILinkStep, object);
         return REGDB_E_CLASSNOTREG;
     }
     HRESULT GetTypeCode(REFGUID activityClass, REFGUID activityInterface, LONG* code) override {

@@ -10,6 +10,10 @@ CLASS_ID(DocMgr, "7faf4e40-db46-4047-9dae-46eeb5272e58")      // IShape
 CLASS_ID(Hollowmere, "65b1b2bd-9a98-44be-a80a-4deb99b9b336")  // a private root
 CLASS_ID(WorkflowMgr, "ec625013-5053-482b-8f4e-b0715f5e9edf") // the assistant
 CLASS_ID(WFView, "92cb9a1e-8383-4b72-b166-70dc0f24cb5f")
+CLASS_ID(QVSteps, "41badd14-45d2-43b7-b573-901f7c636ce7") // IQVWFState and the dialogs
+CLASS_ID(
+    Links,
+    "661e5754-3500-445e-bba9-d1707c7545c9") // ILinkRegistry; with a link's id as the interface, its ILinkStep
 
 // An activity kind is a pair of class and interface.
 CLASS_ID(QVUIA, "4ac04d82-bafb-49f3-8bb9-eb3a8a545a88")

@@ -1,7 +1,10 @@
 #include "toolkit/framework/PageObjects.h"
 
 #include "platform/core/Text.h"
+#include "toolkit/framework/Statistics.h"
+#include "toolkit/framework/TextObjects.h"
 #include "toolkit/framework/ZoneObjects.h"
+#include "toolkit/store/KernelPages.h"
 #include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
@@ -12,28 +15,23 @@ namespace {
 
 using toolkit::give;
 
-constexpr int smallestThumbnail = 256;
+constexpr int smallestThumbnail = 256, largestReusedSide = 512;
 
 // A picture rendered at a size, as drawing functions take it.
 class Dib : public platform::Object<IDIB> {
 public:
-    Dib(int width, int height)
-        : surface(platform::Surface::create(width, height, platform::PixelFormat::Rgb24, true)) {
+    explicit Dib(std::shared_ptr<const platform::Surface> pixels) : surface(std::move(pixels)) {
         info.bmiHeader.biSize = sizeof(BITMAPINFOHEADER);
-        info.bmiHeader.biWidth = width;
-        info.bmiHeader.biHeight = height;
+        info.bmiHeader.biWidth = surface->width;
+        info.bmiHeader.biHeight = surface->height;
         info.bmiHeader.biPlanes = 1;
         info.bmiHeader.biBitCount = 24;
-        if (surface) {
-            info.bmiHeader.biSizeImage = DWORD(surface->size());
-            std::fill_n(surface->memory(), surface->size(), uint8_t(0xFF));
-        }
+        info.bmiHeader.biSizeImage = DWORD(surface->size());
     }
-    const std::shared_ptr<platform::Surface> surface;
 
     HRESULT GetBytes(const void** bytes) override {
         TOOLKIT_CALL("IDIB::GetBytes");
-        return give(bytes, surface->memory());
+        return give(bytes, surface->row(surface->height - 1)); // bottom-up
     }
     HRESULT GetBitmapInfo(const BITMAPINFO** target) override {
         TOOLKIT_CALL("IDIB::GetBitmapInfo");
@@ -41,6 +39,7 @@ public:
     }
 
 private:
+    const std::shared_ptr<const platform::Surface> surface;
     BITMAPINFO info{};
 };
 
@@ -66,6 +65,17 @@ RECT fittedInto(const RECT& destination, int width, int height) {
     return {left, top, left + size.cx, top + size.cy};
 }
 
+// `source` stretched over `covered`, on a white surface of the size of `destination`.
+std::shared_ptr<const platform::Surface> render(const store::Picture& picture, const RECT& source,
+                                                const RECT& destination, RECT covered) {
+    const SIZE size{destination.right - destination.left, destination.bottom - destination.top};
+    const RECT whole{0, 0, picture.width(), picture.height()};
+    // Small views of whole pages are asked for again with every paint.
+    const bool reusable = EqualRect(&source, &whole) && std::max(size.cx, size.cy) <= largestReusedSide;
+    OffsetRect(&covered, -destination.left, -destination.top);
+    return reusable ? picture.renderedWhole(size, covered) : picture.rendered(size, covered, source);
+}
+
 class Image : public platform::Object<IImage> {
 public:
     Image(std::shared_ptr<DocumentModel> model, store::PageRef page, LONG kind)
@@ -79,8 +89,7 @@ public:
         const auto shown = picture();
         if (!shown)
             return E_FAIL;
-        return give(info, {shown->width(), shown->height(), shown->xDpi, shown->yDpi, 0,
-                           shown->typeCode(kind == IMG_BLACKWHITE)});
+        return give(info, {shown->width(), shown->height(), shown->xDpi, shown->yDpi, 0, shown->typeCode()});
     }
     HRESULT GetType(LONG* type) override {
         TOOLKIT_CALL("IImage::GetType");
@@ -98,17 +107,14 @@ public:
         const RECT &from = request.source, &to = request.destination;
         if (!shown || from.right <= from.left || from.bottom <= from.top)
             return E_FAIL;
-        CComPtr<Dib> dib = new Dib(to.right - to.left, to.bottom - to.top);
-        if (!dib->surface)
-            return E_FAIL;
         const RECT covered =
             request.fit ? fittedInto(to, from.right - from.left, from.bottom - from.top) : to;
-        RECT part = covered;
-        OffsetRect(&part, -to.left, -to.top);
-        shown->draw(*dib->surface, part, from);
+        const auto pixels = render(*shown, from, to, covered);
+        if (!pixels)
+            return E_FAIL;
         if (request.covered)
             *request.covered = covered;
-        return CComPtr<IDIB>(dib.p).CopyTo(object);
+        return CComPtr<IDIB>(new Dib(pixels)).CopyTo(object);
     }
 
 private:
@@ -242,11 +248,43 @@ public:
         return !gone() && model->rotate(*page, code);
     }
 
-    // These come with the text editor.
-    HRESULT GetStatistics(IStatistics**) override { return E_NOTIMPL; }
-    HRESULT GetEnginePage(IEngineObject**) override { return E_FAIL; }
-    HRESULT SetHPAGE(IEngPage*) override { return E_NOTIMPL; }
-    HRESULT CommitImage() override { return E_NOTIMPL; }
+    HRESULT GetStatistics(IStatistics** statistics) override {
+        TOOLKIT_CALL("IPage::GetStatistics");
+        return gone() ? E_FAIL : makeStatistics(model, page).CopyTo(statistics);
+    }
+    HRESULT GetEnginePage(IEngineObject** object) override {
+        TOOLKIT_CALL("IPage::GetEnginePage");
+        return gone() || !page->text ? E_FAIL : makeEngineObject(page->id).CopyTo(object);
+    }
+    HRESULT GetCharacter(LONG, LONG, LONG, LONG index, IUnknown** object) override {
+        TOOLKIT_CALL("IPage::GetCharacter");
+        if (gone() || !page->text)
+            return E_FAIL;
+        const auto character = makeCharacter(*page->text, index);
+        return character ? character.CopyTo(object) : E_INVALIDARG;
+    }
+
+    // Edits of a picture that the page no longer has are refused: they would take back a turn or a redaction.
+    HRESULT SetHPAGE(IEngPage* edited) override {
+        TOOLKIT_CALL("IPage::SetHPAGE");
+        HPAGE token = nullptr;
+        if (gone() || !page->picture)
+            return E_FAIL;
+        return edited && SUCCEEDED(edited->GetHPAGE(&token)) && token == page->picture->token()
+                   ? S_OK
+                   : E_INVALIDARG;
+    }
+    HRESULT CommitImage() override {
+        TOOLKIT_CALL("IPage::CommitImage");
+        if (gone() || !page->picture)
+            return E_FAIL;
+        const CComPtr<IPage> kept = this;
+        const auto edited = store::takeEditedPicture(page->picture->token());
+        if (!edited)
+            return S_FALSE;
+        model->setPicture(*page, edited);
+        return S_OK;
+    }
 
 private:
     bool gone() const { return !page->document; }
@@ -380,9 +418,14 @@ public:
         TOOLKIT_CALL("IDocument::RaiseEvent");
         return raise(source, event, parameters);
     }
-    // These come with the text editor.
-    HRESULT GetStatistics(IStatistics**) override { return E_NOTIMPL; }
-    HRESULT GetEngineDocument(IEngineObject**) override { return E_NOTIMPL; }
+    HRESULT GetStatistics(IStatistics** statistics) override {
+        TOOLKIT_CALL("IDocument::GetStatistics");
+        return makeStatistics(model, nullptr).CopyTo(statistics);
+    }
+    HRESULT GetEngineDocument(IEngineObject** document) override {
+        TOOLKIT_CALL("IDocument::GetEngineDocument");
+        return makeEngineObject({model->data.id, 0}).CopyTo(document);
+    }
 
     // IPages
     HRESULT Count(LONG* count) override {

@@ -48,7 +48,7 @@ struct IHollowmere : IUnknown {
     virtual HRESULT GetPropertyStore(IPropertyStore** store) = 0;
     virtual HRESULT GetDLMManager(IDLMManager** manager) = 0;
     // Only for a private root made by the factory.
-    virtual HRESULT Initialize(LONG) = 0;
+    virtual HRESULT Initialize(LONG reserved) = 0;
     virtual HRESULT Terminate() = 0;
 };
 

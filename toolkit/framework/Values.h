@@ -27,16 +27,16 @@ struct IDSVar : IUnknown {
 INTERFACE_ID(IDSC_Vector, "21e145d0-da54-402c-95db-b41e0b25fc8a")
 struct IDSC_Vector : IUnknown {
     virtual HRESULT GetCount(LONG* count) = 0;
-    virtual HRESULT GetItem(LONG index, IDSVar** value, LONG) = 0;
-    virtual HRESULT PushBack(IDSVar* value, LONG) = 0;
+    virtual HRESULT GetItem(LONG index, IDSVar** value, LONG reserved) = 0;
+    virtual HRESULT PushBack(IDSVar* value, LONG reserved) = 0;
     virtual HRESULT SetCount(LONG count) = 0;
-    virtual HRESULT SetItem(LONG index, IDSVar* value, LONG) = 0;
+    virtual HRESULT SetItem(LONG index, IDSVar* value, LONG reserved) = 0;
 };
 
 // In order of insertion.
 INTERFACE_ID(IDSC_Map, "116c6e9c-8f71-49d0-aa8b-8995b92bfd1f")
 struct IDSC_Map : IUnknown {
-    virtual HRESULT Insert(const WCHAR* key, IDSVar* value, LONG, LONG) = 0;
+    virtual HRESULT Insert(const WCHAR* key, IDSVar* value, LONG reserved, LONG reserved2) = 0;
     virtual HRESULT GetItem(const WCHAR* key, IDSVar** value) = 0;
     virtual HRESULT GetCount(LONG* count) = 0;
     virtual HRESULT GetEntry(LONG index, const WCHAR** key, IDSVar** value) = 0;

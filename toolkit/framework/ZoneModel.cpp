@@ -107,8 +107,8 @@ HRESULT ZoneModel::carryOut(Kind kind, store::ZoneSnapshot next) {
 }
 
 HRESULT ZoneModel::check() const {
-    const bool fresh =
-        (page->state & PS_RECOGNISED) && (zones().updateMode != 0 || !(page->state & PS_PENDING));
+    const bool fresh = (page->state & PS_RECOGNISED) &&
+                       (zones().updateMode != UPDATE_PROCESS || !(page->state & PS_PENDING));
     return fresh ? S_OK : HM_E_PAGENOTRECOGNISED;
 }
 
@@ -162,7 +162,8 @@ HRESULT ZoneModel::setShape(const store::ZoneRef& zone, const LLEShape& shape) {
             continue;
         const RECT old = entry.data.shape.bound, now = fitted.bound;
         entry.data.shape = fitted;
-        entry.data.grid.resize(widthOf(now), heightOf(now), now.left - old.left, now.top - old.top);
+        if (entry.data.type == ZT_TABLE)
+            entry.data.grid.resize(widthOf(now), heightOf(now), now.left - old.left, now.top - old.top);
     }
     return carryOut(SetShape, std::move(next));
 }

@@ -65,7 +65,7 @@ private:
     HRESULT carryOut(Kind kind, store::ZoneSnapshot next);
     void apply(LONG kind, const store::ZoneSnapshot& next);
     HRESULT repeat(std::deque<Step>& from, std::deque<Step>& to, store::ZoneSnapshot Step::*target);
-    HRESULT answer() const { return zones().updateMode == 0 ? check() : S_OK; }
+    HRESULT answer() const { return zones().updateMode == UPDATE_PROCESS ? check() : S_OK; }
     // Without what other zones cover. False when nothing is left, or one would lie inside the other.
     bool fit(LLEShape& shape, const store::Zone* self) const;
     RECT pageArea() const;

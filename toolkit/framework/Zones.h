@@ -11,6 +11,24 @@ namespace HM {
 inline constexpr LONG ZC_NEW = 0x1, ZC_DELETED = 0x2, ZC_TYPE = 0x10, ZC_CONTENT = 0x20, ZC_SHAPE = 0x40,
                       ZC_FILLING = 0x80, ZC_MODULE = 0x100, ZC_GRID = 0x200;
 
+// IZone::GetFilling: how the zone was written.
+inline constexpr LONG ZFILL_DEFAULT = 0x1, ZFILL_TESSARAN = 0x2, ZFILL_DRAFTDOT9 = 0x4, ZFILL_BARCODE = 0x8,
+                      ZFILL_OMR = 0x10, ZFILL_HANDPRINT = 0x20, ZFILL_OTHER = 0x40, ZFILL_DRAFTDOT24 = 0x80,
+                      ZFILL_OCRA = 0x100, ZFILL_OCRB = 0x200, ZFILL_MICR = 0x400, ZFILL_BARCODE2D = 0x800,
+                      ZFILL_DOTDIGIT = 0x1000, ZFILL_DASHDIGIT = 0x2000, ZFILL_ASIAN = 0x4000,
+                      ZFILL_NOOCR = 0x8000;
+// IZone::GetRecModule: what reads it.
+inline constexpr LONG ZMODULE_AUTO = 0x1, ZMODULE_VARIGLYPH_C = 0x2, ZMODULE_VARIGLYPH_B = 0x4,
+                      ZMODULE_DOT = 0x8, ZMODULE_BAR = 0x10, ZMODULE_OMR = 0x20, ZMODULE_HANDNUM = 0x40,
+                      ZMODULE_HANDPRINT = 0x80, ZMODULE_OTHER_B = 0x100, ZMODULE_MATRIX = 0x200,
+                      ZMODULE_GENERAL = 0x400, ZMODULE_VARIGLYPH_D = 0x800, ZMODULE_VARIGLYPH_A = 0x1000,
+                      ZMODULE_VARIGLYPH_E = 0x2000, ZMODULE_ASIAN = 0x4000, ZMODULE_OTHER_A = 0x8000;
+// IZone::GetContent: which characters it may hold.
+inline constexpr LONG ZFILTER_DIGIT = 0x1, ZFILTER_UPPERCASE = 0x2, ZFILTER_LOWERCASE = 0x4,
+                      ZFILTER_PUNCTUATION = 0x8, ZFILTER_MISCELLANEOUS = 0x10, ZFILTER_PLUS = 0x20;
+// IZoneEditor::SetUpdateMode: whether each edit asks for recognition, or edits are collected.
+inline constexpr LONG UPDATE_PROCESS = 0, UPDATE_COLLECT = 1;
+
 // Refused, nothing changed. / The change is made, and the page needs recognition.
 inline constexpr HRESULT HM_E_ZONEREFUSED = HRESULT(0x80040812);
 inline constexpr HRESULT HM_E_PAGENOTRECOGNISED = HRESULT(0x80040813);
@@ -43,7 +61,7 @@ INTERFACE_ID(IUserZones, "f849a18b-0f9e-4d05-a7a6-f5459d52d19d")
 struct IUserZones : IUnknown {
     virtual HRESULT Count(LONG* count) = 0;
     virtual HRESULT GetItem(LONG position, IZone** zone) = 0;
-    virtual HRESULT CreateIterator(IZoneIterator** iterator, LONG) = 0;
+    virtual HRESULT CreateIterator(IZoneIterator** iterator, LONG reserved) = 0;
     virtual HRESULT ModifyState(LONG set, LONG clear) = 0; // all zones, no event
 };
 
@@ -66,7 +84,7 @@ struct ICellIterator : IIterator<ICell> {};
 INTERFACE_ID(ICells, "d1e60778-8bac-44e1-add9-0b2c5ac49ac0")
 struct ICells : IUnknown {
     virtual HRESULT Count(LONG* count) = 0;
-    virtual HRESULT CreateIterator(ICellIterator** iterator, LONG) = 0;
+    virtual HRESULT CreateIterator(ICellIterator** iterator, LONG reserved) = 0;
     virtual HRESULT GetCellByPos(LONG column, LONG row, ICell** cell) = 0;
     virtual HRESULT GetItemByKey(LONG id, ICell** cell) = 0;
 };
@@ -101,32 +119,34 @@ struct GridModParams {
     LONG end;
 };
 
-// An empty handle means all selected zones, except in Create. Edits answer HM_E_ZONEREFUSED or, in mode 0,
-// HM_E_PAGENOTRECOGNISED after they are made; nobody retries.
+// An empty handle means all selected zones, except in Create. Edits answer HM_E_ZONEREFUSED or, in
+// UPDATE_PROCESS, HM_E_PAGENOTRECOGNISED after they are made; nobody retries.
 INTERFACE_ID(IZoneEditor, "4b8e5fba-a2e9-431f-9298-bd79e60d7a59")
 struct IZoneEditor : IUnknown {
-    virtual HRESULT Create(LONG left, LONG top, LONG right, LONG bottom, LONG type, IP<IZone>,
+    virtual HRESULT Create(LONG left, LONG top, LONG right, LONG bottom, LONG type, IP<IZone> unused,
                            BOOL detect) = 0;
     virtual HRESULT SetShape(IP<IZone> zone, IP<IShape> shape) = 0;
-    virtual HRESULT DeleteSelected(IP<IZone> zone, LONG) = 0;
-    virtual HRESULT SetType(IP<IZone> zone, LONG type, LONG) = 0;
-    virtual HRESULT SetContent(IP<IZone> zone, LONG bits, LONG) = 0;
-    virtual HRESULT SetFilling(IP<IZone> zone, LONG bit, LONG) = 0;
-    virtual HRESULT SetRecModule(IP<IZone> zone, LONG bit, LONG) = 0;
-    virtual HRESULT SetTableLines(IP<IZone> zone, LONG grid, LONG border, LONG) = 0; // 0 keeps that style
-    virtual HRESULT SetBackground(LONG process, LONG) = 0;
+    virtual HRESULT DeleteSelected(IP<IZone> zone, LONG reserved) = 0;
+    virtual HRESULT SetType(IP<IZone> zone, LONG type, LONG reserved) = 0;
+    virtual HRESULT SetContent(IP<IZone> zone, LONG bits, LONG reserved) = 0;
+    virtual HRESULT SetFilling(IP<IZone> zone, LONG bit, LONG reserved) = 0;
+    virtual HRESULT SetRecModule(IP<IZone> zone, LONG bit, LONG reserved) = 0;
+    virtual HRESULT SetTableLines(IP<IZone> zone, LONG grid, LONG border,
+                                  LONG reserved) = 0; // 0 keeps that style
+    virtual HRESULT SetBackground(LONG process, LONG reserved) = 0;
     virtual HRESULT InsertLine(IP<IZone> zone, const GridModParams* line) = 0;
     virtual HRESULT MoveLine(IP<IZone> zone, const GridModParams* line) = 0;
     virtual HRESULT DeleteLine(IP<IZone> zone, const GridModParams* line) = 0;
     virtual HRESULT
     DeleteAllLines(IP<IZone> zone) = 0; // a table without inner lines gets them detected instead
     virtual HRESULT SetZoneOrder(IDSC_Vector* ids) = 0;
-    virtual HRESULT Check(LONG) = 0; // HM_E_PAGENOTRECOGNISED when the text doesn't belong to these zones
+    virtual HRESULT
+    Check(LONG reserved) = 0; // HM_E_PAGENOTRECOGNISED when the text doesn't belong to these zones
     virtual HRESULT GetUndoState(BOOL* can, LONG* kind) = 0;
     virtual HRESULT GetRedoState(BOOL* can, LONG* kind) = 0;
     virtual HRESULT Undo() = 0;
     virtual HRESULT Redo() = 0;
-    virtual HRESULT SetUpdateMode(LONG mode) = 0; // 1 collect (at first), 0 process
+    virtual HRESULT SetUpdateMode(LONG mode) = 0; // UPDATE_COLLECT at first
     virtual HRESULT GetUpdateMode(LONG* mode) = 0;
 };
 

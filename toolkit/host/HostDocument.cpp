@@ -1,11 +1,14 @@
 #include "platform/core/Text.h"
-#include "platform/core/Thread.h"
+#include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/Ids.h"
 #include "toolkit/framework/PageObjects.h"
-#include "toolkit/framework/WorkflowObjects.h"
+#include "toolkit/framework/WorkingFile.h"
+#include "toolkit/framework/workflow/WorkflowState.h"
+#include "toolkit/host/Application.h"
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/host/HostParts.h"
 #include "toolkit/host/WorkflowRun.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
@@ -15,6 +18,18 @@ namespace {
 
 using toolkit::give;
 using toolkit::giveText;
+
+constexpr int longestPath = 4096;
+
+std::u16string textOf(BSTR text) { return text ? text : u""; }
+
+HRESULT giveNameAndEmbedding(BSTR* name, VARIANT_BOOL* embedded, const std::u16string& text,
+                             bool isEmbedded) {
+    if (!name || !embedded)
+        return E_POINTER;
+    *embedded = truth(isEmbedded);
+    return giveText(name, text);
+}
 
 // A position given by a host program: missing, empty or negative means the end.
 int positionOf(const VARIANT& value) {
@@ -109,6 +124,7 @@ public:
         const auto page = model->data.at(positionOf(from));
         if (!page)
             return E_INVALIDARG;
+        page->index = positionOf(from); // saves numbering all pages anew after each move
         const int before = positionOf(to);
         model->move({page}, before < 0 ? model->data.count() : before);
         return S_OK;
@@ -163,9 +179,10 @@ private:
     const SIZE size;
 };
 
-class HostDocument : public platform::Object<IHDocument, IRootAccess> {
+class HostDocument : public platform::Object<IHDocument, IRootAccess, IEngine, IScanTarget> {
 public:
-    explicit HostDocument(IHApplication* application) : application(application) {
+    explicit HostDocument(IHApplication* application) {
+        parts->document = this;
         CComPtr<HM::IPropertyStore> properties, shared;
         parts->root->GetPropertyStore(&properties);
         CComQIPtr<IRootAccess> access(application);
@@ -175,12 +192,21 @@ public:
             properties->SetParent(shared);
         properties->PutObject(HM::PROP_DOCUMENT, parts->framework);
         properties->PutObject(HM::PROP_WORKFLOW, parts->run.workflow);
+        properties->PutObject(HM::PROP_RUNPROGRESS, procInfoOf(parts));
+        data().settingsId = KernelCopySID(0); // its own, since opening a file sets them
+        properties->AddLong(HM::PROP_SETTINGSID, data().settingsId);
     }
     // Properties and handlers hold objects that hold the root.
     ~HostDocument() override {
+        parts->document = nullptr;
+        if (Application* application = std::exchange(parts->application, nullptr))
+            application->leave(*parts);
         if (const auto run = parts->run.run)
             run->finish();
         parts->root->Terminate();
+        HM::deleteWorkingFile(data());
+        KernelFreeSID(std::exchange(data().settingsId, 0));
+        parts->keptApplication.Release();
     }
 
     const std::shared_ptr<HostParts> parts = std::make_shared<HostParts>();
@@ -196,7 +222,7 @@ public:
     }
     HRESULT GetOwner(IHApplication** owner) override {
         TOOLKIT_CALL("IHDocument::GetOwner");
-        return application ? application.CopyTo(owner) : E_FAIL;
+        return parts->application ? parts->application->QueryInterface(owner) : E_FAIL;
     }
     HRESULT GetPages(IPages** pages) override {
         TOOLKIT_CALL("IHDocument::GetPages");
@@ -219,7 +245,16 @@ public:
     }
     HRESULT GetEngine(IUnknown** engine) override {
         TOOLKIT_CALL("IHDocument::GetEngine");
-        return application ? CComPtr<IUnknown>(application.p).CopyTo(engine) : E_FAIL;
+        return parts->application ? parts->application->QueryInterface(engine) : E_FAIL;
+    }
+    HRESULT GetScanners(IScanSources** scanners) override {
+        return parts->application ? parts->application->GetScanners(scanners) : E_FAIL;
+    }
+    HRESULT OpenWorkflow(BSTR path) override {
+        return parts->application ? parts->application->OpenWorkflow(path) : E_FAIL;
+    }
+    HRESULT GetConverterFactory(IUnknown** factory) override {
+        return parts->application ? parts->application->GetConverterFactory(factory) : E_FAIL;
     }
     HRESULT GetThumbnailSettings(IThumbnailSettings** settings, COLORREF* background) override {
         TOOLKIT_CALL("IHDocument::GetThumbnailSettings");
@@ -236,20 +271,24 @@ public:
     HRESULT put_Title(BSTR title) override {
         TOOLKIT_CALL("IHDocument::put_Title");
         parts->model->data.title = title ? title : u"";
+        if (parts->application)
+            parts->application->fire(&IDocumentsEvents::DocumentRenamed, *parts, title);
         return S_OK;
     }
     HRESULT get_WorkingFileName(BSTR* path) override {
         TOOLKIT_CALL("IHDocument::get_WorkingFileName");
-        return giveText(path, parts->model->data.workingFile);
+        return HM::workingFileOf(data()).empty() ? E_FAIL : giveText(path, data().workingFile);
     }
-    // The collection of documents comes with the document view.
     HRESULT get_Active(VARIANT_BOOL* active) override {
         TOOLKIT_CALL("IHDocument::get_Active");
-        return give(active, truth(isActive));
+        return give(active, truth(parts->active));
     }
     HRESULT put_Active(VARIANT_BOOL active) override {
         TOOLKIT_CALL("IHDocument::put_Active");
-        isActive = active != VARIANT_FALSE;
+        const CComPtr<IHDocument> kept = this;
+        parts->active = active != VARIANT_FALSE;
+        if (parts->active && parts->application)
+            parts->application->activate(*parts);
         return S_OK;
     }
     HRESULT Initialize() override { return S_OK; }
@@ -257,8 +296,54 @@ public:
         TOOLKIT_CALL("IHDocument::Close");
         const CComPtr<IHDocument> kept = this;
         if (const auto run = parts->run.run)
-            run->stopAfterPage();
-        parts->model->close();
+            run->stop();
+        const HRESULT result = HM::closeDocument(*parts->model);
+        if (SUCCEEDED(result) && parts->application)
+            parts->application->closed(*parts);
+        return result;
+    }
+
+    HRESULT GetZoneTemplate(BSTR* name, VARIANT_BOOL* embedded) override {
+        TOOLKIT_CALL("IHDocument::GetZoneTemplate");
+        return giveNameAndEmbedding(name, embedded, data().zoneTemplate.name, data().zoneTemplate.embedded);
+    }
+    HRESULT SetZoneTemplate(BSTR name, VARIANT_BOOL embedded) override {
+        TOOLKIT_CALL("IHDocument::SetZoneTemplate");
+        const store::Document::ZoneTemplate chosen{textOf(name), embedded && !textOf(name).empty()};
+        if (std::exchange(data().zoneTemplate, chosen) != chosen)
+            announceSettings(HM::CD_PROCESSING);
+        return S_OK;
+    }
+    HRESULT GetEmbeddedCount(LONG kind, LONG* count) override {
+        TOOLKIT_CALL("IHDocument::GetEmbeddedCount");
+        return give(count, LONG(HM::embeddedNames(data(), kind).size()));
+    }
+    HRESULT GetEmbeddedName(LONG kind, LONG index, BSTR* name) override {
+        TOOLKIT_CALL("IHDocument::GetEmbeddedName");
+        const auto names = HM::embeddedNames(data(), kind);
+        return size_t(index) < names.size() ? giveText(name, names[size_t(index)]) : E_INVALIDARG;
+    }
+    HRESULT AddEmbedded(LONG kind, BSTR file, BSTR name) override {
+        TOOLKIT_CALL("IHDocument::AddEmbedded");
+        return HM::embedFile(data(), kind, textOf(file), textOf(name));
+    }
+    HRESULT GetTrainingName(BSTR* name, VARIANT_BOOL* embedded) override {
+        TOOLKIT_CALL("IHDocument::GetTrainingName");
+        WCHAR file[longestPath];
+        if (KernelGetTrainingFile(data().settingsId, file, longestPath) != 0)
+            return E_FAIL;
+        const std::u16string path = file, storage = HM::embeddedPath(data(), HM::EMBEDDED_TRAINING, {});
+        const bool inside = path.starts_with(storage);
+        return giveNameAndEmbedding(name, embedded, path.substr(inside ? storage.size() : 0), inside);
+    }
+    HRESULT TakeTraining(LONG kind, BSTR name, BSTR path) override {
+        TOOLKIT_CALL("IHDocument::TakeTraining");
+        if (kind != HM::EMBEDDED_TRAINING)
+            return E_INVALIDARG;
+        if (const HRESULT result = HM::embedFile(data(), kind, textOf(path), textOf(name)); FAILED(result))
+            return result;
+        KernelSetTrainingFile(data().settingsId, HM::embeddedPath(data(), kind, name).c_str());
+        announceSettings(HM::CD_TRAINING);
         return S_OK;
     }
 
@@ -274,33 +359,24 @@ protected:
     void* find(REFIID iid) override { return iid == IID_IDispatch ? static_cast<IDispatch*>(this) : nullptr; }
 
 private:
-    const CComPtr<IHApplication> application;
+    store::Document& data() const { return parts->model->data; }
+    void announceSettings(LONG changeType) {
+        const CComPtr<IHDocument> kept = this;
+        data().modified = true;
+        parts->model->settingsChanged(changeType);
+    }
+
     CComPtr<IWFHandler> workflow;
-    bool isActive = false;
-};
-
-class Application : public platform::Object<IHApplication, IRootAccess> {
-public:
-    ~Application() override { root->Terminate(); }
-
-    HRESULT GetProcessId(DWORD* id) override {
-        TOOLKIT_CALL("IHApplication::GetProcessId");
-        return give(id, GetCurrentProcessId());
-    }
-    HRESULT GetDocuments(IUnknown**) override { return E_NOTIMPL; } // comes with the document view
-    HRESULT GetRoot(IUnknown** object) override {
-        TOOLKIT_CALL("IRootAccess::GetRoot");
-        return CComPtr<IUnknown>(root.p).CopyTo(object);
-    }
-
-private:
-    const CComPtr<HM::IHollowmere> root = HM::makeRoot();
 };
 
 } // namespace
 
-CComPtr<IHApplication> CreateHostApplication() { return new Application; }
-CComPtr<IHDocument> CreateHostDocument(IHApplication* application) { return new HostDocument(application); }
+CComPtr<IHDocument> makeHostDocument(Application* application, bool keptByApplication) {
+    const CComPtr<HostDocument> document = new HostDocument(application);
+    if (application)
+        application->enter(document->parts, keptByApplication);
+    return document.p;
+}
 
 std::shared_ptr<HM::DocumentModel> StoreOf(IHDocument* document) {
     const auto* own = dynamic_cast<HostDocument*>(document);

@@ -8,6 +8,7 @@
 #include "toolkit/framework/Root.h"
 
 struct IWFHandler; // WorkflowHandler.h
+struct IDocuments; // Documents.h
 struct IHDocument;
 
 INTERFACE_ID(IRootAccess, "814d2c11-010a-4548-b670-2b2baa444da9")
@@ -44,7 +45,7 @@ struct IPages : IUnknown {
 INTERFACE_ID(IHApplication, "275722be-75db-425b-a76e-05066504bca7")
 struct IHApplication : IUnknown {
     virtual HRESULT GetProcessId(DWORD* id) = 0;
-    virtual HRESULT GetDocuments(IUnknown** documents) = 0;
+    virtual HRESULT GetDocuments(IDocuments** documents) = 0;
 };
 
 INTERFACE_ID(IThumbnailSettings, "4808b5eb-6e91-4f8c-a696-dea826e96c8d")
@@ -72,4 +73,15 @@ struct IHDocument : IDispatch {
     virtual HRESULT put_Active(VARIANT_BOOL active) = 0;
     virtual HRESULT Initialize() = 0;
     virtual HRESULT Close() = 0; // unsaved pages stay in the working file
+
+    // The name of an embedded template, or the path of a file; empty: none.
+    virtual HRESULT GetZoneTemplate(BSTR* name, VARIANT_BOOL* embedded) = 0;
+    virtual HRESULT SetZoneTemplate(BSTR name, VARIANT_BOOL embedded) = 0;
+    // Files that are saved with the document. Kinds: HM::EMBEDDED_ of toolkit/framework/WorkingFile.h.
+    virtual HRESULT GetEmbeddedCount(LONG kind, LONG* count) = 0;
+    virtual HRESULT GetEmbeddedName(LONG kind, LONG index, BSTR* name) = 0;
+    virtual HRESULT AddEmbedded(LONG kind, BSTR file, BSTR name) = 0; // replaces one of that name
+    // The training data in use: the name of embedded ones, or the path of their file.
+    virtual HRESULT GetTrainingName(BSTR* name, VARIANT_BOOL* embedded) = 0;
+    virtual HRESULT TakeTraining(LONG kind, BSTR name, BSTR path) = 0; // embeds the file and uses it
 };

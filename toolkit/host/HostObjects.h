@@ -6,10 +6,13 @@
 #include "toolkit/host/HostDocument.h"
 #include "toolkit/host/WorkflowHandler.h"
 
-struct Run; // RunRecord.h
+struct IScanSources; // Scanner.h
+struct Run;          // RunRecord.h
 
 CComPtr<IHApplication> CreateHostApplication();
+// The document is in the application's collection until it is closed or ends.
 CComPtr<IHDocument> CreateHostDocument(IHApplication* application);
+void SetScanners(IHApplication* application, IScanSources* scanners); // in place of the built-in ones
 
 // The document behind the object; null for a foreign one.
 std::shared_ptr<HM::DocumentModel> StoreOf(IHDocument* document);

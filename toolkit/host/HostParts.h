@@ -2,17 +2,26 @@
 #pragma once
 
 #include "toolkit/framework/PageObjects.h"
-#include "toolkit/framework/WorkflowObjects.h"
+#include "toolkit/host/HostDocument.h"
 #include "toolkit/host/RunRecord.h"
 #include "toolkit/host/WorkflowHandler.h"
 
+class Application;
+
 struct HostParts {
+    IHDocument* document = nullptr;     // null once it has ended
+    Application* application = nullptr; // the same
+    CComPtr<IHApplication> keptApplication;
+    bool active = false;
+
     const CComPtr<HM::IHollowmere> root = HM::makeRoot();
     const std::shared_ptr<HM::DocumentModel> model = std::make_shared<HM::DocumentModel>(root);
     const CComPtr<HM::IDocument> framework = HM::makeDocumentObject(model);
-    Run run{RUN_IDLE, HM::makeDescription(), {}, nullptr};
+    Run run;
+    IWFProcInfo* procInfo = nullptr; // as long as anybody holds it
 };
 
 CComPtr<IWFHandler> makeWorkflowHandler(std::shared_ptr<HostParts> parts);
+CComPtr<IWFProcInfo> procInfoOf(const std::shared_ptr<HostParts>& parts);
 
 constexpr VARIANT_BOOL truth(bool value) { return value ? VARIANT_TRUE : VARIANT_FALSE; }

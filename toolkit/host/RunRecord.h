@@ -2,7 +2,7 @@
 // it.
 #pragma once
 
-#include "toolkit/framework/Workflow.h"
+#include "toolkit/framework/workflow/Description.h"
 #include "toolkit/host/WorkflowHandler.h"
 #include "toolkit/store/Document.h"
 
@@ -11,9 +11,11 @@
 
 class WorkflowRun;
 
+using WeakPages = std::vector<std::weak_ptr<store::Page>>; // they may end with their document
+
 struct Run {
     LONG state = RUN_IDLE;
-    CComPtr<HM::IWFDescription> workflow;
+    CComPtr<HM::Description> workflow = new HM::Description;
 
     // A step in which the user has the turn.
     struct Task {
@@ -23,4 +25,8 @@ struct Run {
     };
     std::vector<Task> tasks;
     std::shared_ptr<WorkflowRun> run; // while one lasts
+
+    // In RUN_STOPPED: where the next run goes on.
+    size_t stoppedStep = 0;
+    WeakPages stoppedPages;
 };

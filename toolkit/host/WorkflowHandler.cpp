@@ -1,15 +1,16 @@
-// Composing workflows and asking how far they are. What a step does is in WorkflowRun.
+// Composing workflows and choosing what they work on. Running them is WorkflowRun's work.
 #include "toolkit/host/WorkflowHandler.h"
 
 #include "platform/com/Arrays.h"
 #include "platform/core/Text.h"
-#include "toolkit/host/HostParts.h"
+#include "toolkit/framework/workflow/RootProperties.h"
+#include "toolkit/framework/workflow/WorkflowFile.h"
 #include "toolkit/host/WorkflowRun.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
 #include <algorithm>
-#include <fstream>
 #include <optional>
 
 namespace {
@@ -17,109 +18,41 @@ namespace {
 using namespace HM;
 using toolkit::give;
 
-// The built-in workflows by their number.
-const struct {
+const struct BuiltIn {
     LONG kind;
-    std::vector<LONG> steps;
-} builtIn[] = {
-    {1, {WF_LOAD}},
-    {2, {WF_SCAN}},
-    {3, {WF_OPEN}},
-    {4, {WF_SAVE}},
-    {5, {WF_RECOGNISE}},
-    {6, {WF_PROOFREAD}},
-    {7, {WF_EXPORT}},
-    {8, {WF_PREPROCESS}},
-    {9, {WF_RECOGNISE, WF_EXPORT}},
-    {10, {WF_LOAD, WF_RECOGNISE, WF_EXPORT}},
-    {11, {WF_SCAN, WF_RECOGNISE, WF_EXPORT}},
-    {14, {WF_EXPORT}},
-    {15, {WF_LOAD, WF_RECOGNISE, WF_EXPORT}},
-    {16, {WF_SCAN, WF_RECOGNISE, WF_EXPORT}},
-    {17, {WF_REDACT}},
+    std::vector<GUID> steps;
+} builtIns[] = {
+    {STEP_LOAD, {STEPTYPE_LoadFiles}},
+    {STEP_SCAN, {STEPTYPE_ScanImages}},
+    {STEP_OPEN, {STEPTYPE_OpenKWY}},
+    {STEP_SAVE, {STEPTYPE_SaveAsKWY}},
+    {STEP_RECOGNIZE, {STEPTYPE_Recognize}},
+    {STEP_PROOFREAD, {STEPTYPE_CorrectResult}},
+    {STEP_EXPORT, {STEPTYPE_Save}},
+    {STEP_PREPROCESS, {STEPTYPE_EnhanceImages}},
+    {STEP_RECOGNIZE_EXPORT, {STEPTYPE_Recognize, STEPTYPE_Save}},
+    {STEP_LOAD_RECOGNIZE_EXPORT, {STEPTYPE_LoadFiles, STEPTYPE_Recognize, STEPTYPE_Save}},
+    {STEP_SCAN_RECOGNIZE_EXPORT, {STEPTYPE_ScanImages, STEPTYPE_Recognize, STEPTYPE_Save}},
+    {STEP_CONVERT, {STEPTYPE_Save}},
+    {STEP_LOAD_CONVERT, {STEPTYPE_LoadFiles, STEPTYPE_Recognize, STEPTYPE_Save}},
+    {STEP_SCAN_CONVERT, {STEPTYPE_ScanImages, STEPTYPE_Recognize, STEPTYPE_Save}},
+    {STEP_REDACT, {STEPTYPE_MarkText}},
 };
 
-// A workflow file: this line, then the name of a step a line.
-const std::string fileMark = "workflow 1";
-const struct {
-    LONG code;
-    const char* name;
-} stepNames[] = {{WF_LOAD, "load"},
-                 {WF_OPEN, "open"},
-                 {WF_SCAN, "scan"},
-                 {WF_EXPORT, "export"},
-                 {WF_SAVE, "save"},
-                 {WF_RECOGNISE, "recognise"},
-                 {WF_PREPROCESS, "preprocess"},
-                 {WF_PROOFREAD, "proofread"},
-                 {WF_ZONE, "zone"},
-                 {WF_REDACT, "redact"}};
+// `type`, or the link that takes its place; null when the text names no link of that direction.
+const StepType* linkOr(const StepType* type, BSTR link, LONG code) {
+    if (!link || !*link)
+        return type;
+    GUID id;
+    const StepType* const found = SUCCEEDED(CLSIDFromString(link, &id)) ? findStepType(id) : nullptr;
+    return found && found->code == code ? found : nullptr;
+}
 
-constexpr LONG builtInProofing = 0x20; // proofing takes its settings from the document's
-constexpr LONG activePage = 0x40000, selectedPages = 0x20000, selectedOrActive = 0x60000;
+std::u16string textOf(BSTR text) { return text ? text : u""; }
 
-class ProcInfo : public platform::Object<IWFProcInfo> {
-public:
-    explicit ProcInfo(std::shared_ptr<HostParts> parts) : parts(std::move(parts)) {}
-
-    HRESULT GetState(LONG* state) override {
-        TOOLKIT_CALL("IWFProcInfo::GetState");
-        return give(state, parts->run.state);
-    }
-    HRESULT IsBusy(BSTR activityClass, BSTR activityInterface, LONG, VARIANT_BOOL* busy) override {
-        TOOLKIT_CALL("IWFProcInfo::IsBusy");
-        GUID ids[2];
-        if (FAILED(CLSIDFromString(activityClass, &ids[0])) ||
-            FAILED(CLSIDFromString(activityInterface, &ids[1])))
-            return E_INVALIDARG;
-        CComPtr<IDLMManager> factory;
-        LONG code = 0;
-        const bool known = SUCCEEDED(parts->root->GetDLMManager(&factory)) &&
-                           SUCCEEDED(factory->GetTypeCode(ids[0], ids[1], &code));
-        return give(busy, truth(known && anyTask([&](const Run::Task& task) { return task.code == code; })));
-    }
-    HRESULT IsPageInTask(LONG page, VARIANT_BOOL* shown) override {
-        TOOLKIT_CALL("IWFProcInfo::IsPageInTask");
-        const auto record = parts->model->data.at(page);
-        return give(shown, truth(record && anyTask([&](const Run::Task& task) {
-                                     return task.page == record || (record->state & PS_RECOGNISED);
-                                 })));
-    }
-    HRESULT GetPageState(LONG page, VARIANT* task, LONG* state) override {
-        TOOLKIT_CALL("IWFProcInfo::GetPageState");
-        const auto record = parts->model->data.at(page);
-        const bool zoning = record && anyTask([&](const Run::Task& open) {
-                                return open.code == WF_ZONE && open.page == record;
-                            });
-        if (!task || !state)
-            return E_POINTER;
-        task->vt = VT_I4;
-        task->lVal = *state = zoning ? 5 : 0;
-        return S_OK;
-    }
-    HRESULT GetStepFlag(LONG stepOrAny, VARIANT_BOOL* waits) override {
-        TOOLKIT_CALL("IWFProcInfo::GetStepFlag");
-        return give(waits, truth(anyTask([&](const Run::Task& task) {
-                        return stepOrAny == -1 || task.step == stepOrAny;
-                    })));
-    }
-    HRESULT GetWorkflow(IWFDescription** description) override {
-        TOOLKIT_CALL("IWFProcInfo::GetWorkflow");
-        return parts->run.workflow.CopyTo(description);
-    }
-
-private:
-    template <class Test>
-    bool anyTask(Test test) const {
-        return std::any_of(parts->run.tasks.begin(), parts->run.tasks.end(), test);
-    }
-
-    const std::shared_ptr<HostParts> parts;
-};
-
-std::vector<std::u16string> textsOf(const VARIANT& value) {
-    std::vector<std::u16string> texts;
-    if (value.vt == VT_BSTR && value.bstrVal)
+Texts textsOf(const VARIANT& value) {
+    Texts texts;
+    if (value.vt == VT_BSTR && !textOf(value.bstrVal).empty())
         texts.push_back(value.bstrVal);
     if (value.vt == (VT_ARRAY | VT_BSTR)) {
         LONG first = 0, last = -1;
@@ -128,19 +61,30 @@ std::vector<std::u16string> textsOf(const VARIANT& value) {
         for (LONG i = first; i <= last; ++i) {
             CComBSTR text;
             SafeArrayGetElement(value.parray, &i, &text);
-            texts.push_back(text.m_str ? text.m_str : u"");
+            texts.push_back(textOf(text));
         }
     }
     return texts;
 }
 
-Content contentOf(const VARIANT& value) {
-    if (value.vt == VT_BSTR)
-        return std::u16string(value.bstrVal ? value.bstrVal : u"");
-    if (value.vt == VT_BOOL)
-        return value.boolVal != VARIANT_FALSE;
-    CComVariant number;
-    return SUCCEEDED(VariantChangeType(&number, &value, 0, VT_I4)) ? Content(number.lVal) : Content();
+// As a value of the preset's type; none when it can't be one.
+std::optional<Setting> settingOf(const VARIANT& value, const Setting& preset) {
+    CComVariant converted;
+    if (std::holds_alternative<Texts>(preset))
+        return textsOf(value);
+    if (std::holds_alternative<std::u16string>(preset))
+        return value.vt == VT_BSTR ? std::optional<Setting>(textOf(value.bstrVal)) : std::nullopt;
+    if (FAILED(VariantChangeType(&converted, &value, 0, VT_I4)))
+        return {};
+    return std::holds_alternative<bool>(preset) ? Setting(converted.lVal != 0) : Setting(converted.lVal);
+}
+
+store::PageList stillThere(const WeakPages& pages, const store::Document& document) {
+    store::PageList found;
+    for (const auto& weak : pages)
+        if (const auto page = weak.lock(); page && page->document == &document)
+            found.push_back(page);
+    return found;
 }
 
 class WorkflowHandler : public platform::Object<IWFHandler> {
@@ -153,45 +97,56 @@ public:
     }
     HRESULT GetProcInfo(IWFProcInfo** info) override {
         TOOLKIT_CALL("IWFHandler::GetProcInfo");
-        return CComPtr<IWFProcInfo>(new ProcInfo(parts)).CopyTo(info);
+        return procInfoOf(parts).CopyTo(info);
     }
     HRESULT GetWorkflow(IWFDescription** description) override {
         TOOLKIT_CALL("IWFHandler::GetWorkflow");
-        return parts->run.workflow.CopyTo(description);
+        return parts->run.workflow.QueryInterface(description);
+    }
+    HRESULT GetWorkflowFile(IWFFile** object) override {
+        TOOLKIT_CALL("IWFHandler::GetWorkflowFile");
+        return makeWorkflowFile(workflow.name).CopyTo(object);
     }
 
     HRESULT SetMode(LONG mode) override {
         return change("IWFHandler::SetMode", [&] { plan.mode = mode; });
     }
     HRESULT SetParam(BSTR name, VARIANT value, LONG) override {
-        return change("IWFHandler::SetParam",
-                      [&] { plan.parameters[platform::narrow(name)] = contentOf(value); });
+        return change("IWFHandler::SetParam", [&] { parameters[platform::narrow(textOf(name))] = value; });
     }
     HRESULT ClearParams() override {
         TOOLKIT_CALL("IWFHandler::ClearParams");
-        plan.parameters.clear();
+        parameters.clear();
         return S_OK;
     }
-    HRESULT SelectStep(LONG kind, BSTR, BSTR) override {
-        const auto found = std::find_if(std::begin(builtIn), std::end(builtIn),
-                                        [&](const auto& row) { return row.kind == kind; });
-        if (found == std::end(builtIn))
+    HRESULT SelectStep(LONG kind, BSTR in, BSTR out) override {
+        const auto found = std::ranges::find(builtIns, kind, &BuiltIn::kind);
+        if (found == std::end(builtIns))
             return E_INVALIDARG;
-        return change("IWFHandler::SelectStep", [&] {
-            choosePages({});
-            compose(found->steps, u"");
-            parts->run.state = RUN_IDLE;
-        });
+        WorkflowDefinition composed;
+        for (const GUID& id : found->steps) {
+            const StepType* type = findStepType(id);
+            if (type->code == WF_LOAD)
+                type = linkOr(type, in, WF_LINKIN);
+            else if (type->code == WF_EXPORT)
+                type = linkOr(type, out, WF_LINKOUT);
+            if (!type)
+                return E_INVALIDARG;
+            composed.name += (composed.name.empty() ? u"" : u", ") + std::u16string(type->name);
+            composed.steps.push_back({type});
+        }
+        return change("IWFHandler::SelectStep", [&] { choose(std::move(composed), u""); });
     }
     HRESULT SelectPages(LONG set, LONG without) override {
         return change("IWFHandler::SelectPages", [&] {
             store::PageList pages = pagesOf(set, without);
-            // Whoever wants an image cleaned means at least the one that he sees.
+            // Whoever wants an image cleaned means at least the one that is shown.
             const store::PageRef shown = parts->model->data.at(parts->model->data.active);
-            if (plan.steps == std::vector<LONG>{WF_PREPROCESS} && shown &&
-                std::ranges::find(pages, shown) == pages.end())
+            if (workflow.steps.size() == 1 && workflow.steps[0].type->code == WF_PREPROCESS && shown &&
+                !std::ranges::count(pages, shown))
                 pages.push_back(shown);
-            choosePages(pages);
+            chosen.emplace(pages.begin(), pages.end());
+            chosenSingly = false;
         });
     }
     HRESULT SetPage(LONG index) override {
@@ -204,63 +159,51 @@ public:
             chosen->push_back(page);
         });
     }
-    HRESULT SetInput(VARIANT files, VARIANT) override {
-        return change("IWFHandler::SetInput", [&] { plan.input = textsOf(files); });
+    HRESULT SetInput(VARIANT files, VARIANT document) override {
+        return change("IWFHandler::SetInput", [&] {
+            plan.files = textsOf(files);
+            plan.data = CComQIPtr<IDataObject>(files.vt == VT_UNKNOWN ? files.punkVal : nullptr);
+            plan.document = document.vt == VT_BSTR ? textOf(document.bstrVal) : u"";
+        });
     }
     HRESULT SetOutput(BSTR path, BSTR converter) override {
         return change("IWFHandler::SetOutput", [&] {
-            plan.output = path ? path : u"";
+            plan.output = textOf(path);
             if (converter && *converter)
-                plan.parameters["sxpConvName"] = std::u16string(converter);
+                parameters[SP_CONVERTER] = CComVariant(converter);
         });
     }
     HRESULT Load(BSTR path, LONG) override {
-        std::ifstream file(platform::toUtf8(path ? path : u""));
-        std::string line;
-        std::vector<LONG> steps;
-        if (!std::getline(file, line) || line != fileMark)
-            return E_FAIL;
-        while (std::getline(file, line)) {
-            const auto found = std::find_if(std::begin(stepNames), std::end(stepNames),
-                                            [&](const auto& row) { return line == row.name; });
-            if (found == std::end(stepNames))
-                return E_FAIL;
-            steps.push_back(found->code);
-        }
-        return change("IWFHandler::Load", [&] {
-            choosePages({});
-            compose(std::move(steps), path);
-            parts->run.state = RUN_FILE;
-        });
+        TOOLKIT_CALL("IWFHandler::Load");
+        if (runs())
+            return E_ACCESSDENIED;
+        WorkflowDefinition loaded;
+        const HRESULT result = readWorkflow(textOf(path), loaded);
+        if (SUCCEEDED(result))
+            choose(std::move(loaded), path);
+        else if (const HWND owner = applicationWindow(parts->root))
+            showUnreadableWorkflow(owner, textOf(path), result);
+        return result;
     }
     HRESULT WriteWorkflow(BSTR path) override {
         TOOLKIT_CALL("IWFHandler::WriteWorkflow");
-        std::ofstream file(platform::toUtf8(path ? path : u""));
-        file << fileMark << '\n';
-        for (const LONG step : plan.steps)
-            for (const auto& row : stepNames)
-                if (row.code == step)
-                    file << row.name << '\n';
-        file.close();
-        return file.good() ? S_OK : E_FAIL;
+        return writeWorkflow(textOf(path), workflow);
     }
 
     HRESULT Execute(LONG wait, LONG, LONG) override {
         TOOLKIT_CALL("IWFHandler::Execute");
         if (runs())
             return E_ACCESSDENIED;
-        if (plan.steps.empty())
+        WorkflowDefinition complete = withParameters();
+        const bool waits = wait == EXECUTE_AND_WAIT;
+        if (complete.steps.empty() || !parts->document)
             return E_FAIL;
-        WorkflowPlan taken = plan;
-        taken.pages = chosenPages();
-        const auto run = std::make_shared<WorkflowRun>(parts->model, std::shared_ptr<Run>(parts, &parts->run),
-                                                       std::move(taken));
-        if (wait == -1 && run->hasUserTurn())
-            return E_FAIL;              // nobody could take it
-        compose(plan.steps, plan.file); // every run has fresh activities
-        chosenSingly = false;
-        parts->run.run = run;
-        if (wait == -1)
+        if (waits && std::ranges::any_of(complete.steps, WorkflowRun::needsUser))
+            return E_FAIL; // nobody could take the turn
+        WorkflowPlan taken = takePlan();
+        describe(std::move(complete)); // every run has fresh activities
+        const auto run = parts->run.run = std::make_shared<WorkflowRun>(parts, std::move(taken));
+        if (waits)
             return run->runToEnd();
         run->start();
         return S_OK;
@@ -268,16 +211,17 @@ public:
     HRESULT Stop() override {
         TOOLKIT_CALL("IWFHandler::Stop");
         if (const auto run = parts->run.run)
-            run->stopAfterPage();
+            run->stop();
         return S_OK;
     }
-    HRESULT StopWorkflow(LONG) override { return Stop(); }
+    HRESULT StopWorkflow(LONG) override {
+        TOOLKIT_CALL("IWFHandler::StopWorkflow");
+        return Stop();
+    }
     HRESULT SignalStep(LONG step, LONG result) override {
         TOOLKIT_CALL("IWFHandler::SignalStep");
-        const auto& tasks = parts->run.tasks;
         const auto run = parts->run.run;
-        if (!run ||
-            std::none_of(tasks.begin(), tasks.end(), [&](const auto& task) { return task.step == step; }))
+        if (!run || !std::ranges::count(parts->run.tasks, step, &Run::Task::step))
             return E_FAIL;
         run->report(result);
         return S_OK;
@@ -294,69 +238,97 @@ private:
         return S_OK;
     }
 
-    void compose(std::vector<LONG> steps, std::u16string file) {
-        std::vector<WorkflowStep> described;
-        for (const LONG code : steps) {
-            WorkflowStep step{code};
-            if (code == WF_ZONE)
-                step.parameters = makeParams({{"atmMANZONE", true}});
-            if (code == WF_PREPROCESS)
-                step.parameters = makeParams({{"aipMANUAL", parameterIs("sipMANUAL")}});
-            described.push_back(std::move(step));
+    void choose(WorkflowDefinition definition, std::u16string path) {
+        workflow = std::move(definition);
+        file = std::move(path);
+        chosen.reset();
+        chosenSingly = false;
+        describe(withParameters());
+        parts->run.state = file.empty() ? RUN_IDLE : RUN_FILE;
+    }
+
+    WorkflowDefinition withParameters() const {
+        WorkflowDefinition complete{workflow.name, {}};
+        const auto proofreadNext = parameters.find(SP_PROOFREADNEXT);
+        const bool proofreads = file.empty() && proofreadNext != parameters.end() &&
+                                settingOf(proofreadNext->second, false) == Setting(true);
+        for (const Step& step : workflow.steps) {
+            complete.steps.push_back(step);
+            if (proofreads && step.type->code == WF_RECOGNISE)
+                complete.steps.push_back({findStepType(STEPTYPE_CorrectResult)});
         }
-        plan.steps = std::move(steps);
-        plan.file = file;
-        parts->run.workflow = makeDescription(file.empty() ? 2 : 1, std::move(described), file);
+        for (Step& step : complete.steps)
+            for (const auto& [name, given] : parameters)
+                if (const SettingType* setting = step.type->findSetting(name))
+                    if (auto value = settingOf(given, setting->preset))
+                        step.settings[name] = std::move(*value);
+        return complete;
+    }
+
+    void describe(WorkflowDefinition definition) {
+        parts->run.workflow =
+            new Description(file.empty() ? WFKIND_BUILTIN : WFKIND_FILE, std::move(definition), file);
+        // Pages are read in the document's languages, so they are proofread in the same.
+        const std::vector<LONG> languages = KernelLanguagesOf(parts->model->data.settingsId);
+        for (const auto& activity : parts->run.workflow->activities)
+            if (activity->type.code == WF_RECOGNISE)
+                activity->parameters->PutObject(AP_LANGUAGES, makeVector(languages));
+
         CComPtr<IPropertyStore> properties;
         if (FAILED(parts->root->GetPropertyStore(&properties)))
             return;
-        properties->PutObject(HM::PROP_WORKFLOW, parts->run.workflow);
-        const LONG proofingFlags = file.empty() ? builtInProofing : 0;
-        if (FAILED(properties->AddLong(HM::PROP_WORKFLOWFLAGS, proofingFlags)))
-            properties->SetLong(HM::PROP_WORKFLOWFLAGS, proofingFlags);
+        properties->PutObject(PROP_WORKFLOW, parts->run.workflow);
+        const LONG flags = file.empty() ? WFFLAG_BUILTIN : 0;
+        if (FAILED(properties->AddLong(PROP_WORKFLOWFLAGS, flags)))
+            properties->SetLong(PROP_WORKFLOWFLAGS, flags);
     }
-    bool parameterIs(const char* name) const {
-        const auto found = plan.parameters.find(name);
-        return found != plan.parameters.end() && found->second == Content(true);
+
+    // Files, mode and pages are for one run. A workflow file that was stopped goes on where it stopped; one
+    // that brings pages in works on those alone, unless others were chosen.
+    WorkflowPlan takePlan() {
+        const store::Document& document = parts->model->data;
+        const bool bringsPages = std::ranges::any_of(workflow.steps, [](const Step& step) {
+            return step.type->stage == Stage::Input && step.type->code;
+        });
+        const store::PageList unfinished = stillThere(parts->run.stoppedPages, document);
+        WorkflowPlan taken = std::exchange(plan, {});
+        if (chosen) {
+            taken.pages = stillThere(*chosen, document);
+        } else if (parts->run.state == RUN_STOPPED && !unfinished.empty()) {
+            taken.pages = unfinished;
+            taken.firstStep = parts->run.stoppedStep;
+        } else if (file.empty() || !bringsPages) {
+            taken.pages = document.pages;
+        }
+        chosen.reset();
+        chosenSingly = false;
+        return taken;
     }
 
     store::PageList pagesOf(LONG set, LONG without) const {
         const auto& document = parts->model->data;
-        if (set == -1)
+        if (set == PAGES_ALL)
             return document.pages;
         store::PageList pages;
-        if (set == selectedPages || set == selectedOrActive)
+        if (set != PAGES_ACTIVE && set != PAGES_SELECTED && set != PAGES_SELECTEDORACTIVE) {
+            std::ranges::copy_if(document.pages, std::back_inserter(pages), [&](const auto& page) {
+                return (page->state & set) == set && !(page->state & without);
+            });
+            return pages;
+        }
+        if (set != PAGES_ACTIVE)
             pages = parts->model->selected();
-        else if (set != activePage)
-            std::copy_if(
-                document.pages.begin(), document.pages.end(), std::back_inserter(pages),
-                [&](const auto& page) { return (page->state & set) == set && !(page->state & without); });
-        const bool orActive = set == activePage || set == selectedPages || set == selectedOrActive;
-        if (pages.empty() && orActive && document.at(document.active))
+        if (pages.empty() && document.at(document.active))
             pages = {document.at(document.active)};
         return pages;
     }
 
-    void choosePages(const std::optional<store::PageList>& pages) {
-        chosen.reset();
-        if (pages)
-            chosen.emplace(pages->begin(), pages->end());
-        chosenSingly = false;
-    }
-    store::PageList chosenPages() const {
-        if (!chosen)
-            return parts->model->data.pages;
-        store::PageList pages;
-        for (const auto& choice : *chosen)
-            if (const auto page = choice.lock(); page && page->document)
-                pages.push_back(page);
-        return pages;
-    }
-
     const std::shared_ptr<HostParts> parts;
-    WorkflowPlan plan; // its pages are only known when it runs
-    // None: all. Whatever is chosen here may end with its document.
-    std::optional<std::vector<std::weak_ptr<store::Page>>> chosen;
+    WorkflowDefinition workflow;
+    std::u16string file; // that it was loaded from
+    std::map<std::string, CComVariant> parameters;
+    WorkflowPlan plan;
+    std::optional<WeakPages> chosen;
     bool chosenSingly = false; // by SetPage: further ones join
 };
 

@@ -6,7 +6,9 @@
 #include "toolkit/store/PageState.h"
 
 // Run states.
-inline constexpr LONG RUN_IDLE = 1, RUN_FILE = 2, RUN_RUNNING = 3, RUN_STOPPED = 4, RUN_CANCELLED = 6;
+inline constexpr LONG RUN_IDLE = HM::WFSTATE_IDLE, RUN_FILE = HM::WFSTATE_FILE,
+                      RUN_RUNNING = HM::WFSTATE_RUNNING, RUN_STOPPED = HM::WFSTATE_STOPPED,
+                      RUN_CANCELLED = HM::WFSTATE_CANCELLED;
 
 // The built-in workflows of SelectStep.
 inline constexpr LONG STEP_LOAD = 1, STEP_SCAN = 2, STEP_OPEN = 3, STEP_SAVE = 4, STEP_RECOGNIZE = 5,
@@ -19,7 +21,8 @@ inline constexpr LONG STEP_LOAD = 1, STEP_SCAN = 2, STEP_OPEN = 3, STEP_SAVE = 4
 inline constexpr LONG PAGES_ALL = -1, PAGES_SELECTED = HM::PS_SELECTED, PAGES_ACTIVE = 0x40000,
                       PAGES_SELECTEDORACTIVE = PAGES_SELECTED | PAGES_ACTIVE;
 
-// Bits of SetMode.
+// Bits of SetMode, for the next run only. MODE_REPLACEDOCUMENT with a step that loads or scans: the old pages
+// go when the first new one has come, and one Undo brings them back.
 inline constexpr LONG MODE_KEEPSTATES = 1, MODE_REPLACEDOCUMENT = 4, MODE_SELECTLOADED = 8,
                       MODE_KEEPSELECTION = 16;
 
@@ -39,19 +42,23 @@ struct IWFProcInfo : IUnknown {
     virtual HRESULT GetWorkflow(HM::IWFDescription** description) = 0;
 };
 
+// A step that lacks its input or output asks for it, in a run that doesn't wait. When the root names a window
+// in HM::PROP_APPWINDOW, such a run ends by showing its errors in a message box.
 // While a run lasts, what would change it answers E_ACCESSDENIED.
 INTERFACE_ID(IWFHandler, "3d229e1f-2943-47e7-80a7-c4a13807b384")
 struct IWFHandler : IUnknown {
     virtual HRESULT IsRunning(VARIANT_BOOL* running) = 0;
     virtual HRESULT GetProcInfo(IWFProcInfo** info) = 0;
     virtual HRESULT GetWorkflow(HM::IWFDescription** description) = 0;
+    virtual HRESULT GetWorkflowFile(HM::IWFFile** file) = 0;
     virtual HRESULT SetMode(LONG mode) = 0;
     virtual HRESULT SetParam(BSTR name, VARIANT value, LONG) = 0;
     virtual HRESULT ClearParams() = 0;
     virtual HRESULT SelectStep(LONG kind, BSTR in, BSTR out) = 0;
     virtual HRESULT SelectPages(LONG set, LONG without) = 0;
     virtual HRESULT SetPage(LONG page) = 0;
-    virtual HRESULT SetInput(VARIANT files, VARIANT document) = 0;
+    virtual HRESULT SetInput(VARIANT files,
+                             VARIANT document) = 0; // a path, an array of paths or an IDataObject
     virtual HRESULT SetOutput(BSTR path, BSTR converter) = 0;
     virtual HRESULT Load(BSTR path, LONG) = 0;
     virtual HRESULT WriteWorkflow(BSTR path) = 0;

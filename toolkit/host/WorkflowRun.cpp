@@ -1,79 +1,53 @@
 #include "toolkit/host/WorkflowRun.h"
 
-#include "platform/core/Files.h"
 #include "platform/core/Text.h"
-#include "platform/user/Message.h"
-#include "platform/user/Window.h"
-#include "toolkit/engine/LLEPages.h"
-#include "toolkit/framework/PageObjects.h"
-#include "toolkit/kernel/ReadPage.h"
+#include "platform/dialogs/MessageBox.h"
+#include "toolkit/framework/DocumentFiles.h"
+#include "toolkit/framework/workflow/RootProperties.h"
+#include "toolkit/host/Application.h"
 
 #include <algorithm>
-#include <fstream>
-#include <memory>
+
+using namespace HM;
 
 namespace {
 
-constexpr UINT nextPiece = WM_APP;
-constexpr LONG waiting = 1, working = 2, usersTurn = 5, done = 10; // states of an activity
-
-const struct {
-    const char* converter;
-    int code;
-} converters[] = {{"converters.text.text", LLE_ANSI},
-                  {"converters.text.utext", LLE_UTF16},
-                  {"converters.text.csv", LLE_CSV},
-                  {"converters.text.rtf6", LLE_RTF}};
+// Work that ends within this time costs no round through the message queue.
+constexpr DWORD quickWork = 20; // milliseconds
+constexpr int mostErrorsShown = 8;
 
 } // namespace
 
 const WorkflowRun::StepKind WorkflowRun::kinds[] = {
-    {HM::WF_LOAD, &WorkflowRun::loadFiles, false, false},
-    {HM::WF_PREPROCESS, &WorkflowRun::preprocess, true, false},
-    {HM::WF_ZONE, nullptr, true, true},
-    {HM::WF_RECOGNISE, &WorkflowRun::recognise, true, false},
-    {HM::WF_EXPORT, &WorkflowRun::exportPages, false, false},
+    {WF_NOTINSTALLED, &WorkflowRun::passOver, false},
+    {WF_LOAD, &WorkflowRun::loadFiles, false},
+    {WF_LINKIN, &WorkflowRun::loadFromClipboard, false},
+    {WF_SCAN, &WorkflowRun::scan, false},
+    {WF_OPEN, &WorkflowRun::openDocument, false},
+    {WF_PREPROCESS, &WorkflowRun::preprocess, true},
+    {WF_ZONE, &WorkflowRun::giveUserTheTurn, true},
+    {WF_RECOGNISE, &WorkflowRun::recognise, true, ESN_ACT_RECIMG, EN_RECIMG_QUERYEDITOR,
+     EPN_RECIMG_EDITORHWND},
+    {WF_PROOFREAD, &WorkflowRun::proofread, true, ESN_ACT_PROOF, EN_PROOF_QUERYEDITOR, EPN_PROOF_EDITORHWND},
+    {WF_REDACT, &WorkflowRun::markText, true, ESN_ACT_TEXTMARK, EN_TM_QUERYEDITOR, EPN_TM_EDITORHWND},
+    {WF_EXPORT, &WorkflowRun::exportText, false},
+    {WF_LINKOUT, &WorkflowRun::copyText, false},
+    {WF_SAVE, &WorkflowRun::saveDocument, false},
 };
 
-const WorkflowRun::StepKind* WorkflowRun::kindOf(LONG code) {
-    const auto found =
-        std::find_if(std::begin(kinds), std::end(kinds), [&](const auto& kind) { return kind.code == code; });
-    return found == std::end(kinds) ? nullptr : found;
+const WorkflowRun::StepKind& WorkflowRun::kind() const {
+    return *std::ranges::find(kinds, activity().type.code, &StepKind::code);
 }
 
-WorkflowRun::WorkflowRun(std::shared_ptr<HM::DocumentModel> model, std::shared_ptr<Run> record,
-                         WorkflowPlan plan)
-    : model(std::move(model)), record(std::move(record)), plan(std::move(plan)) {}
-
-void WorkflowRun::fire(const char* source, const char* event, std::vector<HM::EventParameter> parameters) {
-    HM::fire(model->root, source, event, parameters);
+WorkflowRun::WorkflowRun(std::shared_ptr<HostParts> document, WorkflowPlan chosen)
+    : parts(std::move(document)), model(*parts->model), record(parts->run), workflow(record.workflow),
+      plan(std::move(chosen)), step(plan.firstStep) {
+    for (size_t i = 0; i < step; ++i)
+        workflow->activities[i]->state = ACT_DONE;
 }
 
-template <class T>
-T WorkflowRun::parameter(const char* name, T preset) const {
-    const auto found = plan.parameters.find(name);
-    const T* value = found == plan.parameters.end() ? nullptr : std::get_if<T>(&found->second);
-    return value ? *value : preset;
-}
-
-void WorkflowRun::setActivity(LONG from, LONG to, LONG userResult) {
-    HM::setActivityState(record->workflow, LONG(step), to);
-    fire(HM::ESN_WFACTHOST, HM::EN_ACTSTATEXCHG,
-         {{HM::EPN_ACTINDEX, LONG(step)},
-          {HM::EPN_OLDSTATE, from},
-          {HM::EPN_NEWSTATE, to},
-          {HM::EPN_UTRES, userResult}});
-}
-
-void WorkflowRun::begin() {
-    record->state = RUN_RUNNING;
-    fire(HM::ESN_WFPROC, HM::EN_WFPROCBEGIN, {{HM::EPN_WFD, CComPtr<IUnknown>(record->workflow.p)}});
-    fire(HM::ESN_WFACTHOST, HM::EN_WFA_INITDONE);
-}
-
-bool WorkflowRun::hasUserTurn() const {
-    return std::any_of(plan.steps.begin(), plan.steps.end(),
-                       [](LONG code) { return kindOf(code) && kindOf(code)->userTurn; });
+bool WorkflowRun::needsUser(const Step& step) {
+    return step.type->code == WF_ZONE || step.type->code == WF_PROOFREAD;
 }
 
 HRESULT WorkflowRun::runToEnd() {
@@ -86,198 +60,277 @@ HRESULT WorkflowRun::runToEnd() {
 
 void WorkflowRun::start() {
     const auto kept = shared_from_this();
+    pump.emplace([this] {
+        const auto run = shared_from_this();
+        if (advance())
+            pump->request();
+    });
     begin();
-    continueLater();
+    pump->request();
 }
 
-// A window of the run's own: its messages end with it.
-void WorkflowRun::continueLater() {
-    static const ATOM registered = [] {
-        WNDCLASSW description{};
-        description.lpfnWndProc = continueNow;
-        description.lpszClassName = u"WorkflowRun";
-        return RegisterClassW(&description);
-    }();
-    if (!queue && registered) {
-        queue = CreateWindowExW(0, u"WorkflowRun", u"", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
-        SetWindowLongPtrW(queue, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
-    }
-    if (!PostMessageW(queue, nextPiece, 0, 0)) {
-        result = E_FAIL;
+void WorkflowRun::begin() {
+    record.state = RUN_RUNNING;
+    fire(model.root, ESN_WFPROC, EN_WFPROCBEGIN, {{EPN_WFD, CComPtr<IUnknown>(workflow.p)}});
+    if (isAlive())
+        fire(model.root, ESN_WFACTHOST, EN_WFA_INITDONE);
+}
+
+bool WorkflowRun::advance() {
+    // A dialog or a handler inside the current piece may run a message loop. The piece goes on afterwards.
+    if (!isAlive() || std::exchange(advancing, true))
+        return false;
+    Outcome outcome = Outcome::Done;
+    if (inPage) {
+        const store::PageRef page = kind().everyPage ? plan.pages[position] : nullptr;
+        if (resume)
+            outcome = std::exchange(resume, nullptr)();
+        else if (!stopping && (!page || has(page)))
+            outcome = (this->*kind().work)(page);
+        if (outcome == Outcome::Done && isAlive())
+            endPage();
+    } else if (inStep) {
+        while (kind().everyPage && position < plan.pages.size() && !has(plan.pages[position]))
+            ++position;
+        if (stopping || position >= (kind().everyPage ? plan.pages.size() : 1))
+            endStep();
+        else
+            beginPage();
+    } else if (stopping || FAILED(result) || step >= workflow->activities.size()) {
         finish();
+    } else {
+        beginStep();
     }
-}
-
-LRESULT WorkflowRun::continueNow(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message != nextPiece)
-        return DefWindowProcW(window, message, wParam, lParam);
-    const auto run =
-        reinterpret_cast<WorkflowRun*>(GetWindowLongPtrW(window, GWLP_USERDATA))->shared_from_this();
-    if (run->advance())
-        run->continueLater();
-    return 0;
-}
-
-WorkflowRun::~WorkflowRun() {
-    if (queue)
-        DestroyWindow(queue);
+    advancing = false;
+    const bool answered = userResult || (job && job->isDone());
+    return isAlive() && (outcome != Outcome::Waits || answered);
 }
 
 void WorkflowRun::beginStep() {
     inStep = true;
-    page = 0;
-    setActivity(waiting, working);
+    position = 0;
+    successes = 0;
+    stepFailure = S_OK;
+    if (const StepKind& query = kind(); query.queryEvent) {
+        const auto event =
+            fire(model.root, query.querySource, query.queryEvent, {{query.queryAnswer, LONG(0)}});
+        CComPtr<IDSVar> answer;
+        LONG window = 0;
+        if (event && SUCCEEDED(event->GetEventParam(query.queryAnswer, &answer)))
+            answer->GetLong(&window);
+        hasEditor = window != 0;
+    }
+    if (kind().everyPage)
+        activity().total = int(plan.pages.size());
+    setActivity(ACT_WORKING);
 }
 
+// Single files or pages may fail; a step fails when nothing in it went well.
 void WorkflowRun::endStep() {
-    setActivity(working, done);
-    fire(HM::ESN_WFSTEPHOST, HM::EN_WFS_OPE, {{HM::EPN_ACTINDEX, LONG(step)}});
+    if (FAILED(stepFailure))
+        result = successes > 0 ? S_FALSE : stepFailure;
+    activity().interrupted |=
+        FAILED(result) || (stopping && kind().everyPage && position < plan.pages.size());
+    setActivity(ACT_DONE);
+    fireForStep(ESN_WFSTEPHOST, EN_WFS_OPE);
     inStep = false;
-    ++step;
+    if (!activity().interrupted)
+        ++step;
 }
 
-bool WorkflowRun::advance() {
-    const auto kept = shared_from_this();
-    if (record->run != kept)
-        return false; // its document has ended
-    if (!record->tasks.empty()) {
-        if (!userResult)
-            return false;
-        endTask(*std::exchange(userResult, {}));
-    }
-    if (step >= plan.steps.size() || stopping || FAILED(result)) {
-        if (inStep)
-            endStep();
-        finish();
-        return false;
-    }
-    if (!inStep)
-        beginStep();
-    const StepKind* const kind = kindOf(plan.steps[step]);
-    // Pages may have gone while the run waited.
-    while (kind && kind->everyPage && page < plan.pages.size() && !plan.pages[page]->document)
-        ++page;
-    if (!kind || page >= (kind->everyPage ? plan.pages.size() : 1)) {
-        endStep();
-        return true;
-    }
-    const store::PageRef current = kind->everyPage ? plan.pages[page] : nullptr;
-    fire(HM::ESN_WFACTHOST, HM::EN_WFA_OPB, {{HM::EPN_ACTINDEX, LONG(step)}});
-    const bool present = record->run == kept && (!current || current->document); // as handlers left it
-    if (present && kind->userTurn) {
-        const LONG index = model->data.indexOf(*current);
-        record->tasks.push_back({kind->code, LONG(step), current});
-        HM::giveUserTheTurn(record->workflow, LONG(step), index, [run = weak_from_this()](LONG userResult) {
-            if (const auto kept = run.lock())
-                kept->report(userResult);
-        });
-        fire(HM::ESN_WFACTHOST, HM::EN_WFA_UTENTER, {{HM::EPN_ACTINDEX, LONG(step)}, {HM::EPN_UTRES, 0}});
-        setActivity(working, usersTurn);
-        return false;
-    }
-    if (present)
-        result = (this->*kind->work)(current);
-    fire(HM::ESN_WFACTHOST, HM::EN_WFA_OPE, {{HM::EPN_ACTINDEX, LONG(step)}});
-    ++page;
-    return true;
+void WorkflowRun::beginPage() {
+    inPage = true;
+    fireForStep(ESN_WFACTHOST, EN_WFA_OPB);
+    if (stopping)
+        activity().interrupted = true;
 }
 
-void WorkflowRun::report(LONG result) {
-    if (record->tasks.empty() || userResult)
+void WorkflowRun::endPage() {
+    inPage = false;
+    ++position;
+    if (kind().everyPage && !activity().interrupted)
+        activity().done = int(std::min(position, plan.pages.size()));
+    endItem();
+    fireForStep(ESN_WFACTHOST, EN_WFA_OPE);
+}
+
+void WorkflowRun::setActivity(LONG state, LONG reported) {
+    const LONG former = std::exchange(activity().state, state);
+    workflow->changed();
+    fireForStep(ESN_WFACTHOST, EN_ACTSTATEXCHG,
+                {{EPN_OLDSTATE, former}, {EPN_NEWSTATE, state}, {EPN_UTRES, reported}});
+}
+
+void WorkflowRun::fireForStep(const char* source, const char* event, std::vector<EventParameter> parameters) {
+    parameters.push_back({EPN_ACTINDEX, LONG(step)});
+    if (isAlive())
+        fire(model.root, source, event, parameters);
+}
+
+void WorkflowRun::report(LONG reported) {
+    if (record.tasks.empty() || userResult)
         return;
-    userResult = result;
-    continueLater();
+    userResult = reported;
+    pump->request();
 }
 
-void WorkflowRun::stopAfterPage() {
+void WorkflowRun::stop() {
     stopping = true;
-    report(4);
-}
-
-void WorkflowRun::endTask(LONG userResult) {
-    record->tasks.clear();
-    cancelled = userResult == 4 && !stopping;
-    stopping |= cancelled;
-    setActivity(usersTurn, working, userResult);
-    fire(HM::ESN_WFACTHOST, HM::EN_WFA_UTLEAVE,
-         {{HM::EPN_ACTINDEX, LONG(step)}, {HM::EPN_UTRES, userResult}});
-    fire(HM::ESN_WFACTHOST, HM::EN_WFA_OPE, {{HM::EPN_ACTINDEX, LONG(step)}});
-    page = userResult == 3 ? plan.pages.size() : page + 1;
+    if (inPage)
+        activity().interrupted = true;
+    if (job)
+        job->cancel();
+    report(UTRES_CANCELLED);
 }
 
 void WorkflowRun::finish() {
-    const auto kept = std::move(record->run);
+    const auto kept = std::move(record.run);
     if (!kept)
         return;
-    record->tasks.clear();
-    const bool fromFile = !plan.file.empty();
-    if (stopping && model->data.pages.empty())
-        record->state = RUN_CANCELLED;
-    else if (fromFile)
-        record->state = stopping && !cancelled ? RUN_STOPPED : RUN_FILE;
+    if (job)
+        job->cancel();
+    record.tasks.clear();
+    const bool midway = stopping && !cancelled && step < workflow->activities.size();
+    if (stopping && model.data.pages.empty())
+        record.state = RUN_CANCELLED;
+    else if (workflow->kind == WFKIND_FILE)
+        record.state = midway ? RUN_STOPPED : RUN_FILE;
     else
-        record->state = RUN_IDLE;
-    fire(HM::ESN_WFPROC, HM::EN_WFPROCEND);
+        record.state = RUN_IDLE;
+    record.stoppedStep = step;
+    record.stoppedPages.assign(plan.pages.begin(), plan.pages.end());
+    fire(model.root, ESN_WFPROC, EN_WFPROCEND);
+
+    if (pump && parts->application && !parts->active)
+        parts->application->fire(&IDocumentsEvents::FlashDocument, *parts);
+    if (pump && parts->document)
+        showErrors();
 }
 
-HRESULT WorkflowRun::loadFiles(const store::PageRef&) {
-    for (const auto& file : plan.input) {
-        const auto picture = store::loadPicture(file);
-        if (!picture)
-            return E_FAIL;
-        const auto loaded = model->newPage(picture);
-        loaded->sourceFile = file;
-        model->insert(-1, {loaded});
-        plan.pages.push_back(loaded);
+void WorkflowRun::showErrors() const {
+    std::u16string text;
+    int count = 0;
+    for (const WorkResult& entry : workflow->results)
+        if (entry.severity == WFSEVERITY_ERROR && ++count <= mostErrorsShown)
+            text += (text.empty() ? u"" : u"\n") + (entry.object.empty() ? entry.action : entry.object) +
+                    u": " + entry.message;
+    if (count > mostErrorsShown)
+        text += platform::format(u"\n... and %d more.", {count - mostErrorsShown});
+    if (const HWND owner = dialogOwner(); owner && count > 0)
+        MessageBoxW(owner, text.c_str(), workflow->definition.name.c_str(), MB_OK | MB_ICONEXCLAMATION);
+}
+
+bool WorkflowRun::stillHasToTreat(const store::PageRef& page) const {
+    const size_t place = size_t(std::ranges::find(plan.pages, page) - plan.pages.begin());
+    const size_t steps = workflow->activities.size();
+    if (place == plan.pages.size() || step >= steps || stopping)
+        return false;
+    return step + 1 < steps || !inStep || !kind().everyPage || place >= position;
+}
+
+HWND WorkflowRun::dialogOwner() const { return applicationWindow(model.root); }
+
+// ---- for the steps ----
+
+WorkflowRun::Outcome WorkflowRun::inBackground(BackgroundJob::Work work, bool tellsProgress,
+                                               std::function<Outcome()> then) {
+    if (!pump) {
+        work([&](int percent) {
+            if (tellsProgress)
+                setProgress(percent);
+            return goesOn();
+        });
+        return goesOn() ? then() : Outcome::Done;
     }
-    return S_OK;
+    job = std::make_unique<BackgroundJob>(std::move(work), pump->requestFromAnyThread());
+    job->waitAtMost(quickWork);
+    return awaitJob(tellsProgress, std::move(then));
 }
 
-HRESULT WorkflowRun::preprocess(const store::PageRef& page) {
-    model->setPicture(*page, KernelCleanPicture(*page->picture));
-    const LONG pending = page->state & HM::PS_RECOGNISED ? HM::PS_PENDING : 0;
-    page->zones->recognisedRevision = -1; // undoing an edit of zones doesn't bring the old pixels back
-    model->setState(*page, page->state | HM::PS_PREPROCESSED | pending);
-    fire(HM::ESN_ACT_IMGPREPROC, HM::EN_IMGPREPROC,
-         {{HM::EPN_PROCESSEDPAGE, CComPtr<IUnknown>(HM::pageObject(*model, page).p)}});
-    return S_OK;
+WorkflowRun::Outcome WorkflowRun::awaitJob(bool tellsProgress, std::function<Outcome()> then) {
+    const bool done = job->isDone();
+    for (const int percent : job->takePercents())
+        if (tellsProgress && goesOn())
+            setProgress(percent);
+    if (!done) {
+        resume = [=, this] { return awaitJob(tellsProgress, then); };
+        return Outcome::Waits;
+    }
+    job.reset();
+    return goesOn() ? then() : Outcome::Done;
 }
 
-HRESULT WorkflowRun::recognise(const store::PageRef& page) {
-    const bool fresh = (page->state & HM::PS_RECOGNISED) && !(page->state & HM::PS_PENDING);
-    if (fresh && !parameter("srcReRec", false))
-        return S_OK;
-    // Handlers of the progress may turn the page or edit its zones.
-    const auto picture = page->picture;
-    const int zonesRevision = page->zones->revision;
-    const auto text = KernelReadPage(*picture, page->zones->order, [&](int percent) {
-        fire(HM::ESN_WFACTHOST, HM::EN_WFA_OBJPROG, {{HM::EPN_PROG, LONG(percent)}});
-        return true;
-    });
-    if (!text)
-        return E_FAIL;
-    if (page->document && page->picture == picture)
-        model->setText(*page, text, zonesRevision);
-    return S_OK;
+void WorkflowRun::setProgress(int percent) {
+    activity().percent = percent;
+    workflow->changed();
+    fire(model.root, ESN_WFACTHOST, EN_WFA_OBJPROG, {{EPN_PROG, LONG(percent)}});
 }
 
-HRESULT WorkflowRun::exportPages(const store::PageRef&) {
-    const std::string name =
-        platform::narrow(parameter("sxpConvName", std::u16string(u"converters.text.text")));
-    const auto converter = std::find_if(std::begin(converters), std::end(converters),
-                                        [&](const auto& row) { return name == row.converter; });
-    if (converter == std::end(converters) || plan.output.empty())
-        return E_INVALIDARG;
-    fire(HM::ESN_ACTEXPORTIMG, HM::EN_EXPORTDOC_BEGIN);
-    std::ofstream file(platform::toUtf8(plan.output), std::ios::binary);
-    const auto body = std::make_shared<store::TextNode>(); // all pages as one text
-    for (const auto& page : plan.pages)
-        if (page->text && page->text->body)
-            body->children.push_back(page->text->body);
-    std::vector<BYTE> bytes;
-    LLEWriteText({{0, 0}, body}, {}, converter->code, bytes);
-    file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
-    file.close();
-    fire(HM::ESN_ACTEXPORTIMG, HM::EN_EXPORTDOC_END);
-    return file.good() ? S_OK : E_FAIL;
+WorkflowRun::Outcome WorkflowRun::continueWith(std::function<Outcome()> next) {
+    resume = [this, next = std::move(next)] { return goesOn() ? next() : Outcome::Done; };
+    return Outcome::Continues;
+}
+
+WorkflowRun::Outcome WorkflowRun::cancel() {
+    cancelled = !stopping;
+    stopping = activity().interrupted = true;
+    return Outcome::Done;
+}
+
+void WorkflowRun::beginItem(WorkItem begun) {
+    endItem();
+    begun.step = step;
+    begun.atWork = true;
+    item = workflow->addItem(std::move(begun));
+}
+
+void WorkflowRun::endItem() {
+    if (WorkItem* ended = workflow->findItem(std::exchange(item, 0)))
+        ended->atWork = false;
+    activity().percent = 0;
+    workflow->changed();
+}
+
+void WorkflowRun::addChildItems(const store::PageList& pages) {
+    for (const auto& page : pages) {
+        WorkItem child = itemOf(*page);
+        child.parent = item;
+        child.step = step;
+        workflow->addItem(std::move(child));
+    }
+}
+
+WorkItem WorkflowRun::itemOf(const store::Page& page) const {
+    return {WorkItem::Page, platform::format(u"Page %d", {model.data.indexOf(page) + 1}), page.sourceFile};
+}
+
+WorkflowRun::Outcome WorkflowRun::note(LONG severity, const std::u16string& message) {
+    successes += severity == WFSEVERITY_INFO;
+    workflow->addResult(step, item, severity, message);
+    return Outcome::Done;
+}
+
+WorkflowRun::Outcome WorkflowRun::fail(HRESULT failure, const std::u16string& message) {
+    stepFailure = failure;
+    return note(WFSEVERITY_ERROR, message);
+}
+
+std::u16string WorkflowRun::reasonOf(HRESULT failure) {
+    switch (failure) {
+    case HRESULT_FROM_WIN32(ERROR_FILE_NOT_FOUND):
+        return u"The file does not exist.";
+    case HRESULT_FROM_WIN32(ERROR_PATH_NOT_FOUND):
+        return u"The folder does not exist.";
+    case HRESULT_FROM_WIN32(ERROR_ACCESS_DENIED):
+        return u"Access is denied.";
+    case HRESULT_FROM_WIN32(ERROR_DISK_FULL):
+        return u"The disk is full.";
+    case HRESULT_FROM_WIN32(ERROR_WRITE_FAULT):
+        return u"Check that its folder exists and is not write-protected or full.";
+    case HM_E_DAMAGED:
+        return u"The file is damaged, or it is not a document.";
+    case E_OUTOFMEMORY:
+        return u"There is not enough memory.";
+    }
+    return platform::format(u"Error 0x%08X.", {failure});
 }

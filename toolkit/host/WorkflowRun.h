@@ -1,77 +1,142 @@
-// Running a workflow: a script of steps that really load, clean, recognise and export, page by page, with the
-// events that tell the controls how far it is. Either whole in one call, or piece by piece from the message
-// queue.
+// Running a workflow, with the events that tell the controls how far it is: either whole in one call, or
+// piece by piece from the message queue. WorkflowRun.cpp has the order of steps, pages and events; what the
+// steps do is in WorkflowRunInput.cpp, WorkflowRunPages.cpp and WorkflowRunOutput.cpp.
+//
+// Every event and dialog may change the document, stop the run or end the document's life. So the steps ask
+// `goesOn` or `has` again afterwards.
 #pragma once
 
-#include "toolkit/framework/DocumentModel.h"
-#include "toolkit/framework/WorkflowObjects.h"
-#include "toolkit/host/RunRecord.h"
+#include "platform/com/DataObject.h"
+#include "toolkit/host/BackgroundJob.h"
+#include "toolkit/host/HostParts.h"
+#include "toolkit/host/RunPump.h"
+#include "toolkit/host/Scanner.h"
+#include "toolkit/store/PictureFile.h"
 
-#include <functional>
-#include <map>
 #include <optional>
 
-// What is chosen before a run; the run takes it with it.
+// What is chosen before a run, besides the workflow itself; the run takes it with it.
 struct WorkflowPlan {
-    std::vector<LONG> steps; // activity codes
-    std::u16string file;     // of a workflow that was loaded
-    store::PageList pages;
-    std::vector<std::u16string> input;
+    HM::Texts files;           // for a step that loads
+    CComPtr<IDataObject> data; // the same
+    std::u16string document;   // for a step that opens
     std::u16string output;
-    std::map<std::string, HM::Content> parameters; // of the steps
     LONG mode = 0;
+    store::PageList pages;
+    size_t firstStep = 0;
 };
 
 class WorkflowRun : public std::enable_shared_from_this<WorkflowRun> {
 public:
-    WorkflowRun(std::shared_ptr<HM::DocumentModel> model, std::shared_ptr<Run> record, WorkflowPlan plan);
-    ~WorkflowRun();
+    // Runs the description that the document's record holds.
+    WorkflowRun(std::shared_ptr<HostParts> parts, WorkflowPlan plan);
 
-    bool hasUserTurn() const;
-    // Everything up to the end, without handling messages.
+    static bool needsUser(const HM::Step& step);
+    // Everything up to the end, without handling messages. S_FALSE when some files or pages failed.
     HRESULT runToEnd();
     // The first events now, the rest from the message queue of this thread.
     void start();
-    void stopAfterPage(); // an open task ends with it
-    // The user is done with the open task: 1 this page, 3 all pages, 4 the whole run. The run goes on from
-    // the message queue.
-    void report(LONG result);
+    void stop(); // an open task ends; a page that is being read stays as it was
+    // The user is done with the open task. The run goes on from the message queue.
+    void report(LONG userResult);
     void finish(); // also when its document ends before it
+    bool stillHasToTreat(const store::PageRef& page) const;
 
 private:
-    using Work = HRESULT (WorkflowRun::*)(const store::PageRef& page);
+    // What the work on a page says when it returns. `Continues` and `Waits` leave `resume` behind, which is
+    // called from the queue: at once, or when the user or the background job has something to say.
+    enum class Outcome { Done, Continues, Waits };
+    using Work = Outcome (WorkflowRun::*)(const store::PageRef& page);
     struct StepKind {
         LONG code;
-        Work work; // a page, or once without any
+        Work work; // for each page, or once without any
         bool everyPage;
-        bool userTurn;
+        // Asked for the editor's window before the step.
+        const char* querySource = nullptr;
+        const char* queryEvent = nullptr;
+        const char* queryAnswer = nullptr;
     };
     static const StepKind kinds[];
-    static const StepKind* kindOf(LONG code);
+    const StepKind& kind() const;
 
+    // WorkflowRun.cpp
     void begin();
-    bool advance(); // the next piece; false at the end or while the user has the turn
+    bool advance(); // the next piece; false at the end, and while it waits
     void beginStep();
     void endStep();
-    void endTask(LONG userResult);
-    void continueLater();
-    static LRESULT continueNow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-    void setActivity(LONG from, LONG to, LONG userResult = 0);
-    void fire(const char* source, const char* event, std::vector<HM::EventParameter> parameters = {});
-    template <class T>
-    T parameter(const char* name, T preset) const;
+    void beginPage();
+    void endPage();
+    void setActivity(LONG state, LONG userResult = 0);
+    void fireForStep(const char* source, const char* event, std::vector<HM::EventParameter> parameters = {});
+    void showErrors() const;
 
-    HRESULT loadFiles(const store::PageRef&);
-    HRESULT preprocess(const store::PageRef& page);
-    HRESULT recognise(const store::PageRef& page);
-    HRESULT exportPages(const store::PageRef&);
+    Outcome inBackground(BackgroundJob::Work work, bool tellsProgress, std::function<Outcome()> then);
+    Outcome awaitJob(bool tellsProgress, std::function<Outcome()> then);
+    void setProgress(int percent);
+    Outcome continueWith(std::function<Outcome()> next);
+    Outcome cancel();
+    void beginItem(HM::WorkItem item);
+    void endItem();
+    void addChildItems(const store::PageList& pages);
+    HM::WorkItem itemOf(const store::Page& page) const;
+    // About the item at work, if there is one. An information counts as a success of the step.
+    Outcome note(LONG severity, const std::u16string& message);
+    Outcome fail(HRESULT failure, const std::u16string& message);
+    static std::u16string reasonOf(HRESULT failure);
 
-    const std::shared_ptr<HM::DocumentModel> model;
-    const std::shared_ptr<Run> record;
+    bool isAlive() const { return record.run.get() == this; }
+    bool goesOn() const { return isAlive() && !stopping; }
+    bool has(const store::PageRef& page) const { return page->document == &model.data; }
+    HM::Activity& activity() const { return *workflow->activities[step]; }
+    HWND dialogOwner() const;
+
+    // WorkflowRunInput.cpp
+    Outcome loadFiles(const store::PageRef&);
+    Outcome loadFromClipboard(const store::PageRef&);
+    Outcome loadData(IDataObject& data);
+    Outcome loadEach(HM::Texts files, size_t index);
+    Outcome scan(const store::PageRef&);
+    Outcome scanSheet(CComPtr<IScanDevice> device);
+    Outcome openDocument(const store::PageRef&);
+    bool addPictures(const store::LoadedPictures& loaded, const std::u16string& file, DWORD startTime);
+    void changePages(const std::function<void()>& change);
+    void takeInto(const store::PageList& added);
+
+    // WorkflowRunPages.cpp
+    Outcome passOver(const store::PageRef&);
+    Outcome preprocess(const store::PageRef& page);
+    Outcome recognise(const store::PageRef& page);
+    Outcome proofread(const store::PageRef& page);
+    Outcome giveUserTheTurn(const store::PageRef& page);
+    Outcome awaitUser(const store::PageRef& page);
+    Outcome markText(const store::PageRef& page);
+
+    // WorkflowRunOutput.cpp
+    Outcome exportText(const store::PageRef&);
+    Outcome copyText(const store::PageRef&);
+    Outcome saveDocument(const store::PageRef&);
+    store::PageList pagesWithText();
+    std::u16string givenOutput(const std::u16string& extension);
+    std::u16string proposedName() const;
+
+    const std::shared_ptr<HostParts> parts;
+    HM::DocumentModel& model;
+    Run& record;
+    const CComPtr<HM::Description> workflow;
     WorkflowPlan plan;
-    size_t step = 0, page = 0;
-    bool inStep = false, stopping = false, cancelled = false;
-    std::optional<LONG> userResult; // reported, not yet followed
-    HWND queue = nullptr;           // its messages carry the run on
+    std::optional<RunPump> pump; // only in a run that doesn't wait
+    std::unique_ptr<BackgroundJob> job;
+    std::function<Outcome()> resume;
+
+    size_t step, position = 0; // among the plan's pages
+    bool inStep = false, inPage = false, advancing = false;
+    bool hasEditor = false;
+    LONG item = 0;     // at work
+    int successes = 0; // of this step
+    HRESULT stepFailure = S_OK;
     HRESULT result = S_OK;
+    bool stopping = false, cancelled = false;
+    std::optional<LONG> userResult;                  // reported, not yet followed
+    std::optional<store::PageList> pagesAfterChange; // as this run last left them
+    bool anyLoaded = false;
 };

@@ -1,145 +1,105 @@
 #include "toolkit/kernel/ReadPage.h"
 
-#include "toolkit/kernel/FindZones.h"
-#include "toolkit/kernel/OpticalReader.h"
-#include "toolkit/store/ZoneKinds.h"
+#include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/kernel/reading/PageReader.h"
+#include "toolkit/kernel/reading/TextTree.h"
 
-#include <algorithm>
-#include <optional>
+#include <atomic>
+#include <chrono>
+#include <cstdlib>
+#include <future>
+#include <system_error>
 
-using namespace store;
+using namespace std::chrono_literals;
+using Elements = std::vector<reading::Element>;
 
 namespace {
 
-LayoutKind kindOf(LONG zoneType) {
-    return zoneType == HM::ZT_PICTURE ? LayoutKind::Picture
-           : zoneType == HM::ZT_TABLE ? LayoutKind::Table
-                                      : LayoutKind::TextBox;
+struct Progress {
+    std::atomic<int> percent = 0;
+    std::atomic<bool> stopped = false;
+};
+
+// Page analysis can't be interrupted and may take seconds, so the library gets a thread of its own.
+std::future<Elements> startReading(const ReadingJob& job, const std::shared_ptr<Progress>& progress) {
+    return std::async(std::launch::async, [picture = job.picture, zones = job.zones,
+                                           background = job.background, languages = job.languages, progress] {
+        if (!picture->pixels())
+            throw picture->isDamaged() ? ReadFailure::DamagedPicture : ReadFailure::NoMemory;
+        const auto report = [&](int percent) {
+            progress->percent = std::max<int>(progress->percent, percent);
+            return !progress->stopped;
+        };
+        return reading::PageReader(*picture, languages, report).read(zones, background);
+    });
 }
 
-POINT centreOf(const RECT& r) { return {(r.left + r.right) / 2, (r.top + r.bottom) / 2}; }
-
-// What of a drawn text lies inside the shape; null when nothing does.
-std::shared_ptr<TextNode> within(const TextNode& drawn, const LLEShape& shape) {
-    auto found = std::make_shared<TextNode>(drawn);
-    found->children.clear();
-    found->paragraphs.clear();
-    for (const auto& child : drawn.children)
-        if (auto part = within(*child, shape))
-            found->children.push_back(std::move(part));
-    for (const auto& paragraph : drawn.paragraphs) {
-        auto part = std::make_shared<Paragraph>();
-        std::copy_if(paragraph->letters.begin(), paragraph->letters.end(), std::back_inserter(part->letters),
-                     [&](const LLELetter& letter) { return shape.PtInShape(centreOf(letter.place)); });
-        if (!part->letters.empty() || paragraph->letters.empty())
-            found->paragraphs.push_back(std::move(part));
-    }
-    const bool anyText = std::any_of(found->paragraphs.begin(), found->paragraphs.end(),
-                                     [](const auto& paragraph) { return !paragraph->letters.empty(); });
-    return anyText || !found->children.empty() ? found : nullptr;
+// A reading that was stopped ends by itself soon. The process waits for it before the library's own end.
+void abandon(std::future<Elements> reading) {
+    static std::mutex lock;
+    static std::vector<std::future<Elements>> abandoned;
+    const std::lock_guard guard(lock);
+    std::erase_if(abandoned,
+                  [](const auto& earlier) { return earlier.wait_for(0s) == std::future_status::ready; });
+    if (reading.wait_for(400ms) == std::future_status::ready)
+        return;
+    abandoned.push_back(std::move(reading));
+    std::atexit([] { abandoned.clear(); }); // now, to run before what the library has registered by now
 }
 
-std::shared_ptr<TextNode> readTable(OpticalReader& reader, const ZoneData& data) {
-    auto table = std::make_shared<TextNode>();
-    const RECT& bound = data.shape.bound;
-    for (const auto& cell : data.grid.cells()) {
-        auto node = std::make_shared<TextNode>();
-        const RECT place{bound.left + data.grid.position(TableGrid::Columns, cell.columns.first),
-                         bound.top + data.grid.position(TableGrid::Rows, cell.rows.first),
-                         bound.left + data.grid.position(TableGrid::Columns, cell.columns.last + 1),
-                         bound.top + data.grid.position(TableGrid::Rows, cell.rows.last + 1)};
-        node->shape = place;
-        node->cell = {cell.rows.first, cell.columns.first, cell.rows.last - cell.rows.first + 1,
-                      cell.columns.last - cell.columns.first + 1};
-        node->paragraphs = reader.read(place);
-        if (node->paragraphs.empty())
-            node->paragraphs.push_back(std::make_shared<Paragraph>());
-        table->children.push_back(std::move(node));
-    }
-    return table;
-}
-
-std::shared_ptr<TextNode> readZone(Picture& picture, std::optional<OpticalReader>& reader,
-                                   const ZoneData& data) {
-    if (data.type == HM::ZT_PICTURE)
-        return std::make_shared<TextNode>();
-    if (picture.drawnFrom) {
-        const auto& body = picture.drawnFrom->body;
-        auto found = body ? within(*body, data.shape) : nullptr;
-        return found ? found : std::make_shared<TextNode>();
-    }
-    if (!reader)
-        reader.emplace(picture);
-    if (data.type == HM::ZT_TABLE)
-        return readTable(*reader, data);
-    auto node = std::make_shared<TextNode>();
-    node->paragraphs = reader->read(data.shape.bound);
-    return node;
+// Throws ReadFailure.
+store::TextRef readInk(const ReadingJob& job, const std::function<bool(int)>& report) {
+    if (job.languages.empty())
+        throw ReadFailure::NoLanguageData;
+    const auto progress = std::make_shared<Progress>();
+    std::future<Elements> reading = startReading(job, progress);
+    while (reading.wait_for(50ms) != std::future_status::ready)
+        if (!report(progress->percent)) {
+            progress->stopped = true;
+            abandon(std::move(reading));
+            throw ReadFailure::Stopped;
+        }
+    return reading::textOf(reading.get(), job);
 }
 
 } // namespace
 
-std::shared_ptr<const PageText> KernelReadPage(Picture& picture, const ZoneOrder& zones,
-                                               const std::function<bool(int)>& progress) {
-    const SIZE size = picture.sizeInTwips();
-    if (!progress(0))
-        return nullptr;
-    if (zones.empty() && picture.drawnFrom)
-        return progress(100) ? picture.drawnFrom : nullptr;
-
-    struct Area {
-        LONG zone;
-        ZoneData data;
-    };
-    std::vector<Area> areas;
-    for (const auto& zone : zones)
-        areas.push_back({zone->id, zone->data});
-    if (areas.empty())
-        for (const auto& found : KernelFindZones(picture))
-            areas.push_back({0, found});
-
-    auto text = std::make_shared<PageText>();
-    auto body = std::make_shared<TextNode>();
-    text->size = size;
-    body->kind = LayoutKind::Body;
-    body->shape = RECT{0, 0, size.cx, size.cy};
-    LONG number = 0;
-    std::optional<OpticalReader> reader;
-    for (size_t i = 0; i < areas.size(); ++i) {
-        if (areas[i].data.type != HM::ZT_IGNORE) {
-            auto node = readZone(picture, reader, areas[i].data);
-            if (node->kind == LayoutKind::Body || node->kind == LayoutKind::TextBox)
-                node->kind = kindOf(areas[i].data.type);
-            node->zone = areas[i].zone;
-            node->shape = areas[i].data.shape;
-            node->id = {0, ++number};
-            body->children.push_back(std::move(node));
-        }
-        if (!progress(int((i + 1) * 100 / areas.size())))
-            return nullptr;
-    }
-    text->body = body;
-    return text;
+ReadingJob::ReadingJob(std::shared_ptr<store::Picture> picture, const store::ZoneOrder& order,
+                       bool background, int sid)
+    : picture(std::move(picture)), background(background), languages(KernelReadingLanguages(sid)) {
+    for (const store::ZoneRef& zone : order)
+        zones.push_back({zone->id, zone->data});
 }
 
-std::shared_ptr<Picture> KernelCleanPicture(Picture& picture) {
-    constexpr uint8_t paperFrom = 220;
-    auto clean = platform::Surface::create(picture.width(), picture.height(), platform::PixelFormat::Rgb32);
-    const auto darkness = [&](int x, int y) { return 255 - picture.pixels()->row(y)[x * 4 + 1]; };
-    for (int y = 0; y < picture.height(); ++y)
-        for (int x = 0; x < picture.width(); ++x) {
-            const uint8_t* from = picture.pixels()->row(y) + x * 4;
-            uint8_t* to = clean->row(y) + x * 4;
-            // A dark pixel without any dark neighbour is dirt.
-            bool speck = x > 0 && y > 0 && x + 1 < picture.width() && y + 1 < picture.height();
-            for (int dy = -1; dy <= 1 && speck; ++dy)
-                for (int dx = -1; dx <= 1 && speck; ++dx)
-                    speck = (dx == 0 && dy == 0) || darkness(x + dx, y + dy) < 60;
-            const bool paper = speck || std::min({from[0], from[1], from[2]}) >= paperFrom;
-            for (int i = 0; i < 4; ++i)
-                to[i] = paper ? 0xFF : from[i];
-        }
-    auto result = std::make_shared<Picture>(*clean, picture.xDpi, picture.yDpi);
-    result->drawnFrom = picture.drawnFrom;
-    return result;
+ReadingResult KernelReadPage(const ReadingJob& job, const std::function<bool(int)>& progress) {
+    if (!job.picture)
+        return {nullptr, ReadFailure::DamagedPicture};
+    try {
+        if (!progress(0))
+            return {nullptr, ReadFailure::Stopped};
+        const store::TextRef text = job.picture->drawnFrom ? reading::knownText(job) : readInk(job, progress);
+        return progress(100) ? ReadingResult{text} : ReadingResult{nullptr, ReadFailure::Stopped};
+    } catch (ReadFailure failure) {
+        return {nullptr, failure};
+    } catch (const std::bad_alloc&) {
+        return {nullptr, ReadFailure::NoMemory};
+    } catch (const std::system_error&) { // no room for the thread
+        return {nullptr, ReadFailure::NoMemory};
+    }
+}
+
+const char16_t* reasonOf(ReadFailure failure) {
+    switch (failure) {
+    case ReadFailure::None:
+        break;
+    case ReadFailure::Stopped:
+        return u"Recognition was stopped.";
+    case ReadFailure::NoLanguageData:
+        return u"No recognition data is installed for the chosen languages.";
+    case ReadFailure::DamagedPicture:
+        return u"The picture of the page is damaged.";
+    case ReadFailure::NoMemory:
+        return u"There is not enough memory.";
+    }
+    return u"";
 }

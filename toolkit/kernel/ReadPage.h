@@ -6,12 +6,41 @@
 #include "toolkit/store/Zones.h"
 
 #include <functional>
+#include <string>
 
-// Without zones the whole page is read. A page that we composed gives the text it was drawn from; any other
-// picture is read by the recognition library, zone by zone. `progress` gets percents and answers false to
-// stop; then, and when nothing can be read, the result is null.
-std::shared_ptr<const store::PageText> KernelReadPage(store::Picture& picture, const store::ZoneOrder& zones,
-                                                      const std::function<bool(int)>& progress);
+// A snapshot of all that reading needs. It is made on the application's thread and read on any.
+struct ReadingJob {
+    ReadingJob(std::shared_ptr<store::Picture> picture, const store::ZoneOrder& zones, bool background,
+               int sid);
 
-// The picture with its paper made white and specks taken away.
+    struct Zone {
+        LONG id;
+        store::ZoneData data;
+    };
+    std::shared_ptr<store::Picture> picture;
+    std::vector<Zone> zones;            // in reading order; without any, the whole page is read
+    bool background;                    // what lies outside the zones is read too
+    std::vector<std::string> languages; // names of the recognition library's data, such as "eng"
+    // Learned letters go before the library's reading: this gets each paragraph that was read, with the
+    // page's black-and-white picture, and may exchange letters. Optional; called on the thread that reads.
+    std::function<void(store::Picture& blackWhite, std::vector<LLELetter>& letters)> applyTraining;
+};
+
+enum class ReadFailure { None, Stopped, NoLanguageData, DamagedPicture, NoMemory };
+
+struct ReadingResult {
+    std::shared_ptr<const store::PageText> text; // null after a failure
+    ReadFailure failure = ReadFailure::None;
+};
+
+// A page that we composed gives the text it was drawn from; any other is read by the recognition library.
+// `progress` is called on the calling thread, at least ten times a second, with percents that never fall and
+// may repeat; when it returns false the call ends within a second.
+ReadingResult KernelReadPage(const ReadingJob& job, const std::function<bool(int percent)>& progress);
+
+// For a message that names the page.
+const char16_t* reasonOf(ReadFailure failure);
+
+// The picture straightened, with its paper made white and specks taken away; its size stays. Null when it is
+// damaged or memory is short. For any thread.
 std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture);

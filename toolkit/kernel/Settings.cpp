@@ -1,5 +1,7 @@
 #include "toolkit/kernel/Settings.h"
 
+#include "toolkit/kernel/Results.h"
+
 #include <map>
 #include <set>
 #include <string>
@@ -13,8 +15,6 @@ struct KernelSetting {
 };
 
 namespace {
-
-constexpr int failed = -1;
 
 struct Settings {
     std::map<std::string, KernelSetting> byName{
@@ -33,10 +33,10 @@ Settings& settings() {
 
 int declare(KSETTING* setting, const char* name, Value preset) {
     if (!setting || !name)
-        return failed;
+        return KERNEL_FAILED;
     KernelSetting& entry = settings().byName.try_emplace(name, KernelSetting{preset, {}}).first->second;
     if (entry.preset.index() != preset.index())
-        return failed;
+        return KERNEL_FAILED;
     *setting = &entry;
     return 0;
 }
@@ -53,7 +53,7 @@ const T* find(int sid, KSETTING setting) {
 
 int store(int sid, KSETTING setting, Value value) {
     if (!setting || !settings().sets.count(sid) || setting->preset.index() != value.index())
-        return failed;
+        return KERNEL_FAILED;
     setting->values[sid] = std::move(value);
     return 0;
 }
@@ -65,14 +65,14 @@ std::u16string textOf(const WCHAR* text) { return text ? text : u""; }
 int kGetSID() { return settings().current; }
 int kSetSID(int sid) {
     if (!settings().sets.count(sid))
-        return failed;
+        return KERNEL_FAILED;
     settings().current = sid;
     return 0;
 }
 
 int KernelCopySID(int sid) {
     if (!settings().sets.count(sid))
-        return failed;
+        return KERNEL_FAILED;
     static int last = 0;
     const int copy = ++last;
     settings().sets.insert(copy);
@@ -83,7 +83,7 @@ int KernelCopySID(int sid) {
 }
 int KernelFreeSID(int sid) {
     if (sid == 0 || !settings().sets.erase(sid))
-        return failed;
+        return KERNEL_FAILED;
     for (auto& [name, setting] : settings().byName)
         setting.values.erase(sid);
     if (settings().current == sid)
@@ -94,7 +94,7 @@ int KernelFreeSID(int sid) {
 int KernelFindSetting(int, const char* name, KSETTING* setting, int) {
     const auto found = settings().byName.find(name ? name : "");
     if (!setting || found == settings().byName.end())
-        return failed;
+        return KERNEL_FAILED;
     *setting = &found->second;
     return 0;
 }
@@ -108,14 +108,14 @@ int KernelDeclareText(KSETTING* setting, int, const char* name, int, const WCHAR
 int KernelReadInt(int sid, KSETTING setting, int* value) {
     const int* const found = find<int>(sid, setting);
     if (!found || !value)
-        return failed;
+        return KERNEL_FAILED;
     *value = *found;
     return 0;
 }
 int KernelReadText(int sid, KSETTING setting, const WCHAR** text) {
     const auto* const found = find<std::u16string>(sid, setting);
     if (!found || !text)
-        return failed;
+        return KERNEL_FAILED;
     *text = found->c_str();
     return 0;
 }

@@ -4,11 +4,13 @@
 #pragma once
 
 #include "platform/com/Unknown.h"
+#include "toolkit/store/LLEFormats.h"
 #include "toolkit/store/LLEText.h"
 #include "toolkit/store/PageState.h"
 #include "toolkit/store/Picture.h"
 #include "toolkit/store/Zones.h"
 
+#include <array>
 #include <memory>
 #include <string>
 #include <vector>
@@ -23,6 +25,8 @@ namespace store {
 
 struct Document;
 
+inline constexpr int statisticsSize = 12; // the numbers of HM::IStatistics
+
 struct Page {
     _LS_OBJID id{0, 0};
     LONG state = HM::PS_IMAGE | HM::PS_BACKGROUND;
@@ -34,6 +38,9 @@ struct Page {
     std::shared_ptr<Zones> zones = std::make_shared<Zones>();
     GUID trainingGuid = GUID_NULL;
     LONG edited = 0;
+    LONG recognitionTime = 0, acquisitionTime = 0; // milliseconds
+    std::array<LONG, statisticsSize> statistics{};
+    std::weak_ptr<const PageText> countedText; // from which they were counted
 
     Document* document = nullptr; // null once removed
     int index = -1;               // where it was last seen; Document::indexOf tells the truth
@@ -46,18 +53,31 @@ struct Page {
 using PageRef = std::shared_ptr<Page>;
 using PageList = std::vector<PageRef>;
 
+// Can be found by its id for as long as it lives.
 struct Document {
-    LONG id = 0;
+    Document();
+    ~Document();
+    Document(const Document&) = delete;
+    Document& operator=(const Document&) = delete;
+
+    const LONG id;
     std::u16string title;
     std::u16string file;        // empty before the first save
     std::u16string workingFile; // in which an open document lives
     LONG settingsId = 0;
     PageList pages;
+    std::shared_ptr<const StyleSheet> styles = StyleSheet::standard(); // replaced as a whole
     int active = -1;
     bool modified = false;
     SIZE thumbnailSize{100, 100};
     COLORREF thumbnailColour = RGB(255, 255, 255);
     LONG lastPageId = 0;
+    std::array<int64_t, statisticsSize> totals{}; // of the pages' statistics
+    struct ZoneTemplate {
+        std::u16string name; // of an embedded one, or the path of a file; empty: none
+        bool embedded = false;
+        bool operator==(const ZoneTemplate&) const = default;
+    } zoneTemplate;
 
     int count() const { return int(pages.size()); }
     PageRef at(int index) const { return index >= 0 && index < count() ? pages[size_t(index)] : nullptr; }
@@ -69,6 +89,8 @@ private:
     bool numbered = false; // every page knows its index
 };
 
-Document makeDocument(); // with an id of its own
+// Null for what is gone. A document is found by the id of any of its pages too.
+Document* findDocument(_LS_OBJID id);
+PageRef findPage(_LS_OBJID id);
 
 } // namespace store

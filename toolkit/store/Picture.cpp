@@ -1,245 +1,209 @@
 #include "toolkit/store/Picture.h"
 
-#include "platform/core/Files.h"
-#include "platform/core/Handle.h"
-#include "platform/core/Text.h"
-#include "platform/gdi/Surface.h"
-
-#include <pixman.h>
-
-#include <pixman.h>
+#include "toolkit/store/KernelPages.h"
+#include "toolkit/store/PackedPixels.h"
+#include "toolkit/store/PictureCache.h"
+#include "toolkit/store/Stretch.h"
+#include "toolkit/support/OrNothing.h"
 
 #include <algorithm>
-#include <span>
-#include <string_view>
+#include <cmath>
 
 namespace store {
 namespace {
 
-using platform::PixelFormat;
 using platform::Surface;
+using toolkit::orNothing;
 
-platform::HandleTable<std::weak_ptr<Picture>>& tokens() {
-    static platform::HandleTable<std::weak_ptr<Picture>> table(platform::tokenHandles);
-    return table;
+// `level` says how often the pixels were halved.
+PictureCache::Key keyOf(const Picture::Source& source, int level) {
+    return {source.packed.get(),
+            source.quarters | source.upsideDown << 2 | source.blackWhite << 3 | level << 4};
 }
 
-struct Scale {
-    double x, y;   // source pixels a target pixel
-    double dx, dy; // source point of the target's corner
-};
+Pixels cached(const Picture::Source& source, int level) {
+    const auto found = std::static_pointer_cast<const Pixels>(pictureCache().find(keyOf(source, level)));
+    return found ? *found : Pixels();
+}
 
-void scale(Surface& source, const Scale& by, Surface& target, const RECT& destination) {
-    pixman_image_t* const from = source.image();
-    pixman_transform_t transform;
-    pixman_transform_init_scale(&transform, pixman_double_to_fixed(by.x), pixman_double_to_fixed(by.y));
-    transform.matrix[0][2] = pixman_double_to_fixed(by.dx);
-    transform.matrix[1][2] = pixman_double_to_fixed(by.dy);
-    pixman_image_set_transform(from, &transform);
-    // Enlarged pixels stay sharp.
-    pixman_image_set_filter(from, by.x < 1 ? PIXMAN_FILTER_NEAREST : PIXMAN_FILTER_BILINEAR, nullptr, 0);
-    pixman_image_set_repeat(from, PIXMAN_REPEAT_PAD);
-    pixman_image_composite32(PIXMAN_OP_SRC, from, nullptr, target.image(), 0, 0, 0, 0, destination.left,
-                             destination.top, destination.right - destination.left,
-                             destination.bottom - destination.top);
-    // Others use the surface too.
-    pixman_image_set_transform(from, nullptr);
-    pixman_image_set_filter(from, PIXMAN_FILTER_NEAREST, nullptr, 0);
-    pixman_image_set_repeat(from, PIXMAN_REPEAT_NONE);
+Pixels unpacked(const Picture::Source& source, int level) {
+    Pixels pixels = cached(source, level);
+    if (pixels)
+        return pixels;
+    if (level > 0)
+        pixels = unpacked(source, level - 1).halved();
+    else if (source.blackWhite)
+        pixels = unpacked({source.packed, source.quarters, source.upsideDown}, 0).blackWhite();
+    else
+        pixels = source.packed->unpack().turned(source.quarters, source.upsideDown);
+    if (pixels)
+        pictureCache().put(keyOf(source, level), std::make_shared<Pixels>(pixels), pixels.bytes());
+    return pixels;
+}
+
+std::shared_ptr<const PackedPixels> packOrThrow(const Pixels& pixels) {
+    auto packed = PackedPixels::pack(pixels);
+    if (!packed)
+        throw std::bad_alloc();
+    return packed;
 }
 
 void fillWhite(Surface& target, const RECT& part) {
-    const size_t bytes = target.format == PixelFormat::Rgb24 ? 3 : 4;
-    for (int y = std::max(0, part.top); y < std::min(target.height, part.bottom); ++y) {
-        const int left = std::max(0, part.left), right = std::min(target.width, part.right);
-        if (left < right)
-            std::fill_n(target.row(y) + size_t(left) * bytes, size_t(right - left) * bytes, uint8_t(0xFF));
-    }
-}
-
-// The level of grey that parts ink from paper best: the two groups differ most between, least within.
-int inkThreshold(const std::array<int64_t, 256>& counts) {
-    int64_t all = 0, sum = 0;
-    for (int level = 0; level < 256; ++level) {
-        all += counts[size_t(level)];
-        sum += level * counts[size_t(level)];
-    }
-    int64_t below = 0, sumBelow = 0;
-    double best = -1;
-    int threshold = 127;
-    for (int level = 0; level < 255; ++level) {
-        below += counts[size_t(level)];
-        sumBelow += level * counts[size_t(level)];
-        if (below == 0 || below == all)
-            continue;
-        const double apart = double(sumBelow) / double(below) - double(sum - sumBelow) / double(all - below);
-        const double quality = double(below) * double(all - below) * apart * apart;
-        if (quality > best) {
-            best = quality;
-            threshold = level;
-        }
-    }
-    return threshold;
-}
-
-int greyOf(const uint8_t* pixel) { return (pixel[0] * 29 + pixel[1] * 150 + pixel[2] * 77) >> 8; }
-
-// As a PNG file tells it in its chunk "pHYs", in pixels a metre.
-SIZE resolutionOf(std::span<const uint8_t> file) {
-    constexpr SIZE unknown{300, 300};
-    const auto number = [&](size_t at) {
-        return uint32_t(file[at]) << 24 | uint32_t(file[at + 1]) << 16 | uint32_t(file[at + 2]) << 8 |
-               file[at + 3];
-    };
-    // Each chunk: length, name, content, checksum.
-    for (size_t at = 8; at + 21 <= file.size(); at += size_t(number(at)) + 12) {
-        const std::string_view name(reinterpret_cast<const char*>(&file[at + 4]), 4);
-        if (name == "IDAT")
-            break;
-        if (name != "pHYs" || file[at + 16] != 1)
-            continue;
-        const SIZE dpi{int(number(at + 8) * 0.0254 + 0.5), int(number(at + 12) * 0.0254 + 0.5)};
-        const bool sound = std::min(dpi.cx, dpi.cy) >= 20 && std::max(dpi.cx, dpi.cy) <= 9600;
-        return sound ? dpi : unknown;
-    }
-    return unknown;
+    const size_t bytes = size_t(target.format) / 8;
+    const int left = std::max(0, part.left), right = std::min(target.width, part.right);
+    for (int y = std::max(0, part.top); left < right && y < std::min(target.height, part.bottom); ++y)
+        std::fill_n(target.row(y) + size_t(left) * bytes, size_t(right - left) * bytes, uint8_t(0xFF));
 }
 
 } // namespace
 
-Picture::Picture(const Surface& given, int xDpi, int yDpi) : xDpi(xDpi), yDpi(yDpi) {
-    auto copy = Surface::create(given.width, given.height, PixelFormat::Rgb32);
-    for (int y = 0; y < given.height; ++y) {
-        uint8_t* to = copy->row(y);
-        const uint8_t* from = given.row(y);
-        for (int x = 0; x < given.width; ++x, to += 4) {
-            if (given.format == PixelFormat::Rgb32 || given.format == PixelFormat::Rgb24) {
-                std::copy_n(from, 3, to);
-                from += given.format == PixelFormat::Rgb32 ? 4 : 3;
-            } else {
-                const COLORREF colour = given.pixel(x, y);
-                to[0] = GetBValue(colour), to[1] = GetGValue(colour), to[2] = GetRValue(colour);
-            }
-            to[3] = 0xFF;
-            grey &= to[0] == to[1] && to[1] == to[2];
-        }
-    }
-    levels.push_back(std::move(copy));
+Picture::Picture(Source source, int xDpi, int yDpi) : xDpi(xDpi), yDpi(yDpi), source(std::move(source)) {}
+
+Picture::Picture(const Surface& pixels, int xDpi, int yDpi)
+    : Picture({packOrThrow(Pixels(pixels))}, xDpi, yDpi) {}
+
+std::shared_ptr<Picture> Picture::from(const Pixels& pixels, int xDpi, int yDpi) {
+    return orNothing([&] { return std::make_shared<Picture>(Source{packOrThrow(pixels)}, xDpi, yDpi); });
 }
 
 Picture::~Picture() {
-    if (number)
-        tokens().remove(number);
+    if (ownToken)
+        removePictureToken(ownToken);
 }
 
-std::shared_ptr<Surface> Picture::level(size_t number) {
-    while (levels.size() <= number) {
-        Surface& last = *levels.back();
-        auto half =
-            Surface::create(std::max(1, last.width / 2), std::max(1, last.height / 2), PixelFormat::Rgb32);
-        // Sampled between four pixels: their mean.
-        scale(last, {2, 2, 0, 0}, *half, {0, 0, half->width, half->height});
-        levels.push_back(std::move(half));
+int Picture::width() const {
+    return source.quarters % 2 ? source.packed->header.size.cy : source.packed->header.size.cx;
+}
+int Picture::height() const {
+    return source.quarters % 2 ? source.packed->header.size.cx : source.packed->header.size.cy;
+}
+int Picture::depth() const { return source.blackWhite ? 1 : source.packed->header.depth; }
+bool Picture::isDamaged() const { return source.packed->damaged; }
+
+RECT Picture::inPixels(const RECT& twips) const {
+    return {toPixels(twips.left, xDpi), toPixels(twips.top, yDpi), toPixels(twips.right, xDpi),
+            toPixels(twips.bottom, yDpi)};
+}
+
+RECT Picture::inTwips(const RECT& pixels) const {
+    return {toTwips(pixels.left, xDpi), toTwips(pixels.top, yDpi), toTwips(pixels.right, xDpi),
+            toTwips(pixels.bottom, yDpi)};
+}
+
+Pixels Picture::pixels() const {
+    return orNothing([&] { return unpacked(source, 0); });
+}
+
+bool Picture::draw(Surface& target, const RECT& destination, const RECT& part) const {
+    if (IsRectEmpty(&destination) || IsRectEmpty(&part))
+        return true;
+    const double x = double(part.right - part.left) / (destination.right - destination.left);
+    const double y = double(part.bottom - part.top) / (destination.bottom - destination.top);
+    int level = 0;
+    while (std::min({x, y, double(width()), double(height())}) >= 2 << level)
+        ++level;
+    const double size = 1 << level;
+    const bool drawn = orNothing([&] {
+        const Pixels pixels = unpacked(source, level);
+        if (pixels)
+            stretch(pixels, {x / size, y / size, part.left / size, part.top / size}, target, destination);
+        return bool(pixels);
+    });
+    if (!drawn)
+        return false;
+
+    const auto targetX = [&](int at) {
+        return std::clamp(destination.left + int(std::lround((at - part.left) / x)), destination.left,
+                          destination.right);
+    };
+    const auto targetY = [&](int at) {
+        return std::clamp(destination.top + int(std::lround((at - part.top) / y)), destination.top,
+                          destination.bottom);
+    };
+    fillWhite(target, {destination.left, destination.top, targetX(0), destination.bottom});
+    fillWhite(target, {targetX(width()), destination.top, destination.right, destination.bottom});
+    fillWhite(target, {destination.left, destination.top, destination.right, targetY(0)});
+    fillWhite(target, {destination.left, targetY(height()), destination.right, destination.bottom});
+    return true;
+}
+
+std::shared_ptr<const Surface> Picture::rendered(SIZE size, const RECT& destination, const RECT& part) const {
+    const auto result =
+        orNothing([&] { return Surface::create(size.cx, size.cy, platform::PixelFormat::Rgb24, true); });
+    if (!result)
+        return nullptr;
+    fillWhite(*result, {0, 0, size.cx, size.cy});
+    return draw(*result, destination, part) ? result : nullptr;
+}
+
+std::shared_ptr<const Surface> Picture::renderedWhole(SIZE size, const RECT& destination) const {
+    PictureCache::Key key = keyOf(source, 0);
+    key.view = {size.cx, size.cy, destination.left, destination.top, destination.right, destination.bottom};
+    if (size.cx <= 0) // would be the key of the pixels themselves
+        return nullptr;
+    if (const auto found = pictureCache().find(key))
+        return std::static_pointer_cast<const Surface>(found);
+    const auto result = rendered(size, destination, {0, 0, width(), height()});
+    if (result)
+        pictureCache().put(key, result, result->size());
+    return result;
+}
+
+std::shared_ptr<Picture> Picture::blackWhite() const {
+    const std::lock_guard guard(lock);
+    if (!ofBlackWhite) {
+        Source thresholded = source;
+        thresholded.blackWhite = source.packed->header.depth > 1;
+        ofBlackWhite = std::make_shared<Picture>(thresholded, xDpi, yDpi);
     }
-    return levels[number];
+    return ofBlackWhite;
 }
 
-void Picture::draw(Surface& target, const RECT& destination, const RECT& source) {
-    const int width = destination.right - destination.left, height = destination.bottom - destination.top;
-    if (width <= 0 || height <= 0)
-        return;
-    double x = double(source.right - source.left) / width, y = double(source.bottom - source.top) / height;
-    size_t number = 0;
-    double size = 1;
-    while (std::min(x, y) >= 2 * size && std::min(width * 1.0, levels[0]->width / (2 * size)) >= 1 &&
-           std::min(levels[0]->width, levels[0]->height) >= 2 * size) {
-        ++number;
-        size *= 2;
-    }
-    scale(*level(number), {x / size, y / size, source.left / size, source.top / size}, target, destination);
-
-    // What lies beyond the picture was padded with its border.
-    const auto targetX = [&](int at) { return destination.left + int((at - source.left) / x + 0.5); };
-    const auto targetY = [&](int at) { return destination.top + int((at - source.top) / y + 0.5); };
-    if (source.left < 0)
-        fillWhite(target, {destination.left, destination.top, targetX(0), destination.bottom});
-    if (source.right > this->width())
-        fillWhite(target, {targetX(this->width()), destination.top, destination.right, destination.bottom});
-    if (source.top < 0)
-        fillWhite(target, {destination.left, destination.top, destination.right, targetY(0)});
-    if (source.bottom > this->height())
-        fillWhite(target, {destination.left, targetY(this->height()), destination.right, destination.bottom});
-}
-
-std::shared_ptr<Picture> Picture::blackWhite() {
-    if (ofBlackWhite)
-        return ofBlackWhite;
-    std::array<int64_t, 256> counts{};
-    for (int y = 0; y < height(); ++y)
-        for (int x = 0; x < width(); ++x)
-            ++counts[size_t(greyOf(levels[0]->row(y) + x * 4))];
-    const int threshold = inkThreshold(counts);
-
-    auto result = Surface::create(width(), height(), PixelFormat::Rgb32);
-    for (int y = 0; y < height(); ++y)
-        for (int x = 0; x < width(); ++x)
-            std::fill_n(result->row(y) + x * 4, 4,
-                        uint8_t(greyOf(levels[0]->row(y) + x * 4) <= threshold ? 0 : 0xFF));
-    return ofBlackWhite = std::make_shared<Picture>(*result, xDpi, yDpi);
-}
-
-std::shared_ptr<Picture> Picture::thumbnail(int longest) {
-    if (ofThumbnail && thumbnailLongest == longest)
+std::shared_ptr<Picture> Picture::thumbnail(int longest) const {
+    const int side = std::max(width(), height()), shorter = std::min(side, longest);
+    const auto reduced = [&](int length) { return std::max(1, MulDiv(length, shorter, side)); };
+    const SIZE size{reduced(width()), reduced(height())};
+    const std::lock_guard guard(lock);
+    if (ofThumbnail && ofThumbnail->width() == size.cx && ofThumbnail->height() == size.cy)
         return ofThumbnail;
-    const int side = std::max(width(), height());
-    const int shorter = std::min(side, longest);
-    auto result = Surface::create(std::max(1, MulDiv(width(), shorter, side)),
-                                  std::max(1, MulDiv(height(), shorter, side)), PixelFormat::Rgb32);
-    draw(*result, {0, 0, result->width, result->height}, {0, 0, width(), height()});
-    thumbnailLongest = longest;
-    return ofThumbnail = std::make_shared<Picture>(*result, std::max(1, MulDiv(xDpi, shorter, side)),
-                                                   std::max(1, MulDiv(yDpi, shorter, side)));
+    return ofThumbnail = orNothing([&] {
+               // Past the cache: scrolling through thumbnails must not push out the page that is being
+               // viewed.
+               Pixels whole = source.blackWhite ? unpacked(source, 0) : cached(source, 0);
+               if (!whole)
+                   whole = source.packed->unpack(side / shorter).turned(source.quarters, source.upsideDown);
+               return from(whole.scaled(size), reduced(xDpi), reduced(yDpi));
+           });
 }
 
 std::shared_ptr<Picture> Picture::turned(int quarters, bool upsideDown) const {
-    const bool sideways = quarters % 2 != 0;
-    auto result =
-        Surface::create(sideways ? height() : width(), sideways ? width() : height(), PixelFormat::Rgb32);
-    for (int y = 0; y < height(); ++y)
-        for (int x = 0; x < width(); ++x) {
-            POINT to{x, y};
-            if (quarters == 1)
-                to = {height() - 1 - y, x};
-            else if (quarters == 2)
-                to = {width() - 1 - x, height() - 1 - y};
-            else if (quarters == 3)
-                to = {y, width() - 1 - x};
-            if (upsideDown)
-                to.y = result->height - 1 - to.y;
-            std::copy_n(levels[0]->row(y) + x * 4, 4, result->row(to.y) + to.x * 4);
+    Source result = source;
+    // Turning a mirrored picture to the right turns its source to the left.
+    result.quarters = (source.quarters + (source.upsideDown ? 4 - quarters : quarters)) % 4;
+    result.upsideDown ^= upsideDown;
+    return quarters % 2 ? std::make_shared<Picture>(result, yDpi, xDpi)
+                        : std::make_shared<Picture>(result, xDpi, yDpi);
+}
+
+std::shared_ptr<Picture> Picture::blackened(std::span<const RECT> places) const {
+    constexpr int dotsPerMargin = 100; // the soft edges of letters lie outside their rectangles
+    return orNothing([&] {
+        std::vector<RECT> areas;
+        for (const RECT& place : places) {
+            if (IsRectEmpty(&place))
+                continue;
+            areas.push_back(inPixels(place));
+            InflateRect(&areas.back(), std::max(1, xDpi / dotsPerMargin), std::max(1, yDpi / dotsPerMargin));
         }
-    return std::make_shared<Picture>(*result, sideways ? yDpi : xDpi, sideways ? xDpi : yDpi);
+        return from(pixels().blackened(areas), xDpi, yDpi);
+    });
 }
 
 HPAGE Picture::token() {
-    if (!number)
-        number = tokens().add(std::make_shared<std::weak_ptr<Picture>>(weak_from_this()));
-    return platform::handleFrom<HPAGE>(number);
-}
-
-std::shared_ptr<Picture> Picture::find(HPAGE token) {
-    const auto entry = tokens().find(token);
-    return entry ? entry->lock() : nullptr;
-}
-
-std::shared_ptr<Picture> loadPicture(const std::u16string& path) {
-    const auto file = platform::readFile(path);
-    if (!file)
-        return nullptr;
-    const std::span bytes(reinterpret_cast<const uint8_t*>(file->data()), file->size());
-    const auto surface = platform::loadPng(bytes.data(), bytes.size());
-    const SIZE dpi = resolutionOf(bytes);
-    return surface ? std::make_shared<Picture>(*surface, dpi.cx, dpi.cy) : nullptr;
+    const std::lock_guard guard(lock);
+    if (!ownToken)
+        ownToken = addPictureToken(weak_from_this());
+    return ownToken;
 }
 
 } // namespace store

@@ -1,11 +1,17 @@
-// The pixels of a page: one picture for everybody, from which the black-and-white version, the thumbnail and
-// every smaller view are made when they are first asked for. Pages that are copies share it.
+// The picture of a page. It never changes: turning or editing gives a new one, so pages that are copies, undo
+// steps and worker threads can share it. It keeps its pixels compressed; they are unpacked on demand into a
+// cache with a limit (PictureCache.h). Every member may be called from any thread.
+//
+// Whatever needs the pixels fails, with null or false, when they turn out damaged or memory is short.
 #pragma once
 
 #include "platform/gdi/Surface.h"
+#include "toolkit/store/Pixels.h"
 
-#include <array>
+#include <cstddef>
 #include <memory>
+#include <mutex>
+#include <span>
 #include <vector>
 
 using HPAGE = struct HPAGE__*;
@@ -13,55 +19,75 @@ using HPAGE = struct HPAGE__*;
 namespace store {
 
 struct PageText;
+struct PackedPixels;
 
 // Zones and texts are measured in twips, 1440 to the inch.
 inline int toTwips(int pixels, int dpi) { return MulDiv(pixels, 1440, dpi); }
 inline int toPixels(int twips, int dpi) { return MulDiv(twips, dpi, 1440); }
 
+// As the toolkit's records name pixel formats.
+inline constexpr int typeBlackWhite = 0x0301, typeGrey = 0x0802, typeColour = 0x3003;
+
 class Picture : public std::enable_shared_from_this<Picture> {
 public:
-    // Takes a surface of any format; keeps it in 32 bits.
+    // Compressed pixels, and what is done to them after unpacking.
+    struct Source {
+        std::shared_ptr<const PackedPixels> packed;
+        int quarters = 0; // turns to the right
+        bool upsideDown = false;
+        bool blackWhite = false;
+    };
+
+    Picture(Source source, int xDpi, int yDpi);
     Picture(const platform::Surface& pixels, int xDpi, int yDpi);
+    static std::shared_ptr<Picture> from(const Pixels& pixels, int xDpi, int yDpi);
     ~Picture();
-    Picture(const Picture&) = delete;
-    Picture& operator=(const Picture&) = delete;
 
     const int xDpi, yDpi;
-    std::shared_ptr<const PageText>
-        drawnFrom; // of pages that the toolkit composed: what recognition finds on them
+    // Of pages that the toolkit composed: what recognition finds on them. Set before the picture is shared.
+    std::shared_ptr<const PageText> drawnFrom;
 
-    int width() const { return levels[0]->width; }
-    int height() const { return levels[0]->height; }
+    int width() const;
+    int height() const;
+    int depth() const; // 1, 8 or 32
+    bool isGrey() const { return depth() < 32; }
+    int typeCode() const { return depth() == 1 ? typeBlackWhite : depth() == 8 ? typeGrey : typeColour; }
     SIZE sizeInTwips() const { return {toTwips(width(), xDpi), toTwips(height(), yDpi)}; }
-    bool isGrey() const { return grey; }
-    // As the toolkit's records name formats: black and white, grey, colour.
-    int typeCode(bool oneBit) const { return oneBit ? 0x0301 : grey ? 0x0802 : 0x3003; }
-    const std::shared_ptr<platform::Surface>& pixels() const { return levels[0]; }
-    std::shared_ptr<Picture> blackWhite();
+    RECT inPixels(const RECT& twips) const;
+    RECT inTwips(const RECT& pixels) const;
+
+    Pixels pixels() const;
+    bool isDamaged() const; // known only after unpacking was tried
+    // `source`, in pixels of this picture, stretched over a part of a 24- or 32-bit surface; white outside
+    // the picture. Costs about the same for a large picture as for a small one.
+    bool draw(platform::Surface& target, const RECT& destination, const RECT& source) const;
+    // The same on a new, white surface of 24 bits, bottom-up.
+    std::shared_ptr<const platform::Surface> rendered(SIZE size, const RECT& destination,
+                                                      const RECT& source) const;
+    // The whole picture; cached, for views that paint it again and again.
+    std::shared_ptr<const platform::Surface> renderedWhole(SIZE size, const RECT& destination) const;
+
+    std::shared_ptr<Picture> blackWhite() const; // never null
     // At most `longest` pixels a side, never larger than the picture.
-    std::shared_ptr<Picture> thumbnail(int longest);
-
-    // Quarter turns to the right, then upside down. What it was drawn from stays behind.
+    std::shared_ptr<Picture> thumbnail(int longest) const;
+    // Quarter turns to the right, then upside down. Never null; `drawnFrom` stays behind.
     std::shared_ptr<Picture> turned(int quarters, bool upsideDown) const;
+    // For redaction: these rectangles (twips) and a small margin are black. The result shares nothing with
+    // this picture: no file bytes, no derived picture, no `drawnFrom`.
+    std::shared_ptr<Picture> blackened(std::span<const RECT> places) const;
 
-    // `source`, in pixels of this picture, stretched over a part of `target`; white outside the picture.
-    // Costs about the same for a large picture as for a small one.
-    void draw(platform::Surface& target, const RECT& destination, const RECT& source);
+    // For document files: this page's compressed pixels and resolution; empty on failure.
+    std::vector<std::byte> toBytes() const;
+    static std::shared_ptr<Picture> fromBytes(std::span<const std::byte> bytes); // checks them
 
-    HPAGE token(); // for the recognition kernel; ends with the picture
+    HPAGE token(); // for the recognition kernel (KernelPages.h); ends with the picture
     static std::shared_ptr<Picture> find(HPAGE token);
 
 private:
-    std::shared_ptr<platform::Surface> level(size_t number);
-
-    std::vector<std::shared_ptr<platform::Surface>> levels; // each half as wide and high as the one before
-    std::shared_ptr<Picture> ofBlackWhite, ofThumbnail;
-    int thumbnailLongest = 0;
-    bool grey = true;
-    uint32_t number = 0;
+    const Source source;
+    mutable std::mutex lock; // of the members below
+    mutable std::shared_ptr<Picture> ofBlackWhite, ofThumbnail;
+    HPAGE ownToken = nullptr;
 };
-
-// PNG; null for what is damaged or no picture. The resolution is the file's, else 300.
-std::shared_ptr<Picture> loadPicture(const std::u16string& path);
 
 } // namespace store

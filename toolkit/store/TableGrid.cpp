@@ -4,13 +4,39 @@
 #include <map>
 
 namespace store {
-namespace {
-
-bool near(int one, int other) { return std::abs(one - other) < TableGrid::nearest; }
-
-} // namespace
 
 TableGrid::TableGrid(int width, int height) : across{0, width}, down{0, height} {}
+
+bool TableGrid::restore(Parts parts) {
+    const auto areLines = [](const std::vector<int>& positions) {
+        return positions.size() >= 2 && positions.front() == 0 && std::ranges::is_sorted(positions);
+    };
+    if (!areLines(parts.across) || !areLines(parts.down) ||
+        parts.owners.size() != (parts.across.size() - 1) * (parts.down.size() - 1))
+        return false;
+
+    // Every cell is a rectangle exactly when the rectangles around the cells add up to the table.
+    const size_t columns = parts.across.size() - 1;
+    std::map<LONG, Cell> bounds;
+    for (size_t i = 0; i < parts.owners.size(); ++i) {
+        const int row = int(i / columns), column = int(i % columns);
+        Cell& cell = bounds.try_emplace(parts.owners[i], Cell{0, {row, row}, {column, column}}).first->second;
+        cell.rows.last = row;
+        cell.columns = {std::min(cell.columns.first, column), std::max(cell.columns.last, column)};
+    }
+    size_t covered = 0;
+    for (const auto& [id, cell] : bounds)
+        covered +=
+            size_t(cell.rows.last - cell.rows.first + 1) * size_t(cell.columns.last - cell.columns.first + 1);
+    if (covered != parts.owners.size())
+        return false;
+
+    across = std::move(parts.across);
+    down = std::move(parts.down);
+    owners = std::move(parts.owners);
+    lastId = bounds.rbegin()->first;
+    return true;
+}
 
 std::vector<TableGrid::Cell> TableGrid::cells() const {
     std::vector<Cell> result;
@@ -66,21 +92,12 @@ bool TableGrid::remove(Direction direction, int line, Span span) {
 }
 
 bool TableGrid::move(Direction direction, int line, int position, Span span) {
-    auto& own = direction == Columns ? across : down;
-    if (line <= 0 || line >= int(own.size()) - 1)
-        return false;
-    const bool whole = span.first <= 0 && span.last >= count(direction == Columns ? Rows : Columns) - 1;
-    if (whole) {
-        if (position < own[size_t(line) - 1] + nearest || position > own[size_t(line) + 1] - nearest)
-            return false;
-        own[size_t(line)] = position;
-        return true;
-    }
-    TableGrid changed = *this;
-    if (!changed.remove(direction, line, span) || !changed.insert(direction, position, span))
-        return false;
-    *this = std::move(changed);
-    return true;
+    if (direction == Columns)
+        return moveColumnLine(line, position, span);
+    transpose();
+    const bool done = moveColumnLine(line, position, span);
+    transpose();
+    return done;
 }
 
 // A line can't end in the middle of a cell.
@@ -90,30 +107,89 @@ TableGrid::Span TableGrid::rowsCrossing(int column, Span rows) const {
     return {cellAt(rows.first, column).rows.first, cellAt(rows.last, column).rows.last};
 }
 
-bool TableGrid::insertColumnLine(int position, Span rows) {
-    if (std::any_of(across.begin(), across.end(), [&](int line) { return near(line, position); }) ||
-        position < across.front() || position > across.back())
-        return false;
-    const int column = int(std::upper_bound(across.begin(), across.end(), position) - across.begin()) - 1;
-    rows = rowsCrossing(column, rows);
+int TableGrid::columnLineNear(int position, int except) const {
+    int found = -1, distance = nearest;
+    for (int line = 0; line <= count(Columns); ++line)
+        if (const int way = std::abs(across[size_t(line)] - position); way < distance && line != except) {
+            found = line;
+            distance = way;
+        }
+    return found;
+}
 
+int TableGrid::addColumnLine(int position) {
+    const int line = int(std::upper_bound(across.begin(), across.end(), position) - across.begin());
     std::vector<LONG> split;
     for (int row = 0; row < count(Rows); ++row)
-        for (int at = 0; at < count(Columns); ++at)
-            split.insert(split.end(), at == column ? 2 : 1, owner(row, at));
-    across.insert(across.begin() + column + 1, position);
+        for (int column = 0; column < count(Columns); ++column)
+            split.insert(split.end(), column == line - 1 ? 2 : 1, owner(row, column));
+    across.insert(across.begin() + line, position);
     owners = std::move(split);
+    return line;
+}
+
+bool TableGrid::insertColumnLine(int position, Span rows) {
+    if (position < across.front() + nearest || position > across.back() - nearest)
+        return false;
+    int line = columnLineNear(position, -1);
+    if (line < 0)
+        line = addColumnLine(position);
+    rows = rowsCrossing(line - 1, rows);
+    for (int row = rows.first; row <= rows.last; ++row) {
+        const Span own = cellAt(row, line - 1).columns;
+        if (isEdge(line, row) || position - across[size_t(own.first)] < nearest ||
+            across[size_t(own.last) + 1] - position < nearest)
+            return false; // never after a line was added: that is far from all others
+    }
 
     // What lies right of the line becomes a cell of its own.
     std::map<LONG, LONG> right;
     for (int row = rows.first; row <= rows.last; ++row) {
-        const LONG cut = owner(row, column);
+        const LONG cut = owner(row, line - 1);
         LONG& fresh = right[cut];
         if (!fresh)
             fresh = ++lastId;
-        for (int at = column + 1; at < count(Columns) && owner(row, at) == cut; ++at)
+        for (int at = line; at < count(Columns) && owner(row, at) == cut; ++at)
             owner(row, at) = fresh;
     }
+    return true;
+}
+
+bool TableGrid::moveColumnLine(int line, int position, Span rows) {
+    if (line <= 0 || line >= count(Columns))
+        return false;
+    // The cells on both sides stay rectangles, so the piece takes in all their rows.
+    for (Span former{-1, -1}; rows.first != former.first || rows.last != former.last;) {
+        former = rows;
+        rows = rowsCrossing(line, rowsCrossing(line - 1, rows));
+    }
+    std::vector<int> moved;
+    bool restStays = false;
+    for (int row = 0; row < count(Rows); ++row) {
+        if (!isEdge(line, row))
+            continue;
+        if (row < rows.first || row > rows.last) {
+            restStays = true;
+            continue;
+        }
+        moved.push_back(row);
+        position = std::max(position, across[size_t(cellAt(row, line - 1).columns.first)] + nearest);
+        position = std::min(position, across[size_t(cellAt(row, line).columns.last) + 1] - nearest);
+    }
+    if (moved.empty())
+        return false;
+
+    int target = columnLineNear(position, restStays ? -1 : line);
+    if (target < 0) {
+        target = addColumnLine(position);
+        line += target <= line;
+    }
+    for (const int row : moved) {
+        const LONG growing = owner(row, target < line ? line : line - 1);
+        for (int column = std::min(line, target); column < std::max(line, target); ++column)
+            owner(row, column) = growing;
+    }
+    dropLinesWithoutCells();
     return true;
 }
 
@@ -123,7 +199,7 @@ bool TableGrid::removeColumnLine(int line, Span rows) {
     rows.first = std::clamp(rows.first, 0, count(Rows) - 1);
     rows.last = std::clamp(rows.last, rows.first, count(Rows) - 1);
     for (int row = rows.first; row <= rows.last; ++row)
-        if (owner(row, line - 1) != owner(row, line))
+        if (isEdge(line, row))
             merge({row, row}, {line - 1, line});
     dropLinesWithoutCells();
     return true;
@@ -167,7 +243,7 @@ void TableGrid::dropLinesWithoutCells() {
         for (int line = count(Columns) - 1; line > 0; --line) {
             bool used = false;
             for (int row = 0; row < count(Rows); ++row)
-                used |= owner(row, line - 1) != owner(row, line);
+                used |= isEdge(line, row);
             if (!used)
                 dropColumnLine(line);
         }

@@ -34,13 +34,22 @@ public:
     bool hasInnerLines() const { return across.size() > 2 || down.size() > 2; }
 
     // The span says between which rows (for a line between columns) or columns the line stands. Each answers
-    // false, and changes nothing, when there is no such line or no room for it.
+    // false, and changes nothing, when there is no such line or no room for it. A piece that comes near a
+    // line of other rows or columns joins it; a moved line stops before its neighbour.
     bool insert(Direction direction, int position, Span span);
     bool remove(Direction direction, int line, Span span);
     bool move(Direction direction, int line, int position, Span span);
     // The table now lies there; `dx` and `dy` say how far its corner has moved.
     void resize(int width, int height, int dx, int dy);
     void turn(int quarters, bool upsideDown); // to the right
+
+    // For files. `restore` returns false, and changes nothing, for parts that make no table.
+    struct Parts {
+        std::vector<int> across, down;
+        std::vector<LONG> owners;
+    };
+    Parts parts() const { return {across, down, owners}; }
+    bool restore(Parts parts);
 
     bool operator==(const TableGrid&) const = default;
 
@@ -51,6 +60,12 @@ private:
     void mirrorColumns();
     bool insertColumnLine(int position, Span rows);
     bool removeColumnLine(int line, Span rows);
+    bool moveColumnLine(int line, int position, Span rows);
+    bool isEdge(int line, int row) const {
+        return owner(row, line - 1) != owner(row, line);
+    }                                                   // of an inner line
+    int columnLineNear(int position, int except) const; // the nearest; -1 when none is near
+    int addColumnLine(int position);                    // no cell ends at it yet
     void merge(Span rows, Span columns);
     void dropLinesWithoutCells();
     void dropColumnLine(int line);

@@ -24,3 +24,11 @@ class CSkinnedIVC {
 public:
     static inline const SKIN::CManifest<4> m_manifest;
 };
+class CSkinnedTEC {
+public:
+    static inline const SKIN::CManifest<2> m_manifest;
+};
+class CSkinnedCharacterMap {
+public:
+    static inline const SKIN::CManifest<1> m_manifest;
+};

@@ -66,7 +66,7 @@ TEST_F(ImageViewPages, DetachingEndsItAll) {
     model().goTo(1, true);
     EXPECT_TRUE(showsNothing());
     EXPECT_EQ(second.view->GetActivePage().get(), pages.page(1).p);
-    EXPECT_EQ(frame.view->SendMessage(WM_IVC_ACTPCHANGED), 0); // came late
+    EXPECT_EQ(frame.view->SendMessage(WM_FIRSTEVENT + 7), 0); // came late
 
     const Pages empty;
     frame.attach(empty);
@@ -207,6 +207,36 @@ TEST_F(ImageViewPages, MarksOfTheTextEditorReplaceEachOther) {
     EXPECT_FALSE(inverted(105, 99));
     mark("EN_TEC_DRAWPOS", 0, 0, 0, 0);
     EXPECT_FALSE(inverted(105, 101));
+}
+
+TEST_F(ImageViewPages, ZoomStepsAlwaysLeadOnAtAnySize) {
+    const auto height = [&] { return frame.view->m_render.GetScaledImageSize().cy; };
+    const auto walk = [&](UINT command, int direction, int end) {
+        while (frame.state(command).enabled) {
+            const int former = height();
+            frame.run(command);
+            ASSERT_GT((height() - former) * direction, 0) << "from " << former;
+        }
+        EXPECT_GE((height() - end) * direction, 0);
+    };
+    for (const CSize page : {CSize(1240, 1754), CSize(490, 505), CSize(505, 490)}) {
+        Pages one;
+        one.add(page.cx, page.cy);
+        frame.attach(one);
+        for (const int cx : {200, 480, 495, 510, 520, 900})
+            for (const int cy : {200, 495, 510, 525, 650, 700})
+                for (const UINT start : {ID_IVC_FIT_HORZ, ID_IVC_FIT_VERT, ID_IVC_ZOOM_100}) {
+                    SCOPED_TRACE(testing::Message()
+                                 << page.cx << " in " << cx << " x " << cy << ' ' << start);
+                    frame.view->MoveWindow(0, 0, cx, cy, FALSE);
+                    frame.run(start);
+                    walk(ID_IVC_ZOOMIN, 1, page.cy);
+                    frame.run(start);
+                    walk(ID_IVC_ZOOMOUT, -1, page.cy / 4);
+                    ASSERT_FALSE(HasFailure());
+                }
+        frame.view->SetHollowmere({});
+    }
 }
 
 } // namespace

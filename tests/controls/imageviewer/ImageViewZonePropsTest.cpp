@@ -171,6 +171,8 @@ TEST_F(ImageViewZoneProps, SelectsAndRemovesAllZones) {
     EXPECT_EQ(pages.selected(), "0 1 2");
     EXPECT_EQ(frame.view->GetCurrentZone(), 1);
     EXPECT_FALSE(frame.state(ID_IVC_ZONE_SELECT_ALL).enabled);
+    select({1});
+    ASSERT_EQ(pages.selected(), "1");
     frame.run(ID_IVC_ZONE_REMOVE_ALL);
     EXPECT_FALSE(pages.zone(0));
     EXPECT_FALSE(frame.state(ID_IVC_ZONE_REMOVE_ALL).enabled);

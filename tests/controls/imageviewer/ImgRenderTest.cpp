@@ -238,6 +238,12 @@ TEST_F(ImgRenderTest, NumbersInReadingOrder) {
     frame.attach(pages);
     show(frame, IVC_FIT_100);
     const std::vector<HM::IP<HM::IZone>> clicked{pages.zone(2), pages.zone(0)};
+    const auto between = [](const platform::Surface& surface) { // the first two zones
+        for (int y = 45; y < 75; ++y)
+            if (surface.pixel(162, y) != surface.pixel(162, 100))
+                return true;
+        return false;
+    };
     const auto labels = [&](bool arrows, bool reorder, const std::vector<HM::IP<HM::IZone>>& order) {
         CClientDC like(frame.view);
         CDC dc;
@@ -258,13 +264,14 @@ TEST_F(ImgRenderTest, NumbersInReadingOrder) {
             const COLORREF colour = surface->pixel(right - 2, 56);
             seen += colour == red ? 'r' : colour == ::GetSysColor(COLOR_BTNFACE) ? 'g' : '-';
         }
-        seen += surface->pixel(160, 60) == white && surface->pixel(162, 62) == white ? "" : " arrow";
+        seen += between(*surface) ? " arrow" : "";
         dc.SelectObject(former);
         return seen;
     };
-    EXPECT_EQ(labels(false, false, clicked).substr(0, 3), "---");
-    EXPECT_EQ(labels(true, false, {}).substr(0, 3), "ggg");
-    EXPECT_EQ(labels(false, true, clicked).substr(0, 3), "rgr");
+    EXPECT_EQ(labels(false, false, clicked), "---");
+    EXPECT_EQ(labels(true, false, {}), "ggg arrow");
+    EXPECT_EQ(labels(false, true, clicked), "rgr arrow");
+    EXPECT_EQ(labels(false, true, {pages.zone(2)}), "ggr"); // arrows join only the clicked ones
 }
 
 TEST_F(ImgRenderTest, ProgressTurnsThePageYellow) {
@@ -277,6 +284,37 @@ TEST_F(ImgRenderTest, ProgressTurnsThePageYellow) {
     frame.view->InvalidateView();
     EXPECT_EQ(at(frame, 100, 149), RGB(254, 254, 158));
     EXPECT_EQ(at(frame, 100, 150), white);
+}
+
+TEST_F(ImgRenderTest, AZoomScalesThePictureAnew) {
+    const auto surface = platform::Surface::create(200, 200, platform::PixelFormat::Rgb32);
+    for (int i = 0; i < 200 * 200; ++i)
+        surface->setPixel(i % 200, i / 200, i % 200 < 100 ? white : red);
+    pages.model().insert(-1, {pages.model().newPage(std::make_shared<store::Picture>(*surface, 100, 100))});
+    ViewFrame frame({300, 300});
+    frame.attach(pages);
+    show(frame, IVC_FIT_100);
+    EXPECT_EQ(at(frame, 75, 20), white);
+    show(frame, IVC_FIT_50);
+    EXPECT_EQ(at(frame, 75, 20), red);
+}
+
+TEST_F(ImgRenderTest, TheRecommendedZoneIsFilledOnlyWhileZonesAreVisible) {
+    pages.add(300, 300);
+    pages.draw({720, 720, 2880, 2880});
+    const HM::IP<HM::IZone> zone = pages.zone(0);
+    Pages blank;
+    blank.add(300, 300);
+    ViewFrame frame({400, 400});
+    frame.attach(blank);
+    CImgRender& render = frame.view->m_render;
+    render.SetRecommendedZone(zone);
+    render.m_bShowRecommended = TRUE;
+    for (const BOOL visible : {TRUE, FALSE}) {
+        render.m_bZonesVisible = visible;
+        show(frame, IVC_FIT_100);
+        EXPECT_EQ(at(frame, 120, 120) != white, bool(visible));
+    }
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 #include "tests/controls/imageviewer/HostedIvc.h"
 
 #include "frame/customise/RecordArray.h"
+#include "platform/mfc/Bars.h"
 #include "platform/user/Menu.h"
 
 namespace {
@@ -121,6 +122,28 @@ TEST_F(IvcCustomizeTest, ShowsWhatTheHostArranges) {
     });
     robot.rightClick(host.view());
     EXPECT_EQ(host.get(u"Zoom"), CComVariant(IVC_FIT_75));
+}
+
+TEST_F(IvcCustomizeTest, ToolBarGroupsMayNameEachOther) {
+    pages.add(400, 300);
+    HostedIvc host;
+    put(host.control, &IIvc::put_ToolbarButtons, IVC_GRP_MAIN, {{IVC_GRP_ZOOM, on}, {IVC_GRP_DRW, on}});
+    put(host.control, &IIvc::put_ToolbarButtons, IVC_GRP_ZOOM, {{IVC_GRP_DRW, on}, {IVC_CMD_ZOOMIN, on}});
+    put(host.control, &IIvc::put_ToolbarButtons, IVC_GRP_DRW,
+        {{IVC_GRP_ZOOM, on}, {IVC_CMD_ZONE_DRW_TEXT, on}});
+    HostedIvc loaded;
+    ASSERT_EQ(load(loaded.control, saved(host.control)), S_OK);
+    robot.idle();
+    constexpr int firstBar = 0xE880;
+    for (const HostedIvc* each : {&host, &loaded}) {
+        auto* frame = DYNAMIC_DOWNCAST(CFrameWnd, CWnd::FromHandlePermanent(GetParent(each->view())));
+        const auto buttons = [&](int group) {
+            return frame->GetControlBar(firstBar + group - ID_IVC_GRP_FIRST)->SendMessage(TB_BUTTONCOUNT);
+        };
+        EXPECT_EQ(buttons(ID_IVC_GRP_MAIN), 2);
+        EXPECT_EQ(buttons(ID_IVC_GRP_ZOOM), 2);
+        EXPECT_EQ(buttons(ID_IVC_GRP_DRW), 1);
+    }
 }
 
 TEST_F(IvcCustomizeTest, RefusesWhatIsNoArrangement) {

@@ -7,6 +7,7 @@
 #include "platform/user/System.h"
 #include "tests/RegistryText.h"
 #include "toolkit/framework/Events.h"
+#include "toolkit/framework/ZoneModel.h"
 #include "toolkit/support/Calls.h"
 
 namespace {
@@ -624,4 +625,35 @@ TEST_F(IvcTest, PreparesEachStepOfTheWorkflowInItsOrder) {
     host.control->Detach();
     EXPECT_EQ(ask(WM_IVC_ISWORKFLOWINACTIVE), 0);
     EXPECT_EQ(ask(WM_IVC_ISPAGEINZONING), 0);
+}
+
+TEST_F(IvcTest, RectanglesAtTheEndOfAllNumbers) {
+    pages.add(100, 100);
+    HostedIvc host;
+    host.control->Attach(pages.host);
+    host.control->put_Zoom(IVC_FIT_100);
+    host.control->put_BorderVisible(VARIANT_TRUE); // both give offsets to add
+    constexpr LONG most = INT32_MAX, least = INT32_MIN;
+    for (DORVRECT rect : {DORVRECT{most - 5, most - 5, 100, 100},
+                          {0, 0, most, most},
+                          {least, least, most, most},
+                          {-9, -9, least, least}}) {
+        EXPECT_EQ(host.control->HighlightRect(&rect), S_OK);
+        EXPECT_EQ(host.control->UpdateCtrlRect(&rect), S_OK);
+        EXPECT_EQ(host.control->EnsureVisible(&rect), S_OK);
+        robot.idle();
+    }
+}
+
+TEST_F(IvcTest, MovingATextZoneChangesOnlyItsShape) {
+    pages.add(400, 300);
+    pages.draw({720, 720, 2160, 2160});
+    Heard heard;
+    HostedIvc host;
+    host.control->Attach(pages.host);
+    DWORD cookie = 0;
+    ASSERT_EQ(AtlAdvise(host.control, platform::make<DirectListener>(heard), IID_IIvcEvents, &cookie), S_OK);
+    HM::ZoneModel(StoreOf(pages.host), pages.model().data.at(0))
+        .setShape(pages[0].zones->order[0], LLEShape(RECT{1000, 1000, 2440, 2440}));
+    EXPECT_TRUE(heard.text.ends_with("changed 0 " + std::to_string(IVC_ZC_SHAPE))) << heard.text;
 }

@@ -158,6 +158,14 @@ TEST_F(IvcTextDragTest, GoesIntoSomebodysMemoryWhereThereIsRoom) {
     source->InternalRelease();
 }
 
+TEST_F(IvcTextDragTest, APageWithAnEmptyText) {
+    pages.add(100, 100);
+    pages[0].text = PageDraft({1440, 1440}).finish();
+    pages[0].state |= HM::PS_RECOGNISED | HM::PS_TEXT;
+    host->control->Attach(pages.host);
+    EXPECT_EQ(drag(CF_TEXT), std::string(1, '\0'));
+}
+
 TEST_F(IvcTextDragTest, DataMayBeKeptLongerThanTheViewer) {
     addTextPage(pages, u"Hello");
     host->control->Attach(pages.host);

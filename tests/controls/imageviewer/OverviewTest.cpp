@@ -111,4 +111,17 @@ TEST_F(OverviewTest, ClosingItSwitchesItOff) {
     EXPECT_FALSE(::IsWindow(window));
 }
 
+TEST_F(OverviewTest, OpensWithItsTitleOnTheScreen) {
+    pages.add(200, 200);
+    for (const CRect& place : {CRect(0, 0, 400, 300), CRect(-500, -400, 10, 10)}) {
+        ViewFrame frame({0, 0}); // hosts often get their place only later
+        frame.MoveWindow(place);
+        frame.attach(pages);
+        show(frame, IVC_FIT_100);
+        CRect window;
+        GetWindowRect(overview(frame), window);
+        EXPECT_EQ(window.TopLeft(), CPoint(std::max(place.right - 20, 0), std::max(place.bottom - 20, 0)));
+    }
+}
+
 } // namespace

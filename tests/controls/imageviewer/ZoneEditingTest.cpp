@@ -327,7 +327,7 @@ TEST_F(ZoneEditing, WorksOnTheLinesOfTables) {
         {"on a line of its kind", insertRow, {{60, 100}, {60, 80}}, {}, "| 80 160 - 60 : 6"},
         {"beyond the table", insertRow, {{60, 60}, {60, 290}}, {}, "| 80 160 - 60 : 6"},
         {"a column line moves", move, {{120, 60}, {140, 80}}, {}, "| 100 160 - 60 : 6"},
-        {"not beyond its neighbour", move, {{120, 60}, {270, 80}}, {}, "| 80 160 - 60 : 6"},
+        {"not beyond its neighbour", move, {{120, 60}, {270, 80}}, {}, "| 158 160 - 60 : 6"},
         {"a row line moves", move, {{60, 100}, {60, 131}}, {}, "| 80 160 - 91 : 6"},
         {"between two cells only", move, {{120, 60}, {140, 80}}, {VK_CONTROL}, "| 80 100 160 - 60 : 6"},
         {"not on a line", move, {{60, 60}, {90, 70}}, {}, "| 80 160 - 60 : 6"},

@@ -64,21 +64,21 @@ public:
                  nullptr, 0);
         makeView();
     }
+    ~Frame() override { DestroyWindow(); }
     void makeView() {
-        view = std::make_shared<CThumbnailView>(this);
+        view = new CThumbnailView(this);
         view->m_pFireEvents = this;
         CRect client;
         GetClientRect(&client);
         view->Create(nullptr, u"Tvc.Window", 0, client, this, 0);
     }
     void endView() {
-        view->DestroyWindow();
         view->m_pFireEvents = nullptr;
-        view.reset();
+        std::exchange(view, nullptr)->DestroyWindow();
     }
 
-    std::shared_ptr<CThumbnailView> view;
-    std::string log; // what the view asks and tells
+    CThumbnailView* view = nullptr; // ends with its window
+    std::string log;                // what the view asks and tells
     std::u16string status;
     bool forbidden = false;
     VARIANT_BOOL alphaBlend = VARIANT_TRUE, multicolumn = VARIANT_TRUE;

@@ -208,4 +208,19 @@ TEST_F(Tile, BlendingMayBeMissing) {
     platform::registerModule(*whole); // other tests blend
 }
 
+TEST_F(Tile, PictureAndNumberToThePixel) {
+    CTileDrawer drawer(&dc, 100, 120, &layout, &frame);
+    const auto picture = image(92, 100);
+    const auto lastDigit = [&](int number) {
+        drawer.SetPageProperties(number);
+        draw(drawer, picture);
+        std::vector<COLORREF> pixels;
+        for (int i = 0; i < 4 * 16; ++i)
+            pixels.push_back(at(79 + i % 4, 87 + i / 4));
+        return pixels;
+    };
+    EXPECT_EQ(lastDigit(8), lastDigit(22228)); // both end at the right edge
+    EXPECT_EQ(area(red).Width(), 70);          // 76 * 76 / 82, where 82.6 would give 69
+}
+
 } // namespace

@@ -215,4 +215,60 @@ TEST_F(Transfer, KeysObeyTheWorkflow) {
     EXPECT_EQ(pages.names(), "ABBCDEFG"); // still the copy
 }
 
+TEST_F(Transfer, ADropAtNoPositionDoesNothing) {
+    Frame narrow(800, 190); // one column, with room and a scroll bar beside it
+    narrow.view->SetIHDocument(pages.host);
+    for (const int x : {140, 185}) {
+        drag('B', POINT{800 + x, 150});
+        EXPECT_EQ(pages.names(), "ABCDEFG") << x;
+    }
+    Pages none("", application);
+    narrow.view->SetIHDocument(none.host);
+    drag('B', POINT{800 + 140, 150});
+    EXPECT_EQ(none.names(), "B");
+}
+
+TEST_F(Transfer, TheBottomEdgeTakesADropWhenNothingScrolls) {
+    const Seen view(*other.view);
+    drag('B', view.at(150, view.size().cy - 3));
+    EXPECT_EQ(otherPages.names(), "UVWXYZB");
+}
+
+TEST_F(Transfer, ACutPageLandsInFrontOfTheCurrentOne) {
+    robot.click(frame.tile(1));
+    robot.key('X', {VK_CONTROL});
+    robot.click(frame.tile(4));
+    robot.key('V', {VK_CONTROL});
+    EXPECT_EQ(pages.names(), "ACDBEFG");
+    EXPECT_EQ(pages.selected(), "B");
+}
+
+TEST_F(Transfer, PasteEndsWithTheCopiedPages) {
+    pages.select("BD");
+    frame.run(ID_TVC_COPY);
+    pages.model().remove({pages.model().data.at(1)});
+    EXPECT_TRUE(other.enabled(ID_TVC_PASTE));
+    pages.model().remove({pages.model().data.at(2)});
+    EXPECT_FALSE(other.enabled(ID_TVC_PASTE));
+}
+
+TEST_F(Transfer, ATipGoesWhenAnotherPageComesUnderThePointer) {
+    for (char name = 'H'; name <= 'Z'; ++name)
+        pages.add(name, -1);
+    const std::function<void()> changes[] = {
+        [&] { pages.add('N', 0); },
+        [&] { frame.view->SendMessage(WM_VSCROLL, SB_LINEDOWN); },
+    };
+    const size_t withoutTip = robot.windows().size();
+    int tile = 1;
+    for (const auto& change : changes) {
+        robot.move(frame.tile(tile++));
+        robot.pass(1100);
+        ASSERT_EQ(robot.windows().size(), withoutTip + 1);
+        change();
+        robot.idle();
+        EXPECT_EQ(robot.windows().size(), withoutTip) << tile;
+    }
+}
+
 } // namespace

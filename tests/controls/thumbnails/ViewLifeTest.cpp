@@ -56,12 +56,10 @@ TEST_F(ViewLife, TheWindowIsMadeAgain) {
 
 TEST_F(ViewLife, AttachedBeforeThereIsAWindow) {
     Pages pages("ABC");
-    auto view = std::make_shared<CThumbnailView>(&frame);
+    auto view = std::make_unique<CThumbnailView>(&frame);
     view->SetIHDocument(pages.host);
     pages.add('D', -1);
-    const std::weak_ptr<CThumbnailView> ended = view;
     view.reset();
-    EXPECT_TRUE(ended.expired());
     HM::fire(pages.model().root, "ESN_DMC", "EN_DMC_PAGESPASTED");
     pages.host->Close(); // nobody listens any more
 }

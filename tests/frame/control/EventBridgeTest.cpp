@@ -31,9 +31,8 @@ public:
     MESSAGE_HANDLER(WM_DESTROY, OnDestroy)
     END_MSG_MAP()
 
-    LONG OnDirect(HM::IP<HM::_IEvent> event, const char*) {
+    void OnDirect(const CFrameworkEvent& event) {
         heard.push_back({0, IndexOf(event.get()), GetCurrentThreadId()});
-        return 0;
     }
 
     struct Heard {
@@ -66,10 +65,10 @@ private:
 };
 
 const __event_info_class<Listener> Listener::table[] = {
-    {"DocMan", "NewPage", nullptr, posted, 1, 0},
-    {"DocMan", "PSChanged", nullptr, sent, 0, 0},
-    {"DocMan", "PFProgress", nullptr, timed, 0, 100},
-    {"DocMan", "NewDoc", &Listener::OnDirect, 0, 0, 0},
+    {"DocMan", "NewPage", nullptr, EventDelivery::Posted},
+    {"DocMan", "PSChanged", nullptr},
+    {"DocMan", "PFProgress", nullptr, EventDelivery::Sent, timed, 100},
+    {"DocMan", "NewDoc", &Listener::OnDirect, EventDelivery::Direct},
     {},
 };
 
@@ -133,6 +132,17 @@ TEST(EventBridge, PostedEventsEndWithTheWindow) {
     f.FireElsewhere("PFProgress", 3);
     f.robot.idle();
     EXPECT_TRUE(f.window.heard.empty());
+}
+
+TEST(EventBridge, TheHostsQuitSurvivesTheEndOfTheWindow) {
+    Fixture f;
+    f.FireElsewhere("NewPage", 1);
+    PostQuitMessage(7);
+    f.window.DestroyWindow();
+    MSG message{};
+    ASSERT_TRUE(PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE));
+    EXPECT_EQ(message.message, WM_QUIT);
+    EXPECT_EQ(message.wParam, 7u);
 }
 
 TEST(EventBridge, TimedSendGivesUpButTheWindowStillReadsTheEvent) {

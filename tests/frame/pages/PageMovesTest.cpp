@@ -66,8 +66,7 @@ TEST(PageMoves, CutAndPastedWithinADocument) {
             pages.erase(pages.begin() + move.from);
             pages.insert(pages.begin() + move.to, page);
         }
-        const bool behind = chosen.front() <= target;
-        EXPECT_EQ(pages, takenOutAndPutIn(count, chosen, target + behind));
+        EXPECT_EQ(pages, takenOutAndPutIn(count, chosen, target));
     });
 }
 

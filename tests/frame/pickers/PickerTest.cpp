@@ -21,6 +21,7 @@ struct PickerDialog : CDialog {
     CHLECornerComboBox corner;
     CHLEColorGrid grid;
     int choices = 0, cells = 0;
+    COLORREF notifiedColour = 0;
 
     void DoDataExchange(CDataExchange* exchange) override {
         DDX_Control(exchange, 101, colour);
@@ -29,7 +30,10 @@ struct PickerDialog : CDialog {
         DDX_Control(exchange, 104, grid);
     }
     void OnChoice() { ++choices; }
-    void OnCell() { ++cells; }
+    void OnCell() {
+        ++cells;
+        notifiedColour = grid.m_clrSelected;
+    }
     DECLARE_MESSAGE_MAP()
 };
 BEGIN_MESSAGE_MAP(PickerDialog, CDialog)
@@ -134,6 +138,13 @@ TEST_F(Pickers, ColourIsPickedByMouseKeyboardAndDialog) {
         robot.key(VK_ESCAPE);
     });
     EXPECT_EQ(picked(), RGB(0, 200, 0));
+}
+
+TEST_F(Pickers, GridHasTheColourWhenItNotifies) {
+    for (const COLORREF colour : {g_HLENamedColors[32].color, RGB(1, 2, 3)}) { // the second has no cell
+        dialog.grid.SelectColor(colour);
+        EXPECT_EQ(dialog.notifiedColour, colour);
+    }
 }
 
 TEST_F(Pickers, GridFollowsMouseAndArrows) {

@@ -112,7 +112,7 @@ TEST_F(EditorHelpers, ColoursHaveNames) {
 }
 
 TEST_F(EditorHelpers, BorderLines) {
-    const auto width = [](UINT style, int twips) {
+    const auto width = [](int style, int twips) {
         const CHLELineDesc line{style, twips, 0};
         return HLELineWidthToPixels(&line, TRUE);
     };
@@ -123,7 +123,7 @@ TEST_F(EditorHelpers, BorderLines) {
     // A column through a horizontal line, or a row through a vertical one; "#" is the line.
     CWnd paper;
     paper.CreateEx(0, AfxRegisterWndClass(0), u"", WS_POPUP | WS_VISIBLE, CRect(0, 0, 20, 20), nullptr, 0);
-    const auto drawn = [&](UINT style, BOOL horizontal, bool along) {
+    const auto drawn = [&](int style, BOOL horizontal, bool along) {
         CClientDC dc(&paper);
         dc.FillSolidRect(0, 0, 20, 20, RGB(255, 255, 255));
         const CHLELineDesc line{style, 45, RGB(1, 2, 3)}; // 3 pixels

@@ -89,7 +89,7 @@ TEST(Registry, TransactionLeavesNoTrace) {
 
 TEST(Registry, MirrorsTheMachine) {
     EXPECT_EQ(registryText(HKEY_CURRENT_USER, u"Control Panel\\International", u"sDecimal"), u".");
-    changeMachine([](Machine& machine) { machine.decimalSign = u","; });
+    changeMachine([](Machine& machine) { machine.decimalSign = std::u16string(u","); });
     EXPECT_EQ(registryText(HKEY_CURRENT_USER, u"Control Panel\\International", u"sDecimal"), u",");
 }
 

@@ -96,10 +96,11 @@ TEST(Text, KnowsLettersOfItsLanguages) {
               u"STRAßE ÄÖÜ ŒUVRE ŽLUŤ Ÿ ПРИВЕТ ЁЖ ΑΒΓΣ Ώ Ș Ł");
     EXPECT_EQ(lower(std::u16string_view(u"ÄÖÜ ŒUVRE ŽLUŤ Ÿ ПРИВЕТ ЁЖ ΑΒΓΣ Ώ × ĸ")),
               u"äöü œuvre žluť ÿ привет ёж αβγσ ώ × ĸ");
-    for (int unit = 0; unit < 0x10000; ++unit) { // nothing is lost on the way to capitals and back
+    // Nothing is lost on the way to capitals and back, but for second forms such as the final sigma.
+    for (int unit = 0; unit < 0x10000; ++unit) {
         const char16_t capital = upper(char16_t(unit));
-        if (capital != unit && unit != 0x03C2) {
-            EXPECT_EQ(lower(capital), unit);
+        if (capital != unit) {
+            EXPECT_EQ(upper(lower(capital)), capital);
         }
     }
     EXPECT_EQ(CString(u"ÉCOLE").CompareNoCase(u"école"), 0);

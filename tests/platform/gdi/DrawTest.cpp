@@ -209,3 +209,36 @@ TEST(Draw, EdgesTakeTheirPlace) {
     DrawEdge(canvas.context, &area, BDR_SUNKENOUTER, BF_TOP | BF_ADJUST);
     EXPECT_TRUE(area.left == 2 && area.top == 3 && area.right == 8 && area.bottom == 8);
 }
+
+TEST(Draw, AnArcRunsCounterclockwiseBetweenItsRays) {
+    Canvas canvas(9, 5);
+    Arc(canvas.context, 0, 0, 9, 9, 4, -10, -10, 4);
+    EXPECT_EQ(canvas.rows(),
+              (std::vector<std::string>{"...##....", "..#......", ".#.......", "#........", "........."}));
+}
+
+TEST(Draw, OnlyAGeometricPenKeepsItsDashesWhenWide) {
+    const LOGBRUSH black{BS_SOLID, RGB(0, 0, 0), 0};
+    const std::pair<HPEN, std::string> cases[] = {
+        {CreatePen(PS_DASH, 2, 0), "################"},
+        {ExtCreatePen(PS_GEOMETRIC | PS_DASH, 2, &black, 0, nullptr), "######..######.."},
+        {ExtCreatePen(PS_GEOMETRIC | PS_DOT, 2, &black, 0, nullptr), "##..##..##..##.."}};
+    for (const auto& [handle, row] : cases) {
+        Canvas canvas(16, 3);
+        const Selected pen(canvas.context, handle);
+        MoveToEx(canvas.context, 1, 1, nullptr);
+        LineTo(canvas.context, 30, 1);
+        EXPECT_EQ(canvas.rows()[1], row);
+    }
+}
+
+TEST(Draw, WindingFillsWhatIsCircledTwice) {
+    const POINT twice[] = {{0, 0}, {4, 0}, {4, 4}, {0, 4}, {0, 0}, {4, 0}, {4, 4}, {0, 4}};
+    for (int mode : {ALTERNATE, WINDING}) {
+        Canvas canvas(5, 5);
+        SelectObject(canvas.context, GetStockObject(BLACK_BRUSH));
+        SetPolyFillMode(canvas.context, mode);
+        Polygon(canvas.context, twice, 8);
+        EXPECT_EQ(canvas.rows()[2], mode == WINDING ? "#####" : "#...#");
+    }
+}

@@ -1,5 +1,6 @@
 #include "platform/gdi/Font.h"
 
+#include "platform/gdi/ScalableFace.h"
 #include "tests/platform/gdi/Canvas.h"
 
 #include <gtest/gtest.h>
@@ -133,4 +134,78 @@ TEST(Text, InARectangle) {
     EXPECT_LE(ink.right, 160);
     EXPECT_GE(ink.top, 63);
     EXPECT_LE(ink.bottom, 77);
+}
+
+TEST(Text, TurnedTextIsTheHorizontalPictureTurned) {
+    const auto draw = [](Canvas& canvas, int escapement, int x, int y) {
+        const Selected font(canvas.context, CreateFont(-13, 0, escapement, 0, FW_NORMAL, 0, TRUE, 0,
+                                                       DEFAULT_CHARSET, 0, 0, 0, 0, u"Arial"));
+        TextOut(canvas.context, x, y, u"Fg4", 3);
+    };
+    Canvas flat(40, 20);
+    draw(flat, 0, 0, 0);
+    const struct {
+        int escapement;
+        POINT corners[3];
+    } cases[] = {{900, {{0, 40}, {0, 0}, {20, 40}}}, {2700, {{20, 0}, {20, 40}, {0, 0}}}};
+    for (const auto& [escapement, corners] : cases) {
+        Canvas turned(20, 40), copied(20, 40);
+        draw(turned, escapement, corners[0].x, corners[0].y);
+        ASSERT_TRUE(PlgBlt(copied.context, corners, flat.context, 0, 0, 40, 20, nullptr, 0, 0));
+        EXPECT_EQ(turned.rows(), copied.rows()) << escapement;
+        EXPECT_GT(inkOf(turned).bottom - inkOf(turned).top, 18);
+    }
+}
+
+TEST(Text, ExtraSpacingAndWidthStretchIt) {
+    Canvas canvas(10, 10);
+    LOGFONT description{.lfHeight = -40};
+    const Selected font(canvas.context, CreateFontIndirect(&description));
+    const int plain = extent(canvas.context, u"name").cx;
+    SetTextCharacterExtra(canvas.context, 3);
+    EXPECT_EQ(extent(canvas.context, u"name").cx, plain + 12);
+    SetTextCharacterExtra(canvas.context, 0);
+
+    OUTLINETEXTMETRIC metrics;
+    ASSERT_TRUE(GetOutlineTextMetrics(canvas.context, sizeof metrics, &metrics));
+    EXPECT_GT(metrics.otmsStrikeoutPosition, 0);
+    EXPECT_LT(metrics.otmsUnderscorePosition, 0);
+    description.lfWidth = 2 * metrics.otmTextMetrics.tmAveCharWidth;
+    const Selected wide(canvas.context, CreateFontIndirect(&description));
+    EXPECT_NEAR(extent(canvas.context, u"name").cx, 2 * plain, 4);
+}
+
+TEST(Text, FontsAreListedByCharacterSetAndRasterFacesBySize) {
+    Canvas canvas(1, 1);
+    using Names = std::vector<std::u16string>;
+    const auto list = [&](LOGFONT filter) {
+        Names names;
+        const auto add = [](const LOGFONT* font, const TEXTMETRIC*, DWORD, LPARAM data) {
+            reinterpret_cast<Names*>(data)->push_back(
+                reinterpret_cast<const ENUMLOGFONTEX*>(font)->elfScript);
+            return 1;
+        };
+        EnumFontFamiliesEx(canvas.context, &filter, add, reinterpret_cast<LPARAM>(&names), 0);
+        return names;
+    };
+    EXPECT_EQ(list({.lfCharSet = DEFAULT_CHARSET, .lfFaceName = u"arial"}), (Names{u"Western", u"Cyrillic"}));
+    EXPECT_EQ(list({.lfCharSet = ANSI_CHARSET, .lfFaceName = u"Arial"}), Names{u"Western"});
+    EXPECT_EQ(list({.lfFaceName = u"MS Sans Serif"}).size(), 6u);
+    EXPECT_EQ(list({}).size(), 5u);
+}
+
+TEST(Text, AScalableFaceMeasuresAsDesignedAndKnowsWhatIsMissing) {
+    ScalableFace& face = ScalableFace::find(u"Times New Roman", 0, false, false);
+    EXPECT_FLOAT_EQ(face.advance('n'), 0.5f);
+    EXPECT_FALSE(face.has(U'\u2713'));
+    EXPECT_TRUE(face.canDraw(U'\u2713'));
+    EXPECT_FALSE(face.canDraw(U'\U0010FF00'));
+
+    Canvas canvas(200, 50);
+    const PlacedLetter letters[] = {{'H', 10.5f}, {'H', 150}};
+    face.draw(canvas.context, {}, 40, {30, 30}, letters, RGB(0, 0, 0));
+    const RECT ink = inkOf(canvas);
+    EXPECT_NEAR(ink.left, 11, 1);
+    EXPECT_NEAR(ink.right, 171, 1);
+    EXPECT_EQ(ink.bottom, 40);
 }

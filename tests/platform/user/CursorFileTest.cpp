@@ -73,6 +73,10 @@ TEST(CursorFile, DamagedFilesGiveNone) {
     const auto whole = AnimationOf(CursorOf24Bits());
     for (size_t length = 0; length < whole.size(); ++length)
         EXPECT_FALSE(Load(std::span(whole).first(length))) << length;
+    auto withoutColourTable = CursorOf24Bits();
+    constexpr size_t depthAt = 6 + 16 + 14; // file header, directory entry, picture header up to there
+    withoutColourTable[depthAt] = std::byte(8);
+    EXPECT_FALSE(Load(withoutColourTable));
     EXPECT_FALSE(LoadCursorFromFile(u"/nowhere/pchange.ani"));
 }
 

@@ -81,6 +81,24 @@ TEST(Document, MovingPagesKeepsTheActivePage) {
     }
 }
 
+TEST(Document, SingleMovesAreUndoneAndRedoneAmongOtherSteps) {
+    for (int from = 0; from < 4; ++from)
+        for (int before = 0; before <= 4; ++before) {
+            Fixture f("abcde");
+            f.model->goTo(1, false);
+            f.model->remove(f.pages("e"));
+            f.model->move({f.model->data.at(from)}, before);
+            f.model->move(f.pages("d"), 0);
+            EXPECT_EQ(f.active(), 'b');
+            const std::string moved = f.order();
+            while (f.order() != "abcde")
+                ASSERT_TRUE(f.model->undo());
+            while (f.model->redo())
+                ;
+            EXPECT_EQ(f.order(), moved);
+        }
+}
+
 TEST(Document, RemovingPagesTellsBeforeAndAfter) {
     Fixture f("abcde");
     f.model->goTo(3, false);

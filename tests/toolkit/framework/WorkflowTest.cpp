@@ -54,7 +54,8 @@ TEST(Workflow, RecognisingGivesTheTextThatWasDrawn) {
     EXPECT_EQ(f.handler->Execute(-1, 2, 0), S_OK);
     EXPECT_EQ(
         f.log->take(),
-        "WFProcBegin; WFA_InitDone; ActStateXChg OldState=1 NewState=2 ActIndex=0; WFA_OPB ActIndex=0; "
+        "WFProcBegin; WFA_InitDone; EN_RECIMG_QUERYEDITOR; ActStateXChg OldState=1 NewState=2 ActIndex=0; "
+        "WFA_OPB ActIndex=0; "
         "WFA_ObjProg; WFA_ObjProg; PSChanged Index=0 OldState=163841 NewState=164359; PStatisticsChanged "
         "Index=0; "
         "WFA_OPE ActIndex=0; ActStateXChg OldState=2 NewState=10 ActIndex=0; WFS_OPE ActIndex=0; WFProcEnd");
@@ -72,6 +73,7 @@ TEST(Workflow, RecognitionFollowsTheZones) {
     CComPtr<HM::IZoneEditor> editor;
     HM::pageObject(*f.model, f.model->data.at(0))->GetZoneEditor(&editor);
     editor->Create(400, 400, 7600, 1600, HM::ZT_TEXT, {}, FALSE);
+    editor->SetBackground(0, 1);
     f.handler->SelectStep(5, nullptr, nullptr);
     f.handler->Execute(-1, 2, 0);
     const auto text = f.model->data.at(0)->text;

@@ -37,14 +37,15 @@ TEST(ComposePage, LettersLieOnTheirInk) {
         const auto pixel = [](LONG twips) { return MulDiv(twips, 200, 1440); };
         for (int y = pixel(letter.place.top); y < pixel(letter.place.bottom); ++y)
             for (int x = pixel(letter.place.left); x < pixel(letter.place.right); ++x)
-                dark += picture->pixels()->row(y)[x * 4] < 128;
+                dark += GetRValue(picture->pixels().colourAt(x, y)) < 128;
         EXPECT_GT(dark, 0) << char(letter.unit);
     });
     EXPECT_EQ(letters, 55 + 19 + 4);
     EXPECT_GE(lineEnds, 2 + 1 + 4);
     // The words are there for people to look at, too.
     if (const char* folder = std::getenv("PICTURES"))
-        platform::savePng(*picture->pixels(), std::string(folder) + "/composed.png");
+        platform::savePng(*picture->pixels().surface(picture->pixels().bounds()),
+                          std::string(folder) + "/composed.png");
 }
 
 } // namespace

@@ -1,39 +1,218 @@
+// Pages of our own, read from their ink like any scan.
 #include "toolkit/kernel/ReadPage.h"
 #include "platform/core/Text.h"
-#include "toolkit/engine/LLEPages.h"
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/PageDraft.h"
+#include "toolkit/kernel/reading/Ink.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-// A picture that nobody remembers drawing is read from its ink.
-TEST(ReadPage, ScansAreReadByTheirInk) {
-    PageDraft draft({9000, 4000});
-    draft.text({500, 500, 8500, 3000}, u"The harbour in spring\nSecond paragraph here",
-               {18, false, false, u"Arial"});
-    std::shared_ptr<store::Picture> drawn;
-    KernelComposePage(*draft.finish(), 300, drawn);
-    store::Picture scan(*drawn->pixels(), 300, 300);
-    const auto text = KernelReadPage(scan, {}, [](int) { return true; });
-    ASSERT_TRUE(text);
-    std::u16string read;
-    for (const LLELetter& letter : LLEGetLetters(*text)) {
-        read += letter.unit;
-        if (letter.unit == u'h' && read.size() == 5) { // of "harbour"
-            EXPECT_GT(letter.place.left, 900);
-            EXPECT_LT(letter.place.right, 2500);
-        }
-    }
-    EXPECT_TRUE(read.starts_with(u"The harbour in spring")) << platform::toUtf8(read);
-    EXPECT_NE(read.find(u"paragraph"), std::u16string::npos) << platform::toUtf8(read);
+using namespace store;
+using reading::centreOf;
+
+constexpr int dpi = 200;
+constexpr PageDraft::Look arial{12, false, false, u"Arial"};
+
+const std::u16string prose =
+    u"The second volume is more delicate than the first. Its paper has turned brown at the edges, and "
+    u"some of the pages carry notes in pencil that nobody has read for many years.";
+
+std::shared_ptr<Picture> scanOf(const PageDraft& draft, TextRef* drawn = nullptr) {
+    std::shared_ptr<Picture> picture;
+    const TextRef text = KernelComposePage(*draft.finish(), dpi, picture);
+    if (drawn)
+        *drawn = text;
+    picture->drawnFrom = nullptr;
+    return picture;
 }
 
-TEST(ReadPage, CanBeStopped) {
-    const auto white = platform::Surface::create(100, 100, platform::PixelFormat::Rgb32);
-    store::Picture page(*white, 100, 100);
-    EXPECT_FALSE(KernelReadPage(page, {}, [](int) { return false; }));
+ReadingJob jobFor(std::shared_ptr<Picture> picture, std::vector<ZoneData> zones = {},
+                  bool background = false) {
+    ReadingJob job(std::move(picture), {}, background, 0);
+    for (const ZoneData& zone : zones)
+        job.zones.push_back({LONG(job.zones.size() + 1), zone});
+    return job;
+}
+
+ZoneData zone(LONG type, const LLEShape& shape) { return {.type = type, .shape = shape}; }
+
+NodeRef read(const ReadingJob& job) {
+    const ReadingResult result = KernelReadPage(job, [](int) { return true; });
+    return result.text ? result.text->body : std::make_shared<TextNode>();
+}
+
+// Paragraphs and children, parted by '|'.
+std::string wordsOf(const NodeRef& node) {
+    std::string text = node->kind == LayoutKind::Picture ? "(picture)|" : "";
+    for (const NodeRef& child : node->children)
+        text += wordsOf(child) + "|";
+    for (const ParagraphRef& paragraph : node->paragraphs) {
+        for (const LLELetter& letter : paragraph->letters)
+            text += platform::toUtf8({&letter.unit, 1});
+        text += "|";
+    }
+    return text.substr(0, text.size() - 1);
+}
+
+const LLECharFormat& lookOf(const NodeRef& node) {
+    return LLEFormatOf(node->paragraphs.at(0)->letters.at(0).format).character;
+}
+
+PageDraft twoLines() {
+    PageDraft draft({6000, 2400});
+    draft.text({400, 400, 5600, 900}, u"The harbour in spring", arial);
+    draft.text({400, 1400, 5600, 1900}, u"Boats are painted", arial);
+    return draft;
+}
+
+TEST(ReadPage, LettersLieOnTheirInkAndAreCertain) {
+    TextRef drawn;
+    const NodeRef body = read(jobFor(scanOf(twoLines(), &drawn)));
+    ASSERT_EQ(wordsOf(body), "The harbour in spring|Boats are painted");
+    const auto &letters = body->children[0]->paragraphs[0]->letters,
+               &truth = drawn->body->children[0]->paragraphs[0]->letters;
+    for (size_t i = 0; i < letters.size(); ++i) {
+        EXPECT_NEAR(centreOf(letters[i].place).x, centreOf(truth[i].place).x, 20) << i;
+        EXPECT_LT(letters[i].doubt(), 64);
+        EXPECT_EQ(letters[i].flags, i + 1 == letters.size() ? LETTER_LINEEND : 0);
+    }
+}
+
+TEST(ReadPage, ATitleATableAndAPictureKeepTheirLooksAndPlaces) {
+    PageDraft draft({8000, 9000});
+    draft.text({500, 400, 7500, 1600}, u"Harbour", {44, true, false, u"Arial"});
+    draft.text({500, 1900, 7500, 3400}, prose, arial);
+    draft.table({600, 3700, 7000, 5200}, {{u"Item", u"Sum"}, {u"Paper", u"4"}, {u"Binding", u""}}, arial);
+    draft.picture({600, 5700, 7000, 8500});
+    const NodeRef body = read(jobFor(scanOf(draft)));
+    ASSERT_EQ(wordsOf(body), "Harbour|" + platform::toUtf8(prose) + "|Item|Sum|Paper|4|Binding||(picture)");
+    EXPECT_NEAR(lookOf(body->children[0]).size, 4400, 300);
+    EXPECT_EQ(lookOf(body->children[0]).style, LLE_STYLE_BOLD);
+    EXPECT_NEAR(lookOf(body->children[1]).size, 1200, 100);
+    EXPECT_EQ(lookOf(body->children[1]).style, 0);
+    const NodeRef cell = body->children[2]->children.at(3);
+    EXPECT_EQ(cell->cell, (TextNode::Cell{1, 1}));
+    EXPECT_NEAR(cell->shape.bound.left, 3800, 30);
+    EXPECT_EQ(cell->border.Line(LLE_SIDE_TOP).style, LLE_LINE_SINGLE);
+}
+
+TEST(ReadPage, AWordDividedAtTheEndOfALineHasASoftHyphen) {
+    PageDraft draft({5000, 2000});
+    draft.text({400, 400, 4800, 1800}, u"The paper of the old vol-\nume is more delicate.", arial);
+    const NodeRef body = read(jobFor(scanOf(draft)));
+    ASSERT_EQ(wordsOf(body), "The paper of the old vol\u00ADume is more delicate.");
+    EXPECT_EQ(body->children[0]->paragraphs[0]->letters[24].flags, LETTER_HYPHEN | LETTER_LINEEND);
+}
+
+TEST(ReadPage, ZonesAreObeyed) {
+    const RECT top{300, 300, 5700, 1000}, bottom{300, 1300, 5700, 2000};
+    LLEShape notched = RECT{300, 300, 5700, 2000};
+    notched.Subtract(RECT{1800, 300, 5700, 1000});
+    const struct {
+        const char* name;
+        std::vector<ZoneData> zones;
+        bool background;
+        const char* text;
+    } cases[] = {
+        {"in their order",
+         {zone(HM::ZT_TEXT, bottom), zone(HM::ZT_AUTO, top)},
+         false,
+         "Boats are painted|The harbour in spring"},
+        {"irregular", {zone(HM::ZT_TEXT, notched)}, false, "The harbour|Boats are painted"},
+        {"the feet of the line above stay out",
+         {zone(HM::ZT_TEXT, RECT{300, 660, 5700, 2000})},
+         false,
+         "Boats are painted"},
+        {"ignored, with the background", {zone(HM::ZT_IGNORE, top)}, true, "Boats are painted"},
+        {"a picture, with the background",
+         {zone(HM::ZT_PICTURE, bottom)},
+         true,
+         "The harbour in spring|(picture)"},
+        {"without the background", {zone(HM::ZT_TEXT, top)}, false, "The harbour in spring"},
+    };
+    TextRef drawn;
+    const auto scan = scanOf(twoLines(), &drawn), known = scanOf(twoLines());
+    known->drawnFrom = drawn;
+    for (const auto& each : cases) {
+        EXPECT_EQ(wordsOf(read(jobFor(scan, each.zones, each.background))), each.text) << each.name;
+        if (!each.zones[0].shape.IsIrregular() && each.zones[0].shape.bound.top != 660) {
+            EXPECT_EQ(wordsOf(read(jobFor(known, each.zones, each.background))), each.text) << each.name;
+        }
+    }
+}
+
+TEST(ReadPage, VerticalZonesAreTurned) {
+    const auto scan = scanOf(twoLines());
+    const struct {
+        LONG type;
+        int quarters, direction;
+    } cases[] = {{HM::ZT_RIGHTVERTICAL, 1, LLE_DIRECTION_DOWNWARDS},
+                 {HM::ZT_LEFTVERTICAL, 3, LLE_DIRECTION_UPWARDS},
+                 {HM::ZT_VERTICAL, 3, LLE_DIRECTION_UPWARDS}};
+    for (const auto& [type, quarters, direction] : cases) {
+        const NodeRef body =
+            read(jobFor(scan->turned(quarters, false), {zone(type, RECT{0, 0, 2400, 6000})}));
+        ASSERT_EQ(wordsOf(body), "The harbour in spring|Boats are painted");
+        EXPECT_EQ(body->children[0]->direction, direction);
+        const POINT first = centreOf(body->children[0]->paragraphs[0]->letters[0].place);
+        EXPECT_NEAR(first.x, quarters == 1 ? 2400 - 610 : 610, 60);
+        EXPECT_NEAR(first.y, quarters == 1 ? 550 : 6000 - 550, 60);
+    }
+}
+
+TEST(ReadPage, ATableZoneIsReadByItsOwnGrid) {
+    PageDraft draft({5000, 2000});
+    const RECT place{400, 400, 4400, 1400};
+    draft.table(place, {{u"Item", u"Sum"}, {u"Paper", u"40"}}, arial);
+    ZoneData table = zone(HM::ZT_TABLE, place);
+    table.grid = TableGrid(4000, 1000);
+    table.grid.insert(TableGrid::Rows, 500, {0, 0});
+    table.grid.insert(TableGrid::Columns, 2000, {1, 1});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft), {table}))), "Item Sum|Paper|40");
+}
+
+TEST(ReadPage, ASkewedPageIsReadAndCanBeStraightened) {
+    PageDraft draft({7000, 3500});
+    draft.text({600, 900, 6400, 3000}, prose, arial);
+    const auto skewed = Picture::from(scanOf(draft)->pixels().rotated(0.05), dpi, dpi);
+    const NodeRef body = read(jobFor(skewed));
+    ASSERT_EQ(wordsOf(body), platform::toUtf8(prose));
+    for (const LLELetter& letter : body->children[0]->paragraphs[0]->letters)
+        EXPECT_TRUE(letter.unit == u' ' ||
+                    skewed->blackWhite()->pixels().countInk(skewed->inPixels(letter.place)) > 0);
+
+    const auto clean = KernelCleanPicture(*skewed);
+    EXPECT_EQ(clean->width(), skewed->width());
+    EXPECT_NEAR(reading::straighteningAngle(skewed->blackWhite()->pixels()), -0.05, 0.005);
+    EXPECT_EQ(reading::straighteningAngle(clean->blackWhite()->pixels()), 0);
+}
+
+TEST(ReadPage, TrainingHasTheLastWord) {
+    ReadingJob job = jobFor(scanOf(twoLines()));
+    job.applyTraining = [](Picture& blackWhite, std::vector<LLELetter>& letters) {
+        letters.at(0).unit = char16_t(u'0' + blackWhite.depth());
+    };
+    EXPECT_EQ(wordsOf(read(job)), "1he harbour in spring|1oats are painted");
+}
+
+TEST(ReadPage, ReadsInTheLanguagesThatAreInstalled) {
+    ReadingJob job = jobFor(scanOf(twoLines()));
+    job.languages = {"none"};
+    EXPECT_EQ(KernelReadPage(job, [](int) { return true; }).failure, ReadFailure::NoLanguageData);
+    job.languages = {"none", "eng"};
+    EXPECT_EQ(wordsOf(read(job)), "The harbour in spring|Boats are painted");
+}
+
+TEST(ReadPage, CanBeStoppedMidway) {
+    PageDraft draft({7000, 6000});
+    draft.text({600, 600, 6400, 5500}, prose + u"\n" + prose + u"\n" + prose, arial);
+    int calls = 0;
+    const ReadingResult result = KernelReadPage(jobFor(scanOf(draft)), [&](int) { return ++calls < 2; });
+    EXPECT_EQ(result.failure, ReadFailure::Stopped);
+    EXPECT_FALSE(result.text);
+    EXPECT_EQ(calls, 2);
 }
 
 } // namespace

@@ -1,36 +1,125 @@
 #include "toolkit/store/Picture.h"
-#include "platform/core/Text.h"
+#include "toolkit/store/PictureCache.h"
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
+#include <thread>
 
 namespace {
 
-TEST(Picture, KeepsTheResolutionOfItsFile) {
-    const auto surface = platform::Surface::create(20, 10, platform::PixelFormat::Rgb32);
-    const auto plain = platform::encodePng(*surface);
-    auto fax = plain; // 200 x 100 dots an inch, told behind the header
-    const uint8_t chunk[] = {0x00, 0x00, 0x00, 0x09, 0x70, 0x48, 0x59, 0x73, 0x00, 0x00, 0x1E,
-                             0xC2, 0x00, 0x00, 0x0F, 0x61, 0x01, 0xF6, 0x1E, 0x53, 0x53};
-    fax.insert(fax.begin() + 33, std::begin(chunk), std::end(chunk));
-    const std::vector<uint8_t> cut(fax.begin(), fax.begin() + 45);
+using platform::PixelFormat;
+using platform::Surface;
+using store::Picture;
 
-    const std::string path = std::filesystem::temp_directory_path() / ("picture" + std::to_string(getpid()));
-    const auto load = [&](const std::vector<uint8_t>& bytes) {
-        std::ofstream(path, std::ios::binary)
-            .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
-        return store::loadPicture(platform::fromUtf8(path));
-    };
-    EXPECT_EQ(load(plain)->xDpi, 300);
-    const auto loaded = load(fax);
-    ASSERT_TRUE(loaded);
-    EXPECT_EQ(loaded->xDpi, 200);
-    EXPECT_EQ(loaded->yDpi, 100);
-    EXPECT_FALSE(load(cut));
-    EXPECT_FALSE(load({}));
-    std::filesystem::remove(path);
+constexpr COLORREF black = RGB(0, 0, 0), white = RGB(255, 255, 255);
+
+// White, with a mark in its top left quarter. A pixel is 10 twips.
+std::shared_ptr<Picture> marked(PixelFormat format, COLORREF mark, SIZE size = {64, 32}) {
+    const auto surface = Surface::create(size.cx, size.cy, format);
+    for (int y = 0; y < size.cy; ++y)
+        for (int x = 0; x < size.cx; ++x)
+            surface->setPixel(x, y, x < size.cx / 2 && y < size.cy / 2 ? mark : white);
+    return std::make_shared<Picture>(*surface, 144, 144);
+}
+
+const struct {
+    PixelFormat format;
+    COLORREF mark;
+    int depth;
+} depths[] = {{PixelFormat::Mono, black, 1},
+              {PixelFormat::Rgb32, RGB(60, 60, 60), 8},
+              {PixelFormat::Rgb24, RGB(200, 10, 30), 32}};
+
+TEST(Picture, KeepsItsDepthAndIsDrawnAtAnySize) {
+    for (const auto& [format, mark, depth] : depths) {
+        const auto picture = marked(format, mark);
+        EXPECT_EQ(picture->pixels().depth(), depth);
+        for (const int side : {8, 20, 64, 300}) {
+            SCOPED_TRACE(testing::Message() << depth << " bits at " << side);
+            const auto view = picture->rendered({side, side}, {0, 0, side, side}, {-64, 0, 64, 64});
+            EXPECT_EQ(view->pixel(side / 4, side / 8), white); // beside the picture
+            EXPECT_EQ(view->pixel(side * 5 / 8, side / 8), mark);
+            EXPECT_EQ(view->pixel(side * 7 / 8, side / 8), white);
+        }
+        EXPECT_EQ(picture->thumbnail(20)->pixels().colourAt(2, 2), mark);
+        EXPECT_EQ(picture->thumbnail(20)->height(), 10);
+        EXPECT_EQ(picture->blackWhite()->pixels().countInk({0, 0, 64, 32}), 32 * 16);
+    }
+}
+
+TEST(Picture, AViewOfTheWholeIsScaledOnce) {
+    const auto picture = marked(PixelFormat::Mono, black);
+    const auto view = picture->renderedWhole({20, 20}, {0, 5, 20, 15});
+    EXPECT_EQ(picture->renderedWhole({20, 20}, {0, 5, 20, 15}), view);
+    EXPECT_EQ(picture->renderedWhole({20, 20}, {0, 0, 20, 10})->pixel(1, 1), black);
+    EXPECT_EQ(view->pixel(1, 1), white);
+}
+
+TEST(Picture, TurnsAddUpAndSurviveStoring) {
+    const auto picture = marked(PixelFormat::Mono, black);
+    for (int turns = 0; turns < 64; ++turns) {
+        const int first = turns & 3, second = turns >> 2 & 3;
+        const bool firstFlip = turns & 16, secondFlip = turns & 32;
+        const store::Pixels expected = picture->pixels().turned(first, firstFlip).turned(second, secondFlip);
+        const auto stored =
+            Picture::fromBytes(picture->turned(first, firstFlip)->turned(second, secondFlip)->toBytes());
+        ASSERT_EQ(stored->width(), expected.width());
+        for (const POINT corner : {POINT{0, 0}, {expected.width() - 1, 0}, {0, expected.height() - 1}})
+            EXPECT_EQ(stored->pixels().isInk(corner.x, corner.y), expected.isInk(corner.x, corner.y))
+                << turns;
+    }
+    EXPECT_FALSE(Picture::fromBytes({}));
+}
+
+TEST(Picture, BlackeningLeavesNoTraceAndTheOriginalAlone) {
+    for (const auto& [format, mark, depth] : depths) {
+        const auto picture = marked(format, mark);
+        picture->thumbnail(32), picture->blackWhite()->pixels();
+        const RECT place{400, 200, 600, 300};
+        const auto redacted = Picture::fromBytes(picture->blackened({&place, 1})->toBytes());
+        EXPECT_EQ(redacted->depth(), depth);
+        EXPECT_EQ(redacted->pixels().colourAt(39, 19), black);
+        EXPECT_EQ(redacted->pixels().colourAt(37, 19), white);
+        EXPECT_EQ(redacted->thumbnail(32)->pixels().colourAt(25, 12), black);
+        EXPECT_TRUE(redacted->blackWhite()->pixels().isInk(50, 25));
+        EXPECT_EQ(picture->pixels().colourAt(50, 25), white);
+    }
+}
+
+TEST(Picture, ThreadsShareOne) {
+    const auto picture = marked(PixelFormat::Rgb32, RGB(200, 10, 30));
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([&, i] {
+            for (int side = 4; side < 40; ++side)
+                EXPECT_TRUE(picture->turned(i, false)->blackWhite()->pixels() && picture->thumbnail(side));
+        });
+}
+
+TEST(PictureCache, DropsWhatWasUsedLongestAgo) {
+    store::PictureCache cache(100);
+    const int page = 0, other = 0;
+    const auto value = std::make_shared<int>();
+    cache.put({&page, 1}, value, 40);
+    cache.put({&page, 2}, value, 40);
+    cache.find({&page, 1});
+    cache.put({&other, 1}, value, 40);
+    EXPECT_FALSE(cache.find({&page, 2}));
+    cache.forget(&other);
+    EXPECT_EQ(cache.bytes(), 40u);
+    cache.put({&other, 2}, value, 500); // too large, yet needed
+    EXPECT_TRUE(cache.find({&other, 2}) && cache.find({&page, 1}));
+    cache.put({&other, 3}, value, 500);
+    EXPECT_FALSE(cache.find({&other, 2}));
+}
+
+TEST(PictureCache, ForgetsAPictureThatEnded) {
+    const size_t before = store::pictureCache().bytes();
+    auto picture = marked(PixelFormat::Mono, black);
+    picture->pixels();
+    EXPECT_GT(store::pictureCache().bytes(), before);
+    picture = nullptr;
+    EXPECT_EQ(store::pictureCache().bytes(), before);
 }
 
 } // namespace

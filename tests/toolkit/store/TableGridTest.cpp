@@ -85,7 +85,7 @@ TEST(TableGrid, LinesSplitAndJoinCells) {
          [](TableGrid& g) {
              return g.move(TableGrid::Columns, 1, 1990, {0, 1});
          },
-         false, "ab/cd"},
+         true, "ab/cd"},
     };
     for (const auto& c : cases) {
         TableGrid grid = fourCells();
@@ -135,6 +135,37 @@ TEST(TableGrid, ResizingKeepsLinesOnThePage) {
     EXPECT_EQ(grid.lines(TableGrid::Columns), (std::vector<int>{0, 500, 1500}));
     grid.resize(490, 2000, 0, 0); // the line falls outside
     EXPECT_EQ(text(grid), "a/b");
+}
+
+TEST(TableGrid, PiecesLineUpAndStopAtTheirNeighbours) {
+    constexpr auto Columns = TableGrid::Columns;
+    const struct {
+        const char* name;
+        int line; // 0 inserts
+        int position;
+        TableGrid::Span rows;
+        const char* cells;
+        std::vector<int> lines;
+    } cases[] = {
+        {"inserted near a piece in another row", 0, 520, {0, 0}, "abc/def", {0, 500, 1000, 2000}},
+        {"inserted near one in its own", 0, 520, {0, 1}, "aab/cde", {0, 500, 1000, 2000}},
+        {"moved near a piece in another row", 2, 480, {0, 0}, "abb/cde", {0, 500, 1000, 2000}},
+        {"moved past it", 2, 200, {0, 0}, "abbb/ccde", {0, 200, 500, 1000, 2000}},
+        {"moved a little off the rest", 2, 1020, {0, 0}, "aab/cde", {0, 500, 1000, 2000}},
+        {"a whole piece moved a little", 1, 510, {1, 1}, "aab/cde", {0, 510, 1000, 2000}},
+        {"against a piece in its own row", 2, 100, {1, 1}, "aaab/cdee", {0, 500, 530, 1000, 2000}},
+        {"a whole line against the border", 2, 2500, {0, 1}, "aab/cde", {0, 500, 1970, 2000}},
+    };
+    for (const auto& c : cases) {
+        TableGrid grid = fourCells();
+        grid.insert(Columns, 500, {1, 1});
+        if (c.line)
+            grid.move(Columns, c.line, c.position, c.rows);
+        else
+            grid.insert(Columns, c.position, c.rows);
+        EXPECT_EQ(text(grid), c.cells) << c.name;
+        EXPECT_EQ(grid.lines(Columns), c.lines) << c.name;
+    }
 }
 
 } // namespace

@@ -1,0 +1,15 @@
+// Passes a dialog's requests for help to the application: F1 asks for the dialog's topic, "What's this?" and
+// a right click for the topic of one control.
+#pragma once
+
+#include "platform/mfc/Wnd.h"
+
+struct CDialogHelp {
+    int code;                   // by which the application knows the control that owns the dialog
+    DWORD topic;                // 0: the dialog has none
+    const DWORD* controlTopics; // pairs of control id and topic, ended by two zeros
+
+    BOOL OnHelpInfo(const CWnd& dialog, const HELPINFO& info) const; // returns TRUE
+    void OnContextMenu(const CWnd& dialog, const CWnd* pClicked) const;
+    void ShowTopic(const CWnd& dialog) const;
+};

@@ -1,0 +1,47 @@
+// All that the library takes from `namespace platform`, where the stand-in for the operating system keeps
+// what has no usual name. Whoever puts the library on another system supplies these. No other file of the
+// library names that namespace; tools/check-layers sees to it.
+#pragma once
+
+#include "platform/com/Token.h"
+#include "platform/com/TypeTable.h"
+#include "platform/core/Bytes.h"
+#include "platform/core/Files.h"
+#include "platform/core/Registry.h"
+#include "platform/mfc/Tips.h"
+#include "platform/user/Tracking.h"
+
+namespace ground {
+
+// Plain COM objects, and objects that travel as 32-bit numbers.
+using platform::answer;
+using platform::guidFromText;
+using platform::Object;
+using platform::objectOf;
+using platform::ObjectToken;
+
+// Type descriptions and registration.
+using platform::forgetTypes;
+using platform::registerTypes;
+using platform::RegistryTransaction;
+using platform::TypeList;
+
+// Little-endian records.
+using platform::ByteReader;
+using platform::ByteWriter;
+
+// Files and paths.
+using platform::fileName;
+using platform::isAbsolutePath;
+using platform::nativePath;
+using platform::readFile;
+using platform::replaceFile;
+using platform::splitPath;
+
+// Tool tip requests of either character width, and the loop of a mouse drag.
+using platform::answerToolText;
+using platform::toolCommand;
+using platform::toolText;
+using platform::track;
+
+} // namespace ground

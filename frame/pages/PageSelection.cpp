@@ -1,0 +1,161 @@
+#include "frame/pages/PageSelection.h"
+
+#include "frame/pages/DocumentPages.h"
+#include "frame/pages/PagesDataSource.h"
+#include "frame/pages/SmrtPage.h"
+
+namespace {
+
+bool HasState(HM::IPage& page, DWORD mask) {
+    LONG state = 0;
+    return SUCCEEDED(page.GetState(&state)) && (DWORD(state) & mask);
+}
+
+HRESULT GetNote(HM::IPage& page, CString& text) {
+    HM::IP<HM::IDSVar> note;
+    const WCHAR* characters = nullptr;
+    HRESULT result = page.GetNote(note.Out());
+    if (SUCCEEDED(result))
+        result = note->GetWide(&characters);
+    text = characters;
+    return result;
+}
+
+template <class Test>
+bool FindPage(const HM::IP<HM::IDocument>& document, Test test) {
+    bool found = false;
+    ForEachPage(document, [&](const HM::IP<HM::IPage>& page, int) { return !(found = test(*page.get())); });
+    return found;
+}
+
+} // namespace
+
+// ---- predicates -------------------------------------------------------------------------------------------
+
+bool CPageSelection::ByMask(DWORD mask, HM::IPage& page) const {
+    TRACE_MESSAGE(Detail, m_szView, ".ByMask: <mask = ", mask, ">");
+    return HasState(page, mask);
+}
+
+bool CPageSelection::ByParity(DWORD mask, HM::IPage& page) const {
+    TRACE_MESSAGE(Detail, m_szView, ".ByParity: <mask = ", mask, ">");
+    LONG index = 0;
+    return SUCCEEDED(page.GetIndex(&index)) && DWORD(index + 1) % 2 == mask % 2;
+}
+
+bool CPageSelection::ByNotedFlag(DWORD, HM::IPage& page) const {
+    CString note;
+    return SUCCEEDED(GetNote(page, note)) && !note.IsEmpty();
+}
+
+bool CPageSelection::ByInversion(DWORD, HM::IPage& page) const {
+    BOOL selected = FALSE;
+    if (SUCCEEDED(page.IsSelected(&selected)))
+        selected ? page.Unselect() : page.Select();
+    return false;
+}
+
+// ---- questions --------------------------------------------------------------------------------------------
+
+int CPageSelection::CountByState(DWORD mask) const {
+    const HM::IP<HM::IPages> pages = PagesOf(m_pDocument);
+    HM::IP<HM::IPageSet> set;
+    LONG count = 0;
+    if (pages && SUCCEEDED(pages->GetPagesByState(LONG(mask), set.Out())))
+        set->Count(&count);
+    return int(count);
+}
+
+bool CPageSelection::AnyPage(DWORD mask, Predicate predicate) const {
+    return FindPage(m_pDocument, [&](HM::IPage& page) { return (this->*predicate)(mask, page); });
+}
+
+bool CPageSelection::AnySelectedPage(DWORD mask, bool bHasState) const {
+    return FindPage(m_pDocument, [&](HM::IPage& page) {
+        return HasState(page, HM::PS_SELECTED) && HasState(page, mask) == bHasState;
+    });
+}
+
+void CPageSelection::GetPageIndexesBySelectionStatus(BOOL bSelected, CDWordArray& indexes) const {
+    TRACE_MESSAGE(Detail, m_szView, ".GetPageIndexesBySelectionStatus.");
+    indexes.RemoveAll();
+    ForEachPage(m_pDocument, [&](const HM::IP<HM::IPage>& page, int index) {
+        if (!CSmrtPage(page).IsSelected() == !bSelected)
+            indexes.Add(DWORD(index));
+        return true;
+    });
+}
+
+int CPageSelection::GetSelectionPageCount(BOOL bSelected) const {
+    const HM::IP<HM::IDocument>& pIDoc = m_pDocument; // as the log names it
+    TRACE_CHECK(!pIDoc.empty());
+    const int nSelected = CountByState(HM::PS_SELECTED);
+    const int nCount = bSelected ? nSelected : CountPages(pIDoc) - nSelected;
+    TRACE_MESSAGE(Detail, m_szView, ".GetSelectionPageCount: <nCount = ", nCount, ">");
+    return nCount;
+}
+
+int CPageSelection::GetRunPageCount(int nRunKind) const {
+    const HM::IP<HM::IDocument>& pIDoc = m_pDocument;
+    TRACE_CHECK(!pIDoc.empty());
+    if (!pIDoc)
+        return 0;
+    const int nPageCount = CountPages(pIDoc);
+    int nCount = nRunKind == RUN_ALL ? nPageCount : 1;
+    if (nRunKind != RUN_ALL && nRunKind != RUN_ONE) {
+        nCount = GetSelectionPageCount(TRUE);
+        TRACE_CHECK(nCount > 0);
+        TRACE_CHECK(nCount <= nPageCount);
+    }
+    TRACE_MESSAGE(Detail, m_szView, ".GetRunPageCount: <nCount = ", nCount, ">");
+    return nCount;
+}
+
+HRESULT CPageSelection::FindPageByNote(CString text, int nActive, int& nFound) const {
+    text.MakeLower();
+    const int nPageCount = CountPages(m_pDocument);
+    for (int i = 1; i <= nPageCount; ++i) {
+        const int nIndex = (nActive + i) % nPageCount;
+        const HM::IP<HM::IPage> page = CSmrtPage(m_pDocument, nIndex).GetPage();
+        CString note;
+        if (const HRESULT result = page ? GetNote(*page.get(), note) : E_FAIL; FAILED(result)) {
+            TRACE_MESSAGE(Error, m_szView,
+                          ".OnGotoPage: HM::IPage::GetNote object is empty! HRESULT = ", result);
+            return result;
+        }
+        if (note.MakeLower().Find(text) >= 0) {
+            nFound = nIndex;
+            return S_OK;
+        }
+    }
+    return S_FALSE;
+}
+
+// ---- changes ----------------------------------------------------------------------------------------------
+
+void CPageSelection::UnselectAll() const {
+    if (const auto pages = PagesOf(m_pDocument))
+        pages->UnselectAll();
+}
+
+void CPageSelection::SelectPages(DWORD mask, Predicate predicate) const {
+    TRACE_MESSAGE(Detail, m_szView, ".SelectPages: <mask = ", mask, ">");
+    ForEachPage(m_pDocument, [&](const HM::IP<HM::IPage>& page, int) {
+        return !(this->*predicate)(mask, *page.get()) || SUCCEEDED(page->Select());
+    });
+}
+
+void CPageSelection::SetBookmarks(bool bPlace) const {
+    const HM::IP<HM::IPages> pages = PagesOf(m_pDocument);
+    HM::IP<HM::IPageSet> selected;
+    LONG nCount = 0;
+    if (!pages || FAILED(pages->GetSelected(selected.Out())) || FAILED(selected->Count(&nCount)))
+        return;
+    HM::IP<HM::IPage> page;
+    for (LONG i = 0; i < nCount; ++i)
+        if (SUCCEEDED(selected->GetItem(i, page.Out(), 0)) &&
+            HasState(*page.get(), HM::PS_BOOKMARKED) != bPlace)
+            page->SetState(bPlace ? HM::PS_BOOKMARKED : 0, HM::PS_BOOKMARKED);
+    if (nCount > 0)
+        m_pDocument->SetModified(TRUE);
+}

@@ -1,0 +1,44 @@
+// What the selection commands of the page views read and change. The selection is a flag of each page, so all
+// views of a document show the same one and follow it by the document's events. When a command is enabled is
+// each view's own rule.
+#pragma once
+
+#include "frame/control/TraceScope.h"
+#include "platform/mfc/Object.h"
+#include "toolkit/framework/Document.h"
+
+// Made for one command. It holds the document, since a listener may detach the view at any change. Without a
+// document there are no pages.
+class CPageSelection {
+public:
+    CPageSelection(HM::IP<HM::IDocument> document, CLogName log)
+        : m_pDocument(std::move(document)), m_szView(log.name), traceChannel(log.channel) {}
+
+    // ---- predicates of SelectPages and AnyPage ----
+    using Predicate = bool (CPageSelection::*)(DWORD mask, HM::IPage& page) const;
+    static constexpr DWORD EVEN_PAGES = 0, ODD_PAGES = 1;
+    bool ByMask(DWORD mask, HM::IPage& page) const;   // it has one of these states
+    bool ByParity(DWORD mask, HM::IPage& page) const; // of its number
+    bool ByNotedFlag(DWORD mask, HM::IPage& page) const;
+    bool ByInversion(DWORD mask, HM::IPage& page) const; // inverts the page itself and returns false
+
+    // ---- questions ----
+    int CountByState(DWORD mask) const;
+    bool AnyPage(DWORD mask, Predicate predicate) const;
+    bool AnySelectedPage(DWORD mask, bool bHasState) const;
+    void GetPageIndexesBySelectionStatus(BOOL bSelected, CDWordArray& indexes) const; // ascending
+    int GetSelectionPageCount(BOOL bSelected) const;
+    int GetRunPageCount(int nRunKind) const; // of eRunPages
+    // Looks behind the page at `nActive` first, then from the start, ignoring case. S_FALSE: there is none.
+    HRESULT FindPageByNote(CString text, int nActive, int& nFound) const;
+
+    // ---- changes ----
+    void UnselectAll() const;
+    void SelectPages(DWORD mask, Predicate predicate) const; // adds to the selection
+    void SetBookmarks(bool bPlace) const;                    // of the selected pages
+
+private:
+    const HM::IP<HM::IDocument> m_pDocument;
+    const char* const m_szView;
+    const LogChannel traceChannel;
+};

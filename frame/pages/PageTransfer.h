@@ -1,0 +1,29 @@
+// What the documents are told when pages are dropped or pasted, the same for every view of pages. Whether and
+// where is the view's decision; its rows or tiles follow from the documents' events.
+#pragma once
+
+#include "frame/control/TraceScope.h"
+#include "platform/mfc/Ole.h"
+#include "toolkit/host/HostDocument.h"
+
+// S_OK for a drag that began in this process, S_FALSE for one of another.
+HRESULT ValidateProcessID(COleDataObject* data);
+
+// The selected pages of `source` go in front of the page at `nDropIndex`, which may be the page count. False
+// when nothing was done, as for the index -1.
+bool DropPages(IHDocument& source, IHDocument& target, int nDropIndex, bool bCopy);
+
+// The pages that a view of this process has copied or cut, as far as they still exist.
+struct CClipboardPages {
+    CClipboardPages(); // reads the clipboard
+
+    HRESULT result = E_FAIL;    // fails without pages
+    CComPtr<IHDocument> source; // may be there although all its pages have gone
+    bool bCut = false;
+    CDWordArray indexes;
+};
+bool CanPastePages();
+
+// In front of the page at `nPageIndexTo`, at the start for -1. The pasted pages become the selection. After a
+// failure those pasted so far stay.
+HRESULT PastePages(const CClipboardPages& pages, IHDocument& target, int nPageIndexTo, CLogName log);

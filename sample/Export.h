@@ -1,0 +1,9 @@
+// The sample without a window: scans go through the workflow into a text file.
+#pragma once
+
+#include <string>
+#include <vector>
+
+// Loads, recognises and exports: rich text when `output` ends with .rtf, else UTF-8. A file or page that
+// fails is named on standard error and the others go on. Returns the exit status: 0 when nothing failed.
+int ExportPictures(const std::vector<std::string>& files, const std::string& output);

@@ -1,0 +1,35 @@
+#include "sample/Options.h"
+
+#include <string_view>
+
+const char usage[] = R"(Usage: sample [OPTION]... [PICTURE]...
+Shows Lumeric's controls at work on the named pictures, or on pages of its own.
+
+  --picture FILE   write what the window would show as a PNG file, and end
+  --export FILE    read the pictures into a UTF-8 text, or into rich text if the name
+                   ends with .rtf, and end
+  --help           print this text
+
+Settings are kept in $XDG_CONFIG_HOME/lumeric (~/.config/lumeric).
+Printing writes PDF files into ~/Documents, or else into the home folder.
+)";
+
+std::optional<Options> ParseOptions(int count, char** arguments) {
+    Options options;
+    for (int i = 1; i < count; ++i) {
+        const std::string_view argument = arguments[i];
+        if (argument == "--help" || argument == "-h")
+            options.help = true;
+        else if (argument == "--picture" && i + 1 < count)
+            options.picture = arguments[++i];
+        else if (argument == "--export" && i + 1 < count)
+            options.exported = arguments[++i];
+        else if (argument.starts_with('-'))
+            return {};
+        else
+            options.files.emplace_back(argument);
+    }
+    if (!options.exported.empty() && options.files.empty())
+        return {};
+    return options;
+}

@@ -1,0 +1,17 @@
+// The command line.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+struct Options {
+    bool help = false;
+    std::string picture;  // the file that gets what the window would show
+    std::string exported; // the file that gets the text of the pictures
+    std::vector<std::string> files;
+};
+
+extern const char usage[];
+
+std::optional<Options> ParseOptions(int count, char** arguments); // none when they make no sense

@@ -1,0 +1,45 @@
+// The library's controls in the main window: which there are, and what a host does with each.
+#pragma once
+
+#include "frame/control/CmnVisual.h"
+#include "platform/atl/Host.h"
+#include "sample/Layout.h"
+#include "toolkit/host/HostDocument.h"
+
+#include <functional>
+#include <span>
+
+struct PaneRow {
+    Place place;
+    LPCWSTR className; // its ProgID
+    LPCWSTR title;
+    HRESULT (*attach)(IUnknown* control, IHDocument* document);
+    void (*firstSettings)(IUnknown* control) = nullptr; // unless saved ones were loaded
+};
+std::span<const PaneRow> PaneRows(); // in the order in which F6 visits them
+
+void ShowPropertyPages(HWND owner, LPCWSTR title, IUnknown* control);
+
+class Pane {
+public:
+    using StatusLine = std::function<void(LPCWSTR text)>;
+
+    explicit Pane(const PaneRow& row) : row(row) {}
+
+    // Creates the control with the properties that it had last time, and attaches it.
+    bool Open(HWND parent, IHDocument* document, StatusLine showStatus);
+    void Close(); // saves its properties
+
+    bool Contains(HWND other) const { return other == window || window.IsChild(other); }
+    void ShowProperties();
+
+    const PaneRow& row;
+    CAxWindow window;
+    CComQIPtr<ICmnVisualUIHelper> commands; // null for a control without any
+
+private:
+    bool createFromSettings();
+
+    CComPtr<IUnknown> control;
+    DWORD listenerCookie = 0;
+};

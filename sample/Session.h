@@ -1,0 +1,30 @@
+// The toolkit's application with the one document that the sample shows, and what the menus do to them.
+#pragma once
+
+#include "toolkit/host/HostObjects.h"
+
+class Session {
+public:
+    Session();
+
+    const CComPtr<IHApplication> application;
+    const CComPtr<IHDocument> document;
+
+    void SetWindow(HWND window); // the owner of the toolkit's dialogs and error messages
+
+    LONG Language() const; // of the controls, as HM::PROP_UILANGUAGE counts
+    void SetLanguage(LONG language);
+
+    // Starts one of the built-in workflows (STEP_), which asks for the files it needs.
+    void Run(LONG step, LONG pages);
+    void RunFile(LPCWSTR path); // a workflow file
+    void Stop();
+    bool IsRunning() const;
+    bool HasPages() const;
+
+private:
+    void setProperty(const char* name, LONG value);
+
+    CComPtr<HM::IPropertyStore> properties; // the application's
+    CComPtr<IWFHandler> workflow;
+};

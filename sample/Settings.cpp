@@ -1,0 +1,65 @@
+#include "sample/Settings.h"
+
+#include "platform/core/Registry.h"
+#include "platform/core/Text.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+
+namespace {
+
+CRegKey sampleKey() {
+    CRegKey key;
+    key.Create(HKEY_CURRENT_USER, u"Software\\Lumeric\\Sample");
+    return key;
+}
+
+// Empty when the environment names none.
+std::filesystem::path configurationFolder() {
+    if (const char* folder = std::getenv("XDG_CONFIG_HOME"); folder && *folder == '/')
+        return folder;
+    const char* home = std::getenv("HOME");
+    return home ? std::filesystem::path(home) / ".config" : std::filesystem::path();
+}
+
+} // namespace
+
+void OpenSettings() {
+    const std::filesystem::path folder = configurationFolder();
+    if (folder.empty())
+        return;
+    const std::string file = folder / "lumeric" / "registry", aside = file + ".damaged";
+    std::error_code failure;
+    std::filesystem::create_directories(folder / "lumeric", failure);
+    std::string reason;
+    if (platform::openRegistryFile(platform::fromUtf8(file), &reason))
+        return;
+    std::filesystem::rename(file, aside, failure);
+    if (!failure && platform::openRegistryFile(platform::fromUtf8(file)))
+        std::fprintf(stderr, "The settings were damaged (%s) and have been set aside as %s\n", reason.c_str(),
+                     aside.c_str());
+    else
+        std::fprintf(stderr, "Settings can't be kept in %s: %s\n", file.c_str(), reason.c_str());
+}
+
+int ReadSetting(LPCWSTR name, int otherwise) {
+    DWORD value = 0;
+    return sampleKey().QueryDWORDValue(name, value) == ERROR_SUCCESS ? int(value) : otherwise;
+}
+
+void WriteSetting(LPCWSTR name, int value) { sampleKey().SetDWORDValue(name, DWORD(value)); }
+
+std::vector<uint8_t> ReadBytesSetting(LPCWSTR name) {
+    const CRegKey key = sampleKey();
+    ULONG size = 0;
+    key.QueryBinaryValue(name, nullptr, &size);
+    std::vector<uint8_t> bytes(size);
+    if (key.QueryBinaryValue(name, bytes.data(), &size) != ERROR_SUCCESS)
+        bytes.clear();
+    return bytes;
+}
+
+void WriteBytesSetting(LPCWSTR name, std::span<const uint8_t> bytes) {
+    sampleKey().SetBinaryValue(name, bytes.data(), ULONG(bytes.size()));
+}

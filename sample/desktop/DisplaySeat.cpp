@@ -1,0 +1,215 @@
+#include "sample/desktop/DisplaySeat.h"
+
+#include "platform/core/Machine.h"
+#include "platform/user/Input.h"
+#include "platform/user/Message.h"
+#include "platform/user/Queue.h"
+#include "sample/Settings.h"
+
+#include <algorithm>
+#include <chrono>
+#include <utility>
+
+using platform::InputEvent;
+using platform::Moment;
+
+namespace {
+
+constexpr LPCWSTR widthSetting = u"WindowWidth", heightSetting = u"WindowHeight";
+constexpr SIZE usualSize{1440, 1000}, leastSize{480, 360};
+constexpr SIZE decoration{16, 56}; // room for the window manager's frame and title
+constexpr Moment frameTime = 15, longestRest = 60'000;
+
+// As it was left, but no larger than the desktop allows.
+SIZE firstSize() {
+    SDL_Rect usable{0, 0, usualSize.cx, usualSize.cy};
+    SDL_GetDisplayUsableBounds(0, &usable);
+    return {
+        std::max(leastSize.cx, std::min(ReadSetting(widthSetting, usualSize.cx), usable.w - decoration.cx)),
+        std::max(leastSize.cy, std::min(ReadSetting(heightSetting, usualSize.cy), usable.h - decoration.cy))};
+}
+
+void addMouse(InputEvent input) {
+    input.due = platform::seat().now();
+    platform::addInput(input);
+}
+
+} // namespace
+
+DisplaySeat::DisplaySeat() : thread(GetCurrentThreadId()) {
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    if (SDL_Init(SDL_INIT_VIDEO) != 0)
+        throw NoDisplay(SDL_GetError());
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    if (driver == "offscreen") // SDL's last resort, which nobody would see
+        throw NoDisplay("--picture FILE works without one");
+    if (driver == "x11") // a texture would be presented whole each time
+        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    const SIZE size = firstSize();
+    window = SDL_CreateWindow("Lumeric", SDL_WINDOWPOS_UNDEFINED, SDL_WINDOWPOS_UNDEFINED, size.cx, size.cy,
+                              SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN);
+    if (!window)
+        throw NoDisplay(SDL_GetError());
+    SDL_SetWindowMinimumSize(window, leastSize.cx, leastSize.cy);
+    SDL_StartTextInput();
+    setScreen(size);
+    platform::setSeat(this);
+}
+
+DisplaySeat::~DisplaySeat() {
+    platform::setSeat(nullptr);
+    WriteSetting(widthSetting, platform::machine().screen.cx);
+    WriteSetting(heightSetting, platform::machine().screen.cy);
+    SDL_Quit(); // with the window and the cursors
+}
+
+// ---- time ----
+
+Moment DisplaySeat::now() {
+    using namespace std::chrono;
+    return Moment(duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+}
+
+void DisplaySeat::rest(std::unique_lock<std::recursive_mutex>& lock, Moment until) {
+    const auto lengthUntil = [this](Moment end) {
+        const Moment start = now();
+        return int(std::clamp(end, start, start + longestRest) - start);
+    };
+    if (GetCurrentThreadId() != thread) {
+        changed.wait_for(lock, std::chrono::milliseconds(lengthUntil(until)));
+        return;
+    }
+    asleep = true;
+    lock.unlock();
+    until = std::min(until, mirror.nextBlink());
+    show();
+    takeEvents(lengthUntil(until));
+    lock.lock();
+    asleep = false;
+}
+
+void DisplaySeat::wake() {
+    changed.notify_all();
+    if (!asleep || GetCurrentThreadId() == thread)
+        return;
+    asleep = false;
+    SDL_Event event{};
+    event.type = SDL_USEREVENT;
+    SDL_PushEvent(&event);
+}
+
+// Loops that only poll, such as that of a print job, never rest.
+void DisplaySeat::missed() {
+    if (GetCurrentThreadId() != thread || now() < shownAt + frameTime)
+        return;
+    show();
+    takeEvents(0);
+}
+
+bool DisplaySeat::idling() {
+    if (GetCurrentThreadId() == thread)
+        clipboard.Give();
+    return false;
+}
+
+// ---- output ----
+
+void DisplaySeat::show() {
+    if (!mainWindow) // there is nothing to see yet
+        return;
+    SDL_ShowWindow(window);
+    shownAt = now();
+    cursors.Show(GetCursor());
+    const platform::Region changes = mirror.update();
+    platform::Surface& picture = mirror.picture();
+    std::vector<SDL_Rect> parts;
+    if (std::exchange(exposed, false))
+        parts.push_back({0, 0, picture.width, picture.height});
+    else
+        for (const RECT& part : changes.rectangles())
+            parts.push_back({part.left, part.top, part.right - part.left, part.bottom - part.top});
+    SDL_Surface* const display = parts.empty() ? nullptr : SDL_GetWindowSurface(window);
+    if (!display)
+        return;
+    const SharedPixels pixels = SharePixels(picture, SDL_PIXELFORMAT_RGB888);
+    for (SDL_Rect& part : parts) {
+        const SDL_Rect source = part;
+        SDL_BlitSurface(pixels.get(), &source, display, &part);
+    }
+    SDL_UpdateWindowSurfaceRects(window, parts.data(), int(parts.size()));
+}
+
+void DisplaySeat::setScreen(SIZE size) {
+    platform::changeMachine([&](platform::Machine& machine) {
+        machine.screen = size;
+        machine.workArea = {0, 0, size.cx, size.cy};
+    });
+    exposed = true;
+    if (mainWindow)
+        PostMessageW(mainWindow, WM_SETTINGCHANGE, 0, 0);
+}
+
+// ---- input ----
+
+void DisplaySeat::takeEvents(int patience) {
+    SDL_Event event;
+    for (bool more = SDL_WaitEventTimeout(&event, patience); more; more = SDL_PollEvent(&event))
+        take(event);
+    keyboard.Flush();
+}
+
+void DisplaySeat::take(const SDL_Event& event) {
+    if (event.type != SDL_TEXTINPUT)
+        keyboard.Flush();
+    switch (event.type) {
+    case SDL_QUIT:
+        PostMessageW(mainWindow, WM_CLOSE, 0, 0);
+        return;
+    case SDL_WINDOWEVENT:
+        return takeWindowEvent(event.window);
+    case SDL_CLIPBOARDUPDATE:
+        return clipboard.Take();
+    case SDL_MOUSEMOTION:
+        return addMouse({.kind = InputEvent::Kind::Move, .point = {event.motion.x, event.motion.y}});
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {
+        static constexpr Uint8 buttons[] = {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE};
+        if (const auto button = std::ranges::find(buttons, event.button.button); button != std::end(buttons))
+            addMouse({.kind = InputEvent::Kind::Button,
+                      .point = {event.button.x, event.button.y},
+                      .button = int(button - buttons),
+                      .down = event.type == SDL_MOUSEBUTTONDOWN});
+        return;
+    }
+    case SDL_MOUSEWHEEL:
+        if (POINT point; event.wheel.y && GetCursorPos(&point))
+            addMouse({.kind = InputEvent::Kind::Wheel, .point = point, .wheel = event.wheel.y * WHEEL_DELTA});
+        return;
+    case SDL_KEYDOWN:
+        if (IsPasteKey(event.key.keysym)) // not every desktop announces new contents
+            clipboard.Take();
+        [[fallthrough]];
+    case SDL_KEYUP:
+        return keyboard.TakeKey(event.key);
+    case SDL_TEXTINPUT:
+        return keyboard.TakeText(event.text.text);
+    }
+}
+
+void DisplaySeat::takeWindowEvent(const SDL_WindowEvent& event) {
+    switch (event.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+        return setScreen({event.data1, event.data2});
+    case SDL_WINDOWEVENT_EXPOSED:
+        exposed = true;
+        return;
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+        return clipboard.Take();
+    case SDL_WINDOWEVENT_LEAVE: // a drag goes on outside: SDL holds the mouse while a button is down
+        if (!SDL_GetMouseState(nullptr, nullptr))
+            addMouse({.kind = InputEvent::Kind::Move, .point = {-1, -1}});
+        return;
+    }
+}

@@ -1,0 +1,125 @@
+// What joins the platform to a desktop, fed with the events that SDL gives for real keyboards and clipboards.
+#include "platform/core/Text.h"
+#include "platform/gdi/Printer.h"
+#include "platform/robot/Robot.h"
+#include "platform/user/Input.h"
+#include "platform/user/Window.h"
+#include "platform/widgets/ClipboardText.h"
+#include "sample/desktop/DesktopClipboard.h"
+#include "sample/desktop/DesktopKeyboard.h"
+#include "sample/desktop/PdfPrinter.h"
+#include "sample/desktop/SoundDevice.h"
+#include "toolkit/speech/SoundOutput.h"
+#include "toolkit/speech/Speaker.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+struct Stroke {
+    SDL_Scancode place;
+    SDL_Keycode label;
+    const char* text = nullptr;
+    Uint16 modifiers = KMOD_NONE;
+};
+
+TEST(DesktopKeyboard, CharactersComeFromTheTextAndShortcutsFromTheKeys) {
+    const Stroke control{SDL_SCANCODE_LCTRL, SDLK_LCTRL, nullptr, KMOD_LCTRL};
+    const struct {
+        const char* name;
+        std::vector<Stroke> strokes;
+        std::u16string text;
+    } cases[] = {
+        {"German dead key", {{SDL_SCANCODE_EQUALS, 0xB4}, {SDL_SCANCODE_E, SDLK_e, "é"}}, u"oldé"},
+        {"German AltGr", {{SDL_SCANCODE_Q, SDLK_q, "@", KMOD_RALT}}, u"old@"},
+        {"French top row", {{SDL_SCANCODE_1, SDLK_1, "&"}, {SDL_SCANCODE_2, SDLK_2, "é"}}, u"old&é"},
+        {"Russian letter", {{SDL_SCANCODE_A, 0x444, "ф"}}, u"oldф"},
+        {"Russian Ctrl+A",
+         {control, {SDL_SCANCODE_A, 0x444, "ф", KMOD_LCTRL}, {SDL_SCANCODE_DELETE, SDLK_DELETE}},
+         u""},
+        {"input method", {{SDL_SCANCODE_SPACE, SDLK_SPACE, "日本"}}, u"old日本"},
+    };
+    for (const auto& each : cases) {
+        platform::Robot robot;
+        const platform::Seen field = CreateWindowEx(0, u"Edit", u"old", WS_POPUP | WS_VISIBLE, 0, 0, 99, 20,
+                                                    nullptr, nullptr, nullptr, nullptr);
+        SetFocus(field);
+        robot.key(VK_END);
+        DesktopKeyboard keyboard;
+        for (const Stroke& stroke : each.strokes) {
+            keyboard.TakeKey({.type = SDL_KEYDOWN, .keysym = {stroke.place, stroke.label, stroke.modifiers}});
+            if (stroke.text)
+                keyboard.TakeText(stroke.text);
+            keyboard.Flush();
+        }
+        robot.keyUp(VK_CONTROL);
+        EXPECT_EQ(field.text(), each.text) << each.name;
+        DestroyWindow(field);
+    }
+}
+
+TEST(DesktopClipboard, TheNewerTextWinsAndLineEndsAreTranslated) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    ASSERT_EQ(SDL_VideoInit(nullptr), 0);
+    DesktopClipboard clipboard;
+    SDL_SetClipboardText("from\noutside");
+    clipboard.Take();
+    EXPECT_EQ(platform::clipboardText(nullptr), u"from\r\noutside");
+
+    SDL_SetClipboardText("older");
+    platform::copyText(nullptr, u"from\r\ninside");
+    clipboard.Take();
+    clipboard.Give();
+    char* const text = SDL_GetClipboardText();
+    EXPECT_STREQ(text, "from\ninside");
+    SDL_free(text);
+    SDL_VideoQuit();
+}
+
+TEST(SoundDevice, SpeechReachesTheDeviceAndEndsWithoutOne) {
+    const std::string recording = testing::TempDir() + "sound-" + std::to_string(getpid());
+    setenv("SDL_DISKAUDIOFILE", recording.c_str(), 1);
+    ASSERT_TRUE(speech::startSynthesizer());
+    for (const char* driver : {"none of them", "disk"}) {
+        setenv("SDL_AUDIODRIVER", driver, 1);
+        const SoundDevice device;
+        speech::Speaker speaker;
+        speaker.setManner(
+            {.voiceFile = speech::installedVoices().front().file, .wordsPerMinute = 250, .volume = 100});
+        speaker.say(u"One, two, three, four");
+        speech::waitUntilSpoken();
+    }
+    SDL_AudioQuit();
+    const std::string sound = (std::ostringstream() << std::ifstream(recording).rdbuf()).str();
+    EXPECT_NE(sound.find_first_not_of('\0'), std::string::npos);
+    std::remove(recording.c_str());
+}
+
+TEST(PdfPrinter, WritesAJobAndSaysWhere) {
+    std::u16string report;
+    const PdfPrinter printer([&](std::u16string text) { report = std::move(text); });
+    const auto print = [](const std::u16string& file) {
+        const HDC context = CreateDCW(nullptr, u"PDF file", nullptr, nullptr);
+        const DOCINFOW job{sizeof job, u"Letter", file.c_str()};
+        StartDocW(context, &job);
+        StartPage(context);
+        EndPage(context);
+        EndDoc(context);
+        DeleteDC(context);
+    };
+    const std::string path = testing::TempDir() + "print-" + std::to_string(getpid()) + ".pdf";
+    print(platform::fromUtf8(path));
+    EXPECT_EQ(report, u"The pages have been printed to\n" + platform::fromUtf8(path));
+    const std::string pdf = (std::ostringstream() << std::ifstream(path).rdbuf()).str();
+    EXPECT_NE(pdf.find("/MediaBox[0 0 595 842]"), std::string::npos);
+    EXPECT_EQ(pdf.substr(std::stoul(pdf.substr(pdf.rfind("startxref") + 9)), 4), "xref");
+    std::remove(path.c_str());
+
+    print(u"/no/such/folder.pdf");
+    EXPECT_TRUE(report.starts_with(u"The printed pages could not be written"));
+}
+
+} // namespace

@@ -1,0 +1,53 @@
+#include "sample/Export.h"
+#include "toolkit/kernel/ComposePage.h"
+#include "toolkit/kernel/ImageFiles.h"
+#include "toolkit/kernel/PageDraft.h"
+
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+class Export : public testing::Test {
+protected:
+    Export() {
+        fs::create_directory(folder);
+        PageDraft draft({5000, 1200});
+        draft.text({400, 400, 4800, 1000}, u"A café in the harbour", {12, false, false, u"Arial"});
+        std::shared_ptr<store::Picture> picture;
+        KernelComposePage(*draft.finish(), 200, picture);
+        krnSaveImgF(0, scan.u16string().c_str(), FF_BMP, picture->token(), II_PAGE, 0);
+    }
+    ~Export() override { fs::remove_all(folder); }
+
+    std::string contentsOf(const char* name) const {
+        std::ifstream file(folder / name);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    const fs::path folder = fs::temp_directory_path() / ("export" + std::to_string(getpid()));
+    const fs::path scan = folder / "scan.bmp";
+};
+
+TEST_F(Export, TheNameChoosesTextOrRichText) {
+    EXPECT_EQ(ExportPictures({scan}, folder / "out.txt"), 0);
+    EXPECT_TRUE(contentsOf("out.txt").starts_with("A café in the harbour")) << contentsOf("out.txt");
+    EXPECT_EQ(ExportPictures({scan}, folder / "out.RTF"), 0);
+    EXPECT_TRUE(contentsOf("out.RTF").starts_with("{\\rtf"));
+    EXPECT_NE(ExportPictures({scan}, folder / "nowhere" / "out.txt"), 0);
+}
+
+TEST_F(Export, ABadFileIsNamedAndTheOthersAreRead) {
+    testing::internal::CaptureStderr();
+    EXPECT_NE(ExportPictures({folder / "missing.png", scan}, folder / "out.txt"), 0);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "missing.png: The file does not exist.\n");
+    EXPECT_NE(contentsOf("out.txt").find("harbour"), std::string::npos);
+}
+
+} // namespace

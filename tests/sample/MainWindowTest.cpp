@@ -1,0 +1,139 @@
+// The sample's window under a person's hands: focus, menus, and what it remembers.
+#include "sample/MainWindow.h"
+
+#include "controls/imageviewer/IvcTypes.h"
+#include "platform/core/Modules.h"
+#include "platform/core/Registry.h"
+#include "platform/gdi/Region.h"
+#include "platform/robot/Robot.h"
+#include "sample/Settings.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+
+using platform::Robot;
+using platform::Seen;
+
+namespace {
+
+struct Sample : testing::Test {
+    void SetUp() override {
+        const HMODULE library = LoadLibraryW(u"Lumeric.dll");
+        reinterpret_cast<HRESULT (*)()>(GetProcAddress(library, "DllRegisterServer"))();
+        const auto picture = std::make_shared<store::Picture>(
+            *platform::Surface::create(200, 300, platform::PixelFormat::Rgb24), 100, 100);
+        const auto model = StoreOf(session.document);
+        model->open(u"", {model->newPage(picture), model->newPage(picture)}, 0);
+        robot.translate = [this](MSG& message) { return window->PreTranslate(message); };
+        open();
+    }
+    void TearDown() override { window->DestroyWindow(); }
+    void open() {
+        window.emplace(session).Create(nullptr);
+        window->FillScreen();
+        window->ShowWindow(SW_SHOW);
+        robot.idle();
+    }
+    bool focusIsIn(Place place) { return window->PaneAt(place).Contains(GetFocus()); }
+    CComPtr<IIvc> viewer() {
+        CComPtr<IIvc> control;
+        window->PaneAt(Place::Image).window.QueryControl(&control);
+        return control;
+    }
+
+    Robot robot;
+    Session session;
+    std::optional<MainWindow> window;
+};
+
+TEST_F(Sample, TheFocusGoesRoundWithF6AndComesBackAfterADialog) {
+    EXPECT_TRUE(focusIsIn(Place::Documents));
+    robot.key(VK_F6);
+    EXPECT_TRUE(focusIsIn(Place::Image));
+    robot.next(Robot::Dialog, [&] { robot.key(VK_ESCAPE); });
+    robot.key('G', {VK_CONTROL}); // a dialog of the thumbnails
+    EXPECT_TRUE(focusIsIn(Place::Image));
+    robot.key(VK_F6, {VK_SHIFT});
+    EXPECT_TRUE(focusIsIn(Place::Documents));
+}
+
+TEST_F(Sample, MenusShowTheControlsTextsInTheirLanguage) {
+    const auto editMenuHas = [&](std::u16string_view text) {
+        bool found = false;
+        robot.next(Robot::Menu, [&](Seen menu) {
+            found = std::ranges::count(menu.rows(), text) == 1;
+            robot.key(VK_ESCAPE);
+        });
+        robot.key('E', {VK_MENU});
+        return found;
+    };
+    EXPECT_FALSE(editMenuHas(u"Select All Zones"));
+    robot.key(VK_F6);
+    EXPECT_TRUE(editMenuHas(u"Select All Zones"));
+    session.SetLanguage(1);
+    robot.idle();
+    EXPECT_TRUE(editMenuHas(u"Alle Zonen auswählen"));
+}
+
+TEST_F(Sample, ZoomAndGapsAreAsTheyWereLeft) {
+    const auto imageLeft = [&] { return Seen(window->PaneAt(Place::Image).window).rectangle().left; };
+    const int before = imageLeft();
+    robot.drag({POINT{before - 3, 300}, POINT{before + 97, 300}});
+    viewer()->ExecuteCommand(IVC_CMD_ZOOM_75);
+    window->DestroyWindow();
+    open();
+    VARIANT_BOOL checked = VARIANT_FALSE, enabled;
+    viewer()->GetCommandState(IVC_CMD_ZOOM_75, &checked, &enabled);
+    EXPECT_TRUE(checked);
+    EXPECT_EQ(imageLeft(), before + 100);
+}
+
+TEST_F(Sample, AFloatingBarStaysOnAShrinkingScreenAndRestsDuringADialog) {
+    const Seen bar = CreateWindowEx(WS_EX_TOOLWINDOW, u"Static", u"Bar", WS_POPUP | WS_CAPTION | WS_VISIBLE,
+                                    900, 800, 100, 50, *window, nullptr, nullptr, nullptr);
+    platform::changeMachine([](platform::Machine& facts) { facts.workArea = {0, 0, 640, 480}; });
+    window->SendMessage(WM_SETTINGCHANGE);
+    EXPECT_EQ(bar.rectangle().right, 640);
+    robot.next(Robot::MessageBox, [&] {
+        EXPECT_FALSE(bar.enabled());
+        robot.key(VK_RETURN);
+    });
+    window->Announce(u"Done");
+    robot.idle();
+    EXPECT_TRUE(bar.enabled());
+}
+
+TEST(Layout, PlacesNeverOverlapNorLeaveTheArea) {
+    using enum Place;
+    for (const SIZE size : {SIZE{1400, 900}, {480, 320}, {100, 90}}) {
+        const RECT area{0, 20, size.cx, size.cy};
+        platform::Region covered;
+        for (const auto& [place, part] :
+             Layout().Arrange(area, {WorkflowBar, Documents, Image, Text, PageList})) {
+            EXPECT_FALSE(covered.touches(part));
+            covered |= platform::Region(part);
+        }
+        const RECT bounds = covered.bounds();
+        EXPECT_TRUE(EqualRect(&bounds, &area)) << size.cx;
+    }
+}
+
+TEST(Settings, ADamagedFileIsSetAside) {
+    const std::filesystem::path folder = testing::TempDir() + "settings-" + std::to_string(getpid());
+    std::filesystem::create_directories(folder / "lumeric");
+    std::ofstream(folder / "lumeric/registry") << "rubbish";
+    setenv("XDG_CONFIG_HOME", folder.c_str(), 1);
+    OpenSettings();
+    WriteSetting(u"Number", 7);
+    ASSERT_TRUE(platform::saveRegistry());
+    WriteSetting(u"Number", 8);
+    OpenSettings();
+    EXPECT_EQ(ReadSetting(u"Number", 0), 7);
+    EXPECT_EQ(std::filesystem::file_size(folder / "lumeric/registry.damaged"), 7u);
+    std::filesystem::remove_all(folder);
+}
+
+} // namespace

@@ -1,0 +1,328 @@
+#include "tests/toolkit/engine/editing/Editor.h"
+
+using namespace store;
+
+namespace {
+
+struct Key {
+    int code, state = 0;
+};
+constexpr int key = LLE_KEYSTATE_KEY, withControl = key | LLE_KEYSTATE_CONTROL;
+
+// Opens a text in which "|", or "[" and "]", say what is selected.
+std::unique_ptr<Editor> editorShowing(std::string_view shown) {
+    std::u16string text = platform::fromUtf8(shown);
+    const size_t start = text.find_first_of(u"|[");
+    text.erase(start, 1);
+    const size_t end = text.find(u']');
+    std::erase(text, u']');
+    auto editor = std::make_unique<Editor>(text);
+    editor->select(int(start), int(end == text.npos ? start : end));
+    return editor;
+}
+
+std::vector<int> matchesOf(Editor& editor, const char16_t* text, DWORD flags) {
+    LLEFindReplace search{.flags = LLE_FIND | flags, .findText = text};
+    std::vector<int> starts;
+    while (editor.FindReplaceText(search))
+        starts.push_back(search.start);
+    return starts;
+}
+
+TEST(Typing, KeysDoWhatTheyDoInAnyEditor) {
+    const struct {
+        const char* before;
+        Key pressed;
+        const char* after;
+    } cases[] = {{"a|c", {'b'}, "ab|c"},
+                 {"a[bc]d", {'x'}, "ax|d"},
+                 {"a|c", {'.'}, "a.|c"},
+                 {"a|bc", {'x', LLE_KEYSTATE_OVERTYPE}, "ax|c"},
+                 {"a|\nb", {'x', LLE_KEYSTATE_OVERTYPE}, "ax|\nb"},
+                 {"a|b", {LLE_KEY_ENTER, key}, "a\n|b"},
+                 {"a|b", {LLE_KEY_SOFTHYPHEN, withControl}, "a\u00AD|b"},
+                 {"a\n|b", {LLE_KEY_BACKSPACE, key}, "a|b"},
+                 {"|a", {LLE_KEY_BACKSPACE, key}, "|a"},
+                 {"a😀|b", {LLE_KEY_BACKSPACE, key}, "a|b"},
+                 {"a|😀b", {LLE_KEY_DELETE, key}, "a|b"},
+                 {"a[b\nc]d", {LLE_KEY_DELETE, key}, "a|d"},
+                 {"one two |three", {LLE_KEY_BACKSPACE, withControl}, "one |three"},
+                 {"one |two three", {LLE_KEY_DELETE, withControl}, "one |three"},
+                 {"one|\ntwo", {LLE_KEY_DELETE, withControl}, "one|two"}};
+    for (const auto& [before, pressed, after] : cases) {
+        const auto editor = editorShowing(before);
+        EXPECT_TRUE(editor->DoCommand(LLC_TYPE, pressed.code, pressed.state)) << before;
+        EXPECT_EQ(editor->shown(), after) << before;
+    }
+}
+
+TEST(Typing, JoinsOneStepUntilTheCaretMovesOrEnterIsPressed) {
+    Editor editor(u"");
+    editor.type(u"one");
+    editor.press(LLE_KEY_ENTER);
+    editor.type(u"two");
+    editor.select(0, 0);
+    editor.type(u"X");
+    for (const char* expected : {"|one\ntwo", "one\n|", "|"}) {
+        ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+        EXPECT_EQ(editor.shown(), expected);
+    }
+    EXPECT_FALSE(editor.DoCommand(LLC_UNDO));
+}
+
+TEST(Typing, AFormatChosenAtTheCaretHoldsUntilItMoves) {
+    Editor editor(u"ab");
+    editor.select(1, 1);
+    editor.DoCommand(LLC_STYLEBIT, LLE_STYLE_BOLD, TRUE);
+    EXPECT_EQ(editor.selection().GetContext().charFormat->style, LLE_STYLE_BOLD);
+    EXPECT_EQ(editor.GetUndoLevels(), 0);
+    editor.type(u"xy");
+    editor.DoCommand(LLC_STYLEBIT, LLE_STYLE_ITALIC, TRUE);
+    editor.select(4, 4);
+    editor.type(u"z");
+    EXPECT_EQ(editor.formatAt(2).style, LLE_STYLE_BOLD);
+    EXPECT_EQ(editor.formatAt(4).style, 0);
+    editor.select(0, 3);
+    EXPECT_EQ(editor.selection().GetContext().charFormat->mask, LLE_CHAR_ALL & ~LLE_CHAR_STYLE);
+}
+
+TEST(Moving, ThroughWordsSentencesAndParagraphs) {
+    using Move = std::function<BOOL(const LLEMoveTo&, LLEObject&)>;
+    const auto word = [](auto move, int kind) -> Move {
+        return [=](const LLEMoveTo& moveTo, LLEObject& object) { return (moveTo.*move)(object, kind); };
+    };
+    const struct {
+        const char* before;
+        Move move;
+        const char* after; // null: refused
+    } cases[] = {{"a|😀b", &LLEMoveTo::NextObject, "a😀|b"},
+                 {"ab|", &LLEMoveTo::NextObject, nullptr},
+                 {"|one, two", word(&LLEMoveTo::NextWord, LLE_WORD_USER), "one|, two"},
+                 {"|one, two", word(&LLEMoveTo::NextWord, LLE_WORD_RECOGNISED), "one, |two"},
+                 {"one\n|two", word(&LLEMoveTo::PrevWord, LLE_WORD_USER), "|one\ntwo"},
+                 {"a don't| b", word(&LLEMoveTo::BeginOfWord, LLE_WORD_USER), "a |don't b"},
+                 {"|one.", word(&LLEMoveTo::EndOfWord, LLE_WORD_RECOGNISED), "one.|"},
+                 {"a | b", word(&LLEMoveTo::BeginOfWord, LLE_WORD_USER), nullptr},
+                 {"|It is 1.5 m. So!", &LLEMoveTo::NextSentence, "It is 1.5 m. |So!"},
+                 {"a\nb\nc|d", &LLEMoveTo::PrevPara, "a\n|b\ncd"},
+                 {"|a\nbc", &LLEMoveTo::LastPara, "a\n|bc"}};
+    for (const auto& [before, move, after] : cases) {
+        const auto editor = editorShowing(before);
+        LLEObject object = editor->selection().GetEndPos(FALSE);
+        EXPECT_EQ(move(*editor->GetMoveToHandler(), object), after != nullptr) << before;
+        editor->selection().SetRange(object, object);
+        EXPECT_EQ(editor->shown(), after ? after : before);
+    }
+}
+
+TEST(Ranges, FollowEditsAndTheirUndoing) {
+    const struct {
+        LLERange replaced;
+        const char16_t *text, *covered;
+    } cases[] = {{{0, 3}, u"1", u"two"}, {{4, 4}, u"x", u"xtwo"}, {{7, 7}, u"x", u"two"},
+                 {{4, 7}, u"2", u"2"},   {{5, 9}, u"AB", u"tAB"}, {{2, 5}, u"", u"wo"}};
+    for (const auto& [replaced, text, covered] : cases) {
+        Editor editor(u"one two three");
+        LLERange range{4, 7};
+        editor.AddRange(&range);
+        editor.select(replaced.start, replaced.end);
+        editor.DoCommand(LLC_TEXT, text, -1);
+        EXPECT_EQ(editor.GetPageText(range.start, range.length()).text(), covered);
+        editor.DoCommand(LLC_UNDO);
+        EXPECT_GE(editor.GetPageText(range.start, range.length()).Find(u"two"), 0);
+    }
+}
+
+TEST(Notifications, ComeInOrderAndOnceAGroup) {
+    Editor editor(u"abc");
+    editor.UpdateDocument();
+    editor.notifications.clear();
+    editor.type(u"x");
+    EXPECT_EQ(std::exchange(editor.notifications, {}), "MSU");
+    editor.DoCommand(LLC_BEGIN, LLC_PASTE, LLE_GROUP_PLAIN);
+    editor.type(u"yz");
+    editor.DoCommand(LLC_END);
+    EXPECT_EQ(std::exchange(editor.notifications, {}), "SSM");
+    EXPECT_EQ(editor.GetUndoCommand(0), LLC_PASTE);
+
+    editor.DoCommand(LLC_BEGIN, LLC_CUT, LLE_GROUP_PLAIN);
+    EXPECT_TRUE(editor.DoCommand(LLC_END));
+    EXPECT_FALSE(editor.DoCommand(LLC_END));
+    EXPECT_EQ(editor.notifications, "");
+    EXPECT_EQ(editor.GetUndoLevels(), 2);
+}
+
+TEST(Pages, EditsAreInTheStoreAndOnlyAnUnchangedPageKeepsItsUndoList) {
+    Editor editor({pageWith(u"one"), nullptr});
+    editor.type(u"x");
+    EXPECT_EQ(LLEGetLetters(*editor.page().text).size(), 4u);
+    EXPECT_TRUE(editor.stored.modified);
+    editor.ClosePage();
+    EXPECT_TRUE(editor.IsLogicalPageAvailable() && !editor.IsPageOpened() &&
+                !editor.DoCommand(LLC_TYPE, 'y', 0));
+    editor.OpenPage(0);
+    EXPECT_EQ(editor.GetUndoLevels(), 1);
+
+    editor.page().text = pageWith(u"read again");
+    editor.type(u"y");
+    editor.DoCommand(LLC_UNDO);
+    EXPECT_EQ(editor.text(), "read again");
+    EXPECT_EQ(editor.GetUndoLevels(), 0);
+
+    editor.OpenPage(editor.GetPageID(1), -1);
+    EXPECT_EQ(editor.shown(), "|");
+    EXPECT_EQ(editor.page(1).text, nullptr);
+    try {
+        editor.OpenPage(2);
+        ADD_FAILURE();
+    } catch (LLEException* error) {
+        EXPECT_EQ(std::unique_ptr<LLEException>(error)->GetCode(), LLE_ERROR_PAGE);
+    }
+    editor.SetProperties({LLE_PROPERTY_READONLY});
+    EXPECT_FALSE(editor.DoCommand(LLC_TYPE, 'y', 0));
+}
+
+TEST(Searching, Options) {
+    Editor editor(u"Modern mod\u00ADern\nrnodern moderns");
+    EXPECT_EQ(matchesOf(editor, u"modern", 0), (std::vector{0, 7, 23}));
+    EXPECT_EQ(matchesOf(editor, u"modern", LLE_FIND_UP), (std::vector{23, 7, 0}));
+    EXPECT_EQ(matchesOf(editor, u"modern", LLE_FIND_MATCHCASE | LLE_FIND_WHOLEWORD), (std::vector{7}));
+    EXPECT_EQ(matchesOf(editor, u"modern", LLE_FIND_SIMILAR | LLE_FIND_WHOLEWORD), (std::vector{0, 7, 15}));
+}
+
+TEST(Searching, ReplacesOneAllOrOnAnotherPage) {
+    Editor editor({pageWith(u"a b a\na"), pageWith(u"aa")});
+    LLEFindReplace search{.flags = LLE_FIND_STEP, .findText = u"a", .replaceText = u"aX"};
+    ASSERT_TRUE(editor.FindReplaceText(search));
+    editor.select(0, 0);
+    editor.DoCommand(LLC_TEXT, u"", 0);
+    search.flags = LLE_FIND_REPLACE;
+    EXPECT_TRUE(editor.FindReplaceText(search));
+    EXPECT_FALSE(editor.FindReplaceText(search)); // "aX" is no match
+    search.flags = LLE_FIND_REPLACEALL;
+    editor.GetProgress().callback = [](int percent, void*) { return int(percent < 50); };
+    EXPECT_FALSE(editor.FindReplaceText(search));
+    editor.GetProgress() = {};
+    EXPECT_TRUE(editor.FindReplaceText(search));
+    EXPECT_EQ(search.replacements, 3);
+    EXPECT_EQ(editor.text(), "aXX b aX\naX");
+    EXPECT_EQ(editor.GetUndoLevels(), 2);
+
+    search.pageId = editor.GetPageID(1);
+    EXPECT_TRUE(editor.FindReplaceText(search));
+    EXPECT_EQ(engine::PageTree(editor.page(1).text).string({0, 9}), u"aXaX");
+}
+
+TEST(Lists, AreNumberedOverThePage) {
+    Editor editor(u"a\nb\nplain\nc\nd");
+    const auto number = [&](int from, int to, int start) {
+        const LLEParaFormat list{.mask = LLE_PARA_BULLETS,
+                                 .bullets = {.kind = LLE_LIST_DECIMAL, .start = start}};
+        editor.select(from, to);
+        ASSERT_TRUE(editor.DoCommand(LLC_PARAFORMAT, &list));
+    };
+    number(0, 4, 5); // ends at the start of "plain"
+    number(10, 10, 0);
+    number(12, 12, 1);
+    std::vector<int> numbers;
+    for (const engine::ParagraphPlace& place : editor.tree().paragraphs())
+        numbers.push_back(place.number);
+    EXPECT_EQ(numbers, (std::vector{5, 6, 0, 7, 1}));
+
+    LLEParaFormat before, list;
+    editor.select(10, 10);
+    EXPECT_TRUE(editor.selection().GetNumberingInfo(before, list));
+    EXPECT_FALSE(before.mask & LLE_PARA_NUMBERED);
+    EXPECT_EQ(editor.selection().GetNumberingLastNumber(), 6);
+}
+
+TEST(Styles, AChangedStyleChangesItsTextOnAllPages) {
+    Editor editor({pageWith(u"one"), pageWith(u"Title bold\ntext")});
+    LLEParaStyle heading{.name = u"Heading", .character = {.format = {.size = 1800}}};
+    ASSERT_TRUE(editor.DoCommand(LLC_ADDPARASTYLE, &heading));
+    EXPECT_FALSE(editor.DoCommand(LLC_ADDPARASTYLE, &heading));
+    editor.OpenPage(1);
+    editor.select(u"bold");
+    editor.DoCommand(LLC_STYLEBIT, LLE_STYLE_BOLD, TRUE);
+    ASSERT_TRUE(editor.DoCommand(LLC_PARASTYLE, &heading));
+    EXPECT_EQ(editor.selection().GetContext().paraStyle->name, u"Heading");
+    EXPECT_EQ(editor.formatAt(0).size, 1800);
+
+    editor.OpenPage(0);
+    editor.notifications.clear();
+    heading.character.format.size = 2400;
+    ASSERT_TRUE(editor.DoCommand(LLC_EDITPARASTYLE, editor.GetParaStyles().back().id, &heading));
+    EXPECT_EQ(editor.notifications, "PM");
+    const auto formatOnSecond = [&](size_t i) {
+        return LLEFormatOf(LLEGetLetters(*editor.page(1).text)[i].format).character;
+    };
+    EXPECT_EQ(formatOnSecond(6).size, 2400);
+    EXPECT_EQ(formatOnSecond(6).style, LLE_STYLE_BOLD);
+    EXPECT_EQ(formatOnSecond(12).size, 1100);
+
+    const int count = editor.GetDocLayerModifyCount();
+    editor.DoCommand(LLC_UNDO);
+    EXPECT_EQ(formatOnSecond(6).size, 1800);
+    EXPECT_GT(editor.GetDocLayerModifyCount(), count);
+}
+
+TEST(Links, AreSetChangedAndRemovedAsAWhole) {
+    Editor editor(u"see here now");
+    LLECrossRefAttr link{LLE_CROSSREF_LINK, u"there", u"https://example.org"}, found;
+    editor.select(u"here");
+    EXPECT_FALSE(editor.IsCommandEnabled(LLC_UNLINK));
+    ASSERT_TRUE(editor.DoCommand(LLC_LINK, &link));
+    editor.type(u"!"); // behind it, so not in it
+    editor.select(6, 6);
+    ASSERT_TRUE(editor.selection().GetCrossRefAttr(found));
+    EXPECT_EQ(found, link);
+    ASSERT_TRUE(editor.DoCommand(LLC_UNLINK));
+    EXPECT_FALSE(editor.GetCrossRefAttr({LLE_OBJECT_LETTER, 4}, found));
+    EXPECT_EQ(editor.text(), "see there! now");
+}
+
+TEST(StoredPages, AreCountedAndReadLetterByLetter) {
+    Editor editor(u"one t\uFFFDo\nthree");
+    int counts[LLE_COUNT_SIZE], info[LLE_INFO_SIZE];
+    LLECountText(*editor.page().text, counts);
+    EXPECT_EQ(std::vector(counts, counts + 8), (std::vector{1, 11, 3, 0, 0, 0, 0, 1}));
+    EXPECT_TRUE(editor.UpdatePageStatistics());
+    EXPECT_FALSE(editor.UpdatePageStatistics());
+
+    editor.select(u"three");
+    editor.DoCommand(LLC_MARK, LLE_MARK_HIGHLIGHT);
+    ASSERT_TRUE(LLEGetCharacter(*editor.page().text, 8, info));
+    EXPECT_EQ((std::vector{info[LLE_INFO_UNIT], info[LLE_INFO_FORMAT], info[LLE_INFO_LINE],
+                           info[LLE_INFO_PARAGRAPH]}),
+              (std::vector<int>{'t', LLE_LOOK_HIGHLIGHTMARK, 1, 1}));
+    EXPECT_FALSE(LLEGetCharacter(*editor.page().text, 13, info));
+}
+
+TEST(Undo, TwoHundredStepsOnALargePageHoldLessThanTwentyMegabytes) {
+    std::u16string text;
+    for (int i = 0; i < 100; ++i)
+        text += std::u16string(499, u'x') + u'\n';
+    Editor editor(text);
+    for (int step = 0; step < 210; ++step) {
+        editor.select(step * 200, step * 200);
+        editor.type(u"y");
+    }
+    ASSERT_EQ(editor.GetUndoLevels(), 200);
+
+    std::set<const void*> counted;
+    size_t bytes = 0;
+    for (const engine::Step& step : editor.session().history.undoable()) {
+        bytes += sizeof step + sizeof(PageText);
+        const engine::PageTree tree(step.before.text);
+        for (const engine::NodePlace& place : tree.nodes())
+            if (counted.insert(place.node).second)
+                bytes += sizeof(TextNode) + place.node->paragraphs.capacity() * sizeof(ParagraphRef);
+        for (const engine::ParagraphPlace& place : tree.paragraphs())
+            if (counted.insert(place.paragraph).second)
+                bytes += sizeof(Paragraph) + place.paragraph->letters.capacity() * sizeof(LLELetter);
+    }
+    RecordProperty("bytes", int(bytes));
+    EXPECT_LT(bytes, 20'000'000u);
+}
+
+} // namespace

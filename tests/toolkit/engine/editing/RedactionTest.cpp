@@ -1,0 +1,144 @@
+#include "platform/core/Files.h"
+#include "tests/toolkit/engine/editing/Editor.h"
+#include "toolkit/engine/formats/DocumentFile.h"
+#include "toolkit/kernel/ComposePage.h"
+#include "toolkit/kernel/ReadPage.h"
+
+#include <unistd.h>
+
+using namespace store;
+
+namespace {
+
+struct Redaction : testing::Test {
+    Redaction() {
+        PageDraft draft({7000, 2400});
+        draft.text({300, 300, 6700, 2100}, u"The witness Marlowe lives here.\nNothing else is known.",
+                   {.points = 16});
+        editor.page().text = KernelComposePage(*draft.finish(), 200, editor.page().picture);
+        original = editor.page().picture;
+        editor.OpenPage(0);
+        for (const LLELetter& letter :
+             editor.tree().letters({editor.find(u"Marlowe"), editor.find(u" lives")}))
+            UnionRect(&secret, &secret, &letter.place);
+    }
+
+    static double inkShare(const Picture& picture, const RECT& twips) {
+        const RECT area = picture.inPixels(twips);
+        return double(picture.pixels().inDepth(1).countInk(area)) / (area.right - area.left) /
+               (area.bottom - area.top);
+    }
+    static bool namesWitness(const void* data, size_t size) {
+        std::string bytes(static_cast<const char*>(data), size);
+        std::erase(bytes, 0); // UTF-16 too
+        return bytes.find("arlow") != bytes.npos;
+    }
+    static std::u16string textOf(const TextRef& text) {
+        return engine::PageTree(text).string({0, INT32_MAX});
+    }
+    static std::u16string recognised(const std::shared_ptr<Picture>& picture) {
+        return textOf(KernelReadPage(ReadingJob(picture, {}, true, 0), [](int) { return true; }).text);
+    }
+    int formatsThatNameWitness() {
+        editor.select(0, editor.tree().length());
+        const UINT set = editor.CreateClipboardData(LLE_DATA_FOR_COPY);
+        int formats = 0;
+        for (const int format : {LLE_PAGESTREAM, LLE_ANSI, LLE_UTF16, LLE_RTF, LLE_CSV}) {
+            std::vector<BYTE> bytes;
+            DWORD size = 0;
+            const void* data = nullptr;
+            EXPECT_TRUE(LLEWriteText(*editor.page().text, {}, format, bytes));
+            const bool isCopied =
+                editor.RenderClipboardData(set, format, size, data) && namesWitness(data, size);
+            formats |= isCopied || namesWitness(bytes.data(), bytes.size()) ? format : 0;
+        }
+        return formats;
+    }
+
+    Editor editor{u""};
+    std::shared_ptr<Picture> original;
+    RECT secret{};
+};
+
+TEST_F(Redaction, IsFinal) {
+    const LLECrossRefAttr link{LLE_CROSSREF_LINK, u"", u"mailto:marlowe@example.org"};
+    editor.select(u"witness Marlowe");
+    editor.DoCommand(LLC_LINK, &link);
+    original->thumbnail(300); // derived pictures exist beforehand
+    original->blackWhite();
+    ASSERT_EQ(formatsThatNameWitness(), LLE_PAGESTREAM | LLE_ANSI | LLE_UTF16 | LLE_RTF | LLE_CSV);
+
+    editor.select(u"Marlowe");
+    editor.notifications.clear();
+    ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+    EXPECT_EQ(editor.notifications, "IM");
+    EXPECT_EQ(editor.selection().GetTypeEx(), LLE_SELECTION_REDACTED);
+    EXPECT_EQ(editor.text(), "The witness ███████ lives here.\nNothing else is known.");
+    EXPECT_EQ(formatsThatNameWitness(), 0);
+    LLEFindReplace search{.flags = LLE_FIND, .findText = u"█"};
+    EXPECT_FALSE(editor.FindReplaceText(search));
+
+    const std::u16string file =
+        platform::fromUtf8(testing::TempDir() + "redacted" + std::to_string(getpid()) + ".kwy");
+    ASSERT_TRUE(engine::writeDocumentFile(editor.stored, file, 0));
+    const auto bytes = platform::readFile(file).value();
+    LLE_ERROR error{};
+    const PageRef saved = engine::loadDocumentFile(file, error).value().document->at(0);
+    DeleteFile(file.c_str());
+    EXPECT_FALSE(namesWitness(bytes.data(), bytes.size()));
+    EXPECT_EQ(textOf(saved->text), editor.GetPageText().text());
+
+    const auto picture = editor.page().picture;
+    for (const auto& derived : {picture, picture->blackWhite(), saved->picture})
+        EXPECT_EQ(inkShare(*derived, secret), 1);
+    const auto thumbnail = picture->thumbnail(300);
+    const RECT small{secret.left * thumbnail->width() / 7000 + 1, secret.top * thumbnail->height() / 2400 + 1,
+                     secret.right * thumbnail->width() / 7000, secret.bottom * thumbnail->height() / 2400};
+    EXPECT_EQ(thumbnail->pixels().inDepth(1).countInk(small),
+              (small.right - small.left) * (small.bottom - small.top));
+
+    const std::u16string readAgain = recognised(picture);
+    EXPECT_EQ(readAgain.find(u"arlow"), readAgain.npos);
+    EXPECT_NE(readAgain.find(u"Nothing"), readAgain.npos);
+}
+
+TEST_F(Redaction, ReachesTheInkOfAWordThatWasTypedOver) {
+    editor.select(u"Marlowe");
+    editor.type(u"Marlow");
+    editor.select(u"Marlow");
+    ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+    EXPECT_EQ(inkShare(*editor.page().picture, secret), 1);
+    for (const char16_t* neighbour : {u"ss ", u"ives", u"is k"}) {
+        const RECT place = editor.tree().letterAt(editor.find(neighbour)).place;
+        EXPECT_EQ(inkShare(*editor.page().picture, place), inkShare(*original, place));
+    }
+}
+
+TEST_F(Redaction, OfAStoredPageTakesOnlyWhatIsMarked) {
+    EXPECT_FALSE(LLERedactPage(editor.page().id));
+    editor.select(u"Marlowe");
+    editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION);
+    editor.select(u"else");
+    editor.DoCommand(LLC_MARK, LLE_MARK_HIGHLIGHT);
+    ASSERT_TRUE(LLERedactPage(editor.page().id));
+    EXPECT_EQ(inkShare(*editor.page().picture, secret), 1);
+
+    // The editor neither copies its older text, nor writes it back, nor undoes to it.
+    EXPECT_EQ(formatsThatNameWitness(), 0);
+    EXPECT_FALSE(editor.DoCommand(LLC_UNDO));
+    EXPECT_EQ(editor.text(), "The witness ███████ lives here.\nNothing else is known.");
+    EXPECT_FALSE(LLEHasRedactionMarks(*editor.page().text));
+}
+
+TEST_F(Redaction, InTheEditorCanBeUndoneWithItsPixels) {
+    editor.select(u"Marlowe");
+    editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION);
+    editor.notifications.clear();
+    ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+    EXPECT_EQ(editor.notifications, "IM");
+    EXPECT_EQ(editor.page().picture, original);
+    ASSERT_TRUE(editor.DoCommand(LLC_REDO));
+    EXPECT_EQ(inkShare(*editor.page().picture, secret), 1);
+}
+
+} // namespace

@@ -1,0 +1,249 @@
+#include "tests/toolkit/engine/editing/Editor.h"
+#include "toolkit/kernel/ComposePage.h"
+
+using namespace store;
+
+namespace {
+
+struct Structure : testing::Test {
+    Editor editor{mixedPage()};
+
+    _LS_OBJID id(LayoutKind kind, int skipped = 0) { return editor.node(kind, skipped).id; }
+    std::string tableText() {
+        return platform::toUtf8(editor.tree().string(editor.tree().rangeOf(editor.node(LayoutKind::Table))));
+    }
+    std::vector<BYTE> copied(int format) {
+        const UINT set = editor.CreateClipboardData(LLE_DATA_FOR_COPY);
+        DWORD size = 0;
+        const void* data = nullptr;
+        EXPECT_TRUE(editor.RenderClipboardData(set, format, size, data));
+        return {static_cast<const BYTE*>(data), static_cast<const BYTE*>(data) + size};
+    }
+    template <class Node>
+    static std::vector<int> kindsIn(const Node* parent) {
+        std::vector<int> kinds;
+        for (const Node* child = parent->First(); child; child = parent->After(child))
+            kinds.push_back(child->kind);
+        return kinds;
+    }
+};
+
+TEST_F(Structure, TextAcrossCellsSelectsCellsAndDeletingKeepsThem) {
+    editor.select(editor.find(u"b\tc"), editor.find(u"e\tf"));
+    EXPECT_EQ(editor.selection().GetType(), LLE_SELECTION_CELLS);
+    EXPECT_EQ(editor.selection().GetText(), u"b\ne");
+    editor.type(u"X");
+    EXPECT_EQ(tableText(), "a\tX\tc\nd\t\tf\ng\th\ti");
+    editor.select(editor.find(u"X"), editor.find(u"X"));
+    editor.press(LLE_KEY_BACKSPACE);
+    editor.select(editor.find(u"words"), editor.find(u"d\t"));
+    editor.DoCommand(LLC_DELETE);
+    EXPECT_EQ(tableText(), "\t\t\nd\t\tf\ng\th\ti");
+
+    const LLEObject row{LLE_OBJECT_ROWEDGE, 2, 0, id(LayoutKind::Table).second};
+    editor.selection().SetRange(row, row);
+    EXPECT_EQ(editor.selection().GetType(), LLE_SELECTION_CELLS | LLE_SELECTION_ROWS);
+    EXPECT_EQ(editor.selection().GetText(), u"g\th\ti");
+}
+
+TEST_F(Structure, CellsAreMergedSplitAndSized) {
+    editor.selectCells(0, 0, 1, 1);
+    EXPECT_FALSE(editor.IsCommandEnabled(LLC_SPLITCELLS));
+    ASSERT_TRUE(editor.DoCommand(LLC_MERGECELLS));
+    EXPECT_EQ(tableText(), "a\nb\nd\ne\tc\nf\ng\th\ti");
+    ASSERT_TRUE(editor.DoCommand(LLC_SPLITCELLS));
+    EXPECT_EQ(tableText(), "a\nb\nd\ne\t\tc\n\t\tf\ng\th\ti");
+    ASSERT_TRUE(editor.DoCommand(LLC_SPLITCELLS));
+
+    editor.SetProperties({LLE_PROPERTY_WORDWRAP});
+    LLETableAttr sizes = *editor.selection().GetContext().table;
+    EXPECT_EQ(sizes.columnWidths, (std::vector{1000, 1000, 2000, 2000}));
+    sizes.columnWidths[3] = 500;
+    sizes.rowHeights = {1000, 500, 500};
+    ASSERT_TRUE(editor.DoCommand(LLC_TABLESIZE, &sizes));
+    EXPECT_EQ(edgesOf(editor.node(LayoutKind::Table).children.back()->shape.bound),
+              edgesOf({5000, 4500, 5500, 5000}));
+    sizes.columnWidths[0] = 0;
+    EXPECT_FALSE(editor.DoCommand(LLC_TABLESIZE, &sizes));
+}
+
+TEST_F(Structure, ABorderBetweenCellsBelongsToBoth) {
+    editor.selectCells(0, 1, 1, 1);
+    LLEBorderAttr border = *editor.selection().GetContext().border;
+    ASSERT_EQ(border.scope, LLE_SCOPE_COLUMN);
+    const LLELineDesc red{LLE_LINE_DOUBLE, 30, RGB(255, 0, 0)}, dotted{LLE_LINE_DOTTED, 10, 0};
+    border.lines = {red, {}, {}, {}, dotted};
+    border.fill = RGB(1, 2, 3);
+    border.changed = LLE_BORDER_LINES;
+    ASSERT_TRUE(editor.DoCommand(LLC_BORDERS, &border));
+    const auto& cells = editor.node(LayoutKind::Table).children;
+    EXPECT_EQ(cells[3]->border.Line(LLE_SIDE_RIGHT), red);
+    EXPECT_EQ(cells[4]->border.Line(LLE_SIDE_TOP), dotted);
+    EXPECT_EQ(cells[4]->border.fill, LLE_COLOUR_NONE);
+    EXPECT_EQ(editor.selection().GetContext().border->lines, border.lines);
+}
+
+TEST_F(Structure, APastedTableCutsItsTextBoxInTwo) {
+    editor.selectCells(0, 0, 1, 1);
+    const std::vector<BYTE> bytes = copied(LLE_PAGESTREAM);
+    editor.select(5, 5);
+    EXPECT_FALSE(editor.DoCommand(LLC_PAGESTREAM, bytes.data(), int(bytes.size() / 2)));
+    ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, bytes.data(), int(bytes.size())));
+    EXPECT_TRUE(editor.shown().starts_with("First\na\tb\nd\te\n| item\n")) << editor.shown();
+    EXPECT_EQ(editor.node(LayoutKind::Table).children.size(), 4u);
+}
+
+TEST_F(Structure, LayoutNodesOutliveTheirElements) {
+    LLELayoutManager& manager = *editor.GetLayoutManager();
+    const LLELayoutNode* body = manager.GetLayoutTree()->First();
+    EXPECT_EQ(kindsIn(body), (std::vector{3, 5, 4, 9, 3}));
+    const LLEShape moved(RECT{2000, 3000, 5000, 4500});
+    ASSERT_TRUE(editor.DoCommand(LLC_RESHAPE, id(LayoutKind::Table), &moved));
+    EXPECT_EQ(edgesOf(editor.node(LayoutKind::Table).children[1]->shape.bound),
+              edgesOf({3000, 3000, 4000, 3500}));
+    const LLEShape offsets(RECT{-100, 50, -100, 50});
+    ASSERT_TRUE(editor.DoCommand(LLC_RESHAPE, id(LayoutKind::RuleLine), &offsets));
+    EXPECT_EQ(edgesOf(editor.node(LayoutKind::RuleLine).shape.bound), edgesOf({900, 7250, 9900, 7270}));
+    editor.type(u"x");
+    EXPECT_FALSE(manager.IsModified());
+
+    ASSERT_TRUE(editor.DoCommand(LLC_ERASE, &body->GetAt(2)->id, 1));
+    EXPECT_EQ(kindsIn(body), (std::vector{3, 5, LLE_NODE_GONE, 9, 3}));
+    EXPECT_EQ(manager.GetShape(body->GetAt(2)), nullptr);
+    editor.DoCommand(LLC_UNDO);
+    EXPECT_TRUE(manager.IsModified());
+    editor.ReleaseLayoutManager();
+}
+
+TEST_F(Structure, ElementsAreGroupedOrderedConvertedAndMovedToParts) {
+    LLELayoutManager& manager = *editor.GetLayoutManager();
+    const _LS_OBJID boxes[] = {id(LayoutKind::TextBox, 1), id(LayoutKind::TextBox)},
+                    table = id(LayoutKind::Table);
+    ASSERT_TRUE(editor.DoCommand(LLC_REORDER, id(LayoutKind::Body), boxes, 2));
+    EXPECT_TRUE(editor.text().starts_with("Last box\na\tb"));
+    ASSERT_TRUE(editor.DoCommand(LLC_FRAME, boxes, 2));
+    EXPECT_EQ(kindsIn(manager.GetLayoutTree()->First()), (std::vector{7, 5, 4, 9}));
+    const _LS_OBJID strangers[] = {boxes[0], table};
+    EXPECT_FALSE(editor.DoCommand(LLC_COLUMNS, strangers, 2));
+
+    const std::string text = editor.text();
+    ASSERT_TRUE(editor.DoCommand(LLC_CONVERT, LLE_CONVERT_TEXT, &table, 1));
+    EXPECT_EQ(editor.tree().find(table)->node->paragraphs.size(), 3u);
+    ASSERT_TRUE(editor.DoCommand(LLC_CONVERT, LLE_CONVERT_TABLE, &table, 1));
+    EXPECT_EQ(editor.tree().find(table)->node->children.size(), 9u);
+    EXPECT_EQ(editor.text(), text);
+
+    ASSERT_TRUE(editor.DoCommand(LLC_TOPART, LLE_PART_FOOTER, boxes, 2));
+    const LLELayoutNode* root = manager.GetLayoutTree();
+    EXPECT_EQ(kindsIn(root), (std::vector{0, 2}));
+    EXPECT_EQ(kindsIn(root->First()), (std::vector{5, 4, 9})); // the empty frame is gone
+}
+
+TEST_F(Structure, OutlineNodesStayGoodFromMoveToMove) {
+    const LLEOutlineNode* root = editor.GetOutlineManager()->GetOutlineTree();
+    EXPECT_EQ(kindsIn(root), (std::vector{4, 2, 1, 4}));
+    LLEOutlineNode *box = root->First(), *first = box->GetAt(0), *second = box->GetAt(1),
+                   *third = box->GetAt(2);
+    EXPECT_FALSE(editor.DoCommand(LLC_OUTLINE, box, second, TRUE));
+    ASSERT_TRUE(editor.DoCommand(LLC_OUTLINE, first, third, FALSE));
+    ASSERT_TRUE(editor.DoCommand(LLC_OUTLINE, third, second, TRUE));
+    ASSERT_TRUE(editor.DoCommand(LLC_OUTLINE, root->GetAt(3), box, TRUE));
+    EXPECT_TRUE(editor.text().starts_with("Last box\nSome more words.\nSecond item\nFirst item\n"))
+        << editor.text();
+}
+
+TEST_F(Structure, FieldsLayOutTheirChildren) {
+    const _LS_OBJID form = editor.node(FormKind::Form).id;
+    const RECT place{2000, 11000, 3800, 12100};
+    ASSERT_TRUE(editor.DoCommand(LLC_NEWFILLTEXT, form, &place, 1));
+    EXPECT_EQ(editor.node(FormKind::FillText).children.size(), 3u);
+    ASSERT_TRUE(editor.DoCommand(LLC_TEXTLINES, editor.node(FormKind::FillText).id, 2, 300, 0));
+    EXPECT_EQ(edgesOf(editor.node(FormKind::FillText).shape.bound), edgesOf({2000, 11000, 3800, 11600}));
+
+    ASSERT_TRUE(editor.DoCommand(LLC_NEWCOMB, form, &place, 5));
+    const _LS_OBJID comb = editor.node(FormKind::Comb).id;
+    const struct {
+        int width, gap, secondLeft, lastRight;
+    } combs[] = {{LLE_SHARE_ROOM, 150, 2650, 3800}, {400, LLE_SHARE_ROOM, 2700, 3800}, {200, 50, 2250, 2700}};
+    for (const auto& [width, gap, secondLeft, lastRight] : combs) {
+        ASSERT_TRUE(editor.DoCommand(LLC_COMBCELLS, comb, 3, width, gap));
+        EXPECT_EQ(editor.node(FormKind::CombElement, 1).shape.bound.left, secondLeft);
+        EXPECT_EQ(editor.node(FormKind::Comb).shape.bound.right, lastRight);
+    }
+
+    ASSERT_TRUE(editor.DoCommand(LLC_NEWTABLE, form, &place, 2, 2));
+    editor.select(editor.tree().length() - 3, editor.tree().length() - 3);
+    editor.type(u"kept");
+    const LLETableAttr sizes{.rowHeights = {300}, .columnWidths = {500, 500, 700}};
+    ASSERT_TRUE(editor.DoCommand(LLC_FIELDTABLE, editor.node(FormKind::Table).id, &sizes));
+    EXPECT_TRUE(editor.text().ends_with("\nkept\n\n"));
+    EXPECT_EQ(edgesOf(editor.node(FormKind::Text, 3).shape.bound), edgesOf({3000, 11000, 3700, 11300}));
+}
+
+TEST_F(Structure, FieldsAreAlignedOrderedAndFoundAgain) {
+    LLEFormManager& manager = *editor.GetFormManager();
+    const RECT place{6000, 11000, 7000, 11400};
+    editor.DoCommand(LLC_NEWDATA, editor.node(FormKind::Form).id, &place);
+    const auto form = [&] { return manager.GetFormTree()->First()->First(); };
+    const int handle = manager.RegisterNode(form()->GetAt(1));
+    const _LS_OBJID fields[] = {editor.node(FormKind::Data).id, editor.node(FormKind::CheckBox).id};
+
+    ASSERT_TRUE(editor.DoCommand(LLC_ALIGNFIELDS, LLE_FIELDS_RIGHT, fields, 2, 0));
+    EXPECT_EQ(edgesOf(manager.GetOriginalShape(manager.LookupNode(handle))->bound),
+              edgesOf({6700, 10200, 7000, 10500}));
+    ASSERT_TRUE(editor.DoCommand(LLC_TABORDER, fields, 2));
+    EXPECT_EQ(kindsIn(manager.GetTabOrderTree()), (std::vector{13, 10}));
+    ASSERT_TRUE(editor.DoCommand(LLC_FIELDORDER, LLE_ORDER_BACK, fields, 1));
+    EXPECT_EQ(kindsIn(form()), (std::vector{13, 4, 10}));
+
+    manager.SelectObject(manager.LookupNode(handle));
+    EXPECT_EQ(editor.selection().GetType(), LLE_SELECTION_FIELD);
+    ASSERT_TRUE(editor.DoCommand(LLC_ERASEFIELDS, fields, 2));
+    EXPECT_EQ(manager.LookupNode(handle), nullptr);
+    EXPECT_EQ(editor.selection().GetType(), LLE_SELECTION_CARET);
+}
+
+TEST_F(Structure, TextThatBecameAPictureIsReadAgainFromWhereItLay) {
+    PageDraft draft({5000, 2000});
+    draft.text({400, 400, 4600, 1000}, u"Read me again");
+    editor.page().text = KernelComposePage(*draft.finish(), 144, editor.page().picture);
+    editor.OpenPage(0);
+    const _LS_OBJID box = id(LayoutKind::TextBox);
+    const LLEShape moved(RECT{400, 1200, 4600, 1800});
+    ASSERT_TRUE(editor.DoCommand(LLC_CONVERT, LLE_CONVERT_PICTURE, &box, 1));
+    ASSERT_TRUE(editor.DoCommand(LLC_RESHAPE, box, &moved));
+    EXPECT_EQ(editor.text(), "");
+    LLEShape pixels;
+    ASSERT_TRUE(editor.GetPictureInfo({LLE_OBJECT_PICTURE, 0, 0, box.second}, pixels));
+    EXPECT_EQ(edgesOf(pixels.bound), edgesOf({40, 40, 460, 100}));
+    ASSERT_TRUE(editor.DoCommand(LLC_CONVERT, LLE_CONVERT_TEXT, &box, 1));
+    EXPECT_TRUE(editor.text().starts_with("Read me again")) << editor.text();
+}
+
+TEST_F(Structure, ZonesLeadToTheirText) {
+    auto page = std::make_shared<PageText>(*mixedPage());
+    page->body = engine::changed(*page->body, [](TextNode& body) {
+        body.children[4] = engine::changed(*body.children[4], [](TextNode& box) { box.zone = 2; });
+    });
+    editor.page().text = page;
+    editor.OpenPage(0);
+    ZoneOrder& zones = editor.page().zones->order;
+    zones = {std::make_shared<Zone>(Zone{.id = 1, .data = {.type = HM::ZT_IGNORE}}),
+             std::make_shared<Zone>(Zone{.id = 2})};
+
+    LLEZoneManager& manager = *editor.GetZoneManager();
+    const LLEZoneNode* root = manager.GetZoneTree();
+    EXPECT_EQ(root->First()->state, LLEZoneNode::NoText);
+    EXPECT_EQ(manager.GetTextRange(root->First()), LLERange());
+    ASSERT_TRUE(manager.SelectObject(root->GetAt(1)));
+    EXPECT_EQ(editor.selection().GetText(), u"Last box");
+    RECT rect;
+    manager.ShowObject(root->GetAt(1), FALSE);
+    EXPECT_FALSE(editor.GetObjectRect(editor.selection().GetBeginPos(TRUE), rect));
+    editor.type(u"x");
+    EXPECT_FALSE(manager.IsModified());
+    std::swap(zones[0], zones[1]);
+    EXPECT_TRUE(manager.IsModified());
+}
+
+} // namespace

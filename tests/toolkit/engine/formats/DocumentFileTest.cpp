@@ -1,0 +1,280 @@
+#include "platform/core/Files.h"
+#include "platform/core/Machine.h"
+#include "tests/ScratchFolder.h"
+#include "tests/toolkit/engine/formats/SampleTexts.h"
+#include "tests/toolkit/framework/EventLog.h"
+#include "toolkit/engine/LLEDocument.h"
+#include "toolkit/engine/LLEPages.h"
+#include "toolkit/framework/DocumentFiles.h"
+#include "toolkit/framework/StepNames.h"
+#include "toolkit/framework/WorkingFile.h"
+#include "toolkit/framework/ZoneModel.h"
+#include "toolkit/host/HostObjects.h"
+#include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/support/CompoundFile.h"
+
+#include <csignal>
+
+#include <sys/resource.h>
+
+namespace {
+
+using namespace samples;
+
+struct Host {
+    CComPtr<IHApplication> application = CreateHostApplication();
+    CComPtr<IHDocument> host = CreateHostDocument(application);
+    HM::DocumentModel& model = *StoreOf(host);
+    Document& data = model.data;
+    CComPtr<EventLog> log = EventLog::on(model.root);
+};
+
+std::u16string workingFileOf(const Host& one) {
+    CComBSTR name;
+    EXPECT_EQ(one.host->get_WorkingFileName(&name), S_OK);
+    return name.m_str;
+}
+
+bool exists(const std::u16string& file) { return GetFileAttributes(file.c_str()) != INVALID_FILE_ATTRIBUTES; }
+
+// Two pages: a bare picture, and one with text, a note and zones.
+struct DocumentFile : testing::Test, Host {
+    DocumentFile() {
+        platform::changeMachine(
+            [&](platform::Machine& machine) { machine.temporaryFolder = temporary.file(u""); });
+        model.insert(-1, {model.newPage(picture(40, 20)), model.newPage(picture(80, 110))});
+        HM::ZoneModel zones(model.shared_from_this(), data.at(1));
+        zones.create({0, 0, 2000, 2000}, HM::ZT_TABLE, false);
+        zones.zones().order[0]->data.grid.insert(TableGrid::Columns, 700, {0, 0});
+        zones.zones().order[0]->data.grid.insert(TableGrid::Rows, 900, {1, 1});
+        model.setText(*data.at(1), std::make_shared<PageText>(everything()), zones.zones().revision);
+        zones.create({1000, 1000, 4000, 4000}, HM::ZT_TEXT, false);
+        model.setNote(*data.at(1), u"two\nlines");
+        model.goTo(1, false);
+        log->take();
+    }
+    ScratchFolder folder, temporary;
+    const std::u16string file = folder.file(u"Report.kwy");
+};
+
+TEST_F(DocumentFile, BringsBackPagesPicturesZonesNotesTextStylesAndForms) {
+    Page& page = *data.at(1);
+    page.sourceFile = u"/scans/a.tif";
+    page.numberInFile = 3;
+    page.trainingGuid = IID_IHDocument;
+    page.recognitionTime = 1234;
+    model.updateStatistics(page);
+    model.setState(page, page.state | HM::PS_BOOKMARKED);
+    StyleSheet styles = *data.styles;
+    styles.paragraphs.push_back({2, u"Quote", {.left = 500}, {0, u"", {.size = 900}}});
+    styles.characters.push_back({3, u"Code", {}, {u"Courier New"}});
+    data.styles = std::make_shared<StyleSheet>(styles);
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+
+    Host other;
+    ASSERT_EQ(HM::openDocument(other.model, file), S_OK);
+    ASSERT_EQ(other.data.count(), 2);
+    EXPECT_EQ(other.data.active, 1);
+    EXPECT_TRUE(*other.data.styles == styles && other.data.title == u"Report" && other.data.file == file &&
+                !other.data.modified);
+    EXPECT_EQ(other.data.totals, data.totals);
+    EXPECT_FALSE(other.data.at(0)->text);
+    expectSamePixels(*other.data.at(0)->picture, *data.at(0)->picture);
+
+    const Page& back = *other.data.at(1);
+    const auto facts = [](const Page& one) {
+        return std::tie(one.note, one.sourceFile, one.numberInFile, one.trainingGuid);
+    };
+    EXPECT_TRUE(facts(back) == facts(page));
+    EXPECT_EQ(back.state, page.state | HM::PS_SELECTED);
+    EXPECT_EQ(findPage(back.id).get(), &back);
+    expectSame(*page.text, *back.text);
+    ASSERT_EQ(back.zones->order.size(), 2u);
+    EXPECT_NE(back.zones->revision, back.zones->recognisedRevision);
+    for (const size_t i : {0, 1}) {
+        const Zone &one = *page.zones->order[i], &twin = *back.zones->order[i];
+        EXPECT_TRUE(one.id == twin.id && one.data.type == twin.data.type && one.data.grid == twin.data.grid &&
+                    isSame(one.data.shape, twin.data.shape))
+            << i;
+    }
+}
+
+TEST_F(DocumentFile, SavingAndOpeningFireTheirEvents) {
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    for (std::string& line : log->lines)
+        line = line.substr(0, line.find(' '));
+    EXPECT_EQ(log->take(), "BeginSave; PSChanged; PSChanged; EN_SAVEKWY_FILENAME; EndSave");
+    EXPECT_TRUE(data.at(0)->state & HM::PS_SAVED);
+    ASSERT_EQ(HM::openDocument(model, file), S_OK);
+    EXPECT_EQ(log->take(), "BeginCloseDoc; EndCloseDoc; NewDoc; BeginLoad; EndLoad; ActPChanged OldIndex=-1 "
+                           "NewIndex=1 ForceFlag=0");
+}
+
+TEST_F(DocumentFile, AFailureAtAnyWriteLeavesTheOldFileWhole) {
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    const auto old = platform::readFile(file).value();
+    model.setNote(*data.at(0), u"changed");
+    log->take();
+
+    rlimit unlimited;
+    getrlimit(RLIMIT_FSIZE, &unlimited);
+    std::signal(SIGXFSZ, SIG_IGN);
+    for (size_t room = 0; room <= old.size(); room += old.size() / 40) {
+        const rlimit full{room, unlimited.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        const HRESULT result = HM::saveDocument(model, file);
+        setrlimit(RLIMIT_FSIZE, &unlimited);
+        EXPECT_EQ(result, HRESULT_FROM_WIN32(ERROR_DISK_FULL));
+        EXPECT_EQ(log->take(), "BeginSave; EndSave");
+        EXPECT_TRUE(platform::readFile(file) == old && folder.fileCount() == 1 && data.modified) << room;
+    }
+}
+
+TEST_F(DocumentFile, NoFileIsWrittenThatCouldNotBeOpened) {
+    data.at(1)->text = std::make_shared<PageText>(page({parent(LayoutKind::Table, {})}));
+    EXPECT_EQ(HM::saveDocument(model, file), HRESULT_FROM_WIN32(ERROR_INVALID_DATA));
+    EXPECT_FALSE(exists(file));
+}
+
+TEST_F(DocumentFile, KeepsEmbeddedFilesTrainingAndSettings) {
+    const std::u16string source = folder.file(u"source");
+    const auto contents = std::as_bytes(std::span("shapes"));
+    ASSERT_TRUE(platform::replaceFile(source, contents));
+    ASSERT_EQ(host->AddEmbedded(HM::EMBEDDED_ZONETEMPLATE, CComBSTR(source.c_str()), CComBSTR(u"Invoice")),
+              S_OK);
+    EXPECT_TRUE(FAILED(host->AddEmbedded(HM::EMBEDDED_WORKFLOW, CComBSTR(u"/missing"), CComBSTR(u"Daily"))));
+    host->SetZoneTemplate(CComBSTR(u"Invoice"), VARIANT_TRUE);
+    ASSERT_EQ(host->TakeTraining(HM::EMBEDDED_TRAINING, CComBSTR(u"Gothic"), CComBSTR(source.c_str())), S_OK);
+    EXPECT_EQ(log->take(), "DocumentCDChange ChangeType=8; DocumentCDChange ChangeType=2");
+    const int languages[LANGUAGE_COUNT] = {0, 1, 1};
+    KernelSetLanguages(data.settingsId, languages);
+    KernelSetUserDictionary(data.settingsId, u"/home/me/.profile", nullptr);
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    DeleteFile(source.c_str());
+    host->Close();
+
+    Host other;
+    ASSERT_EQ(HM::openDocument(other.model, file), S_OK);
+    CComBSTR name, zoneTemplate, training;
+    VARIANT_BOOL templateEmbedded = VARIANT_FALSE, trainingEmbedded = VARIANT_FALSE;
+    LONG workflows = -1;
+    other.host->GetEmbeddedCount(HM::EMBEDDED_WORKFLOW, &workflows);
+    other.host->GetEmbeddedName(HM::EMBEDDED_ZONETEMPLATE, 0, &name);
+    other.host->GetZoneTemplate(&zoneTemplate, &templateEmbedded);
+    other.host->GetTrainingName(&training, &trainingEmbedded);
+    EXPECT_EQ(workflows, 0);
+    EXPECT_TRUE(CString(name) == u"Invoice" && CString(zoneTemplate) == u"Invoice" &&
+                CString(training) == u"Gothic");
+    EXPECT_TRUE(templateEmbedded && trainingEmbedded);
+    EXPECT_EQ(KernelLanguagesOf(other.data.settingsId), (std::vector{1, 2}));
+    EXPECT_EQ(KernelLanguagesOf(0), std::vector{0});
+
+    WCHAR path[MAX_PATH];
+    KernelGetTrainingFile(other.data.settingsId, path, MAX_PATH);
+    EXPECT_TRUE(std::ranges::equal(toolkit::readStream(path).value(), contents));
+    KernelGetUserDictionaryName(other.data.settingsId, path, MAX_PATH, nullptr, 0);
+    EXPECT_EQ(path[0], 0) << "a file does not choose where words are written";
+}
+
+TEST_F(DocumentFile, UnsavedPagesStayInTheWorkingFileAndSavedOnesDoNot) {
+    const std::u16string first = workingFileOf(*this);
+    ASSERT_EQ(host->Close(), S_OK);
+    ASSERT_EQ(HM::openDocument(model, first), S_OK);
+    EXPECT_TRUE(data.count() == 2 && data.at(1)->note == u"two\nlines");
+
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    model.setNote(*data.at(0), u"unsaved");
+    const std::u16string second = workingFileOf(*this);
+    ASSERT_EQ(HM::openDocument(model, file), S_OK);
+    LLE_ERROR error;
+    EXPECT_TRUE(engine::readDocumentFile(second, error)->at(0)->note == u"unsaved");
+
+    const std::u16string third = workingFileOf(*this);
+    EXPECT_TRUE(third != second && exists(third));
+    ASSERT_EQ(host->Close(), S_OK);
+    EXPECT_FALSE(exists(third));
+}
+
+TEST_F(DocumentFile, ADocumentStaysOpenWhenItsUnsavedPagesCannotBeKept) {
+    platform::changeMachine([](platform::Machine& machine) { machine.temporaryFolder = u"/missing/"; });
+    EXPECT_TRUE(FAILED(host->Close()));
+    EXPECT_EQ(data.count(), 2);
+}
+
+TEST_F(DocumentFile, TheEngineOpensAFileByItsPath) {
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    LLEDocument document;
+    ASSERT_TRUE(document.Open((file + u"|Document|Data").c_str()));
+    EXPECT_EQ(document.GetPageCount(), 2);
+    document.OpenPage(1);
+    EXPECT_TRUE(document.GetPageText(0, 4) == u"Read");
+}
+
+TEST_F(DocumentFile, RedactedWordsAreInNoSavedOrExportedFile) {
+    Paragraph line = paragraph(u"my QQQQ");
+    for (LLELetter& letter : std::span(line.letters).subspan(3)) {
+        letter.flags = LETTER_REDACTIONMARK;
+        letter.place = {0, 0, 1440, 1440};
+        letter.link = LLELinkNumber(u"https://QQQQ");
+    }
+    model.setText(*data.at(1), std::make_shared<PageText>(page({box({line})})), 0);
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    ASSERT_TRUE(LLERedactPage(data.at(1)->id));
+    EXPECT_TRUE(data.modified);
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+
+    const auto holdsWord = [](const std::u16string& path) {
+        return std::ranges::count(toolkit::readStream(path).value(), std::byte('Q')) > 0;
+    };
+    EXPECT_FALSE(holdsWord(file + u"|Document|Page2|Text"));
+    for (const auto converter : {HM::CONVERTER_TEXT, HM::CONVERTER_UNICODE, HM::CONVERTER_UTF8,
+                                 HM::CONVERTER_CSV, HM::CONVERTER_RTF}) {
+        ASSERT_EQ(HM::exportPages(data.pages, folder.file(u"export"), converter), S_OK);
+        EXPECT_FALSE(holdsWord(folder.file(u"export")));
+    }
+    ASSERT_EQ(HM::openDocument(model, file), S_OK);
+    EXPECT_EQ(data.at(1)->picture->pixels().colourAt(5, 5), RGB(0, 0, 0));
+}
+
+TEST_F(DocumentFile, ADamagedFileIsRefusedAndTheDocumentStays) {
+    EXPECT_EQ(HM::openDocument(model, file), HRESULT_FROM_WIN32(ERROR_FILE_NOT_FOUND));
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    log->take();
+    auto bytes = platform::readFile(file).value();
+    bytes[bytes.size() / 2] ^= std::byte(1);
+    platform::replaceFile(file, bytes);
+    EXPECT_EQ(HM::openDocument(model, file), HM::HM_E_DAMAGED);
+    EXPECT_EQ(log->take(), "");
+    EXPECT_EQ(data.count(), 2);
+}
+
+// Checksums find accidents. Here they are right, as in a forged file.
+TEST_F(DocumentFile, SurvivesMutationOfItsStreams) {
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    toolkit::CompoundReader sound(file);
+    std::mt19937 random(1);
+    int refused = 0;
+    for (const std::u16string name : {u"Document|Data", u"Document|Page2|Data", u"Document|Page1|Image"})
+        for (int round = 0; round < 60; ++round) {
+            const auto stream = sound.read(name).value();
+            const std::string changed =
+                mutated({reinterpret_cast<const char*>(stream.data()), stream.size()}, random);
+            const auto changedBytes = std::as_bytes(std::span(changed));
+            toolkit::CompoundWriter forged;
+            forged.copy(sound);
+            forged.put(name, toolkit::Bytes(changedBytes.begin(), changedBytes.end()));
+            ASSERT_TRUE(forged.save(file));
+            if (FAILED(HM::openDocument(model, file))) {
+                ++refused;
+                continue;
+            }
+            for (const PageRef& one : data.pages) {
+                one->picture->pixels();
+                for (const ZoneRef& zone : one->zones->order)
+                    EXPECT_FALSE(zone->data.grid.cells().empty());
+            }
+        }
+    EXPECT_TRUE(refused > 0 && refused < 180) << refused;
+}
+
+} // namespace

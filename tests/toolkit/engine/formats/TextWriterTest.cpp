@@ -1,0 +1,80 @@
+#include "toolkit/engine/formats/TextWriter.h"
+#include "tests/toolkit/engine/formats/SampleTexts.h"
+#include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/formats/Piece.h"
+
+namespace {
+
+using namespace samples;
+using engine::ExportFormat;
+
+std::string written(const PageText& text, LLERange range, int format) {
+    std::vector<BYTE> bytes;
+    EXPECT_TRUE(LLEWriteText(text, range, format, bytes));
+    return {bytes.begin(), bytes.end()};
+}
+
+std::string exported(const std::vector<PageText>& texts, ExportFormat format) {
+    PageList pages;
+    for (const PageText& text : texts)
+        pages.push_back(std::make_shared<Page>(
+            Page{.picture = picture(80, 110), .text = std::make_shared<PageText>(text)}));
+    return engine::writeExport(pages, format, 0);
+}
+
+TEST(TextWriter, ARangeTakesTheRowsAndPicturesThatItRunsAcross) {
+    const TextNode photo{.kind = LayoutKind::Picture, .shape = RECT{0, 0, 1440, 1440}};
+    // Positions: one 0, two 4, Wide 8, Tall 13, a 18, b 20, end 22.
+    const PageText text = page({photo, box({paragraph(u"one")}), photo, box({paragraph(u"two")}), table(),
+                                box({paragraph(u"end")})});
+    const struct {
+        LLERange range;
+        const char *piece, *plain;
+    } cases[] = {{{1, 2}, "n", "n"},
+                 {{2, 4}, "e picture ", "e\r\n"},
+                 {{9, 11}, "id", "id"},
+                 {{6, 10}, "o <0,0+1x2 Wi|0,2+2x1 |1,0 |1,1 >", "o\r\nWi"},
+                 {{20, 23}, "<0,0+1x2 |0,2+2x1 |1,0 |1,1 b> e", "b\r\ne"},
+                 {{0, 99},
+                  "picture one picture two <0,0+1x2 Wide|0,2+2x1 Tall|1,0 a|1,1 b> end",
+                  "one\r\ntwo\r\nWide\tTall\r\na\tb\r\nend"}};
+    for (const auto& row : cases) {
+        EXPECT_EQ(outline(engine::pieceOfRange(engine::PageTree(text), row.range, picture(80, 110).get())),
+                  row.piece);
+        EXPECT_EQ(written(text, row.range, LLE_ANSI), row.plain);
+    }
+}
+
+TEST(TextWriter, PlainTextHasNoSoftHyphensAndShowsRejectedLetters) {
+    const PageText text = page({box({paragraph(u"ä\u00ADЖ\uFFFD")})});
+    EXPECT_EQ(written(text, {}, LLE_ANSI), "\xE4?~");
+    EXPECT_EQ(written(text, {}, LLE_UTF16), std::string("\xE4\0\x16\x04~\0", 6));
+    EXPECT_EQ(exported({text}, ExportFormat::Utf8), "äЖ~");
+    std::vector<BYTE> bytes;
+    EXPECT_FALSE(LLEWriteText(text, {}, LLE_DIB, bytes));
+}
+
+TEST(TextWriter, CsvKeepsColumnsUnderMergedCellsAndQuotes) {
+    TextNode twoLines = cell(paragraph(u"x"), {0, 0});
+    twoLines.paragraphs.push_back(twoLines.paragraphs[0]);
+    const PageText text =
+        page({box({paragraph(u"say \"1,5\"")}), table(), parent(LayoutKind::Table, {twoLines})});
+    EXPECT_EQ(written(text, {}, LLE_CSV), "\"say \"\"1,5\"\"\"\r\nWide,,Tall\r\na,b,\r\n\"x\r\nx\"\r\n");
+}
+
+TEST(TextWriter, AnExportHoldsAllPagesWithHeadersFootersAndListNumbers) {
+    PageText first = page({box(
+        {paragraph(u"x", {}, listItem(LLE_LIST_DECIMAL)), paragraph(u"y", {}, listItem(LLE_LIST_DECIMAL))})});
+    first.header = everything().header;
+    first.footer = everything().footer;
+    const PageText second = page({{.kind = LayoutKind::Picture, .shape = RECT{0, 0, 1440, 1440}}, table()});
+    EXPECT_EQ(exported({first, {}, second}, ExportFormat::Ansi),
+              "Top\r\n1) x\r\n2) y\r\nBottom\r\nWide\tTall\r\na\tb");
+
+    const std::string richText = exported({first, second}, ExportFormat::RichText);
+    EXPECT_EQ(outline(*engine::readRichText(bytesOf(richText))),
+              "x¶y picture <0,0+1x2 Wide|0,2+2x1 Tall|1,0 a|1,1 b> ¶");
+    EXPECT_LT(richText.find("{\\header"), richText.find("Top"));
+}
+
+} // namespace

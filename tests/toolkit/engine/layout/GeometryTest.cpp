@@ -1,0 +1,308 @@
+// Where letters and elements lie, what lies under a point, and the moves by lines.
+#include "platform/gdi/Printer.h"
+#include "tests/toolkit/engine/layout/SamplePages.h"
+#include "tests/toolkit/engine/layout/ShownPage.h"
+#include "toolkit/engine/LLEUtils.h"
+
+#include <gtest/gtest.h>
+
+using namespace samples;
+
+namespace {
+
+constexpr DWORD allFormats[] = {plainFormat, formattedFormat, faithfulFormat};
+
+POINT middleOf(const RECT& r) { return {(r.left + r.right) / 2, (r.top + r.bottom) / 2}; }
+
+// As the view places the caret.
+POINT caretPoint(ShownPage& page, const LLEObject& object) {
+    const RECT r = page.rectOf(object);
+    const bool after = object.side == LLE_AFTER;
+    switch (page.document.GetTextAttr(object)->shown) {
+    case LLE_DIRECTION_DOWNWARDS:
+        return {middleOf(r).x, after ? r.bottom : r.top};
+    case LLE_DIRECTION_UPWARDS:
+        return {middleOf(r).x, after ? r.top : r.bottom};
+    default:
+        return {after ? r.right : r.left, middleOf(r).y};
+    }
+}
+
+// The first paragraph, with | between its lines.
+std::u16string linesOf(ShownPage& page) {
+    std::u16string lines;
+    LLEObject line = page.at(0);
+    do {
+        LLEObject end = line;
+        page.move().LastChar(end);
+        lines += lines.empty() ? u"" : u"|";
+        lines +=
+            page.document.GetPageText(page.positionOf(line), page.positionOf(end) - page.positionOf(line))
+                .GetString();
+    } while (page.move().NextLine(line));
+    return lines;
+}
+
+// Lines are parted by |; each letter lies on the scan as if it were 95 twips wide.
+store::Paragraph scanned(std::u16string_view text) {
+    store::Paragraph result = paragraph(u"");
+    LONG left = 600, top = 600;
+    for (const char16_t unit : text)
+        if (unit == u'|') {
+            result.letters.back().flags |= LETTER_LINEEND;
+            left = 600;
+            top += 260;
+        } else {
+            result.letters.push_back(
+                {.place = {left, top, left + 95, top + 200}, .unit = unit, .format = result.emptyFormat});
+            left += 95;
+        }
+    return result;
+}
+
+} // namespace
+
+TEST(Geometry, EveryPositionIsReachedOnceAndFoundAtItsPoint) {
+    for (const auto make : {letter, twoColumns, table, form})
+        for (const DWORD format : allFormats)
+            for (const int zoom : {100, 175}) {
+                ShownPage page(make(), format);
+                page.document.SetZoomFactor(zoom);
+                const std::u16string text = page.document.GetPageText().GetString();
+                LLEObject object;
+                page.move().FirstObject(object);
+                size_t expected = 0;
+                do {
+                    ASSERT_EQ(page.positionOf(object), int(expected));
+                    const bool beforeAccent = text[expected] == u'\u0301'; // which has no width
+                    ASSERT_EQ(page.positionOf(page.clickAt(caretPoint(page, object))),
+                              int(expected + beforeAccent))
+                        << "format " << format << ", zoom " << zoom << ", of " << text.size() << " letters";
+                    expected += (text[expected] & 0xFC00) == 0xD800 ? 2 : 1;
+                } while (page.move().NextObject(object));
+                EXPECT_EQ(expected, text.size() + 1);
+            }
+}
+
+TEST(Geometry, NoClickLandsInsideASurrogatePair) {
+    ShownPage page(samples::page({box({600, 600, 8400, 8400}, {paragraph(u"a\U0001F600b")})}),
+                   formattedFormat);
+    const RECT pair = page.rectOf(page.at(1));
+    for (int x = pair.left - 5; x < pair.right + 5; ++x)
+        EXPECT_NE(page.positionOf(page.clickAt({x, pair.top + 2})), 2);
+}
+
+TEST(Geometry, LinesBreakAsFormatAndRoomSay) {
+    const struct {
+        const char* name;
+        store::Paragraph text;
+        int width;
+        DWORD format;
+        std::u16string lines;
+    } cases[] = {
+        {"between words", paragraph(u"one two three"), 900, faithfulFormat, u"one two |three"},
+        {"after a hyphen", paragraph(u"well-known"), 700, faithfulFormat, u"well-|known"},
+        {"at a soft hyphen", paragraph(u"a har\u00ADbour"), 700, faithfulFormat, u"a har\u00AD|bour"},
+        {"not at a no-break space", paragraph(u"at 10\u00A0km"), 700, faithfulFormat, u"at |10\u00A0km"},
+        {"inside a word that is too long", paragraph(u"nnnnnnnn"), 560, faithfulFormat, u"nnnnn|nnn"},
+        {"as on the scan, though more would fit", scanned(u"one two |three a |four"), 2000, faithfulFormat,
+         u"one two |three a |four"},
+        {"as on the scan, condensed", scanned(u"common man |wins"), 1080, faithfulFormat,
+         u"common man |wins"},
+        {"anew when the scan's lines are far too long", scanned(u"common man |wins"), 920, faithfulFormat,
+         u"common |man wins"},
+        {"at the column in the formatted view", scanned(u"one two |three"), 900, formattedFormat,
+         u"one two three"},
+        {"as on the scan without word wrap", scanned(u"one two |three"), 900, LLE_PROPERTY_ONEFLOW,
+         u"one two |three"},
+        {"as on the scan in the plain view", scanned(u"one two |three"), 900, plainFormat, u"one two |three"},
+    };
+    for (const auto& [name, text, width, format, lines] : cases) {
+        ShownPage page(samples::page({box({600, 600, 600 + width, 3000}, {text})}), format);
+        EXPECT_EQ(linesOf(page), lines) << name;
+        page.document.SetZoomFactor(37);
+        EXPECT_EQ(linesOf(page), lines) << name << ", zoomed";
+    }
+}
+
+TEST(Geometry, AScannedParagraphFlowsAnewAfterALargeDeletion) {
+    ShownPage page(
+        samples::page({box({600, 600, 3000, 3000}, {scanned(u"one two three four five |six seven")})}),
+        faithfulFormat);
+    page.select(4, 19);
+    ASSERT_TRUE(page.document.DoCommand(LLC_DELETE));
+    EXPECT_EQ(linesOf(page), u"one five six seven");
+}
+
+TEST(Geometry, AWideGapOfTheScanStaysInTheFaithfulFormat) {
+    store::Paragraph header = scanned(u"Title 7");
+    header.letters[5].place.right = header.letters[6].place.left = 6000;
+    header.letters[6].place.right = 6100;
+    const store::TextRef text = samples::page({box({600, 600, 8400, 900}, {header})});
+    EXPECT_EQ(ShownPage(text, faithfulFormat).rectOf(u"7").left, 6000 / 15);
+    EXPECT_LT(ShownPage(text, formattedFormat).rectOf(u"7").left, 1500 / 15);
+}
+
+TEST(Geometry, TabsIndentsAndJustifiedLinesMeetTheirEdges) {
+    ShownPage page(letter(), faithfulFormat);
+    const auto pixels = [](int twips) { return (600 + twips) / 15; };
+    const auto endOfLine = [&](LPCWSTR text) {
+        LLEObject end = page.at(page.find(text));
+        page.move().LastChar(end);
+        return page.rectOf(end);
+    };
+    EXPECT_NEAR(endOfLine(u"Arrivals").right, pixels(7800), 1);
+    EXPECT_NEAR(endOfLine(u"12 March").right, pixels(7800), 1);
+    EXPECT_NEAR((page.rectOf(u"sack").left + page.rectOf(u"\t1,204").left) / 2, pixels(2500), 1);
+    EXPECT_NEAR(page.rectOf(u".50").left, pixels(5000), 1);
+    EXPECT_NEAR(page.rectOf(u".125").left, pixels(5000), 1);
+    EXPECT_NEAR(page.rectOf(u"The harbour").left, pixels(400), 1);
+    EXPECT_NEAR(endOfLine(u"The harbour").left, pixels(7800), 1); // its blank hangs out
+    EXPECT_LT(endOfLine(u"Justified.").right, pixels(7700));
+    EXPECT_EQ(page.rectOf(u"First").left, pixels(780));
+}
+
+TEST(Geometry, UpAndDownKeepTheColumnAndPassThroughTheRowsOfATable) {
+    for (const DWORD format : {formattedFormat, faithfulFormat}) {
+        ShownPage page(table(), format);
+        const int column = page.rectOf(u"Price").left + 2;
+        LLEObject object = page.at(0);
+        EXPECT_FALSE(page.move().AboveObject(object, column));
+        const int stops[] = {page.find(u"Price"), page.find(u"96"), page.find(u"15"),
+                             page.find(u"sold out") + 8, page.find(u"Below") + 15};
+        for (const int stop : stops) {
+            ASSERT_TRUE(page.move().BelowObject(object, column));
+            EXPECT_EQ(page.positionOf(object), stop);
+        }
+        EXPECT_FALSE(page.move().BelowObject(object, column));
+        ASSERT_TRUE(page.move().AboveObject(object, page.rectOf(u"Tar").left));
+        EXPECT_EQ(page.positionOf(object), page.find(u"Tar"));
+    }
+}
+
+TEST(Geometry, TheEndOfAWrappedLineStaysOnThatLine) {
+    ShownPage page(longPage(1000), formattedFormat);
+    LLEObject end = page.at(3), next = end;
+    page.move().LastChar(end);
+    page.move().NextLine(next);
+    EXPECT_EQ(page.positionOf(end), page.positionOf(next));
+    EXPECT_EQ(page.rectOf(end).bottom, page.rectOf(next).top);
+    page.move().FirstChar(end);
+    EXPECT_EQ(page.positionOf(end), 0);
+
+    page.select(page.positionOf(next) + 4, page.positionOf(next) + 4);
+    EXPECT_EQ(page.selection().GetContext().caret->line, 1);
+    EXPECT_EQ(page.selection().GetContext().caret->column, 4);
+}
+
+TEST(Geometry, APointNamesAllThatLiesUnderIt) {
+    ShownPage cells(table(), faithfulFormat), text(letter(), faithfulFormat),
+        columns(twoColumns(), faithfulFormat), fields(form(), faithfulFormat);
+    const auto at = [](int x, int y) { return POINT{x / 15, y / 15}; };
+    const struct {
+        ShownPage& page;
+        POINT point;
+        BOOL exact;
+        int kinds;
+    } cases[] = {
+        {cells, middleOf(cells.rectOf(u"Goods")), TRUE, LLE_OBJECT_CELL | LLE_OBJECT_LETTER},
+        {cells, at(3000, 1350), FALSE, LLE_OBJECT_CELL | LLE_OBJECT_LETTER | LLE_OBJECT_PASTLINEEND},
+        {cells, at(3000, 1350), TRUE, LLE_OBJECT_CELL},
+        {cells, at(4500, 1350), TRUE, LLE_OBJECT_CELL | LLE_OBJECT_COLUMNBORDER},
+        {cells, at(1500, 1520), TRUE, LLE_OBJECT_CELL}, // inside a merged cell
+        {cells, at(3000, 1600), TRUE, LLE_OBJECT_CELL | LLE_OBJECT_ROWBORDER},
+        {cells, at(4560, 1350), FALSE, LLE_OBJECT_CELL | LLE_OBJECT_CELLEDGE},
+        {cells, at(820, 1350), FALSE, LLE_OBJECT_ROWEDGE},
+        {cells, at(5000, 1130), FALSE, LLE_OBJECT_COLUMNEDGE},
+        {text, middleOf(text.rectOf(u"link")), TRUE, LLE_OBJECT_LETTER | LLE_OBJECT_LINK},
+        {text, middleOf(text.rectOf(u"odern")), TRUE, LLE_OBJECT_LETTER | LLE_OBJECT_SUSPECTWORD},
+        {text, at(100, 100), TRUE, 0},
+        {text, at(100, 100), FALSE, LLE_OBJECT_LETTER},
+        {columns, at(7500, 2000), FALSE, LLE_OBJECT_PICTURE},
+        {columns, at(3000, 1170), FALSE, LLE_OBJECT_FIELD},
+        {fields, at(2500, 2550), FALSE, LLE_OBJECT_FIELD},
+        {fields, at(6700, 5250), TRUE, LLE_OBJECT_FIELD}, // on the slanted line
+        {fields, at(5600, 4900), TRUE, 0},                // beside it
+        {fields, middleOf(fields.rectOf(u"Date")), FALSE, LLE_OBJECT_FIELD | LLE_OBJECT_LETTER},
+    };
+    for (const auto& one : cases)
+        EXPECT_EQ(one.page.document.ObjectFromPoint(one.point, one.exact).DetermineTypes(), one.kinds)
+            << &one - cases;
+    EXPECT_EQ(cells.document.ObjectFromPoint(at(4500, 1350), FALSE).GetNextObject(LLE_OBJECTS_BORDERS)->side,
+              2);
+}
+
+TEST(Geometry, TheRulersSeeATableAsItIsShown) {
+    for (const DWORD format : {formattedFormat, faithfulFormat}) {
+        ShownPage page(table(), format);
+        page.select(page.find(u"Rope"), page.find(u"Rope"));
+        const LLEContext context = page.selection().GetContext();
+        const std::vector<int>& heights = context.table->rowHeights;
+        EXPECT_GT(heights[1], 400); // grown with its text
+        const int top = context.frame->rect.top + context.table->top + heights[0] + heights[1];
+        LLEObjectList list = page.document.ObjectFromPoint({page.rectOf(u"Rope").left + 100, top / 15}, TRUE);
+        const LLEObject* border = list.GetNextObject(LLE_OBJECT_ROWBORDER);
+        ASSERT_TRUE(border);
+        EXPECT_EQ(border->index, 2);
+    }
+}
+
+TEST(Geometry, HeightsAreEstimatedUntilTheUpdate) {
+    ShownPage page(longPage(50000), formattedFormat), finished(longPage(50000), formattedFormat);
+    finished.document.UpdateDocument();
+    const int exact = finished.document.GetDocumentRect().bottom;
+    page.picture({0, 0, 600, 400});
+    EXPECT_TRUE(page.document.IsUpdateDocumentRequired());
+    EXPECT_NEAR(page.document.GetDocumentRect().bottom, exact, exact / 4);
+    EXPECT_EQ(page.rectOf(page.at(25000)).top, finished.rectOf(finished.at(25000)).top);
+    page.document.UpdateDocument();
+    EXPECT_FALSE(page.document.IsUpdateDocumentRequired());
+    EXPECT_EQ(page.document.GetDocumentRect().bottom, exact);
+}
+
+TEST(Geometry, SheetsEndBetweenLines) {
+    ShownPage page(longPage(20000), formattedFormat);
+    const HDC printer = CreateDCW(nullptr, u"Printer", nullptr, nullptr);
+    page.document.SetAttribDC(printer, TRUE);
+    CDWordArray ends;
+    ASSERT_TRUE(page.document.CalculatePageLength(nullptr, ends));
+    ASSERT_GE(ends.GetSize(), 3);
+    const int sheet = GetDeviceCaps(printer, VERTRES);
+    for (int i = 0, start = 0; i + 1 < ends.GetSize(); start = int(ends[i++])) {
+        const RECT line = page.rectOf(page.clickAt({500, LONG(ends[i]) + 2}));
+        EXPECT_EQ(line.top, int(ends[i]));
+        EXPECT_LE(line.top, start + sheet);
+        EXPECT_GT(line.bottom, start + sheet);
+    }
+    EXPECT_GE(int(ends[ends.GetSize() - 1]), page.rectOf(page.at(19999)).bottom);
+    DeleteDC(printer);
+}
+
+TEST(Utils, NumbersOfLists) {
+    const std::tuple<int, int, const char16_t*> cases[] = {{LLE_LIST_DECIMAL, 12, u"(12)"},
+                                                           {LLE_LIST_SMALLROMAN, 1994, u"(mcmxciv)"},
+                                                           {LLE_LIST_CAPITALROMAN, 4, u"(IV)"},
+                                                           {LLE_LIST_SMALLLETTERS, 26, u"(z)"},
+                                                           {LLE_LIST_CAPITALLETTERS, 27, u"(AA)"},
+                                                           {LLE_LIST_SMALLROMAN, 4000, u"(4000)"},
+                                                           {LLE_LIST_BULLET, 1, u""}};
+    for (const auto& [kind, number, text] : cases)
+        EXPECT_EQ(std::u16string(LLEUtils::GetNumberingString(
+                                     {.kind = kind, .before = u"(", .after = u")", .start = number})
+                                     .GetString()),
+                  text);
+}
+
+TEST(Utils, TurningBackAndForth) {
+    const std::pair<int, RECT> cases[] = {{LLE_DIRECTION_DOWNWARDS, {-4, 1, -2, 3}},
+                                          {LLE_DIRECTION_UPWARDS, {2, -3, 4, -1}},
+                                          {LLE_DIRECTION_HORIZONTAL, {1, 2, 3, 4}}};
+    for (const auto& [direction, original] : cases) {
+        const RECT horizontal{1, 2, 3, 4};
+        RECT rect = horizontal;
+        LLEUtils::HORIZONTALtoORIGINAL(direction, rect);
+        EXPECT_TRUE(EqualRect(&rect, &original));
+        LLEUtils::ORIGINALtoHORIZONTAL(direction, rect);
+        EXPECT_TRUE(EqualRect(&rect, &horizontal));
+    }
+}

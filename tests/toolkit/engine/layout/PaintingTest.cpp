@@ -1,0 +1,195 @@
+// What is painted, and that a window which repaints only the invalid rectangle stays right. With
+// LUMERIC_PICTURES set to a folder, the pictures of all sample pages are written there to be looked at.
+#include "platform/gdi/Printer.h"
+#include "tests/toolkit/engine/layout/SamplePages.h"
+#include "tests/toolkit/engine/layout/ShownPage.h"
+#include "toolkit/engine/layout/PageView.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <cstring>
+#include <random>
+
+using namespace samples;
+using platform::Surface;
+
+namespace {
+
+constexpr COLORREF white = RGB(255, 255, 255);
+constexpr DWORD allMarks = LLE_PROPERTY_MARKERS | LLE_PROPERTY_NONDICTIONARY | LLE_PROPERTY_HIGHLIGHTFIELDS;
+const std::pair<const char*, store::TextRef (*)()> pages[] = {
+    {"letter", letter}, {"columns", twoColumns}, {"table", table}, {"form", form}};
+const std::pair<const char*, DWORD> formats[] = {
+    {"plain", plainFormat}, {"formatted", formattedFormat}, {"faithful", faithfulFormat}};
+
+int differingPixels(const Surface& one, const Surface& other) {
+    int count = 0;
+    for (int y = 0; y < one.height; ++y)
+        if (std::memcmp(one.row(y), other.row(y), one.stride()) != 0)
+            for (int x = 0; x < one.width; ++x)
+                count += one.pixel(x, y) != other.pixel(x, y);
+    return count;
+}
+
+int countIn(const Surface& picture, const RECT& part, const std::function<bool(COLORREF)>& matches) {
+    int count = 0;
+    for (int y = part.top; y < part.bottom; ++y)
+        for (int x = part.left; x < part.right; ++x)
+            count += matches(picture.pixel(x, y));
+    return count;
+}
+
+bool isDark(COLORREF colour) { return GetRValue(colour) + GetGValue(colour) + GetBValue(colour) < 300; }
+
+} // namespace
+
+TEST(Painting, PaintingInPiecesGivesTheSamePicture) {
+    for (const auto& [pageName, make] : pages)
+        for (const auto& [formatName, format] : formats)
+            for (const int zoom : {50, 100, 200}) {
+                ShownPage page(make(), format | allMarks | (zoom == 200 ? LLE_PROPERTY_NONPRINTING : 0));
+                page.document.SetZoomFactor(zoom);
+                page.select(8, 20);
+                const auto whole = page.picture();
+                const std::string name =
+                    std::string(pageName) + "-" + formatName + "-" + std::to_string(zoom);
+                if (const char* folder = std::getenv("LUMERIC_PICTURES"))
+                    platform::savePng(*whole, folder + ("/" + name) + ".png");
+                const auto pieces = Surface::create(whole->width, whole->height, whole->format);
+                for (int y = 0; y < whole->height; y += zoom)
+                    for (int x = 0; x < whole->width; x += 3 * zoom)
+                        page.draw(pieces, {0, 0}, {x, y, x + 3 * zoom, y + zoom});
+                EXPECT_EQ(differingPixels(*whole, *pieces), 0) << name;
+            }
+}
+
+TEST(Painting, RepaintingTheInvalidRectangleKeepsAWindowRight) {
+    const RECT view{0, 0, 600, 600};
+    for (const auto& [pageName, make] : pages)
+        for (const auto& [formatName, format] : formats) {
+            ShownPage page(make(), format | allMarks);
+            page.document.SetViewRect(view);
+            const auto window = page.picture(view);
+            std::mt19937 random(7);
+            const LLECharFormat large{.mask = LLE_CHAR_SIZE, .size = 2400};
+            const LLEParaFormat listed{.mask = LLE_PARA_BULLETS,
+                                       .bullets = {.kind = LLE_LIST_SMALLROMAN, .after = u")"}};
+            const std::function<void()> actions[] = {
+                [&] { page.document.DoCommand(LLC_TEXT, u"some more words ", -1); },
+                [&] { page.document.DoCommand(LLC_TEXT, u"\n", -1); },
+                [&] { page.document.DoCommand(LLC_CHARFORMAT, &large); },
+                [&] { page.document.DoCommand(LLC_PARAFORMAT, &listed); },
+                [&] { page.document.DoCommand(LLC_DELETE); },
+                [&] { page.document.DoCommand(LLC_UNDO); },
+                [&] { page.document.KillFocus(); }};
+            const auto repaint = [&] {
+                const RECT invalid = page.document.GetInvalidRect();
+                engine::Canvas{engine::SurfaceContext(window), {}, view}.fill(invalid,
+                                                                              0); // as around the page
+                page.draw(window, {0, 0}, invalid);
+            };
+            for (const auto& action : actions) {
+                const int length = page.document.GetPageText().GetLength(),
+                          anchor = int(random() % unsigned(length));
+                page.select(anchor, std::min(anchor + int(random() % 12), length));
+                repaint();
+                action();
+                repaint();
+                ASSERT_EQ(differingPixels(*window, *page.picture(view)), 0)
+                    << pageName << " " << formatName << " " << &action - actions;
+            }
+        }
+}
+
+TEST(Painting, TypingLaysOutAndRepaintsOneParagraph) {
+    ShownPage page(longPage(50000), formattedFormat);
+    page.document.UpdateDocument();
+    page.select(25498, 25498);
+    page.document.GetInvalidRect();
+    const engine::PageLayout before = page.document.session().view().layout();
+    ASSERT_TRUE(page.document.DoCommand(LLC_TEXT, u"i", 1));
+    const engine::PageLayout& after = page.document.session().view().layout();
+    for (int i = 0; i < 100; ++i)
+        EXPECT_EQ(before.paragraph(i).layout == after.paragraph(i).layout, i != 50) << i;
+    const RECT invalid = page.document.GetInvalidRect(), nothing = page.document.GetInvalidRect();
+    EXPECT_NEAR(invalid.top, page.rectOf(page.at(25000)).top, 12);
+    EXPECT_NEAR(invalid.bottom, page.rectOf(page.at(25498)).bottom, 12);
+    EXPECT_TRUE(IsRectEmpty(&nothing));
+}
+
+TEST(Painting, LettersLieInTheirRectangles) {
+    ShownPage page(twoColumns(), faithfulFormat);
+    page.document.SetZoomFactor(200);
+    const auto picture = page.picture();
+    for (const LPCWSTR word : {u"Harbour", u"Upwards", u"Downwards"})
+        EXPECT_GT(countIn(*picture, page.rectOf(word), isDark), 30);
+    const RECT blank = page.rectOf(u" along"),
+               middle{blank.left, blank.top + 2, blank.right, blank.bottom - 2};
+    EXPECT_EQ(countIn(*picture, middle, isDark), 0);
+}
+
+TEST(Painting, PropertiesSwitchTheirMarksAndNothingElse) {
+    const struct {
+        store::TextRef (*make)();
+        DWORD property;
+        LPCWSTR changes, stays;
+    } cases[] = {{letter, LLE_PROPERTY_MARKERS, u"rnodern", u"highlight"},
+                 {letter, LLE_PROPERTY_MARKERS, u"learnt", u"nknwn"},
+                 {letter, LLE_PROPERTY_MARKERS, u"\U0010FF00", u"\U0001F600"},
+                 {letter, allMarks, u"nknwn", u"secret"},
+                 {letter, LLE_PROPERTY_NONPRINTING, u" Office", u"Office"},
+                 {twoColumns, LLE_PROPERTY_HEADERFOOTER, u"Harbour", u"Page 1"}};
+    for (const auto& one : cases) {
+        ShownPage with(one.make(), faithfulFormat | one.property), without(one.make(), faithfulFormat);
+        const auto differences = [&](LPCWSTR text) {
+            return differingPixels(*with.picture(with.rectOf(text)), *without.picture(without.rectOf(text)));
+        };
+        EXPECT_GT(differences(one.changes), 0) << &one - cases;
+        EXPECT_EQ(differences(one.stays), 0) << &one - cases;
+    }
+}
+
+TEST(Painting, TheSelectionIsColouredPaleOrHidden) {
+    ShownPage page(letter(), formattedFormat);
+    const RECT blank = page.rectOf(u" Office");
+    const auto ground = [&] { return page.picture(blank)->pixel(1, 1); };
+    page.select(0, 10);
+    const COLORREF active = ground();
+    EXPECT_NE(active, white);
+    page.document.KillFocus();
+    EXPECT_NE(ground(), active);
+    EXPECT_NE(ground(), white);
+    page.selection().Show(FALSE, TRUE);
+    EXPECT_EQ(ground(), white);
+}
+
+TEST(Painting, APictureShowsItsPixelsAtAnyZoom) {
+    ShownPage page(twoColumns(), faithfulFormat);
+    for (const int zoom : {100, 3200}) { // the second is too large for the cache
+        page.document.SetZoomFactor(zoom);
+        const LONG x = MulDiv(7520, zoom, 1500), y = MulDiv(2000, zoom, 1500);
+        const COLORREF middle = page.picture({x, y, x + 4, y + 4})->pixel(0, 0);
+        EXPECT_NEAR(GetRValue(middle), 120, 4);
+        EXPECT_NEAR(GetGValue(middle), 150, 4);
+    }
+}
+
+TEST(Painting, ASheetShowsOnlyItsSliceAndNoSelection) {
+    ShownPage page(longPage(20000), formattedFormat);
+    page.select(0, 19999);
+    const HDC printer = CreateDCW(nullptr, u"Printer", nullptr, nullptr);
+    page.document.SetAttribDC(printer, TRUE);
+    CDWordArray ends;
+    ASSERT_TRUE(page.document.CalculatePageLength(nullptr, ends));
+    const LONG end = LONG(ends[0]), margin = page.rectOf(page.at(0)).left;
+    page.document.SetViewRect({0, 0, GetDeviceCaps(printer, HORZRES), end});
+    const auto paper =
+        page.picture({margin, end - 100, margin + 200, end + 100}); // black where nothing is painted
+    const auto isColoured = [](COLORREF colour) { return GetRValue(colour) != GetBValue(colour); };
+    EXPECT_GT(countIn(*paper, {0, 0, 200, 100}, isDark), 100);
+    EXPECT_LT(countIn(*paper, {0, 0, 200, 100}, isDark), 10000);
+    EXPECT_EQ(countIn(*paper, {0, 0, 200, 100}, isColoured), 0);
+    EXPECT_EQ(countIn(*paper, {0, 100, 200, 200}, isDark), 200 * 100);
+    DeleteDC(printer);
+}

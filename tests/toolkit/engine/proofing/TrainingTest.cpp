@@ -1,0 +1,115 @@
+#include "tests/Fixture.h"
+#include "tests/ScratchFolder.h"
+#include "tests/toolkit/engine/proofing/ProofedPage.h"
+#include "toolkit/kernel/ReadPage.h"
+#include "toolkit/learn/Learn.h"
+#include "toolkit/learn/Reading.h"
+#include "toolkit/store/PictureFile.h"
+
+#include <fstream>
+
+namespace {
+
+struct Training : ProofedPage {
+    ~Training() override { training.Load(""); }
+
+    static store::TextRef read(const std::shared_ptr<store::Picture>& picture) {
+        ReadingJob job(picture, {}, true, 0);
+        job.applyTraining = LearnReadingHook(0);
+        return KernelReadPage(job, [](int) { return true; }).text;
+    }
+    static HART learnSomething() {
+        return learn::currentSet().add(learn::Glyph({{POINT{1, 1}}}), u".", {300, 300});
+    }
+
+    LLETrainingDataHandler& training = *engine.GetTrainingDataHandler();
+};
+
+// The scan has a list with six bullets, which recognition takes for letters.
+TEST_F(Training, OneShapeOfARealScanCorrectsItsLike) {
+    const auto picture =
+        store::loadPictures(platform::fromUtf8(fixturePath("toolkit/engine/proofing/bullets.png")))
+            .pictures.at(0);
+    open(read(picture), picture);
+    const std::u16string misread = engine.GetPageText().text();
+    ASSERT_EQ(misread.find(u'•'), misread.npos);
+    EXPECT_FALSE(engine.IsCommandEnabled(LLC_CORRECTPAGE));
+
+    struct Object {
+        LearnObjectHeader header{.size = sizeof(Object), .sourceOffset = sizeof header};
+        DWORD count = 1;
+        ARTChar letter;
+    };
+    HLEARNOBJECT object = LearnAllocObject(sizeof(Object));
+    new (LearnGetLetterRecord(object))
+        Object{.letter = {0, misread[0], picture->inPixels(letterAt(0).place)}};
+    HART shape = 0;
+    ASSERT_EQ(CoreSetActualImage(picture->token()), 0);
+    ASSERT_EQ(LearnNextValidLetter(&object, 0, 1), 0);
+    ASSERT_EQ(CoreDoLearn(&object, u'•', &shape), 0);
+    LearnFreeObject(object);
+    CoreSetActualImage(nullptr);
+
+    // With every letter in doubt, the whole page is read again: the bullets change, and nothing else.
+    std::u16string expected = misread;
+    for (const LPCWSTR item :
+         {u" letters", u" onecolum", u" doublespacing", u" referee", u" galley", u" landscape"})
+        expected.at(misread.find(item) - 1) = u'•';
+    proofing.SetSuspectCharThreshold(0);
+    engine.GetProgress() = {[](int, void*) { return 0; }};
+    EXPECT_FALSE(engine.DoCommand(LLC_CORRECTPAGE)); // stopped
+    EXPECT_EQ(engine.GetPageText().text(), misread);
+    engine.GetProgress() = {};
+    EXPECT_TRUE(engine.DoCommand(LLC_CORRECTPAGE));
+    proofing.SetSuspectCharThreshold(64);
+    EXPECT_EQ(text(), platform::toUtf8(expected));
+    EXPECT_TRUE(letterAt(0).flags & LETTER_TRAINED);
+    EXPECT_EQ(engine.GetUndoLevels(), 1);
+
+    // A new recognition knows the shape too. It may turn the bullets into the format of a list.
+    open(read(picture), picture);
+    for (const LPCWSTR wrong : {u"e letters", u"e referee", u"e galley"}) {
+        EXPECT_NE(misread.find(wrong), misread.npos);
+        EXPECT_LT(engine.GetPageText().Find(wrong), 0);
+    }
+}
+
+TEST_F(Training, TheDataGoesToAFileOrAStreamAndBack) {
+    const ScratchFolder folder;
+    int loads = 0;
+    const LLETrainingDataHandler::Listener count = [](LPARAM counter) { ++*reinterpret_cast<int*>(counter); };
+    training.NotifyAdd(0, count, LPARAM(&loads));
+    const GUID guid{1, 2, 3, {4}};
+    for (const std::string& path : {folder.path() + "/ä.tre", folder.path() + "/a.kwy|Embedded|Training"}) {
+        learnSomething();
+        training.SetGuid(guid);
+        EXPECT_FALSE(training.Save((folder.path() + "/nowhere/a.tre").c_str()));
+        EXPECT_TRUE(training.IsModified());
+        ASSERT_TRUE(training.Save(path.c_str()));
+        EXPECT_FALSE(training.IsModified());
+        ASSERT_TRUE(training.Load(""));
+        EXPECT_FALSE(training.IsDataAvailable());
+
+        ASSERT_TRUE(training.Load(path.c_str()));
+        EXPECT_TRUE(training.IsDataAvailable());
+        EXPECT_EQ(training.GetGuid(), guid);
+        EXPECT_EQ(platform::toUtf8(training.GetFriendlyName()), path);
+        EXPECT_EQ(bool(training.IsEmbedded()), path.ends_with("Training"));
+    }
+    EXPECT_EQ(loads, 4);
+    training.SetFriendlyNameCallBack([](LPARAM) { return CString(u"Invoices"); }, 0);
+    EXPECT_EQ(CString(training.GetFriendlyName()), u"Invoices");
+    training.NotifyRemove(0, count);
+}
+
+TEST_F(Training, ADamagedFileLeavesTheDataAsItWas) {
+    const ScratchFolder folder;
+    const std::string path = folder.path() + "/bad.tre";
+    std::ofstream(path) << "This is no training data, whatever its name says.";
+    const HART shape = learnSomething();
+    EXPECT_FALSE(training.Load(path.c_str()));
+    EXPECT_EQ(LearnEnumTrainedLetters(0), shape);
+    EXPECT_TRUE(training.IsModified());
+}
+
+} // namespace

@@ -1,0 +1,291 @@
+// What the steps of a run do, and what they report.
+#include "tests/toolkit/host/WorkflowRig.h"
+
+#include "platform/com/Texts.h"
+#include "platform/widgets/ClipboardText.h"
+#include "tests/toolkit/framework/EventLog.h"
+#include "toolkit/engine/LLEPages.h"
+#include "toolkit/host/BackgroundJob.h"
+#include "toolkit/host/Documents.h"
+#include "toolkit/host/Scanner.h"
+
+using namespace HM;
+using platform::Robot;
+using platform::Seen;
+
+namespace {
+
+struct Steps : testing::Test, WorkflowRig {
+    Robot robot;
+
+    void select(LONG kind) { EXPECT_EQ(handler->SelectStep(kind, nullptr, nullptr), S_OK); }
+    void run() {
+        EXPECT_EQ(handler->Execute(EXECUTE), S_OK);
+        robot.idle();
+        robot.pass(100);
+    }
+};
+
+// Answers the steps' question for the editor's window.
+class Editor : public EventLog {
+public:
+    HRESULT Invoke(IP<_IEvent> event, const char*, const void*) override {
+        event.query();
+        if (CComPtr<IDSVar> window; SUCCEEDED(event->GetEventParam(EPN_PROOF_EDITORHWND, &window)))
+            window->SetAsLong(1);
+        return S_OK;
+    }
+    static void attachTo(IHollowmere* root) {
+        CComPtr<IUnknown> manager;
+        root->GetEventManager(&manager);
+        CComQIPtr<IEventManager>(manager)->RegisterEventHandler(new Editor, "editor");
+    }
+};
+
+struct Feeder : platform::Object<IScanSources, IScanSource, IScanDevice> {
+    std::u16string sheet;
+    int left = 0;
+
+    HRESULT GetItem(LONG, IScanSource** source) override { return QueryInterface(source); }
+    HRESULT GetDevice(IScanTarget*, IScanDevice** device) override { return QueryInterface(device); }
+    HRESULT ScanSheet(BSTR path, VARIANT_BOOL* more) override {
+        *more = --left > 0 ? VARIANT_TRUE : VARIANT_FALSE;
+        return CopyFileW(sheet.c_str(), path, FALSE) ? S_OK : E_FAIL;
+    }
+    HRESULT SetTarget(IScanTarget*) override { return S_OK; }
+    HRESULT Prepare() override { return S_OK; }
+    HRESULT RunWizard(BSTR, HWND) override { return E_NOTIMPL; }
+    HRESULT GetCapabilities(LONG*) override { return E_NOTIMPL; }
+    HRESULT GetColorMode(LONG*) override { return E_NOTIMPL; }
+    HRESULT SetColorMode(LONG) override { return E_NOTIMPL; }
+    HRESULT Update() override { return E_NOTIMPL; }
+    HRESULT GetName(BSTR*) override { return E_NOTIMPL; }
+};
+
+store::NodeRef withEveryLetterMarked(store::TextNode node) {
+    for (auto& paragraph : node.paragraphs) {
+        store::Paragraph marked = *paragraph;
+        for (LLELetter& letter : marked.letters)
+            letter.flags |= LETTER_REDACTIONMARK;
+        paragraph = std::make_shared<store::Paragraph>(marked);
+    }
+    for (auto& child : node.children)
+        child = withEveryLetterMarked(*child);
+    return std::make_shared<store::TextNode>(node);
+}
+
+} // namespace
+
+TEST_F(Steps, BadFilesAreNamedAndTheOthersOpen) {
+    const HWND owner = CreateWindowExW(0, u"Static", u"", WS_POPUP | WS_VISIBLE, 0, 0, 600, 400, nullptr,
+                                       nullptr, nullptr, nullptr);
+    CComPtr<IPropertyStore> properties;
+    model->root->GetPropertyStore(&properties);
+    properties->AddLong(PROP_APPWINDOW, LONG(reinterpret_cast<intptr_t>(owner)));
+    select(STEP_LOAD);
+    setInput(
+        {picture(u"a.png"), write(u"bad.png", "no picture"), folder.file(u"gone.png"), picture(u"b.png")});
+    robot.next(Robot::MessageBox, [&](Seen box) {
+        const std::u16string text = box.item(0xFFFF).text();
+        EXPECT_TRUE(text.starts_with(u"bad.png: "));
+        EXPECT_NE(text.find(u"\ngone.png: "), text.npos);
+        robot.key(VK_RETURN);
+    });
+    run();
+    EXPECT_EQ(model->data.count(), 2);
+    EXPECT_EQ(reported(WFSEVERITY_ERROR), u"bad.png;gone.png;");
+    DestroyWindow(owner);
+}
+
+TEST_F(Steps, ReplacingWaitsForAPageAndIsOneUndoStep) {
+    addPage(u"old");
+    const store::PageList before = model->data.pages;
+    select(STEP_LOAD);
+    handler->SetMode(MODE_REPLACEDOCUMENT);
+    setInput({folder.file(u"gone.png")});
+    EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), E_FAIL);
+    EXPECT_EQ(model->data.pages, before);
+
+    handler->SetMode(MODE_REPLACEDOCUMENT);
+    setInput({picture(u"a.png"), picture(u"b.png")});
+    run();
+    EXPECT_EQ(model->data.count(), 2);
+    model->undo();
+    EXPECT_EQ(model->data.pages, before);
+
+    handler->SetMode(MODE_SELECTLOADED); // the former mode was for one run
+    setInput({picture(u"a.png")});
+    run();
+    ASSERT_EQ(model->data.count(), 2);
+    EXPECT_EQ(model->selected(), store::PageList{model->data.at(1)});
+}
+
+TEST_F(Steps, CancellingTheFileDialogCancelsTheRun) {
+    select(STEP_LOAD_RECOGNIZE_EXPORT);
+    robot.next(Robot::File, [&] { robot.key(VK_ESCAPE); });
+    run();
+    EXPECT_EQ(state(), RUN_CANCELLED);
+    EXPECT_EQ(reported(WFSEVERITY_ALL), u"");
+}
+
+TEST_F(Steps, ExportAsksWhereAndFollowsTheTypedExtension) {
+    addPage(u"Letter");
+    select(STEP_RECOGNIZE_EXPORT);
+    answerFileDialog(robot, folder.file(u"out.rtf"));
+    run();
+    EXPECT_TRUE(read(u"out.rtf").starts_with("{\\rtf1"));
+    EXPECT_TRUE(model->data.at(0)->state & PS_SAVED);
+
+    addPage(u"Not read");
+    select(STEP_EXPORT);
+    handler->SetOutput(CComBSTR(folder.file(u"no/such/folder.txt").c_str()), nullptr);
+    EXPECT_TRUE(FAILED(handler->Execute(EXECUTE_AND_WAIT)));
+    EXPECT_EQ(reported(WFSEVERITY_ERROR | WFSEVERITY_WARNING), u"Page 2;folder.txt;");
+}
+
+TEST_F(Steps, AWorkflowFileCannotReplaceAFileOfAnotherKind) {
+    addPage(u"Letter");
+    load("recognise\nexport\n  sxpFileName=" + platform::toUtf8(write(u".profile", "mine")) + "\n");
+    run();
+    EXPECT_EQ(read(u".profile"), "mine");
+    EXPECT_NE(read(u".profile.txt").find("Letter"), std::string::npos);
+}
+
+TEST_F(Steps, ADocumentIsSavedAndOpenedInPlaceOrBehind) {
+    addPage(u"one");
+    const CComBSTR path(folder.file(u"a.kwy").c_str());
+    select(STEP_SAVE);
+    handler->SetOutput(path, nullptr);
+    EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    for (const auto& [mode, count] : {std::pair(0, 2), {MODE_REPLACEDOCUMENT, 1}}) {
+        select(STEP_OPEN);
+        handler->SetMode(mode);
+        handler->SetInput(CComVariant(), CComVariant(path.m_str));
+        EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
+        EXPECT_EQ(model->data.count(), count);
+    }
+}
+
+TEST_F(Steps, ScanningEmptiesTheFeeder) {
+    const auto feeder = platform::make<Feeder>();
+    feeder->sheet = picture(u"sheet.png");
+    feeder->left = 3;
+    SetScanners(application, feeder);
+    select(STEP_SCAN);
+    run();
+    EXPECT_EQ(model->data.count(), 3);
+}
+
+TEST_F(Steps, TheOutputLinkCopiesTheText) {
+    addPage(u"one");
+    addPage(u"two");
+    handler->SelectStep(STEP_RECOGNIZE_EXPORT, nullptr,
+                        CComBSTR(platform::guidText(STEPTYPE_SaveToClipboard).c_str()));
+    run();
+    EXPECT_EQ(platform::clipboardText(nullptr), u"one\r\ntwo");
+}
+
+TEST_F(Steps, ProofreadingGoesPageByPageAndResumesAfterAStop) {
+    addPage(u"one");
+    addPage(u"two");
+    load("recognise\nproofread\n");
+    run();
+    EXPECT_EQ(state(), RUN_FILE) << "passed over without an editor";
+
+    Editor::attachTo(model->root);
+    const auto progress = create<IQVWFState>(CLSID_QVSteps);
+    progress->Activate(model->root.p);
+    run();
+    BYTE active = FALSE, pending = TRUE;
+    progress->IsStepActive(CLSID_QVUIA, IID_WFUIA_Proof, &active);
+    EXPECT_TRUE(active);
+    handler->SignalStep(1, UTRES_PAGEDONE);
+    robot.idle();
+    progress->QueryPage(0, &pending);
+    EXPECT_FALSE(pending);
+    handler->StopWorkflow(0);
+    robot.idle();
+    EXPECT_EQ(state(), RUN_STOPPED);
+    EXPECT_TRUE(model->data.at(0)->state & PS_PROOFED);
+    EXPECT_FALSE(model->data.at(1)->state & PS_PROOFED);
+
+    run();
+    EXPECT_EQ(reported(WFSEVERITY_ALL), u"") << "recognition isn't repeated";
+    handler->SignalStep(1, UTRES_DOCUMENTDONE);
+    robot.idle();
+    EXPECT_EQ(state(), RUN_FILE);
+    EXPECT_TRUE(model->data.at(1)->state & PS_PROOFED);
+}
+
+TEST_F(Steps, APageWhoseReadingIsStoppedStaysAsItWas) {
+    addPage(u"one");
+    const auto log = EventLog::on(model->root);
+    log->during = [&](const std::string& event) {
+        if (event == EN_WFA_OBJPROG)
+            handler->Stop();
+    };
+    select(STEP_RECOGNIZE);
+    run();
+    EXPECT_EQ(state(), RUN_IDLE);
+    EXPECT_FALSE(model->data.at(0)->text);
+}
+
+TEST_F(Steps, RedactingRemovesTheMarkedTextAndThePagesFlag) {
+    addPage(u"secret");
+    select(STEP_RECOGNIZE);
+    run();
+    store::Page& page = *model->data.at(0);
+    const auto marked = std::make_shared<store::PageText>(*page.text);
+    marked->body = withEveryLetterMarked(*marked->body);
+    page.text = marked;
+    model->setState(page, page.state | PS_REDACTIONS);
+    const auto picture = page.picture;
+
+    select(STEP_REDACT);
+    handler->SetParam(CComBSTR(CString(SP_REDACTDOCUMENT)), CComVariant(true), 0);
+    EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(LLEGetLetters(*page.text)[0].unit, LLE_REDACTED);
+    EXPECT_NE(page.picture, picture);
+    EXPECT_FALSE(page.state & PS_REDACTIONS);
+}
+
+TEST_F(Steps, DamagedWorkflowFilesAreRefused) {
+    for (const char* text : {"steps=2\nload\n", "load", "  sliADVANCED=1\nload\n", "load\n  sliADVANCED=x\n",
+                             "load\n  other=1\n", "export\n  sxpConvName=shell\n", "name=Nothing\n"})
+        EXPECT_EQ(handler->Load(CComBSTR(write(u"bad", std::string("workflow 1\n") + text).c_str()), 0),
+                  E_FAIL)
+            << text;
+}
+
+TEST_F(Steps, TheCollectionKeepsItsDocumentsUntilTheyAreClosed) {
+    CComPtr<IDocuments> documents;
+    CComPtr<IDispatch> added;
+    application->GetDocuments(&documents);
+    documents->Add(&added);
+    const IDispatch* const identity = added;
+    added.Release();
+    ASSERT_EQ(documents->get_Item(1, &added), S_OK);
+    EXPECT_EQ(added.p, identity);
+
+    VARIANT_BOOL active = VARIANT_TRUE;
+    document->put_Active(VARIANT_TRUE);
+    CComQIPtr<IHDocument>(added)->put_Active(VARIANT_TRUE);
+    document->get_Active(&active);
+    EXPECT_EQ(active, VARIANT_FALSE);
+    CComQIPtr<IHDocument>(added)->Close();
+    EXPECT_EQ(documents->get_Item(1, &added), E_INVALIDARG);
+}
+
+TEST(BackgroundJobs, RunBesideTheCallerUntilTheyAreCancelled) {
+    BackgroundJob job(
+        [](const BackgroundJob::Progress& goesOn) {
+            while (goesOn(7))
+                Sleep(1);
+        },
+        [] {});
+    job.waitAtMost(20);
+    EXPECT_FALSE(job.isDone());
+    job.cancel();
+    job.waitAtMost(INFINITE);
+    EXPECT_EQ(job.takePercents(), std::vector{7});
+}

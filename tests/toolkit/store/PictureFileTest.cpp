@@ -1,0 +1,104 @@
+// The files in pictures/ are 40 x 20 pixels, white with a mark in the top left quarter.
+#include "toolkit/store/PictureFile.h"
+#include "platform/core/Files.h"
+#include "platform/core/Text.h"
+#include "tests/Fixture.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using store::LoadFailure;
+using Bytes = std::vector<std::byte>;
+
+std::u16string pathOf(const char* name) {
+    return platform::fromUtf8(fixturePath("toolkit/store/pictures/") + name);
+}
+Bytes bytesOf(const char* name) { return platform::readFile(pathOf(name)).value(); }
+
+bool isNear(COLORREF one, COLORREF other) {
+    return std::abs(GetRValue(one) - GetRValue(other)) + std::abs(GetGValue(one) - GetGValue(other)) +
+               std::abs(GetBValue(one) - GetBValue(other)) <
+           30;
+}
+
+constexpr COLORREF black = RGB(0, 0, 0), red = RGB(255, 0, 0), dark = RGB(40, 40, 40);
+const struct {
+    const char* name;
+    size_t page;
+    int depth;
+    COLORREF mark;
+    bool hasResolution;
+} files[] = {{"bilevel.png", 0, 1, black, true}, {"palette.png", 0, 32, red, false},
+             {"alpha.png", 0, 32, black, false}, {"keyed.png", 0, 8, dark, false},
+             {"colour.jpg", 0, 32, red, true},   {"colour.bmp", 0, 32, red, true},
+             {"bilevel.bmp", 0, 1, black, true}, {"pages.tif", 0, 1, black, true},
+             {"pages.tif", 1, 32, red, true},    {"plain.tif", 0, 8, dark, true},
+             {"runs.bmp", 0, 8, dark, true},     {"sideways.jpg", 0, 32, red, true}};
+
+TEST(PictureFile, EveryFormatGivesItsPixelsDepthAndResolution) {
+    for (const auto& file : files) {
+        SCOPED_TRACE(file.name);
+        const auto loaded = store::loadPictures(pathOf(file.name));
+        ASSERT_GT(loaded.pictures.size(), file.page);
+        // As a document file keeps it: one page alone.
+        for (const auto& picture :
+             {loaded.pictures[file.page], store::Picture::fromBytes(loaded.pictures[file.page]->toBytes())}) {
+            ASSERT_TRUE(picture);
+            EXPECT_EQ(picture->xDpi, file.hasResolution ? 200 : 300);
+            EXPECT_EQ(picture->yDpi, file.hasResolution ? 100 : 300);
+            EXPECT_EQ(picture->pixels().depth(), file.depth);
+            EXPECT_TRUE(isNear(picture->pixels().colourAt(4, 4), file.mark));
+            EXPECT_TRUE(isNear(picture->pixels().colourAt(35, 17), RGB(255, 255, 255)));
+        }
+    }
+}
+
+TEST(PictureFile, FailuresHaveReasons) {
+    EXPECT_EQ(store::loadPictures(pathOf("nowhere.png")).failure, LoadFailure::Missing);
+    EXPECT_EQ(store::loadPictures(pathOf("")).failure, LoadFailure::Unreadable);
+    EXPECT_EQ(store::loadPictures(pathOf("../PictureFileTest.cpp")).failure, LoadFailure::UnknownFormat);
+    EXPECT_EQ(store::loadPictures(Bytes()).failure, LoadFailure::Empty);
+    for (const auto& file : files) {
+        Bytes cut = bytesOf(file.name);
+        cut.resize(cut.size() * 2 / 3);
+        EXPECT_EQ(store::loadPictures(cut).failure, LoadFailure::Cut) << file.name;
+    }
+}
+
+TEST(PictureFile, ClaimedSizesAreCheckedBeforeMemoryIsTaken) {
+    const auto claiming = [](int side) {
+        Bytes file = bytesOf("alpha.png");
+        file[18] = file[22] = std::byte(side >> 8);
+        return store::loadPictures(file).failure;
+    };
+    EXPECT_EQ(claiming(23000), LoadFailure::TooLarge);
+    EXPECT_EQ(claiming(9000), LoadFailure::Damaged); // so few bytes can't hold that
+}
+
+TEST(PictureFile, DamageThatShowsLaterFailsTheOperation) {
+    Bytes file = bytesOf("palette.png");
+    file[file.size() - 20] ^= std::byte(0xFF); // within the compressed pixels
+    const auto picture = store::loadPictures(file).pictures.at(0);
+    EXPECT_FALSE(picture->thumbnail(10));
+    EXPECT_FALSE(picture->rendered({10, 10}, {0, 0, 10, 10}, {0, 0, 40, 20}));
+    EXPECT_FALSE(picture->turned(1, false)->blackWhite()->pixels());
+    EXPECT_FALSE(picture->blackened({}));
+    EXPECT_TRUE(picture->isDamaged());
+}
+
+TEST(PictureFile, NoChangedByteEndsTheProgram) {
+    for (const auto& file : files) {
+        const Bytes sound = bytesOf(file.name);
+        for (size_t at = 0; at < sound.size(); at += at < 80 || sound.size() - at < 250 ? 1 : 13) {
+            Bytes changed = sound;
+            changed[at] ^= std::byte(0x41);
+            const auto loaded = store::loadPictures(changed);
+            EXPECT_EQ(loaded.pictures.empty(), loaded.failure != LoadFailure::None);
+            for (const auto& picture : loaded.pictures)
+                picture->rendered({8, 8}, {0, 0, 8, 8}, {0, 0, 8, 8});
+        }
+    }
+}
+
+} // namespace

@@ -1,0 +1,217 @@
+// Searching and replacing on one page. A match never reaches over the end of a paragraph.
+#include "platform/core/Text.h"
+#include "toolkit/engine/LLEDocument.h"
+#include "toolkit/engine/editing/Context.h"
+#include "toolkit/engine/tree/Words.h"
+#include "toolkit/kernel/Characters.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace engine;
+
+namespace {
+
+constexpr int noMatch = -1;
+
+class Matcher {
+public:
+    explicit Matcher(const LLEFindReplace& search) : flags(search.flags) {
+        for (const char16_t unit : search.findText.view())
+            if (unit != LLE_SOFT_HYPHEN)
+                pattern += folded(unit);
+        if (flags & LLE_FIND_SIMILAR)
+            for (const auto& [one, other] : ChrConfusions()) {
+                alike.emplace_back(folded(one), folded(other));
+                alike.emplace_back(folded(other), folded(one));
+            }
+    }
+
+    bool isEmpty() const { return pattern.empty(); }
+
+    // The end of the match that begins at this position of the paragraph.
+    int endOfMatch(const ParagraphPlace& place, int position) const {
+        const Letters letters = place.paragraph->letters;
+        const int start = position - place.start;
+        if (start >= place.length() || isSoftHyphen(letters[size_t(start)]) || cutsWord(letters, start))
+            return noMatch;
+        const int end = alike.empty() ? consume(letters, start, pattern) : consumeAlike(letters, start);
+        return end == noMatch || cutsWord(letters, end) ? noMatch : place.start + end;
+    }
+
+private:
+    char16_t folded(char16_t unit) const { return flags & LLE_FIND_MATCHCASE ? unit : platform::lower(unit); }
+    std::u16string folded(std::u16string_view text) const {
+        return flags & LLE_FIND_MATCHCASE ? std::u16string(text) : platform::lower(text);
+    }
+
+    bool cutsWord(Letters letters, int offset) const {
+        return flags & LLE_FIND_WHOLEWORD && offset > 0 && size_t(offset) < letters.size() &&
+               isWordLetter(letters[size_t(offset - 1)].unit) && isWordLetter(letters[size_t(offset)].unit);
+    }
+
+    // The offset behind `text`, if the letters continue with it.
+    int consume(Letters letters, int offset, std::u16string_view text) const {
+        size_t at = size_t(offset);
+        for (const char16_t unit : text) {
+            while (at < letters.size() && isSoftHyphen(letters[at]) && unit != letters[at].unit)
+                ++at;
+            if (at == letters.size() || letters[at].flags & LETTER_REDACTED ||
+                folded(letters[at].unit) != unit)
+                return noMatch;
+            ++at;
+        }
+        return int(at);
+    }
+
+    // Follows all readings at once, so that no pair of places is tried twice.
+    int consumeAlike(Letters letters, int start) const {
+        std::set<std::pair<size_t, int>> reached{{0, start}}; // units of the pattern, offset in the letters
+        for (const auto& [used, offset] : reached) {
+            const std::u16string_view rest = std::u16string_view(pattern).substr(used);
+            if (rest.empty() && !cutsWord(letters, offset))
+                return offset;
+            const auto advance = [&, used = used, offset = offset](size_t count, std::u16string_view text) {
+                if (const int end = consume(letters, offset, text); end != noMatch)
+                    reached.emplace(used + count, end);
+            };
+            if (!rest.empty())
+                advance(1, rest.substr(0, 1));
+            for (const auto& [wanted, read] : alike)
+                if (rest.starts_with(wanted))
+                    advance(wanted.size(), read);
+        }
+        return noMatch;
+    }
+
+    const DWORD flags;
+    std::u16string pattern;
+    std::vector<std::pair<std::u16string, std::u16string>> alike;
+};
+
+LLERange nextMatch(const PageTree& tree, const Matcher& matcher, int from) {
+    for (const ParagraphPlace& place : tree.paragraphsIn({from, tree.length()}))
+        for (int start = std::max(from, place.start); start < place.end(); ++start)
+            if (const int end = matcher.endOfMatch(place, start); end != noMatch)
+                return {start, end};
+    return {};
+}
+
+LLERange formerMatch(const PageTree& tree, const Matcher& matcher, int before) {
+    const auto paragraphs = tree.paragraphsIn({0, before});
+    for (auto place = paragraphs.rbegin(); place != paragraphs.rend(); ++place)
+        for (int start = std::min(before, place->end()) - 1; start >= place->start; --start)
+            if (const int end = matcher.endOfMatch(*place, start); end != noMatch && end <= before)
+                return {start, end};
+    return {};
+}
+
+// What the operation replaces. Refused when the progress callback says so.
+std::vector<LLERange> matchesToReplace(const Session& session, const PageTree& tree, const Matcher& matcher,
+                                       const LLEFindReplace& search) {
+    if (!(search.flags & LLE_FIND_REPLACEALL)) {
+        const bool isInText = search.start >= 0 && search.start < tree.length();
+        require(isInText && search.end > search.start &&
+                matcher.endOfMatch(tree.paragraphAt(search.start), search.start) == search.end);
+        return {{search.start, search.end}};
+    }
+    std::vector<LLERange> matches;
+    int reported = -1;
+    for (LLERange match = nextMatch(tree, matcher, 0); match.start >= 0;
+         match = nextMatch(tree, matcher, match.end)) {
+        matches.push_back(match);
+        if (const int percent = MulDiv(match.start, 100, tree.length());
+            std::exchange(reported, percent) != percent)
+            require(session.reportProgress(percent));
+    }
+    require(!matches.empty());
+    return matches;
+}
+
+// Writes the last replacement's place and the count into `search`.
+void replaceMatches(const Session& session, PageEditor& editor, const Matcher& matcher,
+                    LLEFindReplace& search) {
+    std::vector<PageEditor::Replacement> replacements;
+    for (const LLERange match : matchesToReplace(session, editor.tree(), matcher, search))
+        replacements.push_back(
+            {match, typedLetters(search.replaceText.view(), modelLetter(editor.tree(), match))});
+
+    const int lettersBehind = editor.tree().length() - replacements.back().range.end;
+    if (std::ranges::count(replacements.back().letters, u'\n', &LLELetter::unit) == 0)
+        editor.replaceAll(replacements);
+    else
+        for (auto next = replacements.rbegin(); next != replacements.rend(); ++next)
+            editor.replace(next->range, next->letters);
+    search.end = editor.tree().length() - lettersBehind;
+    search.start = search.end - int(replacements.back().letters.size());
+    search.replacements = int(replacements.size());
+}
+
+bool replaceOn(Session& session, store::Page& page, bool isOpen, const Matcher& matcher,
+               LLEFindReplace& search) {
+    search.replacements = 0;
+    if (session.has(LLE_PROPERTY_READONLY) || session.isNotifying())
+        return false;
+    if (isOpen)
+        return session.edit(LLC_REPLACE,
+                            [&](Change& change) { replaceMatches(session, change, matcher, search); });
+    try {
+        NodeIds none;
+        PageEditor editor(PageTree(page.text), none);
+        replaceMatches(session, editor, matcher, search);
+        page.text = editor.tree().root();
+        session.document()->modified = true;
+        return true;
+    } catch (const Refused&) {
+        return false;
+    }
+}
+
+bool findOn(const PageTree& tree, const Matcher& matcher, LLEFindReplace& search) {
+    const LLERange match = search.flags & LLE_FIND_UP
+                               ? formerMatch(tree, matcher, search.start < 0 ? tree.length() : search.start)
+                               : nextMatch(tree, matcher, std::max(search.end, 0));
+    if (match.start < 0)
+        return false;
+    search.start = match.start;
+    search.end = match.end;
+    return true;
+}
+
+store::PageRef pageOf(const Session& session, const LLEFindReplace& search) {
+    const store::Document* document = session.document();
+    if (!document)
+        return nullptr;
+    if (search.pageId != _LS_OBJID{0, 0})
+        return search.pageId.first == document->id ? store::findPage(search.pageId) : nullptr;
+    return document->at(search.pageIndex < 0 ? session.pageIndex() : search.pageIndex);
+}
+
+} // namespace
+
+BOOL LLEDocument::InitFindReplace(const LLEFindReplace& search) {
+    ExitFindReplace();
+    return IsOpened() && !search.findText.IsEmpty();
+}
+
+void LLEDocument::ExitFindReplace() { state->matchReturned = state->matchNow = {}; }
+
+BOOL LLEDocument::FindReplaceText(LLEFindReplace& search) {
+    const store::PageRef page = pageOf(*state, search);
+    const Matcher matcher(search);
+    if (!page || matcher.isEmpty() || !(search.flags & LLE_FIND_OPERATIONS))
+        return FALSE;
+    state->followStore();
+    const bool isOpen = IsPageOpened() && page == state->page();
+    if (isOpen && state->matchReturned == LLERange{search.start, search.end}) {
+        search.start = state->matchNow.start;
+        search.end = state->matchNow.end;
+    }
+
+    const bool done = search.flags & (LLE_FIND_REPLACE | LLE_FIND_REPLACEALL)
+                          ? replaceOn(*state, *page, isOpen, matcher, search)
+                          : findOn(isOpen ? state->tree() : PageTree(page->text), matcher, search);
+    if (isOpen)
+        state->matchReturned = state->matchNow = {search.start, search.end};
+    return done;
+}

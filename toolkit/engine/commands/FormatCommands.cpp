@@ -1,0 +1,268 @@
+// Formats of letters and paragraphs, and styles.
+#include "toolkit/engine/commands/Commands.h"
+
+#include "toolkit/engine/LLEDocument.h"
+#include "toolkit/engine/editing/Context.h"
+
+#include <algorithm>
+
+using namespace store;
+
+namespace engine {
+
+namespace {
+
+// Changes the format of a letter that stands in a paragraph of the given style.
+using FormatChange = std::function<void(LLELetterFormat& format, int paragraphStyle)>;
+
+// Works out the new number once for each old one.
+class Reformatter {
+public:
+    explicit Reformatter(FormatChange change) : change(std::move(change)) {}
+
+    int operator()(int number, int paragraphStyle) {
+        const auto [entry, isNew] = known.try_emplace({number, paragraphStyle});
+        if (isNew) {
+            LLELetterFormat format = LLEFormatOf(number);
+            change(format, paragraphStyle);
+            entry->second = LLEFormatNumber(format);
+        }
+        return entry->second;
+    }
+    // Letters first..end of the paragraph, or the paragraph itself when it is empty.
+    void apply(Paragraph& paragraph, int first = 0, int end = INT32_MAX) {
+        for (int i = std::max(first, 0); i < std::min(end, int(paragraph.letters.size())); ++i)
+            paragraph.letters[size_t(i)].format =
+                (*this)(paragraph.letters[size_t(i)].format, paragraph.style);
+        if (paragraph.letters.empty())
+            paragraph.emptyFormat = (*this)(paragraph.emptyFormat, paragraph.style);
+    }
+
+private:
+    const FormatChange change;
+    std::map<std::pair<int, int>, int> known;
+};
+
+// The plain format shows all text in one forced format, and it is that which changes there.
+void formatLetters(Call& call, const FormatChange& changeFormat) {
+    Session& session = call.session;
+    if (session.format() == ViewFormat::Plain) {
+        LLEGlobals globals = session.globals;
+        LLELetterFormat forced{globals.forcedFont, globals.forcedFormat};
+        changeFormat(forced, 0);
+        globals.forcedFont = forced.font;
+        globals.forcedFormat = forced.character;
+        session.owner.SetGlobals(globals);
+        return;
+    }
+    Reformatter reformat(changeFormat);
+    const Selection& selection = session.selection();
+    if (selection.type == LLE_SELECTION_CARET)
+        session.typingFormat =
+            reformat(session.typingFormat.value_or(modelLetter(session.tree(), selection.range).format),
+                     session.tree().paragraphAt(selection.range.start).paragraph->style);
+    call.edit([&](Change& change) {
+        for (const LLERange range : selection.ranges(session.tree()))
+            change.changeParagraphs(range, [&](Paragraph& paragraph, const ParagraphPlace& place) {
+                reformat.apply(paragraph, range.start - place.start, range.end - place.start);
+            });
+    });
+}
+
+void formatParagraphs(Call& call, const std::function<void(Paragraph&)>& changeParagraph) {
+    call.edit([&](Change& change) {
+        for (const LLERange range : call.session.selection().paragraphRanges(call.session.tree()))
+            change.changeParagraphs(
+                range, [&](Paragraph& paragraph, const ParagraphPlace&) { changeParagraph(paragraph); });
+    });
+}
+
+// ---- what styles ask for ----
+
+LLEParaFormat formatOf(const StyleSheet& sheet, int paragraphStyle) {
+    LLEParaFormat format;
+    if (const LLEParaStyle* style = sheet.paragraph(paragraphStyle))
+        format.CopyEx(style->format);
+    return format;
+}
+
+// A character style other than the default one goes before the paragraph's.
+LLELetterFormat formatOf(const StyleSheet& sheet, int paragraphStyle, int characterStyle) {
+    const LLEParaStyle* paragraph = sheet.paragraph(paragraphStyle);
+    LLELetterFormat format{.style = characterStyle};
+    for (const LLECharStyle* style : {paragraph ? &paragraph->character : nullptr,
+                                      characterStyle ? sheet.character(characterStyle) : nullptr}) {
+        if (!style)
+            continue;
+        format.character.CopyEx(style->format);
+        if (!style->font.name.IsEmpty())
+            format.font = style->font;
+    }
+    return format;
+}
+
+// Only that in which two styles differ is taken over, so that a bold word in a changed style stays bold.
+void takeDifferences(LLELetterFormat& format, const LLELetterFormat& from, const LLELetterFormat& to) {
+    format.character.CopyEx(to.character, ~from.character.Differences(to.character));
+    if (from.font != to.font)
+        format.font = to.font;
+}
+
+void restyle(PageEditor& editor, const StyleSheet& from, const StyleSheet& to) {
+    Reformatter reformat([&](LLELetterFormat& format, int paragraphStyle) {
+        takeDifferences(format, formatOf(from, paragraphStyle, format.style),
+                        formatOf(to, paragraphStyle, format.style));
+    });
+    editor.changeParagraphs({0, editor.tree().length()}, [&](Paragraph& paragraph, const ParagraphPlace&) {
+        const LLEParaFormat wanted = formatOf(to, paragraph.style);
+        paragraph.format.CopyEx(wanted, ~wanted.Differences(formatOf(from, paragraph.style)));
+        reformat.apply(paragraph);
+    });
+}
+
+// ---- the style sheet ----
+
+bool isValid(const LLECharStyle& style) { return style.format.IsValid(); }
+bool isValid(const LLEParaStyle& style) { return style.format.IsValid() && isValid(style.character); }
+
+template <class Style>
+void requireUsable(const Style& style, const std::vector<Style>& styles) {
+    require(isValid(style) && !style.name.IsEmpty());
+    for (const Style& other : styles)
+        require(other.id == style.id || other.name.CompareNoCase(style.name) != 0);
+}
+
+template <class Style>
+void addStyle(Call& call, std::vector<Style> StyleSheet::*list) {
+    auto sheet = std::make_shared<StyleSheet>(*call.session.styles());
+    Style style = call.record<Style>();
+    style.id = 0;
+    for (const Style& other : *sheet.*list) {
+        require(other.id < INT32_MAX);
+        style.id = std::max(style.id, other.id + 1);
+    }
+    requireUsable(style, *sheet.*list);
+    (*sheet.*list).push_back(style);
+    call.edit([&](Change& change) { change.styles = sheet; });
+}
+
+template <class Style>
+StyleSheet withEditedStyle(Call& call, std::vector<Style> StyleSheet::*list) {
+    StyleSheet sheet = *call.session.styles();
+    const auto old = std::ranges::find(sheet.*list, call.number(), &Style::id);
+    require(old != (sheet.*list).end());
+    Style style = call.record<Style>();
+    style.id = old->id;
+    requireUsable(style, sheet.*list);
+    *old = style;
+    return sheet;
+}
+
+// The text of every page follows.
+void replaceSheet(Call& call, const StyleSheet& sheet) {
+    const Session& session = call.session;
+    const auto old = session.styles();
+    require(session.document());
+    if (sheet == *old)
+        return;
+    call.edit([&](Change& change) {
+        change.styles = std::make_shared<StyleSheet>(sheet);
+        const PageList pages = session.document()->pages;
+        for (size_t i = 0; i < pages.size(); ++i) {
+            require(session.reportProgress(int(i * 100 / pages.size())));
+            if (pages[i] == session.page() || !pages[i]->text)
+                continue;
+            NodeIds none;
+            PageEditor editor(PageTree(pages[i]->text), none);
+            restyle(editor, *old, sheet);
+            if (editor.tree().root() != pages[i]->text)
+                change.otherPages.push_back({pages[i]->id, pages[i]->text, editor.tree().root()});
+        }
+        restyle(change, *old, sheet);
+    });
+}
+
+// A style that was just added has not been told its id, so the name goes first.
+template <class Style>
+int idOf(const Style& given, const std::vector<Style>& styles) {
+    auto style = std::ranges::find(styles, given.name, &Style::name);
+    if (given.name.IsEmpty())
+        style = std::ranges::find(styles, given.id, &Style::id);
+    require(style != styles.end());
+    return style->id;
+}
+
+} // namespace
+
+void setFont(Call& call) {
+    const auto& font = call.record<LLEFontAttr>();
+    require(!font.name.IsEmpty());
+    formatLetters(call, [&](LLELetterFormat& format, int) { format.font = font; });
+}
+
+void setCharFormat(Call& call) {
+    const auto& given = call.record<LLECharFormat>();
+    require(given.IsValid());
+    formatLetters(call, [&](LLELetterFormat& format, int) { format.character.CopyEx(given); });
+}
+
+void setStyleBit(Call& call) {
+    const int bit = call.number(LLE_STYLE_BOLD, LLE_STYLE_ITALIC);
+    const bool on = call.number();
+    formatLetters(call, [&](LLELetterFormat& format, int) {
+        format.character.style = on ? format.character.style | bit : format.character.style & ~bit;
+    });
+}
+
+void setParaFormat(Call& call) {
+    LLEParaFormat given = call.record<LLEParaFormat>();
+    require(given.IsValid());
+    std::ranges::stable_sort(given.tabs, {}, &LLETab::position);
+    formatParagraphs(call, [&](Paragraph& paragraph) { paragraph.format.CopyEx(given); });
+}
+
+void applyCharStyle(Call& call) {
+    const auto sheet = call.session.styles();
+    const int id = idOf(call.record<LLECharStyle>(), sheet->characters);
+    formatLetters(call, [&](LLELetterFormat& format, int paragraphStyle) {
+        const int language = format.character.language;
+        format = formatOf(*sheet, paragraphStyle, id);
+        if (format.character.language == LLE_NO_LANGUAGE)
+            format.character.language = language;
+    });
+}
+
+// Font and size are always the style's: recognised text has its own although it is in the normal style.
+void applyParaStyle(Call& call) {
+    const auto sheet = call.session.styles();
+    const int id = idOf(call.record<LLEParaStyle>(), sheet->paragraphs);
+    Reformatter reformat([&](LLELetterFormat& format, int formerStyle) {
+        const LLELetterFormat wanted = formatOf(*sheet, id, format.style);
+        takeDifferences(format, formatOf(*sheet, formerStyle, format.style), wanted);
+        format.font = wanted.font;
+        format.character.size = wanted.character.size;
+    });
+    formatParagraphs(call, [&](Paragraph& paragraph) {
+        reformat.apply(paragraph);
+        paragraph.format = formatOf(*sheet, id);
+        paragraph.style = id;
+    });
+    call.session.typingFormat.reset();
+}
+
+void addCharStyle(Call& call) { addStyle(call, &StyleSheet::characters); }
+void addParaStyle(Call& call) { addStyle(call, &StyleSheet::paragraphs); }
+void editParaStyle(Call& call) { replaceSheet(call, withEditedStyle(call, &StyleSheet::paragraphs)); }
+
+void editCharStyle(Call& call) {
+    const auto old = call.session.styles();
+    StyleSheet sheet = withEditedStyle(call, &StyleSheet::characters);
+    for (LLEParaStyle& style : sheet.paragraphs)
+        if (const LLECharStyle* named = old->character(style.character.id);
+            named && named->name == style.character.name)
+            if (const LLECharStyle& now = *sheet.character(named->id); now != *named)
+                style.character = now;
+    replaceSheet(call, sheet);
+}
+
+} // namespace engine

@@ -1,0 +1,171 @@
+// Typing, deleting and replacing letters; marks and links.
+#include "toolkit/engine/commands/Commands.h"
+
+#include "toolkit/engine/editing/Context.h"
+#include "toolkit/engine/tree/Words.h"
+
+#include <algorithm>
+
+namespace engine {
+
+namespace {
+
+// What typing replaces; selected cells are emptied first.
+LLERange rangeToReplace(Change& change, const Selection& selection) {
+    if (!(selection.type & LLE_SELECTION_CELLS))
+        return selection.range;
+    const int position = eraseSelected(change, selection);
+    return {position, position};
+}
+
+void typeOver(Change& change, const Session& session, LLERange range, std::u16string_view text) {
+    LLELetter model = modelLetter(change.tree(), range);
+    model.format = session.typingFormat.value_or(model.format);
+    change.placeCaret(change.replace(range, typedLetters(text, model)));
+}
+
+// Overtyping stops at the paragraph's end, and the two halves of a surrogate pair count as one letter.
+LLERange overtyped(const PageTree& tree, int position, char16_t typed) {
+    const bool completesPair = (typed & 0xFC00) == 0xDC00;
+    if (completesPair || position == tree.paragraphAt(position).end())
+        return {position, position};
+    return {position, position + 1 + tree.splitsPair(position + 1)};
+}
+
+// What Backspace or Delete takes at a caret: a letter, or all up to the next start of a word.
+LLERange erasedAt(const PageTree& tree, int position, bool forwards, bool wholeWord) {
+    const ParagraphPlace& place = tree.paragraphAt(position);
+    LLERange both{position - 1 - tree.splitsPair(position - 1), position + 1 + tree.splitsPair(position + 1)};
+    if (wholeWord) {
+        both = {std::min(place.start, position - 1), std::max(place.end(), position + 1)};
+        for (const LLERange word : wordsOf(place.paragraph->letters, WordKind::User)) {
+            const int start = place.start + word.start;
+            both = {start < position ? start : both.start,
+                    start > position ? std::min(start, both.end) : both.end};
+        }
+    }
+    const LLERange box = tree.rangeOf(*place.box);
+    return forwards ? LLERange{position, std::min(both.end, box.end)}
+                    : LLERange{std::max(both.start, box.start), position};
+}
+
+// The letters that LLC_LETTERS and LLC_PROOF name by their first one and their count.
+LLERange namedRange(Call& call) {
+    const PageTree& tree = call.session.tree();
+    const int start = tree.positionOf(call.record<LLEObject>());
+    require(start >= 0);
+    return {start, start + call.number(0, tree.length() - start)};
+}
+
+void changeSelectedLetters(Call& call, const std::function<void(LLELetter&)>& changeLetter) {
+    call.edit([&](Change& change) {
+        for (const LLERange range : call.session.selection().ranges(call.session.tree()))
+            change.changeLetters(range, changeLetter);
+    });
+}
+
+} // namespace
+
+int eraseSelected(Change& change, const Selection& selection) {
+    if (selection.type == LLE_SELECTION_PICTURE)
+        change.removeNode(change.tree().find(selection.node)->node->id);
+    const std::vector<LLERange> ranges = selection.ranges(change.tree());
+    for (auto range = ranges.rbegin(); range != ranges.rend(); ++range)
+        change.replace(*range, {});
+    return selection.range.start;
+}
+
+void deleteSelection(Call& call) {
+    call.edit([&](Change& change) { change.placeCaret(eraseSelected(change, call.session.selection())); });
+}
+
+void type(Call& call) {
+    char16_t unit = char16_t(call.number());
+    const int keyState = call.number();
+    const bool isKey = keyState & LLE_KEYSTATE_KEY;
+    const bool erases = isKey && (unit == LLE_KEY_BACKSPACE || unit == LLE_KEY_DELETE);
+    require(isKey ? erases || unit == LLE_KEY_ENTER || unit == LLE_KEY_SOFTHYPHEN
+                  : unit >= u' ' || unit == u'\t' || unit == u'\r' || unit == u'\n');
+    if (isKey && unit == LLE_KEY_SOFTHYPHEN)
+        unit = LLE_SOFT_HYPHEN;
+    const bool endsParagraph = unit == u'\r' || unit == u'\n';
+
+    call.edit([&](Change& change) {
+        const Selection& selection = call.session.selection();
+        const bool atCaret = selection.type == LLE_SELECTION_CARET;
+        LLERange range = rangeToReplace(change, selection);
+        if (atCaret && erases)
+            range =
+                erasedAt(change.tree(), range.start, unit == LLE_KEY_DELETE, keyState & LLE_KEYSTATE_CONTROL);
+        else if (atCaret && keyState & LLE_KEYSTATE_OVERTYPE && !isKey && !endsParagraph)
+            range = overtyped(change.tree(), range.start, unit);
+        typeOver(change, call.session, range, {&unit, erases ? 0u : 1u});
+        change.joins = true;
+    });
+    if (endsParagraph)
+        call.session.history.seal(LLC_TYPE);
+}
+
+void insertText(Call& call) {
+    const std::u16string_view text = call.text();
+    call.edit([&](Change& change) {
+        typeOver(change, call.session, rangeToReplace(change, call.session.selection()), text);
+    });
+}
+
+void replaceLetters(Call& call) {
+    const LLERange range = namedRange(call);
+    call.number(sizeof(LLELetter), sizeof(LLELetter));
+    const auto letters = call.array<LLELetter>();
+    call.edit([&](Change& change) { change.replace(range, letters); });
+}
+
+void replaceText(Call& call) {
+    const LLERange range = namedRange(call);
+    const std::u16string_view text = call.text();
+    call.edit([&](Change& change) {
+        change.replace(range, typedLetters(text, modelLetter(change.tree(), range)));
+    });
+}
+
+void mark(Call& call) {
+    constexpr DWORD flags[] = {0, LETTER_HIGHLIGHT, LETTER_STRIKEOUT, LETTER_REDACTIONMARK};
+    const DWORD flag = flags[call.number(LLE_MARK_HIGHLIGHT, LLE_MARK_REDACTION)];
+    changeSelectedLetters(call, [&](LLELetter& letter) {
+        if (!(letter.flags & LETTER_REDACTED))
+            letter.flags |= flag;
+    });
+}
+
+void setLink(Call& call) {
+    const auto& link = call.record<LLECrossRefAttr>();
+    require(!link.address.IsEmpty());
+    const int number = LLELinkNumber(link.address);
+    const auto carryLink = [&](LLELetter& letter) {
+        letter.link = letter.flags & LETTER_REDACTED ? 0 : number;
+    };
+    const Selection& selection = call.session.selection();
+    if (selection.type & LLE_SELECTION_CELLS) {
+        changeSelectedLetters(call, carryLink);
+        return;
+    }
+    call.edit([&](Change& change) {
+        const LLERange present = selection.link(change.tree());
+        LLERange range = present.start >= 0 ? present : selection.range;
+        const CString& text = link.text.IsEmpty() && range.length() == 0 ? link.address : link.text;
+        if (!text.IsEmpty() && text.text() != change.tree().string(range)) {
+            range.end = change.replace(range, typedLetters(text.view(), modelLetter(change.tree(), range)));
+            change.placeCaret(range.end);
+        }
+        change.changeLetters(range, carryLink);
+    });
+}
+
+void removeLink(Call& call) {
+    call.edit([&](Change& change) {
+        change.changeLetters(call.session.selection().link(change.tree()),
+                             [](LLELetter& letter) { letter.link = 0; });
+    });
+}
+
+} // namespace engine

@@ -1,0 +1,148 @@
+#include "toolkit/engine/editing/Selection.h"
+
+#include <algorithm>
+
+using namespace store;
+
+namespace engine {
+
+namespace {
+
+bool namesCells(const LLEObject& object) { return object.kind & (LLE_OBJECT_CELL | LLE_OBJECTS_EDGES); }
+bool namesNode(const LLEObject& object) { return object.kind & (LLE_OBJECT_PICTURE | LLE_OBJECT_FIELD); }
+
+// The same place as a letter object that does not split a surrogate pair.
+LLEObject asLetter(const PageTree& tree, const LLEObject& object) {
+    const int position = tree.positionOf(object);
+    if (tree.splitsPair(position))
+        return tree.objectAt(position - 1);
+    return object.kind == LLE_OBJECT_LETTER ? object : tree.objectAt(position);
+}
+
+CellBlock blockOf(const LLEObject& object, const TextNode& cell, const Grid& grid) {
+    CellBlock block = CellBlock::of(cell);
+    if (object.kind == LLE_OBJECT_COLUMNEDGE)
+        block = {block.left, 0, block.right, grid.rows()};
+    if (object.kind == LLE_OBJECT_ROWEDGE)
+        block = {0, block.top, grid.columns(), block.bottom};
+    return block;
+}
+
+std::optional<Selection> ofCells(const PageTree& tree, const LLEObject& anchor, const LLEObject& cursor) {
+    const TextNode *one = tree.cellOf(anchor), *other = tree.cellOf(cursor);
+    if (!one || !other || (one == other && !namesCells(anchor) && !namesCells(cursor)))
+        return {};
+    const TextNode& table = *tree.placeOf(*one).parent;
+    if (&table != tree.placeOf(*other).parent)
+        return {};
+
+    const Grid grid(table);
+    Selection selection{LLE_SELECTION_CELLS, anchor, cursor, {}, table.id.second};
+    selection.cells = blockAround(table, blockOf(anchor, *one, grid), blockOf(cursor, *other, grid));
+    if (selection.cells.left == 0 && selection.cells.right == grid.columns())
+        selection.type |= LLE_SELECTION_ROWS;
+    const std::vector<LLERange> ranges = selection.ranges(tree);
+    selection.range = {ranges.front().start, ranges.back().end};
+    return selection;
+}
+
+} // namespace
+
+std::optional<Selection> Selection::between(const PageTree& tree, LLEObject anchor, LLEObject cursor) {
+    const int position = tree.positionOf(anchor);
+    if (position < 0 || tree.positionOf(cursor) < 0)
+        return {};
+    if (namesNode(anchor) && anchor == cursor) {
+        const bool isPicture = anchor.kind == LLE_OBJECT_PICTURE;
+        return Selection{isPicture ? LLE_SELECTION_PICTURE : LLE_SELECTION_FIELD,
+                         anchor,
+                         cursor,
+                         {position, position},
+                         anchor.node};
+    }
+    for (LLEObject* end : {&anchor, &cursor})
+        if (!namesCells(*end))
+            *end = asLetter(tree, *end);
+    if (auto cells = ofCells(tree, anchor, cursor))
+        return cells;
+
+    anchor = asLetter(tree, anchor);
+    cursor = asLetter(tree, cursor);
+    const int from = tree.positionOf(anchor), to = tree.positionOf(cursor);
+    return Selection{from == to ? LLE_SELECTION_CARET : LLE_SELECTION_TEXT,
+                     anchor,
+                     cursor,
+                     {std::min(from, to), std::max(from, to)}};
+}
+
+Selection Selection::ofText(const PageTree& tree, int anchor, int cursor) {
+    return between(tree, tree.objectAt(anchor), tree.objectAt(cursor)).value();
+}
+
+Selection Selection::following(const PageTree& changed, std::span<const Edit> edits) const {
+    if (type == LLE_SELECTION_NONE)
+        return *this;
+    if (anchor.kind == LLE_OBJECT_LETTER && cursor.kind == LLE_OBJECT_LETTER) {
+        const int from = anchor.index + anchor.side, to = cursor.index + cursor.side;
+        const LLERange old{std::min(from, to), std::max(from, to)}, now = follow(old, edits);
+        if (now != old)
+            return from < to ? ofText(changed, now.start, now.end)
+                             : ofText(changed, now.end, from > to ? now.start : now.end);
+    }
+    const NodePlace* place = changed.find(node);
+    const bool isConverted =
+        type == LLE_SELECTION_PICTURE && place && place->node->kind == LayoutKind::TextBox;
+    const auto same = isConverted ? std::nullopt : between(changed, anchor, cursor);
+    return same ? *same : caretAt(changed, follow(range, edits).start);
+}
+
+std::vector<LLERange> Selection::ranges(const PageTree& tree) const {
+    if (!(type & LLE_SELECTION_CELLS))
+        return hasText() ? std::vector{range} : std::vector<LLERange>();
+    std::vector<LLERange> found;
+    for (const NodeRef& cell : table(tree)->children)
+        if (cells.contains(*cell))
+            found.push_back(tree.rangeOf(*cell));
+    return found;
+}
+
+std::vector<LLERange> Selection::paragraphRanges(const PageTree& tree) const {
+    if (type == LLE_SELECTION_TEXT && tree.paragraphAt(range.end).start == range.end)
+        return {{range.start, range.end - 1}};
+    return ranges(tree);
+}
+
+const TextNode* Selection::table(const PageTree& tree) const {
+    if (type & LLE_SELECTION_CELLS)
+        return tree.find(node)->node;
+    if (!hasText())
+        return nullptr;
+    const ParagraphPlace& first = tree.paragraphAt(range.start);
+    return first.box == tree.paragraphAt(range.end).box ? first.table : nullptr;
+}
+
+CellBlock Selection::block(const PageTree& tree) const {
+    return type & LLE_SELECTION_CELLS ? cells : CellBlock::of(*tree.paragraphAt(range.start).box);
+}
+
+// A caret at the end of a paragraph is in no link, so that a click behind the text does not follow one.
+LLERange Selection::link(const PageTree& tree) const {
+    if (type == LLE_SELECTION_CARET)
+        return range.start < tree.paragraphAt(range.start).end() ? tree.linkAt(cursor.index) : LLERange();
+    const LLERange run = type == LLE_SELECTION_TEXT ? tree.linkAt(range.start) : LLERange();
+    return range.end <= run.end ? run : LLERange();
+}
+
+bool Selection::isAllRedacted(const PageTree& tree) const {
+    bool any = false;
+    for (const LLERange part : ranges(tree))
+        for (const ParagraphPlace& place : tree.paragraphsIn(part))
+            for (int i = std::max(part.start, place.start); i < std::min(part.end, place.end()); ++i) {
+                if (!(place.paragraph->letters[size_t(i - place.start)].flags & LETTER_REDACTED))
+                    return false;
+                any = true;
+            }
+    return any;
+}
+
+} // namespace engine

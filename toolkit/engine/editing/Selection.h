@@ -1,0 +1,37 @@
+// What is selected on one state of a page: two objects and what follows from them.
+#pragma once
+
+#include "toolkit/engine/tree/PageEditor.h"
+#include "toolkit/engine/tree/Tables.h"
+
+#include <optional>
+
+namespace engine {
+
+struct Selection {
+    int type = LLE_SELECTION_NONE;
+    LLEObject anchor, cursor;
+    LLERange range; // in order; of cells: from the first to the last, with all between
+    LONG node = 0;  // number of the picture or field, or of the table whose cells are selected
+    CellBlock cells;
+
+    // None when one of the objects is gone.
+    static std::optional<Selection> between(const PageTree& tree, LLEObject anchor, LLEObject cursor);
+    static Selection ofText(const PageTree& tree, int anchor, int cursor);
+    static Selection caretAt(const PageTree& tree, int position) { return ofText(tree, position, position); }
+
+    Selection following(const PageTree& changed, std::span<const Edit> edits) const;
+
+    bool hasText() const { return type & (LLE_SELECTION_TEXT | LLE_SELECTION_CARET | LLE_SELECTION_CELLS); }
+    std::vector<LLERange> ranges(const PageTree& tree) const; // one, or one for each cell; none without text
+    // The touched paragraphs; text that ends at the start of a paragraph does not touch it.
+    std::vector<LLERange> paragraphRanges(const PageTree& tree) const;
+    // The table whose cells are selected, or that holds the caret or all of the text; else null.
+    const store::TextNode* table(const PageTree& tree) const;
+    CellBlock block(const PageTree& tree) const; // of that table
+    LLERange link(const PageTree& tree) const;   // the whole link that holds the caret or text; {-1, -1}
+    bool isAllRedacted(const PageTree& tree) const;
+    bool operator==(const Selection&) const = default;
+};
+
+} // namespace engine

@@ -1,0 +1,184 @@
+#include "toolkit/engine/editing/Session.h"
+
+#include "toolkit/engine/LLEDocument.h"
+#include "toolkit/engine/LLENodes.h"
+#include "toolkit/engine/tree/Preparation.h"
+
+#include <utility>
+
+using namespace store;
+
+namespace engine {
+
+namespace {
+
+class Counted {
+public:
+    explicit Counted(int& count) : count(++count) {}
+    ~Counted() { --count; }
+
+private:
+    int& count;
+};
+
+} // namespace
+
+Session::Session(LLEDocument& owner) : owner(owner) {}
+Session::~Session() = default;
+
+ViewFormat Session::format() const {
+    if (!has(LLE_PROPERTY_ONEFLOW))
+        return ViewFormat::Faithful;
+    return has(LLE_PROPERTY_PLAIN) ? ViewFormat::Plain : ViewFormat::Formatted;
+}
+
+bool Session::reportProgress(int percent) const {
+    return !progress.callback || progress.callback(percent, progress.context);
+}
+
+void Session::fail(LLE_ERROR code) const { throw new LLEException(code, globals.errorTexts[code]); }
+
+// ---- the document and its open page ----
+
+void Session::openDocument(_LS_OBJID id, std::shared_ptr<Document> owned) {
+    closeDocument();
+    if (!stored || stored->id.first != id.first)
+        destroyPage();
+    documentId = {id.first, 0};
+    ownDocument = std::move(owned);
+}
+
+void Session::closeDocument() {
+    closePage();
+    documentId = {};
+    ownDocument.reset();
+}
+
+void Session::openPage(PageRef page) {
+    closePage();
+    if (page != stored) {
+        destroyPage();
+        stored = std::move(page);
+        ids = {stored->id.second, 0};
+        takeStoredText();
+    }
+    pageOpen = true;
+    followStore();
+    setSelection(Selection::caretAt(current, 0));
+    news.update = true;
+    updateRequested = false;
+    notify();
+}
+
+void Session::closePage() {
+    endAllGroups();
+    history.seal(LLC_TYPE);
+    pageOpen = false;
+    selected = {};
+    typingFormat.reset();
+    ranges.clear();
+    matchReturned = matchNow = {};
+}
+
+void Session::destroyPage() {
+    closePage();
+    stored.reset();
+    lastStoredText.reset();
+    history.clear();
+    hiddenZones.clear();
+    show(PageTree());
+}
+
+Document* Session::document() const { return findDocument(documentId); }
+
+int Session::pageIndex() const {
+    Document* open = document();
+    return open && pageOpen ? open->indexOf(*stored) : -1;
+}
+
+std::shared_ptr<const StyleSheet> Session::styles() const {
+    const Document* open = document();
+    return open ? open->styles : StyleSheet::standard();
+}
+
+void Session::followStore() {
+    if (!pageOpen)
+        return;
+    if (stored->text != lastStoredText) {
+        const LLERange old = selected.range;
+        takeStoredText();
+        for (LLERange* range : ranges)
+            if (range->start >= 0)
+                *range = current.clamped(*range);
+        if (selected.type != LLE_SELECTION_NONE)
+            setSelection(Selection::caretAt(current, old.start));
+        news.update = true;
+    } else if (stored->picture != lastStoredPicture.lock() && history.holdsPixels()) {
+        history.clear(); // undoing a redaction would bring back a picture that has been edited since
+    }
+    lastStoredPicture = stored->picture;
+    notify();
+}
+
+void Session::takeStoredText() {
+    LLEPageAttr blank = globals.defaultPage;
+    if (stored->picture) {
+        blank.width = stored->picture->sizeInTwips().cx;
+        blank.height = stored->picture->sizeInTwips().cy;
+    }
+    PageTree tree = prepared(stored->text, blank, ids);
+    lastStoredText = stored->text;
+    history.clear();
+    show(std::move(tree));
+}
+
+void Session::show(PageTree tree) {
+    current = std::move(tree);
+    for (PageObserver* observer : observers)
+        observer->pageChanged();
+}
+
+// ---- the selection ----
+
+void Session::select(const Selection& selection) {
+    if (selection.range != selected.range || selection.type != selected.type)
+        history.seal(LLC_TYPE);
+    setSelection(selection);
+    notify();
+}
+
+void Session::setSelection(const Selection& selection) {
+    const auto extent = [](const Selection& s) { return std::tie(s.type, s.range, s.node, s.cells); };
+    if (extent(selection) != extent(selected)) {
+        typingFormat.reset();
+        news.formerSelectionType = news.formerSelectionType.value_or(selected.type);
+    }
+    selected = selection;
+}
+
+// ---- notifications ----
+
+void Session::requestUpdate() {
+    news.update = true;
+    notify();
+}
+
+// What a group has changed is reported when it ends; only the selection cannot wait.
+void Session::notify() {
+    const Counted counted(notifying);
+    if (!history.inGroup()) {
+        if (std::exchange(news.image, false))
+            owner.OnImageModifiedFlagChanged(pageIndex(), TRUE);
+        for (const _LS_OBJID id : std::exchange(news.otherPages, {}))
+            if (const PageRef page = findPage(id))
+                owner.OnPageModifiedFlagChanged(findDocument(id)->indexOf(*page), TRUE);
+        if (std::exchange(news.modified, false))
+            owner.OnModifiedFlagChanged(TRUE);
+    }
+    if (const auto formerType = std::exchange(news.formerSelectionType, {}))
+        owner.OnSelectionChanged(*formerType, selected.type);
+    if (!history.inGroup() && std::exchange(news.update, false) && !std::exchange(updateRequested, true))
+        owner.OnUpdateUI();
+}
+
+} // namespace engine

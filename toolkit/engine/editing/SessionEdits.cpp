@@ -1,0 +1,144 @@
+// The way of every change: a new state is made beside the present one, installed in the store, recorded as a
+// step and announced. Undo and redo install a recorded state in the same way.
+#include "toolkit/engine/editing/Session.h"
+
+#include "toolkit/engine/tree/Preparation.h"
+
+#include <algorithm>
+
+using namespace store;
+
+namespace engine {
+
+namespace {
+
+// What somebody else has written since stays.
+bool exchangeText(_LS_OBJID id, const TextRef& expected, const TextRef& text) {
+    const PageRef page = findPage(id);
+    if (!page || page->text != expected)
+        return false;
+    page->text = text;
+    return true;
+}
+
+} // namespace
+
+PageState Session::state() const { return {current.root(), styles(), stored->picture, selected}; }
+
+bool Session::edit(int label, const std::function<void(Change&)>& make, Effect effect) {
+    if (!pageOpen || isNotifying())
+        return false;
+    followStore();
+    Step step{.label = label, .before = state(), .modifies = effect == Effect::Content};
+    Change change(current, ids);
+    try {
+        make(change);
+    } catch (const Refused&) {
+        return false;
+    }
+    // A progress callback may have taken messages, and those may have closed or changed the page.
+    if (!pageOpen || current.root() != step.before.text)
+        return false;
+    keepPlaceForCaret(change);
+
+    step.edits = change.edits();
+    step.after = {change.tree().root(), change.styles ? change.styles : step.before.styles,
+                  change.picture ? change.picture : step.before.picture,
+                  change.selection ? *change.selection : selected.following(change.tree(), step.edits)};
+    step.actions = std::move(change.actions);
+    for (const OtherPage& other : change.otherPages)
+        if (exchangeText(other.id, other.before, other.after)) {
+            step.otherPages.push_back(other);
+            news.otherPages.push_back(other.id);
+        }
+
+    if (step.modifies && step.changesPage())
+        setModified();
+    news.update |= effect != Effect::Quiet && step.changesPage();
+    install(change.tree(), step.after, step.edits);
+    const bool isRecorded = effect == Effect::Content || !step.actions.empty() ||
+                            (effect == Effect::Marks && !history.undoable().empty());
+    if (isRecorded && (step.changesPage() || !step.actions.empty()))
+        history.add(std::move(step), change.joins);
+    notify();
+    return true;
+}
+
+void Session::setModified() {
+    news.modified = true;
+    if (stored->document)
+        stored->document->modified = true;
+}
+
+void Session::install(PageTree tree, const PageState& next, std::span<const Edit> edits) {
+    if (Document* open = document(); open && open->styles != next.styles) {
+        open->styles = next.styles;
+        ++styleChanges;
+    }
+    if (stored->picture != next.picture) {
+        lastStoredPicture = stored->picture = next.picture;
+        news.image = true;
+    }
+    for (LLERange* range : ranges)
+        *range = follow(*range, edits);
+    matchNow = follow(matchNow, edits);
+    setSelection(next.selection);
+    if (tree.root() != current.root()) {
+        lastStoredText = stored->text = tree.root();
+        show(std::move(tree));
+    }
+}
+
+// ---- groups ----
+
+void Session::beginGroup(int label, bool keepsAction) { history.beginGroup(label, keepsAction); }
+
+bool Session::endGroup() {
+    const bool wasOpen = history.endGroup();
+    notify();
+    return wasOpen;
+}
+
+void Session::endAllGroups() {
+    while (history.inGroup())
+        endGroup();
+}
+
+// ---- undo and redo ----
+
+void Session::undo() { replay(history.undo(), false); }
+void Session::redo() { replay(history.redo(), true); }
+
+void Session::replay(Step& step, bool forwards) {
+    PageState &from = forwards ? step.before : step.after, target = forwards ? step.after : step.before;
+    from.text = current.root(); // with the marks that proofreading has set since
+    // Only what the step itself changed is exchanged.
+    if (from.picture == target.picture)
+        target.picture = stored->picture;
+    if (from.styles == target.styles)
+        target.styles = styles();
+
+    std::vector<Edit> edits = step.edits;
+    std::vector<OtherPage> others = step.otherPages;
+    std::vector<OutsideAction> actions = step.actions;
+    if (!forwards) {
+        std::ranges::reverse(edits);
+        std::ranges::transform(edits, edits.begin(), &Edit::reversed);
+        std::ranges::reverse(others);
+        std::ranges::reverse(actions);
+    }
+    for (const auto& [id, before, after] : others)
+        if (exchangeText(id, forwards ? before : after, forwards ? after : before))
+            news.otherPages.push_back(id);
+
+    if (step.modifies && (target.text != current.root() || target.styles != styles()))
+        setModified();
+    news.update = true;
+    typingFormat.reset();
+    install(PageTree(target.text), target, edits);
+    for (const OutsideAction& action : actions)
+        action(forwards);
+    notify();
+}
+
+} // namespace engine

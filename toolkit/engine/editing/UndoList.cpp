@@ -1,0 +1,97 @@
+#include "toolkit/engine/editing/UndoList.h"
+
+#include <algorithm>
+
+namespace engine {
+
+namespace {
+
+template <class T>
+void appendTo(std::vector<T>& list, std::vector<T>& more) {
+    std::ranges::move(more, std::back_inserter(list));
+}
+
+Step& moveLast(std::deque<Step>& from, std::deque<Step>& to) {
+    to.push_back(std::move(from.back()));
+    from.pop_back();
+    return to.back();
+}
+
+} // namespace
+
+bool Step::changesPage() const {
+    return before.text != after.text || before.styles != after.styles || before.picture != after.picture;
+}
+
+void Step::append(Step next) {
+    after = std::move(next.after);
+    appendTo(edits, next.edits);
+    appendTo(otherPages, next.otherPages);
+    appendTo(actions, next.actions);
+    modifies |= next.modifies;
+}
+
+void UndoList::add(Step step, bool joins) {
+    if (inGroup()) {
+        if (group)
+            group->append(std::move(step));
+        else
+            group = std::move(step);
+    } else if (joins && isOpen && done.back().label == step.label) {
+        done.back().append(std::move(step));
+    } else {
+        push(std::move(step));
+        isOpen = joins;
+    }
+}
+
+void UndoList::push(Step step) {
+    undone.clear();
+    done.push_back(std::move(step));
+    if (done.size() > levels)
+        done.pop_front();
+    isOpen = false;
+}
+
+void UndoList::seal(int label) { isOpen = isOpen && done.back().label != label; }
+
+void UndoList::clear() {
+    done.clear();
+    undone.clear();
+    group.reset();
+    isOpen = false;
+}
+
+void UndoList::beginGroup(int label, bool keepsAction) {
+    if (depth++ == 0) {
+        groupLabel = label;
+        groupKeepsAction = false;
+    }
+    groupKeepsAction |= keepsAction;
+}
+
+bool UndoList::endGroup() {
+    if (!inGroup())
+        return false;
+    if (--depth == 0 && group) {
+        group->label = groupLabel;
+        if (group->changesPage() || groupKeepsAction)
+            push(std::move(*group));
+        group.reset();
+    }
+    return true;
+}
+
+Step& UndoList::undo() {
+    isOpen = false;
+    return moveLast(done, undone);
+}
+
+Step& UndoList::redo() { return moveLast(undone, done); }
+
+bool UndoList::holdsPixels() const {
+    const auto holds = [](const Step& step) { return step.before.picture != step.after.picture; };
+    return std::ranges::any_of(done, holds) || std::ranges::any_of(undone, holds) || (group && holds(*group));
+}
+
+} // namespace engine

@@ -1,0 +1,48 @@
+// Document files (kwy): compound files with these streams.
+//
+//   Document|Data           number of pages, active page, styles, zone template, recognition settings
+//   Document|Page1|Data     state, note, source, training GUID, times, zones; pages count from 1
+//   Document|Page1|Text     a page stream, if the page has text
+//   Document|Page1|Image    the picture's compressed pixels, if it has one
+//   Embedded|<kind>|<name>  an embedded file
+//
+// While a document is open, its embedded files lie in its working file under the same names, where the kernel
+// can read and write them by their paths.
+#pragma once
+
+#include "toolkit/engine/LLERecords.h"
+#include "toolkit/store/Document.h"
+#include "toolkit/support/CompoundFile.h"
+
+namespace engine {
+
+inline constexpr std::u16string_view embeddedStorage = u"Embedded|";
+
+// What a document keeps of its kernel settings. A path that begins with '|' lies in the document itself.
+struct StoredSettings {
+    std::vector<int> languages;
+    std::vector<std::u16string> professionalDictionaries;
+    std::u16string
+        userDictionary; // only an embedded one: a file from outside must not say where words are written
+    std::u16string trainingFile;
+    WCHAR rejectionCharacter = 0;
+    int processingMode = 0;
+
+    static StoredSettings of(const store::Document& document);
+    void applyTo(const store::Document& document) const;
+    static void dropEmbedded(const store::Document& document); // when it gives up its working file
+};
+
+struct DocumentFile {
+    std::shared_ptr<store::Document> document;
+    StoredSettings settings;
+    toolkit::CompoundWriter embedded;
+};
+
+// `error` as for readDocumentFile (Readers.h).
+std::optional<DocumentFile> loadDocumentFile(const std::u16string& file, LLE_ERROR& error);
+// Writes beside the file and renames. After a failure the former file is whole, and GetLastError gives the
+// reason. `pageState` is added to the state of every page.
+bool writeDocumentFile(const store::Document& document, const std::u16string& file, LONG pageState);
+
+} // namespace engine

@@ -1,0 +1,132 @@
+// The clipboard members of LLEDocument. A data set only holds on to the immutable text and picture that were
+// selected; the work is done when a format is asked for.
+#include "toolkit/engine/LLEDocument.h"
+
+#include "platform/gdi/Bitmap.h"
+#include "toolkit/engine/editing/Session.h"
+#include "toolkit/engine/formats/Piece.h"
+#include "toolkit/engine/formats/TextWriter.h"
+
+#include <map>
+
+using namespace store;
+
+namespace engine {
+
+namespace {
+
+// A header and 24-bit rows from the bottom up.
+std::optional<std::string> deviceIndependentBitmap(const Picture& picture) {
+    const RECT whole{0, 0, picture.width(), picture.height()};
+    const auto surface =
+        platform::Surface::create(whole.right, whole.bottom, platform::PixelFormat::Rgb24, true);
+    if (!surface || !picture.draw(*surface, whole, whole))
+        return std::nullopt;
+    const auto perMetre = [](int dpi) { return MulDiv(dpi, 10000, 254); };
+    const BITMAPINFOHEADER header{.biSize = sizeof(BITMAPINFOHEADER),
+                                  .biWidth = whole.right,
+                                  .biHeight = whole.bottom,
+                                  .biPlanes = 1,
+                                  .biBitCount = 24,
+                                  .biSizeImage = DWORD(surface->size()),
+                                  .biXPelsPerMeter = perMetre(picture.xDpi),
+                                  .biYPelsPerMeter = perMetre(picture.yDpi)};
+    return std::string(reinterpret_cast<const char*>(&header), sizeof header)
+        .append(reinterpret_cast<const char*>(surface->memory()), surface->size());
+}
+
+size_t closingZeroBytes(int format) {
+    return format == LLE_UTF16 ? sizeof(WCHAR) : format & (LLE_ANSI | LLE_RTF | LLE_CSV) ? 1 : 0;
+}
+
+struct DataSet {
+    TextRef text;
+    Selection selection;
+    std::shared_ptr<Picture> picture;
+    _LS_OBJID page;
+
+    DWORD formats() const;
+    std::optional<std::string> render(int format, int sid) const;
+    PageText piece(const PageTree& tree) const;
+};
+
+DWORD DataSet::formats() const {
+    constexpr DWORD ofText = LLE_PAGESTREAM | LLE_ANSI | LLE_UTF16 | LLE_RTF;
+    return selection.type & LLE_SELECTION_PICTURE ? LLE_PAGESTREAM | LLE_RTF | LLE_DIB
+           : selection.type & LLE_SELECTION_CELLS ? ofText | LLE_CSV
+           : selection.type & LLE_SELECTION_TEXT  ? ofText
+                                                  : 0;
+}
+
+PageText DataSet::piece(const PageTree& tree) const {
+    if (selection.type & LLE_SELECTION_TEXT)
+        return pieceOfRange(tree, selection.range, picture.get());
+    const TextNode& node = *tree.find(selection.node)->node;
+    if (selection.type & LLE_SELECTION_CELLS)
+        return pieceOfCells(node, selection.cells);
+    return pieceOfNode(NodeRef(text, &node), picture.get());
+}
+
+std::optional<std::string> DataSet::render(int format, int sid) const {
+    const PageTree tree(text);
+    if ((selection.type & LLE_SELECTION_TEXT) && (format == LLE_ANSI || format == LLE_UTF16))
+        return writeLetters(tree.letters(selection.range), format, sid);
+    PageText selected = piece(tree);
+    selected.origin = page;
+    if (selected.body->children.empty()) // a picture without pixels
+        return std::nullopt;
+    if (format == LLE_DIB)
+        return deviceIndependentBitmap(*selected.body->children.front()->pixels);
+    return writePiece(selected, format, sid);
+}
+
+} // namespace
+
+class ClipboardData {
+public:
+    std::map<UINT, DataSet> sets;
+    UINT lastId = 0;
+    std::string rendered;
+};
+
+} // namespace engine
+
+UINT LLEDocument::CreateClipboardData(int) {
+    state->followStore(); // the page may have been redacted from outside
+    const engine::Session& now = session();
+    if (!now.isPageOpen() || now.selection().isAllRedacted(now.tree()))
+        return 0;
+    engine::DataSet set{now.tree().root(), now.selection(), now.page()->picture, now.page()->id};
+    if (!set.formats())
+        return 0;
+    if (!clipboard)
+        clipboard = std::make_shared<engine::ClipboardData>();
+    clipboard->sets.emplace(++clipboard->lastId, std::move(set));
+    return clipboard->lastId;
+}
+
+DWORD LLEDocument::GetAvailableClipboardDataFormats(UINT id) const {
+    return clipboard && clipboard->sets.contains(id) ? clipboard->sets.at(id).formats() : 0;
+}
+
+BOOL LLEDocument::RenderClipboardData(UINT id, int format, DWORD& size, const void*& data) {
+    if (!(GetAvailableClipboardDataFormats(id) & DWORD(format)))
+        return FALSE;
+    auto bytes = clipboard->sets.at(id).render(format, session().sid);
+    if (!bytes)
+        return FALSE;
+    clipboard->rendered = std::move(bytes->append(engine::closingZeroBytes(format), '\0'));
+    size = DWORD(clipboard->rendered.size());
+    data = clipboard->rendered.data();
+    return TRUE;
+}
+
+void LLEDocument::FreeClipboardDataBuffer() {
+    if (clipboard)
+        std::string().swap(clipboard->rendered);
+}
+
+void LLEDocument::RemoveClipboardData(UINT id) {
+    if (clipboard)
+        clipboard->sets.erase(id);
+}

@@ -1,0 +1,405 @@
+#include "toolkit/engine/formats/RichTextWriter.h"
+
+#include "toolkit/engine/formats/RichTextWords.h"
+#include "toolkit/store/PackedPixels.h"
+#include "toolkit/store/Picture.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace store;
+
+namespace engine {
+
+namespace {
+
+constexpr int cellPadding = 60;
+constexpr int widestBorder = 255; // that \brdrw can say
+constexpr COLORREF highlightColour = RGB(255, 255, 0);
+
+template <class T>
+int indexAdding(std::vector<T>& values, const T& value) {
+    const size_t index = size_t(std::ranges::find(values, value) - values.begin());
+    if (index == values.size())
+        values.push_back(value);
+    return int(index);
+}
+
+bool looksAlike(const LLELetter& one, const LLELetter& other) {
+    return one.format == other.format && one.link == other.link &&
+           !((one.flags ^ other.flags) & (LETTER_HIGHLIGHT | LETTER_STRIKEOUT));
+}
+
+// The address stands in quotation marks, and a backslash would begin a switch.
+std::u16string linkInstruction(const CString& address) {
+    CString quoted = address;
+    quoted.Replace(u"\\", u"\\\\");
+    quoted.Replace(u"\"", u"%22");
+    return u"HYPERLINK \"" + quoted.text() + u'"';
+}
+
+// Negative: exactly that height.
+int lineSpacingParameter(const LLELineSpacing& spacing) {
+    switch (spacing.rule) {
+    case LLE_SPACING_DOUBLE:
+        return rtf::singleLine * 2;
+    case LLE_SPACING_ONEANDAHALF:
+        return rtf::singleLine * 3 / 2;
+    case LLE_SPACING_ATLEAST:
+        return spacing.amount;
+    case LLE_SPACING_EXACTLY:
+        return -spacing.amount;
+    case LLE_SPACING_MULTIPLE:
+        return MulDiv(rtf::singleLine, spacing.multiple, 100);
+    default:
+        return 0;
+    }
+}
+
+std::string hexadecimal(std::span<const std::byte> bytes) {
+    constexpr size_t bytesInLine = 64;
+    std::string digits;
+    for (size_t i = 0; i < bytes.size(); ++i) {
+        if (i > 0 && i % bytesInLine == 0)
+            digits += "\r\n";
+        digits += {"0123456789abcdef"[int(bytes[i]) >> 4], "0123456789abcdef"[int(bytes[i]) & 15]};
+    }
+    return digits;
+}
+
+std::string escapedByte(size_t byte) { return "\\'" + hexadecimal(std::array{std::byte(byte)}); }
+
+} // namespace
+
+// ---- words and text ----
+
+void RichTextWriter::word(std::string_view name) {
+    if (!name.empty())
+        output.append("\\").append(name);
+}
+
+void RichTextWriter::word(std::string_view name, int parameter) {
+    word(name);
+    output += std::to_string(parameter);
+}
+
+void RichTextWriter::wordUnlessZero(std::string_view name, int parameter) {
+    if (parameter != 0)
+        word(name, parameter);
+}
+
+void RichTextWriter::text(std::u16string_view text) {
+    output += ' ';
+    units(text);
+}
+
+void RichTextWriter::units(std::u16string_view text) {
+    for (const char16_t unit : text) {
+        if (const std::string_view name = rtf::wordOf(rtf::characters, unit); !name.empty()) {
+            word(name);
+            output += name.size() > 1 ? " " : "";
+        } else if (unit >= 0x20 && unit < 0x7F) {
+            output += char(unit);
+        } else {
+            word("u", int16_t(unit));
+            output += escapedByte(uint8_t(platform::narrow({&unit, 1}, rtf::westernCodePage).front()));
+        }
+    }
+}
+
+int RichTextWriter::fontNumber(const LLEFontAttr& font) { return indexAdding(fonts, font); }
+
+int RichTextWriter::colourNumber(COLORREF colour) {
+    return colour > RGB(255, 255, 255) ? 0 : indexAdding(colours, colour) + 1;
+}
+
+// ---- pieces and pages ----
+
+void RichTextWriter::writePiece(const PageText& piece) { writeBlocks(piece); }
+
+void RichTextWriter::writePage(const PageText& page, const PageText& header, const PageText& body,
+                               const PageText& footer) {
+    output += pageCount++ > 0 ? "\\sect\r\n\\sectd" : "\\sectd";
+    wordUnlessZero("pgwsxn", page.size.cx);
+    wordUnlessZero("pghsxn", page.size.cy);
+    wordUnlessZero("marglsxn", page.margins.left);
+    wordUnlessZero("margtsxn", page.margins.top);
+    wordUnlessZero("margrsxn", page.margins.right);
+    wordUnlessZero("margbsxn", page.margins.bottom);
+    for (const auto& [name, piece] : {std::pair("header", &header), std::pair("footer", &footer)}) {
+        // A section without its own would repeat that of the section before it.
+        if (piece->body->children.empty() && !hasHeaderOrFooter)
+            continue;
+        hasHeaderOrFooter = true;
+        output.append("{\\").append(name);
+        if (writeBlocks(*piece) || piece->body->children.empty())
+            output += "\\par";
+        output += "}";
+    }
+    output += "\r\n";
+    output += writeBlocks(body) ? "\\par" : "\\pard\\plain\\par"; // a section ends in a paragraph
+}
+
+bool RichTextWriter::writeBlocks(const PageText& piece) {
+    const PageTree tree(piece);
+    std::span<const ParagraphPlace> unwritten = tree.paragraphs();
+    const TextNode* former = nullptr;
+    for (const NodeRef& block : piece.body->children) {
+        if (former && former->kind != LayoutKind::Table)
+            output += "\\par\r\n";
+        else if (former && block->kind == LayoutKind::Table) // rows in succession would be one table
+            output += "\\pard\\plain\\par\r\n";
+
+        if (block->kind == LayoutKind::Table)
+            writeTable(*block, unwritten);
+        else if (block->kind == LayoutKind::Picture)
+            writePicture(*block);
+        else
+            writeParagraphs(*block, unwritten);
+        former = block.get();
+    }
+    return former && former->kind != LayoutKind::Table;
+}
+
+// ---- paragraphs ----
+
+void RichTextWriter::writeParagraphs(const TextNode& box, std::span<const ParagraphPlace>& unwritten) {
+    for (const ParagraphPlace& place : unwritten.first(box.paragraphs.size())) {
+        writeParagraph(place);
+        if (!place.endsBox())
+            output += "\\par\r\n";
+    }
+    unwritten = unwritten.subspan(box.paragraphs.size());
+}
+
+void RichTextWriter::writeParagraph(const ParagraphPlace& place) {
+    const Paragraph& paragraph = *place.paragraph;
+    output += place.table ? "\\pard\\plain\\intbl" : "\\pard\\plain";
+    if (paragraph.format.bullets.kind != LLE_LIST_NONE)
+        writeListItem(place);
+    writeParagraphFormat(paragraph.format);
+    for (auto run = paragraph.letters.begin(); run != paragraph.letters.end();) {
+        const auto end = std::find_if(run, paragraph.letters.end(),
+                                      [&](const LLELetter& letter) { return !looksAlike(letter, *run); });
+        writeRun({run, end});
+        run = end;
+    }
+    // The paragraph's end gives an empty paragraph its height and a list number its look.
+    writeLetterFormat(
+        {.format = paragraph.letters.empty() ? paragraph.emptyFormat : paragraph.letters.front().format});
+}
+
+void RichTextWriter::writeParagraphFormat(const LLEParaFormat& format) {
+    word(rtf::wordOf(rtf::alignments, format.alignment));
+    wordUnlessZero("fi", format.firstLine);
+    wordUnlessZero("li", format.left);
+    wordUnlessZero("ri", format.right);
+    wordUnlessZero("sb", format.before);
+    wordUnlessZero("sa", format.after);
+    if (const int spacing = lineSpacingParameter(format.lineSpacing)) {
+        const int rule = format.lineSpacing.rule;
+        word("sl", spacing);
+        word("slmult", rule != LLE_SPACING_ATLEAST && rule != LLE_SPACING_EXACTLY);
+    }
+    for (const LLETab& tab : format.tabs) {
+        word(rtf::wordOf(rtf::tabTypes, tab.type));
+        word(rtf::wordOf(rtf::tabLeaders, tab.leader));
+        word("tx", tab.position);
+    }
+}
+
+void RichTextWriter::writeListItem(const ParagraphPlace& place) {
+    _LS_BULLETS format = place.paragraph->format.bullets;
+    format.start = 0;
+    const auto latest = std::ranges::find(lists.rbegin(), lists.rend(), format, &List::format);
+    const bool continues =
+        latest != lists.rend() && (!format.IsNumbered() || latest->last + 1 == place.number);
+    List& list = continues ? *latest : lists.emplace_back(List{format, listLabelOf(place), place.number, 0});
+    list.last = place.number;
+
+    output += "{\\listtext"; // for readers that know no lists
+    text(listLabelOf(place) + u'\t');
+    output += "}\\ilvl0";
+    word("ls", int(&list - lists.data()) + 1);
+}
+
+void RichTextWriter::writeRun(std::span<const LLELetter> letters) {
+    const int link = letters.front().link;
+    if (link) {
+        output += "{\\field{\\*\\fldinst";
+        text(linkInstruction(LLELinkOf(link)));
+        output += "}{\\fldrslt";
+    }
+    output += "{";
+    writeLetterFormat(letters.front());
+    std::u16string shown;
+    for (const LLELetter& letter : letters)
+        shown += letter.unit == LLE_REJECTED ? rejection : letter.unit;
+    text(shown);
+    output += link ? "}}}" : "}";
+}
+
+void RichTextWriter::writeLetterFormat(const LLELetter& letter) {
+    const LLECharFormat& format = LLEFormatOf(letter.format).character;
+    word("f", fontNumber(LLEFormatOf(letter.format).font));
+    word("fs", std::max(MulDiv(format.size, 1, rtf::hundredthsOfHalfPoint), 1));
+    word(format.style & LLE_STYLE_BOLD ? "b" : "");
+    word(format.style & LLE_STYLE_ITALIC ? "i" : "");
+    word(format.strikeOut || (letter.flags & LETTER_STRIKEOUT) ? "strike" : "");
+    word(format.smallCapitals ? "scaps" : "");
+    if (format.underline != LLE_UNDERLINE_NONE)
+        word(rtf::wordOf(rtf::underlines, format.underline));
+    if (format.position != LLE_POSITION_NORMAL)
+        word(rtf::wordOf(rtf::positions, format.position));
+    wordUnlessZero("cf", colourNumber(COLORREF(format.textColour)));
+    wordUnlessZero("chcbpat", colourNumber(COLORREF(format.background)));
+    if (letter.flags & LETTER_HIGHLIGHT)
+        word("highlight", colourNumber(highlightColour));
+    wordUnlessZero("lang", rtf::languageIdOf(format.language));
+    wordUnlessZero("expndtw", format.spacing);
+    if (format.scale != LLECharFormat().scale)
+        word("charscalex", MulDiv(format.scale, 1, 10));
+}
+
+// ---- tables and pictures ----
+
+void RichTextWriter::writeTable(const TextNode& table, std::span<const ParagraphPlace>& unwritten) {
+    const Grid grid(table);
+    const std::vector<int> heights = grid.rowHeights();
+    std::vector<const TextNode*> cells; // of the row, with those that reach down into it
+    auto next = table.children.begin();
+    for (int row = 0; row < grid.rows(); ++row) {
+        std::erase_if(cells, [&](const TextNode* cell) { return CellBlock::of(*cell).bottom <= row; });
+        for (; next != table.children.end() && (*next)->cell.row == row; ++next)
+            cells.push_back(next->get());
+        std::ranges::sort(cells, {}, [](const TextNode* cell) { return cell->cell.column; });
+
+        word("trowd");
+        word("trgaph", cellPadding);
+        word("trleft", 0);
+        word("trrh", heights[size_t(row)]);
+        for (const TextNode* cell : cells) {
+            word(cell->cell.rows == 1 ? "" : cell->cell.row == row ? "clvmgf" : "clvmrg");
+            writeCellFormat(*cell);
+            word("cellx", grid.columnEdges[size_t(CellBlock::of(*cell).right)] - grid.columnEdges.front());
+        }
+        output += "\r\n";
+        for (const TextNode* cell : cells) {
+            if (cell->cell.row == row && !cell->paragraphs.empty())
+                writeParagraphs(*cell, unwritten);
+            else
+                output += "\\pard\\plain\\intbl";
+            output += "\\cell";
+        }
+        output += "\\row\r\n";
+    }
+}
+
+void RichTextWriter::writeCellFormat(const TextNode& cell) {
+    word(rtf::wordOf(rtf::cellAlignments, cell.cell.alignment));
+    word(rtf::wordOf(rtf::cellDirections, cell.direction));
+    for (const rtf::Meaning& side : rtf::cellSides) {
+        const LLELineDesc line = cell.border.Line(side.value);
+        if (line.style == LLE_LINE_NONE)
+            continue;
+        word(side.word);
+        word(rtf::wordOf(rtf::lineStyles, line.style));
+        word("brdrw", std::clamp(line.width, 1, widestBorder));
+        word("brdrcf", colourNumber(line.colour));
+    }
+    wordUnlessZero("clcbpat", colourNumber(cell.border.fill));
+    const _LS_PATTERN& pattern = cell.border.pattern;
+    if (pattern.number > LLE_PATTERN_NONE) {
+        word("clcfpat", colourNumber(pattern.colour));
+        word(rtf::wordOf(rtf::hatches, pattern.number));
+        if (size_t(pattern.number) < std::size(rtf::shadingPercentOfPattern))
+            word("clshdng", 100 * rtf::shadingPercentOfPattern[pattern.number]);
+    }
+}
+
+void RichTextWriter::writePicture(const TextNode& node) {
+    output += "\\pard\\plain";
+    const Picture& picture = *node.pixels;
+    const auto png = PackedPixels::pack(picture.pixels(), {picture.xDpi, picture.yDpi});
+    if (!png)
+        return;
+    const RECT& bound = node.shape.bound;
+    output += "{\\pict\\pngblip";
+    word("picw", picture.width());
+    word("pich", picture.height());
+    word("picwgoal", bound.right - bound.left);
+    word("pichgoal", bound.bottom - bound.top);
+    output += "\r\n" + hexadecimal(*png->file) + "}";
+}
+
+// ---- what stands before the text ----
+
+void RichTextWriter::writeFontTable() {
+    output += "{\\fonttbl";
+    for (const LLEFontAttr& font : fonts) {
+        output += "{";
+        word("f", int(&font - fonts.data()));
+        word(rtf::wordOf(rtf::fontFamilies, font.family));
+        word("fprq", font.pitch);
+        text(font.name.text() + u';');
+        output += "}";
+    }
+    output += "}\r\n";
+}
+
+void RichTextWriter::writeColourTable() {
+    output += "{\\colortbl;";
+    for (const COLORREF colour : colours) {
+        word("red", GetRValue(colour));
+        word("green", GetGValue(colour));
+        word("blue", GetBValue(colour));
+        output += ";";
+    }
+    output += "}\r\n";
+}
+
+// A level's text has its length before it, and character 0 stands for the number.
+void RichTextWriter::writeListLevel(const List& list) {
+    const bool numbered = list.format.IsNumbered();
+    const std::u16string before = numbered ? list.format.before : list.firstLabel,
+                         after = numbered ? list.format.after : u"";
+    output += "{\\listlevel";
+    word("levelnfc", rtf::numberFormatOfList[list.format.kind]);
+    word("levelstartat", std::max(list.first, 1));
+    output += "\\leveljc0\\levelfollow0{\\leveltext" + escapedByte(before.size() + numbered + after.size());
+    units(before);
+    output += numbered ? escapedByte(0) : "";
+    units(after);
+    output += ";}{\\levelnumbers" + (numbered ? escapedByte(before.size() + 1) : "") + ";}}";
+}
+
+void RichTextWriter::writeListTable() {
+    if (lists.empty())
+        return;
+    output += "{\\*\\listtable";
+    for (int number = 1; number <= int(lists.size()); ++number) {
+        output += "\r\n{\\list\\listsimple1";
+        writeListLevel(lists[size_t(number - 1)]);
+        word("listid", number);
+        output += "}";
+    }
+    output += "}\r\n{\\*\\listoverridetable";
+    for (int number = 1; number <= int(lists.size()); ++number) {
+        output += "{\\listoverride";
+        word("listid", number);
+        word("listoverridecount", 0);
+        word("ls", number);
+        output += "}";
+    }
+    output += "}\r\n";
+}
+
+std::string RichTextWriter::finish() {
+    const std::string body = std::exchange(output, "{\\rtf1\\ansi\\ansicpg1252\\uc1\\deff0\r\n");
+    writeFontTable();
+    writeColourTable();
+    writeListTable();
+    return output + body + "}";
+}
+
+} // namespace engine

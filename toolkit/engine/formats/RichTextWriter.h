@@ -1,0 +1,64 @@
+// Writes one rich text document, in 7-bit characters. Fonts, colours and lists are collected on the way and
+// put before the text at the end.
+#pragma once
+
+#include "toolkit/engine/formats/Piece.h"
+
+#include <string>
+
+namespace engine {
+
+class RichTextWriter {
+public:
+    explicit RichTextWriter(char16_t rejection) : rejection(rejection) {}
+
+    // The last paragraph stays open, so that pasting it adds no paragraph end.
+    void writePiece(const store::PageText& piece);
+    // A section of its own, with the size and margins of `page`.
+    void writePage(const store::PageText& page, const store::PageText& header, const store::PageText& body,
+                   const store::PageText& footer);
+    std::string finish();
+
+private:
+    // Paragraphs that are numbered one after the other, or have the same bullet.
+    struct List {
+        _LS_BULLETS format;
+        std::u16string firstLabel;
+        int first, last; // numbers
+    };
+
+    void word(std::string_view name); // nothing for an empty name
+    void word(std::string_view name, int parameter);
+    void wordUnlessZero(std::string_view name, int parameter);
+    void text(std::u16string_view text); // after a control word
+    void units(std::u16string_view text);
+
+    bool writeBlocks(const store::PageText& piece); // returns whether a paragraph is open
+    // These take the places of their paragraphs from the front of `unwritten`.
+    void writeParagraphs(const store::TextNode& box, std::span<const ParagraphPlace>& unwritten);
+    void writeTable(const store::TextNode& table, std::span<const ParagraphPlace>& unwritten);
+    void writeParagraph(const ParagraphPlace& place);
+    void writeParagraphFormat(const LLEParaFormat& format);
+    void writeListItem(const ParagraphPlace& place);
+    void writeRun(std::span<const LLELetter> letters);
+    void writeLetterFormat(const LLELetter& letter);
+    void writeCellFormat(const store::TextNode& cell);
+    void writePicture(const store::TextNode& node);
+    void writeFontTable();
+    void writeColourTable();
+    void writeListLevel(const List& list);
+    void writeListTable();
+
+    int fontNumber(const LLEFontAttr& font);
+    int colourNumber(COLORREF colour); // 0: automatic or none
+
+    const char16_t rejection;
+    std::string output;
+    int pageCount = 0;
+    bool hasHeaderOrFooter = false;
+    std::vector<LLEFontAttr> fonts{LLEFontAttr()};
+    std::vector<COLORREF> colours;
+    std::vector<List> lists;
+};
+
+} // namespace engine

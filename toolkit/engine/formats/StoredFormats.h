@@ -1,0 +1,51 @@
+// The stored form of the formats of letters, paragraphs and borders, for page streams and for the styles in
+// document files.
+#pragma once
+
+#include "toolkit/engine/formats/Archive.h"
+#include "toolkit/store/LLEFormats.h"
+
+namespace engine {
+
+template <class Archive>
+void transferFont(Archive& archive, Stored<Archive, LLEFontAttr> font) {
+    archive(font.name, font.family, font.pitch);
+}
+
+template <class Archive>
+void transferCharFormat(Archive& archive, Stored<Archive, LLECharFormat> format) {
+    archive(format.mask, format.size, format.style, format.underline, format.strikeOut, format.position,
+            format.textColour, format.background, format.language, format.spacing, format.scale,
+            format.smallCapitals);
+    if constexpr (Archive::reads) {
+        LLECharFormat unmasked = format; // drawing looks at no mask
+        unmasked.mask = LLE_CHAR_ALL;
+        archive.require(unmasked.IsValid());
+    }
+}
+
+template <class Archive>
+void transferParaFormat(Archive& archive, Stored<Archive, LLEParaFormat> format) {
+    auto& list = format.bullets;
+    archive(format.mask, format.alignment, format.firstLine, format.left, format.right, format.before,
+            format.after);
+    archive(format.lineSpacing.rule, format.lineSpacing.amount, format.lineSpacing.multiple);
+    archive(list.character, list.kind, list.before, list.after, list.start, list.distance);
+    archive(format.dropCap.kind, format.dropCap.lines, format.dropCap.distance, format.dropCap.letters);
+    archive.list(format.tabs, [&](auto& tab) { archive(tab.position, tab.type, tab.leader); });
+    if constexpr (Archive::reads) {
+        LLEParaFormat unmasked = format;
+        unmasked.mask = LLE_PARA_ALL;
+        archive.require(unmasked.IsValid());
+    }
+}
+
+template <class Archive>
+void transferBorder(Archive& archive, Stored<Archive, LLEBorderAttr> border) {
+    archive(border.scope, border.fill, border.roundedCorners, border.radius, border.shadowCorner,
+            border.shadowDistance, border.pattern.number, border.pattern.colour);
+    archive.list(border.lines, [&](auto& line) { archive(line.style, line.width, line.colour); });
+    archive.require(border.IsValid());
+}
+
+} // namespace engine

@@ -1,0 +1,76 @@
+#include "toolkit/engine/formats/DocumentFile.h"
+#include "toolkit/kernel/RecognitionSettings.h"
+
+#include <algorithm>
+
+namespace engine {
+
+namespace {
+
+constexpr int longestPath = 4096;
+
+bool isEmbedded(std::u16string_view path) { return path.starts_with(toolkit::streamSeparator); }
+
+std::u16string storedPath(const std::u16string& path, const store::Document& document) {
+    const bool inside =
+        !document.workingFile.empty() && path.starts_with(document.workingFile + toolkit::streamSeparator);
+    return inside ? path.substr(document.workingFile.size()) : path;
+}
+
+std::u16string fullPath(const std::u16string& stored, const store::Document& document) {
+    return isEmbedded(stored) ? document.workingFile + stored : stored;
+}
+
+} // namespace
+
+StoredSettings StoredSettings::of(const store::Document& document) {
+    const int sid = document.settingsId;
+    StoredSettings settings{.languages = KernelLanguagesOf(sid)};
+    KernelGetRejectionChar(sid, &settings.rejectionCharacter);
+    KernelGetProcessingMode(sid, &settings.processingMode);
+
+    int count = 0;
+    KernelGetProfDictionaries(sid, nullptr, count);
+    const auto names = std::make_unique<KernelDictionaryName[]>(size_t(count));
+    if (KernelGetProfDictionaries(sid, names.get(), count) == 0)
+        for (const auto& name : std::span(names.get(), size_t(count)))
+            settings.professionalDictionaries.push_back(platform::widen(name));
+
+    WCHAR path[longestPath];
+    if (KernelGetTrainingFile(sid, path, longestPath) == 0)
+        settings.trainingFile = storedPath(path, document);
+    if (KernelGetUserDictionaryName(sid, path, longestPath, nullptr, 0) == 0 &&
+        isEmbedded(storedPath(path, document)))
+        settings.userDictionary = storedPath(path, document);
+    return settings;
+}
+
+void StoredSettings::applyTo(const store::Document& document) const {
+    const int sid = document.settingsId;
+    int flags[LANGUAGE_COUNT] = {};
+    for (const int language : languages)
+        if (KernelFindLanguage(language))
+            flags[language] = 1;
+    KernelSetLanguages(sid, flags);
+    KernelSetRejectionChar(sid, rejectionCharacter);
+    KernelSetProcessingMode(sid, processingMode);
+
+    const auto names = std::make_unique<KernelDictionaryName[]>(professionalDictionaries.size());
+    for (size_t i = 0; i < professionalDictionaries.size(); ++i)
+        platform::narrow(professionalDictionaries[i]).copy(names[i], DICTIONARY_NAME_SIZE - 1);
+    KernelSetProfDictionaries(sid, names.get(), int(professionalDictionaries.size()));
+
+    KernelSetTrainingFile(sid, fullPath(trainingFile, document).c_str());
+    if (isEmbedded(userDictionary))
+        KernelSetUserDictionary(sid, fullPath(userDictionary, document).c_str(), nullptr);
+}
+
+void StoredSettings::dropEmbedded(const store::Document& document) {
+    const StoredSettings settings = of(document);
+    if (isEmbedded(settings.trainingFile))
+        KernelSetTrainingFile(document.settingsId, u"");
+    if (isEmbedded(settings.userDictionary))
+        KernelSetUserDictionary(document.settingsId, u"", nullptr);
+}
+
+} // namespace engine

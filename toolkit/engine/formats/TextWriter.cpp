@@ -1,0 +1,164 @@
+#include "toolkit/engine/formats/TextWriter.h"
+
+#include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/formats/PageStream.h"
+#include "toolkit/engine/formats/Piece.h"
+#include "toolkit/engine/formats/RichTextWriter.h"
+#include "toolkit/kernel/RecognitionSettings.h"
+
+using namespace store;
+
+namespace engine {
+
+namespace {
+
+constexpr std::u16string_view lineEnd = u"\r\n";
+
+char16_t rejectionCharacterOf(int sid) {
+    WCHAR character = u'~';
+    KernelGetRejectionChar(sid, &character);
+    return character;
+}
+
+std::u16string plainText(std::span<const LLELetter> letters, char16_t rejection) {
+    std::u16string text;
+    for (const LLELetter& letter : letters) {
+        if (letter.unit == u'\n')
+            text += lineEnd;
+        else if (letter.unit != LLE_SOFT_HYPHEN)
+            text += letter.unit == LLE_REJECTED ? rejection : letter.unit;
+    }
+    return text;
+}
+
+std::u16string textWithListLabels(const PageText& piece, char16_t rejection) {
+    const PageTree tree(piece);
+    std::u16string text;
+    for (const ParagraphPlace& place : tree.paragraphs()) {
+        if (const std::u16string label = listLabelOf(place); !label.empty())
+            text += label + u' ';
+        text += plainText(place.paragraph->letters, rejection);
+        if (place.separator)
+            text += place.separator == u'\t' ? u"\t" : lineEnd;
+    }
+    return text;
+}
+
+// Quoted where the text would otherwise be taken for structure.
+std::u16string csvField(std::span<const ParagraphRef> paragraphs, char16_t rejection) {
+    std::u16string text;
+    for (const ParagraphRef& paragraph : paragraphs)
+        text.append(&paragraph == paragraphs.data() ? u"" : lineEnd)
+            .append(plainText(paragraph->letters, rejection));
+    if (text.find_first_of(u",;\"\r\n") == text.npos)
+        return text;
+    std::u16string quoted = u"\"";
+    for (const char16_t unit : text)
+        quoted.append(unit == u'"' ? 2 : 1, unit);
+    return quoted + u'"';
+}
+
+// Every row has every column: a merged cell stands in its first place and leaves the others empty.
+std::u16string csvRows(const TextNode& table, char16_t rejection) {
+    const Grid grid(table);
+    std::u16string text;
+    auto next = table.children.begin();
+    for (int row = 0; row < grid.rows(); ++row)
+        for (int column = 0; column < grid.columns(); ++column) {
+            if (next != table.children.end() && (*next)->cell.row == row && (*next)->cell.column == column)
+                text += csvField((*next++)->paragraphs, rejection);
+            text += column + 1 < grid.columns() ? u"," : lineEnd;
+        }
+    return text;
+}
+
+std::u16string csvText(const PageText& piece, char16_t rejection) {
+    std::u16string text;
+    for (const NodeRef& block : piece.body->children) {
+        if (block->kind == LayoutKind::Table)
+            text += csvRows(*block, rejection);
+        for (const ParagraphRef& paragraph : block->paragraphs)
+            text.append(csvField({&paragraph, 1}, rejection)).append(lineEnd);
+    }
+    return text;
+}
+
+std::string utf16Bytes(std::u16string_view text) {
+    std::string bytes;
+    for (const char16_t unit : text)
+        bytes.append({char(unit), char(unit >> 8)});
+    return bytes;
+}
+
+std::string richTextOf(const PageList& pages, char16_t rejection) {
+    RichTextWriter writer(rejection);
+    for (const PageRef& page : pages) {
+        const auto piece = [&](const NodeRef& part) { return pieceOfNode(part, page->picture.get()); };
+        const PageText& text = *page->text;
+        writer.writePage(text, piece(text.header), piece(text.body), piece(text.footer));
+    }
+    return writer.finish();
+}
+
+} // namespace
+
+std::string writeLetters(std::span<const LLELetter> letters, int format, int sid) {
+    const std::u16string text = plainText(letters, rejectionCharacterOf(sid));
+    return format == LLE_ANSI ? platform::narrow(text) : utf16Bytes(text);
+}
+
+std::optional<std::string> writePiece(const PageText& piece, int format, int sid) {
+    switch (format) {
+    case LLE_PAGESTREAM: {
+        const auto bytes = writePageStream(piece);
+        if (bytes.empty())
+            return std::nullopt;
+        return std::string(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    }
+    case LLE_ANSI:
+    case LLE_UTF16:
+        return writeLetters(LLEGetLetters(piece), format, sid);
+    case LLE_CSV:
+        return platform::narrow(csvText(piece, rejectionCharacterOf(sid)));
+    case LLE_RTF: {
+        RichTextWriter writer(rejectionCharacterOf(sid));
+        writer.writePiece(piece);
+        return writer.finish();
+    }
+    default:
+        return std::nullopt;
+    }
+}
+
+std::string writeExport(const PageList& pages, ExportFormat format, int sid) {
+    const char16_t rejection = rejectionCharacterOf(sid);
+    if (format == ExportFormat::RichText)
+        return richTextOf(pages, rejection);
+    std::u16string text;
+    for (const PageRef& page : pages)
+        for (const NodeRef& part : {page->text->header, page->text->body, page->text->footer}) {
+            const PageText piece = pieceOfNode(part, nullptr);
+            if (format == ExportFormat::Csv)
+                text += csvText(piece, rejection);
+            else if (const std::u16string more = textWithListLabels(piece, rejection); !more.empty())
+                text.append(text.empty() ? u"" : lineEnd).append(more);
+        }
+    return format == ExportFormat::Utf16  ? utf16Bytes(text)
+           : format == ExportFormat::Utf8 ? platform::toUtf8(text)
+                                          : platform::narrow(text);
+}
+
+} // namespace engine
+
+BOOL LLEWriteText(const PageText& text, LLERange range, int code, std::vector<BYTE>& bytes) {
+    const engine::PageTree tree(text);
+    if (range == LLERange())
+        range = {0, tree.length()};
+    const auto written =
+        code == LLE_ANSI || code == LLE_UTF16
+            ? engine::writeLetters(tree.letters(range), code, kGetSID())
+            : engine::writePiece(engine::pieceOfRange(tree, range, nullptr), code, kGetSID());
+    if (written)
+        bytes.assign(written->begin(), written->end());
+    return written.has_value();
+}

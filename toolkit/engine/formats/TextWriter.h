@@ -1,0 +1,24 @@
+// Writes pieces and whole pages in the formats that other programs read. Line ends are CR LF. Soft hyphens
+// are left out of plain text, and an unreadable letter becomes the rejection character of the settings `sid`.
+#pragma once
+
+#include "toolkit/engine/LLERecords.h"
+#include "toolkit/store/Document.h"
+
+#include <optional>
+#include <string>
+
+namespace engine {
+
+// Bytes without a closing zero; nothing for another format than these: page stream, ANSI, UTF-16, rich text
+// and CSV.
+std::optional<std::string> writePiece(const store::PageText& piece, int format, int sid);
+// The letters as they are, in ANSI or UTF-16.
+std::string writeLetters(std::span<const LLELetter> letters, int format, int sid);
+
+enum class ExportFormat { Ansi, Utf16, Utf8, Csv, RichText };
+
+// The pages' texts as one file, each with its header and footer. Lists have their numbers and bullets.
+std::string writeExport(const store::PageList& pages, ExportFormat format, int sid);
+
+} // namespace engine

@@ -1,0 +1,21 @@
+// What the rest of the engine asks of the layout.
+#pragma once
+
+#include "toolkit/engine/LLERecords.h"
+
+#include <optional>
+#include <vector>
+
+namespace engine {
+
+class Session;
+
+// A node of the open page as it is shown now, in document pixels; none when it is not shown.
+std::optional<LLEShape> shownShape(Session& session, const store::TextNode& node);
+// In twips. Rows grow with their text, and in the text formats a table lies elsewhere than on the page. Empty
+// when it is not shown.
+std::vector<int> shownRowEdges(Session& session, const store::TextNode& table);
+// The line of the page, and the letter of that line, at which a letter object stands.
+LLEContext::Caret caretPlace(Session& session, const LLEObject& letter);
+
+} // namespace engine

@@ -1,0 +1,211 @@
+// The members of LLEDocument that show the page, and the geometry that the rest of the engine asks for.
+#include "platform/gdi/Context.h"
+#include "toolkit/engine/LLEDocument.h"
+#include "toolkit/engine/layout/Geometry.h"
+#include "toolkit/engine/layout/HitTest.h"
+#include "toolkit/engine/layout/PagePainter.h"
+#include "toolkit/engine/layout/PageView.h"
+#include "toolkit/engine/layout/Rectangles.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+struct Band {
+    int top, bottom;
+};
+
+// What should not be cut by the end of a sheet: lines, pictures and fields. Pixels, by their tops.
+std::vector<Band> unbreakableBands(const PageLayout& page, const Scale& scale) {
+    std::vector<Band> bands;
+    const auto add = [&](const RECT& rect) { bands.push_back({scale.y(rect.top), scale.y(rect.bottom)}); };
+    for (const ShownNode& shown : page.nodes)
+        if (shown.isPicture() || shown.table || (shown.isField() && shown.node->paragraphs.empty()))
+            add(ordered(shown.rect));
+    for (int index = 0; index < int(page.paragraphs.size()); ++index)
+        if (const auto& layout = page.paragraph(index).layout)
+            for (const Line& line : layout->lines)
+                add(page.onPage(index, layout->rectOf(line)));
+    std::ranges::sort(bands, {}, &Band::top);
+    return bands;
+}
+
+// As low as possible without cutting a band that would fit a sheet of its own.
+int endOfSheet(const std::vector<Band>& bands, int start, int height) {
+    int end = start + height;
+    for (auto band = bands.rbegin(); band != bands.rend(); ++band)
+        if (band->top > start && band->top < end && band->bottom > end && band->bottom - band->top <= height)
+            end = band->top;
+    return end;
+}
+
+const ShownNode* shownNodeOf(Session& session, const store::TextNode& node) {
+    return session.view().layout({.paragraph = session.tree().placeOf(node).endParagraph}).find(&node);
+}
+
+} // namespace
+
+void LLEDocument::SetAttribDC(HDC context, BOOL printing) {
+    PageView& view = session().view();
+    const int dpiX = GetDeviceCaps(context, LOGPIXELSX), dpiY = GetDeviceCaps(context, LOGPIXELSY);
+    if (dpiX > 0 && dpiY > 0)
+        view.scale = {dpiX, dpiY, view.scale.zoom};
+    view.printer.reset();
+    if (printing)
+        view.printer = {GetDeviceCaps(context, VERTRES),
+                        {GetDeviceCaps(context, PHYSICALOFFSETX), GetDeviceCaps(context, PHYSICALOFFSETY)}};
+}
+
+// Lines are broken with the designed widths of the letters, which no device changes.
+void LLEDocument::SetMetricDC(HDC) {}
+
+void LLEDocument::SetZoomFactor(int percent) {
+    constexpr int largestZoom = 6400;
+    session().view().scale.zoom = std::clamp(percent, 1, largestZoom);
+}
+
+void LLEDocument::SetViewRect(const RECT& rect) { session().view().viewRect = rect; }
+RECT LLEDocument::GetViewRect() const { return session().view().viewRect; }
+
+void LLEDocument::Draw(HDC context, const RECT& clip) {
+    if (!IsLogicalPageAvailable())
+        return;
+    PageView& view = session().view();
+    RECT area = clip;
+    POINT offset{0, 0};
+    if (view.printer && session().format() == ViewFormat::Faithful)
+        offset = view.printer->sheetOffset; // the page lies on the paper, not on its printable part
+    else if (view.printer && !IsRectEmpty(&view.viewRect))
+        IntersectRect(&area, &clip, &view.viewRect); // the next sheet's first line stays off this one
+    const int saved = SaveDC(context);
+    OffsetViewportOrgEx(context, -offset.x, -offset.y, nullptr);
+    paintPage(session(), context, moved(area, offset));
+    RestoreDC(context, saved);
+    if (IsUpdateDocumentRequired())
+        session().requestUpdate();
+}
+
+RECT LLEDocument::GetDocumentRect() {
+    PageView& view = session().view();
+    return IsLogicalPageAvailable() ? view.scale.toPixels(view.layout().document) : RECT{0, 0, 0, 0};
+}
+
+RECT LLEDocument::GetPageRect() {
+    PageView& view = session().view();
+    return IsLogicalPageAvailable() ? view.scale.toPixels(view.layout().page) : RECT{0, 0, 0, 0};
+}
+
+BOOL LLEDocument::GetObjectRect(const LLEObject& object, RECT& rect, const LLEObject*) {
+    PageView& view = session().view();
+    const auto twips = IsLogicalPageAvailable() ? view.rectOf(object) : std::nullopt;
+    if (twips)
+        rect = view.scale.toPixels(*twips);
+    return twips.has_value();
+}
+
+LLEObjectList LLEDocument::ObjectFromPoint(POINT point, BOOL exact) {
+    return IsLogicalPageAvailable() ? objectsAt(session(), point, exact) : LLEObjectList();
+}
+
+RECT LLEDocument::GetInvalidRect() {
+    return IsLogicalPageAvailable() ? session().view().takeInvalidRect() : RECT{0, 0, 0, 0};
+}
+
+void LLEDocument::Invalidate(BOOL all) {
+    session().view().invalidateAll();
+    if (!all)
+        return;
+    session().view().dropLayout();
+    if (IsPageOpened())
+        session().followStore();
+}
+
+void LLEDocument::ResetScrollPos(const LLEObject*) { Invalidate(FALSE); }
+void LLEDocument::SetFocus() { session().view().focused = true; }
+void LLEDocument::KillFocus() { session().view().focused = false; }
+
+BOOL LLEDocument::RefreshPicture(const LLEObject& object) {
+    if (!IsPageOpened() || object.kind != LLE_OBJECT_PICTURE || !session().tree().find(object.node))
+        return FALSE;
+    session().view().pictures.clear();
+    Invalidate(FALSE);
+    return TRUE;
+}
+
+BOOL LLEDocument::IsUpdateDocumentRequired() {
+    return IsLogicalPageAvailable() && !session().view().layout().isComplete();
+}
+
+BOOL LLEDocument::UpdateDocument() {
+    session().updateRan();
+    if (!IsUpdateDocumentRequired())
+        return FALSE;
+    PageView& view = session().view();
+    const PageLayout estimated = view.layout();
+    const PageLayout& exact = view.layout(Needed::all());
+    return !same(estimated.document, exact.document) ||
+           !std::ranges::equal(estimated.paragraphs, exact.paragraphs, {}, &ShownParagraph::height,
+                               &ShownParagraph::height);
+}
+
+BOOL LLEDocument::CalculatePageLength(CPrintInfo*, CDWordArray& sheetEnds) {
+    PageView& view = session().view();
+    if (!IsLogicalPageAvailable() || !view.printer || view.printer->sheetHeight <= 0)
+        return FALSE;
+    const std::vector<Band> bands = unbreakableBands(view.layout(Needed::all()), view.scale);
+    int lowest = 0; // the margin below the text is not worth a sheet
+    for (const Band& band : bands)
+        lowest = std::max(lowest, band.bottom);
+    const int bottom = GetDocumentRect().bottom;
+    sheetEnds.RemoveAll();
+    int end = 0;
+    do {
+        end = std::min(endOfSheet(bands, end, view.printer->sheetHeight), bottom);
+        sheetEnds.Add(DWORD(end));
+    } while (end < lowest);
+    return TRUE;
+}
+
+namespace engine {
+
+std::optional<LLEShape> shownShape(Session& session, const store::TextNode& node) {
+    const ShownNode* shown = shownNodeOf(session, node);
+    if (!shown)
+        return {};
+    const Scale& scale = session.view().scale;
+    if (shown->isIrregular())
+        return LLEShape::ConvertFromTwips(node.shape, {scale.dpiX, scale.dpiY}, scale.zoom);
+    return LLEShape(scale.toPixels(ordered(shown->rect)));
+}
+
+std::vector<int> shownRowEdges(Session& session, const store::TextNode& table) {
+    const ShownNode* shown = shownNodeOf(session, table);
+    return shown ? shown->rowEdges : std::vector<int>();
+}
+
+LLEContext::Caret caretPlace(Session& session, const LLEObject& object) {
+    const auto letter = shownLetterOf(session.tree(), object);
+    if (!letter)
+        return {0, 0};
+    const PageLayout& page = session.view().layout({.paragraph = letter->paragraph});
+    const auto& layout = page.paragraph(letter->paragraph).layout;
+    if (!layout)
+        return {0, 0};
+    const int line = layout->lineIndexOf(letter->letter);
+    LLEContext::Caret caret{line, letter->letter + letter->after - layout->lines[size_t(line)].start};
+    // A row of a table counts as the lines of its first cell; the caret's row, as those of its own.
+    const ParagraphPlace& own = session.tree().paragraphs()[size_t(letter->paragraph)];
+    for (int index = 0; index < letter->paragraph; ++index) {
+        const ParagraphPlace& place = session.tree().paragraphs()[size_t(index)];
+        const bool counts = !place.table || place.box == own.box ||
+                            (place.box->cell.column == 0 &&
+                             (place.table != own.table || place.box->cell.row != own.box->cell.row));
+        if (counts && page.paragraph(index).layout)
+            caret.line += int(page.paragraph(index).layout->lines.size());
+    }
+    return caret;
+}
+
+} // namespace engine

@@ -1,0 +1,172 @@
+#include "toolkit/engine/proofing/WordList.h"
+
+#include "platform/core/Text.h"
+#include "platform/core/Unicode.h"
+#include "toolkit/engine/proofing/Spelling.h"
+#include "toolkit/kernel/Characters.h"
+#include "toolkit/kernel/Speller.h"
+#include "toolkit/support/CompoundFile.h"
+
+#include <algorithm>
+
+namespace engine {
+
+namespace {
+
+constexpr size_t longestWordWithSuggestions = 40;
+constexpr size_t mostLookAlikes = 2000;
+
+bool isAddress(std::u16string_view word) {
+    return word.find(u"://") != word.npos || word.find(u'@') != word.npos || word.starts_with(u"www.");
+}
+
+bool hasLetter(std::u16string_view word) { return std::ranges::any_of(word, platform::isLetter); }
+
+// Dictionaries are written with the straight apostrophe.
+std::u16string plain(std::u16string_view word) {
+    std::u16string text(word);
+    std::ranges::replace(text, u'’', u'\'');
+    return text;
+}
+
+// A listed word may also begin a sentence, or be set in capitals.
+bool holds(const KernelWords& words, std::u16string_view word) {
+    if (words.empty() || word.empty())
+        return false;
+    const std::u16string small = platform::lower(word);
+    const std::u16string capitalised = platform::upper(word[0]) + small.substr(1);
+    const bool isInCapitals = word == platform::upper(word);
+    return words.contains(word) || ((isInCapitals || word == capitalised) && words.contains(small)) ||
+           (isInCapitals && words.contains(capitalised));
+}
+
+// "and/or" has two, "isn't" one.
+std::vector<std::u16string_view> piecesOf(std::u16string_view word) {
+    std::vector<std::u16string_view> pieces;
+    for (auto first = word.begin();; ++first) {
+        const auto end = std::find_if(first, word.end(), [](char16_t unit) {
+            return isSpace(unit) || (ChrUIsPunct(unit) && unit != u'\'' && unit != u'’');
+        });
+        pieces.emplace_back(first, end);
+        if ((first = end) == word.end())
+            return pieces;
+    }
+}
+
+// What the word could have been before one or two misreadings, the likelier first.
+std::vector<std::u16string> lookAlikes(const std::u16string& word) {
+    std::vector<std::u16string> found{word};
+    KernelWords seen{word};
+    const auto add = [&](const std::u16string& read, std::u16string_view from, std::u16string_view to) {
+        std::vector<std::u16string> others = withOneReplaced(read, from, to);
+        if (others.size() > 1) { // a shape tends to be misread wherever it occurs
+            CString everywhere = read;
+            everywhere.Replace(CString(from), CString(to));
+            others.push_back(everywhere.text());
+        }
+        for (std::u16string& other : others)
+            if (found.size() < mostLookAlikes && seen.insert(other).second)
+                found.push_back(std::move(other));
+    };
+    for (size_t next = 0, misreadings = 0; misreadings < 2; ++misreadings)
+        for (const size_t end = found.size(); next < end; ++next) {
+            const std::u16string read = found[next];
+            for (char16_t letter = u'a'; letter <= u'z'; ++letter)
+                add(read, {&LLE_REJECTED, 1}, {&letter, 1});
+            for (const auto& [one, other] : ChrConfusions()) {
+                add(read, one, other);
+                add(read, other, one);
+            }
+        }
+    found.erase(found.begin());
+    return found;
+}
+
+} // namespace
+
+std::vector<std::u16string> withOneReplaced(std::u16string_view word, std::u16string_view from,
+                                            std::u16string_view to) {
+    std::vector<std::u16string> words;
+    for (size_t at = word.find(from); at != word.npos; at = word.find(from, at + 1))
+        words.push_back(std::u16string(word).replace(at, from.size(), to));
+    return words;
+}
+
+void WordList::setDefaultLanguages(std::vector<int> codes) {
+    changes += codes != languages;
+    languages = std::move(codes);
+}
+
+bool WordList::setUserDictionary(const std::u16string& path) {
+    auto words = !path.empty() && toolkit::streamSize(path) ? KernelReadWordFile(path) : KernelWords();
+    if (!words)
+        return false;
+    changes += *words != userWords;
+    userWords = std::move(*words);
+    userPath = path;
+    return true;
+}
+
+bool WordList::setProfessionalDictionaries(const std::u16string& names) {
+    KernelWords all;
+    bool isComplete = true;
+    const CString list = names;
+    int position = 0;
+    for (CString name; !(name = list.Tokenize(u";", position)).IsEmpty();)
+        if (auto words = KernelReadProfDictionary(name.text()))
+            all.merge(*words);
+        else
+            isComplete = false;
+    changes += all != professionalWords;
+    professionalWords = std::move(all);
+    professionalNames = names;
+    return isComplete;
+}
+
+std::vector<int> WordList::languagesFor(int language) const {
+    return language == LANGUAGE_NONE ? languages : std::vector{language};
+}
+
+bool WordList::isListed(std::u16string_view word, int language) const {
+    return holds(userWords, word) || holds(professionalWords, word) ||
+           std::ranges::any_of(languagesFor(language), [&](int code) {
+               const auto speller = Speller::of(code);
+               return speller && speller->knows(plain(word));
+           });
+}
+
+bool WordList::accepts(std::u16string_view word, int language) const {
+    const WordParts parts(word);
+    const std::vector<int> codes = languagesFor(language);
+    if (!hasLetter(parts.core) || isAddress(parts.core) || codes.empty() ||
+        !std::ranges::all_of(codes, [](int code) { return Speller::of(code) != nullptr; }))
+        return true;
+    if (isListed(parts.core, language) ||
+        (parts.after.starts_with(u'.') && isListed(parts.core + u'.', language)))
+        return true;
+    const auto pieces = piecesOf(parts.core);
+    return pieces.size() > 1 && std::ranges::all_of(pieces, [&](std::u16string_view piece) {
+               return !hasLetter(piece) || isListed(piece, language);
+           });
+}
+
+std::vector<std::u16string> WordList::suggestions(std::u16string_view word, int language) const {
+    const WordParts parts(word);
+    std::vector<std::u16string> found;
+    const auto offer = [&](const std::u16string& core) {
+        if (found.size() < mostSuggestions && core != parts.core &&
+            !std::ranges::count(found, parts.with(core)))
+            found.push_back(parts.with(core));
+    };
+    if (parts.core.empty() || parts.core.size() > longestWordWithSuggestions)
+        return found;
+    for (const std::u16string& other : lookAlikes(parts.core))
+        if (isListed(other, language))
+            offer(other);
+    for (const int code : languagesFor(language))
+        if (const auto speller = Speller::of(code))
+            std::ranges::for_each(speller->suggest(plain(parts.core)), offer);
+    return found;
+}
+
+} // namespace engine

@@ -1,0 +1,35 @@
+// Making and changing single nodes that are not, or not yet, part of a shared tree.
+#pragma once
+
+#include "toolkit/store/PageText.h"
+
+namespace engine {
+
+inline constexpr int farthest = 200 * 1440; // no edge of a shape lies further from the page's corner
+
+template <class Change>
+store::NodeRef changed(const store::TextNode& node, Change change) {
+    auto copy = std::make_shared<store::TextNode>(node);
+    change(*copy);
+    return copy;
+}
+
+store::ParagraphRef emptyParagraph(int letterFormat = 0);
+// Text boxes and text fields get an empty paragraph.
+std::shared_ptr<store::TextNode> newNode(_LS_OBJID id, store::LayoutKind kind, const LLEShape& shape,
+                                         store::FormKind field = store::FormKind::None);
+bool holdsText(const store::TextNode& node);
+bool isLine(const store::TextNode& node);  // a rule line or form line
+bool isGroup(const store::TextNode& node); // a frame, multi-column area or group
+bool isSame(const store::TextNode& one, const store::TextNode& other);
+
+void setShape(store::TextNode& node, const LLEShape& shape); // remembers where it lay on the picture
+void reshape(store::TextNode& node, const LLEShape& shape);  // and moves and stretches its children with it
+void moveBy(store::TextNode& node, int dx, int dy);
+RECT boundOf(const std::vector<store::NodeRef>& nodes);
+RECT withinMargins(const store::PageText& page);
+
+inline constexpr LLELineDesc thinLine{LLE_LINE_SINGLE, 10, RGB(0, 0, 0)};
+LLEBorderAttr frameOf(const LLELineDesc& line, int scope = LLE_SCOPE_FRAME);
+
+} // namespace engine

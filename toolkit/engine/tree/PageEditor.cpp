@@ -1,0 +1,303 @@
+#include "toolkit/engine/tree/PageEditor.h"
+
+#include "toolkit/engine/tree/Nodes.h"
+
+#include <algorithm>
+
+using namespace store;
+
+namespace engine {
+
+namespace {
+
+using Letters = std::span<const LLELetter>;
+
+// Allocates exactly: undo steps keep these copies.
+std::vector<LLELetter> joined(Letters head, Letters middle, Letters tail) {
+    std::vector<LLELetter> all;
+    all.reserve(head.size() + middle.size() + tail.size());
+    for (const Letters part : {head, middle, tail})
+        all.insert(all.end(), part.begin(), part.end());
+    return all;
+}
+
+Paragraph withoutLetters(const Paragraph& model) {
+    return {{}, model.format, model.style, model.emptyFormat};
+}
+
+void takeFormat(Paragraph& paragraph, const Paragraph& model) {
+    paragraph.format = model.format;
+    paragraph.style = model.style;
+}
+
+// Text that replaces the end of a line of the page ends that line.
+void keepLineEnd(const LLELetter& lastRemoved, LLELetter& lastInserted) {
+    lastInserted.flags |= lastRemoved.flags & LETTER_LINEEND;
+}
+
+// Copies the nodes that hold one of the given paragraphs. `index` counts paragraphs through the tree.
+NodeRef withParagraphs(const NodeRef& node, const std::map<int, ParagraphRef>& byIndex, int& index) {
+    std::shared_ptr<TextNode> copy;
+    const auto writable = [&]() -> TextNode& {
+        return *(copy ? copy : copy = std::make_shared<TextNode>(*node));
+    };
+    const int first = std::exchange(index, index + int(node->paragraphs.size()));
+    for (auto entry = byIndex.lower_bound(first); entry != byIndex.end() && entry->first < index; ++entry)
+        writable().paragraphs[size_t(entry->first - first)] = entry->second;
+    for (size_t i = 0; i < node->children.size(); ++i)
+        if (NodeRef child = withParagraphs(node->children[i], byIndex, index); child != node->children[i])
+            writable().children[i] = std::move(child);
+    return copy ? copy : node;
+}
+
+// One edit that leads from one text to the other: all between what they begin and end with alike.
+Edit difference(const PageTree& before, const PageTree& after) {
+    const auto &old = before.paragraphs(), &now = after.paragraphs();
+    const auto isShared = [](const ParagraphPlace& a, const ParagraphPlace& b) {
+        return a.paragraph == b.paragraph;
+    };
+    const auto [oldFirst, nowFirst] = std::ranges::mismatch(old, now, isShared);
+    const int start = oldFirst == old.begin() ? 0 : (oldFirst - 1)->end();
+    const auto oldLast = std::mismatch(old.rbegin(), std::reverse_iterator(oldFirst), now.rbegin(),
+                                       std::reverse_iterator(nowFirst), isShared)
+                             .first;
+    const int sharedEnd = oldLast == old.rbegin() ? 0 : before.length() - (oldLast - 1)->start;
+
+    const std::u16string removed = before.string({start, before.length() - sharedEnd});
+    const std::u16string inserted = after.string({start, after.length() - sharedEnd});
+    const auto [oldUnit, nowUnit] = std::ranges::mismatch(removed, inserted);
+    const int head = int(oldUnit - removed.begin());
+    const int tail = int(std::mismatch(removed.rbegin(), std::reverse_iterator(oldUnit), inserted.rbegin(),
+                                       std::reverse_iterator(nowUnit))
+                             .first -
+                         removed.rbegin());
+    return {start + head, int(removed.size()) - head - tail, int(inserted.size()) - head - tail};
+}
+
+} // namespace
+
+LLERange Edit::follow(LLERange range) const {
+    const auto moved = [&](int place, int ifInside) {
+        return place <= position             ? place
+               : place >= position + removed ? place - removed + inserted
+                                             : ifInside;
+    };
+    return {moved(range.start, position), moved(range.end, position + inserted)};
+}
+
+LLERange follow(LLERange range, std::span<const Edit> edits) {
+    for (const Edit& edit : edits)
+        range = edit.follow(range);
+    return range;
+}
+
+std::vector<LLELetter> typedLetters(std::u16string_view text, const LLELetter& model) {
+    std::vector<LLELetter> letters;
+    letters.reserve(text.size());
+    char16_t former = 0;
+    for (const char16_t unit : text) {
+        const bool endsParagraph = unit == u'\r' || (unit == u'\n' && former != u'\r');
+        if (endsParagraph || unit == u'\t' || unit >= u' ')
+            letters.push_back(
+                {.unit = endsParagraph ? u'\n' : unit,
+                 .flags = (model.flags & LETTER_MARKS) | (unit == LLE_SOFT_HYPHEN ? LETTER_HYPHEN : 0),
+                 .format = model.format,
+                 .link = model.link});
+        former = unit;
+    }
+    return letters;
+}
+
+const TextNode& PageEditor::node(_LS_OBJID id) const {
+    const NodePlace* place = current.find(id);
+    require(place);
+    return *place->node;
+}
+
+// ---- letters ----
+
+int PageEditor::replace(LLERange range, Letters letters) {
+    range = current.clamped(range);
+    // From the back, so that the positions before stay good.
+    while (current.paragraphAt(range.end).box != current.paragraphAt(range.start).box) {
+        const ParagraphPlace& last = current.paragraphAt(range.end);
+        const int boxStart = (&last - last.inBox)->start;
+        replace({boxStart, range.end}, {});
+        range.end = boxStart - 1;
+    }
+    if (range.length() == 0 && letters.empty())
+        return range.start;
+
+    // Deleting from the start of a paragraph into another leaves that other one.
+    const ParagraphPlace& first = current.paragraphAt(range.start);
+    const bool firstIsGone = range.start == first.start && letters.empty();
+    std::vector<Paragraph> pieces{
+        withoutLetters(*current.paragraphAt(firstIsGone ? range.end : range.start).paragraph)};
+    pieces.back().emptyFormat =
+        letters.empty() ? current.letterAt(range.start).format : letters.front().format;
+    for (const LLELetter& letter : letters) {
+        if (letter.unit != u'\n') {
+            pieces.back().letters.push_back(letter);
+            continue;
+        }
+        pieces.push_back(withoutLetters(pieces.back()));
+        pieces.back().format.dropCap = {};
+        pieces.back().emptyFormat = letter.format;
+    }
+    if (range.length() > 0 && !pieces.back().letters.empty())
+        keepLineEnd(current.letterAt(range.end - 1), pieces.back().letters.back());
+    return replaceInBox(range, std::move(pieces));
+}
+
+int PageEditor::insert(int position, std::span<const ParagraphRef> paragraphs) {
+    if (paragraphs.empty() || (paragraphs.size() == 1 && paragraphs[0]->letters.empty()))
+        return position;
+    std::vector<Paragraph> pieces;
+    for (const ParagraphRef& paragraph : paragraphs)
+        pieces.push_back(*paragraph);
+    // Where a piece joins letters that are there, their paragraph's format holds.
+    const ParagraphPlace& place = current.paragraphAt(position);
+    if (position > place.start)
+        takeFormat(pieces.front(), *place.paragraph);
+    if (position < place.end() || pieces.back().letters.empty())
+        takeFormat(pieces.back(), *place.paragraph);
+    return replaceInBox({position, position}, std::move(pieces));
+}
+
+// The first piece takes up the letters before the range, the last those behind it.
+int PageEditor::replaceInBox(LLERange range, std::vector<Paragraph> pieces) {
+    const ParagraphPlace &first = current.paragraphAt(range.start), &last = current.paragraphAt(range.end);
+    const Letters head = Letters(first.paragraph->letters).first(size_t(range.start - first.start));
+    const Letters tail = Letters(last.paragraph->letters).subspan(size_t(range.end - last.start));
+
+    int inserted = int(pieces.size()) - 1;
+    const auto& old = first.box->paragraphs;
+    std::vector<ParagraphRef> paragraphs(old.begin(), old.begin() + first.inBox);
+    for (Paragraph& piece : pieces) {
+        inserted += int(piece.letters.size());
+        piece.letters = joined(&piece == &pieces.front() ? head : Letters(), piece.letters,
+                               &piece == &pieces.back() ? tail : Letters());
+        paragraphs.push_back(std::make_shared<Paragraph>(std::move(piece)));
+    }
+    paragraphs.insert(paragraphs.end(), old.begin() + last.inBox + 1, old.end());
+
+    const NodeRef box = changed(*first.box, [&](TextNode& copy) { copy.paragraphs = std::move(paragraphs); });
+    current = PageTree(withNode(*first.box, box));
+    made.push_back({range.start, range.length(), inserted});
+    restructuring.reset();
+    return range.start + inserted;
+}
+
+void PageEditor::replaceAll(std::span<const Replacement> replacements) {
+    std::map<int, ParagraphRef> paragraphs;
+    int shift = 0;
+    for (auto next = replacements.begin(); next != replacements.end();) {
+        const int index = current.paragraphIndexAt(next->range.start);
+        const ParagraphPlace& place = current.paragraphs()[size_t(index)];
+        const auto at = [&](int position) {
+            return place.paragraph->letters.begin() + (position - place.start);
+        };
+        Paragraph result = withoutLetters(*place.paragraph);
+        result.emptyFormat = current.letterAt(place.start).format;
+        result.letters.reserve(place.paragraph->letters.size());
+        int copied = place.start;
+        do {
+            const auto& [range, letters] = *next;
+            require(copied <= range.start && range.start <= range.end && range.end <= place.end());
+            result.letters.insert(result.letters.end(), at(copied), at(range.start));
+            result.letters.insert(result.letters.end(), letters.begin(), letters.end());
+            if (range.length() > 0 && !letters.empty())
+                keepLineEnd(*at(range.end - 1), result.letters.back());
+            copied = range.end;
+            made.push_back({range.start + shift, range.length(), int(letters.size())});
+            shift += int(letters.size()) - range.length();
+        } while (++next != replacements.end() && next->range.start <= place.end());
+        result.letters.insert(result.letters.end(), at(copied), at(place.end()));
+        result.letters.shrink_to_fit();
+        paragraphs[index] = std::make_shared<Paragraph>(std::move(result));
+    }
+    setParagraphs(paragraphs);
+}
+
+void PageEditor::changeLetters(LLERange range, const std::function<void(LLELetter&)>& change) {
+    changeParagraphs(range, [&](Paragraph& paragraph, const ParagraphPlace& place) {
+        for (int i = std::max(range.start, place.start); i < std::min(range.end, place.end()); ++i)
+            change(paragraph.letters[size_t(i - place.start)]);
+    });
+}
+
+// ---- paragraphs ----
+
+void PageEditor::changeParagraphs(LLERange range, const ParagraphChange& change) {
+    std::map<int, ParagraphRef> paragraphs;
+    for (const ParagraphPlace& place : current.paragraphsIn(range)) {
+        Paragraph copy = *place.paragraph;
+        change(copy, place);
+        if (copy != *place.paragraph)
+            paragraphs[int(&place - current.paragraphs().data())] =
+                std::make_shared<Paragraph>(std::move(copy));
+    }
+    setParagraphs(paragraphs);
+}
+
+void PageEditor::setParagraphs(const std::map<int, ParagraphRef>& byIndex) {
+    if (byIndex.empty())
+        return;
+    auto page = std::make_shared<PageText>(current.text());
+    int index = 0;
+    for (NodeRef* part : page->parts())
+        if (*part)
+            *part = withParagraphs(*part, byIndex, index);
+    current = PageTree(page);
+    restructuring.reset();
+}
+
+// ---- structure ----
+
+void PageEditor::changeNode(_LS_OBJID id, const std::function<void(TextNode&)>& change) {
+    const TextNode& old = node(id);
+    if (const NodeRef copy = changed(old, change); !isSame(*copy, old))
+        restructure(withNode(old, copy));
+}
+
+void PageEditor::changePage(const std::function<void(PageText&)>& change) {
+    auto page = std::make_shared<PageText>(current.text());
+    change(*page);
+    restructure(page);
+}
+
+NodeRef PageEditor::removeNode(_LS_OBJID id) {
+    const NodePlace& place = current.placeOf(node(id));
+    require(place.parent);
+    NodeRef removed;
+    changeNode(place.parent->id, [&](TextNode& parent) {
+        const auto child = std::ranges::find(parent.children, id, &TextNode::id);
+        removed = *child;
+        parent.children.erase(child);
+    });
+    return removed;
+}
+
+TextRef PageEditor::withNode(const TextNode& old, NodeRef node) const {
+    if (const TextNode* parent = current.placeOf(old).parent)
+        return withNode(*parent, changed(*parent, [&](TextNode& copy) {
+            *std::ranges::find_if(copy.children, [&](const NodeRef& child) { return child.get() == &old; }) =
+                node;
+        }));
+    auto page = std::make_shared<PageText>(current.text());
+    for (NodeRef* part : page->parts())
+        if (part->get() == &old)
+            *part = node;
+    return page;
+}
+
+void PageEditor::restructure(TextRef text) {
+    if (!restructuring)
+        restructuring = {current, made.size()};
+    current = PageTree(std::move(text));
+    made.resize(restructuring->editsBefore);
+    if (const Edit edit = difference(restructuring->before, current); edit.removed || edit.inserted)
+        made.push_back(edit);
+}
+
+} // namespace engine

@@ -1,0 +1,92 @@
+// Makes new states of a page from old ones. Each operation copies what it changes and the path from there to
+// the root, shares the rest, and writes down how positions have moved. An operation that changes nothing
+// keeps the old root. After one, take tree() anew: pointers into the former state may be gone.
+#pragma once
+
+#include "toolkit/engine/tree/PageTree.h"
+
+#include <functional>
+#include <map>
+#include <string_view>
+
+namespace engine {
+
+// Thrown to give up a command; the page stays as it was and the caller gets FALSE.
+struct Refused {};
+inline void require(bool condition) {
+    if (!condition)
+        throw Refused();
+}
+
+struct Edit {
+    int position, removed, inserted;
+
+    Edit reversed() const { return {position, inserted, removed}; }
+    // A range over replaced text covers the new text. What is inserted at a range's start belongs to it, at
+    // its end it doesn't.
+    LLERange follow(LLERange range) const;
+};
+
+LLERange follow(LLERange range, std::span<const Edit> edits);
+
+// Gives each node of a page a number that no other node of it has had.
+struct NodeIds {
+    LONG page = 0, last = 0;
+    _LS_OBJID next() { return {page, ++last}; }
+};
+
+class PageEditor {
+public:
+    PageEditor(PageTree tree, NodeIds& ids) : current(std::move(tree)), ids(ids) {}
+
+    const PageTree& tree() const { return current; }
+    const std::vector<Edit>& edits() const { return made; } // each counts in the text that the former left
+    _LS_OBJID newId() { return ids.next(); }
+    const store::TextNode& node(_LS_OBJID id) const; // refused when it is gone
+
+    // ---- letters ----
+    // Deletes the range and inserts at its start; returns the position behind what was inserted. The letter
+    // '\n' ends a paragraph. The separators between boxes and cells stay.
+    int replace(LLERange range, std::span<const LLELetter> letters);
+    // Many at once, in ascending order, each within one paragraph and without '\n'.
+    struct Replacement {
+        LLERange range;
+        std::vector<LLELetter> letters;
+    };
+    void replaceAll(std::span<const Replacement> replacements);
+    // Inserts whole paragraphs: the first continues the text before the position, the last is continued by
+    // the text behind it.
+    int insert(int position, std::span<const store::ParagraphRef> paragraphs);
+    void changeLetters(LLERange range, const std::function<void(LLELetter&)>& change);
+
+    // ---- paragraphs; their number of letters must stay ----
+    using ParagraphChange = std::function<void(store::Paragraph& copy, const ParagraphPlace& place)>;
+    void changeParagraphs(LLERange range, const ParagraphChange& change);
+    void setParagraphs(const std::map<int, store::ParagraphRef>& byIndex);
+
+    // ---- structure; refused for a node that is gone ----
+    void changeNode(_LS_OBJID id, const std::function<void(store::TextNode&)>& change);
+    void changePage(const std::function<void(store::PageText&)>& change);
+    store::NodeRef removeNode(_LS_OBJID id);
+
+private:
+    int replaceInBox(LLERange range, std::vector<store::Paragraph> pieces);
+    store::TextRef withNode(const store::TextNode& old, store::NodeRef node) const;
+    void restructure(store::TextRef text);
+
+    PageTree current;
+    NodeIds& ids;
+    std::vector<Edit> made;
+    // Changes of structure in a row count as one edit, so that what is taken out and put back has not moved.
+    struct Restructuring {
+        PageTree before;
+        size_t editsBefore;
+    };
+    std::optional<Restructuring> restructuring;
+};
+
+// Letters as if typed: without a place, in the format and link of `model`. CR LF, CR and LF become one '\n';
+// other control characters but the tab are left out.
+std::vector<LLELetter> typedLetters(std::u16string_view text, const LLELetter& model);
+
+} // namespace engine

@@ -1,0 +1,390 @@
+#include "toolkit/framework/workflow/AssistantDialog.h"
+
+#include "platform/core/Files.h"
+#include "platform/core/Text.h"
+#include "platform/gdi/ImageList.h"
+#include "platform/user/Input.h"
+#include "platform/user/System.h"
+#include "platform/user/Window.h"
+#include "platform/widgets/Button.h"
+#include "platform/widgets/ComboBox.h"
+#include "platform/widgets/Edit.h"
+#include "platform/widgets/ListView.h"
+#include "platform/widgets/Static.h"
+#include "toolkit/framework/workflow/FileDialogs.h"
+#include "toolkit/framework/workflow/WorkflowFile.h"
+
+#include <algorithm>
+
+namespace HM {
+namespace {
+
+constexpr int settingRows = 3, checkBoxes = 4, iconSize = 20, longestName = 60;
+
+std::u16string trimmed(const std::u16string& text) {
+    const size_t first = text.find_first_not_of(u' ');
+    return first == text.npos ? u"" : text.substr(first, text.find_last_not_of(u' ') - first + 1);
+}
+
+Texts splitList(const std::u16string& text) {
+    Texts entries;
+    for (size_t from = 0; from < text.size();) {
+        const size_t end = std::min(text.find(u';', from), text.size());
+        if (std::u16string entry = trimmed(text.substr(from, end - from)); !entry.empty())
+            entries.push_back(std::move(entry));
+        from = end + 1;
+    }
+    return entries;
+}
+
+std::u16string joinList(const Texts& entries) {
+    std::u16string text;
+    for (const auto& entry : entries)
+        text += (text.empty() ? u"" : u"; ") + entry;
+    return text;
+}
+
+std::u16string titleOf(const StepType& type) {
+    return type.name + std::u16string(type.code == WF_NOTINSTALLED ? u" (not installed)" : u"");
+}
+
+} // namespace
+
+AssistantDialog::AssistantDialog(Owner& owner, WorkflowDefinition& workflow,
+                                 std::vector<const StepType*> types, LONG editMode)
+    : owner(owner), workflow(workflow), types(std::move(types)), editMode(editMode) {}
+
+bool AssistantDialog::show(HWND ownerWindow, LONG firstStep) {
+    const DWORD list = LVS_REPORT | LVS_NOCOLUMNHEADER | LVS_SINGLESEL | LVS_SHOWSELALWAYS |
+                       LVS_SHAREIMAGELISTS | WS_BORDER | WS_TABSTOP;
+    const DWORD field = ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP;
+    Description layout{u"Workflow Assistant",
+                       376,
+                       308,
+                       {
+                           {IDC_STATIC, WC_STATICW, u"&Name:", SS_LEFT, 7, 9, 28, 8},
+                           {nameField, WC_EDITW, u"", field, 37, 7, 332, 13},
+                           {IDC_STATIC, WC_STATICW, u"A&vailable steps:", SS_LEFT, 7, 27, 148, 8},
+                           {typeList, WC_LISTVIEWW, u"", list, 7, 38, 148, 152},
+                           {addButton, WC_BUTTONW, u"&Add >", WS_TABSTOP, 161, 62, 54, 14},
+                           {removeButton, WC_BUTTONW, u"< &Remove", WS_TABSTOP, 161, 80, 54, 14},
+                           {upButton, WC_BUTTONW, u"Move &Up", WS_TABSTOP, 161, 110, 54, 14},
+                           {downButton, WC_BUTTONW, u"Move Do&wn", WS_TABSTOP, 161, 128, 54, 14},
+                           {IDC_STATIC, WC_STATICW, u"St&eps of this workflow:", SS_LEFT, 221, 27, 148, 8},
+                           {stepList, WC_LISTVIEWW, u"", list, 221, 38, 148, 152},
+                           {summaryText, WC_STATICW, u"", SS_LEFT | SS_NOPREFIX, 7, 195, 362, 9},
+                           {settingsFrame, WC_BUTTONW, u"", BS_GROUPBOX, 7, 210, 362, 71},
+                       }};
+    for (int i = 0; i < settingRows; ++i) {
+        const int y = 224 + 17 * i;
+        layout.rows.insert(layout.rows.end(), {{firstLabel + i, WC_STATICW, u"", SS_LEFT, 14, y + 2, 70, 8},
+                                               {firstField + i, WC_EDITW, u"", field, 86, y, 130, 13},
+                                               {firstChoice + i, WC_COMBOBOXW, u"",
+                                                CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 86, y, 130, 80}});
+    }
+    layout.rows.push_back({browseButton, WC_BUTTONW, u"...", WS_TABSTOP, 219, 224, 16, 13});
+    for (int i = 0; i < checkBoxes; ++i)
+        layout.rows.push_back(
+            {firstCheckBox + i, WC_BUTTONW, u"", BS_AUTOCHECKBOX | WS_TABSTOP, 243, 225 + 13 * i, 122, 10});
+    layout.rows.insert(layout.rows.end(),
+                       {{IDOK, WC_BUTTONW, u"&Save", BS_DEFPUSHBUTTON | WS_TABSTOP, 265, 287, 50, 14},
+                        {IDCANCEL, WC_BUTTONW, u"Cancel", WS_TABSTOP, 319, 287, 50, 14}});
+
+    firstShown = std::clamp<int>(firstStep, 0, std::max(0, int(workflow.steps.size()) - 1));
+    icons = ImageList_Create(iconSize, iconSize, ILC_COLOR32, 0, 0);
+    for (int icon = 0; icon <= int(Icon::Missing); ++icon)
+        ImageList_AddIcon(icons, sharedIcon(Icon(icon), iconSize));
+    const INT_PTR result = run(ownerWindow, platform::ModalLoop::Kind::Dialog, layout);
+    ImageList_Destroy(icons);
+    return result == IDOK;
+}
+
+HWND AssistantDialog::begin() {
+    for (const int list : {typeList, stepList}) {
+        RECT area;
+        GetClientRect(item(list), &area);
+        LVCOLUMNW column{};
+        column.mask = LVCF_WIDTH;
+        column.cx = area.right - GetSystemMetrics(SM_CXVSCROLL);
+        send(list, LVM_INSERTCOLUMNW, 0, reinterpret_cast<LPARAM>(&column));
+        send(list, LVM_SETIMAGELIST, LVSIL_SMALL, reinterpret_cast<LPARAM>(icons));
+        send(list, LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_FULLROWSELECT);
+    }
+    for (const StepType* type : types)
+        addRow(typeList, *type, titleOf(*type));
+    selectRow(typeList, 0);
+    send(nameField, EM_LIMITTEXT, longestName);
+    setText(nameField, workflow.name);
+    fillSteps(firstShown);
+
+    enable(nameField, allows(EDIT_DENY_SETTINGCHANGE));
+    enable(typeList, allows(EDIT_DENY_STEPCHANGE));
+    enable(stepList, allows(EDIT_DENY_NEXTBACK));
+    if ((editMode & readOnly) == readOnly) {
+        enable(IDOK, false);
+        setText(IDCANCEL, u"Close");
+        return item(IDCANCEL);
+    }
+    if (workflow.steps.empty())
+        return item(workflow.name.empty() ? nameField : typeList);
+    return item(allows(EDIT_DENY_NEXTBACK) ? stepList : editors.empty() ? IDOK : editors[0].item);
+}
+
+void AssistantDialog::command(int id, UINT code) {
+    if (code != BN_CLICKED)
+        return;
+    switch (id) {
+    case addButton:
+        return addStep();
+    case removeButton:
+        return removeStep();
+    case upButton:
+        return moveStep(-1);
+    case downButton:
+        return moveStep(1);
+    case browseButton:
+        return browse();
+    case IDOK:
+        return GetFocus() == item(typeList) ? addStep() : save();
+    case IDCANCEL:
+        return end(IDCANCEL);
+    }
+}
+
+void AssistantDialog::notified(const NMHDR& notification) {
+    const int list = int(notification.idFrom);
+    if (filling || (list != typeList && list != stepList))
+        return;
+    const int row = selectedRow(list);
+    if (notification.code == NM_DBLCLK && list == typeList) {
+        addStep();
+    } else if (row >= 0 && (notification.code == LVN_ITEMCHANGED || notification.code == NM_SETFOCUS)) {
+        if (list == stepList && row != shown) {
+            readSettings();
+            showSettings(row);
+        }
+        setText(summaryText,
+                (list == typeList ? types[size_t(row)] : workflow.steps[size_t(row)].type)->summary);
+    }
+    enableButtons();
+}
+
+void AssistantDialog::addRow(int list, const StepType& type, const std::u16string& text) const {
+    LVITEMW row{};
+    row.mask = LVIF_TEXT | LVIF_IMAGE;
+    row.iItem = int(send(list, LVM_GETITEMCOUNT));
+    row.pszText = const_cast<WCHAR*>(text.c_str());
+    row.iImage = int(type.icon);
+    send(list, LVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&row));
+}
+
+int AssistantDialog::selectedRow(int list) const {
+    return int(send(list, LVM_GETNEXTITEM, WPARAM(-1), LVNI_SELECTED));
+}
+
+void AssistantDialog::selectRow(int list, int row) const {
+    LVITEMW selection{};
+    selection.state = selection.stateMask = LVIS_SELECTED | LVIS_FOCUSED;
+    send(list, LVM_SETITEMSTATE, WPARAM(row), reinterpret_cast<LPARAM>(&selection));
+    send(list, LVM_ENSUREVISIBLE, WPARAM(row));
+}
+
+void AssistantDialog::fillSteps(int selected) {
+    filling = true;
+    send(stepList, LVM_DELETEALLITEMS);
+    int number = 0;
+    for (const Step& step : workflow.steps)
+        addRow(stepList, *step.type, platform::format(u"%d. %s", {++number, titleOf(*step.type)}));
+    selected = std::min(selected, number - 1);
+    if (selected >= 0) {
+        selectRow(stepList, selected);
+        setText(summaryText, workflow.steps[size_t(selected)].type->summary);
+    }
+    filling = false;
+    showSettings(selected);
+    enableButtons();
+}
+
+// A new step goes where steps of its kind usually stand.
+void AssistantDialog::addStep() {
+    const int row = selectedRow(typeList);
+    if (row < 0 || !IsWindowEnabled(item(addButton)))
+        return;
+    readSettings();
+    const StepType* const type = types[size_t(row)];
+    auto& steps = workflow.steps;
+    const auto before = std::find_if(steps.rbegin(), steps.rend(),
+                                     [&](const Step& step) { return step.type->stage <= type->stage; });
+    const auto added = steps.insert(before.base(), {type});
+    fillSteps(int(added - steps.begin()));
+}
+
+void AssistantDialog::removeStep() {
+    workflow.steps.erase(workflow.steps.begin() + shown);
+    fillSteps(shown);
+}
+
+void AssistantDialog::moveStep(int distance) {
+    readSettings();
+    std::swap(workflow.steps[size_t(shown)], workflow.steps[size_t(shown + distance)]);
+    fillSteps(shown + distance);
+}
+
+void AssistantDialog::enableButtons() const {
+    const int count = int(workflow.steps.size());
+    const std::pair<int, bool> buttons[] = {
+        {addButton, selectedRow(typeList) >= 0 && size_t(count) < mostSteps},
+        {removeButton, shown >= 0},
+        {upButton, shown > 0},
+        {downButton, shown >= 0 && shown + 1 < count}};
+    for (const auto& [button, possible] : buttons) {
+        const bool enabled = possible && allows(EDIT_DENY_STEPCHANGE);
+        if (!enabled && GetFocus() == item(button))
+            SetFocus(item(count > 0 ? stepList : typeList));
+        enable(button, enabled);
+    }
+}
+
+void AssistantDialog::save() {
+    if (!IsWindowEnabled(item(IDOK)))
+        return;
+    readSettings();
+    workflow.name = trimmed(textOf(nameField));
+    if (workflow.name.empty())
+        return complain(nameField, u"Please give the workflow a name.");
+    if (workflow.steps.empty())
+        return complain(typeList, u"Please add at least one step.");
+    switch (owner.save(dialog, workflow)) {
+    case Owner::Saved::Done:
+        return end(IDOK);
+    case Owner::Saved::NameTaken:
+        return complain(nameField, u"Another workflow has this name. Please choose a different one.");
+    case Owner::Saved::NotWritten:
+        return complain(IDOK, u"The workflow file could not be written. Check that its folder exists and is "
+                              u"not write-protected or full.");
+    case Owner::Saved::Cancelled:
+        return;
+    }
+}
+
+// ---- the settings of one step ----
+
+void AssistantDialog::showSettings(int index) {
+    shown = index;
+    editors.clear();
+    for (int id = firstLabel; id < firstCheckBox + checkBoxes; ++id)
+        ShowWindow(item(id), SW_HIDE);
+    ShowWindow(item(browseButton), SW_HIDE);
+    setText(settingsFrame, u"Settings");
+    if (index < 0)
+        return;
+
+    const Step& step = workflow.steps[size_t(index)];
+    const Texts files = owner.resourceFiles(*step.type);
+    int row = 0, box = 0;
+    for (const SettingType& setting : step.type->settings) {
+        if (setting.editor == SettingType::CheckBox) {
+            editors.push_back({&setting, firstCheckBox + box++});
+        } else if (setting.editor != SettingType::Hidden) {
+            const bool typed =
+                setting.editor == SettingType::TextList || setting.editor == SettingType::OutputFile;
+            setText(firstLabel + row, setting.label + std::u16string(u":"));
+            ShowWindow(item(firstLabel + row), SW_SHOW);
+            editors.push_back({&setting, (typed ? firstField : firstChoice) + row++});
+        }
+    }
+    // Without any row before them, the check boxes take the rows' place.
+    RECT place{row == 0 ? 14 : 243, 225, 0, 13};
+    MapDialogRect(dialog, &place);
+    for (int i = 0; i < box; ++i)
+        SetWindowPos(item(firstCheckBox + i), nullptr, place.left, place.top + i * place.bottom, 0, 0,
+                     SWP_NOSIZE | SWP_NOZORDER);
+    for (Editor& editor : editors)
+        showSetting(editor, step.valueOf(*editor.setting), files);
+    setText(settingsFrame,
+            platform::format(editors.empty() ? u"Step %d, %s, has no settings" : u"Settings of step %d, %s",
+                             {index + 1, step.type->name}));
+}
+
+void AssistantDialog::showSetting(Editor& editor, const Setting& value, const Texts& files) {
+    const auto offer = [&](const std::u16string& choice, const std::u16string& text) {
+        addEntry(editor.item, text);
+        if (Setting(choice) == value)
+            send(editor.item, CB_SETCURSEL, editor.choices.size());
+        editor.choices.push_back(choice);
+    };
+    switch (editor.setting->editor) {
+    case SettingType::CheckBox:
+        setText(editor.item, editor.setting->label);
+        CheckDlgButton(dialog, editor.item, value == Setting(true) || value == Setting(LONG(1)));
+        break;
+    case SettingType::TextList:
+        setText(editor.item, joinList(std::get<Texts>(value)));
+        break;
+    case SettingType::OutputFile: {
+        RECT field, button;
+        GetWindowRect(item(editor.item), &field);
+        GetWindowRect(item(browseButton), &button);
+        POINT corner{button.left, field.top};
+        ScreenToClient(dialog, &corner);
+        SetWindowPos(item(browseButton), nullptr, corner.x, corner.y, 0, 0,
+                     SWP_NOSIZE | SWP_NOZORDER | SWP_SHOWWINDOW);
+        enable(browseButton, allows(EDIT_DENY_SETTINGCHANGE));
+        setText(editor.item, std::get<std::u16string>(value));
+        break;
+    }
+    case SettingType::Converter:
+        send(editor.item, CB_RESETCONTENT);
+        for (const ConverterType& converter : converterTypes())
+            offer(converter.id, converter.name);
+        break;
+    case SettingType::ResourceFile: {
+        send(editor.item, CB_RESETCONTENT);
+        offer(u"", u"(none)");
+        for (const auto& file : files)
+            offer(file, platform::splitPath(file).name);
+        if (const auto& file = std::get<std::u16string>(value); !std::ranges::count(editor.choices, file))
+            offer(file, platform::splitPath(file).name);
+        break;
+    }
+    case SettingType::Hidden:
+        break;
+    }
+    enable(editor.item, allows(EDIT_DENY_SETTINGCHANGE));
+    ShowWindow(item(editor.item), SW_SHOW);
+}
+
+void AssistantDialog::readSettings() {
+    for (const Editor& editor : editors) {
+        const SettingType& setting = *editor.setting;
+        Setting& value =
+            workflow.steps[size_t(shown)].settings.try_emplace(setting.name, setting.preset).first->second;
+        if (setting.editor == SettingType::CheckBox)
+            value = std::holds_alternative<bool>(value) ? Setting(checked(editor.item))
+                                                        : LONG(checked(editor.item));
+        else if (setting.editor == SettingType::TextList)
+            value = splitList(textOf(editor.item));
+        else if (setting.editor == SettingType::OutputFile)
+            value = trimmed(textOf(editor.item));
+        else if (const size_t choice = size_t(send(editor.item, CB_GETCURSEL));
+                 choice < editor.choices.size())
+            value = editor.choices[choice];
+    }
+}
+
+void AssistantDialog::browse() {
+    readSettings();
+    Step& step = workflow.steps[size_t(shown)];
+    auto& file = std::get<std::u16string>(step.settings[SP_OUTPUTFILE]);
+    const std::u16string chosen =
+        step.type->code == WF_SAVE
+            ? askForDocumentFile(dialog, true, file)
+            : askForExportFile(dialog, file, std::get<std::u16string>(step.settings[SP_CONVERTER]));
+    if (chosen.empty())
+        return;
+    file = chosen;
+    showSettings(shown);
+    goTo(browseButton);
+}
+
+} // namespace HM

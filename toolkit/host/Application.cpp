@@ -1,0 +1,140 @@
+#include "toolkit/host/Application.h"
+
+#include "platform/core/Thread.h"
+#include "toolkit/framework/workflow/WorkflowFile.h"
+#include "toolkit/host/HostObjects.h"
+#include "toolkit/support/Calls.h"
+#include "toolkit/support/Outputs.h"
+
+#include <algorithm>
+
+using toolkit::give;
+
+Application::Application() = default;
+
+Application::~Application() {
+    for (const Entry& entry : entries)
+        entry.parts->application = nullptr;
+    entries.clear();
+    root->Terminate();
+}
+
+void Application::enter(const std::shared_ptr<HostParts>& document, bool kept) {
+    document->application = this;
+    if (!kept)
+        document->keptApplication = this;
+    entries.push_back({document, kept ? document->document : nullptr});
+    fire(&IDocumentsEvents::DocumentAdded, *document);
+}
+
+void Application::leave(HostParts& document) {
+    std::erase_if(entries, [&](const Entry& entry) { return entry.parts.get() == &document; });
+}
+
+void Application::closed(HostParts& document) {
+    const size_t before = entries.size();
+    document.keptApplication = this;
+    document.active = false;
+    leave(document);
+    if (entries.size() != before)
+        fire(&IDocumentsEvents::DocumentClosed, document);
+}
+
+void Application::activate(HostParts& document) {
+    const CComPtr<IHApplication> kept = this;
+    document.active = true;
+    for (const Entry& other : std::vector(entries))
+        if (other.parts.get() != &document && std::exchange(other.parts->active, false))
+            fire(&IDocumentsEvents::DocumentDeactivated, *other.parts);
+    if (document.active) // unless a sink has activated another
+        fire(&IDocumentsEvents::DocumentActivated, document);
+}
+
+HRESULT Application::GetProcessId(DWORD* id) {
+    TOOLKIT_CALL("IHApplication::GetProcessId");
+    return give(id, GetCurrentProcessId());
+}
+
+HRESULT Application::GetDocuments(IDocuments** documents) {
+    TOOLKIT_CALL("IHApplication::GetDocuments");
+    return QueryInterface(documents);
+}
+
+HRESULT Application::GetRoot(IUnknown** object) {
+    TOOLKIT_CALL("IRootAccess::GetRoot");
+    return CComPtr<IUnknown>(root.p).CopyTo(object);
+}
+
+HRESULT Application::GetScanners(IScanSources** sources) {
+    TOOLKIT_CALL("IEngine::GetScanners");
+    return scanners ? scanners.CopyTo(sources) : E_FAIL;
+}
+
+HRESULT Application::OpenWorkflow(BSTR path) {
+    TOOLKIT_CALL("IEngine::OpenWorkflow");
+    using namespace HM;
+    WorkflowDefinition workflow;
+    CComPtr<IPropertyStore> properties;
+    HRESULT result = path ? readWorkflow(path, workflow) : E_INVALIDARG;
+    if (SUCCEEDED(result))
+        result = root->GetPropertyStore(&properties);
+    if (FAILED(result))
+        return result;
+    const CComPtr<IUnknown> description = new Description(WFKIND_FILE, std::move(workflow), path);
+    properties->PutObject(PROP_WORKFLOW, description);
+    HM::fire(root, ESN_WFMGR, EN_WFCHG,
+             {{EPN_WFCHANGETYPE, WFCHANGE_OPENED}, {EPN_CHANGEDWFDESC, description}});
+    return S_OK;
+}
+
+HRESULT Application::GetConverterFactory(IUnknown** factory) {
+    TOOLKIT_CALL("IEngine::GetConverterFactory");
+    return converters ? CComPtr<IUnknown>(converters.p).CopyTo(factory) : E_FAIL;
+}
+
+HRESULT Application::get_Item(LONG index, IDispatch** document) {
+    TOOLKIT_CALL("IDocuments::get_Item");
+    if (index < 0 || size_t(index) >= entries.size())
+        return E_INVALIDARG;
+    return CComPtr<IDispatch>(entries[size_t(index)].parts->document).CopyTo(document);
+}
+
+HRESULT Application::get_Count(LONG* count) {
+    TOOLKIT_CALL("IDocuments::get_Count");
+    return give(count, LONG(entries.size()));
+}
+
+HRESULT Application::Add(IDispatch** document) {
+    TOOLKIT_CALL("IDocuments::Add");
+    return document ? give(document, makeHostDocument(this, true).Detach()) : E_POINTER;
+}
+
+HRESULT Application::FindConnectionPoint(REFIID iid, IConnectionPoint** point) {
+    return iid == IID_IDocumentsEvents ? QueryInterface(point) : CONNECT_E_NOCONNECTION;
+}
+
+HRESULT Application::GetConnectionInterface(IID* iid) { return give(iid, IID_IDocumentsEvents); }
+
+HRESULT Application::GetConnectionPointContainer(IConnectionPointContainer** container) {
+    return QueryInterface(container);
+}
+
+HRESULT Application::Advise(IUnknown* sink, DWORD* cookie) {
+    TOOLKIT_CALL("IDocuments::Advise");
+    if (!sink || !cookie)
+        return E_POINTER;
+    const CComQIPtr<IDocumentsEvents> listener(sink);
+    return listener ? give(cookie, sinks.Add(listener)) : CONNECT_E_CANNOTCONNECT;
+}
+
+HRESULT Application::Unadvise(DWORD cookie) { return sinks.Remove(cookie) ? S_OK : CONNECT_E_NOCONNECTION; }
+
+CComPtr<IHApplication> CreateHostApplication() { return new Application; }
+
+CComPtr<IHDocument> CreateHostDocument(IHApplication* application) {
+    return makeHostDocument(dynamic_cast<Application*>(application), false);
+}
+
+void SetScanners(IHApplication* application, IScanSources* scanners) {
+    dynamic_cast<Application&>(*application).scanners = scanners;
+}

@@ -1,0 +1,46 @@
+#include "toolkit/host/BackgroundJob.h"
+
+#include "platform/core/Thread.h"
+
+#include <utility>
+
+BackgroundJob::BackgroundJob(Work work, std::function<void()> wake)
+    : work(std::move(work)), wake(std::move(wake)) {
+    thread = CreateThread(nullptr, 0, run, this, 0, nullptr);
+}
+
+BackgroundJob::~BackgroundJob() {
+    cancel();
+    WaitForSingleObject(thread, INFINITE);
+    CloseHandle(thread);
+}
+
+DWORD BackgroundJob::run(void* object) {
+    BackgroundJob& job = *static_cast<BackgroundJob*>(object);
+    int latest = -1;
+    job.work([&](int percent) {
+        if (std::exchange(latest, percent) != percent) {
+            {
+                platform::Change change;
+                job.percents.push_back(percent);
+            }
+            job.wake();
+        }
+        return !job.cancelled;
+    });
+    {
+        platform::Change change;
+        job.done = true;
+    }
+    job.wake();
+    return 0;
+}
+
+void BackgroundJob::waitAtMost(DWORD milliseconds) const {
+    platform::wait([this] { return isDone(); }, platform::after(milliseconds), platform::Serve::Nothing);
+}
+
+std::vector<int> BackgroundJob::takePercents() {
+    platform::Change change;
+    return std::exchange(percents, {});
+}

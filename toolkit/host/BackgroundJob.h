@@ -1,0 +1,34 @@
+// Work on a thread of its own, for a run that doesn't wait. The work must own all that it touches.
+#pragma once
+
+#include "platform/core/Types.h"
+
+#include <atomic>
+#include <functional>
+#include <vector>
+
+class BackgroundJob {
+public:
+    using Progress = std::function<bool(int percent)>; // returns false when the work should give up
+    using Work = std::function<void(const Progress& progress)>;
+
+    // `wake` is called on the job's thread after each new percentage and at the end.
+    BackgroundJob(Work work, std::function<void()> wake);
+    ~BackgroundJob(); // asks the work to give up and waits for it
+    BackgroundJob(const BackgroundJob&) = delete;
+    BackgroundJob& operator=(const BackgroundJob&) = delete;
+
+    bool isDone() const { return done; }
+    void waitAtMost(DWORD milliseconds) const;
+    void cancel() { cancelled = true; }
+    std::vector<int> takePercents(); // those reported since the last call
+
+private:
+    static DWORD run(void* job);
+
+    const Work work;
+    const std::function<void()> wake;
+    std::vector<int> percents; // touched under a platform::Change
+    std::atomic<bool> done = false, cancelled = false;
+    HANDLE thread = nullptr;
+};

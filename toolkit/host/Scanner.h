@@ -1,0 +1,102 @@
+// Scanners, as the scanner control sees them (IScanner) and as the workflow does (IScanSources). Supported
+// sets are flags, resolutions dots per inch, sizes and positions 1/1200 inch.
+#pragma once
+
+#include "platform/com/TypeTable.h"
+
+inline constexpr LONG SCAN_BLACKWHITE = 0x1, SCAN_GREY = 0x8, SCAN_COLOUR = 0x80; // colour modes
+inline constexpr LONG SCAN_AUTOBRIGHTNESS = 0x7FFFFFFF;
+
+// A connection point container, for IScannerEvents.
+INTERFACE_ID(IScanner, "2a403115-b275-47c1-a3b0-f788ff3818c6")
+struct IScanner : IDispatch {
+    virtual HRESULT GetModel(BSTR* model) = 0;
+    virtual HRESULT GetDriver(BSTR* driver) = 0;
+    virtual HRESULT IsInitialized(VARIANT_BOOL* initialised) = 0;
+    virtual HRESULT GetSupportedStartModes(LONG* flags) = 0;
+    virtual HRESULT GetSupportedPaperSources(LONG* flags) = 0;
+    virtual HRESULT GetPaperSource(LONG* value) = 0;
+    virtual HRESULT SetPaperSource(LONG value) = 0;
+    virtual HRESULT GetSupportedFeeders(LONG* flags) = 0;
+    virtual HRESULT GetFeeder(LONG* value) = 0;
+    virtual HRESULT SetFeeder(LONG value) = 0;
+    virtual HRESULT GetSupportedDuplexModes(LONG* flags) = 0;
+    virtual HRESULT GetDuplex(LONG* value) = 0;
+    virtual HRESULT SetDuplex(LONG value) = 0;
+    virtual HRESULT GetSupportedResolutions(LONG* flags) = 0;
+    virtual HRESULT GetResolution(LONG* value) = 0;
+    virtual HRESULT SetResolution(LONG value) = 0;
+    virtual HRESULT GetSupportedOrientations(LONG* flags) = 0;
+    virtual HRESULT GetOrientation(LONG* value) = 0;
+    virtual HRESULT SetOrientation(LONG value) = 0;
+    virtual HRESULT IsAutoBrightnessSupported(VARIANT_BOOL* supported) = 0;
+    virtual HRESULT GetMaxBrightness(LONG* value) = 0;
+    virtual HRESULT GetDefaultBrightness(LONG* value) = 0;
+    virtual HRESULT GetBrightness(LONG index, LONG* value) = 0;
+    virtual HRESULT SetBrightness(LONG index, LONG value) = 0;
+    virtual HRESULT GetMaxContrast(LONG* value) = 0;
+    virtual HRESULT GetDefaultContrast(LONG* value) = 0;
+    virtual HRESULT GetContrast(LONG index, LONG* value) = 0;
+    virtual HRESULT SetContrast(LONG index, LONG value) = 0;
+    virtual HRESULT GetSupportedColorModes(LONG* flags) = 0;
+    virtual HRESULT GetColorMode(LONG* value) = 0;
+    virtual HRESULT SetColorMode(LONG value) = 0;
+    virtual HRESULT GetSupportedDropoutColors(LONG* flags) = 0;
+    virtual HRESULT GetDropoutColor(LONG* value) = 0;
+    virtual HRESULT SetDropoutColor(LONG value) = 0;
+    virtual HRESULT GetEngine(IUnknown** engine) = 0;
+    virtual HRESULT Init(LONG, BSTR name) = 0;
+    virtual HRESULT Reset() = 0;
+    virtual HRESULT BeginSettingsUI() = 0;
+    virtual HRESULT EndSettingsUI() = 0;
+    virtual HRESULT GetStartMode(VARIANT_BOOL* keepUI, LONG* mode) = 0;
+    virtual HRESULT SetStartMode(LONG mode, VARIANT_BOOL keepUI) = 0;
+    virtual HRESULT GetMaxPaperSize(LONG* width, LONG* height) = 0;
+    virtual HRESULT IsPaperSupported(LONG paper, VARIANT_BOOL portrait, LONG source,
+                                     VARIANT_BOOL* supported) = 0;
+    virtual HRESULT SetPaperSize(LONG width, LONG height) = 0;
+    virtual HRESULT GetPaperSize(LONG* width, LONG* height) = 0;
+    virtual HRESULT SetScanArea(LONG x, LONG y, LONG width, LONG height) = 0;
+    virtual HRESULT GetScanArea(LONG* x, LONG* y, LONG* width, LONG* height) = 0;
+    // Writes a bitmap file; from a feeder its name carries the sheet's number ("0001") before the extension.
+    virtual HRESULT ScanPages(BSTR path, LONG format, LONG, LONG) = 0;
+};
+
+INTERFACE_ID(IScannerEvents, "75b731ce-a03e-4e35-a439-684059e1407c")
+struct IScannerEvents : IUnknown {
+    virtual HRESULT ScanStarted(IScanner* scanner, LONG source, BSTR path) = 0;
+    virtual HRESULT ScanFinished(IScanner* scanner, LONG pages, HRESULT result) = 0;
+    virtual HRESULT PageScanned(IScanner* scanner, LONG page, VARIANT_BOOL* goOn) = 0;
+    virtual HRESULT StatusChanged(IScanner* scanner, LONG status, LONG percent, BSTR text) = 0;
+};
+
+// What pages are scanned for: every document is one.
+INTERFACE_ID(IScanTarget, "e1256572-7a68-4f49-8acf-f21a38a61d30")
+struct IScanTarget : IUnknown {
+    virtual HRESULT GetSettingsId(LONG* id) = 0;
+};
+
+INTERFACE_ID(IScanDevice, "ca28eb88-7179-4514-869c-7f0cb367a2c3")
+struct IScanDevice : IUnknown {
+    virtual HRESULT Prepare() = 0; // before the name is read, and before each batch of sheets
+    virtual HRESULT GetName(BSTR* name) = 0;
+    // Scans one sheet into a picture file at exactly that path; `more` tells whether the feeder holds
+    // another.
+    virtual HRESULT ScanSheet(BSTR path, VARIANT_BOOL* more) = 0;
+};
+
+INTERFACE_ID(IScanSource, "1d3c30bb-a0f5-45ed-8081-0dff57dfde43")
+struct IScanSource : IUnknown {
+    virtual HRESULT SetTarget(IScanTarget* target) = 0;
+    virtual HRESULT GetDevice(IScanTarget* target, IScanDevice** device) = 0;
+    virtual HRESULT GetCapabilities(LONG* colourModes) = 0;
+    virtual HRESULT GetColorMode(LONG* mode) = 0;
+    virtual HRESULT SetColorMode(LONG mode) = 0;
+    virtual HRESULT Update() = 0;
+};
+
+INTERFACE_ID(IScanSources, "7467b8d8-2054-4dbb-a2d4-ac3b73528227")
+struct IScanSources : IUnknown {
+    virtual HRESULT GetItem(LONG index, IScanSource** source) = 0; // 0 is the one in use; none: fails
+    virtual HRESULT RunWizard(BSTR name, HWND owner) = 0;
+};

@@ -1,0 +1,125 @@
+// The steps that write the result.
+#include "platform/core/Files.h"
+#include "platform/core/Text.h"
+#include "platform/dialogs/Shell.h"
+#include "platform/user/Window.h"
+#include "platform/widgets/ClipboardText.h"
+#include "toolkit/engine/LLEPages.h"
+#include "toolkit/framework/DocumentFiles.h"
+#include "toolkit/framework/workflow/FileDialogs.h"
+#include "toolkit/host/WorkflowRun.h"
+
+#include <algorithm>
+
+using namespace HM;
+
+namespace {
+
+constexpr WCHAR noText[] = u"None of the pages is recognized, so there is no text to save.";
+
+bool hasExtension(const std::u16string& path, const std::u16string& extension) {
+    return platform::sameText(platform::splitPath(path).extension, extension);
+}
+
+} // namespace
+
+WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef&) {
+    std::u16string converter = activity().text(SP_CONVERTER);
+    if (exportExtension(converter).empty())
+        return fail(E_INVALIDARG, u"There is no converter named " + converter + u".");
+    if (std::ranges::none_of(plan.pages, [&](const auto& page) { return has(page) && page->text; }))
+        return fail(E_FAIL, noText);
+    std::u16string path = givenOutput(exportExtension(converter));
+    if (path.empty() && !pump)
+        return fail(E_INVALIDARG, u"No file was named.");
+    if (path.empty())
+        path = askForExportFile(dialogOwner(), proposedName(), converter);
+    if (path.empty() || !goesOn())
+        return cancel();
+
+    fire(model.root, ESN_ACTEXPORTIMG, EN_EXPORTDOC_BEGIN);
+    const store::PageList pages = pagesWithText();
+    beginItem({WorkItem::OutputFile, platform::fileName(path), path});
+    const HRESULT answer = exportPages(pages, path, converter);
+    if (answer == S_OK && !(plan.mode & MODE_KEEPSTATES))
+        for (const auto& page : pages)
+            model.setState(*page, page->state | PS_SAVED);
+    fire(model.root, ESN_ACTEXPORTIMG, EN_EXPORTDOC_END);
+    if (answer != S_OK)
+        return FAILED(answer) ? fail(answer, u"The file could not be written. " + reasonOf(answer))
+                              : fail(E_FAIL, noText);
+
+    addChildItems(pages);
+    // Under any other extension the desktop might take the text for a program.
+    if (activity().flag(SP_LAUNCH) && hasExtension(path, exportExtension(converter)))
+        ShellExecuteW(dialogOwner(), u"open", path.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
+    return note(WFSEVERITY_INFO, u"The text was saved.");
+}
+
+WorkflowRun::Outcome WorkflowRun::copyText(const store::PageRef&) {
+    fire(model.root, ESN_ACTEXPORTIMG, EN_EXPORTDOC_BEGIN);
+    const store::PageList pages = pagesWithText();
+    std::u16string text;
+    for (const auto& page : pages) {
+        std::vector<BYTE> bytes;
+        LLEWriteText(*page->text, {}, LLE_UTF16, bytes);
+        if (page != pages.front())
+            text += u"\r\n";
+        for (size_t i = 0; i + 1 < bytes.size(); i += 2)
+            text += char16_t(bytes[i] | bytes[i + 1] << 8);
+    }
+    const bool copied = !pages.empty() && platform::copyText(dialogOwner(), text);
+    fire(model.root, ESN_ACTEXPORTIMG, EN_EXPORTDOC_END);
+    if (!copied)
+        return fail(E_FAIL, pages.empty() ? noText : u"The clipboard is in use.");
+    beginItem({WorkItem::OutputFile, u"Clipboard"});
+    addChildItems(pages);
+    return note(WFSEVERITY_INFO, u"The text was copied.");
+}
+
+WorkflowRun::Outcome WorkflowRun::saveDocument(const store::PageRef&) {
+    std::u16string path = givenOutput(DOCUMENT_EXTENSION);
+    const std::u16string own = model.data.file;
+    if (path.empty() && !pump && own.empty())
+        return fail(E_INVALIDARG, u"No file was named.");
+    if (path.empty())
+        path = pump ? askForDocumentFile(dialogOwner(), true, own.empty() ? proposedName() : own) : own;
+    if (path.empty() || !goesOn())
+        return cancel();
+    beginItem({WorkItem::OutputFile, platform::fileName(path), path});
+    if (const HRESULT answer = HM::saveDocument(model, path); FAILED(answer))
+        return fail(answer, u"The document could not be saved. " + reasonOf(answer));
+    return note(WFSEVERITY_INFO, u"The document was saved.");
+}
+
+// In the document's order. Each of the run's other pages gets a warning.
+store::PageList WorkflowRun::pagesWithText() {
+    store::PageList pages;
+    std::ranges::copy_if(plan.pages, std::back_inserter(pages), [&](const auto& page) { return has(page); });
+    std::ranges::sort(pages, {}, [&](const auto& page) { return model.data.indexOf(*page); });
+    for (const auto& page : pages)
+        if (!page->text) {
+            beginItem(itemOf(*page));
+            note(WFSEVERITY_WARNING, u"The page is not recognized and was left out.");
+        }
+    endItem();
+    std::erase_if(pages, [](const auto& page) { return !page->text; });
+    return pages;
+}
+
+// The host's path is taken as it is. One from a workflow file, which may come from anywhere, gets the
+// format's extension, so that it can't replace a file of another kind.
+std::u16string WorkflowRun::givenOutput(const std::u16string& extension) {
+    if (!plan.output.empty())
+        return std::exchange(plan.output, {});
+    const std::u16string path = activity().text(SP_OUTPUTFILE);
+    return path.empty() || hasExtension(path, extension) ? path : path + extension;
+}
+
+// Without an extension, which follows the type that the user chooses.
+std::u16string WorkflowRun::proposedName() const {
+    std::u16string source = model.data.file;
+    if (source.empty() && !plan.pages.empty())
+        source = plan.pages[0]->sourceFile;
+    return fileNameFor(source.empty() ? model.data.title : platform::splitPath(source).name);
+}

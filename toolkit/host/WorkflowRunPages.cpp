@@ -1,0 +1,149 @@
+// The steps that work page by page, the user's turns among them.
+#include "platform/core/Thread.h"
+#include "toolkit/engine/LLEPages.h"
+#include "toolkit/host/WorkflowRun.h"
+#include "toolkit/kernel/ReadPage.h"
+#include "toolkit/learn/Reading.h"
+
+using namespace HM;
+
+namespace {
+
+constexpr WCHAR needsEditor[] = u"This step needs the text editor and was passed over.";
+
+// The engine changes text and picture in the store, and fires nothing. False when marked text is left.
+bool redact(DocumentModel& model, store::Page& page) {
+    const auto picture = page.picture;
+    if (!LLERedactPage(page.id)) {
+        const bool marksLeft = page.text && LLEHasRedactionMarks(*page.text);
+        if (!marksLeft)
+            model.setState(page, page.state & ~PS_REDACTIONS);
+        return !marksLeft;
+    }
+    if (page.picture != picture)
+        model.setPicture(page, page.picture);
+    model.setState(page, (page.state | PS_MODIFIED) & ~(PS_SAVED | PS_REDACTIONS));
+    model.updateStatistics(page);
+    return true;
+}
+
+} // namespace
+
+WorkflowRun::Outcome WorkflowRun::passOver(const store::PageRef&) {
+    return note(WFSEVERITY_WARNING, u"This step is not installed and was passed over.");
+}
+
+WorkflowRun::Outcome WorkflowRun::preprocess(const store::PageRef& page) {
+    beginItem(itemOf(*page));
+    const auto picture = page->picture;
+    const auto cleaned = std::make_shared<std::shared_ptr<store::Picture>>();
+    return inBackground([=](const auto&) { *cleaned = KernelCleanPicture(*picture); }, false,
+                        [=, this] {
+                            if (!*cleaned)
+                                return fail(E_FAIL, u"The picture is damaged, or too large for the memory.");
+                            if (!has(page) || page->picture != picture)
+                                return note(WFSEVERITY_WARNING,
+                                            u"The page was changed meanwhile and stays as it is.");
+                            model.setPicture(*page, *cleaned);
+                            const LONG pending = page->state & PS_RECOGNISED ? PS_PENDING : 0;
+                            page->zones->recognisedRevision =
+                                -1; // undoing an edit of zones doesn't bring the old pixels back
+                            model.setState(*page, page->state | PS_PREPROCESSED | pending);
+                            fire(model.root, ESN_ACT_IMGPREPROC, EN_IMGPREPROC,
+                                 {{EPN_PROCESSEDPAGE, CComPtr<IUnknown>(pageObject(model, page).p)}});
+                            return note(WFSEVERITY_INFO, u"The picture was enhanced.");
+                        });
+}
+
+// The user goes on working while the page is read: it may be turned or removed, and its zones edited.
+WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
+    beginItem(itemOf(*page));
+    const bool fresh = (page->state & PS_RECOGNISED) && !(page->state & PS_PENDING);
+    if (fresh && !activity().flag(SP_RECOGNISEAGAIN))
+        return note(WFSEVERITY_INFO, u"The page was recognized already.");
+
+    ReadingJob reading(page->picture, page->zones->order, page->state & PS_BACKGROUND, model.data.settingsId);
+    reading.applyTraining = LearnReadingHook(model.data.settingsId);
+    const auto read = std::make_shared<ReadingResult>();
+    return inBackground(
+        [=](const BackgroundJob::Progress& progress) { *read = KernelReadPage(reading, progress); }, true,
+        [=, this, picture = page->picture, zonesRevision = page->zones->revision,
+         startTime = GetTickCount()] {
+            if (!read->text)
+                return fail(E_FAIL, ::reasonOf(read->failure));
+            if (!has(page) || page->picture != picture)
+                return note(WFSEVERITY_WARNING, u"The page was changed meanwhile and was not recognized.");
+            page->recognitionTime = LONG(GetTickCount() - startTime);
+            model.setText(*page, read->text, zonesRevision);
+            return note(WFSEVERITY_INFO, u"The page was recognized.");
+        });
+}
+
+WorkflowRun::Outcome WorkflowRun::proofread(const store::PageRef& page) {
+    if (!hasEditor) {
+        position = plan.pages.size();
+        return note(WFSEVERITY_WARNING, needsEditor);
+    }
+    // Whoever starts proofreading alone has chosen the pages; within a sequence, proofed ones are passed
+    // over.
+    const bool proofed = (page->state & PS_PROOFED) && workflow->activities.size() > 1;
+    return (page->state & PS_PROOFING) && !proofed ? giveUserTheTurn(page) : Outcome::Done;
+}
+
+WorkflowRun::Outcome WorkflowRun::giveUserTheTurn(const store::PageRef& page) {
+    beginItem(itemOf(*page));
+    record.tasks.push_back({activity().type.code, LONG(step), page});
+    activity().parameters->PutItem(AP_CURRENTPAGE, makeValue(LONG(model.data.indexOf(*page))));
+    activity().onReport = [run = weak_from_this()](LONG reported) {
+        if (const auto kept = run.lock())
+            kept->report(reported);
+    };
+    fireForStep(ESN_WFACTHOST, EN_WFA_UTENTER, {{EPN_UTRES, 0}});
+    setActivity(ACT_USERSTURN);
+    return awaitUser(page);
+}
+
+WorkflowRun::Outcome WorkflowRun::awaitUser(const store::PageRef& page) {
+    if (!userResult) {
+        resume = [=, this] { return awaitUser(page); };
+        return Outcome::Waits;
+    }
+    const LONG reported = *std::exchange(userResult, {});
+    record.tasks.clear();
+    activity().onReport = nullptr;
+    if (reported == UTRES_CANCELLED)
+        cancel();
+    setActivity(ACT_WORKING, reported);
+    if (activity().type.code == WF_PROOFREAD && reported != UTRES_CANCELLED)
+        for (const auto& proofed : reported == UTRES_DOCUMENTDONE ? plan.pages : store::PageList{page})
+            if (has(proofed) && (proofed->state & PS_PROOFING))
+                model.setState(*proofed, proofed->state | PS_PROOFED);
+    fireForStep(ESN_WFACTHOST, EN_WFA_UTLEAVE, {{EPN_UTRES, reported}});
+    if (reported == UTRES_DOCUMENTDONE)
+        position = plan.pages.size();
+    return Outcome::Done;
+}
+
+// Redacting the marks is done in the store; finding texts is the editor's work.
+WorkflowRun::Outcome WorkflowRun::markText(const store::PageRef& page) {
+    const bool redacts = activity().flag(AP_REDACTDOCUMENT);
+    if (!redacts && !hasEditor) {
+        position = plan.pages.size();
+        return note(WFSEVERITY_WARNING, needsEditor);
+    }
+    if (!(page->state & (redacts ? PS_REDACTIONS : PS_TEXT)))
+        return Outcome::Done;
+    beginItem(itemOf(*page));
+    const bool redacted = redacts && redact(model, *page);
+    if (has(page))
+        fire(model.root, ESN_ACT_TEXTMARK, EN_TEXTMARK,
+             {{EPN_TM_PARAMS, CComPtr<IUnknown>(activity().parameters.p)},
+              {EPN_TM_PAGE, LONG(model.data.indexOf(*page))},
+              {EPN_TM_ACTION, redacts ? TEXTMARK_RELOAD : TEXTMARK_MARK}});
+    if (redacts && !redacted) {
+        successes = 0; // fails the whole run: no later step may write out what was to be hidden
+        position = plan.pages.size();
+        return fail(E_FAIL, u"The marked text could not be redacted.");
+    }
+    return note(WFSEVERITY_INFO, redacts ? u"The marked text was redacted." : u"The texts were looked for.");
+}

@@ -1,0 +1,41 @@
+// The settings with which pages are recognised and proofread, as typed views of the named settings
+// (Settings.h). 0 is success. A text that doesn't fit its buffer is a failure, never cut off.
+#pragma once
+
+#include "toolkit/kernel/Languages.h"
+#include "toolkit/kernel/Settings.h"
+
+#include <string>
+#include <vector>
+
+// The one language that is on, else LANGUAGE_NONE or LANGUAGE_SEVERAL. At first it is English.
+int KernelGetLanguage(int sid, tagLANGUAGES* language);
+// `flags` has LANGUAGE_COUNT elements, 1 for a language that is on.
+int KernelGetLanguages(int sid, int* flags);
+int KernelSetLanguages(int sid, const int* flags);
+// The codes that are on, ascending.
+std::vector<int> KernelLanguagesOf(int sid);
+// The names of their Tesseract data, each once, whether installed or not.
+std::vector<std::string> KernelReadingLanguages(int sid);
+
+// `section` may be null.
+int KernelGetUserDictionaryName(int sid, WCHAR* file, int fileSize, char* section, int sectionSize);
+int KernelSetUserDictionary(int sid, const WCHAR* file, const char* section);
+
+inline constexpr int DICTIONARY_NAME_SIZE = 64;
+using KernelDictionaryName = char[DICTIONARY_NAME_SIZE];
+// `count` brings the room in `names` and receives the number of dictionaries; without `names` only the
+// latter.
+int KernelGetProfDictionaries(int sid, KernelDictionaryName* names, int& count);
+int KernelSetProfDictionaries(int sid, const KernelDictionaryName* names, int count);
+
+int KernelGetTrainingFile(int sid, WCHAR* file, int size);
+int KernelSetTrainingFile(int sid, const WCHAR* file);
+
+// What stands for an unreadable letter where text is shown or exported; at first '~'.
+int KernelGetRejectionChar(int sid, WCHAR* character);
+int KernelSetRejectionChar(int sid, WCHAR character);
+
+inline constexpr int PROCESSING_AUTOMATIC = 0x40404;
+int KernelGetProcessingMode(int sid, int* mode);
+int KernelSetProcessingMode(int sid, int mode);

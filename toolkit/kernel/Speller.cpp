@@ -1,0 +1,79 @@
+#include "toolkit/kernel/Speller.h"
+
+#include "platform/core/Files.h"
+#include "platform/core/Unicode.h"
+#include "toolkit/kernel/Dictionaries.h"
+#include "toolkit/kernel/Languages.h"
+
+#include <hunspell.hxx>
+
+#include <filesystem>
+#include <map>
+#include <set>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+std::map<int, std::shared_ptr<Speller>> loaded; // null for a language that was looked for in vain
+
+// The dictionary of exactly that locale, else one of the same language from another country.
+std::string findDictionary(const std::string& locale) {
+    const std::string language = locale.substr(0, locale.find('_'));
+    std::set<std::string> related;
+    for (const fs::path folder :
+         {platform::nativePath(KernelDictionaryFolder()), std::string("/usr/local/share/hunspell"),
+          std::string("/usr/share/hunspell")}) {
+        std::error_code failure;
+        for (fs::directory_iterator entry(folder, failure), end; !failure && entry != end;
+             entry.increment(failure)) {
+            const std::string name = entry->path().stem().string();
+            const std::string base = (folder / name).string();
+            if (entry->path().extension() != ".aff" || !fs::exists(base + ".dic", failure))
+                continue;
+            if (name == locale)
+                return base;
+            if (name == language || name.starts_with(language + '_'))
+                related.insert(base);
+        }
+    }
+    return related.empty() ? std::string() : *related.begin();
+}
+
+} // namespace
+
+std::shared_ptr<Speller> Speller::of(int language) {
+    const KernelLanguage* const row = KernelFindLanguage(language);
+    if (!row)
+        return nullptr;
+    const auto [entry, isNew] = loaded.try_emplace(language);
+    if (isNew)
+        if (const std::string base = findDictionary(row->locale); !base.empty())
+            entry->second = std::make_shared<Speller>(base);
+    return entry->second;
+}
+
+void Speller::unloadAll() { loaded.clear(); }
+
+Speller::Speller(const std::string& base)
+    : hunspell(std::make_unique<Hunspell>((base + ".aff").c_str(), (base + ".dic").c_str())),
+      encoding(hunspell->get_dict_encoding()) {
+    if (encoding == "microsoft-cp1251") // a name of Hunspell's own
+        encoding = "windows-1251";
+}
+
+Speller::~Speller() = default;
+
+bool Speller::knows(std::u16string_view word) {
+    const auto bytes = platform::encodeText(word, encoding.c_str());
+    return bytes && hunspell->spell(*bytes);
+}
+
+std::vector<std::u16string> Speller::suggest(std::u16string_view word) {
+    std::vector<std::u16string> suggestions;
+    if (const auto bytes = platform::encodeText(word, encoding.c_str()))
+        for (const std::string& found : hunspell->suggest(*bytes))
+            if (auto text = platform::decodeText(found, encoding.c_str()))
+                suggestions.push_back(std::move(*text));
+    return suggestions;
+}

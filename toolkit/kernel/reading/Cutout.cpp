@@ -1,0 +1,142 @@
+#include "toolkit/kernel/reading/Cutout.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace reading {
+namespace {
+
+constexpr int longestSide = 32000; // of the recognition library
+
+const Pixels& needed(const Pixels& pixels) {
+    if (!pixels)
+        throw std::bad_alloc();
+    return pixels;
+}
+
+} // namespace
+
+Cutout::Cutout(const store::Picture& picture) {
+    constexpr int largestPaperInches = 24, usualPaperInches = 11, specksPerSquareInch = 15;
+    const SIZE twips = picture.sizeInTwips();
+    const int longestTwips = std::max({twips.cx, twips.cy, 1});
+    const int resolution =
+        std::min(std::max(picture.xDpi, picture.yDpi), MulDiv(longestSide, 1440, longestTwips));
+    const SIZE size{std::max(1, MulDiv(picture.width(), resolution, picture.xDpi)),
+                    std::max(1, MulDiv(picture.height(), resolution, picture.yDpi))};
+    page = {0, 0, twips.cx, twips.cy};
+    across = {1440.0 / resolution, 0};
+    frame = {0, 0, size.cx, size.cy};
+    // A camera calls its pictures 72 dpi.
+    dpi = longestTwips > largestPaperInches * 1440
+              ? std::max(resolution, std::max(size.cx, size.cy) / usualPaperInches)
+              : resolution;
+    grey = needed(withWhitePaper(picture.pixels().evenlyLit().scaled(size)));
+    ink = needed(grey.blackWhite());
+    // A few specks do no harm, and may be fine print.
+    const std::vector<RECT> specks = specksOf(ink, dpi);
+    if (int64_t(specks.size()) * dpi * dpi > specksPerSquareInch * areaOf(frame))
+        *this = without(specks);
+}
+
+Cutout Cutout::with(Pixels newGrey, Pixels newInk) const {
+    Cutout result = *this;
+    result.grey = needed(newGrey);
+    result.ink = needed(newInk);
+    return result;
+}
+
+Cutout Cutout::without(std::span<const RECT> areas) const {
+    return areas.empty() ? *this : with(grey.whitened(areas), ink.whitened(areas));
+}
+
+Cutout Cutout::without(const Pixels& mask) const { return with(grey.whitened(mask), ink.whitened(mask)); }
+
+Cutout Cutout::within(std::span<const RECT> areas) const {
+    RECT bounds{};
+    for (const RECT& area : areas)
+        bounds = united(bounds, common(area, grey.bounds()));
+    const int margin = std::max(4, dpi / 8); // shows whose the ink at the edge is, and the library needs it
+    const RECT outer = grown(bounds, margin);
+    std::vector<RECT> inner(areas.begin(), areas.end());
+    for (RECT& area : inner)
+        OffsetRect(&area, -outer.left, -outer.top);
+    const Pixels surroundings = ink.part(outer), foreign = blobsOutside(surroundings, inner);
+    Cutout result = with(grey.part(outer).whitened(foreign).onlyWithin(inner),
+                         surroundings.whitened(foreign).onlyWithin(inner));
+    result.origin = toPage({double(outer.left), double(outer.top)});
+    result.isWholePage = false;
+    result.frame = grown(result.grey.bounds(), -margin);
+    return result;
+}
+
+Cutout Cutout::rotatedInto(const Pixels& newGrey, const Pixels& newInk, double radians) const {
+    Cutout result = with(newGrey, newInk);
+    const double cosine = std::cos(radians), sine = std::sin(radians);
+    result.across = {across.x * cosine + across.y * sine, across.y * cosine - across.x * sine};
+    result.origin = toPage({grey.width() / 2.0, grey.height() / 2.0});
+    result.origin = result.toPage({-newGrey.width() / 2.0, -newGrey.height() / 2.0});
+    return result;
+}
+
+Cutout Cutout::turned(int quarters) const {
+    Cutout result = rotatedInto(grey.turned(quarters, false), ink.turned(quarters, false),
+                                quarters * std::numbers::pi / 2);
+    result.frame = {frame.top, frame.left, frame.bottom, frame.right}; // its margins are equal
+    return result;
+}
+
+Cutout Cutout::measuredAsStraightened(double angle) const {
+    Cutout result = *this;
+    result.skew = angle;
+    return result;
+}
+
+Cutout Cutout::straightened(double angle) const {
+    if (angle == 0)
+        return *this;
+    // With room for the corners.
+    const int room = int(std::abs(std::sin(angle)) * std::max(grey.width(), grey.height()) / 2);
+    const Pixels level = grey.part(grown(grey.bounds(), room)).rotated(angle);
+    Cutout result = rotatedInto(level, level.blackWhite(), angle);
+    OffsetRect(&result.frame, room, room);
+    return result;
+}
+
+Cutout::Point Cutout::toPage(Point point) const {
+    return {origin.x + point.x * across.x - point.y * across.y,
+            origin.y + point.x * across.y + point.y * across.x};
+}
+
+int Cutout::inTwips(double pixels) const { return int(std::lround(pixels * std::hypot(across.x, across.y))); }
+
+RECT Cutout::inTwips(const RECT& area) const {
+    const double dx = -skew * centreOf(area).y, dy = skew * centreOf(area).x; // the angle is small
+    return {inTwips(area.left + dx), inTwips(area.top + dy), inTwips(area.right + dx),
+            inTwips(area.bottom + dy)};
+}
+
+RECT Cutout::onPage(const RECT& area) const {
+    const Point centre = toPage({(area.left + area.right) / 2.0, (area.top + area.bottom) / 2.0});
+    const double x = (std::abs(across.x) * widthOf(area) + std::abs(across.y) * heightOf(area)) / 2;
+    const double y = (std::abs(across.y) * widthOf(area) + std::abs(across.x) * heightOf(area)) / 2;
+    const auto rounded = [](double value) { return LONG(std::lround(value)); };
+    return common(
+        {rounded(centre.x - x), rounded(centre.y - y), rounded(centre.x + x), rounded(centre.y + y)}, page);
+}
+
+RECT Cutout::fromPage(const RECT& place) const {
+    const auto pixel = [&](double twips) { return LONG(std::lround(twips / across.x)); };
+    return {pixel(place.left - origin.x), pixel(place.top - origin.y), pixel(place.right - origin.x),
+            pixel(place.bottom - origin.y)};
+}
+
+std::vector<RECT> Cutout::fromPage(const LLEShape& shape) const {
+    std::vector<RECT> areas;
+    for (const RECT& place : std::span(shape.GetRectArray(), size_t(shape.GetRectCount())))
+        areas.push_back(fromPage(place));
+    return areas;
+}
+
+} // namespace reading

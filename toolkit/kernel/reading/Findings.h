@@ -1,0 +1,48 @@
+// What reading finds on a page, before it becomes a text tree.
+#pragma once
+
+#include "toolkit/store/PageText.h"
+#include "toolkit/store/TableGrid.h"
+
+#include <vector>
+
+namespace reading {
+
+// Boxes are pixels of the cutout as they come from the recognition library; `measure` makes them twips.
+struct Letter {
+    char16_t unit;
+    float confidence; // per cent
+    RECT box;         // after measuring: on the page
+};
+
+struct Word {
+    std::vector<Letter> letters;
+    float confidence = 0;
+    RECT box{};        // after measuring: upright, like that of its line
+    double stroke = 0; // the mean width of its strokes
+};
+
+struct Line {
+    std::vector<Word> words;
+    bool startsParagraph = false;
+    RECT box{}; // after measuring: as if the cutout lay upright at the page's corner
+    int baseline = 0;
+    int size = 0; // of its font
+
+    RECT place() const; // on the page, after measuring
+};
+
+struct Element {
+    store::LayoutKind kind = store::LayoutKind::TextBox;
+    LLEShape shape; // twips
+    LONG zone = 0;
+    int direction = LLE_DIRECTION_HORIZONTAL;
+    std::vector<Line> lines;
+    RECT frame{}; // the shape where the lines' boxes are; empty: it fits them closely
+    // Of tables: a cell for each of the grid's, in its order.
+    store::TableGrid grid;
+    std::vector<Element> cells;
+    int innerLines = LLE_LINE_SINGLE, outerLines = LLE_LINE_SINGLE;
+};
+
+} // namespace reading

@@ -1,0 +1,39 @@
+// What the image library can tell about the ink of a page. `ink` has 1 bit, `grey` 8; lengths are pixels.
+#pragma once
+
+#include "toolkit/store/Pixels.h"
+
+#include <vector>
+
+namespace reading {
+
+using store::Pixels;
+
+inline int widthOf(const RECT& r) { return r.right - r.left; }
+inline int heightOf(const RECT& r) { return r.bottom - r.top; }
+inline int64_t areaOf(const RECT& r) { return int64_t(widthOf(r)) * heightOf(r); }
+inline POINT centreOf(const RECT& r) { return {(r.left + r.right) / 2, (r.top + r.bottom) / 2}; }
+inline RECT grown(const RECT& r, int by) { return {r.left - by, r.top - by, r.right + by, r.bottom + by}; }
+inline RECT united(RECT one, const RECT& other) { return UnionRect(&one, &one, &other), one; }
+inline RECT common(RECT one, const RECT& other) { return IntersectRect(&one, &one, &other), one; }
+
+std::vector<RECT> blobsOf(const Pixels& ink); // the bounds of each connected piece
+std::vector<RECT> specksOf(const Pixels& ink, int dpi);
+// A mask of the pieces that lie mostly outside the areas, soft edges included.
+Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas);
+
+// The angle to the right, in radians, that makes the lines level; 0 when they are, or when there are none.
+double straighteningAngle(const Pixels& ink);
+
+Pixels withWhitePaper(const Pixels& grey); // brightened, when the paper is dark
+Pixels paperOf(const Pixels& grey);        // a mask of what is nearly white
+bool looksPrinted(const Pixels& grey);     // dark on light with few shades between, unlike a photograph
+
+// Thin, straight lines that are longer than a letter.
+struct RuleLines {
+    RuleLines(const Pixels& ink, int dpi);
+    Pixels horizontal, vertical;
+    Pixels mask; // both, with their soft edges
+};
+
+} // namespace reading

@@ -1,0 +1,179 @@
+#include "toolkit/kernel/reading/Measure.h"
+
+#include <cmath>
+#include <limits>
+#include <numeric>
+#include <string_view>
+
+namespace reading {
+namespace {
+
+bool isOneOf(char16_t unit, std::u16string_view units) { return units.find(unit) != units.npos; }
+
+// As a share of an ordinary small letter's.
+double usualWidth(char16_t unit) {
+    if (isOneOf(unit, u"iljI.,:;'!|‘’"))
+        return 0.5;
+    if (isOneOf(unit, u"tfr()[]-/"))
+        return 0.7;
+    if (isOneOf(unit, u"mwMW%@—"))
+        return 1.55;
+    return unit >= u'A' && unit <= u'Z' ? 1.3 : 1;
+}
+
+std::vector<int> inkOfColumns(const Pixels& ink, const RECT& box) {
+    std::vector<int> columns(size_t(widthOf(box)));
+    for (int y = box.top; y < box.bottom; ++y)
+        for (int x = box.left; x < box.right; ++x)
+            columns[size_t(x - box.left)] += ink.isInk(x, y);
+    return columns;
+}
+
+// The column at which each letter begins, and the end. The library's own boxes are often off by a whole
+// letter; these cuts cross the least ink and keep the letters near their usual widths.
+std::vector<int> cutsBetween(const std::vector<Letter>& letters, const std::vector<int>& columns,
+                             int height) {
+    constexpr double never = std::numeric_limits<double>::infinity(), touchingCost = 0.6, strokeCost = 4,
+                     blankCost = 2;
+    const int width = int(columns.size());
+    std::vector<int> inkBefore(columns.size() + 1);
+    std::partial_sum(columns.begin(), columns.end(), inkBefore.begin() + 1);
+    double units = 0;
+    for (const Letter& letter : letters)
+        units += usualWidth(letter.unit);
+
+    std::vector<double> cost(columns.size() + 1, never); // of the letters so far, by their end
+    cost[0] = 0;
+    std::vector<std::vector<int>> starts;
+    for (const Letter& letter : letters) {
+        const double usual = usualWidth(letter.unit) * width / units;
+        std::vector<double> next(cost.size(), never);
+        std::vector<int>& start = starts.emplace_back(cost.size(), 0);
+        for (int end = 0; end <= width; ++end) {
+            const int crossed =
+                end > 0 && end < width ? std::min(columns[size_t(end - 1)], columns[size_t(end)]) : 0;
+            const double cutCost = crossed ? touchingCost + strokeCost * crossed / height : 0;
+            for (int from = std::max(0, end - int(3 * usual) - 2); from <= end; ++from) {
+                if (cost[size_t(from)] == never)
+                    continue;
+                const double off = (end - from - usual) * units / width;
+                const bool blank = inkBefore[size_t(end)] == inkBefore[size_t(from)];
+                const double total = cost[size_t(from)] + off * off + cutCost + (blank ? blankCost : 0);
+                if (total < next[size_t(end)]) {
+                    next[size_t(end)] = total;
+                    start[size_t(end)] = from;
+                }
+            }
+        }
+        cost = std::move(next);
+    }
+    std::vector<int> cuts(letters.size() + 1, width);
+    for (size_t i = letters.size(); i-- > 0;)
+        cuts[i] = starts[i][size_t(cuts[i + 1])];
+    return cuts;
+}
+
+// The box itself where it has no ink.
+RECT inkWithin(const Pixels& ink, const RECT& box) {
+    RECT found{box.right, box.bottom, box.left, box.top};
+    for (int y = box.top; y < box.bottom; ++y)
+        for (int x = box.left; x < box.right; ++x)
+            if (ink.isInk(x, y))
+                found = {std::min(found.left, x), std::min(found.top, y), std::max(found.right, x + 1),
+                         std::max(found.bottom, y + 1)};
+    return found.left < found.right ? found : box;
+}
+
+// A word's box can miss an edge of its ink or reach into the next word or line.
+void boundWords(Line& line, const Pixels& ink, bool level) {
+    const RECT band = line.box;
+    for (size_t i = 0; i < line.words.size(); ++i) {
+        RECT& box = line.words[i].box;
+        if (i + 1 < line.words.size() && line.words[i + 1].box.left > box.left)
+            box.right = std::min(box.right, line.words[i + 1].box.left);
+        // On a skewed page the band of a whole line holds parts of its neighbours.
+        const int top = level ? band.top : box.top, bottom = level ? band.bottom : box.bottom;
+        box = inkWithin(ink, {box.left, top, std::max(box.right, box.left + 1), std::max(bottom, top + 1)});
+    }
+}
+
+void boundLetters(Word& word, const Pixels& ink) {
+    const RECT& box = word.box;
+    const bool backwards =
+        word.letters.front().unit >= 0x590 && word.letters.front().unit < 0x900; // Hebrew, Arabic
+    if (backwards)
+        std::ranges::reverse(word.letters);
+    const std::vector<int> cuts = cutsBetween(word.letters, inkOfColumns(ink, box), heightOf(box));
+    for (size_t i = 0; i < word.letters.size(); ++i)
+        word.letters[i].box = inkWithin(
+            ink, {box.left + cuts[i], box.top, box.left + std::max(cuts[i + 1], cuts[i] + 1), box.bottom});
+    if (backwards)
+        std::ranges::reverse(word.letters);
+}
+
+// Twice the area of the ink over the length of its outline. Shades count, for strokes are only a few pixels
+// wide.
+double strokeOf(const Pixels& grey, const RECT& word) {
+    const RECT box = grown(word, 1);
+    const auto darkness = [&](int x, int y) { return 255 - GetRValue(grey.colourAt(x, y)); };
+    double area = 0, outline = 0;
+    int paper = 255; // may be shaded
+    for (int y = box.top; y < box.bottom; ++y)
+        for (int x = box.left; x < box.right; ++x) {
+            const int here = darkness(x, y);
+            area += here;
+            paper = std::min(paper, here);
+            outline += std::hypot(darkness(x + 1, y) - here, darkness(x, y + 1) - here);
+        }
+    return outline > 0 ? 2 * (area - double(paper * areaOf(box))) / outline : 0;
+}
+
+// From the height of the letters, whose share of the font's size is much the same in all usual faces.
+double sizeOf(const Line& line) {
+    constexpr double tallShare = 0.69, smallShare = 0.48;
+    int height = 0;
+    for (const Word& word : line.words)
+        height = std::max(height, heightOf(word.box));
+    std::vector<int> tall, small;
+    for (const Word& word : line.words)
+        for (const Letter& letter : word.letters)
+            if (4 * heightOf(letter.box) < height)
+                continue; // a dot of a leader, misread
+            else if (isOneOf(letter.unit, u"bdhklABCDEFGHIKLMNOPRSTUVWXYZ0123456789"))
+                tall.push_back(heightOf(letter.box));
+            else if (isOneOf(letter.unit, u"acemnorsuvwxz"))
+                small.push_back(heightOf(letter.box));
+    return !tall.empty() && 6 * tall.size() >= small.size() ? median(tall) / tallShare
+           : !small.empty()                                 ? median(small) / smallShare
+                                                            : height;
+}
+
+} // namespace
+
+RECT Line::place() const {
+    RECT bounds{};
+    for (const Word& word : words)
+        for (const Letter& letter : word.letters)
+            bounds = united(bounds, letter.box);
+    return bounds;
+}
+
+void measure(std::vector<Line>& lines, const Cutout& cutout) {
+    for (Line& line : lines) {
+        boundWords(line, cutout.ink, cutout.isLevel());
+        for (Word& word : line.words)
+            boundLetters(word, cutout.ink);
+        line.size = cutout.inTwips(sizeOf(line));
+        line.baseline = cutout.inTwips({line.box.left, line.baseline, line.box.right, line.baseline}).top;
+        line.box = {};
+        for (Word& word : line.words) {
+            word.stroke = cutout.inTwips(100 * strokeOf(cutout.grey, word.box)) / 100.0;
+            word.box = cutout.inTwips(word.box);
+            line.box = united(line.box, word.box);
+            for (Letter& letter : word.letters)
+                letter.box = cutout.onPage(letter.box);
+        }
+    }
+}
+
+} // namespace reading

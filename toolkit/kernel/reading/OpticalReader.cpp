@@ -1,0 +1,135 @@
+#include "toolkit/kernel/reading/OpticalReader.h"
+
+#include "platform/core/Text.h"
+#include "toolkit/store/Leptonica.h"
+
+#include <dlfcn.h>
+#include <tesseract/baseapi.h>
+#include <tesseract/ocrclass.h>
+#include <tesseract/resultiterator.h>
+
+#include <cstdlib>
+#include <mutex>
+
+namespace reading {
+namespace {
+
+using namespace tesseract;
+using Block = OpticalReader::Block;
+
+// The library's OpenMP threads wait for each other by spinning, which makes it many times slower on a busy
+// machine and hardly faster on an idle one. This setting holds for the calling thread only.
+void stayOnThisThread() {
+    if (const auto set = reinterpret_cast<void (*)(int)>(dlsym(RTLD_DEFAULT, "omp_set_max_active_levels")))
+        set(0);
+}
+
+// The library aborts when it is refused memory for a picture, so we ask first.
+void checkMemoryFor(const Pixels& grey) {
+    constexpr size_t copies = 12;
+    void* volatile trial = std::malloc(grey.bytes() * copies);
+    if (!trial)
+        throw std::bad_alloc();
+    std::free(trial);
+}
+
+RECT boxOf(const PageIterator& place, PageIteratorLevel level) {
+    RECT box{};
+    place.BoundingBox(level, &box.left, &box.top, &box.right, &box.bottom);
+    return box;
+}
+
+Block blockAt(const PageIterator& place) {
+    const PolyBlockType type = place.BlockType();
+    const Block::Kind kind = type == PT_VERTICAL_TEXT ? Block::Kind::VerticalText
+                             : PTIsLineType(type)     ? Block::Kind::Rule
+                             : PTIsImageType(type)    ? Block::Kind::Picture
+                                                      : Block::Kind::Text;
+    return {kind, boxOf(place, RIL_BLOCK)};
+}
+
+Word wordAt(ResultIterator place) {
+    Word word{{}, place.Confidence(RIL_WORD), boxOf(place, RIL_WORD)};
+    do {
+        const std::unique_ptr<char[]> text(place.GetUTF8Text(RIL_SYMBOL));
+        for (const char16_t unit : platform::fromUtf8(text ? text.get() : ""))
+            if (unit > u' ')
+                word.letters.push_back({unit, place.Confidence(RIL_SYMBOL), boxOf(place, RIL_SYMBOL)});
+    } while (place.Next(RIL_SYMBOL) && !place.IsAtBeginningOf(RIL_WORD));
+    return word;
+}
+
+Line lineAt(const ResultIterator& place) {
+    int left = 0, leftY = 0, right = 0, rightY = 0;
+    place.Baseline(RIL_TEXTLINE, &left, &leftY, &right, &rightY);
+    return {{}, place.IsAtBeginningOf(RIL_PARA), boxOf(place, RIL_TEXTLINE), (leftY + rightY) / 2};
+}
+
+std::vector<Block> blocksFrom(ResultIterator& place) {
+    std::vector<Block> blocks;
+    do {
+        if (place.Empty(RIL_BLOCK))
+            continue;
+        if (blocks.empty() || place.IsAtBeginningOf(RIL_BLOCK))
+            blocks.push_back(blockAt(place));
+        if (place.Empty(RIL_WORD))
+            continue;
+        std::vector<Line>& lines = blocks.back().lines;
+        if (lines.empty() || place.IsAtBeginningOf(RIL_TEXTLINE))
+            lines.push_back(lineAt(place));
+        if (Word word = wordAt(place); !word.letters.empty())
+            lines.back().words.push_back(std::move(word));
+    } while (place.Next(RIL_WORD));
+    for (Block& block : blocks)
+        std::erase_if(block.lines, [](const Line& line) { return line.words.empty(); });
+    return blocks;
+}
+
+} // namespace
+
+OpticalReader::OpticalReader(const std::vector<std::string>& languages)
+    : library(std::make_unique<TessBaseAPI>()) {
+    stayOnThisThread();
+    static std::once_flag silenced; // one setting for the process
+    std::call_once(silenced, [&] { library->SetVariable("debug_file", "/dev/null"); });
+    std::string names;
+    for (const std::string& language : languages)
+        names += (names.empty() ? "" : "+") + language;
+    hasData = !names.empty() && library->Init(nullptr, names.c_str()) == 0;
+    if (names.empty())
+        library->InitForAnalysePage();
+}
+
+OpticalReader::~OpticalReader() = default;
+
+void OpticalReader::show(const Cutout& cutout, Layout layout) {
+    checkMemoryFor(cutout.grey);
+    library->SetPageSegMode(layout == Layout::Page    ? PSM_AUTO
+                            : layout == Layout::Block ? PSM_SINGLE_BLOCK
+                                                      : PSM_RAW_LINE);
+    library->SetImage(store::LentPix(cutout.grey)); // makes a copy
+    library->SetSourceResolution(cutout.dpi);
+}
+
+std::vector<Block> OpticalReader::read(const Cutout& cutout, Layout layout, Progress progress) {
+    show(cutout, layout);
+    ETEXT_DESC monitor;
+    std::function<bool()> givesUp = [&] { return !progress(monitor.progress); };
+    monitor.cancel_this = &givesUp;
+    monitor.cancel = [](void* ask, int) { return (*static_cast<std::function<bool()>*>(ask))(); };
+    const std::unique_ptr<ResultIterator> results(library->Recognize(&monitor) == 0 ? library->GetIterator()
+                                                                                    : nullptr);
+    return results ? blocksFrom(*results) : std::vector<Block>();
+}
+
+std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {
+    show(cutout, Layout::Page);
+    std::vector<Block> blocks;
+    if (const std::unique_ptr<PageIterator> place(library->AnalyseLayout()); place)
+        do
+            blocks.push_back(blockAt(*place));
+        while (place->Next(RIL_BLOCK));
+    return blocks;
+}
+
+} // namespace reading

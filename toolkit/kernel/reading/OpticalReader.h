@@ -1,0 +1,49 @@
+// The recognition library, seen by one class. An object belongs to the thread that made it.
+#pragma once
+
+#include "toolkit/kernel/reading/Cutout.h"
+#include "toolkit/kernel/reading/Findings.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace tesseract {
+class TessBaseAPI;
+}
+
+namespace reading {
+
+class OpticalReader {
+public:
+    enum class Layout { Page, Block, Line };
+    struct Block {
+        enum class Kind {
+            Text,
+            VerticalText,
+            Picture,
+            Rule,
+            Overlooked
+        } kind; // the last is not the library's
+        RECT box;
+        std::vector<Line> lines;
+    };
+    using Progress = std::function<bool(int percent)>; // false gives up the reading
+
+    // Uses those languages whose data is installed. Without any it can only analyse.
+    explicit OpticalReader(const std::vector<std::string>& languages);
+    ~OpticalReader();
+
+    bool canRead() const { return hasData; }
+    // Blocks in reading order.
+    std::vector<Block> read(const Cutout& cutout, Layout layout, Progress progress);
+    std::vector<Block> analyse(const Cutout& cutout); // without their lines
+
+private:
+    void show(const Cutout& cutout, Layout layout);
+
+    const std::unique_ptr<tesseract::TessBaseAPI> library;
+    bool hasData = false;
+};
+
+} // namespace reading

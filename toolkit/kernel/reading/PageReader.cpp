@@ -1,0 +1,371 @@
+#include "toolkit/kernel/reading/PageReader.h"
+
+#include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/ReadingOrder.h"
+
+#include <cmath>
+
+namespace reading {
+namespace {
+
+using Block = OpticalReader::Block;
+using Layout = OpticalReader::Layout;
+using store::LayoutKind;
+
+constexpr int padding = 20; // twips around the ink of a text that was found
+
+RECT boundsOf(const Element& element) { return element.shape.bound; }
+
+// Of the words, by their length; 0 without any.
+float confidenceOf(const Element& element) {
+    float sum = 0, letters = 0;
+    for (const Line& line : element.lines)
+        for (const Word& word : line.words) {
+            sum += word.confidence * float(word.letters.size());
+            letters += float(word.letters.size());
+        }
+    return sum / std::max(letters, 1.0f);
+}
+
+// Whether what page analysis took for a picture, or passed over, reads as text: a large, bold title does.
+bool isSurelyText(const Element& element, int64_t inkArea) {
+    constexpr float leastConfidence = 75;
+    int64_t covered = 0;
+    size_t letters = 0;
+    for (const Line& line : element.lines)
+        for (const Word& word : line.words) {
+            covered += areaOf(word.box);
+            letters += word.letters.size();
+        }
+    return confidenceOf(element) >= leastConfidence && letters >= 2 && 4 * covered >= inkArea;
+}
+
+int lineStyleOf(LONG zoneLines) {
+    return zoneLines == HM::LINES_NONE     ? LLE_LINE_NONE
+           : zoneLines == HM::LINES_DOUBLE ? LLE_LINE_DOUBLE
+                                           : LLE_LINE_SINGLE;
+}
+
+// Page analysis cuts one picture into pieces, and calls a scanner's border, shading and dirt pictures too.
+void tidyPictures(std::vector<Block>& blocks, const Cutout& sheet) {
+    const auto isPicture = [](const Block& block) { return block.kind == Block::Kind::Picture; };
+    const std::vector<Block> found = blocks;
+    const auto isNoPicture = [&](const Block& block) {
+        const RECT& box = block.box;
+        int64_t text = 0;
+        for (const Block& other : found)
+            if (other.kind == Block::Kind::Text)
+                text += areaOf(common(box, other.box));
+        const bool surroundsText = text > 0 && 2 * areaOf(box) > areaOf(sheet.frame);
+        const bool atEdge = areaOf(common(box, grown(sheet.frame, -sheet.dpi / 10))) < areaOf(box);
+        const bool strip = std::min(widthOf(box), heightOf(box)) * 6 < std::max(widthOf(box), heightOf(box));
+        return std::min(widthOf(box), heightOf(box)) < sheet.dpi / 8 || 3 * text > areaOf(box) ||
+               (atEdge && sheet.isWholePage && (strip || surroundsText));
+    };
+    std::erase_if(blocks, [&](const Block& block) { return isPicture(block) && isNoPicture(block); });
+    for (size_t i = 0; i < blocks.size(); ++i)
+        for (size_t k = i + 1; k < blocks.size() && isPicture(blocks[i]); ++k)
+            if (isPicture(blocks[k]) &&
+                areaOf(common(grown(blocks[i].box, sheet.dpi / 30), blocks[k].box)) > 0) {
+                blocks[i].box = united(blocks[i].box, blocks[k].box);
+                blocks.erase(blocks.begin() + ptrdiff_t(k));
+                k = i; // the larger box may touch one that was passed
+            }
+}
+
+// Lines of ink that are too large for page analysis, which leaves them out of every block.
+std::vector<Block> overlookedInk(const std::vector<Block>& blocks, const Cutout& sheet) {
+    std::vector<RECT> known;
+    for (const Block& block : blocks)
+        known.push_back(grown(block.box, 2));
+    const RECT inner = grown(sheet.frame, sheet.isWholePage ? -sheet.dpi / 10 : 0);
+    const int lowest = blocks.empty() ? sheet.dpi / 25 : sheet.dpi / 6;
+    std::vector<RECT> blobs = blobsOf(sheet.ink.whitened(known));
+    std::erase_if(blobs, [&](const RECT& blob) {
+        return heightOf(blob) < lowest || widthOf(blob) > 4 * heightOf(blob) ||
+               heightOf(blob) > 3 * sheet.dpi || areaOf(common(blob, inner)) < areaOf(blob);
+    });
+    std::ranges::sort(blobs, {}, &RECT::left);
+    std::vector<Block> rows;
+    for (const RECT& blob : blobs) {
+        const auto row = std::ranges::find_if(rows, [&](const Block& row) {
+            return heightOf(common(row.box, {blob.left - 2 * heightOf(row.box), blob.top, blob.right,
+                                             blob.bottom})) > heightOf(blob) / 2;
+        });
+        if (row == rows.end())
+            rows.push_back({Block::Kind::Overlooked, blob});
+        else
+            row->box = united(row->box, blob);
+    }
+    for (Block& row : rows)
+        row.box = grown(row.box, heightOf(row.box) / 4); // dots and accents
+    std::ranges::sort(rows, {}, [](const Block& row) { return row.box.top; });
+    return rows;
+}
+
+// A net of rules with hardly any text in it is the frame of a chart or a drawing: one picture, not four
+// lines.
+void makeFramesPictures(std::vector<Element>& elements, const Cutout& level, const RuleLines& lines) {
+    for (const RECT& net : blobsOf(lines.mask)) {
+        if (std::min(widthOf(net), heightOf(net)) < level.dpi || 2 * areaOf(net) > areaOf(level.frame))
+            continue;
+        const RECT frame = level.onPage(net);
+        int64_t text = 0;
+        for (const Element& element : elements)
+            if (element.kind == LayoutKind::TextBox || element.kind == LayoutKind::Table)
+                text += areaOf(common(frame, boundsOf(element)));
+        if (10 * text > areaOf(frame))
+            continue;
+        RECT bounds = frame;
+        std::erase_if(elements, [&](const Element& element) {
+            const bool drawing = element.kind == LayoutKind::RuleLine || element.kind == LayoutKind::Picture;
+            const bool belongs = drawing && areaOf(common(grown(frame, padding), boundsOf(element))) > 0;
+            if (belongs && element.kind == LayoutKind::Picture)
+                bounds = united(bounds, boundsOf(element));
+            return belongs;
+        });
+        insertInOrder(elements, {{LayoutKind::Picture, bounds}}, boundsOf);
+    }
+}
+
+// One element for each run of lines that no obstacle interrupts.
+void addText(std::vector<Element>& elements, std::vector<Line> lines, std::span<const RECT> obstacles) {
+    RECT last{};
+    for (Line& line : lines) {
+        const RECT place = line.place();
+        const RECT gap{std::min(last.left, place.left), last.bottom, std::max(last.right, place.right),
+                       place.top};
+        const bool interrupted = std::ranges::any_of(obstacles, [&](const RECT& obstacle) {
+            return 2 * heightOf(common(obstacle, gap)) > heightOf(obstacle);
+        });
+        if (&line == &lines.front() || interrupted)
+            elements.emplace_back();
+        elements.back().shape = united(elements.back().shape.bound, grown(place, padding));
+        elements.back().lines.push_back(std::move(line));
+        last = place;
+    }
+}
+
+} // namespace
+
+PageReader::PageReader(const store::Picture& picture, const std::vector<std::string>& languages,
+                       OpticalReader::Progress progress)
+    : reader(languages), page(picture), progress(std::move(progress)) {
+    if (!languages.empty() && !reader.canRead())
+        throw ReadFailure::NoLanguageData;
+}
+
+std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones, bool background) {
+    background |= zones.empty();
+    std::vector<RECT> zoned, obstacles;
+    for (const ReadingJob::Zone& zone : zones) {
+        const bool hasText = zone.data.type != HM::ZT_IGNORE && zone.data.type != HM::ZT_PICTURE;
+        for (const RECT& area : page.fromPage(zone.data.shape)) {
+            zoned.push_back(area);
+            inkToRead += hasText ? page.ink.countInk(common(area, page.frame)) : 0;
+        }
+        obstacles.push_back(zone.data.shape.bound);
+    }
+    const Cutout rest = page.without(zoned);
+    inkToRead += background ? rest.ink.countInk(rest.frame) : 0;
+
+    std::vector<Element> drawn;
+    for (const ReadingJob::Zone& zone : zones)
+        for (Element& element : readZone(zone.data)) {
+            element.zone = zone.id;
+            drawn.push_back(std::move(element));
+        }
+    if (!background)
+        return drawn;
+    std::vector<Element> elements = readUnknown(rest, obstacles);
+    insertInOrder(elements, std::move(drawn), boundsOf);
+    return elements;
+}
+
+std::vector<Element> PageReader::readZone(const store::ZoneData& zone) {
+    if (zone.type == HM::ZT_IGNORE)
+        return {};
+    if (zone.type == HM::ZT_PICTURE)
+        return {{LayoutKind::Picture, zone.shape}};
+    const Cutout cutout = page.within(page.fromPage(zone.shape));
+    Element element;
+    switch (zone.type) {
+    case HM::ZT_TABLE: {
+        // The rules are looked for beyond the zone, whose edge may run along one.
+        const Cutout around = page.within(grown(page.fromPage(zone.shape.bound), page.dpi / 8));
+        element = readTable(around.without(RuleLines(around.ink, around.dpi).mask),
+                            around.fromPage(zone.shape.bound), zone.grid);
+        element.innerLines = lineStyleOf(zone.gridStyle);
+        element.outerLines = lineStyleOf(zone.borderStyle);
+        break;
+    }
+    case HM::ZT_TEXT:
+        element = readText(cutout);
+        break;
+    case HM::ZT_VERTICAL:
+        element = readVertical(cutout);
+        break;
+    case HM::ZT_LEFTVERTICAL:
+        element = readText(cutout, LLE_DIRECTION_UPWARDS);
+        break;
+    case HM::ZT_RIGHTVERTICAL:
+        element = readText(cutout, LLE_DIRECTION_DOWNWARDS);
+        break;
+    default:
+        if (std::vector<Element> found = readUnknown(cutout, {}); !found.empty())
+            return found;
+        element = readText(cutout);
+    }
+    element.shape = zone.shape;
+    return {element};
+}
+
+std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
+    const double angle = straighteningAngle(part.ink);
+    const Cutout level = part.straightened(angle);
+    const RuleLines lines(level.ink, level.dpi);
+    const Cutout withoutLines = level.without(lines.mask);
+    std::vector<Element> tables;
+    std::vector<RECT> tableAreas;
+    for (const RuledTable& found : findRuledTables(level, lines)) {
+        tables.push_back(readTable(withoutLines, found.bounds, found.grid));
+        tableAreas.push_back(grown(found.bounds, 4));
+        obstacles.push_back(tables.back().shape.bound);
+    }
+
+    // Page analysis copes with a slight skew, and turning blurs the letters.
+    constexpr double slightSkew = 0.04; // 2.3 degrees
+    const Cutout sheet = tables.empty() && std::abs(angle) < slightSkew ? part.measuredAsStraightened(angle)
+                                                                        : level.without(tableAreas);
+    std::vector<Block> blocks = reader.canRead() ? recognise(sheet, Layout::Page) : reader.analyse(sheet);
+    std::erase_if(blocks, [&](const Block& block) {
+        return block.kind == Block::Kind::Text && reader.canRead() && block.lines.empty();
+    });
+    tidyPictures(blocks, sheet);
+    insertInOrder(blocks, overlookedInk(blocks, sheet), [](const Block& block) { return block.box; });
+    std::vector<Element> elements;
+    for (Block& block : blocks)
+        addBlock(elements, sheet, std::move(block), obstacles);
+    insertInOrder(elements, std::move(tables), boundsOf);
+    makeFramesPictures(elements, level, lines);
+    return elements;
+}
+
+void PageReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, Block block,
+                          std::span<const RECT> obstacles) {
+    Element element{LayoutKind::TextBox, sheet.onPage(block.box)};
+    const RECT area = grown(block.box, 3);
+    switch (block.kind) {
+    case Block::Kind::Text:
+        if (!reader.canRead())
+            break;
+        measure(block.lines, sheet);
+        addText(elements, std::move(block.lines), obstacles);
+        return;
+    case Block::Kind::VerticalText:
+        element = readVertical(sheet.within(area));
+        if (reader.canRead() && element.lines.empty())
+            return;
+        break;
+    case Block::Kind::Picture:
+    case Block::Kind::Overlooked:
+        if (const Cutout cutout = sheet.within(area); reader.canRead() && looksPrinted(cutout.grey))
+            if (Element text = readText(cutout); isSurelyText(text, areaOf(sheet.inTwips(block.box)))) {
+                addText(elements, std::move(text.lines), {});
+                return;
+            }
+        if (block.kind == Block::Kind::Picture)
+            element.kind = LayoutKind::Picture;
+        else if (reader.canRead())
+            return;
+        break;
+    case Block::Kind::Rule:
+        // Not the edge of the paper, nor a line across a skewed page, whose bounds are a band.
+        if (areaOf(common(block.box, grown(sheet.frame, -sheet.dpi / 4))) == 0 ||
+            std::min(widthOf(element.shape.bound), heightOf(element.shape.bound)) > 3 * padding)
+            return;
+        element.kind = LayoutKind::RuleLine;
+        break;
+    }
+    if (!element.shape.IsShapeEmpty())
+        elements.push_back(std::move(element));
+}
+
+Element PageReader::readTable(const Cutout& withoutLines, const RECT& bounds, const store::TableGrid& grid) {
+    const double pixelsPerTwip = 1000.0 / withoutLines.inTwips(1000);
+    // On a skewed page the table lies level about its centre, so that its cells stay a grid.
+    const POINT centre = centreOf(withoutLines.onPage(bounds));
+    const RECT whole{0, 0, grid.lines(store::TableGrid::Columns).back(),
+                     grid.lines(store::TableGrid::Rows).back()};
+    const auto onPage = [&](RECT place) {
+        OffsetRect(&place, centre.x - whole.right / 2, centre.y - whole.bottom / 2);
+        return place;
+    };
+    Element table{LayoutKind::Table, onPage(whole)};
+    table.grid = grid;
+    for (const store::TableGrid::Cell& cell : grid.cells()) {
+        const RECT place = placeOf(grid, cell);
+        const auto pixel = [&](LONG origin, LONG twips) {
+            return origin + LONG(twips * pixelsPerTwip + 0.5);
+        };
+        table.cells.push_back(readText(
+            withoutLines.within({pixel(bounds.left, place.left), pixel(bounds.top, place.top),
+                                 pixel(bounds.left, place.right), pixel(bounds.top, place.bottom)})));
+        table.cells.back().shape = onPage(place);
+    }
+    return table;
+}
+
+Element PageReader::readText(const Cutout& cutout, int direction) {
+    Element element{LayoutKind::TextBox, cutout.onPage(cutout.frame), 0, direction};
+    const int64_t leastInk = cutout.dpi * cutout.dpi / 6000; // less than a hyphen's
+    if (!reader.canRead() || cutout.ink.countInk(cutout.frame) <= leastInk)
+        return element;
+    const Cutout upright = direction == LLE_DIRECTION_HORIZONTAL
+                               ? cutout
+                               : cutout.turned(direction == LLE_DIRECTION_UPWARDS ? 1 : 3);
+    const auto add = [&](const Cutout& seen, Layout layout) {
+        for (Block& block : recognise(seen, layout)) {
+            measure(block.lines, seen);
+            element.lines.insert(element.lines.end(), block.lines.begin(), block.lines.end());
+        }
+    };
+    add(upright, Layout::Block);
+    element.frame = upright.inTwips(upright.frame);
+    if (element.lines.empty()) { // the library finds no line in a single digit or sign
+        RECT ink{};
+        for (const RECT& blob : blobsOf(upright.ink))
+            ink = united(ink, blob);
+        if (heightOf(ink) < upright.dpi / 2 && heightOf(ink) > upright.dpi / 25) {
+            element.frame = {};
+            add(upright.within(ink), Layout::Line);
+        }
+    }
+    return element;
+}
+
+// Text that may run either way.
+Element PageReader::readVertical(const Cutout& cutout) {
+    constexpr float sure = 85;
+    const Element downwards = readText(cutout, LLE_DIRECTION_DOWNWARDS);
+    if (confidenceOf(downwards) >= sure)
+        return downwards;
+    const Element upwards = readText(cutout, LLE_DIRECTION_UPWARDS);
+    return confidenceOf(upwards) > confidenceOf(downwards) ? upwards : downwards;
+}
+
+std::vector<Block> PageReader::recognise(const Cutout& cutout, Layout layout) {
+    const int64_t ink = cutout.ink.countInk(cutout.ink.bounds());
+    const auto report = [&](int percent) {
+        return progress(int(std::min<int64_t>(99, (inkRead * 100 + ink * percent) / inkToRead)));
+    };
+    std::vector<Block> blocks;
+    if (ink > 0 && report(0))
+        blocks = reader.read(cutout, layout, report);
+    if (!report(100))
+        throw ReadFailure::Stopped;
+    inkRead += ink;
+    return blocks;
+}
+
+} // namespace reading

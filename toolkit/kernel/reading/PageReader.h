@@ -1,0 +1,37 @@
+// Finds the elements of a page and reads them: the person's zones as they are drawn, everything else as page
+// analysis sees it. Throws ReadFailure and std::bad_alloc.
+#pragma once
+
+#include "toolkit/kernel/ReadPage.h"
+#include "toolkit/kernel/reading/OpticalReader.h"
+#include "toolkit/kernel/reading/RuledTables.h"
+
+namespace reading {
+
+class PageReader {
+public:
+    // Without languages it only analyses: elements come without their lines.
+    PageReader(const store::Picture& picture, const std::vector<std::string>& languages,
+               OpticalReader::Progress progress);
+
+    std::vector<Element> read(const std::vector<ReadingJob::Zone>& zones, bool background);
+
+private:
+    using Block = OpticalReader::Block;
+
+    std::vector<Element> readZone(const store::ZoneData& zone);
+    std::vector<Element> readUnknown(const Cutout& part, std::vector<RECT> obstacles);
+    void addBlock(std::vector<Element>& elements, const Cutout& sheet, Block block,
+                  std::span<const RECT> obstacles);
+    Element readTable(const Cutout& withoutLines, const RECT& bounds, const store::TableGrid& grid);
+    Element readText(const Cutout& cutout, int direction = LLE_DIRECTION_HORIZONTAL);
+    Element readVertical(const Cutout& cutout);
+    std::vector<Block> recognise(const Cutout& cutout, OpticalReader::Layout layout);
+
+    OpticalReader reader;
+    const Cutout page;
+    const OpticalReader::Progress progress;
+    int64_t inkToRead = 1, inkRead = 0;
+};
+
+} // namespace reading

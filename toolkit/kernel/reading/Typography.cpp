@@ -1,0 +1,255 @@
+#include "toolkit/kernel/reading/Typography.h"
+
+#include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/Measure.h"
+
+#include <cmath>
+
+namespace reading {
+namespace {
+
+using Lines = std::span<const Line>;
+
+constexpr int twipsPerPoint = 20;
+
+bool differ(int one, int other, double share) { return std::abs(one - other) > share * std::max(one, other); }
+
+// By the words, so that a short last line counts little.
+int sizeOf(Lines lines) {
+    std::vector<int> sizes;
+    for (const Line& line : lines)
+        sizes.insert(sizes.end(), line.words.size(), line.size);
+    return median(sizes);
+}
+
+// From baseline to baseline; 0 for one line.
+int pitchOf(Lines lines) {
+    std::vector<int> pitches;
+    for (size_t i = 1; i < lines.size(); ++i)
+        pitches.push_back(lines[i].baseline - lines[i - 1].baseline);
+    std::ranges::sort(pitches);
+    return pitches.empty() ? 0 : pitches[(pitches.size() - 1) / 3]; // the wide ones part paragraphs
+}
+
+RECT boundsOf(Lines lines) {
+    RECT bounds{};
+    for (const Line& line : lines)
+        bounds = united(bounds, line.box);
+    return bounds;
+}
+
+bool endsWithHyphen(const Line& line) {
+    const std::vector<Letter>& letters = line.words.back().letters;
+    return letters.size() > 1 && letters.back().unit == u'-' &&
+           platform::isLetter(letters[letters.size() - 2].unit);
+}
+
+bool startsSmall(const Line& line) {
+    const char16_t unit = line.words.front().letters.front().unit;
+    return platform::isLetter(unit) && !platform::isCapital(unit);
+}
+
+std::vector<Lines> splitIntoParagraphs(Lines lines) {
+    const int pitch = pitchOf(lines), right = boundsOf(lines).right;
+    std::vector<Lines> paragraphs;
+    size_t first = 0;
+    for (size_t i = 1; i < lines.size(); ++i) {
+        const Line &above = lines[i - 1], &line = lines[i];
+        const bool apart =
+            line.baseline - above.baseline > std::min(1.3 * pitch, 2.6 * std::max(above.size, line.size));
+        const bool endedEarly = above.box.right + widthOf(line.words.front().box) + 2 * above.size < right;
+        const bool wordGoesOn = endsWithHyphen(above) && startsSmall(line);
+        if (!wordGoesOn && (line.startsParagraph || apart || endedEarly)) {
+            paragraphs.push_back(lines.subspan(first, i - first));
+            first = i;
+        }
+    }
+    paragraphs.push_back(lines.subspan(first));
+    return paragraphs;
+}
+
+// Whether one edge, or the middle, is the same in all lines.
+template <class Edge>
+bool isFlush(Lines lines, int tolerance, Edge edge) {
+    return std::ranges::all_of(
+        lines, [&](const Line& line) { return std::abs(edge(line.box) - edge(lines[0].box)) <= tolerance; });
+}
+
+int leftOf(const RECT& box) { return box.left; }
+int rightOf(const RECT& box) { return box.right; }
+int middleOf(const RECT& box) { return centreOf(box).x; }
+
+int alignmentOf(Lines lines, const RECT& frame, int size) {
+    const int tolerance = size / 3;
+    const RECT bounds = boundsOf(lines);
+    const int left = bounds.left - frame.left, right = frame.right - bounds.right;
+    if (lines.size() == 1)
+        return left > size && std::abs(left - right) <= size / 2 ? LLE_ALIGN_CENTRE
+               : left > 3 * size && right <= size                ? LLE_ALIGN_RIGHT
+                                                                 : LLE_ALIGN_LEFT;
+    if (!isFlush(lines, tolerance, leftOf) && isFlush(lines, tolerance, middleOf))
+        return LLE_ALIGN_CENTRE;
+    if (!isFlush(lines.subspan(1), tolerance, leftOf))
+        return isFlush(lines, tolerance, rightOf) ? LLE_ALIGN_RIGHT : LLE_ALIGN_LEFT;
+    return lines.size() > 2 && isFlush(lines.first(lines.size() - 1), tolerance, rightOf)
+               ? LLE_ALIGN_JUSTIFIED
+               : LLE_ALIGN_LEFT;
+}
+
+LLEParaFormat formatOf(Lines lines, const RECT& frame, bool centred) {
+    const int size = sizeOf(lines), pitch = pitchOf(lines);
+    const auto noticeable = [&](int length) { return std::abs(length) > size / 3 ? length : 0; };
+    LLEParaFormat format;
+    format.alignment = centred ? LLE_ALIGN_CENTRE : alignmentOf(lines, frame, size);
+    if (format.alignment == LLE_ALIGN_LEFT || format.alignment == LLE_ALIGN_JUSTIFIED) {
+        const int left = boundsOf(lines.subspan(lines.size() > 1)).left;
+        format.left = std::max(0, noticeable(left - frame.left));
+        format.firstLine = std::max(-format.left, noticeable(lines[0].box.left - left));
+    }
+    if (format.alignment == LLE_ALIGN_RIGHT || format.alignment == LLE_ALIGN_JUSTIFIED)
+        format.right = std::max(0, noticeable(frame.right - boundsOf(lines).right));
+    if (pitch > 1.17 * size) // more than single spacing
+        format.lineSpacing = {LLE_SPACING_ATLEAST, pitch};
+    return format;
+}
+
+// The library calls nearly every letter more than 90 % sure; the threshold of suspicion, 64, is met at 93 %.
+BYTE doubtOf(float confidence) { return BYTE(std::clamp(int((99.5f - confidence) * 10), 0, LLE_DOUBT_MOST)); }
+
+LLELetter letterFrom(const Letter& read, const Word& word, int format) {
+    constexpr float readable = 25, suspectWord = 70;
+    LLELetter letter{read.box, read.confidence < readable ? LLE_REJECTED : read.unit,
+                     doubtOf(read.confidence)};
+    letter.flags = word.confidence < suspectWord ? LETTER_SUSPECTWORD : 0;
+    letter.format = format;
+    return letter;
+}
+
+// A blank fills the gap to the next word, or is a narrow strip behind its line.
+LLELetter blankAfter(const LLELetter& last, const Word* next) {
+    LLELetter blank{last.place, u' '};
+    blank.format = last.format;
+    const RECT following = next ? next->letters.front().box : RECT{};
+    if (following.left > last.place.right)
+        blank.place = {last.place.right, std::min(last.place.top, following.top), following.left,
+                       std::max(last.place.bottom, following.bottom)};
+    else
+        blank.place.left = blank.place.right - 1;
+    return blank;
+}
+
+void gatherLines(const std::vector<Element>& elements, std::vector<Line>& lines) {
+    for (const Element& element : elements) {
+        lines.insert(lines.end(), element.lines.begin(), element.lines.end());
+        gatherLines(element.cells, lines);
+    }
+}
+
+} // namespace
+
+Typography::Typography(const std::vector<Element>& page) {
+    std::vector<Line> lines;
+    gatherLines(page, lines);
+    usualSize = sizeOf(lines);
+    std::vector<double> weights;
+    for (const Line& line : lines)
+        for (const Word& word : line.words)
+            weights.push_back(word.stroke / std::max(1, line.size));
+    std::ranges::sort(weights);
+    usualWeight = weights.empty() ? 0 : weights[weights.size() * 2 / 5];
+    for (const Element& element : page)
+        printedArea = united(printedArea, element.shape.bound);
+}
+
+int Typography::pointsOf(int size) const {
+    // A pixel more or less must not make two sizes of one.
+    return std::clamp(
+        int(std::lround(double(differ(size, usualSize, 0.07) ? size : usualSize) / twipsPerPoint)), 4, 144);
+}
+
+std::vector<bool> Typography::boldWords(const Line& line, int size) const {
+    constexpr double clearlyHeavier = 1.27, heavierWhenLarge = 1.15, heavyInAnyFace = 0.115;
+    constexpr int displaySize = 16 * twipsPerPoint;
+    constexpr size_t shortestJudged = 3;
+    const auto isHeavy = [&](double stroke) {
+        const double weight = stroke / std::max(1, size);
+        // Blur thickens small print more than large: small print needs a wider stroke too, large print less
+        // weight.
+        const double factor = size > 1.3 * usualSize ? heavierWhenLarge : clearlyHeavier;
+        return (weight > factor * usualWeight && stroke > 1.15 * usualWeight * usualSize) ||
+               (size >= displaySize && weight > heavyInAnyFace);
+    };
+    std::vector<double> strokes;
+    for (const Word& word : line.words)
+        strokes.insert(strokes.end(), word.letters.size(), word.stroke);
+    // A heading is judged as a whole; so are words too short to be measured.
+    const bool wholeLine = isHeavy(median(strokes));
+    std::vector<bool> bold;
+    for (const Word& word : line.words)
+        bold.push_back(word.letters.size() < shortestJudged
+                           ? wholeLine
+                           : isHeavy(word.stroke * (wholeLine ? 1.12 : 0.95)));
+    return bold;
+}
+
+std::vector<LLELetter> Typography::lettersOf(Lines lines) const {
+    const int common = sizeOf(lines);
+    std::vector<LLELetter> letters;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        const Line& line = lines[i];
+        const int size = differ(line.size, common, 0.25) && line.words.size() > 1 ? line.size : common;
+        const std::vector<bool> bold = boldWords(line, size);
+        for (size_t k = 0; k < line.words.size(); ++k) {
+            LLELetterFormat format;
+            format.character.size = pointsOf(size) * 100;
+            format.character.style = bold[k] ? LLE_STYLE_BOLD : 0;
+            const int number = LLEFormatNumber(format);
+            if (k > 0)
+                letters.push_back(blankAfter(letters.back(), &line.words[k]));
+            for (const Letter& letter : line.words[k].letters)
+                letters.push_back(letterFrom(letter, line.words[k], number));
+        }
+        // Before a capital or a digit a hyphen belongs to the word, and stays.
+        const bool goesOn = i + 1 < lines.size();
+        if (goesOn && !endsWithHyphen(line)) {
+            letters.push_back(blankAfter(letters.back(), nullptr));
+        } else if (goesOn && startsSmall(lines[i + 1])) {
+            letters.back().unit = LLE_SOFT_HYPHEN;
+            letters.back().flags |= LETTER_HYPHEN;
+        }
+        letters.back().flags |= LETTER_LINEEND;
+    }
+    return letters;
+}
+
+std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, int spaceAfter) const {
+    const Lines lines = element.lines;
+    if (lines.empty())
+        return {store::Paragraph()};
+    const int size = sizeOf(lines);
+    const bool fitted = IsRectEmpty(&element.frame);
+    const RECT &shape = element.shape.bound, frame = fitted ? boundsOf(lines) : element.frame;
+    // A title's box fits it closely; that it is centred shows only on the page.
+    const bool midPage = shape.left - printedArea.left > 2 * size &&
+                         std::abs(middleOf(shape) - middleOf(printedArea)) <= size / 2;
+    const bool flushLeft = isFlush(lines, size / 3, leftOf);
+    const bool centred =
+        isFlush(lines, size / 3, middleOf) && (!flushLeft || (fitted && midPage && lines.size() == 1));
+
+    std::vector<store::Paragraph> paragraphs;
+    for (const Lines part : splitIntoParagraphs(lines)) {
+        store::Paragraph& paragraph =
+            paragraphs.emplace_back(store::Paragraph{lettersOf(part), formatOf(part, frame, centred)});
+        const Line* const next = part.data() + part.size();
+        if (next == lines.data() + lines.size()) {
+            paragraph.format.after = spaceAfter;
+            continue;
+        }
+        const int pitch = std::max(pitchOf(part), next->size * 6 / 5),
+                  space = next->baseline - part.back().baseline - pitch;
+        paragraph.format.after = space > size / 6 ? space : 0;
+    }
+    return paragraphs;
+}
+
+} // namespace reading

@@ -1,0 +1,29 @@
+// Turns measured lines into paragraphs with their formats. Sizes and weights are judged against the whole
+// page.
+#pragma once
+
+#include "toolkit/kernel/reading/Findings.h"
+
+#include <span>
+
+namespace reading {
+
+class Typography {
+public:
+    explicit Typography(const std::vector<Element>& page);
+
+    // At least one. `spaceAfter` is the distance to what follows the element.
+    std::vector<store::Paragraph> paragraphsOf(const Element& element, int spaceAfter) const;
+    const RECT& printed() const { return printedArea; } // the bounds of all elements
+
+private:
+    int pointsOf(int size) const;
+    std::vector<bool> boldWords(const Line& line, int size) const;
+    std::vector<LLELetter> lettersOf(std::span<const Line> lines) const;
+
+    int usualSize = 0;      // twips
+    double usualWeight = 0; // a stroke's share of the size
+    RECT printedArea{};
+};
+
+} // namespace reading

@@ -1,0 +1,53 @@
+#include "toolkit/learn/Reading.h"
+
+#include "platform/core/Files.h"
+#include "toolkit/kernel/RecognitionSettings.h"
+
+namespace learn {
+
+std::vector<PlacedLetter> placed(std::span<const LLELetter> letters, const store::Picture& picture) {
+    std::vector<PlacedLetter> result;
+    for (const LLELetter& letter : letters)
+        result.push_back({letter.unit, picture.inPixels(letter.place)});
+    return result;
+}
+
+std::optional<std::vector<LLELetter>> reread(std::span<const LLELetter> letters,
+                                             const store::Picture& picture, const ShapeFinder& finder) {
+    const std::vector<Correction> corrections = finder.recheck(placed(letters, picture));
+    if (corrections.empty())
+        return std::nullopt;
+    std::vector<LLELetter> result;
+    auto next = letters.begin();
+    for (const Correction& correction : corrections) {
+        const auto former = letters.begin() + correction.first;
+        result.insert(result.end(), next, former);
+        next = former + correction.count;
+        for (const auto& [unit, place] : correction.letters) {
+            LLELetter& letter = result.emplace_back(*former);
+            letter.unit = unit;
+            letter.place = picture.inTwips(place);
+            letter.confidence = 0;
+            letter.origin = LLE_ORIGIN_TRAINING;
+            letter.flags = (letter.flags & ~(LETTER_LINEEND | LETTER_HYPHEN)) | LETTER_TRAINED;
+        }
+        result.back().flags |= next[-1].flags & LETTER_LINEEND;
+    }
+    result.insert(result.end(), next, letters.end());
+    return result;
+}
+
+} // namespace learn
+
+std::function<void(store::Picture&, std::vector<LLELetter>&)> LearnReadingHook(int sid) {
+    WCHAR file[MAX_PATH] = {};
+    KernelGetTrainingFile(sid, file, MAX_PATH);
+    const bool isCurrent = !*file || platform::samePath(file, learn::currentSet().name);
+    auto set = isCurrent ? learn::currentSet() : learn::TrainingSet::load(file);
+    if (!set || set->shapes().empty())
+        return {};
+    return [set = std::move(*set)](store::Picture& blackWhite, std::vector<LLELetter>& letters) {
+        if (auto corrected = learn::reread(letters, blackWhite, learn::ShapeFinder(blackWhite, set)))
+            letters = std::move(*corrected);
+    };
+}

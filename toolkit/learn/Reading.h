@@ -1,0 +1,23 @@
+// Training applied to the letters of a page's text.
+#pragma once
+
+#include "toolkit/learn/ShapeFinder.h"
+#include "toolkit/store/LLEText.h"
+
+#include <functional>
+
+namespace learn {
+
+// With their places in the picture's pixels.
+std::vector<PlacedLetter> placed(std::span<const LLELetter> letters, const store::Picture& picture);
+
+// The letters with the learned shapes in place of what was read. Nothing when they stay as they are.
+std::optional<std::vector<LLELetter>> reread(std::span<const LLELetter> letters,
+                                             const store::Picture& picture, const ShapeFinder& finder);
+
+} // namespace learn
+
+// For `ReadingJob::applyTraining`; it holds a copy of the data and may run on any thread. The data is the set
+// of the process, unless the settings name another training file. Empty when nothing has been learned or that
+// file can't be read.
+std::function<void(store::Picture& blackWhite, std::vector<LLELetter>& letters)> LearnReadingHook(int sid);

@@ -1,0 +1,157 @@
+#include "toolkit/store/PackedPixels.h"
+
+#include "toolkit/store/Leptonica.h"
+#include "toolkit/store/PictureCache.h"
+
+#include <png.h>
+
+#include <algorithm>
+#include <bit>
+#include <cerrno>
+#include <cstring>
+
+namespace store {
+namespace {
+
+using Format = PictureHeader::Format;
+using Bytes = std::span<const uint8_t>;
+
+// Leptonica loses the whole picture when a single colour is declared transparent.
+Pixels unpackOnWhite(Bytes file, int depth) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&image, file.data(), file.size()))
+        return {};
+    image.format = depth == 32 ? PNG_FORMAT_BGR : PNG_FORMAT_GRAY;
+    image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;
+    const size_t rowBytes = PNG_IMAGE_ROW_STRIDE(image);
+    const std::unique_ptr<uint8_t[]> rows(new (std::nothrow) uint8_t[rowBytes * image.height]);
+    const png_color white{255, 255, 255};
+    const bool read = rows && png_image_finish_read(&image, &white, rows.get(), 0, nullptr);
+    png_image_free(&image);
+    return read ? Pixels::fromRows(rows.get(), {LONG(image.width), LONG(image.height)}, depth == 32 ? 24 : 8,
+                                   rowBytes)
+                : Pixels();
+}
+
+// The rows of a BMP of 8 bits that is stored as runs.
+std::vector<uint8_t> expandRuns(Bytes runs, SIZE size) {
+    enum Escape { EndOfRow, EndOfPicture, Jump }; // larger ones count the plain pixels that follow
+    const size_t rowBytes = (size_t(size.cx) + 3) / 4 * 4;
+    std::vector<uint8_t> rows(rowBytes * size_t(size.cy));
+    size_t x = 0, y = 0, at = 0;
+    const auto next = [&] { return at < runs.size() ? runs[at++] : uint8_t(0); };
+    const auto put = [&](uint8_t pixel) {
+        if (x < rowBytes)
+            rows[y * rowBytes + x++] = pixel;
+    };
+    while (at < runs.size() && y < size_t(size.cy)) {
+        const uint8_t count = next(), value = next();
+        if (count > 0) {
+            for (int i = 0; i < count; ++i)
+                put(value);
+        } else if (value == EndOfRow) {
+            x = 0, ++y;
+        } else if (value == EndOfPicture) {
+            break;
+        } else if (value == Jump) {
+            x += next(), y += next();
+        } else {
+            for (int i = 0; i < value; ++i)
+                put(next());
+            at += value % 2;
+        }
+    }
+    return rows;
+}
+
+// Leptonica knows no runs and only the oldest header; it would take the rest of a newer one for a palette.
+Pix* unpackBmp(Bytes file, SIZE size) {
+    constexpr size_t sizeField = 2, startField = 10, headerField = 14, bitsField = 28, compressionField = 30,
+                     imageSizeField = 34, oldestEnd = 54;
+    const auto number = [&](size_t at) {
+        uint32_t value;
+        std::memcpy(&value, &file[at], sizeof value);
+        return value;
+    };
+    const size_t kept = file[bitsField] > 8 ? number(startField) : headerField + number(headerField);
+    std::vector<uint8_t> plain(file.begin(), file.begin() + oldestEnd);
+    plain.insert(plain.end(), file.begin() + ptrdiff_t(kept), file.end());
+    if (number(compressionField) == 1) {
+        const std::vector<uint8_t> rows = expandRuns(file.subspan(number(startField)), size);
+        plain.resize(number(startField) - kept + oldestEnd);
+        plain.insert(plain.end(), rows.begin(), rows.end());
+    }
+    const std::pair<size_t, size_t> fields[] = {{sizeField, plain.size()},
+                                                {startField, number(startField) - kept + oldestEnd},
+                                                {headerField, oldestEnd - headerField},
+                                                {compressionField, 0},
+                                                {imageSizeField, 0}};
+    for (const auto& [at, value] : fields)
+        std::memcpy(&plain[at], &value, sizeof(uint32_t));
+    Pix* const pix = pixReadMemBmp(plain.data(), plain.size());
+    if (pix && pixGetDepth(pix) == 32)
+        pixSetSpp(pix, 3); // most programs leave the fourth byte zero
+    return pix;
+}
+
+// Takes over a picture that may have a palette, an odd depth or opacity.
+Pixels plainPixels(Pix* read, int depth) {
+    Pix* const plain = !read                  ? nullptr
+                       : pixGetSpp(read) == 4 ? pixRemoveAlpha(read)
+                                              : pixRemoveColormap(read, REMOVE_CMAP_BASED_ON_SRC);
+    pixDestroy(&read);
+    return Pixels(plain).inDepth(depth);
+}
+
+Pixels decode(Bytes file, const PictureHeader& header, int reduction) {
+    size_t directory = header.directory;
+    switch (header.format) {
+    case Format::Png:
+        return plainPixels(pixReadMemPng(file.data(), file.size()), header.depth);
+    case Format::TransparentPng:
+        return unpackOnWhite(file, header.depth);
+    case Format::Jpeg:
+        return plainPixels(pixReadMemJpeg(file.data(), file.size(), 0, reduction, nullptr, 0), header.depth);
+    case Format::Bmp:
+        return plainPixels(unpackBmp(file, header.size), header.depth);
+    case Format::Tiff:
+        return plainPixels(pixReadMemFromMultipageTiff(file.data(), file.size(), &directory), header.depth);
+    }
+    return {};
+}
+
+} // namespace
+
+PackedPixels::~PackedPixels() { pictureCache().forget(this); }
+
+std::shared_ptr<const PackedPixels> PackedPixels::pack(const Pixels& pixels, SIZE dpi) {
+    const LentPix pix(pixels);
+    pixSetZlibCompression(pix, 1); // several times as fast as the usual level, and hardly larger
+    uint8_t* bytes = nullptr;
+    size_t size = 0;
+    const bool written = pixWriteMemPng(&bytes, &size, pix, 0) == 0;
+    const std::unique_ptr<void, void (*)(void*)> owner(bytes, lept_free);
+    if (!written)
+        return nullptr;
+    const auto* const start = reinterpret_cast<const std::byte*>(bytes);
+    return std::make_shared<PackedPixels>(
+        std::make_shared<std::vector<std::byte>>(start, start + size),
+        PictureHeader{Format::Png, {pixels.width(), pixels.height()}, pixels.depth(), dpi}, false);
+}
+
+Pixels PackedPixels::unpack(int reduction) const {
+    if (damaged)
+        return {};
+    reduction =
+        header.format == Format::Jpeg ? int(std::bit_floor(unsigned(std::clamp(reduction, 1, 8)))) : 1;
+    errno = 0;
+    const Pixels pixels =
+        decode({reinterpret_cast<const uint8_t*>(file->data()), file->size()}, header, reduction);
+    if (pixels && (reduction > 1 || (pixels.width() == header.size.cx && pixels.height() == header.size.cy)))
+        return pixels;
+    damaged = errno != ENOMEM;
+    return {};
+}
+
+} // namespace store

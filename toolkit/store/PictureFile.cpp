@@ -1,0 +1,146 @@
+#include "toolkit/store/PictureFile.h"
+
+#include "platform/core/Files.h"
+#include "toolkit/store/PackedPixels.h"
+#include "toolkit/support/OrNothing.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+
+namespace store {
+namespace {
+
+using Bytes = std::vector<std::byte>;
+
+constexpr uintmax_t largestFile = 2u << 30;
+
+// A picture within a document file begins with these, 16 bits each and little-endian; a picture file follows.
+enum StoredField { Mark, XDpi, YDpi, Quarters, UpsideDown, StoredFields };
+constexpr int storedMark = 0x504C;
+
+// Throws LoadFailure. A file of another kind is refused before it is read, however large it is.
+Bytes readPictureFile(const std::u16string& path) {
+    const std::filesystem::path name = platform::nativePath(path);
+    std::error_code error;
+    const uintmax_t size = std::filesystem::file_size(name, error);
+    if (error)
+        throw error == std::errc::no_such_file_or_directory ? LoadFailure::Missing : LoadFailure::Unreadable;
+    std::ifstream input(name, std::ios::binary);
+    Bytes bytes;
+    const auto readUpTo = [&](size_t end) {
+        const size_t start = bytes.size();
+        bytes.resize(end);
+        if (!input.read(reinterpret_cast<char*>(bytes.data() + start), std::streamsize(end - start)))
+            throw LoadFailure::Unreadable;
+    };
+    readUpTo(std::min<size_t>(size, 8));
+    if (!hasPictureSignature(bytes))
+        return bytes;
+    if (size > largestFile)
+        throw LoadFailure::TooLarge;
+    readUpTo(size);
+    return bytes;
+}
+
+// Throws LoadFailure.
+std::vector<std::shared_ptr<const PackedPixels>> pagesOf(Bytes bytes) {
+    const auto file = std::make_shared<const Bytes>(std::move(bytes));
+    const std::vector<PictureHeader> headers = readPictureHeaders(*file);
+    std::vector<std::shared_ptr<const PackedPixels>> pages;
+    for (const PictureHeader& header : headers) {
+        const auto page = std::make_shared<const PackedPixels>(file, header, headers.size() > 1);
+        pages.push_back(header.compressed ? page : PackedPixels::pack(page->unpack(), header.dpi));
+        if (!pages.back())
+            throw page->damaged ? LoadFailure::Damaged : LoadFailure::NoMemory;
+    }
+    return pages;
+}
+
+template <class Read>
+LoadedPictures load(const Read& read) {
+    try {
+        LoadedPictures loaded;
+        for (const auto& page : pagesOf(read()))
+            loaded.pictures.push_back(Picture({page}, page->header.dpi.cx, page->header.dpi.cy)
+                                          .turned(page->header.quarters, false));
+        return loaded;
+    } catch (LoadFailure failure) {
+        return {{}, failure};
+    } catch (const std::bad_alloc&) {
+        return {{}, LoadFailure::NoMemory};
+    }
+}
+
+} // namespace
+
+LoadedPictures loadPictures(const std::u16string& path) {
+    return load([&] { return readPictureFile(path); });
+}
+
+LoadedPictures loadPictures(Bytes file) {
+    return load([&] { return std::move(file); });
+}
+
+std::shared_ptr<Picture> loadPicture(const std::u16string& path) {
+    const LoadedPictures loaded = loadPictures(path);
+    return loaded.pictures.empty() ? nullptr : loaded.pictures.front();
+}
+
+const char16_t* reasonOf(LoadFailure failure) {
+    switch (failure) {
+    case LoadFailure::None:
+        break;
+    case LoadFailure::Missing:
+        return u"The file does not exist.";
+    case LoadFailure::Unreadable:
+        return u"The file cannot be read.";
+    case LoadFailure::Empty:
+        return u"The file is empty.";
+    case LoadFailure::UnknownFormat:
+        return u"The file is not a PNG, JPEG, BMP or TIFF picture.";
+    case LoadFailure::Unsupported:
+        return u"The file uses a variant of its format that is not supported.";
+    case LoadFailure::Cut:
+        return u"The file is incomplete.";
+    case LoadFailure::Damaged:
+        return u"The file is damaged.";
+    case LoadFailure::TooLarge:
+        return u"The picture is too large.";
+    case LoadFailure::NoMemory:
+        return u"There is not enough memory.";
+    }
+    return u"";
+}
+
+Bytes Picture::toBytes() const {
+    return toolkit::orNothing([&] {
+        // A file of several pages would bring the others along, also one that was redacted since.
+        const bool repack = source.packed->sharesFile || source.blackWhite;
+        const Source stored = repack ? Source{PackedPixels::pack(pixels())} : source;
+        Bytes bytes;
+        if (!stored.packed)
+            return bytes;
+        for (const int field : {storedMark, xDpi, yDpi, stored.quarters, int(stored.upsideDown)})
+            bytes.insert(bytes.end(), {std::byte(field), std::byte(field >> 8)});
+        bytes.insert(bytes.end(), stored.packed->file->begin(), stored.packed->file->end());
+        return bytes;
+    });
+}
+
+std::shared_ptr<Picture> Picture::fromBytes(std::span<const std::byte> bytes) {
+    const auto field = [&](size_t number) {
+        return int(bytes[2 * number]) | int(bytes[2 * number + 1]) << 8;
+    };
+    if (bytes.size() < 2 * StoredFields || field(Mark) != storedMark || field(Quarters) > 3 ||
+        std::min(field(XDpi), field(YDpi)) < leastDpi || std::max(field(XDpi), field(YDpi)) > greatestDpi)
+        return nullptr;
+    const LoadedPictures loaded = load([&] { return Bytes(bytes.begin() + 2 * StoredFields, bytes.end()); });
+    if (loaded.pictures.size() != 1)
+        return nullptr;
+    return std::make_shared<Picture>(
+        Source{loaded.pictures[0]->source.packed, field(Quarters), field(UpsideDown) != 0}, field(XDpi),
+        field(YDpi));
+}
+
+} // namespace store

@@ -1,0 +1,37 @@
+// Picture files: PNG, JPEG, BMP, and TIFF with any number of pages.
+#pragma once
+
+#include "toolkit/store/Picture.h"
+
+#include <string>
+
+namespace store {
+
+enum class LoadFailure {
+    None,
+    Missing,
+    Unreadable,
+    Empty,
+    UnknownFormat,
+    Unsupported,
+    Cut,
+    Damaged,
+    TooLarge,
+    NoMemory
+};
+
+struct LoadedPictures {
+    std::vector<std::shared_ptr<Picture>> pictures; // in the file's order; none after a failure
+    LoadFailure failure = LoadFailure::None;
+};
+
+// Checks the file's structure and sizes and keeps its bytes, so the pictures outlive it; compressed pixels
+// are not unpacked yet. The resolution is the file's, else 300 dpi. For any thread.
+LoadedPictures loadPictures(const std::u16string& path);
+LoadedPictures loadPictures(std::vector<std::byte> file);
+std::shared_ptr<Picture> loadPicture(const std::u16string& path); // the first one, or null
+
+// For a message that names the file: "The file is incomplete."
+const char16_t* reasonOf(LoadFailure failure);
+
+} // namespace store

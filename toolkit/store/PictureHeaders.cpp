@@ -1,0 +1,292 @@
+#include "toolkit/store/PictureHeaders.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
+#include <string_view>
+#include <utility>
+
+namespace store {
+namespace {
+
+using namespace std::string_view_literals;
+using Format = PictureHeader::Format;
+using Headers = std::vector<PictureHeader>;
+
+constexpr int64_t longestSide = 32767;      // the limit of the scaling and the recognition library
+constexpr int64_t mostPixels = 150'000'000; // A4 at 1200 dpi
+constexpr double inchesPerMetre = 1 / 0.0254, centimetresPerInch = 2.54;
+
+void require(bool condition, LoadFailure otherwise = LoadFailure::Damaged) {
+    if (!condition)
+        throw otherwise;
+}
+
+struct Reader {
+    std::string_view bytes;
+    bool bigEndian = true;
+
+    std::string_view text(uint64_t at, uint64_t count) const {
+        require(at <= bytes.size() && count <= bytes.size() - at, LoadFailure::Cut);
+        return bytes.substr(at, count);
+    }
+    uint32_t number(uint64_t at, size_t width) const {
+        const std::string_view digits = text(at, width);
+        uint32_t value = 0;
+        for (size_t i = 0; i < width; ++i)
+            value = value << 8 | uint8_t(digits[bigEndian ? i : width - 1 - i]);
+        return value;
+    }
+};
+
+SIZE checkedSize(int64_t width, int64_t height) {
+    require(width > 0 && height > 0);
+    require(width <= longestSide && height <= longestSide && width * height <= mostPixels,
+            LoadFailure::TooLarge);
+    return {LONG(width), LONG(height)};
+}
+
+void setResolution(PictureHeader& header, double x, double y) {
+    const auto sound = [](double dpi) { return dpi >= leastDpi && dpi <= greatestDpi; };
+    if (sound(x) && sound(y))
+        header.dpi = {LONG(std::lround(x)), LONG(std::lround(y))};
+}
+
+// The least depth that holds a palette whose entries begin with three channels.
+int depthOfPalette(std::string_view palette, size_t entryBytes) {
+    int depth = 1;
+    for (; palette.size() >= entryBytes; palette.remove_prefix(entryBytes)) {
+        if (palette[0] != palette[1] || palette[1] != palette[2])
+            return 32;
+        if (palette[0] != '\0' && palette[0] != '\xFF')
+            depth = 8;
+    }
+    return depth;
+}
+
+Headers readPng(Reader file) {
+    constexpr uint32_t hasColour = 2, hasAlpha = 4;
+    constexpr uint64_t bestCompression = 1032;
+    require(file.text(12, 4) == "IHDR");
+    PictureHeader header;
+    header.size = checkedSize(file.number(16, 4), file.number(20, 4));
+    const uint32_t bits = file.number(24, 1), kind = file.number(25, 1);
+    header.depth = kind & hasColour ? 32 : bits == 1 ? 1 : 8;
+    header.format = kind & hasAlpha ? Format::TransparentPng : Format::Png;
+    uint64_t packedBytes = 0;
+    // Each chunk: length, name, content, checksum.
+    for (uint64_t at = 8; file.text(at + 4, 8).substr(0, 4) != "IEND"; at += file.number(at, 4) + 12ull) {
+        const std::string_view name = file.text(at + 4, 4), content = file.text(at + 8, file.number(at, 4));
+        if (name == "IDAT")
+            packedBytes += content.size();
+        else if (name == "PLTE" && kind == 3)
+            header.depth = depthOfPalette(content, 3);
+        else if (name == "tRNS")
+            header.format = Format::TransparentPng;
+        else if (name == "pHYs" && content.size() == 9 && content[8] == 1)
+            setResolution(header, file.number(at + 8, 4) / inchesPerMetre,
+                          file.number(at + 12, 4) / inchesPerMetre);
+    }
+    if (header.format == Format::TransparentPng)
+        header.depth = std::max(header.depth, 8);
+    const uint64_t channels = (kind == 2 || kind == 6 ? 3 : 1) + (kind & hasAlpha ? 1 : 0);
+    const uint64_t rowBytes = 1 + uint64_t(header.size.cx) * bits * channels / 8;
+    require(bits > 0 && packedBytes * bestCompression >= rowBytes * uint64_t(header.size.cy));
+    return {header};
+}
+
+// The fields that describe one page of a TIFF, or a photograph.
+class TiffDirectory {
+public:
+    enum Tag {
+        Width = 256,
+        Height,
+        Bits,
+        Compression,
+        Photometric = 262,
+        StripStarts = 273,
+        Orientation,
+        Samples = 277,
+        StripSizes = 279,
+        XResolution = 282,
+        YResolution,
+        ResolutionUnit = 296,
+        TileWidth = 322
+    };
+
+    TiffDirectory(const Reader& file, uint64_t at) : file(file) {
+        const uint64_t end = at + 2 + 12 * file.number(at, 2);
+        for (uint64_t entry = at + 2; entry < end; entry += 12)
+            entries[file.number(entry, 2)] = entry;
+        next = file.number(end, 4);
+    }
+
+    uint32_t count(Tag tag) const { return entries.contains(tag) ? file.number(entries.at(tag) + 4, 4) : 0; }
+    uint32_t number(Tag tag, uint32_t preset, uint32_t index = 0) const {
+        if (index >= count(tag))
+            return preset;
+        const uint64_t entry = entries.at(tag);
+        const uint32_t type = file.number(entry + 2, 2);
+        const size_t width = type == 1 ? 1 : type == 3 ? 2 : 4;
+        // Up to four bytes stand in the entry itself.
+        return file.number((count(tag) * width <= 4 ? entry + 8 : file.number(entry + 8, 4)) + index * width,
+                           width);
+    }
+    double fraction(Tag tag) const {
+        if (!count(tag))
+            return 0;
+        const uint64_t at = file.number(entries.at(tag) + 8, 4);
+        return double(file.number(at, 4)) / std::max(1u, file.number(at + 4, 4));
+    }
+
+    uint32_t next;
+
+private:
+    const Reader& file;
+    std::map<uint32_t, uint64_t> entries;
+};
+
+// A camera stores its pixels as the sensor saw them, and notes how it was held.
+int uprightQuarters(std::string_view exif) {
+    constexpr uint32_t upsideDown = 3, lyingLeft = 6, lyingRight = 8;
+    try {
+        const Reader fields{exif, exif.starts_with('M')};
+        const uint32_t orientation =
+            TiffDirectory(fields, fields.number(4, 4)).number(TiffDirectory::Orientation, 1);
+        return orientation == lyingLeft    ? 1
+               : orientation == upsideDown ? 2
+               : orientation == lyingRight ? 3
+                                           : 0;
+    } catch (LoadFailure) {
+        return 0; // the picture may be sound all the same
+    }
+}
+
+Headers readJpeg(Reader file) {
+    constexpr uint32_t baseline = 0xC0, progressive = 0xC2, startOfScan = 0xDA, application = 0xE0,
+                       padding = 0xFF;
+    PictureHeader header{Format::Jpeg};
+    uint64_t at = 2;
+    for (uint32_t marker; (marker = file.number(at + 1, 1)) != startOfScan;) {
+        require(file.number(at, 1) == padding);
+        if (marker >= baseline && marker <= progressive) {
+            require(file.number(at + 4, 1) == 8, LoadFailure::Unsupported);
+            header.size = checkedSize(file.number(at + 7, 2), file.number(at + 5, 2));
+            header.depth = file.number(at + 9, 1) == 1 ? 8 : 32;
+        } else if (marker == application && file.text(at + 4, 4) == "JFIF") {
+            const uint32_t unit = file.number(at + 11, 1);
+            const double factor = unit == 1 ? 1 : unit == 2 ? centimetresPerInch : 0;
+            setResolution(header, file.number(at + 12, 2) * factor, file.number(at + 14, 2) * factor);
+        } else if (marker == application + 1 && file.text(at + 4, 4) == "Exif") {
+            header.quarters =
+                uprightQuarters(file.bytes.substr(std::min<size_t>(at + 10, file.bytes.size())));
+        }
+        at += marker == padding ? 1 : 2 + file.number(at + 2, 2);
+    }
+    require(header.size.cx > 0, LoadFailure::Unsupported);
+    require(file.bytes.substr(at).rfind("\xFF\xD9") != std::string_view::npos, LoadFailure::Cut);
+    // A block of 8 x 8 pixels takes at least one bit.
+    require((file.bytes.size() - at) * 8 * 64 >= uint64_t(header.size.cx) * uint64_t(header.size.cy));
+    return {header};
+}
+
+Headers readBmp(Reader file) {
+    file.bigEndian = false;
+    const uint64_t start = file.number(10, 4), paletteStart = 14ull + file.number(14, 4);
+    require(paletteStart >= 54, LoadFailure::Unsupported);
+    PictureHeader header{Format::Bmp};
+    header.size = checkedSize(int32_t(file.number(18, 4)), std::abs(int64_t(int32_t(file.number(22, 4)))));
+    const uint32_t bits = file.number(28, 2), compression = file.number(30, 4);
+    constexpr uint32_t plain = 0, inRuns = 1, withMasks = 3;
+    const bool knownBits = bits == 1 || bits == 4 || bits == 8 || bits == 24 || bits == 32;
+    require(knownBits && (compression == plain || (compression == inRuns && bits == 8) ||
+                          (compression == withMasks && bits == 32 && file.number(54, 4) == 0xFF0000)),
+            LoadFailure::Unsupported);
+    require(start >= paletteStart);
+    const uint64_t plainBytes = (uint64_t(header.size.cx) * bits + 31) / 32 * 4 * uint64_t(header.size.cy);
+    // A run of two bytes gives at most 255 pixels.
+    file.text(start,
+              compression == inRuns ? std::max<uint64_t>(file.number(34, 4), plainBytes / 132) : plainBytes);
+    header.depth = bits > 8 ? 32 : depthOfPalette(file.text(paletteStart, start - paletteStart), 4);
+    header.compressed = false;
+    setResolution(header, file.number(38, 4) / inchesPerMetre, file.number(42, 4) / inchesPerMetre);
+    return {header};
+}
+
+PictureHeader readTiffPage(const Reader& file, const TiffDirectory& page) {
+    using enum TiffDirectory::Tag;
+    constexpr uint32_t palette = 3, centimetres = 3, firstSideways = 5;
+    PictureHeader header{Format::Tiff};
+    header.size = checkedSize(page.number(Width, 0), page.number(Height, 0));
+    const uint32_t bits = page.number(Bits, 1), samples = page.number(Samples, 1);
+    require(!page.count(TileWidth) && bits <= 16 && samples <= 4, LoadFailure::Unsupported);
+    header.depth = samples > 2 || page.number(Photometric, 0) == palette ? 32 : bits == 1 ? 1 : 8;
+    header.compressed = page.number(Compression, 1) != 1;
+
+    uint64_t packedBytes = 0;
+    for (uint32_t strip = 0; strip < page.count(StripStarts); ++strip)
+        packedBytes +=
+            file.text(page.number(StripStarts, 0, strip), page.number(StripSizes, 0, strip)).size();
+    // Fax codes need a bit for a row; no other compression comes near 1 : 4000.
+    const uint64_t rows = uint64_t(header.size.cy),
+                   plainBytes = uint64_t(header.size.cx) * bits * samples / 8 * rows;
+    require(packedBytes > 0 && packedBytes >= (!header.compressed ? plainBytes
+                                               : bits == 1        ? rows / 8
+                                                                  : plainBytes / 4000));
+
+    const double factor = page.number(ResolutionUnit, 2) == centimetres ? centimetresPerInch : 1;
+    setResolution(header, page.fraction(XResolution) * factor, page.fraction(YResolution) * factor);
+    if (page.number(Orientation, 1) >= firstSideways) { // unpacking turns it upright
+        std::swap(header.size.cx, header.size.cy);
+        std::swap(header.dpi.cx, header.dpi.cy);
+    }
+    return header;
+}
+
+Headers readTiff(Reader file) {
+    file.bigEndian = file.bytes[0] == 'M';
+    Headers pages;
+    std::set<uint32_t> seen; // a damaged chain may run in a circle
+    for (uint32_t at = file.number(4, 4); at != 0;) {
+        require(seen.insert(at).second);
+        const TiffDirectory directory(file, at);
+        pages.push_back(readTiffPage(file, directory));
+        pages.back().directory = std::exchange(at, directory.next);
+    }
+    require(!pages.empty());
+    return pages;
+}
+
+constexpr struct Kind {
+    std::string_view signature;
+    Headers (*read)(Reader);
+} kinds[] = {{"\x89PNG\r\n\x1A\n", readPng},
+             {"\xFF\xD8\xFF", readJpeg},
+             {"BM", readBmp},
+             {"II*\0"sv, readTiff},
+             {"MM\0*"sv, readTiff}};
+
+std::string_view asText(std::span<const std::byte> bytes) {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
+const Kind* kindOf(std::span<const std::byte> start) {
+    for (const Kind& kind : kinds)
+        if (asText(start).starts_with(kind.signature))
+            return &kind;
+    return nullptr;
+}
+
+} // namespace
+
+bool hasPictureSignature(std::span<const std::byte> start) { return kindOf(start); }
+
+std::vector<PictureHeader> readPictureHeaders(std::span<const std::byte> file) {
+    require(!file.empty(), LoadFailure::Empty);
+    const Kind* const kind = kindOf(file);
+    require(kind, LoadFailure::UnknownFormat);
+    return kind->read({asText(file)});
+}
+
+} // namespace store

@@ -1,0 +1,29 @@
+// What picture files say about their pages, read without unpacking. Nothing in a file is trusted: offsets
+// and sizes are checked against its length before the image library sees it.
+#pragma once
+
+#include "toolkit/store/PictureFile.h"
+
+#include <span>
+#include <vector>
+
+namespace store {
+
+struct PictureHeader {
+    enum class Format { Png, TransparentPng, Jpeg, Bmp, Tiff };
+    Format format = Format::Png;
+    SIZE size{0, 0};
+    int depth = 8; // after unpacking: 1, 8 or 32
+    SIZE dpi{300, 300};
+    bool compressed = true;
+    int quarters = 0;     // turns to the right that make a photograph upright
+    size_t directory = 0; // where a TIFF describes this page
+};
+
+inline constexpr int leastDpi = 20, greatestDpi = 9600;
+
+bool hasPictureSignature(std::span<const std::byte> start);
+// A header for each page. Throws LoadFailure.
+std::vector<PictureHeader> readPictureHeaders(std::span<const std::byte> file);
+
+} // namespace store
