@@ -1,8 +1,13 @@
 #include "module/ObjectMap.h"
 
+#include "controls/auxiliary/Bff.h"
+#include "controls/auxiliary/Cmc.h"
+#include "controls/auxiliary/Fmc.h"
 #include "controls/auxiliary/VisualHelp.h"
 #include "controls/imageviewer/Ivc.h"
 #include "controls/imageviewer/IvcProps.h"
+#include "controls/scanner/Spc.h"
+#include "controls/scanner/SpcProps.h"
 #include "controls/thumbnails/Tvc.h"
 #include "controls/thumbnails/TvcProps.h"
 #include "controls/workflow/control/Wfc.h"
@@ -22,12 +27,18 @@ const _ATL_OBJMAP_ENTRY g_ObjectMap[] = {
     OBJECT_ENTRY(CLSID_Wfvc, CWfvc)
     OBJECT_ENTRY(CLSID_WfvColorProps, CWfvColorProps)
     OBJECT_ENTRY(CLSID_WfvGeneralProps, CWfvGeneralProps)
+    OBJECT_ENTRY(CLSID_Spc, CSpc)
+    OBJECT_ENTRY(CLSID_SpcProps, CSpcProps)
     OBJECT_ENTRY(CLSID_Ivc, CIvc)
     OBJECT_ENTRY(CLSID_IvcPropsColor, CIvcPropsColor)
     OBJECT_ENTRY(CLSID_IvcPropsGeneral, CIvcPropsGeneral)
     OBJECT_ENTRY(CLSID_IvcPropsToolbar, CIvcPropsToolbar)
     OBJECT_ENTRY(CLSID_IvcPropsMenu, CIvcPropsMenu)
     OBJECT_ENTRY(CLSID_IvcPropsTooltips, CIvcPropsTooltips)
+    OBJECT_ENTRY(CLSID_Cmc, CCmc)
+    OBJECT_ENTRY(CLSID_CmcProps, CCmcProps)
+    OBJECT_ENTRY(CLSID_Fmc, CFmc)
+    OBJECT_ENTRY(CLSID_Bff, CBff)
     OBJECT_ENTRY(CLSID_VisualHelp, CVisualHelp)
     {},
 };

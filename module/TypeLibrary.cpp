@@ -1,7 +1,9 @@
 #include "module/TypeLibrary.h"
 
+#include "controls/auxiliary/AuxiliaryTypes.h"
 #include "controls/auxiliary/VisualHelp.h"
 #include "controls/imageviewer/IvcTypes.h"
+#include "controls/scanner/SpcTypes.h"
 #include "controls/thumbnails/TvcTypes.h"
 #include "controls/workflow/control/WfcTypes.h"
 #include "controls/workflow/viewer/WfvcTypes.h"
@@ -16,7 +18,9 @@ static constexpr decltype(&GetCommonTypes) typeLists[] = {
     GetTvcTypes,
     GetWfcTypes,
     GetWfvcTypes,
+    GetSpcTypes,
     GetIvcTypes,
+    GetAuxiliaryTypes,
     GetVisualHelpTypes,
 };
 // clang-format on

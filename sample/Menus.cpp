@@ -4,6 +4,7 @@
 #include "controls/thumbnails/TvcTypes.h"
 #include "platform/user/Menu.h"
 #include "sample/MainWindow.h"
+#include "sample/Tools.h"
 
 #include <algorithm>
 
@@ -99,6 +100,7 @@ Lines fileMenu(MainWindow& window) {
     return {
         step(window, u"&Open Document...", STEP_OPEN, {}, 'O'),
         step(window, u"&Add Pictures...", STEP_LOAD, {}),
+        step(window, u"Sca&n", STEP_SCAN, {}),
         separator,
         step(window, u"&Save Document...", STEP_SAVE, PAGES_ALL, 'S'),
         step(window, u"&Export Text...", STEP_EXPORT, PAGES_ALL),
@@ -168,8 +170,17 @@ Lines optionsMenu(MainWindow& window) {
     Lines lines;
     for (Pane& pane : window.panes)
         lines.push_back({pane.row.title + std::u16string(u"..."), [&] { pane.ShowProperties(); }});
-    lines.push_back(separator);
-    lines.push_back(languages(window.session));
+    lines.insert(lines.end(),
+                 {
+                     separator,
+                     {u"&Scanner Settings...", [&] { ShowScannerSettings(window, window.session); }},
+                     {u"Scanner &Window...", [&] { ShowScannerProperties(window); }},
+                     {u"&Put Paper on the Scanner...", [&] { PutPaperOnScanner(window, window.session); }},
+                     {u"E&xport Format...", [&] { ChooseExportFormat(window, window.session); }},
+                     {u"&Fonts...", [&] { ChooseFonts(window, window.session); }},
+                     separator,
+                     languages(window.session),
+                 });
     return lines;
 }
 

@@ -61,11 +61,15 @@ bool Pane::Open(HWND parent, IHDocument* document, StatusLine showStatus) {
     return SUCCEEDED(row.attach(control, document));
 }
 
-void Pane::Close() {
+void SaveControl(LPCWSTR setting, IUnknown* control) {
     const CComPtr<IStream> stream = platform::makeStream();
     if (const CComQIPtr<IPersistStreamInit> properties = control;
         properties && SUCCEEDED(properties->Save(stream, TRUE)))
-        WriteBytesSetting(row.className, platform::contents(stream));
+        WriteBytesSetting(setting, platform::contents(stream));
+}
+
+void Pane::Close() {
+    SaveControl(row.className, control);
     if (listenerCookie)
         AtlUnadvise(control, __uuidof(ICmnVisualUIHelperCallback), std::exchange(listenerCookie, 0));
     commands.Release();

@@ -13,12 +13,13 @@ struct PaneRow {
     Place place;
     LPCWSTR className; // its ProgID
     LPCWSTR title;
-    HRESULT (*attach)(IUnknown* control, IHDocument* document);
-    void (*firstSettings)(IUnknown* control) = nullptr; // unless saved ones were loaded
+    HRESULT (*attach)(IUnknown* control, IHDocument* document); // again whenever another one becomes active
+    void (*firstSettings)(IUnknown* control) = nullptr;         // unless saved ones were loaded
 };
 std::span<const PaneRow> PaneRows(); // in the order in which F6 visits them
 
 void ShowPropertyPages(HWND owner, LPCWSTR title, IUnknown* control);
+void SaveControl(LPCWSTR setting, IUnknown* control); // its properties, into the settings
 
 class Pane {
 public:
@@ -29,6 +30,7 @@ public:
     // Creates the control with the properties that it had last time, and attaches it.
     bool Open(HWND parent, IHDocument* document, StatusLine showStatus);
     void Close(); // saves its properties
+    void Attach(IHDocument* document) { row.attach(control, document); }
 
     bool Contains(HWND other) const { return other == window || window.IsChild(other); }
     void ShowProperties();

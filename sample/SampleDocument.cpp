@@ -2,6 +2,7 @@
 
 #include "platform/core/Text.h"
 #include "toolkit/framework/Zones.h"
+#include "toolkit/host/SimulatedScanner.h"
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/FindZones.h"
 #include "toolkit/kernel/PageDraft.h"
@@ -154,6 +155,14 @@ void OpenSamplePages(IHDocument* document) {
         records.push_back(record);
     }
     model->open(u"", records, 0);
+}
+
+void PutSamplePaperOnScanner(IHApplication* application) {
+    for (const auto& text : {article(), invoice()}) {
+        std::shared_ptr<store::Picture> picture;
+        KernelComposePage(*text, dpi, picture);
+        ScannerOf(application).paper.push_back(picture);
+    }
 }
 
 std::u16string OpenPictures(IHDocument* document, const std::vector<std::string>& files) {

@@ -1,6 +1,7 @@
-// The toolkit's application with the one document that the sample shows, and what the menus do to them.
+// The toolkit's application with its documents, one of which is active, and what the menus do to them.
 #pragma once
 
+#include "toolkit/framework/StepNames.h"
 #include "toolkit/host/HostObjects.h"
 
 class Session {
@@ -8,7 +9,14 @@ public:
     Session();
 
     const CComPtr<IHApplication> application;
-    const CComPtr<IHDocument> document;
+    CComPtr<IHDocument> document; // the active one; never null
+
+    void NewDocument();              // an empty one, which becomes active
+    void Follow(IHDocument* active); // after the application has activated another one
+    std::vector<CComPtr<IHDocument>> Documents() const;
+
+    CComBSTR exportFormat = HM::CONVERTER_UTF8; // offered first
+    CComBSTR fontNames;
 
     void SetWindow(HWND window); // the owner of the toolkit's dialogs and error messages
 
@@ -26,5 +34,6 @@ private:
     void setProperty(const char* name, LONG value);
 
     CComPtr<HM::IPropertyStore> properties; // the application's
-    CComPtr<IWFHandler> workflow;
+    CComPtr<IWFHandler> workflow;           // the active document's
+    int documentsMade = 0;
 };

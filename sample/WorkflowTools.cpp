@@ -85,9 +85,7 @@ void WorkflowTools::ShowViewerProperties(HWND owner) {
 }
 
 void WorkflowTools::Close() {
-    const CComPtr<IStream> stream = platform::makeStream();
-    if (control && SUCCEEDED(CComQIPtr<IPersistStreamInit>(control)->Save(stream, TRUE)))
-        WriteBytesSetting(controlSetting, platform::contents(stream));
+    SaveControl(controlSetting, control);
     control.Release();
     if (viewerWindow.IsWindow())
         viewerWindow.DestroyWindow();

@@ -66,6 +66,7 @@ int run(const Options& options) {
         return complain("Can't load", "Lumeric.dll");
 
     Session session;
+    PutSamplePaperOnScanner(session.application);
     if (options.files.empty())
         OpenSamplePages(session.document);
     const std::u16string failures =

@@ -2,6 +2,8 @@
 // tip and menu text.
 #pragma once
 
+#include "frame/pages/ResourceIds.h"
+
 #define IDR_TVC_CONTEXTMENU 1050
 
 #define ID_TVC_SELECTALL        1071
@@ -24,9 +26,6 @@
 #define ID_TVC_UNDO             1088
 #define ID_TVC_REDO             1089
 
-#define IDS_TVC_CLEARPROMPT  33640
-#define IDS_TVC_NOTENOTFOUND 2045
-
 // Page tip: labels and units.
 #define IDS_TVC_TIPFILE       1004
 #define IDS_TVC_TIPRESOLUTION 1005
@@ -35,28 +34,7 @@
 #define IDS_TVC_TIPPIXELS     1008
 #define IDS_TVC_TIPDPI        1009
 
-// Cursors of a page drag.
-#define IDC_TVC_MOVEPAGES 1051
-#define IDC_TVC_MOVEPAGE  1052
-#define IDC_TVC_COPYPAGES 1053
-#define IDC_TVC_COPYPAGE  1054
-
-// State of a page, 32 x 16 pixels, white shines through. The second set is for the page being viewed.
-#define IDB_TVC_UNRECOGNIZED             1031
-#define IDB_TVC_RECOGNIZED               1032
-#define IDB_TVC_RECOGNIZEDPROOFED        1033
-#define IDB_TVC_MODIFIED                 1034
-#define IDB_TVC_MODIFIEDPROOFED          1035
-#define IDB_TVC_PENDING                  1044
-#define IDB_TVC_SAVED                    1045
-#define IDB_TVC_BOOKMARK                 1049
-#define IDB_TVC_VIEWED_UNRECOGNIZED      1036
-#define IDB_TVC_VIEWED_RECOGNIZED        1037
-#define IDB_TVC_VIEWED_RECOGNIZEDPROOFED 1038
-#define IDB_TVC_VIEWED_MODIFIED          1039
-#define IDB_TVC_VIEWED_MODIFIEDPROOFED   1041
-#define IDB_TVC_VIEWED_PENDING           1042
-#define IDB_TVC_VIEWED_SAVED             1043
+#define IDB_TVC_BOOKMARK 1049
 
 // Property page.
 #define IDD_TVCPROPS             333

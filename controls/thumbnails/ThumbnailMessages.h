@@ -8,16 +8,14 @@ inline constexpr UINT WM_TVC_SETHELP = 0x8064;    // wParam: whether it is conte
 inline constexpr UINT WM_TVC_ENTERMODAL = 0x8065; // the answer 1 forbids the dialog
 inline constexpr UINT WM_TVC_LEAVEMODAL = 0x8066;
 
-// To the view. wParam: the index of the page to show, lParam: whether to prepare it even if it is shown
-// already.
-inline constexpr UINT WM_SETVIEWINGPAGE = WM_USER + 1005;
-
 // The document's events come as WM_APP + 200 and onwards, in the order of the view's event table, with the
 // event in wParam. A window around the view may subclass it to see them; those marked * are sent for it
 // alone.
 enum : UINT {
-    WM_TVC_ENDCLOSEDOC = WM_APP + 214, // *
-    WM_TVC_SAVEDFILENAME,              // * no event: wParam is the name of the saved file
+    WM_TVC_ENDLOAD = WM_APP + 202,
+    WM_TVC_ENDSAVE = WM_APP + 213,
+    WM_TVC_ENDCLOSEDOC,   // *
+    WM_TVC_SAVEDFILENAME, // * no event: wParam is the name of the saved file
     WM_TVC_SAVEKWYFILENAME,
     WM_TVC_SETWINDOWHANDLE, // no event: wParam is the window that gets WM_TVC_WFAOPBEGIN
     WM_TVC_WFAOPBEGIN,      // sent to that window before a step in which the user works on zones or text

@@ -9,7 +9,6 @@
 #include "frame/pages/titletip.h"
 #include "platform/core/Machine.h"
 #include "platform/user/System.h"
-#include "toolkit/framework/Ids.h"
 
 namespace {
 
@@ -57,9 +56,7 @@ ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_COMMAND(ID_TVC_SELECTALL, &CThumbnailView::OnSelectAll)
 ON_COMMAND(ID_TVC_CLEAR, &CThumbnailView::OnEditClear)
-ON_COMMAND(ID_TVC_UNSELECTALL, &CThumbnailView::OnUnselectAll)
-ON_COMMAND_RANGE(ID_TVC_SELECTBOOKMARKED, ID_TVC_SELECTINVERT, &CThumbnailView::OnSelectPages)
-ON_COMMAND_RANGE(ID_TVC_BOOKMARKPLACE, ID_TVC_BOOKMARKREMOVE, &CThumbnailView::OnBookmark)
+ON_COMMAND_RANGE(ID_TVC_UNSELECTALL, ID_TVC_BOOKMARKREMOVE, &CThumbnailView::OnPageCommand)
 ON_COMMAND(ID_TVC_COPY, &CThumbnailView::OnCopy)
 ON_COMMAND(ID_TVC_PASTE, &CThumbnailView::OnPaste)
 ON_COMMAND(ID_TVC_GOTOPAGE, &CThumbnailView::OnGotoPage)
@@ -72,11 +69,8 @@ ON_MESSAGE(WM_TVC_SETWINDOWHANDLE, &CThumbnailView::OnSetWindowHandle)
 END_MESSAGE_MAP()
 
 CThumbnailView::CThumbnailView(CPropertyNotifier* pNotifier)
-    : CDocumentView({"ThumbnailView", traceChannel}, m_eventTable,
-                    {WM_TVC_ENTERMODAL, WM_TVC_LEAVEMODAL, true}),
-      m_clrBackground(GetSysColor(COLOR_BTNSHADOW)), m_sCLSID_OtherUIA(GuidText(HM::CLSID_ZoneUIA)),
-      m_sCLSID_QVUIA(GuidText(HM::CLSID_QVUIA)), m_sIID_Proof(GuidText(HM::IID_WFUIA_Proof)),
-      m_sIID_OtherUIA(GuidText(HM::IID_WFUIA_Zone)), m_pNotifier(pNotifier),
+    : CPagesView({"ThumbnailView", traceChannel}, m_eventTable, {WM_TVC_ENTERMODAL, WM_TVC_LEAVEMODAL, true}),
+      m_clrBackground(GetSysColor(COLOR_BTNSHADOW)), m_pNotifier(pNotifier),
       m_bSupportIntellimouse(HasMouseWheel()),
       m_pTLM(std::make_unique<CTileLayoutMan>(firstTileSize.cx, firstTileSize.cy, pNotifier)),
       m_pTileDrawer(MakeTileDrawer(*m_pTLM, pNotifier)) {

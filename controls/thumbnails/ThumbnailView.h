@@ -10,12 +10,8 @@
 #include "controls/thumbnails/Scrlwnd.h"
 #include "controls/thumbnails/ThumbnailMessages.h"
 #include "frame/control/CmnVisual.h"
-#include "frame/pages/DocumentView.h"
-#include "frame/pages/PageChangeCursor.h"
-#include "frame/pages/PageSelection.h"
-#include "frame/pages/PagesDataSource.h"
+#include "frame/pages/PagesView.h"
 #include "frame/pages/SmrtPage.h"
-#include "frame/pages/VisualDropTarget.h"
 #include "toolkit/host/HostDocument.h"
 
 #include <memory>
@@ -24,9 +20,7 @@ class CImageToolTip;
 class CTileDrawer;
 class CTileLayoutMan;
 
-class CThumbnailView : public CDocumentView<CThumbnailView, CTVScrlWnd>,
-                       public CDropTargetNotifier,
-                       public CDropSourceNotifier {
+class CThumbnailView : public CPagesView<CThumbnailView, CTVScrlWnd> {
 public:
     explicit CThumbnailView(CPropertyNotifier* pNotifier);
     ~CThumbnailView() override;
@@ -55,10 +49,7 @@ public:
     DROPEFFECT OnDragOver(COleDataObject* data, DWORD keys, CPoint point) override;
     DROPEFFECT OnDropEx(COleDataObject* data, DROPEFFECT effect, DROPEFFECT effects, CPoint point) override;
     BOOL OnDrop(COleDataObject* data, DROPEFFECT effect, CPoint point) override;
-    DROPEFFECT OnDragScroll(DWORD keys, CPoint point) override;
-    BOOL OnScrollDragDrop(WORD code, BOOL scroll) override;
     HRESULT DoPagesDragDrop(int eRunPages) override;
-    HRESULT CreatePagesDataSource(CPagesDataSource** source, CLIPFORMAT format, void* parameters) override;
     HRESULT DoCopyOrCut(int eRunPages, BOOL bCopy) override;
     HRESULT DoPaste(int nPageIndexTo) override;
 
@@ -138,7 +129,6 @@ private:
     afx_msg void OnGotoPage();
 
     // ---- selection ----
-    CPageSelection Selection() const { return {m_pQvIDocument, m_log}; }
     CDWordArray GetSelection() const;
     void SetPageSelectionStatus(const CDWordArray& list, BOOL bSelect);
     void ChangeSelection(const CDWordArray& to); // touches only the pages that differ
@@ -162,7 +152,7 @@ private:
     void DoKey(UINT nChar, bool bCtrl, bool bShift, bool bAlt);
 
     // ---- commands ----
-    bool IsEnableMenuItem(DWORD mask, UINT nID);
+    bool IsEnableMenuItem(PageCommand command);
     bool IsEnableSelectAll();
     bool IsEnableGotoPage();
     bool IsEnableUndo();
@@ -170,9 +160,7 @@ private:
     afx_msg void OnUpdateCommand(CCmdUI* pCmdUI);
     afx_msg void OnSelectAll();
     afx_msg void OnEditClear();
-    afx_msg void OnUnselectAll();
-    afx_msg void OnSelectPages(UINT nID);
-    afx_msg void OnBookmark(UINT nID);
+    afx_msg void OnPageCommand(UINT nID);
     afx_msg void OnCopy();
     afx_msg void OnPaste();
     afx_msg void OnUndo();
@@ -182,12 +170,7 @@ private:
     afx_msg LRESULT OnHelpHitTest(WPARAM, LPARAM);
     afx_msg BOOL OnHelpInfo(HELPINFO* pHelpInfo);
 
-    // What the workflow of the document allows.
-    bool IsProofing() const { return IsWFActBusy(m_sCLSID_QVUIA, m_sIID_Proof); }
-    bool IsInputBlocked() const; // while a task of the user's goes on elsewhere
-
     // ---- drag, drop and clipboard ----
-    static void ChangeCursor(int nCursorKind);
     bool IsDropAllowed(bool bSameDocument) const {
         return bSameDocument ? m_bEnablePageDropFromSameDocument : m_bEnablePageDropFromOtherDocument;
     }
@@ -195,7 +178,6 @@ private:
     void CalcDropPageNumber(const CPoint& client);
     void MoveDropMarker(const CPoint& client);
     void EndDragOver();
-    static HRESULT GetDocument(IUnknown* pUnknown, HM::IP<HM::IDocument>& pDocument); // behind a host's
     void Fire_PagesPasted();
 
     // ---- page tips ----
@@ -205,12 +187,6 @@ private:
     void HideStaleTooltip(); // when its page is no longer under the pointer
     afx_msg void OnTimer(UINT_PTR nIDEvent);
     bool GetTooltipText(const HM::IP<HM::IPage>& page, CString& strText) const;
-
-    // The two tasks that block input, each by class and interface.
-    const CComBSTR m_sCLSID_OtherUIA;
-    const CComBSTR m_sCLSID_QVUIA;
-    const CComBSTR m_sIID_Proof;
-    const CComBSTR m_sIID_OtherUIA;
 
     CPropertyNotifier* const m_pNotifier;
     HWND m_hWndActionTarget = nullptr;
@@ -232,7 +208,6 @@ private:
     int m_nFocusedPageNumber = 0;
     int m_nAnchorPageNumber = 0; // where ranges begin
     const bool m_bSupportIntellimouse;
-    CPageChangeCursor m_pageChangeCursor;
 
     std::unique_ptr<CImageToolTip> m_pImageToolTip;
     UINT_PTR m_nTooltipTimer = 0;

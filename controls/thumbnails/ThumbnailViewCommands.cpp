@@ -18,76 +18,22 @@ constexpr LogChannel traceChannel = LogChannel::Thumbnails;
 constexpr LRESULT helpContext = 485;
 constexpr int helpTopic = 1300;
 
-struct Command {
-    UINT id;
-    const char* name; // as the log has it
-    DWORD mask = 0;   // page state that the command needs, or argument of the test
-    CPageSelection::Predicate selects = nullptr;
-};
-constexpr Command commands[] = {
-    {ID_TVC_SELECTALL, "SelectAll", HM::PS_SELECTED},
-    {ID_TVC_CLEAR, "EditClear"},
-    {ID_TVC_UNSELECTALL, "UnselectAll", HM::PS_SELECTED},
-    {ID_TVC_SELECTBOOKMARKED, "SelectBookmarked", HM::PS_BOOKMARKED, &CPageSelection::ByMask},
-    {ID_TVC_SELECTRECOGNIZED, "SelectRecognized", HM::PS_RECOGNISED, &CPageSelection::ByMask},
-    {ID_TVC_SELECTMODIFIED, "SelectModified", HM::PS_MODIFIED, &CPageSelection::ByMask},
-    {ID_TVC_SELECTSAVED, "SelectSaved", HM::PS_SAVED, &CPageSelection::ByMask},
-    {ID_TVC_SELECTPROOFED, "SelectProofed", HM::PS_PROOFED, &CPageSelection::ByMask},
-    {ID_TVC_SELECTNOTED, "SelectNoted", 0, &CPageSelection::ByNotedFlag},
-    {ID_TVC_SELECTODD, "SelectOdd", CPageSelection::ODD_PAGES, &CPageSelection::ByParity},
-    {ID_TVC_SELECTEVEN, "SelectEven", CPageSelection::EVEN_PAGES, &CPageSelection::ByParity},
-    {ID_TVC_SELECTINVERT, "SelectInvert", 0, &CPageSelection::ByInversion},
-    {ID_TVC_BOOKMARKPLACE, "BookmarkPlace", HM::PS_BOOKMARKED},
-    {ID_TVC_BOOKMARKREMOVE, "BookmarkRemove", HM::PS_BOOKMARKED},
-    {ID_TVC_COPY, "Copy", HM::PS_SELECTED},
-    {ID_TVC_PASTE, "Paste"},
-    {ID_TVC_GOTOPAGE, "GotoPage"},
-    {ID_TVC_UNDO, "Undo"},
-    {ID_TVC_REDO, "Redo"},
-};
-const Command& CommandOf(UINT id) { return commands[id - ID_TVC_SELECTALL]; }
+// From ID_TVC_UNSELECTALL to ID_TVC_PASTE.
+PageCommand CommandOf(UINT nID) { return PageCommand(nID - ID_TVC_UNSELECTALL); }
 
 } // namespace
 
 // ---- what can be used now ---------------------------------------------------------------------------------
 
-bool CThumbnailView::IsInputBlocked() const {
-    return IsProofing() || IsWFActBusy(m_sCLSID_OtherUIA, m_sIID_OtherUIA);
-}
-
-bool CThumbnailView::IsEnableMenuItem(DWORD mask, UINT nID) {
-    if (!PagesOf(m_pQvIDocument) || IsWFRunning())
-        return false;
-    const CPageSelection selection = Selection();
-    const auto decide = [&] {
-        switch (nID) {
-        case ID_TVC_SELECTALL:
-            return CountPages(m_pQvIDocument) > selection.CountByState(HM::PS_SELECTED);
-        case ID_TVC_SELECTNOTED:
-            return selection.AnyPage(mask, &CPageSelection::ByNotedFlag);
-        case ID_TVC_SELECTODD:
-        case ID_TVC_SELECTINVERT:
-            return true;
-        case ID_TVC_SELECTEVEN:
-            return CountPages(m_pQvIDocument) > 1;
-        case ID_TVC_BOOKMARKPLACE:
-            return selection.AnySelectedPage(mask, false);
-        case ID_TVC_BOOKMARKREMOVE:
-            return selection.AnySelectedPage(mask, true);
-        case ID_TVC_PASTE:
-            return CanPastePages();
-        default:
-            return selection.CountByState(mask) > 0;
-        }
-    };
-    const bool bEnable = decide();
+bool CThumbnailView::IsEnableMenuItem(PageCommand command) {
+    const bool bEnable = PagesOf(m_pQvIDocument) && !IsWFRunning() && Selection().IsEnabled(command);
     TRACE_MESSAGE(Detail, "ThumbnailView.IsEnableMenuItem: <bEnable = ", bEnable, ">");
     return bEnable;
 }
 
 // Named after its first use: this is the rule of Clear.
 bool CThumbnailView::IsEnableSelectAll() {
-    const bool bEnable = GetWFActState() != RUN_STOPPED && IsEnableMenuItem(HM::PS_SELECTED, 0);
+    const bool bEnable = GetWFActState() != RUN_STOPPED && IsEnableMenuItem(PageCommand::Clear);
     TRACE_MESSAGE(Detail, "ThumbnailView.IsEnableSelectAll: <bEnable = ", bEnable, ">");
     return bEnable;
 }
@@ -111,9 +57,10 @@ bool CThumbnailView::IsEnableRedo() {
 }
 
 void CThumbnailView::OnUpdateCommand(CCmdUI* pCmdUI) {
-    const Command& command = CommandOf(pCmdUI->m_nID);
-    TRACE_MESSAGE(Detail, "ThumbnailView.OnUpdate", command.name, ".");
-    switch (command.id) {
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnUpdateCommand: <nID = ", pCmdUI->m_nID, ">");
+    switch (pCmdUI->m_nID) {
+    case ID_TVC_SELECTALL:
+        return pCmdUI->Enable(IsEnableMenuItem(PageCommand::SelectAll));
     case ID_TVC_CLEAR:
         return pCmdUI->Enable(IsEnableSelectAll());
     case ID_TVC_GOTOPAGE:
@@ -123,7 +70,7 @@ void CThumbnailView::OnUpdateCommand(CCmdUI* pCmdUI) {
     case ID_TVC_REDO:
         return pCmdUI->Enable(IsEnableRedo());
     default:
-        pCmdUI->Enable(IsEnableMenuItem(command.mask, command.id));
+        pCmdUI->Enable(IsEnableMenuItem(CommandOf(pCmdUI->m_nID)));
     }
 }
 
@@ -136,38 +83,14 @@ void CThumbnailView::OnSelectAll() {
         pages->SelectAll();
 }
 
-void CThumbnailView::OnUnselectAll() {
-    TRACE_MESSAGE(Detail, "ThumbnailView.OnUnselectAll.");
-    Selection().UnselectAll();
-}
-
-void CThumbnailView::OnSelectPages(UINT nID) {
-    const Command& command = CommandOf(nID);
-    TRACE_MESSAGE(Detail, "ThumbnailView.On", command.name, ".");
-    const CPageSelection selection = Selection();
-    if (nID != ID_TVC_SELECTINVERT)
-        OnUnselectAll();
-    selection.SelectPages(command.mask, command.selects);
-}
+void CThumbnailView::OnPageCommand(UINT nID) { Selection().Run(CommandOf(nID)); }
 
 // ---- editing ----------------------------------------------------------------------------------------------
 
 void CThumbnailView::OnEditClear() {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_MESSAGE(Detail, "ThumbnailView.OnEditClear.");
-    const HM::IP<HM::IDocument> document = m_pQvIDocument;
-    if (!document)
-        return;
-    const int answer =
-        ShowMessage(IDS_TVC_CLEARPROMPT, GetApplicationName(), MB_YESNOCANCEL | MB_ICONQUESTION);
-    // The question was about this document: meanwhile the host may have attached another one.
-    if (answer == IDYES && m_hWnd && m_pQvIDocument.get() == document.get())
-        PagesOf(document)->Remove(TRUE, -1);
-}
-
-void CThumbnailView::OnBookmark(UINT nID) {
-    TRACE_MESSAGE(Detail, "ThumbnailView.On", CommandOf(nID).name, ".");
-    Selection().SetBookmarks(nID == ID_TVC_BOOKMARKPLACE);
+    ClearSelectedPages();
 }
 
 void CThumbnailView::OnCopy() {

@@ -20,14 +20,6 @@ DROPEFFECT EffectOf(DWORD keys) { return keys & MK_CONTROL ? DROPEFFECT_COPY : D
 
 // ---- a drag above the view --------------------------------------------------------------------------------
 
-HRESULT CThumbnailView::GetDocument(IUnknown* pUnknown, HM::IP<HM::IDocument>& pDocument) {
-    TRACE_SCOPE("ThumbnailView.GetDocument", "IUnknown = 0x%x, HM::IDocument = 0x%x", pUnknown, &pDocument);
-    const HRESULT hr = GetFrameworkDocument(pUnknown, pDocument);
-    if (FAILED(hr))
-        TRACE_MESSAGE(Error, "ThumbnailView.GetDocument: failed! HRESULT = ", hr);
-    return trace.LogReturn(hr);
-}
-
 DROPEFFECT CThumbnailView::OnDragEnter(COleDataObject* data, DWORD keys, CPoint) {
     TRACE_SCOPE("ThumbnailView.OnDragEnter", "dwKeyState = %i", keys);
     const CLifeGuard guard(this);
@@ -103,25 +95,6 @@ void CThumbnailView::CalcDropPageNumber(const CPoint& client) {
         m_nDropPageNumber = nPageCount;
     TRACE_MESSAGE(Detail, "ThumbnailView.CalcDropPageNumber: <nDropPageNumber = ", m_nDropPageNumber, ">");
     TRACE_CHECK((m_nDropPageNumber >= -1) && (m_nDropPageNumber <= m_pTLM->GetNormalTileCount()));
-}
-
-DROPEFFECT CThumbnailView::OnDragScroll(DWORD, CPoint) { return DROPEFFECT_SCROLL; }
-
-BOOL CThumbnailView::OnScrollDragDrop(WORD nScrollCode, BOOL bDoScroll) {
-    TRACE_MESSAGE(Detail, "ThumbnailView.OnScrollDragDrop.");
-    const auto scroll = [&](int nBar, UINT nMessage, UINT nCode) {
-        SCROLLINFO bar{.cbSize = sizeof bar, .fMask = SIF_ALL};
-        GetScrollInfo(nBar, &bar);
-        const int nLast = bar.nMax - std::max(int(bar.nPage) - 1, 0);
-        if (nCode > SB_LINEDOWN || (nCode == SB_LINEUP ? bar.nPos <= bar.nMin : bar.nPos >= nLast))
-            return false;
-        if (bDoScroll)
-            SendMessage(nMessage, nCode);
-        return true;
-    };
-    const bool bHorizontal = scroll(SB_HORZ, WM_HSCROLL, LOBYTE(nScrollCode));
-    const bool bVertical = scroll(SB_VERT, WM_VSCROLL, HIBYTE(nScrollCode));
-    return bHorizontal || bVertical;
 }
 
 // ---- dropping ---------------------------------------------------------------------------------------------

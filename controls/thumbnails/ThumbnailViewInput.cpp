@@ -89,7 +89,7 @@ void CThumbnailView::OnLButtonUp(UINT nFlags, CPoint) {
     m_bLButtonDown = FALSE;
     if (GetCapture() == this)
         ReleaseCapture();
-    ChangeCursor(0);
+    SetCursor(LoadCursorW(nullptr, IDC_ARROW));
     const int nPage = GetPageNumber_imp(m_pPageOnLBDown);
     if (nPage == 0) {
         TRACE_MESSAGE(Error, "ThumbnailView.OnLButtonUp: HM::IPage object is empty!");
@@ -251,7 +251,7 @@ void CThumbnailView::DoKey(UINT nChar, bool bCtrl, bool bShift, bool bAlt) {
             run(ID_TVC_COPY);
         break;
     case 'X':
-        if (bCtrl && IsEnableMenuItem(HM::PS_SELECTED, ID_TVC_COPY))
+        if (bCtrl && IsEnableMenuItem(PageCommand::Copy))
             DoCopyOrCut(RUN_SELECTED, FALSE);
         break;
     case 'V':

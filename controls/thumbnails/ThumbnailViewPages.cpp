@@ -4,7 +4,6 @@
 #include "controls/thumbnails/ResourceIds.h"
 #include "controls/thumbnails/TileDrawer.h"
 #include "controls/thumbnails/TileLayoutMan.h"
-#include "frame/pages/DlgGotoPage.h"
 #include "frame/pages/DocumentPages.h"
 #include "platform/mfc/App.h"
 
@@ -69,29 +68,7 @@ LRESULT CThumbnailView::OnSetViewingPage(WPARAM wParam, LPARAM bForce) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
     const int nViewingPage = int(wParam);
     TRACE_SCOPE("ThumbnailView.OnSetViewingPage", "wParam = %i, lParam = %i", nViewingPage, int(bForce));
-    if (!m_pQvIDocument)
-        return trace.LogReturn(LRESULT(1));
-    const int Count = CountPages(m_pQvIDocument);
-    TRACE_CHECK(nViewingPage < Count);
-    TRACE_CHECK(nViewingPage > -1);
-    const CPageChangeCursor::Shown cursor(m_pageChangeCursor);
-    const CSmrtPage page(m_pQvIDocument, nViewingPage);
-    if (!page.GetPage()) {
-        TRACE_MESSAGE(Error, "ThumbnailView.OnSetViewingPage: can't create CSmrtPage object!");
-        return trace.LogReturn(LRESULT(1));
-    }
-    // A page with text that nobody has laid out yet; the first page never needs it.
-    HM::IP<HM::IPageProcessor> processor;
-    const HM::IP<HM::IDocument> document = m_pQvIDocument; // events may take it away
-    if ((bForce || nViewingPage != GetViewingPageNum_imp() - 1) && nViewingPage > 0 && page.IsStateBit2() &&
-        !page.IsStateBit3() && SUCCEEDED(document->GetPageProcessor(processor.Out())))
-        processor->ProcessPages(nViewingPage, {});
-    if (FAILED(document->SetActivePageNum(nViewingPage, 0))) {
-        TRACE_MESSAGE(Error,
-                      "ThumbnailView.OnSetViewingPage: function HM::IDocument::SetActivePageNum failed!");
-        return trace.LogReturn(LRESULT(1));
-    }
-    return trace.LogReturn(LRESULT(0));
+    return trace.LogReturn(LRESULT(!SetViewingPage(nViewingPage, bForce != 0)));
 }
 
 // While the user proofreads, the viewing page stays. A page outside that task is refused, except that the
@@ -136,23 +113,10 @@ void CThumbnailView::GotoPage(int nPage, bool bForce) {
 void CThumbnailView::OnGotoPage() {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_SCOPE("ThumbnailView.OnGotoPage");
-    CDlgGotoPage dialog(UINT(CountPages(m_pQvIDocument)), UINT(GetViewingPageNum_imp() - 1), this);
-    const int answer = ShowModal([&] { return dialog.DoModal(); });
-    if (answer != IDOK || !m_hWnd || !m_pQvIDocument) {
+    const int nIndex = AskForPage();
+    if (nIndex < 0) {
         trace.LogReturn(0);
         return;
-    }
-
-    int nIndex = dialog.m_nPage - 1;
-    if (dialog.m_nOption == CDlgGotoPage::NoteText) {
-        const HRESULT found =
-            Selection().FindPageByNote(dialog.m_strNote, GetViewingPageNum_imp() - 1, nIndex);
-        if (found == S_FALSE)
-            ShowMessage(IDS_TVC_NOTENOTFOUND, GetApplicationName(), MB_OK | MB_ICONEXCLAMATION);
-        if (found != S_OK) {
-            trace.LogReturn(0);
-            return;
-        }
     }
     PostMessage(WM_SETVIEWINGPAGE, WPARAM(nIndex));
     GotoPage(nIndex + 1, false);

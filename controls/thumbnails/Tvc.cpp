@@ -2,6 +2,7 @@
 #include "controls/thumbnails/Tvc.h"
 
 #include "controls/thumbnails/ThumbnailView.h"
+#include "frame/control/Placeholder.h"
 #include "frame/control/ScopedValue.h"
 #include "platform/core/Machine.h"
 #include "platform/gdi/Font.h"
@@ -118,22 +119,13 @@ LRESULT CTvc::OnWindowPosChanged(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&)
 LRESULT CTvc::OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
     if (m_pView)
         return DefWindowProc(uMsg, wParam, lParam);
-    PAINTSTRUCT paint;
-    if (const HDC context = BeginPaint(&paint))
-        FillRect(context, &paint.rcPaint, GetSysColorBrush(COLOR_BTNSHADOW));
-    EndPaint(&paint);
+    PaintEmptyWindow(m_hWnd, COLOR_BTNSHADOW);
     return 0;
 }
 
 HRESULT CTvc::OnDraw(ATL_DRAWINFO& di) {
-    if (!m_hWnd) { // a form that is being designed, or a printed one
-        const RECT& place = *di.prcBounds;
-        const CString text = u"Thumbnail Control";
-        const UINT former = SetTextAlign(di.hdcDraw, TA_CENTER | TA_BASELINE);
-        TextOut(di.hdcDraw, place.left + (place.right - place.left) / 2,
-                place.top + (place.bottom - place.top) / 2, text, text.GetLength());
-        SetTextAlign(di.hdcDraw, former);
-    }
+    if (!m_hWnd)
+        DrawPlaceholder(di, u"Thumbnail Control");
     return S_OK;
 }
 

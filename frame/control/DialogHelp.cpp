@@ -6,9 +6,15 @@
 
 namespace {
 
+void Ask(const CDialogHelp& help, HWND window, UINT command, DWORD_PTR data) {
+    if (help.channel)
+        help.channel->Ask(window, command, data);
+    else
+        CNotifyHandler::GetInstance().Notify(NOTIFY_HELP, help.code, window, command, data);
+}
+
 void AskForControl(const CDialogHelp& help, HWND control, UINT command) {
-    CNotifyHandler::GetInstance().Notify(NOTIFY_HELP, help.code, control, command,
-                                         reinterpret_cast<DWORD_PTR>(help.controlTopics));
+    Ask(help, control, command, reinterpret_cast<DWORD_PTR>(help.controlTopics));
 }
 
 } // namespace
@@ -28,5 +34,5 @@ void CDialogHelp::OnContextMenu(const CWnd& dialog, const CWnd* pClicked) const 
 
 void CDialogHelp::ShowTopic(const CWnd& dialog) const {
     if (topic)
-        CNotifyHandler::GetInstance().Notify(NOTIFY_HELP, code, dialog.m_hWnd, HH_HELP_CONTEXT, topic);
+        Ask(*this, dialog.m_hWnd, HH_HELP_CONTEXT, topic);
 }

@@ -166,7 +166,7 @@ public:
                 row->GetMessage(m_pTable) != message)
                 continue;
             const CFrameworkEvent event =
-                row->IsHeld() ? EventBridge::TakeHeldEvent(wParam) : EventBridge::SentEvent(wParam);
+                row->IsHeld() ? EventBridge::TakeHeldEvent(wParam) : EventBridge::EventBeingSent(wParam);
             if (m_pHandler)
                 (owner.*row->member)(event);
             return true;

@@ -22,6 +22,8 @@ using platform::ObjectToken;
 
 // Type descriptions and registration.
 using platform::forgetTypes;
+using platform::getProperty;
+using platform::putProperty;
 using platform::registerTypes;
 using platform::RegistryTransaction;
 using platform::TypeList;

@@ -8,13 +8,21 @@
 #define IDR_WFVPROPS   104
 #define IDR_IVC        107
 #define IDR_IVCPROPS   108
+#define IDR_SPC        111
+#define IDR_SPCPROPS   112
 #define IDR_WFC        113
 #define IDR_WFCPROPS   114
+#define IDR_CMC        115
+#define IDR_CMCPROPS   116
+#define IDR_FMC        121
+#define IDR_BFF        125
 #define IDR_VISUALHELP 127
 
-#define IDB_TVC  150
-#define IDB_WFVC 151
-#define IDB_IVC  153
-#define IDB_WFC  156
+#define IDB_TVC       150
+#define IDB_WFVC      151
+#define IDB_IVC       153
+#define IDB_SPC       155
+#define IDB_WFC       156
+#define IDB_AUXILIARY 157
 
 #define IDS_LANGUAGE_NAME 1 // of the language module, in its own language

@@ -1,6 +1,7 @@
 #include "frame/pages/PageSelection.h"
 
 #include "frame/pages/DocumentPages.h"
+#include "frame/pages/PageTransfer.h"
 #include "frame/pages/PagesDataSource.h"
 #include "frame/pages/SmrtPage.h"
 
@@ -28,7 +29,69 @@ bool FindPage(const HM::IP<HM::IDocument>& document, Test test) {
     return found;
 }
 
+struct CommandRow {
+    const char* name; // as the log has it
+    DWORD mask = 0;   // page state that the command needs, or argument of the predicate
+    CPageSelection::Predicate selects = nullptr;
+};
+
+// In the order of PageCommand.
+constexpr CommandRow commands[] = {
+    {"UnselectAll", HM::PS_SELECTED},
+    {"SelectBookmarked", HM::PS_BOOKMARKED, &CPageSelection::ByMask},
+    {"SelectRecognized", HM::PS_RECOGNISED, &CPageSelection::ByMask},
+    {"SelectModified", HM::PS_MODIFIED, &CPageSelection::ByMask},
+    {"SelectSaved", HM::PS_SAVED, &CPageSelection::ByMask},
+    {"SelectProofed", HM::PS_PROOFED, &CPageSelection::ByMask},
+    {"SelectNoted", 0, &CPageSelection::ByNotedFlag},
+    {"SelectOdd", CPageSelection::ODD_PAGES, &CPageSelection::ByParity},
+    {"SelectEven", CPageSelection::EVEN_PAGES, &CPageSelection::ByParity},
+    {"SelectInvert", 0, &CPageSelection::ByInversion},
+    {"BookmarkPlace", HM::PS_BOOKMARKED},
+    {"BookmarkRemove", HM::PS_BOOKMARKED},
+    {"Copy", HM::PS_SELECTED},
+    {"Paste"},
+    {"EditClear", HM::PS_SELECTED},
+    {"SelectAll", HM::PS_SELECTED},
+};
+
 } // namespace
+
+// ---- commands ---------------------------------------------------------------------------------------------
+
+bool CPageSelection::IsEnabled(PageCommand command) const {
+    const DWORD mask = commands[size_t(command)].mask;
+    switch (command) {
+    case PageCommand::SelectAll:
+        return CountPages(m_pDocument) > CountByState(mask);
+    case PageCommand::SelectNoted:
+        return AnyPage(mask, &CPageSelection::ByNotedFlag);
+    case PageCommand::SelectOdd:
+    case PageCommand::SelectInvert:
+        return true;
+    case PageCommand::SelectEven:
+        return CountPages(m_pDocument) > 1;
+    case PageCommand::BookmarkPlace:
+        return AnySelectedPage(mask, false);
+    case PageCommand::BookmarkRemove:
+        return AnySelectedPage(mask, true);
+    case PageCommand::Paste:
+        return CanPastePages();
+    default:
+        return CountByState(mask) > 0;
+    }
+}
+
+void CPageSelection::Run(PageCommand command) const {
+    const CommandRow& row = commands[size_t(command)];
+    TRACE_MESSAGE(Detail, m_szView, ".On", row.name, ".");
+    if (command == PageCommand::BookmarkPlace || command == PageCommand::BookmarkRemove)
+        return SetBookmarks(command == PageCommand::BookmarkPlace);
+    if (command != PageCommand::SelectInvert)
+        UnselectAll();
+    if (row.selects)
+        SelectPages(row.mask, row.selects);
+}
 
 // ---- predicates -------------------------------------------------------------------------------------------
 

@@ -1,11 +1,30 @@
 // What the selection commands of the page views read and change. The selection is a flag of each page, so all
-// views of a document show the same one and follow it by the document's events. When a command is enabled is
-// each view's own rule.
+// views of a document show the same one and follow it by the document's events.
 #pragma once
 
 #include "frame/control/TraceScope.h"
 #include "platform/mfc/Object.h"
 #include "toolkit/framework/Document.h"
+
+// The commands that all views of pages have. Their menu ids follow this order from UnselectAll to Paste.
+enum class PageCommand {
+    UnselectAll,
+    SelectBookmarked,
+    SelectRecognized,
+    SelectModified,
+    SelectSaved,
+    SelectProofed,
+    SelectNoted,
+    SelectOdd,
+    SelectEven,
+    SelectInvert,
+    BookmarkPlace,
+    BookmarkRemove,
+    Copy,
+    Paste,
+    Clear,
+    SelectAll,
+};
 
 // Made for one command. It holds the document, since a listener may detach the view at any change. Without a
 // document there are no pages.
@@ -13,6 +32,10 @@ class CPageSelection {
 public:
     CPageSelection(HM::IP<HM::IDocument> document, CLogName log)
         : m_pDocument(std::move(document)), m_szView(log.name), traceChannel(log.channel) {}
+
+    // As far as pages and clipboard decide it; what the workflow allows is each view's own rule.
+    bool IsEnabled(PageCommand command) const;
+    void Run(PageCommand command) const; // from UnselectAll to BookmarkRemove
 
     // ---- predicates of SelectPages and AnyPage ----
     using Predicate = bool (CPageSelection::*)(DWORD mask, HM::IPage& page) const;

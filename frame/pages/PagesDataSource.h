@@ -54,6 +54,11 @@ private:
     DWORD m_dwProcessID = 0;
 };
 
+struct CReleaseDataSource {
+    void operator()(CPagesDataSource* source) const { source->InternalRelease(); }
+};
+using CPagesDataSourcePtr = std::unique_ptr<CPagesDataSource, CReleaseDataSource>; // holds one reference
+
 // Lets the view that started a drag choose the cursor.
 class CPagesDropSource : public COleDropSource {
 public:

@@ -31,3 +31,22 @@ LONG CSmrtPage::GetIndex() const {
     LONG index = -1;
     return m_pPage && SUCCEEDED(m_pPage->GetIndex(&index)) ? index : -1;
 }
+
+void CSmrtPage::SetState(LONG flag, BOOL on) {
+    constexpr LONG allBits = -1;
+    LONG state = 0;
+    if (m_pPage && SUCCEEDED(m_pPage->GetState(&state)) && (state & flag) != (on ? flag : 0))
+        m_pPage->SetState(on ? state | flag : state & ~flag, allBits);
+}
+
+GUID CSmrtPage::GetTrainingGuid() const {
+    GUID guid = GUID_NULL;
+    if (m_pPage)
+        m_pPage->GetTrainingGuid(&guid);
+    return guid;
+}
+
+void CSmrtPage::SetTrainingGuid(REFGUID guid) {
+    if (m_pPage)
+        m_pPage->SetTrainingGuid(guid);
+}

@@ -19,11 +19,17 @@ public:
     BOOL IsSelected() const;
     LONG GetIndex() const; // -1 when it can't be read
 
+    // HM::PS_ flags. A state that can't be read has none, and is not written.
+    BOOL HasState(LONG flag) const { return (GetState() & flag) != 0; }
+    void SetState(LONG flag, BOOL on);
+    // Of the training data that was last applied to the page; null when it can't be read.
+    GUID GetTrainingGuid() const;
+    void SetTrainingGuid(REFGUID guid);
+
     const HM::IP<HM::IPage>& GetPage() const { return m_pPage; }
 
 private:
     LONG GetState() const;
-    BOOL HasState(LONG flag) const { return (GetState() & flag) != 0; }
 
     HM::IP<HM::IPage> m_pPage;
 };

@@ -1,6 +1,11 @@
 #include "frame/pages/VisualDropTarget.h"
 
 #include "frame/control/TraceScope.h"
+#include "frame/pages/ResourceIds.h"
+#include "platform/mfc/App.h"
+#include "platform/user/Resource.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -8,6 +13,34 @@ constexpr LogChannel traceChannel = LogChannel::Thumbnails;
 constexpr WORD noScroll = 0xFFFF;
 
 } // namespace
+
+BOOL ScrollDuringDrag(CWnd& window, WORD code, BOOL scroll) {
+    const auto scrollBar = [&](int nBar, UINT nMessage, UINT nCode) {
+        SCROLLINFO bar{.cbSize = sizeof bar, .fMask = SIF_ALL};
+        window.GetScrollInfo(nBar, &bar);
+        const int nLast = bar.nMax - std::max(int(bar.nPage) - 1, 0);
+        if (nCode > SB_LINEDOWN || (nCode == SB_LINEUP ? bar.nPos <= bar.nMin : bar.nPos >= nLast))
+            return false;
+        if (scroll)
+            window.SendMessage(nMessage, nCode);
+        return true;
+    };
+    const bool bHorizontal = scrollBar(SB_HORZ, WM_HSCROLL, LOBYTE(code));
+    const bool bVertical = scrollBar(SB_VERT, WM_VSCROLL, HIBYTE(code));
+    return bHorizontal || bVertical;
+}
+
+void SetPageDragCursor(DROPEFFECT effect, bool bSeveralPages) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState());
+    if (!(effect & (DROPEFFECT_COPY | DROPEFFECT_MOVE))) {
+        SetCursor(LoadCursorW(nullptr, IDC_NO));
+        return;
+    }
+    const int nCopy = bSeveralPages ? IDC_COPYPAGES : IDC_COPYPAGE;
+    const int nMove = bSeveralPages ? IDC_MOVEPAGES : IDC_MOVEPAGE;
+    const LPCWSTR name = MAKEINTRESOURCE(effect & DROPEFFECT_COPY ? nCopy : nMove);
+    SetCursor(LoadCursorW(AfxFindResourceHandle(name, RT_GROUP_CURSOR), name));
+}
 
 void CVisualDropTarget::SetDropTargetNotifier(CDropTargetNotifier* notifier) {
     TRACE_MESSAGE(Detail, "VisualDropTarget.SetDropTargetNotifier.");

@@ -37,6 +37,11 @@ protected:
     ~CDropSourceNotifier() = default;
 };
 
+// For the two notifiers: the answer to OnScrollDragDrop of a window with scroll bars, and the pointer for an
+// effect.
+BOOL ScrollDuringDrag(CWnd& window, WORD code, BOOL scroll);
+void SetPageDragCursor(DROPEFFECT effect, bool bSeveralPages);
+
 class CVisualDropTarget : public COleDropTarget {
 public:
     void SetDropTargetNotifier(CDropTargetNotifier* notifier);

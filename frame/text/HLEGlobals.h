@@ -83,6 +83,11 @@ void HLESetCallback(CHLECallbackMap* map, HLECallback callback,
                     LPARAM userValue); // a callback stands there once
 // A callback may remove others, or the whole map.
 void HLEFireCallbacks(CHLECallbackMap* map, UINT code, ...);
+// How the editor notifies: the arguments are the tool window, and then the view, by which a callback tells
+// several editors apart. The host may destroy the view meanwhile.
+inline void HLENotify(HWND hView, HLE_NOTIFICATION code, HWND hTool = nullptr) {
+    HLEFireCallbacks(HLEGetCallbackMap(), code, hTool, hView);
+}
 
 // ---- windows and drawing ----
 

@@ -19,6 +19,8 @@ struct CHLELineDesc : LLELineDesc {
     COLORREF GetColor() const;
     // From (x, y) to the right or downwards; the point is the line's upper left corner.
     void FillLine(BOOL horizontal, CDC* dc, int x, int y, int length) const;
+    // An arc of the ellipse in `rect`, counterclockwise; the line lies inside the rectangle.
+    void DrawPenLine(CDC* dc, CRect rect, POINT start, POINT end) const;
 };
 
 int HLELineWidthToPixels(const CHLELineDesc* line, BOOL horizontal);

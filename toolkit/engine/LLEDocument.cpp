@@ -4,6 +4,7 @@
 #include "toolkit/engine/LLEProofing.h"
 #include "toolkit/engine/LLESelection.h"
 #include "toolkit/engine/editing/Session.h"
+#include "toolkit/engine/formats/DocumentFile.h"
 #include "toolkit/engine/formats/Readers.h"
 #include "toolkit/kernel/Kernel.h"
 
@@ -117,6 +118,11 @@ BOOL LLEDocument::Open(_LS_OBJID document) {
     else
         state->openDocument(document);
     return TRUE;
+}
+
+BOOL LLEDocument::Save(LPCWSTR path) {
+    store::Document* const document = state->document();
+    return document && document->workingFile.empty() && engine::rewriteDocumentFile(*document, path);
 }
 
 BOOL LLEDocument::Close() {

@@ -72,6 +72,9 @@ public:
     // Open and OpenPage throw LLEException*. After Close and ClosePage the last page can still be drawn.
     BOOL Open(LPCWSTR path); // "file" or "file|Document|Data"
     BOOL Open(_LS_OBJID document);
+    // Only a document that was opened by its path, which `path` then becomes. A failure leaves the file
+    // whole.
+    BOOL Save(LPCWSTR path);
     BOOL Close();
     BOOL Destroy();
     BOOL OpenPage(int index);

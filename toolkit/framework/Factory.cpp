@@ -4,6 +4,8 @@
 #include "toolkit/framework/Objects.h"
 #include "toolkit/framework/Shape.h"
 #include "toolkit/framework/Workflow.h"
+#include "toolkit/framework/dialogs/Choosers.h"
+#include "toolkit/framework/dialogs/ConverterOptions.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/framework/workflow/Links.h"
 #include "toolkit/framework/workflow/Manager.h"
@@ -38,6 +40,10 @@ const struct {
     {CLSID_QVSteps, IID_IQVWFState, [] { return asUnknown(makeWorkflowState()); }},
     {CLSID_QVSteps, IID__IFileDlg, [] { return asUnknown(makeFileDialog()); }},
     {CLSID_QVSteps, IID__IImportDlg, [] { return asUnknown(makeImportDialog()); }},
+    {CLSID_QVSteps, IID_ILanguageUser, makeLanguageUser},
+    {CLSID_QVSteps, IID__IAdvConvOptionsDlg, makeConverterOptionsDialog},
+    {CLSID_QVSteps, IID_IFontMapDlg, makeFontMapDialog},
+    {CLSID_QVSteps, IID_IFolderDlg, makeFolderDialog},
 };
 
 const struct {

@@ -13,6 +13,12 @@ class IP {
 public:
     IP() = default;
     IP(T* object) : typed(object) { addReferences(); }
+    // Resolves at once; an object that lacks the interface stays pending.
+    template <std::same_as<IUnknown> Unknown>
+    requires(!std::same_as<T, IUnknown>) explicit IP(Unknown* object) {
+        CComPtr<IUnknown>(object).CopyTo(Reset());
+        query();
+    }
     IP(const IP& other) : typed(other.typed), pending(other.pending) { addReferences(); }
     IP(IP&& other)
     noexcept : typed(std::exchange(other.typed, nullptr)), pending(std::exchange(other.pending, nullptr)) {}

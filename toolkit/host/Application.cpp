@@ -10,9 +10,11 @@
 
 using toolkit::give;
 
-Application::Application() = default;
+Application::Application() { ownScanner->engine = identity(); }
 
 Application::~Application() {
+    ownScanner->engine = nullptr;
+    converters->forget();
     for (const Entry& entry : entries)
         entry.parts->application = nullptr;
     entries.clear();
@@ -89,7 +91,7 @@ HRESULT Application::OpenWorkflow(BSTR path) {
 
 HRESULT Application::GetConverterFactory(IUnknown** factory) {
     TOOLKIT_CALL("IEngine::GetConverterFactory");
-    return converters ? CComPtr<IUnknown>(converters.p).CopyTo(factory) : E_FAIL;
+    return CComPtr<IUnknown>(converters->identity()).CopyTo(factory);
 }
 
 HRESULT Application::get_Item(LONG index, IDispatch** document) {
@@ -133,6 +135,10 @@ CComPtr<IHApplication> CreateHostApplication() { return new Application; }
 
 CComPtr<IHDocument> CreateHostDocument(IHApplication* application) {
     return makeHostDocument(dynamic_cast<Application*>(application), false);
+}
+
+SimulatedScanner& ScannerOf(IHApplication* application) {
+    return *dynamic_cast<Application&>(*application).ownScanner;
 }
 
 void SetScanners(IHApplication* application, IScanSources* scanners) {

@@ -2,11 +2,11 @@
 #pragma once
 
 #include "toolkit/framework/Objects.h"
-#include "toolkit/host/Converter.h"
+#include "toolkit/host/ConverterObjects.h"
 #include "toolkit/host/Documents.h"
 #include "toolkit/host/Engine.h"
 #include "toolkit/host/HostParts.h"
-#include "toolkit/host/Scanner.h"
+#include "toolkit/host/SimulatedScanner.h"
 
 // A document made by Add is kept by the application until it is closed. One that the host made itself keeps
 // the application instead, and leaves the collection when it ends. So there is never a circle.
@@ -16,8 +16,9 @@ public:
     Application();
     ~Application() override;
 
-    CComPtr<IScanSources> scanners;
-    CComPtr<IConverterFactory> converters;
+    const CComPtr<SimulatedScanner> ownScanner = new SimulatedScanner;
+    CComPtr<IScanSources> scanners = ownScanner.p;
+    const CComPtr<ConverterFactory> converters = new ConverterFactory(identity());
 
     void enter(const std::shared_ptr<HostParts>& document, bool kept);
     void leave(HostParts& document); // without an event, since the document may be ending

@@ -10,6 +10,7 @@
 #include "toolkit/host/WorkflowRun.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/support/Calls.h"
+#include "toolkit/support/NoAutomation.h"
 #include "toolkit/support/Outputs.h"
 
 #include <algorithm>
@@ -179,7 +180,8 @@ private:
     const SIZE size;
 };
 
-class HostDocument : public platform::Object<IHDocument, IRootAccess, IEngine, IScanTarget> {
+class HostDocument
+    : public toolkit::NoAutomation<platform::Object<IHDocument, IRootAccess, IEngine, IScanTarget>> {
 public:
     explicit HostDocument(IHApplication* application) {
         parts->document = this;
@@ -348,15 +350,6 @@ public:
     }
 
     // Documents are called through their interface only.
-    HRESULT GetTypeInfoCount(UINT* count) override { return give(count, 0); }
-    HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
-    HRESULT GetIDsOfNames(REFIID, LPOLESTR*, UINT, LCID, DISPID*) override { return DISP_E_UNKNOWNNAME; }
-    HRESULT Invoke(DISPID, REFIID, LCID, WORD, DISPPARAMS*, VARIANT*, EXCEPINFO*, UINT*) override {
-        return DISP_E_MEMBERNOTFOUND;
-    }
-
-protected:
-    void* find(REFIID iid) override { return iid == IID_IDispatch ? static_cast<IDispatch*>(this) : nullptr; }
 
 private:
     store::Document& data() const { return parts->model->data; }

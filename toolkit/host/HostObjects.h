@@ -7,11 +7,13 @@
 #include "toolkit/host/WorkflowHandler.h"
 
 struct IScanSources; // Scanner.h
-struct Run;          // RunRecord.h
+class SimulatedScanner;
+struct Run; // RunRecord.h
 
 CComPtr<IHApplication> CreateHostApplication();
 // The document is in the application's collection until it is closed or ends.
 CComPtr<IHDocument> CreateHostDocument(IHApplication* application);
+SimulatedScanner& ScannerOf(IHApplication* application);              // the built-in one
 void SetScanners(IHApplication* application, IScanSources* scanners); // in place of the built-in ones
 
 // The document behind the object; null for a foreign one.

@@ -4,8 +4,36 @@
 
 #include "platform/com/TypeTable.h"
 
-inline constexpr LONG SCAN_BLACKWHITE = 0x1, SCAN_GREY = 0x8, SCAN_COLOUR = 0x80; // colour modes
+inline constexpr LONG SCAN_UNITS_PER_INCH = 1200;
 inline constexpr LONG SCAN_AUTOBRIGHTNESS = 0x7FFFFFFF;
+inline constexpr LONG SCAN_FORMAT_BMP = 10;
+
+// Paper sources, and how many sheets a feeder takes in.
+inline constexpr LONG SCAN_FLATBED = 0x1, SCAN_TRANSPARENCY = 0x2, SCAN_FEEDER = 0x4, SCAN_HANDFED = 0x10,
+                      SCAN_ANYSOURCE = 0x20;
+inline constexpr LONG SCAN_FEED_DEFAULT = 0, SCAN_FEED_ONE = 0x100, SCAN_FEED_ALL = 0x200;
+// Orientations and duplex modes.
+inline constexpr LONG SCAN_UPRIGHT = 0x1, SCAN_TURNRIGHT = 0x2, SCAN_TURNOVER = 0x4, SCAN_TURNLEFT = 0x8,
+                      SCAN_TURNASNEEDED = 0x10;
+inline constexpr LONG SCAN_FRONTONLY = 0x1, SCAN_DUPLEXBOOK = 0x2, SCAN_DUPLEXPAD = 0x4;
+// Start modes. Only a direct start obeys the values that were set.
+inline constexpr LONG SCAN_START_OWNWINDOW = 0x10, SCAN_START_DIRECT = 0x20, SCAN_START_OWNSETTINGS = 0x40;
+// Colour modes, and the colour that a scan without colours leaves out.
+inline constexpr LONG SCAN_BLACKWHITE = 0x1, SCAN_HALFTONE = 0x2, SCAN_GREY16 = 0x4, SCAN_GREY = 0x8,
+                      SCAN_COLOUR = 0x80;
+inline constexpr LONG SCAN_DROPOUT_NONE = 0x1, SCAN_DROPOUT_RED = 0x2, SCAN_DROPOUT_GREEN = 0x4,
+                      SCAN_DROPOUT_BLUE = 0x8, SCAN_DROPOUT_CYAN = 0x10, SCAN_DROPOUT_MAGENTA = 0x20,
+                      SCAN_DROPOUT_YELLOW = 0x40;
+
+// The flags of GetSupportedResolutions.
+struct ScanResolution {
+    LONG flag;
+    LONG dpi;
+};
+inline constexpr ScanResolution SCAN_RESOLUTIONS[] = {
+    {0x1, 75},    {0x2, 100},   {0x4, 150},    {0x8, 200},    {0x10, 240},    {0x20, 300},    {0x40, 400},
+    {0x100, 600}, {0x200, 800}, {0x400, 1200}, {0x800, 1600}, {0x1000, 2400}, {0x2000, 3200}, {0x4000, 4800}};
+inline constexpr LONG SCAN_RESOLUTION_HIGHEST = 0x8000, SCAN_RESOLUTION_CURRENT = 0x10000;
 
 // A connection point container, for IScannerEvents.
 INTERFACE_ID(IScanner, "2a403115-b275-47c1-a3b0-f788ff3818c6")

@@ -65,7 +65,7 @@ TEST_F(Transfer, CtrlCopies) {
     drag('B', frame.tile(5, 20), {}, [&] {
         robot.keyDown(VK_CONTROL);
         robot.move(frame.tile(5, 21));
-        EXPECT_EQ(robot.cursor(), IDC_TVC_COPYPAGES);
+        EXPECT_EQ(robot.cursor(), IDC_COPYPAGES);
     });
     robot.keyUp(VK_CONTROL);
     EXPECT_EQ(pages.names(), "ABCDEBCFG");
@@ -83,7 +83,7 @@ TEST_F(Transfer, BetweenDocuments) {
     pages[2].state |= HM::PS_BOOKMARKED | HM::PS_RECOGNISED;
     const auto picture = pages[2].picture;
     pages.select("CE");
-    drag('C', other.tile(1, 20), {}, [&] { EXPECT_EQ(robot.cursor(), IDC_TVC_MOVEPAGES); });
+    drag('C', other.tile(1, 20), {}, [&] { EXPECT_EQ(robot.cursor(), IDC_MOVEPAGES); });
     EXPECT_EQ(pages.names(), "ABDFG");
     EXPECT_EQ(otherPages.names(), "UCEVWXYZ");
     EXPECT_EQ(otherPages[1].picture, picture);

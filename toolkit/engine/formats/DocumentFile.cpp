@@ -170,6 +170,16 @@ void putPage(toolkit::CompoundWriter& file, int index, PageStreams streams) {
             file.put(pageStream(index, name), std::move(streams.*bytes));
 }
 
+void putDocument(toolkit::CompoundWriter& file, const Document& document, const StoredSettings& settings,
+                 LONG pageState) {
+    ArchiveWriter archive;
+    transferDocument(archive,
+                     {document.count(), document.active, *document.styles, document.zoneTemplate, settings});
+    file.put(documentStream, archive.take());
+    for (int index = 0; index < document.count(); ++index)
+        putPage(file, index, streamsOf(*document.at(index), pageState));
+}
+
 DocumentFile readDocument(toolkit::CompoundReader& file) {
     const toolkit::Bytes bytes = contentsOf(file, documentStream);
     ArchiveReader archive(bytes);
@@ -225,18 +235,27 @@ std::shared_ptr<Document> readDocumentFile(const std::u16string& path, LLE_ERROR
 
 bool writeDocumentFile(const Document& document, const std::u16string& file, LONG pageState) try {
     toolkit::CompoundWriter writer;
-    ArchiveWriter archive;
-    transferDocument(archive, {document.count(), document.active, *document.styles, document.zoneTemplate,
-                               StoredSettings::of(document)});
-    writer.put(documentStream, archive.take());
-
     if (toolkit::streamSize(document.workingFile).value_or(0) > 0) {
         toolkit::CompoundReader working(document.workingFile);
         checkInput(working && writer.copy(working, embeddedStorage));
     }
-    for (int index = 0; index < document.count(); ++index)
-        putPage(writer, index, streamsOf(*document.at(index), pageState));
+    putDocument(writer, document, StoredSettings::of(document), pageState);
     return writer.save(file);
+} catch (const Damaged&) {
+    SetLastError(ERROR_INVALID_DATA);
+    return false;
+}
+
+bool rewriteDocumentFile(Document& document, const std::u16string& file) try {
+    LLE_ERROR error{};
+    // A file that has vanished must not keep the text from being saved.
+    DocumentFile former = loadDocumentFile(document.file, error)
+                              .value_or(DocumentFile{.settings = StoredSettings::of(document)});
+    putDocument(former.embedded, document, former.settings, HM::PS_SAVED);
+    if (!former.embedded.save(file))
+        return false;
+    document.file = file;
+    return true;
 } catch (const Damaged&) {
     SetLastError(ERROR_INVALID_DATA);
     return false;

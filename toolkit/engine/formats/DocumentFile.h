@@ -44,5 +44,8 @@ std::optional<DocumentFile> loadDocumentFile(const std::u16string& file, LLE_ERR
 // Writes beside the file and renames. After a failure the former file is whole, and GetLastError gives the
 // reason. `pageState` is added to the state of every page.
 bool writeDocumentFile(const store::Document& document, const std::u16string& file, LONG pageState);
+// The same for a document from readDocumentFile. Its settings and embedded files, which it doesn't hold, are
+// taken over from the file that it came from.
+bool rewriteDocumentFile(store::Document& document, const std::u16string& file);
 
 } // namespace engine

@@ -1,0 +1,96 @@
+#include "controls/scanner/CustomPSDlg.h"
+
+#include "controls/scanner/PaperFormats.h"
+#include "controls/scanner/ResourceIds.h"
+#include "controls/scanner/ScannerHelp.h"
+#include "controls/scanner/ScannerLists.h"
+#include "frame/control/TraceScope.h"
+#include "platform/mfc/App.h"
+
+#include <charconv>
+
+constexpr LogChannel traceChannel = LogChannel::Scanner;
+
+namespace {
+
+// 0 for a text that starts with no number. A comma counts as the decimal point.
+double ParseNumber(CString text) {
+    text.TrimLeft(u" \t+");
+    text.Replace(u",", u".");
+    const CStringA digits(text);
+    double value = 0;
+    std::from_chars(digits.GetString(), digits.GetString() + digits.GetLength(), value);
+    return value;
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CCustomPSDlg, CDialog)
+ON_BN_CLICKED(IDOK, &CCustomPSDlg::OnBnOKClicked)
+ON_CBN_SELCHANGE(IDC_SPC_UNIT, &CCustomPSDlg::OnChangeMeasuramentUnit)
+ON_WM_HELPINFO()
+ON_WM_CONTEXTMENU()
+END_MESSAGE_MAP()
+
+CCustomPSDlg::CCustomPSDlg(CWnd* pParent) : CDialog(IDD_SPC_CUSTOMSIZE, pParent) {}
+
+void CCustomPSDlg::SetValues(CSize size, CSize maximum, eUnitType eUnit) {
+    m_size = size;
+    m_sizeMax = maximum;
+    m_eUnit = eUnit;
+}
+
+void CCustomPSDlg::DoDataExchange(CDataExchange* pDX) {
+    DDX_Control(pDX, IDC_SPC_WIDTH, m_editWidth);
+    DDX_Control(pDX, IDC_SPC_HEIGHT, m_editHeight);
+    DDX_Control(pDX, IDC_SPC_UNIT, m_comboUnit);
+}
+
+BOOL CCustomPSDlg::OnInitDialog() {
+    TRACE_MESSAGE(Detail, "CustomPSDlg.OnInitDialog.");
+    CDialog::OnInitDialog();
+    FillUnitList(m_comboUnit, m_eUnit);
+    OnChangeMeasuramentUnit();
+    return TRUE;
+}
+
+std::optional<double> CCustomPSDlg::TypedLength(const CEdit& edit) const {
+    CString text;
+    edit.GetWindowText(text);
+    return text.IsEmpty() ? std::nullopt
+                          : std::optional(ConvertUnitToMeasurement(ParseNumber(text), m_eUnit));
+}
+
+void CCustomPSDlg::OnChangeMeasuramentUnit() {
+    TRACE_MESSAGE(Detail, "CustomPSDlg.OnChangeMeasuramentUnit.");
+    const auto eUnit = eUnitType(SelectedData(m_comboUnit));
+    for (const auto& [pEdit, stored] : {std::pair(&m_editWidth, m_size.cx), {&m_editHeight, m_size.cy}}) {
+        CString text;
+        text.Format(u"%2.2f", ConvertMeasurementToUnit(TypedLength(*pEdit).value_or(stored), eUnit));
+        pEdit->SetWindowText(text);
+    }
+    m_eUnit = eUnit;
+}
+
+bool CCustomPSDlg::ValidateValues() {
+    const double width = TypedLength(m_editWidth).value_or(m_size.cx);
+    const double height = TypedLength(m_editHeight).value_or(m_size.cy);
+    // Fractions are dropped, or the maximum as it is shown would be refused.
+    if (!(width >= 1 && width < m_sizeMax.cx + 1.0 && height >= 1 && height < m_sizeMax.cy + 1.0))
+        return false;
+    constexpr double noise = 1e-6; // 21.59 cm is 10200 exactly, but not in binary
+    m_size = CSize(int(width + noise), int(height + noise));
+    return true;
+}
+
+void CCustomPSDlg::OnBnOKClicked() {
+    TRACE_MESSAGE(Detail, "CustomPSDlg.OnBnOKClicked.");
+    if (ValidateValues())
+        EndDialog(IDOK);
+    else
+        MessageBox(LoadText(IDS_SPC_BADSIZE), nullptr, MB_OK | MB_ICONERROR);
+}
+
+BOOL CCustomPSDlg::OnHelpInfo(HELPINFO* pInfo) { return g_CustomSizeHelp.OnHelpInfo(*this, *pInfo); }
+
+void CCustomPSDlg::OnContextMenu(CWnd* pWnd, CPoint) { g_CustomSizeHelp.OnContextMenu(*this, pWnd); }

@@ -1,0 +1,34 @@
+// Asks for the width and height of the custom paper size. Sizes come and go in 1/1200 inch.
+#pragma once
+
+#include "frame/control/CmnVisual.h"
+#include "platform/mfc/Controls.h"
+#include "platform/mfc/Dialog.h"
+
+#include <optional>
+
+class CCustomPSDlg : public CDialog {
+public:
+    explicit CCustomPSDlg(CWnd* pParent);
+
+    void SetValues(CSize size, CSize maximum, eUnitType eUnit);
+    CSize GetValues() const { return m_size; }
+
+protected:
+    DECLARE_MESSAGE_MAP()
+    void DoDataExchange(CDataExchange* pDX) override;
+    BOOL OnInitDialog() override;
+
+private:
+    afx_msg void OnBnOKClicked();
+    afx_msg void OnChangeMeasuramentUnit();
+    afx_msg BOOL OnHelpInfo(HELPINFO* pInfo);
+    afx_msg void OnContextMenu(CWnd* pWnd, CPoint point);
+    bool ValidateValues();
+    std::optional<double> TypedLength(const CEdit& edit) const; // none for an empty field
+
+    CEdit m_editWidth, m_editHeight;
+    CComboBox m_comboUnit;
+    CSize m_size{10, 10}, m_sizeMax{100, 100};
+    eUnitType m_eUnit = UT_CENTIMETERS; // of the fields' texts
+};

@@ -1,0 +1,65 @@
+#include "controls/scanner/SPCPropertySheet.h"
+
+#include "controls/scanner/ItemLayout.h"
+#include "controls/scanner/ResourceIds.h"
+#include "controls/scanner/ScannerHelp.h"
+#include "controls/scanner/ScannerLists.h"
+#include "controls/scanner/SpcTypes.h"
+#include "frame/control/TraceScope.h"
+
+constexpr LogChannel traceChannel = LogChannel::Scanner;
+
+BEGIN_MESSAGE_MAP(CSPCPropertySheet, CPropertySheet)
+ON_BN_CLICKED(IDC_SPC_DEFAULT, &CSPCPropertySheet::OnDefault)
+ON_WM_HELPINFO()
+ON_WM_CONTEXTMENU()
+END_MESSAGE_MAP()
+
+CSPCPropertySheet::CSPCPropertySheet(CScannerSettings& settings, UINT nCaptionID, CWnd* pParent)
+    : CPropertySheet(nCaptionID, pParent), m_settings(settings), m_pageGeneral(settings),
+      m_pageAdvanced(settings) {}
+
+CSPCPropertySheet::~CSPCPropertySheet() {
+    TRACE_MESSAGE(Info, "CSPCPropertySheet.~CSPCPropertySheet Return ", 0);
+}
+
+INT_PTR CSPCPropertySheet::DoModal(DWORD dwCtrlsMask) {
+    TRACE_SCOPE("SPCPropertySheet.DoModal");
+    m_pageGeneral.m_dwCtrlsMask = m_pageAdvanced.m_dwCtrlsMask = dwCtrlsMask;
+    if (dwCtrlsMask & SPC_CTRL_GEN)
+        AddPage(&m_pageGeneral);
+    if (dwCtrlsMask & SPC_CTRL_ADV)
+        AddPage(&m_pageAdvanced);
+    return trace.LogReturn(CPropertySheet::DoModal());
+}
+
+BOOL CSPCPropertySheet::OnInitDialog() {
+    TRACE_SCOPE("SPCPropertySheet.OnInitDialog");
+    constexpr int gap = 10;
+    const BOOL bResult = CPropertySheet::OnInitDialog();
+    const CRect rcOK = GetItemRect(*this, IDOK);
+    m_btnDefault.Create(LoadText(IDS_SPC_DEFAULT), WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_PUSHBUTTON,
+                        rcOK - CSize(rcOK.Width() + gap, 0), this, IDC_SPC_DEFAULT);
+    m_btnDefault.SetFont(GetDlgItem(IDOK)->GetFont());
+    ModifyStyleEx(0, WS_EX_CONTEXTHELP);
+    return trace.LogReturn(bResult);
+}
+
+// A page that has not been opened yet fills itself when it is.
+void CSPCPropertySheet::OnDefault() {
+    TRACE_SCOPE("SPCPropertySheet.OnDefault");
+    m_settings.LoadDefaults();
+    if (m_pageGeneral.m_hWnd)
+        m_pageGeneral.UpdateGenControls();
+    if (m_pageAdvanced.m_hWnd)
+        m_pageAdvanced.UpdateAdvControls();
+}
+
+BOOL CSPCPropertySheet::OnHelpInfo(HELPINFO* pInfo) {
+    return pInfo->iCtrlId == AFX_IDC_TAB_CONTROL || g_SheetHelp.OnHelpInfo(*this, *pInfo);
+}
+
+void CSPCPropertySheet::OnContextMenu(CWnd* pWnd, CPoint) {
+    if (!pWnd || pWnd->GetDlgCtrlID() != AFX_IDC_TAB_CONTROL)
+        g_SheetHelp.OnContextMenu(*this, pWnd);
+}

@@ -1,0 +1,28 @@
+// The thirteen properties that show or hide an item, in the order in which they are stored and listed.
+#pragma once
+
+#include "controls/scanner/ResourceIds.h"
+#include "controls/scanner/SpcTypes.h"
+
+struct CSpcSwitch {
+    IESPCCtrls item;
+    DISPID id;
+    const char* name;
+    UINT nLabelID;
+};
+
+inline constexpr CSpcSwitch g_SpcSwitches[] = {
+    {SPC_CTRL_BRIGHTNESS, DISPID_SPC_SHOWBRIGHTNESS, "ShowBrightness", IDS_SPC_BRIGHTNESS},
+    {SPC_CTRL_AUTOBRIGHTNESS, DISPID_SPC_SHOWAUTOBRIGHTNESS, "ShowAutoBrightness", IDS_SPC_AUTOBRIGHTNESS},
+    {SPC_CTRL_CONTRAST, DISPID_SPC_SHOWCONTRAST, "ShowContrast", IDS_SPC_CONTRAST},
+    {SPC_CTRL_PAPERSIZE, DISPID_SPC_SHOWPAPERSIZE, "ShowPaperSize", IDS_SPC_PAPERSIZE},
+    {SPC_CTRL_PAPERSOURCE, DISPID_SPC_SHOWPAPERSOURCE, "ShowPaperSource", IDS_SPC_PAPERSOURCE},
+    {SPC_CTRL_RESOLUTION, DISPID_SPC_SHOWRESOLUTION, "ShowResolution", IDS_SPC_RESOLUTION},
+    {SPC_CTRL_ORIENTATION, DISPID_SPC_SHOWORIENTATION, "ShowOrientation", IDS_SPC_ORIENTATION},
+    {SPC_CTRL_ADF, DISPID_SPC_SHOWADF, "ShowADF", IDS_SPC_ADF},
+    {SPC_CTRL_DUPLEXMODE, DISPID_SPC_SHOWDUPLEXMODE, "ShowDuplexMode", IDS_SPC_DUPLEXMODE},
+    {SPC_CTRL_UIMODE, DISPID_SPC_SHOWUIMODE, "ShowUIMode", IDS_SPC_UIMODE},
+    {SPC_CTRL_COLORMODE, DISPID_SPC_SHOWCOLORMODE, "ShowColorMode", IDS_SPC_COLORMODE},
+    {SPC_CTRL_DROPOUTCOLOR, DISPID_SPC_SHOWDROPOUTCOLOR, "ShowDropoutColor", IDS_SPC_DROPOUTCOLOR},
+    {SPC_CTRL_SCANAREA, DISPID_SPC_SHOWSCANAREA, "ShowScanArea", IDS_SPC_SCANAREA},
+};

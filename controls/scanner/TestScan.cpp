@@ -1,0 +1,65 @@
+#include "controls/scanner/TestScan.h"
+
+#include "frame/control/Platform.h"
+#include "frame/control/TraceScope.h"
+#include "platform/com/Connect.h"
+
+#include <filesystem>
+
+constexpr LogChannel traceChannel = LogChannel::Scanner;
+
+namespace {
+
+// Stops a feeder after its first sheet. The scanner may call it on any thread, so it touches nothing else.
+class CCoSink final : public ground::Object<IScannerEvents> {
+public:
+    explicit CCoSink(const IScanner* pScanner) : m_pScanner(pScanner) {}
+
+    HRESULT ScanStarted(IScanner*, LONG, BSTR) override { return S_OK; }
+    HRESULT ScanFinished(IScanner*, LONG, HRESULT) override { return S_OK; }
+    HRESULT StatusChanged(IScanner*, LONG, LONG, BSTR) override { return S_OK; }
+    HRESULT PageScanned(IScanner* pSender, LONG, VARIANT_BOOL* pbContinue) override {
+        TRACE_MESSAGE(Detail, "CoSink.OnScanContinue.");
+        if (pSender == m_pScanner && pbContinue)
+            *pbContinue = VARIANT_FALSE;
+        return S_OK;
+    }
+
+private:
+    const IScanner* const m_pScanner; // only compared
+};
+
+// Empty on failure. The system reserves names for files only, so the folder takes the place of one.
+CString MakePrivateFolder() {
+    WCHAR parent[MAX_PATH], name[MAX_PATH];
+    if (!GetTempPath(MAX_PATH, parent) || !GetTempFileName(parent, u"ZRT", 0, name) || !DeleteFile(name) ||
+        !CreateDirectory(name, nullptr))
+        return {};
+    std::error_code ignored;
+    std::filesystem::permissions(ground::nativePath(name), std::filesystem::perms::owner_all, ignored);
+    return name;
+}
+
+} // namespace
+
+CTestScan::CTestScan(CScannerSettings& settings) : m_strFolder(MakePrivateFolder()) {
+    if (m_strFolder.IsEmpty()) {
+        TRACE_MESSAGE(Error, "ScannerSettings.PerformTestScan: no temporary file could be made!");
+        return;
+    }
+    const CComPtr<IScannerEvents> pSink = new CCoSink(settings.m_pScanner);
+    DWORD dwCookie = 0;
+    const bool bConnected = SUCCEEDED(AtlAdvise(settings.m_pScanner, pSink, IID_IScannerEvents, &dwCookie));
+    const HRESULT result = settings.PerformTestScan(m_strFolder + u"/scan.tmp");
+    if (bConnected)
+        AtlUnadvise(settings.m_pScanner, IID_IScannerEvents, dwCookie);
+    const bool bNumbered = settings.m_nPaperSource & (SCAN_FEEDER | SCAN_HANDFED);
+    if (SUCCEEDED(result))
+        m_szTestScanFile = m_strFolder + (bNumbered ? u"/scan0001.tmp" : u"/scan.tmp");
+}
+
+CTestScan::~CTestScan() {
+    std::error_code ignored;
+    if (!m_strFolder.IsEmpty())
+        std::filesystem::remove_all(ground::nativePath(m_strFolder.view()), ignored);
+}

@@ -1,0 +1,14 @@
+// Small services that proofreading and training both need.
+#pragma once
+
+#include "platform/mfc/Wnd.h"
+#include "toolkit/framework/Document.h"
+#include "toolkit/store/LLEText.h"
+
+class CHLEView;
+
+// Where a child window stands in its parent's client area.
+CRect GetChildRect(const CWnd& child);
+// The image that recognition has read; empty when the active page has none.
+HM::IP<HM::IImage> GetActivePageImage(const HM::IP<HM::IDocument>& document);
+LLERange GetSelectedRange(CHLEView& view);

@@ -1,0 +1,70 @@
+// The fixed bars that carry the view's scroll bars, and the tool bars that show the host's groups.
+#pragma once
+
+#include "editor/view/controls/HLELineButton.h"
+#include "toolkit/docking/TearOffFrame.h"
+
+class CEditorBar : public CDialogBar {
+public:
+    CScrollBar* GetScrollBar() const;
+
+    BOOL PreCreateWindow(CREATESTRUCT& cs) override;
+    BOOL SetStatusText(int nHit) override;
+    LRESULT WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) override; // scrolling goes to the view
+
+protected:
+    explicit CEditorBar(int nScrollBarID) : m_nScrollBarID(nScrollBarID) {}
+
+private:
+    const int m_nScrollBarID;
+};
+
+// Along the bottom: a button for each view format, then the scroll bar.
+class CEditorHorzBar : public CEditorBar {
+public:
+    CEditorHorzBar();
+    BOOL Create(CWnd* pParent);
+    CSize CalcFixedLayout(BOOL bStretch, BOOL bHorizontal) override;
+
+protected:
+    afx_msg void OnSize(UINT nType, int cx, int cy);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    CHLELineButton m_buttons[3];
+};
+
+class CEditorVertBar : public CEditorBar {
+public:
+    CEditorVertBar();
+    BOOL Create(CWnd* pParent);
+    CSize CalcFixedLayout(BOOL bStretch, BOOL bHorizontal) override;
+
+protected:
+    afx_msg void OnSize(UINT nType, int cx, int cy);
+    DECLARE_MESSAGE_MAP()
+};
+
+class CTECToolbar : public CTearOffToolBar {
+    DECLARE_DYNAMIC(CTECToolbar)
+public:
+    using CTearOffToolBar::DockControlBar;
+    void DockControlBar(CTearOffToolBar* pBar, RECT rect) override;
+    void FloatControlBar(CPoint point, DWORD dwStyle) override;
+    void ShowPopup(CPoint point, BOOL bShow) override;
+    UINT GetButtonID() const override; // the id of its group
+
+protected:
+    afx_msg LRESULT OnHelpHitTest(WPARAM, LPARAM) { return -1; }
+    DECLARE_MESSAGE_MAP()
+};
+
+class CEditorMiniDockFrameWnd : public CTearOffMiniDockFrameWnd {
+    DECLARE_DYNCREATE(CEditorMiniDockFrameWnd)
+public:
+    void RecalcLayout(BOOL bNotify = TRUE) override;
+
+protected:
+    afx_msg void OnClose();
+    DECLARE_MESSAGE_MAP()
+};

@@ -1,0 +1,40 @@
+// Proofreading in a bar below the text. It calls the control's proofing methods, as a host would.
+#pragma once
+
+#include "editor/view/controls/HLEUnicodeComboBox.h"
+#include "platform/mfc/Bars.h"
+
+struct ITec;
+
+class CProofBar : public CDialogBar {
+public:
+    ~CProofBar() override { DestroyWindow(); }
+
+    BOOL Create(CWnd* pParent, UINT nTemplateID, UINT nStyle, UINT nID);
+    void SetControl(ITec* pControl) { m_pControl = pControl; } // not counted
+
+    void ResetContent();
+    // Both fail while the bar is hidden.
+    BOOL GetChangeToString(LLEString& text);
+    BOOL SetChangeToString(LPCWSTR pszText);
+    afx_msg void OnFindNext();
+
+    BOOL PreTranslateMessage(MSG* pMsg) override;
+
+protected:
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    afx_msg void OnChange() { Change(false); }
+    afx_msg void OnChangeAll() { Change(true); }
+    afx_msg void OnUpdateControls(CCmdUI* pCmdUI);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void Change(bool bAll);
+    void MarkCharacters(LONG nResult, const std::vector<LONG>& indices);
+    void RemoveDefaultLook();
+
+    ITec* m_pControl = nullptr;
+    CHLEUnicodeEdit m_word;
+    CHLEUnicodeComboBox m_changeTo;
+    CFont m_font;
+};

@@ -1,0 +1,296 @@
+// The ids of the text editor's commands, command groups and bars. Where hosts know a command as TEC_CMD_X,
+// its id is ID_TEC_X. A command's string gives, parted by '\n', its status text, tool tip, shortcut and menu
+// text.
+#pragma once
+
+// The groups of the custom tool bar and menu.
+#define ID_TEC_GRP_MAIN                        9207
+#define ID_TEC_GRP_VIEW                        9208
+#define ID_TEC_GRP_VERIFIERDYNAMIC_DISPLAYMODE 9209
+#define ID_TEC_GRP_VERIFIER_ZOOM               9210
+#define ID_TEC_GRP_ZOOM                        9211
+#define ID_TEC_GRP_MMTUNIT                     9212
+#define ID_TEC_GRP_PARAALIGN                   9213
+#define ID_TEC_GRP_MARKTEXT                    9214
+#define ID_TEC_GRP_EDITPICTURE                 9215
+#define ID_TEC_GRP_CELLALIGN                   9216
+#define ID_TEC_GRP_FORMALIGN                   9217
+#define ID_TEC_GRP_FORMORDER                   9218
+#define ID_TEC_GRP_FORMDRAW                    9219
+#define ID_TEC_GRP_HLINK                       9220
+#define ID_TEC_GRP_LAYOUT_CONVERT              9221
+#define ID_TEC_GRP_LAYOUT_GROUP                9222
+#define ID_TEC_GRP_CHARMAP_CHARSET             9223
+#define ID_TEC_GRP_FIRST                       9207
+#define ID_TEC_GRP_LAST                        9223
+
+// Files, printing and editing.
+#define ID_TEC_PRINT           25640
+#define ID_TEC_PRINT_RANGE     25641
+#define ID_TEC_UNDO            25642
+#define ID_TEC_REDO            25643
+#define ID_TEC_CUT             25644
+#define ID_TEC_COPY            25645
+#define ID_TEC_PASTE           25646
+#define ID_TEC_CLEAR           25647
+#define ID_TEC_SELECTALL       25648
+#define ID_TEC_FINDDLG         25649
+#define ID_TEC_REPLACEDLG      25650
+#define ID_TEC_FILE_OPEN       25657
+#define ID_TEC_FILE_CLOSE      25658
+#define ID_TEC_FILE_SAVE       25659
+#define ID_TEC_FILE_SAVEAS     25660
+#define ID_TEC_TOGGLE_DRAGDROP 26370
+#define ID_TEC_SELECTPAGE      28056
+#define ID_TEC_PRINT_PREVIEW   57609
+
+// What the view shows.
+#define ID_TEC_VIEW_PLAINTEXT      28040
+#define ID_TEC_VIEW_FORMATTEDTEXT  28041
+#define ID_TEC_VIEW_FACSIVIEW      28042
+#define ID_TEC_VIEW_DEFAULT        28043
+#define ID_TEC_TOGGLE_NONPRCHARS   28049
+#define ID_TEC_TOGGLE_WORDWRAP     28053
+#define ID_TEC_TOGGLE_MARKERS      28054
+#define ID_TEC_TOGGLE_HEADERFOOTER 28055
+#define ID_TEC_TOGGLE_READINGORDER 25830
+#define ID_TEC_ZOOM_10             28062
+#define ID_TEC_ZOOM_25             28063
+#define ID_TEC_ZOOM_50             28064
+#define ID_TEC_ZOOM_75             28065
+#define ID_TEC_ZOOM_100            28066
+#define ID_TEC_ZOOM_150            28067
+#define ID_TEC_ZOOM_200            28068
+#define ID_TEC_ZOOM_500            28069
+#define ID_TEC_ZOOM_PAGEWIDTH      28070
+#define ID_TEC_ZOOM_PAGEHEIGHT     28071
+#define ID_TEC_ZOOM_WHOLEPAGE      28072
+#define ID_TEC_MMTUNIT_INCHES      28175
+#define ID_TEC_MMTUNIT_CENTIMETERS 28176
+#define ID_TEC_MMTUNIT_POINTS      28177
+#define ID_TEC_MMTUNIT_PICAS       28178
+#define ID_TEC_OUTLINEDLG          27875
+
+// Showing and hiding bars.
+#define ID_TEC_TOGGLE_FORMATBAR      28010
+#define ID_TEC_TOGGLE_RULERBAR       28011
+#define ID_TEC_TOGGLE_STATUSBAR      28013
+#define ID_TEC_TOGGLE_FORMDRAWINGBAR 25900
+#define ID_TEC_TOGGLE_FORMARRANGEBAR 25955
+#define ID_TEC_TOGGLE_MARKTEXTBAR    26350
+#define ID_TEC_TOGGLE_CHARMAPBAR     32610
+#define ID_TEC_TOGGLE_PROOFBAR       9150
+#define ID_TEC_TOGGLE_CUSTOMBAR      9200
+#define ID_TEC_TOGGLE_CUSTOMMENU     9202
+
+// The control ids of the bars. A bar that a command shows and hides has the id of that command.
+#define IDW_TEC_FORMATBAR         28010
+#define IDW_TEC_STATUSBAR         28013
+#define IDW_TEC_FORMDRAWINGBAR    25900
+#define IDW_TEC_FORMARRANGEBAR    25955
+#define IDW_TEC_MARKTEXTBAR       26350
+#define IDW_TEC_CHARMAPBAR        32610
+#define IDW_TEC_PROOFBAR          9150
+#define IDW_TEC_FORMTABORDERBAR   25998
+#define IDW_TEC_LAYOUTREORDERBAR  25770
+#define IDW_TEC_ZONEVALIDATIONBAR 26301
+#define IDW_TEC_TOPRULER          59408
+#define IDW_TEC_LEFTRULER         59409
+#define IDW_TEC_HORZBAR           27866
+#define IDW_TEC_VERTBAR           27871
+#define IDW_TEC_VERIFIERBAR       28941
+#define IDW_TEC_CUSTOMBAR_FIRST   59520
+#define IDW_TEC_CUSTOMBAR_LAST    59536
+
+// The panes of the status bar.
+#define ID_TEC_INDICATOR_LINECOL  28057
+#define ID_TEC_INDICATOR_LANGUAGE 28059
+#define ID_TEC_INDICATOR_OVR      28060
+
+// Characters, paragraphs and styles. The first three are the boxes of the format bar.
+#define ID_TEC_STYLE_BOX         28015
+#define ID_TEC_FONT_BOX          28020
+#define ID_TEC_FONTSIZE_BOX      28021
+#define ID_TEC_FONT_BOLD         28022
+#define ID_TEC_FONT_ITALIC       28023
+#define ID_TEC_FONT_UNDERLINE    28024
+#define ID_TEC_FONT_STRIKETHRU   28025
+#define ID_TEC_FONT_SUPERSCRIPT  28026
+#define ID_TEC_FONT_SUBSCRIPT    28027
+#define ID_TEC_PARAALIGN_LEFT    28030
+#define ID_TEC_PARAALIGN_CENTER  28031
+#define ID_TEC_PARAALIGN_RIGHT   28032
+#define ID_TEC_PARAALIGN_JUSTIFY 28033
+#define ID_TEC_PARA_BULLETS      28050
+#define ID_TEC_PARA_NUMBERING    28051
+#define ID_TEC_CHARSTYLE         25887
+#define ID_TEC_PARASTYLE         25888
+#define ID_TEC_FONTDLG           28139
+#define ID_TEC_PARADLG           28100
+#define ID_TEC_TABSDLG           28250
+#define ID_TEC_DROPCAPDLG        27846
+#define ID_TEC_BULNUMDLG         28365
+#define ID_TEC_STYLEDLG          28340
+#define ID_TEC_LANGUAGEDLG       27685
+
+// Marking and redacting.
+#define ID_TEC_MARKTEXT_HILITE         26354
+#define ID_TEC_MARKTEXT_STRIKEOUT      26355
+#define ID_TEC_MARKTEXT_MARKREDACT     26356
+#define ID_TEC_MARKTEXT_REDACTDOCUMENT 26358
+#define ID_TEC_MARKTEXTDLG             26360
+
+// Cells, pictures and hyperlinks.
+#define ID_TEC_MERGECELLS       28475
+#define ID_TEC_SPLITCELLS       28476
+#define ID_TEC_CELLALIGN_TOP    28477
+#define ID_TEC_CELLALIGN_MIDDLE 28478
+#define ID_TEC_CELLALIGN_BOTTOM 28479
+#define ID_TEC_EDITPICTURE      28480
+#define ID_TEC_EDITPICTUREDLG   28481
+#define ID_TEC_HLINK_EDITDLG    27890
+#define ID_TEC_HLINK_OPEN       27891
+#define ID_TEC_HLINK_REMOVE     27892
+
+// Proofreading and training.
+#define ID_TEC_PROOFREADDLG      9859
+#define ID_TEC_NEXTSUSPECT       25880
+#define ID_TEC_TRAINCHARDLG      9820
+#define ID_TEC_EDITTRAININGDLG   9855
+#define ID_TEC_RECHECKPAGE       27915
+#define ID_TEC_FIX_WORDS         25661
+#define ID_TEC_FIX_SUSPECTWORDS  25694
+#define ID_TEC_SUGGESTION_FIRST  27900
+#define ID_TEC_SUGGESTION_LAST   27909
+#define ID_TEC_SUGGESTION_NONE   27910
+#define ID_TEC_SUGGESTION_IGNORE 27911
+#define ID_TEC_SUGGESTION_ADD    27912
+
+// The verifier.
+#define ID_TEC_TOGGLE_VERIFIER                    25881
+#define ID_TEC_VERIFIER_CLOSE                     25882
+#define ID_TEC_VERIFIER_ZOOMIN                    28910
+#define ID_TEC_VERIFIER_ZOOMOUT                   28911
+#define ID_TEC_VERIFIER_DOCKED                    28912
+#define ID_TEC_VERIFIER_DYNAMIC                   28913
+#define ID_TEC_VERIFIER_NEXTDISPLAYMODE           28914
+#define ID_TEC_VERIFIER_ZOOM_25                   28915
+#define ID_TEC_VERIFIER_ZOOM_50                   28916
+#define ID_TEC_VERIFIER_ZOOM_75                   28917
+#define ID_TEC_VERIFIER_ZOOM_100                  28918
+#define ID_TEC_VERIFIER_ZOOM_150                  28919
+#define ID_TEC_VERIFIER_ZOOM_200                  28920
+#define ID_TEC_TOGGLE_VERIFIERDYNAMIC             28921
+#define ID_TEC_VERIFIERDYNAMIC_DISPLAYMODE_LINE   28922
+#define ID_TEC_VERIFIERDYNAMIC_DISPLAYMODE_3WORDS 28923
+#define ID_TEC_VERIFIERDYNAMIC_DISPLAYMODE_WORD   28924
+#define ID_TEC_VERIFIER_FIRST                     28910
+#define ID_TEC_VERIFIER_LAST                      28924
+
+// Speech.
+#define ID_TEC_TTS_TOGGLE_SPEECHMODE 25725
+#define ID_TEC_TTS_SPEECHSETTINGSDLG 25710
+#define ID_TEC_TTS_PAUSE             25740
+#define ID_TEC_TTS_FASTER            25741
+#define ID_TEC_TTS_SLOWER            25742
+#define ID_TEC_TTS_DEFAULTS          25743
+#define ID_TEC_TTS_NEXTSENTENCE      25744
+#define ID_TEC_TTS_PREVSENTENCE      25745
+#define ID_TEC_TTS_SPEAKWORD         25746
+#define ID_TEC_TTS_SPEAKSENTENCE     25747
+#define ID_TEC_TTS_SPEAKPAGE         25748
+
+// Zone validation.
+#define ID_TEC_ZONE_TOGGLE_VALIDATION 26300
+#define ID_TEC_ZONE_FIRST             26335
+#define ID_TEC_ZONE_PREV              26336
+#define ID_TEC_ZONE_NEXT              26337
+#define ID_TEC_ZONE_LAST              26338
+
+// The layout editor. Its range also holds ID_TEC_TOGGLE_READINGORDER.
+#define ID_TEC_LAYOUT_CONVERT_TEXT       25815
+#define ID_TEC_LAYOUT_CONVERT_PICTURE    25816
+#define ID_TEC_LAYOUT_CONVERT_TABLE      25817
+#define ID_TEC_LAYOUT_GROUP_FRAME        25818
+#define ID_TEC_LAYOUT_GROUP_MCAREA       25819
+#define ID_TEC_LAYOUT_UNGROUP            25820
+#define ID_TEC_LAYOUT_DELETE             25821
+#define ID_TEC_LAYOUT_TOGGLE_REORDER     25822
+#define ID_TEC_LAYOUT_REORDER_RESTART    25823
+#define ID_TEC_LAYOUT_REORDER_RELOAD     25824
+#define ID_TEC_LAYOUT_REORDER_APPLY      25825
+#define ID_TEC_LAYOUT_REORDER_CANCEL     25826
+#define ID_TEC_LAYOUT_MOVETO_HEADER      25827
+#define ID_TEC_LAYOUT_MOVETO_FOOTER      25828
+#define ID_TEC_LAYOUT_MOVETO_BODY        25829
+#define ID_TEC_LAYOUT_FORMAT_FRAMEDLG    25831
+#define ID_TEC_LAYOUT_FORMAT_TEXTBOXDLG  25832
+#define ID_TEC_LAYOUT_FORMAT_RULELINEDLG 25833
+#define ID_TEC_LAYOUT_FIRST              25815
+#define ID_TEC_LAYOUT_LAST               25833
+#define ID_TEC_LAYOUT_FORMAT_TABLEDLG    28280
+
+// The form editor.
+#define ID_TEC_FORM_TOGGLE_HILITE     25999
+#define ID_TEC_FORM_APPEARANCEDLG     26000
+#define ID_TEC_FORM_PROPSDLG          26001
+#define ID_TEC_FORM_NEXTFIELD         26003
+#define ID_TEC_FORM_PREVFIELD         26004
+#define ID_TEC_FORMALIGN_LEFT         26012
+#define ID_TEC_FORMALIGN_TOP          26013
+#define ID_TEC_FORMALIGN_RIGHT        26014
+#define ID_TEC_FORMALIGN_BOTTOM       26015
+#define ID_TEC_FORMALIGN_CENTERHORZ   26016
+#define ID_TEC_FORMALIGN_CENTERVERT   26017
+#define ID_TEC_FORMORDER_BRINGTOFRONT 26020
+#define ID_TEC_FORMORDER_SENDTOBACK   26021
+#define ID_TEC_FORM_TOGGLE_TABORDER   26022
+#define ID_TEC_FORM_TABORDER_RESTART  26023
+#define ID_TEC_FORM_TABORDER_RELOAD   26024
+#define ID_TEC_FORM_TABORDER_APPLY    26025
+#define ID_TEC_FORM_TABORDER_CANCEL   26026
+#define ID_TEC_FORMDRAW_SELECT        26029
+#define ID_TEC_FORMDRAW_TEXT          26030
+#define ID_TEC_FORMDRAW_LINE          26031
+#define ID_TEC_FORMDRAW_RECTANGLE     26032
+#define ID_TEC_FORMDRAW_GRAPHIC       26033
+#define ID_TEC_FORMDRAW_FILLTEXT      26034
+#define ID_TEC_FORMDRAW_COMB          26035
+#define ID_TEC_FORMDRAW_CHECKBOX      26036
+#define ID_TEC_FORMDRAW_CIRCLETEXT    26037
+#define ID_TEC_FORMDRAW_TABLE         26038
+#define ID_TEC_FORMDRAW_DATAFIELD     26039
+#define ID_TEC_FORM_DELETE            26040
+#define ID_TEC_FORM_FIRST             26000
+#define ID_TEC_FORM_LAST              26040
+
+// The character map.
+#define ID_TEC_CHARMAP_CHARSET_BASICLATIN                32639
+#define ID_TEC_CHARMAP_CHARSET_LATIN1                    32640
+#define ID_TEC_CHARMAP_CHARSET_LATINEXTENDEDA            32641
+#define ID_TEC_CHARMAP_CHARSET_LATINEXTENDEDB            32642
+#define ID_TEC_CHARMAP_CHARSET_IPAEXTENSIONS             32643
+#define ID_TEC_CHARMAP_CHARSET_SPACINGMODIFIERLETTERS    32644
+#define ID_TEC_CHARMAP_CHARSET_COMBININGDIACRITICALMARKS 32645
+#define ID_TEC_CHARMAP_CHARSET_BASICGREEK                32646
+#define ID_TEC_CHARMAP_CHARSET_CYRILLIC                  32647
+#define ID_TEC_CHARMAP_CHARSET_HEBREWEXTENDED            32648
+#define ID_TEC_CHARMAP_CHARSET_BASICHEBREW               32649
+#define ID_TEC_CHARMAP_CHARSET_BASICARABIC               32650
+#define ID_TEC_CHARMAP_CHARSET_ARABICEXTENDED            32651
+#define ID_TEC_CHARMAP_CHARSET_LATINEXTENDEDADDITIONAL   32652
+#define ID_TEC_CHARMAP_CHARSET_GENERALPUNCTUATION        32653
+#define ID_TEC_CHARMAP_CHARSET_SUPERSCRIPTSANDSUBSCRIPTS 32654
+#define ID_TEC_CHARMAP_CHARSET_CURRENCYSYMBOLS           32655
+#define ID_TEC_CHARMAP_CHARSET_LETTERLIKESYMBOLS         32656
+#define ID_TEC_CHARMAP_CHARSET_NUBERFORMS                32657
+#define ID_TEC_CHARMAP_CHARSET_MISCELLANEOUSTECHNICAL    32660
+#define ID_TEC_CHARMAP_CHARSET_BOXDRAWING                32661
+#define ID_TEC_CHARMAP_CHARSET_BLOCKELEMENTS             32662
+#define ID_TEC_CHARMAP_CHARSET_GEOMETRICSHAPES           32663
+#define ID_TEC_CHARMAP_CHARSET_ARABICPRESENTATIONFORMSA  32667
+#define ID_TEC_CHARMAP_CHARSET_ARABICPRESENTATIONFORMSB  32668
+#define ID_TEC_CHARMAP_SHOWRECENT                        32669
+#define ID_TEC_CHARMAP_RECENTONLY                        32670
+#define ID_TEC_CHARMAP_FIRST                             32638
+#define ID_TEC_CHARMAP_LAST                              32671

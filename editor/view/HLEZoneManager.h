@@ -1,0 +1,45 @@
+// Zone validation: the view shows and selects the text of one zone at a time. Zones without text are
+// skipped. The view has a manager only while it is in this mode.
+#pragma once
+
+#include "toolkit/engine/LLENodes.h"
+
+class CCmdUI;
+class CHLEView;
+
+class CHLEZoneManager {
+public:
+    explicit CHLEZoneManager(CHLEView* pView);
+    virtual ~CHLEZoneManager(); // ends the mode
+    CHLEZoneManager(const CHLEZoneManager&) = delete;
+    CHLEZoneManager& operator=(const CHLEZoneManager&) = delete;
+
+    BOOL IsValidationMode() const { return m_bValidating; }
+    void SetValidationMode(BOOL bOn);
+
+    // `nID`: the command for the first, previous, next or last zone.
+    BOOL MoveToZone(UINT nID);
+    BOOL IsCommandEnabled(UINT nID) const;
+    void OnUpdateCommand(CCmdUI* pCmdUI) const; // also of the view formats
+    BOOL ShowZones(LLEZoneNode* pZone, BOOL bAll);
+
+    BOOL SetActiveZone(int nIndex);
+    int GetActiveZoneIndex() const;      // -1: none
+    LLERange GetActiveZoneRange() const; // {-1, -1}: none
+    LLEString GetActiveZoneText() const;
+    BOOL SetActiveZoneText(LPCWSTR pszText);
+
+    void OnPageClosing();
+    void OnPageOpened();
+
+private:
+    void LoadTree();
+    LLEZoneNode* FindZone(UINT nID) const;
+
+    CHLEView* const m_pView;
+    LLEZoneManager* const m_pEngineZones;
+    LLEZoneNode* m_pTree = nullptr;
+    LLEZoneNode* m_pActiveZone = nullptr;
+    BOOL m_bValidating = FALSE;
+    int m_nFormerViewFormat = 0;
+};

@@ -1,0 +1,29 @@
+// A push button with a picture that stays down while it is checked. It takes over a dialog's button by
+// SubclassDlgItem, and reports a click as soon as the mouse button goes down.
+#pragma once
+
+#include "platform/mfc/Controls.h"
+
+class CHLELineButton : public CWnd {
+public:
+    void SetBitmap(UINT nBitmapID); // light grey in it becomes the colour of buttons
+    void SetCheck(BOOL bPressed);
+    BOOL GetCheck() const { return m_bPressed; }
+
+protected:
+    afx_msg void OnPaint();
+    afx_msg LRESULT OnFocusChanged(WPARAM, LPARAM);
+    afx_msg void OnSysColorChange();
+    afx_msg LRESULT OnSetCheck(WPARAM nCheck, LPARAM);
+    afx_msg LRESULT OnGetCheck(WPARAM, LPARAM);
+    afx_msg UINT OnGetDlgCode();
+    afx_msg void OnLButtonDown(UINT nFlags, CPoint point);
+    afx_msg void OnMouseMove(UINT nFlags, CPoint point);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    BOOL m_bPressed = FALSE;
+    UINT m_nBitmapID = 0;
+    CBitmap m_bitmap;
+    CSize m_sizeBitmap;
+};

@@ -1,0 +1,123 @@
+#include "toolkit/framework/dialogs/ConverterOptions.h"
+
+#include "platform/dialogs/SharedDialog.h"
+#include "platform/user/Window.h"
+#include "platform/widgets/Button.h"
+#include "toolkit/framework/StepNames.h"
+#include "toolkit/support/Calls.h"
+#include "toolkit/support/Outputs.h"
+
+namespace HM {
+namespace {
+
+class ExportOptions : public platform::Object<IExportOptions, IConverterDescription> {
+public:
+    explicit ExportOptions(std::u16string converter) : converter(std::move(converter)) {}
+    std::u16string converter;
+
+    HRESULT GetDescription(IConverterDescription** description) override {
+        TOOLKIT_CALL("IExportOptions::GetDescription");
+        return QueryInterface(description);
+    }
+    HRESULT GetName(BSTR* name) override {
+        TOOLKIT_CALL("IConverterDescription::GetName");
+        return toolkit::giveText(name, converter);
+    }
+};
+
+constexpr struct {
+    const WCHAR* converter;
+    const WCHAR* text;
+} choices[] = {
+    {CONVERTER_UTF8, u"Plain text, UTF-&8"},
+    {CONVERTER_UNICODE, u"Plain text, UTF-&16"},
+    {CONVERTER_TEXT, u"Plain text, &Western code page"},
+    {CONVERTER_CSV, u"&Comma-separated values"},
+    {CONVERTER_RTF, u"&Rich text, with fonts and tables"},
+};
+constexpr int firstChoice = 100, choiceCount = int(std::size(choices));
+
+class OptionsWindow : platform::SharedDialog {
+public:
+    // Returns IDOK with `converter` changed, or IDCANCEL.
+    int ask(HWND owner, const WCHAR* title, std::u16string& converter) {
+        chosen = &converter;
+        Description description{
+            title, 180, 110, {{IDC_STATIC, WC_BUTTONW, u"File format", BS_GROUPBOX, 7, 7, 166, 76}}};
+        for (int i = 0; i < choiceCount; ++i)
+            description.rows.push_back({firstChoice + i, WC_BUTTONW, choices[i].text,
+                                        DWORD(BS_AUTORADIOBUTTON | (i ? 0 : WS_GROUP)), 15, 19 + 12 * i, 150,
+                                        10});
+        description.rows.push_back(
+            {IDOK, WC_BUTTONW, u"OK", BS_DEFPUSHBUTTON | WS_TABSTOP | WS_GROUP, 69, 89, 50, 14});
+        description.rows.push_back({IDCANCEL, WC_BUTTONW, u"Cancel", WS_TABSTOP, 123, 89, 50, 14});
+        return run(owner, platform::ModalLoop::Kind::Dialog, description) == IDOK ? IDOK : IDCANCEL;
+    }
+
+private:
+    HWND begin() override {
+        int current = firstChoice;
+        for (int i = 0; i < choiceCount; ++i)
+            if (*chosen == choices[i].converter)
+                current = firstChoice + i;
+        CheckDlgButton(dialog, current, BST_CHECKED);
+        return item(current);
+    }
+    void command(int id, UINT) override {
+        for (int i = 0; i < choiceCount; ++i)
+            if (id == IDOK && checked(firstChoice + i))
+                *chosen = choices[i].converter;
+        if (id == IDOK || id == IDCANCEL)
+            end(id);
+    }
+
+    std::u16string* chosen = nullptr;
+};
+
+class OptionsDialog : public platform::Object<_IAdvConvOptionsDlg> {
+public:
+    HRESULT ShowAttached(LONG, IP<IHollowmere>, IP<IExportOptions> options, IP<ILanguageUser>, HWND owner,
+                         LONG, LONG* button) override {
+        TOOLKIT_CALL("_IAdvConvOptionsDlg::ShowAttached");
+        auto* const own = dynamic_cast<ExportOptions*>(options.get());
+        return own && button
+                   ? toolkit::give(button, OptionsWindow().ask(owner, u"Converter Options", own->converter))
+                   : E_INVALIDARG;
+    }
+    HRESULT ShowNew(IP<IExportOptions> options, IP<ILanguageUser>, HWND owner) override {
+        TOOLKIT_CALL("_IAdvConvOptionsDlg::ShowNew");
+        const auto* const model = dynamic_cast<ExportOptions*>(options.get());
+        if (!model)
+            return E_INVALIDARG;
+        std::u16string converter = model->converter;
+        if (OptionsWindow().ask(owner, u"New Converter", converter) != IDOK)
+            return S_FALSE;
+        chosen = makeExportOptions(converter);
+        return S_OK;
+    }
+    HRESULT GetOptions(IUnknown** options) override {
+        TOOLKIT_CALL("_IAdvConvOptionsDlg::GetOptions");
+        return chosen ? chosen.CopyTo(options) : E_FAIL;
+    }
+
+private:
+    CComPtr<IUnknown> chosen;
+};
+
+// The framework's dialogs have their texts in English only.
+struct LanguageUser : platform::Object<ILanguageUser> {
+    HRESULT SetLanguage(LONG) override {
+        TOOLKIT_CALL("ILanguageUser::SetLanguage");
+        return S_OK;
+    }
+};
+
+} // namespace
+
+CComPtr<IUnknown> makeExportOptions(std::u16string converter) {
+    return (new ExportOptions(std::move(converter)))->identity();
+}
+CComPtr<IUnknown> makeConverterOptionsDialog() { return new OptionsDialog; }
+CComPtr<IUnknown> makeLanguageUser() { return new LanguageUser; }
+
+} // namespace HM

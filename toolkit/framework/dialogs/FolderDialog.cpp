@@ -1,0 +1,111 @@
+#include "platform/core/Files.h"
+#include "platform/dialogs/FilePatterns.h"
+#include "platform/widgets/Button.h"
+#include "platform/widgets/Edit.h"
+#include "platform/widgets/Static.h"
+#include "toolkit/framework/dialogs/Chooser.h"
+#include "toolkit/framework/dialogs/Choosers.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace HM {
+namespace {
+
+namespace fs = std::filesystem;
+
+enum : int { PathEdit = 100, FolderList, FileList };
+
+class FolderDialog : public Chooser<IFolderDlg> {
+public:
+    FolderDialog() : Chooser("IFolderDlg") {}
+
+    HRESULT SetFilters(BSTR filters) override {
+        TOOLKIT_CALL("IFolderDlg::SetFilters");
+        patterns = split(filters);
+        return S_OK;
+    }
+
+private:
+    Description describe() const override {
+        constexpr DWORD list = WS_BORDER | WS_VSCROLL;
+        return {u"Browse for Folder",
+                280,
+                180,
+                {{IDC_STATIC, WC_STATICW, u"&Folder:", 0, 7, 9, 34, 8},
+                 {PathEdit, WC_EDITW, u"", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP, 43, 7, 230, 12},
+                 {IDC_STATIC, WC_STATICW, u"F&olders in it:", 0, 7, 26, 130, 8},
+                 {FolderList, WC_LISTBOXW, u"", list | LBS_NOTIFY | WS_TABSTOP, 7, 37, 130, 115},
+                 {IDC_STATIC, WC_STATICW, u"Files in it:", 0, 143, 26, 130, 8},
+                 {FileList, WC_LISTBOXW, u"", list, 143, 37, 130, 115},
+                 {IDOK, WC_BUTTONW, u"OK", BS_DEFPUSHBUTTON | WS_TABSTOP, 169, 159, 50, 14},
+                 {IDCANCEL, WC_BUTTONW, u"Cancel", WS_TABSTOP, 223, 159, 50, 14}}};
+    }
+
+    HWND begin() override {
+        std::error_code ignored;
+        enter(fs::current_path(ignored));
+        return item(PathEdit);
+    }
+
+    void enter(const fs::path& folder) {
+        current = folder.lexically_normal();
+        folders.clear();
+        std::vector<std::u16string> files;
+        std::error_code failure, ignored;
+        for (fs::directory_iterator entry(current, failure), end; !failure && entry != end;
+             entry.increment(failure)) {
+            const std::u16string name = platform::fromUtf8(entry->path().filename().string());
+            if (name.starts_with(u'.'))
+                continue;
+            if (entry->is_directory(ignored))
+                folders.push_back(name);
+            else if (patterns.empty() || std::ranges::any_of(patterns, [&](const auto& pattern) {
+                         return platform::matches(name, pattern);
+                     }))
+                files.push_back(name);
+        }
+        std::ranges::sort(folders);
+        std::ranges::sort(files);
+        if (current.has_relative_path())
+            folders.insert(folders.begin(), u"..");
+        fillList(FolderList, folders);
+        fillList(FileList, files);
+        showPath(current);
+    }
+
+    void showPath(const fs::path& path) {
+        setText(PathEdit, platform::fromUtf8(path.lexically_normal().string()));
+    }
+
+    void command(int id, UINT code) override {
+        if (const int row = selectedRow(FolderList); id == FolderList && row >= 0) {
+            const fs::path inner = current / platform::nativePath(folders[size_t(row)]);
+            if (code == LBN_DBLCLK)
+                enter(inner);
+            else if (code == LBN_SELCHANGE)
+                showPath(inner);
+        } else if (id == IDOK) {
+            accept();
+        } else if (id == IDCANCEL) {
+            end(IDCANCEL);
+        }
+    }
+
+    void accept() {
+        const fs::path typed = (current / platform::nativePath(textOf(PathEdit))).lexically_normal();
+        if (std::error_code ignored; !fs::is_directory(typed, ignored))
+            return complain(PathEdit, u"There is no such folder.");
+        result = platform::fromUtf8(typed.string());
+        end(IDOK);
+    }
+
+    std::vector<std::u16string> patterns, folders;
+    fs::path current;
+};
+
+} // namespace
+
+CComPtr<IUnknown> makeFolderDialog() { return (new FolderDialog)->identity(); }
+
+} // namespace HM

@@ -1,0 +1,98 @@
+// The application's scanner: a flatbed with a feeder that holds pictures as its paper. It obeys every value
+// that it accepts, and refuses those that it does not offer. The first sheet also lies on the glass, and the
+// feeder starts each batch with it.
+#pragma once
+
+#include "platform/com/Connect.h"
+#include "toolkit/host/ScanSettings.h"
+#include "toolkit/host/Scanner.h"
+#include "toolkit/support/NoAutomation.h"
+
+class SimulatedScanner
+    : public toolkit::NoAutomation<platform::Object<IScanner, IScanSources, IScanSource, IScanDevice,
+                                                    IConnectionPointContainer, IConnectionPoint>> {
+public:
+    std::vector<std::shared_ptr<store::Picture>> paper;
+    IUnknown* engine = nullptr; // not counted: the application clears it when it ends
+
+    // ---- IScanner ----
+    HRESULT GetModel(BSTR* model) override;
+    HRESULT GetDriver(BSTR* driver) override;
+    HRESULT IsInitialized(VARIANT_BOOL* initialised) override;
+    HRESULT GetSupportedStartModes(LONG* flags) override;
+    HRESULT GetSupportedPaperSources(LONG* flags) override;
+    HRESULT GetPaperSource(LONG* value) override;
+    HRESULT SetPaperSource(LONG value) override;
+    HRESULT GetSupportedFeeders(LONG* flags) override;
+    HRESULT GetFeeder(LONG* value) override;
+    HRESULT SetFeeder(LONG value) override;
+    HRESULT GetSupportedDuplexModes(LONG* flags) override;
+    HRESULT GetDuplex(LONG* value) override;
+    HRESULT SetDuplex(LONG value) override;
+    HRESULT GetSupportedResolutions(LONG* flags) override;
+    HRESULT GetResolution(LONG* value) override;
+    HRESULT SetResolution(LONG value) override;
+    HRESULT GetSupportedOrientations(LONG* flags) override;
+    HRESULT GetOrientation(LONG* value) override;
+    HRESULT SetOrientation(LONG value) override;
+    HRESULT IsAutoBrightnessSupported(VARIANT_BOOL* supported) override;
+    HRESULT GetMaxBrightness(LONG* value) override;
+    HRESULT GetDefaultBrightness(LONG* value) override;
+    HRESULT GetBrightness(LONG index, LONG* value) override;
+    HRESULT SetBrightness(LONG index, LONG value) override;
+    HRESULT GetMaxContrast(LONG* value) override;
+    HRESULT GetDefaultContrast(LONG* value) override;
+    HRESULT GetContrast(LONG index, LONG* value) override;
+    HRESULT SetContrast(LONG index, LONG value) override;
+    HRESULT GetSupportedColorModes(LONG* flags) override;
+    HRESULT GetColorMode(LONG* value) override;
+    HRESULT SetColorMode(LONG value) override;
+    HRESULT GetSupportedDropoutColors(LONG* flags) override;
+    HRESULT GetDropoutColor(LONG* value) override;
+    HRESULT SetDropoutColor(LONG value) override;
+    HRESULT GetEngine(IUnknown** engine) override;
+    HRESULT Init(LONG, BSTR name) override;
+    HRESULT Reset() override;
+    HRESULT BeginSettingsUI() override;
+    HRESULT EndSettingsUI() override;
+    HRESULT GetStartMode(VARIANT_BOOL* keepUI, LONG* mode) override;
+    HRESULT SetStartMode(LONG mode, VARIANT_BOOL keepUI) override;
+    HRESULT GetMaxPaperSize(LONG* width, LONG* height) override;
+    HRESULT IsPaperSupported(LONG paper, VARIANT_BOOL portrait, LONG source,
+                             VARIANT_BOOL* supported) override;
+    HRESULT SetPaperSize(LONG width, LONG height) override;
+    HRESULT GetPaperSize(LONG* width, LONG* height) override;
+    HRESULT SetScanArea(LONG x, LONG y, LONG width, LONG height) override;
+    HRESULT GetScanArea(LONG* x, LONG* y, LONG* width, LONG* height) override;
+    HRESULT ScanPages(BSTR path, LONG format, LONG, LONG) override;
+
+    // ---- for workflows ----
+    HRESULT GetItem(LONG index, IScanSource** source) override;
+    HRESULT RunWizard(BSTR name, HWND owner) override;
+    HRESULT SetTarget(IScanTarget* target) override;
+    HRESULT GetDevice(IScanTarget* target, IScanDevice** device) override;
+    HRESULT GetCapabilities(LONG* colourModes) override { return GetSupportedColorModes(colourModes); }
+    HRESULT Update() override;
+    HRESULT Prepare() override;
+    HRESULT GetName(BSTR* name) override { return GetModel(name); }
+    HRESULT ScanSheet(BSTR path, VARIANT_BOOL* more) override;
+
+    // ---- IScannerEvents ----
+    HRESULT EnumConnectionPoints(IEnumConnectionPoints**) override { return E_NOTIMPL; }
+    HRESULT FindConnectionPoint(REFIID iid, IConnectionPoint** point) override;
+    HRESULT GetConnectionInterface(IID* iid) override;
+    HRESULT GetConnectionPointContainer(IConnectionPointContainer** container) override;
+    HRESULT Advise(IUnknown* sink, DWORD* cookie) override;
+    HRESULT Unadvise(DWORD cookie) override;
+    HRESULT EnumConnections(IEnumConnections**) override { return E_NOTIMPL; }
+
+private:
+    const ScanSettings& inForce() const;
+    HRESULT scanNext(const std::u16string& path);
+    bool hasMore() const;
+
+    ScanSettings settings;
+    bool initialised = false;
+    size_t nextSheet = 0;
+    CComDynamicUnkArray sinks;
+};
