@@ -2,11 +2,15 @@
 
 #include "controls/auxiliary/AuxiliaryTypes.h"
 #include "controls/auxiliary/VisualHelp.h"
+#include "controls/docmanager/documentview/DvcTypes.h"
+#include "controls/docmanager/pagelist/DmcTypes.h"
 #include "controls/imageviewer/IvcTypes.h"
 #include "controls/scanner/SpcTypes.h"
 #include "controls/thumbnails/TvcTypes.h"
+#include "controls/workflow/bar/WbcTypes.h"
 #include "controls/workflow/control/WfcTypes.h"
 #include "controls/workflow/viewer/WfvcTypes.h"
+#include "editor/control/TecTypes.h"
 #include "frame/control/CmnVisual.h"
 #include "frame/control/LibraryId.h"
 #include "frame/control/Platform.h"
@@ -16,11 +20,15 @@
 static constexpr decltype(&GetCommonTypes) typeLists[] = {
     GetCommonTypes,
     GetTvcTypes,
+    GetDmcTypes,
+    GetDvcTypes,
     GetWfcTypes,
     GetWfvcTypes,
+    GetTecTypes,
     GetSpcTypes,
     GetIvcTypes,
     GetAuxiliaryTypes,
+    GetWbcTypes,
     GetVisualHelpTypes,
 };
 // clang-format on

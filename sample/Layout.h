@@ -28,7 +28,7 @@ public:
     std::optional<Place> GapAt(POINT point) const;
     void MoveGap(Place gap, POINT to);
 
-    int workflowBarHeight = 72;
+    int workflowBarHeight = 72; // what the bar asks for, and a margin
 
 private:
     int documentsWidth;

@@ -20,22 +20,33 @@ LRESULT MainWindow::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
         if (!panes.emplace_back(row).Open(m_hWnd, session.document,
                                           [this](LPCWSTR text) { ShowStatus(text); }))
             return -1;
+    documents.Connect(PaneAt(Place::Documents).window, [this] { followDocument(); });
+    bar.Open();
     return 0;
 }
 
 // Every open dialog and menu ends with the quit message; only then is the window destroyed.
 LRESULT MainWindow::OnClose(UINT, WPARAM, LPARAM, BOOL&) {
-    session.Stop();
-    PostQuitMessage(0);
+    if (documents.MayQuit())
+        PostQuitMessage(0);
     return 0;
 }
 
 LRESULT MainWindow::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
     layout.Save();
+    documents.Disconnect();
     workflows.Close();
+    bar.Close();
     for (Pane& pane : panes)
         pane.Close();
     return 0;
+}
+
+void MainWindow::followDocument() {
+    for (Pane& pane : panes)
+        if (pane.row.place != Place::Documents)
+            pane.Attach(session.document);
+    workflows.FollowDocument();
 }
 
 Pane& MainWindow::PaneAt(Place place) {
@@ -84,7 +95,10 @@ void MainWindow::arrange() {
     std::set<Place> used;
     for (const Pane& pane : panes)
         used.insert(pane.row.place);
+    constexpr int barMargin = 5;
+    layout.workflowBarHeight = bar.Height() + 2 * barMargin;
     std::map<Place, RECT> places = layout.Arrange(area, used);
+    InflateRect(&places[Place::WorkflowBar], -barMargin, -barMargin);
     for (Pane& pane : panes)
         pane.window.MoveWindow(&places[pane.row.place]);
 }

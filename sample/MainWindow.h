@@ -3,8 +3,10 @@
 
 #include "platform/atl/Window.h"
 #include "platform/core/Machine.h"
+#include "sample/BarHost.h"
 #include "sample/Layout.h"
 #include "sample/MenuBar.h"
+#include "sample/OpenDocuments.h"
 #include "sample/Panes.h"
 #include "sample/Session.h"
 #include "sample/WorkflowTools.h"
@@ -17,7 +19,9 @@ public:
 
     Session& session;
     std::deque<Pane> panes;
-    WorkflowTools workflows{session};
+    OpenDocuments documents{session};
+    BarHost bar{*this};
+    WorkflowTools workflows{session, [this](LPCWSTR path) { bar.WorkflowWritten(path); }};
 
     Pane& PaneAt(Place place); // which must have one
     Pane& FocusedPane();       // or the one that had the focus last
@@ -60,6 +64,7 @@ private:
     LRESULT OnClose(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
 
+    void followDocument();
     void arrange();
     size_t focusedIndex() const;
     void restoreFocus();

@@ -1,7 +1,9 @@
 #include "sample/Menus.h"
 
+#include "controls/docmanager/pagelist/DmcTypes.h"
 #include "controls/imageviewer/IvcTypes.h"
 #include "controls/thumbnails/TvcTypes.h"
+#include "editor/control/TecTypes.h"
 #include "platform/user/Menu.h"
 #include "sample/MainWindow.h"
 #include "sample/Tools.h"
@@ -40,6 +42,13 @@ MenuLine ofFocused(MainWindow& window, const std::vector<Command>& commands, UIN
     const auto found = std::ranges::find(commands, window.FocusedPane().row.place, &Command::place);
     MenuLine line = of(window, found == commands.end() ? commands.front() : *found, key);
     line.enabled = line.enabled && found != commands.end();
+    if (line.text.empty()) // the page list has no texts for undo and redo
+        line.text = of(window, commands.front()).text;
+    return line;
+}
+
+MenuLine named(LPCWSTR text, MenuLine line) {
+    line.text = text;
     return line;
 }
 
@@ -49,9 +58,11 @@ Lines linesOf(MainWindow& window, Place place, HMENU menu) {
         WCHAR text[200] = {};
         GetMenuStringW(menu, UINT(position), text, int(std::size(text)), MF_BYPOSITION);
         if (const HMENU inner = GetSubMenu(menu, position))
-            lines.push_back({.text = text, .submenu = linesOf(window, place, inner)});
+            lines.push_back({.submenu = linesOf(window, place, inner)});
         else
             lines.push_back(*text ? of(window, {place, LONG(GetMenuItemID(menu, position))}) : separator);
+        if (lines.back().text.empty()) // the workflow bar has most of its texts in its menus only
+            lines.back().text = text;
     }
     return lines;
 }
@@ -63,6 +74,17 @@ MenuLine group(MainWindow& window, LPCWSTR text, Command command) {
     const Lines lines = linesOf(window, command.place, reinterpret_cast<HMENU>(menu));
     DestroyMenu(reinterpret_cast<HMENU>(menu));
     return {.text = text, .enabled = !lines.empty(), .submenu = lines};
+}
+
+// Commands and separators of the text editor. One whose own menu has several lines is a group.
+Lines ofEditor(MainWindow& window, std::initializer_list<TECCOMMAND> commands) {
+    Lines lines;
+    for (const TECCOMMAND command : commands) {
+        const MenuLine line = command == TEC_SEPARATOR ? separator : of(window, {Text, command});
+        const MenuLine submenu = group(window, line.text.c_str(), {Text, command});
+        lines.push_back(submenu.submenu.size() > 1 ? submenu : line);
+    }
+    return lines;
 }
 
 // ---- the host's own lines ----
@@ -97,15 +119,21 @@ MenuLine languages(Session& session) {
 // ---- the menus ----
 
 Lines fileMenu(MainWindow& window) {
+    const bool inEditor = window.FocusedPane().row.place == Text;
     return {
-        step(window, u"&Open Document...", STEP_OPEN, {}, 'O'),
+        {.text = u"&New Document", .run = [&] { window.session.NewDocument(); }, .key = 'N'},
+        {.text = u"&Open Document...", .run = [&] { window.documents.Open(); }, .key = 'O'},
+        {.text = u"&Close Document",
+         .run = [&] { window.documents.Close(window.session.document); },
+         .key = 'W'},
         step(window, u"&Add Pictures...", STEP_LOAD, {}),
         step(window, u"Sca&n", STEP_SCAN, {}),
         separator,
         step(window, u"&Save Document...", STEP_SAVE, PAGES_ALL, 'S'),
         step(window, u"&Export Text...", STEP_EXPORT, PAGES_ALL),
         separator,
-        of(window, {Image, IVC_CMD_PRINT}, 'P'),
+        named(u"&Print Image...", of(window, {Image, IVC_CMD_PRINT}, inEditor ? 0 : 'P')),
+        named(u"Print &Text...", of(window, {Text, TEC_CMD_PRINT}, inEditor ? 'P' : 0)),
         separator,
         {.text = u"&Quit", .run = [&] { window.PostMessage(WM_CLOSE); }, .key = 'Q'},
     };
@@ -113,14 +141,29 @@ Lines fileMenu(MainWindow& window) {
 
 Lines editMenu(MainWindow& window) {
     return {
-        ofFocused(window, {{Documents, TVC_UNDO}, {Image, IVC_CMD_UNDO}}, 'Z'),
-        ofFocused(window, {{Documents, TVC_REDO}, {Image, IVC_CMD_REDO}}, 'Y'),
+        ofFocused(window,
+                  {{Documents, TVC_UNDO}, {PageList, DMC_UNDO}, {Image, IVC_CMD_UNDO}, {Text, TEC_CMD_UNDO}},
+                  'Z'),
+        ofFocused(window,
+                  {{Documents, TVC_REDO}, {PageList, DMC_REDO}, {Image, IVC_CMD_REDO}, {Text, TEC_CMD_REDO}},
+                  'Y'),
         separator,
-        ofFocused(window, {{Documents, TVC_COPY}}, 'C'),
-        ofFocused(window, {{Documents, TVC_PASTE}}, 'V'),
-        ofFocused(window, {{Documents, TVC_CLEAR}, {Image, IVC_CMD_ZONE_REMOVE}}),
-        ofFocused(window, {{Documents, TVC_SELECTALL}, {Image, IVC_CMD_ZONE_SELECT_ALL}}, 'A'),
+        ofFocused(window, {{Text, TEC_CMD_CUT}}, 'X'),
+        ofFocused(window, {{Documents, TVC_COPY}, {PageList, DMC_EDIT_COPY}, {Text, TEC_CMD_COPY}}, 'C'),
+        ofFocused(window, {{Documents, TVC_PASTE}, {PageList, DMC_EDIT_PASTE}, {Text, TEC_CMD_PASTE}}, 'V'),
+        ofFocused(window, {{Documents, TVC_CLEAR},
+                           {PageList, DMC_CLEAR},
+                           {Image, IVC_CMD_ZONE_REMOVE},
+                           {Text, TEC_CMD_CLEAR}}),
+        ofFocused(window,
+                  {{Documents, TVC_SELECTALL},
+                   {PageList, DMC_SELECTALL},
+                   {Image, IVC_CMD_ZONE_SELECT_ALL},
+                   {Text, TEC_CMD_SELECTALL}},
+                  'A'),
         separator,
+        of(window, {Text, TEC_CMD_FINDDLG}, 'F'),
+        of(window, {Text, TEC_CMD_REPLACEDLG}, 'H'),
         of(window, {Documents, TVC_GOTOPAGE}, 'G'),
     };
 }
@@ -139,10 +182,44 @@ Lines imageMenu(MainWindow& window) {
     };
 }
 
+Lines textMenu(MainWindow& window) {
+    Lines lines = ofEditor(window, {TEC_CMD_VIEW_FACSIVIEW, TEC_CMD_VIEW_FORMATTEDTEXT,
+                                    TEC_CMD_VIEW_PLAINTEXT, TEC_SEPARATOR, TEC_GRP_ZOOM, TEC_GRP_MMTUNIT,
+                                    TEC_SEPARATOR, TEC_CMD_TOGGLE_NONPRCHARS, TEC_CMD_TOGGLE_HEADERFOOTER,
+                                    TEC_CMD_TOGGLE_READINGORDER, TEC_CMD_TOGGLE_WORDWRAP, TEC_SEPARATOR});
+    lines.push_back({.text = u"&Bars",
+                     .submenu = ofEditor(window, {TEC_CMD_TOGGLE_RULERBAR, TEC_CMD_TOGGLE_FORMATBAR,
+                                                  TEC_CMD_TOGGLE_MARKTEXTBAR, TEC_CMD_TOGGLE_FORMDRAWINGBAR,
+                                                  TEC_CMD_TOGGLE_FORMARRANGEBAR, TEC_CMD_TOGGLE_CHARMAPBAR,
+                                                  TEC_CMD_TOGGLE_PROOFBAR, TEC_CMD_TOGGLE_STATUSBAR})});
+    return lines;
+}
+
+Lines formatMenu(MainWindow& window) {
+    return ofEditor(window, {TEC_CMD_FONTDLG, TEC_CMD_PARADLG, TEC_CMD_BULNUMDLG, TEC_CMD_TABSDLG,
+                             TEC_CMD_DROPCAPDLG, TEC_CMD_STYLEDLG, TEC_SEPARATOR, TEC_GRP_PARAALIGN,
+                             TEC_GRP_CELLALIGN, TEC_CMD_MERGECELLS, TEC_CMD_SPLITCELLS, TEC_SEPARATOR,
+                             TEC_GRP_HLINK, TEC_GRP_EDITPICTURE});
+}
+
+Lines reviewMenu(MainWindow& window) {
+    return ofEditor(window,
+                    {TEC_CMD_PROOFREADDLG, TEC_CMD_NEXTSUSPECT, TEC_CMD_RECHECKPAGE, TEC_CMD_LANGUAGEDLG,
+                     TEC_SEPARATOR, TEC_CMD_TOGGLE_VERIFIER, TEC_CMD_TOGGLE_VERIFIERDYNAMIC,
+                     TEC_CMD_ZONE_TOGGLE_VALIDATION, TEC_SEPARATOR, TEC_CMD_TRAINCHARDLG,
+                     TEC_CMD_EDITTRAININGDLG, TEC_SEPARATOR, TEC_CMD_MARKTEXTDLG, TEC_GRP_MARKTEXT,
+                     TEC_SEPARATOR, TEC_CMD_TTS_TOGGLE_SPEECHMODE, TEC_CMD_TTS_SPEECHSETTINGSDLG});
+}
+
 Lines processMenu(MainWindow& window) {
     return {
         step(window, u"&Recognize Selected Pages", STEP_RECOGNIZE, PAGES_SELECTED, VK_F5),
         step(window, u"Recognize &All Pages", STEP_RECOGNIZE, PAGES_ALL),
+        separator,
+        group(window, u"&Workflow", {WorkflowBar, WBC_GRP_WORKFLOW}),
+        group(window, u"S&ource", {WorkflowBar, WBC_GRP_SOURCE}),
+        group(window, u"&Layout", {WorkflowBar, WBC_GRP_PROCESS}),
+        group(window, u"&Target", {WorkflowBar, WBC_GRP_TARGET}),
         separator,
         {.text = u"&Stop",
          .run = [&] { window.session.Stop(); },
@@ -160,6 +237,13 @@ Lines workflowMenu(MainWindow& window) {
         line(u"&Edit Workflow...", &WorkflowTools::Edit),
         line(u"&Run Workflow...", &WorkflowTools::Run, !window.session.IsRunning()),
         separator,
+        of(window, {WorkflowBar, WBC_CMD_ASSISTANT}),
+        of(window, {WorkflowBar, WBC_CMD_WFRESULT}),
+        {.text = u"&Two-Step Bar",
+         .run = [&] { window.bar.SetMode(window.bar.Mode() == WBC_MODE_123 ? WBC_MODE_1_23 : WBC_MODE_123); },
+         .enabled = !window.session.IsRunning(),
+         .checked = window.bar.Mode() == WBC_MODE_1_23},
+        separator,
         line(u"Show &Viewer", &WorkflowTools::ShowViewer),
         line(u"Viewer &Options...", &WorkflowTools::ShowViewerProperties),
         line(u"&Steps Offered...", &WorkflowTools::ShowStepProperties),
@@ -169,7 +253,11 @@ Lines workflowMenu(MainWindow& window) {
 Lines optionsMenu(MainWindow& window) {
     Lines lines;
     for (Pane& pane : window.panes)
-        lines.push_back({pane.row.title + std::u16string(u"..."), [&] { pane.ShowProperties(); }});
+        if (pane.row.place != WorkflowBar) // it has no property pages
+            lines.push_back({pane.row.title + std::u16string(u"..."), [&] {
+                                 pane.row.place == Documents ? window.documents.ShowThumbnailProperties()
+                                                             : pane.ShowProperties();
+                             }});
     lines.insert(lines.end(),
                  {
                      separator,
@@ -178,6 +266,7 @@ Lines optionsMenu(MainWindow& window) {
                      {u"&Put Paper on the Scanner...", [&] { PutPaperOnScanner(window, window.session); }},
                      {u"E&xport Format...", [&] { ChooseExportFormat(window, window.session); }},
                      {u"&Fonts...", [&] { ChooseFonts(window, window.session); }},
+                     {u"&Characters...", [&] { ShowCharacters(window, window.session); }},
                      separator,
                      languages(window.session),
                  });
@@ -189,6 +278,7 @@ const struct {
     Lines (*make)(MainWindow& window);
 } menuTable[] = {
     {u"&File", fileMenu},       {u"&Edit", editMenu},         {u"&Image", imageMenu},
+    {u"&Text", textMenu},       {u"Fo&rmat", formatMenu},     {u"Re&view", reviewMenu},
     {u"&Process", processMenu}, {u"&Workflow", workflowMenu}, {u"&Options", optionsMenu},
 };
 

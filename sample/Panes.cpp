@@ -1,6 +1,9 @@
 #include "sample/Panes.h"
 
-#include "controls/thumbnails/TvcTypes.h"
+#include "controls/docmanager/documentview/DvcTypes.h"
+#include "controls/docmanager/pagelist/DmcTypes.h"
+#include "controls/workflow/bar/WbcTypes.h"
+#include "editor/control/TecTypes.h"
 #include "platform/com/Connect.h"
 #include "platform/com/Streams.h"
 #include "sample/Settings.h"
@@ -12,11 +15,60 @@ HRESULT attachToDocument(IUnknown* control, IHDocument* document) {
     return visual ? visual->Int_Attach(document) : E_NOINTERFACE;
 }
 
-void useSeveralColumns(IUnknown* control) { CComQIPtr<ITvc>(control)->put_EnableMulticolumn(VARIANT_TRUE); }
+// The document view shows all documents of the application, and knows by itself which is active.
+HRESULT attachToApplication(IUnknown* control, IHDocument* document) {
+    CComPtr<IHApplication> application;
+    const HRESULT result = document->GetOwner(&application);
+    return FAILED(result) ? result : CComQIPtr<IDvc>(control)->Attach(application);
+}
+
+// The figures of recognition and the note, wide enough for their titles. The states are in the first column.
+void chooseColumns(IUnknown* control) {
+    const CComQIPtr<IDmc> list = control;
+    for (const auto show :
+         {&IDmc::put_ShowWordsPerMinute, &IDmc::put_ShowAcquisitionTime, &IDmc::put_ShowImageResolution,
+          &IDmc::put_ShowImageSize, &IDmc::put_ShowImageType, &IDmc::put_ShowRecognized,
+          &IDmc::put_ShowModified, &IDmc::put_ShowProofed, &IDmc::put_ShowSaved, &IDmc::put_ShowPending})
+        (list.p->*show)(VARIANT_FALSE);
+    const std::pair<HRESULT (IDmc::*)(LONG), LONG> widths[] = {
+        {&IDmc::put_WidthStatus, 90},
+        {&IDmc::put_WidthCharacters, 76},
+        {&IDmc::put_WidthSuspectWords, 96},
+        {&IDmc::put_WidthRejectChar, 122},
+        {&IDmc::put_WidthWords, 52},
+        {&IDmc::put_WidthAccuracy, 66},
+        {&IDmc::put_WidthRecognitionTime, 108},
+        {&IDmc::put_WidthImageSource, 110},
+        {&IDmc::put_WidthNote, 130},
+        {&IDmc::put_WidthBookmarked, 84},
+    };
+    for (const auto& [put, width] : widths)
+        (list.p->*put)(width);
+    CComQIPtr<IHDmc>(control)->SetColumnFlags();
+}
+
+void widenButtons(IUnknown* control) { CComQIPtr<IWbc>(control)->AdviseSize(780, 0); }
+
+// The editor doesn't keep these between sessions.
+HRESULT attachEditor(IUnknown* control, IHDocument* document) {
+    const CComQIPtr<ITec> editor = control;
+    editor->put_EnableRedactDocumentDialog(VARIANT_TRUE);
+    editor->put_EnableProofReadDoneDialog(VARIANT_TRUE);
+    return editor->Attach(document);
+}
+
+void fitEditorToItsPlace(IUnknown* control) {
+    const CComQIPtr<ITec> editor = control;
+    editor->put_Zoom(TEC_ZOOM_PAGEWIDTH);
+    editor->put_CharacterMapVisible(VARIANT_FALSE);
+}
 
 const PaneRow paneRows[] = {
-    {Place::Documents, u"Lumeric.Tvc", u"Thumbnails", attachToDocument, useSeveralColumns},
+    {Place::Documents, u"Lumeric.Dvc", u"Thumbnails", attachToApplication},
     {Place::Image, u"Lumeric.Ivc", u"Image Viewer", attachToDocument},
+    {Place::Text, u"Lumeric.Tec", u"Text Editor", attachEditor, fitEditorToItsPlace},
+    {Place::PageList, u"Lumeric.Dmc", u"Page List", attachToDocument, chooseColumns},
+    {Place::WorkflowBar, u"Lumeric.Wbc", u"Workflow Bar", attachToDocument, widenButtons},
 };
 
 // Passes on what the control has to say about its commands.

@@ -9,6 +9,8 @@
 
 namespace {
 
+std::u16string settingsFolder;
+
 CRegKey sampleKey() {
     CRegKey key;
     key.Create(HKEY_CURRENT_USER, u"Software\\Lumeric\\Sample");
@@ -32,6 +34,7 @@ void OpenSettings() {
     const std::string file = folder / "lumeric" / "registry", aside = file + ".damaged";
     std::error_code failure;
     std::filesystem::create_directories(folder / "lumeric", failure);
+    settingsFolder = platform::fromUtf8((folder / "lumeric").string());
     std::string reason;
     if (platform::openRegistryFile(platform::fromUtf8(file), &reason))
         return;
@@ -42,6 +45,8 @@ void OpenSettings() {
     else
         std::fprintf(stderr, "Settings can't be kept in %s: %s\n", file.c_str(), reason.c_str());
 }
+
+std::u16string SettingsFolder() { return settingsFolder; }
 
 int ReadSetting(LPCWSTR name, int otherwise) {
     DWORD value = 0;

@@ -4,10 +4,12 @@
 #include "platform/core/Types.h"
 
 #include <span>
+#include <string>
 #include <vector>
 
 // Keeps the registry in a file from now on. A damaged file is set aside; without this call nothing is kept.
 void OpenSettings();
+std::u16string SettingsFolder(); // of that file; empty while nothing is kept
 
 int ReadSetting(LPCWSTR name, int otherwise);
 void WriteSetting(LPCWSTR name, int value);

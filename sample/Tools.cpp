@@ -2,6 +2,8 @@
 
 #include "controls/auxiliary/AuxiliaryTypes.h"
 #include "controls/scanner/SpcTypes.h"
+#include "platform/com/Clipboard.h"
+#include "platform/com/Connect.h"
 #include "platform/com/Streams.h"
 #include "platform/core/Files.h"
 #include "platform/dialogs/MessageBox.h"
@@ -35,6 +37,28 @@ CComPtr<ISpc> scannerControl() {
         CComQIPtr<IPersistStreamInit>(control)->Load(platform::makeStream(saved));
     return control;
 }
+
+class CharacterCopier : public platform::Object<ICscEvents> {
+public:
+    explicit CharacterCopier(HWND window) : window(window) {}
+
+    HRESULT CharacterSelected(SHORT Char) override {
+        const WCHAR text[] = {WCHAR(Char), 0};
+        if (!OpenClipboard(window))
+            return E_FAIL;
+        const HGLOBAL memory = GlobalAlloc(GMEM_MOVEABLE, sizeof text);
+        std::ranges::copy(text, static_cast<WCHAR*>(GlobalLock(memory)));
+        GlobalUnlock(memory);
+        EmptyClipboard();
+        SetClipboardData(CF_UNICODETEXT, memory);
+        CloseClipboard();
+        SetWindowTextW(window, (std::u16string(u"Characters: copied ") + text).c_str());
+        return S_OK;
+    }
+
+private:
+    const HWND window;
+};
 
 } // namespace
 
@@ -90,4 +114,21 @@ void ChooseFonts(HWND owner, Session& session) {
     control->ShowCtrl(handleOf(owner));
     session.fontNames.Empty();
     control->get_OCRFontNames(&session.fontNames);
+}
+
+// The window goes with its owner, or when it is closed.
+void ShowCharacters(HWND owner, Session& session) {
+    RECT place;
+    GetWindowRect(owner, &place);
+    place = {place.left + 120, place.top + 120, place.left + 520, place.top + 290};
+    CAxWindow window;
+    window.Create(owner, place, nullptr, WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_VISIBLE,
+                  WS_EX_TOOLWINDOW);
+    CComPtr<ICsc> control;
+    if (FAILED(window.CreateControl(u"Lumeric.Csc")) || FAILED(window.QueryControl(&control)))
+        return;
+    window.SetWindowText(u"Characters");
+    control->Attach(session.document);
+    DWORD cookie = 0;
+    AtlAdvise(control, platform::make<CharacterCopier>(window), IID_ICscEvents, &cookie);
 }

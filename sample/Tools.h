@@ -1,5 +1,5 @@
-// The library's controls that only open a dialog: scanner settings, converter options, fonts, folders. Each
-// is created when it is needed.
+// The library's small controls: scanner settings, converter options, fonts, folders, characters. Each is
+// created when it is needed.
 #pragma once
 
 #include "sample/Session.h"
@@ -11,3 +11,4 @@ void ShowScannerProperties(HWND owner);
 void PutPaperOnScanner(HWND owner, Session& session); // the pictures of a folder
 void ChooseExportFormat(HWND owner, Session& session);
 void ChooseFonts(HWND owner, Session& session);
+void ShowCharacters(HWND owner, Session& session); // a window whose chosen character goes to the clipboard

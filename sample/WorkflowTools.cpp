@@ -39,13 +39,15 @@ CComPtr<IWfc> WorkflowTools::assistant() {
 }
 
 void WorkflowTools::Create(HWND owner) {
-    if (const CComBSTR path = askForWorkflow(owner, u"New Workflow", true); path && assistant())
-        control->CreateWorkflow(path);
+    if (const CComBSTR path = askForWorkflow(owner, u"New Workflow", true);
+        path && assistant() && control->CreateWorkflow(path) == S_OK)
+        onWritten(path);
 }
 
 void WorkflowTools::Edit(HWND owner) {
-    if (const CComBSTR path = askForWorkflow(owner, u"Edit Workflow", false); path && assistant())
-        control->ModifyWorkflow(path);
+    if (const CComBSTR path = askForWorkflow(owner, u"Edit Workflow", false);
+        path && assistant() && control->ModifyWorkflow(path) == S_OK)
+        onWritten(path);
 }
 
 void WorkflowTools::Run(HWND owner) {
@@ -72,6 +74,11 @@ void WorkflowTools::ShowViewer(HWND owner) {
         SUCCEEDED(viewerWindow.QueryControl(&viewer)))
         viewer->Attach(session.document);
     viewerWindow.SetWindowText(u"Workflow Viewer");
+}
+
+void WorkflowTools::FollowDocument() {
+    if (CComPtr<IWfvc> viewer; viewerWindow.IsWindow() && SUCCEEDED(viewerWindow.QueryControl(&viewer)))
+        viewer->Attach(session.document);
 }
 
 void WorkflowTools::ShowStepProperties(HWND owner) {

@@ -6,9 +6,12 @@
 #include "platform/atl/Host.h"
 #include "sample/Session.h"
 
+#include <functional>
+
 class WorkflowTools {
 public:
-    explicit WorkflowTools(Session& session) : session(session) {}
+    WorkflowTools(Session& session, std::function<void(LPCWSTR path)> onWritten)
+        : session(session), onWritten(std::move(onWritten)) {}
 
     // Each of these three asks for the file.
     void Create(HWND owner);
@@ -18,12 +21,14 @@ public:
     void ShowViewer(HWND owner);
     void ShowStepProperties(HWND owner);
     void ShowViewerProperties(HWND owner);
-    void Close(); // saves which steps are offered
+    void FollowDocument(); // the viewer shows the workflow of the active one
+    void Close();          // saves which steps are offered
 
 private:
     CComPtr<IWfc> assistant(); // made when it is first needed
 
     Session& session;
+    const std::function<void(LPCWSTR path)> onWritten; // after the assistant has saved a workflow
     CComPtr<IWfc> control;
     CAxWindow viewerWindow;
 };

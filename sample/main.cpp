@@ -3,6 +3,7 @@
 #include "platform/core/Modules.h"
 #include "platform/core/Text.h"
 #include "platform/dialogs/MessageBox.h"
+#include "platform/gdi/InstalledFonts.h"
 #include "platform/gdi/Surface.h"
 #include "sample/Export.h"
 #include "sample/MainWindow.h"
@@ -57,6 +58,7 @@ int run(const Options& options) {
     if (options.picture.empty()) { // a picture shows the defaults
         OpenSettings();
         seat.emplace();
+        platform::offerInstalledFonts();
     } else {
         platform::changeMachine([](platform::Machine& facts) {
             facts.workArea = {0, 0, facts.screen.cx, facts.screen.cy};

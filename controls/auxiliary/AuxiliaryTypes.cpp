@@ -25,10 +25,27 @@ INTERFACE_TABLE(IBff, "IBff Interface") = {
     METHOD(2, SetFilters, "Chooses the files that the browser shows", in(VT_BSTR, u"Filters")),
 };
 
+INTERFACE_TABLE(ICsc, "ICsc Interface") = {
+    METHOD(0x14, Attach, "Attaches this control to a document", in(VT_UNKNOWN, u"Document")),
+    METHOD(0x15, Detach, "Detaches this control from its document"),
+    METHOD(0x16, IsCharacterOCRAble, "Tells whether a character can be recognized", in(VT_I2, u"Char"),
+           result(VT_BOOL, u"OCRAble")),
+};
+
+EVENTS_TABLE(_ICscEvents, "_ICscEvents Interface") = {
+    EVENT(DISPID_CSC_CHARACTERSELECTED, CharacterSelected, "A character was chosen", in(VT_I2, u"Char")),
+};
+
+INTERFACE_TABLE(ICscEvents, "ICscEvents Custom Interface") = {
+    METHOD(DISPID_CSC_CHARACTERSELECTED, CharacterSelected, "A character was chosen", in(VT_I2, u"Char")),
+};
+
+CLASS_TABLE(Csc, "Quorval Glimmerkit Character Set Control 16.0", DEFAULT_INTERFACE(ICsc),
+            DEFAULT_SOURCE(_ICscEvents), OTHER_SOURCE(ICscEvents), OTHER_INTERFACE(ICmnVisual))
 CLASS_TABLE(Cmc, "Quorval Glimmerkit Converter Manager Control 16.0", DEFAULT_INTERFACE(ICmc))
 CLASS_TABLE(CmcProps, "CmcProps Class")
 CLASS_TABLE(Fmc, "Quorval Glimmerkit Font Mapper Control 16.0", DEFAULT_INTERFACE(IFmc),
             OTHER_INTERFACE(ICmnVisual))
 CLASS_TABLE(Bff, "Quorval Glimmerkit Browse for Folder Control 16.0", DEFAULT_INTERFACE(IBff))
 
-TYPE_LIST(GetAuxiliaryTypes, ICmc, Cmc, CmcProps, IFmc, Fmc, IBff, Bff)
+TYPE_LIST(GetAuxiliaryTypes, ICmc, Cmc, CmcProps, ICsc, _ICscEvents, ICscEvents, Csc, IFmc, Fmc, IBff, Bff)

@@ -35,13 +35,12 @@ ON_WM_DESTROY()
 ON_COMMAND_EX_RANGE(ID_IVC_GRP_FIRST, ID_IVC_GRP_LAST, &CImageFrame::OnBar)
 ON_UPDATE_COMMAND_UI_RANGE(ID_IVC_GRP_FIRST, ID_IVC_GRP_LAST, &CImageFrame::OnUpdateBar)
 ON_WM_INITMENU()
-ON_WM_MENUSELECT()
-ON_MESSAGE(WM_IVC_MENUCLOSED, &CImageFrame::OnMenuClosed)
 END_MESSAGE_MAP()
 
 // Whoever sends the message, resources and settings are those of this library.
 LRESULT CImageFrame::WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
+    m_menuChoice.Watch(nMessage, wParam, lParam);
     return CTearOffFrameWnd::WindowProc(nMessage, wParam, lParam);
 }
 

@@ -7,13 +7,12 @@
 
 #include "controls/imageviewer/ImageCommands.h"
 #include "controls/imageviewer/ImageToolBar.h"
+#include "frame/customise/MenuChoice.h"
 
 #include <array>
 #include <map>
 
 class CImageView;
-
-inline constexpr UINT WM_IVC_MENUCLOSED = 0x8064; // the frame's own
 
 struct BUTTONINFO {
     UINT nImage;        // see CImageCommand
@@ -39,7 +38,6 @@ public:
     int GetHelpID(int iID) const; // of a menu command; -1 without one
     CImageView* GetImageView() const;
 
-    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     BOOL OnCmdMsg(UINT nID, int nCode, void* pExtra, AFX_CMDHANDLERINFO* pHandlerInfo) override;
     void RecalcLayout(BOOL bNotify = TRUE) override;
     LRESULT WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) override;
@@ -59,8 +57,6 @@ protected:
     afx_msg BOOL OnEraseBkgnd(CDC* pDC);
     afx_msg void OnShowWindow(BOOL bShow, UINT nStatus);
     afx_msg void OnInitMenu(CMenu* pMenu);
-    afx_msg void OnMenuSelect(UINT nItemID, UINT nFlags, HMENU hSysMenu);
-    afx_msg LRESULT OnMenuClosed(WPARAM nSteps, LPARAM);
     afx_msg LRESULT OnSetMessageString(WPARAM wParam, LPARAM lParam);
     afx_msg LRESULT OnIdleUpdateCmdUI(WPARAM wParam, LPARAM lParam);
     afx_msg BOOL OnToolTipText(UINT id, NMHDR* pNMHDR, LRESULT* pResult);
@@ -92,6 +88,5 @@ private:
     BOOL m_bToolbarEnabled = TRUE;
     bool m_bSaved = false;
     bool m_bRebuilding = false;
-    UINT m_nMenuChoice = 0;   // on which the menu was when it closed
-    bool m_bFromMenu = false; // the next state request is for it
+    CMenuChoice m_menuChoice{*this};
 };

@@ -15,39 +15,12 @@ BOOL CImageFrame::OnCmdMsg(UINT nID, int nCode, void* pExtra, AFX_CMDHANDLERINFO
     TRACE_MESSAGE(Detail, "ImageFrame.OnCmdMsg.");
     if (nCode == CN_UPDATE_COMMAND_UI && pExtra) {
         auto* item = static_cast<CCmdUI*>(pExtra);
-        const bool fromMenu = std::exchange(m_bFromMenu, false) || item->m_pMenu;
-        if ((fromMenu ? m_menuGroups : m_toolGroups).IsDisabled(nID)) {
+        if ((m_menuChoice.IsAboutMenu(*item) ? m_menuGroups : m_toolGroups).IsDisabled(nID)) {
             item->Enable(FALSE);
             return TRUE;
         }
     }
     return CTearOffFrameWnd::OnCmdMsg(nID, nCode, pExtra, pHandlerInfo);
-}
-
-// Before a command is carried out its state is asked for once more, without a menu. For a choice from a menu
-// the menu's list has to answer, or an item that looks enabled would do nothing.
-BOOL CImageFrame::OnCommand(WPARAM wParam, LPARAM lParam) {
-    m_bFromMenu = !lParam && wParam && wParam == m_nMenuChoice;
-    return CTearOffFrameWnd::OnCommand(wParam, lParam);
-}
-
-void CImageFrame::OnMenuSelect(UINT nItemID, UINT nFlags, HMENU hSysMenu) {
-    constexpr UINT closed = 0xFFFF;
-    if (nFlags == closed)
-        PostMessage(WM_IVC_MENUCLOSED, 1);
-    else
-        m_nMenuChoice = nFlags & MF_POPUP ? 0 : nItemID;
-    CTearOffFrameWnd::OnMenuSelect(nItemID, nFlags, hSysMenu);
-}
-
-// The chosen command is posted only after the menu has closed: the second of two such messages comes behind
-// it.
-LRESULT CImageFrame::OnMenuClosed(WPARAM nSteps, LPARAM) {
-    if (nSteps)
-        PostMessage(WM_IVC_MENUCLOSED, nSteps - 1);
-    else
-        m_nMenuChoice = 0;
-    return 0;
 }
 
 void CImageFrame::SetMenuGroup(int iGroup, const CCommandItems& items) {

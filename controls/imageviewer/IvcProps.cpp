@@ -193,34 +193,23 @@ HRESULT CIvcPropsColor::Apply() {
 // ---- tool bar and menu ------------------------------------------------------------------------------------
 
 CIvcPropsCommand::CIvcPropsCommand(UINT nDialog, UINT nTitle, const CProperties& properties)
-    : CPropsCommand({nDialog, nTitle, 0, 0, PROPPAGESTATUS_CLEAN}), m_properties(properties) {}
+    : CCommandPage({nDialog, nTitle, 0, 0, PROPPAGESTATUS_CLEAN}, properties) {}
 
 CIvcPropsToolbar::CIvcPropsToolbar()
     : CIvcPropsCommand(IDD_IVC_TOOLBAR, IDS_PAGE_TOOLBAR,
-                       {"IvcPropsToolbar", &IIvc::get_ToolbarButtons, &IIvc::put_ToolbarButtons,
-                        &IIvc::get_ToolbarVisible, &IIvc::put_ToolbarVisible}) {}
+                       {&IIvc::get_ToolbarButtons,
+                        &IIvc::put_ToolbarButtons,
+                        &IIvc::get_ToolbarVisible,
+                        &IIvc::put_ToolbarVisible,
+                        {"IvcPropsToolbar", traceChannel}}) {}
 
 CIvcPropsMenu::CIvcPropsMenu()
     : CIvcPropsCommand(IDD_IVC_MENU, IDS_PAGE_MENU,
-                       {"IvcPropsMenu", &IIvc::get_MenuItems, &IIvc::put_MenuItems, &IIvc::get_MenuVisible,
-                        &IIvc::put_MenuVisible}) {}
-
-HRESULT CIvcPropsCommand::GetArray(IIvc* control, LONG group, SAFEARRAY** items) {
-    TRACE_MESSAGE(Detail, m_properties.szPage, ".GetArray.");
-    return (control->*m_properties.getArray)(IVCTOOLBARBUTTON(group), items);
-}
-HRESULT CIvcPropsCommand::PutArray(IIvc* control, LONG group, SAFEARRAY* items) {
-    TRACE_MESSAGE(Detail, m_properties.szPage, ".PutArray.");
-    return (control->*m_properties.putArray)(IVCTOOLBARBUTTON(group), items);
-}
-HRESULT CIvcPropsCommand::GetEnable(IIvc* control, VARIANT_BOOL* visible) {
-    TRACE_MESSAGE(Detail, m_properties.szPage, ".GetEnable.");
-    return (control->*m_properties.getEnable)(visible);
-}
-HRESULT CIvcPropsCommand::PutEnable(IIvc* control, VARIANT_BOOL visible) {
-    TRACE_MESSAGE(Detail, m_properties.szPage, ".PutEnable.");
-    return (control->*m_properties.putEnable)(visible);
-}
+                       {&IIvc::get_MenuItems,
+                        &IIvc::put_MenuItems,
+                        &IIvc::get_MenuVisible,
+                        &IIvc::put_MenuVisible,
+                        {"IvcPropsMenu", traceChannel}}) {}
 
 BOOL CIvcPropsCommand::IsGroup(LONG command) {
     const CImageCommand* found = FindImageCommand(command);

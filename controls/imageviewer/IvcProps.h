@@ -6,7 +6,7 @@
 #include "frame/control/MfcMsgReflection.h"
 #include "frame/control/Registration.h"
 #include "frame/control/RegistrationIds.h"
-#include "frame/customise/PropsCommand.h"
+#include "frame/customise/CommandPage.h"
 #include "frame/customise/PropsTooltips.h"
 #include "frame/pickers/HLEColorComboBox.h"
 
@@ -62,26 +62,10 @@ private:
     std::array<CHLEColorComboBox, IDC_IVC_COLOR_LAST - IDC_IVC_COLOR_FIRST + 1> m_aPickers;
 };
 
-// Tool bar and menu are the same page over different properties of the control.
-class CIvcPropsCommand : public CPropsCommand<IIvc, &TYPEID_IVCTOOLBARBUTTON> {
+class CIvcPropsCommand : public CCommandPage<IIvc, IVCTOOLBARBUTTON, &TYPEID_IVCTOOLBARBUTTON> {
 protected:
-    struct CProperties {
-        const char* szPage; // in the log
-        HRESULT (IIvc::*getArray)(IVCTOOLBARBUTTON, SAFEARRAY**);
-        HRESULT (IIvc::*putArray)(IVCTOOLBARBUTTON, SAFEARRAY*);
-        HRESULT (IIvc::*getEnable)(VARIANT_BOOL*);
-        HRESULT (IIvc::*putEnable)(VARIANT_BOOL);
-    };
     CIvcPropsCommand(UINT nDialog, UINT nTitle, const CProperties& properties);
-
-    HRESULT GetArray(IIvc* control, LONG group, SAFEARRAY** items) override;
-    HRESULT PutArray(IIvc* control, LONG group, SAFEARRAY* items) override;
-    HRESULT GetEnable(IIvc* control, VARIANT_BOOL* visible) override;
-    HRESULT PutEnable(IIvc* control, VARIANT_BOOL visible) override;
     BOOL IsGroup(LONG command) override;
-
-private:
-    const CProperties m_properties;
 };
 
 class CIvcPropsToolbar : public CIvcPropsCommand,

@@ -1,5 +1,5 @@
 // What the view shows: the tiles under the window, and which part of all tiles that is. Every paint goes
-// through one bitmap as large as the part that needs it, and touches only the pages seen there.
+// row by row through one bitmap, small enough for the processor's cache, and touches only the pages seen.
 #include "controls/thumbnails/ThumbnailView.h"
 
 #include "controls/thumbnails/TileDrawer.h"
@@ -40,11 +40,12 @@ void CThumbnailView::OnDraw(CDC* pDC) {
     if (!rcClip.IntersectRect(rcClip, rcView))
         return;
 
+    const int nRowHeight = std::max<int>(m_pTLM->GetTileSize().cy, 1);
     BITMAP buffer{};
     if (!m_bmpPaint.m_hObject || !m_bmpPaint.GetBitmap(&buffer) || buffer.bmWidth < rcClip.Width() ||
-        buffer.bmHeight < rcClip.Height()) {
+        buffer.bmHeight < nRowHeight) {
         m_bmpPaint.DeleteObject();
-        m_bmpPaint.CreateCompatibleBitmap(pDC, rcView.Width(), rcView.Height());
+        m_bmpPaint.CreateCompatibleBitmap(pDC, rcView.Width(), nRowHeight);
     }
     CDC dcMemory;
     if (!m_bmpPaint.m_hObject || !dcMemory.CreateCompatibleDC(pDC)) {
@@ -52,11 +53,14 @@ void CThumbnailView::OnDraw(CDC* pDC) {
         return;
     }
     dcMemory.SelectObject(&m_bmpPaint);
-    dcMemory.SetViewportOrg(-rcClip.TopLeft());
-    PaintBackground(dcMemory, rcView, 0);
-    DrawTiles(dcMemory, rcClip);
-    pDC->BitBlt(rcClip.left, rcClip.top, rcClip.Width(), rcClip.Height(), &dcMemory, rcClip.left, rcClip.top,
-                SRCCOPY);
+    for (CRect rcRow = rcClip; rcRow.top < rcClip.bottom; rcRow.top = rcRow.bottom) {
+        rcRow.bottom = std::min(rcClip.bottom, (rcRow.top / nRowHeight + 1) * nRowHeight);
+        dcMemory.SetViewportOrg(-rcRow.TopLeft());
+        PaintBackground(dcMemory, rcView, 0);
+        DrawTiles(dcMemory, rcRow);
+        pDC->BitBlt(rcRow.left, rcRow.top, rcRow.Width(), rcRow.Height(), &dcMemory, rcRow.left, rcRow.top,
+                    SRCCOPY);
+    }
 }
 
 void CThumbnailView::DrawTiles(CDC& dc, const CRect& rcClip) {

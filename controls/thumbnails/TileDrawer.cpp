@@ -4,6 +4,7 @@
 #include "controls/thumbnails/ResourceIds.h"
 #include "controls/thumbnails/TileDrawerSurfaces.h"
 #include "controls/thumbnails/TileLayoutMan.h"
+#include "frame/control/ScopedValue.h"
 #include "frame/control/TraceScope.h"
 #include "frame/pages/SmrtPage.h"
 #include "platform/core/Files.h"
@@ -19,6 +20,7 @@ constexpr LogChannel traceChannel = LogChannel::Thumbnails;
 namespace {
 
 constexpr int nInfoHeight = 20; // the line with number and icons below the picture
+constexpr int nShadowWidth = 5;
 constexpr LPCWSTR szNumberFont = u"MS Sans Serif";
 
 // Strengths of blending, of 255.
@@ -75,6 +77,7 @@ CTileDrawer::CTileDrawer(CDC* pDC, int nWidth, int nHeight, CTileLayoutMan* pTLM
     TRACE_SCOPE("CTileDrawer.CTileDrawer",
                 "pDC = 0x%x, nWidth = %i, nHeight = %i, pTLM = 0x%x, pNotifier = 0x%x", pDC, nWidth, nHeight,
                 pTLM, pNotifier);
+    m_fontNumber.CreateFont(8, 0, 0, 0, 0, FALSE, FALSE, FALSE, DEFAULT_CHARSET, 0, 0, 0, 0, szNumberFont);
     LoadAlphaBlend();
     CreateSurfaces(pDC);
     LoadIcons();
@@ -117,8 +120,6 @@ void CTileDrawer::LoadIcons() {
 
 void CTileDrawer::CreateSurfaces(CDC* pDC) {
     const HDC hdc = pDC ? pDC->GetSafeHdc() : nullptr;
-    m_pTileDC = std::make_unique<CTileDC>(pDC, m_nWidth, m_nHeight);
-    m_pTileDC->SetFont(szNumberFont);
     m_pOverlayDC = std::make_unique<CTileDC>(pDC, m_nWidth, m_nHeight);
     m_pProgressDC = std::make_unique<CWrapDC>(hdc, m_nWidth, m_nHeight, m_clrHighlight, TRUE);
     m_pSelectionDC = std::make_unique<CWrapDC>(hdc, m_nWidth, m_nHeight, m_clrHighlight, FALSE);
@@ -231,17 +232,13 @@ void CTileDrawer::DrawTileToDC(HM::IP<HM::IImage> image, CDC* pDC, const RECT* p
     m_bShowProgress = bShowProgress;
     m_nProgress = nProgress;
 
-    const CRect rect(pRect);
-    m_pTileDC->BitBlt(0, 0, rect.Width(), rect.Height(), pDC, rect.left, rect.top, SRCCOPY);
+    const CScopedValue target(m_pTileDC, pDC);
+    const int nSaved = pDC->SaveDC();
+    pDC->IntersectClipRect(pRect);
+    pDC->SetViewportOrg(pDC->GetViewportOrg() + CSize(pRect->left, pRect->top));
+    pDC->SelectObject(&m_fontNumber);
     DrawTile(image, bOverlayOnly);
-    pDC->BitBlt(rect.left, rect.top, rect.Width(), rect.Height(), m_pTileDC.get(), 0, 0, SRCCOPY);
-}
-
-void CTileDrawer::DrawTileBackground() {
-    TRACE_MESSAGE(Detail, "TileDrawer.DrawTileBackground.");
-    OLE_COLOR clrBackground = 0;
-    m_pNotifier->get_BackgroundColor(&clrBackground);
-    m_pTileDC->FillSolidRect(0, 0, m_nWidth, m_nHeight, clrBackground);
+    pDC->RestoreDC(nSaved);
 }
 
 void CTileDrawer::DrawTile(HM::IP<HM::IImage> image, bool bOverlayOnly) {
@@ -259,7 +256,8 @@ void CTileDrawer::DrawTile(HM::IP<HM::IImage> image, bool bOverlayOnly) {
     if (bMarker && m_bDropAfter)
         DrawMarkerHalf(false);
     // The page being viewed looks pressed: it lies where the others have their shadow.
-    const CRect rectRaised(5, 5, m_nWidth - 15, m_nHeight - 15), rectLow = rectRaised + CSize(5, 5);
+    const CRect rectRaised(5, 5, m_nWidth - 15, m_nHeight - 15),
+        rectLow = rectRaised + CSize(nShadowWidth, nShadowWidth);
     if (!m_bViewingPage)
         DrawTileShadow(rectLow);
     DrawTileSurface(image, m_bViewingPage ? rectLow : rectRaised);
@@ -301,28 +299,37 @@ void CTileDrawer::DrawDropLines() {
 }
 
 void CTileDrawer::DrawTileShadow(const CRect& rectShadow) {
-    m_pTileDC->FillSolidRect(rectShadow, m_clrShadow);
+    const CRect& rect = rectShadow; // only the part that the surface leaves in sight
+    m_pTileDC->FillSolidRect(CRect(rect.right - nShadowWidth, rect.top, rect.right, rect.bottom),
+                             m_clrShadow);
+    m_pTileDC->FillSolidRect(CRect(rect.left, rect.bottom - nShadowWidth, rect.right, rect.bottom),
+                             m_clrShadow);
 }
 
 void CTileDrawer::DrawTileSurface(const HM::IP<HM::IImage>& image, const CRect& rectSurface) {
-    m_pTileDC->FillSolidRect(rectSurface, m_clrSurface);
     CRect rectImg = rectSurface, rectInfo = rectSurface;
     rectImg.bottom = rectInfo.top = rectSurface.bottom - nInfoHeight;
-    DrawImg(image, rectImg);
+    const CRect hole = DrawImg(image, rectImg) ? m_rectImg : CRect(rectSurface.TopLeft(), CSize());
+    const CRect& all = rectSurface;
+    for (const CRect& around :
+         {CRect(all.left, all.top, all.right, hole.top), CRect(all.left, hole.top, hole.left, hole.bottom),
+          CRect(hole.right, hole.top, all.right, hole.bottom),
+          CRect(all.left, hole.bottom, all.right, all.bottom)})
+        m_pTileDC->FillSolidRect(around, m_clrSurface);
     DrawInfo(rectInfo);
     DrawSelection(rectSurface);
     DrawFocus(rectInfo);
 }
 
-void CTileDrawer::DrawImg(const HM::IP<HM::IImage>& image, CRect rectImg) {
+bool CTileDrawer::DrawImg(const HM::IP<HM::IImage>& image, CRect rectImg) {
     rectImg.DeflateRect(2, 2);
     HM::ImageInfo info{};
     if (const HRESULT hr = image->GetImageInfo(&info); hr != S_OK) {
         TRACE_MESSAGE(Error, "TileDrawer.DrawImg: function HM::IImage::GetImageInfo failed! HRESULT = ", hr);
-        return;
+        return false;
     }
     if (info.width <= 0 || info.height <= 0 || rectImg.IsRectEmpty())
-        return;
+        return false;
 
     // As wide as there is room, or as high when it would be too high then; in the middle of the other side.
     const int nRoomX = rectImg.Width(), nRoomY = rectImg.Height();
@@ -330,13 +337,15 @@ void CTileDrawer::DrawImg(const HM::IP<HM::IImage>& image, CRect rectImg) {
     const CSize size = fHeight > float(nRoomY) ? CSize(int(float(nRoomX) * (float(nRoomY) / fHeight)), nRoomY)
                                                : CSize(nRoomX, int(fHeight));
     m_rectImg = CRect(rectImg.TopLeft() + CSize((nRoomX - size.cx) / 2, (nRoomY - size.cy) / 2), size);
-    Render(image, info, m_rectImg, m_rectImg, *m_pTileDC);
+    if (!Render(image, info, m_rectImg, m_rectImg, *m_pTileDC))
+        return false;
 
     if (m_bShowProgress && IsAlphaBlending()) {
         CRect rectDone = m_rectImg;
         rectDone.bottom = rectDone.top + m_rectImg.Height() * m_nProgress / 100;
         Blend(*m_pProgressDC, CPoint(0, 0), rectDone, nProgressTint);
     }
+    return true;
 }
 
 BOOL CTileDrawer::Render(const HM::IP<HM::IImage>& image, const HM::ImageInfo& info, const CRect& rectTarget,
@@ -375,9 +384,9 @@ void CTileDrawer::DrawInfo(CRect rectInfo) {
     m_pTileDC->DrawText(strNumber, rectInfo, DT_RIGHT | DT_BOTTOM | DT_SINGLELINE);
 
     const int nIcon = StatusIcon(m_nStatus, m_bProofed) + (m_bViewingPage ? nFirstViewedIcon : 0);
-    m_ilStatus.Draw(m_pTileDC.get(), nIcon, rectInfo.TopLeft(), ILD_TRANSPARENT);
+    m_ilStatus.Draw(m_pTileDC, nIcon, rectInfo.TopLeft(), ILD_TRANSPARENT);
     if (m_bBookmarked)
-        m_ilStatus.Draw(m_pTileDC.get(), nBookmarkIcon, rectInfo.TopLeft() + CSize(16, 0), ILD_TRANSPARENT);
+        m_ilStatus.Draw(m_pTileDC, nBookmarkIcon, rectInfo.TopLeft() + CSize(16, 0), ILD_TRANSPARENT);
 }
 
 void CTileDrawer::DrawSelection(const CRect& rectSurface) {

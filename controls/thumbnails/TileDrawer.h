@@ -34,7 +34,6 @@ public:
                               bool bOverlayOnly, bool bShowProgress, int nProgress);
     // For thumbnails of that size; tells the layout the new size of the tiles.
     virtual void RenderBitmapHost(CDC* pDC, int nWidth, int nHeight);
-    virtual void DrawTileBackground();
     virtual void DrawTile(HM::IP<HM::IImage> image, bool bOverlayOnly);
 
     void SetTileItemColor(EColorItem item, COLORREF refColor);
@@ -53,7 +52,7 @@ private:
     void DrawDropLines();
     void DrawTileShadow(const CRect& rectShadow);
     void DrawTileSurface(const HM::IP<HM::IImage>& image, const CRect& rectSurface);
-    void DrawImg(const HM::IP<HM::IImage>& image, CRect rectImg);
+    bool DrawImg(const HM::IP<HM::IImage>& image, CRect rectImg);
     void DrawInfo(CRect rectInfo);
     void DrawSelection(const CRect& rectSurface);
     void DrawFocus(CRect rectInfo);
@@ -71,7 +70,8 @@ private:
     COLORREF m_clrHighlightText;
     CImageList m_ilStatus;
 
-    std::unique_ptr<CTileDC> m_pTileDC;    // where each tile is put together
+    CDC* m_pTileDC = nullptr; // the caller's, with its origin at the tile, while that is drawn
+    CFont m_fontNumber;
     std::unique_ptr<CTileDC> m_pOverlayDC; // the picture of the dragged pages
     CRect m_rectOverlay;                   // its place there; empty: none
     std::unique_ptr<CWrapDC> m_pProgressDC;

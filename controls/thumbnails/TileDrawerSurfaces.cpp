@@ -14,14 +14,8 @@ CTileDrawer::CTileDC::CTileDC(CDC* pDC, int cx, int cy) {
 }
 
 CTileDrawer::CTileDC::~CTileDC() {
-    DeleteDC(); // lets go of bitmap and font
+    DeleteDC(); // lets go of the bitmap
     TRACE_MESSAGE(Info, "CTileDC.~CTileDC Return ", 0);
-}
-
-void CTileDrawer::CTileDC::SetFont(LPCWSTR pszFace) {
-    TRACE_MESSAGE(Detail, "CTileDC.SetFont: <pszFace = ", pszFace, ">");
-    if (m_font.CreateFont(8, 0, 0, 0, 0, FALSE, FALSE, FALSE, DEFAULT_CHARSET, 0, 0, 0, 0, pszFace))
-        SelectObject(&m_font);
 }
 
 CTileDrawer::CWrapDC::CWrapDC(HDC hdc, int cx, int cy, COLORREF clr, BOOL bFixedColor)

@@ -3,16 +3,14 @@
 
 #include "controls/thumbnails/TileDrawer.h"
 
-// To draw on, with a font of its own.
+// To draw on.
 class CTileDrawer::CTileDC : public CDC {
 public:
     CTileDC(CDC* pDC, int cx, int cy);
     ~CTileDC() override;
-    void SetFont(LPCWSTR pszFace);
 
 private:
     CBitmap m_bitmap;
-    CFont m_font;
 };
 
 // Of one colour, to tint others by blending.

@@ -145,22 +145,17 @@ LRESULT CTvc::ForwardToView(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHand
 
 // ---- events -----------------------------------------------------------------------------------------------
 
-// The view calls these directly, and a listener may let go of the control.
-
 void CTvc::DropDone() {
-    const CComPtr<IUnknown> hold(GetUnknown());
     TRACE_MESSAGE(Detail, "Tvc.DropDone.");
     Fire_OnDropDone();
 }
 
 bool CTvc::QueryDragEnabled(bool PageMove) {
-    const CComPtr<IUnknown> hold(GetUnknown());
     TRACE_MESSAGE(Detail, "Tvc.QueryDragEnabled: <PageMove = ", PageMove, ">");
     return Fire_OnQueryDragEnabled(PageMove);
 }
 
 bool CTvc::QueryDropEnabled(IUnknown* SrcDocument, bool PageMove, int PageCount, int DropIndex) {
-    const CComPtr<IUnknown> hold(GetUnknown());
     TRACE_MESSAGE(Detail, "Tvc.QueryDropEnabled: <PageMove = ", PageMove, "> <PageCount = ", PageCount,
                   "> <DropIndex = ", DropIndex, ">");
     return Fire_OnQueryDropEnabled(SrcDocument, PageMove, PageCount, DropIndex);

@@ -6,6 +6,7 @@
 #include "controls/thumbnails/PropertyNotifier.h"
 #include "controls/thumbnails/ThumbnailMessages.h"
 #include "controls/thumbnails/TvcTypes.h"
+#include "frame/control/AnswerMessage.h"
 #include "frame/control/RegisteredNames.h"
 #include "frame/control/VisualControl.h"
 #include "frame/pages/PageDragEvents.h"
@@ -71,14 +72,14 @@ public:
     MESSAGE_HANDLER(WM_SIZE, OnSize)
     MESSAGE_HANDLER(WM_DESTROY, OnDestroy)
     MESSAGE_HANDLER(WM_PAINT, OnPaint)
-    MESSAGE_HANDLER(WM_ERASEBKGND, Answer<1>)
+    MESSAGE_HANDLER(WM_ERASEBKGND, AnswerMessage<1>)
     MESSAGE_HANDLER(WM_SETFOCUS, ForwardToView)
     MESSAGE_HANDLER(WM_KILLFOCUS, ForwardToView)
     MESSAGE_HANDLER(WM_KEYDOWN, ForwardToView)
     MESSAGE_HANDLER(WM_MOUSEWHEEL, ForwardToView)
     MESSAGE_HANDLER(WM_CONTEXTMENU, ForwardToView)
     MESSAGE_HANDLER(WM_HELP, ForwardToView)
-    MESSAGE_HANDLER(WM_GETDLGCODE, Answer<DLGC_WANTALLKEYS>)
+    MESSAGE_HANDLER(WM_GETDLGCODE, AnswerMessage<DLGC_WANTALLKEYS>)
     MESSAGE_HANDLER(WM_WINDOWPOSCHANGED, OnWindowPosChanged)
     MESSAGE_HANDLER(MSG_TVC_DOCUMENTCDCHANGE, OnDocumentCDChange)
     CHAIN_MSG_MAP(CComControl<CTvc>)
@@ -135,10 +136,6 @@ private:
     LRESULT OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
     LRESULT OnWindowPosChanged(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
     LRESULT ForwardToView(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
-    template <LRESULT result>
-    LRESULT Answer(UINT, WPARAM, LPARAM, BOOL&) {
-        return result;
-    }
 
     static const CPropertyTable<CTvc> m_properties;
 

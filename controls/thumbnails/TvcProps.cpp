@@ -79,13 +79,7 @@ LRESULT CTvcProps::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
 
 // The automatic entry stands for the colour of an application's ground.
 void CTvcProps::ShowColor() {
-    m_comboColor.Fill(TRUE, TRUE);
-    m_comboColor.SetItemHeight(-1, 16);
-    m_comboColor.m_bUseAutoColor = TRUE;
-    m_comboColor.m_clrAuto = GetSysColor(COLOR_APPWORKSPACE);
-    m_comboColor.SetCurSel(0);
-    if (m_clrBackground != m_comboColor.m_clrAuto)
-        m_comboColor.SetColor(m_clrBackground);
+    m_comboColor.ShowWithAutomatic(m_clrBackground, GetSysColor(COLOR_APPWORKSPACE));
 }
 
 void CTvcProps::ShowUnit() {

@@ -48,7 +48,7 @@ protected:
     int GetUnit() const { return GetSheet().m_link.GetUnit(); }
     bool HasOptions() const { return m_dwOptions == HLE_OPTIONS_SHOWN; }
     void InitOptions(std::initializer_list<int> ids);
-    BOOL StoreScopeAndLines();
+    void StoreScopeAndLines();
 
 private:
     CHLEBordersAndShadingDlg& GetSheet() const { return GetSheetAs<CHLEBordersAndShadingDlg>(); }

@@ -13,8 +13,8 @@ public:
     const CHLEBulletSlot& GetBullets() const { return m_slot; }
 
 protected:
-    CHLECustomizeListDlg(UINT nTemplate, const HLEHelpTopics& help, CHLEView* pView, int nPositionsID,
-                         int nPreviewID);
+    CHLECustomizeListDlg(UINT nTemplate, const HLEHelpTopics& help, CHLEView* pView, CWnd* pParent,
+                         int nPositionsID, int nPreviewID);
 
     virtual void ReadFormat(CHLEBulletSlot& slot) = 0; // all but the positions
     void ShowPositions();
@@ -31,6 +31,8 @@ protected:
 private:
     enum Field { Number, Text, Indent, FieldCount };
 
+    bool ReadPositions(int (&positions)[FieldCount]); // false while one of them is no valid length
+    CHLEBulletSlot MakeSlot(const int (&positions)[FieldCount]);
     void KeepTextBehindNumber();
 
     const int m_nPositionsID, m_nPreviewID;
@@ -51,12 +53,12 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    CFont m_font;
+    void DrawBullet(CDC& dc, int nItem) const;
 };
 
 class CHLECustomizeBulletedDlg : public CHLECustomizeListDlg {
 public:
-    explicit CHLECustomizeBulletedDlg(CHLEView* pView);
+    CHLECustomizeBulletedDlg(CHLEView* pView, CWnd* pParent);
     void SetBullets(const CHLEBulletSlot& slot) override;
 
 protected:
@@ -73,7 +75,7 @@ private:
 
 class CHLECustomizeNumberedDlg : public CHLECustomizeListDlg {
 public:
-    explicit CHLECustomizeNumberedDlg(CHLEView* pView);
+    CHLECustomizeNumberedDlg(CHLEView* pView, CWnd* pParent);
     void SetBullets(const CHLEBulletSlot& slot) override;
 
 protected:
@@ -84,7 +86,6 @@ protected:
     afx_msg void OnKindChosen();
     afx_msg void OnStartChanged();
     afx_msg void OnStartSpin(NMHDR* pHeader, LRESULT* pResult);
-    afx_msg void OnFormatChanged();
     DECLARE_MESSAGE_MAP()
 
 private:

@@ -83,6 +83,8 @@ struct HLEChoice {
     int nValue;
 };
 void HLEFillChoices(CComboBox& combo, std::initializer_list<HLEChoice> choices);
+// Makes an owner-drawn combo box as high as a plain one.
+void HLEUsePlainHeight(CComboBox& combo);
 
 // A control that loses its use while it has the focus hands the focus on, so the keyboard keeps working.
 void HLEEnableItems(const CWnd& dialog, std::initializer_list<int> ids, bool bEnable);

@@ -28,7 +28,7 @@ protected:
     afx_msg void OnEditFocused();
     DECLARE_MESSAGE_MAP()
 
-    bool m_bUpdating = true; // the page itself is writing into its fields
+    bool m_bUpdating = false; // the page itself is writing into its fields
 
 private:
     CHLEUnicodeEdit m_editFind;
@@ -83,16 +83,19 @@ public:
 
 protected:
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    afx_msg void OnClose() { Close(Closed); }
+    DECLARE_MESSAGE_MAP()
 
 private:
     friend class CHLEFindPage;
     friend class CHLEMarkTextPage;
 
+    int Run(CHLEFindPage& first);
     int ShowOnly(CHLEFindPage& page);
     void RemoveButtons();
     void TakeSelectedText();
     void MoveAwayFromSelection();
-    bool ActivateTabByKey(UINT nKey);
+    bool ActivateTabByKey(WCHAR key);
 
     bool OnButton(UINT nID); // false: it is none of the operations
     void InitSearch(BOOL bContinue);
@@ -100,6 +103,7 @@ private:
     void FindNext();
     void Replace();
     void ReplaceAll();
+    BOOL SelectOccurrence(CHLEView& view);
     void MarkAndGoOn(UINT nID);
     void Close(Result result);
 

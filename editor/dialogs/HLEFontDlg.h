@@ -26,7 +26,7 @@ protected:
     BOOL OnInitDialog() override;
     void OnOK() override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
-    afx_msg void OnFaceSelected();
+    afx_msg void OnReturn(UINT nID, NMHDR* pHeader, LRESULT* pResult);
     afx_msg void OnEffectClicked(UINT nID);
     afx_msg void OnSpacingKindChosen();
     afx_msg void OnSpacingTyped();

@@ -12,6 +12,7 @@ public:
 
 private:
     LOGFONT GetScaledFont(CDC& dc) const;
+    int DrawName(CDC& dc, const LOGFONT& font, const CPoint* pStart) const;
     void DrawLines(CDC& dc, int x, int y, int nWidth) const;
 
     LOGFONT m_font{};

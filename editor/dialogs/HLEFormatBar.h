@@ -8,12 +8,12 @@
 #include "editor/view/controls/HLETip.h"
 #include "toolkit/engine/LLERecords.h"
 
+#include <array>
+
 class CHLEView;
 
 class CHLEFormatBar : public CEditorToolBar {
 public:
-    ~CHLEFormatBar() override;
-
     void SetView(CHLEView* pView) { m_pView = pView; } // null before the view goes
     void PlaceCombos();                                // after each loading of the buttons
     // LLE_DIRECTION_ of the selection at the last update; the frame chooses the buttons' pictures by it.
@@ -24,16 +24,17 @@ public:
 
 protected:
     afx_msg int OnCreate(LPCREATESTRUCT pCreate);
+    afx_msg void OnDestroy();
     afx_msg void OnLButtonDown(UINT nFlags, CPoint point);
     afx_msg void OnTimer(UINT_PTR nID);
     afx_msg LRESULT OnUpdateStyleList(WPARAM wParam, LPARAM lParam);
     afx_msg LRESULT OnPrinterChanged(WPARAM wParam, LPARAM lParam);
     afx_msg LRESULT OnStyleDrawn(WPARAM nID, LPARAM item);
     afx_msg void OnChoiceMade(UINT nID);
+    afx_msg void OnChoiceCancelled(UINT nID);
     afx_msg void OnListClosed(UINT nID);
     afx_msg void OnReturn(UINT nID, NMHDR* pHeader, LRESULT* pResult);
     afx_msg void OnSizeDropDown();
-    afx_msg void HideTip();
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -44,12 +45,14 @@ private:
     std::array<Box, 3> GetBoxes();
 
     bool HasFocusInBox() const;
+    void FillFonts();
     void ShowSelection(const LLEContext& context);
     void Apply(UINT nID);
     void ApplyStyle();
     void ApplyFont();
     void ApplySize();
-    CString DescribeStyle(int nItem);
+    CString DescribeStyle(int nItem) const;
+    void HideTip();
 
     CHLEView* m_pView = nullptr;
     CDC m_dcPrinter;

@@ -45,6 +45,7 @@ protected:
     afx_msg void OnPaint();
     afx_msg BOOL OnEraseBkgnd(CDC* pDC);
     afx_msg void OnLButtonDown(UINT nFlags, CPoint point);
+    afx_msg void OnLButtonDblClk(UINT nFlags, CPoint point) { OnLButtonDown(nFlags, point); }
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -60,10 +61,11 @@ private:
     std::vector<CRect> GetBlocks() const;
 
     void Draw(CDC& dc);
+    void DrawShading(CDC& dc);
     void DrawCropMarks(CDC& dc) const;
-    void DrawBlock(CDC& dc, const CRect& block);
+    void DrawBlock(CDC& dc, const CRect& block) const;
     void DrawShadow(CDC& dc) const;
-    void DrawOuterLine(CDC& dc, int nSide) const;
+    void DrawOuterLines(CDC& dc) const;
 
     CRgn m_region; // the outline with its rounded corners
     CHLELineDesc m_sides[SideCount];

@@ -4,6 +4,8 @@
 
 #include "platform/mfc/Controls.h"
 
+#include <vector>
+
 class CHLEImageRadioButton : public CButton {
 public:
     enum Parts : UINT { Everything = 1, CheckFrame = 2, FocusFrame = 4 };
@@ -31,7 +33,8 @@ private:
     void SetStateBit(UINT nBit, bool bOn);
     void SetChecked(bool bChecked);
     void Click();
-    void DrawWell(CDC& dc, CRect area);
+    void DrawWell(CDC& dc, CRect area) const;
+    void DrawImage(CDC& dc, CPoint corner);
 
     UINT m_nState = 0; // BST_ bits
     UINT m_nImageID = 0;

@@ -20,7 +20,7 @@ public:
     int m_nUnit;                            // at first the view's
     CString m_strCharStyle, m_strParaStyle; // of the selection; may be empty
 
-    // After OK; at most one of them.
+    // After OK; at most one of them, and none when the person has not touched the list.
     std::optional<LLECharStyle> m_charStyle;
     std::optional<LLEParaStyle> m_paraStyle;
 
@@ -28,13 +28,14 @@ protected:
     void DoDataExchange(CDataExchange* pDX) override;
     BOOL OnInitDialog() override;
     void OnOK() override;
-    afx_msg void UpdateControls();
+    afx_msg void OnStyleChosen();
     afx_msg void OnEditStyle(UINT nID);
     DECLARE_MESSAGE_MAP()
 
 private:
     void FillList();
-    void TakeSelection(std::optional<LLECharStyle>& charStyle, std::optional<LLEParaStyle>& paraStyle);
+    void UpdateControls();
 
     CHLEStyleListBox m_list;
+    bool m_bChosen = false; // the selection in the list is the person's
 };

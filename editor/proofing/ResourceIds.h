@@ -89,9 +89,8 @@
 #define IDS_VOICE_LESS         9921
 #define IDS_VOICE_SUGGESTION   9922
 
-#define IDS_TRAINING_FAILED   9925
-#define IDS_TRAINING_EDITED   9926
-#define IDS_TRAINING_UNTITLED 61443
+#define IDS_TRAINING_FAILED 9925
+#define IDS_TRAINING_EDITED 9926
 
 // The training test tool.
 #define IDD_MENDQUILL             25661

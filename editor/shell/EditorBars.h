@@ -13,16 +13,15 @@ public:
     LRESULT WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) override; // scrolling goes to the view
 
 protected:
-    explicit CEditorBar(int nScrollBarID) : m_nScrollBarID(nScrollBarID) {}
+    BOOL CreateBar(CWnd* pParent, UINT nID, UINT nStyle, UINT nScrollBarID); // its template has the bar's id
 
 private:
-    const int m_nScrollBarID;
+    mutable CScrollBar m_scrollBar;
 };
 
 // Along the bottom: a button for each view format, then the scroll bar.
 class CEditorHorzBar : public CEditorBar {
 public:
-    CEditorHorzBar();
     BOOL Create(CWnd* pParent);
     CSize CalcFixedLayout(BOOL bStretch, BOOL bHorizontal) override;
 
@@ -36,7 +35,6 @@ private:
 
 class CEditorVertBar : public CEditorBar {
 public:
-    CEditorVertBar();
     BOOL Create(CWnd* pParent);
     CSize CalcFixedLayout(BOOL bStretch, BOOL bHorizontal) override;
 

@@ -2,12 +2,14 @@
 // map, the proof bar, the view's scroll bars and the tool bars that the host arranges.
 #pragma once
 
+#include "editor/proofing/charmap/CharMapBar.h"
 #include "editor/shell/EditorBars.h"
 #include "editor/shell/ProofBar.h"
 #include "editor/shell/verifier/PopupDlgBar.h"
 #include "editor/view/CommandIds.h"
 #include "editor/view/HLEFrame.h"
 #include "frame/customise/CommandGroups.h"
+#include "frame/customise/MenuChoice.h"
 
 class CEditorView;
 class CUpdateCmdUIHelper;
@@ -22,6 +24,7 @@ public:
 
     CEditorView* GetEditorView() const;
     CPopupDlgBar& GetVerifierBar() { return m_wndVerifierBar; }
+    CCharMapBar& GetCharMapBar() { return m_wndCharMapBar; }
     CProofBar& GetProofBar() { return m_wndProofBar; }
     HMENU GetCharMapMenu(); // the caller owns it
     void RegisterBars(CUpdateCmdUIHelper* pHelper);
@@ -54,19 +57,19 @@ public:
 protected:
     BOOL OnCreateClient(LPCREATESTRUCT pCreate, CCreateContext* pContext) override;
     BOOL OnCreateControlBars() override;
-    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    LRESULT WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) override;
 
     afx_msg int OnCreate(LPCREATESTRUCT pCreate);
     afx_msg void OnDestroy();
     afx_msg void OnSize(UINT nType, int cx, int cy);
     afx_msg void OnShowWindow(BOOL bShow, UINT nStatus);
-    afx_msg void OnMenuSelect(UINT nItemID, UINT nFlags, HMENU hMenu);
     afx_msg LRESULT OnSetMessageString(WPARAM nID, LPARAM pszText);
     afx_msg LRESULT OnIdleUpdateCmdUI(WPARAM wParam, LPARAM lParam);
     afx_msg void OnCharacterBar() { ShowCharacterBar(!IsCharacterBarVisible()); }
+    afx_msg void OnCharMapBarCommands(UINT nID) { m_wndCharMapBar.OnCommands(nID); }
+    afx_msg void OnUpdateCharMapBarCommands(CCmdUI* pCmdUI) { m_wndCharMapBar.OnUpdateCommands(pCmdUI); }
     afx_msg void OnProofBar() { ShowProofBar(!IsProofBarVisible()); }
     afx_msg void OnCustomToolbar() { ShowCustomToolbar(!IsCustomToolbarVisible()); }
-    afx_msg void OnUpdateCustomToolbar(CCmdUI* pCmdUI);
     afx_msg BOOL OnBarCheck(UINT nID);
     afx_msg void OnUpdateControlBarMenu(CCmdUI* pCmdUI);
     afx_msg BOOL OnBar(UINT nID);
@@ -87,6 +90,7 @@ private:
     void HideUnusedBar(CTearOffToolBar* pBar);
 
     CPopupDlgBar m_wndVerifierBar;
+    CCharMapBar m_wndCharMapBar{CCharMapBar::NO_MENU_BUTTON};
     CProofBar m_wndProofBar;
     CEditorHorzBar m_wndHorzBar;
     CEditorVertBar m_wndVertBar;
@@ -97,8 +101,8 @@ private:
     std::map<UINT, CString> m_tooltips;
     CTECToolbar m_customBars[GROUP_COUNT];
     BOOL m_bRefreshCustomBars = TRUE;
-    UINT m_nMenuChoice = 0; // the item that was highlighted last in a menu
-    bool m_bFromMenu = false;
+    CMenuChoice m_menuChoice{*this};
+    UINT m_nRoutedID = 0; // the command that is being carried out
 };
 
 HLEToolBarStyle& GetEditorToolBarStyle(); // what SetToolbarState got last, in any editor

@@ -21,14 +21,17 @@ class CDocumentFile;
 class CEditorFrame;
 class CPopupDlgBar;
 class CPopupVer;
-class CProgressDlg;
 class CProofDlg;
 class CTrainingHandler;
+struct CExcerptRequest;
+struct CVerifierText;
 
 // The view's private messages.
 inline constexpr UINT WM_PROOFSTART = WM_USER + 100, WM_REPLACEPROOFINGSETTINGS = WM_USER + 101,
                       WM_RESTOREPROOFINGSETTINGS = WM_USER + 102, WM_STATISTICSCHANGED = WM_USER + 103,
                       WM_LATEUPDATECONTENT = WM_USER + 104;
+
+inline constexpr int KERNEL_PATH_ROOM = 4096; // the kernel fails rather than cut a file name off
 
 // How the proofreading dialog has ended: CEditorView::OnProofDone.
 enum { PROOFDONE_PAGE, PROOFDONE_DOCUMENT, PROOFDONE_CANCELLED };
@@ -238,14 +241,12 @@ private:
     void OnWFImgPreProc(const Event& event);
     void OnWFClearPage(const Event& event);
     void OnWFRemovePage(const Event& event);
-    void OnWFPagesRemoved(const Event& event);
     void OnWFAInitDone(const Event& event);
     void OnProofQueryEditor(const Event& event);
     void OnRecogQueryEditor(const Event& event);
     void OnTextMarkQueryEditor(const Event& event);
     afx_msg LRESULT OnLateUpdateContent(WPARAM, LPARAM);
     void SuspendPage(UINT nCloseFlags); // closes it and remembers caret and scroll position
-    void ResumePage();
     void ReopenForNewImage(LONG nPage);
     void FireEditorEvent(const char* name, std::initializer_list<std::pair<const char*, LONG>> parameters);
     static const __event_info_class<CEditorView> m_eventTable[];
@@ -256,10 +257,13 @@ private:
     CSmrtPage GetWFPage(LONG nPage) const { return {m_pQvIDocument, nPage}; }
     bool HasText(int nPage);
     bool IsOpenPage(const CSmrtPage& page) const;
-    void FollowActivePage(); // after work that has opened other pages
+    void FollowActivePage();
     void ProcessPages(LONG nPage);
+    void PrepareOpenedPage(CSmrtPage& page);
     bool CheckOpenPage(CSmrtPage& page);
-    void TrainUncheckedPages(CProgressDlg* pProgress);
+    void FinishChecks(CSmrtPage& page, bool bRedraw);
+    void ShowMarkersForProof();
+    void TrainUncheckedPages();
     void UpdateStatistics();
     afx_msg void OnRecheckPage();
 
@@ -305,6 +309,7 @@ private:
     // ---- EditorViewVerifier.cpp, EditorViewSettings.cpp ----
     bool CreateVerifier();
     void FinalDestroyVerifier();
+    CPopupVer* GetPopupVerifier() const;
     CPopupDlgBar* GetVerifierBar() const;
     void ShowVerifierBarWindow(int nShow);
     void SetVerifierHasPage(BOOL bHasPage); // the docked one
@@ -312,9 +317,10 @@ private:
     void MakeVerifierDockable();
     void MakeVerifierDynamic();
     void ShowOrHideVerifier(BOOL bShow);
-    void RefillVerifier();
-    bool FillVerifier();
-    CRect GetVerifierCaretRect(LLEObject caret, bool bAtEnd);
+    bool RefillVerifier();
+    CExcerptRequest GetLettersAroundSelection(const HM::ImageInfo& image, int nDirection);
+    CRect GetVerifierCaretRect(bool bAtEnd);
+    CVerifierText DescribeSelection(const HM::ImageInfo& image);
     void LoadVerifierState(LPCWSTR pszSection);
     void SaveVerifierState(LPCWSTR pszSection);
     afx_msg void OnToolsVerifier();
@@ -329,7 +335,7 @@ private:
 
     // ---- EditorViewMarking.cpp ----
     void OnWFTextMark(const Event& event);
-    void MarkPage(HM::IHMParams& parameters, LONG nPage);
+    bool MarkPage(HM::IHMParams& parameters, LONG nPage);
     template <class Treat>
     BOOL ForEachOccurrence(const LLEFindReplace& what, Treat treat);
     BOOL Redact(int nWhat);
@@ -337,6 +343,7 @@ private:
     afx_msg void OnRedactText() { RedactText(); }
 
     // ---- EditorViewOutput.cpp ----
+    void ReturnToActivePage();
     afx_msg void OnFilePrint() { PrintText(FALSE, 0, 0); }
     afx_msg void OnFilePrintRange();
 
@@ -348,7 +355,7 @@ private:
     afx_msg void OnUpdateFileOpen(CCmdUI* pCmdUI);
     afx_msg void OnUpdateOpenFile(CCmdUI* pCmdUI);
     CString AskForDocumentFile(BOOL bOpen);
-    bool SaveDocumentFile(const CString& strPath);
+    bool SaveDocumentFile(CString strPath);
     void ReleaseDocumentFile(); // writes its changes back
 
     // ---- EditorViewPicture.cpp ----
@@ -369,7 +376,7 @@ private:
     CCommandGroups m_customMenu;
 
     HM::IP<HM::IPage> m_pIPage;                // the open page
-    std::unique_ptr<CDocumentFile> m_pDocFile; // shown instead of a framework document
+    std::shared_ptr<CDocumentFile> m_pDocFile; // shown instead of a framework document
     std::unique_ptr<CSaveStateHelper> m_pSaveState;
     BOOL m_bFollowingActivePage = FALSE;
     BOOL m_bOwnImageChange = FALSE; // the page need not be opened again for it
@@ -385,8 +392,7 @@ private:
     const std::unique_ptr<CTrainingHandler> m_pTrainingHandler;
     BOOL m_bMarkNonDictForProof = FALSE, m_bMarkersForProof = FALSE; // switched on for this page only
 
-    CPopupVer* m_pPopupVer = nullptr; // deletes itself with its window
-    HWND m_hPopupVerWnd = nullptr;
+    HWND m_hPopupVerWnd = nullptr; // its object lives and dies with it
     BOOL m_bVerifierAllowed = TRUE;
     BOOL m_bVerifierEnabled = FALSE;   // it follows the caret
     BOOL m_bVerifierDynamic = TRUE;    // as a popup, not in the bar

@@ -4,6 +4,8 @@
 #include "editor/view/controls/HLEUnicodeComboBox.h"
 #include "platform/mfc/Bars.h"
 
+#include <span>
+
 struct ITec;
 
 class CProofBar : public CDialogBar {
@@ -30,7 +32,8 @@ protected:
 
 private:
     void Change(bool bAll);
-    void MarkCharacters(LONG nResult, const std::vector<LONG>& indices);
+    void MarkCharacters(LONG nResult, std::span<const LONG> indices);
+    void ShowChangeTo(LPCWSTR pszText);
     void RemoveDefaultLook();
 
     ITec* m_pControl = nullptr;

@@ -80,7 +80,6 @@ protected:
     afx_msg void OnSysColorChange();
     afx_msg LRESULT OnSetMessageString(WPARAM nID, LPARAM pszText);
     afx_msg LRESULT OnIdleUpdateCmdUI(WPARAM wParam, LPARAM lParam);
-    afx_msg void OnToggleBar(UINT nID);
     afx_msg void OnUpdateToggleBar(CCmdUI* pCmdUI);
     afx_msg void OnToggleRulers();
     afx_msg void OnUpdateToggleRulers(CCmdUI* pCmdUI);
@@ -88,6 +87,7 @@ protected:
     afx_msg LRESULT OnDestroyBar(WPARAM pBar, LPARAM);
     DECLARE_MESSAGE_MAP()
 
+    HWND m_hView = nullptr;
     HLEToolBarStyle m_toolBarStyle;
     CSkinnedStatusBar m_wndStatusBar;
 
@@ -98,7 +98,6 @@ private:
     BOOL IsToolBarVisible(ToolBar which) const;
     CString GetUndoLabel(UINT nID) const;
 
-    HWND m_hView = nullptr;
     std::unique_ptr<CHLERulerTop> m_pTopRuler;
     std::unique_ptr<CHLERulerLeft> m_pLeftRuler;
     BOOL m_bRulersOn = FALSE;

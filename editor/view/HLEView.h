@@ -17,6 +17,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 class CHLEAltCode;
 class CHLEDropTarget;
@@ -26,9 +27,9 @@ class CHLELayoutEditor;
 class CHLEPrintJob;
 class CHLESearch;
 class CHLESpeech;
+class CHLEUnicodeMenu;
 class CHLEZoneManager;
 class ITTSManager;
-struct HLESuggestions;
 
 extern BOOL g_bOvertype; // of all views: typed characters replace those behind the caret
 
@@ -127,7 +128,9 @@ public:
     void UpdateSelectionContext();
     CHLEFrame* GetFrame() const { return m_pFrame; } // null in a parent of another class
 
-    BOOL IsPageReady() const { return m_document.IsLogicalPageAvailable() && m_document.IsPageOpened(); }
+    BOOL IsPageReady() const {
+        return m_hWnd && m_document.IsLogicalPageAvailable() && m_document.IsPageOpened();
+    }
     BOOL IsEditingAllowed() const { return IsPageReady() && !IsOverlayTracking(); }
     BOOL HasProperty(DWORD dwBit) const { return (m_document.GetProperties().flags & dwBit) != 0; }
     BOOL IsPictureSelected() const { return m_pSelection->GetType() == LLE_SELECTION_PICTURE; }
@@ -173,6 +176,8 @@ public:
     int GetZoomFactor() const { return m_zoom.nFactor; }
     int GetMeasurementUnit() const { return m_nUnit; } // HLE_UNIT
     void SetMeasurementUnit(int nUnit) { m_nUnit = nUnit; }
+    CHLELayoutEditor* GetLayoutEditor() const { return m_pLayoutEditor.get(); } // null in the text formats
+    CHLEFormEditor* GetFormEditor() const { return m_pFormEditor.get(); }
     // An overlay editor "tracks" while it is in its order mode.
     BOOL IsLayoutTracking() const;
     BOOL IsFormTracking() const;
@@ -211,7 +216,7 @@ public:
     BOOL SetSelectionByTextPos(int nBegin, int nEnd, BOOL bScroll);
     BOOL MoveSelection(int nMove, BOOL bExtend); // HLE_MOVE
     BOOL SelectAll();
-    LLEString GetPageText() const { return m_document.GetPageText(); }
+    LLEString GetPageText(); // empty when the engine fails
 
     // ---- the engine's commands (HLEViewEdit.cpp) ----
 
@@ -229,6 +234,11 @@ public:
     BOOL SetBorderAttr(const LLEBorderAttr& border);
     BOOL SetTableAttr(const LLETableAttr& table);
     BOOL SetCellAlignment(int nAlignment);
+    BOOL MergeCells();
+    BOOL SplitCells();
+    BOOL SetHyperlink(const LLECrossRefAttr& link);
+    BOOL RemoveHyperlink();
+    BOOL DeleteSelection();
     BOOL AddParaStyle(const LLEParaStyle& style);
     BOOL AddCharStyle(const LLECharStyle& style);
     BOOL ModifyParaStyle(int nStyleID, const LLEParaStyle& style);
@@ -288,6 +298,8 @@ public:
     BOOL Copy();
     BOOL Cut();
     BOOL Paste();
+    BOOL CanCopy() const;
+    BOOL CanCut() const;
     BOOL CanPaste();
     BOOL IsDragDropEnabled() const { return m_pDropTarget != nullptr; }
     void SetDragDropEnabled(BOOL bOn);
@@ -296,7 +308,7 @@ public:
     void OnDragLeave() override;
     BOOL OnDrop(COleDataObject* pData, DROPEFFECT effect, CPoint point) override;
 
-    // ---- find and replace (HLEViewFind.cpp) ----
+    // ---- find and replace (HLESearch.cpp) ----
 
     BOOL InitFindReplace(const LLEFindReplace& search, BOOL bContinue);
     void ExitFindReplace();
@@ -315,7 +327,7 @@ public:
     BOOL ShowFindDialog(LLEFindReplace& search, int* pnResult);
     BOOL ShowReplaceDialog(LLEFindReplace& search, int* pnResult);
 
-    // ---- printing (HLEViewPrint.cpp) ----
+    // ---- printing (HLEPrintJob.cpp) ----
 
     BOOL OnPreparePrinting(CPrintInfo* pInfo) override;
     void OnBeginPrinting(CDC* pDC, CPrintInfo* pInfo) override;
@@ -365,7 +377,6 @@ protected:
     afx_msg void OnSize(UINT nType, int cx, int cy);
     afx_msg BOOL OnEraseBkgnd(CDC* pDC);
     afx_msg BOOL OnSetCursor(CWnd* pWnd, UINT nHitTest, UINT nMessage);
-    afx_msg int OnMouseActivate(CWnd* pDesktop, UINT nHitTest, UINT nMessage);
     afx_msg UINT OnGetDlgCode();
     afx_msg void OnSetFocus(CWnd* pFormer);
     afx_msg void OnKillFocus(CWnd* pNext);
@@ -417,10 +428,15 @@ private:
     BOOL ChangeProperty(DWORD dwBit, BOOL bOn); // FALSE: it was so already
     void LoadForcedFont(LPCWSTR pszSection);
     int GetFitFactor(int nZoomType);
-    void UpdateOverlayEditors();
+    void CreateOverlayEditors();
+    void DropOverlayEditors();
+    void UpdateOverlayShapes();
     void PostFrameUpdate();
 
+    static constexpr int TEXT_MARGIN = 24; // pixels beside the text; on the left they don't scroll
+    static constexpr int PAGE_MARGIN = 20; // pixels around the faithful page
     BOOL IsTextView() const { return m_nViewFormat != HLE_VIEW_FACSIVIEW; }
+    CPoint GetOrigin();    // of the document, in client coordinates
     CRect GetViewRect();   // the client area in document coordinates
     CRect GetFixedStrip(); // in client coordinates; empty unless a text format is scrolled sideways
     void DrawPage(CDC* pDC, CRect clip);
@@ -433,7 +449,7 @@ private:
     BOOL MoveCursor(int nMove, BOOL bExtend, LLEObject& anchor, LLEObject& cursor);
     int GetRememberedColumn(const LLEObject& cursor, int nDirection);
     BOOL IsInCell(const LLEObject& object) const;
-    int GetArrowMove(UINT nKey, BOOL bShift, BOOL bControl) const;
+    std::optional<int> GetMoveOfKey(UINT nKey, BOOL bShift, BOOL bControl) const;
     BOOL CanClear();
     void Clear();
 
@@ -441,8 +457,9 @@ private:
     void OfferClickToOverlays(CPoint ptDoc, UINT nMessage);
     void DragTableBorder(const LLEObject& border);
     BOOL DragSelection();
-    LLEObject TrackSelection(const LLEObject& anchor, LLEObject object, CPoint point);
+    LLEObject TrackSelection(const LLEObject& anchor, LLEObject cursor, CPoint point);
     void MarkAndCollapse(const LLEObject& onto);
+    void FollowHyperlink();
 
     BOOL DoCommandList(int nCommand, ...);
     BOOL PumpAndCheck(int nCommand);
@@ -451,16 +468,18 @@ private:
     BOOL ShowTypedText();
     BOOL UndoOrRedo(int nCommand);
     BOOL SetSelStyle(int nStyleBit, BOOL bOn);
-    BOOL SetSelIndents(int nValue, const LLEParaFormat& format);
+    BOOL SetSelIndents(int nValue, void (*pfnChange)(LLEParaFormat&, int));
     BOOL DeleteSelectionAs(int nLabel);
-    BOOL InsertData(COleDataObject& data, int nLabel, const LLEObject* pPlace, BOOL bMove);
+    BOOL CanCopy(int nSelectionTypes) const;
 
-    BOOL TrackSuggestionMenu(CPoint ptScreen, CPoint ptDoc);
+    BOOL FillSuggestionMenu(CHLEUnicodeMenu& menu, CPoint ptDoc);
     void FillContextMenu(CMenu& menu, CPoint ptDoc);
     void OnSuggestionCommand(UINT nID);
+    void AddSuspectWordToDictionary(LLERange range);
     void OnSpeechCommand(UINT nID);
     void SpeakBetween(const LLEObject& one, const LLEObject& other);
     void SpeakLine();
+    void ShowSpeechSettings();
 
     // Whether a window is drawing: nested redraw locks share these.
     BOOL m_bRedrawView = TRUE, m_bRedrawHorzBar = TRUE, m_bRedrawVertBar = TRUE;
@@ -481,7 +500,11 @@ private:
     std::unique_ptr<CHLEDropTarget> m_pDropTarget;
     std::unique_ptr<CHLEPrintJob> m_pPrintJob;
     std::unique_ptr<CHLEZoneManager> m_pZoneManager;
-    std::unique_ptr<HLESuggestions> m_pSuggestions; // of the last context menu
+    struct Suggestions {
+        LLERange word;
+        std::vector<CString> texts;
+    };
+    std::optional<Suggestions> m_suggestions; // of the last context menu
     // Only in the page-faithful format. Shared, so that an editor outlives a page that closes under its
     // dialog or drag.
     std::shared_ptr<CHLELayoutEditor> m_pLayoutEditor;
@@ -559,3 +582,12 @@ int CHLEView::ShowModal(Show show) {
         nResult = int(show());
     return guard.IsAlive() ? nResult : 0;
 }
+
+// Both scroll bars are drawn once, at the end of the outermost of these scopes.
+class CHLEView::CScrollBarLock {
+public:
+    explicit CScrollBarLock(CHLEView* pView);
+
+private:
+    const CHLERedrawLock m_horizontal, m_vertical;
+};

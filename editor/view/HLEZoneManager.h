@@ -4,7 +4,6 @@
 
 #include "toolkit/engine/LLENodes.h"
 
-class CCmdUI;
 class CHLEView;
 
 class CHLEZoneManager {
@@ -20,7 +19,6 @@ public:
     // `nID`: the command for the first, previous, next or last zone.
     BOOL MoveToZone(UINT nID);
     BOOL IsCommandEnabled(UINT nID) const;
-    void OnUpdateCommand(CCmdUI* pCmdUI) const; // also of the view formats
     BOOL ShowZones(LLEZoneNode* pZone, BOOL bAll);
 
     BOOL SetActiveZone(int nIndex);

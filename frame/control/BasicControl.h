@@ -7,8 +7,9 @@
 #include "frame/control/TraceScope.h"
 #include "platform/atl/Control.h"
 
-template <class T, class Interface, const CLSID* pclsid, class Control = CComControl<T>>
-class CBasicControl : public CComObjectRootEx<CComSingleThreadModel>,
+template <class T, class Interface, const CLSID* pclsid, class Control = CComControl<T>,
+          class ThreadModel = CComSingleThreadModel>
+class CBasicControl : public CComObjectRootEx<ThreadModel>,
                       public IDispatchImpl<Interface>,
                       public IPersistStreamInitImpl<T>,
                       public IOleControlImpl<T>,

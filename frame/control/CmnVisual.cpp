@@ -56,6 +56,13 @@ ENUM_TABLE(RESOURCE_TYPE, "Kinds of files that the host looks after") = {
     VALUE(RES_TYPE_ALL, "All kinds"),
 };
 
+INTERFACE_TABLE(IResourceUser, "IResourceUser Interface") = {
+    METHOD(0x16, ResourceAdded, "There is a new file", in(VT_I4, u"Type"), in(VT_VARIANT, u"Resource")),
+    METHOD(0x17, ResourceChanged, "A file has changed", in(VT_I4, u"Type"), in(VT_VARIANT, u"Resource")),
+    METHOD(0x18, ResourceDeleted, "A file is gone", in(VT_I4, u"Type"), in(VT_VARIANT, u"Resource")),
+    METHOD(0x19, ResourceInvalidated, "Any file of a kind may have changed", in(VT_I4, u"Type")),
+};
+
 INTERFACE_TABLE(IResourceProvider, "IResourceProvider Interface") = {
     METHOD(0x14, GetResources, "The paths of all files of a kind", in(VT_I4, u"Type"),
            result(VT_VARIANT, u"Resources")),
@@ -67,4 +74,4 @@ RECORD_TABLE(VISBUTTON, "Button struct") = {FIELD(ButtonID, VT_I4), FIELD(Enable
 RECORD_TABLE(VISTOOLTIP, "Tooltip struct") = {FIELD(ButtonID, VT_I4), FIELD(ToolTip, VT_BSTR)};
 
 TYPE_LIST(GetCommonTypes, eUnitType, ICmnVisual, ICmnVisualUIHelper, ICmnVisualUIHelperCallback,
-          IVisualDataObject, RESOURCE_TYPE, IResourceProvider, VISBUTTON, VISTOOLTIP)
+          IVisualDataObject, RESOURCE_TYPE, IResourceProvider, IResourceUser, VISBUTTON, VISTOOLTIP)

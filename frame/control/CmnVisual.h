@@ -70,6 +70,15 @@ struct IResourceProvider : IUnknown {
     virtual HRESULT ResourceChanged(RESOURCE_TYPE Type, VARIANT Resource) = 0;
 };
 
+// Implemented by controls, which the host tells about changes of those files.
+INTERFACE_ID(IResourceUser, "8a52c0e7-4b19-4f6d-a3d8-29e7f1b6c054")
+struct IResourceUser : IUnknown {
+    virtual HRESULT ResourceAdded(RESOURCE_TYPE Type, VARIANT Resource) = 0;
+    virtual HRESULT ResourceChanged(RESOURCE_TYPE Type, VARIANT Resource) = 0;
+    virtual HRESULT ResourceDeleted(RESOURCE_TYPE Type, VARIANT Resource) = 0;
+    virtual HRESULT ResourceInvalidated(RESOURCE_TYPE Type) = 0;
+};
+
 struct VISBUTTON {
     LONG ButtonID; // of the control's command enumeration
     VARIANT_BOOL Enabled;

@@ -3,6 +3,8 @@
 #include "platform/mfc/App.h"
 #include "platform/user/Menu.h"
 
+#include <algorithm>
+
 namespace {
 
 // False when the language module has no texts for the command.
@@ -42,6 +44,11 @@ const CControlCommand* CControlCommands::Find(LONG number) const {
     return nullptr;
 }
 
+const CControlCommand* CControlCommands::FindByID(UINT id) const {
+    const auto found = std::ranges::find(m_rows, id, &CControlCommand::id);
+    return found == m_rows.end() ? nullptr : &*found;
+}
+
 UINT CControlCommands::GetMenuCommandID(LONG number) const {
     const CControlCommand* command = Find(number);
     return command ? command->id : UINT(-1);
@@ -60,7 +67,9 @@ HRESULT CControlCommands::GetMenu(std::span<const LONG> numbers, LONG_PTR* menu)
     if (!popup)
         return E_OUTOFMEMORY;
     for (const LONG number : numbers)
-        if (CString texts; LoadTexts(Find(number), texts))
+        if (number == -1 && numbers.size() > 1)
+            AppendMenu(popup, MF_SEPARATOR, 0, nullptr);
+        else if (CString texts; LoadTexts(Find(number), texts))
             AppendMenu(popup, MF_STRING, UINT_PTR(number), MenuText(texts));
     return S_OK;
 }

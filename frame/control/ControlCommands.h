@@ -20,11 +20,14 @@ public:
 
     std::span<const CControlCommand> GetRows() const { return m_rows; }
 
+    const CControlCommand* FindByID(UINT id) const; // the first with that menu command; null: none
+
     // -1 for an unknown number.
     UINT GetMenuCommandID(LONG number) const;
     LONG GetHelpID(LONG number) const;
 
-    // As ICmnVisualUIHelper wants them: unknown commands have an empty menu and no texts.
+    // As ICmnVisualUIHelper wants them: unknown commands have an empty menu and no texts. In a list of
+    // numbers, -1 is a separator.
     HRESULT GetMenu(LONG number, LONG_PTR* menu) const { return GetMenu({&number, 1}, menu); }
     HRESULT GetMenu(std::span<const LONG> numbers, LONG_PTR* menu) const;
     HRESULT GetMenuString(LONG number, BSTR* text) const;

@@ -40,8 +40,15 @@ void FireMarshalled(const CComDynamicUnkArray& sinks, REFIID iid, DISPID id, DIS
     for (const auto& slot : sinks.copy()) {
         const CComQIPtr<IStream> stream(slot);
         CComPtr<IUnknown> sink;
-        if (stream && SUCCEEDED(AtlUnmarshalPtr(stream, iid, &sink)) && sink)
-            static_cast<IDispatch*>(sink.p)->Invoke(id, IID_NULL, LOCALE_USER_DEFAULT, DISPATCH_METHOD,
-                                                    parameters, result, nullptr, nullptr);
+        if (!stream || FAILED(AtlUnmarshalPtr(stream, iid, &sink)) || !sink)
+            continue;
+        // A sink overwrites the result without freeing it, so an earlier text or object is set aside.
+        CComVariant earlier;
+        if (result && (result->vt == VT_BSTR || result->vt == VT_UNKNOWN || result->vt == VT_DISPATCH))
+            earlier.Attach(result);
+        static_cast<IDispatch*>(sink.p)->Invoke(id, IID_NULL, LOCALE_USER_DEFAULT, DISPATCH_METHOD,
+                                                parameters, result, nullptr, nullptr);
+        if (result && result->vt == VT_EMPTY)
+            earlier.Detach(result);
     }
 }

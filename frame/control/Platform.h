@@ -3,6 +3,7 @@
 // library names that namespace; tools/check-layers sees to it.
 #pragma once
 
+#include "platform/com/Streams.h"
 #include "platform/com/Token.h"
 #include "platform/com/TypeTable.h"
 #include "platform/core/Bytes.h"
@@ -32,6 +33,10 @@ using platform::TypeList;
 using platform::ByteReader;
 using platform::ByteWriter;
 
+// Streams in memory.
+using platform::contents;
+using platform::makeStream;
+
 // Files and paths.
 using platform::fileName;
 using platform::isAbsolutePath;
@@ -39,6 +44,7 @@ using platform::nativePath;
 using platform::readFile;
 using platform::replaceFile;
 using platform::splitPath;
+using platform::toUtf8;
 
 // Tool tip requests of either character width, and the loop of a mouse drag.
 using platform::answerToolText;

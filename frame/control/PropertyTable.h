@@ -65,6 +65,10 @@ inline constexpr CStoredIn<false, member, index...> Stored;
 template <auto member, size_t... index>
 inline constexpr CStoredIn<true, member, index...> StoredFlag;
 
+// Nowhere: only the view has the value, and without a view it reads as `otherwise`.
+template <class Control, LONG otherwise = 0>
+inline constexpr CPropertyField<Control> NotStored{[](Control&) { return otherwise; }, [](Control&, LONG) {}};
+
 // ---- rows -------------------------------------------------------------------------------------------------
 
 enum PropertyOptions : UINT {
@@ -84,6 +88,7 @@ struct CProperty {
     const char* argument = nullptr; // in the entry lines of the log; none: "newVal" and "pVal"
     const char* label = nullptr;    // in the line with the value that a get returns; none: no such line
     UINT options = 0;
+    const char* errorArgument = nullptr; // where the error line names another than `argument`; "": none
 };
 
 // What holds for all properties of a control.
@@ -111,6 +116,9 @@ private:
     CStringA m_strName;
     CTraceScope m_scope;
 };
+
+// For methods with a scope of their own: writes the same error line as the accessors, and returns `result`.
+HRESULT RefuseArgument(const CTraceScope& scope, HRESULT result, const char* argument = nullptr);
 
 // ---- the table --------------------------------------------------------------------------------------------
 
@@ -151,6 +159,13 @@ public:
         return trace.Return(!bHasView && (options & PROPERTY_NEEDS_VIEW) ? S_FALSE : S_OK);
     }
 
+    // Takes all values from a new view.
+    void RefreshAll(Control& control) const {
+        for (const Row& row : m_rows)
+            if (LONG value = 0; row.refresh)
+                Get(control, row, &value, value);
+    }
+
     // Puts the stored values once more, so that a new view and the listeners learn them.
     void PutAgain(Control& control, std::initializer_list<DISPID> ids) const {
         for (const DISPID id : ids)
@@ -172,7 +187,8 @@ private:
         const CAccessorTrace trace({Control::logName, Control::logChannel}, ".get_", row.name);
         trace.EnterGet(row.argument, place);
         if (!place) {
-            trace.InvalidPointer(m_rules.bErrorNamesArgument ? row.argument : nullptr);
+            const char* const named = row.errorArgument ? row.errorArgument : row.argument;
+            trace.InvalidPointer(m_rules.bErrorNamesArgument && named && *named ? named : nullptr);
             return trace.Return(m_rules.nullPointerResult);
         }
         const bool bLive = row.refresh && control.HasView();

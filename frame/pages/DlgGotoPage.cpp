@@ -1,9 +1,7 @@
 #include "frame/pages/DlgGotoPage.h"
 
-#include "frame/control/DialogHelp.h"
 #include "frame/control/ResourceIds.h"
 #include "frame/control/TraceScope.h"
-#include "toolkit/support/AppHelper.h"
 #include "toolkit/support/NotifyHandler.h"
 
 constexpr LogChannel traceChannel = LogChannel::Module;
@@ -19,18 +17,15 @@ constexpr CDialogHelp help{.code = HELPCODE_PAGELIST, .topic = 1420, .controlTop
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(CDlgGotoPage, CDialog)
+BEGIN_MESSAGE_MAP(CDlgGotoPage, CHelpDialog)
 ON_EN_UPDATE(IDC_GOTO_PAGE_EDIT, &CDlgGotoPage::OnUpdateGotoPageEditBox)
 ON_EN_CHANGE(IDC_GOTO_PAGE_EDIT, &CDlgGotoPage::OnChangeGotoPageEditBox)
 ON_EN_CHANGE(IDC_GOTO_NOTE_EDIT, &CDlgGotoPage::OnChangeGotoNoteEditBox)
 ON_CONTROL_RANGE(BN_CLICKED, IDC_GOTO_FIRST, IDC_GOTO_NOTE, &CDlgGotoPage::OnGotoOptionClicked)
-ON_WM_HELPINFO()
-ON_WM_CONTEXTMENU()
-ON_WM_SYSCOMMAND()
 END_MESSAGE_MAP()
 
 CDlgGotoPage::CDlgGotoPage(UINT pageCount, UINT currentPage, CWnd* parent)
-    : CDialog(IDD_GOTOPAGE, parent), m_nPageCount(pageCount), m_nCurrentPage(currentPage) {
+    : CHelpDialog(IDD_GOTOPAGE, parent, help), m_nPageCount(pageCount), m_nCurrentPage(currentPage) {
     TRACE_SCOPE("CDlgGotoPage.CDlgGotoPage", "pageCount = %i, currentPage = %i, parent = 0x%x", pageCount,
                 currentPage, parent);
 }
@@ -118,21 +113,3 @@ void CDlgGotoPage::FocusEdit(CEdit& edit) {
 }
 
 // ---- help ----
-
-BOOL CDlgGotoPage::OnHelpInfo(HELPINFO* info) {
-    TRACE_SCOPE("DlgGotoPage.OnHelpInfo");
-    return trace.LogReturn(help.OnHelpInfo(*this, *info));
-}
-
-void CDlgGotoPage::OnContextMenu(CWnd* window, CPoint) {
-    TRACE_SCOPE("DlgGotoPage.OnContextMenu");
-    help.OnContextMenu(*this, window);
-}
-
-void CDlgGotoPage::OnSysCommand(UINT id, LPARAM lParam) {
-    TRACE_SCOPE("DlgGotoPage.OnSysCommand", "nID = 0x%x", id);
-    if (id == SC_CONTEXTHELP && !CAppHelper::m_this.m_bWhatsThisMode)
-        help.ShowTopic(*this);
-    else
-        CDialog::OnSysCommand(id, lParam);
-}

@@ -1,10 +1,10 @@
 // Asks which page to go to: the first, the last, one by its number, or the next whose note holds a text.
 #pragma once
 
+#include "frame/control/HelpDialog.h"
 #include "platform/mfc/Controls.h"
-#include "platform/mfc/Dialog.h"
 
-class CDlgGotoPage : public CDialog {
+class CDlgGotoPage : public CHelpDialog {
 public:
     // `currentPage` counts from 0.
     CDlgGotoPage(UINT pageCount, UINT currentPage, CWnd* parent);
@@ -22,9 +22,6 @@ protected:
     afx_msg void OnChangeGotoPageEditBox();
     afx_msg void OnChangeGotoNoteEditBox();
     afx_msg void OnGotoOptionClicked(UINT id);
-    afx_msg BOOL OnHelpInfo(HELPINFO* info);
-    afx_msg void OnContextMenu(CWnd* window, CPoint point);
-    afx_msg void OnSysCommand(UINT id, LPARAM lParam);
     DECLARE_MESSAGE_MAP()
 
 private:

@@ -29,6 +29,8 @@ protected:
     // ---- the workflow ----
     HM::IP<HM::IWFActivity> GetRunningActivity(const CFrameworkEvent& event) const; // that the event is about
     // These ask the host document; without one nothing runs.
+    CComPtr<IWFHandler> GetWFHandler() const;
+    CComPtr<IWFProcInfo> GetWFProcInfo() const;
     bool IsWFRunning() const;
     bool IsWFActBusy(const CComBSTR& clsid, const CComBSTR& iid) const; // a task of that kind is open
     bool IsWFActPageBusy(LONG nPageIndex) const;                        // the open task may show the page
@@ -47,8 +49,4 @@ protected:
     HM::IP<HM::IHollowmere> m_pHollowmere; // the root of the document's framework, while attached
     HM::IP<HM::IDocument> m_pQvIDocument;
     HM::IP<HM::IEventSource> m_pEventSource;
-
-private:
-    CComPtr<IWFHandler> GetWFHandler() const;
-    CComPtr<IWFProcInfo> GetWFProcInfo() const;
 };

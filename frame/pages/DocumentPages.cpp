@@ -24,6 +24,16 @@ int CountPages(const HM::IP<HM::IDocument>& document) {
     return int(count);
 }
 
+HRESULT GetPageNote(HM::IPage& page, CString& text) {
+    HM::IP<HM::IDSVar> note;
+    const WCHAR* characters = nullptr;
+    HRESULT result = page.GetNote(note.Out());
+    if (SUCCEEDED(result))
+        result = note->GetWide(&characters);
+    text = characters;
+    return result;
+}
+
 HRESULT GetFrameworkDocument(IUnknown* hostDocument, HM::IP<HM::IDocument>& document) {
     if (!hostDocument)
         return E_INVALIDARG;

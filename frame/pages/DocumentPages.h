@@ -1,6 +1,7 @@
 // Walking through the pages of a framework document, and finding that document behind the host's.
 #pragma once
 
+#include "platform/core/Text.h"
 #include "toolkit/framework/Document.h"
 #include "toolkit/framework/Root.h"
 
@@ -9,6 +10,8 @@ HM::IP<HM::IPages> PagesOf(const HM::IP<HM::IDocument>& document);
 HM::IP<HM::IUndoManager> UndoOf(const HM::IP<HM::IDocument>& document);
 
 int CountPages(const HM::IP<HM::IDocument>& document); // 0 also without a document
+
+HRESULT GetPageNote(HM::IPage& page, CString& text); // empty for a page without one
 
 // `visit(page, index)` in document order, until it answers false. It may change pages, not their order.
 template <class Visit>

@@ -17,17 +17,20 @@ class CPageDragEvents : public CMarshalledConnectionPoint<T, &__uuidof(DispatchE
                         public IConnectionPointImpl<T, &__uuidof(CustomEvents)> {
 public:
     void Fire_OnDropDone() {
+        const CComPtr<IUnknown> hold = Hold();
         DISPPARAMS none{};
         DispatchPoint::Fire(1, &none, nullptr);
         ForEachCustomSink([](CustomEvents& sink) { sink.OnDropDone(); });
     }
     bool Fire_OnQueryDragEnabled(bool bPageMove) {
+        const CComPtr<IUnknown> hold = Hold();
         const VARIANT_BOOL pageMove = bPageMove ? VARIANT_TRUE : VARIANT_FALSE;
         VARIANT_BOOL enable = VARIANT_TRUE;
         ForEachCustomSink([&](CustomEvents& sink) { sink.OnQueryDragEnabled(pageMove, &enable); });
         return Ask(2, {CComVariant(pageMove, VT_I2)}, enable) == VARIANT_TRUE;
     }
     bool Fire_OnQueryDropEnabled(IUnknown* srcDocument, bool bPageMove, LONG pageCount, LONG dropIndex) {
+        const CComPtr<IUnknown> hold = Hold();
         const VARIANT_BOOL pageMove = bPageMove ? VARIANT_TRUE : VARIANT_FALSE;
         VARIANT_BOOL enable = VARIANT_TRUE;
         ForEachCustomSink([&](CustomEvents& sink) {
@@ -44,6 +47,8 @@ private:
     using DispatchPoint = CMarshalledConnectionPoint<T, &__uuidof(DispatchEvents)>;
     using CustomPoint = IConnectionPointImpl<T, &__uuidof(CustomEvents)>;
 
+    // The view fires without a message of the control, and a listener may let go of it.
+    CComPtr<IUnknown> Hold() { return static_cast<T*>(this)->GetUnknown(); }
     template <class Call>
     void ForEachCustomSink(Call&& call) {
         ForEachSink<CustomEvents>(CustomPoint::m_vec, call);

@@ -12,16 +12,6 @@ bool HasState(HM::IPage& page, DWORD mask) {
     return SUCCEEDED(page.GetState(&state)) && (DWORD(state) & mask);
 }
 
-HRESULT GetNote(HM::IPage& page, CString& text) {
-    HM::IP<HM::IDSVar> note;
-    const WCHAR* characters = nullptr;
-    HRESULT result = page.GetNote(note.Out());
-    if (SUCCEEDED(result))
-        result = note->GetWide(&characters);
-    text = characters;
-    return result;
-}
-
 template <class Test>
 bool FindPage(const HM::IP<HM::IDocument>& document, Test test) {
     bool found = false;
@@ -108,7 +98,7 @@ bool CPageSelection::ByParity(DWORD mask, HM::IPage& page) const {
 
 bool CPageSelection::ByNotedFlag(DWORD, HM::IPage& page) const {
     CString note;
-    return SUCCEEDED(GetNote(page, note)) && !note.IsEmpty();
+    return SUCCEEDED(GetPageNote(page, note)) && !note.IsEmpty();
 }
 
 bool CPageSelection::ByInversion(DWORD, HM::IPage& page) const {
@@ -181,7 +171,7 @@ HRESULT CPageSelection::FindPageByNote(CString text, int nActive, int& nFound) c
         const int nIndex = (nActive + i) % nPageCount;
         const HM::IP<HM::IPage> page = CSmrtPage(m_pDocument, nIndex).GetPage();
         CString note;
-        if (const HRESULT result = page ? GetNote(*page.get(), note) : E_FAIL; FAILED(result)) {
+        if (const HRESULT result = page ? GetPageNote(*page.get(), note) : E_FAIL; FAILED(result)) {
             TRACE_MESSAGE(Error, m_szView,
                           ".OnGotoPage: HM::IPage::GetNote object is empty! HRESULT = ", result);
             return result;

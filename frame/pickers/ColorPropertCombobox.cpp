@@ -33,3 +33,13 @@ BOOL CColorPropertCombobox::OnSelEndOk() {
     m_pColorList->SetItemColor(this, color, color == GetAutoColor());
     return TRUE;
 }
+
+void CColorPropertCombobox::ShowWithAutomatic(COLORREF color, COLORREF automatic) {
+    Fill(TRUE, TRUE);
+    SetItemHeight(-1, 16);
+    m_bUseAutoColor = TRUE;
+    m_clrAuto = automatic;
+    SetCurSel(0);
+    if (color != automatic)
+        SetColor(color);
+}

@@ -13,6 +13,9 @@ public:
     COLORREF m_clrAuto = RGB(255, 255, 255);
     BOOL m_bNoColor = FALSE; // there is nothing to pick: draws nothing
 
+    // For a picker on its own: fills it and selects `color`, or the automatic entry where that looks the
+    // same.
+    void ShowWithAutomatic(COLORREF color, COLORREF automatic);
     COLORREF GetAutoColor() const; // the value of the automatic entry
     COLORREF GetDrawColor(COLORREF color) const override;
     void DrawItem(LPDRAWITEMSTRUCT item) override;

@@ -44,6 +44,31 @@ void CHLELineDesc::FillLine(BOOL horizontal, CDC* dc, int x, int y, int length) 
     }
 }
 
+void CHLELineDesc::DrawPenLine(CDC* dc, CRect rect, POINT start, POINT end) const {
+    const int thickness = HLELineWidthToPixels(this, FALSE);
+    const auto arc = [&](UINT penStyle, int penWidth, int inset) {
+        const LOGBRUSH brush{BS_SOLID, GetColor(), 0};
+        CPen pen;
+        if (penStyle != PS_SOLID && penWidth >= 2)
+            pen.CreatePen(int(PS_GEOMETRIC | penStyle), penWidth, &brush);
+        else
+            pen.CreatePen(int(penStyle), penWidth, GetColor());
+        CPen* former = dc->SelectObject(&pen);
+        rect.DeflateRect(inset, inset);
+        dc->Arc(rect, start, end);
+        dc->SelectObject(former);
+    };
+    if (style == Double) {
+        const int third = thickness / 3;
+        arc(PS_SOLID, third, third / 2);
+        arc(PS_SOLID, third, thickness - third);
+    } else if (style == Dashed || style == Dotted) {
+        arc(style == Dashed ? PS_DASH : PS_DOT, thickness, thickness / 2);
+    } else if (style >= 1 && style <= Single) {
+        arc(PS_SOLID, thickness, thickness / 2);
+    }
+}
+
 void HLEDrawLineCentered(const CHLELineDesc* line, BOOL horizontal, CDC* dc, int left, int top, int right,
                          int bottom) {
     const int width = HLELineWidthToPixels(line, horizontal);

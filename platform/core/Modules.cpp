@@ -62,12 +62,13 @@ std::shared_ptr<Module> add(Module record) {
 }
 
 // Among what is loaded or registered. A name without a folder finds a module wherever it lies; a record
-// without a path is found from any folder.
+// without a folder is found from any folder.
 std::shared_ptr<Module> findKnown(const std::u16string& wanted) {
     const std::u16string folder = splitPath(wanted).folder;
     for (const auto& module : modules().table.all())
         if ((module->loads > 0 || module->registered) && sameText(module->name, fileName(wanted)) &&
-            (folder.empty() || module->path.empty() || samePath(splitPath(module->path).folder, folder)))
+            (folder.empty() || splitPath(module->path).folder.empty() ||
+             samePath(splitPath(module->path).folder, folder)))
             return module;
     return nullptr;
 }

@@ -198,18 +198,18 @@ BOOL ImageList_DrawIndirect(IMAGELISTDRAWPARAMS* parameters) {
                            : parameters->fStyle & ILD_BLEND50 ? 2
                            : parameters->fStyle & ILD_BLEND25 ? 1
                                                               : 0;
-    std::vector<uint32_t> row(size_t(width), 0);
+    const bool grey = parameters->fState & ILS_SATURATE;
+    std::vector<uint32_t> row(grey || share ? size_t(width) : 0); // only for changed colours
     paint(*context, [&](Painter& painter) {
         if (background != CLR_NONE && !(parameters->fStyle & ILD_TRANSPARENT))
             painter.fill(RECT{corner.x, corner.y, corner.x + width, corner.y + height}, background);
         for (int y = 0; y < height; ++y) {
             const auto* from = reinterpret_cast<const uint32_t*>(picture.row(fromY + y)) + fromX;
-            std::transform(from, from + width, row.begin(), [&](uint32_t pixel) {
-                if (parameters->fState & ILS_SATURATE)
-                    pixel = greyed(pixel);
-                return share ? mixed(pixel, tint, share) : pixel;
-            });
-            painter.blend({corner.x, corner.y + y, width}, row.data());
+            for (size_t x = 0; x < row.size(); ++x) {
+                const uint32_t pixel = grey ? greyed(from[x]) : from[x];
+                row[x] = share ? mixed(pixel, tint, share) : pixel;
+            }
+            painter.blend({corner.x, corner.y + y, width}, row.empty() ? from : row.data());
         }
     });
     return TRUE;

@@ -101,8 +101,10 @@ void Painter::blend(Span span, const uint32_t* colours) {
     store(span, [&](uint32_t* pixels, int skip, int count) {
         for (int i = 0; i < count; ++i) {
             const uint32_t colour = colours[skip + i] & 0xFFFFFF, alpha = colours[skip + i] >> 24;
+            if (alpha == 0)
+                continue;
             if (!indexed)
-                pixels[i] = mix(colour, pixels[i], alpha);
+                pixels[i] = alpha == 255 ? colour : mix(colour, pixels[i], alpha);
             else if (alpha >= 128)
                 pixels[i] = surface.encode(RGB(int(colour >> 16), int(colour >> 8), int(colour)));
         }

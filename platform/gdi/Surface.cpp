@@ -7,6 +7,10 @@
 #include <cstring>
 #include <iterator>
 
+#ifdef __x86_64__
+#include <tmmintrin.h>
+#endif
+
 namespace platform {
 
 namespace {
@@ -33,20 +37,27 @@ int squaredDistance(COLORREF one, COLORREF other) {
 // Between 24 and 32 bits. Whole words are several times as fast as bytes.
 static_assert(std::endian::native == std::endian::little);
 
-void widen(const uint8_t* bytes, uint32_t* values, int count) {
-    for (; count >= 4; count -= 4, bytes += 12, values += 4) {
-        uint32_t words[4];
-        std::memcpy(&words[0], bytes, 4);
-        std::memcpy(&words[1], bytes + 3, 4);
-        std::memcpy(&words[2], bytes + 6, 4);
-        std::memcpy(&words[3], bytes + 8, 4);
-        values[0] = words[0] & 0xFFFFFF;
-        values[1] = words[1] & 0xFFFFFF;
-        values[2] = words[2] & 0xFFFFFF;
-        values[3] = words[3] >> 8;
+#ifdef __x86_64__
+// Four pixels at a time; returns how many it has done. Every thumbnail takes this road on each paint.
+[[gnu::target("ssse3")]] int widenByShuffles(const uint8_t* bytes, uint32_t* values, int count) {
+    const __m128i order = _mm_setr_epi8(0, 1, 2, -1, 3, 4, 5, -1, 6, 7, 8, -1, 9, 10, 11, -1);
+    int done = 0;
+    for (; done + 6 <= count; done += 4) { // a load takes 16 bytes
+        const __m128i four = _mm_loadu_si128(reinterpret_cast<const __m128i*>(bytes + done * 3));
+        _mm_storeu_si128(reinterpret_cast<__m128i*>(values + done), _mm_shuffle_epi8(four, order));
     }
-    for (; count > 0; --count, bytes += 3)
-        *values++ = uint32_t(bytes[0] | bytes[1] << 8 | bytes[2] << 16);
+    return done;
+}
+#endif
+
+void widen(const uint8_t* bytes, uint32_t* values, int count) {
+    int done = 0;
+#ifdef __x86_64__
+    if (__builtin_cpu_supports("ssse3"))
+        done = widenByShuffles(bytes, values, count);
+#endif
+    for (; done < count; ++done)
+        values[done] = uint32_t(bytes[done * 3] | bytes[done * 3 + 1] << 8 | bytes[done * 3 + 2] << 16);
 }
 
 void narrow(const uint32_t* values, uint8_t* bytes, int count) {

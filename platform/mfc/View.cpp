@@ -90,6 +90,9 @@ BOOL CView::DoPreparePrinting(CPrintInfo* info) {
 
 void CView::OnFilePrint() {
     CPrintInfo info;
+    const MSG* command = GetCurrentMessage();
+    info.m_bDirect =
+        command && command->message == WM_COMMAND && LOWORD(command->wParam) == ID_FILE_PRINT_DIRECT;
     if (!OnPreparePrinting(&info) || !info.m_pPD->m_pd.hDC)
         return;
     CDC printer;
@@ -116,7 +119,7 @@ void CView::OnFilePrint() {
             failed = printer.StartPage() <= 0;
             if (!failed) {
                 OnPrint(&printer, &info);
-                failed = printer.EndPage() <= 0;
+                failed = !info.m_bContinuePrinting || printer.EndPage() <= 0;
             }
             if (page == last)
                 break;

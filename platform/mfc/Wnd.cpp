@@ -6,6 +6,7 @@
 #include "platform/mfc/Dialog.h"
 #include "platform/mfc/Frame.h"
 #include "platform/mfc/Temporaries.h"
+#include "platform/mfc/WindowBinding.h"
 #include "platform/user/Queue.h"
 #include "platform/user/ScreenPlace.h"
 #include "platform/user/System.h"
@@ -74,7 +75,7 @@ BOOL CWnd::take(HWND window) {
         return FALSE;
     if (m_life)
         m_life->object = nullptr;
-    m_life = std::make_shared<platform::WindowLife>();
+    m_life = std::make_shared<platform::WindowBinding>();
     m_life->object = this;
     const DWORD thread = ::GetWindowThreadProcessId(window, nullptr);
     for (HWND at = ::GetParent(window); at && !m_life->holder; at = ::GetParent(at))

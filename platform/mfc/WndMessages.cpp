@@ -2,10 +2,12 @@
 // with the control's own handlers first.
 #include "platform/mfc/Controls.h"
 #include "platform/mfc/Dialog.h"
+#include "platform/mfc/WindowBinding.h"
 #include "platform/mfc/Wnd.h"
 #include "platform/user/ControlMessages.h"
 
 #include <cstdio>
+#include <optional>
 
 namespace {
 
@@ -65,6 +67,9 @@ LRESULT CWnd::procedure(void* object, HWND window, UINT message, WPARAM wParam, 
     record.time = DWORD(::GetMessageTime());
     record.pt = CPoint(LPARAM(::GetMessagePos()));
     const Scope scope(currentMessage, static_cast<const MSG*>(&record));
+    std::optional<AFX_MAINTAIN_STATE2> state;
+    if (AFX_MODULE_STATE* library = static_cast<const platform::WindowBinding&>(*self->m_life).library)
+        state.emplace(library);
     const CLifeGuard guard(self);
     try {
         return self->WindowProc(message, wParam, lParam);

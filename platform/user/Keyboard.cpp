@@ -7,6 +7,8 @@
 #include "platform/user/Queue.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 using namespace platform;
 
@@ -103,7 +105,35 @@ BOOL TranslateCharsetInfo(DWORD* source, CHARSETINFO* info, DWORD kind) {
     return TRUE;
 }
 
+namespace {
+
+// Digits of the keypad with Alt held spell a character, which comes when Alt goes up and carries its scan
+// code.
+bool translateAltCode(const MSG& message) {
+    static thread_local std::optional<BYTE> code;
+    const UINT key = UINT(message.wParam);
+    if (message.message == WM_SYSKEYDOWN && key >= VK_NUMPAD0 && key <= VK_NUMPAD9) {
+        code = BYTE(code.value_or(0) * 10 + key - VK_NUMPAD0);
+        return true;
+    }
+    if (message.message == WM_SYSKEYDOWN || message.message == WM_KEYDOWN)
+        code.reset();
+    if ((message.message != WM_KEYUP && message.message != WM_SYSKEYUP) || key != VK_MENU || !code)
+        return false;
+    MSG next = message;
+    next.message = WM_CHAR;
+    next.wParam = *std::exchange(code, {});
+    next.lParam = MAKELPARAM(1, MapVirtualKeyW(VK_MENU, MAPVK_VK_TO_VSC));
+    Change change;
+    currentQueue().posted.push_front(next);
+    return true;
+}
+
+} // namespace
+
 BOOL TranslateMessage(const MSG* message) {
+    if (translateAltCode(*message))
+        return TRUE;
     const bool system = message->message == WM_SYSKEYDOWN;
     if (!system && message->message != WM_KEYDOWN)
         return message->message == WM_KEYUP || message->message == WM_SYSKEYUP;

@@ -377,6 +377,7 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (GetFocus() == window)
                 return 0;
             close(false, -1);
+            SendMessageW(edit, EM_SETSEL, 0, 0); // the field would go on showing its selection
             return command(CBN_KILLFOCUS), 0;
         case EN_CHANGE:
         case EN_UPDATE:

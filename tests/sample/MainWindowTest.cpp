@@ -78,6 +78,35 @@ TEST_F(Sample, MenusShowTheControlsTextsInTheirLanguage) {
     EXPECT_TRUE(editMenuHas(u"Alle Zonen auswählen"));
 }
 
+TEST_F(Sample, ThePanesFollowTheActiveDocument) {
+    const auto rows = [&] {
+        return Seen(window->PaneAt(Place::PageList).window).child(u"SysListView32").rows();
+    };
+    const CComPtr<IHDocument> first = session.document;
+    EXPECT_EQ(rows().size(), 3u);
+    robot.key('N', {VK_CONTROL});
+    EXPECT_NE(session.document, first);
+    EXPECT_EQ(rows().size(), 0u);
+    robot.click(Seen(window->PaneAt(Place::Documents).window).at(50, 10));
+    EXPECT_EQ(session.document, first);
+    EXPECT_EQ(rows().size(), 3u);
+}
+
+TEST_F(Sample, UnsavedWorkIsDroppedOnlyOnRequest) {
+    const CComPtr<IHDocument> first = session.document;
+    StoreOf(first)->setNote(*StoreOf(first)->data.at(0), u"unsaved");
+    robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(IDNO)); });
+    window->SendMessage(WM_CLOSE);
+    ASSERT_TRUE(window->IsWindow());
+    for (const int answer : {IDNO, IDYES}) {
+        EXPECT_EQ(session.document, first);
+        robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(answer)); });
+        window->documents.Close(first);
+    }
+    EXPECT_NE(session.document, first); // there is always one
+    EXPECT_EQ(session.Documents().size(), 1u);
+}
+
 TEST_F(Sample, ZoomAndGapsAreAsTheyWereLeft) {
     const auto imageLeft = [&] { return Seen(window->PaneAt(Place::Image).window).rectangle().left; };
     const int before = imageLeft();

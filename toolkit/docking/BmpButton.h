@@ -21,7 +21,6 @@ public:
     void DrawItem(LPDRAWITEMSTRUCT item) override;
 
 protected:
-    afx_msg void OnSetFocus(CWnd* former);
     afx_msg void OnLButtonDown(UINT flags, CPoint point);
     afx_msg void OnLButtonDblClk(UINT flags, CPoint point);
     afx_msg void OnLButtonUp(UINT flags, CPoint point);
@@ -37,5 +36,5 @@ private:
     CImageList picture;
     CSize pictureSize;
     bool centred = false, flat = false, hot = false, returnsFocus = false;
-    HWND focusTarget = nullptr, formerFocus = nullptr;
+    HWND focusTarget = nullptr;
 };

@@ -4,18 +4,54 @@
 #include "platform/core/Templates.h"
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/Surface.h"
+#include "platform/user/Resource.h"
 
 IMPLEMENT_DYNCREATE(CSkinnedFrameWnd, CFrameWnd)
 IMPLEMENT_DYNAMIC(CSkinnedToolBar, CToolBar)
 
 namespace {
 const CSize smallPicture(16, 16), largePicture(24, 24), room(7, 6); // around a button's picture
+
+std::optional<platform::ImageTemplate> readPicture(HINSTANCE module, uint32_t id) {
+    return platform::readTemplate<platform::ImageTemplate>(
+        platform::findResource(module, platform::ResourceType::Bitmap, id));
 }
 
+// One picture of a strip. Its width is a whole number of bytes in every depth.
+platform::ImageTemplate squareOf(const platform::ImageTemplate& strip, int index) {
+    platform::ImageTemplate square = strip;
+    square.width = strip.height;
+    square.pixels.assign(square.stride() * square.height, 0);
+    const size_t rowBytes = size_t(square.width) * strip.bits / 8;
+    for (size_t y = 0; y < square.height; ++y)
+        std::copy_n(&strip.pixels[y * strip.stride() + size_t(index) * rowBytes], rowBytes,
+                    &square.pixels[y * square.stride()]);
+    return square;
+}
+
+} // namespace
+
 BOOL CSkinnedToolBar::AddBitmap(HINSTANCE module, LPCWSTR small, LPCWSTR large, int) {
-    const auto id = uint32_t(reinterpret_cast<uintptr_t>(m_large ? large : small));
-    const auto picture = platform::readTemplate<platform::ImageTemplate>(
-        platform::findResource(module, platform::ResourceType::Bitmap, id));
+    const auto picture = readPicture(module, platform::resourceId(m_large ? large : small));
+    return addPicture(picture ? &*picture : nullptr);
+}
+
+BOOL CSkinnedToolBar::LoadToolBar(HINSTANCE module, UINT toolBarId, UINT smallStrip, UINT largeStrip) {
+    const auto description = platform::findToolBar(module, toolBarId);
+    const auto strip = readPicture(module, m_large ? largeStrip : smallStrip);
+    if (!description || !strip || strip->height == 0)
+        return FALSE;
+    DeleteBitmaps();
+    SetLargeButtons(m_large);
+    for (int index = 0; index < strip->width / strip->height; ++index) {
+        const platform::ImageTemplate picture = squareOf(*strip, index);
+        addPicture(&picture);
+    }
+    const std::vector<UINT> commands(description->commands.begin(), description->commands.end());
+    return SetButtons(commands.data(), int(commands.size()));
+}
+
+BOOL CSkinnedToolBar::addPicture(const platform::ImageTemplate* picture) {
     const auto icon = picture ? platform::iconFrom(*picture) : nullptr; // keeps its opacity
     const CSize size = m_large ? largePicture : smallPicture;
     if (!m_pictures && !m_pictures.Create(size.cx, size.cy, ILC_COLOR32 | ILC_MASK, 16, 16))

@@ -5,6 +5,10 @@
 #include "platform/mfc/Bars.h"
 #include "platform/mfc/Controls.h"
 
+namespace platform {
+struct ImageTemplate;
+}
+
 class CSkinnedFrameWnd : public CFrameWnd {
     DECLARE_DYNCREATE(CSkinnedFrameWnd)
 };
@@ -19,12 +23,17 @@ public:
 
     // Two bitmaps of one picture, for small and for large buttons. Pictures count from 0.
     BOOL AddBitmap(HINSTANCE module, LPCWSTR small, LPCWSTR large, int kind = TRANSPARENT_IMAGE);
+    // The buttons of a tool bar resource, with their pictures from one of two strips, for small and for large
+    // buttons.
+    BOOL LoadToolBar(HINSTANCE module, UINT toolBarId, UINT smallStrip, UINT largeStrip);
     void DeleteBitmaps();
     void SetLargeButtons(BOOL large); // for the pictures that are added from now on
 
     HIMAGELIST GetPictures() const { return m_pictures; }
 
 private:
+    BOOL addPicture(const platform::ImageTemplate* picture);
+
     CImageList m_pictures;
     BOOL m_large = FALSE;
 };

@@ -16,14 +16,16 @@ INTERFACE_ID(IWFManager, "3361df44-4d97-43c8-9d40-344a22adc6e5")
 inline constexpr const IID& IID_WFManager = IID_IWFManager;
 struct IWFManager : IUnknown {
     // `known`, which may be null, lists the paths of workflows whose names are taken.
-    virtual HRESULT Initialize(IP<IHollowmere> root, const WCHAR* folder, IDSC_Vector* known, LONG) = 0;
+    virtual HRESULT Initialize(IP<IHollowmere> root, const WCHAR* folder, IDSC_Vector* known,
+                               LONG reserved) = 0;
     // Without a path the file is named after the workflow and goes into the folder.
-    virtual HRESULT CreateWorkflow(const WCHAR* path, IP<IUnknown>, LONG) = 0;
+    virtual HRESULT CreateWorkflow(const WCHAR* path, IP<IUnknown> reserved1, LONG reserved2) = 0;
     // Without a path it shows the root's built-in workflow, and writes nothing.
-    virtual HRESULT ModifyWorkflow(const WCHAR* path, LONG, LONG, LONG editMode, LONG firstStep) = 0;
+    virtual HRESULT ModifyWorkflow(const WCHAR* path, LONG reserved1, LONG reserved2, LONG editMode,
+                                   LONG firstStep) = 0;
     virtual HRESULT GetResults(IDSC_Map** pathsByName) = 0; // the files written since Initialize
     // Needs no Initialize; fails for a damaged file. The parameters hold WFP_NAME.
-    virtual HRESULT Open(const WCHAR* path, LONG, IHMParams** parameters, IWFFile** file) = 0;
+    virtual HRESULT Open(const WCHAR* path, LONG reserved, IHMParams** parameters, IWFFile** file) = 0;
     virtual HRESULT Close() = 0;
 };
 
@@ -43,7 +45,7 @@ struct ILinkRegistry : IUnknown {
 };
 
 // Made by IDLMManager::CreateInstance(CLSID_Links, the link's id). The caller deletes the bitmaps: large ones
-// are 26 x 20 pixels, small ones 16 x 16; `alpha` is white where the picture is opaque.
+// are 28 x 28 pixels, small ones 26 x 20; `alpha` is white where the picture is opaque.
 INTERFACE_ID(ILinkStep, "39ec61d7-6c5a-4f62-bf61-8d8a6207b948")
 struct ILinkStep : IUnknown {
     virtual HRESULT SetLanguage(LONG language) = 0;

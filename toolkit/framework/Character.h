@@ -18,7 +18,8 @@ static_assert(offsetof(CharacterRecord, look) == 0x20 && sizeof(CharacterRecord)
 
 INTERFACE_ID(ICharacterObject, "3b0f6c52-8d1e-4f7a-9c43-5a27e1d9b604")
 struct ICharacterObject : IUnknown {
-    virtual HRESULT GetProperties(LONG, IUnknown** properties, LONG) = 0; // answers ICharacter
+    virtual HRESULT GetProperties(LONG reserved1, IUnknown** properties,
+                                  LONG reserved2) = 0; // answers ICharacter
 };
 
 INTERFACE_ID(ICharacter, "a94e2d17-6b35-4c80-b1f2-0e8c7d45f3a9")

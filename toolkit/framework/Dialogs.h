@@ -30,7 +30,7 @@ INTERFACE_ID(IFontMapDlg, "a2292e35-0fcb-4c0c-b0a3-d56943adfc72")
 struct IFontMapDlg : IUnknown {
     virtual HRESULT Initialize(IP<IHollowmere> root, HWND owner) = 0;
     virtual HRESULT SetNames(BSTR fontNames) = 0;
-    virtual HRESULT SetOption(LONG) = 0;
+    virtual HRESULT SetOption(LONG reserved) = 0;
     virtual HRESULT Run() = 0;
     virtual HRESULT GetWindow(HWND* window) = 0;
     virtual HRESULT GetResult(IDSVar** fontNames) = 0;
@@ -39,7 +39,7 @@ INTERFACE_ID(IFolderDlg, "d8f30c26-79b7-4ae2-a950-8393441ef255")
 struct IFolderDlg : IUnknown {
     virtual HRESULT Initialize(IP<IHollowmere> root, HWND owner) = 0;
     virtual HRESULT SetFilters(BSTR filters) = 0;
-    virtual HRESULT SetOption(LONG) = 0;
+    virtual HRESULT SetOption(LONG reserved) = 0;
     virtual HRESULT Run() = 0;
     virtual HRESULT GetWindow(HWND* window) = 0;
     virtual HRESULT GetResult(IDSVar** folder) = 0;
@@ -65,7 +65,7 @@ struct IExportManager : IUnknown {};
 INTERFACE_ID(_IAdvConvOptionsDlg, "2499d532-752b-4f46-aaea-c7a2c37fa0ed")
 struct _IAdvConvOptionsDlg : IUnknown {
     virtual HRESULT ShowAttached(LONG dialogValue, IP<IHollowmere> root, IP<IExportOptions> options,
-                                 IP<ILanguageUser> language, HWND owner, LONG, LONG* button) = 0;
+                                 IP<ILanguageUser> language, HWND owner, LONG reserved, LONG* button) = 0;
     virtual HRESULT ShowNew(IP<IExportOptions> options, IP<ILanguageUser> language, HWND owner) = 0;
     virtual HRESULT GetOptions(IUnknown** options) = 0; // IExportOptions
 };

@@ -60,7 +60,8 @@ struct IPage : IUnknown {
     virtual HRESULT SetHPAGE(IEngPage* page) = 0;
     virtual HRESULT CommitImage() = 0;
     // The letter at a text position, as an ICharacterObject (Character.h). Callers pass 0, -1, -1 before it.
-    virtual HRESULT GetCharacter(LONG, LONG, LONG, LONG index, IUnknown** character) = 0;
+    virtual HRESULT GetCharacter(LONG reserved1, LONG reserved2, LONG reserved3, LONG index,
+                                 IUnknown** character) = 0;
 };
 
 // All iterators are alike: First; while not IsDone: CurrentItem, Next.

@@ -32,16 +32,16 @@ struct IWFDescription : IUnknown {
     virtual HRESULT GetStepCount(LONG* count) = 0;
     virtual HRESULT GetStep(LONG index, LONG* id, BSTR* type, LONG* value) = 0;
     virtual HRESULT GetActivity(LONG index, IUnknown** activity) = 0;
-    virtual HRESULT FindActivity(LONG, LONG code,
+    virtual HRESULT FindActivity(LONG reserved, LONG code,
                                  IUnknown** activity) = 0; // the running one of that kind, else the first
     virtual HRESULT FindStep(REFGUID id, REFGUID type, LONG* position) = 0;
-    virtual HRESULT GetStepEntry(LONG, LONG, LONG index, IUnknown** step) = 0;
+    virtual HRESULT GetStepEntry(LONG reserved1, LONG reserved2, LONG index, IUnknown** step) = 0;
     virtual HRESULT GetObject(LONG id, IUnknown** object) = 0; // IWFObject
 };
 
 INTERFACE_ID(IWFActivity, "ec9e155d-996f-4450-9b14-bdfcda3d937b")
 struct IWFActivity : IUnknown {
-    virtual HRESULT GetType(LONG* code, LONG, LONG) = 0;
+    virtual HRESULT GetType(LONG* code, LONG reserved1, LONG reserved2) = 0;
     virtual HRESULT GetState(LONG* state) = 0; // 1 waiting, 2 working, 5 the user's turn, 10 done
     virtual HRESULT GetParams(IHMParams** parameters) = 0;
     virtual HRESULT GetStep(IUnknown** step) = 0;

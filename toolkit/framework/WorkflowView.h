@@ -56,12 +56,12 @@ struct IWFView : IUnknown {
     virtual HRESULT DestroyViewWindow() = 0; // also forgets the sink
     virtual HRESULT InsertWFDesc(IP<IWFDescription> description, const char* dataSet) = 0; // replaces
     virtual HRESULT RemoveWFDesc() = 0;
-    virtual HRESULT PostCreate(LONG, LONG) = 0;
-    virtual HRESULT SetViewerMode(LONG, LONG, LONG mode, LONG) = 0;
+    virtual HRESULT PostCreate(LONG reserved1, LONG reserved2) = 0;
+    virtual HRESULT SetViewerMode(LONG reserved1, LONG reserved2, LONG mode, LONG reserved3) = 0;
     // Stations in a row become as large as a bar's buttons; with WFVSIZE_WITHBOX their progress stands below
     // them, in the size of its boxes.
     virtual HRESULT SetStationSize(SIZE button, SIZE box, LONG flags) = 0;
-    virtual HRESULT EnsureStationVisible(LONG index, BYTE partial, LONG) = 0; // from 0
+    virtual HRESULT EnsureStationVisible(LONG index, BYTE partial, LONG reserved) = 0; // from 0
     virtual HRESULT ToggleNode(LONG node) = 0;
     virtual HRESULT CollapseAllNodes() = 0;
     virtual HRESULT ExpandAllNodes() = 0;

@@ -2,6 +2,7 @@
 
 #include "platform/core/Thread.h"
 #include "toolkit/framework/workflow/WorkflowFile.h"
+#include "toolkit/host/CharacterProperties.h"
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
@@ -10,7 +11,10 @@
 
 using toolkit::give;
 
-Application::Application() { ownScanner->engine = identity(); }
+Application::Application() {
+    ownScanner->engine = identity();
+    toolkit::registerDocumentModelTypes();
+}
 
 Application::~Application() {
     ownScanner->engine = nullptr;

@@ -73,7 +73,7 @@ struct IScanner : IDispatch {
     virtual HRESULT GetDropoutColor(LONG* value) = 0;
     virtual HRESULT SetDropoutColor(LONG value) = 0;
     virtual HRESULT GetEngine(IUnknown** engine) = 0;
-    virtual HRESULT Init(LONG, BSTR name) = 0;
+    virtual HRESULT Init(LONG reserved, BSTR name) = 0;
     virtual HRESULT Reset() = 0;
     virtual HRESULT BeginSettingsUI() = 0;
     virtual HRESULT EndSettingsUI() = 0;
@@ -87,7 +87,7 @@ struct IScanner : IDispatch {
     virtual HRESULT SetScanArea(LONG x, LONG y, LONG width, LONG height) = 0;
     virtual HRESULT GetScanArea(LONG* x, LONG* y, LONG* width, LONG* height) = 0;
     // Writes a bitmap file; from a feeder its name carries the sheet's number ("0001") before the extension.
-    virtual HRESULT ScanPages(BSTR path, LONG format, LONG, LONG) = 0;
+    virtual HRESULT ScanPages(BSTR path, LONG format, LONG reserved1, LONG reserved2) = 0;
 };
 
 INTERFACE_ID(IScannerEvents, "75b731ce-a03e-4e35-a439-684059e1407c")

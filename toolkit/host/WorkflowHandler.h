@@ -35,7 +35,7 @@ INTERFACE_ID(IWFProcInfo, "847eb8d8-8a1f-407b-b0fb-7ea15ce23f9e")
 struct IWFProcInfo : IUnknown {
     virtual HRESULT GetState(LONG* state) = 0;
     // Whether a task of that kind is open; class and interface as texts in braces.
-    virtual HRESULT IsBusy(BSTR activityClass, BSTR activityInterface, LONG, VARIANT_BOOL* busy) = 0;
+    virtual HRESULT IsBusy(BSTR activityClass, BSTR activityInterface, LONG reserved, VARIANT_BOOL* busy) = 0;
     virtual HRESULT IsPageInTask(LONG page, VARIANT_BOOL* shown) = 0; // the page may be shown during the task
     virtual HRESULT GetPageState(LONG page, VARIANT* task, LONG* state) = 0;
     virtual HRESULT GetStepFlag(LONG stepOrAny, VARIANT_BOOL* waits) = 0;
@@ -52,7 +52,7 @@ struct IWFHandler : IUnknown {
     virtual HRESULT GetWorkflow(HM::IWFDescription** description) = 0;
     virtual HRESULT GetWorkflowFile(HM::IWFFile** file) = 0;
     virtual HRESULT SetMode(LONG mode) = 0;
-    virtual HRESULT SetParam(BSTR name, VARIANT value, LONG) = 0;
+    virtual HRESULT SetParam(BSTR name, VARIANT value, LONG reserved) = 0;
     virtual HRESULT ClearParams() = 0;
     virtual HRESULT SelectStep(LONG kind, BSTR in, BSTR out) = 0;
     virtual HRESULT SelectPages(LONG set, LONG without) = 0;
@@ -60,10 +60,10 @@ struct IWFHandler : IUnknown {
     virtual HRESULT SetInput(VARIANT files,
                              VARIANT document) = 0; // a path, an array of paths or an IDataObject
     virtual HRESULT SetOutput(BSTR path, BSTR converter) = 0;
-    virtual HRESULT Load(BSTR path, LONG) = 0;
+    virtual HRESULT Load(BSTR path, LONG reserved) = 0;
     virtual HRESULT WriteWorkflow(BSTR path) = 0;
     virtual HRESULT Execute(LONG wait, LONG priority = 2, LONG reserved = 0) = 0;
     virtual HRESULT Stop() = 0;
-    virtual HRESULT StopWorkflow(LONG) = 0;
+    virtual HRESULT StopWorkflow(LONG reserved) = 0;
     virtual HRESULT SignalStep(LONG step, LONG result) = 0;
 };

@@ -37,7 +37,8 @@ int KernelSetAreaMode(int sid, int mode);
 
 // Rows as krnGetImgArea gives them go into image 2 and renew the other images. A page of a document shows the
 // new pixels once it is handed this kernel page (IPage::SetHPAGE); its copies keep the old ones.
-int krnPutImgArea(int sid, const IMGINFO* info, const BYTE* buffer, HPAGE page, int left, int top, int);
+int krnPutImgArea(int sid, const IMGINFO* info, const BYTE* buffer, HPAGE page, int left, int top,
+                  int reserved);
 
 using CImage = std::shared_ptr<store::Picture>;
 

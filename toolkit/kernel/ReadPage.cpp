@@ -20,17 +20,26 @@ struct Progress {
     std::atomic<bool> stopped = false;
 };
 
+ReadingJob::Expected expectedLayout(int sid) {
+    int mode = PROCESSING_AUTOMATIC;
+    KernelGetProcessingMode(sid, &mode);
+    return {.columns =
+                mode != PROCESSING_SINGLECOLUMN && mode != PROCESSING_TABLE && mode != PROCESSING_SPREADSHEET,
+            .tables = mode != PROCESSING_SINGLECOLUMN && mode != PROCESSING_MULTICOLUMN};
+}
+
 // Page analysis can't be interrupted and may take seconds, so the library gets a thread of its own.
 std::future<Elements> startReading(const ReadingJob& job, const std::shared_ptr<Progress>& progress) {
     return std::async(std::launch::async, [picture = job.picture, zones = job.zones,
-                                           background = job.background, languages = job.languages, progress] {
+                                           background = job.background, expected = job.expected,
+                                           languages = job.languages, progress] {
         if (!picture->pixels())
             throw picture->isDamaged() ? ReadFailure::DamagedPicture : ReadFailure::NoMemory;
         const auto report = [&](int percent) {
             progress->percent = std::max<int>(progress->percent, percent);
             return !progress->stopped;
         };
-        return reading::PageReader(*picture, languages, report).read(zones, background);
+        return reading::PageReader(*picture, languages, report).read(zones, background, expected);
     });
 }
 
@@ -66,7 +75,8 @@ store::TextRef readInk(const ReadingJob& job, const std::function<bool(int)>& re
 
 ReadingJob::ReadingJob(std::shared_ptr<store::Picture> picture, const store::ZoneOrder& order,
                        bool background, int sid)
-    : picture(std::move(picture)), background(background), languages(KernelReadingLanguages(sid)) {
+    : picture(std::move(picture)), background(background), expected(expectedLayout(sid)),
+      languages(KernelReadingLanguages(sid)) {
     for (const store::ZoneRef& zone : order)
         zones.push_back({zone->id, zone->data});
 }

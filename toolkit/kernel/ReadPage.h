@@ -17,9 +17,14 @@ struct ReadingJob {
         LONG id;
         store::ZoneData data;
     };
+    // What page analysis looks for, by the processing mode. Zones are read as they are drawn.
+    struct Expected {
+        bool columns, tables;
+    };
     std::shared_ptr<store::Picture> picture;
-    std::vector<Zone> zones;            // in reading order; without any, the whole page is read
-    bool background;                    // what lies outside the zones is read too
+    std::vector<Zone> zones; // in reading order; without any, the whole page is read
+    bool background;         // what lies outside the zones is read too
+    Expected expected;
     std::vector<std::string> languages; // names of the recognition library's data, such as "eng"
     // Learned letters go before the library's reading: this gets each paragraph that was read, with the
     // page's black-and-white picture, and may exchange letters. Optional; called on the thread that reads.

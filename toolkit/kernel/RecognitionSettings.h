@@ -36,6 +36,9 @@ int KernelSetTrainingFile(int sid, const WCHAR* file);
 int KernelGetRejectionChar(int sid, WCHAR* character);
 int KernelSetRejectionChar(int sid, WCHAR character);
 
-inline constexpr int PROCESSING_AUTOMATIC = 0x40404;
+inline constexpr int PROCESSING_AUTOMATIC = 0x40404, PROCESSING_SINGLECOLUMN = 0x40102,
+                     PROCESSING_MULTICOLUMN = 0x40104, PROCESSING_TABLE = 0x40402,
+                     PROCESSING_SPREADSHEET = 0x10201, PROCESSING_FORM = 0x1000000,
+                     PROCESSING_CUSTOM = 0x10101;
 int KernelGetProcessingMode(int sid, int* mode);
 int KernelSetProcessingMode(int sid, int mode);

@@ -22,6 +22,10 @@ struct Settings {
         {"Kernel.LegalPleading", {0, {}}},
         {"DorvPlus.Document.CustomLayout", {0, {}}},
         {"DorvPlus.Document.ZoneTemplate", {std::u16string(), {}}},
+        {"DorvPlus.Document.SelManLoadedPages", {1, {}}},
+        {"DorvPlus.App.Folder.Workflows", {std::u16string(), {}}},
+        {"DorvPlus.App.Folder.PreprocTemplate", {std::u16string(), {}}},
+        {"DorvPlus.App.Folder.ZoneTemplate", {std::u16string(), {}}},
     };
     std::set<int> sets{0};
     int current = 0;

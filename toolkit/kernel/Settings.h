@@ -11,10 +11,11 @@ int KernelFreeSID(int sid); // a copy takes its changes with it; set 0 stays
 
 using KSETTING = struct KernelSetting*; // good for ever
 
-int KernelFindSetting(int, const char* name, KSETTING* setting, int);
+int KernelFindSetting(int reserved1, const char* name, KSETTING* setting, int reserved2);
 // The setting exists afterwards; one that did keeps its preset and values.
-int KernelDeclareInt(KSETTING* setting, int, int, const char* name, int, int preset, int);
-int KernelDeclareText(KSETTING* setting, int, const char* name, int, const WCHAR* preset);
+int KernelDeclareInt(KSETTING* setting, int reserved1, int reserved2, const char* name, int reserved3,
+                     int preset, int reserved4);
+int KernelDeclareText(KSETTING* setting, int reserved1, const char* name, int reserved2, const WCHAR* preset);
 
 int KernelReadInt(int sid, KSETTING setting, int* value);
 int KernelReadText(int sid, KSETTING setting, const WCHAR** text); // holds until that value is written

@@ -15,7 +15,8 @@ inline constexpr UINT HH_TP_HELP_WM_HELP = 0x11;
 
 // The type of a request, and the codes of the controls that make one.
 inline constexpr int NOTIFY_HELP = 0;
-inline constexpr int HELPCODE_IMAGEVIEWER = 0x65, HELPCODE_THUMBNAILS = 0x66, HELPCODE_PAGELIST = 0x67;
+inline constexpr int HELPCODE_EDITOR = 0x64, HELPCODE_IMAGEVIEWER = 0x65, HELPCODE_THUMBNAILS = 0x66,
+                     HELPCODE_PAGELIST = 0x67;
 
 struct HelpRequest {
     int type; // 0: help

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "editor/dialogs/HLEDialog.h"
+#include "editor/proofing/charmap/CharmapFrame.h"
 #include "editor/shell/SuggestionListCtrl.h"
 #include "editor/view/controls/HLEUnicodeEdit.h"
 #include "toolkit/engine/LLERecords.h"
@@ -30,8 +31,6 @@ public:
     BOOL Show(BOOL bModal);
     void Hide(); // destroys the window
 
-    BOOL PreTranslateMessage(MSG* pMsg) override;
-
     // The text from `nStart` to `nEnd` gives way to `strText`.
     struct CHANGE {
         int nStart, nEnd;
@@ -54,6 +53,7 @@ private:
     void DoDataExchange(CDataExchange* pDX) override;
     BOOL OnInitDialog() override;
     void OnCancel() override;
+    void CreateCharMap();
     void CreateFragments();
     void ReleaseParent();
     afx_msg void OnDestroy();
@@ -151,6 +151,7 @@ private:
     void SetAsrAction(LPCWSTR pszText);
     void SelectSuggestionFromWord(LPCWSTR pszText);
     void SelectSuggestionFromNumber(LPCWSTR pszText);
+    void SelectSuggestion(int nItem);
     afx_msg LRESULT OnMessStaVal(WPARAM wParam, LPARAM lParam);
     afx_msg LRESULT OnMessResultEnter(WPARAM wParam, LPARAM lParam);
     afx_msg LRESULT OnMessResult(WPARAM wParam, LPARAM lParam);
@@ -168,7 +169,8 @@ private:
     // goes on in the next line.
     CImageFragment* m_pFragment = nullptr;
     CImageFragment* m_pFragment2 = nullptr;
-    CFrameWnd* m_pCharMapFrame = nullptr;
+    CCharmapFrame m_wndCharMapFrame; // the dialog works without it
+    CCharMapBar m_wndCharMap{CCharMapBar::EMBEDDED | CCharMapBar::NO_MOUSE_DOCKING};
     CFont m_fontContext, m_fontList;
     HICON m_hIcon = nullptr;
 

@@ -9,6 +9,7 @@
 #include "platform/mfc/Dialog.h"
 
 class CHLEView;
+class LLETrainingDataHandler;
 
 class CHLEMendquillDlg : public CDialog {
 public:
@@ -27,6 +28,8 @@ private:
     BOOL LogSuspectWords(CString& log);
     BOOL GetEtalonWord(LLERange word, LLEString& reading);
     static int ProgressCallback(int nPosition, void* pDialog);
+    void UseTrainingFile(CFileDialog& dlg, BOOL (LLETrainingDataHandler::*pfnUse)(const char*),
+                         LPCWSTR pszFailure);
 
     afx_msg void UpdateControls();
     afx_msg void OnSelectRecord();
@@ -46,6 +49,7 @@ private:
     CEtalonData m_etalon;
     CTextData m_text;
     BOOL m_bFailed = FALSE;
+    int m_nFirstRecord = 0; // the list line of the last run's first record
 
     CFont m_font;
     CHLEUnicodeListBox m_lstRecords;

@@ -34,7 +34,6 @@ private:
     void Calculate();
     int GetLineCount() const { return int(m_arrLines.size()); }
     int GetFirstLineShowing(int nLine) const;
-    int GetHiddenHeight() const;
     int GetScrollOffset() const;
     void OnPrepareDC(CDC* pDC) const;
     BOOL HitTest(CPoint pt, CPoint* pIndex) const;

@@ -9,6 +9,7 @@
 #include <vector>
 
 class CEditorView;
+class CTrackedRanges;
 
 class CTrainingHandler {
 public:
@@ -29,7 +30,7 @@ private:
     int CheckTrainingDlg(int& nIndex, int& nIndexTop, int& nSel, int& nSelLength);
     void ForceChangesOnCurrentWord(int nSelLength);
     void CheckCurrentWord();
-    void ReplaceModifiedWords(const std::vector<LLERange>& ranges);
+    void ReplaceModifiedWords(const CTrackedRanges& words);
     void ReplaceLetters(LLERange range, const LLELetterExArray& letters);
     void ShowCaretAt(int nPosition);
     void ShowMessage(UINT nIDText);

@@ -31,6 +31,7 @@ public:
     void RestoreZoom(int nZoom, int nZoomDir); // from the settings; a zoom out of range is none
     void SaveDynamicZoom() const;
     BOOL ShowHideCloseButton();
+    static int GetButtonSide();
 
 protected:
     afx_msg void OnDestroy();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/mfc/Graphics.h"
+#include "platform/user/System.h"
 
 // A copy of `pBase` (10 points without one) in a face that has all scripts; -1 keeps the size.
 void CreateDialogUnicodeFont(CFont& font, const CFont* pBase, int nPointSize = -1);
@@ -13,4 +14,5 @@ public:
     CScreenFont(LPCTSTR pszFace, int nPointSize, int nEscapement = 0);
 };
 
+NONCLIENTMETRICS GetSystemFonts();
 TEXTMETRIC MeasureFont(CFont* pFont); // on the screen; null measures the system font

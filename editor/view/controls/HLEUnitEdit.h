@@ -3,7 +3,8 @@
 
 #include "platform/mfc/Controls.h"
 
-int HLEDefaultUnit(); // centimetres on a metric system, else inches
+int HLEDefaultUnit();                                          // centimetres on a metric system, else inches
+int HLEReadMeasure(const CWnd& field, int nUnit, int& nTwips); // as CHLEUnitEdit::GetValue
 
 class CHLEUnitEdit : public CEdit {
 public:

@@ -71,7 +71,6 @@ protected:
     virtual CItem* HitTest(CPoint point) = 0;
     virtual void OnClick(UINT nFlags, CPoint point) = 0;
     virtual std::vector<CItem*> GetMarksFollowingBorder(size_t /*nIndex*/) { return {}; }
-    virtual CRulerLimits GetTableBounds(const LLETableAttr& table) const;
     virtual void Draw(CDC& dc) = 0; // in client coordinates, on the background
 
     CHLEView* GetView() const; // null when it has gone
@@ -103,6 +102,7 @@ private:
     class CTrackLine;
     CRulerScale MeasureScale(CHLEView& view) const;
     std::vector<CItem> MakeMarks(CHLEView& view, const LLEContext& context) const;
+    CRulerLimits GetTableBounds(const LLETableAttr& table) const;
     void PaintAll(CDC& dc);
     bool FollowMouse(const CDrag& drag, int nStart, CPoint point, UINT nFlags, CTrackLine& line);
 

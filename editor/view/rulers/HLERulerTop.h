@@ -52,7 +52,6 @@ private:
     CDrag PlanDrag(CItem& mark);
     LLEParaFormat MakeParaFormat() const;
     std::vector<CItem*> GetMarksFollowingBorder(size_t nIndex) override;
-    CRulerLimits GetTableBounds(const LLETableAttr& table) const override;
 
     void Draw(CDC& dc) override;
     void DrawDefaultTabs(CDC& dc) const;

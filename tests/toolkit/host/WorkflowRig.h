@@ -23,6 +23,9 @@ struct WorkflowRig {
     CComPtr<IWFHandler> handler;
 
     WorkflowRig() { document->GetWorkflowHost(&handler); }
+    WorkflowRig(IHApplication* owner, IHDocument* existing) : application(owner), document(existing) {
+        document->GetWorkflowHost(&handler);
+    }
 
     void addPage(const std::u16string& text) {
         PageDraft draft({5000, 2000});

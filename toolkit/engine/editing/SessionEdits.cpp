@@ -57,7 +57,7 @@ bool Session::edit(int label, const std::function<void(Change&)>& make, Effect e
     news.update |= effect != Effect::Quiet && step.changesPage();
     install(change.tree(), step.after, step.edits);
     const bool isRecorded = effect == Effect::Content || !step.actions.empty() ||
-                            (effect == Effect::Marks && !history.undoable().empty());
+                            (effect == Effect::Marks && (history.inGroup() || !history.undoable().empty()));
     if (isRecorded && (step.changesPage() || !step.actions.empty()))
         history.add(std::move(step), change.joins);
     notify();

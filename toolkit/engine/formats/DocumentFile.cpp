@@ -60,7 +60,8 @@ void transferDocument(Archive& archive, Stored<Archive, DocumentData> data) {
     archive(data.pageCount, data.active, data.zoneTemplate.name, data.zoneTemplate.embedded);
     archive.require(data.pageCount >= 0 && isWithin(data.active, -1, data.pageCount - 1));
     archive(settings.languages, settings.professionalDictionaries, settings.userDictionary,
-            settings.trainingFile, settings.rejectionCharacter, settings.processingMode);
+            settings.trainingFile, settings.rejectionCharacter, settings.processingMode, settings.numbers,
+            settings.texts);
     transferStyles(archive, data.styles);
 }
 

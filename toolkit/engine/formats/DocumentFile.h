@@ -27,6 +27,8 @@ struct StoredSettings {
     std::u16string trainingFile;
     WCHAR rejectionCharacter = 0;
     int processingMode = 0;
+    std::vector<int> numbers;          // further settings, in the order of StoredSettings.cpp
+    std::vector<std::u16string> texts; // the same
 
     static StoredSettings of(const store::Document& document);
     void applyTo(const store::Document& document) const;

@@ -9,6 +9,25 @@ namespace {
 
 constexpr int longestPath = 4096;
 
+// The workflow bar's choices. New names go at the end.
+constexpr const char* numberNames[] = {"Kernel.LegalPleading", "DorvPlus.Document.CustomLayout",
+                                       "DorvPlus.Document.WFBCS.Source.Type",
+                                       "DorvPlus.Document.WFBCS.Target.Type"};
+constexpr const char* textNames[] = {"DorvPlus.Document.WFBCS.Source.ID",
+                                     "DorvPlus.Document.WFBCS.Target.ID"};
+
+KSETTING numberSetting(const char* name) {
+    KSETTING setting = nullptr;
+    KernelDeclareInt(&setting, 0, 0, name, 0, 0, 0);
+    return setting;
+}
+
+KSETTING textSetting(const char* name) {
+    KSETTING setting = nullptr;
+    KernelDeclareText(&setting, 0, name, 0, u"");
+    return setting;
+}
+
 bool isEmbedded(std::u16string_view path) { return path.starts_with(toolkit::streamSeparator); }
 
 std::u16string storedPath(const std::u16string& path, const store::Document& document) {
@@ -28,6 +47,13 @@ StoredSettings StoredSettings::of(const store::Document& document) {
     StoredSettings settings{.languages = KernelLanguagesOf(sid)};
     KernelGetRejectionChar(sid, &settings.rejectionCharacter);
     KernelGetProcessingMode(sid, &settings.processingMode);
+    for (const char* name : numberNames)
+        KernelReadInt(sid, numberSetting(name), &settings.numbers.emplace_back());
+    for (const char* name : textNames) {
+        const WCHAR* text = u"";
+        KernelReadText(sid, textSetting(name), &text);
+        settings.texts.push_back(text);
+    }
 
     int count = 0;
     KernelGetProfDictionaries(sid, nullptr, count);
@@ -54,6 +80,10 @@ void StoredSettings::applyTo(const store::Document& document) const {
     KernelSetLanguages(sid, flags);
     KernelSetRejectionChar(sid, rejectionCharacter);
     KernelSetProcessingMode(sid, processingMode);
+    for (size_t i = 0; i < std::min(numbers.size(), std::size(numberNames)); ++i)
+        KernelWriteInt(sid, numberSetting(numberNames[i]), numbers[i]);
+    for (size_t i = 0; i < std::min(texts.size(), std::size(textNames)); ++i)
+        KernelWriteText(sid, textSetting(textNames[i]), texts[i].c_str());
 
     const auto names = std::make_unique<KernelDictionaryName[]>(professionalDictionaries.size());
     for (size_t i = 0; i < professionalDictionaries.size(); ++i)

@@ -35,11 +35,11 @@ public:
     }
     HRESULT GetLargeBitmaps(HBITMAP* colour, HBITMAP* alpha) override {
         TOOLKIT_CALL("ILinkStep::GetLargeBitmaps");
-        return giveBitmaps({26, 20}, colour, alpha);
+        return giveBitmaps({28, 28}, colour, alpha);
     }
     HRESULT GetSmallBitmaps(HBITMAP* colour, HBITMAP* alpha) override {
         TOOLKIT_CALL("ILinkStep::GetSmallBitmaps");
-        return giveBitmaps({16, 16}, colour, alpha);
+        return giveBitmaps({26, 20}, colour, alpha);
     }
 
 private:

@@ -104,9 +104,10 @@ OpticalReader::~OpticalReader() = default;
 
 void OpticalReader::show(const Cutout& cutout, Layout layout) {
     checkMemoryFor(cutout.grey);
-    library->SetPageSegMode(layout == Layout::Page    ? PSM_AUTO
-                            : layout == Layout::Block ? PSM_SINGLE_BLOCK
-                                                      : PSM_RAW_LINE);
+    library->SetPageSegMode(layout == Layout::Page     ? PSM_AUTO
+                            : layout == Layout::Column ? PSM_SINGLE_COLUMN
+                            : layout == Layout::Block  ? PSM_SINGLE_BLOCK
+                                                       : PSM_RAW_LINE);
     library->SetImage(store::LentPix(cutout.grey)); // makes a copy
     library->SetSourceResolution(cutout.dpi);
 }

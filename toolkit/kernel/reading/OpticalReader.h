@@ -16,7 +16,7 @@ namespace reading {
 
 class OpticalReader {
 public:
-    enum class Layout { Page, Block, Line };
+    enum class Layout { Page, Column, Block, Line };
     struct Block {
         enum class Kind {
             Text,

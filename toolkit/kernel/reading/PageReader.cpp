@@ -155,7 +155,9 @@ PageReader::PageReader(const store::Picture& picture, const std::vector<std::str
         throw ReadFailure::NoLanguageData;
 }
 
-std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones, bool background) {
+std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones, bool background,
+                                      ReadingJob::Expected layout) {
+    expected = layout;
     background |= zones.empty();
     std::vector<RECT> zoned, obstacles;
     for (const ReadingJob::Zone& zone : zones) {
@@ -227,7 +229,8 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     const Cutout withoutLines = level.without(lines.mask);
     std::vector<Element> tables;
     std::vector<RECT> tableAreas;
-    for (const RuledTable& found : findRuledTables(level, lines)) {
+    for (const RuledTable& found :
+         expected.tables ? findRuledTables(level, lines) : std::vector<RuledTable>()) {
         tables.push_back(readTable(withoutLines, found.bounds, found.grid));
         tableAreas.push_back(grown(found.bounds, 4));
         obstacles.push_back(tables.back().shape.bound);
@@ -237,7 +240,9 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     constexpr double slightSkew = 0.04; // 2.3 degrees
     const Cutout sheet = tables.empty() && std::abs(angle) < slightSkew ? part.measuredAsStraightened(angle)
                                                                         : level.without(tableAreas);
-    std::vector<Block> blocks = reader.canRead() ? recognise(sheet, Layout::Page) : reader.analyse(sheet);
+    std::vector<Block> blocks = reader.canRead()
+                                    ? recognise(sheet, expected.columns ? Layout::Page : Layout::Column)
+                                    : reader.analyse(sheet);
     std::erase_if(blocks, [&](const Block& block) {
         return block.kind == Block::Kind::Text && reader.canRead() && block.lines.empty();
     });

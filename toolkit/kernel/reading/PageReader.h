@@ -14,7 +14,8 @@ public:
     PageReader(const store::Picture& picture, const std::vector<std::string>& languages,
                OpticalReader::Progress progress);
 
-    std::vector<Element> read(const std::vector<ReadingJob::Zone>& zones, bool background);
+    std::vector<Element> read(const std::vector<ReadingJob::Zone>& zones, bool background,
+                              ReadingJob::Expected layout = {true, true});
 
 private:
     using Block = OpticalReader::Block;
@@ -31,6 +32,7 @@ private:
     OpticalReader reader;
     const Cutout page;
     const OpticalReader::Progress progress;
+    ReadingJob::Expected expected{true, true};
     int64_t inkToRead = 1, inkRead = 0;
 };
 

@@ -1,0 +1,60 @@
+#include "controls/docmanager/documentview/DvcEntry.h"
+
+#include "frame/control/LumericModule.h"
+#include "frame/control/TraceScope.h"
+#include "platform/com/Connect.h"
+
+constexpr LogChannel traceChannel = LogChannel::DocumentView;
+
+void DVCENTRY::CreateControl(HWND hParent, CMessageMap* pOwner, ICmnVisualUIHelperCallback* pCallback) {
+    if (!hParent || wndHost.m_hWnd)
+        return;
+    HRESULT result = wndHost.Create(hParent, nullptr, nullptr, WS_CHILD) ? S_OK : E_FAIL;
+    if (SUCCEEDED(result))
+        result = wndHost.CreateControl(GuidText(CLSID_Tvc));
+    if (FAILED(result)) {
+        TRACE_MESSAGE(Error, "Dvc.CreateControl: failed! HRESULT = ", result);
+        return DestroyControl();
+    }
+    if (CComPtr<ITvc> thumbnails; SUCCEEDED(wndHost.QueryControl(&thumbnails))) {
+        thumbnails->Attach(spDocument);
+        AtlAdvise(thumbnails, pCallback, IID_ICmnVisualUIHelperCallback, &dwCallbackCookie);
+    }
+    HWND hInnermost = wndHost;
+    while (const HWND hChild = GetWindow(hInnermost, GW_CHILD))
+        hInnermost = hChild;
+    pView = std::make_shared<CContainedWindow>(pOwner, nViewMap);
+    pView->SubclassWindow(hInnermost);
+}
+
+void DVCENTRY::DestroyControl() {
+    StopFlashing();
+    if (const auto view = std::exchange(pView, nullptr); view && view->m_hWnd)
+        view->UnsubclassWindow();
+    CAxWindow host(wndHost.Detach());
+    const DWORD dwCookie = std::exchange(dwCallbackCookie, 0);
+    if (!host.IsWindow())
+        return;
+    if (CComPtr<ITvc> thumbnails; SUCCEEDED(host.QueryControl(&thumbnails))) {
+        thumbnails->Detach();
+        AtlUnadvise(thumbnails, IID_ICmnVisualUIHelperCallback, dwCookie);
+    }
+    host.DestroyWindow();
+}
+
+void DVCENTRY::StartFlashing() {
+    if (pView && pView->m_hWnd)
+        pView->SetTimer(nFlashTimer, 500);
+}
+
+void DVCENTRY::StopFlashing() {
+    bFlash = false;
+    if (pView && pView->m_hWnd)
+        pView->KillTimer(nFlashTimer);
+}
+
+CComBSTR DVCENTRY::GetTitle() const {
+    CComBSTR title;
+    spDocument->get_Title(&title);
+    return title;
+}

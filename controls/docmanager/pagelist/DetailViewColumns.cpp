@@ -1,0 +1,79 @@
+// Which columns the list has. A column has an id, a display position among all 21, and, while it is shown, a
+// sub-item of the list control.
+#include "controls/docmanager/pagelist/DetailView.h"
+
+namespace {
+
+constexpr LogChannel traceChannel = LogChannel::DocumentManager;
+
+template <class T>
+std::array<T, _DMListViewColumnCount> DefaultsOf(T CDetailColumn::*member) {
+    std::array<T, _DMListViewColumnCount> values;
+    for (int i = 0; i < _DMListViewColumnCount; ++i)
+        values[i] = GetDetailColumn(DMLV_CPAGE + i).*member;
+    return values;
+}
+
+// By position. All page lists of the process take their order and widths from here when they make their
+// columns.
+auto _DMListViewColumns = DefaultsOf(&CDetailColumn::id);
+auto _DMListViewColumnWidths = DefaultsOf(&CDetailColumn::nDefaultWidth);
+
+} // namespace
+
+void CDetailView::SetColumns(const CColumnInfos& infos) {
+    TRACE_MESSAGE(Detail, "DetailView.SetColumns.");
+    LONG id = DMLV_CSTATUS;
+    for (const tagCOLUMNINFO& info : infos) {
+        const size_t nPosition = size_t(info.order - 1);
+        _DMListViewColumns.at(nPosition) = DMLVCOLUMN(id++);
+        _DMListViewColumnWidths[nPosition] = info.width;
+        m_bColumnVisible[nPosition] = info.show;
+    }
+}
+
+void CDetailView::createColumns() {
+    TRACE_MESSAGE(Detail, "DetailView.createColumns.");
+    DeleteAllItems();
+    for (; !m_arrShownColumns.empty(); m_arrShownColumns.pop_back())
+        DeleteColumn(0);
+    for (int nPosition = 0; nPosition < _DMListViewColumnCount; ++nPosition) {
+        if (!m_bColumnVisible[nPosition])
+            continue;
+        const DMLVCOLUMN id = _DMListViewColumns[nPosition];
+        m_arrShownColumns.push_back({&GetDetailColumn(id), nPosition});
+        InsertColumn(nPosition, GetDMLVColumnTitle(id), LVCFMT_LEFT, _DMListViewColumnWidths[nPosition]);
+    }
+    m_headerTips.UpdateToolTip(*this);
+}
+
+const CDetailColumn* CDetailView::GetDMLVColumn(int iSubItem) const {
+    return size_t(iSubItem) < m_arrShownColumns.size() ? m_arrShownColumns[size_t(iSubItem)].pColumn
+                                                       : nullptr;
+}
+
+BOOL CDetailView::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* pResult) {
+    const UINT code = reinterpret_cast<const NMHDR*>(lParam)->code;
+    if (code == HDN_BEGINTRACKW)
+        m_editNote.Close();
+    if (code == HDN_ENDTRACKW) {
+        m_bHeaderChanged = TRUE;
+        Invalidate(FALSE); // the control takes the widths when the next cell is asked for
+    }
+    return CListCtrl::OnNotify(wParam, lParam, pResult);
+}
+
+// The width of the last column is not kept.
+std::vector<std::pair<DMLVCOLUMN, int>> CDetailView::TakeChangedWidths() {
+    std::vector<std::pair<DMLVCOLUMN, int>> widths;
+    if (!std::exchange(m_bHeaderChanged, FALSE))
+        return widths;
+    for (size_t i = 0; i + 1 < m_arrShownColumns.size(); ++i) {
+        const CShownColumn& shown = m_arrShownColumns[i];
+        const int nWidth = GetColumnWidth(int(i));
+        _DMListViewColumnWidths[shown.nPosition] = nWidth;
+        widths.emplace_back(shown.pColumn->id, nWidth);
+    }
+    m_headerTips.UpdateToolTip(*this);
+    return widths;
+}

@@ -1,0 +1,205 @@
+// Mouse, keyboard, focus and help. A handler that doesn't call its base keeps the message from the list
+// control.
+#include "controls/docmanager/pagelist/DetailView.h"
+
+#include "controls/docmanager/pagelist/ResourceIds.h"
+#include "frame/control/ScopedValue.h"
+#include "platform/mfc/App.h"
+#include "toolkit/support/NotifyHandler.h"
+
+namespace {
+
+constexpr LogChannel traceChannel = LogChannel::DocumentManager;
+constexpr LRESULT helpContext = 0x10802;
+constexpr int helpTopic = 1400;
+
+bool IsDown(int nKey) { return GetKeyState(nKey) < 0; }
+
+} // namespace
+
+// ---- mouse ------------------------------------------------------------------------------------------------
+
+void CDetailView::OnLButtonDown(UINT nFlags, CPoint point) {
+    m_editNote.Close();
+    const int nItem = m_hWnd ? HitTest(point) : -1;
+    if (nItem < 0) {
+        TRACE_MESSAGE(Info, "DetailView.OnLButtonDown: not an item!");
+        if (m_hWnd)
+            SetFocus();
+        return;
+    }
+    m_pQvPageOnLBDown = CSmrtPage(m_pQvIDocument, nItem).GetPage();
+    if (!IsPageRow(nItem)) {
+        TRACE_MESSAGE(Info, "DetailView.OnLButtonDown: not a normal item!");
+        return;
+    }
+    if (OpenNoteEditor(nItem, point))
+        return;
+    {
+        const CScopedValue collecting(m_bCollectMode, true);
+        CListCtrl::OnLButtonDown(nFlags, point); // returns when the button is up again, or after a drag
+    }
+    // New pages first, so that listeners never see an empty selection in between.
+    const std::map<int, bool> collected = std::exchange(m_mapCollected, {});
+    const HM::IP<HM::IDocument> document = m_pQvIDocument;
+    for (const bool bSelect : {true, false})
+        for (const auto& [nIndex, bWanted] : collected)
+            if (bWanted == bSelect && m_pQvIDocument.get() == document.get())
+                SelectPage(nIndex, bSelect);
+}
+
+// A press on the Note cell of the row that is selected and focused already.
+bool CDetailView::OpenNoteEditor(int nItem, CPoint point) {
+    constexpr UINT current = LVIS_SELECTED | LVIS_FOCUSED;
+    LVHITTESTINFO hit{.pt = point};
+    SubItemHitTest(&hit);
+    const CDetailColumn* const pColumn = GetDMLVColumn(hit.iSubItem);
+    CRect cell;
+    return pColumn && pColumn->id == DMLV_CNOTE && GetItemState(nItem, current) == current &&
+           GetSubItemRect(nItem, hit.iSubItem, LVIR_BOUNDS, cell) &&
+           m_editNote.Show(m_pQvIDocument, nItem, cell);
+}
+
+void CDetailView::OnLButtonUp(UINT nFlags, CPoint point) {
+    m_pQvPageOnLBDown.Release();
+    CListCtrl::OnLButtonUp(nFlags, point);
+}
+
+void CDetailView::OnLButtonDblClk(UINT nFlags, CPoint point) {
+    if (!m_pQvIDocument) {
+        TRACE_MESSAGE(Error, "DetailView.OnLButtonDblClk: HM::IDocument object is empty!");
+        return;
+    }
+    const int nItem = HitTest(point);
+    if (!IsPageRow(nItem))
+        return;
+    PostMessage(WM_SETVIEWINGPAGE, WPARAM(nItem));
+    GotoPage(nItem + 1);
+    CListCtrl::OnLButtonDblClk(nFlags, point);
+}
+
+void CDetailView::OnRButtonDown(UINT nFlags, CPoint point) {
+    m_editNote.Close();
+    if (!m_hWnd)
+        return;
+    if (IsPageRow(HitTest(point)))
+        return CListCtrl::OnRButtonDown(nFlags, point);
+    TRACE_MESSAGE(Info, "DetailView.OnRButtonDown: not an item!");
+    SetFocus();
+}
+
+// The left half of a row's icon leads to the page when it is clicked; the right half shows its picture.
+void CDetailView::OnClick(NMHDR*, LRESULT* pResult) {
+    *pResult = 0;
+    if (!m_pQvIDocument) {
+        TRACE_MESSAGE(Error, "DetailView.OnClick: HM::IDocument object is empty!");
+        return;
+    }
+    const int nItem = GetFocusedItem();
+    CRect icon;
+    if (!IsPageRow(nItem) || !GetItemRect(nItem, &icon, LVIR_ICON))
+        return;
+    icon.right = icon.CenterPoint().x;
+    CPoint cursor;
+    GetCursorPos(&cursor);
+    ScreenToClient(&cursor);
+    if (icon.PtInRect(cursor))
+        GotoPage(nItem + 1);
+}
+
+void CDetailView::OnMouseMove(UINT nFlags, CPoint point) {
+    if (!m_bEnableTooltips)
+        return;
+    CListCtrl::OnMouseMove(nFlags, point);
+    const int nItem = nFlags == 0 ? HitTest(point) : -1;
+    CRect icon;
+    if (!IsPageRow(nItem) || !GetItemRect(nItem, &icon, LVIR_ICON))
+        return;
+    ++icon.right;
+    icon.left += icon.Width() / 2;
+    if (icon.PtInRect(point))
+        m_titleTip.ShowImage(m_pQvIDocument, icon, nItem);
+}
+
+// The note editor would stay behind while its cell moves.
+LRESULT CDetailView::OnScroll(WPARAM, LPARAM) {
+    m_editNote.Close();
+    return m_hWnd ? Default() : 0;
+}
+
+// ---- keyboard and focus -----------------------------------------------------------------------------------
+
+void CDetailView::OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
+    if (m_bInSelChange)
+        return;
+    if (!m_pQvIDocument) {
+        TRACE_MESSAGE(Error, "DetailView.OnKeyDown: HM::IDocument is empty!");
+        return CListCtrl::OnKeyDown(nChar, nRepCnt, nFlags);
+    }
+    if (m_editNote.IsOpen()) {
+        m_editNote.SendMessage(WM_KEYDOWN, nChar, MAKELPARAM(nRepCnt, nFlags));
+        return;
+    }
+    const bool bCtrl = IsDown(VK_CONTROL), bPlain = !bCtrl && !IsDown(VK_SHIFT) && !IsDown(VK_MENU);
+    switch (nChar) {
+    case VK_DELETE:
+    case VK_F2:
+        if (bPlain)
+            SendMessage(WM_COMMAND, nChar == VK_DELETE ? ID_DMC_CLEAR : ID_DMC_EDITNOTE);
+        return;
+    case 'C':
+    case 'X':
+        if (bCtrl)
+            DoCopyOrCut(RUN_SELECTED, nChar == 'C');
+        return;
+    case 'V':
+        if (bCtrl)
+            OnPaste();
+        return;
+    case VK_RETURN:
+        if (const int nFirst = GetFirstSelectedPageIndex(); nFirst >= 0 && !IsInputBlocked())
+            HM::IP<HM::IDocument>(m_pQvIDocument)->SetActivePageNum(nFirst, 0);
+    }
+    if (m_hWnd)
+        CListCtrl::OnKeyDown(nChar, nRepCnt, nFlags);
+}
+
+// Shows the row below the focused one too, but never pulls the rows away from under a press.
+void CDetailView::OnSetFocus(CWnd* pOldWnd) {
+    CListCtrl::OnSetFocus(pOldWnd);
+    if (const int nFocused = GetFocusedItem(); nFocused > 0 && !IsDown(VK_LBUTTON) && !IsDown(VK_RBUTTON))
+        EnsureVisible(nFocused + 1, FALSE);
+}
+
+// ---- going to a page --------------------------------------------------------------------------------------
+
+void CDetailView::OnReturn(NMHDR*, LRESULT* pResult) {
+    *pResult = 0;
+    if (!m_pQvIDocument)
+        TRACE_MESSAGE(Error, "DetailView.OnReturn: HM::IDocument object is empty!");
+    else if (const int nFocused = GetFocusedItem(); IsPageRow(nFocused))
+        GotoPage(nFocused + 1);
+}
+
+void CDetailView::GotoPage(int nPageNum) {
+    TRACE_MESSAGE(Detail, "DetailView.GotoPage: <nPageNum = ", nPageNum, ">");
+    if (const CWnd* const pMainWnd = AfxGetMainWnd())
+        pMainWnd->PostMessage(WM_SETVIEWINGPAGE, WPARAM(nPageNum - 1));
+}
+
+LRESULT CDetailView::OnSetViewingPage(WPARAM nViewingPage, LPARAM bForce) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    TRACE_MESSAGE(Detail, "DetailView.OnSetViewingPage.");
+    return IsInputBlocked() || !SetViewingPage(int(nViewingPage), bForce != 0);
+}
+
+// ---- help -------------------------------------------------------------------------------------------------
+
+LRESULT CDetailView::OnHelpHitTest(WPARAM, LPARAM) { return helpContext; }
+
+BOOL CDetailView::OnHelpInfo(HELPINFO*) {
+    if (IsDown(VK_F1) && !IsDown(VK_SHIFT))
+        CNotifyHandler::GetInstance().Notify(NOTIFY_HELP, HELPCODE_PAGELIST, m_hWnd, HH_HELP_CONTEXT,
+                                             helpTopic);
+    return TRUE;
+}

@@ -1,0 +1,51 @@
+#include "controls/docmanager/pagelist/DmcCustomDlg.h"
+
+#include "controls/docmanager/pagelist/ResourceIds.h"
+#include "frame/control/TraceScope.h"
+#include "toolkit/support/NotifyHandler.h"
+
+namespace {
+
+constexpr LogChannel traceChannel = LogChannel::DocumentManager;
+
+// clang-format off
+constexpr DWORD controlTopics[] = {
+    IDC_DMC_CUSTOMIZE_LIST, 1431, IDC_DMC_CUSTOMIZE_WIDTH, 1432, IDC_DMC_CUSTOMIZE_UP, 1433,
+    IDC_DMC_CUSTOMIZE_DOWN, 1434, IDOK, 1435, IDCANCEL, 1436, 0, 0,
+};
+// clang-format on
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CDmcCustomDlg, CHelpDialog)
+ON_BN_CLICKED(IDC_DMC_CUSTOMIZE_UP, &CDmcCustomDlg::OnBnUpClicked)
+ON_BN_CLICKED(IDC_DMC_CUSTOMIZE_DOWN, &CDmcCustomDlg::OnBnDnClicked)
+ON_NOTIFY(NM_CLICK, IDC_DMC_CUSTOMIZE_LIST, &CDmcCustomDlg::OnListCtrlChange)
+ON_NOTIFY(LVN_ITEMCHANGED, IDC_DMC_CUSTOMIZE_LIST, &CDmcCustomDlg::OnListCtrlItemChanged)
+ON_EN_SETFOCUS(IDC_DMC_CUSTOMIZE_WIDTH, &CDmcCustomDlg::OnEditSetFocus)
+ON_EN_UPDATE(IDC_DMC_CUSTOMIZE_WIDTH, &CDmcCustomDlg::OnEditUpdate)
+ON_EN_KILLFOCUS(IDC_DMC_CUSTOMIZE_WIDTH, &CDmcCustomDlg::OnEditKillFocus)
+END_MESSAGE_MAP()
+
+CDmcCustomDlg::CDmcCustomDlg(IDmc* pDmc, CWnd* pParentWnd)
+    : CHelpDialog(IDD_DMC_CUSTOMIZE, pParentWnd, {HELPCODE_PAGELIST, 1430, controlTopics}), m_pDmc(pDmc) {}
+
+void CDmcCustomDlg::DoDataExchange(CDataExchange* pDX) {
+    CHelpDialog::DoDataExchange(pDX);
+    DDX_Control(pDX, IDC_DMC_CUSTOMIZE_LIST, m_list);
+    DDX_Control(pDX, IDC_DMC_CUSTOMIZE_WIDTH, m_edit);
+}
+
+BOOL CDmcCustomDlg::OnInitDialog() {
+    TRACE_MESSAGE(Detail, "DmcCustomDlg.OnInitDialog.");
+    CHelpDialog::OnInitDialog();
+    InitBasic(*m_pDmc, ::GetDlgItem(m_hWnd, IDC_DMC_CUSTOMIZE_UP),
+              ::GetDlgItem(m_hWnd, IDC_DMC_CUSTOMIZE_DOWN));
+    return TRUE;
+}
+
+void CDmcCustomDlg::OnOK() {
+    TRACE_MESSAGE(Detail, "DmcCustomDlg.OnBnOKClicked.");
+    WriteColumns(*m_pDmc);
+    EndDialog(IDOK);
+}

@@ -1,0 +1,154 @@
+#include "controls/docmanager/pagelist/DmcPropsBasic.h"
+
+#include "frame/control/PropertyTable.h"
+#include "frame/control/ScopedValue.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr LogChannel traceChannel = LogChannel::DocumentManager;
+constexpr int firstPosition = DMLV_CPAGE + 1; // of the list's first item
+
+} // namespace
+
+// ---- reading and writing ----------------------------------------------------------------------------------
+
+void CDmcPropsBasic::InitBasic(IDmc& control, HWND hUp, HWND hDown) {
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.InitBasic.");
+    m_hUp = hUp;
+    m_hDown = hDown;
+    m_pCurrent = nullptr;
+    m_vecColumns = ReadColumnInfos(control);
+    FillListCtrl();
+    m_list.SetFocus();
+    SelectItem(0);
+}
+
+bool CDmcPropsBasic::WriteColumns(IDmc& control) {
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.WriteColumns.");
+    const CComQIPtr<IHDmc> columns(&control);
+    if (!columns)
+        return false;
+    UpdateWidth();
+    LONG id = DMLV_CSTATUS;
+    for (const tagCOLUMNINFO& info : m_vecColumns) {
+        const CDetailColumn& column = GetDetailColumn(id++);
+        (control.*column.show.put)(ToVariantBool(info.show));
+        (control.*column.width.put)(info.width);
+        (control.*column.order.put)(info.order);
+    }
+    columns->SetColumnFlags();
+    return true;
+}
+
+// ---- the list ---------------------------------------------------------------------------------------------
+
+tagCOLUMNINFO* CDmcPropsBasic::GetColumnOfItem(int nItem) {
+    const auto found = std::ranges::find(m_vecColumns, nItem + firstPosition, &tagCOLUMNINFO::order);
+    return found == m_vecColumns.end() ? nullptr : &*found;
+}
+
+void CDmcPropsBasic::FillListCtrl() {
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.FillListCtrl.");
+    const CScopedValue showing(m_bShowing, true);
+    m_list.SetExtendedStyle(LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT);
+    m_list.InsertColumn(0, u"");
+    for (int nItem = 0; nItem < DMC_OPTIONALCOLUMNS; ++nItem) {
+        m_list.InsertItem(nItem, u"");
+        ShowItem(nItem);
+    }
+    m_list.SetColumnWidth(0, LVSCW_AUTOSIZE_USEHEADER);
+}
+
+void CDmcPropsBasic::ShowItem(int nItem) {
+    const CScopedValue showing(m_bShowing, true);
+    const tagCOLUMNINFO& info = *GetColumnOfItem(nItem);
+    m_list.SetItemText(nItem, 0, info.name);
+    m_list.SetCheck(nItem, info.show);
+}
+
+void CDmcPropsBasic::SelectItem(int nItem) {
+    m_list.SetItemState(nItem, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    m_list.SetSelectionMark(nItem);
+    m_list.EnsureVisible(nItem, FALSE);
+}
+
+void CDmcPropsBasic::ListCtrlOnChange() {
+    CPoint point{LPARAM(GetMessagePos())};
+    m_list.ScreenToClient(&point);
+    UINT nFlags = 0;
+    if (const int nItem = m_list.HitTest(point, &nFlags); nItem >= 0 && (nFlags & LVHT_ONITEMSTATEICON))
+        SelectItem(nItem);
+}
+
+bool CDmcPropsBasic::ListCtrlOnItemChanged(const NMLISTVIEW& change) {
+    const int nItem = change.iItem;
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.ListCtrlOnItemChanged: <idx = ", nItem, ">");
+    tagCOLUMNINFO* const pColumn = GetColumnOfItem(nItem);
+    if (m_bShowing || !pColumn)
+        return false;
+    const BOOL bChecked = m_list.GetCheck(nItem);
+    bool bChanged = std::exchange(pColumn->show, bChecked) != bChecked;
+    if (change.uNewState & ~change.uOldState & LVIS_SELECTED) {
+        bChanged |= UpdateWidth();
+        SetWidthText(nItem);
+        ::EnableWindow(m_hUp, nItem > 0);
+        ::EnableWindow(m_hDown, nItem < DMC_OPTIONALCOLUMNS - 1);
+    }
+    return bChanged;
+}
+
+bool CDmcPropsBasic::ButtonUpClicked() { return SwapItems(GetSelectedItem(), GetSelectedItem() - 1); }
+
+bool CDmcPropsBasic::ButtonDnClicked() {
+    const int nItem = std::max(GetSelectedItem(), 0);
+    return SwapItems(nItem, nItem + 1);
+}
+
+bool CDmcPropsBasic::SwapItems(int currPos, int newPos) {
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.SwapItems: <currPos = ", currPos, "> <newPos = ", newPos, ">");
+    tagCOLUMNINFO *const pMoved = GetColumnOfItem(currPos), *const pOther = GetColumnOfItem(newPos);
+    if (!pMoved || !pOther)
+        return false;
+    m_list.SetFocus(); // before the button that has it is disabled
+    std::swap(pMoved->order, pOther->order);
+    ShowItem(currPos);
+    ShowItem(newPos);
+    SelectItem(newPos);
+    return true;
+}
+
+// ---- the width --------------------------------------------------------------------------------------------
+
+void CDmcPropsBasic::SetWidthText(int nItem) {
+    CString text;
+    text.Format(u"%i", GetColumnOfItem(nItem)->width);
+    m_edit.SetWindowText(text);
+}
+
+void CDmcPropsBasic::EditWidthSetFocus() { m_pCurrent = GetColumnOfItem(GetSelectedItem()); }
+
+void CDmcPropsBasic::EditWidthUpdate() {
+    CString text;
+    m_edit.GetWindowText(text);
+    const CString digits = text.SpanIncluding(u"0123456789");
+    if (digits == text)
+        return;
+    m_edit.SetWindowText(digits);
+    m_edit.SetSel(digits.GetLength(), digits.GetLength());
+}
+
+// An empty field or a zero brings the former width back.
+bool CDmcPropsBasic::UpdateWidth() {
+    tagCOLUMNINFO* const pColumn = std::exchange(m_pCurrent, nullptr);
+    if (!pColumn || !m_edit.m_hWnd)
+        return false;
+    CString text;
+    m_edit.GetWindowText(text);
+    const LONG nFormer = pColumn->width;
+    if (const LONG nTyped = _wtoi(text); nTyped > 0)
+        pColumn->width = std::min(nTyped, DMC_MAXCOLUMNWIDTH);
+    SetWidthText(pColumn->order - firstPosition);
+    return pColumn->width != nFormer;
+}

@@ -1,0 +1,29 @@
+#include "controls/docmanager/pagelist/DropMarker.h"
+
+#include "controls/docmanager/pagelist/ResourceIds.h"
+#include "platform/mfc/App.h"
+#include "platform/mfc/Wnd.h"
+
+void CDropMarker::ShowAt(CPoint onScreen) {
+    if (m_dragImageList.GetSafeHandle()) {
+        CImageList::DragMove(onScreen);
+        return;
+    }
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    CBitmap bitmap;
+    BITMAP info{};
+    if (!bitmap.LoadBitmap(IDB_DMC_DROPMARKER) || !bitmap.GetBitmap(&info))
+        return;
+    m_dragImageList.Create(info.bmWidth, info.bmHeight, ILC_COLOR24 | ILC_MASK, 2, 0);
+    m_dragImageList.Add(&bitmap, RGB(255, 255, 255));
+    m_dragImageList.BeginDrag(0, {12, 24});
+    CImageList::DragEnter(CWnd::GetDesktopWindow(), onScreen);
+}
+
+void CDropMarker::Hide() {
+    if (!m_dragImageList.GetSafeHandle())
+        return;
+    CImageList::DragLeave(CWnd::GetDesktopWindow());
+    CImageList::EndDrag();
+    m_dragImageList.DeleteImageList();
+}

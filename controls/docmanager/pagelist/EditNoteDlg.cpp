@@ -1,0 +1,14 @@
+#include "controls/docmanager/pagelist/EditNoteDlg.h"
+
+#include "controls/docmanager/pagelist/ResourceIds.h"
+#include "toolkit/support/NotifyHandler.h"
+
+static constexpr DWORD controlTopics[] = {IDC_DMC_NOTE_TEXT, 1411, IDOK, 1412, IDCANCEL, 1413, 0, 0};
+
+CEditNoteDlg::CEditNoteDlg(CWnd* pParentWnd)
+    : CHelpDialog(IDD_DMC_NOTE, pParentWnd, {HELPCODE_PAGELIST, 1410, controlTopics}) {}
+
+void CEditNoteDlg::DoDataExchange(CDataExchange* pDX) {
+    CHelpDialog::DoDataExchange(pDX);
+    DDX_Text(pDX, IDC_DMC_NOTE_TEXT, m_strNote);
+}

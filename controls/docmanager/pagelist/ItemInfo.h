@@ -1,0 +1,53 @@
+// One row of the page list: the texts of its cells as they were when the page was last read. Painting uses
+// nothing else.
+#pragma once
+
+#include "frame/pages/SmrtPage.h"
+#include "platform/core/Text.h"
+
+// A page row has no flags.
+inline constexpr LONG DV_ITEM_FLAG_VIRTUAL = 0x10000000, DV_ITEM_FLAG_TOTAL = 0x1,
+                      DV_ITEM_FLAG_LOADPROGRESS = 0x10;
+
+// The list's images: a sheet at the left, the state at the right.
+enum StatusImage {
+    IMAGE_NONE = -1,
+    IMAGE_UNRECOGNIZED,
+    IMAGE_RECOGNIZED,
+    IMAGE_RECOGNIZEDPROOFED,
+    IMAGE_MODIFIED,
+    IMAGE_MODIFIEDPROOFED,
+    IMAGE_PENDING,
+    IMAGE_SAVED,
+    IMAGE_BOOKMARK,
+    IMAGE_ACTIVE, // from here on the first seven again, for the active page
+};
+
+struct tagITEMINFO {
+    int nImage = IMAGE_NONE;
+    int nPage = 0; // the row's index + 1
+    CString csPage, csStatus;
+    CString csRejectChar, csSuspectWords, csCharacters, csWords, csAccuracy, csWordsPerMinute,
+        csRecognitionTime;
+    CString csImageSource, csAcquisitionTime, csImageResolution, csImageSize, csImageType;
+    CString csNote;
+    int nStatus = 0;
+    LONG lPageState = 0;
+    LONG lItemFlag = 0;
+    bool bDirty = false; // to be read again before it is shown
+
+    bool IsVirtual() const { return lItemFlag & DV_ITEM_FLAG_VIRTUAL; }
+
+    // Both replace all cells. A failure is logged and leaves the remaining ones empty.
+    bool ReadPage(const CSmrtPage& page, bool bActive);
+    void ReadTotals(HM::IDocument& document);
+
+private:
+    void Clear() { *this = {.nPage = nPage, .lItemFlag = lItemFlag}; }
+    void ReadStatus(const CSmrtPage& page, bool bActive);
+    void ReadStatistics(const HM::IP<HM::IStatistics>& statistics);
+    bool ReadImage(HM::IPage& page);
+};
+
+// The texts that every row uses, in the present language.
+void LoadItemTexts();

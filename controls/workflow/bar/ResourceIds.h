@@ -1,0 +1,120 @@
+// Ids of resources/workflow/bar.rc.
+#pragma once
+
+// Each picture carries its own opacity.
+#define IDB_WBC_STEP1        33301
+#define IDB_WBC_STEP2        33303
+#define IDB_WBC_STEP3        33305
+#define IDB_WBC_THREESTEPS   33307
+#define IDB_WBC_TWOSTEPS     33309
+#define IDB_WBC_WORKFLOW     33311
+#define IDB_WBC_STOP         33313
+#define IDB_WBC_STOPFILE     33315
+#define IDB_WBC_LOAD         33320
+#define IDB_WBC_CAMERA       33322
+#define IDB_WBC_SAVE         33324
+#define IDB_WBC_CONVERT      33326
+#define IDB_WBC_SCAN         33328
+#define IDB_WBC_SCANCOLOR    33330
+#define IDB_WBC_SCANBW       33332
+#define IDB_WBC_SCANGRAY     33334
+#define IDB_WBC_AUTOMATIC    33340
+#define IDB_WBC_CUSTOM       33342
+#define IDB_WBC_FORM         33344
+#define IDB_WBC_SINGLECOLUMN 33346
+#define IDB_WBC_MULTICOLUMN  33348
+#define IDB_WBC_TABLE        33350
+#define IDB_WBC_SPREADSHEET  33352
+#define IDB_WBC_TEMPLATE     33354
+#define IDB_WBC_LEGAL        33356
+#define IDB_WBC_SOURCES      33360
+#define IDB_WBC_LAYOUTS      33362
+#define IDB_WBC_WORKFLOWS    33364
+#define IDB_WBC_TARGETS      33366
+#define IDB_WBC_ERROR        33371
+#define IDB_WBC_INFORMATION  33373
+#define IDB_WBC_WARNING      33375
+
+// The label of an item; its tool tip and its status text have the next two ids.
+#define IDS_WBC_THREESTEPS   33401
+#define IDS_WBC_TWOSTEPS     33404
+#define IDS_WBC_RUNNING      33410
+#define IDS_WBC_LOAD         33413
+#define IDS_WBC_CAMERA       33416
+#define IDS_WBC_SCAN         33419
+#define IDS_WBC_SCANCOLOR    33422
+#define IDS_WBC_SCANBW       33425
+#define IDS_WBC_SCANGRAY     33428
+#define IDS_WBC_SAVE         33431
+#define IDS_WBC_CONVERT      33434
+#define IDS_WBC_AUTOMATIC    33460
+#define IDS_WBC_CUSTOM       33463
+#define IDS_WBC_FORM         33466
+#define IDS_WBC_SINGLECOLUMN 33469
+#define IDS_WBC_MULTICOLUMN  33472
+#define IDS_WBC_TABLE        33475
+#define IDS_WBC_SPREADSHEET  33478
+#define IDS_WBC_EMBEDDED     33484
+#define IDS_WBC_CREATE       33487
+#define IDS_WBC_IMPORT       33525
+#define IDS_WBC_LEGAL        33530
+
+// The menu text of a command; its status text has the id two further on.
+#define IDS_WBC_CMD_START         33490
+#define IDS_WBC_CMD_PAGEREADY     33493
+#define IDS_WBC_CMD_DOCUMENTREADY 33496
+#define IDS_WBC_CMD_STOP          33499
+#define IDS_WBC_CMD_SOURCE        33502
+#define IDS_WBC_CMD_PROCESS       33505
+#define IDS_WBC_CMD_TARGET        33508
+#define IDS_WBC_CMD_CLOSEDOC      33513
+#define IDS_WBC_CMD_CLOSEAPP      33516
+#define IDS_WBC_CMD_CLOSEMACHINE  33519
+#define IDS_WBC_CMD_ASSISTANT     33522
+#define IDS_WBC_CMD_RESULTS       33536
+
+#define IDS_WBC_RECOGNIZE_PAGE      7805 // shared with the image viewer, whose script has the text
+#define IDS_WBC_RECOGNIZE_PAGES     7806
+#define IDS_WBC_TEMPLATE            33481
+#define IDS_WBC_TEMPLATE_FORMAT     33482
+#define IDS_WBC_TEMPLATE_TIP_FORMAT 33483
+#define IDS_WBC_TEMPLATES_MENU      33511
+#define IDS_WBC_CLOSE_MENU          33512
+#define IDS_WBC_IMPORT_TITLE        33528
+#define IDS_WBC_IMPORT_FILTER       33529
+#define IDS_WBC_EDITSTEP            33533
+#define IDS_WBC_COLUMN_TYPE         33539
+#define IDS_WBC_COLUMN_OBJECT       33540
+#define IDS_WBC_COLUMN_ACTION       33541
+#define IDS_WBC_COLUMN_MESSAGE      33542
+#define IDS_WBC_ERROR               33543
+#define IDS_WBC_WARNING             33544
+#define IDS_WBC_INFORMATION         33545
+#define IDS_WBC_WORKFLOWBOX_STATUS  33546
+#define IDS_WBC_WORKFLOWBOX_TIP     33547
+#define IDS_WBC_SOURCEBOX_STATUS    33548
+#define IDS_WBC_SOURCEBOX_TIP       33549
+#define IDS_WBC_PROCESSBOX_STATUS   33550
+#define IDS_WBC_PROCESSBOX_TIP      33551
+#define IDS_WBC_TARGETBOX_STATUS    33552
+#define IDS_WBC_TARGETBOX_TIP       33553
+#define IDS_WBC_NOT_A_WORKFLOW      33554
+#define IDS_WBC_NO_SUCH_PAGES       33555
+
+#define ID_WBC_EDITSTEP 33535
+
+#define IDD_WBC_RESULTS     33600
+#define IDC_WBC_RESULTLIST  33601
+#define IDC_WBC_WARNINGS    33602
+#define IDC_WBC_INFORMATION 33603
+
+#define IDD_WBC_WORKFLOWSTART  33610
+#define IDC_WBC_START_OWNPAGES 33611
+#define IDC_WBC_START_ALL      33612
+#define IDC_WBC_START_SELECTED 33613
+#define IDC_WBC_START_CURRENT  33614
+
+#define IDD_WBC_AUTOSTART   33620
+#define IDC_WBC_AUTO_FINISH 33621
+#define IDC_WBC_AUTO_ADD    33622
+#define IDC_WBC_AUTO_AGAIN  33623

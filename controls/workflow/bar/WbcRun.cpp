@@ -1,0 +1,249 @@
+// The four buttons: each composes a run on the document's workflow handler and starts it. The run's events
+// then change the workflow button's face, which is all the run state that the bar keeps.
+#include "controls/workflow/bar/Wbc.h"
+
+#include "controls/workflow/bar/PageList.h"
+#include "platform/dialogs/MessageBox.h"
+
+constexpr LogChannel traceChannel = LogChannel::WorkflowBar;
+
+namespace {
+
+bool HasFlag(IPage& page, HRESULT (IPage::*getFlag)(VARIANT_BOOL*)) {
+    VARIANT_BOOL flag = VARIANT_FALSE;
+    return SUCCEEDED((page.*getFlag)(&flag)) && flag == VARIANT_TRUE;
+}
+
+bool HasText(IPage& page) {
+    return HasFlag(page, &IPage::get_Recognized) || HasFlag(page, &IPage::get_Modified);
+}
+
+} // namespace
+
+LRESULT CWbc::OnButtonCommand(WORD wNotifyCode, WORD wID, HWND, BOOL&) {
+    TRACE_MESSAGE(Detail, "Wbc.OnButtonCommand: <wNotifyCode = ", wNotifyCode, "> <wID = ", wID, ">");
+    if (wID == IDC_COMPACTBUTTON) {
+        m_bCompact = !m_bCompact;
+        SetButtonWidth();
+        EnableControls();
+        AnnounceSize();
+    } else if (wNotifyCode != CBarButton::rightClicked) {
+        PressButton(wID);
+    } else if (wID <= IDC_TARGETBUTTON) {
+        GetBox(wID + boxIdOffset).ToggleList();
+    }
+    return 0;
+}
+
+void CWbc::PressButton(UINT id) {
+    switch (id) {
+    case IDC_WORKFLOWBUTTON:
+        return ExecuteStartStop();
+    case IDC_SOURCEBUTTON:
+        return ExecuteSource();
+    case IDC_PROCESSBUTTON:
+        return ExecuteProcess();
+    case IDC_TARGETBUTTON:
+        return ExecuteTarget();
+    case ID_WBC_QUERYCLOSEDOC:
+        return Fire_QueryCloseDoc();
+    case ID_WBC_QUERYCLOSEAPP:
+        return Fire_QueryCloseApp();
+    case ID_WBC_QUERYCLOSEMACHINE:
+        return Fire_QueryCloseMachine();
+    }
+}
+
+// ---- the handler; a dialog on the way may have ended with the document detached ----
+
+HRESULT CWbc::Compose(LONG kind, BSTR source, BSTR target) {
+    return m_spWFHandler ? m_spWFHandler->SelectStep(kind, source, target) : E_FAIL;
+}
+
+HRESULT CWbc::SetParameter(const char* name, const CComVariant& value, LONG flag) {
+    return m_spWFHandler ? m_spWFHandler->SetParam(CComBSTR(CString(name)), value, flag) : E_FAIL;
+}
+
+// Mode and parameters are for this run alone. Left behind, they would make the host's next run replace the
+// document or recognize corrected pages again.
+HRESULT CWbc::Run(LONG mode) {
+    const CComPtr<IWFHandler> handler = m_spWFHandler;
+    if (!handler)
+        return E_FAIL;
+    HRESULT result = mode ? handler->SetMode(mode) : S_OK;
+    if (SUCCEEDED(result))
+        result = handler->Execute(EXECUTE);
+    if (FAILED(result) && mode)
+        handler->SetMode(0);
+    handler->ClearParams();
+    return result;
+}
+
+// ---- the workflow button ----
+
+void CWbc::ExecuteStartStop() {
+    TRACE_MESSAGE(Detail, "Wbc.ExecuteStartStop.");
+    if (m_spEngine && !m_spDocument &&
+        (GetFace() == ItemType::ThreeSteps || GetFace() == ItemType::WorkflowFile))
+        Fire_QueryDocument();
+    const CComPtr<IWFHandler> handler = m_spWFHandler;
+    if (!handler)
+        return;
+    handler->ClearParams();
+    const auto showStopping = [&](HRESULT asked, ItemType face) {
+        if (FAILED(asked) || !IsRunFace(GetFace())) // the run may have ended inside the call
+            return;
+        m_btnWorkflow.SetItem(GetTemplate(face));
+        EnableControls();
+    };
+    switch (GetFace()) {
+    case ItemType::ThreeSteps:
+        return StartThreeSteps();
+    case ItemType::TwoSteps:
+        return StartSource(STEP_LOAD_CONVERT, STEP_SCAN_CONVERT, CComBSTR(GetShown(IDC_TARGETBUTTON).key), 0);
+    case ItemType::WorkflowFile:
+        return StartWorkflowFile(GetShown(IDC_WORKFLOWBUTTON));
+    case ItemType::RunningBuiltIn:
+        return showStopping(handler->Stop(), ItemType::StoppingBuiltIn);
+    case ItemType::RunningFile:
+        return showStopping(handler->StopWorkflow(0), ItemType::StoppingFile);
+    default:
+        return;
+    }
+}
+
+// Nothing when the user cancels, or when the question was about a document that has been detached since.
+std::optional<int> CWbc::AskHowToStart(CStartChoiceDlg&& dialog) {
+    const CComPtr<IWFHandler> handler = m_spWFHandler;
+    INT_PTR answer = IDCANCEL;
+    RunModal(Refusal::AnyValue, [&] { answer = dialog.DoModal(m_hWnd); });
+    return answer == IDOK && handler == m_spWFHandler ? std::optional(dialog.m_nResult) : std::nullopt;
+}
+
+void CWbc::StartThreeSteps() {
+    const std::optional<int> start = GetPageCount() > 0 ? AskHowToStart(CAutoStartDlg()) : IDC_WBC_AUTO_ADD;
+    if (!start || (start == IDC_WBC_AUTO_AGAIN && FAILED(SetParameter(HM::SP_RECOGNISEAGAIN, true))))
+        return;
+    const CComBSTR target(GetShown(IDC_TARGETBUTTON).key);
+    const HRESULT composed = start == IDC_WBC_AUTO_ADD ? ComposeWithSource(STEP_LOAD_RECOGNIZE_EXPORT,
+                                                                           STEP_SCAN_RECOGNIZE_EXPORT, target)
+                                                       : Compose(STEP_RECOGNIZE_EXPORT, nullptr, target);
+    if (SUCCEEDED(composed) && SUCCEEDED(m_spWFHandler->SelectPages(PAGES_ALL, 0)))
+        Run();
+}
+
+void CWbc::StartWorkflowFile(const Choice& file) {
+    CHandlerState handler(m_spWFHandler);
+    if (!handler.HoldsFile(file.key) || (handler.state != RUN_FILE && handler.state != RUN_STOPPED)) {
+        const auto queryClose = m_queryClose;
+        SelectItem(file, IDC_WORKFLOWBOX, asUser);
+        handler = CHandlerState(m_spWFHandler);
+        if (GetFace() != ItemType::WorkflowFile || !handler.HoldsFile(file.key)) // it is damaged or gone
+            return;
+        m_queryClose = queryClose;
+    }
+    if (GetPageCount() > 0 && handler.state != RUN_STOPPED) {
+        const std::optional<int> start = AskHowToStart(CWorkflowStartDlg());
+        if (!start)
+            return;
+        if (start != IDC_WBC_START_OWNPAGES)
+            m_spWFHandler->SelectPages(start == IDC_WBC_START_ALL        ? PAGES_ALL
+                                       : start == IDC_WBC_START_SELECTED ? PAGES_SELECTED
+                                                                         : PAGES_ACTIVE,
+                                       0);
+    }
+    if (SUCCEEDED(CheckScan()))
+        Run();
+}
+
+// ---- the three steps alone ----
+
+void CWbc::ExecuteSource() {
+    TRACE_MESSAGE(Detail, "Wbc.ExecuteSource.");
+    if (m_spEngine && !m_spDocument && m_eMode == WBC_MODE_123)
+        Fire_QueryDocument();
+    if (!m_spWFHandler) {
+        TRACE_MESSAGE(Error, "Wbc.ExecuteSource: IWFHandler or IDocument object is NULL!");
+        return;
+    }
+    m_spWFHandler->ClearParams();
+    const bool selects = BarSettings::ReadInt(GetSettingsId(), BarSettings::selectLoadedPages).value_or(0);
+    StartSource(STEP_LOAD, STEP_SCAN, nullptr, selects ? MODE_SELECTLOADED : MODE_KEEPSELECTION);
+}
+
+void CWbc::StartSource(LONG loadKind, LONG scanKind, const CComBSTR& target, LONG mode) {
+    if (SUCCEEDED(ComposeWithSource(loadKind, scanKind, target)) && SUCCEEDED(DeleteInput(mode)) &&
+        (IsScan(GetShown(IDC_SOURCEBUTTON).type) || SUCCEEDED(SetInput())))
+        Run(mode);
+}
+
+// Without a selection, the handler takes the current page.
+LONG CWbc::CountRecognizedSelection() const {
+    CComPtr<IPages> pages;
+    if (!m_spDocument || FAILED(m_spDocument->GetPages(&pages)))
+        return 0;
+    LONG selected = 0, recognized = 0;
+    CComPtr<IPage> page;
+    for (LONG i = 0; SUCCEEDED(pages->get_Item(i, &page)); ++i, page.Release())
+        if (HasFlag(*page, &IPage::get_Selected)) {
+            ++selected;
+            recognized += HasText(*page);
+        }
+    return selected > 0 ? recognized : SUCCEEDED(m_spDocument->GetCurrentPage(&page)) && HasText(*page);
+}
+
+void CWbc::ExecuteProcess() {
+    TRACE_MESSAGE(Detail, "Wbc.ExecuteProcess.");
+    const CComPtr<IWFHandler> handler = m_spWFHandler;
+    if (const LONG count = CountRecognizedSelection(); count > 0) {
+        const CString question = LoadBarString(count > 1 ? IDS_WBC_RECOGNIZE_PAGES : IDS_WBC_RECOGNIZE_PAGE);
+        if (ShowMessage(Refusal::AnyValue, question, GetApplicationName(),
+                        MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2) != IDOK)
+            return;
+    }
+    if (!handler || handler != m_spWFHandler) {
+        TRACE_MESSAGE(Error, "Wbc.ExecuteProcess: IWFHandler object is NULL!");
+        return;
+    }
+    handler->ClearParams();
+    if (SUCCEEDED(SetParameter(HM::SP_RECOGNISEAGAIN, true)) && SUCCEEDED(Compose(STEP_RECOGNIZE)) &&
+        SUCCEEDED(handler->SelectPages(PAGES_SELECTEDORACTIVE, 0)))
+        Run();
+}
+
+void CWbc::ExecuteTarget() {
+    TRACE_MESSAGE(Detail, "Wbc.ExecuteTarget.");
+    if (!m_spWFHandler) {
+        TRACE_MESSAGE(Error, "Wbc.ExecuteTarget: IWFHandler object is NULL!");
+        return;
+    }
+    m_spWFHandler->ClearParams();
+    const Choice target = GetShown(IDC_TARGETBUTTON);
+    const bool converts = target.type == ItemType::Convert;
+    if (SUCCEEDED(Compose(converts ? STEP_CONVERT : STEP_EXPORT, nullptr, CComBSTR(target.key))) &&
+        SUCCEEDED(converts ? AddNamedPages() : m_spWFHandler->SelectPages(PAGES_ALL, 0)))
+        Run();
+}
+
+HRESULT CWbc::AddNamedPages() {
+    if (const std::optional<LONG> set = PageList::GetNamedSet(m_strSelectedPages))
+        return m_spWFHandler->SelectPages(*set, 0);
+    const LONG pageCount = GetPageCount();
+    if (pageCount == 0) {
+        TRACE_MESSAGE(Error, "Wbc.AddNamedPages: number of pages is NULL!");
+        return E_FAIL;
+    }
+    const std::set<LONG> indexes = PageList::GetIndexes(m_strSelectedPages, pageCount);
+    if (indexes.empty()) {
+        CString text;
+        text.Format(IDS_WBC_NO_SUCH_PAGES, m_strSelectedPages);
+        ShowMessage(Refusal::AnyValue, text, GetApplicationName(), MB_OK | MB_ICONEXCLAMATION);
+        return E_INVALIDARG;
+    }
+    for (const LONG index : indexes)
+        if (const HRESULT result = m_spWFHandler->SetPage(index); FAILED(result)) {
+            TRACE_MESSAGE(Error, "Wbc.AddNamedPages: failed!");
+            return result;
+        }
+    return S_OK;
+}

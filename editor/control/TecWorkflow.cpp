@@ -1,0 +1,136 @@
+// Proofreading and redacting the whole document are steps of its workflow, which the view asks the control to
+// start.
+#include "editor/control/ResourceIds.h"
+#include "editor/control/TECRedactDocumentDlg.h"
+#include "editor/control/Tec.h"
+#include "editor/shell/EditorView.h"
+#include "toolkit/framework/StepNames.h"
+#include "toolkit/host/Documents.h"
+#include "toolkit/host/WorkflowHandler.h"
+
+#include <algorithm>
+
+constexpr LogChannel traceChannel = LogChannel::Editor;
+
+namespace {
+
+constexpr LONG COPY_ALL_PAGES = 0;
+
+HRESULT GetTitles(IDocuments& documents, std::vector<CString>& titles) {
+    LONG lCount = 0;
+    HRESULT result = documents.get_Count(&lCount);
+    for (LONG i = 0; SUCCEEDED(result) && i < lCount; ++i) {
+        CComPtr<IDispatch> pItem;
+        CComBSTR title;
+        result = documents.get_Item(i, &pItem);
+        if (const CComQIPtr<IHDocument> pDocument(pItem); SUCCEEDED(result))
+            result = pDocument ? pDocument->get_Title(&title) : E_NOINTERFACE;
+        titles.emplace_back(title.m_str);
+    }
+    return result;
+}
+
+// "Letter - Unredacted 2": numbered after the copies and unnamed documents that are open, and unlike any of
+// them.
+CString MakeCopyTitle(const CString& strOriginal, const std::vector<CString>& titles) {
+    CString strWord, strTitle;
+    strWord.LoadString(IDS_TEC_REDACT_COPYNAME);
+    const CString strPrefix = strOriginal + u" - " + strWord;
+    int nNumber = int(std::ranges::count_if(titles, [&](const CString& title) {
+        return title.IsEmpty() || title.Left(strPrefix.GetLength()).CompareNoCase(strPrefix) == 0;
+    }));
+    do
+        strTitle.Format(u"%s %d", LPCWSTR(strPrefix), ++nNumber);
+    while (std::ranges::any_of(titles,
+                               [&](const CString& title) { return title.CompareNoCase(strTitle) == 0; }));
+    return strTitle;
+}
+
+// An empty document beside the original, with the name of its next copy.
+HRESULT AddDocumentForCopy(IHDocument& original, CComQIPtr<IHDocument>& pCopy) {
+    CComBSTR title;
+    CComPtr<IHApplication> pApplication;
+    CComPtr<IDocuments> pDocuments;
+    CComPtr<IDispatch> pAdded;
+    std::vector<CString> titles;
+    original.get_Title(&title);
+    HRESULT result = original.GetOwner(&pApplication);
+    if (SUCCEEDED(result))
+        result = pApplication->GetDocuments(&pDocuments);
+    if (SUCCEEDED(result))
+        result = GetTitles(*pDocuments, titles);
+    if (SUCCEEDED(result))
+        result = pDocuments->Add(&pAdded);
+    if (FAILED(result))
+        return result;
+    pCopy = pAdded;
+    return pCopy ? pCopy->put_Title(CComBSTR(MakeCopyTitle(title.m_str, titles))) : E_NOINTERFACE;
+}
+
+HRESULT CopyPages(IHDocument& from, IHDocument& to) {
+    CComPtr<IPages> pPages;
+    const HRESULT result = from.GetPages(&pPages);
+    return FAILED(result) ? result : pPages->CopyPages(COPY_ALL_PAGES, &to, CComVariant());
+}
+
+HRESULT Redact(IHDocument& document) {
+    CComPtr<IWFHandler> pHandler;
+    HRESULT result = document.GetWorkflowHost(&pHandler);
+    if (SUCCEEDED(result))
+        result = pHandler->SelectStep(STEP_REDACT, nullptr, nullptr);
+    if (SUCCEEDED(result))
+        result = pHandler->SetParam(CComBSTR(CString(HM::SP_REDACTDOCUMENT)),
+                                    CComVariant(VARIANT_TRUE, VT_BOOL), 0);
+    if (SUCCEEDED(result))
+        result = pHandler->SelectPages(HM::PS_REDACTIONS | HM::PS_PROOFING, 0);
+    return FAILED(result) ? result : pHandler->Execute(EXECUTE_AND_WAIT);
+}
+
+} // namespace
+
+LRESULT CTec::OnExecProofing(UINT, WPARAM, LPARAM, BOOL&) {
+    TRACE_MESSAGE(Detail, "Tec.OnExecProofing.");
+    const CComPtr<IHDocument> pDocument = m_document.GetDocument();
+    CComPtr<IWFHandler> pHandler;
+    if (pDocument && SUCCEEDED(pDocument->GetWorkflowHost(&pHandler)) &&
+        SUCCEEDED(pHandler->SelectStep(STEP_PROOFREAD, nullptr, nullptr)) &&
+        SUCCEEDED(pHandler->SelectPages(HM::PS_PROOFING, HM::PS_PROOFED)))
+        pHandler->Execute(EXECUTE);
+    return 1;
+}
+
+// Returns 0 when it has failed. The host may detach while the dialog is open, or on hearing of the copy.
+LRESULT CTec::OnExecRedacting(UINT, WPARAM, LPARAM, BOOL&) {
+    TRACE_MESSAGE(Detail, "Tec.OnExecRedacting.");
+    const CEditorCall call(*this);
+    const CComPtr<IHDocument> pDocument = m_document.GetDocument();
+    const auto isAttached = [&] { return m_pView && pDocument && m_document.GetDocument() == pDocument; };
+    if (!isAttached())
+        return 1;
+
+    int nChoice = IDC_TEC_REDACT_NOCOPY;
+    if (m_bEnableRedactDocumentDialog)
+        nChoice = m_pView->ShowModal([&] { return CTECRedactDocumentDlg(m_pView).DoModal(); });
+    if ((nChoice != IDC_TEC_REDACT_COPY && nChoice != IDC_TEC_REDACT_NOCOPY) || !isAttached())
+        return 1;
+
+    HRESULT result = S_OK;
+    if (nChoice == IDC_TEC_REDACT_COPY) {
+        CComQIPtr<IHDocument> pCopy;
+        result = AddDocumentForCopy(*pDocument, pCopy);
+        if (!isAttached())
+            return 1;
+        if (SUCCEEDED(result))
+            result = CopyPages(*pDocument, *pCopy);
+    }
+    if (SUCCEEDED(result))
+        result = Redact(*pDocument);
+    if (SUCCEEDED(result))
+        return 1;
+
+    // Nobody must believe that the document is clean.
+    TRACE_MESSAGE(Error, "Tec.OnExecRedacting: failed! HRESULT = ", result);
+    if (m_pView)
+        m_pView->ShowEditorMessage(IDS_TEC_REDACT_FAILED, MB_OK | MB_ICONERROR);
+    return 0;
+}

@@ -1,0 +1,173 @@
+// The way of a field's properties: from the engine into the sheet, and what has changed back as one undo
+// step.
+#include "editor/layout/HLEFormEditor.h"
+#include "editor/layout/HLEFormPropertiesDlg.h"
+#include "editor/layout/ResourceIds.h"
+#include "editor/view/HLEView.h"
+
+namespace {
+
+using Node = LLEFormNode;
+using Series = HLEFieldProperties::Series;
+
+// By kind, from text on.
+constexpr UINT CAPTIONS[] = {IDS_PROPERTIES_TEXT,     IDS_PROPERTIES_LINE,       IDS_PROPERTIES_RECTANGLE,
+                             IDS_PROPERTIES_GRAPHIC,  IDS_PROPERTIES_FILLTEXT,   IDS_PROPERTIES_COMB,
+                             IDS_PROPERTIES_CHECKBOX, IDS_PROPERTIES_CIRCLETEXT, IDS_PROPERTIES_TABLE,
+                             IDS_PROPERTIES_DATA};
+
+CRect GetStoredRect(const LLEFormManager& manager, const Node* pNode) {
+    const LLEShape* pShape = manager.GetOriginalShape(pNode);
+    CRect rect = pShape ? CRect(pShape->bound) : CRect();
+    rect.NormalizeRect();
+    return rect;
+}
+
+std::optional<int> CommonValue(const std::vector<int>& values) {
+    const bool bSame = !values.empty() && std::ranges::count(values, values.front()) == std::ssize(values);
+    return bSame ? std::optional(values.front()) : std::nullopt;
+}
+
+Series SeriesOf(const std::vector<int>& sizes) { return {int(sizes.size()), CommonValue(sizes)}; }
+
+HLEFieldProperties ReadProperties(const LLEFormManager& manager, const Node* pField) {
+    HLEFieldProperties properties{.rect = GetStoredRect(manager, pField)};
+    if (LLEFormData data; manager.GetFormData(pField, data))
+        properties.strData = data.text;
+    if (LLETableAttr table; manager.GetTableAttr(pField, table)) {
+        properties.across = SeriesOf(table.columnWidths);
+        properties.down = SeriesOf(table.rowHeights);
+        return properties;
+    }
+    std::vector<int> widths, heights, gaps;
+    for (const Node* pPart : GetChildren(pField)) {
+        const CRect rect = GetStoredRect(manager, pPart);
+        if (!widths.empty())
+            gaps.push_back(rect.left - GetStoredRect(manager, pPart->prev).right);
+        widths.push_back(rect.Width());
+        heights.push_back(rect.Height());
+    }
+    properties.across = {pField->count, CommonValue(widths), CommonValue(gaps)};
+    properties.down = SeriesOf(heights);
+    return properties;
+}
+
+std::vector<CString> ListOtherGroups(const LLEFormManager& manager, const Node* pTree, int nKind,
+                                     const CString& strOwn) {
+    std::vector<CString> groups;
+    for (const Node* pNode : GetDescendants(pTree)) {
+        LLEFormData data;
+        const auto isSame = [&](const CString& strGroup) { return strGroup.CompareNoCase(data.text) == 0; };
+        if (pNode->kind == nKind && manager.GetFormData(pNode, data) && !data.text.IsEmpty() &&
+            !isSame(strOwn) && std::ranges::none_of(groups, isSame))
+            groups.push_back(data.text);
+    }
+    return groups;
+}
+
+// Those that come before size and position.
+std::vector<std::unique_ptr<CPropertyPage>> MakePages(int nKind, const std::vector<CString>& otherGroups) {
+    std::vector<std::unique_ptr<CPropertyPage>> pages;
+    if (nKind == Node::FillText)
+        pages.push_back(std::make_unique<CHLEFormFillTextPage>());
+    if (nKind == Node::Comb)
+        pages.push_back(std::make_unique<CHLEFormCombPage>());
+    if (nKind == Node::CheckBox)
+        pages.push_back(std::make_unique<CHLEFormCheckBoxPage>(otherGroups));
+    if (nKind == Node::CircleText)
+        pages.push_back(std::make_unique<CHLEFormCircleTextPage>(otherGroups));
+    if (nKind == Node::Data)
+        pages.push_back(std::make_unique<CHLEFormDataPage>());
+    if (nKind == Node::Table) {
+        pages.push_back(std::make_unique<CHLEFormTableColumnsPage>());
+        pages.push_back(std::make_unique<CHLEFormTableRowsPage>());
+    }
+    return pages;
+}
+
+// Without a size, new columns or rows repeat the last.
+void ApplyTableValues(const Series& series, std::vector<int>& sizes) {
+    if (series.nSize.value_or(0) > 0)
+        sizes.assign(size_t(series.nCount), *series.nSize);
+    else if (!sizes.empty())
+        sizes.resize(size_t(series.nCount), int(sizes.back()));
+}
+
+BOOL WriteSeries(CHLEView& view, const LLEFormManager& manager, const Node& field,
+                 const HLEFieldProperties& now) {
+    if (field.kind == Node::FillText)
+        return view.DoCommand(LLC_TEXTLINES, field.id, now.down.nCount,
+                              now.down.nSize.value_or(LLE_SHARE_ROOM), 0);
+    if (field.kind == Node::Comb)
+        return view.DoCommand(LLC_COMBCELLS, field.id, now.across.nCount,
+                              now.across.nSize.value_or(LLE_SHARE_ROOM),
+                              now.across.nGap.value_or(LLE_SHARE_ROOM));
+    LLETableAttr table;
+    manager.GetTableAttr(&field, table);
+    ApplyTableValues(now.across, table.columnWidths);
+    ApplyTableValues(now.down, table.rowHeights);
+    return view.DoCommand(LLC_FIELDTABLE, field.id, &table);
+}
+
+// The edges move from where new lines or cells have put them, so that both changes count.
+BOOL WriteRect(CHLEView& view, const LLEFormManager& manager, const Node& field, const CRect& from,
+               const CRect& to) {
+    const CRect by(to.left - from.left, to.top - from.top, to.right - from.right, to.bottom - from.bottom);
+    const CRect base = field.kind == Node::Line ? CRect() : GetStoredRect(manager, &field);
+    const LLEShape shape =
+        CRect(base.left + by.left, base.top + by.top, base.right + by.right, base.bottom + by.bottom);
+    return view.DoCommand(LLC_RESHAPEFIELD, field.id, &shape);
+}
+
+} // namespace
+
+BOOL CHLEFormEditor::EditProperties() {
+    if (!m_pCurrent)
+        return FALSE;
+    if (IsOfKind(m_pCurrent, {Node::CombElement, Node::FillTextLine}))
+        return EditCombElementProperties();
+    if (size_t(m_pCurrent->kind - Node::Text) >= std::size(CAPTIONS))
+        return ShowResult(FALSE);
+
+    const Node field = *m_pCurrent; // the tree may be fetched anew between two commands
+    CHLEFormPropertiesDlg sheet(CAPTIONS[field.kind - Node::Text], m_pView,
+                                ReadProperties(*m_pManager, m_pCurrent));
+    const HLEFieldProperties &former = sheet.m_initial, &now = sheet.m_data;
+    const auto pages =
+        MakePages(field.kind, ListOtherGroups(*m_pManager, m_pTree, field.kind, former.strData));
+    for (const auto& pPage : pages)
+        sheet.AddPage(pPage.get());
+    CHLEFormSizePosPage sizePage;
+    sizePage.m_rectLimits = GetStoredRect(*m_pManager, FindAncestor(m_pCurrent, {Node::Form}));
+    sizePage.m_bSizeLocked = field.kind == Node::Graphic;
+    sizePage.m_bMayBeFlat = field.kind == Node::Line;
+    sheet.AddPage(&sizePage);
+    if (!RunDialog([&] { return sheet.DoModal(); }) || !sheet.IsModified())
+        return FALSE;
+
+    const LLEFormData data{now.strData};
+    CHLEView::CUndoGroup group(m_pView, LLEPropertiesLabel(field.kind));
+    BOOL bDone = now.strData == former.strData || m_pView->DoCommand(LLC_FORMDATA, field.id, &data);
+    if (now.across != former.across || now.down != former.down)
+        bDone = WriteSeries(*m_pView, *m_pManager, field, now) && bDone;
+    if (now.rect != former.rect)
+        bDone = WriteRect(*m_pView, *m_pManager, field, former.rect, now.rect) && bDone;
+    return ShowResult(group.End() && bDone);
+}
+
+BOOL CHLEFormEditor::EditCombElementProperties() {
+    LLEInputLineAttr former;
+    if (!m_pManager->GetInputLineAttr(m_pCurrent, former))
+        return ShowResult(FALSE);
+    CHLEFormPropertiesDlg sheet(m_pCurrent->parent->kind == Node::FillText ? IDS_PROPERTIES_FILLTEXTLINE
+                                                                           : IDS_PROPERTIES_COMBELEMENT,
+                                m_pView);
+    CHLEFormCombElPage page(former, m_pView->GetLLEDocument().GetGlobals().combCharacter);
+    sheet.AddPage(&page);
+    if (!RunDialog([&] { return sheet.DoModal(); }) || page.m_line == former ||
+        (!page.m_line.value && !former.value))
+        return FALSE;
+    CHLEView::CUndoGroup group(m_pView, LLEPropertiesLabel(Node::Comb));
+    const BOOL bDone = m_pView->DoCommand(LLC_INPUTLINE, m_pCurrent->id, &page.m_line);
+    return ShowResult(group.End() && bDone);
+}

@@ -1,0 +1,205 @@
+// Selecting and resizing elements, and what the layout editor draws.
+#include "editor/layout/HLELayoutEditor.h"
+
+#include "editor/view/HLEView.h"
+#include "frame/text/HLEMeasure.h"
+
+#include <cmath>
+
+namespace {
+
+using Node = LLELayoutNode;
+
+// By kind.
+constexpr COLORREF COLORS[] = {RGB(0, 0, 0),     RGB(0, 0, 0),     RGB(0, 0, 0),       RGB(153, 81, 51),
+                               RGB(81, 153, 81), RGB(81, 81, 153), RGB(148, 114, 182), RGB(80, 80, 80),
+                               RGB(255, 128, 0), RGB(80, 80, 80),  RGB(128, 128, 128)};
+enum { STYLE_NONE, STYLE_PLAIN, STYLE_FRAMED };
+
+// Its shape follows from what it holds.
+bool HasFixedShape(const Node* pNode) { return IsOfKind(pNode, {Node::Columns, Node::Group}); }
+
+CHLEShapeTracker::LineStyle BorderOf(const Node* pNode) {
+    return {STYLE_PLAIN, 2, size_t(pNode->kind) < std::size(COLORS) ? COLORS[pNode->kind] : 0,
+            RGB(255, 255, 255)};
+}
+
+} // namespace
+
+CHLELayoutEditor::CHLELayoutEditor(CHLEView* pView)
+    : CHLEOverlayEditor(pView, pView->GetLLEDocument().GetLayoutManager(), MSG_SHOW_LAYOUTREORDERBAR) {
+    RefreshTree();
+}
+
+CHLELayoutEditor::~CHLELayoutEditor() { m_pView->GetLLEDocument().ReleaseLayoutManager(); }
+
+// ---- selecting ----
+
+bool CHLELayoutEditor::IsTypeSelected(std::initializer_list<int> kinds) const {
+    return std::ranges::any_of(m_selection,
+                               [&](const auto& pItem) { return IsOfKind(pItem->m_pNode, kinds); });
+}
+
+// What was not recognised is only ever selected alone.
+bool CHLELayoutEditor::MaySelect(const Node* pNode) const {
+    return m_selection.empty() ||
+           (pNode->kind != Node::Unrecognised && !IsTypeSelected({Node::Unrecognised}));
+}
+
+Node* CHLELayoutEditor::NodeFromPoint(CPoint point, Node* pNode) {
+    if (IsOfKind(pNode,
+                 {Node::TextBox, Node::Picture, Node::Table, Node::Columns, Node::Frame, Node::RuleLine}) &&
+        Contains(pNode, point))
+        return pNode;
+    std::vector<Node*> hits;
+    for (Node* pChild : GetChildren(pNode))
+        hits.push_back(NodeFromPoint(point, pChild));
+    return GetRightmost(hits);
+}
+
+void CHLELayoutEditor::SetCurrentNode(CPoint point) {
+    Node* pNode = NodeFromPoint(point, m_pTree);
+    m_pCurrent = pNode ? pNode : GetFocusNode();
+}
+
+// A group covers much that isn't its own, so it yields to other elements unless it lies within one of them.
+Node* CHLELayoutEditor::PickElement(CPoint point, bool bOfActivePart) {
+    std::vector<Node*> hits = GetPartChildren(bOfActivePart);
+    std::erase_if(hits, [&](const Node* pNode) { return !Contains(pNode, point); });
+    for (const Node* pGroup : std::vector(hits)) {
+        const CRect group = GetBounds(pGroup);
+        const auto holdsGroup = [&](const Node* pOther) {
+            return GetBounds(pOther).PtInRect(group.TopLeft()) &&
+                   GetBounds(pOther).PtInRect(group.BottomRight());
+        };
+        if (pGroup->kind == Node::Group && hits.size() > 1 && std::ranges::none_of(hits, holdsGroup))
+            std::erase(hits, pGroup);
+    }
+    return GetRightmost(hits);
+}
+
+BOOL CHLELayoutEditor::OnButtonDown(CPoint point, UINT nMessage) {
+    if (!RefreshTree())
+        return FALSE;
+    if (IsOrdering())
+        return PlaceOrderItemAt(point, nMessage);
+
+    if (nMessage == WM_LBUTTONDBLCLK && PickElement(point, false)) {
+        SwitchActivePart();
+        ClearSelection();
+    }
+    Node* pPicked = PickElement(point, true);
+    if (!pPicked) {
+        ClearSelection();
+        m_pCurrent = nullptr;
+        return FALSE;
+    }
+    if (CSelectionItem* pItem = FindSelectionItem(pPicked)) {
+        if (!ClickSelectedItem(pItem, nMessage))
+            SelectOnly(pItem);
+    } else {
+        if (::GetKeyState(VK_SHIFT) >= 0 && ::GetKeyState(VK_CONTROL) >= 0)
+            ClearSelection();
+        SelectNode(pPicked);
+    }
+    SetCurrentNode(point);
+    return TRUE;
+}
+
+// ---- resizing ----
+
+bool CHLELayoutEditor::CanGrab(const CSelectionItem& item, int nHandle) const {
+    return !HasFixedShape(item.m_pNode) && (!item.IsBodyHandle(nHandle) || IsLine(item.m_pNode));
+}
+
+CRect CHLELayoutEditor::GetLimits(const Node*) { return m_pView->GetLLEDocument().GetPageRect(); }
+
+BOOL CHLELayoutEditor::TrackShape(CPoint point) {
+    return RefreshTree() && TrackGrip(FindGrip(point), point, LLC_RESHAPE, FALSE);
+}
+
+// ---- the reading order ----
+
+Node* CHLELayoutEditor::GetOrderContainer(Node* pNode) const {
+    if (!pNode) {
+        const std::vector<Node*> parts = GetChildren(m_pTree);
+        const auto body = std::ranges::find(parts, Node::Body, &Node::kind);
+        return body != parts.end() && IsActivePart(*body) ? *body : nullptr;
+    }
+    while (pNode &&
+           !(IsOfKind(pNode, {Node::Body, Node::Header, Node::Footer, Node::Frame}) && pNode->count > 1))
+        pNode = pNode->parent;
+    return pNode;
+}
+
+std::vector<CHLEOrderList::Entry> CHLELayoutEditor::ListOrderEntries() {
+    std::vector<CHLEOrderList::Entry> entries;
+    for (const Node* pChild : GetChildren(m_pOrderContainer))
+        if (const LLEShape* pShape = IsLine(pChild) ? nullptr : m_pManager->GetShape(pChild))
+            entries.push_back({pChild->id, *pShape, pChild->kind == Node::Group});
+    return entries;
+}
+
+// ---- drawing ----
+
+void CHLELayoutEditor::StyleItem(CSelectionItem& item, bool bFocus) const {
+    item.m_Border = BorderOf(item.m_pNode);
+    item.m_Handles = {bFocus ? STYLE_PLAIN : STYLE_FRAMED, 6, RGB(0, 0, 0), RGB(255, 255, 255)};
+    if (bFocus && HasFixedShape(item.m_pNode))
+        item.m_Handles.nStyle = item.m_Handles.nSize = 0;
+}
+
+// While the contents of a frame are put in order, the rest of the page is dimmed.
+void CHLELayoutEditor::DrawBelowOrder(CDC& dc) {
+    const LLEShape* pShape =
+        m_pOrderContainer->kind == Node::Frame ? m_pManager->GetShape(m_pOrderContainer) : nullptr;
+    if (!pShape)
+        return;
+    LLEShape outside = m_pView->GetLLEDocument().GetDocumentRect();
+    outside.Subtract(*pShape);
+    CBrush dimming(RGB(16, 16, 16));
+    CBrush* pFormer = dc.SelectObject(&dimming);
+    for (const CRect rect : std::span(outside.GetRectArray(), size_t(outside.GetRectCount())))
+        dc.PatBlt(rect.left, rect.top, rect.Width(), rect.Height(), PATINVERT);
+    dc.SelectObject(pFormer);
+
+    CHLEShapeTracker border;
+    border.m_Border = BorderOf(m_pOrderContainer);
+    border.m_Handles.nStyle = STYLE_NONE;
+    border.SetShape(*pShape);
+    border.Draw(&dc);
+}
+
+void CHLELayoutEditor::DrawAboveSelection(CDC& dc) {
+    if (!m_pView->m_bShowReadingOrder)
+        return;
+    CBrush grey(RGB(192, 192, 192));
+    const int nSaved = dc.SaveDC();
+    dc.SelectObject(&grey);
+    dc.SelectStockObject(NULL_PEN);
+    ::SetPolyFillMode(dc, WINDING);
+    const Node* pFormer = nullptr;
+    for (const Node* pNode : GetPartChildren()) {
+        if (IsLine(pNode) || !m_pManager->GetShape(pNode))
+            continue;
+        if (pFormer && pFormer->parent == pNode->parent)
+            DrawOrderArrow(dc, GetBounds(pFormer).CenterPoint(), GetBounds(pNode).CenterPoint());
+        pFormer = pNode;
+    }
+    dc.RestoreDC(nSaved);
+}
+
+void CHLELayoutEditor::DrawOrderArrow(CDC& dc, CPoint from, CPoint to) const {
+    // In twips from the tip, for an arrow that points to the right. Its shaft narrows to a point at the
+    // start.
+    constexpr POINT HEAD[] = {{-162, 54}, {-162, 162}, {0, 0}, {-162, -162}, {-162, -54}};
+    const double angle = std::atan2(from.y - to.y, to.x - from.x), cosine = std::cos(angle),
+                 sine = std::sin(angle);
+    std::vector<POINT> outline{from};
+    for (const POINT& corner : HEAD) {
+        POINT turned{LONG(corner.x * cosine - corner.y * sine), LONG(corner.x * sine + corner.y * cosine)};
+        ScaleTwipsToPixels(&turned, m_pView->m_dpi.cx, m_pView->m_dpi.cy, m_pView->GetZoomFactor(), 1);
+        outline.push_back({to.x + turned.x, to.y - turned.y});
+    }
+    dc.Polygon(outline.data(), int(outline.size()));
+}

@@ -1,0 +1,70 @@
+#include "editor/proofing/charmap/CharMapBarDlg.h"
+
+#include "editor/proofing/charmap/ResourceIds.h"
+#include "editor/view/controls/EditorFonts.h"
+#include "toolkit/learn/Learn.h"
+
+namespace {
+
+// clang-format off
+constexpr DWORD controlTopics[] = {
+    IDC_CHARMAP_PLACE, 1101, IDC_CHARMAP_RECENT, 1101, IDC_CHARMAP_RECENTLEFT, 1101,
+    IDC_CHARMAP_RECENTRIGHT, 1101, IDC_CHARMAP_MAP, 1101, IDC_CHARMAP_EDIT, 1102, IDOK, 1103, IDCANCEL, 1104,
+    0, 0};
+// clang-format on
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CCharMapBarDlg, CHLEDialog)
+ON_EN_CHANGE(IDC_CHARMAP_EDIT, &CCharMapBarDlg::OnChangeEdit)
+END_MESSAGE_MAP()
+
+CCharMapBarDlg::CCharMapBarDlg(CHLEView* pView, CWnd* pParent)
+    : CHLEDialog(IDD_CHARMAP_DIALOG, {1100, controlTopics}, pView, pParent) {}
+
+void CCharMapBarDlg::DoDataExchange(CDataExchange* pDX) {
+    DDX_Text(pDX, IDC_CHARMAP_LABEL, m_strLabel);
+    DDX_Control(pDX, IDC_CHARMAP_EDIT, m_edit);
+}
+
+BOOL CCharMapBarDlg::OnInitDialog() {
+    CHLEDialog::OnInitDialog();
+    CRect rcPlace;
+    GetDlgItem(IDC_CHARMAP_PLACE)->GetWindowRect(rcPlace);
+    ScreenToClient(rcPlace);
+    if (!m_frame.Create(this, rcPlace, m_bar, CBRS_BORDER_ANY)) {
+        EndDialog(IDABORT);
+        return TRUE;
+    }
+    m_frame.FitRows(rcPlace);
+    m_bar.SetEditor(&m_edit);
+
+    CreateDialogUnicodeFont(m_font, GetFont());
+    m_edit.SetFont(&m_font);
+    m_edit.SetEventMask(m_edit.GetEventMask() | ENM_CHANGE);
+    m_edit.SetText(m_strText);
+    return TRUE;
+}
+
+void CCharMapBarDlg::OnChangeEdit() {
+    const LLEString text = m_edit.GetText();
+    const std::vector<WCHAR> codes = text.GetInternalString();
+    int nLength = std::min(text.GetLength(), m_nMaxLength);
+    while (nLength > 0 && !LearnTestText(codes.data(), nLength))
+        --nLength;
+    if (nLength == text.GetLength())
+        return;
+    m_edit.SetText(text.Left(nLength));
+    m_edit.SetSel(nLength, nLength);
+}
+
+void CCharMapBarDlg::OnOK() {
+    m_strText = m_edit.GetText();
+    CHLEDialog::OnOK();
+}
+
+BOOL CCharMapBarDlg::PreTranslateMessage(MSG* pMsg) {
+    if (!m_bAllowRepeats && pMsg->message == WM_CHAR && m_edit.GetText().Find(WCHAR(pMsg->wParam)) >= 0)
+        return TRUE;
+    return CHLEDialog::PreTranslateMessage(pMsg);
+}

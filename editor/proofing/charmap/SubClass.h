@@ -1,0 +1,32 @@
+// Listens to a window that belongs to somebody else. Several may listen to one window, the newest first.
+#pragma once
+
+#include "editor/proofing/charmap/CharMapBar.h"
+
+#include <map>
+
+class CCharMapBar::CSubClass {
+public:
+    CSubClass() = default;
+    virtual ~CSubClass() { UnSubClassWindow(); }
+    CSubClass(const CSubClass&) = delete;
+    CSubClass& operator=(const CSubClass&) = delete;
+
+    void SubClassWindow(HWND hWnd);
+    void UnSubClassWindow(); // newer ones on the same window come off first
+    bool IsAttached() const { return m_hWnd != nullptr; }
+
+protected:
+    virtual LRESULT WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) = 0;
+    virtual LRESULT OnDestroy(WPARAM wParam, LPARAM lParam); // comes off before the window hears of its end
+    virtual void OnSubclassed() {}
+    LRESULT PassOn(UINT nMessage, WPARAM wParam, LPARAM lParam) const;
+
+private:
+    static LRESULT SubClassWndProc(HWND hWnd, UINT nMessage, WPARAM wParam, LPARAM lParam);
+    static std::map<HWND, CSubClass*> s_mapSubClass; // the newest of each window
+
+    WNDPROC m_pfnOldProc = nullptr;
+    CSubClass* m_pPrev = nullptr;
+    HWND m_hWnd = nullptr;
+};

@@ -1,0 +1,98 @@
+#include "editor/proofing/training/Etalon.h"
+
+#include "editor/proofing/LetterTexts.h"
+#include "editor/view/HLEView.h"
+#include "platform/mfc/File.h"
+#include "toolkit/engine/LLESelection.h"
+
+namespace {
+
+constexpr LPCWSTR BLANKS = u" \t\r\n";
+constexpr int LONGEST_LINE = 511; // a longer one counts as several, which keeps aligning quick
+
+} // namespace
+
+BOOL CEtalonData::Load(LPCWSTR pszPath) {
+    m_arrLines.clear();
+    m_nCurrent = -1;
+    CStdioFile file;
+    if (!file.Open(pszPath, CFile::modeRead))
+        return FALSE;
+    for (CString strLine; file.ReadString(strLine);)
+        for (int i = 0; i < strLine.GetLength(); i += LONGEST_LINE)
+            if (CString strPiece = strLine.Mid(i, LONGEST_LINE); !strPiece.TrimRight(BLANKS).IsEmpty())
+                m_arrLines.push_back(strPiece);
+    return TRUE;
+}
+
+LLEString CEtalonData::FindLine(const CString& docLine) {
+    m_nCurrent = -1;
+    // The percentages of differing letters in both lines, added.
+    for (int i = 0, nBest = 200; i < std::ssize(m_arrLines) && nBest > 0; ++i) {
+        const LLEString& line = m_arrLines[size_t(i)];
+        int nInDocument = 0, nInEtalon = 0;
+        for (const TEXTDIFFERENCE& difference : AlignTexts(docLine, line)) {
+            nInDocument += difference.nCount;
+            nInEtalon += difference.nOtherCount;
+        }
+        const int nScore =
+            MulDiv(nInEtalon, 100, line.GetLength()) + MulDiv(nInDocument, 100, docLine.GetLength());
+        if (nScore < nBest) {
+            nBest = nScore;
+            m_nCurrent = i;
+        }
+    }
+    return m_nCurrent < 0 ? LLEString() : m_arrLines[size_t(m_nCurrent)];
+}
+
+BOOL CEtalonData::GetNextLine(LLEString& line) {
+    if (++m_nCurrent >= std::ssize(m_arrLines))
+        m_nCurrent = -1;
+    line = m_nCurrent < 0 ? LLEString() : m_arrLines[size_t(m_nCurrent)];
+    return m_nCurrent >= 0;
+}
+
+BOOL CTextData::Init(CHLEView* pView) {
+    m_pView = pView;
+    return pView->Guarded(HLE_PROCESS_UNNAMED, [&] { pView->GetSelectionRange(m_position, m_position); });
+}
+
+BOOL CTextData::GetNextLine(BOOL bFirst, LLEString& text, int& nStart, int& nEnd) {
+    return m_pView && m_pView->Guarded(HLE_PROCESS_UNNAMED, [&] {
+        const LLEMoveTo& moveTo = *m_pView->GetMoveTo();
+        if (bFirst)
+            moveTo.FirstPara(m_position);
+        for (bool bLast = false; !bLast;) {
+            nStart = m_pView->GetSelection()->GetTextPosition(m_position);
+            bLast = !moveTo.NextLine(m_position) && !moveTo.NextPara(m_position);
+            if (bLast)
+                moveTo.LastChar(m_position);
+            nEnd = m_pView->GetSelection()->GetTextPosition(m_position);
+            text = m_pView->GetLLEDocument().GetPageText(nStart, nEnd - nStart);
+            if (!text.TrimRight(BLANKS).IsEmpty())
+                return true;
+        }
+        nStart = nEnd = 0;
+        return false;
+    });
+}
+
+// A differing stretch counts as a whole where it starts.
+LLEString GetAlignedText(const CString& etalon, const CString& text, int nBegin, int nEnd) {
+    LLEString result;
+    int i = 0, j = 0;
+    const auto advance = [&](int nInEtalon, int nInText) {
+        if (j >= nBegin && j < nEnd)
+            result += etalon.Mid(i, nInEtalon);
+        i += nInEtalon;
+        j += nInText;
+    };
+    for (const TEXTDIFFERENCE& difference : AlignTexts(etalon, text)) {
+        while (i < difference.nStart)
+            advance(1, 1);
+        advance(difference.nCount, difference.nOtherCount);
+    }
+    while (i < etalon.GetLength())
+        advance(1, 1);
+    return result.Trim(BLANKS);
+}

@@ -1,0 +1,296 @@
+#include "editor/proofing/voice/AsrMerlow.h"
+
+#include "editor/proofing/voice/VoiceMessages.h"
+#include "frame/control/TraceScope.h"
+#include "platform/core/Thread.h"
+#include "platform/dialogs/MessageBox.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace audioin;
+using namespace merlow;
+
+constexpr LogChannel traceChannel = LogChannel::Editor;
+
+namespace {
+
+constexpr DWORD LISTEN_MILLISECONDS = 5000, WATCHDOG_MILLISECONDS = 5500;
+
+LPCWSTR GetEngineLanguage(int nUILanguage) {
+    constexpr LPCWSTR english = u"American English";
+    constexpr std::pair<int, LPCWSTR> languages[] = {{-1, english},
+                                                     {0, english},
+                                                     {16, english},
+                                                     {17, english},
+                                                     {19, english},
+                                                     {45, english},
+                                                     {1, u"German"},
+                                                     {2, u"French"},
+                                                     {3, u"Dutch"},
+                                                     {5, u"Swedish"},
+                                                     {10, u"Spanish (Castilian)"},
+                                                     {13, u"Italian"}};
+    for (const auto& [nLanguage, pszName] : languages)
+        if (nLanguage == nUILanguage)
+            return pszName;
+    return nullptr;
+}
+
+LPCWSTR GetStatusText(int nStatus) {
+    constexpr LPCWSTR texts[] = {u"AUDIOIN_TIMEOUT", u"AUDIOIN_HIGHWATERMARK",
+                                 u"AUDIOIN_FIFOOVERRUN : Re-Initialize the audio.", u"AUDIOIN_FLUSHED",
+                                 u"AUDIOIN_HWOVERRUN"};
+    return nStatus >= TIMEOUT && nStatus <= HWOVERRUN
+               ? texts[nStatus - TIMEOUT]
+               : u"An anormal state has occurred inside the audio buffer.";
+}
+
+void PostError(HWND hWnd, LPCWSTR pszWhat, LPCWSTR pszError) {
+    PostVoiceText(hWnd, WM_VOICE_ERROR, CString(pszWhat) + u" ERROR:" + pszError);
+}
+
+} // namespace
+
+CMerlow::CMerlow(HWND hWnd)
+    : CAsrSupport(hWnd), m_callbacks{this, CALLBACKS_VERSION, cbResult, nullptr},
+      m_hThreadStarted(CreateEventW(nullptr, FALSE, FALSE, nullptr)),
+      m_hAcqReturned(CreateEventW(nullptr, FALSE, FALSE, nullptr)) {}
+
+CMerlow::~CMerlow() {
+    CMerlow::UnInitialize();
+    CloseHandle(m_hThreadStarted);
+    CloseHandle(m_hAcqReturned);
+}
+
+CAsrSupport::Failed CMerlow::Initialize(const char* pszFolder) {
+    if (!m_engine.Load(pszFolder, merlow::LIBRARY) || !m_audio.Load(pszFolder, audioin::LIBRARY))
+        return true;
+    const int nResult = m_engine(vqr_InitializeEx, nullptr, nullptr, nullptr, &m_hEngine);
+    return nResult != 0 && nResult != VQR_ALREADY_STARTED;
+}
+
+// Also closes whatever a failed step has left open.
+bool CMerlow::UnInitialize() {
+    JoinThread();
+    Close(vqr_asrRecClose, m_hRec);
+    Close(vqr_asrCtxClose, m_hContext);
+    Close(vqr_asrGrmClose, m_hGrammar);
+    const bool bStopped = Close(vqr_UnInitialize, m_hEngine);
+    m_audio.Free();
+    m_engine.Free();
+    return bStopped;
+}
+
+bool CMerlow::Close(const VqrFunction<int(merlow::Handle)>& close, merlow::Handle& handle) {
+    return handle && m_engine(close, std::exchange(handle, 0)) == 0;
+}
+
+// ---- the grammar ----
+
+bool CMerlow::Init(const char* pszBnfPath, const char* pszGrmPath, int nUILanguage) {
+    Close(vqr_asrCtxClose, m_hContext);
+    Close(vqr_asrGrmClose, m_hGrammar);
+    if (m_engine(vqr_asrCplOpenW, m_hEngine, ENGINE_NAME, GetEngineLanguage(nUILanguage), &m_hCompiler) != 0)
+        return false;
+    const CString strCompiled = PathFromUtf8(pszGrmPath);
+    const LPCWSTR pszCompiled = strCompiled;
+    const int nResult =
+        m_engine(vqr_asrCplCompileFromFileW, m_hCompiler, PathFromUtf8(pszBnfPath), &m_hGrammar);
+    CString strErrors;
+    DWORD nErrors = 0;
+    const bool bOpened =
+        GetCompileError(strErrors, nErrors) && nResult == 0 &&
+        m_engine(vqr_asrGrmSaveToFileW, m_hGrammar, pszCompiled) == 0 &&
+        m_engine(vqr_asrCtxOpenFromGrammarFilesW, m_hEngine, &pszCompiled, 0, 1, 0, &m_hContext) == 0;
+    Close(vqr_asrCplClose, m_hCompiler);
+    return bOpened;
+}
+
+bool CMerlow::GetCompileError(CString& strErrors, DWORD& nCount) {
+    DWORD nBytes = 0;
+    if (m_engine(vqr_asrCplGetLastCompilationErrorsW, m_hCompiler, &nBytes, nullptr, &nCount) != 0)
+        return false;
+    std::u16string buffer((nBytes + 1) / sizeof(WCHAR), 0);
+    if (nBytes > 0 &&
+        m_engine(vqr_asrCplGetLastCompilationErrorsW, m_hCompiler, &nBytes, buffer.data(), &nCount) != 0)
+        return false;
+    strErrors = buffer.c_str();
+    return true;
+}
+
+CAsrSupport::Failed CMerlow::CreateCtxFromGrammar(const char*) {
+    Close(vqr_asrCtxClose, m_hContext);
+    return m_engine(vqr_asrCtxOpenFromGrammarHandles, m_hEngine, &m_hGrammar, 0, 1, 0, &m_hContext) != 0;
+}
+
+bool CMerlow::DestroyCtxAndGrammar() {
+    return m_engine(vqr_asrRecUnloadContext, m_hRec) == 0 && Close(vqr_asrCtxClose, m_hContext) &&
+           Close(vqr_asrGrmClose, m_hGrammar);
+}
+
+// ---- the recogniser ----
+
+CAsrSupport::Failed CMerlow::OpenRecognizer() {
+    WCHAR szName[256] = {};
+    if (m_engine(vqr_asrCtxGetEngineNameW, m_hContext, szName, int(std::size(szName))) != 0)
+        return true;
+    const auto engines = ReadList<VqrEngineRecord>([this](VqrEngineRecord* pRecords, DWORD* pnCount) {
+        return m_engine(vqr_GetEngineListW, m_hEngine, 0, pRecords, pnCount);
+    });
+    if (!engines)
+        return true;
+    const VqrEngineRecord* const pEngine = FindEngine(*engines, szName);
+    if (!pEngine) {
+        MessageBoxW(m_hWnd,
+                    engines->empty() ? u"No recognition engines installed."
+                                     : u"Recognizing engine not found.",
+                    nullptr, MB_OK);
+        return true;
+    }
+    EngineInfo info{};
+    return m_engine(vqr_asrSysGetEngineInfoW, m_hEngine, pEngine, &info) != 0 ||
+           m_engine(vqr_asrRecOpenW, m_hEngine, ENGINE_NAME, info.samplesPerSecond, info.bitsPerSample,
+                    &m_hRec) != 0;
+}
+
+bool CMerlow::CloseRecognizer() { return Close(vqr_asrRecClose, m_hRec); }
+
+CAsrSupport::Failed CMerlow::LoadContext() {
+    return m_engine(vqr_asrRecLoadContext, m_hRec, m_hContext, 1) != 0;
+}
+
+// No file is named: what the person says is not recorded.
+CAsrSupport::Failed CMerlow::OpenRecAcqChannel() {
+    return m_engine(vqr_asrRecAcqOpenW, m_hRec, 1, 0, nullptr, 0) != 0;
+}
+
+bool CMerlow::CloseRecAcqChannel() { return m_engine(vqr_asrRecAcqClose, m_hRec) == 0; }
+
+// ---- listening ----
+
+bool CMerlow::StartRec() {
+    TRACE_MESSAGE(Detail, "StartRec ---> Begin");
+    JoinThread();
+    m_bAcqStopped = m_bThreadFailed = false;
+    if (ReportEngineError(u"Error while starting the recognizer.",
+                          m_engine(vqr_asrRecStart, m_hRec, &m_callbacks)))
+        return false;
+    m_hThread = CreateThread(nullptr, 0, RecAcquisitThreadAudioIn, this, 0, nullptr);
+    m_bRunning =
+        m_hThread && WaitForSingleObject(m_hThreadStarted, INFINITE) == WAIT_OBJECT_0 && !m_bThreadFailed;
+    if (!m_bRunning)
+        JoinThread();
+    TRACE_MESSAGE(Detail, "StartRec ---> End");
+    return m_bRunning;
+}
+
+bool CMerlow::StopRec() {
+    if (!m_hRec)
+        return false;
+    const bool bStoppedBefore = m_bAcqStopped;
+    JoinThread();
+    m_bRunning = false;
+    return bStoppedBefore ||
+           !ReportEngineError(u"Error while breaking the recognizer.", m_engine(vqr_asrRecBreak, m_hRec));
+}
+
+void CMerlow::JoinThread() {
+    m_bAcqStopped = true;
+    if (!m_hThread)
+        return;
+    WaitForSingleObject(m_hThread, INFINITE);
+    CloseHandle(std::exchange(m_hThread, nullptr));
+}
+
+DWORD CMerlow::RecAcquisitThreadAudioIn(void* pThis) {
+    CMerlow& self = *static_cast<CMerlow*>(pThis);
+    const CAsrLibrary& audio = self.m_audio;
+    audioin::Handle hAudio = 0;
+    const bool bOpen =
+        !self.ReportAudioError(u"vqr_audioinOpen thread", audio(vqr_audioinOpen, DEFAULT_DEVICE, &hAudio));
+    const bool bStarted =
+        bOpen && !self.ReportAudioError(u"vqr_audioinStart thread", audio(vqr_audioinStart, hAudio));
+    SetEvent(self.m_hThreadStarted);
+    if (bStarted)
+        self.Acquire(hAudio);
+    if (bOpen) {
+        self.ReportAudioError(u"vqr_audioinStop thread", audio(vqr_audioinStop, hAudio));
+        self.ReportAudioError(u"vqr_audioinClose thread", audio(vqr_audioinClose, hAudio));
+    }
+    return 0;
+}
+
+void CMerlow::Acquire(audioin::Handle hAudio) {
+    int16_t samples[BUFFER_SAMPLES];
+    for (BOOL bFinished = FALSE; !bFinished && !m_bAcqStopped;) {
+        DWORD nCount = BUFFER_SAMPLES;
+        int nStatus = NORMAL;
+        const bool bFailed = ReportAudioError(
+            u"vqr_audioinGetSamples", m_audio(vqr_audioinGetSamples, hAudio, &nCount, samples, &nStatus));
+        if (!bFailed && nStatus != NORMAL)
+            PostError(m_hWnd, GetStatusText(nStatus), m_engine(vqr_ErrorGetStringW, 0));
+        if (bFailed || nStatus != NORMAL) {
+            m_engine(vqr_asrRecStop, m_hRec);
+            m_bAcqStopped = true;
+        } else if (nCount > 0 && !m_bAcqStopped) {
+            const DWORD nBytes = std::min(nCount, BUFFER_SAMPLES) * sizeof *samples;
+            ReportEngineError(u"Error during acquisition",
+                              m_engine(vqr_asrRecAcquisit, m_hRec, samples, nBytes, &bFinished));
+        }
+    }
+}
+
+int CMerlow::cbResult(merlow::Handle hResult, void* pThis) {
+    TRACE_MESSAGE(Detail, "cbResult ---> Begin");
+    const CMerlow& self = *static_cast<CMerlow*>(pThis);
+    DWORD nCount = 0;
+    if (self.m_engine(vqr_asrResGetNbrOfUtterances, hResult, &nCount) != 0 || !self.Post(WM_VOICE_ENTER))
+        return VQR_FAILED;
+    CString strText = NO_RECOGNITION;
+    if (nCount > 0)
+        ReadUtterance([&](auto... rest) { return self.m_engine(vqr_asrResGetStringW, hResult, 0, rest...); },
+                      strText);
+    return (strText.IsEmpty() || self.PostResult(strText)) && self.Post(WM_VOICE_LEAVE) ? 0 : VQR_FAILED;
+}
+
+// Lets the engine listen by itself, and tells the window when the engine hangs or fails.
+void CMerlow::DoRecognition() {
+    for (m_bThreadFailed = false; m_bRunning && !m_bThreadFailed;) {
+        const HANDLE hWatchdog = CreateThread(nullptr, 0, Watchdog, this, 0, nullptr);
+        BOOL bFinished = FALSE;
+        const int nError = m_engine(vqr_asrRecAcquisit, m_hRec, nullptr, LISTEN_MILLISECONDS, &bFinished);
+        SetEvent(m_hAcqReturned);
+        WaitForSingleObject(hWatchdog, INFINITE);
+        CloseHandle(hWatchdog);
+        ResetEvent(m_hAcqReturned);
+        if (nError != 0) {
+            m_bThreadFailed = true;
+            Post(WM_VOICE_DEADTHREAD);
+        } else if (bFinished && m_bRunning) {
+            StartRec();
+        }
+    }
+}
+
+DWORD CMerlow::Watchdog(void* pThis) {
+    const CMerlow& self = *static_cast<CMerlow*>(pThis);
+    if (WaitForSingleObject(self.m_hAcqReturned, WATCHDOG_MILLISECONDS) == WAIT_OBJECT_0)
+        return 0;
+    self.Post(WM_VOICE_DEADTHREAD);
+    return 1;
+}
+
+bool CMerlow::ReportEngineError(LPCWSTR pszWhat, int nError) const {
+    if (nError != 0)
+        PostError(m_hWnd, pszWhat, m_engine(vqr_ErrorGetStringW, nError));
+    return nError != 0;
+}
+
+bool CMerlow::ReportAudioError(LPCWSTR pszWhat, int nError) {
+    if (nError == 0)
+        return false;
+    m_bThreadFailed = true;
+    PostError(m_hWnd, pszWhat, m_audio(vqr_audioinErrorGetString, nError));
+    return true;
+}

@@ -1,0 +1,135 @@
+// What the framework must know of an edit: the state of the page, its statistics, a changed image. Most of
+// this runs inside the engine's notifications, so the heavier work is posted.
+#include "editor/shell/EditorView.h"
+
+#include "editor/shell/DocumentFile.h"
+#include "frame/control/ScopedValue.h"
+
+#include <algorithm>
+
+namespace {
+
+void MarkModified(CSmrtPage page) {
+    if (!page.GetPage())
+        return;
+    page.SetState(HM::PS_MODIFIED, TRUE);
+    page.SetState(HM::PS_SAVED, FALSE);
+    if (LONG nEdited = 0; SUCCEEDED(page.GetPage()->GetEdited(&nEdited)) && !nEdited)
+        page.GetPage()->SetEdited(TRUE);
+}
+
+template <class T>
+HM::IP<T> MakeValue(const HM::IP<HM::IDLMManager>& factory) {
+    HM::IP<T> value;
+    if (factory)
+        factory->CreateInstance(HM::CLSID_DataShop, __uuidof(T), reinterpret_cast<void**>(value.Out()));
+    return value;
+}
+
+} // namespace
+
+// ---- the page's flag for redaction marks: only pages that have it are redacted ----
+
+bool CEditorView::HasRedactionMarks() {
+    LLELetterArray letters;
+    m_document.GetPageLetters(0, INT_MAX, letters);
+    return std::any_of(letters.GetData(), letters.GetData() + letters.GetSize(),
+                       [](const LLELetter& letter) { return letter.flags & LETTER_REDACTIONMARK; });
+}
+
+BOOL CEditorView::DoCommandV(int nCmd, va_list pArgs) {
+    bool bMarksForRedaction = false;
+    if (nCmd == LLC_MARK) {
+        va_list copy;
+        va_copy(copy, pArgs);
+        bMarksForRedaction = va_arg(copy, int) == LLE_MARK_REDACTION;
+        va_end(copy);
+    }
+    const CLifeGuard guard(this);
+    const BOOL bDone = CHLEView::DoCommandV(nCmd, pArgs);
+    if (bDone &&
+        (bMarksForRedaction || (nCmd == LLC_PAGESTREAM && HasRedactionMarks()))) // marks are pasted too
+        CSmrtPage(m_pIPage).SetState(HM::PS_REDACTIONS, TRUE);
+    PostUpdateCmdUI();
+    return bDone;
+}
+
+BOOL CEditorView::Undo() {
+    const CLifeGuard guard(this);
+    const bool bRedaction = m_document.GetUndoCommand(0) == LLC_REDACT;
+    const BOOL bDone = CHLEView::Undo();
+    if (bDone && bRedaction)
+        CSmrtPage(m_pIPage).SetState(HM::PS_REDACTIONS, TRUE);
+    return bDone;
+}
+
+BOOL CEditorView::Redo() {
+    const CLifeGuard guard(this);
+    const bool bRedaction = m_document.GetRedoCommand(0) == LLC_REDACT;
+    const BOOL bDone = CHLEView::Redo();
+    if (bDone && bRedaction)
+        CSmrtPage(m_pIPage).SetState(HM::PS_REDACTIONS, HasRedactionMarks());
+    return bDone;
+}
+
+// ---- the engine's notifications ----
+
+void CEditorView::OnChangeModifiedFlag(BOOL) {
+    if (m_pDocFile)
+        m_pDocFile->m_bModified = true;
+    else if (m_document.IsPageOpened())
+        MarkModified(CSmrtPage(m_pIPage));
+}
+
+void CEditorView::OnChangePageModifiedFlag(int nPage, BOOL) {
+    if (m_pDocFile) {
+        m_pDocFile->m_bModified = true;
+        return;
+    }
+    CSmrtPage page = GetWFPage(nPage);
+    const bool bUnseen = nPage != GetViewingPageIndex();
+    MarkModified(page);
+    if (bUnseen)
+        page.SetState(HM::PS_PROOFED, FALSE);
+}
+
+void CEditorView::OnChangeImageModifiedFlag(int nPage, BOOL) {
+    if (!ShowsWFDocument())
+        return;
+    const auto document = m_pQvIDocument;
+    const auto parameters = MakeValue<HM::IDSC_Map>(m_wfHelper.GetDLMMgr());
+    const auto index = MakeValue<HM::IDSVar>(m_wfHelper.GetDLMMgr());
+    if (!parameters || !index || FAILED(index->SetAsLong(nPage)) ||
+        FAILED(parameters->Insert(CString(HM::EPN_INDEX), index.get(), 1, 1)))
+        return;
+    const CLifeGuard guard(this);
+    const CScopedValue own(m_bOwnImageChange, TRUE);
+    document->RaiseEvent(HM::ESN_DOCMAN, HM::EN_PIMAGECHANGED, parameters.get());
+}
+
+void CEditorView::OnSelectionChanged(int nOldType, int nNewType) {
+    CHLEView::OnSelectionChanged(nOldType, nNewType);
+    m_bVerifierUpdatePending = TRUE;
+    PostUpdateCmdUI();
+}
+
+// ---- statistics ----
+
+void CEditorView::OnStatisticsChanged() {
+    if (m_hWnd)
+        PostMessage(WM_STATISTICSCHANGED);
+}
+
+LRESULT CEditorView::OnStatisticsMessage(WPARAM, LPARAM) {
+    HM::IP<HM::IStatistics> statistics;
+    if (m_pIPage && SUCCEEDED(m_pIPage->GetStatistics(statistics.Out())))
+        statistics->Update(0, 0);
+    return 0;
+}
+
+void CEditorView::OnSuspectWordCountChanged(int nCount) {
+    if (!m_pIPage || !m_document.IsPageOpened())
+        return;
+    OnStatisticsChanged();
+    CSmrtPage(m_pIPage).SetState(HM::PS_PROOFED, nCount == 0);
+}

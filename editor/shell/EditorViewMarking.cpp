@@ -1,0 +1,158 @@
+// Marking and redacting given texts for a workflow step, and the command that redacts the whole document.
+#include "editor/shell/EditorView.h"
+
+#include "editor/shell/EditorViewIds.h"
+#include "editor/shell/StepParameters.h"
+#include "frame/control/EventParameters.h"
+#include "frame/pages/DocumentPages.h"
+#include "platform/mfc/App.h"
+
+constexpr LogChannel traceChannel = LogChannel::Editor;
+
+namespace {
+
+LLEFindReplace SearchOnPage(const LLEFindReplace& what, _LS_OBJID page, int nPage) {
+    LLEFindReplace search;
+    search.flags = LLE_FIND | (what.flags & (LLE_FIND_MATCHCASE | LLE_FIND_WHOLEWORD));
+    search.findText = what.findText;
+    search.pageId = page;
+    search.pageIndex = nPage;
+    return search;
+}
+
+} // namespace
+
+// ---- on the open page ----
+
+// Selects one occurrence after the other. The search always goes on behind the last one, so it ends also
+// when `treat` fails. Returns whether that succeeded at least once.
+template <class Treat>
+BOOL CEditorView::ForEachOccurrence(const LLEFindReplace& what, Treat treat) {
+    const CLifeGuard guard(this);
+    const int nPage = GetOpenedPageIndex();
+    const _LS_OBJID page = m_document.GetPageID(nPage);
+    LLEFindReplace search = SearchOnPage(what, page, nPage);
+    if (IsZoneValidationMode() || !IsPageReady() || !InitFindReplace(search, FALSE))
+        return FALSE;
+    BOOL bDone = FALSE;
+    for (;;) {
+        PumpWaitingMessages();
+        if (!m_hWnd || m_document.GetPageID(GetOpenedPageIndex()) != page ||
+            !m_document.FindReplaceText(search))
+            break;
+        if (m_pSelection->SetRange(m_pSelection->GetLLEObject(search.start),
+                                   m_pSelection->GetLLEObject(search.end)))
+            bDone |= treat();
+    }
+    ExitFindReplace();
+    return bDone;
+}
+
+BOOL CEditorView::MarkText(const LLEFindReplace& what, int nKind) {
+    return nKind != LLE_MARK_NONE && ForEachOccurrence(what, [&] {
+               const CReadOnlyStateHelper writable(this, FALSE);
+               return DoCommand(LLC_MARK, nKind);
+           });
+}
+
+BOOL CEditorView::Redact(int nWhat) {
+    const CReadOnlyStateHelper writable(this, FALSE);
+    CUndoGroup step(this, LLC_REDACT);
+    return DoCommand(LLC_REDACT, nWhat) && step.End();
+}
+
+BOOL CEditorView::RedactText(const LLEFindReplace& what) {
+    return ForEachOccurrence(what, [&] { return Redact(LLE_REDACT_SELECTION); });
+}
+
+BOOL CEditorView::RedactPage() {
+    const CLifeGuard guard(this);
+    PumpWaitingMessages();
+    return m_hWnd && Redact(LLE_REDACT_MARKED);
+}
+
+void CEditorView::OnBookmarkPage(int nPage) { GetWFPage(nPage).SetState(HM::PS_BOOKMARKED, TRUE); }
+
+// ---- the workflow's request ----
+
+void CEditorView::OnWFTextMark(const Event& event) {
+    TRACE_SCOPE("EditorView.OnWFTextMark");
+    const auto document = m_pQvIDocument;
+    const auto parameters = EventObject<HM::IHMParams>(event, HM::EPN_TM_PARAMS);
+    if (!document || !parameters)
+        return;
+    const LONG nPage = EventLong(event, HM::EPN_TM_PAGE, 0);
+    const LONG nAction = EventLong(event, HM::EPN_TM_ACTION, HM::TEXTMARK_REDRAW);
+    const bool bActive = nPage == GetActivePageNum();
+    if (nAction == HM::TEXTMARK_MARK && !bActive && FAILED(document->SetActivePageNum(nPage, TRUE)))
+        return;
+    if (nAction >= HM::TEXTMARK_MARK && nAction <= HM::TEXTMARK_RELOAD &&
+        StepFlag(*parameters.get(), HM::AP_REDACTDOCUMENT))
+        m_bRedactRequested = TRUE;
+
+    if (nAction == HM::TEXTMARK_MARK) {
+        if (!MarkPage(*parameters.get(), nPage))
+            ShowEditorMessage(IDS_REDACTION_FAILED, MB_ICONERROR, CString(std::to_string(nPage + 1).c_str()));
+    } else if (nAction == HM::TEXTMARK_REDRAW && bActive) {
+        m_document.Invalidate(TRUE);
+    } else if (nAction == HM::TEXTMARK_RELOAD && bActive && m_pIPage) {
+        ClosePage(FALSE);
+        OpenPage(GetWFPage(nPage).GetPage());
+    }
+    if (m_hWnd)
+        RefreshAfterChange();
+    PostUpdateCmdUI();
+}
+
+// Returns false when something that was to be redacted can still be read.
+bool CEditorView::MarkPage(HM::IHMParams& parameters, LONG nPage) {
+    const CWaitCursor wait;
+    const CReadOnlyStateHelper readOnly(this, TRUE); // messages are pumped, and nobody shall type meanwhile
+    const CSmrtPage page = GetWFPage(nPage);
+    const _LS_OBJID id = GetPageID(nPage);
+    if (StepFlag(parameters, HM::AP_REDACTDOCUMENT))
+        return !page.HasState(HM::PS_TEXT) || (IsOpenPage(page) && RedactPage());
+
+    LLEFindReplace what;
+    what.flags = (StepFlag(parameters, HM::AP_MATCHCASE) ? LLE_FIND_MATCHCASE : 0) |
+                 (StepFlag(parameters, HM::AP_WHOLEWORD) ? LLE_FIND_WHOLEWORD : 0);
+    constexpr std::pair<const char*, int> lists[] = {{HM::AP_HIGHLIGHTLIST, LLE_MARK_HIGHLIGHT},
+                                                     {HM::AP_STRIKEOUTLIST, LLE_MARK_STRIKEOUT},
+                                                     {HM::AP_REDACTLIST, LLE_MARK_REDACTION}};
+    bool bFound = false, bHidden = true;
+    for (const auto& [list, nKind] : lists)
+        for (const CString& strText : StepTexts(parameters, list)) {
+            what.findText = strText;
+            if (nKind != LLE_MARK_REDACTION || !StepFlag(parameters, HM::AP_REDACTTEXT)) {
+                bFound |= IsOpenPage(page) && MarkText(what, nKind);
+            } else if (page.HasState(HM::PS_TEXT)) {
+                bFound |= IsOpenPage(page) && RedactText(what);
+                LLEFindReplace rest = SearchOnPage(what, id, nPage);
+                bHidden = bHidden && IsOpenPage(page) && !m_document.FindReplaceText(rest);
+            }
+        }
+    m_pSelection->SetRangeEnd();
+    if (bFound && StepFlag(parameters, HM::AP_BOOKMARKPAGE))
+        OnBookmarkPage(nPage);
+    return bHidden;
+}
+
+// ---- the command ----
+
+bool CEditorView::HasPagesToRedact() const {
+    const auto pages = PagesOf(m_pQvIDocument);
+    HM::IP<HM::IPageSet> marked;
+    LONG nCount = 0;
+    return pages && SUCCEEDED(pages->GetPagesByState(HM::PS_REDACTIONS, marked.Out())) &&
+           SUCCEEDED(marked->Count(&nCount)) && nCount > 0;
+}
+
+BOOL CEditorView::IsRedactTextEnabled() {
+    return !m_wfHelper.IsBusy() && !IsOverlayTracking() && !IsZoneValidationMode() && HasPagesToRedact();
+}
+
+void CEditorView::RedactText() {
+    TRACE_SCOPE("EditorView.RedactText");
+    if (IsRedactTextEnabled())
+        PostMessage(MSG_EXECREDACTING);
+}

@@ -1,0 +1,109 @@
+// The training data and the pages. Each page carries a stamp: the GUID of the data that was last applied to
+// it. A page with another stamp is read again when it is first opened.
+#include "editor/shell/EditorView.h"
+
+#include "editor/proofing/ResourceIds.h"
+#include "editor/proofing/training/ApplyTrainingDlg.h"
+#include "editor/proofing/training/TrainingEditDlg.h"
+#include "editor/proofing/training/TrainingHandler.h"
+#include "frame/pages/DocumentPages.h"
+#include "toolkit/kernel/RecognitionSettings.h"
+
+constexpr LogChannel traceChannel = LogChannel::Editor;
+
+// ---- the file ----
+
+LPCWSTR CEditorView::GetTrainingFile() { return GetTrainingDataHandler()->GetName(); }
+
+void CEditorView::SetTrainingFile(int nSID, BOOL bForce) {
+    WCHAR szFile[KERNEL_PATH_ROOM] = {};
+    if (KernelGetTrainingFile(nSID, szFile, KERNEL_PATH_ROOM) == 0)
+        SetTrainingFile(szFile, bForce);
+}
+
+void CEditorView::SetTrainingFile(LPCWSTR pszFile, BOOL bForce) {
+    LLETrainingDataHandler& training = *GetTrainingDataHandler();
+    const CString strFile = pszFile ? pszFile : u"";
+    const bool bSameFile = strFile.CompareNoCase(GetTrainingFile()) == 0;
+    // Training that has no file yet has nothing to be read again from.
+    if (bSameFile && (!bForce || !training.IsModified() || strFile.IsEmpty()))
+        return;
+
+    const CLifeGuard guard(this);
+    if (training.IsModified())
+        SendMessage(MSG_TRNFILECHANGE);
+    // What the host hasn't saved on hearing of it goes into its own file.
+    const bool bKept = !training.IsModified() || !*GetTrainingFile() ||
+                       training.Save(ground::nativePath(GetTrainingFile()).c_str());
+    if (!bKept || !training.Load(ground::nativePath(LPCWSTR(strFile)).c_str()))
+        TRACE_MESSAGE(Error, "EditorView.SetTrainingFile: the training data stays; can't change to ",
+                      strFile);
+}
+
+// ---- stamps ----
+
+bool CEditorView::HasNewerTraining(const CSmrtPage& page) const {
+    return GetTrainingDataHandler()->IsDataAvailable() &&
+           page.GetTrainingGuid() != GetTrainingDataHandler()->GetGuid();
+}
+
+void CEditorView::StampTraining(CSmrtPage page) {
+    if (HasNewerTraining(page))
+        page.SetTrainingGuid(GetTrainingDataHandler()->GetGuid());
+}
+
+// The page that the person is working on is never read again because of another file.
+void CEditorView::OnNewTrainingDataFile(LPARAM view) {
+    CEditorView& self = *reinterpret_cast<CEditorView*>(view);
+    if (const CSmrtPage page(self.m_pIPage); self.IsOpenPage(page) && page.HasState(HM::PS_PROOFING))
+        self.StampTraining(page);
+}
+
+// Before a page on which letters were trained is closed. TRUE when other pages are to be read again.
+BOOL CEditorView::HandleApplyingTraining() {
+    const CSmrtPage trained(m_pIPage);
+    if (!IsOpenPage(trained) || !trained.HasState(HM::PS_PROOFING) || !HasNewerTraining(trained) ||
+        GetPageCount() == 1)
+        return FALSE;
+    StampTraining(trained);
+    if (m_wfHelper.IsStepActive(STEP_PROOFING) || (m_bWorkflowRunning && !m_bFollowingActivePage))
+        return FALSE;
+    const int nChoice = ShowModal([&] { return CApplyTrainingDlg(this).DoModal(); });
+    if (nChoice <= 0)
+        return FALSE;
+
+    const LONG nTrained = trained.GetIndex();
+    BOOL bApply = FALSE;
+    ForEachPage(m_pQvIDocument, [&](const HM::IP<HM::IPage>& wfPage, int nPage) {
+        CSmrtPage page(wfPage);
+        if (nPage == nTrained || !page.HasState(HM::PS_PROOFING))
+            return true;
+        if (nChoice == IDC_APPLY_ALL || (nChoice == IDC_APPLY_FOLLOWING && nPage > nTrained)) {
+            bApply = TRUE;
+            if (HasNewerTraining(page))
+                page.SetState(HM::PS_CHECKED, FALSE);
+        } else {
+            StampTraining(page);
+        }
+        return true;
+    });
+    return bApply;
+}
+
+// ---- commands ----
+
+void CEditorView::OnToolsTrainChar() { m_pTrainingHandler->DoTraining(m_pQvIDocument); }
+
+void CEditorView::OnUpdateToolsTrainChar(CCmdUI* pCmdUI) {
+    pCmdUI->Enable(!IsZoneValidationMode() && m_pTrainingHandler->IsTrainingEnabled(m_pQvIDocument));
+}
+
+BOOL CEditorView::IsTrainingEditDlgEnabled() { return !IsZoneValidationMode(); }
+
+BOOL CEditorView::ShowTrainingEditDlg(HWND hParent) {
+    if (!IsTrainingEditDlgEnabled())
+        return FALSE;
+    const CLifeGuard guard(this);
+    CTrainingEditDlg(this, CWnd::FromHandle(hParent)).DoModal();
+    return TRUE;
+}

@@ -1,0 +1,174 @@
+#include "editor/shell/ProofBar.h"
+
+#include "editor/control/TecTypes.h"
+#include "editor/shell/FrameResourceIds.h"
+#include "editor/view/HLEFrame.h"
+#include "editor/view/HLEView.h"
+#include "editor/view/controls/EditorFonts.h"
+#include "frame/text/HLEColors.h"
+#include "platform/com/Values.h"
+
+namespace {
+
+constexpr int BUTTONS[] = {IDC_PROOFBAR_FINDNEXT, IDC_PROOFBAR_CHANGE, IDC_PROOFBAR_CHANGEALL};
+
+CString GetKindLabel(LONG nResult) {
+    constexpr std::pair<LONG, UINT> labels[] = {{TEC_PROOF_SUSPECTWORD, IDS_PROOFBAR_SUSPECTWORD},
+                                                {TEC_PROOF_NONDICTWORD, IDS_PROOFBAR_NONDICTWORD},
+                                                {TEC_PROOF_REJECTCHAR, IDS_PROOFBAR_REJECTCHAR},
+                                                {TEC_PROOF_SUSPECTCHAR, IDS_PROOFBAR_SUSPECTCHAR}};
+    CString label;
+    for (const auto& [nKind, nID] : labels)
+        if (nKind == nResult)
+            label.LoadString(nID);
+    return label;
+}
+
+// They belong to the variant.
+template <class T>
+std::span<const T> GetElements(const VARIANT& value) {
+    const SAFEARRAY* pArray = value.vt & VT_ARRAY ? value.parray : nullptr;
+    if (!pArray || pArray->cDims != 1 || pArray->cbElements != sizeof(T))
+        return {};
+    return {static_cast<const T*>(pArray->pvData), pArray->rgsabound[0].cElements};
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CProofBar, CDialogBar)
+ON_COMMAND(IDC_PROOFBAR_FINDNEXT, &CProofBar::OnFindNext)
+ON_COMMAND(IDC_PROOFBAR_CHANGE, &CProofBar::OnChange)
+ON_COMMAND(IDC_PROOFBAR_CHANGEALL, &CProofBar::OnChangeAll)
+ON_UPDATE_COMMAND_UI_RANGE(IDC_PROOFBAR_CHANGETOTEXT, IDC_PROOFBAR_CHANGEALL, &CProofBar::OnUpdateControls)
+ON_UPDATE_COMMAND_UI(IDC_PROOFBAR_WORD, &CProofBar::OnUpdateControls)
+END_MESSAGE_MAP()
+
+BOOL CProofBar::Create(CWnd* pParent, UINT nTemplateID, UINT nStyle, UINT nID) {
+    if (!CDialogBar::Create(pParent, nTemplateID, nStyle, nID) ||
+        !m_word.ReplaceDlgItem(IDC_PROOFBAR_WORD, this) ||
+        !m_changeTo.ReplaceDlgItem(IDC_PROOFBAR_CHANGETO, this))
+        return FALSE;
+    CreateDialogUnicodeFont(m_font, GetFont());
+    m_word.SetFont(&m_font, FALSE);
+    m_word.SetOptions(ECOOP_OR, ECO_READONLY);
+    m_word.SetBackgroundColor(FALSE, ::GetSysColor(COLOR_BTNFACE));
+    m_changeTo.SetEditMode(FALSE);
+    RemoveDefaultLook();
+    return TRUE;
+}
+
+// A bar has no default button, but the dialog manager makes one of any button that gets the focus.
+void CProofBar::RemoveDefaultLook() {
+    for (const int nID : BUTTONS)
+        if (CWnd* pButton = GetDlgItem(nID); pButton && pButton->ModifyStyle(BS_DEFPUSHBUTTON, BS_NOTIFY))
+            pButton->Invalidate();
+}
+
+BOOL CProofBar::OnCommand(WPARAM wParam, LPARAM lParam) {
+    if (HIWORD(wParam) == BN_KILLFOCUS)
+        RemoveDefaultLook();
+    return CDialogBar::OnCommand(wParam, lParam);
+}
+
+BOOL CProofBar::PreTranslateMessage(MSG* pMsg) {
+    if (pMsg->message == WM_KEYDOWN && pMsg->wParam == VK_ESCAPE)
+        GetParentFrame()->SetFocus();
+    return CDialogBar::PreTranslateMessage(pMsg);
+}
+
+void CProofBar::OnUpdateControls(CCmdUI* pCmdUI) {
+    const auto* pFrame = DYNAMIC_DOWNCAST(CHLEFrame, GetParentFrame());
+    CHLEView* pView = pFrame ? pFrame->GetView() : nullptr;
+    pCmdUI->Enable(m_pControl && pView && pView->GetLLEDocument().IsOpened());
+}
+
+void CProofBar::ResetContent() {
+    if (!m_hWnd)
+        return;
+    SetDlgItemText(IDC_PROOFBAR_KIND, _T(""));
+    m_word.SetWindowText(_T(""));
+    ShowChangeTo(_T(""));
+}
+
+// Without the colours and the suggestions of the former word.
+void CProofBar::ShowChangeTo(LPCWSTR pszText) {
+    CHARFORMAT2 plain{};
+    plain.dwMask = CFM_COLOR | CFM_BACKCOLOR;
+    plain.dwEffects = CFE_AUTOCOLOR | CFE_AUTOBACKCOLOR;
+    CHLEUnicodeEdit& edit = m_changeTo.GetEdit();
+    edit.SetWindowText(pszText);
+    edit.SetSel(0, -1);
+    edit.SetSelectionCharFormat(plain);
+    m_changeTo.GetListBox().ResetContent();
+    m_changeTo.SetEditMode(FALSE);
+}
+
+BOOL CProofBar::GetChangeToString(LLEString& text) {
+    if (!m_changeTo.IsWindowVisible())
+        return FALSE;
+    text = m_changeTo.GetEdit().GetText();
+    return TRUE;
+}
+
+BOOL CProofBar::SetChangeToString(LPCWSTR pszText) {
+    if (!m_changeTo.IsWindowVisible())
+        return FALSE;
+    ShowChangeTo(pszText);
+    return TRUE;
+}
+
+void CProofBar::OnFindNext() {
+    if (!m_pControl)
+        return;
+    const CLifeGuard guard(this); // the search changes pages, which the host hears of
+    CComBSTR word;
+    CComVariant indices, suggestions;
+    LONG nResult = 0;
+    m_pControl->ProofFindNext(&word, &indices, &nResult);
+    if (guard.IsAlive() && nResult != 0)
+        m_pControl->ProofGetSuggestions(&suggestions);
+    if (!guard.IsAlive())
+        return;
+
+    SetDlgItemText(IDC_PROOFBAR_KIND, GetKindLabel(nResult));
+    m_word.SetWindowText(word);
+    ShowChangeTo(word);
+    for (const BSTR suggestion : GetElements<BSTR>(suggestions))
+        m_changeTo.GetListBox().AddString(suggestion);
+    m_changeTo.SetEditMode(m_changeTo.GetListBox().GetCount() > 0);
+    if (nResult == TEC_PROOF_REJECTCHAR || nResult == TEC_PROOF_SUSPECTCHAR)
+        MarkCharacters(nResult, GetElements<LONG>(indices));
+    m_changeTo.SetFocus();
+}
+
+// Leaves the first of them selected.
+void CProofBar::MarkCharacters(LONG nResult, std::span<const LONG> indices) {
+    OLE_COLOR rejected = 0, suspect = 0;
+    m_pControl->get_RejectCharColor(&rejected);
+    m_pControl->get_SuspectCharColor(&suspect);
+    CHARFORMAT2 format{};
+    format.dwMask = nResult == TEC_PROOF_REJECTCHAR ? CFM_COLOR : CFM_BACKCOLOR;
+    ::OleTranslateColor(rejected, nullptr, &format.crTextColor);
+    ::OleTranslateColor(suspect, nullptr, &format.crBackColor);
+    for (auto index = indices.rbegin(); index != indices.rend(); ++index) {
+        m_changeTo.GetEdit().SetSel(*index, *index + 1);
+        m_changeTo.GetEdit().SetSelectionCharFormat(format);
+    }
+}
+
+// A word that could not be changed stays in the bar, with what the user typed.
+void CProofBar::Change(bool bAll) {
+    if (!m_pControl)
+        return;
+    const CLifeGuard guard(this);
+    const CComBSTR text(m_changeTo.GetEdit().GetText().GetString());
+    VARIANT_BOOL bChanged = VARIANT_FALSE;
+    m_pControl->ProofChange(text, bAll ? VARIANT_TRUE : VARIANT_FALSE, &bChanged);
+    if (!guard.IsAlive())
+        return;
+    if (bChanged || m_word.GetTextLength() == 0)
+        return OnFindNext();
+    CString message;
+    message.LoadString(IDS_PROOFBAR_NOTCHANGED);
+    SetDlgItemText(IDC_PROOFBAR_KIND, message);
+}

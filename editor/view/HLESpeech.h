@@ -1,0 +1,37 @@
+// The view's voice: it loads the speech library, and keeps its manager started while speech is on. Without
+// the library or without a voice, nothing here has an effect.
+#pragma once
+
+#include "platform/core/Modules.h"
+#include "toolkit/speech/TTSManager.h"
+
+class CHLESpeech {
+public:
+    CHLESpeech();
+    ~CHLESpeech();
+    CHLESpeech(const CHLESpeech&) = delete;
+    CHLESpeech& operator=(const CHLESpeech&) = delete;
+
+    ITTSManager* GetManager() const { return m_pManager; }
+    BOOL HasVoice() const { return m_bHasVoice; }
+    BOOL IsOn() const { return m_bOn; }
+    void Switch(BOOL bOn, int nUILanguage); // the language chooses the voice until one is stored
+
+    // Only while speech is on.
+    void TogglePause();
+    void ChangeRate(int nSteps);
+    void RestoreDefaults();
+    void KeepChanges(LANGID language); // of rate and volume, for the voices of that language
+    void OnPageClosing(int nTextLanguage);
+    static void SaveSettings(ITTSManager& manager);
+
+private:
+    BOOL FindAnyVoice() const;
+    void SelectDefaultVoice(int nUILanguage);
+
+    HMODULE m_hLibrary = nullptr;
+    ITTSManager* m_pManager = nullptr;
+    BOOL m_bHasVoice = FALSE;
+    BOOL m_bOn = FALSE;
+    BOOL m_bChanged = FALSE; // by the speech keys
+};

@@ -1,0 +1,173 @@
+// Setting and moving the selection. It runs from its anchor to its cursor, which is the end that moves.
+#include "editor/view/HLEView.h"
+#include "editor/view/InsertionBar.h"
+
+void CHLEView::GetSelectionTextRange(int& nBegin, int& nEnd) {
+    nBegin = nEnd = 0;
+    if (m_pSelection->GetType() == LLE_SELECTION_NONE)
+        return;
+    Guarded(HLE_PROCESS_NAVIGATION, [&] {
+        nBegin = m_pSelection->GetTextPosition(m_pSelection->GetBeginPos(TRUE), TRUE);
+        nEnd = m_pSelection->GetTextPosition(m_pSelection->GetEndPos(TRUE), FALSE);
+    });
+}
+
+BOOL CHLEView::GetSelectionRect(RECT* pRect) {
+    return Guarded(HLE_PROCESS_NAVIGATION, [&] {
+        const LLEObject last = m_pSelection->GetEndPos(TRUE);
+        CRect begin, end;
+        if (!m_document.GetObjectRect(m_pSelection->GetBeginPos(TRUE), begin) ||
+            !m_document.GetObjectRect(last, end))
+            return FALSE;
+        *pRect = {begin.left, begin.top, GetInsertionBar(last, end, GetTextDirection()).left, end.bottom};
+        return TRUE;
+    });
+}
+
+BOOL CHLEView::SetSelection(const LLEObject& begin, const LLEObject& end, BOOL bScroll) {
+    if (!IsPageReady())
+        return FALSE;
+    const BOOL bSet = Guarded(HLE_PROCESS_NAVIGATION, [&] { return m_pSelection->SetRange(begin, end); });
+    if (bSet) {
+        m_nColumn.reset();
+        UpdateSelectionContext();
+        RedrawInvalidRect(bScroll);
+    }
+    m_bSelectionAnnounced = TRUE;
+    HLENotify(m_hWnd, HLE_SELECTION_CHANGED);
+    return bSet;
+}
+
+BOOL CHLEView::SetSelectionByTextPos(int nBegin, int nEnd, BOOL bScroll) {
+    return IsPageReady() &&
+           SetSelection(m_pSelection->GetLLEObject(nBegin), m_pSelection->GetLLEObject(nEnd), bScroll);
+}
+
+BOOL CHLEView::SelectAll() {
+    LLEObject first, last;
+    return IsPageReady() && m_pMoveTo->FirstObject(first) && m_pMoveTo->LastObject(last) &&
+           SetSelection(first, last, FALSE);
+}
+
+// ---- moves ----
+
+BOOL CHLEView::IsInCell(const LLEObject& object) const {
+    LLEObject first = object;
+    return m_pMoveTo->FirstCell(first);
+}
+
+int CHLEView::GetRememberedColumn(const LLEObject& cursor, int nDirection) {
+    if (CRect rect; !m_nColumn && m_document.GetObjectRect(cursor, rect)) {
+        const CRect bar = GetInsertionBar(cursor, rect, nDirection);
+        m_nColumn =
+            nDirection == LLE_DIRECTION_DOWNWARDS || nDirection == LLE_DIRECTION_UPWARDS ? bar.top : bar.left;
+    }
+    return m_nColumn.value_or(0);
+}
+
+BOOL CHLEView::MoveCursor(int nMove, BOOL bExtend, LLEObject& anchor, LLEObject& cursor) {
+    const LLEMoveTo& to = *m_pMoveTo;
+    const auto toEndOfParagraph = [&] { return to.LastLine(cursor) && to.LastChar(cursor); };
+
+    switch (nMove) {
+    case HLE_MOVE_PREVOBJECT:
+    case HLE_MOVE_NEXTOBJECT:
+        if (!bExtend && m_pSelection->GetType() == LLE_SELECTION_TEXT) { // first to that end of the selection
+            cursor = nMove == HLE_MOVE_PREVOBJECT ? m_pSelection->GetBeginPos(TRUE)
+                                                  : m_pSelection->GetEndPos(TRUE);
+            return TRUE;
+        }
+        return nMove == HLE_MOVE_PREVOBJECT ? to.PrevObject(cursor) : to.NextObject(cursor);
+    case HLE_MOVE_LINEUP:
+        return to.AboveObject(cursor, GetRememberedColumn(cursor, GetTextDirection())) ||
+               (bExtend && to.FirstChar(cursor));
+    case HLE_MOVE_LINEDOWN:
+        return to.BelowObject(cursor, GetRememberedColumn(cursor, GetTextDirection())) ||
+               (bExtend && toEndOfParagraph());
+    case HLE_MOVE_PREVWORD:
+        return to.PrevWord(cursor, LLE_WORD_USER);
+    case HLE_MOVE_NEXTWORD:
+        return to.NextWord(cursor, LLE_WORD_USER);
+    case HLE_MOVE_PREVPARA: {
+        const int nFormer = m_pSelection->GetTextPosition(cursor);
+        return (cursor.kind == LLE_OBJECT_LETTER && to.FirstLine(cursor) &&
+                m_pSelection->GetTextPosition(cursor) != nFormer) ||
+               to.PrevPara(cursor);
+    }
+    case HLE_MOVE_NEXTPARA:
+        return to.NextPara(cursor) || toEndOfParagraph();
+    case HLE_MOVE_PREVSENTENCE:
+        return to.PrevSentence(cursor);
+    case HLE_MOVE_NEXTSENTENCE:
+        return to.NextSentence(cursor);
+    case HLE_MOVE_PAGEUP:
+    case HLE_MOVE_PAGEDOWN: {
+        const int nDistance = (nMove == HLE_MOVE_PAGEUP ? -1 : 1) * GetViewRect().Height();
+        CRect rect;
+        m_document.GetObjectRect(cursor, rect);
+        const CPoint target(GetRememberedColumn(cursor, LLE_DIRECTION_HORIZONTAL),
+                            rect.CenterPoint().y + nDistance);
+        LLEObjectList objects = m_document.ObjectFromPoint(target, FALSE);
+        if (const LLEObject* pObject = objects.GetPrevObject(LLE_OBJECTS_CARET & ~LLE_OBJECTS_EDGES))
+            cursor = *pObject;
+        ScrollToPosition(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT) + nDistance);
+        return TRUE;
+    }
+    case HLE_MOVE_TEXTSTART:
+        return to.FirstPara(cursor);
+    case HLE_MOVE_TEXTEND:
+        return to.LastPara(cursor) && toEndOfParagraph();
+    case HLE_MOVE_LINESTART:
+        if (m_pSelection->GetType() & LLE_SELECTION_CELLS)
+            m_pSelection->GetRangeInOrder(cursor, anchor);
+        return to.FirstChar(cursor);
+    case HLE_MOVE_LINEEND:
+        if (m_pSelection->GetType() & LLE_SELECTION_CELLS)
+            m_pSelection->GetRangeInOrder(anchor, cursor);
+        return to.LastChar(cursor);
+    case HLE_MOVE_PREVCELL:
+        return to.PrevCell(cursor);
+    case HLE_MOVE_NEXTCELL:
+        return to.NextCell(cursor);
+    case HLE_MOVE_FIRSTCELL:
+        return to.FirstCell(cursor);
+    case HLE_MOVE_LASTCELL:
+        return to.LastCell(cursor);
+    case HLE_MOVE_TOPMOSTCELL:
+        return to.TopmostCell(cursor);
+    case HLE_MOVE_LOWESTCELL:
+        return to.LowestCell(cursor);
+    case HLE_MOVE_WHOLETABLE:
+        anchor = cursor;
+        return to.FirstCell(anchor) && to.TopmostCell(anchor) && to.LastCell(cursor) && to.LowestCell(cursor);
+    default:
+        return FALSE;
+    }
+}
+
+BOOL CHLEView::MoveSelection(int nMove, BOOL bExtend) {
+    if (!IsEditingAllowed())
+        return FALSE;
+    if (nMove != HLE_MOVE_LINEUP && nMove != HLE_MOVE_LINEDOWN && nMove != HLE_MOVE_PAGEUP &&
+        nMove != HLE_MOVE_PAGEDOWN)
+        m_nColumn.reset();
+
+    return Guarded(HLE_PROCESS_NAVIGATION, [&] {
+        const LLEObject formerAnchor = m_pSelection->GetBeginPos(FALSE),
+                        formerCursor = m_pSelection->GetEndPos(FALSE);
+        LLEObject anchor = formerAnchor, cursor = formerCursor;
+        if (!MoveCursor(nMove, bExtend, anchor, cursor))
+            return FALSE;
+        if (!(bExtend || nMove == HLE_MOVE_WHOLETABLE) || anchor.kind == LLE_OBJECT_NONE)
+            anchor = cursor;
+        if (anchor == formerAnchor && cursor == formerCursor)
+            return FALSE;
+
+        const std::optional<int> nColumn = m_nColumn;
+        if (!SetSelection(anchor, cursor, TRUE))
+            return FALSE;
+        m_nColumn = nColumn;
+        SpeakMovement(nMove, cursor, formerCursor, bExtend);
+        return TRUE;
+    });
+}

@@ -1,0 +1,96 @@
+// What the view reads aloud, and the commands for it.
+#include "editor/view/CommandIds.h"
+#include "editor/view/HLESpeech.h"
+#include "editor/view/HLEView.h"
+
+ITTSManager* CHLEView::GetSpeechManager() const { return m_pSpeech->GetManager(); }
+
+BOOL CHLEView::IsSpeechMode() const { return m_pSpeech->IsOn(); }
+
+void CHLEView::InitTextToSpeech(BOOL bOn) {
+    if (IsTextToSpeechChangingEnabled())
+        m_pSpeech->Switch(bOn, m_nUILanguage);
+}
+
+void CHLEView::SpeakText(LPCWSTR pszText, int nLength) {
+    InitTextToSpeech(TRUE);
+    if (IsSpeechMode() && nLength > 0)
+        GetSpeechManager()->Speak(pszText, nLength);
+}
+
+void CHLEView::StopSpeaking() {
+    if (IsSpeechMode())
+        GetSpeechManager()->StopSpeaking();
+}
+
+void CHLEView::SpeakCharacter(WCHAR character) {
+    if (IsSpeechMode())
+        SpeakText(&character, 1);
+}
+
+void CHLEView::SpeakPage() {
+    if (const LLEString text = IsSpeechMode() && IsPageReady() ? GetPageText() : LLEString(); !text.IsEmpty())
+        SpeakText(text, text.GetLength());
+}
+
+void CHLEView::SpeakBetween(const LLEObject& one, const LLEObject& other) {
+    if (!IsSpeechMode() || !IsPageReady())
+        return;
+    const LLERange range = m_document.GetRangeFromObjects(one, other);
+    const LLEString text = m_document.GetPageText(range.start, range.length());
+    SpeakText(text, text.GetLength());
+}
+
+void CHLEView::SpeakLine() {
+    LLEObject first = m_pSelection->GetEndPos(FALSE), last = first;
+    if (IsSpeechMode() && m_pMoveTo->FirstChar(first) && m_pMoveTo->LastChar(last))
+        SpeakBetween(first, last);
+}
+
+void CHLEView::SpeakMovement(int nMove, const LLEObject& after, const LLEObject& before, BOOL) {
+    switch (nMove) {
+    case HLE_MOVE_PREVOBJECT:
+    case HLE_MOVE_NEXTOBJECT:
+    case HLE_MOVE_PREVWORD:
+    case HLE_MOVE_NEXTWORD:
+    case HLE_MOVE_PREVSENTENCE:
+    case HLE_MOVE_NEXTSENTENCE:
+    case HLE_MOVE_TEXTSTART:
+    case HLE_MOVE_TEXTEND:
+        return SpeakBetween(before, after);
+    case HLE_MOVE_LINEUP:
+    case HLE_MOVE_LINEDOWN:
+        return SpeakLine();
+    }
+}
+
+void CHLEView::OnSpeechCommand(UINT nID) {
+    if (nID == ID_TEC_TTS_NEXTSENTENCE || nID == ID_TEC_TTS_PREVSENTENCE) {
+        MoveSelection(nID == ID_TEC_TTS_NEXTSENTENCE ? HLE_MOVE_NEXTSENTENCE : HLE_MOVE_PREVSENTENCE,
+                      ::GetKeyState(VK_SHIFT) < 0);
+        return;
+    }
+    if (!IsSpeechMode())
+        return;
+    LLEObject end = m_pSelection->GetEndPos(FALSE), begin;
+    switch (nID) {
+    case ID_TEC_TTS_PAUSE:
+        return m_pSpeech->TogglePause();
+    case ID_TEC_TTS_FASTER:
+        return m_pSpeech->ChangeRate(+1);
+    case ID_TEC_TTS_SLOWER:
+        return m_pSpeech->ChangeRate(-1);
+    case ID_TEC_TTS_DEFAULTS:
+        return m_pSpeech->RestoreDefaults();
+    case ID_TEC_TTS_SPEAKWORD:
+        m_pMoveTo->NextWord(end, LLE_WORD_USER);
+        m_pMoveTo->PrevWord(begin = end, LLE_WORD_USER);
+        return SpeakBetween(begin, end);
+    case ID_TEC_TTS_SPEAKSENTENCE:
+        m_pMoveTo->NextSentence(end);
+        m_pMoveTo->PrevSentence(begin = end);
+        return SpeakBetween(begin, end);
+    case ID_TEC_TTS_SPEAKPAGE:
+        return SpeakPage();
+    }
+}

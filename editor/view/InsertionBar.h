@@ -1,0 +1,15 @@
+// The bar that shows where text would go: the caret, and the mark under dragged text.
+#pragma once
+
+#include "platform/mfc/Graphics.h"
+#include "toolkit/engine/LLERecords.h"
+
+// Across the direction of the text, at the edge of the object's rectangle on which the position lies.
+inline CRect GetInsertionBar(const LLEObject& object, const CRect& rect, int nDirection) {
+    constexpr int THICKNESS = 2;
+    const bool bAfter = object.kind == LLE_OBJECT_LETTER && object.side == LLE_AFTER;
+    if (nDirection != LLE_DIRECTION_DOWNWARDS && nDirection != LLE_DIRECTION_UPWARDS)
+        return {CPoint(bAfter ? rect.right : rect.left, rect.top), CSize(THICKNESS, rect.Height())};
+    const bool bBelow = bAfter == (nDirection == LLE_DIRECTION_DOWNWARDS);
+    return {CPoint(rect.left, bBelow ? rect.bottom : rect.top), CSize(rect.Width(), THICKNESS)};
+}

@@ -1,0 +1,92 @@
+#include "editor/view/controls/HLELineButton.h"
+
+#include "platform/user/System.h"
+
+BEGIN_MESSAGE_MAP(CHLELineButton, CWnd)
+ON_WM_PAINT()
+ON_MESSAGE(WM_SETFOCUS, &CHLELineButton::OnFocusChanged)
+ON_MESSAGE(WM_KILLFOCUS, &CHLELineButton::OnFocusChanged)
+ON_WM_SYSCOLORCHANGE()
+ON_MESSAGE(BM_SETCHECK, &CHLELineButton::OnSetCheck)
+ON_MESSAGE(BM_GETCHECK, &CHLELineButton::OnGetCheck)
+ON_WM_GETDLGCODE()
+ON_WM_LBUTTONDOWN()
+ON_WM_MOUSEMOVE()
+END_MESSAGE_MAP()
+
+void CHLELineButton::SetBitmap(UINT nBitmapID) {
+    m_nBitmapID = nBitmapID;
+    CBitmap loaded;
+    if (!loaded.LoadMappedBitmap(nBitmapID))
+        return;
+    m_bitmap.DeleteObject();
+    m_bitmap.Attach(loaded.Detach());
+    BITMAP description{};
+    m_bitmap.GetBitmap(&description);
+    m_sizeBitmap = CSize(description.bmWidth, description.bmHeight);
+    if (m_hWnd)
+        Invalidate(FALSE);
+}
+
+void CHLELineButton::SetCheck(BOOL bPressed) {
+    if (std::exchange(m_bPressed, bPressed) != bPressed && m_hWnd)
+        RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_UPDATENOW);
+}
+
+void CHLELineButton::OnPaint() {
+    CPaintDC dc(this);
+    CDC source;
+    if (!m_bitmap.m_hObject || !source.CreateCompatibleDC(&dc))
+        return;
+    CRect rect;
+    GetClientRect(rect);
+    const int nShift = m_bPressed ? 1 : 0;
+    const CPoint corner =
+        rect.CenterPoint() + CSize(nShift - m_sizeBitmap.cx / 2, nShift - m_sizeBitmap.cy / 2);
+
+    dc.Draw3dRect(rect, ::GetSysColor(m_bPressed ? COLOR_WINDOWTEXT : COLOR_WINDOW),
+                  ::GetSysColor(COLOR_WINDOWTEXT));
+    rect.DeflateRect(1, 1);
+    dc.Draw3dRect(rect, ::GetSysColor(m_bPressed ? COLOR_BTNSHADOW : COLOR_BTNHIGHLIGHT),
+                  ::GetSysColor(COLOR_BTNSHADOW));
+    rect.DeflateRect(1, 1);
+    dc.FillSolidRect(rect, ::GetSysColor(COLOR_BTNFACE));
+
+    CBitmap* pFormer = source.SelectObject(&m_bitmap);
+    dc.BitBlt(corner.x, corner.y, m_sizeBitmap.cx, m_sizeBitmap.cy, &source, 0, 0, SRCCOPY);
+    source.SelectObject(pFormer);
+    if (::GetFocus() == m_hWnd) {
+        dc.SetBkColor(::GetSysColor(COLOR_WINDOW));
+        dc.SetTextColor(::GetSysColor(COLOR_WINDOWTEXT));
+        dc.DrawFocusRect(rect);
+    }
+}
+
+LRESULT CHLELineButton::OnFocusChanged(WPARAM, LPARAM) {
+    Invalidate(FALSE);
+    return 0;
+}
+
+void CHLELineButton::OnSysColorChange() { SetBitmap(m_nBitmapID); }
+
+LRESULT CHLELineButton::OnSetCheck(WPARAM nCheck, LPARAM) {
+    SetCheck(nCheck == BST_CHECKED);
+    return 0;
+}
+
+LRESULT CHLELineButton::OnGetCheck(WPARAM, LPARAM) { return m_bPressed ? BST_CHECKED : BST_UNCHECKED; }
+
+UINT CHLELineButton::OnGetDlgCode() { return CWnd::OnGetDlgCode() | DLGC_BUTTON; }
+
+void CHLELineButton::OnLButtonDown(UINT, CPoint) {
+    SetFocus();
+    if (m_hWnd)
+        GetParent()->SendMessage(WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), BN_CLICKED), LPARAM(m_hWnd));
+}
+
+// The parent shows the tips and status texts of its buttons.
+void CHLELineButton::OnMouseMove(UINT nFlags, CPoint point) {
+    CWnd::OnMouseMove(nFlags, point);
+    MapWindowPoints(GetParent(), &point, 1);
+    GetParent()->SendMessage(WM_MOUSEMOVE, nFlags, MAKELPARAM(point.x, point.y));
+}

@@ -1,0 +1,36 @@
+// What the workflow bar needs of its host: an engine, room, the workflow files of a folder, and a skin.
+#pragma once
+
+#include "controls/workflow/bar/WbcTypes.h"
+#include "platform/atl/Window.h"
+#include "sample/BarSkin.h"
+
+class MainWindow;
+
+class BarHost : public CMessageMap {
+public:
+    explicit BarHost(MainWindow& window) : window(window) {}
+
+    void Open(); // after the bar's pane
+    void Close();
+
+    int Height() const;
+    void WorkflowWritten(LPCWSTR path); // by somebody other than the bar
+    WBCMODE Mode() const { return mode; }
+    void SetMode(WBCMODE chosen);
+
+    BEGIN_MSG_MAP(BarHost)
+    NOTIFY_CODE_HANDLER(NM_CUSTOMDRAW, OnCustomDraw)
+    END_MSG_MAP()
+
+private:
+    LRESULT OnCustomDraw(int, NMHDR* header, BOOL&) {
+        return DrawBarPart(*reinterpret_cast<NMCUSTOMDRAW*>(header));
+    }
+
+    MainWindow& window;
+    CComPtr<IWbc> bar;
+    CContainedWindow container{this, 0};
+    DWORD eventsCookie = 0, resourcesCookie = 0;
+    WBCMODE mode = WBC_MODE_123;
+};

@@ -1,0 +1,44 @@
+// The host's side of the document view: it follows the active document, decides about closing, and draws the
+// headers.
+#pragma once
+
+#include "controls/docmanager/documentview/DvcTypes.h"
+#include "platform/atl/Host.h"
+#include "platform/widgets/Notify.h"
+#include "sample/Session.h"
+
+#include <functional>
+
+class OpenDocuments : public CMessageMap {
+public:
+    explicit OpenDocuments(Session& session) : session(session) {}
+
+    // `host` holds the document view. `onActivated` runs after the session has got another document.
+    void Connect(CAxWindow host, std::function<void()> onActivated);
+    void Disconnect(); // the documents stay open
+
+    void Open(); // asks for the file; pages that are there stay in their own document
+    // Both ask before unsaved work is dropped. There is always a document: a new one follows the last.
+    void Close(IHDocument* document);
+    bool MayQuit();
+
+    void ShowThumbnailProperties(); // they hold for all documents
+
+    BEGIN_MSG_MAP(OpenDocuments)
+    NOTIFY_CODE_HANDLER(NM_CUSTOMDRAW, OnCustomDraw)
+    END_MSG_MAP()
+
+private:
+    class Listener;
+
+    void activated(IDispatch* document);
+    void loadThumbnailProperties();
+    bool mayDrop(const std::vector<CComPtr<IHDocument>>& documents, LPCWSTR question);
+    LRESULT OnCustomDraw(int, NMHDR* notification, BOOL&);
+
+    Session& session;
+    CContainedWindow window{this, 0}; // the control's parent
+    CComPtr<IDvc> control;
+    DWORD listenerCookie = 0;
+    std::function<void()> onActivated;
+};

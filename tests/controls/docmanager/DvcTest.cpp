@@ -1,0 +1,275 @@
+// Several documents in the document view.
+#include "controls/docmanager/documentview/DvcTypes.h"
+#include "platform/user/Drawing.h"
+#include "tests/controls/docmanager/HostedDmc.h"
+#include "toolkit/host/Documents.h"
+
+#include <set>
+
+namespace {
+
+constexpr int width = 330, height = 370, headerHeight = 20;
+
+class Listener final : public platform::Object<IDvcEvents> {
+public:
+    std::string heard;
+    std::function<void()> onHeard = [] {};
+
+    std::string take() { return std::exchange(heard, ""); }
+    HRESULT ActiveDocumentChanged(LONG index, IDispatch*) override {
+        return hear("active " + std::to_string(index));
+    }
+    HRESULT DocumentTitleChanged(LONG index, IDispatch*, BSTR title) override {
+        return hear("title " + std::to_string(index) + " " + platform::toUtf8(platform::view(title)));
+    }
+    HRESULT CloseDocument(LONG index, IDispatch*) override { return hear("close " + std::to_string(index)); }
+    HRESULT RegisterDocument(BSTR) override { return hear("register"); }
+    HRESULT UnregisterDocument(BSTR) override { return hear("unregister"); }
+
+private:
+    HRESULT hear(const std::string& event) {
+        heard += event + ";";
+        const auto reaction = onHeard; // which may replace itself
+        reaction();
+        return S_OK;
+    }
+};
+
+// Takes over the drawing of the headers from the window that hosts the control.
+class Painter : public CWindowImpl<Painter> {
+public:
+    static COLORREF colourOf(DVCITEMSPEC part, UINT state) { return RGB(10 + part, state, 200); }
+
+    BEGIN_MSG_MAP(Painter)
+    NOTIFY_CODE_HANDLER(NM_CUSTOMDRAW, OnCustomDraw)
+    END_MSG_MAP()
+
+private:
+    LRESULT OnCustomDraw(int, NMHDR* notification, BOOL&) {
+        const NMCUSTOMDRAW& draw = *reinterpret_cast<NMCUSTOMDRAW*>(notification);
+        platform::fill(draw.hdc, draw.rc, colourOf(DVCITEMSPEC(draw.dwItemSpec), draw.uItemState));
+        return CDRF_SKIPDEFAULT;
+    }
+};
+
+struct DocumentView : testing::Test {
+    Robot robot;
+    RegisteredLibrary library;
+    const CComPtr<IHApplication> application = CreateHostApplication();
+    CComPtr<IDocuments> documents;
+    Pages first{"ABC", application}, second{"MNO", application}, third{"XYZ", application};
+    const CComPtr<Listener> listener = new Listener;
+    HostedControl<IDvc> dvc{u"Lumeric.Dvc", {0, 0, width, height}};
+
+    void SetUp() override {
+        DWORD cookie;
+        AtlAdvise(dvc.control, listener, IID_IDvcEvents, &cookie);
+        application->GetDocuments(&documents);
+        first.host->put_Active(VARIANT_TRUE);
+        ASSERT_EQ(dvc.control->Attach(documents), S_OK);
+        robot.idle();
+        EXPECT_EQ(listener->take(), "active 0;");
+    }
+    void TearDown() override {
+        listener->onHeard = [] {};
+        if (dvc.control)
+            dvc.control->Detach(VARIANT_FALSE);
+    }
+
+    // The one pane that can be seen.
+    Seen pane() const {
+        std::vector<HWND> visible;
+        for (HWND child = GetWindow(dvc.own(), GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+            if (IsWindowVisible(child))
+                visible.push_back(child);
+        EXPECT_EQ(visible.size(), 1u);
+        return visible.at(0);
+    }
+    int shown() const { return pane().rectangle().top / headerHeight - 1; }
+    int headerTop(int index) const { return index * headerHeight + (index > shown() ? pane().size().cy : 0); }
+    Spot title(int index) const { return dvc.own().at(200, headerTop(index) + 10); }
+    Spot button(int index) const { return dvc.own().at(width - 10, headerTop(index) + 10); }
+    Spot tile(int index, int across = 50) const { return pane().at(index * 100 + across, 60); }
+    LONG current() const { return dvc.get(u"Current").lVal; }
+    LONG count() const { return dvc.get(u"Count").lVal; }
+};
+
+TEST_F(DocumentView, ATitleActivatesAndAButtonOnlyShows) {
+    EXPECT_EQ(pane().size().cy, height - 3 * headerHeight);
+    robot.click(title(2));
+    EXPECT_EQ(listener->take(), "active 2;");
+    EXPECT_EQ(shown(), 2);
+    robot.click(button(1));
+    EXPECT_EQ(shown(), 1);
+    EXPECT_EQ(current(), 2);
+    robot.click(tile(1));
+    EXPECT_EQ(second.selected(), "N");
+    robot.click(button(2));
+    EXPECT_EQ(listener->take(), "");
+    robot.click(button(2));
+    EXPECT_EQ(listener->take(), "close 2;");
+    EXPECT_EQ(count(), 3);
+}
+
+TEST_F(DocumentView, AddingAndRemovingAreAnnouncedInOrder) {
+    CComPtr<IDispatch> added;
+    EXPECT_EQ(dvc.control->Add(CComBSTR(u"Letter"), &added), S_OK);
+    EXPECT_EQ(listener->take(), "active 3;register;title 3 Letter;");
+    CComBSTR name;
+    dvc.control->get_Title(CComVariant(LONG(3)), &name);
+    EXPECT_EQ(platform::view(name), u"Letter");
+
+    EXPECT_EQ(dvc.control->Remove(CComVariant(added.p), VARIANT_TRUE), S_OK);
+    EXPECT_EQ(listener->take(), "active 2;unregister;");
+    EXPECT_EQ(shown(), 2);
+    LONG open = 0;
+    documents->get_Count(&open);
+    EXPECT_EQ(open, 3);
+    EXPECT_EQ(dvc.control->Remove(CComVariant(LONG(3)), VARIANT_TRUE), E_INVALIDARG);
+}
+
+TEST_F(DocumentView, TheOnlyDocumentHasNoHeader) {
+    for (const Pages* next : {&second, &third}) {
+        dvc.control->Remove(CComVariant(LONG(0)), VARIANT_FALSE);
+        robot.click(tile(1));
+        EXPECT_EQ(next->selected(), next->names().substr(1, 1));
+    }
+    EXPECT_EQ(pane().size().cy, height);
+    EXPECT_EQ(listener->take(), "active 0;active 0;");
+    dvc.control->Remove(CComVariant(LONG(0)), VARIANT_FALSE);
+    EXPECT_EQ(listener->take(), "active -1;");
+}
+
+TEST_F(DocumentView, ADocumentThatTheHostClosesLeaves) {
+    second.model().data.modified = false;
+    EXPECT_EQ(second.host->Close(), S_OK);
+    EXPECT_EQ(count(), 2);
+    EXPECT_EQ(shown(), current());
+}
+
+TEST_F(DocumentView, SavingNamesTheDocumentHoweverLongTheName) {
+    const std::u16string name(300, u'n');
+    HM::fire(second.model().root, HM::ESN_ACT_SAVEKWY, HM::EN_SAVEKWY_FILENAME,
+             {{HM::EP_SAVEKWY_FILENAME, u"/tmp/" + name + u".kwy"}});
+    robot.idle();
+    EXPECT_EQ(second.model().data.title, name);
+}
+
+TEST_F(DocumentView, PanesComeBackWithANewWindow) {
+    dvc.control->Select(CComVariant(LONG(1)));
+    dvc.activate(false);
+    dvc.activate(true);
+    robot.idle();
+    EXPECT_EQ(shown(), 1);
+    robot.click(tile(2));
+    EXPECT_EQ(second.selected(), "O");
+}
+
+TEST_F(DocumentView, TheHostDrawsTheHeaders) {
+    Painter painter;
+    painter.SubclassWindow(dvc.window);
+    const auto colour = [&](int index, int x) {
+        InvalidateRect(dvc.own(), nullptr, FALSE);
+        robot.idle();
+        return dvc.own().pixel(x, headerTop(index) + 10);
+    };
+    robot.move(title(2));
+    EXPECT_EQ(colour(0, 200), Painter::colourOf(DVC_IS_SELECT, CDIS_SELECTED));
+    EXPECT_EQ(colour(0, width - 10), Painter::colourOf(DVC_IS_CLOSE, CDIS_DEFAULT));
+    EXPECT_EQ(colour(1, width - 10), Painter::colourOf(DVC_IS_DROP, CDIS_DEFAULT));
+    EXPECT_EQ(colour(2, 200), Painter::colourOf(DVC_IS_SELECT, CDIS_HOT));
+
+    CComQIPtr<IDocumentsEvents>(dvc.control)->FlashDocument(second.host);
+    std::set<COLORREF> phases;
+    for (int i = 0; i < 8; ++i) {
+        robot.pass(250);
+        phases.insert(colour(1, 200));
+    }
+    EXPECT_EQ(phases, (std::set{Painter::colourOf(DVC_IS_SELECT, CDIS_DEFAULT),
+                                Painter::colourOf(DVC_IS_SELECT, CDIS_FOCUS)}));
+    painter.UnsubclassWindow();
+}
+
+TEST_F(DocumentView, PagesDraggedOverAHeaderOpenItsPane) {
+    dragPages(robot, tile(1), {[&] { return title(2); }, [&] { return tile(1, 20); }});
+    EXPECT_EQ(first.names(), "AC");
+    EXPECT_EQ(third.names(), "XBYZ");
+    EXPECT_EQ(shown(), 2);
+    EXPECT_EQ(current(), 0);
+}
+
+TEST_F(DocumentView, PagesTravelWholeBetweenListAndThumbnails) {
+    HostedDmc dmc;
+    dmc.control->Attach(second.host);
+    second.model().setText(second[1], std::make_shared<store::PageText>(), 0);
+    second[1].zones->order.push_back(std::make_shared<store::Zone>());
+    const store::Page original = second[1];
+    const auto isWhole = [&](const store::Page& page) {
+        return page.picture == original.picture && page.text == original.text &&
+               page.zones->order.size() == 1 && page.note == original.note;
+    };
+    robot.idle();
+
+    dragPages(robot, dmc.row(1), {[&] { return tile(0, 20); }});
+    ASSERT_EQ(first.names(), "NABC");
+    EXPECT_TRUE(isWhole(first[0]));
+    dragPages(robot, tile(0), {[&] { return dmc.above(0); }});
+    ASSERT_EQ(dmc.names(), "NMO");
+    EXPECT_TRUE(isWhole(second[0]));
+
+    robot.click(dmc.row(0));
+    robot.key('C', {VK_CONTROL});
+    robot.click(tile(2));
+    robot.key('V', {VK_CONTROL});
+    ASSERT_EQ(first.names(), "ABNC");
+    EXPECT_TRUE(isWhole(first[2]));
+    robot.click(tile(2));
+    robot.key('X', {VK_CONTROL});
+    robot.click(dmc.row(2));
+    robot.key('V', {VK_CONTROL});
+    ASSERT_EQ(dmc.names(), "NMNO");
+    EXPECT_TRUE(isWhole(second[2]));
+    EXPECT_EQ(first.names(), "ABC");
+}
+
+TEST_F(DocumentView, ADocumentMayCloseInsideAnEvent) {
+    third.model().data.modified = false;
+    listener->onHeard = [&] {
+        listener->onHeard = [] {};
+        dvc.control->Remove(CComVariant(LONG(2)), VARIANT_TRUE);
+    };
+    robot.click(title(2));
+    EXPECT_EQ(count(), 2);
+    EXPECT_EQ(current(), 1);
+    EXPECT_EQ(shown(), 1);
+}
+
+// The parameter is the number of the event inside which the control ends.
+struct DocumentViewEnding : DocumentView, testing::WithParamInterface<int> {};
+
+TEST_P(DocumentViewEnding, InsideAnyEvent) {
+    for (const Pages* pages : {&first, &second, &third})
+        pages->model().data.modified = false;
+    int events = 0;
+    listener->onHeard = [&] {
+        if (events++ != GetParam())
+            return;
+        dvc.control.Release();
+        dvc.window.DestroyWindow();
+    };
+    CComPtr<IDispatch> added;
+    const std::function<void()> steps[] = {
+        [&] { robot.click(title(1)); },
+        [&] { robot.click(button(1)); },
+        [&] { dvc.control->Add(CComBSTR(u"Letter"), &added); },
+        [&] { dvc.control->Remove(CComVariant(added.p), VARIANT_TRUE); },
+    };
+    for (const auto& step : steps)
+        if (dvc.control)
+            step();
+    robot.idle();
+    EXPECT_FALSE(dvc.control);
+}
+INSTANTIATE_TEST_SUITE_P(, DocumentViewEnding, testing::Range(0, 7));
+
+} // namespace

@@ -1,0 +1,263 @@
+// The workflow bar's looks, choices, properties and dealings with its host.
+#include "platform/widgets/Notify.h"
+#include "tests/AnotherThread.h"
+#include "tests/controls/workflow/WbcRig.h"
+#include "toolkit/framework/Objects.h"
+#include "toolkit/framework/WorkingFile.h"
+#include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/support/NotifyHandler.h"
+
+namespace {
+
+std::vector<uint8_t> streamOf(const std::vector<LONG>& numbers) {
+    const auto* bytes = reinterpret_cast<const uint8_t*>(numbers.data());
+    return {bytes, bytes + sizeof(LONG) * numbers.size()};
+}
+
+// The bar's parent, which notes what it is asked to draw.
+struct Container final : CMessageMap {
+    CContainedWindow window{this, 0};
+    std::map<DWORD_PTR, NMCUSTOMDRAW> parts; // the last request for each kind
+
+    BEGIN_MSG_MAP(Container)
+    NOTIFY_CODE_HANDLER(NM_CUSTOMDRAW, OnCustomDraw)
+    END_MSG_MAP()
+    LRESULT OnCustomDraw(int, NMHDR* header, BOOL&) {
+        const auto& part = *reinterpret_cast<NMCUSTOMDRAW*>(header);
+        parts[part.dwItemSpec] = part;
+        if (part.dwDrawStage != CDDS_ITEMPREPAINT)
+            return CDRF_DODEFAULT;
+        FillRect(part.hdc, &part.rc, GetSysColorBrush(COLOR_HIGHLIGHT));
+        return CDRF_SKIPDEFAULT;
+    }
+};
+
+} // namespace
+
+TEST_F(WbcTest, OffersWhatItsModeHas) {
+    EXPECT_EQ(menu(WBC_GRP_WORKFLOW), "20 - 45 46 (47 48 49) - 25 27 28");
+    EXPECT_EQ(menu(WBC_GRP_PROCESS), "23 - 35 36 37 38 39 40 41 42");
+    EXPECT_EQ(menu(WBC_GRP_TARGET), "24 - 43 124");
+    EXPECT_EQ(menu(WBC_GRP_INPUTSOURCES_EXEC), "50 51 53 55 54 92");
+    EXPECT_FALSE(enabled(WBC_CMD_PROCESS_START) || enabled(WBC_CMD_TARGET_SAVE_EXEC) ||
+                 enabled(WBC_CMD_STOP));
+    addPages({u"One"});
+    EXPECT_TRUE(enabled(WBC_CMD_PROCESS_START) && enabled(WBC_CMD_TARGET_SAVE_EXEC));
+    robot.idle();
+    snapshot(host.own(), "plain");
+
+    EXPECT_EQ(bar.put_Mode(WBCMODE(2)), E_INVALIDARG);
+    bar.put_Mode(WBC_MODE_1_23);
+    EXPECT_EQ(menu(WBC_GRP_WORKFLOWS) + "; " + menu(WBC_GRP_OUTPUTTARGETS) + "; " +
+                  menu(WBC_GRP_INPUTSOURCES),
+              "26; 44; 29 30 32 34 33");
+    EXPECT_FALSE(enabled(WBC_CMD_PROCESS_START) || enabled(WBC_CMD_QUERYCLOSEDOC));
+    EXPECT_FALSE(part(IDC_PROCESSBUTTON).visible() || part(IDC_COMPACTBUTTON).visible());
+    EXPECT_EQ(listener->size.cx, 3 * 150 + 10);
+    bar.Detach();
+    EXPECT_FALSE(enabled(WBC_CMD_START));
+}
+
+TEST_F(WbcTest, TheAdvisedWidthIsSharedAndANarrowBarScrolls) {
+    LONG width = 0, height = 0;
+    bar.AdviseSize(435, 0);
+    bar.GetIdealSize(&width, &height);
+    EXPECT_EQ(width, 435);
+    EXPECT_EQ(part(IDC_SOURCEBUTTON).size().cx, 100);
+    EXPECT_FALSE(part(IDC_RIGHTARROW).visible());
+
+    host.window.MoveWindow(0, 0, 300, 70);
+    const int start = part(IDC_BUTTONHOST).rectangle().left;
+    robot.press(part(IDC_RIGHTARROW));
+    EXPECT_EQ(part(IDC_BUTTONHOST).rectangle().left, start - 10);
+    robot.pass(3000);
+    robot.release();
+    EXPECT_EQ(part(IDC_BUTTONHOST).rectangle().right, part(IDC_PAGER).rectangle().right);
+    EXPECT_TRUE(part(IDC_LEFTARROW).visible() && !part(IDC_RIGHTARROW).visible());
+    host.window.MoveWindow(0, 0, 700, 70);
+    EXPECT_EQ(part(IDC_BUTTONHOST).rectangle().left, start);
+
+    bar.SelectWorkflow(addWorkflow("Five", "load\npreprocess\nzone\nrecognise\nexport\n"));
+    bar.AdviseSize(645, 0);
+    bar.GetIdealSize(&width, &height);
+    EXPECT_EQ(width, 645);
+    EXPECT_EQ(part(IDC_WORKFLOWBUTTON).size().cx, 100);
+}
+
+TEST_F(WbcTest, CompactButtonsDropTheirListsAndTheContainerDraws) {
+    Container container;
+    container.window.SubclassWindow(host.window);
+    robot.click(part(IDC_COMPACTBUTTON));
+    EXPECT_EQ(listener->size.cy, 32);
+    robot.move(part(IDC_PROCESSBUTTON).at(145, 10));
+    const NMCUSTOMDRAW& arrow = container.parts[WBC_IS_ARROWDOWN];
+    EXPECT_EQ(arrow.hdr.hwndFrom, HWND(host.own()));
+    EXPECT_EQ(part(IDC_PROCESSBUTTON).pixel(140, 5), GetSysColor(COLOR_HIGHLIGHT));
+    EXPECT_TRUE(container.parts.contains(WBC_IS_LEFTBUTTON) &&
+                container.parts.contains(WBC_IS_RIGHTARROWDOWN));
+
+    robot.drag({part(IDC_SOURCEBUTTON).at(145, 10), part(IDC_SOURCEBUTTON).at(50, 10)}); // is no click
+    robot.click(part(IDC_PROCESSBUTTON).at(145, 10));
+    const Seen list = robot.windows().at(0);
+    snapshot(list, "list");
+    robot.click(list.row(u"Form"));
+    EXPECT_TRUE(checked(WBC_CMD_PROCESS_FORM));
+}
+
+TEST_F(WbcTest, TellsOfWhatThePointerIsOver) {
+    helper->tip = u"From the host";
+    robot.move(part(IDC_SOURCEBUTTON));
+    EXPECT_TRUE(helper->status.starts_with(u"Asks for picture files"));
+    robot.pass(1000);
+    EXPECT_EQ(helper->heard, "tip 22 Load files;");
+    EXPECT_EQ(robot.tip(), u"From the host");
+    robot.move(box(IDC_TARGETBOX));
+    EXPECT_EQ(helper->status, u"Chooses where the text goes.");
+    robot.move(POINT{400, 400});
+    EXPECT_EQ(helper->status, u"");
+
+    addPages({u"One"});
+    robot.next(Robot::Dialog, [&] {
+        robot.key(VK_F1);
+        robot.key(VK_ESCAPE);
+    });
+    execute(WBC_CMD_START);
+    EXPECT_EQ(CNotifyHandler::GetInstance().takeLast().value().data, 1820u);
+}
+
+TEST_F(WbcTest, ChoicesComeBackWithTheirDocument) {
+    const CComPtr<IHDocument> other = CreateHostDocument(rig.application);
+    robot.choose(box(IDC_SOURCEBOX), u"Digital Camera");
+    robot.choose(box(IDC_PROCESSBOX), u"Spreadsheet");
+    robot.choose(box(IDC_TARGETBOX), u"Copy to Clipboard");
+    bar.SelectWorkflow(addWorkflow("Mine", "load\n"));
+    int mode = 0;
+    KernelGetProcessingMode(rig.model->data.settingsId, &mode);
+    EXPECT_EQ(mode, 0x10201);
+
+    const auto all = [&] {
+        return Texts{chosen(IDC_WORKFLOWBOX), chosen(IDC_SOURCEBOX), chosen(IDC_PROCESSBOX),
+                     chosen(IDC_TARGETBOX)};
+    };
+    const Texts first{u"Mine", u"Digital Camera", u"Spreadsheet", u"Copy to Clipboard"};
+    bar.AttachEngine(rig.application); // they are also the defaults
+    EXPECT_EQ(all(), first);
+    bar.Attach(other);
+    for (const LONG command : {WBC_CMD_123, WBC_CMD_SOURCE_LOAD, WBC_CMD_PROCESS_CUSTOM, WBC_CMD_TARGET_SAVE})
+        execute(command);
+    bar.Attach(rig.document);
+    EXPECT_EQ(all(), first);
+    bar.Attach(other);
+    EXPECT_EQ(all(), (Texts{u"Three Steps", u"Load Files", u"Custom", u"Save to File"}));
+}
+
+TEST_F(WbcTest, ListsTheHostsFilesAsTheyComeAndGo) {
+    const CComBSTR kept = addWorkflow("Kept", "load\n"), dropped = addWorkflow("Dropped", "load\n");
+    resources->ResourceAdded(RES_TYPE_WORKFLOW, CComVariant(rig.write(u"damaged.xwf", "?").c_str()));
+    EXPECT_EQ(menu(WBC_GRP_WORKFLOWS), "25 27 28 188 189");
+    execute(WBC_CMD_FIRSTWORKFLOW);
+    for (const CComBSTR& path : {kept, dropped})
+        resources->ResourceDeleted(RES_TYPE_WORKFLOW, CComVariant(path));
+    EXPECT_EQ(menu(WBC_GRP_WORKFLOWS), "25 27 28 188");
+    EXPECT_EQ(chosen(IDC_WORKFLOWBOX), u"Kept");
+
+    listener->files[RES_TYPE_ZONETEMPLATE] = {u"/templates/Invoice.zon"};
+    rig.document->AddEmbedded(HM::EMBEDDED_ZONETEMPLATE, kept, CComBSTR(u"Letter"));
+    execute(WBC_CMD_123);
+    resources->ResourceInvalidated(RES_TYPE_ZONETEMPLATE);
+    EXPECT_EQ(menu(WBC_GRP_ZONETYPES), "35 36 37 38 39 40 41 42 (700 444)");
+    execute(WBC_CMD_FIRSTTEMPLATE);
+    EXPECT_EQ(rig.model->data.zoneTemplate.name, u"/templates/Invoice.zon");
+    rig.document->SetZoneTemplate(CComBSTR(u"Letter"), VARIANT_TRUE);
+    EXPECT_EQ(chosen(IDC_PROCESSBOX), u"Letter (in the document)");
+}
+
+TEST_F(WbcTest, ServesStepsThatAskForTemplatesOrWriteThem) {
+    const auto fire = [&](const char* event, const HM::EventParameter& parameter) {
+        HM::fire(rig.model->root, HM::ESN_STEP_ZONETEMP, event, {parameter});
+    };
+    fire(HM::EN_ZONETEMP_INITDIR, {HM::AP_ZONETEMPLATEFOLDER, std::u16string(u"/templates")});
+    fire(HM::EN_ZONETEMP_FILENAME, {HM::AP_ZONETEMPLATE, std::u16string(u"/templates/New.zon")});
+    EXPECT_EQ(listener->heard, "created New.zon;");
+    const auto parameters = HM::makeParams();
+    fire(HM::EN_GETDEFAULTPARAMS, {HM::EPN_ZONETEMP_PARAMS, CComPtr<IUnknown>(parameters.p)});
+    const WCHAR* folder = u"";
+    parameters->GetString(HM::AP_ZONETEMPLATEFOLDER, &folder);
+    EXPECT_EQ(std::u16string(folder), u"/templates");
+}
+
+TEST_F(WbcTest, StoresItsPropertiesByteForByte) {
+    const CComQIPtr<IPersistStreamInit> properties(host.control);
+    const std::vector<uint8_t> first = saved(host.control),
+                               defaults = streamOf({0, 150, 32, 100, 100, 100, 1000, 100, 100});
+    EXPECT_EQ(std::vector(first.begin() + 12, first.end()), defaults);
+    const std::vector<uint8_t> changed = streamOf({0x800, 9000, 1000, 1, 120, 48, 60, 70, 80, 90, 30, 40});
+    EXPECT_EQ(properties->Load(platform::makeStream(changed)), S_OK);
+    EXPECT_EQ(saved(host.control), changed);
+    EXPECT_EQ(listener->size.cx, 4 * 120 + 35);
+    EXPECT_TRUE(FAILED(properties->Load(platform::makeStream(streamOf({0x800, 9000, 1000, 0, 200})))));
+    EXPECT_EQ(saved(host.control), changed);
+
+    execute(WBC_CMD_WFRESULT);
+    const Seen dialog = robot.window(u"Workflow Results");
+    EXPECT_EQ(dialog.rectangle().top, 40);
+    const POINT divider = dialog.item(IDC_WBC_RESULTLIST).divider(0);
+    robot.drag({divider, POINT{divider.x + 25, divider.y}});
+    SetWindowPos(dialog, nullptr, 50, 60, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    EXPECT_EQ(saved(host.control), streamOf({0x800, 9000, 1000, 1, 120, 48, 85, 70, 80, 90, 50, 60}));
+    properties->Load(platform::makeStream(
+        streamOf({0x800, 9000, 1000, 1, INT32_MAX, 48, -1, 0, 0, 0, INT32_MIN, INT32_MAX})));
+    EXPECT_EQ(dialog.rectangle().left, 0);
+}
+
+TEST_F(WbcTest, RefusesOtherThreadsButLetsThemDetach) {
+    addPages({u"One"});
+    onAnotherThread([&] {
+        const CComBSTR text(u"x");
+        LONG_PTR menu = 0;
+        for (const HRESULT result :
+             {bar.Attach(rig.document), bar.AttachEngine(rig.application), bar.CreateWorkflow(),
+              bar.EditWorkflow(text, 0, 0), bar.SelectWorkflow(text), bar.put_Mode(WBC_MODE_1_23),
+              bar.Load(text), bar.Save(text), bar.put_SelectedPagesOnOutput(text),
+              bar.put_SelectedInput(CComVariant()), commands->GetMenu(WBC_GRP_SOURCE, &menu),
+              commands->ExecuteCommand(WBC_CMD_START), resources->ResourceInvalidated(RES_TYPE_WORKFLOW)})
+            EXPECT_EQ(result, E_ACCESSDENIED);
+        EXPECT_EQ(stateOf(WBC_CMD_123), std::pair(false, false));
+        EXPECT_EQ(bar.Detach(), S_OK);
+    });
+    EXPECT_FALSE(enabled(WBC_CMD_TARGET_START));
+    EXPECT_TRUE(enabled(WBC_CMD_ASSISTANT));
+}
+
+TEST_F(WbcTest, ADocumentThatServedAsTheEngineTakesItAlong) {
+    bar.DetachEngine();
+    EXPECT_EQ(bar.Attach(static_cast<IWbcEvents*>(listener)), E_FAIL);
+    EXPECT_EQ(bar.Attach(rig.document), S_OK);
+    resources->ResourceInvalidated(RES_TYPE_WORKFLOW);
+    EXPECT_TRUE(enabled(WBC_CMD_ASSISTANT) && enabled(WBC_CMD_QUERYCLOSEDOC));
+    bar.Detach();
+    EXPECT_FALSE(enabled(WBC_CMD_ASSISTANT) || part(IDC_SOURCEBOX).enabled());
+}
+
+TEST_F(WbcTest, SurvivesLosingItsWindowInTheMiddleOfThings) {
+    addPages({u"One"});
+    bar.SelectWorkflow(addWorkflow("Waits", "zone\n"));
+    answerDialog(IDD_WBC_WORKFLOWSTART, IDC_WBC_START_OWNPAGES);
+    execute(WBC_CMD_START);
+    execute(WBC_CMD_WFRESULT);
+    const Seen results = robot.window(u"Workflow Results");
+    execute(WBC_CMD_WFRESULT);
+    host.activate(false);
+    EXPECT_FALSE(results.exists());
+    EXPECT_EQ(bar.Attach(rig.document), E_FAIL);
+    EXPECT_EQ(bar.AdviseSize(400, 0), E_FAIL);
+    host.activate(true);
+    EXPECT_EQ(bar.Attach(rig.document), S_OK);
+    execute(WBC_CMD_STOP);
+
+    robot.next(Robot::Dialog, [&] {
+        host.window.DestroyWindow();
+        robot.key(VK_ESCAPE);
+    });
+    robot.choose(box(IDC_WORKFLOWBOX), u"New Workflow...");
+}

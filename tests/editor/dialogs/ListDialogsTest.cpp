@@ -1,0 +1,130 @@
+#include "editor/dialogs/BulletSlots.h"
+#include "editor/dialogs/HLENumberingEdits.h"
+#include "platform/mfc/App.h"
+#include "tests/editor/dialogs/DialogRig.h"
+
+namespace {
+
+using ListDialogs = DialogTest;
+
+TEST_F(ListDialogs, StartNumbersAreReadInTheirKind) {
+    const struct {
+        int kind;
+        const char16_t* text;
+        int result, number;
+    } cases[] = {{LLE_LIST_SMALLROMAN, u"iv", 0, 4},    {LLE_LIST_CAPITALROMAN, u" XL ", 0, 40},
+                 {LLE_LIST_SMALLLETTERS, u"cc", 0, 29}, {LLE_LIST_SMALLLETTERS, u"12", 0, 12},
+                 {LLE_LIST_SMALLLETTERS, u"ab", -2, 0}, {LLE_LIST_DECIMAL, u"iv", -2, 0},
+                 {LLE_LIST_DECIMAL, u" ", -1, 0}};
+    for (const auto& one : cases) {
+        int number = 0;
+        EXPECT_EQ(HLEParseListNumber(one.text, one.kind, number), one.result) << platform::toUtf8(one.text);
+        EXPECT_EQ(number, one.number);
+    }
+}
+
+TEST_F(ListDialogs, DamagedStoredSlotsBecomeTheBuiltInOnes) {
+    NumberingSlotTable[1].after[0] = u':';
+    NumberingSlotTable[2].kind = 99;
+    NumberingSlotTable[3].left = 1'000'000;
+    std::ranges::fill(NumberingSlotTable[4].before, u'x');
+    LastNumberingSlot = 8;
+    SaveNumberingSettings(u"Lists");
+    BYTE tooShort[75] = {};
+    AfxGetApp()->WriteProfileBinary(u"Lists", u"NumData5", tooShort, sizeof tooShort);
+    NumberingSlotTable = {};
+
+    LoadNumberingSettings(u"Lists");
+    EXPECT_EQ(CString(NumberingSlotTable[1].after), u":");
+    EXPECT_EQ(CString(NumberingSlotTable[4].before), u"xxx");
+    for (const size_t slot : {2, 3, 5, 6})
+        EXPECT_EQ(NumberingSlotTable[slot], DefaultNumberingSlots[slot]) << slot;
+    EXPECT_EQ(LastNumberingSlot, 1);
+}
+
+TEST_F(ListDialogs, ASecondParagraphContinuesTheListOrRestartsIt) {
+    openPage();
+    for (const char16_t* word : {u"quick", u"lazy"}) {
+        select(word);
+        inDialog(ID_TEC_BULNUMDLG, [&](Seen sheet) {
+            turnTo(sheet, 1);
+            click(sheet, IDC_BULNUM_SLOT_FIRST + 2);
+            EXPECT_EQ(sheet.item(IDC_BULNUM_CONTINUE).checked(), word[0] == u'l');
+            click(sheet, IDOK);
+        });
+    }
+    EXPECT_EQ(context().paraFormat->bullets.start, 0);
+    EXPECT_EQ(LastNumberingSlot, 2);
+    inDialog(ID_TEC_BULNUMDLG, [&](Seen sheet) {
+        EXPECT_TRUE(shownItem(sheet, IDC_BULNUM_SLOT_FIRST + 2).checked());
+        click(sheet, IDC_BULNUM_RESTART);
+        click(sheet, IDOK);
+    });
+    EXPECT_EQ(context().paraFormat->bullets.start, 1);
+}
+
+TEST_F(ListDialogs, ACustomisedBulletIsAppliedRememberedAndCanBeReset) {
+    openPage();
+    inDialog(ID_TEC_BULNUMDLG, [&](Seen sheet) {
+        click(sheet, IDC_BULNUM_SLOT_FIRST + 2);
+        EXPECT_FALSE(sheet.item(IDC_BULNUM_RESET).enabled());
+        robot.next(Robot::Dialog, IDD_HLE_CUSTOM_BULLET, [&](Seen dialog) {
+            robot.click(dialog.item(IDC_BULLET_LIST).row(u"Triangle"));
+            picture(dialog, "CustomBullet");
+            enter(dialog, IDC_BULLET_POSITIONS, u"1");
+            EXPECT_EQ(dialog.item(IDC_BULLET_POSITIONS + 2).text(), u"1\"");
+            enter(dialog, IDC_BULLET_POSITIONS + 2, u"0.5");
+            expectMessage(u"between 1\" and 22\"");
+            click(dialog, IDOK);
+            robot.type(u"1.25");
+            click(dialog, IDOK);
+        });
+        click(sheet, IDC_BULNUM_CUSTOMIZE);
+    });
+    EXPECT_EQ(context().paraFormat->bullets.character, u'►');
+    EXPECT_EQ(context().paraFormat->left + context().paraFormat->firstLine, 1440);
+    EXPECT_EQ(BulletSlotTable[2].distance, 360);
+
+    inDialog(ID_TEC_BULNUMDLG, [&](Seen sheet) {
+        expectMessage(u"reset", IDYES);
+        click(sheet, IDC_BULNUM_RESET);
+        EXPECT_EQ(sheet.item(IDCANCEL).text(), u"Close");
+        click(sheet, IDCANCEL);
+    });
+    EXPECT_EQ(BulletSlotTable[2], DefaultBulletSlots[2]);
+}
+
+TEST_F(ListDialogs, OnlyTheTextsAroundTheNumberCanBeEdited) {
+    openPage();
+    inDialog(ID_TEC_BULNUMDLG, [&](Seen sheet) {
+        turnTo(sheet, 1);
+        click(sheet, IDC_BULNUM_SLOT_FIRST + 1);
+        robot.next(Robot::Dialog, IDD_HLE_CUSTOM_NUMBER, [&](Seen dialog) {
+            const Seen format = dialog.item(IDC_NUMBER_FORMAT);
+            robot.click(format);
+            robot.key(VK_HOME);
+            robot.key(VK_DELETE);
+            robot.type(u"No. ");
+            robot.key(VK_END);
+            robot.key(VK_BACK);
+            robot.key(VK_BACK);
+            robot.type(u")");
+            EXPECT_EQ(format.text(), u"No. 1)");
+
+            enter(dialog, IDC_NUMBER_START, u"1000");
+            expectMessage(u"between 1 and 780");
+            robot.choose(dialog.item(IDC_NUMBER_KIND), u"a, b, c, ...");
+            enter(dialog, IDC_NUMBER_START, u"c");
+            spinUp(dialog, IDC_NUMBER_START_SPIN);
+            click(dialog, IDOK);
+            EXPECT_EQ(format.text(), u"No.d)");
+            picture(dialog, "CustomNumber");
+            click(dialog, IDOK);
+        });
+        click(sheet, IDC_BULNUM_CUSTOMIZE);
+    });
+    const _LS_BULLETS& list = context().paraFormat->bullets;
+    EXPECT_EQ(CString(list.before) + HLEFormatListNumber(list.kind, list.start) + list.after, u"No.d)");
+}
+
+} // namespace

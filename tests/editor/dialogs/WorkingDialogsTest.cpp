@@ -1,0 +1,202 @@
+// The dialogs that change the document while they are open, and the hyperlink's addresses.
+#include "editor/dialogs/HLEFindReplaceDlg.h"
+#include "editor/dialogs/HLEHyperlinkDlg.h"
+#include "editor/dialogs/LanguageNames.h"
+#include "tests/editor/dialogs/DialogRig.h"
+
+namespace {
+
+using FindSheet = DialogTest;
+
+TEST_F(FindSheet, FindsReplacesAndKeepsItsTextFromPageToPage) {
+    open(u"one[ cat ]two cat three cat");
+    inDialog(ID_TEC_FINDDLG, [&](Seen sheet) {
+        EXPECT_EQ(robot.focus().text(), u"cat");
+        picture(sheet, "Find");
+        robot.key(VK_RETURN);
+        EXPECT_EQ(shown(), "one cat two [cat] three cat");
+        robot.key('P', {VK_MENU});
+        enter(sheet, IDC_FIND_REPLACEMENT, u"dog");
+        picture(sheet, "Replace");
+        click(sheet, IDC_FIND_REPLACE);
+        EXPECT_EQ(shown(), "one cat two dog three [cat]");
+        expectMessage(u"2");
+        click(sheet, IDC_FIND_REPLACEALL);
+        robot.key(VK_ESCAPE);
+    });
+    EXPECT_EQ(text(0), "one dog two dog three dog");
+}
+
+TEST_F(FindSheet, MarksAndRedactsWhatItFinds) {
+    open(u"|a cat, a cat, a cat");
+    inDialog(ID_TEC_MARKTEXTDLG, [&](Seen sheet) {
+        EXPECT_FALSE(shownItem(sheet, IDC_FIND_HIGHLIGHT).enabled());
+        robot.type(u"cat");
+        click(sheet, IDC_FIND_NEXT);
+        click(sheet, IDC_FIND_HIGHLIGHT);
+        picture(sheet, "Mark");
+        click(sheet, IDC_FIND_REDACT);
+        SendMessage(sheet, WM_CLOSE, 0, 0);
+    });
+    LLELetterArray letters;
+    engine().GetPageLetters(2, 1, letters);
+    EXPECT_TRUE(letters[0].flags & LETTER_HIGHLIGHT);
+    EXPECT_EQ(text(0), "a cat, a ███, a cat");
+}
+
+TEST_F(FindSheet, OnlyAsksForAHost) {
+    open(u"|a cat");
+    LLEFindReplace search{.flags = LLE_FIND_MATCHCASE | LLE_FIND_UP};
+    robot.next(Robot::Dialog, [&](Seen sheet) {
+        EXPECT_EQ(sheet.item(AFX_IDC_TAB_CONTROL).rows().size(), 1u);
+        robot.type(u"cat");
+        click(sheet, IDC_FIND_SIMILAR);
+        EXPECT_FALSE(sheet.item(IDC_FIND_MATCHCASE).enabled());
+        click(sheet, IDC_FIND_REPLACEALL);
+    });
+    int result = -1;
+    ASSERT_TRUE(view->ShowReplaceDialog(search, &result));
+    EXPECT_EQ(result, CHLEFindReplaceDlg::ReplaceAllPressed);
+    EXPECT_EQ(search.findText, u"cat");
+    EXPECT_EQ(search.flags, LLE_FIND_SIMILAR | LLE_FIND_UP);
+    EXPECT_EQ(shown(), "|a cat");
+}
+
+using StyleDialog = DialogTest;
+
+TEST_F(StyleDialog, MakesAppliesAndModifiesAStyle) {
+    openPage();
+    const auto setSize = [&](Seen style, const char16_t* size) {
+        robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Font...")); });
+        robot.next(Robot::Dialog, IDD_HLE_FONT, [&, size](Seen font) {
+            enter(font, IDC_FONT_SIZE, size);
+            robot.key(VK_RETURN);
+        });
+        click(style, IDC_NEWSTYLE_FORMAT);
+    };
+    inDialog(ID_TEC_STYLEDLG, [&](Seen dialog) {
+        EXPECT_EQ(dialog.item(IDC_STYLES_LIST).rows()[size_t(dialog.item(IDC_STYLES_LIST).selected())],
+                  u"Normal");
+        picture(dialog, "Styles");
+        robot.next(Robot::Dialog, IDD_HLE_NEWSTYLE, [&](Seen style) {
+            EXPECT_EQ(style.item(IDC_NEWSTYLE_NAME).text(), u"Style 1");
+            robot.type(u"NORMAL");
+            expectMessage(u"already");
+            click(style, IDOK);
+            robot.type(u" Large ");
+            robot.choose(style.item(IDC_NEWSTYLE_KIND), u"Character");
+            setSize(style, u"30");
+            EXPECT_EQ(style.item(IDC_NEWSTYLE_DESCRIPTION).text(), u"Font: 30 pt");
+            picture(style, "NewStyle");
+            click(style, IDOK);
+        });
+        click(dialog, IDC_STYLES_NEW);
+        click(dialog, IDOK);
+    });
+    EXPECT_EQ(context().charStyle->name, u"Large");
+    EXPECT_EQ(context().charFormat->size, 3000);
+
+    inDialog(ID_TEC_STYLEDLG, [&](Seen dialog) {
+        robot.next(Robot::Dialog, IDD_HLE_NEWSTYLE, [&](Seen style) {
+            setSize(style, u"40");
+            click(style, IDOK);
+        });
+        click(dialog, IDC_STYLES_MODIFY);
+        EXPECT_EQ(dialog.item(IDCANCEL).text(), u"Close");
+        click(dialog, IDCANCEL);
+    });
+    EXPECT_EQ(context().charFormat->size, 4000);
+}
+
+TEST_F(StyleDialog, AnUntouchedOkLeavesTheTextItsOwnFormats) {
+    openPage();
+    inDialog(ID_TEC_STYLEDLG, [&](Seen dialog) { click(dialog, IDOK); });
+    EXPECT_EQ(engine().GetUndoLevels(), 0);
+    inDialog(ID_TEC_STYLEDLG, [&](Seen dialog) {
+        robot.click(dialog.item(IDC_STYLES_LIST).row(u"Normal"));
+        click(dialog, IDOK);
+    });
+    EXPECT_EQ(context().paraFormat->left, 0);
+}
+
+using OutlineDialog = DialogTest;
+
+TEST_F(OutlineDialog, MovesByDraggingAndByKeysButNeverIntoItself) {
+    openPage();
+    inDialog(ID_TEC_OUTLINEDLG, [&](Seen dialog) {
+        const Seen tree = dialog.item(IDC_OUTLINE_TREE);
+        robot.drag({tree.row(u"Text box 1"), tree.row(u"The quick fox"), tree.row(u"The lazy dog")});
+        EXPECT_EQ(engine().GetUndoLevels(), 0);
+        robot.drag({tree.row(u"The lazy dog"), tree.row(u"Table 1"), tree.row(u"The quick fox")});
+        robot.click(tree.row(u"Table 1"));
+        robot.key('X', {VK_CONTROL});
+        robot.key(VK_HOME);
+        robot.key('V', {VK_CONTROL});
+        EXPECT_EQ(tree.rows(), (std::vector<std::u16string>{u"Table 1", u"Text box 1", u"The lazy dog",
+                                                            u"The quick fox", u"Picture 1"}));
+        MoveWindow(dialog, 50, 60, 400, 300, TRUE);
+        robot.idle();
+        picture(dialog, "Outline");
+        click(dialog, IDOK);
+    });
+    EXPECT_LT(text(0).find("south"), text(0).find("lazy"));
+    EXPECT_LT(text(0).find("lazy"), text(0).find("quick"));
+    EXPECT_EQ(view->m_rectOutline, CRect(50, 60, 450, 360));
+}
+
+using HyperlinkDialog = DialogTest;
+
+TEST_F(HyperlinkDialog, CompletesAddresses) {
+    const std::pair<const char16_t*, const char16_t*> cases[] = {
+        {u"MAILTO:a@example.org", u"MAILTO:a@example.org"},
+        {u"see x://y", u"see x://y"},
+        {u"www.пример.example", u"http://www.пример.example"},
+        {u"a@example.org", u"mailto:a@example.org"},
+        {u"/usr", u"file:///usr"},
+        {u"just words", u"just words"}};
+    for (const auto& [typed, address] : cases)
+        EXPECT_EQ(CHLEHyperlinkDlg::NormalizeAddress(typed), address) << platform::toUtf8(typed);
+}
+
+TEST_F(HyperlinkDialog, StartsOnlyABrowserWithAFullPath) {
+    const std::pair<std::u16string, const char16_t*> cases[] = {{u"/bin/sh -x %1", u"/bin/sh"},
+                                                                {u"\"/bin/sh\" %1", u"/bin/sh"},
+                                                                {u"sh", u""},
+                                                                {u"/no/such browser", u""}};
+    HKEY key = nullptr;
+    RegCreateKeyExW(HKEY_CLASSES_ROOT, u"http\\shell\\open\\command", 0, nullptr, 0, KEY_WRITE, nullptr, &key,
+                    nullptr);
+    for (const auto& [command, program] : cases) {
+        RegSetValueExW(key, nullptr, 0, REG_SZ, reinterpret_cast<const BYTE*>(command.c_str()),
+                       DWORD(2 * command.size() + 2));
+        EXPECT_EQ(CHLEHyperlinkDlg::GetDefaultBrowser(), program) << platform::toUtf8(command);
+    }
+    RegCloseKey(key);
+}
+
+TEST_F(HyperlinkDialog, LinksToAChosenFileAndRemovesTheLink) {
+    open(u"see |");
+    inDialog(ID_TEC_HLINK_EDITDLG, [&](Seen dialog) {
+        robot.next(Robot::File, [&](Seen files) {
+            robot.type(u"/bin/sh");
+            click(files, IDOK);
+        });
+        click(dialog, IDC_LINK_FILE);
+        click(dialog, IDOK);
+    });
+    select(u"/bin/sh");
+    ASSERT_TRUE(context().link);
+    EXPECT_EQ(context().link->address, u"file:///bin/sh");
+    inDialog(ID_TEC_HLINK_EDITDLG, [&](Seen dialog) { click(dialog, IDC_LINK_REMOVE); });
+    EXPECT_FALSE(context().link);
+}
+
+TEST_F(DialogTest, LanguagesHaveTheirNamesAcrossTheGapsInTheIds) {
+    EXPECT_EQ(GetLanguageName(36) + GetLanguageName(37) + GetLanguageName(38) + GetLanguageName(39),
+              u"RussianIrishWelshAfrikaans");
+    for (int language = -1; language <= HLE_LANGUAGE_COUNT; ++language)
+        EXPECT_EQ(GetLanguageName(language).IsEmpty(), language < 0 || language == HLE_LANGUAGE_COUNT)
+            << language;
+}
+
+} // namespace

@@ -1,0 +1,157 @@
+#include "editor/layout/ResourceIds.h"
+#include "tests/ScratchFolder.h"
+#include "tests/editor/layout/OverlayRig.h"
+
+using store::FormKind;
+
+class FormEditor : public OverlayTest {
+protected:
+    void draw(UINT tool, const CRect& place) {
+        run(tool);
+        robot.drag(
+            {twips(place.left, place.top), twips(place.right, place.top), twips(place.right, place.bottom)});
+    }
+    void fill(Seen field, std::u16string_view text) {
+        robot.click(field);
+        SendMessage(field, EM_SETSEL, 0, -1);
+        robot.type(text);
+    }
+};
+
+TEST_F(FormEditor, EveryToolDrawsItsFieldAndSelectsIt) {
+    for (UINT tool = ID_TEC_FORMDRAW_TEXT; tool <= ID_TEC_FORMDRAW_DATAFIELD; ++tool) {
+        const int place = int(tool - ID_TEC_FORMDRAW_TEXT);
+        const store::TextRef former = state();
+        draw(tool, {CPoint(1200 + place % 2 * 4200, 10800 + place / 2 * 840), CSize(3000, 750)});
+        EXPECT_EQ(int(form().children.back()->field), int(FormKind::Text) + place);
+        EXPECT_EQ(selectedFields(), 1u);
+        EXPECT_TRUE(stateOf(ID_TEC_FORMDRAW_SELECT).checked);
+        expectUndoTo(former);
+        run(ID_TEC_REDO);
+    }
+    EXPECT_EQ(field(7).Width(), 8 * 360) << "a comb of whole elements";
+    EXPECT_EQ(field(10).Size(), CSize(2880, 720)) << "a table of whole cells";
+    run(ID_TEC_FORM_TOGGLE_TABORDER);
+    snapshot("editor-form-fields");
+
+    const ScratchFolder folder;
+    const std::u16string file = folder.file(u"form.kwy");
+    ASSERT_TRUE(engine().Save(file.c_str()) && view->Open(file.c_str()) && view->OpenPage(0));
+    ASSERT_EQ(form().children.size(), 12u);
+    EXPECT_EQ(field(10).Size(), CSize(2880, 720));
+}
+
+TEST_F(FormEditor, EscapeOrAPressOutsidePutsTheToolDown) {
+    run(ID_TEC_FORMDRAW_COMB);
+    EXPECT_TRUE(stateOf(ID_TEC_FORMDRAW_COMB).checked);
+    robot.key(VK_ESCAPE);
+    EXPECT_TRUE(stateOf(ID_TEC_FORMDRAW_SELECT).checked);
+    draw(ID_TEC_FORMDRAW_COMB, {300, 300, 900, 900});
+    EXPECT_TRUE(stateOf(ID_TEC_FORMDRAW_SELECT).checked);
+    EXPECT_EQ(form().children.size(), 2u);
+}
+
+TEST_F(FormEditor, AFieldMovesByItsBorderAndStopsOnTheEdgeOfItsForm) {
+    robot.click(twips(2000, 10400));
+    robot.drag({twips(2000, 10110), twips(2000, 10300), twips(0, 10710)});
+    EXPECT_EQ(edgesOf(field(0)), edgesOf({1000, 10800, 3800, 11200}));
+    robot.drag({twips(3830, 11230), twips(4000, 11230), twips(4430, 11230)});
+    EXPECT_EQ(edgesOf(field(0)), edgesOf({1000, 10800, 4400, 11200}));
+}
+
+TEST_F(FormEditor, ARubberBandSelectsFieldsToAlignAndDelete) {
+    robot.drag({twips(7000, 12000), twips(3000, 11000), twips(300, 9600)});
+    ASSERT_EQ(selectedFields(), 2u);
+    run(ID_TEC_FORMALIGN_BOTTOM);
+    EXPECT_EQ(field(0).bottom, 10500);
+    EXPECT_EQ(selectedFields(), 2u);
+    run(ID_TEC_CLEAR);
+    EXPECT_TRUE(form().children.empty());
+    run(ID_TEC_UNDO);
+    robot.click(twips(5150, 10350));
+    robot.key(VK_DELETE);
+    EXPECT_EQ(form().children.size(), 1u);
+}
+
+TEST_F(FormEditor, DeleteInATextFieldDeletesText) {
+    robot.click(twips(2000, 10400));
+    robot.type(u"ab");
+    robot.key(VK_LEFT);
+    robot.key(VK_DELETE);
+    EXPECT_TRUE(shown().ends_with("a|")) << shown();
+    EXPECT_EQ(form().children.size(), 2u);
+}
+
+TEST_F(FormEditor, TheTabOrderIsSetByClicks) {
+    draw(ID_TEC_FORMDRAW_CHECKBOX, {6000, 12000, 6600, 12600});
+    const store::TextRef former = state();
+    run(ID_TEC_FORM_TOGGLE_TABORDER);
+    EXPECT_FALSE(stateOf(ID_TEC_UNDO).enabled || stateOf(ID_TEC_FORM_DELETE).enabled);
+    run(ID_TEC_FORM_TABORDER_RESTART);
+    robot.click(twips(6300, 12300));
+    run(ID_TEC_FORM_TABORDER_APPLY);
+    EXPECT_EQ(stored.at(0)->text->tabOrder.at(0), form().children.back()->id.second);
+    expectUndoTo(former);
+}
+
+TEST_F(FormEditor, PropertiesAndAppearanceChangeNothingUntilSomethingIsChanged) {
+    for (UINT tool = ID_TEC_FORMDRAW_TEXT; tool <= ID_TEC_FORMDRAW_DATAFIELD; ++tool) {
+        draw(tool, {1230, 11010, 4440, 11790});
+        const store::TextRef drawn = stored.at(0)->text;
+        for (const UINT command : {ID_TEC_FORM_PROPSDLG, ID_TEC_FORM_APPEARANCEDLG}) {
+            robot.next(Robot::Dialog, [&](Seen sheet) {
+                if (command == ID_TEC_FORM_PROPSDLG)
+                    Robot::save(*sheet.picture(), "editor-field-properties-" + std::to_string(tool));
+                robot.click(sheet.item(IDOK));
+            });
+            run(command);
+            EXPECT_EQ(stored.at(0)->text, drawn) << tool << " " << command;
+        }
+        run(ID_TEC_UNDO);
+    }
+}
+
+TEST_F(FormEditor, ThePropertiesOfACombAreCheckedAndAreOneStep) {
+    view->SetMeasurementUnit(HLE_INCHES);
+    draw(ID_TEC_FORMDRAW_COMB, {1200, 11100, 3000, 11700});
+    const store::TextRef former = state();
+    robot.next(Robot::Dialog, [&](Seen sheet) {
+        fill(sheet.item(IDC_COMB_DATA), u"Postcode");
+        fill(sheet.item(IDC_COMB_ELEMENTS), u"51");
+        expectMessage(u"50");
+        robot.click(sheet.item(IDOK));
+        fill(sheet.item(IDC_COMB_ELEMENTS), u"7");
+        robot.click(sheet.child(WC_TABCONTROLW).row(u"Size and Position"));
+        fill(sheet.item(IDC_FORM_LEFT), u"20");
+        expectMessage(u"");
+        robot.click(sheet.item(IDOK));
+        fill(sheet.item(IDC_FORM_LEFT), u"2");
+        robot.click(sheet.item(IDOK));
+    });
+    run(ID_TEC_FORM_PROPSDLG);
+    const store::TextNode& comb = *form().children.back();
+    EXPECT_EQ(comb.formData.text, u"Postcode");
+    EXPECT_EQ(comb.children.size(), 7u);
+    EXPECT_EQ(edgesOf(field(2)), edgesOf({2880, 11100, 2880 + 7 * 360, 11700}));
+    expectUndoTo(former);
+}
+
+TEST_F(FormEditor, ASecondClickReachesTheElementOfAComb) {
+    draw(ID_TEC_FORMDRAW_COMB, {1200, 11100, 3000, 11700});
+    robot.click(twips(1740, 11400));
+    robot.next(Robot::Dialog, [&](Seen sheet) {
+        robot.click(sheet.item(IDC_ELEMENT_PRINTED));
+        Robot::save(*sheet.picture(), "editor-field-properties-element");
+        robot.click(sheet.item(IDOK));
+    });
+    run(ID_TEC_FORM_PROPSDLG);
+    EXPECT_EQ(form().children.back()->children.at(1)->inputLine, (LLEInputLineAttr{1, u"-"}));
+}
+
+TEST_F(FormEditor, TheWindowMayGoUnderTheSheet) {
+    robot.click(twips(5150, 10350));
+    const store::TextRef former = stored.at(0)->text;
+    robot.next(Robot::Dialog, [&] { destroyWindows(); });
+    run(ID_TEC_FORM_PROPSDLG);
+    EXPECT_EQ(stored.at(0)->text, former);
+}

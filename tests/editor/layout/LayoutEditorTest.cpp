@@ -1,0 +1,162 @@
+#include "tests/editor/layout/OverlayRig.h"
+
+using LayoutEditor = OverlayTest;
+using store::LayoutKind;
+
+TEST(OrderList, PicksNumberFromTheFrontOrLineUpBehindAMark) {
+    const struct {
+        bool restart;
+        std::string picks, order;
+        int numbered;
+    } cases[] = {{true, "CA", "CABD", 2},   {true, "CAC", "ACBD", 2}, {true, "DCBA", "DCBA", 4},
+                 {false, "B", "ABCD", 4},   {false, "AD", "ADBC", 4}, {false, "CA", "BCAD", 4},
+                 {false, "ADC", "ADCB", 4}, {false, "BB", "ABCD", 4}, {false, "A-DA", "BCDA", 4}};
+    for (const auto& row : cases) {
+        std::vector<CHLEOrderList::Entry> entries;
+        for (const LONG name : {'A', 'B', 'C', 'D'})
+            entries.push_back({{0, name}, RECT{name, 0, name + 1, 1}});
+        CHLEOrderList list;
+        list.Fill(entries);
+        if (row.restart)
+            list.RestartNumbering();
+        for (const char pick : row.picks)
+            list.PlaceAt({pick, 0});
+        std::string order;
+        for (const _LS_OBJID id : list.GetIDs())
+            order += char(id.second);
+        EXPECT_EQ(order, row.order) << row.picks;
+        EXPECT_EQ(list.GetPlacedCount(), row.numbered) << row.picks;
+    }
+}
+
+TEST_F(LayoutEditor, ClicksSelectElementsAndTextCanStillBeTyped) {
+    robot.click(before(u"Last"));
+    robot.type(u"x");
+    EXPECT_NE(shown().find("x|Last"), std::string::npos);
+    EXPECT_TRUE(stateOf(ID_TEC_LAYOUT_CONVERT_TEXT).checked && stateOf(ID_TEC_LAYOUT_MOVETO_BODY).checked);
+    robot.click(twips(2000, 6000), {VK_CONTROL});
+    EXPECT_EQ(selectedElements(), 2u);
+    run(ID_TEC_TOGGLE_READINGORDER);
+    snapshot("editor-layout-selection");
+    robot.click(twips(2000, 6000), {VK_CONTROL});
+    EXPECT_EQ(selectedElements(), 1u);
+    robot.click(twips(500, 500));
+    EXPECT_FALSE(stateOf(ID_TEC_LAYOUT_DELETE).enabled);
+}
+
+TEST_F(LayoutEditor, EachCommandChangesThePageInOneStep) {
+    const std::pair<UINT, LayoutKind> cases[] = {{ID_TEC_LAYOUT_CONVERT_TABLE, LayoutKind::Table},
+                                                 {ID_TEC_LAYOUT_GROUP_FRAME, LayoutKind::Frame},
+                                                 {ID_TEC_LAYOUT_GROUP_MCAREA, LayoutKind::Columns},
+                                                 {ID_TEC_LAYOUT_DELETE, LayoutKind::Form},
+                                                 {ID_TEC_LAYOUT_MOVETO_FOOTER, LayoutKind::Form}};
+    for (const auto& [command, kind] : cases) {
+        const store::TextRef former = state();
+        robot.click(before(u"Last"));
+        run(command);
+        EXPECT_EQ(body().children.at(4)->kind, kind) << command;
+        expectUndoTo(former);
+    }
+}
+
+TEST_F(LayoutEditor, HandlesResizeWithinThePageAndRuleLinesMove) {
+    robot.click(twips(2000, 6000));
+    robot.drag({twips(4000, 7000), twips(5000, 7000), twips(14000, 6400)});
+    const CRect picture = boundsOf(*body().children[2]);
+    EXPECT_NEAR(picture.left, 1000, twipsPerPixel);
+    EXPECT_NEAR(picture.right, pageA4.cx, 2 * twipsPerPixel);
+    EXPECT_NEAR(picture.bottom, 6400, 2 * twipsPerPixel);
+
+    robot.click(twips(8000, 7210));
+    ASSERT_TRUE(stateOf(ID_TEC_LAYOUT_FORMAT_RULELINEDLG).enabled);
+    robot.drag({twips(3000, 7210), twips(3000, 7000), twips(3300, 6910)});
+    EXPECT_EQ(edgesOf(boundsOf(*body().children[3])), edgesOf({1300, 6900, 10300, 6920}));
+}
+
+TEST_F(LayoutEditor, ANewReadingOrderReachesTheText) {
+    const store::TextRef former = state();
+    robot.click(before(u"Second"));
+    run(ID_TEC_LAYOUT_TOGGLE_REORDER);
+    robot.type(u"x");
+    EXPECT_FALSE(stateOf(ID_TEC_LAYOUT_DELETE).enabled || stateOf(ID_TEC_FINDDLG).enabled);
+    run(ID_TEC_LAYOUT_REORDER_RESTART);
+    robot.click(before(u"Last"));
+    robot.key(VK_TAB, {VK_CONTROL});
+    robot.key(VK_TAB, {VK_CONTROL});
+    robot.key(VK_SPACE, {VK_CONTROL});
+    snapshot("editor-layout-reorder");
+    robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Apply")); });
+    robot.rightClick(before(u"Last"));
+    EXPECT_TRUE(text(0).starts_with("Last box\nFirst item")) << text(0);
+    expectUndoTo(former);
+}
+
+TEST_F(LayoutEditor, AChangeFromOutsideEndsTheOrderMode) {
+    robot.click(before(u"Last"));
+    const _LS_OBJID last = view->GetLayoutEditor()->GetSelectedNodes().at(0)->id;
+    run(ID_TEC_LAYOUT_TOGGLE_REORDER);
+    ASSERT_TRUE(view->DoCommand(LLC_ERASE, &last, 1));
+    robot.click(before(u"Second"));
+    EXPECT_FALSE(view->IsOverlayTracking());
+}
+
+TEST_F(LayoutEditor, ARefusedChangeSaysSo) {
+    robot.click(before(u"Last"));
+    view->SetReadOnly(TRUE);
+    expectMessage(u"cannot be made");
+    run(ID_TEC_LAYOUT_DELETE);
+}
+
+TEST_F(LayoutEditor, PageOrWindowMayGoDuringADrag) {
+    const std::function<void()> endings[] = {[&] { view->ClosePage(FALSE); }, [&] { destroyWindows(); }};
+    const std::pair<CPoint, UINT> drags[] = {{{4000, 7000}, 0},                       // a handle
+                                             {{2000, 1100}, 0},                       // text
+                                             {{7000, 13000}, 0},                      // a rubber band
+                                             {{7000, 13000}, ID_TEC_FORMDRAW_TABLE}}; // a new field
+    for (const auto& ending : endings)
+        for (const auto& [start, tool] : drags) {
+            openMixed();
+            const store::TextRef former = stored.at(0)->text;
+            robot.click(twips(2000, 6000));
+            run(tool);
+            const Spot aside = twips(start.x + 900, start.y + 900);
+            robot.next(Robot::Capture, [&] {
+                robot.move(aside);
+                ending();
+                robot.release();
+            });
+            robot.press(twips(start.x, start.y));
+            robot.release();
+            EXPECT_EQ(stored.at(0)->text, former);
+        }
+}
+
+TEST_F(LayoutEditor, AFrameIsOrderedWithinAndUngrouped) {
+    robot.click(before(u"Last"));
+    robot.click(twips(2000, 6000), {VK_SHIFT});
+    run(ID_TEC_LAYOUT_GROUP_FRAME);
+    robot.click(before(u"box"));
+    run(ID_TEC_LAYOUT_TOGGLE_REORDER);
+    const CPoint outside = twips(500, 500).onScreen(), inside = twips(8000, 8500).onScreen();
+    EXPECT_NE(robot.picture()->pixel(outside.x, outside.y), robot.picture()->pixel(inside.x, inside.y))
+        << "dimmed";
+    run(ID_TEC_LAYOUT_REORDER_CANCEL);
+    run(ID_TEC_LAYOUT_UNGROUP);
+    EXPECT_EQ(body().children.size(), 6u);
+}
+
+TEST_F(LayoutEditor, ADoubleClickEntersTheFooter) {
+    robot.click(before(u"Last"));
+    run(ID_TEC_LAYOUT_MOVETO_FOOTER);
+    robot.doubleClick(twips(1500, 7600));
+    EXPECT_TRUE(stateOf(ID_TEC_TOGGLE_HEADERFOOTER).checked && stateOf(ID_TEC_LAYOUT_MOVETO_FOOTER).checked);
+    EXPECT_FALSE(stateOf(ID_TEC_LAYOUT_GROUP_FRAME).enabled);
+}
+
+TEST_F(LayoutEditor, CtrlTabGoesFromElementToElement) {
+    open({pageWith(u"text")}, HLE_VIEW_FACSIVIEW);
+    robot.key(VK_TAB, {VK_CONTROL});
+    robot.key(VK_SPACE, {VK_CONTROL});
+    EXPECT_EQ(selectedElements(), 1u);
+    EXPECT_EQ(shown(), "|text");
+}

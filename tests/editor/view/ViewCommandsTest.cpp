@@ -1,0 +1,288 @@
+// Formats, zoom, settings, searching, printing, proofing, speech and zones, as commands reach them.
+#include "editor/view/HLEZoneManager.h"
+#include "editor/view/ViewResourceIds.h"
+#include "platform/core/Machine.h"
+#include "platform/mfc/App.h"
+#include "tests/editor/view/ViewRig.h"
+#include "tests/toolkit/engine/proofing/ProofedPage.h"
+#include "toolkit/speech/MemorySound.h"
+#include "toolkit/speech/TTSManager.h"
+
+using ViewCommands = ViewTest;
+
+TEST_F(ViewCommands, FormatCommandsToggleAndAreOneUndoStep) {
+    for (const UINT command :
+         {ID_TEC_FONT_BOLD, ID_TEC_FONT_ITALIC, ID_TEC_FONT_UNDERLINE, ID_TEC_FONT_STRIKETHRU,
+          ID_TEC_FONT_SUPERSCRIPT, ID_TEC_FONT_SUBSCRIPT, ID_TEC_PARA_BULLETS, ID_TEC_PARA_NUMBERING}) {
+        open(u"one [two] three");
+        std::string checks;
+        for (const UINT step : {command, command, UINT(ID_TEC_UNDO), UINT(ID_TEC_UNDO), UINT(ID_TEC_REDO)}) {
+            run(step);
+            checks += stateOf(command).checked ? 'x' : '-';
+        }
+        EXPECT_EQ(checks, "x-x-x") << command;
+    }
+}
+
+TEST_F(ViewCommands, UndoNamesItsStep) {
+    open(u"[one] two");
+    EXPECT_EQ(stateOf(ID_TEC_UNDO).text, u"&Undo\tCtrl+Z");
+    run(ID_TEC_FONT_BOLD);
+    EXPECT_EQ(stateOf(ID_TEC_UNDO).text, u"&Undo\tCtrl+Z") << "its own label would be one of redo";
+    run(ID_TEC_CUT);
+    EXPECT_EQ(stateOf(ID_TEC_UNDO).text, u"&Undo Cut\tCtrl+Z");
+    run(ID_TEC_UNDO);
+    EXPECT_EQ(stateOf(ID_TEC_REDO).text, u"&Redo Cut\tCtrl+Y");
+}
+
+TEST_F(ViewCommands, SelectionValuesAreCheckedAndReadBack) {
+    open(u"[one] two");
+    EXPECT_FALSE(view->SetSelFontSize(0) || view->SetSelFontSize(145));
+    EXPECT_TRUE(view->SetSelFontSize(24) && view->SetSelColor(RGB(200, 0, 0)));
+    EXPECT_EQ(view->GetSelFontSize(), 24);
+    EXPECT_TRUE(view->SetSelLeftIndent(720) && view->SetSelHangingIndent(360));
+    EXPECT_EQ(view->GetSelLeftIndent(), 720);
+    EXPECT_EQ(view->GetSelHangingIndent(), -360);
+    EXPECT_FALSE(view->SetSelRightIndent(20000)) << "no room for text";
+    view->SelectAll();
+    EXPECT_EQ(view->GetSelFontSize(), -1);
+    EXPECT_EQ(view->GetSelColor(), COLORREF(-1));
+
+    const store::TextRef formatted = stored.at(0)->text;
+    run(ID_TEC_VIEW_PLAINTEXT);
+    EXPECT_TRUE(view->SetSelFontName("Courier New"));
+    EXPECT_EQ(engine().GetGlobals().forcedFont.name, u"Courier New");
+    EXPECT_EQ(stored.at(0)->text, formatted);
+
+    view->ClosePage(TRUE);
+    EXPECT_FALSE(view->GetSelectionContext().charFormat);
+}
+
+TEST_F(ViewCommands, TheMarkerMarksWhatTheMouseSelectsUntilSomethingIsTyped) {
+    open(u"|one two three");
+    run(ID_TEC_MARKTEXT_MARKREDACT);
+    robot.drag({before(u"two"), before(u" three")});
+    EXPECT_EQ(shown(), "one two| three");
+    EXPECT_TRUE(stateOf(ID_TEC_MARKTEXT_MARKREDACT).checked);
+    run(ID_TEC_MARKTEXT_REDACTDOCUMENT);
+    EXPECT_EQ(text(0), "one ███ three");
+    EXPECT_FALSE(stateOf(ID_TEC_MARKTEXT_MARKREDACT).checked);
+}
+
+TEST_F(ViewCommands, FitZoomsFollowTheWindowAndTheFormat) {
+    open({mixedPage()}, HLE_VIEW_FACSIVIEW);
+    run(ID_TEC_ZOOM_WHOLEPAGE);
+    for (const CSize size : {CSize(900, 700), CSize(300, 700)}) {
+        frame->MoveWindow(0, 0, size.cx, size.cy);
+        CRect page, client;
+        view->GetPageRect(page);
+        view->GetClientRect(client);
+        EXPECT_NEAR(std::min(client.right - page.right, client.bottom - page.bottom), 26, 6);
+    }
+    run(ID_TEC_VIEW_FORMATTEDTEXT);
+    EXPECT_TRUE(stateOf(ID_TEC_ZOOM_PAGEWIDTH).checked);
+    EXPECT_FALSE(stateOf(ID_TEC_ZOOM_WHOLEPAGE).enabled);
+    const HLEZoom tiny{HLE_ZOOM_FACTOR, 5};
+    view->SetZoom(&tiny, FALSE);
+    EXPECT_TRUE(stateOf(ID_TEC_ZOOM_10).checked);
+}
+
+TEST_F(ViewCommands, TheLeftStripStaysBlankWhenTextScrollsSideways) {
+    open({mixedPage()});
+    run(ID_TEC_ZOOM_500);
+    ASSERT_TRUE(view->OnScrollBy({100, 0}));
+    robot.idle();
+    const auto picture = Seen(*view).picture();
+    const auto inkIn = [&](int left, int right) {
+        int ink = 0;
+        for (int y = 0; y < 600; ++y)
+            for (int x = left; x < right; ++x)
+                ink += picture->pixel(x, y) != GetSysColor(COLOR_WINDOW);
+        return ink;
+    };
+    EXPECT_EQ(inkIn(0, 24), 0);
+    EXPECT_GT(inkIn(24, 48), 0);
+    EXPECT_TRUE(view->OnScrollBy({100000, 0}));
+    EXPECT_FALSE(view->OnScrollBy({1, 0}));
+}
+
+TEST_F(ViewCommands, SettingsComeBackAndBadOnesBecomeDefaults) {
+    open(u"text", HLE_VIEW_FORMATTEDTEXT);
+    for (const UINT command :
+         {ID_TEC_ZOOM_150, ID_TEC_MMTUNIT_PICAS, ID_TEC_TOGGLE_NONPRCHARS, ID_TEC_VIEW_PLAINTEXT})
+        run(command);
+    view->SaveSettings(u"Test");
+    open(u"text", HLE_VIEW_FACSIVIEW);
+    view->LoadSettings(u"Test");
+    for (const UINT command :
+         {ID_TEC_ZOOM_150, ID_TEC_MMTUNIT_PICAS, ID_TEC_TOGGLE_NONPRCHARS, ID_TEC_VIEW_PLAINTEXT})
+        EXPECT_TRUE(stateOf(command).checked) << command;
+
+    for (const LPCWSTR key :
+         {u"ViewFormat", u"ZoomFactor", u"ZoomType", u"MeasurementUnit", u"ForcedFontSize"})
+        AfxGetApp()->WriteProfileInt(u"Test", key, -7);
+    view->LoadSettings(u"Test");
+    for (const UINT command : {ID_TEC_ZOOM_100, ID_TEC_VIEW_FACSIVIEW, ID_TEC_TOGGLE_WORDWRAP})
+        EXPECT_TRUE(stateOf(command).checked) << command;
+    EXPECT_EQ(engine().GetGlobals().forcedFormat.size, 1000);
+}
+
+TEST_F(ViewCommands, AFailedOpeningIsReportedAndLeavesNoDocument) {
+    open(u"text");
+    expectMessage(u"Open Process\n");
+    EXPECT_FALSE(view->Open(u"/nowhere/document.kwy"));
+    EXPECT_FALSE(engine().IsOpened());
+    EXPECT_FALSE(view->Guarded(HLE_PROCESS_DISPLAY, [] { throw 1; })) << "without a message";
+}
+
+// ---- searching ----
+
+TEST_F(ViewCommands, FindWalksThePagesAndAsksAtTheEnd) {
+    open({pageWith(u"a cat"), pageWith(u"no"), pageWith(u"cat or cat")});
+    view->SwitchToPage(1);
+    LLEFindReplace search{.flags = LLE_FIND | LLE_FIND_DOWN, .findText = u"cat", .pageIndex = 1};
+    view->InitFindReplace(search, FALSE);
+    const auto next = [&] { return view->FindReplace(search) ? shown() : "-"; };
+    EXPECT_EQ(next(), "[cat] or cat");
+    EXPECT_EQ(next(), "cat or [cat]");
+    expectMessage(u"end of the document", IDNO);
+    EXPECT_EQ(next(), "-");
+    expectMessage(u"end of the document", IDYES);
+    EXPECT_EQ(next(), "a [cat]");
+    expectMessage(u"finished");
+    EXPECT_EQ(next(), "-");
+}
+
+TEST_F(ViewCommands, ReplaceAllVisitsEachPageOnce) {
+    open({pageWith(u"a a"), pageWith(u"b"), pageWith(u"a")});
+    view->SwitchToPage(2);
+    LLEFindReplace search{
+        .flags = LLE_FIND_REPLACEALL, .findText = u"a", .replaceText = u"aa", .pageIndex = 2};
+    view->InitFindReplace(search, FALSE);
+    expectMessage(u"made: 3");
+    EXPECT_TRUE(view->ReplaceAll(search));
+    EXPECT_EQ(text(0) + "," + text(1) + "," + text(2), "aa aa,b,aa");
+}
+
+// ---- zones ----
+
+TEST_F(ViewCommands, ZoneValidationShowsOneZoneAtATime) {
+    PageDraft draft;
+    draft.text({1000, 1000, 9000, 2000}, u"first cat");
+    draft.picture({1000, 3000, 4000, 5000});
+    draft.text({1000, 6000, 9000, 7000}, u"second dog");
+    auto page = std::make_shared<store::PageText>(*draft.finish());
+    page->body = engine::changed(*page->body, [](store::TextNode& body) {
+        for (LONG zone = 0; auto& child : body.children)
+            child = engine::changed(*child, [&](store::TextNode& element) { element.zone = ++zone; });
+    });
+    open({page}, HLE_VIEW_FACSIVIEW);
+    for (const store::Zone& zone :
+         {store::Zone{.id = 1}, {.id = 2, .data = {.type = HM::ZT_PICTURE}}, {.id = 3}})
+        stored.at(0)->zones->order.push_back(std::make_shared<store::Zone>(zone));
+    run(ID_TEC_ZONE_TOGGLE_VALIDATION);
+    EXPECT_EQ(view->GetViewFormat(), HLE_VIEW_FORMATTEDTEXT);
+    EXPECT_FALSE(stateOf(ID_TEC_VIEW_FACSIVIEW).enabled || stateOf(ID_TEC_ZONE_PREV).enabled);
+    EXPECT_EQ(shown(), "[first cat]\nsecond dog");
+
+    LLEFindReplace search{.flags = LLE_FIND, .findText = u"dog"};
+    view->InitFindReplace(search, FALSE);
+    expectMessage(u"not found");
+    EXPECT_FALSE(view->FindReplace(search));
+
+    run(ID_TEC_ZONE_NEXT);
+    EXPECT_FALSE(stateOf(ID_TEC_ZONE_NEXT).enabled || stateOf(ID_TEC_ZONE_LAST).enabled);
+    EXPECT_TRUE(view->GetZoneManager()->SetActiveZoneText(u"new"));
+    EXPECT_EQ(view->GetZoneManager()->GetActiveZoneText(), u"new");
+    run(ID_TEC_ZONE_TOGGLE_VALIDATION);
+    EXPECT_EQ(view->GetViewFormat(), HLE_VIEW_FACSIVIEW);
+    EXPECT_EQ(shown(), "|first cat\nnew");
+}
+
+// ---- printing ----
+
+TEST_F(ViewCommands, PrintingSlicesLongPagesAndPutsTheViewBack) {
+    platform::changeMachine([](platform::Machine& machine) {
+        machine.printers = {{.name = u"Laser", .dpi = 100, .paper = {850, 1100}, .margin = {10, 10}}};
+        machine.defaultPrinter = u"Laser";
+    });
+    std::u16string lines;
+    for (int line = 0; line < 70; ++line)
+        lines += u"line\n";
+    open({pageWith(lines), pageWith(u"second page")});
+    view->SwitchToPage(1);
+    run(ID_TEC_ZOOM_150);
+    run(ID_TEC_TOGGLE_NONPRCHARS);
+    view->SetSelectionByTextPos(7, 11, TRUE);
+
+    run(ID_FILE_PRINT_DIRECT);
+    EXPECT_EQ(platform::printJobs().back()->pages.size(), 1u) << "the page on view";
+    robot.next(Robot::Print, [&](Seen dialog) {
+        robot.key('A', {VK_MENU});
+        robot.click(dialog.item(IDOK));
+    });
+    run(ID_TEC_PRINT);
+    EXPECT_EQ(platform::printJobs().back()->pages.size(), 3u);
+    EXPECT_EQ(platform::printJobs().back()->state, platform::PrintJob::State::Done);
+    EXPECT_EQ(shown(), "second [page]");
+    EXPECT_TRUE(stateOf(ID_TEC_ZOOM_150).checked && stateOf(ID_TEC_TOGGLE_NONPRCHARS).checked);
+}
+
+// ---- the context menu ----
+
+TEST_F(ViewCommands, TheMenuOfASuspectWordCorrectsIt) {
+    open({ProofedPage::recognised(u"The *qnick fox, *zzxq.")});
+    view->SetShowMarkers(TRUE);
+    robot.next(Robot::Menu, [&](Seen menu) {
+        snapshot("editor-suggestions");
+        robot.click(menu.row(0));
+    });
+    robot.rightClick(before(u"nick"));
+    EXPECT_EQ(text(0), "The quick fox, zzxq.");
+    robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Ignore All")); });
+    robot.rightClick(before(u"xq"));
+    EXPECT_EQ(view->GetProofing()->GetSuspectWordCount(), 0);
+
+    robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Select All")); });
+    robot.key(VK_APPS);
+    EXPECT_EQ(shown(), "[The quick fox, zzxq.]");
+}
+
+// ---- speech ----
+
+TEST_F(ViewCommands, SpeechModeReadsWhatTheCaretPasses) {
+    const auto sound = std::make_shared<speech::MemorySound>();
+    speech::setSoundOutput(sound);
+    open(u"|One two. Next");
+    robot.key(VK_RIGHT);
+    run(ID_TEC_TTS_TOGGLE_SPEECHMODE);
+    robot.key(VK_RIGHT, {VK_CONTROL});
+    run(ID_TEC_TTS_SPEAKWORD);
+    robot.type(u"x");
+    robot.key(VK_DELETE);
+    run(ID_TEC_TTS_SPEAKPAGE);
+    EXPECT_EQ(sound->texts, (std::vector<std::u16string>{u"ne ", u"two", u"x", u"One xwo. Next"}));
+    speech::setSoundOutput(nullptr);
+}
+
+TEST_F(ViewCommands, SpeechSettingsChangeOnlyWithOK) {
+    open(u"text");
+    run(ID_TEC_TTS_TOGGLE_SPEECHMODE);
+    ITTSManager& manager = *view->GetSpeechManager();
+    int slowest = 0, fastest = 0;
+    manager.GetRateRange(slowest, fastest);
+    robot.next(Robot::Dialog, [&](Seen dialog) {
+        snapshot("editor-speech-settings");
+        SetFocus(dialog.item(IDC_TTS_RATE));
+        robot.key(VK_HOME);
+        robot.click(dialog.item(IDOK));
+    });
+    run(ID_TEC_TTS_SPEECHSETTINGSDLG);
+    EXPECT_EQ(manager.GetRate(), fastest);
+    robot.next(Robot::Dialog, [&](Seen dialog) {
+        robot.click(dialog.item(IDC_TTS_DEFAULTS));
+        robot.click(dialog.item(IDCANCEL));
+    });
+    run(ID_TEC_TTS_SPEECHSETTINGSDLG);
+    EXPECT_EQ(manager.GetRate(), fastest);
+}

@@ -1,0 +1,33 @@
+// Stands in for the two speech engines and for the person who talks to them. While a Microphone exists the
+// engines are installed, and they hear what it has been told to say. Their functions can be made to fail by
+// name (toolkit/support/Calls.h).
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace toolkit {
+
+struct Utterance {
+    std::u16string text;
+    int score = 9000;
+};
+
+class Microphone {
+public:
+    Microphone();
+    ~Microphone();
+    Microphone(const Microphone&) = delete;
+    Microphone& operator=(const Microphone&) = delete;
+
+    // Waits in a queue until a recogniser listens. It hears only the alternatives that its grammar has.
+    void say(std::vector<Utterance> alternatives);
+    void say(const std::u16string& text) { say({Utterance{text}}); }
+    void reportOnce(int audioStatus); // with the next samples
+
+    bool isSilent() const;                       // all that was said has been taken
+    std::vector<std::u16string> phrases() const; // of the grammar loaded last
+    int openHandles() const;                     // of all kinds
+};
+
+} // namespace toolkit
