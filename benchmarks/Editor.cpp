@@ -11,6 +11,8 @@
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/PageDraft.h"
 
+#include <stdexcept>
+
 namespace {
 
 void handleMessages() {
@@ -51,7 +53,12 @@ public:
         window.SetFocus();
         handleMessages();
         control->put_SelStart(300);
-        view = GetFocus();
+        view = GetDlgItem(GetWindow(GetWindow(window, GW_CHILD), GW_CHILD), AFX_IDW_PANE_FIRST);
+        SetFocus(view);
+        const LONG length = textLength();
+        pressKey();
+        if (textLength() != length + 1)
+            throw std::runtime_error("the editor takes no keys");
     }
     ~Editor() {
         control.Release();
@@ -60,10 +67,9 @@ public:
 
     // Letters and backspaces by turns, so that the page stays as it is.
     void pressKey() {
-        if ((typed = !typed))
-            SendMessageW(view, WM_CHAR, 'x', 1);
-        else
-            SendMessageW(view, WM_KEYDOWN, VK_BACK, 1), SendMessageW(view, WM_CHAR, VK_BACK, 1);
+        typed = !typed;
+        SendMessageW(view, WM_KEYDOWN, typed ? 'X' : VK_BACK, 1);
+        SendMessageW(view, WM_CHAR, typed ? 'x' : VK_BACK, 1);
         PostMessageW(view, MSG_UPDATECMDUI, 0, 0);
         handleMessages();
     }
@@ -79,6 +85,12 @@ public:
     }
 
 private:
+    LONG textLength() const {
+        LONG length = 0;
+        control->get_TextLength(&length);
+        return length;
+    }
+
     const CComPtr<IHApplication> application = CreateHostApplication();
     const CComPtr<IHDocument> document;
     const std::shared_ptr<HM::DocumentModel> model;

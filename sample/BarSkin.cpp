@@ -41,6 +41,7 @@ LRESULT DrawBarPart(const NMCUSTOMDRAW& part) {
     const LONG spec = LONG(part.dwItemSpec);
     const bool pressed = part.uItemState & CDIS_CHECKED, hot = pressed || (part.uItemState & CDIS_HOT);
     const bool disabled = !hot && (part.uItemState & CDIS_DISABLED);
+    const bool scrolls = spec == WBC_IS_ARROWLEFT || spec == WBC_IS_ARROWRIGHT; // they lie over the buttons
     const COLORREF ground = GetSysColor(COLOR_BTNFACE), paper = GetSysColor(COLOR_WINDOW),
                    accent = GetSysColor(COLOR_HIGHLIGHT), ink = GetSysColor(COLOR_BTNTEXT);
     const COLORREF border = hot ? accent : mixed(ground, ink, disabled ? 10 : 20);
@@ -49,7 +50,12 @@ LRESULT DrawBarPart(const NMCUSTOMDRAW& part) {
         const SavedContext saved(part.hdc);
         IntersectClipRect(part.hdc, part.rc.left, part.rc.top, part.rc.right, part.rc.bottom);
         const RECT card = cardOf(part.rc, spec);
-        fill(part.hdc, card, disabled ? ground : mixed(paper, accent, pressed ? 25 : hot ? 10 : 0));
+        fill(part.hdc, card,
+             disabled || (scrolls && !hot) ? mixed(ground, ink, scrolls ? 6 : 0)
+                                           : mixed(paper, accent,
+                                                   pressed ? 25
+                                                   : hot   ? 10
+                                                           : 0));
         frame(part.hdc, card, border);
         const bool joinsLeft = spec >= WBC_IS_RIGHTARROWLEFT,
                    joinsRight = !joinsLeft && spec >= WBC_IS_LEFTARROWLEFT;

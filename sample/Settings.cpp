@@ -2,6 +2,7 @@
 
 #include "platform/core/Registry.h"
 #include "platform/core/Text.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -35,6 +36,8 @@ void OpenSettings() {
     std::error_code failure;
     std::filesystem::create_directories(folder / "lumeric", failure);
     settingsFolder = platform::fromUtf8((folder / "lumeric").string());
+    // Every new document starts from these recognition settings.
+    KernelSetUserDictionary(0, (settingsFolder + u"/My Words.ud").c_str(), nullptr);
     std::string reason;
     if (platform::openRegistryFile(platform::fromUtf8(file), &reason))
         return;

@@ -49,19 +49,19 @@ void CImageView::OnSize(UINT, int, int) {
     InvalidateView();
 }
 
-// The pointer has rested. What the page recommends there is shown, if it still is there.
+// The pointer has rested. What the page recommends there is shown until the pointer has left the view.
 void CImageView::OnTimer(UINT_PTR) {
     TRACE_MESSAGE(Detail, "ImageView.OnTimer.");
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
-    KillTimer(HOVER_TIMER);
-    if (!m_pQvIDocument)
-        return;
     CPoint pointer;
     ::GetCursorPos(&pointer);
-    m_render.m_bShowRecommended = ::WindowFromPoint(pointer) == m_hWnd;
-    if (!m_render.m_bShowRecommended)
+    const BOOL bInside = m_pQvIDocument && ::WindowFromPoint(pointer) == m_hWnd;
+    if (!bInside) {
+        KillTimer(HOVER_TIMER);
         m_render.SetRecommendedZone({});
-    InvalidateView();
+    }
+    if (std::exchange(m_render.m_bShowRecommended, bInside) != bInside)
+        InvalidateView();
 }
 
 void CImageView::OnSetFocus(CWnd* pOldWnd) {

@@ -110,16 +110,17 @@ void CEditorView::SaveVerifierState(LPCWSTR pszSection) {
     write(u"Enable", m_bVerifierEnabled);
     write(u"Dynamic", m_bVerifierDynamic);
     write(u"DynamicSize", m_nVerifierSpan);
-    const CPopupDlgBar* const pBar = GetVerifierBar();
-    if (!pBar)
+    if (!GetEditorFrame())
         return;
-    write(u"Floating", pBar->IsFloating() != FALSE);
-    write(u"ZoomDocked", pBar->m_pPopupVer->GetZoom());
-    write(u"ZoomDockedDir", pBar->m_pPopupVer->GetZoomDir());
-    write(u"SizeDockedCX", pBar->m_sizeDocked.cx);
-    write(u"SizeDockedCY", pBar->m_sizeDocked.cy);
-    write(u"SizeFloatingCX", pBar->m_sizeFloating.cx);
-    write(u"SizeFloatingCY", pBar->m_sizeFloating.cy);
-    write(u"PosFloatingX", pBar->m_pDockContext->m_ptMRUFloatPos.x);
-    write(u"PosFloatingY", pBar->m_pDockContext->m_ptMRUFloatPos.y);
+    const CPopupDlgBar& bar = GetEditorFrame()->GetVerifierBar();
+    const CPopupDlgBar::CState state = bar.GetState();
+    write(u"Floating", state.bFloating);
+    write(u"ZoomDocked", state.nZoom);
+    write(u"ZoomDockedDir", state.nZoomDir);
+    write(u"SizeDockedCX", bar.m_sizeDocked.cx);
+    write(u"SizeDockedCY", bar.m_sizeDocked.cy);
+    write(u"SizeFloatingCX", bar.m_sizeFloating.cx);
+    write(u"SizeFloatingCY", bar.m_sizeFloating.cy);
+    write(u"PosFloatingX", state.ptFloating.x);
+    write(u"PosFloatingY", state.ptFloating.y);
 }

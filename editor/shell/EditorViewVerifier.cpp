@@ -335,10 +335,14 @@ CExcerptRequest CEditorView::GetLettersAroundSelection(const HM::ImageInfo& imag
     m_pMoveTo->FirstChar(first);
     m_pMoveTo->BeginOfWord(first, LLE_WORD_RECOGNISED);
     m_pMoveTo->LastChar(last);
-    m_pMoveTo->EndOfWord(last, LLE_WORD_RECOGNISED);
+    LLEObject wordEnd =
+        last; // asked before the line's last letter, since the place behind it is the next word's
+    wordEnd.side = LLE_BEFORE;
+    m_pMoveTo->EndOfWord(wordEnd, LLE_WORD_RECOGNISED);
+    const int nEnd = std::max(m_pSelection->GetTextPosition(last), m_pSelection->GetTextPosition(wordEnd));
     const int nFirst = m_pSelection->GetTextPosition(first);
     LLELetterArray letters;
-    m_document.GetPageLetters(nFirst, m_pSelection->GetTextPosition(last) - nFirst, letters);
+    m_document.GetPageLetters(nFirst, nEnd - nFirst, letters);
 
     CExcerptRequest request{.nImageWidth = image.width};
     request.nFirstSelected = std::max(m_pSelection->GetTextPosition(begin) - nFirst, 0);

@@ -28,8 +28,16 @@ void GiveNameBack(HM::IHollowmere* root, const CStringA& name) {
     namesInUse().names.erase({root, name});
 }
 
-std::mutex g_sentLock;
+// The events that are on their way to a window. Any other number in a message is not an event.
+std::mutex g_deliveryLock;
 std::multiset<WPARAM> g_sentEvents; // whose senders are waiting
+std::multiset<WPARAM> g_heldEvents;
+
+void Hold(HM::_IEvent* event) {
+    event->Hold();
+    const std::lock_guard lock(g_deliveryLock);
+    g_heldEvents.insert(reinterpret_cast<WPARAM>(event));
+}
 
 HRESULT GetEventManager(HM::IHollowmere* root, HM::IP<HM::IEventManager>& manager) {
     const HRESULT result = root->GetEventManager(manager.Reset());
@@ -39,15 +47,16 @@ HRESULT GetEventManager(HM::IHollowmere* root, HM::IP<HM::IEventManager>& manage
 } // namespace
 
 void Post(HWND window, UINT message, HM::_IEvent* event) {
-    event->Hold();
-    if (!PostMessageW(window, message, reinterpret_cast<WPARAM>(event), 0))
-        event->ReleaseHold();
+    const WPARAM wParam = reinterpret_cast<WPARAM>(event);
+    Hold(event);
+    if (!PostMessageW(window, message, wParam, 0))
+        TakeHeldEvent(wParam);
 }
 
 void Send(HWND window, UINT message, UINT timeout, HM::_IEvent* event, const char* text) {
     const WPARAM wParam = reinterpret_cast<WPARAM>(event);
     if (timeout == 0) {
-        std::unique_lock lock(g_sentLock);
+        std::unique_lock lock(g_deliveryLock);
         const auto entry = g_sentEvents.insert(wParam);
         lock.unlock();
         SendMessageW(window, message, wParam, reinterpret_cast<LPARAM>(text));
@@ -56,20 +65,21 @@ void Send(HWND window, UINT message, UINT timeout, HM::_IEvent* event, const cha
         return;
     }
     // The window may get to it after the time is over, when the text has gone.
-    event->Hold();
+    Hold(event);
     if (!SendMessageTimeoutW(window, message, wParam, 0, SMTO_BLOCK, timeout, nullptr) && !IsWindow(window))
-        event->ReleaseHold();
+        TakeHeldEvent(wParam);
 }
 
 HM::IP<HM::_IEvent> TakeHeldEvent(WPARAM wParam) {
+    if (const std::lock_guard lock(g_deliveryLock); g_heldEvents.extract(wParam).empty())
+        return {};
     HM::IP<HM::_IEvent> event = SentEvent(wParam);
-    if (event)
-        event->ReleaseHold();
+    event->ReleaseHold();
     return event;
 }
 
 CFrameworkEvent EventBeingSent(WPARAM event) {
-    const std::lock_guard lock(g_sentLock);
+    const std::lock_guard lock(g_deliveryLock);
     return g_sentEvents.contains(event) ? SentEvent(event) : CFrameworkEvent();
 }
 

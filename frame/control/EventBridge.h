@@ -55,7 +55,7 @@ namespace EventBridge {
 void Post(HWND window, UINT message, HM::_IEvent* event);
 void Send(HWND window, UINT message, UINT timeout, HM::_IEvent* event, const char* text);
 
-// For message handlers: the event of a held row, and of any other.
+// For message handlers: the event of a held row (empty unless the bridge holds it), and of any other.
 CFrameworkEvent TakeHeldEvent(WPARAM event);
 inline CFrameworkEvent SentEvent(WPARAM event) { return reinterpret_cast<HM::_IEvent*>(event); }
 // Empty unless the bridge is sending that event right now: anybody can send a window any number.

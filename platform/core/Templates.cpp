@@ -21,6 +21,10 @@ public:
             transfer(*this, value);
     }
     void operator()(std::u16string& text) { to.text(text); }
+    void operator()(std::vector<uint8_t>& pixels) {
+        to.number(uint32_t(pixels.size()));
+        to.raw(std::as_bytes(std::span(pixels)));
+    }
     template <class T>
     void operator()(std::vector<T>& values) {
         to.number(uint32_t(values.size()));
@@ -44,6 +48,11 @@ public:
             transfer(*this, value);
     }
     void operator()(std::u16string& text) { text = from.text(); }
+    void operator()(std::vector<uint8_t>& pixels) {
+        const auto data = from.raw(from.number<uint32_t>());
+        const auto* first = reinterpret_cast<const uint8_t*>(data.data());
+        pixels.assign(first, first + data.size());
+    }
     template <class T>
     void operator()(std::vector<T>& values) {
         const size_t count = from.number<uint32_t>();

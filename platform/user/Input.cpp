@@ -88,8 +88,11 @@ void leaveInput(Window& window, Window* parent) {
     };
     if (isGone(queue.capture))
         ReleaseCapture();
-    if (isGone(queue.mouseOver))
-        queue.mouseOver = nullptr;
+    if (isGone(queue.mouseOver)) { // one that is only hidden or disabled must not come back looking hot
+        const HWND left = std::exchange(queue.mouseOver, nullptr);
+        if (window.alive && findWindow(left))
+            PostMessageW(left, WM_MOUSELEAVE, 0, 0);
+    }
     if (queue.caret.window && !findWindow(queue.caret.window))
         queue.caret = {};
     if (queue.active == window.handle) {

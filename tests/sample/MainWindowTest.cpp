@@ -7,6 +7,8 @@
 #include "platform/gdi/Region.h"
 #include "platform/robot/Robot.h"
 #include "sample/Settings.h"
+#include "tests/toolkit/host/WorkflowRig.h"
+#include "toolkit/host/SimulatedScanner.h"
 
 #include <gtest/gtest.h>
 
@@ -60,6 +62,23 @@ TEST_F(Sample, TheFocusGoesRoundWithF6AndComesBackAfterADialog) {
     EXPECT_TRUE(focusIsIn(Place::Documents));
 }
 
+TEST_F(Sample, TheBarRunsOnTheActiveDocumentAndGetsItsRoom) {
+    WorkflowRig sheets;
+    sheets.addPage(u"From the scanner");
+    ScannerOf(session.application).paper = {sheets.model->data.at(0)->picture};
+    session.NewDocument();
+    const Pane& bar = window->PaneAt(Place::WorkflowBar);
+    bar.commands->ExecuteCommand(WBC_CMD_SOURCE_SCANGRAYSCALE);
+    answerFileDialog(robot, sheets.folder.file(u"out.txt"));
+    robot.click(Seen(bar.window).at(50, 15));
+    robot.pass(1000);
+    EXPECT_NE(sheets.read(u"out.txt").find("From the scanner"), std::string::npos);
+
+    const int top = Seen(window->PaneAt(Place::Image).window).rectangle().top;
+    window->bar.SetMode(WBC_MODE_1_23);
+    EXPECT_LT(Seen(window->PaneAt(Place::Image).window).rectangle().top, top);
+}
+
 TEST_F(Sample, MenusShowTheControlsTextsInTheirLanguage) {
     const auto editMenuHas = [&](std::u16string_view text) {
         bool found = false;
@@ -90,6 +109,15 @@ TEST_F(Sample, ThePanesFollowTheActiveDocument) {
     robot.click(Seen(window->PaneAt(Place::Documents).window).at(50, 10));
     EXPECT_EQ(session.document, first);
     EXPECT_EQ(rows().size(), 3u);
+}
+
+TEST_F(Sample, CancellingToOpenLeavesNoEmptyDocument) {
+    const CComPtr<IHDocument> first = session.document;
+    robot.next(Robot::File, [&] { robot.key(VK_ESCAPE); });
+    robot.key('O', {VK_CONTROL});
+    robot.pass(1000);
+    EXPECT_EQ(session.Documents().size(), 1u);
+    EXPECT_EQ(session.document, first);
 }
 
 TEST_F(Sample, UnsavedWorkIsDroppedOnlyOnRequest) {

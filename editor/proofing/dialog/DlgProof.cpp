@@ -101,6 +101,7 @@ BOOL CProofDlg::Show(BOOL bModal) {
     TRACE_SCOPE("ProofDlg.Show", "bModal = %i", bModal);
     if (m_hWnd)
         return trace.LogReturn(TRUE);
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
     m_bModal = bModal;
     if (bModal && m_pParentWnd && m_pParentWnd->m_hWnd != ::GetDesktopWindow() &&
         m_pParentWnd->IsWindowEnabled()) {
@@ -261,11 +262,10 @@ void CProofDlg::SetDefaultLook(CButton& button, UINT nFlags) {
         return;
     if ((nFlags & BUTTONS_DEFAULT) != BUTTONS_DEFAULT)
         return button.SetButtonStyle(BS_PUSHBUTTON);
-    const int nFormer = LOWORD(GetDefID()), nID = button.GetDlgCtrlID();
-    SetDefID(UINT(nID));
-    button.SetButtonStyle(BS_DEFPUSHBUTTON);
-    if (nFormer != nID)
-        SendDlgItemMessage(nFormer, BM_SETSTYLE, BS_PUSHBUTTON, TRUE);
+    SetDefID(UINT(button.GetDlgCtrlID()));
+    // A button that has just been clicked has the default look too.
+    for (CButton* pEach : {&m_btnIgnore, &m_btnIgnoreAll, &m_btnAddToUserDict, &m_btnChange, &m_btnChangeAll})
+        pEach->SetButtonStyle(pEach == &button ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON);
 }
 
 void CProofDlg::SetButtonStates(UINT nIgnoreFlags, UINT nChangeFlags) {

@@ -44,7 +44,17 @@ BOOL CPopupDlgBar::Create(CWnd* pParent, UINT nTemplateID, UINT nStyle, UINT nID
     return TRUE;
 }
 
+CPopupDlgBar::CState CPopupDlgBar::GetState() const {
+    if (!m_pPopupVer || !m_pDockContext)
+        return m_lastState;
+    CRect place(m_pDockContext->m_ptMRUFloatPos, CSize(0, 0));
+    if (IsFloating())
+        GetParentFrame()->GetWindowRect(place);
+    return {IsFloating() != FALSE, place.TopLeft(), m_pPopupVer->GetZoom(), m_pPopupVer->GetZoomDir()};
+}
+
 void CPopupDlgBar::OnDestroy() {
+    m_lastState = GetState();
     m_pPopupVer = nullptr;
     CDialogBar::OnDestroy();
 }

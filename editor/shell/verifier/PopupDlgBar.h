@@ -17,6 +17,14 @@ public:
     BOOL CanTrackSplitter() const;
     CSize CalcDynamicLayout(int nLength, DWORD dwMode) override;
 
+    // For the settings. It outlasts the window: a floating bar goes with the host's window, before its frame.
+    struct CState {
+        BOOL bFloating = FALSE;
+        CPoint ptFloating{CW_USEDEFAULT, 0}; // where it floats, or did last
+        int nZoom = CPopupVer::NO_ZOOM, nZoomDir = 0;
+    };
+    CState GetState() const;
+
     CSize m_sizeDocked, m_sizeFloating;
     CPopupVer* m_pPopupVer = nullptr; // null while the bar has no window
 
@@ -35,6 +43,7 @@ private:
     void InvertTracker();
     void EndTracking();
 
+    CState m_lastState;
     BOOL m_bTracking = FALSE;
     int m_nTrackMin = 0, m_nTrackMax = 0, m_nTrackPos = 0; // on the screen
 };

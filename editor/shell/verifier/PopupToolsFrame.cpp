@@ -26,3 +26,9 @@ int CPopupToolsFrame::OnCreate(LPCREATESTRUCT pCreate) {
     RecalcLayout();
     return 0;
 }
+
+// To the editor's frame, which owns the tool bar. Posted, since most of the commands close this window.
+BOOL CPopupToolsFrame::OnCommand(WPARAM wParam, LPARAM) {
+    const CWnd* pOwner = m_wndToolBar.GetOwner();
+    return pOwner && pOwner != this && pOwner->PostMessage(WM_COMMAND, LOWORD(wParam));
+}

@@ -10,6 +10,7 @@ public:
     CPopupVerToolBar m_wndToolBar;
 
 protected:
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     afx_msg int OnCreate(LPCREATESTRUCT pCreate);
     afx_msg int OnMouseActivate(CWnd*, UINT, UINT) { return MA_NOACTIVATE; }
     DECLARE_MESSAGE_MAP()

@@ -10,10 +10,15 @@ constexpr int MIN_MARK_WIDTH = 4;
 
 using Letters = std::span<CExcerptLetter>;
 
-// A letter that lies against the direction of reading is on the same line only if both share their ink.
+// A letter that lies against the direction of reading is on the same line only if both share their ink. One
+// that stands right beside the other need not share a row with it: a quotation mark beside a full stop.
 bool IsOnLineOf(const CRect& letter, const CRect& current, bool bAgainstDirection) {
-    return letter.top < current.bottom && current.top < letter.bottom &&
-           (!bAgainstDirection || DoMostlyOverlap(letter, current));
+    if (bAgainstDirection)
+        return DoMostlyOverlap(letter, current);
+    const int dx = std::max(letter.left, current.left) - std::min(letter.right, current.right);
+    const int dy = std::max(letter.top, current.top) - std::min(letter.bottom, current.bottom);
+    const int nNear = 2 * std::max(letter.Height(), current.Height());
+    return dy < 0 || (dy < nNear && dx < nNear && 2 * dx > -std::min(letter.Width(), current.Width()));
 }
 
 // Walks from the first selected letter to the left (-1) or right (1). Returns the last letter with ink that

@@ -113,13 +113,16 @@ CRect CHLERulerTop::GetMarkerRect(const CItem& mark) const {
                  CSize(MARKER_WIDTH, MARKER_HEIGHT));
 }
 
-// The indent markers touch each other; each gives up a row of pixels.
+// The indent markers touch each other; each gives up a row of pixels. They may also lie on a column border,
+// which can therefore be held anywhere in its dark gap.
 CRect CHLERulerTop::GetHitRect(const CItem& mark) const {
     CRect rect = GetMarkerRect(mark);
     if (mark.nKind == FIRST_LINE)
         --rect.bottom;
     else if (mark.nKind >= LEFT_INDENT && mark.nKind <= HANGING_INDENT)
         ++rect.top;
+    else if (mark.nKind == COLUMN_BORDER)
+        rect.InflateRect(std::max(m_scale.ToPixels(COLUMN_GAP) - MARKER_WIDTH + 1, 0) / 2, 2);
     return rect;
 }
 

@@ -1,4 +1,6 @@
 // The page list's control under a host that knows only its interfaces.
+#include "frame/control/EventBridge.h"
+#include "frame/control/RegisteredNames.h"
 #include "tests/controls/docmanager/HostedDmc.h"
 
 #include <cstring>
@@ -110,6 +112,20 @@ TEST_F(DmcHost, DragAndDropCanBeRefused) {
     EXPECT_EQ(pages.names(), "BACDE");
 }
 
+TEST_F(DmcHost, ScriptsAreAskedLastAndTheLastAnswerCounts) {
+    Heard heard;
+    for (const LPCWSTR answer : {u"1", u"0"}) {
+        const CComPtr<ScriptListener> script = new ScriptListener(heard, DIID__IDmcEvents);
+        script->answer = answer;
+        script->onCalled = [&] { EXPECT_EQ(listener->heard, "drag;"); };
+        DWORD cookie;
+        ASSERT_EQ(AtlAdvise(dmc.control, script, DIID__IDmcEvents, &cookie), S_OK);
+    }
+    robot.drag({dmc.row(1), dmc.above(0)});
+    EXPECT_EQ(heard.take(), (std::vector<std::string>{"script 2 2:-1", "script 2 2:-1"}));
+    EXPECT_EQ(pages.names(), "ABCDE");
+}
+
 TEST_F(DmcHost, DialogsCanBeRefused) {
     const CComPtr<HelperCallback> callback = new HelperCallback;
     DWORD cookie;
@@ -146,6 +162,13 @@ TEST_F(DmcHost, TheControlMayEndUnderItsDialog) {
     dmc.control->ExecuteCommand(DMC_CUSTOMIZE);
     robot.idle();
     EXPECT_TRUE(robot.windows().empty());
+}
+
+TEST_F(DmcHost, AForgedEventMessageIsHarmless) {
+    SendMessageW(dmc.own(), MSG_DMC_DOCUMENTCDCHANGE, 0x1234, 0);
+    for (UINT row = 0; row < 13; ++row)
+        SendMessageW(dmc.list(), WM_FIRSTEVENT + row, 0x1234, 0);
+    EXPECT_EQ(pages.names(), "ABCDE");
 }
 
 TEST_F(DmcHost, RowsComeBackWithANewWindow) {

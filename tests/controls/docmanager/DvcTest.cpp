@@ -3,6 +3,7 @@
 #include "platform/user/Drawing.h"
 #include "tests/controls/docmanager/HostedDmc.h"
 #include "toolkit/host/Documents.h"
+#include "toolkit/support/Calls.h"
 
 #include <set>
 
@@ -145,6 +146,28 @@ TEST_F(DocumentView, ADocumentThatTheHostClosesLeaves) {
     EXPECT_EQ(second.host->Close(), S_OK);
     EXPECT_EQ(count(), 2);
     EXPECT_EQ(shown(), current());
+}
+
+TEST_F(DocumentView, ADocumentThatCannotBeClosedStaysWithinReach) {
+    toolkit::failCall("IHDocument::Close", E_FAIL, 1);
+    dvc.control->Remove(CComVariant(LONG(0)), VARIANT_TRUE);
+    EXPECT_EQ(count(), 3);
+    robot.click(tile(1));
+    EXPECT_EQ(first.selected(), "B");
+}
+
+TEST_F(DocumentView, ScriptsHearTheFirstThreeEvents) {
+    Heard heard;
+    const CComPtr<ScriptListener> script = new ScriptListener(heard, DIID__IDvcEvents);
+    script->onCalled = [&] { listener->heard += "script;"; };
+    DWORD cookie;
+    ASSERT_EQ(AtlAdvise(dvc.control, script, DIID__IDvcEvents, &cookie), S_OK);
+    robot.click(title(1));
+    dvc.control->put_Title(CComVariant(LONG(1)), CComBSTR(u"Bill"));
+    robot.click(button(1));
+    EXPECT_EQ(listener->take(), "script;active 1;title 1 Bill;script;script;close 1;");
+    EXPECT_EQ(script->document.p, second.host.p);
+    AtlUnadvise(dvc.control, DIID__IDvcEvents, cookie);
 }
 
 TEST_F(DocumentView, SavingNamesTheDocumentHoweverLongTheName) {

@@ -590,6 +590,11 @@ TEST_F(ZoneEditing, MakesZonesOfWhatThePageRecommends) {
     show("zone-recommended");
     robot.move(at({300, 250}));
     EXPECT_FALSE(isShown());
+    robot.move(at({50, 50}));
+    robot.pass(250);
+    robot.move(POINT{5, 5}); // out of the view at one go
+    robot.pass(250);
+    EXPECT_FALSE(isShown());
 
     frame.run(ID_IVC_ZONE_DRW_TEXT);
     robot.move(at({50, 50}));

@@ -32,13 +32,11 @@ struct Heard {
 
 class ScriptListener final : public platform::Object<IDispatch> {
 public:
-    explicit ScriptListener(Heard& heard) : heard(heard) {}
+    explicit ScriptListener(Heard& heard, REFIID events = DIID__ITvcEvents) : heard(heard), events(events) {}
     CComVariant answer; // given to questions, unless empty
     std::function<void()> onCalled = [] {};
 
-    void* find(REFIID id) override {
-        return id == DIID__ITvcEvents ? static_cast<IDispatch*>(this) : nullptr;
-    }
+    void* find(REFIID id) override { return id == events ? static_cast<IDispatch*>(this) : nullptr; }
     HRESULT GetTypeInfoCount(UINT*) override { return E_NOTIMPL; }
     HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
     HRESULT GetIDsOfNames(REFIID, LPOLESTR*, UINT, LCID, DISPID*) override { return E_NOTIMPL; }
@@ -63,6 +61,7 @@ public:
 
 private:
     Heard& heard;
+    const IID events;
 };
 
 class DirectListener final : public platform::Object<ITvcEvents> {

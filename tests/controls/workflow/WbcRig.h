@@ -55,6 +55,12 @@ struct WbcTest : testing::Test {
     const CComPtr<HelperCallback> helper = new HelperCallback;
 
     WbcTest() {
+        // The defaults outlive a test.
+        for (const char* choice :
+             {BarSettings::startChoice, BarSettings::sourceChoice, BarSettings::targetChoice})
+            BarSettings::SetSetting(rig.model->data.settingsId, choice, {});
+        for (const int set : {BarSettings::defaults, rig.model->data.settingsId})
+            BarSettings::SetProcessKind(set, ItemType::Automatic);
         listener->user = resources;
         DWORD cookie;
         for (const IID& id : {IID_IWbcEvents, IID_IResourceProvider})

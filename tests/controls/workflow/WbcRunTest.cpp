@@ -85,6 +85,17 @@ TEST_F(WbcTest, EachButtonWorksAlone) {
     EXPECT_TRUE(contains(rig.read(u"out.txt"), "Wanted"));
 }
 
+TEST_F(WbcTest, ATargetThatCannotBeWrittenIsToldOf) {
+    addPages({u"One"});
+    recognizeAll();
+    rig.handler->SetOutput(CComBSTR(rig.folder.file(u"missing/out.txt").c_str()), nullptr);
+    expectMessage();
+    press(IDC_TARGETBUTTON);
+    EXPECT_EQ(rig.reported(HM::WFSEVERITY_ERROR), u"out.txt;");
+    EXPECT_FALSE(rig.model->data.at(0)->state & HM::PS_SAVED);
+    EXPECT_TRUE(enabled(WBC_CMD_TARGET_START));
+}
+
 TEST_F(WbcTest, LinksCarryTheTextAndAMissingOneRunsNothing) {
     addPages({u"For the clipboard"});
     recognizeAll();

@@ -104,6 +104,19 @@ TEST_F(WbcTest, CompactButtonsDropTheirListsAndTheContainerDraws) {
     EXPECT_TRUE(checked(WBC_CMD_PROCESS_FORM));
 }
 
+TEST_F(WbcTest, AButtonThatGaveWayDoesNotComeBackHot) {
+    addPages({u"One"});
+    Container button;
+    button.window.SubclassWindow(part(IDC_PROCESSBUTTON));
+    robot.move(part(IDC_PROCESSBUTTON));
+    EXPECT_EQ(button.parts[WBC_IS_BUTTON].uItemState, CDIS_HOT);
+    commands->ExecuteCommand(WBC_CMD_PROCESS_START);
+    rig.handler->Stop();
+    robot.move(POINT{400, 400});
+    robot.pass(500);
+    EXPECT_EQ(button.parts[WBC_IS_BUTTON].uItemState, CDIS_DEFAULT);
+}
+
 TEST_F(WbcTest, TellsOfWhatThePointerIsOver) {
     helper->tip = u"From the host";
     robot.move(part(IDC_SOURCEBUTTON));

@@ -30,6 +30,7 @@ std::u16string ask(ITec* control, HRESULT (ICmnVisualUIHelper::*question)(LONG, 
 TEST_F(TecTest, EveryCommandHasItsTextsAndAHandlerAndRuns) {
     open({u"The *qnick fox\nSecond paragraph", u"More"});
     listenAsHelper(tec.control)->cancel = VARIANT_TRUE;
+    tec.put(u"EnablePrintDialog", no);
     ASSERT_EQ(CTec::m_commands.GetRows().size(), 176u);
     for (const CControlCommand& command : CTec::m_commands.GetRows()) {
         SCOPED_TRACE(command.number);
@@ -40,6 +41,8 @@ TEST_F(TecTest, EveryCommandHasItsTextsAndAHandlerAndRuns) {
         EXPECT_TRUE(isGroup || tec.editorFrame().OnCmdMsg(command.id, CN_COMMAND, nullptr, &handler));
         tec.select(0, 3);
         tec.enabled(TECCOMMAND(command.number));
+        if (command.number == TEC_CMD_EDITTRAININGDLG) // doesn't ask the host
+            robot.next(Robot::Dialog, [&] { robot.key(VK_ESCAPE); });
         if (command.number != TEC_CMD_PROOFREADDLG) // would wait for the person
             tec.run(TECCOMMAND(command.number));
         robot.idle();
@@ -114,7 +117,11 @@ TEST_F(TecTest, TheCustomBarHasTheHostsButtonsAndTips) {
     robot.move(bar.button(ID_TEC_SELECTALL));
     robot.pass(1000);
     EXPECT_EQ(robot.tip(), u"Everything");
-    EXPECT_TRUE(helper->heard.starts_with("tip 26 Everything;")) << helper->heard;
+    helper->tip = u"The host's word";
+    robot.move(bar.button(ID_TEC_CLEAR)); // has no custom tip, so the host is asked
+    robot.pass(1000);
+    EXPECT_EQ(robot.tip(), helper->tip);
+    EXPECT_TRUE(helper->heard.starts_with("tip 25 ")) << helper->heard;
     robot.click(bar.button(ID_TEC_SELECTALL));
     EXPECT_TRUE(tec.selection().starts_with(u"Some text"));
     robot.click(bar.button(ID_TEC_CLEAR)); // only VARIANT_TRUE enables
@@ -209,6 +216,32 @@ TEST_F(TecPersistTest, AStreamThatIsCutShortLoadsWhatIsWhole) {
     Bytes newer = whole;
     newer[1] = 9;
     EXPECT_EQ(persist->Load(platform::makeStream(newer)), E_FAIL);
+}
+
+TEST_F(TecPersistTest, ASaveThatFailsInTheArraysLeavesTheControlModified) {
+    struct Small final : platform::Object<IStream> {
+        int room = 200;
+        HRESULT Write(const void*, ULONG size, ULONG* done) override {
+            if (done)
+                *done = size;
+            return (room -= int(size)) >= 0 ? S_OK : STG_E_MEDIUMFULL;
+        }
+        HRESULT Read(void*, ULONG, ULONG*) override { return E_NOTIMPL; }
+        HRESULT Seek(LARGE_INTEGER, DWORD, ULARGE_INTEGER*) override { return E_NOTIMPL; }
+        HRESULT SetSize(ULARGE_INTEGER) override { return E_NOTIMPL; }
+        HRESULT CopyTo(IStream*, ULARGE_INTEGER, ULARGE_INTEGER*, ULARGE_INTEGER*) override {
+            return E_NOTIMPL;
+        }
+        HRESULT Commit(DWORD) override { return E_NOTIMPL; }
+        HRESULT Revert() override { return E_NOTIMPL; }
+        HRESULT Stat(STATSTG*, DWORD) override { return E_NOTIMPL; }
+        HRESULT Clone(IStream**) override { return E_NOTIMPL; }
+    };
+    persist->InitNew();
+    EXPECT_EQ(persist->Save(CComPtr<IStream>(new Small), TRUE), STG_E_MEDIUMFULL);
+    EXPECT_EQ(persist->IsDirty(), S_OK);
+    saved(control);
+    EXPECT_EQ(persist->IsDirty(), S_FALSE);
 }
 
 TEST_F(TecPersistTest, TheUsualTipsAreNotStored) {

@@ -73,9 +73,9 @@ TEST_P(TecEditingTest, KeysMouseAndClipboardWorkAsInAnyWordProcessor) {
 }
 
 TEST_P(TecEditingTest, TheContextMenuCorrectsASuspectWord) {
-    robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"five")); });
+    robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(0)); });
     robot.rightClick(tec.letter(21));
-    EXPECT_EQ(document.text(0), u"one two three\nfour five");
+    EXPECT_EQ(document.text(0), u"one two three\nfour five"); // the first suggestion
 }
 
 } // namespace

@@ -236,6 +236,8 @@ struct TecRedactionTest : TecTest {
             for (const int id : clicks)
                 robot.click(dialog.item(id));
         });
+        if (std::ranges::count(clicks, IDOK)) // the editor reports the end
+            robot.next(Robot::MessageBox, [&] { robot.key(VK_RETURN); });
         tec.run(TEC_CMD_MARKTEXT_REDACTDOCUMENT);
         robot.idle();
     }

@@ -83,7 +83,7 @@ TEST_F(TecTest, EveryPropertyReachesTheEditorAndTheListeners) {
     EXPECT_EQ(globals.nonDictionaryWordColour, 0x060708u);
     EXPECT_EQ(tec.editorView().m_nProofStopMask, 0x14u);
     EXPECT_EQ(tec.editorView().GetZoomFactor(), 150);
-    EXPECT_FALSE(tec.editorView().GetExStyle() & WS_EX_CLIENTEDGE);
+    EXPECT_EQ(bool(tec.editorView().GetExStyle() & WS_EX_CLIENTEDGE), tec.get(u"BorderVisible") == yes);
     EXPECT_EQ(tec.frame().size().cx, tec.own().size().cx);
 }
 

@@ -3,9 +3,12 @@
 #include "platform/core/Text.h"
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/PageDraft.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/kernel/reading/Ink.h"
 
 #include <gtest/gtest.h>
+
+#include <regex>
 
 namespace {
 
@@ -96,6 +99,18 @@ TEST(ReadPage, ATitleATableAndAPictureKeepTheirLooksAndPlaces) {
     EXPECT_EQ(cell->cell, (TextNode::Cell{1, 1}));
     EXPECT_NEAR(cell->shape.bound.left, 3800, 30);
     EXPECT_EQ(cell->border.Line(LLE_SIDE_TOP).style, LLE_LINE_SINGLE);
+}
+
+TEST(ReadPage, ASingleColumnIsReadAcrossThePageAndHasNoTables) {
+    PageDraft draft({5000, 3500});
+    draft.text({400, 300, 4600, 900}, u"The harbour in spring", arial);
+    draft.table({400, 1400, 4400, 2600}, {{u"Item", u"Price"}, {u"Paper", u"Forty"}}, arial);
+    const int sid = KernelCopySID(0);
+    KernelSetProcessingMode(sid, PROCESSING_SINGLECOLUMN);
+    const std::string words = wordsOf(read(ReadingJob(scanOf(draft), {}, false, sid)));
+    KernelFreeSID(sid);
+    EXPECT_TRUE(std::regex_match(words, std::regex("The harbour in spring\\|+Item Price\\|+Paper Forty\\|*")))
+        << words;
 }
 
 TEST(ReadPage, AWordDividedAtTheEndOfALineHasASoftHyphen) {

@@ -1,0 +1,275 @@
+#include "editor/proofing/dialog/DlgProof.h"
+#include "tests/editor/proofing/ProofingRig.h"
+#include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/support/NotifyHandler.h"
+
+TEST_F(ProofingTest, StopsAtEachKindOfDoubtWithItsLineAndSuggestions) {
+    proofread({u"The *qnick brown f~x jum^ps"});
+    EXPECT_EQ(dialog().text(), u"Proofreader - Page 1 of 1");
+    EXPECT_EQ(word(), u"qnick");
+    EXPECT_EQ(line(), u"The qnick brown f~x jumps");
+    EXPECT_EQ(item(IDC_PROOF_KIND).text(), u"Suspect &word:");
+    EXPECT_EQ(item(IDC_PROOF_PROGRESS).text(), u"Word 1 of 3");
+    EXPECT_TRUE(item(IDC_PROOF_CONTEXT).focused());
+    Robot::save(*dialog().picture(), "proof-dialog");
+
+    robot.key(VK_RETURN); // the first suggestion
+    EXPECT_EQ(item(IDC_PROOF_KIND).text(), u"&Word with an unreadable character:");
+    press(IDC_PROOF_IGNORE);
+    EXPECT_EQ(item(IDC_PROOF_KIND).text(), u"&Word with a suspect character:");
+    EXPECT_EQ(item(IDC_PROOF_PROGRESS).text(), u"Word 3 of 3");
+    press(IDC_PROOF_IGNORE);
+    EXPECT_FALSE(isOpen());
+    EXPECT_EQ(document.text(0), u"The quick brown f\uFFFDx jumps");
+    EXPECT_TRUE(document[0].state & HM::PS_PROOFED);
+}
+
+TEST_F(ProofingTest, IgnoreAllAndChangeAllReachTheFollowingPages) {
+    proofread({u"*Zorb saw *tbe cat, *tbe dog", u"*Zorb and (*tbe) *lsst", u"*Zorb."});
+    press(IDC_PROOF_IGNOREALL);
+    edit(u"tbe", u"the");
+    press(IDC_PROOF_CHANGEALL);
+    EXPECT_EQ(dialog().text(), u"Proofreader - Page 2 of 3");
+    EXPECT_EQ(word(), u"lsst");
+    press(IDC_PROOF_PAGEDONE);
+    EXPECT_FALSE(isOpen());
+    EXPECT_EQ(document.text(0), u"Zorb saw the cat, the dog");
+    EXPECT_EQ(document.text(1), u"Zorb and (the) lsst");
+}
+
+TEST_F(ProofingTest, EachDecisionIsOneUndoStep) {
+    proofread({u"*aa *bb *bb one *cc two *dd *dd *ee"});
+    press(IDC_PROOF_IGNORE);
+    press(IDC_PROOF_IGNOREALL);
+    edit(u"cc", u"see");
+    edit(u"one", u"1");
+    press(IDC_PROOF_CHANGE);
+    edit(u"dd", u"did");
+    press(IDC_PROOF_CHANGEALL);
+    EXPECT_EQ(tec.text(), u"aa bb bb 1 see two did did ee");
+
+    const std::pair<LPCWSTR, int> steps[] = {{u"aa bb bb 1 see two dd dd ee", 3},
+                                             {u"aa bb bb one cc two dd dd ee", 4},
+                                             {u"aa bb bb one cc two dd dd ee", 6},
+                                             {u"aa bb bb one cc two dd dd ee", 7}};
+    for (const auto& [text, left] : steps) {
+        tec.control->Undo();
+        EXPECT_EQ(tec.text(), text);
+        EXPECT_EQ(suspects(), left);
+    }
+}
+
+namespace {
+
+struct LineEdit {
+    const char* what;
+    std::vector<std::pair<LPCWSTR, LPCWSTR>> edits;
+    LPCWSTR result;
+};
+struct LineEditTest : ProofingTest, testing::WithParamInterface<LineEdit> {};
+void PrintTo(const LineEdit& edit, std::ostream* out) { *out << edit.what; }
+
+} // namespace
+
+TEST_P(LineEditTest, ChangesExactlyThoseLetters) {
+    proofread({u"One over *tbe lazy dog\n*End"});
+    const std::u16string before = tec.text();
+    const LLELetterArray former = letters();
+    for (const auto& [from, to] : GetParam().edits)
+        edit(from, to);
+    press(IDC_PROOF_CHANGE);
+    EXPECT_EQ(document.text(0), GetParam().result + std::u16string(u"\nEnd"));
+
+    // No case touches these letters, and each occurs once.
+    const LLELetterArray now = letters();
+    for (const char16_t unit : std::u16string(u"Ovyg")) {
+        const CRect place = former[INT_PTR(before.find(unit))].place;
+        EXPECT_FALSE(place.IsRectEmpty());
+        EXPECT_TRUE(place == now[INT_PTR(tec.text().find(unit))].place) << char(unit);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Cases, LineEditTest,
+    testing::Values(LineEdit{"a letter of the word", {{u"b", u"h"}}, u"One over the lazy dog"},
+                    LineEdit{"only beside the word", {{u"az", u"ac"}}, u"One over tbe lacy dog"},
+                    LineEdit{"longer before, shorter after",
+                             {{u"ne", u"nce all"}, {u"b", u"h"}, {u"laz", u"m"}},
+                             u"Once all over the my dog"},
+                    LineEdit{"joined with both neighbours",
+                             {{u"b", u"h"}, {u"r ", u"r"}, {u" l", u""}},
+                             u"One overtheazy dog"},
+                    LineEdit{"split", {{u"b", u"o b"}}, u"One over to be lazy dog"},
+                    LineEdit{"deleted", {{u"tbe ", u""}, {u"do", u"pi"}}, u"One over lazy pig"},
+                    LineEdit{
+                        "deleted and typed anew", {{u"tbe", u""}, {u"  ", u" a "}}, u"One over a lazy dog"}));
+
+TEST_F(ProofingTest, ChangeAllDeletesNothingWhenTheWordHasTheColourOfTheText) {
+    open({u"*tbe cat *tbe dog"});
+    LLEGlobals globals = tec.editorView().GetLLEDocument().GetGlobals();
+    globals.suspectWordColour = GetSysColor(COLOR_WINDOWTEXT);
+    tec.editorView().GetLLEDocument().SetGlobals(globals);
+    start();
+    edit(u"b", u"h");
+    edit(u"cat", u"rat");
+    press(IDC_PROOF_CHANGEALL);
+    EXPECT_EQ(document.text(0), u"the rat the dog");
+}
+
+TEST_F(ProofingTest, ASuggestionGoesIntoTheLineByClickAndIntoThePageByDoubleClick) {
+    proofread({u"A *hause, and *more"});
+    const Seen list = item(IDC_PROOF_SUGGESTIONS);
+    ASSERT_GE(list.rows().size(), 2u);
+    const std::u16string second = CString(list.rows()[1]).Trim().text();
+    robot.click(list.row(1));
+    EXPECT_EQ(line(), u"A " + second + u" and more");
+    EXPECT_EQ(tec.text(), u"A hause, and more");
+    robot.pass(1000);
+    robot.doubleClick(list.row(1));
+    EXPECT_EQ(tec.text(), u"A " + second + u" and more");
+    EXPECT_TRUE(second.ends_with(u','));
+}
+
+TEST_F(ProofingTest, AnAddedWordIsKnownToTheNextEditor) {
+    const std::u16string dictionary = folder.file(u"Mine.ud");
+    tec.control->put_EnableNondictWordMarking(VARIANT_TRUE);
+    open({u"Dear Zorblat, the Zorblat qnick"});
+    KernelSetUserDictionary(tec.editorView().GetSID(), dictionary.c_str(), "");
+    tec.editorView().UpdateProofingSettings();
+    start();
+    EXPECT_EQ(word(), u"Zorblat,");
+    EXPECT_EQ(item(IDC_PROOF_USERDICT).text(), u"Mine");
+    press(IDC_PROOF_ADD);
+    EXPECT_EQ(word(), u"qnick");
+    const auto isKnown = [&] {
+        RecognisedDocument other;
+        other.add(u"Zorblat");
+        LLEDocument engine;
+        engine.Open(_LS_OBJID{other.model().data.id, 0});
+        engine.OpenPage(0);
+        engine.GetProofingHandler()->SetUserDictionary(dictionary.c_str());
+        engine.GetProofingHandler()->MarkNonDictionaryWords({0, 0});
+        return engine.GetProofingHandler()->GetSuspectWordCount() == 0;
+    };
+    EXPECT_TRUE(isKnown());
+    tec.control->Undo();
+    EXPECT_FALSE(isKnown());
+}
+
+TEST_F(ProofingTest, LeavingTheDialogMakesItResume) {
+    proofread({u"Here *qnick and *brwn"});
+    robot.click(tec.letter(1));
+    EXPECT_EQ(item(IDC_PROOF_IGNORE).text(), u"&Resume");
+    for (const int id : {IDC_PROOF_CHANGE, IDC_PROOF_IGNOREALL, IDC_PROOF_CONTEXT, IDC_PROOF_SUGGESTIONS})
+        EXPECT_FALSE(item(id).enabled());
+    robot.key(VK_HOME);
+    robot.type(u"Now ");
+    press(IDC_PROOF_IGNORE);
+    EXPECT_EQ(item(IDC_PROOF_IGNORE).text(), u"&Ignore");
+    EXPECT_EQ(line(), u"Now Here qnick and brwn");
+    EXPECT_EQ(word(), u"qnick");
+}
+
+TEST_F(ProofingTest, KindsOutsideTheStopMaskArePassed) {
+    tec.control->put_ProofStopOn(4); // unreadable letters
+    proofread({u"*qnick jum^ps f~x"});
+    EXPECT_EQ(word(), u"f\uFFFDx");
+}
+
+TEST_F(ProofingTest, EscapeLeavesTheWordsSuspectAndDocumentReadyEndsAllPages) {
+    proofread({u"*aa *bb", u"*cc"});
+    robot.key(VK_ESCAPE);
+    robot.idle();
+    EXPECT_FALSE(isOpen());
+    EXPECT_EQ(suspects(), 2);
+    start();
+    press(IDC_PROOF_DOCUMENTDONE);
+    EXPECT_FALSE(isOpen());
+}
+
+TEST_F(ProofingTest, TheHostMayDetachWhileTheDialogWorks) {
+    proofread({u"*aa *bb"});
+    static ITec* control;
+    control = tec.control;
+    const HLECallback detach = [](UINT code, LPARAM, va_list) {
+        if (code == HLE_SELECTION_CHANGED && control)
+            std::exchange(control, nullptr)->Detach();
+    };
+    HLESetCallback(HLEGetCallbackMap(), detach, 0);
+    press(IDC_PROOF_IGNORE);
+    EXPECT_EQ(control, nullptr);
+    EXPECT_FALSE(isOpen());
+}
+
+TEST_F(ProofingTest, TheModalFormDisablesItsParentUntilItIsHidden) {
+    open({u"*aa"});
+    ASSERT_TRUE(tec.editorView().StartProofing(TRUE, CWnd::FromHandle(tec.window)));
+    robot.idle();
+    EXPECT_FALSE(IsWindowEnabled(tec.window));
+    tec.editorView().EndProofing();
+    EXPECT_TRUE(IsWindowEnabled(tec.window));
+}
+
+TEST_F(ProofingTest, MoreShowsThePageAndLessRestoresEveryControl) {
+    proofread({u"The quick brown fox|jumps *ovr the lazy dog"});
+    const auto places = [&] {
+        std::vector<CRect> result;
+        for (HWND child = GetWindow(dialog(), GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+            result.push_back(Seen(child).rectangle());
+        return result;
+    };
+    const std::vector<CRect> reduced = places();
+    press(IDC_PROOF_MORE);
+    EXPECT_TRUE(item(IDC_PROOF_PREVIEW).visible());
+    EXPECT_GT(item(IDC_PROOF_PREVIEW).rectangle().left, item(IDC_PROOF_CONTEXT).rectangle().right);
+    EXPECT_LT(item(IDC_PROOF_PREVIEW).rectangle().right, item(IDC_PROOF_IGNORE).rectangle().left);
+    Robot::save(*dialog().picture(), "proof-dialog-expanded");
+    press(IDC_PROOF_LESS);
+    EXPECT_FALSE(item(IDC_PROOF_PREVIEW).visible());
+    EXPECT_TRUE(places() == reduced);
+}
+
+TEST_F(ProofingTest, AWordBrokenOverTwoLinesHasTwoPicturesAndKeepsItsHyphen) {
+    document.add(u"A *con-\nstmct here");
+    const auto text = std::make_shared<store::PageText>(*document[0].text);
+    const auto body = std::make_shared<store::TextNode>(*text->body);
+    const auto box = std::make_shared<store::TextNode>(*body->children[0]);
+    const auto joined = std::make_shared<store::Paragraph>(*box->paragraphs[0]);
+    joined->letters.back().unit = LLE_SOFT_HYPHEN;
+    joined->letters.back().flags |= LETTER_HYPHEN;
+    std::ranges::copy(box->paragraphs[1]->letters, std::back_inserter(joined->letters));
+    box->paragraphs = {joined};
+    body->children = {box};
+    text->body = body;
+    document[0].text = text;
+    proofread({});
+    EXPECT_EQ(line(), u"A con\u00ACstmct here");
+    EXPECT_TRUE(item(IDC_PROOF_FRAGMENT2).visible());
+    Robot::save(*dialog().picture(), "proof-dialog-hyphen");
+    edit(u"m", u"ru");
+    press(IDC_PROOF_CHANGE);
+    EXPECT_EQ(document.text(0), u"A con\u00ADstruct here");
+}
+
+TEST_F(ProofingTest, F1AsksTheHostForTheTopic) {
+    proofread({u"*aa"});
+    robot.key(VK_F1);
+    EXPECT_EQ(CNotifyHandler::GetInstance().takeLast().value().data, 1010u);
+}
+
+TEST(ProofChanges, TurnEveryShortTextIntoEveryOther) {
+    std::vector<CString> texts{u""};
+    for (size_t i = 0; texts[i].GetLength() < 4; ++i)
+        for (const WCHAR unit : {u'a', u'b', u'\u4E00'})
+            texts.push_back(texts[i] + unit);
+    for (const CString& source : texts)
+        for (const CString& target : texts) {
+            CArray<CProofDlg::CHANGE> changes;
+            CProofDlg::GetChanges(source, target, changes);
+            std::u16string text = source.text();
+            for (INT_PTR i = changes.GetUpperBound(); i >= 0; --i)
+                text.replace(size_t(changes[i].nStart), size_t(changes[i].nEnd - changes[i].nStart),
+                             changes[i].strText.text());
+            ASSERT_EQ(text, target.text());
+        }
+}

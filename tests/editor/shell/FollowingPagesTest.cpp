@@ -1,0 +1,211 @@
+#include "tests/editor/shell/ShellRig.h"
+
+#include "editor/proofing/ResourceIds.h"
+#include "frame/control/EventParameters.h"
+#include "toolkit/learn/TrainingSet.h"
+#include "toolkit/support/NotifyHandler.h"
+
+using FollowingPages = ShellTest;
+
+TEST_F(FollowingPages, ShowsTheActivePageOnceItHasText) {
+    open({u"first page"});
+    addUnrecognisedPage();
+    EXPECT_EQ(tec.text(), u"first page");
+    EXPECT_TRUE(has(0, HM::PS_CHECKED));
+    EXPECT_FALSE(has(0, HM::PS_MODIFIED));
+
+    model.goTo(1, false);
+    EXPECT_FALSE(tec.editorView().IsPageReady());
+    run(STEP_RECOGNIZE);
+    EXPECT_EQ(tec.text(), u"not read yet");
+    model.rotate(document[1], HM::ROTATE_RIGHT); // which drops the text
+    EXPECT_FALSE(tec.editorView().IsPageReady());
+}
+
+TEST_F(FollowingPages, OpeningAFileReplacesThePage) {
+    open({u"first page", u"second page"});
+    model.goTo(1, false);
+    ASSERT_EQ(HM::saveDocument(model, rig.folder.file(u"a.kwy")), S_OK);
+    robot.type(u"later ");
+    ASSERT_EQ(HM::openDocument(model, rig.folder.file(u"a.kwy")), S_OK);
+    EXPECT_EQ(tec.text(), u"second page");
+}
+
+TEST_F(FollowingPages, AnEditReachesStateAndStatisticsAndSavingKeepsItsUndo) {
+    open({u"first page"});
+    run(STEP_SAVE, u"a.kwy");
+    robot.type(u"my own ");
+    robot.idle();
+    EXPECT_FALSE(has(0, HM::PS_SAVED));
+    EXPECT_EQ(document[0].edited, 1);
+    EXPECT_EQ(document[0].statistics[HM::STAT_WORDS], 4);
+
+    run(STEP_SAVE, u"a.kwy");
+    EXPECT_TRUE(has(0, HM::PS_SAVED));
+    tec.control->Undo();
+    EXPECT_EQ(tec.text(), u"first page");
+}
+
+TEST_F(FollowingPages, NewTrainingIsOfferedToThePagesThatFollow) {
+    open({u"one", u"two", u"three", u"four"});
+    for (const int index : {3, 2, 1})
+        model.goTo(index, false);
+    const POINT ink[] = {{0, 0}, {9, 9}};
+    learn::currentSet().add(learn::Glyph(ink), u"x", {150, 150});
+    const GUID trained = learn::currentSet().guid = HM::CLSID_RecA;
+
+    robot.next(Robot::Dialog, IDD_APPLYTRAINING, [&] { robot.key(VK_RETURN); });
+    model.goTo(3, false);
+    robot.idle();
+    for (int index = 0; index < 4; ++index)
+        EXPECT_TRUE(document[index].trainingGuid == trained && has(index, HM::PS_CHECKED)) << index;
+    EXPECT_EQ(tec.text(), u"four");
+    EXPECT_EQ(robot.windows().size(), 1u);
+}
+
+TEST_F(FollowingPages, ChangedTrainingIsSavedBeforeAnotherFileReplacesIt) {
+    open({u"one"});
+    const std::u16string file = rig.folder.file(u"letters.training");
+    const POINT ink[] = {{0, 0}, {9, 9}};
+    ASSERT_TRUE(learn::currentSet().save(file));
+    learn::currentSet().add(learn::Glyph(ink), u"x", {150, 150});
+    tec.editorView().SetTrainingFile(u"", FALSE);
+    EXPECT_TRUE(learn::currentSet().shapes().empty());
+    EXPECT_EQ(learn::TrainingSet::load(file)->shapes().size(), 1u);
+}
+
+TEST_F(FollowingPages, TheHostMayDestroyTheEditorInsideTheTrainingQuestion) {
+    open({u"one", u"two"});
+    const POINT ink[] = {{0, 0}, {9, 9}};
+    learn::currentSet().add(learn::Glyph(ink), u"x", {150, 150});
+    learn::currentSet().guid = HM::CLSID_RecA;
+    robot.next(Robot::Dialog, [&] { tec.window.DestroyWindow(); });
+    model.goTo(1, false);
+    robot.idle();
+    EXPECT_EQ(model.data.active, 1);
+}
+
+TEST_F(FollowingPages, ADraggedObjectIsAnnouncedInTwips) {
+    struct Listener {
+        std::string heard;
+        void hear(const CFrameworkEvent& event) {
+            for (const char* name : {HM::EPN_TEC_X, HM::EPN_TEC_Y, HM::EPN_TEC_CX})
+                heard += std::to_string(EventLong(event, name, -1)) + " ";
+        }
+    } listener;
+    const __event_info_class<Listener> events[] = {
+        {HM::ESN_TEC, HM::EN_TEC_DRAWPOS, &Listener::hear, EventDelivery::Direct},
+        {HM::ESN_TEC, HM::EN_TEC_DRAWRECT, &Listener::hear, EventDelivery::Direct},
+        {}};
+    CEventSubscription subscription(events, LogChannel::Editor);
+    subscription.Register(model.root, &listener, nullptr, "listener", "test");
+    open({u"one"});
+    tec.control->put_Zoom(200);
+
+    const CPoint mark = tec.editorView().FollowPositionInImgView({-1, -1}, {96, 192});
+    EXPECT_EQ(tec.editorView().FollowPositionInImgView(mark, {5, -1}), CPoint(-1, -1));
+    tec.editorView().SetSeletedobjInImgView({96, 0, 288, 96});
+    EXPECT_EQ(listener.heard, "720 1440 -1 720 1440 -1 720 0 1440 ");
+}
+
+TEST_F(FollowingPages, F1AsksTheHostForHelp) {
+    open({u"one"});
+    robot.key(VK_F1, {VK_SHIFT});
+    EXPECT_FALSE(CNotifyHandler::GetInstance().takeLast());
+    robot.key(VK_F1);
+    const auto request = CNotifyHandler::GetInstance().takeLast();
+    ASSERT_TRUE(request);
+    EXPECT_EQ(std::tuple(request->code, request->window, request->data),
+              std::tuple(100, HWND(tec.view()), 999u));
+}
+
+TEST_F(FollowingPages, TheHelpContextFollowsTheFormat) {
+    const auto context = [&] {
+        return SendMessageW(tec.view(), WM_HELPHITTEST, 0, MAKELPARAM(100, 100)) - 0x10000;
+    };
+    EXPECT_EQ(context(), 9931);
+    open({u"one"});
+    for (const TECFORMATS format : {TEC_FMT_PLAINTEXT, TEC_FMT_FORMATTEDTEXT, TEC_FMT_FACSIVIEW}) {
+        tec.control->put_Format(format);
+        EXPECT_EQ(context(), 9932 + format);
+    }
+}
+
+TEST_F(FollowingPages, TheContextMenuHasTheHostsItems) {
+    open({u"one"});
+    CEditorView& view = tec.editorView();
+    view.m_bDefaultMenu = FALSE;
+    EXPECT_FALSE(view.OnTrackPopupMenu(nullptr, 0, 100, 200, &view, nullptr));
+    EXPECT_FALSE(view.SetCustomMenuGroup(ID_TEC_GRP_LAST + 1, {}));
+    view.SetCustomMenuGroup(
+        ID_TEC_GRP_MAIN,
+        {{ID_TEC_SELECTALL, TRUE}, {4711, TRUE}, {ID_TEC_GRP_ZOOM, TRUE}, {ID_TEC_GRP_VIEW, TRUE}});
+    view.SetCustomMenuGroup(ID_TEC_GRP_ZOOM, {{ID_TEC_GRP_ZOOM, TRUE}, {ID_TEC_ZOOM_50, TRUE}});
+    command(ID_TEC_TOGGLE_CUSTOMMENU);
+    robot.next(Robot::Menu, [&](Seen menu) {
+        EXPECT_EQ(menu.rows().size(), 2u);
+        robot.click(menu.row(0));
+    });
+    robot.rightClick(tec.view());
+    EXPECT_EQ(tec.selection(), u"one");
+}
+
+// ---- a document file that the editor opens by itself ----
+
+struct DocumentFiles : ShellTest {
+    const std::u16string path = rig.folder.file(u"letter.kwy");
+
+    DocumentFiles() {
+        document.add(u"first page");
+        document.add(u"second page");
+        EXPECT_EQ(HM::saveDocument(model, path), S_OK);
+    }
+    void openAndType() {
+        answerFileDialog(robot, path);
+        command(ID_TEC_FILE_OPEN);
+        SetFocus(tec.view());
+        robot.type(u"my ");
+    }
+};
+
+TEST_F(DocumentFiles, SaveAndSaveAsWriteTheFile) {
+    openAndType();
+    command(ID_TEC_FILE_SAVE);
+    EXPECT_EQ(textInFile(path, 0), u"my first page");
+    robot.type(u"very ");
+    answerFileDialog(robot, rig.folder.file(u"copy.kwy"));
+    command(ID_TEC_FILE_SAVEAS);
+    command(ID_TEC_FILE_CLOSE);
+    EXPECT_FALSE(tec.editorView().IsPageReady());
+    EXPECT_EQ(textInFile(rig.folder.file(u"copy.kwy"), 0), u"my very first page");
+    EXPECT_EQ(textInFile(path, 0), u"my first page");
+}
+
+TEST_F(DocumentFiles, EveryWayOfClosingWritesTheChangesBack) {
+    openAndType();
+    command(ID_TEC_FILE_CLOSE);
+    openAndType();
+    tec.control->Attach(document.host);
+    EXPECT_EQ(tec.text(), u"first page");
+    tec.control->Detach();
+    openAndType();
+    tec.window.DestroyWindow();
+    EXPECT_EQ(textInFile(path, 0), u"my my my first page");
+}
+
+TEST_F(DocumentFiles, FailuresAreReportedAndLoseNothing) {
+    answerFileDialog(robot, rig.write(u"other.kwy", "no document"));
+    expectMessage();
+    command(ID_TEC_FILE_OPEN);
+    EXPECT_TRUE(said("other.kwy could not be opened"));
+
+    openAndType();
+    std::filesystem::remove_all(rig.folder.path());
+    expectMessage();
+    command(ID_TEC_FILE_CLOSE);
+    EXPECT_TRUE(said("could not be saved"));
+    EXPECT_EQ(tec.text(), u"my first page");
+    std::filesystem::create_directory(rig.folder.path());
+    command(ID_TEC_FILE_CLOSE);
+    EXPECT_EQ(textInFile(path, 0), u"my first page");
+}

@@ -1,0 +1,96 @@
+#include "tests/editor/shell/ShellRig.h"
+
+#include "toolkit/engine/LLEPages.h"
+
+namespace {
+
+struct Marking : ShellTest {
+    void runMarkStep(const std::string& parameters) {
+        rig.load("redact\n" + parameters);
+        ASSERT_EQ(rig.handler->Execute(EXECUTE), S_OK);
+        robot.idle();
+        EXPECT_NE(rig.state(), RUN_RUNNING);
+    }
+    // The page's text with '.' for every letter that lacks the mark.
+    std::string marked(int index, DWORD mark) const {
+        std::string text;
+        for (const LLELetter& letter : LLEGetLetters(*document[index].text))
+            text += letter.flags & mark ? char(letter.unit) : '.';
+        return text;
+    }
+};
+
+TEST_F(Marking, AStepMarksItsListsOnAllPages) {
+    open({u"Cat cat cats", u"dog", u"a dog, a cat"});
+    tec.control->put_ReadOnly(VARIANT_TRUE);
+    runMarkStep("  atmHighlightList=cat\n  atmStrikeoutList=a\n  atmRedactList=cats\n  atmWholeWord=1\n"
+                "  atmMatchCase=1\n  atmBookmarkPage=1\n");
+    EXPECT_EQ(marked(0, LETTER_HIGHLIGHT), "....cat.....");
+    EXPECT_EQ(marked(0, LETTER_REDACTIONMARK), "........cats");
+    EXPECT_EQ(marked(2, LETTER_HIGHLIGHT | LETTER_STRIKEOUT), "a......a.cat");
+    EXPECT_TRUE(has(0, HM::PS_BOOKMARKED) && !has(1, HM::PS_BOOKMARKED) && has(2, HM::PS_BOOKMARKED));
+    EXPECT_TRUE(has(0, HM::PS_REDACTIONS) && !has(2, HM::PS_REDACTIONS));
+    EXPECT_TRUE(tec.editorView().HasProperty(LLE_PROPERTY_READONLY));
+}
+
+TEST_F(Marking, AStepRedactsAtOnceWithAnUndoStepEach) {
+    open({u"nothing", u"ab, abab"});
+    runMarkStep("  atmRedactList=ab\n  atmRedactText=1\n");
+    EXPECT_EQ(document.text(1), u"██, ████");
+    tec.control->Undo();
+    EXPECT_EQ(document.text(1), u"██, ██ab");
+}
+
+TEST_F(Marking, ARedactionThatFailsSaysSo) {
+    open({u"a secret"});
+    tec.editorView().SetZoneValidationMode(TRUE);
+    ASSERT_TRUE(tec.editorView().IsZoneValidationMode());
+    expectMessage();
+    runMarkStep("  atmRedactList=secret\n  atmRedactText=1\n");
+    EXPECT_TRUE(said("page 1 could not be redacted"));
+}
+
+TEST_F(Marking, TheCommandRedactsWhatIsMarkedOnEveryPage) {
+    open({u"a secret", u"nothing", u"one more secret"});
+    EXPECT_FALSE(tec.enabled(TEC_CMD_MARKTEXT_REDACTDOCUMENT));
+    runMarkStep("  atmRedactList=secret\n");
+    tec.control->put_EnableRedactDocumentDialog(VARIANT_FALSE);
+    expectMessage();
+    tec.run(TEC_CMD_MARKTEXT_REDACTDOCUMENT);
+    robot.idle();
+    EXPECT_TRUE(said("Redaction is complete"));
+    EXPECT_EQ(document.text(0), u"a ██████");
+    EXPECT_EQ(tec.text(), u"one more ██████");
+    EXPECT_FALSE(tec.enabled(TEC_CMD_MARKTEXT_REDACTDOCUMENT));
+    snapshot("redacted");
+}
+
+TEST_F(Marking, ThePagesFlagFollowsMarksThroughUndoAndPaste) {
+    open({u"a secret", u"other "});
+    tec.select(2, 6);
+    tec.editorView().MarkText(LLE_MARK_REDACTION);
+    tec.select(2, 6);
+    tec.control->Copy();
+    ASSERT_TRUE(tec.editorView().RedactPage());
+    tec.control->Undo();
+    EXPECT_TRUE(has(0, HM::PS_REDACTIONS));
+    tec.control->Redo();
+    EXPECT_FALSE(has(0, HM::PS_REDACTIONS));
+
+    model.goTo(1, false);
+    tec.control->Paste();
+    EXPECT_TRUE(has(1, HM::PS_REDACTIONS));
+}
+
+TEST_F(Marking, ReplacingAllMarksTheUnseenPagesModifiedAndUnproofed) {
+    open({u"a cat", u"a dog", u"a cat"});
+    model.setState(document[2], document[2].state | HM::PS_PROOFED);
+    tec.editorView().m_bFindMessages = FALSE;
+    LONG count = 0;
+    VARIANT_BOOL done = VARIANT_FALSE;
+    tec.control->ReplaceAllText(CComBSTR(u"cat"), CComBSTR(u"cat cat"), TEC_FIND_DOWN, &count, &done);
+    EXPECT_EQ(document.text(0) + u"|" + document.text(2), u"a cat cat|a cat cat");
+    EXPECT_TRUE(has(2, HM::PS_MODIFIED) && !has(2, HM::PS_PROOFED) && !has(1, HM::PS_MODIFIED));
+}
+
+} // namespace

@@ -1,0 +1,235 @@
+#include "tests/editor/shell/ShellRig.h"
+
+#include "editor/shell/EditorViewIds.h"
+#include "platform/dialogs/Shell.h"
+#include "platform/gdi/Printer.h"
+#include "toolkit/kernel/ImageFiles.h"
+#include "toolkit/speech/MemorySound.h"
+#include "toolkit/support/AppUtils.h"
+
+namespace {
+
+using Failure = platform::PrinterFact::Failure;
+
+struct Printing : ShellTest {
+    Printing() {
+        usePrinter(Failure::None);
+        open({u"H", u"H\nH"}); // page n has n lines
+        addUnrecognisedPage();
+        document.add(u"H\nH\nH\nH");
+        tec.control->put_EnablePrintDialog(VARIANT_FALSE);
+    }
+    // The number of lines on each sheet of the finished jobs since the last call.
+    static std::string printed() {
+        std::string lines;
+        for (const auto& job : platform::printJobs())
+            for (const auto& sheet :
+                 job->state == platform::PrintJob::State::Done ? job->pages : decltype(job->pages)()) {
+                int count = 0;
+                for (int y = 0, formerInk = false; y < 300; ++y) {
+                    bool ink = false;
+                    for (int x = 0; x < 100; ++x)
+                        ink = ink || GetGValue(sheet->pixel(x, y)) < 128;
+                    count += ink && !std::exchange(formerInk, ink);
+                    formerInk = ink;
+                }
+                lines += std::to_string(count);
+            }
+        platform::forgetPrintJobs();
+        return lines;
+    }
+};
+
+TEST_F(Printing, RangesRunEitherWayAndSkipPagesWithoutText) {
+    model.goTo(1, false);
+    const struct {
+        UINT from, to;
+        const char* sheets;
+    } ranges[] = {{0, 3, "124"}, {3, 1, "42"}, {1, 70000, "24"}, {UINT_MAX, UINT_MAX, "4"}};
+    for (const auto& [from, to, sheets] : ranges) {
+        tec.editorView().PrintText(TRUE, from, to);
+        EXPECT_EQ(printed(), sheets);
+        EXPECT_EQ(tec.editorView().GetOpenedPageIndex(), 1);
+    }
+    tec.control->PrintTextEx(0, 1);
+    EXPECT_EQ(printed(), "12");
+    tec.control->PrintText();
+    EXPECT_EQ(printed(), "2");
+}
+
+TEST_F(Printing, AFailingPrinterLeavesTheEditorAsItWas) {
+    for (const Failure failure : {Failure::StartDocument, Failure::StartPage, Failure::EndPage}) {
+        usePrinter(failure);
+        if (failure == Failure::StartDocument)
+            expectMessage();
+        tec.control->PrintTextEx(1, 3);
+        EXPECT_EQ(printed(), "");
+        EXPECT_EQ(tec.text(), u"H");
+        EXPECT_EQ(robot.windows().size(), 1u);
+    }
+    EXPECT_TRUE(said("could not be started"));
+}
+
+TEST_F(Printing, TheHostMayTurnThePageOrDestroyTheEditorBetweenTwoSheets) {
+    static std::function<void()> meanwhile;
+    const auto printWhile = [&](std::function<void()> action) {
+        meanwhile = std::move(action);
+        SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR id, DWORD) {
+            KillTimer(nullptr, id);
+            meanwhile();
+        });
+        Sleep(20);
+        tec.control->PrintTextEx(0, 3);
+    };
+    printWhile([&] { model.goTo(1, false); });
+    EXPECT_EQ(printed(), "124");
+    EXPECT_EQ(tec.editorView().GetOpenedPageIndex(), 1);
+    printWhile([&] { tec.window.DestroyWindow(); });
+    EXPECT_EQ(printed(), "");
+    EXPECT_TRUE(robot.windows().empty());
+}
+
+using Speaking = ShellTest;
+
+TEST_F(Speaking, PagesAreReadInTheirOrderAndTheViewComesBack) {
+    const auto sound = std::make_shared<speech::MemorySound>();
+    speech::setSoundOutput(sound);
+    open({u"one", u"two"});
+    addUnrecognisedPage();
+    document.add(u"four");
+    tec.control->SpeakText(1);
+    EXPECT_TRUE(sound->texts.empty()) << "speech is off";
+
+    tec.run(TEC_CMD_TTS_TOGGLE_SPEECHMODE);
+    tec.select(1, 2);
+    tec.editorView().SpeakText(99, 1);
+    speech::waitUntilSpoken();
+    ASSERT_FALSE(sound->texts.empty());
+    EXPECT_EQ(sound->texts.back(), u"four\ntwo");
+    EXPECT_GT(sound->samples.size(), 4000u);
+    EXPECT_EQ(tec.selection(), u"ne");
+}
+
+// ---- a picture's round trip ----
+
+struct Programs { // the editor looks at them when it is made
+    Programs() {
+        toolkit::setPrograms(
+            {{u"/opt/draw", u"Draw"}, {u"/opt/quorval.exe", u"Quorval"}, {u"/opt/paint", u"Paint"}});
+    }
+};
+
+struct RoundTrip : Programs, ShellTest, platform::Launcher {
+    static constexpr RECT place{1440, 1440, 2880, 2400}; // 150 x 100 pixels
+    std::function<void(const std::u16string& file)> program;
+    std::u16string file, started;
+
+    RoundTrip() {
+        platform::setLauncher(this);
+        PageDraft draft({7000, 3000});
+        draft.text({300, 300, 6700, 900}, u"A picture");
+        draft.picture(place);
+        document.add(*draft.finish(), 150);
+        open({});
+        tec.control->put_Zoom(100);
+        robot.idle();
+        robot.click(onPicture());
+    }
+    ~RoundTrip() override {
+        platform::setLauncher(nullptr);
+        if (!file.empty())
+            std::filesystem::remove_all(platform::nativePath(platform::splitPath(file).folder));
+    }
+
+    bool launch(const platform::Launch& launch, HANDLE& process) override {
+        started = launch.file;
+        file =
+            launch.arguments.empty() ? launch.file : launch.arguments.substr(1, launch.arguments.size() - 2);
+        if (!program)
+            return false;
+        program(file);
+        process = CreateEventW(nullptr, TRUE, TRUE, nullptr);
+        return true;
+    }
+    platform::Spot onPicture() const {
+        CPoint point(144, 128);
+        tec.editorView().DocToClient(&point);
+        return tec.view().at(point.x, point.y);
+    }
+    bool isBlackOnPage(int x, int y) const {
+        return document[0].picture->rendered({1, 1}, {0, 0, 1, 1}, {x, y, x + 1, y + 1})->pixel(0, 0) == 0;
+    }
+    bool fileExists() const { return GetFileAttributesW(file.c_str()) != INVALID_FILE_ATTRIBUTES; }
+
+    // Blackens the file's picture, and saves `width` pixels of it.
+    static void blacken(const std::u16string& file, int width) {
+        HPAGE picture = nullptr;
+        ASSERT_EQ(krnOpenPageFile(0, platform::nativePath(file).c_str(), picture), 0);
+        IMGINFO info{};
+        krnGetImgInfo(0, picture, II_PAGE, &info);
+        const std::vector<BYTE> black(size_t(info.rowBytes * info.height), info.bitsPerPixel == 1 ? 0xFF : 0);
+        krnPutImgArea(0, &info, black.data(), picture, 0, 0, 0);
+        EXPECT_EQ(krnSaveImgAreaF(0, file.c_str(), FF_BMP, picture, II_PAGE, {0, 0, width, info.height}, 0),
+                  0);
+        krnFreePage(picture);
+    }
+};
+
+TEST_F(RoundTrip, TheChosenProgramsChangesReachPageAndView) {
+    program = [](const std::u16string& file) { blacken(file, 150); };
+    robot.next(Robot::Dialog, IDD_EDITWITH, [&](Seen dialog) {
+        EXPECT_EQ(dialog.item(IDC_EDITWITH_LIST).rows(), (std::vector<std::u16string>{u"Draw", u"Paint"}));
+        snapshot("edit-with");
+        robot.doubleClick(dialog.item(IDC_EDITWITH_LIST).row(u"Paint"));
+    });
+    ASSERT_FALSE(isBlackOnPage(225, 200));
+    tec.run(TEC_CMD_EDITPICTUREDLG);
+    EXPECT_EQ(started, u"/opt/paint");
+    EXPECT_EQ(tec.editorView().GetImageEditorName(), u"Paint");
+    EXPECT_TRUE(isBlackOnPage(151, 151) && isBlackOnPage(298, 248) && !isBlackOnPage(302, 200));
+    EXPECT_FALSE(fileExists());
+
+    tec.select(0);
+    robot.idle();
+    const POINT middle = onPicture();
+    EXPECT_EQ(robot.picture()->pixel(middle.x, middle.y), RGB(0, 0, 0));
+}
+
+TEST_F(RoundTrip, OnlyAProgramCanBeAddedToTheList) {
+    const std::u16string other = rig.write(u"Retouch.EXE", "");
+    robot.next(Robot::Dialog, IDD_EDITWITH, [&](Seen dialog) {
+        for (const std::u16string& chosen : {rig.write(u"notes.txt", ""), other, other}) {
+            answerFileDialog(robot, chosen);
+            robot.click(dialog.item(IDC_EDITWITH_OTHER));
+        }
+        EXPECT_EQ(dialog.item(IDC_EDITWITH_LIST).rows().size(), 3u);
+        robot.click(dialog.item(IDOK));
+    });
+    program = [](const std::u16string&) {};
+    tec.run(TEC_CMD_EDITPICTUREDLG);
+    EXPECT_EQ(started, other);
+    EXPECT_FALSE(isBlackOnPage(225, 200));
+}
+
+TEST_F(RoundTrip, AFileOfAnotherSizeIsRefusedAndKept) {
+    program = [](const std::u16string& file) { blacken(file, 100); };
+    expectMessage();
+    tec.run(TEC_CMD_EDITPICTURE);
+    EXPECT_TRUE(said("must keep its size") && said(platform::toUtf8(file)) && fileExists());
+    EXPECT_FALSE(isBlackOnPage(225, 200));
+}
+
+TEST_F(RoundTrip, AProgramThatDoesNotStartIsReported) {
+    expectMessage();
+    tec.run(TEC_CMD_EDITPICTURE);
+    EXPECT_TRUE(said("could not be started"));
+    EXPECT_FALSE(fileExists());
+}
+
+TEST_F(RoundTrip, TheHostMayDestroyTheEditorWhileTheProgramRuns) {
+    program = [&](const std::u16string& file) { blacken(file, 150), tec.window.DestroyWindow(); };
+    tec.run(TEC_CMD_EDITPICTURE);
+    EXPECT_TRUE(fileExists());
+}
+
+} // namespace

@@ -1,0 +1,128 @@
+#include "tests/editor/shell/ShellRig.h"
+
+#include "editor/shell/verifier/PopupVer.h"
+#include "toolkit/engine/LLEPages.h"
+
+namespace {
+
+struct VerifierDriver : ShellTest {
+    VerifierDriver() {
+        open({u"The quick brown fox jumps over the lazy dog and runs far away into the dark wood"});
+        addUnrecognisedPage();
+    }
+
+    Seen verifier() const { return tec.editorView().GetVerifier()->m_hWnd; }
+    bool isOn() const { return tec.editorView().IsVerifierVisible(); }
+    // The columns in which the verifier shows red ink, which is that of the marked letters.
+    int markedWidth() const {
+        const auto picture = verifier().picture();
+        int left = INT_MAX, right = 0;
+        for (int y = 0; y < picture->height; ++y)
+            for (int x = 0; x < picture->width; ++x)
+                if (const COLORREF colour = picture->pixel(x, y); GetRValue(colour) > GetGValue(colour) + 120)
+                    left = std::min(left, x), right = std::max(right, x + 1);
+        return std::max(right - left, 0);
+    }
+    int inkWidth(size_t first, size_t count) const { // on the scan
+        const auto letters = LLEGetLetters(*document[0].text);
+        return MulDiv(letters[first + count - 1].place.right - letters[first].place.left, 100, 1440);
+    }
+};
+
+TEST_F(VerifierDriver, ThePopupShowsTheInkOfTheSelectionAboveIt) {
+    robot.key(VK_F9);
+    tec.select(10, 5);
+    robot.idle();
+    ASSERT_TRUE(verifier().visible());
+    snapshot("verifier-popup");
+    EXPECT_NEAR(markedWidth(), inkWidth(10, 5), 5);
+    CRect word;
+    tec.editorView().GetSelectionRect(word);
+    tec.editorView().DocToClient(word);
+    tec.editorView().ClientToScreen(word);
+    EXPECT_NEAR(verifier().rectangle().bottom, word.top, 12);
+
+    LONG former = verifier().size().cx;
+    for (int step = 0; step < 2; ++step) { // three words, one word
+        command(ID_TEC_VERIFIER_NEXTDISPLAYMODE);
+        EXPECT_LT(verifier().size().cx, std::exchange(former, verifier().size().cx));
+    }
+    command(ID_TEC_VERIFIER_ZOOM_200);
+    robot.idle();
+    EXPECT_NEAR(markedWidth(), 2 * inkWidth(10, 5), 10);
+
+    robot.key(VK_ESCAPE);
+    EXPECT_FALSE(verifier().visible() || isOn());
+}
+
+TEST_F(VerifierDriver, TheDockedOneFollowsCaretAndPage) {
+    tec.control->put_VerifierDynamic(VARIANT_FALSE);
+    tec.select(4, 5);
+    robot.idle();
+    ASSERT_TRUE(verifier().visible() && isOn());
+    snapshot("verifier-docked");
+    EXPECT_NEAR(markedWidth(), inkWidth(4, 5), 5);
+    tec.select(16, 3);
+    robot.idle();
+    EXPECT_NEAR(markedWidth(), inkWidth(16, 3), 5);
+
+    model.goTo(1, false);
+    robot.idle();
+    EXPECT_TRUE(verifier().visible());
+    EXPECT_EQ(markedWidth(), 0);
+    model.goTo(0, false);
+    robot.idle();
+    EXPECT_NEAR(markedWidth(), inkWidth(0, 1), 5);
+}
+
+TEST_F(VerifierDriver, F8ReversesItWhileItIsHeld) {
+    for (const VARIANT_BOOL dynamic : {VARIANT_TRUE, VARIANT_FALSE}) {
+        tec.control->put_VerifierDynamic(dynamic);
+        for (const bool on : {true, false}) {
+            tec.control->put_VerifierVisible(on ? VARIANT_TRUE : VARIANT_FALSE);
+            robot.idle();
+            robot.keyDown(VK_F8);
+            robot.keyDown(VK_F8);
+            EXPECT_EQ(verifier().visible(), !on) << dynamic;
+            robot.keyUp(VK_F8);
+            EXPECT_EQ(verifier().visible(), on) << dynamic;
+            EXPECT_EQ(isOn(), on) << dynamic;
+        }
+    }
+}
+
+TEST_F(VerifierDriver, ADoubleClickShowsOneWordWithoutSwitchingItOn) {
+    robot.doubleClick(tec.letter(5));
+    EXPECT_TRUE(verifier().visible());
+    EXPECT_FALSE(isOn());
+    robot.key(VK_RIGHT);
+    EXPECT_FALSE(verifier().visible());
+}
+
+TEST_F(VerifierDriver, AFloatingBarComesBackInItsPlace) {
+    tec.control->put_VerifierDynamic(VARIANT_FALSE);
+    tec.editorFrame().FloatControlBar(&tec.editorFrame().GetVerifierBar(), {300, 400});
+    robot.idle();
+    const CRect place = verifier().rectangle();
+    tec.window.DestroyWindow();
+
+    const HostedTec next;
+    robot.idle();
+    EXPECT_TRUE(next.editorFrame().GetVerifierBar().IsFloating());
+    EXPECT_EQ(CRect(Seen(next.editorView().GetVerifier()->m_hWnd).rectangle()), place);
+}
+
+TEST_F(VerifierDriver, ItsStateComesBackInTheNextEditor) {
+    tec.control->put_VerifierDynamic(VARIANT_FALSE);
+    robot.idle();
+    command(ID_TEC_VERIFIER_ZOOM_150);
+    tec.editorView().EnableVoiceControl(5);
+    tec.window.DestroyWindow();
+
+    const HostedTec next;
+    EXPECT_TRUE(next.editorView().IsVerifierBarShown());
+    EXPECT_EQ(next.editorView().GetVerifier()->GetZoom(), 150);
+    EXPECT_EQ(next.editorView().IsVoiceControlEnabled(), 5);
+}
+
+} // namespace
