@@ -3,14 +3,15 @@
 #
 #   ./build.sh run [--picture FILE] [ARGUMENTS]    the sample, in a window or as a picture
 #   ./build.sh run --export OUT.txt|rtf PICTURES   reads scans into a text, without a window
-#   ./build.sh test                                all tests; layers, formatting and the build that ships
+#   ./build.sh test                                all tests; layers, formatting, and what ships and is installed
 #   ./build.sh test PATTERN                        the tests whose name matches
 #   ./build.sh bench [ARGUMENTS]                   the benchmarks
+#   ./build.sh fuzz [SECONDS [READER…]]            libFuzzer over the readers of outside data, a minute each
 #   ./build.sh format                              formats all sources
 #   ./build.sh headers                             compiles every header alone
 #   ./build.sh translations                        brings the catalogues up to date with the English texts
 #
-# Tests are built in build/test, all else in build/run; BUILD=name makes that build/name-test and build/name-run.
+# Tests are built in build/test, the fuzzer in build/fuzz, all else in build/run; BUILD=name makes that build/name-test.
 # A folder that exists keeps the compiler it was made with: CXX=g++ BUILD=gcc ./build.sh test
 set -euo pipefail
 started_in=$PWD
@@ -46,12 +47,13 @@ install_missing() {
         apt-get install -y -qq --no-install-recommends "${missing[@]}"
 }
 
-# build run|test TARGET…
+# build run|test|fuzz TARGET…
 build() {
     folder=build/${BUILD:+$BUILD-}$1
-    local sanitize=OFF
-    [[ $1 != test ]] || sanitize=ON
-    [[ -e $folder/build.ninja ]] || cmake -S . -B "$folder" -G Ninja -DLUMERIC_SANITIZE=$sanitize
+    local options=()
+    [[ $1 == run ]] || options+=(-DLUMERIC_SANITIZE=ON)
+    [[ $1 != fuzz ]] || options+=(-DLUMERIC_FUZZ=ON)
+    [[ -e $folder/build.ninja ]] || cmake -S . -B "$folder" -G Ninja "${options[@]}"
     ninja -C "$folder" "${@:2}"
 }
 
@@ -86,6 +88,7 @@ check_what_ships() {
         echo "The library exports more than its entry points" >&2
         exit 1
     fi
+    tools/check-install "$folder"
 }
 
 tests() {
@@ -97,6 +100,19 @@ tests() {
 bench() {
     build run bench
     "$folder/bin/inside/bench" "$@"
+}
+
+# Stops at the first input that breaks a reader, and says where it has put it.
+fuzz() {
+    build fuzz fuzz
+    local program=$folder/bin/inside/fuzz readers=("${@:2}") reader
+    ((${#readers[@]})) || mapfile -t readers < <("$program")
+    for reader in "${readers[@]}"; do
+        echo "Fuzzing $reader"
+        mkdir -p "$folder/corpus/$reader"
+        UBSAN_OPTIONS=print_stacktrace=1 "$program" "--target=$reader" -max_total_time="${1:-60}" -timeout=20 \
+            -verbosity=0 -print_final_stats=1 -artifact_prefix="$folder/$reader-" "$folder/corpus/$reader"
+    done
 }
 
 headers() {
@@ -122,6 +138,7 @@ case ${1:-} in
 run) run "${@:2}" ;;
 test) tests "${@:2}" ;;
 bench) bench "${@:2}" ;;
+fuzz) fuzz "${@:2}" ;;
 format) each_source '.*\.(h|cpp)' clang-format -i ;;
 headers) headers ;;
 translations) translations ;;

@@ -14,8 +14,10 @@ public:
     explicit ShownPageList(int pageCount) {
         const auto picture = std::make_shared<store::Picture>(
             *platform::Surface::create(80, 100, platform::PixelFormat::Rgb32), 100, 100);
-        for (int i = 0; i < pageCount; ++i)
+        for (int i = 0; i < pageCount; ++i) {
             pages.push_back(model->newPage(picture));
+            pages.back()->acquisitionTime = 1 + i % 7; // so that every page changes the totals
+        }
         model->insert(-1, pages);
 
         RECT place{0, 0, 800, 300};
@@ -38,10 +40,11 @@ public:
         control->Attach(document);
         repaint();
     }
-    // The document announces each page by itself, and the list brings its totals up to date each time.
+    // As from a scanner: a call for each page, after which the list has its row and the new totals.
     void receivePages() {
-        model->remove(pages);
-        model->insert(-1, pages);
+        model->open(u"", {}, -1);
+        for (const store::PageRef& page : pages)
+            model->insert(-1, {page});
         repaint();
     }
 

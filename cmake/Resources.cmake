@@ -24,6 +24,16 @@ function(add_resources target folder)
     endforeach()
 endfunction()
 
+# The texts that are marked in the sources of the ground, the toolkit and the sample.
+set(SOURCE_TEXTS ${CMAKE_BINARY_DIR}/Sources.pot)
+file(GLOB_RECURSE marked CONFIGURE_DEPENDS platform/*.cpp platform/*.h toolkit/*.cpp toolkit/*.h sample/*.cpp sample/*.h)
+add_custom_command(OUTPUT ${SOURCE_TEXTS}
+    COMMAND ${CMAKE_SOURCE_DIR}/tools/list-texts ${SOURCE_TEXTS}
+    DEPENDS tools/list-texts ${marked}
+    COMMENT "Listing the texts in the sources"
+    VERBATIM)
+add_custom_target(SourceTexts DEPENDS ${SOURCE_TEXTS})
+
 # The nine language modules beside the library: the same scripts, each through its language's catalogue. English also
 # leaves the list of all texts, from which the catalogues are brought up to date.
 function(add_language_modules library)
@@ -31,12 +41,16 @@ function(add_language_modules library)
     file(GLOB scripts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/*/*.rc)
     set(modules Eng Ger Fre Dut Ita Bra Swe Spa Rus)
     set(languages en de fr nl it pt_BR sv es ru)
+    add_custom_target(${library}-languages)
+    add_dependencies(${library} ${library}-languages)
     foreach(module language IN ZIP_LISTS modules languages)
         set(option -t ${CMAKE_SOURCE_DIR}/resources/translations/${language}.po)
         if(language STREQUAL en)
             set(option -x ${CMAKE_BINARY_DIR}/${library}.pot)
         endif()
-        add_resource_file(${library}-${module} ${place}/LmRes${module}.dll ${option} ${scripts})
-        add_dependencies(${library} ${library}-${module})
+        add_resource_file(${library}-${module} ${place}/LmRes${module}.dll ${option} ${scripts} ${SOURCE_TEXTS})
+        add_custom_command(OUTPUT ${place}/LmRes${module}.dll APPEND DEPENDS ${SOURCE_TEXTS})
+        add_dependencies(${library}-${module} SourceTexts)
+        add_dependencies(${library}-languages ${library}-${module})
     endforeach()
 endfunction()

@@ -6,4 +6,4 @@
 
 // Loads, recognises and exports: rich text when `output` ends with .rtf, else UTF-8. A file or page that
 // fails is named on standard error and the others go on. Returns the exit status: 0 when nothing failed.
-int ExportPictures(const std::vector<std::string>& files, const std::string& output);
+int ExportPictures(const std::vector<std::u16string>& files, const std::u16string& output);

@@ -1,9 +1,9 @@
 #include "sample/MainWindow.h"
 
-#include "platform/dialogs/MessageBox.h"
 #include "platform/user/Drawing.h"
 #include "platform/user/ScreenPlace.h"
 #include "platform/widgets/StatusBar.h"
+#include "sample/Dialogs.h"
 
 #include <algorithm>
 
@@ -20,8 +20,11 @@ LRESULT MainWindow::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
         if (!panes.emplace_back(row).Open(m_hWnd, session.document,
                                           [this](LPCWSTR text) { ShowStatus(text); }))
             return -1;
-    documents.Connect(PaneAt(Place::Documents).window, [this] { followDocument(); });
+    documents.Connect(
+        PaneAt(Place::Documents).window, [this] { followDocument(); }, [this] { updateTitle(); });
+    updateTitle();
     bar.Open();
+    caretFollower.Open(*this);
     return 0;
 }
 
@@ -37,6 +40,7 @@ LRESULT MainWindow::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
     documents.Disconnect();
     workflows.Close();
     bar.Close();
+    caretFollower.Close();
     for (Pane& pane : panes)
         pane.Close();
     return 0;
@@ -47,6 +51,17 @@ void MainWindow::followDocument() {
         if (pane.row.place != Place::Documents)
             pane.Attach(session.document);
     workflows.FollowDocument();
+    updateTitle();
+}
+
+void MainWindow::updateTitle() {
+    if (CComBSTR title; showTitle && SUCCEEDED(session.document->get_Title(&title)))
+        showTitle(title.m_str + std::u16string(u" – ") + programName);
+}
+
+void MainWindow::SetLanguage(LONG language) {
+    session.SetLanguage(language);
+    menuBar.Invalidate(FALSE);
 }
 
 Pane& MainWindow::PaneAt(Place place) {
@@ -63,7 +78,7 @@ void MainWindow::Announce(std::u16string text) {
 }
 
 LRESULT MainWindow::OnAnnounce(UINT, WPARAM, LPARAM, BOOL&) {
-    return MessageBoxW(m_hWnd, announcement.c_str(), u"Lumeric", MB_OK | MB_ICONINFORMATION);
+    return Tell(m_hWnd, announcement, MB_OK | MB_ICONINFORMATION);
 }
 
 // ---- places ----

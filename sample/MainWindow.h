@@ -4,6 +4,7 @@
 #include "platform/atl/Window.h"
 #include "platform/core/Machine.h"
 #include "sample/BarHost.h"
+#include "sample/CaretFollower.h"
 #include "sample/Layout.h"
 #include "sample/MenuBar.h"
 #include "sample/OpenDocuments.h"
@@ -23,10 +24,13 @@ public:
     BarHost bar{*this};
     WorkflowTools workflows{session, [this](LPCWSTR path) { bar.WorkflowWritten(path); }};
 
+    std::function<void(const std::u16string& title)> showTitle; // where there is a title bar
+
     Pane& PaneAt(Place place); // which must have one
     Pane& FocusedPane();       // or the one that had the focus last
     void ShowStatus(LPCWSTR text);
     void Announce(std::u16string text); // in a message box, once the present command has ended
+    void SetLanguage(LONG language);
     void FillScreen();
     bool PreTranslate(MSG& message); // true: the message is dealt with
 
@@ -65,11 +69,13 @@ private:
     LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
 
     void followDocument();
+    void updateTitle();
     void arrange();
     size_t focusedIndex() const;
     void restoreFocus();
 
     MenuBar menuBar{*this};
+    CaretFollower caretFollower;
     CWindow status;
     Layout layout;
     std::optional<Place> draggedGap;

@@ -19,6 +19,7 @@ HFONT menuFont() { return static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); 
 
 RECT MenuBar::placeOf(int title) const {
     const Measure context(m_hWnd, menuFont());
+    const auto titles = MenuTitles();
     RECT place{0, 0, 0, height - 1};
     for (int index = 0; index <= title; ++index) {
         place.left = place.right;
@@ -28,7 +29,7 @@ RECT MenuBar::placeOf(int title) const {
 }
 
 int MenuBar::titleAt(POINT point) const {
-    for (int title = 0; title < int(titles.size()); ++title)
+    for (int title = 0; title < MenuCount(); ++title)
         if (const RECT place = placeOf(title); PtInRect(&place, point))
             return title;
     return none;
@@ -47,6 +48,7 @@ LRESULT MenuBar::OnPaint(UINT, WPARAM, LPARAM, BOOL&) {
     fill(context, area, GetSysColor(COLOR_3DFACE));
     SelectObject(context, menuFont());
     SetBkMode(context, TRANSPARENT);
+    const auto titles = MenuTitles();
     for (int title = 0; title < int(titles.size()); ++title) {
         const bool marked = title == highlighted;
         if (marked)
@@ -74,7 +76,10 @@ LRESULT MenuBar::OnPress(UINT, WPARAM, LPARAM point, BOOL&) {
 bool MenuBar::TakeKey(const MSG& message) {
     if (message.message == WM_SYSKEYDOWN && message.wParam == WPARAM(VK_F10) && GetKeyState(VK_SHIFT) >= 0)
         return open(0, true), true;
-    for (size_t title = 0; title < titles.size() && message.message == WM_SYSCHAR; ++title)
+    if (message.message != WM_SYSCHAR)
+        return false;
+    const auto titles = MenuTitles();
+    for (size_t title = 0; title < titles.size(); ++title)
         if (mnemonicIn(titles[title]) == lower(char16_t(message.wParam)))
             return open(int(title), true), true;
     return false;
@@ -82,7 +87,7 @@ bool MenuBar::TakeKey(const MSG& message) {
 
 // ---- an open menu ----
 
-HMENU MenuBar::makePopup(const std::vector<MenuLine>& menu) {
+HMENU MenuBar::makePopup(const MenuLines& menu) {
     const HMENU made = CreatePopupMenu();
     for (const MenuLine& line : menu) {
         const UINT state =
@@ -109,6 +114,7 @@ void MenuBar::open(int title, bool byKey) {
         lines.clear();
         inSubmenu = onSubmenuItem = false;
         popup = makePopup(MakeMenu(main, highlighted));
+        makeMnemonicsDistinct(popup);
         Invalidate(FALSE);
         TPMPARAMS beside{sizeof beside, placeOf(highlighted)};
         ClientToScreen(&beside.rcExclude);
@@ -120,7 +126,7 @@ void MenuBar::open(int title, bool byKey) {
     }
     UnhookWindowsHookEx(hook);
     highlight(none);
-    if (const std::vector<MenuLine> shown = std::exchange(lines, {}); chosen)
+    if (const MenuLines shown = std::exchange(lines, {}); chosen)
         shown[chosen - 1].run();
 }
 
@@ -146,7 +152,7 @@ LRESULT MenuBar::watchOpenMenu(int code, WPARAM removed, LPARAM taken) {
 
 // The title that the message leads to.
 int MenuBar::neighbourFor(const MSG& message) const {
-    const int count = int(titles.size());
+    const int count = MenuCount();
     if (POINT point = message.pt; message.message == WM_MOUSEMOVE && ScreenToClient(&point))
         return titleAt(point);
     if (message.message == WM_KEYDOWN && message.wParam == WPARAM(VK_LEFT) && !inSubmenu)

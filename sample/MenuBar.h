@@ -34,18 +34,17 @@ private:
     int titleAt(POINT point) const;
     void highlight(int title);
     void open(int title, bool byKey);
-    HMENU makePopup(const std::vector<MenuLine>& lines);
+    HMENU makePopup(const MenuLines& lines);
     static LRESULT watchOpenMenu(int code, WPARAM removed, LPARAM message);
     int neighbourFor(const MSG& message) const;
 
     MainWindow& main;
-    const std::vector<std::u16string> titles = MenuTitles();
     int highlighted = none;
 
     // While a menu is open.
     static inline MenuBar* opened = nullptr;
     HMENU popup = nullptr;
-    std::vector<MenuLine> lines; // by their item id, less 1
+    MenuLines lines; // by their item id, less 1
     bool inSubmenu = false;
     bool onSubmenuItem = false;
     int next = none; // opens in its place

@@ -4,302 +4,258 @@
 #include "controls/imageviewer/IvcTypes.h"
 #include "controls/thumbnails/TvcTypes.h"
 #include "editor/control/TecTypes.h"
-#include "platform/user/Menu.h"
+#include "platform/core/Translation.h"
+#include "platform/user/Mnemonic.h"
+#include "sample/ControlMenus.h"
 #include "sample/MainWindow.h"
+#include "sample/Saving.h"
 #include "sample/Tools.h"
+#include "toolkit/kernel/Languages.h"
 
-#include <algorithm>
+using platform::tr;
+using platform::translatable;
 
 namespace {
 
 using enum Place;
-using Lines = std::vector<MenuLine>;
 
-const MenuLine separator;
-
-// ---- lines of the controls ----
-
-struct Command {
-    Place place;
-    LONG number; // of the control's own enumeration
-};
-
-// With the text, status line and state that the control gives it.
-MenuLine of(MainWindow& window, Command command, UINT key = 0) {
-    const CComPtr<ICmnVisualUIHelper> control = window.PaneAt(command.place).commands;
-    CComBSTR text, status;
-    VARIANT_BOOL enabled = VARIANT_FALSE, checked = VARIANT_FALSE;
-    control->GetMenuString(command.number, &text);
-    control->GetMessageString(command.number, &status);
-    control->GetCommandState(command.number, &enabled, &checked);
-    return {text ? text.m_str : u"",     [=] { control->ExecuteCommand(command.number); },
-            enabled != VARIANT_FALSE,    checked != VARIANT_FALSE,
-            status ? status.m_str : u"", key};
-}
-
-// The command of the control that has the focus; disabled while that has none of them.
-MenuLine ofFocused(MainWindow& window, const std::vector<Command>& commands, UINT key = 0) {
-    const auto found = std::ranges::find(commands, window.FocusedPane().row.place, &Command::place);
-    MenuLine line = of(window, found == commands.end() ? commands.front() : *found, key);
-    line.enabled = line.enabled && found != commands.end();
-    if (line.text.empty()) // the page list has no texts for undo and redo
-        line.text = of(window, commands.front()).text;
-    return line;
-}
+// ---- the host's own lines ----
 
 MenuLine named(LPCWSTR text, MenuLine line) {
     line.text = text;
     return line;
 }
 
-Lines linesOf(MainWindow& window, Place place, HMENU menu) {
-    Lines lines;
-    for (int position = 0; position < GetMenuItemCount(menu); ++position) {
-        WCHAR text[200] = {};
-        GetMenuStringW(menu, UINT(position), text, int(std::size(text)), MF_BYPOSITION);
-        if (const HMENU inner = GetSubMenu(menu, position))
-            lines.push_back({.submenu = linesOf(window, place, inner)});
-        else
-            lines.push_back(*text ? of(window, {place, LONG(GetMenuItemID(menu, position))}) : separator);
-        if (lines.back().text.empty()) // the workflow bar has most of its texts in its menus only
-            lines.back().text = text;
-    }
-    return lines;
-}
-
-// The submenu that the control makes for one of its command groups.
-MenuLine group(MainWindow& window, LPCWSTR text, Command command) {
-    LONG_PTR menu = 0;
-    window.PaneAt(command.place).commands->GetMenu(command.number, &menu);
-    const Lines lines = linesOf(window, command.place, reinterpret_cast<HMENU>(menu));
-    DestroyMenu(reinterpret_cast<HMENU>(menu));
-    return {.text = text, .enabled = !lines.empty(), .submenu = lines};
-}
-
-// Commands and separators of the text editor. One whose own menu has several lines is a group.
-Lines ofEditor(MainWindow& window, std::initializer_list<TECCOMMAND> commands) {
-    Lines lines;
-    for (const TECCOMMAND command : commands) {
-        const MenuLine line = command == TEC_SEPARATOR ? separator : of(window, {Text, command});
-        const MenuLine submenu = group(window, line.text.c_str(), {Text, command});
-        lines.push_back(submenu.submenu.size() > 1 ? submenu : line);
-    }
-    return lines;
-}
-
-// ---- the host's own lines ----
-
 // A built-in workflow, on those pages where it needs any.
-MenuLine step(MainWindow& window, LPCWSTR text, LONG kind, std::optional<LONG> pages, UINT key = 0) {
-    Session& session = window.session;
+MenuLine step(Session& session, LPCWSTR text, LONG kind, std::optional<LONG> pages = {}, UINT key = 0) {
     return {.text = text,
             .run = [=, &session] { session.Run(kind, pages.value_or(PAGES_ALL)); },
             .enabled = !session.IsRunning() && (!pages || session.HasPages()),
             .key = key};
 }
 
-MenuLine languages(Session& session) {
-    static constexpr std::pair<LPCWSTR, LONG> all[] = {{u"English", 0},
-                                                       {u"Deutsch", 1},
-                                                       {u"Español", 10},
-                                                       {u"Français", 2},
-                                                       {u"Italiano", 13},
-                                                       {u"Nederlands", 3},
-                                                       {u"Português (Brasil)", 45},
-                                                       {u"Svenska", 5},
-                                                       {u"Русский", 36}};
-    MenuLine line{u"&Language of the Controls"};
-    for (const auto& language : all)
-        line.submenu.push_back({.text = language.first,
-                                .run = [&] { session.SetLanguage(language.second); },
-                                .checked = session.Language() == language.second});
-    return line;
-}
-
 // ---- the menus ----
 
-Lines fileMenu(MainWindow& window) {
+MenuLines fileMenu(MainWindow& window, const ControlMenus& controls) {
+    Session& session = window.session;
     const bool inEditor = window.FocusedPane().row.place == Text;
+    const bool savable = session.HasPages() && !session.IsRunning();
     return {
-        {.text = u"&New Document", .run = [&] { window.session.NewDocument(); }, .key = 'N'},
-        {.text = u"&Open Document...", .run = [&] { window.documents.Open(); }, .key = 'O'},
-        {.text = u"&Close Document",
-         .run = [&] { window.documents.Close(window.session.document); },
+        {.text = tr(u"&New Document"), .run = [&] { session.NewDocument(); }, .key = 'N'},
+        {.text = tr(u"&Open Document..."), .run = [&] { window.documents.Open(); }, .key = 'O'},
+        {.text = tr(u"&Close Document"),
+         .run = [&] { window.documents.Close(session.document); },
          .key = 'W'},
-        step(window, u"&Add Pictures...", STEP_LOAD, {}),
-        step(window, u"Sca&n", STEP_SCAN, {}),
-        separator,
-        step(window, u"&Save Document...", STEP_SAVE, PAGES_ALL, 'S'),
-        step(window, u"&Export Text...", STEP_EXPORT, PAGES_ALL),
-        separator,
-        named(u"&Print Image...", of(window, {Image, IVC_CMD_PRINT}, inEditor ? 0 : 'P')),
-        named(u"Print &Text...", of(window, {Text, TEC_CMD_PRINT}, inEditor ? 'P' : 0)),
-        separator,
-        {.text = u"&Quit", .run = [&] { window.PostMessage(WM_CLOSE); }, .key = 'Q'},
+        menuSeparator,
+        step(session, tr(u"Add &Pictures..."), STEP_LOAD, {}, 'L'),
+        step(session, tr(u"Scan Pa&ges"), STEP_SCAN),
+        menuSeparator,
+        {.text = tr(u"&Save"),
+         .run = [&] { SaveDocument(window, session.document); },
+         .enabled = savable,
+         .key = 'S'},
+        {.text = tr(u"Save &As..."),
+         .run = [&] { SaveDocumentAs(window, session.document); },
+         .enabled = savable},
+        step(session, tr(u"&Export Text..."), STEP_EXPORT, PAGES_ALL),
+        menuSeparator,
+        named(tr(u"Print &Image..."), controls.Line({Image, IVC_CMD_PRINT}, inEditor ? 0 : 'P')),
+        named(tr(u"Print &Text..."), controls.Line({Text, TEC_CMD_PRINT}, inEditor ? 'P' : 0)),
+        menuSeparator,
+        {.text = tr(u"&Quit"), .run = [&] { window.PostMessage(WM_CLOSE); }, .key = 'Q'},
     };
 }
 
-Lines editMenu(MainWindow& window) {
+MenuLines editMenu(MainWindow&, const ControlMenus& controls) {
     return {
-        ofFocused(window,
-                  {{Documents, TVC_UNDO}, {PageList, DMC_UNDO}, {Image, IVC_CMD_UNDO}, {Text, TEC_CMD_UNDO}},
-                  'Z'),
-        ofFocused(window,
-                  {{Documents, TVC_REDO}, {PageList, DMC_REDO}, {Image, IVC_CMD_REDO}, {Text, TEC_CMD_REDO}},
-                  'Y'),
-        separator,
-        ofFocused(window, {{Text, TEC_CMD_CUT}}, 'X'),
-        ofFocused(window, {{Documents, TVC_COPY}, {PageList, DMC_EDIT_COPY}, {Text, TEC_CMD_COPY}}, 'C'),
-        ofFocused(window, {{Documents, TVC_PASTE}, {PageList, DMC_EDIT_PASTE}, {Text, TEC_CMD_PASTE}}, 'V'),
-        ofFocused(window, {{Documents, TVC_CLEAR},
-                           {PageList, DMC_CLEAR},
-                           {Image, IVC_CMD_ZONE_REMOVE},
-                           {Text, TEC_CMD_CLEAR}}),
-        ofFocused(window,
-                  {{Documents, TVC_SELECTALL},
-                   {PageList, DMC_SELECTALL},
-                   {Image, IVC_CMD_ZONE_SELECT_ALL},
-                   {Text, TEC_CMD_SELECTALL}},
-                  'A'),
-        separator,
-        of(window, {Text, TEC_CMD_FINDDLG}, 'F'),
-        of(window, {Text, TEC_CMD_REPLACEDLG}, 'H'),
-        of(window, {Documents, TVC_GOTOPAGE}, 'G'),
+        controls.OfFocused(
+            {{Documents, TVC_UNDO}, {PageList, DMC_UNDO}, {Image, IVC_CMD_UNDO}, {Text, TEC_CMD_UNDO}}, 'Z'),
+        controls.OfFocused(
+            {{Documents, TVC_REDO}, {PageList, DMC_REDO}, {Image, IVC_CMD_REDO}, {Text, TEC_CMD_REDO}}, 'Y'),
+        menuSeparator,
+        controls.OfFocused({{Text, TEC_CMD_CUT}}, 'X'),
+        controls.OfFocused({{Documents, TVC_COPY}, {PageList, DMC_EDIT_COPY}, {Text, TEC_CMD_COPY}}, 'C'),
+        controls.OfFocused({{Documents, TVC_PASTE}, {PageList, DMC_EDIT_PASTE}, {Text, TEC_CMD_PASTE}}, 'V'),
+        controls.OfFocused({{Documents, TVC_CLEAR},
+                            {PageList, DMC_CLEAR},
+                            {Image, IVC_CMD_ZONE_REMOVE},
+                            {Text, TEC_CMD_CLEAR}}),
+        controls.OfFocused({{Documents, TVC_SELECTALL},
+                            {PageList, DMC_SELECTALL},
+                            {Image, IVC_CMD_ZONE_SELECT_ALL},
+                            {Text, TEC_CMD_SELECTALL}},
+                           'A'),
+        menuSeparator,
+        controls.Line({Text, TEC_CMD_FINDDLG}, 'F'),
+        controls.Line({Text, TEC_CMD_REPLACEDLG}, 'H'),
+        controls.Line({Documents, TVC_GOTOPAGE}, 'G'),
     };
 }
 
-Lines imageMenu(MainWindow& window) {
+MenuLines imageMenu(MainWindow&, const ControlMenus& controls) {
     return {
-        of(window, {Image, IVC_CMD_ZOOMIN}),
-        of(window, {Image, IVC_CMD_ZOOMOUT}),
-        group(window, u"&Zoom", {Image, IVC_GRP_ZOOM}),
-        group(window, u"&Rotate", {Image, IVC_GRP_ROTATE}),
-        separator,
-        of(window, {Image, IVC_CMD_REORDER}),
-        of(window, {Image, IVC_CMD_ZONE_REMOVE_ALL}),
-        separator,
-        of(window, {Image, IVC_CMD_TOGGLE_OVERVIEW}),
+        controls.Line({Image, IVC_CMD_ZOOMIN}),
+        controls.Line({Image, IVC_CMD_ZOOMOUT}),
+        controls.Group(tr(u"&Zoom"), {Image, IVC_GRP_ZOOM}),
+        controls.Group(tr(u"&Rotate"), {Image, IVC_GRP_ROTATE}),
+        {.text = tr(u"&Go To"),
+         .submenu = controls.Lines(Image, {IVC_CMD_GOTO_FIRST_PAGE, IVC_CMD_GOTO_PREV_PAGE,
+                                           IVC_CMD_GOTO_NEXT_PAGE, IVC_CMD_GOTO_LAST_PAGE})},
+        menuSeparator,
+        controls.Line({Image, IVC_CMD_SPB}),
+        controls.Line({Image, IVC_CMD_SIB}),
+        controls.Line({Image, IVC_CMD_REORDER}),
+        controls.Line({Image, IVC_CMD_ZONE_REMOVE_ALL}),
+        menuSeparator,
+        controls.Line({Image, IVC_CMD_TOGGLE_OVERVIEW}),
     };
 }
 
-Lines textMenu(MainWindow& window) {
-    Lines lines = ofEditor(window, {TEC_CMD_VIEW_FACSIVIEW, TEC_CMD_VIEW_FORMATTEDTEXT,
-                                    TEC_CMD_VIEW_PLAINTEXT, TEC_SEPARATOR, TEC_GRP_ZOOM, TEC_GRP_MMTUNIT,
-                                    TEC_SEPARATOR, TEC_CMD_TOGGLE_NONPRCHARS, TEC_CMD_TOGGLE_HEADERFOOTER,
-                                    TEC_CMD_TOGGLE_READINGORDER, TEC_CMD_TOGGLE_WORDWRAP, TEC_SEPARATOR});
-    lines.push_back({.text = u"&Bars",
-                     .submenu = ofEditor(window, {TEC_CMD_TOGGLE_RULERBAR, TEC_CMD_TOGGLE_FORMATBAR,
-                                                  TEC_CMD_TOGGLE_MARKTEXTBAR, TEC_CMD_TOGGLE_FORMDRAWINGBAR,
-                                                  TEC_CMD_TOGGLE_FORMARRANGEBAR, TEC_CMD_TOGGLE_CHARMAPBAR,
-                                                  TEC_CMD_TOGGLE_PROOFBAR, TEC_CMD_TOGGLE_STATUSBAR})});
+MenuLines textMenu(MainWindow&, const ControlMenus& controls) {
+    MenuLines lines =
+        controls.Lines(Text, {TEC_CMD_VIEW_FACSIVIEW, TEC_CMD_VIEW_FORMATTEDTEXT, TEC_CMD_VIEW_PLAINTEXT,
+                              TEC_SEPARATOR, TEC_GRP_ZOOM, TEC_GRP_MMTUNIT, TEC_SEPARATOR,
+                              TEC_CMD_TOGGLE_NONPRCHARS, TEC_CMD_TOGGLE_HEADERFOOTER,
+                              TEC_CMD_TOGGLE_READINGORDER, TEC_CMD_TOGGLE_WORDWRAP, TEC_SEPARATOR});
+    lines.push_back(
+        {.text = tr(u"&Bars"),
+         .submenu = controls.Lines(Text, {TEC_CMD_TOGGLE_RULERBAR, TEC_CMD_TOGGLE_FORMATBAR,
+                                          TEC_CMD_TOGGLE_MARKTEXTBAR, TEC_CMD_TOGGLE_FORMDRAWINGBAR,
+                                          TEC_CMD_TOGGLE_FORMARRANGEBAR, TEC_CMD_TOGGLE_CHARMAPBAR,
+                                          TEC_CMD_TOGGLE_PROOFBAR, TEC_CMD_TOGGLE_STATUSBAR})});
     return lines;
 }
 
-Lines formatMenu(MainWindow& window) {
-    return ofEditor(window, {TEC_CMD_FONTDLG, TEC_CMD_PARADLG, TEC_CMD_BULNUMDLG, TEC_CMD_TABSDLG,
-                             TEC_CMD_DROPCAPDLG, TEC_CMD_STYLEDLG, TEC_SEPARATOR, TEC_GRP_PARAALIGN,
-                             TEC_GRP_CELLALIGN, TEC_CMD_MERGECELLS, TEC_CMD_SPLITCELLS, TEC_SEPARATOR,
-                             TEC_GRP_HLINK, TEC_GRP_EDITPICTURE});
+MenuLines formatMenu(MainWindow&, const ControlMenus& controls) {
+    return controls.Lines(Text, {TEC_CMD_FONTDLG, TEC_CMD_PARADLG, TEC_CMD_BULNUMDLG, TEC_CMD_TABSDLG,
+                                 TEC_CMD_DROPCAPDLG, TEC_CMD_STYLEDLG, TEC_SEPARATOR, TEC_GRP_PARAALIGN,
+                                 TEC_GRP_CELLALIGN, TEC_CMD_MERGECELLS, TEC_CMD_SPLITCELLS, TEC_SEPARATOR,
+                                 TEC_GRP_HLINK, TEC_GRP_EDITPICTURE});
 }
 
-Lines reviewMenu(MainWindow& window) {
-    return ofEditor(window,
-                    {TEC_CMD_PROOFREADDLG, TEC_CMD_NEXTSUSPECT, TEC_CMD_RECHECKPAGE, TEC_CMD_LANGUAGEDLG,
-                     TEC_SEPARATOR, TEC_CMD_TOGGLE_VERIFIER, TEC_CMD_TOGGLE_VERIFIERDYNAMIC,
-                     TEC_CMD_ZONE_TOGGLE_VALIDATION, TEC_SEPARATOR, TEC_CMD_TRAINCHARDLG,
-                     TEC_CMD_EDITTRAININGDLG, TEC_SEPARATOR, TEC_CMD_MARKTEXTDLG, TEC_GRP_MARKTEXT,
-                     TEC_SEPARATOR, TEC_CMD_TTS_TOGGLE_SPEECHMODE, TEC_CMD_TTS_SPEECHSETTINGSDLG});
+MenuLines reviewMenu(MainWindow&, const ControlMenus& controls) {
+    return controls.Lines(Text, {TEC_CMD_PROOFREADDLG, TEC_CMD_NEXTSUSPECT, TEC_CMD_RECHECKPAGE,
+                                 TEC_CMD_LANGUAGEDLG, TEC_SEPARATOR, TEC_CMD_TOGGLE_VERIFIER,
+                                 TEC_CMD_TOGGLE_VERIFIERDYNAMIC, TEC_CMD_ZONE_TOGGLE_VALIDATION,
+                                 TEC_SEPARATOR, TEC_CMD_TRAINCHARDLG, TEC_CMD_EDITTRAININGDLG, TEC_SEPARATOR,
+                                 TEC_CMD_MARKTEXTDLG, TEC_GRP_MARKTEXT, TEC_SEPARATOR,
+                                 TEC_CMD_TTS_TOGGLE_SPEECHMODE, TEC_CMD_TTS_SPEECHSETTINGSDLG});
 }
 
-Lines processMenu(MainWindow& window) {
+MenuLines processMenu(MainWindow& window, const ControlMenus& controls) {
+    Session& session = window.session;
     return {
-        step(window, u"&Recognize Selected Pages", STEP_RECOGNIZE, PAGES_SELECTED, VK_F5),
-        step(window, u"Recognize &All Pages", STEP_RECOGNIZE, PAGES_ALL),
-        separator,
-        group(window, u"&Workflow", {WorkflowBar, WBC_GRP_WORKFLOW}),
-        group(window, u"S&ource", {WorkflowBar, WBC_GRP_SOURCE}),
-        group(window, u"&Layout", {WorkflowBar, WBC_GRP_PROCESS}),
-        group(window, u"&Target", {WorkflowBar, WBC_GRP_TARGET}),
-        separator,
-        {.text = u"&Stop",
-         .run = [&] { window.session.Stop(); },
-         .enabled = window.session.IsRunning(),
-         .key = VK_F12},
+        step(session, tr(u"&Recognize Selected Pages"), STEP_RECOGNIZE, PAGES_SELECTED, VK_F5),
+        step(session, tr(u"Recognize &All Pages"), STEP_RECOGNIZE, PAGES_ALL),
+        menuSeparator,
+        controls.Group(tr(u"&Workflow"), {WorkflowBar, WBC_GRP_WORKFLOW}),
+        controls.Group(tr(u"S&ource"), {WorkflowBar, WBC_GRP_SOURCE}),
+        controls.Group(tr(u"&Layout"), {WorkflowBar, WBC_GRP_PROCESS}),
+        controls.Group(tr(u"&Target"), {WorkflowBar, WBC_GRP_TARGET}),
+        menuSeparator,
+        {.text = tr(u"&Stop"), .run = [&] { session.Stop(); }, .enabled = session.IsRunning(), .key = VK_F12},
     };
 }
 
-Lines workflowMenu(MainWindow& window) {
-    const auto line = [&](LPCWSTR text, void (WorkflowTools::*command)(HWND), bool enabled = true) {
-        return MenuLine{text, [&window, command] { (window.workflows.*command)(window); }, enabled};
-    };
+MenuLines workflowMenu(MainWindow& window, const ControlMenus& controls) {
+    const bool idle = !window.session.IsRunning(), twoSteps = window.bar.Mode() == WBC_MODE_1_23;
     return {
-        line(u"&New Workflow...", &WorkflowTools::Create),
-        line(u"&Edit Workflow...", &WorkflowTools::Edit),
-        line(u"&Run Workflow...", &WorkflowTools::Run, !window.session.IsRunning()),
-        separator,
-        of(window, {WorkflowBar, WBC_CMD_ASSISTANT}),
-        of(window, {WorkflowBar, WBC_CMD_WFRESULT}),
-        {.text = u"&Two-Step Bar",
-         .run = [&] { window.bar.SetMode(window.bar.Mode() == WBC_MODE_123 ? WBC_MODE_1_23 : WBC_MODE_123); },
-         .enabled = !window.session.IsRunning(),
-         .checked = window.bar.Mode() == WBC_MODE_1_23},
-        separator,
-        line(u"Show &Viewer", &WorkflowTools::ShowViewer),
-        line(u"Viewer &Options...", &WorkflowTools::ShowViewerProperties),
-        line(u"&Steps Offered...", &WorkflowTools::ShowStepProperties),
+        {tr(u"&New Workflow..."), [&] { window.workflows.Create(window); }},
+        {tr(u"&Edit Workflow..."), [&] { window.workflows.Edit(window); }},
+        {.text = tr(u"&Run Workflow..."), .run = [&] { window.workflows.Run(window); }, .enabled = idle},
+        menuSeparator,
+        controls.Line({WorkflowBar, WBC_CMD_ASSISTANT}),
+        controls.Line({WorkflowBar, WBC_CMD_WFRESULT}),
+        menuSeparator,
+        {tr(u"Show &Viewer"), [&] { window.workflows.ShowViewer(window); }},
+        {.text = tr(u"&Two-Step Bar"),
+         .run = [&window, twoSteps] { window.bar.SetMode(twoSteps ? WBC_MODE_123 : WBC_MODE_1_23); },
+         .enabled = idle,
+         .checked = twoSteps},
     };
 }
 
-Lines optionsMenu(MainWindow& window) {
-    Lines lines;
-    for (Pane& pane : window.panes)
-        if (pane.row.place != WorkflowBar) // it has no property pages
-            lines.push_back({pane.row.title + std::u16string(u"..."), [&] {
-                                 pane.row.place == Documents ? window.documents.ShowThumbnailProperties()
-                                                             : pane.ShowProperties();
-                             }});
-    lines.insert(lines.end(),
-                 {
-                     separator,
-                     {u"&Scanner Settings...", [&] { ShowScannerSettings(window, window.session); }},
-                     {u"Scanner &Window...", [&] { ShowScannerProperties(window); }},
-                     {u"&Put Paper on the Scanner...", [&] { PutPaperOnScanner(window, window.session); }},
-                     {u"E&xport Format...", [&] { ChooseExportFormat(window, window.session); }},
-                     {u"&Fonts...", [&] { ChooseFonts(window, window.session); }},
-                     {u"&Characters...", [&] { ShowCharacters(window, window.session); }},
-                     separator,
-                     languages(window.session),
-                 });
+MenuLines propertiesMenu(MainWindow& window) {
+    return {
+        {tr(u"&Thumbnails..."), [&] { window.documents.ShowThumbnailProperties(); }},
+        {tr(u"&Image Viewer..."), [&] { window.PaneAt(Image).ShowProperties(); }},
+        {tr(u"Text &Editor..."), [&] { window.PaneAt(Text).ShowProperties(); }},
+        {tr(u"&Page List..."), [&] { window.PaneAt(PageList).ShowProperties(); }},
+        {tr(u"&Scanner Settings..."), [&] { ShowScannerProperties(window); }},
+        {tr(u"Workflow &Assistant..."), [&] { window.workflows.ShowStepProperties(window); }},
+        {tr(u"Workflow &Viewer..."), [&] { window.workflows.ShowViewerProperties(window); }},
+    };
+}
+
+// Each language in its own words, for somebody who cannot read the present one.
+MenuLines languageMenu(MainWindow& window) {
+    static constexpr std::pair<LPCWSTR, LONG> languages[] = {
+        {u"Deutsch", LANGUAGE_GERMAN},
+        {u"English", LANGUAGE_ENGLISH},
+        {u"Español", LANGUAGE_SPANISH},
+        {u"Français", LANGUAGE_FRENCH},
+        {u"Italiano", LANGUAGE_ITALIAN},
+        {u"Nederlands", LANGUAGE_DUTCH},
+        {u"Português (Brasil)", LANGUAGE_BRAZILIAN},
+        {u"Svenska", LANGUAGE_SWEDISH},
+        {u"Русский", LANGUAGE_RUSSIAN},
+    };
+    MenuLines lines;
+    for (const auto& language : languages)
+        lines.push_back({.text = language.first,
+                         .run = [&] { window.SetLanguage(language.second); },
+                         .checked = window.session.Language() == language.second});
     return lines;
+}
+
+MenuLines optionsMenu(MainWindow& window, const ControlMenus&) {
+    return {
+        {tr(u"&Scanner Settings..."), [&] { ShowScannerSettings(window, window.session); }},
+        {tr(u"Put Paper on the Sca&nner..."), [&] { PutPaperOnScanner(window, window.session); }},
+        menuSeparator,
+        {tr(u"E&xport Format..."), [&] { ChooseExportFormat(window, window.session); }},
+        {tr(u"&Fonts..."), [&] { ChooseFonts(window, window.session); }},
+        {tr(u"&Characters..."), [&] { ShowCharacters(window, window.session); }},
+        menuSeparator,
+        {.text = tr(u"&Properties of the Controls"), .submenu = propertiesMenu(window)},
+        {.text = tr(u"&Language"), .submenu = languageMenu(window)},
+    };
 }
 
 const struct {
     LPCWSTR title;
-    Lines (*make)(MainWindow& window);
+    MenuLines (*make)(MainWindow& window, const ControlMenus& controls);
 } menuTable[] = {
-    {u"&File", fileMenu},       {u"&Edit", editMenu},         {u"&Image", imageMenu},
-    {u"&Text", textMenu},       {u"Fo&rmat", formatMenu},     {u"Re&view", reviewMenu},
-    {u"&Process", processMenu}, {u"&Workflow", workflowMenu}, {u"&Options", optionsMenu},
+    {translatable(u"&File"), fileMenu},       {translatable(u"&Edit"), editMenu},
+    {translatable(u"&Image"), imageMenu},     {translatable(u"&Text"), textMenu},
+    {translatable(u"Fo&rmat"), formatMenu},   {translatable(u"Re&view"), reviewMenu},
+    {translatable(u"&Process"), processMenu}, {translatable(u"&Workflow"), workflowMenu},
+    {translatable(u"&Options"), optionsMenu},
 };
+
+// ---- shortcuts ----
 
 bool isFunctionKey(UINT key) { return key >= UINT(VK_F1) && key <= UINT(VK_F12); }
 
 std::u16string shortcutName(UINT key) {
-    return platform::fromUtf8(isFunctionKey(key) ? "F" + std::to_string(key - VK_F1 + 1)
-                                                 : std::string("Ctrl+") + char(key));
+    return isFunctionKey(key) ? platform::format(u"F%d", {key - VK_F1 + 1})
+                              : platform::format(tr(u"Ctrl+%c"), {WCHAR(key)});
 }
 
 } // namespace
 
+int MenuCount() { return int(std::size(menuTable)); }
+
 std::vector<std::u16string> MenuTitles() {
     std::vector<std::u16string> titles;
     for (const auto& menu : menuTable)
-        titles.push_back(menu.title);
+        titles.push_back(tr(menu.title));
+    platform::makeMnemonicsDistinct(titles);
     return titles;
 }
 
-std::vector<MenuLine> MakeMenu(MainWindow& window, int index) {
-    Lines lines = menuTable[index].make(window);
+MenuLines MakeMenu(MainWindow& window, int index) {
+    MenuLines lines = menuTable[index].make(window, ControlMenus(window));
     for (MenuLine& line : lines)
         if (line.key && line.text.find(u'\t') == std::u16string::npos)
             line.text += u'\t' + shortcutName(line.key);
@@ -310,8 +266,8 @@ bool RunShortcut(MainWindow& window, UINT key) {
     const bool control = GetKeyState(VK_CONTROL) < 0;
     if (key == UINT(VK_CONTROL) || GetKeyState(VK_SHIFT) < 0 || control == isFunctionKey(key))
         return false;
-    for (const auto& menu : menuTable)
-        for (const MenuLine& line : menu.make(window))
+    for (int index = 0; index < MenuCount(); ++index)
+        for (const MenuLine& line : MakeMenu(window, index))
             if (line.key == key && line.enabled)
                 return line.run(), true;
     return false;

@@ -20,7 +20,10 @@ struct MenuLine {
     UINT key = 0;          // its shortcut: a function key alone, any other with Ctrl
     std::vector<MenuLine> submenu;
 };
+using MenuLines = std::vector<MenuLine>;
+inline const MenuLine menuSeparator;
 
+int MenuCount();
 std::vector<std::u16string> MenuTitles();
-std::vector<MenuLine> MakeMenu(MainWindow& window, int index);
+MenuLines MakeMenu(MainWindow& window, int index);
 bool RunShortcut(MainWindow& window, UINT key); // false when no enabled line has it

@@ -1,10 +1,9 @@
-// The host's side of the document view: it follows the active document, decides about closing, and draws the
-// headers.
+// The host's side of the document view: it follows the active document and decides about closing.
 #pragma once
 
 #include "controls/docmanager/documentview/DvcTypes.h"
 #include "platform/atl/Host.h"
-#include "platform/widgets/Notify.h"
+#include "sample/HeaderSkin.h"
 #include "sample/Session.h"
 
 #include <functional>
@@ -14,7 +13,7 @@ public:
     explicit OpenDocuments(Session& session) : session(session) {}
 
     // `host` holds the document view. `onActivated` runs after the session has got another document.
-    void Connect(CAxWindow host, std::function<void()> onActivated);
+    void Connect(CAxWindow host, std::function<void()> onActivated, std::function<void()> onRenamed);
     void Disconnect(); // the documents stay open
 
     void Open(); // asks for the file; pages that are there stay in their own document
@@ -32,13 +31,14 @@ private:
     class Listener;
 
     void activated(IDispatch* document);
-    void loadThumbnailProperties();
-    bool mayDrop(const std::vector<CComPtr<IHDocument>>& documents, LPCWSTR question);
-    LRESULT OnCustomDraw(int, NMHDR* notification, BOOL&);
+    CComPtr<ITvc> thumbnails() const; // of the active document
+    LRESULT OnCustomDraw(int, NMHDR* header, BOOL&) {
+        return DrawHeaderPart(*reinterpret_cast<NMCUSTOMDRAW*>(header));
+    }
 
     Session& session;
     CContainedWindow window{this, 0}; // the control's parent
     CComPtr<IDvc> control;
     DWORD listenerCookie = 0;
-    std::function<void()> onActivated;
+    std::function<void()> onActivated, onRenamed;
 };

@@ -1,9 +1,13 @@
 #include "sample/Options.h"
 
+#include "platform/core/Text.h"
+
+#include <filesystem>
 #include <string_view>
 
-const char usage[] = R"(Usage: sample [OPTION]... [PICTURE]...
-Shows Lumeric's controls at work on the named pictures, or on pages of its own.
+const char usage[] = R"(Usage: sample [OPTION]... [PICTURE... | DOCUMENT.kwy]
+Shows Lumeric's controls at work on the named pictures or saved document, or on
+pages of its own.
 
   --picture FILE   write what the window would show as a PNG file, and end
   --export FILE    read the pictures into a UTF-8 text, or into rich text if the name
@@ -14,6 +18,12 @@ Settings are kept in $XDG_CONFIG_HOME/lumeric (~/.config/lumeric).
 Printing writes PDF files into ~/Documents, or else into the home folder.
 )";
 
+// A page remembers where its picture came from, also in a saved document.
+static std::u16string absolutePath(std::string_view name) {
+    std::error_code ignored; // an empty name is reported later, as a missing file
+    return platform::fromUtf8(std::filesystem::absolute(name, ignored).string());
+}
+
 std::optional<Options> ParseOptions(int count, char** arguments) {
     Options options;
     for (int i = 1; i < count; ++i) {
@@ -23,11 +33,11 @@ std::optional<Options> ParseOptions(int count, char** arguments) {
         else if (argument == "--picture" && i + 1 < count)
             options.picture = arguments[++i];
         else if (argument == "--export" && i + 1 < count)
-            options.exported = arguments[++i];
+            options.exported = platform::fromUtf8(arguments[++i]);
         else if (argument.starts_with('-'))
             return {};
         else
-            options.files.emplace_back(argument);
+            options.files.push_back(absolutePath(argument));
     }
     if (!options.exported.empty() && options.files.empty())
         return {};

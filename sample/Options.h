@@ -7,9 +7,9 @@
 
 struct Options {
     bool help = false;
-    std::string picture;  // the file that gets what the window would show
-    std::string exported; // the file that gets the text of the pictures
-    std::vector<std::string> files;
+    std::string picture;     // the file that gets what the window would show
+    std::u16string exported; // the file that gets the text of the pictures
+    std::vector<std::u16string> files;
 };
 
 extern const char usage[];

@@ -5,8 +5,11 @@
 #include "controls/workflow/bar/WbcTypes.h"
 #include "editor/control/TecTypes.h"
 #include "platform/com/Connect.h"
-#include "platform/com/Streams.h"
+#include "platform/core/Translation.h"
+#include "sample/Dialogs.h"
 #include "sample/Settings.h"
+
+using platform::translatable;
 
 namespace {
 
@@ -31,14 +34,14 @@ void chooseColumns(IUnknown* control) {
           &IDmc::put_ShowModified, &IDmc::put_ShowProofed, &IDmc::put_ShowSaved, &IDmc::put_ShowPending})
         (list.p->*show)(VARIANT_FALSE);
     const std::pair<HRESULT (IDmc::*)(LONG), LONG> widths[] = {
-        {&IDmc::put_WidthStatus, 90},
+        {&IDmc::put_WidthStatus, 128},
         {&IDmc::put_WidthCharacters, 76},
         {&IDmc::put_WidthSuspectWords, 96},
         {&IDmc::put_WidthRejectChar, 122},
         {&IDmc::put_WidthWords, 52},
         {&IDmc::put_WidthAccuracy, 66},
         {&IDmc::put_WidthRecognitionTime, 108},
-        {&IDmc::put_WidthImageSource, 110},
+        {&IDmc::put_WidthImageSource, 130},
         {&IDmc::put_WidthNote, 130},
         {&IDmc::put_WidthBookmarked, 84},
     };
@@ -64,11 +67,11 @@ void fitEditorToItsPlace(IUnknown* control) {
 }
 
 const PaneRow paneRows[] = {
-    {Place::Documents, u"Lumeric.Dvc", u"Thumbnails", attachToApplication},
-    {Place::Image, u"Lumeric.Ivc", u"Image Viewer", attachToDocument},
-    {Place::Text, u"Lumeric.Tec", u"Text Editor", attachEditor, fitEditorToItsPlace},
-    {Place::PageList, u"Lumeric.Dmc", u"Page List", attachToDocument, chooseColumns},
-    {Place::WorkflowBar, u"Lumeric.Wbc", u"Workflow Bar", attachToDocument, widenButtons},
+    {Place::Documents, u"Lumeric.Dvc", translatable(u"Thumbnails"), attachToApplication},
+    {Place::Image, u"Lumeric.Ivc", translatable(u"Image Viewer"), attachToDocument},
+    {Place::Text, u"Lumeric.Tec", translatable(u"Text Editor"), attachEditor, fitEditorToItsPlace},
+    {Place::PageList, u"Lumeric.Dmc", translatable(u"Page List"), attachToDocument, chooseColumns},
+    {Place::WorkflowBar, u"Lumeric.Wbc", translatable(u"Workflow Bar"), attachToDocument, widenButtons},
 };
 
 // Passes on what the control has to say about its commands.
@@ -93,9 +96,8 @@ private:
 std::span<const PaneRow> PaneRows() { return paneRows; }
 
 bool Pane::createFromSettings() {
-    const std::vector<uint8_t> saved = ReadBytesSetting(row.className);
-    return !saved.empty() &&
-           SUCCEEDED(window.CreateControlEx(row.className, platform::makeStream(saved), nullptr, &control));
+    const CComPtr<IStream> saved = SavedProperties(row.className);
+    return saved && SUCCEEDED(window.CreateControlEx(row.className, saved, nullptr, &control));
 }
 
 bool Pane::Open(HWND parent, IHDocument* document, StatusLine showStatus) {
@@ -108,16 +110,9 @@ bool Pane::Open(HWND parent, IHDocument* document, StatusLine showStatus) {
     }
     commands = control.p;
     const CComPtr<IUnknown> listener = new StatusListener(std::move(showStatus));
-    AtlAdvise(control, listener, __uuidof(ICmnVisualUIHelperCallback),
-              &listenerCookie); // not every control has them
+    // Fails for a control that has no status texts.
+    AtlAdvise(control, listener, __uuidof(ICmnVisualUIHelperCallback), &listenerCookie);
     return SUCCEEDED(row.attach(control, document));
-}
-
-void SaveControl(LPCWSTR setting, IUnknown* control) {
-    const CComPtr<IStream> stream = platform::makeStream();
-    if (const CComQIPtr<IPersistStreamInit> properties = control;
-        properties && SUCCEEDED(properties->Save(stream, TRUE)))
-        WriteBytesSetting(setting, platform::contents(stream));
 }
 
 void Pane::Close() {
@@ -129,13 +124,6 @@ void Pane::Close() {
     window.DestroyWindow();
 }
 
-void Pane::ShowProperties() { ShowPropertyPages(window.GetTopLevelWindow(), row.title, control); }
-
-void ShowPropertyPages(HWND owner, LPCWSTR title, IUnknown* control) {
-    const CComQIPtr<ISpecifyPropertyPages> source = control;
-    CAUUID pages{};
-    if (!source || FAILED(source->GetPages(&pages)))
-        return;
-    OleCreatePropertyFrame(owner, 0, 0, title, 1, &control, pages.cElems, pages.pElems, 0, 0, nullptr);
-    CoTaskMemFree(pages.pElems);
+void Pane::ShowProperties() {
+    ShowPropertyPages(window.GetTopLevelWindow(), platform::tr(row.title), control);
 }

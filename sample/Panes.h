@@ -11,15 +11,12 @@
 
 struct PaneRow {
     Place place;
-    LPCWSTR className; // its ProgID
-    LPCWSTR title;
+    LPCWSTR className;                                          // its ProgID
+    LPCWSTR title;                                              // in English
     HRESULT (*attach)(IUnknown* control, IHDocument* document); // again whenever another one becomes active
     void (*firstSettings)(IUnknown* control) = nullptr;         // unless saved ones were loaded
 };
 std::span<const PaneRow> PaneRows(); // in the order in which F6 visits them
-
-void ShowPropertyPages(HWND owner, LPCWSTR title, IUnknown* control);
-void SaveControl(LPCWSTR setting, IUnknown* control); // its properties, into the settings
 
 class Pane {
 public:

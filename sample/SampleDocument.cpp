@@ -1,116 +1,84 @@
 #include "sample/SampleDocument.h"
 
-#include "platform/core/Text.h"
+#include "sample/SampleSheets.h"
 #include "toolkit/framework/Zones.h"
 #include "toolkit/host/SimulatedScanner.h"
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/FindZones.h"
-#include "toolkit/kernel/PageDraft.h"
-#include "toolkit/store/PictureFile.h"
 
-#include <filesystem>
+#include <algorithm>
+
+using store::LayoutKind;
 
 namespace {
 
 constexpr int dpi = 150;
-constexpr PageDraft::Look title{20, true, false, u"Arial"}, heading{13, true, false, u"Arial"},
-    small{9, false, false, u"Arial"};
 
-const std::u16string letterText = u"Dear Ms Hollis,\n\nThank you for the parcel that reached us on Monday. "
-                                  u"All forty sheets were in good order, and "
-                                  u"the scanner took them without a single jam.\n\nThe second volume is more "
-                                  u"delicate. Its paper has turned brown at "
-                                  u"the edges, and some of the pages carry notes in pencil. We suggest "
-                                  u"scanning it in colour, at a higher resolution, "
-                                  u"and leaving the straightening to the software.\n\nCould you tell us by "
-                                  u"Friday whether that suits you?\n\n"
-                                  u"Yours sincerely,\n\n\nArthur Pell";
+// Mistakes that a recogniser makes, so that there is something to proofread. Both words have the same length.
+constexpr struct {
+    std::u16string_view printed, read;
+} misreadings[] = {
+    {u"harbour", u"harhour"}, {u"closed", u"c1osed"}, {u"pencil", u"pencll"}, {u"engines", u"enginos"}};
+constexpr BYTE strongDoubt = 100;
 
-const std::u16string articleText = u"A page is more than its words. Where a heading stands, how wide the "
-                                   u"columns are and which line belongs to which "
-                                   u"table: readers take all of this in before they have read a sentence. "
-                                   u"Software that reads pages has to find the "
-                                   u"same things in reverse, from ink alone.\n\nIt begins with the paper. "
-                                   u"Shadows go, the lines are set straight, and "
-                                   u"what is left is parted into ink and background. Only then does the "
-                                   u"search for blocks begin: runs of ink that are "
-                                   u"close to each other grow together, and the white between them becomes "
-                                   u"the frame of the page.\n\nThe order in which "
-                                   u"the blocks are read is a question of its own.";
-
-std::shared_ptr<const store::PageText> letter(const std::u16string& subject) {
-    PageDraft page;
-    page.text({1400, 1000, 7000, 2100}, u"Pell & Daughters\n12 Quay Street\nPortmarsh", small);
-    page.rule({1400, 2250, 10500, 2270});
-    page.text({1400, 3000, 10500, 3700}, subject, heading);
-    page.text({1400, 4000, 10500, 13000}, letterText);
-    return page.finish();
+void misread(std::vector<LLELetter>& letters) {
+    const auto isUnit = [](const LLELetter& letter, char16_t unit) { return letter.unit == unit; };
+    for (const auto& [printed, read] : misreadings) {
+        const auto word = std::search(letters.begin(), letters.end(), printed.begin(), printed.end(), isUnit);
+        for (size_t i = 0; word != letters.end() && i < read.size(); ++i) {
+            word[i].flags |= LETTER_SUSPECTWORD;
+            if (std::exchange(word[i].unit, read[i]) != read[i])
+                word[i].confidence = strongDoubt;
+        }
+    }
 }
 
-std::shared_ptr<const store::PageText> invoice() {
-    PageDraft page;
-    page.text({1400, 1000, 8000, 1900}, u"Invoice", title);
-    page.text({1400, 2200, 8000, 3200}, u"Number 2041\nPortmarsh, 4 December", small);
-    page.table({1400, 3900, 10500, 7300},
-               {{u"Item", u"Pieces", u"Sum"},
-                {u"Scanning, grey", u"40", u"28.00"},
-                {u"Scanning, colour", u"12", u"15.60"},
-                {u"Binding", u"2", u"31.00"},
-                {u"Total", u"", u"74.60"}},
-               {11, false, false, u"Arial"});
-    page.text({1400, 7900, 10500, 9000}, u"Please pay within fourteen days.");
-    return page.finish();
-}
-
-std::shared_ptr<const store::PageText> article() {
-    PageDraft page;
-    page.text({1200, 900, 10700, 1800}, u"How a page is read", title);
-    page.picture({1200, 2200, 10700, 6400});
-    page.text({1200, 6700, 5800, 16000}, articleText);
-    page.text({6100, 6700, 10700, 16000}, articleText);
-    return page.finish();
-}
-
-std::shared_ptr<const store::PageText> photograph() {
-    PageDraft page;
-    page.picture({1000, 2500, 10900, 10500});
-    page.text({1000, 10700, 10900, 11500}, u"The harbour in spring", small);
-    return page.finish();
-}
-
-// The icon of a text zone then lies beside the letters, not on them.
-LLEShape withRoomForIcon(const store::TextNode& block) {
-    constexpr int leftMargin = 1400, iconRoom = 800; // twips
+// Ends below the last line, and leaves room at the left so that the zone's icon hides no letters.
+RECT textZoneOf(const store::TextNode& block, SIZE sheet) {
+    const int iconSize = sheet.cx / 17; // when the page fits the viewer's width
     RECT place = block.shape.bound;
-    const bool isText = block.kind != store::LayoutKind::Picture && block.kind != store::LayoutKind::Table;
-    if (isText && place.left <= leftMargin)
-        place.left -= iconRoom;
-    return LLEShape(place);
+    place.left -= iconSize;
+    place.bottom = place.top + iconSize;
+    for (const auto& paragraph : block.paragraphs)
+        for (const LLELetter& letter : paragraph->letters)
+            place.bottom = std::max(place.bottom, letter.place.bottom + iconSize / 8);
+    return place;
+}
+
+std::shared_ptr<store::Zone> zoneOf(const store::TextNode& block, const store::Page& page, SIZE sheet) {
+    const auto zone = std::make_shared<store::Zone>();
+    const RECT& place = block.shape.bound;
+    zone->data.shape = LLEShape(place);
+    if (block.kind == LayoutKind::Picture) {
+        zone->data.type = HM::ZT_PICTURE;
+    } else if (block.kind == LayoutKind::Table) {
+        zone->data.type = HM::ZT_TABLE;
+        zone->data.grid = store::TableGrid(place.right - place.left, place.bottom - place.top);
+        KernelFindTableLines(*page.picture, place, zone->data.grid);
+    } else {
+        zone->data.type = HM::ZT_TEXT;
+        zone->data.shape = LLEShape(textZoneOf(block, sheet));
+    }
+    return zone;
 }
 
 // What recognition would leave behind: a zone for every block of the page, and the text that was read from
 // it.
-void addRecognisedText(store::Page& page, const store::PageText& drawn) {
-    auto text = std::make_shared<store::PageText>(drawn);
-    auto body = std::make_shared<store::TextNode>(*drawn.body);
+void addRecognisedText(store::Page& page, const store::PageText& printed) {
+    const auto text = std::make_shared<store::PageText>(printed);
+    const auto body = std::make_shared<store::TextNode>(*printed.body);
     for (auto& block : body->children) {
-        if (block->kind == store::LayoutKind::RuleLine)
+        if (block->kind == LayoutKind::RuleLine)
             continue;
-        auto zone = std::make_shared<store::Zone>();
-        zone->id = ++page.zones->lastId;
-        zone->data.shape = withRoomForIcon(*block);
-        zone->data.type = HM::ZT_TEXT;
-        if (block->kind == store::LayoutKind::Picture)
-            zone->data.type = HM::ZT_PICTURE;
-        if (block->kind == store::LayoutKind::Table) {
-            const RECT& place = block->shape.bound;
-            zone->data.type = HM::ZT_TABLE;
-            zone->data.grid = store::TableGrid(place.right - place.left, place.bottom - place.top);
-            KernelFindTableLines(*page.picture, place, zone->data.grid);
+        const auto zone = page.zones->order.emplace_back(zoneOf(*block, page, printed.size));
+        const auto read = std::make_shared<store::TextNode>(*block);
+        read->zone = zone->id = ++page.zones->lastId;
+        for (auto& paragraph : read->paragraphs) {
+            const auto changed = std::make_shared<store::Paragraph>(*paragraph);
+            if (!(page.state & HM::PS_PROOFED))
+                misread(changed->letters);
+            paragraph = changed;
         }
-        page.zones->order.push_back(zone);
-        auto read = std::make_shared<store::TextNode>(*block);
-        read->zone = zone->id;
         block = read;
     }
     text->body = body;
@@ -118,69 +86,54 @@ void addRecognisedText(store::Page& page, const store::PageText& drawn) {
 }
 
 struct SamplePage {
-    std::shared_ptr<const store::PageText> text;
-    LONG state; // besides that of a new page
-    const char16_t* note;
-    const char16_t* file;
+    Sheet sheet;
+    LPCWSTR file;
+    LONG state = 0; // besides that of a new page
+    LPCWSTR note = u"";
 };
 
 constexpr LONG recognised = HM::PS_RECOGNISED | HM::PS_TEXT | HM::PS_PROOFING;
 
-} // namespace
-
-void OpenSamplePages(IHDocument* document) {
-    const SamplePage pages[] = {
-        {letter(u"Your parcel of 30 November"), recognised | HM::PS_SAVED, u"Answer by Friday",
-         u"letter-1.png"},
-        {letter(u"The second volume"), recognised | HM::PS_MODIFIED, u"", u"letter-2.png"},
-        {invoice(), recognised | HM::PS_BOOKMARKED, u"To be paid", u"invoice.png"},
-        {article(), recognised | HM::PS_PROOFED, u"", u"article.png"},
-        {photograph(), 0, u"", u"harbour.png"},
-        {letter(u"Opening hours in January"), HM::PS_PENDING | recognised, u"", u"letter-3.png"},
-        {article(), 0, u"", u"article-copy.png"},
-        {invoice(), HM::PS_BOOKMARKED, u"", u"invoice-copy.png"},
-    };
+void fill(IHDocument* document, LPCWSTR title, std::initializer_list<SamplePage> pages) {
     const auto model = StoreOf(document);
     store::PageList records;
-    for (const auto& page : pages) {
+    for (const SamplePage& page : pages) {
         std::shared_ptr<store::Picture> picture;
-        const auto text = KernelComposePage(*page.text, dpi, picture);
+        const Sheet printed = KernelComposePage(*page.sheet, dpi, picture);
         picture->drawnFrom = nullptr; // a page that the person recognises is really read
-        const auto record = model->newPage(picture);
+        const auto record = records.emplace_back(model->newPage(picture));
         record->state |= page.state;
         record->note = page.note;
         record->sourceFile = page.file;
         if (page.state & HM::PS_TEXT)
-            addRecognisedText(*record, *text);
-        records.push_back(record);
+            addRecognisedText(*record, *printed);
     }
     model->open(u"", records, 0);
+    document->put_Title(CComBSTR(title));
+}
+
+} // namespace
+
+void OpenSampleDocuments(Session& session) {
+    const CComPtr<IHDocument> first = session.document;
+    fill(first, u"Portmarsh",
+         {{Newsletter(), u"harbour-post.png", recognised, u"Check the times"},
+          {Article(), u"article.png", recognised | HM::PS_PROOFED},
+          {Letter(u"Your parcel of 30 November"), u"letter.png", recognised | HM::PS_BOOKMARKED,
+           u"Answer by Friday"},
+          {Photograph(), u"harbour.png"}});
+    session.NewDocument();
+    fill(session.document, u"Accounts",
+         {{Invoice(), u"invoice.png", recognised | HM::PS_SAVED, u"To be paid"},
+          {Letter(u"Opening hours in January"), u"reminder.png"}});
+    first->put_Active(VARIANT_TRUE);
+    session.Follow(first);
 }
 
 void PutSamplePaperOnScanner(IHApplication* application) {
-    for (const auto& text : {article(), invoice()}) {
+    for (const Sheet& sheet : {Article(), Invoice()}) {
         std::shared_ptr<store::Picture> picture;
-        KernelComposePage(*text, dpi, picture);
+        KernelComposePage(*sheet, dpi, picture);
         ScannerOf(application).paper.push_back(picture);
     }
-}
-
-std::u16string OpenPictures(IHDocument* document, const std::vector<std::string>& files) {
-    const auto model = StoreOf(document);
-    store::PageList records;
-    std::u16string failures;
-    for (const auto& name : files) {
-        std::error_code ignored; // an empty name is reported as a missing file
-        const std::u16string file = platform::fromUtf8(std::filesystem::absolute(name, ignored).string());
-        const store::LoadedPictures loaded = store::loadPictures(file);
-        if (loaded.pictures.empty())
-            failures += platform::fromUtf8(name) + u": " + reasonOf(loaded.failure) + u"\n";
-        for (size_t number = 0; number < loaded.pictures.size(); ++number) {
-            records.push_back(model->newPage(loaded.pictures[number]));
-            records.back()->sourceFile = file;
-            records.back()->numberInFile = LONG(number);
-        }
-    }
-    model->open(u"", records, 0);
-    return failures;
 }

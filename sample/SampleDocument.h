@@ -1,13 +1,8 @@
-// The document that the sample opens: pages drawn here, or pictures that somebody names.
+// What the sample shows when no file is named: documents of its own sheets, and paper for the scanner.
 #pragma once
 
-#include "toolkit/host/HostObjects.h"
+#include "sample/Session.h"
 
-#include <string>
-#include <vector>
-
-// Letters, an invoice, an article … some recognised, some not, with notes and bookmarks.
-void OpenSamplePages(IHDocument* document);
+// Some pages are recognised and some are not; some have notes and bookmarks.
+void OpenSampleDocuments(Session& session);
 void PutSamplePaperOnScanner(IHApplication* application);
-// Opens what can be opened. Returns a line for each other file, with its name and the reason.
-std::u16string OpenPictures(IHDocument* document, const std::vector<std::string>& files);

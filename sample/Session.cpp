@@ -1,13 +1,19 @@
 #include "sample/Session.h"
 
+#include "platform/core/Files.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
+#include "sample/Dialogs.h"
+#include "sample/Runs.h"
 #include "sample/Settings.h"
+#include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/host/Documents.h"
+#include "toolkit/kernel/Languages.h"
 
 namespace {
 
 constexpr LPCWSTR languageSetting = u"Language";
-constexpr LONG english = 0;
+constexpr SIZE thumbnailSize{140, 160};
 
 } // namespace
 
@@ -15,7 +21,7 @@ Session::Session() : application(CreateHostApplication()) {
     CComPtr<IUnknown> root;
     CComQIPtr<IRootAccess>(application)->GetRoot(&root);
     CComQIPtr<HM::IHollowmere>(root)->GetPropertyStore(&properties);
-    properties->PutString(HM::PROP_APPNAME, u"Lumeric");
+    properties->PutString(HM::PROP_APPNAME, programName);
     setProperty(HM::PROP_UILANGUAGE, Language());
     NewDocument();
 }
@@ -25,18 +31,15 @@ void Session::NewDocument() {
     if (FAILED(CComQIPtr<IDocuments>(application)->Add(&added)))
         return;
     const CComQIPtr<IHDocument> made(added);
-    CString title;
-    title.Format(u"Document %d", ++documentsMade);
-    made->put_Title(CComBSTR(title));
-    StoreOf(made)->setThumbnails({150, 190}, RGB(255, 255, 255));
+    made->put_Title(CComBSTR(platform::format(platform::tr(u"Document %d"), {++documentsMade}).c_str()));
+    StoreOf(made)->setThumbnails(thumbnailSize, RGB(255, 255, 255));
     made->put_Active(VARIANT_TRUE);
     Follow(made);
 }
 
 void Session::Follow(IHDocument* active) {
     document = active;
-    workflow.Release();
-    document->GetWorkflowHost(&workflow);
+    workflow = WorkflowOf(document);
 }
 
 std::vector<CComPtr<IHDocument>> Session::Documents() const {
@@ -56,7 +59,7 @@ void Session::SetWindow(HWND window) {
     setProperty(HM::PROP_APPWINDOW, LONG(reinterpret_cast<intptr_t>(window)));
 }
 
-LONG Session::Language() const { return ReadSetting(languageSetting, english); }
+LONG Session::Language() const { return ReadSetting(languageSetting, LANGUAGE_ENGLISH); }
 
 void Session::SetLanguage(LONG language) {
     WriteSetting(languageSetting, language);
@@ -72,6 +75,19 @@ void Session::Run(LONG step, LONG pages) {
     workflow->SetParam(CComBSTR(CString(HM::SP_CONVERTER)), CComVariant(exportFormat), 0);
     workflow->SetMode(step == STEP_OPEN ? MODE_REPLACEDOCUMENT : 0);
     workflow->Execute(EXECUTE);
+}
+
+void Session::Load(const std::vector<std::u16string>& paths, LONG how) {
+    const bool isDocument =
+        platform::sameText(platform::splitPath(paths[0]).extension, HM::DOCUMENT_EXTENSION);
+    if (isDocument && paths.size() == 1) {
+        workflow->SelectStep(STEP_OPEN, nullptr, nullptr);
+        workflow->SetInput(CComVariant(), CComVariant(paths[0].c_str()));
+    } else {
+        workflow->SelectStep(STEP_LOAD, nullptr, nullptr);
+        workflow->SetInput(PathList(paths), CComVariant());
+    }
+    workflow->Execute(how);
 }
 
 void Session::RunFile(LPCWSTR path) {

@@ -20,11 +20,13 @@ public:
 
     void SetWindow(HWND window); // the owner of the toolkit's dialogs and error messages
 
-    LONG Language() const; // of the controls, as HM::PROP_UILANGUAGE counts
+    LONG Language() const; // of the user interface: a LANGUAGE_
     void SetLanguage(LONG language);
 
     // Starts one of the built-in workflows (STEP_), which asks for the files it needs.
     void Run(LONG step, LONG pages);
+    // Pictures, or one document file. `how` is EXECUTE or EXECUTE_AND_WAIT.
+    void Load(const std::vector<std::u16string>& paths, LONG how);
     void RunFile(LPCWSTR path); // a workflow file
     void Stop();
     bool IsRunning() const;

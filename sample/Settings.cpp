@@ -1,5 +1,6 @@
 #include "sample/Settings.h"
 
+#include "platform/com/Ole.h"
 #include "platform/core/Registry.h"
 #include "platform/core/Text.h"
 #include "toolkit/kernel/RecognitionSettings.h"
@@ -58,16 +59,27 @@ int ReadSetting(LPCWSTR name, int otherwise) {
 
 void WriteSetting(LPCWSTR name, int value) { sampleKey().SetDWORDValue(name, DWORD(value)); }
 
-std::vector<uint8_t> ReadBytesSetting(LPCWSTR name) {
+CComPtr<IStream> SavedProperties(LPCWSTR name) {
     const CRegKey key = sampleKey();
     ULONG size = 0;
     key.QueryBinaryValue(name, nullptr, &size);
     std::vector<uint8_t> bytes(size);
-    if (key.QueryBinaryValue(name, bytes.data(), &size) != ERROR_SUCCESS)
-        bytes.clear();
-    return bytes;
+    if (size == 0 || key.QueryBinaryValue(name, bytes.data(), &size) != ERROR_SUCCESS)
+        return nullptr;
+    return platform::makeStream(bytes);
 }
 
-void WriteBytesSetting(LPCWSTR name, std::span<const uint8_t> bytes) {
+void LoadControl(LPCWSTR name, IUnknown* control) {
+    const CComQIPtr<IPersistStreamInit> properties = control;
+    if (const CComPtr<IStream> saved = SavedProperties(name); saved && properties)
+        properties->Load(saved);
+}
+
+void SaveControl(LPCWSTR name, IUnknown* control) {
+    const CComQIPtr<IPersistStreamInit> properties = control;
+    const CComPtr<IStream> stream = platform::makeStream();
+    if (!properties || FAILED(properties->Save(stream, TRUE)))
+        return;
+    const std::vector<uint8_t> bytes = platform::contents(stream);
     sampleKey().SetBinaryValue(name, bytes.data(), ULONG(bytes.size()));
 }

@@ -1,11 +1,9 @@
 // What the sample and its controls remember from one run to the next. All of it lies in the registry.
 #pragma once
 
-#include "platform/core/Types.h"
+#include "platform/com/Streams.h"
 
-#include <span>
 #include <string>
-#include <vector>
 
 // Keeps the registry in a file from now on. A damaged file is set aside; without this call nothing is kept.
 void OpenSettings();
@@ -13,5 +11,8 @@ std::u16string SettingsFolder(); // of that file; empty while nothing is kept
 
 int ReadSetting(LPCWSTR name, int otherwise);
 void WriteSetting(LPCWSTR name, int value);
-std::vector<uint8_t> ReadBytesSetting(LPCWSTR name); // empty when there is none
-void WriteBytesSetting(LPCWSTR name, std::span<const uint8_t> bytes);
+
+// The properties of a control. A null control is passed over.
+CComPtr<IStream> SavedProperties(LPCWSTR name); // null when there are none
+void LoadControl(LPCWSTR name, IUnknown* control);
+void SaveControl(LPCWSTR name, IUnknown* control);

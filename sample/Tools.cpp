@@ -2,12 +2,11 @@
 
 #include "controls/auxiliary/AuxiliaryTypes.h"
 #include "controls/scanner/SpcTypes.h"
-#include "platform/com/Clipboard.h"
 #include "platform/com/Connect.h"
-#include "platform/com/Streams.h"
 #include "platform/core/Files.h"
-#include "platform/dialogs/MessageBox.h"
-#include "sample/Panes.h"
+#include "platform/core/Translation.h"
+#include "platform/widgets/ClipboardText.h"
+#include "sample/Dialogs.h"
 #include "sample/Settings.h"
 #include "toolkit/framework/Dialogs.h"
 #include "toolkit/host/Converter.h"
@@ -17,6 +16,8 @@
 
 #include <filesystem>
 #include <set>
+
+using platform::tr;
 
 namespace {
 
@@ -33,8 +34,7 @@ CComPtr<Interface> create(REFCLSID clsid) {
 
 CComPtr<ISpc> scannerControl() {
     const auto control = create<ISpc>(CLSID_Spc);
-    if (const std::vector<uint8_t> saved = ReadBytesSetting(scannerSetting); !saved.empty())
-        CComQIPtr<IPersistStreamInit>(control)->Load(platform::makeStream(saved));
+    LoadControl(scannerSetting, control);
     return control;
 }
 
@@ -44,15 +44,8 @@ public:
 
     HRESULT CharacterSelected(SHORT Char) override {
         const WCHAR text[] = {WCHAR(Char), 0};
-        if (!OpenClipboard(window))
-            return E_FAIL;
-        const HGLOBAL memory = GlobalAlloc(GMEM_MOVEABLE, sizeof text);
-        std::ranges::copy(text, static_cast<WCHAR*>(GlobalLock(memory)));
-        GlobalUnlock(memory);
-        EmptyClipboard();
-        SetClipboardData(CF_UNICODETEXT, memory);
-        CloseClipboard();
-        SetWindowTextW(window, (std::u16string(u"Characters: copied ") + text).c_str());
+        if (platform::copyText(window, text))
+            SetWindowTextW(window, platform::format(tr(u"Copied: %s"), {text}).c_str());
         return S_OK;
     }
 
@@ -70,7 +63,7 @@ void ShowScannerSettings(HWND owner, Session& session) {
 
 void ShowScannerProperties(HWND owner) {
     const auto control = scannerControl();
-    ShowPropertyPages(owner, u"Scanner Window", control);
+    ShowPropertyPages(owner, tr(u"Scanner Settings"), control);
     SaveControl(scannerSetting, control);
 }
 
@@ -88,7 +81,7 @@ void PutPaperOnScanner(HWND owner, Session& session) {
         for (const auto& picture : store::loadPictures(platform::fromUtf8(file.string())).pictures)
             paper.push_back(picture);
     if (paper.empty())
-        MessageBoxW(owner, u"This folder holds no pictures.", u"Lumeric", MB_OK | MB_ICONEXCLAMATION);
+        Tell(owner, tr(u"This folder holds no pictures."));
     else
         ScannerOf(session.application).paper = std::move(paper);
 }
@@ -116,18 +109,11 @@ void ChooseFonts(HWND owner, Session& session) {
     control->get_OCRFontNames(&session.fontNames);
 }
 
-// The window goes with its owner, or when it is closed.
 void ShowCharacters(HWND owner, Session& session) {
-    RECT place;
-    GetWindowRect(owner, &place);
-    place = {place.left + 120, place.top + 120, place.left + 520, place.top + 290};
-    CAxWindow window;
-    window.Create(owner, place, nullptr, WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_VISIBLE,
-                  WS_EX_TOOLWINDOW);
+    CAxWindow window = ShowFloatingControl(owner, tr(u"Characters"), u"Lumeric.Csc", {400, 170});
     CComPtr<ICsc> control;
-    if (FAILED(window.CreateControl(u"Lumeric.Csc")) || FAILED(window.QueryControl(&control)))
+    if (FAILED(window.QueryControl(&control)))
         return;
-    window.SetWindowText(u"Characters");
     control->Attach(session.document);
     DWORD cookie = 0;
     AtlAdvise(control, platform::make<CharacterCopier>(window), IID_ICscEvents, &cookie);

@@ -3,7 +3,7 @@
 #include "controls/workflow/viewer/WfvcTypes.h"
 #include "platform/com/Streams.h"
 #include "platform/dialogs/CommonDialog.h"
-#include "sample/Panes.h"
+#include "sample/Dialogs.h"
 #include "sample/Settings.h"
 
 namespace {
@@ -32,8 +32,7 @@ CComBSTR askForWorkflow(HWND owner, LPCWSTR title, bool isNew) {
 CComPtr<IWfc> WorkflowTools::assistant() {
     if (control || FAILED(control.CoCreateInstance(CLSID_Wfc)))
         return control;
-    if (const std::vector<uint8_t> saved = ReadBytesSetting(controlSetting); !saved.empty())
-        CComQIPtr<IPersistStreamInit>(control)->Load(platform::makeStream(saved));
+    LoadControl(controlSetting, control);
     control->Attach(session.application);
     return control;
 }

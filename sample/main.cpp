@@ -1,14 +1,16 @@
-// A small host program: it shows the library's controls at work on a document of its own pages, or on the
-// pictures that are named.
+// A small host program: it shows the library's controls at work on documents of its own, or on the files
+// that are named.
 #include "platform/core/Modules.h"
 #include "platform/core/Text.h"
-#include "platform/dialogs/MessageBox.h"
 #include "platform/gdi/InstalledFonts.h"
 #include "platform/gdi/Surface.h"
+#include "sample/Dialogs.h"
 #include "sample/Export.h"
 #include "sample/MainWindow.h"
 #include "sample/Options.h"
+#include "sample/Runs.h"
 #include "sample/SampleDocument.h"
+#include "sample/Saving.h"
 #include "sample/Settings.h"
 #include "sample/desktop/DisplaySeat.h"
 #include "sample/desktop/PdfPrinter.h"
@@ -34,10 +36,15 @@ bool registerLibrary() {
     return done;
 }
 
-int writePicture(const std::string& file) {
+int writePicture(Session& session, const Options& options) {
+    const std::u16string errors = options.files.empty() ? u"" : ErrorsOf(*WorkflowOf(session.document));
+    std::fputs(platform::toUtf8(errors).c_str(), stderr);
     for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);)
         DispatchMessageW(&message);
-    return platform::savePng(*platform::screenPicture(), file) ? 0 : complain("Can't write", file);
+    GiveUp(session.document);
+    if (!platform::savePng(*platform::screenPicture(), options.picture))
+        return complain("Can't write", options.picture);
+    return !errors.empty();
 }
 
 int runUntilClosed(MainWindow& window, DisplaySeat& seat) {
@@ -70,21 +77,20 @@ int run(const Options& options) {
     Session session;
     PutSamplePaperOnScanner(session.application);
     if (options.files.empty())
-        OpenSamplePages(session.document);
-    const std::u16string failures =
-        options.files.empty() ? u"" : OpenPictures(session.document, options.files);
-    std::fputs(platform::toUtf8(failures).c_str(), stderr);
+        OpenSampleDocuments(session);
 
     MainWindow window(session);
-    if (!window.Create(nullptr, nullptr, u"Lumeric"))
+    if (seat)
+        window.showTitle = [&](const std::u16string& title) { seat->setTitle(title); };
+    if (!window.Create(nullptr, nullptr, programName))
         return complain("Can't create", "the window");
     window.FillScreen();
     window.ShowWindow(SW_SHOW);
-    if (seat && !failures.empty())
-        MessageBoxW(window, failures.c_str(), u"Lumeric", MB_OK | MB_ICONEXCLAMATION);
-    const int result = seat ? runUntilClosed(window, *seat) : writePicture(options.picture);
+    if (!options.files.empty())
+        session.Load(options.files, seat ? EXECUTE : EXECUTE_AND_WAIT);
+    const int result = seat ? runUntilClosed(window, *seat) : writePicture(session, options);
     window.DestroyWindow();
-    return result || (!seat && !failures.empty());
+    return result;
 }
 
 } // namespace

@@ -2,21 +2,12 @@
 // customisation.
 #pragma once
 
+#include "controls/imageviewer/IvcTypes.h"
 #include "controls/imageviewer/ResourceIds.h"
 #include "frame/customise/CommandGroups.h"
-#include "platform/com/Unknown.h"
 #include "platform/core/Text.h"
 
 #include <span>
-
-// Hosts know commands by these numbers.
-enum IVCTOOLBARBUTTON : LONG {
-#define GROUP(name, number, help)                   IVC_GRP_##name = number,
-#define COMMAND(name, number, picture, topic, help) IVC_CMD_##name = number,
-#include "controls/imageviewer/ImageCommandList.h"
-    IVC_SEPARATOR = -1,
-};
-TYPE_ID(IVCTOOLBARBUTTON, "6d0f5a92-3c1b-4e7e-a5f8-91c4b7208e3d")
 
 struct CImageCommand {
     LONG nButton;

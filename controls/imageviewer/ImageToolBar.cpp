@@ -24,28 +24,6 @@ void CIVCToolBar::OnDestroy() {
     CTearOffToolBar::OnDestroy();
 }
 
-void CIVCToolBar::UpdateButtons() {
-    if (m_pDockSite)
-        m_pDockSite->SendMessage(WM_IDLEUPDATECMDUI, TRUE);
-}
-
-void CIVCToolBar::DockControlBar(CTearOffToolBar* pBar, RECT rc) {
-    CTearOffToolBar::DockControlBar(pBar, rc);
-    UpdateButtons();
-}
-
-void CIVCToolBar::FloatControlBar(CPoint pt, DWORD dwStyle) {
-    CTearOffToolBar::FloatControlBar(pt, dwStyle);
-    if (m_pDockSite)
-        m_pDockSite->RecalcLayout(TRUE);
-}
-
-void CIVCToolBar::ShowPopup(CPoint pt, BOOL bShow) {
-    CTearOffToolBar::ShowPopup(pt, bShow);
-    if (bShow)
-        UpdateButtons();
-}
-
 LRESULT CIVCToolBar::OnGetText(WPARAM nMaxCount, LPARAM pszBuffer) {
     if (nMaxCount == 0)
         return 0;
@@ -66,12 +44,3 @@ LRESULT CIVCToolBar::OnHelpHitTest(WPARAM wParam, LPARAM lParam) {
 }
 
 IMPLEMENT_DYNCREATE(CIVCMiniDockFrameWnd, CTearOffMiniDockFrameWnd)
-
-BEGIN_MESSAGE_MAP(CIVCMiniDockFrameWnd, CTearOffMiniDockFrameWnd)
-ON_WM_CLOSE()
-END_MESSAGE_MAP()
-
-void CIVCMiniDockFrameWnd::OnClose() {
-    if (auto* bar = DYNAMIC_DOWNCAST(CIVCToolBar, GetOwner()))
-        ShowControlBar(bar, FALSE, FALSE);
-}

@@ -85,6 +85,12 @@ void CImageView::OnOCRProgress(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnOCRProgress.");
     if (!m_bProgressVisible)
         return;
+    // A report that names no page is about the one that is shown.
+    if (const LONG shown = CSmrtPage(m_pPage).GetIndex(); EventLong(event, HM::EPN_INDEX, shown) != shown) {
+        if (std::exchange(m_render.m_bShowProgress, FALSE))
+            InvalidateView();
+        return;
+    }
     const int progress = EventLong(event, HM::EPN_PROG, 0);
     const int top = GetViewOrigin().cy, height = m_render.GetScaledImageSize().cy;
     CRect band;

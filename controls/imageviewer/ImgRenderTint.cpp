@@ -109,8 +109,10 @@ void CImgRender::CreateMask(CCanvas& canvas, CWnd* pView) {
         const CRZone& zone = m_listZones[i];
         if (!IsDrawn(zone) || !m_bZonesVisible) // the recommended zone keeps its outline
             continue;
+        // The person reads a recommended zone to decide on it, which the ignore zones' dark tint would
+        // prevent.
         const int tint = zone.IsRecommended()
-                             ? TINT_IGNORE
+                             ? TINT_AUTO
                              : GetZoneColor(zone.nType, zone.nSelection ? ZPID_SELECTED : ZPID_NORMAL);
         for (int k = 0; k < zone.shape.GetRectCount(); ++k)
             canvas.dcMask.FillSolidRect(&zone.shape.GetRectArray()[k], m_palette[size_t(tint)]);

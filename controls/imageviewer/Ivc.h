@@ -3,6 +3,7 @@
 // is no window, passes commands in and news out, and starts the workflow steps that the view asks for.
 #pragma once
 
+#include "controls/imageviewer/ImageCommands.h"
 #include "controls/imageviewer/ImageMessages.h"
 #include "controls/imageviewer/IvcEvents.h"
 #include "frame/control/RegisteredNames.h"

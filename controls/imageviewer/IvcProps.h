@@ -2,6 +2,7 @@
 // bars and menus; and tool tips.
 #pragma once
 
+#include "controls/imageviewer/ImageCommands.h"
 #include "controls/imageviewer/IvcTypes.h"
 #include "frame/control/MfcMsgReflection.h"
 #include "frame/control/Registration.h"

@@ -2,9 +2,17 @@
 // and their numbers are in ImageCommandList.h.
 #pragma once
 
-#include "controls/imageviewer/ImageCommands.h"
 #include "platform/com/Ole.h"
 #include "platform/com/TypeTable.h"
+
+// Hosts know commands by these numbers.
+enum IVCTOOLBARBUTTON : LONG {
+#define GROUP(name, number, help)                   IVC_GRP_##name = number,
+#define COMMAND(name, number, picture, topic, help) IVC_CMD_##name = number,
+#include "controls/imageviewer/ImageCommandList.h"
+    IVC_SEPARATOR = -1,
+};
+TYPE_ID(IVCTOOLBARBUTTON, "6d0f5a92-3c1b-4e7e-a5f8-91c4b7208e3d")
 
 enum IVCSPECZOOMFACTORS : LONG {
     IVC_FIT_HORZ = 1,

@@ -91,7 +91,8 @@ void CThumbnailView::CalcDropPageNumber(const CPoint& client) {
     else if (nColCount > 1 && (m_pTLM->GetFilledRowsRemainderArea().PtInRect(pt) ||
                                m_pTLM->GetPartialRowRemainderArea().PtInRect(pt)))
         m_nDropPageNumber = std::clamp((m_pTLM->GetTileRow(pt) + 1) * nColCount, 0, nPageCount);
-    else if (nColCount > 1 && pt.y >= m_pTLM->GetPartialRowRemainderArea().bottom)
+    else if (pt.y >=
+             std::max(m_pTLM->GetFilledRowsArea().bottom, m_pTLM->GetPartialRowRemainderArea().bottom))
         m_nDropPageNumber = nPageCount;
     TRACE_MESSAGE(Detail, "ThumbnailView.CalcDropPageNumber: <nDropPageNumber = ", m_nDropPageNumber, ">");
     TRACE_CHECK((m_nDropPageNumber >= -1) && (m_nDropPageNumber <= m_pTLM->GetNormalTileCount()));

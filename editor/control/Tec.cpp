@@ -130,6 +130,14 @@ LRESULT CTec::OnSetFocus(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled
     return result;
 }
 
+// The host's message loop knows nothing of the proof bar's keys.
+BOOL CTec::PreTranslateAccelerator(MSG* pMsg, HRESULT&) {
+    if (!m_pFrame || !m_pFrame->GetProofBar().IsOwnKey(*pMsg))
+        return FALSE;
+    const CEditorCall call(*this);
+    return m_pFrame->GetProofBar().PreTranslateMessage(pMsg);
+}
+
 HRESULT CTec::UpdateCtrl() {
     TRACE_SCOPE("Tec.UpdateCtrl");
     if (m_pFrame)

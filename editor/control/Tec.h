@@ -17,6 +17,9 @@
 class CEditorFrame;
 class CEditorView;
 
+// The editor's own id of a TECCOMMAND; ID_COMMAND_SEPARATOR when it has none.
+UINT TecCommandToId(LONG lCommand);
+
 // Selection formats that travel as a VARIANT, which is empty where the selection has no single value.
 #define SELECTION_ACCESSORS(Name, dispid)                                                                    \
     HRESULT get_##Name(VARIANT* pVal) override { return GetSelectionFormat(dispid, pVal); }                  \
@@ -130,12 +133,11 @@ public:
     END_MSG_MAP()
 
     HRESULT OnDraw(ATL_DRAWINFO& di) override;
+    BOOL PreTranslateAccelerator(MSG* pMsg, HRESULT& result) override;
 
     // ---- persistence (TecPersist.cpp) ----
     HRESULT IPersistStreamInit_Load(IStream* pStream, const ATL_PROPMAP_ENTRY* pMap);
     HRESULT IPersistStreamInit_Save(IStream* pStream, BOOL fClearDirty, const ATL_PROPMAP_ENTRY* pMap);
-    using IPersistStreamInitImpl<CTec>::Save;
-    HRESULT Save(IStorage* pStorage, BOOL fSameAsLoad) override;
 
     // ---- ITec ----
     HRESULT Attach(IUnknown* Document) override { return Int_Attach(Document); }

@@ -11,7 +11,7 @@ constexpr LogChannel traceChannel = LogChannel::Editor;
 namespace {
 
 constexpr CControlCommand commands[] = {
-#define COMMAND(name, number, id, help) {TEC_##name, id, -1},
+#define COMMAND(name, number, id, help) {name, id, -1},
 #include "editor/control/TecCommandList.h"
 };
 
@@ -94,6 +94,8 @@ void AdjustCharMapMenu(HMENU hMenu) {
 
 const CControlCommands CTec::m_commands(commands);
 
+UINT TecCommandToId(LONG lCommand) { return CTec::m_commands.GetMenuCommandID(lCommand); }
+
 // ---- running and states ----
 
 HRESULT CTec::ExecuteCommand(TECCOMMAND Command) {
@@ -104,7 +106,7 @@ HRESULT CTec::ExecuteCommand(TECCOMMAND Command) {
         m_properties.Get(*this, toggle->property, &bVisible);
         return m_properties.Put(*this, toggle->property, ToVariantBool(bVisible != VARIANT_TRUE));
     }
-    const UINT nID = m_commands.GetMenuCommandID(Command);
+    const UINT nID = TecCommandToId(Command);
     if (nID == ID_COMMAND_SEPARATOR)
         return E_INVALIDARG;
     if (!m_pFrame)
@@ -120,7 +122,7 @@ HRESULT CTec::GetCommandState(TECCOMMAND Command, VARIANT_BOOL* Checked, VARIANT
         return E_POINTER;
     }
     *Checked = *Enabled = VARIANT_FALSE;
-    const UINT nID = m_commands.GetMenuCommandID(Command);
+    const UINT nID = TecCommandToId(Command);
     if (nID == ID_COMMAND_SEPARATOR)
         return E_INVALIDARG;
     if (!m_pFrame) {
@@ -174,7 +176,7 @@ HRESULT CTec::GetMenuString(LONG CommandID, BSTR* MenuString) {
     if (FAILED(result) || !*MenuString)
         return result;
     if (CommandID == TEC_CMD_UNDO || CommandID == TEC_CMD_REDO)
-        if (const CString strText = GetLiveText(m_commands.GetMenuCommandID(CommandID)); !strText.IsEmpty())
+        if (const CString strText = GetLiveText(TecCommandToId(CommandID)); !strText.IsEmpty())
             SysReAllocString(MenuString, strText);
     TRACE_MESSAGE(Detail, "Tec.GetMenuString: <lCommandID = ", CommandID, "> <MenuString = ", *MenuString,
                   ">");

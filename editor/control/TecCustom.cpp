@@ -41,7 +41,7 @@ HRESULT CTec::PutGroup(CCustomCommands::Place place, TECCOMMAND group, SAFEARRAY
     const CEditorCall call(*this);
     if (const HRESULT result = m_custom.PutGroup(place, group, pItems, scope); FAILED(result))
         return result;
-    ApplyGroup(place, m_commands.GetMenuCommandID(group));
+    ApplyGroup(place, TecCommandToId(group));
     PostUpdateCmdUI();
     CFirePropNotifyEvent::FireOnChanged(GetUnknown(), place == CCustomCommands::TOOLBAR
                                                           ? DISPID_TEC_CUSTOMTOOLBARBUTTONS
@@ -56,7 +56,7 @@ HRESULT CTec::get_CustomToolbarButtons(TECCOMMAND Group, SAFEARRAY** Buttons) {
 
 HRESULT CTec::put_CustomToolbarButtons(TECCOMMAND Group, SAFEARRAY* Buttons) {
     TRACE_SCOPE("Tec.put_CustomToolbarButtons", "Group = %i, Buttons = %p", Group, Buttons);
-    const UINT nGroupID = m_commands.GetMenuCommandID(Group);
+    const UINT nGroupID = TecCommandToId(Group);
     if (!HoldsRecords(Buttons, TYPEID_VISBUTTON) || nGroupID < ID_TEC_GRP_FIRST ||
         nGroupID > ID_TEC_GRP_LAST) {
         TRACE_MESSAGE(Error, "Tec.put_CustomToolbarButtons: invalid parameter!");

@@ -7,21 +7,23 @@
 #include "frame/control/MarshalledConnectionPoint.h"
 
 template <class T>
-class CProxyITecEvents : public CMarshalledConnectionPoint<T, &DIID__ITecEvents>,
-                         public IConnectionPointImpl<T, &IID_ITecEvents> {
+using CProxy_ITecEvents = CMarshalledConnectionPoint<T, &DIID__ITecEvents>;
+
+template <class T>
+class CProxyITecEvents : public CProxy_ITecEvents<T>, public IConnectionPointImpl<T, &IID_ITecEvents> {
 public:
-    void Fire_SelChange() { Tell(1, &ITecEvents::SelChange); }
+    void Fire_SelChange() { Tell(DISPID_TEC_SELCHANGE, &ITecEvents::SelChange); }
     void Fire_CharacterProperties(const VARIANT& record) {
-        Tell(2, &ITecEvents::CharacterProperties, record);
+        Tell(DISPID_TEC_CHARACTERPROPERTIES, &ITecEvents::CharacterProperties, record);
     }
-    void Fire_PopupRect() { Tell(3, &ITecEvents::PopupRect); }
-    void Fire_TrainingDataChange() { Tell(4, &ITecEvents::TrainingDataChange); }
-    void Fire_UserDictRequired() { Tell(5, &ITecEvents::UserDictRequired); }
+    void Fire_PopupRect() { Tell(DISPID_TEC_POPUPRECT, &ITecEvents::PopupRect); }
+    void Fire_TrainingDataChange() { Tell(DISPID_TEC_TRAININGDATACHANGE, &ITecEvents::TrainingDataChange); }
+    void Fire_UserDictRequired() { Tell(DISPID_TEC_USERDICTREQUIRED, &ITecEvents::UserDictRequired); }
 
     bool HasListeners() const { return HasSinks(ScriptPoint::m_vec) || HasSinks(CustomPoint::m_vec); }
 
 private:
-    using ScriptPoint = CMarshalledConnectionPoint<T, &DIID__ITecEvents>;
+    using ScriptPoint = CProxy_ITecEvents<T>;
     using CustomPoint = IConnectionPointImpl<T, &IID_ITecEvents>;
 
     // A sink that has left leaves an empty entry.

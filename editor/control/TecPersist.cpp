@@ -2,7 +2,6 @@
 // neither the editor nor any listener.
 #include "editor/control/Tec.h"
 #include "editor/view/CommandIds.h"
-#include "frame/control/Platform.h"
 #include "frame/customise/RecordStream.h"
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
@@ -38,10 +37,4 @@ HRESULT CTec::IPersistStreamInit_Save(IStream* pStream, BOOL fClearDirty, const 
     if (SUCCEEDED(result) && fClearDirty)
         SetDirty(FALSE);
     return result;
-}
-
-// Saving replaces the storage's stream, so it is tried in memory first.
-HRESULT CTec::Save(IStorage* pStorage, BOOL fSameAsLoad) {
-    const HRESULT result = Save(ground::makeStream(), FALSE);
-    return FAILED(result) ? result : IPersistStorageImpl<CTec>::Save(pStorage, fSameAsLoad);
 }

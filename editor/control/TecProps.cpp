@@ -289,7 +289,7 @@ CTecPropsCommand::CTecPropsCommand(UINT nDialog, UINT nTitle, const CProperties&
     : CCommandPage(PageFacts(nDialog, nTitle, PROPPAGESTATUS_VALIDATE), properties) {}
 
 BOOL CTecPropsCommand::IsGroup(LONG command) {
-    const UINT nID = CTec::m_commands.GetMenuCommandID(command);
+    const UINT nID = TecCommandToId(command);
     return nID > ID_TEC_GRP_MAIN && nID <= ID_TEC_GRP_LAST;
 }
 

@@ -4,7 +4,7 @@
 #include "platform/com/TypeRows.h"
 
 ENUM_TABLE(TECCOMMAND, "Commands and command groups of the Text Editor") = {
-#define COMMAND(name, number, id, help) VALUE(TEC_##name, help),
+#define COMMAND(name, number, id, help) VALUE(name, help),
 #include "editor/control/TecCommandList.h"
     HIDDEN_VALUE(TEC_CMD_INDICATOR_LINECOL, "Line and column indicator"),
     HIDDEN_VALUE(TEC_CMD_INDICATOR_OVR, "Overwrite indicator"),
@@ -263,12 +263,14 @@ INTERFACE_TABLE(ITec, "ITec Interface") = {
 
 // Both tables of events have the same rows.
 #define TEC_EVENTS(ROW)                                                                                      \
-    ROW(1, SelChange, "Fired when the selection or the insertion point has changed"),                        \
-        ROW(2, CharacterProperties, "Fired with the properties of the character at the insertion point",     \
-            in(VT_VARIANT, u"Char")),                                                                        \
-        ROW(3, PopupRect, "Fired when the popup verifier is shown"),                                         \
-        ROW(4, TrainingDataChange, "Fired before modified training data are replaced"),                      \
-        ROW(5, UserDictRequired, "Fired when a word is to be added and there is no user dictionary")
+    ROW(DISPID_TEC_SELCHANGE, SelChange, "Fired when the selection or the insertion point has changed"),     \
+        ROW(DISPID_TEC_CHARACTERPROPERTIES, CharacterProperties,                                             \
+            "Fired with the properties of the character at the insertion point", in(VT_VARIANT, u"Char")),   \
+        ROW(DISPID_TEC_POPUPRECT, PopupRect, "Fired when the popup verifier is shown"),                      \
+        ROW(DISPID_TEC_TRAININGDATACHANGE, TrainingDataChange,                                               \
+            "Fired before modified training data are replaced"),                                             \
+        ROW(DISPID_TEC_USERDICTREQUIRED, UserDictRequired,                                                   \
+            "Fired when a word is to be added and there is no user dictionary")
 
 EVENTS_TABLE(_ITecEvents, "_ITecEvents Interface") = {TEC_EVENTS(EVENT)};
 INTERFACE_TABLE(ITecEvents, "ITecEvents Custom Interface") = {TEC_EVENTS(METHOD)};

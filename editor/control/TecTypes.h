@@ -6,7 +6,7 @@
 #include "platform/com/TypeTable.h"
 
 enum TECCOMMAND : LONG {
-#define COMMAND(name, number, id, help) TEC_##name = number,
+#define COMMAND(name, number, id, help) name = number,
 #include "editor/control/TecCommandList.h"
     // No commands: GetMessageString returns the texts of a status bar's indicators for these.
     TEC_CMD_INDICATOR_LINECOL = 800,
@@ -133,6 +133,15 @@ enum : DISPID {
     DISPID_TEC_SPEECHAVAILABLE = 199,
     DISPID_TEC_ENABLEREDACTDOCUMENTDIALOG = 202,
     DISPID_TEC_ENABLEPROOFREADDONEDIALOG = 203,
+};
+
+// The events, on both of their interfaces.
+enum : DISPID {
+    DISPID_TEC_SELCHANGE = 1,
+    DISPID_TEC_CHARACTERPROPERTIES = 2,
+    DISPID_TEC_POPUPRECT = 3,
+    DISPID_TEC_TRAININGDATACHANGE = 4,
+    DISPID_TEC_USERDICTREQUIRED = 5,
 };
 
 // Only VARIANT_TRUE switches something on. Pages count from 0, indents are twips, font sizes whole points.

@@ -67,10 +67,21 @@ HRESULT AddDocumentForCopy(IHDocument& original, CComQIPtr<IHDocument>& pCopy) {
     return pCopy ? pCopy->put_Title(CComBSTR(MakeCopyTitle(title.m_str, titles))) : E_NOINTERFACE;
 }
 
-HRESULT CopyPages(IHDocument& from, IHDocument& to) {
+// A host that follows new documents turns to the copy, and may attach the editor to it. The person is to see
+// the original being redacted.
+HRESULT KeepCopy(IHDocument& original) {
+    VARIANT_BOOL bWasActive = VARIANT_FALSE;
+    original.get_Active(&bWasActive);
+    CComQIPtr<IHDocument> pCopy;
     CComPtr<IPages> pPages;
-    const HRESULT result = from.GetPages(&pPages);
-    return FAILED(result) ? result : pPages->CopyPages(COPY_ALL_PAGES, &to, CComVariant());
+    HRESULT result = AddDocumentForCopy(original, pCopy);
+    if (SUCCEEDED(result))
+        result = original.GetPages(&pPages);
+    if (SUCCEEDED(result))
+        result = pPages->CopyPages(COPY_ALL_PAGES, pCopy, CComVariant());
+    if (bWasActive)
+        original.put_Active(VARIANT_TRUE);
+    return result;
 }
 
 HRESULT Redact(IHDocument& document) {
@@ -99,7 +110,8 @@ LRESULT CTec::OnExecProofing(UINT, WPARAM, LPARAM, BOOL&) {
     return 1;
 }
 
-// Returns 0 when it has failed. The host may detach while the dialog is open, or on hearing of the copy.
+// Returns 0 when it has failed. The host may detach while the dialog is open. Once the person has agreed, the
+// document is redacted whatever the editor shows by then.
 LRESULT CTec::OnExecRedacting(UINT, WPARAM, LPARAM, BOOL&) {
     TRACE_MESSAGE(Detail, "Tec.OnExecRedacting.");
     const CEditorCall call(*this);
@@ -114,15 +126,7 @@ LRESULT CTec::OnExecRedacting(UINT, WPARAM, LPARAM, BOOL&) {
     if ((nChoice != IDC_TEC_REDACT_COPY && nChoice != IDC_TEC_REDACT_NOCOPY) || !isAttached())
         return 1;
 
-    HRESULT result = S_OK;
-    if (nChoice == IDC_TEC_REDACT_COPY) {
-        CComQIPtr<IHDocument> pCopy;
-        result = AddDocumentForCopy(*pDocument, pCopy);
-        if (!isAttached())
-            return 1;
-        if (SUCCEEDED(result))
-            result = CopyPages(*pDocument, *pCopy);
-    }
+    HRESULT result = nChoice == IDC_TEC_REDACT_COPY ? KeepCopy(*pDocument) : S_OK;
     if (SUCCEEDED(result))
         result = Redact(*pDocument);
     if (SUCCEEDED(result))

@@ -73,10 +73,7 @@ public:
     int ShowFindOnly();
     int ShowReplaceOnly();
 
-    LLEString GetFindText() const { return m_search.findText; }
-    LLEString GetReplaceText() const { return m_search.replaceText; }
-
-    LLEFindReplace m_search;
+    LLEFindReplace m_search; // what the pages show; a caller may set it before the run and read it after
 
     BOOL OnInitDialog() override;
     BOOL PreTranslateMessage(MSG* pMessage) override;

@@ -29,6 +29,15 @@ bool IsUsable(const CDC* pDC) { return pDC && pDC->m_hDC; }
 
 } // namespace
 
+CString HLECompleteText(CHLELocalComboBox& combo) {
+    CString strText;
+    combo.GetCurrentText(strText);
+    if (!strText.IsEmpty())
+        combo.SetCurrentText(strText, combo.FindStringExact(-1, strText) >= 0);
+    combo.GetCurrentText(strText);
+    return strText;
+}
+
 // ---- fonts ----
 
 void CHLEFontComboBox::FillFonts(CDC* pPrinter, BYTE nCharSet) {

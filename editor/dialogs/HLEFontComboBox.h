@@ -7,6 +7,9 @@
 #include <optional>
 #include <vector>
 
+// Completes what was typed to the first entry that begins with it, and returns the resulting text.
+CString HLECompleteText(CHLELocalComboBox& combo);
+
 struct HLEFontEntry {
     enum Flags : DWORD { Printer = 0x100, TrueType = 0x200, Device = 0x400 };
 

@@ -46,16 +46,6 @@ using SizeCombo = CHLEFontSizeComboBox;
 
 int GetSpacingStep() { return g_HLEMeasureUnits[HLE_POINTS].spinStep; }
 
-// Completes what was typed to the first entry that begins with it.
-CString CompleteText(CHLELocalComboBox& combo) {
-    CString strText;
-    combo.GetCurrentText(strText);
-    if (!strText.IsEmpty())
-        combo.SetCurrentText(strText, combo.FindStringExact(-1, strText) >= 0);
-    combo.GetCurrentText(strText);
-    return strText;
-}
-
 } // namespace
 
 BEGIN_MESSAGE_MAP(CHLEFontDlg, CHLEDialog)
@@ -306,7 +296,7 @@ void CHLEFontDlg::OnOK() {
 }
 
 BOOL CHLEFontDlg::CheckStyle(LLECharFormat& format) {
-    if (CompleteText(m_comboStyle).IsEmpty() || !(m_dwChanged & LLE_CHAR_STYLE))
+    if (HLECompleteText(m_comboStyle).IsEmpty() || !(m_dwChanged & LLE_CHAR_STYLE))
         return TRUE;
     if (m_comboStyle.GetCurSel() < 0)
         return HLERefuseField(m_comboStyle, IDS_MSG_FONT_STYLE);
@@ -362,7 +352,7 @@ BOOL CHLEFontDlg::CheckFace() {
     m_comboFace.GetCurrentText(strFace);
     if (strFace.IsEmpty() || strFace == m_fontSource.name)
         return TRUE;
-    strFace = CompleteText(m_comboFace);
+    strFace = HLECompleteText(m_comboFace);
     const HLEFontEntry* pListed = m_comboFace.FindFont(strFace);
     const auto font = pListed ? pListed->GetFontAttr() : CHLEFontComboBox::AskForUnlisted(strFace);
     if (!font)

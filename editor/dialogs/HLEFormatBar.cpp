@@ -202,8 +202,7 @@ void CHLEFormatBar::ApplyStyle() {
 }
 
 void CHLEFormatBar::ApplyFont() {
-    CString strFace;
-    m_comboFont.GetCurrentText(strFace);
+    const CString strFace = HLECompleteText(m_comboFont);
     if (strFace.IsEmpty())
         return;
     std::optional<LLEFontAttr> font;

@@ -20,6 +20,10 @@ constexpr DWORD controlTopics[] = {
 constexpr DWORD insertTopic = 9320, editTopic = 9321;
 constexpr int longestText = 255;
 
+// An address that begins with one of these is complete.
+constexpr LPCWSTR schemes[] = {u"file://", u"file:///", u"ftp://",  u"gopher://",   u"http://",   u"https://",
+                               u"mailto:", u"news:",    u"nntp://", u"prospero://", u"telnet://", u"wais://"};
+
 bool StartsWith(const CString& strText, LPCWSTR pszPrefix) {
     return strText.Left(lstrlen(pszPrefix)).CompareNoCase(pszPrefix) == 0;
 }
@@ -69,7 +73,8 @@ CHLEHyperlinkDlg::CHLEHyperlinkDlg(CHLEView* pView)
     : CHLEDialog(IDD_HLE_HYPERLINK, {editTopic, controlTopics}, pView, nullptr) {}
 
 CString CHLEHyperlinkDlg::NormalizeAddress(const CString& strTyped) {
-    if (strTyped.Find(u"://") >= 0 || StartsWith(strTyped, u"mailto:") || StartsWith(strTyped, u"news:"))
+    const auto isPrefix = [&](LPCWSTR pszScheme) { return StartsWith(strTyped, pszScheme); };
+    if (std::ranges::any_of(schemes, isPrefix) || strTyped.Find(u"://") >= 0)
         return strTyped;
     if (LPWSTR pszURL = nullptr; TranslateURL(strTyped, TRANSLATEURL_FL_GUESS_PROTOCOL, &pszURL) == S_OK) {
         const CString strURL(pszURL);

@@ -65,12 +65,10 @@ BOOL CHLENewStyleDlg::OnInitDialog() {
 
 void CHLENewStyleDlg::UpdateControls() {
     CString strText;
-    if (IsCharacterStyle()) {
+    if (IsCharacterStyle())
         CHLEStyleDlg::BuildDescription(m_charStyle, m_nUnit, strText);
-    } else {
-        strText = HLELoadString(IDS_NORMAL_PARA_STYLE) + u" + ";
-        CHLEStyleDlg::BuildDescription(m_paraStyle, m_nUnit, strText);
-    }
+    else
+        strText = CHLEStyleDlg::DescribeWithBase(m_paraStyle, m_nUnit);
     SetDlgItemText(IDC_NEWSTYLE_DESCRIPTION, strText);
     HLEEnableItems(*this, {IDOK}, m_editName.GetWindowTextLength() > 0);
 }

@@ -30,8 +30,7 @@ BOOL CHLEStyleDlg::OnInitDialog() {
     if (m_bChooser)
         SetWindowText(HLELoadString(IDS_STYLES_CHOOSER));
     FillList();
-    const bool bParagraph =
-        !m_bChooser && (m_strCharStyle.IsEmpty() || m_strCharStyle == HLELoadString(IDS_DEFAULT_CHAR_STYLE));
+    const bool bParagraph = !m_bChooser && m_strCharStyle.IsEmpty();
     m_list.FindStyle(bParagraph ? m_strParaStyle : m_strCharStyle, bParagraph, TRUE);
     UpdateControls();
     return TRUE;
@@ -62,12 +61,10 @@ void CHLEStyleDlg::UpdateControls() {
     HLEEnableItems(*this, {IDC_STYLES_MODIFY}, pStyle && allows(LLC_EDITPARASTYLE, LLC_EDITCHARSTYLE));
 
     CString strText;
-    if (pStyle && pStyle->IsParagraph()) {
-        strText = HLELoadString(IDS_NORMAL_PARA_STYLE) + u" + ";
-        BuildDescription(*pStyle->m_pParaStyle, m_nUnit, strText);
-    } else if (pStyle) {
+    if (pStyle && pStyle->IsParagraph())
+        strText = DescribeWithBase(*pStyle->m_pParaStyle, m_nUnit);
+    else if (pStyle)
         BuildDescription(*pStyle->m_pCharStyle, m_nUnit, strText);
-    }
     SetDlgItemText(IDC_STYLES_DESCRIPTION, strText);
 }
 
@@ -168,4 +165,11 @@ void CHLEStyleDlg::BuildDescription(const LLEParaStyle& style, int nUnit, CStrin
     if (!strLetters.IsEmpty())
         strText += strLetters + u", ";
     HLEDescribeStyle(style, nUnit, strText);
+}
+
+CString CHLEStyleDlg::DescribeWithBase(const LLEParaStyle& style, int nUnit) {
+    CString strOwn;
+    BuildDescription(style, nUnit, strOwn);
+    const CString strBase = HLELoadString(IDS_NORMAL_PARA_STYLE);
+    return strOwn.IsEmpty() ? strBase : strBase + u" + " + strOwn;
 }

@@ -14,6 +14,7 @@ public:
     // These append to the text. A paragraph style is described with its character style.
     static void BuildDescription(const LLECharStyle& style, int nUnit, CString& strText);
     static void BuildDescription(const LLEParaStyle& style, int nUnit, CString& strText);
+    static CString DescribeWithBase(const LLEParaStyle& style, int nUnit); // "Normal + Centered"
 
     // Before the run.
     BOOL m_bChooser = FALSE;                // offers character styles only

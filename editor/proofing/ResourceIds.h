@@ -74,6 +74,11 @@
 #define IDS_PROOF_EMBEDDED      9899
 #define IDS_PROOF_CANNOT_ADD    9924
 
+// Files that can't be read.
+#define IDS_UNREADABLE_TRAINING       9905
+#define IDS_UNREADABLE_USERDICTIONARY 9906
+#define IDS_UNREADABLE_PROFDICTIONARY 9907
+
 // Spoken commands. The last one, followed by a number, must not occur inside any of the others.
 #define IDS_VOICE_IGNORE       9910
 #define IDS_VOICE_IGNOREALL    9911

@@ -4,6 +4,7 @@
 
 #include <map>
 
+// The numbers are those of resources/editor/pictures.rc, which tools/draw-editor-pictures draws.
 UINT GetButtonPicture(UINT nCommandID) {
     static const std::map<UINT, UINT> pictures = {
         {ID_TEC_PRINT, 7200},

@@ -9,11 +9,6 @@ namespace {
 
 constexpr int WHOLE_EDGE = 32767;
 
-void UpdateButtons(const CControlBar& bar, BOOL bDisableWithoutHandler) {
-    if (bar.m_pDockSite)
-        bar.m_pDockSite->SendMessage(WM_IDLEUPDATECMDUI, WPARAM(bDisableWithoutHandler));
-}
-
 } // namespace
 
 // ---- the bars with the scroll bars ----
@@ -109,40 +104,10 @@ BEGIN_MESSAGE_MAP(CTECToolbar, CTearOffToolBar)
 ON_MESSAGE(WM_HELPHITTEST, &CTECToolbar::OnHelpHitTest)
 END_MESSAGE_MAP()
 
-UINT CTECToolbar::GetButtonID() const {
-    return UINT(GetDlgCtrlID() - IDW_TEC_CUSTOMBAR_FIRST + ID_TEC_GRP_FIRST);
-}
-
-void CTECToolbar::DockControlBar(CTearOffToolBar* pBar, RECT rect) {
-    CTearOffToolBar::DockControlBar(pBar, rect);
-    UpdateButtons(*this, TRUE);
-}
-
-void CTECToolbar::FloatControlBar(CPoint point, DWORD dwStyle) {
-    CTearOffToolBar::FloatControlBar(point, dwStyle);
-    if (m_pDockSite)
-        m_pDockSite->RecalcLayout();
-}
-
-void CTECToolbar::ShowPopup(CPoint point, BOOL bShow) {
-    CTearOffToolBar::ShowPopup(point, bShow);
-    if (bShow)
-        UpdateButtons(*this, TRUE);
-}
-
 IMPLEMENT_DYNCREATE(CEditorMiniDockFrameWnd, CTearOffMiniDockFrameWnd)
 
-BEGIN_MESSAGE_MAP(CEditorMiniDockFrameWnd, CTearOffMiniDockFrameWnd)
-ON_WM_CLOSE()
-END_MESSAGE_MAP()
-
 void CEditorMiniDockFrameWnd::RecalcLayout(BOOL bNotify) {
-    CTearOffMiniDockFrameWnd::RecalcLayout(bNotify);
-    if (const auto* pBar = DYNAMIC_DOWNCAST(CControlBar, GetOwner()))
-        UpdateButtons(*pBar, FALSE);
-}
-
-void CEditorMiniDockFrameWnd::OnClose() {
-    if (auto* pBar = DYNAMIC_DOWNCAST(CControlBar, GetOwner()))
-        ShowControlBar(pBar, FALSE, FALSE);
+    CGroupMiniDockFrameWnd::RecalcLayout(bNotify);
+    if (const auto* pBar = DYNAMIC_DOWNCAST(CControlBar, GetOwner()); pBar && pBar->m_pDockSite)
+        pBar->m_pDockSite->SendMessage(WM_IDLEUPDATECMDUI, FALSE);
 }

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "editor/view/controls/HLELineButton.h"
-#include "toolkit/docking/TearOffFrame.h"
+#include "frame/customise/GroupToolBar.h"
 
 class CEditorBar : public CDialogBar {
 public:
@@ -43,26 +43,15 @@ protected:
     DECLARE_MESSAGE_MAP()
 };
 
-class CTECToolbar : public CTearOffToolBar {
+class CTECToolbar : public CGroupToolBar {
     DECLARE_DYNAMIC(CTECToolbar)
-public:
-    using CTearOffToolBar::DockControlBar;
-    void DockControlBar(CTearOffToolBar* pBar, RECT rect) override;
-    void FloatControlBar(CPoint point, DWORD dwStyle) override;
-    void ShowPopup(CPoint point, BOOL bShow) override;
-    UINT GetButtonID() const override; // the id of its group
-
 protected:
     afx_msg LRESULT OnHelpHitTest(WPARAM, LPARAM) { return -1; }
     DECLARE_MESSAGE_MAP()
 };
 
-class CEditorMiniDockFrameWnd : public CTearOffMiniDockFrameWnd {
+class CEditorMiniDockFrameWnd : public CGroupMiniDockFrameWnd {
     DECLARE_DYNCREATE(CEditorMiniDockFrameWnd)
 public:
     void RecalcLayout(BOOL bNotify = TRUE) override;
-
-protected:
-    afx_msg void OnClose();
-    DECLARE_MESSAGE_MAP()
 };

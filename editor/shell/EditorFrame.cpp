@@ -2,6 +2,7 @@
 #include "editor/shell/EditorFrame.h"
 
 #include "editor/dialogs/HLEFormatBar.h"
+#include "editor/proofing/charmap/ResourceIds.h"
 #include "editor/shell/EditorView.h"
 #include "editor/shell/FrameResourceIds.h"
 #include "editor/shell/UpdateCmdUIHelper.h"
@@ -85,9 +86,10 @@ int CEditorFrame::OnCreate(LPCREATESTRUCT pCreate) {
 // Hidden and empty.
 BOOL CEditorFrame::CreateCustomBars() {
     constexpr DWORD dwStyle = WS_CHILD | CBRS_GRIPPER | CBRS_TOP | CBRS_FLYBY | CBRS_TOOLTIPS;
-    UINT nID = IDW_TEC_CUSTOMBAR_FIRST;
-    for (CTECToolbar& bar : m_customBars) {
-        if (!bar.CreateEx(this, TBSTYLE_FLAT, dwStyle, CRect(), nID++))
+    for (UINT nGroup = 0; nGroup < GROUP_COUNT; ++nGroup) {
+        CTECToolbar& bar = m_customBars[nGroup];
+        bar.m_nGroupID = ID_TEC_GRP_FIRST + nGroup;
+        if (!bar.CreateEx(this, TBSTYLE_FLAT, dwStyle, CRect(), IDW_TEC_CUSTOMBAR_FIRST + nGroup))
             return FALSE;
         SetBarTitle(bar, bar.GetButtonID());
         bar.EnableDocking(CBRS_ALIGN_ANY);

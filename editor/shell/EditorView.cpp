@@ -18,6 +18,7 @@ constexpr LogChannel traceChannel = LogChannel::Editor;
 namespace {
 
 constexpr DWORD TOPIC_EDITOR = 999;
+constexpr LONG WFSTATE_HOLDING_PAGES = 8; // a run that is not busy, but counts as such for searching
 // Help contexts by what lies under the pointer.
 constexpr LRESULT HELP_BASE = 0x10000, HELP_NOPAGE = 9931, HELP_PLAINTEXT = 9932, HELP_FORMATTEDTEXT = 9933,
                   HELP_FACSIVIEW = 9934;
@@ -85,6 +86,7 @@ ON_UPDATE_COMMAND_UI(ID_TEC_TOGGLE_CUSTOMMENU, &CEditorView::OnUpdateCustomMenu)
 ON_MESSAGE(WM_HELPHITTEST, &CEditorView::OnHelpHitTest)
 ON_MESSAGE(WM_IDLEUPDATECMDUI, &CEditorView::OnIdleUpdateCmdUI)
 ON_MESSAGE(WM_PROOFSTART, &CEditorView::OnProofStart)
+ON_MESSAGE(WM_UNREADABLEFILE, &CEditorView::OnUnreadableFile)
 ON_MESSAGE(WM_REPLACEPROOFINGSETTINGS, &CEditorView::OnReplaceProofingSettings)
 ON_MESSAGE(WM_RESTOREPROOFINGSETTINGS, &CEditorView::OnRestoreProofingSettings)
 ON_MESSAGE(WM_STATISTICSCHANGED, &CEditorView::OnStatisticsMessage)
@@ -111,7 +113,7 @@ CEditorView::~CEditorView() {
 
 int CEditorView::OnCreate(LPCREATESTRUCT pCreate) {
     TRACE_SCOPE("EditorView.OnCreate");
-    return trace.LogReturn(CHLEView::OnCreate(pCreate) != -1 && CreateVerifier() ? 0 : -1);
+    return trace.LogReturn(CHLEView::OnCreate(pCreate) != -1 && m_verifier.CreateVerifier() ? 0 : -1);
 }
 
 void CEditorView::OnDestroy() {
@@ -119,7 +121,7 @@ void CEditorView::OnDestroy() {
     LeaveWorkflowMode();
     if (m_document.IsOpened())
         DoClose(0);
-    FinalDestroyVerifier();
+    m_verifier.FinalDestroyVerifier();
     SetHollowmere({});
     CHLEView::OnDestroy();
 }
@@ -133,16 +135,16 @@ void CEditorView::PostUpdateCmdUI() {
         PostMessage(MSG_UPDATECMDUI);
 }
 
-void CEditorView::ShowEditorMessage(UINT nTextID, UINT nType, LPCWSTR pszDetail, HWND hOwner) {
+int CEditorView::ShowEditorMessage(UINT nTextID, UINT nType, LPCWSTR pszDetail, HWND hOwner) {
     CString strText;
     AfxFormatString1(strText, nTextID, pszDetail);
-    ShowModal(
+    return ShowModal(
         [&] { return ::MessageBoxW(hOwner ? hOwner : m_hWnd, strText, HLEGlobals().m_strCaption, nType); });
 }
 
 BOOL CEditorView::IsFindReplaceEnabled() {
-    return CHLEView::IsFindReplaceEnabled() &&
-           (!m_wfHelper.IsBusy() || m_wfHelper.IsStepActive(STEP_PROOFING));
+    const bool bWorkflowAtWork = m_wfHelper.IsBusy() || m_wfHelper.GetRunState() == WFSTATE_HOLDING_PAGES;
+    return CHLEView::IsFindReplaceEnabled() && (!bWorkflowAtWork || m_wfHelper.IsStepActive(STEP_PROOFING));
 }
 
 // ---- keys and mouse ----
@@ -158,7 +160,7 @@ void CEditorView::OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
         return;
     if (!IsShiftOrControlDown()) {
         if (nChar == VK_F8)
-            return ShowOrHideVerifier(TRUE);
+            return m_verifier.ShowOrHideVerifier(TRUE);
         if (nChar == VK_F9)
             return OnToolsVerifier();
         if (nChar == VK_INSERT)
@@ -168,8 +170,8 @@ void CEditorView::OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
 }
 
 void CEditorView::OnKeyUp(UINT nChar, UINT nRepCnt, UINT nFlags) {
-    if (nChar == VK_F8 && m_bVerifierOnRequest)
-        ShowOrHideVerifier(FALSE);
+    if (nChar == VK_F8 && m_verifier.IsOnRequest())
+        m_verifier.ShowOrHideVerifier(FALSE);
     else
         CHLEView::OnKeyUp(nChar, nRepCnt, nFlags);
 }

@@ -7,8 +7,10 @@
 // the view: callers that are no message handlers hold a CLifeGuard.
 #pragma once
 
+#include "editor/proofing/UnreadableFiles.h"
 #include "editor/shell/MyWFHelper.h"
 #include "editor/shell/ProofingSettingsHandler.h"
+#include "editor/shell/verifier/VerifierDriver.h"
 #include "editor/view/HLEView.h"
 #include "frame/customise/CommandGroups.h"
 #include "frame/pages/DocumentView.h"
@@ -19,25 +21,18 @@
 
 class CDocumentFile;
 class CEditorFrame;
-class CPopupDlgBar;
-class CPopupVer;
 class CProofDlg;
 class CTrainingHandler;
-struct CExcerptRequest;
-struct CVerifierText;
 
 // The view's private messages.
 inline constexpr UINT WM_PROOFSTART = WM_USER + 100, WM_REPLACEPROOFINGSETTINGS = WM_USER + 101,
                       WM_RESTOREPROOFINGSETTINGS = WM_USER + 102, WM_STATISTICSCHANGED = WM_USER + 103,
-                      WM_LATEUPDATECONTENT = WM_USER + 104;
+                      WM_LATEUPDATECONTENT = WM_USER + 104, WM_UNREADABLEFILE = WM_USER + 110;
 
 inline constexpr int KERNEL_PATH_ROOM = 4096; // the kernel fails rather than cut a file name off
 
 // How the proofreading dialog has ended: CEditorView::OnProofDone.
 enum { PROOFDONE_PAGE, PROOFDONE_DOCUMENT, PROOFDONE_CANCELLED };
-
-// How much text the popup verifier shows.
-inline constexpr int VERIFIER_SPAN_WORD = 1, VERIFIER_SPAN_THREEWORDS = 2, VERIFIER_SPAN_LINE = 0x7FFFFFFF;
 
 class CEditorView : public CDocumentView<CEditorView, CHLEView> {
     DECLARE_DYNCREATE(CEditorView)
@@ -48,7 +43,8 @@ public:
 
     using CHLEView::ShowModal;
     // With the editor's caption, unless the host refuses. `pszDetail` takes the place of "%1" in the text.
-    void ShowEditorMessage(UINT nTextID, UINT nType, LPCWSTR pszDetail = u"", HWND hOwner = nullptr);
+    // Returns the button, or 0.
+    int ShowEditorMessage(UINT nTextID, UINT nType, LPCWSTR pszDetail = u"", HWND hOwner = nullptr);
     void PostUpdateCmdUI();
     CEditorFrame* GetEditorFrame() const;
 
@@ -162,18 +158,14 @@ public:
     BOOL ProofFindNext(UINT nKinds, LLERange* pFound); // on all pages; selects the word
 
     // ---- the verifier (EditorViewVerifier.cpp) ----
-    BOOL IsVerifierVisible() const { return m_bVerifierEnabled; }
-    BOOL IsVerifierEnabled() const { return m_bVerifierAllowed; }
-    BOOL IsVerifierDynamic() const { return m_bVerifierDynamic; }
-    BOOL IsVerifierBarShown() const { return m_bVerifierEnabled && !m_bVerifierDynamic; }
-    CPopupVer* GetVerifier() const; // the popup, or the one in the bar; may be null
-    void ShowVerifier(BOOL bShow);
-    void EnableVerifier(BOOL bEnable);
-    void ShowVerifierBar(BOOL bShow);
-    void SetVerifierDynamic(BOOL bDynamic) { ShowVerifierBar(!bDynamic); }
-    void DestroyVerifier(BOOL bDisableVerifier); // hides it; TRUE also switches it off
-    BOOL UpdatePopupVerifier();
-    void OnWordSelected() override;
+    BOOL IsVerifierVisible() const { return m_verifier.IsOn(); }
+    BOOL IsVerifierEnabled() const { return m_verifier.IsAllowed(); }
+    BOOL IsVerifierDynamic() const { return m_verifier.IsDynamic(); }
+    CPopupVer* GetVerifier() const { return m_verifier.GetVerifier(); }
+    void ShowVerifier(BOOL bShow) { m_verifier.ShowVerifier(bShow); }
+    void EnableVerifier(BOOL bEnable) { m_verifier.EnableVerifier(bEnable); }
+    void SetVerifierDynamic(BOOL bDynamic) { m_verifier.ShowVerifierBar(!bDynamic); }
+    void OnWordSelected() override { m_verifier.OnWordSelected(); }
     void OnEscapePressed() override;
     // Whether they overlap by more than 60 % of the smaller one.
     static BOOL IsCharsInSameLine(const RECT* pOne, const RECT* pOther);
@@ -276,6 +268,8 @@ private:
     static BOOL OnAddToUserDictionary(BOOL bAdd, LPCWSTR pszWord, void* pView);
 
     // ---- EditorViewTraining.cpp ----
+    bool SecureChangedTraining();
+    bool AskToSaveTraining();
     bool HasNewerTraining(const CSmrtPage& page) const; // than was last applied to that page
     void StampTraining(CSmrtPage page);
     BOOL HandleApplyingTraining();
@@ -295,6 +289,8 @@ private:
     void LeaveWorkflowMode();
     void AnnounceProofingDone(LONG nTaskResult);
     afx_msg LRESULT OnProofStart(WPARAM nCommand, LPARAM argument);
+    void NoteFileRead(UINT nIDFailure, const CString& strFile, bool bRead);
+    afx_msg LRESULT OnUnreadableFile(WPARAM wParam, LPARAM lParam);
     afx_msg LRESULT OnReplaceProofingSettings(WPARAM, LPARAM);
     afx_msg LRESULT OnRestoreProofingSettings(WPARAM, LPARAM);
     afx_msg void OnProofreadText() { ProofreadText(); }
@@ -306,27 +302,11 @@ private:
     bool MayHoldFlaggedWords(const CSmrtPage& page);
     afx_msg void OnNextSuspect();
 
-    // ---- EditorViewVerifier.cpp, EditorViewSettings.cpp ----
-    bool CreateVerifier();
-    void FinalDestroyVerifier();
-    CPopupVer* GetPopupVerifier() const;
-    CPopupDlgBar* GetVerifierBar() const;
-    void ShowVerifierBarWindow(int nShow);
-    void SetVerifierHasPage(BOOL bHasPage); // the docked one
-    bool CanToggleVerifier() const;
-    void MakeVerifierDockable();
-    void MakeVerifierDynamic();
-    void ShowOrHideVerifier(BOOL bShow);
-    bool RefillVerifier();
-    CExcerptRequest GetLettersAroundSelection(const HM::ImageInfo& image, int nDirection);
-    CRect GetVerifierCaretRect(bool bAtEnd);
-    CVerifierText DescribeSelection(const HM::ImageInfo& image);
-    void LoadVerifierState(LPCWSTR pszSection);
-    void SaveVerifierState(LPCWSTR pszSection);
-    afx_msg void OnToolsVerifier();
-    afx_msg void OnToolsVerifierClose();
+    // ---- EditorViewVerifier.cpp ----
+    afx_msg void OnToolsVerifier() { m_verifier.Toggle(); }
+    afx_msg void OnToolsVerifierClose() { m_verifier.Close(); }
     afx_msg void OnUpdateToolsVerifier(CCmdUI* pCmdUI);
-    afx_msg void OnUpdateVerifier(UINT nID); // runs a command of the verifier's own tool bar
+    afx_msg void OnUpdateVerifier(UINT nID) { m_verifier.RunCommand(nID); }
     afx_msg void OnUpdatePopupVerifierCommands(CCmdUI* pCmdUI);
     afx_msg void OnKillFocus(CWnd* pNewWnd);
     afx_msg void OnSize(UINT nType, int cx, int cy);
@@ -336,6 +316,7 @@ private:
     // ---- EditorViewMarking.cpp ----
     void OnWFTextMark(const Event& event);
     bool MarkPage(HM::IHMParams& parameters, LONG nPage);
+    bool OccursWithout(const LLEFindReplace& what, DWORD nLetterFlag);
     template <class Treat>
     BOOL ForEachOccurrence(const LLEFindReplace& what, Treat treat);
     BOOL Redact(int nWhat);
@@ -389,14 +370,11 @@ private:
     BOOL m_bRedactRequested = FALSE;
 
     std::unique_ptr<CProofDlg> m_pProofDlg;
+    CRect m_rcProofDlg; // where the dialog of the previous page stood; empty outside a run
+    CUnreadableFiles m_unreadableFiles;
     const std::unique_ptr<CTrainingHandler> m_pTrainingHandler;
+    BOOL m_bAskingToSaveTraining = FALSE;
     BOOL m_bMarkNonDictForProof = FALSE, m_bMarkersForProof = FALSE; // switched on for this page only
 
-    HWND m_hPopupVerWnd = nullptr; // its object lives and dies with it
-    BOOL m_bVerifierAllowed = TRUE;
-    BOOL m_bVerifierEnabled = FALSE;   // it follows the caret
-    BOOL m_bVerifierDynamic = TRUE;    // as a popup, not in the bar
-    BOOL m_bVerifierOnRequest = FALSE; // F8 is held
-    BOOL m_bVerifierUpdatePending = FALSE;
-    int m_nVerifierSpan = VERIFIER_SPAN_LINE;
+    CVerifierDriver m_verifier{*this};
 };

@@ -2,6 +2,8 @@
 // words that the person adds.
 #include "editor/shell/EditorView.h"
 
+#include "editor/proofing/ResourceIds.h"
+#include "platform/dialogs/MessageBox.h"
 #include "platform/mfc/App.h"
 #include "toolkit/kernel/Characters.h"
 #include "toolkit/kernel/Dictionaries.h"
@@ -47,6 +49,20 @@ void CEditorView::SetSuspectCharThreshold(int nThreshold) {
     GetProofing()->SetSuspectCharThreshold(nThreshold);
     RefreshAfterChange();
     UpdateStatistics();
+}
+
+// ---- files that can't be read ----
+
+// Files are read inside the framework's events, where no message box may open, so the notice is posted.
+void CEditorView::NoteFileRead(UINT nIDFailure, const CString& strFile, bool bRead) {
+    if (m_unreadableFiles.Note(nIDFailure, strFile, bRead) && m_hWnd)
+        PostMessage(WM_UNREADABLEFILE);
+}
+
+LRESULT CEditorView::OnUnreadableFile(WPARAM, LPARAM) {
+    if (const auto notice = m_unreadableFiles.TakeNotice())
+        ShowEditorMessage(notice->nIDText, MB_ICONEXCLAMATION, notice->strFile, m_wfHelper.GetOleHwnd());
+    return 0;
 }
 
 // ---- languages ----
@@ -99,7 +115,8 @@ void CEditorView::SetProfDictionary(int nSID) {
 void CEditorView::SetProfDictionary(LPCWSTR pszDictionaries) {
     const CString strNames = pszDictionaries ? pszDictionaries : u"";
     if (strNames.CompareNoCase(GetProofing()->GetVerticalDictionaries()) != 0)
-        GetProofing()->SetVerticalDictionaries(strNames);
+        NoteFileRead(IDS_UNREADABLE_PROFDICTIONARY, CString(strNames).TrimRight(u";"),
+                     GetProofing()->SetVerticalDictionaries(strNames));
 }
 
 // ---- the user dictionary ----
@@ -109,7 +126,9 @@ void CEditorView::SetUserDictionary(int nSID) {
         SetUserDictionary(*file);
 }
 
-void CEditorView::SetUserDictionary(LPCWSTR pszFile) { GetProofing()->SetUserDictionary(pszFile); }
+void CEditorView::SetUserDictionary(LPCWSTR pszFile) {
+    NoteFileRead(IDS_UNREADABLE_USERDICTIONARY, pszFile, GetProofing()->SetUserDictionary(pszFile));
+}
 
 BOOL CEditorView::IsUserDictionaryAvailable() { return !UserDictionaryOf(GetSID()).value_or(u"").IsEmpty(); }
 

@@ -109,7 +109,7 @@ void CEditorView::OnChangeImageModifiedFlag(int nPage, BOOL) {
 
 void CEditorView::OnSelectionChanged(int nOldType, int nNewType) {
     CHLEView::OnSelectionChanged(nOldType, nNewType);
-    m_bVerifierUpdatePending = TRUE;
+    m_verifier.OnSelectionChanged();
     PostUpdateCmdUI();
 }
 

@@ -20,6 +20,10 @@ LLEFindReplace SearchOnPage(const LLEFindReplace& what, _LS_OBJID page, int nPag
     return search;
 }
 
+constexpr std::pair<const char*, int> MARK_OF_LIST[] = {{HM::AP_HIGHLIGHTLIST, LLE_MARK_HIGHLIGHT},
+                                                        {HM::AP_STRIKEOUTLIST, LLE_MARK_STRIKEOUT},
+                                                        {HM::AP_REDACTLIST, LLE_MARK_REDACTION}};
+
 } // namespace
 
 // ---- on the open page ----
@@ -91,7 +95,10 @@ void CEditorView::OnWFTextMark(const Event& event) {
         m_bRedactRequested = TRUE;
 
     if (nAction == HM::TEXTMARK_MARK) {
-        if (!MarkPage(*parameters.get(), nPage))
+        const bool bHidden = MarkPage(*parameters.get(), nPage);
+        if (const auto result = EventValue(event, HM::EPN_TM_RESULT)) // the step reports a failure itself
+            result->SetAsLong(bHidden ? S_OK : E_FAIL);
+        else if (!bHidden)
             ShowEditorMessage(IDS_REDACTION_FAILED, MB_ICONERROR, CString(std::to_string(nPage + 1).c_str()));
     } else if (nAction == HM::TEXTMARK_REDRAW && bActive) {
         m_document.Invalidate(TRUE);
@@ -104,37 +111,50 @@ void CEditorView::OnWFTextMark(const Event& event) {
     PostUpdateCmdUI();
 }
 
-// Returns false when something that was to be redacted can still be read.
+// Returns false when a text that was to be redacted, now or by a later step, has been missed.
 bool CEditorView::MarkPage(HM::IHMParams& parameters, LONG nPage) {
     const CWaitCursor wait;
     const CReadOnlyStateHelper readOnly(this, TRUE); // messages are pumped, and nobody shall type meanwhile
     const CSmrtPage page = GetWFPage(nPage);
-    const _LS_OBJID id = GetPageID(nPage);
+    if (!page.HasState(HM::PS_TEXT))
+        return true;
     if (StepFlag(parameters, HM::AP_REDACTDOCUMENT))
-        return !page.HasState(HM::PS_TEXT) || (IsOpenPage(page) && RedactPage());
+        return IsOpenPage(page) && RedactPage();
 
     LLEFindReplace what;
     what.flags = (StepFlag(parameters, HM::AP_MATCHCASE) ? LLE_FIND_MATCHCASE : 0) |
                  (StepFlag(parameters, HM::AP_WHOLEWORD) ? LLE_FIND_WHOLEWORD : 0);
-    constexpr std::pair<const char*, int> lists[] = {{HM::AP_HIGHLIGHTLIST, LLE_MARK_HIGHLIGHT},
-                                                     {HM::AP_STRIKEOUTLIST, LLE_MARK_STRIKEOUT},
-                                                     {HM::AP_REDACTLIST, LLE_MARK_REDACTION}};
     bool bFound = false, bHidden = true;
-    for (const auto& [list, nKind] : lists)
+    for (const auto& [list, nKind] : MARK_OF_LIST) {
+        const bool bSecret = nKind == LLE_MARK_REDACTION;
+        const bool bAtOnce = bSecret && StepFlag(parameters, HM::AP_REDACTTEXT);
         for (const CString& strText : StepTexts(parameters, list)) {
             what.findText = strText;
-            if (nKind != LLE_MARK_REDACTION || !StepFlag(parameters, HM::AP_REDACTTEXT)) {
-                bFound |= IsOpenPage(page) && MarkText(what, nKind);
-            } else if (page.HasState(HM::PS_TEXT)) {
-                bFound |= IsOpenPage(page) && RedactText(what);
-                LLEFindReplace rest = SearchOnPage(what, id, nPage);
-                bHidden = bHidden && IsOpenPage(page) && !m_document.FindReplaceText(rest);
-            }
+            bFound |= IsOpenPage(page) && (bAtOnce ? RedactText(what) : MarkText(what, nKind));
+            if (bSecret)
+                bHidden = bHidden && IsOpenPage(page) &&
+                          !OccursWithout(what, bAtOnce ? LETTER_REDACTED : LETTER_REDACTIONMARK);
         }
+    }
     m_pSelection->SetRangeEnd();
     if (bFound && StepFlag(parameters, HM::AP_BOOKMARKPAGE))
         OnBookmarkPage(nPage);
     return bHidden;
+}
+
+// Whether the open page has an occurrence of the text in which a letter lacks the flag.
+bool CEditorView::OccursWithout(const LLEFindReplace& what, DWORD nLetterFlag) {
+    const int nPage = GetOpenedPageIndex();
+    LLEFindReplace search = SearchOnPage(what, m_document.GetPageID(nPage), nPage);
+    bool bOccurs = false;
+    while (!bOccurs && m_document.FindReplaceText(search)) {
+        LLELetterArray letters;
+        m_document.GetPageLetters(search.start, search.end - search.start, letters);
+        bOccurs = std::any_of(letters.GetData(), letters.GetData() + letters.GetSize(),
+                              [&](const LLELetter& letter) { return !(letter.flags & nLetterFlag); });
+    }
+    m_document.ExitFindReplace();
+    return bOccurs;
 }
 
 // ---- the command ----

@@ -38,6 +38,8 @@ void CEditorView::PrintText(BOOL bForceRange, UINT nFromPage, UINT nToPage) {
 }
 
 BOOL CEditorView::OnPreparePrinting(CPrintInfo* pInfo) {
+    if (ShowsWFDocument()) // "Selection" means its selected pages
+        pInfo->m_pPD->m_pd.Flags &= ~PD_NOSELECTION;
     return CHLEView::OnPreparePrinting(pInfo) &&
            (pInfo->GetFromPage() != pInfo->GetToPage() || HasText(int(pInfo->GetFromPage()) - 1));
 }

@@ -108,10 +108,7 @@ BOOL CEditorView::DoOpen(LONG nPage) {
     const CLifeGuard guard(this);
     CSmrtPage page = GetWFPage(nPage);
     if (page.GetPage() && !page.HasState(HM::PS_TEXT)) {
-        if (m_bVerifierDynamic)
-            DestroyVerifier(FALSE);
-        else
-            SetVerifierHasPage(FALSE);
+        m_verifier.OnPageClosed();
         return trace.LogReturn(FALSE);
     }
     if (IsUnprocessed(page))
@@ -142,8 +139,7 @@ void CEditorView::PrepareOpenedPage(CSmrtPage& page) {
         GetProofing()->IgnoreAllSuspectWords();
         bRedraw = true;
     }
-    SetVerifierHasPage(TRUE);
-    m_bVerifierUpdatePending = TRUE;
+    m_verifier.OnPageOpened();
     FinishChecks(page, bRedraw);
 }
 
@@ -197,11 +193,8 @@ void CEditorView::DoClose(UINT nFlags) {
         GetProofing()->GetChangeAllList().RemoveAll();
         GetProofing()->GetIgnoreAllList().RemoveAll();
     }
-    if (nFlags & CLOSE_VERIFIER) {
-        if (!m_bVerifierDynamic)
-            SetVerifierHasPage(FALSE);
-        DestroyVerifier(!m_bVerifierDynamic && !m_bVerifierEnabled);
-    }
+    if (nFlags & CLOSE_VERIFIER)
+        m_verifier.OnPageClosed();
 }
 
 void CEditorView::FollowActivePage() {

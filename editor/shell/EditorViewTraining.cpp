@@ -2,11 +2,16 @@
 // it. A page with another stamp is read again when it is first opened.
 #include "editor/shell/EditorView.h"
 
+#include "editor/dialogs/HLEDialog.h"
 #include "editor/proofing/ResourceIds.h"
 #include "editor/proofing/training/ApplyTrainingDlg.h"
 #include "editor/proofing/training/TrainingEditDlg.h"
 #include "editor/proofing/training/TrainingHandler.h"
+#include "editor/shell/EditorViewIds.h"
+#include "frame/control/ScopedValue.h"
 #include "frame/pages/DocumentPages.h"
+#include "platform/mfc/App.h"
+#include "platform/mfc/Dialog.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
@@ -29,15 +34,45 @@ void CEditorView::SetTrainingFile(LPCWSTR pszFile, BOOL bForce) {
     if (bSameFile && (!bForce || !training.IsModified() || strFile.IsEmpty()))
         return;
 
+    if (m_bAskingToSaveTraining) // a page that opens behind the question
+        return;
+
     const CLifeGuard guard(this);
-    if (training.IsModified())
-        SendMessage(MSG_TRNFILECHANGE);
-    // What the host hasn't saved on hearing of it goes into its own file.
-    const bool bKept = !training.IsModified() || !*GetTrainingFile() ||
-                       training.Save(ground::nativePath(GetTrainingFile()).c_str());
-    if (!bKept || !training.Load(ground::nativePath(LPCWSTR(strFile)).c_str()))
+    if (!SecureChangedTraining() || !training.Load(ground::nativePath(LPCWSTR(strFile)).c_str()))
         TRACE_MESSAGE(Error, "EditorView.SetTrainingFile: the training data stays; can't change to ",
                       strFile);
+}
+
+// The host may save it; else it goes into its own file; else the person is asked. Returns whether it may be
+// replaced now.
+bool CEditorView::SecureChangedTraining() {
+    LLETrainingDataHandler& training = *GetTrainingDataHandler();
+    if (training.IsModified())
+        SendMessage(MSG_TRNFILECHANGE);
+    if (!training.IsModified())
+        return true;
+    if (*GetTrainingFile() && training.Save(ground::nativePath(GetTrainingFile()).c_str()))
+        return true;
+    return !training.IsDataAvailable() || AskToSaveTraining();
+}
+
+// Asks until it is saved or given up. False when the host allows no question.
+bool CEditorView::AskToSaveTraining() {
+    const CScopedValue asking(m_bAskingToSaveTraining, TRUE);
+    while (m_hWnd) {
+        if (const int nAnswer = ShowEditorMessage(IDS_TRAINING_UNSAVED, MB_YESNO | MB_ICONQUESTION);
+            nAnswer != IDYES)
+            return nAnswer == IDNO;
+        CFileDialog dialog(FALSE, nullptr, nullptr, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
+                           HLELoadString(IDS_FILTER_ALLFILES) + u"||", this);
+        if (ShowModal([&] { return dialog.DoModal(); }) != IDOK)
+            continue;
+        const CString strFile = dialog.GetPathName();
+        if (GetTrainingDataHandler()->Save(ground::nativePath(LPCWSTR(strFile)).c_str()))
+            return true;
+        ShowEditorMessage(IDS_DOCFILE_NOTSAVED, MB_ICONERROR, strFile);
+    }
+    return false;
 }
 
 // ---- stamps ----

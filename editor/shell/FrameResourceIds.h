@@ -3,7 +3,6 @@
 #pragma once
 
 #define IDR_SHELL_ACCELERATORS 9203
-#define IDS_CHARMAPBAR_TITLE   32625
 #define IDS_CHARMAPBAR_TOGGLE  32637
 
 #define IDB_VIEW_FORMATS 27867 // three, in the order of the commands

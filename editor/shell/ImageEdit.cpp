@@ -1,5 +1,6 @@
 #include "editor/shell/ImageEdit.h"
 
+#include "editor/shell/AreaOptions.h"
 #include "editor/shell/EditWithDlg.h"
 #include "editor/shell/EditorView.h"
 #include "editor/shell/EditorViewIds.h"
@@ -53,9 +54,7 @@ bool Succeeded(int nResult, const char* step, const char* function) {
 
 // Returns whether any rectangle was copied. What lies outside the shape stays as it is.
 bool CopyShape(HPAGE hFrom, LLEShape& shape, HPAGE hTo) {
-    int options[3] = {};
-    KernelGetAreaOptions(SID, &options[0], &options[1], &options[2]);
-    KernelSetAreaOptions(SID, 0, 4, 1);
+    const CAreaOptions options(SID);
     bool bCopied = false;
     for (const RECT& rect : std::span(shape.GetRectArray(), size_t(shape.GetRectCount()))) {
         IMGINFO info{};
@@ -66,7 +65,6 @@ bool CopyShape(HPAGE hFrom, LLEShape& shape, HPAGE hTo) {
         bCopied |= krnPutImgArea(SID, &info, pPixels, hTo, rect.left, rect.top, 0) == 0;
         krnFree(pPixels);
     }
-    KernelSetAreaOptions(SID, options[0], options[1], options[2]);
     return bCopied;
 }
 

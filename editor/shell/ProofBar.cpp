@@ -70,6 +70,24 @@ BOOL CProofBar::OnCommand(WPARAM wParam, LPARAM lParam) {
     return CDialogBar::OnCommand(wParam, lParam);
 }
 
+bool CProofBar::IsOwnKey(const MSG& message) const {
+    if (!::IsChild(m_hWnd, message.hwnd))
+        return false;
+    const WPARAM nKey = message.wParam;
+    if (message.message == WM_KEYDOWN)
+        return nKey == VK_TAB || nKey == VK_RETURN || nKey == VK_ESCAPE;
+    if (message.message != WM_SYSCHAR)
+        return false;
+    const CString strMnemonic = (u"&" + CString(WCHAR(nKey), 1)).MakeLower();
+    for (const CWnd* pItem = GetWindow(GW_CHILD); pItem; pItem = pItem->GetWindow(GW_HWNDNEXT)) {
+        CString strLabel;
+        pItem->GetWindowText(strLabel);
+        if (strLabel.MakeLower().Find(strMnemonic) >= 0)
+            return true;
+    }
+    return false;
+}
+
 BOOL CProofBar::PreTranslateMessage(MSG* pMsg) {
     if (pMsg->message == WM_KEYDOWN && pMsg->wParam == VK_ESCAPE)
         GetParentFrame()->SetFocus();

@@ -21,6 +21,8 @@ public:
     BOOL SetChangeToString(LPCWSTR pszText);
     afx_msg void OnFindNext();
 
+    // Whether the key was pressed in the bar and means something there. The others are left to the host.
+    bool IsOwnKey(const MSG& message) const;
     BOOL PreTranslateMessage(MSG* pMsg) override;
 
 protected:

@@ -152,7 +152,8 @@ void ShowCellBordersDialog(CHLEView& view) {
 void ShowStyleDialog(CHLEView& view) {
     const LLEContext& context = view.GetSelectionContext();
     CHLEStyleDlg dialog(&view, &view);
-    dialog.m_strCharStyle = context.charStyle ? context.charStyle->name : CString();
+    if (context.charStyle && context.charStyle->id != 0) // 0 only says that the letters follow the paragraph
+        dialog.m_strCharStyle = context.charStyle->name;
     dialog.m_strParaStyle = context.paraStyle ? context.paraStyle->name : CString();
     const bool bChosen = Run(view, dialog) == IDOK;
     if (bChosen && dialog.m_paraStyle)

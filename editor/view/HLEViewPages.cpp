@@ -1,4 +1,5 @@
 // Opening and closing the engine's document and its pages. The lock is held around the engine's calls only.
+#include "editor/view/HLEOleDataSource.h"
 #include "editor/view/HLESpeech.h"
 #include "editor/view/HLEView.h"
 #include "editor/view/HLEZoneManager.h"
@@ -87,7 +88,9 @@ void CHLEView::SwitchToPage(int nPageIndex) {
 void CHLEView::ClosePage(BOOL bSave) {
     Guarded(HLE_PROCESS_CLOSE, [&] {
         OnPageClosing();
-        COleDataSource::FlushClipboard();
+        // The editor's data needs the page. Pages that another view has copied must stay pasteable.
+        if (DYNAMIC_DOWNCAST(CHLEOleDataSource, COleDataSource::GetClipboardOwner()))
+            COleDataSource::FlushClipboard();
         m_suggestions.reset();
         ResetViewState(bSave);
         {

@@ -4,6 +4,7 @@
 
 #include "frame/control/Registration.h"
 #include "frame/control/RegistrationIds.h"
+#include "frame/control/SafeStorage.h"
 #include "frame/control/TraceScope.h"
 #include "platform/atl/Control.h"
 
@@ -33,7 +34,7 @@ public:
 
 // The further ways in which a container can store and activate a control.
 template <class T>
-class CStorableControl : public IPersistStorageImpl<T>,
+class CStorableControl : public CSafePersistStorage<T>,
                          public IQuickActivateImpl<T>,
                          public IDataObjectImpl<T> {};
 

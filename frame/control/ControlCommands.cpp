@@ -1,5 +1,6 @@
 #include "frame/control/ControlCommands.h"
 
+#include "frame/control/Platform.h"
 #include "platform/mfc/App.h"
 #include "platform/user/Menu.h"
 
@@ -71,6 +72,7 @@ HRESULT CControlCommands::GetMenu(std::span<const LONG> numbers, LONG_PTR* menu)
             AppendMenu(popup, MF_SEPARATOR, 0, nullptr);
         else if (CString texts; LoadTexts(Find(number), texts))
             AppendMenu(popup, MF_STRING, UINT_PTR(number), MenuText(texts));
+    ground::makeMnemonicsDistinct(popup);
     return S_OK;
 }
 

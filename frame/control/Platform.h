@@ -10,6 +10,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Registry.h"
 #include "platform/mfc/Tips.h"
+#include "platform/user/Mnemonic.h"
 #include "platform/user/Tracking.h"
 
 namespace ground {
@@ -51,5 +52,8 @@ using platform::answerToolText;
 using platform::toolCommand;
 using platform::toolText;
 using platform::track;
+
+// Menus that are put together at run time.
+using platform::makeMnemonicsDistinct;
 
 } // namespace ground

@@ -100,14 +100,20 @@ HRESULT CCustomCommands::PutGroup(Place place, LONG group, SAFEARRAY* buttons, c
     return result;
 }
 
-CCommandItems CCustomCommands::GetItems(Place place, UINT nGroupID) const {
+// Leaves out numbers that are no command.
+static CCommandItems VisButtonsToCommands(const CRecordArray<VISBUTTON>& buttons,
+                                          const CControlCommands& commands) {
     CCommandItems items;
-    for (const VISBUTTON& button : m_groups[place][nGroupID - m_nFirstGroupID]) {
-        const UINT nID = m_commands.GetMenuCommandID(button.ButtonID);
+    for (const VISBUTTON& button : buttons) {
+        const UINT nID = commands.GetMenuCommandID(button.ButtonID);
         if (nID != ID_COMMAND_SEPARATOR || button.ButtonID == commandSeparator)
             items.push_back({nID, button.Enabled == VARIANT_TRUE});
     }
     return items;
+}
+
+CCommandItems CCustomCommands::GetItems(Place place, UINT nGroupID) const {
+    return VisButtonsToCommands(m_groups[place][nGroupID - m_nFirstGroupID], m_commands);
 }
 
 // ---- tool tips --------------------------------------------------------------------------------------------

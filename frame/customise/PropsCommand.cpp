@@ -21,16 +21,18 @@ void CCommandArranger::Fill(CCommandMap commands) {
     m_DueChecks.clear();
 
     m_List.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_INFOTIP);
-    CRect client;
-    m_List.GetClientRect(client);
     for (const int column : {0, 1})
-        m_List.InsertColumn(column, u"", LVCFMT_LEFT, client.Width() / 2 - 1, column);
+        m_List.InsertColumn(column, u"", LVCFMT_LEFT, 0, column);
 
     if (!m_Commands.empty()) // without names there would be nothing to show, and nothing may get lost
         FillTree(TVI_ROOT, 0);
     for (const auto& [command, text] : m_Commands)
         if (LONG(command) == commandSeparator || !m_InTree.contains(LONG(command)))
             InsertRow(m_List.GetItemCount(), LONG(command));
+    CRect client; // measured after filling, when the scroll bar has taken its share
+    m_List.GetClientRect(client);
+    for (const int column : {0, 1})
+        m_List.SetColumnWidth(column, client.Width() / 2 - 1);
     UpdateButtons();
     m_Tree.ShowWindow(SW_SHOW);
     m_Page.PostMessage(WM_REFRESHTREECHECKS);
@@ -243,11 +245,14 @@ void CCommandArranger::MoveItem(HTREEITEM item, HTREEITEM after) {
 HTREEITEM CCommandArranger::CopyItem(HTREEITEM item, HTREEITEM parent, HTREEITEM after) {
     const HTREEITEM copy =
         InsertItem(parent, after, CommandOf(item), m_Tree.GetItemState(item, TVIS_STATEIMAGEMASK));
-    for (HTREEITEM child = m_Tree.GetChildItem(item); child; child = m_Tree.GetNextSiblingItem(child))
-        CopyItem(child, copy, TVI_LAST);
+    CopyChildren(item, copy);
     if (m_Tree.GetItemState(item, TVIS_EXPANDED))
         m_Tree.Expand(copy, TVE_EXPAND);
     return copy;
+}
+void CCommandArranger::CopyChildren(HTREEITEM from, HTREEITEM to) {
+    for (HTREEITEM child = m_Tree.GetChildItem(from); child; child = m_Tree.GetNextSiblingItem(child))
+        CopyItem(child, to, TVI_LAST);
 }
 
 // ---- back to the control ----

@@ -62,6 +62,7 @@ private:
     void RemoveItem(HTREEITEM item);
     void MoveItem(HTREEITEM item, HTREEITEM after);
     HTREEITEM CopyItem(HTREEITEM item, HTREEITEM parent, HTREEITEM after);
+    void CopyChildren(HTREEITEM from, HTREEITEM to);
     void ApplyGroup(HTREEITEM parent, LONG group);
     void UpdateButtons();
 

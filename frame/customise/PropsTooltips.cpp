@@ -8,10 +8,8 @@ void CTooltipEditor::FillList(CCommandMap commands) {
         return;
     m_Commands = std::move(commands);
     m_List.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_INFOTIP);
-    CRect client;
-    m_List.GetClientRect(client);
-    m_List.InsertColumn(0, u"", LVCFMT_LEFT, 2 * client.Width() / 3 - 1, 0);
-    m_List.InsertColumn(1, u"", LVCFMT_LEFT, client.Width() / 3 - 1, 1);
+    for (const int column : {0, 1})
+        m_List.InsertColumn(column, u"", LVCFMT_LEFT, 0, column);
     int order[] = {1, 0}; // only the first column can be edited, but people read the name first
     m_List.SetColumnOrderArray(2, order);
 
@@ -23,6 +21,10 @@ void CTooltipEditor::FillList(CCommandMap commands) {
         m_List.SetItemData(row, i);
         m_List.SetItemText(row, 1, command->second.strName);
     }
+    CRect client; // measured after filling, when the scroll bar has taken its share
+    m_List.GetClientRect(client);
+    m_List.SetColumnWidth(0, 2 * client.Width() / 3 - 1);
+    m_List.SetColumnWidth(1, client.Width() / 3 - 1);
 }
 
 bool CTooltipEditor::ReadList() {
@@ -39,6 +41,13 @@ LRESULT CTooltipEditor::OnItemChanged(int, NMHDR*, BOOL&) {
     if (row >= 0)
         m_Page.SetDlgItemText(IDC_DESCRIPTION,
                               m_Commands[ULONG(m_Tips[m_List.GetItemData(row)].ButtonID)].strDescription);
+    return 0;
+}
+
+LRESULT CTooltipEditor::OnListKeyDown(int, NMHDR* notification, BOOL&) {
+    const int row = m_List.GetNextItem(-1, LVNI_SELECTED);
+    if (row >= 0 && reinterpret_cast<const NMLVKEYDOWN*>(notification)->wVKey == VK_F2)
+        m_List.EditLabel(row);
     return 0;
 }
 

@@ -25,6 +25,7 @@ protected:
     bool ReadList();                     // back into m_Tips; false without any row
 
     LRESULT OnItemChanged(int, NMHDR*, BOOL&);
+    LRESULT OnListKeyDown(int, NMHDR* notification, BOOL&);
     LRESULT OnEndLabelEdit(int, NMHDR*, BOOL&);
 
     CRecordArray<VISTOOLTIP> m_Tips; // also those that aren't shown, which stay as they are
@@ -45,6 +46,7 @@ public:
     BEGIN_MSG_MAP(CPropsTooltips)
     MESSAGE_HANDLER(WM_INITDIALOG, OnInitDialog)
     NOTIFY_HANDLER(IDC_COMMANDS, LVN_ITEMCHANGED, OnItemChanged)
+    NOTIFY_HANDLER(IDC_COMMANDS, LVN_KEYDOWN, OnListKeyDown)
     NOTIFY_HANDLER(IDC_COMMANDS, LVN_ENDLABELEDITW, OnEndLabelEdit)
     CHAIN_MSG_MAP(Base)
     END_MSG_MAP()

@@ -7,19 +7,25 @@
 
 #include <functional>
 
-// Answers what the listeners made of `answer`.
+inline constexpr DISPID DISPID_ONDROPDONE = 1, DISPID_ONQUERYDRAGENABLED = 2, DISPID_ONQUERYDROPENABLED = 3;
+
+// Which results of an automation client count as an answer.
+enum class ScriptAnswers { AnyType, BooleanOnly };
+
+// Returns what the listeners made of `answer`.
 using FireDispatchEvent = std::function<void(DISPID id, DISPPARAMS* parameters, VARIANT* result)>;
 VARIANT_BOOL AskDispatchListeners(const FireDispatchEvent& fire, DISPID id,
-                                  std::initializer_list<CComVariant> lastArgumentFirst, VARIANT_BOOL answer);
+                                  std::initializer_list<CComVariant> lastArgumentFirst, VARIANT_BOOL answer,
+                                  ScriptAnswers accepted);
 
-template <class T, class DispatchEvents, class CustomEvents>
+template <class T, class DispatchEvents, class CustomEvents, ScriptAnswers accepted = ScriptAnswers::AnyType>
 class CPageDragEvents : public CMarshalledConnectionPoint<T, &__uuidof(DispatchEvents)>,
                         public IConnectionPointImpl<T, &__uuidof(CustomEvents)> {
 public:
     void Fire_OnDropDone() {
         const CComPtr<IUnknown> hold = Hold();
         DISPPARAMS none{};
-        DispatchPoint::Fire(1, &none, nullptr);
+        DispatchPoint::Fire(DISPID_ONDROPDONE, &none, nullptr);
         ForEachCustomSink([](CustomEvents& sink) { sink.OnDropDone(); });
     }
     bool Fire_OnQueryDragEnabled(bool bPageMove) {
@@ -27,7 +33,7 @@ public:
         const VARIANT_BOOL pageMove = bPageMove ? VARIANT_TRUE : VARIANT_FALSE;
         VARIANT_BOOL enable = VARIANT_TRUE;
         ForEachCustomSink([&](CustomEvents& sink) { sink.OnQueryDragEnabled(pageMove, &enable); });
-        return Ask(2, {CComVariant(pageMove, VT_I2)}, enable) == VARIANT_TRUE;
+        return Ask(DISPID_ONQUERYDRAGENABLED, {CComVariant(pageMove, VT_I2)}, enable) == VARIANT_TRUE;
     }
     bool Fire_OnQueryDropEnabled(IUnknown* srcDocument, bool bPageMove, LONG pageCount, LONG dropIndex) {
         const CComPtr<IUnknown> hold = Hold();
@@ -37,7 +43,7 @@ public:
             sink.OnQueryDropEnabled(srcDocument, pageMove, pageCount, dropIndex, &enable);
         });
         const CComQIPtr<IDispatch> document(srcDocument);
-        return Ask(3,
+        return Ask(DISPID_ONQUERYDROPENABLED,
                    {CComVariant(ULONG(dropIndex)), CComVariant(ULONG(pageCount)),
                     CComVariant(pageMove, VT_BOOL), CComVariant(document.p)},
                    enable) == VARIANT_TRUE;
@@ -56,6 +62,6 @@ private:
     VARIANT_BOOL Ask(DISPID id, std::initializer_list<CComVariant> arguments, VARIANT_BOOL answer) {
         return AskDispatchListeners([this](DISPID id, DISPPARAMS* parameters,
                                            VARIANT* result) { DispatchPoint::Fire(id, parameters, result); },
-                                    id, arguments, answer);
+                                    id, arguments, answer, accepted);
     }
 };

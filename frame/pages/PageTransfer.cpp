@@ -61,7 +61,8 @@ bool DropPages(IHDocument& source, IHDocument& target, int nDropIndex, bool bCop
     for (const PageMove& move : MovesForDrop(GetSelectedPages(source), nDropIndex)) {
         CComPtr<IPage> page;
         pages->get_Item(move.from, &page);
-        pages->Move(CComVariant(move.from), CComVariant(move.to));
+        if (FAILED(pages->Move(CComVariant(move.from), CComVariant(move.to))))
+            return false;
         if (page)
             page->put_Selected(VARIANT_FALSE);
     }

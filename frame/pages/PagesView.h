@@ -89,6 +89,7 @@ protected:
     // The framework's document behind a host's.
     HRESULT GetDocument(IUnknown* pUnknown, HM::IP<HM::IDocument>& pDocument) const {
         const LogChannel traceChannel = m_log.channel;
+        TRACE_MESSAGE(Detail, m_log.name, ".GetDocument.");
         const HRESULT hr = GetFrameworkDocument(pUnknown, pDocument);
         if (FAILED(hr))
             TRACE_MESSAGE(Error, m_log.name, ".GetDocument: failed! HRESULT = ", hr);

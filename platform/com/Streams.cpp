@@ -183,6 +183,20 @@ public:
         return S_OK;
     }
 
+    HRESULT RenameElement(LPCWSTR name, LPCWSTR newName) override {
+        if (!name || !newName)
+            return STG_E_INVALIDPOINTER;
+        return answer([&]() -> HRESULT {
+            const auto found = streams.find(std::u16string_view(name));
+            if (found == streams.end())
+                return STG_E_FILENOTFOUND;
+            if (!streams.emplace(newName, found->second).second)
+                return STG_E_FILEALREADYEXISTS;
+            streams.erase(found);
+            return S_OK;
+        });
+    }
+
     HRESULT SetClass(REFCLSID id) override {
         clsid = id;
         return S_OK;

@@ -72,6 +72,8 @@ struct IStorage : IUnknown {
                                IStream** stream) = 0;
     virtual HRESULT Commit(DWORD flags) = 0;
     virtual HRESULT DestroyElement(LPCWSTR name) = 0;
+    // Fails with STG_E_FILEALREADYEXISTS when the new name is taken.
+    virtual HRESULT RenameElement(LPCWSTR name, LPCWSTR newName) = 0;
     virtual HRESULT SetClass(REFCLSID clsid) = 0;
     virtual HRESULT Stat(STATSTG* facts, DWORD flags) = 0;
 };

@@ -8,6 +8,8 @@
 #include <list>
 #include <mutex>
 
+#include <dlfcn.h>
+
 namespace platform {
 
 namespace {
@@ -58,6 +60,13 @@ Machines& machines() {
     return only;
 }
 
+// The shared object that holds this code. The library is installed beside it.
+const char* groundFile() {
+    Dl_info place{};
+    dladdr(reinterpret_cast<void*>(&groundFile), &place);
+    return place.dli_fname ? place.dli_fname : "";
+}
+
 } // namespace
 
 Machine::Machine() : colours(lightColours) {
@@ -66,7 +75,7 @@ Machine::Machine() : colours(lightColours) {
         return fromUtf8(failure ? otherwise : found.string());
     };
     hostFile = path(std::filesystem::read_symlink("/proc/self/exe", failure), "/program");
-    moduleFolder = splitPath(hostFile).folder;
+    moduleFolder = splitPath(path(std::filesystem::canonical(groundFile(), failure), "/")).folder;
     temporaryFolder = joinPath(path(std::filesystem::temp_directory_path(failure), "/tmp"), u"");
     systemFolder = u"/usr/bin";
     fonts = {{u"Arial", u"Western", 0},

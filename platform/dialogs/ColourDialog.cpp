@@ -1,5 +1,6 @@
 // Choosing a colour: by a patch, on a field of all hues, or by its numbers.
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/dialogs/SharedDialog.h"
 #include "platform/gdi/Copy.h"
 #include "platform/gdi/Draw.h"
@@ -114,26 +115,26 @@ public:
 private:
     static Description description() {
         constexpr DWORD number = ES_NUMBER | ES_RIGHT | WS_BORDER | WS_TABSTOP;
-        return {u"Colour",
+        return {tr(u"Color"),
                 306,
                 178,
                 {
-                    {-1, WC_STATICW, u"&Basic colours:", SS_LEFT, 7, 7, 120, 8},
+                    {-1, WC_STATICW, tr(u"&Basic colors:"), SS_LEFT, 7, 7, 132, 8},
                     {basicPatches, partClass, u"", WS_TABSTOP, 7, 18, 132, 74},
-                    {-1, WC_STATICW, u"&Custom colours:", SS_LEFT, 7, 98, 120, 8},
+                    {-1, WC_STATICW, tr(u"&Custom colors:"), SS_LEFT, 7, 98, 132, 8},
                     {customPatches, partClass, u"", WS_TABSTOP, 7, 109, 132, 25},
-                    {addButton, WC_BUTTONW, u"&Add to custom colours", WS_TABSTOP, 7, 139, 132, 14},
+                    {addButton, WC_BUTTONW, tr(u"&Add to custom colors"), WS_TABSTOP, 7, 139, 132, 14},
                     {hueField, partClass, u"", 0, 150, 7, 128, 98},
                     {brightnessBar, partClass, u"", 0, 284, 7, 15, 98},
                     {preview, partClass, u"", 0, 150, 112, 62, 41},
-                    {-1, WC_STATICW, u"&Red:", SS_RIGHT, 218, 114, 42, 8},
+                    {-1, WC_STATICW, tr(u"&Red:"), SS_RIGHT, 218, 114, 42, 8},
                     {redField, WC_EDITW, u"", number, 265, 112, 34, 12},
-                    {-1, WC_STATICW, u"&Green:", SS_RIGHT, 218, 128, 42, 8},
+                    {-1, WC_STATICW, tr(u"&Green:"), SS_RIGHT, 218, 128, 42, 8},
                     {greenField, WC_EDITW, u"", number, 265, 126, 34, 12},
-                    {-1, WC_STATICW, u"Bl&ue:", SS_RIGHT, 218, 142, 42, 8},
+                    {-1, WC_STATICW, tr(u"Bl&ue:"), SS_RIGHT, 218, 142, 42, 8},
                     {blueField, WC_EDITW, u"", number, 265, 140, 34, 12},
-                    {IDOK, WC_BUTTONW, u"OK", BS_DEFPUSHBUTTON | WS_TABSTOP, 191, 158, 52, 14},
-                    {IDCANCEL, WC_BUTTONW, u"Cancel", WS_TABSTOP, 247, 158, 52, 14},
+                    {IDOK, WC_BUTTONW, tr(u"OK"), BS_DEFPUSHBUTTON | WS_TABSTOP, 191, 158, 52, 14},
+                    {IDCANCEL, WC_BUTTONW, tr(u"Cancel"), WS_TABSTOP, 247, 158, 52, 14},
                 }};
     }
 

@@ -79,6 +79,12 @@ bool useMnemonic(HWND dialog, char16_t character) {
         return true;
     }
     const bool unique = std::count_if(controls.begin(), controls.end(), suits) == 1;
+    if (unique &&
+        code & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON)) { // the person goes on typing where they were
+        SendMessageW(GetParent(found), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(found), BN_CLICKED),
+                     reinterpret_cast<LPARAM>(found));
+        return true;
+    }
     SetFocus(found);
     if (unique && IsWindow(found))
         SendMessageW(found, BM_CLICK, 0, 0);
@@ -121,6 +127,26 @@ bool useCharacter(HWND dialog, const MSG& message) {
 }
 
 } // namespace
+
+void separateMnemonics(HWND dialog) {
+    const auto isShown = [dialog](HWND control) {
+        while (control != dialog && hasStyle(control, WS_VISIBLE))
+            control = GetParent(control);
+        return control == dialog; // which may not be on the screen yet
+    };
+    std::vector<HWND> labels = dialogControls(dialog);
+    std::erase_if(labels, [&](HWND control) { return !mnemonicOf(control) || !isShown(control); });
+    std::stable_partition(labels.begin(), labels.end(),
+                          [dialog](HWND control) { return GetParent(control) != dialog; });
+
+    std::vector<std::u16string> texts;
+    for (const HWND label : labels)
+        texts.push_back(windowText(label));
+    makeMnemonicsDistinct(texts);
+    for (size_t i = 0; i < labels.size(); ++i)
+        if (texts[i] != windowText(labels[i]))
+            SetWindowTextW(labels[i], texts[i].c_str());
+}
 
 void focusControl(HWND control) {
     if (!control)

@@ -2,6 +2,7 @@
 // gets back.
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/dialogs/FileIcon.h"
 #include "platform/dialogs/FilePatterns.h"
 #include "platform/dialogs/MessageBox.h"
@@ -85,8 +86,8 @@ std::u16string describeTime(const FILETIME& time) {
 
 std::u16string describeSize(uint64_t bytes) {
     const double kilobytes = double(bytes) / 1024;
-    return kilobytes < 10000 ? format(u"%.0f KB", {std::max(kilobytes, 1.0)})
-                             : format(u"%.1f MB", {kilobytes / 1024});
+    return kilobytes < 10000 ? format(tr(u"%.0f KB"), {std::max(kilobytes, 1.0)})
+                             : format(tr(u"%.1f MB"), {kilobytes / 1024});
 }
 
 // Folders first, both as lists are sorted; without hidden files.
@@ -169,28 +170,29 @@ private:
     Description description() const {
         const DWORD list = LVS_REPORT | LVS_SHOWSELALWAYS | LVS_SHAREIMAGELISTS | LVS_NOSORTHEADER |
                            WS_BORDER | WS_TABSTOP | (isSet(OFN_ALLOWMULTISELECT) ? 0 : LVS_SINGLESEL);
+        const bool offersReadOnly = !isSet(OFN_HIDEREADONLY) && !saving;
         Description result{
             request.lpstrTitle ? request.lpstrTitle
-            : saving           ? u"Save As"
-                               : u"Open",
+            : saving           ? tr(u"Save As")
+                               : tr(u"Open"),
             318,
-            198,
+            offersReadOnly ? 200 : 188,
             {
-                {folderLabel, WC_STATICW, u"Look &in:", SS_LEFT, 7, 9, 48, 8},
-                {folderCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 57, 7, 232, 120},
+                {folderLabel, WC_STATICW, tr(u"Look &in:"), SS_LEFT, 7, 9, 66, 8},
+                {folderCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 75, 7, 214, 120},
                 {parentButton, WC_BUTTONW, u"", BS_ICON | WS_TABSTOP, 293, 7, 18, 13},
                 {fileList, WC_LISTVIEWW, u"", list, 7, 25, 304, 118},
-                {nameLabel, WC_STATICW, u"File &name:", SS_LEFT, 7, 152, 48, 8},
-                {nameField, WC_EDITW, u"", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP, 57, 150, 194, 13},
-                {typeLabel, WC_STATICW, u"Files of &type:", SS_LEFT, 7, 170, 48, 8},
-                {typeCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 57, 168, 194, 100},
-                {IDOK, WC_BUTTONW, saving ? u"&Save" : u"&Open", BS_DEFPUSHBUTTON | WS_TABSTOP, 257, 149, 54,
-                 14},
-                {IDCANCEL, WC_BUTTONW, u"Cancel", WS_TABSTOP, 257, 167, 54, 14},
+                {nameLabel, WC_STATICW, tr(u"File &name:"), SS_LEFT, 7, 152, 66, 8},
+                {nameField, WC_EDITW, u"", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP, 75, 150, 176, 13},
+                {typeLabel, WC_STATICW, tr(u"Files of &type:"), SS_LEFT, 7, 170, 66, 8},
+                {typeCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 75, 168, 176, 100},
+                {IDOK, WC_BUTTONW, saving ? tr(u"&Save") : tr(u"&Open"), BS_DEFPUSHBUTTON | WS_TABSTOP, 257,
+                 149, 54, 14},
+                {IDCANCEL, WC_BUTTONW, tr(u"Cancel"), WS_TABSTOP, 257, 167, 54, 14},
             }};
-        if (!isSet(OFN_HIDEREADONLY) && !saving)
-            result.rows.insert(result.rows.end() - 2, {readOnlyBox, WC_BUTTONW, u"Open as &read-only",
-                                                       BS_AUTOCHECKBOX | WS_TABSTOP, 57, 185, 120, 10});
+        if (offersReadOnly)
+            result.rows.insert(result.rows.end() - 2, {readOnlyBox, WC_BUTTONW, tr(u"Open as &read-only"),
+                                                       BS_AUTOCHECKBOX | WS_TABSTOP, 75, 185, 176, 10});
         if (isSet(OFN_ENABLEHOOK))
             result.hook = request.lpfnHook;
         result.record = &request;
@@ -202,8 +204,9 @@ private:
             const char16_t* title;
             int width;
             int format;
-        } columns[] = {
-            {u"Name", 236, LVCFMT_LEFT}, {u"Size", 70, LVCFMT_RIGHT}, {u"Modified", 118, LVCFMT_LEFT}};
+        } columns[] = {{tr(u"Name"), 236, LVCFMT_LEFT},
+                       {tr(u"Size"), 70, LVCFMT_RIGHT},
+                       {tr(u"Modified"), 118, LVCFMT_LEFT}};
         for (int i = 0; i < int(std::size(columns)); ++i) {
             LVCOLUMNW column{};
             column.mask = LVCF_TEXT | LVCF_WIDTH | LVCF_FMT;
@@ -362,7 +365,7 @@ private:
             return;
         }
         if (paths.size() > 1 && !isSet(OFN_ALLOWMULTISELECT)) {
-            complain(nameField, u"Please choose a single file.");
+            complain(nameField, tr(u"Please choose a single file."));
             return;
         }
         for (auto& path : paths) {
@@ -391,17 +394,18 @@ private:
 
     bool allowed(const std::u16string& path) const {
         if ((isSet(OFN_PATHMUSTEXIST | OFN_FILEMUSTEXIST) || saving) && !isFolder(splitPath(path).folder)) {
-            complain(nameField, splitPath(path).folder + u"\nThis folder doesn't exist.");
+            complain(nameField, splitPath(path).folder + u"\n" + tr(u"This folder doesn't exist."));
             return false;
         }
         if (isSet(OFN_FILEMUSTEXIST) && !isThere(path)) {
-            complain(nameField, path + u"\nThis file doesn't exist. Please check the name.");
+            complain(nameField, path + u"\n" + tr(u"This file doesn't exist. Please check the name."));
             return false;
         }
         if (!saving || !isSet(OFN_OVERWRITEPROMPT) || !isThere(path))
             return true;
-        const std::u16string question = path + u"\nThis file exists already. Do you want to replace it?";
-        if (MessageBoxW(dialog, question.c_str(), u"Save As",
+        const std::u16string question =
+            path + u"\n" + tr(u"This file exists already. Do you want to replace it?");
+        if (MessageBoxW(dialog, question.c_str(), tr(u"Save As"),
                         MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES)
             return true;
         goTo(nameField);

@@ -2,6 +2,7 @@
 
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/Surface.h"
 
@@ -138,7 +139,8 @@ HICON fileIcon(FileKind kind) {
 }
 
 const char16_t* fileTypeName(FileKind kind) {
-    constexpr const char16_t* names[] = {u"Folder", u"Folder", u"File", u"Picture", u"Program"};
+    const char16_t* const names[] = {tr(u"Folder"), tr(u"Folder"), tr(u"File"), tr(u"Picture"),
+                                     tr(u"Program")};
     return names[size_t(kind)];
 }
 

@@ -1,6 +1,7 @@
 // Message boxes: which buttons there are, and how texts, icon and buttons are arranged.
 #include "platform/dialogs/MessageBox.h"
 
+#include "platform/core/Translation.h"
 #include "platform/dialogs/DialogState.h"
 #include "platform/dialogs/MessageIcon.h"
 #include "platform/user/Drawing.h"
@@ -30,8 +31,10 @@ struct Choice {
     int id;
     const char16_t* text;
 };
-constexpr Choice ok{IDOK, u"OK"}, cancel{IDCANCEL, u"Cancel"}, retry{IDRETRY, u"&Retry"}, yes{IDYES, u"&Yes"},
-    no{IDNO, u"&No"}, abort{IDABORT, u"&Abort"}, ignore{IDIGNORE, u"&Ignore"};
+constexpr Choice ok{IDOK, translatable(u"OK")}, cancel{IDCANCEL, translatable(u"Cancel")},
+    retry{IDRETRY, translatable(u"&Retry")}, yes{IDYES, translatable(u"&Yes")},
+    no{IDNO, translatable(u"&No")}, abort{IDABORT, translatable(u"&Abort")},
+    ignore{IDIGNORE, translatable(u"&Ignore")};
 
 // By the lowest digit of the type.
 const std::vector<Choice> choices[] = {{ok},      {ok, cancel},   {abort, retry, ignore}, {yes, no, cancel},
@@ -40,7 +43,7 @@ const std::vector<Choice> choices[] = {{ok},      {ok, cancel},   {abort, retry,
 class Box {
 public:
     Box(HWND owner, LPCWSTR text, LPCWSTR caption, UINT type)
-        : owner(owner), text(text ? text : u""), caption(caption ? caption : u"Error"),
+        : owner(owner), text(text ? text : u""), caption(caption ? caption : tr(u"Error")),
           buttons(choices[(type & MB_TYPEMASK) < std::size(choices) ? type & MB_TYPEMASK : MB_OK]),
           preferred(std::min<size_t>((type & MB_DEFMASK) >> 8, buttons.size() - 1)),
           icon(type & MB_ICONMASK) {}
@@ -72,7 +75,7 @@ private:
         add(textId, SS_LEFT | SS_NOPREFIX, WC_STATICW, text);
         for (size_t i = 0; i < buttons.size(); ++i)
             add(buttons[i].id, WS_TABSTOP | (i == 0 ? WS_GROUP : 0) | (i == preferred ? BS_DEFPUSHBUTTON : 0),
-                WC_BUTTONW, buttons[i].text);
+                WC_BUTTONW, tr(buttons[i].text));
         return dialog;
     }
 

@@ -2,6 +2,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/dialogs/SharedDialog.h"
 #include "platform/gdi/Printer.h"
 #include "platform/user/Window.h"
@@ -74,28 +75,29 @@ private:
 
     static Description description() {
         constexpr DWORD radio = BS_AUTORADIOBUTTON, number = ES_NUMBER | WS_BORDER | WS_TABSTOP;
-        return {u"Print",
-                262,
+        return {tr(u"Print"),
+                320,
                 126,
                 {
-                    {-1, WC_STATICW, u"&Printer:", SS_LEFT, 10, 12, 34, 8},
-                    {printerCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 46, 10, 206,
+                    {-1, WC_STATICW, tr(u"&Printer:"), SS_LEFT, 10, 12, 50, 8},
+                    {printerCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 62, 10, 251,
                      100},
-                    {-1, WC_BUTTONW, u"Pages", BS_GROUPBOX, 7, 30, 140, 66},
-                    {allButton, WC_BUTTONW, u"&All", radio | WS_TABSTOP | WS_GROUP, 14, 43, 60, 10},
-                    {selectionButton, WC_BUTTONW, u"&Selection", radio, 14, 59, 60, 10},
-                    {pagesButton, WC_BUTTONW, u"Pa&ges", radio, 14, 76, 36, 10},
-                    {-1, WC_STATICW, u"&from", SS_RIGHT | WS_GROUP, 49, 77, 18, 8},
-                    {fromField, WC_EDITW, u"", number, 70, 75, 26, 12},
-                    {-1, WC_STATICW, u"&to", SS_RIGHT, 98, 77, 12, 8},
-                    {toField, WC_EDITW, u"", number, 113, 75, 26, 12},
-                    {-1, WC_BUTTONW, u"Copies", BS_GROUPBOX | WS_GROUP, 153, 30, 102, 66},
-                    {-1, WC_STATICW, u"&Number:", SS_LEFT, 160, 45, 36, 8},
-                    {copiesField, WC_EDITW, u"", number, 198, 43, 26, 12},
-                    {collateBox, WC_BUTTONW, u"C&ollate", BS_AUTOCHECKBOX | WS_TABSTOP, 160, 61, 80, 10},
-                    {toFileBox, WC_BUTTONW, u"Print to fi&le", BS_AUTOCHECKBOX | WS_TABSTOP, 160, 77, 80, 10},
-                    {IDOK, WC_BUTTONW, u"OK", BS_DEFPUSHBUTTON | WS_TABSTOP | WS_GROUP, 147, 105, 52, 14},
-                    {IDCANCEL, WC_BUTTONW, u"Cancel", WS_TABSTOP, 203, 105, 52, 14},
+                    {-1, WC_BUTTONW, tr(u"Pages"), BS_GROUPBOX, 7, 30, 170, 66},
+                    {allButton, WC_BUTTONW, tr(u"&All"), radio | WS_TABSTOP | WS_GROUP, 14, 43, 156, 10},
+                    {selectionButton, WC_BUTTONW, tr(u"&Selection"), radio, 14, 59, 156, 10},
+                    {pagesButton, WC_BUTTONW, tr(u"Pa&ges"), radio, 14, 76, 52, 10},
+                    {-1, WC_STATICW, tr(u"&from"), SS_RIGHT | WS_GROUP, 67, 77, 22, 8},
+                    {fromField, WC_EDITW, u"", number, 92, 75, 26, 12},
+                    {-1, WC_STATICW, tr(u"&to"), SS_RIGHT, 120, 77, 20, 8},
+                    {toField, WC_EDITW, u"", number, 143, 75, 26, 12},
+                    {-1, WC_BUTTONW, tr(u"Copies"), BS_GROUPBOX | WS_GROUP, 183, 30, 130, 66},
+                    {-1, WC_STATICW, tr(u"&Number:"), SS_LEFT, 190, 45, 52, 8},
+                    {copiesField, WC_EDITW, u"", number, 244, 43, 26, 12},
+                    {collateBox, WC_BUTTONW, tr(u"C&ollate"), BS_AUTOCHECKBOX | WS_TABSTOP, 190, 61, 118, 10},
+                    {toFileBox, WC_BUTTONW, tr(u"Print to fi&le"), BS_AUTOCHECKBOX | WS_TABSTOP, 190, 77, 118,
+                     10},
+                    {IDOK, WC_BUTTONW, tr(u"OK"), BS_DEFPUSHBUTTON | WS_TABSTOP | WS_GROUP, 205, 105, 52, 14},
+                    {IDCANCEL, WC_BUTTONW, tr(u"Cancel"), WS_TABSTOP, 261, 105, 52, 14},
                 }};
     }
 
@@ -145,11 +147,11 @@ private:
         const bool pages = checked(pagesButton);
         for (const int id : {int(fromField), int(toField)})
             if (pages && (textOf(id).empty() || number(id) < least || number(id) > most)) {
-                complain(id, format(u"Please enter a page from %u to %u.", {least, most}));
+                complain(id, format(tr(u"Please enter a page from %u to %u."), {least, most}));
                 return;
             }
         if (number(copiesField) < 1 || number(copiesField) > 9999) {
-            complain(copiesField, u"Please enter a number of copies from 1 to 9999.");
+            complain(copiesField, tr(u"Please enter a number of copies from 1 to 9999."));
             return;
         }
         if (pages) {

@@ -3,6 +3,7 @@
 #include "platform/dialogs/PropertySheet.h"
 
 #include "platform/core/Handle.h"
+#include "platform/core/Translation.h"
 #include "platform/dialogs/DialogState.h"
 #include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
@@ -99,10 +100,10 @@ private:
             return bool(header.dwFlags & bit) == wanted ? WS_VISIBLE : 0;
         };
         add(tabId, WS_VISIBLE | WS_GROUP | WS_CLIPSIBLINGS, WC_TABCONTROLW, u"");
-        add(IDOK, WS_VISIBLE | WS_GROUP | BS_DEFPUSHBUTTON, WC_BUTTONW, u"OK");
-        add(IDCANCEL, WS_VISIBLE, WC_BUTTONW, u"Cancel");
-        add(applyId, WS_DISABLED | shown(PSH_NOAPPLYNOW, false), WC_BUTTONW, u"&Apply");
-        add(helpId, shown(PSH_HASHELP, true), WC_BUTTONW, u"&Help");
+        add(IDOK, WS_VISIBLE | WS_GROUP | BS_DEFPUSHBUTTON, WC_BUTTONW, tr(u"OK"));
+        add(IDCANCEL, WS_VISIBLE, WC_BUTTONW, tr(u"Cancel"));
+        add(applyId, WS_DISABLED | shown(PSH_NOAPPLYNOW, false), WC_BUTTONW, tr(u"&Apply"));
+        add(helpId, shown(PSH_HASHELP, true), WC_BUTTONW, tr(u"&Help"));
         return dialog;
     }
 
@@ -254,12 +255,13 @@ private:
         SendMessageW(tabs(), TCM_SETCURSEL, WPARAM(index), 0);
         const HWND page = pages[size_t(index)]->window;
         ShowWindow(page, SW_SHOWNA);
-        if (former < 0)
-            return true;
-        const HWND left = pages[size_t(former)]->window;
-        if (IsChild(left, GetFocus()))
-            focusControl(GetNextDlgTabItem(page, nullptr, FALSE));
-        ShowWindow(left, SW_HIDE);
+        if (former >= 0) {
+            const HWND left = pages[size_t(former)]->window;
+            if (IsChild(left, GetFocus()))
+                focusControl(GetNextDlgTabItem(page, nullptr, FALSE));
+            ShowWindow(left, SW_HIDE);
+        }
+        separateMnemonics(window);
         return true;
     }
 

@@ -43,6 +43,7 @@ LRESULT SharedDialog::procedure(void* object, HWND dialog, UINT message, WPARAM 
     if (message == WM_INITDIALOG) {
         self.dialog = dialog;
         const HWND focus = self.begin();
+        separateMnemonics(dialog);
         if (self.hook)
             self.hook(dialog, message, wParam, lParam);
         focusControl(focus);
@@ -66,6 +67,8 @@ void SharedDialog::addEntry(int id, const std::u16string& text) const {
 }
 
 void SharedDialog::enable(int id, bool enabled) const { EnableWindow(item(id), enabled); }
+
+void SharedDialog::labelsChanged() const { separateMnemonics(dialog); }
 
 void SharedDialog::goTo(int id) const { focusControl(item(id)); }
 

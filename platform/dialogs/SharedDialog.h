@@ -49,7 +49,8 @@ protected:
     void addEntry(int id, const std::u16string& text) const; // to a combo box
     bool checked(int id) const { return IsDlgButtonChecked(dialog, id) == 1; }
     void enable(int id, bool enabled) const;
-    void goTo(int id) const; // with all its text selected
+    void labelsChanged() const; // keeps their mnemonics distinct
+    void goTo(int id) const;    // with all its text selected
     // Tells what is wrong and brings the person back to the control.
     void complain(int id, const std::u16string& text) const;
 

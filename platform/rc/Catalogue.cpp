@@ -3,7 +3,6 @@
 #include "platform/core/Utf8.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <sstream>
 
 namespace rc {
@@ -43,16 +42,13 @@ std::string quote(std::u16string_view text) {
     return result + '"';
 }
 
-struct Entry {
-    Message message;
-    std::u16string translation;
-    bool fuzzy = false;
-};
+} // namespace
 
-std::vector<Entry> parse(const std::string& content, Place place) {
+std::vector<Entry> readEntries(Files& files, const std::string& path) {
+    Place place{path, 0};
     std::vector<Entry> entries(1);
     std::u16string* field = nullptr; // that a line with nothing but a text continues
-    std::istringstream lines(content);
+    std::istringstream lines(files.load(path, {path, 1}));
     for (std::string line; ++place.line, std::getline(lines, line);) {
         if (line.find_first_not_of(" \t\r") == line.npos)
             continue;
@@ -63,6 +59,8 @@ std::vector<Entry> parse(const std::string& content, Place place) {
         Entry& entry = entries.back();
         if (line.starts_with('#')) {
             entry.fuzzy |= line.starts_with("#,") && line.find("fuzzy") != line.npos;
+            if (line.starts_with("#: "))
+                entry.files += line.substr(entry.files.empty() ? 3 : 2);
             continue;
         }
         if (line.starts_with("msgctxt "))
@@ -78,18 +76,16 @@ std::vector<Entry> parse(const std::string& content, Place place) {
     return entries;
 }
 
-} // namespace
-
 void Catalogue::read(Files& files, const std::string& path) {
-    for (const Entry& entry : parse(files.load(path, {path, 1}), {path, 0}))
+    for (const Entry& entry : readEntries(files, path))
         if (!entry.fuzzy && !entry.translation.empty())
             translations[entry.message] = entry.translation;
 }
 
-std::u16string Catalogue::translate(const Message& message, const Place& place) {
+std::u16string Catalogue::translate(const Message& message, const std::string& usedIn) {
     if (message.text.empty()) // the catalogue's header stands under that key
         return {};
-    if (firstUse.emplace(message, std::filesystem::path(place.file).filename()).second)
+    if (firstUse.emplace(message, usedIn).second)
         used.push_back(message);
     const auto found = translations.find(message);
     return found == translations.end() ? message.text : found->second;

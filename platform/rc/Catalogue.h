@@ -16,12 +16,21 @@ struct Message {
     auto operator<=>(const Message&) const = default;
 };
 
+// An entry of a .po or .pot file.
+struct Entry {
+    Message message;
+    std::u16string translation;
+    std::string files; // that use the message
+    bool fuzzy = false;
+};
+std::vector<Entry> readEntries(Files& files, const std::string& path);
+
 class Catalogue {
 public:
     void read(Files& files, const std::string& path);
 
     // English stays where the translation is missing, empty or marked fuzzy.
-    std::u16string translate(const Message& message, const Place& place);
+    std::u16string translate(const Message& message, const std::string& usedIn);
     // Every message that was asked for, in order of first use, in the form of a .pot file.
     std::string templateText() const;
 

@@ -2,11 +2,13 @@
 #include "platform/rc/Script.h"
 
 #include "platform/core/Templates.h"
+#include "platform/core/Translation.h"
 #include "platform/core/Utf8.h"
 #include "platform/dialogs/Dialog.h"
 #include "platform/rc/Picture.h"
 #include "platform/user/Accelerator.h"
 #include "platform/user/Menu.h"
+#include "platform/user/Mnemonic.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/Button.h"
 #include "platform/widgets/ComboBox.h"
@@ -15,6 +17,7 @@
 #include "platform/widgets/Static.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace rc {
 namespace {
@@ -64,6 +67,15 @@ const Option menuTypes[] = {
 const Option menuStates[] = {{"CHECKED", MFS_CHECKED}, {"GRAYED", MFS_GRAYED}, {"INACTIVE", MFS_DISABLED}};
 const Option keyFlags[] = {{"VIRTKEY", FVIRTKEY}, {"ASCII", 0},          {"NOINVERT", FNOINVERT},
                            {"SHIFT", FSHIFT},     {"CONTROL", FCONTROL}, {"ALT", FALT}};
+
+std::vector<std::byte> bytesOf(std::u16string_view text) {
+    std::vector<std::byte> bytes;
+    for (const char16_t unit : text) {
+        bytes.push_back(std::byte(unit & 0xFF));
+        bytes.push_back(std::byte(unit >> 8));
+    }
+    return bytes;
+}
 
 class Script {
 public:
@@ -132,12 +144,16 @@ private:
 
     // A text that people read. Where one English text needs two translations, it is told apart by a context:
     // "Open" CONTEXT "state of a file"
+    // A mnemonic must differ from its neighbours', so such a text has the name of its dialog or menu as
+    // context.
     std::u16string translated(const char* what) {
         const Place place = next().place;
         Message message{.text = text(what)};
         if (takeIf("CONTEXT"))
             message.context = text("the context");
-        return catalogue.translate(message, place);
+        else if (platform::mnemonicPosition(message.text) != message.text.npos)
+            message.context = resourceName;
+        return catalogue.translate(message, std::filesystem::path(place.file).filename());
     }
 
     // Styles are joined by |, and NOT takes one out of what stands so far.
@@ -161,23 +177,19 @@ private:
 
     void stringTable() {
         source.take();
+        resourceName.clear();
         begin();
         while (!atEnd()) {
             const Place place = next().place;
             const auto id = number<uint16_t>("id");
             takeIf(",");
-            const std::u16string value = translated("the text");
-            std::vector<std::byte> bytes;
-            for (const char16_t unit : value) {
-                bytes.push_back(std::byte(unit & 0xFF));
-                bytes.push_back(std::byte(unit >> 8));
-            }
-            output.add(ResourceType::String, id, std::move(bytes), place);
+            output.add(ResourceType::String, id, bytesOf(translated("the text")), place);
         }
     }
 
     void resource() {
         const Place place = next().place;
+        resourceName.assign(next().spelling.begin(), next().spelling.end());
         const auto id = number<uint16_t>("id");
         const Token type = source.take();
         const auto add = [&](ResourceType kind, std::vector<std::byte> data) {
@@ -425,7 +437,18 @@ private:
     Source source;
     Catalogue& catalogue;
     Output& output;
+    std::u16string resourceName; // as the script writes it; empty in a string table
 };
+
+// The texts that a template lists become strings that `platform::tr` finds.
+void compileTemplate(Files& files, const std::string& path, Catalogue& catalogue, Output& output) {
+    for (const Entry& entry : readEntries(files, path)) {
+        const auto& [context, english] = entry.message;
+        if (!english.empty())
+            output.add(ResourceType::String, platform::translationId(english, context),
+                       bytesOf(catalogue.translate(entry.message, entry.files)), {entry.files, 1});
+    }
+}
 
 } // namespace
 
@@ -444,7 +467,10 @@ std::vector<std::byte> Output::file() const {
 }
 
 void compile(Files& files, const std::string& path, Catalogue& catalogue, Output& output) {
-    Script(files, path, catalogue, output).run();
+    if (path.ends_with(".pot"))
+        compileTemplate(files, path, catalogue, output);
+    else
+        Script(files, path, catalogue, output).run();
 }
 
 } // namespace rc

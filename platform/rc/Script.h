@@ -25,6 +25,7 @@ private:
     std::map<std::pair<platform::ResourceType, uint32_t>, Resource> resources;
 };
 
+// The file is a script, or a template (.pot) of the texts that are marked in the sources.
 void compile(Files& files, const std::string& path, Catalogue& catalogue, Output& output);
 
 } // namespace rc

@@ -1,8 +1,8 @@
 // rc: compiles resource scripts into one resource file, or compares such files.
 //
 //   rc [-I folder] [-d rule] [-t catalogue] [-x template] -o file script…
-//       -t translates the texts by a .po file, -x lists them in a .pot file. Errors are written as
-//       "file:line: error: text".
+//       -t translates the texts by a .po file, -x lists them in a .pot file. A .pot file among the scripts
+//       adds its texts (see core/Translation.h). Errors are written as "file:line: error: text".
 //   rc --compare file file…
 //       lists what one file has and another lacks
 #include "platform/core/ResourceFile.h"

@@ -191,10 +191,14 @@ bool Robot::idling() {
             return answer.kind == loop.kind && (answer.id == 0 || answer.id == loop.templateId);
         };
         const auto found = std::find_if(answers.begin(), answers.end(), fits);
-        if (found == answers.end())
+        if (found != answers.end()) {
+            lines = std::move(found->lines);
+            answers.erase(found);
+        } else if (otherwise) {
+            lines = [&](Seen) { otherwise(loop); };
+        } else {
             return false;
-        lines = std::move(found->lines);
-        answers.erase(found);
+        }
     }
     loop.answered = true;
     patience = clock + patienceLength;

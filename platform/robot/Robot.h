@@ -69,6 +69,8 @@ public:
     void next(ModalLoop::Kind kind, Lines lines) {
         next(kind, 0, std::move(lines));
     }
+    // Answers every loop for which `next` has prepared nothing. Optional.
+    std::function<void(const ModalLoop&)> otherwise;
 
     // What the program's own loop does with a message before it is dispatched; true: it is dealt with. Inside
     // dialogs and menus their loops' own way holds.

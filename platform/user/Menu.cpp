@@ -3,6 +3,7 @@
 
 #include "platform/core/Handle.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/user/MenuRecord.h"
 #include "platform/user/Message.h"
 #include "platform/user/Resource.h"
@@ -137,13 +138,13 @@ HMENU build(const std::vector<MenuItemTemplate>& items) {
 
 HMENU makeSystemMenu() {
     const HMENU menu = addMenu();
-    AppendMenuW(menu, MF_STRING, SC_RESTORE, u"&Restore");
-    AppendMenuW(menu, MF_STRING, SC_MOVE, u"&Move");
-    AppendMenuW(menu, MF_STRING, SC_SIZE, u"&Size");
-    AppendMenuW(menu, MF_STRING, SC_MINIMIZE, u"Mi&nimize");
-    AppendMenuW(menu, MF_STRING, SC_MAXIMIZE, u"Ma&ximize");
+    AppendMenuW(menu, MF_STRING, SC_RESTORE, tr(u"&Restore"));
+    AppendMenuW(menu, MF_STRING, SC_MOVE, tr(u"&Move"));
+    AppendMenuW(menu, MF_STRING, SC_SIZE, tr(u"&Size"));
+    AppendMenuW(menu, MF_STRING, SC_MINIMIZE, tr(u"Mi&nimize"));
+    AppendMenuW(menu, MF_STRING, SC_MAXIMIZE, tr(u"Ma&ximize"));
     AppendMenuW(menu, MF_SEPARATOR, 0, nullptr);
-    AppendMenuW(menu, MF_STRING, SC_CLOSE, u"&Close\tAlt+F4");
+    AppendMenuW(menu, MF_STRING, SC_CLOSE, tr(u"&Close\tAlt+F4"));
     return menu;
 }
 

@@ -3,18 +3,32 @@
 
 #include "platform/core/Text.h"
 
+#include <string>
+#include <vector>
+
 namespace platform {
 
-// The letter behind the first single '&', in lower case; 0 without one.
-inline char16_t mnemonicIn(std::u16string_view text) {
+// Where the first single '&' stands; npos without one.
+constexpr size_t mnemonicPosition(std::u16string_view text) {
     for (size_t i = 0; i + 1 < text.size(); ++i) {
         if (text[i] != u'&')
             continue;
         if (text[i + 1] != u'&')
-            return lower(text[i + 1]);
+            return i;
         ++i;
     }
-    return 0;
+    return text.npos;
 }
+
+// The letter behind it, in lower case; 0 without one.
+inline char16_t mnemonicIn(std::u16string_view text) {
+    const size_t position = mnemonicPosition(text);
+    return position == text.npos ? 0 : lower(text[position + 1]);
+}
+
+// For menus and dialogs that are put together at run time, where no translator can know a text's neighbours.
+// A text whose mnemonic an earlier one has gets a free letter of its own, or no mnemonic if none is free.
+void makeMnemonicsDistinct(std::vector<std::u16string>& texts);
+void makeMnemonicsDistinct(HMENU menu); // and each of its submenus
 
 } // namespace platform

@@ -1,5 +1,5 @@
-// A combo box is a frame around two other controls: the list that drops down and, with some styles, a text
-// field.
+// A combo box is a frame around two other controls: the list and, with some styles, a text field. The list
+// drops down, or with CBS_SIMPLE always stands below the field.
 #include "platform/widgets/ComboBox.h"
 
 #include "platform/core/Machine.h"
@@ -21,7 +21,7 @@ namespace platform {
 
 namespace {
 
-constexpr int editId = 1001, edgeSize = 2, padding = 1;
+constexpr int listId = 1000, editId = 1001, edgeSize = 2, padding = 1;
 constexpr int frameHeight = 2 * (edgeSize + padding); // around the field
 constexpr int usualPage = 9;                          // rows that Page Up and Down count with
 
@@ -36,6 +36,7 @@ private:
     void dismissed() override { close(false, -1); }
 
     bool editable() const { return (style() & CBS_DROPDOWNLIST) != CBS_DROPDOWNLIST; }
+    bool simple() const { return (style() & CBS_DROPDOWNLIST) == CBS_SIMPLE; }
     bool ownerDrawn() const { return style() & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE); }
     bool hasFocus() const { return focused() || (edit && GetFocus() == edit); }
     LRESULT ofList(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
@@ -46,6 +47,7 @@ private:
 
     void create();
     void layout() override;
+    RECT closedArea() const;
     RECT buttonArea() const;
     RECT fieldArea() const;
     void paint(HDC context) override;
@@ -56,6 +58,7 @@ private:
     void pick(int row);
     void show(int row);
     void findTyped();
+    void followSimpleList();
     bool key(UINT key);
     LRESULT wantedKey(LPARAM message) const;
     static LRESULT editMessage(void* combo, HWND, UINT message, WPARAM wParam, LPARAM lParam);
@@ -70,12 +73,13 @@ private:
     int before = -1; // what was selected when the list opened
     bool open = false;
     bool settingText = false;
+    bool extendedKeys = false; // Down opens the list, where it would choose the next entry
 };
 
 // ---- parts ----------------------------------------------------------------------------------------------
 
 void ComboBox::create() {
-    DWORD kind = WS_POPUP | WS_BORDER | WS_VSCROLL | WS_CLIPSIBLINGS | LBS_NOTIFY;
+    DWORD kind = WS_BORDER | WS_VSCROLL | WS_CLIPSIBLINGS | LBS_NOTIFY;
     static constexpr std::pair<DWORD, DWORD> same[] = {{CBS_SORT, LBS_SORT},
                                                        {CBS_HASSTRINGS, LBS_HASSTRINGS},
                                                        {CBS_OWNERDRAWFIXED, LBS_OWNERDRAWFIXED},
@@ -84,8 +88,13 @@ void ComboBox::create() {
                                                        {CBS_DISABLENOSCROLL, LBS_DISABLENOSCROLL}};
     for (const auto& [mine, its] : same)
         kind |= has(mine) ? its : 0;
-    list = CreateWindowExW(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, comboListClass, nullptr, kind,
-                           0, 0, 100, 100, window, nullptr, nullptr, static_cast<ListHost*>(this));
+    if (simple())
+        list = CreateWindowExW(0, WC_LISTBOXW, nullptr, WS_CHILD | WS_VISIBLE | LBS_NOINTEGRALHEIGHT | kind,
+                               0, 0, 100, 100, window, reinterpret_cast<HMENU>(listId), nullptr, nullptr);
+    else
+        list = CreateWindowExW(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, comboListClass, nullptr,
+                               WS_POPUP | kind, 0, 0, 100, 100, window, nullptr, nullptr,
+                               static_cast<ListHost*>(this));
     if (editable()) {
         edit = CreateWindowExW(0, WC_EDITW, nullptr, WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL | ES_NOHIDESEL, 0,
                                0, 0, 0, window, reinterpret_cast<HMENU>(editId), nullptr, nullptr);
@@ -94,14 +103,21 @@ void ComboBox::create() {
     fieldHeight = ownerDrawn() ? int(ofList(LB_GETITEMHEIGHT)) : lineHeight(Measure(window, font())) + 2;
 }
 
+// All but the list.
+RECT ComboBox::closedArea() const {
+    RECT area = client();
+    area.bottom = std::min<LONG>(area.bottom, fieldHeight + frameHeight);
+    return area;
+}
+
 RECT ComboBox::buttonArea() const {
-    RECT area = inflated(client(), -edgeSize, -edgeSize);
-    area.left = std::max(area.left, LONG(area.right - GetSystemMetrics(SM_CXVSCROLL)));
+    RECT area = inflated(closedArea(), -edgeSize, -edgeSize);
+    area.left = std::max(area.left, LONG(area.right - (simple() ? 0 : GetSystemMetrics(SM_CXVSCROLL))));
     return area;
 }
 
 RECT ComboBox::fieldArea() const {
-    RECT area = inflated(client(), -edgeSize - padding, -edgeSize - padding);
+    RECT area = inflated(closedArea(), -edgeSize - padding, -edgeSize - padding);
     area.right = buttonArea().left;
     return area;
 }
@@ -110,6 +126,8 @@ void ComboBox::layout() {
     const RECT field = fieldArea();
     if (edit)
         MoveWindow(edit, field.left, field.top, width(field), height(field), TRUE);
+    if (const int top = closedArea().bottom - 1; simple()) // the two frames share a line
+        MoveWindow(list, 0, top, width(client()), height(client()) - top, TRUE);
 }
 
 std::u16string ComboBox::entry(int row) const {
@@ -125,10 +143,12 @@ std::u16string ComboBox::entry(int row) const {
 // ---- painting -------------------------------------------------------------------------------------------
 
 void ComboBox::paint(HDC context) {
-    RECT area = client();
+    RECT area = closedArea();
     const HBRUSH ground = parentColours(context, enabled() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
     FillRect(context, &area, ground);
     frame(context, area, GetSysColor(COLOR_3DSHADOW));
+    if (simple())
+        return;
     RECT button = buttonArea();
     DrawFrameControl(context, &button, DFC_SCROLL,
                      DFCS_SCROLLCOMBOBOX | DFCS_TRANSPARENT | (enabled() ? 0 : DFCS_INACTIVE) |
@@ -166,7 +186,7 @@ void ComboBox::paintEntry(HDC context, const RECT& area) {
 // ---- opening, choosing, closing -------------------------------------------------------------------------
 
 void ComboBox::drop() {
-    if (open)
+    if (open || simple())
         return;
     command(CBN_DROPDOWN); // may fill the list
     if (!IsWindow(window) || !enabled())
@@ -245,11 +265,21 @@ void ComboBox::findTyped() {
         ofList(LB_SELECTSTRING, WPARAM(-1), reinterpret_cast<LPARAM>(typed.c_str()));
 }
 
+// A click has chosen an entry. The keyboard stays with the field.
+void ComboBox::followSimpleList() {
+    SetFocus(edit);
+    show(current());
+    command(CBN_SELENDOK);
+    command(CBN_SELCHANGE);
+}
+
 bool ComboBox::key(UINT key) {
     const int row = int(ofList(LB_GETCURSEL)), count = int(ofList(LB_GETCOUNT));
     const bool alt = isDown(VK_MENU);
     if (key == VK_F4 || (alt && (key == VK_DOWN || key == VK_UP)))
         return open ? close(true, -1) : drop(), true;
+    if (extendedKeys && !open && key == VK_DOWN)
+        return drop(), true;
     if (open && (key == VK_RETURN || key == VK_ESCAPE))
         return close(key == VK_RETURN, -1), true;
     const auto to = rowByKey(key, row, count, usualPage);
@@ -311,7 +341,7 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         break;
     case WM_WINDOWPOSCHANGING: {
         auto& place = *reinterpret_cast<WINDOWPOS*>(lParam);
-        if (!(place.flags & SWP_NOSIZE)) {
+        if (!(place.flags & SWP_NOSIZE) && !simple()) {
             const int closed = fieldHeight + frameHeight;
             if (place.cy != closed) // that is what whoever asks for our place gets, and gives back
                 listHeight = place.cy;
@@ -332,6 +362,8 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_ENABLE:
         if (edit)
             EnableWindow(edit, wParam != 0);
+        if (simple())
+            EnableWindow(list, wParam != 0);
         break;
     case WM_SETTEXT:
         if (!edit)
@@ -366,7 +398,9 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         close(false, -1);
         return command(CBN_KILLFOCUS), 0;
-    case WM_COMMAND: // of the edit field
+    case WM_COMMAND: // of the edit field, or of a list that is always open
+        if (reinterpret_cast<HWND>(lParam) == list && HIWORD(wParam) == LBN_SELCHANGE)
+            return followSimpleList(), 0;
         if (!edit || reinterpret_cast<HWND>(lParam) != edit)
             break;
         switch (HIWORD(wParam)) {
@@ -501,13 +535,17 @@ LRESULT ComboBox::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         if (lParam < 1 || lParam > 255)
             return CB_ERR;
         fieldHeight = int(lParam);
-        resizeTo(width(client()), fieldHeight + frameHeight);
+        if (simple())
+            layout();
+        else
+            resizeTo(width(client()), fieldHeight + frameHeight);
         return CB_OKAY;
     }
     case CB_SETEXTENDEDUI:
+        extendedKeys = wParam != 0;
         return CB_OKAY;
     case CB_GETEXTENDEDUI:
-        return FALSE;
+        return extendedKeys;
     case CB_GETCOMBOBOXINFO: {
         auto& info = *reinterpret_cast<COMBOBOXINFO*>(lParam);
         info.rcItem = fieldArea();

@@ -344,6 +344,7 @@ LRESULT ListView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     case WM_DESTROY:
         labelEditor.close(false);
+        cellTip.destroy();
         removeAll();
         for (const int kind : {LVSIL_NORMAL, LVSIL_SMALL, LVSIL_STATE})
             if (!has(LVS_SHAREIMAGELISTS))
@@ -369,6 +370,7 @@ LRESULT ListView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_RBUTTONDBLCLK:
         return press(message, wParam, point), 0;
     case WM_MOUSEMOVE: // rows look the same under the mouse
+        offerTip(point);
         return DefWindowProcW(window, message, wParam, lParam);
     case WM_KEYDOWN:
         if (key(UINT(wParam)))
@@ -398,11 +400,13 @@ LRESULT ListView::handle(UINT message, WPARAM wParam, LPARAM lParam) {
             break;
         [[fallthrough]];
     case WM_VSCROLL:
+        cellTip.withdraw();
         labelEditor.close(true);
         if (message == WM_VSCROLL ? down.scroll(wParam) : down.wheel(wParam))
             redraw();
         return 0;
     case WM_HSCROLL:
+        cellTip.withdraw();
         labelEditor.close(true);
         if (across.scroll(wParam, rowHeight)) {
             layout();

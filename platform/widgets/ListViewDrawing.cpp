@@ -111,6 +111,12 @@ int ListView::rowAt(POINT point) const {
     return point.y >= area.top && tile < perLine && rows.has(row) ? row : -1;
 }
 
+bool ListView::isCutOff(int row, int column) const {
+    const RECT room = column == 0 ? partsOf(row).label : cellPlace(row, column);
+    const SIZE text = textSize(Measure(window, font()), textOf(row, column), DT_SINGLELINE | DT_NOPREFIX, 0);
+    return text.cx + 2 * indent > room.right - room.left;
+}
+
 ListView::Hit ListView::hit(POINT point) const {
     Hit found;
     const RECT all = client();

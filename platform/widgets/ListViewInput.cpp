@@ -28,6 +28,7 @@ void ListView::press(UINT message, WPARAM keys, POINT point) {
     const bool left = message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK;
     const bool twice = message == WM_LBUTTONDBLCLK || message == WM_RBUTTONDBLCLK;
     KillTimer(window, editTimer);
+    cellTip.withdraw();
     labelEditor.close(true);
     const bool hadFocus = focused();
     SetFocus(window);
@@ -43,7 +44,7 @@ void ListView::press(UINT message, WPARAM keys, POINT point) {
         if (!shift && !control)
             wanted.rows.clear();
         select(wanted);
-    } else if (!wasSelected || (left && (shift || control))) {
+    } else if (!wasSelected || (left && shift)) {
         wanted.click(at.row, shift, control, several());
         select(wanted);
     }
@@ -59,11 +60,11 @@ void ListView::press(UINT message, WPARAM keys, POINT point) {
     }
     if (end == PressEnd::Lost)
         return;
-    // A press on one of several selected rows could have been the start of a drag; only now it means this row
-    // alone.
-    if (wasSelected && left && !shift && !control && at.where != LVHT_ONITEMSTATEICON && rows.has(at.row)) {
+    // A press on a selected row could have been the start of a drag. Only now it selects that row alone or,
+    // with Ctrl, deselects it.
+    if (wasSelected && left && !shift && at.where != LVHT_ONITEMSTATEICON && rows.has(at.row)) {
         wanted = rows.selection();
-        wanted.click(at.row, false, false);
+        wanted.click(at.row, false, control, several());
         select(wanted);
     }
     if (left && has(LVS_EDITLABELS) && hadFocus && wasSelected && wasFocused && !twice && !shift &&
@@ -77,7 +78,18 @@ void ListView::press(UINT message, WPARAM keys, POINT point) {
         askForMenu(point);
 }
 
+void ListView::offerTip(POINT point) {
+    if (!report() || !(exStyle & (LVS_EX_INFOTIP | LVS_EX_LABELTIP)))
+        return;
+    const Hit at = hit(point);
+    if (at.row >= 0 && at.column >= 0 && at.where != LVHT_ONITEMICON && isCutOff(at.row, at.column))
+        cellTip.offer(cellPlace(at.row, at.column), textOf(at.row, at.column), point);
+    else
+        cellTip.withdraw();
+}
+
 bool ListView::key(UINT key) {
+    cellTip.withdraw();
     NMLVKEYDOWN record{};
     record.wVKey = WORD(key);
     notify(LVN_KEYDOWN, record);

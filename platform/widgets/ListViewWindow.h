@@ -4,6 +4,7 @@
 
 #include "platform/gdi/ImageList.h"
 #include "platform/user/Drawing.h"
+#include "platform/widgets/CellTip.h"
 #include "platform/widgets/Control.h"
 #include "platform/widgets/LabelEditor.h"
 #include "platform/widgets/ListRows.h"
@@ -78,6 +79,7 @@ private:
     RECT cellPlace(int row, int column) const;
     Parts partsOf(int row) const;
     RECT labelOf(int row) const; // no wider than its text
+    bool isCutOff(int row, int column) const;
     Hit hit(POINT point) const;
     int rowAt(POINT point) const; // -1 where there is none
     int topRow() const { return down.position() * perLine; }
@@ -95,6 +97,7 @@ private:
     bool key(UINT key);
     LRESULT tellClick(UINT code, POINT point, WPARAM keys);
     HWND editLabel(int row);
+    void offerTip(POINT point);
 
     ListRows rows;
     HWND header = nullptr;
@@ -113,6 +116,7 @@ private:
     COLORREF textBackground = CLR_DEFAULT;
     TypeAhead typeAhead;
     LabelEditor labelEditor;
+    CellTip cellTip{window};
 
     static constexpr UINT_PTR editTimer = 0xED17; // a second click that comes late means the label
 };

@@ -1,6 +1,7 @@
 #include "sample/desktop/DisplaySeat.h"
 
 #include "platform/core/Machine.h"
+#include "platform/core/Text.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
 #include "platform/user/Queue.h"
@@ -63,6 +64,10 @@ DisplaySeat::~DisplaySeat() {
     WriteSetting(widthSetting, platform::machine().screen.cx);
     WriteSetting(heightSetting, platform::machine().screen.cy);
     SDL_Quit(); // with the window and the cursors
+}
+
+void DisplaySeat::setTitle(const std::u16string& title) {
+    SDL_SetWindowTitle(window, platform::toUtf8(title).c_str());
 }
 
 // ---- time ----

@@ -23,6 +23,8 @@ public:
 
     HWND mainWindow = nullptr; // gets WM_CLOSE, and WM_SETTINGCHANGE when the screen has another size
 
+    void setTitle(const std::u16string& title);
+
     platform::Moment now() override;
     void rest(std::unique_lock<std::recursive_mutex>& lock, platform::Moment until) override;
     void wake() override;

@@ -3,6 +3,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/gdi/Printer.h"
 #include "platform/gdi/Surface.h"
 
@@ -100,9 +101,9 @@ PdfPrinter::PdfPrinter(std::function<void(std::u16string)> report) {
             const std::u16string file = job.output.empty() ? unusedFile() : job.output;
             const std::string pdf = pdfOf(job);
             const bool written = platform::replaceFile(file, std::as_bytes(std::span(pdf)));
-            report((written ? u"The pages have been printed to\n"
-                            : u"The printed pages could not be written to\n") +
-                   file);
+            report(platform::format(written ? platform::tr(u"The pages have been printed to\n%s")
+                                            : platform::tr(u"The printed pages could not be written to\n%s"),
+                                    {file.c_str()}));
         }
         platform::forgetPrintJobs(); // their pages are large
     });

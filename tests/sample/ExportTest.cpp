@@ -26,6 +26,12 @@ protected:
     }
     ~Export() override { fs::remove_all(folder); }
 
+    static int exportTo(std::initializer_list<fs::path> files, const fs::path& output) {
+        std::vector<std::u16string> names;
+        for (const fs::path& file : files)
+            names.push_back(file.u16string());
+        return ExportPictures(names, output.u16string());
+    }
     std::string contentsOf(const char* name) const {
         std::ifstream file(folder / name);
         return {std::istreambuf_iterator<char>(file), {}};
@@ -36,16 +42,16 @@ protected:
 };
 
 TEST_F(Export, TheNameChoosesTextOrRichText) {
-    EXPECT_EQ(ExportPictures({scan}, folder / "out.txt"), 0);
+    EXPECT_EQ(exportTo({scan}, folder / "out.txt"), 0);
     EXPECT_TRUE(contentsOf("out.txt").starts_with("A café in the harbour")) << contentsOf("out.txt");
-    EXPECT_EQ(ExportPictures({scan}, folder / "out.RTF"), 0);
+    EXPECT_EQ(exportTo({scan}, folder / "out.RTF"), 0);
     EXPECT_TRUE(contentsOf("out.RTF").starts_with("{\\rtf"));
-    EXPECT_NE(ExportPictures({scan}, folder / "nowhere" / "out.txt"), 0);
+    EXPECT_NE(exportTo({scan}, folder / "nowhere" / "out.txt"), 0);
 }
 
 TEST_F(Export, ABadFileIsNamedAndTheOthersAreRead) {
     testing::internal::CaptureStderr();
-    EXPECT_NE(ExportPictures({folder / "missing.png", scan}, folder / "out.txt"), 0);
+    EXPECT_NE(exportTo({folder / "missing.png", scan}, folder / "out.txt"), 0);
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "missing.png: The file does not exist.\n");
     EXPECT_NE(contentsOf("out.txt").find("harbour"), std::string::npos);
 }

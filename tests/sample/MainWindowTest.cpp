@@ -2,13 +2,12 @@
 #include "sample/MainWindow.h"
 
 #include "controls/imageviewer/IvcTypes.h"
-#include "platform/core/Modules.h"
 #include "platform/core/Registry.h"
 #include "platform/gdi/Region.h"
-#include "platform/robot/Robot.h"
 #include "sample/Settings.h"
-#include "tests/toolkit/host/WorkflowRig.h"
+#include "tests/sample/SampleRig.h"
 #include "toolkit/host/SimulatedScanner.h"
+#include "toolkit/kernel/Languages.h"
 
 #include <gtest/gtest.h>
 
@@ -16,39 +15,24 @@
 #include <filesystem>
 #include <fstream>
 
-using platform::Robot;
-using platform::Seen;
-
 namespace {
 
-struct Sample : testing::Test {
-    void SetUp() override {
-        const HMODULE library = LoadLibraryW(u"Lumeric.dll");
-        reinterpret_cast<HRESULT (*)()>(GetProcAddress(library, "DllRegisterServer"))();
+struct Sample : SampleRig {
+    Sample() {
         const auto picture = std::make_shared<store::Picture>(
             *platform::Surface::create(200, 300, platform::PixelFormat::Rgb24), 100, 100);
         const auto model = StoreOf(session.document);
         model->open(u"", {model->newPage(picture), model->newPage(picture)}, 0);
-        robot.translate = [this](MSG& message) { return window->PreTranslate(message); };
         open();
     }
-    void TearDown() override { window->DestroyWindow(); }
-    void open() {
-        window.emplace(session).Create(nullptr);
-        window->FillScreen();
-        window->ShowWindow(SW_SHOW);
-        robot.idle();
-    }
     bool focusIsIn(Place place) { return window->PaneAt(place).Contains(GetFocus()); }
-    CComPtr<IIvc> viewer() {
-        CComPtr<IIvc> control;
-        window->PaneAt(Place::Image).window.QueryControl(&control);
-        return control;
+    CComPtr<IIvc> viewer() { return control<IIvc>(Place::Image); }
+    void change(const std::u16string& note) {
+        StoreOf(session.document)->setNote(*StoreOf(session.document)->data.at(0), note);
     }
-
-    Robot robot;
-    Session session;
-    std::optional<MainWindow> window;
+    void answer(int button) {
+        robot.next(Robot::MessageBox, [=, this](Seen box) { robot.click(box.item(button)); });
+    }
 };
 
 TEST_F(Sample, TheFocusGoesRoundWithF6AndComesBackAfterADialog) {
@@ -92,7 +76,7 @@ TEST_F(Sample, MenusShowTheControlsTextsInTheirLanguage) {
     EXPECT_FALSE(editMenuHas(u"Select All Zones"));
     robot.key(VK_F6);
     EXPECT_TRUE(editMenuHas(u"Select All Zones"));
-    session.SetLanguage(1);
+    window->SetLanguage(LANGUAGE_GERMAN);
     robot.idle();
     EXPECT_TRUE(editMenuHas(u"Alle Zonen auswählen"));
 }
@@ -122,17 +106,39 @@ TEST_F(Sample, CancellingToOpenLeavesNoEmptyDocument) {
 
 TEST_F(Sample, UnsavedWorkIsDroppedOnlyOnRequest) {
     const CComPtr<IHDocument> first = session.document;
-    StoreOf(first)->setNote(*StoreOf(first)->data.at(0), u"unsaved");
-    robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(IDNO)); });
+    change(u"unsaved");
+    answer(IDCANCEL);
     window->SendMessage(WM_CLOSE);
     ASSERT_TRUE(window->IsWindow());
-    for (const int answer : {IDNO, IDYES}) {
-        EXPECT_EQ(session.document, first);
-        robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(answer)); });
-        window->documents.Close(first);
-    }
+
+    answer(IDYES); // but then no file is named
+    robot.next(Robot::File, [&] { robot.key(VK_ESCAPE); });
+    window->documents.Close(first);
+    EXPECT_EQ(session.document, first);
+
+    answer(IDNO);
+    window->documents.Close(first);
     EXPECT_NE(session.document, first); // there is always one
     EXPECT_EQ(session.Documents().size(), 1u);
+}
+
+TEST_F(Sample, SavingAsksForANameOnceAndAFailureKeepsTheDocumentOpen) {
+    const ScratchFolder folder;
+    const std::filesystem::path inner = platform::toUtf8(folder.file(u"inner"));
+    std::filesystem::create_directory(inner);
+    answerFileDialog(robot, folder.file(u"inner/notes"));
+    robot.key('S', {VK_CONTROL});
+    EXPECT_TRUE(std::filesystem::remove(inner / "notes.kwy"));
+    change(u"later");
+    robot.key('S', {VK_CONTROL});
+    EXPECT_EQ(std::filesystem::remove_all(inner), 2u);
+
+    const CComPtr<IHDocument> first = session.document;
+    change(u"later still");
+    answer(IDYES);
+    answer(IDOK); // the folder has gone
+    robot.key('W', {VK_CONTROL});
+    EXPECT_EQ(session.document, first);
 }
 
 TEST_F(Sample, ZoomAndGapsAreAsTheyWereLeft) {

@@ -20,6 +20,7 @@ class LLESortedStringArray {
 public:
     int Find(LPCWSTR text) const;
     int Add(LPCWSTR text);
+    void Remove(LPCWSTR text);
     void RemoveAll() { texts.clear(); }
     int GetSize() const { return int(texts.size()); }
 
@@ -32,6 +33,7 @@ public:
     int Find(LPCWSTR text) const { return keys.Find(text); }
     int Find(LPCWSTR text, LLEString& replacement) const;
     int Add(LPCWSTR text, LPCWSTR replacement);
+    void Remove(LPCWSTR text);
     void RemoveAll();
     int GetSize() const { return keys.GetSize(); }
 

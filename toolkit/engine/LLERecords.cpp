@@ -1,12 +1,20 @@
 #include "toolkit/engine/LLERecords.h"
 
+#include "platform/core/Translation.h"
+
 #include <algorithm>
+
+using platform::tr;
+using platform::translatable;
 
 namespace {
 
-constexpr const char16_t* errorTexts[LLE_ERROR_COUNT] = {
-    u"The document cannot be opened.", u"The page cannot be opened.",         u"The data is damaged.",
-    u"There is not enough memory.",    u"The command cannot be carried out.", u"The page cannot be stored."};
+constexpr const char16_t* errorTexts[LLE_ERROR_COUNT] = {translatable(u"The document cannot be opened."),
+                                                         translatable(u"The page cannot be opened."),
+                                                         translatable(u"The data is damaged."),
+                                                         translatable(u"There is not enough memory."),
+                                                         translatable(u"The command cannot be carried out."),
+                                                         translatable(u"The page cannot be stored.")};
 
 } // namespace
 
@@ -39,7 +47,7 @@ const LLEObject* LLEObjectList::GetPrevObject(int mask) {
 }
 
 LLEException::LLEException(LLE_ERROR code, const CString& text)
-    : code(code), text(text.IsEmpty() ? CString(errorTexts[code]) : text) {}
+    : code(code), text(text.IsEmpty() ? CString(tr(errorTexts[code])) : text) {}
 
 LLEException::LLEException(CException* cause)
     : LLEException(dynamic_cast<CMemoryException*>(cause) ? LLE_ERROR_MEMORY : LLE_ERROR_COMMAND) {

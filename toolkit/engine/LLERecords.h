@@ -182,7 +182,7 @@ enum LLE_ERROR {
 struct LLEGlobals {
     COLORREF textColour = LLE_COLOUR_AUTO, background = LLE_COLOUR_NONE;
     LLEString picturePlaceholder, unrecognisedPlaceholder;
-    LLEString errorTexts[LLE_ERROR_COUNT]; // empty: the engine's own, in English
+    LLEString errorTexts[LLE_ERROR_COUNT]; // empty: the engine's own
     LLEFontAttr forcedFont;                // of the plain format
     LLECharFormat forcedFormat;
     LLEPageAttr defaultPage; // of a page without text or picture

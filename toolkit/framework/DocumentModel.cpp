@@ -1,6 +1,5 @@
 #include "toolkit/framework/DocumentModel.h"
 
-#include "platform/user/Message.h"
 #include "toolkit/framework/Document.h"
 #include "toolkit/framework/PageObjects.h"
 #include "toolkit/framework/Statistics.h"
@@ -12,17 +11,12 @@
 namespace HM {
 namespace {
 
-constexpr size_t undoSteps = 100;
-
 // For questions about many pages at once.
 struct PageSet : std::unordered_set<store::PageRef> {
     explicit PageSet(const store::PageList& pages) : unordered_set(pages.begin(), pages.end()) {}
 };
 
-// Does nothing beyond the end: a handler may have removed pages while a step was undone.
 void shiftWithin(store::PageList& pages, int from, int to) {
-    if (size_t(std::max(from, to)) >= pages.size())
-        return;
     const int step = to > from ? 1 : -1;
     for (store::PageRef* page = &pages[size_t(from)]; from != to; from += step, page += step)
         page[0].swap(page[step]);
@@ -45,51 +39,6 @@ std::shared_ptr<store::Zones> copyOf(const store::Zones& zones) {
 }
 
 } // namespace
-
-bool DocumentModel::Step::continuesWith(const Step& next) const {
-    const auto sign = [](int value) { return (value > 0) - (value < 0); };
-    return message != 0 && message == next.message && shifts.empty() == next.shifts.empty() &&
-           after == next.before && sign(growth()) == sign(next.growth());
-}
-
-// The outermost operation makes one undo step of all that changed while it ran.
-class DocumentModel::Recording {
-public:
-    explicit Recording(DocumentModel& model)
-        : model(model), outermost(!std::exchange(model.recording, true)), closings(model.closings) {
-        if (outermost)
-            before = model.data.pages;
-    }
-    ~Recording() {
-        if (!outermost)
-            return;
-        model.recording = false;
-        if (before == model.data.pages || closings != model.closings)
-            return;
-        model.record({std::move(before), model.data.pages});
-    }
-
-private:
-    DocumentModel& model;
-    const bool outermost;
-    const int closings;
-    store::PageList before;
-};
-
-void DocumentModel::record(Step step) {
-    step.message = DWORD(GetMessageTime());
-    const bool amends =
-        amending && step.shifts.empty() && !undone.empty() && undone.back().after == step.before;
-    if (amends || (!undone.empty() && undone.back().continuesWith(step))) {
-        undone.back().after = std::move(step.after);
-        undone.back().shifts.insert(undone.back().shifts.end(), step.shifts.begin(), step.shifts.end());
-    } else {
-        undone.push_back(std::move(step));
-    }
-    redone.clear();
-    if (undone.size() > undoSteps)
-        undone.pop_front();
-}
 
 DocumentModel::DocumentModel(IHollowmere* root) : root(root) {}
 
@@ -145,6 +94,7 @@ void DocumentModel::place(const store::PageRef& page, int index) {
     }
     data.modified = true;
     addToTotals(data, *page);
+    history.added(page, index);
     fire(EN_NEWPAGE, {{EPN_INDEX, LONG(index)}});
     if (first)
         fireActive(-1);
@@ -152,7 +102,7 @@ void DocumentModel::place(const store::PageRef& page, int index) {
 
 void DocumentModel::insert(int index, store::PageList pages) {
     const auto kept = shared_from_this();
-    Recording recording(*this);
+    const PageHistory::Operation operation(history);
     if (index < 0)
         index = data.count();
     for (const auto& page : pages) {
@@ -208,6 +158,8 @@ void DocumentModel::takeOut(const store::PageList& list) {
     data.modified = true;
     for (const auto& page : pages)
         subtractFromTotals(data, *page);
+    for (size_t i = pages.size(); i-- > 0;) // from the end, so that the indexes stay valid
+        history.removed(pages[i], indexes[i]);
 
     fireRemoval(EN_REMOVEPAGE, EN_REMOVEPAGES, pages, indexes);
     for (const auto& page : pages)
@@ -219,7 +171,7 @@ void DocumentModel::takeOut(const store::PageList& list) {
 
 void DocumentModel::remove(const store::PageList& pages) {
     const auto kept = shared_from_this();
-    Recording recording(*this);
+    const PageHistory::Operation operation(history);
     takeOut(pages);
 }
 
@@ -237,8 +189,7 @@ void DocumentModel::shift(int from, int to) {
     else
         data.active += (from > data.active && to <= data.active) - (from < data.active && to >= data.active);
     data.modified = true;
-    if (!recording)
-        record({.shifts = {{from, to}}});
+    history.moved(page, from, to);
     fire(EN_MOVEPAGES);
 }
 
@@ -248,7 +199,7 @@ void DocumentModel::move(const store::PageList& pages, int before) {
         before = before < 0 ? data.count() : std::min(before, data.count());
         return shift(from, before > from ? before - 1 : before);
     }
-    Recording recording(*this);
+    const PageHistory::Operation operation(history);
     const PageSet moved(pages);
     // The first page at or behind the place that stays where it is.
     while (before < data.count() && moved.contains(data.at(before)))
@@ -274,7 +225,7 @@ void DocumentModel::arrange(const store::PageList& order) {
     if (data.pages == order || data.pages.size() != order.size())
         return;
     const store::PageRef active = data.at(data.active);
-    data.pages = order;
+    history.reordered(std::exchange(data.pages, order), order);
     data.orderChanged();
     data.active = active ? data.indexOf(*active) : -1;
     data.modified = true;
@@ -420,41 +371,31 @@ void DocumentModel::settingsChanged(LONG changeType) {
 }
 
 bool DocumentModel::undo() {
-    if (undone.empty())
+    if (!canUndo())
         return false;
-    repeat(undone, redone, true);
+    replay(history.undo(data.pages));
     return true;
 }
 
 bool DocumentModel::redo() {
-    if (redone.empty())
+    if (!canRedo())
         return false;
-    repeat(redone, undone, false);
+    replay(history.redo(data.pages));
     return true;
+}
+
+void DocumentModel::replay(const store::PageList& order) {
+    const auto kept = shared_from_this();
+    const bool outer = std::exchange(history.replaying, true);
+    arrange(order);
+    history.replaying = outer;
 }
 
 void DocumentModel::amendLastStep(const std::function<void()>& change) {
     const auto kept = shared_from_this();
-    const bool outer = std::exchange(amending, true);
+    const bool outer = std::exchange(history.amending, true);
     change();
-    amending = outer;
-}
-
-void DocumentModel::repeat(std::deque<Step>& from, std::deque<Step>& to, bool backwards) {
-    const auto kept = shared_from_this();
-    const Step step = std::move(from.back());
-    from.pop_back();
-    to.push_back(step);
-    store::PageList order = !step.shifts.empty() ? data.pages : backwards ? step.before : step.after;
-    if (backwards)
-        std::for_each(step.shifts.rbegin(), step.shifts.rend(),
-                      [&](Step::Shift one) { shiftWithin(order, one.to, one.from); });
-    else
-        std::for_each(step.shifts.begin(), step.shifts.end(),
-                      [&](Step::Shift one) { shiftWithin(order, one.from, one.to); });
-    const bool outer = std::exchange(recording, true);
-    arrange(order);
-    recording = outer;
+    history.amending = outer;
 }
 
 void DocumentModel::close() {
@@ -467,9 +408,7 @@ void DocumentModel::close() {
     data.orderChanged();
     data.active = -1;
     data.modified = false;
-    undone.clear();
-    redone.clear();
-    ++closings;
+    history.clear();
     fire(EN_ENDCLOSEDOC);
 }
 

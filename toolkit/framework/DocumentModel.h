@@ -4,9 +4,9 @@
 #pragma once
 
 #include "toolkit/framework/Objects.h"
+#include "toolkit/framework/PageHistory.h"
 #include "toolkit/store/Document.h"
 
-#include <deque>
 #include <functional>
 
 namespace HM {
@@ -45,8 +45,8 @@ public:
     void setThumbnails(SIZE size, COLORREF background);
     void settingsChanged(LONG changeType); // 7: the interface language
 
-    bool canUndo() const { return !undone.empty(); }
-    bool canRedo() const { return !redone.empty(); }
+    bool canUndo() const { return history.canUndo(); }
+    bool canRedo() const { return history.canRedo(); }
     bool undo(); // false when there is nothing to undo
     bool redo();
     // What `change` does to the pages is undone together with the last step.
@@ -62,29 +62,11 @@ public:
     CComPtr<_IEvent> fire(const char* event, std::initializer_list<EventParameter> parameters = {});
 
 private:
-    // Order and membership before and after one call. Calls of one kind that come from the same message of
-    // the person, as when several pages are dropped one by one, make one step.
-    struct Step {
-        store::PageList before;
-        store::PageList after;
-        DWORD message = 0; // its time; 0 outside of any
-        // Single pages that moved, in place of the two lists: a long document is not copied for each.
-        struct Shift {
-            int from, to;
-        };
-        std::vector<Shift> shifts;
-
-        int growth() const { return int(after.size()) - int(before.size()); }
-        bool continuesWith(const Step& next) const;
-    };
-    class Recording;
-
     void place(const store::PageRef& page, int index);
     void shift(int from, int to);
-    void record(Step step);
     void takeOut(const store::PageList& pages);
     void arrange(const store::PageList& order);
-    void repeat(std::deque<Step>& from, std::deque<Step>& to, bool backwards);
+    void replay(const store::PageList& order);
     void dropText(store::Page& page);
     // Carries the page's index; nothing is said about pages that are gone.
     void firePage(const char* event, const store::Page& page,
@@ -93,9 +75,7 @@ private:
     void fireRemoval(const char* one, const char* several, const store::PageList& pages,
                      const std::vector<LONG>& indexes);
 
-    std::deque<Step> undone, redone;
-    bool recording = false, amending = false;
-    int closings = 0; // what was recorded before the last one can't be undone
+    PageHistory history;
 };
 
 } // namespace HM

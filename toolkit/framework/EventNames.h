@@ -121,6 +121,8 @@ inline constexpr char EPN_TM_EDITORHWND[] = "EPN_TM_EDITORHWND";
 inline constexpr char EPN_TM_PARAMS[] = "EPN_TM_PARAMS";
 inline constexpr char EPN_TM_PAGE[] = "EPN_TM_PAGE";
 inline constexpr char EPN_TM_ACTION[] = "EPN_TM_ACTION";
+inline constexpr char EPN_TM_RESULT[] =
+    "EPN_TM_RESULT"; // the editor's answer: S_OK, or text is left readable
 inline constexpr char EPN_WFCHANGETYPE[] = "chgType";
 inline constexpr char EPN_CHANGEDWFDESC[] = "wfdesc";
 inline constexpr char EPN_STATIONIDX[] = "StationIdx";

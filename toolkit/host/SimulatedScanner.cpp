@@ -2,6 +2,7 @@
 
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/dialogs/MessageBox.h"
 #include "toolkit/support/Calls.h"
 
@@ -227,8 +228,8 @@ HRESULT SimulatedScanner::GetItem(LONG index, IScanSource** source) {
 
 HRESULT SimulatedScanner::RunWizard(BSTR, HWND owner) {
     TOOLKIT_CALL("IScanSources::RunWizard");
-    MessageBoxW(owner, (model + std::u16string(u" is the only scanner, and it is ready.")).c_str(),
-                u"Scanner Setup", MB_OK | MB_ICONINFORMATION);
+    MessageBoxW(owner, platform::tr(u"The simulated scanner is the only one, and it is ready."),
+                platform::tr(u"Scanner Setup"), MB_OK | MB_ICONINFORMATION);
     return S_OK;
 }
 

@@ -3,6 +3,7 @@
 
 #include "platform/com/Arrays.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "toolkit/framework/workflow/RootProperties.h"
 #include "toolkit/framework/workflow/WorkflowFile.h"
 #include "toolkit/host/WorkflowRun.h"
@@ -132,7 +133,7 @@ public:
                 type = linkOr(type, out, WF_LINKOUT);
             if (!type)
                 return E_INVALIDARG;
-            composed.name += (composed.name.empty() ? u"" : u", ") + std::u16string(type->name);
+            composed.name += (composed.name.empty() ? u"" : u", ") + std::u16string(platform::tr(type->name));
             composed.steps.push_back({type});
         }
         return change("IWFHandler::SelectStep", [&] { choose(std::move(composed), u""); });

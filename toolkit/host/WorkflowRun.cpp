@@ -1,12 +1,15 @@
 #include "toolkit/host/WorkflowRun.h"
 
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/dialogs/MessageBox.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/workflow/RootProperties.h"
 #include "toolkit/host/Application.h"
 
 #include <algorithm>
+
+using platform::tr;
 
 using namespace HM;
 
@@ -215,7 +218,7 @@ void WorkflowRun::showErrors() const {
             text += (text.empty() ? u"" : u"\n") + (entry.object.empty() ? entry.action : entry.object) +
                     u": " + entry.message;
     if (count > mostErrorsShown)
-        text += platform::format(u"\n... and %d more.", {count - mostErrorsShown});
+        text += u"\n" + platform::format(tr(u"... and %d more."), {count - mostErrorsShown});
     if (const HWND owner = dialogOwner(); owner && count > 0)
         MessageBoxW(owner, text.c_str(), workflow->definition.name.c_str(), MB_OK | MB_ICONEXCLAMATION);
 }
@@ -263,7 +266,9 @@ WorkflowRun::Outcome WorkflowRun::awaitJob(bool tellsProgress, std::function<Out
 void WorkflowRun::setProgress(int percent) {
     activity().percent = percent;
     workflow->changed();
-    fire(model.root, ESN_WFACTHOST, EN_WFA_OBJPROG, {{EPN_PROG, LONG(percent)}});
+    const bool onPage = kind().everyPage && position < plan.pages.size();
+    const LONG index = onPage ? model.data.indexOf(*plan.pages[position]) : -1;
+    fire(model.root, ESN_WFACTHOST, EN_WFA_OBJPROG, {{EPN_PROG, LONG(percent)}, {EPN_INDEX, index}});
 }
 
 WorkflowRun::Outcome WorkflowRun::continueWith(std::function<Outcome()> next) {
@@ -301,7 +306,8 @@ void WorkflowRun::addChildItems(const store::PageList& pages) {
 }
 
 WorkItem WorkflowRun::itemOf(const store::Page& page) const {
-    return {WorkItem::Page, platform::format(u"Page %d", {model.data.indexOf(page) + 1}), page.sourceFile};
+    return {WorkItem::Page, platform::format(tr(u"Page %d"), {model.data.indexOf(page) + 1}),
+            page.sourceFile};
 }
 
 WorkflowRun::Outcome WorkflowRun::note(LONG severity, const std::u16string& message) {
@@ -318,19 +324,19 @@ WorkflowRun::Outcome WorkflowRun::fail(HRESULT failure, const std::u16string& me
 std::u16string WorkflowRun::reasonOf(HRESULT failure) {
     switch (failure) {
     case HRESULT_FROM_WIN32(ERROR_FILE_NOT_FOUND):
-        return u"The file does not exist.";
+        return tr(u"The file does not exist.");
     case HRESULT_FROM_WIN32(ERROR_PATH_NOT_FOUND):
-        return u"The folder does not exist.";
+        return tr(u"The folder does not exist.");
     case HRESULT_FROM_WIN32(ERROR_ACCESS_DENIED):
-        return u"Access is denied.";
+        return tr(u"Access is denied.");
     case HRESULT_FROM_WIN32(ERROR_DISK_FULL):
-        return u"The disk is full.";
+        return tr(u"The disk is full.");
     case HRESULT_FROM_WIN32(ERROR_WRITE_FAULT):
-        return u"Check that its folder exists and is not write-protected or full.";
+        return tr(u"Check that its folder exists and is not write-protected or full.");
     case HM_E_DAMAGED:
-        return u"The file is damaged, or it is not a document.";
+        return tr(u"The file is damaged, or it is not a document.");
     case E_OUTOFMEMORY:
-        return u"There is not enough memory.";
+        return tr(u"There is not enough memory.");
     }
-    return platform::format(u"Error 0x%08X.", {failure});
+    return platform::format(tr(u"Error 0x%08X."), {failure});
 }

@@ -3,6 +3,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
 #include "platform/core/Thread.h"
+#include "platform/core/Translation.h"
 #include "platform/dialogs/CommonDialog.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
@@ -10,23 +11,23 @@
 #include "toolkit/host/TransferredPictures.h"
 #include "toolkit/host/WorkflowRun.h"
 
+using platform::tr;
+using platform::translatable;
+
 using namespace HM;
 
 namespace {
 
-constexpr WCHAR pictureTypes[] = u"All pictures|*.png;*.jpg;*.jpeg;*.tif;*.tiff;*.bmp|"
-                                 u"JPEG (*.jpg)|*.jpg;*.jpeg|PNG (*.png)|*.png|TIFF (*.tif)|*.tif;*.tiff|"
-                                 u"Bitmaps (*.bmp)|*.bmp|All files|*|";
+constexpr const WCHAR* pictureTypes =
+    translatable(u"All pictures|*.png;*.jpg;*.jpeg;*.tif;*.tiff;*.bmp|"
+                 u"JPEG (*.jpg)|*.jpg;*.jpeg|PNG (*.png)|*.png|TIFF (*.tif)|*.tif;*.tiff|"
+                 u"Bitmaps (*.bmp)|*.bmp|All files|*|");
 constexpr size_t cameraType = 1;
 
 std::u16string newTemporaryFile() {
     WCHAR folder[MAX_PATH], path[MAX_PATH];
     const DWORD length = GetTempPathW(MAX_PATH, folder);
     return length > 0 && length < MAX_PATH && GetTempFileNameW(folder, u"scn", 0, path) ? path : u"";
-}
-
-std::u16string pagesText(size_t count, const char16_t* verb) {
-    return platform::format(u"%d %s %s.", {count, count == 1 ? u"page was" : u"pages were", verb});
 }
 
 } // namespace
@@ -36,11 +37,11 @@ WorkflowRun::Outcome WorkflowRun::loadFiles(const store::PageRef&) {
         return loadData(*data);
     Texts files = std::exchange(plan.files, {});
     if (files.empty() && !pump)
-        return fail(E_INVALIDARG, u"No file was named.");
+        return fail(E_INVALIDARG, tr(u"No file was named."));
     if (files.empty()) {
         FileQuestion question{.owner = dialogOwner(),
-                              .title = activity().type.name,
-                              .filter = pictureTypes,
+                              .title = tr(activity().type.name),
+                              .filter = tr(pictureTypes),
                               .chosenFilter = activity().flag(SP_DIGITALCAMERA) ? cameraType : 0,
                               .flags = activity().flag(SP_SINGLESELECT) ? 0 : OFN_ALLOWMULTISELECT};
         files = askForFiles(question);
@@ -51,7 +52,7 @@ WorkflowRun::Outcome WorkflowRun::loadFiles(const store::PageRef&) {
 WorkflowRun::Outcome WorkflowRun::loadFromClipboard(const store::PageRef&) {
     CComPtr<IDataObject> data;
     const HRESULT answer = OleGetClipboard(&data);
-    return FAILED(answer) || !data ? fail(E_FAIL, u"The clipboard could not be read.") : loadData(*data);
+    return FAILED(answer) || !data ? fail(E_FAIL, tr(u"The clipboard could not be read.")) : loadData(*data);
 }
 
 WorkflowRun::Outcome WorkflowRun::loadData(IDataObject& data) {
@@ -60,8 +61,8 @@ WorkflowRun::Outcome WorkflowRun::loadData(IDataObject& data) {
     const DWORD startTime = GetTickCount();
     std::vector<std::byte> picture = transferredPicture(data);
     if (picture.empty())
-        return fail(DV_E_FORMATETC, u"There is no picture to load.");
-    beginItem({WorkItem::InputFile, u"Picture"});
+        return fail(DV_E_FORMATETC, tr(u"There is no picture to load."));
+    beginItem({WorkItem::InputFile, tr(u"Picture")});
     addPictures(store::loadPictures(std::move(picture)), u"", startTime);
     return Outcome::Done;
 }
@@ -88,15 +89,15 @@ WorkflowRun::Outcome WorkflowRun::scan(const store::PageRef&) {
     CComPtr<IScanSource> source;
     CComPtr<IScanDevice> device;
     if (FAILED(engine->GetScanners(&sources)) || FAILED(sources->GetItem(0, &source)))
-        return fail(E_FAIL, u"No scanner is set up.");
+        return fail(E_FAIL, tr(u"No scanner is set up."));
     if (FAILED(source->SetTarget(target)) || FAILED(source->GetDevice(target, &device)) ||
         FAILED(device->Prepare()))
-        return fail(E_FAIL, u"The scanner is not ready.");
+        return fail(E_FAIL, tr(u"The scanner is not ready."));
     return scanSheet(device);
 }
 
 WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device) {
-    beginItem({WorkItem::InputFile, platform::format(u"Sheet %d", {++activity().done})});
+    beginItem({WorkItem::InputFile, platform::format(tr(u"Sheet %d"), {++activity().done})});
     const DWORD startTime = GetTickCount();
     const std::u16string file = newTemporaryFile();
     VARIANT_BOOL more = VARIANT_FALSE;
@@ -105,7 +106,7 @@ WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device) {
         SUCCEEDED(answer) ? store::loadPictures(file) : store::LoadedPictures();
     DeleteFileW(file.c_str());
     if (FAILED(answer))
-        return fail(answer, u"The sheet could not be scanned.");
+        return fail(answer, tr(u"The sheet could not be scanned."));
     // A sheet that has gone through the scanner is kept, even when the run was stopped meanwhile.
     if (!isAlive() || !addPictures(loaded, u"", startTime) || !more)
         return Outcome::Done;
@@ -116,7 +117,7 @@ WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device) {
 WorkflowRun::Outcome WorkflowRun::openDocument(const store::PageRef&) {
     std::u16string path = std::exchange(plan.document, {});
     if (path.empty() && !pump)
-        return fail(E_INVALIDARG, u"No file was named.");
+        return fail(E_INVALIDARG, tr(u"No file was named."));
     if (path.empty())
         path = askForDocumentFile(dialogOwner(), false, platform::splitPath(model.data.file).folder);
     if (path.empty() || !goesOn())
@@ -126,7 +127,8 @@ WorkflowRun::Outcome WorkflowRun::openDocument(const store::PageRef&) {
     const bool replaces = model.data.pages.empty() || (plan.mode & MODE_REPLACEDOCUMENT);
     const auto target = replaces ? parts->model : std::make_shared<DocumentModel>(makeRoot());
     if (const HRESULT answer = HM::openDocument(*target, path); FAILED(answer))
-        return fail(answer, u"The document could not be opened. " + reasonOf(answer));
+        return fail(answer,
+                    platform::format(tr(u"The document could not be opened. %s"), {reasonOf(answer)}));
     store::PageList opened = target->data.pages;
     if (replaces) {
         plan.mode &= ~MODE_REPLACEDOCUMENT;
@@ -139,7 +141,7 @@ WorkflowRun::Outcome WorkflowRun::openDocument(const store::PageRef&) {
                       model.data.pages.end());
         takeInto(opened);
     }
-    return note(WFSEVERITY_INFO, pagesText(opened.size(), u"opened"));
+    return note(WFSEVERITY_INFO, platform::format(tr(u"Pages opened: %d."), {opened.size()}));
 }
 
 bool WorkflowRun::addPictures(const store::LoadedPictures& loaded, const std::u16string& file,
@@ -160,7 +162,7 @@ bool WorkflowRun::addPictures(const store::LoadedPictures& loaded, const std::u1
         changePages([&] { model.remove(store::PageList(model.data.pages)); });
     changePages([&] { model.insert(-1, added); });
     takeInto(added);
-    note(WFSEVERITY_INFO, pagesText(added.size(), u"added"));
+    note(WFSEVERITY_INFO, platform::format(tr(u"Pages added: %d."), {added.size()}));
     return true;
 }
 

@@ -1,6 +1,7 @@
 // The steps that write the result.
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/dialogs/Shell.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/ClipboardText.h"
@@ -11,11 +12,15 @@
 
 #include <algorithm>
 
+using platform::tr;
+using platform::translatable;
+
 using namespace HM;
 
 namespace {
 
-constexpr WCHAR noText[] = u"None of the pages is recognized, so there is no text to save.";
+constexpr const WCHAR* noText =
+    translatable(u"None of the pages is recognized, so there is no text to save.");
 
 bool hasExtension(const std::u16string& path, const std::u16string& extension) {
     return platform::sameText(platform::splitPath(path).extension, extension);
@@ -26,12 +31,12 @@ bool hasExtension(const std::u16string& path, const std::u16string& extension) {
 WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef&) {
     std::u16string converter = activity().text(SP_CONVERTER);
     if (exportExtension(converter).empty())
-        return fail(E_INVALIDARG, u"There is no converter named " + converter + u".");
+        return fail(E_INVALIDARG, platform::format(tr(u"There is no converter named %s."), {converter}));
     if (std::ranges::none_of(plan.pages, [&](const auto& page) { return has(page) && page->text; }))
-        return fail(E_FAIL, noText);
+        return fail(E_FAIL, tr(noText));
     std::u16string path = givenOutput(exportExtension(converter));
     if (path.empty() && !pump)
-        return fail(E_INVALIDARG, u"No file was named.");
+        return fail(E_INVALIDARG, tr(u"No file was named."));
     if (path.empty())
         path = askForExportFile(dialogOwner(), proposedName(), converter);
     if (path.empty() || !goesOn())
@@ -46,14 +51,15 @@ WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef&) {
             model.setState(*page, page->state | PS_SAVED);
     fire(model.root, ESN_ACTEXPORTIMG, EN_EXPORTDOC_END);
     if (answer != S_OK)
-        return FAILED(answer) ? fail(answer, u"The file could not be written. " + reasonOf(answer))
-                              : fail(E_FAIL, noText);
+        return FAILED(answer) ? fail(answer, platform::format(tr(u"The file could not be written. %s"),
+                                                              {reasonOf(answer)}))
+                              : fail(E_FAIL, tr(noText));
 
     addChildItems(pages);
     // Under any other extension the desktop might take the text for a program.
     if (activity().flag(SP_LAUNCH) && hasExtension(path, exportExtension(converter)))
         ShellExecuteW(dialogOwner(), u"open", path.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
-    return note(WFSEVERITY_INFO, u"The text was saved.");
+    return note(WFSEVERITY_INFO, tr(u"The text was saved."));
 }
 
 WorkflowRun::Outcome WorkflowRun::copyText(const store::PageRef&) {
@@ -71,25 +77,25 @@ WorkflowRun::Outcome WorkflowRun::copyText(const store::PageRef&) {
     const bool copied = !pages.empty() && platform::copyText(dialogOwner(), text);
     fire(model.root, ESN_ACTEXPORTIMG, EN_EXPORTDOC_END);
     if (!copied)
-        return fail(E_FAIL, pages.empty() ? noText : u"The clipboard is in use.");
-    beginItem({WorkItem::OutputFile, u"Clipboard"});
+        return fail(E_FAIL, pages.empty() ? tr(noText) : tr(u"The clipboard is in use."));
+    beginItem({WorkItem::OutputFile, tr(u"Clipboard")});
     addChildItems(pages);
-    return note(WFSEVERITY_INFO, u"The text was copied.");
+    return note(WFSEVERITY_INFO, tr(u"The text was copied."));
 }
 
 WorkflowRun::Outcome WorkflowRun::saveDocument(const store::PageRef&) {
     std::u16string path = givenOutput(DOCUMENT_EXTENSION);
     const std::u16string own = model.data.file;
     if (path.empty() && !pump && own.empty())
-        return fail(E_INVALIDARG, u"No file was named.");
+        return fail(E_INVALIDARG, tr(u"No file was named."));
     if (path.empty())
         path = pump ? askForDocumentFile(dialogOwner(), true, own.empty() ? proposedName() : own) : own;
     if (path.empty() || !goesOn())
         return cancel();
     beginItem({WorkItem::OutputFile, platform::fileName(path), path});
     if (const HRESULT answer = HM::saveDocument(model, path); FAILED(answer))
-        return fail(answer, u"The document could not be saved. " + reasonOf(answer));
-    return note(WFSEVERITY_INFO, u"The document was saved.");
+        return fail(answer, platform::format(tr(u"The document could not be saved. %s"), {reasonOf(answer)}));
+    return note(WFSEVERITY_INFO, tr(u"The document was saved."));
 }
 
 // In the document's order. Each of the run's other pages gets a warning.
@@ -100,7 +106,7 @@ store::PageList WorkflowRun::pagesWithText() {
     for (const auto& page : pages)
         if (!page->text) {
             beginItem(itemOf(*page));
-            note(WFSEVERITY_WARNING, u"The page is not recognized and was left out.");
+            note(WFSEVERITY_WARNING, tr(u"The page is not recognized and was left out."));
         }
     endItem();
     std::erase_if(pages, [](const auto& page) { return !page->text; });

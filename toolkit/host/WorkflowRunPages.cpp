@@ -1,15 +1,19 @@
 // The steps that work page by page, the user's turns among them.
 #include "platform/core/Thread.h"
+#include "platform/core/Translation.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/host/WorkflowRun.h"
 #include "toolkit/kernel/ReadPage.h"
 #include "toolkit/learn/Reading.h"
 
+using platform::tr;
+using platform::translatable;
+
 using namespace HM;
 
 namespace {
 
-constexpr WCHAR needsEditor[] = u"This step needs the text editor and was passed over.";
+constexpr const WCHAR* needsEditor = translatable(u"This step needs the text editor and was passed over.");
 
 // The engine changes text and picture in the store, and fires nothing. False when marked text is left.
 bool redact(DocumentModel& model, store::Page& page) {
@@ -27,32 +31,53 @@ bool redact(DocumentModel& model, store::Page& page) {
     return true;
 }
 
+bool hasTextsToHide(const Activity& step) {
+    CComPtr<IDSC_Vector> texts;
+    LONG count = 0;
+    return SUCCEEDED(step.parameters->GetList(AP_REDACTLIST, &texts)) && texts &&
+           SUCCEEDED(texts->GetCount(&count)) && count > 0;
+}
+
+// Returns whether an editor has answered that it missed nothing that was to be redacted.
+bool askEditor(DocumentModel& model, const Activity& step, const store::Page& page, LONG action) {
+    const auto event = fire(model.root, ESN_ACT_TEXTMARK, EN_TEXTMARK,
+                            {{EPN_TM_PARAMS, CComPtr<IUnknown>(step.parameters.p)},
+                             {EPN_TM_PAGE, LONG(model.data.indexOf(page))},
+                             {EPN_TM_ACTION, action},
+                             {EPN_TM_RESULT, LONG(E_FAIL)}});
+    CComPtr<IDSVar> answer;
+    LONG result = E_FAIL;
+    if (event && SUCCEEDED(event->GetEventParam(EPN_TM_RESULT, &answer)))
+        answer->GetLong(&result);
+    return result == S_OK;
+}
+
 } // namespace
 
 WorkflowRun::Outcome WorkflowRun::passOver(const store::PageRef&) {
-    return note(WFSEVERITY_WARNING, u"This step is not installed and was passed over.");
+    return note(WFSEVERITY_WARNING, tr(u"This step is not installed and was passed over."));
 }
 
 WorkflowRun::Outcome WorkflowRun::preprocess(const store::PageRef& page) {
     beginItem(itemOf(*page));
     const auto picture = page->picture;
     const auto cleaned = std::make_shared<std::shared_ptr<store::Picture>>();
-    return inBackground([=](const auto&) { *cleaned = KernelCleanPicture(*picture); }, false,
-                        [=, this] {
-                            if (!*cleaned)
-                                return fail(E_FAIL, u"The picture is damaged, or too large for the memory.");
-                            if (!has(page) || page->picture != picture)
-                                return note(WFSEVERITY_WARNING,
-                                            u"The page was changed meanwhile and stays as it is.");
-                            model.setPicture(*page, *cleaned);
-                            const LONG pending = page->state & PS_RECOGNISED ? PS_PENDING : 0;
-                            page->zones->recognisedRevision =
-                                -1; // undoing an edit of zones doesn't bring the old pixels back
-                            model.setState(*page, page->state | PS_PREPROCESSED | pending);
-                            fire(model.root, ESN_ACT_IMGPREPROC, EN_IMGPREPROC,
-                                 {{EPN_PROCESSEDPAGE, CComPtr<IUnknown>(pageObject(model, page).p)}});
-                            return note(WFSEVERITY_INFO, u"The picture was enhanced.");
-                        });
+    return inBackground(
+        [=](const auto&) { *cleaned = KernelCleanPicture(*picture); }, false,
+        [=, this] {
+            if (!*cleaned)
+                return fail(E_FAIL, tr(u"The picture is damaged, or too large for the memory."));
+            if (!has(page) || page->picture != picture)
+                return note(WFSEVERITY_WARNING, tr(u"The page was changed meanwhile and stays as it is."));
+            model.setPicture(*page, *cleaned);
+            const LONG pending = page->state & PS_RECOGNISED ? PS_PENDING : 0;
+            page->zones->recognisedRevision =
+                -1; // undoing an edit of zones doesn't bring the old pixels back
+            model.setState(*page, page->state | PS_PREPROCESSED | pending);
+            fire(model.root, ESN_ACT_IMGPREPROC, EN_IMGPREPROC,
+                 {{EPN_PROCESSEDPAGE, CComPtr<IUnknown>(pageObject(model, page).p)}});
+            return note(WFSEVERITY_INFO, tr(u"The picture was enhanced."));
+        });
 }
 
 // The user goes on working while the page is read: it may be turned or removed, and its zones edited.
@@ -60,7 +85,7 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
     beginItem(itemOf(*page));
     const bool fresh = (page->state & PS_RECOGNISED) && !(page->state & PS_PENDING);
     if (fresh && !activity().flag(SP_RECOGNISEAGAIN))
-        return note(WFSEVERITY_INFO, u"The page was recognized already.");
+        return note(WFSEVERITY_INFO, tr(u"The page was recognized already."));
 
     ReadingJob reading(page->picture, page->zones->order, page->state & PS_BACKGROUND, model.data.settingsId);
     reading.applyTraining = LearnReadingHook(model.data.settingsId);
@@ -72,17 +97,18 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
             if (!read->text)
                 return fail(E_FAIL, ::reasonOf(read->failure));
             if (!has(page) || page->picture != picture)
-                return note(WFSEVERITY_WARNING, u"The page was changed meanwhile and was not recognized.");
+                return note(WFSEVERITY_WARNING,
+                            tr(u"The page was changed meanwhile and was not recognized."));
             page->recognitionTime = LONG(GetTickCount() - startTime);
             model.setText(*page, read->text, zonesRevision);
-            return note(WFSEVERITY_INFO, u"The page was recognized.");
+            return note(WFSEVERITY_INFO, tr(u"The page was recognized."));
         });
 }
 
 WorkflowRun::Outcome WorkflowRun::proofread(const store::PageRef& page) {
     if (!hasEditor) {
         position = plan.pages.size();
-        return note(WFSEVERITY_WARNING, needsEditor);
+        return note(WFSEVERITY_WARNING, tr(needsEditor));
     }
     // Whoever starts proofreading alone has chosen the pages; within a sequence, proofed ones are passed
     // over.
@@ -126,24 +152,29 @@ WorkflowRun::Outcome WorkflowRun::awaitUser(const store::PageRef& page) {
 
 // Redacting the marks is done in the store; finding texts is the editor's work.
 WorkflowRun::Outcome WorkflowRun::markText(const store::PageRef& page) {
+    const auto failRun = [this](const std::u16string& message) {
+        successes = 0; // no later step may write out what was to be hidden
+        position = plan.pages.size();
+        return fail(E_FAIL, message);
+    };
     const bool redacts = activity().flag(AP_REDACTDOCUMENT);
     if (!redacts && !hasEditor) {
+        if (hasTextsToHide(activity()))
+            return failRun(tr(u"Texts can't be redacted without the text editor."));
         position = plan.pages.size();
-        return note(WFSEVERITY_WARNING, needsEditor);
+        return note(WFSEVERITY_WARNING, tr(needsEditor));
     }
     if (!(page->state & (redacts ? PS_REDACTIONS : PS_TEXT)))
         return Outcome::Done;
     beginItem(itemOf(*page));
-    const bool redacted = redacts && redact(model, *page);
-    if (has(page))
-        fire(model.root, ESN_ACT_TEXTMARK, EN_TEXTMARK,
-             {{EPN_TM_PARAMS, CComPtr<IUnknown>(activity().parameters.p)},
-              {EPN_TM_PAGE, LONG(model.data.indexOf(*page))},
-              {EPN_TM_ACTION, redacts ? TEXTMARK_RELOAD : TEXTMARK_MARK}});
-    if (redacts && !redacted) {
-        successes = 0; // fails the whole run: no later step may write out what was to be hidden
-        position = plan.pages.size();
-        return fail(E_FAIL, u"The marked text could not be redacted.");
+    if (redacts) {
+        const bool redacted = redact(model, *page);
+        if (has(page))
+            askEditor(model, activity(), *page, TEXTMARK_RELOAD);
+        return redacted ? note(WFSEVERITY_INFO, tr(u"The marked text was redacted."))
+                        : failRun(tr(u"The marked text could not be redacted."));
     }
-    return note(WFSEVERITY_INFO, redacts ? u"The marked text was redacted." : u"The texts were looked for.");
+    if (!askEditor(model, activity(), *page, TEXTMARK_MARK) && hasTextsToHide(activity()))
+        return failRun(tr(u"A text could not be redacted and can still be read."));
+    return note(WFSEVERITY_INFO, tr(u"The texts were looked for."));
 }

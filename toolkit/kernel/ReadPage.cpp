@@ -1,5 +1,6 @@
 #include "toolkit/kernel/ReadPage.h"
 
+#include "platform/core/Translation.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/kernel/reading/PageReader.h"
 #include "toolkit/kernel/reading/TextTree.h"
@@ -9,6 +10,8 @@
 #include <cstdlib>
 #include <future>
 #include <system_error>
+
+using platform::tr;
 
 using namespace std::chrono_literals;
 using Elements = std::vector<reading::Element>;
@@ -103,13 +106,13 @@ const char16_t* reasonOf(ReadFailure failure) {
     case ReadFailure::None:
         break;
     case ReadFailure::Stopped:
-        return u"Recognition was stopped.";
+        return tr(u"Recognition was stopped.");
     case ReadFailure::NoLanguageData:
-        return u"No recognition data is installed for the chosen languages.";
+        return tr(u"No recognition data is installed for the chosen languages.");
     case ReadFailure::DamagedPicture:
-        return u"The picture of the page is damaged.";
+        return tr(u"The picture of the page is damaged.");
     case ReadFailure::NoMemory:
-        return u"There is not enough memory.";
+        return tr(u"There is not enough memory.");
     }
     return u"";
 }

@@ -24,44 +24,46 @@ constexpr LPCWSTR grammarError = u"syntax error";
 
 using Phrases = std::vector<std::u16string>;
 
-// Whatever a handle names. A grammar hands its phrases on to a context, and that to a recogniser.
-struct Thing {
+// What a handle refers to. Phrases pass from a grammar to a context, and from there to a recogniser.
+struct Object {
     Phrases phrases;
     std::function<void()> onResult; // of a started recogniser
+    bool listensByItself = false;   // it ignores the samples that it is fed
 };
 
-struct Room {
+struct State {
     std::recursive_mutex lock;
-    std::map<DWORD, Thing> things;
+    std::map<DWORD, Object> objects;
     DWORD lastHandle = 0;
     std::deque<std::vector<Utterance>> said;
     std::vector<Utterance> result;
-    Phrases loaded;
     int audioStatus = audioin::NORMAL;
     bool compileFailed = false;
-} room;
+    DWORD hangMilliseconds = 0;
+    bool sizesAreAbsurd = false;
+} state;
 
 using Lock = std::lock_guard<std::recursive_mutex>;
 
 int open(DWORD* handle, Phrases phrases = {}) {
-    const Lock lock(room.lock);
-    room.things[*handle = ++room.lastHandle].phrases = std::move(phrases);
+    const Lock lock(state.lock);
+    state.objects[*handle = ++state.lastHandle].phrases = std::move(phrases);
     return 0;
 }
 
 int close(DWORD handle) {
-    const Lock lock(room.lock);
-    return room.things.erase(handle) ? 0 : badHandle;
+    const Lock lock(state.lock);
+    return state.objects.erase(handle) ? 0 : badHandle;
 }
 
 int with(DWORD handle, auto use) {
-    const Lock lock(room.lock);
-    const auto found = room.things.find(handle);
-    return found == room.things.end() ? badHandle : use(found->second);
+    const Lock lock(state.lock);
+    const auto found = state.objects.find(handle);
+    return found == state.objects.end() ? badHandle : use(found->second);
 }
 
 int check(DWORD handle) {
-    return with(handle, [](Thing&) { return 0; });
+    return with(handle, [](Object&) { return 0; });
 }
 
 // Understands the last rule only, which must be a list of plain phrases.
@@ -69,8 +71,8 @@ int compile(std::span<const std::byte> bytes, DWORD* grammar) {
     std::u16string text(bytes.size() / 2, 0);
     std::memcpy(text.data(), bytes.data(), text.size() * 2);
     const size_t rule = text.rfind(u">:");
-    const Lock lock(room.lock);
-    room.compileFailed = true;
+    const Lock lock(state.lock);
+    state.compileFailed = true;
     if (rule == text.npos || !text.ends_with(u';'))
         return badGrammar;
     const std::u16string list = text.substr(rule + 2, text.size() - rule - 3);
@@ -80,41 +82,42 @@ int compile(std::span<const std::byte> bytes, DWORD* grammar) {
             return badGrammar;
         phrases.push_back(phrase.text());
     }
-    room.compileFailed = false;
+    state.compileFailed = false;
     return open(grammar, std::move(phrases));
 }
 
 int openContext(DWORD grammar, DWORD* context) {
-    return with(grammar, [&](Thing& thing) { return open(context, thing.phrases); });
+    return with(grammar, [&](Object& object) { return open(context, object.phrases); });
 }
 
 int loadContext(DWORD recogniser, DWORD context) {
-    return with(context, [&](Thing& from) {
-        return with(recogniser, [&](Thing& to) {
-            room.loaded = to.phrases = from.phrases;
+    return with(context, [&](Object& from) {
+        return with(recogniser, [&](Object& to) {
+            to.phrases = from.phrases;
             return 0;
         });
     });
 }
 
 int listen(DWORD recogniser, std::function<void()> onResult) {
-    return with(recogniser, [&](Thing& thing) {
-        thing.onResult = std::move(onResult);
+    return with(recogniser, [&](Object& object) {
+        object.onResult = std::move(onResult);
         return 0;
     });
 }
 
 // A recogniser stops after one utterance.
-int acquire(DWORD recogniser, BOOL* finished) {
+int acquire(DWORD recogniser, bool byItself, BOOL* finished) {
     std::function<void()> onResult;
-    const int error = with(recogniser, [&](Thing& thing) {
-        if (!thing.onResult || room.said.empty())
+    const int error = with(recogniser, [&](Object& object) {
+        object.listensByItself |= byItself;
+        if (!object.onResult || state.said.empty() || object.listensByItself != byItself)
             return 0;
-        room.result = std::move(room.said.front());
-        room.said.pop_front();
-        std::erase_if(room.result,
-                      [&](const Utterance& one) { return !std::ranges::count(thing.phrases, one.text); });
-        onResult = std::exchange(thing.onResult, nullptr);
+        state.result = std::move(state.said.front());
+        state.said.pop_front();
+        std::erase_if(state.result,
+                      [&](const Utterance& one) { return !std::ranges::count(object.phrases, one.text); });
+        onResult = std::exchange(object.onResult, nullptr);
         return 0;
     });
     *finished = onResult != nullptr;
@@ -123,20 +126,36 @@ int acquire(DWORD recogniser, BOOL* finished) {
     return error;
 }
 
+int acquireByItself(DWORD recogniser, BOOL* finished) {
+    DWORD delay = readMilliseconds;
+    with(recogniser, [&](Object& object) {
+        object.listensByItself = true;
+        delay += std::exchange(state.hangMilliseconds, 0);
+        return 0;
+    });
+    Sleep(delay);
+    return acquire(recogniser, true, finished);
+}
+
+DWORD reportedSize(size_t size) {
+    const Lock lock(state.lock);
+    return state.sizesAreAbsurd ? UINT32_MAX : DWORD(size);
+}
+
 int countResults(DWORD* count) {
-    const Lock lock(room.lock);
-    *count = DWORD(room.result.size());
+    const Lock lock(state.lock);
+    *count = DWORD(state.result.size());
     return 0;
 }
 
 int getResult(DWORD index, int* score, WCHAR* text, DWORD* length) {
-    const Lock lock(room.lock);
-    if (index >= room.result.size())
+    const Lock lock(state.lock);
+    if (index >= state.result.size())
         return badHandle;
-    const Utterance& utterance = room.result[index];
+    const Utterance& utterance = state.result[index];
     if (text)
         lstrcpynW(text, utterance.text.c_str(), int(*length));
-    *length = DWORD(utterance.text.size() + 1);
+    *length = reportedSize(utterance.text.size() + 1);
     *score = utterance.score;
     return 0;
 }
@@ -144,7 +163,7 @@ int getResult(DWORD index, int* score, WCHAR* text, DWORD* length) {
 int listOne(LPCWSTR name, auto* records, DWORD* count) {
     if (records && *count > 0)
         lstrcpynW(records->name, name, int(std::size(records->name)));
-    *count = 1;
+    *count = reportedSize(1);
     return 0;
 }
 
@@ -186,8 +205,8 @@ platform::Module audioLibrary() {
                         Sleep(readMilliseconds);
                         *count = std::min(*count, samplesPerSecond * readMilliseconds / 1000);
                         std::fill_n(samples, *count, int16_t(0));
-                        const Lock lock(room.lock);
-                        *status = std::exchange(room.audioStatus, NORMAL);
+                        const Lock lock(state.lock);
+                        *status = std::exchange(state.audioStatus, NORMAL);
                         return check(audio);
                     })}};
 }
@@ -197,77 +216,77 @@ platform::Module merlowLibrary() {
     const auto checks = [](Handle handle, auto...) { return check(handle); };
     const auto closes = [](Handle handle) { return close(handle); };
     const auto stops = [](Handle recogniser) { return listen(recogniser, nullptr); };
-    return {.name = LIBRARY,
-            .entries = {
-                row<vqr_InitializeEx>([](void*, void*, void*, Handle* engine) { return open(engine); }),
-                row<vqr_UnInitialize>(closes),
-                row<vqr_ErrorGetStringW>([](int code) { return errorText(code); }),
-                row<vqr_GetEngineListW>([](Handle, int, VqrEngineRecord* records, DWORD* count) {
-                    return listOne(ENGINE_NAME, records, count);
+    return {
+        .name = LIBRARY,
+        .entries = {
+            row<vqr_Initialize>([](void*, Handle* engine) { return open(engine); }),
+            row<vqr_InitializeEx>([](void*, void*, void*, Handle* engine) { return open(engine); }),
+            row<vqr_UnInitialize>(closes), row<vqr_ErrorGetStringW>([](int code) { return errorText(code); }),
+            row<vqr_GetEngineListW>([](Handle, int, VqrEngineRecord* records, DWORD* count) {
+                return listOne(ENGINE_NAME, records, count);
+            }),
+            row<vqr_asrSysGetEngineInfoW>([](Handle engine, const VqrEngineRecord*, EngineInfo* info) {
+                *info = {samplesPerSecond, 16};
+                return check(engine);
+            }),
+            row<vqr_asrCplOpenW>([](Handle, LPCWSTR, LPCWSTR language, Handle* compiler) {
+                return language ? open(compiler) : badGrammar;
+            }),
+            row<vqr_asrCplCompileFromFileW>([](Handle, LPCWSTR path, Handle* grammar) {
+                const auto bytes = platform::readFile(path);
+                return bytes ? compile(*bytes, grammar) : badFile;
+            }),
+            row<vqr_asrCplGetLastCompilationErrorsW>(
+                [](Handle compiler, DWORD* bytes, WCHAR* errors, DWORD* count) {
+                    if (errors)
+                        lstrcpynW(errors, grammarError, int(*bytes / 2));
+                    *count = state.compileFailed;
+                    *bytes = state.compileFailed ? DWORD(lstrlenW(grammarError) + 1) * 2 : 0;
+                    return check(compiler);
                 }),
-                row<vqr_asrSysGetEngineInfoW>([](Handle engine, const VqrEngineRecord*, EngineInfo* info) {
-                    *info = {samplesPerSecond, 16};
-                    return check(engine);
+            row<vqr_asrCplClose>(closes),
+            // A compiled grammar is its last rule.
+            row<vqr_asrGrmSaveToFileW>([](Handle grammar, LPCWSTR path) {
+                return with(grammar, [&](Object& object) {
+                    std::u16string text = u"<Words>:";
+                    for (const std::u16string& phrase : object.phrases)
+                        text += phrase + u'|';
+                    text.back() = u';';
+                    return platform::replaceFile(path, std::as_bytes(std::span(text))) ? 0 : badFile;
+                });
+            }),
+            row<vqr_asrGrmClose>(closes),
+            row<vqr_asrCtxOpenFromGrammarFilesW>(
+                [](Handle, const LPCWSTR* paths, int, int, int, Handle* context) {
+                    const auto bytes = platform::readFile(*paths);
+                    return bytes ? compile(*bytes, context) : badFile;
                 }),
-                row<vqr_asrCplOpenW>([](Handle, LPCWSTR, LPCWSTR language, Handle* compiler) {
-                    return language ? open(compiler) : badGrammar;
+            row<vqr_asrCtxOpenFromGrammarHandles>(
+                [](Handle, const Handle* grammars, int, int, int, Handle* context) {
+                    return openContext(*grammars, context);
                 }),
-                row<vqr_asrCplCompileFromFileW>([](Handle, LPCWSTR path, Handle* grammar) {
-                    const auto bytes = platform::readFile(path);
-                    return bytes ? compile(*bytes, grammar) : badFile;
-                }),
-                row<vqr_asrCplGetLastCompilationErrorsW>(
-                    [](Handle compiler, DWORD* bytes, WCHAR* errors, DWORD* count) {
-                        if (errors)
-                            lstrcpynW(errors, grammarError, int(*bytes / 2));
-                        *count = room.compileFailed;
-                        *bytes = room.compileFailed ? DWORD(lstrlenW(grammarError) + 1) * 2 : 0;
-                        return check(compiler);
-                    }),
-                row<vqr_asrCplClose>(closes),
-                // A compiled grammar is its last rule.
-                row<vqr_asrGrmSaveToFileW>([](Handle grammar, LPCWSTR path) {
-                    return with(grammar, [&](Thing& thing) {
-                        std::u16string text = u"<Words>:";
-                        for (const std::u16string& phrase : thing.phrases)
-                            text += phrase + u'|';
-                        text.back() = u';';
-                        return platform::replaceFile(path, std::as_bytes(std::span(text))) ? 0 : badFile;
-                    });
-                }),
-                row<vqr_asrGrmClose>(closes),
-                row<vqr_asrCtxOpenFromGrammarFilesW>(
-                    [](Handle, const LPCWSTR* paths, int, int, int, Handle* context) {
-                        const auto bytes = platform::readFile(*paths);
-                        return bytes ? compile(*bytes, context) : badFile;
-                    }),
-                row<vqr_asrCtxOpenFromGrammarHandles>(
-                    [](Handle, const Handle* grammars, int, int, int, Handle* context) {
-                        return openContext(*grammars, context);
-                    }),
-                row<vqr_asrCtxGetEngineNameW>([](Handle context, WCHAR* name, int size) {
-                    lstrcpynW(name, ENGINE_NAME, size);
-                    return check(context);
-                }),
-                row<vqr_asrCtxClose>(closes),
-                row<vqr_asrRecOpenW>(
-                    [](Handle, LPCWSTR, DWORD, DWORD, Handle* recogniser) { return open(recogniser); }),
-                row<vqr_asrRecLoadContext>(
-                    [](Handle recogniser, Handle context, int) { return loadContext(recogniser, context); }),
-                row<vqr_asrRecUnloadContext>(checks), row<vqr_asrRecAcqOpenW>(checks),
-                row<vqr_asrRecAcqClose>(checks),
-                row<vqr_asrRecStart>([](Handle recogniser, const Callbacks* callbacks) {
-                    return listen(recogniser,
-                                  [recogniser, to = *callbacks] { to.result(recogniser, to.context); });
-                }),
-                row<vqr_asrRecAcquisit>([](Handle recogniser, const int16_t* samples, DWORD, BOOL* finished) {
-                    if (!samples)
-                        Sleep(readMilliseconds);
-                    return acquire(recogniser, finished);
-                }),
-                row<vqr_asrRecStop>(stops), row<vqr_asrRecBreak>(stops), row<vqr_asrRecClose>(closes),
-                row<vqr_asrResGetNbrOfUtterances>([](Handle, DWORD* count) { return countResults(count); }),
-                row<vqr_asrResGetStringW>([](Handle, auto... rest) { return getResult(rest...); })}};
+            row<vqr_asrCtxGetEngineNameW>([](Handle context, WCHAR* name, int size) {
+                lstrcpynW(name, ENGINE_NAME, size);
+                return check(context);
+            }),
+            row<vqr_asrCtxClose>(closes),
+            row<vqr_asrRecOpenW>(
+                [](Handle, LPCWSTR, DWORD, DWORD, Handle* recogniser) { return open(recogniser); }),
+            row<vqr_asrRecLoadContext>(
+                [](Handle recogniser, Handle context, int) { return loadContext(recogniser, context); }),
+            row<vqr_asrRecUnloadContext>(checks), row<vqr_asrRecAcqOpenW>(checks),
+            row<vqr_asrRecAcqClose>(checks), row<vqr_asrRecSetParamList>(checks),
+            row<vqr_asrRecGetParamList>(checks),
+            row<vqr_asrRecStart>([](Handle recogniser, const Callbacks* callbacks) {
+                return listen(recogniser,
+                              [recogniser, to = *callbacks] { to.result(recogniser, to.context); });
+            }),
+            row<vqr_asrRecAcquisit>([](Handle recogniser, const int16_t* samples, DWORD, BOOL* finished) {
+                return samples ? acquire(recogniser, false, finished) : acquireByItself(recogniser, finished);
+            }),
+            row<vqr_asrRecStop>(stops), row<vqr_asrRecBreak>(stops), row<vqr_asrRecClose>(closes),
+            row<vqr_asrResGetNbrOfUtterances>([](Handle, DWORD* count) { return countResults(count); }),
+            row<vqr_asrResGetStringW>([](Handle, auto... rest) { return getResult(rest...); })}};
 }
 
 std::vector<platform::Module> quindleLibraries() {
@@ -320,7 +339,7 @@ std::vector<platform::Module> quindleLibraries() {
              }),
              row<vqr_asrRecStop>([](Handle recogniser, int) { return listen(recogniser.number, nullptr); }),
              row<vqr_asrRecAcquisit>([](Handle recogniser, const int16_t*, DWORD, BOOL* finished) {
-                 return acquire(recogniser.number, finished);
+                 return acquire(recogniser.number, false, finished);
              }),
              row<vqr_asrResGetNbrOfUtterances>([](Handle, DWORD* count) { return countResults(count); }),
              row<vqr_asrResGetType>([](Handle, int* type) { return *type = 0; }),
@@ -336,41 +355,44 @@ std::vector<platform::Module> libraries() {
 
 } // namespace
 
-Microphone::Microphone() {
-    for (platform::Module& library : libraries())
+Microphone::Microphone(const std::string& missingEntryPoint) {
+    for (platform::Module& library : libraries()) {
+        library.entries.erase(missingEntryPoint);
         platform::registerModule(std::move(library));
+    }
 }
 
 Microphone::~Microphone() {
     for (const platform::Module& library : libraries())
         platform::removeModule(library.name);
-    const Lock lock(room.lock);
-    room.said.clear();
+    const Lock lock(state.lock);
+    state.said.clear();
+    state.sizesAreAbsurd = false;
 }
 
 void Microphone::say(std::vector<Utterance> alternatives) {
-    const Lock lock(room.lock);
-    room.said.push_back(std::move(alternatives));
+    const Lock lock(state.lock);
+    state.said.push_back(std::move(alternatives));
 }
 
 void Microphone::reportOnce(int audioStatus) {
-    const Lock lock(room.lock);
-    room.audioStatus = audioStatus;
+    const Lock lock(state.lock);
+    state.audioStatus = audioStatus;
 }
 
-bool Microphone::isSilent() const {
-    const Lock lock(room.lock);
-    return room.said.empty();
+void Microphone::hangOnce(unsigned milliseconds) {
+    const Lock lock(state.lock);
+    state.hangMilliseconds = milliseconds;
 }
 
-std::vector<std::u16string> Microphone::phrases() const {
-    const Lock lock(room.lock);
-    return room.loaded;
+void Microphone::reportAbsurdSizes() {
+    const Lock lock(state.lock);
+    state.sizesAreAbsurd = true;
 }
 
 int Microphone::openHandles() const {
-    const Lock lock(room.lock);
-    return int(room.things.size());
+    const Lock lock(state.lock);
+    return int(state.objects.size());
 }
 
 } // namespace toolkit

@@ -15,7 +15,7 @@ struct Utterance {
 
 class Microphone {
 public:
-    Microphone();
+    explicit Microphone(const std::string& missingEntryPoint = {}); // by its exported name
     ~Microphone();
     Microphone(const Microphone&) = delete;
     Microphone& operator=(const Microphone&) = delete;
@@ -23,11 +23,13 @@ public:
     // Waits in a queue until a recogniser listens. It hears only the alternatives that its grammar has.
     void say(std::vector<Utterance> alternatives);
     void say(const std::u16string& text) { say({Utterance{text}}); }
-    void reportOnce(int audioStatus); // with the next samples
 
-    bool isSilent() const;                       // all that was said has been taken
-    std::vector<std::u16string> phrases() const; // of the grammar loaded last
-    int openHandles() const;                     // of all kinds
+    // Faults of the engines.
+    void reportOnce(int audioStatus);     // with the next samples
+    void hangOnce(unsigned milliseconds); // the next time that the first engine listens by itself
+    void reportAbsurdSizes();             // for lists and texts, from now on
+
+    int openHandles() const; // of all kinds
 };
 
 } // namespace toolkit

@@ -1,12 +1,15 @@
 #include "toolkit/store/PictureFile.h"
 
 #include "platform/core/Files.h"
+#include "platform/core/Translation.h"
 #include "toolkit/store/PackedPixels.h"
 #include "toolkit/support/OrNothing.h"
 
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+
+using platform::tr;
 
 namespace store {
 namespace {
@@ -92,23 +95,23 @@ const char16_t* reasonOf(LoadFailure failure) {
     case LoadFailure::None:
         break;
     case LoadFailure::Missing:
-        return u"The file does not exist.";
+        return tr(u"The file does not exist.");
     case LoadFailure::Unreadable:
-        return u"The file cannot be read.";
+        return tr(u"The file cannot be read.");
     case LoadFailure::Empty:
-        return u"The file is empty.";
+        return tr(u"The file is empty.");
     case LoadFailure::UnknownFormat:
-        return u"The file is not a PNG, JPEG, BMP or TIFF picture.";
+        return tr(u"The file is not a PNG, JPEG, BMP or TIFF picture.");
     case LoadFailure::Unsupported:
-        return u"The file uses a variant of its format that is not supported.";
+        return tr(u"The file uses a variant of its format that is not supported.");
     case LoadFailure::Cut:
-        return u"The file is incomplete.";
+        return tr(u"The file is incomplete.");
     case LoadFailure::Damaged:
-        return u"The file is damaged.";
+        return tr(u"The file is damaged.");
     case LoadFailure::TooLarge:
-        return u"The picture is too large.";
+        return tr(u"The picture is too large.");
     case LoadFailure::NoMemory:
-        return u"There is not enough memory.";
+        return tr(u"There is not enough memory.");
     }
     return u"";
 }

@@ -28,6 +28,11 @@ CDvc::EntryRef CDvc::GetEntry(LONG lIndex) {
     return size_t(lIndex) < m_lstEntries.size() ? m_lstEntries[size_t(lIndex)] : nullptr;
 }
 
+CComPtr<IHDocument> CDvc::GetDoc(LONG lIndex) {
+    const EntryRef entry = GetEntry(lIndex);
+    return entry ? entry->spDocument : nullptr;
+}
+
 LONG CDvc::GetDocIndex(IUnknown* pDocument) {
     const ObjectLock lock(*this);
     const auto found = std::ranges::find_if(
@@ -143,11 +148,9 @@ HRESULT CDvc::Select(VARIANT Document) {
         TRACE_MESSAGE(Error, "Dvc.Select: IDocuments object is NULL!");
         return trace.LogReturn(E_INVALIDARG);
     }
-    const EntryRef entry = GetEntry(GetDocIndex(Document));
     // An object need not be one of the control's documents.
-    const CComQIPtr<IHDocument> document(entry                ? entry->spDocument.p
-                                         : IsObject(Document) ? Document.punkVal
-                                                              : nullptr);
+    const CComQIPtr<IHDocument> document(IsObject(Document) ? Document.punkVal
+                                                            : GetDoc(GetDocIndex(Document)).p);
     return trace.LogReturn(document ? document->put_Active(VARIANT_TRUE) : E_INVALIDARG);
 }
 
@@ -223,10 +226,12 @@ void CDvc::Remove(LONG lIndex, bool bClose) {
     const CComPtr<IUnknown> hold(GetUnknown());
     const bool bHadFocus = ContainsFocus();
     const EntryRef entry = TakeEntry(lIndex);
+    if (!entry)
+        return;
     entry->DestroyControl();
     CalcRects();
-    if (const EntryRef next = GetEntry(std::max<LONG>(lIndex - 1, 0)))
-        next->spDocument->put_Active(VARIANT_TRUE);
+    if (const CComPtr<IHDocument> next = GetDoc(std::max<LONG>(lIndex - 1, 0)))
+        next->put_Active(VARIANT_TRUE);
     else
         Select(-1);
     if (bHadFocus && m_hWnd && !ContainsFocus())
@@ -297,7 +302,7 @@ void CDvc::AnnounceTitle(const DVCENTRY& entry, BSTR title) {
     Fire_DocumentTitleChanged(lIndex, entry.spDocument, title);
 }
 
-HRESULT CDvc::DocumentRenamed(IDispatch* document, BSTR) {
+HRESULT CDvc::DocumentRenamed(IDispatch* document, BSTR title) {
     InvalidateHeader(GetDocIndex(document));
     return S_OK;
 }

@@ -118,7 +118,7 @@ public:
     HRESULT DocumentClosed(IDispatch* document) override;
     HRESULT FlashDocument(IDispatch* document) override;
     HRESULT DocumentRenamed(IDispatch* document, BSTR title) override;
-    HRESULT DocumentDeactivated(IDispatch*) override { return S_OK; }
+    HRESULT DocumentDeactivated(IDispatch* document) override { return S_OK; }
     HRESULT DocumentActivated(IDispatch* document) override;
 
     // ---- ICmnVisualUIHelper: the commands are those of the shown thumbnails ----
@@ -140,16 +140,14 @@ public:
     HRESULT GetHelp(LONG CommandID, VARIANT_BOOL Context, LONG* HelpID) override {
         return AskView(&ICmnVisualUIHelper::GetHelp, CommandID, Context, HelpID);
     }
-    HRESULT SetUILang(LONG) override { return E_NOTIMPL; }
+    HRESULT SetUILang(LONG lID) override { return E_NOTIMPL; }
 
     // ---- ICmnVisualUIHelperCallback: what the thumbnails say goes on to the host ----
-    HRESULT SetMessageString(BSTR MessageString) override {
-        return Fire_SetMessageString(MessageString), S_OK;
-    }
-    HRESULT SetHelp(VARIANT_BOOL Context, LONG ID) override { return Fire_SetHelp(Context, ID), S_OK; }
-    HRESULT SetToolTip(LONG, BSTR*) override { return S_OK; }
-    HRESULT EnterModal(VARIANT_BOOL* Cancel) override { return Fire_EnterModal(Cancel), S_OK; }
-    HRESULT LeaveModal() override { return Fire_LeaveModal(), S_OK; }
+    HRESULT SetMessageString(BSTR MessageString) override;
+    HRESULT SetHelp(VARIANT_BOOL Context, LONG ID) override;
+    HRESULT SetToolTip(LONG ID, BSTR* ToolTip) override { return S_OK; }
+    HRESULT EnterModal(VARIANT_BOOL* Cancel) override;
+    HRESULT LeaveModal() override;
 
     // ---- IDropTarget: takes no drop, but opens the pane under whose header pages are dragged ----
     HRESULT DragEnter(IDataObject* pDataObject, DWORD grfKeyState, POINTL pt, DWORD* pdwEffect) override;
@@ -176,6 +174,7 @@ private:
     EntryRef GetEntry(LONG lIndex);        // null out of range
     LONG GetDocIndex(IUnknown* pDocument); // by the pointer itself; -1 without an entry
     LONG GetDocIndex(const VARIANT& document);
+    CComPtr<IHDocument> GetDoc(LONG lIndex); // null out of range
     EntryRef FindEntryOfView(HWND hView);
     void AttachDocuments();
     void AppendEntry(IHDocument* pDocument);
@@ -187,31 +186,32 @@ private:
     void AnnounceTitle(const DVCENTRY& entry, BSTR title);
 
     // ---- window and layout ----
-    LRESULT OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL& bHandled);
-    LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnSetFocus(UINT, WPARAM, LPARAM, BOOL& bHandled);
-    LRESULT OnHelp(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnSetFocus(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnHelp(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
     void CalcRects();
     void Activate(LONG lIndex); // gives it the pane
     bool ContainsFocus() const { return m_hWnd && (GetFocus() == m_hWnd || IsChild(GetFocus())); }
     DVCHITINFO HitTest(POINT pt);
+    CRect GetRects(const DVCHITINFO& hit); // of that part; empty for none
     DVCITEMSPEC GetButtonPart(LONG lIndex) const {
         return lIndex == m_lSelected && lIndex == m_lShown ? DVC_IS_CLOSE : DVC_IS_DROP;
     }
     void InvalidateHeader(LONG lIndex);
 
     // ---- drawing ----
-    LRESULT OnPrintClient(UINT, WPARAM hdc, LPARAM, BOOL&);
+    LRESULT OnPrintClient(UINT uMsg, WPARAM hdc, LPARAM lParam, BOOL& bHandled);
     void DrawHeader(HDC hdc, const CRect& bounds, const DVCENTRY& entry, LONG lIndex);
     void DrawBackground(HDC hdc, const CRect& rect, DVCITEMSPEC part, UINT nState);
 
     // ---- mouse ----
-    LRESULT OnMouseMove(UINT, WPARAM, LPARAM point, BOOL&);
-    LRESULT OnMouseLeave(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnLButtonDown(UINT, WPARAM, LPARAM point, BOOL&);
-    LRESULT OnLButtonUp(UINT, WPARAM, LPARAM point, BOOL&);
-    LRESULT OnGetDispInfo(int, NMHDR* pNMHDR, BOOL&);
+    LRESULT OnMouseMove(UINT uMsg, WPARAM wParam, LPARAM point, BOOL& bHandled);
+    LRESULT OnMouseLeave(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnLButtonDown(UINT uMsg, WPARAM wParam, LPARAM point, BOOL& bHandled);
+    LRESULT OnLButtonUp(UINT uMsg, WPARAM wParam, LPARAM point, BOOL& bHandled);
+    LRESULT OnGetDispInfo(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled);
     void CreateToolTip();
     void SetHotPart(const DVCHITINFO& hit);
     void AdjustToolTip(const RECT& rect, LPARAM part);
@@ -219,9 +219,11 @@ private:
     // ---- messages of the hosted thumbnails ----
     BOOL ProcessViewMessage(HWND hView, UINT uMsg, WPARAM wParam, LPARAM lParam, LRESULT& lResult);
     void OnEndLoadSaveDoc(const DVCENTRY& entry, bool bLoaded);
+    void OnEndCloseDoc(const DVCENTRY& entry);
+    void OnWFEnd(HWND hView);
     void OnTitleChanged(const DVCENTRY& entry, WPARAM path);
     void OnTimer(DVCENTRY& entry);
-    LRESULT OnCloseDoc(UINT, WPARAM hView, LPARAM, BOOL&);
+    LRESULT OnCloseDoc(UINT uMsg, WPARAM hView, LPARAM lParam, BOOL& bHandled);
 
     CComPtr<IDocuments> m_spDocuments;
     CComPtr<CDocumentsListener> m_spListener; // there while m_spDocuments is

@@ -5,6 +5,7 @@
 #include "platform/com/Connect.h"
 
 constexpr LogChannel traceChannel = LogChannel::DocumentView;
+constexpr UINT flashPeriod = 500; // milliseconds
 
 void DVCENTRY::CreateControl(HWND hParent, CMessageMap* pOwner, ICmnVisualUIHelperCallback* pCallback) {
     if (!hParent || wndHost.m_hWnd)
@@ -44,7 +45,7 @@ void DVCENTRY::DestroyControl() {
 
 void DVCENTRY::StartFlashing() {
     if (pView && pView->m_hWnd)
-        pView->SetTimer(nFlashTimer, 500);
+        pView->SetTimer(nFlashTimer, flashPeriod);
 }
 
 void DVCENTRY::StopFlashing() {

@@ -8,14 +8,14 @@ constexpr LogChannel traceChannel = LogChannel::DocumentView;
 
 // ---- hovering ---------------------------------------------------------------------------------------------
 
-LRESULT CDvc::OnMouseMove(UINT, WPARAM, LPARAM point, BOOL&) {
+LRESULT CDvc::OnMouseMove(UINT uMsg, WPARAM wParam, LPARAM point, BOOL& bHandled) {
     TRACKMOUSEEVENT track{sizeof track, TME_LEAVE, m_hWnd};
     TrackMouseEvent(&track);
     SetHotPart(HitTest(CPoint(point)));
     return 0;
 }
 
-LRESULT CDvc::OnMouseLeave(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CDvc::OnMouseLeave(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     SetHotPart({});
     return 0;
 }
@@ -25,8 +25,7 @@ void CDvc::SetHotPart(const DVCHITINFO& hit) {
         return;
     InvalidateHeader(std::exchange(m_hitHot, hit).lIndex);
     InvalidateHeader(hit.lIndex);
-    const EntryRef entry = GetEntry(hit.lIndex);
-    AdjustToolTip(entry && hit.nPart != DVC_IS_SELECT ? entry->rcButton : CRect(0, 0, 0, 0), hit.nPart);
+    AdjustToolTip(hit.nPart == DVC_IS_SELECT ? CRect(0, 0, 0, 0) : GetRects(hit), hit.nPart);
 }
 
 // ---- the tip: one tool, which moves to the button under the pointer ---------------------------------------
@@ -51,7 +50,7 @@ void CDvc::AdjustToolTip(const RECT& rect, LPARAM part) {
     m_wndToolTip.SendMessage(TTM_SETTOOLINFOW, 0, LPARAM(&tool));
 }
 
-LRESULT CDvc::OnGetDispInfo(int, NMHDR* pNMHDR, BOOL&) {
+LRESULT CDvc::OnGetDispInfo(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     NMTTDISPINFOW& info = *reinterpret_cast<NMTTDISPINFOW*>(pNMHDR);
     if (info.lParam != DVC_IS_DROP && info.lParam != DVC_IS_CLOSE)
@@ -64,7 +63,7 @@ LRESULT CDvc::OnGetDispInfo(int, NMHDR* pNMHDR, BOOL&) {
 
 // ---- clicking ---------------------------------------------------------------------------------------------
 
-LRESULT CDvc::OnLButtonDown(UINT, WPARAM, LPARAM point, BOOL&) {
+LRESULT CDvc::OnLButtonDown(UINT uMsg, WPARAM wParam, LPARAM point, BOOL& bHandled) {
     if (GetCapture() == m_hWnd)
         return 0;
     m_hitPressed = HitTest(CPoint(point));
@@ -75,7 +74,7 @@ LRESULT CDvc::OnLButtonDown(UINT, WPARAM, LPARAM point, BOOL&) {
     return 0;
 }
 
-LRESULT CDvc::OnLButtonUp(UINT, WPARAM, LPARAM point, BOOL&) {
+LRESULT CDvc::OnLButtonUp(UINT uMsg, WPARAM wParam, LPARAM point, BOOL& bHandled) {
     const DVCHITINFO pressed = std::exchange(m_hitPressed, {});
     if (GetCapture() != m_hWnd)
         return 0;
@@ -99,7 +98,7 @@ LRESULT CDvc::OnLButtonUp(UINT, WPARAM, LPARAM point, BOOL&) {
 
 // ---- dragged pages ----------------------------------------------------------------------------------------
 
-HRESULT CDvc::DragEnter(IDataObject* pDataObject, DWORD, POINTL, DWORD* pdwEffect) {
+HRESULT CDvc::DragEnter(IDataObject* pDataObject, DWORD grfKeyState, POINTL pt, DWORD* pdwEffect) {
     if (!pDataObject || !pdwEffect) {
         TRACE_MESSAGE(Error, "Dvc.DragEnter: invalid parameter!");
         return E_POINTER;
@@ -110,7 +109,7 @@ HRESULT CDvc::DragEnter(IDataObject* pDataObject, DWORD, POINTL, DWORD* pdwEffec
     return S_OK;
 }
 
-HRESULT CDvc::DragOver(DWORD, POINTL pt, DWORD* pdwEffect) {
+HRESULT CDvc::DragOver(DWORD grfKeyState, POINTL pt, DWORD* pdwEffect) {
     if (!pdwEffect)
         return E_POINTER;
     *pdwEffect = m_dwDropEffect;
@@ -127,7 +126,7 @@ HRESULT CDvc::DragLeave() {
     return S_OK;
 }
 
-HRESULT CDvc::Drop(IDataObject*, DWORD, POINTL, DWORD* pdwEffect) {
+HRESULT CDvc::Drop(IDataObject* pDataObject, DWORD grfKeyState, POINTL pt, DWORD* pdwEffect) {
     if (!pdwEffect) {
         TRACE_MESSAGE(Error, "Dvc.Drop: invalid parameter!");
         return E_POINTER;

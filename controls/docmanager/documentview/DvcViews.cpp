@@ -44,6 +44,7 @@ BOOL CDvc::ProcessViewMessage(HWND hView, UINT uMsg, WPARAM wParam, LPARAM lPara
     const EntryRef entry = FindEntryOfView(hView);
     if (!entry)
         return FALSE;
+    const CComPtr<IUnknown> hold(GetUnknown());
     const std::shared_ptr<CContainedWindow> view = entry->pView;
     lResult = 0;
     switch (uMsg) {
@@ -53,7 +54,7 @@ BOOL CDvc::ProcessViewMessage(HWND hView, UINT uMsg, WPARAM wParam, LPARAM lPara
         OnEndLoadSaveDoc(*entry, uMsg == WM_TVC_ENDLOAD);
         return TRUE;
     case WM_TVC_ENDCLOSEDOC:
-        Fire_UnregisterDocument(*entry->spDocument);
+        OnEndCloseDoc(*entry);
         return TRUE;
     case WM_TVC_SAVEKWYFILENAME: { // the thumbnails answer it with WM_TVC_SAVEDFILENAME
         LPCWSTR pszName = nullptr;
@@ -67,8 +68,8 @@ BOOL CDvc::ProcessViewMessage(HWND hView, UINT uMsg, WPARAM wParam, LPARAM lPara
     case WM_TVC_SAVEDFILENAME:
         OnTitleChanged(*entry, wParam);
         return TRUE;
-    case WM_TVC_WFPROCEND: // the document can't be closed from within the workflow's own event
-        PostMessage(WM_DVC_CLOSEDOC, WPARAM(hView));
+    case WM_TVC_WFPROCEND:
+        OnWFEnd(hView);
         return TRUE;
     case WM_TIMER:
         if (wParam == DVCENTRY::nFlashTimer)
@@ -87,6 +88,11 @@ void CDvc::OnEndLoadSaveDoc(const DVCENTRY& entry, bool bLoaded) {
         Fire_RegisterDocument(*entry.spDocument);
 }
 
+void CDvc::OnEndCloseDoc(const DVCENTRY& entry) {
+    TRACE_MESSAGE(Detail, "Dvc.OnEndCloseDoc.");
+    Fire_UnregisterDocument(*entry.spDocument);
+}
+
 // Anybody can send a window any number; only the path of the event that is under way is read.
 void CDvc::OnTitleChanged(const DVCENTRY& entry, WPARAM path) {
     TRACE_MESSAGE(Detail, "Dvc.OnTitleChanged.");
@@ -101,9 +107,37 @@ void CDvc::OnTimer(DVCENTRY& entry) {
     InvalidateHeader(GetDocIndex(entry.spDocument));
 }
 
-LRESULT CDvc::OnCloseDoc(UINT, WPARAM hView, LPARAM, BOOL&) {
+// The document can't be closed from within the workflow's own event.
+void CDvc::OnWFEnd(HWND hView) {
+    TRACE_MESSAGE(Detail, "Dvc.OnWFEnd.");
+    PostMessage(WM_DVC_CLOSEDOC, WPARAM(hView));
+}
+
+LRESULT CDvc::OnCloseDoc(UINT uMsg, WPARAM hView, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Dvc.OnCloseDoc.");
     if (const EntryRef entry = FindEntryOfView(HWND(hView)); entry && WasOpeningCancelled(*entry->spDocument))
         Remove(GetDocIndex(entry->spDocument), true);
     return 0;
+}
+
+// ---- callbacks of the thumbnails, passed on to the host ---------------------------------------------------
+
+HRESULT CDvc::SetMessageString(BSTR MessageString) {
+    Fire_SetMessageString(MessageString);
+    return S_OK;
+}
+
+HRESULT CDvc::SetHelp(VARIANT_BOOL Context, LONG ID) {
+    Fire_SetHelp(Context, ID);
+    return S_OK;
+}
+
+HRESULT CDvc::EnterModal(VARIANT_BOOL* Cancel) {
+    Fire_EnterModal(Cancel);
+    return S_OK;
+}
+
+HRESULT CDvc::LeaveModal() {
+    Fire_LeaveModal();
+    return S_OK;
 }

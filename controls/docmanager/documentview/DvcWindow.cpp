@@ -18,7 +18,7 @@ void DrawTitle(HDC hdc, CRect rect, const CComBSTR& title, bool bBold) {
     LOGFONTW description{};
     GetObjectW(GetStockObject(DEFAULT_GUI_FONT), sizeof description, &description);
     if (bBold)
-        description.lfWeight = 600;
+        description.lfWeight = FW_SEMIBOLD;
     CFont font;
     font.CreateFontIndirect(&description);
     const HGDIOBJ hFormerFont = SelectObject(hdc, font.m_hObject);
@@ -33,7 +33,7 @@ void DrawTitle(HDC hdc, CRect rect, const CComBSTR& title, bool bBold) {
 
 // ---- life -------------------------------------------------------------------------------------------------
 
-LRESULT CDvc::OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+LRESULT CDvc::OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Dvc.OnCreate.");
     if (DefWindowProc(uMsg, wParam, lParam) == -1)
         return -1;
@@ -46,7 +46,7 @@ LRESULT CDvc::OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
 }
 
 // The entries stay, and get new thumbnails with the next window.
-LRESULT CDvc::OnDestroy(UINT, WPARAM, LPARAM, BOOL& bHandled) {
+LRESULT CDvc::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Dvc.OnDestroy.");
     ::DestroyWindow(m_wndToolTip.Detach());
     RevokeDragDrop(m_hWnd);
@@ -57,13 +57,13 @@ LRESULT CDvc::OnDestroy(UINT, WPARAM, LPARAM, BOOL& bHandled) {
     return 0;
 }
 
-LRESULT CDvc::OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+LRESULT CDvc::OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     DefWindowProc(uMsg, wParam, lParam);
     CalcRects();
     return 0;
 }
 
-LRESULT CDvc::OnSetFocus(UINT, WPARAM, LPARAM, BOOL& bHandled) {
+LRESULT CDvc::OnSetFocus(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     const EntryRef shown = GetEntry(m_lShown);
     bHandled = shown && shown->wndHost.m_hWnd;
     if (bHandled)
@@ -71,7 +71,7 @@ LRESULT CDvc::OnSetFocus(UINT, WPARAM, LPARAM, BOOL& bHandled) {
     return 0;
 }
 
-LRESULT CDvc::OnHelp(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CDvc::OnHelp(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     CNotifyHandler::GetInstance().Notify(NOTIFY_HELP, HELPCODE_THUMBNAILS, m_hWnd, HH_HELP_CONTEXT,
                                          helpTopic);
     return TRUE;
@@ -137,6 +137,13 @@ DVCHITINFO CDvc::HitTest(POINT pt) {
     return {};
 }
 
+CRect CDvc::GetRects(const DVCHITINFO& hit) {
+    const EntryRef entry = GetEntry(hit.lIndex);
+    if (!entry)
+        return {0, 0, 0, 0};
+    return hit.nPart == DVC_IS_SELECT ? entry->rcTitle : entry->rcButton;
+}
+
 void CDvc::InvalidateHeader(LONG lIndex) {
     if (const EntryRef entry = GetEntry(lIndex); entry && m_hWnd) {
         InvalidateRect(&entry->rcTitle, FALSE);
@@ -146,7 +153,7 @@ void CDvc::InvalidateHeader(LONG lIndex) {
 
 // ---- drawing ----------------------------------------------------------------------------------------------
 
-LRESULT CDvc::OnPrintClient(UINT, WPARAM hdc, LPARAM, BOOL&) {
+LRESULT CDvc::OnPrintClient(UINT uMsg, WPARAM hdc, LPARAM lParam, BOOL& bHandled) {
     RECT client;
     GetClientRect(&client);
     ATL_DRAWINFO di{.cbSize = sizeof di,

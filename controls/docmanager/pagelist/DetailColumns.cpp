@@ -41,24 +41,32 @@ CString GetDMLVColumnTitle(LONG id) {
     return title;
 }
 
-CColumnInfos ReadColumnInfos(IDmc& control) {
+static tagCOLUMNINFO GetColumnProps(IDmc& control, const CDetailColumn& column) {
+    tagCOLUMNINFO info{.name = GetDMLVColumnTitle(column.id)};
+    VARIANT_BOOL show = VARIANT_FALSE;
+    (control.*column.show.get)(&show);
+    (control.*column.width.get)(&info.width);
+    (control.*column.order.get)(&info.order);
+    info.show = show == VARIANT_TRUE;
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.GetColumnProps: <nIndex = ", column.id - DMLV_CPAGE,
+                  "> <name = ", info.name, "> <width = ", info.width, "> <order = ", info.order,
+                  "> <show = ", info.show, ">");
+    return info;
+}
+
+CColumnInfos ReadColumns(IDmc& control) {
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.ReadColumns.");
     CColumnInfos infos;
     std::set<LONG> positions;
     LONG id = DMLV_CSTATUS;
     for (tagCOLUMNINFO& info : infos) {
-        const CDetailColumn& column = GetDetailColumn(id++);
-        VARIANT_BOOL show = VARIANT_FALSE;
-        (control.*column.show.get)(&show);
-        (control.*column.width.get)(&info.width);
-        (control.*column.order.get)(&info.order);
-        info.name = GetDMLVColumnTitle(column.id);
-        info.show = show == VARIANT_TRUE;
+        info = GetColumnProps(control, GetDetailColumn(id++));
         info.width = std::clamp<LONG>(info.width, 0, DMC_MAXCOLUMNWIDTH);
         if (info.order > DMLV_CPAGE && info.order <= _DMListViewColumnCount)
             positions.insert(info.order);
     }
     if (positions.size() != infos.size()) {
-        TRACE_MESSAGE(Error, "Dmc.ReadColumnInfos: invalid column order, the default order is used!");
+        TRACE_MESSAGE(Error, "DmcPropsBasic.ReadColumns: invalid column order, the default order is used!");
         id = DMLV_CSTATUS;
         for (tagCOLUMNINFO& info : infos)
             info.order = id++;

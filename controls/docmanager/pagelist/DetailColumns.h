@@ -24,7 +24,7 @@ struct CDetailColumn {
     UINT nTitle;
     int nDefaultWidth;
     CDetailCell cell;
-    // Not for the page number.
+    // The page number has none of the following.
     int nPlace = -1;
     CColumnProperty<VARIANT_BOOL> show{};
     CColumnProperty<LONG> width{}, order{};
@@ -42,7 +42,8 @@ struct tagCOLUMNINFO {
 };
 using CColumnInfos = std::array<tagCOLUMNINFO, DMC_OPTIONALCOLUMNS>; // by id, from DMLV_CSTATUS on
 
-// What the list can show of a control's properties, which anybody may have set or stored: the orders are the
-// positions from 2 to 21, each once, and the widths are within bounds.
-CColumnInfos ReadColumnInfos(IDmc& control);
 inline constexpr LONG DMC_MAXCOLUMNWIDTH = 32767;
+
+// A control's column properties, made safe to use: a host or a stream may have set any values. The orders are
+// the positions from 2 to 21, each once, and the widths are within bounds.
+CColumnInfos ReadColumns(IDmc& control);

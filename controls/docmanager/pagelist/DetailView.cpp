@@ -25,8 +25,9 @@ ON_MESSAGE(WM_HELPHITTEST, &CDetailView::OnHelpHitTest)
 ON_MESSAGE(WM_SETVIEWINGPAGE, &CDetailView::OnSetViewingPage)
 ON_NOTIFY_REFLECT(LVN_GETDISPINFOW, &CDetailView::OnGetDispInfo)
 ON_NOTIFY_REFLECT(NM_CUSTOMDRAW, &CDetailView::OnCustomDraw)
+ON_NOTIFY_REFLECT(LVN_COLUMNCLICK, &CDetailView::OnColumnClick)
 ON_NOTIFY_REFLECT(NM_CLICK, &CDetailView::OnClick)
-ON_NOTIFY_REFLECT(NM_DBLCLK, &CDetailView::OnReturn)
+ON_NOTIFY_REFLECT(NM_DBLCLK, &CDetailView::OnDoubleClick)
 ON_NOTIFY_REFLECT(NM_RETURN, &CDetailView::OnReturn)
 ON_NOTIFY_REFLECT(LVN_ITEMCHANGED, &CDetailView::OnItemchanged)
 ON_NOTIFY_REFLECT(LVN_ODSTATECHANGED, &CDetailView::OnODStateChanged)
@@ -89,7 +90,7 @@ void CDetailView::CreateImageList() {
         IDB_PAGE_VIEWED_PENDING,
         IDB_PAGE_VIEWED_SAVED,
     };
-    m_imageList.Create(32, 16, ILC_COLOR24 | ILC_MASK, 0, 3);
+    m_imageList.Create(STATUSIMAGE_WIDTH, STATUSIMAGE_HEIGHT, ILC_COLOR24 | ILC_MASK, 0, 3);
     for (const UINT nID : bitmaps)
         if (CBitmap bitmap; bitmap.LoadBitmap(nID))
             m_imageList.Add(&bitmap, RGB(255, 255, 255));
@@ -106,6 +107,33 @@ void CDetailView::OnDestroy() {
     m_titleTip.DestroyWindow();
     m_headerTips.DestroyToolTip();
     CListCtrl::OnDestroy();
+}
+
+// ---- set by the control -----------------------------------------------------------------------------------
+
+void CDetailView::SetFireEventInterface(IFireDmcEvents* pFireEvents) {
+    TRACE_MESSAGE(Detail, "DetailView.SetFireEventInterface.");
+    m_pFireEvents = pFireEvents;
+}
+
+void CDetailView::SetDMCInterface(IDmc* pDmc) {
+    TRACE_MESSAGE(Detail, "DetailView.SetDMCInterface.");
+    m_pDmc = pDmc;
+}
+
+void CDetailView::SetEnablePageDrag(BOOL bEnabled) {
+    TRACE_MESSAGE(Detail, "DetailView.SetEnablePageDrag: <bEnabled = ", bEnabled, ">");
+    m_bEnablePageDrag = bEnabled;
+}
+
+void CDetailView::SetEnablePageDropSameDoc(BOOL bEnabled) {
+    TRACE_MESSAGE(Detail, "DetailView.SetEnablePageDropSameDoc: <bEnabled = ", bEnabled, ">");
+    m_bEnablePageDropSameDoc = bEnabled;
+}
+
+void CDetailView::SetEnablePageDropOtherDoc(BOOL bEnabled) {
+    TRACE_MESSAGE(Detail, "DetailView.SetEnablePageDropOtherDoc: <bEnabled = ", bEnabled, ">");
+    m_bEnablePageDropOtherDoc = bEnabled;
 }
 
 void CDetailView::SetBackgroundColor(COLORREF clr) {

@@ -39,25 +39,31 @@ public:
     CDetailView();
 
     // ---- set by the control; the two interfaces are not counted ----
-    void SetFireEventInterface(IFireDmcEvents* pFireEvents) { m_pFireEvents = pFireEvents; }
-    void SetDMCInterface(IDmc* pDmc) { m_pDmc = pDmc; }
-    void SetEnablePageDrag(BOOL bEnabled) { m_bEnablePageDrag = bEnabled; }
-    void SetEnablePageDropSameDoc(BOOL bEnabled) { m_bEnablePageDropSameDoc = bEnabled; }
-    void SetEnablePageDropOtherDoc(BOOL bEnabled) { m_bEnablePageDropOtherDoc = bEnabled; }
+    void SetFireEventInterface(IFireDmcEvents* pFireEvents);
+    void SetDMCInterface(IDmc* pDmc);
+    void SetEnablePageDrag(BOOL bEnabled);
+    void SetEnablePageDropSameDoc(BOOL bEnabled);
+    void SetEnablePageDropOtherDoc(BOOL bEnabled);
     void SetEnableTooltips(BOOL bEnabled);
     void SetBackgroundColor(COLORREF clr);
     void SetColorText(COLORREF clr);
-    void SetColumns(const CColumnInfos& infos); // shown by the next RebuildAll
+    // These three take effect at the next RebuildAll. Widths and order are shared by all lists.
+    void SetCheckedColumns(const CColumnInfos& infos);
+    static void SetWidthColumns(const CColumnInfos& infos);
+    static void SetOrderColumns(const CColumnInfos& infos);
 
     // Null detaches. After a failure the list is empty.
     bool SetIHDocument(IHDocument* pDocument);
-    void RebuildAll(); // columns and rows, in the present language
+    void RebuildAll(); // columns and rows
+    void ChangeUI();   // after the language may have changed
 
     // ---- notifications that the control hands over ----
     afx_msg void OnGetDispInfo(NMHDR* pNMHDR, LRESULT* pResult);
     afx_msg void OnCustomDraw(NMHDR* pNMHDR, LRESULT* pResult);
+    afx_msg void OnColumnClick(NMHDR* pNMHDR, LRESULT* pResult);
 
-    // Once after the user has dragged a divider: the new widths by column id. Otherwise empty.
+    // After the user has dragged a divider, until the new widths are taken.
+    bool HasHeaderChanged() const { return m_bHeaderChanged; }
     std::vector<std::pair<DMLVCOLUMN, int>> TakeChangedWidths();
 
     // ---- CDropTargetNotifier, CDropSourceNotifier ----
@@ -92,13 +98,13 @@ private:
     const CDetailColumn* GetDMLVColumn(int iSubItem) const; // null where there is none
 
     // ---- rows ----
-    int GetPageRowCount() const { return std::max(GetTotalItemIndex(), 0); }
-    int GetTotalItemIndex() const { return int(m_arrItems.size()) - 1; }
+    int GetVirtualItemCount() const { return m_arrItems.empty() ? 0 : 1; } // the totals row
+    int GetPageRowCount() const { return int(m_arrItems.size()) - GetVirtualItemCount(); }
+    int GetTotalItemIndex() const { return int(m_arrItems.size()) - 1; } // -1 without rows
     bool IsPageRow(int nIndex) const { return nIndex >= 0 && nIndex < GetPageRowCount(); }
     void CreateItem(int nIndex, LONG lItemFlag); // the totals row comes with the first page row
     void DeleteItem(int nIndex);                 // and goes with the last
     void DeleteAllItems();
-    void CreateAllItems();
     void RenumberFrom(int nIndex);
     void MatchRowsToPages();
     void UpdateItem(tagITEMINFO* pItem);
@@ -134,7 +140,7 @@ private:
     afx_msg void OnItemchanged(NMHDR* pNMHDR, LRESULT* pResult);
     afx_msg void OnODStateChanged(NMHDR* pNMHDR, LRESULT* pResult);
     void RowSelectionChanged(int nItem, UINT uOldState, UINT uNewState);
-    void SelectPage(int nIndex, bool bSelect);
+    bool SelectPage(int nIndex, bool bSelect); // false when there is no such page
     void SelectPagesLikeRows();
     int GetFirstSelectedPageIndex() const; // -1 without one
     int GetFocusedItem() const { return GetNextItem(-1, LVNI_FOCUSED); }
@@ -145,14 +151,16 @@ private:
     afx_msg void OnLButtonDblClk(UINT nFlags, CPoint point);
     afx_msg void OnRButtonDown(UINT nFlags, CPoint point);
     afx_msg void OnMouseMove(UINT nFlags, CPoint point);
-    afx_msg LRESULT OnScroll(WPARAM, LPARAM);
+    afx_msg LRESULT OnScroll(WPARAM wParam, LPARAM lParam);
     afx_msg void OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags);
     afx_msg void OnSetFocus(CWnd* pOldWnd);
     afx_msg void OnClick(NMHDR* pNMHDR, LRESULT* pResult);
+    afx_msg void OnDoubleClick(NMHDR* pNMHDR, LRESULT* pResult);
     afx_msg void OnReturn(NMHDR* pNMHDR, LRESULT* pResult);
     afx_msg LRESULT OnSetViewingPage(WPARAM nViewingPage, LPARAM bForce);
-    afx_msg LRESULT OnHelpHitTest(WPARAM, LPARAM);
+    afx_msg LRESULT OnHelpHitTest(WPARAM wParam, LPARAM lParam);
     afx_msg BOOL OnHelpInfo(HELPINFO* pHelpInfo);
+    void ApplyCollectedSelection();
     bool OpenNoteEditor(int nItem, CPoint point);
     void GotoPage(int nPageNum); // tells the host's main window
 
@@ -189,7 +197,7 @@ private:
     std::vector<CShownColumn> m_arrShownColumns;                     // by sub-item
 
     std::vector<std::unique_ptr<tagITEMINFO>> m_arrItems;
-    bool m_bOutOfStep = false; // an event has overtaken that of pages which came or went
+    bool m_bOutOfStep = false; // an event was skipped because the rows did not match the pages yet
     CImageList m_imageList;
     CEditNote m_editNote;
     CTitleTip m_titleTip;
@@ -203,7 +211,7 @@ private:
     CVisualDropTarget m_dropTarget;
     CDropMarker m_dropMarker;
     int m_nDropIndex = -1;      // pages would land before this one
-    BOOL m_bDragSource = FALSE; // the list's own drag goes on
+    BOOL m_bDragSource = FALSE; // a drag that began in this list is running
     BOOL m_bMultiPageDrag = FALSE;
     CPageClipboard m_clipboard;
     bool m_bPasting = false;

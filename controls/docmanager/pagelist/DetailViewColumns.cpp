@@ -21,15 +21,22 @@ auto _DMListViewColumnWidths = DefaultsOf(&CDetailColumn::nDefaultWidth);
 
 } // namespace
 
-void CDetailView::SetColumns(const CColumnInfos& infos) {
-    TRACE_MESSAGE(Detail, "DetailView.SetColumns.");
+void CDetailView::SetCheckedColumns(const CColumnInfos& infos) {
+    TRACE_MESSAGE(Detail, "DetailView.SetCheckedColumns.");
+    for (const tagCOLUMNINFO& info : infos)
+        m_bColumnVisible.at(size_t(info.order - 1)) = info.show;
+}
+
+void CDetailView::SetWidthColumns(const CColumnInfos& infos) {
+    for (const tagCOLUMNINFO& info : infos)
+        _DMListViewColumnWidths.at(size_t(info.order - 1)) = info.width;
+}
+
+void CDetailView::SetOrderColumns(const CColumnInfos& infos) {
+    TRACE_MESSAGE(Detail, "DetailView.SetOrderColumns.");
     LONG id = DMLV_CSTATUS;
-    for (const tagCOLUMNINFO& info : infos) {
-        const size_t nPosition = size_t(info.order - 1);
-        _DMListViewColumns.at(nPosition) = DMLVCOLUMN(id++);
-        _DMListViewColumnWidths[nPosition] = info.width;
-        m_bColumnVisible[nPosition] = info.show;
-    }
+    for (const tagCOLUMNINFO& info : infos)
+        _DMListViewColumns.at(size_t(info.order - 1)) = DMLVCOLUMN(id++);
 }
 
 void CDetailView::createColumns() {
@@ -48,8 +55,17 @@ void CDetailView::createColumns() {
 }
 
 const CDetailColumn* CDetailView::GetDMLVColumn(int iSubItem) const {
-    return size_t(iSubItem) < m_arrShownColumns.size() ? m_arrShownColumns[size_t(iSubItem)].pColumn
-                                                       : nullptr;
+    if (size_t(iSubItem) >= m_arrShownColumns.size())
+        return nullptr;
+    const CDetailColumn* const pColumn = m_arrShownColumns[size_t(iSubItem)].pColumn;
+    TRACE_MESSAGE(Detail, "DetailView.GetDMLVColumn: <DMLV_", pColumn->id, ">");
+    return pColumn;
+}
+
+// The rows are in page order and are never sorted.
+void CDetailView::OnColumnClick(NMHDR* pNMHDR, LRESULT* pResult) {
+    TRACE_MESSAGE(Detail, "DetailView.OnColumnClick.");
+    *pResult = 0;
 }
 
 BOOL CDetailView::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* pResult) {
@@ -66,8 +82,7 @@ BOOL CDetailView::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* pResult) {
 // The width of the last column is not kept.
 std::vector<std::pair<DMLVCOLUMN, int>> CDetailView::TakeChangedWidths() {
     std::vector<std::pair<DMLVCOLUMN, int>> widths;
-    if (!std::exchange(m_bHeaderChanged, FALSE))
-        return widths;
+    m_bHeaderChanged = FALSE;
     for (size_t i = 0; i + 1 < m_arrShownColumns.size(); ++i) {
         const CShownColumn& shown = m_arrShownColumns[i];
         const int nWidth = GetColumnWidth(int(i));

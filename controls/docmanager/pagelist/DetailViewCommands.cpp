@@ -67,12 +67,14 @@ void CDetailView::OnEditClear() {
 void CDetailView::OnGotoPage() {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_SCOPE("DetailView.OnGotoPage");
-    const int nIndex = AskForPage();
-    if (nIndex >= 0) {
-        PostMessage(WM_SETVIEWINGPAGE, WPARAM(nIndex));
-        GotoPage(nIndex + 1);
+    const int newPage = AskForPage();
+    if (newPage >= 0) {
+        const int nTotal = CountPages(m_pQvIDocument);
+        TRACE_CHECK((0 <= newPage) && (newPage < nTotal));
+        PostMessage(WM_SETVIEWINGPAGE, WPARAM(newPage));
+        GotoPage(newPage + 1);
     }
-    TRACE_MESSAGE(Info, "DetailView.OnGotoPage Return ", int(nIndex >= 0));
+    TRACE_MESSAGE(Info, "DetailView.OnGotoPage Return ", int(newPage >= 0));
 }
 
 void CDetailView::OnDetailEditNote() {
@@ -111,7 +113,7 @@ void CDetailView::OnPaste() {
 
 // ---- menu -------------------------------------------------------------------------------------------------
 
-void CDetailView::OnContextMenu(CWnd*, CPoint point) {
+void CDetailView::OnContextMenu(CWnd* pWnd, CPoint point) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_MESSAGE(Detail, "DetailView.OnContextMenu.");
     CMenu menu;

@@ -73,7 +73,7 @@ void CDetailView::OnNewDocument(const Event& event) {
     TakeDocument(event);
 }
 
-void CDetailView::OnBeginLoadDocument(const Event&) {
+void CDetailView::OnBeginLoadDocument(const Event& event) {
     TRACE_MESSAGE(Detail, "DetailView.OnBeginLoadDocument.");
 }
 
@@ -84,10 +84,10 @@ void CDetailView::OnEndLoadDocument(const Event& event) {
     const int nPages = CountPages(m_pQvIDocument);
     TRACE_CHECK(nPages > 0);
     DeleteAllItems();
-    CreateAllItems();
+    MatchRowsToPages();
 }
 
-void CDetailView::OnCloseDocument(const Event&) {
+void CDetailView::OnCloseDocument(const Event& event) {
     TRACE_MESSAGE(Detail, "DetailView.OnCloseDocument.");
     m_editNote.Close();
     DeleteAllItems();
@@ -96,7 +96,7 @@ void CDetailView::OnCloseDocument(const Event&) {
     m_clipboard.MarkStale();
 }
 
-void CDetailView::OnPagesPasted(const Event&) {
+void CDetailView::OnPagesPasted(const Event& event) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_MESSAGE(Detail, "DetailView.OnPagesPasted.");
     m_clipboard.Flush();
@@ -170,6 +170,7 @@ void CDetailView::OnMovePages(const Event& event) {
 
 // ---- one page changes -------------------------------------------------------------------------------------
 
+// False also while the event about pages that came or went is still on its way to the list.
 bool CDetailView::CanFollowPage(int nIndex) {
     if (GetPageRowCount() != CountPages(m_pQvIDocument)) {
         m_bOutOfStep = true;
@@ -193,7 +194,10 @@ void CDetailView::OnActPChanged(const Event& event) {
     TakeDocument(event);
     const int lOldActPage = EventLong(event, HM::EPN_OLDINDEX, -1),
               lNewActPage = EventLong(event, HM::EPN_NEWINDEX, -1);
-    if (lOldActPage >= 0)
+    const int nPages = CountPages(m_pQvIDocument);
+    TRACE_CHECK((lOldActPage >= -1) && (lOldActPage < nPages));
+    TRACE_CHECK((lNewActPage >= 0) && (lNewActPage < nPages));
+    if (lOldActPage >= 0 && lOldActPage < nPages)
         RefreshPage(lOldActPage);
     if (!CanFollowPage(lNewActPage))
         return;

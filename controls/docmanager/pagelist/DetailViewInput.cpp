@@ -20,6 +20,7 @@ bool IsDown(int nKey) { return GetKeyState(nKey) < 0; }
 // ---- mouse ------------------------------------------------------------------------------------------------
 
 void CDetailView::OnLButtonDown(UINT nFlags, CPoint point) {
+    TRACE_MESSAGE(Detail, "DetailView.OnLButtonDown.");
     m_editNote.Close();
     const int nItem = m_hWnd ? HitTest(point) : -1;
     if (nItem < 0) {
@@ -39,13 +40,7 @@ void CDetailView::OnLButtonDown(UINT nFlags, CPoint point) {
         const CScopedValue collecting(m_bCollectMode, true);
         CListCtrl::OnLButtonDown(nFlags, point); // returns when the button is up again, or after a drag
     }
-    // New pages first, so that listeners never see an empty selection in between.
-    const std::map<int, bool> collected = std::exchange(m_mapCollected, {});
-    const HM::IP<HM::IDocument> document = m_pQvIDocument;
-    for (const bool bSelect : {true, false})
-        for (const auto& [nIndex, bWanted] : collected)
-            if (bWanted == bSelect && m_pQvIDocument.get() == document.get())
-                SelectPage(nIndex, bSelect);
+    ApplyCollectedSelection();
 }
 
 // A press on the Note cell of the row that is selected and focused already.
@@ -61,11 +56,13 @@ bool CDetailView::OpenNoteEditor(int nItem, CPoint point) {
 }
 
 void CDetailView::OnLButtonUp(UINT nFlags, CPoint point) {
+    TRACE_MESSAGE(Detail, "DetailView.OnLButtonUp.");
     m_pQvPageOnLBDown.Release();
     CListCtrl::OnLButtonUp(nFlags, point);
 }
 
 void CDetailView::OnLButtonDblClk(UINT nFlags, CPoint point) {
+    TRACE_MESSAGE(Detail, "DetailView.OnLButtonDblClk.");
     if (!m_pQvIDocument) {
         TRACE_MESSAGE(Error, "DetailView.OnLButtonDblClk: HM::IDocument object is empty!");
         return;
@@ -79,6 +76,7 @@ void CDetailView::OnLButtonDblClk(UINT nFlags, CPoint point) {
 }
 
 void CDetailView::OnRButtonDown(UINT nFlags, CPoint point) {
+    TRACE_MESSAGE(Detail, "DetailView.OnRButtonDown.");
     m_editNote.Close();
     if (!m_hWnd)
         return;
@@ -89,7 +87,8 @@ void CDetailView::OnRButtonDown(UINT nFlags, CPoint point) {
 }
 
 // The left half of a row's icon leads to the page when it is clicked; the right half shows its picture.
-void CDetailView::OnClick(NMHDR*, LRESULT* pResult) {
+void CDetailView::OnClick(NMHDR* pNMHDR, LRESULT* pResult) {
+    TRACE_MESSAGE(Detail, "DetailView.OnClick.");
     *pResult = 0;
     if (!m_pQvIDocument) {
         TRACE_MESSAGE(Error, "DetailView.OnClick: HM::IDocument object is empty!");
@@ -122,7 +121,7 @@ void CDetailView::OnMouseMove(UINT nFlags, CPoint point) {
 }
 
 // The note editor would stay behind while its cell moves.
-LRESULT CDetailView::OnScroll(WPARAM, LPARAM) {
+LRESULT CDetailView::OnScroll(WPARAM wParam, LPARAM lParam) {
     m_editNote.Close();
     return m_hWnd ? Default() : 0;
 }
@@ -130,6 +129,7 @@ LRESULT CDetailView::OnScroll(WPARAM, LPARAM) {
 // ---- keyboard and focus -----------------------------------------------------------------------------------
 
 void CDetailView::OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
+    TRACE_MESSAGE(Detail, "DetailView.OnKeyDown.");
     if (m_bInSelChange)
         return;
     if (!m_pQvIDocument) {
@@ -166,6 +166,7 @@ void CDetailView::OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
 
 // Shows the row below the focused one too, but never pulls the rows away from under a press.
 void CDetailView::OnSetFocus(CWnd* pOldWnd) {
+    TRACE_MESSAGE(Detail, "DetailView.OnSetFocus.");
     CListCtrl::OnSetFocus(pOldWnd);
     if (const int nFocused = GetFocusedItem(); nFocused > 0 && !IsDown(VK_LBUTTON) && !IsDown(VK_RBUTTON))
         EnsureVisible(nFocused + 1, FALSE);
@@ -173,7 +174,13 @@ void CDetailView::OnSetFocus(CWnd* pOldWnd) {
 
 // ---- going to a page --------------------------------------------------------------------------------------
 
-void CDetailView::OnReturn(NMHDR*, LRESULT* pResult) {
+void CDetailView::OnDoubleClick(NMHDR* pNMHDR, LRESULT* pResult) {
+    TRACE_MESSAGE(Detail, "DetailView.OnDoubleClick.");
+    OnReturn(pNMHDR, pResult);
+}
+
+void CDetailView::OnReturn(NMHDR* pNMHDR, LRESULT* pResult) {
+    TRACE_MESSAGE(Detail, "DetailView.OnReturn.");
     *pResult = 0;
     if (!m_pQvIDocument)
         TRACE_MESSAGE(Error, "DetailView.OnReturn: HM::IDocument object is empty!");
@@ -195,9 +202,10 @@ LRESULT CDetailView::OnSetViewingPage(WPARAM nViewingPage, LPARAM bForce) {
 
 // ---- help -------------------------------------------------------------------------------------------------
 
-LRESULT CDetailView::OnHelpHitTest(WPARAM, LPARAM) { return helpContext; }
+LRESULT CDetailView::OnHelpHitTest(WPARAM wParam, LPARAM lParam) { return helpContext; }
 
-BOOL CDetailView::OnHelpInfo(HELPINFO*) {
+BOOL CDetailView::OnHelpInfo(HELPINFO* pHelpInfo) {
+    TRACE_MESSAGE(Detail, "DetailView.OnHelpInfo.");
     if (IsDown(VK_F1) && !IsDown(VK_SHIFT))
         CNotifyHandler::GetInstance().Notify(NOTIFY_HELP, HELPCODE_PAGELIST, m_hWnd, HH_HELP_CONTEXT,
                                              helpTopic);

@@ -39,7 +39,6 @@ void CDetailView::DeleteAllItems() {
 
 void CDetailView::RebuildAll() {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
-    LoadItemTexts();
     const CLifeGuard guard(this);
     m_editNote.Close();
     if (!m_hWnd)
@@ -51,13 +50,14 @@ void CDetailView::RebuildAll() {
         return;
     }
     createColumns();
-    CreateAllItems();
+    MatchRowsToPages();
     TRACE_MESSAGE(Info, "DetailView.RebuildAll Return ", 1);
 }
 
-void CDetailView::CreateAllItems() {
-    MatchRowsToPages();
-    Invalidate(FALSE);
+// Titles and cells load their texts whenever they are made.
+void CDetailView::ChangeUI() {
+    TRACE_MESSAGE(Detail, "DetailView.ChangeUI.");
+    RebuildAll();
 }
 
 void CDetailView::RenumberFrom(int nIndex) {
@@ -82,6 +82,7 @@ void CDetailView::MatchRowsToPages() {
         ShowPageSelection(i);
     UpdateTotalItem();
     FocusActivePage();
+    Invalidate(FALSE);
 }
 
 // ---- refreshing -------------------------------------------------------------------------------------------
@@ -89,6 +90,11 @@ void CDetailView::MatchRowsToPages() {
 void CDetailView::UpdateItem(tagITEMINFO* pItem) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_SCOPE("DetailView.UpdateItem", "pItem = 0x%x", pItem);
+    const int nPages = CountPages(m_pQvIDocument);
+    if (pItem->IsVirtual())
+        TRACE_CHECK(pItem->lItemFlag & DV_ITEM_FLAG_TOTAL);
+    else
+        TRACE_CHECK((pItem->nPage > 0) && (pItem->nPage <= nPages));
     bool bDone = bool(m_pQvIDocument);
     if (!bDone)
         TRACE_MESSAGE(Error, "DetailView.UpdateItem: HM::IDocument parameter is NULL!");
@@ -103,6 +109,7 @@ void CDetailView::UpdateItem(tagITEMINFO* pItem) {
 void CDetailView::UpdateItem(int nIndex) {
     TRACE_MESSAGE(Detail, "DetailView.UpdateItem: <nIndex = ", nIndex, ">");
     tagITEMINFO* const pItem = m_arrItems.at(size_t(nIndex)).get();
+    TRACE_CHECK(!(pItem->lItemFlag & DV_ITEM_FLAG_VIRTUAL));
     TRACE_CHECK(nIndex == pItem->nPage - 1);
     UpdateItem(pItem);
     ShowPageSelection(nIndex);
@@ -112,8 +119,12 @@ void CDetailView::UpdateTotalItem() {
     TRACE_MESSAGE(Detail, "DetailView.UpdateTotalItem.");
     if (m_arrItems.empty())
         return;
-    UpdateItem(m_arrItems.back().get());
-    RedrawItems(GetTotalItemIndex(), GetTotalItemIndex());
+    const int nIndex = GetTotalItemIndex();
+    TRACE_MESSAGE(Detail, "DetailView.GetTotalItemIndex: <TotalIdx = ", nIndex, ">");
+    tagITEMINFO* const pItem = m_arrItems.back().get();
+    TRACE_CHECK(pItem->lItemFlag & DV_ITEM_FLAG_VIRTUAL);
+    UpdateItem(pItem);
+    RedrawItems(nIndex, nIndex);
 }
 
 // ---- cells ------------------------------------------------------------------------------------------------
@@ -165,15 +176,16 @@ void CDetailView::DrawStateIcon(const NMLVCUSTOMDRAW& draw) {
         return;
     CRect cell;
     GetSubItemRect(nItem, draw.iSubItem, LVIR_BOUNDS, cell);
-    const int nLeft = pColumn->cell.image == IMAGE_BOOKMARK ? 0 : 16; // of a status image only the right half
+    // Of a status image only the right half is drawn.
+    const int nLeft = pColumn->cell.image == IMAGE_BOOKMARK ? 0 : STATUSIMAGE_WIDTH / 2;
     IMAGELISTDRAWPARAMS image{.cbSize = sizeof image,
                               .himl = m_imageList,
                               .i = pColumn->cell.image,
                               .hdcDst = draw.nmcd.hdc,
                               .x = cell.left,
                               .y = cell.top,
-                              .cx = std::min(32 - nLeft, cell.Width()),
-                              .cy = 16,
+                              .cx = std::min(STATUSIMAGE_WIDTH - nLeft, cell.Width()),
+                              .cy = STATUSIMAGE_HEIGHT,
                               .xBitmap = nLeft,
                               .rgbBk = CLR_NONE,
                               .rgbFg = CLR_NONE,

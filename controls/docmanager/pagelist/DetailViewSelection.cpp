@@ -4,10 +4,12 @@
 
 #include "frame/control/ScopedValue.h"
 
+constexpr LogChannel traceChannel = LogChannel::DocumentManager;
+
 // ---- from the pages to the rows ---------------------------------------------------------------------------
 
 void CDetailView::ShowPageSelection(int nIndex) {
-    if (m_mapCollected.contains(nIndex)) // the row is ahead of its page
+    if (m_mapCollected.contains(nIndex)) // the press that changed the row is not applied yet
         return;
     const CSmrtPage page(m_pQvIDocument, nIndex);
     const UINT nState = page.IsSelected() ? LVIS_SELECTED : 0;
@@ -24,14 +26,21 @@ void CDetailView::FocusActivePage() {
 }
 
 int CDetailView::GetFirstSelectedPageIndex() const {
-    CDWordArray selected;
-    Selection().GetPageIndexesBySelectionStatus(TRUE, selected);
-    return selected.IsEmpty() ? -1 : int(selected[0]);
+    TRACE_MESSAGE(Detail, "DetailView.GetFirstSelectedPageIndex.");
+    TRACE_CHECK(!m_pQvIDocument.empty());
+    int nFirst = -1;
+    ForEachPage(m_pQvIDocument, [&](const HM::IP<HM::IPage>& page, int nIndex) {
+        if (CSmrtPage(page).IsSelected())
+            nFirst = nIndex;
+        return nFirst < 0;
+    });
+    return nFirst;
 }
 
 // ---- from the rows to the pages ---------------------------------------------------------------------------
 
 void CDetailView::OnItemchanged(NMHDR* pNMHDR, LRESULT* pResult) {
+    TRACE_MESSAGE(Detail, "DetailView.OnItemchanged.");
     *pResult = 0;
     const NMLISTVIEW& change = *reinterpret_cast<const NMLISTVIEW*>(pNMHDR);
     if (!(change.uChanged & LVIF_STATE))
@@ -43,6 +52,7 @@ void CDetailView::OnItemchanged(NMHDR* pNMHDR, LRESULT* pResult) {
 }
 
 void CDetailView::OnODStateChanged(NMHDR* pNMHDR, LRESULT* pResult) {
+    TRACE_MESSAGE(Detail, "DetailView.OnODStateChanged.");
     *pResult = 0;
     const NMLVODSTATECHANGE& change = *reinterpret_cast<const NMLVODSTATECHANGE*>(pNMHDR);
     for (int nItem = change.iFrom; nItem <= change.iTo; ++nItem)
@@ -63,15 +73,30 @@ void CDetailView::RowSelectionChanged(int nItem, UINT uOldState, UINT uNewState)
     }
 }
 
-void CDetailView::SelectPage(int nIndex, bool bSelect) {
+bool CDetailView::SelectPage(int nIndex, bool bSelect) {
     const CSmrtPage page(m_pQvIDocument, nIndex);
-    if (!page.GetPage() || bool(page.IsSelected()) == bSelect)
-        return;
-    const CScopedValue changing(m_bInSelChange, true);
-    if (bSelect)
-        page.GetPage()->Select();
-    else
-        page.GetPage()->Unselect();
+    if (!page.GetPage())
+        return false;
+    if (bool(page.IsSelected()) != bSelect) {
+        const CScopedValue changing(m_bInSelChange, true);
+        bSelect ? page.GetPage()->Select() : page.GetPage()->Unselect();
+    }
+    return true;
+}
+
+// Selects before it deselects, so that listeners never see an empty selection in between.
+void CDetailView::ApplyCollectedSelection() {
+    const std::map<int, bool> collected = std::exchange(m_mapCollected, {});
+    const HM::IP<HM::IDocument> document = m_pQvIDocument;
+    for (const bool bSelect : {true, false})
+        for (const auto& [nIndex, bWanted] : collected) {
+            if (m_pQvIDocument.get() != document.get()) // a listener has attached another one
+                return;
+            if (bWanted == bSelect && !SelectPage(nIndex, bSelect)) {
+                TRACE_MESSAGE(Error, "DetailView.OnLButtonDown: HM::IPage object is NULL!");
+                return;
+            }
+        }
 }
 
 void CDetailView::SelectPagesLikeRows() {

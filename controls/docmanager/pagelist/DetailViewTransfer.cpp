@@ -18,7 +18,8 @@ bool IsCopyKeyDown() { return GetKeyState(VK_CONTROL) < 0; }
 
 // ---- dragging out of the list -----------------------------------------------------------------------------
 
-void CDetailView::OnBegindrag(NMHDR*, LRESULT* pResult) {
+void CDetailView::OnBegindrag(NMHDR* pNMHDR, LRESULT* pResult) {
+    TRACE_MESSAGE(Detail, "DetailView.OnBegindrag.");
     *pResult = 0;
     if (!m_pQvIDocument)
         return;
@@ -79,7 +80,7 @@ DROPEFFECT CDetailView::OnDragEnter(COleDataObject* pDataObject, DWORD dwKeyStat
 }
 
 // Switches and host are asked only at the drop.
-DROPEFFECT CDetailView::OnDragOver(COleDataObject* pDataObject, DWORD, CPoint point) {
+DROPEFFECT CDetailView::OnDragOver(COleDataObject* pDataObject, DWORD dwKeyState, CPoint point) {
     m_nDropIndex = -1;
     if (ValidateProcessID(pDataObject) != S_OK || !m_pQvIDocument)
         return DROPEFFECT_NONE;
@@ -102,7 +103,8 @@ BOOL CDetailView::OnDrop(COleDataObject* pDataObject, DROPEFFECT dropEffect, CPo
 }
 
 // The source has nothing more to do, whatever was done here.
-DROPEFFECT CDetailView::OnDropEx(COleDataObject* pDataObject, DROPEFFECT, DROPEFFECT, CPoint) {
+DROPEFFECT CDetailView::OnDropEx(COleDataObject* pDataObject, DROPEFFECT dropDefault, DROPEFFECT dropList,
+                                 CPoint point) {
     TRACE_SCOPE("DetailView.OnDropEx");
     const CLifeGuard guard(this);
     const int nDropIndex = m_nDropIndex;
@@ -132,7 +134,7 @@ bool CDetailView::DropDraggedPages(COleDataObject* pDataObject, int nDropIndex) 
     if (!m_pFireEvents->QueryDropEnabled(source, !bCopy, nPageCount, nDropIndex))
         return false;
     const bool bStillAttached = m_hWnd && m_pQvIDocument && m_pIHDocument == target;
-    const bool bChangesNothing = !bCopy && source == target && eRunPages == RUN_ALL;
+    const bool bChangesNothing = !bCopy && m_bDragSource && source == target && eRunPages == RUN_ALL;
     return bStillAttached && !bChangesNothing && DropPages(*source, *target, nDropIndex, bCopy);
 }
 

@@ -50,14 +50,17 @@ HRESULT CDmc::Int_Detach() {
     return trace.LogReturn(S_OK);
 }
 
-LRESULT CDmc::OnDocumentCDChange(UINT, WPARAM event, LPARAM, BOOL&) {
+LRESULT CDmc::OnDocumentCDChange(UINT uMsg, WPARAM event, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Dmc.OnDocumentCDChange.");
-    if (CAttachedDocument::TakeLanguageChange(event)) {
+    if (CAttachedDocument::TakeLanguageChange(event))
         OnUILangChange();
-        if (m_pDetailView)
-            m_pDetailView->RebuildAll();
-    }
     return 0;
+}
+
+void CDmc::OnUILangChange() {
+    CVisualControl::OnUILangChange();
+    if (m_pDetailView)
+        m_pDetailView->ChangeUI();
 }
 
 // ---- window and list --------------------------------------------------------------------------------------
@@ -78,19 +81,19 @@ BOOL CDmc::CreateDetailView() {
     return TRUE;
 }
 
-LRESULT CDmc::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CDmc::OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Dmc.OnCreate.");
     if (!CreateDetailView())
         return -1;
-    if (m_document.GetDocument() && m_pDetailView) { // a listener to the properties may have ended it again
-        OnUILangChange();                            // nobody heard of changes while there was no window
+    if (m_document.GetDocument() && m_pDetailView) { // a property listener may have destroyed it
+        OnUILangChange();                            // changes were not reported without a window
         m_pDetailView->SetIHDocument(m_document.GetDocument());
         m_document.SetWindow(m_hWnd, "Dmc.OnCreate");
     }
     return 0;
 }
 
-LRESULT CDmc::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+LRESULT CDmc::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_MESSAGE(Detail, "Dmc.OnDestroy.");
     m_document.SetWindow(nullptr, "Dmc.OnDestroy");
@@ -103,7 +106,7 @@ LRESULT CDmc::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
     return DefWindowProc(uMsg, wParam, lParam);
 }
 
-LRESULT CDmc::OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+LRESULT CDmc::OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Dmc.OnSize.");
     DefWindowProc(uMsg, wParam, lParam);
     if (RECT client; m_pDetailView && GetClientRect(&client))
@@ -120,7 +123,7 @@ LRESULT CDmc::OnSetFocus(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled
 }
 
 // The list covers the whole window.
-LRESULT CDmc::OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+LRESULT CDmc::OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     if (m_pDetailView)
         return DefWindowProc(uMsg, wParam, lParam);
     PaintEmptyWindow(m_hWnd, COLOR_WINDOW);
@@ -143,20 +146,30 @@ HRESULT CDmc::UpdateCtrl() {
     return trace.LogReturn(S_OK);
 }
 
-// These two come for every cell that is painted, so they take the short way to the list.
-LRESULT CDmc::OnCustomDraw(int, NMHDR* pNMHDR, BOOL& bHandled) {
+// ---- notifications of the list ----------------------------------------------------------------------------
+
+LRESULT CDmc::Forward(void (CDetailView::*handler)(NMHDR*, LRESULT*), NMHDR* pNMHDR, BOOL& bHandled) {
     LRESULT result = 0;
-    if ((bHandled = HasView()))
-        m_pDetailView->OnCustomDraw(pNMHDR, &result);
+    bHandled = HasView();
+    if (bHandled)
+        (m_pDetailView->*handler)(pNMHDR, &result);
     return result;
 }
 
-LRESULT CDmc::OnGetDispInfo(int, NMHDR* pNMHDR, BOOL& bHandled) {
-    LRESULT result = 0;
-    if ((bHandled = HasView())) {
-        m_pDetailView->OnGetDispInfo(pNMHDR, &result);
+LRESULT CDmc::OnCustomDraw(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled) {
+    return Forward(&CDetailView::OnCustomDraw, pNMHDR, bHandled);
+}
+
+LRESULT CDmc::OnColumnClick(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled) {
+    TRACE_MESSAGE(Detail, "Dmc.OnColumnClick.");
+    return Forward(&CDetailView::OnColumnClick, pNMHDR, bHandled);
+}
+
+LRESULT CDmc::OnGetDispInfo(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled) {
+    TRACE_MESSAGE(Detail, "Dmc.OnGetDispInfo.");
+    const LRESULT result = Forward(&CDetailView::OnGetDispInfo, pNMHDR, bHandled);
+    if (m_pDetailView && m_pDetailView->HasHeaderChanged())
         SetCurrentWidth();
-    }
     return result;
 }
 

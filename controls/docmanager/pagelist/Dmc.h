@@ -23,7 +23,7 @@
 #define DMC_STORE_ORDER(index, ...) PROP_DATA_ENTRY("Columns flags", m_nColumnOrder[index], VT_UI4)
 
 class CDmc : public CVisualControl<CDmc, IDmc, &CLSID_Dmc, &DIID__IDmcEvents>,
-             public CPageDragEvents<CDmc, _IDmcEvents, IDmcEvents>,
+             public CPageDragEvents<CDmc, _IDmcEvents, IDmcEvents, ScriptAnswers::BooleanOnly>,
              public ICmnVisual,
              public IHDmc,
              public IFireDmcEvents,
@@ -84,6 +84,7 @@ public:
     MESSAGE_HANDLER(WM_GETDLGCODE, AnswerMessage<DLGC_WANTALLKEYS>)
     NOTIFY_HANDLER(IDC_DMC_LIST, NM_CUSTOMDRAW, OnCustomDraw)
     NOTIFY_HANDLER(IDC_DMC_LIST, LVN_GETDISPINFOW, OnGetDispInfo)
+    NOTIFY_HANDLER(IDC_DMC_LIST, LVN_COLUMNCLICK, OnColumnClick)
     MESSAGE_HANDLER(MSG_DMC_DOCUMENTCDCHANGE, OnDocumentCDChange)
     CHAIN_MSG_MAP(CComControl<CDmc>)
     CHAIN_MSG_MAP(CMfcMsgReflection)
@@ -128,8 +129,8 @@ public:
         return GetCommandState(DMCCOMMAND(CommandID), Checked, Enabled);
     }
     HRESULT ExecuteCommand(LONG CommandID) override { return ExecuteCommand(DMCCOMMAND(CommandID)); }
-    HRESULT GetHelp(LONG, VARIANT_BOOL, LONG*) override { return E_NOTIMPL; }
-    HRESULT SetUILang(LONG) override { return E_NOTIMPL; }
+    HRESULT GetHelp(LONG CommandID, VARIANT_BOOL Context, LONG* HelpID) override { return E_NOTIMPL; }
+    HRESULT SetUILang(LONG lID) override { return E_NOTIMPL; }
 
     // ---- IFireDmcEvents ----
     void DropDone() override;
@@ -140,15 +141,18 @@ private:
     BOOL CreateDetailView();
     void ApplyProperties();
     void SetCurrentWidth();
+    void OnUILangChange();
+    LRESULT Forward(void (CDetailView::*handler)(NMHDR*, LRESULT*), NMHDR* pNMHDR, BOOL& bHandled);
 
-    LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
+    LRESULT OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
     LRESULT OnSetFocus(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
-    LRESULT OnCustomDraw(int, NMHDR* pNMHDR, BOOL& bHandled);
-    LRESULT OnGetDispInfo(int, NMHDR* pNMHDR, BOOL& bHandled);
-    LRESULT OnDocumentCDChange(UINT, WPARAM event, LPARAM, BOOL&);
+    LRESULT OnCustomDraw(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled);
+    LRESULT OnGetDispInfo(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled);
+    LRESULT OnColumnClick(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled);
+    LRESULT OnDocumentCDChange(UINT uMsg, WPARAM event, LPARAM lParam, BOOL& bHandled);
 
     static const CPropertyTable<CDmc> m_properties;
 

@@ -12,7 +12,7 @@ CDmcColumnsProps::CDmcColumnsProps()
                    .about = IDS_DMCPROPS_DOCSTRING,
                    .statusOnceApplied = PROPPAGESTATUS_CLEAN}) {}
 
-LRESULT CDmcColumnsProps::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CDmcColumnsProps::OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_MESSAGE(Detail, "DmcColumnsProps.OnInitDialog.");
     const CComPtr<IDmc> control = GetControl();
@@ -25,7 +25,7 @@ LRESULT CDmcColumnsProps::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
     return TRUE;
 }
 
-LRESULT CDmcColumnsProps::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CDmcColumnsProps::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "DmcColumnsProps.OnDestroy.");
     if (m_list.m_hWnd) {
         UpdateWidth();
@@ -35,35 +35,51 @@ LRESULT CDmcColumnsProps::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
     return 0;
 }
 
-LRESULT CDmcColumnsProps::OnListNotify(int, NMHDR* pNMHDR, BOOL&) {
-    if (pNMHDR->code == NM_CLICK)
-        ListCtrlOnChange();
-    else if (pNMHDR->code == LVN_ITEMCHANGED &&
-             ListCtrlOnItemChanged(*reinterpret_cast<const NMLISTVIEW*>(pNMHDR)))
+LRESULT CDmcColumnsProps::OnChange(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled) {
+    TRACE_MESSAGE(Detail, "DmcColumnsProps.OnChange.");
+    ListCtrlOnChange();
+    return 0;
+}
+
+LRESULT CDmcColumnsProps::OnItemChanged(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled) {
+    TRACE_MESSAGE(Detail, "DmcColumnsProps.OnItemChanged.");
+    if (ListCtrlOnItemChanged(*reinterpret_cast<const NMLISTVIEW*>(pNMHDR)))
         SetDirty(TRUE);
     return 0;
 }
 
-LRESULT CDmcColumnsProps::OnCommandMove(WORD, WORD wID, HWND, BOOL&) {
-    if (wID == IDC_DMCCOLUMNS_UP ? ButtonUpClicked() : ButtonDnClicked())
+LRESULT CDmcColumnsProps::OnCommandUp(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
+    TRACE_MESSAGE(Detail, "DmcColumnsProps.OnCommandUp.");
+    if (ButtonUpClicked())
         SetDirty(TRUE);
     return 0;
 }
 
-LRESULT CDmcColumnsProps::Edit_OnCommand(WORD wNotifyCode, WORD, HWND, BOOL&) {
-    switch (wNotifyCode) {
-    case EN_SETFOCUS:
-        EditWidthSetFocus();
-        break;
-    case EN_UPDATE:
-        EditWidthUpdate();
-        if (GetFocus() == m_edit.m_hWnd) // Enter applies the page without leaving the field
-            SetDirty(TRUE);
-        break;
-    case EN_KILLFOCUS:
-        if (UpdateWidth())
-            SetDirty(TRUE);
-    }
+LRESULT CDmcColumnsProps::OnCommandDn(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
+    TRACE_MESSAGE(Detail, "DmcColumnsProps.OnCommandDn.");
+    if (ButtonDnClicked())
+        SetDirty(TRUE);
+    return 0;
+}
+
+LRESULT CDmcColumnsProps::Edit_OnSetFocus(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
+    TRACE_MESSAGE(Detail, "DmcColumnsProps.Edit_OnSetFocus.");
+    EditWidthSetFocus();
+    return 0;
+}
+
+LRESULT CDmcColumnsProps::Edit_OnCommand(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
+    TRACE_MESSAGE(Detail, "DmcColumnsProps.Edit_OnCommand.");
+    EditWidthUpdate();
+    if (GetFocus() == m_edit.m_hWnd) // Enter applies the page without leaving the field
+        SetDirty(TRUE);
+    return 0;
+}
+
+LRESULT CDmcColumnsProps::Edit_OnKillFocus(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
+    TRACE_MESSAGE(Detail, "DmcColumnsProps.Edit_OnKillFocus.");
+    if (UpdateWidth())
+        SetDirty(TRUE);
     return 0;
 }
 

@@ -18,21 +18,28 @@ public:
     BEGIN_MSG_MAP(CDmcColumnsProps)
     MESSAGE_HANDLER(WM_INITDIALOG, OnInitDialog)
     MESSAGE_HANDLER(WM_DESTROY, OnDestroy)
-    NOTIFY_ID_HANDLER(IDC_DMCCOLUMNS_LIST, OnListNotify)
-    COMMAND_HANDLER(IDC_DMCCOLUMNS_UP, BN_CLICKED, OnCommandMove)
-    COMMAND_HANDLER(IDC_DMCCOLUMNS_DOWN, BN_CLICKED, OnCommandMove)
-    COMMAND_ID_HANDLER(IDC_DMCCOLUMNS_WIDTH, Edit_OnCommand)
+    NOTIFY_HANDLER(IDC_DMCCOLUMNS_LIST, NM_CLICK, OnChange)
+    NOTIFY_HANDLER(IDC_DMCCOLUMNS_LIST, LVN_ITEMCHANGED, OnItemChanged)
+    COMMAND_HANDLER(IDC_DMCCOLUMNS_UP, BN_CLICKED, OnCommandUp)
+    COMMAND_HANDLER(IDC_DMCCOLUMNS_DOWN, BN_CLICKED, OnCommandDn)
+    COMMAND_HANDLER(IDC_DMCCOLUMNS_WIDTH, EN_SETFOCUS, Edit_OnSetFocus)
+    COMMAND_HANDLER(IDC_DMCCOLUMNS_WIDTH, EN_UPDATE, Edit_OnCommand)
+    COMMAND_HANDLER(IDC_DMCCOLUMNS_WIDTH, EN_KILLFOCUS, Edit_OnKillFocus)
     CHAIN_MSG_MAP(IPropertyPageImpl<CDmcColumnsProps>)
     END_MSG_MAP()
 
     HRESULT Apply() override;
 
 private:
-    LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnListNotify(int, NMHDR* pNMHDR, BOOL&);
-    LRESULT OnCommandMove(WORD, WORD wID, HWND, BOOL&);
-    LRESULT Edit_OnCommand(WORD wNotifyCode, WORD, HWND, BOOL&);
+    LRESULT OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnChange(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled);
+    LRESULT OnItemChanged(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled);
+    LRESULT OnCommandUp(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
+    LRESULT OnCommandDn(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
+    LRESULT Edit_OnSetFocus(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
+    LRESULT Edit_OnCommand(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
+    LRESULT Edit_OnKillFocus(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
 
     bool m_bRead = false; // the columns have been read from the control
 };

@@ -105,13 +105,23 @@ HRESULT CDmc::GetCommandState(DMCCOMMAND Command, VARIANT_BOOL* Checked, VARIANT
 HRESULT CDmc::GetMenu(LONG CommandID, LONG_PTR* Menu) { return commands.GetMenu(CommandID, Menu); }
 
 HRESULT CDmc::GetMenuString(LONG CommandID, BSTR* MenuString) {
-    return MenuString && DmcCommandToId(CommandID) == noCommand
-               ? S_OK
-               : commands.GetMenuString(CommandID, MenuString);
+    if (!MenuString)
+        return E_POINTER;
+    if (CComBSTR text; SUCCEEDED(commands.GetMenuString(CommandID, &text)) && text) {
+        *MenuString = text.Detach();
+        TRACE_MESSAGE(Info, "Dmc.GetMenuString: <lCommandID = ", CommandID, "> <MenuString = ", *MenuString,
+                      ">");
+    }
+    return S_OK;
 }
 
 HRESULT CDmc::GetMessageString(LONG CommandID, BSTR* MessageString) {
-    return MessageString && DmcCommandToId(CommandID) == noCommand
-               ? S_OK
-               : commands.GetMessageString(CommandID, MessageString);
+    if (!MessageString)
+        return E_POINTER;
+    if (CComBSTR text; SUCCEEDED(commands.GetMessageString(CommandID, &text)) && text) {
+        *MessageString = text.Detach();
+        TRACE_MESSAGE(Info, "Dmc.GetMessageString: <lCommandID = ", CommandID,
+                      "> <MessageString = ", *MessageString, ">");
+    }
+    return S_OK;
 }

@@ -8,6 +8,7 @@ namespace {
 
 constexpr LogChannel traceChannel = LogChannel::DocumentManager;
 
+constexpr int dialogTopic = 1430;
 // clang-format off
 constexpr DWORD controlTopics[] = {
     IDC_DMC_CUSTOMIZE_LIST, 1431, IDC_DMC_CUSTOMIZE_WIDTH, 1432, IDC_DMC_CUSTOMIZE_UP, 1433,
@@ -18,6 +19,8 @@ constexpr DWORD controlTopics[] = {
 } // namespace
 
 BEGIN_MESSAGE_MAP(CDmcCustomDlg, CHelpDialog)
+ON_BN_CLICKED(IDOK, &CDmcCustomDlg::OnBnOKClicked)
+ON_BN_CLICKED(IDCANCEL, &CDmcCustomDlg::OnBnCancelClicked)
 ON_BN_CLICKED(IDC_DMC_CUSTOMIZE_UP, &CDmcCustomDlg::OnBnUpClicked)
 ON_BN_CLICKED(IDC_DMC_CUSTOMIZE_DOWN, &CDmcCustomDlg::OnBnDnClicked)
 ON_NOTIFY(NM_CLICK, IDC_DMC_CUSTOMIZE_LIST, &CDmcCustomDlg::OnListCtrlChange)
@@ -28,7 +31,8 @@ ON_EN_KILLFOCUS(IDC_DMC_CUSTOMIZE_WIDTH, &CDmcCustomDlg::OnEditKillFocus)
 END_MESSAGE_MAP()
 
 CDmcCustomDlg::CDmcCustomDlg(IDmc* pDmc, CWnd* pParentWnd)
-    : CHelpDialog(IDD_DMC_CUSTOMIZE, pParentWnd, {HELPCODE_PAGELIST, 1430, controlTopics}), m_pDmc(pDmc) {}
+    : CHelpDialog(IDD_DMC_CUSTOMIZE, pParentWnd, {HELPCODE_PAGELIST, dialogTopic, controlTopics}),
+      m_pDmc(pDmc) {}
 
 void CDmcCustomDlg::DoDataExchange(CDataExchange* pDX) {
     CHelpDialog::DoDataExchange(pDX);
@@ -44,8 +48,50 @@ BOOL CDmcCustomDlg::OnInitDialog() {
     return TRUE;
 }
 
-void CDmcCustomDlg::OnOK() {
+void CDmcCustomDlg::OnBnOKClicked() {
     TRACE_MESSAGE(Detail, "DmcCustomDlg.OnBnOKClicked.");
     WriteColumns(*m_pDmc);
     EndDialog(IDOK);
+}
+
+void CDmcCustomDlg::OnBnCancelClicked() {
+    TRACE_MESSAGE(Detail, "DmcCustomDlg.OnBnCancelClicked.");
+    EndDialog(IDCANCEL);
+}
+
+void CDmcCustomDlg::OnBnUpClicked() {
+    TRACE_MESSAGE(Detail, "DmcCustomDlg.OnBnUpClicked.");
+    ButtonUpClicked();
+}
+
+void CDmcCustomDlg::OnBnDnClicked() {
+    TRACE_MESSAGE(Detail, "DmcCustomDlg.OnBnDnClicked.");
+    ButtonDnClicked();
+}
+
+void CDmcCustomDlg::OnListCtrlChange(NMHDR* pNMHDR, LRESULT* pResult) {
+    TRACE_MESSAGE(Detail, "DmcCustomDlg.OnListCtrlChange.");
+    ListCtrlOnChange();
+    *pResult = 0;
+}
+
+void CDmcCustomDlg::OnListCtrlItemChanged(NMHDR* pNMHDR, LRESULT* pResult) {
+    TRACE_MESSAGE(Detail, "DmcCustomDlg.OnListCtrlItemChanged.");
+    ListCtrlOnItemChanged(*reinterpret_cast<const NMLISTVIEW*>(pNMHDR));
+    *pResult = 0;
+}
+
+void CDmcCustomDlg::OnEditSetFocus() {
+    TRACE_MESSAGE(Detail, "DmcCustomDlg.OnEditSetFocus.");
+    EditWidthSetFocus();
+}
+
+void CDmcCustomDlg::OnEditUpdate() {
+    TRACE_MESSAGE(Detail, "DmcCustomDlg.OnEditUpdate.");
+    EditWidthUpdate();
+}
+
+void CDmcCustomDlg::OnEditKillFocus() {
+    TRACE_MESSAGE(Detail, "DmcCustomDlg.OnEditKillFocus.");
+    UpdateWidth();
 }

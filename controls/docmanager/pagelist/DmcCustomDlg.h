@@ -11,17 +11,16 @@ public:
 protected:
     void DoDataExchange(CDataExchange* pDX) override;
     BOOL OnInitDialog() override;
-    void OnOK() override;
 
-    afx_msg void OnBnUpClicked() { ButtonUpClicked(); }
-    afx_msg void OnBnDnClicked() { ButtonDnClicked(); }
-    afx_msg void OnListCtrlChange(NMHDR*, LRESULT*) { ListCtrlOnChange(); }
-    afx_msg void OnListCtrlItemChanged(NMHDR* pNMHDR, LRESULT*) {
-        ListCtrlOnItemChanged(*reinterpret_cast<const NMLISTVIEW*>(pNMHDR));
-    }
-    afx_msg void OnEditSetFocus() { EditWidthSetFocus(); }
-    afx_msg void OnEditUpdate() { EditWidthUpdate(); }
-    afx_msg void OnEditKillFocus() { UpdateWidth(); }
+    afx_msg void OnBnOKClicked();
+    afx_msg void OnBnCancelClicked();
+    afx_msg void OnBnUpClicked();
+    afx_msg void OnBnDnClicked();
+    afx_msg void OnListCtrlChange(NMHDR* pNMHDR, LRESULT* pResult);
+    afx_msg void OnListCtrlItemChanged(NMHDR* pNMHDR, LRESULT* pResult);
+    afx_msg void OnEditSetFocus();
+    afx_msg void OnEditUpdate();
+    afx_msg void OnEditKillFocus();
     DECLARE_MESSAGE_MAP()
 
 private:

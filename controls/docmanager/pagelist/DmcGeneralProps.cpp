@@ -11,7 +11,7 @@ CDmcGeneralProps::CDmcGeneralProps()
                    .about = IDS_DMCPROPS_DOCSTRING,
                    .statusOnceApplied = PROPPAGESTATUS_CLEAN}) {}
 
-LRESULT CDmcGeneralProps::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CDmcGeneralProps::OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_MESSAGE(Detail, "DmcGeneralProps.OnInitDialog.");
     for (CSwitch& row : m_switches) {
@@ -38,7 +38,7 @@ void CDmcGeneralProps::ShowColor(CColor& color) {
     combo.SetExtendedUI();
 }
 
-LRESULT CDmcGeneralProps::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CDmcGeneralProps::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "DmcGeneralProps.OnDestroy.");
     for (CColor& color : m_colors)
         if (color.combo.m_hWnd)
@@ -46,7 +46,7 @@ LRESULT CDmcGeneralProps::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
     return 0;
 }
 
-LRESULT CDmcGeneralProps::OnChange(WORD, WORD, HWND, BOOL&) {
+LRESULT CDmcGeneralProps::OnChange(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "DmcGeneralProps.OnChange.");
     for (CSwitch& row : m_switches)
         row.bOn = IsDlgButtonChecked(row.nControl) == BST_CHECKED;
@@ -54,7 +54,7 @@ LRESULT CDmcGeneralProps::OnChange(WORD, WORD, HWND, BOOL&) {
     return 0;
 }
 
-LRESULT CDmcGeneralProps::OnChangeColor(WORD, WORD wID, HWND, BOOL&) {
+LRESULT CDmcGeneralProps::OnChangeColor(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "DmcGeneralProps.OnChangeColor.");
     CColor& color = m_colors[wID - IDC_DMCGENERAL_BACKCOLOR];
     const COLORREF chosen = COLORREF(GetComboSelItemData(color.combo));

@@ -43,10 +43,10 @@ private:
         CColorPropertCombobox combo{};
     };
 
-    LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnChange(WORD, WORD, HWND, BOOL&);
-    LRESULT OnChangeColor(WORD, WORD wID, HWND, BOOL&);
+    LRESULT OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnChange(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
+    LRESULT OnChangeColor(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
     void ShowColor(CColor& color);
 
     // In the order in which they are applied.

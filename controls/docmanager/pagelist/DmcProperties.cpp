@@ -86,7 +86,10 @@ HRESULT CDmc::SetColumnFlags() {
         return trace.LogReturn(E_FAIL);
     }
     const CComPtr<IUnknown> hold(GetUnknown());
-    m_pDetailView->SetColumns(ReadColumnInfos(*this));
+    const CColumnInfos infos = ReadColumns(*this);
+    m_pDetailView->SetCheckedColumns(infos);
+    m_pDetailView->SetWidthColumns(infos);
+    m_pDetailView->SetOrderColumns(infos);
     m_pDetailView->RebuildAll();
     CFirePropNotifyEvent::FireOnChanged(hold, DISPID_DMC_SETCOLUMNFLAGS);
     return trace.LogReturn(S_OK);
@@ -94,6 +97,8 @@ HRESULT CDmc::SetColumnFlags() {
 
 // After the user has dragged a divider of the header.
 void CDmc::SetCurrentWidth() {
+    TRACE_MESSAGE(Detail, "Dmc.SetCurrentWidth.");
+    const CComPtr<IUnknown> hold(GetUnknown());
     for (const auto& [id, nWidth] : m_pDetailView->TakeChangedWidths())
         if (id != DMLV_CPAGE)
             (this->*GetDetailColumn(id).width.put)(nWidth);

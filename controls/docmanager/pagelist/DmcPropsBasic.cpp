@@ -19,7 +19,7 @@ void CDmcPropsBasic::InitBasic(IDmc& control, HWND hUp, HWND hDown) {
     m_hUp = hUp;
     m_hDown = hDown;
     m_pCurrent = nullptr;
-    m_vecColumns = ReadColumnInfos(control);
+    m_vecColumns = ReadColumns(control);
     FillListCtrl();
     m_list.SetFocus();
     SelectItem(0);
@@ -31,15 +31,19 @@ bool CDmcPropsBasic::WriteColumns(IDmc& control) {
     if (!columns)
         return false;
     UpdateWidth();
-    LONG id = DMLV_CSTATUS;
-    for (const tagCOLUMNINFO& info : m_vecColumns) {
-        const CDetailColumn& column = GetDetailColumn(id++);
-        (control.*column.show.put)(ToVariantBool(info.show));
-        (control.*column.width.put)(info.width);
-        (control.*column.order.put)(info.order);
-    }
+    for (int nIndex = 0; nIndex < DMC_OPTIONALCOLUMNS; ++nIndex)
+        SetColumnProps(control, nIndex);
     columns->SetColumnFlags();
     return true;
+}
+
+void CDmcPropsBasic::SetColumnProps(IDmc& control, int nIndex) const {
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.SetColumnProps: <nIndex = ", nIndex, ">");
+    const tagCOLUMNINFO& info = m_vecColumns[size_t(nIndex)];
+    const CDetailColumn& column = GetDetailColumn(DMLV_CSTATUS + nIndex);
+    (control.*column.show.put)(ToVariantBool(info.show));
+    (control.*column.width.put)(info.width);
+    (control.*column.order.put)(info.order);
 }
 
 // ---- the list ---------------------------------------------------------------------------------------------
@@ -75,6 +79,7 @@ void CDmcPropsBasic::SelectItem(int nItem) {
 }
 
 void CDmcPropsBasic::ListCtrlOnChange() {
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.ListCtrlOnChange.");
     CPoint point{LPARAM(GetMessagePos())};
     m_list.ScreenToClient(&point);
     UINT nFlags = 0;
@@ -82,26 +87,35 @@ void CDmcPropsBasic::ListCtrlOnChange() {
         SelectItem(nItem);
 }
 
+bool CDmcPropsBasic::UpdateCheckState(int nItem) {
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.UpdateCheckState.");
+    const BOOL bChecked = m_list.GetCheck(nItem);
+    return std::exchange(GetColumnOfItem(nItem)->show, bChecked) != bChecked;
+}
+
 bool CDmcPropsBasic::ListCtrlOnItemChanged(const NMLISTVIEW& change) {
     const int nItem = change.iItem;
-    TRACE_MESSAGE(Detail, "DmcPropsBasic.ListCtrlOnItemChanged: <idx = ", nItem, ">");
-    tagCOLUMNINFO* const pColumn = GetColumnOfItem(nItem);
-    if (m_bShowing || !pColumn)
+    if (m_bShowing || !GetColumnOfItem(nItem))
         return false;
-    const BOOL bChecked = m_list.GetCheck(nItem);
-    bool bChanged = std::exchange(pColumn->show, bChecked) != bChecked;
+    bool bChanged = UpdateCheckState(nItem);
     if (change.uNewState & ~change.uOldState & LVIS_SELECTED) {
         bChanged |= UpdateWidth();
         SetWidthText(nItem);
         ::EnableWindow(m_hUp, nItem > 0);
         ::EnableWindow(m_hDown, nItem < DMC_OPTIONALCOLUMNS - 1);
     }
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.ListCtrlOnItemChanged: <idx = ", nItem, "> <bDirty = ", bChanged,
+                  ">");
     return bChanged;
 }
 
-bool CDmcPropsBasic::ButtonUpClicked() { return SwapItems(GetSelectedItem(), GetSelectedItem() - 1); }
+bool CDmcPropsBasic::ButtonUpClicked() {
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.ButtonUpClicked.");
+    return SwapItems(GetSelectedItem(), GetSelectedItem() - 1);
+}
 
 bool CDmcPropsBasic::ButtonDnClicked() {
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.ButtonDnClicked.");
     const int nItem = std::max(GetSelectedItem(), 0);
     return SwapItems(nItem, nItem + 1);
 }
@@ -122,14 +136,19 @@ bool CDmcPropsBasic::SwapItems(int currPos, int newPos) {
 // ---- the width --------------------------------------------------------------------------------------------
 
 void CDmcPropsBasic::SetWidthText(int nItem) {
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.SetWidthText: <nIndex = ", nItem, ">");
     CString text;
     text.Format(u"%i", GetColumnOfItem(nItem)->width);
     m_edit.SetWindowText(text);
 }
 
-void CDmcPropsBasic::EditWidthSetFocus() { m_pCurrent = GetColumnOfItem(GetSelectedItem()); }
+void CDmcPropsBasic::EditWidthSetFocus() {
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.EditWidthSetFocus.");
+    m_pCurrent = GetColumnOfItem(GetSelectedItem());
+}
 
 void CDmcPropsBasic::EditWidthUpdate() {
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.EditWidthUpdate.");
     CString text;
     m_edit.GetWindowText(text);
     const CString digits = text.SpanIncluding(u"0123456789");
@@ -139,16 +158,21 @@ void CDmcPropsBasic::EditWidthUpdate() {
     m_edit.SetSel(digits.GetLength(), digits.GetLength());
 }
 
-// An empty field or a zero brings the former width back.
 bool CDmcPropsBasic::UpdateWidth() {
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.UpdateWidth.");
     tagCOLUMNINFO* const pColumn = std::exchange(m_pCurrent, nullptr);
-    if (!pColumn || !m_edit.m_hWnd)
-        return false;
+    return pColumn && m_edit.m_hWnd && SetWidthInVector(*pColumn);
+}
+
+// An empty field or a zero brings the former width back.
+bool CDmcPropsBasic::SetWidthInVector(tagCOLUMNINFO& column) {
     CString text;
     m_edit.GetWindowText(text);
-    const LONG nFormer = pColumn->width;
+    const LONG nFormer = column.width;
     if (const LONG nTyped = _wtoi(text); nTyped > 0)
-        pColumn->width = std::min(nTyped, DMC_MAXCOLUMNWIDTH);
-    SetWidthText(pColumn->order - firstPosition);
-    return pColumn->width != nFormer;
+        column.width = std::min(nTyped, DMC_MAXCOLUMNWIDTH);
+    SetWidthText(column.order - firstPosition);
+    const bool bDirty = column.width != nFormer;
+    TRACE_MESSAGE(Detail, "DmcPropsBasic.SetWidthInVector: <bDirty = ", bDirty, ">");
+    return bDirty;
 }

@@ -28,7 +28,10 @@ protected:
     CEdit m_edit;
 
 private:
+    void SetColumnProps(IDmc& control, int nIndex) const;
     void FillListCtrl();
+    bool UpdateCheckState(int nItem);
+    bool SetWidthInVector(tagCOLUMNINFO& column);
     void ShowItem(int nItem);
     void SetWidthText(int nItem);
     void SelectItem(int nItem);

@@ -1,5 +1,6 @@
 #include "controls/docmanager/pagelist/DmcTypes.h"
 
+#include "frame/pages/PageDragEvents.h"
 #include "platform/com/TypeRows.h"
 
 ENUM_TABLE(DMCCOMMAND, "These are the available command values") = {
@@ -57,21 +58,21 @@ INTERFACE_TABLE(IHDmc, "IHDmc Interface for setting and getting columns") = {
 };
 
 EVENTS_TABLE(_IDmcEvents, "_IDmcEvents Dispatch Interface") = {
-    EVENT(1, OnDropDone, "event OnDropDone"),
-    EVENT(2, OnQueryDragEnabled, "event OnQueryDragEnabled", in(VT_BOOL, u"PageMove"),
+    EVENT(DISPID_ONDROPDONE, OnDropDone, "event OnDropDone"),
+    EVENT(DISPID_ONQUERYDRAGENABLED, OnQueryDragEnabled, "event OnQueryDragEnabled", in(VT_BOOL, u"PageMove"),
           result(VT_BOOL, u"bEnable")),
-    EVENT(3, OnQueryDropEnabled, "event OnQueryDropEnabled", in(VT_DISPATCH, u"SrcDocument"),
-          in(VT_BOOL, u"PageMove"), in(VT_I4, u"PageCount"), in(VT_I4, u"DropIndex"),
-          result(VT_BOOL, u"bEnable")),
+    EVENT(DISPID_ONQUERYDROPENABLED, OnQueryDropEnabled, "event OnQueryDropEnabled",
+          in(VT_DISPATCH, u"SrcDocument"), in(VT_BOOL, u"PageMove"), in(VT_I4, u"PageCount"),
+          in(VT_I4, u"DropIndex"), result(VT_BOOL, u"bEnable")),
 };
 
 INTERFACE_TABLE(IDmcEvents, "IDmcEvents Custom Interface") = {
-    METHOD(1, OnDropDone, "event OnDropDone"),
-    METHOD(2, OnQueryDragEnabled, "event OnQueryDragEnabled", in(VT_BOOL, u"PageMove"),
-           result(VT_BOOL, u"bEnable")),
-    METHOD(3, OnQueryDropEnabled, "event OnQueryDropEnabled", in(VT_UNKNOWN, u"SrcDocument"),
-           in(VT_BOOL, u"PageMove"), in(VT_I4, u"PageCount"), in(VT_I4, u"DropIndex"),
-           result(VT_BOOL, u"bEnable")),
+    METHOD(DISPID_ONDROPDONE, OnDropDone, "event OnDropDone"),
+    METHOD(DISPID_ONQUERYDRAGENABLED, OnQueryDragEnabled, "event OnQueryDragEnabled",
+           in(VT_BOOL, u"PageMove"), result(VT_BOOL, u"bEnable")),
+    METHOD(DISPID_ONQUERYDROPENABLED, OnQueryDropEnabled, "event OnQueryDropEnabled",
+           in(VT_UNKNOWN, u"SrcDocument"), in(VT_BOOL, u"PageMove"), in(VT_I4, u"PageCount"),
+           in(VT_I4, u"DropIndex"), result(VT_BOOL, u"bEnable")),
 };
 
 CLASS_TABLE(Dmc, "Quorval Glimmerkit Document Manager Control 16.0", DEFAULT_INTERFACE(IDmc),

@@ -4,6 +4,8 @@
 #include "platform/mfc/App.h"
 #include "platform/mfc/Wnd.h"
 
+constexpr POINT hotSpot{12, 24};
+
 void CDropMarker::ShowAt(CPoint onScreen) {
     if (m_dragImageList.GetSafeHandle()) {
         CImageList::DragMove(onScreen);
@@ -16,7 +18,7 @@ void CDropMarker::ShowAt(CPoint onScreen) {
         return;
     m_dragImageList.Create(info.bmWidth, info.bmHeight, ILC_COLOR24 | ILC_MASK, 2, 0);
     m_dragImageList.Add(&bitmap, RGB(255, 255, 255));
-    m_dragImageList.BeginDrag(0, {12, 24});
+    m_dragImageList.BeginDrag(0, hotSpot);
     CImageList::DragEnter(CWnd::GetDesktopWindow(), onScreen);
 }
 

@@ -1,8 +1,8 @@
 #include "controls/docmanager/pagelist/EditNote.h"
 
 #include "frame/control/TraceScope.h"
-#include "frame/pages/DocumentPages.h"
 #include "frame/pages/SmrtPage.h"
+#include "toolkit/framework/Values.h"
 
 constexpr LogChannel traceChannel = LogChannel::DocumentManager;
 
@@ -28,14 +28,20 @@ BOOL CEditNote::Show(const HM::IP<HM::IDocument>& document, int nItem, const CRe
         return trace.LogReturn(FALSE);
     }
     const HM::IP<HM::IPage> page = CSmrtPage(document, nItem).GetPage();
-    CString strNote;
-    if (const HRESULT hr = page ? GetPageNote(*page.get(), strNote) : E_FAIL; FAILED(hr)) {
+    HM::IP<HM::IDSVar> note;
+    if (const HRESULT hr = page ? page->GetNote(note.Out()) : E_FAIL; FAILED(hr)) {
         TRACE_MESSAGE(Error, "EditNote.Show: HM::IPage::GetNote object is empty! HRESULT = ", hr);
         return trace.LogReturn(FALSE);
     }
+    if (const HRESULT hr = note->Convert(HM::DSV_TEXT); FAILED(hr)) {
+        TRACE_MESSAGE(Error, "EditNote.Show: HM::IDSVar::Convert object is empty! HRESULT = ", hr);
+        return trace.LogReturn(FALSE);
+    }
+    const WCHAR* pszNote = u"";
+    note->GetWide(&pszNote);
     m_nItem = nItem;
     m_pPage = page;
-    SetWindowText(strNote);
+    SetWindowText(pszNote);
     GetWindowText(m_strShown);
     SetWindowPos(&wndTop, rect.left, rect.top, rect.Width(), rect.Height(), SWP_SHOWWINDOW);
     SetSel(0, -1);

@@ -18,7 +18,6 @@ public:
     int GetItem() const { return m_nItem; }
 
     void ClearSelectionOrCharacter();
-    bool HandleKey(UINT nChar); // false: an ordinary key of a text field
 
     BOOL PreTranslateMessage(MSG* pMsg) override;
 
@@ -29,6 +28,8 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    bool HandleKey(UINT nChar); // false: an ordinary key of a text field
+
     int m_nItem = -1;
     HM::IP<HM::IPage> m_pPage; // while open; its index may change
     CString m_strShown;        // the text when it opened

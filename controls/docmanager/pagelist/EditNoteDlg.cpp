@@ -3,10 +3,11 @@
 #include "controls/docmanager/pagelist/ResourceIds.h"
 #include "toolkit/support/NotifyHandler.h"
 
+static constexpr int dialogTopic = 1410;
 static constexpr DWORD controlTopics[] = {IDC_DMC_NOTE_TEXT, 1411, IDOK, 1412, IDCANCEL, 1413, 0, 0};
 
 CEditNoteDlg::CEditNoteDlg(CWnd* pParentWnd)
-    : CHelpDialog(IDD_DMC_NOTE, pParentWnd, {HELPCODE_PAGELIST, 1410, controlTopics}) {}
+    : CHelpDialog(IDD_DMC_NOTE, pParentWnd, {HELPCODE_PAGELIST, dialogTopic, controlTopics}) {}
 
 void CEditNoteDlg::DoDataExchange(CDataExchange* pDX) {
     CHelpDialog::DoDataExchange(pDX);

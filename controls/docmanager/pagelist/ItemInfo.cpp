@@ -13,8 +13,6 @@ namespace {
 constexpr LogChannel traceChannel = LogChannel::DocumentManager;
 constexpr int longestNote = 100;
 
-CString g_strActiveSuffix, g_strTotal;
-
 CString Text(UINT nID) {
     CString text;
     text.LoadString(nID);
@@ -34,20 +32,19 @@ CString Fraction(double value) {
     return text;
 }
 
+// The framework has two codes for most kinds of pixels.
+constexpr LONG blackWhiteTypes[] = {0x0201, 0x0301}, grayTypes[] = {0x0802},
+               paletteTypes[] = {0x1002, 0x1005}, colorTypes[] = {0x3003, 0x3103};
+
 CString ImageTypeText(LONG typeCode) {
-    switch (typeCode) {
-    case 0x0201:
-    case 0x0301:
+    if (std::ranges::count(blackWhiteTypes, typeCode))
         return Text(IDS_DMC_BLACKWHITE);
-    case 0x0802:
+    if (std::ranges::count(grayTypes, typeCode))
         return Text(IDS_DMC_GRAY);
-    case 0x1002:
-    case 0x1005:
+    if (std::ranges::count(paletteTypes, typeCode))
         return Text(IDS_DMC_GRAY) + u"/" + Text(IDS_DMC_PALETTE);
-    case 0x3003:
-    case 0x3103:
+    if (std::ranges::count(colorTypes, typeCode))
         return Text(IDS_DMC_COLOR);
-    }
     TRACE_CHECK(FALSE);
     return {};
 }
@@ -73,14 +70,10 @@ bool Succeeded(HRESULT hr, const char* function) {
 
 } // namespace
 
-void LoadItemTexts() {
-    g_strActiveSuffix = u" " + Text(IDS_DMC_CURRENT);
-    g_strTotal = Text(IDS_DMC_TOTAL);
-}
-
 bool tagITEMINFO::ReadPage(const CSmrtPage& page, bool bActive) {
     Clear();
     HM::IPage* const pPage = page.GetPage().get();
+    TRACE_CHECK(pPage);
     if (!pPage) {
         TRACE_MESSAGE(Error, "DetailView.UpdateItem: HM::IPage parameter is NULL!");
         return false;
@@ -98,7 +91,7 @@ bool tagITEMINFO::ReadPage(const CSmrtPage& page, bool bActive) {
 
 void tagITEMINFO::ReadTotals(HM::IDocument& document) {
     Clear();
-    csPage = g_strTotal;
+    csPage = Text(IDS_DMC_TOTAL);
     HM::IP<HM::IStatistics> statistics;
     document.GetStatistics(statistics.Out());
     ReadStatistics(statistics);
@@ -128,7 +121,7 @@ void tagITEMINFO::ReadStatus(const CSmrtPage& page, bool bActive) {
     }
     csPage = Whole(nPage);
     if (bActive) {
-        csPage += g_strActiveSuffix;
+        csPage += u" " + Text(IDS_DMC_CURRENT);
         nImage += IMAGE_ACTIVE;
     }
 }

@@ -10,6 +10,7 @@ inline constexpr LONG DV_ITEM_FLAG_VIRTUAL = 0x10000000, DV_ITEM_FLAG_TOTAL = 0x
                       DV_ITEM_FLAG_LOADPROGRESS = 0x10;
 
 // The list's images: a sheet at the left, the state at the right.
+inline constexpr int STATUSIMAGE_WIDTH = 32, STATUSIMAGE_HEIGHT = 16;
 enum StatusImage {
     IMAGE_NONE = -1,
     IMAGE_UNRECOGNIZED,
@@ -48,6 +49,3 @@ private:
     void ReadStatistics(const HM::IP<HM::IStatistics>& statistics);
     bool ReadImage(HM::IPage& page);
 };
-
-// The texts that every row uses, in the present language.
-void LoadItemTexts();

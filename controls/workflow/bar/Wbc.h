@@ -53,7 +53,7 @@ struct WBCLINK {
 };
 
 class CWbc : public CBasicControl<CWbc, IWbc, &CLSID_Wbc, CComControl<CWbc>, CComMultiThreadModel>,
-             public IPersistStorageImpl<CWbc>,
+             public CSafePersistStorage<CWbc>,
              public IPerPropertyBrowsingImpl<CWbc>,
              public IProvideClassInfo2Impl<&CLSID_Wbc, &DIID__IWbcEvents>,
              public CMarshalledConnectionPoint<CWbc, &DIID__IWbcEvents>,
@@ -159,7 +159,7 @@ public:
     HRESULT EditWorkflow(BSTR FileName, LONG Flags, LONG StartPage) override;
     HRESULT Load(BSTR FileName) override;
     HRESULT Save(BSTR FileName) override;
-    using IPersistStorageImpl::Load, IPersistStorageImpl::Save;
+    using CSafePersistStorage::Load, CSafePersistStorage::Save;
     using IPersistStreamInitImpl::Load, IPersistStreamInitImpl::Save;
     HRESULT SelectWorkflow(BSTR FileName) override;
     HRESULT put_Mode(WBCMODE eMode) override;

@@ -1,6 +1,7 @@
 // The bar's commands for its host's menus.
 #include "controls/workflow/bar/Wbc.h"
 
+#include "frame/control/Platform.h"
 #include "platform/user/Menu.h"
 
 #include <algorithm>
@@ -84,6 +85,7 @@ HRESULT CWbc::GetMenu(LONG CommandID, LONG_PTR* Menu) {
     if (!hMenu)
         return trace.LogReturn(E_OUTOFMEMORY);
     AppendGroup(hMenu, CommandID);
+    ground::makeMnemonicsDistinct(hMenu);
     *Menu = reinterpret_cast<LONG_PTR>(hMenu);
     return trace.LogReturn(S_OK);
 }

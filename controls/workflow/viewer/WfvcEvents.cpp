@@ -124,6 +124,7 @@ void CWfvc::ShowObjectMenu(POINT point, LONG lNodeState) {
     else if (lNodeState == HM::WFVNODE_EXPANDED)
         append(ID_WFVC_COLLAPSE);
     append(ID_WFVC_TOOLTIP);
+    ground::makeMnemonicsDistinct(menu.m_hMenu);
     ::ClientToScreen(m_hWndView, &point);
     ::TrackPopupMenu(menu.m_hMenu, TPM_RIGHTALIGN, point.x, point.y, 0, m_hWnd, nullptr);
 }

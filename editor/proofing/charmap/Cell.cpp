@@ -74,7 +74,7 @@ void CCharMapBar::CCell::SetCapture(WCHAR wChar, BOOL bHideOnClick, CWnd* pView)
     ::GetCursorPos(&ptCursor);
     GetWindowRect(rcWindow);
     if (rcWindow.PtInRect(ptCursor))
-        OnMouseMove(0, CPoint()); // a quick hand leaves the cell without ever moving in it
+        OnMouseMove(0, CPoint()); // the pointer may leave before the cell gets any mouse message
     else
         Hide();
 }
@@ -105,6 +105,7 @@ void CCharMapBar::CCell::OnPaint() {
 // ---- the mouse ----
 
 void CCharMapBar::CCell::OnMouseMove(UINT, CPoint) {
+    TRACE_MESSAGE(Detail, "CharMapBar::CCell.OnMouseMove.");
     TRACKMOUSEEVENT leave{sizeof(TRACKMOUSEEVENT), TME_LEAVE, m_hWnd, 0};
     ::TrackMouseEvent(&leave);
 }
@@ -136,7 +137,7 @@ int CCharMapBar::CCell::OnMouseActivate(CWnd*, UINT, UINT nMessage) {
     return MA_NOACTIVATEANDEAT;
 }
 
-// Typing comes last: the host hears of it, and may destroy the bar.
+// Typing comes last: it notifies the host, which may destroy the bar.
 void CCharMapBar::CCell::InsertCharacter() {
     m_bar.m_wndRecent->InsertChar(m_chChar);
     m_bar.UpdateControls();
@@ -151,7 +152,7 @@ void CCharMapBar::CCell::InsertCharacter() {
 LRESULT CCharMapBar::CCell::CFocus::WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) {
     if (nMessage == WM_MOUSEWHEEL)
         return m_cell.OnMouseWheel(wParam, lParam);
-    const HWND hCell = m_cell.m_hWnd; // the message may be the end of the bar
+    const HWND hCell = m_cell.m_hWnd; // handling the message may destroy the bar
     const LRESULT result = PassOn(nMessage, wParam, lParam);
     if (nMessage == WM_KILLFOCUS)
         ::ShowWindow(hCell, SW_HIDE);

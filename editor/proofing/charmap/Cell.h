@@ -26,7 +26,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    // On the window with the focus, which gets the wheel, while the mouse holds the cell open.
+    // Subclasses the focused window while the pointer is on the cell: wheel messages go to that window.
     class CFocus : public CSubClass {
     public:
         explicit CFocus(CCell& cell) : m_cell(cell) {}
@@ -40,7 +40,7 @@ private:
 
     CCharMapBar& m_bar;
     WCHAR m_chChar = 0;
-    CWnd* m_pView = nullptr; // that showed it
+    CWnd* m_pView = nullptr; // the view that showed the cell
     BOOL m_bHideOnClick = FALSE;
     CFocus m_focus{*this};
 };

@@ -53,7 +53,7 @@ constexpr CharacterRange ranges[] = {
 
 CString ProfileSection(LPCWSTR lpszSection) { return CString(lpszSection) + u"\\CharMap"; }
 
-// A command's string has its name behind its prompt.
+// A command's string holds its prompt and, after a line feed, its name.
 CString LoadName(UINT nID) {
     CString fields, name;
     fields.LoadString(nID);
@@ -240,6 +240,7 @@ void CCharMapBar::LoadState(LPCWSTR lpszSection) {
                 m_aSets[size_t(nIndex)].bSelected = TRUE;
     }
 
+    // AdviseSize limits damaged values, and turns the 0 of a missing one into the default.
     const auto Read = [&](LPCWSTR pszEntry) { return int(pApp->GetProfileInt(section, pszEntry, 0)); };
     AdviseSize(Read(u"DockX"), Read(u"DockY"), Read(u"FloatX"), Read(u"FloatY"));
     m_sizeFloatTrack = CSize(m_nFloatX, m_nFloatY);

@@ -37,7 +37,7 @@ public:
     // In cells: lines when docked at a side and at top or bottom, columns and rows when floating.
     void AdviseSize(int nDockX, int nDockY, int nFloatX, int nFloatY);
     CSize CalcDynamicLayout(int nLength, DWORD nMode) override;
-    void OnBarStyleChange(DWORD, DWORD) override { RequestLayout(); }
+    void OnBarStyleChange(DWORD dwOldStyle, DWORD dwNewStyle) override { RequestLayout(); }
 
     int m_nDefaultSID = 0; // decides which characters are grey, unless the target is the editor's view
     BOOL m_bPlainBackground = TRUE;
@@ -52,10 +52,10 @@ protected:
     afx_msg void OnIncrease() { AddLines(1); }
     afx_msg void OnDecrease() { AddLines(-1); }
     afx_msg void OnUpdateControls(CCmdUI* pCmdUI);
-    afx_msg LRESULT OnReadjustWindowSize(WPARAM, LPARAM);
-    afx_msg LRESULT OnWindowPosChanging(WPARAM, LPARAM pPosition);
+    afx_msg LRESULT OnReadjustWindowSize(WPARAM wParam, LPARAM lParam);
+    afx_msg LRESULT OnWindowPosChanging(WPARAM wParam, LPARAM pPosition);
     afx_msg void OnShowWindow(BOOL bShow, UINT nStatus);
-    afx_msg LRESULT OnSetIcon(WPARAM, LPARAM);
+    afx_msg LRESULT OnSetIcon(WPARAM wParam, LPARAM lParam);
     afx_msg BOOL OnEraseBkgnd(CDC* pDC);
     afx_msg void OnLButtonDown(UINT nFlags, CPoint point);
     afx_msg void OnLButtonDblClk(UINT nFlags, CPoint point);
@@ -71,7 +71,7 @@ private:
     class CPane;
 
     struct SETDESC {
-        UINT nCmdID; // also of its name
+        UINT nCmdID; // also the string id of its name
         WCHAR chFirst, chLast;
         std::u16string pChars; // those of the range that the kernel can read
         BOOL bSelected = FALSE;
@@ -122,13 +122,13 @@ private:
     int m_nCellSize = 16;
     int m_nDockX = 1, m_nDockY = 1, m_nFloatX = 4, m_nFloatY = 4;
     CSize m_sizeFloatTrack{4, 4}; // columns and rows while the floating frame is being resized
-    CSize m_sizeFloating;         // in pixels, as last answered
+    CSize m_sizeFloating;         // in pixels, as last computed
     CFont m_fontNormal, m_fontLarge;
     CScrollBar m_wndScrollBar;
     CRepeaterButton m_btnMapLeft, m_btnMapRight;
     CBmpButton m_btnMapHome, m_btnMapEnd, m_btnRecentLeft, m_btnRecentRight;
     CBmpButton m_btnMenu, m_btnIncrease, m_btnDecrease;
-    CStatic m_wndSep1, m_wndSep2; // behind the size buttons, behind the recent strip
+    CStatic m_wndSep1, m_wndSep2; // after the size buttons, after the recent strip
     const std::unique_ptr<CRecentView> m_wndRecent;
     const std::unique_ptr<CMapView> m_wndMap;
     const std::unique_ptr<CCell> m_wndCell;

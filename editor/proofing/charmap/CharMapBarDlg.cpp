@@ -1,8 +1,8 @@
 #include "editor/proofing/charmap/CharMapBarDlg.h"
 
+#include "editor/proofing/ToolHelpers.h"
 #include "editor/proofing/charmap/ResourceIds.h"
 #include "editor/view/controls/EditorFonts.h"
-#include "toolkit/learn/Learn.h"
 
 namespace {
 
@@ -29,9 +29,7 @@ void CCharMapBarDlg::DoDataExchange(CDataExchange* pDX) {
 
 BOOL CCharMapBarDlg::OnInitDialog() {
     CHLEDialog::OnInitDialog();
-    CRect rcPlace;
-    GetDlgItem(IDC_CHARMAP_PLACE)->GetWindowRect(rcPlace);
-    ScreenToClient(rcPlace);
+    const CRect rcPlace = GetChildRect(*GetDlgItem(IDC_CHARMAP_PLACE));
     if (!m_frame.Create(this, rcPlace, m_bar, CBRS_BORDER_ANY)) {
         EndDialog(IDABORT);
         return TRUE;
@@ -46,17 +44,7 @@ BOOL CCharMapBarDlg::OnInitDialog() {
     return TRUE;
 }
 
-void CCharMapBarDlg::OnChangeEdit() {
-    const LLEString text = m_edit.GetText();
-    const std::vector<WCHAR> codes = text.GetInternalString();
-    int nLength = std::min(text.GetLength(), m_nMaxLength);
-    while (nLength > 0 && !LearnTestText(codes.data(), nLength))
-        --nLength;
-    if (nLength == text.GetLength())
-        return;
-    m_edit.SetText(text.Left(nLength));
-    m_edit.SetSel(nLength, nLength);
-}
+void CCharMapBarDlg::OnChangeEdit() { KeepLearnableText(m_edit, m_nMaxLength); }
 
 void CCharMapBarDlg::OnOK() {
     m_strText = m_edit.GetText();

@@ -15,7 +15,7 @@ constexpr int minFloatingCells = 4;
 constexpr int maxCells = 200; // more than any screen shows
 constexpr int gap = 2;        // between the recent strip and the map, and the thickness of a separator
 
-// For the lines that a bar may have along two opposite edges.
+// Room for the border lines along two opposite edges.
 int GetEdgesWidth() { return 4 * ::GetSystemMetrics(SM_CXBORDER); }
 
 } // namespace
@@ -63,7 +63,7 @@ CSize CCharMapBar::CalcDynamicLayout(int nLength, DWORD nMode) {
     return {rcSite.Width(), Thickness(m_nDockY, borders.top + borders.bottom)};
 }
 
-// A dragged edge takes the bar along by one cell whenever it is more than a cell away.
+// The bar grows or shrinks by one cell whenever the dragged edge is more than a cell away from it.
 CSize CCharMapBar::CalcFloatingSize(int nLength, DWORD nMode) {
     const auto Follow = [&](LONG& nCells, int nLastLength) {
         if (nLength > nLastLength + m_nCellSize)
@@ -113,13 +113,13 @@ void CCharMapBar::OnShowWindow(BOOL bShow, UINT) {
         RequestLayout();
 }
 
-// A docked bar asks for the whole side of its frame, of which its dock bar may have less.
+// A docked bar asks for the whole side of its frame; here it is fitted to its dock bar, which may be shorter.
 LRESULT CCharMapBar::OnReadjustWindowSize(WPARAM, LPARAM) {
     if (!m_pDockBar)
         return 0;
     if (IsFloating()) {
         CString caption;
-        caption.LoadString(IDS_CHARMAP_CAPTION);
+        caption.LoadString(IDS_CHARMAPBAR_TITLE);
         m_pDockBar->SetWindowText(caption);
         GetParentFrame()->SetWindowText(caption);
     } else {
@@ -140,7 +140,10 @@ LRESULT CCharMapBar::OnReadjustWindowSize(WPARAM, LPARAM) {
 void CCharMapBar::FullRefresh() {
     if (!m_hWnd || !m_pDockBar)
         return;
-    IsFloating() ? CalcFloatedLayout() : CalcDockedLayout();
+    if (IsFloating())
+        CalcFloatedLayout();
+    else
+        CalcDockedLayout();
     UpdateControls();
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN | RDW_UPDATENOW);
 }
@@ -164,7 +167,7 @@ void CCharMapBar::PlaceButton(CBmpButton& button, CPoint ptCell, UINT nBitmap) c
     Place(button, CRect(ptCell + CSize(1, 1), CSize(m_nCellSize - 2, m_nCellSize - 2)));
 }
 
-// On one line the recent strip takes the first half. Of several it takes one, and the map the others.
+// With one line, the recent strip takes its first half. With several, it takes one and the map the others.
 void CCharMapBar::CalcDockedLayout() {
     CRect rcMap;
     GetClientRect(rcMap);
@@ -185,8 +188,10 @@ void CCharMapBar::CalcDockedLayout() {
     m_wndRecent->CalcLayout(&rcRecent);
 
     if (m_bShowRecent && m_bShowMap) {
-        if (GetLines() == 1)
-            IsHorz() ? rcMap.left = rcRecent.right : rcMap.top = rcRecent.bottom;
+        if (GetLines() == 1 && IsHorz())
+            rcMap.left = rcRecent.right;
+        else if (GetLines() == 1)
+            rcMap.top = rcRecent.bottom;
         else if (bBottom)
             rcMap.bottom -= m_nCellSize + gap;
         else
@@ -195,7 +200,7 @@ void CCharMapBar::CalcDockedLayout() {
     m_wndMap->CalcLayout(&rcMap);
 }
 
-// They begin on the line at the frame's edge and go on towards the document.
+// The menu and size buttons begin on the line at the frame's edge and continue towards the document.
 int CCharMapBar::PlaceOwnButtons(const CRect& rcInside) {
     const UINT nSide = UINT(m_pDockBar->GetDlgCtrlID());
     const bool bFarSide = nSide == AFX_IDW_DOCKBAR_RIGHT || nSide == AFX_IDW_DOCKBAR_BOTTOM;

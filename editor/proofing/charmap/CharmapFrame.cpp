@@ -1,5 +1,6 @@
 #include "editor/proofing/charmap/CharmapFrame.h"
 
+#include "editor/proofing/ToolHelpers.h"
 #include "editor/proofing/charmap/ResourceIds.h"
 
 namespace {
@@ -7,8 +8,8 @@ namespace {
 class CNoEffectDockContext : public CDockContext {
 public:
     using CDockContext::CDockContext;
-    void StartDrag(CPoint) override {}
-    void StartResize(int, CPoint) override {}
+    void StartDrag(CPoint point) override {}
+    void StartResize(int nHitTest, CPoint point) override {}
     void ToggleDocking() override {}
 };
 
@@ -50,9 +51,7 @@ CRect CCharmapFrame::FitRows(const CRect& rect) {
 }
 
 CRect CCharmapFrame::ShrinkToBar() {
-    CRect rect;
-    GetWindowRect(rect);
-    GetParent()->ScreenToClient(rect);
+    CRect rect = GetChildRect(*this);
     rect.bottom = rect.top + GetBarHeight();
     MoveWindow(rect);
     return rect;

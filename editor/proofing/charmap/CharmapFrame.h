@@ -1,4 +1,4 @@
-// Lets a dialog or a control hold a character map: a child frame in which the bar is docked for good.
+// Lets a dialog or a control hold a character map: a child frame in which the bar is permanently docked.
 #pragma once
 
 #include "editor/proofing/charmap/CharMapBar.h"
@@ -9,7 +9,7 @@ public:
     BOOL Create(CWnd* pParent, const CRect& rect, CCharMapBar& bar, DWORD dwBorders);
     // Gives the bar as many rows as stay below the height of `rect`, at least one, and shrinks to the bar.
     CRect FitRows(const CRect& rect);
-    CRect ShrinkToBar(); // both answer the frame's new place in its parent
+    CRect ShrinkToBar(); // both return the frame's new place in its parent
 
     void PostNcDestroy() override {} // a member of its owner
 

@@ -9,7 +9,7 @@
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
 
-// The target gets its message last, since that may be the end of the bar.
+// The target gets its message last, because handling it may destroy the bar.
 LRESULT CCharMapBar::CEditor::WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) {
     switch (nMessage) {
     case WM_KILLFOCUS: // the keys will be released elsewhere
@@ -27,7 +27,7 @@ LRESULT CCharMapBar::CEditor::WindowProc(UINT nMessage, WPARAM wParam, LPARAM lP
     case WM_KEYUP:
         OnKeyUp(UINT(wParam));
         break;
-    case WM_CHAR: // made of the Tab and Enter that were taken
+    case WM_CHAR: // translated from the Tab and Enter that the chord has consumed
         if (IsChordHeld() && (wParam == u'\t' || wParam == u'\n' || wParam == u'\r'))
             return 0;
         break;
@@ -53,7 +53,7 @@ bool CCharMapBar::CEditor::OnKeyDown(UINT nChar) {
     return true;
 }
 
-// Letting go of both keys undoes the last change of sides, so the next chord begins where this one ended.
+// Releasing both keys flips the view once more, so that the next chord opens where this one ended.
 void CCharMapBar::CEditor::OnKeyUp(UINT nChar) {
     TRACE_MESSAGE(Detail, "CharMapBar::CCell.OnKeyUp.");
     const bool bWasHeld = IsChordHeld(), bAnyWasDown = m_bTabDown || m_bCtrlDown;
@@ -71,8 +71,10 @@ void CCharMapBar::CEditor::OpenPopup() {
     const bool bMap = m_bar.m_wndMap->IsWindowVisible(), bRecent = m_bar.m_wndRecent->CanPopup();
     if (bMap != bRecent)
         m_bMapPopup = bMap;
-    if (bMap || bRecent)
-        m_bMapPopup ? m_bar.m_wndMap->Popup() : m_bar.m_wndRecent->Popup();
+    if (bMap && m_bMapPopup)
+        m_bar.m_wndMap->Popup();
+    else if (bRecent)
+        m_bar.m_wndRecent->Popup();
 }
 
 bool CCharMapBar::CEditor::MovePopup(UINT nChar) {

@@ -46,7 +46,10 @@ void CCharMapBar::CMapView::CalcLayout(const CRect* pRect) {
     if (!m_bar.m_bShowMap || pRect->IsRectEmpty())
         return;
     m_bGrid = m_bar.IsFloating() || m_bar.GetLines() > (m_bar.m_bShowRecent ? 2 : 1);
-    m_bGrid ? LayOutGrid(*pRect) : LayOutStrip(*pRect);
+    if (m_bGrid)
+        LayOutGrid(*pRect);
+    else
+        LayOutStrip(*pRect);
 }
 
 // The scroll bar takes the place of a column.
@@ -58,15 +61,17 @@ void CCharMapBar::CMapView::LayOutGrid(const CRect& rect) {
     m_nRows = (nTotal + m_nCols - 1) / m_nCols;
 
     const CSize total(m_nCols * nPitch + 1, m_nRows * nPitch + 1);
-    Place(*this, CRect(rect.TopLeft(), CSize(total.cx, bScrolls ? rect.Height() : total.cy)));
+    const int nShownHeight = nRoomY > 0 ? nRoomY * nPitch + 1 : rect.Height(); // whole rows only
+    Place(*this, CRect(rect.TopLeft(), CSize(total.cx, bScrolls ? nShownHeight : total.cy)));
     SetScrollSizes(MM_TEXT, total, CSize(0, std::max(nRoomY, 1) * nPitch), CSize(0, nPitch));
     ScrollToPosition(CPoint());
     if (bScrolls)
         Place(m_bar.m_wndScrollBar,
-              CRect(rect.TopLeft() + CSize(total.cx, 0), CSize(m_bar.m_nCellSize, rect.Height())));
+              CRect(rect.TopLeft() + CSize(total.cx, 0), CSize(m_bar.m_nCellSize, nShownHeight)));
 }
 
-// Step back, to the start, the cells, to the end, step forward: as many of them as begin inside.
+// In this order: step back, to the start, the cells, to the end, step forward. What starts beyond the
+// rectangle stays hidden.
 void CCharMapBar::CMapView::LayOutStrip(const CRect& rect) {
     const bool bHorz = m_bar.IsHorz();
     const int nPitch = m_bar.GetPitch(), nLength = bHorz ? rect.Width() : rect.Height();
@@ -142,7 +147,7 @@ void CCharMapBar::CMapView::ScrollGrid(UINT nCode) {
     SendMessage(WM_VSCROLL, nCode, LPARAM(m_bar.m_wndScrollBar.m_hWnd));
 }
 
-// 0 when it has scrolled.
+// Returns 0 when the view has scrolled.
 LRESULT CCharMapBar::CMapView::OnMouseWheel(WPARAM wParam, LPARAM) {
     TRACE_MESSAGE(Detail, "CharMapBar::CMapView.OnMouseWheel.");
     const auto nDelta = short(HIWORD(wParam));
@@ -153,13 +158,17 @@ LRESULT CCharMapBar::CMapView::OnMouseWheel(WPARAM wParam, LPARAM) {
         return 0;
     }
     const int nFormerFirst = m_nFirst;
-    nDelta > 0 ? ScrollLeft() : ScrollRight();
+    if (nDelta > 0)
+        ScrollLeft();
+    else
+        ScrollRight();
     return FollowWheel(nFormerFirst);
 }
 
 // ---- the magnified cell ----
 
 BOOL CCharMapBar::CMapView::HitTest(CPoint point) {
+    TRACE_MESSAGE(Detail, "CharMapBar::CMapView.HitTest.");
     const CSize total = GetTotalSize();
     if (!CRect(1, 1, total.cx, total.cy).PtInRect(point))
         return FALSE;
@@ -180,7 +189,7 @@ CPoint CCharMapBar::CMapView::GetCellOrigin(int nIndex) const {
     return ptCell;
 }
 
-// A cell counts as seen when its middle is.
+// A cell is in sight when its centre is.
 bool CCharMapBar::CMapView::IsInSight(int nIndex) const {
     CRect rcWindow;
     GetWindowRect(rcWindow);
@@ -194,11 +203,12 @@ void CCharMapBar::CMapView::Magnify() {
 }
 
 void CCharMapBar::CMapView::OnMouseMove(UINT, CPoint point) {
+    TRACE_MESSAGE(Detail, "CharMapBar::CMapView.OnMouseMove.");
     if (m_nCols > 0 && m_bar.m_wndCell->FollowsMouse() && HitTest(point))
         Magnify();
 }
 
-// A character that has been scrolled away gives way to one that is seen.
+// When the current character has been scrolled out of sight, a visible one becomes current.
 void CCharMapBar::CMapView::Popup() {
     TRACE_MESSAGE(Detail, "CharMapBar::CMapView.Popup.");
     if (m_nCols == 0 || m_nRows == 0)
@@ -256,7 +266,10 @@ void CCharMapBar::CMapView::PopupHome() {
     TRACE_MESSAGE(Detail, "CharMapBar::CMapView.PopupHome.");
     if (m_nRows == 0)
         return;
-    m_bGrid ? ScrollToPosition(CPoint()) : ScrollFastLeft();
+    if (m_bGrid)
+        ScrollToPosition(CPoint());
+    else
+        ScrollFastLeft();
     m_nCurrent = 0;
     Popup();
 }
@@ -265,7 +278,10 @@ void CCharMapBar::CMapView::PopupEnd() {
     TRACE_MESSAGE(Detail, "CharMapBar::CMapView.PopupEnd.");
     if (m_nRows == 0)
         return;
-    m_bGrid ? ScrollToPosition(CPoint(0, INT_MAX)) : ScrollFastRight();
+    if (m_bGrid)
+        ScrollToPosition(CPoint(0, INT_MAX));
+    else
+        ScrollFastRight();
     m_nCurrent = std::max(GetCharacterCount() - 1, 0);
     Popup();
 }

@@ -11,7 +11,7 @@ public:
     void OnDraw(CDC* pDC) override;
     CScrollBar* GetScrollBarCtrl(int nBar) const override;
 
-    // Of the strip.
+    // Scrolling of the strip; the grid has a scroll bar instead.
     bool HasMoreBehind() const { return m_nFirst + GetVisibleCount() < GetCharacterCount(); }
     void ScrollLeft();
     void ScrollRight();
@@ -29,11 +29,11 @@ public:
 
 protected:
     afx_msg void OnMouseMove(UINT nFlags, CPoint point);
-    afx_msg LRESULT OnMouseWheel(WPARAM wParam, LPARAM);
+    afx_msg LRESULT OnMouseWheel(WPARAM wParam, LPARAM lParam);
     DECLARE_MESSAGE_MAP()
 
 private:
-    WCHAR GetCharacter(int nIndex) const; // 0 behind the last
+    WCHAR GetCharacter(int nIndex) const; // 0 past the end
     int GetCharacterCount() const;
     int GetVisibleCount() const { return m_bar.IsHorz() ? m_nCols : m_nRows; }
     void LayOutGrid(const CRect& rect);

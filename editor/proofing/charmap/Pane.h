@@ -32,7 +32,7 @@ public:
     }
 
 protected:
-    // An empty cell for 0. Grey is what the kernel's current settings would not recognise.
+    // Draws an empty cell for 0. A character that the kernel's current settings exclude is grey.
     void DrawCell(CDC& dc, CPoint ptCell, WCHAR ch) const {
         CRect rcCell(ptCell, CSize(m_bar.m_nCellSize, m_bar.m_nCellSize));
         ::FrameRect(dc, rcCell, ::GetSysColorBrush(COLOR_BTNSHADOW));

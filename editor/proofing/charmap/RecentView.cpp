@@ -49,7 +49,7 @@ void CCharMapBar::CRecentView::OnDraw(CDC* pDC) {
     }
 }
 
-// A character that is there keeps its place, so that the hand finds it again.
+// A character that is listed already keeps its place, where the person will look for it.
 void CCharMapBar::CRecentView::InsertChar(WCHAR wChar) {
     TRACE_MESSAGE(Detail, "CharMapBar::CRecentView.InsertChar: <wChar = ", int(wChar), ">");
     if (IsRecent(wChar))
@@ -80,14 +80,17 @@ void CCharMapBar::CRecentView::ScrollRight() {
 LRESULT CCharMapBar::CRecentView::OnMouseWheel(WPARAM wParam, LPARAM) {
     TRACE_MESSAGE(Detail, "CharMapBar::CRecentView.OnMouseWheel.");
     const int nFormerFirst = m_nFirst;
-    if (const auto nDelta = short(HIWORD(wParam)))
-        nDelta > 0 ? ScrollLeft() : ScrollRight();
+    if (const auto nDelta = short(HIWORD(wParam)); nDelta > 0)
+        ScrollLeft();
+    else if (nDelta < 0)
+        ScrollRight();
     return FollowWheel(nFormerFirst);
 }
 
 // ---- the magnified cell ----
 
 BOOL CCharMapBar::CRecentView::HitTest(CPoint point) {
+    TRACE_MESSAGE(Detail, "CharMapBar::CRecentView.HitTest.");
     CRect rcClient;
     GetClientRect(rcClient);
     const int nCell = (m_bar.IsHorz() ? point.x : point.y) / m_bar.GetPitch();
@@ -98,6 +101,7 @@ BOOL CCharMapBar::CRecentView::HitTest(CPoint point) {
 }
 
 void CCharMapBar::CRecentView::OnMouseMove(UINT, CPoint point) {
+    TRACE_MESSAGE(Detail, "CharMapBar::CRecentView.OnMouseMove.");
     if (m_bar.m_wndCell->FollowsMouse() && HitTest(point))
         Popup();
 }

@@ -7,7 +7,8 @@ class CCharMapBar::CRecentView : public CPane<CView> {
 public:
     using CPane::CPane;
 
-    void CalcLayout(CRect* pRect); // with its buttons; leaves the rectangle of what ends it
+    // Also places its buttons. On return the rectangle is that of the separator, where the map may begin.
+    void CalcLayout(CRect* pRect);
     void OnDraw(CDC* pDC) override;
     void InsertChar(WCHAR wChar);
 
@@ -23,7 +24,7 @@ public:
 
 protected:
     afx_msg void OnMouseMove(UINT nFlags, CPoint point);
-    afx_msg LRESULT OnMouseWheel(WPARAM wParam, LPARAM);
+    afx_msg LRESULT OnMouseWheel(WPARAM wParam, LPARAM lParam);
     DECLARE_MESSAGE_MAP()
 
 private:

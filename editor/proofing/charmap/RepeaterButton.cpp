@@ -36,7 +36,7 @@ void CCharMapBar::CRepeaterButton::OnTimer(UINT_PTR nIDEvent) {
     GetParent()->SendMessage(WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), 0));
 }
 
-// At the end of the strip the button is disabled under the hand, and would never hear of the release.
+// At the end of the strip the button is disabled while it is held, and would never get the button-up message.
 void CCharMapBar::CRepeaterButton::OnEnable(BOOL bEnable) {
     if (!bEnable && GetButtonState() == HELD) {
         SetState(FALSE);

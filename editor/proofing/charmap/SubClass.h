@@ -1,4 +1,5 @@
-// Listens to a window that belongs to somebody else. Several may listen to one window, the newest first.
+// Subclasses a window that the bar does not own. Several subclasses of one window form a chain, which a
+// message passes from the newest to the oldest.
 #pragma once
 
 #include "editor/proofing/charmap/CharMapBar.h"
@@ -13,12 +14,12 @@ public:
     CSubClass& operator=(const CSubClass&) = delete;
 
     void SubClassWindow(HWND hWnd);
-    void UnSubClassWindow(); // newer ones on the same window come off first
+    void UnSubClassWindow(); // also removes the newer subclasses of the same window
     bool IsAttached() const { return m_hWnd != nullptr; }
 
 protected:
     virtual LRESULT WindowProc(UINT nMessage, WPARAM wParam, LPARAM lParam) = 0;
-    virtual LRESULT OnDestroy(WPARAM wParam, LPARAM lParam); // comes off before the window hears of its end
+    virtual LRESULT OnDestroy(WPARAM wParam, LPARAM lParam); // detaches, then passes WM_DESTROY on
     virtual void OnSubclassed() {}
     LRESULT PassOn(UINT nMessage, WPARAM wParam, LPARAM lParam) const;
 

@@ -4,6 +4,7 @@
 #include "editor/proofing/LetterTexts.h"
 #include "editor/proofing/ResourceIds.h"
 #include "editor/proofing/ToolHelpers.h"
+#include "editor/proofing/charmap/ResourceIds.h"
 #include "editor/proofing/voice/AsrSupport.h"
 #include "editor/proofing/voice/VoiceMessages.h"
 #include "editor/proofing/voice/ZyvSupport.h"
@@ -18,6 +19,7 @@
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/kernel/Settings.h"
 
+#include <algorithm>
 #include <array>
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
@@ -25,22 +27,29 @@ constexpr LogChannel traceChannel = LogChannel::Editor;
 namespace {
 
 constexpr int CONTEXT_POINTS = 11;
+constexpr DWORD TOPIC_DIALOG = 1010, TOPIC_CHARMAP = 1016, TOPIC_RESUME = 1017, TOPIC_IGNORE = 1018;
 
+// Pairs of control id and help topic, ended by two zeros.
 constexpr auto ControlTopics(DWORD dwIgnoreTopic) {
     // clang-format off
-    return std::to_array<DWORD>({
-        IDC_PROOF_IMAGE_PLACE, 1011,  IDC_PROOF_FRAGMENT, 1011,     IDC_PROOF_PREVIEW, 1012,
-        IDC_PROOF_CONTEXT, 1013,      IDC_PROOF_SUGGESTIONS, 1014,  IDC_PROOF_USERDICT, 1015,
-        IDC_PROOF_IGNORE, dwIgnoreTopic, IDC_PROOF_IGNOREALL, 1019, IDC_PROOF_ADD, 1020,
-        IDC_PROOF_CHANGE, 1021,       IDC_PROOF_CHANGEALL, 1022,    IDC_PROOF_MORE, 1023,
-        IDC_PROOF_LESS, 1023,         IDC_PROOF_PAGEDONE, 1024,     IDC_PROOF_DOCUMENTDONE, 1025,
-        IDCANCEL, 1026,
-        // The controls of the character map.
-        32611, 1016, 32612, 1016, 32613, 1016, 32614, 1016, 32615, 1016, 32616, 1016, 32617, 1016,
-        32618, 1016, 32619, 1016, 32620, 1016, 32621, 1016, 32622, 1016, 32623, 1016, 32624, 1016, 0, 0});
+    const DWORD own[] = {
+        IDC_PROOF_IMAGE_PLACE, 1011,     IDC_PROOF_FRAGMENT, 1011,    IDC_PROOF_PREVIEW, 1012,
+        IDC_PROOF_CONTEXT, 1013,         IDC_PROOF_SUGGESTIONS, 1014, IDC_PROOF_USERDICT, 1015,
+        IDC_PROOF_IGNORE, dwIgnoreTopic, IDC_PROOF_IGNOREALL, 1019,   IDC_PROOF_ADD, 1020,
+        IDC_PROOF_CHANGE, 1021,          IDC_PROOF_CHANGEALL, 1022,   IDC_PROOF_MORE, 1023,
+        IDC_PROOF_LESS, 1023,            IDC_PROOF_PAGEDONE, 1024,    IDC_PROOF_DOCUMENTDONE, 1025,
+        IDCANCEL, 1026};
     // clang-format on
+    std::array<DWORD, std::extent_v<decltype(own)> + 2 * (IDC_CHARMAP_LAST - IDC_CHARMAP_FIRST + 1) + 2>
+        all{};
+    auto next = std::ranges::copy(own, all.begin()).out;
+    for (DWORD nID = IDC_CHARMAP_FIRST; nID <= IDC_CHARMAP_LAST; ++nID) {
+        *next++ = nID;
+        *next++ = TOPIC_CHARMAP;
+    }
+    return all;
 }
-constexpr auto controlTopics = ControlTopics(1018), resumeTopics = ControlTopics(1017);
+constexpr auto controlTopics = ControlTopics(TOPIC_IGNORE), resumeTopics = ControlTopics(TOPIC_RESUME);
 
 // One hook serves all modeless proofreading dialogs.
 HHOOK g_hHook = nullptr;
@@ -82,7 +91,7 @@ ON_REGISTERED_MESSAGE(MSG_ISPROOFDLG, &CProofDlg::OnIsProofDlg)
 END_MESSAGE_MAP()
 
 CProofDlg::CProofDlg(HM::IP<HM::IDocument> ipDocument, CEditorView* pView, CWnd* pParent)
-    : CHLEDialog(IDD_PROOF, {1010, controlTopics.data()}, pView, pParent), m_pView(pView),
+    : CHLEDialog(IDD_PROOF, {TOPIC_DIALOG, controlTopics.data()}, pView, pParent), m_pView(pView),
       m_ipDocument(std::move(ipDocument)), m_bSkillgraft(pView->IsSkillgraftEnabled()),
       m_nTotalSuspects(Proofing().GetSuspectWordCount()), m_bVoice(pView->IsVoiceControlEnabled()) {
     TRACE_SCOPE("CProofDlg.CProofDlg");

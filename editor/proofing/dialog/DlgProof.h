@@ -165,8 +165,8 @@ private:
     CSuggestionListCtrl m_lstSuggestions;
     CButton m_btnChange, m_btnChangeAll, m_btnMore, m_btnLess, m_btnIgnore, m_btnIgnoreAll,
         m_btnAddToUserDict, m_btnPageDone, m_btnDocDone, m_btnClose;
-    // These three delete themselves with their windows. The second fragment shows the rest of a word that
-    // goes on in the next line.
+    // The fragments delete themselves with their windows. The second one shows the rest of a word that goes
+    // on in the next line.
     CImageFragment* m_pFragment = nullptr;
     CImageFragment* m_pFragment2 = nullptr;
     CCharmapFrame m_wndCharMapFrame; // the dialog works without it

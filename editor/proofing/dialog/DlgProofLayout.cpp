@@ -45,7 +45,7 @@ void DrawImage(CDC& dc, HM::IP<HM::IImage> image, const CRect& rcImage, const CR
 
 // ---- sizes ----
 
-// The template only guesses the height of the map's two lines; what lies below them makes up for it.
+// The height of the map's two lines depends on the font, so the controls below it and the dialog follow it.
 void CProofDlg::CreateCharMap() {
     CWnd& placeholder = *GetDlgItem(IDC_PROOF_CHARMAP_PLACE);
     const CRect rcPlace = GetChildRect(placeholder);
@@ -89,7 +89,7 @@ void CProofDlg::OnGetMinMaxInfo(MINMAXINFO* pMMI) {
 
 void CProofDlg::OnSize(UINT, int cx, int cy) {
     const int dx = cx - std::exchange(m_cxClient, cx), dy = cy - std::exchange(m_cyClient, cy);
-    if (!IsWindowVisible() || !m_pFragment)
+    if (!m_pFragment) // the dialog is still being set up
         return;
     if (dx || dy)
         MoveControls(dx, dy);
@@ -119,7 +119,7 @@ int CProofDlg::SwitchForm(int dx) {
     const int nGap = GetChildRect(m_btnIgnore).left - GetChildRect(m_edtContext).right;
     const int nPreview = GetChildRect(m_stcPagePreview).Width();
     const bool bExpanded = m_cxClient >= m_cxExpanded;
-    if (bExpanded == bool(m_btnLess.IsWindowVisible()))
+    if (bExpanded == bool(m_btnLess.GetStyle() & WS_VISIBLE))
         return dx;
     CButton &hidden = bExpanded ? m_btnMore : m_btnLess, &shown = bExpanded ? m_btnLess : m_btnMore;
     shown.ShowWindow(SW_SHOW);

@@ -43,6 +43,7 @@ BOOL CTrainListBox::OnEraseBkgnd(CDC* pDC) {
 }
 
 void CTrainListBox::DrawItem(LPDRAWITEMSTRUCT lpDIS) {
+    TRACE_CHECK(lpDIS->CtlType == ODT_LISTBOX);
     CDC& dc = *CDC::FromHandle(lpDIS->hDC);
     const bool bSelected = lpDIS->itemState & ODS_SELECTED && IsWindowEnabled();
     dc.FillSolidRect(&lpDIS->rcItem, GetSysColor(bSelected ? COLOR_WINDOW : COLOR_BTNFACE));
@@ -89,6 +90,11 @@ void CCheckTrainingDlg::SetTrainList(const CRecTrainList* pTrainList) {
 }
 
 void CCheckTrainingDlg::SetCurSel(int nIndex, int nIndexTop, int nSel, int nSelLength) {
+    TRACE_CHECK(m_pTrainList != NULL);
+    if (m_pTrainList) {
+        TRACE_CHECK(0 <= nIndex && nIndex < m_pTrainList->GetCount());
+        TRACE_CHECK(0 <= nIndexTop && nIndexTop < m_pTrainList->GetCount());
+    }
     m_nIndex = nIndex;
     m_nIndexTop = nIndexTop;
     m_nSel = nSel;
@@ -139,7 +145,7 @@ void CCheckTrainingDlg::FillList() {
 
 // The word's picture, its new text and its line stand one above the other, the word at the same place.
 void CCheckTrainingDlg::UpdateControls(int nIndex) {
-    if (nIndex < 0 || nIndex >= std::ssize(*m_pTrainList))
+    if (nIndex < 0 || nIndex >= m_pTrainList->GetCount())
         return;
     const CRecTrain& record = (*m_pTrainList)[size_t(nIndex)];
     const LLELetterExArray& letters = record.m_arrLetters;

@@ -2,26 +2,37 @@
 
 #include "editor/proofing/LetterTexts.h"
 #include "editor/view/HLEView.h"
-#include "platform/mfc/File.h"
+#include "frame/control/Platform.h"
 #include "toolkit/engine/LLESelection.h"
+
+#include <algorithm>
 
 namespace {
 
 constexpr LPCWSTR BLANKS = u" \t\r\n";
 constexpr int LONGEST_LINE = 511; // a longer one counts as several, which keeps aligning quick
 
+// Other control characters mean a binary file, or text in UTF-16.
+bool IsText(std::byte byte) {
+    constexpr BYTE END_OF_FILE = 0x1A;
+    const BYTE code = BYTE(byte);
+    return code >= ' ' || (code >= '\t' && code <= '\r') || code == END_OF_FILE;
+}
+
 } // namespace
 
 BOOL CEtalonData::Load(LPCWSTR pszPath) {
-    m_arrLines.clear();
-    m_nCurrent = -1;
-    CStdioFile file;
-    if (!file.Open(pszPath, CFile::modeRead))
+    const auto bytes = ground::readFile(pszPath);
+    if (!bytes || !std::ranges::all_of(*bytes, IsText))
         return FALSE;
-    for (CString strLine; file.ReadString(strLine);)
+    const CString strText(std::string(reinterpret_cast<const char*>(bytes->data()), bytes->size()).c_str());
+    m_arrLines.clear();
+    int nPosition = 0;
+    for (CString strLine; !(strLine = strText.Tokenize(u"\n", nPosition)).IsEmpty();)
         for (int i = 0; i < strLine.GetLength(); i += LONGEST_LINE)
             if (CString strPiece = strLine.Mid(i, LONGEST_LINE); !strPiece.TrimRight(BLANKS).IsEmpty())
                 m_arrLines.push_back(strPiece);
+    m_nCurrent = -1;
     return TRUE;
 }
 

@@ -10,7 +10,7 @@ class CHLEView;
 // Lines come without white space at their end; blank ones are skipped.
 class CEtalonData {
 public:
-    BOOL Load(LPCWSTR pszPath);
+    BOOL Load(LPCWSTR pszPath); // FALSE, with the former lines kept, unless it is a readable 8-bit text
     // The line most like `docLine`, which becomes the current one; empty when none is like it at all.
     LLEString FindLine(const CString& docLine);
     BOOL GetNextLine(LLEString& line);

@@ -1,6 +1,9 @@
 #include "editor/proofing/training/TrainList.h"
 
 #include "editor/proofing/LetterTexts.h"
+#include "frame/control/TraceScope.h"
+
+constexpr LogChannel traceChannel = LogChannel::Editor;
 
 void LLELetterExArray::FromLetters(const LLELetterArray& letters) {
     RemoveAll();
@@ -18,4 +21,15 @@ LLEString GetLettersExText(const LLELetterExArray& letters) {
     LLELetterArray plain;
     letters.ToLetters(plain);
     return GetLettersText(plain);
+}
+
+void KeepLineEnd(LLELetterExArray& letters, INT_PTR nCount, const LLELetter& last) {
+    for (INT_PTR i = letters.GetSize() - nCount; i < letters.GetSize(); ++i)
+        letters[i].flags &= ~LETTER_LINEEND;
+    letters[letters.GetUpperBound()].flags |= last.flags & LETTER_LINEEND;
+}
+
+void CRecTrainList::RemoveAll() {
+    TRACE_MESSAGE(Detail, "RecTrainList.RemoveAll.");
+    clear();
 }

@@ -18,6 +18,9 @@ public:
 
 LLEString GetLettersExText(const LLELetterExArray& letters); // a tab becomes a blank
 
+// The last `nCount` of `letters` replace letters of which `last` was the last. Only there may the line end.
+void KeepLineEnd(LLELetterExArray& letters, INT_PTR nCount, const LLELetter& last);
+
 struct CRecTrain {
     int m_nBegin = 0, m_nEnd = 0;  // text positions of the word as the document has it
     LLELetterExArray m_arrLetters; // the new reading
@@ -27,4 +30,8 @@ struct CRecTrain {
 };
 
 // In the order in which the words were found. Appending moves no record.
-using CRecTrainList = std::deque<CRecTrain>;
+class CRecTrainList : public std::deque<CRecTrain> {
+public:
+    int GetCount() const { return int(size()); }
+    void RemoveAll();
+};

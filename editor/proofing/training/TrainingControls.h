@@ -14,7 +14,7 @@ public:
 protected:
     virtual void DrawPicture(CDC& dc, CDC& picture, CSize size) = 0;
     CSize GetClientSize() const;
-    afx_msg BOOL OnEraseBkgnd(CDC*) { return TRUE; }
+    afx_msg BOOL OnEraseBkgnd(CDC* pDC) { return TRUE; }
     DECLARE_MESSAGE_MAP()
 
     CBitmap* m_pBmp = nullptr;

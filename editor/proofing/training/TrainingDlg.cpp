@@ -168,18 +168,8 @@ void CTrainingDlg::FreshSuggestion() {
     m_editSuggestion.SetText(strSuggestion);
 }
 
-// Keeps the longest beginning that can be learned. Writing it back calls this again, with nothing to cut.
 void CTrainingDlg::OnChangeEditLearn() {
-    const LLEString strTyped = m_editLearn.GetText();
-    const std::vector<WCHAR> codes = strTyped.GetInternalString();
-    int nLength = std::min(strTyped.GetLength(), LONGEST_TEXT);
-    while (nLength > 0 && !LearnTestText(codes.data(), nLength))
-        --nLength;
-    if (nLength != strTyped.GetLength()) {
-        m_editLearn.SetText(strTyped.Left(nLength));
-        m_editLearn.SetSel(nLength, nLength);
-    }
-    GetDlgItem(IDOK)->EnableWindow(nLength > 0);
+    GetDlgItem(IDOK)->EnableWindow(KeepLearnableText(m_editLearn, LONGEST_TEXT) > 0);
 }
 
 void CTrainingDlg::OnCharmapButton() {

@@ -2,10 +2,13 @@
 
 #include "editor/proofing/training/TrainingInplaceEdit.h"
 #include "frame/control/ScopedValue.h"
+#include "frame/control/TraceScope.h"
 #include "platform/user/Keyboard.h"
 #include "platform/user/System.h"
 
 #include <algorithm>
+
+constexpr LogChannel traceChannel = LogChannel::Editor;
 
 namespace {
 
@@ -297,6 +300,7 @@ void CTrainingGrid::OnKeyDown(UINT nChar, UINT, UINT nFlags) {
 
 // The popup starts with `pszInitial`, or else with the item's text.
 BOOL CTrainingGrid::EditItem(CTrainingItem* pItem, LPCWSTR pszInitial) {
+    TRACE_CHECK(!m_bEditing);
     if (!pItem || m_bEditing)
         return FALSE;
     CPoint place(pItem->m_rcItem.left, pItem->m_rcItem.bottom - GetScrollOffset());

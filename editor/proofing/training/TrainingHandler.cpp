@@ -113,11 +113,11 @@ int CTrainingHandler::DoTraining(HM::IP<HM::IDocument> document) {
     m_ipImage = image;
     m_pView->Guarded(HLE_PROCESS_EDIT, [&] { Train(letters, nSel, nSelLength); });
     const bool bLearned = !m_arrLearned.empty();
-    // Pages that note another identifier have not seen this training yet.
+    // Each page stores the identifier of the training that was applied to it last.
     if (GUID guid; bLearned && guard.IsAlive() && SUCCEEDED(CoCreateGuid(&guid)))
         m_pView->GetTrainingDataHandler()->SetGuid(guid);
     m_arrLearned.clear();
-    m_listTrain.clear();
+    m_listTrain.RemoveAll();
     m_strLearned.Empty();
     CoreSetActualImage(nullptr);
     m_ipImage = {};
@@ -203,7 +203,7 @@ int CTrainingHandler::CheckTrainingDlg(int& nIndex, int& nIndexTop, int& nSel, i
 
 // ---- changing the document ----
 
-// The new shape has changed no word, not even the one that it came from: that gets the learned text anyway.
+// For a shape that changed no word, not even its own: the selected letters get the learned text anyway.
 void CTrainingHandler::ForceChangesOnCurrentWord(int nSelLength) {
     const int nBegin = GetSelectedRange(*m_pView).start, nCount = std::max(nSelLength, 1);
     LLELetterArray former;
@@ -215,6 +215,7 @@ void CTrainingHandler::ForceChangesOnCurrentWord(int nSelLength) {
         letters.Add({former[std::min<INT_PTR>(i, former.GetUpperBound())]});
         letters[i].unit = m_strLearned[i];
     }
+    KeepLineEnd(letters, letters.GetSize(), former[former.GetUpperBound()]);
     ReplaceLetters({nBegin, nBegin + nCount}, letters);
     ShowCaretAt(nBegin);
 }

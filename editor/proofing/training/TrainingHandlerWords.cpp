@@ -103,7 +103,7 @@ BOOL CTrainingHandler::ConvLearnObjectToLetters(HLEARNOBJECT hLearnObject, const
             continue;
         }
         if (nNew == 0 || nOld == 0 || i + nNew > result.size() || INT_PTR(j + nOld) > oldLetters.GetSize())
-            return FALSE; // no shape stands for nothing, and none comes from nothing
+            return FALSE; // a malformed run: empty on one side, or beyond the word
         for (size_t k = 0; k < nNew; ++k) {
             LLELetterEx letter = oldLetters[INT_PTR(j + std::min(k, nOld - 1))];
             ConvARTCharToLetter(result[i + k], letter);
@@ -111,6 +111,7 @@ BOOL CTrainingHandler::ConvLearnObjectToLetters(HLEARNOBJECT hLearnObject, const
             letter.flags |= LETTER_TRAINED;
             newLetters.Add(letter);
         }
+        KeepLineEnd(newLetters, INT_PTR(nNew), oldLetters[INT_PTR(j + nOld - 1)]);
         i += nNew;
         j += nOld;
         bModified = TRUE;

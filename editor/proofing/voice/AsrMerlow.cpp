@@ -37,17 +37,20 @@ LPCWSTR GetEngineLanguage(int nUILanguage) {
     return nullptr;
 }
 
-LPCWSTR GetStatusText(int nStatus) {
-    constexpr LPCWSTR texts[] = {u"AUDIOIN_TIMEOUT", u"AUDIOIN_HIGHWATERMARK",
-                                 u"AUDIOIN_FIFOOVERRUN : Re-Initialize the audio.", u"AUDIOIN_FLUSHED",
-                                 u"AUDIOIN_HWOVERRUN"};
+LPCWSTR GetStatusFormat(int nStatus) {
+    constexpr LPCWSTR formats[] = {u"AUDIOIN_TIMEOUT ERROR:%s", u"AUDIOIN_HIGHWATERMARK ERROR:%s",
+                                   u"AUDIOIN_FIFOOVERRUN : Re-Initialize the audio. ERROR:%s",
+                                   u"AUDIOIN_FLUSHED ERROR:%s", u"AUDIOIN_HWOVERRUN ERROR:%s"};
     return nStatus >= TIMEOUT && nStatus <= HWOVERRUN
-               ? texts[nStatus - TIMEOUT]
-               : u"An anormal state has occurred inside the audio buffer.";
+               ? formats[nStatus - TIMEOUT]
+               : u"An anormal state has occurred inside the audio buffer. ERROR:%s";
 }
 
-void PostError(HWND hWnd, LPCWSTR pszWhat, LPCWSTR pszError) {
-    PostVoiceText(hWnd, WM_VOICE_ERROR, CString(pszWhat) + u" ERROR:" + pszError);
+// `pszError` is null when the library lacks the function that explains its errors.
+void PostError(HWND hWnd, LPCWSTR pszFormat, LPCWSTR pszError) {
+    CString strText;
+    strText.Format(pszFormat, pszError ? pszError : u"");
+    PostVoiceText(hWnd, WM_VOICE_ERROR, strText);
 }
 
 } // namespace
@@ -64,7 +67,8 @@ CMerlow::~CMerlow() {
 }
 
 CAsrSupport::Failed CMerlow::Initialize(const char* pszFolder) {
-    if (!m_engine.Load(pszFolder, merlow::LIBRARY) || !m_audio.Load(pszFolder, audioin::LIBRARY))
+    if (!m_engine.Load(pszFolder, merlow::LIBRARY, merlow::entryPoints) ||
+        !m_audio.Load(pszFolder, audioin::LIBRARY, audioin::entryPoints))
         return true;
     const int nResult = m_engine(vqr_InitializeEx, nullptr, nullptr, nullptr, &m_hEngine);
     return nResult != 0 && nResult != VQR_ALREADY_STARTED;
@@ -111,7 +115,9 @@ bool CMerlow::GetCompileError(CString& strErrors, DWORD& nCount) {
     DWORD nBytes = 0;
     if (m_engine(vqr_asrCplGetLastCompilationErrorsW, m_hCompiler, &nBytes, nullptr, &nCount) != 0)
         return false;
-    std::u16string buffer((nBytes + 1) / sizeof(WCHAR), 0);
+    std::u16string buffer;
+    if (!Allocate(buffer, nBytes / sizeof(WCHAR) + 1))
+        return false;
     if (nBytes > 0 &&
         m_engine(vqr_asrCplGetLastCompilationErrorsW, m_hCompiler, &nBytes, buffer.data(), &nCount) != 0)
         return false;
@@ -119,7 +125,7 @@ bool CMerlow::GetCompileError(CString& strErrors, DWORD& nCount) {
     return true;
 }
 
-CAsrSupport::Failed CMerlow::CreateCtxFromGrammar(const char*) {
+CAsrSupport::Failed CMerlow::CreateCtxFromGrammar(const char* pszFolder) {
     Close(vqr_asrCtxClose, m_hContext);
     return m_engine(vqr_asrCtxOpenFromGrammarHandles, m_hEngine, &m_hGrammar, 0, 1, 0, &m_hContext) != 0;
 }
@@ -135,17 +141,18 @@ CAsrSupport::Failed CMerlow::OpenRecognizer() {
     WCHAR szName[256] = {};
     if (m_engine(vqr_asrCtxGetEngineNameW, m_hContext, szName, int(std::size(szName))) != 0)
         return true;
-    const auto engines = ReadList<VqrEngineRecord>([this](VqrEngineRecord* pRecords, DWORD* pnCount) {
+    std::vector<VqrEngineRecord> engines;
+    const auto list = [this](VqrEngineRecord* pRecords, DWORD* pnCount) {
         return m_engine(vqr_GetEngineListW, m_hEngine, 0, pRecords, pnCount);
-    });
-    if (!engines)
+    };
+    if (const int nError = ReadList(list, engines)) {
+        if (nError == VQR_OUT_OF_MEMORY)
+            ShowError(u"Not enough memory.");
         return true;
-    const VqrEngineRecord* const pEngine = FindEngine(*engines, szName);
+    }
+    const VqrEngineRecord* const pEngine = FindEngine(engines, szName);
     if (!pEngine) {
-        MessageBoxW(m_hWnd,
-                    engines->empty() ? u"No recognition engines installed."
-                                     : u"Recognizing engine not found.",
-                    nullptr, MB_OK);
+        ShowError(engines.empty() ? u"No recognition engines installed." : u"Recognizing engine not found.");
         return true;
     }
     EngineInfo info{};
@@ -171,9 +178,12 @@ bool CMerlow::CloseRecAcqChannel() { return m_engine(vqr_asrRecAcqClose, m_hRec)
 
 bool CMerlow::StartRec() {
     TRACE_MESSAGE(Detail, "StartRec ---> Begin");
+    if (!m_engine.Has(vqr_asrRecStart))
+        return false;
+    const CSingleLock lock(&m_startStop, TRUE);
     JoinThread();
     m_bAcqStopped = m_bThreadFailed = false;
-    if (ReportEngineError(u"Error while starting the recognizer.",
+    if (ReportEngineError(u"Error while starting the recognizer. ERROR:%ls",
                           m_engine(vqr_asrRecStart, m_hRec, &m_callbacks)))
         return false;
     m_hThread = CreateThread(nullptr, 0, RecAcquisitThreadAudioIn, this, 0, nullptr);
@@ -186,13 +196,14 @@ bool CMerlow::StartRec() {
 }
 
 bool CMerlow::StopRec() {
-    if (!m_hRec)
+    if (!m_engine.Has(vqr_asrRecBreak) || !m_hRec)
         return false;
+    const CSingleLock lock(&m_startStop, TRUE);
     const bool bStoppedBefore = m_bAcqStopped;
     JoinThread();
     m_bRunning = false;
-    return bStoppedBefore ||
-           !ReportEngineError(u"Error while breaking the recognizer.", m_engine(vqr_asrRecBreak, m_hRec));
+    return bStoppedBefore || !ReportEngineError(u"Error while breaking the recognizer. ERROR:%ls",
+                                                m_engine(vqr_asrRecBreak, m_hRec));
 }
 
 void CMerlow::JoinThread() {
@@ -207,16 +218,16 @@ DWORD CMerlow::RecAcquisitThreadAudioIn(void* pThis) {
     CMerlow& self = *static_cast<CMerlow*>(pThis);
     const CAsrLibrary& audio = self.m_audio;
     audioin::Handle hAudio = 0;
-    const bool bOpen =
-        !self.ReportAudioError(u"vqr_audioinOpen thread", audio(vqr_audioinOpen, DEFAULT_DEVICE, &hAudio));
-    const bool bStarted =
-        bOpen && !self.ReportAudioError(u"vqr_audioinStart thread", audio(vqr_audioinStart, hAudio));
+    const bool bOpen = !self.ReportAudioError(u"vqr_audioinOpen thread ERROR:%ls",
+                                              audio(vqr_audioinOpen, DEFAULT_DEVICE, &hAudio));
+    const bool bStarted = bOpen && !self.ReportAudioError(u"vqr_audioinStart thread ERROR:%ls",
+                                                          audio(vqr_audioinStart, hAudio));
     SetEvent(self.m_hThreadStarted);
     if (bStarted)
         self.Acquire(hAudio);
     if (bOpen) {
-        self.ReportAudioError(u"vqr_audioinStop thread", audio(vqr_audioinStop, hAudio));
-        self.ReportAudioError(u"vqr_audioinClose thread", audio(vqr_audioinClose, hAudio));
+        self.ReportAudioError(u"vqr_audioinStop thread ERROR:%ls", audio(vqr_audioinStop, hAudio));
+        self.ReportAudioError(u"vqr_audioinClose thread ERROR:%ls", audio(vqr_audioinClose, hAudio));
     }
     return 0;
 }
@@ -226,16 +237,17 @@ void CMerlow::Acquire(audioin::Handle hAudio) {
     for (BOOL bFinished = FALSE; !bFinished && !m_bAcqStopped;) {
         DWORD nCount = BUFFER_SAMPLES;
         int nStatus = NORMAL;
-        const bool bFailed = ReportAudioError(
-            u"vqr_audioinGetSamples", m_audio(vqr_audioinGetSamples, hAudio, &nCount, samples, &nStatus));
+        const bool bFailed =
+            ReportAudioError(u"vqr_audioinGetSamples ERROR:%ls",
+                             m_audio(vqr_audioinGetSamples, hAudio, &nCount, samples, &nStatus));
         if (!bFailed && nStatus != NORMAL)
-            PostError(m_hWnd, GetStatusText(nStatus), m_engine(vqr_ErrorGetStringW, 0));
+            PostError(m_hWnd, GetStatusFormat(nStatus), m_engine(vqr_ErrorGetStringW, 0));
         if (bFailed || nStatus != NORMAL) {
             m_engine(vqr_asrRecStop, m_hRec);
             m_bAcqStopped = true;
         } else if (nCount > 0 && !m_bAcqStopped) {
             const DWORD nBytes = std::min(nCount, BUFFER_SAMPLES) * sizeof *samples;
-            ReportEngineError(u"Error during acquisition",
+            ReportEngineError(u"Error during acquisition ERROR:%ls",
                               m_engine(vqr_asrRecAcquisit, m_hRec, samples, nBytes, &bFinished));
         }
     }
@@ -248,29 +260,41 @@ int CMerlow::cbResult(merlow::Handle hResult, void* pThis) {
     if (self.m_engine(vqr_asrResGetNbrOfUtterances, hResult, &nCount) != 0 || !self.Post(WM_VOICE_ENTER))
         return VQR_FAILED;
     CString strText = NO_RECOGNITION;
-    if (nCount > 0)
-        ReadUtterance([&](auto... rest) { return self.m_engine(vqr_asrResGetStringW, hResult, 0, rest...); },
-                      strText);
+    const auto getString = [&](auto... rest) {
+        return self.m_engine(vqr_asrResGetStringW, hResult, 0, rest...);
+    };
+    if (nCount > 0 && ReadUtterance(getString, strText) == VQR_OUT_OF_MEMORY)
+        self.ShowError(u"Not enough memory");
     return (strText.IsEmpty() || self.PostResult(strText)) && self.Post(WM_VOICE_LEAVE) ? 0 : VQR_FAILED;
 }
 
 // Lets the engine listen by itself, and tells the window when the engine hangs or fails.
 void CMerlow::DoRecognition() {
+    if (!m_engine.Has(vqr_asrRecAcquisit))
+        return;
     for (m_bThreadFailed = false; m_bRunning && !m_bThreadFailed;) {
-        const HANDLE hWatchdog = CreateThread(nullptr, 0, Watchdog, this, 0, nullptr);
         BOOL bFinished = FALSE;
-        const int nError = m_engine(vqr_asrRecAcquisit, m_hRec, nullptr, LISTEN_MILLISECONDS, &bFinished);
-        SetEvent(m_hAcqReturned);
-        WaitForSingleObject(hWatchdog, INFINITE);
-        CloseHandle(hWatchdog);
-        ResetEvent(m_hAcqReturned);
-        if (nError != 0) {
+        if (!AcquireWatched(bFinished)) {
             m_bThreadFailed = true;
             Post(WM_VOICE_DEADTHREAD);
-        } else if (bFinished && m_bRunning) {
+        } else if (const CSingleLock lock(&m_startStop, TRUE); bFinished && m_bRunning) {
             StartRec();
         }
     }
+}
+
+// Returns false when the engine fails. That it hangs is reported by the watchdog, while this call still
+// waits.
+bool CMerlow::AcquireWatched(BOOL& bFinished) {
+    ResetEvent(m_hAcqReturned);
+    const HANDLE hWatchdog = CreateThread(nullptr, 0, Watchdog, this, 0, nullptr);
+    if (!hWatchdog)
+        return false;
+    const int nError = m_engine(vqr_asrRecAcquisit, m_hRec, nullptr, LISTEN_MILLISECONDS, &bFinished);
+    SetEvent(m_hAcqReturned);
+    WaitForSingleObject(hWatchdog, INFINITE);
+    CloseHandle(hWatchdog);
+    return nError == 0;
 }
 
 DWORD CMerlow::Watchdog(void* pThis) {
@@ -281,16 +305,18 @@ DWORD CMerlow::Watchdog(void* pThis) {
     return 1;
 }
 
-bool CMerlow::ReportEngineError(LPCWSTR pszWhat, int nError) const {
+void CMerlow::ShowError(LPCWSTR pszText) const { MessageBoxW(m_hWnd, pszText, nullptr, MB_OK); }
+
+bool CMerlow::ReportEngineError(LPCWSTR pszFormat, int nError) const {
     if (nError != 0)
-        PostError(m_hWnd, pszWhat, m_engine(vqr_ErrorGetStringW, nError));
+        PostError(m_hWnd, pszFormat, m_engine(vqr_ErrorGetStringW, nError));
     return nError != 0;
 }
 
-bool CMerlow::ReportAudioError(LPCWSTR pszWhat, int nError) {
+bool CMerlow::ReportAudioError(LPCWSTR pszFormat, int nError) {
     if (nError == 0)
         return false;
     m_bThreadFailed = true;
-    PostError(m_hWnd, pszWhat, m_audio(vqr_audioinErrorGetString, nError));
+    PostError(m_hWnd, pszFormat, m_audio(vqr_audioinErrorGetString, nError));
     return true;
 }

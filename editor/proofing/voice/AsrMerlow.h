@@ -2,6 +2,7 @@
 #pragma once
 
 #include "editor/proofing/voice/AsrSupport.h"
+#include "platform/mfc/Sync.h"
 
 #include <atomic>
 
@@ -31,16 +32,19 @@ private:
     void JoinThread();
     static DWORD RecAcquisitThreadAudioIn(void* pThis);
     void Acquire(audioin::Handle hAudio);
+    bool AcquireWatched(BOOL& bFinished);
     static DWORD Watchdog(void* pThis);
     static int cbResult(merlow::Handle hResult, void* pThis);
-    // Both return whether there was an error to report.
-    bool ReportEngineError(LPCWSTR pszWhat, int nError) const;
-    bool ReportAudioError(LPCWSTR pszWhat, int nError);
+    void ShowError(LPCWSTR pszText) const;
+    // Both post the format with the error's text in it, and return whether there was an error.
+    bool ReportEngineError(LPCWSTR pszFormat, int nError) const;
+    bool ReportAudioError(LPCWSTR pszFormat, int nError);
 
     CAsrLibrary m_engine;
     merlow::Handle m_hEngine = 0, m_hCompiler = 0, m_hGrammar = 0, m_hContext = 0, m_hRec = 0;
     const merlow::Callbacks m_callbacks;
 
+    CCriticalSection m_startStop; // DoRecognition restarts on its own thread, while the owner may stop
     HANDLE m_hThread = nullptr;
     const HANDLE m_hThreadStarted; // set once audio runs, or has failed to
     const HANDLE m_hAcqReturned;   // what the watchdog waits for

@@ -1,8 +1,8 @@
 #include "editor/proofing/voice/AsrQuindle.h"
 
 #include "editor/proofing/voice/VoiceMessages.h"
-#include "frame/control/Platform.h"
 #include "platform/dialogs/MessageBox.h"
+#include "platform/mfc/File.h"
 
 #include <algorithm>
 
@@ -24,7 +24,7 @@ constexpr std::u16string_view languages[] = {u"American English Compact", u"Amer
 constexpr std::string_view namesWithoutBlank[] = {"vqr_asrRecUnloadContext", "vqr_asrRecLoadContext",
                                                   "vqr_asrRecStart", "vqr_asrRecAcquisit", "vqr_asrRecStop"};
 
-int Ignore(void*) { return 0; }
+int Ignore(void* pThis) { return 0; }
 
 } // namespace
 
@@ -38,22 +38,31 @@ CQuindle::CQuindle(HWND hWnd)
     : CAsrSupport(hWnd), m_callbacks{this, CALLBACKS_VERSION, OnResult, &s_notices} {}
 
 CAsrSupport::Failed CQuindle::Initialize(const char* pszFolder) {
-    m_bInitialized = m_base.Load(pszFolder, BASE_LIBRARY) && m_compiler.Load(pszFolder, COMPILER_LIBRARY) &&
-                     m_recognizer.Load(pszFolder, RECOGNISER_LIBRARY) && m_audio.Load(pszFolder, LIBRARY) &&
+    m_bInitialized = m_base.Load(pszFolder, BASE_LIBRARY, baseEntryPoints) &&
+                     m_compiler.Load(pszFolder, COMPILER_LIBRARY, compilerEntryPoints) &&
+                     m_recognizer.Load(pszFolder, RECOGNISER_LIBRARY, recogniserEntryPoints) &&
+                     m_audio.Load(pszFolder, audioin::LIBRARY, audioin::entryPoints) &&
                      Call(m_base, vqr_Initialize, nullptr, &m_hEngine);
-    if (!m_bInitialized)
-        return true;
-    const auto engines = ReadList<VqrEngineRecord>([this](VqrEngineRecord* pRecords, DWORD* pnCount) {
-        return !Call(m_base, vqr_GetEngineList, m_hEngine, 0, pRecords, pnCount);
-    });
-    const VqrEngineRecord* const pEngine = engines ? FindEngine(*engines, ENGINE_NAME) : nullptr;
-    if (!pEngine)
-        return true;
-    const auto names = ReadList<LanguageRecord>([&](LanguageRecord* pRecords, DWORD* pnCount) {
-        return !Call(m_base, vqr_GetLanguageList, m_hEngine, pEngine, pRecords, pnCount);
-    });
-    m_strLanguage = names && !names->empty() ? names->front().name : u"";
-    return !names;
+    return !m_bInitialized || !ReadLanguage();
+}
+
+// The engine works in the first language of its list.
+bool CQuindle::ReadLanguage() {
+    std::vector<VqrEngineRecord> engines;
+    const auto listEngines = [this](VqrEngineRecord* pRecords, DWORD* pnCount) {
+        return Call(m_base, vqr_GetEngineList, m_hEngine, 0, pRecords, pnCount) ? 0 : VQR_FAILED;
+    };
+    const VqrEngineRecord* const pEngine =
+        ReadList(listEngines, engines) == 0 ? FindEngine(engines, ENGINE_NAME) : nullptr;
+
+    std::vector<LanguageRecord> names;
+    const auto listLanguages = [&](LanguageRecord* pRecords, DWORD* pnCount) {
+        return Call(m_base, vqr_GetLanguageList, m_hEngine, pEngine, pRecords, pnCount) ? 0 : VQR_FAILED;
+    };
+    if (!pEngine || ReadList(listLanguages, names) != 0)
+        return false;
+    m_strLanguage = names.empty() ? u"" : names.front().name;
+    return true;
 }
 
 bool CQuindle::UnInitialize() {
@@ -68,35 +77,54 @@ CAsrSupport::Failed CQuindle::CreateCtxFromGrammar(const char* pszFolder) {
         ShowError(u"No BNF Grammar Found For This Language !");
         return true;
     }
-    const auto source = ground::readFile((PathFromUtf8(pszFolder) + ASR_GRAMMAR_SOURCE).text());
-    if (!source) {
-        ShowError(u"Open File Failed !", u"Reading File To Memory");
+    std::vector<BYTE> source;
+    if (!ReadFileToMemory(PathFromUtf8(pszFolder) + ASR_GRAMMAR_SOURCE, source))
         return true;
-    }
     quindle::Handle hCompiler{};
     if (!Call(m_compiler, vqr_asrCplOpen, m_hEngine, ENGINE_NAME, m_strLanguage.GetString(), &hCompiler))
         return true;
     const bool bOpened =
-        Call(m_compiler, vqr_asrGrmOpenFromText, hCompiler, source->data(), DWORD(source->size()), 0,
+        Call(m_compiler, vqr_asrGrmOpenFromText, hCompiler, source.data(), DWORD(source.size()), 0,
              GRAMMAR_TEXT_FORMAT, OnCompileError, this, &m_hGrammar) &&
         Call(m_recognizer, vqr_asrCtxOpenFromGrammarHandles, m_hEngine, &m_hGrammar, 0, 1, 1, 0, 0,
              &m_hContext);
     m_compiler(vqr_asrCplClose, hCompiler);
-    return !bOpened;
+    return !bOpened || !m_compiler.Has(vqr_asrCplClose);
 }
 
-int CQuindle::OnCompileError(LPCWSTR pszText, void* pThis) {
-    MessageBoxW(static_cast<CQuindle*>(pThis)->m_hWnd,
-                u"Grammar compiler returns: '" + CString(pszText) + u"'", nullptr, MB_ICONWARNING | ON_TOP);
+bool CQuindle::ReadFileToMemory(LPCWSTR pszPath, std::vector<BYTE>& bytes) const {
+    const auto fail = [this](LPCWSTR pszText) {
+        ShowError(pszText, u"Reading File To Memory");
+        return false;
+    };
+    CFile file;
+    CFileStatus status;
+    if (!CFile::GetStatus(pszPath, status) || !file.Open(pszPath, CFile::modeRead))
+        return fail(u"Open File Failed !");
+    if (!Allocate(bytes, size_t(status.m_size)))
+        return fail(u"Function malloc failed.");
+    if (!bytes.empty() && file.Read(bytes.data(), UINT(bytes.size())) != bytes.size())
+        return fail(u"Function ReadFile failed.");
+    return true;
+}
+
+int CQuindle::OnCompileError(LPCWSTR pszError, void* pThis) {
+    CString strText;
+    strText.Format(u"Grammar compiler returns: '%s'", pszError);
+    MessageBoxW(static_cast<CQuindle*>(pThis)->m_hWnd, strText, nullptr, MB_ICONWARNING | ON_TOP);
     return 0;
 }
 
+// A call that fails is only reported.
 bool CQuindle::DestroyCtxAndGrammar() {
+    if (!m_recognizer.Has(vqr_asrRecUnloadContext) || !m_recognizer.Has(vqr_asrCtxClose) ||
+        !m_recognizer.Has(vqr_asrGrmClose))
+        return false;
     if (std::exchange(m_bContextLoaded, false))
         Call(m_recognizer, vqr_asrRecUnloadContext, m_hRec);
     Call(m_recognizer, vqr_asrCtxClose, &m_hContext);
     Call(m_recognizer, vqr_asrGrmClose, &m_hGrammar);
-    return m_bInitialized;
+    return true;
 }
 
 // ---- the recogniser ----
@@ -162,11 +190,12 @@ bool CQuindle::RecognizeUtterance(audioin::Handle hAudio) {
 }
 
 bool CQuindle::AcceptStatus(int nStatus) const {
-    if (const LPCWSTR pszText = nStatus == TIMEOUT       ? u"STATUS: AUDIOIN_TIMEOUT"
-                                : nStatus == FIFOOVERRUN ? u"STATUS: AUDIOIN_FIFOOVERRUN"
-                                : nStatus == HWOVERRUN   ? u"STATUS: AUDIOIN_HWOVERRUN"
-                                                         : nullptr)
-        ShowError(pszText, u"AudioIn Status Info");
+    constexpr std::pair<int, LPCWSTR> failures[] = {{TIMEOUT, u"STATUS: AUDIOIN_TIMEOUT"},
+                                                    {FIFOOVERRUN, u"STATUS: AUDIOIN_FIFOOVERRUN"},
+                                                    {HWOVERRUN, u"STATUS: AUDIOIN_HWOVERRUN"}};
+    for (const auto& [nFailure, pszText] : failures)
+        if (nFailure == nStatus)
+            ShowError(pszText, u"AudioIn Status Info");
     return nStatus == NORMAL || nStatus == HIGHWATERMARK || nStatus == FLUSHED;
 }
 

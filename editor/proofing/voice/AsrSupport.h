@@ -8,7 +8,7 @@
 #include "editor/proofing/voice/AsrLibrary.h"
 
 #include <memory>
-#include <optional>
+#include <vector>
 
 enum { ASR_MERLOW, ASR_QUINDLE };
 
@@ -16,8 +16,8 @@ inline constexpr LPCWSTR ASR_GRAMMAR_SOURCE = u"GRMAGENT.bnf", ASR_GRAMMAR_COMPI
 
 class CAsrSupport {
 public:
-    using Failed =
-        bool; // marks the operations that return true when they FAIL; the others, when they succeed
+    // Marks the operations that return true when they FAIL. The others return true when they succeed.
+    using Failed = bool;
 
     static std::unique_ptr<CAsrSupport> Create(int nType, HWND hWnd); // null for an unknown type
 
@@ -49,31 +49,47 @@ protected:
     bool Post(UINT nMessage, LPCWSTR pszConstant = nullptr) const;
     bool PostResult(const CString& text) const;
 
+    // Sizes come from the engine or from a file. One beyond all reason counts as a lack of memory too.
+    template <class Buffer>
+    static bool Allocate(Buffer& buffer, size_t nCount) {
+        constexpr size_t MOST_BYTES = 64 << 20;
+        if (nCount > MOST_BYTES / sizeof(typename Buffer::value_type))
+            return false;
+        try {
+            buffer.resize(nCount);
+        } catch (const std::bad_alloc&) {
+            return false;
+        }
+        return true;
+    }
+
     // `getString(&score, buffer, &length)` is the engine's function for one utterance. The text stays empty
-    // when the engine is too unsure of it. Returns the engine's error.
+    // when the engine is too unsure of it. Returns the engine's error, or VQR_OUT_OF_MEMORY.
     template <class GetString>
     static int ReadUtterance(GetString getString, CString& text) {
         constexpr int LEAST_SCORE = 3001;
         int nScore = 0;
         DWORD nLength = 0;
         int nError = getString(&nScore, nullptr, &nLength);
-        std::u16string buffer(nLength, 0);
+        std::u16string buffer;
+        if (nError == 0 && !Allocate(buffer, nLength))
+            nError = VQR_OUT_OF_MEMORY;
         if (nError == 0 && nLength > 0)
             nError = getString(&nScore, buffer.data(), &nLength);
         text = nError == 0 && nScore >= LEAST_SCORE ? buffer.c_str() : u"";
         return nError;
     }
 
-    // `list(records, &count)` is asked for the count, then for the records.
+    // `list(records, &count)` is asked for the count, then for the records. Returns its error, or
+    // VQR_OUT_OF_MEMORY.
     template <class Record, class List>
-    static std::optional<std::vector<Record>> ReadList(List list) {
+    static int ReadList(List list, std::vector<Record>& records) {
         DWORD nCount = 0;
-        if (list(nullptr, &nCount) != 0)
-            return std::nullopt;
-        std::vector<Record> records(nCount);
-        if (nCount > 0 && list(records.data(), &nCount) != 0)
-            return std::nullopt;
-        return records;
+        if (const int nError = list(nullptr, &nCount))
+            return nError;
+        if (!Allocate(records, nCount))
+            return VQR_OUT_OF_MEMORY;
+        return nCount > 0 ? list(records.data(), &nCount) : 0;
     }
     static const VqrEngineRecord* FindEngine(const std::vector<VqrEngineRecord>& engines, LPCWSTR pszName);
 

@@ -185,7 +185,7 @@ LRESULT CProofDlg::OnMessResult(WPARAM, LPARAM lParam) {
     return 1;
 }
 
-// Unless the result has led to a new word, nobody listens any more.
+// The engine stops after each utterance. A new word has restarted it already; any other result has not.
 LRESULT CProofDlg::OnMessResultLeave(WPARAM, LPARAM) {
     if (!m_bListening && StopRecognition())
         ListenOrGiveUp();

@@ -40,7 +40,8 @@ private:
 class ClsVCmdNotifySink : public CZyvSink<IVytVCmdNotifySinkW> {
 public:
     using CZyvSink::CZyvSink;
-    HRESULT OnCommandRecognize(LPCWSTR pszCommand, DWORD, DWORD, DWORD, void*) override {
+    HRESULT OnCommandRecognize(LPCWSTR pszCommand, DWORD nNumber, DWORD dwFlags, DWORD nDataSize,
+                               void* pData) override {
         if (pszCommand)
             Tell(pszCommand);
         return S_OK;
@@ -50,7 +51,8 @@ public:
 class ClsDictCustomNotifySink : public CZyvSink<IVytDictCustomNotifySinkW> {
 public:
     using CZyvSink::CZyvSink;
-    HRESULT OnTextChange(DWORD, DWORD, LPCWSTR pszText, DWORD nSelStart, DWORD nSelLength) override {
+    HRESULT OnTextChange(DWORD nStart, DWORD nLength, LPCWSTR pszText, DWORD nSelStart,
+                         DWORD nSelLength) override {
         if (pszText)
             Tell(u'\t' + CString(pszText));
         if (nSelLength > 0) {
@@ -65,7 +67,7 @@ public:
 } // namespace
 
 // The menu has the same language whatever is asked for.
-HRESULT CZyvSupport::Initialize(int, LPCWSTR pszAppName) {
+HRESULT CZyvSupport::Initialize(int nLanguage, LPCWSTR pszAppName) {
     const bool bNew = IsNewProduct(); // it wants the dictation sink before the menu, an older one after
     m_pLink = std::make_shared<CZyvSupport*>(this);
     m_strMenuName = pszAppName ? pszAppName : u"Halvero Quorval";

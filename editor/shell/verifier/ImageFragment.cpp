@@ -1,5 +1,6 @@
 #include "editor/shell/verifier/ImageFragment.h"
 
+#include "editor/shell/AreaOptions.h"
 #include "editor/shell/FrameResourceIds.h"
 #include "editor/shell/verifier/InkColours.h"
 #include "frame/control/TraceScope.h"
@@ -15,11 +16,11 @@ constexpr LogChannel traceChannel = LogChannel::Editor;
 constexpr double FIXED_SCALES[] = {0.25, 0.5, 1.0, 1.5, 2.0};
 constexpr UINT_PTR CURSOR_TIMER = 913; // lets the cursor follow Shift and Ctrl while the mouse rests
 constexpr UINT CURSOR_PERIOD = 200;
-constexpr int EDGE = 2, FRAGMENT_MARGIN = 2, ROW_ALIGNMENT = 4;
+constexpr int EDGE = 2, FRAGMENT_MARGIN = 2;
 constexpr int KERNEL_SETTINGS = 0;
 
 int RowBytes(const CRect& extent, int nBitsPerPixel) {
-    return CalcRowBytes(extent.Width(), nBitsPerPixel, ROW_ALIGNMENT);
+    return CalcRowBytes(extent.Width(), nBitsPerPixel, CAreaOptions::ROW_ALIGNMENT);
 }
 
 CRect ScaleMark(const CRect& mark, double dScale) {
@@ -28,19 +29,15 @@ CRect ScaleMark(const CRect& mark, double dScale) {
                  CSize(scaled(mark.Width()), scaled(mark.Height())));
 }
 
-// One bit a pixel. The kernel's options are shared with others, who get them back.
+// One bit a pixel.
 int FetchArea(HPAGE hPage, LONG nImageType, const CRect& rect, IMGINFO& info, BYTE*& pBits) {
     const IMAGEINDEX nImage = nImageType == HM::IMG_BLACKWHITE  ? II_BLACKWHITE
                               : nImageType == HM::IMG_THUMBNAIL ? II_THUMBNAIL
                                                                 : II_PAGE;
-    int nFirst = 0, nAlignment = 0, nLast = 0;
-    KernelGetAreaOptions(KERNEL_SETTINGS, &nFirst, &nAlignment, &nLast);
-    KernelSetAreaOptions(KERNEL_SETTINGS, 0, ROW_ALIGNMENT, 1);
+    const CAreaOptions options(KERNEL_SETTINGS);
     KernelSetAreaMode(KERNEL_SETTINGS, AREA_ONE_BIT);
     const CSize size = rect.Size();
-    const int nError = krnGetImgArea(KERNEL_SETTINGS, hPage, nImage, rect, &size, &info, pBits);
-    KernelSetAreaOptions(KERNEL_SETTINGS, nFirst, nAlignment, nLast);
-    return nError;
+    return krnGetImgArea(KERNEL_SETTINGS, hPage, nImage, rect, &size, &info, pBits);
 }
 
 } // namespace

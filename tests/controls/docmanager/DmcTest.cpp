@@ -2,6 +2,7 @@
 #include "frame/control/EventBridge.h"
 #include "frame/control/RegisteredNames.h"
 #include "tests/controls/docmanager/HostedDmc.h"
+#include "toolkit/support/Calls.h"
 
 #include <cstring>
 
@@ -114,7 +115,7 @@ TEST_F(DmcHost, DragAndDropCanBeRefused) {
 
 TEST_F(DmcHost, ScriptsAreAskedLastAndTheLastAnswerCounts) {
     Heard heard;
-    for (const LPCWSTR answer : {u"1", u"0"}) {
+    for (const CComVariant& answer : {CComVariant(u"an answer that must be freed"), no}) {
         const CComPtr<ScriptListener> script = new ScriptListener(heard, DIID__IDmcEvents);
         script->answer = answer;
         script->onCalled = [&] { EXPECT_EQ(listener->heard, "drag;"); };
@@ -124,6 +125,81 @@ TEST_F(DmcHost, ScriptsAreAskedLastAndTheLastAnswerCounts) {
     robot.drag({dmc.row(1), dmc.above(0)});
     EXPECT_EQ(heard.take(), (std::vector<std::string>{"script 2 2:-1", "script 2 2:-1"}));
     EXPECT_EQ(pages.names(), "ABCDE");
+}
+
+TEST_F(DmcHost, OnlyABooleanOfAScriptIsAnAnswer) {
+    Heard heard;
+    const CComPtr<ScriptListener> script = new ScriptListener(heard, DIID__IDmcEvents);
+    DWORD cookie;
+    ASSERT_EQ(AtlAdvise(dmc.control, script, DIID__IDmcEvents, &cookie), S_OK);
+    listener->mayDrop = VARIANT_FALSE;
+    script->answer = CComVariant(LONG(-1));
+    dragSecondPageToTheFront();
+    EXPECT_EQ(pages.names(), "ABCDE");
+    script->answer = yes;
+    dragSecondPageToTheFront();
+    EXPECT_EQ(pages.names(), "BACDE");
+    EXPECT_EQ(script->document.p, pages.host.p);
+}
+
+TEST_F(DmcHost, AFailedMoveIsNotAnnounced) {
+    toolkit::failCall("IPages::Move", E_FAIL, 1);
+    dragSecondPageToTheFront();
+    EXPECT_EQ(listener->heard, "drag;1 to 0;");
+    EXPECT_EQ(pages.selected(), "B");
+}
+
+TEST_F(DmcHost, TheControlMayEndWhenItAsksForADrag) {
+    Heard heard;
+    const CComPtr<ScriptListener> script = new ScriptListener(heard, DIID__IDmcEvents);
+    script->onCalled = [&] {
+        dmc.control.Release();
+        dmc.window.DestroyWindow();
+    };
+    DWORD cookie;
+    ASSERT_EQ(AtlAdvise(dmc.control, script, DIID__IDmcEvents, &cookie), S_OK);
+    robot.drag({dmc.row(1), dmc.above(0)});
+    EXPECT_FALSE(dmc.control);
+    EXPECT_EQ(pages.names(), "ABCDE");
+}
+
+TEST_F(DmcHost, CommandsHaveTextsButUndoHasNone) {
+    const CComQIPtr<ICmnVisualUIHelper> helper(dmc.control);
+    CComBSTR menu, status;
+    EXPECT_EQ(helper->GetMenuString(DMC_EDIT_COPY, &menu), S_OK);
+    EXPECT_EQ(helper->GetMessageString(DMC_SELECTALL, &status), S_OK);
+    EXPECT_EQ(platform::view(menu), u"&Copy");
+    EXPECT_EQ(platform::view(status), u"Selects all pages.");
+    BSTR untouched = menu;
+    EXPECT_EQ(helper->GetMenuString(DMC_UNDO, &untouched), S_OK);
+    EXPECT_EQ(untouched, menu.m_str);
+    EXPECT_EQ(helper->GetMessageString(DMC_CLEAR, nullptr), E_POINTER);
+}
+
+TEST_F(DmcHost, ASystemColourIsShownButStaysAReference) {
+    const OLE_COLOR reference = 0x80000000 | COLOR_HIGHLIGHT;
+    dmc.control->put_BackColor(reference);
+    robot.idle();
+    EXPECT_EQ(dmc.list().pixel(400, 150), GetSysColor(COLOR_HIGHLIGHT));
+    EXPECT_EQ(dmc.get(u"BackColor").ulVal, reference);
+}
+
+TEST_F(DmcHost, ANewerStreamIsRefusedAndAShortOneKeepsTheRest) {
+    const CComQIPtr<IPersistStreamInit> persist(dmc.control);
+    std::vector<uint8_t> bytes = saved(dmc.control);
+    dmc.put(u"WidthNote", CComVariant(LONG(222)));
+    EXPECT_EQ(persist->Load(platform::makeStream({bytes.begin(), bytes.begin() + 8})), S_OK);
+    bytes[0] = 1;
+    EXPECT_EQ(persist->Load(platform::makeStream(bytes)), E_FAIL);
+    EXPECT_EQ(dmc.get(u"WidthNote").lVal, 222);
+}
+
+TEST_F(DmcHost, ADocumentThatCannotBeBoundLeavesNoOldRows) {
+    const Pages other("XY", application);
+    toolkit::failCall("IHDocument::GetWorkflowHost", E_FAIL);
+    EXPECT_EQ(dmc.control->Attach(other.host), E_FAIL);
+    toolkit::failCall("IHDocument::GetWorkflowHost", S_OK);
+    EXPECT_TRUE(dmc.list().rows().empty());
 }
 
 TEST_F(DmcHost, DialogsCanBeRefused) {

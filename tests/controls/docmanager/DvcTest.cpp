@@ -3,6 +3,7 @@
 #include "platform/user/Drawing.h"
 #include "tests/controls/docmanager/HostedDmc.h"
 #include "toolkit/host/Documents.h"
+#include "toolkit/host/WorkflowHandler.h"
 #include "toolkit/support/Calls.h"
 
 #include <set>
@@ -176,6 +177,66 @@ TEST_F(DocumentView, SavingNamesTheDocumentHoweverLongTheName) {
              {{HM::EP_SAVEKWY_FILENAME, u"/tmp/" + name + u".kwy"}});
     robot.idle();
     EXPECT_EQ(second.model().data.title, name);
+}
+
+TEST_F(DocumentView, OpeningAFileChangesTheRegistration) {
+    second.model().data.title = u"Bill";
+    second.model().open(u"", {}, -1);
+    EXPECT_EQ(listener->take(), "unregister;title 1 Bill;register;");
+}
+
+TEST_F(DocumentView, AnEmptyDocumentGoesWhenOpeningIsCancelled) {
+    for (const auto& [step, left] : {std::pair<LONG, LONG>(STEP_OPEN, 3), {STEP_LOAD, 4}}) {
+        CComPtr<IDispatch> added;
+        CComPtr<IWFHandler> workflow;
+        dvc.control->Add(CComBSTR(u"Letter"), &added);
+        CComQIPtr<IHDocument>(added)->GetWorkflowHost(&workflow);
+        workflow->SelectStep(step, nullptr, nullptr);
+        robot.next(Robot::File, [&] { robot.key(VK_ESCAPE); });
+        workflow->Execute(EXECUTE);
+        robot.pass(100);
+        EXPECT_EQ(count(), left);
+    }
+}
+
+TEST_F(DocumentView, CommandsAndCallbacksAreThoseOfTheShownThumbnails) {
+    const CComPtr<HelperCallback> callback = new HelperCallback;
+    DWORD cookie;
+    AtlAdvise(dvc.control, callback, IID_ICmnVisualUIHelperCallback, &cookie);
+    const CComQIPtr<ICmnVisualUIHelper> helper(dvc.control);
+    robot.click(button(1));
+    helper->ExecuteCommand(TVC_SELECTALL);
+    robot.idle();
+    EXPECT_EQ(second.selected(), "MNO");
+    EXPECT_EQ(first.selected(), "A");
+
+    callback->cancel = VARIANT_TRUE;
+    callback->heard.clear();
+    helper->ExecuteCommand(TVC_GOTOPAGE);
+    robot.idle();
+    EXPECT_EQ(callback->heard, "enter;");
+    dvc.control->Detach(VARIANT_FALSE);
+    EXPECT_EQ(helper->ExecuteCommand(TVC_SELECTALL), E_NOTIMPL);
+}
+
+TEST_F(DocumentView, ButtonsHaveTips) {
+    const std::pair<Spot, const char16_t*> places[] = {{button(0), u"Close this document"},
+                                                       {title(1), u""},
+                                                       {button(1), u"Show the pages of this document"}};
+    for (const auto& [place, tip] : places) {
+        robot.move(place);
+        robot.move(POINT{place.onScreen().x + 1, place.onScreen().y});
+        robot.pass(1000);
+        EXPECT_EQ(robot.tip(), tip);
+    }
+}
+
+TEST_F(DocumentView, APressIsForgottenWhenADocumentGoes) {
+    const Spot place = title(1);
+    robot.press(place);
+    dvc.control->Remove(CComVariant(LONG(1)), VARIANT_FALSE);
+    robot.release(title(1));
+    EXPECT_EQ(current(), 0);
 }
 
 TEST_F(DocumentView, PanesComeBackWithANewWindow) {

@@ -1,5 +1,6 @@
 // What the page list shows, and what a person does with it.
 #include "tests/controls/docmanager/HostedDmc.h"
+#include "toolkit/support/Calls.h"
 
 namespace {
 
@@ -23,6 +24,63 @@ TEST_F(PageList, ShowsEachPageAndTheTotals) {
     EXPECT_EQ(dmc.cell(5, DMLV_CRECOGNITIONTIME), u" 2.500");
     pages.model().remove({pages.model().data.at(1)});
     EXPECT_EQ(dmc.cell(4, DMLV_CRECOGNITIONTIME), u" 1.250");
+}
+
+TEST_F(PageList, FiguresAreWorkedOutFromTheStatistics) {
+    const struct {
+        LONG characters, rejected, words, milliseconds;
+        const char16_t *accuracy, *wordsPerMinute;
+    } cases[] = {{1000, 3, 100, 7000, u"99.700", u"857"},
+                 {1, 1, 5, 0, u" 0.000", u"300000"},
+                 {1, 2, 120, 60000, u"-100.000", u"120"},
+                 {0, 0, 1000000, 0, u"", u"2147483647"}};
+    for (const auto& c : cases) {
+        auto& statistics = pages[1].statistics;
+        statistics[HM::STAT_CHARACTERS] = c.characters;
+        statistics[HM::STAT_REJECTED] = c.rejected;
+        statistics[HM::STAT_WORDS] = c.words;
+        statistics[HM::STAT_RECOGNITIONTIME] = c.milliseconds;
+        pages.model().stateChanged(pages[1], pages[1].state);
+        EXPECT_EQ(dmc.cell(1, DMLV_CACCURACY), c.accuracy);
+        EXPECT_EQ(dmc.cell(1, DMLV_CWORDSPERMINUTE), c.wordsPerMinute);
+    }
+}
+
+TEST_F(PageList, APastedPictureComesFromTheClipboard) {
+    for (const auto& [file, shown] : {std::pair(u"clp1f3a.tmp", u"Clipboard"),
+                                      {u"CLPX1.TMP", u"CLPX1.TMP"},
+                                      {u"CLP.TMP", u"CLP.TMP"},
+                                      {u"/a/CLP0.TMP", u"/a/CLP0.TMP"}}) {
+        pages[1].sourceFile = file;
+        pages.model().stateChanged(pages[1], pages[1].state);
+        EXPECT_EQ(dmc.cell(1, DMLV_CIMAGESOURCE), shown);
+    }
+}
+
+TEST_F(PageList, TotalsFollowEachArrivingPage) {
+    for (const char16_t* total : {u" 1.500", u" 3.000"}) {
+        const auto page = pages.model().newPage(pages[0].picture);
+        page->acquisitionTime = 1500;
+        pages.model().insert(-1, {page});
+        EXPECT_EQ(dmc.cell(pages.model().data.count(), DMLV_CACQUISITIONTIME), total);
+    }
+}
+
+TEST_F(PageList, WhatIsCutOffHasATip) {
+    const auto tipAt = [&](POINT point) {
+        robot.move(point);
+        robot.pass(1000);
+        return robot.tip();
+    };
+    pages.model().setNote(pages[2], u"Longer than its column");
+    const POINT note = dmc.list().cellAt(2, columnOf(DMLV_CNOTE));
+    EXPECT_EQ(tipAt(note), u"Longer than its column");
+    EXPECT_EQ(tipAt(dmc.list().cellAt(1, columnOf(DMLV_CNOTE))), u"");
+    dmc.put(u"EnableToolTips", no);
+    EXPECT_EQ(tipAt(note), u"");
+
+    const POINT divider = dmc.list().divider(columnOf(DMLV_CREJECTCHAR));
+    EXPECT_EQ(tipAt({divider.x - 20, divider.y}), u"Rejected Characters");
 }
 
 TEST_F(PageList, FollowsPagesThatComeMoveAndGo) {
@@ -88,6 +146,18 @@ TEST_F(PageList, NotesAreEditedInPlace) {
     EXPECT_EQ(dmc.cell(2, DMLV_CNOTE), pages[2].note);
 }
 
+TEST_F(PageList, ANoteThatIsRefusedStaysInItsFieldUntilEscape) {
+    const Spot note = dmc.list().cellAt(0, columnOf(DMLV_CNOTE));
+    robot.click(note);
+    robot.type(u"Cover");
+    toolkit::failCall("IPage::SetNote", E_FAIL, 1);
+    robot.key(VK_RETURN);
+    EXPECT_EQ(robot.focus().text(), u"Cover");
+    robot.key(VK_ESCAPE);
+    EXPECT_EQ(HWND(robot.focus()), HWND(dmc.list()));
+    EXPECT_EQ(pages[0].note, u"A");
+}
+
 TEST_F(PageList, NotesAreEditedInTheirDialog) {
     robot.click(dmc.row(1));
     const std::u16string note(120, u'n');
@@ -135,6 +205,41 @@ TEST_F(PageList, DraggingReorders) {
     EXPECT_EQ(dmc.names(), "BDACE");
     run(DMC_UNDO);
     EXPECT_EQ(dmc.names(), "ABCDE");
+}
+
+TEST_F(PageList, DraggingASelectedRowWithCtrlCopiesIt) {
+    robot.click(dmc.row(1));
+    robot.keyDown(VK_CONTROL);
+    dragPages(robot, dmc.row(1), {[&] { return dmc.above(4); }});
+    robot.keyUp(VK_CONTROL);
+    EXPECT_EQ(dmc.names(), "ABCDBE");
+}
+
+TEST_F(PageList, DeleteAsksFirst) {
+    robot.click(dmc.row(1));
+    for (const auto& [button, left] : {std::pair(IDNO, "ABCDE"), {IDYES, "ACDE"}}) {
+        const int answer = button;
+        robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(answer)); });
+        robot.key(VK_DELETE);
+        EXPECT_EQ(dmc.names(), left);
+    }
+}
+
+TEST_F(PageList, CopiedPagesAreWithdrawnWhenAPageArrives) {
+    robot.click(dmc.row(1));
+    robot.key('C', {VK_CONTROL});
+    pages.add('X', 0);
+    robot.key('V', {VK_CONTROL});
+    EXPECT_EQ(dmc.names(), "XABCDE");
+    EXPECT_FALSE(dmc.enabled(DMC_EDIT_PASTE));
+}
+
+TEST_F(PageList, AnOpenedDocumentReplacesTheRows) {
+    const auto page = pages.model().newPage(pages[0].picture);
+    page->note = u"Z";
+    pages.model().open(u"", {page}, 0);
+    pages.model().fire(HM::EN_ENDLOAD); // again, without closing
+    EXPECT_EQ(dmc.names(), "Z");
 }
 
 TEST_F(PageList, CopiesCutsAndPastesByKeys) {

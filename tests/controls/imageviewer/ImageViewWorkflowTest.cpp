@@ -75,6 +75,13 @@ TEST_F(ImageViewWorkflow, ProgressGrowsOverThePage) {
     EXPECT_FALSE(frame.view->m_render.m_bShowProgress);
 }
 
+TEST_F(ImageViewWorkflow, ProgressOfAnotherPageIsNotShown) {
+    fire("WFActHost", "WFA_ObjProg", {{"prog", 20}, {"Index", 0}});
+    EXPECT_TRUE(frame.view->m_render.m_bShowProgress);
+    fire("WFActHost", "WFA_ObjProg", {{"prog", 30}, {"Index", 1}});
+    EXPECT_FALSE(frame.view->m_render.m_bShowProgress);
+}
+
 TEST_F(ImageViewWorkflow, PreprocessingTwiceTakesAQuestion) {
     frame.run(ID_IVC_PREPROCESS);
     EXPECT_EQ(frame.take(), "preprocess 0");

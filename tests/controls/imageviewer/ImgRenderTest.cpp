@@ -314,6 +314,7 @@ TEST_F(ImgRenderTest, TheRecommendedZoneIsFilledOnlyWhileZonesAreVisible) {
         render.m_bZonesVisible = visible;
         show(frame, IVC_FIT_100);
         EXPECT_EQ(at(frame, 120, 120) != white, bool(visible));
+        EXPECT_GT(GetGValue(at(frame, 120, 120)), 200) << "the paper stays light enough to read on";
     }
 }
 

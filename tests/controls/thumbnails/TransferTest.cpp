@@ -228,6 +228,15 @@ TEST_F(Transfer, ADropAtNoPositionDoesNothing) {
     EXPECT_EQ(none.names(), "B");
 }
 
+TEST_F(Transfer, ADropBelowASingleColumnAppends) {
+    Frame narrow(800, 190);
+    Pages one("X", application);
+    narrow.view->SetIHDocument(one.host);
+    drag('B', POINT{800 + 50, 250});
+    EXPECT_EQ(one.names(), "XB");
+    narrow.view->SetIHDocument(nullptr);
+}
+
 TEST_F(Transfer, TheBottomEdgeTakesADropWhenNothingScrolls) {
     const Seen view(*other.view);
     drag('B', view.at(150, view.size().cy - 3));

@@ -218,30 +218,83 @@ TEST_F(TecPersistTest, AStreamThatIsCutShortLoadsWhatIsWhole) {
     EXPECT_EQ(persist->Load(platform::makeStream(newer)), E_FAIL);
 }
 
+struct SmallStream final : platform::Object<IStream> {
+    int room = 200;
+    HRESULT Write(const void*, ULONG size, ULONG* done) override {
+        if (done)
+            *done = size;
+        return (room -= int(size)) >= 0 ? S_OK : STG_E_MEDIUMFULL;
+    }
+    HRESULT Read(void*, ULONG, ULONG*) override { return E_NOTIMPL; }
+    HRESULT Seek(LARGE_INTEGER, DWORD, ULARGE_INTEGER*) override { return E_NOTIMPL; }
+    HRESULT SetSize(ULARGE_INTEGER) override { return E_NOTIMPL; }
+    HRESULT CopyTo(IStream*, ULARGE_INTEGER, ULARGE_INTEGER*, ULARGE_INTEGER*) override { return E_NOTIMPL; }
+    HRESULT Commit(DWORD) override { return E_NOTIMPL; }
+    HRESULT Revert() override { return E_NOTIMPL; }
+    HRESULT Stat(STATSTG*, DWORD) override { return E_NOTIMPL; }
+    HRESULT Clone(IStream**) override { return E_NOTIMPL; }
+};
+
 TEST_F(TecPersistTest, ASaveThatFailsInTheArraysLeavesTheControlModified) {
-    struct Small final : platform::Object<IStream> {
-        int room = 200;
-        HRESULT Write(const void*, ULONG size, ULONG* done) override {
-            if (done)
-                *done = size;
-            return (room -= int(size)) >= 0 ? S_OK : STG_E_MEDIUMFULL;
-        }
-        HRESULT Read(void*, ULONG, ULONG*) override { return E_NOTIMPL; }
-        HRESULT Seek(LARGE_INTEGER, DWORD, ULARGE_INTEGER*) override { return E_NOTIMPL; }
-        HRESULT SetSize(ULARGE_INTEGER) override { return E_NOTIMPL; }
-        HRESULT CopyTo(IStream*, ULARGE_INTEGER, ULARGE_INTEGER*, ULARGE_INTEGER*) override {
-            return E_NOTIMPL;
-        }
-        HRESULT Commit(DWORD) override { return E_NOTIMPL; }
-        HRESULT Revert() override { return E_NOTIMPL; }
-        HRESULT Stat(STATSTG*, DWORD) override { return E_NOTIMPL; }
-        HRESULT Clone(IStream**) override { return E_NOTIMPL; }
-    };
     persist->InitNew();
-    EXPECT_EQ(persist->Save(CComPtr<IStream>(new Small), TRUE), STG_E_MEDIUMFULL);
+    EXPECT_EQ(persist->Save(CComPtr<IStream>(new SmallStream), TRUE), STG_E_MEDIUMFULL);
     EXPECT_EQ(persist->IsDirty(), S_OK);
     saved(control);
     EXPECT_EQ(persist->IsDirty(), S_FALSE);
+}
+
+// A storage in which one operation fails, after a number that succeed. A new stream is then full.
+struct FailingStorage final : platform::Object<IStorage> {
+    const CComPtr<IStorage> inner = platform::makeStorage();
+    int untilFailure = -1;
+
+    bool fails() { return untilFailure-- == 0; }
+    HRESULT CreateStream(LPCWSTR name, DWORD mode, DWORD, DWORD, IStream** stream) override {
+        if (fails())
+            return STG_E_ACCESSDENIED;
+        const HRESULT result = inner->CreateStream(name, mode, 0, 0, stream);
+        if (fails())
+            std::exchange(*stream, CComPtr<IStream>(new SmallStream).Detach())->Release();
+        return result;
+    }
+    HRESULT RenameElement(LPCWSTR name, LPCWSTR newName) override {
+        return fails() ? STG_E_WRITEFAULT : inner->RenameElement(name, newName);
+    }
+    HRESULT OpenStream(LPCWSTR name, void*, DWORD mode, DWORD, IStream** stream) override {
+        return inner->OpenStream(name, nullptr, mode, 0, stream);
+    }
+    HRESULT DestroyElement(LPCWSTR name) override { return inner->DestroyElement(name); }
+    HRESULT Commit(DWORD flags) override { return inner->Commit(flags); }
+    HRESULT SetClass(REFCLSID id) override { return inner->SetClass(id); }
+    HRESULT Stat(STATSTG* facts, DWORD flags) override { return inner->Stat(facts, flags); }
+};
+
+TEST_F(TecPersistTest, AFailingStorageKeepsItsOldContents) {
+    const CComPtr<FailingStorage> storage = new FailingStorage;
+    const CComQIPtr<IPersistStorage> saver(control);
+    const auto storedZoom = [&] {
+        const CComPtr<ITec> other = withoutWindow();
+        LONG zoom = 0;
+        EXPECT_EQ(CComQIPtr<IPersistStorage>(other)->Load(storage), S_OK);
+        other->get_Zoom(&zoom);
+        for (const auto spare : {u"Contents.new", u"Contents.old"})
+            EXPECT_EQ(storage->DestroyElement(spare), STG_E_FILENOTFOUND);
+        return zoom;
+    };
+    control->put_Zoom(50);
+    ASSERT_EQ(saver->Save(storage, TRUE), S_OK);
+    control->put_Zoom(200);
+    persist->InitNew();
+    for (int step = 0; step < 5; ++step) { // creating, writing and three renames
+        SCOPED_TRACE(step);
+        storage->untilFailure = step;
+        EXPECT_TRUE(FAILED(saver->Save(storage, TRUE)));
+        EXPECT_EQ(saver->IsDirty(), S_OK);
+        EXPECT_EQ(storedZoom(), 50);
+    }
+    EXPECT_EQ(saver->Save(storage, TRUE), S_OK);
+    EXPECT_EQ(saver->IsDirty(), S_FALSE);
+    EXPECT_EQ(storedZoom(), 200);
 }
 
 TEST_F(TecPersistTest, TheUsualTipsAreNotStored) {

@@ -1,4 +1,5 @@
 #include "editor/control/ResourceIds.h"
+#include "frame/control/TraceScope.h"
 #include "tests/ScratchFolder.h"
 #include "tests/editor/control/TecListeners.h"
 #include "toolkit/engine/LLEProofing.h"
@@ -41,6 +42,40 @@ TEST_F(TecObjectTest, EveryMethodAnswersWithoutAWindow) {
     EXPECT_EQ(found, no);
     EXPECT_EQ(CComQIPtr<IProvideClassInfo2>(control), nullptr);
     EXPECT_NE(CComQIPtr<IResourceUser>(control), nullptr);
+}
+
+// These lines are put together from tables.
+TEST_F(TecObjectTest, TheLogNamesAccessorsTheirArgumentsAndTheirValues) {
+    constexpr int channel = int(LogChannel::Editor);
+    toolkit::keepLog(channel);
+    const HostedTec tec;
+    LONG zoom = 0;
+    tec.control->put_Zoom(150);
+    tec.control->get_Zoom(&zoom);
+    tec.control->put_SelStart(3);
+    tec.control->put_ActiveZone(2);
+    tec.control->put_ZoneValidationMode(VARIANT_FALSE);
+    tec.control->put_SelFontName(CComVariant(3));
+    tec.control->get_Format(nullptr);
+    tec.control->get_SuspectCharColor(nullptr);
+    tec.control->get_VerifierDynamic(nullptr);
+    tec.control->get_LargeToolbarButtons(nullptr);
+    tec.control->get_SelAlignment(nullptr);
+    tec.control->get_SelLeftIndent(nullptr);
+    SendMessageW(tec.own(), WM_SETMESSAGESTRING, 0, 0);
+
+    std::string log;
+    for (const auto& line : toolkit::takeLog(channel))
+        log += line.text + "\n";
+    for (const char* text :
+         {"Tec.get_Zoom: <lZoom = 150>", "Tec.put_SelStart", "Start = 3", "Start = 0x", "Tec.put_ActiveZone",
+          "Zone = 2", "Tec.put_ZoneValidationMode", "Tec.put_SelFontName: Name parameter is invalid!",
+          "Format = 0x", "Tec.get_Format: Format parameter is invalid!",
+          "Tec.get_SuspectCharColor: clr parameter is invalid!",
+          "Tec.get_VerifierDynamic: Enable parameter is invalid!", "Large = 0x",
+          "Tec.get_LargeToolbarButtons: invalid parameter!", "Alignment = 0x", "Indent = 0x",
+          "Tec.OnSetMessageString."})
+        EXPECT_NE(log.find(text), std::string::npos) << text;
 }
 
 // ---- the document ----
@@ -114,6 +149,44 @@ TEST_F(TecTest, AWordCanBeAddedToTheDictionaryThatTheHostSuppliesOnRequest) {
     SendMessageW(tec.view(), MSG_USERDICTREQUIRED, 0, 0);
     EXPECT_EQ(events.take(), "script 5; dictionary");
     EXPECT_EQ(tec.editorView().GetProofing()->GetUserDictionary(), folder.file(u"words.ud").c_str());
+}
+
+TEST_F(TecTest, ASuppliedDictionaryAlsoReachesTheSettingsOfARunningWorkflow) {
+    const ScratchFolder folder;
+    open({u"The *qnick fox"});
+    LONG settings = 0;
+    document.host->GetSettingsId(&settings);
+    tec.run(TEC_CMD_PROOFREADDLG);
+    robot.idle();
+    ASSERT_NE(tec.editorView().GetSID(), settings);
+
+    TecEvents events(tec.control);
+    const auto supply = [&] {
+        platform::replaceFile(folder.file(u"words.ud"), {});
+        KernelSetUserDictionary(settings, folder.file(u"words.ud").c_str(), "");
+        document.model().settingsChanged(HM::CD_USERDICTIONARY);
+    };
+    supply(); // unasked, it is for the time after the workflow
+    robot.idle();
+    EXPECT_FALSE(tec.editorView().IsUserDictionaryAvailable());
+    events.onEach(supply);
+    EXPECT_TRUE(tec.editorView().AddToUserDictionary(u"qnick"));
+    EXPECT_FALSE(platform::readFile(folder.file(u"words.ud")).value().empty());
+}
+
+TEST_F(TecTest, AnUnspecificChangeOfResourcesRenewsTheProofingSettings) {
+    const ScratchFolder folder;
+    open({u"Text"});
+    LONG settings = 0;
+    document.host->GetSettingsId(&settings);
+    platform::replaceFile(folder.file(u"words.ud"), {});
+    KernelSetUserDictionary(settings, folder.file(u"words.ud").c_str(), "");
+    const CComQIPtr<IResourceUser> user(tec.control);
+    const LLEProofing& proofing = *tec.editorView().GetProofing();
+    EXPECT_EQ(user->ResourceChanged(RES_TYPE_USERDICTIONARY, {}), S_OK);
+    EXPECT_EQ(proofing.GetUserDictionary(), u"");
+    EXPECT_EQ(user->ResourceChanged(RES_TYPE_UNKNOWN, {}), S_OK);
+    EXPECT_EQ(proofing.GetUserDictionary(), folder.file(u"words.ud").c_str());
 }
 
 TEST_F(TecTest, TwoEditorsDoNotDisturbEachOther) {

@@ -5,6 +5,7 @@
 #include "toolkit/engine/LLEProofing.h"
 #include "toolkit/host/Documents.h"
 #include "toolkit/support/Calls.h"
+#include "toolkit/support/NotifyHandler.h"
 
 namespace {
 
@@ -278,6 +279,33 @@ TEST_F(TecRedactionTest, AFailureIsShown) {
     tec.put(u"EnableRedactDocumentDialog", no);
     toolkit::failCall("IWFHandler::Execute", E_FAIL);
     robot.next(Robot::MessageBox, [&] { robot.key(VK_RETURN); });
+    tec.run(TEC_CMD_MARKTEXT_REDACTDOCUMENT);
+    robot.idle();
+    EXPECT_FALSE(redacted());
+}
+
+TEST_F(TecRedactionTest, TheDialogAsksTheApplicationForHelp) {
+    const auto topic = [] {
+        const HelpRequest request = CNotifyHandler::GetInstance().takeLast().value_or(HelpRequest{});
+        EXPECT_EQ(request.code, HELPCODE_EDITOR);
+        if (request.command == HH_HELP_CONTEXT || !request.data)
+            return DWORD(request.data);
+        auto* pair = reinterpret_cast<const DWORD*>(request.data);
+        while (pair[0] && int(pair[0]) != GetDlgCtrlID(request.window))
+            pair += 2;
+        return pair[1];
+    };
+    robot.next(Robot::Dialog, IDD_TEC_REDACT, [&](Seen dialog) {
+        robot.key(VK_F1);
+        EXPECT_EQ(topic(), 1110u);
+        robot.key(VK_F1, {VK_SHIFT});
+        EXPECT_EQ(topic(), 1111u);
+        robot.rightClick(dialog.item(IDCANCEL));
+        EXPECT_EQ(topic(), 1114u);
+        SendMessageW(dialog, WM_SYSCOMMAND, SC_CONTEXTHELP, 0);
+        EXPECT_EQ(topic(), 1110u);
+        robot.key(VK_ESCAPE);
+    });
     tec.run(TEC_CMD_MARKTEXT_REDACTDOCUMENT);
     robot.idle();
     EXPECT_FALSE(redacted());

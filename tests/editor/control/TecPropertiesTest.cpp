@@ -1,3 +1,4 @@
+#include "editor/control/ResourceIds.h"
 #include "frame/control/ResourceIds.h"
 #include "frame/customise/RecordArray.h"
 #include "tests/editor/control/TecListeners.h"
@@ -224,20 +225,21 @@ TEST_F(TecPagesTest, ThePagesShowAndWriteTheProperties) {
         EXPECT_EQ(frame.child(u"SysTabControl32").rows(),
                   (std::vector<std::u16string>{u"General", u"Proofing", u"Color", u"Toolbar", u"Menu",
                                                u"Tooltips"}));
-        EXPECT_EQ(frame.item(9103).text(), u"250");
+        EXPECT_EQ(frame.item(IDC_TEC_ZOOM_PERCENT).text(), u"250");
         Robot::save(*frame.picture(), "editor-page-general");
-        for (const int id : {ID_TEC_VIEW_FORMATTEDTEXT, ID_TEC_ZOOM_PAGEWIDTH, ID_TEC_MMTUNIT_POINTS, 9106})
+        for (const int id :
+             {ID_TEC_VIEW_FORMATTEDTEXT, ID_TEC_ZOOM_PAGEWIDTH, ID_TEC_MMTUNIT_POINTS, IDC_TEC_READONLY})
             robot.click(frame.item(id));
 
         robot.click(tab(frame, u"Proofing"));
-        robot.click(frame.item(9118));
-        SetFocus(frame.item(9123));
+        robot.click(frame.item(IDC_TEC_STOP_NONDICTWORD));
+        SetFocus(frame.item(IDC_TEC_THRESHOLD));
         robot.key(VK_END);
-        EXPECT_EQ(frame.item(9124).text(), u"(127)");
+        EXPECT_EQ(frame.item(IDC_TEC_THRESHOLD_VALUE).text(), u"(127)");
         Robot::save(*frame.picture(), "editor-page-proofing");
 
         robot.click(tab(frame, u"Color"));
-        robot.choose(frame.item(9142), u"Black");
+        robot.choose(frame.item(IDC_TEC_COLOR_LAST), u"Black");
         Robot::save(*frame.picture(), "editor-page-color");
         robot.click(frame.item(IDOK));
     });
@@ -281,6 +283,75 @@ TEST_F(TecPagesTest, ThePagesArrangeTheCustomBarAndMenu) {
     }
     EXPECT_EQ(host.get(u"CustomToolbarVisible"), yes);
     EXPECT_EQ(host.get(u"CustomMenuVisible"), yes);
+}
+
+TEST_F(TecPagesTest, ATooltipCanBeChangedByKeysAlone) {
+    inFrame([&](Seen frame) {
+        robot.key(VK_TAB, {VK_CONTROL, VK_SHIFT});
+        robot.key('T', {VK_MENU});
+        robot.key(VK_HOME);
+        robot.key(VK_DOWN);
+        robot.key(VK_F2);
+        robot.type(u"On paper");
+        robot.key(VK_RETURN);
+        ASSERT_TRUE(frame.exists());
+        Robot::save(*frame.picture(), "editor-page-tooltips");
+        robot.key(VK_RETURN);
+    });
+    CRecordArray<VISTOOLTIP> tips;
+    host.control->get_CustomTooltips(&tips);
+    EXPECT_EQ(platform::view(tips[1].ToolTip), u"On paper");
+}
+
+struct PageSite final : platform::Object<IPropertyPageSite> {
+    HRESULT OnStatusChange(DWORD status) override { return heard.push_back(status), S_OK; }
+    HRESULT GetLocaleID(LCID*) override { return E_NOTIMPL; }
+    HRESULT GetPageContainer(IUnknown**) override { return E_NOTIMPL; }
+    HRESULT TranslateAccelerator(MSG*) override { return S_FALSE; }
+    std::vector<DWORD> heard;
+};
+
+TEST_F(TecPagesTest, EachPageReportsAChangeOnceAndItsStatusAfterApply) {
+    const struct {
+        LPCWSTR progId;
+        int control;
+        std::vector<UINT> keys;
+        DWORD applied;
+    } pages[] = {
+        {u"Lumeric.TecPropsGeneral.16", IDC_TEC_READONLY, {VK_SPACE, VK_SPACE}, PROPPAGESTATUS_CLEAN},
+        {u"Lumeric.CTecPropsProofing.16", IDC_TEC_THRESHOLD, {VK_RIGHT, VK_RIGHT}, PROPPAGESTATUS_CLEAN},
+        {u"Lumeric.CTecPropsColor.16", IDC_TEC_COLOR_LAST, {VK_UP, VK_UP}, PROPPAGESTATUS_CLEAN},
+        {u"Lumeric.TecPropsToolbar.16", IDC_SHOW_CUSTOM, {VK_SPACE}, PROPPAGESTATUS_VALIDATE},
+        {u"Lumeric.TecPropsMenu.16", IDC_SHOW_CUSTOM, {VK_SPACE}, PROPPAGESTATUS_VALIDATE},
+        {u"Lumeric.TecPropsTooltips.16",
+         IDC_COMMANDS,
+         {VK_HOME, VK_F2, VK_DELETE, VK_RETURN},
+         PROPPAGESTATUS_VALIDATE},
+    };
+    for (const auto& each : pages) {
+        SCOPED_TRACE(platform::toUtf8(each.progId));
+        CLSID id{};
+        CComPtr<IPropertyPage> page;
+        ASSERT_EQ(CLSIDFromProgID(each.progId, &id), S_OK);
+        ASSERT_EQ(page.CoCreateInstance(id), S_OK);
+        const CComPtr<PageSite> site = new PageSite;
+        IUnknown* objects[] = {host.control};
+        page->SetObjects(1, objects);
+        page->SetPageSite(site);
+        ASSERT_EQ(page->Activate(host.window, CRect(0, 0, 700, 400), FALSE), S_OK);
+        page->Show(SW_SHOW);
+        robot.idle();
+        EXPECT_EQ(page->IsPageDirty(), S_FALSE);
+
+        SetFocus(Seen(host.window).item(each.control));
+        for (const UINT key : each.keys)
+            robot.key(key);
+        EXPECT_EQ(page->IsPageDirty(), S_OK);
+        page->Apply();
+        page->Apply();
+        EXPECT_EQ(site->heard, (std::vector<DWORD>{PROPPAGESTATUS_DIRTY, each.applied}));
+        page->Deactivate();
+    }
 }
 
 } // namespace

@@ -213,6 +213,25 @@ TEST_F(DialogTest, AValueOutOfRangeIsRefusedWithItsLimits) {
     EXPECT_EQ(engine().GetUndoLevels(), 0);
 }
 
+TEST_F(DialogTest, AnEnabledCommandOpensItsDialogInEveryFormatAndInACell) {
+    openPage();
+    for (const int format : {HLE_VIEW_FACSIVIEW, HLE_VIEW_FORMATTEDTEXT, HLE_VIEW_PLAINTEXT})
+        for (const auto words : {u"quick", u"north"}) {
+            view->SetViewFormat(format, TRUE);
+            for (const Case& each : cases) {
+                select(words);
+                bool opened = false;
+                if (!stateOf(each.command).enabled)
+                    continue;
+                inDialog(each.command, [&](Seen) {
+                    opened = true;
+                    robot.key(VK_ESCAPE);
+                });
+                ASSERT_TRUE(opened) << each.name << " " << format << " " << platform::toUtf8(words);
+            }
+        }
+}
+
 TEST_F(DialogTest, MixedValuesAreShownAsMixedAndStayMixed) {
     openPage();
     view->SetFontAttr({u"Arial"});

@@ -1,4 +1,5 @@
 // The format bar, and the dialogs as a host reaches them: in the whole control.
+#include "editor/dialogs/ResourceIds.h"
 #include "editor/view/CommandIds.h"
 #include "platform/gdi/InstalledFonts.h"
 #include "tests/editor/HostedTec.h"
@@ -67,6 +68,49 @@ TEST_F(FormatBar, RefusesAWrongSizeAndAsksAboutAnUnknownFont) {
         enter(ID_TEC_FONT_BOX, u"Rare");
         EXPECT_EQ(context().font->name == u"Rare", answer == IDYES);
     }
+}
+
+TEST_F(FormatBar, CompletesTheStartOfAFontName) {
+    enter(ID_TEC_FONT_BOX, u"cour");
+    EXPECT_EQ(context().font->name, u"Courier New");
+}
+
+TEST_F(FormatBar, TheHostMayDestroyItDuringAQuestion) {
+    robot.next(Robot::MessageBox, [&](Seen message) {
+        tec.activate(false);
+        if (message.exists())
+            robot.click(message.item(IDYES));
+    });
+    SetFocus(box(ID_TEC_FONT_BOX));
+    robot.type(u"Rare");
+    robot.key(VK_RETURN);
+    tec.activate(true);
+    open({});
+    select(4, 5);
+    EXPECT_NE(context().font->name, u"Rare");
+}
+
+TEST_F(FormatBar, ShowsAParagraphStyleThatWasMadeByKeysAlone) {
+    robot.next(Robot::Dialog, IDD_HLE_STYLES, [&] {
+        robot.next(Robot::Dialog, IDD_HLE_NEWSTYLE, [&] {
+            robot.type(u"Quote");
+            robot.next(Robot::Menu, [&] {
+                robot.next(Robot::Dialog, IDD_HLE_PARAGRAPH, [&] {
+                    robot.type(u"c");
+                    robot.key(VK_RETURN);
+                });
+                robot.type(u"p");
+            });
+            robot.key('O', {VK_MENU});
+            robot.key(VK_RETURN); // a button's key has left the focus in the name
+        });
+        robot.key('N', {VK_MENU});
+        robot.key(VK_RETURN);
+    });
+    tec.run(TEC_CMD_STYLEDLG);
+    update();
+    EXPECT_EQ(context().paraFormat->alignment, LLE_ALIGN_CENTRE);
+    EXPECT_EQ(box(ID_TEC_STYLE_BOX).text(), u"Quote");
 }
 
 TEST_F(FormatBar, DescribesTheStyleUnderThePointer) {

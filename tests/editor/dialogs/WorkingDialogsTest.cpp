@@ -44,6 +44,20 @@ TEST_F(FindSheet, MarksAndRedactsWhatItFinds) {
     EXPECT_EQ(text(0), "a cat, a ███, a cat");
 }
 
+TEST_F(FindSheet, EnterPressesTheButtonThatHasTheFocus) {
+    open(u"[cat] and cat");
+    inDialog(ID_TEC_REPLACEDLG, [&](Seen sheet) {
+        robot.key(VK_TAB);
+        robot.type(u"dog");
+        while (HWND(robot.focus()) != shownItem(sheet, IDC_FIND_REPLACEALL))
+            robot.key(VK_TAB);
+        expectMessage(u"2");
+        robot.key(VK_RETURN);
+        robot.key(VK_ESCAPE);
+    });
+    EXPECT_EQ(text(0), "dog and dog");
+}
+
 TEST_F(FindSheet, OnlyAsksForAHost) {
     open(u"|a cat");
     LLEFindReplace search{.flags = LLE_FIND_MATCHCASE | LLE_FIND_UP};
@@ -119,6 +133,17 @@ TEST_F(StyleDialog, AnUntouchedOkLeavesTheTextItsOwnFormats) {
     EXPECT_EQ(context().paraFormat->left, 0);
 }
 
+TEST_F(StyleDialog, ModifyingWithoutAChangeIsNoUndoStep) {
+    openPage();
+    inDialog(ID_TEC_STYLEDLG, [&](Seen dialog) {
+        robot.next(Robot::Dialog, IDD_HLE_NEWSTYLE, [&] { robot.key(VK_RETURN); });
+        click(dialog, IDC_STYLES_MODIFY);
+        robot.key(VK_ESCAPE);
+    });
+    EXPECT_EQ(engine().GetUndoLevels(), 0);
+    EXPECT_EQ(context().paraFormat->left, 1001);
+}
+
 using OutlineDialog = DialogTest;
 
 TEST_F(OutlineDialog, MovesByDraggingAndByKeysButNeverIntoItself) {
@@ -142,6 +167,17 @@ TEST_F(OutlineDialog, MovesByDraggingAndByKeysButNeverIntoItself) {
     EXPECT_LT(text(0).find("south"), text(0).find("lazy"));
     EXPECT_LT(text(0).find("lazy"), text(0).find("quick"));
     EXPECT_EQ(view->m_rectOutline, CRect(50, 60, 450, 360));
+}
+
+TEST_F(OutlineDialog, TheTipNamesTheKindOfAnEntry) {
+    openPage();
+    inDialog(ID_TEC_OUTLINEDLG, [&](Seen dialog) {
+        robot.move(dialog.item(IDC_OUTLINE_TREE).row(u"The lazy dog"));
+        robot.pass(1000);
+        EXPECT_EQ(robot.tip(), u"Paragraph 2");
+        robot.key(VK_ESCAPE);
+    });
+    EXPECT_TRUE(view->m_rectOutline.IsRectEmpty());
 }
 
 using HyperlinkDialog = DialogTest;
@@ -189,6 +225,18 @@ TEST_F(HyperlinkDialog, LinksToAChosenFileAndRemovesTheLink) {
     EXPECT_EQ(context().link->address, u"file:///bin/sh");
     inDialog(ID_TEC_HLINK_EDITDLG, [&](Seen dialog) { click(dialog, IDC_LINK_REMOVE); });
     EXPECT_FALSE(context().link);
+}
+
+TEST_F(HyperlinkDialog, ALinkOverSeveralParagraphsLeavesTheirText) {
+    open(u"see [one\ttwo\nthree] here");
+    const std::string former = text(0);
+    inDialog(ID_TEC_HLINK_EDITDLG, [&](Seen) {
+        robot.type(u"www.example.org");
+        robot.key(VK_RETURN);
+    });
+    EXPECT_EQ(text(0), former);
+    select(u"three");
+    EXPECT_TRUE(context().link);
 }
 
 TEST_F(DialogTest, LanguagesHaveTheirNamesAcrossTheGapsInTheIds) {

@@ -1,4 +1,6 @@
+#include "editor/proofing/charmap/ResourceIds.h"
 #include "editor/proofing/dialog/DlgProof.h"
+#include "platform/core/Files.h"
 #include "tests/editor/proofing/ProofingRig.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/support/NotifyHandler.h"
@@ -57,6 +59,66 @@ TEST_F(ProofingTest, EachDecisionIsOneUndoStep) {
         EXPECT_EQ(tec.text(), text);
         EXPECT_EQ(suspects(), left);
     }
+}
+
+TEST_F(ProofingTest, UndoTakesAWordOffItsListAndRedoPutsItBack) {
+    proofread({u"*Zorb saw *tbe *end", u"*Zorb and *tbe *last"});
+    press(IDC_PROOF_IGNOREALL);
+    edit(u"tbe", u"the");
+    press(IDC_PROOF_CHANGEALL);
+    tec.control->Undo();
+    tec.control->Undo();
+    tec.control->Redo();
+    press(IDC_PROOF_PAGEDONE);
+    EXPECT_EQ(word(), u"tbe") << "Zorb is on its list again, tbe is not";
+}
+
+TEST_F(ProofingTest, TheNextPageFindsTheDialogWhereItWasButTheNextRunDoesNot) {
+    proofread({u"*aa", u"*bb"});
+    const CRect first = dialog().rectangle();
+    press(IDC_PROOF_MORE);
+    SetWindowPos(dialog(), nullptr, 10, 20, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    const CRect moved = dialog().rectangle(), preview = item(IDC_PROOF_PREVIEW).rectangle();
+    press(IDC_PROOF_IGNORE);
+    EXPECT_EQ(word(), u"bb");
+    EXPECT_TRUE(moved == dialog().rectangle());
+    EXPECT_TRUE(item(IDC_PROOF_PREVIEW).visible() && preview == item(IDC_PROOF_PREVIEW).rectangle());
+    press(IDCANCEL);
+    start();
+    EXPECT_TRUE(first == dialog().rectangle());
+}
+
+TEST_F(ProofingTest, TheCharacterMapTypesIntoTheWordByMouseAndByKeys) {
+    proofread({u"A *caf here"});
+    const Spot hash = Seen(dialog()).item(IDC_CHARMAP_MAP).at(3 * 15 + 8, 8);
+    robot.move(hash);
+    robot.click(hash);
+    robot.move(item(IDC_PROOF_KIND).at(1, 1));
+    robot.keyDown(VK_CONTROL);
+    robot.keyDown(VK_TAB);
+    for (const UINT key : {VK_END, VK_RETURN})
+        robot.key(key);
+    robot.keyUp(VK_TAB);
+    robot.keyUp(VK_CONTROL);
+    EXPECT_EQ(line(), u"A caf#ÿ here");
+    press(IDC_PROOF_CHANGE);
+    EXPECT_EQ(document.text(0), u"A caf#ÿ here");
+}
+
+TEST_F(ProofingTest, ADamagedDictionaryIsReportedOnceAndTheFormerOneStays) {
+    open({u"word"});
+    const std::u16string good = folder.file(u"Good.ud"), damaged = folder.file(u"Damaged.ud");
+    platform::replaceFile(damaged, std::as_bytes(std::span("\xFF\0\1 no words")));
+    tec.editorView().SetUserDictionary(good.c_str());
+    robot.next(Robot::MessageBox, [&](Seen box) {
+        EXPECT_NE(box.item(0xFFFF).text().find(damaged), std::u16string::npos);
+        robot.click(box.item(IDOK));
+    });
+    for (int i = 0; i < 2; ++i) {
+        tec.editorView().SetUserDictionary(damaged.c_str());
+        robot.idle();
+    }
+    EXPECT_EQ(tec.editorView().GetProofing()->GetUserDictionary().text(), good);
 }
 
 namespace {

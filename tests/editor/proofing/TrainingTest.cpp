@@ -296,6 +296,46 @@ TEST_F(TrainingTest, TheTestRunLogsEachSuspectWordWithItsEtalonReading) {
     EXPECT_EQ(platform::readFile(log).value().size(), 2 * (84 + expected.size()) * sizeof(WCHAR));
 }
 
+TEST_F(TrainingTest, TheWordModeCorrectsWordsThatWereMisreadAlike) {
+    open({u"*tbe cat and *otber *tbings, *modern"});
+    tec.select(1);
+    robot.next(Robot::Dialog, IDD_MENDQUILL, [&](Seen tool) {
+        EXPECT_EQ(tool.item(IDC_MQ_WORD).text(), u"tbe");
+        EXPECT_FALSE(tool.item(IDOK).enabled());
+        robot.type(u"the");
+        robot.key(VK_RETURN);
+        EXPECT_EQ(tool.item(IDC_MQ_RECORD_COUNT).text(), u"2");
+        robot.click(tool.item(IDC_MQ_RECORDS).at(5, 5));
+        EXPECT_EQ(tec.selection(), u"other");
+        robot.click(tool.item(IDCANCEL));
+    });
+    SendMessageW(tec.view(), WM_COMMAND, ID_TEC_FIX_WORDS, 0);
+    EXPECT_EQ(document.text(0), u"the cat and other things, modern");
+}
+
+TEST_F(TrainingTest, ALongerTextAtTheEndOfALineEndsItOnce) {
+    openMisread();
+    const auto isLineEnd = [&](int position) { return bool(letters()[position].flags & LETTER_LINEEND); };
+    ASSERT_TRUE(isLineEnd(9)); // the last letter of "big"
+    learnNext(u"gh");
+    answerCheck(IDOK);
+    train(2);
+    ASSERT_EQ(tec.text().substr(8, 4), u"6igh");
+    EXPECT_FALSE(isLineEnd(10));
+    EXPECT_TRUE(isLineEnd(11));
+}
+
+TEST(Etalon, AFileThatIsNoTextIsRefusedAndTheLinesStay) {
+    const ScratchFolder folder;
+    const std::u16string file = folder.file(u"page.gtxt");
+    CEtalonData etalon;
+    platform::replaceFile(file, std::as_bytes(std::span(std::string_view("one line\r\n\r\nanother\r\n"))));
+    ASSERT_TRUE(etalon.Load(file.c_str()));
+    platform::replaceFile(file, std::as_bytes(std::span(u"in UTF-16")));
+    EXPECT_FALSE(etalon.Load(file.c_str()));
+    EXPECT_EQ(etalon.FindLine(u"anotber").text(), u"another");
+}
+
 TEST(Etalon, ADifferingStretchCountsWhereItStarts) {
     EXPECT_EQ(GetAlignedText(u"a modern day", u"a rnodem day", 2, 8).text(), u"modern");
     EXPECT_EQ(GetAlignedText(u"one two", u"oXYZwo", 3, 6).text(), u"wo");

@@ -7,6 +7,8 @@
 #include "toolkit/speech/Microphone.h"
 #include "toolkit/support/Calls.h"
 
+#include <filesystem>
+
 namespace {
 
 struct VoiceTest : ProofingTest {
@@ -44,7 +46,7 @@ struct WrapperTest : ProofingTest {
     void finish() {
         EXPECT_TRUE(asr->CloseRecAcqChannel() && asr->DestroyCtxAndGrammar() && asr->CloseRecognizer() &&
                     asr->UnInitialize());
-        EXPECT_EQ(microphone.openHandles(), 0);
+        EXPECT_EQ(microphone->openHandles(), 0);
     }
     Texts take(UINT message) {
         Texts texts;
@@ -53,7 +55,32 @@ struct WrapperTest : ProofingTest {
         return texts;
     }
 
-    toolkit::Microphone microphone;
+    int count(UINT message) {
+        int found = 0;
+        for (MSG posted; PeekMessageW(&posted, tec.window, message, message, PM_REMOVE);)
+            ++found;
+        return found;
+    }
+    void expectBox(LPCWSTR text) {
+        robot.next(Robot::MessageBox, [this, text](Seen box) {
+            EXPECT_EQ(box.item(0xFFFF).text(), text);
+            robot.click(box.item(IDOK));
+        });
+    }
+    // Runs DoRecognition on a thread for that long.
+    void recogniseFor(DWORD milliseconds) {
+        const auto recognise = [](void* wrapper) -> DWORD {
+            static_cast<CAsrSupport*>(wrapper)->DoRecognition();
+            return 0;
+        };
+        const HANDLE thread = CreateThread(nullptr, 0, recognise, asr.get(), 0, nullptr);
+        Sleep(milliseconds);
+        asr->StopRec();
+        WaitForSingleObject(thread, INFINITE);
+        CloseHandle(thread);
+    }
+
+    std::optional<toolkit::Microphone> microphone{std::in_place};
     const std::string path = folder.path() + "/";
     std::unique_ptr<CAsrSupport> asr;
 };
@@ -149,14 +176,14 @@ TEST_F(WrapperTest, TheFirstEngineReportsOneUtteranceAStart) {
     const std::pair<toolkit::Utterance, Texts> cases[] = {
         {{u"one", 3001}, {u"one"}}, {{u"one", 3000}, {}}, {{u"other"}, {u"--- NO RECOGNITION ---"}}};
     for (const auto& [utterance, heard] : cases) {
-        microphone.say({utterance});
+        microphone->say({utterance});
         ASSERT_TRUE(asr->StartRec());
         Sleep(100);
         EXPECT_TRUE(asr->StopRec());
         EXPECT_EQ(take(WM_VOICE_RESULT), heard);
     }
     // The thread reports while its owner waits for it.
-    microphone.reportOnce(audioin::HIGHWATERMARK);
+    microphone->reportOnce(audioin::HIGHWATERMARK);
     ASSERT_TRUE(asr->StartRec());
     Sleep(1);
     EXPECT_TRUE(asr->StopRec());
@@ -168,16 +195,9 @@ TEST_F(WrapperTest, TheFirstEngineReportsOneUtteranceAStart) {
 
 TEST_F(WrapperTest, TheSecondEngineListsFourAlternativesUntilItIsStopped) {
     prepare(ASR_QUINDLE);
-    microphone.say({{u"one"}, {u"two", 10}, {u"three"}, {u"four"}, {u"five"}});
-    microphone.say(u"two");
-    const HANDLE thread = CreateThread(
-        nullptr, 0,
-        [](void* wrapper) -> DWORD { return static_cast<CAsrSupport*>(wrapper)->DoRecognition(), 0; },
-        asr.get(), 0, nullptr);
-    Sleep(100);
-    asr->StopRec();
-    WaitForSingleObject(thread, INFINITE);
-    CloseHandle(thread);
+    microphone->say({{u"one"}, {u"two", 10}, {u"three"}, {u"four"}, {u"five"}});
+    microphone->say(u"two");
+    recogniseFor(100);
     EXPECT_EQ(take(WM_VOICE_RESULT), (Texts{u"one|three|four|", u"two|"}));
     finish();
 }
@@ -185,11 +205,73 @@ TEST_F(WrapperTest, TheSecondEngineListsFourAlternativesUntilItIsStopped) {
 TEST_F(WrapperTest, AGrammarThatDoesNotCompileIsAFailure) {
     prepare(ASR_QUINDLE);
     platform::replaceFile(folder.file(ASR_GRAMMAR_SOURCE), std::as_bytes(std::span(u"<Words>: a;b")));
-    for (const LPCWSTR text : {u"Grammar compiler returns: 'syntax error'",
-                               u"Function  vqr_asrGrmOpenFromText returned: 'syntax error'"})
-        robot.next(Robot::MessageBox, [this, text](Seen box) {
-            EXPECT_EQ(box.item(0xFFFF).text(), text);
-            robot.click(box.item(IDOK));
-        });
+    expectBox(u"Grammar compiler returns: 'syntax error'");
+    expectBox(u"Function  vqr_asrGrmOpenFromText returned: 'syntax error'");
+    EXPECT_TRUE(asr->CreateCtxFromGrammar(path.c_str()));
+}
+
+TEST_F(WrapperTest, TheSelfTimedLoopStartsAgainAfterEachUtterance) {
+    prepare(ASR_MERLOW);
+    ASSERT_TRUE(asr->StartRec());
+    microphone->say(u"one");
+    microphone->say(u"two");
+    recogniseFor(200);
+    EXPECT_EQ(take(WM_VOICE_RESULT), (Texts{u"one", u"two"}));
+    EXPECT_EQ(count(WM_VOICE_DEADTHREAD), 0);
+    finish();
+}
+
+TEST_F(WrapperTest, TheWatchdogReportsAnEngineThatHangsAndTheLoopOneThatFails) {
+    prepare(ASR_MERLOW);
+    for (const auto& [milliseconds, reports] : {std::pair{5000u, 0}, {6000u, 1}}) {
+        ASSERT_TRUE(asr->StartRec());
+        microphone->hangOnce(milliseconds);
+        recogniseFor(100);
+        EXPECT_EQ(count(WM_VOICE_DEADTHREAD), reports) << milliseconds;
+    }
+    ASSERT_TRUE(asr->StartRec());
+    toolkit::failCall("vqr_asrRecAcquisit", E_FAIL);
+    asr->DoRecognition();
+    EXPECT_EQ(count(WM_VOICE_DEADTHREAD), 1);
+    asr->StopRec();
+    take(WM_VOICE_ERROR);
+    finish();
+}
+
+TEST_F(WrapperTest, AbsurdSizesOfTheEngineAreALackOfMemory) {
+    prepare(ASR_QUINDLE);
+    microphone->reportAbsurdSizes();
+    microphone->say(u"one");
+    recogniseFor(100);
+    EXPECT_EQ(take(WM_VOICE_RESULT), Texts());
+    EXPECT_EQ(count(WM_VOICE_LEAVE), 1);
+    finish();
+
+    asr = CAsrSupport::Create(ASR_MERLOW, tec.window);
+    ASSERT_FALSE(asr->Initialize("/home/"));
+    ASSERT_TRUE(asr->Init((path + "GRMAGENT.bnf").c_str(), (path + "GRMAGENT.grm").c_str(), 0));
+    expectBox(u"Not enough memory.");
+    EXPECT_TRUE(asr->OpenRecognizer());
+}
+
+TEST_F(WrapperTest, AMissingEntryPointFailsItsOperationSilently) {
+    microphone.emplace("_vqr_asrRecStart@8");
+    prepare(ASR_MERLOW);
+    EXPECT_FALSE(asr->StartRec());
+    EXPECT_EQ(take(WM_VOICE_ERROR), Texts());
+    finish();
+
+    microphone.emplace("vqr_asrGrmClose");
+    prepare(ASR_QUINDLE);
+    EXPECT_FALSE(asr->DestroyCtxAndGrammar());
+}
+
+TEST_F(WrapperTest, AGrammarFileThatCannotBeReadIsReported) {
+    prepare(ASR_QUINDLE);
+    std::filesystem::resize_file(path + "GRMAGENT.bnf", 1 << 30); // a hole: it takes no room
+    expectBox(u"Function malloc failed.");
+    EXPECT_TRUE(asr->CreateCtxFromGrammar(path.c_str()));
+    std::filesystem::remove(path + "GRMAGENT.bnf");
+    expectBox(u"Open File Failed !");
     EXPECT_TRUE(asr->CreateCtxFromGrammar(path.c_str()));
 }

@@ -1,8 +1,11 @@
 #include "tests/editor/shell/ShellRig.h"
 
+#include "controls/imageviewer/IvcTypes.h"
 #include "editor/proofing/ResourceIds.h"
 #include "frame/control/EventParameters.h"
+#include "platform/mfc/Ole.h"
 #include "toolkit/learn/TrainingSet.h"
+#include "toolkit/support/CompoundFile.h"
 #include "toolkit/support/NotifyHandler.h"
 
 using FollowingPages = ShellTest;
@@ -20,6 +23,17 @@ TEST_F(FollowingPages, ShowsTheActivePageOnceItHasText) {
     EXPECT_EQ(tec.text(), u"not read yet");
     model.rotate(document[1], HM::ROTATE_RIGHT); // which drops the text
     EXPECT_FALSE(tec.editorView().IsPageReady());
+}
+
+// Pages can be pasted only while the view that copied them owns the clipboard.
+TEST_F(FollowingPages, TurningThePageLeavesAnotherViewsClipboardData) {
+    open({u"first page", u"second page"});
+    auto* const copied = new COleDataSource;
+    copied->SetClipboard();
+    model.goTo(1, false);
+    EXPECT_EQ(tec.text(), u"second page");
+    EXPECT_EQ(COleDataSource::GetClipboardOwner(), copied);
+    COleDataSource::FlushClipboard();
 }
 
 TEST_F(FollowingPages, OpeningAFileReplacesThePage) {
@@ -72,6 +86,76 @@ TEST_F(FollowingPages, ChangedTrainingIsSavedBeforeAnotherFileReplacesIt) {
     tec.editorView().SetTrainingFile(u"", FALSE);
     EXPECT_TRUE(learn::currentSet().shapes().empty());
     EXPECT_EQ(learn::TrainingSet::load(file)->shapes().size(), 1u);
+}
+
+TEST_F(FollowingPages, TrainingWithoutAFileIsReplacedOnlyAfterAQuestion) {
+    open({u"one"});
+    const std::u16string other = rig.folder.file(u"other"), saved = rig.folder.file(u"saved");
+    ASSERT_TRUE(learn::TrainingSet().save(other));
+    const auto trainAndLoadOther = [&] {
+        const POINT ink[] = {{0, 0}, {9, 9}};
+        tec.editorView().GetTrainingDataHandler()->Load("");
+        learn::currentSet().add(learn::Glyph(ink), u"x", {150, 150});
+        tec.editorView().SetTrainingFile(other.c_str(), FALSE);
+        return tec.editorView().GetTrainingFile() == other;
+    };
+    const auto answer = [&](int button) {
+        robot.next(Robot::MessageBox, [&, button](Seen box) { robot.click(box.item(button)); });
+    };
+    answer(IDNO);
+    EXPECT_TRUE(trainAndLoadOther());
+
+    answer(IDYES);
+    robot.next(Robot::File, [&] { robot.key(VK_ESCAPE); });
+    answer(IDYES);
+    answerFileDialog(robot, saved);
+    EXPECT_TRUE(trainAndLoadOther());
+    EXPECT_EQ(learn::TrainingSet::load(saved)->shapes().size(), 1u);
+
+    const auto host = platform::make<HelperCallback>();
+    host->cancel = VARIANT_TRUE;
+    DWORD cookie = 0;
+    AtlAdvise(tec.control, host, IID_ICmnVisualUIHelperCallback, &cookie);
+    EXPECT_FALSE(trainAndLoadOther()) << "the host allows no question";
+    EXPECT_EQ(learn::currentSet().shapes().size(), 1u);
+}
+
+TEST_F(FollowingPages, ZoneValidationWalksTheBlocksOfAPageThatWasReadWithoutZones) {
+    PageDraft draft({6000, 3000});
+    draft.text({300, 300, 5700, 900}, u"First block");
+    draft.picture({300, 1000, 2000, 1800});
+    draft.text({300, 2000, 5700, 2600}, u"Second block");
+    std::shared_ptr<store::Picture> picture;
+    KernelComposePage(*draft.finish(), 100, picture);
+    model.insert(-1, {model.newPage(picture)});
+    open({});
+    run(STEP_RECOGNIZE);
+    tec.run(TEC_CMD_ZONE_TOGGLE_VALIDATION);
+    EXPECT_EQ(tec.selection(), u"First block");
+    robot.type(u"Corrected");
+    tec.run(TEC_CMD_ZONE_NEXT);
+    EXPECT_EQ(tec.selection(), u"Second block");
+    EXPECT_FALSE(tec.enabled(TEC_CMD_ZONE_NEXT));
+    EXPECT_EQ(document.text(0), u"Corrected\nSecond block");
+}
+
+TEST_F(FollowingPages, ZoneTextFromTheImageViewerBesideItIsNotDropped) {
+    open({u"first page"});
+    const HostedControl<IIvc> viewer(u"Lumeric.Ivc", {900, 0, 1280, 400});
+    CComQIPtr<ICmnVisual>(viewer.control)->Int_Attach(document.host);
+    LONG x = 0, y = 0;
+    robot.idle();
+    viewer.control->ConvImgToWindow(200, 80, &x, &y); // inside the zone
+    const Seen scan = viewer.own().item(AFX_IDW_PANE_FIRST);
+    robot.click(scan.at(x, y));
+    robot.pass(1000);
+    robot.next(Robot::Drag, [&] {
+        robot.move(tec.letter(6));
+        robot.release();
+    });
+    robot.press(scan.at(x, y));
+    robot.move(tec.letter(3));
+    EXPECT_EQ(document.text(0), u"first page");
 }
 
 TEST_F(FollowingPages, TheHostMayDestroyTheEditorInsideTheTrainingQuestion) {
@@ -179,6 +263,19 @@ TEST_F(DocumentFiles, SaveAndSaveAsWriteTheFile) {
     EXPECT_FALSE(tec.editorView().IsPageReady());
     EXPECT_EQ(textInFile(rig.folder.file(u"copy.kwy"), 0), u"my very first page");
     EXPECT_EQ(textInFile(path, 0), u"my first page");
+}
+
+TEST_F(DocumentFiles, APageWithoutAPictureGetsTheOneKeptBesideIt) {
+    const auto picture = toolkit::readStream(path + u"|Document|Page1|Image");
+    ASSERT_TRUE(picture);
+    for (const std::u16string name : {u"ViewImage", u"OcrImage"}) {
+        document[0].picture = nullptr;
+        ASSERT_EQ(HM::saveDocument(model, path), S_OK);
+        ASSERT_TRUE(toolkit::writeStream(path + u"|Document|Page1|" + name, *picture));
+        openAndType();
+        command(ID_TEC_FILE_CLOSE);
+        EXPECT_GT(toolkit::streamSize(path + u"|Document|Page1|Image").value_or(0), 0u);
+    }
 }
 
 TEST_F(DocumentFiles, EveryWayOfClosingWritesTheChangesBack) {

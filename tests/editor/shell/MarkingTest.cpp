@@ -1,6 +1,7 @@
 #include "tests/editor/shell/ShellRig.h"
 
 #include "toolkit/engine/LLEPages.h"
+#include "toolkit/framework/Objects.h"
 
 namespace {
 
@@ -41,12 +42,41 @@ TEST_F(Marking, AStepRedactsAtOnceWithAnUndoStepEach) {
     EXPECT_EQ(document.text(1), u"██, ██ab");
 }
 
-TEST_F(Marking, ARedactionThatFailsSaysSo) {
+TEST_F(Marking, NothingIsExportedAfterARedactionThatFailed) {
+    open({u"nothing", u"a secret"});
+    const auto runAndExport = [&](const std::string& parameters) {
+        rig.load("redact\n  atmRedactList=secret\n" + parameters + "export\n");
+        rig.handler->SetOutput(CComBSTR(rig.folder.file(u"out.txt").c_str()), CComBSTR(HM::CONVERTER_UTF8));
+        return rig.handler->Execute(EXECUTE_AND_WAIT);
+    };
+    tec.editorView().SetZoneValidationMode(TRUE); // in which nothing can be marked
+    for (const char* parameters : {"  atmRedactText=1\n", ""}) {
+        EXPECT_EQ(runAndExport(parameters), E_FAIL);
+        EXPECT_EQ(rig.reported(HM::WFSEVERITY_ERROR), u"Page 2;");
+    }
+    tec.editorView().SetZoneValidationMode(FALSE);
+    tec.control->Detach();
+    EXPECT_EQ(runAndExport("  atmRedactText=1\n"), E_FAIL) << "without an editor";
+    EXPECT_EQ(rig.read(u"out.txt"), "");
+
+    tec.control->Attach(document.host);
+    EXPECT_EQ(runAndExport("  atmRedactText=1\n"), S_OK);
+    EXPECT_NE(rig.read(u"out.txt").find("a ██████"), std::string::npos);
+}
+
+TEST_F(Marking, AFailedRedactionIsShownWhenTheStepAsksForNoResult) {
     open({u"a secret"});
     tec.editorView().SetZoneValidationMode(TRUE);
-    ASSERT_TRUE(tec.editorView().IsZoneValidationMode());
+    rig.load("redact\n  atmRedactList=secret\n  atmRedactText=1\n");
+    CComPtr<HM::IHMParams> parameters;
+    CComPtr<HM::IWFDescription> workflow;
+    CComPtr<IUnknown> step;
+    rig.handler->GetWorkflow(&workflow);
+    ASSERT_EQ(workflow->GetActivity(0, &step), S_OK);
+    CComQIPtr<HM::IWFActivity>(step)->GetParams(&parameters);
     expectMessage();
-    runMarkStep("  atmRedactList=secret\n  atmRedactText=1\n");
+    HM::fire(model.root, HM::ESN_ACT_TEXTMARK, HM::EN_TEXTMARK,
+             {{HM::EPN_TM_PARAMS, CComPtr<IUnknown>(parameters.p)}, {HM::EPN_TM_ACTION, HM::TEXTMARK_MARK}});
     EXPECT_TRUE(said("page 1 could not be redacted"));
 }
 

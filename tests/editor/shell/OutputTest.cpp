@@ -57,6 +57,76 @@ TEST_F(Printing, RangesRunEitherWayAndSkipPagesWithoutText) {
     EXPECT_EQ(printed(), "2");
 }
 
+TEST_F(Printing, TheDialogOffersTheSelectedPagesAndAFile) {
+    tec.control->put_EnablePrintDialog(VARIANT_TRUE);
+    const auto printWith = [&](UINT mnemonic) {
+        robot.next(Robot::Print, [&, mnemonic](Seen dialog) {
+            robot.key(mnemonic, {VK_MENU});
+            robot.click(dialog.item(IDOK));
+        });
+    };
+    for (const int page : {0, 1, 2, 3})
+        model.setState(document[page],
+                       (document[page].state & ~HM::PS_SELECTED) | (page ? HM::PS_SELECTED : 0));
+    printWith('S');
+    tec.control->PrintText();
+    EXPECT_EQ(printed(), "24");
+
+    printWith('L');
+    robot.next(Robot::File, [&] { robot.key(VK_ESCAPE); });
+    tec.control->PrintText();
+    EXPECT_TRUE(platform::printJobs().empty());
+    printWith('L');
+    answerFileDialog(robot, rig.folder.file(u"sheets.prn"));
+    tec.control->PrintText();
+    ASSERT_EQ(platform::printJobs().size(), 1u);
+    EXPECT_EQ(platform::printJobs().front()->output, rig.folder.file(u"sheets.prn"));
+    EXPECT_EQ(printed(), "1");
+}
+
+TEST_F(Printing, TheDesktopApplicationRefusesItsOwnPdfPrinter) {
+    platform::changeMachine(
+        [](platform::Machine& machine) { machine.printers[0].driver = u"HALVERO PDF Printer"; });
+    tec.control->PrintText();
+    EXPECT_EQ(printed(), "1");
+
+    WNDCLASSW desktop{};
+    desktop.lpfnWndProc = DefWindowProcW;
+    desktop.lpszClassName = u"quorval17_mainwnd_class";
+    RegisterClassW(&desktop);
+    RECT place{0, 0, 900, 640};
+    CWindow main;
+    main.Create(desktop.lpszClassName, nullptr, place, nullptr, WS_POPUP | WS_VISIBLE);
+    tec.window.ModifyStyle(WS_POPUP, WS_CHILD);
+    tec.window.SetParent(main);
+    expectMessage();
+    tec.control->PrintText();
+    EXPECT_TRUE(said("PDF printer"));
+    EXPECT_EQ(printed(), "");
+    main.DestroyWindow();
+}
+
+TEST_F(Printing, TheViewDrawsItselfIntoAForeignContext) {
+    const auto shown = tec.view().picture();
+    CWindow paper;
+    RECT place{0, 0, shown->width, shown->height};
+    paper.Create(u"Static", nullptr, place, nullptr, WS_POPUP | WS_VISIBLE);
+    robot.idle();
+    const HDC context = paper.GetDC();
+    SendMessageW(tec.view(), WM_PRINTCLIENT, WPARAM(context), 0);
+    paper.ReleaseDC(context);
+    const auto copy = Seen(paper).picture();
+    paper.DestroyWindow();
+    int ink = 0, differences = 0;
+    for (int y = 0; y < shown->height; ++y)
+        for (int x = 0; x < shown->width; ++x) {
+            ink += GetGValue(copy->pixel(x, y)) < 100;
+            differences += copy->pixel(x, y) != shown->pixel(x, y);
+        }
+    EXPECT_GT(ink, 10);
+    EXPECT_LT(differences, 50) << "only the caret may differ";
+}
+
 TEST_F(Printing, AFailingPrinterLeavesTheEditorAsItWas) {
     for (const Failure failure : {Failure::StartDocument, Failure::StartPage, Failure::EndPage}) {
         usePrinter(failure);
@@ -193,6 +263,23 @@ TEST_F(RoundTrip, TheChosenProgramsChangesReachPageAndView) {
     robot.idle();
     const POINT middle = onPicture();
     EXPECT_EQ(robot.picture()->pixel(middle.x, middle.y), RGB(0, 0, 0));
+}
+
+TEST_F(RoundTrip, OfAnIrregularPictureOnlyItsOwnAreaComesBack) {
+    const auto text = std::make_shared<store::PageText>(*document[0].text);
+    const auto body = std::make_shared<store::TextNode>(*text->body);
+    const auto picture = std::make_shared<store::TextNode>(*body->children.back());
+    picture->shape.Subtract(LLEShape(RECT{2400, 1440, 2880, 1920})); // the upper right corner
+    body->children.back() = picture;
+    text->body = body;
+    model.setText(document[0], text, document[0].zones->revision);
+    robot.idle();
+    robot.click(onPicture());
+
+    program = [](const std::u16string& file) { blacken(file, 150); };
+    tec.run(TEC_CMD_EDITPICTURE);
+    EXPECT_TRUE(isBlackOnPage(160, 160) && isBlackOnPage(290, 240));
+    EXPECT_FALSE(isBlackOnPage(280, 170));
 }
 
 TEST_F(RoundTrip, OnlyAProgramCanBeAddedToTheList) {

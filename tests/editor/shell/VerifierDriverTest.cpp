@@ -23,6 +23,39 @@ struct VerifierDriver : ShellTest {
                     left = std::min(left, x), right = std::max(right, x + 1);
         return std::max(right - left, 0);
     }
+    // A square page, composed with a level line and then turned.
+    void addVerticalPage(int direction) {
+        constexpr int side = 4800, dpi = 150, pixels = side * dpi / 1440;
+        const auto turned = [&](RECT r, int size) {
+            return direction == LLE_DIRECTION_DOWNWARDS
+                       ? RECT{size - r.bottom, r.left, size - r.top, r.right}
+                       : RECT{r.top, size - r.right, r.bottom, size - r.left};
+        };
+        PageDraft draft({side, side});
+        draft.text({200, 2000, 4600, 2600}, u"Written along the edge of the page", {12});
+        std::shared_ptr<store::Picture> level;
+        const auto text = std::make_shared<store::PageText>(*KernelComposePage(*draft.finish(), dpi, level));
+        const auto from = level->rendered({pixels, pixels}, {0, 0, pixels, pixels}, {0, 0, pixels, pixels});
+        const auto to = platform::Surface::create(pixels, pixels, platform::PixelFormat::Rgb32);
+        for (int y = 0; y < pixels; ++y)
+            for (int x = 0; x < pixels; ++x) {
+                const RECT dot = turned({x, y, x + 1, y + 1}, pixels);
+                to->setPixel(dot.left, dot.top, from->pixel(x, y));
+            }
+        const auto body = std::make_shared<store::TextNode>(*text->body);
+        const auto box = std::make_shared<store::TextNode>(*body->children.front());
+        const auto line = std::make_shared<store::Paragraph>(*box->paragraphs.front());
+        for (LLELetter& letter : line->letters)
+            letter.place = turned(letter.place, side);
+        box->paragraphs = {line};
+        box->shape = turned(box->shape.bound, side);
+        box->direction = direction;
+        body->children = {box};
+        text->body = body;
+        const store::PageRef page = model.newPage(std::make_shared<store::Picture>(*to, dpi, dpi));
+        model.insert(-1, {page});
+        model.setText(*page, text, page->zones->revision);
+    }
     int inkWidth(size_t first, size_t count) const { // on the scan
         const auto letters = LLEGetLetters(*document[0].text);
         return MulDiv(letters[first + count - 1].place.right - letters[first].place.left, 100, 1440);
@@ -53,6 +86,30 @@ TEST_F(VerifierDriver, ThePopupShowsTheInkOfTheSelectionAboveIt) {
 
     robot.key(VK_ESCAPE);
     EXPECT_FALSE(verifier().visible() || isOn());
+}
+
+TEST_F(VerifierDriver, VerticalTextIsShownAsItRunsInTheEditor) {
+    for (const int direction : {LLE_DIRECTION_UPWARDS, LLE_DIRECTION_DOWNWARDS}) {
+        addVerticalPage(direction);
+        model.goTo(model.data.count() - 1, false);
+        tec.control->put_VerifierVisible(VARIANT_TRUE);
+        for (const TECFORMATS format : {TEC_FMT_FACSIVIEW, TEC_FMT_PLAINTEXT}) {
+            tec.control->put_Format(format);
+            tec.select(0);
+            robot.idle();
+            tec.select(8, 5);
+            robot.idle();
+            snapshot("verifier-vertical-" + std::to_string(direction) + "-" + std::to_string(format));
+            ASSERT_TRUE(verifier().visible());
+            const CRect popup = verifier().rectangle();
+            EXPECT_EQ(popup.Height() > popup.Width(), format == TEC_FMT_FACSIVIEW);
+            EXPECT_GT(markedWidth(), 10);
+            CRect around = popup;
+            around.InflateRect(20, 20);
+            EXPECT_TRUE(around.PtInRect(tec.letter(10)) && !popup.PtInRect(tec.letter(10)))
+                << "beside the word";
+        }
+    }
 }
 
 TEST_F(VerifierDriver, TheDockedOneFollowsCaretAndPage) {
@@ -120,7 +177,7 @@ TEST_F(VerifierDriver, ItsStateComesBackInTheNextEditor) {
     tec.window.DestroyWindow();
 
     const HostedTec next;
-    EXPECT_TRUE(next.editorView().IsVerifierBarShown());
+    EXPECT_TRUE(next.editorView().IsVerifierVisible() && !next.editorView().IsVerifierDynamic());
     EXPECT_EQ(next.editorView().GetVerifier()->GetZoom(), 150);
     EXPECT_EQ(next.editorView().IsVoiceControlEnabled(), 5);
 }

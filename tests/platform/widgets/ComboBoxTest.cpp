@@ -152,4 +152,32 @@ TEST(ComboBox, AsksItsOwnerToDraw) {
     combo.robot.key(VK_ESCAPE);
 }
 
+TEST(ComboBox, WithExtendedKeysDownOpensTheList) {
+    Combo c;
+    c.ask(CB_SETEXTENDEDUI, TRUE);
+    c.ask(CB_SETCURSEL, 1);
+    SetFocus(c.combo);
+    c.robot.key(VK_DOWN);
+    EXPECT_TRUE(c.list().visible());
+    EXPECT_EQ(c.combo.text(), u"green");
+    c.robot.key(VK_DOWN);
+    c.robot.key(VK_RETURN);
+    EXPECT_FALSE(c.list().visible());
+    EXPECT_EQ(c.combo.text(), u"blue");
+}
+
+TEST(ComboBox, ASimpleOneAlwaysShowsItsList) {
+    Combo c(CBS_SIMPLE);
+    EXPECT_EQ(c.combo.size().cy, 150);
+    c.robot.click(c.list().row(u"green"));
+    EXPECT_EQ(c.combo.text(), u"green");
+    EXPECT_EQ(c.told().back(), CBN_SELCHANGE);
+    c.robot.key(VK_DOWN);
+    EXPECT_EQ(c.combo.text(), u"blue");
+    c.robot.type(u"pink");
+    EXPECT_EQ(c.combo.text(), u"pink");
+    EXPECT_EQ(c.ask(CB_GETCURSEL), CB_ERR);
+    EXPECT_TRUE(c.list().visible());
+}
+
 } // namespace

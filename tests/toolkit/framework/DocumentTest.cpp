@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 namespace {
 
 std::shared_ptr<store::Picture> blankPicture(int width = 40, int height = 60) {
@@ -97,6 +99,34 @@ TEST(Document, SingleMovesAreUndoneAndRedoneAmongOtherSteps) {
                 ;
             EXPECT_EQ(f.order(), moved);
         }
+}
+
+TEST(Document, UndoAndRedoPassThroughEveryFormerOrder) {
+    std::mt19937 random(1);
+    Fixture f("abcdef");
+    std::vector<store::PageList> orders{f.model->data.pages};
+    while (orders.size() < 90) {
+        const int place = int(random() % unsigned(f.model->data.count() + 1));
+        store::PageList some;
+        std::ranges::sample(f.model->data.pages, std::back_inserter(some), 1 + random() % 3, random);
+        if (const auto what = random() % 3; what == 0)
+            f.model->insert(place, {f.model->newPage(blankPicture()), f.model->newPage(blankPicture())});
+        else if (what == 1)
+            f.model->remove(some);
+        else
+            f.model->move(some, place);
+        if (f.model->data.pages != orders.back())
+            orders.push_back(f.model->data.pages);
+    }
+    for (size_t i = orders.size() - 1; i-- > 0;) {
+        ASSERT_TRUE(f.model->undo());
+        ASSERT_EQ(f.model->data.pages, orders[i]) << i;
+    }
+    for (size_t i = 1; i < orders.size(); ++i) {
+        ASSERT_TRUE(f.model->redo());
+        ASSERT_EQ(f.model->data.pages, orders[i]) << i;
+    }
+    EXPECT_FALSE(f.model->canRedo());
 }
 
 TEST(Document, RemovingPagesTellsBeforeAndAfter) {

@@ -56,7 +56,8 @@ TEST(Workflow, RecognisingGivesTheTextThatWasDrawn) {
         f.log->take(),
         "WFProcBegin; WFA_InitDone; EN_RECIMG_QUERYEDITOR; ActStateXChg OldState=1 NewState=2 ActIndex=0; "
         "WFA_OPB ActIndex=0; "
-        "WFA_ObjProg; WFA_ObjProg; PSChanged Index=0 OldState=163841 NewState=164359; PStatisticsChanged "
+        "WFA_ObjProg Index=0; WFA_ObjProg Index=0; "
+        "PSChanged Index=0 OldState=163841 NewState=164359; PStatisticsChanged "
         "Index=0; "
         "WFA_OPE ActIndex=0; ActStateXChg OldState=2 NewState=10 ActIndex=0; WFS_OPE ActIndex=0; WFProcEnd");
     EXPECT_EQ(f.exported(u"converters.text.text"), "First line\r\na\tb;c\r\n1\t2");

@@ -3,8 +3,27 @@
 #include "toolkit/engine/editing/Session.h"
 
 #include <algorithm>
+#include <set>
 
 using namespace engine;
+
+namespace {
+
+// The blocks that recognition has found outside the user's zones, which have negative ids, in reading order.
+std::vector<std::pair<_LS_OBJID, int>> foundZones(const Session& session) {
+    std::vector<std::pair<_LS_OBJID, int>> zones;
+    if (!session.page())
+        return zones;
+    std::set<LONG> seen;
+    for (const NodePlace& place : session.tree().nodes())
+        if (place.zone < 0 && seen.insert(place.zone).second)
+            zones.emplace_back(_LS_OBJID{session.page()->id.second, place.zone},
+                               session.tree().zoneRange(place.zone).start >= 0 ? LLEZoneNode::HasText
+                                                                               : LLEZoneNode::NoText);
+    return zones;
+}
+
+} // namespace
 
 LLEZoneManager::LLEZoneManager(LLEDocument* document) : session(document->session()) {}
 LLEZoneManager::~LLEZoneManager() { session.hiddenZones.clear(); }
@@ -20,11 +39,13 @@ LLEZoneManager::Zones LLEZoneManager::present() const {
     return zones;
 }
 
+// The user's zones come first, so that each has the index that it has in the image viewer.
 LLEZoneNode* LLEZoneManager::GetZoneTree() {
     fetched = present();
     LLEZoneNode* root = tree.reset();
-    for (const auto& [id, state] : fetched)
-        tree.add(root, id, 0)->state = state;
+    for (const Zones& zones : {fetched, foundZones(session)})
+        for (const auto& [id, state] : zones)
+            tree.add(root, id, 0)->state = state;
     return session.page() ? root : nullptr;
 }
 

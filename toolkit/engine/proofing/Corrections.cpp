@@ -132,24 +132,36 @@ void correct(const Proofreader& reader, Change& change, const PageWord& chosen, 
 
 } // namespace
 
+OutsideAction Proofreader::listingAsChanged(std::u16string key, std::u16string replacement) {
+    LLEString former;
+    const bool wasListed = changeAll.Find(key.c_str(), former) >= 0;
+    return [=, this](bool redo) {
+        if (redo || wasListed)
+            changeAll.Add(key.c_str(), redo ? replacement.c_str() : former.GetString());
+        else
+            changeAll.Remove(key.c_str());
+    };
+}
+
 bool Proofreader::change(int position, std::u16string_view text, bool train, bool all) {
-    std::u16string key, core;
+    OutsideAction listing;
     const auto make = [&](Change& change) {
         const auto chosen = wordAt(change.tree(), position);
         require(chosen.has_value());
         const WordParts parts(chosen->spelling());
-        key = chosen->key();
+        const std::u16string key = chosen->key();
         // The change-all list holds words without punctuation: one taken from there keeps what this word has.
         LLEString listed;
         const bool isFromList = !all && changeAll.Find(key.c_str(), listed) >= 0 && listed.view() == text;
         const std::u16string whole = isFromList ? withCore(parts, text) : std::u16string(text);
-        core = coreFor(parts, whole);
         correct(*this, change, *chosen, whole, {.toEqualWords = all, .toLikeMisreadings = train});
+        if (all)
+            change.actions.push_back(listing = listingAsChanged(key, coreFor(parts, whole)));
     };
     if (!session.isEditable() || !session.edit(all ? LLC_CHANGEALL : LLC_CHANGEWORD, make))
         return false;
     if (all)
-        changeAll.Add(key.c_str(), core.c_str());
+        listing(true);
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "toolkit/engine/LLEDocument.h"
 #include "toolkit/engine/proofing/Proofreader.h"
+#include "toolkit/engine/proofing/Suggestions.h"
 #include "toolkit/kernel/Characters.h"
 
 #include <algorithm>
@@ -54,6 +55,8 @@ int LLESortedStringArray::Add(LPCWSTR text) {
     return Find(key);
 }
 
+void LLESortedStringArray::Remove(LPCWSTR text) { std::erase(texts, keyOf(text)); }
+
 int LLESortedStringPairArray::Find(LPCWSTR text, LLEString& replacement) const {
     const int index = keys.Find(text);
     if (index >= 0)
@@ -67,6 +70,12 @@ int LLESortedStringPairArray::Add(LPCWSTR text, LPCWSTR replacement) {
         replacements.emplace(replacements.begin() + index);
     replacements[size_t(index)] = replacement;
     return index;
+}
+
+void LLESortedStringPairArray::Remove(LPCWSTR text) {
+    if (const int index = keys.Find(text); index >= 0)
+        replacements.erase(replacements.begin() + index);
+    keys.Remove(text);
 }
 
 void LLESortedStringPairArray::RemoveAll() {
@@ -109,10 +118,12 @@ int LLEProofing::GetSuspectWordCount() { return state->suspectCount(); }
 BOOL LLEProofing::GetSuggestions(LLERange range, CArray<LLEString>& suggestions) {
     suggestions.RemoveAll();
     const auto word = wordOfOpenPage(state->session, range);
-    if (word)
-        for (const std::u16string& text : state->words().suggestions(word->spelling(), word->language()))
-            suggestions.Add(CString(text));
-    return word.has_value();
+    if (!word)
+        return FALSE;
+    const WordCounts nearby = wordsAround(state->session.tree(), range.start);
+    for (const auto& text : suggestionsFor(word->spelling(), word->language(), state->words(), nearby))
+        suggestions.Add(CString(text));
+    return TRUE;
 }
 
 BOOL LLEProofing::IgnoreSuspectWord(LLERange range, BOOL all) { return state->ignore(range.start, all); }

@@ -80,7 +80,8 @@ std::vector<int> Proofreader::paragraphsIn(LLERange range) {
 }
 
 // With LLC_NONE as its label the change is no undo step.
-bool Proofreader::applyMarks(int label, std::span<const int> paragraphs, const MarkRule& rule) {
+bool Proofreader::applyMarks(int label, std::span<const int> paragraphs, const MarkRule& rule,
+                             const OutsideAction& action) {
     const auto mark = [&](Change& change) {
         std::map<int, store::ParagraphRef> marked;
         for (const int number : paragraphs) {
@@ -99,6 +100,8 @@ bool Proofreader::applyMarks(int label, std::span<const int> paragraphs, const M
         }
         change.setParagraphs(marked);
         change.joins = label == LLC_IGNOREWORD;
+        if (action)
+            change.actions.push_back(action);
 
         // New marks are no reason to check a paragraph again.
         std::vector<bool> wasChecked;
@@ -179,6 +182,18 @@ bool Proofreader::markUnknownWords(LLERange range) {
     });
 }
 
+OutsideAction Proofreader::listingAsIgnored(std::u16string key) {
+    return [this, key, wasListed = ignoreAll.Find(key.c_str()) >= 0](bool redo) {
+        if (redo) {
+            ignoreAll.Add(key.c_str());
+            ignoredEverywhere.insert(key);
+        } else if (!wasListed) {
+            ignoreAll.Remove(key.c_str());
+            ignoredEverywhere.erase(key);
+        }
+    };
+}
+
 bool Proofreader::ignore(int position, bool all) {
     const std::vector<int> paragraphs = paragraphsIn(all ? wholePage : LLERange{position, position});
     const auto chosen = session.isPageOpen() ? wordAt(session.tree(), position) : std::nullopt;
@@ -186,14 +201,15 @@ bool Proofreader::ignore(int position, bool all) {
         return false;
     const std::u16string key = chosen->key();
     const LLERange range = chosen->range;
-    if (!applyMarks(all ? LLC_IGNOREALL : LLC_IGNOREWORD, paragraphs, [&](const PageWord& word) {
-            return NewFlags{.set = (all ? word.key() == key : word.range == range) ? LETTER_IGNORED : 0};
-        }))
+    const auto rule = [&](const PageWord& word) {
+        return NewFlags{.set = (all ? word.key() == key : word.range == range) ? LETTER_IGNORED : 0};
+    };
+    if (!all)
+        return applyMarks(LLC_IGNOREWORD, paragraphs, rule);
+    const OutsideAction listing = listingAsIgnored(key);
+    if (!applyMarks(LLC_IGNOREALL, paragraphs, rule, listing))
         return false;
-    if (all) {
-        ignoreAll.Add(key.c_str());
-        ignoredEverywhere.insert(key);
-    }
+    listing(true);
     return true;
 }
 

@@ -51,8 +51,12 @@ private:
     bool marksUnknownWords() const { return session.has(LLE_PROPERTY_NONDICTIONARY); }
     bool isUnknown(const PageWord& word) const;
     NewFlags renewed(const PageWord& word, bool mayMark) const;
+    // Both return what puts the entry on its list, and takes it off again when the step is undone.
+    OutsideAction listingAsIgnored(std::u16string key);
+    OutsideAction listingAsChanged(std::u16string key, std::u16string replacement);
     std::vector<int> paragraphsIn(LLERange range);
-    bool applyMarks(int label, std::span<const int> paragraphs, const MarkRule& rule);
+    bool applyMarks(int label, std::span<const int> paragraphs, const MarkRule& rule,
+                    const OutsideAction& action = {});
     bool renew(std::span<const int> paragraphs, const MarkRule& rule);
 
     WordList wordList;

@@ -13,9 +13,6 @@ namespace engine {
 
 namespace {
 
-constexpr size_t longestWordWithSuggestions = 40;
-constexpr size_t mostLookAlikes = 2000;
-
 bool isAddress(std::u16string_view word) {
     return word.find(u"://") != word.npos || word.find(u'@') != word.npos || word.starts_with(u"www.");
 }
@@ -51,35 +48,6 @@ std::vector<std::u16string_view> piecesOf(std::u16string_view word) {
         if ((first = end) == word.end())
             return pieces;
     }
-}
-
-// What the word could have been before one or two misreadings, the likelier first.
-std::vector<std::u16string> lookAlikes(const std::u16string& word) {
-    std::vector<std::u16string> found{word};
-    KernelWords seen{word};
-    const auto add = [&](const std::u16string& read, std::u16string_view from, std::u16string_view to) {
-        std::vector<std::u16string> others = withOneReplaced(read, from, to);
-        if (others.size() > 1) { // a shape tends to be misread wherever it occurs
-            CString everywhere = read;
-            everywhere.Replace(CString(from), CString(to));
-            others.push_back(everywhere.text());
-        }
-        for (std::u16string& other : others)
-            if (found.size() < mostLookAlikes && seen.insert(other).second)
-                found.push_back(std::move(other));
-    };
-    for (size_t next = 0, misreadings = 0; misreadings < 2; ++misreadings)
-        for (const size_t end = found.size(); next < end; ++next) {
-            const std::u16string read = found[next];
-            for (char16_t letter = u'a'; letter <= u'z'; ++letter)
-                add(read, {&LLE_REJECTED, 1}, {&letter, 1});
-            for (const auto& [one, other] : ChrConfusions()) {
-                add(read, one, other);
-                add(read, other, one);
-            }
-        }
-    found.erase(found.begin());
-    return found;
 }
 
 } // namespace
@@ -150,22 +118,11 @@ bool WordList::accepts(std::u16string_view word, int language) const {
            });
 }
 
-std::vector<std::u16string> WordList::suggestions(std::u16string_view word, int language) const {
-    const WordParts parts(word);
+std::vector<std::u16string> WordList::respellings(std::u16string_view word, int language) const {
     std::vector<std::u16string> found;
-    const auto offer = [&](const std::u16string& core) {
-        if (found.size() < mostSuggestions && core != parts.core &&
-            !std::ranges::count(found, parts.with(core)))
-            found.push_back(parts.with(core));
-    };
-    if (parts.core.empty() || parts.core.size() > longestWordWithSuggestions)
-        return found;
-    for (const std::u16string& other : lookAlikes(parts.core))
-        if (isListed(other, language))
-            offer(other);
     for (const int code : languagesFor(language))
         if (const auto speller = Speller::of(code))
-            std::ranges::for_each(speller->suggest(plain(parts.core)), offer);
+            std::ranges::move(speller->suggest(plain(word)), std::back_inserter(found));
     return found;
 }
 

@@ -10,8 +10,6 @@ namespace engine {
 
 class WordList {
 public:
-    static constexpr size_t mostSuggestions = 10;
-
     explicit WordList(std::vector<int> languages) : languages(std::move(languages)) {}
 
     const std::vector<int>& defaultLanguages() const { return languages; }
@@ -27,12 +25,12 @@ public:
     // `language` is that of the word's letters; without one, all default languages count. What can't be
     // judged is accepted: numbers, addresses, words of a language without a dictionary.
     bool accepts(std::u16string_view word, int language) const;
-    // First the words that differ only in letters that recognition confuses, then the dictionaries' own.
-    std::vector<std::u16string> suggestions(std::u16string_view word, int language) const;
+    // These two take a word without punctuation.
+    bool isListed(std::u16string_view word, int language) const;
+    std::vector<std::u16string> respellings(std::u16string_view word, int language) const; // by the speller
 
 private:
     std::vector<int> languagesFor(int language) const;
-    bool isListed(std::u16string_view word, int language) const;
 
     std::vector<int> languages;
     std::u16string userPath, professionalNames;

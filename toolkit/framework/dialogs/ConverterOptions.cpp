@@ -1,11 +1,15 @@
 #include "toolkit/framework/dialogs/ConverterOptions.h"
 
+#include "platform/core/Translation.h"
 #include "platform/dialogs/SharedDialog.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/Button.h"
 #include "toolkit/framework/StepNames.h"
 #include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
+
+using platform::tr;
+using platform::translatable;
 
 namespace HM {
 namespace {
@@ -29,11 +33,11 @@ constexpr struct {
     const WCHAR* converter;
     const WCHAR* text;
 } choices[] = {
-    {CONVERTER_UTF8, u"Plain text, UTF-&8"},
-    {CONVERTER_UNICODE, u"Plain text, UTF-&16"},
-    {CONVERTER_TEXT, u"Plain text, &Western code page"},
-    {CONVERTER_CSV, u"&Comma-separated values"},
-    {CONVERTER_RTF, u"&Rich text, with fonts and tables"},
+    {CONVERTER_UTF8, translatable(u"Plain text, UTF-&8")},
+    {CONVERTER_UNICODE, translatable(u"Plain text, UTF-&16")},
+    {CONVERTER_TEXT, translatable(u"Plain text, &Western code page")},
+    {CONVERTER_CSV, translatable(u"&Comma-separated values")},
+    {CONVERTER_RTF, translatable(u"&Rich text, with fonts and tables")},
 };
 constexpr int firstChoice = 100, choiceCount = int(std::size(choices));
 
@@ -43,14 +47,14 @@ public:
     int ask(HWND owner, const WCHAR* title, std::u16string& converter) {
         chosen = &converter;
         Description description{
-            title, 180, 110, {{IDC_STATIC, WC_BUTTONW, u"File format", BS_GROUPBOX, 7, 7, 166, 76}}};
+            title, 220, 110, {{IDC_STATIC, WC_BUTTONW, tr(u"File format"), BS_GROUPBOX, 7, 7, 206, 76}}};
         for (int i = 0; i < choiceCount; ++i)
-            description.rows.push_back({firstChoice + i, WC_BUTTONW, choices[i].text,
-                                        DWORD(BS_AUTORADIOBUTTON | (i ? 0 : WS_GROUP)), 15, 19 + 12 * i, 150,
+            description.rows.push_back({firstChoice + i, WC_BUTTONW, tr(choices[i].text),
+                                        DWORD(BS_AUTORADIOBUTTON | (i ? 0 : WS_GROUP)), 15, 19 + 12 * i, 190,
                                         10});
         description.rows.push_back(
-            {IDOK, WC_BUTTONW, u"OK", BS_DEFPUSHBUTTON | WS_TABSTOP | WS_GROUP, 69, 89, 50, 14});
-        description.rows.push_back({IDCANCEL, WC_BUTTONW, u"Cancel", WS_TABSTOP, 123, 89, 50, 14});
+            {IDOK, WC_BUTTONW, tr(u"OK"), BS_DEFPUSHBUTTON | WS_TABSTOP | WS_GROUP, 109, 89, 50, 14});
+        description.rows.push_back({IDCANCEL, WC_BUTTONW, tr(u"Cancel"), WS_TABSTOP, 163, 89, 50, 14});
         return run(owner, platform::ModalLoop::Kind::Dialog, description) == IDOK ? IDOK : IDCANCEL;
     }
 
@@ -80,9 +84,9 @@ public:
                          LONG, LONG* button) override {
         TOOLKIT_CALL("_IAdvConvOptionsDlg::ShowAttached");
         auto* const own = dynamic_cast<ExportOptions*>(options.get());
-        return own && button
-                   ? toolkit::give(button, OptionsWindow().ask(owner, u"Converter Options", own->converter))
-                   : E_INVALIDARG;
+        return own && button ? toolkit::give(button, OptionsWindow().ask(owner, tr(u"Converter Options"),
+                                                                         own->converter))
+                             : E_INVALIDARG;
     }
     HRESULT ShowNew(IP<IExportOptions> options, IP<ILanguageUser>, HWND owner) override {
         TOOLKIT_CALL("_IAdvConvOptionsDlg::ShowNew");
@@ -90,7 +94,7 @@ public:
         if (!model)
             return E_INVALIDARG;
         std::u16string converter = model->converter;
-        if (OptionsWindow().ask(owner, u"New Converter", converter) != IDOK)
+        if (OptionsWindow().ask(owner, tr(u"New Converter"), converter) != IDOK)
             return S_FALSE;
         chosen = makeExportOptions(converter);
         return S_OK;

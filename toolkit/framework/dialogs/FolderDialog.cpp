@@ -1,4 +1,5 @@
 #include "platform/core/Files.h"
+#include "platform/core/Translation.h"
 #include "platform/dialogs/FilePatterns.h"
 #include "platform/widgets/Button.h"
 #include "platform/widgets/Edit.h"
@@ -8,6 +9,8 @@
 
 #include <algorithm>
 #include <filesystem>
+
+using platform::tr;
 
 namespace HM {
 namespace {
@@ -29,17 +32,17 @@ public:
 private:
     Description describe() const override {
         constexpr DWORD list = WS_BORDER | WS_VSCROLL;
-        return {u"Browse for Folder",
+        return {tr(u"Browse for Folder"),
                 280,
                 180,
-                {{IDC_STATIC, WC_STATICW, u"&Folder:", 0, 7, 9, 34, 8},
-                 {PathEdit, WC_EDITW, u"", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP, 43, 7, 230, 12},
-                 {IDC_STATIC, WC_STATICW, u"F&olders in it:", 0, 7, 26, 130, 8},
+                {{IDC_STATIC, WC_STATICW, tr(u"&Folder:"), 0, 7, 9, 40, 8},
+                 {PathEdit, WC_EDITW, u"", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP, 49, 7, 224, 12},
+                 {IDC_STATIC, WC_STATICW, tr(u"F&olders in it:"), 0, 7, 26, 130, 8},
                  {FolderList, WC_LISTBOXW, u"", list | LBS_NOTIFY | WS_TABSTOP, 7, 37, 130, 115},
-                 {IDC_STATIC, WC_STATICW, u"Files in it:", 0, 143, 26, 130, 8},
+                 {IDC_STATIC, WC_STATICW, tr(u"Files in it:"), 0, 143, 26, 130, 8},
                  {FileList, WC_LISTBOXW, u"", list, 143, 37, 130, 115},
-                 {IDOK, WC_BUTTONW, u"OK", BS_DEFPUSHBUTTON | WS_TABSTOP, 169, 159, 50, 14},
-                 {IDCANCEL, WC_BUTTONW, u"Cancel", WS_TABSTOP, 223, 159, 50, 14}}};
+                 {IDOK, WC_BUTTONW, tr(u"OK"), BS_DEFPUSHBUTTON | WS_TABSTOP, 169, 159, 50, 14},
+                 {IDCANCEL, WC_BUTTONW, tr(u"Cancel"), WS_TABSTOP, 223, 159, 50, 14}}};
     }
 
     HWND begin() override {
@@ -95,7 +98,7 @@ private:
     void accept() {
         const fs::path typed = (current / platform::nativePath(textOf(PathEdit))).lexically_normal();
         if (std::error_code ignored; !fs::is_directory(typed, ignored))
-            return complain(PathEdit, u"There is no such folder.");
+            return complain(PathEdit, tr(u"There is no such folder."));
         result = platform::fromUtf8(typed.string());
         end(IDOK);
     }

@@ -1,3 +1,4 @@
+#include "platform/core/Translation.h"
 #include "platform/gdi/Font.h"
 #include "platform/user/Input.h"
 #include "platform/user/Paint.h"
@@ -9,6 +10,8 @@
 
 #include <algorithm>
 #include <set>
+
+using platform::tr;
 
 namespace HM {
 namespace {
@@ -78,19 +81,19 @@ public:
 private:
     Description describe() const override {
         constexpr DWORD list = LBS_NOTIFY | WS_BORDER | WS_VSCROLL | WS_TABSTOP;
-        return {u"Font Matching",
-                320,
+        return {tr(u"Font Matching"),
+                364,
                 150,
-                {{IDC_STATIC, WC_STATICW, u"&Installed fonts:", 0, 7, 7, 118, 8},
-                 {InstalledList, WC_LISTBOXW, u"", list, 7, 18, 118, 104},
-                 {AddButton, WC_BUTTONW, u"&Add", WS_TABSTOP, 131, 18, 58, 14},
-                 {AddAllButton, WC_BUTTONW, u"Add A&ll", WS_TABSTOP, 131, 36, 58, 14},
-                 {RemoveButton, WC_BUTTONW, u"&Remove", WS_TABSTOP, 131, 60, 58, 14},
-                 {RemoveAllButton, WC_BUTTONW, u"Re&move All", WS_TABSTOP, 131, 78, 58, 14},
-                 {IDC_STATIC, WC_STATICW, u"&Fonts for recognized text:", 0, 195, 7, 118, 8},
-                 {ChosenList, WC_LISTBOXW, u"", list, 195, 18, 118, 104},
-                 {IDOK, WC_BUTTONW, u"OK", BS_DEFPUSHBUTTON | WS_TABSTOP, 209, 129, 50, 14},
-                 {IDCANCEL, WC_BUTTONW, u"Cancel", WS_TABSTOP, 263, 129, 50, 14}},
+                {{IDC_STATIC, WC_STATICW, tr(u"&Installed fonts:"), 0, 7, 7, 132, 8},
+                 {InstalledList, WC_LISTBOXW, u"", list, 7, 18, 132, 104},
+                 {AddButton, WC_BUTTONW, tr(u"&Add"), WS_TABSTOP, 145, 18, 74, 14},
+                 {AddAllButton, WC_BUTTONW, tr(u"Add A&ll"), WS_TABSTOP, 145, 36, 74, 14},
+                 {RemoveButton, WC_BUTTONW, tr(u"&Remove"), WS_TABSTOP, 145, 60, 74, 14},
+                 {RemoveAllButton, WC_BUTTONW, tr(u"Re&move All"), WS_TABSTOP, 145, 78, 74, 14},
+                 {IDC_STATIC, WC_STATICW, tr(u"&Fonts for recognized text:"), 0, 225, 7, 132, 8},
+                 {ChosenList, WC_LISTBOXW, u"", list, 225, 18, 132, 104},
+                 {IDOK, WC_BUTTONW, tr(u"OK"), BS_DEFPUSHBUTTON | WS_TABSTOP, 253, 129, 50, 14},
+                 {IDCANCEL, WC_BUTTONW, tr(u"Cancel"), WS_TABSTOP, 307, 129, 50, 14}},
                 askForHelp};
     }
 

@@ -2,6 +2,7 @@
 
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/gdi/ImageList.h"
 #include "platform/user/Input.h"
 #include "platform/user/System.h"
@@ -15,6 +16,8 @@
 #include "toolkit/framework/workflow/WorkflowFile.h"
 
 #include <algorithm>
+
+using platform::tr;
 
 namespace HM {
 namespace {
@@ -45,7 +48,8 @@ std::u16string joinList(const Texts& entries) {
 }
 
 std::u16string titleOf(const StepType& type) {
-    return type.name + std::u16string(type.code == WF_NOTINSTALLED ? u" (not installed)" : u"");
+    const char16_t* const name = tr(type.name);
+    return type.code == WF_NOTINSTALLED ? platform::format(tr(u"%s (not installed)"), {name}) : name;
 }
 
 } // namespace
@@ -58,37 +62,39 @@ bool AssistantDialog::show(HWND ownerWindow, LONG firstStep) {
     const DWORD list = LVS_REPORT | LVS_NOCOLUMNHEADER | LVS_SINGLESEL | LVS_SHOWSELALWAYS |
                        LVS_SHAREIMAGELISTS | WS_BORDER | WS_TABSTOP;
     const DWORD field = ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP;
-    Description layout{u"Workflow Assistant",
-                       376,
-                       308,
-                       {
-                           {IDC_STATIC, WC_STATICW, u"&Name:", SS_LEFT, 7, 9, 28, 8},
-                           {nameField, WC_EDITW, u"", field, 37, 7, 332, 13},
-                           {IDC_STATIC, WC_STATICW, u"A&vailable steps:", SS_LEFT, 7, 27, 148, 8},
-                           {typeList, WC_LISTVIEWW, u"", list, 7, 38, 148, 152},
-                           {addButton, WC_BUTTONW, u"&Add >", WS_TABSTOP, 161, 62, 54, 14},
-                           {removeButton, WC_BUTTONW, u"< &Remove", WS_TABSTOP, 161, 80, 54, 14},
-                           {upButton, WC_BUTTONW, u"Move &Up", WS_TABSTOP, 161, 110, 54, 14},
-                           {downButton, WC_BUTTONW, u"Move Do&wn", WS_TABSTOP, 161, 128, 54, 14},
-                           {IDC_STATIC, WC_STATICW, u"St&eps of this workflow:", SS_LEFT, 221, 27, 148, 8},
-                           {stepList, WC_LISTVIEWW, u"", list, 221, 38, 148, 152},
-                           {summaryText, WC_STATICW, u"", SS_LEFT | SS_NOPREFIX, 7, 195, 362, 9},
-                           {settingsFrame, WC_BUTTONW, u"", BS_GROUPBOX, 7, 210, 362, 71},
-                       }};
+    Description layout{
+        tr(u"Workflow Assistant"),
+        460,
+        316,
+        {
+            {IDC_STATIC, WC_STATICW, tr(u"&Name:"), SS_LEFT, 7, 9, 36, 8},
+            {nameField, WC_EDITW, u"", field, 45, 7, 408, 13},
+            {IDC_STATIC, WC_STATICW, tr(u"A&vailable steps:"), SS_LEFT, 7, 27, 182, 8},
+            {typeList, WC_LISTVIEWW, u"", list, 7, 38, 182, 152},
+            {addButton, WC_BUTTONW, tr(u"&Add >"), WS_TABSTOP, 195, 62, 70, 14},
+            {removeButton, WC_BUTTONW, tr(u"< &Remove"), WS_TABSTOP, 195, 80, 70, 14},
+            {upButton, WC_BUTTONW, tr(u"Move &Up"), WS_TABSTOP, 195, 110, 70, 14},
+            {downButton, WC_BUTTONW, tr(u"Move Do&wn"), WS_TABSTOP, 195, 128, 70, 14},
+            {IDC_STATIC, WC_STATICW, tr(u"St&eps of this workflow:"), SS_LEFT, 271, 27, 182, 8},
+            {stepList, WC_LISTVIEWW, u"", list, 271, 38, 182, 152},
+            {summaryText, WC_STATICW, u"", SS_LEFT | SS_NOPREFIX, 7, 195, 446, 18},
+            {settingsFrame, WC_BUTTONW, u"", BS_GROUPBOX, 7, 218, 446, 71},
+        }};
     for (int i = 0; i < settingRows; ++i) {
-        const int y = 224 + 17 * i;
-        layout.rows.insert(layout.rows.end(), {{firstLabel + i, WC_STATICW, u"", SS_LEFT, 14, y + 2, 70, 8},
-                                               {firstField + i, WC_EDITW, u"", field, 86, y, 130, 13},
-                                               {firstChoice + i, WC_COMBOBOXW, u"",
-                                                CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 86, y, 130, 80}});
+        const int y = 232 + 17 * i;
+        layout.rows.insert(layout.rows.end(),
+                           {{firstLabel + i, WC_STATICW, u"", SS_LEFT, 14, y + 2, 104, 8},
+                            {firstField + i, WC_EDITW, u"", field, 120, y, 140, 13},
+                            {firstChoice + i, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP,
+                             120, y, 140, 80}});
     }
-    layout.rows.push_back({browseButton, WC_BUTTONW, u"...", WS_TABSTOP, 219, 224, 16, 13});
+    layout.rows.push_back({browseButton, WC_BUTTONW, u"...", WS_TABSTOP, 263, 232, 16, 13});
     for (int i = 0; i < checkBoxes; ++i)
         layout.rows.push_back(
-            {firstCheckBox + i, WC_BUTTONW, u"", BS_AUTOCHECKBOX | WS_TABSTOP, 243, 225 + 13 * i, 122, 10});
+            {firstCheckBox + i, WC_BUTTONW, u"", BS_AUTOCHECKBOX | WS_TABSTOP, 287, 233 + 13 * i, 162, 10});
     layout.rows.insert(layout.rows.end(),
-                       {{IDOK, WC_BUTTONW, u"&Save", BS_DEFPUSHBUTTON | WS_TABSTOP, 265, 287, 50, 14},
-                        {IDCANCEL, WC_BUTTONW, u"Cancel", WS_TABSTOP, 319, 287, 50, 14}});
+                       {{IDOK, WC_BUTTONW, tr(u"&Save"), BS_DEFPUSHBUTTON | WS_TABSTOP, 349, 295, 50, 14},
+                        {IDCANCEL, WC_BUTTONW, tr(u"Cancel"), WS_TABSTOP, 403, 295, 50, 14}});
 
     firstShown = std::clamp<int>(firstStep, 0, std::max(0, int(workflow.steps.size()) - 1));
     icons = ImageList_Create(iconSize, iconSize, ILC_COLOR32, 0, 0);
@@ -122,7 +128,7 @@ HWND AssistantDialog::begin() {
     enable(stepList, allows(EDIT_DENY_NEXTBACK));
     if ((editMode & readOnly) == readOnly) {
         enable(IDOK, false);
-        setText(IDCANCEL, u"Close");
+        setText(IDCANCEL, tr(u"Close"));
         return item(IDCANCEL);
     }
     if (workflow.steps.empty())
@@ -164,7 +170,7 @@ void AssistantDialog::notified(const NMHDR& notification) {
             showSettings(row);
         }
         setText(summaryText,
-                (list == typeList ? types[size_t(row)] : workflow.steps[size_t(row)].type)->summary);
+                tr((list == typeList ? types[size_t(row)] : workflow.steps[size_t(row)].type)->summary));
     }
     enableButtons();
 }
@@ -198,7 +204,7 @@ void AssistantDialog::fillSteps(int selected) {
     selected = std::min(selected, number - 1);
     if (selected >= 0) {
         selectRow(stepList, selected);
-        setText(summaryText, workflow.steps[size_t(selected)].type->summary);
+        setText(summaryText, tr(workflow.steps[size_t(selected)].type->summary));
     }
     filling = false;
     showSettings(selected);
@@ -251,17 +257,18 @@ void AssistantDialog::save() {
     readSettings();
     workflow.name = trimmed(textOf(nameField));
     if (workflow.name.empty())
-        return complain(nameField, u"Please give the workflow a name.");
+        return complain(nameField, tr(u"Please give the workflow a name."));
     if (workflow.steps.empty())
-        return complain(typeList, u"Please add at least one step.");
+        return complain(typeList, tr(u"Please add at least one step."));
     switch (owner.save(dialog, workflow)) {
     case Owner::Saved::Done:
         return end(IDOK);
     case Owner::Saved::NameTaken:
-        return complain(nameField, u"Another workflow has this name. Please choose a different one.");
+        return complain(nameField, tr(u"Another workflow has this name. Please choose a different one."));
     case Owner::Saved::NotWritten:
-        return complain(IDOK, u"The workflow file could not be written. Check that its folder exists and is "
-                              u"not write-protected or full.");
+        return complain(IDOK,
+                        tr(u"The workflow file could not be written. Check that its folder exists and is "
+                           u"not write-protected or full."));
     case Owner::Saved::Cancelled:
         return;
     }
@@ -275,7 +282,7 @@ void AssistantDialog::showSettings(int index) {
     for (int id = firstLabel; id < firstCheckBox + checkBoxes; ++id)
         ShowWindow(item(id), SW_HIDE);
     ShowWindow(item(browseButton), SW_HIDE);
-    setText(settingsFrame, u"Settings");
+    setText(settingsFrame, tr(u"Settings"));
     if (index < 0)
         return;
 
@@ -288,22 +295,23 @@ void AssistantDialog::showSettings(int index) {
         } else if (setting.editor != SettingType::Hidden) {
             const bool typed =
                 setting.editor == SettingType::TextList || setting.editor == SettingType::OutputFile;
-            setText(firstLabel + row, setting.label + std::u16string(u":"));
+            setText(firstLabel + row, tr(setting.label));
             ShowWindow(item(firstLabel + row), SW_SHOW);
             editors.push_back({&setting, (typed ? firstField : firstChoice) + row++});
         }
     }
     // Without any row before them, the check boxes take the rows' place.
-    RECT place{row == 0 ? 14 : 243, 225, 0, 13};
+    RECT place{row == 0 ? 14 : 287, 233, 0, 13};
     MapDialogRect(dialog, &place);
     for (int i = 0; i < box; ++i)
         SetWindowPos(item(firstCheckBox + i), nullptr, place.left, place.top + i * place.bottom, 0, 0,
                      SWP_NOSIZE | SWP_NOZORDER);
     for (Editor& editor : editors)
         showSetting(editor, step.valueOf(*editor.setting), files);
-    setText(settingsFrame,
-            platform::format(editors.empty() ? u"Step %d, %s, has no settings" : u"Settings of step %d, %s",
-                             {index + 1, step.type->name}));
+    setText(settingsFrame, platform::format(editors.empty() ? tr(u"Step %d, %s, has no settings")
+                                                            : tr(u"Settings of step %d, %s"),
+                                            {index + 1, tr(step.type->name)}));
+    labelsChanged();
 }
 
 void AssistantDialog::showSetting(Editor& editor, const Setting& value, const Texts& files) {
@@ -315,7 +323,7 @@ void AssistantDialog::showSetting(Editor& editor, const Setting& value, const Te
     };
     switch (editor.setting->editor) {
     case SettingType::CheckBox:
-        setText(editor.item, editor.setting->label);
+        setText(editor.item, tr(editor.setting->label));
         CheckDlgButton(dialog, editor.item, value == Setting(true) || value == Setting(LONG(1)));
         break;
     case SettingType::TextList:
@@ -336,11 +344,11 @@ void AssistantDialog::showSetting(Editor& editor, const Setting& value, const Te
     case SettingType::Converter:
         send(editor.item, CB_RESETCONTENT);
         for (const ConverterType& converter : converterTypes())
-            offer(converter.id, converter.name);
+            offer(converter.id, tr(converter.name));
         break;
     case SettingType::ResourceFile: {
         send(editor.item, CB_RESETCONTENT);
-        offer(u"", u"(none)");
+        offer(u"", tr(u"(none)"));
         for (const auto& file : files)
             offer(file, platform::splitPath(file).name);
         if (const auto& file = std::get<std::u16string>(value); !std::ranges::count(editor.choices, file))

@@ -1,6 +1,7 @@
 #include "toolkit/framework/workflow/Description.h"
 
 #include "platform/com/Texts.h"
+#include "platform/core/Translation.h"
 #include "toolkit/framework/Ids.h"
 #include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
@@ -151,7 +152,8 @@ void Description::addResult(size_t step, LONG id, LONG severity, const std::u16s
         item->severities |= severity;
         item->message = message;
     }
-    results.push_back({++lastId, severity, item ? item->label : u"", activity.type.name, message});
+    results.push_back(
+        {++lastId, severity, item ? item->label : u"", platform::tr(activity.type.name), message});
     changed();
 }
 

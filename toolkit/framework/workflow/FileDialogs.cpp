@@ -2,6 +2,7 @@
 
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/dialogs/CommonDialog.h"
 #include "platform/dialogs/Dialog.h"
 #include "toolkit/framework/DocumentFiles.h"
@@ -10,6 +11,8 @@
 #include "toolkit/support/Calls.h"
 
 #include <algorithm>
+
+using platform::tr;
 
 namespace HM {
 namespace {
@@ -122,11 +125,11 @@ std::vector<std::u16string> askForFiles(FileQuestion& question) {
 
 std::u16string askForExportFile(HWND owner, const std::u16string& name, std::u16string& converter) {
     const auto converters = converterTypes();
-    FileQuestion question{.owner = owner, .saving = true, .title = u"Save Text", .name = name};
+    FileQuestion question{.owner = owner, .saving = true, .title = tr(u"Save Text"), .name = name};
     question.extension = exportExtension(CONVERTER_TEXT).substr(1);
     for (size_t i = 0; i < converters.size(); ++i) {
         const std::u16string extension = exportExtension(converters[i].id);
-        question.filter += platform::format(u"%s (*%s)|*%s|", {converters[i].name, extension, extension});
+        question.filter += platform::format(u"%s (*%s)|*%s|", {tr(converters[i].name), extension, extension});
         if (converter == converters[i].id)
             question.chosenFilter = i;
     }
@@ -147,8 +150,8 @@ std::u16string askForExportFile(HWND owner, const std::u16string& name, std::u16
 std::u16string askForDocumentFile(HWND owner, bool saving, const std::u16string& path) {
     FileQuestion question{.owner = owner,
                           .saving = saving,
-                          .title = saving ? u"Save Document" : u"Open Document",
-                          .filter = u"Documents (*.kwy)|*.kwy|All files|*|",
+                          .title = saving ? tr(u"Save Document") : tr(u"Open Document"),
+                          .filter = tr(u"Documents (*.kwy)|*.kwy|All files|*|"),
                           .folder = platform::splitPath(path).folder,
                           .name = platform::fileName(path),
                           .extension = DOCUMENT_EXTENSION + 1};

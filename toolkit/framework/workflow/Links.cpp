@@ -1,5 +1,6 @@
 #include "toolkit/framework/workflow/Links.h"
 
+#include "platform/core/Translation.h"
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/Surface.h"
 #include "toolkit/framework/Objects.h"
@@ -23,15 +24,15 @@ public:
     }
     HRESULT SetLanguage(LONG) override {
         TOOLKIT_CALL("ILinkStep::SetLanguage");
-        return S_OK; // the framework's texts exist in one language
+        return S_OK; // texts follow the language of the process
     }
     HRESULT GetName(BSTR* name) override {
         TOOLKIT_CALL("ILinkStep::GetName");
-        return giveText(name, type.name);
+        return giveText(name, platform::tr(type.name));
     }
     HRESULT GetDescription(BSTR* description) override {
         TOOLKIT_CALL("ILinkStep::GetDescription");
-        return giveText(description, type.summary);
+        return giveText(description, platform::tr(type.summary));
     }
     HRESULT GetLargeBitmaps(HBITMAP* colour, HBITMAP* alpha) override {
         TOOLKIT_CALL("ILinkStep::GetLargeBitmaps");

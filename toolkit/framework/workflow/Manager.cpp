@@ -2,6 +2,7 @@
 
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "toolkit/framework/workflow/AssistantDialog.h"
 #include "toolkit/framework/workflow/Description.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
@@ -69,8 +70,8 @@ public:
         } else if (target.empty()) {
             FileQuestion question{.owner = dialog,
                                   .saving = true,
-                                  .title = u"Save Workflow",
-                                  .filter = u"Workflows (*.xwf)|*.xwf|",
+                                  .title = platform::tr(u"Save Workflow"),
+                                  .filter = platform::tr(u"Workflows (*.xwf)|*.xwf|"),
                                   .name = fileName,
                                   .extension = WORKFLOW_EXTENSION + 1};
             const Texts chosen = askForFiles(question);
@@ -178,7 +179,7 @@ private:
         const auto current = Description::of(objectProperty<IWFDescription>(root, PROP_WORKFLOW));
         if (current && !current->activities.empty())
             return current->definition;
-        return {u"Built-in workflow",
+        return {platform::tr(u"Built-in workflow"),
                 {{findStepType(STEPTYPE_LoadFiles)},
                  {findStepType(STEPTYPE_Recognize)},
                  {findStepType(STEPTYPE_Save)}}};

@@ -1,6 +1,10 @@
 #include "toolkit/framework/workflow/StepTypes.h"
 
+#include "platform/core/Translation.h"
+
 #include <algorithm>
+
+using platform::translatable;
 
 namespace HM {
 namespace {
@@ -9,11 +13,12 @@ using namespace std::string_literals;
 using enum SettingType::Editor;
 
 std::vector<StepType> makeStepTypes() {
-    const SettingType outputFile{SP_OUTPUTFILE, u""s, OutputFile, u"&File (empty: ask)"};
+    const SettingType outputFile{SP_OUTPUTFILE, u""s, OutputFile, translatable(u"&File (empty: ask):")};
     const auto loading = [](bool camera) {
-        return std::vector<SettingType>{{SP_SINGLESELECT, false, CheckBox, u"Ask for &one file only"},
-                                        {SP_DIGITALCAMERA, camera},
-                                        {SP_ADVANCED, false}};
+        return std::vector<SettingType>{
+            {SP_SINGLESELECT, false, CheckBox, translatable(u"Ask for &one file only")},
+            {SP_DIGITALCAMERA, camera},
+            {SP_ADVANCED, false}};
     };
     const auto missing = [](REFGUID id, const char* key, Stage stage, const char16_t* name) {
         return StepType{id, key, WF_NOTINSTALLED, stage, Icon::Missing, name};
@@ -23,28 +28,28 @@ std::vector<StepType> makeStepTypes() {
         return type;
     };
     return {
-        {STEPTYPE_LoadFiles, "load", WF_LOAD, Stage::Input, Icon::Folder, u"Load Files",
-         u"Asks for picture files and adds their pages to the document.", loading(false)},
+        {STEPTYPE_LoadFiles, "load", WF_LOAD, Stage::Input, Icon::Folder, translatable(u"Load Files"),
+         translatable(u"Asks for picture files and adds their pages to the document."), loading(false)},
         {STEPTYPE_LoadDigitalCameraFiles, "load-camera", WF_LOAD, Stage::Input, Icon::Camera,
-         u"Load Camera Files", u"Asks for photographs and adds them to the document as pages.",
-         loading(true)},
+         translatable(u"Load Camera Files"),
+         translatable(u"Asks for photographs and adds them to the document as pages."), loading(true)},
         {STEPTYPE_ScanImages,
          "scan",
          WF_SCAN,
          Stage::Input,
          Icon::Scanner,
-         u"Scan",
-         u"Scans the sheets in the scanner and adds them to the document.",
+         translatable(u"Scan"),
+         translatable(u"Scans the sheets in the scanner and adds them to the document."),
          {{SP_SCANNERNAME, u""s}}},
-        {STEPTYPE_OpenKWY, "open", WF_OPEN, Stage::Input, Icon::OpenDocument, u"Open Document",
-         u"Asks for a saved document and brings in its pages with their zones and text."},
+        {STEPTYPE_OpenKWY, "open", WF_OPEN, Stage::Input, Icon::OpenDocument, translatable(u"Open Document"),
+         translatable(u"Asks for a saved document and brings in its pages with their zones and text.")},
         {STEPTYPE_EnhanceImages,
          "preprocess",
          WF_PREPROCESS,
          Stage::Enhance,
          Icon::Enhance,
-         u"Enhance Images",
-         u"Straightens each page, whitens its paper and removes specks.",
+         translatable(u"Enhance Images"),
+         translatable(u"Straightens each page, whitens its paper and removes specks."),
          {{SP_PREPROCESSMANUAL, false, Hidden, u"", AP_PREPROCESSMANUAL}, {SP_PREPROCESSTEMPLATE, u""s}},
          {ESN_STEP_PREPROCESS, EPN_PREPROCESS_PARAMS, SP_PREPROCESSTEMPLATES}},
         {STEPTYPE_ZoneImages,
@@ -52,8 +57,8 @@ std::vector<StepType> makeStepTypes() {
          WF_ZONE,
          Stage::Zone,
          Icon::Zones,
-         u"Zone Images",
-         u"Stops at each page, so that you can draw the areas to be read.",
+         translatable(u"Zone Images"),
+         translatable(u"Stops at each page, so that you can draw the areas to be read."),
          {{AP_MANUALZONING, true}},
          {ESN_STEP_ZONETEMP, EPN_ZONETEMP_PARAMS, AP_ZONETEMPLATES}},
         {STEPTYPE_Recognize,
@@ -61,11 +66,11 @@ std::vector<StepType> makeStepTypes() {
          WF_RECOGNISE,
          Stage::Recognise,
          Icon::Recognise,
-         u"Recognize",
-         u"Reads the text of each page.",
-         {{AP_USERDICTIONARY, u""s, ResourceFile, u"User &dictionary"},
-          {SP_RECOGNISEAGAIN, false, CheckBox, u"Read recognized pages a&gain"},
-          {AP_HEADERSFOOTERS, false, CheckBox, u"Look for &headers and footers"},
+         translatable(u"Recognize"),
+         translatable(u"Reads the text of each page."),
+         {{AP_USERDICTIONARY, u""s, ResourceFile, translatable(u"User &dictionary:")},
+          {SP_RECOGNISEAGAIN, false, CheckBox, translatable(u"Read recognized pages a&gain")},
+          {AP_HEADERSFOOTERS, false, CheckBox, translatable(u"Look for &headers and footers")},
           {AP_PROFDICTIONARIES, Texts()}},
          {ESN_STEP_RCI, EPN_RCI_PARAMS, SP_USERDICTIONARIES}},
         {STEPTYPE_CorrectResult,
@@ -73,67 +78,73 @@ std::vector<StepType> makeStepTypes() {
          WF_PROOFREAD,
          Stage::Correct,
          Icon::Proofread,
-         u"Proofread",
-         u"Stops at each page, so that you can check doubtful words in the text editor.",
-         {{AP_TRAININGFILE, u""s, ResourceFile, u"&Training file"},
-          {AP_PROOFMODE, PROOFMODE_OPENDIALOG, CheckBox, u"&Open the proofreading dialog"},
-          {AP_MARKNONDICTWORDS, true, CheckBox, u"&Mark unknown words"},
-          {AP_USEMENDQUILL, false, CheckBox, u"&Learn from corrections"}},
+         translatable(u"Proofread"),
+         translatable(u"Stops at each page, so that you can check doubtful words in the text editor."),
+         {{AP_TRAININGFILE, u""s, ResourceFile, translatable(u"&Training file:")},
+          {AP_PROOFMODE, PROOFMODE_OPENDIALOG, CheckBox, translatable(u"&Open the proofreading dialog")},
+          {AP_MARKNONDICTWORDS, true, CheckBox, translatable(u"&Mark unknown words")},
+          {AP_USEMENDQUILL, false, CheckBox, translatable(u"&Learn from corrections")}},
          {ESN_STEP_PRO, EPN_PRO_PARAMS, SP_TRAININGFILES}},
         {STEPTYPE_MarkText,
          "redact",
          WF_REDACT,
          Stage::Mark,
          Icon::Marker,
-         u"Mark Text",
-         u"Finds texts and highlights, strikes out or redacts them. Separate texts with semicolons.",
-         {{AP_HIGHLIGHTLIST, Texts(), TextList, u"&Highlight"},
-          {AP_STRIKEOUTLIST, Texts(), TextList, u"Strike &out"},
-          {AP_REDACTLIST, Texts(), TextList, u"&Mark for redaction"},
-          {AP_MATCHCASE, false, CheckBox, u"Match &case"},
-          {AP_WHOLEWORD, false, CheckBox, u"Who&le words only"},
-          {AP_REDACTTEXT, false, CheckBox, u"Redac&t at once"},
-          {AP_BOOKMARKPAGE, false, CheckBox, u"&Bookmark the page"},
+         translatable(u"Mark Text"),
+         translatable(
+             u"Finds texts and highlights, strikes out or redacts them. Separate texts with semicolons."),
+         {{AP_HIGHLIGHTLIST, Texts(), TextList, translatable(u"&Highlight:")},
+          {AP_STRIKEOUTLIST, Texts(), TextList, translatable(u"Strike &out:")},
+          {AP_REDACTLIST, Texts(), TextList, translatable(u"&Mark for redaction:")},
+          {AP_MATCHCASE, false, CheckBox, translatable(u"Match &case")},
+          {AP_WHOLEWORD, false, CheckBox, translatable(u"Who&le words only")},
+          {AP_REDACTTEXT, false, CheckBox, translatable(u"Redac&t at once")},
+          {AP_BOOKMARKPAGE, false, CheckBox, translatable(u"&Bookmark the page")},
           {SP_REDACTDOCUMENT, false, Hidden, u"", AP_REDACTDOCUMENT}}},
         {STEPTYPE_Save,
          "export",
          WF_EXPORT,
          Stage::Output,
          Icon::Export,
-         u"Save Text",
-         u"Writes the recognized text of all pages into one file.",
-         {{SP_CONVERTER, std::u16string(CONVERTER_UTF8), Converter, u"Forma&t"},
+         translatable(u"Save Text"),
+         translatable(u"Writes the recognized text of all pages into one file."),
+         {{SP_CONVERTER, std::u16string(CONVERTER_UTF8), Converter, translatable(u"Forma&t:")},
           outputFile,
-          {SP_LAUNCH, false, CheckBox, u"&Open the file afterwards"},
+          {SP_LAUNCH, false, CheckBox, translatable(u"&Open the file afterwards")},
           {SP_FORMATLEVEL, LONG(0)}}},
         {STEPTYPE_SaveAsKWY,
          "save",
          WF_SAVE,
          Stage::Output,
          Icon::Disk,
-         u"Save Document",
-         u"Saves the whole document with its pictures, zones and text.",
+         translatable(u"Save Document"),
+         translatable(u"Saves the whole document with its pictures, zones and text."),
          {outputFile}},
-        {STEPTYPE_SaveToClipboard, "copy", WF_LINKOUT, Stage::Output, Icon::Clipboard, u"Copy to Clipboard",
-         u"Puts the recognized text on the clipboard."},
+        {STEPTYPE_SaveToClipboard, "copy", WF_LINKOUT, Stage::Output, Icon::Clipboard,
+         translatable(u"Copy to Clipboard"), translatable(u"Puts the recognized text on the clipboard.")},
         notOffered({STEPTYPE_LoadFromClipboard, "paste", WF_LINKIN, Stage::Input, Icon::Clipboard,
-                    u"Load from Clipboard",
-                    u"Adds the picture or the files on the clipboard to the document."}),
+                    translatable(u"Load from Clipboard"),
+                    translatable(u"Adds the picture or the files on the clipboard to the document.")}),
 
-        missing(STEPTYPE_LoadFromSharePoint, "load-sharepoint", Stage::Input, u"Load from SharePoint"),
-        missing(STEPTYPE_LoadFromFTP, "load-ftp", Stage::Input, u"Load from FTP"),
-        missing(STEPTYPE_LoadFromODMA, "load-odma", Stage::Input, u"Load from ODMA"),
-        missing(STEPTYPE_LoadFromLotusNotes, "load-notes", Stage::Input, u"Load from Lotus Notes"),
-        missing(STEPTYPE_LoadFromHummingBird, "load-hummingbird", Stage::Input, u"Load from HummingBird"),
-        missing(STEPTYPE_LoadFromIManage, "load-imanage", Stage::Input, u"Load from iManage"),
-        missing(STEPTYPE_ExtractFormData, "extract-form", Stage::Mark, u"Extract Form Data"),
-        missing(STEPTYPE_SendInMail, "mail", Stage::Output, u"Send in Mail"),
-        missing(STEPTYPE_SaveToSharePoint, "save-sharepoint", Stage::Output, u"Save to SharePoint"),
-        missing(STEPTYPE_SaveToFTP, "save-ftp", Stage::Output, u"Save to FTP"),
-        missing(STEPTYPE_SaveToODMA, "save-odma", Stage::Output, u"Save to ODMA"),
-        missing(STEPTYPE_SaveToHummingBird, "save-hummingbird", Stage::Output, u"Save to HummingBird"),
-        missing(STEPTYPE_SaveToIManage, "save-imanage", Stage::Output, u"Save to iManage"),
-        notOffered(missing(STEPTYPE_UnflaggedStep, "other", Stage::Output, u"Other Step")),
+        missing(STEPTYPE_LoadFromSharePoint, "load-sharepoint", Stage::Input,
+                translatable(u"Load from SharePoint")),
+        missing(STEPTYPE_LoadFromFTP, "load-ftp", Stage::Input, translatable(u"Load from FTP")),
+        missing(STEPTYPE_LoadFromODMA, "load-odma", Stage::Input, translatable(u"Load from ODMA")),
+        missing(STEPTYPE_LoadFromLotusNotes, "load-notes", Stage::Input,
+                translatable(u"Load from Lotus Notes")),
+        missing(STEPTYPE_LoadFromHummingBird, "load-hummingbird", Stage::Input,
+                translatable(u"Load from HummingBird")),
+        missing(STEPTYPE_LoadFromIManage, "load-imanage", Stage::Input, translatable(u"Load from iManage")),
+        missing(STEPTYPE_ExtractFormData, "extract-form", Stage::Mark, translatable(u"Extract Form Data")),
+        missing(STEPTYPE_SendInMail, "mail", Stage::Output, translatable(u"Send in Mail")),
+        missing(STEPTYPE_SaveToSharePoint, "save-sharepoint", Stage::Output,
+                translatable(u"Save to SharePoint")),
+        missing(STEPTYPE_SaveToFTP, "save-ftp", Stage::Output, translatable(u"Save to FTP")),
+        missing(STEPTYPE_SaveToODMA, "save-odma", Stage::Output, translatable(u"Save to ODMA")),
+        missing(STEPTYPE_SaveToHummingBird, "save-hummingbird", Stage::Output,
+                translatable(u"Save to HummingBird")),
+        missing(STEPTYPE_SaveToIManage, "save-imanage", Stage::Output, translatable(u"Save to iManage")),
+        notOffered(missing(STEPTYPE_UnflaggedStep, "other", Stage::Output, translatable(u"Other Step"))),
     };
 }
 
@@ -168,11 +179,11 @@ Setting Step::valueOf(const SettingType& setting) const {
 }
 
 std::span<const ConverterType> converterTypes() {
-    static constexpr ConverterType converters[] = {{CONVERTER_UTF8, u"Text"},
-                                                   {CONVERTER_TEXT, u"Text, ANSI"},
-                                                   {CONVERTER_UNICODE, u"Text, UTF-16"},
-                                                   {CONVERTER_RTF, u"Rich Text Format"},
-                                                   {CONVERTER_CSV, u"Comma-separated values"}};
+    static constexpr ConverterType converters[] = {{CONVERTER_UTF8, translatable(u"Text")},
+                                                   {CONVERTER_TEXT, translatable(u"Text, ANSI")},
+                                                   {CONVERTER_UNICODE, translatable(u"Text, UTF-16")},
+                                                   {CONVERTER_RTF, translatable(u"Rich Text Format")},
+                                                   {CONVERTER_CSV, translatable(u"Comma-separated values")}};
     return converters;
 }
 

@@ -1,6 +1,8 @@
 // The table of step types: what each is called, which activity does its work, and which settings it has.
+// Names, summaries and labels are English; whoever shows one passes it through `platform::tr`.
 #pragma once
 
+#include "platform/core/Translation.h"
 #include "toolkit/framework/Workflow.h"
 #include "toolkit/framework/workflow/Icons.h"
 
@@ -46,7 +48,8 @@ struct StepType {
     Stage stage;
     Icon icon;
     const char16_t* name;
-    const char16_t* summary = u"This step is not installed here. A workflow passes over it.";
+    const char16_t* summary =
+        platform::translatable(u"This step is not installed here. A workflow passes over it.");
     std::vector<SettingType> settings = {};
     DefaultsRequest defaults = {};
     bool offered = true; // by the assistant

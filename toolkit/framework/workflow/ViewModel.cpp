@@ -1,9 +1,12 @@
 #include "toolkit/framework/workflow/ViewModel.h"
 
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/user/System.h"
 
 #include <algorithm>
+
+using platform::tr;
 
 namespace HM {
 
@@ -42,7 +45,7 @@ std::vector<LONG> ViewModel::rowsOf(size_t station) const {
 }
 
 std::u16string ViewModel::textOf(const WorkItem& item) const {
-    std::u16string text = description->activities[item.step]->type.name + (u": " + item.label);
+    std::u16string text = tr(description->activities[item.step]->type.name) + (u": " + item.label);
     for (const std::u16string* line : {&item.path, &item.message})
         if (!line->empty())
             text += u"\n" + *line;
@@ -52,17 +55,17 @@ std::u16string ViewModel::textOf(const WorkItem& item) const {
 std::u16string ViewModel::progressText(const Activity& activity) const {
     const std::u16string count =
         activity.total > 1
-            ? platform::format(u"%d of %d", {std::min(activity.done + 1, activity.total), activity.total})
+            ? platform::format(tr(u"%d of %d"), {std::min(activity.done + 1, activity.total), activity.total})
             : u"";
     switch (activity.state) {
     case ACT_WORKING:
-        return count.empty() ? u"Working" : count;
+        return count.empty() ? tr(u"Working") : count;
     case ACT_USERSTURN:
-        return count.empty() ? u"Your turn" : u"Your turn, " + count;
+        return count.empty() ? tr(u"Your turn") : platform::format(tr(u"Your turn, %s"), {count});
     case ACT_DONE:
         if (activity.severities & WFSEVERITY_ERROR)
-            return u"Errors";
-        return activity.interrupted ? u"Stopped" : u"Done";
+            return tr(u"Errors");
+        return activity.interrupted ? tr(u"Stopped") : tr(u"Done");
     default:
         return {};
     }

@@ -1,6 +1,7 @@
 #include "toolkit/framework/workflow/ViewPainter.h"
 
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/gdi/Bitmap.h"
 #include "platform/user/Drawing.h"
 
@@ -95,7 +96,7 @@ struct Painter {
     // In two lines, where one is too short and there is room.
     void label(const RECT& area, const Activity& activity) const {
         const platform::BoldText bold(context, isAtWork(activity));
-        const std::u16string_view name = activity.type.name;
+        const std::u16string_view name = platform::tr(activity.type.name);
         const UINT wrapped = DT_WORDBREAK | DT_NOPREFIX;
         const SIZE size = platform::textSize(context, name, wrapped, width(area));
         SetTextColor(context, colours.stationText);

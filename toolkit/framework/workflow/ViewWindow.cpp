@@ -1,5 +1,6 @@
 #include "toolkit/framework/workflow/ViewWindow.h"
 
+#include "platform/core/Translation.h"
 #include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/TabOrder.h"
@@ -309,8 +310,8 @@ void ViewWindow::showTipUnderMouse() {
     } else if (hit.result & WFVHIT_STATIONHEAD) {
         const Activity& activity = *model->description->activities[size_t(hit.item) - 1];
         const std::u16string progress = model->progressText(activity);
-        showTip(activity.type.name + (progress.empty() ? u"" : u": " + progress) + u"\n" +
-                    activity.type.summary,
+        showTip(platform::tr(activity.type.name) + (progress.empty() ? u"" : u": " + progress) + u"\n" +
+                    platform::tr(activity.type.summary),
                 below);
     }
 }

@@ -2,6 +2,7 @@
 
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/dialogs/MessageBox.h"
 #include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
@@ -147,9 +148,10 @@ HRESULT writeWorkflow(const std::u16string& path, const WorkflowDefinition& work
 
 void showUnreadableWorkflow(HWND owner, const std::u16string& path, HRESULT failure) {
     const std::u16string text =
-        path + (failure == notFound ? u"\nThis workflow file no longer exists."
-                                    : u"\nThis file is damaged, or it is not a workflow.");
-    MessageBoxW(owner, text.c_str(), u"Workflow", MB_OK | MB_ICONEXCLAMATION);
+        path + u"\n" +
+        (failure == notFound ? platform::tr(u"This workflow file no longer exists.")
+                             : platform::tr(u"This file is damaged, or it is not a workflow."));
+    MessageBoxW(owner, text.c_str(), platform::tr(u"Workflow"), MB_OK | MB_ICONEXCLAMATION);
 }
 
 CComPtr<IWFFile> makeWorkflowFile(std::u16string name) { return new NamedWorkflow(std::move(name)); }

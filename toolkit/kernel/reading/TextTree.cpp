@@ -11,6 +11,17 @@ using namespace store;
 constexpr int ruleWidth = 10;    // twips
 constexpr int widestSpace = 360; // between two elements, as a paragraph's spacing
 
+// Each block that was found outside the user's zones is a zone of its own, with a negative id.
+void numberFoundZones(std::vector<NodeRef>& elements) {
+    LONG zone = 0;
+    for (NodeRef& element : elements)
+        if (element->zone == 0) {
+            const auto numbered = std::make_shared<TextNode>(*element);
+            numbered->zone = --zone;
+            element = numbered;
+        }
+}
+
 std::shared_ptr<PageText> pageOf(const Picture& picture, std::vector<NodeRef> elements) {
     const auto body = std::make_shared<TextNode>();
     const auto text = std::make_shared<PageText>();
@@ -19,6 +30,7 @@ std::shared_ptr<PageText> pageOf(const Picture& picture, std::vector<NodeRef> el
     body->kind = LayoutKind::Body;
     body->shape = RECT{0, 0, text->size.cx, text->size.cy};
     body->children = std::move(elements);
+    numberFoundZones(body->children);
     return text;
 }
 
@@ -148,9 +160,13 @@ TextRef textOf(const std::vector<Element>& elements, const ReadingJob& job) {
 }
 
 TextRef knownText(const ReadingJob& job) {
-    if (job.zones.empty())
-        return job.picture->drawnFrom;
     const PageText& drawn = *job.picture->drawnFrom;
+    if (job.zones.empty()) {
+        const auto text = std::make_shared<PageText>(drawn);
+        if (drawn.body)
+            text->body = pageOf(*job.picture, drawn.body->children)->body;
+        return text;
+    }
     LLEShape rest = RECT{0, 0, drawn.size.cx, drawn.size.cy};
     std::vector<NodeRef> zoned;
     for (const ReadingJob::Zone& zone : job.zones) {

@@ -132,7 +132,7 @@ struct ProofBar : EditorFrame {
     ProofBar() {
         tec.put(u"ProofingBarVisible", true);
         robot.translate = [this](MSG& message) {
-            return AfxWalkPreTranslateTree(tec.frame(), &message) != 0;
+            return tec.window.SendMessage(WM_FORWARDMSG, 0, LPARAM(&message)) != 0; // all that a host does
         };
         robot.idle();
         robot.click(item(IDC_PROOFBAR_FINDNEXT));
@@ -151,6 +151,20 @@ TEST_F(ProofBar, WalksTheFlaggedWordsAndChangesThem) {
     EXPECT_EQ(item(IDC_PROOFBAR_WORD).text(), u"");
     robot.key(VK_ESCAPE);
     EXPECT_TRUE(tec.view().focused());
+}
+
+TEST_F(ProofBar, WorksByKeysAlone) {
+    robot.type(u"quick");
+    robot.key('C', {VK_MENU});
+    robot.type(u"o");
+    robot.key(VK_TAB);
+    robot.key(VK_TAB);
+    ASSERT_TRUE(item(IDC_PROOFBAR_CHANGE).focused());
+    robot.key(VK_RETURN);
+    EXPECT_EQ(document.text(0), u"The quick brown fox\njumps over the lazy dog");
+
+    MSG hostsMenu{.hwnd = GetFocus(), .message = WM_SYSCHAR, .wParam = 'f'};
+    EXPECT_FALSE(robot.translate(hostsMenu));
 }
 
 TEST_F(ProofBar, ShortcutsInItsFieldLeaveThePageAlone) {

@@ -65,6 +65,18 @@ TEST_F(SuspectWords, LookAlikesAreOfferedFirst) {
     }
 }
 
+TEST_F(SuspectWords, TheWordsNearbyDecideBetweenSuggestions) {
+    open(u"If a symbol is new, you know: vou, svinbol, Ifa, simall, know");
+    const std::pair<LPCWSTR, LPCWSTR> cases[] = {{u"vou", u"you,"},    {u"svinbol", u"symbol,"},
+                                                 {u"Ifa", u"If a,"},   {u"simall", u"small,"},
+                                                 {u"know", u"(none)"}, {u"is", u"(none)"}};
+    for (const auto& [word, first] : cases) {
+        CArray<LLEString> suggestions;
+        ASSERT_TRUE(proofing.GetSuggestions(rangeOf(word), suggestions));
+        EXPECT_EQ(suggestions.IsEmpty() ? u"(none)" : suggestions[0].text(), first);
+    }
+}
+
 TEST_F(SuspectWords, FollowTyping) {
     openChecked(u"one *tw^o\nthre");
     proofing.IgnoreSuspectWord(rangeOf(u"thre"), FALSE);

@@ -1,0 +1,21 @@
+# Runs while installing. Copies every header that Lumeric.h or the sample includes, directly or not, from `source` to
+# `headers`: whatever the sample does, any host can do.
+cmake_policy(VERSION 3.25)
+cmake_path(ABSOLUTE_PATH headers BASE_DIRECTORY "${CMAKE_INSTALL_PREFIX}")
+
+file(GLOB_RECURSE unread RELATIVE "${source}" "${source}/sample/*.cpp" "${source}/sample/*.h")
+list(APPEND unread module/Lumeric.h)
+set(known ${unread})
+while(unread)
+    list(POP_FRONT unread file)
+    file(STRINGS "${source}/${file}" included REGEX "^#include \"")
+    list(TRANSFORM included REPLACE "^#include \"([^\"]*)\".*" "\\1")
+    foreach(header IN LISTS included)
+        if(NOT header IN_LIST known)
+            list(APPEND known ${header})
+            list(APPEND unread ${header})
+            cmake_path(GET header PARENT_PATH folder)
+            file(INSTALL "${source}/${header}" DESTINATION "${headers}/${folder}" MESSAGE_NEVER)
+        endif()
+    endforeach()
+endwhile()

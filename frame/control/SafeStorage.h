@@ -1,0 +1,20 @@
+// Saving a control into a storage without risk to what the storage holds. The class library replaces the
+// stream first and writes then, so that a failure leaves neither the old contents nor the new.
+#pragma once
+
+#include "platform/atl/Persist.h"
+
+// Writes a stream beside the control's, and exchanges the two once it is complete. Leaves the dirty flag.
+HRESULT ReplaceContents(IStorage* pStorage, IPersistStreamInit& control);
+
+template <class T>
+class CSafePersistStorage : public IPersistStorageImpl<T> {
+public:
+    HRESULT Save(IStorage* pStorage, BOOL fSameAsLoad) override {
+        T& control = *static_cast<T*>(this);
+        const HRESULT result = ReplaceContents(pStorage, control);
+        if (SUCCEEDED(result) && fSameAsLoad)
+            control.m_bRequiresSave = FALSE;
+        return result;
+    }
+};

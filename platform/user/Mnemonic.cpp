@@ -1,0 +1,97 @@
+#include "platform/user/Mnemonic.h"
+
+#include "platform/core/Unicode.h"
+#include "platform/user/MenuRecord.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <vector>
+
+namespace platform {
+namespace {
+
+// Gives each text a letter of its own. A text that finds all its letters taken asks their holders to move on.
+class Distribution {
+public:
+    explicit Distribution(std::vector<std::u16string>& texts) : texts(texts), places(texts.size(), none) {}
+
+    void run() {
+        std::vector<size_t> displaced;
+        for (size_t i = 0; i < texts.size(); ++i) {
+            const size_t position = mnemonicPosition(texts[i]);
+            if (position == none)
+                continue;
+            texts[i].erase(position, 1);
+            if (holders.contains(lower(texts[i][position])))
+                displaced.push_back(i);
+            else
+                assign(i, position);
+        }
+        for (const size_t i : displaced) {
+            std::set<char16_t> asked;
+            findLetter(i, asked);
+        }
+        for (size_t i = 0; i < texts.size(); ++i)
+            if (places[i] != none)
+                texts[i].insert(places[i], 1, u'&');
+    }
+
+private:
+    static constexpr size_t none = std::u16string::npos;
+
+    // The beginnings of words come first. The shortcut behind a tab has no mnemonic.
+    static std::vector<size_t> candidatesIn(std::u16string_view text) {
+        std::vector<size_t> positions;
+        for (size_t i = 0; i < text.size() && text[i] != u'\t'; ++i)
+            if (isLetter(text[i]) || isDigit(text[i]))
+                positions.push_back(i);
+        std::stable_partition(positions.begin(), positions.end(),
+                              [&](size_t i) { return i == 0 || text[i - 1] == u' '; });
+        return positions;
+    }
+
+    void assign(size_t text, size_t position) {
+        holders[lower(texts[text][position])] = text;
+        places[text] = position;
+    }
+
+    bool findLetter(size_t text, std::set<char16_t>& asked) {
+        const std::vector<size_t> candidates = candidatesIn(texts[text]);
+        const auto letterAt = [&](size_t position) { return lower(texts[text][position]); };
+        auto found =
+            std::ranges::find_if(candidates, [&](size_t i) { return !holders.contains(letterAt(i)); });
+        if (found == candidates.end())
+            found = std::ranges::find_if(candidates, [&](size_t i) {
+                return asked.insert(letterAt(i)).second && findLetter(holders.at(letterAt(i)), asked);
+            });
+        if (found == candidates.end())
+            return false;
+        assign(text, *found);
+        return true;
+    }
+
+    std::vector<std::u16string>& texts; // without their marks while letters are given out
+    std::vector<size_t> places;         // of each text's letter
+    std::map<char16_t, size_t> holders;
+};
+
+} // namespace
+
+void makeMnemonicsDistinct(std::vector<std::u16string>& texts) { Distribution(texts).run(); }
+
+void makeMnemonicsDistinct(HMENU menu) {
+    const auto record = findMenuRecord(menu);
+    if (!record)
+        return;
+    std::vector<std::u16string> texts;
+    for (const MenuItem& item : record->items)
+        texts.push_back(item.text);
+    makeMnemonicsDistinct(texts);
+    for (size_t i = 0; i < texts.size(); ++i) {
+        record->items[i].text = texts[i];
+        makeMnemonicsDistinct(record->items[i].submenu);
+    }
+}
+
+} // namespace platform

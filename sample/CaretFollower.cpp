@@ -1,0 +1,124 @@
+#include "sample/CaretFollower.h"
+
+#include "controls/imageviewer/IvcTypes.h"
+#include "platform/com/Connect.h"
+#include "sample/MainWindow.h"
+#include "toolkit/framework/Character.h"
+#include "toolkit/framework/Image.h"
+
+#include <optional>
+
+namespace {
+
+constexpr LONG twipsPerInch = 1440;
+constexpr LONG margin = 20;          // twips around the ink
+constexpr LONG longestStretch = 200; // letters
+
+CComPtr<HM::IPage> activePage(IHDocument& host) {
+    CComPtr<IUnknown> object;
+    host.GetDocument(&object);
+    const CComQIPtr<HM::IDocument> document = object.p;
+    CComPtr<HM::IPages> pages;
+    CComPtr<HM::IPage> page;
+    if (LONG index = -1;
+        document && SUCCEEDED(document->GetActivePageNum(&index)) && SUCCEEDED(document->GetPages(&pages)))
+        pages->GetItem(index, &page);
+    return page;
+}
+
+std::optional<HM::CharacterRecord> letterAt(HM::IPage& page, LONG position) {
+    CComPtr<IUnknown> object, properties;
+    const HM::CharacterRecord* record = nullptr;
+    if (FAILED(page.GetCharacter(0, -1, -1, position, &object)) ||
+        FAILED(CComQIPtr<HM::ICharacterObject>(object)->GetProperties(0, &properties, 1)) ||
+        FAILED(CComQIPtr<HM::ICharacter>(properties)->GetRecord(&record)))
+        return std::nullopt;
+    return *record;
+}
+
+bool isInWord(const std::optional<HM::CharacterRecord>& letter) { return letter && letter->unit > u' '; }
+
+bool isOnAnotherLine(const RECT& letter, const RECT& line) {
+    return letter.right < line.left || (letter.left < line.right && letter.top > line.bottom + margin);
+}
+
+// In twips, as far as the words stay on one line of the scan. Empty for text that was typed.
+RECT inkOfWords(HM::IPage& page, LONG start, LONG end) {
+    const LONG first = start;
+    while (first - start < longestStretch && isInWord(letterAt(page, start - 1)))
+        --start;
+    RECT ink{};
+    for (LONG position = start; position < first + longestStretch; ++position) {
+        const auto letter = letterAt(page, position);
+        if (!letter || (position >= end && !isInWord(letter)))
+            break;
+        if (IsRectEmpty(&letter->place) || !isInWord(letter))
+            continue;
+        if (isOnAnotherLine(letter->place, ink)) {
+            if (position > first)
+                break;
+            ink = {};
+        }
+        UnionRect(&ink, &ink, &letter->place);
+    }
+    return ink;
+}
+
+class SelectionListener : public platform::Object<ITecEvents> {
+public:
+    SelectionListener(MainWindow& window, ITec& editor) : window(window), editor(editor) {}
+
+    HRESULT SelChange() override;
+    HRESULT CharacterProperties(VARIANT letter) override { return S_OK; }
+    HRESULT PopupRect() override { return S_OK; }
+    HRESULT TrainingDataChange() override { return S_OK; }
+    HRESULT UserDictRequired() override { return S_OK; }
+
+private:
+    void highlight(HM::IPage& page, RECT ink);
+
+    MainWindow& window;
+    ITec& editor;
+};
+
+HRESULT SelectionListener::SelChange() {
+    LONG start = 0, length = 0;
+    VARIANT_BOOL inZone = VARIANT_FALSE; // then positions count from the zone, not from the page
+    editor.get_SelStart(&start);
+    editor.get_SelLength(&length);
+    editor.get_ZoneValidationMode(&inZone);
+    const bool justOpened = start == 0 && length == 0;
+    if (const auto page = activePage(*window.session.document); page && !inZone && !justOpened)
+        highlight(*page, inkOfWords(*page, start, start + length));
+    return S_OK;
+}
+
+void SelectionListener::highlight(HM::IPage& page, RECT ink) {
+    CComPtr<HM::IImage> image;
+    HM::ImageInfo info{};
+    CComPtr<IIvc> viewer;
+    if (IsRectEmpty(&ink) || FAILED(page.GetImage(HM::IMG_PAGE, &image)) ||
+        FAILED(image->GetImageInfo(&info)) ||
+        FAILED(window.PaneAt(Place::Image).window.QueryControl(&viewer)))
+        return;
+    InflateRect(&ink, margin, margin);
+    DORVRECT pixels{.top = MulDiv(ink.top, info.yDpi, twipsPerInch),
+                    .left = MulDiv(ink.left, info.xDpi, twipsPerInch),
+                    .Width = MulDiv(ink.right - ink.left, info.xDpi, twipsPerInch),
+                    .Height = MulDiv(ink.bottom - ink.top, info.yDpi, twipsPerInch)};
+    viewer->HighlightRect(&pixels);
+}
+
+} // namespace
+
+void CaretFollower::Open(MainWindow& window) {
+    window.PaneAt(Place::Text).window.QueryControl(&editor);
+    const CComPtr<IUnknown> listener = new SelectionListener(window, *editor);
+    AtlAdvise(editor, listener, __uuidof(ITecEvents), &cookie);
+}
+
+void CaretFollower::Close() {
+    if (cookie)
+        AtlUnadvise(editor, __uuidof(ITecEvents), std::exchange(cookie, 0));
+    editor.Release();
+}

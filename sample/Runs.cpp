@@ -1,0 +1,29 @@
+#include "sample/Runs.h"
+
+#include "platform/com/Arrays.h"
+#include "toolkit/framework/workflow/Description.h"
+
+CComPtr<IWFHandler> WorkflowOf(IHDocument* document) {
+    CComPtr<IWFHandler> workflow;
+    document->GetWorkflowHost(&workflow);
+    return workflow;
+}
+
+CComVariant PathList(std::span<const std::u16string> paths) {
+    CComVariant list;
+    list.vt = VT_ARRAY | VT_BSTR;
+    list.parray = SafeArrayCreateVector(VT_BSTR, 0, ULONG(paths.size()));
+    for (LONG index = 0; index < LONG(paths.size()); ++index)
+        SafeArrayPutElement(list.parray, &index, CComBSTR(paths[size_t(index)].c_str()).m_str);
+    return list;
+}
+
+std::u16string ErrorsOf(IWFHandler& workflow) {
+    CComPtr<HM::IWFDescription> description;
+    workflow.GetWorkflow(&description);
+    std::u16string lines;
+    for (const HM::WorkResult& result : HM::Description::of(description)->results)
+        if (result.severity == HM::WFSEVERITY_ERROR)
+            lines += (result.object.empty() ? result.action : result.object) + u": " + result.message + u'\n';
+    return lines;
+}

@@ -1,0 +1,339 @@
+// The host's window and what it does with its controls.
+#include "tests/random/RandomHost.h"
+
+#include "controls/docmanager/pagelist/DmcTypes.h"
+#include "controls/imageviewer/IvcTypes.h"
+#include "controls/thumbnails/TvcTypes.h"
+#include "controls/workflow/bar/WbcTypes.h"
+#include "editor/control/TecTypes.h"
+#include "platform/com/Connect.h"
+#include "platform/com/Streams.h"
+#include "tests/SmallDocument.h"
+#include "tests/random/RandomCall.h"
+#include "toolkit/framework/StepNames.h"
+#include "toolkit/host/Converter.h"
+#include "toolkit/host/Engine.h"
+#include "toolkit/host/SimulatedScanner.h"
+#include "toolkit/support/NoAutomation.h"
+
+namespace {
+
+// clang-format off
+const ControlRow controlRows[] = {
+    {u"Lumeric.Tec",  36, Subject::Document,    {620,  90, 1180, 600}, &TYPEID_TECCOMMAND},
+    {u"Lumeric.Ivc",  18, Subject::Document,    {220,  90,  620, 600}, &TYPEID_IVCTOOLBARBUTTON},
+    {u"Lumeric.Wbc",   9, Subject::Document,    {  0,   0,  800,  90}, &TYPEID_WBCCOMMAND},
+    {u"Lumeric.Dmc",   7, Subject::Document,    {300, 600,  700, 780}, &TYPEID_DMCCOMMAND},
+    {u"Lumeric.Tvc",   6, Subject::Document,    {  0, 600,  300, 900}, &TYPEID_TVCCOMMAND},
+    {u"Lumeric.Dvc",   7, Subject::Application, {  0,  90,  220, 600}},
+    {u"Lumeric.Wfvc",  4, Subject::Document,    {700, 600, 1180, 900}},
+    {u"Lumeric.Spc",   4, Subject::Scanner,     {800,   0,  840,  40}},
+    {u"Lumeric.Wfc",   3, Subject::Application, {840,   0,  880,  40}},
+    {u"Lumeric.Csc",   3, Subject::Document,    {300, 780,  700, 900}},
+    {u"Lumeric.Cmc",   1, Subject::Converter,   {880,   0,  920,  40}},
+    {u"Lumeric.Fmc",   1, Subject::Document,    {920,   0,  960,  40}},
+    {u"Lumeric.Bff",   1, Subject::Application, {960,   0, 1000,  40}},
+};
+// clang-format on
+
+const platform::Type& tableOf(IDispatch* object) {
+    CComPtr<ITypeInfo> description;
+    object->GetTypeInfo(0, 0, &description);
+    TYPEATTR* facts = nullptr;
+    description->GetTypeAttr(&facts);
+    const platform::Type& table = *platform::findType(facts->guid);
+    description->ReleaseTypeAttr(facts);
+    return table;
+}
+
+// Null for a control without events.
+const platform::Type* eventsOf(LPCWSTR className) {
+    CLSID clsid;
+    CLSIDFromProgID(className, &clsid);
+    for (const platform::Implemented& each : platform::findType(clsid)->interfaces)
+        if (each.flags == (IMPLTYPEFLAG_FDEFAULT | IMPLTYPEFLAG_FSOURCE))
+            return platform::findType(*each.guid);
+    return nullptr;
+}
+
+// Passes on to the host whatever a control says, by any of its ways.
+class Listener final
+    : public toolkit::NoAutomation<
+          platform::Object<IDispatch, ICmnVisualUIHelperCallback, IPropertyNotifySink, IResourceProvider>> {
+public:
+    Listener(RandomHost& host, const platform::Type* events) : host(host), events(events) {}
+
+    void listenTo(IUnknown* control) {
+        DWORD cookie = 0;
+        for (const IID& id : {IID_ICmnVisualUIHelperCallback, IID_IPropertyNotifySink, IID_IResourceProvider,
+                              events ? events->guid : IID_NULL})
+            AtlAdvise(control, identity(), id, &cookie); // no control has them all
+    }
+
+    HRESULT Invoke(DISPID id, REFIID, LCID, WORD, DISPPARAMS*, VARIANT*, EXCEPINFO*, UINT*) override {
+        return heard(platform::toUtf8(events->find(id)->name));
+    }
+    HRESULT SetMessageString(BSTR) override { return heard("SetMessageString"); }
+    HRESULT SetHelp(VARIANT_BOOL, LONG) override { return heard("SetHelp"); }
+    HRESULT SetToolTip(LONG, BSTR*) override { return heard("SetToolTip"); }
+    HRESULT EnterModal(VARIANT_BOOL*) override { return heard("EnterModal"); }
+    HRESULT LeaveModal() override { return heard("LeaveModal"); }
+    HRESULT OnChanged(DISPID) override { return heard("OnChanged"); }
+    HRESULT OnRequestEdit(DISPID) override { return heard("OnRequestEdit"); }
+    HRESULT ResourceCreated(RESOURCE_TYPE, VARIANT) override { return heard("ResourceCreated"); }
+    HRESULT ResourceChanged(RESOURCE_TYPE, VARIANT) override { return heard("ResourceChanged"); }
+    HRESULT GetResources(RESOURCE_TYPE type, VARIANT* resources) override {
+        if (type != RES_TYPE_WORKFLOW)
+            return S_FALSE;
+        const LONG first = 0;
+        resources->vt = VT_ARRAY | VT_BSTR;
+        resources->parray = SafeArrayCreateVector(VT_BSTR, first, 1);
+        SafeArrayPutElement(resources->parray, &first, CComBSTR(files::workflow).m_str);
+        return heard("GetResources");
+    }
+
+private:
+    void* find(REFIID iid) override {
+        return events && iid == events->guid ? static_cast<IDispatch*>(this) : nullptr;
+    }
+    HRESULT heard(const std::string& event) {
+        host.onEvent(event);
+        return S_OK;
+    }
+
+    RandomHost& host;
+    const platform::Type* const events;
+};
+
+} // namespace
+
+RandomHost::RandomHost(Dice& dice, Journal& journal)
+    : dice(dice), journal(journal), favourite(size_t(&dice.weighted(controlRows) - controlRows)) {
+    RECT place{0, 0, 1180, 900};
+    Create(nullptr, place, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN);
+
+    const RecognisedDocument original;
+    smallDocument::fill(original);
+    originals = original.model().data.pages;
+    ScannerOf(application).paper = {originals.front()->picture};
+    newDocument();
+    newDocument();
+    writeFiles();
+
+    for (const ControlRow& row : controlRows)
+        panes.push_back({row});
+    for (Pane& pane : panes) {
+        create(pane);
+        attach(pane);
+    }
+}
+
+RandomHost::~RandomHost() {
+    const Journal::Entry entry(journal, "the host ends");
+    onEvent = [](const std::string&) {};
+    KillTimer(1);
+    for (Pane& pane : panes)
+        destroy(pane);
+    for (const auto& document : documents)
+        document->Close();
+    DestroyWindow();
+}
+
+LRESULT RandomHost::OnTimer(UINT, WPARAM id, LPARAM, BOOL&) {
+    KillTimer(id);
+    onTimer();
+    return 0;
+}
+
+bool RandomHost::translate(MSG& message) {
+    const auto hasMessage = [&](Pane& pane) { return pane.control && pane.window.IsChild(message.hwnd); };
+    const auto pane = std::ranges::find_if(panes, hasMessage);
+    return isKeyMessage(message.message) && pane != panes.end() &&
+           pane->window.SendMessage(WM_FORWARDMSG, 0, reinterpret_cast<LPARAM>(&message));
+}
+
+RandomHost::Pane& RandomHost::choosePane() {
+    Pane& pane = panes[dice.percent(70) ? favourite : size_t(&dice.weighted(controlRows) - controlRows)];
+    journal.detail(pane.row.name);
+    if (!pane.control) {
+        create(pane);
+        if (dice.percent(80))
+            attach(pane);
+    }
+    return pane;
+}
+
+HWND RandomHost::windowOfAControl() { return choosePane().window; }
+
+void RandomHost::mend() {
+    for (Pane& pane : panes)
+        if (pane.needsMending && dice.percent(20)) {
+            const Journal::Entry entry(journal, "bring back " + platform::toUtf8(pane.row.name));
+            if (!pane.control)
+                create(pane);
+            attach(pane);
+            if (!pane.control)
+                continue;
+            pane.window.MoveWindow(&pane.row.place);
+            pane.window.ShowWindow(SW_SHOWNA);
+            if (const CComQIPtr<IOleObject> control(pane.control); control)
+                control->DoVerb(OLEIVERB_INPLACEACTIVATE, nullptr, nullptr, 0, nullptr, nullptr);
+        }
+}
+
+void RandomHost::create(Pane& pane) {
+    RECT place = pane.row.place;
+    pane.window = nullptr;
+    pane.window.Create(m_hWnd, place, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN | WS_CLIPSIBLINGS);
+    const CComPtr<IStream> stream = pane.saved.empty() ? nullptr : platform::makeStream(pane.saved);
+    ASSERT_EQ(pane.window.CreateControl(pane.row.name, stream), S_OK);
+    pane.window.QueryControl(&pane.control);
+    const CComPtr<IDispatch> control = pane.control;
+    platform::make<Listener>(*this, eventsOf(pane.row.name))->listenTo(control);
+    if (!stream)
+        configure(control);
+}
+
+// So that a run doesn't have to find its own way to other views and modes.
+void RandomHost::configure(IDispatch* control) {
+    for (const platform::Member& member : tableOf(control).members) {
+        const platform::ValueType& type = member.parameters[0].type;
+        if (member.put && member.count == 1 &&
+            dice.percent(type.enumeration       ? 70
+                         : type.type == VT_BOOL ? 15
+                                                : 0)) {
+            const Journal::Entry entry(journal, "configure");
+            RandomCall(dice, journal, {}).make(control, member);
+        }
+    }
+}
+
+CComPtr<IUnknown> RandomHost::subject(Subject kind) {
+    switch (kind) {
+    case Subject::Document:
+        return documents.front().p;
+    case Subject::Application:
+        return application.p;
+    case Subject::Scanner:
+        return ScannerOf(application).identity();
+    case Subject::Converter:
+        break;
+    }
+    CComPtr<IUnknown> factory, converter;
+    CComQIPtr<IEngine>(application)->GetConverterFactory(&factory);
+    CComQIPtr<IConverterFactory>(factory)->Create(CComVariant(HM::CONVERTER_RTF), &converter);
+    return converter;
+}
+
+void RandomHost::attach(Pane& pane) {
+    const CComPtr<IDispatch> control = pane.control;
+    if (!control)
+        return;
+    pane.needsMending = false;
+    if (const CComQIPtr<IWbc> bar(control); bar)
+        bar->AttachEngine(application);
+    platform::callMethod(control, tableOf(control).find(u"Attach")->id, {subject(pane.row.subject).p});
+}
+
+// In either order, and without detaching first.
+void RandomHost::destroy(Pane& pane) {
+    CComPtr<IDispatch> control = std::exchange(pane.control, nullptr);
+    CAxWindow window = std::exchange(pane.window.m_hWnd, nullptr);
+    pane.needsMending = true;
+    if (dice.percent(50))
+        control.Release();
+    if (window.IsWindow())
+        window.DestroyWindow();
+}
+
+// Nearly always one that is enabled.
+void RandomHost::runCommand() {
+    const Pane& pane = choosePane();
+    const CComQIPtr<ICmnVisualUIHelper> control(pane.control);
+    if (!control || !pane.row.commands)
+        return;
+    const auto commands = platform::findType(*pane.row.commands)->constants;
+    const platform::Constant* command = nullptr;
+    VARIANT_BOOL enabled = VARIANT_FALSE, checked = VARIANT_FALSE;
+    do {
+        command = &dice.among(commands);
+        control->GetCommandState(command->value, &enabled, &checked);
+    } while (!enabled && dice.percent(85));
+    journal.detail(command->name);
+    if (LONG_PTR menu = 0; SUCCEEDED(control->GetMenu(command->value, &menu)))
+        DestroyMenu(reinterpret_cast<HMENU>(menu));
+    control->ExecuteCommand(command->value);
+}
+
+void RandomHost::callMember() {
+    Pane& pane = choosePane();
+    const CComPtr<IDispatch> control = pane.control;
+    if (!control)
+        return;
+    const auto members = tableOf(control).members;
+    const platform::Member* chosen = &dice.among(members);
+    for (const bool wantsMethod = dice.percent(40);
+         wantsMethod && !chosen->method;) // properties are far more
+        chosen = &dice.among(members);
+    const platform::Member& member = *chosen;
+    if (std::u16string_view(member.name).find(u"tach") != std::u16string_view::npos) // Attach, DetachEngine
+        pane.needsMending = true;
+    const CComPtr<IUnknown> objects[] = {subject(pane.row.subject), subject(pane.row.subject),
+                                         chooseDocument().p, application.p, nullptr};
+    RandomCall(dice, journal, {m_hWnd, objects, pane.row.commands}).make(control, member);
+}
+
+void RandomHost::showProperties() {
+    if (const CComQIPtr<IOleObject> control(choosePane().control); control)
+        control->DoVerb(OLEIVERB_PROPERTIES, nullptr, nullptr, 0, m_hWnd, nullptr);
+}
+
+void RandomHost::attach() { attach(choosePane()); }
+
+void RandomHost::detach() {
+    Pane& pane = choosePane();
+    pane.needsMending = true;
+    if (const CComPtr<IDispatch> control = pane.control; control)
+        RandomCall(dice, journal, {}).make(control, *tableOf(control).find(u"Detach"));
+}
+
+void RandomHost::destroy() { destroy(choosePane()); }
+
+void RandomHost::reload() {
+    Pane& pane = choosePane();
+    const CComQIPtr<IPersistStreamInit> control(pane.control);
+    const CComPtr<IStream> stream = platform::makeStream();
+    if (!control || FAILED(control->Save(stream, TRUE)))
+        return;
+    const std::vector<uint8_t> former = std::exchange(pane.saved, platform::contents(stream));
+    EXPECT_EQ(control->Load(platform::makeStream(former.empty() ? pane.saved : former)), S_OK);
+}
+
+void RandomHost::resize() {
+    Pane& pane = choosePane();
+    pane.needsMending = true;
+    const SIZE size{dice.oneOf({0, 1, 30, 200, 700}), dice.oneOf({0, 1, 30, 200, 500})};
+    pane.window.SetWindowPos(nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER);
+}
+
+void RandomHost::hide() {
+    Pane& pane = choosePane();
+    pane.needsMending = true;
+    pane.window.ShowWindow(SW_HIDE);
+}
+
+// The control loses its windows, and lives on.
+void RandomHost::deactivate() {
+    Pane& pane = choosePane();
+    pane.needsMending = true;
+    if (const CComQIPtr<IOleInPlaceObject> control(pane.control); control)
+        control->InPlaceDeactivate();
+}
+
+void RandomHost::reportResource() {
+    const auto report = dice.oneOf(
+        {&IResourceUser::ResourceAdded, &IResourceUser::ResourceChanged, &IResourceUser::ResourceDeleted});
+    for (const Pane& pane : panes)
+        if (const CComQIPtr<IResourceUser> user(pane.control); user)
+            (user.p->*report)(RES_TYPE_WORKFLOW, CComVariant(files::workflow));
+}

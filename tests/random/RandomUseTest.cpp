@@ -1,0 +1,237 @@
+// Random use of all controls, by a person and by their host. Nothing may crash, hang, leak or stay disabled.
+//
+// A few seeds run with the tests. Others:
+//
+//     LUMERIC_SEEDS=100-199 build/test/bin/inside/test-random
+#include "platform/core/Machine.h"
+#include "platform/dialogs/Shell.h"
+#include "tests/ScratchFolder.h"
+#include "tests/controls/HostedControl.h"
+#include "tests/random/RandomPerson.h"
+
+#include <csignal>
+#include <deque>
+#include <numeric>
+
+#include <unistd.h>
+
+namespace {
+
+constexpr int stepsOfARun = 150;
+constexpr unsigned secondsUntilHung = 150;
+constexpr int deepestInterference = 2;
+
+template <class Actor>
+struct Action {
+    int weight;
+    const char* name;
+    void (Actor::*perform)();
+};
+
+// clang-format off
+const Action<RandomPerson> gestures[] = {
+    {24, "click",        &RandomPerson::click},
+    { 5, "double click", &RandomPerson::doubleClick},
+    { 8, "right click",  &RandomPerson::rightClick},
+    { 8, "press button", &RandomPerson::pressButton},
+    {14, "drag",         &RandomPerson::drag},
+    { 3, "wheel",        &RandomPerson::wheel},
+    { 2, "hover",        &RandomPerson::hover},
+    {16, "key",          &RandomPerson::pressKey},
+    { 8, "shortcut",     &RandomPerson::pressShortcut},
+    { 9, "type",         &RandomPerson::type},
+    { 2, "wait",         &RandomPerson::wait},
+};
+
+// What any host does.
+const Action<RandomHost> ordinaryWork[] = {
+    {45, "command",         &RandomHost::runCommand},
+    {40, "call",            &RandomHost::callMember},
+    { 2, "property pages",  &RandomHost::showProperties},
+    { 4, "go to page",      &RandomHost::goToPage},
+    { 2, "select page",     &RandomHost::selectPage},
+    { 2, "add page",        &RandomHost::addPage},
+    { 1, "new document",    &RandomHost::newDocument},
+    { 1, "save document",   &RandomHost::saveDocument},
+    { 3, "run workflow",    &RandomHost::runWorkflow},
+    { 1, "report resource", &RandomHost::reportResource},
+};
+
+// What takes the ground from under a control.
+const Action<RandomHost> upheavals[] = {
+    {10, "destroy",          &RandomHost::destroy},
+    {10, "detach",           &RandomHost::detach},
+    { 4, "attach",           &RandomHost::attach},
+    { 4, "deactivate",       &RandomHost::deactivate},
+    { 3, "save and load",    &RandomHost::reload},
+    { 3, "resize",           &RandomHost::resize},
+    { 1, "hide",             &RandomHost::hide},
+    { 5, "close document",   &RandomHost::closeDocument},
+    { 3, "switch document",  &RandomHost::switchDocument},
+    { 3, "open document",    &RandomHost::openDocument},
+    { 5, "go to page",       &RandomHost::goToPage},
+    { 7, "remove page",      &RandomHost::removePage},
+    { 2, "remove all pages", &RandomHost::removeAllPages},
+    { 2, "move page",        &RandomHost::movePage},
+    { 2, "rotate page",      &RandomHost::rotatePage},
+    { 3, "undo or redo",     &RandomHost::undoOrRedo},
+    { 2, "stop workflow",    &RandomHost::stopWorkflow},
+    { 2, "change language",  &RandomHost::changeLanguage},
+};
+// clang-format on
+
+class Run {
+public:
+    Run(platform::Robot& robot, unsigned seed, Journal& journal)
+        : robot(robot), journal(journal), dice(seed) {
+        robot.translate = [this](MSG& message) { return host.translate(message); };
+        robot.otherwise = [this](const platform::ModalLoop& loop) {
+            person.answer(loop, [this] { stepInDialog(); });
+        };
+        host.onTimer = [this] { interfere("on a timer"); };
+        host.onEvent = [this](const std::string& event) {
+            if (interferesInEvents && dice.percent(25)) {
+                interferesInEvents = false;
+                interfere("in " + event);
+            }
+        };
+    }
+    ~Run() {
+        robot.translate = nullptr;
+        robot.otherwise = nullptr;
+    }
+
+    void step() {
+        host.mend();
+        lieInWait();
+        if (dice.percent(unrest / 2))
+            perform(host, upheavals);
+        else if (dice.percent(40))
+            perform(host, ordinaryWork);
+        else
+            perform(person, gestures);
+        robot.idle();
+        EXPECT_TRUE(host.IsWindowEnabled()) << "no dialog is open";
+    }
+
+private:
+    void stepInDialog() {
+        if (dice.percent(40))
+            lieInWait();
+        perform(person, gestures);
+    }
+
+    // Makes the host interfere with the next action, sometimes.
+    void lieInWait() {
+        interferesInEvents = dice.percent(2 * unrest);
+        if (dice.percent(unrest))
+            host.startTimer(UINT(dice.between(10, 250)));
+    }
+
+    void interfere(const std::string& occasion) {
+        if (interferences == deepestInterference)
+            return;
+        const Journal::Entry entry(journal, occasion);
+        ++interferences;
+        dice.percent(75) ? perform(host, upheavals) : perform(host, ordinaryWork);
+        --interferences;
+    }
+
+    template <class Actor, size_t count>
+    void perform(Actor& actor, const Action<Actor> (&table)[count]) {
+        const Action<Actor>& action = dice.weighted(table);
+        const Journal::Entry entry(journal, action.name);
+        (actor.*action.perform)();
+    }
+
+    platform::Robot& robot;
+    Journal& journal;
+    Dice dice;
+    const int unrest = dice.oneOf({0, 4, 12, 30}); // in percent; a quiet host lets the person get further
+    bool interferesInEvents = false;
+    int interferences = 0; // under way
+    RandomHost host{dice, journal};
+    RandomPerson person{robot, dice, journal, host};
+};
+
+struct NoPrograms : platform::Launcher {
+    bool launch(const platform::Launch&, HANDLE&) override { return false; }
+};
+
+// Relative names, temporary files, dictionaries and the start of file dialogs all lead into the folder.
+void confineTo(const ScratchFolder& folder) {
+    static NoPrograms launcher;
+    platform::setLauncher(&launcher);
+    std::filesystem::current_path(folder.path());
+    setenv("HOME", folder.path().c_str(), true);
+    platform::changeMachine([&](platform::Machine& machine) {
+        machine.temporaryFolder = machine.moduleFolder = folder.file(u"");
+        machine.printers = {{.name = u"Small", .dpi = 50, .paper = {413, 585}, .margin = {10, 10}}};
+        machine.defaultPrinter = u"Small";
+    });
+}
+
+void use(unsigned seed, Journal& journal) {
+    platform::Robot robot;
+    const RegisteredLibrary library;
+    {
+        Run run(robot, seed, journal);
+        for (int step = 0; step < stepsOfARun && !testing::Test::HasFailure(); ++step)
+            run.step();
+    }
+    OleSetClipboard(nullptr);
+    robot.idle();
+    for (const platform::Seen window : robot.windows())
+        ADD_FAILURE() << "left open: " << platform::toUtf8(window.className() + u' ' + window.text());
+    EXPECT_EQ(library.call("DllCanUnloadNow"), S_OK);
+}
+
+// Leaks are found when the process exits.
+[[noreturn]] void useAndExit(unsigned seed, const ScratchFolder& folder) {
+    std::signal(SIGALRM, [](int) { std::abort(); }); // the sanitizer then says where it hangs
+    alarm(secondsUntilHung);
+    confineTo(folder);
+    {
+        Journal journal("journal");
+        use(seed, journal);
+    }
+    const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
+    for (int i = 0; i < result.total_part_count(); ++i)
+        std::cerr << result.GetTestPartResult(i);
+    std::exit(result.Failed());
+}
+
+std::string lastActions(const ScratchFolder& folder) {
+    std::ifstream journal(folder.path() + "/journal");
+    std::deque<std::string> lines;
+    for (std::string line; std::getline(journal, line);)
+        if (lines.push_back(line); lines.size() > 40)
+            lines.pop_front();
+    return std::accumulate(
+        lines.begin(), lines.end(), std::string(),
+        [](const std::string& text, const std::string& line) { return text + line + '\n'; });
+}
+
+auto seeds() {
+    unsigned first = 1, last = 4;
+    if (const char* wanted = std::getenv("LUMERIC_SEEDS");
+        wanted && std::sscanf(wanted, "%u-%u", &first, &last) == 1)
+        last = first;
+    return testing::Range(first, last + 1);
+}
+
+using RandomUse = testing::TestWithParam<unsigned>;
+
+// In a process of its own, so that this one can tell what happened however that one ends.
+TEST_P(RandomUse, BreaksNothing) {
+    const ScratchFolder folder;
+    EXPECT_EXIT(useAndExit(GetParam(), folder), testing::ExitedWithCode(0), "")
+        << "Seed " << GetParam() << ". The last actions:\n"
+        << lastActions(folder);
+}
+
+INSTANTIATE_TEST_SUITE_P(Seed, RandomUse, seeds(), testing::PrintToStringParamName());
+
+} // namespace
+
+extern "C" const char* __asan_default_options() { return "handle_abort=1"; }

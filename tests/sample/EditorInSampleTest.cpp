@@ -1,0 +1,83 @@
+// What the text editor and the other controls do together in the sample's window.
+#include "sample/MainWindow.h"
+
+#include "editor/control/TecTypes.h"
+#include "platform/core/Modules.h"
+#include "tests/toolkit/host/WorkflowRig.h"
+#include "toolkit/engine/LLEPages.h"
+
+using platform::Robot;
+using platform::Seen;
+
+namespace {
+
+struct EditorInSample : testing::Test {
+    void SetUp() override {
+        const HMODULE library = LoadLibraryW(u"Lumeric.dll");
+        reinterpret_cast<HRESULT (*)()>(GetProcAddress(library, "DllRegisterServer"))();
+        rig.addPage(u"Left and secret right");
+        rig.model->goTo(0, true);
+        rig.handler->SelectStep(STEP_RECOGNIZE, nullptr, nullptr);
+        ASSERT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+        window.Create(nullptr);
+        window.FillScreen();
+        window.ShowWindow(SW_SHOW);
+        robot.idle();
+        window.PaneAt(Place::Text).window.QueryControl(&editor);
+    }
+    void TearDown() override {
+        editor.Release();
+        window.DestroyWindow();
+    }
+    void select(LONG start, LONG length = 0) {
+        editor->put_SelStart(start);
+        editor->put_SelLength(length);
+        robot.idle();
+    }
+    static std::u16string textOf(IHDocument* document) {
+        std::u16string text;
+        for (const LLELetter& letter : LLEGetLetters(*StoreOf(document)->data.at(0)->text))
+            text += letter.unit;
+        return text;
+    }
+
+    Robot robot;
+    Session session;
+    WorkflowRig rig{session.application, session.document};
+    MainWindow window{session};
+    CComPtr<ITec> editor;
+};
+
+TEST_F(EditorInSample, TheImageViewerHighlightsTheWordAtTheCaret) {
+    const Seen viewer = window.PaneAt(Place::Image).window.m_hWnd;
+    const auto plain = viewer.picture();
+    const auto highlightAt = [&](LONG position) {
+        select(position);
+        const auto now = viewer.picture();
+        RECT changed{};
+        for (int y = 0; y < now->height; ++y)
+            for (int x = 0; x < now->width; ++x)
+                if (const RECT dot{x, y, x + 1, y + 1}; now->pixel(x, y) != plain->pixel(x, y))
+                    UnionRect(&changed, &changed, &dot);
+        return std::pair(changed.left, changed.right);
+    };
+    const auto first = highlightAt(2), third = highlightAt(10);
+    EXPECT_LT(first.first, first.second);
+    EXPECT_GT(third.first, first.second);
+    EXPECT_EQ(highlightAt(14), third) << "the same word";
+}
+
+TEST_F(EditorInSample, RedactingWithACopyRedactsTheOriginalAndStaysOnIt) {
+    select(9, 6);
+    editor->ExecuteCommand(TEC_CMD_MARKTEXT_MARKREDACT);
+    robot.next(Robot::Dialog, [&] { robot.key(VK_RETURN); });
+    robot.next(Robot::MessageBox, [&] { robot.key(VK_RETURN); });
+    editor->ExecuteCommand(TEC_CMD_MARKTEXT_REDACTDOCUMENT);
+    robot.idle();
+    EXPECT_EQ(session.document, rig.document);
+    EXPECT_TRUE(textOf(rig.document).starts_with(u"Left and ██████ right"));
+    ASSERT_EQ(session.Documents().size(), 2u);
+    EXPECT_TRUE(textOf(session.Documents().back()).starts_with(u"Left and secret right"));
+}
+
+} // namespace

@@ -1,0 +1,52 @@
+// The sample's window with the library that ships, under the robot's hands.
+#pragma once
+
+#include "platform/core/Modules.h"
+#include "platform/robot/Robot.h"
+#include "sample/MainWindow.h"
+#include "tests/toolkit/host/WorkflowRig.h"
+
+#include <gtest/gtest.h>
+
+using platform::Robot;
+using platform::Seen;
+
+struct SampleRig : testing::Test {
+    SampleRig() {
+        const HMODULE library = LoadLibraryW(u"Lumeric.dll");
+        reinterpret_cast<HRESULT (*)()>(GetProcAddress(library, "DllRegisterServer"))();
+        robot.translate = [this](MSG& message) { return window->PreTranslate(message); };
+    }
+    void TearDown() override { window->DestroyWindow(); }
+
+    void open() {
+        window.emplace(session).Create(nullptr);
+        window->FillScreen();
+        window->ShowWindow(SW_SHOW);
+        robot.idle();
+    }
+    Seen pane(Place place) { return Seen(window->PaneAt(place).window); }
+    template <class Interface>
+    CComPtr<Interface> control(Place place) {
+        CComPtr<Interface> found;
+        window->PaneAt(place).window.QueryControl(&found);
+        return found;
+    }
+    // Opens a menu by its letter and clicks the line, and the line of its submenu if one is named.
+    void choose(char letter, std::u16string line, std::u16string inner = {}) {
+        robot.next(Robot::Menu, [=, this](Seen menu) {
+            robot.click(menu.row(line));
+            if (!inner.empty())
+                robot.click(robot.windows().front().row(inner));
+        });
+        robot.key(UINT(letter), {VK_MENU});
+    }
+    void waitForTheRun() {
+        while (session.IsRunning())
+            robot.pass(100);
+    }
+
+    Robot robot;
+    Session session;
+    std::optional<MainWindow> window;
+};
