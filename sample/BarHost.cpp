@@ -1,60 +1,34 @@
 #include "sample/BarHost.h"
 
-#include "platform/com/Arrays.h"
 #include "platform/com/Connect.h"
-#include "platform/core/Files.h"
+#include "platform/core/Translation.h"
 #include "sample/MainWindow.h"
-#include "sample/Settings.h"
-#include "toolkit/framework/Assistant.h"
-#include "toolkit/kernel/Settings.h"
-
-#include <filesystem>
+#include "sample/ResourceFolders.h"
+#include "sample/Runs.h"
 
 namespace {
-
-// The bar's assistant writes into the folder that this setting names.
-KSETTING workflowFolderSetting() {
-    KSETTING setting = nullptr;
-    KernelFindSetting(0, "DorvPlus.App.Folder.Workflows", &setting, 0);
-    return setting;
-}
-
-std::set<std::u16string> workflowFiles() {
-    const WCHAR* folder = u"";
-    KernelReadText(0, workflowFolderSetting(), &folder);
-    std::set<std::u16string> paths;
-    std::error_code missing;
-    for (const auto& entry : std::filesystem::directory_iterator(platform::nativePath(folder), missing))
-        if (const std::u16string path = platform::fromUtf8(entry.path().string());
-            path.ends_with(HM::WORKFLOW_EXTENSION))
-            paths.insert(path);
-    return paths;
-}
 
 class BarListener : public platform::Object<IWbcEvents, IResourceProvider> {
 public:
     BarListener(MainWindow& window, IWbc* bar) : window(window), user(bar) {}
 
-    HRESULT AdviseSize(LONG, LONG) override { return window.SendMessage(WM_SIZE), S_OK; }
+    // Also comes with each new choice of workflow, of which the viewer hears only when it is run.
+    HRESULT AdviseSize(LONG width, LONG height) override {
+        window.SendMessage(WM_SIZE);
+        window.workflows.ReloadViewer();
+        return S_OK;
+    }
     HRESULT QueryCloseDoc() override { return window.documents.Close(window.session.document), S_OK; }
     HRESULT QueryCloseApp() override { return window.PostMessage(WM_CLOSE), S_OK; }
     HRESULT QueryCloseMachine() override {
-        window.Announce(u"The workflow has ended. This program does not shut the computer down.");
+        window.Announce(
+            platform::tr(u"The workflow has ended. This program does not shut the computer down."));
         return S_OK;
     }
     HRESULT QueryDocument() override { return S_OK; } // the session always has one
 
     HRESULT GetResources(RESOURCE_TYPE type, VARIANT* resources) override {
-        if (type != RES_TYPE_WORKFLOW)
-            return S_FALSE;
-        const std::set<std::u16string> paths = workflowFiles();
-        resources->vt = VT_ARRAY | VT_BSTR;
-        resources->parray = SafeArrayCreateVector(VT_BSTR, 0, ULONG(paths.size()));
-        for (LONG index = 0; const std::u16string& path : paths) {
-            SafeArrayPutElement(resources->parray, &index, CComBSTR(path.c_str()).m_str);
-            ++index;
-        }
-        return S_OK;
+        return PathList(ResourceFiles(type)).Detach(resources);
     }
     // The bar lists a file only once its host has taken it on.
     HRESULT ResourceCreated(RESOURCE_TYPE type, VARIANT resource) override {
@@ -72,8 +46,7 @@ private:
 } // namespace
 
 void BarHost::Open() {
-    if (const std::u16string folder = SettingsFolder(); !folder.empty())
-        KernelWriteText(0, workflowFolderSetting(), platform::joinPath(folder, u"workflows").c_str());
+    OpenResourceFolders();
     CAxWindow& pane = window.PaneAt(Place::WorkflowBar).window;
     container.SubclassWindow(pane);
     pane.QueryControl(&bar);
@@ -99,8 +72,12 @@ int BarHost::Height() const {
     return height;
 }
 
-void BarHost::WorkflowWritten(LPCWSTR path) {
-    CComQIPtr<IResourceUser>(bar)->ResourceChanged(RES_TYPE_WORKFLOW, CComVariant(path));
+void BarHost::FileWritten(RESOURCE_TYPE type, LPCWSTR path) {
+    CComQIPtr<IResourceUser>(bar)->ResourceAdded(type, CComVariant(path));
+}
+
+void BarHost::ScannerChanged() {
+    CComQIPtr<IResourceUser>(bar)->ResourceChanged(RES_TYPE_SCANNER, CComVariant(u""));
 }
 
 void BarHost::SetMode(WBCMODE chosen) { bar->put_Mode(mode = chosen); }

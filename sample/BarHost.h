@@ -1,4 +1,4 @@
-// What the workflow bar needs of its host: an engine, room, the workflow files of a folder, and a skin.
+// What the workflow bar needs of its host: an engine, room, the lists of workflows and templates, and a skin.
 #pragma once
 
 #include "controls/workflow/bar/WbcTypes.h"
@@ -15,7 +15,9 @@ public:
     void Close();
 
     int Height() const;
-    void WorkflowWritten(LPCWSTR path); // by somebody other than the bar
+    void ScannerChanged(); // the bar names the scanner's colour mode
+    void FileWritten(RESOURCE_TYPE type,
+                     LPCWSTR path); // a new or a changed one, by somebody other than the bar
     WBCMODE Mode() const { return mode; }
     void SetMode(WBCMODE chosen);
 
@@ -24,7 +26,7 @@ public:
     END_MSG_MAP()
 
 private:
-    LRESULT OnCustomDraw(int, NMHDR* header, BOOL&) {
+    LRESULT OnCustomDraw(int id, NMHDR* header, BOOL& handled) {
         return DrawBarPart(*reinterpret_cast<NMCUSTOMDRAW*>(header));
     }
 

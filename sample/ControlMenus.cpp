@@ -6,14 +6,20 @@
 #include <algorithm>
 
 MenuLine ControlMenus::Line(Command command, UINT key) const {
-    const CComPtr<ICmnVisualUIHelper> control = window.PaneAt(command.place).commands;
+    Pane& pane = window.PaneAt(command.place);
+    const CComPtr<ICmnVisualUIHelper> control = pane.commands;
     CComBSTR text, status;
     VARIANT_BOOL enabled = VARIANT_FALSE, checked = VARIANT_FALSE;
     control->GetMenuString(command.number, &text);
     control->GetMessageString(command.number, &status);
     control->GetCommandState(command.number, &enabled, &checked);
+    const auto run = [=, &pane] {
+        if (command.place == Place::Text && !pane.Contains(GetFocus())) // typing usually follows
+            pane.window.SetFocus();
+        control->ExecuteCommand(command.number);
+    };
     return {.text = text ? text.m_str : u"",
-            .run = [=] { control->ExecuteCommand(command.number); },
+            .run = run,
             .enabled = enabled != VARIANT_FALSE,
             .checked = checked != VARIANT_FALSE,
             .status = status ? status.m_str : u"",

@@ -35,7 +35,8 @@ LRESULT MainWindow::OnClose(UINT, WPARAM, LPARAM, BOOL&) {
     return 0;
 }
 
-LRESULT MainWindow::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
+// WM_DESTROY would be too late: floating bars end before their owner, and their places could not be saved.
+BOOL MainWindow::DestroyWindow() {
     layout.Save();
     documents.Disconnect();
     workflows.Close();
@@ -43,7 +44,7 @@ LRESULT MainWindow::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
     caretFollower.Close();
     for (Pane& pane : panes)
         pane.Close();
-    return 0;
+    return CWindow::DestroyWindow();
 }
 
 void MainWindow::followDocument() {

@@ -22,7 +22,8 @@ public:
     std::deque<Pane> panes;
     OpenDocuments documents{session};
     BarHost bar{*this};
-    WorkflowTools workflows{session, [this](LPCWSTR path) { bar.WorkflowWritten(path); }};
+    WorkflowTools workflows{session,
+                            [this](RESOURCE_TYPE type, LPCWSTR path) { bar.FileWritten(type, path); }};
 
     std::function<void(const std::u16string& title)> showTitle; // where there is a title bar
 
@@ -32,6 +33,7 @@ public:
     void Announce(std::u16string text); // in a message box, once the present command has ended
     void SetLanguage(LONG language);
     void FillScreen();
+    BOOL DestroyWindow();            // closes the controls first
     bool PreTranslate(MSG& message); // true: the message is dealt with
 
     DECLARE_WND_CLASS_EX(u"Lumeric.Sample", 0, COLOR_3DFACE)
@@ -48,7 +50,6 @@ public:
     MESSAGE_HANDLER(WM_LBUTTONUP, OnRelease)
     MESSAGE_HANDLER(announceMessage, OnAnnounce)
     MESSAGE_HANDLER(WM_CLOSE, OnClose)
-    MESSAGE_HANDLER(WM_DESTROY, OnDestroy)
     END_MSG_MAP()
 
 private:
@@ -66,7 +67,6 @@ private:
     LRESULT OnRelease(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnAnnounce(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnClose(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
 
     void followDocument();
     void updateTitle();

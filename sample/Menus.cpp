@@ -10,6 +10,7 @@
 #include "sample/MainWindow.h"
 #include "sample/Saving.h"
 #include "sample/Tools.h"
+#include "sample/TrainingFiles.h"
 #include "toolkit/kernel/Languages.h"
 
 using platform::tr;
@@ -41,7 +42,7 @@ MenuLines fileMenu(MainWindow& window, const ControlMenus& controls) {
     const bool inEditor = window.FocusedPane().row.place == Text;
     const bool savable = session.HasPages() && !session.IsRunning();
     return {
-        {.text = tr(u"&New Document"), .run = [&] { session.NewDocument(); }, .key = 'N'},
+        {.text = tr(u"&New Document"), .run = [&] { window.documents.New(); }, .key = 'N'},
         {.text = tr(u"&Open Document..."), .run = [&] { window.documents.Open(); }, .key = 'O'},
         {.text = tr(u"&Close Document"),
          .run = [&] { window.documents.Close(session.document); },
@@ -102,6 +103,11 @@ MenuLines imageMenu(MainWindow&, const ControlMenus& controls) {
          .submenu = controls.Lines(Image, {IVC_CMD_GOTO_FIRST_PAGE, IVC_CMD_GOTO_PREV_PAGE,
                                            IVC_CMD_GOTO_NEXT_PAGE, IVC_CMD_GOTO_LAST_PAGE})},
         menuSeparator,
+        {.text = tr(u"&Draw Zones"),
+         .submenu =
+             controls.Lines(Image, {IVC_CMD_SELECT, IVC_SEPARATOR, IVC_CMD_ZONE_DRW_TEXT,
+                                    IVC_CMD_ZONE_DRW_TABLE, IVC_CMD_ZONE_DRW_GRAPHICS, IVC_CMD_ZONE_DRW_FORM,
+                                    IVC_CMD_ZONE_DRW_PROCESS, IVC_CMD_ZONE_DRW_IGNORE})},
         controls.Line({Image, IVC_CMD_SPB}),
         controls.Line({Image, IVC_CMD_SIB}),
         controls.Line({Image, IVC_CMD_REORDER}),
@@ -133,13 +139,22 @@ MenuLines formatMenu(MainWindow&, const ControlMenus& controls) {
                                  TEC_GRP_HLINK, TEC_GRP_EDITPICTURE});
 }
 
-MenuLines reviewMenu(MainWindow&, const ControlMenus& controls) {
-    return controls.Lines(Text, {TEC_CMD_PROOFREADDLG, TEC_CMD_NEXTSUSPECT, TEC_CMD_RECHECKPAGE,
-                                 TEC_CMD_LANGUAGEDLG, TEC_SEPARATOR, TEC_CMD_TOGGLE_VERIFIER,
-                                 TEC_CMD_TOGGLE_VERIFIERDYNAMIC, TEC_CMD_ZONE_TOGGLE_VALIDATION,
-                                 TEC_SEPARATOR, TEC_CMD_TRAINCHARDLG, TEC_CMD_EDITTRAININGDLG, TEC_SEPARATOR,
-                                 TEC_CMD_MARKTEXTDLG, TEC_GRP_MARKTEXT, TEC_SEPARATOR,
-                                 TEC_CMD_TTS_TOGGLE_SPEECHMODE, TEC_CMD_TTS_SPEECHSETTINGSDLG});
+MenuLines reviewMenu(MainWindow& window, const ControlMenus& controls) {
+    Session& session = window.session;
+    const CComQIPtr<ITec> editor(window.PaneAt(Text).commands);
+    MenuLines lines = controls.Lines(
+        Text,
+        {TEC_CMD_PROOFREADDLG, TEC_CMD_NEXTSUSPECT, TEC_CMD_RECHECKPAGE, TEC_CMD_LANGUAGEDLG, TEC_SEPARATOR,
+         TEC_CMD_TOGGLE_VERIFIER, TEC_CMD_TOGGLE_VERIFIERDYNAMIC, TEC_CMD_ZONE_TOGGLE_VALIDATION,
+         TEC_SEPARATOR, TEC_CMD_MARKTEXTDLG, TEC_GRP_MARKTEXT, TEC_SEPARATOR, TEC_CMD_TTS_TOGGLE_SPEECHMODE,
+         TEC_CMD_TTS_SPEECHSETTINGSDLG, TEC_SEPARATOR, TEC_CMD_TRAINCHARDLG, TEC_CMD_EDITTRAININGDLG});
+    lines.push_back({.text = tr(u"L&oad Training..."),
+                     .run = [&] { LoadTraining(window, session); },
+                     .enabled = !session.IsRunning()});
+    lines.push_back({.text = tr(u"S&ave Training..."),
+                     .run = [&, editor] { SaveTraining(window, session, *editor.p); },
+                     .enabled = !session.IsRunning()});
+    return lines;
 }
 
 MenuLines processMenu(MainWindow& window, const ControlMenus& controls) {
@@ -163,6 +178,9 @@ MenuLines workflowMenu(MainWindow& window, const ControlMenus& controls) {
         {tr(u"&New Workflow..."), [&] { window.workflows.Create(window); }},
         {tr(u"&Edit Workflow..."), [&] { window.workflows.Edit(window); }},
         {.text = tr(u"&Run Workflow..."), .run = [&] { window.workflows.Run(window); }, .enabled = idle},
+        {.text = tr(u"Save &Zones as Template..."),
+         .run = [&] { window.workflows.SaveZoneTemplate(window); },
+         .enabled = window.workflows.HasZones()},
         menuSeparator,
         controls.Line({WorkflowBar, WBC_CMD_ASSISTANT}),
         controls.Line({WorkflowBar, WBC_CMD_WFRESULT}),
@@ -210,7 +228,11 @@ MenuLines languageMenu(MainWindow& window) {
 
 MenuLines optionsMenu(MainWindow& window, const ControlMenus&) {
     return {
-        {tr(u"&Scanner Settings..."), [&] { ShowScannerSettings(window, window.session); }},
+        {tr(u"&Scanner Settings..."),
+         [&] {
+             ShowScannerSettings(window, window.session);
+             window.bar.ScannerChanged();
+         }},
         {tr(u"Put Paper on the Sca&nner..."), [&] { PutPaperOnScanner(window, window.session); }},
         menuSeparator,
         {tr(u"E&xport Format..."), [&] { ChooseExportFormat(window, window.session); }},

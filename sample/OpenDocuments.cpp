@@ -2,9 +2,11 @@
 
 #include "platform/com/Connect.h"
 #include "platform/core/Translation.h"
+#include "platform/dialogs/CommonDialog.h"
 #include "sample/Dialogs.h"
 #include "sample/Saving.h"
 #include "sample/Settings.h"
+#include "toolkit/framework/workflow/FileDialogs.h"
 
 #include <algorithm>
 
@@ -54,7 +56,7 @@ void OpenDocuments::Disconnect() {
 void OpenDocuments::activated(IDispatch* document) {
     const CComQIPtr<IHDocument> active(document);
     if (!active)
-        return session.NewDocument();
+        return New();
     LoadControl(thumbnailsSetting, thumbnails());
     if (active == session.document)
         return;
@@ -64,11 +66,28 @@ void OpenDocuments::activated(IDispatch* document) {
 
 // ---- opening and closing ----
 
-// The document view closes the empty document again if the person cancels.
+void OpenDocuments::New() {
+    session.NewDocument();
+    onRenamed();
+}
+
 void OpenDocuments::Open() {
-    if (session.HasPages())
-        session.NewDocument();
-    session.Run(STEP_OPEN, PAGES_ALL);
+    HM::FileQuestion question{.owner = window.GetTopLevelWindow(),
+                              .title = platform::tr(u"Open Document"),
+                              .filter = platform::tr(u"Documents and pictures") +
+                                        std::u16string(u"|*.kwy;*.png;*.jpg;*.jpeg;*.tif;*.tiff;*.bmp|"),
+                              .flags = OFN_ALLOWMULTISELECT};
+    const std::vector<std::u16string> paths = HM::askForFiles(question);
+    if (paths.empty())
+        return;
+    for (const auto& document : session.Documents())
+        if (paths == std::vector{StoreOf(document)->data.file}) {
+            document->put_Active(VARIANT_TRUE);
+            return;
+        }
+    if (session.HasPages() || session.IsRunning())
+        New();
+    session.Load(paths, EXECUTE);
 }
 
 void OpenDocuments::Close(IHDocument* document) {

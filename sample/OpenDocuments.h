@@ -16,7 +16,8 @@ public:
     void Connect(CAxWindow host, std::function<void()> onActivated, std::function<void()> onRenamed);
     void Disconnect(); // the documents stay open
 
-    void Open(); // asks for the file; pages that are there stay in their own document
+    void New();
+    void Open(); // asks for a saved document or for pictures; pages that are there stay in their own document
     // Both ask before unsaved work is dropped. There is always a document: a new one follows the last.
     void Close(IHDocument* document);
     bool MayQuit();

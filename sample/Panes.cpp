@@ -2,6 +2,7 @@
 
 #include "controls/docmanager/documentview/DvcTypes.h"
 #include "controls/docmanager/pagelist/DmcTypes.h"
+#include "controls/imageviewer/IvcTypes.h"
 #include "controls/workflow/bar/WbcTypes.h"
 #include "editor/control/TecTypes.h"
 #include "platform/com/Connect.h"
@@ -60,6 +61,8 @@ HRESULT attachEditor(IUnknown* control, IHDocument* document) {
     return editor->Attach(document);
 }
 
+void fitViewerToItsPlace(IUnknown* control) { CComQIPtr<IIvc>(control)->put_Zoom(IVC_FIT_HORZ); }
+
 void fitEditorToItsPlace(IUnknown* control) {
     const CComQIPtr<ITec> editor = control;
     editor->put_Zoom(TEC_ZOOM_PAGEWIDTH);
@@ -68,7 +71,7 @@ void fitEditorToItsPlace(IUnknown* control) {
 
 const PaneRow paneRows[] = {
     {Place::Documents, u"Lumeric.Dvc", translatable(u"Thumbnails"), attachToApplication},
-    {Place::Image, u"Lumeric.Ivc", translatable(u"Image Viewer"), attachToDocument},
+    {Place::Image, u"Lumeric.Ivc", translatable(u"Image Viewer"), attachToDocument, fitViewerToItsPlace},
     {Place::Text, u"Lumeric.Tec", translatable(u"Text Editor"), attachEditor, fitEditorToItsPlace},
     {Place::PageList, u"Lumeric.Dmc", translatable(u"Page List"), attachToDocument, chooseColumns},
     {Place::WorkflowBar, u"Lumeric.Wbc", translatable(u"Workflow Bar"), attachToDocument, widenButtons},

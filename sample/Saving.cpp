@@ -11,7 +11,7 @@ using platform::tr;
 
 namespace {
 
-bool saveTo(HWND owner, IHDocument* document, const std::u16string& path) {
+bool saveTo(HWND owner, IHDocument* document, const std::u16string& path, LONG execution) {
     const CComPtr<IWFHandler> workflow = WorkflowOf(document);
     if (FAILED(workflow->SelectStep(STEP_SAVE, nullptr, nullptr))) {
         Tell(owner,
@@ -19,7 +19,7 @@ bool saveTo(HWND owner, IHDocument* document, const std::u16string& path) {
         return false;
     }
     workflow->SetOutput(CComBSTR(path.c_str()), nullptr);
-    if (workflow->Execute(EXECUTE_AND_WAIT) == S_OK)
+    if (workflow->Execute(execution) == S_OK)
         return true;
     Tell(owner, ErrorsOf(*workflow));
     return false;
@@ -27,16 +27,17 @@ bool saveTo(HWND owner, IHDocument* document, const std::u16string& path) {
 
 } // namespace
 
-bool SaveDocument(HWND owner, IHDocument* document) {
+bool SaveDocument(HWND owner, IHDocument* document, LONG execution) {
     const std::u16string file = StoreOf(document)->data.file;
-    return file.empty() ? SaveDocumentAs(owner, document) : saveTo(owner, document, file);
+    return file.empty() ? SaveDocumentAs(owner, document, execution)
+                        : saveTo(owner, document, file, execution);
 }
 
-bool SaveDocumentAs(HWND owner, IHDocument* document) {
+bool SaveDocumentAs(HWND owner, IHDocument* document, LONG execution) {
     const store::Document& data = StoreOf(document)->data;
     const std::u16string path =
         HM::askForDocumentFile(owner, true, data.file.empty() ? HM::fileNameFor(data.title) : data.file);
-    return !path.empty() && saveTo(owner, document, path);
+    return !path.empty() && saveTo(owner, document, path, execution);
 }
 
 bool MayDrop(HWND owner, IHDocument* document) {
@@ -46,7 +47,7 @@ bool MayDrop(HWND owner, IHDocument* document) {
     const std::u16string question =
         platform::format(tr(u"Do you want to save the changes to \"%s\"?"), {data.title.c_str()});
     const int answer = Tell(owner, question, MB_YESNOCANCEL | MB_ICONEXCLAMATION);
-    return answer == IDNO || (answer == IDYES && SaveDocument(owner, document));
+    return answer == IDNO || (answer == IDYES && SaveDocument(owner, document, EXECUTE_AND_WAIT));
 }
 
 void GiveUp(IHDocument* document) {

@@ -73,7 +73,6 @@ void Session::Run(LONG step, LONG pages) {
         return;
     workflow->SelectPages(pages, 0);
     workflow->SetParam(CComBSTR(CString(HM::SP_CONVERTER)), CComVariant(exportFormat), 0);
-    workflow->SetMode(step == STEP_OPEN ? MODE_REPLACEDOCUMENT : 0);
     workflow->Execute(EXECUTE);
 }
 
@@ -91,6 +90,7 @@ void Session::Load(const std::vector<std::u16string>& paths, LONG how) {
 }
 
 void Session::RunFile(LPCWSTR path) {
+    workflow->ClearParams(); // those of the last built-in run would override the file's settings
     if (SUCCEEDED(workflow->Load(CComBSTR(path), 0)))
         workflow->Execute(EXECUTE);
 }

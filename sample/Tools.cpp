@@ -12,6 +12,7 @@
 #include "toolkit/host/Converter.h"
 #include "toolkit/host/Engine.h"
 #include "toolkit/host/SimulatedScanner.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/store/PictureFile.h"
 
 #include <filesystem>
@@ -107,6 +108,10 @@ void ChooseFonts(HWND owner, Session& session) {
     control->ShowCtrl(handleOf(owner));
     session.fontNames.Empty();
     control->get_OCRFontNames(&session.fontNames);
+    KernelSetFontNames(0, session.fontNames); // for the documents to come
+    for (const auto& document : session.Documents())
+        if (LONG settings = 0; SUCCEEDED(document->GetSettingsId(&settings)))
+            KernelSetFontNames(settings, session.fontNames);
 }
 
 void ShowCharacters(HWND owner, Session& session) {

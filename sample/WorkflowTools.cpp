@@ -1,97 +1,119 @@
 #include "sample/WorkflowTools.h"
 
-#include "controls/workflow/viewer/WfvcTypes.h"
-#include "platform/com/Streams.h"
+#include "platform/core/Translation.h"
 #include "platform/dialogs/CommonDialog.h"
 #include "sample/Dialogs.h"
+#include "sample/ResourceFolders.h"
 #include "sample/Settings.h"
+#include "toolkit/framework/workflow/FileDialogs.h"
+#include "toolkit/framework/workflow/TemplateDialogs.h"
+#include "toolkit/host/HostObjects.h"
+
+using platform::tr;
 
 namespace {
 
-constexpr LPCWSTR controlSetting = u"Lumeric.Wfc";
+constexpr LPCWSTR assistantClass = u"Lumeric.Wfc", viewerClass = u"Lumeric.Wfvc"; // and their settings' names
 constexpr SIZE viewerSize{720, 300};
-constexpr int viewerMargin = 40;
 
 // Null when the person cancels.
 CComBSTR askForWorkflow(HWND owner, LPCWSTR title, bool isNew) {
-    WCHAR path[4096] = {};
-    OPENFILENAMEW request{};
-    request.lStructSize = sizeof request;
-    request.hwndOwner = owner;
-    request.lpstrFilter = u"Workflows (*.xwf)\0*.xwf\0";
-    request.lpstrFile = path;
-    request.nMaxFile = DWORD(std::size(path));
-    request.lpstrTitle = title;
-    request.lpstrDefExt = u"xwf";
-    request.Flags = OFN_HIDEREADONLY | (isNew ? OFN_OVERWRITEPROMPT : OFN_FILEMUSTEXIST);
-    return (isNew ? GetSaveFileNameW(&request) : GetOpenFileNameW(&request)) ? CComBSTR(path) : CComBSTR();
+    const std::u16string path = HM::askForWorkflowFile(
+        {.owner = owner, .saving = isNew, .title = title, .folder = ResourceFolder(RES_TYPE_WORKFLOW)});
+    return path.empty() ? CComBSTR() : CComBSTR(path.c_str());
+}
+
+store::PageRef currentPage(IHDocument* document) {
+    const store::Document& data = StoreOf(document)->data;
+    return data.at(data.active);
 }
 
 } // namespace
 
+// ---- files ----
+
 CComPtr<IWfc> WorkflowTools::assistant() {
     if (control || FAILED(control.CoCreateInstance(CLSID_Wfc)))
         return control;
-    LoadControl(controlSetting, control);
+    LoadControl(assistantClass, control);
     control->Attach(session.application);
     return control;
 }
 
 void WorkflowTools::Create(HWND owner) {
-    if (const CComBSTR path = askForWorkflow(owner, u"New Workflow", true);
+    if (const CComBSTR path = askForWorkflow(owner, tr(u"New Workflow"), true);
         path && assistant() && control->CreateWorkflow(path) == S_OK)
-        onWritten(path);
+        onWritten(RES_TYPE_WORKFLOW, path);
 }
 
 void WorkflowTools::Edit(HWND owner) {
-    if (const CComBSTR path = askForWorkflow(owner, u"Edit Workflow", false);
+    if (const CComBSTR path = askForWorkflow(owner, tr(u"Edit Workflow"), false);
         path && assistant() && control->ModifyWorkflow(path) == S_OK)
-        onWritten(path);
+        onWritten(RES_TYPE_WORKFLOW, path);
 }
 
 void WorkflowTools::Run(HWND owner) {
-    if (const CComBSTR path = askForWorkflow(owner, u"Run Workflow", false)) {
+    if (const CComBSTR path = askForWorkflow(owner, tr(u"Run Workflow"), false)) {
         ShowViewer(owner);
         session.RunFile(path);
     }
+}
+
+bool WorkflowTools::HasZones() const {
+    const store::PageRef page = currentPage(session.document);
+    return page && !page->zones->order.empty();
+}
+
+void WorkflowTools::SaveZoneTemplate(HWND owner) {
+    const std::u16string path =
+        HM::createZoneTemplate(owner, ResourceFolder(RES_TYPE_ZONETEMPLATE), currentPage(session.document));
+    if (!path.empty())
+        onWritten(RES_TYPE_ZONETEMPLATE, path.c_str());
+}
+
+void WorkflowTools::ShowStepProperties(HWND owner) {
+    ShowPropertyPages(owner, tr(u"Workflow Assistant"), assistant());
+}
+
+// ---- the viewer ----
+
+CComPtr<IWfvc> WorkflowTools::viewer() {
+    CComPtr<IWfvc> shown;
+    if (viewerWindow.IsWindow())
+        viewerWindow.QueryControl(&shown);
+    return shown;
 }
 
 // Closing the window ends the control; the next call makes both anew.
 void WorkflowTools::ShowViewer(HWND owner) {
     if (viewerWindow.IsWindow())
         return;
-    RECT place;
-    GetWindowRect(owner, &place);
-    InflateRect(&place, -viewerMargin, -viewerMargin);
-    place.left = std::max(place.left, place.right - viewerSize.cx);
-    place.top = std::max(place.top, place.bottom - viewerSize.cy);
-    viewerWindow.m_hWnd = nullptr;
-    viewerWindow.Create(owner, place, nullptr,
-                        WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_VISIBLE, WS_EX_TOOLWINDOW);
-    CComPtr<IWfvc> viewer;
-    if (SUCCEEDED(viewerWindow.CreateControl(u"Lumeric.Wfvc")) &&
-        SUCCEEDED(viewerWindow.QueryControl(&viewer)))
-        viewer->Attach(session.document);
-    viewerWindow.SetWindowText(u"Workflow Viewer");
+    viewerWindow.m_hWnd = ShowFloatingControl(owner, tr(u"Workflow Viewer"), viewerClass, viewerSize);
+    LoadControl(viewerClass, viewer());
+    FollowDocument();
 }
 
 void WorkflowTools::FollowDocument() {
-    if (CComPtr<IWfvc> viewer; viewerWindow.IsWindow() && SUCCEEDED(viewerWindow.QueryControl(&viewer)))
-        viewer->Attach(session.document);
+    if (const CComPtr<IWfvc> shown = viewer())
+        shown->Attach(session.document);
 }
 
-void WorkflowTools::ShowStepProperties(HWND owner) {
-    ShowPropertyPages(owner, u"Workflow Assistant", assistant());
+// The viewer follows a run by itself.
+void WorkflowTools::ReloadViewer() {
+    if (const CComPtr<IWfvc> shown = viewer(); shown && !session.IsRunning())
+        shown->Reload();
 }
 
 void WorkflowTools::ShowViewerProperties(HWND owner) {
     ShowViewer(owner);
-    if (CComPtr<IWfvc> viewer; SUCCEEDED(viewerWindow.QueryControl(&viewer)))
-        ShowPropertyPages(owner, u"Workflow Viewer", viewer);
+    if (const CComPtr<IWfvc> shown = viewer()) {
+        ShowPropertyPages(owner, tr(u"Workflow Viewer"), shown);
+        SaveControl(viewerClass, shown);
+    }
 }
 
 void WorkflowTools::Close() {
-    SaveControl(controlSetting, control);
+    SaveControl(assistantClass, control);
     control.Release();
     if (viewerWindow.IsWindow())
         viewerWindow.DestroyWindow();

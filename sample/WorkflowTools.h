@@ -3,6 +3,7 @@
 #pragma once
 
 #include "controls/workflow/control/WfcTypes.h"
+#include "controls/workflow/viewer/WfvcTypes.h"
 #include "platform/atl/Host.h"
 #include "sample/Session.h"
 
@@ -10,25 +11,31 @@
 
 class WorkflowTools {
 public:
-    WorkflowTools(Session& session, std::function<void(LPCWSTR path)> onWritten)
+    using FileListener = std::function<void(RESOURCE_TYPE type, LPCWSTR path)>;
+
+    WorkflowTools(Session& session, FileListener onWritten)
         : session(session), onWritten(std::move(onWritten)) {}
 
-    // Each of these three asks for the file.
+    // Each of these asks for the file.
     void Create(HWND owner);
     void Edit(HWND owner);
-    void Run(HWND owner); // shows the viewer
+    void Run(HWND owner);              // shows the viewer
+    void SaveZoneTemplate(HWND owner); // of the current page
+    bool HasZones() const;
 
     void ShowViewer(HWND owner);
     void ShowStepProperties(HWND owner);
     void ShowViewerProperties(HWND owner);
     void FollowDocument(); // the viewer shows the workflow of the active one
-    void Close();          // saves which steps are offered
+    void ReloadViewer();
+    void Close(); // saves which steps are offered
 
 private:
     CComPtr<IWfc> assistant(); // made when it is first needed
+    CComPtr<IWfvc> viewer();   // null while its window is closed
 
     Session& session;
-    const std::function<void(LPCWSTR path)> onWritten; // after the assistant has saved a workflow
+    const FileListener onWritten;
     CComPtr<IWfc> control;
     CAxWindow viewerWindow;
 };

@@ -6,8 +6,10 @@ constexpr LogChannel traceChannel = LogChannel::Common;
 
 namespace {
 
+constexpr LONG noOption = 0;
+
 // A root keeps its separator: "/" or "C:\".
-CString WithoutLastSeparator(CString path) {
+CString PathRemoveBackslash(CString path) {
     const int nLength = path.GetLength();
     const bool bRoot = nLength == 1 || (nLength == 3 && path[1] == u':');
     if (nLength > 0 && !bRoot && (path[nLength - 1] == u'/' || path[nLength - 1] == u'\\'))
@@ -25,10 +27,12 @@ HRESULT CBff::Attach(IUnknown* Engine) {
     TRACE_SCOPE("Bff.Attach", "LPUNKNOWN = 0x%x", Engine);
     const CComQIPtr<IRootAccess> pAccess(Engine);
     const CComQIPtr<IHDocument> pDocument(Engine);
-    if (pAccess || pDocument) {
+    if (pAccess || pDocument)
         m_pRoot.Release();
-        pAccess ? pAccess->GetRoot(&m_pRoot) : pDocument->GetHMPtr(&m_pRoot);
-    }
+    if (pAccess)
+        pAccess->GetRoot(&m_pRoot);
+    else if (pDocument)
+        pDocument->GetHMPtr(&m_pRoot);
     if (!m_pRoot)
         TRACE_MESSAGE(Error, "Bff.Attach: failed");
     return trace.LogReturn(m_pRoot ? S_OK : E_FAIL);
@@ -54,7 +58,7 @@ HRESULT CBff::RunBrowser(HWND hParent, HM::IP<HM::IFolderDlg>& pBrowser) const {
     if (SUCCEEDED(result))
         result = pBrowser->SetFilters(m_bstrFilters);
     if (SUCCEEDED(result))
-        result = pBrowser->SetOption(0);
+        result = pBrowser->SetOption(noOption);
     return FAILED(result) ? result : pBrowser->Run();
 }
 
@@ -80,8 +84,8 @@ HRESULT CBff::ShowCtrl(LONG_PTR ParentWndHandle, BSTR* Folder) {
     if (SUCCEEDED(result))
         result = pBrowser->GetResult(pResult.Out());
     if (SUCCEEDED(result))
-        result = pResult->GetWide(&szPath);
+        result = pResult ? pResult->GetWide(&szPath) : E_FAIL;
     if (SUCCEEDED(result))
-        *Folder = SysAllocString(WithoutLastSeparator(szPath));
+        *Folder = SysAllocString(PathRemoveBackslash(szPath));
     return trace.LogReturn(result);
 }

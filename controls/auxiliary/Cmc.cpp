@@ -106,7 +106,7 @@ HRESULT CCmc::ShowCtrl(LONG_PTR ParentWndHandle) {
     HRESULT result = request.pConverter->GetDialogValue(&lDialogValue);
     if (SUCCEEDED(result))
         result = request.pDialog->ShowAttached(lDialogValue, request.pRoot, request.pOptions,
-                                               request.pLanguage, request.hParent, 1, &lButton);
+                                               request.pLanguage, request.hParent, /*reserved*/ 1, &lButton);
     return trace.LogReturn(SUCCEEDED(result) && lButton == IDCANCEL ? S_FALSE : result);
 }
 

@@ -33,7 +33,7 @@ public:
     HRESULT ShowCtrl(LONG_PTR ParentWndHandle) override;
     HRESULT CreateConverter(LONG_PTR ParentWndHandle, IUnknown** NewConverter) override;
 
-    HRESULT Int_Attach(IUnknown*) override { return E_NOTIMPL; } // a converter is no document
+    HRESULT Int_Attach(IUnknown* Document) override { return E_NOTIMPL; } // a converter is no document
     HRESULT Int_Detach() override { return E_NOTIMPL; }
 
 private:

@@ -46,7 +46,7 @@ HRESULT CCsc::IsCharacterOCRAble(SHORT Char, VARIANT_BOOL* OCRAble) {
     return S_OK;
 }
 
-LRESULT CCsc::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CCsc::OnCreate(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_MESSAGE(Detail, "Csc.OnCreate.");
     CWnd* pSelf = CWnd::FromHandle(m_hWnd);
@@ -60,8 +60,14 @@ LRESULT CCsc::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
     return 0;
 }
 
+LRESULT CCsc::OnDestroy(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
+    TRACE_MESSAGE(Detail, "Csc.OnDestroy.");
+    bHandled = FALSE;
+    return 0;
+}
+
 // The control is always as high as a whole number of rows.
-LRESULT CCsc::OnWindowPosChanging(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL&) {
+LRESULT CCsc::OnWindowPosChanging(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_MESSAGE(Detail, "Csc.OnWindowPosChanging.");
     DefWindowProc(nMessage, wParam, lParam);
@@ -75,7 +81,7 @@ LRESULT CCsc::OnWindowPosChanging(UINT nMessage, WPARAM wParam, LPARAM lParam, B
     return 0;
 }
 
-LRESULT CCsc::OnChange(WORD, WORD, HWND, BOOL&) {
+LRESULT CCsc::OnChange(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Csc.OnChange.");
     CString text;
     m_edit.GetWindowText(text);

@@ -11,6 +11,7 @@
 class CCsc : public CBasicControl<CCsc, ICsc, &CLSID_Csc>,
              public CMarshalledConnectionPoint<CCsc, &DIID__ICscEvents>,
              public IConnectionPointImpl<CCsc, &IID_ICscEvents>,
+             public IPerPropertyBrowsingImpl<CCsc>,
              public ICmnVisual {
 public:
     CCsc();
@@ -23,6 +24,7 @@ public:
 
     BEGIN_COM_MAP(CCsc)
     BASIC_INTERFACE_ENTRIES(ICsc)
+    COM_INTERFACE_ENTRY(IPerPropertyBrowsing)
     COM_INTERFACE_ENTRY(ICmnVisual)
     END_COM_MAP()
 
@@ -39,6 +41,7 @@ public:
 
     BEGIN_MSG_MAP(CCsc)
     MESSAGE_HANDLER(WM_CREATE, OnCreate)
+    MESSAGE_HANDLER(WM_DESTROY, OnDestroy)
     MESSAGE_HANDLER(WM_WINDOWPOSCHANGING, OnWindowPosChanging)
     COMMAND_CODE_HANDLER(EN_CHANGE, OnChange)
     CHAIN_MSG_MAP(CComControl<CCsc>)
@@ -50,12 +53,13 @@ public:
 
     HRESULT Int_Attach(IUnknown* Document) override { return Attach(Document); }
     HRESULT Int_Detach() override { return Detach(); }
-    HRESULT OnDraw(ATL_DRAWINFO&) override { return S_OK; } // the bar paints itself
+    HRESULT OnDraw(ATL_DRAWINFO& di) override { return S_OK; } // the bar paints itself
 
 private:
-    LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnWindowPosChanging(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnChange(WORD, WORD, HWND, BOOL&);
+    LRESULT OnCreate(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnWindowPosChanging(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnChange(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
     void SetSettingsId(LONG lSettingsId);
 
     CCharmapFrame m_frame;

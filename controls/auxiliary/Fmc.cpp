@@ -23,9 +23,9 @@ public:
     CHelpRelay& operator=(const CHelpRelay&) = delete;
 
 private:
-    static void NotifyHandler(int type, void* context, int, HWND hWnd, UINT nCommand, DWORD_PTR data) {
+    static void NotifyHandler(int type, void* context, int code, HWND hWnd, UINT nCommand, DWORD_PTR data) {
         TRACE_MESSAGE(Detail, "Fmc.NotifyHandler.");
-        if (context && type == 0 && data)
+        if (context && type == NOTIFY_HELP && data)
             static_cast<CHelpRelay*>(context)->Relay(hWnd, nCommand, data);
     }
 
@@ -48,7 +48,7 @@ private:
 };
 
 HRESULT GetRootOf(IUnknown* pObject, IUnknown** ppRoot) {
-    LONG lSettingsId = 0; // an object that has none is no sound document
+    LONG lSettingsId = 0; // only read: a document that cannot tell it is refused
     if (const CComQIPtr<IHDocument> pDocument(pObject); pDocument) {
         const HRESULT result = pDocument->GetSettingsId(&lSettingsId);
         return FAILED(result) ? result : pDocument->GetHMPtr(ppRoot);

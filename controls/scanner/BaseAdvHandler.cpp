@@ -2,18 +2,29 @@
 
 #include "controls/scanner/ResourceIds.h"
 #include "controls/scanner/ScannerLists.h"
+#include "controls/scanner/ScannerTrace.h"
 #include "controls/scanner/TestScan.h"
 #include "frame/control/ScopedValue.h"
-#include "frame/control/TraceScope.h"
 #include "platform/mfc/App.h"
 
 #include <vector>
 
-constexpr LogChannel traceChannel = LogChannel::Scanner;
-
 namespace {
 
-constexpr int marginIDs[EDGE_COUNT] = {IDC_SPC_LEFT, IDC_SPC_TOP, IDC_SPC_RIGHT, IDC_SPC_BOTTOM};
+constexpr struct {
+    int nID;
+    const char *szOnChanged, *szValidate; // names in the log
+} marginFields[EDGE_COUNT] = {
+    {IDC_SPC_LEFT, "OnChangedLMargin", "ValidateLMargin"},
+    {IDC_SPC_TOP, "OnChangedTMargin", "ValidateTMargin"},
+    {IDC_SPC_RIGHT, "OnChangedRMargin", "ValidateRMargin"},
+    {IDC_SPC_BOTTOM, "OnChangedBMargin", "ValidateBMargin"},
+};
+
+void TraceRect(const char* szStart, const CRect& rcRes) {
+    TRACE_MESSAGE(Detail, szStart, rcRes.left, "> <rcRes.top = ", rcRes.top, "> <rcRes.right = ", rcRes.right,
+                  "> <rcRes.bottom = ", rcRes.bottom, ">");
+}
 
 // Disables a dialog's controls and its top-level window; afterwards those that were enabled are so again.
 class CDisabledItems {
@@ -44,11 +55,11 @@ private:
 
 } // namespace
 
-CBaseAdvHandler::CBaseAdvHandler(CWnd& owner, CScannerSettings& settings)
-    : m_owner(owner), m_settings(settings) {
+CBaseAdvHandler::CBaseAdvHandler(CWnd& owner, const char* szOwnerName, CScannerSettings& settings)
+    : m_owner(owner), m_szOwnerName(szOwnerName), m_settings(settings) {
     m_settings.m_onPaperChange = [this] {
         if (m_preview.m_hWnd)
-            ResetScanRects();
+            ShowPaper();
     };
 }
 
@@ -63,17 +74,17 @@ void CBaseAdvHandler::BindAdvControls(CDataExchange* pDX) {
     DDX_Control(pDX, IDC_SPC_TESTSCAN, m_buttonTestScan);
     DDX_Control(pDX, IDC_SPC_PREVIEW, m_preview);
     for (int edge = 0; edge < EDGE_COUNT; ++edge)
-        DDX_Control(pDX, marginIDs[edge], m_editMargins[edge]);
+        DDX_Control(pDX, marginFields[edge].nID, m_editMargins[edge]);
 }
 
 void CBaseAdvHandler::UpdateAdvControls() {
-    TRACE_SCOPE("BaseAdvHandler.UpdateAdvControls");
+    TRACE_CALL("BaseAdvHandler.UpdateAdvControls");
     m_settings.LoadAdvCombos(m_comboDuplex, m_comboStartMode, m_checkKeepUI, m_comboColorMode,
                              m_comboDropout);
     for (CComboBox* pCombo : {&m_comboDuplex, &m_comboStartMode, &m_comboColorMode, &m_comboDropout})
         SizeComboBox(*pCombo);
     UpdateDropoutCLRCombo();
-    ResetScanRects();
+    m_settings.ResetScanRects(/*bKeep*/ true);
 }
 
 void CBaseAdvHandler::EnableAdvControls() {
@@ -136,7 +147,10 @@ void CBaseAdvHandler::OnChangeStartMode() {
     EnableAdvControls();
 }
 
-void CBaseAdvHandler::OnBnKeepUIClicked() { m_settings.m_bKeepUI = m_checkKeepUI.GetCheck() == BST_CHECKED; }
+void CBaseAdvHandler::OnBnKeepUIClicked() {
+    TRACE_MESSAGE(Detail, m_szOwnerName, ".OnBnKeepUIClicked.");
+    m_settings.m_bKeepUI = m_checkKeepUI.GetCheck() == BST_CHECKED;
+}
 
 void CBaseAdvHandler::OnChangeColorMode() {
     TRACE_MESSAGE(Detail, "BaseAdvHandler.OnChangeColorMode.");
@@ -146,7 +160,7 @@ void CBaseAdvHandler::OnChangeColorMode() {
 }
 
 void CBaseAdvHandler::UpdateDropoutCLRCombo() {
-    TRACE_SCOPE("BaseAdvHandler.UpdateDropoutCLRCombo");
+    TRACE_CALL("BaseAdvHandler.UpdateDropoutCLRCombo");
     if (m_settings.m_nColorMode != SCAN_COLOUR)
         return;
     m_comboDropout.SetCurSel(0);
@@ -160,56 +174,66 @@ void CBaseAdvHandler::OnChangeDropoutColor() {
 
 // ---- the scan area ----
 
-void CBaseAdvHandler::ResetScanRects() {
-    TRACE_SCOPE("ScannerSettings.ResetScanRects");
+void CBaseAdvHandler::ShowPaper() {
     EnableAdvControls();
     if (m_settings.m_rcScanArea.IsRectEmpty()) {
-        TRACE_MESSAGE(Error, "ScannerSettings.ResetScanRects: lPaperHeight == 0!");
         m_preview.Reset(CRect());
         return;
     }
     CRect rcClient;
     m_preview.GetClientRect(&rcClient);
     m_preview.Reset(FitPaper(rcClient.Size(), m_settings.m_sizePaper));
+    TraceRect("ScannerSettings.GetScanSource: <rcRes.left = ", m_preview.GetScanSource());
+    ShowScanArea();
     UpdateMargins();
 }
 
-// Shows the scan area in the preview and in all four fields.
-void CBaseAdvHandler::UpdateMargins() {
-    const CScopedValue filling(m_bFilling, true);
+void CBaseAdvHandler::ShowScanArea() {
     m_preview.SetScanArea(
         AreaToPreview(m_settings.m_rcScanArea, m_settings.m_sizePaper, m_preview.GetScanSource()));
+}
+
+void CBaseAdvHandler::UpdateMargins() {
+    const CScopedValue filling(m_bFilling, true);
     m_margins = MarginsOf(m_settings.m_rcScanArea, m_settings.m_sizePaper);
     for (int edge = 0; edge < EDGE_COUNT; ++edge)
-        m_owner.SetDlgItemInt(marginIDs[edge], UINT(m_margins[edge]));
+        m_owner.SetDlgItemInt(marginFields[edge].nID, UINT(m_margins[edge]));
 }
 
 void CBaseAdvHandler::OnAreaDragged() {
+    TraceRect("ScannerSettings.GetScanArea: <rcRes.left = ", m_preview.GetScanArea());
     m_settings.m_rcScanArea = AreaFromPreview(m_preview.GetScanArea(), m_settings.m_rcScanArea,
                                               m_settings.m_sizePaper, m_preview.GetScanSource());
+    ShowScanArea();
     UpdateMargins();
+}
+
+// Two opposite margins may not overlap. A value that passes becomes the accepted margin.
+bool CBaseAdvHandler::ValidateMargin(Edge edge, int lNewVal) {
+    if (lNewVal < 0 || lNewVal > 100 - m_margins[Opposite(edge)])
+        return false;
+    TRACE_MESSAGE(Detail, "BaseAdvHandler.", marginFields[edge].szValidate, ": <lNewVal = ", lNewVal, ">");
+    m_margins[edge] = lNewVal;
+    return true;
 }
 
 template <Edge edge>
 void CBaseAdvHandler::OnChangedMargin() {
+    TRACE_MESSAGE(Detail, "BaseAdvHandler.", marginFields[edge].szOnChanged, ".");
     CString text;
     m_editMargins[edge].GetWindowText(text);
-    const int lNewVal = _wtoi(text);
-    if (lNewVal < 0 || lNewVal > 100 - m_margins[Opposite(edge)]) {
-        m_owner.SetDlgItemInt(marginIDs[edge], UINT(m_margins[edge]));
+    if (!ValidateMargin(edge, _wtoi(text))) {
+        m_owner.SetDlgItemInt(marginFields[edge].nID, UINT(m_margins[edge]));
         m_editMargins[edge].SetSel(0, -1);
         return;
     }
-    constexpr const char* names[EDGE_COUNT] = {"L", "T", "R", "B"};
-    TRACE_MESSAGE(Detail, "BaseAdvHandler.Validate", names[edge], "Margin: <lNewVal = ", lNewVal, ">");
-    m_margins[edge] = lNewVal;
-    m_settings.m_rcScanArea = WithMargin(m_settings.m_rcScanArea, m_settings.m_sizePaper, edge, lNewVal);
-    m_preview.SetScanArea(
-        AreaToPreview(m_settings.m_rcScanArea, m_settings.m_sizePaper, m_preview.GetScanSource()));
+    m_settings.m_rcScanArea =
+        WithMargin(m_settings.m_rcScanArea, m_settings.m_sizePaper, edge, m_margins[edge]);
+    ShowScanArea();
 }
 
 void CBaseAdvHandler::OnBnTestScanClicked() {
-    TRACE_SCOPE("BaseAdvHandler.OnBnTestScanClicked");
+    TRACE_MESSAGE(Detail, m_szOwnerName, ".OnBnTestScanClicked.");
     bool bShown = false;
     {
         const CWaitCursor wait;

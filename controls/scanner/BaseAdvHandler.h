@@ -9,7 +9,7 @@
 
 class CBaseAdvHandler {
 protected:
-    CBaseAdvHandler(CWnd& owner, CScannerSettings& settings);
+    CBaseAdvHandler(CWnd& owner, const char* szOwnerName, CScannerSettings& settings);
     ~CBaseAdvHandler();
 
     void BindAdvControls(CDataExchange* pDX);
@@ -20,8 +20,10 @@ private:
     void EnableAdvControls();
     void EnableScanPreviewGroup(bool bEnable);
     void UpdateDropoutCLRCombo();
-    void ResetScanRects(); // for another paper; drops the test scan
+    void ShowPaper(); // drops the test scan
+    void ShowScanArea();
     void UpdateMargins();
+    bool ValidateMargin(Edge edge, int lNewVal);
 
     void OnChangeDuplexMode();
     void OnChangeStartMode();
@@ -34,6 +36,7 @@ private:
     void OnBnTestScanClicked();
 
     CWnd& m_owner;
+    const char* const m_szOwnerName; // in the log
     CScannerSettings& m_settings;
     bool m_bFilling = false; // notifications come from the handler's own changes
 

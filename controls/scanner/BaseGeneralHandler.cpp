@@ -3,10 +3,8 @@
 #include "controls/scanner/CustomPSDlg.h"
 #include "controls/scanner/ResourceIds.h"
 #include "controls/scanner/ScannerLists.h"
+#include "controls/scanner/ScannerTrace.h"
 #include "frame/control/ScopedValue.h"
-#include "frame/control/TraceScope.h"
-
-constexpr LogChannel traceChannel = LogChannel::Scanner;
 
 void CBaseGeneralHandler::BindGenControls(CDataExchange* pDX) {
     DDX_Control(pDX, IDC_SPC_BRIGHTNESS, m_brightness.slider);
@@ -26,12 +24,12 @@ void CBaseGeneralHandler::BindGenControls(CDataExchange* pDX) {
 }
 
 void CBaseGeneralHandler::UpdateGenControls() {
-    TRACE_SCOPE("BaseGeneralHandler.UpdateGenControls");
+    TRACE_CALL("BaseGeneralHandler.UpdateGenControls");
     const CScopedValue filling(m_bFilling, true);
     m_owner.SetDlgItemText(IDC_SPC_MODEL, m_settings.m_strScannerText1);
     m_owner.SetDlgItemText(IDC_SPC_DRIVER, m_settings.m_strScannerText2);
     m_brightness.Fill();
-    m_checkAutoBrightness.SetCheck(m_settings.m_brightness.nValue == SCAN_AUTOBRIGHTNESS);
+    m_checkAutoBrightness.SetCheck(m_settings.m_nBrightness == SCAN_AUTOBRIGHTNESS);
     m_contrast.Fill();
     m_settings.LoadGenCombos(m_comboPaperSource, m_comboResolution, m_comboOrientation, m_comboADF);
     m_settings.LoadPaperSize(m_comboPaperSize);
@@ -45,11 +43,11 @@ void CBaseGeneralHandler::UpdateGenControls() {
 }
 
 void CBaseGeneralHandler::EnableGenControls() {
-    TRACE_SCOPE("BaseGeneralHandler.EnableGenControls");
+    TRACE_CALL("BaseGeneralHandler.EnableGenControls");
     const bool bFree = !m_settings.IsLocked();
-    const CScannerLevel& brightness = m_settings.m_brightness;
-    m_brightness.Enable(bFree && brightness.nValue != SCAN_AUTOBRIGHTNESS);
-    m_checkAutoBrightness.EnableWindow(bFree && brightness.bOffered && m_settings.m_bAutoBrightnessSupported);
+    m_brightness.Enable(bFree && m_settings.m_nBrightness != SCAN_AUTOBRIGHTNESS);
+    m_checkAutoBrightness.EnableWindow(bFree && !m_settings.m_bNoBrightness &&
+                                       m_settings.m_bAutoBrightnessSupported);
     m_contrast.Enable(bFree && m_settings.m_nColorMode != SCAN_BLACKWHITE);
     for (CComboBox* pCombo :
          {&m_comboPaperSource, &m_comboPaperSize, &m_comboResolution, &m_comboOrientation})
@@ -93,13 +91,13 @@ bool CBaseGeneralHandler::OnGenCommand(UINT nID, UINT nCode) {
 
 void CBaseGeneralHandler::CLevelControls::Fill() {
     constexpr int longestNumber = 10;
-    slider.SetRange(0, level.nMax);
+    slider.SetRange(0, nMax);
     edit.SetLimitText(longestNumber);
     Show();
 }
 
 void CBaseGeneralHandler::CLevelControls::Show() {
-    slider.SetPos(level.nValue == SCAN_AUTOBRIGHTNESS ? level.nDefault : level.nValue);
+    slider.SetPos(nValue == SCAN_AUTOBRIGHTNESS ? nDefault : nValue);
     CString text;
     text.Format(u"%i", slider.GetPos());
     edit.SetWindowText(text);
@@ -107,14 +105,14 @@ void CBaseGeneralHandler::CLevelControls::Show() {
 
 void CBaseGeneralHandler::CLevelControls::Enable(bool bEnable) {
     for (CWnd* pControl : std::initializer_list<CWnd*>{&slider, &buttonDefault, &edit})
-        pControl->EnableWindow(bEnable && level.bOffered);
+        pControl->EnableWindow(bEnable && !bNotOffered);
 }
 
 void CBaseGeneralHandler::CLevelControls::OnEditChange() {
     CString text;
     edit.GetWindowText(text);
-    if (const int nTyped = _wtoi(text); nTyped >= 0 && nTyped <= level.nMax) {
-        level.nValue = nTyped;
+    if (const int nTyped = _wtoi(text); nTyped >= 0 && nTyped <= nMax) {
+        nValue = nTyped;
         slider.SetPos(nTyped);
     } else {
         Show();
@@ -128,7 +126,7 @@ bool CBaseGeneralHandler::OnGenScroll(const CWnd* pSender) {
     for (CLevelControls* pControls : {&m_brightness, &m_contrast}) {
         if (pSender != &pControls->slider)
             continue;
-        pControls->level.nValue = pControls->slider.GetPos();
+        pControls->nValue = pControls->slider.GetPos();
         pControls->Show();
         return true;
     }
@@ -136,32 +134,34 @@ bool CBaseGeneralHandler::OnGenScroll(const CWnd* pSender) {
 }
 
 void CBaseGeneralHandler::OnBrightnessEditChange() {
-    TRACE_SCOPE("BaseGeneralHandler.OnBrightnessEditChange");
+    TRACE_CALL("BaseGeneralHandler.OnBrightnessEditChange");
     m_brightness.OnEditChange();
 }
 
 void CBaseGeneralHandler::OnContrastEditChange() {
-    TRACE_SCOPE("BaseGeneralHandler.OnContrastEditChange");
+    TRACE_CALL("BaseGeneralHandler.OnContrastEditChange");
     m_contrast.OnEditChange();
 }
 
 void CBaseGeneralHandler::OnBnClickedSpcButtonDefBrightness() {
-    m_brightness.level.nValue = m_brightness.level.nDefault;
+    TRACE_CALL("BaseGeneralHandler.OnBnClickedSpcButtonDefBrightness");
+    m_settings.m_nBrightness = m_settings.m_nDefBrightness;
     m_brightness.Show();
     TRACE_MESSAGE(Detail, "BaseGeneralHandler.OnBnClickedSpcButtonDefBrightness: DefBrightness = ",
                   m_brightness.slider.GetPos());
 }
 
 void CBaseGeneralHandler::OnBnClickedSpcButtonDefContrast() {
-    m_contrast.level.nValue = m_contrast.level.nDefault;
+    TRACE_CALL("BaseGeneralHandler.OnBnClickedSpcButtonDefContrast");
+    m_settings.m_nContrast = m_settings.m_nDefContrast;
     m_contrast.Show();
-    TRACE_MESSAGE(Detail, "BaseGeneralHandler.OnBnClickedSpcButtonDefContrast: DefContrast = ",
-                  m_contrast.level.nValue);
+    TRACE_MESSAGE(
+        Detail, "BaseGeneralHandler.OnBnClickedSpcButtonDefContrast: DefContrast = ", m_settings.m_nContrast);
 }
 
 void CBaseGeneralHandler::OnBnClickedButtonAutoBrightness() {
-    TRACE_SCOPE("BaseGeneralHandler.OnBnClickedButtonAutoBrightness");
-    m_brightness.level.nValue =
+    TRACE_CALL("BaseGeneralHandler.OnBnClickedButtonAutoBrightness");
+    m_settings.m_nBrightness =
         m_checkAutoBrightness.GetCheck() ? SCAN_AUTOBRIGHTNESS : m_brightness.slider.GetPos();
     EnableGenControls();
 }
@@ -169,7 +169,7 @@ void CBaseGeneralHandler::OnBnClickedButtonAutoBrightness() {
 // ---- paper ----
 
 void CBaseGeneralHandler::OnChangePaperSource() {
-    TRACE_SCOPE("BaseGeneralHandler.OnChangePaperSource");
+    TRACE_CALL("BaseGeneralHandler.OnChangePaperSource");
     m_settings.m_nPaperSource = SelectedData(m_comboPaperSource);
     m_settings.LoadPaperSize(m_comboPaperSize);
     UpdateADFCombo();
@@ -177,31 +177,30 @@ void CBaseGeneralHandler::OnChangePaperSource() {
 }
 
 void CBaseGeneralHandler::OnChangePaperSize() {
-    TRACE_SCOPE("BaseGeneralHandler.OnChangePaperSize");
-    if (SelectedData(m_comboPaperSize) != PAPER_CUSTOM)
-        m_settings.m_nPaperSize = SelectedData(m_comboPaperSize);
-    else if (!AskForCustomSize())
+    TRACE_CALL("BaseGeneralHandler.OnChangePaperSize");
+    if (SelectedData(m_comboPaperSize) == PAPER_CUSTOM && !AskForCustomSize())
         return;
+    m_settings.m_nPaperSize = SelectedData(m_comboPaperSize);
     m_settings.SetPaperSize();
     UpdateOrientationButtons();
 }
 
 bool CBaseGeneralHandler::AskForCustomSize() {
     CCustomPSDlg dialog(&m_owner);
-    const CSize sizeFirst =
-        m_settings.m_sizeCustom == CSize() ? m_settings.m_sizePaper : m_settings.m_sizeCustom;
-    dialog.SetValues(sizeFirst, m_settings.m_sizeMax, m_settings.m_eUnit);
+    const CSize custom(m_settings.m_nCustomWidth, m_settings.m_nCustomHeight);
+    dialog.SetValues(custom == CSize() ? m_settings.m_sizePaper : custom,
+                     {m_settings.m_nMaxWidth, m_settings.m_nMaxHeight}, m_settings.m_eUnit);
     const bool bChosen = dialog.DoModal() == IDOK;
     if (!m_owner.m_hWnd)
         return false;
     if (bChosen) {
-        m_settings.m_sizeCustom = dialog.GetValues();
-        m_settings.m_nPaperSize = PAPER_CUSTOM;
-    } else {
-        m_settings.m_nPaperSize =
-            LONG(m_comboPaperSize.GetItemData(m_settings.GetFirstValidPSFromCombo(m_comboPaperSize)));
+        m_settings.m_nCustomWidth = dialog.GetValues().cx;
+        m_settings.m_nCustomHeight = dialog.GetValues().cy;
+        m_comboPaperSize.DeleteString(PAPER_CUSTOM_ROW); // its text shows the size
+        m_settings.InsertPaperFormat(m_comboPaperSize, PAPER_CUSTOM_ROW, PAPER_CUSTOM_ROW);
     }
-    m_settings.FillPaperList(m_comboPaperSize);
+    m_comboPaperSize.SetCurSel(bChosen ? PAPER_CUSTOM_ROW
+                                       : m_settings.GetFirstValidPSFromCombo(m_comboPaperSize));
     return true;
 }
 
@@ -219,12 +218,12 @@ void CBaseGeneralHandler::UpdateOrientationButtons() {
 }
 
 void CBaseGeneralHandler::OnBnClickedRadioPortrait() {
-    TRACE_SCOPE("BaseGeneralHandler.OnBnClickedRadioPortrait");
+    TRACE_CALL("BaseGeneralHandler.OnBnClickedRadioPortrait");
     TurnPaper(true);
 }
 
 void CBaseGeneralHandler::OnBnClickedRadioLandscape() {
-    TRACE_SCOPE("BaseGeneralHandler.OnBnClickedRadioLandscape");
+    TRACE_CALL("BaseGeneralHandler.OnBnClickedRadioLandscape");
     TurnPaper(false);
 }
 
@@ -249,16 +248,16 @@ void CBaseGeneralHandler::UpdateADFCombo() {
 }
 
 void CBaseGeneralHandler::OnChangeResolution() {
-    TRACE_SCOPE("BaseGeneralHandler.OnChangeResolution");
+    TRACE_CALL("BaseGeneralHandler.OnChangeResolution");
     m_settings.SetResolution(SelectedData(m_comboResolution));
 }
 
 void CBaseGeneralHandler::OnChangeOrientation() {
-    TRACE_SCOPE("BaseGeneralHandler.OnChangeOrientation");
+    TRACE_CALL("BaseGeneralHandler.OnChangeOrientation");
     m_settings.m_nOrientation = SelectedData(m_comboOrientation);
 }
 
 void CBaseGeneralHandler::OnChangeADF() {
-    TRACE_SCOPE("BaseGeneralHandler.OnChangeADF");
+    TRACE_CALL("BaseGeneralHandler.OnChangeADF");
     m_settings.m_nADFMode = SelectedData(m_comboADF);
 }

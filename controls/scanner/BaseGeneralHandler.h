@@ -19,13 +19,15 @@ protected:
 private:
     // A slider with its number field and its button for the default.
     struct CLevelControls {
-        CScannerLevel& level;
+        LONG& nValue;
+        const LONG &nDefault, &nMax;
+        const bool& bNotOffered;
         CSliderCtrl slider;
         CEdit edit;
         CButton buttonDefault;
 
         void Fill();
-        void Show(); // the level's value, or the default while that is automatic
+        void Show(); // the value, or the default while that is automatic
         void Enable(bool bEnable);
         void OnEditChange();
     };
@@ -53,8 +55,10 @@ private:
     CScannerSettings& m_settings;
     bool m_bFilling = false; // notifications come from the handler's own changes
 
-    CLevelControls m_brightness{m_settings.m_brightness};
-    CLevelControls m_contrast{m_settings.m_contrast};
+    CLevelControls m_brightness{m_settings.m_nBrightness, m_settings.m_nDefBrightness,
+                                m_settings.m_nMaxBrightness, m_settings.m_bNoBrightness};
+    CLevelControls m_contrast{m_settings.m_nContrast, m_settings.m_nDefContrast, m_settings.m_nMaxContrast,
+                              m_settings.m_bNoContrast};
     CButton m_checkAutoBrightness, m_radioPortrait, m_radioLandscape;
     CComboBox m_comboPaperSource, m_comboPaperSize, m_comboResolution, m_comboOrientation, m_comboADF;
 };

@@ -4,12 +4,11 @@
 #include "controls/scanner/ResourceIds.h"
 #include "controls/scanner/ScannerHelp.h"
 #include "controls/scanner/ScannerLists.h"
-#include "frame/control/TraceScope.h"
+#include "controls/scanner/ScannerTrace.h"
 #include "platform/mfc/App.h"
 
 #include <charconv>
-
-constexpr LogChannel traceChannel = LogChannel::Scanner;
+#include <cmath>
 
 namespace {
 
@@ -20,7 +19,7 @@ double ParseNumber(CString text) {
     const CStringA digits(text);
     double value = 0;
     std::from_chars(digits.GetString(), digits.GetString() + digits.GetLength(), value);
-    return value;
+    return std::isfinite(value) ? value : 0;
 }
 
 } // namespace
@@ -54,27 +53,26 @@ BOOL CCustomPSDlg::OnInitDialog() {
     return TRUE;
 }
 
-std::optional<double> CCustomPSDlg::TypedLength(const CEdit& edit) const {
+// A field that is empty, or shows the stored length, means exactly that length and not its rounded text.
+double CCustomPSDlg::TypedLength(const CEdit& edit, LONG nStored) const {
     CString text;
     edit.GetWindowText(text);
-    return text.IsEmpty() ? std::nullopt
-                          : std::optional(ConvertUnitToMeasurement(ParseNumber(text), m_eUnit));
+    if (text.IsEmpty() || text == FormatLength(nStored, m_eUnit))
+        return nStored;
+    return ConvertUnitToMeasurement(ParseNumber(text), m_eUnit);
 }
 
 void CCustomPSDlg::OnChangeMeasuramentUnit() {
     TRACE_MESSAGE(Detail, "CustomPSDlg.OnChangeMeasuramentUnit.");
     const auto eUnit = eUnitType(SelectedData(m_comboUnit));
-    for (const auto& [pEdit, stored] : {std::pair(&m_editWidth, m_size.cx), {&m_editHeight, m_size.cy}}) {
-        CString text;
-        text.Format(u"%2.2f", ConvertMeasurementToUnit(TypedLength(*pEdit).value_or(stored), eUnit));
-        pEdit->SetWindowText(text);
-    }
+    m_editWidth.SetWindowText(FormatLength(TypedLength(m_editWidth, m_size.cx), eUnit));
+    m_editHeight.SetWindowText(FormatLength(TypedLength(m_editHeight, m_size.cy), eUnit));
     m_eUnit = eUnit;
 }
 
 bool CCustomPSDlg::ValidateValues() {
-    const double width = TypedLength(m_editWidth).value_or(m_size.cx);
-    const double height = TypedLength(m_editHeight).value_or(m_size.cy);
+    const double width = TypedLength(m_editWidth, m_size.cx);
+    const double height = TypedLength(m_editHeight, m_size.cy);
     // Fractions are dropped, or the maximum as it is shown would be refused.
     if (!(width >= 1 && width < m_sizeMax.cx + 1.0 && height >= 1 && height < m_sizeMax.cy + 1.0))
         return false;
@@ -93,4 +91,4 @@ void CCustomPSDlg::OnBnOKClicked() {
 
 BOOL CCustomPSDlg::OnHelpInfo(HELPINFO* pInfo) { return g_CustomSizeHelp.OnHelpInfo(*this, *pInfo); }
 
-void CCustomPSDlg::OnContextMenu(CWnd* pWnd, CPoint) { g_CustomSizeHelp.OnContextMenu(*this, pWnd); }
+void CCustomPSDlg::OnContextMenu(CWnd* pWnd, CPoint point) { g_CustomSizeHelp.OnContextMenu(*this, pWnd); }

@@ -5,8 +5,6 @@
 #include "platform/mfc/Controls.h"
 #include "platform/mfc/Dialog.h"
 
-#include <optional>
-
 class CCustomPSDlg : public CDialog {
 public:
     explicit CCustomPSDlg(CWnd* pParent);
@@ -25,7 +23,7 @@ private:
     afx_msg BOOL OnHelpInfo(HELPINFO* pInfo);
     afx_msg void OnContextMenu(CWnd* pWnd, CPoint point);
     bool ValidateValues();
-    std::optional<double> TypedLength(const CEdit& edit) const; // none for an empty field
+    double TypedLength(const CEdit& edit, LONG nStored) const;
 
     CEdit m_editWidth, m_editHeight;
     CComboBox m_comboUnit;

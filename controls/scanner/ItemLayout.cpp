@@ -1,6 +1,7 @@
 #include "controls/scanner/ItemLayout.h"
 
 #include "controls/scanner/ResourceIds.h"
+#include "controls/scanner/ScannerTrace.h"
 #include "controls/scanner/SpcTypes.h"
 
 #include <span>
@@ -42,6 +43,7 @@ constexpr Row advancedRows[] = {
 bool EndsLeftColumn(int nID) { return nID == IDC_SPC_AREA_FRAME || nID == IDC_SPC_PREVIEW_LABEL; }
 
 void HideMoveWnds(CWnd& owner, const Row& row) {
+    TRACE_MESSAGE(Detail, "SPCPropertyPage.HideMoveWnds.");
     const CWnd* const pFirst = owner.GetDlgItem(row.ids[0]);
     if (!pFirst)
         return;

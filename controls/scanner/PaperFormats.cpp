@@ -1,6 +1,10 @@
 #include "controls/scanner/PaperFormats.h"
 
+#include "controls/scanner/ScannerTrace.h"
 #include "toolkit/host/Scanner.h"
+
+#include <algorithm>
+#include <climits>
 
 // clang-format off
 const std::array<PAPERFORMAT, 62> g_PaperFormats{{
@@ -42,6 +46,12 @@ constexpr LONG ansiA = 36, ansiB = 37, letter = 43, ledger = 46, tabloid = 48;
 
 double UnitsPerInch(eUnitType eUnit) { return eUnit == UT_INCHES ? 1.0 : 2.54; }
 
+CString WithTwoDecimals(double value) {
+    CString text;
+    text.Format(u"%2.2f", value);
+    return text;
+}
+
 } // namespace
 
 std::optional<CPaperChoice> IdentifyPaper(SIZE paper, SIZE maximum, eUnitType eUnit) {
@@ -70,7 +80,16 @@ LONG TwinForUnit(LONG id, eUnitType eUnit) {
 }
 
 double ConvertMeasurementToUnit(double nMeasurement, eUnitType eUnit) {
-    return nMeasurement / SCAN_UNITS_PER_INCH * UnitsPerInch(eUnit);
+    TRACE_CALL("ScannerSettings.ConvertMeasurementToUnit", "nMeasurement = %i, eUnit = %i",
+               int(std::clamp<double>(nMeasurement, 0, INT_MAX)), int(eUnit));
+    const double dblValue = nMeasurement / SCAN_UNITS_PER_INCH * UnitsPerInch(eUnit);
+    TRACE_MESSAGE(Detail, "ScannerSettings.ConvertMeasurementToUnit: <dblValue = ", WithTwoDecimals(dblValue),
+                  ">");
+    return dblValue;
+}
+
+CString FormatLength(double nMeasurement, eUnitType eUnit) {
+    return WithTwoDecimals(ConvertMeasurementToUnit(nMeasurement, eUnit));
 }
 
 double ConvertUnitToMeasurement(double length, eUnitType eUnit) {

@@ -7,6 +7,7 @@
 #include <optional>
 
 inline constexpr LONG PAPER_CUSTOM = -2, PAPER_MAXIMUM = -1;
+inline constexpr int PAPER_CUSTOM_ROW = 0; // in the table and in the list
 
 struct PAPERFORMAT {
     LONG id;
@@ -33,3 +34,4 @@ LONG TwinForUnit(LONG id, eUnitType eUnit);
 // In inches for UT_INCHES, else in centimetres.
 double ConvertMeasurementToUnit(double nMeasurement, eUnitType eUnit);
 double ConvertUnitToMeasurement(double length, eUnitType eUnit);
+CString FormatLength(double nMeasurement, eUnitType eUnit); // two decimals, without the name of the unit

@@ -3,12 +3,10 @@
 #include "controls/scanner/ItemLayout.h"
 #include "controls/scanner/ResourceIds.h"
 #include "controls/scanner/ScannerHelp.h"
+#include "controls/scanner/ScannerTrace.h"
 #include "controls/scanner/SpcTypes.h"
-#include "frame/control/TraceScope.h"
 
 #include <algorithm>
-
-constexpr LogChannel traceChannel = LogChannel::Scanner;
 
 BEGIN_MESSAGE_MAP(CSPCCompleteDlg, CDialog)
 ON_WM_HSCROLL()
@@ -20,7 +18,7 @@ ON_WM_CONTEXTMENU()
 END_MESSAGE_MAP()
 
 CSPCCompleteDlg::CSPCCompleteDlg(CScannerSettings& settings, DWORD dwCtrlsMask, CWnd* pParent)
-    : CDialog(IDD_SPC_COMPLETE, pParent), CBaseAdvHandler(*this, settings),
+    : CDialog(IDD_SPC_COMPLETE, pParent), CBaseAdvHandler(*this, "SPCCompleteDlg", settings),
       CBaseGeneralHandler(*this, settings), m_settings(settings), m_dwCtrlsMask(dwCtrlsMask) {
     TRACE_SCOPE("CSPCCompleteDlg.CSPCCompleteDlg");
 }
@@ -42,6 +40,7 @@ BOOL CSPCCompleteDlg::OnInitDialog() {
 }
 
 void CSPCCompleteDlg::RepositionItems() {
+    TRACE_MESSAGE(Detail, "SPCCompleteDlg.RepositionItems.");
     const CRect rcHeading = GetItemRect(*this, IDC_SPC_GENERAL_HEADING);
     RepositionGenItems(*this, m_dwCtrlsMask);
     RepositionAdvItems(*this, m_dwCtrlsMask);
@@ -49,8 +48,8 @@ void CSPCCompleteDlg::RepositionItems() {
     const CRect rcColumn = GetShownBounds(*this, IDC_SPC_AREA_FRAME);
     const CRect rcFrame = GetItemRect(*this, IDC_SPC_AREA_FRAME), rcApply = GetItemRect(*this, IDC_SPC_APPLY);
     CSize offset;
-    if (m_dwCtrlsMask &
-        SPC_CTRL_SCANAREA) { // the frame ends with the left column, unless its contents need more
+    if (m_dwCtrlsMask & SPC_CTRL_SCANAREA) {
+        // The frame ends with the left column, unless its contents need more.
         offset.cy = std::max(0, rcColumn.bottom - rcFrame.bottom);
         GetDlgItem(IDC_SPC_AREA_FRAME)
             ->SetWindowPos(nullptr, 0, 0, rcFrame.Width(), rcFrame.Height() + offset.cy,
@@ -85,7 +84,7 @@ BOOL CSPCCompleteDlg::OnCommand(WPARAM wParam, LPARAM lParam) {
     return TRUE;
 }
 
-void CSPCCompleteDlg::OnHScroll(UINT, UINT, CScrollBar* pScrollBar) {
+void CSPCCompleteDlg::OnHScroll(UINT nSBCode, UINT nPos, CScrollBar* pScrollBar) {
     if (OnGenScroll(pScrollBar))
         SetModified();
 }
@@ -117,4 +116,6 @@ void CSPCCompleteDlg::OnBnDefaultClicked() {
 
 BOOL CSPCCompleteDlg::OnHelpInfo(HELPINFO* pInfo) { return g_CompleteDlgHelp.OnHelpInfo(*this, *pInfo); }
 
-void CSPCCompleteDlg::OnContextMenu(CWnd* pWnd, CPoint) { g_CompleteDlgHelp.OnContextMenu(*this, pWnd); }
+void CSPCCompleteDlg::OnContextMenu(CWnd* pWnd, CPoint point) {
+    g_CompleteDlgHelp.OnContextMenu(*this, pWnd);
+}

@@ -3,18 +3,16 @@
 #include "controls/scanner/ItemLayout.h"
 #include "controls/scanner/ResourceIds.h"
 #include "controls/scanner/ScannerHelp.h"
-#include "frame/control/TraceScope.h"
-
-constexpr LogChannel traceChannel = LogChannel::Scanner;
+#include "controls/scanner/ScannerTrace.h"
 
 BEGIN_MESSAGE_MAP(CSPCPropertyPage, CPropertyPage)
 ON_WM_HELPINFO()
 ON_WM_CONTEXTMENU()
 END_MESSAGE_MAP()
 
-CSPCPropertyPage::CSPCPropertyPage(CScannerSettings& settings, UINT nTemplateID, UINT nCaptionID,
-                                   const CDialogHelp& help)
-    : CPropertyPage(nTemplateID, nCaptionID), m_settings(settings), m_help(help) {}
+CSPCPropertyPage::CSPCPropertyPage(CScannerSettings& settings, const char* szName, UINT nTemplateID,
+                                   UINT nCaptionID, const CDialogHelp& help)
+    : CPropertyPage(nTemplateID, nCaptionID), m_szName(szName), m_settings(settings), m_help(help) {}
 
 void CSPCPropertyPage::SetSettingsModified() {
     m_settings.m_bModified = true;
@@ -23,7 +21,7 @@ void CSPCPropertyPage::SetSettingsModified() {
 }
 
 BOOL CSPCPropertyPage::OnApply() {
-    TRACE_MESSAGE(Detail, "SPCPropertyPage.OnApply.");
+    TRACE_MESSAGE(Detail, m_szName, ".OnApply.");
     m_settings.SaveSettings();
     return CPropertyPage::OnApply();
 }
@@ -35,7 +33,7 @@ ON_WM_HSCROLL()
 END_MESSAGE_MAP()
 
 CSPCGeneralPage::CSPCGeneralPage(CScannerSettings& settings)
-    : CSPCPropertyPage(settings, IDD_SPC_GENERAL, IDS_SPC_GENERAL, g_GeneralPageHelp),
+    : CSPCPropertyPage(settings, "SPCGeneralPage", IDD_SPC_GENERAL, IDS_SPC_GENERAL, g_GeneralPageHelp),
       CBaseGeneralHandler(*this, settings) {}
 
 BOOL CSPCGeneralPage::OnInitDialog() {
@@ -54,12 +52,12 @@ BOOL CSPCGeneralPage::OnSetActive() {
 
 BOOL CSPCGeneralPage::OnCommand(WPARAM wParam, LPARAM lParam) {
     if (!OnGenCommand(LOWORD(wParam), HIWORD(wParam)))
-        return CSPCPropertyPage::OnCommand(wParam, lParam);
+        return m_hWnd && CSPCPropertyPage::OnCommand(wParam, lParam);
     SetSettingsModified();
     return TRUE;
 }
 
-void CSPCGeneralPage::OnHScroll(UINT, UINT, CScrollBar* pScrollBar) {
+void CSPCGeneralPage::OnHScroll(UINT nSBCode, UINT nPos, CScrollBar* pScrollBar) {
     if (OnGenScroll(pScrollBar))
         SetSettingsModified();
 }
@@ -67,8 +65,8 @@ void CSPCGeneralPage::OnHScroll(UINT, UINT, CScrollBar* pScrollBar) {
 // ---- the advanced page ----
 
 CSPCAdvancedPage::CSPCAdvancedPage(CScannerSettings& settings)
-    : CSPCPropertyPage(settings, IDD_SPC_ADVANCED, IDS_SPC_ADVANCED, g_AdvancedPageHelp),
-      CBaseAdvHandler(*this, settings) {}
+    : CSPCPropertyPage(settings, "SPCAdvancedPage", IDD_SPC_ADVANCED, IDS_SPC_ADVANCED, g_AdvancedPageHelp),
+      CBaseAdvHandler(*this, m_szName, settings) {}
 
 BOOL CSPCAdvancedPage::OnInitDialog() {
     TRACE_MESSAGE(Detail, "SPCAdvancedPage.OnInitDialog.");

@@ -10,15 +10,18 @@ public:
     DWORD m_dwCtrlsMask = 0; // the IESPCCtrls that are shown; set before the page opens
 
 protected:
-    CSPCPropertyPage(CScannerSettings& settings, UINT nTemplateID, UINT nCaptionID, const CDialogHelp& help);
+    CSPCPropertyPage(CScannerSettings& settings, const char* szName, UINT nTemplateID, UINT nCaptionID,
+                     const CDialogHelp& help);
 
     DECLARE_MESSAGE_MAP()
     BOOL OnApply() override;
     void SetSettingsModified();
 
+    const char* const m_szName; // in the log
+
 private:
     afx_msg BOOL OnHelpInfo(HELPINFO* pInfo) { return m_help.OnHelpInfo(*this, *pInfo); }
-    afx_msg void OnContextMenu(CWnd* pWnd, CPoint) { m_help.OnContextMenu(*this, pWnd); }
+    afx_msg void OnContextMenu(CWnd* pWnd, CPoint point) { m_help.OnContextMenu(*this, pWnd); }
 
     CScannerSettings& m_settings;
     const CDialogHelp& m_help;

@@ -4,10 +4,8 @@
 #include "controls/scanner/ResourceIds.h"
 #include "controls/scanner/ScannerHelp.h"
 #include "controls/scanner/ScannerLists.h"
+#include "controls/scanner/ScannerTrace.h"
 #include "controls/scanner/SpcTypes.h"
-#include "frame/control/TraceScope.h"
-
-constexpr LogChannel traceChannel = LogChannel::Scanner;
 
 BEGIN_MESSAGE_MAP(CSPCPropertySheet, CPropertySheet)
 ON_BN_CLICKED(IDC_SPC_DEFAULT, &CSPCPropertySheet::OnDefault)
@@ -41,13 +39,16 @@ BOOL CSPCPropertySheet::OnInitDialog() {
     m_btnDefault.Create(LoadText(IDS_SPC_DEFAULT), WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_PUSHBUTTON,
                         rcOK - CSize(rcOK.Width() + gap, 0), this, IDC_SPC_DEFAULT);
     m_btnDefault.SetFont(GetDlgItem(IDOK)->GetFont());
+    m_btnDefault.SetWindowPos(GetDlgItem(IDOK)->GetWindow(GW_HWNDPREV), 0, 0, 0,
+                              0, // before OK in the tab order
+                              SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     ModifyStyleEx(0, WS_EX_CONTEXTHELP);
     return trace.LogReturn(bResult);
 }
 
 // A page that has not been opened yet fills itself when it is.
 void CSPCPropertySheet::OnDefault() {
-    TRACE_SCOPE("SPCPropertySheet.OnDefault");
+    TRACE_CALL("SPCPropertySheet.OnDefault");
     m_settings.LoadDefaults();
     if (m_pageGeneral.m_hWnd)
         m_pageGeneral.UpdateGenControls();
@@ -59,7 +60,7 @@ BOOL CSPCPropertySheet::OnHelpInfo(HELPINFO* pInfo) {
     return pInfo->iCtrlId == AFX_IDC_TAB_CONTROL || g_SheetHelp.OnHelpInfo(*this, *pInfo);
 }
 
-void CSPCPropertySheet::OnContextMenu(CWnd* pWnd, CPoint) {
+void CSPCPropertySheet::OnContextMenu(CWnd* pWnd, CPoint point) {
     if (!pWnd || pWnd->GetDlgCtrlID() != AFX_IDC_TAB_CONTROL)
         g_SheetHelp.OnContextMenu(*this, pWnd);
 }

@@ -44,8 +44,8 @@ CRect AreaFromPreview(const CRect& rcDragged, const CRect& rcFormerArea, CSize p
     for (int edge = 0; edge < EDGE_COUNT; ++edge)
         if (rcDragged.*coordinates[edge] == rcFormer.*coordinates[edge])
             rcArea.*coordinates[edge] = rcFormerArea.*coordinates[edge];
-    if (rcDragged.Size() != rcFormer.Size())
-        return rcArea;
+    if (rcDragged.Size() != rcFormer.Size()) // an area thinner than its handles can be dragged inside out
+        return rcArea.IntersectRect(CRect(rcArea), CRect(CPoint(), paper)) ? rcArea : rcFormerArea;
     const CSize size = rcFormerArea.Size();
     return {CPoint(std::min(rcArea.left, paper.cx - size.cx), std::min(rcArea.top, paper.cy - size.cy)),
             size};
@@ -63,7 +63,8 @@ std::array<int, EDGE_COUNT> MarginsOf(const CRect& rcArea, CSize paper) {
 CRect WithMargin(const CRect& rcArea, CSize paper, Edge edge, int nPercent) {
     const int extent = Extent(paper, edge), margin = MulDiv(extent, nPercent, 100);
     const int opposite = rcArea.*coordinates[Opposite(edge)];
-    CRect result = rcArea; // margins that add up to 100 % leave a hairline, since no area would mean all
+    // Margins that add up to 100 % leave a hairline, since an empty area would mean the whole paper.
+    CRect result = rcArea;
     result.*coordinates[edge] =
         IsFar(edge) ? std::max(extent - margin, opposite + 1) : std::min(margin, opposite - 1);
     return result;

@@ -1,13 +1,11 @@
 #include "controls/scanner/ScanPreview.h"
 
-#include "frame/control/TraceScope.h"
+#include "controls/scanner/ScannerTrace.h"
 #include "platform/gdi/BmpFile.h"
 #include "platform/user/System.h"
 
 #include <algorithm>
 #include <cmath>
-
-constexpr LogChannel traceChannel = LogChannel::Scanner;
 
 namespace {
 
@@ -24,6 +22,20 @@ private:
     CBitmap* m_pFormer;
 };
 
+// Empty when the bitmap cannot be queried.
+CRect GetBitmapRect(CBitmap& bitmap) {
+    BITMAP info{};
+    return bitmap.GetBitmap(&info) ? CRect(0, 0, info.bmWidth, info.bmHeight) : CRect();
+}
+
+// The largest rectangle with the bitmap's proportions in the top left corner of `rcFitInto`.
+CRect GetZoomedBitmapRect(const CRect& rcBitmap, const CRect& rcFitInto) {
+    const double scale = std::min(double(rcFitInto.Width()) / rcBitmap.Width(),
+                                  double(rcFitInto.Height()) / rcBitmap.Height());
+    const auto scaled = [&](int extent) { return std::max(1, int(std::lround(extent * scale))); };
+    return {rcFitInto.TopLeft(), CSize(scaled(rcBitmap.Width()), scaled(rcBitmap.Height()))};
+}
+
 } // namespace
 
 BEGIN_MESSAGE_MAP(CScanPreview, CStatic)
@@ -33,9 +45,9 @@ ON_WM_LBUTTONDOWN()
 END_MESSAGE_MAP()
 
 void CScanPreview::Reset(const CRect& rcPaper) {
-    TRACE_SCOPE("ScanPreview.Reset", "bGraphicalUpdate = %i", TRUE);
+    TRACE_CALL("ScanPreview.Reset", "bGraphicalUpdate = %i", TRUE);
     m_zoomed.DeleteObject();
-    m_rcPaper = rcPaper;
+    m_rcScanSource = rcPaper;
     SetScanArea(rcPaper);
 }
 
@@ -58,22 +70,19 @@ bool CScanPreview::LoadBmpFile(LPCWSTR strPath) {
 }
 
 bool CScanPreview::ZoomBitmap(CBitmap& bitmap) {
-    BITMAP info{};
-    if (!bitmap.GetBitmap(&info) || info.bmWidth <= 0 || info.bmHeight <= 0)
+    const CRect rcBitmap = GetBitmapRect(bitmap);
+    if (rcBitmap.IsRectEmpty())
         return false;
-    const CRect& rcArea = GetScanArea();
-    const double scale =
-        std::min(double(rcArea.Width()) / info.bmWidth, double(rcArea.Height()) / info.bmHeight);
-    const CSize size(std::max(1, int(std::lround(info.bmWidth * scale))),
-                     std::max(1, int(std::lround(info.bmHeight * scale))));
-    m_rcZoomed = CRect(rcArea.TopLeft(), size);
+    m_rcZoomed = GetZoomedBitmapRect(rcBitmap, GetScanArea());
+    const CSize size = m_rcZoomed.Size();
 
     CClientDC dc(this);
     if (!m_zoomed.CreateCompatibleBitmap(&dc, size.cx, size.cy))
         return false;
     CBitmapDC source(dc, bitmap), target(dc, m_zoomed);
     target.SetStretchBltMode(HALFTONE);
-    return target.StretchBlt(0, 0, size.cx, size.cy, &source, 0, 0, info.bmWidth, info.bmHeight, SRCCOPY);
+    return target.StretchBlt(0, 0, size.cx, size.cy, &source, 0, 0, rcBitmap.Width(), rcBitmap.Height(),
+                             SRCCOPY);
 }
 
 void CScanPreview::OnPaint() {
@@ -82,10 +91,10 @@ void CScanPreview::OnPaint() {
     CRect rcClient;
     GetClientRect(&rcClient);
     dc.FillSolidRect(rcClient, GetSysColor(COLOR_BTNFACE));
-    if (m_rcPaper.IsRectEmpty())
+    if (m_rcScanSource.IsRectEmpty())
         return;
-    dc.FillSolidRect(m_rcPaper, GetSysColor(COLOR_BTNSHADOW));
-    dc.Draw3dRect(m_rcPaper, GetSysColor(COLOR_HIGHLIGHT), GetSysColor(COLOR_HIGHLIGHT));
+    dc.FillSolidRect(m_rcScanSource, GetSysColor(COLOR_BTNSHADOW));
+    dc.Draw3dRect(m_rcScanSource, GetSysColor(COLOR_HIGHLIGHT), GetSysColor(COLOR_HIGHLIGHT));
     if (m_zoomed.GetSafeHandle()) {
         CBitmapDC picture(dc, m_zoomed);
         dc.BitBlt(m_rcZoomed.left, m_rcZoomed.top, m_rcZoomed.Width(), m_rcZoomed.Height(), &picture, 0, 0,
@@ -95,21 +104,21 @@ void CScanPreview::OnPaint() {
     m_tracker.Draw(dc);
 }
 
-BOOL CScanPreview::OnSetCursor(CWnd*, UINT nHitTest, UINT) {
+BOOL CScanPreview::OnSetCursor(CWnd* pWnd, UINT nHitTest, UINT message) {
     if (nHitTest != HTCLIENT)
         return FALSE;
     CPoint point;
     GetCursorPos(&point);
     ScreenToClient(&point);
-    const LPCWSTR ofHandles[] = {IDC_SIZENWSE, IDC_SIZENS, IDC_SIZENESW,
-                                 IDC_SIZEWE}; // and of their opposites
+    // For the first four handles, and for those opposite them.
+    const LPCWSTR ofHandles[] = {IDC_SIZENWSE, IDC_SIZENS, IDC_SIZENESW, IDC_SIZEWE};
     const CTracker::Handle handle = m_tracker.HitHandle(point);
     const LPCWSTR elsewhere = GetScanArea().PtInRect(point) ? IDC_SIZEALL : IDC_ARROW;
     ::SetCursor(LoadCursor(nullptr, handle == CTracker::NoHandle ? elsewhere : ofHandles[handle % 4]));
     return TRUE;
 }
 
-void CScanPreview::OnLButtonDown(UINT, CPoint point) {
+void CScanPreview::OnLButtonDown(UINT nFlags, CPoint point) {
     TRACE_MESSAGE(Detail, "ScanPreview.OnLButtonDown.");
     const CRect rcBefore = GetScanArea();
     const bool bDragged = Track(point);
@@ -122,7 +131,7 @@ void CScanPreview::OnLButtonDown(UINT, CPoint point) {
 
 bool CScanPreview::Track(CPoint point) {
     constexpr int cornerGap = 3, band = 2;
-    const CRect area = GetScanArea(), &paper = m_rcPaper;
+    const CRect area = GetScanArea(), &paper = m_rcScanSource;
     const CTracker::Handle handle = m_tracker.HitHandle(point);
     if (handle != CTracker::NoHandle && handle % 2 == 0) {
         const bool bLeft = handle == CTracker::TopLeft || handle == CTracker::BottomLeft;

@@ -9,7 +9,7 @@ class CScanPreview : public CStatic {
 public:
     static constexpr UINT areaChanged = 0x100; // notification in WM_COMMAND, after a drag
 
-    const CRect& GetScanSource() const { return m_rcPaper; }
+    const CRect& GetScanSource() const { return m_rcScanSource; }
     const CRect& GetScanArea() const { return m_tracker.GetShapeRect(); }
     void Reset(const CRect& rcPaper); // drops the test scan
     void SetScanArea(const CRect& rcArea);
@@ -27,7 +27,7 @@ private:
     bool ZoomBitmap(CBitmap& bitmap);
 
     CTracker m_tracker;
-    CRect m_rcPaper;
+    CRect m_rcScanSource; // the paper
     CBitmap m_zoomed;
     CRect m_rcZoomed;
 };

@@ -1,14 +1,14 @@
 #include "controls/scanner/ScannerSettings.h"
 
+#include "controls/scanner/ScannerTrace.h"
 #include "frame/control/PropertyTable.h"
 
 #include <algorithm>
 
-constexpr LogChannel traceChannel = LogChannel::Scanner;
-
 namespace {
 
 using enum CScannerValues::Name;
+using Value = CScannerValues::Value;
 
 CString ReadText(IScanner& scanner, HRESULT (IScanner::*get)(BSTR*)) {
     CComBSTR text;
@@ -21,7 +21,7 @@ LONG ReadFlags(IScanner& scanner, HRESULT (IScanner::*get)(LONG*)) {
 }
 
 // The part of x, y, width and height that lies on the paper; the whole paper if there is none.
-CRect AreaOnPaper(const CScannerValues::Value& area, CSize paper) {
+CRect AreaOnPaper(const Value& area, CSize paper) {
     const auto within = [](int64_t place, int extent) { return int(std::clamp<int64_t>(place, 0, extent)); };
     const CRect rect(within(area[0], paper.cx), within(area[1], paper.cy),
                      within(int64_t(area[0]) + area[2], paper.cx),
@@ -43,7 +43,7 @@ CScannerSettings::~CScannerSettings() {
 // ---- loading ----
 
 void CScannerSettings::LoadSettings() {
-    TRACE_SCOPE("ScannerSettings.LoadSettings");
+    TRACE_CALL("ScannerSettings.LoadSettings");
     BackUpOriginalSettings();
     LoadGeneralSettings();
     LoadAdvancedSettings();
@@ -60,23 +60,22 @@ void CScannerSettings::TakeOriginal(CScannerValues::Name name, LONG& nValue) con
 }
 
 void CScannerSettings::LoadGeneralSettings() {
-    TRACE_SCOPE("ScannerSettings.LoadGeneralSettings");
+    TRACE_CALL("ScannerSettings.LoadGeneralSettings");
     IScanner& scanner = *m_pScanner;
     m_strScannerText1 = ReadText(scanner, &IScanner::GetModel);
     m_strScannerText2 = ReadText(scanner, &IScanner::GetDriver);
 
     VARIANT_BOOL bAutomatic = VARIANT_FALSE;
-    m_brightness.bOffered = SUCCEEDED(scanner.IsAutoBrightnessSupported(&bAutomatic)) &&
-                            SUCCEEDED(scanner.GetDefaultBrightness(&m_brightness.nDefault)) &&
-                            SUCCEEDED(scanner.GetMaxBrightness(&m_brightness.nMax)) && m_original[Brightness];
+    m_bNoBrightness = FAILED(scanner.IsAutoBrightnessSupported(&bAutomatic)) ||
+                      FAILED(scanner.GetDefaultBrightness(&m_nDefBrightness)) ||
+                      FAILED(scanner.GetMaxBrightness(&m_nMaxBrightness)) || !m_original[Brightness];
     m_bAutoBrightnessSupported = bAutomatic != VARIANT_FALSE;
-    TakeOriginal(Brightness, m_brightness.nValue);
-    if (m_brightness.nValue == SCAN_AUTOBRIGHTNESS && !m_bAutoBrightnessSupported)
-        m_brightness.nValue = m_brightness.nDefault;
-    m_contrast.bOffered = m_original[Contrast] &&
-                          SUCCEEDED(scanner.GetDefaultContrast(&m_contrast.nDefault)) &&
-                          SUCCEEDED(scanner.GetMaxContrast(&m_contrast.nMax));
-    TakeOriginal(Contrast, m_contrast.nValue);
+    TakeOriginal(Brightness, m_nBrightness);
+    if (m_nBrightness == SCAN_AUTOBRIGHTNESS && !m_bAutoBrightnessSupported)
+        m_nBrightness = m_nDefBrightness;
+    m_bNoContrast = !m_original[Contrast] || FAILED(scanner.GetDefaultContrast(&m_nDefContrast)) ||
+                    FAILED(scanner.GetMaxContrast(&m_nMaxContrast));
+    TakeOriginal(Contrast, m_nContrast);
 
     TakeOriginal(PaperSource, m_nPaperSource);
     m_nPaperSources = ReadFlags(scanner, &IScanner::GetSupportedPaperSources);
@@ -92,14 +91,14 @@ void CScannerSettings::LoadGeneralSettings() {
     m_nADFModes =
         SUCCEEDED(scanner.GetSupportedFeeders(&nADFModes)) ? std::optional(nADFModes) : std::nullopt;
 
-    const CScannerValues::Value paper = m_original[PaperSize].value_or(CScannerValues::Value{});
+    const Value paper = m_original[PaperSize].value_or(Value{});
     m_sizePaper = CSize(std::max(paper[0], 0), std::max(paper[1], 0));
-    if (FAILED(scanner.GetMaxPaperSize(&m_sizeMax.cx, &m_sizeMax.cy)))
-        m_sizeMax = CSize();
+    if (FAILED(scanner.GetMaxPaperSize(&m_nMaxWidth, &m_nMaxHeight)))
+        m_nMaxWidth = m_nMaxHeight = 0;
 }
 
 void CScannerSettings::LoadAdvancedSettings() {
-    TRACE_SCOPE("ScannerSettings.LoadAdvancedSettings");
+    TRACE_CALL("ScannerSettings.LoadAdvancedSettings");
     m_nDuplexModes = ReadFlags(*m_pScanner, &IScanner::GetSupportedDuplexModes);
     TakeOriginal(Duplex, m_nDuplexMode);
     m_nStartModes = ReadFlags(*m_pScanner, &IScanner::GetSupportedStartModes);
@@ -110,57 +109,65 @@ void CScannerSettings::LoadAdvancedSettings() {
     TakeOriginal(ColorMode, m_nColorMode);
     m_nDropoutColors = ReadFlags(*m_pScanner, &IScanner::GetSupportedDropoutColors);
     TakeOriginal(DropoutColor, m_nDropoutColor);
-    m_rcScanArea = AreaOnPaper(m_original[ScanArea].value_or(CScannerValues::Value{}), m_sizePaper);
+    m_rcScanArea = AreaOnPaper(m_original[ScanArea].value_or(Value{}), m_sizePaper);
 }
 
 // ---- saving ----
 
-CScannerValues CScannerSettings::GetValues() const {
-    using Value = CScannerValues::Value;
-    CScannerValues values;
-    if (m_brightness.bOffered)
-        values[Brightness] = Value{m_brightness.nValue};
-    if (m_contrast.bOffered)
-        values[Contrast] = Value{m_contrast.nValue};
-    if (!m_rcScanArea.IsRectEmpty()) {
-        values[PaperSize] = Value{m_sizePaper.cx, m_sizePaper.cy};
-        values[ScanArea] =
-            Value{m_rcScanArea.left, m_rcScanArea.top, m_rcScanArea.Width(), m_rcScanArea.Height()};
-    }
+void CScannerSettings::SaveGeneralSettings(CScannerValues& values) const {
+    TRACE_CALL("ScannerSettings.SaveGeneralSettings");
+    if (!m_bNoBrightness)
+        values[Brightness] = Value{m_nBrightness};
+    if (!m_bNoContrast)
+        values[Contrast] = Value{m_nContrast};
     values[PaperSource] = Value{m_nPaperSource};
     values[Feeder] = Value{m_nADFMode};
+    if (m_sizePaper.cx > 0 && m_sizePaper.cy > 0)
+        values[PaperSize] = Value{m_sizePaper.cx, m_sizePaper.cy};
     values[Resolution] = Value{m_nResolution};
     values[Orientation] = Value{m_nOrientation};
+}
+
+void CScannerSettings::SaveAdvancedSettings(CScannerValues& values) const {
+    TRACE_CALL("ScannerSettings.SaveAdvancedSettings");
     values[Duplex] = Value{m_nDuplexMode};
     values[StartMode] = Value{m_nStartMode, ToVariantBool(m_bKeepUI)};
     values[ColorMode] = Value{m_nColorMode};
     values[DropoutColor] = Value{m_nDropoutColor};
+    if (const CRect& area = m_rcScanArea; !area.IsRectEmpty())
+        values[ScanArea] = Value{area.left, area.top, area.Width(), area.Height()};
+}
+
+CScannerValues CScannerSettings::GetValues() const {
+    CScannerValues values;
+    SaveGeneralSettings(values);
+    SaveAdvancedSettings(values);
     return values;
 }
 
 void CScannerSettings::SaveSettings() {
-    TRACE_SCOPE("ScannerSettings.SaveSettings");
-    if (!m_bModified) // the lists may show the nearest of a value that they don't have
+    TRACE_CALL("ScannerSettings.SaveSettings");
+    if (!m_bModified) // a list that lacks the scanner's value shows the nearest, which nobody chose
         return;
     GetValues().Write(*m_pScanner);
     BackUpOriginalSettings();
 }
 
 void CScannerSettings::BackUpOriginalSettings() {
-    TRACE_SCOPE("ScannerSettings.BackUpOriginalSettings");
+    TRACE_CALL("ScannerSettings.BackUpOriginalSettings");
     m_original = CScannerValues::Read(*m_pScanner);
     m_bModified = false;
 }
 
 void CScannerSettings::RestoreOriginalSettings() {
-    TRACE_SCOPE("ScannerSettings.RestoreOriginalSettings");
+    TRACE_CALL("ScannerSettings.RestoreOriginalSettings");
     m_original.Write(*m_pScanner);
 }
 
 HRESULT CScannerSettings::PerformTestScan(const CString& strFile) {
     TRACE_SCOPE("ScannerSettings.PerformTestScan");
-    GetValues().OnlyThoseOf(m_original).Write(*m_pScanner); // the others could not be put back
-    const HRESULT result = m_pScanner->ScanPages(CComBSTR(strFile), SCAN_FORMAT_BMP, 0, 0);
+    GetValues().RestorableBy(m_original, *m_pScanner).Write(*m_pScanner);
+    const HRESULT result = m_pScanner->ScanPages(CComBSTR(strFile), SCAN_FORMAT_BMP, /*reserved*/ 0, 0);
     if (FAILED(result))
         TRACE_MESSAGE(Error,
                       "ScannerSettings.PerformTestScan: function ScanPages failed! HRESULT = ", result);

@@ -8,14 +8,6 @@
 
 #include <functional>
 
-// A brightness or a contrast, from 0 to nMax.
-struct CScannerLevel {
-    bool bOffered = false;
-    LONG nValue = 0;
-    LONG nDefault = 0;
-    LONG nMax = 0;
-};
-
 struct PAPERORIENTATION {
     bool bPortrait = false;
     bool bLandscape = false;
@@ -36,7 +28,7 @@ public:
     // One page with the present values. Afterwards the scanner has its backed-up values again.
     HRESULT PerformTestScan(const CString& strFile);
 
-    // The scanner's own window or settings rule, so no other item counts.
+    // In these start modes the scanner ignores all other values, so their items are disabled.
     bool IsLocked() const {
         return m_nStartMode == SCAN_START_OWNWINDOW || m_nStartMode == SCAN_START_OWNSETTINGS;
     }
@@ -51,11 +43,13 @@ public:
     // ---- paper (ScannerSettingsPaper.cpp) ----
     void LoadPaperSize(CComboBox& comboPaperSize); // asks the scanner which formats the source takes
     void ChangeOrientation(CComboBox& comboPaperSize);
-    void
-    FillPaperList(CComboBox& comboPaperSize); // and selects m_nPaperSize, or else takes the first valid one
+    // The new entry, for a row of g_PaperFormats, takes that place in the list; -1 is the end.
+    void InsertPaperFormat(CComboBox& comboPaperSize, size_t index, int nWhere) const;
     int GetFirstValidPSFromCombo(const CComboBox& comboPaperSize) const;
     void SetPaperSize(); // sends the chosen format; the scan area becomes the whole paper
     PAPERORIENTATION GetSupportOrientation() const;
+    // Has the preview show the paper anew. Unless `bKeep`, the scan area becomes the whole paper.
+    void ResetScanRects(bool bKeep);
 
     const CComPtr<IScanner> m_pScanner;
     const eUnitType m_eUnit;
@@ -63,9 +57,11 @@ public:
     std::function<void()> m_onPaperChange; // tells the preview
 
     CString m_strScannerText1, m_strScannerText2;
-    CScannerLevel m_brightness; // SCAN_AUTOBRIGHTNESS is a value too
-    CScannerLevel m_contrast;
-    bool m_bAutoBrightnessSupported = false;
+    LONG m_nBrightness = 0; // from 0 to the maximum, or SCAN_AUTOBRIGHTNESS
+    LONG m_nDefBrightness = 0, m_nMaxBrightness = 0;
+    bool m_bNoBrightness = true, m_bAutoBrightnessSupported = false;
+    LONG m_nContrast = 0, m_nDefContrast = 0, m_nMaxContrast = 0;
+    bool m_bNoContrast = true;
     LONG m_nPaperSource = 0;
     LONG m_nADFMode = SCAN_FEED_DEFAULT;
     LONG m_nOrientation = SCAN_UPRIGHT;
@@ -78,18 +74,22 @@ public:
 
     LONG m_nPaperSize = PAPER_MAXIMUM; // id of the format
     bool m_bPortrait = true;
-    CSize m_sizePaper, m_sizeCustom, m_sizeMax;
+    CSize m_sizePaper;
+    LONG m_nCustomWidth = 0, m_nCustomHeight = 0;
+    LONG m_nMaxWidth = 0, m_nMaxHeight = 0;
     CRect m_rcScanArea; // within the paper; empty only when that is
 
 private:
     void LoadGeneralSettings();
     void LoadAdvancedSettings();
-    void BackUpOriginalSettings();
+    void SaveGeneralSettings(CScannerValues& values) const;
+    void SaveAdvancedSettings(CScannerValues& values) const;
     CScannerValues GetValues() const;
+    void BackUpOriginalSettings();
     void TakeOriginal(CScannerValues::Name name, LONG& nValue) const;
     CSize SizeOf(size_t nFormat, bool bPortrait) const;
     void AddPaperFormat(CComboBox& comboPaperSize, size_t nFormat) const;
-    void TakePaper(CSize size);
+    void FillPaperList(CComboBox& comboPaperSize); // selects m_nPaperSize, or else the first valid one
 
     CScannerValues m_original; // what Cancel restores
     LONG m_nLoadedResolution = 0;

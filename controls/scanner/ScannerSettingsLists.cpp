@@ -1,12 +1,10 @@
 // What the lists of the settings window offer.
 #include "controls/scanner/ScannerLists.h"
 #include "controls/scanner/ScannerSettings.h"
-#include "frame/control/TraceScope.h"
+#include "controls/scanner/ScannerTrace.h"
 
 #include <algorithm>
 #include <span>
-
-constexpr LogChannel traceChannel = LogChannel::Scanner;
 
 namespace {
 
@@ -15,7 +13,22 @@ struct Entry {
     UINT nTextID;
 };
 
+constexpr LONG FlagOf(LONG nDpi) {
+    return std::ranges::find(SCAN_RESOLUTIONS, nDpi, &ScanResolution::dpi)->flag;
+}
+
+// 0 for a flag that stands for no fixed resolution.
+LONG DpiOf(LONG nFlag) {
+    const auto row = std::ranges::find(SCAN_RESOLUTIONS, nFlag, &ScanResolution::flag);
+    return row == std::end(SCAN_RESOLUTIONS) ? 0 : row->dpi;
+}
+
 // clang-format off
+constexpr Entry g_Resolutions[] = {
+    {FlagOf(75), 4150},   {FlagOf(100), 4151},  {FlagOf(150), 4152},  {FlagOf(200), 4153},  {FlagOf(240), 4154},
+    {FlagOf(300), 4155},  {FlagOf(400), 4156},  {FlagOf(600), 4157},  {FlagOf(800), 4158},  {FlagOf(1200), 4159},
+    {FlagOf(1600), 4160}, {FlagOf(2400), 4161}, {FlagOf(3200), 4162}, {FlagOf(4800), 4163},
+    {SCAN_RESOLUTION_HIGHEST, 4164}, {SCAN_RESOLUTION_CURRENT, 4165}};
 constexpr Entry g_PaperSources[] = {
     {SCAN_FLATBED, 4122}, {SCAN_TRANSPARENCY, 4123}, {SCAN_FEEDER, 4124}, {SCAN_HANDFED, 4126}, {SCAN_ANYSOURCE, 4127}};
 constexpr Entry g_ADFModes[] = {{SCAN_FEED_DEFAULT, 4280}, {SCAN_FEED_ONE, 4281}, {SCAN_FEED_ALL, 4282}};
@@ -32,10 +45,6 @@ constexpr Entry g_DropoutColors[] = {
 
 // The bits of a value that its list does not choose; they go back to the scanner as they came.
 constexpr LONG otherStartBits = ~0xF0, otherColorBits = 0xF000, otherDropoutBits = ~0x7F;
-
-// The texts of the fixed resolutions follow one another, then those of these two.
-constexpr UINT firstResolutionText = 4150;
-constexpr UINT highestResolutionText = 4164, loadedResolutionText = 4165;
 
 void FillList(CComboBox& combo, std::span<const Entry> entries, LONG nSupported, LONG nValue,
               LONG nKeptBits = 0) {
@@ -54,7 +63,7 @@ void FillList(CComboBox& combo, std::span<const Entry> entries, LONG nSupported,
 
 void CScannerSettings::LoadGenCombos(CComboBox& comboPaperSource, CComboBox& comboResolution,
                                      CComboBox& comboOrientation, CComboBox& comboADFModes) {
-    TRACE_SCOPE(
+    TRACE_CALL(
         "ScannerSettings.LoadGenCombos",
         "comboPaperSource = 0x%x, comboResolution = 0x%x, comboOrientation = 0x%x, comboADFModes = 0x%x",
         &comboPaperSource, &comboResolution, &comboOrientation, &comboADFModes);
@@ -63,49 +72,39 @@ void CScannerSettings::LoadGenCombos(CComboBox& comboPaperSource, CComboBox& com
     FillList(comboADFModes, m_nADFModes ? g_ADFModes : std::span<const Entry>(), m_nADFModes.value_or(0),
              m_nADFMode);
 
-    comboResolution.ResetContent();
+    FillList(comboResolution, g_Resolutions, m_nResolutions, /*nValue*/ 0);
     int nNearest = 0;
     int64_t nLeastDistance = INT64_MAX;
-    UINT nTextID = firstResolutionText;
-    for (const ScanResolution& row : SCAN_RESOLUTIONS) {
-        if (row.flag & m_nResolutions) {
-            const int index = AddEntry(comboResolution, LoadText(nTextID), row.flag);
-            m_nMaxResolution = std::max(m_nMaxResolution, row.dpi);
-            if (const int64_t nDistance = std::abs(int64_t(m_nResolution) - row.dpi);
-                nDistance < nLeastDistance) {
-                nLeastDistance = nDistance;
-                nNearest = index;
-            }
+    for (int i = 0; i < comboResolution.GetCount(); ++i) {
+        const LONG nDpi = DpiOf(LONG(comboResolution.GetItemData(i)));
+        const int64_t nDistance = std::abs(int64_t(m_nResolution) - nDpi);
+        m_nMaxResolution = std::max(m_nMaxResolution, nDpi);
+        if (nDpi > 0 && nDistance < nLeastDistance) {
+            nLeastDistance = nDistance;
+            nNearest = i;
         }
-        ++nTextID;
     }
-    if (m_nResolutions & SCAN_RESOLUTION_HIGHEST)
-        AddEntry(comboResolution, LoadText(highestResolutionText), SCAN_RESOLUTION_HIGHEST);
-    if (m_nResolutions & SCAN_RESOLUTION_CURRENT)
-        AddEntry(comboResolution, LoadText(loadedResolutionText), SCAN_RESOLUTION_CURRENT);
     comboResolution.SetCurSel(nNearest);
-    comboResolution.EnableWindow(comboResolution.GetCount() > 1);
     SetResolution(SelectedData(comboResolution));
 }
 
 void CScannerSettings::SetResolution(LONG SelectedRsdrs) {
-    TRACE_SCOPE("ScannerSettings.SetResolution", "SelectedRsdrs = %i", SelectedRsdrs);
+    TRACE_CALL("ScannerSettings.SetResolution", "SelectedRsdrs = %i", SelectedRsdrs);
     if (SelectedRsdrs == SCAN_RESOLUTION_HIGHEST && m_nMaxResolution > 0)
         m_nResolution = m_nMaxResolution;
     else if (SelectedRsdrs == SCAN_RESOLUTION_CURRENT)
         m_nResolution = m_nLoadedResolution;
-    for (const ScanResolution& row : SCAN_RESOLUTIONS)
-        if (row.flag == SelectedRsdrs)
-            m_nResolution = row.dpi;
+    else if (const LONG nDpi = DpiOf(SelectedRsdrs))
+        m_nResolution = nDpi;
 }
 
 void CScannerSettings::LoadAdvCombos(CComboBox& comboDuplexMode, CComboBox& comboStartMode,
                                      CButton& checkKeepUI, CComboBox& comboColorMode,
                                      CComboBox& comboDropout) {
-    TRACE_SCOPE("ScannerSettings.LoadAdvCombos",
-                "pDuplexModeCombo = 0x%x, pStartModeCombo = 0x%x, pKeepUI = 0x%x, pColorModeCombo = 0x%x, "
-                "pDropoutCombo = 0x%x",
-                &comboDuplexMode, &comboStartMode, &checkKeepUI, &comboColorMode, &comboDropout);
+    TRACE_CALL("ScannerSettings.LoadAdvCombos",
+               "pDuplexModeCombo = 0x%x, pStartModeCombo = 0x%x, pKeepUI = 0x%x, pColorModeCombo = 0x%x, "
+               "pDropoutCombo = 0x%x",
+               &comboDuplexMode, &comboStartMode, &checkKeepUI, &comboColorMode, &comboDropout);
     FillList(comboDuplexMode, g_DuplexModes, m_nDuplexModes, m_nDuplexMode);
     FillList(comboStartMode, g_StartModes, m_nStartModes, m_nStartMode, otherStartBits);
     checkKeepUI.SetCheck(m_bKeepUI);

@@ -2,11 +2,9 @@
 #include "controls/scanner/ResourceIds.h"
 #include "controls/scanner/ScannerLists.h"
 #include "controls/scanner/ScannerSettings.h"
-#include "frame/control/TraceScope.h"
+#include "controls/scanner/ScannerTrace.h"
 
 #include <algorithm>
-
-constexpr LogChannel traceChannel = LogChannel::Scanner;
 
 namespace {
 
@@ -27,25 +25,29 @@ bool IsSupported(IScanner& scanner, LONG id, VARIANT_BOOL bPortrait, LONG nSourc
 } // namespace
 
 void CScannerSettings::LoadPaperSize(CComboBox& comboPaperSize) {
-    TRACE_SCOPE("ScannerSettings.LoadPaperSize", "comboPaperSize = 0x%x", &comboPaperSize);
+    TRACE_CALL("ScannerSettings.LoadPaperSize", "comboPaperSize = 0x%x", &comboPaperSize);
     for (size_t i = 0; i < g_PaperFormats.size(); ++i)
         m_orientationTable[i] = {
             IsSupported(*m_pScanner, g_PaperFormats[i].id, VARIANT_TRUE, m_nPaperSource),
             IsSupported(*m_pScanner, g_PaperFormats[i].id, VARIANT_FALSE, m_nPaperSource)};
 
-    const auto choice = IdentifyPaper(m_sizePaper, m_sizeMax, m_eUnit);
+    const auto choice = IdentifyPaper(m_sizePaper, {m_nMaxWidth, m_nMaxHeight}, m_eUnit);
     m_nPaperSize = choice ? choice->id : noPaper;
     m_bPortrait = !choice || choice->bPortrait;
-    if (m_nPaperSize == PAPER_CUSTOM)
-        m_sizeCustom = m_sizePaper;
+    if (m_nPaperSize == PAPER_CUSTOM) {
+        m_nCustomWidth = m_sizePaper.cx;
+        m_nCustomHeight = m_sizePaper.cy;
+    }
     FillPaperList(comboPaperSize);
     comboPaperSize.EnableWindow(comboPaperSize.GetCount() > 1);
-    if (const CSize shown = SizeOf(RowOf(m_nPaperSize), m_bPortrait); shown != m_sizePaper)
-        TakePaper(shown);
+    if (const CSize shown = SizeOf(RowOf(m_nPaperSize), m_bPortrait); shown != m_sizePaper) {
+        m_sizePaper = shown;
+        ResetScanRects(/*bKeep*/ false);
+    }
 }
 
 void CScannerSettings::ChangeOrientation(CComboBox& comboPaperSize) {
-    TRACE_SCOPE("ScannerSettings.ChangeOrientation", "comboPaperSize = 0x%x", &comboPaperSize);
+    TRACE_CALL("ScannerSettings.ChangeOrientation", "comboPaperSize = 0x%x", &comboPaperSize);
     FillPaperList(comboPaperSize);
     SetPaperSize();
 }
@@ -61,15 +63,20 @@ void CScannerSettings::FillPaperList(CComboBox& comboPaperSize) {
 }
 
 void CScannerSettings::AddPaperFormat(CComboBox& comboPaperSize, size_t nFormat) const {
-    const PAPERORIENTATION& allowed = m_orientationTable[nFormat];
-    const CSize size = SizeOf(nFormat, !allowed.bLandscape || (allowed.bPortrait && m_bPortrait));
-    CString text = LoadText(g_PaperFormats[nFormat].nNameID), number;
-    number.Format(u"%.2f", ConvertMeasurementToUnit(size.cx, m_eUnit));
-    text.Replace(u"%1", number);
-    number.Format(u"%.2f", ConvertMeasurementToUnit(size.cy, m_eUnit));
-    text.Replace(u"%2", number);
+    InsertPaperFormat(comboPaperSize, nFormat, /*nWhere*/ -1);
+}
+
+void CScannerSettings::InsertPaperFormat(CComboBox& comboPaperSize, size_t index, int nWhere) const {
+    TRACE_CALL("ScannerSettings.InsertPaperFormat", "comboPaperSize = 0x%x, index = %i, nWhere = %i",
+               &comboPaperSize, int(index), nWhere);
+    const PAPERORIENTATION& allowed = m_orientationTable[index];
+    const CSize size = SizeOf(index, !allowed.bLandscape || (allowed.bPortrait && m_bPortrait));
+    CString text = LoadText(g_PaperFormats[index].nNameID);
+    text.Replace(u"%1", FormatLength(size.cx, m_eUnit));
+    text.Replace(u"%2", FormatLength(size.cy, m_eUnit));
     text.Replace(u"%3", LoadText(m_eUnit == UT_INCHES ? IDS_SPC_INCH : IDS_SPC_CM));
-    AddEntry(comboPaperSize, text, g_PaperFormats[nFormat].id);
+    comboPaperSize.SetItemData(comboPaperSize.InsertString(nWhere, text),
+                               DWORD_PTR(g_PaperFormats[index].id));
 }
 
 // The first format of the table; the maximum size when the scanner takes none of them.
@@ -84,25 +91,33 @@ int CScannerSettings::GetFirstValidPSFromCombo(const CComboBox& comboPaperSize) 
 CSize CScannerSettings::SizeOf(size_t nFormat, bool bPortrait) const {
     const PAPERFORMAT& format = g_PaperFormats[nFormat];
     if (format.id < 0)
-        return format.id == PAPER_CUSTOM ? m_sizeCustom : m_sizeMax;
+        return format.id == PAPER_CUSTOM ? CSize(m_nCustomWidth, m_nCustomHeight)
+                                         : CSize(m_nMaxWidth, m_nMaxHeight);
     return format.Size(bPortrait);
 }
 
 void CScannerSettings::SetPaperSize() {
     const CSize size = SizeOf(RowOf(m_nPaperSize), m_bPortrait);
-    TRACE_SCOPE("ScannerSettings.SetPaperSize", "editWidth = %i, editHeight = %i", size.cx, size.cy);
-    if (m_original[CScannerValues::PaperSize] && size.cx > 0 && size.cy > 0)
+    TRACE_CALL("ScannerSettings.SetPaperSize", "editWidth = %i, editHeight = %i", size.cx, size.cy);
+    if (m_original.CanRestore(CScannerValues::PaperSize, *m_pScanner) && size.cx > 0 && size.cy > 0)
         m_pScanner->SetPaperSize(size.cx, size.cy);
-    TakePaper(size);
+    m_sizePaper = size;
+    ResetScanRects(/*bKeep*/ false);
 }
 
-void CScannerSettings::TakePaper(CSize size) {
-    m_sizePaper = size;
-    m_rcScanArea = CRect(CPoint(), size);
+void CScannerSettings::ResetScanRects(bool bKeep) {
+    TRACE_CALL("ScannerSettings.ResetScanRects", "bKeep = %i", int(bKeep));
+    if (!bKeep)
+        m_rcScanArea = CRect(CPoint(), m_sizePaper);
+    if (m_rcScanArea.IsRectEmpty())
+        TRACE_MESSAGE(Error, "ScannerSettings.ResetScanRects: lPaperHeight == 0!");
     if (m_onPaperChange)
         m_onPaperChange();
 }
 
 PAPERORIENTATION CScannerSettings::GetSupportOrientation() const {
-    return m_orientationTable[RowOf(m_nPaperSize)];
+    const PAPERORIENTATION& allowed = m_orientationTable[RowOf(m_nPaperSize)];
+    TRACE_CALL("ScannerSettings.GetSupportOrientation", "bPortrait = 0x%x, bLandscape = 0x%x",
+               int(allowed.bPortrait), int(allowed.bLandscape));
+    return allowed;
 }

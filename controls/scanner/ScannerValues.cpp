@@ -65,10 +65,19 @@ void CScannerValues::Write(IScanner& scanner) const {
             accessors[i].set(scanner, *m_values[i]);
 }
 
-CScannerValues CScannerValues::OnlyThoseOf(const CScannerValues& other) const {
+// A new paper size resets the scan area, so the scanner must also be willing to take an area.
+bool CScannerValues::CanRestore(Name name, IScanner& scanner) const {
+    if (name != PaperSize || !m_values[name])
+        return m_values[name].has_value();
+    Value area{};
+    return m_values[ScanArea] && SUCCEEDED(accessors[ScanArea].get(scanner, area)) &&
+           SUCCEEDED(accessors[ScanArea].set(scanner, area));
+}
+
+CScannerValues CScannerValues::RestorableBy(const CScannerValues& backup, IScanner& scanner) const {
     CScannerValues values;
     for (size_t i = 0; i < Count; ++i)
-        if (other.m_values[i])
+        if (backup.CanRestore(Name(i), scanner))
             values.m_values[i] = m_values[i];
     return values;
 }

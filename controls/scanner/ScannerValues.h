@@ -30,7 +30,9 @@ public:
 
     static CScannerValues Read(IScanner& scanner); // without those that the scanner fails to report
     void Write(IScanner& scanner) const;           // those that are there; a refusal stops nothing
-    CScannerValues OnlyThoseOf(const CScannerValues& other) const;
+    // Those that may be written for a while, since writing `backup` afterwards undoes them.
+    CScannerValues RestorableBy(const CScannerValues& backup, IScanner& scanner) const;
+    bool CanRestore(Name name, IScanner& scanner) const;
 
     std::optional<Value>& operator[](Name name) { return m_values[name]; }
     const std::optional<Value>& operator[](Name name) const { return m_values[name]; }

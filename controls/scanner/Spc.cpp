@@ -2,19 +2,16 @@
 
 #include "controls/scanner/SPCCompleteDlg.h"
 #include "controls/scanner/SPCPropertySheet.h"
+#include "controls/scanner/ScannerTrace.h"
 #include "frame/control/PropertyTable.h"
 #include "frame/control/UIResource.h"
 #include "toolkit/host/HostDocument.h"
 
 #include <algorithm>
 
-constexpr LogChannel traceChannel = LogChannel::Scanner;
-
 namespace {
 
-size_t IndexOf(DISPID id) {
-    return size_t(std::ranges::find(g_SpcSwitches, id, &CSpcSwitch::id) - std::begin(g_SpcSwitches));
-}
+const CSpcSwitch& SwitchOf(DISPID id) { return *std::ranges::find(g_SpcSwitches, id, &CSpcSwitch::id); }
 
 template <class T>
 HRESULT GetProperty(const char* name, const char* argument, const char* label, T value, T* pValue) {
@@ -43,7 +40,6 @@ CComPtr<HM::IHollowmere> RootOf(IScanner& scanner) {
 CSpc::CSpc() {
     TRACE_SCOPE("CSpc.CSpc");
     m_bWindowOnly = false;
-    std::ranges::fill(m_bShow, VARIANT_TRUE);
 }
 
 CSpc::~CSpc() { TRACE_MESSAGE(Info, "CSpc.~CSpc Return ", 0); }
@@ -72,7 +68,8 @@ HRESULT CSpc::Attach(IUnknown* Scanner) {
     m_pScanner = pScanner;
     VARIANT_BOOL bInitialized = VARIANT_FALSE;
     pScanner->IsInitialized(&bInitialized);
-    if (const HRESULT result = bInitialized ? S_OK : pScanner->Init(0, CComBSTR(u"")); FAILED(result)) {
+    if (const HRESULT result = bInitialized ? S_OK : pScanner->Init(/*reserved*/ 0, CComBSTR(u""));
+        FAILED(result)) {
         Detach();
         TRACE_MESSAGE(Error, "Spc.Attach: function Init failed! HRESULT = ", result);
         return trace.LogReturn(result);
@@ -120,22 +117,22 @@ HRESULT CSpc::ShowCtrl(LONG_PTR hParentHWND) {
 
 DWORD CSpc::GetCtrlsMask() const {
     DWORD dwMask = 0;
-    for (size_t i = 0; i < std::size(m_bShow); ++i)
-        if (m_bShow[i])
-            dwMask |= g_SpcSwitches[i].item;
+    for (const CSpcSwitch& show : g_SpcSwitches)
+        if (this->*show.pFlag)
+            dwMask |= show.item;
     return dwMask;
 }
 
 HRESULT CSpc::PutShow(DISPID id, VARIANT_BOOL bShow) {
-    const CAccessorTrace trace({"Spc", traceChannel}, ".put_", g_SpcSwitches[IndexOf(id)].name);
+    const CAccessorTrace trace({"Spc", traceChannel}, ".put_", SwitchOf(id).name);
     trace.EnterPut("Show", bShow);
-    if (std::exchange(m_bShow[IndexOf(id)], bShow) != bShow)
+    if (std::exchange(this->*SwitchOf(id).pFlag, bShow) != bShow)
         NotifyChanged(id);
     return trace.Return(S_OK);
 }
 
 HRESULT CSpc::GetShow(DISPID id, VARIANT_BOOL* bShow) {
-    return GetProperty(g_SpcSwitches[IndexOf(id)].name, "Show", "bShow", m_bShow[IndexOf(id)], bShow);
+    return GetProperty(SwitchOf(id).name, "Show", "bShow", this->*SwitchOf(id).pFlag, bShow);
 }
 
 HRESULT CSpc::put_MultiPageInterface(VARIANT_BOOL bTabbed) {

@@ -7,15 +7,14 @@
 #include "platform/atl/Composite.h"
 #include "toolkit/host/Scanner.h"
 
-#include <array>
-
 #define SHOW_ACCESSORS(Name, dispid)                                                                         \
     HRESULT put_##Name(VARIANT_BOOL bShow) override { return PutShow(dispid, bShow); }                       \
     HRESULT get_##Name(VARIANT_BOOL* bShow) override { return GetShow(dispid, bShow); }
 
 class CSpc : public CBasicControl<CSpc, ISpc, &CLSID_Spc, CComCompositeControl<CSpc>>,
              public CStorableControl<CSpc>,
-             public ICmnVisual {
+             public ICmnVisual,
+             public CSpcShowFlags {
 public:
     static constexpr UINT IDD = IDD_SPC;
 
@@ -44,19 +43,19 @@ public:
     PROP_DATA_ENTRY("_cy", m_sizeExtent.cy, VT_UI4)
     PROP_PAGE(CLSID_SpcProps)
     PROP_DATA_ENTRY("Tabbed Mode", m_bTabbed, VT_BOOL)
-    PROP_DATA_ENTRY("Brightness", m_bShow[0], VT_BOOL)
-    PROP_DATA_ENTRY("AutoBrightness", m_bShow[1], VT_BOOL)
-    PROP_DATA_ENTRY("Contrast", m_bShow[2], VT_BOOL)
-    PROP_DATA_ENTRY("PaperSize", m_bShow[3], VT_BOOL)
-    PROP_DATA_ENTRY("PaperSource", m_bShow[4], VT_BOOL)
-    PROP_DATA_ENTRY("Resolution", m_bShow[5], VT_BOOL)
-    PROP_DATA_ENTRY("Orientation", m_bShow[6], VT_BOOL)
-    PROP_DATA_ENTRY("ADF", m_bShow[7], VT_BOOL)
-    PROP_DATA_ENTRY("Duplex Mode", m_bShow[8], VT_BOOL)
-    PROP_DATA_ENTRY("UI Mode", m_bShow[9], VT_BOOL)
-    PROP_DATA_ENTRY("Color Mode", m_bShow[10], VT_BOOL)
-    PROP_DATA_ENTRY("Dropout Color Mode", m_bShow[11], VT_BOOL)
-    PROP_DATA_ENTRY("TestScan Area", m_bShow[12], VT_BOOL)
+    PROP_DATA_ENTRY("Brightness", m_bShowBrightness, VT_BOOL)
+    PROP_DATA_ENTRY("AutoBrightness", m_bShowAutoBrightness, VT_BOOL)
+    PROP_DATA_ENTRY("Contrast", m_bShowContrast, VT_BOOL)
+    PROP_DATA_ENTRY("PaperSize", m_bShowPaperSize, VT_BOOL)
+    PROP_DATA_ENTRY("PaperSource", m_bShowPaperSource, VT_BOOL)
+    PROP_DATA_ENTRY("Resolution", m_bShowResolution, VT_BOOL)
+    PROP_DATA_ENTRY("Orientation", m_bShowOrientation, VT_BOOL)
+    PROP_DATA_ENTRY("ADF", m_bShowADF, VT_BOOL)
+    PROP_DATA_ENTRY("Duplex Mode", m_bShowDuplexMode, VT_BOOL)
+    PROP_DATA_ENTRY("UI Mode", m_bShowUIMode, VT_BOOL)
+    PROP_DATA_ENTRY("Color Mode", m_bShowColorMode, VT_BOOL)
+    PROP_DATA_ENTRY("Dropout Color Mode", m_bShowDropoutColor, VT_BOOL)
+    PROP_DATA_ENTRY("TestScan Area", m_bShowScanArea, VT_BOOL)
     PROP_DATA_ENTRY("Measurement unit for paper size", m_eUnit, VT_UI4)
     END_PROP_MAP()
 
@@ -90,7 +89,7 @@ public:
     HRESULT get_MeasurementUnits(eUnitType* eUnit) override;
 
     // ---- ICmnVisual: a scanner control has no document ----
-    HRESULT Int_Attach(IUnknown*) override { return E_NOTIMPL; }
+    HRESULT Int_Attach(IUnknown* Document) override { return E_NOTIMPL; }
     HRESULT Int_Detach() override { return E_NOTIMPL; }
 
 private:
@@ -101,7 +100,6 @@ private:
 
     CComPtr<IScanner> m_pScanner;
     VARIANT_BOOL m_bTabbed = VARIANT_TRUE;
-    VARIANT_BOOL m_bShow[std::size(g_SpcSwitches)];
     eUnitType m_eUnit = UT_CENTIMETERS;
 };
 

@@ -1,10 +1,9 @@
 #include "controls/scanner/SpcProps.h"
 
 #include "controls/scanner/ScannerLists.h"
+#include "controls/scanner/ScannerTrace.h"
 #include "frame/control/Platform.h"
 #include "frame/control/PropertyTable.h"
-
-constexpr LogChannel traceChannel = LogChannel::Scanner;
 
 CSpcProps::CSpcProps()
     : CCustomPage({.dialog = IDD_SPCPROPS,
@@ -12,7 +11,7 @@ CSpcProps::CSpcProps()
                    .helpFile = IDS_SPCPROPS_HELPFILE,
                    .about = IDS_SPCPROPS_DOCSTRING}) {}
 
-LRESULT CSpcProps::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CSpcProps::OnInitDialog(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     const CComPtr<ISpc> control = GetControl();
     if (!control)
         return TRUE;
@@ -49,7 +48,7 @@ void CSpcProps::InsertGroup(ISpc& control, UINT nTextID, IESPCCtrls items) {
     m_treeVisible.Expand(hGroup, TVE_EXPAND);
 }
 
-LRESULT CSpcProps::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CSpcProps::OnDestroy(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "SpcProps.OnDestroy.");
     m_vecItems.clear();
     for (CWnd* pControl : std::initializer_list<CWnd*>{&m_treeVisible, &m_cbUnits})
@@ -58,19 +57,19 @@ LRESULT CSpcProps::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
     return 1;
 }
 
-LRESULT CSpcProps::OnMeasurementChange(WORD, WORD, HWND, BOOL&) {
+LRESULT CSpcProps::OnMeasurementChange(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "SpcProps.OnMeasurementChange.");
     SetDirty(TRUE);
     return 0;
 }
 
-LRESULT CSpcProps::OnTabbedModeClick(WORD, WORD, HWND, BOOL&) {
+LRESULT CSpcProps::OnTabbedModeClick(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "SpcProps.OnTabbedModeClick.");
     SetDirty(TRUE);
     return 1;
 }
 
-LRESULT CSpcProps::OnVisibleModeClick(int, NMHDR*, BOOL& bHandled) {
+LRESULT CSpcProps::OnVisibleModeClick(int nID, NMHDR* pHeader, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "SpcProps.OnVisibleModeClick.");
     bHandled = FALSE;
     if (!m_treeVisible.m_hWnd)
@@ -87,7 +86,7 @@ LRESULT CSpcProps::OnVisibleModeClick(int, NMHDR*, BOOL& bHandled) {
     return 1;
 }
 
-LRESULT CSpcProps::OnVisibleModeKey(int, NMHDR* pHeader, BOOL& bHandled) {
+LRESULT CSpcProps::OnVisibleModeKey(int nID, NMHDR* pHeader, BOOL& bHandled) {
     bHandled = FALSE;
     if (reinterpret_cast<NMTVKEYDOWN*>(pHeader)->wVKey == VK_SPACE && m_treeVisible.GetSelectedItem())
         PrepareToggle(m_treeVisible.GetSelectedItem());
@@ -121,7 +120,7 @@ HRESULT CSpcProps::Apply() {
         TRACE_MESSAGE(Error, "SpcProps.Apply: ISpc parameter is NULL!");
         return trace.LogReturn(S_FALSE);
     }
-    if (m_cbUnits.m_hWnd) { // a page that was never shown has nothing to say
+    if (m_cbUnits.m_hWnd) { // the page has been shown
         control->put_MultiPageInterface(
             ToVariantBool(IsDlgButtonChecked(IDC_SPCPROPS_TABBED) == BST_CHECKED));
         for (const HTREEITEM hItem : std::vector(m_vecItems))

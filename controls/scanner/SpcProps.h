@@ -30,12 +30,12 @@ public:
     HRESULT Apply() override;
 
 private:
-    LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnMeasurementChange(WORD, WORD, HWND, BOOL&);
-    LRESULT OnTabbedModeClick(WORD, WORD, HWND, BOOL&);
-    LRESULT OnVisibleModeClick(int, NMHDR*, BOOL& bHandled);
-    LRESULT OnVisibleModeKey(int, NMHDR* pHeader, BOOL& bHandled);
+    LRESULT OnInitDialog(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnMeasurementChange(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
+    LRESULT OnTabbedModeClick(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
+    LRESULT OnVisibleModeClick(int nID, NMHDR* pHeader, BOOL& bHandled);
+    LRESULT OnVisibleModeKey(int nID, NMHDR* pHeader, BOOL& bHandled);
 
     void InsertGroup(ISpc& control, UINT nTextID, IESPCCtrls items);
     void PrepareToggle(HTREEITEM hItem);

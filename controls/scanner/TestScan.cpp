@@ -1,12 +1,10 @@
 #include "controls/scanner/TestScan.h"
 
+#include "controls/scanner/ScannerTrace.h"
 #include "frame/control/Platform.h"
-#include "frame/control/TraceScope.h"
 #include "platform/com/Connect.h"
 
 #include <filesystem>
-
-constexpr LogChannel traceChannel = LogChannel::Scanner;
 
 namespace {
 
@@ -15,10 +13,10 @@ class CCoSink final : public ground::Object<IScannerEvents> {
 public:
     explicit CCoSink(const IScanner* pScanner) : m_pScanner(pScanner) {}
 
-    HRESULT ScanStarted(IScanner*, LONG, BSTR) override { return S_OK; }
-    HRESULT ScanFinished(IScanner*, LONG, HRESULT) override { return S_OK; }
-    HRESULT StatusChanged(IScanner*, LONG, LONG, BSTR) override { return S_OK; }
-    HRESULT PageScanned(IScanner* pSender, LONG, VARIANT_BOOL* pbContinue) override {
+    HRESULT ScanStarted(IScanner* pSender, LONG nSource, BSTR path) override { return S_OK; }
+    HRESULT ScanFinished(IScanner* pSender, LONG nPages, HRESULT result) override { return S_OK; }
+    HRESULT StatusChanged(IScanner* pSender, LONG nStatus, LONG nPercent, BSTR text) override { return S_OK; }
+    HRESULT PageScanned(IScanner* pSender, LONG nPage, VARIANT_BOOL* pbContinue) override {
         TRACE_MESSAGE(Detail, "CoSink.OnScanContinue.");
         if (pSender == m_pScanner && pbContinue)
             *pbContinue = VARIANT_FALSE;

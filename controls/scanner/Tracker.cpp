@@ -1,13 +1,11 @@
 #include "controls/scanner/Tracker.h"
 
+#include "controls/scanner/ScannerTrace.h"
 #include "frame/control/Platform.h"
-#include "frame/control/TraceScope.h"
 #include "platform/mfc/Wnd.h"
 #include "platform/user/System.h"
 
 #include <algorithm>
-
-constexpr LogChannel traceChannel = LogChannel::Scanner;
 
 namespace {
 
@@ -25,7 +23,25 @@ void DrawDashed(CDC& dc, const CRect& rect, int nSysColor) {
     dc.RestoreDC(nSaved);
 }
 
+CSize CalculateDragOffset(CPoint ptCurrent, CPoint ptStart) {
+    const CSize sz = ptCurrent - ptStart;
+    TRACE_MESSAGE(Detail, "Tracker.CalculateDragOffset: <sz.cx = ", sz.cx, "> <sz.cy = ", sz.cy, ">");
+    return sz;
+}
+
+// Only the axis along which the pointer has moved further counts.
+CSize CalculateMoveOffset(CPoint ptCurrent, CPoint ptStart) {
+    const CSize moved = ptCurrent - ptStart;
+    const CSize sz = std::abs(moved.cx) < std::abs(moved.cy) ? CSize(0, moved.cy) : CSize(moved.cx, 0);
+    TRACE_MESSAGE(Detail, "Tracker.CalculateMoveOffset: <sz.cx = ", sz.cx, "> <sz.cy = ", sz.cy, ">");
+    return sz;
+}
+
 } // namespace
+
+CTracker::CTracker() { TRACE_SCOPE("CTracker.CTracker"); }
+
+CTracker::~CTracker() { TRACE_MESSAGE(Info, "CTracker.~CTracker Return ", 0); }
 
 void CTracker::SetShapeRect(const CRect& rc) {
     TRACE_MESSAGE(Detail, "Tracker.SetShapeRect: Parameters: <rc.left = ", rc.left, "> <rc.top = ", rc.top,
@@ -56,6 +72,7 @@ void CTracker::Draw(CDC& dc) const {
 }
 
 void CTracker::DrawTracked(HWND hWnd, const CRect& rcTracked) const {
+    TRACE_MESSAGE(Detail, "Tracker.DrawTracked.");
     if (!IsWindow(hWnd))
         return;
     CClientDC dc(CWnd::FromHandle(hWnd));
@@ -76,19 +93,18 @@ CRect CTracker::WithEdgesMoved(CSize offset, bool bLeft, bool bTop, bool bRight,
 bool CTracker::TrackBorder(HWND hWnd, CPoint ptStart, Border nBorder) {
     TRACE_SCOPE("Tracker.TrackBorder", "hWnd = 0x%x, ptStart.x = %i, ptStart.y = %i, nBorder = %i", hWnd,
                 ptStart.x, ptStart.y, int(nBorder));
-    return trace.LogReturn(Track("Tracker.TrackBorder", hWnd, ptStart, [&](CSize offset) {
-        (std::abs(offset.cx) < std::abs(offset.cy) ? offset.cx : offset.cy) =
-            0; // only the dominant axis counts
-        return WithEdgesMoved(offset, nBorder == LeftBorder, nBorder == TopBorder, nBorder == RightBorder,
-                              nBorder == BottomBorder);
-    }));
+    return trace.LogReturn(
+        Track("Tracker.TrackBorder", hWnd, ptStart, CalculateMoveOffset, [&](CSize offset) {
+            return WithEdgesMoved(offset, nBorder == LeftBorder, nBorder == TopBorder, nBorder == RightBorder,
+                                  nBorder == BottomBorder);
+        }));
 }
 
 bool CTracker::TrackNode(HWND hWnd, CPoint ptStart, Handle nNode) {
     TRACE_SCOPE("Tracker.TrackNode", "hWnd = 0x%x, ptStart.x = %i, ptStart.y = %i, nNode = %i", hWnd,
                 ptStart.x, ptStart.y, nNode / 2);
     const bool bLeft = nNode == TopLeft || nNode == BottomLeft, bTop = nNode == TopLeft || nNode == TopRight;
-    return trace.LogReturn(Track("Tracker.TrackNode", hWnd, ptStart, [&](CSize offset) {
+    return trace.LogReturn(Track("Tracker.TrackNode", hWnd, ptStart, CalculateDragOffset, [&](CSize offset) {
         return WithEdgesMoved(offset, bLeft, bTop, !bLeft, !bTop);
     }));
 }
@@ -96,14 +112,15 @@ bool CTracker::TrackNode(HWND hWnd, CPoint ptStart, Handle nNode) {
 bool CTracker::DragMove(HWND hWnd, CPoint ptStart) {
     TRACE_SCOPE("Tracker.DragMove", "hWnd = 0x%x, ptStart.x = %i, ptStart.y = %i", hWnd, ptStart.x,
                 ptStart.y);
-    return trace.LogReturn(Track("Tracker.DragMove", hWnd, ptStart, [&](CSize offset) {
+    return trace.LogReturn(Track("Tracker.DragMove", hWnd, ptStart, CalculateDragOffset, [&](CSize offset) {
         return m_rect +
                CSize(Within(offset.cx, m_rcBounds.left - m_rect.left, m_rcBounds.right - m_rect.right),
                      Within(offset.cy, m_rcBounds.top - m_rect.top, m_rcBounds.bottom - m_rect.bottom));
     }));
 }
 
-bool CTracker::Track(const char* name, HWND hWnd, CPoint ptStart, const std::function<CRect(CSize)>& follow) {
+bool CTracker::Track(const char* name, HWND hWnd, CPoint ptStart, Offset calculate,
+                     const std::function<CRect(CSize)>& follow) {
     if (GetCapture()) {
         TRACE_MESSAGE(Error, name, ": invalid parameter!");
         return false;
@@ -115,8 +132,8 @@ bool CTracker::Track(const char* name, HWND hWnd, CPoint ptStart, const std::fun
         if (bDrawn)
             DrawTracked(hWnd, rcTracked);
     };
-    SetTimer(hWnd, delayTimer, startDelay + 1,
-             nullptr); // so that the outline appears under a resting pointer
+    // The timer makes the outline appear even while the pointer rests.
+    SetTimer(hWnd, delayTimer, startDelay + 1, nullptr);
     ground::track(hWnd, [&](MSG& message) {
         if (!bDrawn && GetTickCount() - dwStart > startDelay) {
             bDrawn = true;
@@ -128,7 +145,7 @@ bool CTracker::Track(const char* name, HWND hWnd, CPoint ptStart, const std::fun
             return !bCancelled && message.wParam != VK_RETURN;
         case WM_MOUSEMOVE:
             toggle();
-            rcTracked = follow(CPoint(message.lParam) - ptStart);
+            rcTracked = follow(calculate(CPoint(message.lParam), ptStart));
             UpdateWindow(hWnd);
             toggle();
             return true;

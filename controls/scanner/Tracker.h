@@ -12,6 +12,9 @@ public:
     enum Handle { TopLeft, Top, TopRight, Right, BottomRight, Bottom, BottomLeft, Left, NoHandle };
     enum Border { LeftBorder = 1, TopBorder, RightBorder, BottomBorder };
 
+    CTracker();
+    ~CTracker();
+
     const CRect& GetShapeRect() const { return m_rect; }
     void SetShapeRect(const CRect& rc);
     void SetBounds(const CRect& rcBounds) { m_rcBounds = rcBounds; } // of the edges that the next loop moves
@@ -25,8 +28,10 @@ public:
     bool DragMove(HWND hWnd, CPoint ptStart);
 
 private:
+    using Offset = CSize (*)(CPoint ptCurrent, CPoint ptStart);
     // `follow` returns the rectangle for the pointer's offset from its start.
-    bool Track(const char* name, HWND hWnd, CPoint ptStart, const std::function<CRect(CSize)>& follow);
+    bool Track(const char* name, HWND hWnd, CPoint ptStart, Offset calculate,
+               const std::function<CRect(CSize)>& follow);
     CRect WithEdgesMoved(CSize offset, bool bLeft, bool bTop, bool bRight, bool bBottom) const;
     void DrawTracked(HWND hWnd, const CRect& rcTracked) const; // a second call erases it
     std::array<CRect, NoHandle> GetHandles() const;

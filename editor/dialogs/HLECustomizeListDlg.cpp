@@ -79,7 +79,8 @@ void CHLECustomizeListDlg::ShowPositions() {
 
 bool CHLECustomizeListDlg::ReadPositions(int (&positions)[FieldCount]) {
     for (int i = 0; i < FieldCount; ++i)
-        if (HLEReadUnitEdit(m_edits[i], positions[i]) == -2 || positions[i] != ClampLength(positions[i]))
+        if (HLEReadUnitEdit(m_edits[i], positions[i]) == HLE_READ_INVALID ||
+            positions[i] != ClampLength(positions[i]))
             return false;
     return true;
 }
@@ -279,7 +280,7 @@ BOOL CHLECustomizeNumberedDlg::OnInitDialog() {
 
 int CHLECustomizeNumberedDlg::GetValidStart() {
     int nNumber = 0;
-    const bool bRead = m_editStart.GetNumber(nNumber) == 0;
+    const bool bRead = m_editStart.GetNumber(nNumber) == HLE_READ_OK;
     return bRead && nNumber >= 1 && nNumber <= HLEGetMaxStartNumber(m_editStart.m_nKind) ? nNumber : 0;
 }
 
@@ -295,7 +296,7 @@ void CHLECustomizeNumberedDlg::ReadFormat(CHLEBulletSlot& slot) {
 void CHLECustomizeNumberedDlg::OnKindChosen() {
     const int nKind = GetComboSelItemData(m_comboKind);
     int nNumber = 0;
-    nNumber = m_editStart.GetNumber(nNumber) == 0 ? ClampStartNumber(nNumber, nKind) : 1;
+    nNumber = m_editStart.GetNumber(nNumber) == HLE_READ_OK ? ClampStartNumber(nNumber, nKind) : 1;
     m_editStart.m_nKind = nKind;
     m_editStart.SetNumber(nNumber);
 }

@@ -199,7 +199,7 @@ int CHLEFontSizeComboBox::GetSize(int& nTwips) {
 
 std::optional<int> CHLEFontSizeComboBox::GetValidSize() {
     int nTwips = 0;
-    const bool bValid = GetSize(nTwips) == 0 && nTwips >= MinSize && nTwips <= MaxSize;
+    const bool bValid = GetSize(nTwips) == HLE_READ_OK && nTwips >= MinSize && nTwips <= MaxSize;
     return bValid ? std::optional(nTwips) : std::nullopt;
 }
 
@@ -232,14 +232,14 @@ int CHLEScaleComboBox::GetScale(int& nPercent) {
     GetCurrentText(strText);
     nPercent = 0;
     if (strText.Trim().IsEmpty())
-        return -1;
+        return HLE_READ_EMPTY;
     const int nSign = strText[0] == u'-' || strText[0] == u'+';
     const int nDigits = strText.Mid(nSign).SpanIncluding(u"0123456789").GetLength();
     const CString strRest = strText.Mid(nSign + nDigits).TrimLeft();
     if (nDigits == 0 || !(strRest.IsEmpty() || strRest == u"%"))
-        return -2;
+        return HLE_READ_INVALID;
     nPercent = std::max(_wtoi(strText), 0);
-    return 0;
+    return HLE_READ_OK;
 }
 
 void CHLEScaleComboBox::SetScale(int nPercent) { SetCurrentText(FormatScale(nPercent), TRUE); }

@@ -63,6 +63,6 @@ private:
 class CHLEScaleComboBox : public CHLELocalComboBox {
 public:
     void FillScales();
-    int GetScale(int& nPercent); // 0, or -1 for an empty text, or -2 for one that is no number
+    int GetScale(int& nPercent); // an HLE_READ_RESULT
     void SetScale(int nPercent); // negative: none
 };

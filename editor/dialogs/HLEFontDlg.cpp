@@ -275,7 +275,7 @@ void CHLEFontDlg::UpdatePreview() {
     ReadChoices(format);
     format.spacing = GetSpacing();
     if (int nPercent = 0;
-        m_comboScale.GetScale(nPercent) == 0 && nPercent >= minScale && nPercent <= maxScale)
+        m_comboScale.GetScale(nPercent) == HLE_READ_OK && nPercent >= minScale && nPercent <= maxScale)
         format.scale = nPercent * engineUnitsPerPercent;
     m_preview.Show(BuildPreviewFont(), format);
 }
@@ -308,9 +308,9 @@ BOOL CHLEFontDlg::CheckStyle(LLECharFormat& format) {
 BOOL CHLEFontDlg::CheckSize(LLECharFormat& format) {
     int nTwips = 0;
     const int nRead = m_comboSize.GetSize(nTwips);
-    if (!(m_dwChanged & LLE_CHAR_SIZE) || nRead == -1)
+    if (!(m_dwChanged & LLE_CHAR_SIZE) || nRead == HLE_READ_EMPTY)
         return TRUE;
-    if (nRead != 0)
+    if (nRead != HLE_READ_OK)
         return HLERefuseField(m_comboSize, IDS_MSG_NOT_A_NUMBER);
     if (!m_comboSize.GetValidSize())
         return HLERefuseField(m_comboSize, IDS_MSG_NUMBER_RANGE,
@@ -324,9 +324,9 @@ BOOL CHLEFontDlg::CheckSize(LLECharFormat& format) {
 BOOL CHLEFontDlg::CheckScale(LLECharFormat& format) {
     int nPercent = 0;
     const int nRead = m_comboScale.GetScale(nPercent);
-    if (!(m_dwChanged & LLE_CHAR_SCALE) || nRead == -1)
+    if (!(m_dwChanged & LLE_CHAR_SCALE) || nRead == HLE_READ_EMPTY)
         return TRUE;
-    if (nRead != 0)
+    if (nRead != HLE_READ_OK)
         return HLERefuseField(m_comboScale, IDS_MSG_NOT_A_NUMBER);
     if (nPercent < minScale || nPercent > maxScale)
         return HLERefuseField(m_comboScale, IDS_MSG_NUMBER_RANGE, minScale, maxScale);

@@ -127,6 +127,7 @@ LRESULT CHLEFormatBar::OnUpdateStyleList(WPARAM, LPARAM) {
     for (const LLEParaStyle& style : m_pView->GetLLEDocument().GetParaStyles())
         if (!style.name.IsEmpty())
             m_comboStyle.AddParaStyle(style);
+    ShowStyle(m_pView->GetSelectionContext()); // the next update of the bar may be far off
     return 1;
 }
 
@@ -153,11 +154,15 @@ void CHLEFormatBar::OnUpdateCmdUI(CFrameWnd* pTarget, BOOL bDisableWithoutHandle
     }
 }
 
-void CHLEFormatBar::ShowSelection(const LLEContext& context) {
+void CHLEFormatBar::ShowStyle(const LLEContext& context) {
     if (context.charStyle && context.charStyle->id != 0) // 0 only says that the letters follow the paragraph
         m_comboStyle.FindStyle(context.charStyle->name, FALSE, TRUE);
     else
         m_comboStyle.FindStyle(context.paraStyle ? context.paraStyle->name : CString(), TRUE, TRUE);
+}
+
+void CHLEFormatBar::ShowSelection(const LLEContext& context) {
+    ShowStyle(context);
     m_comboFont.SelectFont(context.font ? context.font->name : CString(), DEFAULT_CHARSET);
     const bool bSize = context.charFormat && (context.charFormat->mask & LLE_CHAR_SIZE);
     m_comboSize.SetSize(bSize ? context.charFormat->size / SizeCombo::EngineUnitsPerTwip : -1);

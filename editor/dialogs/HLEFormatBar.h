@@ -46,6 +46,7 @@ private:
 
     bool HasFocusInBox() const;
     void FillFonts();
+    void ShowStyle(const LLEContext& context);
     void ShowSelection(const LLEContext& context);
     void Apply(UINT nID);
     void ApplyStyle();

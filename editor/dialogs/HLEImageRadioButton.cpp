@@ -34,22 +34,17 @@ ON_WM_SYSCOLORCHANGE()
 END_MESSAGE_MAP()
 
 void CHLEImageRadioButton::SetImage(UINT nBitmapID) {
-    m_nImageID = nBitmapID;
-    CBitmap loaded;
-    if (!loaded.LoadMappedBitmap(nBitmapID))
-        return;
-    m_bitmap.DeleteObject();
-    m_bitmap.Attach(loaded.Detach());
-    BITMAP description{};
-    m_bitmap.GetBitmap(&description);
-    m_sizeImage.SetSize(description.bmWidth, description.bmHeight);
+    m_picture.Load(nBitmapID);
     Invalidate(FALSE);
 }
 
-void CHLEImageRadioButton::OnSysColorChange() { SetImage(m_nImageID); }
+void CHLEImageRadioButton::OnSysColorChange() {
+    m_picture.OnSysColorChange();
+    Invalidate(FALSE);
+}
 
 void CHLEImageRadioButton::GetImageRect(CRect& rect) const {
-    const CSize size = m_sizeImage + CSize(2 * imageMargin, 2 * imageMargin);
+    const CSize size = m_picture.GetSize() + CSize(2 * imageMargin, 2 * imageMargin);
     GetClientRect(rect);
     rect = CRect(CPoint(0, (rect.Height() - size.cy) / 2), size);
 }
@@ -72,7 +67,7 @@ LRESULT CHLEImageRadioButton::WindowProc(UINT nMessage, WPARAM wParam, LPARAM lP
         Click();
         return 0;
     case BM_GETIMAGE:
-        return reinterpret_cast<LRESULT>(m_bitmap.m_hObject);
+        return reinterpret_cast<LRESULT>(m_picture.GetHandle());
     case BM_SETIMAGE:
     case WM_UPDATEUISTATE:
         return 0;
@@ -171,7 +166,7 @@ void CHLEImageRadioButton::Draw(CDC& dc, UINT nParts) {
     GetImageRect(image);
     if (nParts & Everything) {
         DrawWell(dc, image);
-        DrawImage(dc, image.TopLeft() + CSize(imageMargin, imageMargin));
+        m_picture.Draw(dc, image.TopLeft() + CSize(imageMargin, imageMargin));
         nParts = m_nState & BST_FOCUS ? nParts | CheckFrame | FocusFrame : Everything | CheckFrame;
     }
     dc.SetTextColor(GetSysColor(COLOR_WINDOWTEXT));
@@ -199,16 +194,6 @@ void CHLEImageRadioButton::DrawWell(CDC& dc, CRect area) const {
     DrawFrame(dc, area, COLOR_BTNSHADOW, COLOR_WINDOW);
     DrawFrame(dc, area, COLOR_WINDOWTEXT, COLOR_3DLIGHT);
     dc.FillSolidRect(area, GetSysColor(COLOR_WINDOW));
-}
-
-void CHLEImageRadioButton::DrawImage(CDC& dc, CPoint corner) {
-    if (!m_bitmap.m_hObject)
-        return;
-    CDC source;
-    source.CreateCompatibleDC(&dc);
-    const CSaveClipRgn saved(&source);
-    source.SelectObject(&m_bitmap);
-    dc.BitBlt(corner.x, corner.y, m_sizeImage.cx, m_sizeImage.cy, &source, 0, 0, SRCCOPY);
 }
 
 void CHLEImageRadioButton::DrawCaption(CDC& dc, CRect area) {

@@ -2,7 +2,7 @@
 // paints itself.
 #pragma once
 
-#include "platform/mfc/Controls.h"
+#include "editor/view/controls/ButtonPicture.h"
 
 #include <vector>
 
@@ -34,10 +34,7 @@ private:
     void SetChecked(bool bChecked);
     void Click();
     void DrawWell(CDC& dc, CRect area) const;
-    void DrawImage(CDC& dc, CPoint corner);
 
     UINT m_nState = 0; // BST_ bits
-    UINT m_nImageID = 0;
-    CBitmap m_bitmap;
-    CSize m_sizeImage;
+    CButtonPicture m_picture;
 };

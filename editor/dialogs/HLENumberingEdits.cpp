@@ -2,6 +2,7 @@
 
 #include "editor/dialogs/HLEDialog.h"
 #include "frame/control/ScopedValue.h"
+#include "frame/text/HLEMeasure.h"
 #include "toolkit/engine/LLEUtils.h"
 
 #include <algorithm>
@@ -42,9 +43,9 @@ CString HLEFormatListNumber(int nKind, int nNumber) {
 int HLEParseListNumber(CString strText, int nKind, int& nNumber) {
     constexpr int longestNumber = 64;
     if (strText.Trim().MakeUpper().IsEmpty())
-        return -1;
+        return HLE_READ_EMPTY;
     if (strText.GetLength() > longestNumber)
-        return -2;
+        return HLE_READ_INVALID;
     std::optional<int> number;
     if (strText.SpanIncluding(u"0123456789") == strText)
         number = _wtoi(strText);
@@ -53,7 +54,7 @@ int HLEParseListNumber(CString strText, int nKind, int& nNumber) {
     else if (nKind == LLE_LIST_SMALLLETTERS || nKind == LLE_LIST_CAPITALLETTERS)
         number = ReadLetters(strText.view());
     nNumber = number.value_or(nNumber);
-    return number ? 0 : -2;
+    return number ? HLE_READ_OK : HLE_READ_INVALID;
 }
 
 void CHLENumberingEdit::SetNumber(int nNumber) {

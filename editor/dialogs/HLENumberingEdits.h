@@ -6,7 +6,7 @@
 
 // A number in the style of a list: 4, iv or D.
 CString HLEFormatListNumber(int nKind, int nNumber);
-// Decimal numbers are read in any kind. 0, or -1 for an empty text, or -2 for one that is no number.
+// Decimal numbers are read in any kind. Gives an HLE_READ_RESULT.
 int HLEParseListNumber(CString strText, int nKind, int& nNumber);
 
 // The start number.

@@ -38,7 +38,7 @@ int HLESpinUnitEdit(CHLEUnitEdit& edit, const NMHDR* pSpin, int nLower, int nUpp
 
 BOOL HLEValidateUnitEdit(CHLEUnitEdit& edit, int nLower, int nUpper, int& nTwips) {
     int nRead = 0;
-    if (HLEReadUnitEdit(edit, nRead) == -2)
+    if (HLEReadUnitEdit(edit, nRead) == HLE_READ_INVALID)
         return HLERefuseField(edit, IDS_MSG_NOT_A_LENGTH);
     if (nRead < nLower || nRead > nUpper)
         return HLERefuseField(edit, IDS_MSG_OUT_OF_RANGE, FormatLike(edit, nLower), FormatLike(edit, nUpper));

@@ -32,13 +32,17 @@ void CEditorView::SetTrainingFile(LPCWSTR pszFile, BOOL bForce) {
     const bool bSameFile = strFile.CompareNoCase(GetTrainingFile()) == 0;
     // Training that has no file yet has nothing to be read again from.
     if (bSameFile && (!bForce || !training.IsModified() || strFile.IsEmpty()))
-        return;
+        return NoteFileRead(IDS_UNREADABLE_TRAINING, strFile, true);
 
     if (m_bAskingToSaveTraining) // a page that opens behind the question
         return;
 
     const CLifeGuard guard(this);
-    if (!SecureChangedTraining() || !training.Load(ground::nativePath(LPCWSTR(strFile)).c_str()))
+    const bool bSecured = SecureChangedTraining();
+    const bool bLoaded = bSecured && training.Load(ground::nativePath(LPCWSTR(strFile)).c_str());
+    if (bSecured)
+        NoteFileRead(IDS_UNREADABLE_TRAINING, strFile, bLoaded);
+    if (!bLoaded)
         TRACE_MESSAGE(Error, "EditorView.SetTrainingFile: the training data stays; can't change to ",
                       strFile);
 }

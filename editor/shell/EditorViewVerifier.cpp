@@ -41,6 +41,7 @@ void CEditorView::OnKillFocus(CWnd* pNewWnd) {
 void CEditorView::OnSize(UINT nType, int cx, int cy) {
     m_verifier.OnViewMoved();
     CHLEView::OnSize(nType, cx, cy);
+    PostUpdateCmdUI(); // the rulers follow the page at the idle update
 }
 
 void CEditorView::OnMove(int, int) {

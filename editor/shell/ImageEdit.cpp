@@ -123,6 +123,8 @@ BOOL CImageEdit::DoImageEditing(LLEShape& shape) {
     }
     folder.m_bKept = false;
     m_pIPage->CommitImage();
+    if (m_view.m_hWnd)
+        m_view.OnChangePageModifiedFlag(CSmrtPage(m_pIPage).GetIndex(), TRUE);
     return trace.LogReturn(TRUE);
 }
 

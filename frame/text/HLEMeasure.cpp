@@ -84,19 +84,19 @@ int HLEParseMeasure(LPCWSTR text, int unit, int* twips) {
     std::u16string_view rest = copy.view();
     SkipBlanks(rest);
     if (rest.empty())
-        return -1;
+        return HLE_READ_EMPTY;
     const double value = TakeNumber(rest);
     SkipBlanks(rest);
     if (rest.empty()) {
         *twips = ToTwips(value, g_HLEMeasureUnits[unit]);
-        return 0;
+        return HLE_READ_OK;
     }
     for (const HLEMeasureUnit& named : g_HLEMeasureUnits)
         if (GetUnitName(named).view() == rest) {
             *twips = ToTwips(value, named);
-            return 0;
+            return HLE_READ_OK;
         }
-    return -2;
+    return HLE_READ_INVALID;
 }
 
 int HLESnapToGrid(int value, int minimum, int maximum, int step, BOOL increase) {

@@ -21,8 +21,8 @@ extern const HLEMeasureUnit g_HLEMeasureUnits[HLE_UNIT_COUNT];
 // "1.5" with the user's decimal sign and without needless zeros; then, in the second form, the unit's name.
 CString HLEFormatMeasureValue(int twips, int unit, int decimals);
 CString HLEFormatMeasure(int twips, int unit, int decimals);
-// A number without a unit's name counts in `unit`. 0, or -1 for an empty text, or -2 for one that is no
-// length; then `twips` stays.
+enum HLE_READ_RESULT { HLE_READ_OK = 0, HLE_READ_EMPTY = -1, HLE_READ_INVALID = -2 }; // of a typed number
+// A number without a unit's name counts in `unit`. Gives an HLE_READ_RESULT; without a length `twips` stays.
 int HLEParseMeasure(LPCWSTR text, int unit, int* twips);
 // What a spin button makes of a value: the next or previous one on the grid.
 int HLESnapToGrid(int value, int minimum, int maximum, int step, BOOL increase);

@@ -8,6 +8,7 @@
 #include "platform/gdi/Draw.h"
 #include "platform/gdi/Font.h"
 #include "platform/user/ControlMessages.h"
+#include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/MenuRecord.h"
 #include "platform/user/Message.h"
@@ -18,6 +19,7 @@
 #include "platform/user/Tracking.h"
 #include "platform/user/Window.h"
 #include "platform/user/WindowClass.h"
+#include "platform/user/WindowProperties.h"
 #include "platform/user/WindowRecord.h"
 #include "platform/widgets/Button.h"
 #include "platform/widgets/Static.h"
@@ -227,6 +229,16 @@ static std::shared_ptr<DialogState> dialogState(HWND dialog) {
         states()[dialog] = state;
     }
     return state;
+}
+
+SIZE buttonSizeIn(HWND dialog) {
+    constexpr int margins = 12;
+    SIZE size{76, 23};
+    const Measure context(dialog, reinterpret_cast<HFONT>(SendMessageW(dialog, WM_GETFONT, 0, 0)));
+    for (const HWND control : dialogControls(dialog))
+        if (SendMessageW(control, WM_GETDLGCODE, 0, 0) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON))
+            size.cx = std::max(size.cx, textSize(context, windowText(control)).cx + margins);
+    return size;
 }
 
 SIZE dialogPixels(int width, int height) {

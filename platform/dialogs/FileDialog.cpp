@@ -376,8 +376,8 @@ private:
         chosen = std::move(paths);
         request.nFilterIndex = filters.empty() ? 0 : DWORD(send(typeCombo, CB_GETCURSEL)) + 1;
         request.Flags = (request.Flags & ~OFN_READONLY) | (checked(readOnlyBox) ? OFN_READONLY : 0);
-        const std::lock_guard guard(lastFolderLock);
-        lastFolder = folder;
+        if (const std::lock_guard guard(lastFolderLock); !isSet(OFN_NOCHANGEDIR))
+            lastFolder = folder;
         end(IDOK);
     }
 

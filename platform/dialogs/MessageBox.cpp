@@ -24,7 +24,6 @@ constexpr int textId = 0xFFFF;
 constexpr int margin = 14;
 constexpr int textGap = 12; // between icon and text
 constexpr int buttonGap = 7;
-constexpr SIZE buttonSize{76, 23};
 constexpr int widestText = 420;
 
 struct Choice {
@@ -99,6 +98,7 @@ private:
 
     void arrange(HWND dialog) {
         const SIZE room = measure(dialog);
+        const SIZE buttonSize = buttonSizeIn(dialog);
         const int iconSide = icon ? messageIconSize : 0;
         const int textLeft = margin + (icon ? iconSide + textGap : 0);
         const int contentHeight = std::max<int>(iconSide, room.cy);

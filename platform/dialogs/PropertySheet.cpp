@@ -21,7 +21,6 @@ namespace {
 constexpr int tabId = AFX_IDC_TAB_CONTROL, applyId = ID_APPLY_NOW, helpId = IDHELP;
 constexpr int margin = 7;
 constexpr int buttonGap = 6;
-constexpr SIZE buttonSize{76, 23};
 
 struct Page {
     PROPSHEETPAGEW description{};
@@ -181,6 +180,7 @@ private:
             const SIZE size = dialogPixels(page->content.width, page->content.height);
             largest = {std::max(largest.cx, size.cx), std::max(largest.cy, size.cy)};
         }
+        const SIZE buttonSize = buttonSizeIn(window);
         int buttons = 0;
         for (const int id : {IDOK, IDCANCEL, applyId, helpId})
             buttons += shows(id) ? buttonSize.cx + buttonGap : 0;

@@ -48,7 +48,10 @@ std::string familyOf(std::u16string_view face, int pitchAndFamily) {
 
 int genericFamilyOf(std::u16string_view face) {
     const std::string family = familyOf(face, FF_DONTCARE);
-    return family == serif ? FF_ROMAN : family == mono ? FF_MODERN : FF_SWISS;
+    const auto says = [&](const char* word) { return family.find(word) != family.npos; };
+    if (says("Mono"))
+        return FF_MODERN;
+    return (says("Serif") && !says("Sans")) || says("Roman") ? FF_ROMAN : FF_SWISS;
 }
 
 class FontLibrary {

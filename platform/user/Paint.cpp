@@ -110,7 +110,7 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
         covered.move(origin.x, origin.y);
         for (const auto& child : window->children)
             if (covered.touches(windowRectangle(*child)))
-                invalidate(*child, covered, {.erase = true, .frame = true});
+                invalidate(*child, covered, {.erase = true, .frame = true, .children = Invalidate::All});
     }
     const HDC context = openContext(*window, Area::Client, &area);
     if (window->eraseWanted) {

@@ -106,6 +106,7 @@ void invalidate(Window& window, const Region& area, Invalidate how) {
     if (how.children == Invalidate::None || (clips && how.children != Invalidate::All))
         return;
     how.frame = true;
+    how.children = Invalidate::All; // what draws over a child also draws over that child's children
     for (const auto& child : window.children)
         if (area.touches(windowRectangle(*child)))
             invalidate(*child, area, how);

@@ -313,6 +313,10 @@ LRESULT ComboBox::editMessage(void* object, HWND, UINT message, WPARAM wParam, L
         if (wParam == VK_RETURN || wParam == VK_ESCAPE)
             return 0;
         break;
+    case WM_LBUTTONDOWN:
+        if (GetFocus() == combo.edit)
+            break;
+        return SetFocus(combo.window), 0; // the first click selects the whole text
     case WM_MOUSEWHEEL:
         return SendMessageW(combo.window, message, wParam, lParam);
     case WM_GETDLGCODE:

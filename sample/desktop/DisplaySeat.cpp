@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <clocale>
 #include <utility>
 
 using platform::InputEvent;
@@ -38,6 +39,7 @@ void addMouse(InputEvent input) {
 } // namespace
 
 DisplaySeat::DisplaySeat() : thread(GetCurrentThreadId()) {
+    std::setlocale(LC_CTYPE, "C.UTF-8"); // or X11 refuses titles beyond Latin-1
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");

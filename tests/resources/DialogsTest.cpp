@@ -73,7 +73,7 @@ int missingPixels(Seen control, const TextRoom& room) {
 class Dialogs : public LanguageTest {
 protected:
     void inspect(Seen dialog, const std::string& name) {
-        std::vector<std::u16string> labels;
+        std::vector<std::u16string> labels{dialog.text()}; // a page's tab may have a mnemonic
         int index = 0;
         for (HWND child = GetWindow(dialog, GW_CHILD); child;
              child = GetWindow(child, GW_HWNDNEXT), ++index) {
@@ -109,6 +109,7 @@ protected:
 
 struct NoOwner final : HM::AssistantDialog::Owner {
     HM::Texts resourceFiles(const HM::StepType&) override { return {}; }
+    std::u16string chooseTemplate(HWND, const HM::StepType&, bool) override { return {}; }
     Saved save(HWND, const HM::WorkflowDefinition&) override { return Saved::Cancelled; }
 };
 

@@ -8,6 +8,8 @@ namespace HM {
 // What ModifyWorkflow doesn't let the user do.
 inline constexpr LONG EDIT_DENY_NONE = 0, EDIT_DENY_STEPCHANGE = 1, EDIT_DENY_SETTINGCHANGE = 2,
                       EDIT_DENY_NEXTBACK = 4;
+// The selectors that IWFDescription::GetStepEntry is called with.
+inline constexpr LONG STEPENTRY_SELECTOR1 = -2, STEPENTRY_SELECTOR2 = -3;
 inline constexpr WCHAR WORKFLOW_EXTENSION[] = u".xwf";
 
 // Class CLSID_WorkflowMgr. The assistant is a modal dialog over PROP_APPWINDOW. It fires EN_VALIDATEWORKFLOW

@@ -1,11 +1,11 @@
 #include "toolkit/framework/DocumentFiles.h"
 
 #include "platform/core/Files.h"
-#include "toolkit/engine/formats/DocumentFile.h"
 #include "toolkit/engine/formats/TextWriter.h"
 #include "toolkit/framework/EventNames.h"
 #include "toolkit/framework/StepNames.h"
 #include "toolkit/framework/WorkingFile.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 
 #include <algorithm>
 #include <utility>
@@ -53,28 +53,48 @@ void forgetFiles(store::Document& document, bool keepWorkingFile) {
     document.styles = store::StyleSheet::standard();
 }
 
+bool hasSameContents(const store::PageRef& page, const store::PageRef& other) {
+    return page->id == other->id && page->text == other->text && page->picture == other->picture &&
+           page->zones->revision == other->zones->revision && page->note == other->note &&
+           (page->state & PS_BOOKMARKED) == (other->state & PS_BOOKMARKED);
+}
+
 } // namespace
 
-HRESULT saveDocument(DocumentModel& model, const std::u16string& path) {
+DocumentSaving::DocumentSaving(DocumentModel& model, std::u16string path) : path(std::move(path)) {
     const auto kept = model.shared_from_this();
-    store::Document& document = model.data;
     model.fire(EN_BEGINSAVE);
-    const HRESULT result = engine::writeDocumentFile(document, path, PS_SAVED) ? S_OK : lastFailure();
+    snapshot = engine::snapshotOf(model.data);
+    result = snapshot ? E_PENDING : lastFailure();
+}
+
+void DocumentSaving::write() {
+    if (snapshot)
+        result = engine::writeDocumentFile(*snapshot, path, PS_SAVED) ? S_OK : lastFailure();
+}
+
+HRESULT DocumentSaving::finish(DocumentModel& model) {
+    const auto kept = model.shared_from_this();
     if (SUCCEEDED(result)) {
+        store::Document& document = model.data;
+        const store::Document& written = *snapshot->document;
         document.file = path;
         document.title = platform::splitPath(path).name;
-        document.modified = false;
-        for (const store::PageRef& page : store::PageList(document.pages))
-            model.setState(*page, page->state | PS_SAVED);
+        document.modified = !std::ranges::equal(document.pages, written.pages, hasSameContents) ||
+                            document.styles != written.styles;
+        for (int index = 0; index < written.count(); ++index)
+            if (const store::PageRef page = document.at(index);
+                page && hasSameContents(page, written.at(index)))
+                model.setState(*page, page->state | PS_SAVED);
         fire(model.root, ESN_ACT_SAVEKWY, EN_SAVEKWY_FILENAME, {{EP_SAVEKWY_FILENAME, path}});
     }
     model.fire(EN_ENDSAVE);
     return result;
 }
 
-HRESULT openDocument(DocumentModel& model, const std::u16string& path) {
-    LLE_ERROR error = LLE_ERROR_DAMAGED;
-    const auto loaded = engine::loadDocumentFile(path, error);
+void DocumentOpening::read() { loaded = engine::loadDocumentFile(path, error); }
+
+HRESULT DocumentOpening::finish(DocumentModel& model) {
     if (!loaded)
         return error == LLE_ERROR_DAMAGED ? HM_E_DAMAGED : HRESULT_FROM_WIN32(ERROR_FILE_NOT_FOUND);
     store::Document &source = *loaded->document, &document = model.data;
@@ -98,6 +118,19 @@ HRESULT openDocument(DocumentModel& model, const std::u16string& path) {
     return S_OK;
 }
 
+HRESULT saveDocument(DocumentModel& model, const std::u16string& path) {
+    const auto kept = model.shared_from_this();
+    DocumentSaving saving(model, path);
+    saving.write();
+    return saving.finish(model);
+}
+
+HRESULT openDocument(DocumentModel& model, const std::u16string& path) {
+    DocumentOpening opening(path);
+    opening.read();
+    return opening.finish(model);
+}
+
 HRESULT closeDocument(DocumentModel& model) {
     const auto kept = model.shared_from_this();
     const bool unsaved = hasUnsavedPages(model.data);
@@ -108,16 +141,31 @@ HRESULT closeDocument(DocumentModel& model) {
     return S_OK;
 }
 
-HRESULT exportPages(const store::PageList& pages, const std::u16string& path, std::u16string_view converter) {
+TextExport::TextExport(const store::PageList& pages, std::u16string path, std::u16string_view converter)
+    : path(std::move(path)), converter(converter) {
+    for (const store::PageRef& page : pages) {
+        if (!page->text || !page->document)
+            continue;
+        if (copies.empty())
+            KernelGetRejectionChar(page->document->settingsId, &rejection);
+        copies.push_back(
+            std::make_shared<store::Page>(store::Page{.picture = page->picture, .text = page->text}));
+    }
+}
+
+HRESULT TextExport::write(const std::function<bool(int percent)>& progress) const {
     const Converter* found = findConverter(converter);
     if (!found || path.empty())
         return E_INVALIDARG;
-    store::PageList withText = pages;
-    std::erase_if(withText, [](const store::PageRef& page) { return !page->text || !page->document; });
-    if (withText.empty())
+    if (copies.empty())
         return S_FALSE;
-    const std::string bytes =
-        engine::writeExport(withText, found->format, withText.front()->document->settingsId);
+    size_t begun = 0;
+    bool goesOn = true;
+    const std::string bytes = engine::writeExport(copies, found->format, rejection, [&] {
+        return goesOn = progress(int(100 * begun++ / copies.size()));
+    });
+    if (!goesOn)
+        return E_ABORT;
     return platform::replaceFile(path, std::as_bytes(std::span(bytes))) ? S_OK : lastFailure();
 }
 

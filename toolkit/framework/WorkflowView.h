@@ -9,6 +9,7 @@ namespace HM {
 inline constexpr LONG WFVMODE_MIXED = 0, WFVMODE_ROW = 1, WFVMODE_ROW_NOLABEL = 2, WFVMODE_COLUMN = 3,
                       WFVMODE_COLUMN_NOLABEL = 4, WFVMODE_ROW_COMPACT = 5;
 inline constexpr LONG WFVSIZE_COMPACT = 0, WFVSIZE_WITHBOX = 3; // the flags of SetStationSize
+inline constexpr LONG WFV_RESERVED = 1;                         // for the reserved arguments of SetViewerMode
 inline constexpr char WFV_DATASET[] = "default_ds";             // the name for InsertWFDesc
 
 // HitTest: in come x and y, in the view's client coordinates. `item` is a station's number, from 1; `subItem`

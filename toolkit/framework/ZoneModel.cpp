@@ -151,6 +151,21 @@ HRESULT ZoneModel::create(const RECT& place, LONG type, bool detectLines) {
     return carryOut(CreateZone, std::move(next));
 }
 
+HRESULT ZoneModel::replaceAll(const std::vector<store::ZoneData>& wanted, bool background) {
+    store::ZoneSnapshot next{.background = background ? PS_BACKGROUND : 0};
+    const auto isSame = [](const store::ZoneRef& zone, const store::ZoneData& data) {
+        return differences(zone->data, data) == 0;
+    };
+    if (next.background == (page->state & PS_BACKGROUND) && std::ranges::equal(zones().order, wanted, isSame))
+        return S_OK;
+    for (const store::ZoneData& data : wanted) {
+        const auto zone = std::make_shared<store::Zone>();
+        zone->id = ++zones().lastId;
+        next.entries.push_back({zone, data});
+    }
+    return carryOut(CreateZone, std::move(next));
+}
+
 HRESULT ZoneModel::setShape(const store::ZoneRef& zone, const LLEShape& shape) {
     LLEShape fitted = shape;
     if (!zone || zone->deleted || (zone->state & ZS_LOCKED) || !fit(fitted, zone.get()) ||

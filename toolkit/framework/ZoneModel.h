@@ -38,6 +38,8 @@ public:
     };
 
     HRESULT create(const RECT& place, LONG type, bool detectLines);
+    // In place of all that are there, as one step; none when the page has just these already.
+    HRESULT replaceAll(const std::vector<store::ZoneData>& wanted, bool background);
     HRESULT setShape(const store::ZoneRef& zone, const LLEShape& shape);
     HRESULT remove(const store::ZoneRef& zoneOrSelected);
     HRESULT setType(const store::ZoneRef& zoneOrSelected, LONG type);

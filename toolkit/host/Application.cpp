@@ -1,6 +1,7 @@
 #include "toolkit/host/Application.h"
 
 #include "platform/core/Thread.h"
+#include "toolkit/framework/workflow/RootProperties.h"
 #include "toolkit/framework/workflow/WorkflowFile.h"
 #include "toolkit/host/CharacterProperties.h"
 #include "toolkit/host/HostObjects.h"
@@ -49,6 +50,7 @@ void Application::closed(HostParts& document) {
 void Application::activate(HostParts& document) {
     const CComPtr<IHApplication> kept = this;
     document.active = true;
+    HM::putLongProperty(root, HM::PROP_ACTIVEDOCUMENT, document.model->data.id);
     for (const Entry& other : std::vector(entries))
         if (other.parts.get() != &document && std::exchange(other.parts->active, false))
             fire(&IDocumentsEvents::DocumentDeactivated, *other.parts);
@@ -114,26 +116,6 @@ HRESULT Application::Add(IDispatch** document) {
     TOOLKIT_CALL("IDocuments::Add");
     return document ? give(document, makeHostDocument(this, true).Detach()) : E_POINTER;
 }
-
-HRESULT Application::FindConnectionPoint(REFIID iid, IConnectionPoint** point) {
-    return iid == IID_IDocumentsEvents ? QueryInterface(point) : CONNECT_E_NOCONNECTION;
-}
-
-HRESULT Application::GetConnectionInterface(IID* iid) { return give(iid, IID_IDocumentsEvents); }
-
-HRESULT Application::GetConnectionPointContainer(IConnectionPointContainer** container) {
-    return QueryInterface(container);
-}
-
-HRESULT Application::Advise(IUnknown* sink, DWORD* cookie) {
-    TOOLKIT_CALL("IDocuments::Advise");
-    if (!sink || !cookie)
-        return E_POINTER;
-    const CComQIPtr<IDocumentsEvents> listener(sink);
-    return listener ? give(cookie, sinks.Add(listener)) : CONNECT_E_CANNOTCONNECT;
-}
-
-HRESULT Application::Unadvise(DWORD cookie) { return sinks.Remove(cookie) ? S_OK : CONNECT_E_NOCONNECTION; }
 
 CComPtr<IHApplication> CreateHostApplication() { return new Application; }
 

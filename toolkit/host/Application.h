@@ -5,13 +5,15 @@
 #include "toolkit/host/ConverterObjects.h"
 #include "toolkit/host/Documents.h"
 #include "toolkit/host/Engine.h"
+#include "toolkit/host/EventSource.h"
 #include "toolkit/host/HostParts.h"
 #include "toolkit/host/SimulatedScanner.h"
 
 // A document made by Add is kept by the application until it is closed. One that the host made itself keeps
 // the application instead, and leaves the collection when it ends. So there is never a circle.
-class Application : public platform::Object<IHApplication, IEngine, IRootAccess, IDocuments,
-                                            IConnectionPointContainer, IConnectionPoint> {
+class Application
+    : public EventSource<IDocumentsEvents, platform::Object<IHApplication, IEngine, IRootAccess, IDocuments,
+                                                            IConnectionPointContainer, IConnectionPoint>> {
 public:
     Application();
     ~Application() override;
@@ -45,14 +47,6 @@ public:
     HRESULT get_Count(LONG* count) override;
     HRESULT Add(IDispatch** document) override;
 
-    HRESULT EnumConnectionPoints(IEnumConnectionPoints**) override { return E_NOTIMPL; }
-    HRESULT FindConnectionPoint(REFIID iid, IConnectionPoint** point) override;
-    HRESULT GetConnectionInterface(IID* iid) override;
-    HRESULT GetConnectionPointContainer(IConnectionPointContainer** container) override;
-    HRESULT Advise(IUnknown* sink, DWORD* cookie) override;
-    HRESULT Unadvise(DWORD cookie) override;
-    HRESULT EnumConnections(IEnumConnections**) override { return E_NOTIMPL; }
-
 private:
     struct Entry {
         std::shared_ptr<HostParts> parts;
@@ -61,7 +55,6 @@ private:
 
     const CComPtr<HM::IHollowmere> root = HM::makeRoot();
     std::vector<Entry> entries;
-    CComDynamicUnkArray sinks;
 };
 
 // `keptByApplication`: see Application.

@@ -32,6 +32,15 @@ HRESULT giveNameAndEmbedding(BSTR* name, VARIANT_BOOL* embedded, const std::u16s
     return giveText(name, text);
 }
 
+// The file that was last chosen in a workflow bar; new documents start with it.
+std::u16string defaultZoneTemplate() {
+    KSETTING setting = nullptr;
+    const WCHAR* path = u"";
+    KernelFindSetting(0, "DorvPlus.Document.ZoneTemplate", &setting, 0);
+    KernelReadText(0, setting, &path);
+    return path;
+}
+
 // A position given by a host program: missing, empty or negative means the end.
 int positionOf(const VARIANT& value) {
     CComVariant number;
@@ -197,6 +206,7 @@ public:
         properties->PutObject(HM::PROP_RUNPROGRESS, procInfoOf(parts));
         data().settingsId = KernelCopySID(0); // its own, since opening a file sets them
         properties->AddLong(HM::PROP_SETTINGSID, data().settingsId);
+        data().zoneTemplate.name = defaultZoneTemplate();
     }
     // Properties and handlers hold objects that hold the root.
     ~HostDocument() override {
@@ -348,8 +358,6 @@ public:
         announceSettings(HM::CD_TRAINING);
         return S_OK;
     }
-
-    // Documents are called through their interface only.
 
 private:
     store::Document& data() const { return parts->model->data; }

@@ -22,7 +22,7 @@ public:
         TOOLKIT_CALL("IWFProcInfo::GetState");
         return give(target, state());
     }
-    HRESULT IsBusy(BSTR activityClass, BSTR activityInterface, LONG, VARIANT_BOOL* busy) override {
+    HRESULT IsBusy(BSTR activityClass, BSTR activityInterface, LONG reserved, VARIANT_BOOL* busy) override {
         TOOLKIT_CALL("IWFProcInfo::IsBusy");
         GUID ids[2];
         if (FAILED(CLSIDFromString(activityClass, &ids[0])) ||

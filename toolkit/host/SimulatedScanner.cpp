@@ -92,8 +92,8 @@ OPERATION(GetFeeder, (LONG* value), give(value, settings.feeder))
 OPERATION(GetDuplex, (LONG* value), give(value, settings.duplex))
 OPERATION(GetResolution, (LONG* value), give(value, settings.resolution))
 OPERATION(GetOrientation, (LONG* value), give(value, settings.orientation))
-OPERATION(GetBrightness, (LONG, LONG* value), give(value, settings.brightness))
-OPERATION(GetContrast, (LONG, LONG* value), give(value, settings.contrast))
+OPERATION(GetBrightness, (LONG index, LONG* value), give(value, settings.brightness))
+OPERATION(GetContrast, (LONG index, LONG* value), give(value, settings.contrast))
 OPERATION(GetColorMode, (LONG* value), give(value, settings.colourMode))
 OPERATION(GetDropoutColor, (LONG* value), give(value, settings.dropout))
 OPERATION(GetPaperSize, (LONG* width, LONG* height), giveSize(width, height, settings.paperSize))
@@ -103,13 +103,13 @@ OPERATION(SetFeeder, (LONG value), setIf(!value || isOneOf(value, feeders), sett
 OPERATION(SetDuplex, (LONG value), setIf(isOneOf(value, duplexModes), settings.duplex, value))
 OPERATION(SetResolution, (LONG value), setIf(value >= 50 && value <= highestResolution, settings.resolution, value))
 OPERATION(SetOrientation, (LONG value), setIf(isOneOf(value, orientations), settings.orientation, value))
-OPERATION(SetBrightness, (LONG, LONG value), setIf(isLevel(value) || value == SCAN_AUTOBRIGHTNESS, settings.brightness, value))
-OPERATION(SetContrast, (LONG, LONG value), setIf(isLevel(value), settings.contrast, value))
+OPERATION(SetBrightness, (LONG index, LONG value), setIf(isLevel(value) || value == SCAN_AUTOBRIGHTNESS, settings.brightness, value))
+OPERATION(SetContrast, (LONG index, LONG value), setIf(isLevel(value), settings.contrast, value))
 OPERATION(SetColorMode, (LONG value), setIf(isOneOf(value, colourModes), settings.colourMode, value))
 OPERATION(SetDropoutColor, (LONG value), setIf(isOneOf(value, dropouts), settings.dropout, value))
 // clang-format on
 
-HRESULT SimulatedScanner::Init(LONG, BSTR) {
+HRESULT SimulatedScanner::Init(LONG reserved, BSTR name) {
     TOOLKIT_CALL("IScanner::Init");
     initialised = true;
     return S_OK;
@@ -192,7 +192,7 @@ HRESULT SimulatedScanner::scanNext(const std::u16string& path) {
     return !file.empty() && platform::replaceFile(path, file) ? S_OK : E_FAIL;
 }
 
-HRESULT SimulatedScanner::ScanPages(BSTR path, LONG format, LONG, LONG) {
+HRESULT SimulatedScanner::ScanPages(BSTR path, LONG format, LONG reserved1, LONG reserved2) {
     TOOLKIT_CALL("IScanner::ScanPages");
     if (!path || format != SCAN_FORMAT_BMP)
         return E_INVALIDARG;
@@ -226,7 +226,7 @@ HRESULT SimulatedScanner::GetItem(LONG index, IScanSource** source) {
     return index == 0 ? QueryInterface(source) : E_INVALIDARG;
 }
 
-HRESULT SimulatedScanner::RunWizard(BSTR, HWND owner) {
+HRESULT SimulatedScanner::RunWizard(BSTR name, HWND owner) {
     TOOLKIT_CALL("IScanSources::RunWizard");
     MessageBoxW(owner, platform::tr(u"The simulated scanner is the only one, and it is ready."),
                 platform::tr(u"Scanner Setup"), MB_OK | MB_ICONINFORMATION);
@@ -238,7 +238,7 @@ HRESULT SimulatedScanner::SetTarget(IScanTarget* target) {
     return target ? S_OK : E_POINTER; // the values are the same for every document
 }
 
-HRESULT SimulatedScanner::GetDevice(IScanTarget*, IScanDevice** device) {
+HRESULT SimulatedScanner::GetDevice(IScanTarget* target, IScanDevice** device) {
     TOOLKIT_CALL("IScanSource::GetDevice");
     return QueryInterface(device);
 }
@@ -258,26 +258,4 @@ HRESULT SimulatedScanner::ScanSheet(BSTR path, VARIANT_BOOL* more) {
     TOOLKIT_CALL("IScanDevice::ScanSheet");
     const HRESULT result = path ? scanNext(path) : E_POINTER;
     return FAILED(result) ? result : give(more, hasMore() ? VARIANT_TRUE : VARIANT_FALSE);
-}
-
-// ---- events ----
-
-HRESULT SimulatedScanner::FindConnectionPoint(REFIID iid, IConnectionPoint** point) {
-    return iid == IID_IScannerEvents ? QueryInterface(point) : CONNECT_E_NOCONNECTION;
-}
-
-HRESULT SimulatedScanner::GetConnectionInterface(IID* iid) { return give(iid, IID_IScannerEvents); }
-
-HRESULT SimulatedScanner::GetConnectionPointContainer(IConnectionPointContainer** container) {
-    return QueryInterface(container);
-}
-
-HRESULT SimulatedScanner::Advise(IUnknown* sink, DWORD* cookie) {
-    TOOLKIT_CALL("IScanner::Advise");
-    const CComQIPtr<IScannerEvents> listener(sink);
-    return listener && cookie ? give(cookie, sinks.Add(listener)) : CONNECT_E_CANNOTCONNECT;
-}
-
-HRESULT SimulatedScanner::Unadvise(DWORD cookie) {
-    return sinks.Remove(cookie) ? S_OK : CONNECT_E_NOCONNECTION;
 }

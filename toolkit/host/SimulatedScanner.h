@@ -3,14 +3,16 @@
 // feeder starts each batch with it.
 #pragma once
 
-#include "platform/com/Connect.h"
+#include "toolkit/host/EventSource.h"
 #include "toolkit/host/ScanSettings.h"
 #include "toolkit/host/Scanner.h"
 #include "toolkit/support/NoAutomation.h"
 
 class SimulatedScanner
-    : public toolkit::NoAutomation<platform::Object<IScanner, IScanSources, IScanSource, IScanDevice,
-                                                    IConnectionPointContainer, IConnectionPoint>> {
+    : public EventSource<
+          IScannerEvents,
+          toolkit::NoAutomation<platform::Object<IScanner, IScanSources, IScanSource, IScanDevice,
+                                                 IConnectionPointContainer, IConnectionPoint>>> {
 public:
     std::vector<std::shared_ptr<store::Picture>> paper;
     IUnknown* engine = nullptr; // not counted: the application clears it when it ends
@@ -51,7 +53,7 @@ public:
     HRESULT GetDropoutColor(LONG* value) override;
     HRESULT SetDropoutColor(LONG value) override;
     HRESULT GetEngine(IUnknown** engine) override;
-    HRESULT Init(LONG, BSTR name) override;
+    HRESULT Init(LONG reserved, BSTR name) override;
     HRESULT Reset() override;
     HRESULT BeginSettingsUI() override;
     HRESULT EndSettingsUI() override;
@@ -64,7 +66,7 @@ public:
     HRESULT GetPaperSize(LONG* width, LONG* height) override;
     HRESULT SetScanArea(LONG x, LONG y, LONG width, LONG height) override;
     HRESULT GetScanArea(LONG* x, LONG* y, LONG* width, LONG* height) override;
-    HRESULT ScanPages(BSTR path, LONG format, LONG, LONG) override;
+    HRESULT ScanPages(BSTR path, LONG format, LONG reserved1, LONG reserved2) override;
 
     // ---- for workflows ----
     HRESULT GetItem(LONG index, IScanSource** source) override;
@@ -77,15 +79,6 @@ public:
     HRESULT GetName(BSTR* name) override { return GetModel(name); }
     HRESULT ScanSheet(BSTR path, VARIANT_BOOL* more) override;
 
-    // ---- IScannerEvents ----
-    HRESULT EnumConnectionPoints(IEnumConnectionPoints**) override { return E_NOTIMPL; }
-    HRESULT FindConnectionPoint(REFIID iid, IConnectionPoint** point) override;
-    HRESULT GetConnectionInterface(IID* iid) override;
-    HRESULT GetConnectionPointContainer(IConnectionPointContainer** container) override;
-    HRESULT Advise(IUnknown* sink, DWORD* cookie) override;
-    HRESULT Unadvise(DWORD cookie) override;
-    HRESULT EnumConnections(IEnumConnections**) override { return E_NOTIMPL; }
-
 private:
     const ScanSettings& inForce() const;
     HRESULT scanNext(const std::u16string& path);
@@ -94,5 +87,4 @@ private:
     ScanSettings settings;
     bool initialised = false;
     size_t nextSheet = 0;
-    CComDynamicUnkArray sinks;
 };

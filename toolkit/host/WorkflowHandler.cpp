@@ -19,6 +19,22 @@ namespace {
 using namespace HM;
 using toolkit::give;
 
+// Pages are read with the document's languages and training, so they are proofread with the same. A step that
+// names no dictionary or training file of its own uses the document's.
+void addDocumentSettings(Activity& activity, int settingsId) {
+    constexpr int longestPath = 4096;
+    WCHAR file[longestPath] = {};
+    if (activity.type.code == WF_RECOGNISE) {
+        activity.parameters->PutObject(AP_LANGUAGES, makeVector(KernelLanguagesOf(settingsId)));
+        if (activity.text(AP_USERDICTIONARY).empty() &&
+            KernelGetUserDictionaryName(settingsId, file, longestPath, nullptr, 0) == 0)
+            activity.parameters->PutString(AP_USERDICTIONARY, file);
+    } else if (activity.type.code == WF_PROOFREAD && activity.text(AP_TRAININGFILE).empty() &&
+               KernelGetTrainingFile(settingsId, file, longestPath) == 0) {
+        activity.parameters->PutString(AP_TRAININGFILE, file);
+    }
+}
+
 const struct BuiltIn {
     LONG kind;
     std::vector<GUID> steps;
@@ -112,7 +128,7 @@ public:
     HRESULT SetMode(LONG mode) override {
         return change("IWFHandler::SetMode", [&] { plan.mode = mode; });
     }
-    HRESULT SetParam(BSTR name, VARIANT value, LONG) override {
+    HRESULT SetParam(BSTR name, VARIANT value, LONG reserved) override {
         return change("IWFHandler::SetParam", [&] { parameters[platform::narrow(textOf(name))] = value; });
     }
     HRESULT ClearParams() override {
@@ -174,7 +190,7 @@ public:
                 parameters[SP_CONVERTER] = CComVariant(converter);
         });
     }
-    HRESULT Load(BSTR path, LONG) override {
+    HRESULT Load(BSTR path, LONG reserved) override {
         TOOLKIT_CALL("IWFHandler::Load");
         if (runs())
             return E_ACCESSDENIED;
@@ -191,7 +207,7 @@ public:
         return writeWorkflow(textOf(path), workflow);
     }
 
-    HRESULT Execute(LONG wait, LONG, LONG) override {
+    HRESULT Execute(LONG wait, LONG priority, LONG reserved) override {
         TOOLKIT_CALL("IWFHandler::Execute");
         if (runs())
             return E_ACCESSDENIED;
@@ -215,7 +231,7 @@ public:
             run->stop();
         return S_OK;
     }
-    HRESULT StopWorkflow(LONG) override {
+    HRESULT StopWorkflow(LONG reserved) override {
         TOOLKIT_CALL("IWFHandler::StopWorkflow");
         return Stop();
     }
@@ -269,19 +285,14 @@ private:
     void describe(WorkflowDefinition definition) {
         parts->run.workflow =
             new Description(file.empty() ? WFKIND_BUILTIN : WFKIND_FILE, std::move(definition), file);
-        // Pages are read in the document's languages, so they are proofread in the same.
-        const std::vector<LONG> languages = KernelLanguagesOf(parts->model->data.settingsId);
         for (const auto& activity : parts->run.workflow->activities)
-            if (activity->type.code == WF_RECOGNISE)
-                activity->parameters->PutObject(AP_LANGUAGES, makeVector(languages));
+            addDocumentSettings(*activity, parts->model->data.settingsId);
 
         CComPtr<IPropertyStore> properties;
         if (FAILED(parts->root->GetPropertyStore(&properties)))
             return;
         properties->PutObject(PROP_WORKFLOW, parts->run.workflow);
-        const LONG flags = file.empty() ? WFFLAG_BUILTIN : 0;
-        if (FAILED(properties->AddLong(PROP_WORKFLOWFLAGS, flags)))
-            properties->SetLong(PROP_WORKFLOWFLAGS, flags);
+        putLongProperty(parts->root, PROP_WORKFLOWFLAGS, file.empty() ? WFFLAG_BUILTIN : 0);
     }
 
     // Files, mode and pages are for one run. A workflow file that was stopped goes on where it stopped; one

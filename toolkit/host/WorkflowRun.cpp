@@ -17,6 +17,8 @@ namespace {
 
 // Work that ends within this time costs no round through the message queue.
 constexpr DWORD quickWork = 20; // milliseconds
+// The editor closes its page for writing; an empty window for a moment would flicker.
+constexpr DWORD quickWriting = 250;
 constexpr int mostErrorsShown = 8;
 
 } // namespace
@@ -28,7 +30,7 @@ const WorkflowRun::StepKind WorkflowRun::kinds[] = {
     {WF_SCAN, &WorkflowRun::scan, false},
     {WF_OPEN, &WorkflowRun::openDocument, false},
     {WF_PREPROCESS, &WorkflowRun::preprocess, true},
-    {WF_ZONE, &WorkflowRun::giveUserTheTurn, true},
+    {WF_ZONE, &WorkflowRun::zone, true},
     {WF_RECOGNISE, &WorkflowRun::recognise, true, ESN_ACT_RECIMG, EN_RECIMG_QUERYEDITOR,
      EPN_RECIMG_EDITORHWND},
     {WF_PROOFREAD, &WorkflowRun::proofread, true, ESN_ACT_PROOF, EN_PROOF_QUERYEDITOR, EPN_PROOF_EDITORHWND},
@@ -50,7 +52,8 @@ WorkflowRun::WorkflowRun(std::shared_ptr<HostParts> document, WorkflowPlan chose
 }
 
 bool WorkflowRun::needsUser(const Step& step) {
-    return step.type->code == WF_ZONE || step.type->code == WF_PROOFREAD;
+    const SettingType* const byHand = step.type->findSetting(AP_MANUALZONING);
+    return step.type->code == WF_PROOFREAD || (byHand && step.valueOf(*byHand) == Setting(true));
 }
 
 HRESULT WorkflowRun::runToEnd() {
@@ -235,37 +238,44 @@ HWND WorkflowRun::dialogOwner() const { return applicationWindow(model.root); }
 
 // ---- for the steps ----
 
-WorkflowRun::Outcome WorkflowRun::inBackground(BackgroundJob::Work work, bool tellsProgress,
+WorkflowRun::Outcome WorkflowRun::inBackground(Job purpose, BackgroundJob::Work work,
                                                std::function<Outcome()> then) {
     if (!pump) {
         work([&](int percent) {
-            if (tellsProgress)
-                setProgress(percent);
+            setProgress(purpose, percent);
             return goesOn();
         });
-        return goesOn() ? then() : Outcome::Done;
+        return endJob(purpose, then);
     }
     job = std::make_unique<BackgroundJob>(std::move(work), pump->requestFromAnyThread());
-    job->waitAtMost(quickWork);
-    return awaitJob(tellsProgress, std::move(then));
+    if (!goesOn())
+        job->cancel();
+    job->waitAtMost(purpose == Job::Writing ? quickWriting : quickWork);
+    return awaitJob(purpose, std::move(then));
 }
 
-WorkflowRun::Outcome WorkflowRun::awaitJob(bool tellsProgress, std::function<Outcome()> then) {
+WorkflowRun::Outcome WorkflowRun::awaitJob(Job purpose, std::function<Outcome()> then) {
     const bool done = job->isDone();
     for (const int percent : job->takePercents())
-        if (tellsProgress && goesOn())
-            setProgress(percent);
+        if (goesOn())
+            setProgress(purpose, percent);
     if (!done) {
-        resume = [=, this] { return awaitJob(tellsProgress, then); };
+        resume = [=, this] { return awaitJob(purpose, then); };
         return Outcome::Waits;
     }
     job.reset();
-    return goesOn() ? then() : Outcome::Done;
+    return endJob(purpose, then);
 }
 
-void WorkflowRun::setProgress(int percent) {
+WorkflowRun::Outcome WorkflowRun::endJob(Job purpose, const std::function<Outcome()>& then) {
+    return isAlive() && (!stopping || purpose == Job::Writing) ? then() : Outcome::Done;
+}
+
+void WorkflowRun::setProgress(Job purpose, int percent) {
     activity().percent = percent;
     workflow->changed();
+    if (purpose != Job::Recognition)
+        return;
     const bool onPage = kind().everyPage && position < plan.pages.size();
     const LONG index = onPage ? model.data.indexOf(*plan.pages[position]) : -1;
     fire(model.root, ESN_WFACTHOST, EN_WFA_OBJPROG, {{EPN_PROG, LONG(percent)}, {EPN_INDEX, index}});
@@ -339,4 +349,11 @@ std::u16string WorkflowRun::reasonOf(HRESULT failure) {
         return tr(u"There is not enough memory.");
     }
     return platform::format(tr(u"Error 0x%08X."), {failure});
+}
+
+// Some folders answer "not found" for a file that may not be created in them.
+std::u16string WorkflowRun::reasonOfWriting(HRESULT failure) {
+    return reasonOf(failure == HRESULT_FROM_WIN32(ERROR_FILE_NOT_FOUND)
+                        ? HRESULT_FROM_WIN32(ERROR_WRITE_FAULT)
+                        : failure);
 }

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "platform/com/DataObject.h"
+#include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/host/BackgroundJob.h"
 #include "toolkit/host/HostParts.h"
 #include "toolkit/host/RunPump.h"
@@ -70,9 +71,14 @@ private:
     void fireForStep(const char* source, const char* event, std::vector<HM::EventParameter> parameters = {});
     void showErrors() const;
 
-    Outcome inBackground(BackgroundJob::Work work, bool tellsProgress, std::function<Outcome()> then);
-    Outcome awaitJob(bool tellsProgress, std::function<Outcome()> then);
-    void setProgress(int percent);
+    // Runs `work` on another thread, unless the run is waited for, and `then` on this one. After a stop,
+    // `then` is called only for writing, whose begin has been announced and whose end must follow. Only the
+    // progress of recognition is fired as events.
+    enum class Job { Plain, Recognition, Writing };
+    Outcome inBackground(Job purpose, BackgroundJob::Work work, std::function<Outcome()> then);
+    Outcome awaitJob(Job purpose, std::function<Outcome()> then);
+    Outcome endJob(Job purpose, const std::function<Outcome()>& then);
+    void setProgress(Job purpose, int percent);
     Outcome continueWith(std::function<Outcome()> next);
     Outcome cancel();
     void beginItem(HM::WorkItem item);
@@ -83,6 +89,7 @@ private:
     Outcome note(LONG severity, const std::u16string& message);
     Outcome fail(HRESULT failure, const std::u16string& message);
     static std::u16string reasonOf(HRESULT failure);
+    static std::u16string reasonOfWriting(HRESULT failure);
 
     bool isAlive() const { return record.run.get() == this; }
     bool goesOn() const { return isAlive() && !stopping; }
@@ -91,20 +98,25 @@ private:
     HWND dialogOwner() const;
 
     // WorkflowRunInput.cpp
-    Outcome loadFiles(const store::PageRef&);
-    Outcome loadFromClipboard(const store::PageRef&);
+    Outcome loadFiles(const store::PageRef& noPage);
+    Outcome loadFromClipboard(const store::PageRef& noPage);
     Outcome loadData(IDataObject& data);
     Outcome loadEach(HM::Texts files, size_t index);
-    Outcome scan(const store::PageRef&);
+    Outcome scan(const store::PageRef& noPage);
     Outcome scanSheet(CComPtr<IScanDevice> device);
-    Outcome openDocument(const store::PageRef&);
+    Outcome openDocument(const store::PageRef& noPage);
+    Outcome takeOpened(HM::DocumentOpening& opening);
     bool addPictures(const store::LoadedPictures& loaded, const std::u16string& file, DWORD startTime);
     void changePages(const std::function<void()>& change);
     void takeInto(const store::PageList& added);
 
     // WorkflowRunPages.cpp
-    Outcome passOver(const store::PageRef&);
+    Outcome passOver(const store::PageRef& noPage);
     Outcome preprocess(const store::PageRef& page);
+    Outcome takeCleaned(const store::PageRef& page, std::shared_ptr<store::Picture> cleaned);
+    Outcome zone(const store::PageRef& page);
+    Outcome failTemplate(const std::u16string& path);
+    std::u16string chosenZoneTemplate() const;
     Outcome recognise(const store::PageRef& page);
     Outcome proofread(const store::PageRef& page);
     Outcome giveUserTheTurn(const store::PageRef& page);
@@ -112,9 +124,12 @@ private:
     Outcome markText(const store::PageRef& page);
 
     // WorkflowRunOutput.cpp
-    Outcome exportText(const store::PageRef&);
-    Outcome copyText(const store::PageRef&);
-    Outcome saveDocument(const store::PageRef&);
+    Outcome exportText(const store::PageRef& noPage);
+    using ExportedPages =
+        std::vector<std::pair<store::PageRef, store::TextRef>>; // with the text as it is written
+    Outcome endExport(const ExportedPages& exported, HRESULT answer);
+    Outcome copyText(const store::PageRef& noPage);
+    Outcome saveDocument(const store::PageRef& noPage);
     store::PageList pagesWithText();
     std::u16string givenOutput(const std::u16string& extension);
     std::u16string proposedName() const;

@@ -32,7 +32,7 @@ std::u16string newTemporaryFile() {
 
 } // namespace
 
-WorkflowRun::Outcome WorkflowRun::loadFiles(const store::PageRef&) {
+WorkflowRun::Outcome WorkflowRun::loadFiles(const store::PageRef& noPage) {
     if (const CComPtr<IDataObject> data = std::move(plan.data))
         return loadData(*data);
     Texts files = std::exchange(plan.files, {});
@@ -49,7 +49,7 @@ WorkflowRun::Outcome WorkflowRun::loadFiles(const store::PageRef&) {
     return files.empty() || !goesOn() ? cancel() : loadEach(std::move(files), 0);
 }
 
-WorkflowRun::Outcome WorkflowRun::loadFromClipboard(const store::PageRef&) {
+WorkflowRun::Outcome WorkflowRun::loadFromClipboard(const store::PageRef& noPage) {
     CComPtr<IDataObject> data;
     const HRESULT answer = OleGetClipboard(&data);
     return FAILED(answer) || !data ? fail(E_FAIL, tr(u"The clipboard could not be read.")) : loadData(*data);
@@ -75,14 +75,15 @@ WorkflowRun::Outcome WorkflowRun::loadEach(Texts files, size_t index) {
     const std::u16string file = files[index];
     beginItem({WorkItem::InputFile, platform::fileName(file), file});
     const auto loaded = std::make_shared<store::LoadedPictures>();
-    return inBackground([=](const auto&) { *loaded = store::loadPictures(file); }, false,
-                        [=, this, startTime = GetTickCount()] {
-                            addPictures(*loaded, file, startTime);
-                            return continueWith([=, this] { return loadEach(files, index + 1); });
-                        });
+    return inBackground(
+        Job::Plain, [=](const auto& progress) { *loaded = store::loadPictures(file); },
+        [=, this, startTime = GetTickCount()] {
+            addPictures(*loaded, file, startTime);
+            return continueWith([=, this] { return loadEach(files, index + 1); });
+        });
 }
 
-WorkflowRun::Outcome WorkflowRun::scan(const store::PageRef&) {
+WorkflowRun::Outcome WorkflowRun::scan(const store::PageRef& noPage) {
     const CComQIPtr<IEngine> engine(parts->document);
     const CComQIPtr<IScanTarget> target(parts->document);
     CComPtr<IScanSources> sources;
@@ -113,8 +114,7 @@ WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device) {
     return continueWith([=, this] { return scanSheet(device); });
 }
 
-// Without MODE_REPLACEDOCUMENT the file's pages join those that are there.
-WorkflowRun::Outcome WorkflowRun::openDocument(const store::PageRef&) {
+WorkflowRun::Outcome WorkflowRun::openDocument(const store::PageRef& noPage) {
     std::u16string path = std::exchange(plan.document, {});
     if (path.empty() && !pump)
         return fail(E_INVALIDARG, tr(u"No file was named."));
@@ -123,10 +123,17 @@ WorkflowRun::Outcome WorkflowRun::openDocument(const store::PageRef&) {
     if (path.empty() || !goesOn())
         return cancel();
     beginItem({WorkItem::InputFile, platform::fileName(path), path});
+    const auto opening = std::make_shared<DocumentOpening>(path);
+    return inBackground(
+        Job::Plain, [=](const auto& progress) { opening->read(); },
+        [=, this] { return takeOpened(*opening); });
+}
 
+// Without MODE_REPLACEDOCUMENT the file's pages join those that are there.
+WorkflowRun::Outcome WorkflowRun::takeOpened(DocumentOpening& opening) {
     const bool replaces = model.data.pages.empty() || (plan.mode & MODE_REPLACEDOCUMENT);
     const auto target = replaces ? parts->model : std::make_shared<DocumentModel>(makeRoot());
-    if (const HRESULT answer = HM::openDocument(*target, path); FAILED(answer))
+    if (const HRESULT answer = opening.finish(*target); FAILED(answer))
         return fail(answer,
                     platform::format(tr(u"The document could not be opened. %s"), {reasonOf(answer)}));
     store::PageList opened = target->data.pages;

@@ -28,7 +28,7 @@ bool hasExtension(const std::u16string& path, const std::u16string& extension) {
 
 } // namespace
 
-WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef&) {
+WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef& noPage) {
     std::u16string converter = activity().text(SP_CONVERTER);
     if (exportExtension(converter).empty())
         return fail(E_INVALIDARG, platform::format(tr(u"There is no converter named %s."), {converter}));
@@ -45,24 +45,48 @@ WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef&) {
     fire(model.root, ESN_ACTEXPORTIMG, EN_EXPORTDOC_BEGIN);
     const store::PageList pages = pagesWithText();
     beginItem({WorkItem::OutputFile, platform::fileName(path), path});
-    const HRESULT answer = exportPages(pages, path, converter);
-    if (answer == S_OK && !(plan.mode & MODE_KEEPSTATES))
-        for (const auto& page : pages)
-            model.setState(*page, page->state | PS_SAVED);
-    fire(model.root, ESN_ACTEXPORTIMG, EN_EXPORTDOC_END);
-    if (answer != S_OK)
-        return FAILED(answer) ? fail(answer, platform::format(tr(u"The file could not be written. %s"),
-                                                              {reasonOf(answer)}))
-                              : fail(E_FAIL, tr(noText));
-
-    addChildItems(pages);
+    activity().total = 1;
+    ExportedPages exported;
+    for (const auto& page : pages)
+        exported.emplace_back(page, page->text);
+    const auto answer = std::make_shared<HRESULT>(E_FAIL);
     // Under any other extension the desktop might take the text for a program.
-    if (activity().flag(SP_LAUNCH) && hasExtension(path, exportExtension(converter)))
-        ShellExecuteW(dialogOwner(), u"open", path.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
+    const bool launches = activity().flag(SP_LAUNCH) && hasExtension(path, exportExtension(converter));
+    return inBackground(
+        Job::Writing,
+        [=, file = TextExport(pages, path, converter)](const auto& progress) {
+            *answer = file.write(progress);
+        },
+        [=, this] {
+            const Outcome outcome = endExport(exported, *answer);
+            if (*answer == S_OK && launches)
+                ShellExecuteW(dialogOwner(), u"open", path.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
+            return outcome;
+        });
+}
+
+WorkflowRun::Outcome WorkflowRun::endExport(const ExportedPages& exported, HRESULT answer) {
+    store::PageList pages;
+    for (const auto& [page, text] : exported) {
+        if (answer != S_OK || !has(page))
+            continue;
+        pages.push_back(page);
+        if (page->text == text && !(plan.mode & MODE_KEEPSTATES)) // not edited while the file was written
+            model.setState(*page, page->state | PS_SAVED);
+    }
+    fire(model.root, ESN_ACTEXPORTIMG, EN_EXPORTDOC_END);
+    if (answer == E_ABORT)
+        return Outcome::Done;
+    if (answer == S_FALSE)
+        return fail(E_FAIL, tr(noText));
+    if (FAILED(answer))
+        return fail(answer,
+                    platform::format(tr(u"The file could not be written. %s"), {reasonOfWriting(answer)}));
+    addChildItems(pages);
     return note(WFSEVERITY_INFO, tr(u"The text was saved."));
 }
 
-WorkflowRun::Outcome WorkflowRun::copyText(const store::PageRef&) {
+WorkflowRun::Outcome WorkflowRun::copyText(const store::PageRef& noPage) {
     fire(model.root, ESN_ACTEXPORTIMG, EN_EXPORTDOC_BEGIN);
     const store::PageList pages = pagesWithText();
     std::u16string text;
@@ -83,7 +107,7 @@ WorkflowRun::Outcome WorkflowRun::copyText(const store::PageRef&) {
     return note(WFSEVERITY_INFO, tr(u"The text was copied."));
 }
 
-WorkflowRun::Outcome WorkflowRun::saveDocument(const store::PageRef&) {
+WorkflowRun::Outcome WorkflowRun::saveDocument(const store::PageRef& noPage) {
     std::u16string path = givenOutput(DOCUMENT_EXTENSION);
     const std::u16string own = model.data.file;
     if (path.empty() && !pump && own.empty())
@@ -93,9 +117,15 @@ WorkflowRun::Outcome WorkflowRun::saveDocument(const store::PageRef&) {
     if (path.empty() || !goesOn())
         return cancel();
     beginItem({WorkItem::OutputFile, platform::fileName(path), path});
-    if (const HRESULT answer = HM::saveDocument(model, path); FAILED(answer))
-        return fail(answer, platform::format(tr(u"The document could not be saved. %s"), {reasonOf(answer)}));
-    return note(WFSEVERITY_INFO, tr(u"The document was saved."));
+    const auto saving = std::make_shared<DocumentSaving>(model, path);
+    return inBackground(
+        Job::Writing, [=](const auto& progress) { saving->write(); },
+        [=, this] {
+            if (const HRESULT answer = saving->finish(model); FAILED(answer))
+                return fail(answer, platform::format(tr(u"The document could not be saved. %s"),
+                                                     {reasonOfWriting(answer)}));
+            return note(WFSEVERITY_INFO, tr(u"The document was saved."));
+        });
 }
 
 // In the document's order. Each of the run's other pages gets a warning.

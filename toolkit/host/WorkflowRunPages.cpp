@@ -2,6 +2,9 @@
 #include "platform/core/Thread.h"
 #include "platform/core/Translation.h"
 #include "toolkit/engine/LLEPages.h"
+#include "toolkit/framework/WorkingFile.h"
+#include "toolkit/framework/ZoneModel.h"
+#include "toolkit/framework/workflow/TemplateDialogs.h"
 #include "toolkit/host/WorkflowRun.h"
 #include "toolkit/kernel/ReadPage.h"
 #include "toolkit/learn/Reading.h"
@@ -54,30 +57,66 @@ bool askEditor(DocumentModel& model, const Activity& step, const store::Page& pa
 
 } // namespace
 
-WorkflowRun::Outcome WorkflowRun::passOver(const store::PageRef&) {
+WorkflowRun::Outcome WorkflowRun::passOver(const store::PageRef& noPage) {
     return note(WFSEVERITY_WARNING, tr(u"This step is not installed and was passed over."));
 }
 
 WorkflowRun::Outcome WorkflowRun::preprocess(const store::PageRef& page) {
+    const std::u16string path = activity().text(SP_PREPROCESSTEMPLATE);
+    const std::optional<Cleaning> cleaning = path.empty() ? Cleaning() : readEnhancementTemplate(path);
+    if (!cleaning)
+        return failTemplate(path);
     beginItem(itemOf(*page));
     const auto picture = page->picture;
     const auto cleaned = std::make_shared<std::shared_ptr<store::Picture>>();
     return inBackground(
-        [=](const auto&) { *cleaned = KernelCleanPicture(*picture); }, false,
+        Job::Plain, [=](const auto& progress) { *cleaned = KernelCleanPicture(*picture, *cleaning); },
         [=, this] {
             if (!*cleaned)
                 return fail(E_FAIL, tr(u"The picture is damaged, or too large for the memory."));
             if (!has(page) || page->picture != picture)
                 return note(WFSEVERITY_WARNING, tr(u"The page was changed meanwhile and stays as it is."));
-            model.setPicture(*page, *cleaned);
-            const LONG pending = page->state & PS_RECOGNISED ? PS_PENDING : 0;
-            page->zones->recognisedRevision =
-                -1; // undoing an edit of zones doesn't bring the old pixels back
-            model.setState(*page, page->state | PS_PREPROCESSED | pending);
-            fire(model.root, ESN_ACT_IMGPREPROC, EN_IMGPREPROC,
-                 {{EPN_PROCESSEDPAGE, CComPtr<IUnknown>(pageObject(model, page).p)}});
-            return note(WFSEVERITY_INFO, tr(u"The picture was enhanced."));
+            return takeCleaned(page, *cleaned);
         });
+}
+
+WorkflowRun::Outcome WorkflowRun::takeCleaned(const store::PageRef& page,
+                                              std::shared_ptr<store::Picture> cleaned) {
+    model.setPicture(*page, std::move(cleaned));
+    const LONG pending = page->state & PS_RECOGNISED ? PS_PENDING : 0;
+    page->zones->recognisedRevision = -1; // undoing an edit of zones doesn't bring the old pixels back
+    model.setState(*page, page->state | PS_PREPROCESSED | pending);
+    fire(model.root, ESN_ACT_IMGPREPROC, EN_IMGPREPROC,
+         {{EPN_PROCESSEDPAGE, CComPtr<IUnknown>(pageObject(model, page).p)}});
+    return note(WFSEVERITY_INFO, tr(u"The picture was enhanced."));
+}
+
+WorkflowRun::Outcome WorkflowRun::zone(const store::PageRef& page) {
+    beginItem(itemOf(*page));
+    if (const std::u16string path = activity().text(AP_ZONETEMPLATE); !path.empty() && page->picture) {
+        const std::optional<ZoneTemplate> zones = readZoneTemplate(path);
+        if (!zones)
+            return failTemplate(path);
+        ZoneModel(parts->model, page).replaceAll(zones->zonesFor(*page->picture), zones->background);
+        note(WFSEVERITY_INFO, tr(u"The page got the template's zones."));
+    }
+    return activity().flag(AP_MANUALZONING) && goesOn() && has(page) ? giveUserTheTurn(page) : Outcome::Done;
+}
+
+// Ends the run: without its template, this and the later steps would not do what was asked for.
+WorkflowRun::Outcome WorkflowRun::failTemplate(const std::u16string& path) {
+    successes = 0;
+    position = plan.pages.size();
+    return fail(E_FAIL, unreadableTemplateText(path));
+}
+
+// The document's template is a choice of layout, which belongs to the built-in workflows. A workflow file
+// names its own in a zoning step.
+std::u16string WorkflowRun::chosenZoneTemplate() const {
+    const auto& [name, embedded] = model.data.zoneTemplate;
+    if (workflow->kind != WFKIND_BUILTIN)
+        return {};
+    return embedded ? embeddedPath(model.data, EMBEDDED_ZONETEMPLATE, name) : name;
 }
 
 // The user goes on working while the page is read: it may be turned or removed, and its zones edited.
@@ -88,10 +127,22 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
         return note(WFSEVERITY_INFO, tr(u"The page was recognized already."));
 
     ReadingJob reading(page->picture, page->zones->order, page->state & PS_BACKGROUND, model.data.settingsId);
+    // Zones of the page's own go first. The template's are not kept, so that another layout can be tried
+    // next.
+    if (const std::u16string path = chosenZoneTemplate();
+        !path.empty() && reading.zones.empty() && page->picture) {
+        const std::optional<ZoneTemplate> zones = readZoneTemplate(path);
+        if (!zones)
+            return failTemplate(model.data.zoneTemplate.name);
+        for (store::ZoneData& zone : zones->zonesFor(*page->picture))
+            reading.zones.push_back({.id = 0, .data = std::move(zone)});
+        reading.background = zones->background;
+    }
     reading.applyTraining = LearnReadingHook(model.data.settingsId);
     const auto read = std::make_shared<ReadingResult>();
     return inBackground(
-        [=](const BackgroundJob::Progress& progress) { *read = KernelReadPage(reading, progress); }, true,
+        Job::Recognition,
+        [=](const BackgroundJob::Progress& progress) { *read = KernelReadPage(reading, progress); },
         [=, this, picture = page->picture, zonesRevision = page->zones->revision,
          startTime = GetTickCount()] {
             if (!read->text)
@@ -113,11 +164,13 @@ WorkflowRun::Outcome WorkflowRun::proofread(const store::PageRef& page) {
     // Whoever starts proofreading alone has chosen the pages; within a sequence, proofed ones are passed
     // over.
     const bool proofed = (page->state & PS_PROOFED) && workflow->activities.size() > 1;
-    return (page->state & PS_PROOFING) && !proofed ? giveUserTheTurn(page) : Outcome::Done;
+    if (!(page->state & PS_PROOFING) || proofed)
+        return Outcome::Done;
+    beginItem(itemOf(*page));
+    return giveUserTheTurn(page);
 }
 
 WorkflowRun::Outcome WorkflowRun::giveUserTheTurn(const store::PageRef& page) {
-    beginItem(itemOf(*page));
     record.tasks.push_back({activity().type.code, LONG(step), page});
     activity().parameters->PutItem(AP_CURRENTPAGE, makeValue(LONG(model.data.indexOf(*page))));
     activity().onReport = [run = weak_from_this()](LONG reported) {

@@ -9,25 +9,25 @@ using namespace reading;
 
 namespace {
 
-Pixels cleaned(const Pixels& pixels, int dpi) {
+Pixels cleaned(const Pixels& pixels, int dpi, const Cleaning& cleaning) {
     if (pixels.depth() == 1)
-        return pixels.whitened(specksOf(pixels, dpi));
+        return cleaning.removeSpecks ? pixels.whitened(specksOf(pixels, dpi)) : pixels;
     const Pixels grey = withWhitePaper(pixels.evenlyLit());
-    return (pixels.depth() == 8 ? grey : pixels)
-        .whitened(paperOf(grey))
-        .whitened(specksOf(grey.blackWhite(), dpi));
+    const Pixels whitened =
+        cleaning.whitenPaper ? (pixels.depth() == 8 ? grey : pixels).whitened(paperOf(grey)) : pixels;
+    return cleaning.removeSpecks ? whitened.whitened(specksOf(grey.blackWhite(), dpi)) : whitened;
 }
 
 } // namespace
 
-std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture) {
+std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture, const Cleaning& cleaning) {
     return toolkit::orNothing([&] {
-        Pixels pixels = cleaned(picture.pixels(), std::min(picture.xDpi, picture.yDpi));
+        Pixels pixels = cleaned(picture.pixels(), std::min(picture.xDpi, picture.yDpi), cleaning);
         // Angles hold only between square pixels.
         const SIZE size{picture.width(), picture.height()};
         const Pixels square =
             pixels.scaled({size.cx, std::max(1, MulDiv(size.cy, picture.xDpi, picture.yDpi))});
-        const double angle = straighteningAngle(square.blackWhite());
+        const double angle = cleaning.straighten ? straighteningAngle(square.blackWhite()) : 0;
         if (angle != 0)
             pixels = square.rotated(angle).scaled(size).inDepth(picture.depth());
         auto result = store::Picture::from(pixels, picture.xDpi, picture.yDpi);

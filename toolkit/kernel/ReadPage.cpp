@@ -24,11 +24,16 @@ struct Progress {
 };
 
 ReadingJob::Expected expectedLayout(int sid) {
+    using Expected = ReadingJob::Expected;
     int mode = PROCESSING_AUTOMATIC;
     KernelGetProcessingMode(sid, &mode);
-    return {.columns =
-                mode != PROCESSING_SINGLECOLUMN && mode != PROCESSING_TABLE && mode != PROCESSING_SPREADSHEET,
-            .tables = mode != PROCESSING_SINGLECOLUMN && mode != PROCESSING_MULTICOLUMN};
+    if (mode == PROCESSING_FORM)
+        return {.flow = Expected::Rows, .pictures = false};
+    const bool pleading = KernelIsLegalPleading(sid);
+    return {.flow = (mode & PROCESSING_FINDCOLUMNS) && !pleading ? Expected::Columns : Expected::OneColumn,
+            .tables = (mode & (PROCESSING_ONETABLE | PROCESSING_FINDTABLES)) != 0,
+            .pictures = (mode & PROCESSING_FINDPICTURES) != 0,
+            .lineNumbers = pleading};
 }
 
 // Page analysis can't be interrupted and may take seconds, so the library gets a thread of its own.
@@ -79,7 +84,7 @@ store::TextRef readInk(const ReadingJob& job, const std::function<bool(int)>& re
 ReadingJob::ReadingJob(std::shared_ptr<store::Picture> picture, const store::ZoneOrder& order,
                        bool background, int sid)
     : picture(std::move(picture)), background(background), expected(expectedLayout(sid)),
-      languages(KernelReadingLanguages(sid)) {
+      languages(KernelReadingLanguages(sid)), fonts(sid) {
     for (const store::ZoneRef& zone : order)
         zones.push_back({zone->id, zone->data});
 }

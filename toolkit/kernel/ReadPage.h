@@ -1,6 +1,7 @@
 // Reading the text of a page.
 #pragma once
 
+#include "toolkit/kernel/FontChoice.h"
 #include "toolkit/store/PageText.h"
 #include "toolkit/store/Picture.h"
 #include "toolkit/store/Zones.h"
@@ -19,13 +20,17 @@ struct ReadingJob {
     };
     // What page analysis looks for, by the processing mode. Zones are read as they are drawn.
     struct Expected {
-        bool columns, tables;
+        // Rows: each line runs across the page and stands by itself, like a label with its entry in a form.
+        enum Flow { Columns, OneColumn, Rows } flow = Columns;
+        bool tables = true, pictures = true;
+        bool lineNumbers = false; // in the left margin, as on pleading paper; they are left out
     };
     std::shared_ptr<store::Picture> picture;
     std::vector<Zone> zones; // in reading order; without any, the whole page is read
     bool background;         // what lies outside the zones is read too
     Expected expected;
     std::vector<std::string> languages; // names of the recognition library's data, such as "eng"
+    FontChoice fonts;
     // Learned letters go before the library's reading: this gets each paragraph that was read, with the
     // page's black-and-white picture, and may exchange letters. Optional; called on the thread that reads.
     std::function<void(store::Picture& blackWhite, std::vector<LLELetter>& letters)> applyTraining;
@@ -46,6 +51,8 @@ ReadingResult KernelReadPage(const ReadingJob& job, const std::function<bool(int
 // For a message that names the page.
 const char16_t* reasonOf(ReadFailure failure);
 
-// The picture straightened, with its paper made white and specks taken away; its size stays. Null when it is
-// damaged or memory is short. For any thread.
-std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture);
+struct Cleaning {
+    bool straighten = true, whitenPaper = true, removeSpecks = true;
+};
+// The cleaned picture has the same size. Null when it is damaged or memory is short. For any thread.
+std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture, const Cleaning& cleaning = {});

@@ -34,6 +34,7 @@ constexpr TextSetting userDictionary{"Kernel.UserDictionary"};
 constexpr TextSetting userDictionarySection{"Kernel.UserDictionary.Section"};
 constexpr TextSetting professionalDictionaries{"Kernel.ProfessionalDictionaries"}; // "A;B;"
 constexpr TextSetting trainingFile{"Kernel.TrainingFile"};
+constexpr TextSetting fontNames{"Kernel.FontNames"};
 constexpr TextSetting rejectionCharacter{"Kernel.RejectionCharacter", u"~"};
 
 KSETTING processingMode() {
@@ -159,6 +160,21 @@ int KernelSetTrainingFile(int sid, const WCHAR* file) {
     return trainingFile.write(sid, file);
 }
 
+int KernelSetFontNames(int sid, const WCHAR* names) {
+    TOOLKIT_CALL("KernelSetFontNames");
+    return fontNames.write(sid, names ? names : u"");
+}
+
+std::vector<std::u16string> KernelFontNames(int sid) {
+    const std::u16string list = fontNames.read(sid).value_or(u"");
+    std::vector<std::u16string> names;
+    CString name;
+    for (int i = 0; AfxExtractSubString(name, list.c_str(), i, u';'); ++i)
+        if (!name.Trim().IsEmpty())
+            names.emplace_back(name.view());
+    return names;
+}
+
 int KernelGetRejectionChar(int sid, WCHAR* character) {
     TOOLKIT_CALL("KernelGetRejectionChar");
     const auto text = rejectionCharacter.read(sid);
@@ -182,4 +198,12 @@ int KernelGetProcessingMode(int sid, int* mode) {
 int KernelSetProcessingMode(int sid, int mode) {
     TOOLKIT_CALL("KernelSetProcessingMode");
     return KernelWriteInt(sid, processingMode(), mode);
+}
+
+bool KernelIsLegalPleading(int sid) {
+    KSETTING setting = nullptr;
+    int pleading = 0;
+    KernelFindSetting(0, "Kernel.LegalPleading", &setting, 0);
+    KernelReadInt(sid, setting, &pleading);
+    return pleading != 0;
 }

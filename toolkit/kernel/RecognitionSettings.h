@@ -32,6 +32,10 @@ int KernelSetProfDictionaries(int sid, const KernelDictionaryName* names, int co
 int KernelGetTrainingFile(int sid, WCHAR* file, int size);
 int KernelSetTrainingFile(int sid, const WCHAR* file);
 
+// The fonts that recognised text may have, separated by ';'. At first there are none, which allows all.
+int KernelSetFontNames(int sid, const WCHAR* names);
+std::vector<std::u16string> KernelFontNames(int sid);
+
 // What stands for an unreadable letter where text is shown or exported; at first '~'.
 int KernelGetRejectionChar(int sid, WCHAR* character);
 int KernelSetRejectionChar(int sid, WCHAR character);
@@ -40,5 +44,10 @@ inline constexpr int PROCESSING_AUTOMATIC = 0x40404, PROCESSING_SINGLECOLUMN = 0
                      PROCESSING_MULTICOLUMN = 0x40104, PROCESSING_TABLE = 0x40402,
                      PROCESSING_SPREADSHEET = 0x10201, PROCESSING_FORM = 0x1000000,
                      PROCESSING_CUSTOM = 0x10101;
+// Every mode but the form's has a byte each for columns, tables and pictures. These bits have them looked
+// for.
+inline constexpr int PROCESSING_FINDCOLUMNS = 0x4, PROCESSING_ONETABLE = 0x200, PROCESSING_FINDTABLES = 0x400,
+                     PROCESSING_FINDPICTURES = 0x40000;
 int KernelGetProcessingMode(int sid, int* mode);
 int KernelSetProcessingMode(int sid, int mode);
+bool KernelIsLegalPleading(int sid); // one column, with line numbers in the margin

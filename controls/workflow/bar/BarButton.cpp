@@ -87,7 +87,7 @@ UINT CBarButton::HitTest(CPoint point) const {
 
 // ---- mouse ----
 
-LRESULT CBarButton::OnMouseMove(UINT, WPARAM, LPARAM point, BOOL&) {
+LRESULT CBarButton::OnMouseMove(UINT uMsg, WPARAM wParam, LPARAM point, BOOL& bHandled) {
     const UINT part = HitTest({GET_X_LPARAM(point), GET_Y_LPARAM(point)});
     TRACKMOUSEEVENT tracking{sizeof tracking, TME_LEAVE, m_hWnd, 0};
     if (part && !m_nHot && !m_nPressed && !TrackMouseEvent(&tracking))
@@ -101,7 +101,7 @@ LRESULT CBarButton::OnMouseMove(UINT, WPARAM, LPARAM point, BOOL&) {
     return 0;
 }
 
-LRESULT CBarButton::OnMouseLeave(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CBarButton::OnMouseLeave(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     SetParts(m_nHot, 0);
     return 0;
 }
@@ -115,7 +115,7 @@ LRESULT CBarButton::OnLButtonDown(UINT uMsg, WPARAM keys, LPARAM point, BOOL& bH
     return 0;
 }
 
-LRESULT CBarButton::OnLButtonUp(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CBarButton::OnLButtonUp(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     if (GetCapture() != m_hWnd)
         return 0;
     if (const UINT clicked = m_nHot & m_nPressed) {
@@ -127,14 +127,14 @@ LRESULT CBarButton::OnLButtonUp(UINT, WPARAM, LPARAM, BOOL&) {
     return 0;
 }
 
-LRESULT CBarButton::OnCaptureChanged(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CBarButton::OnCaptureChanged(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     SetParts(m_nPressed, 0);
     return 0;
 }
 
 // ---- painting ----
 
-LRESULT CBarButton::OnPaint(UINT, WPARAM context, LPARAM, BOOL&) {
+LRESULT CBarButton::OnPaint(UINT uMsg, WPARAM context, LPARAM lParam, BOOL& bHandled) {
     PaintWindow(*this, context, [&](HDC hdc, const CRect& invalid) {
         for (const UINT part : {rightPart, leftPart, mainPart})
             if (!(GetPartRect(part) & invalid).IsRectEmpty())

@@ -54,13 +54,13 @@ public:
     END_MSG_MAP()
 
 private:
-    LRESULT OnPaint(UINT, WPARAM context, LPARAM, BOOL&);
-    LRESULT OnMouseMove(UINT, WPARAM, LPARAM point, BOOL&);
-    LRESULT OnMouseLeave(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnLButtonDown(UINT, WPARAM, LPARAM point, BOOL&);
-    LRESULT OnLButtonUp(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnCaptureChanged(UINT, WPARAM, LPARAM, BOOL&);
-    void OnFinalMessage(HWND) override { m_nHot = m_nPressed = 0; }
+    LRESULT OnPaint(UINT uMsg, WPARAM context, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnMouseMove(UINT uMsg, WPARAM wParam, LPARAM point, BOOL& bHandled);
+    LRESULT OnMouseLeave(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnLButtonDown(UINT uMsg, WPARAM wParam, LPARAM point, BOOL& bHandled);
+    LRESULT OnLButtonUp(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnCaptureChanged(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    void OnFinalMessage(HWND hWnd) override { m_nHot = m_nPressed = 0; }
 
     CRect GetPartRect(UINT part) const;
     UINT HitTest(CPoint point) const;

@@ -8,7 +8,7 @@ namespace {
 constexpr UINT stepButtons[] = {IDC_SOURCEBUTTON, IDC_PROCESSBUTTON, IDC_TARGETBUTTON};
 }
 
-LRESULT CBarButtonHost::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CBarButtonHost::OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     RECT place{};
     for (const UINT id : stepButtons)
         if (!GetButton(id).Create(m_hWnd, place, nullptr, WS_CHILD | WS_VISIBLE, 0, id) ||
@@ -17,8 +17,8 @@ LRESULT CBarButtonHost::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
     return 0;
 }
 
-LRESULT CBarButtonHost::OnPaint(UINT, WPARAM context, LPARAM, BOOL&) {
-    PaintWindow(*this, context, [&](HDC hdc, const CRect&) {
+LRESULT CBarButtonHost::OnPaint(UINT uMsg, WPARAM context, LPARAM lParam, BOOL& bHandled) {
+    PaintWindow(*this, context, [&](HDC hdc, const CRect& invalid) {
         CRect client;
         GetClientRect(&client);
         PaintCustom({{m_hWnd, IDC_BUTTONHOST, NM_CUSTOMDRAW},

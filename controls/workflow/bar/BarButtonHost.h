@@ -25,8 +25,8 @@ public:
     END_MSG_MAP()
 
 private:
-    LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnPaint(UINT, WPARAM context, LPARAM, BOOL&);
+    LRESULT OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnPaint(UINT uMsg, WPARAM context, LPARAM lParam, BOOL& bHandled);
 
     void ShowChildren();
 

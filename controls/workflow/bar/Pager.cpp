@@ -12,7 +12,7 @@ constexpr UINT repeatTime = 100; // milliseconds
 constexpr int stepWidth = 10;
 } // namespace
 
-LRESULT CPager::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CPager::OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     RECT place{0, 0, barArrowWidth, 0};
     const bool made = m_hookLeft.SubclassWindow(
                           m_btnLeft.Create(m_hWnd, place, nullptr, WS_CHILD, 0, UINT(IDC_LEFTARROW))) &&
@@ -21,7 +21,7 @@ LRESULT CPager::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
     return made ? 0 : -1;
 }
 
-LRESULT CPager::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CPager::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     KillTimer(repeatTimer);
     m_wndChild = nullptr;
     return 0;
@@ -40,7 +40,7 @@ void CPager::SetChild(HWND hWnd) {
     Arrange();
 }
 
-LRESULT CPager::OnSize(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CPager::OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     Arrange();
     return 0;
 }
@@ -77,13 +77,13 @@ LRESULT CPager::OnLButtonDown(HWND hArrow, WPARAM keys, LPARAM point) {
     return 0;
 }
 
-LRESULT CPager::OnLButtonUp(UINT, WPARAM, LPARAM, BOOL& bHandled) {
+LRESULT CPager::OnLButtonUp(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     KillTimer(repeatTimer);
     bHandled = FALSE;
     return 0;
 }
 
-LRESULT CPager::OnTimer(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CPager::OnTimer(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     ScrollStep();
     return 0;
 }
@@ -103,7 +103,7 @@ void CPager::ScrollStep() {
 }
 
 // The bar knows the pager, not its arrows.
-LRESULT CPager::OnArrowDraw(int, NMHDR* pHeader, BOOL&) {
+LRESULT CPager::OnArrowDraw(int idCtrl, NMHDR* pHeader, BOOL& bHandled) {
     NMCUSTOMDRAW request = *reinterpret_cast<NMCUSTOMDRAW*>(pHeader);
     request.hdr.idFrom = UINT_PTR(GetDlgCtrlID());
     return SendMessage(WM_NOTIFY, request.hdr.idFrom, reinterpret_cast<LPARAM>(&request));

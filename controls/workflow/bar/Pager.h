@@ -27,13 +27,13 @@ public:
 private:
     static constexpr DWORD arrowMap = 1;
 
-    LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnSize(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnTimer(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnTimer(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
     LRESULT OnLButtonDown(HWND hArrow, WPARAM keys, LPARAM point);
-    LRESULT OnLButtonUp(UINT, WPARAM, LPARAM, BOOL& bHandled);
-    LRESULT OnArrowDraw(int, NMHDR* pHeader, BOOL&);
+    LRESULT OnLButtonUp(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnArrowDraw(int idCtrl, NMHDR* pHeader, BOOL& bHandled);
 
     void ScrollStep();
     void Scroll(int distance);

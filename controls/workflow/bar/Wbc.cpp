@@ -98,7 +98,7 @@ HRESULT CWbc::put_Mode(WBCMODE eMode) {
 
 // ---- windows ----
 
-LRESULT CWbc::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CWbc::OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     if (!IsOwnThread())
         return -1;
     m_nUILangID = LONG(GetLumericModule().GetUILangID());
@@ -151,7 +151,7 @@ void CWbc::CreateToolTip() {
     }
 }
 
-LRESULT CWbc::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CWbc::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wbc.OnDestroy.");
     TearDown();
     return 0;

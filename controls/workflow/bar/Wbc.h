@@ -25,9 +25,11 @@
 
 #include <deque>
 
+inline constexpr UINT HMEVENT_MSG_BASE = 0x80C8; // the first message that carries an event of the framework
+
 // Messages of the bar's window.
 enum : UINT {
-    WM_WBC_DOCUMENTCDCHANGE = 0x80C8, // from here on, events of the framework
+    WM_WBC_DOCUMENTCDCHANGE = HMEVENT_MSG_BASE,
     WM_WBC_ENDLOAD,
     WM_WBC_WFCHANGED,
     WM_WBC_WFEND,
@@ -96,13 +98,13 @@ public:
     PROP_DATA_ENTRY("_cy", m_sizeExtent.cy, VT_UI4)
     PROP_DATA_ENTRY("_Compact", m_bCompact, VT_I4)
     PROP_DATA_ENTRY("_ButtonWidth", m_nButtonWidth, VT_I4)
-    PROP_DATA_ENTRY("_SeverityFlags", m_dlgResult.m_layout.severities, VT_I4)
-    PROP_DATA_ENTRY("_WidthType", m_dlgResult.m_layout.widths[0], VT_I4)
-    PROP_DATA_ENTRY("_WidthObject", m_dlgResult.m_layout.widths[1], VT_I4)
-    PROP_DATA_ENTRY("_WidthAction", m_dlgResult.m_layout.widths[2], VT_I4)
-    PROP_DATA_ENTRY("_WidthMessage", m_dlgResult.m_layout.widths[3], VT_I4)
-    PROP_DATA_ENTRY("_x", m_dlgResult.m_layout.position.x, VT_I4)
-    PROP_DATA_ENTRY("_y", m_dlgResult.m_layout.position.y, VT_I4)
+    PROP_DATA_ENTRY("_SeverityFlags", m_dlgResult.m_layout.m_dwSeverityFlags, VT_I4)
+    PROP_DATA_ENTRY("_WidthType", m_dlgResult.m_layout.m_nWidthType, VT_I4)
+    PROP_DATA_ENTRY("_WidthObject", m_dlgResult.m_layout.m_nWidthObject, VT_I4)
+    PROP_DATA_ENTRY("_WidthAction", m_dlgResult.m_layout.m_nWidthAction, VT_I4)
+    PROP_DATA_ENTRY("_WidthMessage", m_dlgResult.m_layout.m_nWidthMessage, VT_I4)
+    PROP_DATA_ENTRY("_x", m_dlgResult.m_layout.m_nX, VT_I4)
+    PROP_DATA_ENTRY("_y", m_dlgResult.m_layout.m_nY, VT_I4)
     END_PROP_MAP()
 
     // The child windows are subclassed into these maps.
@@ -177,7 +179,7 @@ public:
     HRESULT GetCommandState(LONG CommandID, VARIANT_BOOL* Enabled, VARIANT_BOOL* Checked) override;
     HRESULT ExecuteCommand(LONG CommandID) override;
     HRESULT GetHelp(LONG CommandID, VARIANT_BOOL Context, LONG* HelpID) override;
-    HRESULT SetUILang(LONG) override { return E_NOTIMPL; }
+    HRESULT SetUILang(LONG lID) override { return E_NOTIMPL; }
 
     // ---- IResourceUser ----
     HRESULT ResourceAdded(RESOURCE_TYPE Type, VARIANT Resource) override;
@@ -190,10 +192,10 @@ private:
     static constexpr bool asUser = true; // a selection that acts, and is stored, like the user's own
 
     // ---- the object and its windows (Wbc.cpp) ----
-    LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
     bool CreateChildren();
     void CreateToolTip();
-    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
     void TearDown();
     bool IsOwnThread() const { return GetCurrentThreadId() == m_dwThreadId; }
     CBarButton& GetButton(UINT id) { return id == IDC_WORKFLOWBUTTON ? m_btnWorkflow : m_host.GetButton(id); }
@@ -210,18 +212,18 @@ private:
     int GetCompactButtonRoom() const;
     void ShowButtons();
     void ShowView();
-    LRESULT OnDropDown(WORD, WORD, HWND hCombo, BOOL&);
+    LRESULT OnDropDown(WORD wNotifyCode, WORD wID, HWND hCombo, BOOL& bHandled);
 
     // ---- what the user sees (WbcFaces.cpp) ----
-    LRESULT OnCustomDraw(int idCtrl, NMHDR* pHeader, BOOL&);
+    LRESULT OnCustomDraw(int idCtrl, NMHDR* pHeader, BOOL& bHandled);
     void DrawButton(const NMCUSTOMDRAW& part);
     void EnableControls();
     int GetDescribedItem(HWND hChild);
     LRESULT OnMouseMove(HWND hChild, BOOL& bHandled);
-    LRESULT OnMouseLeave(UINT, WPARAM, LPARAM, BOOL& bHandled);
-    LRESULT OnNeedText(int, NMHDR* pHeader, BOOL&);
-    LRESULT OnMenuSelect(UINT, WPARAM item, LPARAM, BOOL&);
-    LRESULT OnGetDispInfo(int, NMHDR* pHeader, BOOL&);
+    LRESULT OnMouseLeave(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnNeedText(int idCtrl, NMHDR* pHeader, BOOL& bHandled);
+    LRESULT OnMenuSelect(UINT uMsg, WPARAM item, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnGetDispInfo(int idCtrl, NMHDR* pHeader, BOOL& bHandled);
 
     // ---- document, engine and view (WbcAttach.cpp) ----
     HRESULT ConnectDocument(IUnknown* pDocument);
@@ -236,7 +238,8 @@ private:
     CString GetApplicationName() const;
     HRESULT CreateView();
     void DestroyView();
-    HRESULT UpdateView();
+    HRESULT UpdateView(HM::IHollowmere* pRoot); // shows that root's workflow
+    HRESULT SetViewMode(HM::IWFView& view) const;
     void SetViewSize();
     LONG GetViewStepCount();
 
@@ -244,8 +247,10 @@ private:
     const WBCITEMDESC& GetDescAt(int position) const;
     int GetTemplate(ItemType type) const;
     int GetDesc(ItemType type, LPCWSTR key = u"") const; // of a box's entry
+    const WBCITEMDESC& GetDesc(const CBarButton& button) const;
+    const WBCITEMDESC& GetSelectedDesc(const CItemBox& box) const { return GetDescAt(box.GetSelected()); }
     int GetStockItem(LONG command);
-    ItemType GetFace() const { return GetDescAt(m_btnWorkflow.GetItem()).type; }
+    ItemType GetFace() const { return GetDesc(m_btnWorkflow).type; }
     Choice GetShown(UINT buttonId);
     CString GetString(ItemText which, int position) const;
     int AddDesc(ItemType type);
@@ -276,14 +281,14 @@ private:
     void ChooseSource(const Choice& choice);
     void ChooseProcess(const Choice& choice);
     void AttachWorkflow();
+    bool RestoreWorkflowFile(const CHandlerState& handler); // false unless a listed file is stored
     void FollowWorkflowFile(const CHandlerState& handler);
     void FollowBuiltInRun(const CHandlerState& handler);
     void LoadControls();
-    void LoadSteps();
     void LoadProcess();
 
     // ---- running (WbcRun.cpp) ----
-    LRESULT OnButtonCommand(WORD wNotifyCode, WORD wID, HWND, BOOL&);
+    LRESULT OnButtonCommand(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
     void PressButton(UINT id);
     void ExecuteStartStop();
     void StartThreeSteps();
@@ -318,6 +323,7 @@ private:
     bool IsItemCommandEnabled(const WBCSTOCKITEM& stock, LONG command);
     bool IsChecked(LONG command);
     bool& GetCloseRequest(LONG command);
+    void ClearCloseRequests() { m_bQueryCloseDoc = m_bQueryCloseApp = m_bQueryCloseMachine = false; }
     void ExecuteItemCommand(const WBCSTOCKITEM& stock, LONG command);
     void SignalWaitingStep(LONG result);
     void OpenAssistant();
@@ -325,16 +331,16 @@ private:
     // ---- the framework's events (WbcUsesHM.cpp) ----
     HRESULT RegisterEvents(CEventSubscription<CWbc>& events, HM::IHollowmere* pRoot);
     void UnRegisterEvents(CEventSubscription<CWbc>& events);
-    LRESULT OnFrameworkEvent(UINT uMsg, WPARAM wParam, LPARAM, BOOL&);
+    LRESULT OnFrameworkEvent(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
     LRESULT OnUpdateWFResult(bool inPlace);
     void OnDocumentCDChange(const CFrameworkEvent& event);
-    void OnEndDocLoad(const CFrameworkEvent&);
+    void OnEndDocLoad(const CFrameworkEvent& event);
     void OnWFChanged(const CFrameworkEvent& event);
-    void OnWFBegin(const CFrameworkEvent&);
-    void OnWFStepEnd(const CFrameworkEvent&);
-    void OnWFEnd(const CFrameworkEvent&);
+    void OnWFBegin(const CFrameworkEvent& event);
+    void OnWFStepEnd(const CFrameworkEvent& event);
+    void OnWFEnd(const CFrameworkEvent& event);
     void OnStationClick(const CFrameworkEvent& event);
-    void OnUpdateButtons(const CFrameworkEvent&);
+    void OnUpdateButtons(const CFrameworkEvent& event);
 
     // ---- the host's files (WbcResources.cpp) ----
     void OnResourceNeeded(const CFrameworkEvent& event);
@@ -344,6 +350,7 @@ private:
     void EnsureResourceCache();
     void EnsureLinkCache();
     CString GetWorkflowName(const CString& path) const; // empty: it is no workflow
+    static CString GetTemplateName(const CString& path);
     std::optional<WBCRESFILE> CacheFile(RESOURCE_TYPE type, const CString& path);
     std::vector<WBCRESFILE>& GetCache(RESOURCE_TYPE type);
     HRESULT TakeNotification(const std::function<void()>& react);
@@ -397,8 +404,7 @@ private:
     DWORD m_dwThreadId = 0;
     BOOL m_bCompact = FALSE;
     LONG m_nButtonWidth = 150;
-    struct {
-        bool document = false, application = false, machine = false;
-    } m_queryClose; // what the host is asked to close when the run ends
+    // What the host is asked to close when the run ends.
+    bool m_bQueryCloseDoc = false, m_bQueryCloseApp = false, m_bQueryCloseMachine = false;
     LONG m_nUILangID = 0;
 };

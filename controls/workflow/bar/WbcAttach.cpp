@@ -71,7 +71,7 @@ LRESULT CWbc::OnDetach(bool documentFollows) {
     UnRegisterEvents(m_events);
     m_spRoot.Release();
     OnUpdateWFResult(false);
-    m_queryClose = {};
+    ClearCloseRequests();
     if (!documentFollows)
         ShowAttached();
     if (showedView && !documentFollows && !m_spView)
@@ -171,7 +171,7 @@ HRESULT CWbc::CreateView() {
     if (SUCCEEDED(result))
         result = view->SetProcessObjectEventsMode(FALSE);
     if (SUCCEEDED(result))
-        result = view->SetViewerMode(1, 1, m_bCompact ? HM::WFVMODE_ROW_COMPACT : HM::WFVMODE_ROW, 1);
+        result = SetViewMode(*view.get());
     if (SUCCEEDED(result))
         result = view->CreateViewWindow(m_hWnd, {}, WS_CHILD | WS_CLIPSIBLINGS, IDC_WORKFLOWVIEW);
     if (SUCCEEDED(result) && !(m_wndView = GetDlgItem(IDC_WORKFLOWVIEW)))
@@ -196,14 +196,14 @@ void CWbc::DestroyView() {
     }
 }
 
-HRESULT CWbc::UpdateView() {
+HRESULT CWbc::UpdateView(HM::IHollowmere* pRoot) {
     TRACE_SCOPE("Wbc.UpdateView");
-    if (!GetViewRoot() || !m_spView) {
+    if (!pRoot || !m_spView) {
         TRACE_MESSAGE(Error, "Wbc.UpdateView: HM::_IHollowmere or HM::_IWFView object is NULL!");
         return trace.LogReturn(E_FAIL);
     }
     HM::IP<HM::IWFDescription> description;
-    HRESULT result = GetRootWorkflow(GetViewRoot(), description);
+    HRESULT result = GetRootWorkflow(pRoot, description);
     if (SUCCEEDED(result))
         result = m_spView->RemoveWFDesc();
     if (SUCCEEDED(result))
@@ -211,6 +211,11 @@ HRESULT CWbc::UpdateView() {
     if (FAILED(result))
         TRACE_MESSAGE(Error, "Wbc.UpdateView: failed! HRESULT = ", result);
     return trace.LogReturn(result);
+}
+
+HRESULT CWbc::SetViewMode(HM::IWFView& view) const {
+    return view.SetViewerMode(HM::WFV_RESERVED, HM::WFV_RESERVED,
+                              m_bCompact ? HM::WFVMODE_ROW_COMPACT : HM::WFVMODE_ROW, HM::WFV_RESERVED);
 }
 
 void CWbc::SetViewSize() {
@@ -221,7 +226,7 @@ void CWbc::SetViewSize() {
     const auto sizeStations = [&] {
         m_spView->SetStationSize(button.Size(), {box.Width(), m_bCompact ? 0 : box.Height()},
                                  m_bCompact ? HM::WFVSIZE_COMPACT : HM::WFVSIZE_WITHBOX);
-        m_spView->SetViewerMode(1, 1, m_bCompact ? HM::WFVMODE_ROW_COMPACT : HM::WFVMODE_ROW, 1);
+        SetViewMode(*m_spView.get());
     };
     sizeStations();
     LONG width = 0;

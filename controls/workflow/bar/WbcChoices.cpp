@@ -70,7 +70,7 @@ LRESULT CWbc::OnSelChange(UINT boxId) {
 }
 
 void CWbc::ChooseWorkflow(const Choice& choice, int formerPosition) {
-    m_queryClose = {};
+    ClearCloseRequests();
     switch (choice.type) {
     case ItemType::WorkflowFile:
         if (!OpenWorkflowFile(choice.key))
@@ -102,7 +102,7 @@ bool CWbc::OpenWorkflowFile(const CString& path) {
     const HRESULT result = handler  ? handler->Load(CComBSTR(path), 0)
                            : engine ? engine->OpenWorkflow(CComBSTR(path))
                                     : E_FAIL;
-    return SUCCEEDED(result) && SUCCEEDED(UpdateView());
+    return SUCCEEDED(result) && SUCCEEDED(UpdateView(GetViewRoot()));
 }
 
 void CWbc::ChooseSource(const Choice& choice) {
@@ -136,10 +136,6 @@ void CWbc::ChooseProcess(const Choice& choice) {
 void CWbc::LoadControls() {
     TRACE_MESSAGE(Detail, "Wbc.LoadControls.");
     AttachWorkflow();
-    LoadSteps();
-}
-
-void CWbc::LoadSteps() {
     SelectItem(BarSettings::GetSetting(GetSettingsId(), BarSettings::sourceChoice), IDC_SOURCEBOX, asUser);
     LoadProcess();
     if (m_eMode == WBC_MODE_123)
@@ -156,6 +152,9 @@ void CWbc::LoadProcess() {
     const ItemType type = !name.Length() ? BarSettings::GetProcessKind(GetSettingsId())
                           : embedded     ? ItemType::EmbeddedTemplate
                                          : ItemType::TemplateFile;
+    // A template that the host doesn't list is applied all the same, so the box must show it.
+    if (type == ItemType::TemplateFile && !GetDesc(type, name))
+        AddFile(type, IDC_PROCESSBOX, {name.m_str, GetTemplateName(name.m_str)});
     SelectItem({type, name.m_str}, IDC_PROCESSBOX, !asUser);
 }
 
@@ -169,13 +168,26 @@ void CWbc::AttachWorkflow() {
         FollowWorkflowFile(handler);
     } else if (handler.kind == HM::WFKIND_BUILTIN && handler.state == RUN_RUNNING) {
         FollowBuiltInRun(handler);
-    } else {
-        const bool isFresh = !m_spDocument || (handler.state == RUN_IDLE && handler.kind == HM::WFKIND_NONE);
-        const Choice stored = BarSettings::GetSetting(GetSettingsId(), BarSettings::startChoice);
-        if (!isFresh || stored.type != ItemType::WorkflowFile || !SelectItem(stored, IDC_WORKFLOWBOX, asUser))
-            SelectItem({GetBuiltInWorkflow()}, IDC_WORKFLOWBOX, asUser);
+    } else if (!RestoreWorkflowFile(handler)) {
+        SelectItem({GetBuiltInWorkflow()}, IDC_WORKFLOWBOX, asUser);
     }
     EnableControls();
+}
+
+// Opening and saving are built-in runs too, and the user's choice must outlast them. After such a run the
+// handler keeps its workflow, whose results can still be looked at; the engine reads the file for the view,
+// and Start hands it to the handler.
+bool CWbc::RestoreWorkflowFile(const CHandlerState& handler) {
+    const Choice stored = BarSettings::GetSetting(GetSettingsId(), BarSettings::startChoice);
+    if (stored.type != ItemType::WorkflowFile || !GetDesc(stored.type, stored.key))
+        return false;
+    if (handler.kind != HM::WFKIND_BUILTIN || m_bEngineBorrowed)
+        return SelectItem(stored, IDC_WORKFLOWBOX, asUser);
+    if (FAILED(m_spEngine->OpenWorkflow(CComBSTR(stored.key))) || FAILED(UpdateView(m_spEngineRoot.get())))
+        return false;
+    SelectItem(stored, IDC_WORKFLOWBOX, !asUser);
+    ShowView();
+    return true;
 }
 
 // Each run has a description of its own, so the view is renewed even when the file stays the same.
@@ -187,14 +199,14 @@ void CWbc::FollowWorkflowFile(const CHandlerState& handler) {
     SelectItem({ItemType::WorkflowFile, handler.path}, IDC_WORKFLOWBOX, !asUser);
     if (handler.state == RUN_RUNNING)
         m_btnWorkflow.SetItem(GetTemplate(ItemType::RunningFile));
-    UpdateView();
+    UpdateView(GetViewRoot());
     ShowView();
 }
 
 void CWbc::FollowBuiltInRun(const CHandlerState& handler) {
     SelectItem({GetBuiltInWorkflow()}, IDC_WORKFLOWBOX, !asUser);
     m_btnWorkflow.SetItem(GetTemplate(ItemType::RunningBuiltIn));
-    UpdateView();
+    UpdateView(GetViewRoot());
     const auto steps = handler.GetSteps();
     const UINT button = handler.subKind == HM::WFSUBKIND_SINGLESTEP && !steps.empty()
                             ? GetButtonOfStep(steps[0].activity)

@@ -38,31 +38,31 @@ CAutoStartDlg::CAutoStartDlg()
     : CStartChoiceDlg("CWbc::CAutoStartDlg", IDD_WBC_AUTOSTART, IDC_WBC_AUTO_FINISH, IDC_WBC_AUTO_AGAIN,
                       {autoStartTopic, autoStartTopics}) {}
 
-LRESULT CStartChoiceDlg::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CStartChoiceDlg::OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, m_szLogName, ".OnInitDialog.");
     ModifyStyleEx(0, WS_EX_CONTEXTHELP);
     CheckRadioButton(m_nFirst, m_nLast, m_nFirst);
     return TRUE;
 }
 
-LRESULT CStartChoiceDlg::OnEnd(WORD, WORD wID, HWND, BOOL&) {
+LRESULT CStartChoiceDlg::OnEnd(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, m_szLogName, wID == IDOK ? ".OnOk." : ".OnCancel.");
     EndDialog(wID);
     return 0;
 }
 
-LRESULT CStartChoiceDlg::OnClick(WORD, WORD wID, HWND, BOOL&) {
+LRESULT CStartChoiceDlg::OnClick(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, m_szLogName, ".OnClick: <wID = ", wID, ">");
     m_nResult = wID;
     return 0;
 }
 
-LRESULT CStartChoiceDlg::OnHelpInfo(UINT, WPARAM, LPARAM info, BOOL&) {
+LRESULT CStartChoiceDlg::OnHelpInfo(UINT uMsg, WPARAM wParam, LPARAM info, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, m_szLogName, ".OnHelpInfo.");
     return m_help.OnHelpInfo(m_hWnd, info);
 }
 
-LRESULT CStartChoiceDlg::OnSysCommand(UINT, WPARAM command, LPARAM, BOOL& bHandled) {
+LRESULT CStartChoiceDlg::OnSysCommand(UINT uMsg, WPARAM command, LPARAM lParam, BOOL& bHandled) {
     m_help.OnSysCommand(m_hWnd, command);
     bHandled = FALSE;
     return 0;

@@ -39,11 +39,11 @@ protected:
           m_help(help) {}
 
 private:
-    LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnEnd(WORD, WORD wID, HWND, BOOL&);
-    LRESULT OnClick(WORD, WORD wID, HWND, BOOL&);
-    LRESULT OnHelpInfo(UINT, WPARAM, LPARAM info, BOOL&);
-    LRESULT OnSysCommand(UINT, WPARAM command, LPARAM, BOOL& bHandled);
+    LRESULT OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnEnd(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
+    LRESULT OnClick(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
+    LRESULT OnHelpInfo(UINT uMsg, WPARAM wParam, LPARAM info, BOOL& bHandled);
+    LRESULT OnSysCommand(UINT uMsg, WPARAM command, LPARAM lParam, BOOL& bHandled);
 
     const char* const m_szLogName;
     const int m_nFirst, m_nLast;

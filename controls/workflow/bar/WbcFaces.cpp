@@ -34,7 +34,7 @@ HRESULT CWbc::OnDraw(ATL_DRAWINFO& di) {
 }
 
 // The container sees every part as the bar's own, in the bar's coordinates.
-LRESULT CWbc::OnCustomDraw(int idCtrl, NMHDR* pHeader, BOOL&) {
+LRESULT CWbc::OnCustomDraw(int idCtrl, NMHDR* pHeader, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wbc.OnCustomDraw.");
     NMCUSTOMDRAW request = *reinterpret_cast<NMCUSTOMDRAW*>(pHeader);
     const bool isItemButton = IsItemButton(UINT_PTR(idCtrl)) && IsItemButton(request.hdr.idFrom);
@@ -69,7 +69,7 @@ void CWbc::DrawButton(const NMCUSTOMDRAW& part) {
     TRACE_MESSAGE(Detail, "Wbc.DrawButton.");
     const UINT id = UINT(part.hdr.idFrom);
     const CBarButton& button = GetButton(id);
-    const WBCITEMDESC& item = GetDescAt(button.GetItem());
+    const WBCITEMDESC& item = GetDesc(button);
     if (item.type == ItemType::None)
         return;
     const int mark = id == IDC_TARGETBUTTON && m_eMode == WBC_MODE_1_23 ? 1 : int(id) - int(IDC_SOURCEBUTTON);
@@ -156,7 +156,7 @@ LRESULT CWbc::OnMouseMove(HWND hChild, BOOL& bHandled) {
     return 0;
 }
 
-LRESULT CWbc::OnMouseLeave(UINT, WPARAM, LPARAM, BOOL& bHandled) {
+LRESULT CWbc::OnMouseLeave(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wbc.OnMouseLeave.");
     bHandled = FALSE;
     if (!GetDescribedItem(GetTrackedWindow())) // a neighbour may have shown its text already
@@ -164,7 +164,7 @@ LRESULT CWbc::OnMouseLeave(UINT, WPARAM, LPARAM, BOOL& bHandled) {
     return 0;
 }
 
-LRESULT CWbc::OnNeedText(int, NMHDR* pHeader, BOOL&) {
+LRESULT CWbc::OnNeedText(int idCtrl, NMHDR* pHeader, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wbc.OnNeedText.");
     auto& request = *reinterpret_cast<NMTTDISPINFOW*>(pHeader);
     const HWND hTool = reinterpret_cast<HWND>(request.lParam);
@@ -183,14 +183,14 @@ LRESULT CWbc::OnNeedText(int, NMHDR* pHeader, BOOL&) {
     return 0;
 }
 
-LRESULT CWbc::OnMenuSelect(UINT, WPARAM item, LPARAM, BOOL&) {
+LRESULT CWbc::OnMenuSelect(UINT uMsg, WPARAM item, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wbc.OnMenuSelect.");
     if (const CString text = LoadBarString(LOWORD(item)); !text.IsEmpty())
         Fire_SetMessageString(CComBSTR(text));
     return 0;
 }
 
-LRESULT CWbc::OnGetDispInfo(int, NMHDR* pHeader, BOOL&) {
+LRESULT CWbc::OnGetDispInfo(int idCtrl, NMHDR* pHeader, BOOL& bHandled) {
     const COMBOBOXEXITEMW& entry = reinterpret_cast<NMCOMBOBOXEXW*>(pHeader)->ceItem;
     if (entry.pszText)
         lstrcpyn(entry.pszText, GetString(ItemText::PlainLabel, int(entry.lParam)), entry.cchTextMax);

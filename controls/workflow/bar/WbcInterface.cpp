@@ -253,9 +253,9 @@ bool CWbc::IsChecked(LONG command) {
 }
 
 bool& CWbc::GetCloseRequest(LONG command) {
-    return command == WBC_CMD_QUERYCLOSEDOC   ? m_queryClose.document
-           : command == WBC_CMD_QUERYCLOSEAPP ? m_queryClose.application
-                                              : m_queryClose.machine;
+    return command == WBC_CMD_QUERYCLOSEDOC   ? m_bQueryCloseDoc
+           : command == WBC_CMD_QUERYCLOSEAPP ? m_bQueryCloseApp
+                                              : m_bQueryCloseMachine;
 }
 
 // ---- executing ----
@@ -325,6 +325,6 @@ void CWbc::OpenAssistant() {
     if (GetFace() == ItemType::ThreeSteps)
         CreateWorkflow(true);
     else
-        ModifyWorkflow(GetDescAt(m_boxWorkflow.GetSelected()).key,
+        ModifyWorkflow(GetSelectedDesc(m_boxWorkflow).key,
                        GetFace() == ItemType::WorkflowFile ? HM::EDIT_DENY_NONE : readOnly, 0);
 }

@@ -49,6 +49,11 @@ int CWbc::GetDesc(ItemType type, LPCWSTR key) const {
     return similar;
 }
 
+const WBCITEMDESC& CWbc::GetDesc(const CBarButton& button) const {
+    TRACE_MESSAGE(Detail, "Wbc.GetDesc: <iRet = ", button.GetItem(), ">");
+    return GetDescAt(button.GetItem());
+}
+
 int CWbc::GetStockItem(LONG command) {
     const WBCSTOCKITEM* const stock = FindStockItem(command);
     if (!stock)
@@ -61,7 +66,7 @@ int CWbc::GetStockItem(LONG command) {
 }
 
 CWbc::Choice CWbc::GetShown(UINT buttonId) {
-    const WBCITEMDESC& item = GetDescAt(GetButton(buttonId).GetItem());
+    const WBCITEMDESC& item = GetDesc(GetButton(buttonId));
     return {item.type, item.key};
 }
 

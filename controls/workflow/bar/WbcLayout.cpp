@@ -82,7 +82,7 @@ void CWbc::ShowView() {
     AnnounceSize();
 }
 
-LRESULT CWbc::OnDropDown(WORD, WORD, HWND hCombo, BOOL&) {
+LRESULT CWbc::OnDropDown(WORD wNotifyCode, WORD wID, HWND hCombo, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wbc.OnDropDown.");
     for (UINT id = IDC_WORKFLOWBOX; id <= IDC_TARGETBOX; ++id)
         if (GetBox(id).GetCombo() == hCombo)

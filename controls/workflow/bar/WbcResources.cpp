@@ -73,11 +73,6 @@ std::vector<WBCLINK> ReadLinks(HM::IHollowmere* pRoot, LONG direction) {
     return links;
 }
 
-CString GetTemplateName(const CString& path) {
-    TRACE_MESSAGE(Detail, "Wbc.GetTemplateName.");
-    return ground::splitPath(path.view()).name;
-}
-
 } // namespace
 
 // ---- caches ----
@@ -128,6 +123,11 @@ CString CWbc::GetWorkflowName(const CString& path) const {
     const CString name = text;
     file->Close();
     return name;
+}
+
+CString CWbc::GetTemplateName(const CString& path) {
+    TRACE_MESSAGE(Detail, "Wbc.GetTemplateName.");
+    return ground::splitPath(path.view()).name;
 }
 
 // ---- steps in the assistant ----

@@ -5,6 +5,8 @@
 #include "controls/workflow/bar/PageList.h"
 #include "platform/dialogs/MessageBox.h"
 
+#include <tuple>
+
 constexpr LogChannel traceChannel = LogChannel::WorkflowBar;
 
 namespace {
@@ -20,7 +22,7 @@ bool HasText(IPage& page) {
 
 } // namespace
 
-LRESULT CWbc::OnButtonCommand(WORD wNotifyCode, WORD wID, HWND, BOOL&) {
+LRESULT CWbc::OnButtonCommand(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wbc.OnButtonCommand: <wNotifyCode = ", wNotifyCode, "> <wID = ", wID, ">");
     if (wID == IDC_COMPACTBUTTON) {
         m_bCompact = !m_bCompact;
@@ -135,12 +137,13 @@ void CWbc::StartThreeSteps() {
 void CWbc::StartWorkflowFile(const Choice& file) {
     CHandlerState handler(m_spWFHandler);
     if (!handler.HoldsFile(file.key) || (handler.state != RUN_FILE && handler.state != RUN_STOPPED)) {
-        const auto queryClose = m_queryClose;
+        const std::tuple closeRequests(m_bQueryCloseDoc, m_bQueryCloseApp, m_bQueryCloseMachine);
         SelectItem(file, IDC_WORKFLOWBOX, asUser);
         handler = CHandlerState(m_spWFHandler);
         if (GetFace() != ItemType::WorkflowFile || !handler.HoldsFile(file.key)) // it is damaged or gone
             return;
-        m_queryClose = queryClose;
+        std::tie(m_bQueryCloseDoc, m_bQueryCloseApp, m_bQueryCloseMachine) =
+            closeRequests; // a choice clears them
     }
     if (GetPageCount() > 0 && handler.state != RUN_STOPPED) {
         const std::optional<int> start = AskHowToStart(CWorkflowStartDlg());

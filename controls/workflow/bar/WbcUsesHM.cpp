@@ -58,7 +58,7 @@ HRESULT CWbc::RegisterEvents(CEventSubscription<CWbc>& events, HM::IHollowmere* 
 
 void CWbc::UnRegisterEvents(CEventSubscription<CWbc>& events) { events.Release("Wbc.UnRegisterEvents"); }
 
-LRESULT CWbc::OnFrameworkEvent(UINT uMsg, WPARAM wParam, LPARAM, BOOL&) {
+LRESULT CWbc::OnFrameworkEvent(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     enum class Needs { Document, NoDocument, Engine };
     static constexpr struct {
         UINT message;
@@ -95,18 +95,18 @@ void CWbc::OnDocumentCDChange(const CFrameworkEvent& event) {
 }
 
 // The file has brought its own templates and choices.
-void CWbc::OnEndDocLoad(const CFrameworkEvent&) {
+void CWbc::OnEndDocLoad(const CFrameworkEvent& event) {
     if (m_eMode == WBC_MODE_123) {
         for (const int position : GetBox(IDC_PROCESSBOX).GetPositions())
             if (GetDescAt(position).type == ItemType::EmbeddedTemplate)
                 RemoveItem(IDC_PROCESSBOX, position);
         AddEmbeddedTemplates();
-        LoadSteps();
+        LoadControls();
     }
     EnableControls();
 }
 
-void CWbc::OnUpdateButtons(const CFrameworkEvent&) { EnableControls(); }
+void CWbc::OnUpdateButtons(const CFrameworkEvent& event) { EnableControls(); }
 
 // ---- runs ----
 
@@ -120,22 +120,24 @@ void CWbc::OnWFChanged(const CFrameworkEvent& event) {
         AttachWorkflow();
 }
 
-void CWbc::OnWFBegin(const CFrameworkEvent&) {
+void CWbc::OnWFBegin(const CFrameworkEvent& event) {
     OnUpdateWFResult(false); // the last run's results go
     AttachWorkflow();
 }
 
-void CWbc::OnWFStepEnd(const CFrameworkEvent&) { OnUpdateWFResult(true); }
+void CWbc::OnWFStepEnd(const CFrameworkEvent& event) { OnUpdateWFResult(true); }
 
 // The host is asked to close only after everybody has heard of the end.
-void CWbc::OnWFEnd(const CFrameworkEvent&) {
+void CWbc::OnWFEnd(const CFrameworkEvent& event) {
     OnUpdateWFResult(true);
-    const auto close = std::exchange(m_queryClose, {});
+    const WORD closeCommand = m_bQueryCloseMachine ? ID_WBC_QUERYCLOSEMACHINE
+                              : m_bQueryCloseApp   ? ID_WBC_QUERYCLOSEAPP
+                              : m_bQueryCloseDoc   ? ID_WBC_QUERYCLOSEDOC
+                                                   : 0;
+    ClearCloseRequests();
     AttachWorkflow();
-    if (m_hWnd && (close.machine || close.application || close.document))
-        PostMessage(WM_COMMAND, close.machine       ? ID_WBC_QUERYCLOSEMACHINE
-                                : close.application ? ID_WBC_QUERYCLOSEAPP
-                                                    : ID_WBC_QUERYCLOSEDOC);
+    if (m_hWnd && closeCommand)
+        PostMessage(WM_COMMAND, closeCommand);
 }
 
 LRESULT CWbc::OnUpdateWFResult(bool inPlace) {
@@ -151,7 +153,7 @@ void CWbc::OnStationClick(const CFrameworkEvent& event) {
     if ((state != RUN_IDLE && state != RUN_FILE && state != RUN_CANCELLED) ||
         (click != WM_LBUTTONUP && click != WM_LBUTTONDBLCLK && click != WM_RBUTTONUP))
         return;
-    const CString path = GetDescAt(m_boxWorkflow.GetSelected()).key;
+    const CString path = GetSelectedDesc(m_boxWorkflow).key;
     const LONG mode = HM::EDIT_DENY_STEPCHANGE | HM::EDIT_DENY_NEXTBACK |
                       (GetFace() == ItemType::WorkflowFile ? 0 : HM::EDIT_DENY_SETTINGCHANGE);
     const POINT point{EventLong(event, HM::EPN_POSITIONX, 0), EventLong(event, HM::EPN_POSITIONY, 0)};

@@ -23,8 +23,16 @@ constexpr struct Kind {
     {HM::WFSEVERITY_INFO, IDS_WBC_INFORMATION, IDB_WBC_INFORMATION, IDC_WBC_INFORMATION},
 };
 
-constexpr UINT columnTitles[] = {IDS_WBC_COLUMN_TYPE, IDS_WBC_COLUMN_OBJECT, IDS_WBC_COLUMN_ACTION,
-                                 IDS_WBC_COLUMN_MESSAGE};
+using Layout = CWorkflowResultDlg::Layout;
+constexpr struct {
+    UINT title;
+    LONG Layout::*width;
+} columns[] = {
+    {IDS_WBC_COLUMN_TYPE, &Layout::m_nWidthType},
+    {IDS_WBC_COLUMN_OBJECT, &Layout::m_nWidthObject},
+    {IDS_WBC_COLUMN_ACTION, &Layout::m_nWidthAction},
+    {IDS_WBC_COLUMN_MESSAGE, &Layout::m_nWidthMessage},
+};
 constexpr LONG narrowestColumn = 8, widestColumn = 4096;
 
 constexpr DWORD controlTopics[] = {
@@ -82,7 +90,7 @@ void CWorkflowResultDlg::FillList(bool inPlace) {
     for (const WBCRESULTENTRY& entry : m_lstResults) {
         if (RowShows(row, entry))
             ++row;
-        else if (entry.severities & m_layout.severities)
+        else if (entry.severities & m_layout.m_dwSeverityFlags)
             InsertRow(row++, entry);
     }
     for (LRESULT count = m_wndList.SendMessage(LVM_GETITEMCOUNT); count > row; --count)
@@ -116,29 +124,30 @@ void CWorkflowResultDlg::InsertRow(int row, const WBCRESULTENTRY& entry) {
 }
 
 void CWorkflowResultDlg::SetColumnTitles(UINT message) {
-    for (size_t i = 0; i < std::size(columnTitles); ++i) {
-        CString title = LoadBarString(columnTitles[i]);
+    for (size_t i = 0; i < std::size(columns); ++i) {
+        CString title = LoadBarString(columns[i].title);
         LVCOLUMNW column{.mask = LVCF_TEXT, .pszText = title.GetBuffer(0)};
         m_wndList.SendMessage(message, i, reinterpret_cast<LPARAM>(&column));
     }
 }
 
-LRESULT CWorkflowResultDlg::OnSeverity(WORD, WORD wID, HWND, BOOL&) {
+LRESULT CWorkflowResultDlg::OnSeverity(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     const LONG severity = std::ranges::find(kinds, wID, &Kind::checkBox)->severity;
-    m_layout.severities = (m_layout.severities & ~severity) | (IsDlgButtonChecked(wID) ? severity : 0);
+    m_layout.m_dwSeverityFlags =
+        (m_layout.m_dwSeverityFlags & ~severity) | (IsDlgButtonChecked(wID) ? severity : 0);
     FillList(false);
     return 0;
 }
 
 // ---- layout ----
 
-LRESULT CWorkflowResultDlg::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CWorkflowResultDlg::OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     ModifyStyleEx(0, WS_EX_CONTEXTHELP);
     if (m_kindImages.empty())
         for (const Kind& kind : kinds)
             m_kindImages.push_back(m_images.LoadAlpha(_AtlBaseModule.GetResourceInstance(), kind.bitmap));
     m_wndList.SubclassWindow(GetDlgItem(IDC_WBC_RESULTLIST));
-    m_wndList.SendMessage(LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_LABELTIP);
+    m_wndList.SendMessage(LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_LABELTIP | LVS_EX_FULLROWSELECT);
     m_wndList.SendMessage(LVM_SETIMAGELIST, LVSIL_SMALL, reinterpret_cast<LPARAM>(HIMAGELIST(m_images)));
     SetColumnTitles(LVM_INSERTCOLUMNW);
     CWindow(reinterpret_cast<HWND>(m_wndList.SendMessage(LVM_GETHEADER))).ModifyStyle(0, HDS_BUTTONS);
@@ -147,34 +156,36 @@ LRESULT CWorkflowResultDlg::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
 }
 
 // The values may come from a damaged stream, or from a larger screen.
-LRESULT CWorkflowResultDlg::OnUpdateUI(UINT, WPARAM, LPARAM, BOOL&) {
-    for (size_t i = 0; i < m_layout.widths.size(); ++i)
+LRESULT CWorkflowResultDlg::OnUpdateUI(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
+    for (size_t i = 0; i < std::size(columns); ++i)
         m_wndList.SendMessage(LVM_SETCOLUMNWIDTH, i,
-                              std::clamp(m_layout.widths[i], narrowestColumn, widestColumn));
+                              std::clamp(m_layout.*columns[i].width, narrowestColumn, widestColumn));
     for (const Kind& kind : kinds)
         if (kind.checkBox)
-            CheckDlgButton(kind.checkBox, (m_layout.severities & kind.severity) != 0);
+            CheckDlgButton(kind.checkBox, (m_layout.m_dwSeverityFlags & kind.severity) != 0);
     CRect screen, own;
     SystemParametersInfo(SPI_GETWORKAREA, 0, &screen, 0);
     GetWindowRect(&own);
-    SetWindowPos(nullptr, std::max(screen.left, std::min(m_layout.position.x, screen.right - own.Width())),
-                 std::max(screen.top, std::min(m_layout.position.y, screen.bottom - own.Height())), 0, 0,
+    SetWindowPos(nullptr, std::max(screen.left, std::min(m_layout.m_nX, screen.right - own.Width())),
+                 std::max(screen.top, std::min(m_layout.m_nY, screen.bottom - own.Height())), 0, 0,
                  SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     FillList(false);
     return 0;
 }
 
-LRESULT CWorkflowResultDlg::OnColumnChanged(int, NMHDR*, BOOL& bHandled) {
-    for (size_t i = 0; i < m_layout.widths.size(); ++i)
-        m_layout.widths[i] = LONG(m_wndList.SendMessage(LVM_GETCOLUMNWIDTH, i));
+LRESULT CWorkflowResultDlg::OnColumnChanged(int idCtrl, NMHDR* pHeader, BOOL& bHandled) {
+    for (size_t i = 0; i < std::size(columns); ++i)
+        m_layout.*columns[i].width = LONG(m_wndList.SendMessage(LVM_GETCOLUMNWIDTH, i));
     bHandled = FALSE;
     return 0;
 }
 
 // A hidden dialog moves while it is created, before the stored position has been applied.
-LRESULT CWorkflowResultDlg::OnMove(UINT, WPARAM, LPARAM, BOOL& bHandled) {
-    if (CRect own; IsWindowVisible() && GetWindowRect(&own))
-        m_layout.position = own.TopLeft();
+LRESULT CWorkflowResultDlg::OnMove(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
+    if (CRect own; IsWindowVisible() && GetWindowRect(&own)) {
+        m_layout.m_nX = own.left;
+        m_layout.m_nY = own.top;
+    }
     bHandled = FALSE;
     return 0;
 }
@@ -203,12 +214,12 @@ void CWorkflowResultDlg::UpdateLanguage() {
 
 // ---- showing, hiding, help ----
 
-LRESULT CWorkflowResultDlg::OnHide(WORD, WORD, HWND, BOOL&) {
+LRESULT CWorkflowResultDlg::OnHide(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     ShowWindow(SW_HIDE);
     return 0;
 }
 
-LRESULT CWorkflowResultDlg::OnShowWindow(UINT, WPARAM shown, LPARAM, BOOL& bHandled) {
+LRESULT CWorkflowResultDlg::OnShowWindow(UINT uMsg, WPARAM shown, LPARAM lParam, BOOL& bHandled) {
     if (shown)
         CDialogMessageHook::InstallHook(m_hWnd);
     else
@@ -217,15 +228,15 @@ LRESULT CWorkflowResultDlg::OnShowWindow(UINT, WPARAM shown, LPARAM, BOOL& bHand
     return 0;
 }
 
-LRESULT CWorkflowResultDlg::OnDestroy(UINT uMsg, WPARAM, LPARAM, BOOL& bHandled) {
-    return OnShowWindow(uMsg, FALSE, 0, bHandled);
+LRESULT CWorkflowResultDlg::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
+    return OnShowWindow(uMsg, FALSE, lParam, bHandled);
 }
 
-LRESULT CWorkflowResultDlg::OnHelpInfo(UINT, WPARAM, LPARAM info, BOOL&) {
+LRESULT CWorkflowResultDlg::OnHelpInfo(UINT uMsg, WPARAM wParam, LPARAM info, BOOL& bHandled) {
     return help.OnHelpInfo(m_hWnd, info);
 }
 
-LRESULT CWorkflowResultDlg::OnSysCommand(UINT, WPARAM command, LPARAM, BOOL& bHandled) {
+LRESULT CWorkflowResultDlg::OnSysCommand(UINT uMsg, WPARAM command, LPARAM lParam, BOOL& bHandled) {
     if (command == SC_CLOSE)
         ShowWindow(SW_HIDE);
     else

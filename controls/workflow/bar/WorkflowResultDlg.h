@@ -26,9 +26,9 @@ public:
 
     // Stored with the bar's properties.
     struct Layout {
-        LONG severities = HM::WFSEVERITY_ERROR; // that are listed
-        std::array<LONG, 4> widths{100, 100, 100, 1000};
-        POINT position{100, 100};
+        LONG m_dwSeverityFlags = HM::WFSEVERITY_ERROR; // the kinds that are listed
+        LONG m_nWidthType = 100, m_nWidthObject = 100, m_nWidthAction = 100, m_nWidthMessage = 1000;
+        LONG m_nX = 100, m_nY = 100; // on the screen
     } m_layout;
 
     void OnUpdateResult(HM::IHollowmere* pRoot, bool inPlace); // without a root there are no results
@@ -51,16 +51,16 @@ public:
 private:
     static constexpr DWORD listMap = 1;
 
-    LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnHide(WORD, WORD, HWND, BOOL&);
-    LRESULT OnSeverity(WORD, WORD wID, HWND, BOOL&);
-    LRESULT OnUpdateUI(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnMove(UINT, WPARAM, LPARAM, BOOL& bHandled);
-    LRESULT OnHelpInfo(UINT, WPARAM, LPARAM info, BOOL&);
-    LRESULT OnSysCommand(UINT, WPARAM command, LPARAM, BOOL& bHandled);
-    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL& bHandled);
-    LRESULT OnShowWindow(UINT, WPARAM shown, LPARAM, BOOL& bHandled);
-    LRESULT OnColumnChanged(int, NMHDR*, BOOL& bHandled);
+    LRESULT OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnHide(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
+    LRESULT OnSeverity(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
+    LRESULT OnUpdateUI(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnMove(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnHelpInfo(UINT uMsg, WPARAM wParam, LPARAM info, BOOL& bHandled);
+    LRESULT OnSysCommand(UINT uMsg, WPARAM command, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnShowWindow(UINT uMsg, WPARAM shown, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnColumnChanged(int idCtrl, NMHDR* pHeader, BOOL& bHandled);
 
     void SetColumnTitles(UINT message); // inserts or changes the columns
     void FillList(bool inPlace);

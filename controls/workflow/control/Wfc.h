@@ -115,7 +115,7 @@ public:
     PROPERTY_ACCESSORS(ShowExtractFormData, VARIANT_BOOL, DISPID_WFC_SHOWEXTRACTFORMDATA)
 
     // ---- ICmnVisual: this control attaches to an engine, not to a document ----
-    HRESULT Int_Attach(IUnknown*) override { return E_NOTIMPL; }
+    HRESULT Int_Attach(IUnknown* Document) override { return E_NOTIMPL; }
     HRESULT Int_Detach() override { return E_NOTIMPL; }
 
 private:

@@ -44,7 +44,8 @@ bool ContainsStep(HM::IWFDescription& description, REFGUID step, REFGUID type) {
     LONG position = -1;
     HM::IP<IUnknown> entry;
     return SUCCEEDED(description.FindStep(step, type, &position)) &&
-           description.GetStepEntry(-2, -3, position, entry.Reset()) == S_OK;
+           description.GetStepEntry(HM::STEPENTRY_SELECTOR1, HM::STEPENTRY_SELECTOR2, position,
+                                    entry.Reset()) == S_OK;
 }
 
 } // namespace

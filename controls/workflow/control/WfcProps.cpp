@@ -55,7 +55,7 @@ std::optional<bool> CWfcProps::GetBoolProperty(DISPID id) const {
 void CWfcProps::PutBoolProperty(DISPID id, bool value) const { PutProperty(id, CComVariant(value)); }
 
 // A flag that can't be read gets no row: applying would switch it off.
-LRESULT CWfcProps::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CWfcProps::OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "WfcProps.OnInitDialog.");
     if (!(m_spControl = GetControl()))
         return 0;
@@ -77,14 +77,14 @@ LRESULT CWfcProps::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
     return TRUE;
 }
 
-LRESULT CWfcProps::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CWfcProps::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     if (m_list.m_hWnd)
         m_list.UnsubclassWindow();
     return 0;
 }
 
 // A box may be ticked with the mouse or with the space bar.
-LRESULT CWfcProps::OnChange(int, NMHDR* notification, BOOL&) {
+LRESULT CWfcProps::OnChange(int idCtrl, NMHDR* notification, BOOL& bHandled) {
     const auto& change = *reinterpret_cast<const NMLISTVIEW*>(notification);
     if (!m_bFilling && ((change.uOldState ^ change.uNewState) & LVIS_STATEIMAGEMASK))
         SetDirty(TRUE);

@@ -26,9 +26,9 @@ public:
     HRESULT Apply() override;
 
 private:
-    LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnChange(int, NMHDR* notification, BOOL&);
+    LRESULT OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnChange(int idCtrl, NMHDR* notification, BOOL& bHandled);
 
     std::optional<bool> GetBoolProperty(DISPID id) const; // none when the control can't tell
     void PutBoolProperty(DISPID id, bool value) const;

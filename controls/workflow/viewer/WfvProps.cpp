@@ -61,7 +61,7 @@ CString Text(UINT id) {
 
 CWfvGeneralProps::CWfvGeneralProps() : CCustomPage(FactsOf(IDD_WFVGENERAL, IDS_WFVGENERAL_TITLE)) {}
 
-LRESULT CWfvGeneralProps::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CWfvGeneralProps::OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "WfvGeneralProps.OnInitDialog.");
     const CComPtr<IWfvc> control = GetControl();
     if (!control)
@@ -96,7 +96,7 @@ void CWfvGeneralProps::UpdateViewerCtrls() {
             SendDlgItemMessage(IDC_WFVGENERAL_LAYOUT, CB_SETCURSEL, i);
 }
 
-LRESULT CWfvGeneralProps::OnChange(WORD, WORD, HWND, BOOL&) {
+LRESULT CWfvGeneralProps::OnChange(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     if (const size_t i = size_t(SendDlgItemMessage(IDC_WFVGENERAL_LAYOUT, CB_GETCURSEL));
         i < std::size(layouts))
         m_eMode = IsDlgButtonChecked(IDC_WFVGENERAL_NOLABELS) ? layouts[i].unlabelled : layouts[i].labelled;
@@ -105,7 +105,7 @@ LRESULT CWfvGeneralProps::OnChange(WORD, WORD, HWND, BOOL&) {
     return 0;
 }
 
-LRESULT CWfvGeneralProps::OnChangeCheck(WORD, WORD, HWND, BOOL&) {
+LRESULT CWfvGeneralProps::OnChangeCheck(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     SetDirty(TRUE);
     return 0;
 }
@@ -136,7 +136,7 @@ void CWfvColorProps::AttachControls() {
     m_cmbColor2.SubclassWindow(GetDlgItem(IDC_WFVCOLOR_SECOND));
 }
 
-LRESULT CWfvColorProps::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CWfvColorProps::OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "WfvColorProps.OnInitDialog.");
     if (!GetControl())
         return TRUE;
@@ -164,7 +164,7 @@ LRESULT CWfvColorProps::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
     return TRUE;
 }
 
-LRESULT CWfvColorProps::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CWfvColorProps::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     if (m_listColors.m_hWnd)
         m_listColors.DestroyWindow(); // while it is still attached, so that it frees its rows
     for (CWnd* picker : {&m_cmbColor2, &m_cmbColor1})
@@ -174,13 +174,13 @@ LRESULT CWfvColorProps::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
 }
 
 // The notification travels on to the picker, which stores the choice in the selected row.
-LRESULT CWfvColorProps::OnChange(WORD, WORD, HWND, BOOL& bHandled) {
+LRESULT CWfvColorProps::OnChange(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     SetDirty(TRUE);
     bHandled = FALSE;
     return 1;
 }
 
-LRESULT CWfvColorProps::OnResetDefaults(WORD, WORD, HWND, BOOL&) {
+LRESULT CWfvColorProps::OnResetDefaults(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     m_listColors.SetAllToDefaults();
     SetDirty(TRUE);
     return 1;

@@ -31,9 +31,9 @@ public:
     HRESULT Apply() override;
 
 private:
-    LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnChange(WORD, WORD, HWND, BOOL&);
-    LRESULT OnChangeCheck(WORD, WORD, HWND, BOOL&);
+    LRESULT OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnChange(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
+    LRESULT OnChangeCheck(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
     void UpdateViewerCtrls();
 
     EViewerMode m_eMode = MD_MIXED;
@@ -66,10 +66,10 @@ public:
     BOOL GetAutoColor(LONG id, COLORREF* color) override;
 
 private:
-    LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnChange(WORD, WORD, HWND, BOOL& bHandled);
-    LRESULT OnResetDefaults(WORD, WORD, HWND, BOOL&);
+    LRESULT OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnChange(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
+    LRESULT OnResetDefaults(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
     void AttachControls();
 
     CColorListCtrl m_listColors;

@@ -160,19 +160,19 @@ void CWfvc::ShowDescriptionOf(WPARAM event, const char* parameter) {
     }
 }
 
-LRESULT CWfvc::OnWFBegin(UINT, WPARAM event, LPARAM, BOOL&) {
+LRESULT CWfvc::OnWFBegin(UINT uMsg, WPARAM event, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wfvc.OnWFBegin.");
     ShowDescriptionOf(event, HM::EPN_WFD);
     return 0;
 }
 
-LRESULT CWfvc::OnNewInstWF(UINT, WPARAM event, LPARAM, BOOL&) {
+LRESULT CWfvc::OnNewInstWF(UINT uMsg, WPARAM event, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wfvc.OnNewInstWF.");
     ShowDescriptionOf(event, EPN_NEWWFD);
     return 0;
 }
 
-LRESULT CWfvc::OnWFChanged(UINT, WPARAM event, LPARAM, BOOL&) {
+LRESULT CWfvc::OnWFChanged(UINT uMsg, WPARAM event, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wfvc.OnWFChanged.");
     if (EventLong(EventBridge::EventBeingSent(event), HM::EPN_WFCHANGETYPE, -1) == WFCHANGE_REPLACED)
         UpdateWFDesc();
@@ -181,13 +181,13 @@ LRESULT CWfvc::OnWFChanged(UINT, WPARAM event, LPARAM, BOOL&) {
 
 // ---- window ----
 
-LRESULT CWfvc::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
+LRESULT CWfvc::OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wfvc.OnCreate.");
     CreateWFView();
     return 0;
 }
 
-LRESULT CWfvc::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+LRESULT CWfvc::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wfvc.OnDestroy.");
     Int_Detach();
     return DefWindowProc(uMsg, wParam, lParam);
@@ -200,14 +200,14 @@ void CWfvc::FitViewIntoWindow() {
                        SWP_NOZORDER);
 }
 
-LRESULT CWfvc::OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+LRESULT CWfvc::OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wfvc.OnSize.");
     DefWindowProc(uMsg, wParam, lParam);
     FitViewIntoWindow();
     return 0;
 }
 
-LRESULT CWfvc::OnShowWindow(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+LRESULT CWfvc::OnShowWindow(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, uMsg == WM_ACTIVATE ? "Wfvc.OnActivateWindow." : "Wfvc.OnShowWindow.");
     DefWindowProc(uMsg, wParam, lParam);
     if (wParam)
@@ -219,7 +219,7 @@ LRESULT CWfvc::OnActivateWindow(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& b
     return OnShowWindow(uMsg, wParam, lParam, bHandled);
 }
 
-LRESULT CWfvc::OnSetFocus(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+LRESULT CWfvc::OnSetFocus(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wfvc.OnSetFocus.");
     DefWindowProc(uMsg, wParam, lParam);
     if (::IsWindow(m_hWndView))
@@ -227,13 +227,13 @@ LRESULT CWfvc::OnSetFocus(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
     return 0;
 }
 
-LRESULT CWfvc::OnSysColorChange(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+LRESULT CWfvc::OnSysColorChange(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wfvc.OnSysColorChange.");
     UpdateColors();
     return DefWindowProc(uMsg, wParam, lParam);
 }
 
-LRESULT CWfvc::OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&) {
+LRESULT CWfvc::OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wfvc.OnPaint.");
     if (m_bViewCreated)
         return DefWindowProc(uMsg, wParam, lParam);

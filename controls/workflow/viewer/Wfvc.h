@@ -173,18 +173,18 @@ private:
     HRESULT CreateWFView();
     void FitViewIntoWindow();
     void ShowDescriptionOf(WPARAM event, const char* parameter);
-    LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnEraseBackground(UINT, WPARAM, LPARAM, BOOL&) { return 1; }
-    LRESULT OnSysColorChange(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnShowWindow(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnActivateWindow(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnSetFocus(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnNewInstWF(UINT, WPARAM event, LPARAM, BOOL&);
-    LRESULT OnWFChanged(UINT, WPARAM event, LPARAM, BOOL&);
-    LRESULT OnWFBegin(UINT, WPARAM event, LPARAM, BOOL&);
+    LRESULT OnCreate(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnEraseBackground(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) { return 1; }
+    LRESULT OnSysColorChange(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnShowWindow(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnActivateWindow(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnSetFocus(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnNewInstWF(UINT uMsg, WPARAM event, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnWFChanged(UINT uMsg, WPARAM event, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnWFBegin(UINT uMsg, WPARAM event, LPARAM lParam, BOOL& bHandled);
 
     // WfvcAutomation.cpp. `scope` is the calling method as the log names it.
     bool HasView(const char* scope, const char* complaint = "IWFView object is empty!") const;
@@ -204,9 +204,9 @@ private:
     BOOL AskHost(DISPID id, Event event, Values... values);
     void ShowObjectMenu(POINT point, LONG lNodeState);
     void OpenObjectFile();
-    LRESULT OnOpenFile(WORD, WORD, HWND, BOOL&);
-    LRESULT OnToggleNode(WORD, WORD, HWND, BOOL&);
-    LRESULT OnPopupToolTip(WORD, WORD, HWND, BOOL&);
+    LRESULT OnOpenFile(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
+    LRESULT OnToggleNode(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
+    LRESULT OnPopupToolTip(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled);
 
     HM::IP<HM::IWFView> m_ipWFView;
     HM::IP<HM::IWFDescription> m_ipWFDesc; // the one last handed to the view

@@ -171,7 +171,7 @@ HRESULT CWfvc::put_ViewerMode(EViewerMode eMode) {
     const CComPtr<IUnknown> hold(GetUnknown()); // the view reports the change to the host
     m_eViewerMode = eMode;
     if (const HM::IP<HM::IWFView> view = m_ipWFView)
-        view->SetViewerMode(1, 1, eMode, 1);
+        view->SetViewerMode(HM::WFV_RESERVED, HM::WFV_RESERVED, eMode, HM::WFV_RESERVED);
     NotifyChange(DISPID_WFVC_VIEWERMODE);
     return trace.LogReturn(S_OK);
 }

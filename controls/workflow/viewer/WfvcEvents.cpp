@@ -134,20 +134,20 @@ void CWfvc::OpenObjectFile() {
         ShellExecute(m_hWnd, u"open", m_strObjectFile, nullptr, nullptr, SW_SHOWNORMAL);
 }
 
-LRESULT CWfvc::OnOpenFile(WORD, WORD, HWND, BOOL&) {
+LRESULT CWfvc::OnOpenFile(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wfvc.OnOpenFile.");
     OpenObjectFile();
     return 0;
 }
 
-LRESULT CWfvc::OnToggleNode(WORD, WORD, HWND, BOOL&) {
+LRESULT CWfvc::OnToggleNode(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wfvc.OnToggleNode.");
     if (m_ipWFView)
         m_ipWFView->ToggleNode(m_lObjectID);
     return 0;
 }
 
-LRESULT CWfvc::OnPopupToolTip(WORD, WORD, HWND, BOOL&) {
+LRESULT CWfvc::OnPopupToolTip(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wfvc.OnPopupToolTip.");
     if (m_ipWFView)
         m_ipWFView->PopupToolTip(m_lObjectID);

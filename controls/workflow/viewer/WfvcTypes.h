@@ -65,7 +65,7 @@ enum : DISPID {
     DISPID_WFVC_ONVIEWERMODECHANGED = 5,
 };
 
-#define WFVC_COLOR(Name)                                                                                     \
+#define WFVC_COLOR(Name, color)                                                                              \
     virtual HRESULT put_##Name(OLE_COLOR color) = 0;                                                         \
     virtual HRESULT get_##Name(OLE_COLOR* color) = 0;
 
@@ -92,19 +92,19 @@ struct IWfvc : IDispatch {
     virtual HRESULT put_BorderVisible(VARIANT_BOOL Visible) = 0;
     virtual HRESULT get_TabStop(VARIANT_BOOL* TabStop) = 0;
     virtual HRESULT put_TabStop(VARIANT_BOOL TabStop) = 0;
-    WFVC_COLOR(ViewBKClr)
-    WFVC_COLOR(GridLineClr)
-    WFVC_COLOR(TooltipTextClr)
-    WFVC_COLOR(TooltipBKClr)
-    WFVC_COLOR(StationPipeClr)
-    WFVC_COLOR(StationTextClr)
-    WFVC_COLOR(StationProgressClr)
-    WFVC_COLOR(StationProgressTextClr)
-    WFVC_COLOR(ObjectProgressClr)
-    WFVC_COLOR(ObjectProgressTextClr)
-    WFVC_COLOR(ObjectTextClr)
-    WFVC_COLOR(SelectedObjectTextClr)
-    WFVC_COLOR(ArrowClr)
+    WFVC_COLOR(ViewBKClr, clrViewBK)
+    WFVC_COLOR(GridLineClr, clrGridLine)
+    WFVC_COLOR(TooltipTextClr, clrTooltipText)
+    WFVC_COLOR(TooltipBKClr, clrTooltipBK)
+    WFVC_COLOR(StationPipeClr, clrStationPipe)
+    WFVC_COLOR(StationTextClr, clrStationText)
+    WFVC_COLOR(StationProgressClr, clrStationProgress)
+    WFVC_COLOR(StationProgressTextClr, clrStationProgressText)
+    WFVC_COLOR(ObjectProgressClr, clrObjectProgressStart)
+    WFVC_COLOR(ObjectProgressTextClr, clrObjectProgressText)
+    WFVC_COLOR(ObjectTextClr, clrObjectText)
+    WFVC_COLOR(SelectedObjectTextClr, clrSelectedObjectText)
+    WFVC_COLOR(ArrowClr, clrArrow)
     virtual HRESULT get_StationWidth(LONG* nStationWidth) = 0;
     virtual HRESULT get_StationHeight(LONG* nStationHeight) = 0;
     virtual HRESULT get_WorkflowWidth(LONG* nWorkflowWidth) = 0;

@@ -177,8 +177,10 @@ void CTrainingDlg::OnCharmapButton() {
     GetDlgItemText(IDC_TRAINING_LEARN_LABEL, dialog.m_strLabel);
     dialog.m_nMaxLength = LONGEST_TEXT;
     dialog.m_strText = m_editLearn.GetText();
-    if (dialog.DoModal() == IDOK && m_hWnd)
-        m_editLearn.SetText(dialog.m_strText);
+    if (dialog.DoModal() != IDOK || !m_hWnd)
+        return;
+    m_editLearn.SetText(dialog.m_strText);
+    GotoDlgCtrl(&m_editLearn); // on the button, Enter would open the map again
 }
 
 void CTrainingDlg::OnOK() {

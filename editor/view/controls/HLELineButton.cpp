@@ -15,15 +15,7 @@ ON_WM_MOUSEMOVE()
 END_MESSAGE_MAP()
 
 void CHLELineButton::SetBitmap(UINT nBitmapID) {
-    m_nBitmapID = nBitmapID;
-    CBitmap loaded;
-    if (!loaded.LoadMappedBitmap(nBitmapID))
-        return;
-    m_bitmap.DeleteObject();
-    m_bitmap.Attach(loaded.Detach());
-    BITMAP description{};
-    m_bitmap.GetBitmap(&description);
-    m_sizeBitmap = CSize(description.bmWidth, description.bmHeight);
+    m_picture.Load(nBitmapID);
     if (m_hWnd)
         Invalidate(FALSE);
 }
@@ -35,14 +27,13 @@ void CHLELineButton::SetCheck(BOOL bPressed) {
 
 void CHLELineButton::OnPaint() {
     CPaintDC dc(this);
-    CDC source;
-    if (!m_bitmap.m_hObject || !source.CreateCompatibleDC(&dc))
+    if (!m_picture.GetHandle())
         return;
     CRect rect;
     GetClientRect(rect);
     const int nShift = m_bPressed ? 1 : 0;
-    const CPoint corner =
-        rect.CenterPoint() + CSize(nShift - m_sizeBitmap.cx / 2, nShift - m_sizeBitmap.cy / 2);
+    const CSize size = m_picture.GetSize();
+    const CPoint corner = rect.CenterPoint() + CSize(nShift - size.cx / 2, nShift - size.cy / 2);
 
     dc.Draw3dRect(rect, ::GetSysColor(m_bPressed ? COLOR_WINDOWTEXT : COLOR_WINDOW),
                   ::GetSysColor(COLOR_WINDOWTEXT));
@@ -52,9 +43,7 @@ void CHLELineButton::OnPaint() {
     rect.DeflateRect(1, 1);
     dc.FillSolidRect(rect, ::GetSysColor(COLOR_BTNFACE));
 
-    CBitmap* pFormer = source.SelectObject(&m_bitmap);
-    dc.BitBlt(corner.x, corner.y, m_sizeBitmap.cx, m_sizeBitmap.cy, &source, 0, 0, SRCCOPY);
-    source.SelectObject(pFormer);
+    m_picture.Draw(dc, corner);
     if (::GetFocus() == m_hWnd) {
         dc.SetBkColor(::GetSysColor(COLOR_WINDOW));
         dc.SetTextColor(::GetSysColor(COLOR_WINDOWTEXT));
@@ -67,7 +56,10 @@ LRESULT CHLELineButton::OnFocusChanged(WPARAM, LPARAM) {
     return 0;
 }
 
-void CHLELineButton::OnSysColorChange() { SetBitmap(m_nBitmapID); }
+void CHLELineButton::OnSysColorChange() {
+    m_picture.OnSysColorChange();
+    Invalidate(FALSE);
+}
 
 LRESULT CHLELineButton::OnSetCheck(WPARAM nCheck, LPARAM) {
     SetCheck(nCheck == BST_CHECKED);

@@ -2,11 +2,11 @@
 // SubclassDlgItem, and reports a click as soon as the mouse button goes down.
 #pragma once
 
-#include "platform/mfc/Controls.h"
+#include "editor/view/controls/ButtonPicture.h"
 
 class CHLELineButton : public CWnd {
 public:
-    void SetBitmap(UINT nBitmapID); // light grey in it becomes the colour of buttons
+    void SetBitmap(UINT nBitmapID);
     void SetCheck(BOOL bPressed);
     BOOL GetCheck() const { return m_bPressed; }
 
@@ -23,7 +23,5 @@ protected:
 
 private:
     BOOL m_bPressed = FALSE;
-    UINT m_nBitmapID = 0;
-    CBitmap m_bitmap;
-    CSize m_sizeBitmap;
+    CButtonPicture m_picture;
 };

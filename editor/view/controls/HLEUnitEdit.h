@@ -9,7 +9,7 @@ int HLEReadMeasure(const CWnd& field, int nUnit, int& nTwips); // as CHLEUnitEdi
 class CHLEUnitEdit : public CEdit {
 public:
     void SetValue(int nTwips);
-    int GetValue(int& nTwips) const; // 0, or -1 for an empty text, -2 for an unknown unit; then nTwips is 0
+    int GetValue(int& nTwips) const; // an HLE_READ_RESULT; without a length nTwips is 0
 
     int m_nValue = 0; // what SetValue got last
     int m_nUnit = HLEDefaultUnit();

@@ -52,6 +52,13 @@ TEST(ScanGeometry, ADragChangesOnlyWhatWasDragged) {
     }
 }
 
+TEST(ScanGeometry, AHairlineCannotBeDraggedOffThePaper) {
+    const CSize paper(10200, 13200);
+    const CRect source = FitPaper({300, 200}, paper), hairline(0, 0, 1, 13200);
+    const CRect dragged(source.left - 2, source.top, source.left, source.bottom);
+    EXPECT_EQ(AreaFromPreview(dragged, hairline, paper, source), hairline);
+}
+
 TEST(ScanGeometry, TypedMarginsReadBackAndLeaveAnArea) {
     const CSize paper(9921, 14031);
     for (int left = 0; left <= 100; ++left) {

@@ -1,5 +1,6 @@
 // A person in the scanner's settings window, with tabs and without.
 #include "controls/scanner/ScanGeometry.h"
+#include "platform/core/Files.h"
 #include "tests/controls/scanner/SpcRig.h"
 #include "toolkit/support/NotifyHandler.h"
 
@@ -179,6 +180,62 @@ TEST_P(SettingsWindow, CustomAndMaximumSizesSurviveATestScan) {
     EXPECT_EQ(value(PaperSize), (Value{10200, 16800}));
 }
 
+TEST_P(SettingsWindow, ACustomSizeThatIsNotTouchedIsNotRounded) {
+    scanner.SetPaperSize(9000, 9001);
+    show(IDOK, [&] {
+        robot.choose(item(IDC_SPC_PAPERSIZE), u"A5 (14.81 x 21.01 cm)");
+        robot.next(Robot::Dialog, IDD_SPC_CUSTOMSIZE, [&](Seen dialog) {
+            robot.choose(dialog.item(IDC_SPC_UNIT), u"Inches");
+            robot.click(dialog.item(IDOK));
+        });
+        robot.choose(item(IDC_SPC_PAPERSIZE), u"Custom (19.05 x 19.05 cm)");
+    });
+    EXPECT_EQ(value(PaperSize), (Value{9000, 9001}));
+}
+
+TEST_P(SettingsWindow, ADamagedPictureIsReportedAndRemoved) {
+    struct Damaging : SimulatedScanner {
+        std::function<void(std::vector<std::byte>&)> damage;
+        HRESULT ScanPages(BSTR path, LONG format, LONG reserved1, LONG reserved2) override {
+            SimulatedScanner::ScanPages(path, format, reserved1, reserved2);
+            std::vector<std::byte> file = *readFile(path);
+            damage(file);
+            return replaceFile(path, file) ? S_OK : E_FAIL;
+        }
+    };
+    constexpr size_t pixelOffset = 10, width = 18; // places in the file's headers
+    const decltype(Damaging::damage) damages[] = {
+        [](auto& file) { file.clear(); },
+        [](auto& file) { file.resize(file.size() / 2); },
+        [](auto& file) { file[pixelOffset + 3] = std::byte{0x7F}; },
+        [](auto& file) { file[width + 3] = std::byte{0x7F}; },
+    };
+    const CComPtr<Damaging> damaging = make<Damaging>();
+    damaging->SetResolution(50);
+    host.control->Attach(damaging->identity());
+    const CScannerValues before = CScannerValues::Read(*damaging);
+    show(IDCANCEL, [&] {
+        robot.choose(item(IDC_SPC_RESOLUTION), u"75 dpi");
+        openTab(u"Advanced");
+        const COLORREF bare = previewAt(50, 50);
+        for (const auto& damage : damages) {
+            damaging->damage = damage;
+            robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(IDOK)); });
+            robot.click(item(IDC_SPC_TESTSCAN));
+            EXPECT_EQ(previewAt(50, 50), bare);
+            EXPECT_EQ(CScannerValues::Read(*damaging), before);
+        }
+    });
+}
+
+TEST_P(SettingsWindow, TabGoesFromDefaultToOk) {
+    show(IDCANCEL, [&] {
+        SetFocus(item(IDC_SPC_DEFAULT));
+        robot.key(VK_TAB);
+        EXPECT_EQ(GetDlgCtrlID(GetFocus()), IDOK);
+    });
+}
+
 TEST_P(SettingsWindow, ModesLockTheItemsThatTheyOverrule) {
     show(IDOK, [&] {
         EXPECT_FALSE(item(IDC_SPC_ADF).enabled());
@@ -279,6 +336,7 @@ TEST_F(SpcRig, AScannerThatFailsInAnyOneOperationGetsItsValuesBack) {
             if (failing == "IScanner::ScanPages")
                 robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(IDOK)); });
             robot.click(item(IDC_SPC_AUTOBRIGHTNESS));
+            robot.choose(item(IDC_SPC_PAPERSIZE), u"A5 (14.81 x 21.01 cm)");
             robot.click(item(IDC_SPC_TESTSCAN));
         });
     };

@@ -61,6 +61,8 @@ struct WbcTest : testing::Test {
             BarSettings::SetSetting(rig.model->data.settingsId, choice, {});
         for (const int set : {BarSettings::defaults, rig.model->data.settingsId})
             BarSettings::SetProcessKind(set, ItemType::Automatic);
+        BarSettings::WriteText(BarSettings::defaults, BarSettings::zoneTemplate, u"");
+        rig.model->data.zoneTemplate = {};
         listener->user = resources;
         DWORD cookie;
         for (const IID& id : {IID_IWbcEvents, IID_IResourceProvider})

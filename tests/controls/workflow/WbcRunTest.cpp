@@ -1,8 +1,11 @@
 // Running from the workflow bar.
 #include "controls/workflow/bar/PageList.h"
+#include "platform/com/Clipboard.h"
 #include "tests/controls/workflow/WbcRig.h"
 #include "toolkit/framework/WorkingFile.h"
+#include "toolkit/framework/ZoneModel.h"
 #include "toolkit/framework/workflow/AssistantDialog.h"
+#include "toolkit/framework/workflow/Templates.h"
 #include "toolkit/host/SimulatedScanner.h"
 #include "toolkit/support/Calls.h"
 
@@ -295,9 +298,128 @@ TEST_F(WbcTest, SavingKeepsAStoppedWorkflowAndTheChoices) {
     execute(WBC_CMD_PROCESS_TABLE);
     EXPECT_EQ(bar.Load(file), S_OK);
     robot.pass(500);
+    EXPECT_EQ(chosen(IDC_WORKFLOWBOX), u"Halfway");
+    execute(WBC_CMD_123);
     EXPECT_TRUE(checked(WBC_CMD_SOURCE_CAMERA) && checked(WBC_CMD_PROCESS_LEGAL) &&
                 enabled(WBC_CMD_TARGET_START));
     CComBSTR name;
     other->GetEmbeddedName(HM::EMBEDDED_WORKFLOW, 0, &name);
     EXPECT_EQ(name, u"Halfway");
+}
+
+TEST_F(WbcTest, TheChosenWorkflowFileOutlastsSavingAndComesBackOnOpening) {
+    addPages({u"One"});
+    bar.SelectWorkflow(addWorkflow("Reading", "preprocess\nrecognise\n"));
+    const CComBSTR file(rig.folder.file(u"saved.kwy").c_str());
+    bar.Save(file);
+    robot.pass(500);
+    EXPECT_EQ(chosen(IDC_WORKFLOWBOX), u"Reading");
+    EXPECT_EQ(rig.reported(HM::WFSEVERITY_INFO), u"saved.kwy;") << "the last run's results stay";
+
+    const CComPtr<IHDocument> other = CreateHostDocument(rig.application);
+    bar.Attach(other);
+    execute(WBC_CMD_123);
+    bar.Load(file);
+    robot.pass(500);
+    EXPECT_EQ(chosen(IDC_WORKFLOWBOX), u"Reading");
+    EXPECT_EQ(part(IDC_WORKFLOWVIEW).size().cx, 2 * 150 + 5) << "its two stations";
+    answerDialog(IDD_WBC_WORKFLOWSTART, IDC_WBC_START_ALL);
+    execute(WBC_CMD_START);
+    EXPECT_TRUE(StoreOf(other)->data.at(0)->text);
+
+    DeleteFileW(rig.folder.file(u"Reading.xwf").c_str());
+    bar.Load(file);
+    robot.pass(500);
+    EXPECT_TRUE(checked(WBC_CMD_123));
+}
+
+TEST_F(WbcTest, TheAssistantWritesTemplatesThatTheHostHearsOfAndTheBarOffers) {
+    addPages({u"One"});
+    rig.document->put_Active(VARIANT_TRUE);
+    robot.next(Robot::Dialog, [&](Seen dialog) {
+        robot.type(u"Forms");
+        robot.doubleClick(dialog.item(AssistantDialog::typeList).row(u"Zone Images"));
+        expectMessage(); // no zones yet
+        robot.click(dialog.item(AssistantDialog::createButton));
+        HM::ZoneModel(rig.model, rig.model->data.at(0)).create({100, 100, 900, 900}, HM::ZT_TEXT, false);
+        answerFileDialog(robot, rig.folder.file(u"Corner"));
+        robot.click(dialog.item(AssistantDialog::createButton));
+        answerFileDialog(robot, rig.write(u"bad.zon", "?"));
+        expectMessage();
+        robot.click(dialog.item(AssistantDialog::browseButton));
+        EXPECT_EQ(dialog.item(AssistantDialog::firstChoice).text(), u"Corner");
+        snapshot(dialog, "assistant-template");
+
+        robot.doubleClick(dialog.item(AssistantDialog::typeList).row(u"Enhance Images"));
+        robot.next(Robot::Dialog, [&](Seen options) {
+            robot.key(VK_SPACE);
+            snapshot(options, "enhancement");
+            answerFileDialog(robot, rig.folder.file(u"Gentle"));
+            robot.click(options.item(IDOK));
+        });
+        robot.click(dialog.item(AssistantDialog::createButton));
+        robot.click(dialog.item(IDOK));
+    });
+    execute(WBC_CMD_CREATEWORKFLOW);
+    EXPECT_EQ(listener->heard, "created Corner.zon;created Gentle.ipp;created Forms.xwf;");
+    EXPECT_TRUE(contains(rig.read(u"Forms.xwf"), "Corner.zon") &&
+                contains(rig.read(u"Forms.xwf"), "Gentle.ipp"));
+    EXPECT_FALSE(HM::readEnhancementTemplate(rig.folder.file(u"Gentle.ipp")).value().straighten);
+    EXPECT_EQ(BarSettings::ReadText(BarSettings::defaults, BarSettings::preprocessTemplateFolder),
+              platform::splitPath(rig.folder.file(u"Gentle.ipp")).folder.c_str());
+
+    robot.choose(box(IDC_PROCESSBOX), u"Corner");
+    bar.AttachEngine(rig.application); // the host doesn't list the file, but new documents start with it
+    bar.Attach(CreateHostDocument(rig.application));
+    EXPECT_EQ(chosen(IDC_PROCESSBOX), u"Corner");
+}
+
+TEST_F(WbcTest, WithoutAScannerTheWizardComesFirst) {
+    struct Scanners final : platform::Object<IScanSources> {
+        SimulatedScanner* scanner = nullptr;
+        bool setsUp = false, isSetUp = false;
+        HRESULT GetItem(LONG index, IScanSource** source) override {
+            return isSetUp ? scanner->GetItem(index, source) : E_FAIL;
+        }
+        HRESULT RunWizard(BSTR name, HWND owner) override { return isSetUp = setsUp, S_OK; }
+    };
+    addPages({u"Sheet"});
+    const CComPtr<Scanners> scanners = new Scanners;
+    scanners->scanner = &ScannerOf(rig.application);
+    scanners->scanner->paper = {rig.model->data.at(0)->picture};
+    SetScanners(rig.application, scanners);
+    resources->ResourceChanged(RES_TYPE_SCANNER, CComVariant());
+    EXPECT_EQ(menu(WBC_GRP_INPUTSOURCES), "29 30 31 60");
+
+    execute(WBC_CMD_SOURCE_SCAN_EXEC); // the user gives up
+    EXPECT_EQ(helper->heard, "enter;leave;");
+    EXPECT_EQ(pageCount(), 1);
+    scanners->setsUp = true;
+    execute(WBC_CMD_SOURCE_START);
+    EXPECT_EQ(listener->heard, "changed ;changed ;");
+    EXPECT_EQ(menu(WBC_GRP_INPUTSOURCES), "29 30 32 34 33 60");
+    EXPECT_EQ(pageCount(), 2);
+}
+
+TEST_F(WbcTest, TheSelectedInputMayBeADataObject) {
+    const BITMAPINFOHEADER header{
+        .biSize = sizeof header, .biWidth = 40, .biHeight = 30, .biPlanes = 1, .biBitCount = 24};
+    std::vector<uint8_t> bitmap(sizeof header + 40 * 30 * 3, 0xFF);
+    std::memcpy(bitmap.data(), &header, sizeof header);
+    OpenClipboard(host.window);
+    EmptyClipboard();
+    SetClipboardData(CF_DIB, platform::makeGlobal(bitmap));
+    CloseClipboard();
+    CComPtr<IDataObject> data;
+    ASSERT_EQ(OleGetClipboard(&data), S_OK);
+
+    addPages({u"One", u"Two"});
+    bar.put_Mode(WBC_MODE_1_23);
+    EXPECT_EQ(bar.put_SelectedInput(CComVariant(static_cast<IUnknown*>(rig.handler))), E_INVALIDARG);
+    host.put(u"SelectedInput", static_cast<IUnknown*>(data));
+    press(IDC_SOURCEBUTTON);
+    ASSERT_EQ(pageCount(), 1);
+    EXPECT_EQ(rig.model->data.at(0)->picture->height(), 30);
+    robot.next(Robot::File, [&] { robot.key(VK_ESCAPE); }); // it served once
+    press(IDC_SOURCEBUTTON);
 }

@@ -1,9 +1,12 @@
 // The workflow bar's looks, choices, properties and dealings with its host.
+#include "controls/workflow/bar/Wbc.h"
 #include "platform/widgets/Notify.h"
 #include "tests/AnotherThread.h"
 #include "tests/controls/workflow/WbcRig.h"
+#include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/framework/Objects.h"
 #include "toolkit/framework/WorkingFile.h"
+#include "toolkit/framework/workflow/Description.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/support/NotifyHandler.h"
 
@@ -197,6 +200,49 @@ TEST_F(WbcTest, ServesStepsThatAskForTemplatesOrWriteThem) {
     const WCHAR* folder = u"";
     parameters->GetString(HM::AP_ZONETEMPLATEFOLDER, &folder);
     EXPECT_EQ(std::u16string(folder), u"/templates");
+}
+
+TEST_F(WbcTest, AChangeOfWorkflowCountsOnlyWithoutADocument) {
+    const CComBSTR path = addWorkflow("Mine", "load\n");
+    const CComPtr<IUnknown> file = new HM::Description(HM::WFKIND_FILE),
+                            builtIn = new HM::Description(HM::WFKIND_BUILTIN);
+    // Without a document the event comes from the assistant's root, which a test cannot reach.
+    struct Forwarder : EventLog {
+        HWND window = nullptr;
+        HRESULT Invoke(HM::IP<HM::_IEvent> event, const char* text, const void* row) override {
+            event.query();
+            if (std::string_view(static_cast<const HM::EventName*>(row)->event) == HM::EN_WFCHG)
+                EventBridge::Post(window, WM_WBC_WFCHANGED, event.get());
+            return S_OK;
+        }
+    };
+    const CComPtr<Forwarder> forwarder = new Forwarder;
+    forwarder->window = host.own();
+    HM::IP<HM::IEventManager> events;
+    rig.model->root->GetEventManager(events.Reset());
+    events.query();
+    events->RegisterEventHandler(HM::IP<HM::_IEventHandler>(forwarder.p), "forwarder");
+    const struct {
+        CComPtr<IUnknown> description;
+        LONG change;
+        bool detached, counts;
+    } cases[] = {{file, HM::WFCHANGE_OPENED, false, false},
+                 {builtIn, HM::WFCHANGE_OPENED, true, false},
+                 {file, 2, true, false},
+                 {file, HM::WFCHANGE_OPENED, true, true}};
+    for (const auto& [description, change, detached, counts] : cases) {
+        bar.Attach(rig.document);
+        execute(WBC_CMD_123);
+        if (detached)
+            bar.Detach();
+        HM::fire(rig.model->root, HM::ESN_WFMGR, HM::EN_WFCHG,
+                 {{HM::EPN_WFCHANGETYPE, change}, {HM::EPN_CHANGEDWFDESC, description}});
+        const int settings = detached ? BarSettings::defaults : rig.model->data.settingsId;
+        BarSettings::SetSetting(settings, BarSettings::startChoice, {ItemType::WorkflowFile, path.m_str});
+        robot.idle();
+        EXPECT_EQ(chosen(IDC_WORKFLOWBOX) == u"Mine", counts);
+        BarSettings::SetSetting(settings, BarSettings::startChoice, {});
+    }
 }
 
 TEST_F(WbcTest, StoresItsPropertiesByteForByte) {

@@ -1,6 +1,7 @@
 // The format bar, and the dialogs as a host reaches them: in the whole control.
 #include "editor/dialogs/ResourceIds.h"
 #include "editor/view/CommandIds.h"
+#include "frame/control/RegisteredNames.h"
 #include "platform/gdi/InstalledFonts.h"
 #include "tests/editor/HostedTec.h"
 
@@ -45,6 +46,18 @@ TEST_F(FormatBar, ShowsAndSetsTheFormatOfTheSelection) {
 
     select(0, 9);
     EXPECT_EQ(box(ID_TEC_FONT_BOX).text() + box(ID_TEC_FONTSIZE_BOX).text(), u"");
+}
+
+TEST_F(FormatBar, ARefilledListOfStylesShowsTheStyleAtOnce) {
+    tec.editorFrame().SendMessageToDescendants(HLE_UPDATESTYLELIST);
+    EXPECT_EQ(box(ID_TEC_STYLE_BOX).text(), u"Normal");
+}
+
+TEST_F(FormatBar, TypingAfterAClickIntoABoxReplacesItsText) {
+    robot.click(box(ID_TEC_FONT_BOX));
+    robot.type(u"Ari");
+    robot.key(VK_RETURN);
+    EXPECT_EQ(context().font->name, u"Arial");
 }
 
 TEST_F(FormatBar, WorksByKeysAndEscapeChangesNothing) {

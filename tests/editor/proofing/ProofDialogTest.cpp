@@ -2,6 +2,7 @@
 #include "editor/proofing/dialog/DlgProof.h"
 #include "platform/core/Files.h"
 #include "tests/editor/proofing/ProofingRig.h"
+#include "toolkit/host/WorkflowHandler.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/support/NotifyHandler.h"
 
@@ -218,6 +219,25 @@ TEST_F(ProofingTest, AnAddedWordIsKnownToTheNextEditor) {
     EXPECT_FALSE(isKnown());
 }
 
+TEST_F(ProofingTest, AWorkflowThatNamesNoDictionaryAddsToTheDocuments) {
+    const std::u16string dictionary = folder.file(u"Mine.ud"), file = folder.file(u"Check.xwf");
+    platform::replaceFile(file,
+                          std::as_bytes(std::span(std::string_view("workflow 1\nrecognise\nproofread\n"))));
+    open({u"Dear *Zorblat and *more"});
+    KernelSetUserDictionary(tec.editorView().GetSID(), dictionary.c_str(), "");
+    CComPtr<IWFHandler> workflow;
+    document.host->GetWorkflowHost(&workflow);
+    ASSERT_EQ(workflow->Load(CComBSTR(file.c_str()), 0), S_OK);
+    workflow->Execute(EXECUTE);
+    robot.idle();
+    ASSERT_TRUE(isOpen());
+    EXPECT_EQ(item(IDC_PROOF_USERDICT).text(), u"Mine");
+    press(IDC_PROOF_ADD);
+    EXPECT_EQ(word(), u"more");
+    EXPECT_TRUE(platform::readFile(dictionary));
+    press(IDCANCEL);
+}
+
 TEST_F(ProofingTest, LeavingTheDialogMakesItResume) {
     proofread({u"Here *qnick and *brwn"});
     robot.click(tec.letter(1));
@@ -311,6 +331,27 @@ TEST_F(ProofingTest, AWordBrokenOverTwoLinesHasTwoPicturesAndKeepsItsHyphen) {
     edit(u"m", u"ru");
     press(IDC_PROOF_CHANGE);
     EXPECT_EQ(document.text(0), u"A con\u00ADstruct here");
+}
+
+TEST_F(ProofingTest, AVerticalWordHasOnePicture) {
+    document.add(u"A *construct here");
+    const auto text = std::make_shared<store::PageText>(*document[0].text);
+    const auto body = std::make_shared<store::TextNode>(*text->body);
+    const auto box = std::make_shared<store::TextNode>(*body->children[0]);
+    const auto turned = std::make_shared<store::Paragraph>(*box->paragraphs[0]);
+    for (LLELetter& letter : turned->letters) { // upwards, and a little askew
+        const RECT was = letter.place;
+        letter.place = {was.top - was.left / 20, 6000 - was.right, was.bottom - was.left / 20,
+                        6000 - was.left};
+    }
+    box->direction = LLE_DIRECTION_UPWARDS;
+    box->paragraphs = {turned};
+    body->children = {box};
+    text->body = body;
+    document[0].text = text;
+    proofread({});
+    EXPECT_EQ(word(), u"construct");
+    EXPECT_FALSE(item(IDC_PROOF_FRAGMENT2).visible());
 }
 
 TEST_F(ProofingTest, F1AsksTheHostForTheTopic) {

@@ -1,3 +1,4 @@
+#include "editor/proofing/charmap/ResourceIds.h"
 #include "editor/proofing/training/Etalon.h"
 #include "editor/proofing/training/TrainingGrid.h"
 #include "editor/view/CommandIds.h"
@@ -123,6 +124,21 @@ TEST_F(TrainingTest, TrainingAgainAddsToTheSameListAndTextsMayBeLonger) {
     EXPECT_EQ(document.text(0), u"bagh of bigh\n\nghulls, a dogh");
 }
 
+TEST_F(TrainingTest, EnterTrainsTheTextThatTheCharacterMapComposed) {
+    openMisread();
+    robot.next(Robot::Dialog, IDD_TRAINING, [&](Seen dialog) {
+        robot.next(Robot::Dialog, IDD_CHARMAP_DIALOG, [&](Seen) {
+            robot.type(u"q");
+            robot.key(VK_RETURN);
+        });
+        robot.click(dialog.item(IDC_TRAINING_CHARMAP));
+        answerCheck(IDOK);
+        robot.key(VK_RETURN);
+    });
+    train(2);
+    EXPECT_EQ(learned(), Texts{u"q"});
+}
+
 TEST_F(TrainingTest, DiscardingForgetsTheShape) {
     openMisread();
     learnNext(u"g");
@@ -243,6 +259,20 @@ TEST_F(TrainingTest, SavedDataCorrectsAnotherDocumentAndADamagedFileIsRefused) {
     SendMessageW(tec.view(), WM_COMMAND, ID_TEC_FIX_WORDS, 0);
     EXPECT_EQ(other.text(0), u"a big goose");
     tec.control->Detach();
+}
+
+TEST_F(TrainingTest, ADocumentsDamagedTrainingFileIsReportedAndTheDataStay) {
+    trainBoth();
+    const std::u16string file = folder.file(u"letters.tre"), damaged = folder.file(u"damaged.tre");
+    tec.control->SaveTrainingData(CComBSTR(file.c_str()), VARIANT_FALSE);
+    platform::replaceFile(damaged, std::span<const std::byte>(*platform::readFile(file)).first(40));
+    robot.next(Robot::MessageBox, [&](Seen box) {
+        EXPECT_NE(box.item(0xFFFF).text().find(damaged), std::u16string::npos);
+        robot.click(box.item(IDOK));
+    });
+    tec.editorView().SetTrainingFile(damaged.c_str(), FALSE);
+    robot.idle();
+    EXPECT_EQ(learned(), (Texts{u"g", u"b"}));
 }
 
 TEST_F(TrainingTest, LeavingATrainedPageOffersTheTrainingToTheOthers) {

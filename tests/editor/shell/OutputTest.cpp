@@ -257,6 +257,7 @@ TEST_F(RoundTrip, TheChosenProgramsChangesReachPageAndView) {
     EXPECT_EQ(started, u"/opt/paint");
     EXPECT_EQ(tec.editorView().GetImageEditorName(), u"Paint");
     EXPECT_TRUE(isBlackOnPage(151, 151) && isBlackOnPage(298, 248) && !isBlackOnPage(302, 200));
+    EXPECT_TRUE(has(0, HM::PS_MODIFIED));
     EXPECT_FALSE(fileExists());
 
     tec.select(0);
@@ -295,6 +296,7 @@ TEST_F(RoundTrip, OnlyAProgramCanBeAddedToTheList) {
     program = [](const std::u16string&) {};
     tec.run(TEC_CMD_EDITPICTUREDLG);
     EXPECT_EQ(started, other);
+    EXPECT_FALSE(has(0, HM::PS_MODIFIED));
     EXPECT_FALSE(isBlackOnPage(225, 200));
 }
 

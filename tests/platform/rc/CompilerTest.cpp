@@ -1,6 +1,7 @@
 // The resource compiler as the build calls it: scripts in, one checked file or errors with their place out.
 #include "platform/core/ResourceFile.h"
 #include "platform/core/Templates.h"
+#include "platform/core/Translation.h"
 #include "platform/dialogs/Dialog.h"
 #include "platform/gdi/Surface.h"
 #include "platform/user/Accelerator.h"
@@ -268,6 +269,31 @@ TEST_F(Compiler, ComparesLanguages) {
     EXPECT_EQ(code, 0);
     run("--compare e.res e.rc");
     EXPECT_EQ(code, 2);
+}
+
+TEST_F(Compiler, TranslatesMnemonicsByTheirMenuAndAddsTheTextsOfATemplate) {
+    write("a.rc", R"(#define IDR_FIRST 7
+        IDR_FIRST MENU BEGIN MENUITEM "&Open", 1 END
+        8 MENU BEGIN MENUITEM "&Open", 1 END
+        STRINGTABLE BEGIN 1 "&Open" END)");
+    write("sources.pot", "#: a.cpp\nmsgctxt \"state\"\nmsgid \"Open\"\nmsgstr \"\"\n");
+    write("de.po", R"(msgctxt "IDR_FIRST"
+msgid "&Open"
+msgstr "Ö&ffnen"
+
+msgid "&Open"
+msgstr "Öff&nen"
+
+msgctxt "state"
+msgid "Open"
+msgstr "Offen"
+)");
+    ASSERT_EQ(run("-t de.po -o a.res a.rc sources.pot"), "");
+    const auto file = ResourceFile::load(path("a.res"));
+    EXPECT_EQ(get<MenuTemplate>(*file, ResourceType::Menu, 7).items.at(0).text, u"Ö&ffnen");
+    EXPECT_EQ(get<MenuTemplate>(*file, ResourceType::Menu, 8).items.at(0).text, u"&Open");
+    EXPECT_EQ(textOf(*file, 1), u"Öff&nen");
+    EXPECT_EQ(textOf(*file, translationId(u"Open", u"state")), u"Offen");
 }
 
 TEST_F(Compiler, AppliesACatalogueAndListsItsTexts) {

@@ -103,6 +103,19 @@ TEST_F(Paint, AParentThatDrawsOverItsChildrenComesFirst) {
     EXPECT_EQ(pixel(inner.window, 0, 0), border) << "nothing has covered it since";
 }
 
+TEST_F(Paint, AParentThatDrawsOverAChildRepaintsThatChildsChildrenToo) {
+    const Watched middle(child({10, 10, 90, 90}, WS_CLIPCHILDREN));
+    const Watched inner(
+        {.style = WS_CHILD | WS_VISIBLE | WS_BORDER, .parent = middle.window, .place = {10, 10, 60, 60}});
+    UpdateWindow(top.window);
+    const COLORREF border = pixel(inner.window, 0, 0);
+    InvalidateRect(top.window, nullptr, TRUE);
+    UpdateWindow(inner.window);
+    UpdateWindow(top.window);
+    EXPECT_NE(border, GetSysColor(COLOR_WINDOW));
+    EXPECT_EQ(pixel(inner.window, 0, 0), border);
+}
+
 TEST_F(Paint, TakesPixelsAlongWhenAChildMoves) {
     Watched moving(child({10, 10, 40, 40}));
     UpdateWindow(top.window);

@@ -5,6 +5,8 @@
 #include "platform/widgets/ClipboardText.h"
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/engine/LLEPages.h"
+#include "toolkit/framework/DocumentFiles.h"
+#include "toolkit/framework/ZoneModel.h"
 #include "toolkit/host/BackgroundJob.h"
 #include "toolkit/host/Documents.h"
 #include "toolkit/host/Scanner.h"
@@ -163,6 +165,40 @@ TEST_F(Steps, ADocumentIsSavedAndOpenedInPlaceOrBehind) {
         handler->SetInput(CComVariant(), CComVariant(path.m_str));
         EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
         EXPECT_EQ(model->data.count(), count);
+    }
+}
+
+TEST_F(Steps, WhatIsChangedWhileTheFileIsWrittenStaysUnsaved) {
+    addPage(u"one");
+    addPage(u"two");
+    DocumentSaving saving(*model, folder.file(u"a.kwy"));
+    model->setNote(*model->data.at(1), u"later");
+    ZoneModel(model, model->data.at(1)).create({100, 100, 900, 900}, ZT_TEXT, false);
+    saving.write();
+    EXPECT_EQ(saving.finish(*model), S_OK);
+    EXPECT_TRUE(model->data.modified);
+    EXPECT_TRUE(model->data.at(0)->state & PS_SAVED);
+    EXPECT_FALSE(model->data.at(1)->state & PS_SAVED);
+    ASSERT_EQ(openDocument(*model, folder.file(u"a.kwy")), S_OK);
+    EXPECT_TRUE(model->data.at(1)->note.empty() && model->data.at(1)->zones->order.empty());
+}
+
+TEST_F(Steps, AStopDuringWritingKeepsTheOldTextFileAndAnnouncesTheEnd) {
+    addPage(u"one");
+    select(STEP_RECOGNIZE);
+    run();
+    const auto log = EventLog::on(model->root);
+    log->during = [&](const std::string& event) {
+        if (event == EN_EXPORTDOC_BEGIN || event == EN_BEGINSAVE)
+            handler->Stop();
+    };
+    for (const auto& [kind, end] :
+         {std::pair<LONG, const char*>(STEP_EXPORT, EN_EXPORTDOC_END), {STEP_SAVE, EN_ENDSAVE}}) {
+        select(kind);
+        handler->SetOutput(CComBSTR(write(u"out", "old").c_str()), nullptr);
+        run();
+        EXPECT_NE(log->take().find(end), std::string::npos);
+        EXPECT_EQ(read(u"out") == "old", kind == STEP_EXPORT); // saving is carried through
     }
 }
 

@@ -113,6 +113,46 @@ TEST(ReadPage, ASingleColumnIsReadAcrossThePageAndHasNoTables) {
         << words;
 }
 
+TEST(ReadPage, APleadingLosesItsLineNumbersAndNoOtherNumbers) {
+    const auto wordsOn = [](bool numbered, bool pleading) {
+        PageDraft draft({7000, 4400});
+        for (int line = 0; line < 7; ++line) {
+            const int top = 400 + 480 * line;
+            if (numbered)
+                draft.text({600, top, 1000, top + 400}, platform::format(u"%d", {line + 8}), arial);
+            draft.text({1400, top, 6800, top + 400}, line == 3 ? u"25 boats were sold" : u"The court finds",
+                       arial);
+        }
+        ReadingJob job = jobFor(scanOf(draft));
+        job.expected = {.flow = ReadingJob::Expected::Rows, .lineNumbers = pleading};
+        return std::regex_replace(wordsOf(read(job)), std::regex("[^0-9]+"), " ");
+    };
+    EXPECT_NE(wordsOn(true, false), " 25 ");
+    EXPECT_EQ(wordsOn(true, true), " 25 ");
+    EXPECT_EQ(wordsOn(false, true), " 25 ");
+}
+
+TEST(ReadPage, AFormIsReadRowByRowAndTheCustomModeLooksForNothing) {
+    PageDraft draft({8000, 5000});
+    draft.text({400, 400, 3000, 1800}, u"Family name\nStreet\nHarbour", arial);
+    draft.text({4500, 400, 7600, 1800}, u"Hollis\nQuay Street\nPortmarsh", arial);
+    draft.rule({4500, 1500, 7600, 1515});
+    const int sid = KernelCopySID(0);
+    const auto wordsIn = [&](int mode) {
+        KernelSetProcessingMode(sid, mode);
+        return wordsOf(read(ReadingJob(scanOf(draft), {}, false, sid)));
+    };
+    const std::string rows = wordsIn(PROCESSING_FORM);
+    EXPECT_TRUE(std::regex_match(
+        rows, std::regex("Family name\\sHollis\\|Street\\sQuay Street\\|Harbour\\sPortmarsh\\|*")))
+        << rows;
+
+    draft.picture({400, 2200, 4000, 4600});
+    EXPECT_NE(wordsIn(PROCESSING_AUTOMATIC).find("(picture)"), std::string::npos);
+    EXPECT_EQ(wordsIn(PROCESSING_CUSTOM).find("(picture)"), std::string::npos);
+    KernelFreeSID(sid);
+}
+
 TEST(ReadPage, AWordDividedAtTheEndOfALineHasASoftHyphen) {
     PageDraft draft({5000, 2000});
     draft.text({400, 400, 4800, 1800}, u"The paper of the old vol-\nume is more delicate.", arial);
@@ -175,6 +215,17 @@ TEST(ReadPage, VerticalZonesAreTurned) {
         EXPECT_NEAR(first.x, quarters == 1 ? 2400 - 610 : 610, 60);
         EXPECT_NEAR(first.y, quarters == 1 ? 550 : 6000 - 550, 60);
     }
+}
+
+TEST(ReadPage, APageOfMostlyVerticalTextIsReadInBothDirections) {
+    PageDraft sideways({9000, 7000}), heading({7000, 1500});
+    sideways.text({2600, 600, 8400, 6400}, prose + u" " + prose, arial);
+    heading.text({600, 400, 6400, 1400}, u"The harbour in spring is full of boats that wait to be painted",
+                 arial);
+    const Pixels page = scanOf(sideways)->pixels().turned(1, false).with(scanOf(heading)->pixels(), {0, 0});
+    const std::string words = wordsOf(read(jobFor(Picture::from(page, dpi, dpi))));
+    EXPECT_NE(words.find("The harbour in spring"), words.npos) << words;
+    EXPECT_NE(words.find("The second volume is more delicate"), words.npos) << words;
 }
 
 TEST(ReadPage, ATableZoneIsReadByItsOwnGrid) {

@@ -4,11 +4,8 @@
 #include "toolkit/engine/formats/PageStream.h"
 #include "toolkit/engine/formats/Readers.h"
 #include "toolkit/engine/formats/StoredFormats.h"
+#include "toolkit/engine/formats/StoredZones.h"
 #include "toolkit/support/StartUp.h"
-
-#include <algorithm>
-#include <bit>
-#include <set>
 
 using namespace store;
 
@@ -66,42 +63,6 @@ void transferDocument(Archive& archive, Stored<Archive, DocumentData> data) {
 }
 
 // ---- a page's own stream ----
-
-template <class Archive>
-void transferGrid(Archive& archive, Stored<Archive, TableGrid> grid) {
-    TableGrid::Parts parts = grid.parts();
-    archive(parts.across, parts.down, parts.owners);
-    if constexpr (Archive::reads) {
-        archive.require(parts.across.size() <= mostTableColumns && parts.down.size() <= mostTableRows &&
-                        std::ranges::all_of(parts.across, isCoordinate) &&
-                        std::ranges::all_of(parts.down, isCoordinate) &&
-                        std::ranges::all_of(parts.owners, isIdentifier));
-        archive.require(grid.restore(std::move(parts)));
-    }
-}
-
-template <class Archive>
-void transferZones(Archive& archive, Stored<Archive, Zones> zones) {
-    bool changedSinceRecognition = zones.revision != zones.recognisedRevision;
-    archive(zones.lastId, changedSinceRecognition);
-    archive.require(isIdentifier(zones.lastId));
-    std::set<LONG> ids;
-    archive.list(zones.order, [&](auto& zone) {
-        if constexpr (Archive::reads)
-            zone = std::make_shared<Zone>();
-        ZoneData& data = zone->data;
-        archive(zone->id, zone->state, data.type, data.content, data.filling, data.module, data.shape,
-                data.gridStyle, data.borderStyle);
-        transferGrid(archive, data.grid);
-        archive.require(isIdentifier(zone->id) && ids.insert(zone->id).second &&
-                        (zone->state & HM::ZS_ZONE) && std::has_single_bit(DWORD(data.type)) &&
-                        isWithin(data.type, HM::ZT_AUTO, HM::ZT_RIGHTVERTICAL) && !data.shape.IsShapeEmpty());
-    });
-    if constexpr (Archive::reads) {
-        zones.revision = zones.lastRevision = changedSinceRecognition;
-        zones.lastId = std::max(zones.lastId, ids.empty() ? 0 : *ids.rbegin());
-    }
-}
 
 template <class Archive>
 void transferPage(Archive& archive, Stored<Archive, Page> page, Stored<Archive, LONG> state) {
@@ -201,6 +162,18 @@ DocumentFile readDocument(toolkit::CompoundReader& file) {
     return loaded;
 }
 
+// Picture and text never change, so they are shared; zones are edited in place.
+PageRef copyOf(const Page& page, Document& owner) {
+    const auto copy = std::make_shared<Page>(page);
+    const Zones& zones = *page.zones;
+    copy->document = &owner;
+    copy->zones = std::make_shared<Zones>(Zones{
+        .lastId = zones.lastId, .revision = zones.revision, .recognisedRevision = zones.recognisedRevision});
+    for (const ZoneRef& zone : zones.order)
+        copy->zones->order.push_back(std::make_shared<Zone>(Zone{zone->id, zone->state, zone->data}));
+    return copy;
+}
+
 // Whoever has the file open may know where else a page's picture is kept.
 std::shared_ptr<Picture> pictureFromImageBlocks(int pageNumber) {
     HPAGE image = nullptr;
@@ -234,13 +207,31 @@ std::shared_ptr<Document> readDocumentFile(const std::u16string& path, LLE_ERROR
     return loaded->document;
 }
 
-bool writeDocumentFile(const Document& document, const std::u16string& file, LONG pageState) try {
-    toolkit::CompoundWriter writer;
-    if (toolkit::streamSize(document.workingFile).value_or(0) > 0) {
-        toolkit::CompoundReader working(document.workingFile);
-        checkInput(working && writer.copy(working, embeddedStorage));
-    }
-    putDocument(writer, document, StoredSettings::of(document), pageState);
+std::optional<DocumentFile> snapshotOf(const Document& document) {
+    DocumentFile snapshot{std::make_shared<Document>(), StoredSettings::of(document)};
+    if (toolkit::streamSize(document.workingFile).value_or(0) > 0)
+        if (toolkit::CompoundReader working(document.workingFile);
+            !working || !snapshot.embedded.copy(working, embeddedStorage)) {
+            SetLastError(ERROR_INVALID_DATA);
+            return std::nullopt;
+        }
+    Document& copy = *snapshot.document;
+    copy.active = document.active;
+    copy.styles = document.styles;
+    copy.zoneTemplate = document.zoneTemplate;
+    for (const PageRef& page : document.pages)
+        copy.pages.push_back(copyOf(*page, copy));
+    return snapshot;
+}
+
+bool writeDocumentFile(const Document& document, const std::u16string& file, LONG pageState) {
+    const auto snapshot = snapshotOf(document);
+    return snapshot && writeDocumentFile(*snapshot, file, pageState);
+}
+
+bool writeDocumentFile(const DocumentFile& contents, const std::u16string& file, LONG pageState) try {
+    toolkit::CompoundWriter writer = contents.embedded;
+    putDocument(writer, *contents.document, contents.settings, pageState);
     return writer.save(file);
 } catch (const Damaged&) {
     SetLastError(ERROR_INVALID_DATA);

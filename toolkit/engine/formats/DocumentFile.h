@@ -43,8 +43,12 @@ struct DocumentFile {
 
 // `error` as for readDocumentFile (Readers.h).
 std::optional<DocumentFile> loadDocumentFile(const std::u16string& file, LLE_ERROR& error);
-// Writes beside the file and renames. After a failure the former file is whole, and GetLastError gives the
-// reason. `pageState` is added to the state of every page.
+// A copy of all that a file holds of the document, which no later change touches. Nothing when the working
+// file is damaged.
+std::optional<DocumentFile> snapshotOf(const store::Document& document);
+// May run on any thread, like loading. Writes beside the file and renames. After a failure the former file is
+// whole, and GetLastError gives the reason. `pageState` is added to the state of every page.
+bool writeDocumentFile(const DocumentFile& contents, const std::u16string& file, LONG pageState);
 bool writeDocumentFile(const store::Document& document, const std::u16string& file, LONG pageState);
 // The same for a document from readDocumentFile. Its settings and embedded files, which it doesn't hold, are
 // taken over from the file that it came from.

@@ -10,11 +10,11 @@ namespace {
 constexpr int longestPath = 4096;
 
 // The workflow bar's choices. New names go at the end.
-constexpr const char* numberNames[] = {"Kernel.LegalPleading", "DorvPlus.Document.CustomLayout",
-                                       "DorvPlus.Document.WFBCS.Source.Type",
-                                       "DorvPlus.Document.WFBCS.Target.Type"};
-constexpr const char* textNames[] = {"DorvPlus.Document.WFBCS.Source.ID",
-                                     "DorvPlus.Document.WFBCS.Target.ID"};
+constexpr const char* numberNames[] = {
+    "Kernel.LegalPleading", "DorvPlus.Document.CustomLayout", "DorvPlus.Document.WFBCS.Source.Type",
+    "DorvPlus.Document.WFBCS.Target.Type", "DorvPlus.Document.WFBCS.Start.Type"};
+constexpr const char* textNames[] = {"DorvPlus.Document.WFBCS.Source.ID", "DorvPlus.Document.WFBCS.Target.ID",
+                                     "DorvPlus.Document.WFBCS.Start.ID"};
 
 KSETTING numberSetting(const char* name) {
     KSETTING setting = nullptr;

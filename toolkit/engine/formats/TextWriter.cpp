@@ -90,9 +90,11 @@ std::string utf16Bytes(std::u16string_view text) {
     return bytes;
 }
 
-std::string richTextOf(const PageList& pages, char16_t rejection) {
+std::string richTextOf(const PageList& pages, char16_t rejection, const std::function<bool()>& goesOn) {
     RichTextWriter writer(rejection);
     for (const PageRef& page : pages) {
+        if (!goesOn())
+            break;
         const auto piece = [&](const NodeRef& part) { return pieceOfNode(part, page->picture.get()); };
         const PageText& text = *page->text;
         writer.writePage(text, piece(text.header), piece(text.body), piece(text.footer));
@@ -130,12 +132,14 @@ std::optional<std::string> writePiece(const PageText& piece, int format, int sid
     }
 }
 
-std::string writeExport(const PageList& pages, ExportFormat format, int sid) {
-    const char16_t rejection = rejectionCharacterOf(sid);
+std::string writeExport(const PageList& pages, ExportFormat format, char16_t rejection,
+                        const std::function<bool()>& goesOn) {
     if (format == ExportFormat::RichText)
-        return richTextOf(pages, rejection);
+        return richTextOf(pages, rejection, goesOn);
     std::u16string text;
-    for (const PageRef& page : pages)
+    for (const PageRef& page : pages) {
+        if (!goesOn())
+            break;
         for (const NodeRef& part : {page->text->header, page->text->body, page->text->footer}) {
             const PageText piece = pieceOfNode(part, nullptr);
             if (format == ExportFormat::Csv)
@@ -143,6 +147,7 @@ std::string writeExport(const PageList& pages, ExportFormat format, int sid) {
             else if (const std::u16string more = textWithListLabels(piece, rejection); !more.empty())
                 text.append(text.empty() ? u"" : lineEnd).append(more);
         }
+    }
     return format == ExportFormat::Utf16  ? utf16Bytes(text)
            : format == ExportFormat::Utf8 ? platform::toUtf8(text)
                                           : platform::narrow(text);

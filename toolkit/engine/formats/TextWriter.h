@@ -5,6 +5,7 @@
 #include "toolkit/engine/LLERecords.h"
 #include "toolkit/store/Document.h"
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -18,7 +19,10 @@ std::string writeLetters(std::span<const LLELetter> letters, int format, int sid
 
 enum class ExportFormat { Ansi, Utf16, Utf8, Csv, RichText };
 
-// The pages' texts as one file, each with its header and footer. Lists have their numbers and bullets.
-std::string writeExport(const store::PageList& pages, ExportFormat format, int sid);
+// The pages' texts as one file, each with its header and footer. Lists have their numbers and bullets. For
+// any thread. `goesOn` is asked before each page; when it returns false, the remaining pages are left out.
+std::string writeExport(
+    const store::PageList& pages, ExportFormat format, char16_t rejection,
+    const std::function<bool()>& goesOn = [] { return true; });
 
 } // namespace engine

@@ -108,7 +108,7 @@ private:
     CComPtr<IUnknown> chosen;
 };
 
-// The framework's dialogs have their texts in English only.
+// The framework's dialogs follow the language of the controls by themselves.
 struct LanguageUser : platform::Object<ILanguageUser> {
     HRESULT SetLanguage(LONG) override {
         TOOLKIT_CALL("ILanguageUser::SetLanguage");

@@ -20,33 +20,20 @@ enum : int { InstalledList = 100, ChosenList, AddButton, RemoveButton, AddAllBut
 
 constexpr int helpCode = 0x69;
 constexpr DWORD dialogTopic = 5340;
-constexpr DWORD controlTopics[] = {InstalledList,
-                                   5341,
-                                   ChosenList,
-                                   5342,
-                                   AddButton,
-                                   5343,
-                                   RemoveButton,
-                                   5344,
-                                   AddAllButton,
-                                   5345,
-                                   RemoveAllButton,
-                                   5346,
-                                   IDOK,
-                                   5347,
-                                   IDCANCEL,
-                                   5348,
-                                   0,
-                                   0};
+// clang-format off
+constexpr DWORD controlTopics[] = {
+    InstalledList, 5341, ChosenList, 5342, AddButton, 5343, RemoveButton, 5344,
+    AddAllButton, 5345, RemoveAllButton, 5346, IDOK, 5347, IDCANCEL, 5348, 0, 0};
+// clang-format on
 
 UINT_PTR askForHelp(HWND dialog, UINT message, WPARAM, LPARAM lParam) {
     if (message != WM_HELP)
         return FALSE;
     CNotifyHandler& hub = CNotifyHandler::GetInstance();
     if (GetKeyState(VK_F1) < 0 && GetKeyState(VK_SHIFT) >= 0)
-        hub.Notify(0, helpCode, dialog, HH_HELP_CONTEXT, dialogTopic);
+        hub.Notify(NOTIFY_HELP, helpCode, dialog, HH_HELP_CONTEXT, dialogTopic);
     else
-        hub.Notify(0, helpCode, static_cast<HWND>(reinterpret_cast<HELPINFO*>(lParam)->hItemHandle),
+        hub.Notify(NOTIFY_HELP, helpCode, static_cast<HWND>(reinterpret_cast<HELPINFO*>(lParam)->hItemHandle),
                    HH_TP_HELP_WM_HELP, reinterpret_cast<DWORD_PTR>(controlTopics));
     return TRUE;
 }

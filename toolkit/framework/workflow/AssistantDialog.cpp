@@ -89,6 +89,8 @@ bool AssistantDialog::show(HWND ownerWindow, LONG firstStep) {
                              120, y, 140, 80}});
     }
     layout.rows.push_back({browseButton, WC_BUTTONW, u"...", WS_TABSTOP, 263, 232, 16, 13});
+    layout.rows.push_back(
+        {createButton, WC_BUTTONW, tr(u"&Create Template..."), WS_TABSTOP, 120, 249, 140, 14});
     for (int i = 0; i < checkBoxes; ++i)
         layout.rows.push_back(
             {firstCheckBox + i, WC_BUTTONW, u"", BS_AUTOCHECKBOX | WS_TABSTOP, 287, 233 + 13 * i, 162, 10});
@@ -149,7 +151,9 @@ void AssistantDialog::command(int id, UINT code) {
     case downButton:
         return moveStep(1);
     case browseButton:
-        return browse();
+        return editors[0].setting->editor == SettingType::TemplateFile ? chooseTemplate(false) : browse();
+    case createButton:
+        return chooseTemplate(true);
     case IDOK:
         return GetFocus() == item(typeList) ? addStep() : save();
     case IDCANCEL:
@@ -281,7 +285,10 @@ void AssistantDialog::showSettings(int index) {
     editors.clear();
     for (int id = firstLabel; id < firstCheckBox + checkBoxes; ++id)
         ShowWindow(item(id), SW_HIDE);
-    ShowWindow(item(browseButton), SW_HIDE);
+    for (const int button : {browseButton, createButton}) {
+        ShowWindow(item(button), SW_HIDE);
+        enable(button, allows(EDIT_DENY_SETTINGCHANGE));
+    }
     setText(settingsFrame, tr(u"Settings"));
     if (index < 0)
         return;
@@ -329,23 +336,19 @@ void AssistantDialog::showSetting(Editor& editor, const Setting& value, const Te
     case SettingType::TextList:
         setText(editor.item, joinList(std::get<Texts>(value)));
         break;
-    case SettingType::OutputFile: {
-        RECT field, button;
-        GetWindowRect(item(editor.item), &field);
-        GetWindowRect(item(browseButton), &button);
-        POINT corner{button.left, field.top};
-        ScreenToClient(dialog, &corner);
-        SetWindowPos(item(browseButton), nullptr, corner.x, corner.y, 0, 0,
-                     SWP_NOSIZE | SWP_NOZORDER | SWP_SHOWWINDOW);
-        enable(browseButton, allows(EDIT_DENY_SETTINGCHANGE));
+    case SettingType::OutputFile:
+        showBrowseButton(editor.item);
         setText(editor.item, std::get<std::u16string>(value));
         break;
-    }
     case SettingType::Converter:
         send(editor.item, CB_RESETCONTENT);
         for (const ConverterType& converter : converterTypes())
             offer(converter.id, tr(converter.name));
         break;
+    case SettingType::TemplateFile:
+        showBrowseButton(editor.item);
+        ShowWindow(item(createButton), SW_SHOW);
+        [[fallthrough]];
     case SettingType::ResourceFile: {
         send(editor.item, CB_RESETCONTENT);
         offer(u"", tr(u"(none)"));
@@ -378,6 +381,28 @@ void AssistantDialog::readSettings() {
                  choice < editor.choices.size())
             value = editor.choices[choice];
     }
+}
+
+void AssistantDialog::showBrowseButton(int editor) {
+    RECT field, button;
+    GetWindowRect(item(editor), &field);
+    GetWindowRect(item(browseButton), &button);
+    POINT corner{button.left, field.top};
+    ScreenToClient(dialog, &corner);
+    SetWindowPos(item(browseButton), nullptr, corner.x, corner.y, 0, 0,
+                 SWP_NOSIZE | SWP_NOZORDER | SWP_SHOWWINDOW);
+}
+
+// A step's template is its first setting.
+void AssistantDialog::chooseTemplate(bool create) {
+    readSettings();
+    Step& step = workflow.steps[size_t(shown)];
+    const std::u16string chosen = owner.chooseTemplate(dialog, *step.type, create);
+    if (chosen.empty())
+        return;
+    step.settings[editors[0].setting->name] = chosen;
+    showSettings(shown);
+    goTo(editors[0].item);
 }
 
 void AssistantDialog::browse() {

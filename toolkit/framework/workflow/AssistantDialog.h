@@ -13,6 +13,8 @@ public:
     struct Owner {
         enum class Saved { Done, Cancelled, NameTaken, NotWritten };
         virtual Texts resourceFiles(const StepType& type) = 0; // asked each time a step is shown
+        // Lets the user find or make the step's template; empty when the user gives up.
+        virtual std::u16string chooseTemplate(HWND dialog, const StepType& type, bool create) = 0;
         virtual Saved save(HWND dialog, const WorkflowDefinition& workflow) = 0;
 
     protected:
@@ -30,6 +32,7 @@ public:
         summaryText,
         settingsFrame,
         browseButton,
+        createButton,
         // The editors of a step's settings are taken from these, in order. Each row has a label and either a
         // field or a drop-down list.
         firstLabel = 200,
@@ -67,7 +70,9 @@ private:
     void showSettings(int step);
     void showSetting(Editor& editor, const Setting& value, const Texts& files);
     void readSettings();
+    void showBrowseButton(int editor);
     void browse();
+    void chooseTemplate(bool create);
 
     bool allows(LONG denial) const { return !(editMode & denial); }
 

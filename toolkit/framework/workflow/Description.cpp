@@ -88,7 +88,7 @@ void* Activity::find(REFIID iid) {
     return iid == IID_IWFActivity ? static_cast<IWFActivity*>(static_cast<IWFUIA_Proof*>(this)) : nullptr;
 }
 
-HRESULT Activity::GetType(LONG* code, LONG, LONG) {
+HRESULT Activity::GetType(LONG* code, LONG reserved1, LONG reserved2) {
     TOOLKIT_CALL("IWFActivity::GetType");
     return give(code, type.code);
 }
@@ -208,7 +208,7 @@ HRESULT Description::GetActivity(LONG index, IUnknown** activity) {
     return has(index) ? activities[size_t(index)]->QueryInterface(activity) : E_INVALIDARG;
 }
 
-HRESULT Description::FindActivity(LONG, LONG code, IUnknown** activity) {
+HRESULT Description::FindActivity(LONG reserved, LONG code, IUnknown** activity) {
     TOOLKIT_CALL("IWFDescription::FindActivity");
     Activity* found = nullptr;
     for (const auto& candidate : activities) {
@@ -227,7 +227,7 @@ HRESULT Description::FindStep(REFGUID id, REFGUID type, LONG* position) {
     return found == activities.end() ? E_FAIL : give(position, LONG(found - activities.begin()));
 }
 
-HRESULT Description::GetStepEntry(LONG, LONG, LONG index, IUnknown** step) {
+HRESULT Description::GetStepEntry(LONG reserved1, LONG reserved2, LONG index, IUnknown** step) {
     TOOLKIT_CALL("IWFDescription::GetStepEntry");
     return has(index) ? activities[size_t(index)]->QueryInterface(step) : E_FAIL;
 }

@@ -30,7 +30,7 @@ public:
     using Object::QueryInterface;
 
     HRESULT QueryInterface(REFIID iid, void** object) override;
-    HRESULT GetType(LONG* code, LONG, LONG) override;
+    HRESULT GetType(LONG* code, LONG reserved1, LONG reserved2) override;
     HRESULT GetState(LONG* target) override;
     HRESULT GetParams(IHMParams** target) override;
     HRESULT GetStep(IUnknown** step) override;
@@ -96,9 +96,9 @@ public:
     HRESULT GetStepCount(LONG* count) override;
     HRESULT GetStep(LONG index, LONG* id, BSTR* type, LONG* value) override;
     HRESULT GetActivity(LONG index, IUnknown** activity) override;
-    HRESULT FindActivity(LONG, LONG code, IUnknown** activity) override;
+    HRESULT FindActivity(LONG reserved, LONG code, IUnknown** activity) override;
     HRESULT FindStep(REFGUID id, REFGUID type, LONG* position) override;
-    HRESULT GetStepEntry(LONG, LONG, LONG index, IUnknown** step) override;
+    HRESULT GetStepEntry(LONG reserved1, LONG reserved2, LONG index, IUnknown** step) override;
     HRESULT GetObject(LONG id, IUnknown** object) override;
 
 private:

@@ -5,6 +5,7 @@
 #include "platform/core/Translation.h"
 #include "platform/dialogs/CommonDialog.h"
 #include "platform/dialogs/Dialog.h"
+#include "toolkit/framework/Assistant.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/Objects.h"
 #include "toolkit/framework/workflow/WorkflowFile.h"
@@ -21,15 +22,11 @@ constexpr size_t roomForNames = 1 << 20;
 
 const WCHAR* orNull(const std::u16string& text) { return text.empty() ? nullptr : text.c_str(); }
 std::u16string orEmpty(const WCHAR* text) { return text ? text : u""; }
-std::u16string onlyFile(FileQuestion& question) {
-    const auto files = askForFiles(question);
-    return files.empty() ? u"" : files[0];
-}
 
 template <class Interface>
 class FileChooser : public platform::Object<Interface> {
 public:
-    HRESULT Initialize(IP<IHollowmere>, LONG open, const WCHAR* defaultExtension, const WCHAR* fileName,
+    HRESULT Initialize(IP<IHollowmere> root, LONG open, const WCHAR* defaultExtension, const WCHAR* fileName,
                        LONG flags, const WCHAR* text, HWND owner) override {
         TOOLKIT_CALL(importing ? "_IImportDlg::Initialize" : "_IFileDlg::Initialize");
         question = {.owner = owner,
@@ -43,10 +40,10 @@ public:
     HRESULT SetTitle(const WCHAR* title) override { return set(question.title, title); }
     HRESULT SetFolder(const WCHAR* folder) override { return set(question.folder, folder); }
     HRESULT SetFilter(const WCHAR* filter) override { return set(question.filter, filter); }
-    HRESULT SetOption(LONG) override { return S_OK; }
+    HRESULT SetOption(LONG helpId) override { return S_OK; }
     LONG DoModal() override {
         const CComPtr<Interface> kept = this;
-        chosen = onlyFile(question);
+        chosen = askForFile(question);
         if (importing && !chosen.empty())
             copyIntoFolder();
         return chosen.empty() ? IDCANCEL : IDOK;
@@ -123,6 +120,19 @@ std::vector<std::u16string> askForFiles(FileQuestion& question) {
     return files;
 }
 
+std::u16string askForFile(FileQuestion& question) {
+    const auto files = askForFiles(question);
+    return files.empty() ? u"" : files[0];
+}
+
+std::u16string askForWorkflowFile(FileQuestion question) {
+    question.filter =
+        platform::format(u"%s (*%s)|*%s|", {tr(u"Workflows"), WORKFLOW_EXTENSION, WORKFLOW_EXTENSION});
+    question.extension = WORKFLOW_EXTENSION + 1;
+    question.flags |= OFN_NOCHANGEDIR; // the next dialog for documents must not start here
+    return askForFile(question);
+}
+
 std::u16string askForExportFile(HWND owner, const std::u16string& name, std::u16string& converter) {
     const auto converters = converterTypes();
     FileQuestion question{.owner = owner, .saving = true, .title = tr(u"Save Text"), .name = name};
@@ -133,7 +143,7 @@ std::u16string askForExportFile(HWND owner, const std::u16string& name, std::u16
         if (converter == converters[i].id)
             question.chosenFilter = i;
     }
-    const std::u16string path = onlyFile(question);
+    const std::u16string path = askForFile(question);
     if (path.empty())
         return path;
 
@@ -155,7 +165,7 @@ std::u16string askForDocumentFile(HWND owner, bool saving, const std::u16string&
                           .folder = platform::splitPath(path).folder,
                           .name = platform::fileName(path),
                           .extension = DOCUMENT_EXTENSION + 1};
-    return onlyFile(question);
+    return askForFile(question);
 }
 
 std::u16string fileNameFor(std::u16string name) {

@@ -22,6 +22,8 @@ struct FileQuestion {
 std::vector<std::u16string> askForFiles(FileQuestion& question);
 
 // These return an empty path when the user cancels.
+std::u16string askForFile(FileQuestion& question);
+std::u16string askForWorkflowFile(FileQuestion question); // supplies filter and extension
 // `converter` is the one offered first, and becomes the one that fits the user's choice.
 std::u16string askForExportFile(HWND owner, const std::u16string& name, std::u16string& converter);
 std::u16string askForDocumentFile(HWND owner, bool saving, const std::u16string& path);

@@ -22,7 +22,7 @@ public:
         TOOLKIT_CALL("ILink::GetId");
         return give(id, type.id);
     }
-    HRESULT SetLanguage(LONG) override {
+    HRESULT SetLanguage(LONG language) override {
         TOOLKIT_CALL("ILinkStep::SetLanguage");
         return S_OK; // texts follow the language of the process
     }

@@ -7,6 +7,7 @@
 #include "toolkit/framework/workflow/Description.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/framework/workflow/RootProperties.h"
+#include "toolkit/framework/workflow/TemplateDialogs.h"
 #include "toolkit/framework/workflow/WorkflowFile.h"
 #include "toolkit/support/Calls.h"
 
@@ -47,14 +48,28 @@ public:
     }
 
     Texts resourceFiles(const StepType& type) override {
-        if (!type.defaults.source)
-            return {};
-        const auto parameters = makeParams();
-        fire(root, type.defaults.source, EN_GETDEFAULTPARAMS,
-             {{type.defaults.parameter, CComPtr<IUnknown>(parameters.p)}});
         CComPtr<IDSC_Vector> files;
-        parameters->GetList(type.defaults.list, &files);
+        if (type.defaults.source)
+            defaultsOf(type)->GetList(type.defaults.list, &files);
         return textsIn(files);
+    }
+
+    std::u16string chooseTemplate(HWND dialog, const StepType& type, bool create) override {
+        const DefaultsRequest& events = type.defaults;
+        const auto defaults = defaultsOf(type);
+        const WCHAR* start = u"";
+        defaults->GetString(events.folder, &start);
+        const std::u16string file = type.code == WF_ZONE
+                                        ? (create ? createZoneTemplate(dialog, start, activePage(root))
+                                                  : browseForZoneTemplate(dialog, start))
+                                        : (create ? createEnhancementTemplate(dialog, start)
+                                                  : browseForEnhancementTemplate(dialog, start));
+        if (file.empty())
+            return file;
+        fire(root, events.source, events.folderEvent, {{events.folder, platform::splitPath(file).folder}});
+        if (create)
+            fire(root, events.source, events.fileEvent, {{type.settings[0].name, file}});
+        return file;
     }
 
     Saved save(HWND dialog, const WorkflowDefinition& workflow) override {
@@ -68,16 +83,10 @@ public:
             if (GetFileAttributesW(target.c_str()) != INVALID_FILE_ATTRIBUTES)
                 return Saved::NameTaken;
         } else if (target.empty()) {
-            FileQuestion question{.owner = dialog,
-                                  .saving = true,
-                                  .title = platform::tr(u"Save Workflow"),
-                                  .filter = platform::tr(u"Workflows (*.xwf)|*.xwf|"),
-                                  .name = fileName,
-                                  .extension = WORKFLOW_EXTENSION + 1};
-            const Texts chosen = askForFiles(question);
-            if (chosen.empty())
+            target = askForWorkflowFile(
+                {.owner = dialog, .saving = true, .title = platform::tr(u"Save Workflow"), .name = fileName});
+            if (target.empty())
                 return Saved::Cancelled;
-            target = chosen[0];
         }
         if (FAILED(writeWorkflow(target, workflow)))
             return Saved::NotWritten;
@@ -86,6 +95,12 @@ public:
     }
 
 private:
+    CComPtr<IHMParams> defaultsOf(const StepType& type) const {
+        const auto parameters = makeParams();
+        fire(root, type.defaults.source, EN_GETDEFAULTPARAMS,
+             {{type.defaults.parameter, CComPtr<IUnknown>(parameters.p)}});
+        return parameters;
+    }
     bool isAllowed(const StepType& type, const CComPtr<IUnknown>& description) const {
         const CComPtr<Activity> step = new Activity({&type});
         const auto event = fire(root, ESN_WORKFLOWASSISTANT, EN_VALIDATEWORKFLOW,
@@ -115,7 +130,7 @@ private:
 class Manager : public platform::Object<IWFManager> {
 public:
     HRESULT Initialize(IP<IHollowmere> given, const WCHAR* workflowFolder, IDSC_Vector* knownFiles,
-                       LONG) override {
+                       LONG reserved) override {
         TOOLKIT_CALL("IWFManager::Initialize");
         if (FAILED(given.query()))
             return E_INVALIDARG;
@@ -125,12 +140,13 @@ public:
         written = makeMap();
         return S_OK;
     }
-    HRESULT CreateWorkflow(const WCHAR* path, IP<IUnknown>, LONG) override {
+    HRESULT CreateWorkflow(const WCHAR* path, IP<IUnknown> reserved1, LONG reserved2) override {
         TOOLKIT_CALL("IWFManager::CreateWorkflow");
         const std::u16string file = path ? path : u"";
         return root ? edit({platform::splitPath(file).name, {}}, file, EDIT_DENY_NONE, 0) : E_UNEXPECTED;
     }
-    HRESULT ModifyWorkflow(const WCHAR* path, LONG, LONG, LONG editMode, LONG firstStep) override {
+    HRESULT ModifyWorkflow(const WCHAR* path, LONG reserved1, LONG reserved2, LONG editMode,
+                           LONG firstStep) override {
         TOOLKIT_CALL("IWFManager::ModifyWorkflow");
         if (!root)
             return E_UNEXPECTED;
@@ -147,7 +163,7 @@ public:
         TOOLKIT_CALL("IWFManager::GetResults");
         return written.CopyTo(pathsByName);
     }
-    HRESULT Open(const WCHAR* path, LONG, IHMParams** parameters, IWFFile** file) override {
+    HRESULT Open(const WCHAR* path, LONG reserved, IHMParams** parameters, IWFFile** file) override {
         TOOLKIT_CALL("IWFManager::Open");
         if (!path || !parameters || !file)
             return E_POINTER;

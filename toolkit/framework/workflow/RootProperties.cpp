@@ -4,14 +4,32 @@
 #include "platform/user/Window.h"
 
 namespace HM {
+namespace {
+
+LONG longProperty(IHollowmere* root, const char* name) {
+    CComPtr<IPropertyStore> properties;
+    LONG value = 0;
+    if (root && SUCCEEDED(root->GetPropertyStore(&properties)))
+        properties->GetLong(name, &value);
+    return value;
+}
+
+} // namespace
 
 HWND applicationWindow(IHollowmere* root) {
-    CComPtr<IPropertyStore> properties;
-    LONG number = 0;
-    if (root && SUCCEEDED(root->GetPropertyStore(&properties)))
-        properties->GetLong(PROP_APPWINDOW, &number);
-    const HWND window = platform::handleFrom<HWND>(uint32_t(number));
+    const HWND window = platform::handleFrom<HWND>(uint32_t(longProperty(root, PROP_APPWINDOW)));
     return IsWindow(window) ? window : nullptr;
+}
+
+store::PageRef activePage(IHollowmere* root) {
+    const store::Document* const document = store::findDocument({longProperty(root, PROP_ACTIVEDOCUMENT), 0});
+    return document ? document->at(document->active) : nullptr;
+}
+
+void putLongProperty(IHollowmere* root, const char* name, LONG value) {
+    CComPtr<IPropertyStore> properties;
+    if (SUCCEEDED(root->GetPropertyStore(&properties)) && FAILED(properties->AddLong(name, value)))
+        properties->SetLong(name, value);
 }
 
 } // namespace HM

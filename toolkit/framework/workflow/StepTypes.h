@@ -20,7 +20,7 @@ using Settings = std::map<std::string, Setting>;
 
 struct SettingType {
     // How the assistant lets the user change it.
-    enum Editor { Hidden, CheckBox, TextList, Converter, OutputFile, ResourceFile };
+    enum Editor { Hidden, CheckBox, TextList, Converter, OutputFile, ResourceFile, TemplateFile };
 
     const char* name;
     Setting preset; // also fixes the type
@@ -34,6 +34,9 @@ struct DefaultsRequest {
     const char* source = nullptr;
     const char* parameter = nullptr;
     const char* list = nullptr;
+    // Of steps with a template: the parameter that names its folder, and the events that tell the host of a
+    // folder that the user went to and of a file that was written.
+    const char *folder = nullptr, *folderEvent = nullptr, *fileEvent = nullptr;
 };
 
 // In the order in which steps usually follow each other.

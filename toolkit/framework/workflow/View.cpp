@@ -40,7 +40,7 @@ public:
         closeWindow();
         return S_OK;
     }
-    HRESULT InsertWFDesc(IP<IWFDescription> description, const char*) override {
+    HRESULT InsertWFDesc(IP<IWFDescription> description, const char* dataSet) override {
         TOOLKIT_CALL("IWFView::InsertWFDesc");
         description.query();
         const auto own = Description::of(description.get());
@@ -56,11 +56,11 @@ public:
         show(nullptr);
         return S_OK;
     }
-    HRESULT PostCreate(LONG, LONG) override {
+    HRESULT PostCreate(LONG reserved1, LONG reserved2) override {
         TOOLKIT_CALL("IWFView::PostCreate");
         return redraw();
     }
-    HRESULT SetViewerMode(LONG, LONG, LONG mode, LONG) override {
+    HRESULT SetViewerMode(LONG reserved1, LONG reserved2, LONG mode, LONG reserved3) override {
         TOOLKIT_CALL("IWFView::SetViewerMode");
         if (mode < WFVMODE_MIXED || mode > WFVMODE_ROW_COMPACT)
             return E_INVALIDARG;
@@ -78,7 +78,7 @@ public:
                            flags == WFVSIZE_COMPACT ? 0 : box.cy};
         return redraw();
     }
-    HRESULT EnsureStationVisible(LONG index, BYTE partial, LONG) override {
+    HRESULT EnsureStationVisible(LONG index, BYTE partial, LONG reserved) override {
         TOOLKIT_CALL("IWFView::EnsureStationVisible");
         if (index < 0 || size_t(index) >= model->stationCount())
             return E_INVALIDARG;

@@ -65,6 +65,22 @@ Line lineAt(const ResultIterator& place) {
     return {{}, place.IsAtBeginningOf(RIL_PARA), boxOf(place, RIL_TEXTLINE), (leftY + rightY) / 2};
 }
 
+// Where most of a page's text is vertical, the library turns the page for itself and reports the kinds of
+// text the wrong way round. The shape of the lines tells; such a block is then read again by itself.
+void correctDirection(Block& block) {
+    constexpr int clearly = 4;
+    int widths = 0, heights = 0, words = 0;
+    for (const Line& line : block.lines) {
+        widths += line.box.right - line.box.left;
+        heights += line.box.bottom - line.box.top;
+        words += int(line.words.size());
+    }
+    if (block.kind == Block::Kind::Text && words > 1 && heights > 2 * clearly * widths)
+        block = {Block::Kind::VerticalText, block.box};
+    else if (block.kind == Block::Kind::VerticalText && widths > clearly * heights)
+        block = {Block::Kind::Overlooked, block.box};
+}
+
 std::vector<Block> blocksFrom(ResultIterator& place) {
     std::vector<Block> blocks;
     do {
@@ -80,8 +96,10 @@ std::vector<Block> blocksFrom(ResultIterator& place) {
         if (Word word = wordAt(place); !word.letters.empty())
             lines.back().words.push_back(std::move(word));
     } while (place.Next(RIL_WORD));
-    for (Block& block : blocks)
+    for (Block& block : blocks) {
         std::erase_if(block.lines, [](const Line& line) { return line.words.empty(); });
+        correctDirection(block);
+    }
     return blocks;
 }
 

@@ -128,6 +128,34 @@ void makeFramesPictures(std::vector<Element>& elements, const Cutout& level, con
     }
 }
 
+// The runs of ink in the left third that have blank paper on both sides and are no wider than a line number.
+std::vector<RECT> narrowStripsOf(const Cutout& sheet) {
+    const int widest = sheet.dpi / 2, leastGap = sheet.dpi / 15, lowestDigit = sheet.dpi / 20;
+    std::vector<RECT> blobs = blobsOf(sheet.ink), strips;
+    std::erase_if(blobs, [&](const RECT& blob) { return heightOf(blob) < lowestDigit; });
+    std::ranges::sort(blobs, {}, &RECT::left);
+    for (const RECT& blob : blobs) {
+        if (strips.empty() || blob.left - strips.back().right >= leastGap)
+            strips.emplace_back();
+        strips.back() = united(strips.back(), blob);
+    }
+    std::erase_if(strips, [&](const RECT& strip) {
+        return widthOf(strip) > widest || strip.right > sheet.frame.left + widthOf(sheet.frame) / 3;
+    });
+    for (RECT& strip : strips)
+        strip = grown(strip, leastGap / 2);
+    return strips;
+}
+
+bool isColumnOfNumbers(const Element& text) {
+    constexpr size_t fewestLines = 5;
+    const auto isDigit = [](const Letter& letter) { return letter.unit >= u'0' && letter.unit <= u'9'; };
+    const size_t numbers = size_t(std::ranges::count_if(text.lines, [&](const Line& line) {
+        return line.words.size() == 1 && std::ranges::all_of(line.words[0].letters, isDigit);
+    }));
+    return numbers >= fewestLines && 2 * numbers > text.lines.size();
+}
+
 // One element for each run of lines that no obstacle interrupts.
 void addText(std::vector<Element>& elements, std::vector<Line> lines, std::span<const RECT> obstacles) {
     RECT last{};
@@ -228,32 +256,65 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     const RuleLines lines(level.ink, level.dpi);
     const Cutout withoutLines = level.without(lines.mask);
     std::vector<Element> tables;
-    std::vector<RECT> tableAreas;
+    std::vector<RECT> takenOut;
     for (const RuledTable& found :
          expected.tables ? findRuledTables(level, lines) : std::vector<RuledTable>()) {
         tables.push_back(readTable(withoutLines, found.bounds, found.grid));
-        tableAreas.push_back(grown(found.bounds, 4));
+        takenOut.push_back(grown(found.bounds, 4));
         obstacles.push_back(tables.back().shape.bound);
     }
 
+    if (const auto margin = expected.lineNumbers ? findLineNumbers(withoutLines) : std::nullopt)
+        takenOut.push_back(*margin);
+
     // Page analysis copes with a slight skew, and turning blurs the letters.
     constexpr double slightSkew = 0.04; // 2.3 degrees
-    const Cutout sheet = tables.empty() && std::abs(angle) < slightSkew ? part.measuredAsStraightened(angle)
-                                                                        : level.without(tableAreas);
-    std::vector<Block> blocks = reader.canRead()
-                                    ? recognise(sheet, expected.columns ? Layout::Page : Layout::Column)
-                                    : reader.analyse(sheet);
+    const Cutout sheet = takenOut.empty() && std::abs(angle) < slightSkew ? part.measuredAsStraightened(angle)
+                                                                          : level.without(takenOut);
+    std::vector<Element> elements;
+    for (Block& block : findBlocks(sheet))
+        addBlock(elements, sheet, std::move(block), obstacles);
+    insertInOrder(elements, std::move(tables), boundsOf);
+    if (expected.pictures)
+        makeFramesPictures(elements, level, lines);
+    else
+        std::erase_if(elements, [](const Element& element) { return element.kind == LayoutKind::Picture; });
+    return elements;
+}
+
+// The margin from the page's left edge to the end of the numbers.
+std::optional<RECT> PageReader::findLineNumbers(const Cutout& withoutLines) {
+    for (const RECT& strip : narrowStripsOf(withoutLines))
+        if (const Element text = readText(withoutLines.within(strip)); isColumnOfNumbers(text))
+            return RECT{withoutLines.frame.left, strip.top, strip.right, strip.bottom};
+    return std::nullopt;
+}
+
+std::vector<Block> PageReader::findBlocks(const Cutout& sheet) {
+    using Expected = ReadingJob::Expected;
+    std::vector<Block> blocks = !reader.canRead()                    ? reader.analyse(sheet)
+                                : expected.flow == Expected::Rows    ? findRows(sheet)
+                                : expected.flow == Expected::Columns ? recognise(sheet, Layout::Page)
+                                                                     : recognise(sheet, Layout::Column);
     std::erase_if(blocks, [&](const Block& block) {
         return block.kind == Block::Kind::Text && reader.canRead() && block.lines.empty();
     });
     tidyPictures(blocks, sheet);
     insertInOrder(blocks, overlookedInk(blocks, sheet), [](const Block& block) { return block.box; });
-    std::vector<Element> elements;
+    return blocks;
+}
+
+// The lines and boxes of a form's fields would be read as letters, so they are found apart.
+std::vector<Block> PageReader::findRows(const Cutout& sheet) {
+    const RuleLines rules(sheet.ink, sheet.dpi);
+    std::vector<Block> blocks = recognise(sheet.without(rules.mask), Layout::Block);
     for (Block& block : blocks)
-        addBlock(elements, sheet, std::move(block), obstacles);
-    insertInOrder(elements, std::move(tables), boundsOf);
-    makeFramesPictures(elements, level, lines);
-    return elements;
+        for (Line& line : block.lines)
+            line.startsParagraph = true;
+    for (const Pixels* direction : {&rules.horizontal, &rules.vertical})
+        for (const RECT& rule : blobsOf(*direction))
+            blocks.push_back({Block::Kind::Rule, rule});
+    return blocks;
 }
 
 void PageReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, Block block,

@@ -6,6 +6,8 @@
 #include "toolkit/kernel/reading/OpticalReader.h"
 #include "toolkit/kernel/reading/RuledTables.h"
 
+#include <optional>
+
 namespace reading {
 
 class PageReader {
@@ -15,13 +17,16 @@ public:
                OpticalReader::Progress progress);
 
     std::vector<Element> read(const std::vector<ReadingJob::Zone>& zones, bool background,
-                              ReadingJob::Expected layout = {true, true});
+                              ReadingJob::Expected layout = {});
 
 private:
     using Block = OpticalReader::Block;
 
     std::vector<Element> readZone(const store::ZoneData& zone);
     std::vector<Element> readUnknown(const Cutout& part, std::vector<RECT> obstacles);
+    std::optional<RECT> findLineNumbers(const Cutout& withoutLines);
+    std::vector<Block> findBlocks(const Cutout& sheet);
+    std::vector<Block> findRows(const Cutout& sheet);
     void addBlock(std::vector<Element>& elements, const Cutout& sheet, Block block,
                   std::span<const RECT> obstacles);
     Element readTable(const Cutout& withoutLines, const RECT& bounds, const store::TableGrid& grid);
@@ -32,7 +37,7 @@ private:
     OpticalReader reader;
     const Cutout page;
     const OpticalReader::Progress progress;
-    ReadingJob::Expected expected{true, true};
+    ReadingJob::Expected expected;
     int64_t inkToRead = 1, inkRead = 0;
 };
 

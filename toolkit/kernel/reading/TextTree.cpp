@@ -62,6 +62,7 @@ private:
         for (Paragraph& paragraph : typography.paragraphsOf(element, spaceAfter)) {
             if (job.applyTraining && element.direction == LLE_DIRECTION_HORIZONTAL)
                 job.applyTraining(*job.picture->blackWhite(), paragraph.letters);
+            job.fonts.applyTo(paragraph.letters);
             node.paragraphs.push_back(std::make_shared<Paragraph>(std::move(paragraph)));
         }
     }

@@ -229,7 +229,7 @@ TEST_F(DocumentFile, RedactedWordsAreInNoSavedOrExportedFile) {
     EXPECT_FALSE(holdsWord(file + u"|Document|Page2|Text"));
     for (const auto converter : {HM::CONVERTER_TEXT, HM::CONVERTER_UNICODE, HM::CONVERTER_UTF8,
                                  HM::CONVERTER_CSV, HM::CONVERTER_RTF}) {
-        ASSERT_EQ(HM::exportPages(data.pages, folder.file(u"export"), converter), S_OK);
+        ASSERT_EQ(HM::TextExport(data.pages, folder.file(u"export"), converter).write(), S_OK);
         EXPECT_FALSE(holdsWord(folder.file(u"export")));
     }
     ASSERT_EQ(HM::openDocument(model, file), S_OK);

@@ -19,7 +19,7 @@ std::string exported(const std::vector<PageText>& texts, ExportFormat format) {
     for (const PageText& text : texts)
         pages.push_back(std::make_shared<Page>(
             Page{.picture = picture(80, 110), .text = std::make_shared<PageText>(text)}));
-    return engine::writeExport(pages, format, 0);
+    return engine::writeExport(pages, format, u'~');
 }
 
 TEST(TextWriter, ARangeTakesTheRowsAndPicturesThatItRunsAcross) {
