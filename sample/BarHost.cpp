@@ -5,8 +5,11 @@
 #include "sample/MainWindow.h"
 #include "sample/ResourceFolders.h"
 #include "sample/Runs.h"
+#include "sample/Settings.h"
 
 namespace {
+
+constexpr LPCWSTR modeSetting = u"WorkflowBarMode";
 
 class BarListener : public platform::Object<IWbcEvents, IResourceProvider> {
 public:
@@ -53,6 +56,7 @@ void BarHost::Open() {
     const CComPtr<IWbcEvents> listener = new BarListener(window, bar);
     AtlAdvise(bar, listener, IID_IWbcEvents, &eventsCookie);
     AtlAdvise(bar, listener, IID_IResourceProvider, &resourcesCookie);
+    bar->put_Mode(Mode());
     bar->AttachEngine(window.session.application);
     bar->Attach(window.session.document);
 }
@@ -80,4 +84,11 @@ void BarHost::ScannerChanged() {
     CComQIPtr<IResourceUser>(bar)->ResourceChanged(RES_TYPE_SCANNER, CComVariant(u""));
 }
 
-void BarHost::SetMode(WBCMODE chosen) { bar->put_Mode(mode = chosen); }
+WBCMODE BarHost::Mode() const {
+    return ReadSetting(modeSetting, WBC_MODE_123) == WBC_MODE_1_23 ? WBC_MODE_1_23 : WBC_MODE_123;
+}
+
+void BarHost::SetMode(WBCMODE chosen) {
+    WriteSetting(modeSetting, chosen);
+    bar->put_Mode(chosen);
+}

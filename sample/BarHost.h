@@ -18,7 +18,7 @@ public:
     void ScannerChanged(); // the bar names the scanner's colour mode
     void FileWritten(RESOURCE_TYPE type,
                      LPCWSTR path); // a new or a changed one, by somebody other than the bar
-    WBCMODE Mode() const { return mode; }
+    WBCMODE Mode() const;
     void SetMode(WBCMODE chosen);
 
     BEGIN_MSG_MAP(BarHost)
@@ -34,5 +34,4 @@ private:
     CComPtr<IWbc> bar;
     CContainedWindow container{this, 0};
     DWORD eventsCookie = 0, resourcesCookie = 0;
-    WBCMODE mode = WBC_MODE_123;
 };

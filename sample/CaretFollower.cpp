@@ -3,10 +3,14 @@
 #include "controls/imageviewer/IvcTypes.h"
 #include "platform/com/Connect.h"
 #include "sample/MainWindow.h"
+#include "toolkit/engine/LLEPages.h"
 #include "toolkit/framework/Character.h"
 #include "toolkit/framework/Image.h"
+#include "toolkit/host/HostObjects.h"
 
+#include <algorithm>
 #include <optional>
+#include <vector>
 
 namespace {
 
@@ -64,6 +68,32 @@ RECT inkOfWords(HM::IPage& page, LONG start, LONG end) {
     return ink;
 }
 
+// During zone validation the editor counts from the start of the zone, and tells only the zone's text. It is
+// looked for without its blanks, since the two sides write line ends differently.
+std::optional<LONG> startOfZone(IHDocument* document, ITec& editor) {
+    const store::Document& data = StoreOf(document)->data;
+    const store::PageRef page = data.at(data.active);
+    CComBSTR text;
+    if (!page || !page->text || FAILED(editor.get_ZoneText(&text)) || !text)
+        return std::nullopt;
+    const auto isBlank = [](WCHAR unit) { return unit <= u' '; };
+    std::u16string wanted = text.m_str, passed;
+    const LONG leadingBlanks = LONG(std::ranges::find_if_not(wanted, isBlank) - wanted.begin());
+    std::erase_if(wanted, isBlank);
+
+    const auto letters = LLEGetLetters(*page->text);
+    std::vector<LONG> positions; // of the passed letters
+    for (size_t position = 0; position < letters.size() && !wanted.empty(); ++position) {
+        if (isBlank(letters[position].unit))
+            continue;
+        passed += letters[position].unit;
+        positions.push_back(LONG(position));
+        if (passed.ends_with(wanted))
+            return positions[passed.size() - wanted.size()] - leadingBlanks;
+    }
+    return std::nullopt;
+}
+
 class SelectionListener : public platform::Object<ITecEvents> {
 public:
     SelectionListener(MainWindow& window, ITec& editor) : window(window), editor(editor) {}
@@ -83,13 +113,16 @@ private:
 
 HRESULT SelectionListener::SelChange() {
     LONG start = 0, length = 0;
-    VARIANT_BOOL inZone = VARIANT_FALSE; // then positions count from the zone, not from the page
+    VARIANT_BOOL inZone = VARIANT_FALSE;
     editor.get_SelStart(&start);
     editor.get_SelLength(&length);
     editor.get_ZoneValidationMode(&inZone);
-    const bool justOpened = start == 0 && length == 0;
-    if (const auto page = activePage(*window.session.document); page && !inZone && !justOpened)
-        highlight(*page, inkOfWords(*page, start, start + length));
+    const bool justOpened = !inZone && start == 0 && length == 0;
+    const auto page = activePage(*window.session.document);
+    if (!page || justOpened)
+        return S_OK;
+    if (const auto origin = inZone ? startOfZone(window.session.document, editor) : 0)
+        highlight(*page, inkOfWords(*page, *origin + start, *origin + start + length));
     return S_OK;
 }
 

@@ -15,6 +15,12 @@ void ShowPropertyPages(HWND owner, LPCWSTR title, IUnknown* control) {
     CoTaskMemFree(pages.pElems);
 }
 
+bool IsInFloatingControl(HWND window) {
+    WCHAR className[32] = {};
+    GetClassNameW(GetAncestor(window, GA_ROOT), className, int(std::size(className)));
+    return std::u16string_view(className) == CAxWindow::GetWndClassName();
+}
+
 HWND ShowFloatingControl(HWND owner, LPCWSTR title, LPCWSTR className, SIZE size) {
     constexpr int margin = 40;
     RECT place;

@@ -62,7 +62,10 @@ void MainWindow::updateTitle() {
 
 void MainWindow::SetLanguage(LONG language) {
     session.SetLanguage(language);
+    PaneAt(Place::WorkflowBar).Attach(session.document); // it reads the language only when it is attached
+    workflows.FollowLanguage();
     menuBar.Invalidate(FALSE);
+    ShowStatus(u"");
 }
 
 Pane& MainWindow::PaneAt(Place place) {
@@ -175,9 +178,16 @@ LRESULT MainWindow::OnSetFocus(UINT, WPARAM, LPARAM, BOOL&) { return restoreFocu
 
 // The control under the keys comes before the menus' shortcuts, and so does a text field.
 bool MainWindow::PreTranslate(MSG& message) {
-    if (!isKeyMessage(message.message) || (message.hwnd != m_hWnd && !IsChild(message.hwnd)))
+    if (!isKeyMessage(message.message))
         return false;
     const bool pressed = message.message == WM_KEYDOWN;
+    if (IsInFloatingControl(message.hwnd)) { // the keyboard must be able to leave it
+        if (pressed && message.wParam == WPARAM(VK_F6))
+            return SetActiveWindow(m_hWnd), true;
+        return menuBar.TakeKey(message);
+    }
+    if (message.hwnd != m_hWnd && !IsChild(message.hwnd))
+        return false;
     if (pressed && message.wParam == WPARAM(VK_F6)) {
         const size_t step = GetKeyState(VK_SHIFT) < 0 ? panes.size() - 1 : 1;
         panes[(focusedIndex() + step) % panes.size()].window.SetFocus();

@@ -24,6 +24,7 @@ public:
     BarHost bar{*this};
     WorkflowTools workflows{session,
                             [this](RESOURCE_TYPE type, LPCWSTR path) { bar.FileWritten(type, path); }};
+    CAxWindow characters; // while that window is open
 
     std::function<void(const std::u16string& title)> showTitle; // where there is a title bar
 

@@ -92,14 +92,16 @@ HMENU MenuBar::makePopup(const MenuLines& menu) {
     for (const MenuLine& line : menu) {
         const UINT state =
             (line.enabled ? MF_ENABLED : MF_GRAYED) | (line.checked ? MF_CHECKED : MF_UNCHECKED);
+        // Some controls underline no letter. Equal letters are moved apart when the menu is complete.
+        const std::u16string text = mnemonicIn(line.text) ? line.text : u'&' + line.text;
         if (line.text.empty()) {
             AppendMenuW(made, MF_SEPARATOR, 0, nullptr);
         } else if (!line.submenu.empty()) {
             AppendMenuW(made, MF_POPUP | state, reinterpret_cast<UINT_PTR>(makePopup(line.submenu)),
-                        line.text.c_str());
+                        text.c_str());
         } else {
             lines.push_back(line);
-            AppendMenuW(made, state, lines.size(), line.text.c_str());
+            AppendMenuW(made, state, lines.size(), text.c_str());
         }
     }
     return made;

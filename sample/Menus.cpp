@@ -237,7 +237,7 @@ MenuLines optionsMenu(MainWindow& window, const ControlMenus&) {
         menuSeparator,
         {tr(u"E&xport Format..."), [&] { ChooseExportFormat(window, window.session); }},
         {tr(u"&Fonts..."), [&] { ChooseFonts(window, window.session); }},
-        {tr(u"&Characters..."), [&] { ShowCharacters(window, window.session); }},
+        {tr(u"&Characters..."), [&] { ShowCharacters(window, window.session, window.characters); }},
         menuSeparator,
         {.text = tr(u"&Properties of the Controls"), .submenu = propertiesMenu(window)},
         {.text = tr(u"&Language"), .submenu = languageMenu(window)},

@@ -1,6 +1,7 @@
 #include "sample/SampleDocument.h"
 
 #include "sample/SampleSheets.h"
+#include "toolkit/engine/LLEPages.h"
 #include "toolkit/framework/Zones.h"
 #include "toolkit/host/SimulatedScanner.h"
 #include "toolkit/kernel/ComposePage.h"
@@ -64,7 +65,7 @@ std::shared_ptr<store::Zone> zoneOf(const store::TextNode& block, const store::P
 
 // What recognition would leave behind: a zone for every block of the page, and the text that was read from
 // it.
-void addRecognisedText(store::Page& page, const store::PageText& printed) {
+void addRecognisedText(store::Page& page, const store::PageText& printed, int settings) {
     const auto text = std::make_shared<store::PageText>(printed);
     const auto body = std::make_shared<store::TextNode>(*printed.body);
     for (auto& block : body->children) {
@@ -75,14 +76,17 @@ void addRecognisedText(store::Page& page, const store::PageText& printed) {
         read->zone = zone->id = ++page.zones->lastId;
         for (auto& paragraph : read->paragraphs) {
             const auto changed = std::make_shared<store::Paragraph>(*paragraph);
-            if (!(page.state & HM::PS_PROOFED))
+            if (page.state & HM::PS_PROOFED)
+                for (LLELetter& letter : changed->letters)
+                    letter.flags |= LETTER_IGNORED;
+            else
                 misread(changed->letters);
             paragraph = changed;
         }
         block = read;
     }
     text->body = body;
-    page.text = text;
+    page.text = LLECheckReadText(*text, settings);
 }
 
 struct SamplePage {
@@ -106,7 +110,7 @@ void fill(IHDocument* document, LPCWSTR title, std::initializer_list<SamplePage>
         record->note = page.note;
         record->sourceFile = page.file;
         if (page.state & HM::PS_TEXT)
-            addRecognisedText(*record, *printed);
+            addRecognisedText(*record, *printed, model->data.settingsId);
     }
     model->open(u"", records, 0);
     document->put_Title(CComBSTR(title));

@@ -9,10 +9,11 @@
 #include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/host/Documents.h"
 #include "toolkit/kernel/Languages.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 
 namespace {
 
-constexpr LPCWSTR languageSetting = u"Language";
+constexpr LPCWSTR languageSetting = u"Language", exportSetting = u"ExportFormat", fontsSetting = u"Fonts";
 constexpr SIZE thumbnailSize{140, 160};
 
 } // namespace
@@ -23,6 +24,7 @@ Session::Session() : application(CreateHostApplication()) {
     CComQIPtr<HM::IHollowmere>(root)->GetPropertyStore(&properties);
     properties->PutString(HM::PROP_APPNAME, programName);
     setProperty(HM::PROP_UILANGUAGE, Language());
+    KernelSetFontNames(0, FontNames());
     NewDocument();
 }
 
@@ -68,11 +70,25 @@ void Session::SetLanguage(LONG language) {
         StoreOf(each)->settingsChanged(HM::CD_UILANGUAGE);
 }
 
+CComBSTR Session::ExportFormat() const { return ReadTextSetting(exportSetting, HM::CONVERTER_UTF8).c_str(); }
+
+void Session::SetExportFormat(LPCWSTR converter) { WriteTextSetting(exportSetting, converter); }
+
+CComBSTR Session::FontNames() const { return ReadTextSetting(fontsSetting).c_str(); }
+
+void Session::SetFontNames(LPCWSTR names) {
+    WriteTextSetting(fontsSetting, names);
+    KernelSetFontNames(0, names); // for the documents to come
+    for (const auto& each : Documents())
+        if (LONG settings = 0; SUCCEEDED(each->GetSettingsId(&settings)))
+            KernelSetFontNames(settings, names);
+}
+
 void Session::Run(LONG step, LONG pages) {
     if (FAILED(workflow->SelectStep(step, nullptr, nullptr)))
         return;
     workflow->SelectPages(pages, 0);
-    workflow->SetParam(CComBSTR(CString(HM::SP_CONVERTER)), CComVariant(exportFormat), 0);
+    workflow->SetParam(CComBSTR(CString(HM::SP_CONVERTER)), CComVariant(ExportFormat()), 0);
     workflow->Execute(EXECUTE);
 }
 

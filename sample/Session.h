@@ -15,8 +15,10 @@ public:
     void Follow(IHDocument* active); // after the application has activated another one
     std::vector<CComPtr<IHDocument>> Documents() const;
 
-    CComBSTR exportFormat = HM::CONVERTER_UTF8; // offered first
-    CComBSTR fontNames;
+    CComBSTR ExportFormat() const; // the converter that is offered first
+    void SetExportFormat(LPCWSTR converter);
+    CComBSTR FontNames() const; // of the fonts for recognised text
+    void SetFontNames(LPCWSTR names);
 
     void SetWindow(HWND window); // the owner of the toolkit's dialogs and error messages
 

@@ -59,6 +59,16 @@ int ReadSetting(LPCWSTR name, int otherwise) {
 
 void WriteSetting(LPCWSTR name, int value) { sampleKey().SetDWORDValue(name, DWORD(value)); }
 
+std::u16string ReadTextSetting(LPCWSTR name, LPCWSTR otherwise) {
+    const CRegKey key = sampleKey();
+    ULONG length = 0;
+    key.QueryStringValue(name, nullptr, &length);
+    std::vector<WCHAR> text(length + 1);
+    return key.QueryStringValue(name, text.data(), &length) == ERROR_SUCCESS ? text.data() : otherwise;
+}
+
+void WriteTextSetting(LPCWSTR name, LPCWSTR text) { sampleKey().SetStringValue(name, text ? text : u""); }
+
 CComPtr<IStream> SavedProperties(LPCWSTR name) {
     const CRegKey key = sampleKey();
     ULONG size = 0;

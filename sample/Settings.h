@@ -11,6 +11,8 @@ std::u16string SettingsFolder(); // of that file; empty while nothing is kept
 
 int ReadSetting(LPCWSTR name, int otherwise);
 void WriteSetting(LPCWSTR name, int value);
+std::u16string ReadTextSetting(LPCWSTR name, LPCWSTR otherwise = u"");
+void WriteTextSetting(LPCWSTR name, LPCWSTR text);
 
 // The properties of a control. A null control is passed over.
 CComPtr<IStream> SavedProperties(LPCWSTR name); // null when there are none

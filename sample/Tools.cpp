@@ -12,7 +12,6 @@
 #include "toolkit/host/Converter.h"
 #include "toolkit/host/Engine.h"
 #include "toolkit/host/SimulatedScanner.h"
-#include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/store/PictureFile.h"
 
 #include <filesystem>
@@ -90,32 +89,32 @@ void PutPaperOnScanner(HWND owner, Session& session) {
 void ChooseExportFormat(HWND owner, Session& session) {
     CComPtr<IUnknown> factory, converter, options;
     CComQIPtr<IEngine>(session.application)->GetConverterFactory(&factory);
-    CComQIPtr<IConverterFactory>(factory)->Create(CComVariant(session.exportFormat), &converter);
+    CComQIPtr<IConverterFactory>(factory)->Create(CComVariant(session.ExportFormat()), &converter);
     const auto control = create<ICmc>(CLSID_Cmc);
     if (FAILED(control->Attach(converter)) || control->ShowCtrl(handleOf(owner)) != S_OK)
         return;
     CComPtr<HM::IConverterDescription> description;
     CComQIPtr<IConverterOptions>(converter)->GetOptions(&options);
     CComQIPtr<HM::IExportOptions>(options)->GetDescription(&description);
-    session.exportFormat.Empty();
-    description->GetName(&session.exportFormat);
+    if (CComBSTR name; SUCCEEDED(description->GetName(&name)))
+        session.SetExportFormat(name);
 }
 
 void ChooseFonts(HWND owner, Session& session) {
     const auto control = create<IFmc>(CLSID_Fmc);
     control->Attach(session.application);
-    control->put_OCRFontNames(session.fontNames);
+    control->put_OCRFontNames(session.FontNames());
     control->ShowCtrl(handleOf(owner));
-    session.fontNames.Empty();
-    control->get_OCRFontNames(&session.fontNames);
-    KernelSetFontNames(0, session.fontNames); // for the documents to come
-    for (const auto& document : session.Documents())
-        if (LONG settings = 0; SUCCEEDED(document->GetSettingsId(&settings)))
-            KernelSetFontNames(settings, session.fontNames);
+    if (CComBSTR names; SUCCEEDED(control->get_OCRFontNames(&names)))
+        session.SetFontNames(names);
 }
 
-void ShowCharacters(HWND owner, Session& session) {
-    CAxWindow window = ShowFloatingControl(owner, tr(u"Characters"), u"Lumeric.Csc", {400, 170});
+void ShowCharacters(HWND owner, Session& session, CAxWindow& window) {
+    if (window.IsWindow()) {
+        SetActiveWindow(window);
+        return;
+    }
+    window.m_hWnd = ShowFloatingControl(owner, tr(u"Characters"), u"Lumeric.Csc", {400, 170});
     CComPtr<ICsc> control;
     if (FAILED(window.QueryControl(&control)))
         return;

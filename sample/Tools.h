@@ -2,6 +2,7 @@
 // created when it is needed.
 #pragma once
 
+#include "platform/atl/Host.h"
 #include "sample/Session.h"
 
 #include <string>
@@ -11,4 +12,5 @@ void ShowScannerProperties(HWND owner);
 void PutPaperOnScanner(HWND owner, Session& session); // the pictures of a folder
 void ChooseExportFormat(HWND owner, Session& session);
 void ChooseFonts(HWND owner, Session& session);
-void ShowCharacters(HWND owner, Session& session); // a window whose chosen character goes to the clipboard
+// Opens `window` unless it is open. The character chosen in it goes to the clipboard.
+void ShowCharacters(HWND owner, Session& session, CAxWindow& window);

@@ -98,6 +98,13 @@ void WorkflowTools::FollowDocument() {
         shown->Attach(session.document);
 }
 
+void WorkflowTools::FollowLanguage() {
+    if (!viewerWindow.IsWindow())
+        return;
+    viewerWindow.SetWindowText(tr(u"Workflow Viewer"));
+    RedrawWindow(viewerWindow, nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+}
+
 // The viewer follows a run by itself.
 void WorkflowTools::ReloadViewer() {
     if (const CComPtr<IWfvc> shown = viewer(); shown && !session.IsRunning())

@@ -5,6 +5,7 @@
 #include "controls/workflow/control/WfcTypes.h"
 #include "controls/workflow/viewer/WfvcTypes.h"
 #include "platform/atl/Host.h"
+#include "sample/AssistantFiles.h"
 #include "sample/Session.h"
 
 #include <functional>
@@ -27,6 +28,7 @@ public:
     void ShowStepProperties(HWND owner);
     void ShowViewerProperties(HWND owner);
     void FollowDocument(); // the viewer shows the workflow of the active one
+    void FollowLanguage();
     void ReloadViewer();
     void Close(); // saves which steps are offered
 
@@ -36,6 +38,7 @@ private:
 
     Session& session;
     const FileListener onWritten;
+    const AssistantFiles files{session.application};
     CComPtr<IWfc> control;
     CAxWindow viewerWindow;
 };

@@ -20,6 +20,7 @@ constexpr LPCWSTR visibleBars = _T("UserVisible");
 IMPLEMENT_DYNCREATE(CImageFrame, CTearOffFrameWnd)
 
 BEGIN_MESSAGE_MAP(CImageFrame, CTearOffFrameWnd)
+ON_WM_INITMENUPOPUP()
 ON_WM_CREATE()
 ON_WM_KILLFOCUS()
 ON_WM_ERASEBKGND()
@@ -271,4 +272,10 @@ void CImageFrame::OnInitMenu(CMenu* pMenu) {
                           GetCommandText(IDS_IVC_TOOLBARS, 1));
     }
     CTearOffFrameWnd::OnInitMenu(pMenu);
+}
+
+// Context menus are put together at run time, and updating their items may change texts.
+void CImageFrame::OnInitMenuPopup(CMenu* pMenu, UINT nIndex, BOOL bSystemMenu) {
+    CTearOffFrameWnd::OnInitMenuPopup(pMenu, nIndex, bSystemMenu);
+    ground::makeMnemonicsDistinct(pMenu->m_hMenu);
 }

@@ -52,6 +52,7 @@ protected:
     BOOL OnCreateClient(LPCREATESTRUCT pCreate, CCreateContext* pContext) override;
 
     afx_msg int OnCreate(LPCREATESTRUCT pCreate);
+    afx_msg void OnInitMenuPopup(CMenu* pMenu, UINT nIndex, BOOL bSystemMenu);
     afx_msg void OnDestroy();
     afx_msg void OnKillFocus(CWnd* pNewWnd);
     afx_msg BOOL OnEraseBkgnd(CDC* pDC);

@@ -13,11 +13,11 @@ inline constexpr UINT WM_IVC_EXECUTERECOGNIZE = 0x8070;  // wParam: page; 0: don
 inline constexpr UINT WM_IVC_EXECUTEPREPROCESS = 0x8071; // wParam: page
 inline constexpr UINT WM_IVC_SETHELP = 0x8072;       // wParam: whether it is context help, lParam: help id
 inline constexpr UINT WM_IVC_TEMPLATEADDED = 0x8073; // wParam: name of a new template for preprocessing
-inline constexpr UINT WM_IVC_EXECUTEEXPORT = 0x8074; // wParam: IvcExportRequest*; 0: the file is written
+inline constexpr UINT WM_IVC_EXECUTEEXPORT = 0x8074; // wParam: CExportRequest*; 0: the file is written
 inline constexpr UINT WM_IVC_ENTERMODAL = 0x8075;    // not 0 forbids the box
 inline constexpr UINT WM_IVC_LEAVEMODAL = 0x8076;
 
-struct IvcExportRequest {
+struct CExportRequest {
     CString strConverter;
     CString strFile;
     LONG nFormatLevel; // 2 with formats, 1 without

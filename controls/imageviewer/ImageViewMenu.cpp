@@ -1,7 +1,6 @@
 // The context menu, as the host has arranged it.
 #include "controls/imageviewer/ImageView.h"
 
-#include "frame/control/Platform.h"
 #include "frame/control/TraceScope.h"
 #include "frame/customise/CommandBars.h"
 #include "platform/mfc/App.h"
@@ -39,6 +38,5 @@ void CImageView::OnContextMenu(CWnd*, CPoint point) {
         GetWindowRect(place);
         point = place.TopLeft() + CSize(10, 10);
     }
-    ground::makeMnemonicsDistinct(menu.m_hMenu);
     menu.TrackPopupMenu(TPM_RIGHTBUTTON, point.x, point.y, GetParent());
 }

@@ -107,7 +107,7 @@ BOOL CImgOleDataSource::OnRenderGlobalData(FORMATETC* pFormat, HGLOBAL* phMemory
         return trace.LogReturn(FALSE);
     }
     const CTemporaryFile file;
-    IvcExportRequest request{format->converter, file.GetPath(), format->level, index};
+    CExportRequest request{format->converter, file.GetPath(), format->level, index};
     if (file.GetPath().IsEmpty() ||
         view->SendMessage(WM_IVC_EXECUTEEXPORT, reinterpret_cast<WPARAM>(&request)) || !view->m_hWnd) {
         TRACE_MESSAGE(Error, "ImgOleDataSource.OnRenderGlobalData: export failed!");

@@ -84,7 +84,7 @@ LRESULT CIvc::OnExecutePreprocess(UINT, WPARAM, LPARAM, BOOL&) {
 
 LRESULT CIvc::OnExecuteExport(UINT, WPARAM wParam, LPARAM, BOOL&) {
     TRACE_MESSAGE(Detail, "Ivc.OnExecuteExport.");
-    const auto& request = *reinterpret_cast<const IvcExportRequest*>(wParam);
+    const auto& request = *reinterpret_cast<const CExportRequest*>(wParam);
     CComPtr<IWFHandler> workflow;
     return FAILED(
         Run(m_document.GetDocument(), workflow,

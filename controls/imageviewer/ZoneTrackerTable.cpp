@@ -105,11 +105,17 @@ HM::IP<HM::ICell> GetCell(const HM::IP<HM::ITableZone>& table, LONG column, LONG
     return cell;
 }
 
-RECT GetBounds(const HM::IP<HM::ITableZone>& table) {
+// Returns the name of the function that failed, or null.
+LPCSTR ReadBounds(const HM::IP<HM::ITableZone>& table, RECT& bounds) {
     HM::IP<HM::IShape> shape;
+    if (FAILED(table->GetShape(shape.Out())))
+        return "HM::ITableZone::GetShape";
+    return FAILED(shape->GetBoundRectangle(&bounds)) ? "HM::IShape::GetBoundRectangle" : nullptr;
+}
+
+RECT GetBounds(const HM::IP<HM::ITableZone>& table) {
     RECT bounds{};
-    if (SUCCEEDED(table->GetShape(shape.Out())))
-        shape->GetBoundRectangle(&bounds);
+    ReadBounds(table, bounds);
     return bounds;
 }
 
@@ -446,17 +452,26 @@ BOOL CQvZoneTracker::TrackNewTableLine(CScrollView* pView, CPoint point, LineMod
         TRACE_MESSAGE(Error, "QvZoneTracker.TrackNewTableLine: HM::ITableZone object is failed!");
         return FALSE;
     }
+    constexpr LPCSTR operation = "QvZoneTracker.TrackNewTableLine";
+    if (RECT bounds; const LPCSTR function = ReadBounds(table, bounds))
+        return Failed(operation, function);
+    if (LONG count;
+        !Get(operation, table, ROWS.GetCount, &count) || !Get(operation, table, COLUMNS.GetCount, &count))
+        return FALSE;
     const Axis& axis = bLineDir ? COLUMNS : ROWS;
     LinePiece piece{&axis, 0, 0, 0};
     CPoint at;
-    for (LineResult result = LINE_OTHERMODE; result == LINE_OTHERMODE; mode = GetModeOfKeys()) {
+    for (;; mode = GetModeOfKeys()) {
         SetITrackedZone(m_pTrackedZone); // others may have changed the table
         if (m_aRowPos.empty() || !FindNewPiece(point, mode, piece))
             return FALSE;
         at = point;
         const std::vector<Extent>& extents = this->*axis.extents;
-        result = TrackLine(pView, at, piece, extents.front().begin, extents.back().end);
+        if (TrackLine(pView, at, piece, extents.front().begin, extents.back().end) != LINE_OTHERMODE)
+            break;
     }
+    TRACE_MESSAGE(Detail, "QvZoneTracker.NewTableLine: <point.x = ", at.x, "> <point.y = ", at.y,
+                  "> <dir = ", BOOL(axis.IsColumns()), "> <mode = ", mode, ">");
     m_line = {axis.IsColumns(), LONG(ToTable(table, at).*axis.at), 0, piece.nFirst, piece.nLast};
     return TRUE;
 }

@@ -167,7 +167,7 @@ void CThumbnailView::OnSetFocus(CWnd* pOldWnd) {
             SetFocusToPage(m_nFocusedPageNumber);
             m_nAnchorPageNumber = m_nFocusedPageNumber;
         }
-        RedrawPages(GetSelection());
+        RedrawFocus();
     }
     SetCaret();
 }
@@ -179,7 +179,14 @@ void CThumbnailView::OnKillFocus(CWnd* pNewWnd) {
     HideTooltip();
     m_bHasFocus = false;
     if (m_pQvIDocument)
-        RedrawPages(GetSelection());
+        RedrawFocus();
+}
+
+// The tiles that look different while the window has the focus.
+void CThumbnailView::RedrawFocus() {
+    RedrawPages(GetSelection());
+    if (m_pTLM->IsValidTile(m_nFocusedPageNumber - 1))
+        RedrawPage(m_nFocusedPageNumber - 1);
 }
 
 // The focus scrolls the focused page into sight, which must not pull the pages away from under the pointer.

@@ -71,6 +71,7 @@ private:
     void ScrollImage(int nVInc);
     void SetCaret();
     void RedrawPage(int nPageIndex);
+    void RedrawFocus();
     void RedrawPages(const CDWordArray& pages);
     void RedrawPagesFrom(int nPageIndex); // it and all behind it, at once
     void InvalidatePagesDDMarking(int nDropPageNumber, bool bRedrawWindow);

@@ -21,6 +21,24 @@ constexpr int helpTopic = 1300;
 // From ID_TVC_UNSELECTALL to ID_TVC_PASTE.
 PageCommand CommandOf(UINT nID) { return PageCommand(nID - ID_TVC_UNSELECTALL); }
 
+// As the log has it.
+const char* NameOf(UINT nID) {
+    switch (nID) {
+    case ID_TVC_SELECTALL:
+        return GetPageCommandName(PageCommand::SelectAll);
+    case ID_TVC_CLEAR:
+        return GetPageCommandName(PageCommand::Clear);
+    case ID_TVC_GOTOPAGE:
+        return "GotoPage";
+    case ID_TVC_UNDO:
+        return "Undo";
+    case ID_TVC_REDO:
+        return "Redo";
+    default:
+        return GetPageCommandName(CommandOf(nID));
+    }
+}
+
 } // namespace
 
 // ---- what can be used now ---------------------------------------------------------------------------------
@@ -57,7 +75,7 @@ bool CThumbnailView::IsEnableRedo() {
 }
 
 void CThumbnailView::OnUpdateCommand(CCmdUI* pCmdUI) {
-    TRACE_MESSAGE(Detail, "ThumbnailView.OnUpdateCommand: <nID = ", pCmdUI->m_nID, ">");
+    TRACE_MESSAGE(Detail, "ThumbnailView.OnUpdate", NameOf(pCmdUI->m_nID), ".");
     switch (pCmdUI->m_nID) {
     case ID_TVC_SELECTALL:
         return pCmdUI->Enable(IsEnableMenuItem(PageCommand::SelectAll));

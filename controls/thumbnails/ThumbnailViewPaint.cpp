@@ -251,7 +251,10 @@ void CThumbnailView::SetCaret() {
         SetCaretPos(ptMiddle);
         return;
     }
-    m_nFocusedPageNumber = std::max(m_nFocusedPageNumber, 1);
+    if (m_nFocusedPageNumber < 1) {
+        m_nFocusedPageNumber = 1;
+        RedrawPage(0);
+    }
     if (m_pTLM->GetColCount() <= 0) {
         SetCaretPos(ptMiddle);
         return;

@@ -9,7 +9,11 @@ const CPropertyTable<CTvc> CTvc::m_properties({.nullPointerResult = E_FAIL}, {
     {DISPID_TVC_MEASUREMENTUNITS, "MeasurementUnits", Stored<&CTvc::m_eMeasurementUnits>,
      [](CTvc& c, LONG units) { c.m_pView->m_nMeasurementUnits = eUnitType(units); }},
     {DISPID_TVC_ENABLEALPHABLEND, "EnableAlphaBlend", Stored<&CTvc::m_bEnableAlphaBlend>,
-     [](CTvc& c, LONG on) { c.m_pView->m_bEnableAlphaBlend = on != VARIANT_FALSE; }},
+     [](CTvc& c, LONG on) {
+         c.m_pView->m_bEnableAlphaBlend = on != VARIANT_FALSE;
+         if (c.m_pView->m_hWnd)
+             c.m_pView->Invalidate();
+     }},
     {DISPID_TVC_ENABLETOOLTIPS, "EnableToolTips", Stored<&CTvc::m_bEnableToolTips>,
      [](CTvc& c, LONG on) { c.m_pView->m_bEnableToolTips = on == VARIANT_TRUE; }},
     {DISPID_BORDERVISIBLE, "BorderVisible", Stored<&CTvc::m_bBorderVisible>,

@@ -92,15 +92,18 @@ LRESULT CTec::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
 }
 
 LRESULT CTec::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
-    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    const CEditorCall call(
+        *this); // a host that hears of the detaching may destroy the editor's windows at once
     TRACE_MESSAGE(Detail, "Tec.OnDestroy.");
     Int_Detach();
     if (!m_pView)
         return 0;
     ForgetFoundWord();
     m_wndView.UnsubclassWindow();
-    m_pView->SaveSettings(settingsSection);
-    m_pFrame->SaveBarState(settingsSection);
+    if (m_pView->m_hWnd) {
+        m_pView->SaveSettings(settingsSection);
+        m_pFrame->SaveBarState(settingsSection);
+    }
     m_pFrame->UnRegisterBars(&CUpdateCmdUIHelper::GetInstance());
     m_pFrame->GetProofBar().SetControl(nullptr);
     m_pFrame = nullptr;

@@ -84,6 +84,9 @@ struct StoredTable {
     HLESlotTable& slots;
     const HLESlotTable& defaults;
     int& nLast;
+    // As last loaded or saved. Whatever differs from these is a change that is not saved yet.
+    HLESlotTable knownSlots = defaults;
+    int nKnownLast = 1;
 
     CString GetSlotName(size_t nSlot) const {
         CString strName;
@@ -91,9 +94,8 @@ struct StoredTable {
         return strName;
     }
 };
-const StoredTable bullets{u"BulData", u"BulLast", BulletSlotTable, DefaultBulletSlots, LastBulletSlot};
-const StoredTable numbering{u"NumData", u"NumLast", NumberingSlotTable, DefaultNumberingSlots,
-                            LastNumberingSlot};
+StoredTable bullets{u"BulData", u"BulLast", BulletSlotTable, DefaultBulletSlots, LastBulletSlot};
+StoredTable numbering{u"NumData", u"NumLast", NumberingSlotTable, DefaultNumberingSlots, LastNumberingSlot};
 
 bool IsWithin(int nValue, int nLower, int nUpper) { return nValue >= nLower && nValue <= nUpper; }
 
@@ -120,14 +122,24 @@ CHLEBulletSlot ReadSlot(LPCWSTR pszSection, LPCWSTR pszName, const CHLEBulletSlo
     return IsUsable(slot, builtIn.IsNumbered()) ? slot : builtIn;
 }
 
-void Load(LPCWSTR pszSection, const StoredTable& table) {
-    for (size_t n = 1; n < HLE_SLOT_COUNT; ++n)
-        table.slots[n] = ReadSlot(pszSection, table.GetSlotName(n), table.defaults[n]);
-    const int nLast = int(AfxGetApp()->GetProfileInt(pszSection, table.pszLast, 1));
-    table.nLast = IsWithin(nLast, 1, HLE_SLOT_COUNT - 1) ? nLast : 1;
+template <class Value>
+void TakeUnlessChanged(Value& live, Value& known, const Value& stored) {
+    if (live == known)
+        live = stored;
+    known = stored;
 }
 
-void Save(LPCWSTR pszSection, const StoredTable& table) {
+void Load(LPCWSTR pszSection, StoredTable& table) {
+    for (size_t n = 1; n < HLE_SLOT_COUNT; ++n)
+        TakeUnlessChanged(table.slots[n], table.knownSlots[n],
+                          ReadSlot(pszSection, table.GetSlotName(n), table.defaults[n]));
+    const int nLast = int(AfxGetApp()->GetProfileInt(pszSection, table.pszLast, 1));
+    TakeUnlessChanged(table.nLast, table.nKnownLast, IsWithin(nLast, 1, HLE_SLOT_COUNT - 1) ? nLast : 1);
+}
+
+void Save(LPCWSTR pszSection, StoredTable& table) {
+    table.knownSlots = table.slots;
+    table.nKnownLast = table.nLast;
     for (size_t n = 1; n < HLE_SLOT_COUNT; ++n) {
         auto bytes = std::bit_cast<StoredSlot>(table.slots[n]);
         AfxGetApp()->WriteProfileBinary(pszSection, table.GetSlotName(n), bytes.data(), UINT(bytes.size()));

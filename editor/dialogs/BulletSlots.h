@@ -28,7 +28,8 @@ void ParaFormatToBullets(const LLEParaFormat& format, CHLEBulletSlot& slot);
 // Sets the list and both left indents. A slot without a list leaves the first line where it is.
 void BulletsToParaFormat(LLEParaFormat& format, const CHLEBulletSlot& slot);
 
-// A stored slot that is missing or damaged becomes the built-in one.
+// A stored slot that is missing or damaged becomes the built-in one. What another editor has changed and not
+// yet saved stays.
 void LoadBulletsSettings(LPCWSTR pszSection);
 void LoadNumberingSettings(LPCWSTR pszSection);
 void SaveBulletsSettings(LPCWSTR pszSection);

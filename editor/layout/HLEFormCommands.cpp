@@ -3,7 +3,9 @@
 #include "editor/dialogs/HLEFormatLineDlg.h"
 #include "editor/dialogs/ResourceIds.h"
 #include "editor/layout/HLEFormEditor.h"
+#include "editor/layout/LLEFormNodeIterator.h"
 #include "editor/layout/ResourceIds.h"
+#include "editor/layout/SaveFormNode.h"
 #include "editor/view/CommandIds.h"
 #include "editor/view/HLEView.h"
 #include "editor/view/ViewResourceIds.h"
@@ -36,10 +38,15 @@ constexpr UINT APPEARANCE_CAPTIONS[] = {IDS_APPEARANCE_TEXT,        0,
 // ---- states ----
 
 BOOL CHLEFormEditor::IsCommandEnabled(UINT nID) const {
+    TRACE_SCOPE("HLEFormEditor.IsCommandEnabled");
+    return trace.LogReturn(CanRun(nID));
+}
+
+BOOL CHLEFormEditor::CanRun(UINT nID) const {
     if (IsOrdering() || IsTabOrder(nID))
         return IsOrdering() ? IsTabOrder(nID) : nID == ID_TEC_FORM_TOGGLE_TABORDER;
     if (IsTool(nID))
-        return !GetPartChildren(true).empty() || !GetPartChildren(false).empty();
+        return m_pTree && m_bFormPresent;
     const Node* pHolder = m_pFocus ? GetFocusNode()->parent : nullptr;
     if (IsAlignment(nID) || IsStacking(nID))
         return IsOfKind(pHolder, {Node::Form}) && (IsStacking(nID) || m_selection.size() > 1);
@@ -58,27 +65,32 @@ BOOL CHLEFormEditor::IsCommandEnabled(UINT nID) const {
 }
 
 BOOL CHLEFormEditor::IsCommandChecked(UINT nID) const {
-    return nID == ID_TEC_FORM_TOGGLE_TABORDER ? IsOrdering() : nID == m_nTool;
+    TRACE_SCOPE("HLEFormEditor.IsCommandChecked");
+    return trace.LogReturn(nID == ID_TEC_FORM_TOGGLE_TABORDER ? IsOrdering() : nID == m_nTool);
 }
 
 BOOL CHLEFormEditor::DoesDeleteKeyApply() const {
     const int nSelection = m_pView->GetSelection()->GetType();
-    return IsCommandEnabled(ID_TEC_FORM_DELETE) &&
+    return CanRun(ID_TEC_FORM_DELETE) &&
            (!m_pView->GetLLEDocument().IsCommandEnabled(LLC_TYPE) || nSelection == LLE_SELECTION_CELLS);
 }
 
 BOOL CHLEFormEditor::OnDeleteKey() {
-    return std::exchange(m_bDeleteKeyUsed, false) ||
-           (DoesDeleteKeyApply() && (OnFormCommand(ID_TEC_FORM_DELETE), TRUE));
+    if (std::exchange(m_bDeleteKeyUsed, false))
+        return TRUE;
+    if (!DoesDeleteKeyApply())
+        return FALSE;
+    OnFormCommand(ID_TEC_FORM_DELETE);
+    return TRUE;
 }
 
 BOOL CHLEFormEditor::BuildContextMenu(CMenu* pMenu, CPoint point) {
     TRACE_SCOPE("HLEFormEditor.BuildContextMenu");
-    if (!RefreshTree())
-        return FALSE;
+    if (!RefreshFormTree())
+        return trace.LogReturn(FALSE);
     m_pCurrent = m_pFocus ? GetFocusNode() : FieldFromPoint(point, m_pTree);
     if (!m_pCurrent)
-        return FALSE;
+        return trace.LogReturn(FALSE);
     const bool bInText = m_pCurrent->kind == Node::Text &&
                          m_pView->GetSelection()->GetType() & (LLE_SELECTION_TEXT | LLE_SELECTION_CARET);
     if (bInText)
@@ -93,7 +105,7 @@ BOOL CHLEFormEditor::BuildContextMenu(CMenu* pMenu, CPoint point) {
         HLEAppendMenuResource(
             pMenu, m_pView->GetSelectionContext().link ? IDR_HLE_MENU_LINK : IDR_HLE_MENU_LINK_INSERT, TRUE);
     HLEAppendMenuResource(pMenu, IDR_FORM_MENU_FIELD, TRUE);
-    return TRUE;
+    return trace.LogReturn(TRUE);
 }
 
 // ---- running them ----
@@ -102,8 +114,10 @@ BOOL CHLEFormEditor::OnFormCommand(UINT nID) {
     TRACE_SCOPE("HLEFormEditor.OnFormCommand");
     const CReplaceErrorHandler silence(m_pView);
     CancelTool();
-    if (!RefreshTree())
-        return FALSE;
+    return trace.LogReturn(RefreshFormTree() && Run(nID));
+}
+
+BOOL CHLEFormEditor::Run(UINT nID) {
     if (IsTool(nID)) {
         m_pView->TakeFocus();
         m_nTool = nID;
@@ -111,44 +125,48 @@ BOOL CHLEFormEditor::OnFormCommand(UINT nID) {
     }
     if (IsTabOrder(nID))
         return OnTabOrderCommand(nID);
-    if (nID == ID_TEC_FORM_NEXTFIELD || nID == ID_TEC_FORM_PREVFIELD)
-        return SelectNextField(nID == ID_TEC_FORM_PREVFIELD);
+    if (nID == ID_TEC_FORM_NEXTFIELD || nID == ID_TEC_FORM_PREVFIELD) {
+        SelectNextField(nID == ID_TEC_FORM_PREVFIELD);
+        return TRUE;
+    }
     if (nID == ID_TEC_FORM_APPEARANCEDLG)
         return EditAppearance();
 
     // These may change the tree, which drops the selection.
-    const std::vector<_LS_OBJID> ids = GetSelectedIDs();
-    const std::optional<_LS_OBJID> current = m_pCurrent ? std::optional(m_pCurrent->id) : std::nullopt;
+    std::vector<Node*> selected = GetSelectedNodes();
+    selected.push_back(m_pCurrent);
+    const CSaveFormNode saved(*m_pManager, selected);
     const BOOL bDone = nID == ID_TEC_FORM_PROPSDLG ? EditProperties() : ShowResult(ChangeSelected(nID));
     if (bDone)
-        SelectAgain(ids, current);
+        SelectAgain(saved.LookupNodes());
     return bDone;
 }
 
-void CHLEFormEditor::SelectAgain(const std::vector<_LS_OBJID>& ids, std::optional<_LS_OBJID> current) {
-    const auto select = [&](_LS_OBJID id) {
-        const std::vector<Node*> nodes = GetDescendants(m_pTree);
-        if (const auto node = std::ranges::find(nodes, id, &Node::id); node != nodes.end())
-            SelectNode(*node);
-    };
+void CHLEFormEditor::SelectAgain(const std::vector<Node*>& nodes) {
     ClearSelection();
-    std::ranges::for_each(ids, select);
-    if (current)
-        select(*current);
+    for (Node* pNode : nodes)
+        SelectNode(pNode);
     m_pCurrent = GetFocusNode();
+}
+
+BOOL CHLEFormEditor::GetSelectedObjectIDs(std::vector<_LS_OBJID>& ids, int& nFocus) const {
+    if (!m_pFocus)
+        return FALSE;
+    ids = GetSelectedIds();
+    nFocus = int(std::ranges::find(ids, GetFocusNode()->id) - ids.begin());
+    return TRUE;
 }
 
 BOOL CHLEFormEditor::ChangeSelected(UINT nID) {
     const CWaitCursor wait;
-    const std::vector<_LS_OBJID> ids = GetSelectedIDs();
-    const int nCount = int(ids.size());
-    if (!m_pFocus)
+    std::vector<_LS_OBJID> ids;
+    int nFocus = 0;
+    if (!GetSelectedObjectIDs(ids, nFocus))
         return FALSE;
-    if (IsAlignment(nID)) {
-        const int nFocus = int(std::ranges::find(ids, GetFocusNode()->id) - ids.begin());
+    const int nCount = int(ids.size());
+    if (IsAlignment(nID))
         return m_pView->DoCommand(LLC_ALIGNFIELDS, int(nID - ID_TEC_FORMALIGN_LEFT), ids.data(), nCount,
                                   nFocus);
-    }
     if (IsStacking(nID))
         return m_pView->DoCommand(LLC_FIELDORDER, int(nID - ID_TEC_FORMORDER_BRINGTOFRONT), ids.data(),
                                   nCount);
@@ -159,30 +177,30 @@ BOOL CHLEFormEditor::ChangeSelected(UINT nID) {
     return m_pView->DoCommand(LLC_ERASEFIELDS, ids.data(), nCount);
 }
 
-BOOL CHLEFormEditor::SelectNextField(BOOL bBack) {
-    std::vector<Node*> nodes = GetDescendants(m_pTree);
-    if (bBack)
-        std::ranges::reverse(nodes);
-    const auto from = m_pFocus ? std::ranges::find(nodes, GetFocusNode()) + 1 : nodes.begin();
-    const auto next = std::find_if(from, nodes.end(), [](const Node* pNode) {
-        return (pNode->kind >= Node::Text && pNode->kind <= Node::Data) || pNode->kind == Node::CombElement;
-    });
-    if (next != nodes.end())
-        SelectAgain({}, (*next)->id);
-    return TRUE;
+void CHLEFormEditor::SelectNextField(BOOL bBack) {
+    LLEFormNodeIterator fields(m_pFocus ? GetFocusNode() : m_pTree,
+                               {Node::Text, Node::Line, Node::Rectangle, Node::Graphic, Node::FillText,
+                                Node::Comb, Node::CheckBox, Node::CircleText, Node::Table, Node::Data,
+                                Node::CombElement});
+    if (Node* pField = bBack ? fields.Prev() : fields.Next())
+        SelectAgain({pField});
+}
+
+// There is no tab order while header and footer are edited.
+void CHLEFormEditor::SetTabOrderMode(BOOL bOn) {
+    SetOrderMode(bOn ? m_pManager->GetTabOrderTree() : nullptr);
 }
 
 BOOL CHLEFormEditor::OnTabOrderCommand(UINT nID) {
     if (!IsOrdering()) {
-        if (nID == ID_TEC_FORM_TOGGLE_TABORDER)
-            SetOrderMode(GetTabOrderTree());
+        SetTabOrderMode(nID == ID_TEC_FORM_TOGGLE_TABORDER);
     } else if (nID == ID_TEC_FORM_TABORDER_RESTART) {
         RestartNumbering();
     } else if (nID == ID_TEC_FORM_TABORDER_RELOAD) {
-        ReloadOrder();
+        ReloadTabOrder();
     } else {
         const std::vector<_LS_OBJID> ids = m_order.GetIDs();
-        SetOrderMode(nullptr);
+        SetTabOrderMode(FALSE);
         if (nID == ID_TEC_FORM_TABORDER_APPLY && !ids.empty())
             return ShowResult(m_pView->DoCommand(LLC_TABORDER, ids.data(), int(ids.size())));
     }
@@ -190,18 +208,12 @@ BOOL CHLEFormEditor::OnTabOrderCommand(UINT nID) {
 }
 
 BOOL CHLEFormEditor::EditAppearance() {
-    LLEBorderAttr border;
-    if (!m_pCurrent || m_pCurrent->kind < Node::Text || !m_pManager->GetBorderAttr(m_pCurrent, border))
+    if (!m_pCurrent || m_pCurrent->kind < Node::Text)
         return FALSE;
-    const auto edit = [&](auto& dialog) {
-        dialog.m_border = border;
-        return RunDialog([&] { return dialog.DoModal(); }) &&
-               ShowResult(m_pView->DoCommand(LLC_FIELDBORDER, m_pCurrent->id, &dialog.m_border));
-    };
     const int nKind = m_pCurrent->kind;
     if (nKind == Node::Line) {
         CHLEFormatLineDlg dialog(m_pView);
-        return edit(dialog);
+        return EditBorderIn(dialog, LLC_FIELDBORDER);
     }
 
     const bool bCellText = nKind == Node::Text && m_pCurrent->parent->kind == Node::Cell;
@@ -217,5 +229,5 @@ BOOL CHLEFormEditor::EditAppearance() {
         sheet.AddPage(&shading);
     if (!bCellText && !IsOfKind(m_pCurrent, {Node::CircleText, Node::CombElement, Node::FillTextLine}))
         sheet.AddPage(&shadow);
-    return edit(sheet);
+    return EditBorderIn(sheet, LLC_FIELDBORDER);
 }

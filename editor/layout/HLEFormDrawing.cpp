@@ -39,12 +39,9 @@ void CHLEFormEditor::CancelTool() {
     m_pView->PostMessage(MSG_UPDATECMDUI);
 }
 
-BOOL CHLEFormEditor::OnToolCursor(CPoint point) {
-    if (m_nTool == ID_TEC_FORMDRAW_SELECT)
-        return FALSE;
+void CHLEFormEditor::ShowToolCursor(CPoint point) {
     ShowCursor(IsOnForm(point) ? HLEGlobals().m_hDrawFieldCursor : HLEGlobals().m_hPickNothingCursor);
     FollowInImage(point);
-    return TRUE;
 }
 
 void CHLEFormEditor::DrawNewField(CPoint point) {
@@ -62,7 +59,7 @@ void CHLEFormEditor::DrawNewField(CPoint point) {
                               [&](CPoint to) { FollowInImage(to); }};
     const std::optional<CRect> rect = drag.Run(*m_pView);
     CancelTool();
-    if (!rect || !RefreshTree())
+    if (!rect || !RefreshFormTree())
         return;
 
     std::vector<_LS_OBJID> formerIDs;
@@ -70,9 +67,9 @@ void CHLEFormEditor::DrawNewField(CPoint point) {
         formerIDs.push_back(pNode->id);
     if (const CReplaceErrorHandler silence(m_pView); !ShowResult(CreateField(nKind, container, *rect)))
         return;
-    for (const Node* pNode : GetDescendants(m_pTree))
+    for (Node* pNode : GetDescendants(m_pTree))
         if (std::ranges::find(formerIDs, pNode->id) == formerIDs.end())
-            return SelectAgain({}, pNode->id);
+            return SelectAgain({pNode});
 }
 
 BOOL CHLEFormEditor::CreateField(int nKind, _LS_OBJID container, CRect rect) {
@@ -87,7 +84,7 @@ BOOL CHLEFormEditor::CreateField(int nKind, _LS_OBJID container, CRect rect) {
                                   bUpright ? rect.bottom : rect.top);
     }
     case Node::FillText:
-        return m_pView->DoCommand(nCommand, container, pRect, 1);
+        return m_pView->DoCommand(nCommand, container, pRect, TRUE); // divided into lines
     case Node::Comb:
         return m_pView->DoCommand(nCommand, container, pRect, CountCells(rect.left, rect.right, cell.cx));
     case Node::Table:

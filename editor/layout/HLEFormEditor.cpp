@@ -1,6 +1,7 @@
 // Selecting, moving and resizing fields.
 #include "editor/layout/HLEFormEditor.h"
 
+#include "editor/layout/LLEFormNodeIterator.h"
 #include "editor/layout/RectangleDrag.h"
 #include "editor/view/CommandIds.h"
 #include "editor/view/HLEView.h"
@@ -9,6 +10,7 @@
 namespace {
 
 using Node = LLEFormNode;
+using Tracker = CHLEShapeTracker;
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
 
@@ -25,23 +27,87 @@ Node* GetChildOnWayTo(Node* pNode, int nKindOfParent) {
 CHLEFormEditor::CHLEFormEditor(CHLEView* pView)
     : CHLEOverlayEditor(pView, pView->GetLLEDocument().GetFormManager(), MSG_SHOW_FORMTABORDERBAR),
       m_nTool(ID_TEC_FORMDRAW_SELECT) {
-    RefreshTree();
+    TRACE_SCOPE("CHLEFormEditor.CHLEFormEditor");
+    RefreshFormTree();
+    trace.LogReturn(0);
 }
 
-CHLEFormEditor::~CHLEFormEditor() { m_pView->GetLLEDocument().ReleaseFormManager(); }
+CHLEFormEditor::~CHLEFormEditor() {
+    m_pView->GetLLEDocument().ReleaseFormManager();
+    TRACE_MESSAGE(Info, "CHLEFormEditor.~CHLEFormEditor Return ", 0);
+}
+
+Node* CHLEFormEditor::FetchTree() {
+    Node* pTree = m_pManager->GetFormTree();
+    m_bFormPresent = LLEFormNodeIterator(pTree, {Node::Form}).Next() != nullptr;
+    return pTree;
+}
+
+// ---- what the view passes on ----
+
+void CHLEFormEditor::Draw(CDC* pDC) {
+    TRACE_SCOPE("HLEFormEditor.Draw");
+    CHLEOverlayEditor::Draw(pDC);
+    trace.LogReturn(0);
+}
+
+BOOL CHLEFormEditor::OnSetCursor(CPoint point) {
+    TRACE_SCOPE("HLEFormEditor.OnSetCursor");
+    if (m_nTool == ID_TEC_FORMDRAW_SELECT)
+        return trace.LogReturn(CHLEOverlayEditor::OnSetCursor(point));
+    ShowToolCursor(point);
+    return trace.LogReturn(TRUE);
+}
+
+BOOL CHLEFormEditor::OnKey(UINT nKey, BOOL bShift, BOOL bControl) {
+    TRACE_SCOPE("HLEFormEditor.OnKey");
+    return trace.LogReturn(nKey == VK_DELETE ? OnDeleteKey()
+                                             : CHLEOverlayEditor::OnKey(nKey, bShift, bControl));
+}
+
+BOOL CHLEFormEditor::OnLButtonDown(CPoint point) {
+    TRACE_SCOPE("HLEFormEditor.OnLButtonDown");
+    if (!RefreshFormTree() || IsOrdering())
+        return trace.LogReturn(FALSE);
+    if (m_nTool == ID_TEC_FORMDRAW_SELECT)
+        return trace.LogReturn(HoldSelectedField(point));
+    DrawNewField(point);
+    return trace.LogReturn(TRUE);
+}
+
+BOOL CHLEFormEditor::TrackSelection(CPoint point, UINT nMessage, LLEFormNode*& pField) {
+    TRACE_SCOPE("HLEFormEditor.TrackSelection");
+    const BOOL bTaken =
+        RefreshFormTree() && (IsOrdering() ? PlaceOrderItemAt(point, nMessage) : SelectAt(point, nMessage));
+    pField = bTaken && !IsOrdering() ? m_pCurrent : nullptr;
+    return trace.LogReturn(bTaken);
+}
+
+void CHLEFormEditor::ClearSelection() {
+    TRACE_SCOPE("HLEFormEditor.ClearSelection");
+    CHLEOverlayEditor::ClearSelection();
+    trace.LogReturn(0);
+}
+
+void CHLEFormEditor::UpdateSelectionShapes() {
+    TRACE_SCOPE("HLEFormEditor.UpdateSelectionShapes");
+    CHLEOverlayEditor::UpdateSelectionShapes();
+    trace.LogReturn(0);
+}
 
 // ---- the selected fields ----
 
 // The parts of a comb, and the text of a cell, have their place by what holds them.
 void CHLEFormEditor::StyleItem(CSelectionItem& item, bool bFocus) const {
-    enum { STYLE_NONE, STYLE_PLAIN, STYLE_FRAMED };
+    constexpr int BORDER_WIDTH = 2, HANDLE_SIZE = 6, ELEMENT_HANDLE_SIZE = 5;
     const bool bElement = IsElement(item.m_pNode);
     const bool bCellText = item.m_pNode->kind == Node::Text && IsOfKind(item.m_pNode->parent, {Node::Cell});
-    item.m_Border = {STYLE_NONE, 2, bElement ? RGB(0, 0, 0) : ::GetSysColor(COLOR_HIGHLIGHT),
-                     RGB(255, 255, 255)};
-    item.m_Handles = {bFocus ? STYLE_PLAIN : STYLE_FRAMED, bElement ? 5 : 6,
-                      bElement ? RGB(64, 64, 64) : RGB(0, 0, 0), RGB(255, 255, 255)};
-    item.m_ActiveHandles = bElement || bCellText ? 0 : 255;
+    item.m_Border = {Tracker::STYLE_NONE, BORDER_WIDTH,
+                     bElement ? RGB(0, 0, 0) : ::GetSysColor(COLOR_HIGHLIGHT), RGB(255, 255, 255)};
+    item.m_Handles = {bFocus ? Tracker::STYLE_PLAIN : Tracker::STYLE_FRAMED,
+                      bElement ? ELEMENT_HANDLE_SIZE : HANDLE_SIZE, bElement ? RGB(64, 64, 64) : RGB(0, 0, 0),
+                      RGB(255, 255, 255)};
+    item.m_ActiveHandles = bElement || bCellText ? 0 : Tracker::ALL_HANDLES;
 }
 
 void CHLEFormEditor::OnFocusItemChanged() {
@@ -56,8 +122,8 @@ void CHLEFormEditor::OnFocusItemChanged() {
 
 void CHLEFormEditor::OnFocusShapeChanged() { m_pView->SetSeletedobjInImgView(GetBounds(GetFocusNode())); }
 
-std::vector<CHLEOrderList::Entry> CHLEFormEditor::ListOrderEntries() {
-    std::vector<CHLEOrderList::Entry> entries;
+auto CHLEFormEditor::ListOrderEntries() -> std::vector<CFormItem> {
+    std::vector<CFormItem> entries;
     for (const Node* pField : GetChildren(m_pOrderContainer))
         if (const LLEShape* pShape = m_pManager->GetShape(pField))
             entries.push_back({pField->id, *pShape});
@@ -68,7 +134,7 @@ std::vector<CHLEOrderList::Entry> CHLEFormEditor::ListOrderEntries() {
 
 // A field is moved by its border; a line also by its inside. A graphic keeps its size.
 bool CHLEFormEditor::CanGrab(const CSelectionItem& item, int nHandle) const {
-    if (nHandle == 0)
+    if (nHandle == Tracker::HIT_INSIDE)
         return IsLine(item.m_pNode);
     return item.m_pNode->kind != Node::Graphic || item.IsBodyHandle(nHandle);
 }
@@ -96,17 +162,10 @@ LLEShape CHLEFormEditor::ToTwips(const Node* pNode, LLEShape shape, bool bMoved)
     return shape;
 }
 
-BOOL CHLEFormEditor::OnLButtonDown(CPoint point) {
-    TRACE_SCOPE("HLEFormEditor.OnLButtonDown");
-    if (!RefreshTree() || IsOrdering())
-        return FALSE;
-    if (m_nTool != ID_TEC_FORMDRAW_SELECT) {
-        DrawNewField(point);
-        return TRUE;
-    }
+BOOL CHLEFormEditor::HoldSelectedField(CPoint point) {
     if (const Grip grip = FindGrip(point); grip.pItem)
-        return TrackGrip(grip, point, LLC_RESHAPEFIELD, grip.nHandle != 0);
-    return m_pFocus && m_pFocus->HitTest(point) > 0; // the handle of a graphic
+        return TrackGrip(grip, point, LLC_RESHAPEFIELD, grip.nHandle != Tracker::HIT_INSIDE);
+    return m_pFocus && m_pFocus->HitTest(point) > Tracker::HIT_INSIDE; // the handle of a graphic
 }
 
 // ---- selecting ----
@@ -139,21 +198,14 @@ BOOL CHLEFormEditor::IsOnForm(CPoint point) {
     return std::ranges::any_of(GetPartChildren(), [&](const Node* pForm) { return Contains(pForm, point); });
 }
 
-BOOL CHLEFormEditor::TrackSelection(CPoint point, UINT nMessage, LLEFormNode*& pField) {
-    TRACE_SCOPE("HLEFormEditor.TrackSelection");
-    pField = nullptr;
-    if (!RefreshTree())
-        return FALSE;
-    if (IsOrdering())
-        return PlaceOrderItemAt(point, nMessage);
-
+BOOL CHLEFormEditor::SelectAt(CPoint point, UINT nMessage) {
     if (nMessage == WM_LBUTTONDBLCLK && PickField(point, false)) {
         SwitchActivePart();
         ClearSelection();
     }
     if (Node* pPicked = PickField(point, true)) {
         SelectPicked(FindSelectionItem(pPicked) ? pPicked : DrillInto(pPicked, point), point, nMessage);
-        pField = m_pCurrent = GetFocusNode();
+        m_pCurrent = GetFocusNode();
         return TRUE;
     }
     if (!m_selection.empty())
@@ -164,7 +216,7 @@ BOOL CHLEFormEditor::TrackSelection(CPoint point, UINT nMessage, LLEFormNode*& p
            SelectByRubberBand(point);
 }
 
-// Who has come down into a comb or table stays at that depth with the next click.
+// Once an element of a comb or a field in a table is selected, the next click selects at that depth.
 Node* CHLEFormEditor::DrillInto(Node* pPicked, CPoint point) {
     Node* pDeepest = FieldFromPoint(point, pPicked);
     if (!pDeepest || pDeepest == pPicked)
@@ -211,7 +263,7 @@ BOOL CHLEFormEditor::LetsPressThrough(const LLEFormNode* pField) const {
 // The fields within the band, all of one form. What lies in a table comes with the table.
 BOOL CHLEFormEditor::SelectByRubberBand(CPoint point) {
     const std::optional<CRect> band = CRectangleDrag{point}.Run(*m_pView);
-    if (!band || band->IsRectEmpty() || !RefreshTree())
+    if (!band || band->IsRectEmpty() || !RefreshFormTree())
         return !band;
     const auto isWithin = [&](const Node* pNode) {
         const CRect bounds = GetBounds(pNode);
@@ -229,8 +281,6 @@ BOOL CHLEFormEditor::SelectByRubberBand(CPoint point) {
         if (!taken.empty())
             break;
     }
-    for (Node* pNode : taken)
-        SelectNode(pNode);
-    m_pCurrent = GetFocusNode();
+    SelectAgain(taken);
     return !taken.empty();
 }

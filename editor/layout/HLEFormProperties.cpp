@@ -2,6 +2,7 @@
 // step.
 #include "editor/layout/HLEFormEditor.h"
 #include "editor/layout/HLEFormPropertiesDlg.h"
+#include "editor/layout/LLEFormNodeIterator.h"
 #include "editor/layout/ResourceIds.h"
 #include "editor/view/HLEView.h"
 
@@ -9,12 +10,6 @@ namespace {
 
 using Node = LLEFormNode;
 using Series = HLEFieldProperties::Series;
-
-// By kind, from text on.
-constexpr UINT CAPTIONS[] = {IDS_PROPERTIES_TEXT,     IDS_PROPERTIES_LINE,       IDS_PROPERTIES_RECTANGLE,
-                             IDS_PROPERTIES_GRAPHIC,  IDS_PROPERTIES_FILLTEXT,   IDS_PROPERTIES_COMB,
-                             IDS_PROPERTIES_CHECKBOX, IDS_PROPERTIES_CIRCLETEXT, IDS_PROPERTIES_TABLE,
-                             IDS_PROPERTIES_DATA};
 
 CRect GetStoredRect(const LLEFormManager& manager, const Node* pNode) {
     const LLEShape* pShape = manager.GetOriginalShape(pNode);
@@ -52,37 +47,18 @@ HLEFieldProperties ReadProperties(const LLEFormManager& manager, const Node* pFi
     return properties;
 }
 
-std::vector<CString> ListOtherGroups(const LLEFormManager& manager, const Node* pTree, int nKind,
-                                     const CString& strOwn) {
+// The names of the other fields of its kind.
+std::vector<CString> ListOtherGroups(const LLEFormManager& manager, Node* pTree, const Node* pField) {
+    LLEFormData own, data;
+    manager.GetFormData(pField, own);
     std::vector<CString> groups;
-    for (const Node* pNode : GetDescendants(pTree)) {
-        LLEFormData data;
+    for (LLEFormNodeIterator fields(pTree, {pField->kind}); const Node* pNode = fields.Next();) {
         const auto isSame = [&](const CString& strGroup) { return strGroup.CompareNoCase(data.text) == 0; };
-        if (pNode->kind == nKind && manager.GetFormData(pNode, data) && !data.text.IsEmpty() &&
-            !isSame(strOwn) && std::ranges::none_of(groups, isSame))
+        if (manager.GetFormData(pNode, data) && !data.text.IsEmpty() && !isSame(own.text) &&
+            std::ranges::none_of(groups, isSame))
             groups.push_back(data.text);
     }
     return groups;
-}
-
-// Those that come before size and position.
-std::vector<std::unique_ptr<CPropertyPage>> MakePages(int nKind, const std::vector<CString>& otherGroups) {
-    std::vector<std::unique_ptr<CPropertyPage>> pages;
-    if (nKind == Node::FillText)
-        pages.push_back(std::make_unique<CHLEFormFillTextPage>());
-    if (nKind == Node::Comb)
-        pages.push_back(std::make_unique<CHLEFormCombPage>());
-    if (nKind == Node::CheckBox)
-        pages.push_back(std::make_unique<CHLEFormCheckBoxPage>(otherGroups));
-    if (nKind == Node::CircleText)
-        pages.push_back(std::make_unique<CHLEFormCircleTextPage>(otherGroups));
-    if (nKind == Node::Data)
-        pages.push_back(std::make_unique<CHLEFormDataPage>());
-    if (nKind == Node::Table) {
-        pages.push_back(std::make_unique<CHLEFormTableColumnsPage>());
-        pages.push_back(std::make_unique<CHLEFormTableRowsPage>());
-    }
-    return pages;
 }
 
 // Without a size, new columns or rows repeat the last.
@@ -122,21 +98,71 @@ BOOL WriteRect(CHLEView& view, const LLEFormManager& manager, const Node& field,
 } // namespace
 
 BOOL CHLEFormEditor::EditProperties() {
+    using Editor = CHLEFormEditor;
+    static constexpr std::pair<int, BOOL (Editor::*)()> FUNCTIONS[] = {
+        {Node::Text, &Editor::EditTextProperties},
+        {Node::Line, &Editor::EditLineProperties},
+        {Node::Rectangle, &Editor::EditRectangleProperties},
+        {Node::Graphic, &Editor::EditGraphicProperties},
+        {Node::FillText, &Editor::EditFillTextProperties},
+        {Node::Comb, &Editor::EditCombProperties},
+        {Node::CheckBox, &Editor::EditCheckBoxProperties},
+        {Node::CircleText, &Editor::EditCircleTextProperties},
+        {Node::Table, &Editor::EditTableProperties},
+        {Node::Data, &Editor::EditDataFieldProperties},
+        {Node::CombElement, &Editor::EditCombElementProperties},
+        {Node::FillTextLine, &Editor::EditCombElementProperties}};
     if (!m_pCurrent)
         return FALSE;
-    if (IsOfKind(m_pCurrent, {Node::CombElement, Node::FillTextLine}))
-        return EditCombElementProperties();
-    if (size_t(m_pCurrent->kind - Node::Text) >= std::size(CAPTIONS))
-        return ShowResult(FALSE);
+    for (const auto& [nKind, pfnEdit] : FUNCTIONS)
+        if (nKind == m_pCurrent->kind)
+            return (this->*pfnEdit)();
+    return ShowResult(FALSE);
+}
 
+BOOL CHLEFormEditor::EditTextProperties() { return RunPropertySheet(IDS_PROPERTIES_TEXT); }
+BOOL CHLEFormEditor::EditLineProperties() { return RunPropertySheet(IDS_PROPERTIES_LINE); }
+BOOL CHLEFormEditor::EditRectangleProperties() { return RunPropertySheet(IDS_PROPERTIES_RECTANGLE); }
+BOOL CHLEFormEditor::EditGraphicProperties() { return RunPropertySheet(IDS_PROPERTIES_GRAPHIC); }
+
+BOOL CHLEFormEditor::EditFillTextProperties() {
+    CHLEFormFillTextPage page;
+    return RunPropertySheet(IDS_PROPERTIES_FILLTEXT, {&page});
+}
+
+BOOL CHLEFormEditor::EditCombProperties() {
+    CHLEFormCombPage page;
+    return RunPropertySheet(IDS_PROPERTIES_COMB, {&page});
+}
+
+BOOL CHLEFormEditor::EditCheckBoxProperties() {
+    CHLEFormCheckBoxPage page(ListOtherGroups(*m_pManager, m_pTree, m_pCurrent));
+    return RunPropertySheet(IDS_PROPERTIES_CHECKBOX, {&page});
+}
+
+BOOL CHLEFormEditor::EditCircleTextProperties() {
+    CHLEFormCircleTextPage page(ListOtherGroups(*m_pManager, m_pTree, m_pCurrent));
+    return RunPropertySheet(IDS_PROPERTIES_CIRCLETEXT, {&page});
+}
+
+BOOL CHLEFormEditor::EditTableProperties() {
+    CHLEFormTableColumnsPage columns;
+    CHLEFormTableRowsPage rows;
+    return RunPropertySheet(IDS_PROPERTIES_TABLE, {&columns, &rows});
+}
+
+BOOL CHLEFormEditor::EditDataFieldProperties() {
+    CHLEFormDataPage page;
+    return RunPropertySheet(IDS_PROPERTIES_DATA, {&page});
+}
+
+// The page for size and position comes last.
+BOOL CHLEFormEditor::RunPropertySheet(UINT nCaptionID, std::initializer_list<CHLEFormPage*> firstPages) {
     const Node field = *m_pCurrent; // the tree may be fetched anew between two commands
-    CHLEFormPropertiesDlg sheet(CAPTIONS[field.kind - Node::Text], m_pView,
-                                ReadProperties(*m_pManager, m_pCurrent));
+    CHLEFormPropertiesDlg sheet(nCaptionID, m_pView, ReadProperties(*m_pManager, m_pCurrent));
     const HLEFieldProperties &former = sheet.m_initial, &now = sheet.m_data;
-    const auto pages =
-        MakePages(field.kind, ListOtherGroups(*m_pManager, m_pTree, field.kind, former.strData));
-    for (const auto& pPage : pages)
-        sheet.AddPage(pPage.get());
+    for (CHLEFormPage* pPage : firstPages)
+        sheet.AddPage(pPage);
     CHLEFormSizePosPage sizePage;
     sizePage.m_rectLimits = GetStoredRect(*m_pManager, FindAncestor(m_pCurrent, {Node::Form}));
     sizePage.m_bSizeLocked = field.kind == Node::Graphic;

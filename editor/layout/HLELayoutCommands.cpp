@@ -106,7 +106,7 @@ BOOL CHLELayoutEditor::OnLayoutCommand(UINT nID) {
     RefreshTree();
     switch (nID) {
     case ID_TEC_LAYOUT_TOGGLE_REORDER:
-        SetOrderMode(GetOrderContainer(m_pCurrent));
+        SetReorderMode(GetOrderContainer(m_pCurrent));
         return TRUE;
     case ID_TEC_LAYOUT_REORDER_RESTART:
         RestartNumbering();
@@ -117,7 +117,7 @@ BOOL CHLELayoutEditor::OnLayoutCommand(UINT nID) {
     case ID_TEC_LAYOUT_REORDER_APPLY:
         return !IsOrdering() || ApplyOrder();
     case ID_TEC_LAYOUT_REORDER_CANCEL:
-        SetOrderMode(nullptr);
+        SetReorderMode(nullptr);
         return TRUE;
     case ID_TEC_LAYOUT_FORMAT_FRAMEDLG:
     case ID_TEC_LAYOUT_FORMAT_TEXTBOXDLG:
@@ -131,7 +131,7 @@ BOOL CHLELayoutEditor::OnLayoutCommand(UINT nID) {
 BOOL CHLELayoutEditor::ChangeSelected(UINT nID) {
     const CWaitCursor wait;
     const SelectionCommand* pCommand = FindSelectionCommand(nID);
-    const std::vector<_LS_OBJID> ids = GetSelectedIDs();
+    const std::vector<_LS_OBJID> ids = GetSelectedIds();
     if (!pCommand || ids.empty())
         return FALSE;
     return pCommand->nArgument
@@ -143,27 +143,21 @@ BOOL CHLELayoutEditor::ChangeSelected(UINT nID) {
 BOOL CHLELayoutEditor::ApplyOrder() {
     const _LS_OBJID container = m_pOrderContainer->id;
     const std::vector<_LS_OBJID> ids = m_order.GetIDs();
-    SetOrderMode(nullptr);
+    SetReorderMode(nullptr);
     return ids.empty() || ShowResult(m_pView->DoCommand(LLC_REORDER, container, ids.data(), int(ids.size())));
 }
 
 BOOL CHLELayoutEditor::EditBorders(BOOL bRuleLine) {
-    LLEBorderAttr border;
-    if (!m_pCurrent || !m_pManager->GetBorderAttr(m_pCurrent, border))
+    if (!m_pCurrent)
         return FALSE;
-    const auto edit = [&](auto& dialog) {
-        dialog.m_border = border;
-        return RunDialog([&] { return dialog.DoModal(); }) &&
-               ShowResult(m_pView->DoCommand(LLC_ELEMENTBORDER, m_pCurrent->id, &dialog.m_border));
-    };
     if (bRuleLine) {
         CHLEFormatLineDlg dialog(m_pView);
-        return edit(dialog);
+        return EditBorderIn(dialog, LLC_ELEMENTBORDER);
     }
     CHLEBordersAndShadingDlg sheet(IDS_BORDERS_CAPTION, m_pView);
     CHLEBordersPage borders;
     CHLEShadingPage shading;
     sheet.AddPage(&borders);
     sheet.AddPage(&shading);
-    return edit(sheet);
+    return EditBorderIn(sheet, LLC_ELEMENTBORDER);
 }

@@ -9,19 +9,20 @@
 namespace {
 
 using Node = LLELayoutNode;
+using Tracker = CHLEShapeTracker;
 
 // By kind.
 constexpr COLORREF COLORS[] = {RGB(0, 0, 0),     RGB(0, 0, 0),     RGB(0, 0, 0),       RGB(153, 81, 51),
                                RGB(81, 153, 81), RGB(81, 81, 153), RGB(148, 114, 182), RGB(80, 80, 80),
                                RGB(255, 128, 0), RGB(80, 80, 80),  RGB(128, 128, 128)};
-enum { STYLE_NONE, STYLE_PLAIN, STYLE_FRAMED };
+constexpr int BORDER_WIDTH = 2, HANDLE_SIZE = 6;
 
 // Its shape follows from what it holds.
 bool HasFixedShape(const Node* pNode) { return IsOfKind(pNode, {Node::Columns, Node::Group}); }
 
 CHLEShapeTracker::LineStyle BorderOf(const Node* pNode) {
-    return {STYLE_PLAIN, 2, size_t(pNode->kind) < std::size(COLORS) ? COLORS[pNode->kind] : 0,
-            RGB(255, 255, 255)};
+    return {Tracker::STYLE_PLAIN, BORDER_WIDTH,
+            size_t(pNode->kind) < std::size(COLORS) ? COLORS[pNode->kind] : 0, RGB(255, 255, 255)};
 }
 
 } // namespace
@@ -132,8 +133,8 @@ Node* CHLELayoutEditor::GetOrderContainer(Node* pNode) const {
     return pNode;
 }
 
-std::vector<CHLEOrderList::Entry> CHLELayoutEditor::ListOrderEntries() {
-    std::vector<CHLEOrderList::Entry> entries;
+auto CHLELayoutEditor::ListOrderEntries() -> std::vector<CLayoutItem> {
+    std::vector<CLayoutItem> entries;
     for (const Node* pChild : GetChildren(m_pOrderContainer))
         if (const LLEShape* pShape = IsLine(pChild) ? nullptr : m_pManager->GetShape(pChild))
             entries.push_back({pChild->id, *pShape, pChild->kind == Node::Group});
@@ -144,9 +145,10 @@ std::vector<CHLEOrderList::Entry> CHLELayoutEditor::ListOrderEntries() {
 
 void CHLELayoutEditor::StyleItem(CSelectionItem& item, bool bFocus) const {
     item.m_Border = BorderOf(item.m_pNode);
-    item.m_Handles = {bFocus ? STYLE_PLAIN : STYLE_FRAMED, 6, RGB(0, 0, 0), RGB(255, 255, 255)};
+    item.m_Handles = {bFocus ? Tracker::STYLE_PLAIN : Tracker::STYLE_FRAMED, HANDLE_SIZE, RGB(0, 0, 0),
+                      RGB(255, 255, 255)};
     if (bFocus && HasFixedShape(item.m_pNode))
-        item.m_Handles.nStyle = item.m_Handles.nSize = 0;
+        item.m_Handles = {.nStyle = Tracker::STYLE_NONE, .nSize = 0};
 }
 
 // While the contents of a frame are put in order, the rest of the page is dimmed.
@@ -165,14 +167,18 @@ void CHLELayoutEditor::DrawBelowOrder(CDC& dc) {
 
     CHLEShapeTracker border;
     border.m_Border = BorderOf(m_pOrderContainer);
-    border.m_Handles.nStyle = STYLE_NONE;
+    border.m_Handles.nStyle = Tracker::STYLE_NONE;
     border.SetShape(*pShape);
     border.Draw(&dc);
 }
 
-void CHLELayoutEditor::DrawAboveSelection(CDC& dc) {
-    if (!m_pView->m_bShowReadingOrder)
-        return;
+void CHLELayoutEditor::Draw(CDC* pDC) {
+    CHLEOverlayEditor::Draw(pDC);
+    if (m_pView->m_bShowReadingOrder && !IsOrdering())
+        DrawReadingOrder(*pDC);
+}
+
+void CHLELayoutEditor::DrawReadingOrder(CDC& dc) {
     CBrush grey(RGB(192, 192, 192));
     const int nSaved = dc.SaveDC();
     dc.SelectObject(&grey);

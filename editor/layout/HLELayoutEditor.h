@@ -11,6 +11,7 @@ public:
 
     BOOL TrackShape(CPoint point); // TRUE when the press has resized or moved an element
     BOOL OnButtonDown(CPoint point, UINT nMessage);
+    void Draw(CDC* pDC) override;
 
     // HLELayoutCommands.cpp
     void BuildContextMenu(CMenu* pMenu, CPoint point);
@@ -20,6 +21,7 @@ public:
 
 private:
     using Node = LLELayoutNode;
+    using CLayoutItem = CHLEOrderList::Entry;
 
     Node* FetchTree() override { return m_pManager->GetLayoutTree(); }
     void StyleItem(CSelectionItem& item, bool bFocus) const override;
@@ -28,15 +30,16 @@ private:
     CRect GetLimits(const Node* pNode) override;
     bool CanGrab(const CSelectionItem& item, int nHandle) const override;
     bool MaySelect(const Node* pNode) const override;
-    std::vector<CHLEOrderList::Entry> ListOrderEntries() override;
+    std::vector<CLayoutItem> ListOrderEntries() override;
     void DrawBelowOrder(CDC& dc) override;
-    void DrawAboveSelection(CDC& dc) override;
 
     bool IsTypeSelected(std::initializer_list<int> kinds) const;
     Node* NodeFromPoint(CPoint point, Node* pNode);
     Node* PickElement(CPoint point, bool bOfActivePart);
     void SetCurrentNode(CPoint point);
     Node* GetOrderContainer(Node* pNode) const;
+    void SetReorderMode(Node* pContainer) { SetOrderMode(pContainer); } // null ends it
+    void DrawReadingOrder(CDC& dc);
     void DrawOrderArrow(CDC& dc, CPoint from, CPoint to) const;
 
     BOOL ChangeSelected(UINT nID);

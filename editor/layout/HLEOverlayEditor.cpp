@@ -87,15 +87,18 @@ auto CHLEOverlayEditor<Node, Manager>::FindSelectionItem(const Node* pNode) cons
 
 template <class Node, class Manager>
 auto CHLEOverlayEditor<Node, Manager>::SelectNode(Node* pNode) -> CSelectionItem* {
-    CSelectionItem* pItem = FindSelectionItem(pNode);
-    if (!pItem) {
-        if (m_bDetached || !MaySelect(pNode))
-            return nullptr;
-        pItem = m_selection.emplace_back(std::make_unique<CSelectionItem>(*this, pNode)).get();
-        TakeShape(*pItem);
-    }
-    SetFocusItem(pItem);
-    return FindSelectionItem(pNode);
+    if (!FindSelectionItem(pNode) && !AddToSelection(pNode))
+        return nullptr;
+    SetFocusItem(FindSelectionItem(pNode));
+    return FindSelectionItem(pNode); // a host that hears of the new focus may close the page
+}
+
+template <class Node, class Manager>
+BOOL CHLEOverlayEditor<Node, Manager>::AddToSelection(Node* pNode) {
+    if (m_bDetached || !MaySelect(pNode))
+        return FALSE;
+    TakeShape(*m_selection.emplace_back(std::make_unique<CSelectionItem>(*this, pNode)));
+    return TRUE;
 }
 
 template <class Node, class Manager>
@@ -126,7 +129,7 @@ void CHLEOverlayEditor<Node, Manager>::SetFocusItem(CSelectionItem* pItem) {
 }
 
 template <class Node, class Manager>
-void CHLEOverlayEditor<Node, Manager>::RemoveItem(CSelectionItem* pItem) {
+void CHLEOverlayEditor<Node, Manager>::RemoveSelectionItem(CSelectionItem* pItem) {
     const bool bHadFocus = pItem == m_pFocus;
     InvalidateItem(*pItem);
     const auto next =
@@ -158,7 +161,7 @@ template <class Node, class Manager>
 BOOL CHLEOverlayEditor<Node, Manager>::ClickSelectedItem(CSelectionItem* pItem, UINT nMessage) {
     const bool bRight = nMessage == WM_RBUTTONDOWN || nMessage == WM_RBUTTONUP;
     if (!bRight && ::GetKeyState(VK_CONTROL) < 0)
-        RemoveItem(pItem);
+        RemoveSelectionItem(pItem);
     else if (bRight || ::GetKeyState(VK_SHIFT) < 0)
         SetFocusItem(pItem);
     else
@@ -194,7 +197,7 @@ std::vector<Node*> CHLEOverlayEditor<Node, Manager>::GetSelectedNodes() const {
 }
 
 template <class Node, class Manager>
-std::vector<_LS_OBJID> CHLEOverlayEditor<Node, Manager>::GetSelectedIDs() const {
+std::vector<_LS_OBJID> CHLEOverlayEditor<Node, Manager>::GetSelectedIds() const {
     std::vector<_LS_OBJID> ids;
     for (const Node* pNode : GetSelectedNodes())
         ids.push_back(pNode->id);
@@ -205,8 +208,6 @@ std::vector<_LS_OBJID> CHLEOverlayEditor<Node, Manager>::GetSelectedIDs() const 
 
 template <class Node, class Manager>
 BOOL CHLEOverlayEditor<Node, Manager>::OnKey(UINT nKey, BOOL bShift, BOOL bControl) {
-    if (nKey == VK_DELETE)
-        return OnDeleteKey();
     if (!bControl || (nKey != VK_TAB && nKey != VK_SPACE) || !RefreshTree())
         return FALSE;
     if (!IsOrdering())
@@ -234,7 +235,7 @@ BOOL CHLEOverlayEditor<Node, Manager>::SelectNeighbour(BOOL bBack) {
         return FALSE;
 
     if (CSelectionItem* pItem = std::exchange(m_pFocus, nullptr))
-        RemoveItem(pItem);
+        RemoveSelectionItem(pItem);
     if (const CSelectionItem* pItem = SelectNode(pNext)) {
         m_pCurrent = pNext;
         CRect bounds;
@@ -295,8 +296,6 @@ BOOL CHLEOverlayEditor<Node, Manager>::OnSetCursor(CPoint point) {
                                              : HLEGlobals().m_hPickNothingCursor);
         return TRUE;
     }
-    if (OnToolCursor(point))
-        return TRUE;
     const Grip grip = FindGrip(point);
     return grip.pItem && grip.pItem->SetCursor(point);
 }
@@ -347,7 +346,7 @@ LLEShape CHLEOverlayEditor<Node, Manager>::GetDraggedShape(const CSelectionItem&
 
 // For a line the engine wants to know how far each edge has moved.
 template <class Node, class Manager>
-LLEShape CHLEOverlayEditor<Node, Manager>::ToTwips(const Node* pNode, LLEShape shape, bool) {
+LLEShape CHLEOverlayEditor<Node, Manager>::ToTwips(const Node* pNode, LLEShape shape, bool /*bMoved*/) {
     if (IsLine(pNode))
         return GetEdgeOffsets(pNode, shape);
     shape.ConvertToTwips(m_pView->m_dpi.cx, m_pView->m_dpi.cy, m_pView->GetZoomFactor());
@@ -420,7 +419,6 @@ void CHLEOverlayEditor<Node, Manager>::Draw(CDC* pDC) {
     }
     for (const auto& pItem : m_selection)
         pItem->Draw(pDC);
-    DrawAboveSelection(*pDC);
 }
 
 template <class Node, class Manager>
@@ -455,6 +453,11 @@ template <class Node, class Manager>
 BOOL CHLEOverlayEditor<Node, Manager>::RunDialog(const std::function<INT_PTR()>& doModal) {
     const _LS_OBJID id = m_pCurrent->id;
     return m_pView->ShowModal(doModal) == IDOK && m_pCurrent && m_pCurrent->id == id;
+}
+
+template <class Node, class Manager>
+BOOL CHLEOverlayEditor<Node, Manager>::SendBorder(int nCommand, const LLEBorderAttr& border) {
+    return ShowResult(m_pView->DoCommand(nCommand, m_pCurrent->id, &border));
 }
 
 template <class Node, class Manager>

@@ -35,13 +35,13 @@ public:
 
     void Detach();
     BOOL IsOrdering() const { return m_pOrderContainer != nullptr; }
-    void ClearSelection();
-    void UpdateSelectionShapes();
+    virtual void ClearSelection();
+    virtual void UpdateSelectionShapes();
     std::vector<Node*> GetSelectedNodes() const;
 
-    void Draw(CDC* pDC);
-    BOOL OnSetCursor(CPoint point);
-    BOOL OnKey(UINT nKey, BOOL bShift, BOOL bControl); // on its release
+    virtual void Draw(CDC* pDC);
+    virtual BOOL OnSetCursor(CPoint point);
+    virtual BOOL OnKey(UINT nKey, BOOL bShift, BOOL bControl); // on its release
 
 protected:
     struct Grip {
@@ -63,9 +63,6 @@ protected:
     virtual void OnFocusShapeChanged() {}
     virtual std::vector<CHLEOrderList::Entry> ListOrderEntries() = 0;
     virtual void DrawBelowOrder(CDC& dc) {}
-    virtual void DrawAboveSelection(CDC& dc) {}
-    virtual BOOL OnToolCursor(CPoint point) { return FALSE; }
-    virtual BOOL OnDeleteKey() { return FALSE; }
 
     // ---- the tree ----
     BOOL RefreshTree(); // a changed tree ends selection and order mode; FALSE without a tree
@@ -80,11 +77,11 @@ protected:
     CSelectionItem* FindSelectionItem(const Node* pNode) const;
     CSelectionItem* SelectNode(Node* pNode); // it gets the focus; null when refused
     void SetFocusItem(CSelectionItem* pItem);
-    void RemoveItem(CSelectionItem* pItem);
+    void RemoveSelectionItem(CSelectionItem* pItem);
     void SelectOnly(CSelectionItem* pItem);
     BOOL ClickSelectedItem(CSelectionItem* pItem, UINT nMessage); // FALSE: a plain click, left to the caller
     Node* GetFocusNode() const { return m_pFocus ? m_pFocus->m_pNode : nullptr; }
-    std::vector<_LS_OBJID> GetSelectedIDs() const;
+    std::vector<_LS_OBJID> GetSelectedIds() const;
 
     // ---- dragging ----
     Grip FindGrip(CPoint point) const;
@@ -104,6 +101,12 @@ protected:
     BOOL ShowResult(BOOL bDone); // repaints after a command of the engine, or says that it was refused
     // A dialog about the current node. TRUE after OK, if that node is still the current one.
     BOOL RunDialog(const std::function<INT_PTR()>& doModal);
+    // Lets the person edit the current node's border in the dialog, and sends it with `nCommand`.
+    template <class Dialog>
+    BOOL EditBorderIn(Dialog& dialog, int nCommand) {
+        return m_pManager->GetBorderAttr(m_pCurrent, dialog.m_border) &&
+               RunDialog([&] { return dialog.DoModal(); }) && SendBorder(nCommand, dialog.m_border);
+    }
     static void ShowCursor(HCURSOR hCursor);
 
     CHLEView* const m_pView;
@@ -117,11 +120,13 @@ protected:
     bool m_bDetached = false;
 
 private:
+    BOOL AddToSelection(Node* pNode);
     void TakeShape(CSelectionItem& item);
     LLEShape GetDraggedShape(const CSelectionItem& item, bool bMoved);
     void InvalidateItem(const CSelectionItem& item);
     BOOL SelectNeighbour(BOOL bBack);
     BOOL ToggleFocus();
+    BOOL SendBorder(int nCommand, const LLEBorderAttr& border);
 
     const UINT m_nOrderBarMessage;
     LLEObject m_formerBegin, m_formerEnd; // the view's selection before the order mode

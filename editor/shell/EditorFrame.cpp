@@ -164,6 +164,7 @@ void CEditorFrame::OnUILangChanged() {
     AddAccelTable(IDR_SHELL_ACCELERATORS);
     SetBarTitle(m_wndVerifierBar, IDS_VERIFIERBAR_TITLE);
     SetBarTitle(m_wndCharMapBar, IDS_CHARMAPBAR_TITLE);
+    m_wndProofBar.ReloadTexts();
     for (CTECToolbar& bar : m_customBars)
         SetBarTitle(bar, bar.GetButtonID());
 }

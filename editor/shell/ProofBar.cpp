@@ -2,6 +2,7 @@
 
 #include "editor/control/TecTypes.h"
 #include "editor/shell/FrameResourceIds.h"
+#include "editor/view/CommandIds.h"
 #include "editor/view/HLEFrame.h"
 #include "editor/view/HLEView.h"
 #include "editor/view/controls/EditorFonts.h"
@@ -98,6 +99,19 @@ void CProofBar::OnUpdateControls(CCmdUI* pCmdUI) {
     const auto* pFrame = DYNAMIC_DOWNCAST(CHLEFrame, GetParentFrame());
     CHLEView* pView = pFrame ? pFrame->GetView() : nullptr;
     pCmdUI->Enable(m_pControl && pView && pView->GetLLEDocument().IsOpened());
+}
+
+void CProofBar::ReloadTexts() {
+    const HWND hModel =
+        CreateDialog(AfxGetResourceHandle(), MAKEINTRESOURCE(IDW_TEC_PROOFBAR), m_hWnd, nullptr);
+    const auto copyText = [&](int nID) {
+        if (WCHAR szText[128]; ::GetDlgItemText(hModel, nID, szText, int(std::size(szText))))
+            SetDlgItemText(nID, szText);
+    };
+    copyText(IDC_PROOFBAR_CHANGETOTEXT);
+    for (const int nID : BUTTONS)
+        copyText(nID);
+    ::DestroyWindow(hModel);
 }
 
 void CProofBar::ResetContent() {

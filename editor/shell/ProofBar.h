@@ -15,6 +15,7 @@ public:
     BOOL Create(CWnd* pParent, UINT nTemplateID, UINT nStyle, UINT nID);
     void SetControl(ITec* pControl) { m_pControl = pControl; } // not counted
 
+    void ReloadTexts(); // after the language has changed
     void ResetContent();
     // Both fail while the bar is hidden.
     BOOL GetChangeToString(LLEString& text);

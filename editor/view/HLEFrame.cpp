@@ -54,6 +54,7 @@ std::vector<ACCEL> GetKeys(HACCEL hTable) {
 IMPLEMENT_DYNCREATE(CHLEFrame, CTearOffFrameWnd)
 
 BEGIN_MESSAGE_MAP(CHLEFrame, CTearOffFrameWnd)
+ON_WM_INITMENUPOPUP()
 ON_WM_CREATE()
 ON_WM_SYSCOLORCHANGE()
 ON_MESSAGE(WM_SETMESSAGESTRING, &CHLEFrame::OnSetMessageString)
@@ -241,10 +242,12 @@ void CHLEFrame::ShowToolBar(ToolBar which, BOOL bShow) {
 
 LRESULT CHLEFrame::OnShowBarMessage(WPARAM bShow, LPARAM) {
     const UINT nMessage = GetCurrentMessage()->message;
-    ShowToolBar(nMessage == MSG_SHOW_LAYOUTREORDERBAR  ? LAYOUT_REORDER_BAR
-                : nMessage == MSG_SHOW_FORMTABORDERBAR ? FORM_TAB_ORDER_BAR
-                                                       : ZONE_VALIDATION_BAR,
-                bShow != 0);
+    if (nMessage == MSG_SHOW_LAYOUTREORDERBAR)
+        ShowLayoutReorderBar(bShow != 0);
+    else if (nMessage == MSG_SHOW_FORMTABORDERBAR)
+        ShowFormTabOrderBar(bShow != 0);
+    else
+        ShowZoneValidationBar(bShow != 0);
     return 0;
 }
 
@@ -388,6 +391,13 @@ void CHLEFrame::OnUILangChanged() {
     for (int which = 0; which < TOOL_BAR_COUNT; ++which)
         if (m_toolBars[which])
             SetBarTitle(*m_toolBars[which], TOOL_BARS[which].nTitleID);
+    SetMessageText(AFX_IDS_IDLEMESSAGE);
     if (CHLEView* pView = GetView())
         pView->LoadEngineStrings();
+}
+
+// Context menus are put together at run time, and updating their items may change texts.
+void CHLEFrame::OnInitMenuPopup(CMenu* pMenu, UINT nIndex, BOOL bSystemMenu) {
+    CTearOffFrameWnd::OnInitMenuPopup(pMenu, nIndex, bSystemMenu);
+    ground::makeMnemonicsDistinct(pMenu->m_hMenu);
 }

@@ -77,6 +77,7 @@ protected:
     static void ShowToolTip(NMHDR* pHeader, const CString& text, LRESULT* pResult);
 
     afx_msg int OnCreate(LPCREATESTRUCT pCreate);
+    afx_msg void OnInitMenuPopup(CMenu* pMenu, UINT nIndex, BOOL bSystemMenu);
     afx_msg void OnSysColorChange();
     afx_msg LRESULT OnSetMessageString(WPARAM nID, LPARAM pszText);
     afx_msg LRESULT OnIdleUpdateCmdUI(WPARAM wParam, LPARAM lParam);

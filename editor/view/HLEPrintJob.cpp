@@ -41,7 +41,7 @@ BOOL CHLEPrintJob::PrintPage(CDC& printer, CPrintInfo& info) {
 
     for (int nSlice = 0, nTop = 0; nSlice < sliceEnds.GetSize(); nTop = int(sliceEnds[nSlice++])) {
         if (nSlice > 0 && (printer.EndPage() <= 0 || printer.StartPage() <= 0))
-            return FALSE;
+            break; // the caller cannot end this sheet either, and reports it
         printer.SetViewportOrg(0, -nTop);
         document.SetViewRect({0, nTop, sheet.cx, int(sliceEnds[nSlice])});
         info.m_rectDraw = {CPoint(0, nTop), sheet};

@@ -12,7 +12,7 @@
 #include "editor/view/HLESpeech.h"
 #include "editor/view/HLEZoneManager.h"
 #include "editor/view/ViewResourceIds.h"
-#include "frame/text/HLEMeasure.h"
+#include "editor/view/controls/HLEUnitEdit.h"
 #include "platform/mfc/App.h"
 #include "toolkit/engine/LLEProofing.h"
 
@@ -49,8 +49,7 @@ END_MESSAGE_MAP()
 
 CHLEView::CHLEView()
     : m_pSelection(m_document.GetSelectionHandler()), m_pMoveTo(m_document.GetMoveToHandler()),
-      m_pTrainingDataHandler(m_document.GetTrainingDataHandler()),
-      m_nUnit(HLEGlobals().m_bMetric ? HLE_CENTIMETERS : HLE_INCHES),
+      m_pTrainingDataHandler(m_document.GetTrainingDataHandler()), m_nUnit(HLEDefaultUnit()),
       m_pAltCode(std::make_unique<CHLEAltCode>()), m_pSearch(std::make_unique<CHLESearch>(this)),
       m_pSpeech(std::make_unique<CHLESpeech>()) {
     HLEGlobals().Initialize();

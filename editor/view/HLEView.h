@@ -149,8 +149,8 @@ public:
     int ShowModal(Show show);
     // Has all pages finished before a search or print job leaves the open one. Takes the meter over.
     BOOL FinishAllPages(CHLEProgressMeter* pMeter);
-    static BOOL ProgressCallback(int nPercent,
-                                 void* pView); // passes on to m_pProgressMeter; takes a CHLEView*
+    // Passes the progress on to the meter of the CHLEView that `pView` points to.
+    static BOOL ProgressCallback(int nPercent, void* pView);
 
     // ---- documents and pages (HLEViewPages.cpp) ----
 
@@ -232,7 +232,7 @@ public:
     BOOL ApplyParaStyle(const LLEParaStyle& style);
     BOOL ApplyCharStyle(const LLECharStyle& style);
     BOOL SetBorderAttr(const LLEBorderAttr& border);
-    BOOL SetTableAttr(const LLETableAttr& table);
+    BOOL SetRulerGeometry(const LLETableAttr& table);
     BOOL SetCellAlignment(int nAlignment);
     BOOL MergeCells();
     BOOL SplitCells();
@@ -396,8 +396,8 @@ protected:
     afx_msg LRESULT OnGetText(WPARAM nSize, LPARAM buffer);
     afx_msg LRESULT OnGetTextLength(WPARAM wParam, LPARAM lParam);
     afx_msg void OnFormatBarReturn(NMHDR* pHeader, LRESULT* pResult);
-    afx_msg BOOL
-    OnEditorCommand(UINT nID); // these two look the command up in the table of HLEViewCommands.cpp
+    // These two look the command up in the table of HLEViewCommands.cpp.
+    afx_msg BOOL OnEditorCommand(UINT nID);
     afx_msg void OnUpdateEditorCommand(CCmdUI* pCmdUI);
     DECLARE_MESSAGE_MAP()
 
@@ -443,6 +443,7 @@ private:
     void DrawSurroundings(CDC* pDC, const CRect& clip);
     void RepaintInvalidRect();
     HCURSOR GetCursorAt(CPoint ptDoc);
+    int GetTextViewWidth(const CRect& page, int nClientWidth);
     CPoint ClampScrollPosition(CPoint position);
     void ScrollContents(CPoint position);
 

@@ -190,6 +190,7 @@ std::vector<CHLEViewCommands::Row> CHLEViewCommands::MakeRows() {
             &View::IsDragDropEnabled},
         {ID_TEC_PRINT, [](View& v) { v.OnFilePrint(); }, &View::IsPrintingEnabled},
         {ID_FILE_PRINT_DIRECT, [](View& v) { v.OnFilePrint(); }, &View::IsPrintingEnabled},
+        {ID_FILE_PRINT_PREVIEW, [](View& v) { v.OnFilePrintPreview(); }, &View::IsPrintingEnabled},
 
         // What the view shows.
         {{ID_TEC_VIEW_PLAINTEXT, ID_TEC_VIEW_DEFAULT}, ChooseFormat,

@@ -5,6 +5,7 @@
 #include "editor/view/HLEView.h"
 #include "editor/view/InsertionBar.h"
 #include "editor/view/ViewResourceIds.h"
+#include "editor/view/controls/EditorFonts.h"
 #include "editor/view/controls/HLEUnicodeMenu.h"
 #include "toolkit/engine/LLEProofing.h"
 
@@ -71,17 +72,15 @@ BOOL CHLEView::FillSuggestionMenu(CHLEUnicodeMenu& menu, CPoint ptDoc) {
         !GetProofing()->GetSuspectWordInfo({pWord->index, pWord->index + 1}, 0, word, letters, dwKinds))
         return FALSE;
 
-    NONCLIENTMETRICS metrics{};
-    metrics.cbSize = sizeof(metrics);
-    ::SystemParametersInfoW(SPI_GETNONCLIENTMETRICS, sizeof(metrics), &metrics, 0);
-    metrics.lfMenuFont.lfWeight = FW_BOLD;
+    LOGFONT boldFont = GetSystemFonts().lfMenuFont;
+    boldFont.lfWeight = FW_BOLD;
 
     CArray<LLEString> texts;
     GetProofing()->GetSuggestions(word, texts);
     m_suggestions = {word, {}};
     for (int i = 0; i < texts.GetSize() && i < MOST_SUGGESTIONS; ++i) {
         m_suggestions->texts.push_back(texts[i]);
-        menu.AddItem(UINT(ID_TEC_SUGGESTION_FIRST + i), texts[i], &metrics.lfMenuFont);
+        menu.AddItem(UINT(ID_TEC_SUGGESTION_FIRST + i), texts[i], &boldFont);
     }
     HLEAppendMenuResource(&menu, IDR_HLE_MENU_SUGGESTIONS, FALSE);
     if (texts.GetSize() > 0)
@@ -91,7 +90,8 @@ BOOL CHLEView::FillSuggestionMenu(CHLEUnicodeMenu& menu, CPoint ptDoc) {
 
 void CHLEView::FillContextMenu(CMenu& menu, CPoint ptDoc) {
     const auto appendIf = [&](bool bWanted, UINT nResourceID) {
-        bWanted&& HLEAppendMenuResource(&menu, nResourceID, TRUE);
+        if (bWanted)
+            HLEAppendMenuResource(&menu, nResourceID, TRUE);
     };
     const int nType = m_pSelection->GetType();
     const bool bInText = nType & (LLE_SELECTION_TEXT | LLE_SELECTION_CARET | LLE_SELECTION_CELLS);

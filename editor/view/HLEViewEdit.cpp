@@ -99,7 +99,7 @@ BOOL CHLEView::SetBorderAttr(const LLEBorderAttr& border) {
            PumpAndCheck(LLC_BORDERS) && RunAndRefresh(LLC_BORDERS, &border);
 }
 
-BOOL CHLEView::SetTableAttr(const LLETableAttr& table) {
+BOOL CHLEView::SetRulerGeometry(const LLETableAttr& table) {
     return PumpAndCheck(LLC_TABLESIZE) && RunAndRefresh(LLC_TABLESIZE, &table);
 }
 

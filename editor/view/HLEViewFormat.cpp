@@ -8,11 +8,11 @@
 
 namespace {
 
-struct PropertyChange {
-    DWORD dwClear, dwSet;
-};
-// By view format. Besides word wrap, ONEFLOW and PLAIN these hold bits that the engine only stores.
-constexpr PropertyChange FORMAT_PROPERTIES[] = {{0x401, 0x3F0}, {0x5E1, 0x210}, {0x7F1, 0}};
+// The engine's properties that go with a view format. It only stores the bits of STORED_, for other readers.
+constexpr DWORD STORED_IN_PLAINTEXT = 0x3C0, STORED_IN_FORMATTEDTEXT = 0x200, ALL_STORED = 0x7C0;
+constexpr DWORD FORMAT_MASK = LLE_PROPERTY_WORDWRAP | LLE_PROPERTY_ONEFLOW | LLE_PROPERTY_PLAIN | ALL_STORED;
+constexpr DWORD FORMAT_PROPERTIES[] = {LLE_PROPERTY_ONEFLOW | LLE_PROPERTY_PLAIN | STORED_IN_PLAINTEXT,
+                                       LLE_PROPERTY_ONEFLOW | STORED_IN_FORMATTEDTEXT, 0};
 
 } // namespace
 
@@ -25,9 +25,9 @@ void CHLEView::SetViewFormat(int nFormat, BOOL bForce) {
         if (IsTextView())
             DropOverlayEditors(); // first, for they give the selection back
 
-        const auto [dwClear, dwSet] = FORMAT_PROPERTIES[nFormat];
         const DWORD dwWrap = m_bWordWrap && nFormat != HLE_VIEW_PLAINTEXT ? LLE_PROPERTY_WORDWRAP : 0;
-        m_document.SetProperties({(m_document.GetProperties().flags & ~dwClear) | dwSet | dwWrap});
+        m_document.SetProperties(
+            {(m_document.GetProperties().flags & ~FORMAT_MASK) | FORMAT_PROPERTIES[nFormat] | dwWrap});
         m_document.ResetScrollPos();
         OnViewFormatChanged();
 
@@ -36,6 +36,7 @@ void CHLEView::SetViewFormat(int nFormat, BOOL bForce) {
             ScrollToPosition(0, 0);
             SetZoom(&m_zoom, FALSE); // each format fits the window in its own way
             RefreshView();
+            UpdateSelectionContext();
             PostMessage(MSG_DELAYED_UPDATE, HLE_DELAYED_RULERS);
             PostFrameUpdate();
             ShowSelection(TRUE);

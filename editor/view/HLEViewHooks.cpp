@@ -3,7 +3,6 @@
 #include "editor/layout/HLELayoutEditor.h"
 #include "editor/view/HLEView.h"
 #include "editor/view/LinkTarget.h"
-#include "frame/control/Platform.h"
 #include "platform/dialogs/Shell.h"
 
 void CHLEView::OnPageClosing() { HLENotify(m_hWnd, HLE_PAGE_CLOSING); }
@@ -16,10 +15,7 @@ void CHLEView::OnEscapePressed() {
 }
 
 BOOL CHLEView::OnTrackPopupMenu(CMenu* pMenu, UINT nFlags, int x, int y, CWnd* pOwner, LPCRECT pRect) {
-    if (!pMenu)
-        return FALSE;
-    ground::makeMnemonicsDistinct(pMenu->m_hMenu);
-    return pMenu->TrackPopupMenu(nFlags, x, y, pOwner, pRect);
+    return pMenu && pMenu->TrackPopupMenu(nFlags, x, y, pOwner, pRect);
 }
 
 BOOL CHLEView::OpenHyperlink(LPCWSTR pszTarget) {

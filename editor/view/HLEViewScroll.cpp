@@ -1,7 +1,6 @@
 // Scrolling. The scroll bars are controls of the frame; in the text formats a strip at the left stays put.
 #include "editor/view/HLEView.h"
 #include "frame/control/ScopedValue.h"
-#include "frame/text/HLEMeasure.h"
 #include "platform/mfc/Controls.h"
 #include "platform/mfc/Frame.h"
 
@@ -11,6 +10,16 @@ CScrollBar* CHLEView::GetScrollBarCtrl(int nBar) const {
     const CFrameWnd* pFrame = GetParentFrame();
     CScrollBar* pBar = pFrame ? pFrame->GetScrollBarCtrl(nBar) : nullptr;
     return pBar ? pBar : CScrollView::GetScrollBarCtrl(nBar);
+}
+
+// At page width the column of text fills the window; the empty margin beside it is nothing to scroll to.
+int CHLEView::GetTextViewWidth(const CRect& page, int nClientWidth) {
+    HLEZoom zoom;
+    GetZoom(&zoom);
+    if (zoom.nType != HLE_ZOOM_PAGEWIDTH)
+        return page.right + TEXT_MARGIN;
+    const int nTextRight = page.left + m_document.GetContentRect().right;
+    return nTextRight <= nClientWidth ? nClientWidth : nTextRight + TEXT_MARGIN;
 }
 
 void CHLEView::UpdateScrollSizes() {
@@ -24,9 +33,7 @@ void CHLEView::UpdateScrollSizes() {
     GetPageRect(page);
     CSize total, step = client.Size();
     if (IsTextView()) {
-        const int nPageWidth =
-            TwipsToPixelsX(m_document.GetPageAttr().width, m_dpi.cx, m_dpi.cy, m_zoom.nFactor);
-        total = {std::max(page.right, page.left + nPageWidth) + TEXT_MARGIN, page.Height()};
+        total = {GetTextViewWidth(page, client.Width()), page.Height()};
         step.cx = std::max(step.cx - TEXT_MARGIN, 0);
     } else {
         const bool bWhole = m_zoom.nType == HLE_ZOOM_WHOLEPAGE;

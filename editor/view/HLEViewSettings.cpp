@@ -5,6 +5,7 @@
 #include "editor/layout/HLELayoutEditor.h"
 #include "editor/view/HLEFrame.h"
 #include "editor/view/HLEView.h"
+#include "editor/view/controls/HLEUnitEdit.h"
 #include "frame/text/HLEMeasure.h"
 #include "platform/mfc/App.h"
 
@@ -147,8 +148,7 @@ void CHLEView::LoadSettings(LPCWSTR pszSection) {
         if (m_nSettingsMask & HLE_SETTINGS_VIEWFORMAT)
             m_nViewFormat = number(KEY_VIEWFORMAT, HLE_VIEW_PLAINTEXT, HLE_VIEW_FACSIVIEW, HLE_VIEW_DEFAULT);
         if (m_nSettingsMask & HLE_SETTINGS_UNIT)
-            m_nUnit = number(KEY_UNIT, HLE_INCHES, HLE_LINES,
-                             HLEGlobals().m_bMetric ? HLE_CENTIMETERS : HLE_INCHES);
+            m_nUnit = number(KEY_UNIT, HLE_INCHES, HLE_LINES, HLEDefaultUnit());
         if (m_nSettingsMask & HLE_SETTINGS_ZOOM)
             m_zoom = {number(KEY_ZOOMTYPE, HLE_ZOOM_FACTOR, HLE_ZOOM_WHOLEPAGE, HLE_ZOOM_FACTOR),
                       number(KEY_ZOOMFACTOR, HLE_ZOOM_MIN, HLE_ZOOM_MAX, 100)};

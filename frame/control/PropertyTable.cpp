@@ -1,13 +1,5 @@
 #include "frame/control/PropertyTable.h"
 
-CAccessorTrace::CAccessorTrace(CLogName control, const char* prefix, const char* property)
-    : m_scope{g_RecLogModules[int(control.channel)], nullptr, TRACE_FILE, __LINE__} {
-    if (!m_scope.m_pStream)
-        return;
-    m_strName.Format("%s%s%s", control.name, prefix, property);
-    m_scope.m_szName = m_strName;
-}
-
 void CAccessorTrace::EnterPut(const char* argument, LONG value) const {
     if (m_scope.m_pStream)
         m_scope.LogEnter(CStringA(argument ? argument : "newVal") + " = %i", value);

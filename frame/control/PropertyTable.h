@@ -13,7 +13,7 @@
 // and does not mark the control as modified.
 #pragma once
 
-#include "frame/control/TraceScope.h"
+#include "frame/control/NamedTraceScope.h"
 #include "platform/atl/Control.h"
 #include "platform/mfc/App.h"
 
@@ -102,9 +102,8 @@ struct CPropertyRules {
 // The log lines of one accessor. Their texts are put together only while the log is on.
 class CAccessorTrace {
 public:
-    CAccessorTrace(CLogName control, const char* prefix, const char* property);
-    CAccessorTrace(const CAccessorTrace&) = delete;
-    CAccessorTrace& operator=(const CAccessorTrace&) = delete;
+    CAccessorTrace(CLogName control, const char* prefix, const char* property)
+        : m_scope(control, prefix, property) {}
 
     void EnterPut(const char* argument, LONG value) const;
     void EnterGet(const char* argument, const void* place) const;
@@ -113,8 +112,7 @@ public:
     HRESULT Return(HRESULT result) const { return m_scope.LogReturn(result); }
 
 private:
-    CStringA m_strName;
-    CTraceScope m_scope;
+    const CNamedTraceScope m_scope;
 };
 
 // For methods with a scope of their own: writes the same error line as the accessors, and returns `result`.

@@ -45,8 +45,10 @@ protected:
     }
     LRESULT OnDocumentCDChange(UINT, WPARAM event, LPARAM, BOOL&) { // for the settings message
         LogHandler("OnDocumentCDChange");
-        if (CAttachedDocument::TakeLanguageChange(event))
+        if (CAttachedDocument::TakeLanguageChange(event)) {
             OnUILangChange();
+            this->RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
+        }
         return 0;
     }
 

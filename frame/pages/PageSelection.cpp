@@ -49,6 +49,8 @@ constexpr CommandRow commands[] = {
 
 // ---- commands ---------------------------------------------------------------------------------------------
 
+const char* GetPageCommandName(PageCommand command) { return commands[size_t(command)].name; }
+
 bool CPageSelection::IsEnabled(PageCommand command) const {
     const DWORD mask = commands[size_t(command)].mask;
     switch (command) {
@@ -78,7 +80,7 @@ void CPageSelection::Run(PageCommand command) const {
     if (command == PageCommand::BookmarkPlace || command == PageCommand::BookmarkRemove)
         return SetBookmarks(command == PageCommand::BookmarkPlace);
     if (command != PageCommand::SelectInvert)
-        UnselectAll();
+        DoUnselectAll();
     if (row.selects)
         SelectPages(row.mask, row.selects);
 }
@@ -186,7 +188,7 @@ HRESULT CPageSelection::FindPageByNote(CString text, int nActive, int& nFound) c
 
 // ---- changes ----------------------------------------------------------------------------------------------
 
-void CPageSelection::UnselectAll() const {
+void CPageSelection::DoUnselectAll() const {
     if (const auto pages = PagesOf(m_pDocument))
         pages->UnselectAll();
 }

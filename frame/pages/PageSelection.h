@@ -25,6 +25,7 @@ enum class PageCommand {
     Clear,
     SelectAll,
 };
+const char* GetPageCommandName(PageCommand command); // as the log has it
 
 // Made for one command. It holds the document, since a listener may detach the view at any change. Without a
 // document there are no pages.
@@ -56,7 +57,7 @@ public:
     HRESULT FindPageByNote(CString text, int nActive, int& nFound) const;
 
     // ---- changes ----
-    void UnselectAll() const;
+    void DoUnselectAll() const;
     void SelectPages(DWORD mask, Predicate predicate) const; // adds to the selection
     void SetBookmarks(bool bPlace) const;                    // of the selected pages
 

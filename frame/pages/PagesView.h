@@ -3,6 +3,7 @@
 #pragma once
 
 #include "frame/control/LumericModule.h"
+#include "frame/control/NamedTraceScope.h"
 #include "frame/pages/DlgGotoPage.h"
 #include "frame/pages/DocumentPages.h"
 #include "frame/pages/DocumentView.h"
@@ -31,14 +32,21 @@ class CPagesView : public CDocumentView<View, Window>,
                    public CDropSourceNotifier {
 public:
     DROPEFFECT OnDragScroll(DWORD, CPoint) override { return DROPEFFECT_SCROLL; }
-    BOOL OnScrollDragDrop(WORD code, BOOL scroll) override { return ScrollDuringDrag(*this, code, scroll); }
+    BOOL OnScrollDragDrop(WORD code, BOOL scroll) override {
+        const LogChannel traceChannel = m_log.channel;
+        TRACE_MESSAGE(Detail, m_log.name, ".OnScrollDragDrop.");
+        return ScrollDuringDrag(*this, code, scroll);
+    }
 
     HRESULT CreatePagesDataSource(CPagesDataSource** ppDataSource, CLIPFORMAT cfDataSource,
                                   void* lpDragData) override {
         const LogChannel traceChannel = m_log.channel;
+        const CNamedTraceScope trace(m_log, ".", "CreatePagesDataSource");
+        trace.Enter("pDataSource = 0x%x, cfDataSource = %i, lpDragData = 0x%x", ppDataSource, cfDataSource,
+                    lpDragData);
         if (!m_pIHDocument) {
             TRACE_MESSAGE(Error, m_log.name, ".CreatePagesDataSource: Document object is empty!");
-            return E_FAIL;
+            return trace.LogReturn(E_FAIL);
         }
         const DRAGDATA& data = *static_cast<const DRAGDATA*>(lpDragData);
         CPagesDataSourcePtr source(new CPagesDataSource);
@@ -56,10 +64,10 @@ public:
             source->CacheIndexedPages();
         } else {
             TRACE_MESSAGE(Error, m_log.name, ".CreatePagesDataSource: failed! HRESULT = ", E_FAIL);
-            return E_FAIL;
+            return trace.LogReturn(E_FAIL);
         }
         *ppDataSource = source.release();
-        return S_OK;
+        return trace.LogReturn(S_OK);
     }
 
 protected:
@@ -89,11 +97,12 @@ protected:
     // The framework's document behind a host's.
     HRESULT GetDocument(IUnknown* pUnknown, HM::IP<HM::IDocument>& pDocument) const {
         const LogChannel traceChannel = m_log.channel;
-        TRACE_MESSAGE(Detail, m_log.name, ".GetDocument.");
+        const CNamedTraceScope trace(m_log, ".", "GetDocument");
+        trace.Enter("IUnknown = 0x%x, HM::IDocument = 0x%x", pUnknown, pDocument.get());
         const HRESULT hr = GetFrameworkDocument(pUnknown, pDocument);
         if (FAILED(hr))
             TRACE_MESSAGE(Error, m_log.name, ".GetDocument: failed! HRESULT = ", hr);
-        return hr;
+        return trace.LogReturn(hr);
     }
 
     // ---- the viewing page ----

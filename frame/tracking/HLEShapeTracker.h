@@ -23,16 +23,19 @@ protected:
 
 class CHLEShapeTracker : public CObject {
 public:
-    // How lines and handles are filled: 0 nothing, 1 plain, 2 framed, 3 hatched, 4 chequered. Sizes are
-    // pixels.
+    enum { STYLE_NONE, STYLE_PLAIN, STYLE_FRAMED, STYLE_HATCHED, STYLE_CHEQUERED }; // of lines and handles
+    static constexpr int HIT_INSIDE = 0;
+    static constexpr BYTE ALL_HANDLES = 255;
+
+    // Sizes are pixels.
     struct LineStyle {
-        int nStyle = 1;
+        int nStyle = STYLE_PLAIN;
         int nWidth = 1;
         COLORREF clrLine = ::GetSysColor(COLOR_WINDOWTEXT);
         COLORREF clrBack = ::GetSysColor(COLOR_WINDOW);
     };
     struct HandleStyle {
-        int nStyle = 1;
+        int nStyle = STYLE_PLAIN;
         int nSize = 3;
         COLORREF clrLine = ::GetSysColor(COLOR_WINDOWTEXT);
         COLORREF clrFill = ::GetSysColor(COLOR_WINDOW);
@@ -50,8 +53,8 @@ public:
     LineStyle m_Border;
     HandleStyle m_Handles;
     // Of a shape with four nodes: bit i for node i, bit 4 + i for the edge behind it. Handles whose bit is
-    // clear are hollow and can't be grabbed; less than 255 also takes the hold off the outline.
-    BYTE m_ActiveHandles = 255;
+    // clear are hollow and can't be grabbed; less than all also takes the hold off the outline.
+    BYTE m_ActiveHandles = ALL_HANDLES;
     CArray<EdgeHandle> m_EdgeHandles;
 
     void SetShape(const LLEPolyShape& shape);
@@ -69,7 +72,7 @@ public:
     BOOL IsEdgeHandle(int handle) const {
         return handle > m_Shape.GetNodeCount() && handle <= GetHandleCount();
     }
-    BOOL IsBodyHandle(int handle) const { return handle == 0 || handle == GetHandleCount() + 1; }
+    BOOL IsBodyHandle(int handle) const { return handle == HIT_INSIDE || handle == GetHandleCount() + 1; }
     BOOL SetCursor(POINT point) const;          // FALSE: nothing there, or no such cursor
     static HCURSOR LoadTrackingCursor(UINT id); // of the language module
 

@@ -96,8 +96,11 @@ public:
         if (ole)
             ole->DoVerb(OLEIVERB_UIACTIVATE, nullptr, this, 0, window, &place);
     }
+    // A click on a bar or button inside a control moves the focus there without activating the control.
     bool translate(MSG* message) {
-        const CComPtr<IOleInPlaceActiveObject> active = frame->active;
+        CComPtr<IOleInPlaceActiveObject> active = frame->active;
+        if (!active && control && IsChild(window, message->hwnd))
+            control.QueryInterface(&active);
         return active && active->TranslateAccelerator(message) == S_OK;
     }
 

@@ -206,7 +206,7 @@ private:
             int format;
         } columns[] = {{tr(u"Name"), 236, LVCFMT_LEFT},
                        {tr(u"Size"), 70, LVCFMT_RIGHT},
-                       {tr(u"Modified"), 118, LVCFMT_LEFT}};
+                       {tr(u"Modified", u"date of a file"), 118, LVCFMT_LEFT}};
         for (int i = 0; i < int(std::size(columns)); ++i) {
             LVCOLUMNW column{};
             column.mask = LVCF_TEXT | LVCF_WIDTH | LVCF_FMT;

@@ -81,6 +81,7 @@ private:
     static LRESULT procedure(void* box, HWND dialog, UINT message, WPARAM wParam, LPARAM) {
         auto& self = *static_cast<Box*>(box);
         if (message == WM_INITDIALOG) {
+            separateMnemonics(dialog);
             self.arrange(dialog);
             SetFocus(GetDlgItem(dialog, self.buttons[self.preferred].id));
             return FALSE;

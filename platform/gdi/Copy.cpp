@@ -329,6 +329,17 @@ Picture transposed(const Picture& picture) {
     return result;
 }
 
+// Byte by byte in 16 bits, which the compiler turns into vector instructions.
+void mixInto(uint32_t* pixels, const uint32_t* colours, int count, uint8_t alpha) {
+    const auto to = reinterpret_cast<uint8_t*>(pixels);
+    const auto from = reinterpret_cast<const uint8_t*>(colours);
+    const uint8_t rest = uint8_t(255 - alpha);
+    for (int i = 0; i < count * 4; ++i)
+        to[i] = uint8_t(uint16_t(from[i] * alpha + to[i] * rest + 127) / 255);
+    for (int i = 0; i < count; ++i)
+        pixels[i] &= 0xFFFFFF;
+}
+
 // Programs look for this library by name and do without blending when it is missing.
 const HMODULE blendingLibrary = [] {
     Module module;
@@ -428,23 +439,17 @@ BOOL AlphaBlend(HDC targetHandle, int x, int y, int width, int height, HDC sourc
     Picture picture = pictureOf(*source, extentOf(*source, sourceX, sourceY, sourceWidth, sourceHeight));
     if (!prepare(*target, rectangle, picture, false))
         return TRUE;
-    const uint32_t alpha = blend.SourceConstantAlpha, rest = 255 - alpha;
-    // (source * alpha + target * rest + 127) / 255 for two channels at once.
-    const auto mix = [=](uint32_t from, uint32_t to) {
-        const uint32_t sum = from * alpha + to * rest + 0x7F007F;
-        return (sum + 0x10001 + (sum >> 8 & 0xFF00FF)) >> 8 & 0xFF00FF;
-    };
     paint(*target, [&](Painter& painter) {
         const Surface& surface = painter.surface;
-        const bool indexed = hasColourTable(surface.format);
         copyRows(painter, rectangle, picture, target->state,
                  [&](uint32_t* pixels, const uint32_t* colours, int, int, int count) {
+                     if (!hasColourTable(surface.format))
+                         return mixInto(pixels, colours, count, blend.SourceConstantAlpha);
                      for (int i = 0; i < count; ++i) {
-                         const uint32_t from = indexed ? surface.decode(colours[i]) : colours[i];
-                         const uint32_t to = indexed ? surface.decode(pixels[i]) : pixels[i];
-                         const uint32_t mixed =
-                             mix(from & 0xFF00FF, to & 0xFF00FF) | mix(from >> 8 & 0xFF, to >> 8 & 0xFF) << 8;
-                         pixels[i] = indexed ? surface.encode(mixed) : mixed;
+                         const COLORREF from = surface.decode(colours[i]);
+                         COLORREF mixed = surface.decode(pixels[i]);
+                         mixInto(&mixed, &from, 1, blend.SourceConstantAlpha);
+                         pixels[i] = surface.encode(mixed);
                      }
                  });
     });

@@ -3,7 +3,6 @@
 #include "platform/core/Machine.h"
 
 #include <algorithm>
-
 #include <cstring>
 #include <cwchar>
 
@@ -35,6 +34,32 @@ inline uint32_t mix(uint32_t colour, uint32_t pixel, uint32_t alpha) {
     return pair | green;
 }
 
+// Of a 32-bit surface. The C library fills long rows much faster than pixman, but a call for each row of a
+// narrow box, such as a frame or a shadow, costs more than the row.
+void fillBox(Surface& surface, const pixman_box32_t box, uint32_t value) {
+    static_assert(sizeof(wchar_t) == sizeof value);
+    constexpr int blockWidth = 4, longRow = 48;
+    const uint32_t block[blockWidth] = {value, value, value, value};
+    const int width = box.x2 - box.x1;
+    const auto eachRow = [&](const auto& fillRow) {
+        uint32_t* const top = reinterpret_cast<uint32_t*>(surface.row(box.y1)) + box.x1;
+        const ptrdiff_t step = surface.bottomUp ? -surface.width : surface.width;
+        for (int y = 0; y < box.y2 - box.y1; ++y)
+            fillRow(top + y * step);
+    };
+    if (width >= longRow)
+        eachRow([&](uint32_t* row) {
+            std::wmemset(reinterpret_cast<wchar_t*>(row), wchar_t(value), size_t(width));
+        });
+    else if (width >= blockWidth)
+        eachRow([&](uint32_t* row) {
+            for (int x = 0; x < width; x += blockWidth)
+                std::memcpy(row + std::min(x, width - blockWidth), block, sizeof block);
+        });
+    else
+        eachRow([&](uint32_t* row) { std::fill_n(row, width, value); });
+}
+
 } // namespace
 
 Painter::Painter(const Context& context, const Target& target)
@@ -59,13 +84,9 @@ void Painter::fill(const Region& region, COLORREF colour) {
     part &= area;
     int count = 0;
     const pixman_box32_t* boxes = pixman_region32_rectangles(part.raw(), &count);
-    if (surface.format == PixelFormat::Rgb32) { // the C library fills words much faster than pixman
-        static_assert(sizeof(wchar_t) == 4);
-        const auto word = wchar_t(surface.encode(colour) | 0xFF000000);
+    if (surface.format == PixelFormat::Rgb32) {
         for (; count > 0; --count, ++boxes)
-            for (int y = boxes->y1; y < boxes->y2; ++y)
-                std::wmemset(reinterpret_cast<wchar_t*>(surface.row(y)) + boxes->x1, word,
-                             size_t(boxes->x2 - boxes->x1));
+            fillBox(surface, *boxes, surface.encode(colour) | 0xFF000000);
         return;
     }
     if (surface.image()) {

@@ -8,7 +8,7 @@
 #include <iterator>
 
 #ifdef __x86_64__
-#include <tmmintrin.h>
+#include <immintrin.h>
 #endif
 
 namespace platform {
@@ -38,26 +38,29 @@ int squaredDistance(COLORREF one, COLORREF other) {
 static_assert(std::endian::native == std::endian::little);
 
 #ifdef __x86_64__
-// Four pixels at a time; returns how many it has done. Every thumbnail takes this road on each paint.
-[[gnu::target("ssse3")]] int widenByShuffles(const uint8_t* bytes, uint32_t* values, int count) {
-    const __m128i order = _mm_setr_epi8(0, 1, 2, -1, 3, 4, 5, -1, 6, 7, 8, -1, 9, 10, 11, -1);
-    int done = 0;
-    for (; done + 6 <= count; done += 4) { // a load takes 16 bytes
-        const __m128i four = _mm_loadu_si128(reinterpret_cast<const __m128i*>(bytes + done * 3));
-        _mm_storeu_si128(reinterpret_cast<__m128i*>(values + done), _mm_shuffle_epi8(four, order));
+constexpr int shuffledPixels = 8;
+
+// For at least `shuffledPixels`. Every thumbnail is widened on each paint.
+[[gnu::target("avx2")]] void widenByShuffles(const uint8_t* bytes, uint32_t* values, int count) {
+    // The 24 bytes are loaded as two halves of 16 that overlap, so nothing behind them is read.
+    const __m256i order = _mm256_setr_epi8(0, 1, 2, -1, 3, 4, 5, -1, 6, 7, 8, -1, 9, 10, 11, -1, //
+                                           4, 5, 6, -1, 7, 8, 9, -1, 10, 11, 12, -1, 13, 14, 15, -1);
+    for (int next = 0; next < count; next += shuffledPixels) {
+        const int first = std::min(next, count - shuffledPixels); // the last block may repeat some pixels
+        const __m256i halves = _mm256_loadu2_m128i(reinterpret_cast<const __m128i*>(bytes + first * 3 + 8),
+                                                   reinterpret_cast<const __m128i*>(bytes + first * 3));
+        _mm256_storeu_si256(reinterpret_cast<__m256i*>(values + first), _mm256_shuffle_epi8(halves, order));
     }
-    return done;
 }
 #endif
 
 void widen(const uint8_t* bytes, uint32_t* values, int count) {
-    int done = 0;
 #ifdef __x86_64__
-    if (__builtin_cpu_supports("ssse3"))
-        done = widenByShuffles(bytes, values, count);
+    if (count >= shuffledPixels && __builtin_cpu_supports("avx2"))
+        return widenByShuffles(bytes, values, count);
 #endif
-    for (; done < count; ++done)
-        values[done] = uint32_t(bytes[done * 3] | bytes[done * 3 + 1] << 8 | bytes[done * 3 + 2] << 16);
+    for (int i = 0; i < count; ++i)
+        values[i] = uint32_t(bytes[i * 3] | bytes[i * 3 + 1] << 8 | bytes[i * 3 + 2] << 16);
 }
 
 void narrow(const uint32_t* values, uint8_t* bytes, int count) {

@@ -1,6 +1,7 @@
 #include "platform/mfc/Graphics.h"
 
 #include "platform/core/Modules.h"
+#include "platform/gdi/SolidFill.h"
 #include "platform/mfc/Temporaries.h"
 #include "platform/mfc/Wnd.h"
 #include "platform/user/Resource.h"
@@ -121,9 +122,8 @@ BOOL CDC::LineTo(int x, int y) {
 }
 
 void CDC::FillSolidRect(LPCRECT rectangle, COLORREF colour) {
-    const COLORREF former = ::SetBkColor(m_hDC, colour);
-    ::ExtTextOutW(m_hDC, 0, 0, ETO_OPAQUE, rectangle, nullptr, 0, nullptr);
-    ::SetBkColor(m_hDC, former);
+    if (rectangle)
+        platform::fillSolid(m_hDC, *rectangle, colour);
 }
 
 void CDC::Draw3dRect(LPCRECT rectangle, COLORREF topLeft, COLORREF bottomRight) {

@@ -89,6 +89,7 @@ void CWnd::FilterToolTipMessage(MSG* message) {
                 m_tips = ::CreateWindowExW(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, TOOLTIPS_CLASSW, nullptr,
                                            WS_POPUP | TTS_ALWAYSTIP, 0, 0, 0, 0, m_hWnd, nullptr, nullptr,
                                            nullptr);
+                tool.uFlags |= TTF_SUBCLASS; // a press hides the tip also where the loop relays nothing
                 ::SendMessageW(m_tips, TTM_ADDTOOLW, 0, reinterpret_cast<LPARAM>(&tool));
             }
         }

@@ -1,5 +1,6 @@
 #include "platform/mfc/View.h"
 
+#include "platform/core/Translation.h"
 #include "platform/mfc/App.h"
 #include "platform/mfc/Controls.h"
 #include "platform/mfc/Dialog.h"
@@ -89,6 +90,7 @@ BOOL CView::DoPreparePrinting(CPrintInfo* info) {
 }
 
 void CView::OnFilePrint() {
+    const CLifeGuard guard(this);
     CPrintInfo info;
     const MSG* command = GetCurrentMessage();
     info.m_bDirect =
@@ -106,10 +108,10 @@ void CView::OnFilePrint() {
     DOCINFO document{};
     document.cbSize = sizeof(document);
     document.lpszDocName = title;
-    if (printer.StartDoc(&document) > 0) {
+    bool failed = printer.StartDoc(&document) <= 0;
+    if (!failed) {
         const auto within = [&](UINT page) { return std::clamp(page, info.GetMinPage(), info.GetMaxPage()); };
         const UINT last = within(info.GetToPage());
-        bool failed = false;
         for (UINT page = within(info.GetFromPage()); !failed; page += page < last ? 1 : UINT(-1)) {
             info.m_nCurPage = page;
             OnPrepareDC(&printer, &info);
@@ -124,9 +126,13 @@ void CView::OnFilePrint() {
             if (page == last)
                 break;
         }
-        failed ? printer.AbortDoc() : printer.EndDoc();
+        failed = failed || printer.EndDoc() <= 0;
+        if (failed)
+            printer.AbortDoc();
     }
     OnEndPrinting(&printer, &info);
+    if (failed && info.m_bContinuePrinting && m_hWnd) // a view that stops the job has given its own reason
+        AfxMessageBox(platform::tr(u"The document could not be printed."), MB_ICONEXCLAMATION);
 }
 
 // ---- scrolling --------------------------------------------------------------------------------------------

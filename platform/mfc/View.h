@@ -44,6 +44,7 @@ protected:
     afx_msg void OnPaint();
     afx_msg int OnMouseActivate(CWnd* desktop, UINT hit, UINT message);
     afx_msg void OnFilePrint();
+    afx_msg void OnFilePrintPreview();
     afx_msg LRESULT OnInitialUpdateMessage(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()
 };

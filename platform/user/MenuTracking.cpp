@@ -472,16 +472,20 @@ private:
         }
     }
 
-    // One item with this letter is chosen; among several the selection goes round.
+    // One item with this letter is chosen; among several the selection goes round. First letters count only
+    // where no item has the letter underlined.
     void character(char16_t wanted) {
         const size_t level = popups.size() - 1;
         const auto menu = findMenuRecord(popups[level].menu);
         const int count = menu ? int(menu->items.size()) : 0;
+        const auto underlines = [&](const MenuItem& item) { return mnemonicIn(mainText(item)) == wanted; };
+        const bool underlined = menu && std::ranges::any_of(menu->items, underlines);
         int found = -1, matches = 0;
         for (int i = 1; i <= count; ++i) {
             const int position = (popups[level].selected + i + count) % count;
             const MenuItem& item = menu->items[size_t(position)];
-            if (item.separator() || item.type & MFT_OWNERDRAW || mnemonicOf(item) != wanted)
+            if (item.separator() || item.type & MFT_OWNERDRAW || mnemonicOf(item) != wanted ||
+                (underlined && !underlines(item)))
                 continue;
             found = found < 0 ? position : found;
             ++matches;

@@ -1,4 +1,5 @@
 // Where the parts of a list view are, and how they look.
+#include "platform/core/Files.h"
 #include "platform/user/System.h"
 #include "platform/widgets/CustomDraw.h"
 #include "platform/widgets/Header.h"
@@ -11,6 +12,14 @@ namespace platform {
 namespace {
 
 constexpr int indent = 5, gap = 3, usualTileWidth = 76;
+
+// A path that is too long loses its beginning, since files are told apart by their names.
+std::u16string shortenedIfPath(HDC context, std::u16string text, int room) {
+    if (!isAbsolutePath(text) || textWidth(context, text) <= room)
+        return text;
+    const std::u16string name = fileName(text), marked = u".../" + name;
+    return textWidth(context, marked) <= room ? marked : name;
+}
 
 } // namespace
 
@@ -309,7 +318,8 @@ void ListView::paintCell(HDC context, int row, int column, const RECT& place, It
     format.mask = LVCF_FMT;
     getColumn(column, format);
     const int side = largeIcons() ? LVCFMT_CENTER : column == 0 ? LVCFMT_LEFT : format.fmt & 3;
-    drawText(context, textOf(row, column), inflated(text, -indent, 0),
+    text = inflated(text, -indent, 0);
+    drawText(context, shortenedIfPath(context, textOf(row, column), width(text)), text,
              DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS |
                  (side == LVCFMT_RIGHT    ? DT_RIGHT
                   : side == LVCFMT_CENTER ? DT_CENTER

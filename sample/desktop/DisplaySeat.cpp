@@ -39,7 +39,8 @@ void addMouse(InputEvent input) {
 } // namespace
 
 DisplaySeat::DisplaySeat() : thread(GetCurrentThreadId()) {
-    std::setlocale(LC_CTYPE, "C.UTF-8"); // or X11 refuses titles beyond Latin-1
+    std::setlocale(LC_CTYPE, "C.UTF-8");           // or X11 refuses titles beyond Latin-1
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // a signal ends the program, without a question
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");

@@ -6,15 +6,17 @@
 #include "controls/thumbnails/TvcTypes.h"
 #include "controls/workflow/bar/WbcTypes.h"
 #include "editor/control/TecTypes.h"
-#include "platform/com/Connect.h"
 #include "platform/com/Streams.h"
+#include "platform/robot/Seen.h"
+#include "platform/widgets/ListView.h"
 #include "tests/SmallDocument.h"
+#include "tests/random/Listener.h"
 #include "tests/random/RandomCall.h"
+#include "toolkit/engine/tree/PageTree.h"
 #include "toolkit/framework/StepNames.h"
 #include "toolkit/host/Converter.h"
 #include "toolkit/host/Engine.h"
 #include "toolkit/host/SimulatedScanner.h"
-#include "toolkit/support/NoAutomation.h"
 
 namespace {
 
@@ -36,6 +38,31 @@ const ControlRow controlRows[] = {
 };
 // clang-format on
 
+// A run prefers the commands and members that have one of these words in their names. Those depend on each
+// other, and a run that chose evenly among hundreds would seldom get two of them in a row.
+constexpr std::u16string_view topics[][3] = {
+    {u"DLG", u"DIALOG", u"SHOWCTRL"},     {u"PROOF", u"SUSPECT", u"VERIFIER"},
+    {u"TRAIN", u"SELLENGTH", u"RECHECK"}, {u"LAYOUT", u"FACSI", u"UNDO"},
+    {u"_FORM", u"FACSI", u"UNDO"},        {u"MARK", u"SELECTALL", u"UNDO"},
+    {u"FIND", u"REPLACE", u"SEL"},        {u"TABLE", u"CELL", u"UNDO"},
+    {u"ZONE", u"DRW", u"ORDER"},          {u"PRINT", u"SPEAK", u"TTS"},
+    {u"COPY", u"PASTE", u"SELECT"},       {u"START", u"WORKFLOW", u"STOP"},
+    {u"TOGGLE", u"CUSTOM", u"TOOL"},      {u"VIEW", u"ZOOM", u"ROTATE"},
+};
+
+template <class Row>
+const Row& choose(Dice& dice, std::span<const Row> rows, size_t topic) {
+    std::vector<const Row*> related;
+    for (const Row& row : rows) {
+        const CString name = CString(row.name).MakeUpper();
+        if (std::ranges::any_of(topics[topic],
+                                [&](auto word) { return name.view().find(word) != word.npos; }))
+            related.push_back(&row);
+    }
+    return !related.empty() && dice.percent(related.size() > 2 ? 65 : 25) ? *dice.among(related)
+                                                                          : dice.among(rows);
+}
+
 const platform::Type& tableOf(IDispatch* object) {
     CComPtr<ITypeInfo> description;
     object->GetTypeInfo(0, 0, &description);
@@ -46,69 +73,38 @@ const platform::Type& tableOf(IDispatch* object) {
     return table;
 }
 
-// Null for a control without events.
-const platform::Type* eventsOf(LPCWSTR className) {
-    CLSID clsid;
-    CLSIDFromProgID(className, &clsid);
-    for (const platform::Implemented& each : platform::findType(clsid)->interfaces)
-        if (each.flags == (IMPLTYPEFLAG_FDEFAULT | IMPLTYPEFLAG_FSOURCE))
-            return platform::findType(*each.guid);
-    return nullptr;
+std::string lettersOf(std::u16string_view text) {
+    std::string letters;
+    std::ranges::copy_if(text, std::back_inserter(letters),
+                         [](char16_t unit) { return unit >= u'A' && unit <= u'z'; });
+    return letters;
 }
 
-// Passes on to the host whatever a control says, by any of its ways.
-class Listener final
-    : public toolkit::NoAutomation<
-          platform::Object<IDispatch, ICmnVisualUIHelperCallback, IPropertyNotifySink, IResourceProvider>> {
-public:
-    Listener(RandomHost& host, const platform::Type* events) : host(host), events(events) {}
+// The editor may show one zone only, or nothing while a workflow runs, but never another text.
+void expectText(ITec* editor, const store::Document& document) {
+    CComBSTR shown;
+    editor->get_Text(&shown);
+    const store::PageRef page = document.at(document.active);
+    const std::u16string stored =
+        page && page->text ? engine::PageTree(page->text).string({0, INT_MAX}) : u"";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, lettersOf(platform::view(shown)), lettersOf(stored));
+}
 
-    void listenTo(IUnknown* control) {
-        DWORD cookie = 0;
-        for (const IID& id : {IID_ICmnVisualUIHelperCallback, IID_IPropertyNotifySink, IID_IResourceProvider,
-                              events ? events->guid : IID_NULL})
-            AtlAdvise(control, identity(), id, &cookie); // no control has them all
-    }
-
-    HRESULT Invoke(DISPID id, REFIID, LCID, WORD, DISPPARAMS*, VARIANT*, EXCEPINFO*, UINT*) override {
-        return heard(platform::toUtf8(events->find(id)->name));
-    }
-    HRESULT SetMessageString(BSTR) override { return heard("SetMessageString"); }
-    HRESULT SetHelp(VARIANT_BOOL, LONG) override { return heard("SetHelp"); }
-    HRESULT SetToolTip(LONG, BSTR*) override { return heard("SetToolTip"); }
-    HRESULT EnterModal(VARIANT_BOOL*) override { return heard("EnterModal"); }
-    HRESULT LeaveModal() override { return heard("LeaveModal"); }
-    HRESULT OnChanged(DISPID) override { return heard("OnChanged"); }
-    HRESULT OnRequestEdit(DISPID) override { return heard("OnRequestEdit"); }
-    HRESULT ResourceCreated(RESOURCE_TYPE, VARIANT) override { return heard("ResourceCreated"); }
-    HRESULT ResourceChanged(RESOURCE_TYPE, VARIANT) override { return heard("ResourceChanged"); }
-    HRESULT GetResources(RESOURCE_TYPE type, VARIANT* resources) override {
-        if (type != RES_TYPE_WORKFLOW)
-            return S_FALSE;
-        const LONG first = 0;
-        resources->vt = VT_ARRAY | VT_BSTR;
-        resources->parray = SafeArrayCreateVector(VT_BSTR, first, 1);
-        SafeArrayPutElement(resources->parray, &first, CComBSTR(files::workflow).m_str);
-        return heard("GetResources");
-    }
-
-private:
-    void* find(REFIID iid) override {
-        return events && iid == events->guid ? static_cast<IDispatch*>(this) : nullptr;
-    }
-    HRESULT heard(const std::string& event) {
-        host.onEvent(event);
-        return S_OK;
-    }
-
-    RandomHost& host;
-    const platform::Type* const events;
-};
+void expectRows(platform::Seen list, const store::Document& document) {
+    std::vector<int> selected;
+    for (int index = 0; index < document.count(); ++index)
+        if (document.at(index)->state & HM::PS_SELECTED)
+            selected.push_back(index);
+    EXPECT_EQ(list.selection(), selected) << "in the page list";
+    constexpr size_t furtherRows = 2; // the totals, and a page that is being loaded
+    EXPECT_LE(list.rows().size() - document.pages.size(), furtherRows) << "in the page list";
+}
 
 } // namespace
 
 RandomHost::RandomHost(Dice& dice, Journal& journal)
-    : dice(dice), journal(journal), favourite(size_t(&dice.weighted(controlRows) - controlRows)) {
+    : dice(dice), journal(journal), favourite(size_t(&dice.weighted(controlRows) - controlRows)),
+      topic(size_t(dice.below(std::size(topics)))) {
     RECT place{0, 0, 1180, 900};
     Create(nullptr, place, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN);
 
@@ -125,6 +121,7 @@ RandomHost::RandomHost(Dice& dice, Journal& journal)
     for (Pane& pane : panes) {
         create(pane);
         attach(pane);
+        pane.needsMending = false;
     }
 }
 
@@ -169,6 +166,7 @@ void RandomHost::mend() {
     for (Pane& pane : panes)
         if (pane.needsMending && dice.percent(20)) {
             const Journal::Entry entry(journal, "bring back " + platform::toUtf8(pane.row.name));
+            pane.needsMending = false;
             if (!pane.control)
                 create(pane);
             attach(pane);
@@ -181,6 +179,18 @@ void RandomHost::mend() {
         }
 }
 
+void RandomHost::expectControlsShowTheDocument() {
+    const auto model = StoreOf(documents.front());
+    for (Pane& pane : panes) {
+        if (pane.needsMending)
+            continue;
+        if (const CComQIPtr<ITec> editor(pane.control); editor)
+            expectText(editor, model->data);
+        if (CComQIPtr<IDmc>(pane.control))
+            expectRows(platform::Seen(pane.window).child(WC_LISTVIEWW), model->data);
+    }
+}
+
 void RandomHost::create(Pane& pane) {
     RECT place = pane.row.place;
     pane.window = nullptr;
@@ -189,7 +199,7 @@ void RandomHost::create(Pane& pane) {
     ASSERT_EQ(pane.window.CreateControl(pane.row.name, stream), S_OK);
     pane.window.QueryControl(&pane.control);
     const CComPtr<IDispatch> control = pane.control;
-    platform::make<Listener>(*this, eventsOf(pane.row.name))->listenTo(control);
+    listenTo(control, [this](const std::string& event) { onEvent(event); });
     if (!stream)
         configure(control);
 }
@@ -229,7 +239,6 @@ void RandomHost::attach(Pane& pane) {
     const CComPtr<IDispatch> control = pane.control;
     if (!control)
         return;
-    pane.needsMending = false;
     if (const CComQIPtr<IWbc> bar(control); bar)
         bar->AttachEngine(application);
     platform::callMethod(control, tableOf(control).find(u"Attach")->id, {subject(pane.row.subject).p});
@@ -248,15 +257,15 @@ void RandomHost::destroy(Pane& pane) {
 
 // Nearly always one that is enabled.
 void RandomHost::runCommand() {
-    const Pane& pane = choosePane();
+    Pane& pane = choosePane();
     const CComQIPtr<ICmnVisualUIHelper> control(pane.control);
     if (!control || !pane.row.commands)
-        return;
+        return callMember(pane);
     const auto commands = platform::findType(*pane.row.commands)->constants;
     const platform::Constant* command = nullptr;
     VARIANT_BOOL enabled = VARIANT_FALSE, checked = VARIANT_FALSE;
     do {
-        command = &dice.among(commands);
+        command = &choose(dice, commands, topic);
         control->GetCommandState(command->value, &enabled, &checked);
     } while (!enabled && dice.percent(85));
     journal.detail(command->name);
@@ -265,17 +274,13 @@ void RandomHost::runCommand() {
     control->ExecuteCommand(command->value);
 }
 
-void RandomHost::callMember() {
-    Pane& pane = choosePane();
+void RandomHost::callMember() { callMember(choosePane()); }
+
+void RandomHost::callMember(Pane& pane) {
     const CComPtr<IDispatch> control = pane.control;
     if (!control)
         return;
-    const auto members = tableOf(control).members;
-    const platform::Member* chosen = &dice.among(members);
-    for (const bool wantsMethod = dice.percent(40);
-         wantsMethod && !chosen->method;) // properties are far more
-        chosen = &dice.among(members);
-    const platform::Member& member = *chosen;
+    const platform::Member& member = choose(dice, tableOf(control).members, topic);
     if (std::u16string_view(member.name).find(u"tach") != std::u16string_view::npos) // Attach, DetachEngine
         pane.needsMending = true;
     const CComPtr<IUnknown> objects[] = {subject(pane.row.subject), subject(pane.row.subject),

@@ -35,6 +35,7 @@ public:
     bool translate(MSG& message);
     HWND windowOfAControl();
     void mend(); // brings back a control that was destroyed, detached or hidden
+    void expectControlsShowTheDocument();
 
     // ---- with a control ----
     void runCommand();
@@ -86,6 +87,7 @@ private:
     void configure(IDispatch* control);
     void attach(Pane& pane);
     void destroy(Pane& pane);
+    void callMember(Pane& pane);
     CComPtr<IUnknown> subject(Subject kind);
 
     CComPtr<IHDocument> chooseDocument();
@@ -100,4 +102,5 @@ private:
     std::vector<CComPtr<IHDocument>> documents; // the first is the one that controls are attached to
     std::vector<Pane> panes;
     size_t favourite; // gets most of the attention, so that a run goes deep into one control
+    size_t topic;
 };

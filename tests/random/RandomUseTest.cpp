@@ -3,6 +3,7 @@
 // A few seeds run with the tests. Others:
 //
 //     LUMERIC_SEEDS=100-199 build/test/bin/inside/test-random
+#include "platform/core/Handle.h"
 #include "platform/core/Machine.h"
 #include "platform/dialogs/Shell.h"
 #include "tests/ScratchFolder.h"
@@ -112,6 +113,7 @@ public:
             perform(person, gestures);
         robot.idle();
         EXPECT_TRUE(host.IsWindowEnabled()) << "no dialog is open";
+        host.expectControlsShowTheDocument();
     }
 
 private:
@@ -171,6 +173,26 @@ void confineTo(const ScratchFolder& folder) {
     });
 }
 
+// Handles are given out in order, so all that were ever used lie below a new one.
+template <class Handle, class Exists>
+int countBelow(Handle newest, platform::HandleRange range, Exists exists) {
+    int count = 0;
+    for (uint32_t number = range.first; number < platform::handleNumber(newest); ++number)
+        count += bool(exists(platform::handleFrom<Handle>(number)));
+    return count;
+}
+
+// The sanitizer doesn't see these leaks, since the tables of handles still refer to the objects.
+void expectNothingLeft() {
+    for (HWND window = GetWindow(GetDesktopWindow(), GW_CHILD); window;
+         window = GetWindow(window, GW_HWNDNEXT))
+        ADD_FAILURE() << "a window is left: " << platform::toUtf8(platform::Seen(window).className());
+    EXPECT_EQ(countBelow(CreateMenu(), platform::menuHandles, IsMenu), 0);
+    EXPECT_EQ(countBelow(CreateCompatibleDC(nullptr), platform::contextHandles, GetObjectType), 0);
+    constexpr int systemsOwn = 64; // stock objects, the brushes of its colours, its fonts
+    EXPECT_LE(countBelow(CreateSolidBrush(0), platform::drawingHandles, GetObjectType), systemsOwn);
+}
+
 void use(unsigned seed, Journal& journal) {
     platform::Robot robot;
     const RegisteredLibrary library;
@@ -181,8 +203,7 @@ void use(unsigned seed, Journal& journal) {
     }
     OleSetClipboard(nullptr);
     robot.idle();
-    for (const platform::Seen window : robot.windows())
-        ADD_FAILURE() << "left open: " << platform::toUtf8(window.className() + u' ' + window.text());
+    expectNothingLeft();
     EXPECT_EQ(library.call("DllCanUnloadNow"), S_OK);
 }
 

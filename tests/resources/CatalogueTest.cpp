@@ -77,9 +77,7 @@ using Menus = LanguageTest;
 
 TEST_P(Catalogue, IsComplete) {
     const std::string catalogue = fixturePath("../resources/translations/") + GetParam().code + ".po";
-    const std::string englishTexts = "../Lumeric.pot";   // the build leaves it above the programs
-    if (std::u16string_view(tr(u"Cancel")) == u"Cancel") // UNTIL-TRANSLATED
-        GTEST_SKIP();                                    // UNTIL-TRANSLATED
+    const std::string englishTexts = "../Lumeric.pot"; // the build leaves it above the programs
     const std::string failure = failureOf("msgcmp -N '" + catalogue + "' " + englishTexts);
     EXPECT_TRUE(failure.empty()) << failure << "Run ./build.sh translations and fill in what is missing.";
 }

@@ -4,6 +4,8 @@
 #include "platform/dialogs/CommonDialog.h"
 #include "platform/dialogs/MessageBox.h"
 #include "platform/dialogs/PropertySheet.h"
+#include "platform/mfc/App.h"
+#include "platform/mfc/View.h"
 #include "platform/robot/Robot.h"
 #include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
@@ -14,6 +16,7 @@
 #include "toolkit/framework/dialogs/Choosers.h"
 #include "toolkit/framework/dialogs/ConverterOptions.h"
 #include "toolkit/framework/workflow/AssistantDialog.h"
+#include "toolkit/framework/workflow/TemplateDialogs.h"
 
 #include <algorithm>
 #include <optional>
@@ -107,6 +110,15 @@ protected:
     Robot robot;
 };
 
+struct EmptyView final : CView {
+    using CView::OnFilePrintPreview;
+    void OnDraw(CDC*) override {}
+    BOOL OnPreparePrinting(CPrintInfo* info) override {
+        info->SetMaxPage(999);
+        return DoPreparePrinting(info);
+    }
+};
+
 struct NoOwner final : HM::AssistantDialog::Owner {
     HM::Texts resourceFiles(const HM::StepType&) override { return {}; }
     std::u16string chooseTemplate(HWND, const HM::StepType&, bool) override { return {}; }
@@ -149,6 +161,8 @@ TEST_P(Dialogs, OfTheGroundShowAllTheirTexts) {
     PRINTDLGW print{.lStructSize = sizeof print, .nMaxPage = 1};
     expect(Robot::Print, "print");
     PrintDlgW(&print);
+    expect(Robot::Dialog, "preview");
+    EmptyView().OnFilePrintPreview();
 
     const auto dialogs = language.dialogs();
     const auto child =
@@ -166,6 +180,8 @@ TEST_P(Dialogs, OfTheToolkitShowAllTheirTexts) {
     CComQIPtr<HM::IFontMapDlg>(HM::makeFontMapDialog())->Run();
     expect(Robot::Dialog, "folder");
     CComQIPtr<HM::IFolderDlg>(HM::makeFolderDialog())->Run();
+    expect(Robot::Dialog, "enhancement");
+    HM::createEnhancementTemplate(nullptr, u"");
     expect(Robot::Dialog, "converter");
     const CComQIPtr<HM::IExportOptions> options(HM::makeExportOptions(HM::CONVERTER_UTF8));
     CComQIPtr<HM::_IAdvConvOptionsDlg>(HM::makeConverterOptionsDialog())

@@ -5,6 +5,7 @@
 #include "platform/core/Modules.h"
 #include "tests/toolkit/host/WorkflowRig.h"
 #include "toolkit/engine/LLEPages.h"
+#include "toolkit/framework/ZoneModel.h"
 
 using platform::Robot;
 using platform::Seen;
@@ -34,6 +35,20 @@ struct EditorInSample : testing::Test {
         editor->put_SelLength(length);
         robot.idle();
     }
+    // The left and right edge of what has changed in the image viewer since the first call.
+    std::pair<LONG, LONG> highlightAt(LONG position) {
+        const Seen viewer = window.PaneAt(Place::Image).window.m_hWnd;
+        if (!plain)
+            plain = viewer.picture();
+        select(position);
+        const auto now = viewer.picture();
+        RECT changed{};
+        for (int y = 0; y < now->height; ++y)
+            for (int x = 0; x < now->width; ++x)
+                if (const RECT dot{x, y, x + 1, y + 1}; now->pixel(x, y) != plain->pixel(x, y))
+                    UnionRect(&changed, &changed, &dot);
+        return {changed.left, changed.right};
+    }
     static std::u16string textOf(IHDocument* document) {
         std::u16string text;
         for (const LLELetter& letter : LLEGetLetters(*StoreOf(document)->data.at(0)->text))
@@ -46,25 +61,27 @@ struct EditorInSample : testing::Test {
     WorkflowRig rig{session.application, session.document};
     MainWindow window{session};
     CComPtr<ITec> editor;
+    std::shared_ptr<const platform::Surface> plain;
 };
 
 TEST_F(EditorInSample, TheImageViewerHighlightsTheWordAtTheCaret) {
-    const Seen viewer = window.PaneAt(Place::Image).window.m_hWnd;
-    const auto plain = viewer.picture();
-    const auto highlightAt = [&](LONG position) {
-        select(position);
-        const auto now = viewer.picture();
-        RECT changed{};
-        for (int y = 0; y < now->height; ++y)
-            for (int x = 0; x < now->width; ++x)
-                if (const RECT dot{x, y, x + 1, y + 1}; now->pixel(x, y) != plain->pixel(x, y))
-                    UnionRect(&changed, &changed, &dot);
-        return std::pair(changed.left, changed.right);
-    };
     const auto first = highlightAt(2), third = highlightAt(10);
     EXPECT_LT(first.first, first.second);
     EXPECT_GT(third.first, first.second);
     EXPECT_EQ(highlightAt(14), third) << "the same word";
+}
+
+TEST_F(EditorInSample, TheImageViewerFollowsDuringZoneValidation) {
+    HM::ZoneModel(rig.model, rig.model->data.at(0)).create({0, 0, 1250, 2000}, HM::ZT_TEXT, false);
+    ASSERT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    robot.idle();
+    const auto lastWord = highlightAt(LONG(textOf(rig.document).find(u"right")) + 1);
+    editor->put_ZoneValidationMode(VARIANT_TRUE);
+    EXPECT_LT(highlightAt(1).second, lastWord.first);
+    editor->put_ActiveZone(1);
+    CComBSTR zone;
+    editor->get_ZoneText(&zone);
+    EXPECT_EQ(highlightAt(LONG(std::u16string_view(zone.m_str).find(u"right")) + 1), lastWord);
 }
 
 TEST_F(EditorInSample, RedactingWithACopyRedactsTheOriginalAndStaysOnIt) {

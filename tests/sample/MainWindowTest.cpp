@@ -4,6 +4,7 @@
 #include "controls/imageviewer/IvcTypes.h"
 #include "platform/core/Registry.h"
 #include "platform/gdi/Region.h"
+#include "platform/user/Mnemonic.h"
 #include "sample/Settings.h"
 #include "tests/sample/SampleRig.h"
 #include "toolkit/host/SimulatedScanner.h"
@@ -70,7 +71,7 @@ TEST_F(Sample, MenusShowTheControlsTextsInTheirLanguage) {
             found = std::ranges::count(menu.rows(), text) == 1;
             robot.key(VK_ESCAPE);
         });
-        robot.key('E', {VK_MENU});
+        robot.key(platform::upper(platform::mnemonicIn(MenuTitles()[1])), {VK_MENU});
         return found;
     };
     EXPECT_FALSE(editMenuHas(u"Select All Zones"));

@@ -39,6 +39,22 @@ TEST_F(Tools, TheWorkflowBarScansAsTheSettingsWindowSays) {
     EXPECT_EQ(std::tuple(page.width(), page.height(), page.xDpi, page.depth()), std::tuple(827, 585, 100, 1));
 }
 
+TEST_F(Tools, TheKeyboardReachesMenusAndPanesFromAFloatingControl) {
+    open();
+    choose('W', u"Show Viewer");
+    ASSERT_NE(GetActiveWindow(), window->m_hWnd);
+    choose('W', u"Two-Step Bar");
+    EXPECT_EQ(window->bar.Mode(), WBC_MODE_1_23);
+    robot.key(VK_F6);
+    EXPECT_TRUE(window->IsChild(GetFocus()));
+}
+
+TEST_F(Tools, TheExportFormatHoldsForTheNextSession) {
+    open();
+    inDialog(u"Export Format...", [&](Seen dialog) { robot.key('R', {VK_MENU}); });
+    EXPECT_EQ(std::u16string(Session().ExportFormat()), HM::CONVERTER_RTF);
+}
+
 TEST_F(Tools, TheFontsChosenHoldForOpenDocumentsAndNewOnes) {
     constexpr int installedList = 100;
     open();

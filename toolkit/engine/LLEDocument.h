@@ -157,6 +157,7 @@ public:
     RECT GetViewRect() const;
     void Draw(HDC context, const RECT& clip);
     RECT GetDocumentRect();
+    RECT GetContentRect(); // the document without the empty margins at its right and bottom
     RECT GetPageRect();
     BOOL GetObjectRect(const LLEObject& object, RECT& rect, const LLEObject* hint = nullptr);
     LLEObjectList ObjectFromPoint(POINT point, BOOL exact); // not exact: the nearest letter too

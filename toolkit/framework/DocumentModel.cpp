@@ -316,7 +316,7 @@ void DocumentModel::setText(store::Page& page, std::shared_ptr<const store::Page
     page.zones->recognisedRevision = zonesRevision;
     data.modified = true;
     const LONG pending = page.zones->revision == zonesRevision ? 0 : PS_PENDING;
-    setState(page, (page.state & ~PS_PENDING) | PS_RECOGNISED | PS_TEXT | PS_PROOFING | pending);
+    setState(page, (page.state & ~(PS_PENDING | PS_SAVED)) | PS_RECOGNISED | PS_TEXT | PS_PROOFING | pending);
     firePage(EN_PSTATISTICSCHANGED, page);
 }
 

@@ -151,7 +151,7 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
                 return note(WFSEVERITY_WARNING,
                             tr(u"The page was changed meanwhile and was not recognized."));
             page->recognitionTime = LONG(GetTickCount() - startTime);
-            model.setText(*page, read->text, zonesRevision);
+            model.setText(*page, LLECheckReadText(*read->text, model.data.settingsId), zonesRevision);
             return note(WFSEVERITY_INFO, tr(u"The page was recognized."));
         });
 }

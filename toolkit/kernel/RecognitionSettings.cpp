@@ -116,6 +116,10 @@ int KernelSetUserDictionary(int sid, const WCHAR* file, const char* section) {
     return userDictionarySection.write(sid, platform::widen(section ? section : "").c_str());
 }
 
+std::u16string KernelUserDictionaryOf(int sid) { return userDictionary.read(sid).value_or(u""); }
+
+std::u16string KernelProfDictionariesOf(int sid) { return professionalDictionaries.read(sid).value_or(u""); }
+
 int KernelGetProfDictionaries(int sid, KernelDictionaryName* names, int& count) {
     TOOLKIT_CALL("KernelGetProfDictionaries");
     const auto list = professionalDictionaries.read(sid);

@@ -21,6 +21,7 @@ std::vector<std::string> KernelReadingLanguages(int sid);
 // `section` may be null.
 int KernelGetUserDictionaryName(int sid, WCHAR* file, int fileSize, char* section, int sectionSize);
 int KernelSetUserDictionary(int sid, const WCHAR* file, const char* section);
+std::u16string KernelUserDictionaryOf(int sid); // empty without one
 
 inline constexpr int DICTIONARY_NAME_SIZE = 64;
 using KernelDictionaryName = char[DICTIONARY_NAME_SIZE];
@@ -28,6 +29,7 @@ using KernelDictionaryName = char[DICTIONARY_NAME_SIZE];
 // latter.
 int KernelGetProfDictionaries(int sid, KernelDictionaryName* names, int& count);
 int KernelSetProfDictionaries(int sid, const KernelDictionaryName* names, int count);
+std::u16string KernelProfDictionariesOf(int sid); // "A;B;"
 
 int KernelGetTrainingFile(int sid, WCHAR* file, int size);
 int KernelSetTrainingFile(int sid, const WCHAR* file);

@@ -144,8 +144,11 @@ void CWbc::ReleaseEngine() {
 void CWbc::OnUILanguageChange() {
     TRACE_MESSAGE(Detail, "Wbc.OnUILanguageChange.");
     const LONG language = FollowUILanguage(m_spEngineRoot.get());
-    if (std::exchange(m_nUILangID, language) != language)
-        m_dlgResult.UpdateLanguage();
+    if (std::exchange(m_nUILangID, language) == language)
+        return;
+    m_dlgResult.UpdateLanguage();
+    if (m_hWnd) // the boxes take their texts anew when they paint
+        RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
 }
 
 CString CWbc::GetApplicationName() const {

@@ -90,8 +90,11 @@ LRESULT CWbc::OnFrameworkEvent(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bH
 // ---- the document ----
 
 void CWbc::OnDocumentCDChange(const CFrameworkEvent& event) {
-    if (EventLong(event, HM::EPN_CHANGETYPE, -1) == HM::CD_PROCESSING)
+    const LONG change = EventLong(event, HM::EPN_CHANGETYPE, -1);
+    if (change == HM::CD_PROCESSING)
         LoadProcess();
+    else if (change == HM::CD_UILANGUAGE)
+        OnUILanguageChange();
 }
 
 // The file has brought its own templates and choices.

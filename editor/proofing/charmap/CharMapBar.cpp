@@ -225,6 +225,7 @@ void CCharMapBar::LoadState(LPCWSTR lpszSection) {
     Initialize();
 
     s_recentChars.clear();
+    CRecentView::RewindAll();
     BYTE* pBytes = nullptr;
     if (UINT nSize = 0; pApp->GetProfileBinary(section, u"RecentChars", &pBytes, &nSize)) {
         const std::unique_ptr<BYTE[]> bytes(pBytes);

@@ -59,8 +59,19 @@ void CCharMapBar::CRecentView::InsertChar(WCHAR wChar) {
         m_nFirst = std::min(m_nFirst + 1, GetLength() - 1);
     else if (m_nCurrent < GetLength() - 1)
         ++m_nCurrent;
-    if (IsWindowVisible())
-        RedrawWindow();
+    InvalidateAll();
+}
+
+void CCharMapBar::CRecentView::RewindAll() {
+    for (CRecentView* pStrip : s_strips)
+        pStrip->m_nFirst = pStrip->m_nCurrent = 0;
+    InvalidateAll();
+}
+
+void CCharMapBar::CRecentView::InvalidateAll() {
+    for (CRecentView* pStrip : s_strips)
+        if (pStrip->m_hWnd)
+            pStrip->Invalidate();
 }
 
 // ---- scrolling ----

@@ -3,14 +3,18 @@
 
 #include "editor/proofing/charmap/Pane.h"
 
+#include <set>
+
 class CCharMapBar::CRecentView : public CPane<CView> {
 public:
-    using CPane::CPane;
+    explicit CRecentView(CCharMapBar& bar) : CPane(bar) { s_strips.insert(this); }
+    ~CRecentView() override { s_strips.erase(this); }
 
     // Also places its buttons. On return the rectangle is that of the separator, where the map may begin.
     void CalcLayout(CRect* pRect);
     void OnDraw(CDC* pDC) override;
     void InsertChar(WCHAR wChar);
+    static void RewindAll(); // when the characters are replaced
 
     bool HasMoreBehind() const { return m_nFirst + m_nVisible < GetLength(); }
     void ScrollLeft();
@@ -29,7 +33,9 @@ protected:
 
 private:
     static int GetLength() { return int(s_recentChars.size()); }
+    static void InvalidateAll();
     BOOL HitTest(CPoint point); // makes the entry current
 
-    int m_nVisible = 0; // cells
+    static inline std::set<CRecentView*> s_strips; // of all bars: they show the same characters
+    int m_nVisible = 0;                            // cells
 };

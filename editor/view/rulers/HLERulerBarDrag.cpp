@@ -188,7 +188,7 @@ void CHLERulerBar::TrackBorder(size_t nIndex, bool bMoveFollowing) {
         sizes.clear();
         for (size_t nNext = 1; nNext < m_marks.size(); ++nNext)
             sizes.push_back(m_marks[nNext].nPosition - m_marks[nNext - 1].nPosition);
-        pView->SetTableAttr(table);
+        pView->SetRulerGeometry(table);
     }
     UpdateLayout();
 }

@@ -584,7 +584,7 @@ TEST_F(IvcTest, AsksForRecognitionThroughTheWorkflow) {
 TEST_F(IvcTest, PreparesEachStepOfTheWorkflowInItsOrder) {
     pages.add(400, 300);
     const HostedIvc host;
-    IvcExportRequest request{u"converters.text.txt", u"/nowhere/text.txt", 1, 0};
+    CExportRequest request{u"converters.text.txt", u"/nowhere/text.txt", 1, 0};
     const auto ask = [&](UINT message) {
         const bool exports = message == WM_IVC_EXECUTEEXPORT;
         return HRESULT(

@@ -106,6 +106,9 @@ TEST_F(WfvcTest, TheObjectMenuExpandsAndExplains) {
     runHalfway();
     robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Show Details")); });
     robot.rightClick(row(1));
+    POINT pointer;
+    GetCursorPos(&pointer);
+    robot.move(POINT{pointer.x + 1, pointer.y});
     EXPECT_NE(robot.tip().find(folder.file(u"run.sh")), std::u16string::npos);
     robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Expand")); });
     robot.rightClick(row(0));

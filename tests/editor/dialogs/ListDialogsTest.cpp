@@ -32,7 +32,6 @@ TEST_F(ListDialogs, DamagedStoredSlotsBecomeTheBuiltInOnes) {
     SaveNumberingSettings(u"Lists");
     BYTE tooShort[75] = {};
     AfxGetApp()->WriteProfileBinary(u"Lists", u"NumData5", tooShort, sizeof tooShort);
-    NumberingSlotTable = {};
 
     LoadNumberingSettings(u"Lists");
     EXPECT_EQ(CString(NumberingSlotTable[1].after), u":");
@@ -40,6 +39,19 @@ TEST_F(ListDialogs, DamagedStoredSlotsBecomeTheBuiltInOnes) {
     for (const size_t slot : {2, 3, 5, 6})
         EXPECT_EQ(NumberingSlotTable[slot], DefaultNumberingSlots[slot]) << slot;
     EXPECT_EQ(LastNumberingSlot, 1);
+}
+
+TEST_F(ListDialogs, ASecondEditorKeepsWhatTheFirstHasNotSavedYet) {
+    SaveBulletsSettings(u"Lists");
+    BulletSlotTable[2].character = u'*';
+    LastBulletSlot = 2;
+    LoadBulletsSettings(u"Lists");
+    EXPECT_EQ(BulletSlotTable[2].character, u'*');
+    EXPECT_EQ(LastBulletSlot, 2);
+
+    SaveBulletsSettings(u"Lists");
+    LoadBulletsSettings(u"Other");
+    EXPECT_EQ(BulletSlotTable, DefaultBulletSlots);
 }
 
 TEST_F(ListDialogs, ASecondParagraphContinuesTheListOrRestartsIt) {

@@ -1,4 +1,6 @@
+#include "editor/dialogs/ResourceIds.h"
 #include "editor/layout/ResourceIds.h"
+#include "frame/control/TraceScope.h"
 #include "tests/ScratchFolder.h"
 #include "tests/editor/layout/OverlayRig.h"
 
@@ -11,6 +13,15 @@ protected:
         robot.drag(
             {twips(place.left, place.top), twips(place.right, place.top), twips(place.right, place.bottom)});
     }
+    static void expectAlike(const store::TextNode& one, const store::TextNode& other) {
+        EXPECT_EQ(std::tie(one.field, one.cell, one.border, one.formData, one.inputLine),
+                  std::tie(other.field, other.cell, other.border, other.formData, other.inputLine));
+        EXPECT_EQ(edgesOf(one.shape.bound), edgesOf(other.shape.bound));
+        ASSERT_EQ(one.children.size(), other.children.size());
+        for (size_t i = 0; i < one.children.size(); ++i)
+            expectAlike(*one.children[i], *other.children[i]);
+    }
+    FormKind selectedKind() { return FormKind(view->GetFormEditor()->GetSelectedNodes().at(0)->kind); }
     void fill(Seen field, std::u16string_view text) {
         robot.click(field);
         SendMessage(field, EM_SETSEL, 0, -1);
@@ -34,11 +45,20 @@ TEST_F(FormEditor, EveryToolDrawsItsFieldAndSelectsIt) {
     run(ID_TEC_FORM_TOGGLE_TABORDER);
     snapshot("editor-form-fields");
 
+    run(ID_TEC_FORM_TABORDER_RESTART);
+    robot.click(twips(6000, 14400));
+    run(ID_TEC_FORM_TABORDER_APPLY);
+    const LLEFormData name{u"Straße"};
+    view->DoCommand(LLC_FORMDATA, form().children.back()->id, &name);
+
+    const store::TextRef saved = state();
     const ScratchFolder folder;
     const std::u16string file = folder.file(u"form.kwy");
     ASSERT_TRUE(engine().Save(file.c_str()) && view->Open(file.c_str()) && view->OpenPage(0));
     ASSERT_EQ(form().children.size(), 12u);
-    EXPECT_EQ(field(10).Size(), CSize(2880, 720));
+    expectAlike(form(), *saved->body->children.back());
+    EXPECT_EQ(state()->tabOrder, saved->tabOrder);
+    EXPECT_EQ(state()->tabOrder.at(0), form().children.back()->id.second);
 }
 
 TEST_F(FormEditor, EscapeOrAPressOutsidePutsTheToolDown) {
@@ -146,6 +166,74 @@ TEST_F(FormEditor, ASecondClickReachesTheElementOfAComb) {
     });
     run(ID_TEC_FORM_PROPSDLG);
     EXPECT_EQ(form().children.back()->children.at(1)->inputLine, (LLEInputLineAttr{1, u"-"}));
+}
+
+TEST_F(FormEditor, TheCellsOfATableTakeTextOrAnotherField) {
+    draw(ID_TEC_FORMDRAW_TABLE, {1200, 11100, 4200, 11900});
+    const auto cell = [&](size_t index) { return form().children.back()->children.at(index); };
+    robot.click(twips(2000, 11280));
+    ASSERT_EQ(selectedKind(), FormKind::Text);
+    robot.type(u"one");
+    robot.click(twips(3500, 11640));
+    robot.type(u"four");
+    EXPECT_EQ(cell(0)->children.at(0)->paragraphs.at(0)->letters.size(), 3u);
+    EXPECT_EQ(cell(3)->children.at(0)->paragraphs.at(0)->letters.size(), 4u);
+
+    robot.click(twips(3500, 11280));
+    run(ID_TEC_FORM_DELETE);
+    ASSERT_TRUE(cell(1)->children.empty());
+    draw(ID_TEC_FORMDRAW_CHECKBOX, {2760, 11160, 3000, 12000});
+    ASSERT_EQ(cell(1)->children.size(), 1u);
+    EXPECT_EQ(cell(1)->children[0]->shape.bound.bottom, cell(1)->shape.bound.bottom)
+        << "it stays in its cell";
+    EXPECT_EQ(selectedKind(), FormKind::CheckBox);
+}
+
+TEST_F(FormEditor, NextAndPreviousGoThroughAllFields) {
+    draw(ID_TEC_FORMDRAW_COMB, {1200, 11100, 2000, 11700});
+    robot.click(twips(9000, 14000));
+    using enum FormKind;
+    const std::pair<UINT, std::vector<FormKind>> walks[] = {
+        {ID_TEC_FORM_PREVFIELD, {CombElement, CombElement, Comb, CheckBox, Text, Text}},
+        {ID_TEC_FORM_NEXTFIELD, {CheckBox, Comb, CombElement, CombElement, CombElement}}};
+    for (const auto& [command, kinds] : walks)
+        for (const FormKind kind : kinds) {
+            run(command);
+            EXPECT_EQ(selectedKind(), kind);
+        }
+}
+
+TEST_F(FormEditor, TheAppearanceSheetGivesAFieldAShadow) {
+    const store::TextRef former = state();
+    robot.click(twips(5150, 10350));
+    robot.next(Robot::Dialog, [&](Seen sheet) {
+        robot.click(sheet.child(WC_TABCONTROLW).row(u"Shadow"));
+        SetFocus(sheet.item(IDC_SHADOW_CORNER));
+        for (const UINT key : {VK_DOWN, VK_DOWN, VK_RETURN}) // the first opens the list
+            robot.key(key);
+        fill(sheet.item(IDC_SHADOW_DISTANCE), u"4 pt");
+        robot.click(sheet.item(IDOK));
+    });
+    run(ID_TEC_FORM_APPEARANCEDLG);
+    EXPECT_NE(form().children[1]->border.shadowCorner, 0);
+    EXPECT_EQ(form().children[1]->border.shadowDistance, 80);
+    expectUndoTo(former);
+}
+
+TEST_F(FormEditor, EveryCallOfTheViewIsTraced) {
+    toolkit::keepLog(int(LogChannel::Editor));
+    robot.click(twips(5150, 10350));
+    run(ID_TEC_FORM_DELETE);
+    robot.key(VK_SHIFT);
+    std::string lines;
+    for (const toolkit::LogLine& line : toolkit::takeLog(int(LogChannel::Editor)))
+        lines += line.text + "\n";
+    for (const char* method :
+         {"OnLButtonDown", "TrackSelection", "OnSetCursor", "OnKey", "Draw", "ClearSelection",
+          "UpdateSelectionShapes", "IsCommandEnabled", "OnFormCommand"})
+        for (const char* arrow : {"-> ", "<  "})
+            EXPECT_NE(lines.find(std::string(arrow) + "HLEFormEditor." + method), lines.npos)
+                << arrow << method;
 }
 
 TEST_F(FormEditor, TheWindowMayGoUnderTheSheet) {

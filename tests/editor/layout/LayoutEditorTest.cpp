@@ -1,4 +1,6 @@
+#include "editor/dialogs/ResourceIds.h"
 #include "tests/editor/layout/OverlayRig.h"
+#include "toolkit/engine/LLEPages.h"
 
 using LayoutEditor = OverlayTest;
 using store::LayoutKind;
@@ -73,6 +75,19 @@ TEST_F(LayoutEditor, HandlesResizeWithinThePageAndRuleLinesMove) {
     EXPECT_EQ(edgesOf(boundsOf(*body().children[3])), edgesOf({1300, 6900, 10300, 6920}));
 }
 
+TEST_F(LayoutEditor, TheDialogOfARuleLineChangesItsLine) {
+    const store::TextRef former = state();
+    robot.click(twips(8000, 7210));
+    robot.next(Robot::Dialog, [&](Seen dialog) {
+        const Seen widths = dialog.item(IDC_RULE_WIDTH);
+        robot.choose(widths, widths.rows().back());
+        robot.click(dialog.item(IDOK));
+    });
+    run(ID_TEC_LAYOUT_FORMAT_RULELINEDLG);
+    EXPECT_EQ(body().children[3]->border.Line(0).width, 120);
+    expectUndoTo(former);
+}
+
 TEST_F(LayoutEditor, ANewReadingOrderReachesTheText) {
     const store::TextRef former = state();
     robot.click(before(u"Second"));
@@ -88,6 +103,14 @@ TEST_F(LayoutEditor, ANewReadingOrderReachesTheText) {
     robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Apply")); });
     robot.rightClick(before(u"Last"));
     EXPECT_TRUE(text(0).starts_with("Last box\nFirst item")) << text(0);
+    for (const int format : {LLE_ANSI, LLE_RTF}) {
+        std::vector<BYTE> bytes;
+        ASSERT_TRUE(LLEWriteText(*stored.at(0)->text, {}, format, bytes));
+        const std::string exported(bytes.begin(), bytes.end());
+        EXPECT_LT(exported.find("Last box"), exported.find("First item")) << format;
+    }
+    run(ID_TEC_VIEW_FORMATTEDTEXT);
+    EXPECT_LT(before(u"Last").onScreen().y, before(u"First").onScreen().y);
     expectUndoTo(former);
 }
 

@@ -250,3 +250,31 @@ TEST_F(Typing, AClickOnALinkOpensAddressesAndDocumentsOnly) {
     }
     platform::setLauncher(nullptr);
 }
+
+TEST_F(Typing, TheArrowsFollowVerticalText) {
+    const struct {
+        int direction;
+        UINT onwards, toNextLine;
+    } cases[] = {{LLE_DIRECTION_DOWNWARDS, VK_DOWN, VK_LEFT}, {LLE_DIRECTION_UPWARDS, VK_UP, VK_RIGHT}};
+    for (const auto& [direction, onwards, toNextLine] : cases) {
+        auto page = std::make_shared<store::PageText>(*pageWith(u"one two\none six"));
+        page->body = engine::changed(*page->body, [direction = direction](store::TextNode& body) {
+            body.children[0] = engine::changed(*body.children[0], [=](store::TextNode& box) {
+                box.direction = direction;
+                box.shape = RECT{1000, 1000, 3000, 5000};
+            });
+        });
+        open({page}, HLE_VIEW_FACSIVIEW);
+        robot.key(onwards);
+        robot.key(onwards);
+        robot.key(toNextLine);
+        robot.type(u"c");
+        robot.key(onwards, {VK_SHIFT});
+        EXPECT_EQ(shown(), "one two\nonc[e] six") << direction;
+
+        CRect letter;
+        engine().GetObjectRect({LLE_OBJECT_LETTER, 5, LLE_BEFORE}, letter);
+        robot.doubleClick(at(letter.CenterPoint()));
+        EXPECT_EQ(shown(), "one [two]\nonce six") << direction;
+    }
+}

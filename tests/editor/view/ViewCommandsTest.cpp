@@ -87,6 +87,16 @@ TEST_F(ViewCommands, FitZoomsFollowTheWindowAndTheFormat) {
     EXPECT_TRUE(stateOf(ID_TEC_ZOOM_10).checked);
 }
 
+TEST_F(ViewCommands, TextAtPageWidthScrollsSidewaysOnlyForALineThatIsTooLong) {
+    open(u"|short");
+    run(ID_TEC_ZOOM_PAGEWIDTH);
+    robot.type(std::u16string(200, u'm'));
+    EXPECT_FALSE(view->OnScrollBy({100, 0}));
+    run(ID_TEC_VIEW_PLAINTEXT);
+    robot.key(VK_HOME);
+    EXPECT_TRUE(view->OnScrollBy({100, 0}));
+}
+
 TEST_F(ViewCommands, TheLeftStripStaysBlankWhenTextScrollsSideways) {
     open({mixedPage()});
     run(ID_TEC_ZOOM_500);
@@ -201,15 +211,31 @@ TEST_F(ViewCommands, ZoneValidationShowsOneZoneAtATime) {
 
 // ---- printing ----
 
-TEST_F(ViewCommands, PrintingSlicesLongPagesAndPutsTheViewBack) {
-    platform::changeMachine([](platform::Machine& machine) {
-        machine.printers = {{.name = u"Laser", .dpi = 100, .paper = {850, 1100}, .margin = {10, 10}}};
-        machine.defaultPrinter = u"Laser";
-    });
-    std::u16string lines;
-    for (int line = 0; line < 70; ++line)
-        lines += u"line\n";
-    open({pageWith(lines), pageWith(u"second page")});
+struct ViewPrinting : ViewTest {
+    using Failure = platform::PrinterFact::Failure;
+
+    // The first page takes two sheets.
+    ViewPrinting() {
+        setPrinter(Failure::None);
+        std::u16string lines;
+        for (int line = 0; line < 70; ++line)
+            lines += u"line\n";
+        open({pageWith(lines), pageWith(u"second page")});
+    }
+    static void setPrinter(Failure failure) {
+        platform::changeMachine([=](platform::Machine& machine) {
+            machine.printers = {
+                {.name = u"Laser", .dpi = 100, .paper = {850, 1100}, .margin = {10, 10}, .failure = failure}};
+            machine.defaultPrinter = u"Laser";
+        });
+    }
+    static bool hasPrinted() {
+        return std::ranges::count(platform::printJobs(), platform::PrintJob::State::Done,
+                                  &platform::PrintJob::state);
+    }
+};
+
+TEST_F(ViewPrinting, LongPagesAreSlicedAndTheViewIsPutBack) {
     view->SwitchToPage(1);
     run(ID_TEC_ZOOM_150);
     run(ID_TEC_TOGGLE_NONPRCHARS);
@@ -226,6 +252,45 @@ TEST_F(ViewCommands, PrintingSlicesLongPagesAndPutsTheViewBack) {
     EXPECT_EQ(platform::printJobs().back()->state, platform::PrintJob::State::Done);
     EXPECT_EQ(shown(), "second [page]");
     EXPECT_TRUE(stateOf(ID_TEC_ZOOM_150).checked && stateOf(ID_TEC_TOGGLE_NONPRCHARS).checked);
+}
+
+TEST_F(ViewPrinting, AFailingPrinterIsReportedAndLeavesTheViewAsItWas) {
+    run(ID_TEC_ZOOM_150);
+    view->SetSelectionByTextPos(5, 9, TRUE);
+    const std::string former = shown();
+    for (const Failure failure :
+         {Failure::StartDocument, Failure::StartPage, Failure::EndPage, Failure::EndDocument}) {
+        setPrinter(failure);
+        expectMessage(u"could not be printed");
+        run(ID_FILE_PRINT_DIRECT);
+        EXPECT_FALSE(hasPrinted() || view->IsPrinting());
+        EXPECT_EQ(shown(), former);
+        EXPECT_TRUE(stateOf(ID_TEC_ZOOM_150).checked);
+    }
+}
+
+TEST_F(ViewPrinting, ThePreviewShowsEachSheetAndPrintsNothing) {
+    std::string pages;
+    robot.next(Robot::Dialog, [&](Seen dialog) {
+        const auto item = [&](std::u16string_view start) {
+            HWND child = GetWindow(dialog, GW_CHILD);
+            while (child && !Seen(child).text().starts_with(start))
+                child = GetWindow(child, GW_HWNDNEXT);
+            return Seen(child);
+        };
+        Robot::save(*dialog.picture(), "editor-print-preview");
+        for (const LPCWSTR button : {u"&Next", u"&Next", u"&Next", u"Pre&vious", u"Pre&vious", u"Close"}) {
+            pages += char(item(u"Page ").text().at(5));
+            robot.click(item(button));
+        }
+    });
+    run(ID_FILE_PRINT_PREVIEW);
+    EXPECT_EQ(pages, "112211");
+    EXPECT_FALSE(hasPrinted());
+    EXPECT_EQ(view->GetOpenedPageIndex(), 0);
+
+    robot.next(Robot::Dialog, [&] { destroyWindows(); });
+    run(ID_FILE_PRINT_PREVIEW);
 }
 
 // ---- the context menu ----

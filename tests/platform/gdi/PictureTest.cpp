@@ -4,6 +4,7 @@
 #include "platform/core/Machine.h"
 #include "platform/core/Modules.h"
 #include "platform/gdi/Gdiplus.h"
+#include "platform/gdi/SolidFill.h"
 #include "tests/platform/gdi/Canvas.h"
 
 #include <gtest/gtest.h>
@@ -206,4 +207,22 @@ TEST(AlphaBlend, IsFoundByName) {
     EXPECT_EQ(reinterpret_cast<void*>(GetProcAddress(library, "AlphaBlend")),
               reinterpret_cast<void*>(&AlphaBlend));
     FreeLibrary(library);
+}
+
+// Rows are widened and filled in blocks, with other code for short and for long ones.
+TEST(Surface, RowsOfEveryLengthAreWidenedAndFilledExactly) {
+    for (int width = 1; width <= 60; ++width) {
+        const auto narrow = Surface::create(width, 1, PixelFormat::Rgb24);
+        for (int x = 0; x < width; ++x)
+            narrow->setPixel(x, 0, RGB(x, x + 70, x + 140));
+        const auto wide = converted(*narrow, PixelFormat::Rgb32);
+        for (int x = 0; x < width; ++x)
+            ASSERT_EQ(wide->pixel(x, 0), RGB(x, x + 70, x + 140)) << width;
+
+        Canvas canvas(width + 2, 3);
+        PatBlt(canvas.context, 0, 0, width + 2, 3, WHITENESS);
+        fillSolid(canvas.context, {1, 1, width + 1, 3}, RGB(255, 0, 0));
+        const std::string filled = '.' + std::string(size_t(width), 'r') + '.';
+        ASSERT_EQ(canvas.rows(), (Rows{std::string(size_t(width) + 2, '.'), filled, filled}));
+    }
 }

@@ -141,6 +141,17 @@ TEST_F(ToolBars, TellWhatTheirButtonsDo) {
     EXPECT_EQ(robot.tip(), u"");
 }
 
+TEST_F(ToolBars, APressHidesTheTipInAnyMessageLoop) {
+    Desk desk;
+    robot.translate = [](MSG&) { return false; };
+    robot.move(Seen(desk.bar).button(Open));
+    robot.pass(1500);
+    ASSERT_EQ(robot.tip(), u"Open");
+    robot.click(Seen(desk.bar).button(Open));
+    robot.pass(1500);
+    EXPECT_EQ(robot.tip(), u"");
+}
+
 TEST_F(ToolBars, EachTellsItAnew) {
     for (int i = 0; i < 2; ++i) {
         Desk desk; // ends under the pointer

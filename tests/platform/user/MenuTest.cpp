@@ -104,6 +104,12 @@ TEST_F(Menus, KeysWalkThroughItemsAndSubmenus) {
     EXPECT_TRUE(commands().empty());
 }
 
+TEST_F(Menus, AnUnderlinedLetterComesBeforeAFirstLetter) {
+    InsertMenuW(popup, 0, MF_BYPOSITION, 300, u"Darken");
+    robot.next(Robot::Menu, [&] { robot.key('D'); });
+    EXPECT_EQ(track(TPM_RETURNCMD), 207);
+}
+
 TEST_F(Menus, TheMouseOpensSubmenusWhereItRests) {
     robot.next(Robot::Menu, [&](Seen shown) {
         robot.move(shown.row(u"Zoom"));

@@ -10,6 +10,7 @@
 #include "toolkit/host/BackgroundJob.h"
 #include "toolkit/host/Documents.h"
 #include "toolkit/host/Scanner.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 
 using namespace HM;
 using platform::Robot;
@@ -168,6 +169,14 @@ TEST_F(Steps, ADocumentIsSavedAndOpenedInPlaceOrBehind) {
     }
 }
 
+TEST_F(Steps, APageThatIsReadAfterSavingIsNotSaved) {
+    addPage(u"one");
+    ASSERT_EQ(saveDocument(*model, folder.file(u"a.kwy")), S_OK);
+    handler->SelectStep(STEP_RECOGNIZE, nullptr, nullptr);
+    ASSERT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(model->data.at(0)->state & (PS_RECOGNISED | PS_SAVED), PS_RECOGNISED);
+}
+
 TEST_F(Steps, WhatIsChangedWhileTheFileIsWrittenStaysUnsaved) {
     addPage(u"one");
     addPage(u"two");
@@ -251,6 +260,18 @@ TEST_F(Steps, ProofreadingGoesPageByPageAndResumesAfterAStop) {
     robot.idle();
     EXPECT_EQ(state(), RUN_FILE);
     EXPECT_TRUE(model->data.at(1)->state & PS_PROOFED);
+}
+
+TEST_F(Steps, RecognitionGivesWordsTheirLanguageAndCountsUnknownOnesAsSuspect) {
+    const int sid = model->data.settingsId;
+    KernelSetUserDictionary(sid, write(u"own.words", "Portmarsh\n").c_str(), nullptr);
+    addPage(u"the harhour of Portmarsh");
+    select(STEP_RECOGNIZE);
+    run();
+    const store::Page& page = *model->data.at(0);
+    EXPECT_EQ(page.statistics[STAT_SUSPECTWORDS], 1);
+    for (const LLELetter& letter : LLEGetLetters(*page.text))
+        EXPECT_EQ(LLEFormatOf(letter.format).character.language, LANGUAGE_ENGLISH);
 }
 
 TEST_F(Steps, APageWhoseReadingIsStoppedStaysAsItWas) {

@@ -101,6 +101,61 @@ TEST(ReadPage, ATitleATableAndAPictureKeepTheirLooksAndPlaces) {
     EXPECT_EQ(cell->border.Line(LLE_SIDE_TOP).style, LLE_LINE_SINGLE);
 }
 
+TEST(ReadPage, FacesAreToldApart) {
+    const PageDraft::Look looks[] = {{12, false, false, u"Times New Roman"},
+                                     {12, false, true, u"Times New Roman"},
+                                     {12, false, false, u"Arial"},
+                                     {12, false, false, u"Courier New"}};
+    PageDraft draft({6000, 4000});
+    for (int top = 400; const PageDraft::Look& look : looks) {
+        draft.text({400, top, 5600, top + 500}, u"Nothing familiar remained", look);
+        top += 800;
+    }
+    const NodeRef body = read(jobFor(scanOf(draft), {zone(HM::ZT_TEXT, RECT{200, 200, 5800, 3800})}));
+    for (size_t i = 0; i < std::size(looks); ++i) {
+        const LLELetterFormat& format =
+            LLEFormatOf(body->children.at(0)->paragraphs.at(i)->letters.at(10).format);
+        EXPECT_EQ(format.font.name, looks[i].face) << i;
+        EXPECT_EQ(format.character.style, looks[i].italic ? LLE_STYLE_ITALIC : 0) << i;
+    }
+}
+
+TEST(ReadPage, BulletsMakeAListAndWideGapsTabs) {
+    PageDraft draft({6000, 3000});
+    draft.text({400, 400, 5600, 1100}, u"• The first item\n• The other item", arial);
+    draft.text({400, 1400, 2000, 2100}, u"Paper\nBinding", arial);
+    draft.text({3000, 1400, 5600, 2100}, u"white\nblack", arial);
+    const NodeRef box =
+        read(jobFor(scanOf(draft), {zone(HM::ZT_TEXT, RECT{200, 200, 5800, 2800})}))->children.at(0);
+    ASSERT_EQ(wordsOf(box), "The first item|The other item|Paper\twhite|Binding\tblack");
+    EXPECT_EQ(box->paragraphs[1]->format.bullets.kind, LLE_LIST_BULLET);
+    EXPECT_NEAR(box->paragraphs[2]->format.tabs.at(0).position, 3000 - 200, 120);
+}
+
+TEST(ReadPage, AFormZoneBecomesAFormWithFields) {
+    PageDraft draft({6000, 3000});
+    draft.text({400, 400, 1400, 800}, u"Name:", arial);
+    draft.rule({1400, 640, 5000, 660});
+    draft.text({400, 1200, 1400, 1600}, u"Street:", arial);
+    draft.text({3500, 1200, 5000, 1600}, u"Number:", arial);
+    draft.rule({400, 2300, 5000, 2320});
+    const NodeRef body = read(jobFor(scanOf(draft), {zone(HM::ZT_FORM, RECT{200, 200, 5800, 2800})}));
+    ASSERT_EQ(body->children.size(), 1u);
+    std::vector<FormKind> kinds{body->children[0]->field};
+    for (const NodeRef& field : body->children[0]->children)
+        kinds.push_back(field->field);
+    using enum FormKind;
+    ASSERT_EQ(kinds, (std::vector{Form, Text, FillText, Text, Text, Line}));
+    EXPECT_EQ(body->children[0]->children[1]->formData.text, u"Name");
+}
+
+TEST(ReadPage, TheLargeTitleOfAFormIsNotTakenForLines) {
+    PageDraft draft({6000, 1600});
+    draft.text({400, 400, 5600, 1200}, u"Membership", {20, false, false, u"Arial"});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft), {zone(HM::ZT_FORM, RECT{200, 200, 5800, 1400})}))),
+              "Membership");
+}
+
 TEST(ReadPage, ASingleColumnIsReadAcrossThePageAndHasNoTables) {
     PageDraft draft({5000, 3500});
     draft.text({400, 300, 4600, 900}, u"The harbour in spring", arial);
@@ -109,7 +164,8 @@ TEST(ReadPage, ASingleColumnIsReadAcrossThePageAndHasNoTables) {
     KernelSetProcessingMode(sid, PROCESSING_SINGLECOLUMN);
     const std::string words = wordsOf(read(ReadingJob(scanOf(draft), {}, false, sid)));
     KernelFreeSID(sid);
-    EXPECT_TRUE(std::regex_match(words, std::regex("The harbour in spring\\|+Item Price\\|+Paper Forty\\|*")))
+    EXPECT_TRUE(
+        std::regex_match(words, std::regex("The harbour in spring\\|+Item\tPrice\\|+Paper\tForty\\|*")))
         << words;
 }
 
@@ -144,7 +200,7 @@ TEST(ReadPage, AFormIsReadRowByRowAndTheCustomModeLooksForNothing) {
     };
     const std::string rows = wordsIn(PROCESSING_FORM);
     EXPECT_TRUE(std::regex_match(
-        rows, std::regex("Family name\\sHollis\\|Street\\sQuay Street\\|Harbour\\sPortmarsh\\|*")))
+        rows, std::regex("Family name\\|Hollis\\|Street\\|Quay Street\\|Harbour\\|+Portmarsh\\|*")))
         << rows;
 
     draft.picture({400, 2200, 4000, 4600});
@@ -236,7 +292,7 @@ TEST(ReadPage, ATableZoneIsReadByItsOwnGrid) {
     table.grid = TableGrid(4000, 1000);
     table.grid.insert(TableGrid::Rows, 500, {0, 0});
     table.grid.insert(TableGrid::Columns, 2000, {1, 1});
-    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft), {table}))), "Item Sum|Paper|40");
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft), {table}))), "Item\tSum|Paper|40");
 }
 
 TEST(ReadPage, ASkewedPageIsReadAndCanBeStraightened) {

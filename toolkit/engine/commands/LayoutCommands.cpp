@@ -3,6 +3,7 @@
 #include "toolkit/engine/commands/Commands.h"
 
 #include "toolkit/engine/LLENodes.h"
+#include "toolkit/engine/LLEPages.h"
 #include "toolkit/engine/tree/Borders.h"
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/Rows.h"
@@ -81,7 +82,7 @@ std::vector<ParagraphRef> readFromPicture(const Session& session, const TextNode
         session.fail(LLE_ERROR_COMMAND);
 
     std::vector<ParagraphRef> paragraphs;
-    const PageTree tree(read.text);
+    const PageTree tree(LLECheckReadText(*read.text, session.sid));
     for (const ParagraphPlace& place : tree.paragraphs()) {
         auto paragraph = std::make_shared<Paragraph>(*place.paragraph);
         for (LLELetter& letter : paragraph->letters)

@@ -119,18 +119,19 @@ LLELetter modelLetter(const PageTree& tree, LLERange range) {
             .link = before.link == after.link ? before.link : 0};
 }
 
-LLEContext::Frame frameAround(const Session& session, const TextNode& node) {
+LLEContext::Frame frameAround(Session& session, const TextNode& node) {
     const LLEContext::Frame column{withinMargins(session.tree().text()), LLE_FRAME_COLUMN};
     if (node.kind == LayoutKind::Form && session.format() == ViewFormat::Faithful)
         return {node.shape.bound, LLE_FRAME_FIELD};
     if (session.format() != ViewFormat::Faithful)
         return column;
     if (node.kind != LayoutKind::Table)
-        return {node.shape.bound, LLE_FRAME_TEXTBOX};
+        return {shownBounds(session, node), LLE_FRAME_TEXTBOX};
     const TextNode* parent = session.tree().placeOf(node).parent;
     LLEContext::Frame frame =
-        isGroup(*parent) ? LLEContext::Frame{parent->shape.bound, LLE_FRAME_TEXTBOX} : column;
-    UnionRect(&frame.rect, &frame.rect, &node.shape.bound);
+        isGroup(*parent) ? LLEContext::Frame{shownBounds(session, *parent), LLE_FRAME_TEXTBOX} : column;
+    const RECT table = shownBounds(session, node);
+    UnionRect(&frame.rect, &frame.rect, &table);
     return frame;
 }
 

@@ -16,7 +16,11 @@ void ArchiveWriter::block(std::span<const std::byte> bytes) {
     output.raw(bytes);
 }
 
-void ArchiveWriter::put(const RECT& rect) { (*this)(rect.left, rect.top, rect.right, rect.bottom); }
+// Pasting can push what lay near the limit beyond it, and that must not keep the document from being saved.
+void ArchiveWriter::put(const RECT& rect) {
+    for (const LONG edge : {rect.left, rect.top, rect.right, rect.bottom})
+        put(std::clamp(edge, -largestCoordinate, largestCoordinate));
+}
 
 void ArchiveWriter::put(const LLEShape& shape) {
     put(std::vector(shape.GetRectArray(), shape.GetRectArray() + shape.GetRectCount()));

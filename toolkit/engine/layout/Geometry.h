@@ -12,6 +12,7 @@ class Session;
 
 // A node of the open page as it is shown now, in document pixels; none when it is not shown.
 std::optional<LLEShape> shownShape(Session& session, const store::TextNode& node);
+RECT shownBounds(Session& session, const store::TextNode& node); // in twips
 // In twips. Rows grow with their text, and in the text formats a table lies elsewhere than on the page. Empty
 // when it is not shown.
 std::vector<int> shownRowEdges(Session& session, const store::TextNode& table);

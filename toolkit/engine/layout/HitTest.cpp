@@ -107,7 +107,7 @@ private:
                 double(pixel.x - r.left) * heightOf(r) - double(pixel.y - r.top) * widthOf(r);
             return std::abs(cross) <= (borderReach + 1) * std::hypot(widthOf(r), heightOf(r));
         }
-        return !shown.isIrregular() || shown.node->shape.PtInShape(point);
+        return !shown.isIrregular() || shown.shape().PtInShape(point);
     }
 
     const ShownNode* topmostObject() const {

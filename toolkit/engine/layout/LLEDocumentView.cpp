@@ -92,6 +92,11 @@ RECT LLEDocument::GetDocumentRect() {
     return IsLogicalPageAvailable() ? view.scale.toPixels(view.layout().document) : RECT{0, 0, 0, 0};
 }
 
+RECT LLEDocument::GetContentRect() {
+    PageView& view = session().view();
+    return IsLogicalPageAvailable() ? view.scale.toPixels(view.layout().content) : RECT{0, 0, 0, 0};
+}
+
 RECT LLEDocument::GetPageRect() {
     PageView& view = session().view();
     return IsLogicalPageAvailable() ? view.scale.toPixels(view.layout().page) : RECT{0, 0, 0, 0};
@@ -176,8 +181,13 @@ std::optional<LLEShape> shownShape(Session& session, const store::TextNode& node
         return {};
     const Scale& scale = session.view().scale;
     if (shown->isIrregular())
-        return LLEShape::ConvertFromTwips(node.shape, {scale.dpiX, scale.dpiY}, scale.zoom);
+        return LLEShape::ConvertFromTwips(shown->shape(), {scale.dpiX, scale.dpiY}, scale.zoom);
     return LLEShape(scale.toPixels(ordered(shown->rect)));
+}
+
+RECT shownBounds(Session& session, const store::TextNode& node) {
+    const ShownNode* shown = shownNodeOf(session, node);
+    return shown ? ordered(shown->rect) : node.shape.bound;
 }
 
 std::vector<int> shownRowEdges(Session& session, const store::TextNode& table) {

@@ -28,7 +28,15 @@ bool ShownNode::isField() const {
     }
 }
 
-bool ShownNode::isIrregular() const { return node->shape.IsIrregular() && same(rect, node->shape.bound); }
+bool ShownNode::isIrregular() const { return keepsShape && node->shape.IsIrregular(); }
+
+LLEShape ShownNode::shape() const {
+    if (!isIrregular())
+        return ordered(rect);
+    LLEShape own = node->shape;
+    own.Offset(rect.left - own.bound.left, rect.top - own.bound.top);
+    return own;
+}
 
 RECT ShownNode::reach() const {
     int widest = 0;

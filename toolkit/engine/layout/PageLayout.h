@@ -22,12 +22,14 @@ struct ShownNode {
     store::LayoutKind part;
     RECT rect;                 // a form line runs from its first corner to its last
     std::vector<int> rowEdges; // of a table
+    bool keepsShape = false;   // it may have been moved, but was not fitted into a flow
 
     bool isPicture() const;
     bool isLine() const;
     bool isField() const;     // a form field or rule line that is selected as a whole
-    bool isIrregular() const; // and shown at its shape; else it fills `rect`
-    RECT reach() const;       // with borders and shadow
+    bool isIrregular() const; // else it fills `rect`
+    LLEShape shape() const;
+    RECT reach() const; // with borders and shadow
 };
 
 // The paragraphs of one text box, cell or field, one below the other in the coordinates of `frame`.
@@ -55,6 +57,7 @@ struct ShownLetter {
 struct PageLayout {
     store::TextRef text; // keeps the nodes alive
     RECT page{0, 0, 0, 0}, document{0, 0, 0, 0};
+    RECT content{0, 0, 0, 0};     // from the page's corner as far as any element or letter reaches
     std::vector<ShownNode> nodes; // parents before children, in the order of painting
     std::vector<TextBlock> blocks;
     std::vector<ShownParagraph> paragraphs; // as PageTree::paragraphs

@@ -55,7 +55,7 @@ private:
         if (!shown.isIrregular())
             return Region(ordered(pixelsOf(shown)));
         Region area;
-        for (const RECT& part : partsOf(shown.node->shape))
+        for (const LLEShape shape = shown.shape(); const RECT& part : partsOf(shape))
             area |= Region(canvas.scale.toPixels(part));
         return area;
     }

@@ -1,5 +1,6 @@
 #include "toolkit/engine/layout/TextLayout.h"
 
+#include "toolkit/engine/layout/Overflow.h"
 #include "toolkit/engine/layout/Rectangles.h"
 #include "toolkit/engine/tree/Tables.h"
 
@@ -19,6 +20,7 @@ constexpr SIZE placeholderSize{2880, 300}; // of a picture in the plain format
 constexpr SIZE cellPadding{80, 15};
 constexpr int borderPadding = 60;
 constexpr int cellOverhang = 60; // of the blank above and below its letters, before a row grows
+constexpr int boxOverhang = 100; // of its last line, before a text box grows
 
 // The distance between a node's edge and its text.
 SIZE paddingOf(const TextNode& node) {
@@ -75,16 +77,16 @@ public:
             else if (*part)
                 putInFlow(**part, page.left, std::max(page.width - page.right, page.left + plainTabStep));
 
-        RECT& document = result.document =
-            faithful ? result.page : RECT{0, 0, page.width, flowEnd + flowMargin};
         const auto include = [&](const RECT& rect) {
-            document.right = std::max(document.right, rect.right);
-            document.bottom = std::max(document.bottom, rect.bottom);
+            result.content.right = std::max(result.content.right, rect.right);
+            result.content.bottom = std::max(result.content.bottom, rect.bottom);
         };
         for (const ShownNode& shown : result.nodes)
             include(ordered(shown.rect));
         for (const TextBlock& block : result.blocks)
             include(block.extent);
+        result.document =
+            united(result.content, faithful ? result.page : RECT{0, 0, page.width, flowEnd + flowMargin});
     }
 
 private:
@@ -230,19 +232,65 @@ private:
 
     // ---- the page-faithful format, and form fields in a flow ----
 
-    void putAtShape(const TextNode& node, POINT offset) {
-        if (isHidden(node))
-            return;
+    // Returns where its content ends.
+    int putAtShape(const TextNode& node, POINT offset) {
         const RECT rect = moved(node.shape.bound, offset);
-        if (node.kind == LayoutKind::Table) {
-            putTable(node, {rect.left, rect.top});
-            return;
-        }
+        if (isHidden(node))
+            return rect.top;
+        if (node.kind == LayoutKind::Table)
+            return putTable(node, {rect.left, rect.top}).bottom;
         const int shown = show(node, rect);
-        if (!node.paragraphs.empty())
-            putText(shown, inside(ordered(rect), paddingOf(node)));
-        for (const NodeRef& child : node.children)
-            putAtShape(*child, offset);
+        result.nodes.back().keepsShape = true;
+        const int bottom = !node.paragraphs.empty() ? putTextAtShape(shown)
+                           : !node.children.empty() ? putChildrenAtShapes(node, offset)
+                                                    : rect.bottom;
+        const bool mayGrow = node.kind != LayoutKind::Form && !node.shape.IsIrregular();
+        if (mayGrow && bottom > rect.bottom)
+            rectOf(shown).bottom = bottom;
+        return bottom;
+    }
+
+    int putTextAtShape(int shownNode) {
+        const RECT rect = ordered(rectOf(shownNode));
+        const SIZE padding = paddingOf(*result.nodes[size_t(shownNode)].node);
+        const TextBlock& block = putText(shownNode, inside(rect, padding));
+        const bool isExact = result.paragraph(block.endParagraph - 1).layout != nullptr;
+        if (!isExact || block.frame.turned())
+            return rect.bottom;
+        const int bottom = block.extent.bottom + padding.cy;
+        return bottom > rect.bottom + boxOverhang ? bottom : std::min(bottom, int(rect.bottom));
+    }
+
+    int putChildrenAtShapes(const TextNode& parent, POINT offset) {
+        struct Start {
+            size_t node, block;
+        };
+        std::vector<Start> starts;
+        std::vector<Occupant> children;
+        for (const NodeRef& child : parent.children) {
+            starts.push_back({result.nodes.size(), result.blocks.size()});
+            children.push_back({child.get(), putAtShape(*child, offset)});
+        }
+        starts.push_back({result.nodes.size(), result.blocks.size()});
+        if (parent.kind == LayoutKind::Form) // its fields lie where they were drawn
+            return parent.shape.bound.bottom + offset.y;
+
+        const std::vector<int> shifts = shiftsToClearOverflow(children);
+        int bottom = 0;
+        for (size_t i = 0; i < children.size(); ++i) {
+            for (size_t node = starts[i].node; node < starts[i + 1].node; ++node)
+                moveDown(result.nodes[node], shifts[i]);
+            for (size_t block = starts[i].block; block < starts[i + 1].block; ++block)
+                move(result.blocks[block], {0, shifts[i]});
+            bottom = std::max(bottom, children[i].contentBottom + shifts[i]);
+        }
+        return bottom;
+    }
+
+    static void moveDown(ShownNode& shown, int by) {
+        shown.rect = moved(shown.rect, {0, by});
+        for (int& edge : shown.rowEdges)
+            edge += by;
     }
 
     // ---- the two text formats ----

@@ -1,5 +1,7 @@
 #include "toolkit/engine/proofing/PageWord.h"
 
+#include "toolkit/engine/proofing/WordList.h"
+
 #include <algorithm>
 
 namespace engine {
@@ -19,6 +21,18 @@ std::u16string PageWord::key() const {
 
 bool PageWord::has(DWORD flags) const {
     return std::ranges::any_of(letters, [&](const LLELetter& letter) { return letter.flags & flags; });
+}
+
+// A word with an unreadable or redacted letter can't be looked up.
+bool PageWord::isUnknown(const WordList& words, int language) const {
+    const std::u16string text = spelling();
+    if (has(LETTER_REDACTED) || text.find(LLE_REJECTED) != text.npos || words.accepts(text, language))
+        return false;
+    // The hyphen at the end of a line may be the word's own, as in "well-known".
+    const auto hyphen = std::ranges::find_if(letters, isSoftHyphen);
+    return hyphen == letters.end() ||
+           !words.accepts(spellingOf({letters.begin(), hyphen}) + u'-' + spellingOf({hyphen, letters.end()}),
+                          language);
 }
 
 std::optional<PageWord> wordAt(const PageTree& tree, int position, WordKind kind) {

@@ -8,6 +8,8 @@
 
 namespace engine {
 
+class WordList;
+
 inline Letters lettersOf(Letters paragraph, LLERange word) {
     return paragraph.subspan(size_t(word.start), size_t(word.length()));
 }
@@ -21,6 +23,7 @@ struct PageWord {
     std::u16string key() const;
     int language() const { return LLEFormatOf(letters[letters.size() / 2].format).character.language; }
     bool has(DWORD flags) const; // any of its letters
+    bool isUnknown(const WordList& words, int language) const;
 };
 
 // The word that begins at or holds the position, else the one that ends there.

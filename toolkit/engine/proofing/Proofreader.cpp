@@ -120,18 +120,8 @@ bool Proofreader::renew(std::span<const int> paragraphs, const MarkRule& rule) {
     return applyMarks(LLC_NONE, paragraphs, rule) && session.tree().root() != before;
 }
 
-// A word with an unreadable or redacted letter can't be looked up.
 bool Proofreader::isUnknown(const PageWord& word) const {
-    const std::u16string spelling = word.spelling();
-    if (word.has(LETTER_REDACTED) || spelling.find(LLE_REJECTED) != spelling.npos ||
-        ignoreAll.Find(word.key().c_str()) >= 0 || wordList.accepts(spelling, word.language()))
-        return false;
-    // The hyphen at the end of a line may be the word's own, as in "well-known".
-    const auto hyphen = std::ranges::find_if(word.letters, isSoftHyphen);
-    return hyphen == word.letters.end() ||
-           !wordList.accepts(spellingOf({word.letters.begin(), hyphen}) + u'-' +
-                                 spellingOf({hyphen, word.letters.end()}),
-                             word.language());
+    return ignoreAll.Find(word.key().c_str()) < 0 && word.isUnknown(wordList, word.language());
 }
 
 Proofreader::NewFlags Proofreader::renewed(const PageWord& word, bool mayMark) const {

@@ -218,7 +218,7 @@ void ViewWindow::keyPressed(UINT message, UINT key) {
             scroll(across + down > 0 ? WFVHIT_SCROLLRIGHT : WFVHIT_SCROLLLEFT, {});
     } else if (across || down) {
         moveSelection(across, down);
-    } else if (key == VK_SPACE || key == (state == WFVNODE_EXPANDED ? VK_SUBTRACT : VK_ADD)) {
+    } else if (key == VK_SPACE || key == UINT(state == WFVNODE_EXPANDED ? VK_SUBTRACT : VK_ADD)) {
         toggle(model->selected);
     }
 }
@@ -299,6 +299,11 @@ void ViewWindow::showTip(LONG id) {
     const ViewLayout::Row* const row = now.findRow(id);
     const RECT& place = row ? row->label : now.stations[item.step].progress;
     showTip(model->textOf(item), {place.left, place.bottom + 2});
+    // The menu that asked for the tip has uncovered the pointer, which must not count as moving away.
+    POINT pointer;
+    GetCursorPos(&pointer);
+    ScreenToClient(window, &pointer);
+    underMouse = now.hitTest(pointer);
 }
 
 void ViewWindow::showTipUnderMouse() {

@@ -4,9 +4,14 @@
 #include "toolkit/store/PageText.h"
 #include "toolkit/store/TableGrid.h"
 
+#include <string_view>
 #include <vector>
 
 namespace reading {
+
+inline constexpr char16_t bulletSign = u'•', boxSign = u'☐';
+
+inline bool isOneOf(char16_t unit, std::u16string_view units) { return units.find(unit) != units.npos; }
 
 // Boxes are pixels of the cutout as they come from the recognition library; `measure` makes them twips.
 struct Letter {
@@ -15,11 +20,21 @@ struct Letter {
     RECT box;         // after measuring: on the page
 };
 
+// What one word shows of its type face.
+struct Face {
+    double slant = 0;              // above 0: its strokes rather lean than stand upright
+    int serifs = 0, bareStems = 0; // letters with and without a serif at their feet
+    enum { Unclear, Fixed, Proportional } spacing = Unclear;
+    double pitch = 0; // from letter to letter; 0 in a short word
+};
+
 struct Word {
     std::vector<Letter> letters;
     float confidence = 0;
     RECT box{};        // after measuring: upright, like that of its line
     double stroke = 0; // the mean width of its strokes
+    Face face;
+    bool afterTab = false;
 };
 
 struct Line {

@@ -1,25 +1,13 @@
 #include "toolkit/kernel/reading/Measure.h"
 
+#include "toolkit/kernel/reading/WordShapes.h"
+
 #include <cmath>
 #include <limits>
 #include <numeric>
-#include <string_view>
 
 namespace reading {
 namespace {
-
-bool isOneOf(char16_t unit, std::u16string_view units) { return units.find(unit) != units.npos; }
-
-// As a share of an ordinary small letter's.
-double usualWidth(char16_t unit) {
-    if (isOneOf(unit, u"iljI.,:;'!|‘’"))
-        return 0.5;
-    if (isOneOf(unit, u"tfr()[]-/"))
-        return 0.7;
-    if (isOneOf(unit, u"mwMW%@—"))
-        return 1.55;
-    return unit >= u'A' && unit <= u'Z' ? 1.3 : 1;
-}
 
 std::vector<int> inkOfColumns(const Pixels& ink, const RECT& box) {
     std::vector<int> columns(size_t(widthOf(box)));
@@ -159,15 +147,22 @@ RECT Line::place() const {
 }
 
 void measure(std::vector<Line>& lines, const Cutout& cutout) {
+    const auto exactTwips = [&](double pixels) { return cutout.inTwips(100 * pixels) / 100.0; };
     for (Line& line : lines) {
         boundWords(line, cutout.ink, cutout.isLevel());
         for (Word& word : line.words)
             boundLetters(word, cutout.ink);
-        line.size = cutout.inTwips(sizeOf(line));
+        const double size = sizeOf(line);
+        for (Word& word : line.words) {
+            correctSign(word, cutout.ink, line.baseline, size);
+            word.face = faceOf(word, cutout.ink);
+        }
+        line.size = cutout.inTwips(size);
         line.baseline = cutout.inTwips({line.box.left, line.baseline, line.box.right, line.baseline}).top;
         line.box = {};
         for (Word& word : line.words) {
-            word.stroke = cutout.inTwips(100 * strokeOf(cutout.grey, word.box)) / 100.0;
+            word.stroke = exactTwips(strokeOf(cutout.grey, word.box));
+            word.face.pitch = exactTwips(word.face.pitch);
             word.box = cutout.inTwips(word.box);
             line.box = united(line.box, word.box);
             for (Letter& letter : word.letters)

@@ -8,8 +8,8 @@
 
 namespace reading {
 
-// Gives each letter the bounds of its ink, each word its stroke and each line its size, and turns all lengths
-// into twips.
+// Gives each letter the bounds of its ink, each word its stroke and face, and each line its size, and turns
+// all lengths into twips.
 void measure(std::vector<Line>& lines, const Cutout& cutout);
 
 template <class Number>

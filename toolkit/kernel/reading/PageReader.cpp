@@ -128,6 +128,18 @@ void makeFramesPictures(std::vector<Element>& elements, const Cutout& level, con
     }
 }
 
+// The box of a rule includes its soft edges and its wavering; its thickness is its ink over its length.
+RECT thinnedToInk(const RECT& box, const Cutout& sheet) {
+    constexpr int thinnest = 5; // twips
+    const double pixels = double(sheet.ink.countInk(box)) / std::max({widthOf(box), heightOf(box), 1});
+    const int half = std::max(sheet.inTwips(pixels), thinnest) / 2;
+    const RECT place = sheet.onPage(box);
+    const POINT middle = centreOf(place);
+    return widthOf(place) >= heightOf(place)
+               ? RECT{place.left, middle.y - half, place.right, middle.y + half}
+               : RECT{middle.x - half, place.top, middle.x + half, place.bottom};
+}
+
 // The runs of ink in the left third that have blank paper on both sides and are no wider than a line number.
 std::vector<RECT> narrowStripsOf(const Cutout& sheet) {
     const int widest = sheet.dpi / 2, leastGap = sheet.dpi / 15, lowestDigit = sheet.dpi / 20;
@@ -242,7 +254,12 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone) {
         element = readText(cutout, LLE_DIRECTION_DOWNWARDS);
         break;
     default:
-        if (std::vector<Element> found = readUnknown(cutout, {}); !found.empty())
+        const ReadingJob::Expected outside = expected;
+        if (zone.type == HM::ZT_FORM)
+            expected = {.flow = ReadingJob::Expected::Rows};
+        const std::vector<Element> found = readUnknown(cutout, {});
+        expected = outside;
+        if (!found.empty())
             return found;
         element = readText(cutout);
     }
@@ -275,6 +292,7 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     for (Block& block : findBlocks(sheet))
         addBlock(elements, sheet, std::move(block), obstacles);
     insertInOrder(elements, std::move(tables), boundsOf);
+    setRunningLinesApart(elements);
     if (expected.pictures)
         makeFramesPictures(elements, level, lines);
     else
@@ -306,7 +324,10 @@ std::vector<Block> PageReader::findBlocks(const Cutout& sheet) {
 
 // The lines and boxes of a form's fields would be read as letters, so they are found apart.
 std::vector<Block> PageReader::findRows(const Cutout& sheet) {
-    const RuleLines rules(sheet.ink, sheet.dpi);
+    std::vector<RECT> letters = blobsOf(sheet.ink); // the stems of large ones would pass for lines
+    std::erase_if(letters,
+                  [&](const RECT& blob) { return std::max(widthOf(blob), heightOf(blob)) > sheet.dpi / 2; });
+    const RuleLines rules(sheet.without(letters).ink, sheet.dpi);
     std::vector<Block> blocks = recognise(sheet.without(rules.mask), Layout::Block);
     for (Block& block : blocks)
         for (Line& line : block.lines)
@@ -350,7 +371,7 @@ void PageReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, B
         if (areaOf(common(block.box, grown(sheet.frame, -sheet.dpi / 4))) == 0 ||
             std::min(widthOf(element.shape.bound), heightOf(element.shape.bound)) > 3 * padding)
             return;
-        element.kind = LayoutKind::RuleLine;
+        element = {LayoutKind::RuleLine, thinnedToInk(block.box, sheet)};
         break;
     }
     if (!element.shape.IsShapeEmpty())

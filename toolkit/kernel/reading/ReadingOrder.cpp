@@ -4,6 +4,26 @@
 
 namespace reading {
 
+void setRunningLinesApart(std::vector<Element>& elements) {
+    RECT body{};
+    for (const Element& element : elements)
+        if (element.lines.size() > 1)
+            body = united(body, element.shape.bound);
+    RECT all = body;
+    for (const Element& element : elements)
+        all = united(all, element.shape.bound);
+    const auto rank = [&](const Element& element) {
+        const RECT& place = element.shape.bound;
+        if (element.lines.size() != 1)
+            return 0;
+        return place.bottom < body.top && place.top - all.top < heightOf(place)         ? -1
+               : place.top > body.bottom && all.bottom - place.bottom < heightOf(place) ? 1
+                                                                                        : 0;
+    };
+    if (!IsRectEmpty(&body))
+        std::ranges::stable_sort(elements, {}, rank);
+}
+
 size_t positionAmong(std::span<const RECT> blocks, const RECT& place) {
     const auto inColumn = [&](const RECT& block) {
         return block.left < place.right && place.left < block.right;

@@ -2,11 +2,16 @@
 // found.
 #pragma once
 
+#include "toolkit/kernel/reading/Findings.h"
 #include "toolkit/kernel/reading/Ink.h"
 
 #include <algorithm>
 
 namespace reading {
+
+// Page analysis counts the running head and foot among the columns above and below which they stand. They go
+// to the start and the end of the order.
+void setRunningLinesApart(std::vector<Element>& elements);
 
 // Where something at `place` is read among the blocks: next to its nearest neighbour in the same column.
 size_t positionAmong(std::span<const RECT> blocks, const RECT& place);

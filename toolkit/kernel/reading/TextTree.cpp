@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/TextTree.h"
 
+#include "toolkit/kernel/reading/FormFields.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
 #include "toolkit/kernel/reading/Typography.h"
 
@@ -32,6 +33,26 @@ std::shared_ptr<PageText> pageOf(const Picture& picture, std::vector<NodeRef> el
     body->children = std::move(elements);
     numberFoundZones(body->children);
     return text;
+}
+
+// The elements of each form zone become one form; in the mode for forms so do those outside all zones.
+std::vector<NodeRef> withForms(std::vector<NodeRef> elements, const ReadingJob& job) {
+    const auto gather = [&](LONG zone, const RECT& area) {
+        const auto belongs = [&](const NodeRef& element) { return element->zone == zone; };
+        const auto first = std::ranges::find_if(elements, belongs);
+        if (first == elements.end())
+            return;
+        std::vector<NodeRef> members;
+        std::ranges::copy_if(elements, std::back_inserter(members), belongs);
+        *first = formOf(members, area, zone);
+        elements.erase(std::remove_if(first + 1, elements.end(), belongs), elements.end());
+    };
+    for (const ReadingJob::Zone& zone : job.zones)
+        if (zone.data.type == HM::ZT_FORM)
+            gather(zone.id, zone.data.shape.bound);
+    if (const SIZE page = job.picture->sizeInTwips(); job.expected.flow == ReadingJob::Expected::Rows)
+        gather(0, {0, 0, page.cx, page.cy});
+    return elements;
 }
 
 LLELineDesc lineOf(int style, int width) { return {style, style == LLE_LINE_NONE ? 0 : width}; }
@@ -153,7 +174,7 @@ TextRef textOf(const std::vector<Element>& elements, const ReadingJob& job) {
             i + 1 < elements.size() ? elements[i + 1].shape.bound.top - elements[i].shape.bound.bottom : 0;
         nodes.push_back(builder.nodeOf(elements[i], std::clamp(gap, 0, widestSpace)));
     }
-    const auto text = pageOf(*job.picture, std::move(nodes));
+    const auto text = pageOf(*job.picture, withForms(std::move(nodes), job));
     if (const RECT printed = common(typography.printed(), text->body->shape.bound); !IsRectEmpty(&printed))
         text->margins = {printed.left, printed.top, text->size.cx - printed.right,
                          text->size.cy - printed.bottom};
@@ -162,7 +183,7 @@ TextRef textOf(const std::vector<Element>& elements, const ReadingJob& job) {
 
 TextRef knownText(const ReadingJob& job) {
     const PageText& drawn = *job.picture->drawnFrom;
-    if (job.zones.empty()) {
+    if (job.zones.empty() && job.expected.flow != ReadingJob::Expected::Rows) {
         const auto text = std::make_shared<PageText>(drawn);
         if (drawn.body)
             text->body = pageOf(*job.picture, drawn.body->children)->body;
@@ -175,9 +196,10 @@ TextRef knownText(const ReadingJob& job) {
         if (zone.data.type != HM::ZT_IGNORE)
             zoned.push_back(knownZone(drawn, zone));
     }
-    std::vector<NodeRef> elements = job.background ? elementsWithin(drawn, rest) : std::vector<NodeRef>();
+    std::vector<NodeRef> elements =
+        job.background || job.zones.empty() ? elementsWithin(drawn, rest) : std::vector<NodeRef>();
     insertInOrder(elements, std::move(zoned), [](const NodeRef& node) { return node->shape.bound; });
-    return pageOf(*job.picture, std::move(elements));
+    return pageOf(*job.picture, withForms(std::move(elements), job));
 }
 
 } // namespace reading

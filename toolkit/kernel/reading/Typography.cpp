@@ -1,72 +1,18 @@
 #include "toolkit/kernel/reading/Typography.h"
 
-#include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/Fonts.h"
 #include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/Paragraphs.h"
 
 #include <cmath>
 
 namespace reading {
 namespace {
 
-using Lines = std::span<const Line>;
-
-constexpr int twipsPerPoint = 20;
+constexpr int twipsPerPoint = 20, halfPoint = 10;
+constexpr int shortestJustified = 15; // of a line, in font sizes
 
 bool differ(int one, int other, double share) { return std::abs(one - other) > share * std::max(one, other); }
-
-// By the words, so that a short last line counts little.
-int sizeOf(Lines lines) {
-    std::vector<int> sizes;
-    for (const Line& line : lines)
-        sizes.insert(sizes.end(), line.words.size(), line.size);
-    return median(sizes);
-}
-
-// From baseline to baseline; 0 for one line.
-int pitchOf(Lines lines) {
-    std::vector<int> pitches;
-    for (size_t i = 1; i < lines.size(); ++i)
-        pitches.push_back(lines[i].baseline - lines[i - 1].baseline);
-    std::ranges::sort(pitches);
-    return pitches.empty() ? 0 : pitches[(pitches.size() - 1) / 3]; // the wide ones part paragraphs
-}
-
-RECT boundsOf(Lines lines) {
-    RECT bounds{};
-    for (const Line& line : lines)
-        bounds = united(bounds, line.box);
-    return bounds;
-}
-
-bool endsWithHyphen(const Line& line) {
-    const std::vector<Letter>& letters = line.words.back().letters;
-    return letters.size() > 1 && letters.back().unit == u'-' &&
-           platform::isLetter(letters[letters.size() - 2].unit);
-}
-
-bool startsSmall(const Line& line) {
-    const char16_t unit = line.words.front().letters.front().unit;
-    return platform::isLetter(unit) && !platform::isCapital(unit);
-}
-
-std::vector<Lines> splitIntoParagraphs(Lines lines) {
-    const int pitch = pitchOf(lines), right = boundsOf(lines).right;
-    std::vector<Lines> paragraphs;
-    size_t first = 0;
-    for (size_t i = 1; i < lines.size(); ++i) {
-        const Line &above = lines[i - 1], &line = lines[i];
-        const bool apart =
-            line.baseline - above.baseline > std::min(1.3 * pitch, 2.6 * std::max(above.size, line.size));
-        const bool endedEarly = above.box.right + widthOf(line.words.front().box) + 2 * above.size < right;
-        const bool wordGoesOn = endsWithHyphen(above) && startsSmall(line);
-        if (!wordGoesOn && (line.startsParagraph || apart || endedEarly)) {
-            paragraphs.push_back(lines.subspan(first, i - first));
-            first = i;
-        }
-    }
-    paragraphs.push_back(lines.subspan(first));
-    return paragraphs;
-}
 
 // Whether one edge, or the middle, is the same in all lines.
 template <class Edge>
@@ -79,10 +25,13 @@ int leftOf(const RECT& box) { return box.left; }
 int rightOf(const RECT& box) { return box.right; }
 int middleOf(const RECT& box) { return centreOf(box).x; }
 
-int alignmentOf(Lines lines, const RECT& frame, int size) {
+// Two lines alone do not show that they are justified; the rest of the page does.
+int alignmentOf(Lines lines, const RECT& frame, int size, bool pageIsJustified) {
     const int tolerance = size / 3;
     const RECT bounds = boundsOf(lines);
     const int left = bounds.left - frame.left, right = frame.right - bounds.right;
+    if (hasTabs(lines[0]) || (lines.size() == 1 && startsWithBullet(lines[0])))
+        return LLE_ALIGN_LEFT;
     if (lines.size() == 1)
         return left > size && std::abs(left - right) <= size / 2 ? LLE_ALIGN_CENTRE
                : left > 3 * size && right <= size                ? LLE_ALIGN_RIGHT
@@ -91,16 +40,41 @@ int alignmentOf(Lines lines, const RECT& frame, int size) {
         return LLE_ALIGN_CENTRE;
     if (!isFlush(lines.subspan(1), tolerance, leftOf))
         return isFlush(lines, tolerance, rightOf) ? LLE_ALIGN_RIGHT : LLE_ALIGN_LEFT;
-    return lines.size() > 2 && isFlush(lines.first(lines.size() - 1), tolerance, rightOf)
-               ? LLE_ALIGN_JUSTIFIED
-               : LLE_ALIGN_LEFT;
+    const bool justified = lines.size() > 2
+                               ? isFlush(lines.first(lines.size() - 1), tolerance, rightOf)
+                               : pageIsJustified && frame.right - lines[0].box.right <= tolerance &&
+                                     widthOf(lines[0].box) > shortestJustified * size;
+    return justified ? LLE_ALIGN_JUSTIFIED : LLE_ALIGN_LEFT;
 }
 
-LLEParaFormat formatOf(Lines lines, const RECT& frame, bool centred) {
+// What ends at the frame's edge after a long way, like a page number, stays at that edge.
+std::vector<LLETab> tabsOf(const Line& line, const RECT& frame, bool standsAlone) {
+    std::vector<LLETab> tabs;
+    for (const Word& word : line.words)
+        if (word.afterTab)
+            tabs.push_back({word.box.left - frame.left});
+    if (standsAlone && tabs.size() == 1 && line.box.right == frame.right &&
+        2 * tabs[0].position > widthOf(frame))
+        tabs[0] = {widthOf(frame), LLE_TAB_RIGHT};
+    return tabs;
+}
+
+// The bullet becomes the paragraph's format, and is no letter of it.
+void makeListItem(store::Paragraph& paragraph, Lines lines, const RECT& frame) {
+    const Line& first = lines[0];
+    const int bullet = std::max(first.box.left - frame.left, 0);
+    const int indent = first.words[1].box.left - first.box.left;
+    paragraph.letters.erase(paragraph.letters.begin(), paragraph.letters.begin() + 2);
+    paragraph.format.bullets = {.character = bulletSign, .kind = LLE_LIST_BULLET, .distance = indent};
+    paragraph.format.left = lines.size() > 1 ? std::max(lines[1].box.left - frame.left, 0) : bullet + indent;
+    paragraph.format.firstLine = bullet - paragraph.format.left;
+}
+
+LLEParaFormat formatOf(Lines lines, const RECT& frame, int alignment) {
     const int size = sizeOf(lines), pitch = pitchOf(lines);
     const auto noticeable = [&](int length) { return std::abs(length) > size / 3 ? length : 0; };
     LLEParaFormat format;
-    format.alignment = centred ? LLE_ALIGN_CENTRE : alignmentOf(lines, frame, size);
+    format.alignment = alignment;
     if (format.alignment == LLE_ALIGN_LEFT || format.alignment == LLE_ALIGN_JUSTIFIED) {
         const int left = boundsOf(lines.subspan(lines.size() > 1)).left;
         format.left = std::max(0, noticeable(left - frame.left));
@@ -110,6 +84,8 @@ LLEParaFormat formatOf(Lines lines, const RECT& frame, bool centred) {
         format.right = std::max(0, noticeable(frame.right - boundsOf(lines).right));
     if (pitch > 1.17 * size) // more than single spacing
         format.lineSpacing = {LLE_SPACING_ATLEAST, pitch};
+    else if (isTypewritten(lines[0])) // its font is chosen by width, and is lower than the line
+        format.lineSpacing = {LLE_SPACING_ATLEAST, size * 6 / 5};
     return format;
 }
 
@@ -125,9 +101,9 @@ LLELetter letterFrom(const Letter& read, const Word& word, int format) {
     return letter;
 }
 
-// A blank fills the gap to the next word, or is a narrow strip behind its line.
+// A blank or tab fills the gap to the next word, or is a narrow strip behind its line.
 LLELetter blankAfter(const LLELetter& last, const Word* next) {
-    LLELetter blank{last.place, u' '};
+    LLELetter blank{last.place, next && next->afterTab ? u'\t' : u' '};
     blank.format = last.format;
     const RECT following = next ? next->letters.front().box : RECT{};
     if (following.left > last.place.right)
@@ -157,14 +133,20 @@ Typography::Typography(const std::vector<Element>& page) {
             weights.push_back(word.stroke / std::max(1, line.size));
     std::ranges::sort(weights);
     usualWeight = weights.empty() ? 0 : weights[weights.size() * 2 / 5];
-    for (const Element& element : page)
+    int flushLines = 0, innerLines = 0;
+    for (const Element& element : page) {
         printedArea = united(printedArea, element.shape.bound);
+        const int right = boundsOf(element.lines).right;
+        for (size_t i = 0; element.lines.size() > 3 && i + 1 < element.lines.size(); ++i, ++innerLines)
+            flushLines += right - element.lines[i].box.right <= usualSize / 3;
+    }
+    justified = 3 * flushLines > 2 * innerLines;
 }
 
-int Typography::pointsOf(int size) const {
-    // A pixel more or less must not make two sizes of one.
-    return std::clamp(
-        int(std::lround(double(differ(size, usualSize, 0.07) ? size : usualSize) / twipsPerPoint)), 4, 144);
+// A pixel more or less must not make two sizes of one. A few words are measured less exactly than many.
+int Typography::pointsOf(int size, size_t words) const {
+    const bool usual = !differ(size, usualSize, words > 2 ? 0.07 : 0.13);
+    return std::clamp(int(std::lround(double(usual ? usualSize : size) / twipsPerPoint)), 4, 144);
 }
 
 std::vector<bool> Typography::boldWords(const Line& line, int size) const {
@@ -194,15 +176,22 @@ std::vector<bool> Typography::boldWords(const Line& line, int size) const {
 
 std::vector<LLELetter> Typography::lettersOf(Lines lines) const {
     const int common = sizeOf(lines);
+    const std::vector<Font> fonts = fontsOf(lines);
+    auto font = fonts.begin();
     std::vector<LLELetter> letters;
     for (size_t i = 0; i < lines.size(); ++i) {
         const Line& line = lines[i];
         const int size = differ(line.size, common, 0.25) && line.words.size() > 1 ? line.size : common;
         const std::vector<bool> bold = boldWords(line, size);
-        for (size_t k = 0; k < line.words.size(); ++k) {
+        for (size_t k = 0; k < line.words.size(); ++k, ++font) {
             LLELetterFormat format;
-            format.character.size = pointsOf(size) * 100;
-            format.character.style = bold[k] ? LLE_STYLE_BOLD : 0;
+            if (font->name)
+                format.font.name = font->name;
+            // A typewriter face has even strokes, which look bold beside the others.
+            const bool isBold = bold[k] && !font->size;
+            format.character.size = font->size ? font->size / halfPoint * 50
+                                               : pointsOf(size, bold[k] ? SIZE_MAX : fonts.size()) * 100;
+            format.character.style = (isBold ? LLE_STYLE_BOLD : 0) | (font->italic ? LLE_STYLE_ITALIC : 0);
             const int number = LLEFormatNumber(format);
             if (k > 0)
                 letters.push_back(blankAfter(letters.back(), &line.words[k]));
@@ -223,9 +212,10 @@ std::vector<LLELetter> Typography::lettersOf(Lines lines) const {
 }
 
 std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, int spaceAfter) const {
-    const Lines lines = element.lines;
+    std::vector<Line> lines = element.lines;
     if (lines.empty())
         return {store::Paragraph()};
+    findTabs(lines);
     const int size = sizeOf(lines);
     const bool fitted = IsRectEmpty(&element.frame);
     const RECT &shape = element.shape.bound, frame = fitted ? boundsOf(lines) : element.frame;
@@ -233,13 +223,19 @@ std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, i
     const bool midPage = shape.left - printedArea.left > 2 * size &&
                          std::abs(middleOf(shape) - middleOf(printedArea)) <= size / 2;
     const bool flushLeft = isFlush(lines, size / 3, leftOf);
-    const bool centred =
-        isFlush(lines, size / 3, middleOf) && (!flushLeft || (fitted && midPage && lines.size() == 1));
+    const bool centred = isFlush(lines, size / 3, middleOf) &&
+                         (!flushLeft || (fitted && midPage && lines.size() == 1)) &&
+                         std::ranges::none_of(lines, hasTabs);
+    const bool isTitle = size > 1.3 * usualSize;
 
     std::vector<store::Paragraph> paragraphs;
-    for (const Lines part : splitIntoParagraphs(lines)) {
+    for (const Lines part : splitIntoParagraphs(lines, centred && !isTitle)) {
+        const int alignment = centred ? LLE_ALIGN_CENTRE : alignmentOf(part, frame, sizeOf(part), justified);
         store::Paragraph& paragraph =
-            paragraphs.emplace_back(store::Paragraph{lettersOf(part), formatOf(part, frame, centred)});
+            paragraphs.emplace_back(store::Paragraph{lettersOf(part), formatOf(part, frame, alignment)});
+        paragraph.format.tabs = tabsOf(part[0], frame, lines.size() == 1);
+        if (startsWithBullet(part[0]))
+            makeListItem(paragraph, part, frame);
         const Line* const next = part.data() + part.size();
         if (next == lines.data() + lines.size()) {
             paragraph.format.after = spaceAfter;

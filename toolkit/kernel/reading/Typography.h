@@ -17,12 +17,13 @@ public:
     const RECT& printed() const { return printedArea; } // the bounds of all elements
 
 private:
-    int pointsOf(int size) const;
+    int pointsOf(int size, size_t words) const;
     std::vector<bool> boldWords(const Line& line, int size) const;
     std::vector<LLELetter> lettersOf(std::span<const Line> lines) const;
 
     int usualSize = 0;      // twips
     double usualWeight = 0; // a stroke's share of the size
+    bool justified = false; // most of the page's text
     RECT printedArea{};
 };
 

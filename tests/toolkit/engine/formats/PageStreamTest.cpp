@@ -1,5 +1,6 @@
 #include "tests/toolkit/engine/formats/SampleTexts.h"
 #include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/formats/Damaged.h"
 #include "toolkit/engine/formats/TextWriter.h"
 
 namespace {
@@ -14,6 +15,17 @@ TEST(PageStream, BringsBackEveryField) {
     const TextRef back = read(streamOf(text) + "padding");
     ASSERT_TRUE(back);
     expectSame(text, *back);
+}
+
+TEST(PageStream, WhatLiesBeyondTheLimitIsWrittenAtTheLimitAndNeverRead) {
+    std::string bytes = streamOf(page({box({}, {0, 0, 100, INT32_MAX})}));
+    const TextRef text = read(bytes);
+    ASSERT_TRUE(text);
+    EXPECT_EQ(text->body->children.at(0)->shape.bound.bottom, engine::largestCoordinate);
+
+    const std::string_view limit(reinterpret_cast<const char*>(&engine::largestCoordinate), sizeof(int));
+    ++bytes.at(bytes.find(limit));
+    EXPECT_FALSE(read(bytes));
 }
 
 TEST(PageStream, IsRefusedWhereverItIsCut) {
@@ -39,7 +51,6 @@ TEST(PageStream, RefusesTreesThatTheEngineCannotWorkOn) {
         {"cells out of order", tableOf({{0, 1}, {0, 0}})},
         {"a huge span", tableOf({{0, 0, 100000, 1}})},
         {"too deep", deep},
-        {"far away", box({}, {0, 0, INT32_MAX, 10})},
         {"an unknown kind", {.kind = LayoutKind(99)}},
         {"an identifier that cannot be counted on", {.id = {1, INT32_MAX}}},
         {"a paragraph end among the letters", box({paragraph(u"a\nb")})},

@@ -2,6 +2,7 @@
 #include "platform/gdi/Printer.h"
 #include "tests/toolkit/engine/layout/SamplePages.h"
 #include "tests/toolkit/engine/layout/ShownPage.h"
+#include "toolkit/engine/LLENodes.h"
 #include "toolkit/engine/LLEUtils.h"
 
 #include <gtest/gtest.h>
@@ -141,6 +142,44 @@ TEST(Geometry, AWideGapOfTheScanStaysInTheFaithfulFormat) {
     const store::TextRef text = samples::page({box({600, 600, 8400, 900}, {header})});
     EXPECT_EQ(ShownPage(text, faithfulFormat).rectOf(u"7").left, 6000 / 15);
     EXPECT_LT(ShownPage(text, formattedFormat).rectOf(u"7").left, 1500 / 15);
+}
+
+TEST(Geometry, TextThatOutgrowsItsBoxMovesWhatItWouldCover) {
+    ShownPage page(samples::page({box({600, 600, 4000, 900}, {paragraph(u"Growing")}),
+                                  box({600, 1000, 4000, 1300}, {paragraph(u"Below")}),
+                                  box({4500, 1000, 8400, 1300}, {paragraph(u"Aside")}),
+                                  box({600, 1400, 8400, 1700}, {paragraph(u"Wide")}),
+                                  box({600, 6000, 4000, 6300}, {paragraph(u"Far")})}),
+                   faithfulFormat);
+    const auto tops = [&] {
+        std::vector<int> all;
+        for (const LPCWSTR text : {u"Below", u"Aside", u"Wide", u"Far"})
+            all.push_back(page.rectOf(text).top);
+        return all;
+    };
+    const std::vector<int> former = tops();
+    const LLELayoutNode* const body = page.document.GetLayoutManager()->GetLayoutTree()->First();
+
+    page.select(7, 7);
+    ASSERT_TRUE(page.document.DoCommand(LLC_TEXT, u"\ntwo\nthree\nlast", -1));
+    const int shift = tops()[0] - former[0];
+    EXPECT_NEAR(tops()[0], page.rectOf(u"last").bottom + 100 / 15, 1) << "the gap is kept";
+    EXPECT_EQ(tops()[1], former[1]);
+    EXPECT_NEAR(tops()[2], former[2] + shift, 4);
+    EXPECT_EQ(tops()[3], former[3]);
+    EXPECT_EQ(page.document.GetLayoutManager()->GetShape(body->First())->bound.bottom,
+              page.rectOf(u"last").bottom);
+    EXPECT_EQ(page.positionOf(page.clickAt(caretPoint(page, page.at(page.find(u"elow"))))),
+              page.find(u"elow"));
+
+    // Storing the shape as it is shown, as a drag of a handle does, changes nothing.
+    const LLEShape shown = RECT{600, 600, 4000, page.rectOf(u"last").bottom * 15};
+    ASSERT_TRUE(page.document.DoCommand(LLC_RESHAPE, body->First()->id, &shown));
+    EXPECT_NEAR(tops()[0], former[0] + shift, 1);
+
+    page.document.DoCommand(LLC_UNDO);
+    page.document.DoCommand(LLC_UNDO);
+    EXPECT_EQ(tops(), former);
 }
 
 TEST(Geometry, TabsIndentsAndJustifiedLinesMeetTheirEdges) {

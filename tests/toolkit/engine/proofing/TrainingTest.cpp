@@ -32,7 +32,8 @@ TEST_F(Training, OneShapeOfARealScanCorrectsItsLike) {
             .pictures.at(0);
     open(read(picture), picture);
     const std::u16string misread = engine.GetPageText().text();
-    ASSERT_EQ(misread.find(u'•'), misread.npos);
+    ASSERT_EQ(std::ranges::count(misread, u'P'), 2);
+    const int first = int(misread.find(u'P'));
     EXPECT_FALSE(engine.IsCommandEnabled(LLC_CORRECTPAGE));
 
     struct Object {
@@ -41,20 +42,17 @@ TEST_F(Training, OneShapeOfARealScanCorrectsItsLike) {
         ARTChar letter;
     };
     HLEARNOBJECT object = LearnAllocObject(sizeof(Object));
-    new (LearnGetLetterRecord(object))
-        Object{.letter = {0, misread[0], picture->inPixels(letterAt(0).place)}};
+    new (LearnGetLetterRecord(object)) Object{.letter = {0, u'P', picture->inPixels(letterAt(first).place)}};
     HART shape = 0;
     ASSERT_EQ(CoreSetActualImage(picture->token()), 0);
     ASSERT_EQ(LearnNextValidLetter(&object, 0, 1), 0);
-    ASSERT_EQ(CoreDoLearn(&object, u'•', &shape), 0);
+    ASSERT_EQ(CoreDoLearn(&object, u'Þ', &shape), 0);
     LearnFreeObject(object);
     CoreSetActualImage(nullptr);
 
-    // With every letter in doubt, the whole page is read again: the bullets change, and nothing else.
+    // With every letter in doubt, the whole page is read again: both capitals change, and nothing else.
     std::u16string expected = misread;
-    for (const LPCWSTR item :
-         {u" letters", u" onecolum", u" doublespacing", u" referee", u" galley", u" landscape"})
-        expected.at(misread.find(item) - 1) = u'•';
+    std::ranges::replace(expected, u'P', u'Þ');
     proofing.SetSuspectCharThreshold(0);
     engine.GetProgress() = {[](int, void*) { return 0; }};
     EXPECT_FALSE(engine.DoCommand(LLC_CORRECTPAGE)); // stopped
@@ -63,15 +61,12 @@ TEST_F(Training, OneShapeOfARealScanCorrectsItsLike) {
     EXPECT_TRUE(engine.DoCommand(LLC_CORRECTPAGE));
     proofing.SetSuspectCharThreshold(64);
     EXPECT_EQ(text(), platform::toUtf8(expected));
-    EXPECT_TRUE(letterAt(0).flags & LETTER_TRAINED);
+    EXPECT_TRUE(letterAt(first).flags & LETTER_TRAINED);
     EXPECT_EQ(engine.GetUndoLevels(), 1);
 
-    // A new recognition knows the shape too. It may turn the bullets into the format of a list.
+    // A new recognition knows the shape too.
     open(read(picture), picture);
-    for (const LPCWSTR wrong : {u"e letters", u"e referee", u"e galley"}) {
-        EXPECT_NE(misread.find(wrong), misread.npos);
-        EXPECT_LT(engine.GetPageText().Find(wrong), 0);
-    }
+    EXPECT_EQ(text(), platform::toUtf8(expected));
 }
 
 TEST_F(Training, TheDataGoesToAFileOrAStreamAndBack) {

@@ -1,0 +1,104 @@
+// What random use has found, each by its shortest road.
+#include "controls/auxiliary/AuxiliaryTypes.h"
+#include "controls/thumbnails/TvcTypes.h"
+#include "controls/workflow/bar/WbcTypes.h"
+#include "editor/control/TecTypes.h"
+#include "editor/proofing/charmap/ResourceIds.h"
+#include "tests/SmallDocument.h"
+#include "tests/controls/HostedControl.h"
+#include "tests/random/Listener.h"
+#include "tests/random/StalePixels.h"
+
+namespace {
+
+using platform::Robot;
+using platform::Seen;
+
+struct Found : testing::Test {
+    Found() { smallDocument::fill(document); }
+
+    // Attached, and painted.
+    template <class Interface = IDispatch>
+    auto show(LPCWSTR name, RECT place = {0, 0, 800, 500}) {
+        auto hosted = std::make_unique<HostedControl<Interface>>(name, place);
+        EXPECT_EQ(CComQIPtr<ICmnVisual>(hosted->control)->Int_Attach(document.host), S_OK);
+        robot.idle();
+        return hosted;
+    }
+
+    // Once, in the control's next event of that name.
+    void inEvent(IDispatch* control, const std::string& name, std::function<void()> action) {
+        listenTo(control, [=, this](const std::string& event) {
+            if (event == name && !std::exchange(interfered, true))
+                action();
+        });
+    }
+
+    Robot robot;
+    RegisteredLibrary library;
+    RecognisedDocument document;
+    bool interfered = false;
+};
+
+TEST_F(Found, TheEditorIsDestroyedWhileItIsBeingDeactivated) {
+    const auto editor = show<ITec>(u"Lumeric.Tec");
+    inEvent(editor->control, "SelChange", [&] { editor->window.DestroyWindow(); });
+    editor->activate(false);
+    EXPECT_TRUE(interfered);
+}
+
+TEST_F(Found, AThumbnailThatIsNotSelectedLosesItsFocusFrameWithTheFocus) {
+    const auto thumbnails = show(u"Lumeric.Tvc");
+    document.model().selectAll(false);
+    for (const HWND focus : {HWND(thumbnails->own()), HWND(nullptr)}) {
+        SetFocus(focus);
+        robot.idle();
+        EXPECT_EQ(stalePixels(thumbnails->window), 0);
+    }
+}
+
+TEST_F(Found, TheFirstThumbnailShowsThatItHasTakenTheFocus) {
+    document.model().goTo(2, true);
+    const auto thumbnails = show<ITvc>(u"Lumeric.Tvc");
+    SetFocus(thumbnails->own());
+    robot.idle();
+    EXPECT_EQ(stalePixels(thumbnails->window), 0);
+}
+
+TEST_F(Found, TheTintOfSelectedThumbnailsGoesAtOnce) {
+    const auto thumbnails = show<ITvc>(u"Lumeric.Tvc");
+    document.model().selectAll(true);
+    robot.idle();
+    thumbnails->control->put_EnableAlphaBlend(VARIANT_FALSE);
+    robot.idle();
+    EXPECT_EQ(stalePixels(thumbnails->window), 0);
+}
+
+TEST_F(Found, TheWorkflowControlsShowANewLanguageAtOnce) {
+    CComPtr<IWFHandler> workflow;
+    document.host->GetWorkflowHost(&workflow);
+    workflow->SelectStep(STEP_RECOGNIZE, nullptr, nullptr);
+    const auto bar = show(u"Lumeric.Wbc", {0, 0, 800, 90}),
+               viewer = show(u"Lumeric.Wfvc", {0, 100, 800, 400});
+    constexpr LONG german = 1;
+    CComPtr<HM::IPropertyStore> properties;
+    document.model().root->GetPropertyStore(&properties);
+    if (properties->SetLong(HM::PROP_UILANGUAGE, german) != S_OK)
+        properties->AddLong(HM::PROP_UILANGUAGE, german);
+    document.model().settingsChanged(HM::CD_UILANGUAGE);
+    robot.idle();
+    EXPECT_EQ(stalePixels(bar->window), 0);
+    EXPECT_EQ(stalePixels(viewer->window), 0);
+}
+
+TEST_F(Found, EveryCharacterMapShowsTheRecentCharactersOfAll) {
+    const auto first = show(u"Lumeric.Csc", {0, 0, 400, 150}),
+               second = show(u"Lumeric.Csc", {0, 200, 400, 350});
+    robot.click(first->own().item(IDC_CHARMAP_MAP));
+    EXPECT_EQ(stalePixels(second->window), 0);
+
+    show(u"Lumeric.Tec", {400, 0, 1200, 500}); // loads those of the last session
+    EXPECT_EQ(stalePixels(second->window), 0);
+}
+
+} // namespace

@@ -1,0 +1,77 @@
+#include "tests/random/Listener.h"
+
+#include "frame/control/CmnVisual.h"
+#include "platform/com/Connect.h"
+#include "platform/com/Ole.h"
+#include "platform/core/Text.h"
+#include "tests/random/RandomCall.h"
+#include "toolkit/support/NoAutomation.h"
+
+namespace {
+
+using Callback = std::function<void(const std::string& event)>;
+
+// Null for a control without events.
+const platform::Type* eventsOf(IDispatch* control) {
+    CLSID clsid;
+    CComQIPtr<IPersist>(control)->GetClassID(&clsid);
+    for (const platform::Implemented& each : platform::findType(clsid)->interfaces)
+        if (each.flags == (IMPLTYPEFLAG_FDEFAULT | IMPLTYPEFLAG_FSOURCE))
+            return platform::findType(*each.guid);
+    return nullptr;
+}
+
+class Listener final
+    : public toolkit::NoAutomation<
+          platform::Object<IDispatch, ICmnVisualUIHelperCallback, IPropertyNotifySink, IResourceProvider>> {
+public:
+    Listener(Callback callback, const platform::Type* events)
+        : callback(std::move(callback)), events(events) {}
+
+    void connect(IUnknown* control) {
+        DWORD cookie = 0;
+        for (const IID& id : {IID_ICmnVisualUIHelperCallback, IID_IPropertyNotifySink, IID_IResourceProvider,
+                              events ? events->guid : IID_NULL})
+            AtlAdvise(control, identity(), id, &cookie); // no control has them all
+    }
+
+    HRESULT Invoke(DISPID id, REFIID, LCID, WORD, DISPPARAMS*, VARIANT*, EXCEPINFO*, UINT*) override {
+        return heard(platform::toUtf8(events->find(id)->name));
+    }
+    HRESULT SetMessageString(BSTR) override { return heard("SetMessageString"); }
+    HRESULT SetHelp(VARIANT_BOOL, LONG) override { return heard("SetHelp"); }
+    HRESULT SetToolTip(LONG, BSTR*) override { return heard("SetToolTip"); }
+    HRESULT EnterModal(VARIANT_BOOL*) override { return heard("EnterModal"); }
+    HRESULT LeaveModal() override { return heard("LeaveModal"); }
+    HRESULT OnChanged(DISPID) override { return heard("OnChanged"); }
+    HRESULT OnRequestEdit(DISPID) override { return heard("OnRequestEdit"); }
+    HRESULT ResourceCreated(RESOURCE_TYPE, VARIANT) override { return heard("ResourceCreated"); }
+    HRESULT ResourceChanged(RESOURCE_TYPE, VARIANT) override { return heard("ResourceChanged"); }
+    HRESULT GetResources(RESOURCE_TYPE type, VARIANT* resources) override {
+        if (type != RES_TYPE_WORKFLOW)
+            return S_FALSE;
+        const LONG first = 0;
+        resources->vt = VT_ARRAY | VT_BSTR;
+        resources->parray = SafeArrayCreateVector(VT_BSTR, first, 1);
+        SafeArrayPutElement(resources->parray, &first, CComBSTR(files::workflow).m_str);
+        return heard("GetResources");
+    }
+
+private:
+    void* find(REFIID iid) override {
+        return events && iid == events->guid ? static_cast<IDispatch*>(this) : nullptr;
+    }
+    HRESULT heard(const std::string& event) {
+        callback(event);
+        return S_OK;
+    }
+
+    const Callback callback;
+    const platform::Type* const events;
+};
+
+} // namespace
+
+void listenTo(IDispatch* control, Callback heard) {
+    platform::make<Listener>(std::move(heard), eventsOf(control))->connect(control);
+}

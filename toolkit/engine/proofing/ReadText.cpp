@@ -1,0 +1,91 @@
+// What a text needs between recognition and the store: the languages and the marks of its words.
+#include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/proofing/PageWord.h"
+#include "toolkit/engine/proofing/WordList.h"
+#include "toolkit/kernel/RecognitionSettings.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+// A dictionary that can't be read is left out; the editor reports it when it opens the page.
+WordList wordListOf(int sid) {
+    WordList words(KernelLanguagesOf(sid));
+    words.setUserDictionary(KernelUserDictionaryOf(sid));
+    words.setProfessionalDictionaries(KernelProfDictionariesOf(sid));
+    return words;
+}
+
+class WordChecker {
+public:
+    explicit WordChecker(int sid) : words(wordListOf(sid)), languages(words.defaultLanguages()) {}
+
+    store::NodeRef checked(const store::TextNode& node) {
+        const auto copy = std::make_shared<store::TextNode>(node);
+        for (store::NodeRef& child : copy->children)
+            child = checked(*child);
+        for (store::ParagraphRef& paragraph : copy->paragraphs)
+            paragraph = checked(*paragraph);
+        return copy;
+    }
+
+private:
+    store::ParagraphRef checked(const store::Paragraph& paragraph) {
+        const auto copy = std::make_shared<store::Paragraph>(paragraph);
+        const std::span letters(copy->letters);
+        const std::vector<LLERange> ranges = wordsOf(letters, WordKind::Recognised);
+        putMainLanguageFirst(letters, ranges);
+        for (const LLERange range : ranges) {
+            const auto wordLetters = letters.subspan(size_t(range.start), size_t(range.length()));
+            const PageWord word{range, wordLetters};
+            const auto knows = [&](int language) { return !word.isUnknown(words, language); };
+            if (const auto found = std::ranges::find_if(languages, knows); found != languages.end())
+                giveLanguage(wordLetters, *found);
+            if (word.isUnknown(words, word.language()))
+                for (LLELetter& letter : wordLetters)
+                    letter.flags |= LETTER_UNKNOWNWORD;
+        }
+        if (!languages.empty())
+            giveLanguage(letters, languages.front());
+        return copy;
+    }
+
+    // The one whose dictionary lists most of the words; among equals that of the paragraph before.
+    void putMainLanguageFirst(Letters letters, const std::vector<LLERange>& ranges) {
+        if (languages.size() < 2)
+            return;
+        const auto main = std::ranges::max_element(languages, {}, [&](int language) {
+            return std::ranges::count_if(ranges, [&](LLERange range) {
+                return words.isListed(PageWord{range, lettersOf(letters, range)}.key(), language);
+            });
+        });
+        std::rotate(languages.begin(), main, main + 1);
+    }
+
+    // Letters that have a language keep it.
+    static void giveLanguage(std::span<LLELetter> letters, int language) {
+        for (LLELetter& letter : letters) {
+            if (LLEFormatOf(letter.format).character.language != LLE_NO_LANGUAGE)
+                continue;
+            LLELetterFormat format = LLEFormatOf(letter.format);
+            format.character.language = language;
+            letter.format = LLEFormatNumber(format);
+        }
+    }
+
+    const WordList words;
+    std::vector<int> languages;
+};
+
+} // namespace
+} // namespace engine
+
+store::TextRef LLECheckReadText(const store::PageText& text, int sid) {
+    engine::WordChecker checker(sid);
+    const auto checked = std::make_shared<store::PageText>(text);
+    for (store::NodeRef* part : checked->parts())
+        if (*part)
+            *part = checker.checked(**part);
+    return checked;
+}

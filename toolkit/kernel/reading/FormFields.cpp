@@ -1,0 +1,149 @@
+#include "toolkit/kernel/reading/FormFields.h"
+
+#include "toolkit/kernel/reading/Findings.h"
+#include "toolkit/kernel/reading/Ink.h"
+
+#include <algorithm>
+#include <span>
+
+namespace reading {
+namespace {
+
+using namespace store;
+using Fields = std::vector<NodeRef>;
+
+// Twips.
+constexpr LLELineDesc thinLine{LLE_LINE_SINGLE, 10};
+constexpr int labelPadding = 20, fillLineHeight = 280;
+constexpr int labelToLineAcross = 720, labelToLineDown = 150;
+
+std::shared_ptr<TextNode> newField(FormKind kind, const RECT& place) {
+    const auto field = std::make_shared<TextNode>();
+    field->kind = LayoutKind::Form;
+    field->field = kind;
+    field->shape = place;
+    return field;
+}
+
+NodeRef checkBoxAt(const RECT& place) {
+    const auto box = newField(FormKind::CheckBox, place);
+    box->border = {.scope = LLE_SCOPE_FRAME, .lines = std::vector(LLE_SIDE_COUNT, thinLine)};
+    return box;
+}
+
+void addLabel(Fields& fields, std::span<const LLELetter> letters, const TextNode& box,
+              const Paragraph& whole) {
+    while (!letters.empty() && letters.front().unit == u' ')
+        letters = letters.subspan(1);
+    while (!letters.empty() && letters.back().unit == u' ')
+        letters = letters.first(letters.size() - 1);
+    RECT place{};
+    for (const LLELetter& letter : letters)
+        place = united(place, letter.place);
+    if (IsRectEmpty(&place))
+        return;
+    const auto paragraph = std::make_shared<Paragraph>(Paragraph{{letters.begin(), letters.end()}});
+    paragraph->format.lineSpacing = whole.format.lineSpacing;
+    const auto label = newField(FormKind::Text, grown(place, labelPadding));
+    label->direction = box.direction;
+    label->paragraphs = {paragraph};
+    fields.push_back(label);
+}
+
+// A field for each run of words, so that the room between them stays free for other fields.
+void addLabels(Fields& fields, const TextNode& box) {
+    for (const ParagraphRef& paragraph : box.paragraphs) {
+        const std::vector<LLELetter>& letters = paragraph->letters;
+        auto start = letters.begin();
+        for (auto letter = start; letter != letters.end(); ++letter)
+            if (letter->unit == u'\t' || letter->unit == boxSign) {
+                addLabel(fields, {std::exchange(start, letter + 1), letter}, box, *paragraph);
+                if (letter->unit == boxSign)
+                    fields.push_back(checkBoxAt(letter->place));
+            }
+        addLabel(fields, {start, letters.end()}, box, *paragraph);
+    }
+}
+
+NodeRef lineOf(const TextNode& rule) {
+    const RECT& bounds = rule.shape.bound;
+    const POINT middle = centreOf(bounds);
+    const auto line = newField(FormKind::Line, widthOf(bounds) >= heightOf(bounds)
+                                                   ? RECT{bounds.left, middle.y, bounds.right, middle.y}
+                                                   : RECT{middle.x, bounds.top, middle.x, bounds.bottom});
+    line->border = rule.border.lines.empty() ? LLEBorderAttr{LLE_SCOPE_LINE, 0, {thinLine}} : rule.border;
+    return line;
+}
+
+NodeRef tableOf(const TextNode& table) {
+    const auto field = newField(FormKind::Table, table.shape.bound);
+    for (const NodeRef& own : table.children) {
+        const auto cell = newField(FormKind::Cell, own->shape.bound),
+                   text = newField(FormKind::Text, own->shape.bound);
+        text->paragraphs = own->paragraphs;
+        cell->cell = own->cell;
+        cell->border = own->border;
+        cell->children = {text};
+        field->children.push_back(cell);
+    }
+    return field;
+}
+
+void addFields(Fields& fields, const TextNode& element) {
+    if (element.kind == LayoutKind::Table)
+        fields.push_back(tableOf(element));
+    else if (element.kind == LayoutKind::RuleLine)
+        fields.push_back(lineOf(element));
+    else if (element.kind == LayoutKind::Picture)
+        fields.push_back(newField(FormKind::Graphic, element.shape.bound));
+    else if (element.children.empty())
+        addLabels(fields, element);
+    else
+        for (const NodeRef& member : element.children)
+            addFields(fields, *member);
+}
+
+bool standsBefore(const TextNode& label, const RECT& line) {
+    const RECT& place = label.shape.bound;
+    return label.field == FormKind::Text && place.left < line.left &&
+           line.left - place.right < labelToLineAcross && std::abs(line.top - place.bottom) < labelToLineDown;
+}
+
+NodeRef fillTextOn(const RECT& line, const TextNode& label) {
+    const RECT place{line.left, line.top - fillLineHeight, line.right, line.top};
+    const auto field = newField(FormKind::FillText, place), only = newField(FormKind::FillTextLine, place);
+    only->border = {.scope = LLE_SCOPE_FRAME, .lines = {{}, {}, {}, thinLine}};
+    field->children = {only};
+    for (const LLELetter& letter : label.paragraphs[0]->letters)
+        field->formData.text += letter.unit;
+    field->formData.text.TrimRight(u": ");
+    return field;
+}
+
+// Each comes behind its label, which names it.
+void makeFillTexts(Fields& fields) {
+    for (const NodeRef& line : Fields(fields)) {
+        const RECT& place = line->shape.bound;
+        const auto isItsLabel = [&](const NodeRef& field) { return standsBefore(*field, place); };
+        if (line->field != FormKind::Line || heightOf(place) != 0 || std::ranges::none_of(fields, isItsLabel))
+            continue;
+        std::erase(fields, line);
+        const auto behindLabel = std::find_if(fields.rbegin(), fields.rend(), isItsLabel).base();
+        fields.insert(behindLabel, fillTextOn(place, *behindLabel[-1]));
+    }
+}
+
+} // namespace
+
+NodeRef formOf(const std::vector<NodeRef>& elements, const RECT& area, LONG zone) {
+    const auto form = newField(FormKind::Form, area);
+    form->zone = zone;
+    for (const NodeRef& element : elements)
+        addFields(form->children, *element);
+    makeFillTexts(form->children);
+    for (const NodeRef& field : form->children)
+        form->shape = united(form->shape.bound, field->shape.bound);
+    return form;
+}
+
+} // namespace reading

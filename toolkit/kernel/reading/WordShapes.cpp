@@ -1,0 +1,130 @@
+#include "toolkit/kernel/reading/WordShapes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+namespace reading {
+namespace {
+
+double inkShareOf(const Pixels& ink, const RECT& box) {
+    return double(ink.countInk(box)) / double(std::max<int64_t>(areaOf(box), 1));
+}
+
+bool isSquare(const RECT& box) { return 4 * std::abs(widthOf(box) - heightOf(box)) <= heightOf(box); }
+
+// Solid, and above the baseline, unlike a full stop.
+bool isBullet(const RECT& box, const Pixels& ink, int baseline, double fontSize) {
+    return isSquare(box) && heightOf(box) >= 0.18 * fontSize && heightOf(box) <= 0.55 * fontSize &&
+           centreOf(box).y < baseline - 0.15 * fontSize && inkShareOf(ink, box) > 0.68;
+}
+
+// Unlike a round letter it has ink in its corners.
+bool isEmptyBox(const RECT& box, const Pixels& ink, double fontSize) {
+    const int corner = std::max(heightOf(box) / 8, 1);
+    const auto hasInkAt = [&](int x, int y) {
+        return inkShareOf(ink, {x, y, x + corner, y + corner}) > 0.25;
+    };
+    return isSquare(box) && heightOf(box) >= 0.5 * fontSize && ink.countInk(grown(box, -2 * corner)) == 0 &&
+           hasInkAt(box.left, box.top) && hasInkAt(box.right - corner, box.top) &&
+           hasInkAt(box.left, box.bottom - corner) && hasInkAt(box.right - corner, box.bottom - corner);
+}
+
+// How well the ink gathers in lines that lean to the right by `slope`.
+double sharpnessAlong(double slope, const Pixels& ink, const RECT& box) {
+    std::vector<double> lines(size_t(widthOf(box) + heightOf(box)));
+    for (int y = box.top; y < box.bottom; ++y) {
+        const int shift = int(std::lround(slope * (y - box.top))) - box.left;
+        for (int x = box.left; x < box.right; ++x)
+            lines[size_t(x + shift)] += ink.isInk(x, y);
+    }
+    return std::inner_product(lines.begin(), lines.end(), lines.begin(), 0.0);
+}
+
+double slantOf(const Word& word, const Pixels& ink) {
+    const double leaning = std::max(sharpnessAlong(0.2, ink, word.box), sharpnessAlong(0.28, ink, word.box));
+    return leaning / std::max(sharpnessAlong(0, ink, word.box), 1.0) - 1;
+}
+
+// A serif makes the foot of a stem much wider than the stem.
+void countSerifs(const Word& word, const Pixels& ink, Face& face) {
+    constexpr int lowestJudged = 14; // pixels
+    for (const Letter& letter : word.letters) {
+        const RECT& box = letter.box;
+        if (!isOneOf(letter.unit, u"fhilmnrFHIPT") || heightOf(box) < lowestJudged)
+            continue;
+        const auto inkOfRow = [&](int up) {
+            return double(ink.countInk({box.left, box.bottom - up - 1, box.right, box.bottom - up}));
+        };
+        const double foot = std::max({inkOfRow(0), inkOfRow(1), inkOfRow(2)}),
+                     stem = inkOfRow(heightOf(box) / 4);
+        face.serifs += foot > 1.5 * stem;
+        face.bareStems += foot < 1.25 * stem;
+    }
+}
+
+// The straight line that fits the letters' middles best, given where each should lie.
+struct Fit {
+    double step, error;
+
+    Fit(const std::vector<double>& expected, const Word& word) {
+        const double count = double(expected.size());
+        double x = 0, y = 0, xx = 0, xy = 0, yy = 0;
+        for (size_t i = 0; i < expected.size(); ++i) {
+            const double middle = (word.letters[i].box.left + word.letters[i].box.right) / 2.0;
+            x += expected[i], y += middle;
+            xx += expected[i] * expected[i], xy += expected[i] * middle, yy += middle * middle;
+        }
+        step = (xy - x * y / count) / (xx - x * x / count);
+        error = std::sqrt(std::max(yy - y * y / count - step * (xy - x * y / count), 0.0) / count);
+    }
+};
+
+void measurePitch(const Word& word, Face& face) {
+    constexpr size_t shortestJudged = 3;
+    if (word.letters.size() < shortestJudged)
+        return;
+    std::vector<double> fixed, proportional;
+    double end = 0;
+    for (const Letter& letter : word.letters) {
+        fixed.push_back(double(fixed.size()));
+        proportional.push_back(end + usualWidth(letter.unit) / 2);
+        end += usualWidth(letter.unit);
+    }
+    const Fit even(fixed, word), uneven(proportional, word);
+    face.pitch = even.step;
+    if (even.error > 0.085 * even.step)
+        face.spacing = Face::Proportional;
+    else if (word.letters.size() > shortestJudged && uneven.error > 2 * even.error + 0.05 * even.step)
+        face.spacing = Face::Fixed;
+}
+
+} // namespace
+
+double usualWidth(char16_t unit) {
+    if (isOneOf(unit, u"iljI.,:;'!|‘’"))
+        return 0.5;
+    if (isOneOf(unit, u"tfr()[]-/"))
+        return 0.7;
+    if (isOneOf(unit, u"mwMW%@—"))
+        return 1.55;
+    return unit >= u'A' && unit <= u'Z' ? 1.3 : 1;
+}
+
+void correctSign(Word& word, const Pixels& ink, int baseline, double fontSize) {
+    constexpr float certain = 100;
+    const char16_t sign = isBullet(word.box, ink, baseline, fontSize) ? bulletSign
+                          : isEmptyBox(word.box, ink, fontSize)       ? boxSign
+                                                                      : 0;
+    if (sign)
+        word = {{{sign, certain, word.box}}, certain, word.box};
+}
+
+Face faceOf(const Word& word, const Pixels& ink) {
+    Face face{.slant = slantOf(word, ink)};
+    countSerifs(word, ink, face);
+    measurePitch(word, face);
+    return face;
+}
+
+} // namespace reading

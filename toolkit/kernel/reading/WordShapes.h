@@ -1,0 +1,18 @@
+// What the shapes of a word's letters tell beyond their reading. Boxes are pixels of `ink`, and those of the
+// letters lie on their ink.
+#pragma once
+
+#include "toolkit/kernel/reading/Findings.h"
+#include "toolkit/kernel/reading/Ink.h"
+
+namespace reading {
+
+// As a share of an ordinary small letter's, in a proportional face.
+double usualWidth(char16_t unit);
+
+// Bullets and empty boxes are not among the library's characters, so it reads them as letters.
+void correctSign(Word& word, const Pixels& ink, int baseline, double fontSize);
+
+Face faceOf(const Word& word, const Pixels& ink);
+
+} // namespace reading
