@@ -17,6 +17,7 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
 else()
     # "Unique" symbols would keep the library in memory after it is unloaded.
     add_compile_options(-fno-gnu-unique -Wno-delete-non-virtual-dtor)
+    add_compile_options(-Wno-dangling-else) # every GoogleTest assertion under an `if` would need braces
 endif()
 
 if(LUMERIC_SANITIZE)

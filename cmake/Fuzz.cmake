@@ -5,7 +5,8 @@
 file(GLOB readers CONFIGURE_DEPENDS
     platform/atl/Persist.cpp platform/com/Values.cpp platform/core/Registry.cpp platform/core/ResourceFile.cpp
     platform/core/Templates.cpp platform/gdi/BmpFile.cpp platform/mfc/File.cpp
-    toolkit/engine/formats/*.cpp toolkit/framework/workflow/WorkflowFile.cpp toolkit/kernel/Dictionaries.cpp
+    toolkit/engine/formats/*.cpp toolkit/framework/workflow/Templates.cpp
+    toolkit/framework/workflow/WorkflowFile.cpp toolkit/kernel/Dictionaries.cpp
     toolkit/learn/TrainingSet.cpp toolkit/store/LLEShape.cpp toolkit/store/PackedPixels.cpp
     toolkit/store/Picture*.cpp toolkit/store/TableGrid.cpp toolkit/support/CompoundFile.cpp
     frame/customise/Record*.cpp editor/proofing/training/Etalon.cpp)

@@ -25,8 +25,8 @@ private:
     void SetProfile(); // the settings of all controls lie below a key of the host's own
 };
 
-// Made in this order when the library is loaded, ended in reverse. Static objects would do neither for sure,
-// and a host may load the library again.
+// Members are constructed in this order when the library is loaded, and destroyed in reverse. Static objects
+// would guarantee neither, and a host may load the library again.
 struct Library {
     struct Types {
         Types() { RegisterTypeLibrary(); }

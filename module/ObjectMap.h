@@ -1,4 +1,4 @@
-// The classes that the library hands out and registers, in this order. A class joins by its row.
+// The classes that the library hands out and registers, in this order. A new class needs a row here.
 #pragma once
 
 #include "platform/atl/Module.h"

@@ -9,7 +9,7 @@
 
 namespace {
 
-// A name to register, or an object to make and end.
+// A name to register, or an object to create and destroy.
 struct Step {
     UINT* number = nullptr;
     LPCWSTR name = nullptr;
@@ -21,7 +21,7 @@ constexpr Step Message(UINT& number, LPCWSTR name) { return {&number, name, Regi
 constexpr Step Format(UINT& number, LPCWSTR name) { return {&number, name, RegisterClipboardFormatW}; }
 constexpr Step Object(void (*start)(), void (*end)() = nullptr) { return {.start = start, .end = end}; }
 
-// Whatever needs a number stands below its row.
+// A step that needs a registered number comes after the row that registers it.
 constexpr Step steps[] = {
     Message(MSG_TVC_DOCUMENTCDCHANGE, u"CTvc::MSG_DOCUMENTCDCHANGE"),
     Message(MSG_DMC_DOCUMENTCDCHANGE, u"CDmc::MSG_DOCUMENTCDCHANGE"),

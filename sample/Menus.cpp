@@ -13,6 +13,9 @@
 #include "sample/TrainingFiles.h"
 #include "toolkit/kernel/Languages.h"
 
+#include <algorithm>
+#include <iterator>
+
 using platform::tr;
 using platform::translatable;
 
@@ -35,13 +38,26 @@ MenuLine step(Session& session, LPCWSTR text, LONG kind, std::optional<LONG> pag
             .key = key};
 }
 
+// The keyboard's way from document to document.
+MenuLines documentLines(Session& session) {
+    MenuLines lines;
+    for (const CComPtr<IHDocument>& document : session.Documents()) {
+        CString title = StoreOf(document)->data.title.c_str();
+        title.Replace(u"&", u"&&");
+        lines.push_back({.text = platform::format(u"&%d %s", {lines.size() + 1, LPCWSTR(title)}),
+                         .run = [document] { document->put_Active(VARIANT_TRUE); },
+                         .checked = document == session.document});
+    }
+    return lines;
+}
+
 // ---- the menus ----
 
 MenuLines fileMenu(MainWindow& window, const ControlMenus& controls) {
     Session& session = window.session;
     const bool inEditor = window.FocusedPane().row.place == Text;
     const bool savable = session.HasPages() && !session.IsRunning();
-    return {
+    MenuLines lines = {
         {.text = tr(u"&New Document"), .run = [&] { window.documents.New(); }, .key = 'N'},
         {.text = tr(u"&Open Document..."), .run = [&] { window.documents.Open(); }, .key = 'O'},
         {.text = tr(u"&Close Document"),
@@ -63,8 +79,11 @@ MenuLines fileMenu(MainWindow& window, const ControlMenus& controls) {
         named(tr(u"Print &Image..."), controls.Line({Image, IVC_CMD_PRINT}, inEditor ? 0 : 'P')),
         named(tr(u"Print &Text..."), controls.Line({Text, TEC_CMD_PRINT}, inEditor ? 'P' : 0)),
         menuSeparator,
-        {.text = tr(u"&Quit"), .run = [&] { window.PostMessage(WM_CLOSE); }, .key = 'Q'},
     };
+    std::ranges::move(documentLines(session), std::back_inserter(lines));
+    lines.push_back(menuSeparator);
+    lines.push_back({.text = tr(u"&Quit"), .run = [&] { window.PostMessage(WM_CLOSE); }, .key = 'Q'});
+    return lines;
 }
 
 MenuLines editMenu(MainWindow&, const ControlMenus& controls) {
@@ -159,8 +178,12 @@ MenuLines reviewMenu(MainWindow& window, const ControlMenus& controls) {
 
 MenuLines processMenu(MainWindow& window, const ControlMenus& controls) {
     Session& session = window.session;
+    // The bar's button also offers to read pages again, but the two-step bar has none.
+    const LPCWSTR recognize = tr(u"&Recognize Selected Pages");
     return {
-        step(session, tr(u"&Recognize Selected Pages"), STEP_RECOGNIZE, PAGES_SELECTED, VK_F5),
+        window.bar.Mode() == WBC_MODE_123
+            ? named(recognize, controls.Line({WorkflowBar, WBC_CMD_PROCESS_START}, VK_F5))
+            : step(session, recognize, STEP_RECOGNIZE, PAGES_SELECTED, VK_F5),
         step(session, tr(u"Recognize &All Pages"), STEP_RECOGNIZE, PAGES_ALL),
         menuSeparator,
         controls.Group(tr(u"&Workflow"), {WorkflowBar, WBC_GRP_WORKFLOW}),

@@ -87,6 +87,7 @@ void Session::SetFontNames(LPCWSTR names) {
 void Session::Run(LONG step, LONG pages) {
     if (FAILED(workflow->SelectStep(step, nullptr, nullptr)))
         return;
+    workflow->ClearParams(); // a control may have left the order to read recognised pages again
     workflow->SelectPages(pages, 0);
     workflow->SetParam(CComBSTR(CString(HM::SP_CONVERTER)), CComVariant(ExportFormat()), 0);
     workflow->Execute(EXECUTE);

@@ -81,7 +81,7 @@ int CImageFrame::OnCreate(LPCREATESTRUCT pCreate) {
 
     LoadHiddenBars();
     LoadBarState(barState);
-    EnableToolbar(enabled); // said before there were any bars
+    EnableToolbar(enabled); // set before the bars existed
     UpdateFloatingBars(GetStyle() & WS_VISIBLE);
     return 0;
 }
@@ -104,8 +104,8 @@ void CImageFrame::OnDestroy() {
     CTearOffFrameWnd::OnDestroy();
 }
 
-// Once, at the end, while all bars have windows. Those that float belong to the host's own window and go
-// before the frame when the host closes; then the first of them calls.
+// Runs once, at the end, while all bars still have windows. Floating bars are owned by the host's window and
+// are destroyed before the frame when the host closes; then the first of them calls this.
 void CImageFrame::SaveBars() {
     if (std::exchange(m_bSaved, true))
         return;
@@ -134,7 +134,7 @@ void CImageFrame::RecalcLayout(BOOL bNotify) {
     UpdateWindow();
 }
 
-// ---- floating bars go and come with the frame -------------------------------------------------------------
+// ---- floating bars are hidden and shown with the frame ----------------------------------------------------
 
 void CImageFrame::OnShowWindow(BOOL bShow, UINT nStatus) {
     TRACE_MESSAGE(Detail, "ImageFrame.OnShowWindow: <bShow = ", bShow, "> <nStatus = ", nStatus, ">");
@@ -142,7 +142,7 @@ void CImageFrame::OnShowWindow(BOOL bShow, UINT nStatus) {
     CTearOffFrameWnd::OnShowWindow(bShow, nStatus);
 }
 
-// While the host wants no tool bars they wait.
+// They stay hidden while the host has turned tool bars off.
 void CImageFrame::UpdateFloatingBars(BOOL bFrameVisible) {
     if (m_bToolbarEnabled)
         bFrameVisible ? ShowHiddenBars() : CollectHiddenBars();
@@ -200,13 +200,13 @@ void CImageFrame::EnableToolbar(BOOL bEnable) {
     if (std::exchange(m_bToolbarEnabled, bEnable) == bEnable || !m_hWnd)
         return;
     if (!bEnable) {
-        SaveBarState(barState); // what the host hides is no choice of the person
+        SaveBarState(barState); // bars that the host hides are not saved as the user's choice
         for (CIVCToolBar& bar : m_aBars)
             if (bar.GetStyle() & WS_VISIBLE)
                 bar.ShowBar(FALSE);
         return;
     }
-    // A bar can be shown once the one that holds it is there; each pass gets one step further.
+    // A bar can be shown only after the one that holds it; each pass gets one level further.
     bool shown = true;
     for (size_t pass = 0; shown && pass < m_aBars.size(); ++pass) {
         shown = false;

@@ -1,5 +1,5 @@
-// The frame inside the image viewer: a tool bar for each group of commands around the image view. It stands
-// between control, view and tool bars: commands and their states, texts, tips and help pass through it.
+// The frame inside the image viewer: a tool bar for each group of commands around the image view. It routes
+// commands, their states, texts, tips and help between control, view and tool bars.
 //
 // What the host has arranged (groups, tips, large buttons, whether there are tool bars at all) may be set
 // before the window exists; only the menus need the view.
@@ -34,7 +34,7 @@ public:
     BOOL ToolbarEnabled() const { return m_bToolbarEnabled; }
     bool LargeButton() const { return m_bLargeButtons; }
 
-    void SaveBars();              // before the first of them goes
+    void SaveBars();              // before the first of them is destroyed
     int GetHelpID(int iID) const; // of a menu command; -1 without one
     CImageView* GetImageView() const;
 
@@ -72,7 +72,7 @@ private:
     void ResetBar(CIVCToolBar* pBar);
     void HideUnusedBar(CIVCToolBar* pBar);
 
-    // ---- floating tool bars go and come with the frame ----
+    // ---- floating tool bars are hidden and shown with the frame ----
     void UpdateFloatingBars(BOOL bFrameVisible);
     void CollectHiddenBars();
     void ShowHiddenBars();

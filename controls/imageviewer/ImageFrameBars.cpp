@@ -48,7 +48,7 @@ CCommandTree CImageFrame::MakeTree() const {
 void CImageFrame::SetBars(const CCommandTree& tree) {
     TRACE_MESSAGE(Detail, "ImageFrame.SetBars.");
     CIVCToolBar& main = m_aBars[0];
-    // While it is empty it is hidden, but nobody has hidden it.
+    // An empty bar is hidden, although the user has not hidden it.
     const bool visible = main.GetCount() > 0 ? main.IsVisible() : m_bToolbarEnabled;
     for (CIVCToolBar& bar : m_aBars)
         ResetBar(&bar);

@@ -1,4 +1,4 @@
-// The road of commands, texts, tips and help between control, view and tool bars.
+// Routing of commands, texts, tips and help between control, view and tool bars.
 #include "controls/imageviewer/ImageFrame.h"
 
 #include "controls/imageviewer/ImageView.h"

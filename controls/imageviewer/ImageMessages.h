@@ -24,7 +24,7 @@ struct CExportRequest {
     LONG nPage;
 };
 
-// News about zones, by WM_NOTIFY.
+// Notifications about zones, sent as WM_NOTIFY.
 inline constexpr UINT REORDERFINISHED = 0x8064;
 inline constexpr UINT ACTIVEZONECHANGED = 0x8065;
 inline constexpr UINT ZONECHANGING = 0x806C;
@@ -36,17 +36,17 @@ struct NMIVCZONE {
     LONG nValue;
 };
 
-// Before and after the page and each of its zones is drawn (NM_CUSTOMDRAW). The device context is the copy of
-// the page that goes to the screen afterwards, in pixels of the scaled image. An answer other than 0 to a
-// stage before something keeps the view from drawing it.
+// Sent before and after the page and each of its zones is drawn (NM_CUSTOMDRAW). The device context is the
+// page's back buffer, in pixels of the scaled image. A result other than 0 in a pre-paint stage keeps the
+// view from drawing that item.
 struct NMIVCCUSTOMDRAW {
     NMCUSTOMDRAW nmcd; // a zone: its position, and its state 0 plain, 1 selected, 2 active
     LONG nRects;       // what the zone is made of
     const RECT* pRects;
 };
 
-// The document's events come as WM_APP + 200 and onwards, in the order of the view's event table. These stand
-// apart.
+// The document's events come as WM_APP + 200 and onwards, in the order of the view's event table. The
+// following have fixed numbers.
 enum : UINT {
     WM_IVC_MANUALZONE = WM_APP + 224, // nobody handles it
     WM_IVC_TECDRAWRECT,

@@ -12,7 +12,7 @@ protected:
     afx_msg void OnDestroy();
     afx_msg LRESULT OnHelpHitTest(WPARAM wParam, LPARAM lParam);
     afx_msg LRESULT OnGetText(WPARAM nMaxCount, LPARAM pszBuffer);
-    afx_msg LRESULT OnGetTextLength(WPARAM, LPARAM);
+    afx_msg LRESULT OnGetTextLength(WPARAM wParam, LPARAM lParam);
     DECLARE_MESSAGE_MAP()
 };
 

@@ -128,13 +128,13 @@ void CImageView::SetHollowmere(HM::IP<HM::IHollowmere> pHollowmere) {
     trace.LogReturn(S_OK);
 }
 
-// As it was shown last. An empty handle shows nothing.
+// Restores the page's last zoom and scroll position. An empty handle shows nothing.
 void CImageView::ShowPage(HM::IP<HM::IPage> page, int nIndex) {
     m_render.ResetRenderParams();
     m_rcHighlight.SetRectEmpty();
     m_ptEditorCaret = CPoint();
     m_rcEditor.SetRectEmpty();
-    m_pActiveZone.Release(); // like all zones that are known here, it belongs to the former page
+    m_pActiveZone.Release(); // like all zones that are known here, it belongs to the previous page
     m_vecZoneOrder.clear();
     m_render.SetRecommendedZone({});
     m_pPage = std::move(page);

@@ -1,4 +1,4 @@
-// The image of the document's active page with its zones, in the middle of the image frame. A person scrolls,
+// The image of the document's active page with its zones, in the middle of the image frame. The user scrolls,
 // zooms, and works on the zones with the tools of ImageTools.h. Pages, zones and what is selected live in the
 // document; the view asks it to change and repaints on its events.
 //
@@ -29,8 +29,8 @@ public:
     // ---- ImageView.cpp: switches of the control ----
     BOOL m_bMenuVisible = TRUE; // whether there is a context menu
     BOOL m_bPrintDialog = TRUE;
-    void EnableChange(BOOL bEnable); // of zones; off ends work on table lines and on the reading order
-    void EnableCreate(BOOL bEnable); // drawing and deleting zones; off puts a drawing tool away
+    void EnableChange(BOOL bEnable); // of zones; FALSE ends work on table lines and on the reading order
+    void EnableCreate(BOOL bEnable); // drawing and deleting zones; FALSE deselects a drawing tool
     void EnableProgress(BOOL bEnable);
     void EnableOverview(BOOL bEnable);
     BOOL IsChangeEnabled() const { return m_bEnableChange; }
@@ -75,9 +75,12 @@ public:
 
     // ---- ImageViewZoneProps.cpp ----
     LONG GetCurrentZone(); // position of the active zone on the page, -1 without one
-    // What is allowed now: 0 what only needs an image; 1 what starts a workflow or lets it go on; 2 changes
-    // of zones and image.
-    enum { DOCLEVEL, WORKFLOWLEVEL, ZONELEVEL };
+    enum {
+        DOCLEVEL,      // what only needs an image
+        WORKFLOWLEVEL, // what starts or continues a workflow
+        ZONELEVEL      // changes of zones and image
+    };
+    // Whether the actions of that level are allowed now.
     BOOL GetSecurityLevel(int eLevel);
 
     CImgRender m_render;
@@ -140,7 +143,7 @@ private:
     // ---- ImageViewMarks.cpp: where the text editor works, inverted on the image ----
     void OnTecDrawRect(const Event& event);
     void OnTecDrawPos(const Event& event);
-    // Both take the former mark away; an empty one is none.
+    // Both erase the previous mark; an empty one draws nothing.
     void OnTecDrawRect(CDC* pDC, const RECT& rcTwips);
     void OnTecDrawPos(CDC* pDC, const POINT& ptTwips);
 
@@ -164,8 +167,8 @@ private:
 
     int AskUser(UINT nText, UINT nType); // a message box with the viewer's own caption
 
-    // ---- ImageViewPrint.cpp ----
-    // Pages count from 1. FALSE when the job couldn't start; one that ends early is over without a word.
+    // ---- ImageViewPrint.cpp ---- Pages count from 1. FALSE when the job couldn't start; one that ends early
+    // is not reported.
     bool RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, const CString& file);
     bool PrintPage(CDC& printer, CPrintInfo& info);
 
@@ -189,8 +192,8 @@ private:
     afx_msg void OnUpdateZoneDelete(CCmdUI* pCmdUI);
     void FinishZoneOrder(); // gives the page the order that was clicked
 
-    // Every change of zones goes this way: `edit(editor)` answers an HRESULT, which is handed on. When it
-    // says that the page needs recognition now, the control is asked for it. E_FAIL without a page.
+    // All changes of zones go through here: `edit(editor)` returns an HRESULT, which is passed on. If it says
+    // that the page now needs recognition, the control is asked to start that. E_FAIL without a page.
     template <class Edit>
     HRESULT EditZones(Edit edit) {
         HM::IP<HM::IZoneEditor> editor;
@@ -226,7 +229,7 @@ private:
     void WorkOnTable(const CPressed& pressed, UINT nFlags, CPoint point);
     void SelectInRectangle(CPoint point);
     void DrawZone(CPoint point);
-    static constexpr UINT_PTR HOVER_TIMER = 7; // tells that the pointer has rested
+    static constexpr UINT_PTR HOVER_TIMER = 7; // fires when the pointer has stopped moving
     bool CanPan() const;
     void Pan(CPoint point);
     void SetHoverZone(Zone zone);
@@ -305,7 +308,7 @@ private:
     afx_msg void OnContextMenu(CWnd* pWnd, CPoint point);
 
     HM::IP<HM::IPage> m_pPage;
-    HM::IP<HM::IWFActivity> m_pWFStep; // of the workflow's task in which the person works here
+    HM::IP<HM::IWFActivity> m_pWFStep; // of the workflow's task in which the user works here
 
     CRect m_rcHighlight; // in pixels of the image
     Zone m_pActiveZone;
@@ -313,7 +316,7 @@ private:
     int m_nMode = TOOL_SELECT;
     int m_nTableTool = GRID_DELETE; // for TOOL_GRID
     CPoint m_ptLButtonDown;         // in client pixels
-    bool m_bDeselect = false;       // the active zone, by the release, if it isn't dragged till then
+    bool m_bDeselect = false;       // the release deselects the active zone, unless it was dragged
     BOOL m_bEnableChange = TRUE;
     BOOL m_bEnableCreate = TRUE;
 
@@ -327,7 +330,7 @@ private:
     CPoint m_ptEditorCaret; // the marks of the text editor that are drawn now, in twips
     CRect m_rcEditor;
 
-    bool m_bScaling = false; // bars come and go while it looks for the right scaling
+    bool m_bScaling = false; // scroll bars appear and disappear while the scaling is computed
 
     CCommandGroups m_menuGroups{ID_IVC_GRP_FIRST, IMAGE_GROUP_COUNT};
 };

@@ -13,7 +13,7 @@ constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 
 // ---- pages ------------------------------------------------------------------------------------------------
 
-// The view follows the document, which tells of its new active page.
+// The view follows the document, which reports its new active page.
 void CImageView::OnGoto(UINT iCmd) {
     TRACE_MESSAGE(Detail, "ImageView.OnGoto: <iCmd = ", iCmd, ">");
     const int count = CountPages(m_pQvIDocument);
@@ -272,7 +272,7 @@ void CImageView::OnUpdateFilePrint(CCmdUI* pCmdUI) {
     pCmdUI->Enable(IsPrintingEnabled());
 }
 
-// ---- the person's task in a workflow ----------------------------------------------------------------------
+// ---- the user's task in a workflow ----------------------------------------------------------------------
 
 void CImageView::OnUpdatePageReady(CCmdUI* pCmdUI) {
     TRACE_MESSAGE(Detail, "ImageView.OnUpdatePageReady.");

@@ -1,4 +1,4 @@
-// What the events of the document do to the view, and what the control hears of its zones.
+// The handlers of the document's events, and the notifications about zones that go to the control.
 #include "controls/imageviewer/ImageView.h"
 
 #include "controls/imageviewer/MiniImageFrame.h"

@@ -1,5 +1,5 @@
 // Where the text editor works: its caret, or the rectangle of what is selected there. The marks invert the
-// image under them, so that drawing one twice takes it away.
+// image under them, so that drawing one twice erases it.
 #include "controls/imageviewer/ImageView.h"
 
 #include "controls/imageviewer/ZoneHandler.h"

@@ -24,7 +24,7 @@ void CImageView::OnContextMenu(CWnd*, CPoint point) {
     menu.CreatePopupMenu();
     TRACE_MESSAGE(Detail, "ImageView.MakeMenuTree.");
     AppendCommandMenu(menu, m_menuGroups, texts);
-    if (m_pWFStep) { // the person can end his task in the workflow
+    if (m_pWFStep) { // the user can finish the workflow's task
         CString pageReady, documentReady;
         if (texts.GetMenuString(ID_IVC_PAGE_READY, pageReady, MF_BYCOMMAND) &&
             texts.GetMenuString(ID_IVC_DOCUMENT_READY, documentReady, MF_BYCOMMAND)) {

@@ -1,8 +1,8 @@
-// What a person does with mouse and keys, and what the pointer promises.
+// Mouse and keyboard input, and the shape of the cursor.
 //
 // A press selects the zone under it. Only where that zone is the active one already, or none is there, the
 // tool begins its work. Drawing, reshaping and dragging lines of a table end inside the press; for everything
-// else the view keeps the mouse, and the first move or the release decides.
+// else the view captures the mouse, and the first move or the release decides.
 #include "controls/imageviewer/ImageView.h"
 
 #include "controls/imageviewer/ImgOleDataSource.h"
@@ -173,14 +173,14 @@ void CImageView::WorkWithTool(const CPressed& pressed, UINT nFlags, CPoint point
         DrawZone(point);
 }
 
-// As with all that is dragged: when the page has gone meanwhile, nothing is changed.
+// As with every drag, nothing is changed if the page has gone meanwhile.
 void CImageView::ReshapeZone(const CPressed& pressed) {
     if (!CanChangeZones())
         return;
     const HM::IP<HM::IPage> page = m_pPage;
     CQvZoneTracker tracker;
     SetUpReshaping(tracker, pressed.zone);
-    // From the middle of the handle: the outline shall snap, not the pointer beside it.
+    // Starts from the middle of the handle, so that the outline snaps and not the pointer beside it.
     CPoint start = tracker.GetHandlePoint(pressed.nHandle);
     ViewLPToDP(start);
     const BOOL accepted = tracker.IsNodeHandle(pressed.nHandle)
@@ -272,7 +272,7 @@ void CImageView::OnMouseMove(UINT nFlags, CPoint point) {
 
     const bool bActive = zone && zone.get() == m_pActiveZone.get();
     if (bActive && m_nMode == TOOL_GRID && GetZoneProperties(zone).lType == HM::ZT_TABLE) {
-        if (m_nTableTool == GRID_DELETE) // the release decides; till then the pointer tells what it will do
+        if (m_nTableTool == GRID_DELETE) // the release decides; until then the cursor shows what it will do
             OnSetCursor(this, HTCLIENT, WM_MOUSEMOVE);
         return;
     }
@@ -295,7 +295,7 @@ void CImageView::SetHoverZone(Zone zone) {
     const Zone former = m_render.SetRecommendedZone(zone);
     if (former.get() == zone.get())
         return;
-    m_render.m_bShowRecommended = FALSE; // until the pointer has rested
+    m_render.m_bShowRecommended = FALSE; // until the pointer has stopped
     if (former)
         KillTimer(HOVER_TIMER);
     if (zone)
@@ -421,7 +421,7 @@ void CImageView::OnKeyUp(UINT nChar, UINT, UINT) {
 
 // ---- the pointer ------------------------------------------------------------------------------------------
 
-// Without a window the message tells the progress of laying out the page, in per cents.
+// Without a window, the message carries the progress of laying out the page, in per cent.
 BOOL CImageView::OnSetCursor(CWnd* pWnd, UINT nHitTest, UINT message) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_MESSAGE(Detail, "ImageView.OnSetCursor.");

@@ -49,7 +49,8 @@ void CImageView::OnSize(UINT, int, int) {
     InvalidateView();
 }
 
-// The pointer has rested. What the page recommends there is shown until the pointer has left the view.
+// The pointer has stopped. The zone that the page recommends there is shown until the pointer leaves the
+// view.
 void CImageView::OnTimer(UINT_PTR) {
     TRACE_MESSAGE(Detail, "ImageView.OnTimer.");
     AFX_MANAGE_STATE(AfxGetStaticModuleState())

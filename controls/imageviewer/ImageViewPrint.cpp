@@ -57,7 +57,7 @@ std::vector<UINT> GetSelectedPages(const HM::IP<HM::IDocument>& document) {
     return numbers;
 }
 
-// While a job runs, a person can only cancel it.
+// While a job runs, the user can only cancel it.
 class CDisabledWindow {
 public:
     explicit CDisabledWindow(HWND window) : m_hWnd(::IsWindowEnabled(window) ? window : nullptr) {
@@ -75,7 +75,7 @@ private:
     const HWND m_hWnd;
 };
 
-// A page that couldn't be ended is no failure when the spooler begins the job anew.
+// A page that couldn't be ended is no failure when the spooler begins the job again.
 bool IsJobRestarting(const CPrintInfo& info) {
     HANDLE printer = nullptr;
     if (!OpenPrinter(info.m_pPD->GetDeviceName(), &printer, nullptr))
@@ -119,7 +119,7 @@ BOOL CImageView::OnPreparePrinting(CPrintInfo* pInfo) {
 
     const auto ask = [&] { return ShowModal([&] { return dialog.DoModal(); }) == IDOK; };
     if (pInfo->m_bDirect || pInfo->m_bPreview) {
-        // Without a default printer somebody has to choose one, unless nobody is expected to be there.
+        // Without a default printer the user has to choose one, unless the job is silent.
         const bool silent = pInfo->m_lpUserData != nullptr;
         if (!settings.hDC && !dialog.GetDefaults() && (silent || !ask()))
             return FALSE;
@@ -186,7 +186,7 @@ bool CImageView::RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, c
     ::SetAbortProc(printer, PrintingAbortProc);
     OnBeginPrinting(&printer, &info);
 
-    // The main window comes back before the dialog goes, or another program would be activated.
+    // The main window is enabled before the dialog is destroyed, or another program would be activated.
     CPrintingDialog progress(this);
     CWnd* const main = AfxGetMainWnd();
     const CDisabledWindow disabled(main ? main->m_hWnd : GetTopLevelParent()->GetSafeHwnd());
@@ -214,7 +214,7 @@ bool CImageView::RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, c
             CString number;
             number.Format(text, page);
             progress.SetDlgItemText(IDC_PRINTING_PAGE, number);
-            // Messages are handled meanwhile, and may bring the end of the document.
+            // Messages are handled meanwhile, and may close the document.
             good = PrintPage(printer, info) && PrintingAbortProc(printer, 0) && m_hWnd && IsPrintingEnabled();
             if (!good)
                 break;
@@ -237,7 +237,7 @@ bool CImageView::PrintPage(CDC& printer, CPrintInfo& info) {
     return ended > 0 || (ended == SP_ERROR && IsJobRestarting(info));
 }
 
-// The renderer keeps what it shows on the screen apart from paper.
+// The renderer keeps its state for the screen separate from that for paper.
 void CImageView::OnPrint(CDC* pDC, CPrintInfo* pInfo) {
     TRACE_MESSAGE(Detail, "ImageView.OnPrint.");
     if (IsPrintingEnabled() && m_render.HasImage())

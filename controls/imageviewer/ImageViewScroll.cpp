@@ -41,8 +41,9 @@ void CImageView::SetScrollSizes(int mapMode, SIZE total, const SIZE& page, const
     UpdateOverview();
 }
 
-// Bars that come or go change the room that the image is fitted into. A bar may be needed only until it is
-// there: then the image stays at the size that leaves room for it, or this would go on for ever.
+// Scroll bars that appear or disappear change the room that the image is fitted into. A bar may become
+// unnecessary as soon as it is shown: then the image keeps the size that leaves room for it, or this would
+// loop for ever.
 void CImageView::UpdateScaling() {
     if (m_bScaling)
         return;

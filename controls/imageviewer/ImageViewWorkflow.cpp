@@ -1,4 +1,4 @@
-// The view's part in workflows: the task in which the person works here, progress, and asking the control to
+// The view's part in workflows: the task in which the user works here, progress, and asking the control to
 // recognise or preprocess the page.
 #include "controls/imageviewer/ImageView.h"
 
@@ -21,7 +21,7 @@ LONG GetPageState(const HM::IP<HM::IPage>& page) {
 
 } // namespace
 
-// ---- the person's task ------------------------------------------------------------------------------------
+// ---- the user's task ------------------------------------------------------------------------------------
 
 void CImageView::OnUTEnter(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnUTEnter.");
@@ -103,8 +103,8 @@ void CImageView::OnOCRProgress(const Event& event) {
     InvalidateView(std::exchange(m_bFreshPage, FALSE) ? static_cast<const RECT*>(&band) : nullptr);
 }
 
-// Of laying out a page: the pointer shows it. OnSetCursor knows this form of the message, without a window,
-// by its per cents.
+// The progress of laying out a page is shown by the cursor. OnSetCursor recognises this form of the message,
+// which has a percentage and no window.
 void CImageView::OnRTPFProgressBegin(const Event&) {
     TRACE_MESSAGE(Detail, "ImageView.OnRTPFProgressBegin.");
     SendMessage(WM_SETCURSOR, 0, MAKELPARAM(HTCLIENT, 0));

@@ -99,7 +99,7 @@ constexpr CValueCommand contents[] = {
 
 bool HasAll(LONG bits, LONG wanted) { return (bits & wanted) == wanted; }
 
-// Choosing a group again takes it back.
+// Choosing a group again turns it off.
 LONG ChangeContent(LONG bits, UINT nID) {
     const LONG everything = (bits & ~HM::ZFILTER_PLUS) | ALL;
     switch (nID) {
@@ -205,7 +205,7 @@ CImageView::ZoneProperties CImageView::GetZoneProperties(const Zone& zone) const
     return all;
 }
 
-// A table is a rectangle. What isn't one can only become it where no other zone lies in the way.
+// A table is a rectangle. An irregular zone can become one only if no other zone is in the way.
 bool CImageView::CanBecomeTables() const {
     const HM::IP<HM::IUserZones> zones = GetUserZones(m_pPage);
     bool possible = true;

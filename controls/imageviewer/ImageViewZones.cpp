@@ -14,8 +14,8 @@ namespace {
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 constexpr int SMALLEST_ZONE = 3; // view pixels
 
-// The screen knows edges only to the pixel. An edge that lies on the pixel of one that is there already means
-// that one: else the sides that nobody has touched would creep, and neighbours overlap by a hair.
+// The screen resolves edges only to the pixel. An edge that falls on the same pixel as an existing one is
+// taken to be that edge: otherwise untouched sides would drift, and neighbours would overlap slightly.
 class CKnownEdges {
 public:
     CKnownEdges(CSize dpi, double zoom) : m_dpi(dpi), m_dZoom(zoom) {}
@@ -311,7 +311,7 @@ void CImageView::FinishZoneOrder() {
     const HM::IP<HM::IDSC_Vector> ids = MakeIdVector(m_pHollowmere, order);
     if (!ids)
         return;
-    m_vecZoneOrder.clear(); // first, since a recognition that begins now comes back here
+    m_vecZoneOrder.clear(); // first, since a recognition that starts now re-enters here
     EditZones([&](auto& editor) { return editor->SetZoneOrder(ids.get()); });
     if (m_nMode == TOOL_REORDER)
         FireNotify(-1, REORDERFINISHED, 0);

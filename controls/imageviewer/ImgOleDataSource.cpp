@@ -28,7 +28,7 @@ std::array<CTextFormat, 4> GetTextFormats() {
              {CLIPFORMAT(CF_RTF), u"converters.text.rtf6", 2, 0}}};
 }
 
-// An empty file with a name of its own, which goes whatever happens.
+// An empty file with a unique name, deleted by the destructor.
 class CTemporaryFile {
 public:
     CTemporaryFile() {
@@ -50,7 +50,7 @@ private:
     CString m_strPath;
 };
 
-// Into the caller's block, if he has brought one and there is room.
+// Uses the caller's block if there is one and it is large enough.
 BOOL CopyToMemory(const std::vector<std::byte>& text, size_t closing, HGLOBAL* phMemory) {
     const size_t size = text.size() + closing;
     const HGLOBAL own = *phMemory ? nullptr : GlobalAlloc(GHND, size);

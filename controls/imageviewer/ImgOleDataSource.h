@@ -1,7 +1,7 @@
 // The recognised text of the page that the image view shows, for dragging it into other programs. It is made
 // when a drop target asks for it, in the form that it asks for.
 //
-// Whoever took the data may keep it longer than there is a view; then there is no text any more.
+// The receiver may keep the data object after the view is destroyed; it then has no text.
 #pragma once
 
 #include "frame/control/CmnVisual.h"
@@ -11,13 +11,13 @@ class CImageView;
 
 class CImgOleDataSource : public COleDataSource {
 public:
-    explicit CImgOleDataSource(CImageView* pView); // promises all formats
+    explicit CImgOleDataSource(CImageView* pView); // offers all formats for delayed rendering
 
     BOOL OnRenderGlobalData(FORMATETC* pFormat, HGLOBAL* phMemory) override;
     IUnknown* GetInterfaceHook(const void* piid) override;
 
 private:
-    class XVisualDataObject final : public IVisualDataObject { // lives and counts with the data
+    class XVisualDataObject final : public IVisualDataObject { // shares the data source's reference count
     public:
         explicit XVisualDataObject(CImgOleDataSource& data) : m_data(data) {}
         HRESULT QueryInterface(REFIID iid, void** object) override;

@@ -221,7 +221,7 @@ void CImgRender::StoreRenderParams(CScrollView* pView, int pageIndex) {
         m_listPageViewParams.push_back(params);
 }
 
-// The position comes last: scroll bars take none beyond the sizes that they know.
+// The position comes last: scroll bars clamp it to their current range.
 void CImgRender::RestoreRenderParams(CImageView* pView, int pageIndex) {
     TRACE_MESSAGE(Detail, "ImgRender.RestoreRenderParams.");
     const auto known = std::ranges::find(m_listPageViewParams, pageIndex, &CPageViewParams::nPage);

@@ -37,7 +37,7 @@ public:
     struct CScaleRatio {
         int nDenominator = 0;
         int nNumerator = 0;
-        double fScale = 0; // scaled size in proportion to the image's, in whole per cents
+        double fScale = 0; // scaled size in proportion to the image's, in whole per cent
     };
 
     CImgRender();
@@ -82,7 +82,7 @@ public:
     static BOOL Render(HM::IP<HM::IImage> image, HM::RenderRequest request, CDC* pDC);
     void Print(HM::IP<HM::IDocument> document, CDC* pDC, CPrintInfo* pInfo);
 
-    // ---- changes of zones: 0 processed at once, 1 collected ----
+    // ---- changes of zones: HM::UPDATE_PROCESS or HM::UPDATE_COLLECT ----
     void SetUpdateMode(int mode, HM::IP<HM::IPage> page);
     int GetUpdateMode() const;
 
@@ -95,7 +95,7 @@ public:
     COLORREF GetMask(int iIndex) const;
     static int GetZoneColor(int zoneType, int column);
 
-    // The zone under the resting pointer that the page recommends; answers the former one.
+    // Sets the recommended zone under the pointer; returns the previous one.
     HM::IP<HM::IZone> SetRecommendedZone(HM::IP<HM::IZone> zone) {
         return std::exchange(m_pRecommendedZone, std::move(zone));
     }
@@ -110,7 +110,7 @@ public:
     BOOL m_bReorderMode = FALSE;
     int m_nProgress = 0; // of recognition, in per cent
     BOOL m_bShowProgress = FALSE;
-    BOOL m_bShowRecommended = FALSE; // the pointer has rested long enough
+    BOOL m_bShowRecommended = FALSE; // the pointer has been still for long enough
 
 private:
     struct CMask { // colours from 0 to 1
@@ -120,23 +120,24 @@ private:
     };
     struct CRZone { // to be drawn
         HM::IP<HM::IZone> pZone;
-        int nSelection = 0; // 1 selected, 2 active
+        enum { PLAIN, SELECTED, ACTIVE }; // hosts get these numbers as the item state of custom drawing
+        int nSelection = PLAIN;
         int nFlags = 0;     // its state, with ZS_RECOMMENDED for the recommended one
-        BOOL bSkip = FALSE; // only its number counts: it is out of sight, or the host has drawn it
+        BOOL bSkip = FALSE; // only its number is used: it is out of sight, or the host has drawn it
         int nIndex = -1;
         int nType = 0;
         LLEPolyShape shape; // in view pixels
         bool IsRecommended() const { return (nFlags & ZS_RECOMMENDED) != 0; }
     };
-    // What one painting draws on: a copy of a part of the page, and the number of a tint for each of its
-    // pixels. A host that takes part in the painting may cause another one inside it.
+    // The surfaces of one paint: a copy of a part of the page, and a tint index for each of its pixels. A
+    // host that takes part in the painting may cause a nested paint.
     struct CCanvas {
         CCanvas(CDC* pLike, const CRect& part);
         int GetImagePitch() const { return (rcPart.Width() * 3 + 3) / 4 * 4; }
         int GetMaskPitch() const { return ((rcPart.Width() + 1) / 2 + 3) / 4 * 4; }
 
         const CRect rcPart;        // in view pixels; both contexts draw in these
-        CBitmap bmpImage, bmpMask; // before the contexts, which have to go first
+        CBitmap bmpImage, bmpMask; // declared before the contexts, which must be destroyed first
         CDC dcImage, dcMask;
         BYTE *pImageBits = nullptr, *pMaskBits = nullptr;
     };
@@ -158,13 +159,13 @@ private:
     void DrawZoneIcons(CCanvas& canvas);
     void ApplyMask(CCanvas& canvas);
     void DrawZoneOrder(CCanvas& canvas, CWnd* pView);
-    std::map<int, CRect> DrawZoneNumbers(CDC& dc); // answers the places that the arrows join, in their order
+    std::map<int, CRect> DrawZoneNumbers(CDC& dc); // returns the places that the arrows join, in their order
     void UpdateProgress(CCanvas& canvas);
     void DrawFrame(CDC* pDC);
     // Tells the view's window of a stage of the painting, and of the zone that it is about.
     LRESULT NotifyStage(CWnd* pView, CCanvas& canvas, DWORD stage, const CRZone* pZone = nullptr) const;
 
-    // Whoever draws into the mask asks for a tint by one of these colours.
+    // Drawing into the mask with one of these colours selects a tint.
     static const std::array<COLORREF, 16> m_palette;
     static const std::array<CMask, 16> m_defaultMasks;
 
@@ -187,7 +188,7 @@ private:
     const std::vector<HM::IP<HM::IZone>>* m_pZoneOrder = nullptr; // the view's
     CRect m_rcHighlight;                                          // in pixels of the image
 
-    // The image as it was scaled last: while only zones change, it needn't be scaled again.
+    // Cache of the scaled image: while only zones change, it needn't be scaled again.
     HM::IP<HM::IDIB> m_pScaledImage;
     CRect m_rcScaledImage;
 };

@@ -78,7 +78,7 @@ void CImgRender::SetFAZState(int FAZState) {
     m_nFAZState = FAZState;
 }
 
-// The image lies below before the zones are shown to the host, so that what he draws there stays.
+// The image is drawn before the host is told of the zones, so that the host's drawing stays.
 void CImgRender::Render(CDC* pDC, CWnd* pView) {
     TRACE_MESSAGE(Detail, "ImgRender.Render.");
     if (const CRect part = GetPaintedPart(); !part.IsRectEmpty()) {
@@ -156,7 +156,9 @@ void CImgRender::DrawImage(CCanvas& canvas) {
         m_pScaledImage = GetPicture(
             m_pImage, MakeRequest(CRect(x.imageFrom, y.imageFrom, x.imageTo, y.imageTo), m_rcScaledImage));
     }
-    CopyPicture(m_pScaledImage, m_rcScaledImage, &canvas.dcImage);
+    if (!CopyPicture(m_pScaledImage, m_rcScaledImage,
+                     &canvas.dcImage)) // a damaged picture shows as blank paper
+        canvas.dcImage.FillSolidRect(part, RGB(255, 255, 255));
 }
 
 BOOL CImgRender::Render(HM::IP<HM::IImage> image, HM::RenderRequest request, CDC* pDC) {
@@ -164,20 +166,21 @@ BOOL CImgRender::Render(HM::IP<HM::IImage> image, HM::RenderRequest request, CDC
     return !image || CopyPicture(GetPicture(image, request), request.destination, pDC);
 }
 
-// What recognition has been through turns yellow.
+// The part that has been recognised turns yellow.
 void CImgRender::UpdateProgress(CCanvas& canvas) {
     TRACE_MESSAGE(Detail, "ImgRender.UpdateProgress.");
     if (!m_bShowProgress || m_nProgress <= 0)
         return;
     const CRect& part = canvas.rcPart;
+    constexpr int yellow = 0x60; // added to green and red
     const int done = std::min<int>(m_nProgress * m_sizeScaledImage.cy / 100, part.bottom) - part.top;
     for (int y = 0; y < done; ++y) {
         BYTE* pixel = canvas.pImageBits + y * canvas.GetImagePitch();
         for (int x = 0; x < part.Width(); ++x, pixel += 3) {
             const auto darker = [](BYTE value) { return (value >> 3) + (value >> 1); };
             pixel[0] = BYTE(darker(pixel[0]));
-            pixel[1] = BYTE(darker(pixel[1]) + 0x60);
-            pixel[2] = BYTE(darker(pixel[2]) + 0x60);
+            pixel[1] = BYTE(darker(pixel[1]) + yellow);
+            pixel[2] = BYTE(darker(pixel[2]) + yellow);
         }
     }
 }

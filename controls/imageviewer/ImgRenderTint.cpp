@@ -109,7 +109,7 @@ void CImgRender::CreateMask(CCanvas& canvas, CWnd* pView) {
         const CRZone& zone = m_listZones[i];
         if (!IsDrawn(zone) || !m_bZonesVisible) // the recommended zone keeps its outline
             continue;
-        // The person reads a recommended zone to decide on it, which the ignore zones' dark tint would
+        // The user reads a recommended zone to decide on it, which the ignore zones' dark tint would
         // prevent.
         const int tint = zone.IsRecommended()
                              ? TINT_AUTO

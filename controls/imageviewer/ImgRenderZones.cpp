@@ -48,7 +48,9 @@ void CImgRender::AddZone(HM::IP<HM::IZone> zone, int moreFlags, int index, LONG 
     zone->GetType(&type);
     CRZone added{zone, 0, int(state) | moreFlags, FALSE, index, int(type), {}};
     if (index >= 0)
-        added.nSelection = id == activeId ? 2 : state & HM::ZS_SELECTED ? 1 : 0;
+        added.nSelection = id == activeId            ? CRZone::ACTIVE
+                           : state & HM::ZS_SELECTED ? CRZone::SELECTED
+                                                     : CRZone::PLAIN;
     ZoneHandler::ScaleShapeFromTwips(shape, m_sizeImageDPI, m_ratio.fScale, added.shape);
     added.bSkip = !added.shape.IsIntersect(m_rcRender);
     if (!added.bSkip || (index >= 0 && IsOrderVisible()))
@@ -78,14 +80,15 @@ void CImgRender::DrawZonePolygons(CCanvas& canvas) {
         CQvZoneTracker tracker;
         tracker.SetViewParams(m_ratio.fScale, m_sizeImageDPI, CSize());
         tracker.SetITrackedZone(zone.pZone);
-        tracker.GetCellPen() = {1, 1, m_palette[grey], m_palette[unchanged]};
-        tracker.GetTablePen() = {1, 1, m_palette[inner], m_palette[unchanged]};
-        tracker.m_Border = {1, handleSize / 2, line, m_palette[unchanged]};
+        tracker.GetCellPen() = {CHLEShapeTracker::STYLE_PLAIN, 1, m_palette[grey], m_palette[unchanged]};
+        tracker.GetTablePen() = {CHLEShapeTracker::STYLE_PLAIN, 1, m_palette[inner], m_palette[unchanged]};
+        tracker.m_Border = {CHLEShapeTracker::STYLE_PLAIN, handleSize / 2, line, m_palette[unchanged]};
         if (zone.nFlags & HM::ZS_DOTTED)
-            tracker.m_Border = {3, handleSize / 2, m_palette[unchanged], line};
-        tracker.m_Handles.nStyle = 0;
-        if (zone.nSelection == 2)
-            tracker.m_Handles = {1, handleSize, m_palette[black], m_palette[unchanged]};
+            tracker.m_Border = {CHLEShapeTracker::STYLE_HATCHED, handleSize / 2, m_palette[unchanged], line};
+        tracker.m_Handles.nStyle = CHLEShapeTracker::STYLE_NONE;
+        if (zone.nSelection == CRZone::ACTIVE)
+            tracker.m_Handles = {CHLEShapeTracker::STYLE_PLAIN, handleSize, m_palette[black],
+                                 m_palette[unchanged]};
         tracker.Draw(&canvas.dcMask);
     }
 }
@@ -192,8 +195,8 @@ void DrawArrow(Gdiplus::Graphics& graphics, const Gdiplus::Pen& pen, const CRect
 
 } // namespace
 
-// The zones that the person has clicked come first; the others follow as they stand on the page. While he
-// still clicks, arrows join only his.
+// The zones that the user has clicked come first; the others follow as they stand on the page. Until the
+// order is complete, arrows join only the clicked ones.
 std::map<int, CRect> CImgRender::DrawZoneNumbers(CDC& dc) {
     const int saved = dc.SaveDC();
     dc.SelectStockObject(DEFAULT_GUI_FONT);

@@ -88,7 +88,7 @@ LRESULT CIvc::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
     return 0;
 }
 
-// Changing the bars repaints the view, and the host may destroy the window when it hears of that.
+// Changing the bars repaints the view, and the host may destroy the window when it is notified of that.
 void CIvc::SetUpBars() {
     const CLifeGuard guard(m_pFrame);
     if (m_pFrame)
@@ -149,7 +149,7 @@ LRESULT CIvc::OnShowWindow(UINT, WPARAM wParam, LPARAM, BOOL& bHandled) {
 LRESULT CIvc::OnSetFocus(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Ivc.OnSetFocus.");
     const LRESULT result = CComControlBase::OnSetFocus(uMsg, wParam, lParam, bHandled);
-    bHandled = TRUE; // the site has heard of it
+    bHandled = TRUE; // the site has been notified
     if (m_bInPlaceActive && m_pFrame && !IsChild(::GetFocus()))
         m_pFrame->SetFocus();
     return result;

@@ -1,6 +1,7 @@
 // The image viewer control: what a host creates, places, attaches to a document and drives. Its window holds
 // the image frame with the tool bars, and that the image view. The control keeps the properties while there
-// is no window, passes commands in and news out, and starts the workflow steps that the view asks for.
+// is no window, passes commands to the view, fires events to the host, and starts the workflow steps that the
+// view asks for.
 #pragma once
 
 #include "controls/imageviewer/ImageCommands.h"
@@ -206,12 +207,12 @@ private:
 
     void SizeFrame(int width, int height);
 
-    // Handing frame and view what the control has kept.
-    void SetUpBars(); // before there are any, too
+    // Passing the stored properties to frame and view.
+    void SetUpBars(); // may be called before the bars exist
     void SetUpView();
     void ShowZoom();
     void ShowBorder();
-    void PutAllProperties(); // so that listeners hear of them as well
+    void PutAllProperties(); // so that listeners are notified as well
 
     // Rows of the property table; `argument` and `label` are for the log.
     template <int nTint>
@@ -239,31 +240,31 @@ private:
     HRESULT ConvertToImage(CoordinateSystem of, POINT from, LONG* x, LONG* y) const;
 
     // ---- the control's window ----
-    LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
+    LRESULT OnCreate(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
     LRESULT OnSetFocus(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
-    LRESULT OnShowWindow(UINT, WPARAM wParam, LPARAM, BOOL& bHandled);
-    LRESULT OnNeedText(int, NMHDR* pRequest, BOOL&);
+    LRESULT OnShowWindow(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnNeedText(int nID, NMHDR* pRequest, BOOL& bHandled);
 
     // ---- the view's events ----
-    LRESULT OnMouseMessage(UINT uMsg, WPARAM, LPARAM lParam, BOOL& bHandled);
-    LRESULT OnViewEvent(int, NMHDR* pNotification, BOOL&);
-    LRESULT FireCustomPaint(int, NMHDR* pNotification, BOOL&);
+    LRESULT OnMouseMessage(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnViewEvent(int nID, NMHDR* pNotification, BOOL& bHandled);
+    LRESULT FireCustomPaint(int nID, NMHDR* pNotification, BOOL& bHandled);
     LRESULT FireZoneDrawing(const NMIVCCUSTOMDRAW& drawing);
 
     // ---- the view's requests ----
-    LRESULT OnIsWorkflowInactive(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnIsPageInZoning(UINT, WPARAM wParam, LPARAM, BOOL&);
-    LRESULT OnExecuteRecognize(UINT, WPARAM wParam, LPARAM, BOOL&);
-    LRESULT OnExecutePreprocess(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnExecuteExport(UINT, WPARAM wParam, LPARAM, BOOL&);
-    LRESULT OnTemplateAdded(UINT, WPARAM wParam, LPARAM, BOOL&);
+    LRESULT OnIsWorkflowInactive(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnIsPageInZoning(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnExecuteRecognize(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnExecutePreprocess(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnExecuteExport(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnTemplateAdded(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
 
     CComPtr<IWFHandler> m_pWFHost; // none when attached to the framework's root itself
     CComPtr<IWFProcInfo> m_pWFState;
 
-    // Both are there as long as the control's window, and delete themselves.
+    // Both exist as long as the control's window, and delete themselves.
     CImageFrame* m_pFrame = nullptr;
     CImageView* m_pView = nullptr;
     CContainedWindow m_wndView{this, VIEW_MESSAGES};

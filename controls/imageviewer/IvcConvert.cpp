@@ -8,7 +8,7 @@ constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 
 namespace {
 
-// Halves go away from 0. What has no size, or lies beyond all numbers, stays within them.
+// Rounds halves away from 0. Neither a size of 0 nor an overflow leads to a result outside the type's range.
 LONG Scale(double value, int numerator, int denominator) {
     if (denominator == 0)
         return 0;
@@ -95,7 +95,7 @@ HRESULT CIvc::PrintImage() {
     return trace.LogReturn(S_OK);
 }
 
-// Page numbers travel in 16 bits each; the view knows how many pages there are.
+// Page numbers are passed in 16 bits each; the view knows how many pages there are.
 HRESULT CIvc::PrintImageEx(LONG FromPage, LONG ToPage) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_SCOPE("Ivc.PrintImageEx", "FromPage = %i, ToPage = %i", FromPage, ToPage);

@@ -4,7 +4,7 @@
 
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 
-// ---- how it begins ----------------------------------------------------------------------------------------
+// ---- defaults ---------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -74,7 +74,7 @@ std::vector<CRecordSlot> CIvc::GetArrays() {
 
 // ---- tool bars and menus ----------------------------------------------------------------------------------
 
-// Rebuilding the bars repaints the view, and the host may destroy the window when it hears of that.
+// Rebuilding the bars repaints the view, and the host may destroy the window when it is notified of that.
 void CIvc::ApplyToolbars() {
     for (UINT nGroupID = ID_IVC_GRP_FIRST; m_pFrame && nGroupID <= ID_IVC_GRP_LAST; ++nGroupID)
         m_pFrame->SetToolGroup(int(nGroupID), m_custom.GetItems(CCustomCommands::TOOLBAR, nGroupID));

@@ -1,6 +1,6 @@
 // How the image viewer control tells its host what happens in its view. Each event goes first to automation
 // clients, which may live on other threads, and then to listeners with the control's own interface. A
-// listener may let go of the control.
+// listener may release the control.
 #pragma once
 
 #include "controls/imageviewer/IvcTypes.h"
@@ -24,7 +24,7 @@ public:
         Tell(11, &IIvcEvents::AfterZonesChanged, zone, change);
     }
 
-    // The questions answer TRUE when somebody draws instead of the control.
+    // These return TRUE when a listener draws instead of the control.
     BOOL Fire_BeforeCustomPaint(const RECT& part, OLE_HANDLE dc) {
         return Ask(5, &IIvcEvents::BeforeCustomPaint, part.left, part.top, part.right - part.left,
                    part.bottom - part.top, dc);
@@ -59,7 +59,8 @@ private:
         ScriptPoint::Fire(id, {Argument(arguments)...});
         ForEachSink<IIvcEvents>(CustomPoint::m_vec, [&](IIvcEvents& sink) { (sink.*event)(arguments...); });
     }
-    // Automation clients share one answer, and are all asked. Of the others nobody is asked after a yes.
+    // Automation clients share one answer, and all are called. The other listeners are called until one says
+    // yes.
     template <class Event, class... Arguments>
     BOOL Ask(DISPID id, Event event, Arguments... arguments) {
         VARIANT_BOOL cancel = VARIANT_FALSE;

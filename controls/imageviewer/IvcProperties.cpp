@@ -1,5 +1,5 @@
-// The control's plain properties. While there is a view it has the true values, and the control's own ones
-// follow it; without one they wait for the next.
+// The control's plain properties. While there is a view, it has the true values and the control's copies
+// follow it; without one the copies are kept for the next view.
 #include "controls/imageviewer/ImageFrame.h"
 #include "controls/imageviewer/ImageView.h"
 #include "controls/imageviewer/Ivc.h"
@@ -132,7 +132,7 @@ void CIvc::ShowBorder() {
     CImageFrame* const pFrame = m_pFrame;
     const CLifeGuard guard(pFrame);
     m_pView->ModifyStyleEx(WS_EX_CLIENTEDGE, m_bBorderVisible == VARIANT_TRUE ? WS_EX_CLIENTEDGE : 0);
-    // The frame lays its windows out anew only when its size changes.
+    // The frame lays its windows out again only when its size changes.
     CRect place;
     pFrame->GetWindowRect(place);
     constexpr UINT sizeOnly = SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE;

@@ -167,7 +167,7 @@ void CIvcPropsColor::Refresh() {
     }
 }
 
-// The picker wants to hear of it, too.
+// The picker needs the notification too.
 LRESULT CIvcPropsColor::OnChange(WORD, WORD, HWND, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "IvcPropsColor.OnChange.");
     SetDirty(TRUE);

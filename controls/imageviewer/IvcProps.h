@@ -33,8 +33,8 @@ public:
     HRESULT Apply() override;
 
 private:
-    LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnChange(WORD, WORD, HWND, BOOL&);
+    LRESULT OnInitDialog(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnChange(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
     void ShowZoom(IVCSPECZOOMFACTORS factor);
     IVCSPECZOOMFACTORS GetZoom() const;
 };
@@ -55,9 +55,9 @@ public:
     HRESULT Apply() override;
 
 private:
-    LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnChange(WORD, WORD, HWND, BOOL& bHandled);
+    LRESULT OnInitDialog(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnChange(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
     void Refresh();
 
     std::array<CHLEColorComboBox, IDC_IVC_COLOR_LAST - IDC_IVC_COLOR_FIRST + 1> m_aPickers;

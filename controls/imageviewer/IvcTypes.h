@@ -1,5 +1,5 @@
-// The image viewer control as its hosts know it: how they drive it, and what they hear from it. Its commands
-// and their numbers are in ImageCommandList.h.
+// The image viewer control's public interfaces: its methods, properties and events. Its commands and their
+// numbers are in ImageCommandList.h.
 #pragma once
 
 #include "platform/com/Ole.h"
@@ -144,7 +144,7 @@ struct IIvc : IDispatch {
 };
 
 // The same events twice: by number for automation clients, and as functions. Zones are named by their
-// position on the page, -1 is none. Whoever draws himself may cancel what the control would draw.
+// position on the page, -1 is none. A listener that draws itself may cancel the control's drawing.
 EVENTS_ID(_IIvcEvents, "c61f94b8-0d35-4e7a-bd12-7a8f5e60c293")
 INTERFACE_ID(IIvcEvents, "3b92e5a0-d74c-4f18-86a3-e05c1d9b7f64")
 struct IIvcEvents : IUnknown {

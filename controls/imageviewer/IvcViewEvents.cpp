@@ -1,4 +1,4 @@
-// What the view's window hears, as events for the host.
+// Turns the messages of the view's window into events for the host.
 #include "controls/imageviewer/Ivc.h"
 #include "toolkit/framework/Zones.h"
 

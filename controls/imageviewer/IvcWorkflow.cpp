@@ -1,5 +1,5 @@
-// What the view asks of the host's workflow: whether it is at rest, and to recognise, preprocess or export
-// the page. Without a host document there is no workflow.
+// What the view asks of the host's workflow: whether it is idle, and to recognise, preprocess or export the
+// page. Without a host document there is no workflow.
 #include "controls/imageviewer/Ivc.h"
 #include "toolkit/framework/StepNames.h"
 
@@ -7,7 +7,7 @@
 
 constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 
-// ---- how far it is ----------------------------------------------------------------------------------------
+// ---- its state --------------------------------------------------------------------------------------------
 
 LRESULT CIvc::OnIsWorkflowInactive(UINT, WPARAM, LPARAM, BOOL&) {
     TRACE_MESSAGE(Detail, "Ivc.OnIsWorkflowInactive.");

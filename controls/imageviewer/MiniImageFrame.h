@@ -14,8 +14,8 @@ public:
     CImageView* m_pView = nullptr;
 
     BOOL Create(CWnd* pParent);
-    void SetImage(HM::IP<HM::IPage> page); // of none, or one without an image, it hides
-    void SetVisible(BOOL bShow);           // a wish: without an image it stays hidden
+    void SetImage(HM::IP<HM::IPage> page); // hides the window for no page, or a page without an image
+    void SetVisible(BOOL bShow);           // only a request: without an image it stays hidden
     void Notify();                         // the view shows another part now
 
 protected:

@@ -6,8 +6,8 @@
 // Marks zones that the page only recommends, among the bits of a zone's state.
 inline constexpr LONG ZS_RECOMMENDED = 0x10;
 
-// `visit(zone)` until it answers false; the zone is empty where the page gives none. Answers whether the walk
-// could begin.
+// Calls `visit(zone)` until it returns false; the zone is empty where the page gives none. Returns whether
+// the iteration could begin.
 template <class Visit>
 bool ForEachZone(const HM::IP<HM::IUserZones>& zones, Visit visit) {
     HM::IP<HM::IZoneIterator> iterator;

@@ -1,5 +1,5 @@
-// Ids of the image viewer's resources. A command's string gives, parted by '\n', its status text, tool tip,
-// keyboard shortcut and menu text.
+// Ids of the image viewer's resources. A command's string gives, separated by '\n', its status text, tool
+// tip, keyboard shortcut and menu text.
 #pragma once
 
 // Drawing, selecting and reordering.
@@ -232,7 +232,7 @@
 #define IDS_IVC_PAGE_GENERAL 456
 
 #define IDD_IVC_COLOR       450
-#define IDC_IVC_COLOR_FIRST 7940 // the ground, then the kinds of zones
+#define IDC_IVC_COLOR_FIRST 7940 // the background, then the kinds of zones
 #define IDC_IVC_COLOR_LAST  7949
 
 #define IDD_IVC_GENERAL       451

@@ -1,6 +1,6 @@
 // The shape tracker for one recognition zone of the image view. It draws a table with its cells and finds
-// their lines under the pointer. What a person drags it keeps on the page and off the other zones, and lets
-// it snap. Lines of a table are only tracked here; the page's zone editor changes them.
+// their lines under the pointer. It keeps a dragged shape on the page and off the other zones, and snaps it.
+// Lines of a table are only tracked here; the page's zone editor changes them.
 //
 // Points are view pixels, those of the scaled image. Made for one use: SetViewParams, SetITrackedZone, then
 // draw, ask or track.
@@ -70,7 +70,7 @@ public:
 
 private:
     struct Axis;
-    static const Axis ROWS, COLUMNS; // what a line parts
+    static const Axis ROWS, COLUMNS; // what a line separates
 
     struct Extent { // of a row or column, in view pixels
         int begin, end;
@@ -83,7 +83,7 @@ private:
     enum LineResult { LINE_DROPPED, LINE_CANCELLED, LINE_OTHERMODE };
     class LineDrag;
 
-    bool KeepOffZones(LLEPolyShape& shape) const; // false: it can't be there
+    bool KeepOffZones(LLEPolyShape& shape) const; // false: the shape can't lie there
     LONG GetTrackedType() const;
     LLEPolyShape ScaleShape(HM::IP<HM::IShape> shape) const;
 
@@ -91,7 +91,7 @@ private:
     void LoadTable(const HM::IP<HM::ITableZone>& table);
     void ResetTableZoneData();
     CPoint ToTable(const HM::IP<HM::ITableZone>& table, CPoint point) const; // twips from its corner
-    int FindTableLine(CPoint point);                                         // answers like HitTest
+    int FindTableLine(CPoint point);                                         // results as for HitTest
     bool FindPiece(LPCSTR operation, CPoint point, LineMode mode, bool bEqualCells, LinePiece& piece);
     bool FindNewPiece(CPoint point, LineMode mode, LinePiece& piece) const;
     bool CalcMoveLimit(const LinePiece& piece, int& min, int& max) const;

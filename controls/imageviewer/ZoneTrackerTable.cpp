@@ -1,4 +1,4 @@
-// Lines of a table zone: where they are, which piece of one a person means, and dragging them.
+// Lines of a table zone: where they are, which piece of one the user means, and dragging them.
 #include "controls/imageviewer/ZoneTracker.h"
 
 #include "controls/imageviewer/ZoneHandler.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-// What the framework can be asked, with the name that the log gives it.
+// The queries to the framework, each with its name in the log.
 template <class Object, class... Values>
 struct CQuestion {
     HRESULT (Object::*ask)(Values...);
@@ -85,7 +85,7 @@ bool Get(LPCSTR operation, const HM::IP<Object>& object, const CQuestion<Object,
            Failed(operation, question.name);
 }
 
-// What the framework doesn't tell counts as 0.
+// A query that fails counts as 0.
 template <class Object, class... Parameters, class... Values>
 LONG Ask(const HM::IP<Object>& object, const CQuestion<Object, Parameters...>& question, Values... values) {
     LONG answer = 0;
@@ -119,7 +119,7 @@ RECT GetBounds(const HM::IP<HM::ITableZone>& table) {
     return bounds;
 }
 
-// `visit(cell)` until it answers false. That is the answer, too, or that there are no cells to be had.
+// Calls `visit(cell)` until it returns false. Returns false then, and also when the cells can't be read.
 template <class Visit>
 bool ForEachCell(const HM::IP<HM::ITableZone>& table, LPCSTR operation, Visit visit) {
     HM::IP<HM::ICells> cells;
@@ -255,7 +255,7 @@ int CQvZoneTracker::FindTableLine(CPoint point) {
     return isOnLine(COLUMNS) ? HIT_COLUMNLINE : isOnLine(ROWS) ? HIT_ROWLINE : HIT_INSIDE;
 }
 
-// Of the line that HitTest finds, so that a person gets the one that the pointer promises.
+// Uses the line that HitTest finds, so that the user gets the one that the cursor indicates.
 bool CQvZoneTracker::FindPiece(LPCSTR operation, CPoint point, LineMode mode, bool bEqualCells,
                                LinePiece& piece) {
     SetITrackedZone(m_pTrackedZone); // others may have changed the table

@@ -1,5 +1,5 @@
-// Ids of the thumbnail control's resources. A command's string gives, parted by '\n', its status text, tool
-// tip and menu text.
+// Ids of the thumbnail control's resources. A command's string gives, separated by '\n', its status text,
+// tool tip and menu text.
 #pragma once
 
 #include "frame/pages/ResourceIds.h"

@@ -38,7 +38,7 @@ int CTVScrlWnd::OnCreate(LPCREATESTRUCT) {
     return 0;
 }
 
-// Settings of the system have changed; whichever message said so goes on to the window below.
+// System settings have changed. The message is passed on to the next window procedure.
 void CTVScrlWnd::OnSysColorChange() {
     CWnd::OnSysColorChange();
     SystemParametersInfo(SPI_GETWHEELSCROLLLINES, 0, &m_nWheelScrollLines, 0);
@@ -98,7 +98,7 @@ void CTVScrlWnd::SetScrollPage(int cx, int cy) {
     m_szPage.SetSize(CalcLineOrPage(cx, m_szScroll.cx, 10), CalcLineOrPage(cy, m_szScroll.cy, 10));
 }
 
-// A step of 0 stands for that part of the whole.
+// A step of 0 means that fraction of the whole.
 int CTVScrlWnd::CalcLineOrPage(int nVal, int nSize, int nDiv) {
     TRACE_MESSAGE(Detail, "TVScrlWnd.CalcLineOrPage: <nVal = ", nVal, "> <nSize = ", nSize,
                   "> <nDiv = ", nDiv, ">");
@@ -219,7 +219,8 @@ void CTVScrlWnd::OnSize(UINT nType, int cx, int cy) {
         SetScrollInfo(SB_HORZ, &info, FALSE);
         ptNew.x = std::min(ptNew.x, ptEnd.x);
     }
-    // A bar that has just come took room from the other one; the rest was done for that newer size.
+    // A bar that has just appeared took room from the other one; the nested call has done the rest for the
+    // new size.
     if (ptEnd.y > 0 && m_szClient == szNew) {
         SCROLLINFO info = ScrollRange(m_szScroll.cy, cy, m_ptOffset.y);
         SetScrollInfo(SB_VERT, &info, FALSE);

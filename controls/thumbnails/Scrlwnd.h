@@ -1,5 +1,5 @@
-// A window that shows part of a larger drawing. Its bars and the mouse wheel move the part; the derived class
-// draws in the coordinates of the whole.
+// A window that shows part of a larger drawing. It scrolls by its bars and the mouse wheel; the derived class
+// draws in content coordinates.
 #pragma once
 
 #include "platform/mfc/Wnd.h"
@@ -9,7 +9,8 @@ public:
     CTVScrlWnd();
     ~CTVScrlWnd() override;
 
-    void SetScrollSize(int cx, int cy, BOOL bRedraw); // also sets both steps back to parts of the size
+    void SetScrollSize(int cx, int cy,
+                       BOOL bRedraw); // also resets the line and page steps to fractions of the size
     void SetScrollSize(SIZE size, BOOL bRedraw) { SetScrollSize(size.cx, size.cy, bRedraw); }
     void GetScrollSize(CSize& size) const;
     // A coordinate beyond the end becomes 0.

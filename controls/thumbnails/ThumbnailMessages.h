@@ -5,7 +5,7 @@
 
 // From the view to its parent, the control's window.
 inline constexpr UINT WM_TVC_SETHELP = 0x8064;    // wParam: whether it is context help, lParam: help id
-inline constexpr UINT WM_TVC_ENTERMODAL = 0x8065; // the answer 1 forbids the dialog
+inline constexpr UINT WM_TVC_ENTERMODAL = 0x8065; // the result 1 refuses the dialog
 inline constexpr UINT WM_TVC_LEAVEMODAL = 0x8066;
 
 // The document's events come as WM_APP + 200 and onwards, in the order of the view's event table, with the

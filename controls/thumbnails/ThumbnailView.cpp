@@ -82,7 +82,7 @@ CThumbnailView::~CThumbnailView() {
     TRACE_MESSAGE(Info, "CThumbnailView.~CThumbnailView Return ", 0);
 }
 
-// Name and place are the caller's, class and style the view's own.
+// The caller chooses name and position; class and style are fixed.
 BOOL CThumbnailView::Create(LPCWSTR, LPCWSTR text, DWORD, const RECT& place, CWnd* parent, UINT id,
                             CCreateContext* context) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
@@ -189,7 +189,8 @@ void CThumbnailView::RedrawFocus() {
         RedrawPage(m_nFocusedPageNumber - 1);
 }
 
-// The focus scrolls the focused page into sight, which must not pull the pages away from under the pointer.
+// Gaining the focus scrolls the focused page into view, which must not move the pages away from under the
+// pointer.
 int CThumbnailView::OnMouseActivate(CWnd* pDesktopWnd, UINT nHitTest, UINT message) {
     CPoint offset;
     GetScrollOffset(offset);

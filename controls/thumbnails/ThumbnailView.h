@@ -1,4 +1,4 @@
-// The window that fills the thumbnail control: a tile for each page of the attached document, which a person
+// The window that fills the thumbnail control: a tile for each page of the attached document, which the user
 // selects, drags, copies, marks and goes to. Pages, selection and viewing page live in the document; the view
 // asks it to change and repaints on its events.
 //
@@ -32,7 +32,7 @@ public:
     void PutEnableMulticolumn(VARIANT_BOOL newVal);
     void GotoPage(int nPage, bool bForce);
 
-    // Set by the control: whom to ask about drags and drops, and what its properties say.
+    // Set by the control: the sink for drag and drop events, and the source of its properties.
     IFireTvcEvents* m_pFireEvents = nullptr;
     BOOL m_bEnableAlphaBlend = TRUE;
     BOOL m_bEnableToolTips = TRUE;
@@ -73,7 +73,7 @@ private:
     void RedrawPage(int nPageIndex);
     void RedrawFocus();
     void RedrawPages(const CDWordArray& pages);
-    void RedrawPagesFrom(int nPageIndex); // it and all behind it, at once
+    void RedrawPagesFrom(int nPageIndex); // that page and all after it, immediately
     void InvalidatePagesDDMarking(int nDropPageNumber, bool bRedrawWindow);
     // Tiles are laid out in a plane that scrolls under the window.
     CPoint ToContent(CPoint client) { return {client.x, client.y + GetScrollPos(SB_VERT)}; }
@@ -114,7 +114,7 @@ private:
     void OnWfaOpBegin(const Event& event); // on the thread that fires
     void OnPagesPasted(const Event& event);
     void OnEndSaveDocument(const Event& event);
-    afx_msg LRESULT OnSetWindowHandle(WPARAM wParam, LPARAM);
+    afx_msg LRESULT OnSetWindowHandle(WPARAM wParam, LPARAM lParam);
     int GetPageCount() const;
     void ResetGrid();
     void UpdateTileCount();
@@ -168,7 +168,7 @@ private:
     afx_msg void OnRedo();
     afx_msg void OnContextMenu(CWnd* pWnd, CPoint point);
     afx_msg void OnMenuSelect(UINT nItemID, UINT nFlags, HMENU hSysMenu);
-    afx_msg LRESULT OnHelpHitTest(WPARAM, LPARAM);
+    afx_msg LRESULT OnHelpHitTest(WPARAM wParam, LPARAM lParam);
     afx_msg BOOL OnHelpInfo(HELPINFO* pHelpInfo);
 
     // ---- drag, drop and clipboard ----
@@ -194,8 +194,9 @@ private:
 
     CVisualDropTarget m_DropTarget;
     BOOL m_bShowDropMarker = TRUE; // a page drag is above the view
-    BOOL m_bDragStarted = FALSE;   // the view's own drag goes on
-    BOOL m_bDragFromSelf = FALSE;  // all its pages hang above itself, to be moved: nothing would change
+    BOOL m_bDragStarted = FALSE;   // the view's own drag is running
+    BOOL m_bDragFromSelf =
+        FALSE; // all its pages are being moved over the view itself: a drop would change nothing
     BOOL m_bDragSeveralPages = FALSE;
     int m_nDropPageNumber = -1; // pages would land before this index; -1 nowhere
     bool m_bPasting = false;
@@ -203,7 +204,7 @@ private:
     BOOL m_bLButtonDown = FALSE;
     HM::IP<HM::IPage> m_pPageOnLBDown;
     CPoint m_ptOnLBDown;              // in content coordinates
-    BOOL m_bDelayedSelChange = FALSE; // whether the press selects or drags shows when the button goes up
+    BOOL m_bDelayedSelChange = FALSE; // the press selects on release, unless it becomes a drag
 
     bool m_bHasFocus = false;
     int m_nFocusedPageNumber = 0;
@@ -212,10 +213,10 @@ private:
 
     std::unique_ptr<CImageToolTip> m_pImageToolTip;
     UINT_PTR m_nTooltipTimer = 0;
-    CPoint m_ptTooltip; // where the pointer rested at the last look, in content coordinates
+    CPoint m_ptTooltip; // the pointer's position at the last timer tick, in content coordinates
     HM::IP<HM::IPage> m_pTooltipPage;
 
     const std::unique_ptr<CTileLayoutMan> m_pTLM;
     const std::unique_ptr<CTileDrawer> m_pTileDrawer;
-    CBitmap m_bmpPaint; // off the screen; kept, since clearing a new one is a quarter of a paint
+    CBitmap m_bmpPaint; // back buffer; cached, since clearing a new one takes a quarter of a paint
 };

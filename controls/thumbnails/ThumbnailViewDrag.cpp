@@ -1,5 +1,4 @@
-// Pages leave the view: by drag, or by copying and cutting. Neither touches them: whoever receives them tells
-// the document what to do.
+// Dragging, copying and cutting pages. None of these changes the document: the receiver of the pages does.
 #include "controls/thumbnails/ThumbnailView.h"
 
 #include "controls/thumbnails/ResourceIds.h"
@@ -41,7 +40,8 @@ HRESULT CThumbnailView::DoCopyOrCut(int eRunPages, BOOL bCopy) {
         TRACE_MESSAGE(Error, "ThumbnailView.DoCopyOrCut: HM::IDocument object is empty!");
         return trace.LogReturn(E_FAIL);
     }
-    if (m_bPasting || GetSelection().IsEmpty()) // what lies on the clipboard is worth more than nothing
+    if (m_bPasting ||
+        GetSelection().IsEmpty()) // an empty selection must not replace the clipboard's contents
         return trace.LogReturn(E_FAIL);
     return trace.LogReturn(PutPagesOnClipboard(eRunPages, bCopy) ? S_OK : E_FAIL);
 }

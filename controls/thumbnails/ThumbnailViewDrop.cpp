@@ -1,5 +1,5 @@
-// Pages arrive: where a drag would put them, and what the documents are told when pages are dropped or
-// pasted. The tiles follow from the documents' events.
+// Dropping and pasting pages: where a drag would put them, and the calls to the documents. The tiles are
+// updated by the documents' events.
 #include "controls/thumbnails/ThumbnailView.h"
 
 #include "controls/thumbnails/TileDrawer.h"
@@ -153,7 +153,7 @@ HRESULT CThumbnailView::DoPaste(int nPageIndexTo) {
     const CClipboardPages pages;
     HRESULT hr = pages.result;
     if (pages.source && m_pIHDocument && m_pQvIDocument) {
-        const bool bNothing = pages.indexes.IsEmpty(); // a paste all the same, though one that fails
+        const bool bNothing = pages.indexes.IsEmpty(); // still counts as a paste, one that fails
         if (!bNothing) {
             const CScopedValue pasting(m_bPasting, true);
             hr = PastePages(pages, *m_pIHDocument, nPageIndexTo, m_log);

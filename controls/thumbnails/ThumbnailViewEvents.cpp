@@ -53,7 +53,7 @@ bool CThumbnailView::SetIHDocument(IHDocument* pDocument) {
     m_pTooltipPage.Release();
     ReleaseEventHandler("ThumbnailView.SetIHDocument");
 
-    if (SUCCEEDED(TakeRootOfHost())) { // what fails from here on is logged, and the view does without it
+    if (SUCCEEDED(TakeRootOfHost())) { // later failures are logged, and the view continues
         ActivateEventSource(HM::ESN_TVC, "ESN_TVC_inst", {HM::EN_TVC_PAGESPASTED},
                             "ThumbnailView.SetIHDocument");
         RegisterEventHandler("EHN_ThumbnailView_", "ThumbnailView.SetIHDocument");
@@ -147,7 +147,7 @@ void CThumbnailView::OnNewPage(const Event& event) {
     RedrawPagesFrom(std::max(nIndex, 0));
 }
 
-// For events that only a document with pages has reason to send.
+// For events that only make sense for a document with pages.
 int CThumbnailView::GetPageCount() const {
     const int nPageCount = CountPages(m_pQvIDocument);
     TRACE_CHECK(nPageCount > 0);
@@ -268,7 +268,7 @@ void CThumbnailView::OnWfaOpBegin(const Event& event) {
     for (const char* name : {HM::AP_MANUALZONING, HM::AP_PREPROCESSMANUAL})
         if (!manual)
             parameters->GetBool(name, &manual);
-    // Of marking words by a dictionary it counts that it is set up at all.
+    // For marking words by a dictionary, it only matters whether one is set.
     BYTE any = FALSE;
     if (manual || parameters->GetBool(HM::AP_MARKNONDICTWORDS, &any) == S_OK)
         SendMessageW(m_hWndActionTarget, WM_TVC_WFAOPBEGIN, 0, 0);

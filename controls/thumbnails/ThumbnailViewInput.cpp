@@ -65,7 +65,7 @@ void CThumbnailView::OnLButtonDown(UINT nFlags, CPoint point) {
     SetCapture();
 }
 
-// The press was a click after all, not the begin of a drag.
+// The press was a click after all, not the start of a drag.
 void CThumbnailView::DecideDelayedSelChange(bool bCtrl) {
     m_bDelayedSelChange = FALSE;
     const int nPage = GetPageNumber_imp(m_pPageOnLBDown);
@@ -125,7 +125,7 @@ void CThumbnailView::OnMouseMove(UINT, CPoint point) {
     if (m_bDragStarted || !m_pPageOnLBDown || !m_pQvIDocument ||
         (std::abs(distance.cx) < dragDistance && std::abs(distance.cy) < dragDistance))
         return;
-    // The page under the press always comes along.
+    // The pressed page is always part of the drag.
     if (std::exchange(m_bDelayedSelChange, FALSE) && !CSmrtPage(m_pPageOnLBDown).IsSelected())
         m_pPageOnLBDown->Select();
     const int nSelectedPageCount = int(GetSelection().GetSize()), nPageCount = CountPages(m_pQvIDocument);
@@ -226,7 +226,7 @@ int CThumbnailView::GetKeyTarget(UINT nChar) {
     return -1;
 }
 
-// Commands refuse by themselves what isn't possible now.
+// Each command checks for itself whether it is possible now.
 void CThumbnailView::DoKey(UINT nChar, bool bCtrl, bool bShift, bool bAlt) {
     const int nFocused = m_nFocusedPageNumber;
     const auto run = [this](UINT nCommand) { SendMessage(WM_COMMAND, nCommand); };

@@ -1,5 +1,5 @@
 // What the view shows: the tiles under the window, and which part of all tiles that is. Every paint goes
-// row by row through one bitmap, small enough for the processor's cache, and touches only the pages seen.
+// in parts through one bitmap, small enough for the processor's cache, and touches only the pages seen.
 #include "controls/thumbnails/ThumbnailView.h"
 
 #include "controls/thumbnails/TileDrawer.h"
@@ -10,6 +10,8 @@
 #include <algorithm>
 
 constexpr LogChannel traceChannel = LogChannel::Thumbnails;
+
+constexpr int nTilesAtOnce = 2;
 
 // ---- painting ----
 
@@ -40,12 +42,13 @@ void CThumbnailView::OnDraw(CDC* pDC) {
     if (!rcClip.IntersectRect(rcClip, rcView))
         return;
 
-    const int nRowHeight = std::max<int>(m_pTLM->GetTileSize().cy, 1);
+    const CSize sizeTile = m_pTLM->GetTileSize();
+    const CSize sizePart(std::max<int>(sizeTile.cx, 1) * nTilesAtOnce, std::max<int>(sizeTile.cy, 1));
     BITMAP buffer{};
-    if (!m_bmpPaint.m_hObject || !m_bmpPaint.GetBitmap(&buffer) || buffer.bmWidth < rcClip.Width() ||
-        buffer.bmHeight < nRowHeight) {
+    if (!m_bmpPaint.m_hObject || !m_bmpPaint.GetBitmap(&buffer) ||
+        CSize(buffer.bmWidth, buffer.bmHeight) != sizePart) {
         m_bmpPaint.DeleteObject();
-        m_bmpPaint.CreateCompatibleBitmap(pDC, rcView.Width(), nRowHeight);
+        m_bmpPaint.CreateCompatibleBitmap(pDC, sizePart.cx, sizePart.cy);
     }
     CDC dcMemory;
     if (!m_bmpPaint.m_hObject || !dcMemory.CreateCompatibleDC(pDC)) {
@@ -53,14 +56,15 @@ void CThumbnailView::OnDraw(CDC* pDC) {
         return;
     }
     dcMemory.SelectObject(&m_bmpPaint);
-    for (CRect rcRow = rcClip; rcRow.top < rcClip.bottom; rcRow.top = rcRow.bottom) {
-        rcRow.bottom = std::min(rcClip.bottom, (rcRow.top / nRowHeight + 1) * nRowHeight);
-        dcMemory.SetViewportOrg(-rcRow.TopLeft());
-        PaintBackground(dcMemory, rcView, 0);
-        DrawTiles(dcMemory, rcRow);
-        pDC->BitBlt(rcRow.left, rcRow.top, rcRow.Width(), rcRow.Height(), &dcMemory, rcRow.left, rcRow.top,
-                    SRCCOPY);
-    }
+    for (int y = rcClip.top - rcClip.top % sizePart.cy; y < rcClip.bottom; y += sizePart.cy)
+        for (int x = rcClip.left - rcClip.left % sizePart.cx; x < rcClip.right; x += sizePart.cx) {
+            const CRect rcPart = CRect(CPoint(x, y), sizePart) & rcClip;
+            dcMemory.SetViewportOrg(-rcPart.TopLeft());
+            PaintBackground(dcMemory, rcView, 0);
+            DrawTiles(dcMemory, rcPart);
+            pDC->BitBlt(rcPart.left, rcPart.top, rcPart.Width(), rcPart.Height(), &dcMemory, rcPart.left,
+                        rcPart.top, SRCCOPY);
+        }
 }
 
 void CThumbnailView::DrawTiles(CDC& dc, const CRect& rcClip) {
@@ -97,7 +101,7 @@ void CThumbnailView::DrawTile(CDC& dc, int i, const CRect& rcTile, bool bOverlay
 
 // ---- the marker of a drop ----
 
-// It stands between two tiles, half on each. Between two rows it keeps to the end of the upper one.
+// The marker lies between two tiles, half on each. Between two rows it stays at the end of the upper one.
 void CThumbnailView::SetDropMarker(int nIndex) {
     if (!m_bShowDropMarker || m_nDropPageNumber == -1)
         return;
@@ -107,7 +111,7 @@ void CThumbnailView::SetDropMarker(int nIndex) {
                                    nIndex == m_nDropPageNumber - 1);
 }
 
-// Where its second half has no tile to stand on.
+// The place of its second half when there is no tile under it.
 CRect CThumbnailView::GetMarkerBeyondRow(int nDropPageNumber) {
     const int nLast = nDropPageNumber - 1;
     if (!m_pTLM->IsValidTile(nLast) || m_pTLM->GetColCount() <= 0)
@@ -176,7 +180,7 @@ void CThumbnailView::SetScrollSizes(SIZE sizeTotal, const SIZE& sizePage, const 
         CPoint ptOffset;
         GetScrollOffset(ptOffset);
         SetScrollSize(sizeTotal, TRUE);
-        // As near to the former place as there is something left to see. Bars may have come or gone.
+        // As near to the previous position as the contents allow. Bars may have appeared or disappeared.
         CRect rcClient;
         GetClientRect(rcClient);
         ptOffset.x = std::clamp<int>(sizeTotal.cx - rcClient.Width(), 0, ptOffset.x);
@@ -197,7 +201,7 @@ void CThumbnailView::UpdateScrollBar() {
                    CSize(0, 3 * sizeTile.cy), CSize(0, sizeTile.cy));
 }
 
-// Pages that would all fit if the vertical bar weren't there are laid out as if it weren't; then it goes.
+// If all pages would fit without the vertical bar, they are laid out without it, and the bar disappears.
 void CThumbnailView::UpdateMultiColumn() {
     if (!m_hWnd)
         return;

@@ -1,5 +1,5 @@
 // Which pages are selected and which one has the focus. The selection is a flag of each page, so all views of
-// a document show the same one; here it travels as an ascending list of indexes.
+// a document show the same one; here it is passed as an ascending list of indexes.
 #include "controls/thumbnails/ThumbnailView.h"
 
 #include "controls/thumbnails/TileLayoutMan.h"
@@ -24,11 +24,11 @@ CDWordArray CThumbnailView::GetSelection() const {
     return list;
 }
 
-// The tiles follow from the document's events.
+// The tiles are updated by the document's events.
 void CThumbnailView::SetPageSelectionStatus(const CDWordArray& list, BOOL bSelect) {
     TRACE_MESSAGE(Detail, "ThumbnailView.SetPageSelectionStatus.");
     TRACE_CHECK(!m_pQvIDocument.empty());
-    const HM::IP<HM::IDocument> document = m_pQvIDocument; // events may take it away
+    const HM::IP<HM::IDocument> document = m_pQvIDocument; // an event handler may detach it
     const int nPageCount = CountPages(document);
     for (const DWORD nIndex : list) {
         const int nPageNumber = int(nIndex) + 1;

@@ -1,4 +1,4 @@
-// The tip that tells of a page's file, size and resolution once the pointer has rested on it.
+// The tip that shows a page's file, size and resolution when the pointer hovers over it.
 #include "controls/thumbnails/ThumbnailView.h"
 
 #include "controls/thumbnails/ResourceIds.h"
@@ -88,7 +88,7 @@ void CThumbnailView::OnTimer(UINT_PTR nIDEvent) {
         KillTooltipTimer();
         return;
     }
-    // Still on the way, or shown already: the timer goes on and follows the pointer.
+    // The pointer is still moving, or the tip is shown already: the timer keeps running.
     if (pt != m_ptTooltip || page.get() == m_pTooltipPage.get()) {
         m_ptTooltip = pt;
         return;

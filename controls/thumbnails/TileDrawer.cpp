@@ -7,6 +7,7 @@
 #include "frame/control/ScopedValue.h"
 #include "frame/control/TraceScope.h"
 #include "frame/pages/SmrtPage.h"
+#include "frame/pages/StatusImages.h"
 #include "platform/core/Files.h"
 #include "platform/mfc/App.h"
 #include "platform/user/System.h"
@@ -26,41 +27,18 @@ constexpr LPCWSTR szNumberFont = u"MS Sans Serif";
 // Strengths of blending, of 255.
 constexpr BYTE nMarkerAlpha = 192, nActiveTint = 79, nInactiveTint = 63, nProgressTint = 111;
 
-// In the order of the image list: the states of a page, the bookmark, and the states once more for the page
-// that is being viewed.
-constexpr UINT iconBitmaps[] = {
-    IDB_PAGE_UNRECOGNIZED,
-    IDB_PAGE_RECOGNIZED,
-    IDB_PAGE_RECOGNIZEDPROOFED,
-    IDB_PAGE_MODIFIED,
-    IDB_PAGE_MODIFIEDPROOFED,
-    IDB_PAGE_PENDING,
-    IDB_PAGE_SAVED,
-    IDB_TVC_BOOKMARK,
-    IDB_PAGE_VIEWED_UNRECOGNIZED,
-    IDB_PAGE_VIEWED_RECOGNIZED,
-    IDB_PAGE_VIEWED_RECOGNIZEDPROOFED,
-    IDB_PAGE_VIEWED_MODIFIED,
-    IDB_PAGE_VIEWED_MODIFIEDPROOFED,
-    IDB_PAGE_VIEWED_PENDING,
-    IDB_PAGE_VIEWED_SAVED,
-};
-constexpr int nBookmarkIcon = 7, nFirstViewedIcon = 8;
-constexpr int nIconWidth = 32, nIconHeight = 16;
-constexpr COLORREF clrTransparent = RGB(255, 255, 255);
-
-int StatusIcon(int nStatus, bool bProofed) {
+StatusImage StatusIcon(int nStatus, bool bProofed) {
     switch (nStatus) {
     case CSmrtPage::STATUS_RECOGNISED:
-        return bProofed ? 2 : 1;
+        return bProofed ? IMAGE_RECOGNIZEDPROOFED : IMAGE_RECOGNIZED;
     case CSmrtPage::STATUS_MODIFIED:
-        return bProofed ? 4 : 3;
+        return bProofed ? IMAGE_MODIFIEDPROOFED : IMAGE_MODIFIED;
     case CSmrtPage::STATUS_PENDING:
-        return 5;
+        return IMAGE_PENDING;
     case CSmrtPage::STATUS_SAVED:
-        return 6;
+        return IMAGE_SAVED;
     }
-    return 0;
+    return IMAGE_UNRECOGNIZED;
 }
 
 } // namespace
@@ -80,7 +58,7 @@ CTileDrawer::CTileDrawer(CDC* pDC, int nWidth, int nHeight, CTileLayoutMan* pTLM
     m_fontNumber.CreateFont(8, 0, 0, 0, 0, FALSE, FALSE, FALSE, DEFAULT_CHARSET, 0, 0, 0, 0, szNumberFont);
     LoadAlphaBlend();
     CreateSurfaces(pDC);
-    LoadIcons();
+    CreateStatusImages(m_ilStatus, IDB_TVC_BOOKMARK);
     ResetTileProperties();
 }
 
@@ -104,18 +82,6 @@ void CTileDrawer::LoadAlphaBlend() {
     m_pAlphaBlendFunc =
         reinterpret_cast<decltype(m_pAlphaBlendFunc)>(GetProcAddress(m_hMsimg32, "AlphaBlend"));
     m_pNotifier->put_EnableAlphaBlend(m_pAlphaBlendFunc ? VARIANT_TRUE : VARIANT_FALSE);
-}
-
-void CTileDrawer::LoadIcons() {
-    m_ilStatus.Create(nIconWidth, nIconHeight, ILC_COLOR24 | ILC_MASK, 0, 3);
-    for (const UINT nID : iconBitmaps) {
-        CBitmap bitmap;
-        if (!bitmap.LoadBitmap(nID)) { // an empty picture keeps the others in their places
-            const std::vector<BYTE> white(nIconWidth * nIconHeight * 4, 0xFF);
-            bitmap.CreateBitmap(nIconWidth, nIconHeight, 1, 32, white.data());
-        }
-        m_ilStatus.Add(&bitmap, clrTransparent);
-    }
 }
 
 void CTileDrawer::CreateSurfaces(CDC* pDC) {
@@ -267,7 +233,7 @@ void CTileDrawer::DrawTile(HM::IP<HM::IImage> image, bool bOverlayOnly) {
 }
 
 // The gap between two tiles shows the picture of the dragged pages: its first half at the end of the tile
-// before, its second half at the head of the tile behind.
+// before, its second half at the head of the next tile.
 void CTileDrawer::DrawMarkerHalf(bool bHead) {
     const CRect& rect = m_rectOverlay;
     CRect rectTarget;
@@ -331,7 +297,7 @@ bool CTileDrawer::DrawImg(const HM::IP<HM::IImage>& image, CRect rectImg) {
     if (info.width <= 0 || info.height <= 0 || rectImg.IsRectEmpty())
         return false;
 
-    // As wide as there is room, or as high when it would be too high then; in the middle of the other side.
+    // Fits the width, or the height if the picture would be too high, and centres it in the other direction.
     const int nRoomX = rectImg.Width(), nRoomY = rectImg.Height();
     const float fHeight = std::trunc(float(nRoomX) * (float(info.height) / float(info.width)));
     const CSize size = fHeight > float(nRoomY) ? CSize(int(float(nRoomX) * (float(nRoomY) / fHeight)), nRoomY)
@@ -383,10 +349,11 @@ void CTileDrawer::DrawInfo(CRect rectInfo) {
     m_pTileDC->SetTextColor(m_bSelected ? m_clrHighlightText : m_clrText);
     m_pTileDC->DrawText(strNumber, rectInfo, DT_RIGHT | DT_BOTTOM | DT_SINGLELINE);
 
-    const int nIcon = StatusIcon(m_nStatus, m_bProofed) + (m_bViewingPage ? nFirstViewedIcon : 0);
+    const int nIcon = StatusIcon(m_nStatus, m_bProofed) + (m_bViewingPage ? int(IMAGE_ACTIVE) : 0);
     m_ilStatus.Draw(m_pTileDC, nIcon, rectInfo.TopLeft(), ILD_TRANSPARENT);
     if (m_bBookmarked)
-        m_ilStatus.Draw(m_pTileDC, nBookmarkIcon, rectInfo.TopLeft() + CSize(16, 0), ILD_TRANSPARENT);
+        m_ilStatus.Draw(m_pTileDC, IMAGE_BOOKMARK, rectInfo.TopLeft() + CSize(STATUSIMAGE_WIDTH / 2, 0),
+                        ILD_TRANSPARENT);
 }
 
 void CTileDrawer::DrawSelection(const CRect& rectSurface) {

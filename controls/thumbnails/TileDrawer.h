@@ -28,8 +28,8 @@ public:
     virtual void SetDDProperties(bool bDropBefore, bool bDropAfter);
     virtual void SetDisplayProperties(bool bFocused, bool bSelected, bool bViewingPage);
     virtual void SetPageProperties(int nPageNumber);
-    // Over what is there already. A tile without an image isn't drawn at all. `bActive`: the view has the
-    // focus. `bOverlayOnly`: just the part of the drop marker that reaches beyond the end of a row.
+    // Draws over the existing contents. A tile without an image isn't drawn at all. `bActive`: the view has
+    // the focus. `bOverlayOnly`: just the part of the drop marker that reaches beyond the end of a row.
     virtual void DrawTileToDC(HM::IP<HM::IImage> image, CDC* pDC, const RECT* pRect, bool bActive,
                               bool bOverlayOnly, bool bShowProgress, int nProgress);
     // For thumbnails of that size; tells the layout the new size of the tiles.
@@ -43,7 +43,6 @@ private:
     class CWrapDC;
 
     void LoadAlphaBlend();
-    void LoadIcons();
     void CreateSurfaces(CDC* pDC);
     bool IsAlphaBlending() const;
     void Blend(HDC hSource, CPoint ptSource, const CRect& rect, BYTE nAlpha);

@@ -14,7 +14,7 @@ CTileDrawer::CTileDC::CTileDC(CDC* pDC, int cx, int cy) {
 }
 
 CTileDrawer::CTileDC::~CTileDC() {
-    DeleteDC(); // lets go of the bitmap
+    DeleteDC(); // releases the bitmap
     TRACE_MESSAGE(Info, "CTileDC.~CTileDC Return ", 0);
 }
 

@@ -3,7 +3,7 @@
 
 #include "controls/thumbnails/TileDrawer.h"
 
-// To draw on.
+// A surface to draw on.
 class CTileDrawer::CTileDC : public CDC {
 public:
     CTileDC(CDC* pDC, int cx, int cy);
@@ -13,10 +13,11 @@ private:
     CBitmap m_bitmap;
 };
 
-// Of one colour, to tint others by blending.
+// A surface of one colour, to tint others by blending.
 class CTileDrawer::CWrapDC {
 public:
-    // Null stands for the screen. A fixed colour is the yellow of progress, whatever `clr` says.
+    // Null stands for the screen. With a fixed colour it is the yellow of the progress band, and `clr` is
+    // ignored.
     CWrapDC(HDC hdc, int cx, int cy, COLORREF clr, BOOL bFixedColor);
     ~CWrapDC();
     CWrapDC(const CWrapDC&) = delete;

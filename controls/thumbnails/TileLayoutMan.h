@@ -2,8 +2,8 @@
 // It draws nothing and knows nothing of pages; tile i stands for page i, row by row from the top left.
 // Coordinates are pixels from the corner of tile 0.
 //
-// A tile is named by its index, by a point on it or by row and column. Questions about a tile that isn't
-// there are reported in the log and answered as if it were; IsValidTile tells beforehand.
+// A tile is named by its index, by a point on it or by row and column. A query about a tile that doesn't
+// exist is logged, and computed as if it did; check with IsValidTile first.
 #pragma once
 
 #include "platform/mfc/Graphics.h"

@@ -15,7 +15,7 @@ int DivideUp(int nValue, int nBy) { return -DivideDown(-nValue, nBy); }
 
 } // namespace
 
-// Writes what a query answers and hands it through.
+// Logs the result of a query and returns it.
 #define TRACED(query, name, value)                                                                           \
     [&] {                                                                                                    \
         const auto answer = value;                                                                           \

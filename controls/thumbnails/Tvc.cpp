@@ -73,10 +73,10 @@ LRESULT CTvc::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
     if (!CreateThumbnailView())
         return -1;
     IHDocument* const document = m_document.GetDocument();
-    if (document && m_pView) { // a listener to the properties may have ended it again
+    if (document && m_pView) { // a property listener may have destroyed it again
         m_pView->SetIHDocument(document);
         m_document.SetWindow(m_hWnd, "Tvc.OnCreate");
-        OnUILangChange(); // nobody heard of changes while there was no window
+        OnUILangChange(); // changes were not reported while there was no window
     }
     return 0;
 }
@@ -129,8 +129,8 @@ HRESULT CTvc::OnDraw(ATL_DRAWINFO& di) {
     return S_OK;
 }
 
-// Keys, focus, wheel and menus are the view's, whichever of the two windows gets them. What the view doesn't
-// want comes back to its parent, and goes on to the container.
+// Keys, focus, wheel and menu messages go to the view, whichever of the two windows receives them. What the
+// view doesn't handle comes back to its parent, and is passed on to the container.
 LRESULT CTvc::ForwardToView(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     const HWND view = GetViewWindow();
     if (!view)

@@ -1,6 +1,6 @@
-// The thumbnail control: what a host creates, places, attaches to a document and drives. The thumbnails
-// themselves are the work of the view that fills its window; the control keeps the properties, and passes
-// commands in and news out.
+// The thumbnail control: what a host creates, places, attaches to a document and drives. The view that fills
+// its window shows the thumbnails; the control stores the properties, passes commands to the view and fires
+// events to the host.
 #pragma once
 
 #include "controls/thumbnails/PropertyNotifier.h"
@@ -130,16 +130,16 @@ private:
     HWND GetViewWindow() const;
     void FitViewIntoWindow();
 
-    LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
-    LRESULT OnWindowPosChanged(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL&);
+    LRESULT OnCreate(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnPaint(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnWindowPosChanged(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
     LRESULT ForwardToView(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
 
     static const CPropertyTable<CTvc> m_properties;
 
-    CThumbnailView* m_pView = nullptr; // there as long as the control's window; deletes itself
+    CThumbnailView* m_pView = nullptr; // exists as long as the control's window; deletes itself
     UINT m_nForwarded = 0;             // the message that the view is handling for this window
 
     eUnitType m_eMeasurementUnits = UT_POINTS;

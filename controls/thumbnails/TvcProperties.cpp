@@ -1,4 +1,4 @@
-// The control's properties: its own copies, which the view learns whenever there is one.
+// The control's properties. It stores them itself and passes them to the view whenever there is one.
 #include "controls/thumbnails/ThumbnailView.h"
 #include "controls/thumbnails/Tvc.h"
 

@@ -77,7 +77,7 @@ LRESULT CTvcProps::OnInitDialog(UINT, WPARAM, LPARAM, BOOL&) {
     return 0;
 }
 
-// The automatic entry stands for the colour of an application's ground.
+// The automatic entry stands for the system's application background colour.
 void CTvcProps::ShowColor() {
     m_comboColor.ShowWithAutomatic(m_clrBackground, GetSysColor(COLOR_APPWORKSPACE));
 }

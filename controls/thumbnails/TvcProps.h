@@ -32,11 +32,11 @@ public:
     HRESULT Apply() override;
 
 private:
-    LRESULT OnInitDialog(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnDestroy(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnChange(WORD, WORD, HWND, BOOL&);
-    LRESULT OnCbnSelchangeComboColor(WORD, WORD, HWND, BOOL&);
-    LRESULT OnCbnSelchangeComboUnittype(WORD, WORD, HWND, BOOL&);
+    LRESULT OnInitDialog(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnDestroy(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnChange(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
+    LRESULT OnCbnSelchangeComboColor(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
+    LRESULT OnCbnSelchangeComboUnittype(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
 
     void ShowColor();
     void ShowUnit();

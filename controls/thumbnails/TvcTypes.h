@@ -1,4 +1,4 @@
-// The thumbnail control as its hosts know it: how they drive it, and what they hear from it.
+// The thumbnail control's public interfaces: its methods, properties and events.
 #pragma once
 
 #include "frame/control/CmnVisual.h"

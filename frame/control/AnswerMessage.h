@@ -1,4 +1,4 @@
-// A handler for message maps that always gives the same answer: MESSAGE_HANDLER(WM_ERASEBKGND,
+// A handler for message maps that always returns the same result: MESSAGE_HANDLER(WM_ERASEBKGND,
 // AnswerMessage<1>).
 #pragma once
 

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Owns all it needs, so that it does no harm if the framework should keep it longer than the control lives.
+// Owns everything it uses, so it is safe if the framework keeps it longer than the control lives.
 class SettingsHandler final : public ground::Object<HM::_IEventHandler> {
 public:
     SettingsHandler(HWND window, UINT message) : m_hWnd(window), m_nMessage(message) {}

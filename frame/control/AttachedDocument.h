@@ -1,9 +1,9 @@
-// The document that a host has attached to a control: the host's own object, the root of the framework behind
-// it, and news of its settings. It stays while the control's windows come and go.
+// The document that a host has attached to a control: the host's own object, the framework root behind it,
+// and the subscription to changes of its settings. It outlives the control's windows.
 //
-// In the control: Attach and SetWindow when it is attached, SetWindow in WM_CREATE and (with none) in
-// WM_DESTROY, Detach at the end. Each change of settings, from whatever thread, is posted to the window as
-// the control's own message, whose handler passes wParam to TakeLanguageChange.
+// The control calls Attach and SetWindow when it is attached, SetWindow in WM_CREATE and (with null) in
+// WM_DESTROY, and Detach at the end. Each change of settings, from any thread, is posted to the window as the
+// control's own message, whose handler passes wParam to TakeLanguageChange.
 #pragma once
 
 #include "frame/control/TraceScope.h"
@@ -19,19 +19,19 @@ public:
     CAttachedDocument(const CAttachedDocument&) = delete;
     CAttachedDocument& operator=(const CAttachedDocument&) = delete;
 
-    // E_NOINTERFACE when the object is no host document. After any other failure the document is there, but
-    // not its root.
+    // Returns E_NOINTERFACE when the object is not a host document. After any other failure the document is
+    // attached, but has no root.
     HRESULT Attach(IUnknown* object);
     // For controls that also take the framework's root itself; then there is no host document.
     HRESULT AttachRoot(IUnknown* object);
-    HRESULT Detach(const char* scope); // everything goes, also when the framework refuses to end its news
-    // The window that gets the news, null for none. `scope` is the caller as it stands in the log.
+    HRESULT Detach(const char* scope); // releases everything, even if the framework refuses to unsubscribe
+    // Sets the window that is notified, null for none. `scope` is the caller's name in the log.
     HRESULT SetWindow(HWND window, const char* scope);
 
     IHDocument* GetDocument() const { return m_pHDocument; }
     HM::IHollowmere* GetRoot() const { return m_pRoot.get(); }
 
-    // Ends the posted event; true when it tells of another language.
+    // Releases the posted event. Returns true when it reports a change of language.
     static bool TakeLanguageChange(WPARAM event);
 
 private:

@@ -1,5 +1,5 @@
-// What every control of the library is for its container: embeddable, with an automation interface, a
-// property map and listeners for its properties. CVisualControl adds a document to it.
+// The base of every control of the library: embeddable, with an automation interface, a property map and
+// listeners for its properties. CVisualControl adds a document to it.
 #pragma once
 
 #include "frame/control/Registration.h"
@@ -25,14 +25,14 @@ class CBasicControl : public CComObjectRootEx<ThreadModel>,
                       public CComCoClass<T, pclsid>,
                       public Control {
 public:
-    // A container should have closed the control before; one that hasn't must not keep a dead window.
+    // The container should have closed the control already. If it has not, the window is destroyed here.
     void FinalRelease() {
         if (this->m_hWnd)
             this->DestroyWindow();
     }
 };
 
-// The further ways in which a container can store and activate a control.
+// The additional interfaces through which a container can store and activate a control.
 template <class T>
 class CStorableControl : public CSafePersistStorage<T>,
                          public IQuickActivateImpl<T>,

@@ -1,6 +1,6 @@
 // What all controls have in common for their hosts: attaching to a document, offering their commands for the
 // host's menus, telling the host about status texts, help, tool tips, modal states and files, and the records
-// in which custom tool bars, menus and tool tips travel.
+// that describe custom tool bars, menus and tool tips.
 #pragma once
 
 #include "platform/com/TypeTable.h"
@@ -27,8 +27,8 @@ struct ICmnVisualUIHelper : IUnknown {
     virtual HRESULT SetUILang(LONG lID) = 0;
 };
 
-// The host's side. `ToolTip` may be replaced, whose former text is then to be freed; `Cancel` refuses the
-// modal state.
+// Implemented by the host. It may replace `ToolTip`, and must then free the old text; setting `Cancel`
+// refuses the modal state.
 INTERFACE_ID(ICmnVisualUIHelperCallback, "f853c7ff-3ace-46a3-b4d6-5af9774dd412")
 struct ICmnVisualUIHelperCallback : IUnknown {
     virtual HRESULT SetMessageString(BSTR MessageString) = 0;
@@ -38,7 +38,7 @@ struct ICmnVisualUIHelperCallback : IUnknown {
     virtual HRESULT LeaveModal() = 0;
 };
 
-// Answered by the data that the controls let people drag out: which process it comes from.
+// Implemented by the data objects that are dragged out of the controls: tells which process they come from.
 INTERFACE_ID(IVisualDataObject, "7b0c9d55-2a1e-4f43-9a6c-e1d8305f72c4")
 struct IVisualDataObject : IUnknown {
     virtual HRESULT GetCurrentProcessId(LONG* Id) = 0;

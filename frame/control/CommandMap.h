@@ -1,4 +1,4 @@
-// What a control's commands are called, as its command enumeration in the type library says.
+// The names of a control's commands, read from its command enumeration in the type library.
 #pragma once
 
 #include "platform/com/Unknown.h"
@@ -17,7 +17,7 @@ inline constexpr LONG commandSeparator = -1;
 
 enum class CommandChoice {
     All,
-    Arrangeable, // what can stand in a tool bar or menu: neither hidden members nor the top level, 0
+    Arrangeable, // those allowed in a tool bar or menu: not hidden members, nor the top level (0)
 };
 // Empty when the type library isn't registered.
 CCommandMap LoadCommandMap(REFGUID enumeration, CommandChoice choice);

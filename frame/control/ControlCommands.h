@@ -1,6 +1,6 @@
 // The commands that a control offers to its host by numbers of its own. Each is a menu command of the
 // control's view, whose id is also that of its texts in the language module: status text, tool tip and, where
-// it differs from that, menu text, parted by '\n'.
+// it differs from that, menu text, separated by '\n'.
 #pragma once
 
 #include "platform/com/Values.h"
@@ -26,8 +26,8 @@ public:
     UINT GetMenuCommandID(LONG number) const;
     LONG GetHelpID(LONG number) const;
 
-    // As ICmnVisualUIHelper wants them: unknown commands have an empty menu and no texts. In a list of
-    // numbers, -1 is a separator.
+    // In the form that ICmnVisualUIHelper needs: unknown commands have an empty menu and no texts. In a list
+    // of numbers, -1 is a separator.
     HRESULT GetMenu(LONG number, LONG_PTR* menu) const { return GetMenu({&number, 1}, menu); }
     HRESULT GetMenu(std::span<const LONG> numbers, LONG_PTR* menu) const;
     HRESULT GetMenuString(LONG number, BSTR* text) const;
@@ -54,5 +54,5 @@ public:
 
     VARIANT_BOOL m_bChecked = VARIANT_FALSE;
     VARIANT_BOOL m_bEnabled = VARIANT_FALSE;
-    CString m_strText; // empty: the usual one
+    CString m_strText; // empty: the default text
 };

@@ -14,7 +14,7 @@ protected:
 };
 
 struct CDialogHelp {
-    int code;                   // by which the application knows the control that owns the dialog
+    int code;                   // identifies to the application the control that owns the dialog
     DWORD topic;                // 0: the dialog has none
     const DWORD* controlTopics; // pairs of control id and topic, ended by two zeros
     const CHelpChannel* channel = nullptr;

@@ -31,7 +31,7 @@ BOOL PrintingAbortProc(HDC, int) {
     MSG waiting;
     while (!g_bPrintUserAbort && PeekMessage(&waiting, nullptr, 0, 0, PM_NOREMOVE))
         if (waiting.message == WM_QUIT ||
-            !AfxGetThread()->PumpMessage()) // it stays for the program's own loop
+            !AfxGetThread()->PumpMessage()) // WM_QUIT is left for the program's own loop
             return FALSE;
     return !g_bPrintUserAbort;
 }

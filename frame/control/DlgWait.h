@@ -1,4 +1,4 @@
-// Asks the person to wait for something, with a text of the creator's choice. Only Cancel closes it.
+// Asks the user to wait for something, with a text of the creator's choice. Only Cancel closes it.
 #pragma once
 
 #include "platform/mfc/Dialog.h"

@@ -28,7 +28,7 @@ void GiveNameBack(HM::IHollowmere* root, const CStringA& name) {
     namesInUse().names.erase({root, name});
 }
 
-// The events that are on their way to a window. Any other number in a message is not an event.
+// The events that are being delivered to a window. Any other value in a message is not an event.
 std::mutex g_deliveryLock;
 std::multiset<WPARAM> g_sentEvents; // whose senders are waiting
 std::multiset<WPARAM> g_heldEvents;
@@ -64,7 +64,7 @@ void Send(HWND window, UINT message, UINT timeout, HM::_IEvent* event, const cha
         g_sentEvents.erase(entry);
         return;
     }
-    // The window may get to it after the time is over, when the text has gone.
+    // The window may handle the message after the time-out, when the text no longer exists.
     Hold(event);
     if (!SendMessageTimeoutW(window, message, wParam, 0, SMTO_BLOCK, timeout, nullptr) && !IsWindow(window))
         TakeHeldEvent(wParam);
@@ -92,7 +92,7 @@ CStringA NameFor(const char* format, const void* owner) {
 void DropPostedEvents(HWND window, UINT firstMessage, UINT lastMessage) {
     MSG message;
     while (PeekMessageW(&message, window, firstMessage, lastMessage, PM_REMOVE)) {
-        if (message.message == WM_QUIT) { // passes every filter, but only when nothing else does
+        if (message.message == WM_QUIT) { // WM_QUIT passes every filter, but only when no other message does
             PostQuitMessage(int(message.wParam));
             return;
         }

@@ -1,5 +1,5 @@
-// Brings the document framework's events to the window that wants them. The owner lists them in a static
-// table; a new event is one row and one member function:
+// Delivers the document framework's events to a window. The owner lists them in a static table; a new event
+// is one row and one member function:
 //
 //     const __event_info_class<CMyView> CMyView::m_eventTable[] = {
 //         {HM::ESN_DOCMAN, HM::EN_NEWPAGE, &CMyView::OnNewPage},
@@ -29,7 +29,7 @@ enum class EventDelivery {
     Direct, // at once, on the thread that fires
 };
 
-// Rows that name no message count from this one, by their position in the table.
+// A row without a message of its own uses this one plus its position in the table.
 inline constexpr UINT WM_FIRSTEVENT = WM_APP + 200;
 
 template <class Owner>
@@ -39,9 +39,9 @@ struct __event_info_class {
     void (Owner::*member)(const CFrameworkEvent& event) = nullptr; // null: left to the message map
     EventDelivery delivery = EventDelivery::Sent;
     UINT message = 0;
-    UINT timeout = 0; // in milliseconds, for sending; 0 waits as long as it takes
+    UINT timeout = 0; // in milliseconds, for sending; 0: no limit
 
-    // Such an event outlives its firing, so it is held until the window has taken it.
+    // Such an event is handled after the firing call has returned, so it is held until the window takes it.
     bool IsHeld() const { return delivery == EventDelivery::Posted || timeout != 0; }
     UINT GetMessage(const __event_info_class* table) const {
         return message ? message : WM_FIRSTEVENT + UINT(this - table);
@@ -50,38 +50,40 @@ struct __event_info_class {
 
 namespace EventBridge {
 
-// wParam of a message is the event. lParam is the text that came with it, or null when nobody waits until the
-// window has read it: for posted messages, and those sent with a time-out.
+// wParam of the message is the event. lParam is the event's text, or null when the sender may not wait until
+// the window has read it: for posted messages, and those sent with a time-out.
 void Post(HWND window, UINT message, HM::_IEvent* event);
 void Send(HWND window, UINT message, UINT timeout, HM::_IEvent* event, const char* text);
 
-// For message handlers: the event of a held row (empty unless the bridge holds it), and of any other.
+// For message handlers: TakeHeldEvent for held rows (empty unless the bridge holds that event), the next
+// function for all others.
 CFrameworkEvent TakeHeldEvent(WPARAM event);
 inline CFrameworkEvent SentEvent(WPARAM event) { return reinterpret_cast<HM::_IEvent*>(event); }
-// Empty unless the bridge is sending that event right now: anybody can send a window any number.
+// Empty unless the bridge is sending that event right now. wParam can't be trusted: anybody can send the
+// message.
 CFrameworkEvent EventBeingSent(WPARAM event);
-// Releases the events that are still in the queue. A request to quit stays there.
+// Releases the events that are still in the queue. WM_QUIT stays there.
 void DropPostedEvents(HWND window, UINT firstMessage, UINT lastMessage);
 
 // A handler name with the owner's address in place of "%d".
 CStringA NameFor(const char* format, const void* owner);
 
-// `scope` is the calling method as the log names it: "Tvc.Int_Attach". Two owners on one root may want the
-// same name: a taken one gets a suffix. Returns the name to release the handler by, empty on failure, of
-// which `reason` tells more.
+// `scope` is the calling method's name in the log: "Tvc.Int_Attach". Two owners on one root may ask for the
+// same name; the second gets a suffix. Returns the name under which to release the handler, or an empty one
+// on failure, with the error in `reason`.
 CStringA Register(HM::IHollowmere* root, HM::_IEventHandler* handler, const char* name, const char* scope,
                   LogChannel traceChannel, HRESULT* reason = nullptr);
 HRESULT Release(HM::IHollowmere* root, const CStringA& name, const char* scope, LogChannel traceChannel);
 
 } // namespace EventBridge
 
-// What the framework calls.
+// The handler object that the framework calls.
 template <class Owner>
 class __event_handler_class final : public ground::Object<HM::_IEventHandler> {
 public:
     using Row = __event_info_class<Owner>;
 
-    // The window is the one that exists now: an owner with a new window registers again.
+    // Delivers to the owner's current window: an owner with a new window must register again.
     __event_handler_class(Owner* owner, HWND window, const Row* table)
         : m_pOwner(owner), m_hWnd(window), m_pTable(table) {}
 
@@ -133,7 +135,7 @@ public:
     CEventSubscription(const CEventSubscription&) = delete;
     CEventSubscription& operator=(const CEventSubscription&) = delete;
 
-    // Replaces a former registration. `name` and `scope` as for EventBridge::Register.
+    // Replaces a previous registration. `name` and `scope` as for EventBridge::Register.
     HRESULT Register(HM::IHollowmere* root, Owner* owner, HWND window, const char* name, const char* scope) {
         Release(scope);
         m_pRoot = root;
@@ -156,8 +158,8 @@ public:
         return result;
     }
 
-    // Runs the member that the message stands for; false for any other message. An event that arrives after
-    // Release is dropped.
+    // Calls the member function that belongs to the message; returns false for any other message. An event
+    // that arrives after Release is dropped.
     bool Dispatch(Owner& owner, UINT message, WPARAM wParam) {
         if (message < WM_USER)
             return false;

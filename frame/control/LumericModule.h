@@ -13,8 +13,8 @@ public:
     DECLARE_LIBID(LIBID_Lumeric)
     HRESULT AddCommonRGSReplacements(IRegistrar* registrar) override;
 
-    // All texts, menus and dialogs come from one language module at a time. TRUE when that of `langId` is
-    // loaded afterwards; else the former one stays.
+    // All texts, menus and dialogs come from one language module at a time. Returns TRUE when the module for
+    // `langId` is loaded afterwards; otherwise the previous one stays.
     BOOL LoadUIResourceModule(UINT langId);
     void FreeUIResourceModule();
     UINT GetUILangID() const; // no language at all while none is loaded

@@ -1,5 +1,5 @@
-// A connection point whose sinks can be called from any thread: each is kept marshalled, and taken out anew
-// for the thread that fires.
+// A connection point whose sinks can be called from any thread: each is stored marshalled, and is
+// unmarshalled for the thread that fires.
 #pragma once
 
 #include "frame/control/Sinks.h"
@@ -7,7 +7,7 @@
 
 #include <vector>
 
-// The sinks may come and go while they are called; whoever has left is not called any more.
+// Sinks may be added and removed while an event is fired; a removed sink is not called any more.
 HRESULT AdviseMarshalled(CComDynamicUnkArray& sinks, REFIID iid, IUnknown* sink, DWORD* cookie);
 HRESULT UnadviseMarshalled(CComDynamicUnkArray& sinks, DWORD cookie);
 void FireMarshalled(const CComDynamicUnkArray& sinks, REFIID iid, DISPID id, DISPPARAMS* parameters,
@@ -23,7 +23,7 @@ public:
     }
     HRESULT Unadvise(DWORD cookie) override { return UnadviseMarshalled(this->m_vec, cookie); }
 
-    // In the order of the cookies; what a sink answers is not looked at.
+    // Calls the sinks in the order of their cookies and ignores their results.
     virtual void Fire(DISPID id, DISPPARAMS* parameters, VARIANT* result) {
         FireMarshalled(this->m_vec, *piid, id, parameters, result);
     }

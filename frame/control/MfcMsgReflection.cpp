@@ -42,7 +42,7 @@ HWND ChildOf(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-// Some controls wait for these as they would come to a parent.
+// Some controls expect these unchanged, as a parent would receive them.
 bool IsAlsoSentAsItIs(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_COMMAND)
         return HIWORD(wParam) == CBN_SELENDOK;

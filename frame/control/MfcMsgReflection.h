@@ -1,6 +1,5 @@
-// A window of the template library that holds controls of the application framework gives them back what they
-// tell it, in the form that they expect from a parent of their own kind. The window derives from this class
-// and ends its message map with
+// Lets an ATL window be the parent of MFC controls: it reflects their notifications back to them, as an MFC
+// parent would. The window derives from this class and ends its message map with
 //
 //     CHAIN_MSG_MAP(CMfcMsgReflection)
 #pragma once
@@ -9,7 +8,7 @@
 
 class CMfcMsgReflection {
 public:
-    // Answers TRUE, with the child's answer in `result`, for all messages that concern a child.
+    // Returns TRUE, with the child's result in `result`, for all messages that concern a child.
     static BOOL ProcessWindowMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result,
                                      DWORD = 0);
 };

@@ -8,7 +8,7 @@
 
 // Each control has its own numbers; CVisualControl::OnEnterModal and OnLeaveModal handle them.
 struct CModalMessages {
-    UINT nEnter; // an answer other than 0 refuses
+    UINT nEnter; // a result other than 0 refuses
     UINT nLeave;
     bool bToParent = false; // the control listens at its own window instead of subclassing the view's
 };
@@ -28,7 +28,7 @@ public:
     CModalNotice(const CModalNotice&) = delete;
     CModalNotice& operator=(const CModalNotice&) = delete;
 
-    // False also when the host has destroyed the view on hearing of it.
+    // Also false when the host has destroyed the view during the notification.
     bool IsAllowed() const { return m_bEntered && IsWindow(m_hView); }
 
 private:

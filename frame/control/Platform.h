@@ -1,6 +1,6 @@
 // All that the library takes from `namespace platform`, where the stand-in for the operating system keeps
-// what has no usual name. Whoever puts the library on another system supplies these. No other file of the
-// library names that namespace; tools/check-layers sees to it.
+// what has no usual name. A port to another system must supply these. No other file of the library names that
+// namespace; tools/check-layers enforces that.
 #pragma once
 
 #include "platform/com/Streams.h"
@@ -15,7 +15,7 @@
 
 namespace ground {
 
-// Plain COM objects, and objects that travel as 32-bit numbers.
+// Plain COM objects, and objects that are passed as 32-bit tokens.
 using platform::answer;
 using platform::guidFromText;
 using platform::Object;

@@ -9,8 +9,8 @@
 //          [](CMy& c) -> LONG { return c.m_pView->GetZoom(); }, "Zoom", "lZoom"},
 //     });
 //
-// The control has `logName`, `logChannel` and `bool HasView() const`. Putting asks no listener for permission
-// and does not mark the control as modified.
+// The control has `logName`, `logChannel` and `bool HasView() const`. A put does not ask listeners for
+// permission and does not mark the control as modified.
 #pragma once
 
 #include "frame/control/NamedTraceScope.h"
@@ -30,7 +30,7 @@ constexpr VARIANT_BOOL ToVariantBool(BOOL value) { return value ? VARIANT_TRUE :
 
 // ---- where a value is stored ------------------------------------------------------------------------------
 
-// Values travel as LONG, whatever their type; a VARIANT_BOOL is sign-extended.
+// Values are passed as LONG, whatever their type; a VARIANT_BOOL is sign-extended.
 template <class Control>
 struct CPropertyField {
     LONG (*read)(Control& control) = nullptr;
@@ -58,23 +58,23 @@ struct CStoredIn {
     }
 };
 
-// In a member as it was given, or with an index in an element of it.
+// Stored unchanged in a member or, with an index, in an element of it.
 template <auto member, size_t... index>
 inline constexpr CStoredIn<false, member, index...> Stored;
-// A VARIANT_BOOL in a BOOL, which only VARIANT_TRUE sets.
+// A VARIANT_BOOL stored in a BOOL, which only VARIANT_TRUE sets.
 template <auto member, size_t... index>
 inline constexpr CStoredIn<true, member, index...> StoredFlag;
 
-// Nowhere: only the view has the value, and without a view it reads as `otherwise`.
+// Not stored: only the view has the value, and without a view it reads as `otherwise`.
 template <class Control, LONG otherwise = 0>
 inline constexpr CPropertyField<Control> NotStored{[](Control&) { return otherwise; }, [](Control&, LONG) {}};
 
 // ---- rows -------------------------------------------------------------------------------------------------
 
 enum PropertyOptions : UINT {
-    PROPERTY_SKIP_UNCHANGED = 1, // putting calls the getter first, and ends there if the value is the same
-    PROPERTY_SILENT = 2,         // putting tells no listener
-    PROPERTY_NEEDS_VIEW = 4,     // putting without a view returns S_FALSE
+    PROPERTY_SKIP_UNCHANGED = 1, // a put calls the getter first, and stops if the value is the same
+    PROPERTY_SILENT = 2,         // a put notifies no listener
+    PROPERTY_NEEDS_VIEW = 4,     // a put without a view returns S_FALSE
 };
 
 template <class Control>
@@ -88,10 +88,10 @@ struct CProperty {
     const char* argument = nullptr; // in the entry lines of the log; none: "newVal" and "pVal"
     const char* label = nullptr;    // in the line with the value that a get returns; none: no such line
     UINT options = 0;
-    const char* errorArgument = nullptr; // where the error line names another than `argument`; "": none
+    const char* errorArgument = nullptr; // if the error line uses another name than `argument`; "": none
 };
 
-// What holds for all properties of a control.
+// Rules that apply to all properties of a control.
 struct CPropertyRules {
     HRESULT nullPointerResult = E_POINTER;
     bool bErrorNamesArgument = false; // "Zoom parameter is invalid!" instead of "invalid parameter!"
@@ -147,7 +147,7 @@ public:
                              SUCCEEDED(Get(control, row, &former, former)) && former == value)
             return trace.Return(S_OK);
 
-        const CComPtr<IUnknown> hold(control.GetUnknown()); // applying may reach the host
+        const CComPtr<IUnknown> hold(control.GetUnknown()); // applying the value may call the host
         const bool bHasView = control.HasView();
         row.field.write(control, value);
         if (bHasView && row.apply)

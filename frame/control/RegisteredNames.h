@@ -1,5 +1,4 @@
-// Window messages and clipboard formats whose numbers the system gives by name. They are there before the
-// first control is made.
+// Window messages and clipboard formats that are registered by name, before the first control is created.
 #pragma once
 
 #include "platform/core/Types.h"

@@ -1,5 +1,5 @@
-// How the classes of the library enter themselves in the registry. Controls share one script and property
-// pages another; each class only says what is special about it, in its declaration:
+// How the classes of the library are registered. Controls share one script and property pages another; each
+// class only says what is special about it, in its declaration:
 //
 //     DECLARE_CLASS_REGISTRATION({.script = IDR_TVC,
 //                                 .name = u"Tvc",

@@ -61,7 +61,7 @@
 #define IDC_TRACK_ADD       27678
 #define IDC_TRACK_RECTANGLE 27679
 
-// The pages on which a person arranges a control's own tool bar, context menu and tool tips.
+// The pages on which the user arranges a control's own tool bar, context menu and tool tips.
 #define IDC_COMMANDS       7975
 #define IDC_ARRANGEMENT    7976
 #define IDC_SHOW_CUSTOM    7977

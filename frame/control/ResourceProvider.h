@@ -16,7 +16,7 @@ public:
         ForEachSink<IResourceProvider>(
             this->m_vec, [&](IResourceProvider& provider) { provider.ResourceChanged(type, resource); });
     }
-    // Of several providers, the last one that answers counts.
+    // With several providers, the last one that responds wins.
     void Fire_GetResources(RESOURCE_TYPE type, CComVariant& resources) {
         ForEachSink<IResourceProvider>(this->m_vec, [&](IResourceProvider& provider) {
             CComVariant answer;

@@ -13,7 +13,7 @@ HRESULT WriteNewStream(IStorage& storage, IPersistStreamInit& control) {
     return FAILED(result) ? result : pStream->Commit(0);
 }
 
-// Renaming never overwrites, so the former stream steps aside first.
+// Renaming never overwrites, so the old stream is renamed first.
 HRESULT PutNewStreamInPlace(IStorage& storage) {
     HRESULT result = storage.RenameElement(newName, contentsName);
     if (result != STG_E_FILEALREADYEXISTS)

@@ -1,10 +1,11 @@
 // Saving a control into a storage without risk to what the storage holds. The class library replaces the
-// stream first and writes then, so that a failure leaves neither the old contents nor the new.
+// stream first and only then writes, so that a failure leaves neither the old contents nor the new.
 #pragma once
 
 #include "platform/atl/Persist.h"
 
-// Writes a stream beside the control's, and exchanges the two once it is complete. Leaves the dirty flag.
+// Writes a new stream beside the control's, and swaps the two once it is complete. Does not change the dirty
+// flag.
 HRESULT ReplaceContents(IStorage* pStorage, IPersistStreamInit& control);
 
 template <class T>

@@ -1,4 +1,4 @@
-// Gives a variable a value to the end of the scope, however that is left, and then its former one.
+// Sets a variable until the end of the scope, then restores its previous value.
 #pragma once
 
 #include <type_traits>

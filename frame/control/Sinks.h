@@ -3,8 +3,8 @@
 
 #include "platform/atl/Connection.h"
 
-// `call(sink)` for each sink that answers the interface, in the order of their cookies. A sink may register
-// others, leave or let go of the object meanwhile: the caller holds the object, and whoever has left isn't
+// Calls `call(sink)` for each sink that implements the interface, in the order of their cookies. A sink may
+// add or remove sinks, or release the object: the caller must hold a reference, and removed sinks are not
 // called any more.
 template <class Interface, class Call>
 void ForEachSink(const CComDynamicUnkArray& sinks, Call&& call) {

@@ -50,7 +50,7 @@ struct CLogName {
 
 namespace trace {
 
-// Values go by copy: a reference would keep them in memory for the sake of a log that is off.
+// Values are passed by copy: a reference would force them into memory even while the log is off.
 template <class... Values>
 [[gnu::cold, gnu::noinline]] void WriteEntry(ILogModule* stream, LPCSTR name, LPCSTR file, int line,
                                              LPCSTR format, Values... values) {
@@ -92,7 +92,7 @@ struct CTraceScope {
     void LogEnter(LPCSTR format, Values... values) const {
         trace::WriteEntry(m_pStream, m_szName, m_szFile, m_nLine, format, values...);
     }
-    // Stands in every return statement and hands the value through.
+    // Wraps the value of every return statement and returns it unchanged.
     template <class T>
     T LogReturn(T result, int line = __builtin_LINE()) const {
         if (m_pStream) [[unlikely]] {
@@ -113,7 +113,7 @@ struct CTraceScope {
     if (trace.m_pStream) [[unlikely]]                                                                        \
     trace.LogEnter("" __VA_ARGS__)
 
-// `level` is Error, Info or Detail; then texts and numbers as they shall stand in the line.
+// `level` is Error, Info or Detail, followed by the texts and numbers of the line.
 #define TRACE_MESSAGE(level, ...)                                                                            \
     do {                                                                                                     \
         if (ILogModule* const logStream_ = g_RecLogModules[int(traceChannel)]) [[unlikely]]                  \

@@ -14,7 +14,7 @@ public:
     void Fire_SetHelp(VARIANT_BOOL context, LONG id) {
         ForEachSink([&](auto& sink) { sink.SetHelp(context, id); });
     }
-    // The sinks share one text or flag: what the last one wrote is the answer.
+    // The sinks share one text or flag: the last value written is the result.
     void Fire_SetToolTip(LONG id, BSTR* text) {
         ForEachSink([&](auto& sink) { sink.SetToolTip(id, text); });
     }

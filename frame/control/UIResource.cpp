@@ -39,7 +39,7 @@ void CLumericModule::FreeUIResourceModule() {
     UseUIResourceModule(-1, nullptr);
 }
 
-// The former module goes last, so that there is always one to take texts from.
+// The old module is freed last, so that there is always one to load texts from.
 void CLumericModule::UseUIResourceModule(int language, HINSTANCE module) {
     AfxSetResourceHandle(module);
     _AtlBaseModule.SetResourceInstance(module);

@@ -38,7 +38,7 @@ protected:
         this->m_bWindowOnly = true;
     }
 
-    // The library speaks the language of the document that was attached or changed last.
+    // The library uses the language of the document that was attached or changed last.
     void OnUILangChange() {
         LogHandler("OnUILangChange");
         FollowUILanguage(m_document.GetRoot());
@@ -52,7 +52,7 @@ protected:
         return 0;
     }
 
-    // What the view tells the host.
+    // Notifications from the view, passed on to the host.
     LRESULT OnSetMessageString(UINT, WPARAM, LPARAM text, BOOL&) {
         LogHandler("OnSetMessageString");
         if (const CComBSTR copy(reinterpret_cast<LPCWSTR>(text)); copy)

@@ -11,10 +11,10 @@ struct CCommandBarParts {
     std::function<UINT(UINT nID)> bitmapOf; // the button's first bitmap; its second has the next id
 };
 
-// Takes the bar's button from the bar that holds it, and removes its own buttons and bitmaps.
+// Removes the bar's button from its parent bar, and removes its own buttons and bitmaps.
 void EmptyCommandBar(CTearOffToolBar& bar);
 // Also fills the bars of the groups in the tree. All must have been emptied.
 void FillCommandBar(CTearOffToolBar& bar, const CCommandTree& tree, const CCommandBarParts& parts);
 
-// `texts` is a menu with an item for every command and group that can stand in one; others are left out.
+// `texts` is a menu with an item for every command and group that can appear in one; others are left out.
 void AppendCommandMenu(CMenu& menu, const CCommandGroups& groups, const CMenu& texts);

@@ -30,19 +30,20 @@ using CCommandTree = std::vector<CCommandNode>;
 
 class CCommandGroups {
 public:
-    // A group may stand in several places, so a few groups can make a huge tree. Its first place is always
-    // filled; all further ones together get this many entries, and those that don't fit are left out.
+    // A group may appear in several places, so a few groups can make a huge tree. Its first occurrence is
+    // always filled; all further ones together may have this many entries, and those that don't fit are left
+    // out.
     static constexpr size_t MAX_REPEATED_ENTRIES = 1000;
 
-    // The ids of groups follow one another.
+    // The ids of groups are consecutive.
     CCommandGroups(UINT nFirstGroupID, size_t nGroups) : m_nFirstGroupID(nFirstGroupID), m_groups(nGroups) {}
 
     bool SetGroup(UINT nGroupID, const CCommandItems& items); // false: no such group
-    // What the host said last of a command, in whichever group, also when it is in none any more.
+    // The state that the host last set for a command, in any group, even if it is in none any more.
     bool IsDisabled(UINT nID) const;
 
     // Leaves out the commands and groups that `isKnown` refuses, groups with nothing in them, and each entry
-    // that closes a cycle. Such an entry is left out wherever its group stands: a group has one tool bar.
+    // that closes a cycle. Such an entry is left out wherever its group appears: a group has one tool bar.
     CCommandTree MakeTree(const std::function<bool(UINT nID)>& isKnown) const;
 
     bool IsGroup(UINT nID) const { return nID - m_nFirstGroupID < m_groups.size(); }

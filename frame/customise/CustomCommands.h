@@ -1,5 +1,5 @@
 // A control's own copies of the arrays in which its host arranges tool bars, menus and tool tips. The records
-// name commands by the host's numbers and are given back as they came; frames and views get menu command ids.
+// name commands by the host's numbers and are returned unchanged; frames and views get menu command ids.
 #pragma once
 
 #include "frame/control/ControlCommands.h"
@@ -17,17 +17,17 @@ public:
         std::vector<LONG> buttons;
     };
 
-    // `commands` has the groups too, but not the separator. The ids of groups follow one another.
+    // `commands` has the groups too, but not the separator. The ids of groups are consecutive.
     CCustomCommands(CControlCommands commands, UINT nFirstGroupID, size_t nGroups, LogChannel channel);
     // Groups that aren't listed begin empty.
     HRESULT MakeArrays(std::span<const CDefaultGroup> toolbars = {},
                        std::span<const CDefaultGroup> menus = {});
 
-    // ---- the bodies of the accessors; `scope` is the accessor as the log names it ----
+    // ---- the bodies of the accessors; `scope` is the accessor's name in the log ----
     HRESULT GetGroup(Place place, LONG group, SAFEARRAY** buttons, const char* scope) const;
     HRESULT PutGroup(Place place, LONG group, SAFEARRAY* buttons, const char* scope);
     HRESULT GetTooltips(SAFEARRAY** tooltips, const char* scope) const; // one for every command
-    HRESULT PutTooltips(SAFEARRAY* tooltips, const char* scope); // keeps those that differ from the usual
+    HRESULT PutTooltips(SAFEARRAY* tooltips, const char* scope); // stores those that differ from the default
 
     // ---- for frames and views; unknown commands are left out ----
     CCommandItems GetItems(Place place, UINT nGroupID) const;

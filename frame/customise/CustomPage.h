@@ -1,5 +1,5 @@
-// What the controls' property pages begin with. One page class may serve several dialogs, so each instance
-// brings its ids along.
+// The base of the controls' property pages. One page class may serve several dialogs, so each instance has
+// its own ids.
 #pragma once
 
 #include "platform/atl/Page.h"
@@ -11,7 +11,7 @@ struct CustomPageFacts {
     UINT title;
     UINT helpFile;               // 0: none
     UINT about;                  // 0: none
-    DWORD statusOnceApplied = 0; // PROPPAGESTATUS_x that the frame is told
+    DWORD statusOnceApplied = 0; // PROPPAGESTATUS_x, reported to the frame
 };
 
 template <class Page, class Interface>
@@ -43,7 +43,7 @@ protected:
         return control;
     }
 
-    // A property of that control, as an automation client reaches it.
+    // A property of that control, read through automation.
     HRESULT GetProperty(DISPID id, CComVariant& value) const {
         DISPPARAMS none{};
         return InvokeControl(id, DISPATCH_PROPERTYGET, none, &value);

@@ -4,8 +4,8 @@ void CMenuChoice::Watch(UINT nMessage, WPARAM wParam, LPARAM lParam) {
     static const UINT MSG_MENUCLOSED = ::RegisterWindowMessageW(u"CMenuChoice::MSG_MENUCLOSED");
     constexpr UINT CLOSED = 0xFFFF;
 
-    // The chosen command is posted only after the menu has closed, so it takes two messages to come behind
-    // it.
+    // The chosen command is posted only after the menu has closed, so this message is posted twice to arrive
+    // after it.
     if (nMessage == WM_MENUSELECT && HIWORD(wParam) == CLOSED)
         m_frame.PostMessage(MSG_MENUCLOSED, 1);
     else if (nMessage == WM_MENUSELECT)

@@ -1,6 +1,6 @@
-// A host disables commands separately for menus and for tool bars. Before a command is carried out its state
-// is asked for once more, without a menu; for a choice from a menu the menu's list has to answer that too, or
-// an item that looks enabled would do nothing. This class knows which list is meant.
+// A host disables commands separately for menus and for tool bars. Before a command is executed its state is
+// queried once more, without a menu. If the command was chosen from a menu, the menu's list must decide that
+// query too, or an item that looks enabled would do nothing. This class tracks which list applies.
 #pragma once
 
 #include "platform/mfc/Wnd.h"

@@ -24,7 +24,7 @@ void CCommandArranger::Fill(CCommandMap commands) {
     for (const int column : {0, 1})
         m_List.InsertColumn(column, u"", LVCFMT_LEFT, 0, column);
 
-    if (!m_Commands.empty()) // without names there would be nothing to show, and nothing may get lost
+    if (!m_Commands.empty()) // without names nothing could be shown, and nothing may get lost
         FillTree(TVI_ROOT, 0);
     for (const auto& [command, text] : m_Commands)
         if (LONG(command) == commandSeparator || !m_InTree.contains(LONG(command)))
@@ -38,8 +38,8 @@ void CCommandArranger::Fill(CCommandMap commands) {
     m_Page.PostMessage(WM_REFRESHTREECHECKS);
 }
 
-// Depth first. A group that stands in itself, or in two places, is shown only once: the page would never end,
-// or write it twice.
+// Depth first. A group that contains itself, or appears twice, is shown only once: otherwise the page would
+// recurse for ever, or write it twice.
 void CCommandArranger::FillTree(HTREEITEM parent, LONG group) {
     CRecordArray<VISBUTTON> items;
     if (FAILED(ReadGroup(group, &items)) || !items.IsValid())
@@ -65,7 +65,7 @@ void CCommandArranger::FillTree(HTREEITEM parent, LONG group) {
     }
 }
 
-// A group that the person adds begins empty, but what the page doesn't know of it stays.
+// A group that the user adds begins empty, but what the page doesn't know of it stays.
 void CCommandArranger::BeginGroup(LONG group) {
     CRecordArray<VISBUTTON> items;
     if (m_ReadGroups.contains(group) || FAILED(ReadGroup(group, &items)) || !items.IsValid())
@@ -93,8 +93,8 @@ void CCommandArranger::InsertRow(int row, LONG command) {
     m_List.SetItemText(row, 1, text.strDescription);
 }
 
-// A tree makes its check boxes when it first paints, so they can't be ticked earlier. A page that nobody
-// looks at yet does it at its own first paint.
+// A tree creates its check boxes when it first paints, so they can't be ticked earlier. A page that is not
+// visible yet does it at its own first paint.
 LRESULT CCommandArranger::OnRefreshTreeChecks(UINT, WPARAM, LPARAM, BOOL&) {
     if (m_Tree.IsWindowVisible()) {
         m_Tree.UpdateWindow();
@@ -113,7 +113,7 @@ void CCommandArranger::TickDueChecks() {
         m_Tree.SetCheck(item);
 }
 
-// ---- what the person does ----
+// ---- what the user does ----
 
 LRESULT CCommandArranger::OnTreeClick(int, NMHDR*, BOOL&) {
     TVHITTESTINFO hit{};
@@ -158,7 +158,7 @@ void CCommandArranger::UpdateButtons() {
     for (const auto& each : buttons) {
         CWindow button = m_Page.GetDlgItem(each.button);
         if (!each.usable && button.m_hWnd && ::GetFocus() == button.m_hWnd)
-            m_Tree.SetFocus(); // the keyboard would be lost on a disabled button
+            m_Tree.SetFocus(); // a disabled button must not keep the focus
         button.EnableWindow(each.usable);
     }
 }
@@ -182,7 +182,7 @@ void CCommandArranger::AddSelectedRows(HTREEITEM parent, HTREEITEM after) {
         return;
     for (int row = -1; (row = m_List.GetNextItem(row, LVNI_SELECTED)) >= 0;) {
         const LONG command = LONG(m_List.GetItemData(row));
-        if (command == commandSeparator) { // there are always more of them
+        if (command == commandSeparator) { // separators stay available in the list
             after = InsertItem(parent, after, command, uncheckedState);
             continue;
         }
@@ -234,7 +234,7 @@ LRESULT CCommandArranger::OnMoveDown(WORD, WORD, HWND, BOOL&) {
         MoveItem(item, next);
     return 0;
 }
-// A tree can't move its items, only take a copy of them.
+// A tree can't move an item, so it is copied.
 void CCommandArranger::MoveItem(HTREEITEM item, HTREEITEM after) {
     const HTREEITEM copy = CopyItem(item, ParentOf(item), after);
     m_Tree.DeleteItem(item);

@@ -1,4 +1,4 @@
-// The property page on which a person arranges a control's own tool bar or context menu: a tree of groups and
+// The property page on which the user arranges a control's own tool bar or context menu: a tree of groups and
 // commands, ticked where they are enabled, beside a list of the commands that are left. Names come from the
 // control's command enumeration, the arrangement from the control, which keeps an array for each group. What
 // the page can't read, or doesn't know, stays in the control as it is.
@@ -6,7 +6,7 @@
 //     class CTecPropsToolbar : public CPropsCommand<ITec, &TYPEID_TECCOMMAND>,
 //                              public CComCoClass<CTecPropsToolbar, &CLSID_TecPropsToolbar>
 //
-// gives the facts in its constructor and says how to reach the control's properties.
+// passes its ids to the constructor and gives access to the control's properties.
 #pragma once
 
 #include "frame/control/CommandMap.h"
@@ -18,7 +18,7 @@
 #include <set>
 #include <vector>
 
-// What the person does in the page's dialog, whatever control it is for.
+// The editing logic of the page's dialog, independent of the control.
 class CCommandArranger {
 protected:
     static constexpr UINT WM_REFRESHTREECHECKS = 0x8064;
@@ -26,7 +26,7 @@ protected:
     explicit CCommandArranger(CWindow& page) : m_Page(page) {}
     ~CCommandArranger() = default;
 
-    // The control. Group 0 is the top level.
+    // Access to the control. Group 0 is the top level.
     virtual HRESULT ReadGroup(LONG group, SAFEARRAY** items) = 0;
     virtual HRESULT WriteGroup(LONG group, SAFEARRAY* items) = 0;
     virtual BOOL IsGroup(LONG value) = 0;
@@ -35,17 +35,17 @@ protected:
     void Fill(CCommandMap commands); // list and tree
     void ApplyTree();                // to the control
 
-    LRESULT OnRefreshTreeChecks(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnPaint(UINT, WPARAM, LPARAM, BOOL& handled);
-    LRESULT OnTreeClick(int, NMHDR*, BOOL&);
-    LRESULT OnTreeKeyDown(int, NMHDR* notification, BOOL&);
-    LRESULT OnTreeSelChanged(int, NMHDR*, BOOL&);
-    LRESULT OnListItemChanged(int, NMHDR*, BOOL&);
-    LRESULT OnAddAfter(WORD, WORD, HWND, BOOL&);
-    LRESULT OnAddToGroup(WORD, WORD, HWND, BOOL&);
-    LRESULT OnRemove(WORD, WORD, HWND, BOOL&);
-    LRESULT OnMoveUp(WORD, WORD, HWND, BOOL&);
-    LRESULT OnMoveDown(WORD, WORD, HWND, BOOL&);
+    LRESULT OnRefreshTreeChecks(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
+    LRESULT OnPaint(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& handled);
+    LRESULT OnTreeClick(int nID, NMHDR* pHeader, BOOL& bHandled);
+    LRESULT OnTreeKeyDown(int nID, NMHDR* notification, BOOL& bHandled);
+    LRESULT OnTreeSelChanged(int nID, NMHDR* pHeader, BOOL& bHandled);
+    LRESULT OnListItemChanged(int nID, NMHDR* pHeader, BOOL& bHandled);
+    LRESULT OnAddAfter(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
+    LRESULT OnAddToGroup(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
+    LRESULT OnRemove(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
+    LRESULT OnMoveUp(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
+    LRESULT OnMoveDown(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled);
 
 private:
     struct HiddenItem { // of a group, which the page doesn't show

@@ -1,10 +1,10 @@
-// The property page on which a person changes the tool tips of a control's commands: a list with the name of
+// The property page on which the user changes the tool tips of a control's commands: a list with the name of
 // each command and its tip, which can be edited in place.
 //
 //     class CTecPropsTooltips : public CPropsTooltips<ITec, &TYPEID_TECCOMMAND>,
 //                               public CComCoClass<CTecPropsTooltips, &CLSID_TecPropsTooltips>
 //
-// gives the facts in its constructor and says how to reach the control's tips.
+// passes its ids to the constructor and gives access to the control's tips.
 #pragma once
 
 #include "frame/control/CommandMap.h"
@@ -13,7 +13,7 @@
 #include "frame/customise/RecordArray.h"
 #include "platform/mfc/Controls.h"
 
-// The list in the page's dialog, whatever control it is for.
+// The list in the page's dialog, independent of the control.
 class CTooltipEditor {
 protected:
     explicit CTooltipEditor(CWindow& page) : m_Page(page) {}
@@ -24,9 +24,9 @@ protected:
     void FillList(CCommandMap commands); // from m_Tips
     bool ReadList();                     // back into m_Tips; false without any row
 
-    LRESULT OnItemChanged(int, NMHDR*, BOOL&);
-    LRESULT OnListKeyDown(int, NMHDR* notification, BOOL&);
-    LRESULT OnEndLabelEdit(int, NMHDR*, BOOL&);
+    LRESULT OnItemChanged(int nID, NMHDR* pHeader, BOOL& bHandled);
+    LRESULT OnListKeyDown(int nID, NMHDR* notification, BOOL& bHandled);
+    LRESULT OnEndLabelEdit(int nID, NMHDR* pHeader, BOOL& bHandled);
 
     CRecordArray<VISTOOLTIP> m_Tips; // also those that aren't shown, which stay as they are
 

@@ -8,18 +8,19 @@
 #include <type_traits>
 #include <utility>
 
-// `record` is GUID_NULL for arrays of plain values. S_OK also when no array could be made: then it is null.
+// `record` is GUID_NULL for arrays of plain values. Returns S_OK even if no array could be created; it is
+// null then.
 HRESULT CreateSafeVector(ULONG count, VARTYPE type, const GUID* record, SAFEARRAY** array);
-// Of one dimension, whose type is known and is this one.
+// Whether the array has one dimension and records of this type.
 bool HoldsRecords(SAFEARRAY* array, REFGUID record);
 
-// The place of an array for functions that serve all types of records.
+// A reference to an array variable, for functions that work on any type of record.
 struct CRecordSlot {
     SAFEARRAY*& array; // may be null
     REFGUID record;
 };
 
-// Owns an array, whose records can be walked through and changed in place.
+// Owns an array, whose records can be iterated and changed in place.
 template <class Record>
 class CRecordArray {
 public:
@@ -29,7 +30,7 @@ public:
     CRecordArray(const CRecordArray&) = delete;
     CRecordArray& operator=(const CRecordArray&) = delete;
 
-    // For functions that write an array there.
+    // For use as an output parameter.
     SAFEARRAY** operator&() {
         SafeArrayDestroy(std::exchange(m_pArray, nullptr));
         return &m_pArray;
@@ -38,7 +39,7 @@ public:
     SAFEARRAY* Detach() { return std::exchange(m_pArray, nullptr); }
     void Swap(CRecordArray& other) { std::swap(m_pArray, other.m_pArray); }
     CRecordSlot GetSlot() { return {m_pArray, __uuidof(Record)}; }
-    // There is an array, and of such records.
+    // Whether the array exists and holds such records.
     bool IsValid() const {
         return m_pArray && m_pArray->cDims == 1 && m_pArray->cbElements == sizeof(Record);
     }

@@ -67,7 +67,7 @@ bool Read(IStream* pStream, void* data, ULONG size) {
     return SUCCEEDED(pStream->Read(data, size, &done)) && done == size;
 }
 
-// All values come first, and memory only as they do: the bound may promise anything.
+// Reads all values first and allocates as they arrive, because the stored bound can't be trusted.
 bool LoadArray(IStream* pStream, const CRecordSlot& slot) {
     GUID type{};
     SAFEARRAYBOUND bound{};

@@ -57,7 +57,7 @@ BOOL CDlgGotoPage::OnInitDialog() {
     return trace.LogReturn(FALSE);
 }
 
-// Typed letters are refused by the field itself, pasted ones here: the former text comes back.
+// Typed letters are refused by the field itself, pasted ones here: the previous text comes back.
 void CDlgGotoPage::OnUpdateGotoPageEditBox() {
     TRACE_SCOPE("DlgGotoPage.OnUpdateGotoPageEditBox");
     CString text;

@@ -9,7 +9,7 @@ public:
     // `currentPage` counts from 0.
     CDlgGotoPage(UINT pageCount, UINT currentPage, CWnd* parent);
 
-    // The answer, when DoModal gave IDOK.
+    // The user's choice, after DoModal has returned IDOK.
     enum Option { FirstPage, PageNumber, LastPage, NoteText };
     int m_nOption = PageNumber;
     int m_nPage = 0; // from 1; for all but NoteText

@@ -1,4 +1,4 @@
-// What a view holds of the document that it shows, and the questions that all views ask of it. Views get it
+// The references that a view holds to its document, and the queries that all views make. Views inherit it
 // through CDocumentView.
 #pragma once
 
@@ -20,11 +20,10 @@ protected:
     ~CDocumentBinding() = default;
 
     // ---- the document ----
-    HRESULT TakeRootOfHost();     // m_pHollowmere from m_pIHDocument
-    HRESULT TakeDocumentOfRoot(); // m_pQvIDocument from m_pHollowmere
-    void
-    TakeDocument(const CFrameworkEvent& event); // an event that names one brings the one to show from now on
-    CString GetApplicationName() const;         // the caption of message boxes
+    HRESULT TakeRootOfHost();                        // m_pHollowmere from m_pIHDocument
+    HRESULT TakeDocumentOfRoot();                    // m_pQvIDocument from m_pHollowmere
+    void TakeDocument(const CFrameworkEvent& event); // switches to the document that the event names, if any
+    CString GetApplicationName() const;              // the caption of message boxes
 
     // ---- the workflow ----
     HM::IP<HM::IWFActivity> GetRunningActivity(const CFrameworkEvent& event) const; // that the event is about

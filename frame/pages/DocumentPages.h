@@ -13,7 +13,8 @@ int CountPages(const HM::IP<HM::IDocument>& document); // 0 also without a docum
 
 HRESULT GetPageNote(HM::IPage& page, CString& text); // empty for a page without one
 
-// `visit(page, index)` in document order, until it answers false. It may change pages, not their order.
+// Calls `visit(page, index)` in document order, until it returns false. It may change pages, but not their
+// order.
 template <class Visit>
 void ForEachPage(const HM::IP<HM::IDocument>& document, Visit visit) {
     HM::IP<HM::IPages> pages;

@@ -7,7 +7,7 @@
 //
 // Events reach the members of the table without rows in the message map (EventBridge.h). The view is made
 // with `new` and deletes itself with its window, but never while one of its messages or another CLifeGuard is
-// under way: after a call that can reach the host, look at m_hWnd.
+// active: after a call that can reach the host, check m_hWnd.
 #pragma once
 
 #include "frame/control/ModalNotice.h"
@@ -25,7 +25,7 @@ protected:
     CDocumentView(CLogName log, const __event_info_class<View>* eventTable, CModalMessages modalMessages)
         : CDocumentBinding(log), m_events(eventTable, log.channel), m_modalMessages(modalMessages) {}
 
-    // With m_pHollowmere, for the window that exists now. `namePrefix` is "EHN_MyView_"; `scope` names the
+    // Registers with m_pHollowmere, for the current window. `namePrefix` is "EHN_MyView_"; `scope` names the
     // caller in the log. Release them in OnDestroy.
     HRESULT RegisterEventHandler(const char* namePrefix, const char* scope) {
         return m_pHollowmere ? m_events.Register(m_pHollowmere.get(), static_cast<View*>(this), this->m_hWnd,

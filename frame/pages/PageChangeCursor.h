@@ -1,5 +1,5 @@
-// The cursor that page views show while their document changes the active page: "pchange.ani" beside the
-// library, for whoever puts one there. Without it the cursor stays as it is.
+// The cursor that page views show while their document changes the active page: the optional file
+// "pchange.ani" beside the library. Without that file the cursor does not change.
 #pragma once
 
 #include "frame/control/LumericModule.h"
@@ -17,7 +17,7 @@ public:
     CPageChangeCursor(const CPageChangeCursor&) = delete;
     CPageChangeCursor& operator=(const CPageChangeCursor&) = delete;
 
-    // Shows it to the end of the scope, however that is left.
+    // Shows it until the end of the scope.
     class Shown {
     public:
         explicit Shown(CPageChangeCursor& cursor) : m_bShown(cursor.Load()) {

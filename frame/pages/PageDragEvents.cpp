@@ -11,7 +11,7 @@ VARIANT_BOOL AskDispatchListeners(const FireDispatchEvent& fire, DISPID id,
 
     if (accepted == ScriptAnswers::BooleanOnly)
         return result.vt == VT_BOOL ? result.boolVal : answer;
-    // Scripts say no in many types; a listener that answers nothing leaves the result empty.
+    // Scripts refuse with values of many types; a listener that returns nothing leaves the result empty.
     if (result == untouched || result.vt == VT_EMPTY || result.vt == VT_NULL ||
         FAILED(result.ChangeType(VT_BOOL)))
         return answer;

@@ -12,7 +12,7 @@ inline constexpr DISPID DISPID_ONDROPDONE = 1, DISPID_ONQUERYDRAGENABLED = 2, DI
 // Which results of an automation client count as an answer.
 enum class ScriptAnswers { AnyType, BooleanOnly };
 
-// Returns what the listeners made of `answer`.
+// Returns `answer` as the listeners have left it.
 using FireDispatchEvent = std::function<void(DISPID id, DISPPARAMS* parameters, VARIANT* result)>;
 VARIANT_BOOL AskDispatchListeners(const FireDispatchEvent& fire, DISPID id,
                                   std::initializer_list<CComVariant> lastArgumentFirst, VARIANT_BOOL answer,
@@ -53,7 +53,8 @@ private:
     using DispatchPoint = CMarshalledConnectionPoint<T, &__uuidof(DispatchEvents)>;
     using CustomPoint = IConnectionPointImpl<T, &__uuidof(CustomEvents)>;
 
-    // The view fires without a message of the control, and a listener may let go of it.
+    // Keeps the control alive: the view fires outside any message of the control, and a listener may release
+    // it.
     CComPtr<IUnknown> Hold() { return static_cast<T*>(this)->GetUnknown(); }
     template <class Call>
     void ForEachCustomSink(Call&& call) {

@@ -1,5 +1,5 @@
-// The arithmetic of bringing several pages to one place when a document moves or copies only one page a call:
-// which index each page has by the time it is its turn, and where it goes. Used by every view of pages.
+// The arithmetic of bringing several pages to one place when the document moves or copies only one page per
+// call: the index that each page has when its turn comes, and its destination. Used by every view of pages.
 #pragma once
 
 #include <vector>

@@ -8,7 +8,7 @@
 
 namespace {
 
-// A document whose selection has gone to another one selects the page that it shows.
+// A document whose selected pages have moved to another one selects its current page.
 void SelectCurrentPage(IHDocument& document) {
     CComPtr<IPages> pages;
     CComPtr<IPage> page;

@@ -1,5 +1,5 @@
-// What the documents are told when pages are dropped or pasted, the same for every view of pages. Whether and
-// where is the view's decision; its rows or tiles follow from the documents' events.
+// The calls to the documents when pages are dropped or pasted, shared by all views of pages. The view decides
+// whether and where; its rows or tiles are updated by the documents' events.
 #pragma once
 
 #include "frame/control/TraceScope.h"
@@ -18,7 +18,7 @@ struct CClipboardPages {
     CClipboardPages(); // reads the clipboard
 
     HRESULT result = E_FAIL;    // fails without pages
-    CComPtr<IHDocument> source; // may be there although all its pages have gone
+    CComPtr<IHDocument> source; // may be set even if all its pages are gone
     bool bCut = false;
     CDWordArray indexes;
 };

@@ -114,7 +114,7 @@ void CPagesDataSource::SetSourceIndexedPages(IUnknown* document, const CDWordArr
 void CPagesDataSource::CacheIndexedPages() { DelayRenderData(indexedPagesFormat); }
 
 BOOL CPagesDataSource::OnRenderGlobalData(FORMATETC* format, HGLOBAL* data) {
-    if (*data) // somebody's own block, whose size is his affair
+    if (*data) // the caller's own block; the caller is responsible for its size
         return FALSE;
     if (format->cfFormat == runPagesFormat)
         *data = CreateCFRunPages();

@@ -1,5 +1,6 @@
-// How pages travel by drag and clipboard: not their content but which document and which pages of it. Both
-// records mean something only inside the process that wrote them, and every reader checks that first.
+// The formats for dragging pages and for the clipboard. They name a document and pages of it, and carry no
+// content. Both records mean something only inside the process that wrote them, and every reader checks that
+// first.
 //
 // Run pages, for drags: document, drag image, run kind, process id; four 32-bit numbers.
 // Indexed pages, for the clipboard: document, drop effect, count, the indexes, a zero; 32 bits each.
@@ -27,13 +28,13 @@ public:
     void SetImageOverlay(IUnknown* image) { m_image = ground::ObjectToken(image); }
     void SetProcessID(DWORD id) { m_dwProcessID = id; }
     void CacheRunPages();
-    // Keeps the pages themselves: the record always gives the places where they are by then, without those
-    // that have left the document. An empty list leaves the pages of the former one.
+    // Keeps references to the pages: the record is rendered with their current indexes, without those that
+    // have left the document. An empty list keeps the previous pages.
     void SetSourceIndexedPages(IUnknown* document, const CDWordArray& indexes);
     void SetDropEffect(DROPEFFECT effect) { m_dropEffect = effect; }
     void CacheIndexedPages();
 
-    // The documents that come out live as long as the data source does; the caller gets no reference.
+    // The returned documents live as long as the data source does; the caller gets no reference.
     static HRESULT GetSourceRunPages(COleDataObject* data, IUnknown** document, int* runKind);
     static HRESULT GetProcessID(COleDataObject* data, DWORD* id);
     static HRESULT GetImageOverlay(COleDataObject* data, HM::IP<HM::IImage>& image);
@@ -47,7 +48,7 @@ private:
     HGLOBAL CreateCFIndexedPages() const;
 
     DROPEFFECT m_dropEffect = DROPEFFECT_NONE;
-    ground::ObjectToken m_document; // both hold their object; records carry the number
+    ground::ObjectToken m_document; // both hold a reference; records carry the token
     ground::ObjectToken m_image;
     int m_nRunKind = RUN_ALL;
     std::vector<HM::IP<HM::IPage>> m_arrPages;

@@ -1,5 +1,5 @@
 // The base of the views that show all pages of a document, as thumbnails or as a list: going to a page,
-// removing pages, and sending them off by drag or clipboard. Where a drop lands is each view's own matter.
+// removing pages, and dragging, copying or cutting them. Each view decides for itself where a drop lands.
 #pragma once
 
 #include "frame/control/LumericModule.h"
@@ -19,7 +19,7 @@
 // wParam: the index of the page to show, lParam: whether to prepare it even if it is shown already.
 inline constexpr UINT WM_SETVIEWINGPAGE = WM_USER + 1005;
 
-// What CreatePagesDataSource packs the pages with.
+// The options of CreatePagesDataSource.
 struct DRAGDATA {
     IUnknown* image = nullptr;           // of a drag
     DROPEFFECT effect = DROPEFFECT_COPY; // of clipboard contents
@@ -109,7 +109,7 @@ protected:
 
     bool SetViewingPage(int nViewingPage, bool bForce) {
         const LogChannel traceChannel = m_log.channel;
-        const HM::IP<HM::IDocument> document = m_pQvIDocument; // events may take it away
+        const HM::IP<HM::IDocument> document = m_pQvIDocument; // an event handler may detach it
         if (!document)
             return false;
         const int Count = CountPages(document);
@@ -154,7 +154,7 @@ protected:
             return;
         const int answer =
             this->ShowMessage(IDS_CLEARPROMPT, this->GetApplicationName(), MB_YESNOCANCEL | MB_ICONQUESTION);
-        // The question was about this document: meanwhile the host may have attached another one.
+        // The user confirmed for this document, but the host may have attached another one meanwhile.
         if (answer == IDYES && this->m_hWnd && m_pQvIDocument.get() == document.get())
             PagesOf(document)->Remove(TRUE, -1);
     }

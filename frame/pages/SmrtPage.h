@@ -1,5 +1,5 @@
-// A short look at one page of a framework document: found by its position, asked for its status and flags,
-// thrown away. Every question reads the page anew.
+// A lightweight, temporary handle to one page of a framework document: found by its position and asked for
+// its status and flags. Nothing is cached.
 #pragma once
 
 #include "toolkit/framework/Document.h"

@@ -10,7 +10,8 @@
 namespace {
 
 constexpr LogChannel traceChannel = LogChannel::Thumbnails;
-constexpr WORD noScroll = 0xFFFF;
+constexpr BYTE noDirection = 0xFF;
+constexpr WORD noScroll = MAKEWORD(noDirection, noDirection);
 
 } // namespace
 
@@ -81,14 +82,17 @@ WORD CVisualDropTarget::FindScrollCode(CWnd& window, CPoint point) {
     inner.DeflateRect(nScrollInset, nScrollInset);
     if (!client.PtInRect(point) || inner.PtInRect(point))
         return noScroll;
-    const BYTE horizontal = point.x < inner.left ? 0 : point.x >= inner.right ? 1 : 0xFF;
-    const BYTE vertical = point.y < inner.top ? 0 : point.y >= inner.bottom ? 1 : 0xFF;
+    const BYTE horizontal = point.x < inner.left     ? SB_LINELEFT
+                            : point.x >= inner.right ? SB_LINERIGHT
+                                                     : noDirection;
+    const BYTE vertical = point.y < inner.top       ? SB_LINEUP
+                          : point.y >= inner.bottom ? SB_LINEDOWN
+                                                    : noDirection;
     const WORD code = MAKEWORD(horizontal, vertical);
     return m_pNotifier->OnScrollDragDrop(code, FALSE) ? code : noScroll;
 }
 
-// While the view scrolls, the point takes no drop: the view is told that the drag has left it, and that it
-// comes back afterwards.
+// While the view scrolls nothing can be dropped: it gets a drag-leave now and a drag-enter afterwards.
 DROPEFFECT CVisualDropTarget::OnDragScroll(CWnd* window, DWORD keys, CPoint point) {
     if (!CanForward(window))
         return DROPEFFECT_NONE;

@@ -1,5 +1,5 @@
 // The drop target of a view of pages. It hands every event of a drag to the view, and lets the view scroll
-// while the pointer rests near its edge.
+// while the pointer stays near its edge.
 #pragma once
 
 #include "platform/mfc/Ole.h"
@@ -16,7 +16,8 @@ public:
     virtual BOOL OnDrop(COleDataObject* data, DROPEFFECT effect, CPoint point) = 0;
     // DROPEFFECT_SCROLL asks for the scrolling near the edges.
     virtual DROPEFFECT OnDragScroll(DWORD keys, CPoint point) = 0;
-    // Low byte: line left 0, right 1; high byte: line up 0, down 1; 0xFF neither. Without `scroll`: could it?
+    // Low byte: line left 0, right 1; high byte: line up 0, down 1; 0xFF neither. Without `scroll` it only
+    // tests whether scrolling is possible.
     virtual BOOL OnScrollDragDrop(WORD code, BOOL scroll) = 0;
 
     // What the commands of all page views have in common.
@@ -37,15 +38,14 @@ protected:
     ~CDropSourceNotifier() = default;
 };
 
-// For the two notifiers: the answer to OnScrollDragDrop of a window with scroll bars, and the pointer for an
-// effect.
+// For the two notifiers: OnScrollDragDrop for a window with scroll bars, and the cursor for an effect.
 BOOL ScrollDuringDrag(CWnd& window, WORD code, BOOL scroll);
 void SetPageDragCursor(DROPEFFECT effect, bool bSeveralPages);
 
 class CVisualDropTarget : public COleDropTarget {
 public:
     void SetDropTargetNotifier(CDropTargetNotifier* notifier);
-    // Then OnDragLeave only means that nothing can be dropped for a moment.
+    // While it scrolls, OnDragLeave only means that nothing can be dropped for the moment.
     bool IsScrolling() const { return m_nTimerID != 0xFFFF; }
 
     DROPEFFECT OnDragEnter(CWnd* window, COleDataObject* data, DWORD keys, CPoint point) override;

@@ -132,7 +132,7 @@ void CTitleTip::ShowImage(HM::IP<HM::IDocument> pIDocument, CRect rectTitle, int
         return;
     const CSize size = FitPicture(info);
 
-    // The picture is complete before the tip appears: an empty one would only stand in the way.
+    // The picture is rendered before the tip appears, so that an empty tip is never shown.
     HM::IP<HM::IDIB> picture;
     const HM::RenderRequest request{.source = {0, 0, info.width, info.height},
                                     .destination = {0, 0, size.cx, size.cy},

@@ -1,12 +1,12 @@
 // Two small windows that lists of pages show beside the pointer: the picture of a page, and a few lines of
-// text. Both draw once, right after they are shown, and hand the mouse on to whatever lies under it.
+// text. Both draw once, right after they are shown, and forward mouse messages to the window underneath.
 #pragma once
 
 #include "platform/mfc/Wnd.h"
 #include "toolkit/framework/Document.h"
 
-// What both tips have in common: a popup without an owner that never takes the focus, and goes at the first
-// key or click.
+// What both tips have in common: a popup without an owner that never takes the focus, and is hidden by the
+// first key or click.
 class CTipWnd : public CWnd {
 public:
     BOOL PreTranslateMessage(MSG* message) override;
@@ -24,7 +24,7 @@ protected:
     BOOL CreateTip(LPCWSTR className, CWnd* parent, LPCSTR method);
     void ShowAt(const CRect& place);
     virtual void Hide() { ShowWindow(SW_HIDE); }
-    // A mouse message as the window under the pointer would get it; for the tip itself its parent stands in.
+    // Forwards a mouse message to the window under the pointer; if that is the tip itself, to its parent.
     MouseMessage PassOn(UINT message, WPARAM keys, CPoint point) const;
     virtual void OnClick(const MouseMessage& click) { click.Post(); }
     // For programs whose message loop doesn't ask PreTranslateMessage.
@@ -41,8 +41,8 @@ public:
     ~CTitleTip() override;
 
     virtual BOOL Create(CWnd* pParentWnd);
-    // Beside `rectTitle`, which like the parent's other points counts in its client area. The tip stays until
-    // the pointer leaves that rectangle; meanwhile further calls do nothing.
+    // Shows the tip beside `rectTitle`, which is in the parent's client coordinates. The tip stays until the
+    // pointer leaves that rectangle; meanwhile further calls do nothing.
     void ShowImage(HM::IP<HM::IDocument> pIDocument, CRect rectTitle, int nPagePosition);
 
 protected:
@@ -62,7 +62,7 @@ public:
     ~CImageToolTip() override;
 
     virtual BOOL Create(CWnd* pParentWnd);
-    // Lines are parted by "\n". The tip goes when the pointer leaves its surroundings, at the latest
+    // Lines are separated by "\n". The tip is hidden when the pointer leaves its surroundings, at the latest
     // after 6.5 seconds; while it is shown further calls do nothing.
     void ShowText(CPoint ptTitle, LPCWSTR lpszTitleText);
     void HideTooltip();

@@ -5,7 +5,7 @@
 
 #include "frame/pickers/ColorPropertCombobox.h"
 
-// Each colour is named by the dispatch id of its property. All answer whether it could be done.
+// Each colour is named by the dispatch id of its property. All functions return whether they succeeded.
 class IColorCallback {
 public:
     virtual BOOL GetColor(LONG id, COLORREF* color) = 0;
@@ -47,7 +47,7 @@ public:
     // An id of -1: the row has no such colour.
     BOOL AddColorItem(CString sTitle, CString sLabelClr1, CString sLabelClr2, LONG didColor1, LONG didColor2,
                       DWORD clrStateItem);
-    // A choice in one of the pickers; it holds for every row that shows the same property.
+    // Applies a choice in one of the pickers to every row that shows the same property.
     BOOL SetItemColor(CColorPropertCombobox* pColorComboBox, COLORREF rfColor, BOOL bAuto);
     BOOL SaveColorItems();
     void SetAllToDefaults(); // writes at once

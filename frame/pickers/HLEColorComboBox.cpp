@@ -83,7 +83,8 @@ void CHLEColorComboBox::DrawSwatch(CDC& dc, CRect swatch, DWORD value) {
     dc.SelectObject(former);
 }
 
-// In the list the last entry promises a dialog; in the field it is a colour as any other.
+// In the list the last entry is named after the dialog that it opens; in the field it is a colour like any
+// other.
 CString CHLEColorComboBox::GetItemName(int item, bool inField) const {
     const CString name = CHLESwatchComboBox::GetItemName(item, inField);
     return inField && item == m_nMoreColorsItem ? name.Left(name.GetLength() - 3) : name;

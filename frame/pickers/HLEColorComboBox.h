@@ -2,21 +2,20 @@
 // What was picked is read with GetComboSelItemData and is a COLORREF or one of the automatic values of
 // HLEColors.h.
 //
-// The parent may be a window of either class library; both ways of giving notifications back lead to the same
-// end.
+// The parent may be a window of either class library; both kinds of reflection reach the same handler.
 #pragma once
 
 #include "frame/pickers/SwatchComboBox.h"
 
 class CHLEColorComboBox : public CHLESwatchComboBox {
 public:
-    // `bAutoText`: automatic means the colour of text, else that of the ground.
+    // `bAutoText`: automatic means the colour of text, otherwise the background colour.
     void Fill(BOOL bAutoText, BOOL bAddAutomatic);
     // A colour that isn't in the list becomes that of the last entry.
     int SetColor(COLORREF color);
 
 protected:
-    // A choice was made. TRUE when there is nothing to tell the parent: the person took it back.
+    // A choice was made. Returns TRUE when the user cancelled it, so that the parent is not notified.
     virtual BOOL OnSelEndOk();
     virtual COLORREF GetDrawColor(COLORREF color) const;
 
@@ -25,7 +24,7 @@ protected:
     CString GetItemName(int item, bool inField) const override;
 
     afx_msg LRESULT OnHostReflection(WPARAM wParam, LPARAM lParam);
-    afx_msg LRESULT OnSetCurSel(WPARAM item, LPARAM);
+    afx_msg LRESULT OnSetCurSel(WPARAM item, LPARAM lParam);
     DECLARE_MESSAGE_MAP()
 
 private:

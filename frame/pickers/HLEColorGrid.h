@@ -1,5 +1,5 @@
 // Picks a colour from a grid: automatic across the first row, then the named colours, eight to a row. The
-// owner puts it on a placeholder of its dialog, hears of each new selection by a command and reads
+// owner puts it on a placeholder of its dialog, is notified of each new selection by a command and reads
 // `m_clrSelected`.
 #pragma once
 

@@ -1,4 +1,4 @@
-// Lists that drop down and show a small picture before each name: the family of colour, pattern and corner
+// Drop-down lists that show a small picture before each name: the family of colour, pattern and corner
 // pickers. Their combo boxes are owner-drawn, have strings, and keep what an entry stands for as its item
 // data.
 #pragma once
@@ -15,7 +15,7 @@ protected:
     void AddItem(const CString& name, DWORD value);
     void AddItem(UINT nameId, DWORD value);
 
-    // `swatch` is as wide as high; a wider one is returned.
+    // `swatch` is a square; an override may return a wider rectangle.
     virtual CRect GetSwatch(const CRect& square) const { return square; }
     virtual void DrawSwatch(CDC& dc, CRect swatch, DWORD value) = 0;
     virtual CString GetItemName(int item, bool inField) const;

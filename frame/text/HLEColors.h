@@ -5,7 +5,7 @@
 #include "platform/core/Text.h"
 
 inline constexpr COLORREF HLE_AUTO_TEXT = 0x80000000;       // drawn as the system draws text
-inline constexpr COLORREF HLE_AUTO_BACKGROUND = 0xFF000002; // drawn as the ground of a window
+inline constexpr COLORREF HLE_AUTO_BACKGROUND = 0xFF000002; // drawn in the system's window colour
 
 struct HLENamedColor {
     COLORREF color;

@@ -1,6 +1,5 @@
-// What all parts of the text editor share while the library is loaded: facts about screen and user, cursors
-// and brushes, message boxes with the editor's title, callbacks that hear of the editor's doings, and a few
-// scopes.
+// What all parts of the text editor share while the library is loaded: screen and locale data, cursors and
+// brushes, message boxes with the editor's title, notification callbacks, and a few scope objects.
 #pragma once
 
 #include "platform/mfc/Wnd.h"
@@ -16,7 +15,7 @@ public:
     CHLEGlobalData(const CHLEGlobalData&) = delete;
     CHLEGlobalData& operator=(const CHLEGlobalData&) = delete;
 
-    // Everything below `m_bInitialized`; done once, by the first editor view.
+    // Sets up all members below `m_bInitialized`. Called once, by the first editor view.
     BOOL Initialize();
 
     int m_nDpiX, m_nDpiY;
@@ -34,7 +33,7 @@ public:
             m_hSelectCellCursor = nullptr, m_hPickCursor = nullptr, m_hPickNothingCursor = nullptr,
             m_hRowBorderCursor = nullptr, m_hColumnBorderCursor = nullptr, m_hSelectColumnCursor = nullptr,
             m_hSelectRowCursor = nullptr, m_hDrawFieldCursor = nullptr;
-    // For lines that are drawn and taken back with PATINVERT; and one pixel on, one off.
+    // For lines that are drawn and erased with PATINVERT, and a pattern of alternating pixels.
     CBrush m_brushVerticalTrack, m_brushHorizontalTrack, m_brushHalftone;
     UINT m_cfPageStream = 0, m_cfRtf = 0, m_cfCsv = 0;
     CString m_strCaption; // of the editor's message boxes; the text editor control may change it
@@ -48,11 +47,12 @@ void DeleteHLEGlobals();
 int HLEMessageBox(LPCTSTR text, UINT type, UINT helpId);
 int HLEMessageBoxID(UINT textId, UINT type, UINT helpId);
 
-// Gets every error that the editor would show, and answers for the person. Null: the editor shows it.
+// Receives every error that the editor would show, and responds in place of the user. Null: the editor shows
+// it.
 using HLEErrorReport = BOOL (*)(int process, LLEException* exception, HWND owner);
 extern HLEErrorReport g_pfnErrorReport;
 
-// As long as this stands, the errors of that view are not shown; null changes nothing.
+// Suppresses the errors of that view for the lifetime of this object; null changes nothing.
 class CReplaceErrorHandler {
 public:
     explicit CReplaceErrorHandler(const CWnd* view);
@@ -80,7 +80,7 @@ class CHLECallbackMap : public CMap<HLECallback, HLECallback, LPARAM, LPARAM> {}
 CHLECallbackMap* HLEGetCallbackMap(); // made when it is first asked for
 void HLEFreeCallbackMap();
 void HLESetCallback(CHLECallbackMap* map, HLECallback callback,
-                    LPARAM userValue); // a callback stands there once
+                    LPARAM userValue); // each callback is listed once
 // A callback may remove others, or the whole map.
 void HLEFireCallbacks(CHLECallbackMap* map, UINT code, ...);
 // How the editor notifies: the arguments are the tool window, and then the view, by which a callback tells
@@ -91,8 +91,8 @@ inline void HLENotify(HWND hView, HLE_NOTIFICATION code, HWND hTool = nullptr) {
 
 // ---- windows and drawing ----
 
-// A window does not redraw as long as this stands. Locks on several windows, or one inside the other, may
-// share a flag that says whether redrawing is on; then only the outermost one acts.
+// Turns redrawing of a window off for the lifetime of this object. Locks on several windows, or nested ones,
+// may share a flag that says whether redrawing is on; then only the outermost one acts.
 class CHLERedrawLock {
 public:
     explicit CHLERedrawLock(CWnd* window, BOOL* redrawOn = nullptr);
@@ -106,7 +106,7 @@ private:
     BOOL m_bOwner;
 };
 
-// Handles every message that waits; a request to quit stays for the program's own loop.
+// Handles all pending messages. WM_QUIT is left for the program's own loop.
 void PumpWaitingMessages();
 // `list` ends with a null; each variable is cleared.
 void HLEDeleteGdiObjects(HGDIOBJ** list);

@@ -22,9 +22,10 @@ extern const HLEMeasureUnit g_HLEMeasureUnits[HLE_UNIT_COUNT];
 CString HLEFormatMeasureValue(int twips, int unit, int decimals);
 CString HLEFormatMeasure(int twips, int unit, int decimals);
 enum HLE_READ_RESULT { HLE_READ_OK = 0, HLE_READ_EMPTY = -1, HLE_READ_INVALID = -2 }; // of a typed number
-// A number without a unit's name counts in `unit`. Gives an HLE_READ_RESULT; without a length `twips` stays.
+// A number without a unit's name counts in `unit`. Returns an HLE_READ_RESULT; on failure `twips` is
+// unchanged.
 int HLEParseMeasure(LPCWSTR text, int unit, int* twips);
-// What a spin button makes of a value: the next or previous one on the grid.
+// The step of a spin button: the next or previous value on the grid.
 int HLESnapToGrid(int value, int minimum, int maximum, int step, BOOL increase);
 
 // Rounded twice, for the resolution and for the zoom.

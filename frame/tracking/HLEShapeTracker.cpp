@@ -48,7 +48,7 @@ void SelectPattern(CDC* dc, CBrush& pattern, CPoint origin) {
     dc->SelectObject(&pattern);
 }
 
-// Along the edge from a to b. It leaves out the corner where the edge begins and takes in the one where it
+// Along the edge from a to b. It leaves out the corner where the edge begins and includes the one where it
 // ends, so that the bars of an outline meet without overlapping.
 CRect BarAlong(CPoint a, CPoint b, int width) {
     if (a.y == b.y)
@@ -233,7 +233,7 @@ int CHLEShapeTracker::HitTest(POINT point) const {
         if (IsActive(handle) && reach.PtInRect(point))
             return handle;
     }
-    if (m_ActiveHandles == 255) {
+    if (m_ActiveHandles == ALL_HANDLES) {
         const int reach = (m_Handles.nSize - 1) / 2;
         for (int i = 0; i < count; ++i) {
             const CPoint from = NodeAt(i), to = NodeAt(i + 1);
@@ -246,7 +246,7 @@ int CHLEShapeTracker::HitTest(POINT point) const {
     return PtInRect(GetBoundRect(&bounds), point) && m_Shape.PtInShape(point) ? 0 : -1;
 }
 
-// The system keeps it for the next time.
+// The system caches it.
 HCURSOR CHLEShapeTracker::LoadTrackingCursor(UINT id) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     const LPCWSTR name = MAKEINTRESOURCE(id);
@@ -278,8 +278,8 @@ BOOL CHLEShapeTracker::SetCursor(POINT point) const {
 
 namespace {
 
-// Along one direction: where the contents have to be scrolled to for a point outside the view, which itself
-// is brought to the border.
+// For one direction: returns the scroll position for a point outside the view, and clamps the point to the
+// border.
 int ScrollTowards(LONG& at, int extent, int position, int total) {
     int target = position;
     if (at < 0) {

@@ -1,9 +1,9 @@
 // A selected shape on a scrolling view. The tracker draws its outline and the handles to grab it by, says
-// what lies under the pointer, and lets the person move the shape, drag a corner or an edge of it, or add a
+// what lies under the pointer, and lets the user move the shape, drag a corner or an edge of it, or add a
 // rectangle. All points are logical ones of the view's prepared device context, except where "client" is
 // said.
 //
-// Who shows shapes derives from it and takes part in the dragging by the virtual functions.
+// A view that shows shapes derives from it and customises the dragging through the virtual functions.
 #pragma once
 
 #include "platform/mfc/View.h"
@@ -13,7 +13,7 @@
 // A text view that can show in the image of its page what is being dragged. (-1, -1) is no position.
 class CImgViewFollower {
 public:
-    // Answers what it wants to get as `last` the next time.
+    // Its result is passed as `last` in the next call.
     virtual CPoint FollowPositionInImgView(const CPoint& last, const CPoint& position) { return {-1, -1}; }
     virtual void SetSeletedobjInImgView(CRect object) {}
 
@@ -49,11 +49,11 @@ public:
     CHLEShapeTracker();
     ~CHLEShapeTracker() override;
 
-    LLEPolyShape m_Shape; // after a change other than by SetShape, RebuildEdgeHandles is due
+    LLEPolyShape m_Shape; // call RebuildEdgeHandles after changing it other than by SetShape
     LineStyle m_Border;
     HandleStyle m_Handles;
-    // Of a shape with four nodes: bit i for node i, bit 4 + i for the edge behind it. Handles whose bit is
-    // clear are hollow and can't be grabbed; less than all also takes the hold off the outline.
+    // Of a shape with four nodes: bit i for node i, bit 4 + i for the edge after it. Handles whose bit is
+    // clear are hollow and can't be grabbed; unless all are active, neither can the outline.
     BYTE m_ActiveHandles = ALL_HANDLES;
     CArray<EdgeHandle> m_EdgeHandles;
 
@@ -62,7 +62,7 @@ public:
     RECT* GetBoundRect(RECT* bounds) const; // all that is drawn
 
     virtual void Draw(CDC* dc);
-    // Draws the outline that follows the pointer, or takes it away again.
+    // Draws the outline that follows the pointer, or erases it.
     virtual void DrawTrackerShape(CDC* dc, const LLEPolyShape* shape);
 
     // Numbers of what can be grabbed: 0 the inside, then the nodes, the edge handles and last the outline.
@@ -78,28 +78,28 @@ public:
 
     // Modal loops, to be called when the button goes down at the client point (x, y). Mouse and arrow keys
     // drag, the button's release and Enter accept, Escape and a lost capture cancel. TRUE when the shape was
-    // replaced; TrackRubberBand: when the person has drawn a rectangle. With `follow` the view is told of
+    // replaced; TrackRubberBand: when the user has drawn a rectangle. With `follow` the view is told of
     // each position if it is a CImgViewFollower. FALSE may also mean that the view or this tracker has gone.
     BOOL TrackMove(CScrollView* view, int x, int y, BOOL follow);
     BOOL TrackHandle(CScrollView* view, int handle, int x, int y, BOOL follow);
     BOOL TrackEdge(CScrollView* view, int handle, int x, int y, BOOL follow);
     BOOL TrackRubberBand(CScrollView* view, int x, int y, BOOL alternateCursor);
 
-    // Scrolls towards a client point outside the view, and makes it one of the whole contents. TRUE when the
-    // view has scrolled.
+    // Scrolls towards a client point outside the view, and converts the point to content coordinates. Returns
+    // TRUE when the view has scrolled.
     virtual BOOL AdjustWindow(CScrollView* view, POINT* point);
-    // May refuse or change what the shape would become; `moving`: as a whole.
+    // May refuse or adjust the proposed shape. `moving`: the shape is moved as a whole.
     virtual BOOL OnChangeShape(LLEPolyShape* shape, BOOL moving) { return TRUE; }
     virtual BOOL SnapPoint(POINT* point) { return FALSE; }
 
 protected:
-    class Loop; // frame/tracking/ShapeTrackerLoop.h, for who drags something else than shapes
+    class Loop; // frame/tracking/ShapeTrackerLoop.h, for dragging other things than shapes
 
 private:
     class Drag;
     Loop* m_pLoop = nullptr; // that runs
 
-    CPoint NodeAt(int node) const; // the first one again after the last
+    CPoint NodeAt(int node) const; // wraps around after the last node
     CRect HandleAt(int handle) const;
     BOOL IsActive(int handle) const;
     void DrawOutline(CDC* dc) const;

@@ -1,4 +1,5 @@
-// Dragging with the shape tracker. What is dragged differs in the shape that a way of the pointer makes.
+// Dragging with the shape tracker. The kinds of drag differ in the shape that they make of the pointer's
+// movement.
 #include "frame/tracking/ShapeTrackerLoop.h"
 
 #include "frame/control/Platform.h"
@@ -95,15 +96,15 @@ CPoint CHLEShapeTracker::Loop::ToLogical(CPoint client) {
 
 class CHLEShapeTracker::Drag : public Loop {
 public:
-    // Makes the working shape out of the tracker's own for a way from start to current. FALSE: that can't be,
-    // and the former working shape stays. Steps up to `snap` long may be straightened.
+    // Computes the working shape from the tracker's own for a movement from start to current. FALSE:
+    // impossible, and the previous working shape stays. Steps up to `snap` long may be straightened.
     using Reshape = std::function<BOOL(LLEPolyShape& shape, CPoint start, CPoint current, int snap)>;
 
     Drag(CHLEShapeTracker& tracker, CScrollView* view, CPoint client, UINT cursor, Reshape reshape)
         : Loop(tracker, view), m_Shape(tracker.m_Shape), m_nCursor(cursor), m_Reshape(std::move(reshape)),
           m_Start(ToLogical(client)), m_Current(m_Start) {}
 
-    BOOL Run();                     // TRUE when the person has accepted a shape with some area
+    BOOL Run();                     // TRUE when the user has accepted a shape with some area
     BOOL ReplaceShape(BOOL follow); // the tracker's own, by the accepted one
 
     LLEPolyShape m_Shape; // the working shape

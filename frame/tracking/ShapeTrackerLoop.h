@@ -1,6 +1,6 @@
 // What all dragging with a shape tracker has in common: a modal loop that follows the pointer, scrolls the
-// view as long as the pointer is outside, and shows where things would go by inverting pixels, which a second
-// drawing takes back.
+// view as long as the pointer is outside, and shows feedback by inverting pixels, so that drawing it again
+// erases it.
 #pragma once
 
 #include "frame/tracking/HLEShapeTracker.h"
@@ -12,7 +12,7 @@ public:
     Loop(const Loop&) = delete;
     Loop& operator=(const Loop&) = delete;
 
-    void Run(); // until an answer is false, or somebody else takes the mouse
+    void Run(); // until a handler returns false or the capture is lost
     void OnTrackerGone() { m_pTracker = nullptr; }
 
 protected:
@@ -23,8 +23,8 @@ protected:
 
     bool IsAlive() const { return m_pTracker && ::IsWindow(m_hWnd); }
     void ShowFeedback(bool show);
-    bool PassOn(const MSG& message);     // to its window, which may paint, or end the view and the tracker
-    CPoint ScrollTowards(CPoint client); // answers the logical point
+    bool PassOn(const MSG& message); // to its window, which may paint, or destroy the view and the tracker
+    CPoint ScrollTowards(CPoint client); // returns the logical point
     CPoint ToLogical(CPoint client);
 
     CHLEShapeTracker* m_pTracker;
@@ -37,7 +37,7 @@ private:
     void MoveTo(CPoint client);
 
     const int m_nSaved;
-    const UINT_PTR m_nTimer; // goes on scrolling while the pointer rests
+    const UINT_PTR m_nTimer; // keeps scrolling while the pointer is still
     bool m_bShown = false;
     bool m_bScrolled = false;
 };

@@ -8,7 +8,7 @@
 namespace platform {
 // Of the current resource module's dialog, in 1/100 mm; zero when it is missing.
 SIZE extentOfDialog(int templateId);
-// Tells the controls that windows below this one host.
+// Passes the colour on to the controls hosted in child windows.
 void passBackColour(HWND window, OLE_COLOR colour);
 } // namespace platform
 
@@ -28,7 +28,7 @@ public:
         return window;
     }
 
-    // After a change of the container's colour too; without any the dialog keeps the system's.
+    // Also called when the container's colour changes; without one the dialog keeps the system's.
     HRESULT SetBackgroundColorFromAmbient() {
         OLE_COLOR colour = 0;
         COLORREF shown = 0;

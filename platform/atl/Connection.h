@@ -14,8 +14,8 @@
 
 namespace platform {
 
-// The functions of a connection point, for proxies to override. Listeners hold its face: an identity of its
-// own that lives as long as the object.
+// The functions of a connection point, for proxies to override. Listeners hold an inner object with its own
+// COM identity, which lives as long as the outer one.
 class ConnectionPoint {
 public:
     ConnectionPoint() = default;
@@ -68,7 +68,7 @@ HRESULT listConnectionPoints(void* object, const ConnectionRow* rows, IEnumConne
 template <const IID* piid>
 class _ICPLocator : public platform::ConnectionPoint {};
 
-// Keeps the sinks as pointers to the interface. Whoever calls them copies them first (m_vec.copy()).
+// Keeps the sinks as pointers to the interface. Copy them (m_vec.copy()) before calling them.
 template <class T, const IID* piid, class CDV = CComDynamicUnkArray>
 class IConnectionPointImpl : public _ICPLocator<piid> {
 public:

@@ -4,7 +4,7 @@
 #include "platform/core/Machine.h"
 #include "platform/gdi/Context.h"
 
-// ---- surroundings -----------------------------------------------------------------------------------------
+// ---- ambient properties -----------------------------------------------------------------------------------
 
 HRESULT CComControlBase::GetAmbientProperty(DISPID property, VARIANT& value) {
     return m_spAmbientDispatch ? platform::getProperty(m_spAmbientDispatch, property, &value) : E_FAIL;
@@ -75,7 +75,7 @@ bool CComControlBase::HasFocus() const {
     return m_hWndCD && focus && (focus == m_hWndCD || IsChild(m_hWndCD, focus));
 }
 
-// Every call to the site may come back and end the activity, so it is asked for again after each.
+// Every call to the site may re-enter and deactivate the control, so the state is checked again after each.
 HRESULT CComControlBase::InPlaceActivate(LONG verb) {
     if (!m_spClientSite)
         return S_OK;
@@ -273,7 +273,7 @@ LRESULT CComControlBase::OnMouseActivate(UINT, WPARAM, LPARAM, BOOL& handled) {
     return 1;
 }
 
-// What the control doesn't take itself, its site may.
+// Keys that the control doesn't handle are offered to its site.
 HRESULT CComControlBase::TranslateAccelerator(MSG* message) {
     if (!message)
         return E_POINTER;

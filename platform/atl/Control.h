@@ -1,9 +1,9 @@
 // Controls: objects that a container places in one of its windows, activates there and draws. CComControlBase
 // holds the state and does the work; the I…Impl templates only give its functions the interfaces' names, so a
-// class can replace any of them.
+// class can override any of them.
 //
-// The order of things: create, InitNew or Load, client site, DoVerb (the window is made inside the site's
-// rectangle), use, deactivate (the window ends, the object lives on), release.
+// Life cycle: create, InitNew or Load, client site, DoVerb (the window is made inside the site's rectangle),
+// use, deactivate (the window is destroyed, the object lives on), release.
 #pragma once
 
 #include "platform/atl/Connection.h"
@@ -30,7 +30,7 @@ public:
     CComControlBase(const CComControlBase&) = delete;
     CComControlBase& operator=(const CComControlBase&) = delete;
 
-    // ---- for the class to replace
+    // ---- for the class to override
     virtual HRESULT OnDraw(ATL_DRAWINFO&) { return S_OK; }
     virtual HWND CreateControlWindow(HWND parent, RECT& place) = 0;
     virtual HRESULT ControlQueryInterface(REFIID id, void** object) = 0;
@@ -46,27 +46,22 @@ public:
     SIZE m_sizeExtent{5080, 5080};       // in 1/100 mm
     SIZE m_sizeNatural{5080, 5080};
     RECT m_rcPos{0, 0, 0, 0};
-    bool m_bWindowOnly = false; // nothing here is ever without a window
+    bool m_bWindowOnly = false; // windowless activation is not supported
     bool m_bInPlaceActive = false;
     bool m_bUIActive = false;
     bool m_bRequiresSave = false;
     short m_nFreezeEvents = 0;
 
     void SetDirty(BOOL dirty) { m_bRequiresSave = dirty != FALSE; }
-    BOOL GetDirty() const { return m_bRequiresSave; }
 
-    // ---- what the container tells
+    // ---- ambient properties
     HRESULT GetAmbientProperty(DISPID property, VARIANT& value);
     HRESULT GetAmbientUserMode(BOOL& userMode); // false while a form is designed
     HRESULT GetAmbientBackColor(OLE_COLOR& colour) {
         return GetAmbientNumber(DISPID_AMBIENT_BACKCOLOR, colour);
     }
-    HRESULT GetAmbientForeColor(OLE_COLOR& colour) {
-        return GetAmbientNumber(DISPID_AMBIENT_FORECOLOR, colour);
-    }
-    HRESULT GetAmbientLocaleID(LCID& locale) { return GetAmbientNumber(DISPID_AMBIENT_LOCALEID, locale); }
 
-    // ---- the work behind the interfaces
+    // ---- the implementation behind the interfaces
     HRESULT SetClientSite(IOleClientSite* site);
     HRESULT SetExtent(DWORD aspect, SIZEL* size);
     HRESULT GetExtent(DWORD aspect, SIZEL* size);
@@ -125,7 +120,7 @@ public:
         auto* self = static_cast<T*>(this);
         return self->IsAlive() ? self->GetUnknown() : nullptr;
     }
-    // Property listeners hear of the change; it doesn't make the control one that needs saving.
+    // Notifies property listeners of the change, without marking the control as modified.
     HRESULT FireOnChanged(DISPID property) {
         return m_nFreezeEvents
                    ? S_OK
@@ -246,7 +241,7 @@ public:
     HRESULT OnWindowMessage(UINT, WPARAM, LPARAM, LRESULT*) override { return E_NOTIMPL; }
     HRESULT GetDropTarget(IDropTarget**) override { return E_NOTIMPL; }
 
-    // For the class to replace.
+    // For the class to override.
     HRESULT IOleInPlaceObject_InPlaceDeactivate() { return self()->CComControlBase::InPlaceDeactivate(); }
     HRESULT IOleInPlaceObject_UIDeactivate() { return self()->CComControlBase::UIDeactivate(); }
 
@@ -359,7 +354,7 @@ public:
     }
 };
 
-// Controls answer for the interface but offer no format.
+// Controls implement the interface but offer no format.
 template <class T>
 class IDataObjectImpl : public IDataObject {
 public:

@@ -1,5 +1,4 @@
-// What automation clients ask an object: calls by name or number, and facts about its class. All of it comes
-// from the type tables.
+// IDispatch and class information for automation clients, implemented from the type tables.
 #pragma once
 
 #include "platform/com/Ole.h"
@@ -51,7 +50,7 @@ public:
     }
 };
 
-// One interface reports errors in full.
+// Declares that one interface supports rich error information.
 template <const IID* piid>
 class ISupportErrorInfoImpl : public ISupportErrorInfo {
 public:

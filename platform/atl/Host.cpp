@@ -1,4 +1,5 @@
-// The site that a control finds in its window: client, in-place and control site, frame and surroundings.
+// The site that the host window gives its control: client, in-place and control site, frame and ambient
+// properties.
 #include "platform/atl/Host.h"
 #include "platform/atl/Control.h"
 #include "platform/com/Connect.h"
@@ -9,7 +10,7 @@
 namespace platform {
 namespace {
 
-// The container's frame, as far as a control talks to it: it remembers who is active, for the keyboard.
+// The container's frame. It remembers the active object, to pass keys to it.
 class HostFrame final : public Object<IOleInPlaceFrame> {
 public:
     explicit HostFrame(HWND window) : window(window) {}

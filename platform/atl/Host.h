@@ -1,5 +1,5 @@
-// A window that holds a control: it gives the control its site, its place and its surroundings, and ends it
-// with itself.
+// A window that hosts a control: it provides the control's site, position and ambient properties, and closes
+// the control when it is destroyed.
 #pragma once
 
 #include "platform/atl/Window.h"
@@ -7,7 +7,7 @@
 
 #define CAXWIN_CLASS u"AtlAxWin80"
 
-// What the host tells its control about its surroundings.
+// The ambient properties that the host gives its control.
 INTERFACE_ID(IAxWinAmbientDispatch, "5f0d1a3c-7d0e-4b52-9c1e-2f1b8f5a6e10")
 struct IAxWinAmbientDispatch : IDispatch {
     virtual HRESULT put_BackColor(OLE_COLOR colour) = 0;
@@ -18,12 +18,12 @@ struct IAxWinAmbientDispatch : IDispatch {
     virtual HRESULT get_UserMode(VARIANT_BOOL* userMode) = 0;
 };
 
-// Makes the window class known. A window of it whose text names a class makes that control by itself, which
-// is how dialog templates hold controls.
+// Registers the window class. A window of that class whose text names a control class creates the control
+// itself, which is how dialog templates hold controls.
 BOOL AtlAxWinInit();
 
-// `name` is a class id as text or a ProgID. The control is loaded from the stream, or starts anew without
-// one; listens with `sink` to its events; and is active in the window when the call returns.
+// `name` is a class id as text or a ProgID. The control is loaded from the stream, or initialised as new
+// without one. `sink` is connected to its events, and it is active in the window when the call returns.
 HRESULT AtlAxCreateControlEx(LPCOLESTR name, HWND window, IStream* stream, IUnknown** host,
                              IUnknown** control, REFIID events = IID_NULL, IUnknown* sink = nullptr);
 HRESULT AtlAxAttachControl(IUnknown* control, HWND window, IUnknown** host);

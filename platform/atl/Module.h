@@ -57,8 +57,6 @@ public:
     // The script `id` of type REGISTRY, from the library itself or the module its resources are taken from.
     HRESULT UpdateRegistryFromResource(UINT id, BOOL enter, const _ATL_REGMAP_ENTRY* replacements = nullptr);
 
-    HINSTANCE GetModuleInstance() const { return m_hInstance; }
-
 protected:
     HRESULT getClassObject(REFCLSID clsid, REFIID iid, void** object) const;
     // Stops at the first failure. `library` is that of the type descriptions, or null.

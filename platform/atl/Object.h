@@ -59,7 +59,7 @@ public:
 using CComObjectThreadModel = CComSingleThreadModel;
 using CComGlobalsThreadModel = CComMultiThreadModel;
 
-// Holds a lock as long as it stands.
+// Holds a lock for its lifetime.
 template <class Lock>
 class CComCritSecLock {
 public:
@@ -89,12 +89,12 @@ public:                                                                         
     using _ComMapClass = Class;                                                                              \
     static const platform::InterfaceRow* _GetEntries() {                                                     \
         static const platform::InterfaceRow rows[] = {
-// Answered in the order of the rows.
+// QueryInterface tries the rows in order.
 #define COM_INTERFACE_ENTRY(Interface) COM_INTERFACE_ENTRY_IID(__uuidof(Interface), Interface)
 #define COM_INTERFACE_ENTRY_IID(id, Interface)                                                               \
     {&id,                                                                                                    \
      [](void* object) -> IUnknown* { return static_cast<Interface*>(static_cast<_ComMapClass*>(object)); }},
-// For an interface that several bases have: by way of one of them.
+// For an interface that several bases have: names the base to use.
 #define COM_INTERFACE_ENTRY2(Interface, Branch)                                                              \
     COM_INTERFACE_ENTRY2_IID(__uuidof(Interface), Interface, Branch)
 #define COM_INTERFACE_ENTRY2_IID(id, Interface, Branch)                                                      \
@@ -127,8 +127,8 @@ public:
     using _ThreadModel = ThreadModel;
     using ObjectLock = CComCritSecLock<CComObjectRootEx>;
 
-    // FinalConstruct may refuse the object; FinalRelease and the destructor then run at once. It may hand out
-    // references to the object as long as they are gone when it returns.
+    // FinalConstruct may fail; FinalRelease and the destructor then run at once. It may hand out references
+    // to the object as long as they are gone when it returns.
     HRESULT FinalConstruct() { return S_OK; }
     void FinalRelease() {}
 
@@ -137,7 +137,7 @@ public:
 
     ULONG InternalAddRef() { return ThreadModel::Increment(&m_dwRef); }
     ULONG InternalRelease() { return ThreadModel::Decrement(&m_dwRef); }
-    // False while it is being destroyed: then nobody may count on keeping it.
+    // False while it is being destroyed, when a new reference would not keep it alive.
     bool IsAlive() const { return m_dwRef > 0; }
 
     static void ObjectMain(bool) {} // at the module's start and end
@@ -149,10 +149,10 @@ using CComObjectRoot = CComObjectRootEx<CComObjectThreadModel>;
 
 // ---- the object itself ------------------------------------------------------------------------------------
 
-// Each shared object has a module of its own, hence also its own copy of the code that counts there.
+// Each shared object has a module of its own, hence also its own copy of the code that counts its objects.
 #define ATL_OWN_COPY __attribute__((visibility("hidden")))
 
-// Completes a class with its counting. The module knows how many there are.
+// Adds reference counting to a class. The module counts the live objects.
 template <class Base>
 class ATL_OWN_COPY CComObject : public Base {
 public:
@@ -161,7 +161,7 @@ public:
             _pAtlModule->Lock();
     }
     virtual ~CComObject() {
-        this->m_dwRef = -0x40000000; // references taken and dropped from here on don't end it again
+        this->m_dwRef = -0x40000000; // references taken and dropped from here on don't destroy it again
         this->FinalRelease();
         if (_pAtlModule)
             _pAtlModule->Unlock();
@@ -179,7 +179,7 @@ public:
         return left;
     }
 
-    // The object comes without any reference.
+    // The new object has a reference count of 0.
     static HRESULT CreateInstance(CComObject** result) {
         if (!result)
             return E_POINTER;
@@ -277,13 +277,8 @@ public:
         return T::_CreatorClass::CreateInstance(nullptr, __uuidof(Q), reinterpret_cast<void**>(result));
     }
 };
-#define DECLARE_CLASSFACTORY_EX(Factory) using _ClassFactoryCreatorClass = CComFactoryCreator<Factory>;
 
 #define DECLARE_REGISTRY_RESOURCEID(script)                                                                  \
     static HRESULT UpdateRegistry(BOOL enter) {                                                              \
         return _pAtlModule ? _pAtlModule->UpdateRegistryFromResource(script, enter, nullptr) : E_UNEXPECTED; \
     }
-#define DECLARE_NO_REGISTRY()                                                                                \
-    static HRESULT UpdateRegistry(BOOL) { return S_OK; }
-#define DECLARE_PROTECT_FINAL_CONSTRUCT() // always so
-#define DECLARE_NOT_AGGREGATABLE(Class)   // nothing here is

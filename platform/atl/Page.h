@@ -3,7 +3,7 @@
 //     class CPainterProps : public CComObjectRootEx<CComSingleThreadModel>, public CComCoClass<…>,
 //                           public IPropertyPageImpl<CPainterProps>, public CDialogImpl<CPainterProps>
 //
-// The class sets its texts' ids in the constructor and replaces Apply.
+// The class sets its texts' ids in the constructor and overrides Apply.
 #pragma once
 
 #include "platform/atl/Object.h"
@@ -14,7 +14,7 @@
 
 namespace platform {
 
-// What all pages keep; the template below lends it the page's dialog.
+// The state of every page; the template below gives it access to the page's dialog.
 class PropertyPageState {
 public:
     CComPtr<IPropertyPageSite> m_pPageSite;
@@ -87,7 +87,7 @@ public:
     HRESULT Help(LPCOLESTR) override { return E_NOTIMPL; }
     HRESULT TranslateAccelerator(MSG* message) override { return translate(self()->m_hWnd, message); }
 
-    // The site hears of each turn.
+    // The site is notified of each change of the flag.
     void SetDirty(BOOL dirty) {
         if (!m_bDirty == !dirty)
             return;
@@ -96,14 +96,14 @@ public:
             m_pPageSite->OnStatusChange(dirty ? PROPPAGESTATUS_DIRTY : PROPPAGESTATUS_CLEAN);
     }
 
-    // For CHAIN_MSG_MAP; this class is no message map of its own.
+    // For CHAIN_MSG_MAP; this class has no message map of its own.
     BOOL ProcessWindowMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result) {
         BOOL handled = message == WM_STYLECHANGING;
         if (handled)
             result = OnStyleChange(message, wParam, lParam, handled);
         return handled;
     }
-    // The frame's keyboard must find its way into the page.
+    // The frame's keyboard navigation must reach the page's controls.
     LRESULT OnStyleChange(UINT, WPARAM which, LPARAM styles, BOOL&) {
         if (int(which) != GWL_EXSTYLE)
             return 1;

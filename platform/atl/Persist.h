@@ -56,7 +56,7 @@ HRESULT pageOfProperty(const ATL_PROPMAP_ENTRY* map, DISPID property, CLSID* pag
 HRESULT openContents(IStorage* storage, bool create, IStream** stream);
 } // namespace platform
 
-// The class may replace IPersistStreamInit_Load and IPersistStreamInit_Save; a storage goes through them too.
+// The class may override IPersistStreamInit_Load and IPersistStreamInit_Save; storages use them too.
 template <class T>
 class IPersistStreamInitImpl : public IPersistStreamInit {
 public:

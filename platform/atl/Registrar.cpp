@@ -179,7 +179,7 @@ void enter(CRegKey& parent, const std::vector<Entry>& entries) {
     }
 }
 
-// What is missing already needs no leaving.
+// A key that is missing already needs no removal.
 void leave(CRegKey& parent, const std::vector<Entry>& entries) {
     for (const Entry& entry : entries) {
         if (entry.isValue) {
@@ -191,7 +191,7 @@ void leave(CRegKey& parent, const std::vector<Entry>& entries) {
             if (key.Open(parent, entry.name.c_str()) == ERROR_SUCCESS)
                 leave(key, entry.below);
             if (!entry.noRemove)
-                parent.DeleteSubKey(entry.name.c_str()); // refused while others have something below it
+                parent.DeleteSubKey(entry.name.c_str()); // fails while others have keys below it
         }
     }
 }

@@ -1,8 +1,8 @@
-// Registration scripts: trees of registry keys and values, written when a library registers itself and taken
-// back when it leaves.
+// Registration scripts: trees of registry keys and values, written when a library registers itself and
+// removed when it unregisters.
 //
-// A key marked NoRemove belongs to others too and stays; one marked ForceRemove is emptied first and leaves
-// with all below it; any other leaves once nothing is below it.
+// A key marked NoRemove is shared and stays; one marked ForceRemove is emptied first and is removed with its
+// sub-keys; any other is removed once it has no sub-keys.
 //
 //     HKCR
 //     {
@@ -31,9 +31,8 @@ public:
 class CRegObject : public IRegistrar {
 public:
     HRESULT AddReplacement(LPCWSTR name, LPCWSTR value) override;
-    void ClearReplacements() { replacements.clear(); }
 
-    // The whole script or, after a failure, nothing of it.
+    // Applies the whole script or, after a failure, none of it.
     HRESULT StringRegister(LPCWSTR script) { return run(script, true); }
     HRESULT StringUnregister(LPCWSTR script) { return run(script, false); }
     HRESULT ResourceRegister(HINSTANCE module, UINT id) { return runResource(module, id, true); }

@@ -1,4 +1,5 @@
-// Thin windows, reflection, and the road of a message through a map: the object may end on it at any step.
+// Thin windows, reflection, and the routing of a message through a map. The object may be destroyed at any
+// step.
 #include "platform/atl/Window.h"
 #include "platform/core/Modules.h"
 #include "platform/user/ControlMessages.h"
@@ -36,8 +37,6 @@ int CWindow::GetWindowText(CString& text) const {
 BOOL CWindow::change(int which, DWORD remove, DWORD add, UINT flags) {
     return platform::modifyStyle(m_hWnd, which, remove, add, flags);
 }
-
-BOOL CWindow::CenterWindow(HWND over) { return platform::centreWindow(m_hWnd, over); }
 
 // ---- reflection -------------------------------------------------------------------------------------------
 
@@ -82,7 +81,7 @@ BOOL defaultReflection(HWND window, UINT message, WPARAM wParam, LPARAM lParam, 
     return TRUE;
 }
 
-// ---- the way through a map --------------------------------------------------------------------------------
+// ---- routing through a map --------------------------------------------------------------------------------
 
 MapLayer::~MapLayer() {
     if (aliveFlag)
@@ -139,7 +138,7 @@ LRESULT MapLayer::run(MapLayer* layer, const MSG& message, bool& handled, Otherw
     try {
         handled = layer->map->ProcessWindowMessage(message.hwnd, message.message, message.wParam,
                                                    message.lParam, result, layer->mapId);
-    } catch (...) { // none leaves a window procedure
+    } catch (...) { // no exception may leave a window procedure
         std::fprintf(stderr, "an exception ended the handling of message 0x%x\n", message.message);
         handled = true;
         result = 0;
@@ -169,7 +168,8 @@ LRESULT MapLayer::windowProcedure(void* self, HWND window, UINT message, WPARAM 
                });
 }
 
-// A dialog procedure says whether it handled the message; the result travels beside, but for some messages.
+// A dialog procedure returns whether it handled the message. The result is passed separately, except for a
+// few messages.
 LRESULT MapLayer::dialogProcedure(void* self, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     auto* layer = static_cast<MapLayer*>(self);
     if (!layer->handle)
@@ -215,15 +215,10 @@ LPCWSTR CWndClassInfo::Register() {
     const std::u16string own = name ? name : u"ATL:" + platform::fromUtf8(std::to_string(++made));
     WNDCLASSW description{};
     if (!GetClassInfoW(nullptr, own.c_str(), &description)) { // there when the library is loaded again
-        if (original) {
-            if (!GetClassInfoW(nullptr, original, &description))
-                return nullptr;
-        } else {
-            description.style = style;
-            description.lpfnWndProc = DefWindowProcW;
-            description.hCursor = LoadCursorW(nullptr, IDC_ARROW);
-            description.hbrBackground = reinterpret_cast<HBRUSH>(uintptr_t(background + 1));
-        }
+        description.style = style;
+        description.lpfnWndProc = DefWindowProcW;
+        description.hCursor = LoadCursorW(nullptr, IDC_ARROW);
+        description.hbrBackground = reinterpret_cast<HBRUSH>(uintptr_t(background + 1));
         description.lpszClassName = own.c_str();
         if (!RegisterClassW(&description))
             return nullptr;

@@ -1,4 +1,4 @@
-// Windows of the template library: thin handles, windows with message maps, windows taken over into a map of
+// Windows of the template library: thin handles, windows with message maps, windows subclassed into a map of
 // another object, and dialogs.
 //
 // A message map is a list of rows tried in order. A handler finds `bHandled` TRUE; one that clears it lets
@@ -65,14 +65,10 @@ public:
     BOOL ModifyStyleEx(DWORD remove, DWORD add, UINT flags = 0) {
         return change(GWL_EXSTYLE, remove, add, flags);
     }
-    LONG_PTR GetWindowLongPtr(int index) const { return ::GetWindowLongPtr(m_hWnd, index); }
-    LONG_PTR SetWindowLongPtr(int index, LONG_PTR value) { return ::SetWindowLongPtr(m_hWnd, index, value); }
 
     BOOL SetWindowText(LPCTSTR text) { return ::SetWindowText(m_hWnd, text); }
     int GetWindowText(LPTSTR text, int size) const { return ::GetWindowText(m_hWnd, text, size); }
     int GetWindowText(CString& text) const;
-    int GetWindowTextLength() const { return ::GetWindowTextLength(m_hWnd); }
-    void SetFont(HFONT font, BOOL redraw = TRUE) { SendMessage(WM_SETFONT, WPARAM(font), redraw); }
     HFONT GetFont() const { return HFONT(SendMessage(WM_GETFONT)); }
 
     BOOL SetWindowPos(HWND after, int x, int y, int width, int height, UINT flags) {
@@ -119,7 +115,6 @@ public:
                       UINT flags = RDW_INVALIDATE | RDW_UPDATENOW | RDW_ERASE) {
         return ::RedrawWindow(m_hWnd, rectangle, region, flags);
     }
-    void SetRedraw(BOOL redraw = TRUE) { SendMessage(WM_SETREDRAW, redraw); }
 
     HWND SetFocus() { return ::SetFocus(m_hWnd); }
     HWND SetCapture() { return ::SetCapture(m_hWnd); }
@@ -134,14 +129,9 @@ public:
     CWindow GetTopLevelWindow() const { return ::GetAncestor(m_hWnd, GA_ROOT); }
     BOOL IsChild(HWND window) const { return ::IsChild(m_hWnd, window); }
     int GetDlgCtrlID() const { return ::GetDlgCtrlID(m_hWnd); }
-    int SetDlgCtrlID(int id) { return int(SetWindowLongPtr(GWLP_ID, id)); }
-    BOOL CenterWindow(HWND over = nullptr);
 
     CWindow GetDlgItem(int id) const { return ::GetDlgItem(m_hWnd, id); }
     BOOL SetDlgItemText(int id, LPCTSTR text) { return ::SetDlgItemText(m_hWnd, id, text); }
-    UINT GetDlgItemText(int id, LPTSTR text, int size) const {
-        return ::GetDlgItemText(m_hWnd, id, text, size);
-    }
     BOOL SetDlgItemInt(int id, UINT value, BOOL isSigned = TRUE) {
         return ::SetDlgItemInt(m_hWnd, id, value, isSigned);
     }
@@ -151,8 +141,6 @@ public:
     LRESULT SendDlgItemMessage(int id, UINT message, WPARAM wParam = 0, LPARAM lParam = 0) {
         return ::SendDlgItemMessage(m_hWnd, id, message, wParam, lParam);
     }
-    BOOL IsDialogMessage(MSG* message) { return ::IsDialogMessageW(m_hWnd, message); }
-    void GotoDlgCtrl(HWND control) const { SendMessage(WM_NEXTDLGCTL, WPARAM(control), TRUE); }
     BOOL CheckDlgButton(int id, UINT check) { return ::CheckDlgButton(m_hWnd, id, check); }
     BOOL CheckRadioButton(int first, int last, int checked) {
         return ::CheckRadioButton(m_hWnd, first, last, checked);
@@ -169,7 +157,7 @@ class CMessageMap {
 public:
     virtual BOOL ProcessWindowMessage(HWND hWnd, UINT uMsg, WPARAM wParam, LPARAM lParam, LRESULT& lResult,
                                       DWORD dwMsgMapID) = 0;
-    // Who must live until a message has been handled; null when nothing else may end it.
+    // The object to keep alive while a message is handled; null when nothing can destroy it meanwhile.
     virtual IUnknown* GetMessageOwner() { return nullptr; }
 
 protected:
@@ -228,8 +216,6 @@ public:                                                                         
     ATL_NOTIFY_ROW(reinterpret_cast<LPNMHDR>(lParam)->idFrom == UINT_PTR(id) &&                              \
                        reinterpret_cast<LPNMHDR>(lParam)->code == UINT(notification),                        \
                    function)
-#define NOTIFY_ID_HANDLER(id, function)                                                                      \
-    ATL_NOTIFY_ROW(reinterpret_cast<LPNMHDR>(lParam)->idFrom == UINT_PTR(id), function)
 #define NOTIFY_CODE_HANDLER(notification, function)                                                          \
     ATL_NOTIFY_ROW(reinterpret_cast<LPNMHDR>(lParam)->code == UINT(notification), function)
 
@@ -239,9 +225,7 @@ public:                                                                         
 #define CHAIN_MSG_MAP(Base) ATL_MAP_CHAIN(Base::ProcessWindowMessage(hWnd, uMsg, wParam, lParam, lResult))
 #define CHAIN_MSG_MAP_ALT(Base, id)                                                                          \
     ATL_MAP_CHAIN(Base::ProcessWindowMessage(hWnd, uMsg, wParam, lParam, lResult, id))
-#define CHAIN_MSG_MAP_MEMBER(member)                                                                         \
-    ATL_MAP_CHAIN((member).ProcessWindowMessage(hWnd, uMsg, wParam, lParam, lResult, 0))
-// In a parent: hands notifications back to the child they came from, as their number + OCM__BASE.
+// In a parent: reflects notifications to the child that sent them, as their number + OCM__BASE.
 #define REFLECT_NOTIFICATIONS()                                                                              \
     {                                                                                                        \
         bHandled = TRUE;                                                                                     \
@@ -249,7 +233,7 @@ public:                                                                         
         if (bHandled)                                                                                        \
             return TRUE;                                                                                     \
     }
-// In a child: what came back and wasn't handled goes to the default procedure under its first number.
+// In a child: unhandled reflected messages go to the default procedure under their original number.
 #define DEFAULT_REFLECTION_HANDLER()                                                                         \
     ATL_MAP_CHAIN(platform::defaultReflection(hWnd, uMsg, wParam, lParam, lResult))
 
@@ -258,7 +242,8 @@ namespace platform {
 LRESULT reflect(HWND parent, UINT message, WPARAM wParam, LPARAM lParam, BOOL& handled);
 BOOL defaultReflection(HWND window, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result);
 
-// The way of a window's messages through one map of an object. The object may end while it handles a message.
+// Routes a window's messages through one map of an object. The object may be destroyed while it handles a
+// message.
 class MapLayer {
 public:
     MapLayer(HWND& handle, CMessageMap* map, DWORD mapId) : handle(handle), map(map), mapId(mapId) {}
@@ -280,7 +265,7 @@ private:
     static LRESULT windowProcedure(void* self, HWND, UINT, WPARAM, LPARAM);
     static LRESULT dialogProcedure(void* self, HWND, UINT, WPARAM, LPARAM);
     using Otherwise = LRESULT (*)(WNDPROC below, const MSG& message);
-    // `otherwise` answers what no row handled.
+    // `otherwise` handles what no row has handled.
     static LRESULT run(MapLayer* layer, const MSG& message, bool& handled, Otherwise otherwise);
     void finish(HWND window);
 
@@ -310,8 +295,7 @@ using CNullTraits = CWinTraits<>;
 
 // A window class, registered at its first use.
 struct CWndClassInfo {
-    LPCWSTR name = nullptr;     // null: made up
-    LPCWSTR original = nullptr; // the class it extends
+    LPCWSTR name = nullptr; // null: generated
     UINT style = CS_HREDRAW | CS_VREDRAW | CS_DBLCLKS;
     int background = 5; // COLOR_WINDOW; -1 for none
     std::u16string registered;
@@ -326,16 +310,14 @@ struct CWndClassInfo {
 #define DECLARE_WND_CLASS(className) ATL_WND_CLASS(.name = className)
 #define DECLARE_WND_CLASS_EX(className, classStyle, colour)                                                  \
     ATL_WND_CLASS(.name = className, .style = classStyle, .background = colour)
-#define DECLARE_WND_SUPERCLASS(className, originalName)                                                      \
-    ATL_WND_CLASS(.name = className, .original = originalName)
 
 namespace platform {
 
-// What a window has to offer whose messages run through one of the maps of an object.
+// The base of windows whose messages run through one of the maps of an object.
 template <class TBase>
 class MappedWindow : public TBase {
 public:
-    BOOL DestroyWindow() { return ::DestroyWindow(this->m_hWnd); } // may end the object
+    BOOL DestroyWindow() { return ::DestroyWindow(this->m_hWnd); } // may delete the object
     BOOL SubclassWindow(HWND window) { return layer.enter(window); }
     // Null, and nothing changes, when another procedure has been put on top since.
     HWND UnsubclassWindow(BOOL = FALSE) {
@@ -351,11 +333,10 @@ public:
     LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         return layer.next(message, wParam, lParam);
     }
-    const MSG* GetCurrentMessage() const { return layer.currentMessage(); }
 
 protected:
     MappedWindow(CMessageMap* object, DWORD mapId) : layer(this->m_hWnd, object, mapId) {}
-    // Before the window's first message the map stands on it.
+    // The map is installed before the window's first message.
     HWND create(LPCTSTR className, HWND parent, _U_RECT rectangle, LPCTSTR text, DWORD style, DWORD exStyle,
                 _U_MENUorID id, LPVOID parameter) {
         atNextCreation([this](HWND window) { layer.enter(window); });
@@ -403,7 +384,6 @@ public:
                 DWORD exStyle = 0, _U_MENUorID id = 0U, LPVOID parameter = nullptr) {
         return this->create(m_lpszClassName, parent, rectangle, text, style, exStyle, id, parameter);
     }
-    WNDPROC GetSuperWindowProc() const { return this->layer.below(); }
 
     LPCTSTR m_lpszClassName;
 };
@@ -434,9 +414,8 @@ public:
         return platform::runDialogFrom(int(static_cast<T*>(this)->IDD), parent, layer.asDialogProcedure(),
                                        parameter);
     }
-    BOOL DestroyWindow() { return ::DestroyWindow(this->m_hWnd); } // may end the object
+    BOOL DestroyWindow() { return ::DestroyWindow(this->m_hWnd); } // may delete the object
     BOOL EndDialog(int result) { return ::EndDialog(this->m_hWnd, result); }
-    const MSG* GetCurrentMessage() const { return layer.currentMessage(); }
     virtual void OnFinalMessage(HWND) {}
 
 protected:

@@ -112,9 +112,6 @@ SAFEARRAY* SafeArrayCreateEx(VARTYPE type, UINT dimensions, const SAFEARRAYBOUND
     array->record = record;
     return array;
 }
-SAFEARRAY* SafeArrayCreate(VARTYPE type, UINT dimensions, const SAFEARRAYBOUND* bounds) {
-    return SafeArrayCreateEx(type, dimensions, bounds, nullptr);
-}
 SAFEARRAY* SafeArrayCreateVectorEx(VARTYPE type, LONG lowerBound, ULONG elements, void* extra) {
     const SAFEARRAYBOUND bound{elements, lowerBound};
     return SafeArrayCreateEx(type, 1, &bound, extra);
@@ -126,8 +123,6 @@ SAFEARRAY* SafeArrayCreateVector(VARTYPE type, LONG lowerBound, ULONG elements) 
 HRESULT SafeArrayDestroy(SAFEARRAY* array) {
     if (!array)
         return S_OK;
-    if (array->cLocks)
-        return DISP_E_ARRAYISLOCKED;
     clearElements(*full(array));
     std::free(array->pvData);
     delete full(array);
@@ -184,34 +179,12 @@ HRESULT SafeArrayGetRecordInfo(SAFEARRAY* array, IRecordInfo** info) {
     return full(array)->record ? full(array)->record.CopyTo(info) : E_INVALIDARG;
 }
 
-HRESULT SafeArrayLock(SAFEARRAY* array) {
-    if (!array)
-        return E_INVALIDARG;
-    array->cLocks++;
-    return S_OK;
-}
-HRESULT SafeArrayUnlock(SAFEARRAY* array) {
-    if (!array)
-        return E_INVALIDARG;
-    if (array->cLocks == 0)
-        return E_UNEXPECTED;
-    array->cLocks--;
-    return S_OK;
-}
-HRESULT SafeArrayAccessData(SAFEARRAY* array, void** data) {
-    if (!data)
-        return E_INVALIDARG;
-    *data = array ? array->pvData : nullptr;
-    return SafeArrayLock(array);
-}
-HRESULT SafeArrayUnaccessData(SAFEARRAY* array) { return SafeArrayUnlock(array); }
-
 HRESULT SafeArrayGetElement(SAFEARRAY* array, const LONG* index, void* element) {
     void* place = nullptr;
     const HRESULT found = element ? find(array, index, &place) : E_INVALIDARG;
     if (FAILED(found))
         return found;
-    std::memset(element, 0, array->cbElements); // whatever stood there is nobody's
+    std::memset(element, 0, array->cbElements); // the target's old contents are not owned
     return copyElement(*full(array), place, element);
 }
 
@@ -224,7 +197,7 @@ HRESULT SafeArrayPutElement(SAFEARRAY* array, const LONG* index, const void* ele
     const bool isItself = isPointer(to.type);
     if (!isItself && !element)
         return E_INVALIDARG;
-    // Copied before the old one goes: both may be parts of the same.
+    // Copied before the old element is freed: the new one may be a part of it.
     alignas(std::max_align_t) char small[64] = {};
     const std::unique_ptr<char[]> large(
         to.cbElements > sizeof small ? new (std::nothrow) char[to.cbElements]() : nullptr);

@@ -1,5 +1,5 @@
-// Arrays as they travel between components: one dimension, any lower bound, and elements that they own: texts
-// are copied and freed with the array, objects counted, records handled by their own description.
+// SAFEARRAY, for passing arrays between components: one dimension, any lower bound, and elements that they
+// own: texts are copied and freed with the array, objects counted, records handled by their own description.
 #pragma once
 
 #include "platform/com/Values.h"
@@ -11,7 +11,7 @@ struct SAFEARRAYBOUND {
     LONG lLbound;
 };
 
-// Made by the functions below only: they keep more about an array than stands here.
+// Create it only with the functions below: they keep more data than this record shows.
 struct SAFEARRAY {
     USHORT cDims;
     USHORT fFeatures;
@@ -22,12 +22,11 @@ struct SAFEARRAY {
 };
 using LPSAFEARRAY = SAFEARRAY*;
 
-// `extra` is the record description for VT_RECORD. Null when the type can't be an element or memory ends.
+// `extra` is the record description for VT_RECORD. Null when the type can't be an element or memory runs out.
 SAFEARRAY* SafeArrayCreateEx(VARTYPE type, UINT dimensions, const SAFEARRAYBOUND* bounds, void* extra);
-SAFEARRAY* SafeArrayCreate(VARTYPE type, UINT dimensions, const SAFEARRAYBOUND* bounds);
 SAFEARRAY* SafeArrayCreateVector(VARTYPE type, LONG lowerBound, ULONG elements);
 SAFEARRAY* SafeArrayCreateVectorEx(VARTYPE type, LONG lowerBound, ULONG elements, void* extra);
-HRESULT SafeArrayDestroy(SAFEARRAY* array); // DISP_E_ARRAYISLOCKED while somebody holds its data
+HRESULT SafeArrayDestroy(SAFEARRAY* array);
 HRESULT SafeArrayCopy(SAFEARRAY* source, SAFEARRAY** copy);
 
 UINT SafeArrayGetDim(SAFEARRAY* array);
@@ -37,10 +36,6 @@ HRESULT SafeArrayGetUBound(SAFEARRAY* array, UINT dimension, LONG* bound); // th
 HRESULT SafeArrayGetVartype(SAFEARRAY* array, VARTYPE* type);
 HRESULT SafeArrayGetRecordInfo(SAFEARRAY* array, IRecordInfo** info);
 
-HRESULT SafeArrayLock(SAFEARRAY* array);
-HRESULT SafeArrayUnlock(SAFEARRAY* array);
-HRESULT SafeArrayAccessData(SAFEARRAY* array, void** data);
-HRESULT SafeArrayUnaccessData(SAFEARRAY* array);
 // Elements are copied in and out: for VT_BSTR, VT_UNKNOWN and VT_DISPATCH `element` is the text or object
 // itself when putting and the place for it when getting.
 HRESULT SafeArrayGetElement(SAFEARRAY* array, const LONG* index, void* element);

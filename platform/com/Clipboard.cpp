@@ -19,7 +19,7 @@ struct Block {
     HANDLE data;
 };
 
-// What lies there between two emptyings. Whoever has it from OleGetClipboard keeps it.
+// The contents between two calls of EmptyClipboard. An object from OleGetClipboard keeps them alive.
 class Contents {
 public:
     Contents() = default;
@@ -90,7 +90,7 @@ public:
     void flush() {
         for (const UINT format : formats())
             get(format);
-        CComPtr<IDataObject> former; // goes without the lock
+        CComPtr<IDataObject> former; // destroyed outside the lock
         std::lock_guard guard(lock);
         former = std::move(source);
     }
@@ -180,7 +180,7 @@ struct Clipboard {
     DWORD openedOn = 0; // the thread; 0: closed
 };
 Clipboard& clipboard() {
-    static Clipboard& only = *new Clipboard; // what lies there may outlive all other objects
+    static Clipboard& only = *new Clipboard; // the contents may outlive all other objects
     return only;
 }
 
@@ -193,7 +193,7 @@ void replaceContents(std::shared_ptr<Contents> contents, HWND owner) {
     clipboard().contents.swap(contents);
     clipboard().owner = owner;
     ++clipboard().sequence;
-} // `contents`, now the old ones, end after the lock
+} // `contents`, now the old ones, are destroyed after the lock is released
 
 bool isOpenHere() {
     std::lock_guard guard(clipboard().lock);
@@ -209,7 +209,7 @@ public:
         if (!format || !medium)
             return E_INVALIDARG;
         *medium = {};
-        // The source itself knows best, also for media that can't lie on the clipboard.
+        // Asks the source itself, which also knows media that can't lie on the clipboard.
         if (const CComPtr<IDataObject> source = contents->currentSource();
             source && SUCCEEDED(source->GetData(format, medium)))
             return S_OK;
@@ -275,8 +275,10 @@ private:
 BOOL OpenClipboard(HWND window) {
     Clipboard& all = clipboard();
     std::lock_guard guard(all.lock);
-    const bool inUse = all.openedOn && (all.openedOn != GetCurrentThreadId() || all.openedBy != window) &&
-                       (!all.openedBy || IsWindow(all.openedBy)); // who died with it open has lost it
+    const bool inUse =
+        all.openedOn && (all.openedOn != GetCurrentThreadId() || all.openedBy != window) &&
+        (!all.openedBy ||
+         IsWindow(all.openedBy)); // a window that was destroyed with the clipboard open has lost it
     if (inUse) {
         SetLastError(ERROR_ACCESS_DENIED);
         return FALSE;
@@ -321,15 +323,6 @@ HANDLE SetClipboardData(UINT format, HANDLE data) {
 HANDLE GetClipboardData(UINT format) { return isOpenHere() ? currentContents()->get(format) : nullptr; }
 BOOL IsClipboardFormatAvailable(UINT format) { return currentContents()->has(format); }
 int CountClipboardFormats() { return int(currentContents()->formats().size()); }
-UINT EnumClipboardFormats(UINT format) {
-    const auto all = currentContents()->formats();
-    auto next = all.begin();
-    if (format) {
-        next = std::find(all.begin(), all.end(), format);
-        next += next != all.end();
-    }
-    return next == all.end() ? 0 : *next;
-}
 
 HRESULT OleSetClipboard(IDataObject* data) {
     if (GetOpenClipboardWindow())

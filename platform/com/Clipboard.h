@@ -9,12 +9,11 @@ inline constexpr HRESULT CLIPBRD_E_BAD_DATA = HRESULT(0x800401D3);
 
 BOOL OpenClipboard(HWND window); // FALSE while another window has it open
 BOOL CloseClipboard();
-BOOL EmptyClipboard();                             // makes the window that opened it the owner
-HANDLE SetClipboardData(UINT format, HANDLE data); // the clipboard takes the block over
-HANDLE GetClipboardData(UINT format);              // stays the clipboard's
+BOOL EmptyClipboard();                             // the window that opened the clipboard becomes its owner
+HANDLE SetClipboardData(UINT format, HANDLE data); // the clipboard takes ownership of the block
+HANDLE GetClipboardData(UINT format);              // the clipboard keeps ownership
 BOOL IsClipboardFormatAvailable(UINT format);
 int CountClipboardFormats();
-UINT EnumClipboardFormats(UINT format); // the one after `format`; starts and ends with 0
 HWND GetClipboardOwner();
 HWND GetOpenClipboardWindow();
 DWORD GetClipboardSequenceNumber(); // changes whenever the contents are replaced

@@ -36,7 +36,7 @@ DWORD CComDynamicUnkArray::Add(IUnknown* sink) try {
 }
 
 BOOL CComDynamicUnkArray::Remove(DWORD cookie) {
-    CComPtr<IUnknown> removed; // goes without the lock: its end may come back here
+    CComPtr<IUnknown> removed; // released outside the lock: its destructor may re-enter here
     std::lock_guard guard(lock);
     if (cookie == 0 || cookie > slots.size() || !slots[cookie - 1])
         return FALSE;

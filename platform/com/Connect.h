@@ -53,9 +53,9 @@ HRESULT AtlAdvise(IUnknown* source, IUnknown* sink, const IID& iid, DWORD* cooki
 HRESULT AtlUnadvise(IUnknown* source, const IID& iid, DWORD cookie);
 
 // The sinks of a connection point: the first free slot is taken, four to begin with and doubled when full; a
-// cookie is the slot's number from 1. Slots hold a reference each. Every function locks for itself; whoever
-// calls the sinks takes a copy first and calls them without any lock, since a sink may come back to register
-// or leave.
+// cookie is the slot's number from 1. Slots hold a reference each. Every function takes the lock itself. To
+// call the sinks, take a copy and call them without any lock, since a sink may re-enter to add or remove
+// sinks.
 class CComDynamicUnkArray {
 public:
     CComDynamicUnkArray() = default;

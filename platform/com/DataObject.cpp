@@ -55,7 +55,7 @@ void ReleaseStgMedium(STGMEDIUM* medium) {
     if (!medium)
         return;
     const STGMEDIUM former = std::exchange(*medium, STGMEDIUM{});
-    // A stream or storage is counted in any case; the rest belongs to whoever is named.
+    // A stream or storage is always released; other media belong to pUnkForRelease, if that is set.
     if (former.tymed == TYMED_ISTREAM && former.pstm)
         former.pstm->Release();
     else if (former.tymed == TYMED_ISTORAGE && former.pstg)

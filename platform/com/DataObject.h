@@ -1,4 +1,4 @@
-// Data in several formats, handed over on demand: what travels by clipboard and by drag and drop.
+// Data in several formats, rendered on demand, for the clipboard and for drag and drop.
 #pragma once
 
 #include "platform/com/Streams.h"
@@ -99,7 +99,8 @@ using LPDATAOBJECT = IDataObject*;
 
 namespace platform {
 
-// S_OK when what is offered serves what is asked for; otherwise which of format, aspect or medium doesn't.
+// S_OK when the offered format satisfies the request; otherwise the error says whether format, aspect or
+// medium differs.
 HRESULT matches(const FORMATETC& offered, const FORMATETC& asked);
 CComPtr<IEnumFORMATETC> makeFormatList(std::vector<FORMATETC> formats);
 inline FORMATETC globalFormat(UINT format) {

@@ -53,7 +53,7 @@ HRESULT RegisterDragDrop(HWND window, IDropTarget* target) {
 }
 
 HRESULT RevokeDragDrop(HWND window) {
-    CComPtr<IDropTarget> former; // goes without the lock
+    CComPtr<IDropTarget> former; // released outside the lock
     std::lock_guard guard(targets().lock);
     const auto found = targets().all.find(window);
     if (found == targets().all.end())
@@ -67,10 +67,10 @@ HRESULT RevokeDragDrop(HWND window) {
 
 namespace {
 
-// How often a target hears of a pointer that rests; it scrolls meanwhile.
+// How often a target is called while the pointer is still, so that it can scroll.
 constexpr UINT restPeriod = 20;
 
-// Has the mouse while something is dragged, so that no other window takes its messages.
+// Captures the mouse during a drag, so that no other window gets its messages.
 class Catcher {
 public:
     Catcher() {
@@ -115,7 +115,7 @@ public:
     Drag(IDataObject* data, IDropSource* source, DWORD allowed)
         : data(data), source(source), allowed(allowed) {}
 
-    // Tells the source and the target how things stand. S_OK while the drag goes on.
+    // Updates the source and the target. Returns S_OK while the drag goes on.
     HRESULT step(POINT at, bool escape) {
         point = at;
         keys = keysDown();
@@ -192,7 +192,7 @@ private:
         window = nullptr;
     }
 
-    // Targets hear of it on the thread of their window, and not at all once that is gone.
+    // Targets are called on their window's thread, and not at all once the window is destroyed.
     template <class Function>
     void onTarget(Function function) {
         const CComPtr<IDropTarget> called = target;

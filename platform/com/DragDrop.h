@@ -32,8 +32,8 @@ struct IDropTarget : IUnknown {
 // A registration ends with its window.
 HRESULT RegisterDragDrop(HWND window, IDropTarget* target);
 HRESULT RevokeDragDrop(HWND window);
-// Each step, also while the pointer rests: the innermost registered window under it gets Enter or Over, the
-// source GiveFeedback. `allowed` limits the effects; answers DRAGDROP_S_DROP or DRAGDROP_S_CANCEL.
+// At each step, even while the pointer is still, the innermost registered window under it gets Enter or Over,
+// the source GiveFeedback. `allowed` limits the effects; returns DRAGDROP_S_DROP or DRAGDROP_S_CANCEL.
 HRESULT DoDragDrop(IDataObject* data, IDropSource* source, DWORD allowed, DWORD* effect);
 
 namespace platform {

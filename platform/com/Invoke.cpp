@@ -31,8 +31,8 @@ HRESULT idsOfNames(const Type& type, LPOLESTR* names, UINT count, DISPID* ids) {
 
 namespace {
 
-// The value that a function gets for one parameter: lent by the caller where it fits as it is, else made for
-// it.
+// The value that a function gets for one parameter: borrowed from the caller if its type fits, otherwise
+// converted.
 class Slot {
 public:
     VARIANT value{};
@@ -120,10 +120,10 @@ HRESULT bringOut(Slot& slot, const VARIANT& argument, bool replaces) {
     VARIANT former{};
     former.vt = type;
     former.byref = std::exchange(*static_cast<void**>(argument.byref), converted.byref);
-    return replaces ? VariantClear(&former) : S_OK; // what stands in a mere output is nobody's
+    return replaces ? VariantClear(&former) : S_OK; // the old value of an output-only parameter is not owned
 }
 
-// The way of the arguments into one call and back out of it.
+// Passes the arguments into one call and its outputs back.
 class Exchange {
 public:
     Exchange(const Member& member, bool puts, const DISPPARAMS& given)
@@ -136,7 +136,7 @@ public:
         return given.cArgs == expected;
     }
 
-    // They come last one first.
+    // The arguments are stored last one first.
     HRESULT bringAllIn(UINT* wrongArgument) {
         UINT next = given.cArgs;
         for (int i = 0; i < member.count; i++) {

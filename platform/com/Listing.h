@@ -1,5 +1,5 @@
-// What an Enum… function hands out: the items as they were when somebody asked, each written out by `write`,
-// which counts what it copies.
+// The enumerator that an Enum… function returns: a snapshot of the items. `write` copies one item out and
+// adds a reference to it.
 #pragma once
 
 #include "platform/com/Unknown.h"

@@ -10,7 +10,7 @@ using namespace platform;
 
 namespace {
 
-// An object that lives on one thread: used and let go of only there.
+// An object that belongs to one thread: it is called and released only there.
 class Guest {
 public:
     Guest(IUnknown* object, const IID& iid, bool takesCalls)
@@ -37,7 +37,7 @@ private:
     const std::shared_ptr<Thread> home;
 };
 
-// Stands for a guest on other threads.
+// The proxy of a guest on other threads.
 class Remote final : public Object<IDispatch> {
 public:
     explicit Remote(std::shared_ptr<const Guest> guest) : guest(std::move(guest)) {}
@@ -78,7 +78,7 @@ private:
     const std::shared_ptr<const Guest> guest;
 };
 
-// How a stream from here is known again.
+// Identifies the streams that were made here.
 INTERFACE_ID(ICarrier, "8d5f0a34-5f3b-4c39-9a50-5d2a8a2f6c11")
 struct ICarrier : IUnknown {
     virtual std::shared_ptr<const Guest> guest() = 0;
@@ -95,7 +95,7 @@ public:
         return carried;
     }
     void drop() override {
-        std::shared_ptr<const Guest> dropped; // ends without the lock
+        std::shared_ptr<const Guest> dropped; // destroyed outside the lock
         std::lock_guard guard(lock);
         dropped.swap(carried);
     }
@@ -125,7 +125,7 @@ private:
     std::shared_ptr<const Guest> carried;
 };
 
-// Whether everything that `object`, got as `iid`, can be asked goes through Invoke.
+// Whether all calls to `object`, obtained as `iid`, go through Invoke.
 bool isEventInterface(IUnknown* object, const IID& iid) {
     if (iid == IID_IDispatch)
         return true;

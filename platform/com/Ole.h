@@ -1,5 +1,5 @@
-// What a control and the window that holds it say to each other: sites, in-place activation, persistence,
-// drawing, property pages. Interfaces only; the class library (platform/atl) answers them.
+// The interfaces between a control and its container: sites, in-place activation, persistence, drawing,
+// property pages. Interfaces only; the class library (platform/atl) implements them.
 #pragma once
 
 #include "platform/com/DataObject.h"
@@ -17,7 +17,7 @@ using OLE_XPOS_PIXELS = LONG;
 using OLE_YPOS_PIXELS = LONG;
 HRESULT OleTranslateColor(OLE_COLOR colour, HPALETTE palette, COLORREF* result);
 
-// The standard properties of controls and what a container tells them.
+// The standard properties of controls, and the ambient properties of containers.
 inline constexpr DISPID DISPID_BACKCOLOR = -501, DISPID_BORDERSTYLE = -504, DISPID_FONT = -512,
                         DISPID_FORECOLOR = -513, DISPID_ENABLED = -514, DISPID_HWND = -515,
                         DISPID_TABSTOP = -516, DISPID_TEXT = -517, DISPID_CAPTION = -518,
@@ -343,7 +343,7 @@ struct IPropertyPage : IUnknown {
     virtual HRESULT Help(LPCOLESTR folder) = 0;
     virtual HRESULT TranslateAccelerator(tagMSG* message) = 0;
 };
-// A property sheet around the pages; returns when the person has closed it.
+// A property sheet around the pages; returns when the user has closed it.
 HRESULT OleCreatePropertyFrame(HWND owner, UINT x, UINT y, LPCOLESTR caption, ULONG objectCount,
                                IUnknown** objects, ULONG pageCount, CLSID* pages, LCID locale, DWORD reserved,
                                void* reserved2);

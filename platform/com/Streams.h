@@ -46,7 +46,7 @@ struct STATSTG {
 
 INTERFACE_ID(ISequentialStream, "0c733a30-2a1c-11ce-ade5-00aa0044773d")
 struct ISequentialStream : IUnknown {
-    // Past the end a read is short and still S_OK: whoever needs all of it compares `done`.
+    // A read past the end is short and still returns S_OK: check `done`.
     virtual HRESULT Read(void* data, ULONG size, ULONG* done) = 0;
     virtual HRESULT Write(const void* data, ULONG size, ULONG* done) = 0;
 };
@@ -83,9 +83,9 @@ namespace platform {
 
 CComPtr<IStream> makeStream(std::span<const uint8_t> contents = {});
 CComPtr<IStorage> makeStorage();
-// All bytes of a stream, wherever it stands; it stands there again afterwards.
+// All bytes of a stream, whatever its position, which is preserved.
 std::vector<uint8_t> contents(IStream* stream);
-// All of `size` bytes or a failure: STG_E_READFAULT when the stream ends before.
+// Reads exactly `size` bytes; STG_E_READFAULT when the stream ends before.
 HRESULT readFully(IStream* stream, void* data, ULONG size);
 HRESULT writeFully(IStream* stream, const void* data, ULONG size);
 

@@ -1,5 +1,5 @@
-// Texts that the functions of components have in common: identifiers, facts about classes, and copies that
-// the caller frees.
+// Text helpers that the COM functions share: identifiers, registry values of classes, and copies that the
+// caller frees.
 #pragma once
 
 #include "platform/com/Unknown.h"

@@ -1,12 +1,12 @@
-// Numbers that stand for objects in records with 32-bit fields. A record may come back from anywhere, forged
-// or stale: a number that isn't in the table leads to nothing.
+// Tokens that stand for objects in records with 32-bit fields. A record may be forged or stale: a token that
+// isn't in the table resolves to null.
 #pragma once
 
 #include "platform/com/Unknown.h"
 
 namespace platform {
 
-// The number is good as long as this stands; it holds the object. Without an object it is 0.
+// The token is valid for the lifetime of this object, which holds a reference. For a null object it is 0.
 class ObjectToken {
 public:
     explicit ObjectToken(IUnknown* object = nullptr);

@@ -36,12 +36,11 @@ constexpr Parameter out(ValueType type, const char16_t* name = u"") { return {na
 constexpr Parameter inout(ValueType type, const char16_t* name = u"") { return {name, type, Way::InOut}; }
 constexpr Parameter result(ValueType type, const char16_t* name = u"") { return {name, type, Way::Result}; }
 
-// Not constexpr on purpose: the compiler names the one that a wrong row runs into.
+// Deliberately not constexpr: a wrong row calls one of these, and the compiler's error shows its name.
 void theRowHasAnotherNumberOfParametersThanItsFunction();
 void aTypeInTheRowDoesNotFitItsFunction();
 
-// Texts, arrays and objects are pointers that are values themselves; a pointer to anything else is a place to
-// write to.
+// Texts, arrays and objects are pointers passed as values; a pointer to anything else is an output parameter.
 template <class T>
 struct Place : std::false_type {
     using Value = T;
@@ -154,7 +153,8 @@ consteval Member putOnly(Member member) {
     return member;
 }
 
-// The value is given first and becomes the last parameter: written to by the reader, by value for the writer.
+// The value's type is given first but becomes the last parameter: an output of the getter, an input of the
+// setter.
 template <auto get, auto put, class... Parameters>
 consteval Member property(DISPID id, const char16_t* name, const char16_t* help, ValueType type,
                           Parameters... indexes) {
@@ -181,7 +181,7 @@ TypeList typeList() {
     return {&typeTable<Types>()...};
 }
 
-// Where the rows of a type stand. They are written in this scope, hence without any prefix.
+// The scope in which the rows of a type are written, so that they need no prefix.
 template <class T>
 struct Rows {
     using Described = T;

@@ -142,7 +142,7 @@ HRESULT GetRecordInfoFromGuids(REFGUID library, ULONG major, ULONG minor, LCID l
 
 namespace platform {
 
-// A type as it travels in a VARIANT; for records, arrays of them and enumerations also which one.
+// A type as it is passed in a VARIANT; for records, arrays of them and enumerations also which one.
 struct ValueType {
     VARTYPE type = VT_EMPTY;
     const GUID* record = nullptr;
@@ -162,10 +162,10 @@ struct Parameter {
         nullptr; // the interface that the function takes, when it is more than IDispatch or IUnknown
 };
 
-// Calls a member function with one value a parameter, in the function's order.
+// Calls a member function with one value per parameter, in the function's order.
 using Call = HRESULT (*)(void* object, VARIANT* values);
 
-// A method, or a property with its reader and writer. A property's own value is the last parameter; those
+// A method, or a property with its getter and setter. A property's own value is the last parameter; those
 // before it are its indexes.
 struct Member {
     static constexpr int limit = 12;
@@ -211,7 +211,7 @@ struct Type {
     std::span<const Implemented> interfaces; // class
 
     const Member* find(DISPID id) const;
-    const Member* find(std::u16string_view name) const; // without case
+    const Member* find(std::u16string_view name) const; // ignoring case
 };
 
 // The table that TypeRows.h wrote for T, wherever that file lies.
@@ -220,8 +220,8 @@ const Type& typeTable();
 
 using TypeList = std::vector<const Type*>;
 
-// Makes a library's types known; they are found until they are forgotten again. Do both from the module that
-// holds the tables, at its start and its end.
+// Registers a library's types, and unregisters them. Call both from the module that holds the tables, at its
+// start and its end.
 void registerTypes(REFGUID library, WORD major, WORD minor, TypeList types);
 void forgetTypes(REFGUID library);
 // The entry that LoadRegTypeLib asks for; part of registering a module.
@@ -232,7 +232,7 @@ CComPtr<ITypeInfo> typeInfo(REFGUID guid);
 CComPtr<IRecordInfo> recordInfo(REFGUID guid);
 CComPtr<IRecordInfo> makeRecordInfo(const Type& type);
 
-// What an IDispatch does with its table. `object` is the pointer to the described interface itself.
+// The implementation of IDispatch on a table. `object` is the pointer to the described interface itself.
 HRESULT idsOfNames(const Type& type, LPOLESTR* names, UINT count, DISPID* ids);
 HRESULT invoke(const Type& type, void* object, DISPID id, WORD flags, DISPPARAMS* arguments, VARIANT* result,
                EXCEPINFO* exception, UINT* wrongArgument);

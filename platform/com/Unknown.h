@@ -30,7 +30,6 @@ using REFCLSID = const CLSID&;
 inline constexpr GUID GUID_NULL{};
 inline constexpr IID IID_NULL{};
 inline constexpr CLSID CLSID_NULL{};
-constexpr bool IsEqualGUID(REFGUID one, REFGUID other) { return one == other; }
 
 namespace platform {
 
@@ -96,7 +95,7 @@ struct IUnknown {
     }
 
 protected:
-    ~IUnknown() = default; // an object ends with its last reference
+    ~IUnknown() = default; // an object is destroyed by its last Release
 };
 using LPUNKNOWN = IUnknown*;
 
@@ -124,7 +123,7 @@ HRESULT CoCreateInstance(REFCLSID clsid, IUnknown* outer, DWORD context, REFIID 
 void CoFreeUnusedLibraries();
 
 HRESULT CoCreateGuid(GUID* guid);
-// "{00000000-0000-0000-C000-000000000046}". StringFromGUID2 answers the units written with the final zero, 0
+// "{00000000-0000-0000-C000-000000000046}". StringFromGUID2 returns the units written with the final zero, 0
 // when there is no room.
 int StringFromGUID2(REFGUID guid, LPWSTR text, int size);
 HRESULT CLSIDFromString(LPCWSTR text, CLSID* clsid); // also takes a ProgID
@@ -133,8 +132,7 @@ HRESULT CLSIDFromProgID(LPCWSTR name, CLSID* clsid);
 void* CoTaskMemAlloc(size_t size);
 void CoTaskMemFree(void* memory);
 
-// Holds one reference. `&pointer` is meant for functions that write an interface there; it lets go of the old
-// one.
+// Holds one reference. `&pointer` is for output parameters; it releases the old reference.
 template <class T>
 class CComPtr {
 public:
@@ -172,7 +170,8 @@ public:
     }
     bool operator!() const { return !p; }
 
-    // The pointer is empty before the object's last reference goes, since its end may come back here.
+    // The pointer is cleared before the reference is released, since the object's destructor may re-enter
+    // here.
     void Release() {
         if (T* former = std::exchange(p, nullptr))
             former->Release();
@@ -199,7 +198,7 @@ public:
     HRESULT CoCreateInstance(REFCLSID clsid, IUnknown* outer = nullptr, DWORD context = CLSCTX_ALL) {
         return ::CoCreateInstance(clsid, outer, context, __uuidof(T), reinterpret_cast<void**>(operator&()));
     }
-    // The same object may answer with different pointers; only IUnknown is its identity.
+    // The same object may return different pointers for its interfaces; only IUnknown is its identity.
     bool IsEqualObject(IUnknown* other) const {
         if (!p || !other)
             return !p && !other;
@@ -210,7 +209,7 @@ public:
     }
 };
 
-// Asks whatever it is given for the interface; empty when that is refused.
+// Queries whatever it is given for the interface; empty when that fails.
 template <class T, const IID* iid = &__uuidof(T)>
 class CComQIPtr : public CComPtr<T> {
 public:
@@ -255,7 +254,7 @@ private:
 
 namespace platform {
 
-// The body of an interface's function that might throw: nothing leaves it but a result.
+// Wraps the body of a COM method that might throw: exceptions become an HRESULT.
 template <class Body>
 HRESULT answer(Body&& body) {
     try {
@@ -267,8 +266,9 @@ HRESULT answer(Body&& body) {
     }
 }
 
-// Counting and answering for objects made without the class library. Answers for the interfaces it is given;
-// `find` adds others, such as their bases or the identifier of an event interface. Made by `make` only.
+// Reference counting and QueryInterface for objects that don't use the class library. Implements the listed
+// interfaces; `find` adds others, such as their bases or the identifier of an event interface. Create it with
+// `make` only.
 template <class First, class... Others>
 class Object : public First, public Others... {
 public:
@@ -293,7 +293,7 @@ public:
     ULONG Release() override {
         const ULONG left = --references;
         if (left == 0) {
-            references = 1; // whoever takes and drops a reference during the end must not end it again
+            references = 1; // a reference taken and dropped in the destructor must not destroy it again
             delete this;
         }
         return left;

@@ -100,21 +100,6 @@ HRESULT CComBSTR::CopyTo(BSTR* target) const {
     *target = Copy();
     return m_str && !*target ? E_OUTOFMEMORY : S_OK;
 }
-HRESULT CComBSTR::Append(LPCOLESTR text) {
-    return text ? Append(text, int(std::char_traits<char16_t>::length(text))) : S_OK;
-}
-HRESULT CComBSTR::Append(LPCOLESTR text, int length) {
-    if (length < 0 || (!text && length > 0))
-        return E_INVALIDARG;
-    const UINT former = Length();
-    const BSTR joined = SysAllocStringLen(nullptr, former + UINT(length));
-    if (!joined)
-        return E_OUTOFMEMORY;
-    std::copy_n(view(m_str).data(), former, joined);
-    std::copy_n(text, length, joined + former);
-    Attach(joined);
-    return S_OK;
-}
 
 // ---- values ----
 
@@ -123,7 +108,7 @@ void VariantInit(VARIANT* value) { *value = VARIANT{}; }
 HRESULT VariantClear(VARIANT* value) {
     if (!value)
         return E_INVALIDARG;
-    // Emptied first: the end of an object may come back and look at it.
+    // Cleared first: an object's destructor may re-enter and look at the value.
     VARIANT former = *value;
     VariantInit(value);
     if (former.vt & VT_BYREF)

@@ -1,4 +1,4 @@
-// Texts and values as they travel between components: BSTR, a counted text that may hold zeros, and VARIANT,
+// Texts and values that are passed between components: BSTR, a counted text that may hold zeros, and VARIANT,
 // a value that knows its type.
 #pragma once
 
@@ -23,8 +23,8 @@ using VARIANT_BOOL = int16_t; // true only at -1
 inline constexpr VARIANT_BOOL VARIANT_TRUE = -1;
 inline constexpr VARIANT_BOOL VARIANT_FALSE = 0;
 
-// The length in bytes stands before the first character, a zero after the last. Null counts as empty but
-// isn't the same: it is kept as null.
+// The length in bytes is stored before the first character, a zero after the last. Null counts as empty, but
+// is preserved as null.
 BSTR SysAllocString(LPCOLESTR text);
 BSTR SysAllocStringLen(LPCOLESTR text, UINT length); // null text: room for `length` characters, all zero
 BSTR SysAllocStringByteLen(LPCSTR bytes, UINT size);
@@ -100,7 +100,6 @@ inline constexpr HRESULT DISP_E_BADVARTYPE = HRESULT(0x80020008);
 inline constexpr HRESULT DISP_E_EXCEPTION = HRESULT(0x80020009);
 inline constexpr HRESULT DISP_E_OVERFLOW = HRESULT(0x8002000A);
 inline constexpr HRESULT DISP_E_BADINDEX = HRESULT(0x8002000B);
-inline constexpr HRESULT DISP_E_ARRAYISLOCKED = HRESULT(0x8002000D);
 inline constexpr HRESULT DISP_E_BADPARAMCOUNT = HRESULT(0x8002000E);
 inline constexpr HRESULT DISP_E_PARAMNOTOPTIONAL = HRESULT(0x8002000F);
 
@@ -108,8 +107,8 @@ inline constexpr USHORT VARIANT_NOVALUEPROP = 1, VARIANT_ALPHABOOL = 2;
 
 void VariantInit(VARIANT* value);
 HRESULT VariantClear(VARIANT* value); // what is by reference is left alone
-// Texts, arrays and records are copied, objects counted. A reference stays one in VariantCopy and becomes the
-// value it leads to in VariantCopyInd.
+// Texts, arrays and records are copied, objects counted. VariantCopy keeps a by-reference value as a
+// reference; VariantCopyInd dereferences it.
 HRESULT VariantCopy(VARIANT* target, const VARIANT* source);
 HRESULT VariantCopyInd(VARIANT* target, const VARIANT* source);
 // Between the numbers, BOOL and BSTR, with a point for decimals whatever the locale; halves go to the even
@@ -122,7 +121,7 @@ inline std::u16string_view view(BSTR text) { return {text ? text : u"", SysStrin
 size_t numberSize(VARTYPE type);
 inline bool isObject(VARTYPE type) { return type == VT_UNKNOWN || type == VT_DISPATCH; }
 inline bool isPointer(VARTYPE type) { return type & VT_ARRAY || type == VT_BSTR || isObject(type); }
-// The value that `source` holds or refers to, still owned by whoever has it.
+// A borrowed view of the value that `source` holds or refers to; ownership does not change.
 HRESULT lend(const VARIANT& source, VARIANT& value);
 } // namespace platform
 
@@ -144,7 +143,7 @@ public:
     CComBSTR& operator=(LPCOLESTR text);
 
     operator BSTR() const { return m_str; }
-    // For functions that write a text there; lets go of the old one.
+    // For output parameters; frees the old text.
     BSTR* operator&() {
         Empty();
         return &m_str;
@@ -164,12 +163,6 @@ public:
         return m_str ? SysAllocStringByteLen(reinterpret_cast<LPCSTR>(m_str), ByteLength()) : nullptr;
     }
     HRESULT CopyTo(BSTR* target) const;
-    HRESULT Append(LPCOLESTR text);
-    HRESULT Append(LPCOLESTR text, int length);
-    CComBSTR& operator+=(LPCOLESTR text) {
-        Append(text);
-        return *this;
-    }
 };
 
 class CComVariant : public VARIANT {
@@ -207,15 +200,15 @@ public:
     HRESULT Clear() { return VariantClear(this); }
     HRESULT Copy(const VARIANT* source) { return VariantCopy(this, source); }
     HRESULT CopyTo(VARIANT* target) const { return VariantCopy(target, this); }
-    HRESULT Attach(VARIANT* source); // takes the value over, the source becomes empty
+    HRESULT Attach(VARIANT* source); // takes ownership of the value; the source becomes empty
     HRESULT Detach(VARIANT* target);
     HRESULT ChangeType(VARTYPE type, const VARIANT* source = nullptr) {
         return VariantChangeType(this, source ? source : this, 0, type);
     }
 
     // The type in two bytes, then the value little-endian; a text as its size in bytes with the final zero,
-    // then its characters, a null text as size 0. What is cut short or claims more than there is fails and
-    // leaves the value empty.
+    // then its characters, a null text as size 0. Reading truncated data, or a size beyond the stream's end,
+    // fails and leaves the value empty.
     HRESULT WriteToStream(IStream* stream) const;
     HRESULT ReadFromStream(IStream* stream);
 };

@@ -69,7 +69,7 @@ private:
     std::span<const std::byte> rest;
 };
 
-// Finds damage, not forgery (FNV-1a).
+// Detects damage, not tampering (FNV-1a).
 inline uint64_t checksum(std::span<const std::byte> bytes) {
     uint64_t sum = 0xCBF29CE484222325;
     for (const std::byte byte : bytes)

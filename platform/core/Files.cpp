@@ -59,7 +59,7 @@ bool samePath(std::u16string_view one, std::u16string_view other) {
 
 namespace {
 
-// What the system said last, as a value of GetLastError.
+// Converts errno to a value of GetLastError.
 void keepError() {
     SetLastError(errno == ENOENT                                        ? ERROR_FILE_NOT_FOUND
                  : errno == ENOTDIR                                     ? ERROR_PATH_NOT_FOUND
@@ -113,7 +113,7 @@ private:
     int number;
 };
 
-// Copies at most `size` units with the closing null; answers the length, or the size that is needed.
+// Copies at most `size` units with the terminating null; returns the length, or the size that is needed.
 DWORD deliver(std::u16string_view text, LPWSTR target, DWORD size) {
     if (!target || size <= text.size())
         return DWORD(text.size()) + 1;
@@ -217,31 +217,12 @@ static BOOL succeeded(bool success) {
 
 BOOL DeleteFileW(LPCWSTR path) { return succeeded(unlink(pathOf(path).c_str()) == 0); }
 
-BOOL CopyFileW(LPCWSTR from, LPCWSTR to, BOOL failIfExists) {
-    if (failIfExists && GetFileAttributesW(to) != INVALID_FILE_ATTRIBUTES) {
-        SetLastError(ERROR_ALREADY_EXISTS);
-        return FALSE;
-    }
-    const auto contents = from && to ? readFile(from) : std::nullopt;
-    return contents && replaceFile(to, *contents);
-}
-
 BOOL CreateDirectoryW(LPCWSTR path, void*) { return succeeded(mkdir(pathOf(path).c_str(), 0777) == 0); }
 
 DWORD GetFileAttributesW(LPCWSTR path) {
     WIN32_FILE_ATTRIBUTE_DATA data;
     return GetFileAttributesExW(path, GetFileExInfoStandard, &data) ? data.dwFileAttributes
                                                                     : INVALID_FILE_ATTRIBUTES;
-}
-
-BOOL SetFileAttributesW(LPCWSTR path, DWORD attributes) {
-    struct stat facts;
-    const std::string name = pathOf(path);
-    if (stat(name.c_str(), &facts) != 0)
-        return succeeded(false);
-    const mode_t mode =
-        attributes & FILE_ATTRIBUTE_READONLY ? facts.st_mode & ~mode_t(0222) : facts.st_mode | 0200;
-    return succeeded(chmod(name.c_str(), mode & 07777) == 0);
 }
 
 // FILETIME counts steps of 100 nanoseconds from the year 1601.

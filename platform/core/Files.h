@@ -29,7 +29,7 @@ bool samePath(std::u16string_view one, std::u16string_view other);
 std::string nativePath(std::u16string_view path);
 
 std::optional<std::vector<std::byte>> readFile(const std::u16string& path);
-// The file has either its former contents or all of the new ones, whatever happens meanwhile.
+// The file has either its previous contents or all of the new ones, whatever happens meanwhile.
 bool replaceFile(const std::u16string& path, std::span<const std::byte> contents);
 
 } // namespace platform
@@ -62,7 +62,7 @@ inline constexpr DWORD FILE_ATTRIBUTE_NORMAL = 0x80;
 inline constexpr DWORD INVALID_FILE_ATTRIBUTES = 0xFFFFFFFF;
 inline constexpr int GetFileExInfoStandard = 0;
 
-// With a separator at the end. The length without the closing null, or the size that is needed.
+// With a separator at the end. The length without the terminating null, or the size that is needed.
 DWORD GetTempPathW(DWORD size, LPWSTR path);
 inline DWORD GetTempPath(DWORD size, LPWSTR path) { return GetTempPathW(size, path); }
 // With the number 0 the name is new and the file is created, empty. `path` has room for MAX_PATH characters.
@@ -78,16 +78,10 @@ UINT GetSystemDirectoryW(LPWSTR path, UINT size);
 inline UINT GetSystemDirectory(LPWSTR path, UINT size) { return GetSystemDirectoryW(path, size); }
 BOOL DeleteFileW(LPCWSTR path);
 inline BOOL DeleteFile(LPCWSTR path) { return DeleteFileW(path); }
-BOOL CopyFileW(LPCWSTR from, LPCWSTR to, BOOL failIfExists);
-inline BOOL CopyFile(LPCWSTR from, LPCWSTR to, BOOL failIfExists) {
-    return CopyFileW(from, to, failIfExists);
-}
 BOOL CreateDirectoryW(LPCWSTR path, void* security);
 inline BOOL CreateDirectory(LPCWSTR path, void* security) { return CreateDirectoryW(path, security); }
 DWORD GetFileAttributesW(LPCWSTR path);
 inline DWORD GetFileAttributes(LPCWSTR path) { return GetFileAttributesW(path); }
-BOOL SetFileAttributesW(LPCWSTR path, DWORD attributes); // only FILE_ATTRIBUTE_READONLY is kept
-inline BOOL SetFileAttributes(LPCWSTR path, DWORD attributes) { return SetFileAttributesW(path, attributes); }
 BOOL GetFileAttributesExW(LPCWSTR path, int level, void* data); // a WIN32_FILE_ATTRIBUTE_DATA
 inline BOOL GetFileAttributesEx(LPCWSTR path, int level, void* data) {
     return GetFileAttributesExW(path, level, data);
@@ -100,9 +94,9 @@ inline constexpr UINT GMEM_ZEROINIT = 0x40;
 inline constexpr UINT GMEM_SHARE = 0x2000;
 inline constexpr UINT GHND = GMEM_MOVEABLE | GMEM_ZEROINIT;
 
-// Memory is always named by a handle, never by its address. Its size is exactly the one that was asked for.
+// Memory is always identified by a handle, never by its address. Its size is exactly the requested one.
 HGLOBAL GlobalAlloc(UINT flags, size_t size);
 void* GlobalLock(HGLOBAL memory);
 BOOL GlobalUnlock(HGLOBAL memory); // TRUE while it is still locked
 size_t GlobalSize(HGLOBAL memory);
-HGLOBAL GlobalFree(HGLOBAL memory); // null, or `memory` when it is none
+HGLOBAL GlobalFree(HGLOBAL memory); // null, or `memory` if it is not a valid handle

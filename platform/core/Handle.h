@@ -1,5 +1,5 @@
-// Tables that give out small numbers for objects. A number travels through 32-bit fields and messages, may be
-// asked for at any time, and never leads to foreign memory: what isn't in the table isn't found.
+// Tables that map small numbers to objects. A handle fits 32-bit fields and messages, may be looked up at any
+// time, and never leads to foreign memory: a number that isn't in the table is not found.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -72,7 +72,7 @@ public:
         return find(handleNumber(handle));
     }
 
-    // Answers the object, so that its end happens outside the lock.
+    // Returns the object, so that it is destroyed outside the lock.
     std::shared_ptr<T> remove(uint32_t number) {
         std::unique_lock guard(lock);
         const auto found = objects.find(number);
@@ -100,7 +100,7 @@ public:
     }
 
 private:
-    // The whole range is used up before a number returns, so a stale handle stays unknown for long.
+    // The whole range is used before a number is reused, so a stale handle stays invalid for a long time.
     void advance() { next = next == range.last ? range.first : next + 1; }
 
     const HandleRange range;

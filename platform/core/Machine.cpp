@@ -51,7 +51,7 @@ constexpr std::array<COLORREF, 31> lightColours = {
 
 struct Machines {
     std::mutex lock;
-    std::list<Machine> all{Machine()}; // each stays: references to it may be anywhere
+    std::list<Machine> all{Machine()}; // never freed: references to it may be anywhere
     std::atomic<const Machine*> now = &all.back();
     std::vector<MachineListener> listeners;
 };

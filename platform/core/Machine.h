@@ -1,5 +1,5 @@
-// The facts about the computer that programs ask for: places, screen, sizes, colours, languages, printers.
-// They are there before anything loads and may change at any time, as by a person at the control panel.
+// The properties of the computer that programs query: folders, screen, metrics, colours, languages, printers.
+// They exist before anything is loaded and may change at any time, as through the control panel.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -85,9 +85,9 @@ struct Machine {
     Machine(); // as found
 };
 
-// The facts as they are now. The reference stays valid, and what it shows stays as it was.
+// A snapshot of the current properties. The reference stays valid and its contents never change.
 const Machine& machine();
-// `change` gets a copy, which then becomes the machine; listeners hear of it on this thread.
+// `change` edits a copy, which then becomes current; listeners are notified on this thread.
 void changeMachine(const std::function<void(Machine&)>& change);
 using MachineListener = void (*)(const Machine& before, const Machine& now);
 void listenToMachine(MachineListener listener);
@@ -126,16 +126,13 @@ inline constexpr DWORD LOCALE_IMEASURE = 0x0D;
 inline constexpr DWORD LOCALE_SDECIMAL = 0x0E;
 inline constexpr DWORD LOCALE_IDEFAULTANSICODEPAGE = 0x1004;
 constexpr LCID MAKELCID(LANGID language, WORD sort) { return LCID(language) | LCID(sort) << 16; }
-constexpr LANGID LANGIDFROMLCID(LCID locale) { return LANGID(locale); }
 constexpr WORD PRIMARYLANGID(LANGID language) { return language & 0x3FF; }
 
 LANGID GetUserDefaultLangID();
 LCID GetUserDefaultLCID();
-// A number that each thread keeps.
+// Stored per thread.
 LCID GetThreadLocale();
 BOOL SetThreadLocale(LCID locale);
-// The three facts above; the length with the closing null, 0 for any other or when the text doesn't fit.
+// Supports the three types above. Returns the length with the terminating null, 0 for any other or when the
+// text doesn't fit.
 int GetLocaleInfoW(LCID locale, DWORD fact, LPWSTR text, int size);
-inline int GetLocaleInfo(LCID locale, DWORD fact, LPWSTR text, int size) {
-    return GetLocaleInfoW(locale, fact, text, size);
-}

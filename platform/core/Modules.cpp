@@ -250,7 +250,7 @@ BOOL FreeLibrary(HMODULE handle) {
         SetLastError(ERROR_INVALID_HANDLE);
         return FALSE;
     }
-    if (module->loads == 1) { // still counted while it stops, so that it finds itself
+    if (module->loads == 1) { // still counted while it stops, so that it can look itself up
         enter(*module, DLL_PROCESS_DETACH);
         if (module->stop)
             module->stop();

@@ -20,7 +20,7 @@ class ResourceFile; // a compiled resource file, checked in full: platform/core/
 
 struct Module {
     HMODULE handle = nullptr;
-    std::u16string name; // "LmResGer.dll"; compared without case
+    std::u16string name; // "LmResGer.dll"; compared ignoring case
     std::u16string path; // with its folder, as the system writes it
     uint16_t version[4] = {};
     std::shared_ptr<const ResourceFile> resources;
@@ -32,13 +32,12 @@ struct Module {
     int loads = 0;
 };
 
-// Makes a module known without loading it; LoadLibrary then finds it by its name. A name that is registered
-// again replaces the record, a removed one is a missing library.
+// Makes a module known without loading it; LoadLibrary then finds it by its name. Registering a name again
+// replaces the record; after its removal the library counts as missing.
 HMODULE registerModule(Module module);
 void removeModule(const std::u16string& name);
 std::shared_ptr<Module> findModule(HMODULE handle); // null names the host program
-// The record of the program or shared object that holds this address: how code finds out where it lives
-// itself.
+// The record of the program or shared object that holds this address: this is how code finds its own module.
 HMODULE moduleAt(const void* address);
 std::vector<std::shared_ptr<Module>> loadedModules();
 
@@ -63,7 +62,7 @@ std::span<const std::byte> findResource(HMODULE module, ResourceType type, uint3
 // loaded without knowing either. What the current module lacks is looked for in the library itself, then in
 // the host.
 struct ResourceHandles {
-    HMODULE framework = nullptr; // of the library that this thread works for
+    HMODULE framework = nullptr; // of this thread's current library
     HMODULE templates = nullptr;
     HMODULE library = nullptr; // of the same library, its own file
 };
@@ -73,10 +72,10 @@ struct ResourceSource {
     std::atomic<HMODULE> library = nullptr;
 };
 ResourceHandles resourceHandles();
-// Selects the library that this thread works for; null is the host program. Answers the former one.
+// Selects the current library of this thread; null is the host program. Returns the previous one.
 ResourceSource* exchangeResourceSource(ResourceSource* source);
 void setFrameworkResources(HMODULE module);        // of the selected library
-HMODULE exchangeTemplateResources(HMODULE module); // answers the former one
+HMODULE exchangeTemplateResources(HMODULE module); // returns the previous one
 // The first of the modules above that has it.
 std::span<const std::byte> findCurrentResource(ResourceType type, uint32_t id, HMODULE* where = nullptr);
 

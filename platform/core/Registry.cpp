@@ -256,7 +256,7 @@ LSTATUS deliver(const Value& value, DWORD* type, BYTE* data, DWORD* size) {
     return ERROR_SUCCESS;
 }
 
-// `length` counts characters: with the closing null before, without it after.
+// `length` counts characters: with the terminating null before, without it after.
 LSTATUS deliverName(const std::u16string& text, LPWSTR name, DWORD* length) {
     if (!name || !length)
         return ERROR_INVALID_PARAMETER;
@@ -428,17 +428,6 @@ LSTATUS RegEnumKeyExW(HKEY handle, DWORD index, LPWSTR name, DWORD* length, DWOR
     });
 }
 
-LSTATUS RegEnumValueW(HKEY handle, DWORD index, LPWSTR name, DWORD* length, DWORD*, DWORD* type, BYTE* data,
-                      DWORD* size) {
-    return withKey(handle, [&](const Key& key, const Path&) {
-        if (index >= key.values.size())
-            return LSTATUS(ERROR_NO_MORE_ITEMS);
-        const auto value = std::next(key.values.begin(), index);
-        const LSTATUS named = deliverName(value->first, name, length);
-        return named != ERROR_SUCCESS ? named : deliver(value->second, type, data, size);
-    });
-}
-
 // ---- CRegKey ----
 
 LSTATUS CRegKey::Create(HKEY parent, LPCWSTR name) {
@@ -495,7 +484,7 @@ LSTATUS CRegKey::QueryStringValue(LPCWSTR name, LPWSTR value, ULONG* length) con
         return found != ERROR_SUCCESS ? found : ERROR_INVALID_PARAMETER;
     std::u16string text(data.size() / 2, 0);
     std::memcpy(text.data(), data.data(), text.size() * 2);
-    text.resize(size_t(lstrlenW(text.c_str()))); // whoever wrote it may have left out the closing null
+    text.resize(size_t(lstrlenW(text.c_str()))); // the writer may have left out the terminating null
     const ULONG room = *length;
     *length = ULONG(text.size()) + 1;
     if (value && room < *length)

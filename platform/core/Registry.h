@@ -16,8 +16,8 @@ bool openRegistryFile(const std::u16string& path, std::string* reason = nullptr)
 // when that fails, true without a file.
 bool saveRegistry();
 
-// What is written while this stands is taken back at its end, unless `keep` was called. Other threads wait
-// meanwhile.
+// Changes made during the lifetime of this object are rolled back by its destructor, unless `keep` was
+// called. Other threads wait meanwhile.
 class RegistryTransaction {
 public:
     RegistryTransaction();
@@ -56,8 +56,8 @@ inline constexpr DWORD REG_OPTION_NON_VOLATILE = 0;
 inline constexpr DWORD REG_CREATED_NEW_KEY = 1;
 inline constexpr DWORD REG_OPENED_EXISTING_KEY = 2;
 
-// All answer ERROR_SUCCESS or what went wrong. Names are compared without case; `subKey` may name several
-// levels, parted by backslashes. Sizes count bytes, lengths of names characters.
+// All return ERROR_SUCCESS or an error code. Names are compared ignoring case; `subKey` may name several
+// levels, separated by backslashes. Sizes count bytes, lengths of names characters.
 LSTATUS RegCreateKeyExW(HKEY key, LPCWSTR subKey, DWORD reserved, LPCWSTR keyClass, DWORD options,
                         REGSAM access, void* security, HKEY* result, DWORD* disposition);
 LSTATUS RegCreateKeyW(HKEY key, LPCWSTR subKey, HKEY* result);
@@ -73,10 +73,8 @@ LSTATUS RegDeleteKeyW(HKEY key, LPCWSTR subKey);  // only a key without sub-keys
 LSTATUS RegDeleteTreeW(HKEY key, LPCWSTR subKey); // the key with all below it
 LSTATUS RegEnumKeyExW(HKEY key, DWORD index, LPWSTR name, DWORD* length, DWORD* reserved, LPWSTR keyClass,
                       DWORD* classLength, void* lastWrite);
-LSTATUS RegEnumValueW(HKEY key, DWORD index, LPWSTR name, DWORD* length, DWORD* reserved, DWORD* type,
-                      BYTE* data, DWORD* size);
 
-// A key that is open as long as this stands; reads check the type.
+// Owns an open key; reads check the type.
 class CRegKey {
 public:
     CRegKey() = default;
@@ -93,7 +91,7 @@ public:
     LSTATUS SetStringValue(LPCWSTR name, LPCWSTR value);
     LSTATUS SetDWORDValue(LPCWSTR name, DWORD value);
     LSTATUS SetBinaryValue(LPCWSTR name, const void* value, ULONG size);
-    // ERROR_INVALID_DATA for a value of another type. Lengths count characters with the closing null.
+    // ERROR_INVALID_DATA for a value of another type. Lengths count characters with the terminating null.
     LSTATUS QueryStringValue(LPCWSTR name, LPWSTR value, ULONG* length) const;
     LSTATUS QueryDWORDValue(LPCWSTR name, DWORD& value) const;
     LSTATUS QueryBinaryValue(LPCWSTR name, void* value, ULONG* size) const;

@@ -84,7 +84,7 @@ std::shared_ptr<const ResourceFile> ResourceFile::read(std::vector<std::byte> by
     return nullptr;
 }
 
-// Answers what is wrong, or nothing.
+// Returns the error, or nothing.
 std::string ResourceFile::parse() {
     const std::span<const std::byte> all(bytes);
     if (all.size() < headerSize + checksumSize)
@@ -98,7 +98,7 @@ std::string ResourceFile::parse() {
     if (ByteReader(all.last(checksumSize)).number<uint64_t>() != checksum(content))
         return "damaged: wrong checksum";
 
-    // The checksum finds accidents; whoever forged one still gets no further than the file's own bytes.
+    // The checksum only detects accidents. A forged file still can't make us read beyond its own bytes.
     const size_t count = reader.number<uint32_t>();
     if (count > reader.left() / rowSize)
         return "damaged: more rows than the file can hold";

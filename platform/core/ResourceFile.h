@@ -30,8 +30,7 @@ public:
     // Whether the file at least begins like one; others may be programs or shared objects.
     static bool recognise(const std::string& path);
 
-    // A row without data answers an empty span whose `data()` is not null. The bytes start at a multiple
-    // of 4.
+    // A row without data gives an empty span whose `data()` is not null. The bytes start at a multiple of 4.
     std::span<const std::byte> find(ResourceType type, uint32_t id) const;
     const std::vector<Entry>& entries() const { return rows; } // sorted by type and id
 

@@ -8,7 +8,7 @@
 namespace platform {
 namespace {
 
-// Menus nest; more than any person would open, and few enough for the stack.
+// The limit for nested menus: more than any real menu has, and small enough for the stack.
 constexpr int deepest = 32;
 
 class Writer {

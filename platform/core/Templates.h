@@ -1,5 +1,5 @@
 // What resources hold in a compiled file: dialogs, menus, accelerators, tool bars and pictures in parsed
-// form, ready to be used. The compiler writes them, everybody else reads them.
+// form, ready to be used. The compiler writes them, all other code only reads them.
 #pragma once
 
 #include "platform/core/Types.h"

@@ -331,7 +331,7 @@ template <class Char>
 void CStringT<Char>::assign(const Char* text) {
     const auto number = reinterpret_cast<uintptr_t>(text);
     if (number >= 0x10000) {
-        content = Text(text); // which may lie in the former contents
+        content = Text(text); // which may point into the old contents
         return;
     }
     content.clear();
@@ -546,7 +546,7 @@ void AfxFormatString2(CString& result, UINT id, LPCWSTR first, LPCWSTR second) {
 
 // ---- plain functions ----
 
-// Copies what was converted, or answers the size it needs.
+// Copies what was converted, or returns the size it needs.
 template <class Char>
 static int deliver(const std::basic_string<Char>& converted, Char* result, int size) {
     const int length = int(converted.size());

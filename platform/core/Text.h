@@ -1,5 +1,5 @@
-// UTF-16 text: CString and its 8-bit sister, formatting, code pages, letter case. Nothing here depends on the
-// process's locale.
+// UTF-16 text: CString and its 8-bit counterpart, formatting, code pages, letter case. Nothing here depends
+// on the process's locale.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -17,7 +17,8 @@ namespace platform {
 
 std::u16string fromUtf8(std::string_view text);
 std::string toUtf8(std::u16string_view text);
-// Through a code page: CP_ACP (the setting of the machine), 1252 or CP_UTF8. What it lacks becomes '?'.
+// Converts through a code page: CP_ACP (the machine's setting), 1252 or CP_UTF8. Characters that it lacks
+// become '?'.
 std::u16string widen(std::string_view text, UINT codePage = 0);
 std::string narrow(std::u16string_view text, UINT codePage = 0);
 
@@ -26,7 +27,7 @@ char16_t upper(char16_t character);
 char16_t lower(char16_t character);
 std::u16string upper(std::u16string_view text);
 std::u16string lower(std::u16string_view text);
-// Below 0, 0 or above 0. By code unit, without case.
+// Below 0, 0 or above 0. By code unit, ignoring case.
 int compareNoCase(std::u16string_view one, std::u16string_view other);
 inline bool sameText(std::u16string_view one, std::u16string_view other) {
     return compareNoCase(one, other) == 0;
@@ -67,7 +68,7 @@ public:
 };
 
 // %d %i %u %x %X %c %s %S %ws %ls %hs %p %f with flags, width and precision. Numbers are taken as 32 bits,
-// after "ll" or "I64" as 64. A text is written as what it is, whichever letter asks for it.
+// after "ll" or "I64" as 64. A text is written in its actual width, whichever conversion letter is used.
 std::u16string format(std::u16string_view pattern, std::initializer_list<FormatArgument> arguments);
 // %1 to %9, as texts of resources have them. A number without a value stays as written.
 std::u16string formatNumbered(std::u16string_view pattern, std::initializer_list<std::u16string_view> values);
@@ -83,7 +84,7 @@ class CStringT {
 
 public:
     CStringT() = default;
-    // Null gives an empty text; a number typed as a text loads that string of the resources.
+    // Null gives an empty text; a resource id (MAKEINTRESOURCE) loads that string.
     CStringT(const Char* text) { assign(text); }
     CStringT(const Char* text, int length) : content(text, size_t(length)) {}
     CStringT(const Text& text) : content(text) {}
@@ -121,11 +122,6 @@ public:
         return content.c_str()[index];
     }
 
-    void SetString(const Char* text) { *this = text; }
-    void SetString(const Char* text, int length) { content = Text(text, size_t(length)); }
-    void Append(const Char* text) { *this += text; }
-    void Append(const Char* text, int length) { content += Text(text, size_t(length)); }
-    void AppendChar(Char character) { content += character; }
     CStringT& operator+=(const CStringT& other) {
         content += other.content;
         return *this;
@@ -176,7 +172,7 @@ public:
     CStringT& TrimRight(const Char* set);
     CStringT& TrimRight(Char character) { return TrimRight(Text(1, character).c_str()); }
 
-    // The number of places changed; Insert and Delete answer the new length.
+    // Returns the number of replacements; Insert and Delete return the new length.
     int Replace(Char former, Char replacement);
     int Replace(const Char* former, const Char* replacement);
     int Remove(Char character) { return int(std::erase(content, character)); }
@@ -210,9 +206,8 @@ public:
     Char* GetBuffer(int length = 0);
     Char* GetBufferSetLength(int length);
     void ReleaseBuffer(int length = -1);
-    void FreeExtra() { content.shrink_to_fit(); }
 
-    // A BSTR of the text; lives with the others in platform/com.
+    // A BSTR copy of the text; defined in platform/com.
     WCHAR* AllocSysString() const;
 
     friend CStringT operator+(const CStringT& one, const CStringT& other) {
@@ -238,7 +233,7 @@ private:
     void assign(const Other* text);
     void formatTyped(const Char* pattern, std::initializer_list<platform::FormatArgument> arguments);
 
-    // Classes that stand for a text, such as CComBSTR, are taken as one.
+    // Classes that convert to a text, such as CComBSTR, are accepted as one.
     template <class T>
     static platform::FormatArgument argument(const T& value) {
         if constexpr (std::is_class_v<T> && std::is_convertible_v<const T&, const WCHAR*>)
@@ -270,7 +265,7 @@ struct std::hash<CStringT<Char>> {
     }
 };
 
-// Field `index` of a text whose fields are parted by `separator`. FALSE and an empty field when there are
+// Field `index` of a text whose fields are separated by `separator`. FALSE and an empty field when there are
 // fewer.
 BOOL AfxExtractSubString(CString& field, LPCWSTR text, int index, WCHAR separator = u'\n');
 // The string of the resources with %1 and %2 replaced.
@@ -282,7 +277,7 @@ inline constexpr UINT CP_UTF8 = 65001;
 inline constexpr DWORD MB_PRECOMPOSED = 1;
 inline constexpr DWORD MB_ERR_INVALID_CHARS = 8;
 
-// A length of -1 includes the closing null; a size of 0 asks for the length that is needed.
+// A length of -1 includes the terminating null; a size of 0 asks for the length that is needed.
 int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int length, LPWSTR result, int size);
 int WideCharToMultiByte(UINT codePage, DWORD flags, LPCWSTR text, int length, LPSTR result, int size,
                         LPCSTR replacement = nullptr, BOOL* replaced = nullptr);
@@ -290,10 +285,10 @@ int WideCharToMultiByte(UINT codePage, DWORD flags, LPCWSTR text, int length, LP
 // Lengths count code units; null is an empty text.
 int lstrlenW(LPCWSTR text);
 inline int lstrlen(LPCWSTR text) { return lstrlenW(text); }
-// At most `size` units with the closing null.
+// At most `size` units with the terminating null.
 LPWSTR lstrcpynW(LPWSTR target, LPCWSTR source, int size);
 inline LPWSTR lstrcpyn(LPWSTR target, LPCWSTR source, int size) { return lstrcpynW(target, source, size); }
-// As lists are sorted: without case first; texts that differ in nothing else have the small letter first.
+// As lists are sorted: ignoring case first; texts that differ in nothing else have the small letter first.
 int lstrcmpW(LPCWSTR one, LPCWSTR other);
 inline int lstrcmp(LPCWSTR one, LPCWSTR other) { return lstrcmpW(one, other); }
 int lstrcmpiW(LPCWSTR one, LPCWSTR other);

@@ -40,7 +40,8 @@ struct Threads {
     int depth = 0;        // of Changes held by the thread that has the lock
     uint64_t changes = 1; // counted when the outermost Change ends
     std::vector<std::shared_ptr<Thread>> all;
-    std::vector<std::shared_ptr<Thread>> late; // asked for themselves after their end
+    std::vector<std::shared_ptr<Thread>>
+        late; // threads that called currentThread after their record had ended
     uint32_t lastId = 0;
     RealSeat realSeat;
     std::atomic<Seat*> seat = &realSeat;
@@ -63,8 +64,8 @@ std::shared_ptr<Thread> enrol() {
     return thread;
 }
 
-// Ends the record of a thread together with the thread, after all else that the thread kept for itself. The
-// first thread keeps its own: static objects that end after it may still ask.
+// Ends a thread's record when the thread exits, after all its other thread-local objects. The first thread
+// keeps its record, which static objects may still use.
 struct Ender {
     std::shared_ptr<Thread> thread;
     std::function<void()> last; // called under the Change that ends it
@@ -156,7 +157,7 @@ bool wait(const std::function<bool()>& ready, Moment until, Serve serve) {
             continue;
         }
         self.seen = state.changes;
-        ++state.depth; // what `ready` takes for this thread gives nobody else a reason to look again
+        ++state.depth; // changes that `ready` makes for this thread need not wake the others
         const bool done = ready();
         --state.depth;
         Seat& seat = *state.seat.load();
@@ -199,7 +200,7 @@ bool call(Thread& thread, std::function<void()> function, Moment until, Serve se
             } catch (...) {
                 sent->failure = std::current_exception();
             }
-            sent->function = nullptr; // what it owns ends here, on the thread that used it
+            sent->function = nullptr; // its captures are destroyed here, on the thread that ran it
             Change change;
             sent->done = true;
         });
@@ -214,13 +215,13 @@ bool call(Thread& thread, std::function<void()> function, Moment until, Serve se
 Seat& seat() { return *threads().seat.load(); }
 
 Seat* setSeat(Seat* seat) {
-    currentThread(); // counts from now on, or the clock could run away from whoever has set it
+    currentThread(); // registers the thread, or the clock could advance without waiting for it
     Threads& state = threads();
     std::lock_guard guard(state.lock);
     Seat* former = state.seat.load();
     state.seat = seat ? seat : &state.realSeat;
     ++state.changes;
-    former->wake(); // those who rest there come over
+    former->wake(); // threads that wait in the old seat move to the new one
     return former == &state.realSeat ? nullptr : former;
 }
 
@@ -248,7 +249,7 @@ namespace {
 struct Waitable {
     virtual ~Waitable() = default;
     virtual bool ready(const Thread& by) const = 0;
-    virtual bool take(Thread& by) { return true; } // false: its former owner ended without giving it back
+    virtual bool take(Thread& by) { return true; } // false: its previous owner ended without releasing it
 };
 
 struct Event : Waitable {
@@ -332,7 +333,7 @@ using namespace platform;
 
 HANDLE CreateThread(void*, size_t, LPTHREAD_START_ROUTINE start, void* argument, DWORD, DWORD* id) {
     const auto started = std::make_shared<StartedThread>();
-    const auto thread = enrol(); // at once, or the clock could move before it runs
+    const auto thread = enrol(); // at once, or the clock could advance before the thread runs
     if (id)
         *id = thread->id;
     std::thread([started, thread, start, argument] {
@@ -456,8 +457,8 @@ BOOL TryEnterCriticalSection(CRITICAL_SECTION* section) {
 void EnterCriticalSection(CRITICAL_SECTION* section) {
     if (TryEnterCriticalSection(section))
         return;
-    // Counted before looking again, so that whoever leaves either is seen to have left or sees this thread
-    // waiting.
+    // Counted before checking again, so that either the release is seen here or the releasing thread sees
+    // this one waiting.
     const std::atomic_ref waiting(section->waiting);
     ++waiting;
     wait([&] { return TryEnterCriticalSection(section) != FALSE; }, never, Serve::Nothing);
@@ -475,13 +476,3 @@ void LeaveCriticalSection(CRITICAL_SECTION* section) {
 
 LONG InterlockedIncrement(volatile LONG* value) { return __atomic_add_fetch(value, 1, __ATOMIC_SEQ_CST); }
 LONG InterlockedDecrement(volatile LONG* value) { return __atomic_sub_fetch(value, 1, __ATOMIC_SEQ_CST); }
-LONG InterlockedExchange(volatile LONG* value, LONG replacement) {
-    return __atomic_exchange_n(value, replacement, __ATOMIC_SEQ_CST);
-}
-void* InterlockedExchangePointer(void* volatile* value, void* replacement) {
-    return __atomic_exchange_n(value, replacement, __ATOMIC_SEQ_CST);
-}
-LONG InterlockedCompareExchange(volatile LONG* value, LONG replacement, LONG expected) {
-    __atomic_compare_exchange_n(value, &expected, replacement, false, __ATOMIC_SEQ_CST, __ATOMIC_SEQ_CST);
-    return expected;
-}

@@ -1,5 +1,5 @@
-// Threads, waiting and calls between threads. A thread stands still in one place only, `platform::wait`,
-// which serves the calls that other threads send it; so two threads that wait for each other never block.
+// Threads, waiting and calls between threads. A thread blocks in one place only, `platform::wait`, which
+// serves the calls that other threads send it; so two threads that wait for each other never deadlock.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -23,14 +23,15 @@ struct Thread : std::enable_shared_from_this<Thread> {
     uint32_t id = 0;
     std::deque<std::function<void()>> calls; // sent by other threads, not yet run
     bool ended = false;
-    bool resting = false;         // stands in `wait`, having found nothing to do...
+    bool resting = false;         // blocked in `wait`, having found nothing to do...
     uint64_t seen = 0;            // ...when this was the number of the latest change
-    Moment until = never;         // when its wait ends by itself
+    Moment until = never;         // when its wait times out
     std::shared_ptr<Queue> queue; // made when the thread first uses a window or message
 };
 
-// All state that one thread changes and another may wait for is touched only while a Change is held. Its end
-// wakes whoever waits. Changes nest; never call out (window procedures, sinks) while holding one.
+// The lock on shared state. All state that one thread changes and another may wait for is accessed only while
+// a Change is held. Releasing it wakes the waiting threads. Changes nest; never call out (window procedures,
+// sinks) while holding one.
 class Change {
 public:
     Change();
@@ -43,48 +44,50 @@ enum class Serve { Calls, Nothing };
 
 Thread& currentThread();
 std::shared_ptr<Thread> findThread(uint32_t id);
-// Every thread that has asked for itself, in order of their coming.
+// Every thread that has called currentThread, in the order of their first call.
 std::vector<std::shared_ptr<Thread>> allThreads();
 
-// The moment a wait of so long ends; INFINITE gives `never`.
+// The deadline for a wait of this duration; INFINITE gives `never`.
 Moment after(DWORD milliseconds);
 
-// Waits until `ready` answers true or the moment comes; answers what `ready` said last. `ready` is asked
-// under a Change and must be short. Serve::Nothing is for those who must not be re-entered: sleeping, locks.
+// Waits until `ready` returns true or the deadline passes, and returns the last result of `ready`. `ready` is
+// called under a Change and must be short. Serve::Nothing is for callers that must not be re-entered:
+// sleeping, locks.
 bool wait(const std::function<bool()>& ready, Moment until = never, Serve serve = Serve::Calls);
 // Runs what other threads have sent to this one, without waiting.
 void serveCalls();
-// Runs `function` on that thread and waits for its end; on the own thread it simply runs. False when the
-// moment came first or the thread has ended. After a time-out the function still runs, once: it must own what
-// it touches. What it throws reaches the caller, if that still waits.
+// Runs `function` on that thread and waits for it; on the calling thread it simply runs. Returns false when
+// the deadline passed first or the thread has ended. After a time-out the function still runs, once, so it
+// must own what it uses. Its exceptions reach the caller, if that is still waiting.
 bool call(Thread& thread, std::function<void()> function, Moment until = never, Serve serve = Serve::Calls);
 
-// Where a person sits: the clock, and what happens when every thread has done all it can. A window on a real
+// The source of time and input: the clock, and what happens when every thread is idle. A window on a real
 // display is one seat, the robot another.
 class Seat {
 public:
     virtual ~Seat() = default;
     virtual Moment now() = 0;
-    // Called with the lock of all Changes, by a thread that has nothing to do before `until`. Returns when
+    // Called with the Change lock held, by a thread that has nothing to do before `until`. Returns when
     // something may have changed; it may release the lock meanwhile.
     virtual void rest(std::unique_lock<std::recursive_mutex>& lock, Moment until) = 0;
-    // After each Change: wake the resting threads.
+    // Called after each Change, to wake the blocked threads.
     virtual void wake() = 0;
-    // A look into the message queue found nothing and the caller did not wait.
+    // Called when a thread polled its message queue, found nothing and did not wait.
     virtual void missed() {}
-    // A message loop has nothing to do now and is about to wait. True: something was done, look again. Called
-    // without any lock, so it may run whole loops of its own.
+    // Called when a message loop is idle and about to wait. Returns true if it did something, so that the
+    // loop looks again. No lock is held, so it may run loops of its own.
     virtual bool idling() { return false; }
 };
 
 // The seat in use; without any other, a real clock and no input.
 Seat& seat();
-// Null brings the default back. Answers the former one.
+// Null restores the default. Returns the previous seat.
 Seat* setSeat(Seat* seat);
 
-// For seats that move their clock themselves: whether every thread rests and has looked again since the
-// latest change, and the earliest moment any of them waits for. Both are called under the lock, from `rest`.
-// The clock is moved under a Change, so everyone looks again before it moves on.
+// For seats that advance their clock themselves: whether every thread is blocked and has checked its
+// condition since the latest change, and the earliest deadline of any of them. Both are called under the
+// lock, from `rest`. The clock is advanced under a Change, so every thread checks again before it advances
+// further.
 bool everyThreadRests();
 Moment earliestWait();
 
@@ -117,7 +120,7 @@ DWORD WaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DWORD
 void Sleep(DWORD milliseconds);
 DWORD GetTickCount();
 
-// Recursive. Taking it never serves calls of other threads.
+// Recursive. Entering it never serves calls of other threads.
 struct CRITICAL_SECTION {
     uint32_t owner = 0;
     uint32_t depth = 0;
@@ -131,6 +134,3 @@ void LeaveCriticalSection(CRITICAL_SECTION* section);
 
 LONG InterlockedIncrement(volatile LONG* value);
 LONG InterlockedDecrement(volatile LONG* value);
-LONG InterlockedExchange(volatile LONG* value, LONG replacement);
-void* InterlockedExchangePointer(void* volatile* value, void* replacement);
-LONG InterlockedCompareExchange(volatile LONG* value, LONG replacement, LONG expected);

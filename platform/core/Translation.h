@@ -1,6 +1,6 @@
-// Texts of the ground, the toolkit and the sample in the language of the user interface. They stand in the
-// source in English, marked by the functions below, and are looked up in the language module that is current
-// for the process. The library's own texts are resources. See resources/README.md.
+// Texts of the platform, the toolkit and the sample in the language of the user interface. They are written
+// in the source in English, marked by the functions below, and are looked up in the language module that is
+// current for the process. The library's own texts are resources. See resources/README.md.
 #pragma once
 
 #include <cstdint>

@@ -14,13 +14,6 @@ BOOL SetRect(RECT* rectangle, int left, int top, int right, int bottom) {
 
 BOOL SetRectEmpty(RECT* rectangle) { return SetRect(rectangle, 0, 0, 0, 0); }
 
-BOOL CopyRect(RECT* target, const RECT* source) {
-    if (!target || !source)
-        return FALSE;
-    *target = *source;
-    return TRUE;
-}
-
 BOOL IsRectEmpty(const RECT* rectangle) {
     return !rectangle || rectangle->left >= rectangle->right || rectangle->top >= rectangle->bottom;
 }
@@ -72,30 +65,6 @@ BOOL UnionRect(RECT* result, const RECT* one, const RECT* other) {
     else
         *result = {std::min(one->left, other->left), std::min(one->top, other->top),
                    std::max(one->right, other->right), std::max(one->bottom, other->bottom)};
-    return !IsRectEmpty(result);
-}
-
-// Only a part that spans a whole side can be taken away: what stays must be a rectangle.
-BOOL SubtractRect(RECT* result, const RECT* from, const RECT* what) {
-    if (!result || !from || !what)
-        return FALSE;
-    RECT rest = *from;
-    RECT common;
-    if (IntersectRect(&common, from, what)) {
-        const bool wide = common.left == rest.left && common.right == rest.right;
-        const bool high = common.top == rest.top && common.bottom == rest.bottom;
-        if (wide && high)
-            rest = {0, 0, 0, 0};
-        else if (wide && common.top == rest.top)
-            rest.top = common.bottom;
-        else if (wide && common.bottom == rest.bottom)
-            rest.bottom = common.top;
-        else if (high && common.left == rest.left)
-            rest.left = common.right;
-        else if (high && common.right == rest.right)
-            rest.right = common.left;
-    }
-    *result = rest;
     return !IsRectEmpty(result);
 }
 

@@ -67,7 +67,7 @@ inline constexpr BOOL TRUE = 1;
 inline constexpr DWORD INFINITE = 0xFFFFFFFF;
 inline constexpr DWORD MAX_PATH = 260;
 
-// A handle is a number out of a table, typed as a pointer that nobody may follow.
+// A handle is a number from a table, typed as a pointer that must never be dereferenced.
 using HANDLE = void*;
 using HGDIOBJ = void*;
 using HGLOBAL = void*;
@@ -111,7 +111,7 @@ constexpr BYTE GetRValue(COLORREF colour) { return BYTE(colour); }
 constexpr BYTE GetGValue(COLORREF colour) { return BYTE(colour >> 8); }
 constexpr BYTE GetBValue(COLORREF colour) { return BYTE(colour >> 16); }
 
-// A resource is named by a text or by a 16-bit number typed as one.
+// A resource is named by a text, or by a 16-bit number cast to a text pointer.
 inline LPCWSTR MAKEINTRESOURCE(int id) { return reinterpret_cast<LPCWSTR>(uintptr_t(WORD(id))); }
 inline bool IS_INTRESOURCE(LPCWSTR name) { return reinterpret_cast<uintptr_t>(name) < 0x10000; }
 
@@ -138,7 +138,7 @@ struct tagSIZE {
     LONG cx;
     LONG cy;
 };
-// The right and bottom edges lie outside.
+// The right and bottom edges are exclusive.
 struct tagRECT {
     LONG left;
     LONG top;
@@ -151,22 +151,19 @@ using RECT = tagRECT;
 using POINTL = POINT;
 using SIZEL = SIZE;
 using LPPOINT = POINT*;
-using LPSIZE = SIZE*;
 using LPRECT = RECT*;
 using LPCRECT = const RECT*;
 
 BOOL SetRect(RECT* rectangle, int left, int top, int right, int bottom);
 BOOL SetRectEmpty(RECT* rectangle);
-BOOL CopyRect(RECT* target, const RECT* source);
 BOOL IsRectEmpty(const RECT* rectangle);
 BOOL EqualRect(const RECT* one, const RECT* other);
 BOOL PtInRect(const RECT* rectangle, POINT point);
 BOOL OffsetRect(RECT* rectangle, int dx, int dy);
 BOOL InflateRect(RECT* rectangle, int dx, int dy);
-// Both answer whether the result has an area; without one it is all zero.
+// Both return whether the result has an area; without one it is all zero.
 BOOL IntersectRect(RECT* result, const RECT* one, const RECT* other);
 BOOL UnionRect(RECT* result, const RECT* one, const RECT* other);
-BOOL SubtractRect(RECT* result, const RECT* from, const RECT* what);
 
 constexpr bool SUCCEEDED(HRESULT result) { return result >= 0; }
 constexpr bool FAILED(HRESULT result) { return result < 0; }
@@ -214,6 +211,6 @@ constexpr HRESULT HRESULT_FROM_WIN32(DWORD error) {
     return error == 0 ? S_OK : HRESULT((error & 0xFFFF) | 0x80070000);
 }
 
-// One value a thread: why the last call that failed did so.
+// The error code of this thread's last failed call.
 DWORD GetLastError();
 void SetLastError(DWORD error);

@@ -1,5 +1,5 @@
-// Between UTF-8 and UTF-16. Apart from Text.h, because the resource compiler does without the rest of the
-// ground.
+// Conversion between UTF-8 and UTF-16. Separate from Text.h, because the resource compiler is built without
+// the rest of the platform.
 #pragma once
 
 #include <cstddef>
@@ -42,7 +42,7 @@ inline std::u16string decodeUtf8(std::string_view text, bool& valid) {
     return result;
 }
 
-// Half a pair becomes the replacement character.
+// An unpaired surrogate becomes the replacement character.
 inline std::string encodeUtf8(std::u16string_view text) {
     std::string result;
     result.reserve(text.size());

@@ -54,7 +54,7 @@ COLORREF colourOf(const Tone& tone) {
     return RGB(part(0), part(8), part(4));
 }
 
-// Grey has no hue and black and white no saturation: there the former ones stay.
+// Grey has no hue and black and white no saturation: there the previous ones stay.
 Tone toneOf(COLORREF colour, const Tone& former) {
     const double red = GetRValue(colour) / 255.0, green = GetGValue(colour) / 255.0,
                  blue = GetBValue(colour) / 255.0;
@@ -105,7 +105,7 @@ public:
         part.lpfnWndProc = &ColourDialog::partProcedure;
         part.style = CS_DBLCLKS;
         part.hCursor = LoadCursorW(nullptr, IDC_ARROW);
-        RegisterClassW(&part); // known already from the second time on
+        RegisterClassW(&part); // fails harmlessly from the second time on
         if (SharedDialog::run(request.hwndOwner, ModalLoop::Kind::Colour, description()) != IDOK)
             return FALSE;
         request.rgbResult = colour;
@@ -270,7 +270,7 @@ private:
         const double across = std::clamp(double(at.x) / std::max(area.right - 1, 1), 0.0, 1.0);
         const double up = 1 - std::clamp(double(at.y) / std::max(area.bottom - 1, 1), 0.0, 1.0);
         if (id == hueField) {
-            // On black or white the field would seem dead.
+            // On black or white the field would seem not to react.
             const bool seen = tone.brightness > 0.02 && tone.brightness < 0.98;
             choose(Tone{std::min(across, 0.999), up, seen ? tone.brightness : 0.5});
         } else if (id == brightnessBar) {

@@ -11,7 +11,8 @@ struct OPENFILENAMEW {
     DWORD lStructSize;
     HWND hwndOwner;
     HINSTANCE hInstance;
-    LPCWSTR lpstrFilter; // pairs of text and patterns ("*.png;*.bmp"), each closed by a null, two at the end
+    LPCWSTR
+    lpstrFilter; // pairs of text and patterns ("*.png;*.bmp"), each terminated by a null, two at the end
     LPWSTR lpstrCustomFilter;
     DWORD nMaxCustFilter;
     DWORD nFilterIndex; // from 1
@@ -38,7 +39,7 @@ inline constexpr DWORD OFN_READONLY = 0x1, OFN_OVERWRITEPROMPT = 0x2, OFN_HIDERE
                        OFN_EXTENSIONDIFFERENT = 0x400, OFN_PATHMUSTEXIST = 0x800, OFN_FILEMUSTEXIST = 0x1000,
                        OFN_EXPLORER = 0x80000;
 
-// FALSE when the person cancelled or the buffer is too small (see CommDlgExtendedError).
+// FALSE when the user cancelled or the buffer is too small (see CommDlgExtendedError).
 BOOL GetOpenFileNameW(OPENFILENAMEW* request);
 inline BOOL GetOpenFileName(OPENFILENAMEW* request) { return GetOpenFileNameW(request); }
 BOOL GetSaveFileNameW(OPENFILENAMEW* request);
@@ -94,8 +95,8 @@ inline constexpr DWORD PD_ALLPAGES = 0x0, PD_SELECTION = 0x1, PD_PAGENUMS = 0x2,
                        PD_NOPAGENUMS = 0x8, PD_COLLATE = 0x10, PD_PRINTTOFILE = 0x20, PD_NOWARNING = 0x80,
                        PD_RETURNDC = 0x100, PD_RETURNDEFAULT = 0x400, PD_SHOWHELP = 0x800,
                        PD_USEDEVMODECOPIES = 0x40000, PD_HIDEPRINTTOFILE = 0x100000;
-// With PD_RETURNDEFAULT nothing is shown and the default printer is the answer. Without any printer the
-// dialog opens all the same; OK then gives no device context.
+// With PD_RETURNDEFAULT nothing is shown and the default printer is returned. Without any printer the dialog
+// opens all the same; OK then gives no device context.
 BOOL PrintDlgW(PRINTDLGW* request);
 inline BOOL PrintDlg(PRINTDLGW* request) { return PrintDlgW(request); }
 
@@ -106,4 +107,4 @@ HGLOBAL printerNames(const std::u16string& printer);
 
 inline constexpr DWORD FNERR_BUFFERTOOSMALL = 0x3003;
 inline constexpr DWORD PDERR_NODEFAULTPRN = 0x1008;
-DWORD CommDlgExtendedError(); // 0 when the person cancelled
+DWORD CommDlgExtendedError(); // 0 when the user cancelled

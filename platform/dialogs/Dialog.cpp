@@ -218,7 +218,7 @@ static void endState(HWND dialog) {
         DeleteObject(object);
 }
 
-// Made at first use; goes with the window.
+// Created at first use; destroyed with the window.
 static std::shared_ptr<DialogState> dialogState(HWND dialog) {
     if (auto state = findDialogState(dialog))
         return state;

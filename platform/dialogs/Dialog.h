@@ -1,4 +1,4 @@
-// Dialogs: windows made from a template, with a keyboard of their own (Tab, arrows, Enter, Escape,
+// Dialogs: windows made from a template, with their own keyboard handling (Tab, arrows, Enter, Escape,
 // mnemonics).
 #pragma once
 
@@ -33,25 +33,8 @@ using DLGPROC = INT_PTR (*)(HWND, UINT, WPARAM, LPARAM);
 
 HWND CreateDialogParamW(HINSTANCE module, LPCWSTR name, HWND owner, DLGPROC procedure, LPARAM parameter);
 INT_PTR DialogBoxParamW(HINSTANCE module, LPCWSTR name, HWND owner, DLGPROC procedure, LPARAM parameter);
-inline HWND CreateDialogParam(HINSTANCE module, LPCWSTR name, HWND owner, DLGPROC procedure,
-                              LPARAM parameter) {
-    return CreateDialogParamW(module, name, owner, procedure, parameter);
-}
-inline HWND CreateDialogW(HINSTANCE module, LPCWSTR name, HWND owner, DLGPROC procedure) {
-    return CreateDialogParamW(module, name, owner, procedure, 0);
-}
 inline HWND CreateDialog(HINSTANCE module, LPCWSTR name, HWND owner, DLGPROC procedure) {
     return CreateDialogParamW(module, name, owner, procedure, 0);
-}
-inline INT_PTR DialogBoxParam(HINSTANCE module, LPCWSTR name, HWND owner, DLGPROC procedure,
-                              LPARAM parameter) {
-    return DialogBoxParamW(module, name, owner, procedure, parameter);
-}
-inline INT_PTR DialogBoxW(HINSTANCE module, LPCWSTR name, HWND owner, DLGPROC procedure) {
-    return DialogBoxParamW(module, name, owner, procedure, 0);
-}
-inline INT_PTR DialogBox(HINSTANCE module, LPCWSTR name, HWND owner, DLGPROC procedure) {
-    return DialogBoxParamW(module, name, owner, procedure, 0);
 }
 // Hides the dialog; its loop destroys it afterwards.
 BOOL EndDialog(HWND dialog, INT_PTR result);
@@ -59,9 +42,6 @@ BOOL EndDialog(HWND dialog, INT_PTR result);
 BOOL IsDialogMessageW(HWND dialog, MSG* message);
 inline BOOL IsDialogMessage(HWND dialog, MSG* message) { return IsDialogMessageW(dialog, message); }
 LRESULT DefDlgProcW(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
-inline LRESULT DefDlgProc(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
-    return DefDlgProcW(dialog, message, wParam, lParam);
-}
 
 HWND GetDlgItem(HWND dialog, int id);
 BOOL SetDlgItemTextW(HWND dialog, int id, LPCWSTR text);
@@ -86,20 +66,22 @@ BOOL MapDialogRect(HWND dialog, RECT* rectangle); // from dialog units to pixels
 namespace platform {
 
 // Makes the window hidden, then its controls, sends WM_INITDIALOG, and shows it when the template says so.
-// The window is the first that the call creates; null when its creation was refused.
+// The dialog is the first window that the call creates. Returns null when its creation was refused.
 HWND createDialog(const DialogTemplate& description, HINSTANCE module, HWND owner, DLGPROC procedure,
                   LPARAM parameter);
 
 // One modal run from beginning to end.
 struct ModalDialog {
-    HWND owner = nullptr; // its top-level window is disabled meanwhile, and enabled before the dialog goes
+    HWND owner =
+        nullptr; // its top-level window is disabled meanwhile, and enabled before the dialog is destroyed
     std::function<HWND()> create; // makes the dialog; it is shown if it isn't yet
-    // True: the message is dealt with. Takes the place of IsDialogMessageW where given.
+    // Returns true when it has handled the message. If set, it replaces IsDialogMessageW.
     std::function<bool(MSG&)> translate;
     ModalLoop::Kind kind = ModalLoop::Kind::Dialog;
     int templateId = 0;
 };
-// What EndDialog was given; -1 when the dialog couldn't be made or was destroyed by somebody else.
+// Returns the value passed to EndDialog; -1 when the dialog couldn't be created or was destroyed from
+// outside.
 INT_PTR runModal(const ModalDialog& dialog);
 
 // Keys that a dialog takes before IsDialogMessageW gives them their usual meaning.

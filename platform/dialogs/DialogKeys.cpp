@@ -74,13 +74,13 @@ bool useMnemonic(HWND dialog, char16_t character) {
     if (!found)
         return false;
     const LRESULT code = codeOf(found);
-    if (code & DLGC_STATIC) { // a label stands for what follows it
+    if (code & DLGC_STATIC) { // a label's mnemonic goes to the control after it
         focusControl(GetNextDlgTabItem(dialog, found, FALSE));
         return true;
     }
     const bool unique = std::count_if(controls.begin(), controls.end(), suits) == 1;
     if (unique &&
-        code & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON)) { // the person goes on typing where they were
+        code & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON)) { // the user goes on typing where they were
         SendMessageW(GetParent(found), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(found), BN_CLICKED),
                      reinterpret_cast<LPARAM>(found));
         return true;
@@ -93,7 +93,7 @@ bool useMnemonic(HWND dialog, char16_t character) {
 
 bool isArrow(WPARAM key) { return key >= VK_LEFT && key <= VK_DOWN; }
 
-// True when the key has done its work in the dialog.
+// Returns true when the dialog has handled the key.
 bool useKey(HWND dialog, const MSG& message) {
     const LRESULT code = codeOf(message.hwnd, &message);
     if (code & DLGC_WANTALLKEYS)

@@ -1,4 +1,4 @@
-// What a dialog keeps beside its window, and what its files share. For this folder only.
+// The state that a dialog keeps beside its window. For this folder only.
 #pragma once
 
 #include "platform/dialogs/Dialog.h"
@@ -18,8 +18,8 @@ struct DialogState {
     bool ended = false;
     INT_PTR result = -1;
     std::function<bool(const MSG&)> keys;
-    std::vector<HGDIOBJ> objects; // fonts and pictures that end with the dialog
-    // For which focus and default id the buttons show their thick border.
+    std::vector<HGDIOBJ> objects; // fonts and pictures that are deleted with the dialog
+    // The focus and default id for which the buttons' thick border was last updated.
     HWND shownFocus = nullptr;
     int shownDefault = 0;
 };
@@ -35,7 +35,7 @@ void showDefaultButton(HWND dialog);
 
 // One size for a row of push buttons: the usual one, or wider where a language needs it.
 SIZE buttonSizeIn(HWND dialog);
-// Gives the visible labels and buttons distinct mnemonics. Those on a page keep theirs before the dialog's
+// Gives the visible labels and buttons distinct mnemonics. Those on a page have priority over the dialog's
 // own.
 void separateMnemonics(HWND dialog);
 

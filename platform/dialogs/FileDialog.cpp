@@ -144,7 +144,7 @@ std::u16string parentOf(const std::u16string& folder) {
     return parent.empty() ? folder : tidy(parent);
 }
 
-// Where the person was last, in this program.
+// The folder that was visited last in this process.
 std::mutex lastFolderLock;
 std::u16string lastFolder;
 
@@ -326,7 +326,7 @@ private:
             open(parentOf(folder));
     }
 
-    // The chosen files as a person would type them; a folder leaves the name alone.
+    // The chosen files as the user would type them; a folder leaves the name alone.
     void showSelection() {
         std::vector<const Entry*> files = selection();
         std::erase_if(files, [](const Entry* entry) { return entry->kind == FileKind::Folder; });
@@ -412,7 +412,7 @@ private:
         return false;
     }
 
-    // One file as its path; several as their folder and their names, each closed by a null.
+    // One file as its path; several as their folder and their names, each terminated by a null.
     BOOL deliver() {
         std::u16string result = chosen[0];
         if (chosen.size() > 1) {

@@ -19,7 +19,7 @@ namespace {
 
 constexpr int side = 16;
 
-// One letter a pixel, see `pixels`.
+// One letter per pixel, see `pixels`.
 constexpr const char* pictures[][side] = {
     {"................", //
      "................", //
@@ -114,7 +114,7 @@ uint32_t pixelOf(char letter) {
     for (const auto& [each, pixel] : pixels)
         if (each == letter)
             return pixel;
-    return 0; // what lies behind shows
+    return 0; // transparent
 }
 
 HICON draw(const char* const (&rows)[side]) {

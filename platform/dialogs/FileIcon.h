@@ -11,7 +11,7 @@ enum class FileKind { Folder, ParentFolder, Sheet, Picture, Program };
 
 FileKind fileKind(std::u16string_view path);       // what lies there now; a sheet for anything unknown
 FileKind fileKindByName(std::u16string_view name); // by the extension alone
-HICON fileIcon(FileKind kind);                     // 16 pixels wide; shared, nobody destroys it
+HICON fileIcon(FileKind kind);                     // 16 pixels wide; shared, so don't destroy it
 const char16_t* fileTypeName(FileKind kind);
 
 } // namespace platform

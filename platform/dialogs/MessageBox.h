@@ -12,7 +12,7 @@ inline constexpr UINT MB_ICONHAND = 0x10, MB_ICONQUESTION = 0x20, MB_ICONEXCLAMA
                       MB_ICONMASK = 0xF0;
 inline constexpr UINT MB_DEFBUTTON1 = 0x000, MB_DEFBUTTON2 = 0x100, MB_DEFBUTTON3 = 0x200, MB_DEFMASK = 0xF00;
 
-// Answers the button's id. Its controls: 20 the icon, 0xFFFF the text, IDOK … the buttons.
+// Returns the button's id. Its controls: 20 the icon, 0xFFFF the text, IDOK … the buttons.
 int MessageBoxW(HWND owner, LPCWSTR text, LPCWSTR caption, UINT type);
 inline int MessageBox(HWND owner, LPCWSTR text, LPCWSTR caption, UINT type) {
     return MessageBoxW(owner, text, caption, type);

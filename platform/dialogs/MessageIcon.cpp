@@ -76,7 +76,7 @@ COLORREF blend(COLORREF ground, COLORREF ink, float outside) {
                channel(GetBValue(ground), GetBValue(ink)));
 }
 
-// Without a ground the edges keep their opacity in each pixel's fourth byte.
+// Without a background the edges keep their opacity in each pixel's fourth byte.
 std::shared_ptr<Surface> render(UINT kind, std::optional<COLORREF> ground) {
     const auto picture = std::ranges::find(pictures, kind, &Picture::kind);
     if (picture == std::end(pictures))

@@ -236,7 +236,7 @@ private:
 
     enum class Leave { IfAllowed, AtOnce };
 
-    // False when the page shown refuses to go or the other one can't be made.
+    // False when the current page refuses to be left or the new one can't be created.
     bool show(int index, Leave leave) {
         if (index == current)
             return true;
@@ -364,12 +364,5 @@ INT_PTR runSheet(const PROPSHEETHEADERW& header, std::function<bool(MSG&)> trans
 } // namespace platform
 
 using namespace platform;
-
-HPROPSHEETPAGE CreatePropertySheetPageW(const PROPSHEETPAGEW* description) {
-    const auto page = description ? makePage(*description) : nullptr;
-    return page ? handleFrom<HPROPSHEETPAGE>(pageTable().add(page)) : nullptr;
-}
-
-BOOL DestroyPropertySheetPage(HPROPSHEETPAGE page) { return pageTable().remove(page) != nullptr; }
 
 INT_PTR PropertySheetW(const PROPSHEETHEADERW* header) { return header ? runSheet(*header, {}) : -1; }

@@ -16,7 +16,7 @@ inline constexpr DWORD PSH_DEFAULT = 0x00, PSH_PROPTITLE = 0x01, PSH_PROPSHEETPA
                        PSH_NOAPPLYNOW = 0x80, PSH_HASHELP = 0x200;
 inline constexpr UINT PSPCB_RELEASE = 1, PSPCB_CREATE = 2;
 
-// Sent to a page as WM_NOTIFY; DWLP_MSGRESULT holds the answer.
+// Sent to a page as WM_NOTIFY; DWLP_MSGRESULT holds the result.
 inline constexpr UINT PSN_SETACTIVE = UINT(-200), PSN_KILLACTIVE = UINT(-201), PSN_APPLY = UINT(-202),
                       PSN_RESET = UINT(-203), PSN_HELP = UINT(-205), PSN_QUERYCANCEL = UINT(-209);
 inline constexpr LRESULT PSNRET_NOERROR = 0, PSNRET_INVALID = 1, PSNRET_INVALID_NOCHANGEPAGE = 2;
@@ -37,7 +37,7 @@ struct PROPSHEETPAGEW {
     LPCWSTR pszTitle; // or a string's number; without PSP_USETITLE the template's title
     DLGPROC pfnDlgProc;
     LPARAM lParam;
-    // Called before the page's window is created (0 refuses it) and when the page goes.
+    // Called before the page's window is created (0 refuses it) and when the page is released.
     UINT (*pfnCallback)(HWND, UINT message, PROPSHEETPAGEW* page);
 };
 using PROPSHEETPAGE = PROPSHEETPAGEW;
@@ -60,9 +60,7 @@ struct PSHNOTIFY {
     LPARAM lParam; // of PSN_APPLY: 1 for OK, 0 for Apply; 0 otherwise
 };
 
-HPROPSHEETPAGE CreatePropertySheetPageW(const PROPSHEETPAGEW* page);
-BOOL DestroyPropertySheetPage(HPROPSHEETPAGE page);
-// Modal. Answers IDOK, IDCANCEL or what EndDialog was given; -1 without pages.
+// Modal. Returns IDOK, IDCANCEL or what EndDialog was given; -1 without pages.
 INT_PTR PropertySheetW(const PROPSHEETHEADERW* header);
 inline INT_PTR PropertySheet(const PROPSHEETHEADERW* header) { return PropertySheetW(header); }
 

@@ -1,5 +1,5 @@
-// The frame of the common dialogs and of the toolkit's: a modal dialog described by rows and run by an
-// object. Not for the library, whose dialogs are resources.
+// The base of the common dialogs and of the toolkit's: a modal dialog described by rows and run by an object.
+// Not for the library, whose dialogs are resources.
 #pragma once
 
 #include "platform/dialogs/CommonDialog.h"
@@ -32,11 +32,11 @@ protected:
         LPOFNHOOKPROC hook = nullptr; // sees every message first, and at the start the caller's record
         void* record = nullptr;
     };
-    // What `end` was given.
+    // Returns the value passed to `end`.
     INT_PTR run(HWND owner, ModalLoop::Kind kind, const Description& description);
     void end(INT_PTR result) { EndDialog(dialog, result); }
 
-    virtual HWND begin() = 0; // fills the controls; answers who gets the focus
+    virtual HWND begin() = 0; // fills the controls; returns the one that gets the focus
     virtual void command(int id, UINT code) = 0;
     virtual void notified(const NMHDR& notification) {}
 
@@ -51,7 +51,7 @@ protected:
     void enable(int id, bool enabled) const;
     void labelsChanged() const; // keeps their mnemonics distinct
     void goTo(int id) const;    // with all its text selected
-    // Tells what is wrong and brings the person back to the control.
+    // Shows an error message and puts the focus back on the control.
     void complain(int id, const std::u16string& text) const;
 
     HWND dialog = nullptr;
@@ -61,6 +61,6 @@ private:
     LPOFNHOOKPROC hook = nullptr;
 };
 
-void setDialogError(DWORD error); // what CommDlgExtendedError answers
+void setDialogError(DWORD error); // what CommDlgExtendedError returns
 
 } // namespace platform

@@ -16,16 +16,16 @@ struct Launch {
     int show = 0;
 };
 
-// Does the opening. The default one starts programs directly and hands everything else to the desktop; no
-// command shell reads any of it.
+// Opens the file or address. The default one starts programs directly and hands everything else to the
+// desktop; no command shell reads any of it.
 class Launcher {
 public:
     virtual ~Launcher() = default;
-    // Null when it fails. `process` then stands for what was started: it can be waited for and closed; it
-    // stays null where there is nothing to wait for.
+    // On success `process` is a handle to what was started: it can be waited for and closed; it stays null
+    // where there is nothing to wait for.
     virtual bool launch(const Launch& launch, HANDLE& process) = 0;
 };
-// Null brings the default back. Answers the former one, null for the default.
+// Null restores the default. Returns the previous launcher, null for the default.
 Launcher* setLauncher(Launcher* launcher);
 
 } // namespace platform
@@ -80,7 +80,7 @@ inline DWORD_PTR SHGetFileInfo(LPCWSTR path, DWORD attributes, SHFILEINFOW* info
     return SHGetFileInfoW(path, attributes, info, size, flags);
 }
 
-// Completes what a person typed as an address ("www.example.org") to one with a protocol. S_FALSE when it is
+// Completes what the user typed as an address ("www.example.org") to one with a protocol. S_FALSE when it is
 // complete already, and `result` is null then; else the caller frees it with CoTaskMemFree.
 inline constexpr DWORD TRANSLATEURL_FL_GUESS_PROTOCOL = 1;
 inline constexpr DWORD TRANSLATEURL_FL_USE_DEFAULT_PROTOCOL = 2;

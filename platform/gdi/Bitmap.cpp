@@ -29,11 +29,6 @@ bool sensible(const BITMAPINFOHEADER& header) {
            (known(header.biBitCount) || header.biBitCount == 8);
 }
 
-struct Palette : DrawingObject {
-    std::vector<PALETTEENTRY> entries;
-    DWORD type() const override { return OBJ_PAL; }
-};
-
 } // namespace
 
 namespace platform {
@@ -296,14 +291,3 @@ BOOL DrawIconEx(HDC handle, int x, int y, HICON iconHandle, int width, int heigh
     });
     return TRUE;
 }
-
-HPALETTE CreatePalette(const LOGPALETTE* description) {
-    auto palette = std::make_shared<Palette>();
-    const PALETTEENTRY* const entries = description->palPalEntry;
-    palette->entries.assign(entries, entries + description->palNumEntries);
-    return static_cast<HPALETTE>(addObject(std::move(palette)));
-}
-HPALETTE SelectPalette(HDC context, HPALETTE palette, BOOL) {
-    return findContext(context) && findObjectOf<Palette>(palette) ? palette : nullptr;
-}
-UINT RealizePalette(HDC) { return 0; }

@@ -1,4 +1,4 @@
-// Bitmaps, icons and palettes as objects, and the descriptions of pixel memory that programs hand over.
+// Bitmaps and icons as objects, and the descriptions of pixel memory that programs hand over.
 #pragma once
 
 #include "platform/gdi/Context.h"
@@ -42,17 +42,6 @@ struct DIBSECTION {
     HANDLE dshSection;
     DWORD dsOffset;
 };
-struct PALETTEENTRY {
-    BYTE peRed;
-    BYTE peGreen;
-    BYTE peBlue;
-    BYTE peFlags;
-};
-struct LOGPALETTE {
-    WORD palVersion;
-    WORD palNumEntries;
-    PALETTEENTRY palPalEntry[1];
-};
 struct COLORMAP {
     COLORREF from;
     COLORREF to;
@@ -79,7 +68,7 @@ std::shared_ptr<Surface> surfaceFrom(const ImageTemplate& picture);
 
 // Pixel memory as programs describe it: 1, 4, 8, 24 or 32 bits, rows padded to 4 bytes, bottom row first
 // unless the height is negative. The surface may lie on that memory and must not outlive it. Null when the
-// description makes no sense.
+// description is invalid.
 std::shared_ptr<Surface> surfaceFrom(const BITMAPINFO& description, const void* bits);
 std::shared_ptr<Surface> surfaceFrom(const BITMAPINFOHEADER& header, const RGBQUAD* colours,
                                      const void* bits);
@@ -90,7 +79,7 @@ struct Icon {
     POINT hotSpot{0, 0};
     int resourceId = 0; // of those loaded from a resource
     bool cursor = false;
-    bool shared = false; // of the system or a module: DestroyIcon leaves it
+    bool shared = false; // of the system or a module: DestroyIcon ignores it
 };
 HICON addIcon(std::shared_ptr<Icon> icon);
 std::shared_ptr<Icon> findIcon(HICON handle);
@@ -126,8 +115,3 @@ inline constexpr UINT DI_NORMAL = 3;
 // Width or height 0: the picture's own.
 BOOL DrawIconEx(HDC context, int x, int y, HICON icon, int width, int height, UINT step, HBRUSH background,
                 UINT flags);
-
-// Palettes are kept and given back; colours are exact everywhere, so nothing needs them.
-HPALETTE CreatePalette(const LOGPALETTE* description);
-HPALETTE SelectPalette(HDC context, HPALETTE palette, BOOL background);
-UINT RealizePalette(HDC context);

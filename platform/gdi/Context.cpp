@@ -75,7 +75,7 @@ void drawOn(Context& context, std::shared_ptr<Bitmap> bitmap) {
     context.state.bitmap = std::move(bitmap);
 }
 
-// One line for each value that a context keeps: answers the former one.
+// The setter for any value of a context: returns the previous value.
 template <class T>
 T exchange(HDC handle, T DrawState::*member, T value, T failure) {
     const auto context = findContext(handle);
@@ -319,12 +319,9 @@ COLORREF SetBkColor(HDC context, COLORREF colour) {
 }
 COLORREF GetBkColor(HDC context) { return get(context, &DrawState::backgroundColour, CLR_INVALID); }
 int SetBkMode(HDC context, int mode) { return exchange(context, &DrawState::backgroundMode, mode, 0); }
-int GetBkMode(HDC context) { return get(context, &DrawState::backgroundMode, 0); }
 int SetROP2(HDC context, int operation) { return exchange(context, &DrawState::rop2, operation, 0); }
-int GetROP2(HDC context) { return get(context, &DrawState::rop2, 0); }
 
 int SetMapMode(HDC context, int mode) { return findContext(context) && mode == MM_TEXT ? MM_TEXT : 0; }
-int GetMapMode(HDC context) { return findContext(context) ? MM_TEXT : 0; }
 
 BOOL SetViewportOrgEx(HDC context, int x, int y, POINT* former) {
     return exchangePoint(context, &DrawState::viewportOrigin, {x, y}, former);
@@ -338,16 +335,9 @@ BOOL OffsetViewportOrgEx(HDC context, int dx, int dy, POINT* former) {
 BOOL SetWindowOrgEx(HDC context, int x, int y, POINT* former) {
     return exchangePoint(context, &DrawState::windowOrigin, {x, y}, former);
 }
-BOOL GetWindowOrgEx(HDC context, POINT* origin) {
-    return getPoint(context, &DrawState::windowOrigin, origin);
-}
-BOOL OffsetWindowOrgEx(HDC context, int dx, int dy, POINT* former) {
-    return movePoint(context, &DrawState::windowOrigin, dx, dy, former);
-}
 BOOL SetBrushOrgEx(HDC context, int x, int y, POINT* former) {
     return exchangePoint(context, &DrawState::brushOrigin, {x, y}, former);
 }
-BOOL GetBrushOrgEx(HDC context, POINT* origin) { return getPoint(context, &DrawState::brushOrigin, origin); }
 
 BOOL LPtoDP(HDC handle, POINT* points, int count) {
     const auto context = findContext(handle);
@@ -422,13 +412,6 @@ HRGN CreateRectRgnIndirect(const RECT* rectangle) {
     return CreateRectRgn(rectangle->left, rectangle->top, rectangle->right, rectangle->bottom);
 }
 
-BOOL SetRectRgn(HRGN handle, int left, int top, int right, int bottom) {
-    Region* region = findRegion(handle);
-    if (region)
-        *region = Region(RECT{left, top, right, bottom});
-    return region != nullptr;
-}
-
 int CombineRgn(HRGN result, HRGN one, HRGN other, int mode) {
     Region* const target = findRegion(result);
     const Region* const first = findRegion(one);
@@ -457,15 +440,7 @@ int GetRgnBox(HRGN handle, RECT* box) {
     return complexity(*region);
 }
 
-BOOL EqualRgn(HRGN one, HRGN other) {
-    const Region *first = findRegion(one), *second = findRegion(other);
-    return first && second && *first == *second;
-}
 BOOL PtInRegion(HRGN handle, int x, int y) {
     const Region* region = findRegion(handle);
     return region && region->contains({x, y});
-}
-BOOL RectInRegion(HRGN handle, const RECT* rectangle) {
-    const Region* region = findRegion(handle);
-    return region && region->touches(*rectangle);
 }

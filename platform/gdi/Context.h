@@ -16,11 +16,11 @@ namespace platform {
 struct DrawingObject {
     virtual ~DrawingObject() = default;
     virtual DWORD type() const = 0; // OBJ_PEN and so on
-    // GetObject: fills `description` when `size` suffices and answers the bytes written; null asks for the
-    // size.
+    // Implements GetObject: fills `description` when `size` suffices and returns the bytes written; null asks
+    // for the size.
     virtual int describe(int size, void* description) const { return 0; }
     HGDIOBJ handle = nullptr;
-    bool stock = false; // of the system: DeleteObject leaves it
+    bool stock = false; // of the system: DeleteObject ignores it
 };
 HGDIOBJ addObject(std::shared_ptr<DrawingObject> object);
 std::shared_ptr<DrawingObject> findObject(HGDIOBJ handle);
@@ -75,7 +75,7 @@ struct Context {
     HWND window = nullptr;       // of a window's context
     bool memory = false;         // draws on the bitmap that is selected into it
     int capabilities[128] = {};  // GetDeviceCaps by index, where it isn't a screen's
-    std::function<void()> ended; // when the context is given back
+    std::function<void()> ended; // called when the context is released
 
     POINT toDevice(POINT logical) const;
     POINT toLogical(POINT device) const;
@@ -85,7 +85,7 @@ struct Context {
 };
 
 std::shared_ptr<Context> findContext(HDC handle);
-// The window system makes its contexts here and gives them back by `removeContext`.
+// The window system creates its contexts here and releases them with `removeContext`.
 HDC addContext(std::shared_ptr<Context> context);
 void removeContext(HDC handle);
 
@@ -109,8 +109,8 @@ inline constexpr int R2_BLACK = 1, R2_NOTMERGEPEN = 2, R2_MASKNOTPEN = 3, R2_NOT
                      R2_MASKPENNOT = 5, R2_NOT = 6, R2_XORPEN = 7, R2_NOTMASKPEN = 8, R2_MASKPEN = 9,
                      R2_NOTXORPEN = 10, R2_NOP = 11, R2_MERGENOTPEN = 12, R2_COPYPEN = 13,
                      R2_MERGEPENNOT = 14, R2_MERGEPEN = 15, R2_WHITE = 16;
-inline constexpr DWORD OBJ_PEN = 1, OBJ_BRUSH = 2, OBJ_DC = 3, OBJ_PAL = 5, OBJ_FONT = 6, OBJ_BITMAP = 7,
-                       OBJ_REGION = 8, OBJ_MEMDC = 10;
+inline constexpr DWORD OBJ_PEN = 1, OBJ_BRUSH = 2, OBJ_DC = 3, OBJ_FONT = 6, OBJ_BITMAP = 7, OBJ_REGION = 8,
+                       OBJ_MEMDC = 10;
 inline constexpr int WHITE_BRUSH = 0, LTGRAY_BRUSH = 1, GRAY_BRUSH = 2, DKGRAY_BRUSH = 3, BLACK_BRUSH = 4,
                      NULL_BRUSH = 5, HOLLOW_BRUSH = 5, WHITE_PEN = 6, BLACK_PEN = 7, NULL_PEN = 8,
                      OEM_FIXED_FONT = 10, ANSI_FIXED_FONT = 11, ANSI_VAR_FONT = 12, SYSTEM_FONT = 13,
@@ -139,20 +139,14 @@ COLORREF GetTextColor(HDC context);
 COLORREF SetBkColor(HDC context, COLORREF colour);
 COLORREF GetBkColor(HDC context);
 int SetBkMode(HDC context, int mode);
-int GetBkMode(HDC context);
 int SetROP2(HDC context, int operation);
-int GetROP2(HDC context);
 
 int SetMapMode(HDC context, int mode); // only MM_TEXT, 1
-int GetMapMode(HDC context);
 BOOL SetViewportOrgEx(HDC context, int x, int y, POINT* former);
 BOOL GetViewportOrgEx(HDC context, POINT* origin);
 BOOL OffsetViewportOrgEx(HDC context, int dx, int dy, POINT* former);
 BOOL SetWindowOrgEx(HDC context, int x, int y, POINT* former);
-BOOL GetWindowOrgEx(HDC context, POINT* origin);
-BOOL OffsetWindowOrgEx(HDC context, int dx, int dy, POINT* former);
 BOOL SetBrushOrgEx(HDC context, int x, int y, POINT* former);
-BOOL GetBrushOrgEx(HDC context, POINT* origin);
 BOOL LPtoDP(HDC context, POINT* points, int count);
 BOOL DPtoLP(HDC context, POINT* points, int count);
 
@@ -167,13 +161,10 @@ BOOL PtVisible(HDC context, int x, int y);
 HRGN CreateRectRgn(int left, int top, int right, int bottom);
 HRGN CreateRectRgnIndirect(const RECT* rectangle);
 HRGN CreateEllipticRgn(int left, int top, int right, int bottom);
-BOOL SetRectRgn(HRGN region, int left, int top, int right, int bottom);
 int CombineRgn(HRGN result, HRGN one, HRGN other, int mode);
 int OffsetRgn(HRGN region, int dx, int dy);
 int GetRgnBox(HRGN region, RECT* box);
-BOOL EqualRgn(HRGN one, HRGN other);
 BOOL PtInRegion(HRGN region, int x, int y);
-BOOL RectInRegion(HRGN region, const RECT* rectangle);
 BOOL FillRgn(HDC context, HRGN region, HBRUSH brush);
 BOOL InvertRgn(HDC context, HRGN region);
 namespace platform {

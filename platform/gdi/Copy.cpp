@@ -354,10 +354,6 @@ int SetStretchBltMode(HDC handle, int mode) {
     const auto context = findContext(handle);
     return context ? std::exchange(context->state.stretchMode, mode) : 0;
 }
-int GetStretchBltMode(HDC handle) {
-    const auto context = findContext(handle);
-    return context ? context->state.stretchMode : 0;
-}
 
 BOOL BitBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
             DWORD operation) {

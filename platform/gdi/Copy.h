@@ -15,10 +15,9 @@ inline constexpr BYTE AC_SRC_OVER = 0;
 
 inline constexpr int BLACKONWHITE = 1, WHITEONBLACK = 2, COLORONCOLOR = 3, HALFTONE = 4;
 int SetStretchBltMode(HDC context, int mode); // HALFTONE averages, the others take the nearest pixel
-int GetStretchBltMode(HDC context);
 
-// What lies outside the source stays untouched. Where the source has no colours of its own, the target's text
-// colour stands for 0 and its background colour for 1.
+// What lies outside the source stays untouched. Where the source has no colours of its own, 0 becomes the
+// target's text colour and 1 its background colour.
 BOOL BitBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
             DWORD operation);
 // A negative width or height on one side mirrors.
@@ -29,7 +28,7 @@ BOOL StretchBlt(HDC target, int x, int y, int width, int height, HDC source, int
 BOOL PlgBlt(HDC target, const POINT* corners, HDC source, int sourceX, int sourceY, int width, int height,
             HBITMAP mask, int maskX, int maskY);
 // The source point is counted as the bits lie in memory: from the bottom unless the height is negative. Both
-// answer the number of rows copied.
+// return the number of rows copied.
 int StretchDIBits(HDC target, int x, int y, int width, int height, int sourceX, int sourceY, int sourceWidth,
                   int sourceHeight, const void* bits, const BITMAPINFO* description, UINT usage,
                   DWORD operation);

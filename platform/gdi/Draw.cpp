@@ -380,10 +380,6 @@ int SetPolyFillMode(HDC handle, int mode) {
     const auto context = findContext(handle);
     return context ? std::exchange(context->state.fillMode, mode) : 0;
 }
-int GetPolyFillMode(HDC handle) {
-    const auto context = findContext(handle);
-    return context ? context->state.fillMode : 0;
-}
 
 BOOL Polygon(HDC context, const POINT* points, int count) { return drawLines(context, points, count, true); }
 BOOL Polyline(HDC context, const POINT* points, int count) {

@@ -7,7 +7,7 @@ namespace platform {
 
 struct Pen : DrawingObject {
     UINT style = 0; // PS_x
-    int width = 1;  // 0 stands for 1
+    int width = 1;  // 0 means 1
     COLORREF colour = 0;
     bool geometric = false; // keeps its dashes at any width; other pens wider than a pixel are solid
 
@@ -17,7 +17,7 @@ struct Pen : DrawingObject {
 struct Brush : DrawingObject {
     UINT style = 0; // BS_x
     COLORREF colour = 0;
-    int systemColour = -1;            // COLOR_x, which then stands in for `colour` and may change
+    int systemColour = -1;            // COLOR_x, which then replaces `colour` and may change
     std::shared_ptr<Surface> pattern; // repeated in both directions from the context's brush origin
 
     DWORD type() const override { return OBJ_BRUSH; }
@@ -67,13 +67,12 @@ BOOL Rectangle(HDC context, int left, int top, int right, int bottom);
 BOOL Arc(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX, int endY);
 inline constexpr int ALTERNATE = 1, WINDING = 2;
 int SetPolyFillMode(HDC context, int mode);
-int GetPolyFillMode(HDC context);
 BOOL Polygon(HDC context, const POINT* points, int count);
 BOOL Polyline(HDC context, const POINT* points, int count);
 BOOL MoveToEx(HDC context, int x, int y, POINT* former);
 BOOL GetCurrentPositionEx(HDC context, POINT* position);
 BOOL LineTo(HDC context, int x, int y);                 // without its last point
-BOOL DrawFocusRect(HDC context, const RECT* rectangle); // a second call takes it away
+BOOL DrawFocusRect(HDC context, const RECT* rectangle); // a second call erases it
 
 inline constexpr UINT BDR_RAISEDOUTER = 1, BDR_SUNKENOUTER = 2, BDR_RAISEDINNER = 4, BDR_SUNKENINNER = 8,
                       BDR_OUTER = 3, BDR_INNER = 12, EDGE_RAISED = 5, EDGE_SUNKEN = 10, EDGE_ETCHED = 6,

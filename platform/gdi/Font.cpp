@@ -20,7 +20,7 @@ std::u16string_view viewOf(LPCWSTR text, int length) {
     return text && length > 0 ? std::u16string_view(text, size_t(length)) : std::u16string_view();
 }
 
-// Clips a context to a rectangle on top of its own clip, as long as this stands.
+// Clips a context to a rectangle on top of its own clip, for the lifetime of this object.
 class ClipScope {
 public:
     ClipScope(Context& context, const RECT& device) : context(context), former(context.state.clip) {
@@ -104,18 +104,10 @@ UINT SetTextAlign(HDC handle, UINT alignment) {
     const auto context = findContext(handle);
     return context ? std::exchange(context->state.textAlign, alignment) : UINT(-1);
 }
-UINT GetTextAlign(HDC handle) {
-    const auto context = findContext(handle);
-    return context ? context->state.textAlign : UINT(-1);
-}
 
 int SetTextCharacterExtra(HDC handle, int extra) {
     const auto context = findContext(handle);
     return context ? std::exchange(context->state.characterExtra, extra) : INT32_MIN;
-}
-int GetTextCharacterExtra(HDC handle) {
-    const auto context = findContext(handle);
-    return context ? context->state.characterExtra : INT32_MIN;
 }
 
 BOOL TextOutW(HDC context, int x, int y, LPCWSTR text, int length) {
@@ -299,17 +291,4 @@ int EnumFontFamiliesExW(HDC handle, const LOGFONTW* filter, FONTENUMPROCW callba
         }
     }
     return result;
-}
-
-int GetTextFaceW(HDC handle, int size, LPWSTR name) {
-    const auto context = findContext(handle);
-    if (!context)
-        return 0;
-    const std::u16string_view face(context->state.font->description.lfFaceName);
-    if (!name)
-        return int(face.size()) + 1;
-    const size_t copied = std::min(face.size(), size_t(std::max(1, size)) - 1);
-    if (size > 0)
-        *std::copy_n(face.begin(), copied, name) = 0;
-    return int(copied) + 1;
 }

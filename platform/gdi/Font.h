@@ -107,10 +107,8 @@ inline HFONT CreateFont(int height, int width, int escapement, int orientation, 
 inline constexpr UINT TA_NOUPDATECP = 0, TA_UPDATECP = 1, TA_LEFT = 0, TA_RIGHT = 2, TA_CENTER = 6,
                       TA_TOP = 0, TA_BOTTOM = 8, TA_BASELINE = 24;
 UINT SetTextAlign(HDC context, UINT alignment);
-UINT GetTextAlign(HDC context);
-// Pixels added to the advance of every character, in drawing and in measuring. Returns the former value.
+// Pixels added to the advance of every character, in drawing and in measuring. Returns the previous value.
 int SetTextCharacterExtra(HDC context, int extra);
-int GetTextCharacterExtra(HDC context);
 
 inline constexpr UINT ETO_OPAQUE = 2, ETO_CLIPPED = 4;
 BOOL TextOutW(HDC context, int x, int y, LPCWSTR text, int length);
@@ -124,7 +122,7 @@ inline BOOL ExtTextOut(HDC context, int x, int y, UINT options, const RECT* rect
                        UINT length, const INT* advances) {
     return ExtTextOutW(context, x, y, options, rectangle, text, length, advances);
 }
-// Answers height and width of what it drew in the high and low word.
+// Returns height and width of what it drew in the high and low word.
 LONG TabbedTextOutW(HDC context, int x, int y, LPCWSTR text, int length, int tabCount, const INT* tabs,
                     int origin);
 inline LONG TabbedTextOut(HDC context, int x, int y, LPCWSTR text, int length, int tabCount, const INT* tabs,
@@ -147,7 +145,7 @@ struct DRAWTEXTPARAMS {
     int iRightMargin;
     UINT uiLengthDrawn;
 };
-// Both answer the height of the text. Length -1: up to the terminating null. `&` underlines the next
+// Both return the height of the text. Length -1: up to the terminating null. `&` underlines the next
 // character unless DT_NOPREFIX is given.
 int DrawTextW(HDC context, LPCWSTR text, int length, RECT* rectangle, UINT format);
 inline int DrawText(HDC context, LPCWSTR text, int length, RECT* rectangle, UINT format) {
@@ -173,8 +171,6 @@ inline BOOL GetTextExtentExPoint(HDC context, LPCWSTR text, int length, int widt
 }
 BOOL GetTextMetricsW(HDC context, TEXTMETRICW* metrics);
 inline BOOL GetTextMetrics(HDC context, TEXTMETRICW* metrics) { return GetTextMetricsW(context, metrics); }
-int GetTextFaceW(HDC context, int size, LPWSTR name);
-inline int GetTextFace(HDC context, int size, LPWSTR name) { return GetTextFaceW(context, size, name); }
 // Returns the size of the record, or 0; without a record it only returns that.
 UINT GetOutlineTextMetricsW(HDC context, UINT size, OUTLINETEXTMETRICW* metrics);
 inline UINT GetOutlineTextMetrics(HDC context, UINT size, OUTLINETEXTMETRICW* metrics) {

@@ -16,8 +16,8 @@ namespace platform {
 
 namespace {
 
-// Names that programs ask for, and the installed family that stands in. Anything else is looked for by its
-// own name.
+// Face names that programs ask for, and the installed family that replaces each. Any other is looked up by
+// its own name.
 constexpr const char* sans = "Liberation Sans";
 constexpr const char* serif = "Liberation Serif";
 constexpr const char* mono = "Liberation Mono";
@@ -128,7 +128,7 @@ std::shared_ptr<Typeface> Typeface::find(const LOGFONTW& description) {
     static std::map<std::tuple<std::string, int, int, bool, bool>, std::shared_ptr<Typeface>> known;
     const std::string family = familyOf(faceOf(description), description.lfPitchAndFamily);
     int height = description.lfHeight ? std::clamp<int>(description.lfHeight, -2000, 2000) : -12;
-    // Programs ask this one for less than they want: it is a bitmap font, and has nothing smaller.
+    // Programs request this face smaller than they want it: it is a bitmap font without smaller sizes.
     constexpr int smallestLine = 13;
     if (height > 0 && height < smallestLine && sameText(faceOf(description), u"MS Sans Serif"))
         height = smallestLine;

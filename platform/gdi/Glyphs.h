@@ -1,4 +1,4 @@
-// The letters of one font at one size, drawn once and kept. For the files of this folder.
+// The glyphs of one font at one size, rendered once and cached. For this folder only.
 #pragma once
 
 #include "platform/gdi/Font.h"
@@ -39,7 +39,7 @@ int genericFamilyOf(std::u16string_view face); // FF_x of a known face name
 
 class FontLibrary;
 
-// The installed font for a family and style, and those that stand in for the letters it lacks.
+// The installed font for a family and style, and the fallback fonts for the letters that it lacks.
 class FaceSet {
 public:
     FaceSet(std::string family, bool bold, bool italic);
@@ -48,7 +48,8 @@ public:
     FaceSet& operator=(const FaceSet&) = delete;
 
     FT_Face own() const { return faces.empty() ? nullptr : faces.front(); } // null: no font is installed
-    // The own face, which draws its sign for a missing letter, when no installed one has the character.
+    // The face that has the character. If no installed one does, the font's own face, which draws its
+    // missing-glyph sign.
     FT_Face with(char32_t character);
     // Of the own face, in its design units.
     int above() const;
@@ -63,12 +64,12 @@ private:
 
 class Typeface {
 public:
-    // The same for all fonts that look the same.
+    // Fonts that look the same share one typeface.
     static std::shared_ptr<Typeface> find(const LOGFONTW& description);
     Typeface(const std::string& family, int height, int width, bool bold, bool italic);
 
     const Glyph& glyph(char32_t character);
-    // Advances by 16-bit unit, the second half of a pair having none; answers their sum.
+    // Fills in the advance of each UTF-16 unit (0 for a trailing surrogate) and returns their sum.
     int measure(std::u16string_view text, int* advances = nullptr);
 
     int ascent = 0;
@@ -90,7 +91,7 @@ private:
 // Held while letters are drawn or measured: contexts of several threads share them.
 std::unique_lock<std::recursive_mutex> lockGlyphs();
 
-// The character at `index`, which moves behind it.
+// Returns the character at `index`, and advances `index` past it.
 char32_t nextCharacter(std::u16string_view text, size_t& index);
 
 } // namespace platform

@@ -53,7 +53,7 @@ int addStrip(HIMAGELIST handle, HBITMAP bitmap, const Opacity& opacity) {
     return first;
 }
 
-uint32_t mixed(uint32_t pixel, uint32_t colour, uint32_t share) { // share of 4
+uint32_t mixed(uint32_t pixel, uint32_t colour, uint32_t share) { // weight, out of 4
     uint32_t result = pixel & 0xFF000000;
     for (int shift = 0; shift < 24; shift += 8)
         result |= ((pixel >> shift & 0xFF) * (4 - share) + (colour >> shift & 0xFF) * share) / 4 << shift;
@@ -99,15 +99,6 @@ BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
     *width = images->width;
     *height = images->height;
     return TRUE;
-}
-
-COLORREF ImageList_SetBkColor(HIMAGELIST handle, COLORREF colour) {
-    const auto images = lists().find(handle);
-    return images ? std::exchange(images->background, colour) : CLR_NONE;
-}
-COLORREF ImageList_GetBkColor(HIMAGELIST handle) {
-    const auto images = lists().find(handle);
-    return images ? images->background : CLR_NONE;
 }
 
 int ImageList_Add(HIMAGELIST images, HBITMAP picture, HBITMAP mask) {

@@ -37,10 +37,8 @@ BOOL ImageList_Destroy(HIMAGELIST images);
 HIMAGELIST ImageList_Duplicate(HIMAGELIST images);
 int ImageList_GetImageCount(HIMAGELIST images);
 BOOL ImageList_GetIconSize(HIMAGELIST images, int* width, int* height);
-COLORREF ImageList_SetBkColor(HIMAGELIST images, COLORREF colour);
-COLORREF ImageList_GetBkColor(HIMAGELIST images);
 
-// A bitmap as wide as several pictures adds them all; both answer the index of the first, or -1.
+// A bitmap as wide as several pictures adds them all; both return the index of the first, or -1.
 int ImageList_Add(HIMAGELIST images, HBITMAP picture, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST images, HBITMAP picture, COLORREF transparent);
 int ImageList_ReplaceIcon(HIMAGELIST images, int index, HICON icon); // index -1 adds it
@@ -65,8 +63,8 @@ HIMAGELIST ImageList_GetDragImage(POINT* position, POINT* hotSpot);
 
 namespace platform {
 
-// The picture is no part of any window: whoever brings the screen to a display draws it last, so moving it
-// costs no window a repaint.
+// The picture is not part of any window: the code that shows the screen draws it last, so moving it repaints
+// no window.
 struct DragImage {
     HIMAGELIST images = nullptr; // null while nothing is dragged
     int index = 0;

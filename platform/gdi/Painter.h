@@ -1,4 +1,4 @@
-// Where all drawing ends: one surface, seen through a context's clip. For the files of this folder.
+// The lowest level of drawing: one surface, seen through a context's clip. For this folder only.
 #pragma once
 
 #include "platform/gdi/Context.h"
@@ -12,11 +12,11 @@
 namespace platform {
 
 // A raster operation as the xor of its terms, evaluated bitwise for all bits of a pixel value at once. Values
-// with a colour table are combined as indices, so that what undoes itself does so at any depth.
+// with a colour table are combined as indices, so that self-inverting operations work at any depth.
 class Combination {
 public:
     explicit Combination(DWORD operation); // PATCOPY and so on
-    static Combination ofPen(int rop2);    // R2_x: pen or brush stand as the pattern
+    static Combination ofPen(int rop2);    // R2_x: the pen or brush is the pattern
     bool usesSource() const { return terms[2] | terms[3] | terms[6] | terms[7]; }
     bool copiesPattern() const { return table == 0xF0; }
     bool copiesSource() const { return table == 0xCC; }
@@ -72,7 +72,8 @@ public:
     // Plain colour.
     void fill(const RECT& rectangle, COLORREF colour);
     void fill(const Region& region, COLORREF colour);
-    // Colour through an opacity of 0 to 255 a pixel; with a colour table, through half opacity or not at all.
+    // Blends a colour with a per-pixel opacity of 0 to 255; with a colour table, pixels from half opacity on
+    // are set.
     void cover(Span span, const uint8_t* opacity, COLORREF colour);
     // Colours with their opacity in the highest byte.
     void blend(Span span, const uint32_t* pixels);
@@ -119,10 +120,10 @@ private:
 void fill(Painter& painter, const RECT& rectangle, const Ink& ink, const Combination& combination);
 void fill(Painter& painter, const Region& region, const Ink& ink, const Combination& combination);
 
-// Coordinates stay far enough from the limits that sums and widths of them fit.
+// Coordinates are clamped to this, so that their sums and differences can't overflow.
 inline constexpr LONG farthest = 0x1FFFFFFF;
 inline LONG kept(int64_t value) { return LONG(std::clamp<int64_t>(value, -farthest, farthest)); }
-// Between a corner and the one that signed sizes lead to.
+// The rectangle given by a corner and signed sizes.
 RECT rectangleAt(int x, int y, int width, int height);
 
 } // namespace platform

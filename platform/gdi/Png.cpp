@@ -13,15 +13,15 @@ namespace platform {
 
 namespace {
 
-// What one reading or writing shares with the library's callbacks. An error jumps back to the function that
-// works on it, so nothing with a destructor may be made between there and the end of the work.
+// What one reading or writing shares with the library's callbacks. An error does a longjmp, so no object with
+// a destructor may be created between the setjmp and the end of the work.
 struct Work {
     std::jmp_buf back;
     const uint8_t* input = nullptr;
     size_t left = 0;
     std::vector<uint8_t> output;
     std::shared_ptr<Surface> surface;
-    std::vector<uint8_t> wide; // rows of a byte a pixel
+    std::vector<uint8_t> wide; // rows of a byte per pixel
     bool complete = false;
 };
 
@@ -71,7 +71,7 @@ void takeColours(png_structp png, png_infop info, Surface& surface) {
     }
 }
 
-// Has the rows delivered as the surface stores them; but for Indexed4 a byte a pixel.
+// Has the rows delivered as the surface stores them; but for Indexed4 a byte per pixel.
 void transform(png_structp png, PixelFormat format) {
     if (hasColourTable(format)) {
         if (format == PixelFormat::Indexed4)

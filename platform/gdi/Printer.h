@@ -1,5 +1,5 @@
 // Printing: a printer's context draws on pages that are surfaces in its resolution. Finished jobs can be read
-// back, since what becomes of them is the program's business.
+// back, and the program decides what becomes of them.
 #pragma once
 
 #include "platform/gdi/Context.h"
@@ -25,14 +25,14 @@ inline HDC CreateDC(LPCWSTR driver, LPCWSTR device, LPCWSTR output, const void* 
     return CreateDCW(driver, device, output, settings);
 }
 
-// All answer a positive number, or SP_ERROR and the like.
+// All return a positive number, or SP_ERROR and the like.
 int StartDocW(HDC context, const DOCINFOW* document); // the number of the job
 inline int StartDoc(HDC context, const DOCINFOW* document) { return StartDocW(context, document); }
 int StartPage(HDC context);
 int EndPage(HDC context);
 int EndDoc(HDC context);
 int AbortDoc(HDC context);
-// Functions that only a driver has: there are none, so the answer is 0, "not known here".
+// Driver-specific functions. There are none, so it returns 0, "not supported".
 int Escape(HDC context, int function, int size, LPCSTR input, void* output);
 int SetAbortProc(HDC context, ABORTPROC procedure); // asked at the end of each page; FALSE ends the job
 

@@ -31,8 +31,7 @@ public:
     void move(int dx, int dy);
     bool operator==(const Region& other) const;
 
-    // For the compositing library.
-    // Reading needs no const there, but changes nothing.
+    // For the compositing library, whose functions take a non-const pointer even to read.
     pixman_region32_t* raw() const {
         return reinterpret_cast<pixman_region32_t*>(const_cast<Storage*>(&storage));
     }

@@ -1,4 +1,4 @@
-// What the spooler says of the jobs that it prints. Thin: no queues, one answer for all of them.
+// The spooler's job status. Minimal: no queues, and one status for all jobs.
 #pragma once
 
 #include "platform/core/Files.h"
@@ -24,5 +24,5 @@ inline BOOL GetJob(HANDLE printer, DWORD job, DWORD level, BYTE* memory, DWORD s
 }
 
 namespace platform {
-void setJobStatus(DWORD status); // JOB_STATUS_x, as a person may change it in the printer's window
+void setJobStatus(DWORD status); // JOB_STATUS_x, as the user may change it in the printer's window
 }

@@ -25,7 +25,8 @@ std::shared_ptr<DrawingObject> pen(UINT style, COLORREF colour) {
     object->colour = colour;
     return object;
 }
-// The size of a dialog's text, for all of them: whoever draws without choosing a font gets tidy text too.
+// All stock fonts have the size of a dialog's text, so that text drawn without choosing a font looks right
+// too.
 std::shared_ptr<DrawingObject> font(std::u16string_view face, BYTE pitchAndFamily) {
     auto object = std::make_shared<Font>();
     object->description.lfHeight = -MulDiv(11, machine().dpi, 96);

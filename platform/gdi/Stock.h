@@ -1,4 +1,4 @@
-// The objects that exist without anybody making them.
+// The stock objects, which always exist.
 #pragma once
 
 #include "platform/core/Types.h"

@@ -34,7 +34,7 @@ public:
     // A mono surface from CreateBitmap has no colours of its own: the context's text colour stands for 0 and
     // its background colour for 1 when it is copied to colour.
     bool usesContextColours = false;
-    RECT touched{}; // around all that was drawn since a display of this surface last emptied it
+    RECT touched{}; // bounds of all that was drawn since the display last cleared this
 
     size_t stride() const { return rowBytes; }
     size_t size() const { return rowBytes * size_t(height); }

@@ -135,12 +135,9 @@ CWinApp::~CWinApp() {
 
 CWinApp* AfxGetApp() { return AfxGetModuleState()->m_pCurrentWinApp; }
 
-static thread_local CWnd* mainWindow = nullptr;
-void platform::setMainWindow(CWnd* window) { mainWindow = window; }
-
 CWnd* AfxGetMainWnd() {
     CWinThread* const thread = AfxGetThread();
-    return mainWindow || !thread ? mainWindow : thread->GetMainWnd();
+    return thread ? thread->GetMainWnd() : nullptr;
 }
 
 // ---- settings ----
@@ -294,7 +291,7 @@ BOOL CWinApp::CreatePrinterDC(CDC& context) {
 CPrintInfo::CPrintInfo()
     : m_pPD(new CPrintDialog(FALSE, PD_ALLPAGES | PD_USEDEVMODECOPIES | PD_NOSELECTION)) {
     SetMinPage(1);
-    SetMaxPage(0xFFFF);
+    SetMaxPage(unknownMaxPage);
 }
 CPrintInfo::~CPrintInfo() {
     DeleteDC(m_pPD->m_pd.hDC); // unless the job has taken it over

@@ -1,9 +1,8 @@
-// The application object, which module a thread works for, settings, message boxes and what a print job
-// knows.
+// The application object, the thread's current module, settings, message boxes and the state of a print job.
 //
 // Several libraries of this kind live in one process. Each has a module state: its application object and the
-// module that its resources come from. AFX_MANAGE_STATE selects one for the calling thread as long as the
-// scope stands; every function that is called from outside the library begins with it.
+// module that its resources come from. AFX_MANAGE_STATE selects one for the calling thread until the end of
+// the scope; every function that is called from outside the library begins with it.
 #pragma once
 
 #include "platform/core/Modules.h"
@@ -59,7 +58,7 @@ HINSTANCE AfxFindResourceHandle(LPCWSTR name, LPCWSTR type);
 // What a shared object's DllMain calls: the start runs InitInstance of its application object, the end
 // ExitInstance.
 BOOL AfxDllMain(AFX_MODULE_STATE* state, HINSTANCE module, DWORD reason);
-// Framework objects that must keep the library loaded.
+// Counts framework objects that must keep the library loaded.
 void AfxOleLockApp();
 void AfxOleUnlockApp();
 HRESULT AfxDllCanUnloadNow(); // S_OK when there are none
@@ -72,10 +71,9 @@ public:
 
     virtual BOOL InitInstance() { return TRUE; }
     virtual int ExitInstance() { return 0; }
-    virtual BOOL PumpMessage(); // takes one message; FALSE for WM_QUIT
+    virtual BOOL PumpMessage(); // handles one message; FALSE for WM_QUIT
     virtual BOOL PreTranslateMessage(MSG* message);
-    virtual BOOL
-    OnIdle(LONG count); // updates what shows the state of commands; TRUE wants to be called again
+    virtual BOOL OnIdle(LONG count); // updates the states of commands; TRUE asks to be called again
     virtual CWnd* GetMainWnd() { return m_pMainWnd; }
 
     DECLARE_MESSAGE_MAP()
@@ -100,7 +98,7 @@ public:
     UINT GetProfileInt(LPCWSTR section, LPCWSTR entry, int otherwise);
     BOOL WriteProfileInt(LPCWSTR section, LPCWSTR entry, int value);
     CString GetProfileString(LPCWSTR section, LPCWSTR entry, LPCWSTR otherwise = nullptr);
-    // Without a value the entry goes, without an entry the whole section.
+    // A null value deletes the entry, a null entry the whole section.
     BOOL WriteProfileString(LPCWSTR section, LPCWSTR entry, LPCWSTR value);
     // The caller frees `data` with delete[]. FALSE and null where there is no such entry.
     BOOL GetProfileBinary(LPCWSTR section, LPCWSTR entry, BYTE** data, UINT* size);
@@ -112,7 +110,7 @@ public:
     // The printer that was chosen last, else the default one.
     BOOL GetPrinterDeviceDefaults(PRINTDLG* request);
     BOOL CreatePrinterDC(CDC& context);
-    void SelectPrinter(HGLOBAL names, HGLOBAL settings); // takes both over
+    void SelectPrinter(HGLOBAL names, HGLOBAL settings); // takes ownership of both
 
     DECLARE_MESSAGE_MAP()
 
@@ -126,11 +124,9 @@ private:
 
 CWinApp* AfxGetApp(); // of the selected module; may be null
 inline CWinThread* AfxGetThread() { return AfxGetApp(); }
-// The calling thread's main window: what its host has set, else that of the application object.
+// The calling thread's main window: that of the application object.
 CWnd* AfxGetMainWnd();
-namespace platform {
-void setMainWindow(CWnd* window); // for hosts without an application object; null takes it back
-}
+namespace platform {}
 
 int AfxMessageBox(LPCWSTR text, UINT type = MB_OK, UINT help = 0);
 int AfxMessageBox(UINT textId, UINT type = MB_OK, UINT help = UINT(-1));
@@ -161,6 +157,8 @@ struct CPrintInfo {
     CString m_strPageDesc;
     CRect m_rectDraw;
     void* m_lpUserData = nullptr;
+
+    static constexpr UINT unknownMaxPage = 0xFFFF; // until SetMaxPage is called
 
     void SetMinPage(UINT page);
     void SetMaxPage(UINT page);

@@ -129,7 +129,7 @@ LRESULT CControlBar::OnIdleUpdateCmdUI(WPARAM disable, LPARAM) {
 
 // ---- messages ---------------------------------------------------------------------------------------------
 
-// What the bar's controls report is the owner's business, wherever the bar lies.
+// The notifications of the bar's controls go to its owner, wherever the bar is docked.
 LRESULT CControlBar::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_COMMAND:
@@ -222,7 +222,7 @@ void CControlBar::hover(CPoint point) {
         return;
     AFX_MODULE_THREAD_STATE& last = *AfxGetModuleThreadState();
     const INT_PTR hit = OnToolHitTest(point, nullptr);
-    const bool otherBar = std::exchange(last.m_hLastStatus, m_hWnd) != m_hWnd; // the former may have ended
+    const bool otherBar = std::exchange(last.m_hLastStatus, m_hWnd) != m_hWnd; // the previous may have ended
     if (std::exchange(last.m_nLastStatus, hit) != hit || (otherBar && hit != -1))
         SetStatusText(int(hit));
     TRACKMOUSEEVENT leave{sizeof(TRACKMOUSEEVENT), TME_LEAVE, m_hWnd, 0};
@@ -248,10 +248,10 @@ namespace {
 constexpr int borderWidth = 2, gripperWidth = 7;
 }
 
-// Lines part a fixed bar from its neighbours. One that can move has its place among others, which needs none.
+// Lines separate a fixed bar from its neighbours. A movable bar needs none.
 DWORD CControlBar::borders() const { return m_pDockBar ? 0 : m_dwStyle & CBRS_BORDER_ANY; }
 
-// The free room turns with the bar: what is left when it lies is on top when it stands.
+// The margins rotate with the bar: the left one of a horizontal bar is the top one of a vertical bar.
 void CControlBar::CalcInsideRect(CRect& r, BOOL horizontal) const {
     const DWORD lines = borders();
     r.DeflateRect(lines & CBRS_BORDER_LEFT ? borderWidth : 0, lines & CBRS_BORDER_TOP ? borderWidth : 0,

@@ -1,4 +1,4 @@
-// Bars along the edges of a frame: fixed ones, and those that a person drags from edge to edge or lets float.
+// Bars along the edges of a frame: fixed ones, and those that the user drags from edge to edge or lets float.
 #pragma once
 
 #include "platform/mfc/Frame.h"
@@ -23,8 +23,7 @@ inline constexpr DWORD CBRS_ALIGN_LEFT = 0x1000, CBRS_ALIGN_TOP = 0x2000, CBRS_A
                        CBRS_RIGHT = CBRS_ALIGN_RIGHT | CBRS_BORDER_LEFT,
                        CBRS_BOTTOM = CBRS_ALIGN_BOTTOM | CBRS_BORDER_TOP;
 
-// What a bar is asked its size for. With a length that is not -1 it is a trial, unless LM_COMMIT says
-// otherwise.
+// Flags for asking a bar for its size. With a length other than -1 it is a trial, unless LM_COMMIT is set.
 inline constexpr DWORD LM_STRETCH = 0x01, // over the whole edge
     LM_HORZ = 0x02, LM_MRUWIDTH = 0x04,   // as wide as it was when it floated last
     LM_HORZDOCK = 0x08, LM_VERTDOCK = 0x10,
@@ -54,22 +53,21 @@ public:
     CRect GetBorders() const { return m_borders; }
     void EnableDocking(DWORD sides); // CBRS_ALIGN_; with 0 it only floats
     BOOL IsFloating() const;
-    BOOL IsVisible() const; // wanted, be it delayed
+    BOOL IsVisible() const; // counts a delayed show or hide as done
     CFrameWnd* GetDockingFrame() const;
     virtual BOOL IsDockBar() const { return FALSE; }
 
-    // The size with borders. The base passes the dynamic question on to the fixed one, whose own answer is
-    // nothing across and, where it stretches, the whole edge along.
+    // The size with borders. By default the dynamic layout is the fixed one, which is 0 across and, for a
+    // stretching bar, the whole length of the edge.
     virtual CSize CalcFixedLayout(BOOL stretch, BOOL horizontal);
     virtual CSize CalcDynamicLayout(int length, DWORD mode);
-    // Brings the state of each item up to date: `target` is the frame, which sends each question on its way.
+    // Updates the state of each item. `target` is the frame, which routes each query.
     virtual void OnUpdateCmdUI(CFrameWnd* target, BOOL disableWithoutHandler) = 0;
     virtual void OnBarStyleChange(DWORD, DWORD) {}
     // Shows the prompt of a tool in the frame's message line, -1 the idle text.
     virtual BOOL SetStatusText(int hit);
 
     virtual void DelayShow(BOOL show);
-    BOOL IsDelayedShow() const { return m_delayed != Delayed::No; }
     // Shrinks a rectangle by borders and gripper.
     virtual void CalcInsideRect(CRect& rectangle, BOOL horizontal) const;
 
@@ -83,7 +81,7 @@ protected:
     // For bars that draw their inside themselves: they add ON_WM_PAINT() to their map and override DoPaint.
     virtual void DoPaint(CDC* context) {}
     afx_msg void OnPaint();
-    virtual void DrawBorders(CDC* context, CRect& rectangle); // leaves what they leave
+    virtual void DrawBorders(CDC* context, CRect& rectangle); // shrinks the rectangle by the borders
     virtual void DrawGripper(CDC* context, const CRect& rectangle);
     CSize withBorders(CSize inside, bool horizontal) const;
     void takeEdge(AFX_SIZEPARENTPARAMS& layout, CSize size);
@@ -141,7 +139,6 @@ public:
     BOOL LoadBitmap(UINT id);
     BOOL SetButtons(const UINT* ids, int count); // 0 is a separator; each button gets the next picture
     void SetSizes(SIZE button, SIZE image);
-    void SetHeight(int height) { m_height = height; }
 
     int GetCount() const { return int(SendMessage(TB_BUTTONCOUNT)); }
     int CommandToIndex(UINT id) const { return int(SendMessage(TB_COMMANDTOINDEX, id)); }
@@ -201,11 +198,9 @@ public:
     int CommandToIndex(UINT id) const; // -1 without such a pane
     UINT GetItemID(int index) const { return m_panes.at(size_t(index)).id; }
     void GetItemRect(int index, LPRECT rectangle) const;
-    CString GetPaneText(int index) const { return m_panes.at(size_t(index)).text; }
     BOOL SetPaneText(int index, LPCWSTR text, BOOL update = TRUE);
     UINT GetPaneStyle(int index) const { return m_panes.at(size_t(index)).style; }
     void SetPaneStyle(int index, UINT style);
-    void GetPaneInfo(int index, UINT& id, UINT& style, int& width) const;
     void SetPaneInfo(int index, UINT id, UINT style, int width); // the width of its text
 
     CSize CalcFixedLayout(BOOL stretch, BOOL horizontal) override;
@@ -251,9 +246,9 @@ protected:
 
 // ---- where bars dock --------------------------------------------------------------------------------------
 
-// One edge of a frame, or the inside of a floating frame. Bars lie in rows along it, each where it was put as
-// long as there is room; rows that don't fit break, and join again when there is. The place of a bar that
-// floats is kept.
+// One edge of a frame, or the inside of a floating frame. Bars lie in rows along it, each at its chosen
+// position as long as there is room. A row that doesn't fit wraps, and is joined again when it does. The
+// position of a floating bar is remembered.
 class CDockBar : public CControlBar {
     DECLARE_DYNAMIC(CDockBar)
 public:
@@ -294,7 +289,8 @@ private:
     friend class CMiniDockFrameWnd;
     CSize arrange(int length, bool horizontal, bool move);
     void adopt(CControlBar* bar);
-    void release(CControlBar* bar); // its place stays; a floating frame goes with its last bar
+    void
+    release(CControlBar* bar); // its place is remembered; a floating frame is destroyed with its last bar
     void forget(CControlBar* bar);
     Place* find(const CControlBar* bar);
 
@@ -323,7 +319,7 @@ private:
     CControlBar* onlyBar() const;
 };
 
-// What a bar knows about being dragged, and where it goes back to.
+// Drags a bar, and remembers the positions that it returns to.
 class CDockContext {
 public:
     explicit CDockContext(CControlBar* bar) : m_pBar(bar), m_pDockSite(bar->m_pDockSite) {}
@@ -331,7 +327,7 @@ public:
 
     CControlBar* m_pBar;
     CFrameWnd* m_pDockSite;
-    UINT m_uMRUDockID = 0;  // where it goes back to, where that dock bar doesn't know its place:
+    UINT m_uMRUDockID = 0;  // where it returns to if that dock bar doesn't remember its place:
     CRect m_rectMRUDockPos; // this one, on the dock bar
     DWORD m_dwMRUFloatStyle = CBRS_ALIGN_TOP;
     CPoint m_ptMRUFloatPos{CW_USEDEFAULT, 0}; // where it floated last, on the screen

@@ -1,5 +1,5 @@
-// Objects that take commands, the maps that say which member function takes which message, and the requests
-// for a command's state. Messages of windows are added by MessageRows.h, which Wnd.h brings along.
+// Command targets, the maps from messages to member functions, and the queries for a command's state.
+// MessageRows.h, which Wnd.h includes, adds the rows for window messages.
 #pragma once
 
 #include "platform/mfc/Object.h"
@@ -26,8 +26,8 @@ struct AFX_NOTIFY {
 
 // ---- the state of a command -------------------------------------------------------------------------------
 
-// One item whose state is asked for. This base stands for a menu item where `m_pMenu` is set, for a control
-// of a dialog where `m_pOther` is its window, and else only records the answer; bars derive their own.
+// One item whose state is asked for. This base represents a menu item where `m_pMenu` is set, a control of a
+// dialog where `m_pOther` is its window, and else only records the answer; bars derive their own.
 class CCmdUI {
 public:
     CCmdUI() = default;
@@ -49,8 +49,8 @@ public:
     virtual void SetText(LPCWSTR text);
 
     void ContinueRouting() { m_bContinueRouting = TRUE; }
-    // Asks `target`. Where nobody set the state and `disableWithoutHandler`, the item is enabled exactly when
-    // somebody would take the command.
+    // Queries `target`. If no handler set the state and `disableWithoutHandler` is true, the item is enabled
+    // exactly when the command has a handler.
     BOOL DoUpdate(CCmdTarget* target, BOOL disableWithoutHandler);
 };
 
@@ -70,7 +70,7 @@ using MessageHandler = bool (*)(CCmdTarget& target, MessageCall& call);
 
 } // namespace platform
 
-// Found by `OnCmdMsg` when it is only to look for a handler.
+// Filled in by `OnCmdMsg` when it only looks for a handler.
 struct AFX_CMDHANDLERINFO {
     CCmdTarget* pTarget = nullptr;
     platform::MessageHandler handler = nullptr;
@@ -93,7 +93,7 @@ class CCmdTarget : public CObject {
     DECLARE_DYNAMIC(CCmdTarget)
 public:
     // Code 0 and notification codes run the handler, CN_UPDATE_COMMAND_UI asks for the state of `extra`, a
-    // CCmdUI; with `info` the handler is only looked for. Answers whether there was one.
+    // CCmdUI; with `info` the handler is only looked for. Returns whether there was one.
     virtual BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* info);
 
 protected:
@@ -122,7 +122,7 @@ protected:                                                                      
 
 namespace platform {
 
-// Handlers that answer BOOL decide whether the search goes on; the others always count as handled.
+// Handlers that return BOOL decide whether the search goes on; the others always count as handled.
 template <class Call>
 bool handled(Call call) {
     if constexpr (std::is_void_v<decltype(call())>) {
@@ -178,12 +178,11 @@ bool onNotify(CCmdTarget& target, MessageCall& call) {
 #define ON_CONTROL_RANGE(code, first, last, member)                                                          \
     {WM_COMMAND, WORD(code), UINT(first), UINT(last), &platform::onCommand<ThisClass, member>},
 #define ON_NOTIFY(code, id, member)                   ON_NOTIFY_RANGE(code, id, id, member)
-#define ON_NOTIFY_EX(code, id, member)                ON_NOTIFY_RANGE(code, id, id, member)
 #define ON_NOTIFY_EX_RANGE(code, first, last, member) ON_NOTIFY_RANGE(code, first, last, member)
 #define ON_NOTIFY_RANGE(code, first, last, member)                                                           \
     {WM_NOTIFY, WORD(code), UINT(first), UINT(last), &platform::onNotify<ThisClass, member>},
 
-// A control's own notifications, sent back to it.
+// A control's own notifications, reflected to it.
 #define ON_CONTROL_REFLECT(code, member)                                                                     \
     {WM_REFLECT_BASE + WM_COMMAND, WORD(code), 0, 0, &platform::onCommand<ThisClass, member>},
 #define ON_CONTROL_REFLECT_EX(code, member) ON_CONTROL_REFLECT(code, member)
@@ -191,21 +190,14 @@ bool onNotify(CCmdTarget& target, MessageCall& call) {
     {WM_REFLECT_BASE + WM_NOTIFY, WORD(code), 0, 0, &platform::onNotify<ThisClass, member>},
 #define ON_NOTIFY_REFLECT_EX(code, member) ON_NOTIFY_REFLECT(code, member)
 
-#define ON_BN_CLICKED(id, member)       ON_CONTROL(BN_CLICKED, id, member)
-#define ON_BN_DOUBLECLICKED(id, member) ON_CONTROL(BN_DOUBLECLICKED, id, member)
-#define ON_STN_CLICKED(id, member)      ON_CONTROL(STN_CLICKED, id, member)
-#define ON_EN_CHANGE(id, member)        ON_CONTROL(EN_CHANGE, id, member)
-#define ON_EN_UPDATE(id, member)        ON_CONTROL(EN_UPDATE, id, member)
-#define ON_EN_SETFOCUS(id, member)      ON_CONTROL(EN_SETFOCUS, id, member)
-#define ON_EN_KILLFOCUS(id, member)     ON_CONTROL(EN_KILLFOCUS, id, member)
-#define ON_LBN_SELCHANGE(id, member)    ON_CONTROL(LBN_SELCHANGE, id, member)
-#define ON_LBN_DBLCLK(id, member)       ON_CONTROL(LBN_DBLCLK, id, member)
-#define ON_CBN_SELCHANGE(id, member)    ON_CONTROL(CBN_SELCHANGE, id, member)
-#define ON_CBN_SELENDOK(id, member)     ON_CONTROL(CBN_SELENDOK, id, member)
-#define ON_CBN_DROPDOWN(id, member)     ON_CONTROL(CBN_DROPDOWN, id, member)
-#define ON_CBN_CLOSEUP(id, member)      ON_CONTROL(CBN_CLOSEUP, id, member)
-#define ON_CBN_EDITCHANGE(id, member)   ON_CONTROL(CBN_EDITCHANGE, id, member)
-#define ON_CBN_KILLFOCUS(id, member)    ON_CONTROL(CBN_KILLFOCUS, id, member)
-#define ON_CBN_SETFOCUS(id, member)     ON_CONTROL(CBN_SETFOCUS, id, member)
-#define ON_CBN_EDITUPDATE(id, member)   ON_CONTROL(CBN_EDITUPDATE, id, member)
-#define ON_CBN_SELENDCANCEL(id, member) ON_CONTROL(CBN_SELENDCANCEL, id, member)
+#define ON_BN_CLICKED(id, member)     ON_CONTROL(BN_CLICKED, id, member)
+#define ON_EN_CHANGE(id, member)      ON_CONTROL(EN_CHANGE, id, member)
+#define ON_EN_UPDATE(id, member)      ON_CONTROL(EN_UPDATE, id, member)
+#define ON_EN_SETFOCUS(id, member)    ON_CONTROL(EN_SETFOCUS, id, member)
+#define ON_EN_KILLFOCUS(id, member)   ON_CONTROL(EN_KILLFOCUS, id, member)
+#define ON_LBN_SELCHANGE(id, member)  ON_CONTROL(LBN_SELCHANGE, id, member)
+#define ON_LBN_DBLCLK(id, member)     ON_CONTROL(LBN_DBLCLK, id, member)
+#define ON_CBN_SELCHANGE(id, member)  ON_CONTROL(CBN_SELCHANGE, id, member)
+#define ON_CBN_SELENDOK(id, member)   ON_CONTROL(CBN_SELENDOK, id, member)
+#define ON_CBN_DROPDOWN(id, member)   ON_CONTROL(CBN_DROPDOWN, id, member)
+#define ON_CBN_EDITCHANGE(id, member) ON_CONTROL(CBN_EDITCHANGE, id, member)

@@ -94,12 +94,6 @@ CHeaderCtrl* CListCtrl::GetHeaderCtrl() const {
     return static_cast<CHeaderCtrl*>(FromHandle(HWND(SendMessage(LVM_GETHEADER))));
 }
 
-BOOL CListCtrl::GetColumnOrderArray(int* order, int count) const {
-    if (count < 0)
-        count = GetHeaderCtrl()->GetItemCount();
-    return tell(LVM_GETCOLUMNORDERARRAY, WPARAM(count), pointer(order));
-}
-
 int CListCtrl::InsertItem(int row, LPCWSTR text, int image) {
     const LVITEM item{.mask = LVIF_TEXT | (image < 0 ? 0 : LVIF_IMAGE),
                       .iItem = row,
@@ -144,13 +138,7 @@ BOOL CListCtrl::SetItemState(int row, UINT state, UINT mask) {
     return tell(LVM_SETITEMSTATE, WPARAM(row), pointer(&item));
 }
 
-int CListCtrl::GetNextSelectedItem(POSITION& position) const {
-    const int row = int(reinterpret_cast<intptr_t>(position)) - 1;
-    position = place(GetNextItem(row, LVNI_SELECTED));
-    return row;
-}
-
-// Which part is wanted goes in where the answer comes out.
+// The rectangle carries the wanted part in, and the result out.
 BOOL CListCtrl::GetItemRect(int row, LPRECT rectangle, int part) const {
     rectangle->left = part;
     return tell(LVM_GETITEMRECT, WPARAM(row), pointer(rectangle));
@@ -216,20 +204,12 @@ BOOL CTreeCtrl::SetItemData(HTREEITEM handle, DWORD_PTR data) {
     return SetItem(&item);
 }
 
-BOOL CTreeCtrl::GetItemImage(HTREEITEM handle, int& image, int& selectedImage) const {
-    TVITEM item{.mask = TVIF_IMAGE | TVIF_SELECTEDIMAGE, .hItem = handle};
-    const BOOL found = GetItem(&item);
-    image = item.iImage;
-    selectedImage = item.iSelectedImage;
-    return found;
-}
-
 BOOL CTreeCtrl::SetItemState(HTREEITEM handle, UINT state, UINT mask) {
     TVITEM item{.mask = TVIF_STATE, .hItem = handle, .state = state, .stateMask = mask};
     return SetItem(&item);
 }
 
-// The item goes in where its rectangle comes out.
+// The rectangle carries the item in, and the result out.
 BOOL CTreeCtrl::GetItemRect(HTREEITEM item, LPRECT rectangle, BOOL textOnly) const {
     static_assert(sizeof(HTREEITEM) <= sizeof(RECT));
     std::memcpy(rectangle, &item, sizeof(item));
@@ -246,44 +226,7 @@ HTREEITEM CTreeCtrl::HitTest(CPoint point, UINT* flags) const {
 
 // ---- tips -------------------------------------------------------------------------------------------------
 
-namespace {
-
-TOOLINFO toolOf(CWnd* window, UINT_PTR id) {
-    TOOLINFO tool{};
-    tool.cbSize = sizeof(tool);
-    if (id) {
-        tool.hwnd = window->m_hWnd;
-        tool.uId = id;
-    } else {
-        tool.hwnd = ::GetParent(window->m_hWnd);
-        tool.uFlags = TTF_IDISHWND;
-        tool.uId = UINT_PTR(window->m_hWnd);
-    }
-    return tool;
-}
-
-} // namespace
-
 BOOL CToolTipCtrl::Create(CWnd* parent, DWORD style) {
     return CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, TOOLTIPS_CLASSW, nullptr, style | WS_POPUP, CRect(),
                     parent, 0);
-}
-
-BOOL CToolTipCtrl::AddTool(CWnd* window, LPCWSTR text, LPCRECT rectangle, UINT_PTR id) {
-    TOOLINFO tool = toolOf(window, id);
-    if (rectangle)
-        tool.rect = *rectangle;
-    tool.lpszText = const_cast<LPWSTR>(text);
-    return tell(TTM_ADDTOOLW, 0, pointer(&tool));
-}
-
-void CToolTipCtrl::DelTool(CWnd* window, UINT_PTR id) {
-    TOOLINFO tool = toolOf(window, id);
-    tell(TTM_DELTOOLW, 0, pointer(&tool));
-}
-
-void CToolTipCtrl::UpdateTipText(LPCWSTR text, CWnd* window, UINT_PTR id) {
-    TOOLINFO tool = toolOf(window, id);
-    tool.lpszText = const_cast<LPWSTR>(text);
-    tell(TTM_UPDATETIPTEXTW, 0, pointer(&tool));
 }

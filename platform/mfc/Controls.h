@@ -1,5 +1,5 @@
-// Objects around the common controls. Drawn by their owner, they draw themselves: the virtual functions are
-// reached wherever the parent gives the request back to the control.
+// Wrappers of the common controls. Owner-drawn ones draw themselves: their virtual functions are called when
+// the parent reflects the request to the control.
 #pragma once
 
 #include "platform/mfc/Wnd.h"
@@ -29,7 +29,7 @@ public:
 
 protected:
     BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
-    // Without a style of its own; the class stands for itself.
+    // Creates the window of that class, without adding any style.
     BOOL make(LPCWSTR className, LPCWSTR text, DWORD style, const RECT& place, CWnd* parent, UINT id) {
         return CWnd::Create(className, text, style, place, parent, id);
     }
@@ -54,9 +54,6 @@ public:
         return make(WC_STATICW, text, style, place, parent, id);
     }
     HICON SetIcon(HICON icon) { return HICON(SendMessage(STM_SETICON, WPARAM(icon))); }
-    HBITMAP SetBitmap(HBITMAP bitmap) {
-        return HBITMAP(SendMessage(STM_SETIMAGE, IMAGE_BITMAP, LPARAM(bitmap)));
-    }
 };
 
 class CButton : public platform::OwnerDrawnControl {
@@ -71,10 +68,6 @@ public:
     void SetCheck(int check) { tell(BM_SETCHECK, WPARAM(check)); }
     UINT GetButtonStyle() const { return GetStyle() & 0xFFFF; }
     void SetButtonStyle(UINT style, BOOL redraw = TRUE) { tell(BM_SETSTYLE, style, redraw); }
-    HICON SetIcon(HICON icon) { return HICON(SendMessage(BM_SETIMAGE, IMAGE_ICON, LPARAM(icon))); }
-    HBITMAP SetBitmap(HBITMAP bitmap) {
-        return HBITMAP(SendMessage(BM_SETIMAGE, IMAGE_BITMAP, LPARAM(bitmap)));
-    }
 };
 
 class CEdit : public platform::OwnerDrawnControl {
@@ -87,25 +80,11 @@ public:
     void SetSel(DWORD selection) { SetSel(LOWORD(selection), HIWORD(selection)); }
     DWORD GetSel() const { return DWORD(ask(EM_GETSEL)); }
     void GetSel(int& first, int& last) const { tell(EM_GETSEL, WPARAM(&first), pointer(&last)); }
-    void ReplaceSel(LPCWSTR text, BOOL canUndo = FALSE) {
-        tell(EM_REPLACESEL, WPARAM(canUndo), pointer(text));
-    }
     void SetLimitText(UINT limit) { tell(EM_SETLIMITTEXT, limit); }
     void LimitText(int limit = 0) { tell(EM_LIMITTEXT, WPARAM(limit)); }
-    UINT GetLimitText() const { return UINT(ask(EM_GETLIMITTEXT)); }
     BOOL GetModify() const { return ask(EM_GETMODIFY); }
-    void SetModify(BOOL modified = TRUE) { tell(EM_SETMODIFY, WPARAM(modified)); }
     BOOL SetReadOnly(BOOL readOnly = TRUE) { return tell(EM_SETREADONLY, WPARAM(readOnly)); }
-    int GetLineCount() const { return ask(EM_GETLINECOUNT); }
-    int LineIndex(int line = -1) const { return ask(EM_LINEINDEX, WPARAM(line)); }
-    int LineLength(int character = -1) const { return ask(EM_LINELENGTH, WPARAM(character)); }
-    int LineFromChar(int character = -1) const { return ask(EM_LINEFROMCHAR, WPARAM(character)); }
-    void LineScroll(int lines, int characters = 0) { tell(EM_LINESCROLL, WPARAM(characters), lines); }
-    CPoint PosFromChar(UINT character) const { return CPoint(SendMessage(EM_POSFROMCHAR, character)); }
-    int CharFromPos(CPoint point) const { return ask(EM_CHARFROMPOS, 0, MAKELPARAM(point.x, point.y)); }
-    BOOL CanUndo() const { return ask(EM_CANUNDO); }
     BOOL Undo() { return tell(EM_UNDO); }
-    void EmptyUndoBuffer() { tell(EM_EMPTYUNDOBUFFER); }
     void Cut() { tell(WM_CUT); }
     void Copy() { tell(WM_COPY); }
     void Paste() { tell(WM_PASTE); }
@@ -130,7 +109,6 @@ public:
     void ReplaceSel(LPCWSTR text, BOOL canUndo = FALSE) {
         tell(EM_REPLACESEL, WPARAM(canUndo), pointer(text));
     }
-    void HideSelection(BOOL hide, BOOL permanent) { tell(EM_HIDESELECTION, WPARAM(hide), permanent); }
     LONG GetTextLength() const { return GetWindowTextLength(); }
     void LimitText(LONG limit = 0) { tell(EM_EXLIMITTEXT, 0, limit); }
     LONG GetLimitText() const { return ask(EM_GETLIMITTEXT); }
@@ -141,7 +119,6 @@ public:
     DWORD GetSelectionCharFormat(auto& format) const {
         return exchange(EM_GETCHARFORMAT, SCF_SELECTION, format);
     }
-    BOOL SetDefaultCharFormat(auto& format) { return BOOL(exchange(EM_SETCHARFORMAT, SCF_DEFAULT, format)); }
     BOOL SetSelectionCharFormat(auto& format) {
         return BOOL(exchange(EM_SETCHARFORMAT, SCF_SELECTION, format));
     }
@@ -151,9 +128,6 @@ public:
     DWORD SetEventMask(DWORD mask) { return DWORD(ask(EM_SETEVENTMASK, 0, mask)); }
     void SetOptions(WPARAM operation, DWORD options) { tell(EM_SETOPTIONS, operation, options); }
     BOOL SetReadOnly(BOOL readOnly = TRUE) { return tell(EM_SETREADONLY, WPARAM(readOnly)); }
-    BOOL GetModify() const { return ask(EM_GETMODIFY); }
-    void SetModify(BOOL modified = TRUE) { tell(EM_SETMODIFY, WPARAM(modified)); }
-    BOOL CanUndo() const { return ask(EM_CANUNDO); }
     BOOL Undo() { return tell(EM_UNDO); }
     void EmptyUndoBuffer() { tell(EM_EMPTYUNDOBUFFER); }
     void Cut() { tell(WM_CUT); }
@@ -177,19 +151,14 @@ public:
     int GetCount() const { return ask(LB_GETCOUNT); }
     int GetCurSel() const { return ask(LB_GETCURSEL); }
     int SetCurSel(int item) { return ask(LB_SETCURSEL, WPARAM(item)); }
-    int GetSel(int item) const { return ask(LB_GETSEL, WPARAM(item)); }
     int SetSel(int item, BOOL select = TRUE) { return ask(LB_SETSEL, WPARAM(select), item); }
-    int GetSelCount() const { return ask(LB_GETSELCOUNT); }
-    int GetSelItems(int size, int* items) const { return ask(LB_GETSELITEMS, WPARAM(size), pointer(items)); }
     int AddString(LPCWSTR text) { return ask(LB_ADDSTRING, 0, pointer(text)); }
-    int InsertString(int item, LPCWSTR text) { return ask(LB_INSERTSTRING, WPARAM(item), pointer(text)); }
     int DeleteString(UINT item) { return ask(LB_DELETESTRING, item); }
     void ResetContent() { tell(LB_RESETCONTENT); }
     DWORD_PTR GetItemData(int item) const { return DWORD_PTR(SendMessage(LB_GETITEMDATA, WPARAM(item))); }
     int SetItemData(int item, DWORD_PTR data) { return ask(LB_SETITEMDATA, WPARAM(item), LPARAM(data)); }
     void* GetItemDataPtr(int item) const { return reinterpret_cast<void*>(GetItemData(item)); }
     int SetItemDataPtr(int item, void* data) { return SetItemData(item, reinterpret_cast<DWORD_PTR>(data)); }
-    int GetCaretIndex() const { return ask(LB_GETCARETINDEX); }
     UINT ItemFromPoint(CPoint point, BOOL& outside) const {
         const DWORD found = DWORD(ask(LB_ITEMFROMPOINT, 0, MAKELPARAM(point.x, point.y)));
         outside = HIWORD(found);
@@ -198,11 +167,9 @@ public:
     int GetTextLen(int item) const { return ask(LB_GETTEXTLEN, WPARAM(item)); }
     int GetText(int item, LPWSTR text) const { return ask(LB_GETTEXT, WPARAM(item), pointer(text)); }
     void GetText(int item, CString& text) const;
-    int FindString(int after, LPCWSTR text) const { return ask(LB_FINDSTRING, WPARAM(after), pointer(text)); }
     int FindStringExact(int after, LPCWSTR text) const {
         return ask(LB_FINDSTRINGEXACT, WPARAM(after), pointer(text));
     }
-    int SelectString(int after, LPCWSTR text) { return ask(LB_SELECTSTRING, WPARAM(after), pointer(text)); }
     int GetItemRect(int item, LPRECT rectangle) const {
         return ask(LB_GETITEMRECT, WPARAM(item), pointer(rectangle));
     }
@@ -236,8 +203,6 @@ public:
     int FindStringExact(int after, LPCWSTR text) const {
         return ask(CB_FINDSTRINGEXACT, WPARAM(after), pointer(text));
     }
-    int SelectString(int after, LPCWSTR text) { return ask(CB_SELECTSTRING, WPARAM(after), pointer(text)); }
-    DWORD GetEditSel() const { return DWORD(ask(CB_GETEDITSEL)); }
     BOOL SetEditSel(int first, int last) {
         return tell(CB_SETEDITSEL, 0, MAKELPARAM(uint64_t(first), uint64_t(last)));
     }
@@ -246,9 +211,6 @@ public:
     int GetItemHeight(int item) const { return ask(CB_GETITEMHEIGHT, WPARAM(item)); }
     void ShowDropDown(BOOL show = TRUE) { tell(CB_SHOWDROPDOWN, WPARAM(show)); }
     BOOL GetDroppedState() const { return ask(CB_GETDROPPEDSTATE); }
-    void GetDroppedControlRect(LPRECT rectangle) const {
-        tell(CB_GETDROPPEDCONTROLRECT, 0, pointer(rectangle));
-    }
     int GetDroppedWidth() const { return ask(CB_GETDROPPEDWIDTH); }
     BOOL GetComboBoxInfo(COMBOBOXINFO* info) const { return ::GetComboBoxInfo(m_hWnd, info); }
     int SetDroppedWidth(UINT width) { return ask(CB_SETDROPPEDWIDTH, width); }
@@ -262,21 +224,6 @@ public:
         return make(u"ScrollBar", nullptr, style, place, parent, id);
     }
     int GetScrollPos() const { return ::GetScrollPos(m_hWnd, SB_CTL); }
-    int SetScrollPos(int position, BOOL redraw = TRUE) {
-        return ::SetScrollPos(m_hWnd, SB_CTL, position, redraw);
-    }
-    void GetScrollRange(int* minimum, int* maximum) const {
-        ::GetScrollRange(m_hWnd, SB_CTL, minimum, maximum);
-    }
-    void SetScrollRange(int minimum, int maximum, BOOL redraw = TRUE) {
-        ::SetScrollRange(m_hWnd, SB_CTL, minimum, maximum, redraw);
-    }
-    BOOL GetScrollInfo(SCROLLINFO* info, UINT mask = SIF_ALL) {
-        return CWnd::GetScrollInfo(SB_CTL, info, mask);
-    }
-    BOOL SetScrollInfo(SCROLLINFO* info, BOOL redraw = TRUE) {
-        return CWnd::SetScrollInfo(SB_CTL, info, redraw);
-    }
 };
 
 class CSliderCtrl : public platform::OwnerDrawnControl {
@@ -290,10 +237,7 @@ public:
         tell(TBM_SETRANGEMIN, WPARAM(redraw), minimum);
         tell(TBM_SETRANGEMAX, WPARAM(redraw), maximum);
     }
-    BOOL SetTic(int position) { return tell(TBM_SETTIC, 0, position); }
     void SetTicFreq(int distance) { tell(TBM_SETTICFREQ, WPARAM(distance)); }
-    int SetLineSize(int size) { return ask(TBM_SETLINESIZE, 0, size); }
-    int SetPageSize(int size) { return ask(TBM_SETPAGESIZE, 0, size); }
 };
 
 class CSpinButtonCtrl : public platform::OwnerDrawnControl {
@@ -303,11 +247,6 @@ public:
         return make(UPDOWN_CLASSW, nullptr, style, place, parent, id);
     }
     CWnd* GetBuddy() const { return FromHandle(HWND(SendMessage(UDM_GETBUDDY))); }
-    CWnd* SetBuddy(CWnd* buddy) {
-        return FromHandle(HWND(SendMessage(UDM_SETBUDDY, WPARAM(buddy ? buddy->m_hWnd : nullptr))));
-    }
-    int GetPos() const { return ask(UDM_GETPOS32); }
-    int SetPos(int position) { return ask(UDM_SETPOS32, 0, position); }
     void SetRange(int lower, int upper) { tell(UDM_SETRANGE32, WPARAM(lower), upper); }
 };
 
@@ -317,8 +256,6 @@ public:
     int GetPos() const { return ask(PBM_GETPOS); }
     int SetPos(int position) { return ask(PBM_SETPOS, WPARAM(position)); }
     void SetRange(int lower, int upper) { tell(PBM_SETRANGE32, WPARAM(lower), upper); }
-    int SetStep(int step) { return ask(PBM_SETSTEP, WPARAM(step)); }
-    int StepIt() { return ask(PBM_STEPIT); }
 };
 
 class CHeaderCtrl : public platform::OwnerDrawnControl {
@@ -326,21 +263,11 @@ class CHeaderCtrl : public platform::OwnerDrawnControl {
 public:
     int GetItemCount() const { return ask(HDM_GETITEMCOUNT); }
     BOOL GetItem(int index, HDITEM* item) const { return tell(HDM_GETITEMW, WPARAM(index), pointer(item)); }
-    BOOL SetItem(int index, HDITEM* item) { return tell(HDM_SETITEMW, WPARAM(index), pointer(item)); }
-    int InsertItem(int index, HDITEM* item) { return ask(HDM_INSERTITEMW, WPARAM(index), pointer(item)); }
-    BOOL DeleteItem(int index) { return tell(HDM_DELETEITEM, WPARAM(index)); }
     using OwnerDrawnControl::DeleteItem;
     BOOL GetItemRect(int index, LPRECT rectangle) const {
         return tell(HDM_GETITEMRECT, WPARAM(index), pointer(rectangle));
     }
     int HitTest(HDHITTESTINFO* info) const { return ask(HDM_HITTEST, 0, pointer(info)); }
-    int OrderToIndex(int order) const { return ask(HDM_ORDERTOINDEX, WPARAM(order)); }
-    BOOL GetOrderArray(int* order, int count) const {
-        return tell(HDM_GETORDERARRAY, WPARAM(count), pointer(order));
-    }
-    BOOL SetOrderArray(int count, int* order) {
-        return tell(HDM_SETORDERARRAY, WPARAM(count), pointer(order));
-    }
 };
 
 class CListCtrl : public platform::OwnerDrawnControl {
@@ -356,20 +283,15 @@ public:
     BOOL GetColumn(int column, LVCOLUMN* data) const {
         return tell(LVM_GETCOLUMNW, WPARAM(column), pointer(data));
     }
-    BOOL SetColumn(int column, const LVCOLUMN* data) {
-        return tell(LVM_SETCOLUMNW, WPARAM(column), pointer(data));
-    }
     BOOL DeleteColumn(int column) { return tell(LVM_DELETECOLUMN, WPARAM(column)); }
     int GetColumnWidth(int column) const { return ask(LVM_GETCOLUMNWIDTH, WPARAM(column)); }
     BOOL SetColumnWidth(int column, int width) { return tell(LVM_SETCOLUMNWIDTH, WPARAM(column), width); }
-    BOOL GetColumnOrderArray(int* order, int count = -1) const;
     BOOL SetColumnOrderArray(int count, int* order) {
         return tell(LVM_SETCOLUMNORDERARRAY, WPARAM(count), pointer(order));
     }
-    CHeaderCtrl* GetHeaderCtrl() const; // a temporary one only names the window
+    CHeaderCtrl* GetHeaderCtrl() const; // a temporary wrapper of the window
 
     int GetItemCount() const { return ask(LVM_GETITEMCOUNT); }
-    BOOL SetItemCount(int count) { return tell(LVM_SETITEMCOUNT, WPARAM(count)); }
     int InsertItem(const LVITEM* item) { return ask(LVM_INSERTITEMW, 0, pointer(item)); }
     int InsertItem(int row, LPCWSTR text) { return InsertItem(row, text, -1); }
     int InsertItem(int row, LPCWSTR text, int image);
@@ -392,17 +314,8 @@ public:
         return SetItemState(row, INDEXTOSTATEIMAGEMASK(check ? 2 : 1), LVIS_STATEIMAGEMASK);
     }
     int GetNextItem(int after, int flags) const { return ask(LVM_GETNEXTITEM, WPARAM(after), flags); }
-    POSITION GetFirstSelectedItemPosition() const { return place(GetNextItem(-1, LVNI_SELECTED)); }
-    int GetNextSelectedItem(POSITION& position) const;
     UINT GetSelectedCount() const { return UINT(ask(LVM_GETSELECTEDCOUNT)); }
-    int GetSelectionMark() const { return ask(LVM_GETSELECTIONMARK); }
     int SetSelectionMark(int row) { return ask(LVM_SETSELECTIONMARK, 0, row); }
-    int FindItem(LVFINDINFO* what, int after = -1) const {
-        return ask(LVM_FINDITEMW, WPARAM(after), pointer(what));
-    }
-    BOOL SortItems(PFNLVCOMPARE compare, LPARAM data) {
-        return tell(LVM_SORTITEMS, WPARAM(data), reinterpret_cast<LPARAM>(compare));
-    }
 
     BOOL GetItemRect(int row, LPRECT rectangle, int part) const;
     BOOL GetSubItemRect(int row, int column, int part, CRect& rectangle) const;
@@ -419,28 +332,18 @@ public:
 
     DWORD GetExtendedStyle() const { return DWORD(ask(LVM_GETEXTENDEDLISTVIEWSTYLE)); }
     DWORD SetExtendedStyle(DWORD style) { return DWORD(ask(LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LPARAM(style))); }
-    CImageList* GetImageList(int kind) const {
-        return CImageList::FromHandle(HIMAGELIST(SendMessage(LVM_GETIMAGELIST, WPARAM(kind))));
-    }
     CImageList* SetImageList(CImageList* images, int kind) {
         return CImageList::FromHandle(HIMAGELIST(
             SendMessage(LVM_SETIMAGELIST, WPARAM(kind), LPARAM(images ? images->m_hImageList : nullptr))));
     }
-    COLORREF GetBkColor() const { return COLORREF(ask(LVM_GETBKCOLOR)); }
     BOOL SetBkColor(COLORREF colour) { return tell(LVM_SETBKCOLOR, 0, LPARAM(colour)); }
-    COLORREF GetTextColor() const { return COLORREF(ask(LVM_GETTEXTCOLOR)); }
     BOOL SetTextColor(COLORREF colour) { return tell(LVM_SETTEXTCOLOR, 0, LPARAM(colour)); }
-    COLORREF GetTextBkColor() const { return COLORREF(ask(LVM_GETTEXTBKCOLOR)); }
     BOOL SetTextBkColor(COLORREF colour) { return tell(LVM_SETTEXTBKCOLOR, 0, LPARAM(colour)); }
     CEdit* EditLabel(int row) {
         return reinterpret_cast<CEdit*>(FromHandle(HWND(SendMessage(LVM_EDITLABELW, WPARAM(row)))));
     }
-    CEdit* GetEditControl() const {
-        return reinterpret_cast<CEdit*>(FromHandle(HWND(SendMessage(LVM_GETEDITCONTROL))));
-    }
 
 private:
-    static POSITION place(int row) { return reinterpret_cast<POSITION>(intptr_t(row) + 1); }
 };
 
 class CTreeCtrl : public platform::OwnerDrawnControl {
@@ -457,7 +360,6 @@ public:
     HTREEITEM InsertItem(LPCWSTR text, int image, int selectedImage, HTREEITEM parent = TVI_ROOT,
                          HTREEITEM after = TVI_LAST);
     BOOL DeleteItem(HTREEITEM item) { return tell(TVM_DELETEITEM, 0, LPARAM(item)); }
-    BOOL DeleteAllItems() { return DeleteItem(TVI_ROOT); }
     BOOL GetItem(TVITEM* item) const { return tell(TVM_GETITEMW, 0, pointer(item)); }
     BOOL SetItem(TVITEM* item) { return tell(TVM_SETITEMW, 0, pointer(item)); }
     CString GetItemText(HTREEITEM item) const;
@@ -481,15 +383,9 @@ public:
     HTREEITEM GetPrevSiblingItem(HTREEITEM item) const { return GetNextItem(item, TVGN_PREVIOUS); }
     HTREEITEM GetParentItem(HTREEITEM item) const { return GetNextItem(item, TVGN_PARENT); }
     HTREEITEM GetSelectedItem() const { return GetNextItem(nullptr, TVGN_CARET); }
-    HTREEITEM GetDropHilightItem() const { return GetNextItem(nullptr, TVGN_DROPHILITE); }
-    HTREEITEM GetFirstVisibleItem() const { return GetNextItem(nullptr, TVGN_FIRSTVISIBLE); }
-    HTREEITEM GetNextVisibleItem(HTREEITEM item) const { return GetNextItem(item, TVGN_NEXTVISIBLE); }
-    HTREEITEM GetPrevVisibleItem(HTREEITEM item) const { return GetNextItem(item, TVGN_PREVIOUSVISIBLE); }
-    BOOL GetItemImage(HTREEITEM item, int& image, int& selectedImage) const;
     CImageList* GetImageList(int kind) const {
         return CImageList::FromHandle(HIMAGELIST(SendMessage(TVM_GETIMAGELIST, WPARAM(kind))));
     }
-    BOOL ItemHasChildren(HTREEITEM item) const { return GetChildItem(item) != nullptr; }
     BOOL Select(HTREEITEM item, UINT which) { return tell(TVM_SELECTITEM, which, LPARAM(item)); }
     BOOL SelectItem(HTREEITEM item) { return Select(item, TVGN_CARET); }
     BOOL SelectDropTarget(HTREEITEM item) { return Select(item, TVGN_DROPHILITE); }
@@ -513,14 +409,4 @@ public:
     using CWnd::Create;
     BOOL Create(CWnd* parent, DWORD style = 0);
     void Activate(BOOL activate) { tell(TTM_ACTIVATE, WPARAM(activate)); }
-    void RelayEvent(MSG* message) { tell(TTM_RELAYEVENT, 0, pointer(message)); }
-    void SetDelayTime(DWORD which, int milliseconds) { tell(TTM_SETDELAYTIME, which, milliseconds); }
-    int SetMaxTipWidth(int width) { return ask(TTM_SETMAXTIPWIDTH, 0, width); }
-    // Without a rectangle the whole window is the tool.
-    BOOL AddTool(CWnd* window, LPCWSTR text = LPSTR_TEXTCALLBACKW, LPCRECT rectangle = nullptr,
-                 UINT_PTR id = 0);
-    void DelTool(CWnd* window, UINT_PTR id = 0);
-    void UpdateTipText(LPCWSTR text, CWnd* window, UINT_PTR id = 0);
-    int GetToolCount() const { return ask(TTM_GETTOOLCOUNT); }
-    void Pop() { tell(TTM_POP); }
 };

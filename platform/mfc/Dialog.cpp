@@ -16,7 +16,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-// Everything a dialog does beyond the default is in its object.
+// Everything beyond a dialog's default behaviour is in its object.
 INT_PTR noProcedure(HWND, UINT, WPARAM, LPARAM) { return 0; }
 
 HWND ownerOf(const CWnd* parent) {
@@ -84,7 +84,8 @@ BOOL CDialog::PreTranslateMessage(MSG* message) {
 BOOL CDialog::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* info) {
     if (CWnd::OnCmdMsg(id, code, extra, info))
         return TRUE;
-    if ((code != CN_COMMAND && code != CN_UPDATE_COMMAND_UI) || id < 0x8000 || id >= 0xF000)
+    constexpr UINT firstCommand = 0x8000, firstSystemCommand = SC_SIZE;
+    if ((code != CN_COMMAND && code != CN_UPDATE_COMMAND_UI) || id < firstCommand || id >= firstSystemCommand)
         return FALSE;
     if (CWnd* parent = GetParent(); parent && parent->OnCmdMsg(id, code, extra, info))
         return TRUE;
@@ -150,15 +151,6 @@ void exchangeNumber(CDataExchange* exchange, int id, Number& value) {
 } // namespace
 
 void DDX_Text(CDataExchange* exchange, int id, int& value) { exchangeNumber(exchange, id, value); }
-void DDX_Text(CDataExchange* exchange, int id, UINT& value) { exchangeNumber(exchange, id, value); }
-
-void DDX_Check(CDataExchange* exchange, int id, int& value) {
-    exchange->PrepareCtrl(id);
-    if (exchange->m_bSaveAndValidate)
-        value = int(exchange->m_pDlgWnd->IsDlgButtonChecked(id));
-    else
-        exchange->m_pDlgWnd->CheckDlgButton(id, UINT(value));
-}
 
 // ---- property pages ---------------------------------------------------------------------------------------
 
@@ -247,8 +239,6 @@ CPropertySheet::CPropertySheet(UINT captionId, CWnd* parent, UINT firstPage)
 }
 
 void CPropertySheet::AddPage(CPropertyPage* page) { m_pages.push_back(page); }
-
-void CPropertySheet::RemovePage(CPropertyPage* page) { RemovePage(GetPageIndex(page)); }
 
 void CPropertySheet::RemovePage(int index) {
     if (index >= 0 && index < GetPageCount())

@@ -27,15 +27,11 @@ public:
     virtual INT_PTR DoModal(); // what EndDialog was given, -1 when the dialog couldn't be made
     void EndDialog(int result);
 
-    void MapDialogRect(LPRECT rectangle) const { ::MapDialogRect(m_hWnd, rectangle); }
-    void NextDlgCtrl() const { ::SendMessageW(m_hWnd, WM_NEXTDLGCTL, 0, 0); }
-    void PrevDlgCtrl() const { ::SendMessageW(m_hWnd, WM_NEXTDLGCTL, 1, 0); }
     void GotoDlgCtrl(CWnd* control) { ::SendMessageW(m_hWnd, WM_NEXTDLGCTL, WPARAM(control->m_hWnd), 1); }
     void SetDefID(UINT id) { SendMessage(DM_SETDEFID, id); }
-    DWORD GetDefID() const { return DWORD(SendMessage(DM_GETDEFID)); }
 
     virtual BOOL OnInitDialog(); // FALSE: it has set the focus itself
-    virtual void OnOK();         // takes the data over and ends the dialog
+    virtual void OnOK();         // reads the data from the controls and closes the dialog
     virtual void OnCancel() { EndDialog(IDCANCEL); }
     BOOL PreTranslateMessage(MSG* message) override;
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* info) override;
@@ -60,7 +56,7 @@ public:
     CWnd* m_pDlgWnd;
     HWND PrepareCtrl(int id); // throws when the dialog has no such control
     HWND PrepareEditCtrl(int id);
-    [[noreturn]] void Fail(); // back to the last edit control; ends the exchange
+    [[noreturn]] void Fail(); // focuses the last edit control and aborts the exchange
 
 private:
     HWND m_lastEdit = nullptr;
@@ -69,8 +65,6 @@ private:
 void DDX_Control(CDataExchange* exchange, int id, CWnd& control);
 void DDX_Text(CDataExchange* exchange, int id, CString& value);
 void DDX_Text(CDataExchange* exchange, int id, int& value);
-void DDX_Text(CDataExchange* exchange, int id, UINT& value);
-void DDX_Check(CDataExchange* exchange, int id, int& value);
 
 // ---- property sheets --------------------------------------------------------------------------------------
 
@@ -83,7 +77,7 @@ public:
 
     void SetModified(BOOL changed = TRUE);
     virtual BOOL OnSetActive() { return TRUE; }
-    virtual BOOL OnKillActive(); // FALSE keeps the page open; takes the data over
+    virtual BOOL OnKillActive(); // reads the data from the controls; FALSE keeps the page open
     virtual BOOL OnApply();
     virtual void OnReset() { OnCancel(); }
     virtual BOOL OnQueryCancel() { return TRUE; }
@@ -108,7 +102,6 @@ public:
     PROPSHEETHEADER m_psh{}; // its flags may be changed before the run
 
     void AddPage(CPropertyPage* page);
-    void RemovePage(CPropertyPage* page); // before the run
     void RemovePage(int index);
     int GetPageCount() const { return int(m_pages.size()); }
     CPropertyPage* GetPage(int index) const { return m_pages.at(size_t(index)); }
@@ -140,14 +133,13 @@ private:
 class CFileDialog : public CDialog {
     DECLARE_DYNAMIC(CFileDialog)
 public:
-    // `filter`: pairs of text and patterns, parted by "|", with "||" at the end.
+    // `filter`: pairs of text and patterns, separated by "|", with "||" at the end.
     explicit CFileDialog(BOOL open, LPCWSTR defaultExtension = nullptr, LPCWSTR fileName = nullptr,
                          DWORD flags = OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, LPCWSTR filter = nullptr,
                          CWnd* parent = nullptr);
     OPENFILENAME m_ofn{};
     INT_PTR DoModal() override;
     CString GetPathName() const { return m_ofn.lpstrFile; }
-    CString GetFileName() const { return m_ofn.lpstrFile + m_ofn.nFileOffset; }
 
 private:
     const BOOL m_open;
@@ -176,16 +168,13 @@ public:
     INT_PTR DoModal() override;
     BOOL GetDefaults();    // the default printer, without showing anything
     HDC CreatePrinterDC(); // of the chosen printer, kept in `m_pd`
-    HDC GetPrinterDC() const { return m_pd.hDC; }
     CString GetDriverName() const { return name(&DEVNAMES::wDriverOffset); }
     CString GetDeviceName() const { return name(&DEVNAMES::wDeviceOffset); }
     CString GetPortName() const { return name(&DEVNAMES::wOutputOffset); }
     BOOL PrintRange() const { return (m_pd.Flags & PD_PAGENUMS) != 0; }
     BOOL PrintSelection() const { return (m_pd.Flags & PD_SELECTION) != 0; }
-    BOOL PrintAll() const { return !PrintRange() && !PrintSelection(); }
     int GetFromPage() const { return PrintRange() ? m_pd.nFromPage : -1; }
     int GetToPage() const { return PrintRange() ? m_pd.nToPage : -1; }
-    int GetCopies() const { return m_pd.nCopies; }
 
 private:
     CString name(WORD DEVNAMES::*offset) const;

@@ -147,7 +147,7 @@ struct Item {
     int position; // along; first where it wants to be
 };
 
-// None over its neighbours, and all within the length.
+// Positions the bars so that none overlaps its neighbours and all are within the length.
 void spread(std::vector<Item>& line, int length) {
     int end = 0;
     for (Item& item : line) {
@@ -163,7 +163,7 @@ void spread(std::vector<Item>& line, int length) {
 
 } // namespace
 
-// Answers the size along and across, as x and y.
+// Returns the size along and across, as x and y.
 CSize CDockBar::arrange(int length, bool horizontal, bool move) {
     const DWORD mode = m_bFloating ? LM_HORZ | LM_MRUWIDTH : horizontal ? LM_HORZ | LM_HORZDOCK : LM_VERTDOCK;
     CSize whole;
@@ -246,7 +246,7 @@ BOOL CMiniDockFrameWnd::Create(CWnd* parent, DWORD barStyle) {
         DestroyWindow();
         return FALSE;
     }
-    m_wndDockBar.SetOwner(parent); // whose commands the bars give
+    m_wndDockBar.SetOwner(parent); // receives the bars' commands
     return TRUE;
 }
 
@@ -302,7 +302,7 @@ void CMiniDockFrameWnd::OnNcLButtonDown(UINT hit, CPoint point) {
 void CMiniDockFrameWnd::OnNcLButtonDblClk(UINT hit, CPoint point) {
     CControlBar* bar = onlyBar();
     if (bar && bar->m_pDockContext && hit == HTCAPTION)
-        bar->m_pDockContext->ToggleDocking(); // this frame goes with it
+        bar->m_pDockContext->ToggleDocking(); // destroys this frame
     else
         CMiniFrameWnd::OnNcLButtonDblClk(hit, point);
 }

@@ -30,7 +30,7 @@ void CFrameWnd::GetDockState(CDockState& state) const {
             const CDockBar::Rows& rows = static_cast<CDockBar*>(candidate)->rows();
             for (size_t row = 0; row < rows.size(); ++row)
                 for (const CDockBar::Place& place : rows[row])
-                    // Places that it left earlier are no matter while it is docked.
+                    // While it is docked, its earlier places don't matter.
                     if (place.bar == bar && (place.here || bar->IsFloating())) {
                         info.m_nDockBarID = candidate->GetDlgCtrlID();
                         info.m_nRow = int(row);

@@ -42,15 +42,3 @@ void CFile::Close() {
     if (m_pStream)
         std::fclose(std::exchange(m_pStream, nullptr));
 }
-
-BOOL CStdioFile::ReadString(CString& line) {
-    std::string bytes;
-    int next = EOF;
-    while (m_pStream && (next = std::getc(m_pStream)) != EOF && next != '\n')
-        bytes += char(next);
-    const bool found = next != EOF || !bytes.empty();
-    if (bytes.ends_with('\r'))
-        bytes.pop_back();
-    line = platform::widen(bytes).c_str();
-    return found;
-}

@@ -36,9 +36,3 @@ public:
 protected:
     std::FILE* m_pStream = nullptr;
 };
-
-// Lines of 8-bit text in the machine's code page.
-class CStdioFile : public CFile {
-public:
-    BOOL ReadString(CString& line); // without its line break; FALSE at the end of the file
-};

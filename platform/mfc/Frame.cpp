@@ -132,11 +132,6 @@ BOOL CFrameWnd::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* inf
     return application && application->OnCmdMsg(id, code, extra, info);
 }
 
-BOOL CFrameWnd::LoadAccelTable(LPCWSTR name) {
-    m_hAccelTable = ::LoadAcceleratorsW(AfxFindResourceHandle(name, RT_ACCELERATOR), name);
-    return m_hAccelTable != nullptr;
-}
-
 BOOL CFrameWnd::PreTranslateMessage(MSG* message) {
     if (CWnd::PreTranslateMessage(message))
         return TRUE;
@@ -147,6 +142,7 @@ BOOL CFrameWnd::PreTranslateMessage(MSG* message) {
 void CFrameWnd::OnInitMenu(CMenu* menu) { CWnd::OnInitMenu(menu); }
 
 void CFrameWnd::OnInitMenuPopup(CMenu* menu, UINT, BOOL systemMenu) {
+    constexpr UINT firstSystemCommand = SC_SIZE;
     if (systemMenu)
         return;
     CCmdUI item;
@@ -155,9 +151,9 @@ void CFrameWnd::OnInitMenuPopup(CMenu* menu, UINT, BOOL systemMenu) {
         item.m_nIndexMax = menu->GetMenuItemCount(); // handlers may add and remove items
         item.m_nID = menu->GetMenuItemID(int(item.m_nIndex));
         item.m_pSubMenu = menu->GetSubMenu(int(item.m_nIndex));
-        if (item.m_pSubMenu) // whoever knows its first item knows the popup
+        if (item.m_pSubMenu) // a popup is identified by its first item
             item.m_nID = item.m_pSubMenu->GetMenuItemID(0);
-        item.DoUpdate(this, m_bAutoMenuEnable && !item.m_pSubMenu && item.m_nID < 0xF000);
+        item.DoUpdate(this, m_bAutoMenuEnable && !item.m_pSubMenu && item.m_nID < firstSystemCommand);
     }
 }
 
@@ -204,7 +200,8 @@ BOOL CFrameWnd::OnToolTipText(UINT, NMHDR* request, LRESULT* result) {
 LRESULT CFrameWnd::OnIdleUpdateCmdUI(WPARAM disable, LPARAM) {
     if (m_layoutWanted)
         RecalcLayout();
-    for (CControlBar* bar : std::vector(m_bars)) // no descendants of this window, so nobody else tells them
+    for (CControlBar* bar :
+         std::vector(m_bars)) // they are not descendants of this window, so nothing else notifies them
         if (bar->IsFloating())
             bar->SendMessage(WM_IDLEUPDATECMDUI, disable);
     return 0;
@@ -249,7 +246,7 @@ void CFrameWnd::RepositionBars(UINT first, UINT last, UINT leftOver, UINT flags,
     layout.apply = flags != reposQuery;
     GetClientRect(&layout.rect);
     HWND pane = nullptr;
-    std::vector<HWND> children; // what a bar does may change the family
+    std::vector<HWND> children; // a bar may add or remove children
     for (HWND child = ::GetTopWindow(m_hWnd); child; child = ::GetWindow(child, GW_HWNDNEXT))
         children.push_back(child);
     for (const HWND child : children) {

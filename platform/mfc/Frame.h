@@ -1,4 +1,4 @@
-// Frames: windows with bars along their edges and a view in the middle, which commands reach first.
+// Frames: windows with bars along their edges and a view in the middle, to which commands are routed first.
 #pragma once
 
 #include "platform/mfc/Wnd.h"
@@ -17,7 +17,7 @@ inline constexpr UINT AFX_IDW_CONTROLBAR_FIRST = 0xE800, AFX_IDW_CONTROLBAR_LAST
                       AFX_IDW_DOCKBAR_LEFT = 0xE81C, AFX_IDW_DOCKBAR_RIGHT = 0xE81D,
                       AFX_IDW_DOCKBAR_BOTTOM = 0xE81E, AFX_IDW_DOCKBAR_FLOAT = 0xE81F,
                       AFX_IDW_PANE_FIRST = 0xE900, AFX_IDW_PANE_LAST = 0xE9FF;
-// A string of the resources that stands in the message line while nothing else does.
+// The string resource that the message line shows when it has nothing else.
 inline constexpr UINT AFX_IDS_IDLEMESSAGE = 0xE001;
 
 // What a view is made from.
@@ -28,14 +28,14 @@ struct CCreateContext {
     CFrameWnd* m_pCurrentFrame = nullptr;
 };
 
-// Travels with WM_SIZEPARENT: each bar takes its part of `rect`. Without `apply` nothing moves, the bars only
+// Passed with WM_SIZEPARENT: each bar takes its part of `rect`. Without `apply` nothing moves, the bars only
 // measure.
 struct AFX_SIZEPARENTPARAMS {
     RECT rect;
     BOOL apply;
 };
 
-// They delete themselves when their window goes.
+// Frames delete themselves when their window is destroyed.
 class CFrameWnd : public CWnd {
     DECLARE_DYNCREATE(CFrameWnd)
 public:
@@ -50,7 +50,6 @@ public:
 
     CView* GetActiveView() const { return m_pViewActive; }
     void SetActiveView(CView* view, BOOL notify = TRUE);
-    virtual CFrameWnd* GetActiveFrame() { return this; }
 
     // ---- bars ----
     void EnableDocking(DWORD sides); // CBRS_ALIGN_
@@ -85,7 +84,6 @@ public:
     void SetMessageText(LPCWSTR text) { SendMessage(WM_SETMESSAGESTRING, 0, reinterpret_cast<LPARAM>(text)); }
     void SetMessageText(UINT id) { SendMessage(WM_SETMESSAGESTRING, id); }
     HACCEL m_hAccelTable = nullptr;
-    BOOL LoadAccelTable(LPCWSTR name);
     BOOL m_bAutoMenuEnable = TRUE; // items without a handler are greyed
     UINT m_nIDTracking = 0;        // the command that the menu or pointer is on
     UINT m_nIDLastMessage = 0;     // whose text was shown last

@@ -15,7 +15,6 @@ IMPLEMENT_DYNAMIC(CPen, CGdiObject)
 IMPLEMENT_DYNAMIC(CBrush, CGdiObject)
 IMPLEMENT_DYNAMIC(CFont, CGdiObject)
 IMPLEMENT_DYNAMIC(CBitmap, CGdiObject)
-IMPLEMENT_DYNAMIC(CPalette, CGdiObject)
 IMPLEMENT_DYNAMIC(CRgn, CGdiObject)
 IMPLEMENT_DYNAMIC(CDC, CObject)
 IMPLEMENT_DYNAMIC(CPaintDC, CDC)
@@ -53,11 +52,8 @@ CPen* CPen::FromHandle(HPEN pen) { return drawingObject<CPen>(pen); }
 CBrush* CBrush::FromHandle(HBRUSH brush) { return drawingObject<CBrush>(brush); }
 CFont* CFont::FromHandle(HFONT font) { return drawingObject<CFont>(font); }
 CBitmap* CBitmap::FromHandle(HBITMAP bitmap) { return drawingObject<CBitmap>(bitmap); }
-CPalette* CPalette::FromHandle(HPALETTE palette) { return drawingObject<CPalette>(palette); }
-CRgn* CRgn::FromHandle(HRGN region) { return drawingObject<CRgn>(region); }
 
 BOOL CBrush::CreatePatternBrush(CBitmap* pattern) { return Attach(::CreatePatternBrush(*pattern)); }
-BOOL CBrush::CreateSysColorBrush(int index) { return CreateSolidBrush(::GetSysColor(index)); }
 
 BOOL CFont::CreatePointFont(int size, LPCWSTR face, CDC* context) {
     const int dpi = context ? context->GetDeviceCaps(LOGPIXELSY) : 96;
@@ -110,10 +106,6 @@ CSize CDC::TabbedTextOut(int x, int y, LPCWSTR text, int count, int tabCount, in
     const LONG packed = ::TabbedTextOutW(m_hDC, x, y, text, count, tabCount, tabs, origin);
     return {GET_X_LPARAM(packed), GET_Y_LPARAM(packed)};
 }
-
-// Sizes are distances: without scaling they are the same in logical and device points.
-void CDC::LPtoDP(LPSIZE) const {}
-void CDC::DPtoLP(LPSIZE) const {}
 
 BOOL CDC::LineTo(int x, int y) {
     if (m_hAttribDC && m_hAttribDC != m_hDC)
@@ -176,7 +168,7 @@ BOOL CImageList::DragLeave(CWnd* window) { return ::ImageList_DragLeave(window ?
 
 namespace {
 
-// Names a menu without standing for it.
+// Wraps a menu without owning it.
 struct NamedMenu : CMenu {
     void Attach(HMENU menu) { m_hMenu = menu; }
 };
@@ -245,7 +237,4 @@ int CMenu::GetMenuString(UINT item, CString& text, UINT flags) const {
 
 BOOL CMenu::TrackPopupMenu(UINT flags, int x, int y, CWnd* owner, LPCRECT unused) {
     return ::TrackPopupMenu(m_hMenu, flags, x, y, 0, owner ? owner->m_hWnd : nullptr, unused);
-}
-BOOL CMenu::TrackPopupMenuEx(UINT flags, int x, int y, CWnd* owner, const TPMPARAMS* parameters) {
-    return ::TrackPopupMenuEx(m_hMenu, flags, x, y, owner ? owner->m_hWnd : nullptr, parameters);
 }

@@ -1,5 +1,5 @@
-// Points, sizes and rectangles that calculate, and objects around the handles of drawing: contexts, pens,
-// brushes, fonts, bitmaps, regions, image lists and menus.
+// Points, sizes and rectangles with arithmetic, and wrappers of drawing handles: contexts, pens, brushes,
+// fonts, bitmaps, regions, image lists and menus.
 #pragma once
 
 #include "platform/gdi/Bitmap.h"
@@ -88,7 +88,6 @@ public:
     void SetRect(int l, int t, int r, int b) { *this = CRect(l, t, r, b); }
     void SetRect(POINT topLeft, POINT bottomRight) { *this = CRect(topLeft, bottomRight); }
     void SetRectEmpty() { *this = CRect(); }
-    void CopyRect(LPCRECT other) { *this = CRect(other); }
     void InflateRect(int l, int t, int r, int b) { SetRect(left - l, top - t, right + r, bottom + b); }
     void InflateRect(int x, int y) { InflateRect(x, y, x, y); }
     void InflateRect(SIZE by) { InflateRect(by.cx, by.cy); }
@@ -107,7 +106,6 @@ public:
     void NormalizeRect();
     BOOL IntersectRect(LPCRECT one, LPCRECT other) { return ::IntersectRect(this, one, other); }
     BOOL UnionRect(LPCRECT one, LPCRECT other) { return ::UnionRect(this, one, other); }
-    BOOL SubtractRect(LPCRECT from, LPCRECT what) { return ::SubtractRect(this, from, what); }
 
     bool operator==(const CRect& other) const { return ::EqualRect(this, &other) != 0; }
     CRect& operator+=(POINT by) { return OffsetRect(by), *this; }
@@ -134,8 +132,8 @@ public:
 
 // ---- drawing objects --------------------------------------------------------------------------------------
 
-// Each owns its handle: the object goes with it, unless it was detached. `FromHandle` of each class answers
-// an object that doesn't own, and that lives at least as long as the handle.
+// Each owns its handle and deletes it, unless it was detached. `FromHandle` of each class returns a
+// non-owning wrapper that lives at least as long as the handle.
 class CGdiObject : public CObject {
     DECLARE_DYNAMIC(CGdiObject)
 public:
@@ -193,7 +191,6 @@ public:
 
     BOOL CreateSolidBrush(COLORREF colour) { return Attach(::CreateSolidBrush(colour)); }
     BOOL CreatePatternBrush(CBitmap* pattern);
-    BOOL CreateSysColorBrush(int index);
 };
 
 class CFont : public CGdiObject {
@@ -231,18 +228,9 @@ public:
     int GetBitmap(BITMAP* description) const { return GetObject(sizeof(BITMAP), description); }
 };
 
-class CPalette : public CGdiObject {
-    DECLARE_DYNAMIC(CPalette)
-public:
-    static CPalette* FromHandle(HPALETTE palette);
-    operator HPALETTE() const { return static_cast<HPALETTE>(m_hObject); }
-    BOOL CreatePalette(const LOGPALETTE* description) { return Attach(::CreatePalette(description)); }
-};
-
 class CRgn : public CGdiObject {
     DECLARE_DYNAMIC(CRgn)
 public:
-    static CRgn* FromHandle(HRGN region);
     operator HRGN() const { return static_cast<HRGN>(m_hObject); }
 
     BOOL CreateRectRgn(int left, int top, int right, int bottom) {
@@ -252,25 +240,17 @@ public:
     BOOL CreateEllipticRgn(int left, int top, int right, int bottom) {
         return Attach(::CreateEllipticRgn(left, top, right, bottom));
     }
-    void SetRectRgn(int left, int top, int right, int bottom) {
-        ::SetRectRgn(*this, left, top, right, bottom);
-    }
-    void SetRectRgn(LPCRECT r) { ::SetRectRgn(*this, r->left, r->top, r->right, r->bottom); }
     int CombineRgn(const CRgn* one, const CRgn* other, int mode) {
         return ::CombineRgn(*this, *one, other ? HRGN(*other) : nullptr, mode);
     }
     int CopyRgn(const CRgn* source) { return CombineRgn(source, nullptr, RGN_COPY); }
     int OffsetRgn(int dx, int dy) { return ::OffsetRgn(*this, dx, dy); }
-    int GetRgnBox(LPRECT box) const { return ::GetRgnBox(*this, box); }
-    BOOL EqualRgn(const CRgn* other) const { return ::EqualRgn(*this, *other); }
-    BOOL PtInRegion(POINT point) const { return ::PtInRegion(*this, point.x, point.y); }
-    BOOL RectInRegion(LPCRECT rectangle) const { return ::RectInRegion(*this, rectangle); }
 };
 
 // ---- contexts ---------------------------------------------------------------------------------------------
 
-// Draws on the output handle and answers questions from the attribute handle; mostly both are the same.
-// Either may be missing: what goes to a missing one has no effect.
+// Draws on the output handle and queries the attribute handle; usually they are the same. Either may be null:
+// calls to a null handle have no effect.
 class CDC : public CObject {
     DECLARE_DYNAMIC(CDC)
 public:
@@ -290,17 +270,11 @@ public:
 
     BOOL Attach(HDC context);
     HDC Detach();
-    void SetOutputDC(HDC context) { m_hDC = context; }
     void SetAttribDC(HDC context) { m_hAttribDC = context; }
-    void ReleaseOutputDC() { m_hDC = nullptr; }
-    void ReleaseAttribDC() { m_hAttribDC = nullptr; }
-    BOOL CreateDC(LPCWSTR driver, LPCWSTR device, LPCWSTR output, const void* settings) {
-        return Attach(::CreateDCW(driver, device, output, settings));
-    }
     BOOL CreateCompatibleDC(CDC* like) { return Attach(::CreateCompatibleDC(like ? like->m_hDC : nullptr)); }
     BOOL DeleteDC() { return m_hDC && ::DeleteDC(Detach()); }
 
-    // The outputs that a derived context may take over.
+    // The output functions that a derived context may override.
     virtual BOOL PtVisible(int x, int y) const { return ::PtVisible(m_hDC, x, y); }
     virtual BOOL RectVisible(LPCRECT rectangle) const { return ::RectVisible(m_hDC, rectangle); }
     virtual BOOL TextOut(int x, int y, LPCWSTR text, int count) {
@@ -347,14 +321,6 @@ public:
     CBitmap* SelectObject(CBitmap* bitmap) { return CBitmap::FromHandle(select<HBITMAP>(bitmap)); }
     int SelectObject(CRgn* region) { return SelectClipRgn(region); }
     CGdiObject* SelectStockObject(int index);
-    CPalette* SelectPalette(CPalette* palette, BOOL background) {
-        return CPalette::FromHandle(::SelectPalette(m_hDC, *palette, background));
-    }
-    UINT RealizePalette() { return ::RealizePalette(m_hDC); }
-    CPen* GetCurrentPen() const { return CPen::FromHandle(current<HPEN>(OBJ_PEN)); }
-    CBrush* GetCurrentBrush() const { return CBrush::FromHandle(current<HBRUSH>(OBJ_BRUSH)); }
-    CFont* GetCurrentFont() const { return CFont::FromHandle(current<HFONT>(OBJ_FONT)); }
-    CBitmap* GetCurrentBitmap() const { return CBitmap::FromHandle(current<HBITMAP>(OBJ_BITMAP)); }
 
     COLORREF SetTextColor(COLORREF colour) {
         return onBoth([&](HDC dc) { return ::SetTextColor(dc, colour); });
@@ -374,9 +340,6 @@ public:
     int SetStretchBltMode(int mode) {
         return onBoth([&](HDC dc) { return ::SetStretchBltMode(dc, mode); });
     }
-    int SetPolyFillMode(int mode) {
-        return onBoth([&](HDC dc) { return ::SetPolyFillMode(dc, mode); });
-    }
     int SetTextCharacterExtra(int extra) {
         return onBoth([&](HDC dc) { return ::SetTextCharacterExtra(dc, extra); });
     }
@@ -385,11 +348,6 @@ public:
     }
     COLORREF GetTextColor() const { return ::GetTextColor(m_hAttribDC); }
     COLORREF GetBkColor() const { return ::GetBkColor(m_hAttribDC); }
-    int GetBkMode() const { return ::GetBkMode(m_hAttribDC); }
-    int GetROP2() const { return ::GetROP2(m_hAttribDC); }
-    UINT GetTextAlign() const { return ::GetTextAlign(m_hAttribDC); }
-    int GetStretchBltMode() const { return ::GetStretchBltMode(m_hAttribDC); }
-    int GetMapMode() const { return ::GetMapMode(m_hAttribDC); }
     int GetDeviceCaps(int index) const { return ::GetDeviceCaps(m_hAttribDC, index); }
 
     CPoint SetViewportOrg(int x, int y) { return origin(&::SetViewportOrgEx, x, y); }
@@ -397,18 +355,13 @@ public:
     CPoint OffsetViewportOrg(int dx, int dy) { return origin(&::OffsetViewportOrgEx, dx, dy); }
     CPoint SetWindowOrg(int x, int y) { return origin(&::SetWindowOrgEx, x, y); }
     CPoint SetWindowOrg(POINT point) { return SetWindowOrg(point.x, point.y); }
-    CPoint OffsetWindowOrg(int dx, int dy) { return origin(&::OffsetWindowOrgEx, dx, dy); }
     CPoint SetBrushOrg(int x, int y) { return origin(&::SetBrushOrgEx, x, y); }
     CPoint SetBrushOrg(POINT point) { return SetBrushOrg(point.x, point.y); }
     CPoint GetViewportOrg() const { return ask(&::GetViewportOrgEx); }
-    CPoint GetWindowOrg() const { return ask(&::GetWindowOrgEx); }
-    CPoint GetBrushOrg() const { return ask(&::GetBrushOrgEx); }
     void LPtoDP(LPPOINT points, int count = 1) const { ::LPtoDP(m_hAttribDC, points, count); }
     void LPtoDP(LPRECT rectangle) const { ::LPtoDP(m_hAttribDC, reinterpret_cast<POINT*>(rectangle), 2); }
-    void LPtoDP(LPSIZE size) const;
     void DPtoLP(LPPOINT points, int count = 1) const { ::DPtoLP(m_hAttribDC, points, count); }
     void DPtoLP(LPRECT rectangle) const { ::DPtoLP(m_hAttribDC, reinterpret_cast<POINT*>(rectangle), 2); }
-    void DPtoLP(LPSIZE size) const;
 
     int GetClipBox(LPRECT box) const { return ::GetClipBox(m_hDC, box); }
     int SelectClipRgn(CRgn* region) {
@@ -437,9 +390,7 @@ public:
     }
 
     int FillRect(LPCRECT rectangle, CBrush* brush) { return ::FillRect(m_hDC, rectangle, *brush); }
-    int FrameRect(LPCRECT rectangle, CBrush* brush) { return ::FrameRect(m_hDC, rectangle, *brush); }
     BOOL FillRgn(CRgn* region, CBrush* brush) { return ::FillRgn(m_hDC, *region, *brush); }
-    BOOL InvertRgn(CRgn* region) { return ::InvertRgn(m_hDC, *region); }
     BOOL PatBlt(int x, int y, int width, int height, DWORD operation) {
         return ::PatBlt(m_hDC, x, y, width, height, operation);
     }
@@ -452,7 +403,6 @@ public:
         return Arc(r->left, r->top, r->right, r->bottom, start.x, start.y, end.x, end.y);
     }
     BOOL Polygon(const POINT* points, int count) { return ::Polygon(m_hDC, points, count); }
-    BOOL Polyline(const POINT* points, int count) { return ::Polyline(m_hDC, points, count); }
     CPoint MoveTo(int x, int y) { return origin(&::MoveToEx, x, y); }
     CPoint MoveTo(POINT point) { return MoveTo(point.x, point.y); }
     BOOL LineTo(int x, int y);
@@ -479,23 +429,13 @@ public:
         return ::PlgBlt(m_hDC, corners, source ? source->m_hDC : nullptr, sourceX, sourceY, width, height,
                         mask, maskX, maskY);
     }
-    BOOL AlphaBlend(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY,
-                    int sourceWidth, int sourceHeight, BLENDFUNCTION blend) {
-        return ::AlphaBlend(m_hDC, x, y, width, height, source ? source->m_hDC : nullptr, sourceX, sourceY,
-                            sourceWidth, sourceHeight, blend);
-    }
 
     CSize GetTextExtent(LPCWSTR text, int count) const { return extent(m_hAttribDC, text, count); }
     CSize GetTextExtent(const CString& text) const { return GetTextExtent(text, text.GetLength()); }
-    CSize GetOutputTextExtent(LPCWSTR text, int count) const { return extent(m_hDC, text, count); }
-    CSize GetOutputTextExtent(const CString& text) const {
-        return GetOutputTextExtent(text, text.GetLength());
-    }
     BOOL GetTextMetrics(TEXTMETRIC* metrics) const { return ::GetTextMetricsW(m_hAttribDC, metrics); }
     UINT GetOutlineTextMetrics(UINT size, OUTLINETEXTMETRIC* metrics) const {
         return ::GetOutlineTextMetricsW(m_hAttribDC, size, metrics);
     }
-    BOOL GetOutputTextMetrics(TEXTMETRIC* metrics) const { return ::GetTextMetricsW(m_hDC, metrics); }
 
     int StartDoc(DOCINFO* document) { return ::StartDocW(m_hDC, document); }
     int StartPage() { return ::StartPage(m_hDC); }
@@ -505,7 +445,7 @@ public:
     int SetAbortProc(ABORTPROC procedure) { return ::SetAbortProc(m_hDC, procedure); }
 
 private:
-    // The attribute handle's answer is the one that counts.
+    // The result for the attribute handle is returned.
     template <class Call>
     auto onBoth(Call call) -> decltype(call(HDC())) {
         decltype(call(HDC())) answer{};
@@ -519,10 +459,6 @@ private:
     Handle select(CGdiObject* object) {
         return static_cast<Handle>(
             onBoth([&](HDC dc) { return ::SelectObject(dc, object ? object->m_hObject : nullptr); }));
-    }
-    template <class Handle>
-    Handle current(DWORD type) const {
-        return static_cast<Handle>(::GetCurrentObject(m_hAttribDC, type));
     }
     CPoint origin(BOOL (*set)(HDC, int, int, POINT*), int x, int y) {
         CPoint former;
@@ -597,9 +533,6 @@ public:
     BOOL Create(UINT bitmapId, int width, int grow, COLORREF transparent);
     BOOL Create(CImageList* source) { return Attach(::ImageList_Duplicate(*source)); }
 
-    int GetImageCount() const { return ::ImageList_GetImageCount(m_hImageList); }
-    COLORREF SetBkColor(COLORREF colour) { return ::ImageList_SetBkColor(m_hImageList, colour); }
-    COLORREF GetBkColor() const { return ::ImageList_GetBkColor(m_hImageList); }
     int Add(CBitmap* picture, CBitmap* mask) {
         return ::ImageList_Add(m_hImageList, *picture, mask ? HBITMAP(*mask) : nullptr);
     }
@@ -625,9 +558,6 @@ public:
     static BOOL DragLeave(CWnd* window);
     static BOOL DragMove(POINT point) { return ::ImageList_DragMove(point.x, point.y); }
     static BOOL DragShowNolock(BOOL show) { return ::ImageList_DragShowNolock(show); }
-    static CImageList* GetDragImage(LPPOINT point, LPPOINT hotSpot) {
-        return FromHandle(::ImageList_GetDragImage(point, hotSpot));
-    }
 };
 
 // ---- menus ------------------------------------------------------------------------------------------------
@@ -648,10 +578,8 @@ public:
 
     HMENU m_hMenu = nullptr;
     operator HMENU() const { return m_hMenu; }
-    HMENU GetSafeHmenu() const { return m_hMenu; }
     BOOL Attach(HMENU menu);
     HMENU Detach();
-    BOOL CreateMenu() { return Attach(::CreateMenu()); }
     BOOL CreatePopupMenu() { return Attach(::CreatePopupMenu()); }
     BOOL LoadMenu(UINT id);
     virtual BOOL DestroyMenu() { return m_hMenu && ::DestroyMenu(Detach()); }
@@ -662,19 +590,10 @@ public:
     BOOL InsertMenu(UINT item, UINT flags, UINT_PTR id = 0, LPCWSTR text = nullptr) {
         return ::InsertMenuW(m_hMenu, item, flags, id, text);
     }
-    BOOL ModifyMenu(UINT item, UINT flags, UINT_PTR id = 0, LPCWSTR text = nullptr) {
-        return ::ModifyMenuW(m_hMenu, item, flags, id, text);
-    }
     BOOL RemoveMenu(UINT item, UINT flags) { return ::RemoveMenu(m_hMenu, item, flags); }
     BOOL DeleteMenu(UINT item, UINT flags) { return ::DeleteMenu(m_hMenu, item, flags); }
     UINT CheckMenuItem(UINT item, UINT flags) { return ::CheckMenuItem(m_hMenu, item, flags); }
-    BOOL CheckMenuRadioItem(UINT first, UINT last, UINT checked, UINT flags) {
-        return ::CheckMenuRadioItem(m_hMenu, first, last, checked, flags);
-    }
     UINT EnableMenuItem(UINT item, UINT flags) { return UINT(::EnableMenuItem(m_hMenu, item, flags)); }
-    BOOL SetDefaultItem(UINT item, BOOL byPosition = FALSE) {
-        return ::SetMenuDefaultItem(m_hMenu, item, UINT(byPosition));
-    }
     UINT GetMenuItemCount() const { return UINT(::GetMenuItemCount(m_hMenu)); }
     UINT GetMenuItemID(int position) const { return ::GetMenuItemID(m_hMenu, position); }
     UINT GetMenuState(UINT item, UINT flags) const { return ::GetMenuState(m_hMenu, item, flags); }
@@ -685,14 +604,10 @@ public:
     BOOL GetMenuItemInfo(UINT item, MENUITEMINFO* info, BOOL byPosition = FALSE) {
         return ::GetMenuItemInfoW(m_hMenu, item, byPosition, info);
     }
-    BOOL InsertMenuItem(UINT item, const MENUITEMINFO* info, BOOL byPosition = FALSE) {
-        return ::InsertMenuItemW(m_hMenu, item, byPosition, info);
-    }
     BOOL SetMenuItemInfo(UINT item, MENUITEMINFO* info, BOOL byPosition = FALSE) {
         return ::SetMenuItemInfoW(m_hMenu, item, byPosition, info);
     }
     CMenu* GetSubMenu(int position) const { return FromHandle(::GetSubMenu(m_hMenu, position)); }
 
     BOOL TrackPopupMenu(UINT flags, int x, int y, CWnd* owner, LPCRECT unused = nullptr);
-    BOOL TrackPopupMenuEx(UINT flags, int x, int y, CWnd* owner, const TPMPARAMS* parameters);
 };

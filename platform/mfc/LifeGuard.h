@@ -1,11 +1,12 @@
 // Keeps a window object from deleting itself while code still works with it.
 //
-// Any callback, sent message or modal loop may destroy the window. While a guard exists the window does go,
-// but PostNcDestroy is put off until the last guard ends. The same holds for the objects of the windows that
-// it was created in, so a bar or control that is a member of its frame or dialog stays valid as well.
+// Any callback, sent message or modal loop may destroy the window. While a guard exists the window is
+// destroyed, but PostNcDestroy is put off until the last guard ends. The same holds for the objects of the
+// windows that it was created in, so a bar or control that is a member of its frame or dialog stays valid as
+// well.
 //
 // Every message runs under a guard. Code that reaches the object in another way (a COM method, a drag
-// callback) makes its own, and after each call out asks IsAlive, or looks at m_hWnd.
+// callback) makes its own, and after each call out asks IsAlive, or checks m_hWnd.
 #pragma once
 
 #include <memory>
@@ -14,7 +15,7 @@ class CWnd;
 
 namespace platform {
 
-// One window's time with its object. Used on the window's thread only.
+// The state of one window's association with its object. Used on the window's thread only.
 struct WindowLife {
     CWnd* object;                       // null once the object is deleted or has taken another window
     std::shared_ptr<WindowLife> holder; // of the nearest window around it that has an object
@@ -32,7 +33,7 @@ public:
     CLifeGuard(const CLifeGuard&) = delete;
     CLifeGuard& operator=(const CLifeGuard&) = delete;
 
-    // The object still has its window. May be asked even when the object's owner has deleted it.
+    // Whether the object still has its window. Safe to call even after the object's owner has deleted it.
     bool IsAlive() const { return m_life && m_life->object && !m_life->windowEnded; }
 
 private:

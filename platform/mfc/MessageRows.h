@@ -1,4 +1,4 @@
-// The rows of message maps for window messages: each takes its parameters apart as the handler wants them.
+// The message map rows for window messages: each unpacks the parameters into the handler's arguments.
 #pragma once
 
 #include "platform/mfc/Wnd.h"
@@ -86,11 +86,6 @@ struct Scroll {
                     reinterpret_cast<CScrollBar*>(CWnd::FromHandle(HWND(m.lParam))));
     }
 };
-struct OwnScroll {
-    static auto pass(auto call, const MessageCall& m) {
-        return call(UINT(LOWORD(m.wParam)), UINT(HIWORD(m.wParam)));
-    }
-};
 struct Menu {
     static auto pass(auto call, const MessageCall& m) { return call(CMenu::FromHandle(HMENU(m.wParam))); }
 };
@@ -125,7 +120,7 @@ bool onMessage(CCmdTarget& target, MessageCall& call) {
     return true;
 }
 
-// A control that gives no brush for itself leaves the question to its parent.
+// If a control returns no brush for itself, its parent is asked.
 template <class Arguments, class T, auto member>
 bool onOwnColour(CCmdTarget& target, MessageCall& call) {
     return onMessage<Arguments, T, member>(target, call) && call.result != 0;
@@ -152,21 +147,15 @@ bool onOwnColour(CCmdTarget& target, MessageCall& call) {
 #define ON_WM_ENABLE()        PLATFORM_WM_ROW(WM_ENABLE, One<BOOL>, OnEnable)
 #define ON_WM_SHOWWINDOW()    PLATFORM_ROW2(WM_SHOWWINDOW, BOOL, UINT, OnShowWindow)
 #define ON_WM_GETMINMAXINFO() PLATFORM_WM_ROW(WM_GETMINMAXINFO, OneOfLong<MINMAXINFO*>, OnGetMinMaxInfo)
-#define ON_WM_WINDOWPOSCHANGING()                                                                            \
-    PLATFORM_WM_ROW(WM_WINDOWPOSCHANGING, OneOfLong<WINDOWPOS*>, OnWindowPosChanging)
 #define ON_WM_WINDOWPOSCHANGED()                                                                             \
     PLATFORM_WM_ROW(WM_WINDOWPOSCHANGED, OneOfLong<WINDOWPOS*>, OnWindowPosChanged)
-#define ON_WM_STYLECHANGING()   PLATFORM_ROW2(WM_STYLECHANGING, int, LPSTYLESTRUCT, OnStyleChanging)
-#define ON_WM_STYLECHANGED()    PLATFORM_ROW2(WM_STYLECHANGED, int, LPSTYLESTRUCT, OnStyleChanged)
 #define ON_WM_PAINT()           PLATFORM_WM_ROW(WM_PAINT, None, OnPaint)
 #define ON_WM_ERASEBKGND()      PLATFORM_WM_ROW(WM_ERASEBKGND, Context, OnEraseBkgnd)
 #define ON_WM_SYSCOLORCHANGE()  PLATFORM_WM_ROW(WM_SYSCOLORCHANGE, None, OnSysColorChange)
-#define ON_WM_SETTINGCHANGE()   PLATFORM_ROW2(WM_SETTINGCHANGE, UINT, LPCWSTR, OnSettingChange)
 #define ON_WM_CTLCOLOR()        PLATFORM_WM_ROW(WM_CTLCOLOR, ControlColour, OnCtlColor)
 #define ON_WM_SETFOCUS()        PLATFORM_WM_ROW(WM_SETFOCUS, Window, OnSetFocus)
 #define ON_WM_KILLFOCUS()       PLATFORM_WM_ROW(WM_KILLFOCUS, Window, OnKillFocus)
 #define ON_WM_CAPTURECHANGED()  PLATFORM_WM_ROW(WM_CAPTURECHANGED, WindowOfLong, OnCaptureChanged)
-#define ON_WM_CANCELMODE()      PLATFORM_WM_ROW(WM_CANCELMODE, None, OnCancelMode)
 #define ON_WM_SETCURSOR()       PLATFORM_WM_ROW(WM_SETCURSOR, WindowAndWords, OnSetCursor)
 #define ON_WM_MOUSEACTIVATE()   PLATFORM_WM_ROW(WM_MOUSEACTIVATE, WindowAndWords, OnMouseActivate)
 #define ON_WM_MOUSEMOVE()       PLATFORM_WM_ROW(WM_MOUSEMOVE, Mouse, OnMouseMove)
@@ -177,28 +166,17 @@ bool onOwnColour(CCmdTarget& target, MessageCall& call) {
 #define ON_WM_LBUTTONDBLCLK()   PLATFORM_WM_ROW(WM_LBUTTONDBLCLK, Mouse, OnLButtonDblClk)
 #define ON_WM_RBUTTONDOWN()     PLATFORM_WM_ROW(WM_RBUTTONDOWN, Mouse, OnRButtonDown)
 #define ON_WM_RBUTTONUP()       PLATFORM_WM_ROW(WM_RBUTTONUP, Mouse, OnRButtonUp)
-#define ON_WM_RBUTTONDBLCLK()   PLATFORM_WM_ROW(WM_RBUTTONDBLCLK, Mouse, OnRButtonDblClk)
 #define ON_WM_MBUTTONDOWN()     PLATFORM_WM_ROW(WM_MBUTTONDOWN, Mouse, OnMButtonDown)
-#define ON_WM_MBUTTONUP()       PLATFORM_WM_ROW(WM_MBUTTONUP, Mouse, OnMButtonUp)
-#define ON_WM_MBUTTONDBLCLK()   PLATFORM_WM_ROW(WM_MBUTTONDBLCLK, Mouse, OnMButtonDblClk)
 #define ON_WM_NCHITTEST()       PLATFORM_WM_ROW(WM_NCHITTEST, OneOfLong<CPoint>, OnNcHitTest)
 #define ON_WM_NCCALCSIZE()      PLATFORM_ROW2(WM_NCCALCSIZE, BOOL, NCCALCSIZE_PARAMS*, OnNcCalcSize)
 #define ON_WM_NCPAINT()         PLATFORM_WM_ROW(WM_NCPAINT, None, OnNcPaint)
 #define ON_WM_NCACTIVATE()      PLATFORM_WM_ROW(WM_NCACTIVATE, One<BOOL>, OnNcActivate)
-#define ON_WM_NCMOUSEMOVE()     PLATFORM_WM_ROW(WM_NCMOUSEMOVE, Mouse, OnNcMouseMove)
 #define ON_WM_NCLBUTTONDOWN()   PLATFORM_WM_ROW(WM_NCLBUTTONDOWN, Mouse, OnNcLButtonDown)
-#define ON_WM_NCLBUTTONUP()     PLATFORM_WM_ROW(WM_NCLBUTTONUP, Mouse, OnNcLButtonUp)
 #define ON_WM_NCLBUTTONDBLCLK() PLATFORM_WM_ROW(WM_NCLBUTTONDBLCLK, Mouse, OnNcLButtonDblClk)
-#define ON_WM_NCRBUTTONDOWN()   PLATFORM_WM_ROW(WM_NCRBUTTONDOWN, Mouse, OnNcRButtonDown)
-#define ON_WM_NCRBUTTONUP()     PLATFORM_WM_ROW(WM_NCRBUTTONUP, Mouse, OnNcRButtonUp)
-#define ON_WM_NCMBUTTONDOWN()   PLATFORM_WM_ROW(WM_NCMBUTTONDOWN, Mouse, OnNcMButtonDown)
 #define ON_WM_KEYDOWN()         PLATFORM_WM_ROW(WM_KEYDOWN, Key, OnKeyDown)
 #define ON_WM_KEYUP()           PLATFORM_WM_ROW(WM_KEYUP, Key, OnKeyUp)
 #define ON_WM_CHAR()            PLATFORM_WM_ROW(WM_CHAR, Key, OnChar)
 #define ON_WM_SYSKEYDOWN()      PLATFORM_WM_ROW(WM_SYSKEYDOWN, Key, OnSysKeyDown)
-#define ON_WM_SYSKEYUP()        PLATFORM_WM_ROW(WM_SYSKEYUP, Key, OnSysKeyUp)
-#define ON_WM_SYSCHAR()         PLATFORM_WM_ROW(WM_SYSCHAR, Key, OnSysChar)
-#define ON_WM_INPUTLANGCHANGE() PLATFORM_ROW2(WM_INPUTLANGCHANGE, UINT, UINT, OnInputLangChange)
 #define ON_WM_GETDLGCODE()      PLATFORM_WM_ROW(WM_GETDLGCODE, None, OnGetDlgCode)
 #define ON_WM_SYSCOMMAND()      PLATFORM_ROW2(WM_SYSCOMMAND, UINT, LPARAM, OnSysCommand)
 #define ON_WM_TIMER()           PLATFORM_WM_ROW(WM_TIMER, One<UINT_PTR>, OnTimer)
@@ -218,9 +196,7 @@ bool onOwnColour(CCmdTarget& target, MessageCall& call) {
     {message, 0, 0, 0,                                                                                       \
      &platform::onMessage<platform::arguments::Two<first, second>, ThisClass, &ThisClass::function>},
 
-// Sent back to the control.
+// Reflected to the control.
 #define ON_WM_CTLCOLOR_REFLECT()                                                                             \
     {WM_REFLECT_BASE + WM_CTLCOLOR, 0, 0, 0,                                                                 \
      &platform::onOwnColour<platform::arguments::OwnColour, ThisClass, &ThisClass::CtlColor>},
-#define ON_WM_HSCROLL_REFLECT() PLATFORM_WM_ROW(WM_REFLECT_BASE + WM_HSCROLL, OwnScroll, HScroll)
-#define ON_WM_VSCROLL_REFLECT() PLATFORM_WM_ROW(WM_REFLECT_BASE + WM_VSCROLL, OwnScroll, VScroll)

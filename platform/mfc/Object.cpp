@@ -35,7 +35,6 @@ template <class Exception>
 } // namespace
 
 void AfxThrowInvalidArgException() { throwShared<CInvalidArgException>(); }
-void AfxThrowMemoryException() { throwShared<CMemoryException>(); }
 void AfxThrowNotSupportedException() { throwShared<CNotSupportedException>(); }
 void AfxThrowResourceException() { throwShared<CResourceException>(); }
 void AfxThrowUserException() { throwShared<CUserException>(); }

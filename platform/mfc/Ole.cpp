@@ -9,7 +9,7 @@
 
 IMPLEMENT_DYNAMIC(COleDataSource, CCmdTarget)
 
-// The face that others see. It counts for its source.
+// The IDataObject that others see. It shares its source's reference count.
 class COleDataSource::DataObject : public IDataObject {
 public:
     explicit DataObject(COleDataSource& source) : source(source) {}
@@ -149,9 +149,6 @@ void COleDataSource::CacheGlobalData(CLIPFORMAT format, HGLOBAL data, FORMATETC*
     medium.tymed = TYMED_HGLOBAL;
     medium.hGlobal = data;
     add(format, description, medium);
-}
-void COleDataSource::CacheData(CLIPFORMAT format, STGMEDIUM* medium, FORMATETC* description) {
-    add(format, description, *medium);
 }
 void COleDataSource::DelayRenderData(CLIPFORMAT format, FORMATETC* description) {
     add(format, description, {});
@@ -445,7 +442,7 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD effects, LPCRECT startDrag, COleDrop
     if (!source)
         source = &plain;
     if (!startDrag) {
-        constexpr int nearby = 2; // a hand is never quite still
+        constexpr int nearby = 2; // allows for small movements of the hand
         CPoint point;
         ::GetCursorPos(&point);
         source->m_rectStartDrag = CRect(point, CSize(1, 1));

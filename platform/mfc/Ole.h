@@ -12,8 +12,8 @@
 
 class COleDropSource;
 
-// Data that others fetch. The object counts references: whoever made it calls InternalRelease, or hands it to
-// the clipboard, which takes that reference over.
+// Data that others fetch. The object is reference-counted: its creator calls InternalRelease, or passes that
+// reference to the clipboard.
 class COleDataSource : public CCmdTarget {
     DECLARE_DYNAMIC(COleDataSource)
 public:
@@ -21,14 +21,13 @@ public:
     ~COleDataSource() override;
 
     void Empty();
-    // The source takes the data over.
+    // The source takes ownership of the data.
     void CacheGlobalData(CLIPFORMAT format, HGLOBAL data, FORMATETC* description = nullptr);
-    void CacheData(CLIPFORMAT format, STGMEDIUM* medium, FORMATETC* description = nullptr);
-    // Promised; the OnRender functions are asked when somebody wants it.
+    // Only offers the format; the OnRender functions are called when the data is requested.
     void DelayRenderData(CLIPFORMAT format, FORMATETC* description = nullptr);
 
     void SetClipboard();
-    static void FlushClipboard(); // what this library has put there is rendered and stays without its source
+    static void FlushClipboard(); // renders this library's clipboard data, so that it outlives its source
     static COleDataSource* GetClipboardOwner(); // null when somebody else's data lies there
 
     DROPEFFECT DoDragDrop(DWORD effects = DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK,
@@ -99,8 +98,8 @@ public:
     // -1: OnDrop decides, with the effect of the last OnDragOver.
     virtual DROPEFFECT OnDropEx(CWnd* window, COleDataObject* data, DROPEFFECT effect, DROPEFFECT effects,
                                 CPoint point);
-    // Asked first on every move. An answer with DROPEFFECT_SCROLL means that the window scrolls, and on its
-    // own that nothing can be dropped here meanwhile.
+    // Called first on every move. DROPEFFECT_SCROLL in the result means that the window scrolls; without any
+    // other effect, also that nothing can be dropped here meanwhile.
     virtual DROPEFFECT OnDragScroll(CWnd* window, DWORD keys, CPoint point);
 
     static constexpr int nScrollInset = 11; // how near the edge a window scrolls
@@ -127,7 +126,8 @@ public:
 
     virtual SCODE QueryContinueDrag(BOOL escape, DWORD keys);
     virtual SCODE GiveFeedback(DROPEFFECT effect);
-    // Whether the press becomes a drag: the pointer leaves `m_rectStartDrag` or rests long enough.
+    // Whether the press becomes a drag: the pointer leaves `m_rectStartDrag` or the button is held long
+    // enough.
     virtual BOOL OnBeginDrag(CWnd* window);
 
 protected:

@@ -86,13 +86,6 @@ void CStatusBar::SetPaneStyle(int index, UINT style) {
     SetPaneInfo(index, pane.id, style, pane.width);
 }
 
-void CStatusBar::GetPaneInfo(int index, UINT& id, UINT& style, int& width) const {
-    const Pane& pane = m_panes.at(size_t(index));
-    id = pane.id;
-    style = pane.style;
-    width = pane.width;
-}
-
 void CStatusBar::SetPaneInfo(int index, UINT id, UINT style, int width) {
     Pane& pane = m_panes.at(size_t(index));
     pane.id = id;

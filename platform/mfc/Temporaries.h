@@ -1,5 +1,5 @@
-// Objects that stand for handles nobody has an object for. They don't own, and live at least as long as the
-// handle: now and then those are dropped whose handle has gone. For the files of platform/mfc only.
+// Temporary wrappers for handles that have no object. They don't own the handle, and live at least as long as
+// it does: from time to time those with a dead handle are dropped. For this folder only.
 #pragma once
 
 #include "platform/core/Handle.h"

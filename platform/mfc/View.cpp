@@ -68,10 +68,10 @@ LRESULT CView::OnInitialUpdateMessage(WPARAM, LPARAM) {
 
 // ---- printing ---------------------------------------------------------------------------------------------
 
-// Who doesn't know the number of pages prints one.
+// If the number of pages is unknown, one page is printed.
 void CView::OnPrepareDC(CDC*, CPrintInfo* info) {
     if (info)
-        info->m_bContinuePrinting = info->GetMaxPage() != 0xFFFF || info->m_nCurPage == 1;
+        info->m_bContinuePrinting = info->GetMaxPage() != CPrintInfo::unknownMaxPage || info->m_nCurPage == 1;
 }
 
 BOOL CView::DoPreparePrinting(CPrintInfo* info) {
@@ -309,8 +309,7 @@ void CScrollView::OnSize(UINT type, int width, int height) {
     UpdateBars();
 }
 
-// Bars of others that send to this window are none of ours. The message has room for 16 bits of the position
-// only.
+// Messages from other scroll bars are ignored. The message has room for only 16 bits of the position.
 void CScrollView::scrollFrom(int bar, UINT code, UINT position, CScrollBar* sender) {
     const CScrollBar* own = GetScrollBarCtrl(bar);
     if ((sender ? sender->m_hWnd : nullptr) != (own ? own->m_hWnd : nullptr))
@@ -319,7 +318,8 @@ void CScrollView::scrollFrom(int bar, UINT code, UINT position, CScrollBar* send
     if (code == SB_THUMBTRACK && GetScrollInfo(bar, &info, SIF_TRACKPOS) &&
         LOWORD(UINT(info.nTrackPos)) == position)
         position = UINT(info.nTrackPos);
-    OnScroll(bar == SB_HORZ ? MAKEWORD(code, 0xFF) : MAKEWORD(0xFF, code), position);
+    constexpr BYTE none = 0xFF;
+    OnScroll(bar == SB_HORZ ? MAKEWORD(code, none) : MAKEWORD(none, code), position);
 }
 void CScrollView::OnHScroll(UINT code, UINT position, CScrollBar* bar) {
     scrollFrom(SB_HORZ, code, position, bar);

@@ -8,7 +8,7 @@
 class COleDataObject;
 struct CPrintInfo;
 
-// They delete themselves when their window goes.
+// Views delete themselves when their window is destroyed.
 class CView : public CWnd {
     DECLARE_DYNAMIC(CView)
 public:
@@ -18,8 +18,8 @@ public:
     virtual void OnUpdate(CView*, LPARAM, CObject*) { Invalidate(); }
     virtual void OnActivateView(BOOL activate, CView* active, CView* former);
 
-    // The way of a print: OnPreparePrinting (asks by DoPreparePrinting), OnBeginPrinting, for each page
-    // OnPrepareDC and OnPrint, OnEndPrinting.
+    // Printing calls OnPreparePrinting (which shows the dialog by DoPreparePrinting), OnBeginPrinting, for
+    // each page OnPrepareDC and OnPrint, OnEndPrinting.
     virtual BOOL OnPreparePrinting(CPrintInfo*) { return TRUE; }
     virtual void OnBeginPrinting(CDC*, CPrintInfo*) {}
     virtual void OnPrint(CDC* context, CPrintInfo*) { OnDraw(context); }
@@ -61,7 +61,7 @@ public:
     CPoint GetDeviceScrollPosition() const;
     CSize GetTotalSize() const { return m_totalLog; }
     void GetDeviceScrollSizes(int& mapMode, SIZE& total, SIZE& page, SIZE& line) const;
-    void ScrollToPosition(POINT position);                        // as far as the bars go
+    void ScrollToPosition(POINT position);                        // clamped to the range of the bars
     void CheckScrollBars(BOOL& horizontal, BOOL& vertical) const; // which ones there are
 
     void OnPrepareDC(CDC* context, CPrintInfo* info = nullptr) override;
@@ -72,7 +72,7 @@ public:
 protected:
     void UpdateBars(); // after a change of sizes, the client's or the total
     void ScrollToDevicePosition(POINT position);
-    // The client area that is left, and which bars take their part of it, when `size` is there without any.
+    // The remaining client area and the bars that are needed, when `size` is the area without any bar.
     struct Room {
         CSize client;
         bool horizontal, vertical;

@@ -1,4 +1,4 @@
-// What a window's object keeps about its window. For the files of this folder.
+// What a window's object keeps about its window. For this folder only.
 #pragma once
 
 #include "platform/mfc/App.h"

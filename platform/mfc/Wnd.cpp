@@ -16,7 +16,7 @@
 
 IMPLEMENT_DYNCREATE(CWnd, CCmdTarget)
 
-// Places in the order of windows, named as if they were windows. They outlive everything.
+// Pseudo-windows that name places in the z-order. They are never destroyed.
 const CWnd& CWnd::wndTop = *new CWnd(HWND_TOP);
 const CWnd& CWnd::wndBottom = *new CWnd(HWND_BOTTOM);
 const CWnd& CWnd::wndTopMost = *new CWnd(HWND_TOPMOST);
@@ -38,7 +38,7 @@ CWnd* CWnd::FromHandlePermanent(HWND window) {
 
 namespace {
 
-// Names a window without standing for it.
+// Wraps a window without owning it.
 struct NamedWindow : CWnd {
     void Attach(HWND window) { m_hWnd = window; }
     void Detach() { m_hWnd = nullptr; }
@@ -141,7 +141,8 @@ void CWnd::OnNcDestroy() {
     Detach();
     if (CWinThread* application = AfxGetThread(); application && application->m_pMainWnd == this) {
         application->m_pMainWnd = nullptr;
-        if (AfxGetInstanceHandle() == ::GetModuleHandleW(nullptr)) // the program ends, a library doesn't
+        if (AfxGetInstanceHandle() ==
+            ::GetModuleHandleW(nullptr)) // a program quits with its main window, a library doesn't
             ::PostQuitMessage(0);
     }
     if (m_life)
@@ -186,7 +187,7 @@ CWnd* CWnd::GetDescendantWindow(int id, BOOL onlyPermanent) const {
 
 void CWnd::SendMessageToDescendants(UINT message, WPARAM wParam, LPARAM lParam, BOOL deep,
                                     BOOL onlyPermanent) const {
-    std::vector<HWND> children; // receivers may change the family
+    std::vector<HWND> children; // receivers may add or remove children
     for (HWND child = ::GetTopWindow(m_hWnd); child; child = ::GetWindow(child, GW_HWNDNEXT))
         children.push_back(child);
     for (const HWND child : children) {
@@ -312,7 +313,7 @@ void CWnd::UpdateDialogControls(CCmdTarget* target, BOOL disableWithoutHandler) 
         item.m_pOther = FromHandle(child);
         if (CWnd::OnCmdMsg(item.m_nID, CN_UPDATE_COMMAND_UI, &item, nullptr))
             continue;
-        // Only what looks like a command is greyed when nobody takes it.
+        // Only controls that look like commands are disabled when they have no handler.
         bool disable = disableWithoutHandler && (::SendMessageW(child, WM_GETDLGCODE, 0, 0) & DLGC_BUTTON);
         if (disable) {
             const DWORD kind = DWORD(::GetWindowLongW(child, GWL_STYLE)) & BS_TYPEMASK;

@@ -1,5 +1,6 @@
-// An object around a window: it sits on the window's chain of procedures and hands messages to its map,
-// commands to `OnCommand`, notifications to `OnNotify`, and gives controls their own notifications back.
+// A window's wrapper object. It joins the window's chain of procedures, dispatches messages to its map,
+// commands to `OnCommand` and notifications to `OnNotify`, and reflects notifications to the controls that
+// sent them.
 #pragma once
 
 #include "platform/dialogs/Dialog.h"
@@ -36,16 +37,16 @@ public:
     HWND GetSafeHwnd() const { return m_hWnd; }
     bool operator==(const CWnd& other) const { return m_hWnd == other.m_hWnd; }
 
-    // The object that was attached to the window, or else one that only names it and lives as long as the
+    // The object that is attached to the window, or else a temporary wrapper that lives as long as the
     // window.
     static CWnd* FromHandle(HWND window);
     // Null where no object is attached, for any number.
     static CWnd* FromHandlePermanent(HWND window);
 
     // ---- life ----
-    BOOL Attach(HWND window); // only the pair of object and handle; messages stay where they went
+    BOOL Attach(HWND window); // only associates object and handle; does not subclass
     HWND Detach();
-    BOOL SubclassWindow(HWND window); // takes part in its messages
+    BOOL SubclassWindow(HWND window); // also receives the window's messages
     BOOL SubclassDlgItem(UINT id, CWnd* parent);
     HWND UnsubclassWindow();
     virtual BOOL Create(LPCWSTR className, LPCWSTR text, DWORD style, const RECT& place, CWnd* parent,
@@ -76,20 +77,14 @@ public:
     CWnd* SetParent(CWnd* parent) {
         return FromHandle(::SetParent(m_hWnd, parent ? parent->m_hWnd : nullptr));
     }
-    CWnd* GetOwner() const; // whom bars and controls report to: the parent where none was set
+    CWnd* GetOwner() const; // receives the notifications of bars and controls; by default the parent
     void SetOwner(CWnd* owner) { m_hWndOwner = owner ? owner->m_hWnd : nullptr; }
     CWnd* GetTopLevelParent() const;
     CFrameWnd* GetParentFrame() const;
     CFrameWnd* GetTopLevelFrame() const;
     CWnd* GetWindow(UINT which) const { return FromHandle(::GetWindow(m_hWnd, which)); }
-    CWnd* GetTopWindow() const { return FromHandle(::GetTopWindow(m_hWnd)); }
-    CWnd* GetNextWindow(UINT which = GW_HWNDNEXT) const { return GetWindow(which); }
     CWnd* GetDescendantWindow(int id, BOOL onlyPermanent = FALSE) const;
     BOOL IsChild(const CWnd* window) const { return ::IsChild(m_hWnd, window->m_hWnd); }
-    CWnd* ChildWindowFromPoint(POINT point) const {
-        return FromHandle(::ChildWindowFromPoint(m_hWnd, point));
-    }
-    static CWnd* WindowFromPoint(POINT point) { return FromHandle(::WindowFromPoint(point)); }
     static CWnd* GetDesktopWindow() { return FromHandle(::GetDesktopWindow()); }
 
     // ---- style, text, font ----
@@ -111,7 +106,6 @@ public:
     }
     CFont* GetFont() const { return CFont::FromHandle(HFONT(SendMessage(WM_GETFONT))); }
     HICON SetIcon(HICON icon, BOOL big) { return HICON(SendMessage(WM_SETICON, WPARAM(big), LPARAM(icon))); }
-    HICON GetIcon(BOOL big) const { return HICON(SendMessage(WM_GETICON, WPARAM(big))); }
     CMenu* GetSystemMenu(BOOL revert) const { return CMenu::FromHandle(::GetSystemMenu(m_hWnd, revert)); }
     int GetDlgCtrlID() const { return ::GetDlgCtrlID(m_hWnd); }
     int SetDlgCtrlID(int id) { return int(::SetWindowLongPtrW(m_hWnd, GWLP_ID, id)); }
@@ -121,8 +115,6 @@ public:
     BOOL IsWindowVisible() const { return ::IsWindowVisible(m_hWnd); }
     BOOL EnableWindow(BOOL enable = TRUE) { return ::EnableWindow(m_hWnd, enable); }
     BOOL IsWindowEnabled() const { return ::IsWindowEnabled(m_hWnd); }
-    BOOL IsIconic() const { return ::IsIconic(m_hWnd); }
-    BOOL IsZoomed() const { return ::IsZoomed(m_hWnd); }
     void MoveWindow(int x, int y, int width, int height, BOOL repaint = TRUE) {
         ::MoveWindow(m_hWnd, x, y, width, height, repaint);
     }
@@ -134,9 +126,6 @@ public:
     }
     static const CWnd &wndTop, &wndBottom, &wndTopMost, &wndNoTopMost;
     void BringWindowToTop() { ::BringWindowToTop(m_hWnd); }
-    BOOL AnimateWindow(DWORD milliseconds, DWORD flags) {
-        return ::AnimateWindow(m_hWnd, milliseconds, flags);
-    }
     void GetWindowRect(LPRECT rectangle) const { ::GetWindowRect(m_hWnd, rectangle); }
     void GetClientRect(LPRECT rectangle) const { ::GetClientRect(m_hWnd, rectangle); }
     void ClientToScreen(LPPOINT point) const { ::ClientToScreen(m_hWnd, point); }
@@ -153,20 +142,11 @@ public:
 
     // ---- painting ----
     CDC* GetDC() { return CDC::FromHandle(::GetDC(m_hWnd)); }
-    CDC* GetWindowDC() { return CDC::FromHandle(::GetWindowDC(m_hWnd)); }
     int ReleaseDC(CDC* context) { return ::ReleaseDC(m_hWnd, *context); }
-    CDC* BeginPaint(PAINTSTRUCT* paint) { return CDC::FromHandle(::BeginPaint(m_hWnd, paint)); }
-    void EndPaint(PAINTSTRUCT* paint) { ::EndPaint(m_hWnd, paint); }
     void Invalidate(BOOL erase = TRUE) { ::InvalidateRect(m_hWnd, nullptr, erase); }
     void InvalidateRect(LPCRECT rectangle, BOOL erase = TRUE) { ::InvalidateRect(m_hWnd, rectangle, erase); }
-    void InvalidateRgn(CRgn* region, BOOL erase = TRUE) {
-        ::InvalidateRgn(m_hWnd, region ? HRGN(*region) : nullptr, erase);
-    }
     void ValidateRect(LPCRECT rectangle) { ::ValidateRect(m_hWnd, rectangle); }
     void UpdateWindow() { ::UpdateWindow(m_hWnd); }
-    BOOL GetUpdateRect(LPRECT rectangle, BOOL erase = FALSE) {
-        return ::GetUpdateRect(m_hWnd, rectangle, erase);
-    }
     BOOL RedrawWindow(LPCRECT rectangle = nullptr, CRgn* region = nullptr,
                       UINT flags = RDW_INVALIDATE | RDW_UPDATENOW | RDW_ERASE) {
         return ::RedrawWindow(m_hWnd, rectangle, region ? HRGN(*region) : nullptr, flags);
@@ -184,7 +164,7 @@ public:
     int GetScrollLimit(int bar);
     void ShowScrollBar(UINT bar, BOOL show = TRUE);
     void EnableScrollBarCtrl(int bar,
-                             BOOL enable = TRUE); // a bar of the window itself comes and goes instead
+                             BOOL enable = TRUE); // a bar of the window itself is shown or hidden instead
     void ScrollWindow(int dx, int dy, LPCRECT rectangle = nullptr, LPCRECT clip = nullptr) {
         ::ScrollWindow(m_hWnd, dx, dy, rectangle, clip);
     }
@@ -195,15 +175,12 @@ public:
     CWnd* SetCapture() { return FromHandle(::SetCapture(m_hWnd)); }
     static CWnd* GetCapture() { return FromHandle(::GetCapture()); }
     CWnd* SetActiveWindow() { return FromHandle(::SetActiveWindow(m_hWnd)); }
-    static CWnd* GetActiveWindow() { return FromHandle(::GetActiveWindow()); }
-    BOOL SetForegroundWindow() { return ::SetForegroundWindow(m_hWnd); }
     UINT_PTR SetTimer(UINT_PTR id, UINT milliseconds, TIMERPROC procedure = nullptr) {
         return ::SetTimer(m_hWnd, id, milliseconds, procedure);
     }
     BOOL KillTimer(UINT_PTR id) { return ::KillTimer(m_hWnd, id); }
     void CreateSolidCaret(int width, int height) { ::CreateCaret(m_hWnd, nullptr, width, height); }
     void ShowCaret() { ::ShowCaret(m_hWnd); }
-    void HideCaret() { ::HideCaret(m_hWnd); }
     static void SetCaretPos(POINT point) { ::SetCaretPos(point.x, point.y); }
     static CPoint GetCaretPos() {
         CPoint point;
@@ -235,10 +212,6 @@ public:
     }
     int GetCheckedRadioButton(int first, int last) const;
     CWnd* GetNextDlgTabItem(CWnd* control, BOOL previous = FALSE) const;
-    CWnd* GetNextDlgGroupItem(CWnd* control, BOOL previous = FALSE) const {
-        return FromHandle(::GetNextDlgGroupItem(m_hWnd, control ? control->m_hWnd : nullptr, previous));
-    }
-    BOOL IsDialogMessage(MSG* message) { return ::IsDialogMessageW(m_hWnd, message); }
     BOOL UpdateData(BOOL saveAndValidate = TRUE);
     // Asks `target` for the state of each button and of every control that takes commands.
     void UpdateDialogControls(CCmdTarget* target, BOOL disableWithoutHandler);
@@ -250,7 +223,7 @@ public:
     // The tool at a client point: its id, or -1. The text it gives in `info` is for the caller to free.
     virtual INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const;
 
-    // ---- what derived classes take over ----
+    // ---- for derived classes to override ----
     virtual void PreSubclassWindow() {} // the object is attached, no message has passed it yet
     virtual BOOL PreCreateWindow(CREATESTRUCT& create);
     // The very last call, when no CLifeGuard is left: objects that delete themselves do it here.
@@ -261,10 +234,9 @@ public:
     virtual BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     virtual BOOL OnCommand(WPARAM wParam, LPARAM lParam);
     virtual BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result);
-    // A notification of this control, before its parent looks at it. TRUE keeps it from the parent.
+    // A notification of this control, before its parent sees it. TRUE keeps it from the parent.
     virtual BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     virtual void DoDataExchange(CDataExchange*) {}
-    virtual void WinHelp(DWORD_PTR, UINT = 1) {} // the system has no help program: hosts show help
 
     // ---- message handlers; each does what the window would do without the object ----
     afx_msg int OnCreate(LPCREATESTRUCT) { return int(Default()); }
@@ -277,19 +249,14 @@ public:
     afx_msg void OnEnable(BOOL) { Default(); }
     afx_msg void OnShowWindow(BOOL, UINT) { Default(); }
     afx_msg void OnGetMinMaxInfo(MINMAXINFO*) { Default(); }
-    afx_msg void OnWindowPosChanging(WINDOWPOS*) { Default(); }
     afx_msg void OnWindowPosChanged(WINDOWPOS*) { Default(); }
-    afx_msg void OnStyleChanging(int, LPSTYLESTRUCT) { Default(); }
-    afx_msg void OnStyleChanged(int, LPSTYLESTRUCT) { Default(); }
     afx_msg void OnPaint() { Default(); }
     afx_msg BOOL OnEraseBkgnd(CDC*) { return BOOL(Default()); }
     afx_msg void OnSysColorChange() { Default(); }
-    afx_msg void OnSettingChange(UINT, LPCWSTR) { Default(); }
     afx_msg HBRUSH OnCtlColor(CDC* context, CWnd* control, UINT type);
     afx_msg void OnSetFocus(CWnd*) { Default(); }
     afx_msg void OnKillFocus(CWnd*) { Default(); }
     afx_msg void OnCaptureChanged(CWnd*) { Default(); }
-    afx_msg void OnCancelMode() { Default(); }
     afx_msg BOOL OnSetCursor(CWnd*, UINT, UINT) { return BOOL(Default()); }
     afx_msg int OnMouseActivate(CWnd*, UINT, UINT) { return int(Default()); }
     afx_msg void OnMouseMove(UINT, CPoint) { Default(); }
@@ -300,28 +267,17 @@ public:
     afx_msg void OnLButtonDblClk(UINT, CPoint) { Default(); }
     afx_msg void OnRButtonDown(UINT, CPoint) { Default(); }
     afx_msg void OnRButtonUp(UINT, CPoint) { Default(); }
-    afx_msg void OnRButtonDblClk(UINT, CPoint) { Default(); }
     afx_msg void OnMButtonDown(UINT, CPoint) { Default(); }
-    afx_msg void OnMButtonUp(UINT, CPoint) { Default(); }
-    afx_msg void OnMButtonDblClk(UINT, CPoint) { Default(); }
     afx_msg LRESULT OnNcHitTest(CPoint) { return Default(); }
     afx_msg void OnNcCalcSize(BOOL, NCCALCSIZE_PARAMS*) { Default(); }
     afx_msg void OnNcPaint() { Default(); }
     afx_msg BOOL OnNcActivate(BOOL) { return BOOL(Default()); }
-    afx_msg void OnNcMouseMove(UINT, CPoint) { Default(); }
     afx_msg void OnNcLButtonDown(UINT, CPoint) { Default(); }
-    afx_msg void OnNcLButtonUp(UINT, CPoint) { Default(); }
     afx_msg void OnNcLButtonDblClk(UINT, CPoint) { Default(); }
-    afx_msg void OnNcRButtonDown(UINT, CPoint) { Default(); }
-    afx_msg void OnNcRButtonUp(UINT, CPoint) { Default(); }
-    afx_msg void OnNcMButtonDown(UINT, CPoint) { Default(); }
     afx_msg void OnKeyDown(UINT, UINT, UINT) { Default(); }
     afx_msg void OnKeyUp(UINT, UINT, UINT) { Default(); }
     afx_msg void OnChar(UINT, UINT, UINT) { Default(); }
     afx_msg void OnSysKeyDown(UINT, UINT, UINT) { Default(); }
-    afx_msg void OnSysKeyUp(UINT, UINT, UINT) { Default(); }
-    afx_msg void OnSysChar(UINT, UINT, UINT) { Default(); }
-    afx_msg void OnInputLangChange(UINT, UINT) { Default(); }
     afx_msg UINT OnGetDlgCode() { return UINT(Default()); }
     afx_msg void OnSysCommand(UINT, LPARAM) { Default(); }
     afx_msg void OnTimer(UINT_PTR) { Default(); }
@@ -338,9 +294,9 @@ public:
     afx_msg int OnCompareItem(int id, LPCOMPAREITEMSTRUCT item);
 
 protected:
-    // The message being handled, unchanged, to the procedure below.
+    // Passes the current message, unchanged, to the next window procedure.
     LRESULT Default();
-    // Gives the message being handled back to the control it came from; TRUE when that dealt with it.
+    // Reflects the current message to the control that sent it; TRUE when the control handled it.
     BOOL ReflectLastMsg(HWND control, LRESULT* result = nullptr);
 
     HWND m_hWndOwner = nullptr;
@@ -358,9 +314,9 @@ private:
     HWND scrollTarget(int& bar) const;
     BOOL reflect(HWND control, UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     BOOL runRow(UINT message, UINT registered, platform::MessageCall& call);
-    BOOL take(HWND window); // attaches, tells the derived class and joins the window's procedures
-    // `create` makes a window, the first of which becomes this object's. When there is none this object may
-    // be gone afterwards.
+    BOOL take(HWND window); // attaches, calls PreSubclassWindow and subclasses the window
+    // Calls `create`, and binds this object to the first window that it creates. If that fails, this object
+    // may be deleted afterwards.
     template <class Maker>
     auto bindWindow(Maker create);
 

@@ -1,5 +1,5 @@
-// The way of a message through an object: its map, commands with their state request first, notifications
-// with the control's own handlers first.
+// The routing of a message through an object: its map; commands, after a query of their state; notifications,
+// to the control's own handlers first.
 #include "platform/mfc/Controls.h"
 #include "platform/mfc/Dialog.h"
 #include "platform/mfc/WindowBinding.h"
@@ -13,7 +13,7 @@ namespace {
 
 // What this thread's objects are handling, innermost.
 thread_local const MSG* currentMessage = nullptr;
-// A dialog whose controls are being filled: what they report meanwhile is not a person's doing.
+// A dialog whose controls are being filled: their notifications meanwhile are not caused by the user.
 thread_local HWND filledDialog = nullptr;
 
 template <class T>
@@ -103,7 +103,7 @@ LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     return result;
 }
 
-// All that ask for colours run one kind of row, which is told the kind of control.
+// All WM_CTLCOLOR messages run one kind of row, which is given the kind of control.
 static UINT rowFor(UINT message, platform::MessageCall& call) {
     if (!platform::asksForColours(message))
         return message;
@@ -174,7 +174,7 @@ BOOL CWnd::ReflectLastMsg(HWND control, LRESULT* result) {
     return reflect(control, message->message, message->wParam, message->lParam, result);
 }
 
-// A copy of its own notification that a control gets is for its plain rows: nothing goes back from there.
+// A reflected notification is for the control's ordinary rows and is not reflected again.
 BOOL CWnd::reflect(HWND control, UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
     CWnd* child = control == m_hWnd ? nullptr : FromHandlePermanent(control);
     return child && child->OnChildNotify(message, wParam, lParam, result);
@@ -245,7 +245,7 @@ BOOL CWnd::UpdateData(BOOL saveAndValidate) {
     try {
         DoDataExchange(&exchange);
         return TRUE;
-    } catch (CUserException* exception) { // a value doesn't fit, and the person knows
+    } catch (CUserException* exception) { // a value is invalid, and the user has been told
         exception->Delete();
         return FALSE;
     }

@@ -13,7 +13,7 @@ namespace rc {
 // What all scripts of one run put into the file.
 class Output {
 public:
-    // A fault at `place` when the type and id are there already.
+    // Throws a Fault at `place` when the type and id exist already.
     void add(platform::ResourceType type, uint32_t id, std::vector<std::byte> data, const Place& place);
     std::vector<std::byte> file() const;
 

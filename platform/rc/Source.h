@@ -40,7 +40,8 @@ public:
     std::vector<std::string> folders;
     std::set<std::string> read;
 
-    // Beside the file that names it first, then in the folders. A fault at `place` when there is none.
+    // Looks beside the file that names it first, then in the folders. Throws a Fault at `place` when it is
+    // not found.
     std::string find(const std::string& name, const Place& place) const;
     std::string load(const std::string& path, const Place& place);
 };
@@ -58,7 +59,7 @@ public:
 
     // Numbers, names of constants, + - * / % << >> & | ^ ~ and parentheses, with C's precedence.
     int64_t expression();
-    // A single operand with its signs: what stands between the bars of a style.
+    // A single operand with its unary operators: what stands between the bars of a style.
     int64_t operand();
 
     Files& files;

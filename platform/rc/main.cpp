@@ -90,8 +90,8 @@ int compare(const std::vector<std::string>& paths) {
             return 2;
         }
     }
-    // What any file has, all must have; each gap is told once, with the first file that shows it should be
-    // filled.
+    // A resource that any file has must be in all. Each gap is reported once, with the first file that has
+    // the resource.
     std::map<std::pair<ResourceType, uint32_t>, size_t> all;
     for (size_t i = 0; i < files.size(); ++i)
         for (const auto& entry : files[i]->entries())

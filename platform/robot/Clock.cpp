@@ -1,6 +1,6 @@
-// The robot's time: it moves on only when every thread rests, straight to the next moment that any of them
-// waits for. When there is none, or nothing but timers for a minute, the program hangs, and the process ends
-// with a list of what is open.
+// The robot's clock advances only when every thread is blocked, straight to the earliest deadline of any of
+// them. When there is none, or nothing but timers for a minute, the program hangs, and the process ends with
+// a list of what is open.
 #include "platform/core/Handle.h"
 #include "platform/core/Text.h"
 #include "platform/robot/Robot.h"
@@ -18,7 +18,7 @@ namespace {
 
 constexpr Moment patienceLength = 60'000;
 
-// The robot itself looks into the queue of this thread: a miss then is no sign of a polling loop.
+// The robot itself is polling this thread's queue: an empty result then does not mean a polling loop.
 thread_local bool looking = false;
 
 const char* const kindNames[] = {"dialog", "message box", "file dialog", "colour dialog", "print dialog",
@@ -106,7 +106,7 @@ void Robot::rest(std::unique_lock<std::recursive_mutex>& lock, Moment until) {
     --resting;
 }
 
-// A loop that polls sees time pass, a millisecond a look.
+// A loop that polls sees time pass, a millisecond per poll.
 void Robot::missed() {
     if (!looking && !idling())
         wait([] { return false; }, clock + 1);

@@ -1,4 +1,4 @@
-// The robot's hands: every gesture becomes steps in the input queue, ten milliseconds apart, with their due
+// The robot's input: every gesture becomes steps in the input queue, ten milliseconds apart, with their due
 // times. So a loop that the first step opens (a menu, a tracker, a drag) takes the rest itself.
 #include "platform/core/Machine.h"
 #include "platform/robot/Robot.h"
@@ -79,7 +79,7 @@ void Robot::release(Spot where, Button button) {
 }
 
 void Robot::click(Spot where, Keys held, Button button) {
-    // Two clicks on one place are no double click: the second waits until the first is long past.
+    // Two separate clicks on one place must not make a double click, so the second one waits.
     const POINT at = where;
     if (std::abs(at.x - pressedAt.x) <= 4 && std::abs(at.y - pressedAt.y) <= 4)
         lastStep = std::max<Moment>(lastStep, lastPress + machine().doubleClickTime + stepLength);

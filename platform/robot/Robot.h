@@ -1,6 +1,6 @@
-// A person at keyboard and mouse, for tests and scripts. As long as it stands it is the seat: its clock moves
-// only when every thread has done all it can, so nothing ever sleeps, and a loop that would wait for ever
-// ends the process with an error that names the open loops and windows.
+// A simulated user at keyboard and mouse, for tests and scripts. While it exists it is the seat: its clock
+// advances only when every thread is idle, so nothing ever sleeps, and a loop that would wait for ever ends
+// the process with an error that names the open loops and windows.
 //
 //     Robot robot;
 //     robot.next(Robot::Dialog, [&](Seen dialog) {
@@ -33,8 +33,8 @@ public:
     Robot(const Robot&) = delete;
     Robot& operator=(const Robot&) = delete;
 
-    // Hands. Each returns when the windows have taken what was done and handled what followed at once; or
-    // when the dialog or menu in whose answer it was used has closed. `held` are keys (VK_CONTROL) kept down
+    // Input. Each function returns when the windows have handled the input and its immediate consequences or,
+    // inside an answer, when that dialog or menu has closed. `held` are keys (VK_CONTROL) kept down
     // meanwhile.
     enum Button { Left, Right, Middle };
     using Keys = std::initializer_list<UINT>;
@@ -55,9 +55,12 @@ public:
     void choose(Seen comboBox, std::u16string_view entry); // opens it and clicks the entry
 
     // Answers: `lines` run once the next dialog, message box, menu … of that kind is open and has nothing
-    // left to do, with its window if they want it. `id` is the dialog's template, 0 any. An answer that
-    // nobody asked for until the end fails the test.
-    using enum ModalLoop::Kind;
+    // left to do, with its window if they want it. `id` is the dialog's template, 0 any. An answer that is
+    // still unused at the end fails the test.
+    using Kind = ModalLoop::Kind; // g++ 12 crashes on `using enum` when a template names the constants
+    static constexpr Kind Dialog = Kind::Dialog, MessageBox = Kind::MessageBox, File = Kind::File,
+                          Colour = Kind::Colour, Print = Kind::Print, Menu = Kind::Menu, Drag = Kind::Drag,
+                          Window = Kind::Window, Capture = Kind::Capture;
     template <class Lines>
     void next(ModalLoop::Kind kind, int id, Lines lines) {
         if constexpr (std::is_invocable_v<Lines, Seen>)
@@ -72,8 +75,8 @@ public:
     // Answers every loop for which `next` has prepared nothing. Optional.
     std::function<void(const ModalLoop&)> otherwise;
 
-    // What the program's own loop does with a message before it is dispatched; true: it is dealt with. Inside
-    // dialogs and menus their loops' own way holds.
+    // The message filter of the program's own loop, called before dispatching; true: handled. Dialogs and
+    // menus use their own loops' filters.
     std::function<bool(MSG&)> translate;
 
     // Time. `idle` lets all windows of this thread do what is due now, at most that many messages.
@@ -81,7 +84,7 @@ public:
     void pass(Moment milliseconds);
     Moment time() { return now(); }
 
-    // Eyes, beyond single windows (see Seen).
+    // Observing the screen as a whole; for single windows see Seen.
     std::vector<Seen> windows() const; // the visible top-level ones, top first
     Seen window(std::u16string_view title) const;
     Seen focus() const;
@@ -91,9 +94,9 @@ public:
     POINT position() const { return pointer; }
     CaretState caret() const;
     std::u16string tip() const;                            // the text of the tool tip on the screen
-    std::vector<MSG> waiting(HWND window = nullptr) const; // posted and not yet taken
+    std::vector<MSG> waiting(HWND window = nullptr) const; // posted and not yet retrieved
     std::shared_ptr<Surface> picture() const;              // the whole screen
-    // Writes a picture for people to look at; answers its path.
+    // Writes a picture for people to look at; returns its path.
     static std::string save(const Surface& picture, const std::string& name);
 
     // Ends the process with an error.
@@ -126,7 +129,7 @@ private:
     std::condition_variable_any changed;
     std::atomic<int> resting = 0; // threads inside `rest`
     std::atomic<Moment> clock = 1'000'000;
-    std::atomic<Moment> patience = 0; // when mere timers have lasted too long
+    std::atomic<Moment> patience = 0; // the deadline for a wait in which only timers fire
     Moment lastStep = 0;
     Moment lastPress = 0;
     POINT pressedAt{0, 0};

@@ -18,7 +18,7 @@ public:
     virtual bool selected(int row) = 0;
     virtual void bringIntoView(int row) {}
 
-    // Parts of a row that have no rectangle of their own are found by asking what lies under its points.
+    // Parts of a row that have no rectangle of their own are found by hit testing.
     enum class Part { CheckBox, Expander };
     virtual bool isAt(POINT point, Part part) { return false; }
     virtual bool ticked(int row) { return false; }

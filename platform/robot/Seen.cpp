@@ -1,4 +1,4 @@
-// The robot's eyes.
+// Reading what windows show.
 #include "platform/robot/Seen.h"
 #include "platform/core/Text.h"
 #include "platform/dialogs/Dialog.h"

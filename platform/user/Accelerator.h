@@ -20,15 +20,15 @@ HACCEL CreateAcceleratorTableW(const ACCEL* keys, int count);
 inline HACCEL CreateAcceleratorTable(const ACCEL* keys, int count) {
     return CreateAcceleratorTableW(keys, count);
 }
-// Without a buffer, answers how many keys the table has.
+// Without a buffer, returns how many keys the table has.
 int CopyAcceleratorTableW(HACCEL table, ACCEL* keys, int size);
 inline int CopyAcceleratorTable(HACCEL table, ACCEL* keys, int size) {
     return CopyAcceleratorTableW(table, keys, size);
 }
 BOOL DestroyAcceleratorTable(HACCEL table);
 
-// Sends WM_COMMAND with 1 in the high word and no window. The key counts as used whatever became of the
-// command.
+// Sends WM_COMMAND with 1 in the high word and no window. The key counts as handled even if the command was
+// not.
 int TranslateAcceleratorW(HWND window, HACCEL table, MSG* message);
 inline int TranslateAccelerator(HWND window, HACCEL table, MSG* message) {
     return TranslateAcceleratorW(window, table, message);

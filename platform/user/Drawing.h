@@ -9,7 +9,7 @@
 
 namespace platform {
 
-// Brings the context back to what it was.
+// Saves the context's state, and restores it at the end of the scope.
 class SavedContext {
 public:
     explicit SavedContext(HDC context) : context(context), saved(SaveDC(context)) {}
@@ -22,7 +22,7 @@ private:
     int saved;
 };
 
-// Text is bold as long as this stands.
+// Makes text bold for the lifetime of this object.
 class BoldText {
 public:
     BoldText(HDC context, bool wanted);
@@ -79,16 +79,16 @@ void drawPicture(HDC context, HANDLE picture, const RECT& area);
 
 SIZE iconSize(HIMAGELIST images); // no size without a list
 
-// At the left of the place, in its vertical middle. On a highlighted ground it gets a light border.
+// At the left of the place, in its vertical middle. On a highlighted background it gets a light border.
 inline constexpr int checkBoxSize = 13;
 void drawCheckBox(HDC context, const RECT& place, bool ticked, bool enabled, bool highlighted);
 
-// Text and ground of an entry in any list.
+// Text and background colours of an entry in any list.
 struct ItemColours {
     COLORREF text;
     COLORREF ground;
 };
-// A selection stays visible, but quiet, while the focus is elsewhere.
+// A selection stays visible, but muted, while the focus is elsewhere.
 enum class Highlight { None, Unfocused, Focused };
 ItemColours itemColours(Highlight highlight, bool enabled, ItemColours plain);
 ItemColours windowColours();

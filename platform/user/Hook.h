@@ -1,4 +1,4 @@
-// Hooks: functions that see every message a loop takes before the loop does.
+// Hooks: functions that see every message before the loop that retrieves it.
 #pragma once
 
 #include "platform/core/Types.h"

@@ -1,5 +1,5 @@
-// Who has the keyboard and who has the mouse. Each message on the way may change the answer, so the one who
-// gave it away last is right.
+// Keyboard focus, activation and mouse capture. Every message sent here may change them again; the latest
+// change wins.
 #include "platform/user/Input.h"
 
 #include "platform/core/Machine.h"
@@ -11,6 +11,7 @@
 
 #include <map>
 #include <mutex>
+#include <utility>
 
 namespace platform {
 
@@ -137,7 +138,7 @@ void track(HWND window, const std::function<bool(MSG&)>& handle) {
             return false;
         if (!handle(message))
             ended = true;            // or a loop inside this call has ended it already
-        if (loop.ended() && waiting) // somebody else's loop ran inside this one's wait
+        if (loop.ended() && waiting) // another loop ran inside this one's wait
             PostMessageW(nullptr, WM_NULL, 0, 0);
         return true;
     };
@@ -203,11 +204,6 @@ HWND SetActiveWindow(HWND handle) {
     return former;
 }
 HWND GetActiveWindow() { return currentQueue().active; }
-
-BOOL SetForegroundWindow(HWND handle) {
-    const auto window = findWindow(handle);
-    return window && !window->parent && atHome(*window, [=] { return activate(window, WA_ACTIVE); });
-}
 
 HWND SetCapture(HWND handle) {
     Queue& queue = currentQueue();

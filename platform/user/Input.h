@@ -10,7 +10,7 @@ inline constexpr WPARAM MK_LBUTTON = 0x0001, MK_RBUTTON = 0x0002, MK_SHIFT = 0x0
                         MK_MBUTTON = 0x0010;
 inline constexpr int WHEEL_DELTA = 120;
 
-// Answers of WM_NCHITTEST.
+// Results of WM_NCHITTEST.
 inline constexpr int HTERROR = -2, HTTRANSPARENT = -1, HTNOWHERE = 0, HTCLIENT = 1, HTCAPTION = 2,
                      HTSYSMENU = 3, HTGROWBOX = 4, HTSIZE = 4, HTMENU = 5, HTHSCROLL = 6, HTVSCROLL = 7,
                      HTMINBUTTON = 8, HTMAXBUTTON = 9, HTLEFT = 10, HTRIGHT = 11, HTTOP = 12, HTTOPLEFT = 13,
@@ -39,11 +39,10 @@ inline constexpr int VK_LBUTTON = 0x01, VK_RBUTTON = 0x02, VK_CANCEL = 0x03, VK_
 
 // ---- focus, activation, capture -------------------------------------------------------------------------
 
-HWND SetFocus(HWND window); // answers the former one; activates its top-level window first
+HWND SetFocus(HWND window); // returns the previous one; activates its top-level window first
 HWND GetFocus();
 HWND SetActiveWindow(HWND window);
 HWND GetActiveWindow();
-BOOL SetForegroundWindow(HWND window);
 HWND SetCapture(HWND window);
 BOOL ReleaseCapture();
 HWND GetCapture();
@@ -52,7 +51,6 @@ HWND GetCapture();
 
 BOOL GetCursorPos(POINT* point);
 HWND WindowFromPoint(POINT point); // on the screen; asks WM_NCHITTEST of the caller's own windows
-HWND ChildWindowFromPoint(HWND parent, POINT point); // direct children, also hidden ones
 UINT GetDoubleClickTime();
 
 inline constexpr DWORD TME_LEAVE = 0x2, TME_QUERY = 0x40000000, TME_CANCEL = 0x80000000;
@@ -65,7 +63,6 @@ struct tagTRACKMOUSEEVENT {
 using TRACKMOUSEEVENT = tagTRACKMOUSEEVENT;
 using LPTRACKMOUSEEVENT = TRACKMOUSEEVENT*;
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* event);
-inline BOOL _TrackMouseEvent(TRACKMOUSEEVENT* event) { return TrackMouseEvent(event); }
 
 // ---- keyboard -------------------------------------------------------------------------------------------
 
@@ -91,7 +88,7 @@ HCURSOR GetCursor();
 
 BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height);
 BOOL DestroyCaret();
-BOOL ShowCaret(HWND window); // calls count: shown when it was shown as often as hidden
+BOOL ShowCaret(HWND window); // counted: visible when it has been shown as often as hidden
 BOOL HideCaret(HWND window);
 BOOL SetCaretPos(int x, int y);
 BOOL GetCaretPos(POINT* point);

@@ -1,5 +1,5 @@
-// How input reaches windows, and what happens to focus, activation and capture when windows go. For the files
-// of this folder only.
+// How input reaches windows, and what happens to focus, activation and capture when windows are hidden or
+// destroyed. For this folder only.
 #pragma once
 
 #include "platform/user/Message.h"
@@ -20,7 +20,8 @@ struct MessageFilter {
     bool takes(const MSG& message) const { return takes(message.message) && takes(message.hwnd); }
 };
 
-// The next input that is due, as a message; finds its window, and with `remove` does what comes before it.
+// Returns the next input that is due, as a message for its target window. With `remove` it also sends the
+// messages that precede it.
 bool takeInput(MSG& message, const MessageFilter& filter, bool remove);
 
 struct Hit {
@@ -29,11 +30,11 @@ struct Hit {
 };
 Hit windowAt(POINT onScreen);
 
-// Answers whether the window is active now.
+// Returns whether the window is active now.
 bool activate(const std::shared_ptr<Window>& window, int how);
-// Keys for nobody in particular go to the thread that was active last.
+// Keys without a target window go to the thread that was active last.
 void rememberFocus(const std::shared_ptr<Thread>& thread);
-// The window was hidden, or is gone: focus, activation, capture and caret go to others.
+// The window was hidden or destroyed: moves focus, activation, capture and caret elsewhere.
 void leaveInput(Window& window, Window* parent);
 
 } // namespace platform

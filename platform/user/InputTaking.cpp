@@ -1,10 +1,13 @@
-// From what a person did to the message a window gets: the target, the notices before it, and its parameters.
+// Turns user input into messages: finds the target window, sends the messages that precede it, and fills in
+// the parameters.
 #include "platform/core/Machine.h"
 #include "platform/user/Input.h"
 #include "platform/user/InputState.h"
 #include "platform/user/Keyboard.h"
 #include "platform/user/Message.h"
 #include "platform/user/Window.h"
+
+#include <utility>
 
 namespace platform {
 
@@ -130,7 +133,7 @@ void noticeLeaving(const Aim& aim) {
     PostMessageW(std::exchange(queue.mouseOver, nullptr), WM_MOUSELEAVE, 0, 0);
 }
 
-// What a window may say to a press before it gets it. False: it gets nothing.
+// Lets the window refuse a press before it gets it. False: it gets nothing.
 bool mayPress(const Aim& aim) {
     const auto top = topLevelOf(*aim.window).shared_from_this();
     const HWND active = currentQueue().active;
@@ -143,7 +146,7 @@ bool mayPress(const Aim& aim) {
     return answer != MA_ACTIVATEANDEAT && answer != MA_NOACTIVATEANDEAT;
 }
 
-// Does what comes before the message. False: the window gets nothing.
+// Sends what precedes the message. False: the window gets nothing.
 bool accept(const InputEvent& event, const Aim& aim) {
     notice(currentQueue().keys, event);
     if (event.kind == Kind::Key && event.down && event.key < 256)
@@ -160,7 +163,7 @@ bool accept(const InputEvent& event, const Aim& aim) {
         if (!enabled || !aim.window->alive || (isPress(event) && !mayPress(aim)) || !aim.window->alive)
             return false;
     }
-    if (isPress(event)) { // a third click begins anew
+    if (isPress(event)) { // a third click begins again
         const bool second = aim.message == pressMessages[event.button] + 2 ||
                             aim.message == pressMessages[event.button] + 2 - WM_MOUSEMOVE + WM_NCMOUSEMOVE;
         currentQueue().lastClick =
@@ -239,7 +242,8 @@ Hit windowAt(POINT onScreen) {
 void addInput(const InputEvent& event) {
     Change change;
     auto& input = queueOf(threadFor(event)).input;
-    // A busy program gets the newest place of the mouse, not its whole way. Steps planned ahead all count.
+    // A busy program gets the newest position of the mouse, not its whole path. Steps that are scheduled
+    // ahead are all kept.
     if (event.kind == Kind::Move && event.due <= seat().now() && !input.empty() &&
         input.back().kind == Kind::Move && input.back().due <= event.due) {
         input.back() = event;
@@ -306,7 +310,7 @@ using namespace platform;
 
 namespace {
 
-// What is done but not yet taken counts, too.
+// Input that is queued but not yet retrieved counts too.
 template <class Function>
 void forDueInput(Function function) {
     Change change;
@@ -337,18 +341,6 @@ SHORT GetKeyState(int key) {
 HWND WindowFromPoint(POINT point) {
     const Hit hit = windowAt(point);
     return hit.window ? hit.window->handle : nullptr;
-}
-
-HWND ChildWindowFromPoint(HWND parentHandle, POINT point) {
-    const auto parent = findWindow(parentHandle);
-    if (!parent)
-        return nullptr;
-    for (const auto& child : parent->children)
-        if (PtInRect(&child->place, point))
-            return child->handle;
-    RECT client;
-    GetClientRect(parentHandle, &client);
-    return PtInRect(&client, point) ? parentHandle : nullptr;
 }
 
 UINT GetDoubleClickTime() { return machine().doubleClickTime; }

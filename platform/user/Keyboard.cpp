@@ -1,4 +1,4 @@
-// Keys write what the seat says they write; where it says nothing, what they do with English labels.
+// Keys produce the characters that the seat gives; where it gives none, those of an English keyboard.
 #include "platform/user/Keyboard.h"
 
 #include "platform/core/Machine.h"

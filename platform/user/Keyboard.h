@@ -22,5 +22,5 @@ struct CHARSETINFO {
     UINT ciACP;
 };
 inline constexpr DWORD TCI_SRCCHARSET = 1, TCI_SRCCODEPAGE = 2;
-// `source` is the number itself, typed as a pointer.
+// `source` is the number itself, cast to a pointer.
 BOOL TranslateCharsetInfo(DWORD* source, CHARSETINFO* info, DWORD kind);

@@ -156,7 +156,6 @@ std::shared_ptr<Menu> findMenuRecord(HMENU menu) { return menus().find(menu); }
 
 using namespace platform;
 
-HMENU CreateMenu() { return addMenu(); }
 HMENU CreatePopupMenu() { return addMenu(); }
 
 HMENU LoadMenuW(HINSTANCE module, LPCWSTR name) {
@@ -235,14 +234,6 @@ BOOL DeleteMenu(HMENU menu, UINT item, UINT flags) {
 }
 
 static UINT byPosition(BOOL position) { return position ? MF_BYPOSITION : MF_BYCOMMAND; }
-
-BOOL InsertMenuItemW(HMENU menu, UINT item, BOOL position, const MENUITEMINFOW* info) {
-    if (!info)
-        return FALSE;
-    MenuItem made;
-    readInfo(*info, made);
-    return insert(menu, item, byPosition(position), std::move(made));
-}
 
 BOOL GetMenuItemInfoW(HMENU menu, UINT item, BOOL position, MENUITEMINFOW* info) {
     const Found found = findItem(menu, item, byPosition(position));
@@ -327,19 +318,6 @@ DWORD CheckMenuItem(HMENU menu, UINT item, UINT flags) {
     return former;
 }
 
-BOOL CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT checked, UINT flags) {
-    bool any = false;
-    for (UINT item = first; item <= last && item != nothing; ++item) {
-        const Found found = findItem(menu, item, flags);
-        if (!found || found->separator())
-            continue;
-        found->type |= item == checked ? MFT_RADIOCHECK : 0;
-        found->state = (found->state & ~MFS_CHECKED) | (item == checked ? MFS_CHECKED : 0);
-        any = any || item == checked;
-    }
-    return any;
-}
-
 BOOL EnableMenuItem(HMENU menu, UINT item, UINT flags) {
     const Found found = findItem(menu, item, flags);
     if (!found)
@@ -359,12 +337,4 @@ BOOL SetMenuDefaultItem(HMENU menu, UINT item, UINT position) {
     if (found)
         found->state |= MFS_DEFAULT;
     return found || item == nothing;
-}
-
-UINT GetMenuDefaultItem(HMENU menu, UINT position, UINT) {
-    const auto record = findMenuRecord(menu);
-    for (size_t i = 0; record && i < record->items.size(); ++i)
-        if (record->items[i].state & MFS_DEFAULT)
-            return position ? UINT(i) : record->items[i].id;
-    return nothing;
 }

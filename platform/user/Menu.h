@@ -1,4 +1,4 @@
-// Menus: their items, and the popup windows that a person picks one from.
+// Menus: their items, and the popup windows that the user picks one from.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -21,7 +21,7 @@ inline constexpr UINT TPM_LEFTBUTTON = 0x0000, TPM_RIGHTBUTTON = 0x0002, TPM_LEF
                       TPM_CENTERALIGN = 0x0004, TPM_RIGHTALIGN = 0x0008, TPM_TOPALIGN = 0x0000,
                       TPM_VCENTERALIGN = 0x0010, TPM_BOTTOMALIGN = 0x0020, TPM_HORIZONTAL = 0x0000,
                       TPM_VERTICAL = 0x0040, TPM_NONOTIFY = 0x0080, TPM_RETURNCMD = 0x0100;
-// To a menu's window: answers which menu it shows.
+// To a menu's window: returns which menu it shows.
 inline constexpr UINT MN_GETHMENU = 0x01E1;
 
 struct tagMENUITEMINFOW {
@@ -47,14 +47,12 @@ struct tagTPMPARAMS {
 };
 using TPMPARAMS = tagTPMPARAMS;
 
-HMENU CreateMenu();
 HMENU CreatePopupMenu();
 HMENU LoadMenuW(HINSTANCE module, LPCWSTR name);
 inline HMENU LoadMenu(HINSTANCE module, LPCWSTR name) { return LoadMenuW(module, name); }
 BOOL DestroyMenu(HMENU menu); // with all below it
 BOOL IsMenu(HMENU menu);
-// The window's own copy of the system menu, its ids SC_x; `revert` brings the first one back and answers
-// null.
+// The window's own copy of the system menu, its ids SC_x; `revert` restores the default and returns null.
 HMENU GetSystemMenu(HWND window, BOOL revert);
 
 // `item` is a position or an id, as `flags` says. An id is looked for in submenus too, and a popup item may
@@ -70,16 +68,9 @@ inline BOOL AppendMenu(HMENU menu, UINT flags, UINT_PTR id, LPCWSTR text) {
 inline BOOL InsertMenu(HMENU menu, UINT item, UINT flags, UINT_PTR id, LPCWSTR text) {
     return InsertMenuW(menu, item, flags, id, text);
 }
-inline BOOL ModifyMenu(HMENU menu, UINT item, UINT flags, UINT_PTR id, LPCWSTR text) {
-    return ModifyMenuW(menu, item, flags, id, text);
-}
 
-BOOL InsertMenuItemW(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOW* info);
 BOOL GetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFOW* info);
 BOOL SetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOW* info);
-inline BOOL InsertMenuItem(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOW* info) {
-    return InsertMenuItemW(menu, item, byPosition, info);
-}
 inline BOOL GetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFOW* info) {
     return GetMenuItemInfoW(menu, item, byPosition, info);
 }
@@ -95,16 +86,14 @@ int GetMenuStringW(HMENU menu, UINT item, LPWSTR text, int size, UINT flags); //
 inline int GetMenuString(HMENU menu, UINT item, LPWSTR text, int size, UINT flags) {
     return GetMenuStringW(menu, item, text, size, flags);
 }
-DWORD CheckMenuItem(HMENU menu, UINT item, UINT flags); // the former state, 0xFFFFFFFF when there is none
-BOOL CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT checked, UINT flags);
-BOOL EnableMenuItem(HMENU menu, UINT item, UINT flags); // the former state, -1 when there is none
+DWORD CheckMenuItem(HMENU menu, UINT item, UINT flags); // the previous state, 0xFFFFFFFF when there is none
+BOOL EnableMenuItem(HMENU menu, UINT item, UINT flags); // the previous state, -1 when there is none
 BOOL SetMenuDefaultItem(HMENU menu, UINT item, UINT byPosition);
-UINT GetMenuDefaultItem(HMENU menu, UINT byPosition, UINT flags);
 
-// Modal. The choice is posted to the owner as WM_COMMAND, so it arrives when the menu may be gone already;
-// with TPM_RETURNCMD it is the answer instead.
+// Modal. The choice is posted to the owner as WM_COMMAND, so the menu may be gone when it arrives; with
+// TPM_RETURNCMD it is returned instead.
 BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner, const RECT* unused);
 BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND owner, const TPMPARAMS* parameters);
 BOOL EndMenu(); // closes this thread's open menu without a choice
-// On the screen, while the menu is open. The window is of no account for popups.
+// On the screen, while the menu is open. The window is ignored for popups.
 BOOL GetMenuItemRect(HWND window, HMENU menu, UINT position, RECT* rectangle);

@@ -15,7 +15,7 @@ struct MenuItem {
     UINT type = 0;  // MFT_
     UINT state = 0; // MFS_
     HMENU submenu = nullptr;
-    std::u16string text; // a tab stands before the keys that do the same
+    std::u16string text; // a tab precedes the keyboard shortcut
     HBITMAP picture = nullptr;
     HBITMAP checked = nullptr;
     HBITMAP unchecked = nullptr;

@@ -1,4 +1,4 @@
-// Showing menus: popup windows that a person walks through by mouse and keyboard until an item is chosen.
+// Showing menus: popup windows that the user walks through by mouse and keyboard until an item is chosen.
 #include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/MenuRecord.h"
@@ -18,7 +18,7 @@
 namespace platform {
 namespace {
 
-constexpr int frameWidth = 3; // a line and two pixels of air
+constexpr int frameWidth = 3; // a line and two pixels of padding
 constexpr int separatorHeight = 7;
 constexpr int keysGap = 24; // between a text and its keys
 constexpr int arrowWidth = 18;
@@ -404,7 +404,7 @@ private:
         return -1;
     }
 
-    // What the pointer has rested on opens; what it has left closes.
+    // Opens the submenu that the pointer hovers over, and closes those that it has left.
     void openHovered(bool atOnce) {
         if (atOnce)
             KillTimer(popups[0].window, hoverTimer);

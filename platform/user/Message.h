@@ -1,4 +1,4 @@
-// Messages: their numbers, the records that travel with them, and sending, posting, taking and dispatching
+// Messages: their numbers, the records passed with them, and sending, posting, retrieving and dispatching
 // them.
 #pragma once
 
@@ -32,15 +32,15 @@ inline constexpr UINT WM_NULL = 0x0000, WM_CREATE = 0x0001, WM_DESTROY = 0x0002,
                       WM_COMPAREITEM = 0x0039, WM_WINDOWPOSCHANGING = 0x0046, WM_WINDOWPOSCHANGED = 0x0047,
                       WM_NOTIFY = 0x004E, WM_INPUTLANGCHANGE = 0x0051, WM_HELP = 0x0053,
                       WM_CONTEXTMENU = 0x007B, WM_STYLECHANGING = 0x007C, WM_STYLECHANGED = 0x007D,
-                      WM_GETICON = 0x007F, WM_SETICON = 0x0080;
+                      WM_SETICON = 0x0080;
 
 // The frame around the client area.
 inline constexpr UINT WM_NCCREATE = 0x0081, WM_NCDESTROY = 0x0082, WM_NCCALCSIZE = 0x0083,
                       WM_NCHITTEST = 0x0084, WM_NCPAINT = 0x0085, WM_NCACTIVATE = 0x0086,
                       WM_GETDLGCODE = 0x0087, WM_NCMOUSEMOVE = 0x00A0, WM_NCLBUTTONDOWN = 0x00A1,
-                      WM_NCLBUTTONUP = 0x00A2, WM_NCLBUTTONDBLCLK = 0x00A3, WM_NCRBUTTONDOWN = 0x00A4,
-                      WM_NCRBUTTONUP = 0x00A5, WM_NCRBUTTONDBLCLK = 0x00A6, WM_NCMBUTTONDOWN = 0x00A7,
-                      WM_NCMBUTTONUP = 0x00A8, WM_NCMBUTTONDBLCLK = 0x00A9;
+                      WM_NCLBUTTONDBLCLK = 0x00A3, WM_NCRBUTTONDOWN = 0x00A4, WM_NCRBUTTONUP = 0x00A5,
+                      WM_NCRBUTTONDBLCLK = 0x00A6, WM_NCMBUTTONDOWN = 0x00A7, WM_NCMBUTTONUP = 0x00A8,
+                      WM_NCMBUTTONDBLCLK = 0x00A9;
 
 // Keyboard.
 inline constexpr UINT WM_KEYFIRST = 0x0100, WM_KEYDOWN = 0x0100, WM_KEYUP = 0x0101, WM_CHAR = 0x0102,
@@ -60,11 +60,10 @@ inline constexpr UINT WM_INITDIALOG = 0x0110, WM_COMMAND = 0x0111, WM_SYSCOMMAND
 inline constexpr UINT WM_MOUSEFIRST = 0x0200, WM_MOUSEMOVE = 0x0200, WM_LBUTTONDOWN = 0x0201,
                       WM_LBUTTONUP = 0x0202, WM_LBUTTONDBLCLK = 0x0203, WM_RBUTTONDOWN = 0x0204,
                       WM_RBUTTONUP = 0x0205, WM_RBUTTONDBLCLK = 0x0206, WM_MBUTTONDOWN = 0x0207,
-                      WM_MBUTTONUP = 0x0208, WM_MBUTTONDBLCLK = 0x0209, WM_MOUSEWHEEL = 0x020A,
-                      WM_MOUSELAST = 0x020A, WM_PARENTNOTIFY = 0x0210, WM_ENTERMENULOOP = 0x0211,
-                      WM_EXITMENULOOP = 0x0212, WM_SIZING = 0x0214, WM_CAPTURECHANGED = 0x0215,
-                      WM_MOVING = 0x0216, WM_ENTERSIZEMOVE = 0x0231, WM_EXITSIZEMOVE = 0x0232,
-                      WM_MOUSELEAVE = 0x02A3;
+                      WM_MOUSEWHEEL = 0x020A, WM_MOUSELAST = 0x020A, WM_PARENTNOTIFY = 0x0210,
+                      WM_ENTERMENULOOP = 0x0211, WM_EXITMENULOOP = 0x0212, WM_SIZING = 0x0214,
+                      WM_CAPTURECHANGED = 0x0215, WM_MOVING = 0x0216, WM_ENTERSIZEMOVE = 0x0231,
+                      WM_EXITSIZEMOVE = 0x0232, WM_MOUSELEAVE = 0x02A3;
 
 constexpr bool isKeyMessage(UINT message) { return message >= WM_KEYFIRST && message <= WM_KEYLAST; }
 constexpr bool isMouseMessage(UINT message) { return message >= WM_MOUSEFIRST && message <= WM_MOUSELAST; }
@@ -81,7 +80,7 @@ inline constexpr UINT WM_SIZEPARENT = 0x0361, WM_SETMESSAGESTRING = 0x0362, WM_I
                       WM_EXITHELPMODE = 0x0367, WM_RECALCPARENT = 0x0368, WM_KICKIDLE = 0x036A,
                       WM_FLOATSTATUS = 0x036D, WM_POPMESSAGESTRING = 0x0375, WM_FORWARDMSG = 0x037F;
 
-// A notification that a parent hands back to the control it came from: its number plus one of these.
+// A notification that a parent reflects to the control that sent it: its number plus one of these.
 inline constexpr UINT WM_REFLECT_BASE = 0xBC00; // by the framework's parents
 inline constexpr UINT OCM__BASE = 0x2000;       // by those of the template library
 
@@ -121,8 +120,8 @@ inline constexpr WPARAM ICON_SMALL = 0, ICON_BIG = 1;
 inline constexpr UINT SMTO_NORMAL = 0, SMTO_BLOCK = 1, SMTO_ABORTIFHUNG = 2;
 inline constexpr UINT PM_NOREMOVE = 0, PM_REMOVE = 1, PM_NOYIELD = 2;
 
-// On the own thread the window procedure runs at once; another thread serves the message when it waits, looks
-// for messages or sends one itself, and the caller meanwhile serves what comes back.
+// On the calling thread the window procedure runs at once. Another thread serves the message when it waits,
+// polls for messages or sends one itself; meanwhile the caller serves messages that are sent to it.
 LRESULT SendMessageW(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 // 0 when the time is over or the window is gone. SMTO_BLOCK: meanwhile nothing sent to the caller is served.
 LRESULT SendMessageTimeoutW(HWND window, UINT message, WPARAM wParam, LPARAM lParam, UINT flags,
@@ -134,9 +133,9 @@ BOOL GetMessageW(MSG* message, HWND window, UINT first, UINT last); // FALSE for
 BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT remove);
 BOOL TranslateMessage(const MSG* message); // characters of a key are posted next
 LRESULT DispatchMessageW(const MSG* message);
-// Same name, same number, whoever asks and whenever.
+// The same name always gives the same number.
 UINT RegisterWindowMessageW(LPCWSTR name);
-// Of the message taken last.
+// Of the message that was retrieved last.
 DWORD GetMessagePos();
 LONG GetMessageTime();
 

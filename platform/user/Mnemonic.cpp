@@ -11,7 +11,8 @@
 namespace platform {
 namespace {
 
-// Gives each text a letter of its own. A text that finds all its letters taken asks their holders to move on.
+// Gives each text a letter of its own. If all letters of a text are taken, their holders are moved to other
+// letters.
 class Distribution {
 public:
     explicit Distribution(std::vector<std::u16string>& texts) : texts(texts), places(texts.size(), none) {}

@@ -27,7 +27,8 @@ inline char16_t mnemonicIn(std::u16string_view text) {
 }
 
 // For menus and dialogs that are put together at run time, where no translator can know a text's neighbours.
-// A text whose mnemonic an earlier one has gets a free letter of its own, or no mnemonic if none is free.
+// A text whose mnemonic is taken by an earlier one gets a free letter of its own, or no mnemonic if none is
+// free.
 void makeMnemonicsDistinct(std::vector<std::u16string>& texts);
 void makeMnemonicsDistinct(HMENU menu); // and each of its submenus
 

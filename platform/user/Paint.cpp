@@ -9,6 +9,8 @@
 #include "platform/user/Window.h"
 #include "platform/user/WindowFrame.h"
 
+#include <utility>
+
 using namespace platform;
 
 namespace {
@@ -154,23 +156,8 @@ int ReleaseDC(HWND, HDC context) {
 BOOL InvalidateRect(HWND handle, const RECT* rectangle, BOOL erase) {
     return RedrawWindow(handle, rectangle, nullptr, RDW_INVALIDATE | (erase ? RDW_ERASE : 0));
 }
-BOOL InvalidateRgn(HWND handle, HRGN region, BOOL erase) {
-    return RedrawWindow(handle, nullptr, region, RDW_INVALIDATE | (erase ? RDW_ERASE : 0));
-}
 BOOL ValidateRect(HWND handle, const RECT* rectangle) {
     return RedrawWindow(handle, rectangle, nullptr, RDW_VALIDATE | RDW_NOCHILDREN);
-}
-
-BOOL GetUpdateRect(HWND handle, RECT* rectangle, BOOL erase) {
-    const auto window = findWindow(handle);
-    if (!window)
-        return FALSE;
-    if (rectangle)
-        *rectangle = window->invalid.bounds();
-    const bool anything = !window->invalid.empty();
-    if (erase)
-        eraseNow(window);
-    return anything;
 }
 
 BOOL UpdateWindow(HWND handle) { return RedrawWindow(handle, nullptr, nullptr, RDW_UPDATENOW); }

@@ -1,5 +1,5 @@
 // Painting: device contexts of windows and of the screen, invalid regions, scrolling of pixels, and pictures
-// of what a person sees.
+// of what the user sees.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -24,9 +24,7 @@ HDC GetWindowDC(HWND window); // with the frame
 int ReleaseDC(HWND window, HDC context);
 
 BOOL InvalidateRect(HWND window, const RECT* rectangle, BOOL erase); // null: all
-BOOL InvalidateRgn(HWND window, HRGN region, BOOL erase);
 BOOL ValidateRect(HWND window, const RECT* rectangle);
-BOOL GetUpdateRect(HWND window, RECT* rectangle, BOOL erase);
 BOOL UpdateWindow(HWND window); // WM_PAINT now, where anything is invalid
 
 inline constexpr UINT RDW_INVALIDATE = 0x0001, RDW_ERASE = 0x0004, RDW_VALIDATE = 0x0008,
@@ -41,7 +39,7 @@ namespace platform {
 
 class Surface;
 
-// 32-bit copies. What is invalid shows its former pixels, as on a real screen.
+// 32-bit copies. What is invalid shows its previous pixels, as on a real screen.
 std::shared_ptr<Surface> screenPicture();
 std::shared_ptr<Surface> windowPicture(HWND window); // with its frame, as if nothing covered it
 

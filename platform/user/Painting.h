@@ -1,12 +1,12 @@
-// What is seen, what has to be painted, and moving pixels along with windows. Regions here are in screen
-// points, except `Window::invalid`, which moves with its window. For the files of this folder only.
+// Visible and invalid regions, and moving pixels along with windows. Regions here are in screen points,
+// except `Window::invalid`, which moves with its window. For this folder only.
 #pragma once
 
 #include "platform/user/WindowRecord.h"
 
 namespace platform {
 
-bool isDrawn(const Window& window); // visible, and nobody has switched redrawing off
+bool isDrawn(const Window& window); // visible, and redrawing is not switched off
 
 enum class Area { Client, Whole };
 // What drawing may touch, empty when nothing is drawn. `lessChildren` takes the children's places out.
@@ -22,10 +22,10 @@ struct Invalidate {
 };
 void invalidate(Window& window, const Region& area, Invalidate how = {});
 void validate(Window& window, const Region& area, bool children);
-// What another window covered until now.
+// Invalidates what another window covered until now.
 void uncover(Window& parent, const Region& area);
 
-// Sends what draws the frame and the background, parents first, for whatever still lacks them.
+// Sends the messages that paint frame and background, parents first, to the windows that still need them.
 void eraseNow(const std::shared_ptr<Window>& window);
 // The same and WM_PAINT.
 void paintNow(const std::shared_ptr<Window>& window);
@@ -38,8 +38,7 @@ std::shared_ptr<Window> nextToPaint(HWND filter);
 Surface& desktopSurface(); // what lies behind all windows, as large as the screen is now
 // A top-level window gets a surface of its size; what it showed stays.
 void fitSurface(Window& window);
-// The pixels that lie `dx`, `dy` before `target` (screen points) come there. All of it belongs to one
-// surface.
+// Fills `target` (screen points) with the pixels that lie `dx`, `dy` before it, within one surface.
 void movePixels(Window& window, const Region& target, int dx, int dy);
 
 } // namespace platform

@@ -12,15 +12,15 @@ namespace platform {
 
 namespace {
 
-// Every message passes several tokens, so they are looked up without a lock: a number leads straight to its
-// place, and a place that was used again has another number.
+// Every message passes several tokens, so they are looked up without a lock: a number indexes its slot
+// directly, and a reused slot has a new number.
 struct Token {
     std::atomic<uint32_t> number{0};
     std::atomic<BoundProcedure> function{nullptr};
     std::atomic<void*> object{nullptr};
 };
 constexpr uint32_t chunkSize = 1024, chunkCount = 128, capacity = chunkSize * chunkCount;
-// Places rest before they are used again, so that a stale token stays unknown for long.
+// Slots are not reused at once, so that a stale token stays invalid for a long time.
 constexpr size_t resting = 4096;
 
 struct Tokens {

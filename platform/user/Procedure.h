@@ -1,5 +1,5 @@
-// Window procedures. One is a plain function or a token made by `bind`, which carries an object along;
-// whoever gets one may only call it through CallWindowProc.
+// Window procedures. A procedure is a plain function or a token made by `bind`, which carries an object
+// along; so it must only be called through CallWindowProc.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -26,7 +26,8 @@ WNDPROC bind(BoundProcedure function, void* object);
 void release(WNDPROC token);
 
 // A layer on a window's chain of procedures: each keeps the one below it and may handle, pass on or call the
-// next. A layer that leaves while another stands on top of it stays as a pass-through until the window ends.
+// next. A layer that is removed while another is on top of it stays as a pass-through until the window is
+// destroyed.
 class ProcedureLayer {
 public:
     ProcedureLayer() = default;

@@ -14,18 +14,18 @@
 
 namespace platform {
 
-// Something a person did, not yet taken by any loop. Its target window is found when it is taken.
+// User input that no loop has retrieved yet. Its target window is determined on retrieval.
 struct InputEvent {
     enum class Kind { Move, Button, Wheel, Key, Character } kind = Kind::Move;
     Moment due = 0;
     POINT point{0, 0}; // on the screen
     int button = 0;    // 0 left, 1 right, 2 middle
     bool down = false;
-    int wheel = 0; // 120 a notch, positive away from the person
+    int wheel = 0; // 120 a notch, positive away from the user
     UINT key = 0;  // virtual key code
     char16_t character = 0;
     bool repeated = false;
-    // What the key writes on the person's keyboard layout, 0 for nothing. None: as with English labels.
+    // What the key writes on the user's keyboard layout, 0 for nothing. None: as with English labels.
     std::optional<char16_t> typed;
 };
 
@@ -45,8 +45,8 @@ struct CaretState {
     Moment since = 0; // it blinks from here on
 };
 
-// A loop that somebody runs on this thread: a dialog, a message box, a menu, a drag, a tracker. The robot's
-// answers run inside it.
+// A modal loop on this thread: a dialog, a message box, a menu, a drag, a tracker. The robot's answers run
+// inside it.
 struct ModalLoop {
     enum class Kind {
         Dialog,
@@ -78,7 +78,7 @@ struct Queue {
     HWND focus = nullptr;
     HWND active = nullptr;
     HWND capture = nullptr;
-    HWND mouseOver = nullptr; // who asked for WM_MOUSELEAVE
+    HWND mouseOver = nullptr; // the window that asked for WM_MOUSELEAVE
     HCURSOR cursor = nullptr;
     CaretState caret;
     struct Click {
@@ -98,12 +98,12 @@ struct Queue {
 
 Queue& currentQueue(); // of this thread, made at first use
 // Whether a loop of this thread would get a message now (posted, quit, input or timer that is due, paint),
-// and when the next one comes by itself (input or timer), `never` without any.
+// and when the next input or timer is due, `never` without any.
 bool messageWaits();
 Moment nextDue();
 Queue& queueOf(Thread& thread);
 
-// A loop is open as long as this stands; made by whoever runs one.
+// Marks a loop as open for the lifetime of this object.
 class LoopScope {
 public:
     explicit LoopScope(ModalLoop& loop);
@@ -115,8 +115,8 @@ private:
     ModalLoop& loop;
 };
 
-// Captures the mouse and shows mouse, keys and timers without a window to `follow` until it answers false or
-// somebody else takes the capture. All other messages go their way, so the window may be gone afterwards.
+// Captures the mouse and passes mouse, key and windowless timer messages to `follow` until it returns false
+// or the capture is lost. All other messages are dispatched, so the window may be gone afterwards.
 void trackMouse(HWND window, const std::function<bool(const MSG&)>& follow);
 
 // Input comes from a seat and goes to the thread whose window is concerned; with none, to the thread that

@@ -17,14 +17,11 @@ inline const LPCWSTR RT_CURSOR = MAKEINTRESOURCE(1), RT_BITMAP = MAKEINTRESOURCE
                      RT_VERSION = MAKEINTRESOURCE(16), RT_TOOLBAR = MAKEINTRESOURCE(241);
 
 // Says whether the resource is there. A type is one of the above or a text ("REGISTRY"). Strings are asked
-// for in blocks of 16, as ever: the name of id n is n / 16 + 1.
+// for in blocks of 16: the name of id n is n / 16 + 1.
 HRSRC FindResourceW(HMODULE module, LPCWSTR name, LPCWSTR type);
-inline HRSRC FindResource(HMODULE module, LPCWSTR name, LPCWSTR type) {
-    return FindResourceW(module, name, type);
-}
 
-// Copies what fits with a final zero and answers the characters copied; 0 for a missing text, and the buffer
-// is empty.
+// Copies what fits with a final zero and returns the number of characters copied; 0 for a missing text, and
+// the buffer is empty.
 int LoadStringW(HINSTANCE module, UINT id, LPWSTR buffer, int size);
 inline int LoadString(HINSTANCE module, UINT id, LPWSTR buffer, int size) {
     return LoadStringW(module, id, buffer, size);
@@ -41,7 +38,7 @@ std::optional<MenuTemplate> findMenu(HMODULE module, uint32_t id);
 std::optional<ToolBarTemplate> findToolBar(HMODULE module, uint32_t id);
 std::u16string findText(HMODULE module, uint32_t id);
 
-// The id behind a name: a number typed as one, or a text of the form "#123". 0 for any other text.
+// The id in a resource name: a number cast to a pointer, or a text of the form "#123". 0 for any other text.
 uint32_t resourceId(LPCWSTR name);
 
 } // namespace platform

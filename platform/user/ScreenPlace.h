@@ -1,5 +1,4 @@
-// Where windows go that open by themselves: always as a whole into the part of the screen that is left to
-// programs.
+// Placing windows that open by themselves, always entirely within the screen's work area.
 #pragma once
 
 #include "platform/core/Types.h"

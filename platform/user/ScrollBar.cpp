@@ -12,6 +12,8 @@
 #include "platform/user/Window.h"
 #include "platform/user/WindowFrame.h"
 
+#include <utility>
+
 namespace platform {
 
 namespace {
@@ -336,17 +338,4 @@ BOOL ShowScrollBar(HWND handle, int bar, BOOL show) {
         showBars(*window, (bar != SB_VERT ? WS_HSCROLL : 0) | (bar != SB_HORZ ? WS_VSCROLL : 0),
                  show != FALSE);
     return TRUE;
-}
-
-BOOL EnableScrollBar(HWND handle, UINT bar, UINT arrows) {
-    const auto window = findWindow(handle);
-    bool changed = false;
-    for (int each = SB_HORZ; window && each <= SB_CTL; ++each) {
-        if (bar != UINT(each) && !(bar == UINT(SB_BOTH) && each != SB_CTL))
-            continue;
-        const bool enabled = arrows != ESB_DISABLE_BOTH;
-        changed |= std::exchange(window->scroll[each].enabled, enabled) != enabled;
-        redrawBar(*window, each);
-    }
-    return changed;
 }

@@ -29,18 +29,17 @@ using LPCSCROLLINFO = const SCROLLINFO*;
 inline constexpr UINT SIF_RANGE = 0x01, SIF_PAGE = 0x02, SIF_POS = 0x04, SIF_DISABLENOSCROLL = 0x08,
                       SIF_TRACKPOS = 0x10, SIF_ALL = SIF_RANGE | SIF_PAGE | SIF_POS | SIF_TRACKPOS;
 
-inline constexpr UINT ESB_ENABLE_BOTH = 0, ESB_DISABLE_BOTH = 3;
+inline constexpr UINT ESB_ENABLE_BOTH = 0;
 
-// Positions stay within [minimum, maximum - page + 1]. A bar with nothing to scroll disappears, unless
+// Positions are clamped to [minimum, maximum - page + 1]. A bar with nothing to scroll disappears, unless
 // SIF_DISABLENOSCROLL asks to grey it; the client area changes inside the call.
-int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw); // answers the position
+int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw); // returns the position
 BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
-int SetScrollPos(HWND window, int bar, int position, BOOL redraw); // answers the former one
+int SetScrollPos(HWND window, int bar, int position, BOOL redraw); // returns the previous one
 int GetScrollPos(HWND window, int bar);
 BOOL SetScrollRange(HWND window, int bar, int minimum, int maximum, BOOL redraw);
 BOOL GetScrollRange(HWND window, int bar, int* minimum, int* maximum);
 BOOL ShowScrollBar(HWND window, int bar, BOOL show);
-BOOL EnableScrollBar(HWND window, UINT bar, UINT arrows);
 
 namespace platform {
 

@@ -1,4 +1,4 @@
-// Measures and colours of the system, all read from the facts about the machine.
+// System metrics and colours, all read from the machine record.
 #pragma once
 
 #include "platform/core/Machine.h"

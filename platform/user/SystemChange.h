@@ -1,10 +1,10 @@
-// For the files of this folder only.
+// For this folder only.
 #pragma once
 
 namespace platform {
 
-// From now on windows hear of it when a person changes the system's colours or the keyboard layout. Calling
-// it again changes nothing.
+// From now on windows are notified when the system's colours or the keyboard layout change. Further calls do
+// nothing.
 void listenToSystem();
 
 } // namespace platform

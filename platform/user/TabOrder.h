@@ -1,12 +1,11 @@
-// The order in which the keyboard reaches the children of a window, and what each child wants of the
-// keyboard.
+// The tab order of a window's children, and which keys each child handles itself.
 #pragma once
 
 #include "platform/user/Queue.h"
 
 #include <vector>
 
-// What a control answers to WM_GETDLGCODE: the keys it wants for itself, and what it is.
+// What a control returns for WM_GETDLGCODE: the keys it wants for itself, and what it is.
 inline constexpr LRESULT DLGC_WANTARROWS = 0x0001, DLGC_WANTTAB = 0x0002, DLGC_WANTALLKEYS = 0x0004,
                          DLGC_WANTMESSAGE = 0x0004, DLGC_HASSETSEL = 0x0008, DLGC_DEFPUSHBUTTON = 0x0010,
                          DLGC_UNDEFPUSHBUTTON = 0x0020, DLGC_RADIOBUTTON = 0x0040, DLGC_WANTCHARS = 0x0080,
@@ -21,12 +20,12 @@ namespace platform {
 std::vector<HWND> dialogControls(HWND dialog);
 // The focus may be on a part of a control, such as the field of a combo box. -1 for a window outside.
 ptrdiff_t positionOf(const std::vector<HWND>& controls, HWND window);
-// By the control's own bits: before the dialog shows, nothing in it is visible to a person.
+// Judged by the control's own style bits, since nothing is visible before the dialog is shown.
 bool usable(HWND control);
 bool hasStyle(HWND control, DWORD style);
-LRESULT codeOf(HWND control, const MSG* message = nullptr); // its answer to WM_GETDLGCODE
+LRESULT codeOf(HWND control, const MSG* message = nullptr); // its result for WM_GETDLGCODE
 
-// The next one that suits, round in a circle and `start` last; -1 stands before the first.
+// The next control that `suits` accepts, wrapping around and trying `start` last; -1 is before the first.
 template <class Suits>
 HWND nextInCircle(const std::vector<HWND>& controls, ptrdiff_t start, bool backwards, Suits suits) {
     const auto count = ptrdiff_t(controls.size());

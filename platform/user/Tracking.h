@@ -1,4 +1,4 @@
-// Running modal loops: dialogs and menus, and those in which a person drags something.
+// Running modal loops: dialogs and menus, and those in which the user drags something.
 #pragma once
 
 #include "platform/user/Message.h"
@@ -9,13 +9,13 @@ namespace platform {
 
 struct ModalLoop;
 
-// Takes the thread's messages until the loop has ended. A request to quit ends it too and stays for the one
-// outside; then the answer is false.
+// Pumps the thread's messages until the loop has ended. WM_QUIT ends it too, and is left for the outer loop;
+// then the result is false.
 bool runLoop(ModalLoop& loop);
 
-// Captures the mouse and gives every message of the thread to `handle`, which also dispatches those that it
-// has no use for, until that answers false or somebody else takes the capture. The window may be gone
-// afterwards. A request to quit ends the loop and stays for the one outside.
+// Captures the mouse and passes every message of the thread to `handle`, which must dispatch those that it
+// doesn't use, until it returns false or the capture is lost. The window may be gone afterwards. WM_QUIT ends
+// the loop and is left for the outer one.
 void track(HWND window, const std::function<bool(MSG&)>& handle);
 
 } // namespace platform

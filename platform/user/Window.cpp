@@ -1,5 +1,5 @@
-// The life of windows and their relatives. Every message sent on the way may end the window, its parent or
-// its thread's other windows, so each step asks again before the next.
+// Creating and destroying windows, and their relations. Every message sent on the way may destroy the window,
+// its parent or its thread's other windows, so each step checks again before the next.
 #include "platform/user/Window.h"
 
 #include "platform/core/Handle.h"
@@ -22,7 +22,7 @@ HandleTable<Window>& windows() {
 
 thread_local std::function<void(HWND)> creationHook;
 
-// Windows that a thread leaves behind at its end go without any message.
+// Windows that are left when their thread ends are destroyed without any message.
 struct Leftovers {
     ~Leftovers() {
         for (const auto& window : windows().all())
@@ -104,7 +104,7 @@ void end(const std::shared_ptr<Window>& window) {
         const auto child = window->children.front();
         announceEnd(child); // if it was made meanwhile
         end(child);
-        if (child->parent == window.get()) // its own end is under way further out
+        if (child->parent == window.get()) // an outer call is already destroying it
             takeOut(*child);
     }
     deliver(*window, WM_NCDESTROY);
@@ -152,7 +152,7 @@ void destroy(const std::shared_ptr<Window>& window) {
     end(window);
 }
 
-// Hidden, in its place among its relatives. `creation` learns what became of the wishes in it.
+// Creates the record, hidden, and links it to its relatives. `creation` is updated with the actual values.
 std::shared_ptr<Window> makeWindow(const std::shared_ptr<WindowClass>& windowClass, Window* parent,
                                    CREATESTRUCTW& creation) {
     const DWORD style = DWORD(creation.style);
@@ -188,7 +188,7 @@ bool greet(const std::shared_ptr<Window>& window, CREATESTRUCTW& creation) {
     const LPARAM about = reinterpret_cast<LPARAM>(&creation);
     if (!deliver(*window, WM_NCCREATE, 0, about)) {
         if (window->alive) {
-            window->destroying = true; // nobody has seen WM_CREATE, so nobody gets WM_DESTROY
+            window->destroying = true; // it never got WM_CREATE, so it gets no WM_DESTROY
             end(window);
         }
         return false;

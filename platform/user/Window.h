@@ -1,4 +1,4 @@
-// Windows: classes, making and ending them, their styles, texts, relatives and places.
+// Windows: classes, creating and destroying them, their styles, texts, relatives and places.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -50,8 +50,7 @@ using WNDCLASSW = tagWNDCLASSW;
 using WNDCLASS = WNDCLASSW;
 
 ATOM RegisterClassW(const WNDCLASSW* description);
-BOOL UnregisterClassW(LPCWSTR name, HINSTANCE instance); // FALSE while a window of the class lives
-// Names are compared without case; an atom typed as a name is one too.
+// Names are compared ignoring case; an atom cast to a pointer is accepted as a name.
 BOOL GetClassInfoW(HINSTANCE instance, LPCWSTR name, WNDCLASSW* description);
 int GetClassNameW(HWND window, LPWSTR name, int size);
 
@@ -83,8 +82,8 @@ BOOL DestroyWindow(HWND window); // only by the thread that made it
 BOOL IsWindow(HWND window);
 
 namespace platform {
-// Called once, by this thread's next CreateWindow, when the handle exists and no message has been sent: so an
-// object can take its place on the chain of procedures. An empty function withdraws it.
+// Called once, by this thread's next CreateWindow, when the handle exists and no message has been sent: so
+// that an object can subclass the window. An empty function withdraws it.
 void atNextCreation(std::function<void(HWND)> hook);
 } // namespace platform
 
@@ -98,11 +97,10 @@ struct tagSTYLESTRUCT { // WM_STYLECHANGING (writable), WM_STYLECHANGED
     DWORD styleNew;
 };
 using STYLESTRUCT = tagSTYLESTRUCT;
-using LPSTYLESTRUCT = STYLESTRUCT*;
 
 // Indices from 0 on name the window's extra bytes.
 LONG_PTR GetWindowLongPtrW(HWND window, int index);
-LONG_PTR SetWindowLongPtrW(HWND window, int index, LONG_PTR value); // answers the former one
+LONG_PTR SetWindowLongPtrW(HWND window, int index, LONG_PTR value); // returns the previous one
 LONG GetWindowLongW(HWND window, int index);
 LONG SetWindowLongW(HWND window, int index, LONG value);
 
@@ -114,13 +112,10 @@ DWORD GetWindowThreadProcessId(HWND window, DWORD* process);
 
 HANDLE GetPropW(HWND window, LPCWSTR name);
 BOOL SetPropW(HWND window, LPCWSTR name, HANDLE value);
-HANDLE RemovePropW(HWND window, LPCWSTR name);
 
 BOOL IsWindowVisible(HWND window); // with all its ancestors
 BOOL IsWindowEnabled(HWND window);
-BOOL EnableWindow(HWND window, BOOL enable); // answers whether it was disabled
-BOOL IsIconic(HWND window);
-BOOL IsZoomed(HWND window);
+BOOL EnableWindow(HWND window, BOOL enable); // returns whether it was disabled
 
 // ---- relatives ------------------------------------------------------------------------------------------
 
@@ -145,7 +140,8 @@ inline constexpr UINT SWP_NOSIZE = 0x0001, SWP_NOMOVE = 0x0002, SWP_NOZORDER = 0
                       SWP_NOACTIVATE = 0x0010, SWP_FRAMECHANGED = 0x0020, SWP_DRAWFRAME = 0x0020,
                       SWP_SHOWWINDOW = 0x0040, SWP_HIDEWINDOW = 0x0080, SWP_NOCOPYBITS = 0x0100,
                       SWP_NOOWNERZORDER = 0x0200, SWP_NOREPOSITION = 0x0200, SWP_NOSENDCHANGING = 0x0400,
-                      SWP_NOCLIENTSIZE = 0x0800, SWP_NOCLIENTMOVE = 0x1000; // the last two only in the answer
+                      SWP_NOCLIENTSIZE = 0x0800,
+                      SWP_NOCLIENTMOVE = 0x1000; // the last two are only set by the system
 
 inline const HWND HWND_TOP = nullptr, HWND_BOTTOM = reinterpret_cast<HWND>(1),
                   HWND_TOPMOST = reinterpret_cast<HWND>(intptr_t(-1)),
@@ -174,8 +170,8 @@ struct tagWINDOWPOS { // WM_WINDOWPOSCHANGING (writable), WM_WINDOWPOSCHANGED
 using WINDOWPOS = tagWINDOWPOS;
 using LPWINDOWPOS = WINDOWPOS*;
 
-struct tagNCCALCSIZE_PARAMS { // WM_NCCALCSIZE: rgrc[0] comes as the window rectangle and leaves as the
-                              // client's
+struct tagNCCALCSIZE_PARAMS { // WM_NCCALCSIZE: rgrc[0] is the window rectangle on entry, the client rectangle
+                              // on return
     RECT rgrc[3];
     WINDOWPOS* lppos;
 };
@@ -193,7 +189,7 @@ using LPMINMAXINFO = MINMAXINFO*;
 
 BOOL SetWindowPos(HWND window, HWND after, int x, int y, int width, int height, UINT flags);
 BOOL MoveWindow(HWND window, int x, int y, int width, int height, BOOL repaint);
-BOOL ShowWindow(HWND window, int command); // answers whether it was visible
+BOOL ShowWindow(HWND window, int command); // returns whether it was visible
 BOOL BringWindowToTop(HWND window);
 BOOL AnimateWindow(HWND window, DWORD milliseconds, DWORD flags); // shows or hides at once
 
@@ -202,17 +198,14 @@ BOOL GetClientRect(HWND window, RECT* rectangle); // its corner is 0, 0
 BOOL ClientToScreen(HWND window, POINT* point);
 BOOL ScreenToClient(HWND window, POINT* point);
 int MapWindowPoints(HWND from, HWND to, POINT* points, UINT count); // null: the screen
-BOOL AdjustWindowRect(RECT* rectangle, DWORD style, BOOL menu);
 BOOL AdjustWindowRectEx(RECT* rectangle, DWORD style, BOOL menu, DWORD exStyle);
 
 // ---- plain names ----------------------------------------------------------------------------------------
 
 inline ATOM RegisterClass(const WNDCLASS* description) { return RegisterClassW(description); }
-inline BOOL UnregisterClass(LPCWSTR name, HINSTANCE instance) { return UnregisterClassW(name, instance); }
 inline BOOL GetClassInfo(HINSTANCE instance, LPCWSTR name, WNDCLASS* description) {
     return GetClassInfoW(instance, name, description);
 }
-inline int GetClassName(HWND window, LPWSTR name, int size) { return GetClassNameW(window, name, size); }
 inline HWND CreateWindowEx(DWORD exStyle, LPCWSTR className, LPCWSTR text, DWORD style, int x, int y,
                            int width, int height, HWND parent, HMENU menuOrId, HINSTANCE instance,
                            LPVOID parameter) {
@@ -235,4 +228,3 @@ inline int GetWindowTextLength(HWND window) { return GetWindowTextLengthW(window
 inline BOOL SetWindowText(HWND window, LPCWSTR text) { return SetWindowTextW(window, text); }
 inline HANDLE GetProp(HWND window, LPCWSTR name) { return GetPropW(window, name); }
 inline BOOL SetProp(HWND window, LPCWSTR name, HANDLE value) { return SetPropW(window, name, value); }
-inline HANDLE RemoveProp(HWND window, LPCWSTR name) { return RemovePropW(window, name); }

@@ -83,23 +83,6 @@ ATOM RegisterClassW(const WNDCLASSW* description) {
     return added->atom;
 }
 
-BOOL UnregisterClassW(LPCWSTR name, HINSTANCE instance) {
-    Classes& known = classes();
-    std::lock_guard guard(known.lock);
-    for (auto each = known.all.begin(); name && each != known.all.end(); ++each) {
-        if ((*each)->instance != instance || !isNamed(**each, name))
-            continue;
-        if (each->use_count() > 1) {
-            SetLastError(ERROR_CLASS_HAS_WINDOWS);
-            return FALSE;
-        }
-        known.all.erase(each);
-        return TRUE;
-    }
-    SetLastError(ERROR_CLASS_DOES_NOT_EXIST);
-    return FALSE;
-}
-
 BOOL GetClassInfoW(HINSTANCE instance, LPCWSTR name, WNDCLASSW* description) {
     const auto found = findClass(name, instance);
     if (!found || !description) {

@@ -124,7 +124,7 @@ void drawBorder(HDC context, const Window& window, RECT& frame) {
     }
 }
 
-// Until the button is released; answers whether that was on the same part of the frame.
+// Until the button is released; returns whether that was on the same part of the frame.
 bool trackButton(Window& window, int hit) {
     const HWND handle = window.handle;
     bool pushed = false;

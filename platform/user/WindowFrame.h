@@ -1,5 +1,5 @@
 // The frame around the client area: borders, caption with its buttons, scroll bars. Its measures follow from
-// the styles. For the files of this folder only.
+// the styles. For this folder only.
 #pragma once
 
 #include "platform/user/Message.h"
@@ -14,12 +14,12 @@ struct Insets {
 };
 Insets frameInsets(DWORD style, DWORD exStyle); // borders and caption, without scroll bars
 
-// Asks the window with WM_NCCALCSIZE; `change` is what is about to happen to it.
+// Asks the window with WM_NCCALCSIZE; `change` is its pending new position.
 void calculateClient(Window& window, tagWINDOWPOS* change = nullptr);
 // WM_MOVE and WM_SIZE, with the client area as it is now.
 void tellMoved(Window& window);
 void tellSized(Window& window);
-// The default answer: `place` comes as the window rectangle and leaves as the client's.
+// The default handling: `place` is the window rectangle on entry, the client rectangle on return.
 void insetClient(const Window& window, RECT& place);
 
 // In points of the window rectangle; empty when the frame has no such part.

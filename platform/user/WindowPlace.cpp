@@ -31,7 +31,7 @@ size_t firstPlace(const Siblings& siblings, const Window& window) {
     return place;
 }
 
-// Dialogs and palettes stay above the window that owns them. Answers whether one had to move.
+// Dialogs and palettes stay above the window that owns them. Returns whether one had to move.
 bool raiseOwned(Siblings& siblings) {
     for (size_t owner = 0; owner < siblings.size(); ++owner) {
         for (size_t owned = owner + 1; owned < siblings.size(); ++owned) {
@@ -107,7 +107,7 @@ RECT placeAfter(const WINDOWPOS& change, RECT place) {
     return place;
 }
 
-// Answers whether the window still lives.
+// Returns whether the window still lives.
 bool setPlace(const std::shared_ptr<Window>& window, WINDOWPOS change) {
     if (!(change.flags & SWP_NOSENDCHANGING)) {
         deliver(*window, WM_WINDOWPOSCHANGING, 0, reinterpret_cast<LPARAM>(&change));
@@ -321,8 +321,4 @@ BOOL AdjustWindowRectEx(RECT* rectangle, DWORD style, BOOL menu, DWORD exStyle) 
     rectangle->right += insets.right;
     rectangle->bottom += insets.bottom;
     return TRUE;
-}
-
-BOOL AdjustWindowRect(RECT* rectangle, DWORD style, BOOL menu) {
-    return AdjustWindowRectEx(rectangle, style, menu, 0);
 }

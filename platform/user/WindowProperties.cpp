@@ -1,4 +1,4 @@
-// What a window knows: styles, texts, numbers, properties, and whether it takes input.
+// A window's attributes: styles, texts, numbers, properties, and whether it takes input.
 #include "platform/user/WindowProperties.h"
 #include "platform/core/Text.h"
 #include "platform/user/Input.h"
@@ -6,7 +6,9 @@
 #include "platform/user/Window.h"
 #include "platform/user/WindowRecord.h"
 
+#include <cstring>
 #include <unistd.h>
+#include <utility>
 
 using namespace platform;
 
@@ -163,12 +165,6 @@ BOOL SetPropW(HWND handle, LPCWSTR name, HANDLE value) {
     window->properties[name] = value;
     return TRUE;
 }
-HANDLE RemovePropW(HWND handle, LPCWSTR name) {
-    const HANDLE former = GetPropW(handle, name);
-    if (const auto window = findWindow(handle))
-        window->properties.erase(name);
-    return former;
-}
 
 BOOL IsWindowVisible(HWND handle) {
     const auto window = findWindow(handle);
@@ -178,8 +174,6 @@ BOOL IsWindowEnabled(HWND handle) {
     const auto window = findWindow(handle);
     return window && !(window->style & WS_DISABLED);
 }
-BOOL IsIconic(HWND handle) { return (GetWindowLongW(handle, GWL_STYLE) & LONG(WS_MINIMIZE)) != 0; }
-BOOL IsZoomed(HWND handle) { return (GetWindowLongW(handle, GWL_STYLE) & LONG(WS_MAXIMIZE)) != 0; }
 
 BOOL EnableWindow(HWND handle, BOOL enable) {
     const auto window = known(handle);

@@ -10,7 +10,7 @@ namespace platform {
 std::u16string windowText(HWND window);
 
 // FALSE when the style, or the extended one, is as wanted already. With `flags` SetWindowPos follows, so that
-// the frame is computed anew.
+// the frame is recomputed.
 BOOL modifyStyle(HWND window, int which, DWORD remove, DWORD add, UINT flags);
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// What the window system knows of a window. For the files of platform/ only; everybody else uses handles.
+// The window system's record of a window. For platform/ only; all other code uses handles.
 #pragma once
 
 #include "platform/core/Thread.h"
@@ -35,7 +35,7 @@ struct ScrollState {
     int maximum = 100;
     UINT page = 0;
     int position = 0;
-    int track = 0; // where the thumb is while a person drags it
+    int track = 0; // where the thumb is while the user drags it
     ScrollPart pressed = ScrollPart::None;
     bool enabled = true;
 };
@@ -73,37 +73,39 @@ struct Window : std::enable_shared_from_this<Window> {
     bool frameActive = false; // the caption is drawn as that of the active window
     bool redrawOff = false;
     DWORD animation = 0;              // AW_x of its last AnimateWindow
-    int paints = 0;                   // how often WM_PAINT came, for those who count
+    int paints = 0;                   // how often WM_PAINT was sent
     ScrollState scroll[3];            // SB_HORZ, SB_VERT, and SB_CTL of a scroll bar control
     std::shared_ptr<Surface> surface; // of top-level windows; children draw into it
 
     bool alive = true;                        // false after WM_NCDESTROY
     bool destroying = false;                  // from before WM_DESTROY
     bool ending = false;                      // from before WM_NCDESTROY
-    std::vector<std::function<void()>> atEnd; // what else belongs to the window and ends with it
-    std::vector<WNDPROC> passOn;              // tokens of layers that left while others stood on them
+    std::vector<std::function<void()>> atEnd; // further objects that are destroyed with the window
+    std::vector<WNDPROC> passOn;              // tokens of layers that were removed while others were on top
 };
 
 std::shared_ptr<Window> findWindow(HWND handle);
-Window& desktop(); // holds all top-level windows; nobody's parent. Its surface is what lies behind them
+Window&
+desktop(); // holds all top-level windows, but is not their parent. Its surface is what lies behind them
 std::vector<std::shared_ptr<Window>> topLevelWindows(); // as they are now, top first
 
 inline bool isTopLevel(const Window& window) { return !window.parent; }
 Window& topLevelOf(Window& window);
 // The list that the window stands in, top first. That of the top-level windows changes under a Change.
 std::vector<std::shared_ptr<Window>>& siblingsOf(Window& window);
-// Puts it behind that sibling, or where HWND_TOP and its like say. No messages; false when it stood there.
+// Moves it behind that sibling, or where HWND_TOP and the like say. Sends no messages; false when nothing
+// changed.
 bool reorder(const std::shared_ptr<Window>& window, HWND after);
 bool isInside(const Window* window, const Window& ancestor); // or the window itself
 bool isVisible(const Window& window);                        // with all its ancestors
 bool isEnabled(const Window& window);                        // with all its ancestors
 
-// Runs the window's procedures, with the message on the thread's stack of those being handled. Whoever calls
-// keeps the record and asks `alive` afterwards. A dead window answers 0.
+// Runs the window's procedures, with the message on the thread's stack of current messages. The caller must
+// hold the record and check `alive` afterwards. Returns 0 for a destroyed window.
 LRESULT deliver(Window& window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 
 inline bool isHome(const Window& window) { return !window.thread || window.thread.get() == &currentThread(); }
-// Answers what `function` answers on the thread that the window belongs to.
+// Runs `function` on the window's thread and returns its result.
 template <class Function>
 auto atHome(const Window& window, Function function) {
     if (isHome(window))

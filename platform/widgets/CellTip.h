@@ -11,7 +11,7 @@ class CellTip {
 public:
     explicit CellTip(HWND control) : control(control) {}
 
-    // Shown once the mouse has rested in `cell`. Both places are in client coordinates.
+    // Shown once the mouse has hovered over `cell`. Both places are in client coordinates.
     void offer(const RECT& cell, std::u16string text, POINT mouse);
     void withdraw();
     void destroy();

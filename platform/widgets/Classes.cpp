@@ -67,5 +67,4 @@ void registerWidgets() {
 
 } // namespace platform
 
-void InitCommonControls() {}
 BOOL InitCommonControlsEx(const INITCOMMONCONTROLSEX*) { return TRUE; }

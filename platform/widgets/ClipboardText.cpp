@@ -26,7 +26,7 @@ std::u16string clipboardText(HWND reader) {
     if (!OpenClipboard(reader))
         return text;
     if (const HGLOBAL block = GetClipboardData(CF_UNICODETEXT)) {
-        // Whoever wrote the block may have forgotten the closing null.
+        // Whoever wrote the block may have forgotten the terminating null.
         const auto* first = static_cast<const char16_t*>(GlobalLock(block));
         const char16_t* end = first + GlobalSize(block) / sizeof(char16_t);
         if (first)

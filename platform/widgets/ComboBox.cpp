@@ -70,7 +70,7 @@ private:
     int fieldHeight = 15;
     int listHeight = 0; // as the last size asked for it
     int listWidth = 0;
-    int before = -1; // what was selected when the list opened
+    int before = -1; // the selection when the list opened
     bool open = false;
     bool settingText = false;
     bool extendedKeys = false; // Down opens the list, where it would choose the next entry
@@ -300,7 +300,7 @@ LRESULT ComboBox::wantedKey(LPARAM message) const {
     return wanted ? DLGC_WANTMESSAGE : 0;
 }
 
-// The edit field leaves to us what concerns the list.
+// The edit field passes on the messages that concern the list.
 LRESULT ComboBox::editMessage(void* object, HWND, UINT message, WPARAM wParam, LPARAM lParam) {
     auto& combo = *static_cast<ComboBox*>(object);
     switch (message) {
@@ -347,7 +347,7 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         auto& place = *reinterpret_cast<WINDOWPOS*>(lParam);
         if (!(place.flags & SWP_NOSIZE) && !simple()) {
             const int closed = fieldHeight + frameHeight;
-            if (place.cy != closed) // that is what whoever asks for our place gets, and gives back
+            if (place.cy != closed) // callers read this height and set it again
                 listHeight = place.cy;
             place.cy = closed;
         }
@@ -390,7 +390,7 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
 
     case WM_SETFOCUS:
         Control::handle(message, wParam, lParam);
-        if (edit) { // which tells of the focus
+        if (edit) { // which reports the focus
             SetFocus(edit);
             SendMessageW(edit, EM_SETSEL, 0, -1);
             return 0;
@@ -490,10 +490,6 @@ LRESULT ComboBox::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         show(before);
         return result;
     }
-    case CB_SELECTSTRING: {
-        const LRESULT found = ofList(LB_FINDSTRING, wParam, lParam);
-        return found < 0 ? CB_ERR : ask(CB_SETCURSEL, WPARAM(found), 0);
-    }
     case CB_DELETESTRING: {
         const int former = current();
         const LRESULT left = ofList(LB_DELETESTRING, wParam);
@@ -548,8 +544,6 @@ LRESULT ComboBox::ask(UINT message, WPARAM wParam, LPARAM lParam) {
     case CB_SETEXTENDEDUI:
         extendedKeys = wParam != 0;
         return CB_OKAY;
-    case CB_GETEXTENDEDUI:
-        return extendedKeys;
     case CB_GETCOMBOBOXINFO: {
         auto& info = *reinterpret_cast<COMBOBOXINFO*>(lParam);
         info.rcItem = fieldArea();

@@ -187,8 +187,6 @@ LRESULT ComboBoxEx::ask(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case CBEM_GETCOMBOCONTROL:
         return reinterpret_cast<LRESULT>(combo);
-    case CBEM_GETIMAGELIST:
-        return reinterpret_cast<LRESULT>(images);
     case CBEM_SETIMAGELIST: {
         const HIMAGELIST former = std::exchange(images, reinterpret_cast<HIMAGELIST>(lParam));
         fitRows();
@@ -199,14 +197,6 @@ LRESULT ComboBoxEx::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         return insert(*reinterpret_cast<const COMBOBOXEXITEMW*>(lParam));
     case CBEM_GETITEMW:
         return get(*reinterpret_cast<COMBOBOXEXITEMW*>(lParam));
-    case CBEM_SETITEMW: {
-        const auto& item = *reinterpret_cast<const COMBOBOXEXITEMW*>(lParam);
-        if (!known(item.iItem))
-            return FALSE;
-        Entry& entry = entries[size_t(item.iItem)];
-        entry.set(item);
-        return ofCombo(CB_SETITEMDATA, WPARAM(item.iItem), entry.data), TRUE;
-    }
     case CB_SETITEMDATA:
         if (known(row))
             entries[wParam].data = lParam;

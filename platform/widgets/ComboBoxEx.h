@@ -1,14 +1,13 @@
 // A combo box whose entries have images: class "ComboBoxEx32". Its first child is a real combo box, which
-// answers the CB_ messages; the CBN_ notifications come from the outer window.
+// handles the CB_ messages; the CBN_ notifications come from the outer window.
 #pragma once
 
 #include "platform/widgets/ComboBox.h"
 
 inline constexpr LPCWSTR WC_COMBOBOXEXW = u"ComboBoxEx32", WC_COMBOBOXEX = WC_COMBOBOXEXW;
 
-inline constexpr UINT CBEM_SETIMAGELIST = 0x402, CBEM_GETIMAGELIST = 0x403, CBEM_GETCOMBOCONTROL = 0x406,
-                      CBEM_INSERTITEMW = 0x40B, CBEM_SETITEMW = 0x40C, CBEM_GETITEMW = 0x40D,
-                      CBEM_DELETEITEM = CB_DELETESTRING;
+inline constexpr UINT CBEM_SETIMAGELIST = 0x402, CBEM_GETCOMBOCONTROL = 0x406, CBEM_INSERTITEMW = 0x40B,
+                      CBEM_GETITEMW = 0x40D, CBEM_DELETEITEM = CB_DELETESTRING;
 inline constexpr UINT CBEIF_TEXT = 1, CBEIF_IMAGE = 2, CBEIF_SELECTEDIMAGE = 4, CBEIF_INDENT = 0x10,
                       CBEIF_LPARAM = 0x20;
 inline constexpr UINT CBEN_GETDISPINFOW = UINT(-807);

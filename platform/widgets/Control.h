@@ -1,5 +1,5 @@
-// The ground of every control: one object a window, its painting, its colours, what it tells its parent, and
-// whether the mouse is over it.
+// The base of every control: one object per window, its painting, its colours, its notifications, and whether
+// the mouse is over it.
 //
 // The object lives until the outermost call into it returns, so a handler may destroy the window: members
 // stay valid, and calls with the dead window do nothing.
@@ -15,7 +15,7 @@
 
 namespace platform {
 
-// As of the message that is being handled.
+// The key's state as of the current message.
 bool isDown(int key);
 
 class Control {
@@ -25,8 +25,8 @@ public:
     Control(const Control&) = delete;
     Control& operator=(const Control&) = delete;
 
-    // Takes every message of the window. Controls answer what they know and hand the rest to the one of their
-    // base.
+    // Receives every message of the window. Controls handle what they know and pass the rest to their base
+    // class.
     virtual LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam);
 
     const HWND window;
@@ -36,7 +36,7 @@ protected:
     virtual void paint(HDC) {}
     // For the inner ring of a sunken border, which belongs to the contents; null leaves it as it is.
     virtual HBRUSH ringBrush(HDC context) const;
-    // The size, the font or a style is another one. The control is repainted anyway.
+    // Called when the size, the font or a style has changed. The control is repainted anyway.
     virtual void layout() {}
 
     DWORD style() const { return DWORD(GetWindowLongW(window, GWL_STYLE)); }
@@ -50,8 +50,7 @@ protected:
     void redraw(const RECT* area = nullptr) const;
     void redrawFrame() const;                   // and all within
     void resizeTo(int width, int height) const; // with the frame
-    // During a drag: as long as the mouse stays outside, WM_MOUSEMOVE comes again and again, so that lists
-    // scroll.
+    // During a drag: repeats WM_MOUSEMOVE while the mouse stays outside, so that lists scroll.
     void repeatOutside(POINT mouse) const;
 
     void askForMenu(POINT inClient) const; // WM_CONTEXTMENU
@@ -67,9 +66,9 @@ protected:
     // Lets the parent draw the area: the whole control, or one of its items. `type` is ODT_, `state` ODS_.
     void drawByOwner(HDC context, UINT type, const RECT& area, UINT state, int item = 0,
                      UINT_PTR data = 0) const;
-    // Answers WM_GETTEXT with as much of the text as fits into a buffer of that size.
+    // Handles WM_GETTEXT with as much of the text as fits into a buffer of that size.
     static LRESULT giveText(std::u16string_view text, WPARAM size, LPARAM buffer);
-    // Lets the parent choose the colours, by one of WM_CTLCOLOR..., and answers the brush for the background.
+    // Lets the parent choose the colours, by one of WM_CTLCOLOR..., and returns the brush for the background.
     HBRUSH parentColours(HDC context, UINT message) const;
     // Fills the area as the parent's own background.
     void paintBackground(HDC context, const RECT& area, UINT message) const;

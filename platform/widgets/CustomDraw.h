@@ -1,12 +1,12 @@
-// Lets the parent take part in the painting of a list, its items and their parts: each answer says whether
-// the next stage interests it.
+// Lets the parent take part in the painting of a list, its items and their parts: each result says whether it
+// wants the next stage.
 #pragma once
 
 #include "platform/widgets/Notify.h"
 
 namespace platform {
 
-// `ask(stage)` sends the notification and answers the parent's wish, `draw(wanted)` paints; `wanted` tells
+// `ask(stage)` sends the notification and returns the parent's result, `draw(wanted)` paints; `wanted` says
 // whether the parent wants to see the parts too. `part` is 0, CDDS_ITEM or CDDS_ITEM | CDDS_SUBITEM.
 template <class Ask, class Draw>
 void customDraw(bool wanted, DWORD part, const Ask& ask, const Draw& draw) {

@@ -24,8 +24,8 @@ constexpr int mostText = INT32_MAX - 1;
 
 RECT Edit::textArea() const {
     RECT area = client();
-    area.left += leftMargin;
-    area.right = std::max(area.left, area.right - rightMargin);
+    area.left += margin;
+    area.right = std::max(area.left, area.right - margin);
     area.top += several() ? 1 : std::max(0, (height(area) - lineSize) / 2);
     return area;
 }
@@ -96,7 +96,7 @@ int Edit::positionIn(int number, int place) const {
     int index = 0;
     while (index + 1 < int(x.size()) && place >= (x[size_t(index)] + x[size_t(index) + 1] + 1) / 2)
         ++index;
-    // Behind the last character of a line that goes on below lies the line below.
+    // The position after the last character of a wrapped line belongs to the next line.
     const bool goesOn = number + 1 < int(lines.size()) && lines[size_t(number) + 1].first == line.last;
     return goesOn && line.first + index == line.last ? model.previous(line.last) : line.first + index;
 }
@@ -160,7 +160,7 @@ void Edit::paintRun(HDC context, const TextLine& run, const RECT& box, const Ite
 
 // ---- changes --------------------------------------------------------------------------------------------
 
-// A handler may change the text again: each change tells of itself, innermost first.
+// A handler may change the text again: each change is reported, innermost first.
 void Edit::changed(bool tell) {
     layout();
     if (tell)
@@ -470,11 +470,8 @@ LRESULT Edit::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     return ask(message, wParam, lParam);
 }
 
-// What programs ask and set, without a person's hand in it.
+// The messages that programs use to query and set, as opposed to user input.
 LRESULT Edit::ask(UINT message, WPARAM wParam, LPARAM lParam) {
-    const auto lineOf = [&](WPARAM position) {
-        return lineAt(int(position) < 0 ? model.selection().first : std::min(int(position), model.length()));
-    };
     switch (message) {
     case EM_GETSEL: {
         const TextRange selection = model.selection();
@@ -503,10 +500,6 @@ LRESULT Edit::ask(UINT message, WPARAM wParam, LPARAM lParam) {
 
     case EM_GETMODIFY:
         return modified;
-    case EM_SETMODIFY:
-        return modified = wParam != 0, 0;
-    case EM_CANUNDO:
-        return model.canUndo();
     case EM_EMPTYUNDOBUFFER:
         return model.forgetUndo(), 0;
     case EM_SETLIMITTEXT:
@@ -517,65 +510,15 @@ LRESULT Edit::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         SetWindowLongW(window, GWL_STYLE, LONG(wParam ? style() | ES_READONLY : style() & ~ES_READONLY));
         redrawFrame();
         return TRUE;
-    case EM_SETPASSWORDCHAR:
-        sign = char16_t(wParam);
-        layout();
-        redraw();
-        return 0;
-    case EM_GETPASSWORDCHAR:
-        return sign;
-    case EM_SETMARGINS: {
-        const bool usual = wParam == EC_USEFONTINFO;
-        if (wParam & EC_LEFTMARGIN)
-            leftMargin = usual ? 2 : LOWORD(uint64_t(lParam));
-        if (wParam & EC_RIGHTMARGIN)
-            rightMargin = usual ? 2 : HIWORD(uint64_t(lParam));
-        layout();
-        redraw();
-        return 0;
-    }
-    case EM_GETMARGINS:
-        return MAKELRESULT(leftMargin, rightMargin);
-    case EM_GETRECT:
-        *reinterpret_cast<RECT*>(lParam) = textArea();
-        return 0;
-
     case EM_GETLINECOUNT:
         return LRESULT(lines.size());
-    case EM_LINEINDEX: {
-        const int line = int(wParam) < 0 ? lineOf(WPARAM(-1)) : int(wParam);
-        return line < int(lines.size()) ? lines[size_t(line)].first : -1;
-    }
-    case EM_LINEFROMCHAR:
-        return lineOf(wParam);
-    case EM_LINELENGTH: {
-        const TextLine& line = lines[size_t(lineOf(wParam))];
-        return line.last - line.first;
-    }
-    case EM_GETLINE: {
-        if (wParam >= lines.size())
-            return 0;
-        auto* target = reinterpret_cast<LPWSTR>(lParam); // its first unit says how many fit
-        const TextLine& line = lines[wParam];
-        const size_t count = std::min(size_t(target[0]), size_t(line.last - line.first));
-        std::copy_n(model.text().data() + line.first, count, target);
-        return LRESULT(count);
-    }
     case EM_GETFIRSTVISIBLELINE:
         return several() ? down.position() : 0;
-    case EM_LINESCROLL:
-        if (down.moveBy(int(lParam)))
-            redraw();
-        return several();
     case EM_POSFROMCHAR: {
         if (int(wParam) < 0 || int(wParam) > model.length())
             return -1;
         const POINT place = placeOf(int(wParam));
         return MAKELRESULT(place.x, place.y);
-    }
-    case EM_CHARFROMPOS: {
-        const int position = positionAt({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
-        return MAKELRESULT(position, lineAt(position));
     }
     }
     return Control::handle(message, wParam, lParam);

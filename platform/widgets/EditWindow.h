@@ -22,8 +22,8 @@ protected:
     // Draws characters of one format in their box; `selected` has the colours of a selection.
     virtual void paintRun(HDC context, const TextLine& run, const RECT& box, const ItemColours* selected);
     virtual HBRUSH ground(HDC context) const;
-    virtual bool showsSelection() const { return focused() || has(ES_NOHIDESEL); }
-    virtual bool mayChange(TextRange range) { return true; } // asked before a person's change
+    bool showsSelection() const { return focused() || has(ES_NOHIDESEL); }
+    virtual bool mayChange(TextRange range) { return true; } // asked before the user's change
     virtual void tellChange(UINT code) { command(code); }    // EN_UPDATE and EN_CHANGE
 
     bool several() const { return has(ES_MULTILINE); }
@@ -49,7 +49,7 @@ private:
     void paint(HDC context) override;
     void paintLine(HDC context, const TextLine& line, int y, ItemColours marked);
 
-    // A person's changes, which respect style and limit.
+    // The user's changes, which respect style and limit.
     void enter(std::u16string text);
     void erase(int from, int to);
     void undo();
@@ -71,9 +71,8 @@ private:
     Scroller down{window, SB_VERT};   // in lines
     int lineSize = 1;
     int limit = 0x7FFF;
-    int leftMargin = 2;
-    int rightMargin = 2;
-    char16_t sign = 0; // stands for each character of a password
+    static constexpr int margin = 2; // left and right of the text
+    char16_t sign = 0;               // shown for each character of a password
     bool modified = false;
     int column = -1;          // where Up and Down aim at, in pixels
     TextRange dragged_{0, 0}; // what the press selected: a dragged selection always contains it

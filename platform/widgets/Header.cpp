@@ -281,13 +281,6 @@ LRESULT Header::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         info.flags = found.where;
         return info.iItem = found.item;
     }
-    case HDM_ORDERTOINDEX:
-        return known(index) ? order[wParam] : index;
-    case HDM_GETORDERARRAY:
-        if (wParam != order.size())
-            return FALSE;
-        std::ranges::copy(order, reinterpret_cast<INT*>(lParam));
-        return TRUE;
     case HDM_SETORDERARRAY: {
         const auto* wanted = reinterpret_cast<const INT*>(lParam);
         if (wParam != order.size() || !std::is_permutation(order.begin(), order.end(), wanted))

@@ -1,4 +1,4 @@
-// The text field in which a person changes the name of an entry, right where it stands.
+// The text field in which the user changes the name of an entry in place.
 #pragma once
 
 #include "platform/user/Procedure.h"
@@ -11,9 +11,9 @@ namespace platform {
 
 class LabelEditor {
 public:
-    // `allowed` is asked while the field exists and isn't shown yet; without its consent nothing happens.
-    // `end` gets the new text when the person has accepted it (Enter, or a click elsewhere), nothing after
-    // Escape. The field is gone by then.
+    // `allowed` is called when the field exists but isn't shown yet; false cancels the editing. `end` gets
+    // the new text when the user has accepted it (Enter, or a click elsewhere), and nothing after Escape. The
+    // field is destroyed by then.
     using End = std::function<void(std::optional<std::u16string>)>;
     HWND open(HWND owner, HFONT font, const RECT& label, const std::u16string& text,
               const std::function<bool()>& allowed, End end);

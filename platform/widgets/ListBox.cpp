@@ -33,7 +33,7 @@ private:
     bool hasTexts() const { return !ownerDrawn() || has(LBS_HASSTRINGS); }
     int current() const { return several() ? selection.focus : selection.rows.next(-1); }
 
-    // Who is spoken to, and in whose name: a combo box stands in for its list.
+    // The window and id used in notifications: a drop-down list uses those of its combo box.
     HWND face() const { return host ? host->combo() : window; }
     LRESULT tellOwner(UINT message, LPARAM record) const {
         return SendMessageW(GetParent(face()), message, WPARAM(GetDlgCtrlID(face())), record);
@@ -76,7 +76,7 @@ private:
     Scroller down{window, SB_VERT}; // in rows
     TypeAhead typeAhead;
     int rowHeight = 13;
-    bool hasBar = false; // if only it is needed; the style says whether it is there now
+    bool hasBar = false; // whether it may have a bar; the style says whether it has one now
     bool dragging = false;
     bool barHasMouse = false; // while a combo's list is scrolled by it
 };
@@ -525,35 +525,6 @@ LRESULT ListBox::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         redraw();
         return LB_OKAY;
     }
-    case LB_SELITEMRANGE: {
-        const RowRange range{LOWORD(uint64_t(lParam)),
-                             std::min(int(HIWORD(uint64_t(lParam))), items.count() - 1)};
-        if (!several() || range.first > range.last)
-            return LB_ERR;
-        wParam ? selection.rows.add(range) : selection.rows.remove(range);
-        redraw();
-        return LB_OKAY;
-    }
-    case LB_GETSELCOUNT:
-        return several() ? selection.rows.count() : LB_ERR;
-    case LB_GETSELITEMS: {
-        if (!several())
-            return LB_ERR;
-        int count = 0;
-        for (int i = selection.rows.next(-1); i >= 0 && count < int(wParam); i = selection.rows.next(i))
-            reinterpret_cast<INT*>(lParam)[count++] = i;
-        return count;
-    }
-    case LB_GETCARETINDEX:
-        return std::max(selection.focus, 0);
-    case LB_SETCARETINDEX:
-        if (!items.has(row))
-            return LB_ERR;
-        selection.focus = row;
-        reveal(row);
-        redraw();
-        return LB_OKAY;
-
     case LB_GETTOPINDEX:
         return down.position();
     case LB_SETTOPINDEX:

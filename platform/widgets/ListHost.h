@@ -1,17 +1,17 @@
-// How a combo box stands behind the list that drops down from it.
+// The interface through which a drop-down list reports to its combo box.
 #pragma once
 
 #include "platform/core/Types.h"
 
 namespace platform {
 
-// Given to the list's window as creation parameter. The list follows the mouse while it is open and tells how
-// that ended.
+// Passed to the list's window as its creation parameter. The list tracks the mouse while it is open and
+// reports how that ended.
 class ListHost {
 public:
     virtual HWND combo() const = 0;
     virtual void chosen(int row) = 0; // by a click
-    virtual void dismissed() = 0;     // a click elsewhere, or somebody took the mouse away
+    virtual void dismissed() = 0;     // a click elsewhere, or the capture was lost
 
 protected:
     ~ListHost() = default;

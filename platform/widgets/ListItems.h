@@ -1,5 +1,4 @@
-// The entries of a list box or combo box: where a new one belongs, and which one a text means. No windows
-// here.
+// The entries of a list box or combo box: sorted insertion and search by text. No windows here.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -24,16 +23,15 @@ public:
     ListItem& operator[](int row) { return items[size_t(row)]; }
     const ListItem& operator[](int row) const { return items[size_t(row)]; }
 
-    // Row -1 or beyond the end appends. Answers the row.
+    // Row -1 or beyond the end appends. Returns the row.
     int insert(ListItem item, int row = -1);
-    // Behind those that are equal; `order` tells below 0, 0, above 0. Without it, by text as lists are
-    // sorted.
+    // Inserts after equal entries. `order` returns below 0, 0 or above 0; without it the texts are collated.
     using Order = std::function<int(const ListItem&, const ListItem&)>;
     int insertSorted(ListItem item, const Order& order = {});
     void remove(int row) { items.erase(items.begin() + row); }
     void clear() { items.clear(); }
 
-    // Without case, from the row behind `after` on and round to it again; -1 when nothing matches.
+    // Searches ignoring case, from the row after `after`, wrapping around; -1 when nothing matches.
     enum class Match { Beginning, Whole };
     int find(std::u16string_view text, int after, Match match) const;
 

@@ -32,27 +32,6 @@ void ListRows::clear() {
     chosen = {};
 }
 
-void ListRows::sort(const std::function<bool(const ListRow&, const ListRow&)>& before) {
-    std::vector<int> order(rows.size());
-    std::iota(order.begin(), order.end(), 0);
-    std::ranges::stable_sort(
-        order, [&](int one, int other) { return before(rows[size_t(one)], rows[size_t(other)]); });
-    std::vector<ListRow> sorted;
-    Selection moved;
-    for (int to = 0; to < count(); ++to) {
-        const int from = order[size_t(to)];
-        sorted.push_back(std::move(rows[size_t(from)]));
-        if (chosen.rows.contains(from))
-            moved.rows.add({to, to});
-        if (chosen.focus == from)
-            moved.focus = to;
-        if (chosen.anchor == from)
-            moved.anchor = to;
-    }
-    rows = std::move(sorted);
-    chosen = moved;
-}
-
 UINT ListRows::state(int row) const {
     return rows[size_t(row)].marks | (chosen.rows.contains(row) ? LVIS_SELECTED : 0) |
            (chosen.focus == row ? LVIS_FOCUSED : 0);
@@ -75,7 +54,7 @@ std::vector<ListRows::Change> ListRows::inOrder(const std::vector<int>& order,
 std::vector<ListRows::Change> ListRows::changesFor(int row, UINT mask, UINT value, bool several) const {
     const auto wanted = [&](int one) { return (state(one) & ~mask) | (value & mask); };
     if (row >= 0) {
-        // Others give up what only one can have.
+        // Other rows lose the states that only one row can have.
         std::vector<int> order;
         const bool takesSelection = !several && mask & value & LVIS_SELECTED,
                    takesFocus = mask & value & LVIS_FOCUSED;

@@ -1,5 +1,5 @@
-// The rows of a list view: cells, states, selection. No windows here: what a change of states means for each
-// row comes back as a list, so that the window can ask and tell its parent row by row.
+// The rows of a list view: cells, states, selection. No windows here: a change of states is returned as a
+// list of changed rows, so that the window can notify its parent row by row.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -43,8 +43,6 @@ public:
     int insert(int row, ListRow data); // beyond the end: appends
     void remove(int row);
     void clear();
-    // `before` tells whether one belongs before another. States go along with their rows.
-    void sort(const std::function<bool(const ListRow&, const ListRow&)>& before);
 
     const Selection& selection() const { return chosen; }
     UINT state(int row) const;
@@ -54,8 +52,9 @@ public:
         UINT before;
         UINT after;
     };
-    // What setting a state of a row (-1: of each) changes, in the order to tell it: the row that loses focus
-    // or selection first. Without `several` a newly selected row takes the selection from the others.
+    // What setting a state of a row (-1: of each) changes, in the order of the notifications: the row that
+    // loses focus or selection first. Without `several` a newly selected row takes the selection from the
+    // others.
     std::vector<Change> changesFor(int row, UINT mask, UINT state, bool several) const;
     std::vector<Change> changesTo(const Selection& wanted) const;
     void apply(const Change& change);

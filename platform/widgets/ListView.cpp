@@ -144,7 +144,8 @@ bool ListView::remove(int row) {
 bool ListView::removeAll() {
     labelEditor.close(false);
     NMLISTVIEW all = about(-1);
-    if (!ownerData() && !notify(LVN_DELETEALLITEMS, all)) // else the parent doesn't want to hear of each
+    if (!ownerData() &&
+        !notify(LVN_DELETEALLITEMS, all)) // otherwise the parent doesn't want a notification for each
         for (int row = 0; row < rows.count(); ++row) {
             NMLISTVIEW record = about(row);
             notify(LVN_DELETEITEM, record);
@@ -155,33 +156,9 @@ bool ListView::removeAll() {
     return true;
 }
 
-void ListView::setCount(int count) {
-    while (rows.count() > std::max(count, 0))
-        rows.remove(rows.count() - 1);
-    while (rows.count() < count)
-        rows.insert(count, {});
-    layout();
-    redraw();
-}
-
-int ListView::find(int after, const LVFINDINFOW& wanted) const {
-    const std::u16string text = wanted.flags & (LVFI_STRING | LVFI_PARTIAL) && wanted.psz ? wanted.psz : u"";
-    const int count = rows.count(), from = std::max(after, -1) + 1;
-    const int steps = wanted.flags & LVFI_WRAP ? count : count - from;
-    for (int i = 0; i < steps; ++i) {
-        const int row = (from + i) % count;
-        const bool same = wanted.flags & LVFI_PARAM     ? rows[row].data == wanted.lParam
-                          : wanted.flags & LVFI_PARTIAL ? beginsWith(textOf(row, 0), text)
-                                                        : sameText(textOf(row, 0), text);
-        if (same)
-            return row;
-    }
-    return -1;
-}
-
 // ---- states ---------------------------------------------------------------------------------------------
 
-// An owner of the data hears of neighbouring rows whose selection changes alike in one notification.
+// With owner data, neighbouring rows whose selection changes alike are reported in one notification.
 void ListView::setStates(const std::vector<ListRows::Change>& changes) {
     const auto endsRun = [](const ListRows::Change& one, const ListRows::Change& next) {
         return (one.before ^ one.after) != LVIS_SELECTED || next.row != one.row + 1 ||
@@ -221,7 +198,7 @@ void ListView::setSelectionOfRun(std::span<const ListRows::Change> run) {
     notify(LVN_ODSTATECHANGED, record);
 }
 
-// An owner of the data hears of the selection of all rows as that of row -1.
+// With owner data, the selection of all rows is reported as that of row -1.
 void ListView::setStateOfAll(UINT mask, UINT state) {
     const std::vector<ListRows::Change> changes = rows.changesFor(-1, mask, state, several());
     if (!ownerData() || !(mask & LVIS_SELECTED) || changes.empty())
@@ -312,7 +289,7 @@ void ListView::setColumnWidth(int index, int width) {
     ofHeader(HDM_SETITEMW, WPARAM(index), reinterpret_cast<LPARAM>(&heading));
 }
 
-// Everything the header tells goes on to the parent, which sees its window as the sender.
+// All notifications of the header are passed on to the parent, with the header as their sender.
 LRESULT ListView::headerTold(NMHDR& told) {
     if (told.code == HDN_ITEMCHANGEDW) {
         layout();
@@ -427,10 +404,6 @@ LRESULT ListView::askRows(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case LVM_GETITEMCOUNT:
         return rows.count();
-    case LVM_SETITEMCOUNT: // in an ordinary list only a hint
-        if (ownerData())
-            setCount(row);
-        return TRUE;
     case LVM_INSERTITEMW:
         return insert(*reinterpret_cast<const LVITEMW*>(lParam));
     case LVM_SETITEMW:
@@ -469,22 +442,10 @@ LRESULT ListView::askRows(UINT message, WPARAM wParam, LPARAM lParam) {
         return rows.next(row, UINT(lParam));
     case LVM_GETSELECTEDCOUNT:
         return rows.selection().rows.count();
-    case LVM_GETSELECTIONMARK:
-        return rows.selection().anchor;
     case LVM_SETSELECTIONMARK: {
         const int former = rows.selection().anchor;
         rows.setAnchor(rows.has(int(lParam)) ? int(lParam) : -1);
         return former;
-    }
-    case LVM_FINDITEMW:
-        return find(row, *reinterpret_cast<const LVFINDINFOW*>(lParam));
-    case LVM_SORTITEMS: {
-        const auto compare = reinterpret_cast<PFNLVCOMPARE>(lParam);
-        rows.sort([&](const ListRow& one, const ListRow& other) {
-            return compare(one.data, other.data, LPARAM(wParam)) < 0;
-        });
-        redraw();
-        return TRUE;
     }
     case LVM_EDITLABELW:
         return reinterpret_cast<LRESULT>(editLabel(row));
@@ -534,8 +495,6 @@ LRESULT ListView::askColumns(UINT message, WPARAM wParam, LPARAM lParam) {
         redraw();
         return result;
     }
-    case LVM_GETCOLUMNORDERARRAY:
-        return ofHeader(HDM_GETORDERARRAY, wParam, lParam);
     }
     return unknownMessage;
 }
@@ -549,8 +508,6 @@ LRESULT ListView::askPlaces(UINT message, WPARAM wParam, LPARAM lParam) {
             return parts.icon;
         case LVIR_LABEL:
             return parts.label;
-        case LVIR_SELECTBOUNDS:
-            return RECT{parts.icon.left, parts.label.top, parts.label.right, parts.label.bottom};
         }
         return parts.bounds;
     };
@@ -558,9 +515,6 @@ LRESULT ListView::askPlaces(UINT message, WPARAM wParam, LPARAM lParam) {
         colour = COLORREF(lParam);
         redraw();
         return TRUE;
-    };
-    const auto colourOr = [](COLORREF colour, COLORREF usual) {
-        return colour == CLR_DEFAULT ? usual : colour;
     };
     switch (message) {
     case LVM_GETITEMRECT: {
@@ -574,10 +528,6 @@ LRESULT ListView::askPlaces(UINT message, WPARAM wParam, LPARAM lParam) {
             return FALSE;
         place = column == 0 && place.left != LVIR_BOUNDS ? part(place.left) : cellPlace(row, column);
         return TRUE;
-    }
-    case LVM_GETITEMPOSITION: {
-        const RECT place = part(LVIR_BOUNDS);
-        return rows.has(row) && (*reinterpret_cast<POINT*>(lParam) = {place.left, place.top}, true);
     }
     case LVM_HITTEST:
     case LVM_SUBITEMHITTEST: {
@@ -596,12 +546,6 @@ LRESULT ListView::askPlaces(UINT message, WPARAM wParam, LPARAM lParam) {
         if (!rows.has(row))
             return FALSE;
         return reveal(row), TRUE;
-    case LVM_SCROLL:
-        down.moveBy(int(lParam) / rowHeight);
-        across.moveBy(int(wParam));
-        layout();
-        redraw();
-        return TRUE;
     case LVM_REDRAWITEMS:
         for (int one = row; one <= int(lParam); ++one)
             redrawRow(one);
@@ -616,21 +560,13 @@ LRESULT ListView::askPlaces(UINT message, WPARAM wParam, LPARAM lParam) {
     case LVM_GETSTRINGWIDTHW:
         return textWidth(Measure(window, font()), reinterpret_cast<LPCWSTR>(lParam));
 
-    case LVM_GETBKCOLOR:
-        return colourOr(background, windowColours().ground);
     case LVM_SETBKCOLOR:
         return exchangeColour(background);
-    case LVM_GETTEXTCOLOR:
-        return colourOr(textColour, windowColours().text);
     case LVM_SETTEXTCOLOR:
         return exchangeColour(textColour);
-    case LVM_GETTEXTBKCOLOR:
-        return colourOr(textBackground, windowColours().ground);
     case LVM_SETTEXTBKCOLOR:
         return exchangeColour(textBackground);
 
-    case LVM_GETIMAGELIST:
-        return wParam < 3 ? reinterpret_cast<LRESULT>(images[wParam]) : 0;
     case LVM_SETIMAGELIST: {
         if (wParam >= 3)
             return 0;

@@ -13,12 +13,9 @@ namespace {
 
 constexpr int indent = 5, gap = 3, usualTileWidth = 76;
 
-// A path that is too long loses its beginning, since files are told apart by their names.
-std::u16string shortenedIfPath(HDC context, std::u16string text, int room) {
-    if (!isAbsolutePath(text) || textWidth(context, text) <= room)
-        return text;
-    const std::u16string name = fileName(text), marked = u".../" + name;
-    return textWidth(context, marked) <= room ? marked : name;
+// A path that is too long loses its folders, since files are told apart by their names.
+std::u16string shortenedIfPath(HDC context, const std::u16string& text, int room) {
+    return isAbsolutePath(text) && textWidth(context, text) > room ? fileName(text) : text;
 }
 
 } // namespace

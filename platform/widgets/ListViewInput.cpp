@@ -1,4 +1,4 @@
-// What a person's mouse and keyboard do to a list view.
+// What the user's mouse and keyboard do to a list view.
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
 #include "platform/user/TabOrder.h"
@@ -22,8 +22,8 @@ LRESULT ListView::tellClick(UINT code, POINT point, WPARAM keys) {
     return notify(code, record);
 }
 
-// The whole press is followed here: selection and check box change at once, a click is told when the button
-// comes up.
+// The whole press is followed here: selection and check box change at once, a click is reported when the
+// button comes up.
 void ListView::press(UINT message, WPARAM keys, POINT point) {
     const bool left = message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK;
     const bool twice = message == WM_LBUTTONDBLCLK || message == WM_RBUTTONDBLCLK;

@@ -1,4 +1,4 @@
-// The list view as its files see it: ListView.cpp answers messages, ListViewDrawing.cpp knows where things
+// The list view as its files see it: ListView.cpp handles messages, ListViewDrawing.cpp knows where things
 // are and paints them, ListViewInput.cpp follows mouse and keyboard.
 #pragma once
 
@@ -23,7 +23,7 @@ public:
     LRESULT handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
-    // What the rows mean.
+    // The meaning of the rows, by style.
     bool several() const { return !has(LVS_SINGLESEL); }
     bool hasBoxes() const { return exStyle & LVS_EX_CHECKBOXES; }
     bool ownerData() const { return has(LVS_OWNERDATA); }
@@ -39,8 +39,6 @@ private:
     void setCell(ListCell& cell, const LVITEMW& item) const;
     bool remove(int row);
     bool removeAll();
-    void setCount(int count);
-    int find(int after, const LVFINDINFOW& wanted) const;
     void setStates(const std::vector<ListRows::Change>& changes);
     void setState(const ListRows::Change& change);
     void setSelectionOfRun(std::span<const ListRows::Change> run);
@@ -59,7 +57,7 @@ private:
     LRESULT ofHeader(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
         return SendMessageW(header, message, wParam, lParam);
     }
-    // Each answers some of the list's own messages, and `unknownMessage` to the others.
+    // Each handles some of the list's own messages, and returns `unknownMessage` for the others.
     static constexpr LRESULT unknownMessage = INTPTR_MIN;
     LRESULT askColumns(UINT message, WPARAM wParam, LPARAM lParam);
     LRESULT askRows(UINT message, WPARAM wParam, LPARAM lParam);
@@ -92,7 +90,7 @@ private:
     void paintCell(HDC context, int row, int column, const RECT& place, ItemColours colours,
                    Highlight highlight);
 
-    // A person's hands.
+    // User input.
     void press(UINT message, WPARAM keys, POINT point);
     bool key(UINT key);
     LRESULT tellClick(UINT code, POINT point, WPARAM keys);
@@ -118,7 +116,7 @@ private:
     LabelEditor labelEditor;
     CellTip cellTip{window};
 
-    static constexpr UINT_PTR editTimer = 0xED17; // a second click that comes late means the label
+    static constexpr UINT_PTR editTimer = 0xED17; // a slow second click edits the label
 };
 
 } // namespace platform

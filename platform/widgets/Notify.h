@@ -16,7 +16,7 @@ inline const LPWSTR LPSTR_TEXTCALLBACKW = reinterpret_cast<LPWSTR>(intptr_t(-1))
 inline const LPWSTR LPSTR_TEXTCALLBACK = LPSTR_TEXTCALLBACKW;
 inline constexpr int I_IMAGECALLBACK = -1;
 
-// Custom draw: each answer says which further stages the parent wants to see.
+// Custom draw: each result says which further stages the parent wants to see.
 inline constexpr DWORD CDDS_PREPAINT = 1, CDDS_POSTPAINT = 2, CDDS_PREERASE = 3, CDDS_POSTERASE = 4,
                        CDDS_ITEM = 0x10000, CDDS_SUBITEM = 0x20000,
                        CDDS_ITEMPREPAINT = CDDS_ITEM | CDDS_PREPAINT,
@@ -48,6 +48,5 @@ struct INITCOMMONCONTROLSEX {
     DWORD dwICC;
 };
 inline constexpr DWORD ICC_WIN95_CLASSES = 0xFF, ICC_USEREX_CLASSES = 0x200;
-// The controls' window classes exist from the start; both only answer so.
-void InitCommonControls();
+// The controls' window classes are always registered, so this does nothing.
 BOOL InitCommonControlsEx(const INITCOMMONCONTROLSEX* classes);

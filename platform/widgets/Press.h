@@ -1,4 +1,4 @@
-// What becomes of a press on something that can be clicked or dragged.
+// Tells a click from the start of a drag.
 #pragma once
 
 #include "platform/core/Machine.h"

@@ -39,15 +39,12 @@ private:
     int lowest = 0;
     int highest = 100;
     int position = 0;
-    int step = 10;
-    COLORREF colour = CLR_DEFAULT;
-    COLORREF ground = CLR_DEFAULT;
 };
 
 void ProgressBar::paint(HDC context) {
     const RECT area = client();
     const COLORREF face = GetSysColor(COLOR_3DFACE), shadow = GetSysColor(COLOR_3DSHADOW);
-    fill(context, area, ground == CLR_DEFAULT ? mixed(face, GetSysColor(COLOR_WINDOW), 50) : ground);
+    fill(context, area, mixed(face, GetSysColor(COLOR_WINDOW), 50));
     frame(context, area, mixed(face, shadow, 70));
     RECT done = inflated(area, -1, -1);
     const int64_t part = int64_t(position) - lowest, whole = std::max<int64_t>(1, int64_t(highest) - lowest);
@@ -55,7 +52,7 @@ void ProgressBar::paint(HDC context) {
         done.top = done.bottom - int(height(done) * part / whole);
     else
         done.right = done.left + int(width(done) * part / whole);
-    fill(context, done, colour == CLR_DEFAULT ? GetSysColor(COLOR_HIGHLIGHT) : colour);
+    fill(context, done, GetSysColor(COLOR_HIGHLIGHT));
 }
 
 LRESULT ProgressBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -66,28 +63,10 @@ LRESULT ProgressBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return setRange(LOWORD(uint64_t(lParam)), HIWORD(uint64_t(lParam)));
     case PBM_SETRANGE32:
         return setRange(int(wParam), int(lParam));
-    case PBM_GETRANGE:
-        if (lParam)
-            *reinterpret_cast<PBRANGE*>(lParam) = {lowest, highest};
-        return wParam ? lowest : highest;
     case PBM_SETPOS:
         return moveTo(int(wParam));
-    case PBM_DELTAPOS:
-        return moveTo(int64_t(position) + int(wParam));
     case PBM_GETPOS:
         return position;
-    case PBM_SETSTEP:
-        return std::exchange(step, int(wParam));
-    case PBM_STEPIT: { // begins anew at the end
-        const int64_t next = int64_t(position) + step;
-        return moveTo(next > highest && position == highest ? lowest + int64_t(step) : next);
-    }
-    case PBM_SETBARCOLOR:
-    case PBM_SETBKCOLOR: {
-        COLORREF& which = message == PBM_SETBARCOLOR ? colour : ground;
-        redraw();
-        return std::exchange(which, COLORREF(lParam));
-    }
     }
     return Control::handle(message, wParam, lParam);
 }

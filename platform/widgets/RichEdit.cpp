@@ -15,7 +15,7 @@ namespace platform {
 
 namespace {
 
-// Programs read the control's version from this module: minor version 30 speaks UTF-16.
+// Programs read the control's version from this module: minor version 30 supports UTF-16.
 const HMODULE library =
     registerModule({.name = u"RICHED20.DLL", .path = u"RICHED20.DLL", .version = {5, 30, 0, 0}});
 
@@ -79,7 +79,6 @@ private:
     std::vector<int> edges(HDC context, const TextLine& line) const override;
     void paintRun(HDC context, const TextLine& run, const RECT& box, const ItemColours* selected) override;
     HBRUSH ground(HDC context) const override;
-    bool showsSelection() const override { return !selectionHidden && Edit::showsSelection(); }
     bool mayChange(TextRange range) override;
     void tellChange(UINT code) override;
 
@@ -91,8 +90,7 @@ private:
 
     DWORD events = ENM_NONE;
     HBRUSH background = nullptr; // none: the system's
-    bool selectionHidden = false;
-    MSGFILTER current{}; // the message being handled
+    MSGFILTER current{};         // the message being handled
 };
 
 std::vector<int> RichEdit::edges(HDC context, const TextLine& line) const {
@@ -232,10 +230,6 @@ LRESULT RichEdit::ask(UINT message, WPARAM wParam, LPARAM lParam) {
     }
     case EM_SELECTIONTYPE:
         return selection.length() > 1 ? SEL_TEXT | SEL_MULTICHAR : selection.length() ? SEL_TEXT : SEL_EMPTY;
-    case EM_HIDESELECTION:
-        selectionHidden = wParam != 0;
-        return redraw(), 0;
-
     case EM_GETCHARFORMAT:
         return readFormat(wParam, *reinterpret_cast<CHARFORMAT*>(lParam));
     case EM_SETCHARFORMAT:
@@ -248,8 +242,6 @@ LRESULT RichEdit::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         return events;
     case EM_SETEVENTMASK:
         return std::exchange(events, DWORD(lParam));
-    case EM_GETOPTIONS:
-        return style() & allOptions;
     case EM_SETOPTIONS:
         return setOptions(wParam, DWORD(lParam));
     }

@@ -1,4 +1,4 @@
-// Text fields whose characters have formats: class "RichEdit20A". They answer the messages of plain text
+// Text fields whose characters have formats: class "RichEdit20A". They handle the messages of plain text
 // fields too, EM_POSFROMCHAR with the position in wParam. The module "RICHED20.DLL" tells the version.
 #pragma once
 
@@ -10,14 +10,14 @@ inline constexpr DWORD ES_SAVESEL = 0x8000; // the Tab key doesn't select everyt
 
 inline constexpr UINT EM_EXGETSEL = 0x434, EM_EXLIMITTEXT = 0x435, EM_EXSETSEL = 0x437,
                       EM_GETCHARFORMAT = 0x43A, EM_GETEVENTMASK = 0x43B, EM_GETSELTEXT = 0x43E,
-                      EM_HIDESELECTION = 0x43F, EM_SELECTIONTYPE = 0x442, EM_SETBKGNDCOLOR = 0x443,
-                      EM_SETCHARFORMAT = 0x444, EM_SETEVENTMASK = 0x445, EM_SETOPTIONS = 0x44D,
-                      EM_GETOPTIONS = 0x44E, EM_GETTEXTEX = 0x45E, EM_SETTEXTEX = 0x461;
+                      EM_SELECTIONTYPE = 0x442, EM_SETBKGNDCOLOR = 0x443, EM_SETCHARFORMAT = 0x444,
+                      EM_SETEVENTMASK = 0x445, EM_SETOPTIONS = 0x44D, EM_GETTEXTEX = 0x45E,
+                      EM_SETTEXTEX = 0x461;
 
-// The event mask: what the parent wants to hear. At first it is empty.
+// The event mask: the notifications that the parent wants. Initially empty.
 inline constexpr DWORD ENM_NONE = 0, ENM_CHANGE = 1, ENM_UPDATE = 2, ENM_KEYEVENTS = 0x10000,
                        ENM_PROTECTED = 0x200000;
-// WM_NOTIFY codes. Any answer but 0 drops the key, or refuses the change.
+// WM_NOTIFY codes. Any result but 0 drops the key, or refuses the change.
 inline constexpr UINT EN_MSGFILTER = 0x700, EN_PROTECTED = 0x704;
 
 inline constexpr WPARAM ECOOP_SET = 1, ECOOP_OR = 2, ECOOP_AND = 3, ECOOP_XOR = 4;

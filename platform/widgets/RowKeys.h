@@ -1,4 +1,4 @@
-// Where the keyboard leads in a list of rows.
+// Keyboard navigation in a list of rows.
 #pragma once
 
 #include "platform/user/Input.h"
@@ -8,8 +8,7 @@
 
 namespace platform {
 
-// From row `at`, -1 for none, with `page` rows in view. Nothing for keys that lead nowhere, and in an empty
-// list.
+// From row `at`, -1 for none, with `page` rows in view. Nothing for other keys, and in an empty list.
 inline std::optional<int> rowByKey(UINT key, int at, int count, int page) {
     const int step = std::max(page - 1, 1); // one row stays in view
     int to = 0;

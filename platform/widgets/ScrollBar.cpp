@@ -78,22 +78,6 @@ LRESULT ScrollBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         if (key(UINT(wParam)))
             return 0;
         break;
-
-    case SBM_SETPOS:
-        return SetScrollPos(window, SB_CTL, int(wParam), lParam != 0);
-    case SBM_GETPOS:
-        return GetScrollPos(window, SB_CTL);
-    case SBM_SETRANGE:
-    case SBM_SETRANGEREDRAW:
-        return SetScrollRange(window, SB_CTL, int(wParam), int(lParam), message == SBM_SETRANGEREDRAW);
-    case SBM_GETRANGE:
-        return GetScrollRange(window, SB_CTL, reinterpret_cast<INT*>(wParam), reinterpret_cast<INT*>(lParam));
-    case SBM_SETSCROLLINFO:
-        return SetScrollInfo(window, SB_CTL, reinterpret_cast<const SCROLLINFO*>(lParam), wParam != 0);
-    case SBM_GETSCROLLINFO:
-        return GetScrollInfo(window, SB_CTL, reinterpret_cast<SCROLLINFO*>(lParam));
-    case SBM_ENABLE_ARROWS:
-        return EnableScrollBar(window, SB_CTL, UINT(wParam));
     }
     return Control::handle(message, wParam, lParam);
 }

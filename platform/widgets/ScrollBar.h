@@ -1,5 +1,5 @@
 // A scroll bar that stands by itself: class "ScrollBar". Its range and position are set with the functions of
-// platform/user/ScrollBar.h and SB_CTL, or by the messages below.
+// platform/user/ScrollBar.h and SB_CTL.
 #pragma once
 
 #include "platform/user/ScrollBar.h"
@@ -9,7 +9,3 @@ inline constexpr LPCWSTR WC_SCROLLBARW = u"ScrollBar", WC_SCROLLBAR = WC_SCROLLB
 
 inline constexpr DWORD SBS_HORZ = 0, SBS_VERT = 1, SBS_TOPALIGN = 2, SBS_LEFTALIGN = 2, SBS_BOTTOMALIGN = 4,
                        SBS_RIGHTALIGN = 4, SBS_SIZEBOX = 8, SBS_SIZEGRIP = 0x10;
-
-inline constexpr UINT SBM_SETPOS = 0xE0, SBM_GETPOS = 0xE1, SBM_SETRANGE = 0xE2, SBM_GETRANGE = 0xE3,
-                      SBM_ENABLE_ARROWS = 0xE4, SBM_SETRANGEREDRAW = 0xE6, SBM_SETSCROLLINFO = 0xE9,
-                      SBM_GETSCROLLINFO = 0xEA;

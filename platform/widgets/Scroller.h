@@ -15,14 +15,14 @@ public:
     int page() const { return shown; }
     int last() const { return total > shown ? total - shown : 0; } // the highest position
 
-    // How much there is and how much of it can be seen. The bar may come or go, which changes the client area
-    // and sends WM_SIZE inside the call; `greyed`: it stays, disabled.
+    // Sets the total and the visible extent. The bar may appear or disappear, which changes the client area
+    // and sends WM_SIZE inside the call. With `greyed` it stays, disabled.
     void resize(int total, int page, bool hasBar = true, bool greyed = false);
 
-    // Each answers how far the position moved.
+    // Each returns how far the position moved.
     int moveTo(int position);
     int moveBy(int distance) { return moveTo(at + distance); }
-    int reveal(int first, int last);         // as little as brings both into view, the first one at any rate
+    int reveal(int first, int last);         // scrolls as little as shows both, or at least the first
     int scroll(WPARAM wParam, int line = 1); // WM_HSCROLL and WM_VSCROLL
     int wheel(WPARAM wParam, int line = 1);  // WM_MOUSEWHEEL
 
@@ -32,7 +32,7 @@ private:
     int at = 0;
     int total = 0;
     int shown = 0;
-    int turned = 0; // of the wheel, less than a notch
+    int turned = 0; // wheel movement left over, less than a notch
     bool withBar = false;
 };
 

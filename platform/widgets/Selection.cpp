@@ -25,7 +25,7 @@ int RowSet::next(int after) const {
 }
 
 void RowSet::add(RowRange range) {
-    // Swallows every part that it touches.
+    // Merges every range that it touches.
     const auto first =
         std::ranges::find_if(parts, [&](RowRange part) { return part.last >= range.first - 1; });
     auto end = first;

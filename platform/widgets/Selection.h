@@ -26,7 +26,7 @@ public:
     void toggle(int row) { contains(row) ? remove({row, row}) : add({row, row}); }
     RowSet without(const RowSet& other) const;
 
-    // Rows come and go below it; what is behind them moves.
+    // Inserting or deleting a row renumbers the rows after it.
     void insertRow(int row);
     void deleteRow(int row);
 

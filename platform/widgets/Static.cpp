@@ -70,9 +70,6 @@ LRESULT Static::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return reinterpret_cast<LRESULT>(setPicture(reinterpret_cast<HANDLE>(wParam)));
     case STM_SETIMAGE:
         return reinterpret_cast<LRESULT>(setPicture(reinterpret_cast<HANDLE>(lParam)));
-    case STM_GETICON:
-    case STM_GETIMAGE:
-        return reinterpret_cast<LRESULT>(picture);
     }
     return Control::handle(message, wParam, lParam);
 }

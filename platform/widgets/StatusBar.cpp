@@ -38,9 +38,6 @@ private:
     void paint(HDC context) override;
 
     std::vector<Pane> panes = std::vector<Pane>(1);
-    Pane simple;
-    bool isSimple = false;
-    int leastHeight = 0;
 };
 
 RECT StatusBar::placeOf(size_t index) const {
@@ -54,11 +51,7 @@ RECT StatusBar::placeOf(size_t index) const {
     return area;
 }
 
-Pane* StatusBar::paneOf(WPARAM index) {
-    if (index == SB_SIMPLEID)
-        return &simple;
-    return known(index) ? &panes[index] : nullptr;
-}
+Pane* StatusBar::paneOf(WPARAM index) { return known(index) ? &panes[index] : nullptr; }
 
 void StatusBar::setText(WPARAM which, LPARAM text) {
     Pane* pane = paneOf(which & 0xFF);
@@ -74,7 +67,7 @@ void StatusBar::setText(WPARAM which, LPARAM text) {
 void StatusBar::place() {
     if (style() & (CCS_NORESIZE | CCS_NOPARENTALIGN))
         return;
-    const int high = std::max(lineHeight(Measure(window, font())) + 7, leastHeight);
+    const int high = lineHeight(Measure(window, font())) + 7;
     RECT room{};
     GetClientRect(parent(), &room);
     SetWindowPos(window, nullptr, 0, room.bottom - high, room.right, high, SWP_NOZORDER | SWP_NOACTIVATE);
@@ -86,24 +79,17 @@ void StatusBar::paint(HDC context) {
     fill(context, area, GetSysColor(COLOR_3DFACE));
     fill(context, {area.left, area.top, area.right, area.top + 1}, line);
     SetTextColor(context, GetSysColor(COLOR_BTNTEXT));
-    const auto draw = [&](const Pane& pane, const RECT& place) {
-        drawText(context, pane.text, inflated(place, -4, 0),
-                 DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
-    };
-    if (isSimple) {
-        draw(simple, {area.left, area.top + border, area.right, area.bottom});
-    } else {
-        for (size_t i = 0; i < panes.size(); ++i) {
-            const RECT place = placeOf(i);
-            if (i + 1 < panes.size() && !(panes[i].look & SBT_NOBORDERS))
-                fill(context, {place.right, place.top + 2, place.right + 1, place.bottom - 3}, line);
-            if (!(panes[i].look & SBT_OWNERDRAW)) {
-                draw(panes[i], place);
-                continue;
-            }
-            const SavedContext saved(context);
-            drawByOwner(context, 0, place, 0, int(i), UINT_PTR(panes[i].data));
+    for (size_t i = 0; i < panes.size(); ++i) {
+        const RECT place = placeOf(i);
+        if (i + 1 < panes.size() && !(panes[i].look & SBT_NOBORDERS))
+            fill(context, {place.right, place.top + 2, place.right + 1, place.bottom - 3}, line);
+        if (!(panes[i].look & SBT_OWNERDRAW)) {
+            drawText(context, panes[i].text, inflated(place, -4, 0),
+                     DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+            continue;
         }
+        const SavedContext saved(context);
+        drawByOwner(context, 0, place, 0, int(i), UINT_PTR(panes[i].data));
     }
     if (has(SBARS_SIZEGRIP)) {
         RECT grip{area.right - gripSize, area.bottom - gripSize, area.right, area.bottom};
@@ -153,36 +139,10 @@ LRESULT StatusBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         redraw();
         return TRUE;
     }
-    case SB_GETPARTS:
-        if (lParam)
-            for (size_t i = 0; i < std::min(size_t(wParam), panes.size()); ++i)
-                reinterpret_cast<INT*>(lParam)[i] = panes[i].right;
-        return LRESULT(panes.size());
-    case SB_GETBORDERS: {
-        auto* borders = reinterpret_cast<INT*>(lParam); // left and right, top and bottom, between panes
-        borders[0] = 0;
-        borders[1] = border;
-        borders[2] = border;
-        return TRUE;
-    }
-    case SB_SETMINHEIGHT:
-        leastHeight = int(wParam);
-        place();
-        return 0;
     case SB_GETRECT:
         return known(wParam) && (*reinterpret_cast<RECT*>(lParam) = placeOf(wParam), true);
-    case SB_SIMPLE:
-        isSimple = wParam != 0;
-        redraw();
-        return TRUE;
-    case SB_ISSIMPLE:
-        return isSimple;
     case SB_SETTEXTW:
         return setText(wParam, lParam), TRUE;
-    case SB_SETTEXTA: {
-        const CString wide(reinterpret_cast<LPCSTR>(lParam));
-        return setText(wParam, reinterpret_cast<LPARAM>(wide.GetString())), TRUE;
-    }
     case SB_GETTEXTLENGTHW:
     case SB_GETTEXTW: {
         const Pane* pane = paneOf(wParam);

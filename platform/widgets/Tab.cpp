@@ -1,8 +1,7 @@
-// Tabs in one row; where there is too little room, each gives some.
+// Tabs in one row; where there is too little room, all are narrowed.
 #include "platform/widgets/Tab.h"
 
 #include "platform/core/Text.h"
-#include "platform/gdi/ImageList.h"
 #include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
 #include "platform/user/System.h"
@@ -20,7 +19,6 @@ namespace {
 
 struct TabItem {
     std::u16string text;
-    int image = -1;
     LPARAM data = 0;
     RECT place{};
 };
@@ -35,14 +33,13 @@ private:
     bool known(int index) const { return index >= 0 && index < int(items.size()); }
     int hit(POINT point) const;
     void set(TabItem& item, const TCITEMW& from);
-    void choose(int index); // by a person
+    void choose(int index); // by the user
 
     void layout() override;
     void paint(HDC context) override;
     void paintTab(HDC context, int index);
 
     std::vector<TabItem> items;
-    HIMAGELIST images = nullptr;
     int selected = -1;
     int hovered = -1;
     int tabHeight = 20;
@@ -50,16 +47,14 @@ private:
 
 void Tab::layout() {
     const Measure context(window, font());
-    const SIZE icon = iconSize(images);
-    tabHeight = std::max(lineHeight(context), int(icon.cy)) + 7;
+    tabHeight = lineHeight(context) + 7;
     std::vector<int> widths;
     int sum = 0;
     for (const TabItem& item : items) {
-        widths.push_back(textWidth(context, item.text) + 16 +
-                         (item.image >= 0 && images ? int(icon.cx) + 4 : 0));
+        widths.push_back(textWidth(context, item.text) + 16);
         sum += widths.back();
     }
-    // All stay visible: where there is too little room, each gives some.
+    // All stay visible: where there is too little room, all are narrowed.
     const int room = std::max(width(client()) - 2 * raise, 1);
     int x = raise;
     for (size_t i = 0; i < items.size(); ++i) {
@@ -107,12 +102,7 @@ void Tab::paintTab(HDC context, int index) {
     if (chosen)
         fill(context, {place.left, place.top, place.right, place.top + 2}, GetSysColor(COLOR_HIGHLIGHT));
 
-    RECT text = inflated(item.place, -3, 0);
-    if (const SIZE icon = iconSize(images); icon.cx && item.image >= 0) {
-        ImageList_Draw(images, item.image, context, text.left, text.top + (height(text) - icon.cy) / 2,
-                       ILD_TRANSPARENT);
-        text.left += icon.cx + 4;
-    }
+    const RECT text = inflated(item.place, -3, 0);
     SetTextColor(context, GetSysColor(enabled() ? COLOR_BTNTEXT : COLOR_GRAYTEXT));
     drawText(context, item.text, text, DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_END_ELLIPSIS);
     if (chosen && focused()) {
@@ -124,8 +114,6 @@ void Tab::paintTab(HDC context, int index) {
 void Tab::set(TabItem& item, const TCITEMW& from) {
     if (from.mask & TCIF_TEXT)
         item.text = from.pszText ? from.pszText : u"";
-    if (from.mask & TCIF_IMAGE)
-        item.image = from.iImage;
     if (from.mask & TCIF_PARAM)
         item.data = from.lParam;
     layout();
@@ -174,31 +162,15 @@ LRESULT Tab::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         set(items[size_t(place)], *reinterpret_cast<const TCITEMW*>(lParam));
         return place;
     }
-    case TCM_SETITEMW:
-        return known(index) && (set(items[wParam], *reinterpret_cast<const TCITEMW*>(lParam)), true);
     case TCM_GETITEMW: {
         if (!known(index))
             return FALSE;
         auto& to = *reinterpret_cast<TCITEMW*>(lParam);
         if (to.mask & TCIF_TEXT && to.pszText && to.cchTextMax > 0)
             lstrcpynW(to.pszText, items[wParam].text.c_str(), to.cchTextMax);
-        to.iImage = items[wParam].image;
         to.lParam = items[wParam].data;
         return TRUE;
     }
-    case TCM_DELETEITEM:
-        if (!known(index))
-            return FALSE;
-        items.erase(items.begin() + index);
-        selected = selected == index ? -1 : selected - (selected > index);
-        layout();
-        redraw();
-        return TRUE;
-    case TCM_DELETEALLITEMS:
-        items.clear();
-        selected = -1;
-        redraw();
-        return TRUE;
     case TCM_GETITEMRECT:
         return known(index) && (*reinterpret_cast<RECT*>(lParam) = items[wParam].place, true);
     case TCM_GETCURSEL:
@@ -210,8 +182,6 @@ LRESULT Tab::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         redraw();
         return former;
     }
-    case TCM_HITTEST:
-        return hit(reinterpret_cast<const TCHITTESTINFO*>(lParam)->pt);
     case TCM_ADJUSTRECT: {
         // wParam: from the contents to the whole control, else the other way.
         auto& box = *reinterpret_cast<RECT*>(lParam);
@@ -221,14 +191,6 @@ LRESULT Tab::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         box.right -= sign * border;
         box.bottom -= sign * border;
         return 0;
-    }
-    case TCM_GETIMAGELIST:
-        return reinterpret_cast<LRESULT>(images);
-    case TCM_SETIMAGELIST: {
-        const HIMAGELIST former = std::exchange(images, reinterpret_cast<HIMAGELIST>(lParam));
-        layout();
-        redraw();
-        return reinterpret_cast<LRESULT>(former);
     }
     }
     return Control::handle(message, wParam, lParam);

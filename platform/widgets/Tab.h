@@ -5,15 +5,12 @@
 
 inline constexpr LPCWSTR WC_TABCONTROLW = u"SysTabControl32", WC_TABCONTROL = WC_TABCONTROLW;
 
-inline constexpr UINT TCM_FIRST = 0x1300, TCM_GETIMAGELIST = TCM_FIRST + 2, TCM_SETIMAGELIST = TCM_FIRST + 3,
-                      TCM_GETITEMCOUNT = TCM_FIRST + 4, TCM_DELETEITEM = TCM_FIRST + 8,
-                      TCM_DELETEALLITEMS = TCM_FIRST + 9, TCM_GETITEMRECT = TCM_FIRST + 10,
+inline constexpr UINT TCM_FIRST = 0x1300, TCM_GETITEMCOUNT = TCM_FIRST + 4, TCM_GETITEMRECT = TCM_FIRST + 10,
                       TCM_GETCURSEL = TCM_FIRST + 11, TCM_SETCURSEL = TCM_FIRST + 12,
-                      TCM_HITTEST = TCM_FIRST + 13, TCM_ADJUSTRECT = TCM_FIRST + 40,
-                      TCM_GETITEMW = TCM_FIRST + 60, TCM_SETITEMW = TCM_FIRST + 61,
+                      TCM_ADJUSTRECT = TCM_FIRST + 40, TCM_GETITEMW = TCM_FIRST + 60,
                       TCM_INSERTITEMW = TCM_FIRST + 62;
 inline constexpr UINT TCN_FIRST = UINT(-550), TCN_SELCHANGE = TCN_FIRST - 1, TCN_SELCHANGING = TCN_FIRST - 2;
-inline constexpr UINT TCIF_TEXT = 1, TCIF_IMAGE = 2, TCIF_PARAM = 8;
+inline constexpr UINT TCIF_TEXT = 1, TCIF_PARAM = 8;
 
 struct TCITEMW {
     UINT mask;
@@ -25,7 +22,3 @@ struct TCITEMW {
     LPARAM lParam;
 };
 using TCITEM = TCITEMW;
-struct TCHITTESTINFO {
-    POINT pt;
-    UINT flags;
-};

@@ -25,7 +25,7 @@ struct CharacterFormat {
     std::optional<COLORREF> ground; // none: the field's background
     bool bold = false;
     bool hidden = false;
-    bool guarded = false; // protected against a person's changes
+    bool guarded = false; // protected against the user's changes
     uint8_t charset = 0;
     bool operator==(const CharacterFormat&) const = default;
 };
@@ -43,15 +43,14 @@ public:
         return content.substr(size_t(selection().first), size_t(selection().length()));
     }
     void select(int anchor, int caret);
-    void moveTo(int position, bool extend) { select(extend ? start : position, position); }
 
-    // The whole text anew; nothing to undo afterwards.
+    // Replaces the whole text and clears the undo step.
     void assign(std::u16string_view text);
     // In place of the selection; the caret stands behind it. Letters typed one after the other are undone
     // together.
     void replace(std::u16string_view with);
     bool canUndo() const { return undoable; }
-    void undo(); // a second time brings it back
+    void undo(); // a second call redoes
     void forgetUndo() { undoable = false; }
 
     const CharacterFormat& formatAt(int position) const { return formats[size_t(position)]; }

@@ -54,13 +54,11 @@ private:
     void release(POINT point);
     void choose(int index);
     LRESULT setState(int command, BYTE bit, bool on);
-    int getInfo(int which, TBBUTTONINFOW& info) const; // its index, -1 without such a button
     bool setInfo(int which, const TBBUTTONINFOW& info);
     LRESULT ask(UINT message, WPARAM wParam, LPARAM lParam);
 
     std::vector<ToolButton> buttons;
     HIMAGELIST images = nullptr;
-    HIMAGELIST disabledImages = nullptr;
     SIZE buttonSize{23, 22};
     SIZE imageSize{16, 15};
     int hovered = -1;
@@ -160,17 +158,16 @@ void ToolBar::paintSeparator(HDC context, const ToolButton& separator) {
 
 void ToolBar::paintPicture(HDC context, const ToolButton& button, const RECT& area, bool enabled) {
     const RECT spot = centred(area, imageSize);
-    const bool grey = !enabled && !disabledImages;
     IMAGELISTDRAWPARAMS parameters{};
     parameters.cbSize = sizeof parameters;
-    parameters.himl = enabled || grey ? images : disabledImages;
+    parameters.himl = images;
     parameters.i = button.data.iBitmap;
     parameters.hdcDst = context;
     parameters.x = spot.left;
     parameters.y = spot.top;
     parameters.rgbBk = CLR_NONE;
     parameters.fStyle = ILD_TRANSPARENT;
-    parameters.fState = grey ? ILS_SATURATE : ILS_NORMAL;
+    parameters.fState = enabled ? ILS_NORMAL : ILS_SATURATE;
     ImageList_DrawIndirect(&parameters);
 }
 
@@ -266,22 +263,6 @@ LRESULT ToolBar::setState(int command, BYTE bit, bool on) {
     return TRUE;
 }
 
-int ToolBar::getInfo(int which, TBBUTTONINFOW& info) const {
-    const int index = info.dwMask & TBIF_BYINDEX ? which : indexOf(which);
-    if (!known(index))
-        return -1;
-    const ToolButton& button = buttons[size_t(index)];
-    info.idCommand = button.data.idCommand;
-    info.iImage = button.data.iBitmap;
-    info.fsState = button.data.fsState;
-    info.fsStyle = button.data.fsStyle;
-    info.cx = WORD(width(button.place));
-    info.lParam = button.data.dwData;
-    if (info.dwMask & TBIF_TEXT && info.pszText && info.cchText > 0)
-        lstrcpynW(info.pszText, button.text.c_str(), info.cchText);
-    return index;
-}
-
 bool ToolBar::setInfo(int which, const TBBUTTONINFOW& info) {
     const int index = info.dwMask & TBIF_BYINDEX ? which : indexOf(which);
     if (!known(index))
@@ -353,9 +334,8 @@ LRESULT ToolBar::ask(UINT message, WPARAM wParam, LPARAM lParam) {
     case TB_ADDBUTTONSW:
         return add(int(buttons.size()), reinterpret_cast<const TBBUTTON*>(lParam), int(wParam),
                    message == TB_ADDBUTTONSW);
-    case TB_INSERTBUTTONA:
     case TB_INSERTBUTTONW:
-        return add(index, reinterpret_cast<const TBBUTTON*>(lParam), 1, message == TB_INSERTBUTTONW);
+        return add(index, reinterpret_cast<const TBBUTTON*>(lParam), 1, true);
     case TB_DELETEBUTTON:
         if (!known(index))
             return FALSE;
@@ -369,19 +349,8 @@ LRESULT ToolBar::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         return known(index) && (*reinterpret_cast<TBBUTTON*>(lParam) = buttons[wParam].data, true);
     case TB_COMMANDTOINDEX:
         return indexOf(command);
-    case TB_SETCMDID:
-        return known(index) && (buttons[wParam].data.idCommand = int(lParam), true);
     case TB_GETSTATE:
         return indexOf(command) < 0 ? -1 : buttons[size_t(indexOf(command))].data.fsState;
-    case TB_SETSTATE: {
-        if (indexOf(command) < 0)
-            return FALSE;
-        buttons[size_t(indexOf(command))].data.fsState = BYTE(lParam);
-        changed();
-        return TRUE;
-    }
-    case TB_GETBUTTONINFOW:
-        return getInfo(int(wParam), *reinterpret_cast<TBBUTTONINFOW*>(lParam));
     case TB_SETBUTTONINFOW:
         return setInfo(int(wParam), *reinterpret_cast<const TBBUTTONINFOW*>(lParam));
 
@@ -408,27 +377,13 @@ LRESULT ToolBar::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         changed();
         return TRUE;
     }
-    case TB_GETBUTTONSIZE:
-        return MAKELRESULT(buttonSize.cx, buttonSize.cy);
-    case TB_AUTOSIZE:
-        if (!has(CCS_NORESIZE)) {
-            const int high = buttons.empty() ? int(buttonSize.cy) : int(buttons.back().place.bottom);
-            RECT room{};
-            GetClientRect(parent(), &room);
-            resizeTo(width(room), high + 4);
-        }
-        return 0;
-    case TB_SETIMAGELIST:
-    case TB_SETDISABLEDIMAGELIST: {
-        const HIMAGELIST former = std::exchange(message == TB_SETIMAGELIST ? images : disabledImages,
-                                                reinterpret_cast<HIMAGELIST>(lParam));
+    case TB_SETIMAGELIST: {
+        const HIMAGELIST former = std::exchange(images, reinterpret_cast<HIMAGELIST>(lParam));
         if (const SIZE icon = iconSize(images); icon.cx)
             imageSize = icon;
         changed();
         return reinterpret_cast<LRESULT>(former);
     }
-    case TB_GETIMAGELIST:
-        return reinterpret_cast<LRESULT>(images);
     }
     return Control::handle(message, wParam, lParam);
 }

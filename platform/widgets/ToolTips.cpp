@@ -1,4 +1,4 @@
-// One window shows the tips of all its tools, after the mouse has rested on one.
+// One window shows the tips of all its tools, after the mouse has hovered over one.
 #include "platform/widgets/ToolTips.h"
 
 #include "platform/core/Machine.h"
@@ -73,15 +73,14 @@ private:
 
     Tools tools;
     Tool* current = nullptr; // under the mouse, its tip shown or to be shown
-    Tool* tracked = nullptr; // shown by the program's will
+    Tool* tracked = nullptr; // shown at the program's request
     POINT trackPoint{0, 0};
     std::map<HWND, std::unique_ptr<ProcedureLayer>>
-        watched; // windows whose mouse messages come here by themselves
+        watched; // windows whose mouse messages are relayed automatically
     bool active = true;
     bool silenced = false; // after a press, until the mouse goes elsewhere
     DWORD hiddenAt = 0;
     bool shownBefore = false;
-    int delays[4] = {-1, -1, -1, -1}; // by TTDT_, in milliseconds
     int widest = -1;
     COLORREF ground = CLR_DEFAULT;
     COLORREF textColour = CLR_DEFAULT;
@@ -167,7 +166,7 @@ void ToolTips::watch(HWND target) {
 
 // ---- texts ----------------------------------------------------------------------------------------------
 
-// Both kinds of parents are asked, the 8-bit one if the other gives nothing.
+// Sends the wide request to the parent, and the 8-bit one if that gives nothing.
 std::u16string ToolTips::ask(Tool& tool) {
     const auto send = [&](auto& record, UINT code) {
         record.hdr = {window, tool.info.uId, code};
@@ -230,11 +229,9 @@ void ToolTips::relay(const MSG& message) {
     if (!now || !active)
         return;
     // From one tip to the next there is no need to wait long.
-    const int usual = int(machine().doubleClickTime);
-    const int first = delays[TTDT_INITIAL] < 0 ? usual : delays[TTDT_INITIAL];
-    const int next = delays[TTDT_RESHOW] < 0 ? usual / 5 : delays[TTDT_RESHOW];
-    const bool goesOn = shownBefore && GetTickCount() - hiddenAt < DWORD(usual);
-    SetTimer(window, showTimer, UINT(goesOn ? next : first), nullptr);
+    const UINT delay = machine().doubleClickTime;
+    const bool goesOn = shownBefore && GetTickCount() - hiddenAt < delay;
+    SetTimer(window, showTimer, goesOn ? delay / 5 : delay, nullptr);
 }
 
 bool ToolTips::mouseIsOn(const Tool& tool) const {
@@ -276,8 +273,7 @@ void ToolTips::show(Tool& tool, const POINT* at) {
     UpdateWindow(window);
     shownBefore = true;
     if (!at) {
-        const int usual = int(machine().doubleClickTime) * 10;
-        SetTimer(window, hideTimer, UINT(delays[TTDT_AUTOPOP] < 0 ? usual : delays[TTDT_AUTOPOP]), nullptr);
+        SetTimer(window, hideTimer, machine().doubleClickTime * 10, nullptr);
         SetTimer(window, watchTimer, watchPeriod, nullptr);
     }
 }
@@ -332,27 +328,12 @@ LRESULT ToolTips::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         if (!active)
             hide();
         return 0;
-    case TTM_POP:
-        return hide(), 0;
     case TTM_RELAYEVENT:
         if (const auto& relayed = *reinterpret_cast<const MSG*>(lParam); isMouseMessage(relayed.message))
             relay(relayed);
         return 0;
-    case TTM_SETDELAYTIME: {
-        const int time = GET_X_LPARAM(lParam);
-        if (wParam == TTDT_AUTOMATIC) {
-            delays[TTDT_INITIAL] = time;
-            delays[TTDT_RESHOW] = time < 0 ? -1 : time / 5;
-            delays[TTDT_AUTOPOP] = time < 0 ? -1 : time * 10;
-        } else if (wParam < 4) {
-            delays[wParam] = time;
-        }
-        return 0;
-    }
     case TTM_SETMAXTIPWIDTH:
         return std::exchange(widest, int(lParam));
-    case TTM_GETMAXTIPWIDTH:
-        return widest;
     case TTM_SETTIPBKCOLOR:
         ground = COLORREF(wParam);
         redraw();
@@ -374,10 +355,6 @@ LRESULT ToolTips::askTools(UINT message, WPARAM wParam, LPARAM lParam) {
         return add(info()), TRUE;
     case TTM_DELTOOLW:
         return remove(find(info())), 0;
-    case TTM_NEWTOOLRECTW:
-        if (const auto tool = find(info()); tool != tools.end())
-            tool->info.rect = info().rect;
-        return 0;
     case TTM_GETTOOLINFOW:
         if (const auto tool = find(info()); tool != tools.end())
             return give(*tool, info()), TRUE;
@@ -400,23 +377,6 @@ LRESULT ToolTips::askTools(UINT message, WPARAM wParam, LPARAM lParam) {
         if (wParam >= tools.size())
             return FALSE;
         return give(*std::next(tools.begin(), std::ptrdiff_t(wParam)), info()), TRUE;
-    case TTM_GETTEXTW:
-        if (const auto tool = find(info()); tool != tools.end() && info().lpszText)
-            lstrcpynW(info().lpszText, textOf(*tool).c_str(), 80);
-        return 0;
-    case TTM_GETCURRENTTOOLW:
-        if (current && lParam)
-            give(*current, info());
-        return current != nullptr;
-    case TTM_HITTESTW: {
-        auto& asked = *reinterpret_cast<TTHITTESTINFOW*>(lParam);
-        POINT point = asked.pt;
-        ClientToScreen(asked.hwnd, &point);
-        for (const Tool& tool : tools)
-            if (tool.contains(asked.hwnd, point))
-                return give(tool, asked.ti), TRUE;
-        return FALSE;
-    }
     case TTM_TRACKPOSITION:
         trackPoint = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
         if (tracked)

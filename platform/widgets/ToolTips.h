@@ -1,4 +1,4 @@
-// Short texts that appear beside what the pointer rests on: class "tooltips_class32".
+// Short texts that appear beside what the pointer hovers over: class "tooltips_class32".
 #pragma once
 
 #include "platform/widgets/Notify.h"
@@ -9,17 +9,14 @@ inline constexpr DWORD TTS_ALWAYSTIP = 1, TTS_NOPREFIX = 2, TTS_BALLOON = 0x40;
 inline constexpr UINT TTF_IDISHWND = 1, TTF_CENTERTIP = 2, TTF_SUBCLASS = 0x10, TTF_TRACK = 0x20,
                       TTF_ABSOLUTE = 0x80, TTF_TRANSPARENT = 0x100, TTF_DI_SETITEM = 0x8000,
                       TTF_ALWAYSTIP = 0x40000000;
-inline constexpr UINT TTDT_AUTOMATIC = 0, TTDT_RESHOW = 1, TTDT_AUTOPOP = 2, TTDT_INITIAL = 3;
 
-inline constexpr UINT TTM_ACTIVATE = 0x401, TTM_SETDELAYTIME = 0x403, TTM_RELAYEVENT = 0x407,
-                      TTM_GETTOOLCOUNT = 0x40D, TTM_TRACKACTIVATE = 0x411, TTM_TRACKPOSITION = 0x412,
-                      TTM_SETTIPBKCOLOR = 0x413, TTM_SETTIPTEXTCOLOR = 0x414, TTM_SETMAXTIPWIDTH = 0x418,
-                      TTM_GETMAXTIPWIDTH = 0x419, TTM_POP = 0x41C, TTM_ADDTOOLW = 0x432, TTM_DELTOOLW = 0x433,
-                      TTM_NEWTOOLRECTW = 0x434, TTM_GETTOOLINFOW = 0x435, TTM_SETTOOLINFOW = 0x436,
-                      TTM_HITTESTW = 0x437, TTM_GETTEXTW = 0x438, TTM_UPDATETIPTEXTW = 0x439,
-                      TTM_ENUMTOOLSW = 0x43A, TTM_GETCURRENTTOOLW = 0x43B;
+inline constexpr UINT TTM_ACTIVATE = 0x401, TTM_RELAYEVENT = 0x407, TTM_GETTOOLCOUNT = 0x40D,
+                      TTM_TRACKACTIVATE = 0x411, TTM_TRACKPOSITION = 0x412, TTM_SETTIPBKCOLOR = 0x413,
+                      TTM_SETTIPTEXTCOLOR = 0x414, TTM_SETMAXTIPWIDTH = 0x418, TTM_ADDTOOLW = 0x432,
+                      TTM_DELTOOLW = 0x433, TTM_GETTOOLINFOW = 0x435, TTM_SETTOOLINFOW = 0x436,
+                      TTM_UPDATETIPTEXTW = 0x439, TTM_ENUMTOOLSW = 0x43A;
 
-// `cbSize` says how much of it the caller knows; the last member is the younger part.
+// `cbSize` says how much of it the caller knows; older callers lack the last member.
 struct TTTOOLINFOW {
     UINT cbSize;
     UINT uFlags;
@@ -32,11 +29,6 @@ struct TTTOOLINFOW {
 };
 using TOOLINFOW = TTTOOLINFOW;
 using TOOLINFO = TTTOOLINFOW;
-struct TTHITTESTINFOW {
-    HWND hwnd;
-    POINT pt;
-    TTTOOLINFOW ti;
-};
 
 struct NMTTDISPINFOA {
     NMHDR hdr;

@@ -25,7 +25,7 @@ public:
 private:
     bool vertical() const { return has(TBS_VERT); }
     int64_t range() const { return std::max<int64_t>(1, int64_t(highest) - lowest); }
-    int page() const { return pageSize ? pageSize : std::max(1, int(range() / 5)); }
+    int page() const { return std::max(1, int(range() / 5)); }
 
     // Along the channel, from its beginning.
     int length() const { return std::max(1, (vertical() ? height(client()) : width(client())) - 2 * margin); }
@@ -44,10 +44,7 @@ private:
     int lowest = 0;
     int highest = 100;
     int position = 0;
-    int lineSize = 1;
-    int pageSize = 0; // 0: a fifth of the range
     int frequency = 1;
-    std::vector<int> ownTicks;
     bool dragging = false;
     int grip = 0; // between the pointer and the thumb's middle
 };
@@ -79,8 +76,7 @@ int TrackBar::valueAt(POINT point) const {
 
 std::vector<int> TrackBar::ticks() const {
     std::vector<int> values{lowest, highest};
-    values.insert(values.end(), ownTicks.begin(), ownTicks.end());
-    // Never closer than a person can tell apart.
+    // Never closer than the user can tell apart.
     if (has(TBS_AUTOTICKS) && frequency > 0 && range() / frequency * 3 <= length())
         for (int64_t value = int64_t(lowest) + frequency; value < highest; value += frequency)
             values.push_back(int(value));
@@ -137,10 +133,10 @@ bool TrackBar::key(UINT key) {
     const struct {
         int key, code;
         int64_t to;
-    } keys[] = {{VK_LEFT, TB_LINEUP, int64_t(position) - lineSize},
-                {VK_UP, TB_LINEUP, int64_t(position) - lineSize},
-                {VK_RIGHT, TB_LINEDOWN, int64_t(position) + lineSize},
-                {VK_DOWN, TB_LINEDOWN, int64_t(position) + lineSize},
+    } keys[] = {{VK_LEFT, TB_LINEUP, int64_t(position) - 1},
+                {VK_UP, TB_LINEUP, int64_t(position) - 1},
+                {VK_RIGHT, TB_LINEDOWN, int64_t(position) + 1},
+                {VK_DOWN, TB_LINEDOWN, int64_t(position) + 1},
                 {VK_PRIOR, TB_PAGEUP, int64_t(position) - page()},
                 {VK_NEXT, TB_PAGEDOWN, int64_t(position) + page()},
                 {VK_HOME, TB_TOP, lowest},
@@ -225,38 +221,6 @@ LRESULT TrackBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case TBM_SETTICFREQ:
         frequency = int(wParam);
         redraw();
-        return 0;
-    case TBM_SETTIC:
-        if (lParam < lowest || lParam > highest)
-            return FALSE;
-        ownTicks.push_back(int(lParam));
-        redraw();
-        return TRUE;
-    case TBM_CLEARTICS:
-        ownTicks.clear();
-        redraw();
-        return 0;
-    case TBM_GETNUMTICS:
-        return has(TBS_NOTICKS) ? 0 : LRESULT(ticks().size());
-    case TBM_SETPAGESIZE: {
-        const int former = page();
-        pageSize = int(lParam);
-        return former;
-    }
-    case TBM_GETPAGESIZE:
-        return page();
-    case TBM_SETLINESIZE: {
-        const int former = lineSize;
-        lineSize = int(lParam);
-        return former;
-    }
-    case TBM_GETLINESIZE:
-        return lineSize;
-    case TBM_GETTHUMBRECT:
-        *reinterpret_cast<RECT*>(lParam) = thumb();
-        return 0;
-    case TBM_GETCHANNELRECT:
-        *reinterpret_cast<RECT*>(lParam) = channel();
         return 0;
     }
     return Control::handle(message, wParam, lParam);

@@ -1,4 +1,4 @@
-// A slider: class "msctls_trackbar32". What a person does comes to the parent as WM_HSCROLL or WM_VSCROLL
+// A slider: class "msctls_trackbar32". What the user does comes to the parent as WM_HSCROLL or WM_VSCROLL
 // with the codes of scroll bars; positions set by message are silent.
 #pragma once
 
@@ -11,10 +11,7 @@ inline constexpr DWORD TBS_AUTOTICKS = 1, TBS_VERT = 2, TBS_HORZ = 0, TBS_TOP = 
                        TBS_ENABLESELRANGE = 0x20, TBS_FIXEDLENGTH = 0x40, TBS_NOTHUMB = 0x80;
 
 inline constexpr UINT TBM_GETPOS = 0x400, TBM_GETRANGEMIN = 0x401, TBM_GETRANGEMAX = 0x402,
-                      TBM_SETTIC = 0x404, TBM_SETPOS = 0x405, TBM_SETRANGE = 0x406, TBM_SETRANGEMIN = 0x407,
-                      TBM_SETRANGEMAX = 0x408, TBM_CLEARTICS = 0x409, TBM_GETNUMTICS = 0x410,
-                      TBM_SETTICFREQ = 0x414, TBM_SETPAGESIZE = 0x415, TBM_GETPAGESIZE = 0x416,
-                      TBM_SETLINESIZE = 0x417, TBM_GETLINESIZE = 0x418, TBM_GETTHUMBRECT = 0x419,
-                      TBM_GETCHANNELRECT = 0x41A;
+                      TBM_SETPOS = 0x405, TBM_SETRANGE = 0x406, TBM_SETRANGEMIN = 0x407,
+                      TBM_SETRANGEMAX = 0x408, TBM_SETTICFREQ = 0x414;
 inline constexpr int TB_LINEUP = 0, TB_LINEDOWN = 1, TB_PAGEUP = 2, TB_PAGEDOWN = 3, TB_THUMBPOSITION = 4,
                      TB_THUMBTRACK = 5, TB_TOP = 6, TB_BOTTOM = 7, TB_ENDTRACK = 8;

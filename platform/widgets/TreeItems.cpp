@@ -10,7 +10,7 @@ namespace platform {
 
 namespace {
 
-// One counter for all trees: a handle never comes back, and none is known in two of them.
+// One counter for all trees: a handle is never reused, and is valid in only one tree.
 HTREEITEM newHandle() {
     static std::atomic<uintptr_t> last = 0x10000;
     return reinterpret_cast<HTREEITEM>(++last);

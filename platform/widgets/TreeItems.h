@@ -1,4 +1,4 @@
-// The items of a tree view and how they hang together. No windows here.
+// The items of a tree view and their hierarchy. No windows here.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -20,7 +20,7 @@ struct TreeItem {
     bool asked = false; // the parent window gives the text each time
     int image = 0;
     int selectedImage = 0;
-    bool looksParental = false; // without children yet
+    bool looksParental = false; // shown as having children before it has any
     UINT state = 0;             // TVIS_ without SELECTED and DROPHILITED, which are the view's
     LPARAM data = 0;
 

@@ -90,10 +90,7 @@ private:
     Scroller down{window, SB_VERT};
     Scroller across{window, SB_HORZ};
     int rowHeight = 16;
-    int wantedHeight = 0; // by message
     int indent = 19;
-    COLORREF background = CLR_DEFAULT;
-    COLORREF textColour = CLR_DEFAULT;
     TypeAhead typeAhead;
     LabelEditor labelEditor;
 };
@@ -226,7 +223,7 @@ bool TreeView::remove(HTREEITEM handle, bool tellSelection) {
     tellRemoval(*item);
     item = items.find(handle);
     if (!item)
-        return true; // a handler was faster
+        return true; // a handler has deleted it already
     const HTREEITEM former = selected;
     const TreeItem* chosen = selected ? items.find(selected) : nullptr;
     HTREEITEM heir = selected;
@@ -269,10 +266,6 @@ TreeItem* TreeView::neighbour(HTREEITEM handle, UINT which) {
         return item->parent;
     case TVGN_CHILD:
         return child(*item);
-    case TVGN_NEXTVISIBLE:
-        return row(rowOf(*item) + 1);
-    case TVGN_PREVIOUSVISIBLE:
-        return row(rowOf(*item) - 1);
     }
     return nullptr;
 }
@@ -308,7 +301,7 @@ bool TreeView::expand(HTREEITEM handle, UINT how) {
     changed();
     const TreeItem* chosen = selected ? items.find(selected) : nullptr;
     if (!open && chosen && chosen != item && TreeItems::isWithin(chosen, *item))
-        select(handle, TVC_UNKNOWN); // nobody should lose sight of the selection
+        select(handle, TVC_UNKNOWN); // the selection must stay visible
     tell(TVN_ITEMEXPANDEDW, open ? TVE_EXPAND : TVE_COLLAPSE, nullptr, handle);
     return true;
 }
@@ -332,7 +325,7 @@ void TreeView::layout() {
     shown = items.visible();
     icon = iconSize(images);
     const Measure context(window, font());
-    rowHeight = wantedHeight ? wantedHeight : std::max(lineHeight(context) + 4, int(icon.cy) + 2);
+    rowHeight = std::max(lineHeight(context) + 4, int(icon.cy) + 2);
     int widest = 0;
     for (TreeItem* item : shown) {
         if (item->textWidth < 0)
@@ -414,10 +407,8 @@ void TreeView::paint(HDC context) {
     NMTVCUSTOMDRAW stage{};
     stage.nmcd.hdc = context;
     stage.nmcd.rc = area;
-    stage.clrText = textColour == CLR_DEFAULT ? usual.text : textColour;
-    stage.clrTextBk = !enabled()                  ? GetSysColor(COLOR_3DFACE)
-                      : background == CLR_DEFAULT ? usual.ground
-                                                  : background;
+    stage.clrText = usual.text;
+    stage.clrTextBk = !enabled() ? GetSysColor(COLOR_3DFACE) : usual.ground;
     platform::fill(context, area, stage.clrTextBk);
     const auto ask = [&](DWORD which) {
         stage.nmcd.dwDrawStage = which;
@@ -547,7 +538,7 @@ void TreeView::press(UINT message, POINT point) {
     if (!IsWindow(window))
         return;
     if (left && onBox)
-        toggleBox(handle); // whatever the parent answered
+        toggleBox(handle); // whatever the parent returned
     else if (left && twice && onItem && !done)
         expand(handle, TVE_TOGGLE);
     else if (left && has(TVS_EDITLABELS) && hadFocus && wasSelected && at.where == TVHT_ONITEMLABEL && !done)
@@ -737,18 +728,6 @@ LRESULT TreeView::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         info.hItem = found.item ? found.item->handle : nullptr;
         return reinterpret_cast<LRESULT>(info.hItem);
     }
-    case TVM_GETVISIBLECOUNT:
-        return height(client()) / rowHeight;
-    case TVM_GETITEMHEIGHT:
-        return rowHeight;
-    case TVM_SETITEMHEIGHT: {
-        const int former = rowHeight;
-        wantedHeight = std::max(int(int16_t(wParam)), 0);
-        changed();
-        return former;
-    }
-    case TVM_GETINDENT:
-        return indent;
     case TVM_GETIMAGELIST:
         return reinterpret_cast<LRESULT>(images);
     case TVM_SETIMAGELIST: {
@@ -758,18 +737,6 @@ LRESULT TreeView::ask(UINT message, WPARAM wParam, LPARAM lParam) {
         changed();
         return reinterpret_cast<LRESULT>(former);
     }
-    case TVM_SETBKCOLOR:
-    case TVM_SETTEXTCOLOR: {
-        COLORREF& colour = message == TVM_SETBKCOLOR ? background : textColour;
-        const COLORREF wanted = COLORREF(lParam), former = colour;
-        colour = wanted == CLR_NONE ? CLR_DEFAULT : wanted; // -1 brings the system's back
-        redraw();
-        return former;
-    }
-    case TVM_EDITLABELW:
-        return reinterpret_cast<LRESULT>(editLabel(handle));
-    case TVM_GETEDITCONTROL:
-        return reinterpret_cast<LRESULT>(labelEditor.field());
     }
     return Control::handle(message, wParam, lParam);
 }

@@ -1,5 +1,5 @@
-// Finds entries by the letters a person types: letters in quick succession make up a beginning, the same
-// letter again goes on to the next entry with it. A space belongs to what is being typed, but begins nothing.
+// Finds entries by the letters the user types: letters in quick succession form a prefix, the same letter
+// again goes on to the next entry with it. A space continues a prefix, but does not start one.
 #pragma once
 
 #include "platform/core/Text.h"
@@ -9,14 +9,15 @@
 
 namespace platform {
 
-// Whether `text` begins with `start`, without case.
+// Whether `text` begins with `start`, ignoring case.
 inline bool beginsWith(std::u16string_view text, std::u16string_view start) {
     return text.size() >= start.size() && sameText(text.substr(0, start.size()), start);
 }
 
 class TypeAhead {
 public:
-    // `matches(row, start)` tells whether that row's text begins so. Answers the row to go to, -1 for none.
+    // `matches(row, start)` returns whether that row's text has the prefix. Returns the row to go to, -1 for
+    // none.
     template <class Matches>
     int find(char16_t character, int current, int count, const Matches& matches) {
         if (character < u' ' || (character == u' ' && !typing()))

@@ -102,7 +102,7 @@ void UpDown::setBuddy(HWND wanted) {
     alignToBuddy();
 }
 
-// Takes its width from the field's side.
+// Takes its width from the side of the buddy.
 void UpDown::alignToBuddy() {
     if (!(style() & (UDS_ALIGNLEFT | UDS_ALIGNRIGHT)) || !buddy)
         return;
@@ -195,40 +195,24 @@ LRESULT UpDown::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         redraw();
         return 0;
 
-    case UDM_SETBUDDY: {
-        const HWND former = buddy;
-        setBuddy(reinterpret_cast<HWND>(wParam));
-        return reinterpret_cast<LRESULT>(former);
-    }
     case UDM_GETBUDDY:
         return reinterpret_cast<LRESULT>(buddy);
     case UDM_SETRANGE: // the upper end in the low word
         upper = GET_X_LPARAM(lParam);
         lower = GET_Y_LPARAM(lParam);
         return 0;
-    case UDM_GETRANGE:
-        return MAKELRESULT(upper, lower);
     case UDM_SETRANGE32:
         lower = int(wParam);
         upper = int(lParam);
         return 0;
-    case UDM_GETRANGE32:
-        if (wParam)
-            *reinterpret_cast<INT*>(wParam) = lower;
-        if (lParam)
-            *reinterpret_cast<INT*>(lParam) = upper;
-        return 0;
-    case UDM_SETPOS:
-    case UDM_SETPOS32: {
+    case UDM_SETPOS: {
         const int former = position;
-        moveTo(std::clamp(message == UDM_SETPOS ? GET_X_LPARAM(lParam) : int(lParam), std::min(lower, upper),
-                          std::max(lower, upper)));
+        moveTo(std::clamp(GET_X_LPARAM(lParam), std::min(lower, upper), std::max(lower, upper)));
         return former;
     }
     case UDM_GETPOS:
-    case UDM_GETPOS32:
         readBuddy();
-        return message == UDM_GETPOS ? MAKELRESULT(position, 0) : position;
+        return MAKELRESULT(position, 0);
     }
     return Control::handle(message, wParam, lParam);
 }

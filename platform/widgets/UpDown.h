@@ -9,9 +9,8 @@ inline constexpr DWORD UDS_WRAP = 1, UDS_SETBUDDYINT = 2, UDS_ALIGNRIGHT = 4, UD
                        UDS_AUTOBUDDY = 0x10, UDS_ARROWKEYS = 0x20, UDS_HORZ = 0x40, UDS_NOTHOUSANDS = 0x80,
                        UDS_HOTTRACK = 0x100;
 
-inline constexpr UINT UDM_SETRANGE = 0x465, UDM_GETRANGE = 0x466, UDM_SETPOS = 0x467, UDM_GETPOS = 0x468,
-                      UDM_SETBUDDY = 0x469, UDM_GETBUDDY = 0x46A, UDM_SETRANGE32 = 0x46F,
-                      UDM_GETRANGE32 = 0x470, UDM_SETPOS32 = 0x471, UDM_GETPOS32 = 0x472;
+inline constexpr UINT UDM_SETRANGE = 0x465, UDM_SETPOS = 0x467, UDM_GETPOS = 0x468, UDM_GETBUDDY = 0x46A,
+                      UDM_SETRANGE32 = 0x46F;
 
 struct NMUPDOWN {
     NMHDR hdr;
@@ -20,5 +19,5 @@ struct NMUPDOWN {
 };
 using LPNMUPDOWN = NMUPDOWN*;
 using NM_UPDOWN = NMUPDOWN;
-// Before a person's step; any answer but 0 forbids it.
+// Sent before a step by the user; any result but 0 refuses it.
 inline constexpr UINT UDN_FIRST = UINT(-721), UDN_DELTAPOS = UDN_FIRST - 1;

@@ -142,9 +142,8 @@ struct PropertyPagesTest : testing::Test {
     RegisteredLibrary library;
     Hosted host;
 
-    template <class Lines>
-    void inFrame(Lines lines) {
-        robot.next(platform::Robot::Dialog, [&](platform::Seen frame) { lines(frame); });
+    void inFrame(const std::function<void(platform::Seen frame)>& lines) {
+        robot.next(platform::Robot::Dialog, lines);
         EXPECT_EQ(CComQIPtr<IOleObject>(host.control)
                       ->DoVerb(OLEIVERB_PROPERTIES, nullptr, nullptr, 0, host.window, nullptr),
                   S_OK);

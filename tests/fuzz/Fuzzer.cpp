@@ -5,6 +5,7 @@
 //     fuzz --target=NAME FILE                         reads that input once
 #include "tests/fuzz/Targets.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <iostream>

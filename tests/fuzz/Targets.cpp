@@ -20,12 +20,14 @@
 #include "toolkit/engine/formats/TextWriter.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/WorkingFile.h"
+#include "toolkit/framework/workflow/Templates.h"
 #include "toolkit/framework/workflow/WorkflowFile.h"
 #include "toolkit/kernel/Dictionaries.h"
 #include "toolkit/learn/TrainingSet.h"
 #include "toolkit/store/PictureFile.h"
 #include "toolkit/support/CompoundFile.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
@@ -188,7 +190,7 @@ Inputs compoundFiles(Bench& bench) {
     return {contentsOf(bench.folder.file(u"seed"))};
 }
 
-// ---- workflows, training and words ----
+// ---- workflows, templates, training and words ----
 
 bool readWorkflow(Bench& bench, const Input& input) {
     const std::u16string path = bench.fileWith(input);
@@ -219,6 +221,26 @@ Inputs workflows(Bench& bench) {
     }
     HM::writeWorkflow(bench.folder.file(u"seed"), workflow);
     return {contentsOf(bench.folder.file(u"seed"))};
+}
+
+// The two kinds differ in their first bytes, so one search serves both.
+bool readTemplate(Bench& bench, const Input& input) {
+    const std::u16string path = bench.fileWith(input);
+    const auto zones = HM::readZoneTemplate(path);
+    if (zones)
+        zones->zonesFor(*bench.document[0].picture);
+    return zones || HM::readEnhancementTemplate(path);
+}
+
+Inputs templateFiles(Bench& bench) {
+    const std::u16string path = bench.folder.file(u"seed");
+    Inputs seeds;
+    for (const store::PageRef& page : bench.document.model().data.pages)
+        if (!page->zones->order.empty() && HM::writeZoneTemplate(path, *page))
+            seeds.push_back(contentsOf(path));
+    HM::writeEnhancementTemplate(path, {});
+    seeds.push_back(contentsOf(path));
+    return seeds;
 }
 
 learn::Glyph cross() {
@@ -388,6 +410,7 @@ constexpr Target table[] = {
     {"document",       readDocument,      documents},
     {"compound_file",  readCompoundFile,  compoundFiles},
     {"workflow",       readWorkflow,      workflows},
+    {"template",       readTemplate,      templateFiles},
     {"training",       readTraining,      trainingFiles},
     {"reference",      readReference,     wordFiles},
     {"dictionary",     readDictionary,    wordFiles},

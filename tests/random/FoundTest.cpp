@@ -4,6 +4,7 @@
 #include "controls/workflow/bar/WbcTypes.h"
 #include "editor/control/TecTypes.h"
 #include "editor/proofing/charmap/ResourceIds.h"
+#include "platform/widgets/ListView.h"
 #include "tests/SmallDocument.h"
 #include "tests/controls/HostedControl.h"
 #include "tests/random/Listener.h"
@@ -45,6 +46,17 @@ TEST_F(Found, TheEditorIsDestroyedWhileItIsBeingDeactivated) {
     inEvent(editor->control, "SelChange", [&] { editor->window.DestroyWindow(); });
     editor->activate(false);
     EXPECT_TRUE(interfered);
+}
+
+TEST_F(Found, PagesThatAreOpenedWhileTheDocumentClosesLeaveThePageListToo) {
+    const auto list = show(u"Lumeric.Dmc"), editor = show(u"Lumeric.Tec");
+    HM::DocumentModel& model = document.model();
+    const store::PageRef page = model.newPage(document[0].picture);
+    inEvent(editor->control, "SelChange", [&] { model.open(u"", {page}, 0); });
+    model.close();
+    robot.idle();
+    EXPECT_TRUE(interfered);
+    EXPECT_TRUE(list->own().child(WC_LISTVIEWW).rows().empty());
 }
 
 TEST_F(Found, AThumbnailThatIsNotSelectedLosesItsFocusFrameWithTheFocus) {

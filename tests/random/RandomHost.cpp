@@ -8,6 +8,7 @@
 #include "editor/control/TecTypes.h"
 #include "platform/com/Streams.h"
 #include "platform/robot/Seen.h"
+#include "platform/user/Menu.h"
 #include "platform/widgets/ListView.h"
 #include "tests/SmallDocument.h"
 #include "tests/random/Listener.h"
@@ -17,6 +18,11 @@
 #include "toolkit/host/Converter.h"
 #include "toolkit/host/Engine.h"
 #include "toolkit/host/SimulatedScanner.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <climits>
 
 namespace {
 

@@ -70,13 +70,13 @@ POINT RandomPerson::choosePoint(HWND area) {
     return point;
 }
 
-Robot::Keys RandomPerson::chooseModifiers() {
-    static const Robot::Keys shift{VK_SHIFT}, control{VK_CONTROL}, both{VK_CONTROL, VK_SHIFT};
-    const Robot::Keys keys =
-        dice.percent(70) ? Robot::Keys() : dice.oneOf({shift, shift, control, control, both});
-    for (const UINT key : keys)
+const Robot::Keys& RandomPerson::chooseModifiers() {
+    static const Robot::Keys none, shift{VK_SHIFT}, control{VK_CONTROL}, both{VK_CONTROL, VK_SHIFT};
+    const Robot::Keys* keys =
+        dice.percent(70) ? &none : dice.oneOf({&shift, &shift, &control, &control, &both});
+    for (const UINT key : *keys)
         journal.detail(key == VK_SHIFT ? "Shift" : "Ctrl");
-    return keys;
+    return *keys;
 }
 
 // ---- mouse ----
@@ -167,18 +167,19 @@ void RandomPerson::answer(const ModalLoop& loop, const std::function<void()>& ac
     if (IsWindow(loop.window))
         journal.detail(Seen(loop.window).text());
     loops.push_back(&loop);
-    if (loops.size() > deepestLoop)
-        ; // far enough
-    else if (loop.kind == Robot::File)
-        chooseFile();
-    else if (loop.kind == Robot::Menu)
-        chooseFromMenu(loop);
-    else
-        for (int left = dice.below(loop.kind == Robot::MessageBox ? 3 : 24); left > 0 && !hasEnded(loop);
-             --left)
-            act();
+    if (loops.size() <= deepestLoop)
+        use(loop, act);
     close(loop);
     loops.pop_back();
+}
+
+void RandomPerson::use(const ModalLoop& loop, const std::function<void()>& act) {
+    if (loop.kind == Robot::File)
+        return chooseFile();
+    if (loop.kind == Robot::Menu)
+        return chooseFromMenu(loop);
+    for (int left = dice.below(loop.kind == Robot::MessageBox ? 3 : 24); left > 0 && !hasEnded(loop); --left)
+        act();
 }
 
 void RandomPerson::chooseFromMenu(const ModalLoop& menu) {

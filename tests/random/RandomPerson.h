@@ -29,8 +29,9 @@ private:
     HWND chooseArea();
     POINT choosePoint(HWND area);
     POINT choosePoint() { return choosePoint(chooseArea()); }
-    platform::Robot::Keys chooseModifiers();
+    const platform::Robot::Keys& chooseModifiers();
     bool mayType();
+    void use(const platform::ModalLoop& loop, const std::function<void()>& act);
     void chooseFromMenu(const platform::ModalLoop& menu);
     void chooseFile();
     void close(const platform::ModalLoop& loop);

@@ -3,6 +3,7 @@
 // A few seeds run with the tests. Others:
 //
 //     LUMERIC_SEEDS=100-199 build/test/bin/inside/test-random
+#include "platform/com/Clipboard.h"
 #include "platform/core/Handle.h"
 #include "platform/core/Machine.h"
 #include "platform/dialogs/Shell.h"
@@ -187,7 +188,7 @@ void expectNothingLeft() {
     for (HWND window = GetWindow(GetDesktopWindow(), GW_CHILD); window;
          window = GetWindow(window, GW_HWNDNEXT))
         ADD_FAILURE() << "a window is left: " << platform::toUtf8(platform::Seen(window).className());
-    EXPECT_EQ(countBelow(CreateMenu(), platform::menuHandles, IsMenu), 0);
+    EXPECT_EQ(countBelow(CreatePopupMenu(), platform::menuHandles, IsMenu), 0);
     EXPECT_EQ(countBelow(CreateCompatibleDC(nullptr), platform::contextHandles, GetObjectType), 0);
     constexpr int systemsOwn = 64; // stock objects, the brushes of its colours, its fonts
     EXPECT_LE(countBelow(CreateSolidBrush(0), platform::drawingHandles, GetObjectType), systemsOwn);

@@ -94,6 +94,9 @@ TEST_F(Sample, ThePanesFollowTheActiveDocument) {
     robot.click(Seen(window->PaneAt(Place::Documents).window).at(50, 10));
     EXPECT_EQ(session.document, first);
     EXPECT_EQ(rows().size(), 3u);
+    robot.next(Robot::Menu, [&] { robot.key('2'); });
+    robot.key('F', {VK_MENU});
+    EXPECT_EQ(rows().size(), 0u);
 }
 
 TEST_F(Sample, CancellingToOpenLeavesNoEmptyDocument) {

@@ -2,14 +2,15 @@
 #include "controls/scanner/ResourceIds.h"
 #include "controls/workflow/bar/BarItems.h"
 #include "editor/proofing/charmap/ResourceIds.h"
+#include "sample/Settings.h"
 #include "tests/sample/SampleRig.h"
+#include "toolkit/framework/workflow/AssistantDialog.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
 namespace {
 
 struct Tools : SampleRig {
-    template <class Lines>
-    void inDialog(const std::u16string& line, Lines lines) {
+    void inDialog(const std::u16string& line, const std::function<void(Seen dialog)>& lines) {
         robot.next(Robot::Menu, [=, this](Seen menu) { robot.click(menu.row(line)); });
         robot.next(Robot::Dialog, [&](Seen dialog) {
             lines(dialog);
@@ -53,6 +54,51 @@ TEST_F(Tools, TheExportFormatHoldsForTheNextSession) {
     open();
     inDialog(u"Export Format...", [&](Seen dialog) { robot.key('R', {VK_MENU}); });
     EXPECT_EQ(std::u16string(Session().ExportFormat()), HM::CONVERTER_RTF);
+}
+
+TEST_F(Tools, OnlyTheSelectedPagesAreReadAgainAndOnlyOnRequest) {
+    WorkflowRig rig(session.application, session.document);
+    rig.addPage(u"Harbour");
+    rig.model->goTo(0, true);
+    open();
+    robot.key(VK_F5);
+    waitForTheRun();
+    const store::Page& page = *rig.model->data.at(0);
+    const auto first = page.text;
+    ASSERT_TRUE(first);
+
+    rig.handler->SetParam(CComBSTR(CString(HM::SP_RECOGNISEAGAIN)), CComVariant(true), 0);
+    choose('P', u"Recognize All Pages");
+    waitForTheRun();
+    EXPECT_EQ(page.text, first);
+
+    robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(IDOK)); });
+    robot.key(VK_F5);
+    waitForTheRun();
+    EXPECT_NE(page.text, first);
+}
+
+// A base class, since the registry's file has to be open before the library is registered.
+struct KeptSettings {
+    KeptSettings() {
+        setenv("XDG_CONFIG_HOME", platform::nativePath(home.file(u"")).c_str(), 1);
+        OpenSettings();
+    }
+    ScratchFolder home;
+};
+struct ToolsWithSettings : KeptSettings, Tools {};
+
+TEST_F(ToolsWithSettings, TheAssistantListsTheTemplatesBesideTheSettings) {
+    using HM::AssistantDialog;
+    open();
+    ASSERT_TRUE(platform::replaceFile(home.file(u"lumeric/templates/Corner.zon"), {}));
+    answerFileDialog(robot, home.file(u"Mine"));
+    robot.next(Robot::Dialog, [&](Seen dialog) {
+        robot.doubleClick(dialog.item(AssistantDialog::typeList).row(u"Zone Images"));
+        EXPECT_EQ(dialog.item(AssistantDialog::firstChoice).rows().back(), u"Corner");
+        robot.click(dialog.item(IDCANCEL));
+    });
+    window->workflows.Create(*window);
 }
 
 TEST_F(Tools, TheFontsChosenHoldForOpenDocumentsAndNewOnes) {

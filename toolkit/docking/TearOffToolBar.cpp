@@ -16,7 +16,7 @@ END_MESSAGE_MAP()
 
 // ---- dragging ---------------------------------------------------------------------------------------------
 
-// Beside the edges of the frame, the tool bar with its button takes a bar back.
+// Besides the edges of the frame, the tool bar with its button accepts a bar.
 class CTearOffDockContext : public CDockContext {
 public:
     explicit CTearOffDockContext(CTearOffToolBar* bar) : CDockContext(bar), m_pToolBar(bar) {}
@@ -291,11 +291,11 @@ void CTearOffToolBar::ShowPopup(CPoint point, BOOL show) {
     } else if (m_bPopup) {
         const CPoint floated = m_pDockContext->m_ptMRUFloatPos;
         ReturnToButton();
-        m_pDockContext->m_ptMRUFloatPos = floated; // a popup's place is none to come back to
+        m_pDockContext->m_ptMRUFloatPos = floated; // a popup's position is not remembered
     }
 }
 
-// Until a command is chosen, the bar is torn off, Escape is pressed, or the mouse outside.
+// Runs until a command is chosen, the bar is torn off, Escape is pressed, or the user clicks outside.
 void CTearOffToolBar::RunPopup(const CRect& button) {
     const HWND window = m_hWnd;
     CTearOffToolBar* const holder = m_pHolder;
@@ -313,7 +313,7 @@ void CTearOffToolBar::RunPopup(const CRect& button) {
     platform::ModalLoop loop;
     loop.window = ::GetAncestor(window, GA_ROOT);
     loop.translate = [this](MSG& message) { return FollowPopup(message); };
-    // The object goes with its window.
+    // The object is deleted with its window.
     loop.ended = [this, window] {
         return !::IsWindow(window) || !m_bPopup || m_nChosen || !CSkinnedToolBar::IsVisible();
     };

@@ -1,4 +1,4 @@
-// Tool bars that open from a button of another one. Pressing that button shows the bar as a popup; a person
+// Tool bars that open from a button of another one. Pressing that button shows the bar as a popup; the user
 // who drags the popup away by its title tears it off: it floats, or docks at an edge of the frame, until it
 // is brought back. The button stays; while its bar is away it shows and hides it.
 #pragma once
@@ -15,16 +15,16 @@ public:
     // Wherever the bar lies. One that lies in its button comes and goes with the button.
     void ShowBar(BOOL show);
     BOOL IsVisible() const;
-    BOOL CanShowBar() const; // it has buttons, and what holds it is there
+    BOOL CanShowBar() const; // it has buttons, and the bar that holds it is shown
 
-    // Gives `bar` a button before the item `index` of this one. A bar that a person has torn off stays where
+    // Gives `bar` a button before the item `index` of this one. A bar that the user has torn off stays where
     // it is.
     void DockControlBar(CTearOffToolBar* bar, int index);
     void UndockControlBar(); // takes this bar's button away
     // The command whose texts are those of the button.
     virtual UINT GetButtonID() const { return UINT(GetDlgCtrlID()); }
 
-    // What a person does with it: bring `bar` back to its button here, tear this one off, open its popup.
+    // The user's actions: return `bar` to its button here, tear this bar off, open its popup.
     virtual void DockControlBar(CTearOffToolBar* bar, RECT place);
     virtual void FloatControlBar(CPoint point, DWORD style);
     virtual void ShowPopup(CPoint point, BOOL show);
@@ -67,8 +67,8 @@ private:
     bool FollowPopup(const MSG& message);
 
     CTearOffToolBar* m_pHolder = nullptr; // the bar with the button
-    bool m_bButtonHidden = false;         // also when the button is made anew
-    bool m_bTornOff = false;              // by a person
+    bool m_bButtonHidden = false;         // also when the button is recreated
+    bool m_bTornOff = false;              // by the user
     bool m_bPopup = false;                // open just now
     UINT m_nChosen = 0;                   // in the popup
     UINT m_nLastCommand = 0;

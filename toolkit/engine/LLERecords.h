@@ -75,7 +75,6 @@ public:
     // The next object of one of these kinds, from the head or from the tail; null when there is no more.
     const LLEObject* GetNextObject(int mask);
     const LLEObject* GetPrevObject(int mask);
-    void SetTail() { takenFromTail = 0; }
 
 private:
     std::vector<LLEObject> objects;

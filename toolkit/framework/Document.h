@@ -21,7 +21,7 @@ inline constexpr LONG STAT_ONLYTOTALS = -1; // EPN_INDEX of EN_PSTATISTICSCHANGE
 INTERFACE_ID(IStatistics, "e6d02da7-2e97-4da1-8435-70a578d6a4a8")
 struct IStatistics : IUnknown {
     virtual HRESULT GetData(LONG* twelve) = 0;
-    virtual HRESULT Update(LONG reserved, LONG reserved2) = 0; // counts anew and fires EN_PSTATISTICSCHANGED
+    virtual HRESULT Update(LONG reserved, LONG reserved2) = 0; // counts again and fires EN_PSTATISTICSCHANGED
 };
 
 INTERFACE_ID(IEngineObject, "0bb167a0-4f5d-4918-9003-21b5d82b567e")

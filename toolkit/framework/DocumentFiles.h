@@ -21,8 +21,8 @@ public:
     DocumentSaving(DocumentModel& model, std::u16string path); // fires BeginSave, then takes a snapshot
     void write();
     // After success fires PSChanged for the pages that become saved, and EN_SAVEKWY_FILENAME; EndSave in any
-    // case. After a failure the former file is whole. The document stays modified then, and also when it has
-    // changed since the snapshot.
+    // case. After a failure the previous file is whole. The document stays modified then, and also when it
+    // has changed since the snapshot.
     HRESULT finish(DocumentModel& model);
 
 private:

@@ -22,7 +22,7 @@ void shiftWithin(store::PageList& pages, int from, int to) {
         page[0].swap(page[step]);
 }
 
-// The zones of a page that travels; what could be undone stays behind.
+// Copies the zones of a page, without their undo history.
 std::shared_ptr<store::Zones> copyOf(const store::Zones& zones) {
     auto copy = std::make_shared<store::Zones>();
     copy->lastId = zones.lastId;
@@ -212,7 +212,7 @@ void DocumentModel::move(const store::PageList& pages, int before) {
     arrange(order);
 }
 
-// Brings the document to this order and membership, with the events of what that takes.
+// Brings the document to this order and set of pages, and fires the events for each change.
 void DocumentModel::arrange(const store::PageList& order) {
     const PageSet wanted(order);
     store::PageList gone;
@@ -398,14 +398,21 @@ void DocumentModel::amendLastStep(const std::function<void()>& change) {
     history.amending = outer;
 }
 
+static void dropPages(store::Document& document) {
+    for (const auto& page : document.pages)
+        page->document = nullptr;
+    document.pages.clear();
+    document.totals = {};
+    document.orderChanged();
+}
+
 void DocumentModel::close() {
     const auto kept = shared_from_this();
+    const store::PageList announced = data.pages;
     fire(EN_BEGINCLOSEDOC);
-    for (const auto& page : data.pages)
-        page->document = nullptr;
-    data.pages.clear();
-    data.totals = {};
-    data.orderChanged();
+    if (data.pages != announced) // a handler has brought in pages, which the views now show
+        fire(EN_BEGINCLOSEDOC);
+    dropPages(data);
     data.active = -1;
     data.modified = false;
     history.clear();
@@ -421,8 +428,8 @@ void DocumentModel::open(const std::u16string& file, store::PageList pages, int 
     data.file = file;
     fire(EN_NEWDOC);
     fire(EN_BEGINLOAD);
+    dropPages(data); // any that a handler has brought in
     data.pages = std::move(pages);
-    data.orderChanged();
     for (const auto& page : data.pages) {
         page->document = &data;
         page->state &= ~PS_SELECTED;

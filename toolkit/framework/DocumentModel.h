@@ -1,6 +1,6 @@
-// What can be done with a document's pages: bring in, take out, move, select, mark, go to, undo. The
-// framework's and the host's objects both call these operations, and each fires the events that belong to it,
-// in the same order whoever asked.
+// The operations on a document's pages: insert, remove, move, select, mark, go to, undo. The framework's and
+// the host's objects both call these operations, and each fires the events that belong to it, in the same
+// order for every caller.
 #pragma once
 
 #include "toolkit/framework/Objects.h"
@@ -35,15 +35,15 @@ public:
     void stateChanged(store::Page& page, LONG old); // announces it
     void selectAll(bool selected);
     void setNote(store::Page& page, const std::u16string& note);
-    // The page's text is exchanged: the old one goes first, with its flags, then the new one comes, read from
-    // that revision of the zones.
+    // Replaces the page's text: first the old one is removed, with its flags, then the new one is set, as
+    // read from that revision of the zones.
     void setText(store::Page& page, std::shared_ptr<const store::PageText> text, int zonesRevision);
-    void updateStatistics(store::Page& page); // counts anew and announces it
+    void updateStatistics(store::Page& page); // counts again and announces it
     void setPicture(store::Page& page, std::shared_ptr<store::Picture> picture);
     // In steps to the right, as IPage::Rotate; false for an unknown code.
     bool rotate(store::Page& page, LONG code);
     void setThumbnails(SIZE size, COLORREF background);
-    void settingsChanged(LONG changeType); // 7: the interface language
+    void settingsChanged(LONG changeType); // CD_ of EventNames.h
 
     bool canUndo() const { return history.canUndo(); }
     bool canRedo() const { return history.canRedo(); }
@@ -68,10 +68,10 @@ private:
     void arrange(const store::PageList& order);
     void replay(const store::PageList& order);
     void dropText(store::Page& page);
-    // Carries the page's index; nothing is said about pages that are gone.
+    // The event carries the page's index; nothing is fired for pages that are gone.
     void firePage(const char* event, const store::Page& page,
                   std::initializer_list<EventParameter> parameters = {});
-    void fireActive(int old, bool force = false); // nothing is said when no page is left
+    void fireActive(int old, bool force = false); // fires nothing when no page is left
     void fireRemoval(const char* one, const char* several, const store::PageList& pages,
                      const std::vector<LONG>& indexes);
 

@@ -57,7 +57,7 @@ public:
     }
 
 private:
-    std::mutex lock; // a window's thread may read while others still hear the event
+    std::mutex lock; // a window's thread may read while the event is still being delivered
     std::map<std::string, CComPtr<IDSVar>> parameters;
     std::atomic<int> holds = 0;
 };
@@ -67,7 +67,7 @@ struct Row {
     const void* row;
 };
 
-// Changed under a platform::Change, since whoever releases a handler waits for its deliveries.
+// Changed under a platform::Change, since releasing a handler waits for its deliveries.
 struct Listener {
     std::string name;
     IP<_IEventHandler> handler;
@@ -92,15 +92,15 @@ struct Listeners {
         return listener;
     }
 
-    // For one that was taken out: the calls of other threads have ended when it returns, and nobody here
-    // holds the handler any more.
+    // For a listener that was removed: waits for the calls of other threads, then drops the reference to the
+    // handler.
     static void end(Listener& listener) {
         const DWORD own = GetCurrentThreadId();
         platform::wait([&] {
             return std::all_of(listener.deliveries.begin(), listener.deliveries.end(),
                                [&](DWORD thread) { return thread == own; });
         });
-        IP<_IEventHandler> former; // ends after the Change: its end may come back here
+        IP<_IEventHandler> former; // released after the Change: its destructor may re-enter here
         platform::Change change;
         std::swap(former, listener.handler);
     }
@@ -166,7 +166,7 @@ public:
         const auto* own = dynamic_cast<Event*>(event);
         if (!own)
             return E_INVALIDARG;
-        // Handlers may let go of the event, this source and its root.
+        // Handlers may release the event, this source and its root.
         const CComPtr<_IEvent> keptEvent = event;
         const CComPtr<IEventSource> keptSource = this;
         const auto all = listeners;

@@ -1,5 +1,5 @@
-// Who listens to which events, and their delivery. Every thread may fire and register at any time; no lock is
-// held while a handler is called.
+// The registry of event handlers, and the delivery of events. Every thread may fire and register at any time;
+// no lock is held while a handler is called.
 #pragma once
 
 #include "toolkit/framework/Events.h"

@@ -9,7 +9,7 @@ namespace HM {
 
 INTERFACE_ID(_IEvent, "d76167f3-4fa2-4ac4-9842-cb6ac03afb90")
 struct _IEvent : IUnknown {
-    // The live value: writing it answers the event. Fails when absent.
+    // The live value: a handler responds to the event by writing it. Fails when absent.
     virtual HRESULT GetEventParam(const char* name, IDSVar** value) = 0;
     virtual HRESULT CreateEventParam(const char* name, IDSVar** value) = 0;
     // An event lives while it has references or holds.

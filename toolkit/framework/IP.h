@@ -1,5 +1,5 @@
-// The handle in which everybody holds an interface of the document framework. Many operations hand out a
-// plain IUnknown; the handle asks it for T only when its holder first needs T.
+// The smart pointer for interfaces of the document framework. Many operations return a plain IUnknown; the
+// pointer queries it for T only when T is first needed.
 #pragma once
 
 #include "platform/com/Unknown.h"
@@ -29,7 +29,8 @@ public:
         return *this;
     }
 
-    // Both pointers are empty before a reference goes, since the object's end may come back here.
+    // Both pointers are cleared before a reference is released, since the object's destructor may re-enter
+    // here.
     void Release() {
         T* const formerTyped = std::exchange(typed, nullptr);
         IUnknown* const formerPending = std::exchange(pending, nullptr);
@@ -38,18 +39,18 @@ public:
         if (formerPending)
             formerPending->Release();
     }
-    // Where an operation writes an object whose interfaces it doesn't know.
+    // For an output parameter of an operation that returns a plain IUnknown.
     IUnknown** Reset() {
         Release();
         return &pending;
     }
-    // Where an operation writes a T.
+    // For an output parameter of type T.
     T** Out() {
         Release();
         return &typed;
     }
 
-    // S_OK once T is there. A refusal keeps the pending object, so that a later call asks again.
+    // Returns S_OK once T is resolved. A failure keeps the pending object, so that a later call asks again.
     HRESULT query() {
         if (typed)
             return S_OK;

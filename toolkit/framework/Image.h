@@ -34,7 +34,7 @@ struct RenderRequest {
 
 INTERFACE_ID(IDIB, "7c11beb7-3dc4-42fc-8a37-df21af344315")
 struct IDIB : IUnknown {
-    // 24 bits a pixel, bottom-up; valid while the object is held.
+    // 24 bits per pixel, bottom-up; valid while the object is held.
     virtual HRESULT GetBytes(const void** bytes) = 0;
     virtual HRESULT GetBitmapInfo(const BITMAPINFO** info) = 0;
 };

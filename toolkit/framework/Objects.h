@@ -1,5 +1,5 @@
-// Making the framework's own objects, for the neighbours that stand beside it. Everybody else gets them from
-// the root's factory or from an operation.
+// Creating the framework's own objects, for the other parts of the toolkit. All other code gets them from the
+// root's factory or from an operation.
 #pragma once
 
 #include "toolkit/framework/Events.h"
@@ -22,7 +22,7 @@ CComPtr<IDSC_Map> makeMap();
 CComPtr<IHMParams> makeParams(std::initializer_list<std::pair<const char*, Content>> entries = {});
 CComPtr<IHollowmere> makeRoot();
 
-// An event of a source that stands on every root, to be filled and fired by that source.
+// An event of a source that exists on every root, to be filled and fired by that source.
 HRESULT createEvent(IHollowmere* root, const char* source, const char* event, CComPtr<IEventSource>& origin,
                     CComPtr<_IEvent>& object);
 
@@ -30,7 +30,7 @@ struct EventParameter {
     const char* name;
     Content content;
 };
-// Fires such an event and answers it, since handlers may have written its parameters.
+// Fires such an event and returns it, since handlers may have written its parameters.
 CComPtr<_IEvent> fire(IHollowmere* root, const char* source, const char* event,
                       const std::vector<EventParameter>& parameters = {});
 

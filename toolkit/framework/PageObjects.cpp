@@ -150,7 +150,8 @@ public:
         if (gone())
             return E_FAIL;
         const int present = model->data.indexOf(*page);
-        return give(index, present >= 0 ? present : page->index); // until everybody has heard of its removal
+        return give(index,
+                    present >= 0 ? present : page->index); // until all handlers have been told of its removal
     }
     HRESULT GetState(LONG* state) override {
         TOOLKIT_CALL("IPage::GetState");
@@ -521,11 +522,6 @@ CComPtr<IPage> pageObject(DocumentModel& model, const store::PageRef& page) {
     if (page->frameworkObject)
         return page->frameworkObject;
     return CComPtr<IPage>(new Page(model.shared_from_this(), page));
-}
-
-store::PageRef recordOf(IPage* page) {
-    const auto* own = dynamic_cast<Page*>(page);
-    return own ? own->page : nullptr;
 }
 
 CComPtr<IDocument> makeDocumentObject(std::shared_ptr<DocumentModel> model) {

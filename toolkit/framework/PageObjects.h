@@ -1,5 +1,5 @@
-// The framework's objects for a page and its images: made when somebody asks, the same as long as anybody
-// holds them.
+// The framework's objects for a page and its images: created on demand, and the same object as long as
+// anybody holds it.
 #pragma once
 
 #include "toolkit/framework/Document.h"
@@ -8,9 +8,7 @@
 namespace HM {
 
 CComPtr<IPage> pageObject(DocumentModel& model, const store::PageRef& page);
-// The document's one object, which answers for IDocument, IPages and IUndoManager.
+// The document's one object, which implements IDocument, IPages and IUndoManager.
 CComPtr<IDocument> makeDocumentObject(std::shared_ptr<DocumentModel> model);
-// The page behind an object of this framework; null for any other.
-store::PageRef recordOf(IPage* page);
 
 } // namespace HM

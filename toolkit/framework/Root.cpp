@@ -91,7 +91,7 @@ private:
         return S_OK;
     }
 
-    std::recursive_mutex lock; // what an entry held may end inside and look something up
+    std::recursive_mutex lock; // an entry's old value may be destroyed inside, and look something up
     std::map<std::string, CComPtr<IDSVar>> entries;
     std::set<std::string> hidden;
     CComPtr<IPropertyStore> parent;
@@ -115,7 +115,7 @@ public:
         TOOLKIT_CALL("IHollowmere::Initialize");
         return S_OK;
     }
-    // Handlers and properties hold objects that hold the root: only this ends the circle.
+    // Handlers and properties hold objects that hold the root: only this breaks the cycle.
     HRESULT Terminate() override {
         const CComPtr<IHollowmere> kept = this;
         releaseHandlers(*manager);

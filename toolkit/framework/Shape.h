@@ -5,7 +5,7 @@
 
 namespace HM {
 
-// Tells of a shape as it is now, whoever keeps it.
+// A live view of a shape that is owned elsewhere.
 class ShapeObject : public platform::Object<IShape> {
 public:
     HRESULT GetShape(_LS_SHAPE* record) override;

@@ -10,7 +10,7 @@ namespace HM {
 // For a page that has entered the document or is leaving it.
 void addToTotals(store::Document& document, store::Page& page);
 void subtractFromTotals(store::Document& document, const store::Page& page);
-// Counts the page anew, and corrects the totals of the document that holds it. Fires nothing.
+// Counts the page again, and corrects the totals of the document that holds it. Fires nothing.
 void recount(store::Page& page);
 
 // Of the page or, without one, of the whole document.

@@ -7,7 +7,7 @@
 namespace HM {
 
 CComPtr<IEngineObject> makeEngineObject(_LS_OBJID id);
-// Answers ICharacterObject; null for an index outside the text.
+// The object implements ICharacterObject; null for an index outside the text.
 CComPtr<IUnknown> makeCharacter(const store::PageText& text, int index);
 
 } // namespace HM

@@ -42,7 +42,7 @@ public:
         const auto* wide = std::get_if<std::u16string>(&content);
         if (!wide)
             return E_FAIL;
-        if (!narrow) // who has read it already holds its address
+        if (!narrow) // a reader already holds its address
             narrow = platform::narrow(*wide);
         return give(text, narrow->c_str());
     }
@@ -110,7 +110,8 @@ public:
         std::lock_guard guard(lock);
         return content;
     }
-    // The former content ends after the new one stands and the lock is open: its end may come back here.
+    // The old content is destroyed after the new one is set and the lock is released: its destructor may
+    // re-enter here.
     HRESULT set(Content next) {
         std::lock_guard guard(lock);
         std::swap(content, next);

@@ -50,20 +50,20 @@ struct IWFActivity : IUnknown {
     virtual HRESULT Report(LONG result) = 0;
 };
 
-// Every activity answers this.
+// Every activity implements this.
 INTERFACE_ID(IWFStep, "48c33c64-ae57-4881-b0a9-c4844658d72e")
 struct IWFStep : IUnknown {
     virtual HRESULT GetIds(GUID* step, GUID* type) = 0;
 };
 
-// Answered by the activities that proofread and that recognise.
+// Implemented by the activities that proofread and that recognise.
 INTERFACE_ID(IWFUIA_Proof, "5f5698cd-f7bf-4067-84d4-7bdba631e181")
 struct IWFUIA_Proof : IWFActivity {};
 INTERFACE_ID(IWFA_RecImg, "beceb87d-eba7-4e86-926c-9ef2fe8d77df")
 struct IWFA_RecImg : IWFActivity {};
 
-// Something that a run has worked on: a file or a page. The item of a file answers IWFFileIn or IWFFileOut,
-// whose parameters hold WFP_FILENAME.
+// Something that a run has worked on: a file or a page. The item of a file implements IWFFileIn or
+// IWFFileOut, whose parameters hold WFP_FILENAME.
 INTERFACE_ID(IWFObject, "e82ce580-9cb4-4185-a66d-68e277ddd9d7")
 struct IWFObject : IUnknown {
     virtual HRESULT GetItem(IUnknown** item) = 0;
@@ -88,12 +88,12 @@ struct IWFFile : IUnknown {
 inline constexpr LONG WFSTATE_IDLE = 1, WFSTATE_FILE = 2, WFSTATE_RUNNING = 3, WFSTATE_STOPPED = 4,
                       WFSTATE_CANCELLED = 6;
 
-// How far the workflow of a document's root is, for those who have no host document. Class CLSID_QVSteps.
+// The state of the workflow of a document's root, for callers without a host document. Class CLSID_QVSteps.
 INTERFACE_ID(IQVWFState, "06b8ad2d-7f28-4c31-bf36-225240895082")
 inline constexpr const IID& IID_QVWFState = IID_IQVWFState;
 struct IQVWFState : IUnknown {
     virtual HRESULT Activate(IP<IHollowmere> root) = 0;
-    // Answers come from this description until the root gets another.
+    // Queries refer to this description until the root gets another.
     virtual HRESULT SetCurrentWFD(IP<IWFDescription> description) = 0;
     virtual HRESULT Deactivate() = 0;
     virtual HRESULT IsBusy(BYTE* running) = 0;

@@ -63,7 +63,7 @@ private:
 
     store::ZoneSnapshot snapshot() const;
     store::ZoneOrder chosen(const store::ZoneRef& zoneOrSelected) const; // without locked ones
-    // Makes the zones what `next` says; answers what an edit answers.
+    // Changes the zones to `next`; returns the result of the edit.
     HRESULT carryOut(Kind kind, store::ZoneSnapshot next);
     void apply(LONG kind, const store::ZoneSnapshot& next);
     HRESULT repeat(std::deque<Step>& from, std::deque<Step>& to, store::ZoneSnapshot Step::*target);

@@ -412,7 +412,7 @@ public:
     }
 
 private:
-    // An edit calls handlers, who may let go of this object.
+    // An edit calls handlers, which may release this object.
     ZoneModel edit() const { return model; }
     static HRESULT stepState(const std::deque<store::Zones::Step>& steps, BOOL* can, LONG* kind) {
         give(can, !steps.empty());

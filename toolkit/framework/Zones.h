@@ -89,8 +89,8 @@ struct ICells : IUnknown {
     virtual HRESULT GetItemByKey(LONG id, ICell** cell) = 0;
 };
 
-// Answered by a zone while its type is ZT_TABLE. Points are twips from the table's corner plus 1; lines count
-// from 0, the left or top border.
+// Implemented by a zone while its type is ZT_TABLE. Points are twips from the table's corner plus 1; lines
+// count from 0, the left or top border.
 INTERFACE_ID(ITableZone, "603f1c6f-61f8-4817-be4b-961a45c965e7")
 struct ITableZone : IUnknown {
     virtual HRESULT GetShape(IShape** shape) = 0;
@@ -119,7 +119,7 @@ struct GridModParams {
     LONG end;
 };
 
-// An empty handle means all selected zones, except in Create. Edits answer HM_E_ZONEREFUSED or, in
+// An empty handle means all selected zones, except in Create. Edits return HM_E_ZONEREFUSED or, in
 // UPDATE_PROCESS, HM_E_PAGENOTRECOGNISED after they are made; nobody retries.
 INTERFACE_ID(IZoneEditor, "4b8e5fba-a2e9-431f-9298-bd79e60d7a59")
 struct IZoneEditor : IUnknown {

@@ -10,7 +10,7 @@
 #include "toolkit/host/SimulatedScanner.h"
 
 // A document made by Add is kept by the application until it is closed. One that the host made itself keeps
-// the application instead, and leaves the collection when it ends. So there is never a circle.
+// the application instead, and leaves the collection when it ends. So there is never a reference cycle.
 class Application
     : public EventSource<IDocumentsEvents, platform::Object<IHApplication, IEngine, IRootAccess, IDocuments,
                                                             IConnectionPointContainer, IConnectionPoint>> {

@@ -9,7 +9,7 @@ struct IConverter : IUnknown {
     virtual HRESULT GetDialogValue(LONG* value) = 0;
 };
 
-// Answered by every converter.
+// Implemented by every converter.
 INTERFACE_ID(IConverterOptions, "fda6e363-dec6-4437-80d3-af67eec53cf0")
 struct IConverterOptions : IUnknown {
     virtual HRESULT GetOptions(IUnknown** options) = 0; // HM::IExportOptions
@@ -20,7 +20,7 @@ struct IConverterFactory : IUnknown {
     virtual HRESULT Create(VARIANT name, IUnknown** converter) = 0; // HM::CONVERTER_TEXT and its like
 };
 
-// Answered by the factory.
+// Implemented by the factory.
 INTERFACE_ID(IExportAccess, "bea92c5c-1817-447d-bb72-f8d0101c4c41")
 struct IExportAccess : IUnknown {
     virtual HRESULT GetExportManager(IUnknown** manager) = 0; // HM::IExportManager

@@ -3,7 +3,7 @@
 
 #include "toolkit/host/Converter.h"
 
-// The factory does not count `engine`, whose member it is; the converters that it makes do. After the
+// The factory holds no reference to `engine`, whose member it is; the converters that it makes do. After the
 // engine's end, call forget().
 class ConverterFactory : public platform::Object<IConverterFactory, IExportAccess> {
 public:

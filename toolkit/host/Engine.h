@@ -1,4 +1,4 @@
-// What the application offers besides its documents. The application object and every document answer
+// What the application offers besides its documents. The application object and every document implement
 // IEngine.
 #pragma once
 

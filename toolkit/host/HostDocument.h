@@ -53,7 +53,7 @@ struct IThumbnailSettings : IUnknown {
     virtual HRESULT GetExtent(LONG side, LONG* pixels) = 0; // 0 width, 1 height
 };
 
-// The object's first base: one pointer serves as IUnknown, IDispatch and IHDocument. It never answers for
+// The object's first base: one pointer serves as IUnknown, IDispatch and IHDocument. It never implements
 // HM::IHollowmere.
 INTERFACE_ID(IHDocument, "dc6cb348-cc3b-4805-afab-9b5919aa9513")
 struct IHDocument : IDispatch {

@@ -1,5 +1,5 @@
-// Making the application and its documents, and the way to their records: the sample and the tests add pages
-// there, with the same events as any other road.
+// Creating the application and its documents, and access to their records: the sample and the tests add pages
+// there, with the same events as by any other route.
 #pragma once
 
 #include "toolkit/framework/DocumentModel.h"

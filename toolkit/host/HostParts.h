@@ -1,4 +1,4 @@
-// What a host document is made of. Lives as long as the document or anybody who asks about its runs.
+// The parts of a host document. They live as long as the document, or any object that reports on its runs.
 #pragma once
 
 #include "toolkit/framework/PageObjects.h"

@@ -1,4 +1,4 @@
-// How far a document's run is, for the host's callers and for the framework's.
+// The progress of a document's run, for the host's callers and for the framework's.
 #include "toolkit/framework/workflow/WorkflowState.h"
 #include "toolkit/host/WorkflowRun.h"
 #include "toolkit/support/Calls.h"

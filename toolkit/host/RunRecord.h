@@ -1,5 +1,4 @@
-// How far a document's workflow is. Whoever runs one writes here; the handler's questions are answered from
-// it.
+// The progress of a document's workflow. The run writes it; the handler's queries read it.
 #pragma once
 
 #include "toolkit/framework/workflow/Description.h"

@@ -15,7 +15,7 @@ class SimulatedScanner
                                                  IConnectionPointContainer, IConnectionPoint>>> {
 public:
     std::vector<std::shared_ptr<store::Picture>> paper;
-    IUnknown* engine = nullptr; // not counted: the application clears it when it ends
+    IUnknown* engine = nullptr; // holds no reference: the application clears it when it ends
 
     // ---- IScanner ----
     HRESULT GetModel(BSTR* model) override;

@@ -157,7 +157,7 @@ public:
     HRESULT SelectPages(LONG set, LONG without) override {
         return change("IWFHandler::SelectPages", [&] {
             store::PageList pages = pagesOf(set, without);
-            // Whoever wants an image cleaned means at least the one that is shown.
+            // A request to clean an image includes at least the one that is shown.
             const store::PageRef shown = parts->model->data.at(parts->model->data.active);
             if (workflow.steps.size() == 1 && workflow.steps[0].type->code == WF_PREPROCESS && shown &&
                 !std::ranges::count(pages, shown))
@@ -216,7 +216,7 @@ public:
         if (complete.steps.empty() || !parts->document)
             return E_FAIL;
         if (waits && std::ranges::any_of(complete.steps, WorkflowRun::needsUser))
-            return E_FAIL; // nobody could take the turn
+            return E_FAIL; // there is no user to take the turn
         WorkflowPlan taken = takePlan();
         describe(std::move(complete)); // every run has fresh activities
         const auto run = parts->run.run = std::make_shared<WorkflowRun>(parts, std::move(taken));

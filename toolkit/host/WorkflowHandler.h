@@ -1,4 +1,4 @@
-// Running workflows on a document, and asking how far they are.
+// Running workflows on a document, and querying their progress.
 #pragma once
 
 #include "platform/com/Values.h"
@@ -43,8 +43,8 @@ struct IWFProcInfo : IUnknown {
 };
 
 // A step that lacks its input or output asks for it, in a run that doesn't wait. When the root names a window
-// in HM::PROP_APPWINDOW, such a run ends by showing its errors in a message box.
-// While a run lasts, what would change it answers E_ACCESSDENIED.
+// in HM::PROP_APPWINDOW, such a run ends by showing its errors and warnings in a box.
+// While a run lasts, what would change it returns E_ACCESSDENIED.
 INTERFACE_ID(IWFHandler, "3d229e1f-2943-47e7-80a7-c4a13807b384")
 struct IWFHandler : IUnknown {
     virtual HRESULT IsRunning(VARIANT_BOOL* running) = 0;

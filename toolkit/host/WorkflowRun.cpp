@@ -19,7 +19,7 @@ namespace {
 constexpr DWORD quickWork = 20; // milliseconds
 // The editor closes its page for writing; an empty window for a moment would flicker.
 constexpr DWORD quickWriting = 250;
-constexpr int mostErrorsShown = 8;
+constexpr int mostErrorsShown = 25; // lines of one message box
 
 } // namespace
 
@@ -210,14 +210,15 @@ void WorkflowRun::finish() {
     if (pump && parts->application && !parts->active)
         parts->application->fire(&IDocumentsEvents::FlashDocument, *parts);
     if (pump && parts->document)
-        showErrors();
+        showProblems();
 }
 
-void WorkflowRun::showErrors() const {
+// Warnings too: an export that left pages out must not look complete.
+void WorkflowRun::showProblems() const {
     std::u16string text;
     int count = 0;
     for (const WorkResult& entry : workflow->results)
-        if (entry.severity == WFSEVERITY_ERROR && ++count <= mostErrorsShown)
+        if (entry.severity != WFSEVERITY_INFO && ++count <= mostErrorsShown)
             text += (text.empty() ? u"" : u"\n") + (entry.object.empty() ? entry.action : entry.object) +
                     u": " + entry.message;
     if (count > mostErrorsShown)

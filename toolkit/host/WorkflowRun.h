@@ -44,8 +44,8 @@ public:
     bool stillHasToTreat(const store::PageRef& page) const;
 
 private:
-    // What the work on a page says when it returns. `Continues` and `Waits` leave `resume` behind, which is
-    // called from the queue: at once, or when the user or the background job has something to say.
+    // The result of the work on a page. `Continues` and `Waits` set `resume`, which is called from the
+    // message queue: at once, or when the user or the background job reports.
     enum class Outcome { Done, Continues, Waits };
     using Work = Outcome (WorkflowRun::*)(const store::PageRef& page);
     struct StepKind {
@@ -69,7 +69,7 @@ private:
     void endPage();
     void setActivity(LONG state, LONG userResult = 0);
     void fireForStep(const char* source, const char* event, std::vector<HM::EventParameter> parameters = {});
-    void showErrors() const;
+    void showProblems() const;
 
     // Runs `work` on another thread, unless the run is waited for, and `then` on this one. After a stop,
     // `then` is called only for writing, whose begin has been announced and whose end must follow. Only the
@@ -85,7 +85,7 @@ private:
     void endItem();
     void addChildItems(const store::PageList& pages);
     HM::WorkItem itemOf(const store::Page& page) const;
-    // About the item at work, if there is one. An information counts as a success of the step.
+    // Adds a result for the current item, if there is one. An information counts as a success of the step.
     Outcome note(LONG severity, const std::u16string& message);
     Outcome fail(HRESULT failure, const std::u16string& message);
     static std::u16string reasonOf(HRESULT failure);

@@ -1,4 +1,4 @@
-// The steps that bring pages in. All that one run brings is one step for Undo.
+// The steps that add pages. All pages of one run are one step for Undo.
 #include "platform/com/Clipboard.h"
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"

@@ -161,8 +161,8 @@ WorkflowRun::Outcome WorkflowRun::proofread(const store::PageRef& page) {
         position = plan.pages.size();
         return note(WFSEVERITY_WARNING, tr(needsEditor));
     }
-    // Whoever starts proofreading alone has chosen the pages; within a sequence, proofed ones are passed
-    // over.
+    // Proofreading that is started alone works on the chosen pages; within a sequence, proofed ones are
+    // skipped.
     const bool proofed = (page->state & PS_PROOFED) && workflow->activities.size() > 1;
     if (!(page->state & PS_PROOFING) || proofed)
         return Outcome::Done;

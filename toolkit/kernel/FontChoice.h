@@ -1,4 +1,4 @@
-// The fonts in which recognised text may be written, when a person has limited them.
+// The fonts in which recognised text may be written, when the user has limited them.
 #pragma once
 
 #include "toolkit/store/LLEFormats.h"

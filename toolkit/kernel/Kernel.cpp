@@ -33,8 +33,6 @@ int KernelQuitPart() {
     return 0;
 }
 
-bool KernelIsStarted() { return starts > 0; }
-
 std::u16string KernelHomeFolder() {
     const platform::Machine& machine = platform::machine();
     const std::u16string folder =

@@ -5,10 +5,9 @@
 
 #include <string>
 
-// Counted: the last stop lets go of the dictionaries. A stop without a start is harmless.
+// Counted: the last stop releases the dictionaries. A stop without a start is harmless.
 int krnInitPart(int reserved1, int reserved2);
 int KernelQuitPart();
-bool KernelIsStarted();
 
 // The folder in which the toolkit is installed, and that of temporary files; with a separator at the end.
 std::u16string KernelHomeFolder();

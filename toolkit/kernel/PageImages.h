@@ -22,7 +22,7 @@ struct IMGINFO {
 int krnGetImgInfo(int sid, HPAGE page, IMAGEINDEX image, IMGINFO* info);
 
 // The part of `area` that lies on the image, scaled to `size` when there is one. Rows run from the top; of
-// one bit a pixel, ink is 1. The buffer goes back to krnFree.
+// one bit per pixel, ink is 1. The buffer goes back to krnFree.
 int krnGetImgArea(int sid, HPAGE page, IMAGEINDEX image, const RECT& area, const SIZE* size, IMGINFO* info,
                   BYTE*& buffer);
 int krnFree(BYTE* buffer);
@@ -31,7 +31,7 @@ int krnFree(BYTE* buffer);
 int KernelGetAreaOptions(int sid, int* first, int* alignment, int* last);
 int KernelSetAreaOptions(int sid, int first, int alignment, int last);
 
-// For the next area only, since nobody sets it back.
+// Applies to the next area only, since callers never reset it.
 enum KernelAreaMode { AREA_PLAIN = 0, AREA_KEEPS_INK = 1, AREA_ONE_BIT = 3 };
 int KernelSetAreaMode(int sid, int mode);
 

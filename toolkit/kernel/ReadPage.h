@@ -31,8 +31,9 @@ struct ReadingJob {
     Expected expected;
     std::vector<std::string> languages; // names of the recognition library's data, such as "eng"
     FontChoice fonts;
-    // Learned letters go before the library's reading: this gets each paragraph that was read, with the
-    // page's black-and-white picture, and may exchange letters. Optional; called on the thread that reads.
+    // Learned letters take precedence over the library's reading: this callback gets each paragraph that was
+    // read, with the page's black-and-white picture, and may exchange letters. Optional; called on the thread
+    // that reads.
     std::function<void(store::Picture& blackWhite, std::vector<LLELetter>& letters)> applyTraining;
 };
 

@@ -1,15 +1,15 @@
 // The kernel's settings, by name. A settings identifier stands for a full set of values; what a set doesn't
-// hold is read from set 0, then from the setting's preset. Negative answers are failures.
+// hold is read from set 0, then from the setting's preset. Negative results are failures.
 #pragma once
 
 #include "platform/core/Types.h"
 
 int kGetSID(); // the set that is current in the process
 int kSetSID(int sid);
-int KernelCopySID(int sid); // answers the new identifier
+int KernelCopySID(int sid); // returns the new identifier
 int KernelFreeSID(int sid); // a copy takes its changes with it; set 0 stays
 
-using KSETTING = struct KernelSetting*; // good for ever
+using KSETTING = struct KernelSetting*; // valid for ever
 
 int KernelFindSetting(int reserved1, const char* name, KSETTING* setting, int reserved2);
 // The setting exists afterwards; one that did keeps its preset and values.
@@ -18,6 +18,6 @@ int KernelDeclareInt(KSETTING* setting, int reserved1, int reserved2, const char
 int KernelDeclareText(KSETTING* setting, int reserved1, const char* name, int reserved2, const WCHAR* preset);
 
 int KernelReadInt(int sid, KSETTING setting, int* value);
-int KernelReadText(int sid, KSETTING setting, const WCHAR** text); // holds until that value is written
+int KernelReadText(int sid, KSETTING setting, const WCHAR** text); // valid until that value is written
 int KernelWriteInt(int sid, KSETTING setting, int value);
 int KernelWriteText(int sid, KSETTING setting, const WCHAR* text);

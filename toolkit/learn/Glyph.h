@@ -10,7 +10,7 @@ namespace learn {
 
 inline constexpr int largestGlyph = 1024; // pixels a side
 
-// One bit a pixel, ink is 1, the leftmost pixel in the highest bit; rows are padded to 16 bits.
+// One bit per pixel, ink is 1, the leftmost pixel in the highest bit; rows are padded to 16 bits.
 class Glyph {
 public:
     Glyph() = default;

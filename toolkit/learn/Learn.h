@@ -54,7 +54,7 @@ int LearnRecheckLetters(HLEARNOBJECT* object, HART shape);
 BOOL LearnTestText(const WCHAR* codes, int count);       // TRUE when it can be learned
 WORD LearnTextToCharCode(const WCHAR* codes, int count); // 0 when it can't
 int LearnGetTextLength(WORD code);
-int LearnGetLetterText(WORD code, WCHAR* codes, int size); // the number of codes written; no closing null
+int LearnGetLetterText(WORD code, WCHAR* codes, int size); // the number of codes written; no terminating null
 
 // ---- the learned shapes ----
 

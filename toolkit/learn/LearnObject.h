@@ -14,7 +14,7 @@ struct LearnObject {
 
     // Nothing for an unknown handle, or a block whose offsets and counts don't fit its size.
     static std::optional<LearnObject> read(HLEARNOBJECT handle);
-    // Into a new block, which takes the place of the former one.
+    // Into a new block, which takes the place of the previous one.
     void write(HLEARNOBJECT& handle) const;
 };
 

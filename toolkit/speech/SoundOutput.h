@@ -27,7 +27,7 @@ public:
     virtual void discard() = 0;
 };
 
-// The former output is not called any more when this returns.
+// The previous output is not called any more when this returns.
 void setSoundOutput(std::shared_ptr<SoundOutput> output);
 // Returns when the sound of all queued texts has gone to the output, or speech is paused.
 void waitUntilSpoken();

@@ -1,6 +1,6 @@
-// What the toolkit knows of a document and its pages: plain records that the framework, the host document,
-// the text engine and the recognition kernel all read and write. Their COM objects hold a record and nothing
-// of their own.
+// The toolkit's data of a document and its pages: plain records that the framework, the host document, the
+// text engine and the recognition kernel all read and write. Their COM objects hold a record and nothing of
+// their own.
 #pragma once
 
 #include "platform/com/Unknown.h"
@@ -43,9 +43,9 @@ struct Page {
     std::weak_ptr<const PageText> countedText; // from which they were counted
 
     Document* document = nullptr; // null once removed
-    int index = -1;               // where it was last seen; Document::indexOf tells the truth
+    int index = -1;               // cached; Document::indexOf gives the true index
 
-    // The objects that stand for the page, as long as anybody holds them. They enter and leave by themselves.
+    // The COM objects of the page, while anybody holds them. They set and clear these pointers themselves.
     HM::IPage* frameworkObject = nullptr;
     HM::IImage* imageObjects[4] = {};
     ::IPage* hostObject = nullptr;
@@ -81,7 +81,7 @@ struct Document {
 
     int count() const { return int(pages.size()); }
     PageRef at(int index) const { return index >= 0 && index < count() ? pages[size_t(index)] : nullptr; }
-    // Constant time until the order changes; whoever changes it says so.
+    // Constant time until the order changes; code that changes it must report that.
     int indexOf(const Page& page);
     void orderChanged() { numbered = false; }
 

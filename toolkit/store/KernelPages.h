@@ -1,5 +1,5 @@
 // The tokens by which the recognition kernel knows pictures. Pictures never change, so pixels that are put
-// into a kernel page make a new picture, which the token stands for until somebody takes it.
+// into a kernel page make a new picture, which the token refers to until it is taken.
 #pragma once
 
 #include "toolkit/store/Picture.h"
@@ -11,7 +11,7 @@ HPAGE createKernelPage(std::shared_ptr<Picture> picture);
 bool freeKernelPage(HPAGE page); // false for a picture's own token
 
 bool setEditedPicture(HPAGE page, std::shared_ptr<Picture> picture);
-// Null when nothing was put. A picture's own token stands for that picture again.
+// Null when nothing was put. A picture's own token then refers to that picture again.
 std::shared_ptr<Picture> takeEditedPicture(HPAGE page);
 
 // For Picture: a token that doesn't keep it alive.

@@ -45,9 +45,10 @@ struct LLECharFormat {
     int unused = 0;
     int smallCapitals = 0;
 
-    void CopyEx(const LLECharFormat& source, DWORD except = 0); // takes over what is valid there
-    DWORD Differences(const LLECharFormat& other) const;        // mask of the values that differ
-    bool IsValid() const;                                       // every masked value is in its range
+    void CopyEx(const LLECharFormat& source,
+                DWORD except = 0);                       // copies the values that are valid in the source
+    DWORD Differences(const LLECharFormat& other) const; // mask of the values that differ
+    bool IsValid() const;                                // every masked value is in its range
     bool operator==(const LLECharFormat&) const = default;
 };
 

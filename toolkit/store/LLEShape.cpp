@@ -1,5 +1,5 @@
-// The set algebra is that of regions; what is written here is the outline: tracing it from rectangles, and
-// moving its edges by hand.
+// Regions do the set algebra. This file handles the outline: tracing it from rectangles, and moving its
+// edges.
 #include "toolkit/store/LLEShape.h"
 
 #include "platform/gdi/Context.h"
@@ -372,7 +372,7 @@ int LLEPolyShape::MoveNode(int node, int dx, int dy, RECT* bounds, int snap) {
     result.rectangles = rectanglesInside(moved.nodes);
     result.Normalize();
     result.Update();
-    // An outline that crosses itself encloses something else than it says.
+    // An outline that crosses itself encloses another area than its nodes describe.
     if (result.IsShapeEmpty() || !sameOutline(simplified(moved.nodes), result.nodes))
         return 0;
     *this = result;

@@ -1,6 +1,6 @@
 // Shapes made of rectangles with a rectilinear outline: zones, frames, pictures. A value; copying through
-// either type loses nothing. Rectangles are the truth; Normalize and Update bring nodes and bounds in line
-// with them.
+// either type loses nothing. The rectangles are the primary data; Normalize and Update derive nodes and
+// bounds from them.
 #pragma once
 
 #include "platform/core/Types.h"
@@ -8,7 +8,7 @@
 
 #include <vector>
 
-// Lent for one call inside the process.
+// Borrowed for one call inside the process.
 struct _LS_SHAPE {
     RECT bound;
     LONG count;
@@ -36,7 +36,7 @@ public:
     virtual void Clear();
     void Normalize(); // disjoint bands, top to bottom, left to right
     void Update();    // nodes and bound from the rectangles
-    // Writable; who writes calls Normalize and Update.
+    // Writable; call Normalize and Update after writing.
     RECT* GetRectArray() { return rectangles.data(); }
     const RECT* GetRectArray() const { return rectangles.data(); }
     int GetRectCount() const { return int(rectangles.size()); }

@@ -1,4 +1,4 @@
-// The way into the image library, for the few sources that call it.
+// The interface to the image library, for the few sources that call it.
 #pragma once
 
 #include "toolkit/store/Pixels.h"

@@ -136,7 +136,7 @@ std::shared_ptr<const PackedPixels> PackedPixels::pack(const Pixels& pixels, SIZ
         return nullptr;
     const auto* const start = reinterpret_cast<const std::byte*>(bytes);
     return std::make_shared<PackedPixels>(
-        std::make_shared<std::vector<std::byte>>(start, start + size),
+        FileBytes::copyOf({start, size}),
         PictureHeader{Format::Png, {pixels.width(), pixels.height()}, pixels.depth(), dpi}, false);
 }
 

@@ -1,6 +1,7 @@
 // The compressed pixels of one page: the bytes of its file, or a PNG of our own.
 #pragma once
 
+#include "toolkit/store/FileBytes.h"
 #include "toolkit/store/PictureHeaders.h"
 
 #include <atomic>
@@ -8,7 +9,7 @@
 namespace store {
 
 struct PackedPixels {
-    using File = std::shared_ptr<const std::vector<std::byte>>;
+    using File = std::shared_ptr<const FileBytes>;
 
     PackedPixels(File file, const PictureHeader& header, bool sharesFile)
         : file(std::move(file)), header(header), sharesFile(sharesFile) {}

@@ -1,5 +1,5 @@
-// The recognised text of a page: an immutable tree that everybody may hold. Whoever changes a text makes a
-// new tree from the old one and puts it into the page. Lengths are twips of the page's picture.
+// The recognised text of a page: an immutable tree that can be shared freely. To change a text, build a new
+// tree from the old one and put it into the page. Lengths are twips of the page's picture.
 //
 //   page → body, header, footer → elements, possibly grouped → paragraphs → letters
 //                                 table → cells → paragraphs

@@ -167,7 +167,7 @@ std::shared_ptr<Picture> Picture::thumbnail(int longest) const {
     if (ofThumbnail && ofThumbnail->width() == size.cx && ofThumbnail->height() == size.cy)
         return ofThumbnail;
     return ofThumbnail = orNothing([&] {
-               // Past the cache: scrolling through thumbnails must not push out the page that is being
+               // Bypasses the cache: scrolling through thumbnails must not evict the page that is being
                // viewed.
                Pixels whole = source.blackWhite ? unpacked(source, 0) : cached(source, 0);
                if (!whole)

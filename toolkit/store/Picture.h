@@ -50,7 +50,6 @@ public:
     int width() const;
     int height() const;
     int depth() const; // 1, 8 or 32
-    bool isGrey() const { return depth() < 32; }
     int typeCode() const { return depth() == 1 ? typeBlackWhite : depth() == 8 ? typeGrey : typeColour; }
     SIZE sizeInTwips() const { return {toTwips(width(), xDpi), toTwips(height(), yDpi)}; }
     RECT inPixels(const RECT& twips) const;
@@ -70,7 +69,7 @@ public:
     std::shared_ptr<Picture> blackWhite() const; // never null
     // At most `longest` pixels a side, never larger than the picture.
     std::shared_ptr<Picture> thumbnail(int longest) const;
-    // Quarter turns to the right, then upside down. Never null; `drawnFrom` stays behind.
+    // Quarter turns to the right, then upside down. Never null; `drawnFrom` is not copied.
     std::shared_ptr<Picture> turned(int quarters, bool upsideDown) const;
     // For redaction: these rectangles (twips) and a small margin are black. The result shares nothing with
     // this picture: no file bytes, no derived picture, no `drawnFrom`.

@@ -1,5 +1,5 @@
-// The one place where unpacked and scaled pixels are kept. Beyond its limit it drops what was not used for
-// the longest time; whoever still holds those pixels keeps them. For any thread.
+// The cache of unpacked and scaled pixels. Beyond its limit it drops the least recently used entries; pixels
+// that are still held elsewhere stay valid. Thread-safe.
 #pragma once
 
 #include <array>

@@ -23,32 +23,28 @@ enum StoredField { Mark, XDpi, YDpi, Quarters, UpsideDown, StoredFields };
 constexpr int storedMark = 0x504C;
 
 // Throws LoadFailure. A file of another kind is refused before it is read, however large it is.
-Bytes readPictureFile(const std::u16string& path) {
+PackedPixels::File readPictureFile(const std::u16string& path) {
     const std::filesystem::path name = platform::nativePath(path);
     std::error_code error;
     const uintmax_t size = std::filesystem::file_size(name, error);
     if (error)
         throw error == std::errc::no_such_file_or_directory ? LoadFailure::Missing : LoadFailure::Unreadable;
     std::ifstream input(name, std::ios::binary);
-    Bytes bytes;
-    const auto readUpTo = [&](size_t end) {
-        const size_t start = bytes.size();
-        bytes.resize(end);
-        if (!input.read(reinterpret_cast<char*>(bytes.data() + start), std::streamsize(end - start)))
+    const auto firstBytes = [&](size_t count) {
+        const auto bytes = FileBytes::roomFor(count);
+        if (!input.seekg(0).read(reinterpret_cast<char*>(bytes->data()), std::streamsize(count)))
             throw LoadFailure::Unreadable;
-    };
-    readUpTo(std::min<size_t>(size, 8));
-    if (!hasPictureSignature(bytes))
         return bytes;
+    };
+    if (const auto signature = firstBytes(std::min<size_t>(size, 8)); !hasPictureSignature(*signature))
+        return signature;
     if (size > largestFile)
         throw LoadFailure::TooLarge;
-    readUpTo(size);
-    return bytes;
+    return firstBytes(size);
 }
 
 // Throws LoadFailure.
-std::vector<std::shared_ptr<const PackedPixels>> pagesOf(Bytes bytes) {
-    const auto file = std::make_shared<const Bytes>(std::move(bytes));
+std::vector<std::shared_ptr<const PackedPixels>> pagesOf(const PackedPixels::File& file) {
     const std::vector<PictureHeader> headers = readPictureHeaders(*file);
     std::vector<std::shared_ptr<const PackedPixels>> pages;
     for (const PictureHeader& header : headers) {
@@ -82,7 +78,7 @@ LoadedPictures loadPictures(const std::u16string& path) {
 }
 
 LoadedPictures loadPictures(Bytes file) {
-    return load([&] { return std::move(file); });
+    return load([&] { return FileBytes::copyOf(file); });
 }
 
 std::shared_ptr<Picture> loadPicture(const std::u16string& path) {
@@ -138,7 +134,7 @@ std::shared_ptr<Picture> Picture::fromBytes(std::span<const std::byte> bytes) {
     if (bytes.size() < 2 * StoredFields || field(Mark) != storedMark || field(Quarters) > 3 ||
         std::min(field(XDpi), field(YDpi)) < leastDpi || std::max(field(XDpi), field(YDpi)) > greatestDpi)
         return nullptr;
-    const LoadedPictures loaded = load([&] { return Bytes(bytes.begin() + 2 * StoredFields, bytes.end()); });
+    const LoadedPictures loaded = load([&] { return FileBytes::copyOf(bytes.subspan(2 * StoredFields)); });
     if (loaded.pictures.size() != 1)
         return nullptr;
     return std::make_shared<Picture>(

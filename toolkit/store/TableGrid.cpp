@@ -63,7 +63,7 @@ TableGrid::Cell TableGrid::cellAt(int row, int column) const {
     return cell;
 }
 
-// What is written for lines between columns serves lines between rows on the table laid on its side.
+// Operations on lines between columns serve lines between rows on the transposed table.
 void TableGrid::transpose() {
     std::vector<LONG> turned;
     for (int column = 0; column < count(Columns); ++column)

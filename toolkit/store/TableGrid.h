@@ -11,7 +11,7 @@ namespace store {
 
 class TableGrid {
 public:
-    enum Direction { Rows = 0, Columns = 1 }; // what a line parts
+    enum Direction { Rows = 0, Columns = 1 }; // what a line separates
 
     struct Span {
         int first, last; // rows or columns, both included
@@ -33,7 +33,7 @@ public:
     Cell cellAt(int row, int column) const;
     bool hasInnerLines() const { return across.size() > 2 || down.size() > 2; }
 
-    // The span says between which rows (for a line between columns) or columns the line stands. Each answers
+    // The span says between which rows (for a line between columns) or columns the line stands. Each returns
     // false, and changes nothing, when there is no such line or no room for it. A piece that comes near a
     // line of other rows or columns joins it; a moved line stops before its neighbour.
     bool insert(Direction direction, int position, Span span);

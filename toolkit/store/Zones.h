@@ -29,7 +29,7 @@ struct ZoneData {
     LONG borderStyle = HM::LINES_SINGLE;
 };
 
-// The same record for life: what is undone comes back as the same zone.
+// A zone keeps its record for life: undo brings back the same object.
 struct Zone {
     LONG id = 0;
     LONG state = HM::ZS_ZONE; // selection and the like are no part of what can be undone

@@ -1,4 +1,4 @@
-// What the application around the controls says about itself.
+// Settings of the application that hosts the controls.
 #pragma once
 
 #include "platform/core/Types.h"

@@ -1,5 +1,5 @@
-// Every operation of a neighbour begins with TOOLKIT_CALL("IPage::GetNote"). That line writes the call into a
-// journal and returns the failure that somebody has set for the name; as long as nobody asks, it costs one
+// Every operation of the toolkit begins with a line like TOOLKIT_CALL("IPage::GetNote"). It records the call
+// in a journal and returns the failure that was injected for that name. While neither is in use it costs one
 // test.
 #pragma once
 
@@ -11,7 +11,7 @@
 
 namespace toolkit {
 
-// Calls are written down from now on; answers those written since the last call.
+// Starts recording calls, and returns those recorded since the last call.
 std::vector<std::string> takeJournal();
 // The next `times` calls of that operation fail with `result` before doing anything; S_OK ends it.
 void failCall(const std::string& name, HRESULT result, int times = INT32_MAX);

@@ -34,7 +34,7 @@ public:
     // A handler may remove itself, or others, while it is called.
     void Add(Handler handler, void* context);
     void Remove(Handler handler);
-    // Calls every handler before it returns; answers how many there were.
+    // Calls every handler before it returns; returns how many there were.
     int Notify(int type, int code, HWND window, UINT command, DWORD_PTR data);
 
     std::optional<HelpRequest> takeLast(); // the last request since the last call

@@ -1,4 +1,4 @@
-// Writing what an operation answers. Without a place for it the answer is E_POINTER.
+// Writing an operation's output parameter. A null pointer gives E_POINTER.
 #pragma once
 
 #include "platform/com/Values.h"

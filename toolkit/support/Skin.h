@@ -1,5 +1,5 @@
 // Skins of the toolkit's own windows. A manifest paints a part of a control in one of its states; here none
-// has a skin, so each answers that it painted nothing, and the control draws itself.
+// has a skin, so each reports that it painted nothing, and the control draws itself.
 #pragma once
 
 #include "platform/core/Types.h"

@@ -72,28 +72,7 @@ int CDetailView::OnCreate(LPCREATESTRUCT lpCreateStruct) {
 }
 
 void CDetailView::CreateImageList() {
-    // In the order of StatusImage.
-    static constexpr UINT bitmaps[] = {
-        IDB_PAGE_UNRECOGNIZED,
-        IDB_PAGE_RECOGNIZED,
-        IDB_PAGE_RECOGNIZEDPROOFED,
-        IDB_PAGE_MODIFIED,
-        IDB_PAGE_MODIFIEDPROOFED,
-        IDB_PAGE_PENDING,
-        IDB_PAGE_SAVED,
-        IDB_DMC_BOOKMARK,
-        IDB_PAGE_VIEWED_UNRECOGNIZED,
-        IDB_PAGE_VIEWED_RECOGNIZED,
-        IDB_PAGE_VIEWED_RECOGNIZEDPROOFED,
-        IDB_PAGE_VIEWED_MODIFIED,
-        IDB_PAGE_VIEWED_MODIFIEDPROOFED,
-        IDB_PAGE_VIEWED_PENDING,
-        IDB_PAGE_VIEWED_SAVED,
-    };
-    m_imageList.Create(STATUSIMAGE_WIDTH, STATUSIMAGE_HEIGHT, ILC_COLOR24 | ILC_MASK, 0, 3);
-    for (const UINT nID : bitmaps)
-        if (CBitmap bitmap; bitmap.LoadBitmap(nID))
-            m_imageList.Add(&bitmap, RGB(255, 255, 255));
+    CreateStatusImages(m_imageList, IDB_DMC_BOOKMARK);
     SetImageList(&m_imageList, LVSIL_SMALL);
 }
 

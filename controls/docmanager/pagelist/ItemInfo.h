@@ -3,26 +3,12 @@
 #pragma once
 
 #include "frame/pages/SmrtPage.h"
+#include "frame/pages/StatusImages.h"
 #include "platform/core/Text.h"
 
 // A page row has no flags.
 inline constexpr LONG DV_ITEM_FLAG_VIRTUAL = 0x10000000, DV_ITEM_FLAG_TOTAL = 0x1,
                       DV_ITEM_FLAG_LOADPROGRESS = 0x10;
-
-// The list's images: a sheet at the left, the state at the right.
-inline constexpr int STATUSIMAGE_WIDTH = 32, STATUSIMAGE_HEIGHT = 16;
-enum StatusImage {
-    IMAGE_NONE = -1,
-    IMAGE_UNRECOGNIZED,
-    IMAGE_RECOGNIZED,
-    IMAGE_RECOGNIZEDPROOFED,
-    IMAGE_MODIFIED,
-    IMAGE_MODIFIEDPROOFED,
-    IMAGE_PENDING,
-    IMAGE_SAVED,
-    IMAGE_BOOKMARK,
-    IMAGE_ACTIVE, // from here on the first seven again, for the active page
-};
 
 struct tagITEMINFO {
     int nImage = IMAGE_NONE;

@@ -64,6 +64,16 @@ TEST_F(ImageViewPaintTest, ScalesTheImageOnlyWhenItMust) {
     toolkit::forgetCalls();
 }
 
+TEST_F(ImageViewPaintTest, AnImageThatCannotBeRenderedShowsAsBlankPaper) {
+    pages.add(300, 300);
+    toolkit::failCall("IImage::Render", E_FAIL);
+    ViewFrame frame({400, 400});
+    frame.attach(pages);
+    robot.idle();
+    EXPECT_EQ(Seen(*frame.view).pixel(200, 200), RGB(255, 255, 255));
+    toolkit::forgetCalls();
+}
+
 TEST_F(ImageViewPaintTest, RecommendedZoneShowsUnderAPointerThatRests) {
     pages.add(300, 300);
     pages.draw({720, 720, 2160, 2160}); // stands in for one

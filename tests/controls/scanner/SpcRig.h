@@ -42,8 +42,7 @@ protected:
     }
 
     // Opens the settings window, in which `lines` run and then the button is pressed.
-    template <class Lines>
-    HRESULT show(int button, Lines lines) {
+    HRESULT show(int button, const std::function<void()>& lines) {
         robot.next(platform::Robot::Dialog, [&](Seen opened) {
             window = opened;
             lines();

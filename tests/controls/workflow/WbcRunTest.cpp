@@ -84,6 +84,7 @@ TEST_F(WbcTest, EachButtonWorksAlone) {
     EXPECT_EQ(rig.model->data.at(2)->recognitionTime, -1);
 
     answerFileDialog(robot, rig.folder.file(u"out.txt"));
+    expectMessage(); // the pages that were left out
     press(IDC_TARGETBUTTON);
     EXPECT_TRUE(contains(rig.read(u"out.txt"), "Wanted"));
 }

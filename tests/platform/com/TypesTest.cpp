@@ -285,10 +285,6 @@ TEST_F(Types, RecordArraysCopyDeepAndFreeTheirTexts) {
     EXPECT_EQ(elements<TIP>(copy)[1].Text, nullptr);
     index = 2;
     EXPECT_EQ(SafeArrayPutElement(copy, &index, &tip), DISP_E_BADINDEX);
-    void* data = nullptr;
-    EXPECT_EQ(SafeArrayAccessData(copy, &data), S_OK);
-    EXPECT_EQ(SafeArrayDestroy(copy), DISP_E_ARRAYISLOCKED);
-    EXPECT_EQ(SafeArrayUnaccessData(copy), S_OK);
     EXPECT_EQ(SafeArrayDestroy(copy), S_OK);
 
     SAFEARRAY* const none = records<TIP>(0);

@@ -42,10 +42,6 @@ TEST(Texts, CarryZerosAndTellNullFromEmpty) {
     EXPECT_EQ(value.Copy(&(value = CComVariant(none))), S_OK);
     EXPECT_EQ(value.bstrVal, nullptr);
     EXPECT_NE(CComBSTR(empty).m_str, nullptr);
-
-    CComBSTR grown(u"ab");
-    grown.Append(grown, 2);
-    EXPECT_TRUE(grown == u"abab");
 }
 
 TEST(Variants, Convert) {

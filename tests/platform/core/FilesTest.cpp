@@ -52,14 +52,8 @@ TEST(Files, TemporaryFileIsMadeAndFound) {
     ASSERT_TRUE(FileTimeToSystemTime(&data.ftLastWriteTime, &time));
     EXPECT_GE(time.wYear, 2024);
 
-    EXPECT_TRUE(SetFileAttributes(path, FILE_ATTRIBUTE_READONLY));
-    EXPECT_EQ(GetFileAttributes(path), FILE_ATTRIBUTE_READONLY);
-    EXPECT_FALSE(CopyFile(folder, other, TRUE)); // a folder
-    EXPECT_TRUE(CopyFile(path, other, TRUE));
-    EXPECT_FALSE(CopyFile(path, other, TRUE));
-    EXPECT_EQ(readFile(other)->size(), 8u);
+    EXPECT_EQ(readFile(path)->size(), 8u);
     EXPECT_TRUE(DeleteFile(path));
-    EXPECT_TRUE(DeleteFile(other));
     EXPECT_FALSE(DeleteFile(path));
     EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
     EXPECT_EQ(GetTempFileName(u"/no/such/folder", u"a", 0, path), 0u);

@@ -34,19 +34,15 @@ TEST(Types, WordsKeepTheirSigns) {
 TEST(Types, RectanglesCombine) {
     constexpr RECT none{0, 0, 0, 0};
     const struct {
-        RECT one, other, common, both, rest;
+        RECT one, other, common, both;
     } cases[] = {
-        {{0, 0, 10, 10}, {5, 5, 20, 20}, {5, 5, 10, 10}, {0, 0, 20, 20}, {0, 0, 10, 10}},
-        {{0, 0, 10, 10}, {10, 0, 20, 10}, none, {0, 0, 20, 10}, {0, 0, 10, 10}}, // the edge lies outside
-        {{0, 0, 10, 10}, {-5, 0, 4, 10}, {0, 0, 4, 10}, {-5, 0, 10, 10}, {4, 0, 10, 10}},
-        {{0, 0, 10, 10}, {0, 6, 10, 30}, {0, 6, 10, 10}, {0, 0, 10, 30}, {0, 0, 10, 6}},
-        {{0, 0, 10, 10},
-         {0, 3, 10, 6},
-         {0, 3, 10, 6},
-         {0, 0, 10, 10},
-         {0, 0, 10, 10}}, // would leave two parts
-        {{2, 2, 8, 8}, {0, 0, 10, 10}, {2, 2, 8, 8}, {0, 0, 10, 10}, none},
-        {{5, 5, 5, 9}, {1, 1, 2, 2}, none, {1, 1, 2, 2}, {5, 5, 5, 9}}, // an empty one counts for nothing
+        {{0, 0, 10, 10}, {5, 5, 20, 20}, {5, 5, 10, 10}, {0, 0, 20, 20}},
+        {{0, 0, 10, 10}, {10, 0, 20, 10}, none, {0, 0, 20, 10}}, // the edge lies outside
+        {{0, 0, 10, 10}, {-5, 0, 4, 10}, {0, 0, 4, 10}, {-5, 0, 10, 10}},
+        {{0, 0, 10, 10}, {0, 6, 10, 30}, {0, 6, 10, 10}, {0, 0, 10, 30}},
+        {{0, 0, 10, 10}, {0, 3, 10, 6}, {0, 3, 10, 6}, {0, 0, 10, 10}},
+        {{2, 2, 8, 8}, {0, 0, 10, 10}, {2, 2, 8, 8}, {0, 0, 10, 10}},
+        {{5, 5, 5, 9}, {1, 1, 2, 2}, none, {1, 1, 2, 2}}, // an empty one counts for nothing
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::PrintToString(&c - cases));
@@ -55,8 +51,6 @@ TEST(Types, RectanglesCombine) {
         EXPECT_TRUE(EqualRect(&result, &c.common));
         UnionRect(&result, &c.one, &c.other);
         EXPECT_TRUE(EqualRect(&result, &c.both));
-        SubtractRect(&result, &c.one, &c.other);
-        EXPECT_TRUE(EqualRect(&result, &c.rest));
         RECT inPlace = c.one;
         IntersectRect(&inPlace, &inPlace, &c.other);
         EXPECT_TRUE(EqualRect(&inPlace, &c.common));

@@ -75,21 +75,19 @@ TEST(Menu, AnObjectMeasuresAndDrawsItsOwnItems) {
     frame.DestroyWindow();
 }
 
-TEST(File, AppendsAndReadsLines) {
+TEST(File, AppendsAndReads) {
     WCHAR folder[MAX_PATH], path[MAX_PATH];
     GetTempPathW(MAX_PATH, folder);
     GetTempFileNameW(folder, u"lin", 0, path);
-    CStdioFile file;
+    CFile file;
     for (const std::string_view text : {"one\r\n\n", "caf\xE9"}) {
         ASSERT_TRUE(file.Open(path, CFile::modeCreate | CFile::modeNoTruncate | CFile::modeWrite));
         file.SeekToEnd();
         file.Write(text.data(), UINT(text.size()));
     }
     file.Open(path, CFile::modeRead);
-    std::u16string lines;
-    for (CString line; file.ReadString(line);)
-        lines += line.GetString() + std::u16string(u"|");
-    EXPECT_EQ(lines, u"one||caf\u00E9|");
+    char bytes[16];
+    EXPECT_EQ(std::string_view(bytes, file.Read(bytes, sizeof bytes)), "one\r\n\ncaf\xE9");
     DeleteFileW(path);
     CFileStatus status;
     EXPECT_FALSE(CFile::GetStatus(path, status));

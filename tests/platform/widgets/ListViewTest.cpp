@@ -38,20 +38,6 @@ TEST(ListRows, TellWhoLosesBeforeWhoWins) {
     EXPECT_EQ(apply(rows.changesFor(-1, LVIS_SELECTED, LVIS_SELECTED, true)), (Order{1, 2, 3, 4, 5}));
 }
 
-TEST(ListRows, KeepStatesWhenSorted) {
-    ListRows rows;
-    for (const int data : {3, 1, 2})
-        rows.insert(rows.count(), {{}, data});
-    Selection wanted;
-    wanted.click(0, false, false);
-    for (const ListRows::Change& change : rows.changesTo(wanted))
-        rows.apply(change);
-    rows.sort([](const auto& one, const auto& other) { return one.data < other.data; });
-    EXPECT_EQ(rows[2].data, 3);
-    EXPECT_EQ(rows.state(2), LVIS_SELECTED | LVIS_FOCUSED);
-    EXPECT_EQ(rows.state(0), 0u);
-}
-
 // ---- the control ----------------------------------------------------------------------------------------
 
 struct View : Panel {

@@ -2,6 +2,7 @@
 #include "tests/toolkit/host/WorkflowRig.h"
 
 #include "platform/com/Texts.h"
+#include "platform/core/Files.h"
 #include "platform/widgets/ClipboardText.h"
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/engine/LLEPages.h"
@@ -53,7 +54,8 @@ struct Feeder : platform::Object<IScanSources, IScanSource, IScanDevice> {
     HRESULT GetDevice(IScanTarget*, IScanDevice** device) override { return QueryInterface(device); }
     HRESULT ScanSheet(BSTR path, VARIANT_BOOL* more) override {
         *more = --left > 0 ? VARIANT_TRUE : VARIANT_FALSE;
-        return CopyFileW(sheet.c_str(), path, FALSE) ? S_OK : E_FAIL;
+        const auto picture = platform::readFile(sheet);
+        return picture && platform::replaceFile(path, *picture) ? S_OK : E_FAIL;
     }
     HRESULT SetTarget(IScanTarget*) override { return S_OK; }
     HRESULT Prepare() override { return S_OK; }
@@ -97,6 +99,15 @@ TEST_F(Steps, BadFilesAreNamedAndTheOthersOpen) {
     run();
     EXPECT_EQ(model->data.count(), 2);
     EXPECT_EQ(reported(WFSEVERITY_ERROR), u"bad.png;gone.png;");
+
+    model->setText(*model->data.at(0), PageDraft({5000, 2000}).finish(), 0);
+    select(STEP_EXPORT);
+    handler->SetOutput(CComBSTR(folder.file(u"a.txt").c_str()), nullptr);
+    robot.next(Robot::MessageBox, [&](Seen box) {
+        EXPECT_EQ(box.item(0xFFFF).text(), u"Page 2: The page is not recognized and was left out.");
+        robot.key(VK_RETURN);
+    });
+    run();
     DestroyWindow(owner);
 }
 

@@ -132,6 +132,19 @@ TEST(ReadPage, BulletsMakeAListAndWideGapsTabs) {
     EXPECT_NEAR(box->paragraphs[2]->format.tabs.at(0).position, 3000 - 200, 120);
 }
 
+TEST(ReadPage, RowsOfDotsBecomeTabsWithLeaders) {
+    PageDraft draft({6000, 2000});
+    draft.text({400, 400, 5600, 1600},
+               u"Introduction . . . . . . . . . . . . . . . . . . . . . . 12\n"
+               u"The harbour in spring . . . . . . . . . . . . . . 34\n"
+               u"Wait... it is number 1.2.3.4.5.6.7 in line",
+               arial);
+    const NodeRef body = read(jobFor(scanOf(draft)));
+    ASSERT_EQ(wordsOf(body),
+              "Introduction\t12|The harbour in spring\t34|Wait... it is number 1.2.3.4.5.6.7 in line");
+    EXPECT_EQ(body->children.at(0)->paragraphs[0]->format.tabs.at(0).leader, LLE_LEADER_DOTS);
+}
+
 TEST(ReadPage, AFormZoneBecomesAFormWithFields) {
     PageDraft draft({6000, 3000});
     draft.text({400, 400, 1400, 800}, u"Name:", arial);

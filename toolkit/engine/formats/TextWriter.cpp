@@ -31,13 +31,32 @@ std::u16string plainText(std::span<const LLELetter> letters, char16_t rejection)
     return text;
 }
 
+// A text file has no tab stops, so a tab that was read as a row of dots becomes about as many dots again.
+std::vector<LLELetter> withLeadersAsDots(const Paragraph& paragraph) {
+    constexpr int dotPitch = 140, mostDots = 200; // twips
+    std::vector<LLELetter> letters;
+    auto stop = paragraph.format.tabs.begin();
+    for (const LLELetter& letter : paragraph.letters) {
+        const bool dotted = letter.unit == u'\t' && stop != paragraph.format.tabs.end() &&
+                            (stop++)->leader == LLE_LEADER_DOTS;
+        const int dots =
+            dotted ? std::min<int>((letter.place.right - letter.place.left) / dotPitch, mostDots) : 0;
+        if (dots <= 0)
+            letters.push_back(letter);
+        else
+            for (int i = 0; i <= 2 * dots; ++i)
+                letters.push_back({letter.place, i % 2 ? u'.' : u' '});
+    }
+    return letters;
+}
+
 std::u16string textWithListLabels(const PageText& piece, char16_t rejection) {
     const PageTree tree(piece);
     std::u16string text;
     for (const ParagraphPlace& place : tree.paragraphs()) {
         if (const std::u16string label = listLabelOf(place); !label.empty())
             text += label + u' ';
-        text += plainText(place.paragraph->letters, rejection);
+        text += plainText(withLeadersAsDots(*place.paragraph), rejection);
         if (place.separator)
             text += place.separator == u'\t' ? u"\t" : lineEnd;
     }

@@ -5,8 +5,8 @@
 
 namespace HM {
 
-CComPtr<IUnknown> makeFontMapDialog(); // names are parted by ';'
+CComPtr<IUnknown> makeFontMapDialog(); // names are separated by ';'
 CComPtr<IUnknown>
-makeFolderDialog(); // filters are patterns parted by ';': the files to show beside the folders
+makeFolderDialog(); // filters are patterns separated by ';': the files to show beside the folders
 
 } // namespace HM

@@ -1,6 +1,6 @@
 // A workflow description and its activities. The steps never change; each run gets a fresh description and
-// writes into it how far it is, what it has worked on and what went wrong. Views read that and are told when
-// it changes.
+// records in it its progress, what it has worked on and what went wrong. Views read that and are told when it
+// changes.
 #pragma once
 
 #include "toolkit/framework/Objects.h"

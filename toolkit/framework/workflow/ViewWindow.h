@@ -1,5 +1,6 @@
-// The window of a workflow view: mouse, keys and tips. The sink hears of each click and key first and may
-// refuse it; it may also destroy the window or replace the description, so nothing is kept across its calls.
+// The window of a workflow view: mouse, keys and tips. The sink is notified of each click and key first and
+// may refuse it; it may also destroy the window or replace the description, so nothing is kept across its
+// calls.
 #pragma once
 
 #include "platform/widgets/Control.h"

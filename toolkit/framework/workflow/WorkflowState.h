@@ -1,5 +1,5 @@
 // IQVWFState. Runs belong to the host document, which the framework doesn't know: the document leaves an
-// IRunProgress among its root's properties, and all answers come from there.
+// IRunProgress among its root's properties, and all queries go there.
 #pragma once
 
 #include "toolkit/framework/Workflow.h"

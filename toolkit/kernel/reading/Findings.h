@@ -35,6 +35,7 @@ struct Word {
     double stroke = 0; // the mean width of its strokes
     Face face;
     bool afterTab = false;
+    bool afterLeader = false; // that tab is filled with dots
 };
 
 struct Line {

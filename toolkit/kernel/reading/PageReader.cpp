@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/PageReader.h"
 
+#include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
 
@@ -101,6 +102,19 @@ std::vector<Block> overlookedInk(const std::vector<Block>& blocks, const Cutout&
         row.box = grown(row.box, heightOf(row.box) / 4); // dots and accents
     std::ranges::sort(rows, {}, [](const Block& row) { return row.box.top; });
     return rows;
+}
+
+// Page analysis sometimes ends a block with its leaders, and passes over the page numbers behind them.
+void takeInPageNumbers(std::vector<Block>& blocks, const Cutout& sheet) {
+    for (Block& block : blocks) {
+        RECT behind = block.box;
+        behind.left = block.box.right;
+        behind.right = std::min(sheet.frame.right, behind.left + sheet.dpi / 2);
+        const auto liesThere = [&](const Block& other) { return areaOf(common(other.box, behind)) > 0; };
+        if (block.kind == Block::Kind::Text && widthOf(behind) > 0 && sheet.ink.countInk(behind) > 0 &&
+            std::ranges::none_of(blocks, liesThere) && !leadersOf(sheet.within(block.box)).empty())
+            block.box.right = behind.right;
+    }
 }
 
 // A net of rules with hardly any text in it is the frame of a chart or a drawing: one picture, not four
@@ -318,6 +332,7 @@ std::vector<Block> PageReader::findBlocks(const Cutout& sheet) {
         return block.kind == Block::Kind::Text && reader.canRead() && block.lines.empty();
     });
     tidyPictures(blocks, sheet);
+    takeInPageNumbers(blocks, sheet);
     insertInOrder(blocks, overlookedInk(blocks, sheet), [](const Block& block) { return block.box; });
     return blocks;
 }
@@ -346,7 +361,11 @@ void PageReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, B
     case Block::Kind::Text:
         if (!reader.canRead())
             break;
-        measure(block.lines, sheet);
+        // Page analysis needs the leaders to keep a line together; reading is better done without them.
+        if (const Cutout cutout = sheet.within(area); !leadersOf(cutout).empty())
+            block.lines = readText(cutout).lines;
+        else
+            measure(block.lines, sheet);
         addText(elements, std::move(block.lines), obstacles);
         return;
     case Block::Kind::VerticalText:
@@ -411,8 +430,11 @@ Element PageReader::readText(const Cutout& cutout, int direction) {
     const Cutout upright = direction == LLE_DIRECTION_HORIZONTAL
                                ? cutout
                                : cutout.turned(direction == LLE_DIRECTION_UPWARDS ? 1 : 3);
-    const auto add = [&](const Cutout& seen, Layout layout) {
+    const auto add = [&](const Cutout& printed, Layout layout) {
+        const std::vector<Leader> leaders = leadersOf(printed);
+        const Cutout seen = withoutLeaders(printed, leaders);
         for (Block& block : recognise(seen, layout)) {
+            markLeaders(block.lines, leaders);
             measure(block.lines, seen);
             element.lines.insert(element.lines.end(), block.lines.begin(), block.lines.end());
         }

@@ -87,8 +87,9 @@ void findTabs(std::vector<Line>& lines) {
             const auto isItsColumn = [&](const RECT& column) {
                 return column.left < box.right && box.left < column.right;
             };
-            line.words[i].afterTab = gapBefore(line, i) > size && std::ranges::any_of(columns, isItsColumn) &&
-                                     !isStretched(line, size);
+            line.words[i].afterTab = line.words[i].afterLeader ||
+                                     (gapBefore(line, i) > size &&
+                                      std::ranges::any_of(columns, isItsColumn) && !isStretched(line, size));
         }
 }
 

@@ -51,11 +51,14 @@ int alignmentOf(Lines lines, const RECT& frame, int size, bool pageIsJustified) 
 std::vector<LLETab> tabsOf(const Line& line, const RECT& frame, bool standsAlone) {
     std::vector<LLETab> tabs;
     for (const Word& word : line.words)
-        if (word.afterTab)
-            tabs.push_back({word.box.left - frame.left});
+        if (word.afterLeader && &word == &line.words.back())
+            tabs.push_back({word.box.right - frame.left, LLE_TAB_RIGHT, LLE_LEADER_DOTS});
+        else if (word.afterTab)
+            tabs.push_back({word.box.left - frame.left, LLE_TAB_LEFT,
+                            word.afterLeader ? LLE_LEADER_DOTS : LLE_LEADER_NONE});
     if (standsAlone && tabs.size() == 1 && line.box.right == frame.right &&
         2 * tabs[0].position > widthOf(frame))
-        tabs[0] = {widthOf(frame), LLE_TAB_RIGHT};
+        tabs[0] = {widthOf(frame), LLE_TAB_RIGHT, tabs[0].leader};
     return tabs;
 }
 

@@ -1,5 +1,7 @@
 #include "tests/platform/com/Greeter.h"
 
+#include <string>
+
 namespace {
 
 int objects = 0;
@@ -9,9 +11,7 @@ public:
     GreeterObject() { objects++; }
     ~GreeterObject() override { objects--; }
     HRESULT Greet(BSTR name, BSTR* greeting) override {
-        CComBSTR text(u"Hello ");
-        text += name;
-        *greeting = text.Detach();
+        *greeting = SysAllocString((u"Hello " + std::u16string(name ? name : u"")).c_str());
         return S_OK;
     }
 };
