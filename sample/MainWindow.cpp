@@ -62,7 +62,7 @@ void MainWindow::updateTitle() {
 
 void MainWindow::SetLanguage(LONG language) {
     session.SetLanguage(language);
-    PaneAt(Place::WorkflowBar).Attach(session.document); // it reads the language only when it is attached
+    PaneAt(Place::WorkflowBar).Attach(session.document); // renews the entries of its boxes
     workflows.FollowLanguage();
     menuBar.Invalidate(FALSE);
     ShowStatus(u"");

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "frame/control/CmnVisual.h"
+#include "platform/core/Text.h"
 
 #include <array>
 #include <optional>

@@ -7,6 +7,8 @@
 #include "controls/scanner/ScannerTrace.h"
 #include "controls/scanner/SpcTypes.h"
 
+#include <algorithm>
+
 BEGIN_MESSAGE_MAP(CSPCPropertySheet, CPropertySheet)
 ON_BN_CLICKED(IDC_SPC_DEFAULT, &CSPCPropertySheet::OnDefault)
 ON_WM_HELPINFO()
@@ -35,12 +37,20 @@ BOOL CSPCPropertySheet::OnInitDialog() {
     TRACE_SCOPE("SPCPropertySheet.OnInitDialog");
     constexpr int gap = 10;
     const BOOL bResult = CPropertySheet::OnInitDialog();
-    const CRect rcOK = GetItemRect(*this, IDOK);
-    m_btnDefault.Create(LoadText(IDS_SPC_DEFAULT), WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_PUSHBUTTON,
-                        rcOK - CSize(rcOK.Width() + gap, 0), this, IDC_SPC_DEFAULT);
-    m_btnDefault.SetFont(GetDlgItem(IDOK)->GetFont());
-    m_btnDefault.SetWindowPos(GetDlgItem(IDOK)->GetWindow(GW_HWNDPREV), 0, 0, 0,
-                              0, // before OK in the tab order
+    CFont* const pFont = GetDlgItem(IDOK)->GetFont();
+    const CString strDefault = LoadText(IDS_SPC_DEFAULT);
+    CClientDC dc(this);
+    CFont* const pFormerFont = dc.SelectObject(pFont);
+    CRect rcDefault = GetItemRect(*this, IDOK);
+    const int nWidth = std::max<int>(rcDefault.Width(), dc.GetTextExtent(strDefault).cx + 2 * gap);
+    dc.SelectObject(pFormerFont);
+    rcDefault.right = rcDefault.left - gap;
+    rcDefault.left = rcDefault.right - nWidth;
+    m_btnDefault.Create(strDefault, WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_PUSHBUTTON, rcDefault, this,
+                        IDC_SPC_DEFAULT);
+    m_btnDefault.SetFont(pFont);
+    // Before OK in the tab order.
+    m_btnDefault.SetWindowPos(GetDlgItem(IDOK)->GetWindow(GW_HWNDPREV), 0, 0, 0, 0,
                               SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     ModifyStyleEx(0, WS_EX_CONTEXTHELP);
     return trace.LogReturn(bResult);

@@ -4,6 +4,7 @@
 #include "editor/view/HLEFrame.h"
 #include "editor/view/HLEView.h"
 #include "frame/text/HLEMeasure.h"
+#include "platform/dialogs/MessageBox.h"
 
 namespace {
 

@@ -8,6 +8,7 @@
 #include "editor/view/controls/EditorFonts.h"
 #include "frame/text/HLEColors.h"
 #include "platform/com/Values.h"
+#include "platform/mfc/App.h"
 
 namespace {
 

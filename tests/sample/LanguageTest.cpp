@@ -1,7 +1,9 @@
 // The running sample in other languages: switching reaches every control, and no menu has a mnemonic twice.
+#include "controls/scanner/ResourceIds.h"
 #include "platform/user/MenuRecord.h"
 #include "sample/Menus.h"
 #include "sample/SampleDocument.h"
+#include "sample/Tools.h"
 #include "tests/resources/Languages.h"
 #include "tests/sample/SampleRig.h"
 #include "toolkit/kernel/Languages.h"
@@ -107,6 +109,18 @@ TEST_F(SampleLanguage, EveryControlDescribesItsCommandsInTheNewLanguage) {
     switchTo(LANGUAGE_GERMAN);
     for (const auto& [command, text] : descriptions())
         EXPECT_NE(text, before.at(command)) << command;
+}
+
+// It is made in code, so no template shows it.
+TEST_F(SampleLanguage, TheScannerSheetsDefaultButtonGrowsWithItsText) {
+    switchTo(LANGUAGE_RUSSIAN);
+    robot.next(Robot::Dialog, [&](Seen sheet) {
+        const RECT button = sheet.item(IDC_SPC_DEFAULT).rectangle(), ok = sheet.item(IDOK).rectangle();
+        EXPECT_GT(button.right - button.left, ok.right - ok.left);
+        EXPECT_LT(button.right, ok.left);
+        robot.key(VK_ESCAPE);
+    });
+    ShowScannerSettings(*window, session);
 }
 
 TEST_F(SampleLanguage, MenusPutTogetherAtRunTimeHaveDistinctMnemonics) {

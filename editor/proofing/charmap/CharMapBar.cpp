@@ -13,6 +13,7 @@
 #include "platform/widgets/ScrollBar.h"
 #include "toolkit/kernel/Characters.h"
 
+#include <algorithm>
 #include <sstream>
 
 namespace {
