@@ -161,6 +161,7 @@ private:
     afx_msg LRESULT OnHelpHitTest(WPARAM wParam, LPARAM lParam);
     afx_msg BOOL OnHelpInfo(HELPINFO* pHelpInfo);
     void ApplyCollectedSelection();
+    void DropCollectedSelection();
     bool OpenNoteEditor(int nItem, CPoint point);
     void GotoPage(int nPageNum); // tells the host's main window
 
@@ -197,7 +198,7 @@ private:
     std::vector<CShownColumn> m_arrShownColumns;                     // by sub-item
 
     std::vector<std::unique_ptr<tagITEMINFO>> m_arrItems;
-    bool m_bOutOfStep = false; // an event was skipped because the rows did not match the pages yet
+    bool m_bOutOfStep = false; // the rows have missed a change, and must be matched to the pages
     CImageList m_imageList;
     CEditNote m_editNote;
     CTitleTip m_titleTip;

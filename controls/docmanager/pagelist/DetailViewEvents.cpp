@@ -114,7 +114,7 @@ void CDetailView::OnNewPage(const Event& event) {
     if (nIndex <= m_editNote.GetItem())
         m_editNote.Close();
     m_clipboard.MarkStale();
-    m_mapCollected.clear();
+    DropCollectedSelection();
     const int nRows = GetPageRowCount();
     if (m_bOutOfStep || nIndex < 0 || nIndex > nRows || CountPages(m_pQvIDocument) != nRows + 1)
         return MatchRowsToPages();
@@ -148,7 +148,7 @@ void CDetailView::OnRemovePages(const Event& event) {
 // The indexes are those from before the removal, in any order.
 void CDetailView::RemoveRows(std::vector<int> indexes) {
     m_editNote.Close();
-    m_mapCollected.clear();
+    DropCollectedSelection();
     std::ranges::sort(indexes, std::greater());
     for (const int nIndex : indexes)
         if (IsPageRow(nIndex))

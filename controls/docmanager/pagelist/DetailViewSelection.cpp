@@ -99,6 +99,12 @@ void CDetailView::ApplyCollectedSelection() {
         }
 }
 
+// When pages come or go during a press, the rows already show a selection that the pages will not get.
+void CDetailView::DropCollectedSelection() {
+    if (!std::exchange(m_mapCollected, {}).empty())
+        m_bOutOfStep = true;
+}
+
 void CDetailView::SelectPagesLikeRows() {
     m_mapCollected.clear();
     for (int i = 0; i < GetPageRowCount(); ++i)

@@ -100,6 +100,18 @@ TEST_F(PageList, FollowsPagesThatComeMoveAndGo) {
     EXPECT_EQ(dmc.list().rows(), (Rows{u"1 (current)", u"Total"}));
 }
 
+TEST_F(PageList, ShowsThePagesSelectionAfterAPageWentDuringAPress) {
+    robot.click(dmc.row(1));
+    robot.next(Robot::Capture, [&] {
+        pages.model().remove({pages.model().data.at(4)});
+        robot.release();
+    });
+    robot.press(dmc.row(3));
+    robot.idle();
+    EXPECT_EQ(pages.selected(), "B");
+    EXPECT_EQ(dmc.list().selection(), (Indexes{1}));
+}
+
 TEST_F(PageList, SharesSelectionAndActivePageWithTheThumbnails) {
     HostedTvc tvc;
     tvc.control->Attach(pages.host);
