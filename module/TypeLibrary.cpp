@@ -38,7 +38,7 @@ void RegisterTypeLibrary() {
     for (const auto getList : typeLists)
         for (const auto* type : getList())
             types.push_back(type);
-    ground::registerTypes(LIBID_Lumeric, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR, std::move(types));
+    ground::registerTypes(LIBID_LumericLib, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR, std::move(types));
 }
 
-void ForgetTypeLibrary() { ground::forgetTypes(LIBID_Lumeric); }
+void ForgetTypeLibrary() { ground::forgetTypes(LIBID_LumericLib); }

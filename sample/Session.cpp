@@ -7,6 +7,7 @@
 #include "sample/Runs.h"
 #include "sample/Settings.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
+#include "toolkit/host/Converter.h"
 #include "toolkit/host/Documents.h"
 #include "toolkit/kernel/Languages.h"
 #include "toolkit/kernel/RecognitionSettings.h"
@@ -23,6 +24,7 @@ Session::Session() : application(CreateHostApplication()) {
     CComQIPtr<IRootAccess>(application)->GetRoot(&root);
     CComQIPtr<HM::IHollowmere>(root)->GetPropertyStore(&properties);
     properties->PutString(HM::PROP_APPNAME, programName);
+    properties->PutString(PROP_DEFAULTCONVERTER, ExportFormat());
     setProperty(HM::PROP_UILANGUAGE, Language());
     KernelSetFontNames(0, FontNames());
     NewDocument();
@@ -72,7 +74,10 @@ void Session::SetLanguage(LONG language) {
 
 CComBSTR Session::ExportFormat() const { return ReadTextSetting(exportSetting, HM::CONVERTER_UTF8).c_str(); }
 
-void Session::SetExportFormat(LPCWSTR converter) { WriteTextSetting(exportSetting, converter); }
+void Session::SetExportFormat(LPCWSTR converter) {
+    WriteTextSetting(exportSetting, converter);
+    properties->PutString(PROP_DEFAULTCONVERTER, converter);
+}
 
 CComBSTR Session::FontNames() const { return ReadTextSetting(fontsSetting).c_str(); }
 
@@ -89,7 +94,6 @@ void Session::Run(LONG step, LONG pages) {
         return;
     workflow->ClearParams(); // a control may have left the order to read recognised pages again
     workflow->SelectPages(pages, 0);
-    workflow->SetParam(CComBSTR(CString(HM::SP_CONVERTER)), CComVariant(ExportFormat()), 0);
     workflow->Execute(EXECUTE);
 }
 

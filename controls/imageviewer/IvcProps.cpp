@@ -184,7 +184,7 @@ HRESULT CIvcPropsColor::Apply() {
     }
     for (size_t i = 0; i < m_aPickers.size(); ++i)
         if (m_aPickers[i].m_hWnd && m_aPickers[i].GetCurSel() >= 0)
-            (control->*colors[i].put)(HLEGetDrawColor(COLORREF(GetComboSelItemData(m_aPickers[i]))));
+            (control->*colors[i].put)(ResolveAutoColor(COLORREF(GetComboSelItemData(m_aPickers[i]))));
     Refresh();
     SetApplied();
     return trace.LogReturn(S_OK);

@@ -98,5 +98,5 @@ private:
     LONG m_nPaperSources = 0, m_nOrientations = 0, m_nResolutions = 0;
     LONG m_nDuplexModes = 0, m_nStartModes = 0, m_nColorModes = 0, m_nDropoutColors = 0;
     std::optional<LONG> m_nADFModes;
-    std::array<PAPERORIENTATION, g_PaperFormats.size()> m_orientationTable;
+    std::array<PAPERORIENTATION, g_PaperFormats.size()> m_pOrientationTable;
 };

@@ -27,7 +27,7 @@ bool IsSupported(IScanner& scanner, LONG id, VARIANT_BOOL bPortrait, LONG nSourc
 void CScannerSettings::LoadPaperSize(CComboBox& comboPaperSize) {
     TRACE_CALL("ScannerSettings.LoadPaperSize", "comboPaperSize = 0x%x", &comboPaperSize);
     for (size_t i = 0; i < g_PaperFormats.size(); ++i)
-        m_orientationTable[i] = {
+        m_pOrientationTable[i] = {
             IsSupported(*m_pScanner, g_PaperFormats[i].id, VARIANT_TRUE, m_nPaperSource),
             IsSupported(*m_pScanner, g_PaperFormats[i].id, VARIANT_FALSE, m_nPaperSource)};
 
@@ -55,7 +55,7 @@ void CScannerSettings::ChangeOrientation(CComboBox& comboPaperSize) {
 void CScannerSettings::FillPaperList(CComboBox& comboPaperSize) {
     comboPaperSize.ResetContent();
     for (size_t i = 0; i < g_PaperFormats.size(); ++i)
-        if (m_orientationTable[i].bPortrait || m_orientationTable[i].bLandscape)
+        if (m_pOrientationTable[i].bPortrait || m_pOrientationTable[i].bLandscape)
             AddPaperFormat(comboPaperSize, i);
     const int index = FindData(comboPaperSize, m_nPaperSize);
     comboPaperSize.SetCurSel(index >= 0 ? index : GetFirstValidPSFromCombo(comboPaperSize));
@@ -69,7 +69,7 @@ void CScannerSettings::AddPaperFormat(CComboBox& comboPaperSize, size_t nFormat)
 void CScannerSettings::InsertPaperFormat(CComboBox& comboPaperSize, size_t index, int nWhere) const {
     TRACE_CALL("ScannerSettings.InsertPaperFormat", "comboPaperSize = 0x%x, index = %i, nWhere = %i",
                &comboPaperSize, int(index), nWhere);
-    const PAPERORIENTATION& allowed = m_orientationTable[index];
+    const PAPERORIENTATION& allowed = m_pOrientationTable[index];
     const CSize size = SizeOf(index, !allowed.bLandscape || (allowed.bPortrait && m_bPortrait));
     CString text = LoadText(g_PaperFormats[index].nNameID);
     text.Replace(u"%1", FormatLength(size.cx, m_eUnit));
@@ -116,7 +116,7 @@ void CScannerSettings::ResetScanRects(bool bKeep) {
 }
 
 PAPERORIENTATION CScannerSettings::GetSupportOrientation() const {
-    const PAPERORIENTATION& allowed = m_orientationTable[RowOf(m_nPaperSize)];
+    const PAPERORIENTATION& allowed = m_pOrientationTable[RowOf(m_nPaperSize)];
     TRACE_CALL("ScannerSettings.GetSupportOrientation", "bPortrait = 0x%x, bLandscape = 0x%x",
                int(allowed.bPortrait), int(allowed.bLandscape));
     return allowed;

@@ -107,12 +107,12 @@ void CTec::FireCharacterProperties() {
 void CTec::OnEditorNotify(UINT nCode, LPARAM, va_list arguments) {
     TRACE_MESSAGE(Detail, "Tec.OnEditorNotify.");
     const HWND hTool = va_arg(arguments, HWND);
-    if (nCode != HLE_TOOL_SHOWN && nCode != HLE_TOOL_GONE) {
+    if (nCode != HLENotifyWindowShown && nCode != HLENotifyWindowHidden) {
         ::SendMessageW(va_arg(arguments, HWND), WM_VIEWNOTIFY, nCode, 0);
         return;
     }
     CUpdateCmdUIHelper& updater = CUpdateCmdUIHelper::GetInstance();
-    if (nCode == HLE_TOOL_SHOWN)
+    if (nCode == HLENotifyWindowShown)
         updater.Register(hTool);
     else
         updater.UnRegister(hTool);
@@ -123,13 +123,13 @@ LRESULT CTec::OnViewNotify(UINT, WPARAM nCode, LPARAM, BOOL&) {
     if (!m_pView)
         return 0;
     const CEditorCall call(*this);
-    if (nCode == HLE_PAGE_CLOSING) {
+    if (nCode == HLENotifyPageClosing) {
         ForgetFoundWord();
         m_pFrame->GetProofBar().ResetContent();
-    } else if (nCode == HLE_SELECTION_CHANGED) {
+    } else if (nCode == HLENotifySelectionChanged) {
         Fire_SelChange();
         FireCharacterProperties();
-    } else if (nCode == HLE_VERIFIER_MOVED) {
+    } else if (nCode == HLENotifyPopupRect) {
         Fire_PopupRect();
     }
     return 0;

@@ -280,7 +280,7 @@ void CTecPropsColor::ShowProperties(ITec& control) {
 void CTecPropsColor::PutProperties(ITec& control) {
     for (size_t i = 0; i < m_aPickers.size(); ++i)
         if (m_aPickers[i].GetCurSel() >= 0)
-            (control.*colors[i].put)(HLEGetDrawColor(COLORREF(GetComboSelItemData(m_aPickers[i]))));
+            (control.*colors[i].put)(ResolveAutoColor(COLORREF(GetComboSelItemData(m_aPickers[i]))));
 }
 
 // ---- tool bar, menu and tool tips ----

@@ -120,7 +120,7 @@ BOOL CHLECustomizeListDlg::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* pResu
     for (int i = 0; i < FieldCount; ++i)
         if (pHeader->code == UDN_DELTAPOS && pHeader->hwndFrom == m_spins[i].m_hWnd) {
             HLESpinUnitEdit(m_edits[i], pHeader, -HLE_MAX_LENGTH, HLE_MAX_LENGTH,
-                            g_HLEMeasureUnits[m_edits[i].m_nUnit].spinStep / 2);
+                            HLEUnitTable[m_edits[i].m_nUnit].spinStep / 2);
             KeepTextBehindNumber();
             *pResult = TRUE;
             return TRUE;

@@ -44,7 +44,7 @@ constexpr int minScale = 1, maxScale = 600; // per cent
 constexpr int engineUnitsPerPercent = 10;
 using SizeCombo = CHLEFontSizeComboBox;
 
-int GetSpacingStep() { return g_HLEMeasureUnits[HLE_POINTS].spinStep; }
+int GetSpacingStep() { return HLEUnitTable[HLE_POINTS].spinStep; }
 
 } // namespace
 

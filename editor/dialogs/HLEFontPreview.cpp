@@ -81,8 +81,8 @@ void CHLEFontPreview::DrawItem(LPDRAWITEMSTRUCT pItem) {
     dc.Draw3dRect(area, GetSysColor(COLOR_BTNSHADOW), GetSysColor(COLOR_BTNSHADOW));
     area.DeflateRect(1, 1);
     dc.IntersectClipRect(area);
-    dc.FillSolidRect(area, HLEGetDrawColor(COLORREF(m_format.background)));
-    const COLORREF clrText = HLEGetDrawColor(COLORREF(m_format.textColour));
+    dc.FillSolidRect(area, ResolveAutoColor(COLORREF(m_format.background)));
+    const COLORREF clrText = ResolveAutoColor(COLORREF(m_format.textColour));
     dc.SetTextColor(clrText);
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextAlign(TA_BASELINE);

@@ -205,7 +205,7 @@ void CHLEGridLineCtrl::DrawShading(CDC& dc) {
     const CSaveClipRgn saved(&dc);
     dc.SelectClipRgn(&m_region);
     const COLORREF clrPattern = m_pattern.colour == HLE_AUTO_TEXT ? RGB(0, 0, 0) : m_pattern.colour;
-    LLEUtils::FillRect(dc, GetOutlineRect(), HLEGetDrawColor(m_clrFill), {m_pattern.number, clrPattern});
+    LLEUtils::FillRect(dc, GetOutlineRect(), ResolveAutoColor(m_clrFill), {m_pattern.number, clrPattern});
 }
 
 // They show where lines can be put.

@@ -120,7 +120,7 @@ void CHLEParaDlg::OnFirstKindChosen() {
         return ShowFirstLine(0);
     m_editFirst.m_bShowZero = TRUE;
     if (HLEIsBlank(m_editFirst))
-        m_editFirst.SetValue(g_HLEMeasureUnits[m_nUnit].middleTick);
+        m_editFirst.SetValue(HLEUnitTable[m_nUnit].middleTick);
 }
 
 void CHLEParaDlg::OnFirstTyped() {

@@ -60,7 +60,7 @@ void CHLEShadingPage::UpdateShading() {
     SetDlgItemText(IDC_SHADING_NAME, HLEGetColorName(border.fill));
     GetPreview().SetFillColor(border.fill);
     GetPreview().SetPattern(border.pattern);
-    m_comboPattern.m_clrBack = HLEGetDrawColor(border.fill);
+    m_comboPattern.m_clrBack = ResolveAutoColor(border.fill);
     m_comboPattern.m_clrPattern = COLORREF(GetComboSelItemData(m_comboColor));
     m_comboPattern.Invalidate(FALSE);
     HLEEnableItems(*this, {IDC_SHADING_COLOR_LABEL, IDC_SHADING_COLOR},
@@ -76,7 +76,7 @@ void CHLEShadingPage::OnFillChosen() {
 }
 
 void CHLEShadingPage::OnMoreColors() {
-    CColorDialog dialog(HLEGetDrawColor(m_grid.m_clrSelected), CC_RGBINIT, this);
+    CColorDialog dialog(ResolveAutoColor(m_grid.m_clrSelected), CC_RGBINIT, this);
     if (dialog.DoModal() != IDOK || !m_hWnd)
         return;
     m_grid.SelectColor(dialog.GetColor());

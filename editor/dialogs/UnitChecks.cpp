@@ -31,7 +31,7 @@ int HLESpinUnitEdit(CHLEUnitEdit& edit, const NMHDR* pSpin, int nLower, int nUpp
     int nTwips = 0;
     HLEReadUnitEdit(edit, nTwips);
     nTwips = HLESnapToGrid(std::clamp(nTwips, -HLE_MAX_LENGTH, HLE_MAX_LENGTH), nLower, nUpper,
-                           nStep ? nStep : g_HLEMeasureUnits[edit.m_nUnit].spinStep, HLEIsSpinUp(pSpin));
+                           nStep ? nStep : HLEUnitTable[edit.m_nUnit].spinStep, HLEIsSpinUp(pSpin));
     edit.SetValue(nTwips);
     return nTwips;
 }

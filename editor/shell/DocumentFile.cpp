@@ -8,7 +8,7 @@
 
 namespace {
 
-bool IsCompoundStreamNotEmpty(LPCWSTR pszPath) {
+bool IsFileNonEmpty(LPCWSTR pszPath) {
     ULONGLONG nSize = 0;
     return SUCCEEDED(CFMStream(pszPath, FM_OPEN_STREAM, FM_SHARE_READ).GetStreamSize(&nSize)) && nSize > 0;
 }
@@ -35,9 +35,9 @@ int CDocumentFile::OnImageBlock(int nRequest, int, int nPageNumber, HPAGE* pImag
     CString strPage;
     strPage.Format(u"%s|Document|Page%d|", LPCWSTR(s_pBeingRead->m_strPath), nPageNumber);
     CString strStream = strPage + u"Image";
-    if (!IsCompoundStreamNotEmpty(strStream) && nRequest == IMAGEBLOCK_VIEW)
+    if (!IsFileNonEmpty(strStream) && nRequest == IMAGEBLOCK_VIEW)
         strStream = strPage + u"ViewImage";
-    if (!IsCompoundStreamNotEmpty(strStream))
+    if (!IsFileNonEmpty(strStream))
         strStream = strPage + u"OcrImage";
     krnOpenPageFile(kGetSID(), ground::nativePath(LPCWSTR(strStream)).c_str(), *pImage);
     return 1;

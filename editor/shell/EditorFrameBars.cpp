@@ -1,6 +1,7 @@
 // Which of the frame's bars are shown, and what is remembered of that.
 #include "editor/shell/EditorFrame.h"
 
+#include "editor/shell/EditorView.h"
 #include "frame/control/Platform.h"
 #include "platform/mfc/App.h"
 
@@ -119,7 +120,9 @@ void CEditorFrame::SaveBarState(LPCTSTR pszSection) {
 }
 
 void CEditorFrame::LoadBarState(LPCTSTR pszSection) {
-    m_wndCharMapBar.LoadState(pszSection);
+    const CString strDamaged = m_wndCharMapBar.LoadState(pszSection);
+    if (CEditorView* const pView = GetEditorView())
+        pView->NoteDamagedSettings(strDamaged);
     CTearOffDockState state;
     state.LoadState(DockSection(pszSection));
     std::erase_if(state.m_arrBarInfo, [](const CControlBarInfo& bar) { // these are made when they are needed

@@ -98,7 +98,7 @@ END_MESSAGE_MAP()
 
 CEditorView::CEditorView()
     : CDocumentView({"EditorView", traceChannel}, m_eventTable, {MSG_ENTERMODAL, MSG_LEAVEMODAL}),
-      m_customMenu(ID_TEC_GRP_FIRST, ID_TEC_GRP_LAST - ID_TEC_GRP_FIRST + 1),
+      m_arrCustomMenu(ID_TEC_GRP_FIRST, ID_TEC_GRP_LAST - ID_TEC_GRP_FIRST + 1),
       m_pTrainingHandler(std::make_unique<CTrainingHandler>()) {
     TRACE_SCOPE("CEditorView.CEditorView");
     m_pTrainingHandler->m_pView = this;
@@ -143,7 +143,7 @@ int CEditorView::ShowEditorMessage(UINT nTextID, UINT nType, LPCWSTR pszDetail, 
 }
 
 BOOL CEditorView::IsFindReplaceEnabled() {
-    const bool bWorkflowAtWork = m_wfHelper.IsBusy() || m_wfHelper.GetRunState() == WFSTATE_HOLDING_PAGES;
+    const bool bWorkflowAtWork = m_wfHelper.IsBusy() || m_wfHelper.QueryState() == WFSTATE_HOLDING_PAGES;
     return CHLEView::IsFindReplaceEnabled() && (!bWorkflowAtWork || m_wfHelper.IsStepActive(STEP_PROOFING));
 }
 

@@ -151,7 +151,8 @@ public:
     BOOL StartProofing(BOOL bModal, CWnd* pParent);
     void InitProofing();
     void EndProofing();
-    void OnProofDone(int nResult); // PROOFDONE_
+    void OnProofDone(int nResult);                       // PROOFDONE_
+    void NoteDamagedSettings(const CString& strEntries); // the person is told later, unless there are none
     BOOL IsProofreadTextEnabled();
     void ProofreadText();
     BOOL IsProofFindNextEnabled();
@@ -287,6 +288,7 @@ private:
     enum class TaskPhase { Enter, Activate, Deactivate, Leave };
     void HandleWFAProofing(const Event& event, TaskPhase phase);
     void LeaveWorkflowMode();
+    bool ReturnToTaskPage(const HM::IP<HM::IWFActivity>& activity);
     void AnnounceProofingDone(LONG nTaskResult);
     afx_msg LRESULT OnProofStart(WPARAM nCommand, LPARAM argument);
     void NoteFileRead(UINT nIDFailure, const CString& strFile, bool bRead);
@@ -354,7 +356,7 @@ private:
     BOOL m_bSkillgraftEnabled = TRUE; // corrections train the recogniser
     BOOL m_bVoiceControl = FALSE;
     CString m_strImageEditorPath, m_strImageEditorName;
-    CCommandGroups m_customMenu;
+    CCommandGroups m_arrCustomMenu;
 
     HM::IP<HM::IPage> m_pIPage;                // the open page
     std::shared_ptr<CDocumentFile> m_pDocFile; // shown instead of a framework document

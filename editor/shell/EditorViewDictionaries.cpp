@@ -2,6 +2,7 @@
 // words that the person adds.
 #include "editor/shell/EditorView.h"
 
+#include "editor/dialogs/LanguageNames.h"
 #include "editor/proofing/ResourceIds.h"
 #include "platform/dialogs/MessageBox.h"
 #include "platform/mfc/App.h"
@@ -51,7 +52,7 @@ void CEditorView::SetSuspectCharThreshold(int nThreshold) {
     UpdateStatistics();
 }
 
-// ---- files that can't be read ----
+// ---- files and settings that can't be read ----
 
 // Files are read inside the framework's events, where no message box may open, so the notice is posted.
 void CEditorView::NoteFileRead(UINT nIDFailure, const CString& strFile, bool bRead) {
@@ -59,9 +60,13 @@ void CEditorView::NoteFileRead(UINT nIDFailure, const CString& strFile, bool bRe
         PostMessage(WM_UNREADABLEFILE);
 }
 
+void CEditorView::NoteDamagedSettings(const CString& strEntries) {
+    NoteFileRead(IDS_UNREADABLE_SETTINGS, strEntries, strEntries.IsEmpty());
+}
+
 LRESULT CEditorView::OnUnreadableFile(WPARAM, LPARAM) {
     if (const auto notice = m_unreadableFiles.TakeNotice())
-        ShowEditorMessage(notice->nIDText, MB_ICONEXCLAMATION, notice->strFile, m_wfHelper.GetOleHwnd());
+        ShowEditorMessage(notice->nIDText, MB_ICONEXCLAMATION, notice->strFile, m_wfHelper.GetOleWindow());
     return 0;
 }
 
@@ -80,7 +85,11 @@ void CEditorView::SetLangDictionary(int nSID) {
 }
 
 void CEditorView::SetLangDictionary(const tagLANGUAGES* pLanguages, UINT nCount) {
-    GetProofing()->SetDefaultLanguages(pLanguages, int(nCount));
+    const bool bRead = GetProofing()->SetDefaultLanguages(pLanguages, int(nCount));
+    CString strNames;
+    for (UINT i = 0; i < nCount && !bRead; ++i)
+        strNames += (i > 0 ? u", " : u"") + GetLanguageName(pLanguages[i]);
+    NoteFileRead(IDS_UNREADABLE_LANGDICTIONARY, strNames, bRead);
 }
 
 CLanguageSet CEditorView::GetLangDictionarySet() {

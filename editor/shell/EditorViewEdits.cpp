@@ -12,7 +12,7 @@ namespace {
 void MarkModified(CSmrtPage page) {
     if (!page.GetPage())
         return;
-    page.SetState(HM::PS_MODIFIED, TRUE);
+    page.SetModified(TRUE);
     page.SetState(HM::PS_SAVED, FALSE);
     if (LONG nEdited = 0; SUCCEEDED(page.GetPage()->GetEdited(&nEdited)) && !nEdited)
         page.GetPage()->SetEdited(TRUE);
@@ -49,7 +49,7 @@ BOOL CEditorView::DoCommandV(int nCmd, va_list pArgs) {
     const BOOL bDone = CHLEView::DoCommandV(nCmd, pArgs);
     if (bDone &&
         (bMarksForRedaction || (nCmd == LLC_PAGESTREAM && HasRedactionMarks()))) // marks are pasted too
-        CSmrtPage(m_pIPage).SetState(HM::PS_REDACTIONS, TRUE);
+        CSmrtPage(m_pIPage).SetRedactionMark(TRUE);
     PostUpdateCmdUI();
     return bDone;
 }
@@ -59,7 +59,7 @@ BOOL CEditorView::Undo() {
     const bool bRedaction = m_document.GetUndoCommand(0) == LLC_REDACT;
     const BOOL bDone = CHLEView::Undo();
     if (bDone && bRedaction)
-        CSmrtPage(m_pIPage).SetState(HM::PS_REDACTIONS, TRUE);
+        CSmrtPage(m_pIPage).SetRedactionMark(TRUE);
     return bDone;
 }
 
@@ -68,7 +68,7 @@ BOOL CEditorView::Redo() {
     const bool bRedaction = m_document.GetRedoCommand(0) == LLC_REDACT;
     const BOOL bDone = CHLEView::Redo();
     if (bDone && bRedaction)
-        CSmrtPage(m_pIPage).SetState(HM::PS_REDACTIONS, HasRedactionMarks());
+        CSmrtPage(m_pIPage).SetRedactionMark(HasRedactionMarks());
     return bDone;
 }
 
@@ -90,7 +90,7 @@ void CEditorView::OnChangePageModifiedFlag(int nPage, BOOL) {
     const bool bUnseen = nPage != GetViewingPageIndex();
     MarkModified(page);
     if (bUnseen)
-        page.SetState(HM::PS_PROOFED, FALSE);
+        page.SetProofed(FALSE);
 }
 
 void CEditorView::OnChangeImageModifiedFlag(int nPage, BOOL) {
@@ -131,5 +131,5 @@ void CEditorView::OnSuspectWordCountChanged(int nCount) {
     if (!m_pIPage || !m_document.IsPageOpened())
         return;
     OnStatisticsChanged();
-    CSmrtPage(m_pIPage).SetState(HM::PS_PROOFED, nCount == 0);
+    CSmrtPage(m_pIPage).SetProofed(nCount == 0);
 }

@@ -111,7 +111,7 @@ void CEditorView::OpenAttachedDocument() {
     }
     if (CountPages(m_pQvIDocument) > 0)
         PostMessage(WM_LATEUPDATECONTENT);
-    if (m_wfHelper.IsBusy() && m_wfHelper.GetActivityState(STEP_PROOFING) == HM::ACT_USERSTURN)
+    if (m_wfHelper.IsBusy() && m_wfHelper.GetStepState(STEP_PROOFING) == HM::ACT_USERSTURN)
         StartProofing(FALSE, this);
 }
 

@@ -35,7 +35,7 @@ void MakeCustomMenuTree(CMenu& menu, const CCommandTree& tree) {
 
 BOOL CEditorView::SetCustomMenuGroup(int iGroup, const CCommandItems& items) {
     TRACE_MESSAGE(Info, "EditorView.SetCustomMenuGroup: <iGroup = ", iGroup, ">");
-    return m_customMenu.SetGroup(UINT(iGroup), items);
+    return m_arrCustomMenu.SetGroup(UINT(iGroup), items);
 }
 
 void CEditorView::OnUpdateCustomMenu(CCmdUI* pCmdUI) {
@@ -53,6 +53,6 @@ BOOL CEditorView::OnTrackPopupMenu(CMenu* pMenu, UINT nFlags, int x, int y, CWnd
     }
     if (m_bCustomMenu)
         MakeCustomMenuTree(*pMenu,
-                           m_customMenu.MakeTree([](UINT nID) { return !MenuTextOf(nID).IsEmpty(); }));
+                           m_arrCustomMenu.MakeTree([](UINT nID) { return !MenuTextOf(nID).IsEmpty(); }));
     return pMenu->GetMenuItemCount() > 0 && CHLEView::OnTrackPopupMenu(pMenu, nFlags, x, y, pWnd, lpRect);
 }

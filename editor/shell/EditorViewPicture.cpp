@@ -23,7 +23,7 @@ BOOL CEditorView::EditPicture() {
 
     const CLifeGuard guard(this);
     const CScopedValue own(m_bOwnImageChange, TRUE);
-    if (!CImageEdit(*this, page.GetPage(), m_strImageEditorPath).DoImageEditing(shape) || !IsOpenPage(page) ||
+    if (!CImageEdit(this, page.GetPage(), m_strImageEditorPath).DoImageEditing(shape) || !IsOpenPage(page) ||
         !m_document.RefreshPicture(picture))
         return trace.LogReturn(FALSE);
     Invalidate(FALSE);

@@ -89,7 +89,7 @@ CEditorView::WalkResult CEditorView::SearchOpenPage(UINT nKinds, LLERange* pFoun
             return WalkResult::Stopped;
     }
     if (!bInZone)
-        CSmrtPage(m_pIPage).SetState(HM::PS_PROOFED, TRUE);
+        CSmrtPage(m_pIPage).SetProofed(TRUE);
     return m_hWnd ? WalkResult::Nothing : WalkResult::Stopped;
 }
 
@@ -106,7 +106,7 @@ CEditorView::WalkResult CEditorView::SearchPage(int nPage, UINT nKinds, LLERange
         if (page.IsProofed() || !page.HasState(HM::PS_PROOFING))
             return WalkResult::Nothing;
         if (!MayHoldFlaggedWords(page)) {
-            page.SetState(HM::PS_PROOFED, TRUE);
+            page.SetProofed(TRUE);
             return WalkResult::Nothing;
         }
     }

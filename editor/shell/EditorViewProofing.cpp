@@ -23,6 +23,16 @@ HM::IP<Step> StepOf(const HM::IP<HM::IWFActivity>& activity) {
     return step;
 }
 
+// Nothing if the activity is no proofreading.
+std::optional<LONG> ProofingParameter(const HM::IP<HM::IWFActivity>& activity, const char* pszName) {
+    const auto step = StepOf<HM::IWFUIA_Proof>(activity);
+    HM::IP<HM::IHMParams> parameters;
+    LONG nValue = -1;
+    if (!step || FAILED(step->GetParams(parameters.Out())) || FAILED(parameters->GetLong(pszName, &nValue)))
+        return std::nullopt;
+    return nValue;
+}
+
 template <class Test>
 bool AnyPage(const HM::IP<HM::IDocument>& document, Test test) {
     bool bFound = false;
@@ -53,8 +63,8 @@ LRESULT CEditorView::OnReplaceProofingSettings(WPARAM, LPARAM) {
     if (m_proofingSettings.IsSaved())
         return 0;
     m_bWorkflowRunning = TRUE;
-    const auto proofing = StepOf<HM::IWFUIA_Proof>(m_wfHelper.GetActivity(STEP_PROOFING));
-    const auto recognition = StepOf<HM::IWFA_RecImg>(m_wfHelper.GetActivity(STEP_RECOGNITION));
+    const auto proofing = StepOf<HM::IWFUIA_Proof>(m_wfHelper.GetStep(STEP_PROOFING));
+    const auto recognition = StepOf<HM::IWFA_RecImg>(m_wfHelper.GetStep(STEP_RECOGNITION));
     if (proofing || recognition)
         m_proofingSettings.Save();
     if (recognition)
@@ -103,31 +113,29 @@ void CEditorView::OnWFAStateChange(const Event& event) {
         HandleWFAProofing(event, bUsersTurn ? TaskPhase::Activate : TaskPhase::Deactivate);
     else if (std::exchange(m_bRedactRequested, FALSE) && nNewState == HM::ACT_DONE &&
              PagesOf(m_pQvIDocument) && !HasPagesToRedact())
-        ShowEditorMessage(IDS_NOTHING_TO_REDACT, MB_ICONINFORMATION, u"", m_wfHelper.GetOleHwnd());
+        ShowEditorMessage(IDS_NOTHING_TO_REDACT, MB_ICONINFORMATION, u"", m_wfHelper.GetOleWindow());
     PostUpdateCmdUI();
 }
 
 void CEditorView::HandleWFAProofing(const Event& event, TaskPhase phase) {
-    const auto step = StepOf<HM::IWFUIA_Proof>(GetRunningActivity(event));
-    HM::IP<HM::IHMParams> parameters;
-    LONG nMode = -1, nPage = -1;
-    if (!step || FAILED(step->GetParams(parameters.Out())) ||
-        FAILED(parameters->GetLong(HM::AP_PROOFMODE, &nMode)) ||
-        FAILED(parameters->GetLong(HM::AP_CURRENTPAGE, &nPage)))
+    const auto activity = GetRunningActivity(event);
+    const auto nMode = ProofingParameter(activity, HM::AP_PROOFMODE);
+    const auto nPage = ProofingParameter(activity, HM::AP_CURRENTPAGE);
+    if (!nMode || !nPage)
         return;
     const LONG nResult = EventLong(event, HM::EPN_UTRES, 0);
 
     switch (phase) {
     case TaskPhase::Enter:
         OnReplaceProofingSettings(0, 0);
-        if (CSmrtPage page = GetWFPage(nPage);
-            IsOpenPage(page) && m_wfHelper.GetRunState() != HM::WFSTATE_RUNNING)
+        if (CSmrtPage page = GetWFPage(*nPage);
+            IsOpenPage(page) && m_wfHelper.QueryState() != HM::WFSTATE_RUNNING)
             FinishChecks(page, page.HasState(HM::PS_PROOFING) && CheckOpenPage(page));
         break;
     case TaskPhase::Activate:
         if (const auto document = m_pQvIDocument;
-            document && SUCCEEDED(document->SetActivePageNum(nPage, TRUE)))
-            OnProofStart(PROOF_BEGIN, nMode);
+            document && SUCCEEDED(document->SetActivePageNum(*nPage, TRUE)))
+            OnProofStart(PROOF_BEGIN, *nMode);
         break;
     case TaskPhase::Deactivate:
         OnProofStart(PROOF_LEAVEPAGE, nResult);
@@ -160,7 +168,7 @@ void CEditorView::AnnounceProofingDone(LONG nTaskResult) {
     if (nTaskResult != HM::UTRES_DOCUMENTDONE &&
         (!PagesOf(m_pQvIDocument) || AnyPage(m_pQvIDocument, isUnproofed)))
         return;
-    const HWND hOwner = m_wfHelper.GetOleHwnd() ? m_wfHelper.GetOleHwnd() : m_wfHelper.GetAppHwnd();
+    const HWND hOwner = m_wfHelper.GetOleWindow() ? m_wfHelper.GetOleWindow() : m_wfHelper.GetAppWindow();
     if (::IsWindow(hOwner) && !::SendMessageW(hOwner, QUORVAL_CHECK_PARENTWND_ENABLED, 0, 0) &&
         ::IsWindowEnabled(hOwner) && IsProofReadDoneDialogEnabled())
         ShowEditorMessage(IDS_PROOFING_DONE, MB_ICONINFORMATION, u"", hOwner);
@@ -199,20 +207,34 @@ void CEditorView::EndProofing() {
     pDialog->Hide();
 }
 
+// The person may have turned to another page, say to undo a decision, and resumed there. The end of that page
+// must not pass for the end of the one that the task is about. Returns whether the dialog goes on with that.
+bool CEditorView::ReturnToTaskPage(const HM::IP<HM::IWFActivity>& activity) {
+    const LONG nPage = ProofingParameter(activity, HM::AP_CURRENTPAGE).value_or(-1);
+    if (nPage == GetActivePageNum() || !HasText(nPage))
+        return false;
+    const CLifeGuard guard(this);
+    SwitchToPage(nPage);
+    if (GetOpenedPageIndex() != nPage)
+        return false;
+    InitProofing();
+    return true;
+}
+
 void CEditorView::OnProofDone(int nResult) {
     TRACE_SCOPE("EditorView.OnProofDone", "nResult = %i", nResult);
     if (!m_wfHelper.IsStepActive(STEP_PROOFING)) {
         TRACE_MESSAGE(Error, "EditorView.OnProofDone: assert proofreading is running!");
         return;
     }
-    const auto activity = m_wfHelper.GetActivity(STEP_PROOFING);
-    if (!activity)
+    const auto activity = m_wfHelper.GetStep(STEP_PROOFING);
+    if (!activity || (nResult == PROOFDONE_PAGE && ReturnToTaskPage(activity)))
         return;
     if (nResult == PROOFDONE_PAGE)
         activity->Report(HM::UTRES_PAGEDONE);
     else if (nResult == PROOFDONE_DOCUMENT)
         activity->Report(HM::UTRES_DOCUMENTDONE);
-    else if (nResult == PROOFDONE_CANCELLED && m_wfHelper.GetRunState() == HM::WFSTATE_RUNNING)
+    else if (nResult == PROOFDONE_CANCELLED && m_wfHelper.QueryState() == HM::WFSTATE_RUNNING)
         activity->Report(HM::UTRES_CANCELLED);
     else if (nResult == PROOFDONE_CANCELLED)
         PostMessage(WM_PROOFSTART, PROOF_END); // the dialog that reports it is still at work
@@ -222,7 +244,7 @@ void CEditorView::OnProofDone(int nResult) {
 
 BOOL CEditorView::IsProofreadTextEnabled() {
     if (m_wfHelper.IsBusy())
-        return m_document.IsPageOpened() && m_wfHelper.GetActivityState(STEP_PROOFING) == HM::ACT_USERSTURN &&
+        return m_document.IsPageOpened() && m_wfHelper.GetStepState(STEP_PROOFING) == HM::ACT_USERSTURN &&
                !(m_pProofDlg && ::IsWindowVisible(m_pProofDlg->m_hWnd));
     return GetWFPage(GetActivePageNum()).HasState(HM::PS_PROOFING) && !IsOverlayTracking() &&
            !IsZoneValidationMode();
@@ -240,5 +262,5 @@ void CEditorView::ProofreadText() {
     else if (AnyPage(m_pQvIDocument, isToBeProofed))
         PostMessage(MSG_EXECPROOFING); // the control starts a workflow, which comes back as events
     else if (IsProofReadDoneDialogEnabled())
-        ShowEditorMessage(IDS_PROOFING_DONE, MB_ICONINFORMATION, u"", m_wfHelper.GetOleHwnd());
+        ShowEditorMessage(IDS_PROOFING_DONE, MB_ICONINFORMATION, u"", m_wfHelper.GetOleWindow());
 }

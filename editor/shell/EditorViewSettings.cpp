@@ -1,6 +1,7 @@
 // What the editor remembers for each user, beyond the settings of the editing view.
 #include "editor/shell/EditorView.h"
 
+#include "editor/proofing/CheckedProfile.h"
 #include "editor/shell/EditWithDlg.h"
 #include "editor/shell/EditorFrame.h"
 #include "platform/mfc/App.h"
@@ -32,13 +33,15 @@ void CEditorView::LoadSettings(LPCTSTR lpszSection) {
         m_strImageEditorPath = CEditWithDlg::GetDefaultAppPath();
         m_strImageEditorName = CAppUtils::GetFriendlyAppName(m_strImageEditorPath);
     }
+    CCheckedProfile profile(lpszSection);
     if (m_nEditorSettingsMask & SETTING_SKILLGRAFT)
-        m_bSkillgraftEnabled = BOOL(app.GetProfileInt(lpszSection, u"Mendquill", TRUE));
+        m_bSkillgraftEnabled = profile.ReadInt(u"Mendquill", TRUE, m_bSkillgraftEnabled);
     if (m_nEditorSettingsMask & SETTING_VOICECONTROL)
-        m_bVoiceControl = BOOL(app.GetProfileInt(lpszSection, u"ASR", FALSE));
+        m_bVoiceControl = profile.ReadInt(u"ASR", FALSE, m_bVoiceControl);
     if (CEditorFrame* const pFrame = GetEditorFrame(); pFrame && (m_nSettingsMask & HLE_SETTINGS_BARS))
         for (const BarSetting& bar : barSettings)
-            (pFrame->*bar.show)(app.GetProfileInt(lpszSection, bar.pszEntry, bar.bDefault) != 0);
+            (pFrame->*bar.show)(profile.ReadInt(bar.pszEntry, bar.bDefault, bar.bDefault) != 0);
+    NoteDamagedSettings(profile.GetDamaged());
     m_verifier.LoadVerifierState(lpszSection);
     CHLEView::LoadSettings(lpszSection);
 }

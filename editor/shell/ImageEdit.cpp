@@ -84,17 +84,20 @@ HM::IP<HM::IEngPage> PixelsOf(HM::IPage& page, HPAGE& hPage) {
 
 } // namespace
 
-CImageEdit::CImageEdit(CEditorView& view, HM::IP<HM::IPage> pIPage, const CString& strImageEditor)
-    : m_view(view), m_pIPage(std::move(pIPage)),
-      m_strImageEditor(CEditWithDlg::CompleteAppPath(strImageEditor)) {}
+CImageEdit::CImageEdit(CEditorView* pEditorView, HM::IP<HM::IPage> pIPage, const CString& strImageEditor)
+    : m_pEditorView(pEditorView), m_pIPage(pIPage),
+      m_strImageEditor(CEditWithDlg::CompleteAppPath(strImageEditor)) {
+    TRACE_CHECK(pEditorView != NULL);
+    TRACE_CHECK(!pIPage.empty());
+}
 
 BOOL CImageEdit::DoImageEditing(LLEShape& shape) {
     TRACE_SCOPE("ImageEdit.DoImageEditing");
     CPrivateFolder folder;
     const CString strFile = folder.m_strPath + u"image.bmp";
     const auto fail = [&](UINT nTextID) {
-        m_view.ShowEditorMessage(nTextID, nTextID == IDS_PICTURE_MISMATCH ? MB_ICONEXCLAMATION : MB_ICONERROR,
-                                 strFile);
+        m_pEditorView->ShowEditorMessage(
+            nTextID, nTextID == IDS_PICTURE_MISMATCH ? MB_ICONEXCLAMATION : MB_ICONERROR, strFile);
         return trace.LogReturn(FALSE);
     };
     HPAGE hPage = nullptr;
@@ -112,7 +115,7 @@ BOOL CImageEdit::DoImageEditing(LLEShape& shape) {
     }
 
     folder.m_bKept = true;
-    if (!m_view.m_hWnd)
+    if (!m_pEditorView->m_hWnd)
         return trace.LogReturn(FALSE);
     if (const UINT nFailure = LoadImage(strFile, shape, hPage))
         return fail(nFailure);
@@ -123,8 +126,8 @@ BOOL CImageEdit::DoImageEditing(LLEShape& shape) {
     }
     folder.m_bKept = false;
     m_pIPage->CommitImage();
-    if (m_view.m_hWnd)
-        m_view.OnChangePageModifiedFlag(CSmrtPage(m_pIPage).GetIndex(), TRUE);
+    if (m_pEditorView->m_hWnd)
+        m_pEditorView->OnChangePageModifiedFlag(CSmrtPage(m_pIPage).GetIndex(), TRUE);
     return trace.LogReturn(TRUE);
 }
 
@@ -170,7 +173,7 @@ CImageEdit::Run CImageEdit::ExecuteImageEditor(const CString& strFile, const CSt
         ::ShowWindow(request.hwnd, SW_MINIMIZE);
     {
         const CMainWindowLock lock;
-        for (; !bEnded && m_view.m_hWnd && !IsQuitWaiting(); ++nPolls) {
+        for (; !bEnded && m_pEditorView->m_hWnd && !IsQuitWaiting(); ++nPolls) {
             PumpWaitingMessages();
             bEnded = WaitForSingleObject(request.hProcess, POLL_MILLISECONDS) != WAIT_TIMEOUT;
         }

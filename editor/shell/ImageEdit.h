@@ -12,7 +12,7 @@ class CEditorView;
 class CImageEdit {
 public:
     // Without a program, the system's own action for bitmap files runs.
-    CImageEdit(CEditorView& view, HM::IP<HM::IPage> pIPage, const CString& strImageEditor);
+    CImageEdit(CEditorView* pEditorView, HM::IP<HM::IPage> pIPage, const CString& strImageEditor);
     // FALSE after a failure, of which the person has been told. A changed file that can't be taken back
     // stays.
     BOOL DoImageEditing(LLEShape& shape);
@@ -24,7 +24,7 @@ private:
     Run ExecuteImageEditor(const CString& strFile, const CString& strFolder);
     UINT LoadImage(LPCWSTR pszFile, LLEShape& shape, HPAGE hPage); // 0, or the id of the failure's text
 
-    CEditorView& m_view;
+    CEditorView* const m_pEditorView;
     const HM::IP<HM::IPage> m_pIPage;
     const CString m_strImageEditor;
 };

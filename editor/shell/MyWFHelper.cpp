@@ -25,7 +25,7 @@ BOOL CMyWFHelper::Initialize(HM::IP<HM::IHollowmere> pIHollowmere) {
         failure = "CreateInstance(CLSID_QVSteps, IID_QVWFState)";
     else if (FAILED(m_pIQVWFState->Activate(m_pIHollowmere)))
         failure = "function HM::IQVWFState::Activate";
-    else if (FAILED(m_pIQVWFState->SetCurrentWFD(GetWFDescription())))
+    else if (FAILED(m_pIQVWFState->SetCurrentWFD(GetWFDesc())))
         failure = "function HM::IQVWFState::SetCurrentWFD";
     if (failure)
         TRACE_MESSAGE(Error, "MyWFHelper.Initialize: ", failure, " failed");
@@ -48,7 +48,7 @@ HM::IP<HM::IDLMManager> CMyWFHelper::GetDLMMgr() const {
     return factory;
 }
 
-HM::IP<HM::IWFDescription> CMyWFHelper::GetWFDescription() const { return GetWorkflow(m_pIHollowmere); }
+HM::IP<HM::IWFDescription> CMyWFHelper::GetWFDesc() const { return GetWorkflow(m_pIHollowmere); }
 
 std::optional<LONG> CMyWFHelper::GetProperty(const char* name) const {
     HM::IP<HM::IPropertyStore> properties;
@@ -59,8 +59,8 @@ std::optional<LONG> CMyWFHelper::GetProperty(const char* name) const {
     return std::nullopt;
 }
 
-HWND CMyWFHelper::GetAppHwnd() const { return AsWindow(GetProperty(HM::PROP_APPWINDOW)); }
-HWND CMyWFHelper::GetOleHwnd() const { return AsWindow(GetProperty(HM::PROP_OLEWINDOW)); }
+HWND CMyWFHelper::GetAppWindow() const { return AsWindow(GetProperty(HM::PROP_APPWINDOW)); }
+HWND CMyWFHelper::GetOleWindow() const { return AsWindow(GetProperty(HM::PROP_OLEWINDOW)); }
 
 // ---- the run ----
 
@@ -69,7 +69,7 @@ BOOL CMyWFHelper::IsBusy() const {
     return m_pIQVWFState && SUCCEEDED(m_pIQVWFState->IsBusy(&busy)) && busy;
 }
 
-LONG CMyWFHelper::GetRunState() const {
+LONG CMyWFHelper::QueryState() const {
     LONG state = 0;
     if (m_pIQVWFState)
         m_pIQVWFState->GetState(&state, nullptr);
@@ -88,8 +88,8 @@ BOOL CMyWFHelper::IsPagePending(LONG nPage) const {
     return m_pIQVWFState && SUCCEEDED(m_pIQVWFState->QueryPage(nPage, &pending)) && pending;
 }
 
-HM::IP<HM::IWFActivity> CMyWFHelper::GetActivity(const CStepKind& kind) const {
-    const auto workflow = GetWFDescription();
+HM::IP<HM::IWFActivity> CMyWFHelper::GetStep(const CStepKind& kind) const {
+    const auto workflow = GetWFDesc();
     const auto factory = workflow ? GetDLMMgr() : nullptr;
     LONG code = 0;
     HM::IP<HM::IWFActivity> activity;
@@ -99,9 +99,9 @@ HM::IP<HM::IWFActivity> CMyWFHelper::GetActivity(const CStepKind& kind) const {
     return activity;
 }
 
-LONG CMyWFHelper::GetActivityState(const CStepKind& kind) const {
+LONG CMyWFHelper::GetStepState(const CStepKind& kind) const {
     LONG state = 0;
-    if (const auto activity = GetActivity(kind))
+    if (const auto activity = GetStep(kind))
         activity->GetState(&state);
     return state;
 }

@@ -26,18 +26,18 @@ public:
 
     // ---- the root ----
     HM::IP<HM::IDLMManager> GetDLMMgr() const;
-    HM::IP<HM::IWFDescription> GetWFDescription() const;
+    HM::IP<HM::IWFDescription> GetWFDesc() const;
     std::optional<LONG> GetProperty(const char* name) const;
-    HWND GetAppHwnd() const;
-    HWND GetOleHwnd() const;
+    HWND GetAppWindow() const;
+    HWND GetOleWindow() const;
 
     // ---- the run ----
     BOOL IsBusy() const;
-    LONG GetRunState() const;                       // HM::WFSTATE_
+    LONG QueryState() const;                        // HM::WFSTATE_
     BOOL IsStepActive(const CStepKind& kind) const; // a task of that kind is open
     BOOL IsPagePending(LONG nPage) const;           // the run still has to treat it
-    HM::IP<HM::IWFActivity> GetActivity(const CStepKind& kind) const;
-    LONG GetActivityState(const CStepKind& kind) const; // HM::ACT_
+    HM::IP<HM::IWFActivity> GetStep(const CStepKind& kind) const;
+    LONG GetStepState(const CStepKind& kind) const; // HM::ACT_
 
 private:
     HM::IP<HM::IHollowmere> m_pIHollowmere;

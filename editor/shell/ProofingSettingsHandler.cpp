@@ -14,7 +14,7 @@ namespace {
 // The kernel has one current settings id, and the workflows of two editors may end in any order.
 std::vector<CProofingSettingsHandler*> g_savedHandlers;
 
-void SetFormatterDfModeFlag(int nSID, BOOL bOn) {
+void SetFormatterDFMode(int nSID, BOOL bOn) {
     constexpr int headersAndFooters = 0x4, settingGroup = 251;
     const CSIDSwitch settings(nSID);
     CIntSetting mode("formatter.df.mode", 0, settingGroup);
@@ -98,7 +98,7 @@ void CProofingSettingsHandler::Set(HM::IP<HM::IWFA_RecImg> pStep) {
         return;
     }
     HM::IHMParams& parameters = *step.get();
-    SetFormatterDfModeFlag(m_nWorkingSID, StepFlag(parameters, HM::AP_HEADERSFOOTERS));
+    SetFormatterDFMode(m_nWorkingSID, StepFlag(parameters, HM::AP_HEADERSFOOTERS));
     const CString strDictionary = StepText(parameters, HM::AP_USERDICTIONARY);
     m_view.SetUserDictionary(strDictionary);
     KernelSetUserDictionary(m_nWorkingSID, strDictionary, nullptr);

@@ -230,7 +230,7 @@ void CHLEFrame::ShowToolBar(ToolBar which, BOOL bShow) {
         const CLifeGuard guard(this);
         if (!CreateToolBar(which))
             return;
-        HLENotify(m_hView, HLE_TOOL_SHOWN, m_toolBars[which]->m_hWnd);
+        HLENotify(m_hView, HLENotifyWindowShown, m_toolBars[which]->m_hWnd);
         if (!guard.IsAlive())
             return;
     }
@@ -254,7 +254,7 @@ LRESULT CHLEFrame::OnShowBarMessage(WPARAM bShow, LPARAM) {
 LRESULT CHLEFrame::OnDestroyBar(WPARAM pBar, LPARAM) {
     for (int which = FORM_TAB_ORDER_BAR; which < TOOL_BAR_COUNT; ++which)
         if (m_toolBars[which] && WPARAM(m_toolBars[which].get()) == pBar)
-            HLENotify(m_hView, HLE_TOOL_GONE, m_toolBars[which]->m_hWnd);
+            HLENotify(m_hView, HLENotifyWindowHidden, m_toolBars[which]->m_hWnd);
     return 0;
 }
 

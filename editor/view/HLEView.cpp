@@ -226,7 +226,7 @@ LRESULT CHLEView::OnIdleUpdateCmdUI(WPARAM, LPARAM) {
         UpdateSelectionContext();
         PostFrameUpdate();
         if (!std::exchange(m_bSelectionAnnounced, TRUE))
-            HLENotify(m_hWnd, HLE_SELECTION_CHANGED);
+            HLENotify(m_hWnd, HLENotifySelectionChanged);
     }
     return 0;
 }

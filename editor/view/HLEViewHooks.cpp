@@ -5,7 +5,7 @@
 #include "editor/view/LinkTarget.h"
 #include "platform/dialogs/Shell.h"
 
-void CHLEView::OnPageClosing() { HLENotify(m_hWnd, HLE_PAGE_CLOSING); }
+void CHLEView::OnPageClosing() { HLENotify(m_hWnd, HLENotifyPageClosing); }
 
 void CHLEView::OnEscapePressed() {
     if (!IsPageReady() || !m_bActive)

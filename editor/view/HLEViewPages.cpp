@@ -74,7 +74,7 @@ void CHLEView::OnDocumentOpened() {
     ShowSelection(TRUE);
     PostMessage(MSG_DELAYED_UPDATE, HLE_DELAYED_STYLELISTS);
     m_bSelectionAnnounced = TRUE;
-    HLENotify(m_hWnd, HLE_SELECTION_CHANGED);
+    HLENotify(m_hWnd, HLENotifySelectionChanged);
 }
 
 // A derived view that overrides the two hooks switches pages in its own way.
@@ -102,7 +102,7 @@ void CHLEView::ClosePage(BOOL bSave) {
         if (!bSave)
             Invalidate();
         PostMessage(MSG_DELAYED_UPDATE, HLE_DELAYED_RULERS);
-        HLENotify(m_hWnd, HLE_SELECTION_CHANGED);
+        HLENotify(m_hWnd, HLENotifySelectionChanged);
     });
 }
 

@@ -34,7 +34,7 @@ BOOL CHLEView::SetSelection(const LLEObject& begin, const LLEObject& end, BOOL b
         RedrawInvalidRect(bScroll);
     }
     m_bSelectionAnnounced = TRUE;
-    HLENotify(m_hWnd, HLE_SELECTION_CHANGED);
+    HLENotify(m_hWnd, HLENotifySelectionChanged);
     return bSet;
 }
 

@@ -8,7 +8,7 @@ CCommandMap LoadCommandMap(REFGUID enumeration, CommandChoice choice) {
     CCommandMap commands;
     CComPtr<ITypeLib> library;
     CComPtr<ITypeInfo> type;
-    if (FAILED(LoadRegTypeLib(LIBID_Lumeric, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR,
+    if (FAILED(LoadRegTypeLib(LIBID_LumericLib, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR,
                               GetUserDefaultLangID(), &library)) ||
         FAILED(library->GetTypeInfoOfGuid(enumeration, &type)))
         return commands;

@@ -21,7 +21,7 @@ CString GuidText(REFGUID guid) {
 }
 
 HRESULT CLumericModule::AddCommonRGSReplacements(IRegistrar* registrar) {
-    const HRESULT result = registrar->AddReplacement(u"LIBID", GuidText(LIBID_Lumeric));
+    const HRESULT result = registrar->AddReplacement(u"LIBID", GuidText(LIBID_LumericLib));
     return FAILED(result) ? result : registrar->AddReplacement(u"APPID", GuidText(APPID_Lumeric));
 }
 

@@ -10,7 +10,7 @@ class CLumericModule : public CAtlDllModuleT<CLumericModule> {
 public:
     explicit CLumericModule(const _ATL_OBJMAP_ENTRY* pObjectMap);
     ~CLumericModule();
-    DECLARE_LIBID(LIBID_Lumeric)
+    DECLARE_LIBID(LIBID_LumericLib)
     HRESULT AddCommonRGSReplacements(IRegistrar* registrar) override;
 
     // All texts, menus and dialogs come from one language module at a time. Returns TRUE when the module for

@@ -11,7 +11,7 @@ HRESULT CreateSafeVector(ULONG count, VARTYPE type, const GUID* record, SAFEARRA
     CComPtr<IRecordInfo> info;
     if (record && *record != GUID_NULL) {
         const HRESULT result =
-            GetRecordInfoFromGuids(LIBID_Lumeric, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR,
+            GetRecordInfoFromGuids(LIBID_LumericLib, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR,
                                    GetUserDefaultLCID(), *record, &info);
         if (FAILED(result))
             return result;

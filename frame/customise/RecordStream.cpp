@@ -78,7 +78,7 @@ bool LoadArray(IStream* pStream, const CRecordSlot& slot) {
     CComPtr<IRecordInfo> info;
     if (!Read(pStream, &bound, sizeof bound) || type != slot.record ||
         int64_t(bound.lLbound) + bound.cElements > std::numeric_limits<LONG>::max() ||
-        FAILED(GetRecordInfoFromGuids(LIBID_Lumeric, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR,
+        FAILED(GetRecordInfoFromGuids(LIBID_LumericLib, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR,
                                       GetUserDefaultLCID(), slot.record, &info)))
         return false;
     const std::vector<CComBSTR> fields = GetFieldNames(*info);

@@ -18,6 +18,9 @@ public:
     BOOL IsBookmarked() const { return HasState(HM::PS_BOOKMARKED); }
     BOOL IsSelected() const;
     LONG GetIndex() const; // -1 when it can't be read
+    void SetProofed(BOOL on) { SetState(HM::PS_PROOFED, on); }
+    void SetModified(BOOL on) { SetState(HM::PS_MODIFIED, on); }
+    void SetRedactionMark(BOOL on) { SetState(HM::PS_REDACTIONS, on); }
 
     // HM::PS_ flags. A state that can't be read has none, and is not written.
     BOOL HasState(LONG flag) const { return (GetState() & flag) != 0; }

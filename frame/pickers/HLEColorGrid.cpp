@@ -124,7 +124,7 @@ void CHLEColorGrid::DrawCell(CDC& dc, const CItem& item) {
     cell.DeflateRect(1, 1);
     dc.Draw3dRect(cell, GetSysColor(COLOR_WINDOWTEXT), face);
     cell.DeflateRect(1, 1);
-    dc.FillSolidRect(cell, HLEGetDrawColor(item.m_clr));
+    dc.FillSolidRect(cell, ResolveAutoColor(item.m_clr));
 }
 
 void CHLEColorGrid::DrawSelectedCell(CDC& dc, const CItem& item) {
@@ -134,5 +134,5 @@ void CHLEColorGrid::DrawSelectedCell(CDC& dc, const CItem& item) {
         dc.Draw3dRect(cell, GetSysColor(frame), GetSysColor(frame));
         cell.DeflateRect(1, 1);
     }
-    dc.FillSolidRect(cell, HLEGetDrawColor(item.m_clr));
+    dc.FillSolidRect(cell, ResolveAutoColor(item.m_clr));
 }

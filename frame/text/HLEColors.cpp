@@ -42,7 +42,7 @@ CString HLEGetColorName(COLORREF color) {
     return name;
 }
 
-COLORREF HLEGetDrawColor(COLORREF color) {
+COLORREF ResolveAutoColor(COLORREF color) {
     return color == HLE_AUTO_TEXT         ? GetSysColor(COLOR_WINDOWTEXT)
            : color == HLE_AUTO_BACKGROUND ? GetSysColor(COLOR_WINDOW)
                                           : color;

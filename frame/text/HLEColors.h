@@ -15,4 +15,4 @@ inline constexpr int HLE_NAMED_COLOR_COUNT = 56;
 extern const HLENamedColor g_HLENamedColors[HLE_NAMED_COLOR_COUNT];
 
 CString HLEGetColorName(COLORREF color);
-COLORREF HLEGetDrawColor(COLORREF color);
+COLORREF ResolveAutoColor(COLORREF color);

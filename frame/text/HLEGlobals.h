@@ -68,11 +68,11 @@ private:
 // ---- what the editor tells others ----
 
 enum HLE_NOTIFICATION {
-    HLE_PAGE_CLOSING,
-    HLE_SELECTION_CHANGED,
-    HLE_VERIFIER_MOVED,
-    HLE_TOOL_SHOWN, // with the window's handle
-    HLE_TOOL_GONE,  // the same
+    HLENotifyPageClosing,
+    HLENotifySelectionChanged,
+    HLENotifyPopupRect,
+    HLENotifyWindowShown,  // with the window's handle
+    HLENotifyWindowHidden, // the same
 };
 using HLECallback = void (*)(UINT code, LPARAM userValue, va_list arguments);
 

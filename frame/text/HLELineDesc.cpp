@@ -12,7 +12,7 @@ int HLELineWidthToPixels(const CHLELineDesc* line, BOOL horizontal) {
     return std::max(width, line->style == CHLELineDesc::Double ? 3 : 1);
 }
 
-COLORREF CHLELineDesc::GetColor() const { return HLEGetDrawColor(colour); }
+COLORREF CHLELineDesc::GetColor() const { return ResolveAutoColor(colour); }
 
 void CHLELineDesc::FillLine(BOOL horizontal, CDC* dc, int x, int y, int length) const {
     const int thickness = HLELineWidthToPixels(this, horizontal);

@@ -8,7 +8,7 @@
 #include <cmath>
 #include <limits>
 
-const HLEMeasureUnit g_HLEMeasureUnits[HLE_UNIT_COUNT] = {
+const HLEMeasureUnit HLEUnitTable[HLE_UNIT_COUNT] = {
     {1440, 1440, 180, 720, 1440, 90, 144, IDS_UNIT_INCH},
     {568, 567, 142, 284, 568, 142, 56, IDS_UNIT_CENTIMETER},
     {20, 20, 120, 720, 720, 100, 2, IDS_UNIT_POINT},
@@ -27,9 +27,8 @@ static CString GetUnitName(const HLEMeasureUnit& unit) {
 
 CString HLEFormatMeasureValue(int twips, int unit, int decimals) {
     char digits[64];
-    const auto [end, error] =
-        std::to_chars(digits, std::end(digits), double(twips) / g_HLEMeasureUnits[unit].unit,
-                      std::chars_format::fixed, decimals);
+    const auto [end, error] = std::to_chars(digits, std::end(digits), double(twips) / HLEUnitTable[unit].unit,
+                                            std::chars_format::fixed, decimals);
     if (error != std::errc())
         return {};
     CString text(std::u16string(digits, end));
@@ -42,7 +41,7 @@ CString HLEFormatMeasureValue(int twips, int unit, int decimals) {
 
 CString HLEFormatMeasure(int twips, int unit, int decimals) {
     const LPCWSTR gap = unit == HLE_INCHES ? u"" : u" ";
-    return HLEFormatMeasureValue(twips, unit, decimals) + gap + GetUnitName(g_HLEMeasureUnits[unit]);
+    return HLEFormatMeasureValue(twips, unit, decimals) + gap + GetUnitName(HLEUnitTable[unit]);
 }
 
 // Takes a plain decimal number from the front of the text: no exponents, no "inf". Without one it is 0.
@@ -88,10 +87,10 @@ int HLEParseMeasure(LPCWSTR text, int unit, int* twips) {
     const double value = TakeNumber(rest);
     SkipBlanks(rest);
     if (rest.empty()) {
-        *twips = ToTwips(value, g_HLEMeasureUnits[unit]);
+        *twips = ToTwips(value, HLEUnitTable[unit]);
         return HLE_READ_OK;
     }
-    for (const HLEMeasureUnit& named : g_HLEMeasureUnits)
+    for (const HLEMeasureUnit& named : HLEUnitTable)
         if (GetUnitName(named).view() == rest) {
             *twips = ToTwips(value, named);
             return HLE_READ_OK;

@@ -16,7 +16,7 @@ struct HLEMeasureUnit { // all but the last in twips
     int spinStep;
     UINT nameId; // 0: no name
 };
-extern const HLEMeasureUnit g_HLEMeasureUnits[HLE_UNIT_COUNT];
+extern const HLEMeasureUnit HLEUnitTable[HLE_UNIT_COUNT];
 
 // "1.5" with the user's decimal sign and without needless zeros; then, in the second form, the unit's name.
 CString HLEFormatMeasureValue(int twips, int unit, int decimals);

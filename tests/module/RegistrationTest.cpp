@@ -31,7 +31,7 @@ TEST(Registration, TwiceThenTakenBack) {
     EXPECT_EQ(registryText(HKEY_CLASSES_ROOT, u"AppID\\" + appId), u"Lumeric");
 
     const CString clsid = GuidText(CLSID_VisualHelp), classKey = u"CLSID\\" + clsid;
-    const CString libraryId = GuidText(LIBID_Lumeric);
+    const CString libraryId = GuidText(LIBID_LumericLib);
     const struct {
         CString key;
         LPCWSTR name;

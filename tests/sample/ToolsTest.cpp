@@ -56,6 +56,26 @@ TEST_F(Tools, TheExportFormatHoldsForTheNextSession) {
     EXPECT_EQ(std::u16string(Session().ExportFormat()), HM::CONVERTER_RTF);
 }
 
+TEST_F(Tools, TheBarAndTheMenuBothSaveInTheExportFormat) {
+    WorkflowRig rig(session.application, session.document);
+    rig.addPage(u"Harbour");
+    rig.model->goTo(0, true);
+    open();
+    robot.key(VK_F5);
+    waitForTheRun();
+    inDialog(u"Export Format...", [&](Seen dialog) { robot.key('R', {VK_MENU}); });
+
+    answerFileDialog(robot, rig.folder.file(u"bar"));
+    robot.click(pane(Place::WorkflowBar).item(IDC_TARGETBUTTON));
+    robot.idle();
+    waitForTheRun();
+    answerFileDialog(robot, rig.folder.file(u"menu"));
+    choose('F', u"Export Text...");
+    waitForTheRun();
+    EXPECT_TRUE(rig.read(u"bar.rtf").starts_with("{\\rtf"));
+    EXPECT_TRUE(rig.read(u"menu.rtf").starts_with("{\\rtf"));
+}
+
 TEST_F(Tools, OnlyTheSelectedPagesAreReadAgainAndOnlyOnRequest) {
     WorkflowRig rig(session.application, session.document);
     rig.addPage(u"Harbour");

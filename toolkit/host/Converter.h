@@ -3,6 +3,10 @@
 
 #include "platform/com/Values.h"
 
+// A text in a root's properties: the converter that the built-in workflows offer first, unless the run's
+// parameters name one. Without it that is UTF-8 text.
+inline constexpr char PROP_DEFAULTCONVERTER[] = "defconv";
+
 INTERFACE_ID(IConverter, "f9db891a-2f8f-49e9-930c-288177ca48d6")
 struct IConverter : IUnknown {
     virtual HRESULT GetEngine(IUnknown** engine) = 0;

@@ -4,8 +4,10 @@
 #include "platform/com/Arrays.h"
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
+#include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/workflow/RootProperties.h"
 #include "toolkit/framework/workflow/WorkflowFile.h"
+#include "toolkit/host/Converter.h"
 #include "toolkit/host/WorkflowRun.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/support/Calls.h"
@@ -150,7 +152,10 @@ public:
             if (!type)
                 return E_INVALIDARG;
             composed.name += (composed.name.empty() ? u"" : u", ") + std::u16string(platform::tr(type->name));
-            composed.steps.push_back({type});
+            Step& step = composed.steps.emplace_back(Step{type});
+            if (const std::u16string converter = textProperty(parts->root, PROP_DEFAULTCONVERTER);
+                type->code == WF_EXPORT && !exportExtension(converter).empty())
+                step.settings[SP_CONVERTER] = converter;
         }
         return change("IWFHandler::SelectStep", [&] { choose(std::move(composed), u""); });
     }

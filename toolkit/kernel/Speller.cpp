@@ -7,7 +7,9 @@
 
 #include <hunspell.hxx>
 
+#include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <map>
 #include <set>
 
@@ -15,7 +17,12 @@ namespace {
 
 namespace fs = std::filesystem;
 
-std::map<int, std::shared_ptr<Speller>> loaded; // null for a language that was looked for in vain
+struct Installed {
+    std::string base; // empty for a language that was looked for in vain
+    bool damaged = false;
+    std::shared_ptr<Speller> speller; // once it has been asked for
+};
+std::map<int, Installed> installed;
 
 // The dictionary of exactly that locale, else one of the same language from another country.
 std::string findDictionary(const std::string& locale) {
@@ -40,20 +47,38 @@ std::string findDictionary(const std::string& locale) {
     return related.empty() ? std::string() : *related.begin();
 }
 
+// A word list opens with the number of its words. Without that Hunspell knows no word, and doesn't say so.
+bool isWordList(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::string line, firstWord;
+    if (!std::getline(file, line) || !(file >> firstWord))
+        return false;
+    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+    return std::atol(line.c_str() + (line.starts_with(byteOrderMark) ? byteOrderMark.size() : 0)) > 0;
+}
+
+Installed& installedFor(int language) {
+    const auto [entry, isNew] = installed.try_emplace(language);
+    Installed& found = entry->second;
+    if (const KernelLanguage* const row = KernelFindLanguage(language); row && isNew) {
+        found.base = findDictionary(row->locale);
+        found.damaged = !found.base.empty() && !isWordList(found.base + ".dic");
+    }
+    return found;
+}
+
 } // namespace
 
 std::shared_ptr<Speller> Speller::of(int language) {
-    const KernelLanguage* const row = KernelFindLanguage(language);
-    if (!row)
-        return nullptr;
-    const auto [entry, isNew] = loaded.try_emplace(language);
-    if (isNew)
-        if (const std::string base = findDictionary(row->locale); !base.empty())
-            entry->second = std::make_shared<Speller>(base);
-    return entry->second;
+    Installed& found = installedFor(language);
+    if (!found.speller && !found.base.empty() && !found.damaged)
+        found.speller = std::make_shared<Speller>(found.base);
+    return found.speller;
 }
 
-void Speller::unloadAll() { loaded.clear(); }
+bool Speller::isDamaged(int language) { return installedFor(language).damaged; }
+
+void Speller::unloadAll() { installed.clear(); }
 
 Speller::Speller(const std::string& base)
     : hunspell(std::make_unique<Hunspell>((base + ".aff").c_str(), (base + ".dic").c_str())),

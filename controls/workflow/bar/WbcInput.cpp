@@ -34,6 +34,10 @@ HRESULT CWbc::SetInput() {
 HRESULT CWbc::DeleteInput(LONG& mode) {
     if (m_eMode != WBC_MODE_1_23)
         return S_OK;
+    if (!m_spWFHandler) {
+        TRACE_MESSAGE(Error, "Wbc.DeleteInput: IWFHandler or IDocument object is NULL!");
+        return E_FAIL;
+    }
     mode |= MODE_REPLACEDOCUMENT;
     HRESULT result = SetParameter(HM::SP_SINGLESELECT, true);
     if (SUCCEEDED(result))
@@ -95,6 +99,10 @@ void CWbc::RunScannerWizard() {
 }
 
 HRESULT CWbc::CheckScan() {
+    if (!m_spWFHandler) {
+        TRACE_MESSAGE(Error, "Wbc.CheckScan: IWFHandler object is NULL!");
+        return E_FAIL;
+    }
     const CString scanType = GuidText(HM::STEPTYPE_ScanImages);
     const auto scans = [&](const CHandlerState::Step& step) {
         return step.activity == HM::WF_SCAN || step.type == scanType;

@@ -229,6 +229,10 @@ void CWbc::ExecuteTarget() {
 }
 
 HRESULT CWbc::AddNamedPages() {
+    if (!m_spWFHandler) {
+        TRACE_MESSAGE(Error, "Wbc.AddNamedPages: IWFHandler or IDocument object is NULL!");
+        return E_FAIL;
+    }
     if (const std::optional<LONG> set = PageList::GetNamedSet(m_strSelectedPages))
         return m_spWFHandler->SelectPages(*set, 0);
     const LONG pageCount = GetPageCount();

@@ -1,6 +1,7 @@
 // The bar's character sets, its children, commands and menu, and what it keeps from one run to the next.
 #include "editor/proofing/charmap/CharMapBar.h"
 
+#include "editor/proofing/CheckedProfile.h"
 #include "editor/proofing/charmap/Cell.h"
 #include "editor/proofing/charmap/EditorKeys.h"
 #include "editor/proofing/charmap/MapView.h"
@@ -8,12 +9,14 @@
 #include "editor/proofing/charmap/ResourceIds.h"
 #include "editor/shell/EditorView.h"
 #include "editor/view/CommandIds.h"
+#include "platform/core/Registry.h"
 #include "platform/mfc/App.h"
 #include "platform/user/System.h"
 #include "platform/widgets/ScrollBar.h"
 #include "toolkit/kernel/Characters.h"
 
 #include <algorithm>
+#include <iterator>
 #include <sstream>
 
 namespace {
@@ -51,6 +54,8 @@ constexpr CharacterRange ranges[] = {
     {ID_TEC_CHARMAP_CHARSET_ARABICPRESENTATIONFORMSA, 0xFB50, 0xFDFF},
     {ID_TEC_CHARMAP_CHARSET_ARABICPRESENTATIONFORMSB, 0xFE70, 0xFEFF},
 };
+
+constexpr WCHAR RECENT_ENTRY[] = u"RecentChars", SETS_ENTRY[] = u"CharSets";
 
 CString ProfileSection(LPCWSTR lpszSection) { return CString(lpszSection) + u"\\CharMap"; }
 
@@ -218,35 +223,62 @@ int CCharMapBar::DrawChar(HDC hDC, WCHAR ch, RECT* pRect, UINT nFormat, BOOL bLa
 
 // ---- the profile ----
 
-void CCharMapBar::LoadState(LPCWSTR lpszSection) {
-    CWinApp* pApp = AfxGetApp();
-    if (!pApp)
-        return;
-    const CString section = ProfileSection(lpszSection);
-    Initialize();
+CString CCharMapBar::LoadState(LPCWSTR lpszSection) {
+    if (!AfxGetApp())
+        return {};
+    CCheckedProfile profile(ProfileSection(lpszSection));
+    const auto ReadCells = [&](LPCWSTR pszEntry, int nInUse, int nLeast) {
+        return profile.ReadInt(pszEntry, nLeast, nInUse, nLeast, MAX_CELLS);
+    };
+    m_nDockX = ReadCells(u"DockX", m_nDockX, 1);
+    m_nDockY = ReadCells(u"DockY", m_nDockY, 1);
+    m_nFloatX = ReadCells(u"FloatX", m_nFloatX, MIN_FLOATING_CELLS);
+    m_nFloatY = ReadCells(u"FloatY", m_nFloatY, MIN_FLOATING_CELLS);
+    m_sizeFloatTrack = CSize(m_nFloatX, m_nFloatY);
 
+    Initialize();
+    if (LoadRecent(profile))
+        LoadSets(profile);
+    RecalcFrame();
+    RequestLayout();
+    return profile.GetDamaged();
+}
+
+bool CCharMapBar::LoadRecent(CCheckedProfile& profile) {
+    if (!profile.CheckType(RECENT_ENTRY, REG_BINARY))
+        return false;
     s_recentChars.clear();
     CRecentView::RewindAll();
     BYTE* pBytes = nullptr;
-    if (UINT nSize = 0; pApp->GetProfileBinary(section, u"RecentChars", &pBytes, &nSize)) {
-        const std::unique_ptr<BYTE[]> bytes(pBytes);
-        for (UINT nAt = 0; nAt + 2 <= nSize && s_recentChars.size() < MAX_RECENT; nAt += 2)
-            if (const WCHAR ch = MAKEWORD(bytes[nAt], bytes[nAt + 1]); ch && !IsRecent(ch))
-                s_recentChars += ch;
+    UINT nSize = 0;
+    if (!AfxGetApp()->GetProfileBinary(profile.GetSection(), RECENT_ENTRY, &pBytes, &nSize))
+        return false;
+    const std::unique_ptr<BYTE[]> bytes(pBytes);
+    for (UINT nAt = 0; nAt + 2 <= nSize && s_recentChars.size() < MAX_RECENT; nAt += 2)
+        if (const WCHAR ch = MAKEWORD(bytes[nAt], bytes[nAt + 1]); ch && !IsRecent(ch))
+            s_recentChars += ch;
+    if (2 * s_recentChars.size() != nSize)
+        profile.NoteDamaged(RECENT_ENTRY);
+    return true;
+}
 
-        for (SETDESC& set : m_aSets)
-            set.bSelected = FALSE;
-        std::istringstream indices(CStringA(pApp->GetProfileString(section, u"CharSets")).GetString());
-        for (int nIndex = 0; indices >> nIndex;)
-            if (size_t(nIndex) < m_aSets.size() && !m_aSets[size_t(nIndex)].pChars.empty())
-                m_aSets[size_t(nIndex)].bSelected = TRUE;
+// What can be read of a damaged list counts. If that is nothing, the sets stay as they are.
+void CCharMapBar::LoadSets(CCheckedProfile& profile) {
+    if (!profile.CheckType(SETS_ENTRY, REG_SZ))
+        return;
+    std::istringstream list(
+        CStringA(AfxGetApp()->GetProfileString(profile.GetSection(), SETS_ENTRY)).GetString());
+    std::vector<size_t> indices{std::istream_iterator<size_t>(list), {}};
+    const bool bUnknown = std::erase_if(indices, [&](size_t nIndex) { return nIndex >= m_aSets.size(); }) > 0;
+    if (bUnknown || !list.eof()) {
+        profile.NoteDamaged(SETS_ENTRY);
+        if (indices.empty())
+            return;
     }
-
-    // AdviseSize limits damaged values, and turns the 0 of a missing one into the default.
-    const auto Read = [&](LPCWSTR pszEntry) { return int(pApp->GetProfileInt(section, pszEntry, 0)); };
-    AdviseSize(Read(u"DockX"), Read(u"DockY"), Read(u"FloatX"), Read(u"FloatY"));
-    m_sizeFloatTrack = CSize(m_nFloatX, m_nFloatY);
-    RequestLayout();
+    for (SETDESC& set : m_aSets)
+        set.bSelected = FALSE;
+    for (const size_t nIndex : indices)
+        m_aSets[nIndex].bSelected = !m_aSets[nIndex].pChars.empty();
 }
 
 void CCharMapBar::SaveState(LPCWSTR lpszSection) const {
@@ -265,13 +297,13 @@ void CCharMapBar::SaveState(LPCWSTR lpszSection) const {
         bytes[nSize++] = LOBYTE(ch);
         bytes[nSize++] = HIBYTE(ch);
     }
-    pApp->WriteProfileBinary(section, u"RecentChars", bytes, nSize);
+    pApp->WriteProfileBinary(section, RECENT_ENTRY, bytes, nSize);
 
     CString indices;
     for (size_t i = 0; i < m_aSets.size(); ++i)
         if (m_aSets[i].bSelected)
             indices.AppendFormat(u"%d ", int(i));
-    pApp->WriteProfileString(section, u"CharSets", indices);
+    pApp->WriteProfileString(section, SETS_ENTRY, indices);
 }
 
 // ---- commands ----

@@ -10,6 +10,8 @@
 #include <string>
 #include <vector>
 
+class CCheckedProfile;
+
 class CCharMapBar : public CDialogBar {
     DECLARE_DYNAMIC(CCharMapBar)
 public:
@@ -27,8 +29,8 @@ public:
     explicit CCharMapBar(DWORD dwFlags);
     ~CCharMapBar() override;
 
-    void SetEditor(CWnd* pEditor); // the target; it is forgotten when its window goes
-    void LoadState(LPCWSTR lpszSection);
+    void SetEditor(CWnd* pEditor);          // the target; it is forgotten when its window goes
+    CString LoadState(LPCWSTR lpszSection); // returns the names of the damaged values
     void SaveState(LPCWSTR lpszSection) const;
     HMENU GetCharMapMenu() const; // the caller owns it
     afx_msg void OnCommands(UINT nID);
@@ -89,10 +91,14 @@ private:
 
     static constexpr UINT WM_READJUST = WM_APP + 100;
     static constexpr size_t MAX_RECENT = 36;
-    static std::u16string s_recentChars; // of all bars, newest first
+    static constexpr int MIN_FLOATING_CELLS = 4;
+    static constexpr int MAX_CELLS = 200; // in either direction
+    static std::u16string s_recentChars;  // of all bars, newest first
 
     static bool IsRecent(WCHAR ch) { return s_recentChars.find(ch) != std::u16string::npos; }
     void Initialize();
+    bool LoadRecent(CCheckedProfile& profile); // returns whether a list was stored
+    void LoadSets(CCheckedProfile& profile);
     BOOL CreateChildren();
     void OnFontChange();
     SETDESC* FindSet(UINT nCmdID);

@@ -11,9 +11,7 @@
 
 namespace {
 
-constexpr int minFloatingCells = 4;
-constexpr int maxCells = 200; // more than any screen shows
-constexpr int gap = 2;        // between the recent strip and the map, and the thickness of a separator
+constexpr int gap = 2; // between the recent strip and the map, and the thickness of a separator
 
 // Room for the border lines along two opposite edges.
 int GetEdgesWidth() { return 4 * ::GetSystemMetrics(SM_CXBORDER); }
@@ -29,10 +27,10 @@ CSize CCharMapBar::Along(int nAlong, int nAcross) const {
 }
 
 void CCharMapBar::AdviseSize(int nDockX, int nDockY, int nFloatX, int nFloatY) {
-    m_nDockX = std::clamp(nDockX, 1, maxCells);
-    m_nDockY = std::clamp(nDockY, 1, maxCells);
-    m_nFloatX = std::clamp(nFloatX, minFloatingCells, maxCells);
-    m_nFloatY = std::clamp(nFloatY, minFloatingCells, maxCells);
+    m_nDockX = std::clamp(nDockX, 1, MAX_CELLS);
+    m_nDockY = std::clamp(nDockY, 1, MAX_CELLS);
+    m_nFloatX = std::clamp(nFloatX, MIN_FLOATING_CELLS, MAX_CELLS);
+    m_nFloatY = std::clamp(nFloatY, MIN_FLOATING_CELLS, MAX_CELLS);
     RecalcFrame();
 }
 
@@ -66,9 +64,9 @@ CSize CCharMapBar::CalcDynamicLayout(int nLength, DWORD nMode) {
 // The bar grows or shrinks by one cell whenever the dragged edge is more than a cell away from it.
 CSize CCharMapBar::CalcFloatingSize(int nLength, DWORD nMode) {
     const auto Follow = [&](LONG& nCells, int nLastLength) {
-        if (nLength > nLastLength + m_nCellSize)
+        if (nLength > nLastLength + m_nCellSize && nCells < MAX_CELLS)
             ++nCells;
-        else if (nLength < nLastLength - m_nCellSize && nCells > minFloatingCells)
+        else if (nLength < nLastLength - m_nCellSize && nCells > MIN_FLOATING_CELLS)
             --nCells;
     };
     if (nMode & LM_COMMIT) {
@@ -85,7 +83,7 @@ CSize CCharMapBar::CalcFloatingSize(int nLength, DWORD nMode) {
     const int nColumns = m_sizeFloatTrack.cx, nRows = m_bShowMap ? m_sizeFloatTrack.cy : 1;
     const CRect borders = GetBorders();
     m_sizeFloating.cx = nColumns * GetPitch() + GetEdgesWidth() + borders.left + borders.right +
-                        (nColumns == minFloatingCells ? 4 : 2);
+                        (nColumns == MIN_FLOATING_CELLS ? 4 : 2);
     m_sizeFloating.cy = nRows * GetPitch() + GetEdgesWidth() + borders.top + borders.bottom + 3;
     return m_sizeFloating;
 }

@@ -125,7 +125,7 @@ BOOL CProofDlg::Show(BOOL bModal) {
     }
     if (!bModal)
         InstallHook();
-    HLENotify(m_pView->m_hWnd, HLE_TOOL_SHOWN, m_hWnd);
+    HLENotify(m_pView->m_hWnd, HLENotifyWindowShown, m_hWnd);
     return trace.LogReturn(TRUE);
 }
 
@@ -140,7 +140,7 @@ void CProofDlg::Hide() {
         if (m_pParentWnd && ::GetActiveWindow() == m_hWnd)
             m_pParentWnd->SetActiveWindow();
     }
-    HLENotify(m_pView->m_hWnd, HLE_TOOL_GONE, m_hWnd);
+    HLENotify(m_pView->m_hWnd, HLENotifyWindowHidden, m_hWnd);
     UninstallHook();
     DestroyWindow();
 }

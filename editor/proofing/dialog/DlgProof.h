@@ -74,6 +74,7 @@ private:
     afx_msg void OnPageDone();
     afx_msg void OnDocumentDone();
     LLEProofing& Proofing() const;
+    void ShowPageNumber();
     void SearchForNextWord(BOOL bFirst);
     BOOL FindWordToShow(const CLifeGuard& guard);
     void ReadWordTexts();

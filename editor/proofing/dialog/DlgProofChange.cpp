@@ -51,6 +51,7 @@ void CProofDlg::OnIgnore() {
     if (selection.GetRangeInOrder(begin, end) && begin == m_objBegin && end == m_objEnd)
         selection.SetRange(begin, begin);
     UpdateUserDictName();
+    ShowPageNumber();
     SearchForNextWord(TRUE);
 }
 

@@ -65,6 +65,12 @@ LLEProofing& CProofDlg::Proofing() const { return *m_pView->GetProofing(); }
 
 LRESULT CProofDlg::OnFindFirst(WPARAM, LPARAM) {
     TRACE_SCOPE("ProofDlg.OnFindFirst");
+    ShowPageNumber();
+    SearchForNextWord(TRUE);
+    return trace.LogReturn(1);
+}
+
+void CProofDlg::ShowPageNumber() {
     LONG nPage = -1;
     if (m_ipDocument)
         m_ipDocument->GetActivePageNum(&nPage);
@@ -76,8 +82,6 @@ LRESULT CProofDlg::OnFindFirst(WPARAM, LPARAM) {
     GetWindowText(strFormer);
     if (strTitle != strFormer)
         SetWindowText(strTitle);
-    SearchForNextWord(TRUE);
-    return trace.LogReturn(1);
 }
 
 void CProofDlg::SearchForNextWord(BOOL bFirst) {
@@ -228,7 +232,7 @@ void CProofDlg::ShowContext() {
     m_edtContext.SetText(m_strContext);
     Format(m_edtContext, 0, -1, CFM_LOOK, CFE_AUTOCOLOR | CFE_AUTOBACKCOLOR);
     FormatAsWord(m_nWordStart, m_nWordEnd);
-    const COLORREF highlight = HLEGetDrawColor(m_pView->GetLLEDocument().GetGlobals().suspectCharColour);
+    const COLORREF highlight = ResolveAutoColor(m_pView->GetLLEDocument().GetGlobals().suspectCharColour);
     for (const int i : FindSuspectLetters())
         Format(m_edtContext, i, i + 1, CFM_BACKCOLOR, 0, highlight);
     if (!m_pView->HasProperty(LLE_PROPERTY_NONPRINTING))
@@ -243,7 +247,7 @@ void CProofDlg::ShowContext() {
 }
 
 COLORREF CProofDlg::GetKindColor() const {
-    return HLEGetDrawColor(m_pView->GetLLEDocument().GetGlobals().*KindOf(m_nWordKind).pColor);
+    return ResolveAutoColor(m_pView->GetLLEDocument().GetGlobals().*KindOf(m_nWordKind).pColor);
 }
 
 // The colour is what tells the word from its line, so it must differ from the line's, if only invisibly.
@@ -289,7 +293,7 @@ void CProofDlg::ShowWordImage() {
     m_pFragment2->ShowWindow(rects.GetSize() > 1 ? SW_SHOWNA : SW_HIDE);
     PlaceFragments(0);
     const COLORREF color = KindOf(m_nWordKind).bColorsImage ? GetKindColor() : 0;
-    const COLORREF highlight = HLEGetDrawColor(m_pView->GetLLEDocument().GetGlobals().suspectCharColour);
+    const COLORREF highlight = ResolveAutoColor(m_pView->GetLLEDocument().GetGlobals().suspectCharColour);
     for (int i = 0; CImageFragment * pFragment : {m_pFragment, m_pFragment2}) {
         if (i < rects.GetSize() && !IsRectEmpty(&rects[i]))
             pFragment->SetImageFragment(m_ipImage, rects[i], highlights, color, highlight);

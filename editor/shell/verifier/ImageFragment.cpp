@@ -181,7 +181,13 @@ void CImageFragment::MakeGrayImage(CPicture& picture) {
     const CRect target(CPoint(), picture.destination.Size());
     const CRect &source = picture.source, &extent = picture.extent;
     int nRowBytes = RowBytes(target, 4);
-    std::vector<BYTE> gray(size_t(nRowBytes) * size_t(target.Height()));
+    std::vector<BYTE> gray;
+    try {
+        gray.resize(size_t(nRowBytes) * size_t(target.Height()));
+    } catch (const std::bad_alloc&) {
+        TRACE_MESSAGE(Error, "ImageFragment.MakeGrayImage: out of memory!");
+        return;
+    }
     if (scale_tofit_to4bit(source.left, source.top, source.Width(), source.Height(), picture.bits.data(),
                            extent.Width(), extent.Height(), RowBytes(extent, 1), nullptr, gray.data(),
                            target.Width(), target.Height(), &nRowBytes, nullptr) != 0)

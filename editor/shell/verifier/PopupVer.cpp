@@ -90,7 +90,7 @@ void CPopupVer::Uninitialize() {
     CloseTools();
 }
 
-void CPopupVer::SetHasPage(BOOL bHasPage) {
+void CPopupVer::EnableContent(BOOL bHasPage) {
     m_bHasPage = bHasPage;
     if (!bHasPage) {
         m_spImage = {};
@@ -309,7 +309,7 @@ void CPopupVer::OnTimer(UINT_PTR nTimerID) {
     ::GetWindowRect(m_hToolsFrame, tools);
     if (bOverVerifier || tools.PtInRect(ptCursor))
         return;
-    HLENotify(nullptr, HLE_TOOL_GONE, ::GetDlgItem(m_hToolsFrame, IDR_VERIFIER_TOOLS));
+    HLENotify(nullptr, HLENotifyWindowHidden, ::GetDlgItem(m_hToolsFrame, IDR_VERIFIER_TOOLS));
     CloseTools();
 }
 
@@ -331,7 +331,7 @@ void CPopupVer::ShowTools(CPoint ptCursor) {
         rect.MoveToXY(ptCursor - rect.Size() - CSize(16, 8));
     pFrame->SetWindowPos(&wndTop, rect.left, rect.top, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
     SetTimer(IDTIMER_POPUPTOOLBAR_POLL_MOUSEPOS, POLL_PERIOD);
-    HLENotify(nullptr, HLE_TOOL_SHOWN, pFrame->m_wndToolBar);
+    HLENotify(nullptr, HLENotifyWindowShown, pFrame->m_wndToolBar);
 }
 
 void CPopupVer::CloseTools() {

@@ -18,8 +18,8 @@ public:
 
     // With the direction 0, `nZoom` counts only while there is no zoom yet.
     void Update(const CVerifierText& text, int nZoom, int nZoomDir, HM::IP<HM::IImage> spImage);
-    void SetHasPage(BOOL bHasPage); // without a page it is blank and ignores updates
-    void Uninitialize();            // lets go of the image and closes the tools
+    void EnableContent(BOOL bHasPage); // without a page it is blank and ignores updates
+    void Uninitialize();               // lets go of the image and closes the tools
 
     void Zoom(int iZoomFactor);
     void ZoomIn();

@@ -89,7 +89,7 @@ void CVerifierDriver::ShowVerifierBarWindow(int nShow) {
 
 void CVerifierDriver::SetVerifierHasPage(BOOL bHasPage) {
     if (CPopupDlgBar* const pBar = GetVerifierBar()) {
-        pBar->m_pPopupVer->SetHasPage(bHasPage);
+        pBar->m_pPopupVer->EnableContent(bHasPage);
         pBar->m_pPopupVer->Invalidate(FALSE);
     }
 }
@@ -310,7 +310,7 @@ void CVerifierDriver::UpdatePopupVerifier() {
         DestroyVerifier(FALSE);
     } else if (m_bVerifierDynamic) {
         pVerifier->Update(text, nZoom, 0, image);
-        HLENotify(m_view.m_hWnd, HLE_VERIFIER_MOVED);
+        HLENotify(m_view.m_hWnd, HLENotifyPopupRect);
     } else {
         GetVerifierBar()->Update(text, nZoom, image);
     }

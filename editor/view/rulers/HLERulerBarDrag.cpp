@@ -56,7 +56,7 @@ private:
 bool CHLERulerBar::IsFineDrag(UINT nFlags) { return (nFlags & MK_RBUTTON) || ::GetKeyState(VK_MENU) < 0; }
 
 int CHLERulerBar::Snap(int nPosition, int nOrigin, bool bFine) const {
-    return SnapToStep(nPosition, nOrigin, bFine ? FINE_STEP : g_HLEMeasureUnits[m_scale.nUnit].rulerSnap);
+    return SnapToStep(nPosition, nOrigin, bFine ? FINE_STEP : HLEUnitTable[m_scale.nUnit].rulerSnap);
 }
 
 // How far the view must scroll to show this place of the ruler.

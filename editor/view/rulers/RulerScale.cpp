@@ -15,7 +15,7 @@ int CRulerScale::ToTwips(int nClient) const {
 }
 
 std::vector<CRulerTick> CalcRulerTicks(const CRulerScale& scale, int nOrigin, int nSkip) {
-    const HLEMeasureUnit& unit = g_HLEMeasureUnits[scale.nUnit];
+    const HLEMeasureUnit& unit = HLEUnitTable[scale.nUnit];
     std::vector<CRulerTick> ticks;
     const auto add = [&](int nStep, int nLength) {
         if (nStep <= 0)

@@ -2,12 +2,15 @@
 #include "tests/controls/imageviewer/HostedIvc.h"
 
 #include "controls/imageviewer/ImageMessages.h"
+#include "controls/workflow/control/WfcTypes.h"
 #include "frame/control/RegistrationIds.h"
 #include "platform/user/Menu.h"
 #include "platform/user/System.h"
 #include "tests/RegistryText.h"
+#include "tests/toolkit/host/WorkflowRig.h"
 #include "toolkit/framework/Events.h"
 #include "toolkit/framework/ZoneModel.h"
+#include "toolkit/framework/workflow/AssistantDialog.h"
 #include "toolkit/support/Calls.h"
 
 namespace {
@@ -538,9 +541,24 @@ TEST_F(IvcTest, HearsOfNewTemplates) {
     const auto provider = platform::make<Provider>();
     DWORD cookie;
     ASSERT_EQ(AtlAdvise(host.control, provider, IID_IResourceProvider, &cookie), S_OK);
-    HM::fire(pages.model().root, "ESN_ACT_IMGPREPROC", "EN_IMGPREPROCTEMPLATE",
-             {{"EPN_PERPROCTEMPLATENAME", std::u16string(u"/tmp/clean.ipp")}});
-    EXPECT_EQ(provider->created, "8 /tmp/clean.ipp;");
+
+    const ScratchFolder folder;
+    CComPtr<IWfc> assistant;
+    ASSERT_EQ(assistant.CoCreateInstance(CLSID_Wfc), S_OK);
+    ASSERT_EQ(assistant->Attach(pages.host), S_OK);
+    robot.next(Robot::Dialog, [&](Seen dialog) {
+        robot.doubleClick(dialog.item(HM::AssistantDialog::typeList).row(u"Enhance Images"));
+        robot.next(Robot::Dialog, [&](Seen options) {
+            answerFileDialog(robot, folder.file(u"clean"));
+            robot.click(options.item(IDOK));
+        });
+        robot.click(dialog.item(HM::AssistantDialog::createButton));
+        answerFileDialog(robot, folder.file(u"clean.ipp")); // choosing one that exists is no news
+        robot.click(dialog.item(HM::AssistantDialog::browseButton));
+        robot.click(dialog.item(IDCANCEL));
+    });
+    EXPECT_EQ(assistant->CreateWorkflow(CComBSTR(folder.file(u"clean.xwf").c_str())), S_FALSE);
+    EXPECT_EQ(provider->created, "8 " + folder.path() + "/clean.ipp;");
 }
 
 TEST_F(IvcTest, TheHostChangesTipsAndSeesStatusTexts) {

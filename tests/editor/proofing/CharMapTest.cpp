@@ -4,6 +4,8 @@
 #include "platform/mfc/App.h"
 #include "tests/editor/view/ViewRig.h"
 
+#include <variant>
+
 namespace {
 
 constexpr int pitch = 15;
@@ -123,10 +125,43 @@ TEST_F(CharMap, SetsLinesAndRecentCharactersAreRemembered) {
     pick(IDC_CHARMAP_RECENT, 0);
     pick(IDC_CHARMAP_MAP, 20);
     EXPECT_TRUE(text(0).starts_with("a%%\xD0")) << text(0);
+}
 
-    AfxGetApp()->WriteProfileInt(u"Saved\\CharMap", u"DockY", -7);
-    bar.LoadState(u"Saved");
-    EXPECT_EQ(Seen(bar.m_hWnd).size().cy, height - pitch - 3);
+TEST_F(CharMap, ADamagedStoredValueIsNamedAndWhatIsInUseStays) {
+    pick(IDC_CHARMAP_MAP, 5);
+    bar.AdviseSize(2, 3, 5, 6);
+    CWinApp& app = *AfxGetApp();
+    const auto state = [&](const CString& section) {
+        bar.SaveState(section);
+        const CString own = section + u"\\CharMap";
+        CString all = app.GetProfileString(own, u"CharSets");
+        for (const LPCWSTR entry : {u"DockX", u"DockY", u"FloatX", u"FloatY"})
+            all.AppendFormat(u"/%d", app.GetProfileInt(own, entry, 0));
+        return all.text();
+    };
+    const std::pair<LPCWSTR, std::variant<int, LPCWSTR>> damages[] = {
+        {u"DockX", 0},           {u"DockY", -7},       {u"DockY", u"three"},
+        {u"FloatX", 3},          {u"FloatY", 100000},  {u"CharSets", 1},
+        {u"CharSets", u"Latin"}, {u"CharSets", u"25"}, {u"CharSets", u"0 1 x 8"},
+        {u"RecentChars", u"abc"}};
+    for (const auto& [entry, value] : damages) {
+        ASSERT_EQ(state(u"Saved"), u"0 1 /2/3/5/6");
+        EXPECT_TRUE(bar.LoadState(u"Saved").IsEmpty());
+        if (const int* number = std::get_if<int>(&value))
+            app.WriteProfileInt(u"Saved\\CharMap", entry, *number);
+        else
+            app.WriteProfileString(u"Saved\\CharMap", entry, std::get<LPCWSTR>(value));
+        EXPECT_EQ(bar.LoadState(u"Saved").text(), entry);
+    }
+    robot.idle();
+    pick(IDC_CHARMAP_RECENT, 0);
+    EXPECT_EQ(text(0), "a%%");
+
+    std::vector<BYTE> tooMany;
+    for (BYTE unit = 'A'; unit < 'z'; ++unit)
+        tooMany.insert(tooMany.end(), {unit, 0});
+    app.WriteProfileBinary(u"Saved\\CharMap", u"RecentChars", tooMany.data(), UINT(tooMany.size()));
+    EXPECT_EQ(bar.LoadState(u"Saved").text(), u"RecentChars");
 }
 
 TEST_F(CharMap, AFloatingBarFollowsADraggedEdgeByWholeCells) {

@@ -1,9 +1,13 @@
 #include "editor/proofing/charmap/ResourceIds.h"
 #include "editor/proofing/dialog/DlgProof.h"
 #include "platform/core/Files.h"
+#include "platform/mfc/App.h"
 #include "tests/editor/proofing/ProofingRig.h"
+#include "tests/toolkit/kernel/ScratchHome.h"
 #include "toolkit/host/WorkflowHandler.h"
+#include "toolkit/kernel/Dictionaries.h"
 #include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/kernel/Speller.h"
 #include "toolkit/support/NotifyHandler.h"
 
 TEST_F(ProofingTest, StopsAtEachKindOfDoubtWithItsLineAndSuggestions) {
@@ -74,6 +78,59 @@ TEST_F(ProofingTest, UndoTakesAWordOffItsListAndRedoPutsItBack) {
     EXPECT_EQ(word(), u"tbe") << "Zorb is on its list again, tbe is not";
 }
 
+TEST_F(ProofingTest, EachDecisionCanBeUndoneOnItsPageAfterTheDialogHasMovedOn) {
+    const std::u16string dictionary = folder.file(u"Mine.ud");
+    open({u"*Zorb *aa *tbe", u"*Zorb *tbe *Quux", u"*cc"});
+    KernelSetUserDictionary(tec.editorView().GetSID(), dictionary.c_str(), "");
+    start();
+    press(IDC_PROOF_IGNOREALL);
+    press(IDC_PROOF_IGNORE);
+    edit(u"tbe", u"the");
+    press(IDC_PROOF_CHANGEALL);
+    press(IDC_PROOF_ADD);
+    EXPECT_EQ(KernelReadWordFile(dictionary), KernelWords{u"Quux"});
+    edit(u"cc", u"see");
+    press(IDC_PROOF_CHANGE);
+    ASSERT_FALSE(isOpen());
+
+    const struct {
+        int page;
+        LPCWSTR text;
+        int left;
+    } steps[] = {
+        {2, u"cc", 1},          {1, u"Zorb the Quux", 1}, {1, u"Zorb tbe Quux", 2}, {1, u"Zorb tbe Quux", 3},
+        {0, u"Zorb aa tbe", 1}, {0, u"Zorb aa tbe", 2},   {0, u"Zorb aa tbe", 3}};
+    for (const auto& [page, text, left] : steps) {
+        document.goTo(page);
+        robot.idle();
+        tec.run(TEC_CMD_UNDO);
+        EXPECT_EQ(document.text(page), text);
+        EXPECT_EQ(suspects(), left);
+        EXPECT_FALSE(document[page].state & HM::PS_PROOFED);
+    }
+    EXPECT_FALSE(tec.enabled(TEC_CMD_UNDO));
+    EXPECT_EQ(KernelReadWordFile(dictionary), KernelWords());
+}
+
+TEST_F(ProofingTest, ResumingOnAnEarlierPageLeadsBackToTheInterruptedOne) {
+    proofread({u"*aa", u"*bb *cc", u"*dd"});
+    edit(u"aa", u"wrong");
+    press(IDC_PROOF_CHANGE);
+    press(IDC_PROOF_IGNORE);
+    robot.click(tec.letter(1));
+    document.goTo(0);
+    tec.run(TEC_CMD_UNDO);
+    press(IDC_PROOF_IGNORE); // Resume
+    EXPECT_EQ(dialog().text(), u"Proofreader - Page 1 of 3");
+    EXPECT_EQ(word(), u"aa");
+    press(IDC_PROOF_IGNORE);
+    EXPECT_EQ(dialog().text(), u"Proofreader - Page 2 of 3");
+    EXPECT_EQ(word(), u"cc");
+    EXPECT_FALSE(document[1].state & HM::PS_PROOFED);
+    press(IDC_PROOF_IGNORE);
+    EXPECT_EQ(word(), u"dd");
+}
+
 TEST_F(ProofingTest, TheNextPageFindsTheDialogWhereItWasButTheNextRunDoesNot) {
     proofread({u"*aa", u"*bb"});
     const CRect first = dialog().rectangle();
@@ -120,6 +177,47 @@ TEST_F(ProofingTest, ADamagedDictionaryIsReportedOnceAndTheFormerOneStays) {
         robot.idle();
     }
     EXPECT_EQ(tec.editorView().GetProofing()->GetUserDictionary().text(), good);
+}
+
+TEST_F(ProofingTest, ADamagedLanguageDictionaryIsReportedOnceAndMarksNoWord) {
+    const ScratchHome home;
+    home.write(u"dictionaries/de_DE.aff", "SET UTF-8\n");
+    home.write(u"dictionaries/de_DE.dic", "\xFF\xD8 a picture");
+    Speller::unloadAll();
+    open({u"doch nicht"});
+    robot.next(Robot::MessageBox, [&](Seen box) {
+        EXPECT_TRUE(box.item(0xFFFF).text().ends_with(u"will not be used: German"));
+        robot.click(box.item(IDOK));
+    });
+    const tagLANGUAGES german = LANGUAGE_GERMAN;
+    for (int i = 0; i < 2; ++i) {
+        tec.editorView().SetLangDictionary(&german, 1);
+        robot.idle();
+    }
+    tec.editorView().GetProofing()->MarkNonDictionaryWords({0, 0});
+    EXPECT_EQ(suspects(), 0);
+    Speller::unloadAll();
+}
+
+TEST_F(ProofingTest, DamagedSettingsAreReportedWhenAnEditorStartsAndReplacedWhenItEnds) {
+    CWinApp& library =
+        *platform::moduleState(reinterpret_cast<const void*>(&CProofDlg::GetChanges))->m_pCurrentWinApp;
+    library.WriteProfileInt(u"Lumeric.TEC\\CharMap", u"DockY", 100000);
+    library.WriteProfileString(u"Lumeric.TEC", u"ASR", u"yes");
+    Texts messages;
+    for (int i = 0; i < 2; ++i)
+        robot.next(Robot::MessageBox, [&](Seen box) {
+            const std::u16string text = box.item(0xFFFF).text();
+            messages.push_back(text.substr(text.find(u':')));
+            robot.click(box.item(IDOK));
+        });
+    for (int i = 0; i < 2; ++i) {
+        const HostedTec second;
+        robot.idle();
+        EXPECT_FALSE(second.editorView().IsVoiceControlEnabled());
+    }
+    std::ranges::sort(messages);
+    EXPECT_EQ(messages, (Texts{u": ASR", u": DockY"}));
 }
 
 namespace {
@@ -274,7 +372,7 @@ TEST_F(ProofingTest, TheHostMayDetachWhileTheDialogWorks) {
     static ITec* control;
     control = tec.control;
     const HLECallback detach = [](UINT code, LPARAM, va_list) {
-        if (code == HLE_SELECTION_CHANGED && control)
+        if (code == HLENotifySelectionChanged && control)
             std::exchange(control, nullptr)->Detach();
     };
     HLESetCallback(HLEGetCallbackMap(), detach, 0);

@@ -152,10 +152,10 @@ public:
 class CustomPages : public InsideLibrary {
 protected:
     CustomPages() {
-        registerTypes(LIBID_Lumeric, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR,
+        registerTypes(LIBID_LumericLib, LUMERIC_TYPELIB_MAJOR, LUMERIC_TYPELIB_MINOR,
                       {&typeTable<VISBUTTON>(), &typeTable<VISTOOLTIP>(), &typeTable<PAINTCOMMAND>(),
                        &typeTable<IPaint>()});
-        writeTypeLibraryKey(LIBID_Lumeric, u"Lumeric.dll");
+        writeTypeLibraryKey(LIBID_LumericLib, u"Lumeric.dll");
         CComObject<CPaint>::CreateInstance(&paint);
         control = paint;
         RECT place{50, 50, 650, 420};
@@ -298,7 +298,7 @@ TEST_F(CustomPages, NeverWriteWhatTheyCouldNotRead) {
     EXPECT_TRUE(paint->written.empty());
 
     paint->groups = usual;
-    deleteTypeLibraryKey(LIBID_Lumeric);
+    deleteTypeLibraryKey(LIBID_LumericLib);
     open<CToolbarPage>();
     EXPECT_TRUE(tree().rows().empty());
     EXPECT_TRUE(list().rows().empty());

@@ -63,7 +63,7 @@ TEST_F(Pickers, EachEntryShowsWhatItStandsFor) {
         dialog.colour.SetCurSel(item);
         robot.idle();
         robot.idle();
-        EXPECT_EQ(field().pixel(12, 10), HLEGetDrawColor(picked())) << item;
+        EXPECT_EQ(field().pixel(12, 10), ResolveAutoColor(picked())) << item;
     }
     for (CComboBox* combo :
          {static_cast<CComboBox*>(&dialog.pattern), static_cast<CComboBox*>(&dialog.corner)}) {

@@ -199,16 +199,16 @@ TEST_F(EditorHelpers, CallbacksHearOfTheEditor) {
                       std::to_string(va_arg(arguments, int)) + "!");
     };
     const HLECallback ends = [](UINT, LPARAM, va_list) { HLEFreeCallbackMap(); };
-    HLEFireCallbacks(HLEGetCallbackMap(), HLE_TOOL_SHOWN, 5);
+    HLEFireCallbacks(HLEGetCallbackMap(), HLENotifyWindowShown, 5);
     HLESetCallback(HLEGetCallbackMap(), tells, 1);
     HLESetCallback(HLEGetCallbackMap(), tells, 2);
     HLESetCallback(HLEGetCallbackMap(), alsoTells, 3);
-    HLEFireCallbacks(HLEGetCallbackMap(), HLE_TOOL_SHOWN, 5);
+    HLEFireCallbacks(HLEGetCallbackMap(), HLENotifyWindowShown, 5);
     std::ranges::sort(log);
     EXPECT_EQ(std::exchange(log, {}), (std::vector<std::string>{"2:3:5", "3:3:5!"}));
 
     HLESetCallback(HLEGetCallbackMap(), ends, 0);
-    HLEFireCallbacks(HLEGetCallbackMap(), HLE_PAGE_CLOSING, 0); // those behind it are not called any more
+    HLEFireCallbacks(HLEGetCallbackMap(), HLENotifyPageClosing, 0); // those behind it are not called any more
     EXPECT_LE(log.size(), 2u);
     EXPECT_TRUE(HLEGetCallbackMap()->IsEmpty());
 }

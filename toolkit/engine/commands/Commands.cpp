@@ -224,4 +224,4 @@ int LLEDocument::GetRedoCommand(int depth) const {
     return IsPageOpened() ? engine::labelAt(state->history.redoable(), depth) : LLC_NONE;
 }
 
-void LLEDocument::EmptyUndoRedoBuffer() { state->history.clear(); }
+void LLEDocument::EmptyUndoRedoBuffer() { state->forgetHistory(); }

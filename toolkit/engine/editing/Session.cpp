@@ -44,6 +44,8 @@ void Session::openDocument(_LS_OBJID id, std::shared_ptr<Document> owned) {
     closeDocument();
     if (!stored || stored->id.first != id.first)
         destroyPage();
+    if (std::exchange(keptDocument, id.first) != id.first)
+        keptHistories.clear();
     documentId = {id.first, 0};
     ownDocument = std::move(owned);
 }
@@ -61,6 +63,7 @@ void Session::openPage(PageRef page) {
         stored = std::move(page);
         ids = {stored->id.second, 0};
         takeStoredText();
+        history = keptHistories.take(stored);
     }
     pageOpen = true;
     followStore();
@@ -82,6 +85,7 @@ void Session::closePage() {
 
 void Session::destroyPage() {
     closePage();
+    keptHistories.keep(stored, lastStoredText, history);
     stored.reset();
     lastStoredText.reset();
     history.clear();

@@ -6,7 +6,7 @@
 #pragma once
 
 #include "toolkit/engine/LLEPages.h"
-#include "toolkit/engine/editing/UndoList.h"
+#include "toolkit/engine/editing/KeptUndoLists.h"
 
 #include <array>
 #include <set>
@@ -100,6 +100,7 @@ public:
     void endAllGroups();
     void undo(); // there must be a step, and no open group
     void redo();
+    void forgetHistory(); // of all pages
     UndoList history;
     std::array<int, LLE_COUNT_SIZE> statistics{}; // as UpdatePageStatistics counted them last
     bool isNotifying() const { return notifying > 0; }
@@ -128,6 +129,8 @@ private:
     void setSelection(const Selection& selection);
     void notify();
 
+    KeptUndoLists keptHistories;
+    LONG keptDocument = 0; // to which they belong
     _LS_OBJID documentId{0, 0};
     std::shared_ptr<store::Document> ownDocument; // opened from a file
     store::PageRef stored;

@@ -109,6 +109,11 @@ void Session::endAllGroups() {
 void Session::undo() { replay(history.undo(), false); }
 void Session::redo() { replay(history.redo(), true); }
 
+void Session::forgetHistory() {
+    history.clear();
+    keptHistories.clear();
+}
+
 void Session::replay(Step& step, bool forwards) {
     PageState &from = forwards ? step.before : step.after, target = forwards ? step.after : step.before;
     from.text = current.root(); // with the marks that proofreading has set since

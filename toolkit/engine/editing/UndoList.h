@@ -43,6 +43,8 @@ class UndoList {
 public:
     static constexpr size_t levels = 200;
 
+    explicit UndoList(std::deque<Step> steps = {}) : done(std::move(steps)) {}
+
     // A step that may be joined goes into the one before it, if that has its label and has not been sealed.
     void add(Step step, bool joins);
     void seal(int label); // the last step, if it has this label

@@ -176,8 +176,7 @@ BOOL LLEProofing::SetDefaultLanguages(const tagLANGUAGES* languages, int count) 
         !std::all_of(languages, languages + count, KernelFindLanguage))
         return FALSE;
     return state->changeWords([&](WordList& words) {
-        words.setDefaultLanguages({languages, languages + count});
-        return true;
+        return words.setDefaultLanguages({languages, languages + count});
     });
 }
 

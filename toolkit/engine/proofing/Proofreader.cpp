@@ -194,9 +194,12 @@ bool Proofreader::ignore(int position, bool all) {
     const auto rule = [&](const PageWord& word) {
         return NewFlags{.set = (all ? word.key() == key : word.range == range) ? LETTER_IGNORED : 0};
     };
-    if (!all)
-        return applyMarks(LLC_IGNOREWORD, paragraphs, rule);
     const OutsideAction listing = listingAsIgnored(key);
+    // A listed word is passed as part of an Ignore All, maybe of another page. The action makes that a step
+    // even on a page without any.
+    if (!all)
+        return applyMarks(LLC_IGNOREWORD, paragraphs, rule,
+                          ignoreAll.Find(key.c_str()) >= 0 ? listing : OutsideAction());
     if (!applyMarks(LLC_IGNOREALL, paragraphs, rule, listing))
         return false;
     listing(true);

@@ -60,9 +60,10 @@ std::vector<std::u16string> withOneReplaced(std::u16string_view word, std::u16st
     return words;
 }
 
-void WordList::setDefaultLanguages(std::vector<int> codes) {
+bool WordList::setDefaultLanguages(std::vector<int> codes) {
     changes += codes != languages;
     languages = std::move(codes);
+    return std::ranges::none_of(languages, Speller::isDamaged);
 }
 
 bool WordList::setUserDictionary(const std::u16string& path) {

@@ -15,7 +15,8 @@ public:
     const std::vector<int>& defaultLanguages() const { return languages; }
     const std::u16string& userDictionary() const { return userPath; }
     const std::u16string& professionalDictionaries() const { return professionalNames; } // "A;B;"
-    void setDefaultLanguages(std::vector<int> codes);
+    bool
+    setDefaultLanguages(std::vector<int> codes); // false if one has a damaged dictionary; it is set anyway
     // A file that doesn't exist yet is empty. False for a damaged one, which changes nothing.
     bool setUserDictionary(const std::u16string& path);
     // False when one is missing or damaged; the others are used.

@@ -69,6 +69,9 @@ public:
         fire(root, events.source, events.folderEvent, {{events.folder, platform::splitPath(file).folder}});
         if (create)
             fire(root, events.source, events.fileEvent, {{type.settings[0].name, file}});
+        // On a document's root, this is how the image viewer learns of it and tells its host.
+        if (create && type.code == WF_PREPROCESS)
+            fire(root, ESN_ACT_IMGPREPROC, EN_IMGPREPROCTEMPLATE, {{EPN_PERPROCTEMPLATENAME, file}});
         return file;
     }
 

@@ -16,6 +16,14 @@ LONG longProperty(IHollowmere* root, const char* name) {
 
 } // namespace
 
+std::u16string textProperty(IHollowmere* root, const char* name) {
+    CComPtr<IPropertyStore> properties;
+    const WCHAR* text = u"";
+    if (root && SUCCEEDED(root->GetPropertyStore(&properties)))
+        properties->GetString(name, &text);
+    return text;
+}
+
 HWND applicationWindow(IHollowmere* root) {
     const HWND window = platform::handleFrom<HWND>(uint32_t(longProperty(root, PROP_APPWINDOW)));
     return IsWindow(window) ? window : nullptr;

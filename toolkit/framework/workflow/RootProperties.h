@@ -18,6 +18,8 @@ CComQIPtr<Interface> objectProperty(IHollowmere* root, const char* name) {
     return object;
 }
 
+std::u16string textProperty(IHollowmere* root, const char* name); // empty when there is none
+
 // The owner of dialogs and messages; null unless PROP_APPWINDOW names a window that exists.
 HWND applicationWindow(IHollowmere* root);
 store::PageRef activePage(IHollowmere* root); // of the active document; null when there is none
