@@ -29,10 +29,10 @@ std::filesystem::path configurationFolder() {
 
 } // namespace
 
-void OpenSettings() {
+std::u16string OpenSettings() {
     const std::filesystem::path folder = configurationFolder();
     if (folder.empty())
-        return;
+        return {};
     const std::string file = folder / "lumeric" / "registry", aside = file + ".damaged";
     std::error_code failure;
     std::filesystem::create_directories(folder / "lumeric", failure);
@@ -41,13 +41,12 @@ void OpenSettings() {
     KernelSetUserDictionary(0, (settingsFolder + u"/My Words.ud").c_str(), nullptr);
     std::string reason;
     if (platform::openRegistryFile(platform::fromUtf8(file), &reason))
-        return;
+        return {};
     std::filesystem::rename(file, aside, failure);
     if (!failure && platform::openRegistryFile(platform::fromUtf8(file)))
-        std::fprintf(stderr, "The settings were damaged (%s) and have been set aside as %s\n", reason.c_str(),
-                     aside.c_str());
-    else
-        std::fprintf(stderr, "Settings can't be kept in %s: %s\n", file.c_str(), reason.c_str());
+        return platform::fromUtf8(aside);
+    std::fprintf(stderr, "Settings can't be kept in %s: %s\n", file.c_str(), reason.c_str());
+    return {};
 }
 
 std::u16string SettingsFolder() { return settingsFolder; }

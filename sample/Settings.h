@@ -5,8 +5,9 @@
 
 #include <string>
 
-// Keeps the registry in a file from now on. A damaged file is set aside; without this call nothing is kept.
-void OpenSettings();
+// Keeps the registry in a file from now on; without this call nothing is kept. A damaged file is set aside:
+// returns its new path, else nothing.
+std::u16string OpenSettings();
 std::u16string SettingsFolder(); // of that file; empty while nothing is kept
 
 int ReadSetting(LPCWSTR name, int otherwise);

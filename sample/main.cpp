@@ -2,6 +2,7 @@
 // that are named.
 #include "platform/core/Modules.h"
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "platform/gdi/InstalledFonts.h"
 #include "platform/gdi/Surface.h"
 #include "sample/Dialogs.h"
@@ -62,8 +63,9 @@ int runUntilClosed(MainWindow& window, DisplaySeat& seat) {
 
 int run(const Options& options) {
     std::optional<DisplaySeat> seat;
+    std::u16string damagedSettings;
     if (options.picture.empty()) { // a picture shows the defaults
-        OpenSettings();
+        damagedSettings = OpenSettings();
         seat.emplace();
         platform::offerInstalledFonts();
     } else {
@@ -86,6 +88,10 @@ int run(const Options& options) {
         return complain("Can't create", "the window");
     window.FillScreen();
     window.ShowWindow(SW_SHOW);
+    if (!damagedSettings.empty())
+        window.Announce(
+            platform::format(platform::tr(u"The settings were damaged and have been set aside as %s"),
+                             {damagedSettings.c_str()}));
     if (!options.files.empty())
         session.Load(options.files, seat ? EXECUTE : EXECUTE_AND_WAIT);
     const int result = seat ? runUntilClosed(window, *seat) : writePicture(session, options);

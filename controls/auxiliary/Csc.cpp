@@ -7,6 +7,11 @@
 
 constexpr LogChannel traceChannel = LogChannel::CharacterSet;
 
+HRESULT CCScClassFactory::CreateInstance(IUnknown* outer, REFIID id, void** result) {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    return CComClassFactory::CreateInstance(outer, id, result);
+}
+
 CCsc::CCsc() {
     TRACE_SCOPE("CCsc.CCsc");
     m_bWindowOnly = TRUE;
@@ -91,8 +96,7 @@ LRESULT CCsc::OnChange(WORD nCode, WORD nID, HWND hControl, BOOL& bHandled) {
 
     const CComPtr<IUnknown> hold(GetUnknown());
     const auto ch = SHORT(text[0]);
-    CMarshalledConnectionPoint::Fire(DISPID_CSC_CHARACTERSELECTED, {CComVariant(ch)});
-    ForEachSink<ICscEvents>(IConnectionPointImpl<CCsc, &IID_ICscEvents>::m_vec,
-                            [ch](ICscEvents& sink) { sink.CharacterSelected(ch); });
+    CProxy_ICscEvents::Fire_CharacterSelected(ch);
+    CProxyICscEvents::Fire_CharacterSelected(ch);
     return 0;
 }

@@ -8,12 +8,36 @@
 #include "frame/control/CmnVisual.h"
 #include "frame/control/MarshalledConnectionPoint.h"
 
+// The event goes to automation clients, which may live on other threads,
+template <class T>
+class CProxy_ICscEvents : public CMarshalledConnectionPoint<T, &DIID__ICscEvents> {
+public:
+    void Fire_CharacterSelected(SHORT ch) { this->Fire(DISPID_CSC_CHARACTERSELECTED, {CComVariant(ch)}); }
+};
+
+// and to listeners with the control's own interface.
+template <class T>
+class CProxyICscEvents : public IConnectionPointImpl<T, &IID_ICscEvents> {
+public:
+    void Fire_CharacterSelected(SHORT ch) {
+        ForEachSink<ICscEvents>(this->m_vec, [ch](ICscEvents& sink) { sink.CharacterSelected(ch); });
+    }
+};
+
+// The control's members are made in the state of this module, not in that of the host.
+class CCScClassFactory : public CComClassFactory {
+public:
+    HRESULT CreateInstance(IUnknown* outer, REFIID id, void** result) override;
+};
+
 class CCsc : public CBasicControl<CCsc, ICsc, &CLSID_Csc>,
-             public CMarshalledConnectionPoint<CCsc, &DIID__ICscEvents>,
-             public IConnectionPointImpl<CCsc, &IID_ICscEvents>,
+             public CProxy_ICscEvents<CCsc>,
+             public CProxyICscEvents<CCsc>,
              public IPerPropertyBrowsingImpl<CCsc>,
              public ICmnVisual {
 public:
+    using _ClassFactoryCreatorClass = CComFactoryCreator<CCScClassFactory>;
+
     CCsc();
     ~CCsc() override;
 

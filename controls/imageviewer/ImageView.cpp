@@ -97,6 +97,10 @@ BOOL CImageView::Create(LPCWSTR, LPCWSTR windowName, DWORD style, const RECT& re
 
 // ---- what is shown ----------------------------------------------------------------------------------------
 
+void CImageView::RegisterEvents() { RegisterEventHandler("EHN_ImageView_%p", "ImageView.RegisterEvents"); }
+
+void CImageView::ReleaseEvents() { ReleaseEventHandler("ImageView.RegisterEvents"); }
+
 void CImageView::SetHollowmere(HM::IP<HM::IHollowmere> pHollowmere) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
     pHollowmere.query();
@@ -104,11 +108,11 @@ void CImageView::SetHollowmere(HM::IP<HM::IHollowmere> pHollowmere) {
     const CLifeGuard guard(this);
     if (m_nMode == TOOL_REORDER)
         FinishZoneOrder(); // while the page is still there
-    ReleaseEventHandler("ImageView.RegisterEvents");
+    ReleaseEvents();
     m_pQvIDocument.Release();
     m_pWFStep.Release();
     m_pHollowmere = std::move(pHollowmere);
-    RegisterEventHandler("EHN_ImageView_", "ImageView.RegisterEvents");
+    RegisterEvents();
     ShowPage({}, -1);
     if (!m_pHollowmere) {
         m_render.ExitImgRendering();

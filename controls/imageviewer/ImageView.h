@@ -120,6 +120,8 @@ private:
     int GetHeightWith(int nScaleFactor) const; // of the scaled image
 
     // ---- ImageView.cpp: what is shown ----
+    void RegisterEvents();
+    void ReleaseEvents();
     void ShowPage(HM::IP<HM::IPage> page, int nIndex);
     void ReloadImage(int nIndex);
 

@@ -6,8 +6,8 @@
 #include "controls/imageviewer/ImageView.h"
 
 #include "controls/imageviewer/ImgOleDataSource.h"
+#include "controls/imageviewer/QvZoneTracker.h"
 #include "controls/imageviewer/ZoneHandler.h"
-#include "controls/imageviewer/ZoneTracker.h"
 #include "frame/control/ResourceIds.h"
 #include "frame/control/TraceScope.h"
 #include "platform/mfc/App.h"
@@ -225,7 +225,7 @@ void CImageView::WorkOnTable(const CPressed& pressed, UINT nFlags, CPoint point)
 void CImageView::SelectInRectangle(CPoint point) {
     const HM::IP<HM::IPage> page = m_pPage;
     CRect rect(point, CSize());
-    if (!CQvZoneTracker::TrackSelRect(this, rect) || m_pPage.get() != page.get())
+    if (!CQvZoneTracker().TrackSelRect(this, rect) || m_pPage.get() != page.get())
         return;
     const CSize dpi = m_render.GetImageDPI();
     ZoneHandler::ScaleRectToTwips(rect, dpi.cx, dpi.cy, m_render.GetScaleRatio().fScale);

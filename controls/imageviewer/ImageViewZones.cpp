@@ -1,8 +1,8 @@
 // The active zone and the selection, and the changes of zones that come from mouse and keys.
 #include "controls/imageviewer/ImageView.h"
 
+#include "controls/imageviewer/QvZoneTracker.h"
 #include "controls/imageviewer/ZoneHandler.h"
-#include "controls/imageviewer/ZoneTracker.h"
 #include "frame/control/TraceScope.h"
 #include "platform/dialogs/MessageBox.h"
 #include "toolkit/framework/Ids.h"

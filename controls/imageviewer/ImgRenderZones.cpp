@@ -2,9 +2,9 @@
 // order.
 #include "controls/imageviewer/ImgRender.h"
 
+#include "controls/imageviewer/QvZoneTracker.h"
 #include "controls/imageviewer/ResourceIds.h"
 #include "controls/imageviewer/ZoneHandler.h"
-#include "controls/imageviewer/ZoneTracker.h"
 #include "frame/control/TraceScope.h"
 #include "platform/gdi/Gdiplus.h"
 #include "platform/mfc/App.h"

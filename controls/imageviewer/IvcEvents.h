@@ -42,10 +42,12 @@ public:
         Tell(8, &IIvcEvents::AfterZoneCustomDrawing, zone, rects, active, selected, dc);
     }
 
-    bool HasListeners() const { return ScriptPoint::m_vec.GetSize() > 0 || CustomPoint::m_vec.GetSize() > 0; }
+    bool HasListeners() const {
+        return CProxy_IIvcEvents::m_vec.GetSize() > 0 || CustomPoint::m_vec.GetSize() > 0;
+    }
 
 private:
-    using ScriptPoint = CMarshalledConnectionPoint<T, &DIID__IIvcEvents>;
+    using CProxy_IIvcEvents = CMarshalledConnectionPoint<T, &DIID__IIvcEvents>;
     using CustomPoint = IConnectionPointImpl<T, &IID_IIvcEvents>;
 
     static CComVariant Argument(LONG value) { return value; }
@@ -56,7 +58,7 @@ private:
     template <class... Arguments>
     void Tell(DISPID id, HRESULT (IIvcEvents::*event)(Arguments...),
               std::type_identity_t<Arguments>... arguments) {
-        ScriptPoint::Fire(id, {Argument(arguments)...});
+        CProxy_IIvcEvents::Fire(id, {Argument(arguments)...});
         ForEachSink<IIvcEvents>(CustomPoint::m_vec, [&](IIvcEvents& sink) { (sink.*event)(arguments...); });
     }
     // Automation clients share one answer, and all are called. The other listeners are called until one says
@@ -67,7 +69,7 @@ private:
         VARIANT reference{};
         reference.vt = VT_BOOL | VT_BYREF;
         reference.pboolVal = &cancel;
-        ScriptPoint::Fire(id, {Argument(arguments)..., Argument(reference)});
+        CProxy_IIvcEvents::Fire(id, {Argument(arguments)..., Argument(reference)});
         if (cancel == VARIANT_TRUE)
             return TRUE;
         cancel = VARIANT_FALSE;

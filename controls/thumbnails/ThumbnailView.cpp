@@ -23,16 +23,6 @@ std::unique_ptr<CTileDrawer> MakeTileDrawer(CTileLayoutMan& layout, CPropertyNot
     return std::make_unique<CTileDrawer>(&screen, tile.cx, tile.cy, &layout, notifier);
 }
 
-// Windows 95 and NT before 4 have no wheel.
-bool HasMouseWheel() {
-    OSVERSIONINFOW version{};
-    version.dwOSVersionInfoSize = sizeof version;
-    GetVersionExW(&version);
-    if (version.dwPlatformId == VER_PLATFORM_WIN32_WINDOWS)
-        return version.dwMinorVersion > 0;
-    return version.dwPlatformId != VER_PLATFORM_WIN32_NT || version.dwMajorVersion >= 4;
-}
-
 } // namespace
 
 BEGIN_MESSAGE_MAP(CThumbnailView, CTVScrlWnd)
@@ -71,15 +61,26 @@ END_MESSAGE_MAP()
 CThumbnailView::CThumbnailView(CPropertyNotifier* pNotifier)
     : CPagesView({"ThumbnailView", traceChannel}, m_eventTable, {WM_TVC_ENTERMODAL, WM_TVC_LEAVEMODAL, true}),
       m_clrBackground(GetSysColor(COLOR_BTNSHADOW)), m_pNotifier(pNotifier),
-      m_bSupportIntellimouse(HasMouseWheel()),
       m_pTLM(std::make_unique<CTileLayoutMan>(firstTileSize.cx, firstTileSize.cy, pNotifier)),
       m_pTileDrawer(MakeTileDrawer(*m_pTLM, pNotifier)) {
     TRACE_SCOPE("CThumbnailView.CThumbnailView", "pNotifier = 0x%x", pNotifier);
+    SetSupportIntellimouse();
 }
 
 CThumbnailView::~CThumbnailView() {
     ReleaseEventHandler("CThumbnailView.~CThumbnailView");
     TRACE_MESSAGE(Info, "CThumbnailView.~CThumbnailView Return ", 0);
+}
+
+// Windows 95 and NT before 4 have no wheel.
+void CThumbnailView::SetSupportIntellimouse() {
+    OSVERSIONINFOW version{};
+    version.dwOSVersionInfoSize = sizeof version;
+    GetVersionExW(&version);
+    m_bSupportIntellimouse =
+        version.dwPlatformId == VER_PLATFORM_WIN32_WINDOWS
+            ? version.dwMinorVersion > 0
+            : version.dwPlatformId != VER_PLATFORM_WIN32_NT || version.dwMajorVersion >= 4;
 }
 
 // The caller chooses name and position; class and style are fixed.

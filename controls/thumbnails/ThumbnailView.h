@@ -22,6 +22,8 @@ class CTileLayoutMan;
 
 class CThumbnailView : public CPagesView<CThumbnailView, CTVScrlWnd> {
 public:
+    static constexpr const char* logCountMark = ":"; // see CPageSelection
+
     explicit CThumbnailView(CPropertyNotifier* pNotifier);
     ~CThumbnailView() override;
 
@@ -150,6 +152,7 @@ private:
     int HitPage(const CPoint& content); // 0 also for the margin of a tile
     void DecideDelayedSelChange(bool bCtrl);
     int GetKeyTarget(UINT nChar); // index of the page that a key leads to, -1 for none
+    void SetSupportIntellimouse();
     void DoKey(UINT nChar, bool bCtrl, bool bShift, bool bAlt);
 
     // ---- commands ----
@@ -209,7 +212,7 @@ private:
     bool m_bHasFocus = false;
     int m_nFocusedPageNumber = 0;
     int m_nAnchorPageNumber = 0; // where ranges begin
-    const bool m_bSupportIntellimouse;
+    bool m_bSupportIntellimouse = false;
 
     std::unique_ptr<CImageToolTip> m_pImageToolTip;
     UINT_PTR m_nTooltipTimer = 0;

@@ -124,7 +124,7 @@ DROPEFFECT CThumbnailView::OnDropEx(COleDataObject* data, DROPEFFECT, DROPEFFECT
         MoveDropMarker(point);
         HM::IP<HM::IDocument> document;
         GetDocument(source, document);
-        const int nPageCount = CPageSelection(document, m_log).GetRunPageCount(eRunPages);
+        const int nPageCount = SelectionOf(document).GetRunPageCount(eRunPages);
         const bool bChangesNothing = !bCopy && m_bDragStarted && eRunPages == RUN_ALL;
         bDropped = m_nDropPageNumber >= 0 && m_pFireEvents && IsDropAllowed(bSameDocument) &&
                    m_pFireEvents->QueryDropEnabled(pSource, !bCopy, nPageCount, m_nDropPageNumber) &&

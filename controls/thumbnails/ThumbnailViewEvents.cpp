@@ -54,9 +54,9 @@ bool CThumbnailView::SetIHDocument(IHDocument* pDocument) {
     ReleaseEventHandler("ThumbnailView.SetIHDocument");
 
     if (SUCCEEDED(TakeRootOfHost())) { // later failures are logged, and the view continues
-        ActivateEventSource(HM::ESN_TVC, "ESN_TVC_inst", {HM::EN_TVC_PAGESPASTED},
+        ActivateEventSource(HM::ESN_TVC, "ESN_TVC_inst%d", {HM::EN_TVC_PAGESPASTED},
                             "ThumbnailView.SetIHDocument");
-        RegisterEventHandler("EHN_ThumbnailView_", "ThumbnailView.SetIHDocument");
+        RegisterEventHandler("EHN_ThumbnailView_%d", "ThumbnailView.SetIHDocument");
         TakeDocumentOfRoot();
     }
 

@@ -82,20 +82,21 @@ void CThumbnailView::DrawTiles(CDC& dc, const CRect& rcClip) {
 }
 
 void CThumbnailView::DrawTile(CDC& dc, int i, const CRect& rcTile, bool bOverlayOnly) {
-    const CSmrtPage page(m_pQvIDocument, i);
-    if (!page.GetPage())
+    const CSmrtPage state(m_pQvIDocument, i);
+    const HM::IP<HM::IPage> page = state.GetPage();
+    if (!page)
         return;
     TRACE_CHECK(m_pTLM->IsValidTile(i));
-    TRACE_CHECK(GetPageNumber_imp(page.GetPage()) == i + 1);
+    TRACE_CHECK(GetPageNumber_imp(page) == i + 1);
     m_pTileDrawer->ResetTileProperties();
-    m_pTileDrawer->SetDisplayProperties(i == m_nFocusedPageNumber - 1, page.IsSelected() != FALSE,
+    m_pTileDrawer->SetDisplayProperties(i == m_nFocusedPageNumber - 1, state.IsSelected() != FALSE,
                                         i == GetViewingPageNum_imp() - 1);
     m_pTileDrawer->SetPageProperties(i + 1);
-    m_pTileDrawer->SetStatusProperties(page.GetStatus(), page.IsProofed() != FALSE,
-                                       page.IsBookmarked() != FALSE);
+    m_pTileDrawer->SetStatusProperties(state.GetStatus(), state.IsProofed() != FALSE,
+                                       state.IsBookmarked() != FALSE);
     SetDropMarker(i);
     HM::IP<HM::IImage> image;
-    page.GetPage()->GetImage(HM::IMG_THUMBNAIL, image.Out());
+    page->GetImage(HM::IMG_THUMBNAIL, image.Out());
     m_pTileDrawer->DrawTileToDC(image, &dc, rcTile, m_bHasFocus, bOverlayOnly, false, 0);
 }
 

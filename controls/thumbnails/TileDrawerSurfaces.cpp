@@ -9,8 +9,8 @@ constexpr LogChannel traceChannel = LogChannel::Thumbnails;
 CTileDrawer::CTileDC::CTileDC(CDC* pDC, int cx, int cy) {
     TRACE_SCOPE("CTileDC.CTileDC", "pDC = 0x%x, cx = %i, cy = %i", pDC, cx, cy);
     CreateCompatibleDC(pDC);
-    if (m_bitmap.CreateCompatibleBitmap(pDC, cx, cy))
-        SelectObject(&m_bitmap);
+    if (m_pBitmap->CreateCompatibleBitmap(pDC, cx, cy))
+        SelectObject(m_pBitmap.get());
 }
 
 CTileDrawer::CTileDC::~CTileDC() {

@@ -10,7 +10,7 @@ public:
     ~CTileDC() override;
 
 private:
-    CBitmap m_bitmap;
+    const std::unique_ptr<CBitmap> m_pBitmap = std::make_unique<CBitmap>();
 };
 
 // A surface of one colour, to tint others by blending.

@@ -93,8 +93,8 @@ void CEditorView::SetHollowmere(HM::IP<HM::IHollowmere> pIHollowmere) {
 }
 
 void CEditorView::RegisterEvents() {
-    RegisterEventHandler("EHN_EditorView_", "EditorView.RegisterEvents");
-    ActivateEventSource(HM::ESN_TEC, "ESN_TEC_", {HM::EN_TEC_DRAWRECT, HM::EN_TEC_DRAWPOS},
+    RegisterEventHandler("EHN_EditorView_%p", "EditorView.RegisterEvents");
+    ActivateEventSource(HM::ESN_TEC, "ESN_TEC_%d", {HM::EN_TEC_DRAWRECT, HM::EN_TEC_DRAWPOS},
                         "EditorView.RegisterEvents");
 }
 

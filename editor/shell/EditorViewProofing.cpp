@@ -207,8 +207,8 @@ void CEditorView::EndProofing() {
     pDialog->Hide();
 }
 
-// The person may have turned to another page, say to undo a decision, and resumed there. The end of that page
-// must not pass for the end of the one that the task is about. Returns whether the dialog goes on with that.
+// The host may have turned to another page, and the person resumed there. The end of that page must not pass
+// for the end of the one that the task is about. Returns whether the dialog goes on with that one.
 bool CEditorView::ReturnToTaskPage(const HM::IP<HM::IWFActivity>& activity) {
     const LONG nPage = ProofingParameter(activity, HM::AP_CURRENTPAGE).value_or(-1);
     if (nPage == GetActivePageNum() || !HasText(nPage))

@@ -85,7 +85,7 @@ CFrameworkEvent EventBeingSent(WPARAM event) {
 
 CStringA NameFor(const char* format, const void* owner) {
     CStringA name;
-    name.Format(format, LONG(reinterpret_cast<LONG_PTR>(owner)));
+    name.Format(format, reinterpret_cast<LONG_PTR>(owner));
     return name;
 }
 

@@ -65,7 +65,7 @@ CFrameworkEvent EventBeingSent(WPARAM event);
 // Releases the events that are still in the queue. WM_QUIT stays there.
 void DropPostedEvents(HWND window, UINT firstMessage, UINT lastMessage);
 
-// A handler name with the owner's address in place of "%d".
+// The name of a handler or event source, with the owner's address in place of "%d" or "%p".
 CStringA NameFor(const char* format, const void* owner);
 
 // `scope` is the calling method's name in the log: "Tvc.Int_Attach". Two owners on one root may ask for the

@@ -35,6 +35,7 @@ template <class Control>
 struct CPropertyField {
     LONG (*read)(Control& control) = nullptr;
     void (*write)(Control& control, LONG value) = nullptr;
+    bool bFlag = false; // a BOOL, which the log shows as 1 or 0
 };
 
 template <bool bFlag, auto member, size_t... index>
@@ -54,7 +55,8 @@ struct CStoredIn {
                 [](Control& control, LONG value) {
                     using Value = std::remove_reference_t<decltype(In(control))>;
                     In(control) = Value(bFlag ? value == VARIANT_TRUE : value);
-                }};
+                },
+                bFlag};
     }
 };
 
@@ -89,6 +91,7 @@ struct CProperty {
     const char* label = nullptr;    // in the line with the value that a get returns; none: no such line
     UINT options = 0;
     const char* errorArgument = nullptr; // if the error line uses another name than `argument`; "": none
+    const char* getterName = nullptr;    // if the log spells `name` differently for a get
 };
 
 // Rules that apply to all properties of a control.
@@ -182,7 +185,8 @@ private:
 
     HRESULT Get(Control& control, const Row& row, const void* place, LONG& value) const {
         AFX_MANAGE_STATE(AfxGetStaticModuleState())
-        const CAccessorTrace trace({Control::logName, Control::logChannel}, ".get_", row.name);
+        const CAccessorTrace trace({Control::logName, Control::logChannel}, ".get_",
+                                   row.getterName ? row.getterName : row.name);
         trace.EnterGet(row.argument, place);
         if (!place) {
             const char* const named = row.errorArgument ? row.errorArgument : row.argument;
@@ -193,7 +197,7 @@ private:
         value = bLive ? row.refresh(control) : row.field.read ? row.field.read(control) : 0;
         if (bLive && row.field.write)
             row.field.write(control, value);
-        trace.Value(m_rules.valueLevel, row.label, value);
+        trace.Value(m_rules.valueLevel, row.label, row.field.bFlag ? value != 0 : value);
         return trace.Return(bLive || row.field.read ? S_OK : S_FALSE);
     }
 

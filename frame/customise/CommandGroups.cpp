@@ -3,7 +3,7 @@
 bool CCommandGroups::SetGroup(UINT nGroupID, const CCommandItems& items) {
     if (!IsGroup(nGroupID))
         return false;
-    std::vector<UINT>& group = m_groups[nGroupID - m_nFirstGroupID];
+    std::vector<UINT>& group = m_aGroups[nGroupID - m_nFirstGroupID];
     group.clear();
     for (const CCommandItem& item : items) {
         group.push_back(item.nID);
@@ -31,7 +31,7 @@ public:
     const CBuilt& Build(UINT nGroupID) {
         m_built[nGroupID]; // empty until it is complete, so an entry that leads back here adds nothing
         CBuilt group;
-        for (const UINT nID : m_source.m_groups[nGroupID - m_source.m_nFirstGroupID]) {
+        for (const UINT nID : m_source.m_aGroups[nGroupID - m_source.m_nFirstGroupID]) {
             if (nID != ID_COMMAND_SEPARATOR && !m_isKnown(nID))
                 continue;
             if (!m_source.IsGroup(nID)) {

@@ -36,7 +36,7 @@ public:
     static constexpr size_t MAX_REPEATED_ENTRIES = 1000;
 
     // The ids of groups are consecutive.
-    CCommandGroups(UINT nFirstGroupID, size_t nGroups) : m_nFirstGroupID(nFirstGroupID), m_groups(nGroups) {}
+    CCommandGroups(UINT nFirstGroupID, size_t nGroups) : m_nFirstGroupID(nFirstGroupID), m_aGroups(nGroups) {}
 
     bool SetGroup(UINT nGroupID, const CCommandItems& items); // false: no such group
     // The state that the host last set for a command, in any group, even if it is in none any more.
@@ -46,12 +46,12 @@ public:
     // that closes a cycle. Such an entry is left out wherever its group appears: a group has one tool bar.
     CCommandTree MakeTree(const std::function<bool(UINT nID)>& isKnown) const;
 
-    bool IsGroup(UINT nID) const { return nID - m_nFirstGroupID < m_groups.size(); }
+    bool IsGroup(UINT nID) const { return nID - m_nFirstGroupID < m_aGroups.size(); }
 
 private:
     class CTreeBuilder;
 
     const UINT m_nFirstGroupID;
-    std::vector<std::vector<UINT>> m_groups;
+    std::vector<std::vector<UINT>> m_aGroups;
     std::map<UINT, BOOL> m_mapEnabled;
 };

@@ -3,8 +3,6 @@
 #include "frame/control/EventParameters.h"
 #include "frame/pages/DocumentPages.h"
 
-#include <string>
-
 HM::IP<HM::IWFDescription> GetWorkflow(const HM::IP<HM::IHollowmere>& root) {
     HM::IP<HM::IPropertyStore> properties;
     HM::IP<HM::IWFDescription> workflow;
@@ -98,7 +96,7 @@ LONG CDocumentBinding::GetWFActState() const {
 
 // ---- the view's own events --------------------------------------------------------------------------------
 
-void CDocumentBinding::ActivateEventSource(const char* source, const char* instancePrefix,
+void CDocumentBinding::ActivateEventSource(const char* source, const char* instanceFormat,
                                            std::initializer_list<const char*> events, const char* scope) {
     const LogChannel traceChannel = m_log.channel;
     HM::IP<HM::IEventManager> manager;
@@ -114,7 +112,7 @@ void CDocumentBinding::ActivateEventSource(const char* source, const char* insta
         TRACE_MESSAGE(Error, scope, ": REGISTER_EVENT_TEMPLATE failed! HRESULT = ", result);
 
     result = FAILED(found) ? found
-                           : manager->ActivateEventSource(source, NameWithAddress(instancePrefix),
+                           : manager->ActivateEventSource(source, EventBridge::NameFor(instanceFormat, this),
                                                           m_pEventSource.Out());
     if (FAILED(result))
         TRACE_MESSAGE(Error, scope, ": ACTIVATE_EVENT_SOURCE failed! HRESULT = ", result);
@@ -125,8 +123,4 @@ void CDocumentBinding::FireEvent(const char* name) {
     CFrameworkEvent event;
     if (source && SUCCEEDED(source->CreateEvent(name, event.Out())))
         source->FireEvent(event.get(), 0);
-}
-
-CStringA CDocumentBinding::NameWithAddress(const char* prefix) const {
-    return (prefix + std::to_string(reinterpret_cast<intptr_t>(this))).c_str();
 }

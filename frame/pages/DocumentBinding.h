@@ -37,11 +37,9 @@ protected:
 
     // ---- the view's own events ----
     // Failures are logged under `scope`; the view then fires nothing.
-    void ActivateEventSource(const char* source, const char* instancePrefix,
+    void ActivateEventSource(const char* source, const char* instanceFormat,
                              std::initializer_list<const char*> events, const char* scope);
     void FireEvent(const char* name); // without parameters
-
-    CStringA NameWithAddress(const char* prefix) const; // several views may show one document
 
     const CLogName m_log;
     CComPtr<IHDocument> m_pIHDocument;     // null for views that are given the root alone

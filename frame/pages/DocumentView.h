@@ -25,12 +25,13 @@ protected:
     CDocumentView(CLogName log, const __event_info_class<View>* eventTable, CModalMessages modalMessages)
         : CDocumentBinding(log), m_events(eventTable, log.channel), m_modalMessages(modalMessages) {}
 
-    // Registers with m_pHollowmere, for the current window. `namePrefix` is "EHN_MyView_"; `scope` names the
-    // caller in the log. Release them in OnDestroy.
-    HRESULT RegisterEventHandler(const char* namePrefix, const char* scope) {
-        return m_pHollowmere ? m_events.Register(m_pHollowmere.get(), static_cast<View*>(this), this->m_hWnd,
-                                                 NameWithAddress(namePrefix), scope)
-                             : E_FAIL;
+    // Registers with m_pHollowmere, for the current window. `nameFormat` is "EHN_MyView_%d"; `scope` names
+    // the caller in the log. Release them in OnDestroy.
+    HRESULT RegisterEventHandler(const char* nameFormat, const char* scope) {
+        return m_pHollowmere
+                   ? m_events.Register(m_pHollowmere.get(), static_cast<View*>(this), this->m_hWnd,
+                                       EventBridge::NameFor(nameFormat, static_cast<View*>(this)), scope)
+                   : E_FAIL;
     }
     HRESULT ReleaseEventHandler(const char* scope) { return m_events.Release(scope); }
 

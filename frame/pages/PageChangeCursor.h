@@ -11,8 +11,8 @@ class CPageChangeCursor {
 public:
     CPageChangeCursor() = default;
     ~CPageChangeCursor() {
-        if (m_hCursor)
-            DestroyIcon(m_hCursor);
+        if (m_hPageChangeCursor)
+            DestroyIcon(m_hPageChangeCursor);
     }
     CPageChangeCursor(const CPageChangeCursor&) = delete;
     CPageChangeCursor& operator=(const CPageChangeCursor&) = delete;
@@ -22,7 +22,7 @@ public:
     public:
         explicit Shown(CPageChangeCursor& cursor) : m_bShown(cursor.Load()) {
             if (m_bShown)
-                m_hFormer = SetCursor(cursor.m_hCursor);
+                m_hFormer = SetCursor(cursor.m_hPageChangeCursor);
         }
         ~Shown() {
             if (m_bShown)
@@ -38,10 +38,10 @@ public:
 
 private:
     bool Load() {
-        if (!m_hCursor)
-            m_hCursor = LoadCursorFromFile(GetLibraryFolder() + u"pchange.ani");
-        return m_hCursor != nullptr;
+        if (!m_hPageChangeCursor)
+            m_hPageChangeCursor = LoadCursorFromFile(GetLibraryFolder() + u"pchange.ani");
+        return m_hPageChangeCursor != nullptr;
     }
 
-    HCURSOR m_hCursor = nullptr;
+    HCURSOR m_hPageChangeCursor = nullptr;
 };

@@ -146,7 +146,7 @@ int CPageSelection::GetSelectionPageCount(BOOL bSelected) const {
     TRACE_CHECK(!pIDoc.empty());
     const int nSelected = CountByState(HM::PS_SELECTED);
     const int nCount = bSelected ? nSelected : CountPages(pIDoc) - nSelected;
-    TRACE_MESSAGE(Detail, m_szView, ".GetSelectionPageCount: <nCount = ", nCount, ">");
+    TRACE_MESSAGE(Detail, m_szView, ".GetSelectionPageCount", m_szCountMark, " <nCount = ", nCount, ">");
     return nCount;
 }
 
@@ -162,7 +162,7 @@ int CPageSelection::GetRunPageCount(int nRunKind) const {
         TRACE_CHECK(nCount > 0);
         TRACE_CHECK(nCount <= nPageCount);
     }
-    TRACE_MESSAGE(Detail, m_szView, ".GetRunPageCount: <nCount = ", nCount, ">");
+    TRACE_MESSAGE(Detail, m_szView, ".GetRunPageCount", m_szCountMark, " <nCount = ", nCount, ">");
     return nCount;
 }
 

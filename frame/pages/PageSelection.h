@@ -31,8 +31,10 @@ const char* GetPageCommandName(PageCommand command); // as the log has it
 // document there are no pages.
 class CPageSelection {
 public:
-    CPageSelection(HM::IP<HM::IDocument> document, CLogName log)
-        : m_pDocument(std::move(document)), m_szView(log.name), traceChannel(log.channel) {}
+    // `countMark` is what the view's log has between the name of a count and its value.
+    CPageSelection(HM::IP<HM::IDocument> document, CLogName log, const char* countMark)
+        : m_pDocument(std::move(document)), m_szView(log.name), m_szCountMark(countMark),
+          traceChannel(log.channel) {}
 
     // As far as pages and clipboard decide it; what the workflow allows is each view's own rule.
     bool IsEnabled(PageCommand command) const;
@@ -64,5 +66,6 @@ public:
 private:
     const HM::IP<HM::IDocument> m_pDocument;
     const char* const m_szView;
+    const char* const m_szCountMark;
     const LogChannel traceChannel;
 };

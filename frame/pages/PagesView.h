@@ -79,7 +79,10 @@ protected:
     CPagesView(CLogName log, const __event_info_class<View>* eventTable, CModalMessages modalMessages)
         : Base(log, eventTable, modalMessages) {}
 
-    CPageSelection Selection() const { return {m_pQvIDocument, m_log}; }
+    CPageSelection Selection() const { return SelectionOf(m_pQvIDocument); }
+    CPageSelection SelectionOf(const HM::IP<HM::IDocument>& document) const {
+        return {document, m_log, View::logCountMark};
+    }
 
     int GetActivePageIndex() const { // -1 without one
         LONG nIndex = -1;

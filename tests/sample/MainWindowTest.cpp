@@ -193,11 +193,11 @@ TEST(Settings, ADamagedFileIsSetAside) {
     std::filesystem::create_directories(folder / "lumeric");
     std::ofstream(folder / "lumeric/registry") << "rubbish";
     setenv("XDG_CONFIG_HOME", folder.c_str(), 1);
-    OpenSettings();
+    EXPECT_TRUE(OpenSettings().ends_with(u"/lumeric/registry.damaged"));
     WriteSetting(u"Number", 7);
     ASSERT_TRUE(platform::saveRegistry());
     WriteSetting(u"Number", 8);
-    OpenSettings();
+    EXPECT_EQ(OpenSettings(), u"");
     EXPECT_EQ(ReadSetting(u"Number", 0), 7);
     EXPECT_EQ(std::filesystem::file_size(folder / "lumeric/registry.damaged"), 7u);
     std::filesystem::remove_all(folder);

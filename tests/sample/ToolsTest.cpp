@@ -19,6 +19,14 @@ struct Tools : SampleRig {
         robot.key('O', {VK_MENU});
         robot.idle();
     }
+
+    void openRecognised(WorkflowRig& rig) {
+        rig.addPage(u"Harbour");
+        rig.model->goTo(0, true);
+        open();
+        robot.key(VK_F5);
+        waitForTheRun();
+    }
 };
 
 TEST_F(Tools, TheWorkflowBarScansAsTheSettingsWindowSays) {
@@ -58,11 +66,7 @@ TEST_F(Tools, TheExportFormatHoldsForTheNextSession) {
 
 TEST_F(Tools, TheBarAndTheMenuBothSaveInTheExportFormat) {
     WorkflowRig rig(session.application, session.document);
-    rig.addPage(u"Harbour");
-    rig.model->goTo(0, true);
-    open();
-    robot.key(VK_F5);
-    waitForTheRun();
+    openRecognised(rig);
     inDialog(u"Export Format...", [&](Seen dialog) { robot.key('R', {VK_MENU}); });
 
     answerFileDialog(robot, rig.folder.file(u"bar"));
@@ -78,11 +82,7 @@ TEST_F(Tools, TheBarAndTheMenuBothSaveInTheExportFormat) {
 
 TEST_F(Tools, OnlyTheSelectedPagesAreReadAgainAndOnlyOnRequest) {
     WorkflowRig rig(session.application, session.document);
-    rig.addPage(u"Harbour");
-    rig.model->goTo(0, true);
-    open();
-    robot.key(VK_F5);
-    waitForTheRun();
+    openRecognised(rig);
     const store::Page& page = *rig.model->data.at(0);
     const auto first = page.text;
     ASSERT_TRUE(first);

@@ -11,13 +11,15 @@ namespace HM {
 
 inline constexpr LONG IMG_BLACKWHITE = 1, IMG_PAGE = 2, IMG_THUMBNAIL = 3;
 
+inline constexpr LONG eBW_Vanilla = 0x0301; // black and white
+
 struct ImageInfo {
     LONG width;
     LONG height;
     LONG xDpi;
     LONG yDpi;
     LONG reserved;
-    LONG typeCode; // 0x0301 black and white, 0x0802 grey, 0x3003 colour
+    LONG colorScheme; // eBW_Vanilla, 0x0802 grey, 0x3003 colour
 };
 
 struct RenderRequest {

@@ -316,8 +316,8 @@ HRESULT CDvc::get_ThumbnailView(ITvc** ThumbnailView) {
         return trace.LogReturn(E_POINTER);
     }
     const EntryRef entry = GetEntry(m_lShown);
-    return trace.LogReturn(entry && entry->wndHost.m_hWnd ? entry->wndHost.QueryControl(ThumbnailView)
-                                                          : E_NOINTERFACE);
+    return trace.LogReturn(entry && entry->pHost.m_hWnd ? entry->pHost.QueryControl(ThumbnailView)
+                                                        : E_NOINTERFACE);
 }
 
 HRESULT CDvc::get_Count(LONG* Count) {

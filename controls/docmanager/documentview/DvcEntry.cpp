@@ -8,20 +8,20 @@ constexpr LogChannel traceChannel = LogChannel::DocumentView;
 constexpr UINT flashPeriod = 500; // milliseconds
 
 void DVCENTRY::CreateControl(HWND hParent, CMessageMap* pOwner, ICmnVisualUIHelperCallback* pCallback) {
-    if (!hParent || wndHost.m_hWnd)
+    if (!hParent || pHost.m_hWnd)
         return;
-    HRESULT result = wndHost.Create(hParent, nullptr, nullptr, WS_CHILD) ? S_OK : E_FAIL;
+    HRESULT result = pHost.Create(hParent, nullptr, nullptr, WS_CHILD) ? S_OK : E_FAIL;
     if (SUCCEEDED(result))
-        result = wndHost.CreateControl(GuidText(CLSID_Tvc));
+        result = pHost.CreateControl(GuidText(CLSID_Tvc));
     if (FAILED(result)) {
         TRACE_MESSAGE(Error, "Dvc.CreateControl: failed! HRESULT = ", result);
         return DestroyControl();
     }
-    if (CComPtr<ITvc> thumbnails; SUCCEEDED(wndHost.QueryControl(&thumbnails))) {
+    if (CComPtr<ITvc> thumbnails; SUCCEEDED(pHost.QueryControl(&thumbnails))) {
         thumbnails->Attach(spDocument);
         AtlAdvise(thumbnails, pCallback, IID_ICmnVisualUIHelperCallback, &dwCallbackCookie);
     }
-    HWND hInnermost = wndHost;
+    HWND hInnermost = pHost;
     while (const HWND hChild = GetWindow(hInnermost, GW_CHILD))
         hInnermost = hChild;
     pView = std::make_shared<CContainedWindow>(pOwner, nViewMap);
@@ -32,7 +32,7 @@ void DVCENTRY::DestroyControl() {
     StopFlashing();
     if (const auto view = std::exchange(pView, nullptr); view && view->m_hWnd)
         view->UnsubclassWindow();
-    CAxWindow host(wndHost.Detach());
+    CAxWindow host(pHost.Detach());
     const DWORD dwCookie = std::exchange(dwCallbackCookie, 0);
     if (!host.IsWindow())
         return;

@@ -15,7 +15,7 @@ struct DVCENTRY {
     CRect rcTitle, rcButton; // both empty for the only document
     bool bFlash = false;     // the bright phase of flashing
 
-    CAxWindow wndHost; // without a window while the document view has none
+    CAxWindow pHost; // without a window while the document view has none
     // The thumbnails' own window, whose messages the document view sees first. A handler that calls out keeps
     // a copy of the pointer.
     std::shared_ptr<CContainedWindow> pView;

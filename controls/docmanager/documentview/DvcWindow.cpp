@@ -65,9 +65,9 @@ LRESULT CDvc::OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
 
 LRESULT CDvc::OnSetFocus(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     const EntryRef shown = GetEntry(m_lShown);
-    bHandled = shown && shown->wndHost.m_hWnd;
+    bHandled = shown && shown->pHost.m_hWnd;
     if (bHandled)
-        shown->wndHost.SetFocus();
+        shown->pHost.SetFocus();
     return 0;
 }
 
@@ -98,10 +98,10 @@ void CDvc::CalcRects() {
         entry.rcTitle.SetRect(0, y, nButtonLeft, y + nHeader);
         entry.rcButton.SetRect(nButtonLeft, y, client.right, y + nHeader);
         y += nHeader;
-        if (entry.wndHost.m_hWnd && bShown)
-            entry.wndHost.SetWindowPos(nullptr, 0, y, client.right, nPane, SWP_NOZORDER | SWP_SHOWWINDOW);
-        else if (entry.wndHost.m_hWnd)
-            entry.wndHost.ShowWindow(SW_HIDE);
+        if (entry.pHost.m_hWnd && bShown)
+            entry.pHost.SetWindowPos(nullptr, 0, y, client.right, nPane, SWP_NOZORDER | SWP_SHOWWINDOW);
+        else if (entry.pHost.m_hWnd)
+            entry.pHost.ShowWindow(SW_HIDE);
         y += bShown ? nPane : 0;
     }
     if (m_hWnd)
@@ -119,12 +119,12 @@ void CDvc::Activate(LONG lIndex) {
     Unlock();
     const bool bHadFocus = ContainsFocus();
     CalcRects();
-    if (!entry || !entry->wndHost.m_hWnd)
+    if (!entry || !entry->pHost.m_hWnd)
         return;
-    entry->wndHost.ShowWindow(SW_HIDE);
-    AnimateWindow(entry->wndHost, slideTime, AW_SLIDE | AW_ACTIVATE | AW_VER_POSITIVE);
-    if (bHadFocus && entry->wndHost.m_hWnd)
-        entry->wndHost.SetFocus();
+    entry->pHost.ShowWindow(SW_HIDE);
+    AnimateWindow(entry->pHost, slideTime, AW_SLIDE | AW_ACTIVATE | AW_VER_POSITIVE);
+    if (bHadFocus && entry->pHost.m_hWnd)
+        entry->pHost.SetFocus();
 }
 
 DVCHITINFO CDvc::HitTest(POINT pt) {

@@ -59,10 +59,10 @@ int CDetailView::OnCreate(LPCREATESTRUCT lpCreateStruct) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     if (CListCtrl::OnCreate(lpCreateStruct) == -1)
         return -1;
-    m_editNote.Create(*this);
+    m_pEditNote->Create(*this);
     CreateImageList();
     SetEnableTooltips(TRUE);
-    m_titleTip.Create(this);
+    m_pTitleTip->Create(this);
     m_wndHeader.SubclassWindow(GetHeaderCtrl()->m_hWnd);
     m_headerTips.CreateToolTip(m_wndHeader);
     createColumns();
@@ -72,18 +72,18 @@ int CDetailView::OnCreate(LPCREATESTRUCT lpCreateStruct) {
 }
 
 void CDetailView::CreateImageList() {
-    CreateStatusImages(m_imageList, IDB_DMC_BOOKMARK);
-    SetImageList(&m_imageList, LVSIL_SMALL);
+    CreateStatusImages(*m_pImageList, IDB_DMC_BOOKMARK);
+    SetImageList(m_pImageList.get(), LVSIL_SMALL);
 }
 
 void CDetailView::OnDestroy() {
     ReleaseEventHandler("DetailView.OnDestroy");
-    m_editNote.Close();
+    m_pEditNote->Close();
     m_pQvIDocument.Release();
     m_pQvPageOnLBDown.Release();
     m_arrItems.clear();
     m_dropMarker.Hide();
-    m_titleTip.DestroyWindow();
+    m_pTitleTip->DestroyWindow();
     m_headerTips.DestroyToolTip();
     CListCtrl::OnDestroy();
 }

@@ -36,6 +36,8 @@ protected:
 
 class CDetailView : public CPagesView<CDetailView, CListCtrl> {
 public:
+    static constexpr const char* logCountMark = "."; // see CPageSelection
+
     CDetailView();
 
     // ---- set by the control; the two interfaces are not counted ----
@@ -199,9 +201,9 @@ private:
 
     std::vector<std::unique_ptr<tagITEMINFO>> m_arrItems;
     bool m_bOutOfStep = false; // the rows have missed a change, and must be matched to the pages
-    CImageList m_imageList;
-    CEditNote m_editNote;
-    CTitleTip m_titleTip;
+    const std::unique_ptr<CImageList> m_pImageList = std::make_unique<CImageList>();
+    const std::unique_ptr<CEditNote> m_pEditNote = std::make_unique<CEditNote>();
+    const std::unique_ptr<CTitleTip> m_pTitleTip = std::make_unique<CTitleTip>();
 
     bool m_bInSelChange = false; // the selection of rows is being passed on to the pages
     // During a press pages are not selected at once, since the list may take a change back.

@@ -71,7 +71,7 @@ void CDetailView::OnColumnClick(NMHDR* pNMHDR, LRESULT* pResult) {
 BOOL CDetailView::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* pResult) {
     const UINT code = reinterpret_cast<const NMHDR*>(lParam)->code;
     if (code == HDN_BEGINTRACKW)
-        m_editNote.Close();
+        m_pEditNote->Close();
     if (code == HDN_ENDTRACKW) {
         m_bHeaderChanged = TRUE;
         Invalidate(FALSE); // the control takes the widths when the next cell is asked for

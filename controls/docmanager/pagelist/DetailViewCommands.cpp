@@ -14,6 +14,23 @@ constexpr LogChannel traceChannel = LogChannel::DocumentManager;
 // From ID_DMC_UNSELECTALL to ID_DMC_PASTE.
 PageCommand CommandOf(UINT nID) { return PageCommand(nID - ID_DMC_UNSELECTALL); }
 
+const char* NameOf(UINT nID) { // as the log has it
+    switch (nID) {
+    case ID_DMC_EDITNOTE:
+        return "DetailEditNote";
+    case ID_DMC_CUSTOMIZE:
+        return "CustomizeColumns";
+    case ID_DMC_GOTOPAGE:
+        return "GotoPage";
+    case ID_DMC_CLEAR:
+        return GetPageCommandName(PageCommand::Clear);
+    case ID_DMC_SELECTALL:
+        return GetPageCommandName(PageCommand::SelectAll);
+    default:
+        return GetPageCommandName(CommandOf(nID));
+    }
+}
+
 } // namespace
 
 // ---- what can be used now ---------------------------------------------------------------------------------
@@ -43,7 +60,10 @@ bool CDetailView::IsEnableCommand(UINT nID) const {
     }
 }
 
-void CDetailView::OnUpdateCommand(CCmdUI* pCmdUI) { pCmdUI->Enable(IsEnableCommand(pCmdUI->m_nID)); }
+void CDetailView::OnUpdateCommand(CCmdUI* pCmdUI) {
+    TRACE_MESSAGE(Detail, "DetailView.OnUpdate", NameOf(pCmdUI->m_nID), ".");
+    pCmdUI->Enable(IsEnableCommand(pCmdUI->m_nID));
+}
 
 // ---- commands ---------------------------------------------------------------------------------------------
 
@@ -58,8 +78,8 @@ void CDetailView::OnPageCommand(UINT nID) { Selection().Run(CommandOf(nID)); }
 void CDetailView::OnEditClear() {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_MESSAGE(Detail, "DetailView.OnEditClear.");
-    if (m_editNote.IsOpen())
-        m_editNote.ClearSelectionOrCharacter();
+    if (m_pEditNote->IsOpen())
+        m_pEditNote->ClearSelectionOrCharacter();
     else
         ClearSelectedPages();
 }
@@ -70,6 +90,7 @@ void CDetailView::OnGotoPage() {
     const int newPage = AskForPage();
     if (newPage >= 0) {
         const int nTotal = CountPages(m_pQvIDocument);
+        TRACE_CHECK(nTotal > 0);
         TRACE_CHECK((0 <= newPage) && (newPage < nTotal));
         PostMessage(WM_SETVIEWINGPAGE, WPARAM(newPage));
         GotoPage(newPage + 1);
@@ -80,7 +101,7 @@ void CDetailView::OnGotoPage() {
 void CDetailView::OnDetailEditNote() {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_MESSAGE(Detail, "DetailView.OnDetailEditNote.");
-    m_editNote.Close();
+    m_pEditNote->Close();
     const HM::IP<HM::IPage> page = CSmrtPage(m_pQvIDocument, GetFocusedItem()).GetPage();
     if (!page)
         return;

@@ -33,7 +33,7 @@ bool CDetailView::SetIHDocument(IHDocument* pDocument) {
     TRACE_SCOPE("DetailView.SetIHDocument", "IDocument = 0x%x", pDocument);
     const CLifeGuard guard(this);
     const CComPtr<IHDocument> wanted(pDocument);
-    m_editNote.Close();
+    m_pEditNote->Close();
     if (!m_hWnd)
         return trace.LogReturn(false);
     ReleaseEventHandler("DetailView.SetIDocument");
@@ -59,10 +59,10 @@ bool CDetailView::BindDocument() {
         return fail("IWFHandler object is NULL!");
     if (!GetWFProcInfo())
         return fail("IWFProcInfo object is NULL!");
-    RegisterEventHandler("EHN_DetailView_", "DetailView.SetIDocument");
+    RegisterEventHandler("EHN_DetailView_%d", "DetailView.SetIDocument");
     if (FAILED(TakeDocumentOfRoot()))
         return fail("function HM::IDocument::query failed!");
-    ActivateEventSource(HM::ESN_DMC, "ESN_DMC_inst", {HM::EN_DMC_PAGESPASTED}, "DetailView.SetIDocument");
+    ActivateEventSource(HM::ESN_DMC, "ESN_DMC_inst%d", {HM::EN_DMC_PAGESPASTED}, "DetailView.SetIDocument");
     return true;
 }
 
@@ -80,7 +80,7 @@ void CDetailView::OnBeginLoadDocument(const Event& event) {
 void CDetailView::OnEndLoadDocument(const Event& event) {
     TRACE_MESSAGE(Detail, "DetailView.OnEndLoadDocument.");
     TakeDocument(event);
-    m_editNote.Close();
+    m_pEditNote->Close();
     const int nPages = CountPages(m_pQvIDocument);
     TRACE_CHECK(nPages > 0);
     DeleteAllItems();
@@ -89,7 +89,7 @@ void CDetailView::OnEndLoadDocument(const Event& event) {
 
 void CDetailView::OnCloseDocument(const Event& event) {
     TRACE_MESSAGE(Detail, "DetailView.OnCloseDocument.");
-    m_editNote.Close();
+    m_pEditNote->Close();
     DeleteAllItems();
     m_pQvPageOnLBDown.Release();
     m_pQvIDocument.Release();
@@ -111,8 +111,8 @@ void CDetailView::OnNewPage(const Event& event) {
     TRACE_MESSAGE(Detail, "DetailView.OnNewPage.");
     TakeDocument(event);
     const int nIndex = EventLong(event, HM::EPN_INDEX, -1);
-    if (nIndex <= m_editNote.GetItem())
-        m_editNote.Close();
+    if (nIndex <= m_pEditNote->GetItem())
+        m_pEditNote->Close();
     m_clipboard.MarkStale();
     DropCollectedSelection();
     const int nRows = GetPageRowCount();
@@ -147,7 +147,7 @@ void CDetailView::OnRemovePages(const Event& event) {
 
 // The indexes are those from before the removal, in any order.
 void CDetailView::RemoveRows(std::vector<int> indexes) {
-    m_editNote.Close();
+    m_pEditNote->Close();
     DropCollectedSelection();
     std::ranges::sort(indexes, std::greater());
     for (const int nIndex : indexes)
@@ -162,7 +162,7 @@ void CDetailView::RemoveRows(std::vector<int> indexes) {
 void CDetailView::OnMovePages(const Event& event) {
     TRACE_MESSAGE(Detail, "DetailView.OnMovePages.");
     TakeDocument(event);
-    m_editNote.Close();
+    m_pEditNote->Close();
     m_clipboard.MarkStale();
     m_mapCollected.clear();
     MatchRowsToPages();
@@ -201,7 +201,7 @@ void CDetailView::OnActPChanged(const Event& event) {
         RefreshPage(lOldActPage);
     if (!CanFollowPage(lNewActPage))
         return;
-    m_editNote.Close();
+    m_pEditNote->Close();
     for (int nItem = -1; m_hWnd && (nItem = GetNextItem(nItem, LVNI_SELECTED)) >= 0;)
         if (nItem != lNewActPage)
             SetItemState(nItem, 0, LVIS_SELECTED);

@@ -21,7 +21,7 @@ bool IsDown(int nKey) { return GetKeyState(nKey) < 0; }
 
 void CDetailView::OnLButtonDown(UINT nFlags, CPoint point) {
     TRACE_MESSAGE(Detail, "DetailView.OnLButtonDown.");
-    m_editNote.Close();
+    m_pEditNote->Close();
     const int nItem = m_hWnd ? HitTest(point) : -1;
     if (nItem < 0) {
         TRACE_MESSAGE(Info, "DetailView.OnLButtonDown: not an item!");
@@ -52,7 +52,7 @@ bool CDetailView::OpenNoteEditor(int nItem, CPoint point) {
     CRect cell;
     return pColumn && pColumn->id == DMLV_CNOTE && GetItemState(nItem, current) == current &&
            GetSubItemRect(nItem, hit.iSubItem, LVIR_BOUNDS, cell) &&
-           m_editNote.Show(m_pQvIDocument, nItem, cell);
+           m_pEditNote->Show(m_pQvIDocument, nItem, cell);
 }
 
 void CDetailView::OnLButtonUp(UINT nFlags, CPoint point) {
@@ -77,7 +77,7 @@ void CDetailView::OnLButtonDblClk(UINT nFlags, CPoint point) {
 
 void CDetailView::OnRButtonDown(UINT nFlags, CPoint point) {
     TRACE_MESSAGE(Detail, "DetailView.OnRButtonDown.");
-    m_editNote.Close();
+    m_pEditNote->Close();
     if (!m_hWnd)
         return;
     if (IsPageRow(HitTest(point)))
@@ -117,12 +117,12 @@ void CDetailView::OnMouseMove(UINT nFlags, CPoint point) {
     ++icon.right;
     icon.left += icon.Width() / 2;
     if (icon.PtInRect(point))
-        m_titleTip.ShowImage(m_pQvIDocument, icon, nItem);
+        m_pTitleTip->ShowImage(m_pQvIDocument, icon, nItem);
 }
 
 // The note editor would stay behind while its cell moves.
 LRESULT CDetailView::OnScroll(WPARAM wParam, LPARAM lParam) {
-    m_editNote.Close();
+    m_pEditNote->Close();
     return m_hWnd ? Default() : 0;
 }
 
@@ -136,8 +136,8 @@ void CDetailView::OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
         TRACE_MESSAGE(Error, "DetailView.OnKeyDown: HM::IDocument is empty!");
         return CListCtrl::OnKeyDown(nChar, nRepCnt, nFlags);
     }
-    if (m_editNote.IsOpen()) {
-        m_editNote.SendMessage(WM_KEYDOWN, nChar, MAKELPARAM(nRepCnt, nFlags));
+    if (m_pEditNote->IsOpen()) {
+        m_pEditNote->SendMessage(WM_KEYDOWN, nChar, MAKELPARAM(nRepCnt, nFlags));
         return;
     }
     const bool bCtrl = IsDown(VK_CONTROL), bPlain = !bCtrl && !IsDown(VK_SHIFT) && !IsDown(VK_MENU);
@@ -149,11 +149,11 @@ void CDetailView::OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
         return;
     case 'C':
     case 'X':
-        if (bCtrl)
+        if (bCtrl && IsEnableMenuItem(PageCommand::Copy))
             DoCopyOrCut(RUN_SELECTED, nChar == 'C');
         return;
     case 'V':
-        if (bCtrl)
+        if (bCtrl && IsEnableMenuItem(PageCommand::Paste))
             OnPaste();
         return;
     case VK_RETURN:

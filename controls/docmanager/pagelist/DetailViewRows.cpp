@@ -40,7 +40,7 @@ void CDetailView::DeleteAllItems() {
 void CDetailView::RebuildAll() {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     const CLifeGuard guard(this);
-    m_editNote.Close();
+    m_pEditNote->Close();
     if (!m_hWnd)
         return;
     DeleteAllItems();
@@ -108,6 +108,8 @@ void CDetailView::UpdateItem(tagITEMINFO* pItem) {
 
 void CDetailView::UpdateItem(int nIndex) {
     TRACE_MESSAGE(Detail, "DetailView.UpdateItem: <nIndex = ", nIndex, ">");
+    const int nPages = CountPages(m_pQvIDocument);
+    TRACE_CHECK((nIndex >= 0) && (nIndex < nPages));
     tagITEMINFO* const pItem = m_arrItems.at(size_t(nIndex)).get();
     TRACE_CHECK(!(pItem->lItemFlag & DV_ITEM_FLAG_VIRTUAL));
     TRACE_CHECK(nIndex == pItem->nPage - 1);
@@ -179,7 +181,7 @@ void CDetailView::DrawStateIcon(const NMLVCUSTOMDRAW& draw) {
     // Of a status image only the right half is drawn.
     const int nLeft = pColumn->cell.image == IMAGE_BOOKMARK ? 0 : STATUSIMAGE_WIDTH / 2;
     IMAGELISTDRAWPARAMS image{.cbSize = sizeof image,
-                              .himl = m_imageList,
+                              .himl = *m_pImageList,
                               .i = pColumn->cell.image,
                               .hdcDst = draw.nmcd.hdc,
                               .x = cell.left,

@@ -129,7 +129,7 @@ bool CDetailView::DropDraggedPages(COleDataObject* pDataObject, int nDropIndex) 
 
     HM::IP<HM::IDocument> document;
     GetDocument(source, document);
-    const int nPageCount = CPageSelection(document, m_log).GetRunPageCount(eRunPages);
+    const int nPageCount = SelectionOf(document).GetRunPageCount(eRunPages);
     const bool bCopy = IsCopyKeyDown();
     if (!m_pFireEvents->QueryDropEnabled(source, !bCopy, nPageCount, nDropIndex))
         return false;

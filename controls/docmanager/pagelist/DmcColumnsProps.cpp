@@ -19,18 +19,18 @@ LRESULT CDmcColumnsProps::OnInitDialog(UINT uMsg, WPARAM wParam, LPARAM lParam, 
     m_bRead = control != nullptr;
     if (!m_bRead)
         return FALSE;
-    m_list.SubclassWindow(GetDlgItem(IDC_DMCCOLUMNS_LIST));
-    m_edit.SubclassWindow(GetDlgItem(IDC_DMCCOLUMNS_WIDTH));
+    m_pList->SubclassWindow(GetDlgItem(IDC_DMCCOLUMNS_LIST));
+    m_pEdit->SubclassWindow(GetDlgItem(IDC_DMCCOLUMNS_WIDTH));
     InitBasic(*control, GetDlgItem(IDC_DMCCOLUMNS_UP), GetDlgItem(IDC_DMCCOLUMNS_DOWN));
     return TRUE;
 }
 
 LRESULT CDmcColumnsProps::OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "DmcColumnsProps.OnDestroy.");
-    if (m_list.m_hWnd) {
+    if (m_pList->m_hWnd) {
         UpdateWidth();
-        m_list.UnsubclassWindow();
-        m_edit.UnsubclassWindow();
+        m_pList->UnsubclassWindow();
+        m_pEdit->UnsubclassWindow();
     }
     return 0;
 }
@@ -71,7 +71,7 @@ LRESULT CDmcColumnsProps::Edit_OnSetFocus(WORD wNotifyCode, WORD wID, HWND hWndC
 LRESULT CDmcColumnsProps::Edit_OnCommand(WORD wNotifyCode, WORD wID, HWND hWndCtl, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "DmcColumnsProps.Edit_OnCommand.");
     EditWidthUpdate();
-    if (GetFocus() == m_edit.m_hWnd) // Enter applies the page without leaving the field
+    if (GetFocus() == m_pEdit->m_hWnd) // Enter applies the page without leaving the field
         SetDirty(TRUE);
     return 0;
 }
@@ -94,7 +94,7 @@ HRESULT CDmcColumnsProps::Apply() {
         TRACE_MESSAGE(Error, "DmcColumnsProps.Apply: HDmc is NULL!");
         return trace.LogReturn(E_FAIL);
     }
-    if (m_edit.m_hWnd && GetFocus() == m_edit.m_hWnd) // the user may go on typing
+    if (m_pEdit->m_hWnd && GetFocus() == m_pEdit->m_hWnd) // the user may go on typing
         EditWidthSetFocus();
     SetApplied();
     return trace.LogReturn(S_OK);

@@ -28,6 +28,8 @@ ON_NOTIFY(LVN_ITEMCHANGED, IDC_DMC_CUSTOMIZE_LIST, &CDmcCustomDlg::OnListCtrlIte
 ON_EN_SETFOCUS(IDC_DMC_CUSTOMIZE_WIDTH, &CDmcCustomDlg::OnEditSetFocus)
 ON_EN_UPDATE(IDC_DMC_CUSTOMIZE_WIDTH, &CDmcCustomDlg::OnEditUpdate)
 ON_EN_KILLFOCUS(IDC_DMC_CUSTOMIZE_WIDTH, &CDmcCustomDlg::OnEditKillFocus)
+ON_WM_HELPINFO()
+ON_WM_CONTEXTMENU()
 END_MESSAGE_MAP()
 
 CDmcCustomDlg::CDmcCustomDlg(IDmc* pDmc, CWnd* pParentWnd)
@@ -36,8 +38,8 @@ CDmcCustomDlg::CDmcCustomDlg(IDmc* pDmc, CWnd* pParentWnd)
 
 void CDmcCustomDlg::DoDataExchange(CDataExchange* pDX) {
     CHelpDialog::DoDataExchange(pDX);
-    DDX_Control(pDX, IDC_DMC_CUSTOMIZE_LIST, m_list);
-    DDX_Control(pDX, IDC_DMC_CUSTOMIZE_WIDTH, m_edit);
+    DDX_Control(pDX, IDC_DMC_CUSTOMIZE_LIST, *m_pList);
+    DDX_Control(pDX, IDC_DMC_CUSTOMIZE_WIDTH, *m_pEdit);
 }
 
 BOOL CDmcCustomDlg::OnInitDialog() {
@@ -94,4 +96,14 @@ void CDmcCustomDlg::OnEditUpdate() {
 void CDmcCustomDlg::OnEditKillFocus() {
     TRACE_MESSAGE(Detail, "DmcCustomDlg.OnEditKillFocus.");
     UpdateWidth();
+}
+
+BOOL CDmcCustomDlg::OnHelpInfo(HELPINFO* pHelpInfo) {
+    TRACE_MESSAGE(Detail, "DmcCustomDlg.OnHelpInfo.");
+    return CHelpDialog::OnHelpInfo(pHelpInfo);
+}
+
+void CDmcCustomDlg::OnContextMenu(CWnd* pWnd, CPoint point) {
+    TRACE_MESSAGE(Detail, "DmcCustomDlg.OnContextMenu.");
+    CHelpDialog::OnContextMenu(pWnd, point);
 }

@@ -21,6 +21,8 @@ protected:
     afx_msg void OnEditSetFocus();
     afx_msg void OnEditUpdate();
     afx_msg void OnEditKillFocus();
+    afx_msg BOOL OnHelpInfo(HELPINFO* pHelpInfo);
+    afx_msg void OnContextMenu(CWnd* pWnd, CPoint point);
     DECLARE_MESSAGE_MAP()
 
 private:

@@ -36,7 +36,8 @@ const CPropertyTable<CDmc> CDmc::m_properties({.valueLevel = LogToken::Info}, {
          c.m_pDetailView->ModifyStyleEx(WS_EX_CLIENTEDGE, c.m_bBorderVisible ? WS_EX_CLIENTEDGE : 0, SWP_FRAMECHANGED);
      }, {}, "Visible", "bVisible"},
     {DISPID_DMC_ENABLETOOLTIPS, "EnableToolTips", StoredFlag<&CDmc::m_bEnableToolTips>,
-     [](CDmc& c, LONG) { c.m_pDetailView->SetEnableTooltips(c.m_bEnableToolTips); }, {}, "Enable", "bEnable"},
+     [](CDmc& c, LONG) { c.m_pDetailView->SetEnableTooltips(c.m_bEnableToolTips); }, {}, "Enable", "bEnable",
+     0, nullptr, "EnableTooltips"},
     DMC_COLUMNS(COLUMN_ROWS)
 });
 // clang-format on

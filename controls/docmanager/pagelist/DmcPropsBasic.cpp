@@ -21,7 +21,7 @@ void CDmcPropsBasic::InitBasic(IDmc& control, HWND hUp, HWND hDown) {
     m_pCurrent = nullptr;
     m_vecColumns = ReadColumns(control);
     FillListCtrl();
-    m_list.SetFocus();
+    m_pList->SetFocus();
     SelectItem(0);
 }
 
@@ -56,40 +56,40 @@ tagCOLUMNINFO* CDmcPropsBasic::GetColumnOfItem(int nItem) {
 void CDmcPropsBasic::FillListCtrl() {
     TRACE_MESSAGE(Detail, "DmcPropsBasic.FillListCtrl.");
     const CScopedValue showing(m_bShowing, true);
-    m_list.SetExtendedStyle(LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT);
-    m_list.InsertColumn(0, u"");
+    m_pList->SetExtendedStyle(LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT);
+    m_pList->InsertColumn(0, u"");
     for (int nItem = 0; nItem < DMC_OPTIONALCOLUMNS; ++nItem) {
-        m_list.InsertItem(nItem, u"");
+        m_pList->InsertItem(nItem, u"");
         ShowItem(nItem);
     }
-    m_list.SetColumnWidth(0, LVSCW_AUTOSIZE_USEHEADER);
+    m_pList->SetColumnWidth(0, LVSCW_AUTOSIZE_USEHEADER);
 }
 
 void CDmcPropsBasic::ShowItem(int nItem) {
     const CScopedValue showing(m_bShowing, true);
     const tagCOLUMNINFO& info = *GetColumnOfItem(nItem);
-    m_list.SetItemText(nItem, 0, info.name);
-    m_list.SetCheck(nItem, info.show);
+    m_pList->SetItemText(nItem, 0, info.name);
+    m_pList->SetCheck(nItem, info.show);
 }
 
 void CDmcPropsBasic::SelectItem(int nItem) {
-    m_list.SetItemState(nItem, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
-    m_list.SetSelectionMark(nItem);
-    m_list.EnsureVisible(nItem, FALSE);
+    m_pList->SetItemState(nItem, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    m_pList->SetSelectionMark(nItem);
+    m_pList->EnsureVisible(nItem, FALSE);
 }
 
 void CDmcPropsBasic::ListCtrlOnChange() {
     TRACE_MESSAGE(Detail, "DmcPropsBasic.ListCtrlOnChange.");
     CPoint point{LPARAM(GetMessagePos())};
-    m_list.ScreenToClient(&point);
+    m_pList->ScreenToClient(&point);
     UINT nFlags = 0;
-    if (const int nItem = m_list.HitTest(point, &nFlags); nItem >= 0 && (nFlags & LVHT_ONITEMSTATEICON))
+    if (const int nItem = m_pList->HitTest(point, &nFlags); nItem >= 0 && (nFlags & LVHT_ONITEMSTATEICON))
         SelectItem(nItem);
 }
 
 bool CDmcPropsBasic::UpdateCheckState(int nItem) {
     TRACE_MESSAGE(Detail, "DmcPropsBasic.UpdateCheckState.");
-    const BOOL bChecked = m_list.GetCheck(nItem);
+    const BOOL bChecked = m_pList->GetCheck(nItem);
     return std::exchange(GetColumnOfItem(nItem)->show, bChecked) != bChecked;
 }
 
@@ -125,7 +125,7 @@ bool CDmcPropsBasic::SwapItems(int currPos, int newPos) {
     tagCOLUMNINFO *const pMoved = GetColumnOfItem(currPos), *const pOther = GetColumnOfItem(newPos);
     if (!pMoved || !pOther)
         return false;
-    m_list.SetFocus(); // before the button that has it is disabled
+    m_pList->SetFocus(); // before the button that has it is disabled
     std::swap(pMoved->order, pOther->order);
     ShowItem(currPos);
     ShowItem(newPos);
@@ -139,7 +139,7 @@ void CDmcPropsBasic::SetWidthText(int nItem) {
     TRACE_MESSAGE(Detail, "DmcPropsBasic.SetWidthText: <nIndex = ", nItem, ">");
     CString text;
     text.Format(u"%i", GetColumnOfItem(nItem)->width);
-    m_edit.SetWindowText(text);
+    m_pEdit->SetWindowText(text);
 }
 
 void CDmcPropsBasic::EditWidthSetFocus() {
@@ -150,24 +150,24 @@ void CDmcPropsBasic::EditWidthSetFocus() {
 void CDmcPropsBasic::EditWidthUpdate() {
     TRACE_MESSAGE(Detail, "DmcPropsBasic.EditWidthUpdate.");
     CString text;
-    m_edit.GetWindowText(text);
+    m_pEdit->GetWindowText(text);
     const CString digits = text.SpanIncluding(u"0123456789");
     if (digits == text)
         return;
-    m_edit.SetWindowText(digits);
-    m_edit.SetSel(digits.GetLength(), digits.GetLength());
+    m_pEdit->SetWindowText(digits);
+    m_pEdit->SetSel(digits.GetLength(), digits.GetLength());
 }
 
 bool CDmcPropsBasic::UpdateWidth() {
     TRACE_MESSAGE(Detail, "DmcPropsBasic.UpdateWidth.");
     tagCOLUMNINFO* const pColumn = std::exchange(m_pCurrent, nullptr);
-    return pColumn && m_edit.m_hWnd && SetWidthInVector(*pColumn);
+    return pColumn && m_pEdit->m_hWnd && SetWidthInVector(*pColumn);
 }
 
 // An empty field or a zero brings the former width back.
 bool CDmcPropsBasic::SetWidthInVector(tagCOLUMNINFO& column) {
     CString text;
-    m_edit.GetWindowText(text);
+    m_pEdit->GetWindowText(text);
     const LONG nFormer = column.width;
     if (const LONG nTyped = _wtoi(text); nTyped > 0)
         column.width = std::min(nTyped, DMC_MAXCOLUMNWIDTH);

@@ -24,8 +24,8 @@ protected:
     bool ButtonUpClicked();
     bool ButtonDnClicked();
 
-    CListCtrl m_list;
-    CEdit m_edit;
+    const std::unique_ptr<CListCtrl> m_pList = std::make_unique<CListCtrl>();
+    const std::unique_ptr<CEdit> m_pEdit = std::make_unique<CEdit>();
 
 private:
     void SetColumnProps(IDmc& control, int nIndex) const;
@@ -36,7 +36,7 @@ private:
     void SetWidthText(int nItem);
     void SelectItem(int nItem);
     bool SwapItems(int currPos, int newPos);
-    int GetSelectedItem() const { return m_list.GetNextItem(-1, LVNI_SELECTED); }
+    int GetSelectedItem() const { return m_pList->GetNextItem(-1, LVNI_SELECTED); }
     tagCOLUMNINFO* GetColumnOfItem(int nItem); // null for -1
 
     CColumnInfos m_vecColumns;

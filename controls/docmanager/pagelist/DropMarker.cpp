@@ -7,7 +7,7 @@
 constexpr POINT hotSpot{12, 24};
 
 void CDropMarker::ShowAt(CPoint onScreen) {
-    if (m_dragImageList.GetSafeHandle()) {
+    if (m_pDragImageList) {
         CImageList::DragMove(onScreen);
         return;
     }
@@ -16,16 +16,17 @@ void CDropMarker::ShowAt(CPoint onScreen) {
     BITMAP info{};
     if (!bitmap.LoadBitmap(IDB_DMC_DROPMARKER) || !bitmap.GetBitmap(&info))
         return;
-    m_dragImageList.Create(info.bmWidth, info.bmHeight, ILC_COLOR24 | ILC_MASK, 2, 0);
-    m_dragImageList.Add(&bitmap, RGB(255, 255, 255));
-    m_dragImageList.BeginDrag(0, hotSpot);
+    m_pDragImageList = std::make_unique<CImageList>();
+    m_pDragImageList->Create(info.bmWidth, info.bmHeight, ILC_COLOR24 | ILC_MASK, 2, 0);
+    m_pDragImageList->Add(&bitmap, RGB(255, 255, 255));
+    m_pDragImageList->BeginDrag(0, hotSpot);
     CImageList::DragEnter(CWnd::GetDesktopWindow(), onScreen);
 }
 
 void CDropMarker::Hide() {
-    if (!m_dragImageList.GetSafeHandle())
+    if (!m_pDragImageList)
         return;
     CImageList::DragLeave(CWnd::GetDesktopWindow());
     CImageList::EndDrag();
-    m_dragImageList.DeleteImageList();
+    m_pDragImageList.reset();
 }

@@ -3,6 +3,8 @@
 
 #include "platform/mfc/Graphics.h"
 
+#include <memory>
+
 class CDropMarker {
 public:
     ~CDropMarker() { Hide(); }
@@ -10,5 +12,5 @@ public:
     void Hide();
 
 private:
-    CImageList m_dragImageList; // exists while the marker is shown
+    std::unique_ptr<CImageList> m_pDragImageList; // exists while the marker is shown
 };

@@ -33,17 +33,17 @@ CString Fraction(double value) {
 }
 
 // The framework has two codes for most kinds of pixels.
-constexpr LONG blackWhiteTypes[] = {0x0201, 0x0301}, grayTypes[] = {0x0802},
+constexpr LONG blackWhiteTypes[] = {0x0201, HM::eBW_Vanilla}, grayTypes[] = {0x0802},
                paletteTypes[] = {0x1002, 0x1005}, colorTypes[] = {0x3003, 0x3103};
 
-CString ImageTypeText(LONG typeCode) {
-    if (std::ranges::count(blackWhiteTypes, typeCode))
+CString ImageTypeText(LONG colorScheme) {
+    if (std::ranges::count(blackWhiteTypes, colorScheme))
         return Text(IDS_DMC_BLACKWHITE);
-    if (std::ranges::count(grayTypes, typeCode))
+    if (std::ranges::count(grayTypes, colorScheme))
         return Text(IDS_DMC_GRAY);
-    if (std::ranges::count(paletteTypes, typeCode))
+    if (std::ranges::count(paletteTypes, colorScheme))
         return Text(IDS_DMC_GRAY) + u"/" + Text(IDS_DMC_PALETTE);
-    if (std::ranges::count(colorTypes, typeCode))
+    if (std::ranges::count(colorTypes, colorScheme))
         return Text(IDS_DMC_COLOR);
     TRACE_CHECK(FALSE);
     return {};
@@ -162,6 +162,6 @@ bool tagITEMINFO::ReadImage(HM::IPage& page) {
         return false;
     csImageResolution.Format(u"%i, %i", info.xDpi, info.yDpi);
     csImageSize.Format(u"%ix%i", info.width, info.height);
-    csImageType = ImageTypeText(info.typeCode);
+    csImageType = ImageTypeText(info.colorScheme);
     return true;
 }

@@ -20,7 +20,6 @@ constexpr LogChannel traceChannel = LogChannel::Editor;
 namespace {
 
 constexpr int MOST_LETTERS = 5; // in one shape
-constexpr LONG BLACK_AND_WHITE = 0x0301;
 
 // A letter that was typed has no picture on the page, so nothing can be learned from it.
 BOOL IsEditedCharInSel(const LLELetterExArray& letters, int nSel, int nSelLength) {
@@ -87,7 +86,7 @@ int CTrainingHandler::DoTraining(HM::IP<HM::IDocument> document) {
                       "TrainingHandler.DoTraining: function HM::IImage::GetImageInfo failed! HRESULT = ", hr);
         return trace.LogReturn(E_FAIL);
     }
-    TRACE_CHECK(info.typeCode == BLACK_AND_WHITE);
+    TRACE_CHECK(info.colorScheme == HM::eBW_Vanilla);
     m_nResX = info.xDpi;
     m_nResY = info.yDpi;
 

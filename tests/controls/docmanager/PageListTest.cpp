@@ -1,5 +1,6 @@
 // What the page list shows, and what a person does with it.
 #include "tests/controls/docmanager/HostedDmc.h"
+#include "tests/frame/control/KeptLog.h"
 #include "toolkit/support/Calls.h"
 
 namespace {
@@ -266,6 +267,43 @@ TEST_F(PageList, CopiesCutsAndPastesByKeys) {
     robot.key('V', {VK_CONTROL});
     EXPECT_EQ(dmc.names(), "EADBCD");
     EXPECT_FALSE(dmc.enabled(DMC_EDIT_PASTE));
+}
+
+TEST_F(PageList, KeysObeyTheWorkflow) {
+    robot.click(dmc.row(1));
+    robot.key('C', {VK_CONTROL});
+    RunOf(pages.host).state = RUN_RUNNING;
+    robot.key('V', {VK_CONTROL});
+    robot.key('X', {VK_CONTROL});
+    EXPECT_EQ(dmc.names(), "ABCDE");
+    RunOf(pages.host).state = RUN_IDLE;
+    robot.key('V', {VK_CONTROL});
+    EXPECT_EQ(dmc.names(), "ABBCDE"); // still the copy
+}
+
+TEST_F(PageList, TheLogTellsWhatIsAsked) {
+    KeptLog log(LogChannel::DocumentManager);
+    robot.click(dmc.row(1));
+    dragPages(robot, dmc.row(1), {[&] { return dmc.above(4); }});
+    for (const DMCCOMMAND command : {DMC_CLEAR, DMC_CUSTOMIZE, DMC_EDIT_SELECT_BOOKMARK})
+        dmc.enabled(command);
+    VARIANT_BOOL on = VARIANT_FALSE;
+    dmc.control->put_EnableToolTips(VARIANT_TRUE);
+    dmc.control->get_EnableToolTips(&on);
+    EXPECT_EQ(on, VARIANT_TRUE);
+    dmc.control->get_ShowStatus(&on);
+    dmc.control->get_TextColor(nullptr);
+    robot.next(Robot::Dialog, IDD_DMC_CUSTOMIZE, [&](Seen dialog) {
+        SendMessageW(dialog, WM_CONTEXTMENU, WPARAM(HWND(dialog)), 0);
+        robot.key(VK_ESCAPE);
+    });
+    run(DMC_CUSTOMIZE);
+    for (const char* line : {"DetailView.OnUpdateEditClear.", "DetailView.OnUpdateCustomizeColumns.",
+                             "DetailView.OnUpdateSelectBookmarked.",
+                             "DetailView.GetSelectionPageCount. <nCount = 1>", "Dmc.put_EnableToolTips",
+                             "Dmc.get_EnableTooltips: <bEnable = 1>", "Dmc.get_ShowStatus: <bShow = 1>",
+                             "Dmc.get_TextColor: invalid parameter!", "DmcCustomDlg.OnContextMenu."})
+        EXPECT_TRUE(log.has(line)) << line;
 }
 
 TEST_F(PageList, TheContextMenuRunsCommands) {

@@ -1,8 +1,10 @@
 // A person edits zones with the mouse: each tool of the tool bars by gestures, against the zones of the page
 // afterwards. The page lies at 100 %, so that a view pixel is 14.4 twips, and is larger than the view.
-#include "controls/imageviewer/ZoneTracker.h"
+#include "controls/imageviewer/QvZoneTracker.h"
 #include "frame/control/ResourceIds.h"
 #include "tests/controls/imageviewer/ImageViewRig.h"
+#include "tests/frame/control/KeptLog.h"
+#include "toolkit/support/Calls.h"
 
 #include <cmath>
 
@@ -307,6 +309,69 @@ TEST_F(ZoneEditing, SelectsAndMovesWithShift) {
     EXPECT_EQ(zones(), "8 20,20-100,80; 8 145,80-225,140; 8 20,120-100,180");
     frame.run(ID_IVC_UNDO);
     EXPECT_EQ(zones(), "8 20,20-100,80; 8 120,20-200,80; 8 20,120-100,180");
+}
+
+TEST_F(ZoneEditing, TheSelectionRectangleFollowsThePointerAlone) {
+    draw({20, 20, 100, 80});
+    draw({120, 20, 200, 80});
+    frame.view->SetCurrentZone(-1);
+    KeptLog log(LogChannel::ImageViewer);
+    for (const UINT key : {VK_ESCAPE, VK_RETURN}) {
+        robot.pass(1000);
+        robot.keyDown(VK_SHIFT);
+        const auto before = Seen(*frame.view).picture();
+        robot.next(Robot::Capture, [&] {
+            robot.move(at({113, 47}));
+            EXPECT_NE(std::memcmp(before->memory(), Seen(*frame.view).picture()->memory(), before->size()),
+                      0);
+            robot.key(VK_RIGHT); // would reach the second zone
+            robot.key(key);
+        });
+        robot.press(at({7, 103}));
+        robot.release();
+        robot.keyUp(VK_SHIFT);
+        EXPECT_EQ(pages.selected(), key == VK_RETURN ? "0" : "");
+        if (key == VK_ESCAPE) {
+            EXPECT_EQ(std::memcmp(before->memory(), Seen(*frame.view).picture()->memory(), before->size()),
+                      0);
+        }
+    }
+    EXPECT_TRUE(
+        log.has("DrawRubberLine: <rect.left = 7> <rect.top = 47> <rect.rigtht = 113> <rect.bottom = 103>"));
+}
+
+TEST_F(ZoneEditing, ANewLineNeedsTheCellThatWasPressed) {
+    draw({40, 40, 280, 160}, HM::ZT_TABLE);
+    frame.run(ID_IVC_TABLE_INS_ROW);
+    KeptLog log(LogChannel::ImageViewer);
+    toolkit::failCall("ICells::GetItemByKey", E_FAIL, 1);
+    drag({{100, 60}, {100, 100}});
+    EXPECT_EQ(grid(), "| - : 1");
+    EXPECT_TRUE(log.has("QvZoneTracker.NewTableLine: function HM::ICells::GetItemByKey failed! HRESULT = "));
+
+    // It runs through the table as that is when the drag ends.
+    robot.next(Robot::Capture, [&] {
+        robot.move(at({100, 100}));
+        const HM::GridModParams line{1, LONG(200 * twips), 0, 0, 0};
+        pages.editor()->InsertLine(pages.zone(0), &line);
+        robot.release();
+    });
+    robot.pass(1000);
+    robot.press(at({100, 60}));
+    EXPECT_EQ(grid(), "| 200 - 60 : 4");
+}
+
+TEST_F(ZoneEditing, ReportsATableThatCannotBeDrawn) {
+    draw({40, 40, 280, 160}, HM::ZT_TABLE);
+    for (const auto& [call, named] : {std::pair("ITableZone::GetCells", "IZone::GetShape"),
+                                      {"ICells::Count", "ICells::Count"},
+                                      {"ICell::GetHighRow", "ICell::GetHighRow"}}) {
+        KeptLog log(LogChannel::ImageViewer);
+        toolkit::failCall(call, E_FAIL);
+        frame.view->RedrawWindow();
+        toolkit::forgetCalls();
+        EXPECT_TRUE(log.has(std::string("QvZoneTracker.Draw: function HM::") + named + " failed!")) << call;
+    }
 }
 
 TEST_F(ZoneEditing, WorksOnTheLinesOfTables) {

@@ -1,5 +1,5 @@
 // What the zone tracker finds and promises without a drag: limits, snapping, table lines and pointers.
-#include "controls/imageviewer/ZoneTracker.h"
+#include "controls/imageviewer/QvZoneTracker.h"
 
 #include "tests/controls/imageviewer/ImageViewRig.h"
 

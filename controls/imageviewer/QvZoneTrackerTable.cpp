@@ -1,5 +1,5 @@
 // Lines of a table zone: where they are, which piece of one the user means, and dragging them.
-#include "controls/imageviewer/ZoneTracker.h"
+#include "controls/imageviewer/QvZoneTracker.h"
 
 #include "controls/imageviewer/ZoneHandler.h"
 #include "frame/control/TraceScope.h"
@@ -51,7 +51,7 @@ constinit const CQvZoneTracker::Axis CQvZoneTracker::ROWS = {
     &SIZE::cy,
     &RECT::top,
     &RECT::bottom,
-    &CQvZoneTracker::m_aRowPos,
+    &CQvZoneTracker::m_pRowPos,
 };
 constinit const CQvZoneTracker::Axis CQvZoneTracker::COLUMNS = {
     QUESTION(HM::ITableZone::GetColCount),
@@ -65,7 +65,7 @@ constinit const CQvZoneTracker::Axis CQvZoneTracker::COLUMNS = {
     &SIZE::cx,
     &RECT::left,
     &RECT::right,
-    &CQvZoneTracker::m_aColPos,
+    &CQvZoneTracker::m_pColPos,
 };
 
 namespace {
@@ -97,10 +97,15 @@ LONG GetCellId(const HM::IP<HM::ICell>& cell) {
     return cell && SUCCEEDED(cell->GetUniqueId(&id)) ? id : -1;
 }
 
-HM::IP<HM::ICell> GetCell(const HM::IP<HM::ITableZone>& table, LONG column, LONG row) {
+HM::IP<HM::ICells> GetCells(const HM::IP<HM::ITableZone>& table) {
     HM::IP<HM::ICells> cells;
+    table->GetCells(cells.Out());
+    return cells;
+}
+
+HM::IP<HM::ICell> GetCell(const HM::IP<HM::ITableZone>& table, LONG column, LONG row) {
     HM::IP<HM::ICell> cell;
-    if (SUCCEEDED(table->GetCells(cells.Out())))
+    if (const HM::IP<HM::ICells> cells = GetCells(table))
         cells->GetCellByPos(column, row, cell.Out());
     return cell;
 }
@@ -121,13 +126,11 @@ RECT GetBounds(const HM::IP<HM::ITableZone>& table) {
 
 // Calls `visit(cell)` until it returns false. Returns false then, and also when the cells can't be read.
 template <class Visit>
-bool ForEachCell(const HM::IP<HM::ITableZone>& table, LPCSTR operation, Visit visit) {
-    HM::IP<HM::ICells> cells;
+bool ForEachCell(const HM::IP<HM::ICells>& cells, LPCSTR operation, Visit visit, LONG most = INT_MAX) {
     HM::IP<HM::ICellIterator> iterator;
-    if (FAILED(table->GetCells(cells.Out())) || FAILED(cells->CreateIterator(iterator.Out(), 1)) ||
-        FAILED(iterator->First()))
+    if (!cells || FAILED(cells->CreateIterator(iterator.Out(), 1)) || FAILED(iterator->First()))
         return Failed(operation, "HM::ICells::CreateIterator");
-    for (BOOL done = FALSE; SUCCEEDED(iterator->IsDone(&done)) && !done;) {
+    for (BOOL done = FALSE; most > 0 && SUCCEEDED(iterator->IsDone(&done)) && !done; --most) {
         HM::IP<HM::ICell> cell;
         if (FAILED(iterator->CurrentItem(cell.Out())))
             return Failed(operation, "HM::ICellIterator::CurrentItem");
@@ -155,8 +158,8 @@ HM::IP<HM::ITableZone> CQvZoneTracker::GetTable() const {
 
 void CQvZoneTracker::ResetTableZoneData() {
     TRACE_MESSAGE(Detail, "QvZoneTracker.ResetTableZoneData.");
-    m_aRowPos.clear();
-    m_aColPos.clear();
+    m_pRowPos.clear();
+    m_pColPos.clear();
 }
 
 void CQvZoneTracker::LoadTable(const HM::IP<HM::ITableZone>& table) {
@@ -194,7 +197,7 @@ CPoint CQvZoneTracker::ToTable(const HM::IP<HM::ITableZone>& table, CPoint point
 void CQvZoneTracker::Draw(CDC* pDC) {
     if (!m_pTrackedZone)
         return;
-    if (GetTrackedType() == HM::ZT_TABLE) {
+    if (MayBeTable()) {
         const HM::IP<HM::ITableZone> table = GetTable();
         if (!table) {
             TRACE_MESSAGE(Error, "QvZoneTracker.Draw: HM::ITableZone object is empty!");
@@ -204,19 +207,7 @@ void CQvZoneTracker::Draw(CDC* pDC) {
         const int saved = pDC->SaveDC();
         pDC->SelectObject(&pen);
         pDC->SelectStockObject(NULL_BRUSH);
-        const LONG rows = LONG(m_aRowPos.size()), columns = LONG(m_aColPos.size());
-        constexpr LPCSTR operation = "QvZoneTracker.Draw";
-        const bool drawn = ForEachCell(table, operation, [&](const HM::IP<HM::ICell>& cell) {
-            LONG left, right, top, bottom;
-            if (!Get(operation, cell, COLUMNS.GetLow, &left) ||
-                !Get(operation, cell, COLUMNS.GetHigh, &right) || !Get(operation, cell, ROWS.GetLow, &top) ||
-                !Get(operation, cell, ROWS.GetHigh, &bottom))
-                return false;
-            if (top >= 0 && bottom < rows && left >= 0 && right < columns)
-                pDC->Rectangle(m_aColPos[size_t(left)].begin, m_aRowPos[size_t(top)].begin,
-                               m_aColPos[size_t(right)].end, m_aRowPos[size_t(bottom)].end);
-            return true;
-        });
+        const bool drawn = DrawCells(pDC, table);
         pDC->RestoreDC(saved);
         if (!drawn)
             return;
@@ -224,22 +215,50 @@ void CQvZoneTracker::Draw(CDC* pDC) {
     CHLEShapeTracker::Draw(pDC);
 }
 
+bool CQvZoneTracker::DrawCells(CDC* pDC, const HM::IP<HM::ITableZone>& table) const {
+    constexpr LPCSTR operation = "QvZoneTracker.Draw";
+    const HM::IP<HM::ICells> cells = GetCells(table);
+    if (!cells)
+        return Failed(operation, "HM::IZone::GetShape");
+    LONG count;
+    if (FAILED(cells->Count(&count)))
+        return Failed(operation, "HM::ICells::Count");
+    const auto draw = [&](const HM::IP<HM::ICell>& cell) {
+        LONG left, right, top, bottom;
+        if (!Get(operation, cell, COLUMNS.GetLow, &left) || !Get(operation, cell, COLUMNS.GetHigh, &right) ||
+            !Get(operation, cell, ROWS.GetLow, &top) || !Get(operation, cell, ROWS.GetHigh, &bottom))
+            return false;
+        if (top >= 0 && bottom < LONG(m_pRowPos.size()) && left >= 0 && right < LONG(m_pColPos.size()))
+            pDC->Rectangle(m_pColPos[size_t(left)].begin, m_pRowPos[size_t(top)].begin,
+                           m_pColPos[size_t(right)].end, m_pRowPos[size_t(bottom)].end);
+        return true;
+    };
+    return ForEachCell(cells, operation, draw, count);
+}
+
 // ---- which line is meant ----
 
 int CQvZoneTracker::FindTableLine(CPoint point) {
+    m_lastHit = {};
     const HM::IP<HM::ITableZone> table = GetTable();
     if (!table) {
         TRACE_MESSAGE(Error, "QvZoneTracker.HitTest: HM::IZone object is empty!");
         return HIT_NOTHING;
     }
+    if (RECT bounds; ReadBounds(table, bounds))
+        return HIT_NOTHING;
     const CPoint at = ToTable(table, point) + CSize(1, 1);
-    const HM::IP<HM::ICell> cell =
-        GetCell(table, Ask(table, COLUMNS.GetIndex, at.x), Ask(table, ROWS.GetIndex, at.y));
+    const HM::IP<HM::ICells> cells = GetCells(table);
+    if (!cells)
+        return HIT_INSIDE;
+    HM::IP<HM::ICell> cell;
+    cells->GetCellByPos(Ask(table, COLUMNS.GetIndex, at.x), Ask(table, ROWS.GetIndex, at.y), cell.Out());
     if (!cell) {
         TRACE_MESSAGE(Error, "QvZoneTracker.HitTest: HM::ICell object is empty!");
         return HIT_NOTHING;
     }
-    if (GetCellId(cell) == -1)
+    m_lastHit.nCellId = GetCellId(cell);
+    if (m_lastHit.nCellId == -1)
         return HIT_INSIDE;
     // Lines that a merged cell covers aren't there.
     const auto isOnLine = [&](const Axis& axis) {
@@ -249,7 +268,7 @@ int CQvZoneTracker::FindTableLine(CPoint point) {
         if (line <= 0 || line >= Ask(table, axis.GetCount) ||
             (Ask(cell, axis.GetLow) != line && Ask(cell, axis.GetHigh) != line - 1))
             return false;
-        m_nHitLine = line;
+        m_lastHit.nLine = line;
         return true;
     };
     return isOnLine(COLUMNS) ? HIT_COLUMNLINE : isOnLine(ROWS) ? HIT_ROWLINE : HIT_INSIDE;
@@ -264,8 +283,8 @@ bool CQvZoneTracker::FindPiece(LPCSTR operation, CPoint point, LineMode mode, bo
     const Axis& axis = hit == HIT_COLUMNLINE ? COLUMNS : ROWS;
     const Axis& along = axis.Other();
     LONG first = 0, last = 0, line = -1;
-    if (IsTableLine(hit) && m_nHitLine < int((this->*axis.extents).size())) {
-        point.*axis.at = (this->*axis.extents)[size_t(m_nHitLine)].begin;
+    if (IsTableLine(hit) && m_lastHit.nLine < int((this->*axis.extents).size())) {
+        point.*axis.at = (this->*axis.extents)[size_t(m_lastHit.nLine)].begin;
         const CPoint at = ToTable(table, point) + CSize(1, 1);
         if (FAILED((table.get()->*axis.GetLineSpanAt.ask)(at.x, at.y, &first, &last, &line)))
             line = -1;
@@ -325,7 +344,7 @@ bool CQvZoneTracker::CalcMoveLimit(const LinePiece& piece, int& min, int& max) c
     TRACE_MESSAGE(Detail, "QvZoneTracker.CalcMoveLimit: Input values <bLineDir = ", BOOL(axis.IsColumns()),
                   "> <linePos = ", piece.nLine, "> <start = ", piece.nFirst, "> <end = ", piece.nLast, ">");
     LONG lowest = -1, highest = INT_MAX;
-    ForEachCell(GetTable(), "QvZoneTracker.CalcMoveLimit", [&](const HM::IP<HM::ICell>& cell) {
+    ForEachCell(GetCells(GetTable()), "QvZoneTracker.CalcMoveLimit", [&](const HM::IP<HM::ICell>& cell) {
         if (Ask(cell, along.GetLow) < piece.nFirst || Ask(cell, along.GetHigh) > piece.nLast)
             return true;
         const LONG low = Ask(cell, axis.GetLow), high = Ask(cell, axis.GetHigh);
@@ -365,16 +384,7 @@ private:
         CPoint from = m_at, to = m_at;
         from.*m_axis.Other().at = m_nFrom;
         to.*m_axis.Other().at = m_nTo;
-        TRACE_MESSAGE(Detail, "QvZoneTracker.DrawRubberLine: <x1 = ", from.x, "> <y1 = ", from.y,
-                      "> <x2 = ", to.x, "> <y2 = ", to.y, ">");
-        CPen dots(PS_DOT, 1, RGB(0, 0, 0));
-        const int saved = m_dc.SaveDC();
-        m_dc.SelectObject(&dots);
-        m_dc.SetBkMode(TRANSPARENT);
-        m_dc.SetROP2(R2_NOT);
-        m_dc.MoveTo(from);
-        m_dc.LineTo(to);
-        m_dc.RestoreDC(saved);
+        DrawRubberLine(&m_dc, from.x, from.y, to.x, to.y);
     }
     void OnMove(CPoint client) override {
         const LONG CPoint::*across = m_axis.at;
@@ -463,17 +473,41 @@ BOOL CQvZoneTracker::TrackNewTableLine(CScrollView* pView, CPoint point, LineMod
     CPoint at;
     for (;; mode = GetModeOfKeys()) {
         SetITrackedZone(m_pTrackedZone); // others may have changed the table
-        if (m_aRowPos.empty() || !FindNewPiece(point, mode, piece))
+        if (m_pRowPos.empty() || !FindNewPiece(point, mode, piece))
             return FALSE;
+        // The press may have been on the outline, just beside the cells.
+        FindTableLine({std::max(m_rcZone.left, std::min(point.x, m_rcZone.right - 1)),
+                       std::max(m_rcZone.top, std::min(point.y, m_rcZone.bottom - 1))});
         at = point;
         const std::vector<Extent>& extents = this->*axis.extents;
         if (TrackLine(pView, at, piece, extents.front().begin, extents.back().end) != LINE_OTHERMODE)
             break;
     }
-    TRACE_MESSAGE(Detail, "QvZoneTracker.NewTableLine: <point.x = ", at.x, "> <point.y = ", at.y,
-                  "> <dir = ", BOOL(axis.IsColumns()), "> <mode = ", mode, ">");
-    m_line = {axis.IsColumns(), LONG(ToTable(table, at).*axis.at), 0, piece.nFirst, piece.nLast};
-    return TRUE;
+    return NewTableLine(at, axis.IsColumns(), mode);
+}
+
+// Asks again for the cell that was pressed: others may have changed the table during the drag.
+bool CQvZoneTracker::NewTableLine(CPoint point, BOOL dir, LineMode mode) {
+    TRACE_MESSAGE(Detail, "QvZoneTracker.NewTableLine: <point.x = ", point.x, "> <point.y = ", point.y,
+                  "> <dir = ", dir, "> <mode = ", mode, ">");
+    const HM::IP<HM::ITableZone> table = GetTable();
+    if (!table)
+        return false;
+    const HM::IP<HM::ICells> cells = GetCells(table);
+    HM::IP<HM::ICell> cell;
+    if (const HRESULT result = cells ? cells->GetItemByKey(m_lastHit.nCellId, cell.Out()) : E_POINTER;
+        result != S_OK) {
+        TRACE_MESSAGE(
+            Error,
+            "QvZoneTracker.NewTableLine: function HM::ICells::GetItemByKey failed! HRESULT = ", result);
+        return false;
+    }
+    const Axis& axis = dir ? COLUMNS : ROWS;
+    const Axis& along = axis.Other();
+    const LONG first = mode == LINE_OF_CELLS ? Ask(cell, along.GetLow) : 0;
+    const LONG last = mode == LINE_OF_CELLS ? Ask(cell, along.GetHigh) : Ask(table, along.GetCount) - 1;
+    m_line = {axis.IsColumns(), LONG(ToTable(table, point).*axis.at), 0, first, last};
+    return true;
 }
 
 BOOL CQvZoneTracker::DeleteTableLine(CPoint point, LineMode mode) {

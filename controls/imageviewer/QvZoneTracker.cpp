@@ -1,10 +1,11 @@
 // The outline of a zone: how it is drawn, what lies under the pointer, and where it may go.
-#include "controls/imageviewer/ZoneTracker.h"
+#include "controls/imageviewer/QvZoneTracker.h"
 
 #include "controls/imageviewer/PageZones.h"
 #include "controls/imageviewer/ResourceIds.h"
 #include "controls/imageviewer/ZoneHandler.h"
 #include "frame/control/TraceScope.h"
+#include "frame/tracking/ShapeTrackerLoop.h"
 #include "platform/user/Resource.h"
 
 namespace {
@@ -23,11 +24,26 @@ void AddOnce(std::vector<int>& places, int place) {
         places.push_back(place);
 }
 
+template <class Draw>
+void DrawDotted(CDC* pDC, Draw draw) {
+    CPen dots(PS_DOT, 1, RGB(0, 0, 0));
+    const int saved = pDC->SaveDC();
+    pDC->SelectObject(&dots);
+    pDC->SelectStockObject(NULL_BRUSH);
+    pDC->SetBkMode(TRANSPARENT);
+    pDC->SetROP2(R2_NOT);
+    draw();
+    pDC->RestoreDC(saved);
+}
+
 } // namespace
 
-CQvZoneTracker::CQvZoneTracker() { TRACE_MESSAGE(Detail, "CQvZoneTracker.CQvZoneTracker"); }
+CQvZoneTracker::CQvZoneTracker() { TRACE_SCOPE("CQvZoneTracker.CQvZoneTracker"); }
 
-CQvZoneTracker::~CQvZoneTracker() { TRACE_MESSAGE(Info, "CQvZoneTracker.~CQvZoneTracker Return ", 0); }
+CQvZoneTracker::~CQvZoneTracker() {
+    ResetTableZoneData();
+    TRACE_MESSAGE(Info, "CQvZoneTracker.~CQvZoneTracker Return ", 0);
+}
 
 // ---- what it is about ----
 
@@ -90,6 +106,11 @@ LONG CQvZoneTracker::GetTrackedType() const {
     return type;
 }
 
+bool CQvZoneTracker::MayBeTable() const {
+    LONG type;
+    return FAILED(m_pTrackedZone->GetType(&type)) || type == HM::ZT_TABLE;
+}
+
 LLEPolyShape CQvZoneTracker::ScaleShape(HM::IP<HM::IShape> shape) const {
     LLEPolyShape scaled;
     ZoneHandler::ScaleShapeFromTwips(std::move(shape), m_imgDPI, m_dZoom, scaled);
@@ -98,6 +119,12 @@ LLEPolyShape CQvZoneTracker::ScaleShape(HM::IP<HM::IShape> shape) const {
 
 // ---- under the pointer ----
 
+int CQvZoneTracker::NodeCount() const {
+    const int nCount = GetHandleCount();
+    TRACE_MESSAGE(Detail, "QvZoneTracker.NodeCount: <nCount = ", nCount, ">");
+    return nCount;
+}
+
 int CQvZoneTracker::HitTest(int x, int y) {
     if (!m_pTrackedZone)
         return HIT_NOTHING;
@@ -105,9 +132,7 @@ int CQvZoneTracker::HitTest(int x, int y) {
     const int hit = CHLEShapeTracker::HitTest({x, y});
     LONG state = 0;
     m_pTrackedZone->GetState(&state);
-    return hit == HIT_INSIDE && GetTrackedType() == HM::ZT_TABLE && !(state & HM::ZS_LOCKED)
-               ? FindTableLine({x, y})
-               : hit;
+    return hit == HIT_INSIDE && MayBeTable() && !(state & HM::ZS_LOCKED) ? FindTableLine({x, y}) : hit;
 }
 
 CPoint CQvZoneTracker::GetHandlePoint(int handle) const {
@@ -149,10 +174,10 @@ BOOL CQvZoneTracker::SetCursor(int x, int y, CursorMode nMode) {
     }
     HCURSOR cursor = id ? LoadTrackingCursor(id) : nullptr;
     if (!cursor) {
-        if (nMode != CURSOR_NONE)
+        if (nMode == CURSOR_MOVELINE || nMode == CURSOR_DELETE || nMode == CURSOR_SET)
             return FALSE;
         if (hit != HIT_INSIDE && !IsTableLine(hit))
-            return hit <= GetHandleCount() && CHLEShapeTracker::SetCursor({x, y});
+            return hit <= NodeCount() && CHLEShapeTracker::SetCursor({x, y});
         cursor = ::LoadCursor(nullptr, IDC_ARROW);
     }
     ::SetCursor(cursor);
@@ -241,12 +266,65 @@ bool CQvZoneTracker::KeepOffZones(LLEPolyShape& shape) const {
     return walked ? possible : refuse("HM::IUserZones::CreateIterator");
 }
 
+// ---- the selection rectangle, and what shows it and a dragged line ----
+
+void CQvZoneTracker::DrawRubberLine(CDC* pDC, int x1, int y1, int x2, int y2) {
+    TRACE_MESSAGE(Detail, "QvZoneTracker.DrawRubberLine: <x1 = ", x1, "> <y1 = ", y1, "> <x2 = ", x2,
+                  "> <y2 = ", y2, ">");
+    DrawDotted(pDC, [&] {
+        pDC->MoveTo(x1, y1);
+        pDC->LineTo(x2, y2);
+    });
+}
+
+void CQvZoneTracker::DrawRubberLine(CDC* pDC, const RECT& rect) {
+    TRACE_MESSAGE(Detail, "QvZoneTracker.DrawRubberLine: <rect.left = ", rect.left,
+                  "> <rect.top = ", rect.top, "> <rect.rigtht = ", rect.right,
+                  "> <rect.bottom = ", rect.bottom, ">");
+    DrawDotted(pDC, [&] { pDC->Rectangle(&rect); });
+}
+
+class CQvZoneTracker::SelectionDrag : public Loop {
+public:
+    SelectionDrag(CQvZoneTracker& tracker, CScrollView* pView, CPoint client)
+        : Loop(tracker, pView), m_anchor(ToLogical(client)), m_rect(m_anchor, m_anchor) {}
+
+    // Empty unless the user has accepted it.
+    CRect Track() {
+        Run();
+        return IsAlive() && m_bAccepted ? m_rect : CRect();
+    }
+
+private:
+    void DrawFeedback() override { DrawRubberLine(&m_dc, m_rect); }
+    void OnMove(CPoint client) override {
+        m_rect = CRect(m_anchor, ScrollTowards(client));
+        m_rect.NormalizeRect();
+    }
+    bool OnButton(const MSG&) override {
+        m_bAccepted = true;
+        return false;
+    }
+    bool OnKey(const MSG& message) override {
+        if (message.message == WM_KEYUP || message.message == WM_SYSKEYUP)
+            return PassOn(message);
+        m_bAccepted = message.wParam == VK_RETURN;
+        return !m_bAccepted && message.wParam != VK_ESCAPE;
+    }
+
+    const CPoint m_anchor;
+    CRect m_rect;
+    bool m_bAccepted = false;
+};
+
 BOOL CQvZoneTracker::TrackSelRect(CScrollView* pView, CRect& rect) {
+    if (::GetCapture())
+        return FALSE;
     TRACE_MESSAGE(Detail, "QvZoneTracker.TrackSelRect: <rect.top = ", rect.top, "> <rect.left = ", rect.left,
                   "> <rect.right = ", rect.right, "> <rect.bottom = ", rect.bottom, ">");
-    CHLEShapeTracker free; // neither limits nor snapping
-    if (!free.TrackRubberBand(pView, rect.left, rect.top, TRUE))
+    const CRect drawn = SelectionDrag(*this, pView, rect.TopLeft()).Track();
+    if (drawn.IsRectEmpty())
         return FALSE;
-    rect = free.m_Shape.bound;
+    rect = drawn;
     return TRUE;
 }

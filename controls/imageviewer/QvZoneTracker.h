@@ -50,6 +50,7 @@ public:
     LineStyle& GetTablePen() { return m_tablePen; }
 
     void Draw(CDC* pDC) override;
+    int NodeCount() const; // handles, those of the edges included
     int HitTest(int x, int y);
     CPoint GetHandlePoint(int handle) const;        // the middle of a node's or an edge's
     BOOL SetCursor(int x, int y, CursorMode nMode); // FALSE: none goes with that place
@@ -59,7 +60,8 @@ public:
     BOOL SnapPoint(POINT* lpPoint) override;
 
     // A rectangle that begins at the client point of its top left corner. It comes back in view pixels.
-    static BOOL TrackSelRect(CScrollView* pView, CRect& rect);
+    // There are neither limits nor snapping.
+    BOOL TrackSelRect(CScrollView* pView, CRect& rect);
 
     // Work on the line at a point, or on a new one. TRUE: NewTableLine(params) tells what the zone editor
     // shall do. `bLineDir` is TRUE for lines between columns. Shift and Ctrl change the mode during the drag.
@@ -82,23 +84,31 @@ private:
     };
     enum LineResult { LINE_DROPPED, LINE_CANCELLED, LINE_OTHERMODE };
     class LineDrag;
+    class SelectionDrag;
+
+    // Both invert, so that drawing again erases.
+    static void DrawRubberLine(CDC* pDC, int x1, int y1, int x2, int y2);
+    static void DrawRubberLine(CDC* pDC, const RECT& rect);
 
     bool KeepOffZones(LLEPolyShape& shape) const; // false: the shape can't lie there
     LONG GetTrackedType() const;
+    bool MayBeTable() const; // also when its type can't be read
     LLEPolyShape ScaleShape(HM::IP<HM::IShape> shape) const;
 
     HM::IP<HM::ITableZone> GetTable() const; // empty for other zones
     void LoadTable(const HM::IP<HM::ITableZone>& table);
     void ResetTableZoneData();
+    bool DrawCells(CDC* pDC, const HM::IP<HM::ITableZone>& table) const;
     CPoint ToTable(const HM::IP<HM::ITableZone>& table, CPoint point) const; // twips from its corner
     int FindTableLine(CPoint point);                                         // results as for HitTest
     bool FindPiece(LPCSTR operation, CPoint point, LineMode mode, bool bEqualCells, LinePiece& piece);
     bool FindNewPiece(CPoint point, LineMode mode, LinePiece& piece) const;
+    bool NewTableLine(CPoint point, BOOL dir, LineMode mode);
     bool CalcMoveLimit(const LinePiece& piece, int& min, int& max) const;
     LineResult TrackLine(CScrollView* pView, CPoint& point, const LinePiece& piece, int min, int max);
 
     LineStyle m_cellPen, m_tablePen;
-    std::vector<Extent> m_aRowPos, m_aColPos;
+    std::vector<Extent> m_pRowPos, m_pColPos;
     HM::GridModParams m_line{}; // what the last work on a line was about
     double m_dZoom = 1;
     CSize m_imgDPI{300, 300};
@@ -109,5 +119,8 @@ private:
     HM::IP<HM::IZone> m_pTrackedZone;
     CRect m_rcZone; // where it lies
     std::vector<int> m_listGlueX, m_listGlueY;
-    int m_nHitLine = 0; // what FindTableLine has found
+    struct {
+        LONG nCellId = -1;
+        int nLine = 0;
+    } m_lastHit; // what FindTableLine has found
 };
