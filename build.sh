@@ -102,7 +102,8 @@ bench() {
     "$folder/bin/inside/bench" "$@"
 }
 
-# Stops at the first input that breaks a reader, and says where it has put it.
+# Stops at the first input that breaks a reader, and says where it has put it. Leaks are looked for when a search
+# ends: doing so whenever a cache has grown would take most of its time.
 fuzz() {
     build fuzz fuzz
     local program=$folder/bin/inside/fuzz readers=("${@:2}") reader
@@ -111,7 +112,8 @@ fuzz() {
         echo "Fuzzing $reader"
         mkdir -p "$folder/corpus/$reader"
         UBSAN_OPTIONS=print_stacktrace=1 "$program" "--target=$reader" -max_total_time="${1:-60}" -timeout=20 \
-            -verbosity=0 -print_final_stats=1 -artifact_prefix="$folder/$reader-" "$folder/corpus/$reader"
+            -detect_leaks=0 -verbosity=0 -print_final_stats=1 -artifact_prefix="$folder/$reader-" \
+            "$folder/corpus/$reader"
     done
 }
 

@@ -9,7 +9,11 @@ file(GLOB readers CONFIGURE_DEPENDS
     toolkit/framework/workflow/WorkflowFile.cpp toolkit/kernel/Dictionaries.cpp
     toolkit/learn/TrainingSet.cpp toolkit/store/LLEShape.cpp toolkit/store/PackedPixels.cpp
     toolkit/store/Picture*.cpp toolkit/store/TableGrid.cpp toolkit/support/CompoundFile.cpp
-    frame/customise/Record*.cpp editor/proofing/training/Etalon.cpp)
+    frame/control/PropertyTable.cpp frame/customise/Record*.cpp editor/proofing/training/Etalon.cpp
+    editor/control/TecPersist.cpp editor/control/TecProperties.cpp controls/imageviewer/IvcProperties.cpp
+    controls/thumbnails/TvcProperties.cpp controls/docmanager/pagelist/DetailColumns.cpp
+    controls/docmanager/pagelist/DmcProperties.cpp controls/scanner/Spc.cpp controls/workflow/bar/Wbc.cpp
+    controls/workflow/control/WfcFilter.cpp controls/workflow/viewer/WfvcAutomation.cpp)
 # The precompiled headers were made without optimisation, which is the only difference that the check would find.
 set_source_files_properties(${readers} PROPERTIES COMPILE_OPTIONS
     "-O1;-fsanitize=fuzzer-no-link;-Xclang;-fno-validate-pch")

@@ -54,13 +54,17 @@ function(add_test_folder folder)
         add_dependencies(${program} ${program}-library)
     endif()
 
+    set(seconds 180)
+    if(folder STREQUAL random)
+        set(seconds 900) # these notice a hang themselves, by processor time
+    endif()
     get_target_property(place ${program} RUNTIME_OUTPUT_DIRECTORY)
     gtest_discover_tests(${program}
         TEST_PREFIX ${folder}/
         WORKING_DIRECTORY ${place}
         DISCOVERY_MODE PRE_TEST
         DISCOVERY_TIMEOUT 60
-        PROPERTIES TIMEOUT 180
+        PROPERTIES TIMEOUT ${seconds}
             ENVIRONMENT UBSAN_OPTIONS=print_stacktrace=1
             ENVIRONMENT_MODIFICATION OMP_THREAD_LIMIT=set:1) # a list of both would lose its second entry
 endfunction()

@@ -80,6 +80,20 @@ void BarHost::FileWritten(RESOURCE_TYPE type, LPCWSTR path) {
     CComQIPtr<IResourceUser>(bar)->ResourceAdded(type, CComVariant(path));
 }
 
+// Unlike the other controls, the bar reads the language only when it is attached. It then forgets what it was
+// to close after the run.
+void BarHost::FollowLanguage() {
+    const CComQIPtr<ICmnVisualUIHelper> commands(bar);
+    std::vector<LONG> requests;
+    for (const LONG request : {WBC_CMD_QUERYCLOSEDOC, WBC_CMD_QUERYCLOSEAPP, WBC_CMD_QUERYCLOSEMACHINE})
+        if (VARIANT_BOOL enabled, checked;
+            commands->GetCommandState(request, &enabled, &checked) == S_OK && checked)
+            requests.push_back(request);
+    bar->Attach(window.session.document);
+    for (const LONG request : requests)
+        commands->ExecuteCommand(request);
+}
+
 void BarHost::ScannerChanged() {
     CComQIPtr<IResourceUser>(bar)->ResourceChanged(RES_TYPE_SCANNER, CComVariant(u""));
 }

@@ -15,6 +15,7 @@ public:
     void Close();
 
     int Height() const;
+    void FollowLanguage();
     void ScannerChanged(); // the bar names the scanner's colour mode
     void FileWritten(RESOURCE_TYPE type,
                      LPCWSTR path); // a new or a changed one, by somebody other than the bar

@@ -1,5 +1,6 @@
 #include "sample/MainWindow.h"
 
+#include "platform/core/Translation.h"
 #include "platform/user/Drawing.h"
 #include "platform/user/ScreenPlace.h"
 #include "platform/widgets/StatusBar.h"
@@ -62,7 +63,9 @@ void MainWindow::updateTitle() {
 
 void MainWindow::SetLanguage(LONG language) {
     session.SetLanguage(language);
-    PaneAt(Place::WorkflowBar).Attach(session.document); // renews the entries of its boxes
+    bar.FollowLanguage();
+    if (characters.IsWindow())
+        characters.SetWindowText(platform::tr(u"Characters"));
     workflows.FollowLanguage();
     menuBar.Invalidate(FALSE);
     ShowStatus(u"");

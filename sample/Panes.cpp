@@ -26,7 +26,8 @@ HRESULT attachToApplication(IUnknown* control, IHDocument* document) {
     return FAILED(result) ? result : CComQIPtr<IDvc>(control)->Attach(application);
 }
 
-// The figures of recognition and the note, wide enough for their titles. The states are in the first column.
+// The figures of recognition and the note; the states are in the first column. Every column is wide enough
+// for its title in all languages.
 void chooseColumns(IUnknown* control) {
     const CComQIPtr<IDmc> list = control;
     for (const auto show :
@@ -35,23 +36,24 @@ void chooseColumns(IUnknown* control) {
           &IDmc::put_ShowModified, &IDmc::put_ShowProofed, &IDmc::put_ShowSaved, &IDmc::put_ShowPending})
         (list.p->*show)(VARIANT_FALSE);
     const std::pair<HRESULT (IDmc::*)(LONG), LONG> widths[] = {
-        {&IDmc::put_WidthStatus, 128},
-        {&IDmc::put_WidthCharacters, 76},
-        {&IDmc::put_WidthSuspectWords, 96},
-        {&IDmc::put_WidthRejectChar, 122},
-        {&IDmc::put_WidthWords, 52},
-        {&IDmc::put_WidthAccuracy, 66},
-        {&IDmc::put_WidthRecognitionTime, 108},
-        {&IDmc::put_WidthImageSource, 130},
-        {&IDmc::put_WidthNote, 130},
-        {&IDmc::put_WidthBookmarked, 84},
+        {&IDmc::put_WidthStatus, 128},         {&IDmc::put_WidthCharacters, 76},
+        {&IDmc::put_WidthSuspectWords, 110},   {&IDmc::put_WidthRejectChar, 126},
+        {&IDmc::put_WidthWords, 56},           {&IDmc::put_WidthAccuracy, 90},
+        {&IDmc::put_WidthWordsPerMinute, 110}, {&IDmc::put_WidthRecognitionTime, 138},
+        {&IDmc::put_WidthImageSource, 130},    {&IDmc::put_WidthAcquisitionTime, 118},
+        {&IDmc::put_WidthImageResolution, 74}, {&IDmc::put_WidthImageSize, 120},
+        {&IDmc::put_WidthImageType, 100},      {&IDmc::put_WidthNote, 130},
+        {&IDmc::put_WidthRecognized, 76},      {&IDmc::put_WidthModified, 64},
+        {&IDmc::put_WidthProofed, 68},         {&IDmc::put_WidthSaved, 72},
+        {&IDmc::put_WidthPending, 72},         {&IDmc::put_WidthBookmarked, 84},
     };
     for (const auto& [put, width] : widths)
         (list.p->*put)(width);
     CComQIPtr<IHDmc>(control)->SetColumnFlags();
 }
 
-void widenButtons(IUnknown* control) { CComQIPtr<IWbc>(control)->AdviseSize(780, 0); }
+// For the longest label of all languages.
+void widenButtons(IUnknown* control) { CComQIPtr<IWbc>(control)->AdviseSize(880, 0); }
 
 // The editor doesn't keep these between sessions.
 HRESULT attachEditor(IUnknown* control, IHDocument* document) {

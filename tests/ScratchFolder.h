@@ -3,15 +3,21 @@
 
 #include "platform/core/Text.h"
 
-#include <cstdlib>
 #include <filesystem>
+#include <random>
 #include <string>
 
 class ScratchFolder {
 public:
+    // The name varies in its digits only. They are all equally wide, so a message box that shows the path has
+    // the same size in every run.
     ScratchFolder() {
-        if (!mkdtemp(folder.data()))
-            std::abort();
+        constexpr unsigned eightDigits = 10'000'000;
+        do
+            folder = std::filesystem::temp_directory_path() /
+                     ("lumeric-" + std::to_string(eightDigits + std::random_device()() % (9 * eightDigits)));
+        while (!std::filesystem::create_directory(folder));
+        std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
     }
     ~ScratchFolder() { std::filesystem::remove_all(folder); }
     ScratchFolder(const ScratchFolder&) = delete;
@@ -24,5 +30,5 @@ public:
     int fileCount() const { return int(std::distance(std::filesystem::directory_iterator(folder), {})); }
 
 private:
-    std::string folder = std::filesystem::temp_directory_path() / "lumeric-XXXXXX";
+    std::string folder;
 };

@@ -188,6 +188,11 @@ void CImageView::EnableProgress(BOOL bEnable) {
     m_bProgressVisible = bEnable;
 }
 
+void CImageView::ReloadTexts() {
+    if (m_pOverview)
+        m_pOverview->LoadTexts();
+}
+
 void CImageView::EnableOverview(BOOL bEnable) {
     TRACE_MESSAGE(Detail, "ImageView.EnableOverview: <bEnable = ", bEnable, ">");
     if (m_pOverview)

@@ -54,6 +54,7 @@ public:
                         const SIZE& line = sizeDefault);
     BOOL OnScrollBy(CSize amount, BOOL doScroll = TRUE) override;
     void UpdateScaling();  // after a change of factor, image or size, with the scroll bars
+    void ReloadTexts();    // after the language has changed
     void UpdateOverview(); // after the view shows another part
 
     // ---- ImageViewPaint.cpp ----

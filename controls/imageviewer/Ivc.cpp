@@ -53,6 +53,12 @@ HRESULT CIvc::Int_Attach(IUnknown* Document) {
     return trace.LogReturn(result);
 }
 
+void CIvc::OnUILangChange() {
+    CVisualControl::OnUILangChange();
+    if (m_pView)
+        m_pView->ReloadTexts();
+}
+
 HRESULT CIvc::Int_Detach() {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_SCOPE("Ivc.Int_Detach");

@@ -200,6 +200,8 @@ public:
     HRESULT GetHelp(LONG CommandID, VARIANT_BOOL Context, LONG* HelpID) override;
     HRESULT SetUILang(LONG) override { return E_NOTIMPL; }
 
+    void OnUILangChange();
+
 private:
     static constexpr DWORD VIEW_MESSAGES = 1;
     static const CPropertyTable<CIvc> m_properties;

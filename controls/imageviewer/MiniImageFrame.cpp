@@ -33,15 +33,22 @@ BOOL CMiniImageFrame::Create(CWnd* pParent) {
                             MFS_MOVEFRAME | MFS_BLOCKSYSMENU;
     if (!CMiniFrameWnd::Create(nullptr, u"", style, rectDefault, pParent, 0))
         return FALSE;
-    if (CMenu* pMenu = GetSystemMenu(FALSE)) {
+    if (CMenu* pMenu = GetSystemMenu(FALSE))
         for (const UINT command : {SC_SIZE, SC_MINIMIZE, SC_MAXIMIZE, SC_RESTORE})
             pMenu->DeleteMenu(command, MF_BYCOMMAND);
-        if (CString strClose; strClose.LoadString(IDS_CLOSE)) {
-            pMenu->DeleteMenu(SC_CLOSE, MF_BYCOMMAND);
-            pMenu->AppendMenu(MF_STRING, SC_CLOSE, strClose);
-        }
-    }
+    LoadTexts();
     return TRUE;
+}
+
+void CMiniImageFrame::LoadTexts() {
+    AFX_MANAGE_STATE(AfxGetStaticModuleState())
+    CString strCaption, strClose;
+    strCaption.LoadString(IDS_IVC_OVERVIEW);
+    SetWindowText(strCaption);
+    if (CMenu* pMenu = GetSystemMenu(FALSE); pMenu && strClose.LoadString(IDS_CLOSE)) {
+        pMenu->DeleteMenu(SC_CLOSE, MF_BYCOMMAND);
+        pMenu->AppendMenu(MF_STRING, SC_CLOSE, strClose);
+    }
 }
 
 void CMiniImageFrame::SetVisible(BOOL bShow) {
@@ -71,9 +78,7 @@ void CMiniImageFrame::Show() {
 void CMiniImageFrame::SetImage(HM::IP<HM::IPage> page) {
     TRACE_MESSAGE(Detail, "MiniImageFrame.SetImage.");
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
-    CString strCaption;
-    strCaption.LoadString(IDS_IVC_OVERVIEW);
-    SetWindowText(strCaption);
+    LoadTexts();
     m_pImage.Release();
     m_rcImage.SetRectEmpty();
     m_rcView.SetRectEmpty();

@@ -14,6 +14,7 @@ public:
     CImageView* m_pView = nullptr;
 
     BOOL Create(CWnd* pParent);
+    void LoadTexts();                      // in the current language
     void SetImage(HM::IP<HM::IPage> page); // hides the window for no page, or a page without an image
     void SetVisible(BOOL bShow);           // only a request: without an image it stays hidden
     void Notify();                         // the view shows another part now

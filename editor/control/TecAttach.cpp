@@ -125,7 +125,9 @@ LRESULT CTec::OnDocumentCDChange(UINT, WPARAM wParam, LPARAM, BOOL&) {
     const LONG lChange = EventLong(event, HM::EPN_CHANGETYPE, -1);
     const LONG lSID = GetDocumentSID();
     const int nViewSID = m_pView->GetSID();
-    if (!IsWorkflowRunning()) {
+    if (lChange == HM::CD_UILANGUAGE) { // also in a run, such as proofreading: it is no setting of a run
+        OnUILangChange();
+    } else if (!IsWorkflowRunning()) {
         if (nViewSID == lSID)
             FollowSettings(lChange, lSID);
     } else if (m_bUserDictRequired && lChange == HM::CD_USERDICTIONARY && nViewSID != lSID) {
@@ -148,8 +150,6 @@ void CTec::FollowSettings(LONG lChange, LONG lSID) {
     case HM::CD_DISPLAY:
     case HM::CD_DISPLAY2:
         return RepaintText();
-    case HM::CD_UILANGUAGE:
-        return OnUILangChange();
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "editor/dialogs/ResourceIds.h"
 #include "editor/dialogs/UnitChecks.h"
+#include "frame/control/DialogTexts.h"
 
 #include <algorithm>
 
@@ -119,7 +120,7 @@ void CHLEBordersPage::UpdatePresets() {
         if (preset == All && !bInner)
             continue;
         pButton->m_nUserValue = preset;
-        pButton->SetWindowText(HLELoadString(IDS_BORDER_PRESET_FIRST + preset));
+        SetDialogLabel(*pButton, IDS_BORDER_PRESET_FIRST + preset);
         pButton->SetImage(IDB_BORDER_PRESET_FIRST + preset);
         pButton++->SetCheck(preset == m_preset);
     }

@@ -78,6 +78,7 @@ void CEditorHorzBar::OnSize(UINT nType, int cx, int cy) {
         }
     if (CScrollBar* pScrollBar = GetScrollBar())
         pScrollBar->MoveWindow(x, 0, std::max(cx - ::GetSystemMetrics(SM_CXVSCROLL) - x, 0), cy);
+    Invalidate(); // a scroll bar whose drawing is turned off doesn't clear the place that it leaves
 }
 
 BEGIN_MESSAGE_MAP(CEditorVertBar, CEditorBar)

@@ -167,6 +167,8 @@ void CEditorFrame::OnUILangChanged() {
     m_wndProofBar.ReloadTexts();
     for (CTECToolbar& bar : m_customBars)
         SetBarTitle(bar, bar.GetButtonID());
+    if (CEditorView* pView = GetEditorView())
+        pView->ReloadProofDlgTexts();
 }
 
 // Puts the command that shows and hides the bar on top of the bar's own menu.

@@ -151,6 +151,7 @@ public:
     BOOL StartProofing(BOOL bModal, CWnd* pParent);
     void InitProofing();
     void EndProofing();
+    void ReloadProofDlgTexts();                          // after the language has changed
     void OnProofDone(int nResult);                       // PROOFDONE_
     void NoteDamagedSettings(const CString& strEntries); // the person is told later, unless there are none
     BOOL IsProofreadTextEnabled();

@@ -192,6 +192,11 @@ BOOL CEditorView::StartProofing(BOOL bModal, CWnd* pParent) {
     return trace.LogReturn(bShown);
 }
 
+void CEditorView::ReloadProofDlgTexts() {
+    if (m_pProofDlg)
+        m_pProofDlg->ReloadTexts();
+}
+
 void CEditorView::InitProofing() {
     if (m_pProofDlg && m_pProofDlg->m_hWnd)
         m_pProofDlg->PostMessage(MSG_FINDFIRST);

@@ -6,24 +6,23 @@
 #include "editor/view/HLEFrame.h"
 #include "editor/view/HLEView.h"
 #include "editor/view/controls/EditorFonts.h"
+#include "frame/control/DialogTexts.h"
 #include "frame/text/HLEColors.h"
 #include "platform/com/Values.h"
-#include "platform/mfc/App.h"
 
 namespace {
 
 constexpr int BUTTONS[] = {IDC_PROOFBAR_FINDNEXT, IDC_PROOFBAR_CHANGE, IDC_PROOFBAR_CHANGEALL};
 
-CString GetKindLabel(LONG nResult) {
+UINT GetKindLabel(LONG nResult) {
     constexpr std::pair<LONG, UINT> labels[] = {{TEC_PROOF_SUSPECTWORD, IDS_PROOFBAR_SUSPECTWORD},
                                                 {TEC_PROOF_NONDICTWORD, IDS_PROOFBAR_NONDICTWORD},
                                                 {TEC_PROOF_REJECTCHAR, IDS_PROOFBAR_REJECTCHAR},
                                                 {TEC_PROOF_SUSPECTCHAR, IDS_PROOFBAR_SUSPECTCHAR}};
-    CString label;
     for (const auto& [nKind, nID] : labels)
         if (nKind == nResult)
-            label.LoadString(nID);
-    return label;
+            return nID;
+    return 0;
 }
 
 // They belong to the variant.
@@ -103,22 +102,21 @@ void CProofBar::OnUpdateControls(CCmdUI* pCmdUI) {
 }
 
 void CProofBar::ReloadTexts() {
-    const HWND hModel =
-        CreateDialog(AfxGetResourceHandle(), MAKEINTRESOURCE(IDW_TEC_PROOFBAR), m_hWnd, nullptr);
-    const auto copyText = [&](int nID) {
-        if (WCHAR szText[128]; ::GetDlgItemText(hModel, nID, szText, int(std::size(szText))))
-            SetDlgItemText(nID, szText);
-    };
-    copyText(IDC_PROOFBAR_CHANGETOTEXT);
-    for (const int nID : BUTTONS)
-        copyText(nID);
-    ::DestroyWindow(hModel);
+    ReloadTemplateTexts(m_hWnd, IDW_TEC_PROOFBAR);
+    ShowLabel(m_nLabelID);
+}
+
+void CProofBar::ShowLabel(UINT nID) {
+    CString label;
+    if ((m_nLabelID = nID))
+        label.LoadString(nID);
+    SetDlgItemText(IDC_PROOFBAR_KIND, label);
 }
 
 void CProofBar::ResetContent() {
     if (!m_hWnd)
         return;
-    SetDlgItemText(IDC_PROOFBAR_KIND, _T(""));
+    ShowLabel(0);
     m_word.SetWindowText(_T(""));
     ShowChangeTo(_T(""));
 }
@@ -163,7 +161,7 @@ void CProofBar::OnFindNext() {
     if (!guard.IsAlive())
         return;
 
-    SetDlgItemText(IDC_PROOFBAR_KIND, GetKindLabel(nResult));
+    ShowLabel(GetKindLabel(nResult));
     m_word.SetWindowText(word);
     ShowChangeTo(word);
     for (const BSTR suggestion : GetElements<BSTR>(suggestions))
@@ -201,7 +199,5 @@ void CProofBar::Change(bool bAll) {
         return;
     if (bChanged || m_word.GetTextLength() == 0)
         return OnFindNext();
-    CString message;
-    message.LoadString(IDS_PROOFBAR_NOTCHANGED);
-    SetDlgItemText(IDC_PROOFBAR_KIND, message);
+    ShowLabel(IDS_PROOFBAR_NOTCHANGED);
 }

@@ -36,6 +36,7 @@ protected:
 private:
     void Change(bool bAll);
     void MarkCharacters(LONG nResult, std::span<const LONG> indices);
+    void ShowLabel(UINT nID); // before the word; 0: none
     void ShowChangeTo(LPCWSTR pszText);
     void RemoveDefaultLook();
 
@@ -43,4 +44,5 @@ private:
     CHLEUnicodeEdit m_word;
     CHLEUnicodeComboBox m_changeTo;
     CFont m_font;
+    UINT m_nLabelID = 0;
 };

@@ -392,8 +392,10 @@ void CHLEFrame::OnUILangChanged() {
         if (m_toolBars[which])
             SetBarTitle(*m_toolBars[which], TOOL_BARS[which].nTitleID);
     SetMessageText(AFX_IDS_IDLEMESSAGE);
-    if (CHLEView* pView = GetView())
+    if (CHLEView* pView = GetView()) {
         pView->LoadEngineStrings();
+        pView->Invalidate(FALSE); // plain text shows a word in place of each picture
+    }
 }
 
 // Context menus are put together at run time, and updating their items may change texts.

@@ -46,7 +46,7 @@ protected:
     LRESULT OnDocumentCDChange(UINT, WPARAM event, LPARAM, BOOL&) { // for the settings message
         LogHandler("OnDocumentCDChange");
         if (CAttachedDocument::TakeLanguageChange(event)) {
-            OnUILangChange();
+            static_cast<T*>(this)->OnUILangChange();
             this->RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
         }
         return 0;

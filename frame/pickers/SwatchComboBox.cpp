@@ -25,8 +25,9 @@ void CHLESwatchComboBox::DrawItem(LPDRAWITEMSTRUCT item) {
         DrawSwatch(dc, swatch, DWORD(item->itemData));
         dc.SetTextColor(GetSysColor(selected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
         dc.SetBkMode(TRANSPARENT);
-        dc.TextOut(swatch.right + 3, area.top + 1,
-                   GetItemName(int(item->itemID), item->itemState & ODS_COMBOBOXEDIT));
+        CRect label(swatch.right + 3, area.top + 1, area.right, area.bottom);
+        dc.DrawText(GetItemName(int(item->itemID), item->itemState & ODS_COMBOBOXEDIT), label,
+                    DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
     }
     dc.RestoreDC(saved);
 }

@@ -3,6 +3,7 @@
 #include "platform/dialogs/Dialog.h"
 
 #include "platform/core/Text.h"
+#include "platform/dialogs/DialogOrigin.h"
 #include "platform/dialogs/DialogState.h"
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/Draw.h"
@@ -207,6 +208,16 @@ std::shared_ptr<DialogState> findDialogState(HWND dialog) {
     return found == states().end() ? nullptr : found->second;
 }
 
+void noteTemplate(HWND dialog, LPCWSTR name) {
+    if (const auto state = findDialogState(dialog))
+        state->templateId = resourceId(name);
+}
+
+uint32_t templateIdOf(HWND window) {
+    const auto state = findDialogState(window);
+    return state ? state->templateId : 0;
+}
+
 static void endState(HWND dialog) {
     std::shared_ptr<DialogState> state;
     {
@@ -373,7 +384,9 @@ HWND CreateDialogParamW(HINSTANCE module, LPCWSTR name, HWND owner, DLGPROC proc
         SetLastError(ERROR_RESOURCE_DATA_NOT_FOUND);
         return nullptr;
     }
-    return createDialog(*description, module, owner, procedure, parameter);
+    const HWND dialog = createDialog(*description, module, owner, procedure, parameter);
+    noteTemplate(dialog, name);
+    return dialog;
 }
 
 INT_PTR DialogBoxParamW(HINSTANCE module, LPCWSTR name, HWND owner, DLGPROC procedure, LPARAM parameter) {

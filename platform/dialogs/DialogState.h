@@ -10,6 +10,7 @@
 namespace platform {
 
 struct DialogState {
+    uint32_t templateId = 0; // see DialogOrigin.h
     int defaultId = 0;
     HWND focus = nullptr;       // gets the focus when the dialog becomes active
     bool selectFocused = false; // with all its text, the first time
@@ -25,6 +26,7 @@ struct DialogState {
 };
 
 std::shared_ptr<DialogState> findDialogState(HWND dialog); // null for other windows
+void noteTemplate(HWND dialog, LPCWSTR name);
 void releaseOwner(HWND dialog, DialogState& state);
 
 void focusControl(HWND control); // and selects all of a field's text

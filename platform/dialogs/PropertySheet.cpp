@@ -228,6 +228,8 @@ private:
             return nullptr;
         page.window = createDialog(page.content, description.hInstance, window, description.pfnDlgProc,
                                    reinterpret_cast<LPARAM>(&description));
+        if (!(description.dwFlags & PSP_DLGINDIRECT))
+            noteTemplate(page.window, description.pszTemplate);
         const RECT place = pagePlace();
         SetWindowPos(page.window, HWND_TOP, place.left, place.top, width(place), height(place),
                      SWP_NOACTIVATE);

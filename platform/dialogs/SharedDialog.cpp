@@ -43,9 +43,9 @@ LRESULT SharedDialog::procedure(void* object, HWND dialog, UINT message, WPARAM 
     if (message == WM_INITDIALOG) {
         self.dialog = dialog;
         const HWND focus = self.begin();
-        separateMnemonics(dialog);
         if (self.hook)
             self.hook(dialog, message, wParam, lParam);
+        separateMnemonics(dialog); // the hook may have changed labels
         focusControl(focus);
         return FALSE;
     }

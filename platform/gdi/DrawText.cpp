@@ -1,6 +1,7 @@
 // Text in a rectangle: lines, tabs, ellipsis, and the underlined letter that a menu or label is reached by.
 #include "platform/gdi/Font.h"
 #include "platform/gdi/Painter.h"
+#include "platform/gdi/TextWatch.h"
 
 #include <algorithm>
 #include <string>
@@ -158,6 +159,35 @@ void drawLine(HDC context, const Line& line, int x, int y, int tab, UINT format,
     }
 }
 
+// By how much a rectangle with room for that many lines must be wider for the whole text.
+int missingWidth(HDC context, std::u16string_view text, int width, size_t lines, UINT format, int tab) {
+    format &= ~DT_END_ELLIPSIS;
+    const int unbroken = Layout(context, text, width, format & ~DT_WORDBREAK, tab).widest();
+    for (int needed = format & DT_WORDBREAK ? width : std::max(width, unbroken);; ++needed) {
+        const Layout layout(context, text, needed, format, tab);
+        if (layout.widest() <= needed && layout.lines.size() <= lines)
+            return needed - width;
+        if (needed >= unbroken) // no width helps: it has too many lines of its own
+            return std::max(1, needed - width);
+    }
+}
+
+int leftOf(int width, const RECT& area, UINT format) {
+    const int rest = area.right - area.left - width;
+    return area.left + (format & DT_CENTER ? rest / 2 : format & DT_RIGHT ? rest : 0);
+}
+
+DrawnText describe(HDC handle, std::u16string_view text, const Layout& layout, const RECT& area, UINT format,
+                   int tab, int lineHeight) {
+    constexpr int leading = 2; // of the last line, which may be cut
+    const auto context = findContext(handle);
+    const size_t lines = size_t(std::max(1, (area.bottom - area.top + leading) / lineHeight));
+    const int right = context->toDevice(POINT{leftOf(layout.widest(), area, format) + layout.widest(), 0}).x;
+    return {context->window, text,
+            format & DT_NOCLIP ? 0 : missingWidth(handle, text, area.right - area.left, lines, format, tab),
+            context->window ? std::max(0, right - context->device.right) : 0};
+}
+
 } // namespace
 
 int DrawTextW(HDC context, LPCWSTR text, int length, RECT* rectangle, UINT format) {
@@ -187,6 +217,8 @@ int DrawTextExW(HDC context, LPWSTR text, int length, RECT* rectangle, UINT form
         rectangle->bottom = area.top + height;
         return height;
     }
+    if (const TextWatch* watch = TextWatch::current(); watch && !view.empty())
+        watch->report(describe(context, view, layout, area, format, tab, metrics.tmHeight));
     int y = area.top;
     if (format & DT_SINGLELINE)
         y = format & DT_VCENTER  ? area.top + (area.bottom - area.top - height) / 2
@@ -195,9 +227,7 @@ int DrawTextExW(HDC context, LPWSTR text, int length, RECT* rectangle, UINT form
     const int bottom = y + height;
     const UINT alignment = SetTextAlign(context, TA_LEFT | TA_TOP);
     for (const Line& line : layout.lines) {
-        const int rest = area.right - area.left - line.width;
-        const int x = area.left + (format & DT_CENTER ? rest / 2 : format & DT_RIGHT ? rest : 0);
-        drawLine(context, line, x, y, tab, format, *rectangle);
+        drawLine(context, line, leftOf(line.width, area, format), y, tab, format, *rectangle);
         y += metrics.tmHeight;
     }
     SetTextAlign(context, alignment);

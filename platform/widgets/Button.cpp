@@ -175,6 +175,11 @@ LRESULT Button::handle(UINT message, WPARAM wParam, LPARAM lParam) {
 
     case WM_SETTEXT: {
         const LRESULT result = DefWindowProcW(window, message, wParam, lParam);
+        if (type() == BS_GROUPBOX) { // it paints no ground, so the parent must wipe out the former caption
+            RECT place = client();
+            MapWindowPoints(window, parent(), reinterpret_cast<POINT*>(&place), 2);
+            InvalidateRect(parent(), &place, TRUE);
+        }
         redraw();
         return result;
     }

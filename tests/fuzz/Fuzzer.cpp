@@ -32,7 +32,9 @@ extern "C" int LLVMFuzzerInitialize(int* count, char*** texts) {
         std::exit(arguments.size() == 1 ? EXIT_SUCCESS : EXIT_FAILURE);
     }
     const std::vector<fuzz::Input> seeds = target->seeds(bench());
-    if (const std::string& folder = arguments.back(); std::filesystem::is_directory(folder))
+    const std::string& folder = arguments.back();
+    bench().isSearching = std::filesystem::is_directory(folder);
+    if (bench().isSearching)
         for (size_t i = 0; i < seeds.size(); ++i)
             std::ofstream(folder + "/seed-" + std::to_string(i), std::ios::binary) << seeds[i];
     return 0;

@@ -2,7 +2,10 @@
 // targets add the right ones.
 #include "tests/fuzz/Targets.h"
 
+#include "controls/imageviewer/IvcTypes.h"
+#include "editor/control/TecTypes.h"
 #include "editor/proofing/training/Etalon.h"
+#include "frame/customise/RecordArray.h"
 #include "platform/core/Bytes.h"
 #include "platform/core/Files.h"
 #include "platform/core/Machine.h"
@@ -314,29 +317,79 @@ constexpr LPCWSTR controlNames[] = {u"Lumeric.Tvc",  u"Lumeric.Dmc", u"Lumeric.D
                                     u"Lumeric.Cmc",  u"Lumeric.Csc", u"Lumeric.Fmc", u"Lumeric.Wbc",
                                     u"Lumeric.Bff"};
 
-bool readControlStream(Bench& bench, const Input& input) {
-    if (input.empty())
-        return false;
-    const std::span<const BYTE> bytes = samples::bytesOf(input);
+CComPtr<IPersistStreamInit> newControl(LPCWSTR name) {
+    CLSID id{};
+    CComPtr<IPersistStreamInit> control;
+    require(CLSIDFromProgID(name, &id) == S_OK && control.CoCreateInstance(id) == S_OK,
+            "the control can be created");
+    return control;
+}
+
+// Once created from the stream, and once more loaded from it while it shows a document.
+void show(Bench& bench, LPCWSTR name, std::span<const BYTE> stream) {
     RECT place{0, 0, 300, 200};
     CAxWindow window;
     window.Create(nullptr, place, nullptr, WS_POPUP | WS_VISIBLE);
     CComPtr<IUnknown> control;
-    const HRESULT loaded = window.CreateControlEx(controlNames[bytes[0] % std::size(controlNames)],
-                                                  platform::makeStream(bytes.subspan(1)), nullptr, &control);
+    require(window.CreateControlEx(name, platform::makeStream(stream), nullptr, &control) == S_OK,
+            "a control that has loaded can be shown");
     if (const CComQIPtr<ICmnVisual> visual(control); visual)
         visual->Int_Attach(bench.document.host);
     bench.robot.idle();
-    if (control)
-        saved(control);
+    CComQIPtr<IPersistStreamInit>(control)->Load(platform::makeStream(stream));
+    bench.robot.idle();
     window.DestroyWindow();
-    return SUCCEEDED(loaded);
+}
+
+bool readControlStream(Bench& bench, const Input& input) {
+    if (input.empty())
+        return false;
+    const LPCWSTR name = controlNames[BYTE(input[0]) % std::size(controlNames)];
+    const std::span<const BYTE> stream = samples::bytesOf(input).subspan(1);
+    const auto control = newControl(name);
+    if (FAILED(control->Load(platform::makeStream(stream))))
+        return false;
+    const CComPtr<IStream> again = platform::makeStream();
+    require(control->Save(again, TRUE) == S_OK &&
+                newControl(name)->Load(platform::makeStream(platform::contents(again))) == S_OK,
+            "a loaded control can be saved and loaded again");
+
+    // Showing takes a hundred times as long as loading. The input decides, so that a failure can be repeated.
+    constexpr int oneShownIn = 61;
+    if (!bench.isSearching || platform::checksum(bytesIn(input)) % oneShownIn == 0)
+        show(bench, name, stream);
+    return true;
+}
+
+// Without custom tool bars, menus and tool tips, the streams would hold no records.
+void customise(IUnknown* control) {
+    CRecordArray<VISBUTTON> buttons(2);
+    CRecordArray<VISTOOLTIP> tips(1);
+    const auto choose = [&](LONG command) {
+        buttons[0] = {command, VARIANT_TRUE};
+        buttons[1] = {TEC_SEPARATOR, VARIANT_TRUE};
+        tips[0] = {command, SysAllocString(u"A tip")};
+    };
+    bool accepted = true;
+    if (const CComQIPtr<ITec> editor(control); editor) {
+        choose(TEC_CMD_UNDO);
+        accepted = editor->put_CustomToolbarButtons(TEC_GRP_MAIN, buttons) == S_OK &&
+                   editor->put_CustomMenuItems(TEC_GRP_MAIN, buttons) == S_OK &&
+                   editor->put_CustomTooltips(tips) == S_OK &&
+                   editor->put_CustomToolbarVisible(VARIANT_TRUE) == S_OK;
+    } else if (const CComQIPtr<IIvc> viewer(control); viewer) {
+        choose(IVC_GRP_ZOOM);
+        accepted = viewer->put_ToolbarButtons(IVC_GRP_MAIN, buttons) == S_OK &&
+                   viewer->put_MenuItems(IVC_GRP_MAIN, buttons) == S_OK && viewer->put_Tooltips(tips) == S_OK;
+    }
+    require(accepted, "the control can be customised");
 }
 
 Inputs controlStreams(Bench&) {
     Inputs seeds;
     for (const LPCWSTR name : controlNames) {
         const HostedControl<IDispatch> hosted(name, {0, 0, 300, 200});
+        customise(hosted.control);
         seeds.push_back(char(seeds.size()) + inputOf(saved(hosted.control)));
     }
     return seeds;

@@ -24,6 +24,7 @@ struct Bench {
     platform::Robot robot;
     const RegisteredLibrary library;
     const RecognisedDocument document; // for the controls to show
+    bool isSearching = false;          // a target may then spare most inputs its slowest steps
 };
 
 struct Target {

@@ -32,7 +32,18 @@ struct Found : testing::Test {
         listenTo(control, [=, this](const std::string& event) {
             if (event == name && !std::exchange(interfered, true))
                 action();
+            return Reply::Silence;
         });
+    }
+
+    void switchToGerman() {
+        constexpr LONG german = 1;
+        CComPtr<HM::IPropertyStore> properties;
+        document.model().root->GetPropertyStore(&properties);
+        if (properties->SetLong(HM::PROP_UILANGUAGE, german) != S_OK)
+            properties->AddLong(HM::PROP_UILANGUAGE, german);
+        document.model().settingsChanged(HM::CD_UILANGUAGE);
+        robot.idle();
     }
 
     Robot robot;
@@ -92,15 +103,35 @@ TEST_F(Found, TheWorkflowControlsShowANewLanguageAtOnce) {
     workflow->SelectStep(STEP_RECOGNIZE, nullptr, nullptr);
     const auto bar = show(u"Lumeric.Wbc", {0, 0, 800, 90}),
                viewer = show(u"Lumeric.Wfvc", {0, 100, 800, 400});
-    constexpr LONG german = 1;
-    CComPtr<HM::IPropertyStore> properties;
-    document.model().root->GetPropertyStore(&properties);
-    if (properties->SetLong(HM::PROP_UILANGUAGE, german) != S_OK)
-        properties->AddLong(HM::PROP_UILANGUAGE, german);
-    document.model().settingsChanged(HM::CD_UILANGUAGE);
-    robot.idle();
+    switchToGerman();
     EXPECT_EQ(stalePixels(bar->window), 0);
     EXPECT_EQ(stalePixels(viewer->window), 0);
+}
+
+TEST_F(Found, TheWordThatStandsForAPictureFollowsTheLanguage) {
+    const auto editor = show<ITec>(u"Lumeric.Tec");
+    editor->control->put_Format(TEC_FMT_PLAINTEXT);
+    robot.idle();
+    switchToGerman();
+    EXPECT_EQ(stalePixels(editor->window), 0);
+}
+
+// The scroll bars aren't drawn while a page opens, and the host is told of the selection meanwhile.
+TEST_F(Found, NoArrowStaysInTheCornerBetweenTheEditorsScrollBars) {
+    const auto editor = show<ITec>(u"Lumeric.Tec");
+    editor->control->put_Format(TEC_FMT_FACSIVIEW);
+    editor->control->put_RulerVisible(VARIANT_TRUE);
+    constexpr int unreadPage = 3;
+    document.goTo(unreadPage);
+    robot.idle();
+    listenTo(editor->control, [&](const std::string& event) {
+        if (event == "SelChange")
+            robot.idle(); // lets the vertical ruler appear
+        return Reply::Silence;
+    });
+    document.goTo(0);
+    robot.idle();
+    EXPECT_EQ(stalePixels(editor->window), 0);
 }
 
 TEST_F(Found, EveryCharacterMapShowsTheRecentCharactersOfAll) {

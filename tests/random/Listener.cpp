@@ -9,7 +9,7 @@
 
 namespace {
 
-using Callback = std::function<void(const std::string& event)>;
+using Callback = std::function<Reply(const std::string& event)>;
 
 // Null for a control without events.
 const platform::Type* eventsOf(IDispatch* control) {
@@ -35,25 +35,41 @@ public:
             AtlAdvise(control, identity(), id, &cookie); // no control has them all
     }
 
-    HRESULT Invoke(DISPID id, REFIID, LCID, WORD, DISPPARAMS*, VARIANT*, EXCEPINFO*, UINT*) override {
-        return heard(platform::toUtf8(events->find(id)->name));
+    HRESULT Invoke(DISPID id, REFIID, LCID, WORD, DISPPARAMS* arguments, VARIANT* result, EXCEPINFO*,
+                   UINT*) override {
+        const Reply reply = callback(platform::toUtf8(events->find(id)->name));
+        if (reply == Reply::Silence)
+            return S_OK;
+        const VARIANT_BOOL consents = reply == Reply::Consent ? VARIANT_TRUE : VARIANT_FALSE;
+        for (const VARIANT& argument : std::span(arguments->rgvarg, arguments->cArgs))
+            if (argument.vt == (VT_BYREF | VT_BOOL))
+                *argument.pboolVal = consents;
+        return result ? CComVariant(consents, VT_BOOL).Detach(result) : S_OK;
     }
     HRESULT SetMessageString(BSTR) override { return heard("SetMessageString"); }
     HRESULT SetHelp(VARIANT_BOOL, LONG) override { return heard("SetHelp"); }
-    HRESULT SetToolTip(LONG, BSTR*) override { return heard("SetToolTip"); }
-    HRESULT EnterModal(VARIANT_BOOL*) override { return heard("EnterModal"); }
+    HRESULT SetToolTip(LONG, BSTR* tip) override {
+        if (const Reply reply = callback("SetToolTip"); reply != Reply::Silence)
+            SysReAllocString(tip, reply == Reply::Consent ? u"The host's own tip" : u"");
+        return S_OK;
+    }
+    HRESULT EnterModal(VARIANT_BOOL* cancel) override {
+        if (callback("EnterModal") == Reply::Refusal)
+            *cancel = VARIANT_TRUE;
+        return S_OK;
+    }
     HRESULT LeaveModal() override { return heard("LeaveModal"); }
     HRESULT OnChanged(DISPID) override { return heard("OnChanged"); }
     HRESULT OnRequestEdit(DISPID) override { return heard("OnRequestEdit"); }
     HRESULT ResourceCreated(RESOURCE_TYPE, VARIANT) override { return heard("ResourceCreated"); }
     HRESULT ResourceChanged(RESOURCE_TYPE, VARIANT) override { return heard("ResourceChanged"); }
     HRESULT GetResources(RESOURCE_TYPE type, VARIANT* resources) override {
-        if (type != RES_TYPE_WORKFLOW)
+        if (type != RES_TYPE_WORKFLOW && type != RES_TYPE_ZONETEMPLATE)
             return S_FALSE;
         const LONG first = 0;
         resources->vt = VT_ARRAY | VT_BSTR;
         resources->parray = SafeArrayCreateVector(VT_BSTR, first, 1);
-        SafeArrayPutElement(resources->parray, &first, CComBSTR(files::workflow).m_str);
+        SafeArrayPutElement(resources->parray, &first, CComBSTR(files::ofType(type)).m_str);
         return heard("GetResources");
     }
 

@@ -6,5 +6,8 @@
 #include <functional>
 #include <string>
 
+// How the host answers an event that asks for its consent or offers a text.
+enum class Reply { Silence, Consent, Refusal };
+
 // Calls `heard` with the name of each event, for the rest of the control's life.
-void listenTo(IDispatch* control, std::function<void(const std::string& event)> heard);
+void listenTo(IDispatch* control, std::function<Reply(const std::string& event)> heard);

@@ -1,5 +1,6 @@
 #include "tests/random/RandomCall.h"
 
+#include <algorithm>
 #include <climits>
 
 using platform::Way;
@@ -8,6 +9,10 @@ namespace {
 
 bool namesAWindow(std::u16string_view parameter) {
     return parameter.find(u"Parent") != parameter.npos || parameter == u"Handle";
+}
+
+bool isGroup(const platform::Constant& command) {
+    return std::u16string_view(command.name).find(u"_GRP_") != std::u16string_view::npos;
 }
 
 } // namespace
@@ -32,6 +37,8 @@ VARIANT RandomCall::argumentFor(const platform::Parameter& parameter, Way way) {
     CComVariant& argument = owned.emplace_back();
     if (namesAWindow(parameter.name))
         argument = CComVariant(LONG(reinterpret_cast<intptr_t>(choices.parent)));
+    else if (parameter.name == std::u16string_view(u"Group") && choices.commands)
+        argument = chooseGroup();
     else if (way != Way::Out)
         argument = value(parameter.type);
     describe(argument);
@@ -89,7 +96,7 @@ CComVariant RandomCall::records(REFGUID record, int count) {
     for (int i = 0; i < count; ++i)
         for (const platform::Field& field : table.fields) {
             const bool isCommand = std::u16string_view(field.name) == u"ButtonID";
-            CComVariant content = value({field.type, nullptr, isCommand ? choices.commands : nullptr});
+            CComVariant content = isCommand && choices.commands ? CComVariant(command()) : value(field.type);
             describe(content);
             info->PutField(INVOKE_PROPERTYPUT, static_cast<BYTE*>(array.parray->pvData) + i * table.size,
                            field.name, &content);
@@ -105,6 +112,20 @@ LONG RandomCall::number() {
 
 LONG RandomCall::constantOf(REFGUID enumeration) {
     return dice.among(platform::findType(enumeration)->constants).value;
+}
+
+// In the enumeration, each group is followed by its commands.
+LONG RandomCall::chooseGroup() {
+    const auto all = platform::findType(*choices.commands)->constants;
+    auto head = all.begin() + (dice.percent(30) ? 0 : dice.below(all.size()));
+    while (head != all.begin() && !isGroup(*head))
+        --head;
+    group = {head + 1, std::find_if(head + 1, all.end(), isGroup)};
+    return dice.percent(95) ? head->value : number();
+}
+
+LONG RandomCall::command() {
+    return !group.empty() && dice.percent(85) ? dice.among(group).value : constantOf(*choices.commands);
 }
 
 LPCWSTR RandomCall::text() {

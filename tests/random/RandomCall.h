@@ -1,6 +1,7 @@
 // One call by late binding, with random arguments of the types that the member's table gives.
 #pragma once
 
+#include "frame/control/CmnVisual.h"
 #include "platform/com/TypeTable.h"
 #include "tests/random/Dice.h"
 #include "tests/random/Journal.h"
@@ -9,8 +10,10 @@
 
 // What the host keeps in the current folder.
 namespace files {
-inline constexpr WCHAR document[] = u"document.kwy", picture[] = u"picture.bmp", workflow[] = u"workflow.xwf";
-}
+inline constexpr WCHAR document[] = u"document.kwy", picture[] = u"picture.bmp", workflow[] = u"workflow.xwf",
+                       zones[] = u"template.zon";
+inline LPCWSTR ofType(RESOURCE_TYPE type) { return type == RES_TYPE_WORKFLOW ? workflow : zones; }
+} // namespace files
 
 class RandomCall {
 public:
@@ -32,11 +35,14 @@ private:
     CComVariant records(REFGUID record, int count);
     LONG number();
     LONG constantOf(REFGUID enumeration);
+    LONG chooseGroup();
+    LONG command();
     LPCWSTR text();
     void describe(const CComVariant& argument);
 
     Dice& dice;
     Journal& journal;
     const Choices choices;
-    std::list<CComVariant> owned; // what the arguments refer to
+    std::span<const platform::Constant> group; // the commands of the group that this call is about
+    std::list<CComVariant> owned;              // what the arguments refer to
 };

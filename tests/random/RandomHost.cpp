@@ -7,11 +7,11 @@
 #include "controls/workflow/bar/WbcTypes.h"
 #include "editor/control/TecTypes.h"
 #include "platform/com/Streams.h"
+#include "platform/gdi/Bitmap.h"
 #include "platform/robot/Seen.h"
 #include "platform/user/Menu.h"
 #include "platform/widgets/ListView.h"
 #include "tests/SmallDocument.h"
-#include "tests/random/Listener.h"
 #include "tests/random/RandomCall.h"
 #include "toolkit/engine/tree/PageTree.h"
 #include "toolkit/framework/StepNames.h"
@@ -35,34 +35,21 @@ const ControlRow controlRows[] = {
     {u"Lumeric.Tvc",   6, Subject::Document,    {  0, 600,  300, 900}, &TYPEID_TVCCOMMAND},
     {u"Lumeric.Dvc",   7, Subject::Application, {  0,  90,  220, 600}},
     {u"Lumeric.Wfvc",  4, Subject::Document,    {700, 600, 1180, 900}},
-    {u"Lumeric.Spc",   4, Subject::Scanner,     {800,   0,  840,  40}},
-    {u"Lumeric.Wfc",   3, Subject::Application, {840,   0,  880,  40}},
+    {u"Lumeric.Spc",   4, Subject::Scanner,     {800,   0,  840,  40}, nullptr, u"ShowCtrl"},
+    {u"Lumeric.Wfc",   3, Subject::Application, {840,   0,  880,  40}, nullptr, u"CreateWorkflow"},
     {u"Lumeric.Csc",   3, Subject::Document,    {300, 780,  700, 900}},
-    {u"Lumeric.Cmc",   1, Subject::Converter,   {880,   0,  920,  40}},
-    {u"Lumeric.Fmc",   1, Subject::Document,    {920,   0,  960,  40}},
-    {u"Lumeric.Bff",   1, Subject::Application, {960,   0, 1000,  40}},
+    {u"Lumeric.Cmc",   2, Subject::Converter,   {880,   0,  920,  40}, nullptr, u"ShowCtrl"},
+    {u"Lumeric.Fmc",   2, Subject::Document,    {920,   0,  960,  40}, nullptr, u"ShowCtrl"},
+    {u"Lumeric.Bff",   2, Subject::Application, {960,   0, 1000,  40}, nullptr, u"ShowCtrl"},
 };
 // clang-format on
 
-// A run prefers the commands and members that have one of these words in their names. Those depend on each
-// other, and a run that chose evenly among hundreds would seldom get two of them in a row.
-constexpr std::u16string_view topics[][3] = {
-    {u"DLG", u"DIALOG", u"SHOWCTRL"},     {u"PROOF", u"SUSPECT", u"VERIFIER"},
-    {u"TRAIN", u"SELLENGTH", u"RECHECK"}, {u"LAYOUT", u"FACSI", u"UNDO"},
-    {u"_FORM", u"FACSI", u"UNDO"},        {u"MARK", u"SELECTALL", u"UNDO"},
-    {u"FIND", u"REPLACE", u"SEL"},        {u"TABLE", u"CELL", u"UNDO"},
-    {u"ZONE", u"DRW", u"ORDER"},          {u"PRINT", u"SPEAK", u"TTS"},
-    {u"COPY", u"PASTE", u"SELECT"},       {u"START", u"WORKFLOW", u"STOP"},
-    {u"TOGGLE", u"CUSTOM", u"TOOL"},      {u"VIEW", u"ZOOM", u"ROTATE"},
-};
-
 template <class Row>
-const Row& choose(Dice& dice, std::span<const Row> rows, size_t topic) {
+const Row& choose(Dice& dice, std::span<const Row> rows, const Scene& scene) {
     std::vector<const Row*> related;
     for (const Row& row : rows) {
         const CString name = CString(row.name).MakeUpper();
-        if (std::ranges::any_of(topics[topic],
-                                [&](auto word) { return name.view().find(word) != word.npos; }))
+        if (std::ranges::any_of(scene.words, [&](auto word) { return name.view().find(word) != word.npos; }))
             related.push_back(&row);
     }
     return !related.empty() && dice.percent(related.size() > 2 ? 65 : 25) ? *dice.among(related)
@@ -77,6 +64,35 @@ const platform::Type& tableOf(IDispatch* object) {
     const platform::Type& table = *platform::findType(facts->guid);
     description->ReleaseTypeAttr(facts);
     return table;
+}
+
+CComPtr<IAxWinAmbientDispatch> ambientOf(CAxWindow window) {
+    CComPtr<IAxWinAmbientDispatch> ambient;
+    window.QueryHost(&ambient);
+    return ambient;
+}
+
+bool hasInName(const platform::Member& member, std::u16string_view part) {
+    return std::u16string_view(member.name).find(part) != part.npos;
+}
+
+bool changesAttachment(const platform::Member& member) { return hasInName(member, u"tach"); }
+
+// As a host does that builds its own menus.
+void askAbout(ICmnVisualUIHelper& control, LONG command) {
+    CComBSTR title, prompt;
+    LONG topic = 0;
+    control.GetMenuString(command, &title);
+    control.GetMessageString(command, &prompt);
+    control.GetHelp(command, VARIANT_TRUE, &topic);
+    if (LONG_PTR menu = 0; SUCCEEDED(control.GetMenu(command, &menu)))
+        DestroyMenu(reinterpret_cast<HMENU>(menu));
+}
+
+bool isEnabled(ICmnVisualUIHelper& control, LONG command) {
+    VARIANT_BOOL enabled = VARIANT_FALSE, checked = VARIANT_FALSE;
+    control.GetCommandState(command, &enabled, &checked);
+    return enabled;
 }
 
 std::string lettersOf(std::u16string_view text) {
@@ -109,8 +125,8 @@ void expectRows(platform::Seen list, const store::Document& document) {
 } // namespace
 
 RandomHost::RandomHost(Dice& dice, Journal& journal)
-    : dice(dice), journal(journal), favourite(size_t(&dice.weighted(controlRows) - controlRows)),
-      topic(size_t(dice.below(std::size(topics)))) {
+    : dice(dice), journal(journal), scene(dice.weighted(scenes)),
+      favourite(size_t(std::ranges::find(controlRows, scene.control, &ControlRow::name) - controlRows)) {
     RECT place{0, 0, 1180, 900};
     Create(nullptr, place, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN);
 
@@ -156,7 +172,11 @@ bool RandomHost::translate(MSG& message) {
 }
 
 RandomHost::Pane& RandomHost::choosePane() {
-    Pane& pane = panes[dice.percent(70) ? favourite : size_t(&dice.weighted(controlRows) - controlRows)];
+    if (only)
+        latest = *only;
+    else if (!dice.percent(interferences ? 70 : 35))
+        latest = dice.percent(70) ? favourite : size_t(&dice.weighted(controlRows) - controlRows);
+    Pane& pane = panes[latest];
     journal.detail(pane.row.name);
     if (!pane.control) {
         create(pane);
@@ -180,6 +200,8 @@ void RandomHost::mend() {
                 continue;
             pane.window.MoveWindow(&pane.row.place);
             pane.window.ShowWindow(SW_SHOWNA);
+            if (const auto ambient = ambientOf(pane.window))
+                ambient->put_UserMode(VARIANT_TRUE);
             if (const CComQIPtr<IOleObject> control(pane.control); control)
                 control->DoVerb(OLEIVERB_INPLACEACTIVATE, nullptr, nullptr, 0, nullptr, nullptr);
         }
@@ -204,22 +226,28 @@ void RandomHost::create(Pane& pane) {
     const CComPtr<IStream> stream = pane.saved.empty() ? nullptr : platform::makeStream(pane.saved);
     ASSERT_EQ(pane.window.CreateControl(pane.row.name, stream), S_OK);
     pane.window.QueryControl(&pane.control);
-    const CComPtr<IDispatch> control = pane.control;
-    listenTo(control, [this](const std::string& event) { onEvent(event); });
+    listenTo(CComPtr(pane.control), [this, &pane](const std::string& event) { return hear(pane, event); });
     if (!stream)
-        configure(control);
+        configure(pane);
+}
+
+Reply RandomHost::hear(Pane& pane, const std::string& event) {
+    const size_t former = std::exchange(latest, size_t(&pane - panes.data()));
+    onEvent(platform::toUtf8(pane.row.name) + ' ' + event);
+    latest = former;
+    return dice.percent(75) ? Reply::Silence : dice.oneOf({Reply::Consent, Reply::Refusal});
 }
 
 // So that a run doesn't have to find its own way to other views and modes.
-void RandomHost::configure(IDispatch* control) {
+void RandomHost::configure(Pane& pane) {
+    const CComPtr<IDispatch> control = pane.control;
+    if (!control)
+        return;
     for (const platform::Member& member : tableOf(control).members) {
         const platform::ValueType& type = member.parameters[0].type;
-        if (member.put && member.count == 1 &&
-            dice.percent(type.enumeration       ? 70
-                         : type.type == VT_BOOL ? 15
-                                                : 0)) {
+        if (member.put && dice.percent(type.enumeration ? 70 : type.type == VT_BOOL ? 20 : 0)) {
             const Journal::Entry entry(journal, "configure");
-            RandomCall(dice, journal, {}).make(control, member);
+            RandomCall(dice, journal, {.commands = pane.row.commands}).make(control, member);
         }
     }
 }
@@ -261,34 +289,76 @@ void RandomHost::destroy(Pane& pane) {
         window.DestroyWindow();
 }
 
-// Nearly always one that is enabled.
-void RandomHost::runCommand() {
-    Pane& pane = choosePane();
-    const CComQIPtr<ICmnVisualUIHelper> control(pane.control);
-    if (!control || !pane.row.commands)
-        return callMember(pane);
-    const auto commands = platform::findType(*pane.row.commands)->constants;
-    const platform::Constant* command = nullptr;
-    VARIANT_BOOL enabled = VARIANT_FALSE, checked = VARIANT_FALSE;
-    do {
-        command = &choose(dice, commands, topic);
-        control->GetCommandState(command->value, &enabled, &checked);
-    } while (!enabled && dice.percent(85));
-    journal.detail(command->name);
-    if (LONG_PTR menu = 0; SUCCEEDED(control->GetMenu(command->value, &menu)))
-        DestroyMenu(reinterpret_cast<HMENU>(menu));
-    control->ExecuteCommand(command->value);
+void RandomHost::setScene() {
+    Pane& pane = panes[latest = favourite];
+    journal.detail(pane.row.name);
+    StoreOf(documents.front())->goTo(scene.page, false);
+    for (const LONG command : scene.opening)
+        if (const CComQIPtr<ICmnVisualUIHelper> control(pane.control); control)
+            control->ExecuteCommand(command);
 }
 
-void RandomHost::callMember() { callMember(choosePane()); }
+// Nearly always one that is enabled. Often the one that has been enabled least often, since those
+// that need a certain selection or mode would otherwise hardly ever run.
+const platform::Constant& RandomHost::chooseCommand(Pane& pane, ICmnVisualUIHelper& control) {
+    const auto commands = platform::findType(*pane.row.commands)->constants;
+    const platform::Constant* chosen = nullptr;
+    do
+        chosen = &choose(dice, commands, scene);
+    while (!isEnabled(control, chosen->value) && dice.percent(85));
+    if (dice.percent(60))
+        return *chosen;
 
-void RandomHost::callMember(Pane& pane) {
-    const CComPtr<IDispatch> control = pane.control;
-    if (!control)
+    int leastWear = INT_MAX;
+    for (const platform::Constant& command : commands)
+        if (isEnabled(control, command.value))
+            if (const int wear = pane.wear[command.value] += dice.between(8, 12); wear < leastWear)
+                std::tie(leastWear, chosen) = std::pair(wear, &command);
+    pane.wear[chosen->value] += 40;
+    return *chosen;
+}
+
+// A control without commands opens its dialog or gets something to show.
+void RandomHost::runCommand() {
+    Pane& pane = choosePane();
+    const CComPtr<IDispatch> object = pane.control;
+    if (object && pane.row.dialog)
+        return call(pane, *tableOf(object).find(pane.row.dialog));
+    const CComQIPtr<ICmnVisualUIHelper> control(object);
+    if (!control || !pane.row.commands)
+        return dice.percent(50) ? runWorkflow() : goToPage();
+    const platform::Constant& command = chooseCommand(pane, *control);
+    journal.detail(command.name);
+    askAbout(*control, command.value);
+    control->ExecuteCommand(command.value);
+}
+
+void RandomHost::callMember() {
+    Pane& pane = choosePane();
+    if (!pane.control)
         return;
-    const platform::Member& member = choose(dice, tableOf(control).members, topic);
-    if (std::u16string_view(member.name).find(u"tach") != std::u16string_view::npos) // Attach, DetachEngine
-        pane.needsMending = true;
+    const auto members = tableOf(pane.control).members;
+    const platform::Member* member = nullptr;
+    do
+        member = &choose(dice, members, scene);
+    while (changesAttachment(*member) && dice.percent(80));
+    call(pane, *member);
+}
+
+void RandomHost::putProperty() {
+    Pane& pane = choosePane();
+    std::vector<const platform::Member*> properties;
+    if (pane.control)
+        for (const platform::Member& member : tableOf(pane.control).members)
+            if (member.put)
+                properties.push_back(&member);
+    if (!properties.empty())
+        call(pane, *dice.among(properties));
+}
+
+void RandomHost::call(Pane& pane, const platform::Member& member) {
+    const CComPtr<IDispatch> control = pane.control;
+    pane.needsMending |= changesAttachment(member);
     const CComPtr<IUnknown> objects[] = {subject(pane.row.subject), subject(pane.row.subject),
                                          chooseDocument().p, application.p, nullptr};
     RandomCall(dice, journal, {m_hWnd, objects, pane.row.commands}).make(control, member);
@@ -341,10 +411,45 @@ void RandomHost::deactivate() {
         control->InPlaceDeactivate();
 }
 
+// A colour, or into design mode.
+void RandomHost::changeAmbient() {
+    Pane& pane = choosePane();
+    const auto ambient = ambientOf(pane.window);
+    if (!ambient)
+        return;
+    if (dice.percent(50)) {
+        ambient->put_BackColor(RGB(200, 220, dice.below(256)));
+    } else {
+        pane.needsMending = true;
+        ambient->put_UserMode(VARIANT_FALSE);
+    }
+}
+
+// As a form designer does, or a host that prints its window.
+void RandomHost::drawElsewhere() {
+    Pane& pane = choosePane();
+    const CComQIPtr<IViewObjectEx> control(pane.control);
+    if (!control)
+        return;
+    const RECT bounds{0, 0, dice.below(300), dice.below(300)};
+    const HDC context = CreateCompatibleDC(nullptr);
+    const HBITMAP paper = CreateBitmap(bounds.right, bounds.bottom, 1, 32, nullptr);
+    SelectObject(context, paper);
+    if (dice.percent(50))
+        control->Draw(DVASPECT_CONTENT, -1, nullptr, nullptr, nullptr, context, &bounds, nullptr, nullptr, 0);
+    else
+        for (HWND window = pane.window; window; window = ::GetWindow(window, GW_CHILD))
+            ::SendMessageW(window, WM_PRINTCLIENT, reinterpret_cast<WPARAM>(context), 0);
+    DeleteDC(context);
+    DeleteObject(paper);
+}
+
 void RandomHost::reportResource() {
     const auto report = dice.oneOf(
         {&IResourceUser::ResourceAdded, &IResourceUser::ResourceChanged, &IResourceUser::ResourceDeleted});
+    const RESOURCE_TYPE type = dice.oneOf({RES_TYPE_WORKFLOW, RES_TYPE_ZONETEMPLATE, RES_TYPE_SCANNER});
     for (const Pane& pane : panes)
         if (const CComQIPtr<IResourceUser> user(pane.control); user)
-            (user.p->*report)(RES_TYPE_WORKFLOW, CComVariant(files::workflow));
+            dice.percent(20) ? user->ResourceInvalidated(type)
+                             : (user.p->*report)(type, CComVariant(files::ofType(type)));
 }

@@ -3,13 +3,18 @@
 // keeps to the rules of COM only: it holds a reference to whatever it is calling.
 #pragma once
 
+#include "frame/control/CmnVisual.h"
 #include "platform/atl/Host.h"
 #include "platform/atl/Window.h"
 #include "tests/random/Dice.h"
 #include "tests/random/Journal.h"
+#include "tests/random/Listener.h"
+#include "tests/random/Scenes.h"
 #include "toolkit/host/HostObjects.h"
 
 #include <functional>
+#include <map>
+#include <optional>
 #include <vector>
 
 enum class Subject { Document, Application, Scanner, Converter };
@@ -20,6 +25,7 @@ struct ControlRow {
     Subject subject;
     RECT place;
     const GUID* commands = nullptr; // their enumeration
+    LPCWSTR dialog = nullptr;       // of a control without a face: the method that opens it
 };
 
 class RandomHost : public CWindowImpl<RandomHost> {
@@ -32,14 +38,30 @@ public:
     std::function<void()> onTimer = [] {};
     void startTimer(UINT milliseconds) { SetTimer(1, milliseconds); }
 
+    // While this stands, most actions go to the `latest` control.
+    class Interference {
+    public:
+        explicit Interference(RandomHost& host) : host(host) { ++host.interferences; }
+        ~Interference() { --host.interferences; }
+
+    private:
+        RandomHost& host;
+    };
+    int interferences = 0; // under way
+
+    size_t controlCount() const { return panes.size(); }
+    void keepTo(size_t control) { only = control; }
+
     bool translate(MSG& message);
     HWND windowOfAControl();
     void mend(); // brings back a control that was destroyed, detached or hidden
     void expectControlsShowTheDocument();
 
     // ---- with a control ----
+    void setScene();
     void runCommand();
     void callMember();
+    void putProperty();
     void showProperties();
     void attach();
     void detach();
@@ -48,6 +70,8 @@ public:
     void resize();
     void hide();
     void deactivate();
+    void changeAmbient();
+    void drawElsewhere();
     void reportResource();
 
     // ---- with a document ----
@@ -67,6 +91,7 @@ public:
     void runWorkflow();
     void stopWorkflow();
     void changeLanguage();
+    void changeSystem();
 
     BEGIN_MSG_MAP(RandomHost)
     MESSAGE_HANDLER(WM_TIMER, OnTimer)
@@ -79,15 +104,18 @@ private:
         CComPtr<IDispatch> control; // null once destroyed
         std::vector<uint8_t> saved; // the next one is loaded from this
         bool needsMending = true;
+        std::map<LONG, int> wear; // by command: grows whenever it is found enabled
     };
 
     LRESULT OnTimer(UINT, WPARAM, LPARAM, BOOL&);
     Pane& choosePane();
     void create(Pane& pane);
-    void configure(IDispatch* control);
+    Reply hear(Pane& pane, const std::string& event);
+    void configure(Pane& pane);
     void attach(Pane& pane);
     void destroy(Pane& pane);
-    void callMember(Pane& pane);
+    void call(Pane& pane, const platform::Member& member);
+    const platform::Constant& chooseCommand(Pane& pane, ICmnVisualUIHelper& control);
     CComPtr<IUnknown> subject(Subject kind);
 
     CComPtr<IHDocument> chooseDocument();
@@ -101,6 +129,8 @@ private:
     store::PageList originals;                  // of which every document gets copies
     std::vector<CComPtr<IHDocument>> documents; // the first is the one that controls are attached to
     std::vector<Pane> panes;
-    size_t favourite; // gets most of the attention, so that a run goes deep into one control
-    size_t topic;
+    const Scene& scene;
+    const size_t favourite; // the scene's control: gets most of the attention, so that a run goes deep
+    size_t latest = 0;      // the control that is sending an event or was used last
+    std::optional<size_t> only;
 };

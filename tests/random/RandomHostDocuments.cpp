@@ -1,10 +1,12 @@
 // What the host does with its documents.
 #include "platform/core/Files.h"
+#include "platform/core/Machine.h"
 #include "tests/random/RandomCall.h"
 #include "tests/random/RandomHost.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/StepNames.h"
 #include "toolkit/framework/ZoneModel.h"
+#include "toolkit/framework/workflow/Templates.h"
 #include "toolkit/host/Documents.h"
 
 namespace {
@@ -43,6 +45,7 @@ void RandomHost::writeFiles() {
     setProperty(application, HM::PROP_APPWINDOW, LONG(reinterpret_cast<intptr_t>(m_hWnd)));
     const store::Picture& picture = *originals.front()->picture;
     platform::replaceFile(files::picture, picture.pixels().toBmp({picture.xDpi, picture.yDpi}));
+    HM::writeZoneTemplate(files::zones, *originals.front());
     HM::saveDocument(*StoreOf(documents.front()), files::document);
     const CComPtr<IWFHandler> workflow = workflowOf(documents.front());
     workflow->SelectStep(STEP_SCAN_RECOGNIZE_EXPORT, nullptr, nullptr);
@@ -138,12 +141,13 @@ void RandomHost::undoOrRedo() {
 void RandomHost::runWorkflow() {
     const CComPtr<IWFHandler> workflow = workflowOf(chooseDocument());
     const LONG step = dice.oneOf({STEP_LOAD, STEP_SCAN, STEP_OPEN, STEP_SAVE, STEP_RECOGNIZE, STEP_RECOGNIZE,
-                                  STEP_PROOFREAD, STEP_PROOFREAD, STEP_EXPORT, STEP_PREPROCESS, STEP_REDACT});
+                                  STEP_PROOFREAD, STEP_PROOFREAD, STEP_EXPORT, STEP_PREPROCESS, STEP_REDACT,
+                                  STEP_RECOGNIZE_EXPORT, STEP_LOAD_RECOGNIZE_EXPORT});
     journal.detail(step);
     if (!workflow || FAILED(workflow->SelectStep(step, nullptr, nullptr)))
         return;
     workflow->SelectPages(dice.oneOf({PAGES_ALL, PAGES_SELECTEDORACTIVE}), 0);
-    workflow->Execute(EXECUTE);
+    workflow->Execute(dice.percent(80) ? EXECUTE : EXECUTE_AND_WAIT);
 }
 
 void RandomHost::stopWorkflow() {
@@ -152,7 +156,17 @@ void RandomHost::stopWorkflow() {
 }
 
 void RandomHost::changeLanguage() {
-    constexpr LONG english = 0, german = 1, russian = 36;
-    setProperty(application, HM::PROP_UILANGUAGE, dice.oneOf({english, german, russian}));
+    constexpr LONG nineLanguages[] = {0, 1, 2, 3, 5, 10, 13, 36, 45};
+    setProperty(application, HM::PROP_UILANGUAGE, dice.among(nineLanguages));
     chooseModel()->settingsChanged(HM::CD_UILANGUAGE);
+}
+
+// As a person does in the control panel.
+void RandomHost::changeSystem() {
+    platform::changeMachine([&](platform::Machine& machine) {
+        machine.colours[COLOR_BTNFACE] = RGB(220, 220, dice.between(200, 240));
+        machine.metric = dice.percent(50);
+        machine.decimalSign = dice.oneOf({u".", u","});
+        machine.keyboardLayout = dice.oneOf({0x04090409u, 0x04070407u});
+    });
 }

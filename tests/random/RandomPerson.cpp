@@ -2,6 +2,8 @@
 
 #include "platform/robot/Rows.h"
 #include "platform/user/Input.h"
+#include "platform/widgets/ComboBox.h"
+#include "platform/widgets/ToolBar.h"
 #include "tests/random/RandomCall.h"
 
 using platform::ModalLoop;
@@ -34,6 +36,14 @@ std::vector<HWND> usableIn(HWND area) {
 }
 
 } // namespace
+
+RandomPerson::RandomPerson(Robot& robot, Dice& dice, Journal& journal, RandomHost& host)
+    : robot(robot), dice(dice), journal(journal), host(host) {
+    if (dice.percent(30))
+        microphone.emplace();
+    else if (dice.percent(40))
+        dictation.emplace();
+}
 
 // ---- where ----
 
@@ -70,6 +80,22 @@ POINT RandomPerson::choosePoint(HWND area) {
     return point;
 }
 
+POINT RandomPerson::chooseTarget(HWND area, POINT from) {
+    return dice.percent(40) ? POINT{from.x + dice.between(-90, 90), from.y + dice.between(-90, 90)}
+                            : choosePoint(dice.percent(75) ? area : chooseArea());
+}
+
+// Null when the area has none that suits.
+HWND RandomPerson::chooseWindow(const std::function<bool(Seen)>& suits) {
+    std::vector<HWND> windows = usableIn(chooseArea());
+    std::erase_if(windows, std::not_fn(suits));
+    if (windows.empty())
+        return nullptr;
+    const Seen window = dice.among(windows);
+    journal.detail(window.className() + platform::format(u"#%d", {GetDlgCtrlID(window)}));
+    return window;
+}
+
 const Robot::Keys& RandomPerson::chooseModifiers() {
     static const Robot::Keys none, shift{VK_SHIFT}, control{VK_CONTROL}, both{VK_CONTROL, VK_SHIFT};
     const Robot::Keys* keys =
@@ -89,26 +115,91 @@ void RandomPerson::click() {
 void RandomPerson::doubleClick() { robot.doubleClick(choosePoint()); }
 void RandomPerson::rightClick() { robot.rightClick(choosePoint()); }
 
-// Random points seldom hit a button, and it is buttons that lead further.
+// Random points seldom hit a button, a tool or a row, and it is these that lead further.
 void RandomPerson::pressButton() {
-    std::vector<HWND> buttons = usableIn(chooseArea());
-    std::erase_if(buttons, [](Seen window) {
-        return window.className() != u"Button" || GetDlgCtrlID(window) == IDCANCEL;
+    const Seen button = chooseWindow([&](Seen window) {
+        const int id = GetDlgCtrlID(window);
+        return window.className() == u"Button" && id != IDCANCEL && (id != IDOK || dice.percent(25));
     });
-    if (buttons.empty())
-        return;
-    const Seen button = dice.among(buttons);
+    if (!button.exists())
+        return click();
     journal.detail(button.text());
     robot.click(button);
 }
 
-void RandomPerson::drag() {
-    const HWND area = chooseArea();
-    const POINT from = choosePoint(area);
-    const POINT to = dice.percent(40) ? POINT{from.x + dice.between(-60, 60), from.y + dice.between(-60, 60)}
-                                      : choosePoint(dice.percent(75) ? area : chooseArea());
+void RandomPerson::pressTool() {
+    const HWND bar = chooseWindow([](Seen window) { return window.className() == TOOLBARCLASSNAMEW; });
+    if (!bar)
+        return click();
+    RECT tool{};
+    const int index = dice.below(size_t(SendMessageW(bar, TB_BUTTONCOUNT, 0, 0)));
+    SendMessageW(bar, TB_GETITEMRECT, WPARAM(index), reinterpret_cast<LPARAM>(&tool));
+    journal.detail(index);
+    const POINT dropArrow{tool.right - 3, (tool.top + tool.bottom) / 2};
+    robot.click(dice.percent(80) ? platform::Spot(bar, tool) : platform::Spot(bar, dropArrow));
+}
+
+// Of a list, a tree, a combo box or tabs.
+void RandomPerson::pickRow() {
+    const HWND list = chooseWindow([](Seen window) { return platform::rowsOf(window) != nullptr; });
+    if (!list)
+        return click();
+    COMBOBOXINFO box{.cbSize = sizeof box};
+    if (!GetComboBoxInfo(list, &box))
+        return clickRow(list);
+    robot.click(platform::Spot(list, box.rcButton));
+    clickRow(box.hwndList);
+}
+
+void RandomPerson::clickRow(Seen list) {
+    const auto rows = list.visible() ? platform::rowsOf(list) : nullptr;
+    if (!rows || rows->count() == 0)
+        return;
+    const int row = dice.below(size_t(rows->count()));
+    journal.detail(row);
+    dice.percent(85) ? robot.click(list.row(row)) : robot.doubleClick(list.row(row));
+}
+
+void RandomPerson::dragFrom(HWND area, POINT from) {
+    const POINT to = chooseTarget(area, from);
     const Robot::Keys keys = chooseModifiers();
     robot.drag({from, to}, keys, dice.percent(92) ? Robot::Left : Robot::Right);
+}
+
+void RandomPerson::drag() {
+    const HWND area = chooseArea();
+    dragFrom(area, choosePoint(area));
+}
+
+// A word, a zone or a page has to be selected before it can be dragged.
+void RandomPerson::dragWhatIsClicked() {
+    const HWND area = chooseArea();
+    const POINT point = choosePoint(area);
+    dice.percent(50) ? robot.click(point) : robot.doubleClick(point);
+    robot.pass(600); // or the press would make a double click
+    dragFrom(area, point);
+}
+
+// Edges, dividers and handles are a few pixels wide. A person finds them by the shape of the pointer.
+void RandomPerson::dragAHandle() {
+    const HWND area = chooseArea();
+    POINT point = choosePoint(area);
+    dice.percent(50) ? robot.click(point) : robot.move(point);
+    const SIZE step = dice.oneOf<SIZE>({{3, 0}, {-3, 0}, {0, 3}, {0, -3}});
+    const int shape = robot.cursor();
+    for (int left = 40; left > 0 && robot.cursor() == shape; --left)
+        robot.move(point = {point.x + step.cx, point.y + step.cy});
+    dragFrom(area, point);
+}
+
+void RandomPerson::dragWithAKey() {
+    const HWND area = chooseArea();
+    const POINT from = choosePoint(area), to = chooseTarget(area, from);
+    robot.press(from);
+    robot.move(POINT{(from.x + to.x) / 2, (from.y + to.y) / 2});
+    robot.pass(300); // time to scroll
+    dice.percent(40) ? robot.key(VK_ESCAPE) : dice.percent(50) ? pressKey() : pressShortcut();
+    robot.release(to);
 }
 
 void RandomPerson::wheel() {
@@ -131,11 +222,10 @@ bool RandomPerson::mayType() {
 }
 
 void RandomPerson::pressKey() {
-    const UINT key =
-        dice.oneOf<UINT>({VK_LEFT,   VK_RIGHT,  VK_UP,    VK_DOWN,     VK_DOWN,
-                          VK_HOME,   VK_END,    VK_PRIOR, VK_NEXT,     VK_TAB,
-                          VK_RETURN, VK_ESCAPE, VK_SPACE, VK_BACK,     VK_DELETE,
-                          VK_INSERT, VK_APPS,   VK_ADD,   VK_SUBTRACT, UINT(VK_F1 + dice.below(12))});
+    const UINT key = dice.oneOf<UINT>(
+        {VK_LEFT,   VK_RIGHT,  VK_UP,   VK_DOWN,   VK_DOWN,     VK_HOME,  VK_END,
+         VK_PRIOR,  VK_NEXT,   VK_TAB,  VK_RETURN, VK_ESCAPE,   VK_SPACE, VK_BACK,
+         VK_DELETE, VK_INSERT, VK_APPS, VK_ADD,    VK_SUBTRACT, VK_F1,    UINT(VK_F1 + dice.below(12))});
     journal.detail(int(key));
     if (mayType())
         robot.key(key, chooseModifiers());
@@ -158,6 +248,28 @@ void RandomPerson::type() {
         robot.type(text);
 }
 
+void RandomPerson::fillIn() {
+    const Seen field = chooseWindow([](Seen window) { return window.className() == u"Edit"; });
+    if (field.exists())
+        robot.doubleClick(field.at(4, 4));
+    type();
+    if (dice.percent(50))
+        robot.key(VK_TAB);
+}
+
+// Only the proofreading dialog listens.
+void RandomPerson::speak() {
+    const std::u16string words =
+        dice.oneOf({u"ignore", u"ignore all", u"change", u"change all", u"suggestion 1", u"add", u"more",
+                    u"resume", u"close", u"mumble"});
+    journal.detail(words);
+    if (microphone)
+        microphone->say(words);
+    if (dictation)
+        dictation->say(words);
+    robot.pass(100);
+}
+
 void RandomPerson::wait() { robot.pass(dice.oneOf({50, 600, 2000})); }
 
 // ---- dialogs and menus ----
@@ -178,7 +290,7 @@ void RandomPerson::use(const ModalLoop& loop, const std::function<void()>& act) 
         return chooseFile();
     if (loop.kind == Robot::Menu)
         return chooseFromMenu(loop);
-    for (int left = dice.below(loop.kind == Robot::MessageBox ? 3 : 24); left > 0 && !hasEnded(loop); --left)
+    for (int left = dice.below(loop.kind == Robot::MessageBox ? 3 : 30); left > 0 && !hasEnded(loop); --left)
         act();
 }
 
@@ -197,7 +309,8 @@ void RandomPerson::chooseFromMenu(const ModalLoop& menu) {
 
 // By name only: browsing would lead out of the test's folder.
 void RandomPerson::chooseFile() {
-    const LPCWSTR name = dice.oneOf<LPCWSTR>({files::document, files::picture, files::workflow, u"new"});
+    const LPCWSTR name =
+        dice.oneOf<LPCWSTR>({files::document, files::picture, files::workflow, files::zones, u"new"});
     journal.detail(name);
     robot.type(name);
     robot.key(VK_RETURN);

@@ -10,17 +10,15 @@
 #include "tests/ScratchFolder.h"
 #include "tests/controls/HostedControl.h"
 #include "tests/random/RandomPerson.h"
+#include "tests/random/Watchdog.h"
 
-#include <csignal>
 #include <deque>
+#include <map>
 #include <numeric>
-
-#include <unistd.h>
 
 namespace {
 
 constexpr int stepsOfARun = 150;
-constexpr unsigned secondsUntilHung = 150;
 constexpr int deepestInterference = 2;
 
 template <class Actor>
@@ -32,25 +30,43 @@ struct Action {
 
 // clang-format off
 const Action<RandomPerson> gestures[] = {
-    {24, "click",        &RandomPerson::click},
-    { 5, "double click", &RandomPerson::doubleClick},
-    { 8, "right click",  &RandomPerson::rightClick},
-    { 8, "press button", &RandomPerson::pressButton},
-    {14, "drag",         &RandomPerson::drag},
-    { 3, "wheel",        &RandomPerson::wheel},
-    { 2, "hover",        &RandomPerson::hover},
-    {16, "key",          &RandomPerson::pressKey},
-    { 8, "shortcut",     &RandomPerson::pressShortcut},
-    { 9, "type",         &RandomPerson::type},
-    { 2, "wait",         &RandomPerson::wait},
+    {18, "click",            &RandomPerson::click},
+    { 5, "double click",     &RandomPerson::doubleClick},
+    { 8, "right click",      &RandomPerson::rightClick},
+    { 6, "press button",     &RandomPerson::pressButton},
+    { 6, "press tool",       &RandomPerson::pressTool},
+    { 4, "pick row",         &RandomPerson::pickRow},
+    { 9, "drag",             &RandomPerson::drag},
+    { 6, "drag the clicked", &RandomPerson::dragWhatIsClicked},
+    { 6, "drag a handle",    &RandomPerson::dragAHandle},
+    { 3, "drag with a key",  &RandomPerson::dragWithAKey},
+    { 3, "wheel",            &RandomPerson::wheel},
+    { 2, "hover",            &RandomPerson::hover},
+    {16, "key",              &RandomPerson::pressKey},
+    { 8, "shortcut",         &RandomPerson::pressShortcut},
+    { 7, "type",             &RandomPerson::type},
+    { 2, "fill in",          &RandomPerson::fillIn},
+    { 2, "speak",            &RandomPerson::speak},
+    { 2, "wait",             &RandomPerson::wait},
 };
 
-// What any host does.
+// Besides those, in a dialog.
+const Action<RandomPerson> formFilling[] = {
+    { 4, "press button", &RandomPerson::pressButton},
+    { 4, "pick row",     &RandomPerson::pickRow},
+    { 2, "fill in",      &RandomPerson::fillIn},
+};
+
+// What any host does. The first few go to a control.
+constexpr size_t workOnAControl = 5;
 const Action<RandomHost> ordinaryWork[] = {
     {45, "command",         &RandomHost::runCommand},
-    {40, "call",            &RandomHost::callMember},
-    { 2, "property pages",  &RandomHost::showProperties},
-    { 4, "go to page",      &RandomHost::goToPage},
+    {25, "call",            &RandomHost::callMember},
+    {12, "property",        &RandomHost::putProperty},
+    { 2, "draw elsewhere",  &RandomHost::drawElsewhere},
+    { 3, "property pages",  &RandomHost::showProperties},
+    { 5, "set the scene",   &RandomHost::setScene},
+    { 3, "go to page",      &RandomHost::goToPage},
     { 2, "select page",     &RandomHost::selectPage},
     { 2, "add page",        &RandomHost::addPage},
     { 1, "new document",    &RandomHost::newDocument},
@@ -79,6 +95,8 @@ const Action<RandomHost> upheavals[] = {
     { 3, "undo or redo",     &RandomHost::undoOrRedo},
     { 2, "stop workflow",    &RandomHost::stopWorkflow},
     { 2, "change language",  &RandomHost::changeLanguage},
+    { 1, "change system",    &RandomHost::changeSystem},
+    { 2, "change ambient",   &RandomHost::changeAmbient},
 };
 // clang-format on
 
@@ -91,37 +109,65 @@ public:
             person.answer(loop, [this] { stepInDialog(); });
         };
         host.onTimer = [this] { interfere("on a timer"); };
-        host.onEvent = [this](const std::string& event) {
-            if (interferesInEvents && dice.percent(25)) {
-                interferesInEvents = false;
-                interfere("in " + event);
-            }
-        };
+        host.onEvent = [this](const std::string& event) { hear(event); };
     }
     ~Run() {
         robot.translate = nullptr;
         robot.otherwise = nullptr;
     }
 
-    void step() {
+    void wander() {
+        step([&] { perform(host, {.name = "set the scene", .perform = &RandomHost::setScene}); });
+        for (int left = stepsOfARun; left > 0; --left)
+            step([&] {
+                if (dice.percent(unrest / 2))
+                    perform(host, upheavals);
+                else if (dice.percent(40))
+                    perform(host, ordinaryWork);
+                else
+                    perform(person, gestures);
+            });
+    }
+
+    // Chance alone doesn't bring a few runs to every control.
+    void visitEveryControl() {
+        for (size_t control = 0; control < host.controlCount(); ++control) {
+            host.keepTo(control);
+            for (const auto& work : std::span(ordinaryWork).first<workOnAControl>())
+                step([&] { perform(host, work); });
+            for (const auto& gesture : gestures)
+                step([&] { perform(person, gesture); });
+        }
+    }
+
+private:
+    void step(const std::function<void()>& act) {
+        if (testing::Test::HasFailure())
+            return;
+        restartWatchdog();
         host.mend();
         lieInWait();
-        if (dice.percent(unrest / 2))
-            perform(host, upheavals);
-        else if (dice.percent(40))
-            perform(host, ordinaryWork);
-        else
-            perform(person, gestures);
+        act();
         robot.idle();
         EXPECT_TRUE(host.IsWindowEnabled()) << "no dialog is open";
         host.expectControlsShowTheDocument();
     }
 
-private:
     void stepInDialog() {
         if (dice.percent(40))
             lieInWait();
-        perform(person, gestures);
+        dice.percent(55) ? perform(person, formFilling) : perform(person, gestures);
+    }
+
+    // Some events come all the time. The others get their share by being new.
+    void hear(const std::string& event) {
+        const int times = ++timesHeard[event];
+        if (times == 1)
+            const Journal::Entry entry(journal, "first " + event);
+        if (dice.percent(times <= 3 ? unrest : interferesInEvents ? 25 : 0)) {
+            interferesInEvents = false;
+            interfere("in " + event);
+        }
     }
 
     // Makes the host interfere with the next action, sometimes.
@@ -132,17 +178,19 @@ private:
     }
 
     void interfere(const std::string& occasion) {
-        if (interferences == deepestInterference)
+        if (host.interferences == deepestInterference)
             return;
         const Journal::Entry entry(journal, occasion);
-        ++interferences;
+        const RandomHost::Interference interference(host);
         dice.percent(75) ? perform(host, upheavals) : perform(host, ordinaryWork);
-        --interferences;
     }
 
     template <class Actor, size_t count>
     void perform(Actor& actor, const Action<Actor> (&table)[count]) {
-        const Action<Actor>& action = dice.weighted(table);
+        perform(actor, dice.weighted(table));
+    }
+    template <class Actor>
+    void perform(Actor& actor, const Action<Actor>& action) {
         const Journal::Entry entry(journal, action.name);
         (actor.*action.perform)();
     }
@@ -152,7 +200,7 @@ private:
     Dice dice;
     const int unrest = dice.oneOf({0, 4, 12, 30}); // in percent; a quiet host lets the person get further
     bool interferesInEvents = false;
-    int interferences = 0; // under way
+    std::map<std::string, int> timesHeard;
     RandomHost host{dice, journal};
     RandomPerson person{robot, dice, journal, host};
 };
@@ -166,7 +214,8 @@ void confineTo(const ScratchFolder& folder) {
     static NoPrograms launcher;
     platform::setLauncher(&launcher);
     std::filesystem::current_path(folder.path());
-    setenv("HOME", folder.path().c_str(), true);
+    for (const char* variable : {"HOME", "TMPDIR"})
+        setenv(variable, folder.path().c_str(), true);
     platform::changeMachine([&](platform::Machine& machine) {
         machine.temporaryFolder = machine.moduleFolder = folder.file(u"");
         machine.printers = {{.name = u"Small", .dpi = 50, .paper = {413, 585}, .margin = {10, 10}}};
@@ -194,14 +243,19 @@ void expectNothingLeft() {
     EXPECT_LE(countBelow(CreateSolidBrush(0), platform::drawingHandles, GetObjectType), systemsOwn);
 }
 
-void use(unsigned seed, Journal& journal) {
+// No member of the editor's interface does this; a host writes it into the settings.
+void allowVoiceControl(const LoadedLibrary& library) {
+    AFX_MANAGE_STATE(library.state())
+    AfxGetApp()->WriteProfileInt(u"Lumeric.TEC", u"ASR", TRUE);
+}
+
+using Course = void (Run::*)();
+
+void use(unsigned seed, Course course, Journal& journal) {
     platform::Robot robot;
     const RegisteredLibrary library;
-    {
-        Run run(robot, seed, journal);
-        for (int step = 0; step < stepsOfARun && !testing::Test::HasFailure(); ++step)
-            run.step();
-    }
+    allowVoiceControl(library);
+    (Run(robot, seed, journal).*course)();
     OleSetClipboard(nullptr);
     robot.idle();
     expectNothingLeft();
@@ -209,13 +263,12 @@ void use(unsigned seed, Journal& journal) {
 }
 
 // Leaks are found when the process exits.
-[[noreturn]] void useAndExit(unsigned seed, const ScratchFolder& folder) {
-    std::signal(SIGALRM, [](int) { std::abort(); }); // the sanitizer then says where it hangs
-    alarm(secondsUntilHung);
+[[noreturn]] void useAndExit(unsigned seed, Course course, const ScratchFolder& folder) {
+    restartWatchdog();
     confineTo(folder);
     {
         Journal journal("journal");
-        use(seed, journal);
+        use(seed, course, journal);
     }
     const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
     for (int i = 0; i < result.total_part_count(); ++i)
@@ -234,25 +287,33 @@ std::string lastActions(const ScratchFolder& folder) {
         [](const std::string& text, const std::string& line) { return text + line + '\n'; });
 }
 
-auto seeds() {
-    unsigned first = 1, last = 4;
+// The first few, unless others are asked for.
+auto seeds(unsigned last) {
+    unsigned first = 1;
     if (const char* wanted = std::getenv("LUMERIC_SEEDS");
         wanted && std::sscanf(wanted, "%u-%u", &first, &last) == 1)
         last = first;
     return testing::Range(first, last + 1);
 }
 
-using RandomUse = testing::TestWithParam<unsigned>;
-
 // In a process of its own, so that this one can tell what happened however that one ends.
-TEST_P(RandomUse, BreaksNothing) {
+void expectNothingBreaks(unsigned seed, Course course) {
     const ScratchFolder folder;
-    EXPECT_EXIT(useAndExit(GetParam(), folder), testing::ExitedWithCode(0), "")
-        << "Seed " << GetParam() << ". The last actions:\n"
+    EXPECT_EXIT(useAndExit(seed, course, folder), testing::ExitedWithCode(0), "")
+        << "Seed " << seed << ". The last actions:\n"
         << lastActions(folder);
 }
 
-INSTANTIATE_TEST_SUITE_P(Seed, RandomUse, seeds(), testing::PrintToStringParamName());
+using RandomUse = testing::TestWithParam<unsigned>;
+using RandomTour = testing::TestWithParam<unsigned>;
+
+TEST_P(RandomUse, BreaksNothing) { expectNothingBreaks(GetParam(), &Run::wander); }
+TEST_P(RandomTour, GivesEveryControlEveryGesture) {
+    expectNothingBreaks(GetParam(), &Run::visitEveryControl);
+}
+
+INSTANTIATE_TEST_SUITE_P(Seed, RandomUse, seeds(4), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Seed, RandomTour, seeds(1), testing::PrintToStringParamName());
 
 } // namespace
 

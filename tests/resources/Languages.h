@@ -5,6 +5,7 @@
 #include "platform/core/Templates.h"
 #include "platform/core/Text.h"
 #include "platform/user/Mnemonic.h"
+#include "toolkit/kernel/Languages.h"
 
 #include <gtest/gtest.h>
 
@@ -13,13 +14,16 @@
 struct Language {
     const char* code; // of its catalogue
     const char16_t* module;
+    LONG number; // in the document's settings
 };
 inline void PrintTo(const Language& language, std::ostream* stream) { *stream << language.code; }
 
 inline constexpr Language languages[] = {
-    {"en", u"LmResEng.dll"}, {"de", u"LmResGer.dll"}, {"fr", u"LmResFre.dll"},
-    {"nl", u"LmResDut.dll"}, {"it", u"LmResIta.dll"}, {"pt_BR", u"LmResBra.dll"},
-    {"sv", u"LmResSwe.dll"}, {"es", u"LmResSpa.dll"}, {"ru", u"LmResRus.dll"}};
+    {"en", u"LmResEng.dll", LANGUAGE_ENGLISH}, {"de", u"LmResGer.dll", LANGUAGE_GERMAN},
+    {"fr", u"LmResFre.dll", LANGUAGE_FRENCH},  {"nl", u"LmResDut.dll", LANGUAGE_DUTCH},
+    {"it", u"LmResIta.dll", LANGUAGE_ITALIAN}, {"pt_BR", u"LmResBra.dll", LANGUAGE_BRAZILIAN},
+    {"sv", u"LmResSwe.dll", LANGUAGE_SWEDISH}, {"es", u"LmResSpa.dll", LANGUAGE_SPANISH},
+    {"ru", u"LmResRus.dll", LANGUAGE_RUSSIAN}};
 inline constexpr Language english = languages[0];
 inline constexpr auto translations = std::span(languages).subspan(1);
 

@@ -1,6 +1,14 @@
 // The running sample in other languages: switching reaches every control, and no menu has a mnemonic twice.
-#include "controls/scanner/ResourceIds.h"
+#include "controls/imageviewer/IvcTypes.h"
+#include "controls/workflow/bar/ResourceIds.h"
+#include "editor/control/TecTypes.h"
+#include "editor/proofing/ResourceIds.h"
+#include "editor/shell/FrameResourceIds.h"
+#include "editor/view/CommandIds.h"
+#include "platform/mfc/Frame.h"
 #include "platform/user/MenuRecord.h"
+#include "platform/user/Resource.h"
+#include "sample/ControlMenus.h"
 #include "sample/Menus.h"
 #include "sample/SampleDocument.h"
 #include "sample/Tools.h"
@@ -23,10 +31,24 @@ struct Look {
 
 void appendTexts(HWND parent, std::vector<std::string>& texts) {
     for (HWND child = GetWindow(parent, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
-        if (const std::u16string text = Seen(child).text(); !text.empty())
+        if (const std::u16string text = Seen(child).text();
+            !text.empty() && GetDlgCtrlID(child) != int(AFX_IDW_DOCKBAR_FLOAT)) // whose text never shows
             texts.push_back(platform::toUtf8(text));
         appendTexts(child, texts);
     }
+}
+
+Look lookOf(Seen window) {
+    Look look{window.picture()};
+    appendTexts(window, look.texts);
+    std::ranges::sort(look.texts);
+    return look;
+}
+
+void expectSame(const std::string& name, const Look& switched, const Look& started) {
+    EXPECT_EQ(switched.texts, started.texts) << name;
+    EXPECT_TRUE(switched.showsSameAs(started)) << Robot::save(*switched.picture, "switched " + name)
+                                               << " and " << Robot::save(*started.picture, "started " + name);
 }
 
 void checkMnemonics(const std::string& where, HMENU menu) {
@@ -52,16 +74,41 @@ struct SampleLanguage : SampleRig {
 
     std::map<std::string, Look> looks() {
         robot.click(pane(Place::Text)); // the same caret and command states each time
-        SetFocus(nullptr);              // without blinking
-        robot.pass(2000);
+        settle();
         std::map<std::string, Look> all;
-        for (const PaneRow& row : PaneRows()) {
-            Look& look = all[platform::toUtf8(row.title)];
-            look.picture = pane(row.place).picture();
-            appendTexts(pane(row.place), look.texts);
-            std::ranges::sort(look.texts);
-        }
+        for (const PaneRow& row : PaneRows())
+            all[platform::toUtf8(row.title)] = lookOf(pane(row.place));
         return all;
+    }
+
+    void openModelessWindows() {
+        control<IIvc>(Place::Image)->put_OverviewVisible(VARIANT_TRUE);
+        control<ITec>(Place::Text)->put_CharacterMapVisible(VARIANT_TRUE);
+        robot.idle();
+        if (const HWND docked = GetDlgItem(pane(Place::Text).item(AFX_IDW_DOCKBAR_TOP), IDW_TEC_CHARMAPBAR))
+            robot.doubleClick(Seen(docked).at(-4, 10)); // on its gripper
+        if (!ControlMenus(*window).Line({Place::WorkflowBar, WBC_CMD_WFRESULT}).checked)
+            run(Place::WorkflowBar, WBC_CMD_WFRESULT);
+        window->workflows.ShowViewer(*window);
+        ShowCharacters(*window, session, window->characters);
+        run(Place::Text, TEC_CMD_PROOFREADDLG);
+        robot.click(robot.active().item(IDC_PROOF_MORE));
+    }
+
+    // By their titles.
+    std::map<std::string, Look> floatingLooks() {
+        SetActiveWindow(*window);
+        settle();
+        std::map<std::string, Look> all;
+        for (const Seen floating : robot.windows())
+            if (GetWindowLongW(floating, GWL_STYLE) & WS_DLGFRAME)
+                all[platform::toUtf8(floating.text())] = lookOf(floating);
+        return all;
+    }
+
+    void settle() {
+        SetFocus(nullptr); // no caret blinks
+        robot.pass(2000);
     }
 
     void checkNextMenu(const std::string& where) {
@@ -82,13 +129,8 @@ TEST_F(SampleLanguage, SwitchedControlsLookAsIfStartedInThatLanguage) {
     open();
     const auto started = looks();
 
-    for (const auto& [control, look] : switched) {
-        const Look& expected = started.at(control);
-        EXPECT_EQ(look.texts, expected.texts) << control;
-        EXPECT_TRUE(look.showsSameAs(expected))
-            << Robot::save(*look.picture, "switched " + control) << " and "
-            << Robot::save(*expected.picture, "started " + control);
-    }
+    for (const auto& [control, look] : switched)
+        expectSame(control, look, started.at(control));
     for (const char* showsWords : {"Workflow Bar", "Page List"})
         EXPECT_FALSE(switched.at(showsWords).showsSameAs(before.at(showsWords))) << showsWords;
 }
@@ -111,24 +153,85 @@ TEST_F(SampleLanguage, EveryControlDescribesItsCommandsInTheNewLanguage) {
         EXPECT_NE(text, before.at(command)) << command;
 }
 
-// It is made in code, so no template shows it.
-TEST_F(SampleLanguage, TheScannerSheetsDefaultButtonGrowsWithItsText) {
+TEST_F(SampleLanguage, OpenModelessWindowsFollowToo) {
+    openModelessWindows();
+    const auto before = floatingLooks();
     switchTo(LANGUAGE_RUSSIAN);
-    robot.next(Robot::Dialog, [&](Seen sheet) {
-        const RECT button = sheet.item(IDC_SPC_DEFAULT).rectangle(), ok = sheet.item(IDOK).rectangle();
-        EXPECT_GT(button.right - button.left, ok.right - ok.left);
-        EXPECT_LT(button.right, ok.left);
-        robot.key(VK_ESCAPE);
+    const auto switched = floatingLooks();
+    session.Stop(); // the proofreading
+    waitForTheRun();
+    window->DestroyWindow();
+    open();
+    openModelessWindows();
+    const auto started = floatingLooks();
+
+    ASSERT_EQ(before.size(), 6u);
+    ASSERT_EQ(switched.size(), started.size());
+    for (const auto& [title, look] : switched) {
+        EXPECT_FALSE(before.contains(title)) << title;
+        ASSERT_TRUE(started.contains(title)) << title;
+        expectSame(title, look, started.at(title));
+    }
+}
+
+TEST_F(SampleLanguage, TheProofreaderKeepsItsWordAndWhatWasTyped) {
+    run(Place::Text, TEC_CMD_PROOFREADDLG);
+    const Seen dialog = robot.active(), line = dialog.item(IDC_PROOF_CONTEXT);
+    robot.click(dialog.item(IDC_PROOF_IGNORE));
+    robot.click(dialog.item(IDC_PROOF_MORE));
+    SetFocus(line);
+    robot.type(u"xy");
+    const std::u16string typed = line.text();
+    const RECT place = dialog.rectangle();
+    switchTo(LANGUAGE_GERMAN);
+
+    const RECT now = dialog.rectangle();
+    EXPECT_EQ(dialog.item(IDCANCEL).text(), u"Schließen");
+    EXPECT_TRUE(dialog.item(IDC_PROOF_PROGRESS).text().starts_with(u"Wort 2 von"));
+    EXPECT_EQ(line.text(), typed);
+    EXPECT_TRUE(line.focused());
+    EXPECT_TRUE(EqualRect(&place, &now));
+    robot.click(dialog.item(IDC_PROOF_CHANGE));
+    CComBSTR text;
+    control<ITec>(Place::Text)->get_Text(&text);
+    EXPECT_NE(platform::view(text).find(u"xy"), std::u16string_view::npos);
+}
+
+TEST_F(SampleLanguage, TheProofBarNamesItsWordsKindInTheNewLanguage) {
+    run(Place::Text, TEC_CMD_TOGGLE_PROOFBAR);
+    const Seen bar = pane(Place::Text).item(IDW_TEC_PROOFBAR);
+    robot.click(bar.item(IDC_PROOFBAR_FINDNEXT));
+    const std::u16string word = bar.item(IDC_PROOFBAR_WORD).text();
+    switchTo(LANGUAGE_GERMAN);
+    EXPECT_EQ(bar.item(IDC_PROOFBAR_KIND).text(),
+              platform::findText(LanguageModule(languages[1]).handle, IDS_PROOFBAR_NONDICTWORD));
+    EXPECT_EQ(bar.item(IDC_PROOFBAR_WORD).text(), word);
+}
+
+TEST_F(SampleLanguage, TheWorkflowBarKeepsItsRunAndWhatToCloseAfterIt) {
+    const WorkflowRig rig(session.application, session.document);
+    const std::u16string file = rig.write(u"Zones.xwf", "workflow 1\nname=Zones\nzone\n");
+    window->bar.FileWritten(RES_TYPE_WORKFLOW, file.c_str());
+    control<IWbc>(Place::WorkflowBar)->SelectWorkflow(CComBSTR(file.c_str()));
+    robot.next(Robot::Dialog, [&](Seen dialog) {
+        robot.click(dialog.item(IDC_WBC_START_ALL));
+        robot.click(dialog.item(IDOK));
     });
-    ShowScannerSettings(*window, session);
+    run(Place::WorkflowBar, WBC_CMD_START);
+    run(Place::WorkflowBar, WBC_CMD_QUERYCLOSEDOC);
+    switchTo(LANGUAGE_FRENCH);
+
+    const ControlMenus commands(*window);
+    EXPECT_TRUE(commands.Line({Place::WorkflowBar, WBC_CMD_QUERYCLOSEDOC}).checked);
+    ASSERT_TRUE(commands.Line({Place::WorkflowBar, WBC_CMD_STOP}).enabled);
+    run(Place::WorkflowBar, WBC_CMD_STOP);
+    waitForTheRun();
 }
 
 TEST_F(SampleLanguage, MenusPutTogetherAtRunTimeHaveDistinctMnemonics) {
-    for (const LONG language :
-         {LANGUAGE_ENGLISH, LANGUAGE_GERMAN, LANGUAGE_FRENCH, LANGUAGE_DUTCH, LANGUAGE_ITALIAN,
-          LANGUAGE_BRAZILIAN, LANGUAGE_SWEDISH, LANGUAGE_SPANISH, LANGUAGE_RUSSIAN}) {
-        SCOPED_TRACE(language);
-        switchTo(language);
+    for (const Language& language : languages) {
+        SCOPED_TRACE(language.code);
+        switchTo(language.number);
         expectDistinctMnemonics("the menu bar", MenuTitles());
         for (const std::u16string& title : MenuTitles()) {
             checkNextMenu(platform::toUtf8(title));

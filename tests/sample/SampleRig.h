@@ -3,6 +3,7 @@
 
 #include "platform/core/Modules.h"
 #include "platform/robot/Robot.h"
+#include "sample/ControlMenus.h"
 #include "sample/MainWindow.h"
 #include "tests/toolkit/host/WorkflowRig.h"
 
@@ -31,6 +32,13 @@ struct SampleRig : testing::Test {
         CComPtr<Interface> found;
         window->PaneAt(place).window.QueryControl(&found);
         return found;
+    }
+    // As a host does; the command must be enabled.
+    void run(Place place, LONG command) {
+        const MenuLine line = ControlMenus(*window).Line({place, command});
+        EXPECT_TRUE(line.enabled) << "command " << command;
+        line.run();
+        robot.idle();
     }
     // Opens a menu by its letter and clicks the line, and the line of its submenu if one is named.
     void choose(char letter, std::u16string line, std::u16string inner = {}) {

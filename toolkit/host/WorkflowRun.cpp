@@ -317,8 +317,7 @@ void WorkflowRun::addChildItems(const store::PageList& pages) {
 }
 
 WorkItem WorkflowRun::itemOf(const store::Page& page) const {
-    return {WorkItem::Page, platform::format(tr(u"Page %d"), {model.data.indexOf(page) + 1}),
-            page.sourceFile};
+    return {WorkItem::Page, model.data.indexOf(page) + 1, page.sourceFile};
 }
 
 WorkflowRun::Outcome WorkflowRun::note(LONG severity, const std::u16string& message) {

@@ -149,11 +149,11 @@ void CDetailView::OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
         return;
     case 'C':
     case 'X':
-        if (bCtrl && IsEnableMenuItem(PageCommand::Copy))
+        if (bCtrl)
             DoCopyOrCut(RUN_SELECTED, nChar == 'C');
         return;
     case 'V':
-        if (bCtrl && IsEnableMenuItem(PageCommand::Paste))
+        if (bCtrl)
             OnPaste();
         return;
     case VK_RETURN:

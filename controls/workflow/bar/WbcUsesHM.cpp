@@ -89,12 +89,10 @@ LRESULT CWbc::OnFrameworkEvent(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bH
 
 // ---- the document ----
 
+// The language is not among these changes: the bar reads it when it is attached.
 void CWbc::OnDocumentCDChange(const CFrameworkEvent& event) {
-    const LONG change = EventLong(event, HM::EPN_CHANGETYPE, -1);
-    if (change == HM::CD_PROCESSING)
+    if (EventLong(event, HM::EPN_CHANGETYPE, -1) == HM::CD_PROCESSING)
         LoadProcess();
-    else if (change == HM::CD_UILANGUAGE)
-        OnUILanguageChange();
 }
 
 // The file has brought its own templates and choices.

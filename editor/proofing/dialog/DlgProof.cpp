@@ -11,6 +11,7 @@
 #include "editor/shell/EditorView.h"
 #include "editor/shell/verifier/ImageFragment.h"
 #include "editor/view/controls/EditorFonts.h"
+#include "frame/control/DialogTexts.h"
 #include "frame/control/RegisteredNames.h"
 #include "frame/control/TraceScope.h"
 #include "platform/mfc/App.h"
@@ -237,6 +238,29 @@ void CProofDlg::OnActivate(UINT nState, CWnd* pWndOther, BOOL bMinimized) {
     }
 }
 
+// ---- texts ----
+
+void CProofDlg::ReloadTexts() {
+    if (!m_hWnd)
+        return;
+    ReloadTemplateTexts(m_hWnd, IDD_PROOF);
+    ShowPageNumber();
+    ShowKind();
+    SetDialogLabel(m_btnIgnore, m_bResume ? IDS_PROOF_RESUME : IDS_PROOF_IGNORE);
+    UpdateUserDictName();
+    ShowProgress();
+    RefreshVoice(); // the spoken commands are texts too
+}
+
+void CProofDlg::ShowProgress() {
+    CString strProgress;
+    if (const int nLeft = Proofing().GetSuspectWordCount()) {
+        m_nTotalSuspects = std::max(m_nTotalSuspects, nLeft); // an edit may have made new suspects
+        strProgress.Format(IDS_PROOF_PROGRESS, m_nTotalSuspects - nLeft + 1, m_nTotalSuspects);
+    }
+    m_stcProgress.SetWindowText(strProgress);
+}
+
 // ---- buttons ----
 
 // DM_SETDEFID shares its number with WM_VOICE_QUALITY and must stay the dialog manager's.
@@ -249,7 +273,7 @@ void CProofDlg::SetResume(BOOL bResume) {
         return;
     m_bResume = bResume;
     m_help.pControls = (bResume ? resumeTopics : controlTopics).data();
-    m_btnIgnore.SetWindowText(HLELoadString(bResume ? IDS_PROOF_RESUME : IDS_PROOF_IGNORE));
+    SetDialogLabel(m_btnIgnore, bResume ? IDS_PROOF_RESUME : IDS_PROOF_IGNORE);
     if (bResume)
         m_btnIgnore.EnableWindow(TRUE);
     EnableControls(!bResume);
@@ -307,12 +331,7 @@ void CProofDlg::SetButtonStates(UINT nIgnoreFlags, UINT nChangeFlags) {
     m_btnChange.EnableWindow(bChange && !bUntouched);
     m_btnChangeAll.EnableWindow(bChange && !bUntouched);
 
-    CString strProgress;
-    if (const int nLeft = Proofing().GetSuspectWordCount()) {
-        m_nTotalSuspects = std::max(m_nTotalSuspects, nLeft); // an edit may have made new suspects
-        strProgress.Format(IDS_PROOF_PROGRESS, m_nTotalSuspects - nLeft + 1, m_nTotalSuspects);
-    }
-    m_stcProgress.SetWindowText(strProgress);
+    ShowProgress();
     m_stcPagePreview.Invalidate();
 }
 

@@ -29,7 +29,8 @@ public:
     // Returns at once in both forms; the modal one only disables the parent. The window appears with the
     // first word. Posting MSG_FINDFIRST starts the walk again.
     BOOL Show(BOOL bModal);
-    void Hide(); // destroys the window
+    void Hide();        // destroys the window
+    void ReloadTexts(); // after the language has changed; the word and what was typed stay
 
     // The text from `nStart` to `nEnd` gives way to `strText`.
     struct CHANGE {
@@ -60,6 +61,7 @@ private:
     afx_msg void OnActivate(UINT nState, CWnd* pWndOther, BOOL bMinimized);
     afx_msg LRESULT OnSetDefID(WPARAM wParam, LPARAM lParam);
     afx_msg LRESULT OnIsProofDlg(WPARAM wParam, LPARAM lParam);
+    void ShowProgress();
     void SetResume(BOOL bResume);
     void EnableControls(BOOL bEnable);
     void SetButtonStates(UINT nIgnoreFlags, UINT nChangeFlags);
@@ -79,6 +81,7 @@ private:
     BOOL FindWordToShow(const CLifeGuard& guard);
     void ReadWordTexts();
     void SelectNewWord();
+    void ShowKind();
     void ReadContext();
     void ShowContext();
     std::vector<int> FindSuspectLetters() const;

@@ -6,6 +6,7 @@
 #include "editor/proofing/ToolHelpers.h"
 #include "editor/shell/EditorView.h"
 #include "editor/shell/verifier/ImageFragment.h"
+#include "frame/control/DialogTexts.h"
 #include "frame/control/ScopedValue.h"
 #include "frame/control/TraceScope.h"
 #include "frame/pages/DocumentPages.h"
@@ -167,7 +168,7 @@ void CProofDlg::SelectNewWord() {
     TRACE_SCOPE("ProofDlg.SelectNewWord");
     const LLETextAttr* const pAttr = m_pView->GetSelection()->GetTextAttr();
     m_nTextDirection = pAttr ? pAttr->image : LLE_DIRECTION_HORIZONTAL;
-    m_stcKind.SetWindowText(HLELoadString(KindOf(m_nWordKind).nIDLabel));
+    ShowKind();
     ReadContext();
     ShowContext();
     OnUpdateChangeTo();
@@ -185,6 +186,8 @@ void CProofDlg::SelectNewWord() {
     if (!m_bResume)
         m_edtContext.SetFocus();
 }
+
+void CProofDlg::ShowKind() { SetDialogLabel(m_stcKind, KindOf(m_nWordKind).nIDLabel); }
 
 // The lines on which the word stands, widened to whole words at both ends.
 void CProofDlg::ReadContext() {

@@ -235,8 +235,8 @@ void CImageFragment::DrawNoImage(CDC* pDC, const CRect& area) {
     pDC->FillSolidRect(area, ::GetSysColor(COLOR_WINDOW));
     pDC->SelectObject(&m_font);
     pDC->SetBkMode(TRANSPARENT);
-    pDC->SetTextAlign(TA_CENTER | TA_BASELINE);
-    pDC->TextOut(area.CenterPoint().x, area.CenterPoint().y, text);
+    CRect place = area;
+    pDC->DrawText(text, place, DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_NOPREFIX);
 }
 
 // ---- zoom ----

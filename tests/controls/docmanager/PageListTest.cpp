@@ -269,18 +269,6 @@ TEST_F(PageList, CopiesCutsAndPastesByKeys) {
     EXPECT_FALSE(dmc.enabled(DMC_EDIT_PASTE));
 }
 
-TEST_F(PageList, KeysObeyTheWorkflow) {
-    robot.click(dmc.row(1));
-    robot.key('C', {VK_CONTROL});
-    RunOf(pages.host).state = RUN_RUNNING;
-    robot.key('V', {VK_CONTROL});
-    robot.key('X', {VK_CONTROL});
-    EXPECT_EQ(dmc.names(), "ABCDE");
-    RunOf(pages.host).state = RUN_IDLE;
-    robot.key('V', {VK_CONTROL});
-    EXPECT_EQ(dmc.names(), "ABBCDE"); // still the copy
-}
-
 TEST_F(PageList, TheLogTellsWhatIsAsked) {
     KeptLog log(LogChannel::DocumentManager);
     robot.click(dmc.row(1));

@@ -158,7 +158,7 @@ protected:
         writeTypeLibraryKey(LIBID_LumericLib, u"Lumeric.dll");
         CComObject<CPaint>::CreateInstance(&paint);
         control = paint;
-        RECT place{50, 50, 650, 420};
+        RECT place{50, 50, 820, 500};
         frame.Create(u"Static", nullptr, place, u"Properties",
                      WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | WS_VISIBLE);
     }

@@ -38,6 +38,18 @@ TEST(Button, ChangesItsStateBeforeItTells) {
     }
 }
 
+TEST(Button, AGroupBoxShowsNothingOfItsFormerCaption) {
+    Panel panel;
+    const Seen group = panel.add(WC_BUTTON, u"Short", BS_GROUPBOX, {10, 10, 210, 80});
+    panel.robot.idle();
+    const auto before = encodePng(*group.picture());
+    for (const LPCWSTR caption : {u"A much longer caption", u"Short"}) {
+        SetWindowTextW(group, caption);
+        panel.robot.idle();
+    }
+    EXPECT_EQ(encodePng(*group.picture()), before);
+}
+
 TEST(Button, IsPressedByMouseKeyboardAndMessage) {
     Panel panel;
     const Seen button = panel.add(WC_BUTTON, u"Button", BS_PUSHBUTTON | WS_TABSTOP, {10, 10, 110, 33});

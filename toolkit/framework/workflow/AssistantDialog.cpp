@@ -64,21 +64,21 @@ bool AssistantDialog::show(HWND ownerWindow, LONG firstStep) {
     const DWORD field = ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP;
     Description layout{
         tr(u"Workflow Assistant"),
-        460,
+        512,
         316,
         {
             {IDC_STATIC, WC_STATICW, tr(u"&Name:"), SS_LEFT, 7, 9, 36, 8},
-            {nameField, WC_EDITW, u"", field, 45, 7, 408, 13},
-            {IDC_STATIC, WC_STATICW, tr(u"A&vailable steps:"), SS_LEFT, 7, 27, 182, 8},
-            {typeList, WC_LISTVIEWW, u"", list, 7, 38, 182, 152},
-            {addButton, WC_BUTTONW, tr(u"&Add >"), WS_TABSTOP, 195, 62, 70, 14},
-            {removeButton, WC_BUTTONW, tr(u"< &Remove"), WS_TABSTOP, 195, 80, 70, 14},
-            {upButton, WC_BUTTONW, tr(u"Move &Up"), WS_TABSTOP, 195, 110, 70, 14},
-            {downButton, WC_BUTTONW, tr(u"Move Do&wn"), WS_TABSTOP, 195, 128, 70, 14},
-            {IDC_STATIC, WC_STATICW, tr(u"St&eps of this workflow:"), SS_LEFT, 271, 27, 182, 8},
-            {stepList, WC_LISTVIEWW, u"", list, 271, 38, 182, 152},
-            {summaryText, WC_STATICW, u"", SS_LEFT | SS_NOPREFIX, 7, 195, 446, 18},
-            {settingsFrame, WC_BUTTONW, u"", BS_GROUPBOX, 7, 218, 446, 71},
+            {nameField, WC_EDITW, u"", field, 45, 7, 460, 13},
+            {IDC_STATIC, WC_STATICW, tr(u"A&vailable steps:"), SS_LEFT, 7, 27, 208, 8},
+            {typeList, WC_LISTVIEWW, u"", list, 7, 38, 208, 152},
+            {addButton, WC_BUTTONW, tr(u"&Add >"), WS_TABSTOP, 221, 62, 70, 14},
+            {removeButton, WC_BUTTONW, tr(u"< &Remove"), WS_TABSTOP, 221, 80, 70, 14},
+            {upButton, WC_BUTTONW, tr(u"Move &Up"), WS_TABSTOP, 221, 110, 70, 14},
+            {downButton, WC_BUTTONW, tr(u"Move Do&wn"), WS_TABSTOP, 221, 128, 70, 14},
+            {IDC_STATIC, WC_STATICW, tr(u"St&eps of this workflow:"), SS_LEFT, 297, 27, 208, 8},
+            {stepList, WC_LISTVIEWW, u"", list, 297, 38, 208, 152},
+            {summaryText, WC_STATICW, u"", SS_LEFT | SS_NOPREFIX, 7, 195, 498, 18},
+            {settingsFrame, WC_BUTTONW, u"", BS_GROUPBOX, 7, 218, 498, 71},
         }};
     for (int i = 0; i < settingRows; ++i) {
         const int y = 232 + 17 * i;
@@ -93,10 +93,10 @@ bool AssistantDialog::show(HWND ownerWindow, LONG firstStep) {
         {createButton, WC_BUTTONW, tr(u"&Create Template..."), WS_TABSTOP, 120, 249, 140, 14});
     for (int i = 0; i < checkBoxes; ++i)
         layout.rows.push_back(
-            {firstCheckBox + i, WC_BUTTONW, u"", BS_AUTOCHECKBOX | WS_TABSTOP, 287, 233 + 13 * i, 162, 10});
+            {firstCheckBox + i, WC_BUTTONW, u"", BS_AUTOCHECKBOX | WS_TABSTOP, 287, 233 + 13 * i, 210, 10});
     layout.rows.insert(layout.rows.end(),
-                       {{IDOK, WC_BUTTONW, tr(u"&Save"), BS_DEFPUSHBUTTON | WS_TABSTOP, 349, 295, 50, 14},
-                        {IDCANCEL, WC_BUTTONW, tr(u"Cancel"), WS_TABSTOP, 403, 295, 50, 14}});
+                       {{IDOK, WC_BUTTONW, tr(u"&Save"), BS_DEFPUSHBUTTON | WS_TABSTOP, 401, 295, 50, 14},
+                        {IDCANCEL, WC_BUTTONW, tr(u"Cancel"), WS_TABSTOP, 455, 295, 50, 14}});
 
     firstShown = std::clamp<int>(firstStep, 0, std::max(0, int(workflow.steps.size()) - 1));
     icons = ImageList_Create(iconSize, iconSize, ILC_COLOR32, 0, 0);

@@ -1,6 +1,7 @@
 #include "toolkit/framework/workflow/Description.h"
 
 #include "platform/com/Texts.h"
+#include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "toolkit/framework/Ids.h"
 #include "toolkit/support/Calls.h"
@@ -10,6 +11,11 @@
 #include <atomic>
 
 namespace HM {
+
+std::u16string WorkItem::label() const {
+    const int* const number = std::get_if<int>(&name);
+    return number ? platform::format(platform::tr(u"Page %d"), {*number}) : std::get<std::u16string>(name);
+}
 namespace {
 
 using toolkit::give;
@@ -153,7 +159,7 @@ void Description::addResult(size_t step, LONG id, LONG severity, const std::u16s
         item->message = message;
     }
     results.push_back(
-        {++lastId, severity, item ? item->label : u"", platform::tr(activity.type.name), message});
+        {++lastId, severity, item ? item->label() : u"", platform::tr(activity.type.name), message});
     changed();
 }
 

@@ -8,6 +8,7 @@
 #include "toolkit/framework/workflow/StepTypes.h"
 
 #include <functional>
+#include <variant>
 
 namespace HM {
 
@@ -46,13 +47,15 @@ struct WorkItem {
     enum Kind { Page, InputFile, OutputFile };
 
     Kind kind;
-    std::u16string label;
-    std::u16string path = {}; // of the file, or of the file that the page came from
-    LONG parent = 0;          // the file that holds this page
+    std::variant<std::u16string, int> name; // of the file, or the number of the page
+    std::u16string path = {};               // of the file, or of the file that the page came from
+    LONG parent = 0;                        // the file that holds this page
     size_t step = 0;
     bool atWork = false;
     LONG severities = 0;
     std::u16string message = {};
+
+    std::u16string label() const; // in the current language
 };
 
 struct WorkResult {

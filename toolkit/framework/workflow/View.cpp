@@ -143,7 +143,7 @@ public:
         case WFVINFO_OUTPUTFILE:
             return giveText(text, output ? item->path : u"");
         case WFVINFO_LABEL:
-            return giveText(text, item->label);
+            return giveText(text, item->label());
         case WFVINFO_TEXT:
             return giveText(text, model->textOf(*item));
         }

@@ -45,7 +45,7 @@ std::vector<LONG> ViewModel::rowsOf(size_t station) const {
 }
 
 std::u16string ViewModel::textOf(const WorkItem& item) const {
-    std::u16string text = tr(description->activities[item.step]->type.name) + (u": " + item.label);
+    std::u16string text = tr(description->activities[item.step]->type.name) + (u": " + item.label());
     for (const std::u16string* line : {&item.path, &item.message})
         if (!line->empty())
             text += u"\n" + *line;

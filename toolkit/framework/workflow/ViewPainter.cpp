@@ -163,7 +163,7 @@ struct Painter {
                                : model.description->activities[item.step]->type.icon;
         drawIcon(context, row.picture, problemIcon(item.severities).value_or(plain));
         SetTextColor(context, text);
-        drawText(context, item.label, label, oneLine);
+        drawText(context, item.label(), label, oneLine);
     }
 
     void scrollButton(const ViewLayout::ScrollButton& button, bool hot) const {
