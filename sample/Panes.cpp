@@ -31,12 +31,13 @@ HRESULT attachToApplication(IUnknown* control, IHDocument* document) {
 void chooseColumns(IUnknown* control) {
     const CComQIPtr<IDmc> list = control;
     for (const auto show :
-         {&IDmc::put_ShowWordsPerMinute, &IDmc::put_ShowAcquisitionTime, &IDmc::put_ShowImageResolution,
-          &IDmc::put_ShowImageSize, &IDmc::put_ShowImageType, &IDmc::put_ShowRecognized,
-          &IDmc::put_ShowModified, &IDmc::put_ShowProofed, &IDmc::put_ShowSaved, &IDmc::put_ShowPending})
+         {&IDmc::put_ShowWordsPerMinute, &IDmc::put_ShowRecognitionTime, &IDmc::put_ShowAcquisitionTime,
+          &IDmc::put_ShowImageResolution, &IDmc::put_ShowImageSize, &IDmc::put_ShowImageType,
+          &IDmc::put_ShowRecognized, &IDmc::put_ShowModified, &IDmc::put_ShowProofed, &IDmc::put_ShowSaved,
+          &IDmc::put_ShowPending})
         (list.p->*show)(VARIANT_FALSE);
     const std::pair<HRESULT (IDmc::*)(LONG), LONG> widths[] = {
-        {&IDmc::put_WidthStatus, 128},         {&IDmc::put_WidthCharacters, 76},
+        {&IDmc::put_WidthStatus, 150},         {&IDmc::put_WidthCharacters, 76},
         {&IDmc::put_WidthSuspectWords, 110},   {&IDmc::put_WidthRejectChar, 126},
         {&IDmc::put_WidthWords, 56},           {&IDmc::put_WidthAccuracy, 90},
         {&IDmc::put_WidthWordsPerMinute, 110}, {&IDmc::put_WidthRecognitionTime, 138},

@@ -154,6 +154,8 @@ void CThumbnailView::PutEnableMulticolumn(VARIANT_BOOL newVal) {
     UpdateScrollBar();
     if (m_nFocusedPageNumber > 0)
         SetFocusToPage(m_nFocusedPageNumber);
+    if (m_hWnd)
+        Invalidate();
 }
 
 void CThumbnailView::OnSetFocus(CWnd* pOldWnd) {

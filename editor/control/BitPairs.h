@@ -2,7 +2,7 @@
 #pragma once
 
 #include "editor/control/TecTypes.h"
-#include "toolkit/engine/tree/Words.h"
+#include "toolkit/engine/LLEProofing.h"
 
 #include <span>
 

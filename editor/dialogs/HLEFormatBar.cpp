@@ -157,8 +157,10 @@ void CHLEFormatBar::OnUpdateCmdUI(CFrameWnd* pTarget, BOOL bDisableWithoutHandle
 void CHLEFormatBar::ShowStyle(const LLEContext& context) {
     if (context.charStyle && context.charStyle->id != 0) // 0 only says that the letters follow the paragraph
         m_comboStyle.FindStyle(context.charStyle->name, FALSE, TRUE);
+    else if (context.paraStyle)
+        m_comboStyle.FindStyle(context.paraStyle->name, TRUE, TRUE);
     else
-        m_comboStyle.FindStyle(context.paraStyle ? context.paraStyle->name : CString(), TRUE, TRUE);
+        m_comboStyle.ClearSelection();
 }
 
 void CHLEFormatBar::ShowSelection(const LLEContext& context) {

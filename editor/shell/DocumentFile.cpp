@@ -9,8 +9,11 @@
 namespace {
 
 bool IsFileNonEmpty(LPCWSTR pszPath) {
+    CFMStream stream(pszPath, FM_OPEN_STREAM, FM_SHARE_READ);
     ULONGLONG nSize = 0;
-    return SUCCEEDED(CFMStream(pszPath, FM_OPEN_STREAM, FM_SHARE_READ).GetStreamSize(&nSize)) && nSize > 0;
+    const HRESULT result = stream.GetStreamSize(&nSize);
+    stream.Close();
+    return SUCCEEDED(result) && nSize > 0;
 }
 
 } // namespace

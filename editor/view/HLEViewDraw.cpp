@@ -154,7 +154,10 @@ void CHLEView::RepaintInvalidRect() {
         return;
     Guarded(HLE_PROCESS_DISPLAY, [&] {
         if (const CRect invalid = m_document.GetInvalidRect(); !invalid.IsRectEmpty()) {
-            InvalidateRect(invalid + GetOrigin(), FALSE);
+            if (m_bShowReadingOrder && m_pLayoutEditor)
+                Invalidate(FALSE); // the arrows to and from a box that grows reach far beyond it
+            else
+                InvalidateRect(invalid + GetOrigin(), FALSE);
             UpdateWindow();
         }
     });

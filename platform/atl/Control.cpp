@@ -118,6 +118,14 @@ HRESULT CComControlBase::InPlaceActivate(LONG verb) {
     return S_OK;
 }
 
+// Positive verbs are a class's own. One that it doesn't have stands for the primary verb.
+HRESULT CComControlBase::DoUnknownVerb(LONG verb) {
+    if (verb < 0)
+        return E_INVALIDARG;
+    const HRESULT done = InPlaceActivate(OLEIVERB_PRIMARY);
+    return FAILED(done) ? done : OLEOBJ_S_INVALIDVERB;
+}
+
 void CComControlBase::UIActivate(IOleInPlaceFrame* frame, IOleInPlaceUIWindow* document) {
     if (!m_bUIActive) {
         m_bUIActive = true;
@@ -176,18 +184,13 @@ HRESULT CComControlBase::Hide() {
     return S_OK;
 }
 
-HRESULT CComControlBase::Close(DWORD save) {
+HRESULT CComControlBase::Close() {
     const CComPtr<IUnknown> hold = query<IUnknown>();
     if (m_hWndCD && m_spClientSite)
         m_spClientSite->OnShowWindow(FALSE);
     if (m_bInPlaceActive)
         if (const CComPtr<IOleInPlaceObject> self = query<IOleInPlaceObject>())
             self->InPlaceDeactivate();
-    if (save != OLECLOSE_NOSAVE && m_bRequiresSave) {
-        if (m_spClientSite)
-            m_spClientSite->SaveObject();
-        SendOnSave();
-    }
     m_spInPlaceSite.Release();
     SendOnClose();
     return S_OK;
@@ -333,12 +336,6 @@ void CComControlBase::SendOnClose() {
     for (const auto& sink : m_adviseSinks.copy())
         if (sink)
             static_cast<IAdviseSink*>(sink.p)->OnClose();
-}
-
-void CComControlBase::SendOnSave() {
-    for (const auto& sink : m_adviseSinks.copy())
-        if (sink)
-            static_cast<IAdviseSink*>(sink.p)->OnSave();
 }
 
 namespace platform {

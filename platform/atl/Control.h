@@ -66,10 +66,11 @@ public:
     HRESULT SetExtent(DWORD aspect, SIZEL* size);
     HRESULT GetExtent(DWORD aspect, SIZEL* size);
     HRESULT InPlaceActivate(LONG verb);
+    HRESULT DoUnknownVerb(LONG verb);
     HRESULT InPlaceDeactivate();
     HRESULT UIDeactivate();
     HRESULT SetObjectRects(const RECT* place, const RECT* clip);
-    HRESULT Close(DWORD save);
+    HRESULT Close();
     HRESULT Hide();
     HRESULT ShowProperties(HWND parent);
     HRESULT Draw(DWORD aspect, LONG index, HDC target, HDC context, const RECT* bounds,
@@ -78,7 +79,6 @@ public:
     HRESULT QuickActivate(QACONTAINER* container, QACONTROL* control, REFCLSID clsid, const IID* events);
     HRESULT FireViewChange(); // draws again, wherever it is shown
     void SendOnClose();
-    void SendOnSave();
 
     LRESULT OnPaint(UINT message, WPARAM wParam, LPARAM lParam, BOOL& handled);
     // Both leave the message unhandled.
@@ -141,8 +141,6 @@ public:
 template <class T>
 class IOleControlImpl : public IOleControl {
 public:
-    HRESULT GetControlInfo(CONTROLINFO*) override { return E_NOTIMPL; }
-    HRESULT OnMnemonic(MSG*) override { return E_NOTIMPL; }
     HRESULT OnAmbientPropertyChange(DISPID) override { return S_OK; }
     HRESULT FreezeEvents(BOOL freeze) override {
         static_cast<T*>(this)->m_nFreezeEvents += freeze ? 1 : -1;
@@ -157,12 +155,7 @@ public:
         return self()->CComControlBase::SetClientSite(site);
     }
     HRESULT GetClientSite(IOleClientSite** site) override { return self()->m_spClientSite.CopyTo(site); }
-    HRESULT SetHostNames(LPCOLESTR, LPCOLESTR) override { return S_OK; }
-    HRESULT Close(DWORD save) override { return self()->CComControlBase::Close(save); }
-    HRESULT SetMoniker(DWORD, IUnknown*) override { return E_NOTIMPL; }
-    HRESULT GetMoniker(DWORD, DWORD, IUnknown**) override { return E_NOTIMPL; }
-    HRESULT InitFromData(IDataObject*, BOOL, DWORD) override { return E_NOTIMPL; }
-    HRESULT GetClipboardData(DWORD, IDataObject**) override { return E_NOTIMPL; }
+    HRESULT Close(DWORD) override { return self()->CComControlBase::Close(); }
     HRESULT DoVerb(LONG verb, MSG*, IOleClientSite*, LONG index, HWND parent, const RECT*) override {
         if (index != 0 && index != -1)
             return DV_E_LINDEX;
@@ -170,6 +163,7 @@ public:
             switch (verb) {
             case OLEIVERB_PRIMARY:
             case OLEIVERB_SHOW:
+            case OLEIVERB_OPEN: // there is no other window to open it in
             case OLEIVERB_INPLACEACTIVATE:
             case OLEIVERB_UIACTIVATE:
                 return self()->InPlaceActivate(verb);
@@ -180,13 +174,10 @@ public:
             case OLEIVERB_DISCARDUNDOSTATE:
                 return S_OK;
             default:
-                return E_NOTIMPL;
+                return self()->DoUnknownVerb(verb);
             }
         });
     }
-    HRESULT EnumVerbs(IEnumOLEVERB**) override { return E_NOTIMPL; }
-    HRESULT Update() override { return S_OK; }
-    HRESULT IsUpToDate() override { return S_OK; }
     HRESULT GetUserClassID(CLSID* clsid) override {
         if (!clsid)
             return E_POINTER;
@@ -208,11 +199,9 @@ public:
     HRESULT Unadvise(DWORD connection) override {
         return self()->m_adviseSinks.Remove(connection) ? S_OK : CONNECT_E_NOCONNECTION;
     }
-    HRESULT EnumAdvise(IEnumSTATDATA**) override { return E_NOTIMPL; }
     HRESULT GetMiscStatus(DWORD aspect, DWORD* status) override {
         return platform::miscStatus(T::GetObjectCLSID(), aspect, status);
     }
-    HRESULT SetColorScheme(tagLOGPALETTE*) override { return E_NOTIMPL; }
 
 private:
     T* self() { return static_cast<T*>(this); }
@@ -227,7 +216,6 @@ public:
         *window = self()->m_hWndCD;
         return *window ? S_OK : E_FAIL;
     }
-    HRESULT ContextSensitiveHelp(BOOL) override { return E_NOTIMPL; }
     HRESULT InPlaceDeactivate() override {
         return platform::answer([&] { return self()->IOleInPlaceObject_InPlaceDeactivate(); });
     }
@@ -237,9 +225,6 @@ public:
     HRESULT SetObjectRects(const RECT* place, const RECT* clip) override {
         return self()->CComControlBase::SetObjectRects(place, clip);
     }
-    HRESULT ReactivateAndUndo() override { return E_NOTIMPL; }
-    HRESULT OnWindowMessage(UINT, WPARAM, LPARAM, LRESULT*) override { return E_NOTIMPL; }
-    HRESULT GetDropTarget(IDropTarget**) override { return E_NOTIMPL; }
 
     // For the class to override.
     HRESULT IOleInPlaceObject_InPlaceDeactivate() { return self()->CComControlBase::InPlaceDeactivate(); }
@@ -258,14 +243,9 @@ public:
         *window = static_cast<T*>(this)->m_hWndCD;
         return *window ? S_OK : E_FAIL;
     }
-    HRESULT ContextSensitiveHelp(BOOL) override { return E_NOTIMPL; }
     HRESULT TranslateAccelerator(MSG* message) override {
         return static_cast<T*>(this)->CComControlBase::TranslateAccelerator(message);
     }
-    HRESULT OnFrameWindowActivate(BOOL) override { return S_OK; }
-    HRESULT OnDocWindowActivate(BOOL) override { return S_OK; }
-    HRESULT ResizeBorder(const RECT*, IOleInPlaceUIWindow*, BOOL) override { return S_OK; }
-    HRESULT EnableModeless(BOOL) override { return S_OK; }
 };
 
 template <class T>
@@ -277,11 +257,6 @@ public:
             return self()->CComControlBase::Draw(aspect, index, target, context, bounds, windowBounds);
         });
     }
-    HRESULT GetColorSet(DWORD, LONG, void*, DVTARGETDEVICE*, HDC, tagLOGPALETTE**) override {
-        return E_NOTIMPL;
-    }
-    HRESULT Freeze(DWORD, LONG, void*, DWORD*) override { return E_NOTIMPL; }
-    HRESULT Unfreeze(DWORD) override { return E_NOTIMPL; }
     HRESULT SetAdvise(DWORD, DWORD, IAdviseSink* sink) override {
         self()->m_spAdviseSink = sink;
         return S_OK;
@@ -296,7 +271,6 @@ public:
     HRESULT GetExtent(DWORD aspect, LONG, DVTARGETDEVICE*, SIZEL* size) override {
         return self()->CComControlBase::GetExtent(aspect, size);
     }
-    HRESULT GetRect(DWORD, RECT*) override { return E_NOTIMPL; }
     HRESULT GetViewStatus(DWORD* status) override {
         if (!status)
             return E_POINTER;
@@ -359,12 +333,8 @@ template <class T>
 class IDataObjectImpl : public IDataObject {
 public:
     HRESULT GetData(FORMATETC*, STGMEDIUM*) override { return DV_E_FORMATETC; }
-    HRESULT GetDataHere(FORMATETC*, STGMEDIUM*) override { return E_NOTIMPL; }
     HRESULT QueryGetData(FORMATETC*) override { return DV_E_FORMATETC; }
-    HRESULT GetCanonicalFormatEtc(FORMATETC*, FORMATETC*) override { return E_NOTIMPL; }
-    HRESULT SetData(FORMATETC*, STGMEDIUM*, BOOL) override { return E_NOTIMPL; }
-    HRESULT EnumFormatEtc(DWORD, IEnumFORMATETC**) override { return E_NOTIMPL; }
-    HRESULT DAdvise(FORMATETC*, DWORD, IAdviseSink*, DWORD*) override { return OLE_E_ADVISENOTSUPPORTED; }
-    HRESULT DUnadvise(DWORD) override { return OLE_E_ADVISENOTSUPPORTED; }
-    HRESULT EnumDAdvise(IEnumSTATDATA**) override { return OLE_E_ADVISENOTSUPPORTED; }
+    HRESULT EnumFormatEtc(DWORD, IEnumFORMATETC** formats) override {
+        return platform::answer([&] { return platform::makeFormatList({}).CopyTo(formats); });
+    }
 };

@@ -20,20 +20,10 @@ public:
     }
 
     HRESULT GetWindow(HWND* result) override { return result ? (*result = window, S_OK) : E_POINTER; }
-    HRESULT ContextSensitiveHelp(BOOL) override { return S_OK; }
-    HRESULT GetBorder(RECT*) override { return INPLACE_E_NOTOOLSPACE; }
-    HRESULT RequestBorderSpace(const BORDERWIDTHS*) override { return INPLACE_E_NOTOOLSPACE; }
-    HRESULT SetBorderSpace(const BORDERWIDTHS*) override { return S_OK; }
     HRESULT SetActiveObject(IOleInPlaceActiveObject* object, LPCOLESTR) override {
         active = object;
         return S_OK;
     }
-    HRESULT InsertMenus(HMENU, OLEMENUGROUPWIDTHS*) override { return S_OK; }
-    HRESULT SetMenu(HMENU, HGLOBAL, HWND) override { return S_OK; }
-    HRESULT RemoveMenus(HMENU) override { return S_OK; }
-    HRESULT SetStatusText(LPCOLESTR) override { return S_OK; }
-    HRESULT EnableModeless(BOOL) override { return S_OK; }
-    HRESULT TranslateAccelerator(MSG*, WORD) override { return S_FALSE; }
 
     CComPtr<IOleInPlaceActiveObject> active;
 
@@ -92,6 +82,10 @@ public:
             inPlace->SetObjectRects(&place, &place);
     }
     void takeFocus() {
+        // Hiding a control that has the focus passes the focus here, which must not show the control again.
+        if (const HWND child = ::GetWindow(window, GW_CHILD);
+            child && !(GetWindowLongPtrW(child, GWL_STYLE) & WS_VISIBLE))
+            return;
         const CComQIPtr<IOleObject> ole = control;
         RECT place = clientRectangle();
         if (ole)
@@ -108,18 +102,11 @@ public:
     CComPtr<IUnknown> control;
 
     // ---- client site
-    HRESULT SaveObject() override { return E_NOTIMPL; }
-    HRESULT GetMoniker(DWORD, DWORD, IUnknown**) override { return E_NOTIMPL; }
-    HRESULT GetContainer(IOleContainer** container) override {
-        return container ? (*container = nullptr, E_NOINTERFACE) : E_POINTER;
-    }
     HRESULT ShowObject() override { return S_OK; }
     HRESULT OnShowWindow(BOOL) override { return S_OK; }
-    HRESULT RequestNewObjectLayout() override { return E_NOTIMPL; }
 
     // ---- in-place site
     HRESULT GetWindow(HWND* result) override { return result ? (*result = window, S_OK) : E_POINTER; }
-    HRESULT ContextSensitiveHelp(BOOL) override { return E_NOTIMPL; }
     HRESULT CanInPlaceActivate() override { return S_OK; }
     HRESULT OnInPlaceActivate() override { return S_OK; }
     HRESULT OnUIActivate() override { return S_OK; }
@@ -136,21 +123,12 @@ public:
         info->cAccelEntries = 0;
         return S_OK;
     }
-    HRESULT Scroll(SIZE) override { return E_NOTIMPL; }
     HRESULT OnUIDeactivate(BOOL) override { return S_OK; }
     HRESULT OnInPlaceDeactivate() override { return S_OK; }
-    HRESULT DiscardUndoState() override { return E_NOTIMPL; }
-    HRESULT DeactivateAndUndo() override { return E_NOTIMPL; }
-    HRESULT OnPosRectChange(const RECT*) override { return E_NOTIMPL; }
 
     // ---- control site
-    HRESULT OnControlInfoChanged() override { return S_OK; }
-    HRESULT LockInPlaceActive(BOOL) override { return S_OK; }
-    HRESULT GetExtendedControl(IDispatch**) override { return E_NOTIMPL; }
-    HRESULT TransformCoords(POINTL*, POINTF*, DWORD) override { return E_NOTIMPL; }
     HRESULT TranslateAccelerator(MSG*, DWORD) override { return S_FALSE; }
     HRESULT OnFocus(BOOL) override { return S_OK; }
-    HRESULT ShowPropertyFrame() override { return E_NOTIMPL; }
 
     // ---- ambient properties
     HRESULT GetTypeInfoCount(UINT* count) override { return count ? (*count = 0, S_OK) : E_POINTER; }
@@ -168,7 +146,7 @@ public:
             value = ULONG(backColour);
             break;
         case DISPID_AMBIENT_FORECOLOR:
-            value = ULONG(foreColour);
+            value = ULONG(GetSysColor(COLOR_WINDOWTEXT));
             break;
         case DISPID_AMBIENT_LOCALEID:
             value = ULONG(GetUserDefaultLCID());
@@ -190,21 +168,11 @@ public:
     HRESULT put_BackColor(OLE_COLOR colour) override {
         return change(backColour, colour, DISPID_AMBIENT_BACKCOLOR);
     }
-    HRESULT get_BackColor(OLE_COLOR* colour) override { return read(backColour, colour); }
-    HRESULT put_ForeColor(OLE_COLOR colour) override {
-        return change(foreColour, colour, DISPID_AMBIENT_FORECOLOR);
-    }
-    HRESULT get_ForeColor(OLE_COLOR* colour) override { return read(foreColour, colour); }
     HRESULT put_UserMode(VARIANT_BOOL mode) override {
         return change(userMode, mode, DISPID_AMBIENT_USERMODE);
     }
-    HRESULT get_UserMode(VARIANT_BOOL* mode) override { return read(userMode, mode); }
 
 private:
-    template <class Value>
-    HRESULT read(Value value, Value* result) {
-        return result ? (*result = value, S_OK) : E_POINTER;
-    }
     template <class Value>
     HRESULT change(Value& value, Value replacement, DISPID id) {
         value = replacement;
@@ -222,7 +190,6 @@ private:
     const HWND window;
     const CComPtr<HostFrame> frame;
     OLE_COLOR backColour = GetSysColor(COLOR_BTNFACE);
-    OLE_COLOR foreColour = GetSysColor(COLOR_WINDOWTEXT);
     VARIANT_BOOL userMode = VARIANT_TRUE;
 };
 

@@ -11,11 +11,7 @@
 INTERFACE_ID(IAxWinAmbientDispatch, "5f0d1a3c-7d0e-4b52-9c1e-2f1b8f5a6e10")
 struct IAxWinAmbientDispatch : IDispatch {
     virtual HRESULT put_BackColor(OLE_COLOR colour) = 0;
-    virtual HRESULT get_BackColor(OLE_COLOR* colour) = 0;
-    virtual HRESULT put_ForeColor(OLE_COLOR colour) = 0;
-    virtual HRESULT get_ForeColor(OLE_COLOR* colour) = 0;
     virtual HRESULT put_UserMode(VARIANT_BOOL userMode) = 0;
-    virtual HRESULT get_UserMode(VARIANT_BOOL* userMode) = 0;
 };
 
 // Registers the window class. A window of that class whose text names a control class creates the control

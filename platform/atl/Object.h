@@ -37,11 +37,7 @@ private:
 };
 using CComCriticalSection = CComAutoCriticalSection;
 
-class CComFakeCriticalSection {
-public:
-    HRESULT Lock() { return S_OK; }
-    HRESULT Unlock() { return S_OK; }
-};
+class CComFakeCriticalSection {}; // an object of one thread has nothing to lock
 
 class CComSingleThreadModel {
 public:

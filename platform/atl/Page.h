@@ -84,7 +84,6 @@ public:
     }
     HRESULT IsPageDirty() override { return m_bDirty ? S_OK : S_FALSE; }
     HRESULT Apply() override { return S_OK; }
-    HRESULT Help(LPCOLESTR) override { return E_NOTIMPL; }
     HRESULT TranslateAccelerator(MSG* message) override { return translate(self()->m_hWnd, message); }
 
     // The site is notified of each change of the flag.

@@ -129,8 +129,6 @@ public:
         const HRESULT opened = platform::openContents(storage, true, &stream);
         return FAILED(opened) ? opened : streamInterface()->Save(stream, sameAsLoad);
     }
-    HRESULT SaveCompleted(IStorage*) override { return S_OK; }
-    HRESULT HandsOffStorage() override { return S_OK; }
 
 private:
     IPersistStreamInit* streamInterface() { return static_cast<T*>(this); }
@@ -146,10 +144,7 @@ public:
 template <class T>
 class IPerPropertyBrowsingImpl : public IPerPropertyBrowsing {
 public:
-    HRESULT GetDisplayString(DISPID, BSTR*) override { return E_NOTIMPL; }
     HRESULT MapPropertyToPage(DISPID property, CLSID* page) override {
         return platform::pageOfProperty(T::GetPropertyMap(), property, page);
     }
-    HRESULT GetPredefinedStrings(DISPID, CALPOLESTR*, CADWORD*) override { return E_NOTIMPL; }
-    HRESULT GetPredefinedValue(DISPID, DWORD, VARIANT*) override { return E_NOTIMPL; }
 };

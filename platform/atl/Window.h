@@ -26,7 +26,6 @@ struct _U_RECT {
     LPRECT m_lpRect;
 };
 struct _U_MENUorID {
-    _U_MENUorID(HMENU menu) : m_hMenu(menu) {}
     _U_MENUorID(UINT id) : m_hMenu(reinterpret_cast<HMENU>(uintptr_t(id))) {}
     HMENU m_hMenu;
 };
@@ -42,7 +41,6 @@ public:
         return *this;
     }
     operator HWND() const { return m_hWnd; }
-    void Attach(HWND window) { m_hWnd = window; }
     HWND Detach() { return std::exchange(m_hWnd, nullptr); }
 
     HWND Create(LPCTSTR className, HWND parent, _U_RECT rectangle = nullptr, LPCTSTR text = nullptr,
@@ -67,9 +65,7 @@ public:
     }
 
     BOOL SetWindowText(LPCTSTR text) { return ::SetWindowText(m_hWnd, text); }
-    int GetWindowText(LPTSTR text, int size) const { return ::GetWindowText(m_hWnd, text, size); }
     int GetWindowText(CString& text) const;
-    HFONT GetFont() const { return HFONT(SendMessage(WM_GETFONT)); }
 
     BOOL SetWindowPos(HWND after, int x, int y, int width, int height, UINT flags) {
         return ::SetWindowPos(m_hWnd, after, x, y, width, height, flags);
@@ -92,7 +88,6 @@ public:
     BOOL BringWindowToTop() { return ::BringWindowToTop(m_hWnd); }
     BOOL GetWindowRect(LPRECT rectangle) const { return ::GetWindowRect(m_hWnd, rectangle); }
     BOOL GetClientRect(LPRECT rectangle) const { return ::GetClientRect(m_hWnd, rectangle); }
-    BOOL ClientToScreen(LPPOINT point) const { return ::ClientToScreen(m_hWnd, point); }
     BOOL ClientToScreen(LPRECT rectangle) const { return MapWindowPoints(nullptr, rectangle), TRUE; }
     BOOL ScreenToClient(LPPOINT point) const { return ::ScreenToClient(m_hWnd, point); }
     BOOL ScreenToClient(LPRECT rectangle) const {
@@ -379,11 +374,6 @@ public:
     CContainedWindowT(CMessageMap* object, DWORD mapId) : CContainedWindowT(nullptr, object, mapId) {}
     CContainedWindowT(LPCTSTR className, CMessageMap* object, DWORD mapId = 0)
         : platform::MappedWindow<TBase>(object, mapId), m_lpszClassName(className) {}
-
-    HWND Create(HWND parent, _U_RECT rectangle = nullptr, LPCTSTR text = nullptr, DWORD style = 0,
-                DWORD exStyle = 0, _U_MENUorID id = 0U, LPVOID parameter = nullptr) {
-        return this->create(m_lpszClassName, parent, rectangle, text, style, exStyle, id, parameter);
-    }
 
     LPCTSTR m_lpszClassName;
 };

@@ -166,12 +166,6 @@ HRESULT SafeArrayGetUBound(SAFEARRAY* array, UINT dimension, LONG* bound) {
         *bound = LONG(int64_t(*bound) + array->rgsabound[0].cElements - 1);
     return found;
 }
-HRESULT SafeArrayGetVartype(SAFEARRAY* array, VARTYPE* type) {
-    if (!array || !type)
-        return E_INVALIDARG;
-    *type = full(array)->type;
-    return S_OK;
-}
 HRESULT SafeArrayGetRecordInfo(SAFEARRAY* array, IRecordInfo** info) {
     if (!array || !info)
         return E_INVALIDARG;

@@ -33,7 +33,6 @@ UINT SafeArrayGetDim(SAFEARRAY* array);
 UINT SafeArrayGetElemsize(SAFEARRAY* array);
 HRESULT SafeArrayGetLBound(SAFEARRAY* array, UINT dimension, LONG* bound); // dimensions count from 1
 HRESULT SafeArrayGetUBound(SAFEARRAY* array, UINT dimension, LONG* bound); // the last index, not one past it
-HRESULT SafeArrayGetVartype(SAFEARRAY* array, VARTYPE* type);
 HRESULT SafeArrayGetRecordInfo(SAFEARRAY* array, IRecordInfo** info);
 
 // Elements are copied in and out: for VT_BSTR, VT_UNKNOWN and VT_DISPATCH `element` is the text or object

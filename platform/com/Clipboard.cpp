@@ -248,23 +248,16 @@ public:
         if (!formats)
             return E_INVALIDARG;
         *formats = nullptr;
-        if (direction != DATADIR_GET)
-            return E_NOTIMPL;
         if (const CComPtr<IDataObject> source = contents->currentSource())
             return source->EnumFormatEtc(direction, formats);
         return answer([&] {
             std::vector<FORMATETC> list;
-            for (const UINT format : contents->formats())
-                list.push_back(globalFormat(format));
+            if (direction == DATADIR_GET)
+                for (const UINT format : contents->formats())
+                    list.push_back(globalFormat(format));
             return makeFormatList(std::move(list)).CopyTo(formats);
         });
     }
-    HRESULT GetDataHere(FORMATETC*, STGMEDIUM*) override { return E_NOTIMPL; }
-    HRESULT GetCanonicalFormatEtc(FORMATETC*, FORMATETC*) override { return E_NOTIMPL; }
-    HRESULT SetData(FORMATETC*, STGMEDIUM*, BOOL) override { return E_NOTIMPL; }
-    HRESULT DAdvise(FORMATETC*, DWORD, IAdviseSink*, DWORD*) override { return OLE_E_ADVISENOTSUPPORTED; }
-    HRESULT DUnadvise(DWORD) override { return OLE_E_ADVISENOTSUPPORTED; }
-    HRESULT EnumDAdvise(IEnumSTATDATA**) override { return OLE_E_ADVISENOTSUPPORTED; }
 
 private:
     const std::shared_ptr<Contents> contents;

@@ -56,8 +56,3 @@ std::vector<CComPtr<IUnknown>> CComDynamicUnkArray::copy() const {
     std::lock_guard guard(lock);
     return slots;
 }
-void CComDynamicUnkArray::clear() {
-    std::vector<CComPtr<IUnknown>> removed;
-    std::lock_guard guard(lock);
-    removed.swap(slots);
-}

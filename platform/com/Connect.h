@@ -20,17 +20,11 @@ struct IConnectionPoint;
 INTERFACE_ID(IEnumConnections, "b196b287-bab4-101a-b69c-00aa00341d07")
 struct IEnumConnections : IUnknown {
     virtual HRESULT Next(ULONG count, CONNECTDATA* connections, ULONG* done) = 0;
-    virtual HRESULT Skip(ULONG count) = 0;
-    virtual HRESULT Reset() = 0;
-    virtual HRESULT Clone(IEnumConnections** copy) = 0;
 };
 
 INTERFACE_ID(IEnumConnectionPoints, "b196b285-bab4-101a-b69c-00aa00341d07")
 struct IEnumConnectionPoints : IUnknown {
     virtual HRESULT Next(ULONG count, IConnectionPoint** points, ULONG* done) = 0;
-    virtual HRESULT Skip(ULONG count) = 0;
-    virtual HRESULT Reset() = 0;
-    virtual HRESULT Clone(IEnumConnectionPoints** copy) = 0;
 };
 
 INTERFACE_ID(IConnectionPointContainer, "b196b284-bab4-101a-b69c-00aa00341d07")
@@ -67,7 +61,6 @@ public:
     CComPtr<IUnknown> GetAt(int index) const;    // empty for a free slot and beyond the last
     int GetSize() const;                         // slots, free ones included
     std::vector<CComPtr<IUnknown>> copy() const; // slot by slot, free ones empty
-    void clear();
 
 private:
     std::vector<CComPtr<IUnknown>> slots;

@@ -43,14 +43,6 @@ UINT RegisterClipboardFormatW(LPCWSTR name) {
     return number;
 }
 
-int GetClipboardFormatNameW(UINT format, LPWSTR name, int size) {
-    FormatNames& all = formatNames();
-    std::lock_guard guard(all.lock);
-    if (!name || size <= 0 || format < firstRegistered || format - firstRegistered >= all.names.size())
-        return 0;
-    return lstrlenW(lstrcpynW(name, all.names[format - firstRegistered].c_str(), size));
-}
-
 void ReleaseStgMedium(STGMEDIUM* medium) {
     if (!medium)
         return;

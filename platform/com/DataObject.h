@@ -10,7 +10,6 @@ inline constexpr CLIPFORMAT CF_TEXT = 1, CF_BITMAP = 2, CF_METAFILEPICT = 3, CF_
 // The same text, whatever its case, has the same number, from 0xC000 on.
 UINT RegisterClipboardFormatW(LPCWSTR name);
 inline UINT RegisterClipboardFormat(LPCWSTR name) { return RegisterClipboardFormatW(name); }
-int GetClipboardFormatNameW(UINT format, LPWSTR name, int size);
 
 inline constexpr DWORD TYMED_NULL = 0, TYMED_HGLOBAL = 1, TYMED_FILE = 2, TYMED_ISTREAM = 4,
                        TYMED_ISTORAGE = 8, TYMED_GDI = 16, TYMED_MFPICT = 32, TYMED_ENHMF = 64;
@@ -23,8 +22,6 @@ inline constexpr HRESULT DV_E_TYMED = HRESULT(0x80040069);
 inline constexpr HRESULT DV_E_CLIPFORMAT = HRESULT(0x8004006A);
 inline constexpr HRESULT DV_E_DVASPECT = HRESULT(0x8004006B);
 inline constexpr HRESULT OLE_E_NOCONNECTION = HRESULT(0x80040004);
-inline constexpr HRESULT OLE_E_ADVISENOTSUPPORTED = HRESULT(0x80040003);
-inline constexpr HRESULT DATA_S_SAMEFORMATETC = 0x00040130;
 
 struct DVTARGETDEVICE;
 struct tagFORMATETC {
@@ -55,45 +52,20 @@ void ReleaseStgMedium(STGMEDIUM* medium);
 INTERFACE_ID(IEnumFORMATETC, "00000103-0000-0000-c000-000000000046")
 struct IEnumFORMATETC : IUnknown {
     virtual HRESULT Next(ULONG count, FORMATETC* formats, ULONG* done) = 0;
-    virtual HRESULT Skip(ULONG count) = 0;
-    virtual HRESULT Reset() = 0;
-    virtual HRESULT Clone(IEnumFORMATETC** copy) = 0;
 };
 
 INTERFACE_ID(IAdviseSink, "0000010f-0000-0000-c000-000000000046")
 struct IAdviseSink : IUnknown {
-    virtual void OnDataChange(FORMATETC* format, STGMEDIUM* medium) = 0;
     virtual void OnViewChange(DWORD aspect, LONG index) = 0;
-    virtual void OnRename(IUnknown* moniker) = 0;
-    virtual void OnSave() = 0;
     virtual void OnClose() = 0;
-};
-
-struct STATDATA {
-    FORMATETC formatetc;
-    DWORD advf;
-    IAdviseSink* pAdvSink;
-    DWORD dwConnection;
-};
-INTERFACE_ID(IEnumSTATDATA, "00000105-0000-0000-c000-000000000046")
-struct IEnumSTATDATA : IUnknown {
-    virtual HRESULT Next(ULONG count, STATDATA* connections, ULONG* done) = 0;
-    virtual HRESULT Skip(ULONG count) = 0;
-    virtual HRESULT Reset() = 0;
-    virtual HRESULT Clone(IEnumSTATDATA** copy) = 0;
 };
 
 INTERFACE_ID(IDataObject, "0000010e-0000-0000-c000-000000000046")
 struct IDataObject : IUnknown {
     virtual HRESULT GetData(FORMATETC* format, STGMEDIUM* medium) = 0;
-    virtual HRESULT GetDataHere(FORMATETC* format, STGMEDIUM* medium) = 0;
     virtual HRESULT QueryGetData(FORMATETC* format) = 0;
-    virtual HRESULT GetCanonicalFormatEtc(FORMATETC* asked, FORMATETC* canonical) = 0;
-    virtual HRESULT SetData(FORMATETC* format, STGMEDIUM* medium, BOOL release) = 0;
+    // The list for DATADIR_SET is empty: no data object accepts data.
     virtual HRESULT EnumFormatEtc(DWORD direction, IEnumFORMATETC** formats) = 0;
-    virtual HRESULT DAdvise(FORMATETC* format, DWORD flags, IAdviseSink* sink, DWORD* connection) = 0;
-    virtual HRESULT DUnadvise(DWORD connection) = 0;
-    virtual HRESULT EnumDAdvise(IEnumSTATDATA** connections) = 0;
 };
 using LPDATAOBJECT = IDataObject*;
 

@@ -4,7 +4,6 @@
 
 #include "platform/com/Unknown.h"
 
-#include <algorithm>
 #include <vector>
 
 namespace platform {
@@ -12,7 +11,7 @@ namespace platform {
 template <class Interface, class Item, class Target, void (*write)(const Item&, Target&)>
 class Listing final : public Object<Interface> {
 public:
-    explicit Listing(std::vector<Item> items, size_t next = 0) : items(std::move(items)), next(next) {}
+    explicit Listing(std::vector<Item> items) : items(std::move(items)) {}
 
     HRESULT Next(ULONG count, Target* targets, ULONG* done) override {
         if (!targets || (!done && count != 1))
@@ -24,26 +23,10 @@ public:
             *done = taken;
         return taken == count ? S_OK : S_FALSE;
     }
-    HRESULT Skip(ULONG count) override {
-        const size_t left = items.size() - next;
-        next += std::min<size_t>(count, left);
-        return count <= left ? S_OK : S_FALSE;
-    }
-    HRESULT Reset() override {
-        next = 0;
-        return S_OK;
-    }
-    HRESULT Clone(Interface** copy) override {
-        return copy ? answer([&] {
-            *copy = make<Listing>(items, next).Detach();
-            return S_OK;
-        })
-                    : E_POINTER;
-    }
 
 private:
     const std::vector<Item> items;
-    size_t next;
+    size_t next = 0;
 };
 
 } // namespace platform

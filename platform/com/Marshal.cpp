@@ -43,12 +43,11 @@ public:
     explicit Remote(std::shared_ptr<const Guest> guest) : guest(std::move(guest)) {}
 
     HRESULT GetTypeInfoCount(UINT* count) override {
-        if (!count)
-            return E_POINTER;
-        *count = 0;
-        return S_OK;
+        return forward([&](IDispatch* object) { return object->GetTypeInfoCount(count); });
     }
-    HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
+    HRESULT GetTypeInfo(UINT index, LCID locale, ITypeInfo** info) override { // any thread may use the result
+        return forward([&](IDispatch* object) { return object->GetTypeInfo(index, locale, info); });
+    }
     HRESULT GetIDsOfNames(REFIID reserved, LPOLESTR* names, UINT count, LCID locale, DISPID* ids) override {
         return forward(
             [&](IDispatch* object) { return object->GetIDsOfNames(reserved, names, count, locale, ids); });
@@ -111,14 +110,7 @@ public:
             position->QuadPart = 0;
         return S_OK;
     }
-    HRESULT SetSize(ULARGE_INTEGER) override { return STG_E_ACCESSDENIED; }
-    HRESULT CopyTo(IStream*, ULARGE_INTEGER, ULARGE_INTEGER*, ULARGE_INTEGER*) override {
-        return STG_E_ACCESSDENIED;
-    }
     HRESULT Commit(DWORD) override { return S_OK; }
-    HRESULT Revert() override { return STG_E_INVALIDFUNCTION; }
-    HRESULT Stat(STATSTG*, DWORD) override { return STG_E_INVALIDFUNCTION; }
-    HRESULT Clone(IStream**) override { return STG_E_INVALIDFUNCTION; }
 
 private:
     std::mutex lock;

@@ -1,12 +1,12 @@
 // The interfaces between a control and its container: sites, in-place activation, persistence, drawing,
-// property pages. Interfaces only; the class library (platform/atl) implements them.
+// property pages. Interfaces only; the class library (platform/atl) implements them. Each has the
+// methods that do something for a windowed control, and no others.
 #pragma once
 
 #include "platform/com/DataObject.h"
 #include "platform/com/TypeTable.h"
 
 struct tagMSG;
-struct tagLOGPALETTE;
 struct IOleClientSite;
 struct IOleInPlaceFrame;
 struct IOleInPlaceUIWindow;
@@ -29,12 +29,7 @@ inline constexpr DISPID DISPID_AMBIENT_BACKCOLOR = -701, DISPID_AMBIENT_DISPLAYN
                         DISPID_AMBIENT_SHOWGRABHANDLES = -711, DISPID_AMBIENT_SHOWHATCHING = -712,
                         DISPID_AMBIENT_SUPPORTSMNEMONICS = -714;
 
-inline constexpr HRESULT OLE_E_BLANK = HRESULT(0x80040007);
-inline constexpr HRESULT OLE_E_NOT_INPLACEACTIVE = HRESULT(0x80040010);
-inline constexpr HRESULT OLEOBJ_E_NOVERBS = HRESULT(0x80040180);
 inline constexpr HRESULT OLEOBJ_S_INVALIDVERB = 0x00040180;
-inline constexpr HRESULT OLE_S_USEREG = 0x00040000;
-inline constexpr HRESULT INPLACE_E_NOTOOLSPACE = HRESULT(0x800401A1);
 
 inline constexpr LONG OLEIVERB_PRIMARY = 0, OLEIVERB_SHOW = -1, OLEIVERB_OPEN = -2, OLEIVERB_HIDE = -3,
                       OLEIVERB_UIACTIVATE = -4, OLEIVERB_INPLACEACTIVATE = -5, OLEIVERB_DISCARDUNDOSTATE = -6,
@@ -42,8 +37,7 @@ inline constexpr LONG OLEIVERB_PRIMARY = 0, OLEIVERB_SHOW = -1, OLEIVERB_OPEN = 
 inline constexpr DWORD OLEMISC_RECOMPOSEONRESIZE = 0x1, OLEMISC_CANTLINKINSIDE = 0x10,
                        OLEMISC_INSIDEOUT = 0x80, OLEMISC_ACTIVATEWHENVISIBLE = 0x100,
                        OLEMISC_INVISIBLEATRUNTIME = 0x400, OLEMISC_SETCLIENTSITEFIRST = 0x20000;
-inline constexpr DWORD OLECLOSE_SAVEIFDIRTY = 0, OLECLOSE_NOSAVE = 1, OLECLOSE_PROMPTSAVE = 2;
-inline constexpr DWORD ADVF_NODATA = 1, ADVF_PRIMEFIRST = 2, ADVF_ONLYONCE = 4;
+inline constexpr DWORD OLECLOSE_NOSAVE = 1;
 
 // ---- persistence ----
 
@@ -67,94 +61,42 @@ struct IPersistStorage : IPersist {
     virtual HRESULT InitNew(IStorage* storage) = 0;
     virtual HRESULT Load(IStorage* storage) = 0;
     virtual HRESULT Save(IStorage* storage, BOOL sameAsLoad) = 0;
-    virtual HRESULT SaveCompleted(IStorage* storage) = 0;
-    virtual HRESULT HandsOffStorage() = 0;
 };
 
 // ---- the object and its site ----
-
-struct OLEVERB {
-    LONG lVerb;
-    LPOLESTR lpszVerbName;
-    DWORD fuFlags;
-    DWORD grfAttribs;
-};
-INTERFACE_ID(IEnumOLEVERB, "00000104-0000-0000-c000-000000000046")
-struct IEnumOLEVERB : IUnknown {
-    virtual HRESULT Next(ULONG count, OLEVERB* verbs, ULONG* done) = 0;
-    virtual HRESULT Skip(ULONG count) = 0;
-    virtual HRESULT Reset() = 0;
-    virtual HRESULT Clone(IEnumOLEVERB** copy) = 0;
-};
 
 INTERFACE_ID(IOleObject, "00000112-0000-0000-c000-000000000046")
 struct IOleObject : IUnknown {
     virtual HRESULT SetClientSite(IOleClientSite* site) = 0;
     virtual HRESULT GetClientSite(IOleClientSite** site) = 0;
-    virtual HRESULT SetHostNames(LPCOLESTR application, LPCOLESTR document) = 0;
-    virtual HRESULT Close(DWORD save) = 0;
-    virtual HRESULT SetMoniker(DWORD which, IUnknown* moniker) = 0;
-    virtual HRESULT GetMoniker(DWORD assign, DWORD which, IUnknown** moniker) = 0;
-    virtual HRESULT InitFromData(IDataObject* data, BOOL creation, DWORD reserved) = 0;
-    virtual HRESULT GetClipboardData(DWORD reserved, IDataObject** data) = 0;
+    virtual HRESULT Close(DWORD save) = 0; // OLECLOSE_NOSAVE: a container saves its control beforehand
     virtual HRESULT DoVerb(LONG verb, tagMSG* message, IOleClientSite* site, LONG index, HWND parent,
                            const RECT* place) = 0;
-    virtual HRESULT EnumVerbs(IEnumOLEVERB** verbs) = 0;
-    virtual HRESULT Update() = 0;
-    virtual HRESULT IsUpToDate() = 0;
     virtual HRESULT GetUserClassID(CLSID* clsid) = 0;
     virtual HRESULT GetUserType(DWORD form, LPOLESTR* name) = 0;
     virtual HRESULT SetExtent(DWORD aspect, SIZEL* size) = 0; // in 1/100 mm
     virtual HRESULT GetExtent(DWORD aspect, SIZEL* size) = 0;
     virtual HRESULT Advise(IAdviseSink* sink, DWORD* connection) = 0;
     virtual HRESULT Unadvise(DWORD connection) = 0;
-    virtual HRESULT EnumAdvise(IEnumSTATDATA** connections) = 0;
     virtual HRESULT GetMiscStatus(DWORD aspect, DWORD* status) = 0;
-    virtual HRESULT SetColorScheme(tagLOGPALETTE* palette) = 0;
-};
-
-INTERFACE_ID(IOleContainer, "0000011b-0000-0000-c000-000000000046")
-struct IOleContainer : IUnknown {
-    virtual HRESULT LockContainer(BOOL lock) = 0;
 };
 
 INTERFACE_ID(IOleClientSite, "00000118-0000-0000-c000-000000000046")
 struct IOleClientSite : IUnknown {
-    virtual HRESULT SaveObject() = 0;
-    virtual HRESULT GetMoniker(DWORD assign, DWORD which, IUnknown** moniker) = 0;
-    virtual HRESULT GetContainer(IOleContainer** container) = 0;
     virtual HRESULT ShowObject() = 0;
     virtual HRESULT OnShowWindow(BOOL show) = 0;
-    virtual HRESULT RequestNewObjectLayout() = 0;
 };
 
-struct CONTROLINFO {
-    ULONG cb;
-    HACCEL hAccel;
-    USHORT cAccel;
-    DWORD dwFlags;
-};
 INTERFACE_ID(IOleControl, "b196b288-bab4-101a-b69c-00aa00341d07")
 struct IOleControl : IUnknown {
-    virtual HRESULT GetControlInfo(CONTROLINFO* info) = 0;
-    virtual HRESULT OnMnemonic(tagMSG* message) = 0;
     virtual HRESULT OnAmbientPropertyChange(DISPID property) = 0;
     virtual HRESULT FreezeEvents(BOOL freeze) = 0;
 };
 
-struct POINTF {
-    FLOAT x;
-    FLOAT y;
-};
 INTERFACE_ID(IOleControlSite, "b196b289-bab4-101a-b69c-00aa00341d07")
 struct IOleControlSite : IUnknown {
-    virtual HRESULT OnControlInfoChanged() = 0;
-    virtual HRESULT LockInPlaceActive(BOOL lock) = 0;
-    virtual HRESULT GetExtendedControl(IDispatch** control) = 0;
-    virtual HRESULT TransformCoords(POINTL* himetric, POINTF* container, DWORD flags) = 0;
     virtual HRESULT TranslateAccelerator(tagMSG* message, DWORD modifiers) = 0;
     virtual HRESULT OnFocus(BOOL got) = 0;
-    virtual HRESULT ShowPropertyFrame() = 0;
 };
 
 // ---- in-place activation ----
@@ -162,7 +104,6 @@ struct IOleControlSite : IUnknown {
 INTERFACE_ID(IOleWindow, "00000114-0000-0000-c000-000000000046")
 struct IOleWindow : IUnknown {
     virtual HRESULT GetWindow(HWND* window) = 0;
-    virtual HRESULT ContextSensitiveHelp(BOOL enter) = 0;
 };
 
 INTERFACE_ID(IOleInPlaceObject, "00000113-0000-0000-c000-000000000046")
@@ -170,31 +111,18 @@ struct IOleInPlaceObject : IOleWindow {
     virtual HRESULT InPlaceDeactivate() = 0;
     virtual HRESULT UIDeactivate() = 0;
     virtual HRESULT SetObjectRects(const RECT* place, const RECT* clip) = 0;
-    virtual HRESULT ReactivateAndUndo() = 0;
 };
 
-struct IDropTarget;
 INTERFACE_ID(IOleInPlaceObjectWindowless, "1c2056cc-5ef4-101b-8bc8-00aa003e3b29")
-struct IOleInPlaceObjectWindowless : IOleInPlaceObject {
-    virtual HRESULT OnWindowMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) = 0;
-    virtual HRESULT GetDropTarget(IDropTarget** target) = 0;
-};
+struct IOleInPlaceObjectWindowless : IOleInPlaceObject {};
 
 INTERFACE_ID(IOleInPlaceActiveObject, "00000117-0000-0000-c000-000000000046")
 struct IOleInPlaceActiveObject : IOleWindow {
     virtual HRESULT TranslateAccelerator(tagMSG* message) = 0;
-    virtual HRESULT OnFrameWindowActivate(BOOL active) = 0;
-    virtual HRESULT OnDocWindowActivate(BOOL active) = 0;
-    virtual HRESULT ResizeBorder(const RECT* border, IOleInPlaceUIWindow* window, BOOL frame) = 0;
-    virtual HRESULT EnableModeless(BOOL enable) = 0;
 };
 
-using BORDERWIDTHS = RECT;
 INTERFACE_ID(IOleInPlaceUIWindow, "00000115-0000-0000-c000-000000000046")
 struct IOleInPlaceUIWindow : IOleWindow {
-    virtual HRESULT GetBorder(RECT* border) = 0;
-    virtual HRESULT RequestBorderSpace(const BORDERWIDTHS* widths) = 0;
-    virtual HRESULT SetBorderSpace(const BORDERWIDTHS* widths) = 0;
     virtual HRESULT SetActiveObject(IOleInPlaceActiveObject* object, LPCOLESTR name) = 0;
 };
 
@@ -205,18 +133,8 @@ struct OLEINPLACEFRAMEINFO {
     HACCEL haccel;
     UINT cAccelEntries;
 };
-struct OLEMENUGROUPWIDTHS {
-    LONG width[6];
-};
 INTERFACE_ID(IOleInPlaceFrame, "00000116-0000-0000-c000-000000000046")
-struct IOleInPlaceFrame : IOleInPlaceUIWindow {
-    virtual HRESULT InsertMenus(HMENU menu, OLEMENUGROUPWIDTHS* widths) = 0;
-    virtual HRESULT SetMenu(HMENU menu, HGLOBAL description, HWND object) = 0;
-    virtual HRESULT RemoveMenus(HMENU menu) = 0;
-    virtual HRESULT SetStatusText(LPCOLESTR text) = 0;
-    virtual HRESULT EnableModeless(BOOL enable) = 0;
-    virtual HRESULT TranslateAccelerator(tagMSG* message, WORD id) = 0;
-};
+struct IOleInPlaceFrame : IOleInPlaceUIWindow {};
 
 INTERFACE_ID(IOleInPlaceSite, "00000119-0000-0000-c000-000000000046")
 struct IOleInPlaceSite : IOleWindow {
@@ -225,19 +143,8 @@ struct IOleInPlaceSite : IOleWindow {
     virtual HRESULT OnUIActivate() = 0;
     virtual HRESULT GetWindowContext(IOleInPlaceFrame** frame, IOleInPlaceUIWindow** document, RECT* place,
                                      RECT* clip, OLEINPLACEFRAMEINFO* info) = 0;
-    virtual HRESULT Scroll(SIZE extent) = 0;
     virtual HRESULT OnUIDeactivate(BOOL undoable) = 0;
     virtual HRESULT OnInPlaceDeactivate() = 0;
-    virtual HRESULT DiscardUndoState() = 0;
-    virtual HRESULT DeactivateAndUndo() = 0;
-    virtual HRESULT OnPosRectChange(const RECT* place) = 0;
-};
-
-INTERFACE_ID(IOleInPlaceSiteEx, "9c2cad80-3424-11cf-b670-00aa004cd6d8")
-struct IOleInPlaceSiteEx : IOleInPlaceSite {
-    virtual HRESULT OnInPlaceActivateEx(BOOL* noRedraw, DWORD flags) = 0;
-    virtual HRESULT OnInPlaceDeactivateEx(BOOL noRedraw) = 0;
-    virtual HRESULT RequestUIActivate() = 0; // S_FALSE: not now
 };
 
 // ---- drawing ----
@@ -247,10 +154,6 @@ struct IViewObject : IUnknown {
     virtual HRESULT Draw(DWORD aspect, LONG index, void* info, DVTARGETDEVICE* device, HDC target,
                          HDC context, const RECT* bounds, const RECT* windowBounds,
                          BOOL (*proceed)(DWORD_PTR), DWORD_PTR argument) = 0;
-    virtual HRESULT GetColorSet(DWORD aspect, LONG index, void* info, DVTARGETDEVICE* device, HDC target,
-                                tagLOGPALETTE** colours) = 0;
-    virtual HRESULT Freeze(DWORD aspect, LONG index, void* info, DWORD* freeze) = 0;
-    virtual HRESULT Unfreeze(DWORD freeze) = 0;
     virtual HRESULT SetAdvise(DWORD aspects, DWORD flags, IAdviseSink* sink) = 0;
     virtual HRESULT GetAdvise(DWORD* aspects, DWORD* flags, IAdviseSink** sink) = 0;
 };
@@ -270,7 +173,6 @@ struct DVEXTENTINFO {
 };
 INTERFACE_ID(IViewObjectEx, "3af24292-0c96-11ce-a0cf-00aa00600ab8")
 struct IViewObjectEx : IViewObject2 {
-    virtual HRESULT GetRect(DWORD aspect, RECT* rectangle) = 0;
     virtual HRESULT GetViewStatus(DWORD* status) = 0;
     virtual HRESULT QueryHitPoint(DWORD aspect, const RECT* bounds, POINT point, LONG closeness,
                                   DWORD* hit) = 0;
@@ -297,20 +199,9 @@ struct ISpecifyPropertyPages : IUnknown {
     virtual HRESULT GetPages(CAUUID* pages) = 0;
 };
 
-struct CALPOLESTR {
-    ULONG cElems;
-    LPOLESTR* pElems;
-};
-struct CADWORD {
-    ULONG cElems;
-    DWORD* pElems;
-};
 INTERFACE_ID(IPerPropertyBrowsing, "376bd3aa-3845-101b-84ed-08002b2ec713")
 struct IPerPropertyBrowsing : IUnknown {
-    virtual HRESULT GetDisplayString(DISPID property, BSTR* text) = 0;
     virtual HRESULT MapPropertyToPage(DISPID property, CLSID* page) = 0;
-    virtual HRESULT GetPredefinedStrings(DISPID property, CALPOLESTR* texts, CADWORD* cookies) = 0;
-    virtual HRESULT GetPredefinedValue(DISPID property, DWORD cookie, VARIANT* value) = 0;
 };
 
 inline constexpr DWORD PROPPAGESTATUS_DIRTY = 1, PROPPAGESTATUS_VALIDATE = 2, PROPPAGESTATUS_CLEAN = 4;
@@ -325,9 +216,6 @@ struct PROPPAGEINFO {
 INTERFACE_ID(IPropertyPageSite, "b196b28c-bab4-101a-b69c-00aa00341d07")
 struct IPropertyPageSite : IUnknown {
     virtual HRESULT OnStatusChange(DWORD flags) = 0;
-    virtual HRESULT GetLocaleID(LCID* locale) = 0;
-    virtual HRESULT GetPageContainer(IUnknown** container) = 0;
-    virtual HRESULT TranslateAccelerator(tagMSG* message) = 0;
 };
 INTERFACE_ID(IPropertyPage, "b196b28d-bab4-101a-b69c-00aa00341d07")
 struct IPropertyPage : IUnknown {
@@ -340,7 +228,6 @@ struct IPropertyPage : IUnknown {
     virtual HRESULT Move(const RECT* place) = 0;
     virtual HRESULT IsPageDirty() = 0;
     virtual HRESULT Apply() = 0;
-    virtual HRESULT Help(LPCOLESTR folder) = 0;
     virtual HRESULT TranslateAccelerator(tagMSG* message) = 0;
 };
 // A property sheet around the pages; returns when the user has closed it.

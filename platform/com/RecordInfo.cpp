@@ -53,20 +53,11 @@ public:
         *guid = type.guid;
         return S_OK;
     }
-    HRESULT GetName(BSTR* name) override {
-        if (!name)
-            return E_INVALIDARG;
-        *name = SysAllocString(type.name);
-        return S_OK;
-    }
     HRESULT GetSize(ULONG* size) override {
         if (!size)
             return E_INVALIDARG;
         *size = type.size;
         return S_OK;
-    }
-    HRESULT GetTypeInfo(ITypeInfo** info) override {
-        return info ? typeInfo(type.guid).CopyTo(info) : E_INVALIDARG;
     }
 
     HRESULT GetField(void* record, LPCOLESTR name, VARIANT* value) override {
@@ -103,10 +94,6 @@ public:
         for (ULONG i = 0; i < *count; i++)
             names[i] = SysAllocString(type.fields[i].name);
         return S_OK;
-    }
-    BOOL IsMatchingType(IRecordInfo* other) override {
-        GUID guid{};
-        return other && SUCCEEDED(other->GetGuid(&guid)) && guid == type.guid;
     }
 
 private:

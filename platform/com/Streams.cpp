@@ -11,8 +11,7 @@ namespace platform {
 
 namespace {
 
-// Shared by a stream and its clones. Streams are used by several threads when a marshalled object lies in
-// one.
+// Shared by a storage and the streams opened on it, which may be on several threads.
 struct Contents {
     std::mutex lock;
     std::vector<uint8_t> bytes;
@@ -22,8 +21,7 @@ constexpr uint64_t largest = INT32_MAX;
 
 class MemoryStream final : public Object<IStream> {
 public:
-    explicit MemoryStream(std::shared_ptr<Contents> contents, uint64_t position = 0)
-        : contents(std::move(contents)), position(position) {}
+    explicit MemoryStream(std::shared_ptr<Contents> contents) : contents(std::move(contents)) {}
 
     HRESULT Read(void* data, ULONG size, ULONG* done) override {
         if (!data)
@@ -78,62 +76,7 @@ public:
         return S_OK;
     }
 
-    HRESULT SetSize(ULARGE_INTEGER size) override {
-        if (size.QuadPart > largest)
-            return STG_E_MEDIUMFULL;
-        return answer([&] {
-            std::lock_guard guard(contents->lock);
-            contents->bytes.resize(size.QuadPart);
-            return S_OK;
-        });
-    }
-
-    HRESULT CopyTo(IStream* target, ULARGE_INTEGER size, ULARGE_INTEGER* read,
-                   ULARGE_INTEGER* written) override {
-        if (!target)
-            return STG_E_INVALIDPOINTER;
-        return answer([&] {
-            std::vector<uint8_t> part;
-            { // taken out first: the target may be a clone of this one
-                std::lock_guard guard(contents->lock);
-                const auto& bytes = contents->bytes;
-                const size_t first = std::min<size_t>(position, bytes.size());
-                const size_t count = std::min<uint64_t>(size.QuadPart, bytes.size() - first);
-                part.assign(bytes.begin() + ptrdiff_t(first), bytes.begin() + ptrdiff_t(first + count));
-                position += count;
-            }
-            ULONG done = 0;
-            const HRESULT result = target->Write(part.data(), ULONG(part.size()), &done);
-            if (read)
-                read->QuadPart = part.size();
-            if (written)
-                written->QuadPart = done;
-            return result;
-        });
-    }
-
     HRESULT Commit(DWORD) override { return S_OK; }
-    HRESULT Revert() override { return STG_E_INVALIDFUNCTION; }
-
-    HRESULT Stat(STATSTG* facts, DWORD) override {
-        if (!facts)
-            return STG_E_INVALIDPOINTER;
-        std::lock_guard guard(contents->lock);
-        *facts = {};
-        facts->type = STGTY_STREAM;
-        facts->cbSize.QuadPart = contents->bytes.size();
-        facts->grfMode = STGM_READWRITE;
-        return S_OK;
-    }
-
-    HRESULT Clone(IStream** stream) override {
-        if (!stream)
-            return STG_E_INVALIDPOINTER;
-        return answer([&] {
-            *stream = make<MemoryStream>(contents, position).Detach();
-            return S_OK;
-        });
-    }
 
 private:
     void* find(REFIID iid) override {
@@ -173,8 +116,6 @@ public:
         });
     }
 
-    HRESULT Commit(DWORD) override { return S_OK; }
-
     HRESULT DestroyElement(LPCWSTR name) override {
         const auto found = name ? streams.find(std::u16string_view(name)) : streams.end();
         if (found == streams.end())
@@ -197,24 +138,8 @@ public:
         });
     }
 
-    HRESULT SetClass(REFCLSID id) override {
-        clsid = id;
-        return S_OK;
-    }
-
-    HRESULT Stat(STATSTG* facts, DWORD) override {
-        if (!facts)
-            return STG_E_INVALIDPOINTER;
-        *facts = {};
-        facts->type = STGTY_STORAGE;
-        facts->grfMode = STGM_READWRITE;
-        facts->clsid = clsid;
-        return S_OK;
-    }
-
 private:
     std::map<std::u16string, std::shared_ptr<Contents>, LessNoCase> streams;
-    CLSID clsid{};
 };
 
 } // namespace

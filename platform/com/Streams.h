@@ -31,18 +31,8 @@ inline constexpr HRESULT STG_E_FILEALREADYEXISTS = HRESULT(0x80030050);
 inline constexpr HRESULT STG_E_MEDIUMFULL = HRESULT(0x80030070);
 
 inline constexpr DWORD STREAM_SEEK_SET = 0, STREAM_SEEK_CUR = 1, STREAM_SEEK_END = 2;
-inline constexpr DWORD STGTY_STORAGE = 1, STGTY_STREAM = 2;
-inline constexpr DWORD STATFLAG_DEFAULT = 0, STATFLAG_NONAME = 1;
 inline constexpr DWORD STGM_READ = 0, STGM_WRITE = 1, STGM_READWRITE = 2, STGM_SHARE_EXCLUSIVE = 0x10,
                        STGM_CREATE = 0x1000;
-
-struct STATSTG {
-    LPWSTR pwcsName; // freed by CoTaskMemFree; null with STATFLAG_NONAME
-    DWORD type;
-    ULARGE_INTEGER cbSize;
-    DWORD grfMode;
-    CLSID clsid;
-};
 
 INTERFACE_ID(ISequentialStream, "0c733a30-2a1c-11ce-ade5-00aa0044773d")
 struct ISequentialStream : IUnknown {
@@ -54,13 +44,7 @@ struct ISequentialStream : IUnknown {
 INTERFACE_ID(IStream, "0000000c-0000-0000-c000-000000000046")
 struct IStream : ISequentialStream {
     virtual HRESULT Seek(LARGE_INTEGER move, DWORD origin, ULARGE_INTEGER* position) = 0;
-    virtual HRESULT SetSize(ULARGE_INTEGER size) = 0;
-    virtual HRESULT CopyTo(IStream* target, ULARGE_INTEGER size, ULARGE_INTEGER* read,
-                           ULARGE_INTEGER* written) = 0;
     virtual HRESULT Commit(DWORD flags) = 0;
-    virtual HRESULT Revert() = 0;
-    virtual HRESULT Stat(STATSTG* facts, DWORD flags) = 0;
-    virtual HRESULT Clone(IStream** stream) = 0; // the same bytes with a position of its own
 };
 using LPSTREAM = IStream*;
 
@@ -70,12 +54,9 @@ struct IStorage : IUnknown {
                                  IStream** stream) = 0;
     virtual HRESULT OpenStream(LPCWSTR name, void* reserved1, DWORD mode, DWORD reserved2,
                                IStream** stream) = 0;
-    virtual HRESULT Commit(DWORD flags) = 0;
     virtual HRESULT DestroyElement(LPCWSTR name) = 0;
     // Fails with STG_E_FILEALREADYEXISTS when the new name is taken.
     virtual HRESULT RenameElement(LPCWSTR name, LPCWSTR newName) = 0;
-    virtual HRESULT SetClass(REFCLSID clsid) = 0;
-    virtual HRESULT Stat(STATSTG* facts, DWORD flags) = 0;
 };
 using LPSTORAGE = IStorage*;
 

@@ -161,14 +161,6 @@ public:
         return answer([&] { return makeLibrary(library)->GetTypeInfo(reference, info); });
     }
 
-    HRESULT GetIDsOfNames(LPOLESTR* names, UINT count, DISPID* ids) override {
-        return idsOfNames(type, names, count, ids);
-    }
-    HRESULT Invoke(void* object, DISPID id, WORD flags, DISPPARAMS* arguments, VARIANT* result,
-                   EXCEPINFO* exception, UINT* wrongArgument) override {
-        return invoke(type, object, id, flags, arguments, result, exception, wrongArgument);
-    }
-
     HRESULT GetDocumentation(DISPID id, BSTR* name, BSTR* help, DWORD* context, BSTR* file) override {
         const char16_t* nameText = type.name;
         const char16_t* helpText = type.help;

@@ -99,9 +99,6 @@ struct ITypeInfo : IUnknown {
     virtual HRESULT GetRefTypeOfImplType(UINT index, HREFTYPE* reference) = 0;
     virtual HRESULT GetImplTypeFlags(UINT index, int* flags) = 0;
     virtual HRESULT GetRefTypeInfo(HREFTYPE reference, ITypeInfo** info) = 0;
-    virtual HRESULT GetIDsOfNames(LPOLESTR* names, UINT count, DISPID* ids) = 0;
-    virtual HRESULT Invoke(void* object, DISPID id, WORD flags, DISPPARAMS* arguments, VARIANT* result,
-                           EXCEPINFO* exception, UINT* wrongArgument) = 0;
     // Of a member, or of the type itself for MEMBERID_NIL. Any target may be null.
     virtual HRESULT GetDocumentation(DISPID member, BSTR* name, BSTR* help, DWORD* context, BSTR* file) = 0;
     virtual HRESULT GetContainingTypeLib(ITypeLib** library, UINT* index) = 0;
@@ -123,15 +120,12 @@ struct IRecordInfo : IUnknown {
     virtual HRESULT RecordClear(void* record) = 0;
     virtual HRESULT RecordCopy(void* source, void* target) = 0; // frees what the target held
     virtual HRESULT GetGuid(GUID* guid) = 0;
-    virtual HRESULT GetName(BSTR* name) = 0;
     virtual HRESULT GetSize(ULONG* size) = 0;
-    virtual HRESULT GetTypeInfo(ITypeInfo** info) = 0;
     virtual HRESULT GetField(void* record, LPCOLESTR name, VARIANT* value) = 0;
     virtual HRESULT PutField(ULONG flags, void* record, LPCOLESTR name,
                              VARIANT* value) = 0; // converts the value
     // Without `names` only the number of fields; else as many as there is room for, in order.
     virtual HRESULT GetFieldNames(ULONG* count, BSTR* names) = 0;
-    virtual BOOL IsMatchingType(IRecordInfo* other) = 0;
 };
 
 // Needs the library's entry in the registry (HKCR\TypeLib).

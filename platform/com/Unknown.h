@@ -214,7 +214,6 @@ template <class T, const IID* iid = &__uuidof(T)>
 class CComQIPtr : public CComPtr<T> {
 public:
     CComQIPtr() = default;
-    CComQIPtr(std::nullptr_t) {}
     template <class Other>
     CComQIPtr(Other* object) {
         assign(object);

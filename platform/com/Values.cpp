@@ -93,7 +93,6 @@ bool CComBSTR::operator==(const CComBSTR& other) const { return view(m_str) == v
 bool CComBSTR::operator==(LPCOLESTR text) const {
     return view(m_str) == std::u16string_view(text ? text : u"");
 }
-bool CComBSTR::operator<(const CComBSTR& other) const { return view(m_str) < view(other.m_str); }
 HRESULT CComBSTR::CopyTo(BSTR* target) const {
     if (!target)
         return E_POINTER;
@@ -285,10 +284,6 @@ CComVariant::CComVariant(bool value)
 CComVariant::CComVariant(int value, VARTYPE type) : VARIANT(::make(type, &VARIANT::lVal, value)) {}
 CComVariant::CComVariant(ULONG value, VARTYPE type) : VARIANT(::make(type, &VARIANT::ulVal, value)) {}
 CComVariant::CComVariant(SHORT value, VARTYPE type) : VARIANT(::make(type, &VARIANT::iVal, value)) {}
-CComVariant::CComVariant(BYTE value) : VARIANT(::make(VT_UI1, &VARIANT::bVal, value)) {}
-CComVariant::CComVariant(LONGLONG value) : VARIANT(::make(VT_I8, &VARIANT::llVal, value)) {}
-CComVariant::CComVariant(ULONGLONG value) : VARIANT(::make(VT_UI8, &VARIANT::ullVal, value)) {}
-CComVariant::CComVariant(FLOAT value) : VARIANT(::make(VT_R4, &VARIANT::fltVal, value)) {}
 CComVariant::CComVariant(DOUBLE value, VARTYPE type) : VARIANT(::make(type, &VARIANT::dblVal, value)) {}
 CComVariant::CComVariant(IDispatch* object) : VARIANT(::make(VT_DISPATCH, &VARIANT::pdispVal, object)) {
     if (object)
@@ -297,12 +292,6 @@ CComVariant::CComVariant(IDispatch* object) : VARIANT(::make(VT_DISPATCH, &VARIA
 CComVariant::CComVariant(IUnknown* object) : VARIANT(::make(VT_UNKNOWN, &VARIANT::punkVal, object)) {
     if (object)
         object->AddRef();
-}
-CComVariant::CComVariant(const SAFEARRAY* array) : CComVariant() {
-    auto* source = const_cast<SAFEARRAY*>(array);
-    VARTYPE type = VT_EMPTY;
-    if (source && SUCCEEDED(SafeArrayGetVartype(source, &type)) && SUCCEEDED(SafeArrayCopy(source, &parray)))
-        vt = VARTYPE(VT_ARRAY | type);
 }
 
 CComVariant& CComVariant::operator=(const VARIANT& other) {

@@ -132,7 +132,6 @@ public:
     CComBSTR() = default;
     CComBSTR(std::nullptr_t) {}
     CComBSTR(LPCOLESTR text) : m_str(SysAllocString(text)) {}
-    explicit CComBSTR(int length) : m_str(SysAllocStringLen(nullptr, UINT(length))) {}
     CComBSTR(int length, LPCOLESTR text) : m_str(SysAllocStringLen(text, UINT(length))) {}
     CComBSTR(const CComBSTR& other) : m_str(other.Copy()) {}
     CComBSTR(CComBSTR&& other) noexcept : m_str(other.Detach()) {}
@@ -151,8 +150,6 @@ public:
     bool operator!() const { return !m_str; }
     bool operator==(const CComBSTR& other) const; // null equals empty
     bool operator==(LPCOLESTR text) const;
-    bool operator==(std::nullptr_t) const { return !m_str; }
-    bool operator<(const CComBSTR& other) const;
 
     UINT Length() const { return SysStringLen(m_str); }
     UINT ByteLength() const { return SysStringByteLen(m_str); }
@@ -176,15 +173,10 @@ public:
     CComVariant(bool value);
     CComVariant(int value, VARTYPE type = VT_I4); // VT_I4, VT_INT or VT_ERROR
     CComVariant(ULONG value, VARTYPE type = VT_UI4);
-    CComVariant(SHORT value, VARTYPE type = VT_I2); // VT_I2 or VT_BOOL
-    CComVariant(BYTE value);
-    CComVariant(LONGLONG value);
-    CComVariant(ULONGLONG value);
-    CComVariant(FLOAT value);
+    CComVariant(SHORT value, VARTYPE type = VT_I2);  // VT_I2 or VT_BOOL
     CComVariant(DOUBLE value, VARTYPE type = VT_R8); // VT_R8 or VT_DATE
     CComVariant(IDispatch* object);
     CComVariant(IUnknown* object);
-    CComVariant(const SAFEARRAY* array); // copies it
     ~CComVariant() { VariantClear(this); }
 
     CComVariant& operator=(const VARIANT& other);
@@ -199,7 +191,6 @@ public:
 
     HRESULT Clear() { return VariantClear(this); }
     HRESULT Copy(const VARIANT* source) { return VariantCopy(this, source); }
-    HRESULT CopyTo(VARIANT* target) const { return VariantCopy(target, this); }
     HRESULT Attach(VARIANT* source); // takes ownership of the value; the source becomes empty
     HRESULT Detach(VARIANT* target);
     HRESULT ChangeType(VARTYPE type, const VARIANT* source = nullptr) {

@@ -201,12 +201,6 @@ UINT GetTempFileNameW(LPCWSTR folder, LPCWSTR prefix, UINT number, LPWSTR path) 
     return 0;
 }
 
-DWORD GetShortPathNameW(LPCWSTR path, LPWSTR result, DWORD size) {
-    if (GetFileAttributesW(path) == INVALID_FILE_ATTRIBUTES)
-        return 0;
-    return deliver(path, result, size);
-}
-
 UINT GetSystemDirectoryW(LPWSTR path, UINT size) { return deliver(machine().systemFolder, path, size); }
 
 static BOOL succeeded(bool success) {

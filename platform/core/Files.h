@@ -70,10 +70,6 @@ UINT GetTempFileNameW(LPCWSTR folder, LPCWSTR prefix, UINT number, LPWSTR path);
 inline UINT GetTempFileName(LPCWSTR folder, LPCWSTR prefix, UINT number, LPWSTR path) {
     return GetTempFileNameW(folder, prefix, number, path);
 }
-DWORD GetShortPathNameW(LPCWSTR path, LPWSTR result, DWORD size); // the path itself, if the file exists
-inline DWORD GetShortPathName(LPCWSTR path, LPWSTR result, DWORD size) {
-    return GetShortPathNameW(path, result, size);
-}
 UINT GetSystemDirectoryW(LPWSTR path, UINT size);
 inline UINT GetSystemDirectory(LPWSTR path, UINT size) { return GetSystemDirectoryW(path, size); }
 BOOL DeleteFileW(LPCWSTR path);
@@ -83,9 +79,6 @@ inline BOOL CreateDirectory(LPCWSTR path, void* security) { return CreateDirecto
 DWORD GetFileAttributesW(LPCWSTR path);
 inline DWORD GetFileAttributes(LPCWSTR path) { return GetFileAttributesW(path); }
 BOOL GetFileAttributesExW(LPCWSTR path, int level, void* data); // a WIN32_FILE_ATTRIBUTE_DATA
-inline BOOL GetFileAttributesEx(LPCWSTR path, int level, void* data) {
-    return GetFileAttributesExW(path, level, data);
-}
 BOOL FileTimeToSystemTime(const FILETIME* time, SYSTEMTIME* parts);
 BOOL FileTimeToLocalFileTime(const FILETIME* time, FILETIME* local);
 

@@ -94,10 +94,6 @@ public:
             result.push_back(entry.second);
         return result;
     }
-    size_t size() const {
-        std::shared_lock guard(lock);
-        return objects.size();
-    }
 
 private:
     // The whole range is used before a number is reused, so a stale handle stays invalid for a long time.

@@ -383,8 +383,6 @@ LSTATUS RegCloseKey(HKEY key) {
     return rootName(key) || registry().open.remove(key) ? ERROR_SUCCESS : ERROR_INVALID_HANDLE;
 }
 
-LSTATUS RegFlushKey(HKEY) { return saveRegistry() ? ERROR_SUCCESS : ERROR_WRITE_FAULT; }
-
 LSTATUS RegQueryValueExW(HKEY handle, LPCWSTR name, DWORD*, DWORD* type, BYTE* data, DWORD* size) {
     return withKey(handle, [&](const Key& key, const Path&) {
         const auto value = key.values.find(name ? name : u"");

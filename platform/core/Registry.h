@@ -63,7 +63,6 @@ LSTATUS RegCreateKeyExW(HKEY key, LPCWSTR subKey, DWORD reserved, LPCWSTR keyCla
 LSTATUS RegCreateKeyW(HKEY key, LPCWSTR subKey, HKEY* result);
 LSTATUS RegOpenKeyExW(HKEY key, LPCWSTR subKey, DWORD options, REGSAM access, HKEY* result);
 LSTATUS RegCloseKey(HKEY key);
-LSTATUS RegFlushKey(HKEY key);
 // Null or an empty name is the key's default value. A null `data` asks for the size; one that is too small
 // gives ERROR_MORE_DATA and the size.
 LSTATUS RegQueryValueExW(HKEY key, LPCWSTR name, DWORD* reserved, DWORD* type, BYTE* data, DWORD* size);

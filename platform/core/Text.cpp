@@ -417,12 +417,6 @@ CStringT<Char>& CStringT<Char>::MakeLower() {
 }
 
 template <class Char>
-CStringT<Char>& CStringT<Char>::MakeReverse() {
-    std::reverse(content.begin(), content.end());
-    return *this;
-}
-
-template <class Char>
 CStringT<Char>& CStringT<Char>::TrimLeft() {
     return TrimLeft(Text(std::begin(blanks), std::end(blanks)).c_str());
 }
@@ -460,13 +454,6 @@ int CStringT<Char>::Replace(const Char* former, const Char* replacement) {
          at += to.size(), ++count)
         content.replace(at, from.size(), to);
     return count;
-}
-
-template <class Char>
-int CStringT<Char>::Insert(int index, const Char* text) {
-    if (text)
-        content.insert(std::min(size_t(std::max(index, 0)), content.size()), Text(text));
-    return GetLength();
 }
 
 template <class Char>
@@ -580,18 +567,6 @@ int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int length, LPW
     return deliver(converted, result, size);
 }
 
-int WideCharToMultiByte(UINT codePage, DWORD, LPCWSTR text, int length, LPSTR result, int size,
-                        LPCSTR replacement, BOOL* replaced) {
-    if (!text || !isKnownCodePage(codePage))
-        return 0;
-    bool lost = false;
-    const size_t units = length < 0 ? size_t(lstrlenW(text)) + 1 : size_t(length);
-    const auto converted = encode({text, units}, codePage, replacement ? replacement : "?", lost);
-    if (replaced)
-        *replaced = lost;
-    return deliver(converted, result, size);
-}
-
 int lstrlenW(LPCWSTR text) { return int(viewOf(text).size()); }
 
 LPWSTR lstrcpynW(LPWSTR target, LPCWSTR source, int size) {
@@ -620,8 +595,6 @@ int lstrcmpW(LPCWSTR one, LPCWSTR other) {
     const int order = lstrcmpiW(one, other);
     return order != 0 ? order : viewOf(other).compare(viewOf(one));
 }
-
-int _wcsicmp(LPCWSTR one, LPCWSTR other) { return compareNoCase(viewOf(one), viewOf(other)); }
 
 int _wcsnicmp(LPCWSTR one, LPCWSTR other, size_t count) {
     return compareNoCase(viewOf(one).substr(0, count), viewOf(other).substr(0, count));

@@ -102,10 +102,6 @@ public:
         assign(text);
         return *this;
     }
-    CStringT& operator=(Char character) {
-        content.assign(1, character);
-        return *this;
-    }
 
     operator const Char*() const { return content.c_str(); }
     const Char* GetString() const { return content.c_str(); }
@@ -115,7 +111,6 @@ public:
     int GetLength() const { return int(content.size()); }
     bool IsEmpty() const { return content.empty(); }
     void Empty() { content.clear(); }
-    Char GetAt(int index) const { return content.at(size_t(index)); }
     void SetAt(int index, Char character) { content.at(size_t(index)) = character; }
     template <std::integral Index>
     Char operator[](Index index) const {
@@ -161,13 +156,10 @@ public:
 
     CStringT& MakeUpper();
     CStringT& MakeLower();
-    CStringT& MakeReverse();
     CStringT& Trim() { return TrimLeft().TrimRight(); }
     CStringT& Trim(const Char* set) { return TrimLeft(set).TrimRight(set); }
-    CStringT& Trim(Char character) { return TrimLeft(character).TrimRight(character); }
     CStringT& TrimLeft();
     CStringT& TrimLeft(const Char* set);
-    CStringT& TrimLeft(Char character) { return TrimLeft(Text(1, character).c_str()); }
     CStringT& TrimRight();
     CStringT& TrimRight(const Char* set);
     CStringT& TrimRight(Char character) { return TrimRight(Text(1, character).c_str()); }
@@ -176,8 +168,6 @@ public:
     int Replace(Char former, Char replacement);
     int Replace(const Char* former, const Char* replacement);
     int Remove(Char character) { return int(std::erase(content, character)); }
-    int Insert(int index, const Char* text);
-    int Insert(int index, Char character) { return Insert(index, Text(1, character).c_str()); }
     int Delete(int index, int count = 1);
 
     template <class... Arguments>
@@ -226,7 +216,6 @@ public:
     friend auto operator<=>(const CStringT& one, const CStringT& other) {
         return one.content <=> other.content;
     }
-    friend auto operator<=>(const CStringT& one, const Char* other) { return one.view() <=> View(other); }
 
 private:
     void assign(const Char* text);
@@ -279,8 +268,6 @@ inline constexpr DWORD MB_ERR_INVALID_CHARS = 8;
 
 // A length of -1 includes the terminating null; a size of 0 asks for the length that is needed.
 int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int length, LPWSTR result, int size);
-int WideCharToMultiByte(UINT codePage, DWORD flags, LPCWSTR text, int length, LPSTR result, int size,
-                        LPCSTR replacement = nullptr, BOOL* replaced = nullptr);
 
 // Lengths count code units; null is an empty text.
 int lstrlenW(LPCWSTR text);
@@ -290,10 +277,8 @@ LPWSTR lstrcpynW(LPWSTR target, LPCWSTR source, int size);
 inline LPWSTR lstrcpyn(LPWSTR target, LPCWSTR source, int size) { return lstrcpynW(target, source, size); }
 // As lists are sorted: ignoring case first; texts that differ in nothing else have the small letter first.
 int lstrcmpW(LPCWSTR one, LPCWSTR other);
-inline int lstrcmp(LPCWSTR one, LPCWSTR other) { return lstrcmpW(one, other); }
 int lstrcmpiW(LPCWSTR one, LPCWSTR other);
 inline int lstrcmpi(LPCWSTR one, LPCWSTR other) { return lstrcmpiW(one, other); }
 LPWSTR _wcsdup(LPCWSTR text); // the caller frees it with `free`; null for null
-int _wcsicmp(LPCWSTR one, LPCWSTR other);
 int _wcsnicmp(LPCWSTR one, LPCWSTR other, size_t count);
 int _wtoi(LPCWSTR text); // 0 without a number, the nearest int for one that is too large

@@ -1,7 +1,6 @@
 // OleCreatePropertyFrame: each page object gets an empty dialog of its size in a property sheet, and puts its
 // own window there.
 #include "platform/com/Ole.h"
-#include "platform/core/Machine.h"
 #include "platform/dialogs/PropertySheet.h"
 #include "platform/user/Window.h"
 
@@ -19,18 +18,6 @@ class Site final : public Object<IPropertyPageSite> {
 public:
     explicit Site(Page* page) : page(page) {}
     HRESULT OnStatusChange(DWORD flags) override;
-    HRESULT GetLocaleID(LCID* locale) override {
-        if (!locale)
-            return E_POINTER;
-        *locale = GetThreadLocale();
-        return S_OK;
-    }
-    HRESULT GetPageContainer(IUnknown** container) override {
-        if (container)
-            *container = nullptr;
-        return E_NOTIMPL;
-    }
-    HRESULT TranslateAccelerator(tagMSG*) override { return S_FALSE; }
 
     Page* page; // null once the frame has closed
 };

@@ -62,7 +62,6 @@ struct PSHNOTIFY {
 
 // Modal. Returns IDOK, IDCANCEL or what EndDialog was given; -1 without pages.
 INT_PTR PropertySheetW(const PROPSHEETHEADERW* header);
-inline INT_PTR PropertySheet(const PROPSHEETHEADERW* header) { return PropertySheetW(header); }
 
 namespace platform {
 // As PropertySheetW, with the caller's own treatment of messages in the loop (see ModalDialog). The sheet's

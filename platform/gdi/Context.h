@@ -166,7 +166,6 @@ int OffsetRgn(HRGN region, int dx, int dy);
 int GetRgnBox(HRGN region, RECT* box);
 BOOL PtInRegion(HRGN region, int x, int y);
 BOOL FillRgn(HDC context, HRGN region, HBRUSH brush);
-BOOL InvertRgn(HDC context, HRGN region);
 namespace platform {
 Region* findRegion(HRGN region); // null for any other handle
 }

@@ -334,10 +334,6 @@ BOOL PatBlt(HDC handle, int x, int y, int width, int height, DWORD operation) {
 BOOL FillRgn(HDC context, HRGN region, HBRUSH brush) {
     return fillRegion(context, region, findBrush(brush), Combination(PATCOPY));
 }
-BOOL InvertRgn(HDC context, HRGN region) {
-    return fillRegion(context, region, findBrush(static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH))),
-                      Combination(DSTINVERT));
-}
 
 BOOL Rectangle(HDC handle, int left, int top, int right, int bottom) {
     const auto context = findContext(handle);

@@ -125,10 +125,6 @@ inline BOOL ExtTextOut(HDC context, int x, int y, UINT options, const RECT* rect
 // Returns height and width of what it drew in the high and low word.
 LONG TabbedTextOutW(HDC context, int x, int y, LPCWSTR text, int length, int tabCount, const INT* tabs,
                     int origin);
-inline LONG TabbedTextOut(HDC context, int x, int y, LPCWSTR text, int length, int tabCount, const INT* tabs,
-                          int origin) {
-    return TabbedTextOutW(context, x, y, text, length, tabCount, tabs, origin);
-}
 // Text in the system's grey, for what is disabled; `text` is the text itself when `output` is null.
 using GRAYSTRINGPROC = BOOL (*)(HDC, LPARAM, int);
 BOOL GrayStringW(HDC context, HBRUSH brush, GRAYSTRINGPROC output, LPARAM text, int length, int x, int y,
@@ -153,10 +149,6 @@ inline int DrawText(HDC context, LPCWSTR text, int length, RECT* rectangle, UINT
 }
 int DrawTextExW(HDC context, LPWSTR text, int length, RECT* rectangle, UINT format,
                 DRAWTEXTPARAMS* parameters);
-inline int DrawTextEx(HDC context, LPWSTR text, int length, RECT* rectangle, UINT format,
-                      DRAWTEXTPARAMS* parameters) {
-    return DrawTextExW(context, text, length, rectangle, format, parameters);
-}
 
 BOOL GetTextExtentPoint32W(HDC context, LPCWSTR text, int length, SIZE* size);
 inline BOOL GetTextExtentPoint32(HDC context, LPCWSTR text, int length, SIZE* size) {

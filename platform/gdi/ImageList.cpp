@@ -101,12 +101,6 @@ BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
     return TRUE;
 }
 
-int ImageList_Add(HIMAGELIST images, HBITMAP picture, HBITMAP mask) {
-    const auto holes = surfaceOf(mask);
-    return addStrip(images, picture,
-                    [&](int x, int y, COLORREF) { return !holes || holes->pixel(x, y) == 0; });
-}
-
 int ImageList_AddMasked(HIMAGELIST handle, HBITMAP picture, COLORREF transparent) {
     const auto images = lists().find(handle);
     const auto strip = surfaceOf(picture);
@@ -135,17 +129,6 @@ int ImageList_ReplaceIcon(HIMAGELIST handle, int index, HICON iconHandle) {
     }
     images->pictures[size_t(index)] = std::move(picture);
     return index;
-}
-
-BOOL ImageList_Remove(HIMAGELIST handle, int index) {
-    const auto images = lists().find(handle);
-    if (!images || (index != -1 && !holds(images, index)))
-        return FALSE;
-    if (index == -1)
-        images->pictures.clear();
-    else
-        images->pictures.erase(images->pictures.begin() + index);
-    return TRUE;
 }
 
 BOOL ImageList_Draw(HIMAGELIST images, int index, HDC context, int x, int y, UINT style) {

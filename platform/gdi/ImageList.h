@@ -38,14 +38,12 @@ HIMAGELIST ImageList_Duplicate(HIMAGELIST images);
 int ImageList_GetImageCount(HIMAGELIST images);
 BOOL ImageList_GetIconSize(HIMAGELIST images, int* width, int* height);
 
-// A bitmap as wide as several pictures adds them all; both return the index of the first, or -1.
-int ImageList_Add(HIMAGELIST images, HBITMAP picture, HBITMAP mask);
+// A bitmap as wide as several pictures adds them all. Returns the index of the first, or -1.
 int ImageList_AddMasked(HIMAGELIST images, HBITMAP picture, COLORREF transparent);
 int ImageList_ReplaceIcon(HIMAGELIST images, int index, HICON icon); // index -1 adds it
 inline int ImageList_AddIcon(HIMAGELIST images, HICON icon) {
     return ImageList_ReplaceIcon(images, -1, icon);
 }
-BOOL ImageList_Remove(HIMAGELIST images, int index); // -1 removes all
 
 BOOL ImageList_Draw(HIMAGELIST images, int index, HDC context, int x, int y, UINT style);
 BOOL ImageList_DrawEx(HIMAGELIST images, int index, HDC context, int x, int y, int width, int height,

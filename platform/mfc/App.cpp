@@ -102,14 +102,6 @@ BOOL CWinThread::PreTranslateMessage(MSG* message) {
     return AfxWalkPreTranslateTree(m_pMainWnd ? m_pMainWnd->m_hWnd : nullptr, message);
 }
 
-BOOL CWinThread::OnIdle(LONG) {
-    if (m_pMainWnd && m_pMainWnd->m_hWnd && m_pMainWnd->IsWindowVisible()) {
-        m_pMainWnd->SendMessage(WM_IDLEUPDATECMDUI, TRUE);
-        m_pMainWnd->SendMessageToDescendants(WM_IDLEUPDATECMDUI, TRUE, 0, TRUE, TRUE);
-    }
-    return FALSE;
-}
-
 // ---- the application object ----
 
 IMPLEMENT_DYNAMIC(CWinApp, CWinThread)
@@ -258,7 +250,6 @@ static void tellWaitCursor(int change) {
 }
 CWaitCursor::CWaitCursor() { tellWaitCursor(1); }
 CWaitCursor::~CWaitCursor() { tellWaitCursor(-1); }
-void CWaitCursor::Restore() { tellWaitCursor(0); }
 
 // ---- printing ----
 

@@ -73,7 +73,6 @@ public:
     virtual int ExitInstance() { return 0; }
     virtual BOOL PumpMessage(); // handles one message; FALSE for WM_QUIT
     virtual BOOL PreTranslateMessage(MSG* message);
-    virtual BOOL OnIdle(LONG count); // updates the states of commands; TRUE asks to be called again
     virtual CWnd* GetMainWnd() { return m_pMainWnd; }
 
     DECLARE_MESSAGE_MAP()
@@ -135,7 +134,6 @@ class CWaitCursor {
 public:
     CWaitCursor();
     ~CWaitCursor();
-    void Restore(); // after something else has shown another cursor
     CWaitCursor(const CWaitCursor&) = delete;
     CWaitCursor& operator=(const CWaitCursor&) = delete;
 };

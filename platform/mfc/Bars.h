@@ -129,9 +129,6 @@ class CToolBar : public CControlBar {
 public:
     CToolBar() { SetBorders(0, 1, 0, 1); }
 
-    BOOL Create(CWnd* parent, DWORD style = WS_CHILD | WS_VISIBLE | CBRS_TOP, UINT id = AFX_IDW_TOOLBAR) {
-        return CreateEx(parent, 0, style, CRect(0, 1, 0, 1), id);
-    }
     BOOL CreateEx(CWnd* parent, DWORD controlStyle = TBSTYLE_FLAT,
                   DWORD style = WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP, CRect borders = CRect(0, 0, 0, 0),
                   UINT id = AFX_IDW_TOOLBAR);
@@ -196,7 +193,6 @@ public:
     BOOL SetIndicators(const UINT* ids, int count);
 
     int CommandToIndex(UINT id) const; // -1 without such a pane
-    UINT GetItemID(int index) const { return m_panes.at(size_t(index)).id; }
     void GetItemRect(int index, LPRECT rectangle) const;
     BOOL SetPaneText(int index, LPCWSTR text, BOOL update = TRUE);
     UINT GetPaneStyle(int index) const { return m_panes.at(size_t(index)).style; }

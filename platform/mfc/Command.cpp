@@ -73,7 +73,7 @@ void CCmdUI::SetRadio(BOOL on) {
     if (!m_pMenu || m_pSubMenu)
         return;
     MENUITEMINFO info{.cbSize = sizeof(MENUITEMINFO), .fMask = MIIM_FTYPE};
-    m_pMenu->GetMenuItemInfo(m_nIndex, &info, TRUE);
+    ::GetMenuItemInfoW(m_pMenu->m_hMenu, m_nIndex, TRUE, &info);
     info.fType |= MFT_RADIOCHECK;
     m_pMenu->SetMenuItemInfo(m_nIndex, &info, TRUE);
 }

@@ -46,14 +46,6 @@ void CEdit::SetSel(int first, int last, BOOL noScroll) {
         tell(EM_SCROLLCARET);
 }
 
-CString CRichEditCtrl::GetSelText() const {
-    CHARRANGE range{};
-    GetSel(range);
-    CString text;
-    text.ReleaseBuffer(ask(EM_GETSELTEXT, 0, pointer(text.GetBufferSetLength(range.cpMax - range.cpMin))));
-    return text;
-}
-
 void CListBox::GetText(int item, CString& text) const {
     const int length = GetTextLen(item);
     text.Empty();
@@ -186,11 +178,6 @@ CString CTreeCtrl::GetItemText(HTREEITEM handle) const {
         if (text.GetLength() < size - 1)
             return text;
     }
-}
-
-BOOL CTreeCtrl::SetItemText(HTREEITEM handle, LPCWSTR text) {
-    TVITEM item{.mask = TVIF_TEXT, .hItem = handle, .pszText = const_cast<LPWSTR>(text)};
-    return SetItem(&item);
 }
 
 DWORD_PTR CTreeCtrl::GetItemData(HTREEITEM handle) const {

@@ -66,7 +66,6 @@ public:
     void SetState(BOOL pressed) { tell(BM_SETSTATE, WPARAM(pressed)); }
     int GetCheck() const { return ask(BM_GETCHECK); }
     void SetCheck(int check) { tell(BM_SETCHECK, WPARAM(check)); }
-    UINT GetButtonStyle() const { return GetStyle() & 0xFFFF; }
     void SetButtonStyle(UINT style, BOOL redraw = TRUE) { tell(BM_SETSTYLE, style, redraw); }
 };
 
@@ -77,17 +76,10 @@ public:
         return make(WC_EDITW, nullptr, style, place, parent, id);
     }
     void SetSel(int first, int last, BOOL noScroll = FALSE);
-    void SetSel(DWORD selection) { SetSel(LOWORD(selection), HIWORD(selection)); }
-    DWORD GetSel() const { return DWORD(ask(EM_GETSEL)); }
     void GetSel(int& first, int& last) const { tell(EM_GETSEL, WPARAM(&first), pointer(&last)); }
     void SetLimitText(UINT limit) { tell(EM_SETLIMITTEXT, limit); }
     void LimitText(int limit = 0) { tell(EM_LIMITTEXT, WPARAM(limit)); }
     BOOL GetModify() const { return ask(EM_GETMODIFY); }
-    BOOL SetReadOnly(BOOL readOnly = TRUE) { return tell(EM_SETREADONLY, WPARAM(readOnly)); }
-    BOOL Undo() { return tell(EM_UNDO); }
-    void Cut() { tell(WM_CUT); }
-    void Copy() { tell(WM_COPY); }
-    void Paste() { tell(WM_PASTE); }
     void Clear() { tell(WM_CLEAR); }
 };
 
@@ -97,15 +89,10 @@ inline BOOL AfxInitRichEdit() { return TRUE; } // the window class exists from t
 class CRichEditCtrl : public platform::OwnerDrawnControl {
     DECLARE_DYNCREATE(CRichEditCtrl)
 public:
-    BOOL Create(DWORD style, const RECT& place, CWnd* parent, UINT id) {
-        return make(RICHEDIT_CLASS, nullptr, style, place, parent, id);
-    }
     void SetSel(LONG first, LONG last) { SetSel(CHARRANGE{first, last}); }
     void SetSel(const CHARRANGE& range) { tell(EM_EXSETSEL, 0, pointer(&range)); }
-    void GetSel(LONG& first, LONG& last) const { tell(EM_GETSEL, WPARAM(&first), pointer(&last)); }
     void GetSel(CHARRANGE& range) const { tell(EM_EXGETSEL, 0, pointer(&range)); }
     WORD GetSelectionType() const { return WORD(ask(EM_SELECTIONTYPE)); }
-    CString GetSelText() const;
     void ReplaceSel(LPCWSTR text, BOOL canUndo = FALSE) {
         tell(EM_REPLACESEL, WPARAM(canUndo), pointer(text));
     }
@@ -128,9 +115,7 @@ public:
     DWORD SetEventMask(DWORD mask) { return DWORD(ask(EM_SETEVENTMASK, 0, mask)); }
     void SetOptions(WPARAM operation, DWORD options) { tell(EM_SETOPTIONS, operation, options); }
     BOOL SetReadOnly(BOOL readOnly = TRUE) { return tell(EM_SETREADONLY, WPARAM(readOnly)); }
-    BOOL Undo() { return tell(EM_UNDO); }
     void EmptyUndoBuffer() { tell(EM_EMPTYUNDOBUFFER); }
-    void Cut() { tell(WM_CUT); }
     void Copy() { tell(WM_COPY); }
     void Paste() { tell(WM_PASTE); }
     void Clear() { tell(WM_CLEAR); }
@@ -151,7 +136,6 @@ public:
     int GetCount() const { return ask(LB_GETCOUNT); }
     int GetCurSel() const { return ask(LB_GETCURSEL); }
     int SetCurSel(int item) { return ask(LB_SETCURSEL, WPARAM(item)); }
-    int SetSel(int item, BOOL select = TRUE) { return ask(LB_SETSEL, WPARAM(select), item); }
     int AddString(LPCWSTR text) { return ask(LB_ADDSTRING, 0, pointer(text)); }
     int DeleteString(UINT item) { return ask(LB_DELETESTRING, item); }
     void ResetContent() { tell(LB_RESETCONTENT); }
@@ -169,9 +153,6 @@ public:
     void GetText(int item, CString& text) const;
     int FindStringExact(int after, LPCWSTR text) const {
         return ask(LB_FINDSTRINGEXACT, WPARAM(after), pointer(text));
-    }
-    int GetItemRect(int item, LPRECT rectangle) const {
-        return ask(LB_GETITEMRECT, WPARAM(item), pointer(rectangle));
     }
     int SetItemHeight(int item, UINT height) { return ask(LB_SETITEMHEIGHT, WPARAM(item), LPARAM(height)); }
     int GetItemHeight(int item) const { return ask(LB_GETITEMHEIGHT, WPARAM(item)); }
@@ -243,11 +224,7 @@ public:
 class CSpinButtonCtrl : public platform::OwnerDrawnControl {
     DECLARE_DYNCREATE(CSpinButtonCtrl)
 public:
-    BOOL Create(DWORD style, const RECT& place, CWnd* parent, UINT id) {
-        return make(UPDOWN_CLASSW, nullptr, style, place, parent, id);
-    }
     CWnd* GetBuddy() const { return FromHandle(HWND(SendMessage(UDM_GETBUDDY))); }
-    void SetRange(int lower, int upper) { tell(UDM_SETRANGE32, WPARAM(lower), upper); }
 };
 
 class CProgressCtrl : public platform::OwnerDrawnControl {
@@ -262,12 +239,10 @@ class CHeaderCtrl : public platform::OwnerDrawnControl {
     DECLARE_DYNCREATE(CHeaderCtrl)
 public:
     int GetItemCount() const { return ask(HDM_GETITEMCOUNT); }
-    BOOL GetItem(int index, HDITEM* item) const { return tell(HDM_GETITEMW, WPARAM(index), pointer(item)); }
     using OwnerDrawnControl::DeleteItem;
     BOOL GetItemRect(int index, LPRECT rectangle) const {
         return tell(HDM_GETITEMRECT, WPARAM(index), pointer(rectangle));
     }
-    int HitTest(HDHITTESTINFO* info) const { return ask(HDM_HITTEST, 0, pointer(info)); }
 };
 
 class CListCtrl : public platform::OwnerDrawnControl {
@@ -324,7 +299,6 @@ public:
     int SubItemHitTest(LVHITTESTINFO* info) { return ask(LVM_SUBITEMHITTEST, 0, pointer(info)); }
     BOOL EnsureVisible(int row, BOOL partly) { return tell(LVM_ENSUREVISIBLE, WPARAM(row), partly); }
     BOOL RedrawItems(int first, int last) { return tell(LVM_REDRAWITEMS, WPARAM(first), last); }
-    BOOL Update(int row) { return tell(LVM_UPDATE, WPARAM(row)); }
     void SetIconSpacing(int width, int height) { tell(LVM_SETICONSPACING, 0, MAKELPARAM(width, height)); }
     int GetTopIndex() const { return ask(LVM_GETTOPINDEX); }
     int GetCountPerPage() const { return ask(LVM_GETCOUNTPERPAGE); }
@@ -349,10 +323,6 @@ private:
 class CTreeCtrl : public platform::OwnerDrawnControl {
     DECLARE_DYNCREATE(CTreeCtrl)
 public:
-    BOOL Create(DWORD style, const RECT& place, CWnd* parent, UINT id) {
-        return make(WC_TREEVIEWW, nullptr, style, place, parent, id);
-    }
-    UINT GetCount() const { return UINT(ask(TVM_GETCOUNT)); }
     HTREEITEM InsertItem(TVINSERTSTRUCT* item) {
         return HTREEITEM(SendMessage(TVM_INSERTITEMW, 0, pointer(item)));
     }
@@ -363,7 +333,6 @@ public:
     BOOL GetItem(TVITEM* item) const { return tell(TVM_GETITEMW, 0, pointer(item)); }
     BOOL SetItem(TVITEM* item) { return tell(TVM_SETITEMW, 0, pointer(item)); }
     CString GetItemText(HTREEITEM item) const;
-    BOOL SetItemText(HTREEITEM item, LPCWSTR text);
     DWORD_PTR GetItemData(HTREEITEM item) const;
     BOOL SetItemData(HTREEITEM item, DWORD_PTR data);
     UINT GetItemState(HTREEITEM item, UINT mask) const {
@@ -390,7 +359,6 @@ public:
     BOOL SelectItem(HTREEITEM item) { return Select(item, TVGN_CARET); }
     BOOL SelectDropTarget(HTREEITEM item) { return Select(item, TVGN_DROPHILITE); }
     BOOL Expand(HTREEITEM item, UINT how) { return tell(TVM_EXPAND, how, LPARAM(item)); }
-    BOOL EnsureVisible(HTREEITEM item) { return tell(TVM_ENSUREVISIBLE, 0, LPARAM(item)); }
     BOOL GetItemRect(HTREEITEM item, LPRECT rectangle, BOOL textOnly) const;
     HTREEITEM HitTest(TVHITTESTINFO* info) const {
         return HTREEITEM(SendMessage(TVM_HITTEST, 0, pointer(info)));
@@ -408,5 +376,4 @@ class CToolTipCtrl : public platform::OwnerDrawnControl {
 public:
     using CWnd::Create;
     BOOL Create(CWnd* parent, DWORD style = 0);
-    void Activate(BOOL activate) { tell(TTM_ACTIVATE, WPARAM(activate)); }
 };

@@ -173,8 +173,6 @@ public:
     CString GetPortName() const { return name(&DEVNAMES::wOutputOffset); }
     BOOL PrintRange() const { return (m_pd.Flags & PD_PAGENUMS) != 0; }
     BOOL PrintSelection() const { return (m_pd.Flags & PD_SELECTION) != 0; }
-    int GetFromPage() const { return PrintRange() ? m_pd.nFromPage : -1; }
-    int GetToPage() const { return PrintRange() ? m_pd.nToPage : -1; }
 
 private:
     CString name(WORD DEVNAMES::*offset) const;

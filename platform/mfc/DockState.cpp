@@ -92,18 +92,6 @@ void CFrameWnd::SetDockState(const CDockState& state) {
     RecalcLayout();
 }
 
-void CFrameWnd::SaveBarState(LPCWSTR profileName) const {
-    CDockState state;
-    GetDockState(state);
-    state.SaveState(profileName);
-}
-
-void CFrameWnd::LoadBarState(LPCWSTR profileName) {
-    CDockState state;
-    state.LoadState(profileName);
-    SetDockState(state);
-}
-
 namespace {
 
 constexpr std::pair<LPCWSTR, int CControlBarInfo::*> savedFields[] = {

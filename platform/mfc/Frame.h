@@ -75,8 +75,6 @@ public:
 
     void GetDockState(CDockState& state) const;
     void SetDockState(const CDockState& state);
-    void SaveBarState(LPCWSTR profileName) const;
-    void LoadBarState(LPCWSTR profileName);
 
     // ---- commands and texts ----
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* info) override;

@@ -32,9 +32,6 @@ public:
     bool operator==(const CSize& other) const { return cx == other.cx && cy == other.cy; }
     CSize operator+(SIZE other) const { return {cx + other.cx, cy + other.cy}; }
     CSize operator-(SIZE other) const { return {cx - other.cx, cy - other.cy}; }
-    CSize operator-() const { return {-cx, -cy}; }
-    CSize& operator+=(SIZE other) { return *this = *this + other; }
-    CSize& operator-=(SIZE other) { return *this = *this - other; }
 };
 
 class CPoint : public tagPOINT {
@@ -47,9 +44,6 @@ public:
     explicit CPoint(LPARAM packed) : tagPOINT{GET_X_LPARAM(packed), GET_Y_LPARAM(packed)} {}
 
     void SetPoint(int newX, int newY) { *this = CPoint(newX, newY); }
-    void Offset(int dx, int dy) { *this = CPoint(x + dx, y + dy); }
-    void Offset(POINT by) { Offset(by.x, by.y); }
-    void Offset(SIZE by) { Offset(by.cx, by.cy); }
     bool operator==(const CPoint& other) const { return x == other.x && y == other.y; }
     CPoint operator+(SIZE by) const { return {x + by.cx, y + by.cy}; }
     CPoint operator-(SIZE by) const { return {x - by.cx, y - by.cy}; }
@@ -86,15 +80,12 @@ public:
     BOOL EqualRect(LPCRECT other) const { return ::EqualRect(this, other); }
 
     void SetRect(int l, int t, int r, int b) { *this = CRect(l, t, r, b); }
-    void SetRect(POINT topLeft, POINT bottomRight) { *this = CRect(topLeft, bottomRight); }
     void SetRectEmpty() { *this = CRect(); }
     void InflateRect(int l, int t, int r, int b) { SetRect(left - l, top - t, right + r, bottom + b); }
     void InflateRect(int x, int y) { InflateRect(x, y, x, y); }
     void InflateRect(SIZE by) { InflateRect(by.cx, by.cy); }
-    void InflateRect(LPCRECT by) { InflateRect(by->left, by->top, by->right, by->bottom); }
     void DeflateRect(int l, int t, int r, int b) { InflateRect(-l, -t, -r, -b); }
     void DeflateRect(int x, int y) { InflateRect(-x, -y); }
-    void DeflateRect(SIZE by) { DeflateRect(by.cx, by.cy); }
     void DeflateRect(LPCRECT by) { DeflateRect(by->left, by->top, by->right, by->bottom); }
     void OffsetRect(int dx, int dy) { SetRect(left + dx, top + dy, right + dx, bottom + dy); }
     void OffsetRect(POINT by) { OffsetRect(by.x, by.y); }
@@ -143,7 +134,6 @@ public:
     ~CGdiObject() override { DeleteObject(); }
 
     HGDIOBJ m_hObject = nullptr;
-    operator HGDIOBJ() const { return m_hObject; }
     HGDIOBJ GetSafeHandle() const { return m_hObject; }
 
     BOOL Attach(HGDIOBJ object) {
@@ -162,12 +152,7 @@ class CPen : public CGdiObject {
 public:
     CPen() = default;
     CPen(int style, int width, COLORREF colour) { CreatePen(style, width, colour); }
-    template <std::same_as<LOGBRUSH> Brush> // a template, so that a literal 0 stays a colour
-    CPen(int style, int width, const Brush* brush) {
-        CreatePen(style, width, brush);
-    }
     static CPen* FromHandle(HPEN pen);
-    operator HPEN() const { return static_cast<HPEN>(m_hObject); }
 
     BOOL CreatePen(int style, int width, COLORREF colour) {
         return Attach(::CreatePen(style, width, colour));
@@ -185,7 +170,6 @@ class CBrush : public CGdiObject {
 public:
     CBrush() = default;
     explicit CBrush(COLORREF colour) { CreateSolidBrush(colour); }
-    explicit CBrush(CBitmap* pattern) { CreatePatternBrush(pattern); }
     static CBrush* FromHandle(HBRUSH brush);
     operator HBRUSH() const { return static_cast<HBRUSH>(m_hObject); }
 
@@ -197,7 +181,6 @@ class CFont : public CGdiObject {
     DECLARE_DYNAMIC(CFont)
 public:
     static CFont* FromHandle(HFONT font);
-    operator HFONT() const { return static_cast<HFONT>(m_hObject); }
 
     BOOL CreateFontIndirect(const LOGFONT* description) { return Attach(::CreateFontIndirectW(description)); }
     BOOL CreateFont(int height, int width, int escapement, int orientation, int weight, BYTE italic,
@@ -270,7 +253,6 @@ public:
 
     BOOL Attach(HDC context);
     HDC Detach();
-    void SetAttribDC(HDC context) { m_hAttribDC = context; }
     BOOL CreateCompatibleDC(CDC* like) { return Attach(::CreateCompatibleDC(like ? like->m_hDC : nullptr)); }
     BOOL DeleteDC() { return m_hDC && ::DeleteDC(Detach()); }
 
@@ -301,7 +283,6 @@ public:
         return ::Escape(m_hDC, function, size, input, output);
     }
 
-    BOOL PtVisible(POINT point) const { return PtVisible(point.x, point.y); }
     BOOL TextOut(int x, int y, const CString& text) { return TextOut(x, y, text, text.GetLength()); }
     BOOL ExtTextOut(int x, int y, UINT options, LPCRECT rectangle, const CString& text, int* advances) {
         return ExtTextOut(x, y, options, rectangle, text, UINT(text.GetLength()), advances);
@@ -319,7 +300,6 @@ public:
     CBrush* SelectObject(CBrush* brush) { return CBrush::FromHandle(select<HBRUSH>(brush)); }
     CFont* SelectObject(CFont* font) { return CFont::FromHandle(select<HFONT>(font)); }
     CBitmap* SelectObject(CBitmap* bitmap) { return CBitmap::FromHandle(select<HBITMAP>(bitmap)); }
-    int SelectObject(CRgn* region) { return SelectClipRgn(region); }
     CGdiObject* SelectStockObject(int index);
 
     COLORREF SetTextColor(COLORREF colour) {
@@ -354,21 +334,14 @@ public:
     CPoint SetViewportOrg(POINT point) { return SetViewportOrg(point.x, point.y); }
     CPoint OffsetViewportOrg(int dx, int dy) { return origin(&::OffsetViewportOrgEx, dx, dy); }
     CPoint SetWindowOrg(int x, int y) { return origin(&::SetWindowOrgEx, x, y); }
-    CPoint SetWindowOrg(POINT point) { return SetWindowOrg(point.x, point.y); }
     CPoint SetBrushOrg(int x, int y) { return origin(&::SetBrushOrgEx, x, y); }
-    CPoint SetBrushOrg(POINT point) { return SetBrushOrg(point.x, point.y); }
     CPoint GetViewportOrg() const { return ask(&::GetViewportOrgEx); }
-    void LPtoDP(LPPOINT points, int count = 1) const { ::LPtoDP(m_hAttribDC, points, count); }
-    void LPtoDP(LPRECT rectangle) const { ::LPtoDP(m_hAttribDC, reinterpret_cast<POINT*>(rectangle), 2); }
     void DPtoLP(LPPOINT points, int count = 1) const { ::DPtoLP(m_hAttribDC, points, count); }
     void DPtoLP(LPRECT rectangle) const { ::DPtoLP(m_hAttribDC, reinterpret_cast<POINT*>(rectangle), 2); }
 
     int GetClipBox(LPRECT box) const { return ::GetClipBox(m_hDC, box); }
     int SelectClipRgn(CRgn* region) {
         return onBoth([&](HDC dc) { return ::SelectClipRgn(dc, region ? HRGN(*region) : nullptr); });
-    }
-    int SelectClipRgn(CRgn* region, int mode) {
-        return onBoth([&](HDC dc) { return ::ExtSelectClipRgn(dc, region ? HRGN(*region) : nullptr, mode); });
     }
     int IntersectClipRect(int l, int t, int r, int b) {
         return onBoth([&](HDC dc) { return ::IntersectClipRect(dc, l, t, r, b); });
@@ -531,16 +504,11 @@ public:
         return Attach(::ImageList_Create(width, height, flags, initial, grow));
     }
     BOOL Create(UINT bitmapId, int width, int grow, COLORREF transparent);
-    BOOL Create(CImageList* source) { return Attach(::ImageList_Duplicate(*source)); }
 
-    int Add(CBitmap* picture, CBitmap* mask) {
-        return ::ImageList_Add(m_hImageList, *picture, mask ? HBITMAP(*mask) : nullptr);
-    }
     int Add(CBitmap* picture, COLORREF transparent) {
         return ::ImageList_AddMasked(m_hImageList, *picture, transparent);
     }
     int Add(HICON icon) { return ::ImageList_AddIcon(m_hImageList, icon); }
-    BOOL Remove(int index) { return ::ImageList_Remove(m_hImageList, index); }
     BOOL Draw(CDC* context, int index, POINT point, UINT style) {
         return ::ImageList_Draw(m_hImageList, index, *context, point.x, point.y, style);
     }
@@ -601,9 +569,6 @@ public:
         return ::GetMenuStringW(m_hMenu, item, text, size, flags);
     }
     int GetMenuString(UINT item, CString& text, UINT flags) const;
-    BOOL GetMenuItemInfo(UINT item, MENUITEMINFO* info, BOOL byPosition = FALSE) {
-        return ::GetMenuItemInfoW(m_hMenu, item, byPosition, info);
-    }
     BOOL SetMenuItemInfo(UINT item, MENUITEMINFO* info, BOOL byPosition = FALSE) {
         return ::SetMenuItemInfoW(m_hMenu, item, byPosition, info);
     }

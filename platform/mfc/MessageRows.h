@@ -77,9 +77,6 @@ struct ControlColour { // the kind of control counts from WM_CTLCOLORMSGBOX
         return call(CDC::FromHandle(HDC(m.wParam)), CWnd::FromHandle(HWND(m.lParam)), m.id);
     }
 };
-struct OwnColour {
-    static auto pass(auto call, const MessageCall& m) { return call(CDC::FromHandle(HDC(m.wParam)), m.id); }
-};
 struct Scroll {
     static auto pass(auto call, const MessageCall& m) {
         return call(UINT(LOWORD(m.wParam)), UINT(HIWORD(m.wParam)),
@@ -118,12 +115,6 @@ bool onMessage(CCmdTarget& target, MessageCall& call) {
     else
         call.result = asResult(Arguments::pass(run, call));
     return true;
-}
-
-// If a control returns no brush for itself, its parent is asked.
-template <class Arguments, class T, auto member>
-bool onOwnColour(CCmdTarget& target, MessageCall& call) {
-    return onMessage<Arguments, T, member>(target, call) && call.result != 0;
 }
 
 } // namespace platform
@@ -195,8 +186,3 @@ bool onOwnColour(CCmdTarget& target, MessageCall& call) {
 #define PLATFORM_ROW2(message, first, second, function)                                                      \
     {message, 0, 0, 0,                                                                                       \
      &platform::onMessage<platform::arguments::Two<first, second>, ThisClass, &ThisClass::function>},
-
-// Reflected to the control.
-#define ON_WM_CTLCOLOR_REFLECT()                                                                             \
-    {WM_REFLECT_BASE + WM_CTLCOLOR, 0, 0, 0,                                                                 \
-     &platform::onOwnColour<platform::arguments::OwnColour, ThisClass, &ThisClass::CtlColor>},

@@ -100,23 +100,13 @@ template <class TYPE, class ARG_TYPE = const TYPE&>
 class CArray : public CObject {
 public:
     INT_PTR GetSize() const { return INT_PTR(items.size()); }
-    INT_PTR GetCount() const { return GetSize(); }
     BOOL IsEmpty() const { return items.empty(); }
     INT_PTR GetUpperBound() const { return GetSize() - 1; }
-    void SetSize(INT_PTR size, INT_PTR = -1) {
-        check(size >= 0);
-        items.resize(size_t(size));
-    }
     void RemoveAll() { items = {}; }
 
-    const TYPE& GetAt(INT_PTR index) const { return at(index); }
-    TYPE& GetAt(INT_PTR index) { return ElementAt(index); }
-    void SetAt(INT_PTR index, ARG_TYPE element) { ElementAt(index) = element; }
     TYPE& ElementAt(INT_PTR index) { return const_cast<TYPE&>(at(index)); }
-    const TYPE& ElementAt(INT_PTR index) const { return at(index); }
     TYPE& operator[](INT_PTR index) { return ElementAt(index); }
     const TYPE& operator[](INT_PTR index) const { return at(index); }
-    const TYPE* GetData() const { return items.empty() ? nullptr : items.data(); }
     TYPE* GetData() { return items.empty() ? nullptr : items.data(); }
 
     INT_PTR Add(ARG_TYPE element) {
@@ -158,8 +148,6 @@ class CMap : public CObject {
 public:
     explicit CMap(INT_PTR = 10) {}
 
-    INT_PTR GetCount() const { return INT_PTR(entries.size()); }
-    INT_PTR GetSize() const { return GetCount(); }
     BOOL IsEmpty() const { return entries.empty(); }
 
     BOOL Lookup(ARG_KEY key, VALUE& value) const {
@@ -169,9 +157,7 @@ public:
         value = found->second;
         return TRUE;
     }
-    VALUE& operator[](ARG_KEY key) { return entries[key]; }
     void SetAt(ARG_KEY key, ARG_VALUE value) { entries[key] = value; }
-    void RemoveAll() { entries.clear(); }
 
     POSITION GetStartPosition() const { return position(entries.begin()); }
     void GetNextAssoc(POSITION& place, KEY& key, VALUE& value) const {

@@ -64,27 +64,17 @@ public:
         }
         return result;
     }
-    HRESULT SetData(FORMATETC* format, STGMEDIUM* medium, BOOL release) override {
-        return platform::answer(
-            [&] { return source.OnSetData(format, medium, release) ? S_OK : DV_E_FORMATETC; });
-    }
     HRESULT EnumFormatEtc(DWORD direction, IEnumFORMATETC** formats) override {
         *formats = nullptr;
-        if (direction != DATADIR_GET)
-            return E_NOTIMPL;
         return platform::answer([&] {
             std::vector<FORMATETC> offered;
-            for (const Entry& entry : source.m_entries)
-                offered.push_back(entry.format);
+            if (direction == DATADIR_GET)
+                for (const Entry& entry : source.m_entries)
+                    offered.push_back(entry.format);
             *formats = platform::makeFormatList(std::move(offered)).Detach();
             return S_OK;
         });
     }
-    HRESULT GetDataHere(FORMATETC*, STGMEDIUM*) override { return DV_E_FORMATETC; }
-    HRESULT GetCanonicalFormatEtc(FORMATETC*, FORMATETC*) override { return DATA_S_SAMEFORMATETC; }
-    HRESULT DAdvise(FORMATETC*, DWORD, IAdviseSink*, DWORD*) override { return OLE_E_ADVISENOTSUPPORTED; }
-    HRESULT DUnadvise(DWORD) override { return OLE_E_ADVISENOTSUPPORTED; }
-    HRESULT EnumDAdvise(IEnumSTATDATA**) override { return OLE_E_ADVISENOTSUPPORTED; }
 
 private:
     // Memory is copied; everything else stays the source's, which lives until the receiver is done with it.

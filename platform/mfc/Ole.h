@@ -35,7 +35,6 @@ public:
 
     virtual BOOL OnRenderGlobalData(FORMATETC*, HGLOBAL*) { return FALSE; }
     virtual BOOL OnRenderData(FORMATETC* format, STGMEDIUM* medium);
-    virtual BOOL OnSetData(FORMATETC*, STGMEDIUM*, BOOL) { return FALSE; }
     // Further interfaces of the data, asked for by IID; without a reference for the caller.
     virtual IUnknown* GetInterfaceHook(const void*) { return nullptr; }
 

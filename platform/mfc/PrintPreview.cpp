@@ -146,12 +146,9 @@ void CView::OnFilePrintPreview() {
     const CLifeGuard guard(this);
     CPrintInfo info;
     info.m_bPreview = TRUE;
-    if (!OnPreparePrinting(&info) || !info.m_pPD->m_pd.hDC)
-        return;
     CDC printer;
-    printer.Attach(std::exchange(info.m_pPD->m_pd.hDC, nullptr));
-    printer.m_bPrinting = TRUE;
-    OnBeginPrinting(&printer, &info);
+    if (!beginPrinting(printer, info))
+        return;
     const bool prints = platform::PrintPreview(*this, printer, info).run();
     OnEndPrinting(&printer, &info);
     if (prints && guard.IsAlive())

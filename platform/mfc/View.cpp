@@ -89,18 +89,24 @@ BOOL CView::DoPreparePrinting(CPrintInfo* info) {
     return dialog.m_pd.hDC != nullptr;
 }
 
+bool CView::beginPrinting(CDC& printer, CPrintInfo& info) {
+    if (!OnPreparePrinting(&info) || !info.m_pPD->m_pd.hDC)
+        return false;
+    printer.Attach(std::exchange(info.m_pPD->m_pd.hDC, nullptr));
+    printer.m_bPrinting = TRUE;
+    OnBeginPrinting(&printer, &info);
+    return true;
+}
+
 void CView::OnFilePrint() {
     const CLifeGuard guard(this);
     CPrintInfo info;
     const MSG* command = GetCurrentMessage();
     info.m_bDirect =
         command && command->message == WM_COMMAND && LOWORD(command->wParam) == ID_FILE_PRINT_DIRECT;
-    if (!OnPreparePrinting(&info) || !info.m_pPD->m_pd.hDC)
-        return;
     CDC printer;
-    printer.Attach(std::exchange(info.m_pPD->m_pd.hDC, nullptr));
-    printer.m_bPrinting = TRUE;
-    OnBeginPrinting(&printer, &info);
+    if (!beginPrinting(printer, info))
+        return;
 
     CString title;
     if (const CFrameWnd* frame = GetTopLevelFrame())

@@ -47,6 +47,9 @@ protected:
     afx_msg void OnFilePrintPreview();
     afx_msg LRESULT OnInitialUpdateMessage(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()
+
+private:
+    bool beginPrinting(CDC& printer, CPrintInfo& info); // false when cancelled, or without a printer
 };
 
 class CScrollView : public CView {

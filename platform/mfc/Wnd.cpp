@@ -41,7 +41,6 @@ namespace {
 // Wraps a window without owning it.
 struct NamedWindow : CWnd {
     void Attach(HWND window) { m_hWnd = window; }
-    void Detach() { m_hWnd = nullptr; }
 };
 
 } // namespace
@@ -246,10 +245,6 @@ int CWnd::GetScrollPos(int bar) const {
 int CWnd::SetScrollPos(int bar, int position, BOOL redraw) {
     const HWND target = scrollTarget(bar);
     return ::SetScrollPos(target, bar, position, redraw);
-}
-void CWnd::GetScrollRange(int bar, int* minimum, int* maximum) const {
-    const HWND target = scrollTarget(bar);
-    ::GetScrollRange(target, bar, minimum, maximum);
 }
 void CWnd::SetScrollRange(int bar, int minimum, int maximum, BOOL redraw) {
     const HWND target = scrollTarget(bar);

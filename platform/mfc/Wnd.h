@@ -35,7 +35,6 @@ public:
     HWND m_hWnd = nullptr;
     operator HWND() const { return m_hWnd; }
     HWND GetSafeHwnd() const { return m_hWnd; }
-    bool operator==(const CWnd& other) const { return m_hWnd == other.m_hWnd; }
 
     // The object that is attached to the window, or else a temporary wrapper that lives as long as the
     // window.
@@ -84,7 +83,6 @@ public:
     CFrameWnd* GetTopLevelFrame() const;
     CWnd* GetWindow(UINT which) const { return FromHandle(::GetWindow(m_hWnd, which)); }
     CWnd* GetDescendantWindow(int id, BOOL onlyPermanent = FALSE) const;
-    BOOL IsChild(const CWnd* window) const { return ::IsChild(m_hWnd, window->m_hWnd); }
     static CWnd* GetDesktopWindow() { return FromHandle(::GetDesktopWindow()); }
 
     // ---- style, text, font ----
@@ -98,7 +96,6 @@ public:
         return modify(GWL_EXSTYLE, remove, add, flags);
     }
     void SetWindowText(LPCWSTR text) { ::SetWindowTextW(m_hWnd, text); }
-    int GetWindowText(LPWSTR text, int size) const { return ::GetWindowTextW(m_hWnd, text, size); }
     void GetWindowText(CString& text) const;
     int GetWindowTextLength() const { return ::GetWindowTextLengthW(m_hWnd); }
     void SetFont(CFont* font, BOOL redraw = TRUE) {
@@ -125,7 +122,6 @@ public:
         return ::SetWindowPos(m_hWnd, after ? after->m_hWnd : nullptr, x, y, width, height, flags);
     }
     static const CWnd &wndTop, &wndBottom, &wndTopMost, &wndNoTopMost;
-    void BringWindowToTop() { ::BringWindowToTop(m_hWnd); }
     void GetWindowRect(LPRECT rectangle) const { ::GetWindowRect(m_hWnd, rectangle); }
     void GetClientRect(LPRECT rectangle) const { ::GetClientRect(m_hWnd, rectangle); }
     void ClientToScreen(LPPOINT point) const { ::ClientToScreen(m_hWnd, point); }
@@ -135,14 +131,11 @@ public:
     void MapWindowPoints(CWnd* to, LPPOINT points, UINT count) const {
         ::MapWindowPoints(m_hWnd, to ? to->m_hWnd : nullptr, points, count);
     }
-    void MapWindowPoints(CWnd* to, LPRECT rectangle) const { mapTo(to, rectangle); }
     void CenterWindow(CWnd* over = nullptr); // over its owner or parent, within the screen
     // The window rectangle that a client area of this size needs.
     virtual void CalcWindowRect(LPRECT client, UINT type = 0);
 
     // ---- painting ----
-    CDC* GetDC() { return CDC::FromHandle(::GetDC(m_hWnd)); }
-    int ReleaseDC(CDC* context) { return ::ReleaseDC(m_hWnd, *context); }
     void Invalidate(BOOL erase = TRUE) { ::InvalidateRect(m_hWnd, nullptr, erase); }
     void InvalidateRect(LPCRECT rectangle, BOOL erase = TRUE) { ::InvalidateRect(m_hWnd, rectangle, erase); }
     void ValidateRect(LPCRECT rectangle) { ::ValidateRect(m_hWnd, rectangle); }
@@ -157,7 +150,6 @@ public:
     virtual CScrollBar* GetScrollBarCtrl(int bar) const;
     int GetScrollPos(int bar) const;
     int SetScrollPos(int bar, int position, BOOL redraw = TRUE);
-    void GetScrollRange(int bar, int* minimum, int* maximum) const;
     void SetScrollRange(int bar, int minimum, int maximum, BOOL redraw = TRUE);
     BOOL GetScrollInfo(int bar, SCROLLINFO* info, UINT mask = SIF_ALL);
     BOOL SetScrollInfo(int bar, SCROLLINFO* info, BOOL redraw = TRUE);
@@ -190,11 +182,7 @@ public:
 
     // ---- controls ----
     CWnd* GetDlgItem(int id) const { return FromHandle(::GetDlgItem(m_hWnd, id)); }
-    void GetDlgItem(int id, HWND* control) const { *control = ::GetDlgItem(m_hWnd, id); }
     void SetDlgItemText(int id, LPCWSTR text) { ::SetDlgItemTextW(m_hWnd, id, text); }
-    int GetDlgItemText(int id, LPWSTR text, int size) const {
-        return int(::GetDlgItemTextW(m_hWnd, id, text, size));
-    }
     int GetDlgItemText(int id, CString& text) const;
     void SetDlgItemInt(int id, UINT value, BOOL isSigned = TRUE) {
         ::SetDlgItemInt(m_hWnd, id, value, isSigned);
@@ -242,15 +230,12 @@ public:
     afx_msg int OnCreate(LPCREATESTRUCT) { return int(Default()); }
     afx_msg void OnDestroy() { Default(); }
     afx_msg void OnNcDestroy();
-    afx_msg void OnClose() { Default(); }
-    afx_msg void OnMove(int, int) { Default(); }
     afx_msg void OnSize(UINT, int, int) { Default(); }
     afx_msg void OnActivate(UINT, CWnd*, BOOL) { Default(); }
     afx_msg void OnEnable(BOOL) { Default(); }
     afx_msg void OnShowWindow(BOOL, UINT) { Default(); }
     afx_msg void OnGetMinMaxInfo(MINMAXINFO*) { Default(); }
     afx_msg void OnWindowPosChanged(WINDOWPOS*) { Default(); }
-    afx_msg void OnPaint() { Default(); }
     afx_msg BOOL OnEraseBkgnd(CDC*) { return BOOL(Default()); }
     afx_msg void OnSysColorChange() { Default(); }
     afx_msg HBRUSH OnCtlColor(CDC* context, CWnd* control, UINT type);
@@ -260,18 +245,13 @@ public:
     afx_msg BOOL OnSetCursor(CWnd*, UINT, UINT) { return BOOL(Default()); }
     afx_msg int OnMouseActivate(CWnd*, UINT, UINT) { return int(Default()); }
     afx_msg void OnMouseMove(UINT, CPoint) { Default(); }
-    afx_msg void OnMouseLeave() { Default(); }
     afx_msg BOOL OnMouseWheel(UINT, short, CPoint) { return BOOL(Default()); }
     afx_msg void OnLButtonDown(UINT, CPoint) { Default(); }
     afx_msg void OnLButtonUp(UINT, CPoint) { Default(); }
     afx_msg void OnLButtonDblClk(UINT, CPoint) { Default(); }
     afx_msg void OnRButtonDown(UINT, CPoint) { Default(); }
     afx_msg void OnRButtonUp(UINT, CPoint) { Default(); }
-    afx_msg void OnMButtonDown(UINT, CPoint) { Default(); }
     afx_msg LRESULT OnNcHitTest(CPoint) { return Default(); }
-    afx_msg void OnNcCalcSize(BOOL, NCCALCSIZE_PARAMS*) { Default(); }
-    afx_msg void OnNcPaint() { Default(); }
-    afx_msg BOOL OnNcActivate(BOOL) { return BOOL(Default()); }
     afx_msg void OnNcLButtonDown(UINT, CPoint) { Default(); }
     afx_msg void OnNcLButtonDblClk(UINT, CPoint) { Default(); }
     afx_msg void OnKeyDown(UINT, UINT, UINT) { Default(); }
@@ -283,11 +263,7 @@ public:
     afx_msg void OnTimer(UINT_PTR) { Default(); }
     afx_msg void OnHScroll(UINT code, UINT position, CScrollBar* bar);
     afx_msg void OnVScroll(UINT code, UINT position, CScrollBar* bar);
-    afx_msg void OnContextMenu(CWnd*, CPoint) { Default(); }
-    afx_msg BOOL OnHelpInfo(HELPINFO*) { return BOOL(Default()); }
     afx_msg void OnInitMenu(CMenu*) { Default(); }
-    afx_msg void OnInitMenuPopup(CMenu*, UINT, BOOL) { Default(); }
-    afx_msg void OnMenuSelect(UINT, UINT, HMENU) { Default(); }
     afx_msg void OnDrawItem(int id, LPDRAWITEMSTRUCT item);
     afx_msg void OnMeasureItem(int id, LPMEASUREITEMSTRUCT item);
     afx_msg void OnDeleteItem(int id, LPDELETEITEMSTRUCT item);

@@ -30,6 +30,3 @@ BOOL DestroyAcceleratorTable(HACCEL table);
 // Sends WM_COMMAND with 1 in the high word and no window. The key counts as handled even if the command was
 // not.
 int TranslateAcceleratorW(HWND window, HACCEL table, MSG* message);
-inline int TranslateAccelerator(HWND window, HACCEL table, MSG* message) {
-    return TranslateAcceleratorW(window, table, message);
-}

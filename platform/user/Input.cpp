@@ -136,9 +136,8 @@ void track(HWND window, const std::function<bool(MSG&)>& handle) {
     loop.translate = [&](MSG& message) {
         if (ended)
             return false;
-        if (!handle(message))
-            ended = true;            // or a loop inside this call has ended it already
-        if (loop.ended() && waiting) // another loop ran inside this one's wait
+        ended = !handle(message) || loop.ended(); // a loop inside this call may have ended it, too
+        if (ended && waiting)                     // another loop ran inside this one's wait
             PostMessageW(nullptr, WM_NULL, 0, 0);
         return true;
     };

@@ -180,13 +180,12 @@ BOOL DestroyMenu(HMENU menu) {
 BOOL IsMenu(HMENU menu) { return findMenuRecord(menu) != nullptr; }
 
 HMENU GetSystemMenu(HWND window, BOOL revert) {
-    static constexpr LPCWSTR property = u"platform.systemMenu";
     const auto record = findWindow(window);
     if (!record)
         return nullptr;
-    auto& kept = record->properties[property];
+    HMENU& kept = record->systemMenu;
     if (revert) {
-        DestroyMenu(static_cast<HMENU>(std::exchange(kept, nullptr)));
+        DestroyMenu(std::exchange(kept, nullptr));
         return nullptr;
     }
     if (!kept) {
@@ -194,7 +193,7 @@ HMENU GetSystemMenu(HWND window, BOOL revert) {
         kept = menu;
         record->atEnd.push_back([menu] { DestroyMenu(menu); });
     }
-    return static_cast<HMENU>(kept);
+    return kept;
 }
 
 BOOL AppendMenuW(HMENU menu, UINT flags, UINT_PTR id, LPCWSTR text) {

@@ -49,7 +49,6 @@ using TPMPARAMS = tagTPMPARAMS;
 
 HMENU CreatePopupMenu();
 HMENU LoadMenuW(HINSTANCE module, LPCWSTR name);
-inline HMENU LoadMenu(HINSTANCE module, LPCWSTR name) { return LoadMenuW(module, name); }
 BOOL DestroyMenu(HMENU menu); // with all below it
 BOOL IsMenu(HMENU menu);
 // The window's own copy of the system menu, its ids SC_x; `revert` restores the default and returns null.
@@ -65,27 +64,15 @@ BOOL DeleteMenu(HMENU menu, UINT item, UINT flags); // a submenu is destroyed
 inline BOOL AppendMenu(HMENU menu, UINT flags, UINT_PTR id, LPCWSTR text) {
     return AppendMenuW(menu, flags, id, text);
 }
-inline BOOL InsertMenu(HMENU menu, UINT item, UINT flags, UINT_PTR id, LPCWSTR text) {
-    return InsertMenuW(menu, item, flags, id, text);
-}
 
 BOOL GetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFOW* info);
 BOOL SetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOW* info);
-inline BOOL GetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFOW* info) {
-    return GetMenuItemInfoW(menu, item, byPosition, info);
-}
-inline BOOL SetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOW* info) {
-    return SetMenuItemInfoW(menu, item, byPosition, info);
-}
 
 int GetMenuItemCount(HMENU menu);             // -1 for no menu
 UINT GetMenuItemID(HMENU menu, int position); // 0xFFFFFFFF for a popup item
 HMENU GetSubMenu(HMENU menu, int position);
 UINT GetMenuState(HMENU menu, UINT item, UINT flags);                         // 0xFFFFFFFF when there is none
 int GetMenuStringW(HMENU menu, UINT item, LPWSTR text, int size, UINT flags); // without a buffer: the length
-inline int GetMenuString(HMENU menu, UINT item, LPWSTR text, int size, UINT flags) {
-    return GetMenuStringW(menu, item, text, size, flags);
-}
 DWORD CheckMenuItem(HMENU menu, UINT item, UINT flags); // the previous state, 0xFFFFFFFF when there is none
 BOOL EnableMenuItem(HMENU menu, UINT item, UINT flags); // the previous state, -1 when there is none
 BOOL SetMenuDefaultItem(HMENU menu, UINT item, UINT byPosition);

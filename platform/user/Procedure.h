@@ -13,9 +13,6 @@ inline LRESULT CallWindowProc(WNDPROC procedure, HWND window, UINT message, WPAR
     return CallWindowProcW(procedure, window, message, wParam, lParam);
 }
 LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-inline LRESULT DefWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    return DefWindowProcW(window, message, wParam, lParam);
-}
 
 namespace platform {
 

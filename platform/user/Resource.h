@@ -23,9 +23,6 @@ HRSRC FindResourceW(HMODULE module, LPCWSTR name, LPCWSTR type);
 // Copies what fits with a final zero and returns the number of characters copied; 0 for a missing text, and
 // the buffer is empty.
 int LoadStringW(HINSTANCE module, UINT id, LPWSTR buffer, int size);
-inline int LoadString(HINSTANCE module, UINT id, LPWSTR buffer, int size) {
-    return LoadStringW(module, id, buffer, size);
-}
 
 HBITMAP LoadBitmapW(HINSTANCE module, LPCWSTR name);
 inline HBITMAP LoadBitmap(HINSTANCE module, LPCWSTR name) { return LoadBitmapW(module, name); }

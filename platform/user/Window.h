@@ -110,9 +110,6 @@ BOOL SetWindowTextW(HWND window, LPCWSTR text);
 int GetDlgCtrlID(HWND window);
 DWORD GetWindowThreadProcessId(HWND window, DWORD* process);
 
-HANDLE GetPropW(HWND window, LPCWSTR name);
-BOOL SetPropW(HWND window, LPCWSTR name, HANDLE value);
-
 BOOL IsWindowVisible(HWND window); // with all its ancestors
 BOOL IsWindowEnabled(HWND window);
 BOOL EnableWindow(HWND window, BOOL enable); // returns whether it was disabled
@@ -223,8 +220,4 @@ inline LONG_PTR SetWindowLongPtr(HWND window, int index, LONG_PTR value) {
 }
 inline LONG GetWindowLong(HWND window, int index) { return GetWindowLongW(window, index); }
 inline LONG SetWindowLong(HWND window, int index, LONG value) { return SetWindowLongW(window, index, value); }
-inline int GetWindowText(HWND window, LPWSTR text, int size) { return GetWindowTextW(window, text, size); }
-inline int GetWindowTextLength(HWND window) { return GetWindowTextLengthW(window); }
 inline BOOL SetWindowText(HWND window, LPCWSTR text) { return SetWindowTextW(window, text); }
-inline HANDLE GetProp(HWND window, LPCWSTR name) { return GetPropW(window, name); }
-inline BOOL SetProp(HWND window, LPCWSTR name, HANDLE value) { return SetPropW(window, name, value); }

@@ -101,7 +101,7 @@ void drawCaption(HDC context, const Window& window) {
 
     const RECT close = buttonRectangle(window, HTCLOSE), help = buttonRectangle(window, HTHELP);
     caption.left += 4;
-    caption.right = (!IsRectEmpty(&help) ? help.left : !IsRectEmpty(&close) ? close.left : caption.right) - 4;
+    caption.right = (!IsRectEmpty(&help) ? help.left : !IsRectEmpty(&close) ? close.left : caption.right) - 2;
     const int state = SaveDC(context);
     SelectObject(context, captionFont(window.exStyle & WS_EX_TOOLWINDOW));
     SetBkMode(context, TRANSPARENT);

@@ -153,19 +153,6 @@ DWORD GetWindowThreadProcessId(HWND handle, DWORD* process) {
     return window && window->thread ? window->thread->id : 0;
 }
 
-HANDLE GetPropW(HWND handle, LPCWSTR name) {
-    const auto window = known(handle);
-    const auto found = window ? window->properties.find(name) : decltype(window->properties)::iterator();
-    return window && found != window->properties.end() ? found->second : nullptr;
-}
-BOOL SetPropW(HWND handle, LPCWSTR name, HANDLE value) {
-    const auto window = known(handle);
-    if (!window)
-        return FALSE;
-    window->properties[name] = value;
-    return TRUE;
-}
-
 BOOL IsWindowVisible(HWND handle) {
     const auto window = findWindow(handle);
     return window && isVisible(*window);

@@ -63,8 +63,8 @@ struct Window : std::enable_shared_from_this<Window> {
 
     WNDPROC procedure = nullptr; // the top one; each layer keeps the one it replaced
     LONG_PTR userData = 0;
-    std::vector<uint8_t> extra; // class bytes, as WNDCLASS asks for
-    std::map<std::u16string, HANDLE> properties;
+    std::vector<uint8_t> extra;      // class bytes, as WNDCLASS asks for
+    HMENU systemMenu = nullptr;      // made when it is first asked for
     void* frameworkObject = nullptr; // the class library's object that stands for this window
 
     Region invalid; // in client points

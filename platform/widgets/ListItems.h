@@ -29,7 +29,6 @@ public:
     using Order = std::function<int(const ListItem&, const ListItem&)>;
     int insertSorted(ListItem item, const Order& order = {});
     void remove(int row) { items.erase(items.begin() + row); }
-    void clear() { items.clear(); }
 
     // Searches ignoring case, from the row after `after`, wrapping around; -1 when nothing matches.
     enum class Match { Beginning, Whole };

@@ -38,7 +38,7 @@ void ListView::press(UINT message, WPARAM keys, POINT point) {
     const bool wasFocused = at.row >= 0 && rows.selection().focus == at.row;
 
     Selection wanted = rows.selection();
-    if (at.where == LVHT_ONITEMSTATEICON && left) {
+    if (at.row >= 0 && at.where == LVHT_ONITEMSTATEICON && left) { // LVHT_ABOVE has the same value
         toggleBox(at.row);
     } else if (at.row < 0) {
         if (!shift && !control)

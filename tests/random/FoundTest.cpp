@@ -10,6 +10,8 @@
 #include "tests/random/Listener.h"
 #include "tests/random/StalePixels.h"
 
+#include <climits>
+
 namespace {
 
 using platform::Robot;
@@ -97,15 +99,36 @@ TEST_F(Found, TheTintOfSelectedThumbnailsGoesAtOnce) {
     EXPECT_EQ(stalePixels(thumbnails->window), 0);
 }
 
-TEST_F(Found, TheWorkflowControlsShowANewLanguageAtOnce) {
+TEST_F(Found, ThumbnailsMoveIntoOneColumnAtOnce) {
+    const auto thumbnails = show<ITvc>(u"Lumeric.Tvc", {0, 0, 500, 900});
+    thumbnails->control->put_EnableMulticolumn(VARIANT_FALSE);
+    robot.idle();
+    EXPECT_EQ(stalePixels(thumbnails->window), 0);
+}
+
+TEST_F(Found, TheArrowsOfTheReadingOrderFollowABoxThatGrows) {
+    const auto editor = show<ITec>(u"Lumeric.Tec");
+    editor->control->put_Format(TEC_FMT_FACSIVIEW);
+    editor->control->put_ReadingOrderVisible(VARIANT_TRUE);
+    robot.click(editor->own());
+    editor->control->put_SelStart(0);
+    robot.type(u"Two\nlines ");
+    EXPECT_EQ(stalePixels(editor->window), 0);
+}
+
+TEST_F(Found, TheWorkflowControlsRepaintInANewLanguage) {
     CComPtr<IWFHandler> workflow;
     document.host->GetWorkflowHost(&workflow);
     workflow->SelectStep(STEP_RECOGNIZE, nullptr, nullptr);
     const auto bar = show(u"Lumeric.Wbc", {0, 0, 800, 90}),
                viewer = show(u"Lumeric.Wfvc", {0, 100, 800, 400});
     switchToGerman();
-    EXPECT_EQ(stalePixels(bar->window), 0);
     EXPECT_EQ(stalePixels(viewer->window), 0);
+
+    CComQIPtr<ICmnVisual>(bar->control)
+        ->Int_Attach(document.host); // only then does the bar read the language
+    robot.idle();
+    EXPECT_EQ(stalePixels(bar->window), 0);
 }
 
 TEST_F(Found, TheWordThatStandsForAPictureFollowsTheLanguage) {
@@ -132,6 +155,26 @@ TEST_F(Found, NoArrowStaysInTheCornerBetweenTheEditorsScrollBars) {
     document.goTo(0);
     robot.idle();
     EXPECT_EQ(stalePixels(editor->window), 0);
+}
+
+TEST_F(Found, TheWorkflowBarIsOfferedAnEndlessWidth) {
+    const auto bar = show<IWbc>(u"Lumeric.Wbc");
+    LONG width = 0, height = 0;
+    bar->control->AdviseSize(INT_MAX, 0);
+    bar->control->GetIdealSize(&width, &height);
+    EXPECT_LT(width, SHRT_MAX); // the sums of its layout would overflow
+}
+
+TEST_F(Found, ADragThatLosesTheMouseWhileItWaitsComesToRest) {
+    const auto editor = show(u"Lumeric.Tec");
+    robot.next(Robot::Capture, [&](Seen view) {
+        ReleaseCapture();
+        PostMessageW(view, WM_NULL, 0, 0);
+        robot.idle();
+        EXPECT_TRUE(robot.waiting().empty());
+    });
+    robot.press(editor->own());
+    robot.release();
 }
 
 TEST_F(Found, EveryCharacterMapShowsTheRecentCharactersOfAll) {

@@ -1,5 +1,7 @@
 #include "tests/random/Listener.h"
 
+#include "controls/docmanager/documentview/DvcTypes.h"
+#include "controls/workflow/bar/WbcTypes.h"
 #include "frame/control/CmnVisual.h"
 #include "platform/com/Connect.h"
 #include "platform/com/Ole.h"
@@ -21,9 +23,10 @@ const platform::Type* eventsOf(IDispatch* control) {
     return nullptr;
 }
 
-class Listener final
-    : public toolkit::NoAutomation<
-          platform::Object<IDispatch, ICmnVisualUIHelperCallback, IPropertyNotifySink, IResourceProvider>> {
+// The workflow bar and the document view have events that only their own interfaces deliver.
+class Listener final : public toolkit::NoAutomation<
+                           platform::Object<IDispatch, ICmnVisualUIHelperCallback, IPropertyNotifySink,
+                                            IResourceProvider, IWbcEvents, IDvcEvents>> {
 public:
     Listener(Callback callback, const platform::Type* events)
         : callback(std::move(callback)), events(events) {}
@@ -31,7 +34,7 @@ public:
     void connect(IUnknown* control) {
         DWORD cookie = 0;
         for (const IID& id : {IID_ICmnVisualUIHelperCallback, IID_IPropertyNotifySink, IID_IResourceProvider,
-                              events ? events->guid : IID_NULL})
+                              IID_IWbcEvents, IID_IDvcEvents, events ? events->guid : IID_NULL})
             AtlAdvise(control, identity(), id, &cookie); // no control has them all
     }
 
@@ -72,6 +75,18 @@ public:
         SafeArrayPutElement(resources->parray, &first, CComBSTR(files::ofType(type)).m_str);
         return heard("GetResources");
     }
+
+    HRESULT AdviseSize(LONG, LONG) override { return heard("AdviseSize"); }
+    HRESULT QueryCloseDoc() override { return heard("QueryCloseDoc"); }
+    HRESULT QueryCloseApp() override { return heard("QueryCloseApp"); }
+    HRESULT QueryCloseMachine() override { return heard("QueryCloseMachine"); }
+    HRESULT QueryDocument() override { return heard("QueryDocument"); }
+
+    HRESULT ActiveDocumentChanged(LONG, IDispatch*) override { return heard("ActiveDocumentChanged"); }
+    HRESULT DocumentTitleChanged(LONG, IDispatch*, BSTR) override { return heard("DocumentTitleChanged"); }
+    HRESULT CloseDocument(LONG, IDispatch*) override { return heard("CloseDocument"); }
+    HRESULT RegisterDocument(BSTR) override { return heard("RegisterDocument"); }
+    HRESULT UnregisterDocument(BSTR) override { return heard("UnregisterDocument"); }
 
 private:
     void* find(REFIID iid) override {

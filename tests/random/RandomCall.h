@@ -11,7 +11,7 @@
 // What the host keeps in the current folder.
 namespace files {
 inline constexpr WCHAR document[] = u"document.kwy", picture[] = u"picture.bmp", workflow[] = u"workflow.xwf",
-                       zones[] = u"template.zon";
+                       zones[] = u"template.zon", dictionary[] = u"words.txt";
 inline LPCWSTR ofType(RESOURCE_TYPE type) { return type == RES_TYPE_WORKFLOW ? workflow : zones; }
 } // namespace files
 

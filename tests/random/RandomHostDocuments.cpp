@@ -8,6 +8,7 @@
 #include "toolkit/framework/ZoneModel.h"
 #include "toolkit/framework/workflow/Templates.h"
 #include "toolkit/host/Documents.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 
 namespace {
 
@@ -63,6 +64,8 @@ void RandomHost::newDocument() {
     const CComQIPtr<IHDocument> document(added);
     documents.push_back(document);
     const auto model = StoreOf(document);
+    if (dice.percent(70))
+        KernelSetUserDictionary(model->data.settingsId, files::dictionary, "");
     store::PageList pages;
     for (const store::PageRef& original : originals)
         pages.push_back(copyFor(*model, *original));

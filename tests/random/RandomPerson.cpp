@@ -63,6 +63,8 @@ POINT RandomPerson::choosePoint(HWND area) {
     const auto pointIn = [&](HWND window) {
         RECT place{};
         GetWindowRect(window, &place);
+        if (dice.percent(25)) // the middle, where a page is
+            InflateRect(&place, (place.left - place.right) / 4, (place.top - place.bottom) / 3);
         return POINT{place.left + dice.below(size_t(place.right - place.left)),
                      place.top + dice.below(size_t(place.bottom - place.top))};
     };

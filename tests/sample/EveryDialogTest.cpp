@@ -315,6 +315,7 @@ struct EveryDialog : SampleRig, testing::WithParamInterface<Language> {
     }
 
     void showAllColumns() {
+        EXPECT_FALSE(pageList().scroll(SB_HORZ).shown) << "the usual columns fit the window";
         const CComPtr<IDmc> list = control<IDmc>(PageList);
         for (DISPID column = DISPID_DMC_SHOW; column < DISPID_DMC_WIDTH; ++column)
             platform::putProperty(list, column, CComVariant(true));
@@ -428,6 +429,13 @@ const struct {
      }},
     {"waiting for a page", [](Test& t) { t.showWaitDialog(); }},
     {"printing the text", [](Test& t) { t.print(Text, TEC_CMD_PRINT); }},
+    {"the overview of an upright page",
+     [](Test& t) {
+         t.document.add(*PageDraft().finish(), 20);
+         t.document.goTo(int(t.document.model().data.pages.size()) - 1);
+         t.robot.idle();
+         t.run(Image, IVC_CMD_TOGGLE_OVERVIEW);
+     }},
     {"printing the image", [](Test& t) { t.print(Image, IVC_CMD_PRINT); }},
 
     {"the page list's columns", [](Test& t) { t.run(PageList, DMC_CUSTOMIZE); }},

@@ -13,7 +13,6 @@ public:
     // "file|" is the file's root, "file|Document" a storage in it. STG_E_FILENOTFOUND when there is none.
     HRESULT Open(LPCWSTR path, DWORD mode, DWORD flags);
     void Close() { file.reset(); }
-    BOOL IsOpen() const { return file.has_value(); }
 
 private:
     std::optional<toolkit::CompoundReader> file;

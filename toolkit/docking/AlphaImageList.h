@@ -21,7 +21,6 @@ public:
     int Add(HBITMAP colour, HBITMAP alpha);         // `alpha` is white where the picture is opaque
 
     int GetImageCount() const { return ImageList_GetImageCount(images); }
-    SIZE GetImageSize() const { return size; }
     void Draw(HDC context, int index, POINT corner, bool disabled) const;
 
 private:

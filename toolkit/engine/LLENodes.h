@@ -128,7 +128,6 @@ public:
         parent->Link(node);
         return node;
     }
-    bool empty() const { return nodes.empty(); }
     auto begin() { return nodes.begin(); }
     auto end() { return nodes.end(); }
 

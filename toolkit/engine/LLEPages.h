@@ -10,8 +10,6 @@
 
 // All letters in order, separators included.
 std::vector<LLELetter> LLEGetLetters(const store::PageText& text);
-// The letters read from that zone; {-1, -1} without any.
-LLERange LLEGetZoneRange(const store::PageText& text, LONG zone);
 
 // `code`: an LLE_CLIPBOARDFORMAT up to LLE_CSV, else FALSE. Line ends are CR LF. A range of {-1, -1} means
 // the whole page. Body: formats/TextWriter.cpp.

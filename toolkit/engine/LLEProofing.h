@@ -30,7 +30,6 @@ private:
 
 class LLESortedStringPairArray {
 public:
-    int Find(LPCWSTR text) const { return keys.Find(text); }
     int Find(LPCWSTR text, LLEString& replacement) const;
     int Add(LPCWSTR text, LPCWSTR replacement);
     void Remove(LPCWSTR text);

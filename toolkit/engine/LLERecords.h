@@ -70,7 +70,6 @@ public:
     void Add(const LLEObject& object) { objects.push_back(object); }
     void SetPastLineEnd() { pastLineEnd = true; }
 
-    BOOL IsEmpty() const { return objects.empty(); }
     int DetermineTypes() const; // union of the kinds
     // The next object of one of these kinds, from the head or from the tail; null when there is no more.
     const LLEObject* GetNextObject(int mask);

@@ -63,8 +63,6 @@ std::vector<LLELetter> LLEGetLetters(const PageText& text) {
     return tree.letters({0, tree.length()});
 }
 
-LLERange LLEGetZoneRange(const PageText& text, LONG zone) { return PageTree(text).zoneRange(zone); }
-
 BOOL LLEHasRedactionMarks(const PageText& text) { return !markedForRedaction(PageTree(text)).empty(); }
 
 BOOL LLERedactPage(_LS_OBJID id) {

@@ -72,8 +72,6 @@ struct IIterator : IUnknown {
     virtual HRESULT IsDone(BOOL* done) = 0;
     virtual HRESULT CurrentItem(Item** item) = 0;
 };
-INTERFACE_ID(IPageIterator, "39f536e9-a816-4e86-9e3e-69fdc44be23f")
-struct IPageIterator : IIterator<IPage> {};
 
 // A snapshot in document order.
 INTERFACE_ID(IPageSet, "8277513b-1c7a-4423-8620-3fb783444c45")
@@ -86,7 +84,6 @@ INTERFACE_ID(IPages, "017c0b71-6eda-438e-9261-bf7176c37894")
 struct IPages : IUnknown {
     virtual HRESULT Count(LONG* count) = 0;
     virtual HRESULT GetItem(LONG index, IPage** page) = 0;
-    virtual HRESULT CreateIterator(IPageIterator** iterator, LONG reserved) = 0;
     virtual HRESULT GetPagesByState(LONG mask, IPageSet** pages) = 0; // any bit of the mask
     virtual HRESULT GetSelected(IPageSet** pages) = 0;
     virtual HRESULT SelectAll() = 0;

@@ -319,33 +319,6 @@ private:
     const store::PageList pages;
 };
 
-class PageIterator : public platform::Object<IPageIterator> {
-public:
-    explicit PageIterator(std::shared_ptr<DocumentModel> model) : model(std::move(model)) {}
-
-    HRESULT First() override {
-        index = 0;
-        return S_OK;
-    }
-    HRESULT Next() override {
-        ++index;
-        return S_OK;
-    }
-    HRESULT IsDone(BOOL* done) override {
-        TOOLKIT_CALL("IPageIterator::IsDone");
-        return give(done, index >= model->data.count());
-    }
-    HRESULT CurrentItem(IPage** page) override {
-        TOOLKIT_CALL("IPageIterator::CurrentItem");
-        const auto record = model->data.at(index);
-        return record ? pageObject(*model, record).CopyTo(page) : E_FAIL;
-    }
-
-private:
-    const std::shared_ptr<DocumentModel> model;
-    int index = 0;
-};
-
 class PageProcessor : public platform::Object<IPageProcessor> {
 public:
     explicit PageProcessor(std::shared_ptr<DocumentModel> model) : model(std::move(model)) {}
@@ -437,10 +410,6 @@ public:
         TOOLKIT_CALL("IPages::GetItem");
         const auto record = model->data.at(index);
         return record ? pageObject(*model, record).CopyTo(page) : E_INVALIDARG;
-    }
-    HRESULT CreateIterator(IPageIterator** iterator, LONG) override {
-        TOOLKIT_CALL("IPages::CreateIterator");
-        return CComPtr<IPageIterator>(new PageIterator(model)).CopyTo(iterator);
     }
     HRESULT GetPagesByState(LONG mask, IPageSet** pages) override {
         TOOLKIT_CALL("IPages::GetPagesByState");

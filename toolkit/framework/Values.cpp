@@ -70,10 +70,6 @@ public:
         TOOLKIT_CALL("IDSVar::SetAsWide");
         return set(textOf(text));
     }
-    HRESULT SetAsObject(IUnknown* object) override {
-        TOOLKIT_CALL("IDSVar::SetAsObject");
-        return set(CComPtr<IUnknown>(object));
-    }
 
     HRESULT Convert(LONG type) override {
         TOOLKIT_CALL("IDSVar::Convert");
@@ -147,24 +143,6 @@ public:
         items.push_back(copyOf(value));
         return S_OK;
     }
-    HRESULT SetCount(LONG count) override {
-        TOOLKIT_CALL("IDSC_Vector::SetCount");
-        if (count < 0)
-            return E_INVALIDARG;
-        return platform::answer([&] {
-            while (LONG(items.size()) < count)
-                items.push_back(makeValue());
-            items.resize(size_t(count));
-            return S_OK;
-        });
-    }
-    HRESULT SetItem(LONG index, IDSVar* value, LONG) override {
-        TOOLKIT_CALL("IDSC_Vector::SetItem");
-        if (!has(index))
-            return E_INVALIDARG;
-        items[size_t(index)] = copyOf(value);
-        return S_OK;
-    }
 
 private:
     bool has(LONG index) const { return index >= 0 && size_t(index) < items.size(); }
@@ -181,11 +159,6 @@ public:
         else
             entries.push_back({textOf(key), copyOf(value)});
         return S_OK;
-    }
-    HRESULT GetItem(const WCHAR* key, IDSVar** value) override {
-        TOOLKIT_CALL("IDSC_Map::GetItem");
-        const auto* entry = find(textOf(key));
-        return entry ? entry->value.CopyTo(value) : E_FAIL;
     }
     HRESULT GetCount(LONG* count) override {
         TOOLKIT_CALL("IDSC_Map::GetCount");
@@ -216,11 +189,6 @@ private:
 
 class Params : public platform::Object<IHMParams> {
 public:
-    HRESULT GetItem(const char* name, IDSVar** value) override {
-        TOOLKIT_CALL("IHMParams::GetItem");
-        const auto found = entries.find(name);
-        return found == entries.end() ? E_FAIL : found->second.CopyTo(value);
-    }
     HRESULT GetBool(const char* name, BYTE* value) override {
         TOOLKIT_CALL("IHMParams::GetBool");
         return with(name, [&](IDSVar& entry) { return entry.GetBool(value); });

@@ -20,7 +20,6 @@ struct IDSVar : IUnknown {
     virtual HRESULT SetAsLong(LONG value) = 0;
     virtual HRESULT SetAsBool(BYTE value) = 0;
     virtual HRESULT SetAsWide(const WCHAR* text) = 0;
-    virtual HRESULT SetAsObject(IUnknown* object) = 0;
     virtual HRESULT Convert(LONG type) = 0;
 };
 
@@ -29,15 +28,12 @@ struct IDSC_Vector : IUnknown {
     virtual HRESULT GetCount(LONG* count) = 0;
     virtual HRESULT GetItem(LONG index, IDSVar** value, LONG reserved) = 0;
     virtual HRESULT PushBack(IDSVar* value, LONG reserved) = 0;
-    virtual HRESULT SetCount(LONG count) = 0;
-    virtual HRESULT SetItem(LONG index, IDSVar* value, LONG reserved) = 0;
 };
 
 // In order of insertion.
 INTERFACE_ID(IDSC_Map, "116c6e9c-8f71-49d0-aa8b-8995b92bfd1f")
 struct IDSC_Map : IUnknown {
     virtual HRESULT Insert(const WCHAR* key, IDSVar* value, LONG reserved, LONG reserved2) = 0;
-    virtual HRESULT GetItem(const WCHAR* key, IDSVar** value) = 0;
     virtual HRESULT GetCount(LONG* count) = 0;
     virtual HRESULT GetEntry(LONG index, const WCHAR** key, IDSVar** value) = 0;
 };
@@ -45,7 +41,6 @@ struct IDSC_Map : IUnknown {
 // Parameters of a workflow step, by name.
 INTERFACE_ID(IHMParams, "00524b8c-4311-49f3-8f77-8e21393bbb0e")
 struct IHMParams : IUnknown {
-    virtual HRESULT GetItem(const char* name, IDSVar** value) = 0;
     virtual HRESULT GetBool(const char* name, BYTE* value) = 0;
     virtual HRESULT GetLong(const char* name, LONG* value) = 0;
     virtual HRESULT GetString(const char* name, const WCHAR** text) = 0;

@@ -145,14 +145,6 @@ public:
     HRESULT MovePages(LONG run, IHDocument* target, VARIANT index) override {
         return transfer(run, target, index, false);
     }
-    HRESULT Remove(VARIANT index) override {
-        TOOLKIT_CALL("IPages::Remove");
-        const auto page = model->data.at(positionOf(index));
-        if (!page)
-            return E_INVALIDARG;
-        model->remove({page});
-        return S_OK;
-    }
 
 private:
     // The first page ends at `index`, the rest behind it.

@@ -39,7 +39,6 @@ struct IPages : IUnknown {
     // the end.
     virtual HRESULT CopyPages(LONG run, IHDocument* target, VARIANT index) = 0;
     virtual HRESULT MovePages(LONG run, IHDocument* target, VARIANT index) = 0;
-    virtual HRESULT Remove(VARIANT index) = 0;
 };
 
 INTERFACE_ID(IHApplication, "275722be-75db-425b-a76e-05066504bca7")

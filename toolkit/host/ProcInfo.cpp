@@ -54,10 +54,6 @@ public:
         const auto isMeant = [&](const Run::Task& task) { return stepOrAny == -1 || task.step == stepOrAny; };
         return give(waits, truth(anyTask(isMeant)));
     }
-    HRESULT GetWorkflow(IWFDescription** description) override {
-        TOOLKIT_CALL("IWFProcInfo::GetWorkflow");
-        return parts->run.workflow.QueryInterface(description);
-    }
 
     LONG state() override { return parts->run.state; }
     bool hasOpenTask(REFGUID activityClass, REFGUID activityInterface) override {

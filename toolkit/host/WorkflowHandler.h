@@ -39,7 +39,6 @@ struct IWFProcInfo : IUnknown {
     virtual HRESULT IsPageInTask(LONG page, VARIANT_BOOL* shown) = 0; // the page may be shown during the task
     virtual HRESULT GetPageState(LONG page, VARIANT* task, LONG* state) = 0;
     virtual HRESULT GetStepFlag(LONG stepOrAny, VARIANT_BOOL* waits) = 0;
-    virtual HRESULT GetWorkflow(HM::IWFDescription** description) = 0;
 };
 
 // A step that lacks its input or output asks for it, in a run that doesn't wait. When the root names a window

@@ -1,5 +1,6 @@
 // The objects of a dictation product, which a machine may have installed, and the sinks that it calls.
-// Methods named Unused only keep the others in their slots.
+// The product fixes the slot of each method. A deleted `Slot` holds the place of one that nobody here calls;
+// the sinks' `Unused` methods are notifications that need no action.
 #pragma once
 
 #include "platform/com/Unknown.h"
@@ -31,8 +32,8 @@ struct IVytDictCustomNotifySinkW : IUnknown {
 
 INTERFACE_ID(IVytVersion, "3f1d6a20-7c54-4b0e-9a31-52e8c0d7b113")
 struct IVytVersion : IUnknown {
-    virtual HRESULT Unused3() { return E_NOTIMPL; }
-    virtual HRESULT Unused4() { return E_NOTIMPL; }
+    virtual void Slot3() = delete;
+    virtual void Slot4() = delete;
     virtual HRESULT GetVersion(WORD* major, WORD* minor, WORD* build) = 0;
 };
 
@@ -40,7 +41,7 @@ INTERFACE_ID(IVytVMenu, "3f1d6a20-7c54-4b0e-9a31-52e8c0d7b114")
 struct IVytVMenu : IUnknown {
     virtual HRESULT Add(DWORD number, LPCWSTR command, LPCWSTR category, LPCWSTR description, LPCWSTR action,
                         DWORD flags) = 0;
-    virtual HRESULT Unused4() { return E_NOTIMPL; }
+    virtual void Slot4() = delete;
     virtual HRESULT Activate(BOOL active) = 0;
 };
 
@@ -54,12 +55,12 @@ struct IVytVCmd : IUnknown {
 INTERFACE_ID(IVytDictCustom, "3f1d6a20-7c54-4b0e-9a31-52e8c0d7b116")
 struct IVytDictCustom : IUnknown {
     virtual HRESULT Register(DWORD flags, REFIID sinkId, IUnknown* sink) = 0;
-    virtual HRESULT Unused4() { return E_NOTIMPL; }
-    virtual HRESULT Unused5() { return E_NOTIMPL; }
-    virtual HRESULT Unused6() { return E_NOTIMPL; }
-    virtual HRESULT Unused7() { return E_NOTIMPL; }
-    virtual HRESULT Unused8() { return E_NOTIMPL; }
-    virtual HRESULT Unused9() { return E_NOTIMPL; }
+    virtual void Slot4() = delete;
+    virtual void Slot5() = delete;
+    virtual void Slot6() = delete;
+    virtual void Slot7() = delete;
+    virtual void Slot8() = delete;
+    virtual void Slot9() = delete;
     virtual HRESULT Activate(BOOL active) = 0;
 };
 
@@ -68,7 +69,7 @@ enum { VYT_MODE_OFF = 1, VYT_MODE_ON = 2, VYT_REGISTER_MODE = 4 };
 INTERFACE_ID(IVytDictMode, "3f1d6a20-7c54-4b0e-9a31-52e8c0d7b117")
 struct IVytDictMode : IUnknown {
     virtual HRESULT Register(DWORD flags, REFIID sinkId, IUnknown* sink) = 0;
-    virtual HRESULT Unused4() { return E_NOTIMPL; }
-    virtual HRESULT Unused5() { return E_NOTIMPL; }
+    virtual void Slot4() = delete;
+    virtual void Slot5() = delete;
     virtual HRESULT SetMode(int mode) = 0;
 };

@@ -10,7 +10,7 @@
 #include <functional>
 
 // Measures of the bar, in pixels.
-inline constexpr int barButtonHeight = 32, barGap = 5, barArrowWidth = 15;
+inline constexpr int barButtonHeight = 32, barGap = 5, barArrowWidth = 15, widestBarButton = 4096;
 
 CRect GetRectInParent(const CWindow& window);
 

@@ -11,7 +11,7 @@ constexpr LogChannel traceChannel = LogChannel::WorkflowBar;
 
 namespace {
 
-constexpr LONG narrowestStoredButton = 32, widestStoredButton = 4096;
+constexpr LONG narrowestStoredButton = 32;
 
 constexpr struct {
     UINT box, bitmap;
@@ -67,7 +67,7 @@ HRESULT CWbc::IPersistStreamInit_Load(IStream* pStream, const ATL_PROPMAP_ENTRY*
         std::tie(m_bCompact, m_nButtonWidth, m_dlgResult.m_layout) = former;
         return result;
     }
-    m_nButtonWidth = std::clamp(m_nButtonWidth, narrowestStoredButton, widestStoredButton);
+    m_nButtonWidth = std::clamp(m_nButtonWidth, narrowestStoredButton, widestBarButton);
     SetDirty(FALSE);
     m_dlgResult.SendMessage(WM_WBC_UPDATERESULTUI);
     if (m_hWnd) {

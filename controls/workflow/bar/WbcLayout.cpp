@@ -63,7 +63,7 @@ HRESULT CWbc::AdviseSize(LONG Width, LONG Height) {
     const LONG buttons = m_eMode == WBC_MODE_123 ? 3 : 2;
     const LONG steps = m_pager.GetChild().m_hWnd == m_host ? buttons : GetViewStepCount();
     const LONG between = GetCompactButtonRoom() + barGap * std::max(steps, 1);
-    m_nButtonWidth = (std::max(Width, between) - between) / (steps + 1);
+    m_nButtonWidth = std::min((std::max(Width, between) - between) / (steps + 1), widestBarButton);
     SetButtonWidth();
     return trace.LogReturn(S_OK);
 }

@@ -8,7 +8,6 @@ class CHLELineButton : public CWnd {
 public:
     void SetBitmap(UINT nBitmapID);
     void SetCheck(BOOL bPressed);
-    BOOL GetCheck() const { return m_bPressed; }
 
 protected:
     afx_msg void OnPaint();

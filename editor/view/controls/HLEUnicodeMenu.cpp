@@ -18,11 +18,6 @@ BOOL CHLEUnicodeMenu::AddItem(UINT nID, LPCWSTR pszText, const LOGFONT* pFont, i
     return AppendMenu(MF_OWNERDRAW, nID, reinterpret_cast<LPCWSTR>(&item));
 }
 
-LLEString CHLEUnicodeMenu::GetItemText(UINT nID) const {
-    const auto item = std::ranges::find(m_items, nID, &CItem::nID);
-    return item != m_items.end() ? item->text : LLEString();
-}
-
 CHLEUnicodeMenu::CItem* CHLEUnicodeMenu::FindItem(ULONG_PTR data) {
     const auto item = std::ranges::find(m_items, data, [](const CItem& one) { return ULONG_PTR(&one); });
     return item != m_items.end() ? &*item : nullptr;

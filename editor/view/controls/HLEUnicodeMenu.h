@@ -13,7 +13,6 @@ public:
 
     // Without a font it is the system's menu font; -1 keeps the size.
     BOOL AddItem(UINT nID, LPCWSTR pszText, const LOGFONT* pFont = nullptr, int nPointSize = -1);
-    LLEString GetItemText(UINT nID) const; // of an item that AddItem made
 
     void MeasureItem(LPMEASUREITEMSTRUCT pItem) override;
     void DrawItem(LPDRAWITEMSTRUCT pItem) override;

@@ -7,7 +7,6 @@
 class CHLEUnicodeStatic : public CStatic {
 public:
     void SetText(LPCWSTR pszText);
-    const LLEString& GetText() const { return m_text; }
     // Where a run of characters is drawn, in client coordinates: `right` is its right edge.
     BOOL GetCharsRect(int nStart, int nCount, LPRECT pRect);
 

@@ -10,7 +10,7 @@ using Indexes = std::vector<int>;
 using PageList = PageListTest;
 
 TEST_F(PageList, ShowsEachPageAndTheTotals) {
-    EXPECT_EQ(dmc.list().rows(), (Rows{u"1 (current)", u"2", u"3", u"4", u"5", u"Total"}));
+    EXPECT_EQ(dmc.list().rows(), (Rows{u"1 (active)", u"2", u"3", u"4", u"5", u"Total"}));
     EXPECT_EQ(dmc.cell(1, DMLV_CSTATUS), u"Acquired");
     EXPECT_EQ(dmc.cell(1, DMLV_CIMAGESIZE), u"20x30");
     EXPECT_EQ(dmc.cell(1, DMLV_CIMAGERESOLUTION), u"300, 300");
@@ -89,7 +89,7 @@ TEST_F(PageList, FollowsPagesThatComeMoveAndGo) {
     EXPECT_EQ(dmc.names(), "ABXCDE");
     pages.model().move({pages.model().data.at(0)}, 4);
     EXPECT_EQ(dmc.names(), "BXCADE");
-    EXPECT_EQ(dmc.list().cell(3, 0), u"4 (current)");
+    EXPECT_EQ(dmc.list().cell(3, 0), u"4 (active)");
     pages.select("XD");
     pages.model().removeSelected();
     EXPECT_EQ(dmc.names(), "BCAE");
@@ -98,7 +98,7 @@ TEST_F(PageList, FollowsPagesThatComeMoveAndGo) {
     pages.model().remove(pages.model().data.pages);
     EXPECT_EQ(dmc.list().rows(), Rows());
     pages.add('Y', 0);
-    EXPECT_EQ(dmc.list().rows(), (Rows{u"1 (current)", u"Total"}));
+    EXPECT_EQ(dmc.list().rows(), (Rows{u"1 (active)", u"Total"}));
 }
 
 TEST_F(PageList, ShowsThePagesSelectionAfterAPageWentDuringAPress) {
@@ -135,7 +135,7 @@ TEST_F(PageList, SharesSelectionAndActivePageWithTheThumbnails) {
     EXPECT_EQ(pages.selected(), "BC");
     EXPECT_EQ(dmc.list().selection(), (Indexes{1, 2}));
     pages.model().goTo(0, false);
-    EXPECT_EQ(dmc.list().cell(0, 0), u"1 (current)");
+    EXPECT_EQ(dmc.list().cell(0, 0), u"1 (active)");
     EXPECT_EQ(dmc.list().cell(3, 0), u"4");
     EXPECT_EQ(dmc.list().selection(), Indexes{0});
 }

@@ -1,6 +1,7 @@
 #include "editor/control/Tec.h"
 #include "frame/customise/RecordArray.h"
 #include "platform/user/Menu.h"
+#include "tests/FailingStream.h"
 #include "tests/editor/control/TecListeners.h"
 
 namespace {
@@ -218,26 +219,9 @@ TEST_F(TecPersistTest, AStreamThatIsCutShortLoadsWhatIsWhole) {
     EXPECT_EQ(persist->Load(platform::makeStream(newer)), E_FAIL);
 }
 
-struct SmallStream final : platform::Object<IStream> {
-    int room = 200;
-    HRESULT Write(const void*, ULONG size, ULONG* done) override {
-        if (done)
-            *done = size;
-        return (room -= int(size)) >= 0 ? S_OK : STG_E_MEDIUMFULL;
-    }
-    HRESULT Read(void*, ULONG, ULONG*) override { return E_NOTIMPL; }
-    HRESULT Seek(LARGE_INTEGER, DWORD, ULARGE_INTEGER*) override { return E_NOTIMPL; }
-    HRESULT SetSize(ULARGE_INTEGER) override { return E_NOTIMPL; }
-    HRESULT CopyTo(IStream*, ULARGE_INTEGER, ULARGE_INTEGER*, ULARGE_INTEGER*) override { return E_NOTIMPL; }
-    HRESULT Commit(DWORD) override { return E_NOTIMPL; }
-    HRESULT Revert() override { return E_NOTIMPL; }
-    HRESULT Stat(STATSTG*, DWORD) override { return E_NOTIMPL; }
-    HRESULT Clone(IStream**) override { return E_NOTIMPL; }
-};
-
 TEST_F(TecPersistTest, ASaveThatFailsInTheArraysLeavesTheControlModified) {
     persist->InitNew();
-    EXPECT_EQ(persist->Save(CComPtr<IStream>(new SmallStream), TRUE), STG_E_MEDIUMFULL);
+    EXPECT_EQ(persist->Save(platform::make<FailingStream>(200), TRUE), STG_E_MEDIUMFULL);
     EXPECT_EQ(persist->IsDirty(), S_OK);
     saved(control);
     EXPECT_EQ(persist->IsDirty(), S_FALSE);
@@ -254,7 +238,7 @@ struct FailingStorage final : platform::Object<IStorage> {
             return STG_E_ACCESSDENIED;
         const HRESULT result = inner->CreateStream(name, mode, 0, 0, stream);
         if (fails())
-            std::exchange(*stream, CComPtr<IStream>(new SmallStream).Detach())->Release();
+            std::exchange(*stream, platform::make<FailingStream>(200).Detach())->Release();
         return result;
     }
     HRESULT RenameElement(LPCWSTR name, LPCWSTR newName) override {
@@ -264,9 +248,6 @@ struct FailingStorage final : platform::Object<IStorage> {
         return inner->OpenStream(name, nullptr, mode, 0, stream);
     }
     HRESULT DestroyElement(LPCWSTR name) override { return inner->DestroyElement(name); }
-    HRESULT Commit(DWORD flags) override { return inner->Commit(flags); }
-    HRESULT SetClass(REFCLSID id) override { return inner->SetClass(id); }
-    HRESULT Stat(STATSTG* facts, DWORD flags) override { return inner->Stat(facts, flags); }
 };
 
 TEST_F(TecPersistTest, AFailingStorageKeepsItsOldContents) {

@@ -305,9 +305,6 @@ TEST_F(TecPagesTest, ATooltipCanBeChangedByKeysAlone) {
 
 struct PageSite final : platform::Object<IPropertyPageSite> {
     HRESULT OnStatusChange(DWORD status) override { return heard.push_back(status), S_OK; }
-    HRESULT GetLocaleID(LCID*) override { return E_NOTIMPL; }
-    HRESULT GetPageContainer(IUnknown**) override { return E_NOTIMPL; }
-    HRESULT TranslateAccelerator(MSG*) override { return S_FALSE; }
     std::vector<DWORD> heard;
 };
 

@@ -143,9 +143,6 @@ public:
 class Site final : public Object<IPropertyPageSite> {
 public:
     HRESULT OnStatusChange(DWORD flags) override { return heard.push_back(flags), S_OK; }
-    HRESULT GetLocaleID(LCID*) override { return E_NOTIMPL; }
-    HRESULT GetPageContainer(IUnknown**) override { return E_NOTIMPL; }
-    HRESULT TranslateAccelerator(MSG*) override { return S_FALSE; }
     std::vector<DWORD> heard;
 };
 

@@ -110,6 +110,25 @@ TEST_F(Hosted, LivesInOrder) {
     EXPECT_EQ(taken(), (Steps{"window ends", "no site", "object ends"}));
 }
 
+TEST_F(Hosted, AnswersEveryVerb) {
+    const struct {
+        LONG verb;
+        HRESULT result;
+        bool visible, focused;
+    } rows[] = {
+        {OLEIVERB_OPEN, S_OK, true, false},
+        {OLEIVERB_PRIMARY, S_OK, true, true},
+        {7, OLEOBJ_S_INVALIDVERB, true, true}, // stands for the primary verb
+        {-99, E_INVALIDARG, false, false},
+    };
+    for (const auto& row : rows) {
+        EXPECT_EQ(object->DoVerb(OLEIVERB_HIDE, nullptr, nullptr, 0, nullptr, nullptr), S_OK);
+        EXPECT_EQ(object->DoVerb(row.verb, nullptr, nullptr, 0, nullptr, nullptr), row.result) << row.verb;
+        EXPECT_EQ(bool(control->IsWindowVisible()), row.visible) << row.verb;
+        EXPECT_EQ(control->m_bUIActive, row.focused) << row.verb;
+    }
+}
+
 TEST_F(Hosted, DrawsInItsWindowAndElsewhere) {
     host.MoveWindow(100, 100, 150, 80);
     robot.idle();

@@ -40,9 +40,6 @@ public:
         heard.push_back(flags);
         return S_OK;
     }
-    HRESULT GetLocaleID(LCID*) override { return E_NOTIMPL; }
-    HRESULT GetPageContainer(IUnknown**) override { return E_NOTIMPL; }
-    HRESULT TranslateAccelerator(MSG*) override { return S_FALSE; }
     std::vector<DWORD> heard;
 };
 
@@ -79,6 +76,9 @@ TEST(Page, IsADialogInItsFrame) {
     page->Apply();
     EXPECT_EQ(page->IsPageDirty(), S_FALSE);
     EXPECT_EQ(site->heard, (std::vector<DWORD>{PROPPAGESTATUS_DIRTY, PROPPAGESTATUS_CLEAN}));
+    MSG timer{dialog, WM_TIMER}, tab{dialog, WM_KEYDOWN, VK_TAB};
+    EXPECT_EQ(page->TranslateAccelerator(&timer), S_FALSE);
+    EXPECT_EQ(page->TranslateAccelerator(&tab), S_OK);
     page->Deactivate();
     EXPECT_FALSE(dialog.IsWindow());
     frame.DestroyWindow();

@@ -3,6 +3,7 @@
 #include "platform/atl/Dispatch.h"
 #include "platform/atl/Object.h"
 #include "platform/com/TypeRows.h"
+#include "tests/FailingStream.h"
 
 #include <gtest/gtest.h>
 
@@ -78,27 +79,6 @@ struct Persist : testing::Test {
     }
 };
 
-// Fails from the given read on.
-class BrokenStream final : public platform::Object<IStream> {
-public:
-    int left = 0;
-    HRESULT Read(void* data, ULONG size, ULONG* done) override {
-        if (left-- <= 0)
-            return STG_E_READFAULT;
-        std::memset(data, 1, size);
-        *done = size;
-        return S_OK;
-    }
-    HRESULT Write(const void*, ULONG, ULONG*) override { return STG_E_MEDIUMFULL; }
-    HRESULT Seek(LARGE_INTEGER, DWORD, ULARGE_INTEGER*) override { return E_NOTIMPL; }
-    HRESULT SetSize(ULARGE_INTEGER) override { return E_NOTIMPL; }
-    HRESULT CopyTo(IStream*, ULARGE_INTEGER, ULARGE_INTEGER*, ULARGE_INTEGER*) override { return E_NOTIMPL; }
-    HRESULT Commit(DWORD) override { return E_NOTIMPL; }
-    HRESULT Revert() override { return E_NOTIMPL; }
-    HRESULT Stat(STATSTG*, DWORD) override { return E_NOTIMPL; }
-    HRESULT Clone(IStream**) override { return E_NOTIMPL; }
-};
-
 } // namespace
 
 TEST_F(Persist, WritesRawMembersAndTypedProperties) {
@@ -150,7 +130,7 @@ TEST_F(Persist, RefusesNewerAndUnreadableStreams) {
     EXPECT_EQ(settings->colour, 0x00804020u);
 
     // Reading ends at the first read that fails; what came before it stays.
-    const CComPtr<BrokenStream> broken = platform::make<BrokenStream>();
+    const auto broken = platform::make<FailingStream>(0);
     DWORD members[2] = {0, 0};
     const ATL_PROPMAP_ENTRY map[] = {
         {u"one", 0, &CLSID_NULL, nullptr, [](void* all) -> void* { return all; }, 4, VT_UI4},

@@ -133,7 +133,6 @@ public:
     CFleeting() { ++controls; }
     ~CFleeting() { --controls; }
     HRESULT GetWindow(HWND*) override { return E_NOTIMPL; }
-    HRESULT ContextSensitiveHelp(BOOL) override { return E_NOTIMPL; }
 
 private:
     LRESULT OnLeave(UINT, WPARAM reference, LPARAM, BOOL&) {

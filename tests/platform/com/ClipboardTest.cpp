@@ -30,9 +30,6 @@ TEST(ClipboardFormats, SameTextSameNumber) {
     EXPECT_LE(pages, 0xFFFFu);
     EXPECT_EQ(RegisterClipboardFormat(u"PAGES"), pages);
     EXPECT_NE(RegisterClipboardFormat(u"Page"), pages);
-    WCHAR name[4];
-    EXPECT_EQ(GetClipboardFormatNameW(pages, name, 4), 3);
-    EXPECT_EQ(std::u16string(name), u"Pag");
     EXPECT_EQ(RegisterClipboardFormat(u""), 0u);
 }
 
@@ -97,4 +94,19 @@ TEST(Clipboard, FlushRendersAllAndLetsTheSourceGo) {
     EXPECT_EQ(source->AddRef(), 2u);
     source->Release();
     EXPECT_EQ(CountClipboardFormats(), 0);
+}
+
+TEST(Clipboard, ItsDataObjectAcceptsNoFormat) {
+    ASSERT_TRUE(OpenClipboard(makeWindow()));
+    EmptyClipboard();
+    SetClipboardData(CF_DIB, platform::makeGlobal(std::vector<uint8_t>{1}));
+    CloseClipboard();
+    CComPtr<IDataObject> data;
+    ASSERT_EQ(OleGetClipboard(&data), S_OK);
+    for (const DWORD direction : {DATADIR_GET, DATADIR_SET}) {
+        CComPtr<IEnumFORMATETC> formats;
+        ASSERT_EQ(data->EnumFormatEtc(direction, &formats), S_OK);
+        FORMATETC format;
+        EXPECT_EQ(formats->Next(1, &format, nullptr), direction == DATADIR_GET ? S_OK : S_FALSE);
+    }
 }

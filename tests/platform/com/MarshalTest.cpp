@@ -24,8 +24,15 @@ public:
             *endedOn = GetCurrentThreadId();
     }
 
-    HRESULT GetTypeInfoCount(UINT*) override { return E_NOTIMPL; }
-    HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
+    HRESULT GetTypeInfoCount(UINT* count) override {
+        EXPECT_EQ(GetCurrentThreadId(), home);
+        *count = 1;
+        return S_OK;
+    }
+    HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override {
+        EXPECT_EQ(GetCurrentThreadId(), home);
+        return TYPE_E_ELEMENTNOTFOUND;
+    }
     HRESULT GetIDsOfNames(REFIID, LPOLESTR*, UINT, LCID, DISPID*) override { return E_NOTIMPL; }
     HRESULT Invoke(DISPID id, REFIID, LCID, WORD, DISPPARAMS* arguments, VARIANT* result, EXCEPINFO*,
                    UINT*) override {
@@ -68,6 +75,11 @@ TEST(Marshal, SinksAreCalledOnTheirOwnThread) {
                                                            &result, nullptr, nullptr),
                       S_OK);
             EXPECT_TRUE(result == CComVariant(42));
+            UINT count = 0;
+            EXPECT_EQ(CComQIPtr<IDispatch>(object)->GetTypeInfoCount(&count), S_OK);
+            EXPECT_EQ(count, 1u);
+            CComPtr<ITypeInfo> info;
+            EXPECT_EQ(CComQIPtr<IDispatch>(object)->GetTypeInfo(0, 0, &info), TYPE_E_ELEMENTNOTFOUND);
         }
         // Calls to any other interface would arrive on this thread.
         CComPtr<IUnknown> custom;

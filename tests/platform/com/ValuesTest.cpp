@@ -158,15 +158,14 @@ TEST(Streams, ReadShortAtTheEndAndKeepTheirOwnPlace) {
     LARGE_INTEGER place;
     place.QuadPart = 3;
     ASSERT_EQ(stream->Seek(place, STREAM_SEEK_SET, nullptr), S_OK);
-    CComPtr<IStream> clone;
-    ASSERT_EQ(stream->Clone(&clone), S_OK);
     EXPECT_EQ(stream->Read(read, 8, &done), S_OK);
     EXPECT_EQ(done, 2u);
     EXPECT_EQ(stream->Read(read, 8, &done), S_OK);
     EXPECT_EQ(done, 0u);
-    EXPECT_EQ(readFully(clone, read, 2), S_OK);
+    ASSERT_EQ(stream->Seek(place, STREAM_SEEK_SET, nullptr), S_OK);
+    EXPECT_EQ(readFully(stream, read, 2), S_OK);
     EXPECT_EQ(read[0], 4);
-    EXPECT_EQ(readFully(clone, read, 1), STG_E_READFAULT);
+    EXPECT_EQ(readFully(stream, read, 1), STG_E_READFAULT);
 
     place.QuadPart = -1;
     EXPECT_EQ(stream->Seek(place, STREAM_SEEK_SET, nullptr), STG_E_INVALIDFUNCTION);

@@ -46,7 +46,7 @@ TEST(Files, TemporaryFileIsMadeAndFound) {
     const std::string text = "contents";
     EXPECT_TRUE(replaceFile(path, std::as_bytes(std::span(text))));
     WIN32_FILE_ATTRIBUTE_DATA data;
-    ASSERT_TRUE(GetFileAttributesEx(path, GetFileExInfoStandard, &data));
+    ASSERT_TRUE(GetFileAttributesExW(path, GetFileExInfoStandard, &data));
     EXPECT_EQ(data.nFileSizeLow, 8u);
     SYSTEMTIME time;
     ASSERT_TRUE(FileTimeToSystemTime(&data.ftLastWriteTime, &time));

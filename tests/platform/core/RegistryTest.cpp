@@ -126,7 +126,7 @@ TEST_F(RegistryFile, ProgramsKeepEachOthersSettings) {
         program([&] { // runs meanwhile, and saves first
             ASSERT_TRUE(openRegistryFile(path));
             setText(HKEY_CURRENT_USER, u"Second", u"a", u"2");
-            EXPECT_EQ(RegFlushKey(HKEY_CURRENT_USER), ERROR_SUCCESS);
+            EXPECT_TRUE(saveRegistry());
         });
         EXPECT_TRUE(saveRegistry());
         EXPECT_EQ(registryText(HKEY_CURRENT_USER, u"Second", u"a"), u"2");

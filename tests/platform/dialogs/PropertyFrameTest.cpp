@@ -55,7 +55,6 @@ public:
         dirty = false;
         return S_OK;
     }
-    HRESULT Help(LPCOLESTR) override { return E_NOTIMPL; }
     HRESULT TranslateAccelerator(tagMSG*) override { return S_FALSE; }
 
     void change() {

@@ -181,9 +181,6 @@ TEST(Draw, RepeatedXorRestoresEveryPixel) {
                 const POINT points[] = {{2, 3}, {30, 9}, {11, 21}, {35, 1}};
                 Polygon(context, points, 4);
             }
-            const HRGN region = CreateRectRgn(4, 4, 9, 9);
-            InvertRgn(context, region);
-            DeleteObject(region);
             if (time == 0) {
                 EXPECT_NE(canvas.bytes(), before);
             }

@@ -78,11 +78,9 @@ TEST(ImageList, DrawsWhatTheMaskShows) {
     EXPECT_EQ(canvas.rows(), (Rows{"r#gb.", "#g#.."}));
 
     const HIMAGELIST copy = ImageList_Duplicate(images);
-    EXPECT_TRUE(ImageList_Remove(images, 0));
-    EXPECT_EQ(ImageList_GetImageCount(images), 1);
-    EXPECT_EQ(ImageList_GetImageCount(copy), 2);
     EXPECT_TRUE(ImageList_Destroy(images));
     EXPECT_FALSE(ImageList_Destroy(images));
+    EXPECT_EQ(ImageList_GetImageCount(copy), 2);
     ImageList_Destroy(copy);
 }
 

@@ -112,8 +112,6 @@ TEST(App, WaitCursorNests) {
         CWaitCursor outer;
         EXPECT_NE(robot.cursor(), before);
         { CWaitCursor inner; }
-        SetCursor(LoadCursor(nullptr, IDC_ARROW));
-        outer.Restore();
         EXPECT_EQ(robot.cursor(), 32514);
     }
     EXPECT_EQ(robot.cursor(), before);

@@ -214,11 +214,18 @@ TEST(Bars, ASavedStateBringsThemBack) {
         frame.blue.GetParentFrame()->GetWindowRect(floated);
         frame.DockControlBar(&frame.green, AFX_IDW_DOCKBAR_LEFT);
         frame.ShowControlBar(&frame.red, FALSE, FALSE);
-        frame.SaveBarState(u"Frame\\ToolBars");
+        CDockState state;
+        frame.GetDockState(state);
+        state.SaveState(u"Frame\\ToolBars");
         saved = {frame.green.place(), frame.middle()};
     }
     Frame frame;
-    frame.LoadBarState(u"Frame\\ToolBars");
+    const auto load = [&] {
+        CDockState state;
+        state.LoadState(u"Frame\\ToolBars");
+        frame.SetDockState(state);
+    };
+    load();
     EXPECT_EQ(frame.green.place(), saved[0]);
     EXPECT_EQ(frame.middle(), saved[1]);
     EXPECT_FALSE(frame.red.IsVisible());
@@ -237,7 +244,7 @@ TEST(Bars, ASavedStateBringsThemBack) {
     application.WriteProfileInt(u"Frame\\ToolBars\\Bar2", u"Row", -5);
     application.WriteProfileInt(u"Frame\\ToolBars\\Bar2", u"DockBarID", 99);
     application.WriteProfileInt(u"Frame\\ToolBars", u"Bars", -1);
-    frame.LoadBarState(u"Frame\\ToolBars");
+    load();
     for (Box* bar : {&frame.red, &frame.green, &frame.blue}) {
         CRect where;
         bar->GetWindowRect(where);

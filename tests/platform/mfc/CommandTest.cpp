@@ -59,17 +59,12 @@ private:
         *result = 7;
         return !alsoParent;
     }
-    HBRUSH CtlColor(CDC*, UINT type) {
-        log.push_back("own colour " + std::to_string(type));
-        return nullptr;
-    }
     void OnPlain() { log.push_back("plain"); }
     DECLARE_MESSAGE_MAP()
 };
 BEGIN_MESSAGE_MAP(Button, CButton)
 ON_CONTROL_REFLECT_EX(BN_CLICKED, &Button::OnClicked)
 ON_NOTIFY_REFLECT_EX(NM_CLICK, &Button::OnNotified)
-ON_WM_CTLCOLOR_REFLECT()
 ON_BN_CLICKED(Push, &Button::OnPlain)
 END_MESSAGE_MAP()
 
@@ -140,7 +135,6 @@ TEST(Commands, AFrameworkParentReflectsOnce) {
         button.alsoParent = alsoParent;
         button.log.clear();
         robot.click(button.m_hWnd);
-        std::erase_if(button.log, [](const std::string& line) { return line.starts_with("own colour"); });
         EXPECT_EQ(take(button.log), Log{"own click"});
         EXPECT_EQ(take(desk.log), alsoParent ? Log{"push"} : Log{});
 
@@ -151,7 +145,6 @@ TEST(Commands, AFrameworkParentReflectsOnce) {
     // A control without a brush of its own gets the system's.
     const CClientDC context(&button);
     EXPECT_NE(desk.SendMessage(WM_CTLCOLORSTATIC, WPARAM(context.m_hDC), LPARAM(button.m_hWnd)), 0);
-    EXPECT_EQ(take(button.log), Log{"own colour 6"});
 }
 
 // A parent of the other class library sends a plain copy as well as the reflected message.

@@ -24,13 +24,11 @@ TEST(Containers, ArrayRefusesIndicesOutside) {
     CArray<int, int> array;
     for (int i = 0; i < 3; ++i)
         array.Add(i);
-    EXPECT_FALSE(refused([&] { array.GetAt(2); }));
-    EXPECT_TRUE(refused([&] { array.GetAt(3); }));
+    EXPECT_FALSE(refused([&] { array[2] = 2; }));
+    EXPECT_TRUE(refused([&] { array[3] = 7; }));
     EXPECT_TRUE(refused([&] { array[-1] = 7; }));
-    EXPECT_TRUE(refused([&] { array.SetAt(3, 7); }));
     EXPECT_TRUE(refused([&] { array.RemoveAt(2, 2); }));
     EXPECT_TRUE(refused([&] { array.RemoveAt(1, INTPTR_MAX); }));
-    EXPECT_TRUE(refused([&] { array.SetSize(-1); }));
     EXPECT_EQ(contents(array), (std::vector<int>{0, 1, 2}));
 }
 
@@ -44,9 +42,9 @@ TEST(Containers, ArrayMayAddItsOwnElement) {
 
 TEST(Containers, MapVisitsEveryEntry) {
     CMap<CString, LPCWSTR, int, int> map;
-    map[u"one"] = 1;
+    map.SetAt(u"one", 1);
     map.SetAt(u"two", 2);
-    map[u"three"] = 3;
+    map.SetAt(u"three", 3);
     int value = 0, sum = 0;
     EXPECT_FALSE(map.Lookup(u"four", value));
     for (POSITION at = map.GetStartPosition(); at;) {

@@ -161,3 +161,15 @@ TEST_F(Drags, AWindowThatScrollsTakesNothing) {
     EXPECT_EQ(drag({50, 60}), DROPEFFECT_COPY);
     EXPECT_EQ(target.log.back(), "rendered 50,60");
 }
+
+TEST(DataSource, ListsItsFormatsForReadingOnly) {
+    auto* const source = new COleDataSource;
+    source->DelayRenderData(CF_TEXT);
+    for (const DWORD direction : {DATADIR_GET, DATADIR_SET}) {
+        CComPtr<IEnumFORMATETC> formats;
+        EXPECT_EQ(source->GetInterface()->EnumFormatEtc(direction, &formats), S_OK);
+        FORMATETC format;
+        EXPECT_EQ(formats->Next(1, &format, nullptr), direction == DATADIR_GET ? S_OK : S_FALSE);
+    }
+    source->InternalRelease();
+}

@@ -170,26 +170,27 @@ TEST(Window, MayBeDestroyedInsideAnyOfItsMessages) {
 }
 
 TEST(Window, KeepsPassingMessagesOnAfterAMiddleLayerHasLeft) {
-    static int lower, upper;
-    lower = upper = 0;
+    struct Layer {
+        int calls = 0;
+        WNDPROC below = nullptr;
+    } lower, upper;
     Watched window;
     const auto count = [](void* layer, HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
-        if (message == WM_APP)
-            ++(layer == &lower ? lower : upper);
-        const auto next = reinterpret_cast<WNDPROC>(GetProp(handle, layer == &lower ? u"lower" : u"upper"));
-        return CallWindowProc(next, handle, message, wParam, lParam);
+        Layer& self = *static_cast<Layer*>(layer);
+        self.calls += message == WM_APP;
+        return CallWindowProc(self.below, handle, message, wParam, lParam);
     };
     platform::ProcedureLayer first, second;
     first.enter(window.window, count, &lower);
-    SetProp(window.window, u"lower", reinterpret_cast<HANDLE>(first.below()));
+    lower.below = first.below();
     second.enter(window.window, count, &upper);
-    SetProp(window.window, u"upper", reinterpret_cast<HANDLE>(second.below()));
+    upper.below = second.below();
     SendMessage(window.window, WM_APP, 0, 0);
     first.leave(); // the second still calls it
     window.take();
     SendMessage(window.window, WM_APP, 0, 0);
-    EXPECT_EQ(lower, 1);
-    EXPECT_EQ(upper, 2);
+    EXPECT_EQ(lower.calls, 1);
+    EXPECT_EQ(upper.calls, 2);
     EXPECT_EQ(window.take(), Messages{WM_APP});
     EXPECT_TRUE(second.onTop());
 }

@@ -93,6 +93,17 @@ struct View : Panel {
     std::vector<LPARAM> changed;
 };
 
+// It gets such a press while it has the capture.
+TEST(ListView, APressAboveItHitsNoCheckBox) {
+    View view(0, LVS_EX_CHECKBOXES);
+    view.setState(1, LVIS_SELECTED, LVIS_SELECTED);
+    const RECT place = view.view.rectangle();
+    SetCapture(view.view);
+    view.robot.click(POINT{place.left + 20, place.top - 5});
+    EXPECT_EQ(view.view.selected(), -1);
+    EXPECT_FALSE(view.view.ticked(u"row a"));
+}
+
 TEST(ListView, TellsOfRealChangesOnly) {
     constexpr UINT both = LVIS_SELECTED | LVIS_FOCUSED;
     View view(LVS_SINGLESEL);

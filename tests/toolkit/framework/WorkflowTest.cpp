@@ -80,8 +80,6 @@ TEST(Workflow, RecognitionFollowsTheZones) {
     const auto text = f.model->data.at(0)->text;
     ASSERT_TRUE(text);
     EXPECT_EQ(LLEGetLetters(*text).size(), 10u);
-    EXPECT_EQ(LLEGetZoneRange(*text, 1), (LLERange{0, 10}));
-    EXPECT_EQ(LLEGetZoneRange(*text, 2), LLERange());
 }
 
 TEST(Workflow, RunsFromTheQueueAndRefusesChangesMeanwhile) {
