@@ -3,6 +3,7 @@
 #pragma once
 
 #include "controls/imageviewer/IvcTypes.h"
+#include "controls/imageviewer/ResourceIds.h"
 #include "toolkit/framework/Zones.h"
 
 #include <algorithm>

@@ -3,6 +3,9 @@
 //     COMMAND(name, number, id, help)
 // where `name` and `number` are the host's, of TECCOMMAND, `help` is the description there, and `id` the
 // editor's own command id.
+#ifndef COMMAND
+#define COMMAND(...)
+#endif
 
 // clang-format off
 COMMAND(TEC_GRP_MAIN, 0, ID_TEC_GRP_MAIN, "Main group")

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/atl/Control.h"
+#include "platform/gdi/Draw.h"
 #include "platform/gdi/Font.h"
 #include "platform/user/System.h"
 

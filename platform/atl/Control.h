@@ -50,7 +50,6 @@ public:
     bool m_bInPlaceActive = false;
     bool m_bUIActive = false;
     bool m_bRequiresSave = false;
-    short m_nFreezeEvents = 0;
 
     void SetDirty(BOOL dirty) { m_bRequiresSave = dirty != FALSE; }
 
@@ -120,12 +119,6 @@ public:
         auto* self = static_cast<T*>(this);
         return self->IsAlive() ? self->GetUnknown() : nullptr;
     }
-    // Notifies property listeners of the change, without marking the control as modified.
-    HRESULT FireOnChanged(DISPID property) {
-        return m_nFreezeEvents
-                   ? S_OK
-                   : CFirePropNotifyEvent::FireOnChanged(static_cast<T*>(this)->GetUnknown(), property);
-    }
 
     using _ControlBase = CComControl;
     BEGIN_MSG_MAP(CComControl)
@@ -142,10 +135,6 @@ template <class T>
 class IOleControlImpl : public IOleControl {
 public:
     HRESULT OnAmbientPropertyChange(DISPID) override { return S_OK; }
-    HRESULT FreezeEvents(BOOL freeze) override {
-        static_cast<T*>(this)->m_nFreezeEvents += freeze ? 1 : -1;
-        return S_OK;
-    }
 };
 
 template <class T>

@@ -90,7 +90,6 @@ struct IOleClientSite : IUnknown {
 INTERFACE_ID(IOleControl, "b196b288-bab4-101a-b69c-00aa00341d07")
 struct IOleControl : IUnknown {
     virtual HRESULT OnAmbientPropertyChange(DISPID property) = 0;
-    virtual HRESULT FreezeEvents(BOOL freeze) = 0;
 };
 
 INTERFACE_ID(IOleControlSite, "b196b289-bab4-101a-b69c-00aa00341d07")

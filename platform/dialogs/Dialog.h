@@ -47,9 +47,6 @@ HWND GetDlgItem(HWND dialog, int id);
 BOOL SetDlgItemTextW(HWND dialog, int id, LPCWSTR text);
 UINT GetDlgItemTextW(HWND dialog, int id, LPWSTR text, int size);
 inline BOOL SetDlgItemText(HWND dialog, int id, LPCWSTR text) { return SetDlgItemTextW(dialog, id, text); }
-inline UINT GetDlgItemText(HWND dialog, int id, LPWSTR text, int size) {
-    return GetDlgItemTextW(dialog, id, text, size);
-}
 BOOL SetDlgItemInt(HWND dialog, int id, UINT value, BOOL isSigned);
 // Blanks around the number are allowed, nothing else; `translated` says whether there was one.
 UINT GetDlgItemInt(HWND dialog, int id, BOOL* translated, BOOL isSigned);

@@ -377,9 +377,7 @@ public:
     }
     BOOL Polygon(const POINT* points, int count) { return ::Polygon(m_hDC, points, count); }
     CPoint MoveTo(int x, int y) { return origin(&::MoveToEx, x, y); }
-    CPoint MoveTo(POINT point) { return MoveTo(point.x, point.y); }
     BOOL LineTo(int x, int y);
-    BOOL LineTo(POINT point) { return LineTo(point.x, point.y); }
     void DrawFocusRect(LPCRECT rectangle) { ::DrawFocusRect(m_hDC, rectangle); }
     BOOL DrawEdge(LPRECT rectangle, UINT edge, UINT flags) {
         return ::DrawEdge(m_hDC, rectangle, edge, flags);
@@ -492,7 +490,6 @@ public:
 
     HIMAGELIST m_hImageList = nullptr;
     operator HIMAGELIST() const { return m_hImageList; }
-    HIMAGELIST GetSafeHandle() const { return m_hImageList; }
     BOOL Attach(HIMAGELIST images) {
         m_hImageList = images;
         return images != nullptr;

@@ -5,6 +5,8 @@
 #include "controls/workflow/viewer/WfvcTypes.h"
 #include "frame/control/MarshalledConnectionPoint.h"
 
+#include <algorithm>
+
 template <class T>
 class CProxy_IWfvcEvents : public CMarshalledConnectionPoint<T, &DIID__IWfvcEvents> {
 public:

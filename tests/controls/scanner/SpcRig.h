@@ -5,6 +5,7 @@
 #include "controls/scanner/ScannerValues.h"
 #include "controls/scanner/SpcSwitches.h"
 #include "platform/core/Machine.h"
+#include "platform/dialogs/PropertySheet.h"
 #include "tests/controls/HostedControl.h"
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/host/SimulatedScanner.h"

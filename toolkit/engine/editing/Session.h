@@ -147,16 +147,4 @@ private:
     std::shared_ptr<PageView> pageView;
 };
 
-// Makes one undo step of all edits in its scope.
-class UndoGroup {
-public:
-    UndoGroup(Session& session, int label) : session(session) { session.beginGroup(label); }
-    ~UndoGroup() { session.endGroup(); }
-    UndoGroup(const UndoGroup&) = delete;
-    UndoGroup& operator=(const UndoGroup&) = delete;
-
-private:
-    Session& session;
-};
-
 } // namespace engine

@@ -92,7 +92,7 @@ public:
     HRESULT put_Colour(LONG value) override {
         colour = value;
         FireViewChange();
-        return FireOnChanged(1);
+        return CFirePropNotifyEvent::FireOnChanged(GetUnknown(), 1);
     }
     HRESULT get_Colour(LONG* value) override {
         *value = colour;
