@@ -119,7 +119,11 @@ BOOL CImageView::OnEraseBkgnd(CDC*) { return TRUE; }
 void CImageView::OnPaint() {
     TRACE_MESSAGE(Detail, "ImageView.OnPaint.");
     CPaintDC dc(this);
+    const DWORD dwExStyle = GetExStyle();
     OnDraw(&dc);
+    // If the host has switched the border in a custom-paint event, the context has painted the former area.
+    if (m_hWnd && GetExStyle() != dwExStyle)
+        RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME);
 }
 
 LRESULT CImageView::OnPrintClient(WPARAM wParam, LPARAM) {

@@ -1,5 +1,6 @@
 // What random use has found, each by its shortest road.
 #include "controls/auxiliary/AuxiliaryTypes.h"
+#include "controls/imageviewer/IvcTypes.h"
 #include "controls/thumbnails/TvcTypes.h"
 #include "controls/workflow/bar/WbcTypes.h"
 #include "editor/control/TecTypes.h"
@@ -155,6 +156,15 @@ TEST_F(Found, NoArrowStaysInTheCornerBetweenTheEditorsScrollBars) {
     document.goTo(0);
     robot.idle();
     EXPECT_EQ(stalePixels(editor->window), 0);
+}
+
+TEST_F(Found, TheImageViewerGetsItsBorderWhileItPaints) {
+    const auto viewer = show<IIvc>(u"Lumeric.Ivc");
+    inEvent(viewer->control, "AfterCustomPaint", [&] { viewer->control->put_BorderVisible(VARIANT_TRUE); });
+    viewer->control->put_EnableCustomDrawing(VARIANT_TRUE);
+    robot.idle();
+    ASSERT_TRUE(interfered);
+    EXPECT_EQ(stalePixels(viewer->window), 0);
 }
 
 TEST_F(Found, TheWorkflowBarIsOfferedAnEndlessWidth) {
