@@ -506,13 +506,16 @@ TEST_F(IvcEventTest, TheControlMayEndInsideEach) {
             AtlAdvise(host->control, script->identity(), DIID__IIvcEvents, &cookie);
         }
         const CComPtr<IIvc> hold = host->control; // as a caller does
+        bool ending = false;
         heard.onEvent = [&] {
-            heard.onEvent = [] {};
+            if (std::exchange(ending, true))
+                return;
             host->control->Detach();
             host.reset();
         };
         cause();
         robot.idle();
+        heard.onEvent = [] {};
         EXPECT_EQ(host, nullptr);
     }
 }

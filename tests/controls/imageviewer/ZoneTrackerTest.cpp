@@ -8,7 +8,8 @@ namespace {
 struct Snapping : ImageViewTest {
     CPoint snap(CQvZoneTracker& tracker, CPoint point) {
         const CPoint before = point;
-        EXPECT_EQ(tracker.SnapPoint(&point), point != before);
+        const bool moved = tracker.SnapPoint(&point);
+        EXPECT_EQ(moved, point != before);
         return point;
     }
 };

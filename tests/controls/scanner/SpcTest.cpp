@@ -40,10 +40,11 @@ TEST_F(SpcTest, PropertiesNotifyAndComeBackFromAStream) {
 
     const std::vector<uint8_t> bytes = saved(host.control);
     ASSERT_EQ(bytes.size(), 44u);
-    std::vector<uint8_t> expected(28, 0xFF);
+    std::vector<uint8_t> expected(32, 0xFF);
     expected[8] = expected[9] = expected[17] = 0;
     expected[16] = 1;
-    expected.insert(expected.end(), {2, 0, 0, 0});
+    expected[28] = 2;
+    expected[29] = expected[30] = expected[31] = 0;
     EXPECT_EQ(std::vector(bytes.begin() + 12, bytes.end()), expected);
 
     host.put(u"ShowPaperSize", yes);

@@ -147,7 +147,7 @@ TEST_F(EditorHelpers, BorderLines) {
 
 TEST(EditorGlobals, ReadTheMachineWhenTheLibraryIsLoaded) {
     changeMachine([](Machine& machine) {
-        machine.decimalSign = u",";
+        machine.decimalSign = u',';
         machine.metric = false;
         machine.dpi = 120;
     });
