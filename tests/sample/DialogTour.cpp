@@ -101,7 +101,6 @@ void DialogTour::dismiss(Seen dialog) {
 }
 
 void DialogTour::explore(Seen window) {
-    ++windowsSeen;
     look(window);
     const auto controls = shownIn(window);
     const auto tabs =
@@ -199,6 +198,7 @@ void DialogTour::look(Seen window) {
     robot.idle();
     if (!window.visible())
         return;
+    ++windowsSeen;
     templatesSeen.insert(templateIdOf(window));
     checkPlaces(window);
     std::map<char16_t, std::u16string> mnemonics;

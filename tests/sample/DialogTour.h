@@ -23,7 +23,7 @@ public:
     void dismiss(Seen dialog);
 
     std::string stop;    // what is being opened, for messages
-    int windowsSeen = 0; // calls of `explore`
+    int windowsSeen = 0; // how often a visible window was looked at
     std::set<uint32_t> templatesSeen;
     std::function<bool(const platform::DrawnText&)> mayBeCut; // optional
 

@@ -290,7 +290,6 @@ struct EveryDialog : SampleRig, testing::WithParamInterface<Language> {
         window->bar.SetMode(WBC_MODE_1_23);
         chooseAll();
         window->bar.SetMode(WBC_MODE_123);
-        ++tour.windowsSeen;
     }
 
     // Of a run in which one file was good and one was not.
@@ -324,7 +323,6 @@ struct EveryDialog : SampleRig, testing::WithParamInterface<Language> {
             tour.look(pageList());
             SendMessageW(pageList(), WM_HSCROLL, SB_PAGERIGHT, 0);
         }
-        ++tour.windowsSeen;
     }
 
     void showScannerSettings(VARIANT_BOOL tabs) {
@@ -419,7 +417,6 @@ const struct {
                                 TEC_CMD_TOGGLE_CHARMAPBAR, TEC_CMD_TOGGLE_STATUSBAR})
              t.run(Text, bar);
          t.tour.look(t.pane(Text));
-         ++t.tour.windowsSeen;
      }},
     {"speech settings",
      [](Test& t) {

@@ -1,5 +1,6 @@
 // The running sample in other languages: switching reaches every control, and no menu has a mnemonic twice.
 #include "controls/imageviewer/IvcTypes.h"
+#include "controls/scanner/ResourceIds.h"
 #include "controls/workflow/bar/ResourceIds.h"
 #include "editor/control/TecTypes.h"
 #include "editor/proofing/ResourceIds.h"
@@ -226,6 +227,17 @@ TEST_F(SampleLanguage, TheWorkflowBarKeepsItsRunAndWhatToCloseAfterIt) {
     ASSERT_TRUE(commands.Line({Place::WorkflowBar, WBC_CMD_STOP}).enabled);
     run(Place::WorkflowBar, WBC_CMD_STOP);
     waitForTheRun();
+}
+
+TEST_F(SampleLanguage, TheScannerSheetsDefaultButtonGrowsWithItsText) {
+    switchTo(LANGUAGE_RUSSIAN);
+    robot.next(Robot::Dialog, [&](Seen sheet) {
+        const RECT button = sheet.item(IDC_SPC_DEFAULT).rectangle(), ok = sheet.item(IDOK).rectangle();
+        EXPECT_GT(button.right - button.left, ok.right - ok.left);
+        EXPECT_LT(button.right, ok.left);
+        robot.key(VK_ESCAPE);
+    });
+    ShowScannerSettings(*window, session);
 }
 
 TEST_F(SampleLanguage, MenusPutTogetherAtRunTimeHaveDistinctMnemonics) {

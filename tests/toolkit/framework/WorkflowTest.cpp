@@ -1,6 +1,7 @@
 #include "platform/robot/Robot.h"
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/tree/PageTree.h"
 #include "toolkit/framework/PageObjects.h"
 #include "toolkit/framework/Zones.h"
 #include "toolkit/host/HostObjects.h"
@@ -80,6 +81,8 @@ TEST(Workflow, RecognitionFollowsTheZones) {
     const auto text = f.model->data.at(0)->text;
     ASSERT_TRUE(text);
     EXPECT_EQ(LLEGetLetters(*text).size(), 10u);
+    EXPECT_EQ(engine::PageTree(text).zoneRange(1), (LLERange{0, 10}));
+    EXPECT_EQ(engine::PageTree(text).zoneRange(2), LLERange());
 }
 
 TEST(Workflow, RunsFromTheQueueAndRefusesChangesMeanwhile) {
