@@ -111,7 +111,7 @@ fuzz() {
     for reader in "${readers[@]}"; do
         echo "Fuzzing $reader"
         mkdir -p "$folder/corpus/$reader"
-        UBSAN_OPTIONS=print_stacktrace=1 "$program" "--target=$reader" -max_total_time="${1:-60}" -timeout=20 \
+        "$program" "--target=$reader" -max_total_time="${1:-60}" -timeout=20 \
             -detect_leaks=0 -verbosity=0 -print_final_stats=1 -artifact_prefix="$folder/$reader-" \
             "$folder/corpus/$reader"
     done

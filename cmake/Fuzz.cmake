@@ -19,7 +19,7 @@ set_source_files_properties(${readers} PROPERTIES COMPILE_OPTIONS
     "-O1;-fsanitize=fuzzer-no-link;-Xclang;-fno-validate-pch")
 
 add_executable(fuzz tests/fuzz/Fuzzer.cpp tests/fuzz/Targets.cpp)
-target_link_libraries(fuzz PRIVATE ground GTest::gtest)
+target_link_libraries(fuzz PRIVATE ground GTest::gtest SanitizerOptions)
 target_link_options(fuzz PRIVATE -fsanitize=fuzzer)
 use_precompiled_header(fuzz PrecompiledLibraryTests)
 links_library(fuzz)

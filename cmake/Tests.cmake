@@ -8,6 +8,9 @@
 function(add_all_tests)
     find_package(GTest REQUIRED)
     include(GoogleTest)
+    if(LUMERIC_SANITIZE)
+        add_library(SanitizerOptions OBJECT cmake/SanitizerOptions.cpp)
+    endif()
     file(CREATE_LINK ${CMAKE_SOURCE_DIR}/tests ${CMAKE_BINARY_DIR}/bin/fixtures SYMBOLIC) # see tests/Fixture.h
 
     find_sources(sources tests)
@@ -24,7 +27,7 @@ function(add_test_folder folder)
     string(REPLACE "/" "-" program test-${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
     add_executable(${program} ${sources})
-    target_link_libraries(${program} PRIVATE ground GTest::gtest_main)
+    target_link_libraries(${program} PRIVATE ground GTest::gtest_main $<TARGET_NAME_IF_EXISTS:SanitizerOptions>)
 
     if(folder MATCHES "^(platform|toolkit)/")
         use_precompiled_header(${program} PrecompiledTests)
@@ -64,7 +67,5 @@ function(add_test_folder folder)
         WORKING_DIRECTORY ${place}
         DISCOVERY_MODE PRE_TEST
         DISCOVERY_TIMEOUT 60
-        PROPERTIES TIMEOUT ${seconds}
-            ENVIRONMENT UBSAN_OPTIONS=print_stacktrace=1
-            ENVIRONMENT_MODIFICATION OMP_THREAD_LIMIT=set:1) # a list of both would lose its second entry
+        PROPERTIES TIMEOUT ${seconds} ENVIRONMENT OMP_THREAD_LIMIT=1)
 endfunction()
