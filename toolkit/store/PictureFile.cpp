@@ -71,14 +71,32 @@ LoadedPictures load(const Read& read) {
     }
 }
 
+// Views scale both directions alike, so a coarse fax would look flat: it gets the rows that it lacks.
+std::shared_ptr<Picture> withSquareDots(std::shared_ptr<Picture> picture) {
+    constexpr double noticeable = 1.1, plausible = 3;
+    const auto& [least, dpi] = std::minmax(picture->xDpi, picture->yDpi);
+    const SIZE size{MulDiv(picture->width(), dpi, picture->xDpi),
+                    MulDiv(picture->height(), dpi, picture->yDpi)};
+    if (dpi < noticeable * least || dpi > plausible * least || isTooLarge(size.cx, size.cy))
+        return picture;
+    const auto square = Picture::from(picture->pixels().scaled(size).inDepth(picture->depth()), dpi, dpi);
+    return square ? square : picture;
+}
+
+LoadedPictures withSquareDots(LoadedPictures loaded) {
+    for (auto& picture : loaded.pictures)
+        picture = withSquareDots(picture);
+    return loaded;
+}
+
 } // namespace
 
 LoadedPictures loadPictures(const std::u16string& path) {
-    return load([&] { return readPictureFile(path); });
+    return withSquareDots(load([&] { return readPictureFile(path); }));
 }
 
 LoadedPictures loadPictures(Bytes file) {
-    return load([&] { return FileBytes::copyOf(file); });
+    return withSquareDots(load([&] { return FileBytes::copyOf(file); }));
 }
 
 std::shared_ptr<Picture> loadPicture(const std::u16string& path) {
@@ -137,9 +155,9 @@ std::shared_ptr<Picture> Picture::fromBytes(std::span<const std::byte> bytes) {
     const LoadedPictures loaded = load([&] { return FileBytes::copyOf(bytes.subspan(2 * StoredFields)); });
     if (loaded.pictures.size() != 1)
         return nullptr;
-    return std::make_shared<Picture>(
+    return withSquareDots(std::make_shared<Picture>(
         Source{loaded.pictures[0]->source.packed, field(Quarters), field(UpsideDown) != 0}, field(XDpi),
-        field(YDpi));
+        field(YDpi)));
 }
 
 } // namespace store

@@ -14,8 +14,6 @@ using namespace std::string_view_literals;
 using Format = PictureHeader::Format;
 using Headers = std::vector<PictureHeader>;
 
-constexpr int64_t longestSide = 32767;      // the limit of the scaling and the recognition library
-constexpr int64_t mostPixels = 150'000'000; // A4 at 1200 dpi
 constexpr double inchesPerMetre = 1 / 0.0254, centimetresPerInch = 2.54;
 
 void require(bool condition, LoadFailure otherwise = LoadFailure::Damaged) {
@@ -42,8 +40,7 @@ struct Reader {
 
 SIZE checkedSize(int64_t width, int64_t height) {
     require(width > 0 && height > 0);
-    require(width <= longestSide && height <= longestSide && width * height <= mostPixels,
-            LoadFailure::TooLarge);
+    require(!isTooLarge(width, height), LoadFailure::TooLarge);
     return {LONG(width), LONG(height)};
 }
 
@@ -279,6 +276,12 @@ const Kind* kindOf(std::span<const std::byte> start) {
 }
 
 } // namespace
+
+bool isTooLarge(int64_t width, int64_t height) {
+    constexpr int64_t longestSide = 32767;      // the limit of the scaling and the recognition library
+    constexpr int64_t mostPixels = 150'000'000; // A4 at 1200 dpi
+    return std::max(width, height) > longestSide || width * height > mostPixels;
+}
 
 bool hasPictureSignature(std::span<const std::byte> start) { return kindOf(start); }
 

@@ -22,6 +22,7 @@ struct PictureHeader {
 
 inline constexpr int leastDpi = 20, greatestDpi = 9600;
 
+bool isTooLarge(int64_t width, int64_t height);
 bool hasPictureSignature(std::span<const std::byte> start);
 // A header for each page. Throws LoadFailure.
 std::vector<PictureHeader> readPictureHeaders(std::span<const std::byte> file);

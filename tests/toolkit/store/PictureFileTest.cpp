@@ -1,4 +1,5 @@
-// The files in pictures/ are 40 x 20 pixels, white with a mark in the top left quarter.
+// The files in pictures/ are 40 x 20 pixels, white with a mark in the top left quarter. Those with a
+// resolution have 200 x 100 dpi.
 #include "toolkit/store/PictureFile.h"
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
@@ -45,8 +46,9 @@ TEST(PictureFile, EveryFormatGivesItsPixelsDepthAndResolution) {
         for (const auto& picture :
              {loaded.pictures[file.page], store::Picture::fromBytes(loaded.pictures[file.page]->toBytes())}) {
             ASSERT_TRUE(picture);
-            EXPECT_EQ(picture->xDpi, file.hasResolution ? 200 : 300);
-            EXPECT_EQ(picture->yDpi, file.hasResolution ? 100 : 300);
+            // Flat pages get the rows that they lack.
+            EXPECT_EQ(std::tuple(picture->width(), picture->height(), picture->xDpi, picture->yDpi),
+                      file.hasResolution ? std::tuple(40, 40, 200, 200) : std::tuple(40, 20, 300, 300));
             EXPECT_EQ(picture->pixels().depth(), file.depth);
             EXPECT_TRUE(isNear(picture->pixels().colourAt(4, 4), file.mark));
             EXPECT_TRUE(isNear(picture->pixels().colourAt(35, 17), RGB(255, 255, 255)));
