@@ -4,8 +4,8 @@
 
 #include <utility>
 
-BackgroundJob::BackgroundJob(Work work, std::function<void()> wake)
-    : work(std::move(work)), wake(std::move(wake)) {
+BackgroundJob::BackgroundJob(Work work, std::function<void()> wake, bool cancelled)
+    : work(std::move(work)), wake(std::move(wake)), cancelled(cancelled) {
     thread = CreateThread(nullptr, 0, run, this, 0, nullptr);
 }
 

@@ -12,8 +12,9 @@ public:
     using Progress = std::function<bool(int percent)>; // returns false when the work should give up
     using Work = std::function<void(const Progress& progress)>;
 
-    // `wake` is called on the job's thread after each new percentage and at the end.
-    BackgroundJob(Work work, std::function<void()> wake);
+    // `wake` is called on the job's thread after each new percentage and at the end. Work that is cancelled
+    // from the start still runs, since it may have to be carried through.
+    BackgroundJob(Work work, std::function<void()> wake, bool cancelled = false);
     ~BackgroundJob(); // asks the work to give up and waits for it
     BackgroundJob(const BackgroundJob&) = delete;
     BackgroundJob& operator=(const BackgroundJob&) = delete;

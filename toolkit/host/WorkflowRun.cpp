@@ -248,9 +248,7 @@ WorkflowRun::Outcome WorkflowRun::inBackground(Job purpose, BackgroundJob::Work 
         });
         return endJob(purpose, then);
     }
-    job = std::make_unique<BackgroundJob>(std::move(work), pump->requestFromAnyThread());
-    if (!goesOn())
-        job->cancel();
+    job = std::make_unique<BackgroundJob>(std::move(work), pump->requestFromAnyThread(), !goesOn());
     job->waitAtMost(purpose == Job::Writing ? quickWriting : quickWork);
     return awaitJob(purpose, std::move(then));
 }
