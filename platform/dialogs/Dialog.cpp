@@ -165,6 +165,7 @@ LRESULT defaultMessage(HWND dialog, DialogState& state, UINT message, WPARAM wPa
     case WM_NEXTDLGCTL:
         focusControl(LOWORD(lParam) ? reinterpret_cast<HWND>(wParam)
                                     : GetNextDlgTabItem(dialog, GetFocus(), wParam != 0));
+        showDefaultButton(dialog);
         return 0;
     case DM_GETDEFID:
         return state.defaultId ? MAKELRESULT(state.defaultId, DC_HASDEFID) : 0;

@@ -96,6 +96,10 @@ TEST_F(Dialogs, EnterPressesTheDefaultButtonOrTheFocusedOne) {
         robot.move(dialog);
         EXPECT_TRUE(isDefault(IDCANCEL));
         EXPECT_FALSE(isDefault(IDOK));
+        SendMessageW(dialog, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(HWND(dialog.item(101))), TRUE);
+        EXPECT_TRUE(isDefault(IDOK)) << "at once, without any input";
+        SetFocus(dialog.item(IDCANCEL));
+        robot.move(dialog);
         SetFocus(dialog.item(101));
         robot.move(dialog.at(5, 5));
         EXPECT_TRUE(isDefault(IDOK));
