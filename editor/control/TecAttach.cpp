@@ -29,9 +29,9 @@ bool IsFromDocument(const CFrameworkEvent& event) {
 }
 
 void CopyUserDictionary(int nFromSID, int nToSID) {
-    WCHAR file[MAX_PATH] = {};
+    WCHAR file[KERNEL_PATH_ROOM] = {};
     char section[16] = {};
-    if (KernelGetUserDictionaryName(nFromSID, file, MAX_PATH, section, sizeof section) == 0)
+    if (KernelGetUserDictionaryName(nFromSID, file, KERNEL_PATH_ROOM, section, sizeof section) == 0)
         KernelSetUserDictionary(nToSID, file, section);
 }
 

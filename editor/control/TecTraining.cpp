@@ -16,10 +16,15 @@ bool SaveToFile(LLETrainingDataHandler& data, const CString& strPath) {
 
 bool SaveInDocument(LLETrainingDataHandler& data, IHDocument& document, BSTR name) {
     WCHAR folder[MAX_PATH], path[MAX_PATH];
-    if (!GetTempPathW(MAX_PATH, folder) || !GetTempFileNameW(folder, u"trn", 0, path))
+    const DWORD nLength = GetTempPathW(MAX_PATH, folder);
+    if (nLength == 0 || nLength >= MAX_PATH || !GetTempFileNameW(folder, u"trn", 0, path))
         return false;
+    const CString strFormerName = data.GetName();
+    const BOOL bModified = data.IsModified();
     const bool bSaved = SaveToFile(data, path) &&
                         SUCCEEDED(document.TakeTraining(HM::EMBEDDED_TRAINING, name, CComBSTR(path)));
+    if (!bSaved) // the data must not count as saved
+        data.SetOrigin(strFormerName, bModified);
     DeleteFileW(path);
     return bSaved;
 }

@@ -70,7 +70,7 @@ BOOL CHLEColorComboBox::OnSelEndOk() {
 
 // ---- drawing ----
 
-COLORREF CHLEColorComboBox::GetDrawColor(COLORREF color) const { return ResolveAutoColor(color); }
+COLORREF CHLEColorComboBox::GetDrawColor(COLORREF color) const { return GetDrawnColor(color); }
 
 CRect CHLEColorComboBox::GetSwatch(const CRect& square) const {
     return CRect(square.left, square.top, square.left + 25, square.bottom);

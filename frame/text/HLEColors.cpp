@@ -1,6 +1,7 @@
 #include "frame/text/HLEColors.h"
 
 #include "frame/control/ResourceIds.h"
+#include "platform/com/Ole.h"
 #include "platform/user/System.h"
 
 #include <algorithm>
@@ -46,4 +47,10 @@ COLORREF ResolveAutoColor(COLORREF color) {
     return color == HLE_AUTO_TEXT         ? GetSysColor(COLOR_WINDOWTEXT)
            : color == HLE_AUTO_BACKGROUND ? GetSysColor(COLOR_WINDOW)
                                           : color;
+}
+
+COLORREF GetDrawnColor(COLORREF color) {
+    COLORREF drawn = ResolveAutoColor(color);
+    ::OleTranslateColor(drawn, nullptr, &drawn);
+    return drawn;
 }

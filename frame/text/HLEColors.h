@@ -15,4 +15,5 @@ inline constexpr int HLE_NAMED_COLOR_COUNT = 56;
 extern const HLENamedColor g_HLENamedColors[HLE_NAMED_COLOR_COUNT];
 
 CString HLEGetColorName(COLORREF color);
-COLORREF ResolveAutoColor(COLORREF color);
+COLORREF ResolveAutoColor(COLORREF color); // leaves all others as they are
+COLORREF GetDrawnColor(COLORREF color);    // resolves system colours too, which hosts may put

@@ -89,6 +89,9 @@ HRESULT bringIn(const VARIANT& argument, const Parameter& parameter, Slot& slot)
         slot.own(found);
         return S_OK;
     }
+    // Scripts have no unsigned numbers: the colour 0x80000005 arrives as a negative one.
+    if (value.vt == VT_I4 && type == VT_UI4)
+        value.vt = VT_UI4;
     if (value.vt == type || type == VT_VARIANT) {
         if (parameter.type.record && !holdsRecord(value, *parameter.type.record))
             return DISP_E_TYPEMISMATCH;

@@ -102,6 +102,7 @@ public:
     BOOL IsDataAvailable() const;
     BOOL IsEmbedded() const; // its path lies inside a compound file
     LPCWSTR GetName();
+    void SetOrigin(LPCWSTR name, BOOL modified); // takes back a Save whose file has not been kept
     LPCWSTR GetFriendlyName(); // the callback's name for the data, if it has one; else GetName
     void SetFriendlyNameCallBack(FriendlyNameCallback callback, LPARAM context);
     GUID GetGuid() const;

@@ -77,8 +77,8 @@ std::optional<KernelWords> KernelReadWordFile(const std::u16string& path) {
 
 int KernelOpenUserDictionary(int sid) {
     TOOLKIT_CALL("KernelOpenUserDictionary");
-    WCHAR file[MAX_PATH];
-    if (KernelGetUserDictionaryName(sid, file, MAX_PATH, nullptr, 0) != 0 || !*file)
+    const std::u16string file = KernelUserDictionaryOf(sid);
+    if (file.empty())
         return KERNEL_FAILED;
     auto words = KernelReadWordFile(file);
     if (!words && toolkit::streamSize(file))

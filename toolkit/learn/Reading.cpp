@@ -40,8 +40,9 @@ std::optional<std::vector<LLELetter>> reread(std::span<const LLELetter> letters,
 } // namespace learn
 
 std::function<void(store::Picture&, std::vector<LLELetter>&)> LearnReadingHook(int sid) {
-    WCHAR file[MAX_PATH] = {};
-    KernelGetTrainingFile(sid, file, MAX_PATH);
+    constexpr int longestPath = 4096;
+    WCHAR file[longestPath] = {};
+    KernelGetTrainingFile(sid, file, longestPath);
     const bool isCurrent = !*file || platform::samePath(file, learn::currentSet().name);
     auto set = isCurrent ? learn::currentSet() : learn::TrainingSet::load(file);
     if (!set || set->shapes().empty())

@@ -42,8 +42,6 @@ TEST_F(TecTest, EveryCommandHasItsTextsAndAHandlerAndRuns) {
         EXPECT_TRUE(isGroup || tec.editorFrame().OnCmdMsg(command.id, CN_COMMAND, nullptr, &handler));
         tec.select(0, 3);
         tec.enabled(TECCOMMAND(command.number));
-        if (command.number == TEC_CMD_EDITTRAININGDLG) // doesn't ask the host
-            robot.next(Robot::Dialog, [&] { robot.key(VK_ESCAPE); });
         if (command.number != TEC_CMD_PROOFREADDLG) // would wait for the person
             tec.run(TECCOMMAND(command.number));
         robot.idle();

@@ -153,6 +153,9 @@ TEST_F(TecTest, AWordCanBeAddedToTheDictionaryThatTheHostSuppliesOnRequest) {
 
 TEST_F(TecTest, ASuppliedDictionaryAlsoReachesTheSettingsOfARunningWorkflow) {
     const ScratchFolder folder;
+    const std::string longName(240, 'x'); // the path is longer than MAX_PATH
+    std::filesystem::create_directory(folder.path() + "/" + longName);
+    const std::u16string file = folder.file(platform::fromUtf8(longName) + u"/words.ud");
     open({u"The *qnick fox"});
     LONG settings = 0;
     document.host->GetSettingsId(&settings);
@@ -162,8 +165,8 @@ TEST_F(TecTest, ASuppliedDictionaryAlsoReachesTheSettingsOfARunningWorkflow) {
 
     TecEvents events(tec.control);
     const auto supply = [&] {
-        platform::replaceFile(folder.file(u"words.ud"), {});
-        KernelSetUserDictionary(settings, folder.file(u"words.ud").c_str(), "");
+        platform::replaceFile(file, {});
+        KernelSetUserDictionary(settings, file.c_str(), "");
         document.model().settingsChanged(HM::CD_USERDICTIONARY);
     };
     supply(); // unasked, it is for the time after the workflow
@@ -171,7 +174,7 @@ TEST_F(TecTest, ASuppliedDictionaryAlsoReachesTheSettingsOfARunningWorkflow) {
     EXPECT_FALSE(tec.editorView().IsUserDictionaryAvailable());
     events.onEach(supply);
     EXPECT_TRUE(tec.editorView().AddToUserDictionary(u"qnick"));
-    EXPECT_FALSE(platform::readFile(folder.file(u"words.ud")).value().empty());
+    EXPECT_FALSE(platform::readFile(file).value().empty());
 }
 
 TEST_F(TecTest, AnUnspecificChangeOfResourcesRenewsTheProofingSettings) {

@@ -219,6 +219,16 @@ TEST_F(TecTest, TrainingDataGoIntoAFileOrIntoTheDocument) {
     EXPECT_EQ(tec.control->GetTrainingData(&name, &embedded), S_OK);
     EXPECT_EQ(text(name), u"Mine");
     EXPECT_EQ(embedded, VARIANT_TRUE);
+
+    LLETrainingDataHandler& data = *tec.editorView().GetTrainingDataHandler();
+    const CString former = data.GetName();
+    data.SetGuid({1});
+    toolkit::failCall("IHDocument::TakeTraining", E_FAIL);
+    tec.control->SaveTrainingData(CComBSTR(u"Lost"), VARIANT_TRUE);
+    VARIANT_BOOL modified = VARIANT_FALSE;
+    tec.control->IsTrainingDataModified(&modified);
+    EXPECT_EQ(modified, VARIANT_TRUE);
+    EXPECT_EQ(former, data.GetName());
 }
 
 // ---- redaction ----

@@ -116,9 +116,19 @@ TEST_F(TecTest, ValuesOutsideTheirRangesDoNoHarm) {
         LPCWSTR name;
         LONG put, read;
     } cases[] = {
-        {u"Zoom", -1, -1},       {u"Zoom", 0, 0},          {u"Zoom", 5, 10},        {u"Zoom", -7, 10},
-        {u"Format", 7, 2},       {u"Measurement", 1, 1},   {u"Measurement", 99, 1}, {u"Measurement", -1, 1},
-        {u"ProofStopOn", 16, 0}, {u"ProofStopOn", 31, 15}, {u"SelStart", -5, 0},    {u"ActiveZone", 3, -1},
+        {u"Zoom", -1, -1},
+        {u"Zoom", 0, 0},
+        {u"Zoom", 5, 10},
+        {u"Zoom", -7, 10},
+        {u"Format", 7, 2},
+        {u"Measurement", 1, 1},
+        {u"Measurement", 99, 1},
+        {u"Measurement", -1, 1},
+        {u"ProofStopOn", 16, 0},
+        {u"ProofStopOn", 31, 15},
+        {u"SelStart", -5, 0},
+        {u"ActiveZone", 3, -1},
+        {u"SuspectCharColor", LONG(0x80000005), LONG(0x80000005)},
     };
     for (const auto& each : cases) {
         tec.put(each.name, each.put);

@@ -7,6 +7,7 @@
 #include "frame/text/HLEColors.h"
 #include "platform/atl/Window.h"
 #include "platform/mfc/Dialog.h"
+#include "platform/user/System.h"
 #include "tests/frame/Inside.h"
 
 #include <set>
@@ -65,6 +66,9 @@ TEST_F(Pickers, EachEntryShowsWhatItStandsFor) {
         robot.idle();
         EXPECT_EQ(field().pixel(12, 10), ResolveAutoColor(picked())) << item;
     }
+    dialog.colour.SetColor(0x80000000 | COLOR_HIGHLIGHT);
+    robot.idle();
+    EXPECT_EQ(field().pixel(12, 10), GetSysColor(COLOR_HIGHLIGHT));
     for (CComboBox* combo :
          {static_cast<CComboBox*>(&dialog.pattern), static_cast<CComboBox*>(&dialog.corner)}) {
         ASSERT_GT(combo->GetCount(), 1);

@@ -48,6 +48,11 @@ BOOL LLETrainingDataHandler::IsEmbedded() const {
 }
 LPCWSTR LLETrainingDataHandler::GetName() { return currentSet().name.c_str(); }
 
+void LLETrainingDataHandler::SetOrigin(LPCWSTR name, BOOL modified) {
+    currentSet().name = name;
+    currentSet().isModified = modified;
+}
+
 LPCWSTR LLETrainingDataHandler::GetFriendlyName() {
     friendlyName = nameCallback ? nameCallback(nameContext) : CString();
     return friendlyName.IsEmpty() ? GetName() : friendlyName.GetString();
