@@ -5,6 +5,7 @@
 #include "platform/user/ScreenPlace.h"
 #include "platform/widgets/StatusBar.h"
 #include "sample/Dialogs.h"
+#include "sample/TrainingFiles.h"
 
 #include <algorithm>
 
@@ -31,7 +32,8 @@ LRESULT MainWindow::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
 
 // Every open dialog and menu ends with the quit message; only then is the window destroyed.
 LRESULT MainWindow::OnClose(UINT, WPARAM, LPARAM, BOOL&) {
-    if (documents.MayQuit())
+    const CComQIPtr<ITec> editor(PaneAt(Place::Text).commands);
+    if (MayDropTraining(GetTopLevelWindow(), session, *editor.p) && documents.MayQuit())
         PostQuitMessage(0);
     return 0;
 }

@@ -1,5 +1,6 @@
 #include "sample/TrainingFiles.h"
 
+#include "platform/core/Files.h"
 #include "platform/core/Translation.h"
 #include "platform/dialogs/CommonDialog.h"
 #include "sample/Dialogs.h"
@@ -36,20 +37,28 @@ void setTrainingFile(Session& session, LPCWSTR file) {
     model->settingsChanged(HM::CD_TRAINING);
 }
 
-} // namespace
-
-void SaveTraining(HWND owner, Session& session, ITec& editor) {
-    const std::u16string file =
-        askForFile(owner, GetSaveFileNameW, tr(u"Save Training"), OFN_OVERWRITEPROMPT);
-    if (file.empty())
-        return;
-    editor.SaveTrainingData(CComBSTR(file.c_str()), VARIANT_FALSE);
-    VARIANT_BOOL unsaved = VARIANT_FALSE; // the call above reports no failure
+bool isUnsaved(ITec& editor) {
+    VARIANT_BOOL unsaved = VARIANT_FALSE;
     editor.IsTrainingDataModified(&unsaved);
-    if (!unsaved && learn::TrainingSet::load(file))
+    return unsaved;
+}
+
+bool saveTo(HWND owner, Session& session, ITec& editor, const std::u16string& file) {
+    editor.SaveTrainingData(CComBSTR(file.c_str()), VARIANT_FALSE); // reports no failure
+    const bool saved = !isUnsaved(editor) && learn::TrainingSet::load(file);
+    if (saved)
         setTrainingFile(session, file.c_str());
     else
         Tell(owner, tr(u"The training could not be saved."));
+    return saved;
+}
+
+} // namespace
+
+bool SaveTraining(HWND owner, Session& session, ITec& editor) {
+    const std::u16string file =
+        askForFile(owner, GetSaveFileNameW, tr(u"Save Training"), OFN_OVERWRITEPROMPT);
+    return !file.empty() && saveTo(owner, session, editor, file);
 }
 
 void LoadTraining(HWND owner, Session& session) {
@@ -60,4 +69,19 @@ void LoadTraining(HWND owner, Session& session) {
         setTrainingFile(session, file.c_str());
     else
         Tell(owner, tr(u"This file holds no training, or it is damaged."));
+}
+
+bool MayDropTraining(HWND owner, Session& session, ITec& editor) {
+    const learn::TrainingSet& training = learn::currentSet();
+    const bool isInDocument = training.name.find(u'|') != std::u16string::npos;
+    const std::u16string file = isInDocument ? u"" : training.name;
+    if (!isUnsaved(editor) || (file.empty() && training.shapes().empty()))
+        return true;
+    const std::u16string name = file.empty() ? tr(u"Training") : platform::splitPath(file).name;
+    const int answer =
+        Tell(owner, platform::format(tr(u"Do you want to save the changes to \"%s\"?"), {name.c_str()}),
+             MB_YESNOCANCEL | MB_ICONEXCLAMATION);
+    if (answer != IDYES)
+        return answer == IDNO;
+    return file.empty() ? SaveTraining(owner, session, editor) : saveTo(owner, session, editor, file);
 }

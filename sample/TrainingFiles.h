@@ -5,5 +5,7 @@
 #include "editor/control/TecTypes.h"
 #include "sample/Session.h"
 
-void SaveTraining(HWND owner, Session& session, ITec& editor);
+bool SaveTraining(HWND owner, Session& session, ITec& editor); // false: cancelled, or told why not
 void LoadTraining(HWND owner, Session& session);
+// Before the program ends: offers to save what was taught since the last time. False when the person cancels.
+bool MayDropTraining(HWND owner, Session& session, ITec& editor);

@@ -48,4 +48,26 @@ TEST_F(CharacterTools, SavedTrainingIsLoadedForAnotherDocument) {
     EXPECT_EQ(std::u16string(name), file);
 }
 
+TEST_F(CharacterTools, QuittingOffersToSaveTheTraining) {
+    open();
+    const auto answer = [&](int button) {
+        robot.next(Robot::MessageBox, [=, this](Seen box) { robot.click(box.item(button)); });
+    };
+    learn::currentSet().add(learn::Glyph({{POINT{1, 1}}}), u".", {300, 300});
+    answer(IDCANCEL);
+    window->SendMessage(WM_CLOSE);
+    MSG message;
+    EXPECT_FALSE(PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_NOREMOVE));
+
+    const std::u16string file = folder.file(u"Dots.tre");
+    answer(IDYES);
+    robot.next(Robot::File, [&] {
+        robot.type(file);
+        robot.key(VK_RETURN);
+    });
+    window->SendMessage(WM_CLOSE);
+    EXPECT_TRUE(PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE));
+    EXPECT_TRUE(learn::TrainingSet::load(file));
+}
+
 } // namespace

@@ -106,24 +106,39 @@ std::vector<POINT> Glyph::ink() const {
     return points;
 }
 
-Glyph inkWithin(const store::Pixels& page, const RECT& wanted) {
+int usualReach(const RECT& letter) { return 1 + (letter.bottom - letter.top) / 8; }
+
+Glyph inkWithin(const store::Pixels& page, const RECT& wanted, int reach) {
     const RECT area = clipped(wanted, page);
     if (area.right <= area.left || area.bottom <= area.top || area.right - area.left > largestGlyph ||
         area.bottom - area.top > largestGlyph)
         return {};
-    BlotFinder finder(page, area);
-    std::vector<Blot> blots;
-    size_t total = 0;
+    BlotFinder finder(
+        page, clipped({area.left - reach, area.top - reach, area.right + reach, area.bottom + reach}, page));
+    const auto isOutside = [&](POINT point) { return !contains(area, point); };
+    struct Piece {
+        Blot blot;
+        size_t outside;
+    };
+    std::vector<Piece> pieces;
+    size_t total = 0; // inside
     for (LONG y = area.top; y < area.bottom; ++y)
         for (LONG x = area.left; x < area.right; ++x)
             if (Blot blot = page.isInk(x, y) ? finder.at({x, y}) : Blot(); !blot.ink.empty()) {
-                total += blot.ink.size();
-                blots.push_back(std::move(blot));
+                const size_t outside = size_t(std::ranges::count_if(blot.ink, isOutside));
+                total += blot.ink.size() - outside;
+                pieces.push_back({std::move(blot), outside});
             }
     std::vector<POINT> ink;
-    for (const Blot& blot : blots)
-        if (const bool isSliver = blot.isCut && blot.ink.size() * 5 < total; !isSliver)
-            ink.insert(ink.end(), blot.ink.begin(), blot.ink.end());
+    for (auto& [blot, outside] : pieces) {
+        const size_t inside = blot.ink.size() - outside;
+        const bool goesOn = blot.isCut || outside > 0;
+        if (const bool isSliver = goesOn && inside * 5 < total)
+            continue;
+        if (const bool isNeighbour = blot.isCut || outside > inside)
+            std::erase_if(blot.ink, isOutside);
+        ink.insert(ink.end(), blot.ink.begin(), blot.ink.end());
+    }
     return Glyph(ink);
 }
 

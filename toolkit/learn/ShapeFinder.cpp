@@ -53,9 +53,16 @@ bool ShapeFinder::couldHold(const RECT& place) const {
 std::optional<ShapeFinder::Match> ShapeFinder::matchWhole(const RECT& place) const {
     if (!couldHold(place))
         return std::nullopt;
-    const Glyph glyph = inkWithin(page, place);
-    const Shape* const shape = nearest(glyph);
-    return shape ? std::optional(Match{shape, glyph.place()}) : std::nullopt;
+    // A letter that touches its neighbour was learned as its rectangle cuts it, so that is tried too.
+    for (const int reach : {usualReach(place), 0}) {
+        const Glyph glyph = inkWithin(page, place, reach);
+        if (const Shape* const shape = nearest(glyph))
+            return Match{shape, glyph.place()};
+        if (const RECT& ink = glyph.place(); ink.left >= place.left && ink.right <= place.right &&
+                                             ink.top >= place.top && ink.bottom <= place.bottom)
+            break; // nothing was cut off
+    }
+    return std::nullopt;
 }
 
 // Two letters that touch and were read as one: cuts where a learned shape would end.

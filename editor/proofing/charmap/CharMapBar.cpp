@@ -246,7 +246,7 @@ CString CCharMapBar::LoadState(LPCWSTR lpszSection) {
 
 bool CCharMapBar::LoadRecent(CCheckedProfile& profile) {
     if (!profile.CheckType(RECENT_ENTRY, REG_BINARY))
-        return false;
+        return true;
     s_recentChars.clear();
     CRecentView::RewindAll();
     BYTE* pBytes = nullptr;

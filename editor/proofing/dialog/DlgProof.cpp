@@ -308,6 +308,10 @@ void CProofDlg::SetButtonStates(UINT nIgnoreFlags, UINT nChangeFlags) {
             pButton->EnableWindow(FALSE);
         return;
     }
+    if (m_pView->HasProperty(LLE_PROPERTY_READONLY)) { // the engine would refuse the change without a word
+        nIgnoreFlags = BUTTONS_DEFAULT | BUTTONS_ENABLE;
+        nChangeFlags = BUTTONS_PLAIN | BUTTONS_DISABLE;
+    }
     const auto apply = [this](CButton& button, UINT nFlags) -> bool {
         if (nFlags & BUTTONS_KEEP)
             return button.IsWindowEnabled();

@@ -103,6 +103,8 @@ private:
     afx_msg void OnSuggestionItemChanged(NMHDR* pNMHDR, LRESULT* pResult);
     afx_msg void OnSuggestionDblclk(NMHDR* pNMHDR, LRESULT* pResult);
     afx_msg void OnUpdateChangeTo();
+    void KeepOneLine();
+    void UpdateButtons();
     void IgnoreAndGoOn(BOOL bAll);
     void ChangeAndGoOn(BOOL bAll);
     BOOL AddWord(const LLEString& strAdd);
@@ -111,6 +113,7 @@ private:
     void ChangeToSuggestion();
     void DoChange(BOOL bChangeAll);
     void ReplaceWord(const LLEString& strWord, const CString& strBefore, const CString& strAfter, BOOL bAll);
+    LLEString WithUnreadableLetters(LLEString strWord) const;
     void DeleteWord(const CString& strLine, BOOL bAll);
     BOOL DoChangesInEditor(const CArray<CHANGE>& arrChanges);
     void UpdateUserDictName();

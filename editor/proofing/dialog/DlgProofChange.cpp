@@ -7,12 +7,15 @@
 #include "editor/proofing/TrackedRanges.h"
 #include "editor/shell/EditorView.h"
 #include "frame/control/Platform.h"
+#include "frame/control/ScopedValue.h"
 #include "frame/control/TraceScope.h"
 #include "platform/dialogs/MessageBox.h"
 #include "platform/mfc/App.h"
 #include "toolkit/diagnostics/FileManager.h"
 #include "toolkit/engine/LLEProofing.h"
 #include "toolkit/engine/LLESelection.h"
+
+#include <algorithm>
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
 
@@ -111,8 +114,32 @@ void CProofDlg::OnSuggestionDblclk(NMHDR* pNMHDR, LRESULT* pResult) {
 void CProofDlg::OnUpdateChangeTo() {
     if (m_bSettingContext)
         return;
+    KeepOneLine();
     m_bTyped = m_bTyped || IsTypedCorrection();
     m_bSuggestionPending = FALSE;
+    UpdateButtons();
+}
+
+// The field stands for a line of the page. Line breaks and tabs come with a text that was copied elsewhere.
+void CProofDlg::KeepOneLine() {
+    constexpr LPCWSTR BREAKS = u"\t\v\f\r\n";
+    const CScopedValue setting(m_bSettingContext, TRUE);
+    for (LLEString strLine; (strLine = m_edtContext.GetText()).FindOneOf(BREAKS) >= 0;) {
+        const int nStart = strLine.FindOneOf(BREAKS);
+        const int nEnd = nStart + strLine.Mid(nStart).SpanIncluding(BREAKS).GetLength();
+        const CString strAfter = strLine.Mid(nEnd);
+        const bool bNeedsBlank =
+            nStart > 0 && strLine[nStart - 1] != u' ' && !strAfter.IsEmpty() && strAfter[0] != u' ';
+        CHARRANGE caret{};
+        m_edtContext.GetSel(caret);
+        m_edtContext.SetSel(nStart, nEnd);
+        m_edtContext.ReplaceSel(bNeedsBlank ? u" " : u"");
+        const int nCaret = std::max(caret.cpMax - (nEnd - nStart) + bNeedsBlank, nStart);
+        m_edtContext.SetSel(nCaret, nCaret);
+    }
+}
+
+void CProofDlg::UpdateButtons() {
     if (m_edtContext.GetText() == m_strContext)
         SetButtonStates(BUTTONS_DEFAULT | BUTTONS_ENABLE, BUTTONS_PLAIN | BUTTONS_DISABLE);
     else
@@ -136,8 +163,8 @@ void CProofDlg::ChangeToSuggestion() {
     if (m_bResume)
         return;
     LLEString strSuggestion;
-    if (!GetSelectedSuggestion(strSuggestion))
-        return SetButtonStates(BUTTONS_KEEP, BUTTONS_DISABLE);
+    if (!GetSelectedSuggestion(strSuggestion)) // what the person has typed can still be applied
+        return UpdateButtons();
     int range[2];
     GetCorrectWord(range, FALSE);
     if (range[0] == range[1])
@@ -185,10 +212,32 @@ void CProofDlg::ReplaceWord(const LLEString& strWord, const CString& strBefore, 
     const int nJoinedBefore = strBefore.GetLength() - strBefore.ReverseFind(u' ') - 1;
     const int nJoinedAfter = strAfter.SpanExcluding(u" ").GetLength();
     const LLEDocument& document = m_pView->GetLLEDocument();
-    LLEString strWhole = document.GetPageText(nStart - nJoinedBefore, nJoinedBefore) + strWord +
-                         document.GetPageText(nEnd, nJoinedAfter);
+    LLEString strWhole = document.GetPageText(nStart - nJoinedBefore, nJoinedBefore) +
+                         WithUnreadableLetters(strWord) + document.GetPageText(nEnd, nJoinedAfter);
     LLEProofing::RemoveSoftHyphen(strWhole);
     m_pView->ChangeSuspectWord({nStart - nJoinedBefore, nEnd + nJoinedAfter}, strWhole, m_bSkillgraft, bAll);
+}
+
+// The line shows a sign for each unreadable letter. Where the person has left that sign alone, the letter
+// stays as it is, and keeps its place on the scan.
+LLEString CProofDlg::WithUnreadableLetters(LLEString strWord) const {
+    if (!m_nRejected)
+        return strWord;
+    LLELetterArray letters = m_arrWordLetters;
+    LLEProofing::RemoveSoftHyphen(letters);
+    int nIndex = 0, nInWord = 0; // the next letter of the shown word, and its counterpart
+    const auto passEqual = [&](int nEnd) {
+        for (; nIndex < nEnd; ++nIndex, ++nInWord)
+            if (letters[nIndex].unit == LLE_REJECTED)
+                strWord.SetAt(nInWord, LLE_REJECTED);
+    };
+    for (const TEXTDIFFERENCE& difference : AlignTexts(m_strWordNoHyphen, strWord)) {
+        passEqual(difference.nStart);
+        nIndex += difference.nCount;
+        nInWord += difference.nOtherCount;
+    }
+    passEqual(m_strWordNoHyphen.GetLength());
+    return strWord;
 }
 
 // `strLine` is the edited line, which no longer has the word.

@@ -235,7 +235,7 @@ void CProofDlg::ShowContext() {
     m_edtContext.SetText(m_strContext);
     Format(m_edtContext, 0, -1, CFM_LOOK, CFE_AUTOCOLOR | CFE_AUTOBACKCOLOR);
     FormatAsWord(m_nWordStart, m_nWordEnd);
-    const COLORREF highlight = ResolveAutoColor(m_pView->GetLLEDocument().GetGlobals().suspectCharColour);
+    const COLORREF highlight = GetDrawnColor(m_pView->GetLLEDocument().GetGlobals().suspectCharColour);
     for (const int i : FindSuspectLetters())
         Format(m_edtContext, i, i + 1, CFM_BACKCOLOR, 0, highlight);
     if (!m_pView->HasProperty(LLE_PROPERTY_NONPRINTING))
@@ -250,7 +250,7 @@ void CProofDlg::ShowContext() {
 }
 
 COLORREF CProofDlg::GetKindColor() const {
-    return ResolveAutoColor(m_pView->GetLLEDocument().GetGlobals().*KindOf(m_nWordKind).pColor);
+    return GetDrawnColor(m_pView->GetLLEDocument().GetGlobals().*KindOf(m_nWordKind).pColor);
 }
 
 // The colour is what tells the word from its line, so it must differ from the line's, if only invisibly.
@@ -296,7 +296,7 @@ void CProofDlg::ShowWordImage() {
     m_pFragment2->ShowWindow(rects.GetSize() > 1 ? SW_SHOWNA : SW_HIDE);
     PlaceFragments(0);
     const COLORREF color = KindOf(m_nWordKind).bColorsImage ? GetKindColor() : 0;
-    const COLORREF highlight = ResolveAutoColor(m_pView->GetLLEDocument().GetGlobals().suspectCharColour);
+    const COLORREF highlight = GetDrawnColor(m_pView->GetLLEDocument().GetGlobals().suspectCharColour);
     for (int i = 0; CImageFragment * pFragment : {m_pFragment, m_pFragment2}) {
         if (i < rects.GetSize() && !IsRectEmpty(&rects[i]))
             pFragment->SetImageFragment(m_ipImage, rects[i], highlights, color, highlight);

@@ -27,19 +27,8 @@ constexpr DWORD controlTopics[] = {
 
 // ---- the list ----
 
-BEGIN_MESSAGE_MAP(CTrainListBox, CListBox)
-ON_WM_ERASEBKGND()
-END_MESSAGE_MAP()
-
 void CTrainListBox::MeasureItem(LPMEASUREITEMSTRUCT lpMIS) {
     lpMIS->itemHeight = UINT(MeasureFont(GetFont()).tmHeight + 2);
-}
-
-BOOL CTrainListBox::OnEraseBkgnd(CDC* pDC) {
-    CRect rect;
-    GetClientRect(rect);
-    ::FillRect(*pDC, rect, GetSysColorBrush(COLOR_BTNFACE));
-    return TRUE;
 }
 
 void CTrainListBox::DrawItem(LPDRAWITEMSTRUCT lpDIS) {
@@ -71,6 +60,7 @@ void CTrainListBox::DrawItem(LPDRAWITEMSTRUCT lpDIS) {
 // ---- the dialog ----
 
 BEGIN_MESSAGE_MAP(CCheckTrainingDlg, CHLEDialog)
+ON_WM_CTLCOLOR()
 ON_BN_CLICKED(IDC_CHECK_TRAIN_AGAIN, &CCheckTrainingDlg::OnTrainCont)
 ON_LBN_SELCHANGE(IDC_CHECK_LIST, &CCheckTrainingDlg::OnSelChangeTrainList)
 ON_EN_SETFOCUS(IDC_CHECK_WORD, &CCheckTrainingDlg::OnSetFocusEdit)
@@ -126,6 +116,12 @@ BOOL CCheckTrainingDlg::OnInitDialog() {
         GetDlgItem(IDC_CHECK_TRAIN_AGAIN)->ShowWindow(SW_HIDE);
     m_listTrain.SetFocus();
     return trace.LogReturn(FALSE);
+}
+
+// Below its last item the list is as grey as the items themselves.
+HBRUSH CCheckTrainingDlg::OnCtlColor(CDC* pDC, CWnd* pWnd, UINT nCtlColor) {
+    return pWnd == &m_listTrain ? GetSysColorBrush(COLOR_BTNFACE)
+                                : CHLEDialog::OnCtlColor(pDC, pWnd, nCtlColor);
 }
 
 void CCheckTrainingDlg::FillList() {

@@ -16,10 +16,6 @@ class CTrainListBox : public CListBox {
 public:
     void DrawItem(LPDRAWITEMSTRUCT lpDIS) override;
     void MeasureItem(LPMEASUREITEMSTRUCT lpMIS) override;
-
-private:
-    afx_msg BOOL OnEraseBkgnd(CDC* pDC);
-    DECLARE_MESSAGE_MAP()
 };
 
 class CCheckTrainingDlg : public CHLEDialog {
@@ -42,6 +38,7 @@ private:
     void UpdateControls(int nIndex);
     int ShowContext(const CRecTrain& record);
     void CreateWordBitmap(const CRect& rectWord, CSize size);
+    afx_msg HBRUSH OnCtlColor(CDC* pDC, CWnd* pWnd, UINT nCtlColor);
     afx_msg void OnTrainCont();
     afx_msg void OnSelChangeTrainList();
     afx_msg void OnSetFocusEdit();

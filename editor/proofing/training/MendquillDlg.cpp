@@ -144,6 +144,8 @@ void CHLEMendquillDlg::OnTestCommand() { m_pView->OnTestToolCommand(); }
 void CHLEMendquillDlg::OnOK() {
     const CWaitCursor wait;
     m_bFailed = FALSE;
+    CWnd& button = *GetDlgItem(IDOK);
+    const bool bHadFocus = GetFocus() == &button;
     HLEEnableItems(*this, {IDOK}, false);
     {
         const CScopedValue progress(m_pView->GetLLEDocument().GetProgress(),
@@ -158,6 +160,8 @@ void CHLEMendquillDlg::OnOK() {
         return;
     m_progress.SetPos(100);
     UpdateControls();
+    if (bHadFocus && button.IsWindowEnabled())
+        GotoDlgCtrl(&button);
 }
 
 int CHLEMendquillDlg::ProgressCallback(int nPosition, void* pDialog) {

@@ -25,8 +25,10 @@ LLEString GetLettersExText(const LLELetterExArray& letters) {
 
 void KeepLineEnd(LLELetterExArray& letters, INT_PTR nCount, const LLELetter& last) {
     for (INT_PTR i = letters.GetSize() - nCount; i < letters.GetSize(); ++i)
-        letters[i].flags &= ~LETTER_LINEEND;
-    letters[letters.GetUpperBound()].flags |= last.flags & LETTER_LINEEND;
+        letters[i].flags &= ~(LETTER_LINEEND | LETTER_HYPHEN);
+    LLELetter& newLast = letters[letters.GetUpperBound()];
+    newLast.flags |=
+        last.flags & (newLast.unit == last.unit ? LETTER_LINEEND | LETTER_HYPHEN : LETTER_LINEEND);
 }
 
 void CRecTrainList::RemoveAll() {

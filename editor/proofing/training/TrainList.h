@@ -18,7 +18,8 @@ public:
 
 LLEString GetLettersExText(const LLELetterExArray& letters); // a tab becomes a blank
 
-// The last `nCount` of `letters` replace letters of which `last` was the last. Only there may the line end.
+// The last `nCount` of `letters` replace letters of which `last` was the last. Only there may the line end,
+// and only the same character stays the hyphen that ends it.
 void KeepLineEnd(LLELetterExArray& letters, INT_PTR nCount, const LLELetter& last);
 
 struct CRecTrain {

@@ -20,12 +20,13 @@ void Frame(CDC* pDC, CRect rect, int nDistance, COLORREF color) {
     pDC->Draw3dRect(rect, color, color);
 }
 
-// Empty unless the key gives exactly one character.
+// Empty unless the key gives exactly one character that can be seen: Ctrl+C gives U+0003.
 CString GetTypedText(UINT nChar, UINT nScanCode) {
     BYTE keys[256] = {};
     WCHAR character = 0;
     GetKeyboardState(keys);
-    return ToUnicode(nChar, nScanCode, keys, &character, 1, 0) == 1 ? CString(character) : CString();
+    const bool bTyped = ToUnicode(nChar, nScanCode, keys, &character, 1, 0) == 1 && character >= u' ';
+    return bTyped ? CString(character) : CString();
 }
 
 } // namespace

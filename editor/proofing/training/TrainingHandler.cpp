@@ -56,10 +56,14 @@ CTrainingHandler::CTrainingHandler() = default;
 
 CTrainingHandler::~CTrainingHandler() = default;
 
-// Asked again after each dialog, during which the host may have closed the document.
 BOOL CTrainingHandler::IsPageOpen() const {
     return m_pView && m_pView->m_hWnd && m_pView->GetLLEDocument().IsOpened() &&
            m_pView->GetLLEDocument().IsPageOpened();
+}
+
+// Asked after each dialog, during which the host may have closed the document or turned the page.
+BOOL CTrainingHandler::IsTrainedPageOpen() const {
+    return IsPageOpen() && m_pView->GetOpenedPage().get() == m_ipPage.get();
 }
 
 BOOL CTrainingHandler::IsTrainingEnabled(HM::IP<HM::IDocument> document) {
@@ -109,6 +113,7 @@ int CTrainingHandler::DoTraining(HM::IP<HM::IDocument> document) {
         return trace.LogReturn(E_FAIL);
     }
 
+    m_ipPage = m_pView->GetOpenedPage();
     m_ipImage = image;
     m_pView->Guarded(HLE_PROCESS_EDIT, [&] { Train(letters, nSel, nSelLength); });
     const bool bLearned = !m_arrLearned.empty();
@@ -120,6 +125,7 @@ int CTrainingHandler::DoTraining(HM::IP<HM::IDocument> document) {
     m_strLearned.Empty();
     CoreSetActualImage(nullptr);
     m_ipImage = {};
+    m_ipPage = {};
     return trace.LogReturn(int(bLearned));
 }
 
@@ -150,7 +156,7 @@ void CTrainingHandler::Train(LLELetterExArray& letters, int nSel, int nSelLength
 
     if (nResult == CHECK_DISCARD) {
         std::ranges::for_each(std::exchange(m_arrLearned, {}), LearnDeleteLetter);
-    } else if (nResult == CHECK_ACCEPT && IsPageOpen()) {
+    } else if (nResult == CHECK_ACCEPT && IsTrainedPageOpen()) {
         // Reading the current word again may change its length, and so move the words of the list.
         std::vector<LLERange> words;
         for (const CRecTrain& record : m_listTrain)
@@ -182,7 +188,7 @@ BOOL CTrainingHandler::TrainingDlg(const LLELetterExArray& letters, int nSel, in
         return FALSE;
     m_strLearned = dlg.GetText();
     m_arrLearned.push_back(dlg.m_hART);
-    if (!IsPageOpen())
+    if (!IsTrainedPageOpen())
         return FALSE;
     CheckText(dlg.m_hART);
     return TRUE;

@@ -35,6 +35,7 @@ private:
     void ShowCaretAt(int nPosition);
     void ShowMessage(UINT nIDText);
     BOOL IsPageOpen() const;
+    BOOL IsTrainedPageOpen() const;
 
     // ---- reading the page again (TrainingHandlerWords.cpp) ----
     BOOL GetCurrentWord(LLEObject& objBegin, LLEObject& objEnd);
@@ -61,6 +62,7 @@ private:
     std::vector<HART> m_arrLearned;
     LLEString m_strLearned; // the text of the shape learned last
 
+    HM::IP<HM::IPage> m_ipPage;   // in training
     HM::IP<HM::IImage> m_ipImage; // keeps m_hPage valid
     HPAGE m_hPage = nullptr;
     int m_nResX = 0, m_nResY = 0;

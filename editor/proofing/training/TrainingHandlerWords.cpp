@@ -12,6 +12,8 @@
 #include "toolkit/kernel/Characters.h"
 
 #include <algorithm>
+#include <functional>
+#include <span>
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
 constexpr int WORD_MARGIN = 3; // pixels around a word's picture
@@ -142,12 +144,23 @@ CRecTrain* CTrainingHandler::SearchItemInTrainList(int nBegin, int nEnd) {
     return pRecTrain;
 }
 
+// A word may be broken over two lines. Its picture shows the part in which the first letter has changed.
+static std::span<const LLELetterEx> GetShownPart(const LLELetterExArray& letters) {
+    const auto endsLine = [](const LLELetterEx& letter) { return letter.flags & LETTER_LINEEND; };
+    auto first = letters.begin();
+    const auto changed = std::find_if(first, letters.end(), std::mem_fn(&LLELetterEx::m_bChanged));
+    for (auto end = first; (end = std::find_if(end, changed, endsLine)) != changed;)
+        first = ++end;
+    const auto last = std::find_if(changed, letters.end(), endsLine);
+    return {first, last == letters.end() ? last : last + 1};
+}
+
 void CTrainingHandler::CreateItemInTrainList(int nBegin, int nEnd, const LLELetterExArray& letters) {
     CRecTrain& record = m_listTrain.emplace_back();
     record.m_nBegin = nBegin;
     record.m_nEnd = nEnd;
     record.m_arrLetters.Copy(letters);
-    for (const LLELetterEx& letter : letters)
+    for (const LLELetterEx& letter : GetShownPart(letters))
         record.m_rcWord |= letter.place;
     ScaleTwipsRectToPixels(record.m_rcWord, m_nResX, m_nResY, 100);
     record.m_rcWord.InflateRect(WORD_MARGIN, WORD_MARGIN);

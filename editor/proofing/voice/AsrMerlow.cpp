@@ -263,8 +263,9 @@ int CMerlow::cbResult(merlow::Handle hResult, void* pThis) {
     const auto getString = [&](auto... rest) {
         return self.m_engine(vqr_asrResGetStringW, hResult, 0, rest...);
     };
+    // No message box here: its owner may be waiting for this thread to end.
     if (nCount > 0 && ReadUtterance(getString, strText) == VQR_OUT_OF_MEMORY)
-        self.ShowError(u"Not enough memory");
+        PostVoiceText(self.m_hWnd, WM_VOICE_ERROR, u"Not enough memory");
     return (strText.IsEmpty() || self.PostResult(strText)) && self.Post(WM_VOICE_LEAVE) ? 0 : VQR_FAILED;
 }
 

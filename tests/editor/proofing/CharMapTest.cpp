@@ -162,6 +162,13 @@ TEST_F(CharMap, ADamagedStoredValueIsNamedAndWhatIsInUseStays) {
         tooMany.insert(tooMany.end(), {unit, 0});
     app.WriteProfileBinary(u"Saved\\CharMap", u"RecentChars", tooMany.data(), UINT(tooMany.size()));
     EXPECT_EQ(bar.LoadState(u"Saved").text(), u"RecentChars");
+
+    bar.OnCommands(ID_TEC_CHARMAP_CHARSET_CYRILLIC);
+    state(u"Saved");
+    bar.OnCommands(ID_TEC_CHARMAP_CHARSET_CYRILLIC);
+    app.WriteProfileInt(u"Saved\\CharMap", u"RecentChars", 1);
+    EXPECT_EQ(bar.LoadState(u"Saved").text(), u"RecentChars");
+    EXPECT_EQ(state(u"Saved"), u"0 1 8 /2/3/5/6") << "the sets are read all the same";
 }
 
 TEST_F(CharMap, AFloatingBarFollowsADraggedEdgeByWholeCells) {

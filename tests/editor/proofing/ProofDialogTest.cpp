@@ -265,6 +265,29 @@ INSTANTIATE_TEST_SUITE_P(
                     LineEdit{
                         "deleted and typed anew", {{u"tbe", u""}, {u"  ", u" a "}}, u"One over a lazy dog"}));
 
+TEST_F(ProofingTest, PastedLineBreaksAndTabsBecomeBlanks) {
+    proofread({u"Over *tbe dog"});
+    const auto paste = [&](size_t start, size_t end, LPCWSTR text) {
+        SendMessageW(item(IDC_PROOF_CONTEXT), EM_SETSEL, start, LPARAM(end));
+        SendMessageW(item(IDC_PROOF_CONTEXT), EM_REPLACESEL, TRUE, LPARAM(text));
+    };
+    paste(5, 8, u"\tthe\r\nold\r\n");
+    robot.type(u"er");
+    EXPECT_EQ(line(), u"Over the older dog");
+    press(IDC_PROOF_CHANGE);
+    EXPECT_EQ(document.text(0), u"Over the older dog");
+}
+
+TEST_F(ProofingTest, AnUnreadableLetterThatIsLeftAloneStaysOneOnItsPlace) {
+    proofread({u"A f~r~st here"});
+    const LLELetterArray former = letters();
+    edit(u"r", u"nn");
+    press(IDC_PROOF_CHANGE);
+    EXPECT_EQ(document.text(0), u"A f\uFFFDnn\uFFFDst here");
+    EXPECT_TRUE(CRect(former[3].place) == letters()[3].place);
+    EXPECT_TRUE(CRect(former[5].place) == letters()[6].place);
+}
+
 TEST_F(ProofingTest, ChangeAllDeletesNothingWhenTheWordHasTheColourOfTheText) {
     open({u"*tbe cat *tbe dog"});
     LLEGlobals globals = tec.editorView().GetLLEDocument().GetGlobals();
@@ -289,6 +312,22 @@ TEST_F(ProofingTest, ASuggestionGoesIntoTheLineByClickAndIntoThePageByDoubleClic
     robot.doubleClick(list.row(1));
     EXPECT_EQ(tec.text(), u"A " + second + u" and more");
     EXPECT_TRUE(second.ends_with(u','));
+}
+
+TEST_F(ProofingTest, AClickBesideTheSuggestionsLeavesTheLineReadyToBeApplied) {
+    proofread({u"A *entnes here"});
+    const Seen list = item(IDC_PROOF_SUGGESTIONS);
+    const Spot beside = list.at(CRect(list.rectangle()).Width() - 30, CRect(list.rectangle()).Height() - 8);
+    robot.click(beside);
+    EXPECT_FALSE(item(IDC_PROOF_CHANGE).enabled());
+    robot.click(item(IDC_PROOF_CONTEXT));
+    edit(u"tn", u"tri");
+    robot.click(list.row(1));
+    robot.click(beside);
+    const std::u16string corrected = line();
+    EXPECT_NE(corrected, u"A entnes here");
+    press(IDC_PROOF_CHANGE);
+    EXPECT_EQ(document.text(0), corrected);
 }
 
 TEST_F(ProofingTest, AnAddedWordIsKnownToTheNextEditor) {
@@ -348,6 +387,14 @@ TEST_F(ProofingTest, LeavingTheDialogMakesItResume) {
     EXPECT_EQ(item(IDC_PROOF_IGNORE).text(), u"&Ignore");
     EXPECT_EQ(line(), u"Now Here qnick and brwn");
     EXPECT_EQ(word(), u"qnick");
+}
+
+TEST_F(ProofingTest, InAReadOnlyEditorWordsCanOnlyBeIgnored) {
+    tec.control->put_ReadOnly(VARIANT_TRUE);
+    proofread({u"A *hause and *end"});
+    EXPECT_FALSE(item(IDC_PROOF_CHANGE).enabled() || item(IDC_PROOF_CHANGEALL).enabled());
+    robot.key(VK_RETURN);
+    EXPECT_EQ(word(), u"end");
 }
 
 TEST_F(ProofingTest, KindsOutsideTheStopMaskArePassed) {

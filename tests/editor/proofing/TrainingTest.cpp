@@ -21,6 +21,8 @@ store::NodeRef misread(const store::TextNode& node, const Misreadings& misreadin
             if (misreadings.contains(letter.unit)) {
                 letter.unit = misreadings.at(letter.unit);
                 letter.confidence = LLE_DOUBT_MOST;
+                if (letter.unit == u'-' && letter.flags & LETTER_LINEEND)
+                    letter.flags |= LETTER_HYPHEN;
             }
         former = paragraph;
     }
@@ -100,6 +102,8 @@ TEST_F(TrainingTest, OneLetterCorrectsItsLikesInOneUndoStep) {
             robot.key(VK_DOWN);
         }
         EXPECT_EQ(words, (Texts{u"6ag", u"6ig", u"gulls,", u"dog"}));
+        const Seen list = dialog.item(IDC_CHECK_LIST);
+        EXPECT_EQ(list.pixel(5, list.size().cy - 5), GetSysColor(COLOR_BTNFACE)) << "below the last word";
         Robot::save(*dialog.picture(), "training-check");
         robot.click(dialog.item(IDOK));
     });
@@ -187,6 +191,11 @@ TEST_F(TrainingTest, TheDataEditorAppliesOnEnterAndDropsOnCancel) {
     const auto change = [&](Seen dialog) {
         robot.key(VK_DELETE); // "b" is sorted first
         robot.key(VK_RIGHT);
+        robot.next(Robot::Window, [&] {
+            EXPECT_EQ(Seen(robot.focus()).text(), u"g") << "Ctrl+C types nothing";
+            robot.key(VK_ESCAPE);
+        });
+        robot.key('C', {VK_CONTROL});
         robot.next(Robot::Window, [&] { robot.key(VK_ESCAPE); });
         robot.type(u"x");
         robot.next(Robot::Window, [&] { robot.type(u"u "); });
@@ -292,6 +301,24 @@ TEST_F(TrainingTest, LeavingATrainedPageOffersTheTrainingToTheOthers) {
     EXPECT_EQ(document.text(1), u"a pig");
 }
 
+TEST_F(TrainingTest, NothingIsWrittenIntoAPageThatTheHostOpensMeanwhile) {
+    add(document, u"a big dog", {{u'g', u'9'}});
+    add(document, u"seven grey pigs", {});
+    open({});
+    learnNext(u"g");
+    robot.next(Robot::Dialog, IDD_CHECKTRAINING, [&](Seen dialog) {
+        document.goTo(1);
+        robot.idle();
+        robot.click(dialog.item(IDOK));
+    });
+    train(4);
+    EXPECT_EQ(document.text(1), u"seven grey pigs");
+    robot.next(Robot::Dialog, IDD_APPLYTRAINING, [&](Seen) { robot.key(VK_ESCAPE); });
+    document.goTo(0);
+    robot.idle();
+    EXPECT_EQ(document.text(0), u"a bi9 do9");
+}
+
 TEST_F(TrainingTest, TheTestRunLogsEachSuspectWordWithItsEtalonReading) {
     open({u"The *qnick brown fox\njumps *ovcr the *dag"});
     const std::string truth = "The quick brown fox\n\njumps over the dog  \n";
@@ -312,6 +339,7 @@ TEST_F(TrainingTest, TheTestRunLogsEachSuspectWordWithItsEtalonReading) {
         robot.type(u"2");
         robot.click(tool.item(IDOK));
         EXPECT_EQ(tool.item(IDC_MQ_LOG).text(), expected);
+        EXPECT_TRUE(tool.item(IDOK).focused());
         for (int i = 0; i < 2; ++i) {
             chooseFile(log);
             robot.click(tool.item(IDC_MQ_SAVE_LOG));
@@ -353,6 +381,45 @@ TEST_F(TrainingTest, ALongerTextAtTheEndOfALineEndsItOnce) {
     ASSERT_EQ(tec.text().substr(8, 4), u"6igh");
     EXPECT_FALSE(isLineEnd(10));
     EXPECT_TRUE(isLineEnd(11));
+}
+
+TEST_F(TrainingTest, ThePictureOfAWordBrokenOverTwoLinesShowsOneOfThem) {
+    add(document, u"pi-\n\ngs, a dog", {{u'g', u'9'}});
+    store::Page& page = document[0];
+    const auto text = std::make_shared<store::PageText>(*page.text);
+    const auto body = std::make_shared<store::TextNode>(*text->body);
+    const auto box = std::make_shared<store::TextNode>(*body->children[0]);
+    const auto joined = std::make_shared<store::Paragraph>(*box->paragraphs.front());
+    joined->letters.back().flags |= LETTER_HYPHEN;
+    std::ranges::copy(box->paragraphs.back()->letters, std::back_inserter(joined->letters));
+    box->paragraphs = {joined};
+    body->children = {box};
+    text->body = body;
+    page.text = text;
+    open({});
+    learnNext(u"g");
+    robot.next(Robot::Dialog, IDD_CHECKTRAINING, [&](Seen dialog) {
+        EXPECT_EQ(dialog.item(IDC_CHECK_WORD).text(), u"pi-gs,");
+        Robot::save(*dialog.picture(), "training-broken-word");
+        const Seen picture = dialog.item(IDC_CHECK_PICTURE);
+        int ink = 0;
+        for (int x = 3; x < picture.size().cx - 3; ++x)
+            ink += picture.pixel(x, picture.size().cy / 2) == 0;
+        EXPECT_GT(ink, 0) << "two lines would have a gap in the middle";
+        robot.click(dialog.item(IDOK));
+    });
+    train(3);
+}
+
+TEST_F(TrainingTest, ALetterReadAsALineEndHyphenBecomesAnOrdinaryOne) {
+    add(document, u"a pig\n\nan egg", {{u'g', u'-'}});
+    open({});
+    ASSERT_TRUE(letters()[4].flags & LETTER_HYPHEN);
+    learnNext(u"g");
+    answerCheck(IDOK);
+    train(4);
+    EXPECT_EQ(document.text(0), u"a pig\n\nan egg");
+    EXPECT_FALSE(letters()[4].flags & LETTER_HYPHEN) << "it would be left out where it doesn't end a line";
 }
 
 TEST(Etalon, AFileThatIsNoTextIsRefusedAndTheLinesStay) {

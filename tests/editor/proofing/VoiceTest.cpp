@@ -254,6 +254,17 @@ TEST_F(WrapperTest, AbsurdSizesOfTheEngineAreALackOfMemory) {
     EXPECT_TRUE(asr->OpenRecognizer());
 }
 
+TEST_F(WrapperTest, TheEngineMayRunOutOfMemoryWhileItIsStopped) {
+    prepare(ASR_MERLOW);
+    microphone->reportAbsurdSizes();
+    microphone->say(u"one");
+    ASSERT_TRUE(asr->StartRec());
+    Sleep(100);
+    EXPECT_TRUE(asr->StopRec());
+    EXPECT_EQ(take(WM_VOICE_ERROR), Texts{u"Not enough memory"});
+    finish();
+}
+
 TEST_F(WrapperTest, AMissingEntryPointFailsItsOperationSilently) {
     microphone.emplace("_vqr_asrRecStart@8");
     prepare(ASR_MERLOW);

@@ -96,6 +96,14 @@ TEST_F(Learn, AShapeCorrectsItsLikeAndNothingElse) {
     EXPECT_EQ(recheck(0), "c<1:1>ed<1:1>e CEO <1:1>0<1:1>0ze");
 }
 
+// Recognition is often wrong about the extent of a letter that it doesn't know.
+TEST_F(Learn, ALetterIsLearnedWholeThoughItsRectangleCutsItOff) {
+    print(u"for fig fee");
+    read[0].place.right -= 3;
+    read[4].place.top += 4;
+    EXPECT_EQ(recheck(train(0, 1, u"s")), "<1:1>sor <1:1>sig <1:1>see");
+}
+
 TEST_F(Learn, TwoLettersBecomeOne) {
     print(u"mom turn");
     misreadAsTwo(2, u'r', u'n');
@@ -185,14 +193,17 @@ TEST_F(Learn, RefusesObjectsThatLieAboutTheirSize) {
 
 TEST_F(Learn, ReadingUsesTheTrainingFileOfItsSettings) {
     const ScratchFolder folder;
+    const std::string longName(240, 'x'); // the path is longer than MAX_PATH
+    std::filesystem::create_directory(folder.path() + "/" + longName);
+    const std::u16string file = folder.file(platform::fromUtf8(longName) + u"/a.tre");
     print(u"axe");
     train(1, 1, u"ks");
-    ASSERT_TRUE(learn::currentSet().save(folder.file(u"a.tre")));
+    ASSERT_TRUE(learn::currentSet().save(file));
     learn::currentSet() = {};
     const int sid = KernelCopySID(0);
     EXPECT_FALSE(LearnReadingHook(sid));
 
-    KernelSetTrainingFile(sid, folder.file(u"a.tre").c_str());
+    KernelSetTrainingFile(sid, file.c_str());
     LearnReadingHook(sid)(*picture->blackWhite(), letters);
     ASSERT_EQ(letters.size(), 4u);
     EXPECT_EQ(letters[2].unit, u's');

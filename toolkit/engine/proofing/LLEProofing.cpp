@@ -121,7 +121,8 @@ BOOL LLEProofing::GetSuggestions(LLERange range, CArray<LLEString>& suggestions)
     if (!word)
         return FALSE;
     const WordCounts nearby = wordsAround(state->session.tree(), range.start);
-    for (const auto& text : suggestionsFor(word->spelling(), word->language(), state->words(), nearby))
+    for (const auto& text :
+         suggestionsFor(word->spelling(), word->language(), state->words(), state->ignoreAll, nearby))
         suggestions.Add(CString(text));
     return TRUE;
 }

@@ -180,12 +180,14 @@ WordCounts wordsAround(const PageTree& tree, int position) {
 }
 
 std::vector<std::u16string> suggestionsFor(std::u16string_view word, int language, const WordList& words,
-                                           const WordCounts& nearby) {
+                                           const LLESortedStringArray& accepted, const WordCounts& nearby) {
     const WordParts parts(word);
     const std::u16string& read = parts.core;
     if (read.empty() || read.size() > longestWord)
         return {};
-    const auto isListed = [&](std::u16string_view text) { return words.isListed(text, language); };
+    const auto isListed = [&](const std::u16string& text) {
+        return words.isListed(text, language) || accepted.Find(text.c_str()) >= 0;
+    };
     const bool isKnown = isListed(read);
     Ranking ranking(read, nearby);
     const auto isCommoner = [&](std::u16string_view text) {
@@ -199,9 +201,14 @@ std::vector<std::u16string> suggestionsFor(std::u16string_view word, int languag
     for (const auto& [other, count] : nearby)
         if (isCommoner(other) && isListed(other))
             ranking.add(other, highestCost);
+    // The blank between two words was lost. One of them may be new to the text, if neither is so short that
+    // it could be there by chance.
+    const auto areWords = [&](std::u16string_view used, std::u16string_view other) {
+        return isCommoner(used) && (isCommoner(other) || (!isKnown && used.size() >= 2 && other.size() >= 5));
+    };
     for (size_t cut = 1; cut < read.size(); ++cut)
         if (const std::u16string left = read.substr(0, cut), right = read.substr(cut);
-            isCommoner(left) && isCommoner(right) && isListed(left) && isListed(right))
+            (areWords(left, right) || areWords(right, left)) && isListed(left) && isListed(right))
             ranking.add(left + u' ' + right);
     if (!isKnown) {
         for (const std::u16string& other : words.respellings(read, language))

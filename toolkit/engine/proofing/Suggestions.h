@@ -2,6 +2,7 @@
 // so the candidates are ranked by how alike they look on paper, and by how often the text nearby uses them.
 #pragma once
 
+#include "toolkit/engine/LLEProofing.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
 
@@ -15,8 +16,9 @@ using WordCounts = std::map<std::u16string, int>; // words without their punctua
 WordCounts wordsAround(const PageTree& tree, int position);
 
 // At most ten, the likeliest first, each with the word's punctuation. A word that the dictionaries know is
-// probably right: it gets only very likely replacements, and usually none.
+// probably right: it gets only very likely replacements, and usually none. `accepted` holds words that are in
+// no dictionary, but right all the same.
 std::vector<std::u16string> suggestionsFor(std::u16string_view word, int language, const WordList& words,
-                                           const WordCounts& nearby);
+                                           const LLESortedStringArray& accepted, const WordCounts& nearby);
 
 } // namespace engine

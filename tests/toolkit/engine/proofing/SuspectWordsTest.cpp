@@ -77,6 +77,17 @@ TEST_F(SuspectWords, TheWordsNearbyDecideBetweenSuggestions) {
     }
 }
 
+TEST_F(SuspectWords, LostBlanksAndWordsOnTheIgnoreAllListAreSuggestedToo) {
+    open(u"in the end: neverin, Quillteather");
+    proofing.GetIgnoreAllList().Add(u"Quillfeather");
+    for (const auto& [word, first] : {std::pair{u"neverin", u"never in,"}, {u"Quillt", u"Quillfeather"}}) {
+        CArray<LLEString> suggestions;
+        ASSERT_TRUE(proofing.GetSuggestions(rangeOf(word), suggestions));
+        ASSERT_GT(suggestions.GetSize(), 0);
+        EXPECT_EQ(suggestions[0].text(), first);
+    }
+}
+
 TEST_F(SuspectWords, FollowTyping) {
     openChecked(u"one *tw^o\nthre");
     proofing.IgnoreSuspectWord(rangeOf(u"thre"), FALSE);
