@@ -112,6 +112,7 @@ void CThumbnailView::OnDestroy() {
     ReleaseEventHandler("ThumbnailView.OnDestroy");
     m_pQvIDocument.Release();
     m_pPageOnLBDown.Release();
+    m_pFocusedPage.Release();
     m_pTooltipPage.Release();
     m_bLButtonDown = FALSE;
     CTVScrlWnd::OnDestroy();

@@ -139,6 +139,7 @@ private:
                                 CDWordArray& dwRemoveSelection, CDWordArray& dwAddSelection);
     CDWordArray PageRange(int nPage, int nOtherPage) const; // numbers, both included
     void SetFocusToPage(int nNewFocusedPageNumber);
+    void FollowFocusedPage(); // after the pages have changed
     void HandleKeyboardSelChange(int nNewPageIndex, BOOL bCtrl, BOOL bShift);
 
     // ---- mouse and keyboard ----
@@ -197,7 +198,7 @@ private:
 
     CVisualDropTarget m_DropTarget;
     BOOL m_bShowDropMarker = TRUE; // a page drag is above the view
-    BOOL m_bDragStarted = FALSE;   // the view's own drag is running
+    BOOL m_bDragStarted = FALSE;   // the view's own drag is running, or the host is asked to allow it
     BOOL m_bDragFromSelf =
         FALSE; // all its pages are being moved over the view itself: a drop would change nothing
     BOOL m_bDragSeveralPages = FALSE;
@@ -211,7 +212,8 @@ private:
 
     bool m_bHasFocus = false;
     int m_nFocusedPageNumber = 0;
-    int m_nAnchorPageNumber = 0; // where ranges begin
+    HM::IP<HM::IPage> m_pFocusedPage; // the number changes when other pages come, go or move
+    int m_nAnchorPageNumber = 0;      // where ranges begin
     bool m_bSupportIntellimouse = false;
 
     std::unique_ptr<CImageToolTip> m_pImageToolTip;

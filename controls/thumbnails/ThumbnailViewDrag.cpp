@@ -16,6 +16,7 @@ HRESULT CThumbnailView::DoPagesDragDrop(int eRunPages) {
     TRACE_SCOPE("ThumbnailView.DoPagesDragDrop", "eRunPages = %i", eRunPages);
     if (!m_pFireEvents)
         return trace.LogReturn(E_FAIL);
+    const CScopedValue dragging(m_bDragStarted, TRUE); // the host may handle mouse messages while it is asked
     const bool bPageMove = GetKeyState(VK_CONTROL) >= 0;
     if (!m_bEnablePageDrag || !m_pFireEvents->QueryDragEnabled(bPageMove) || !m_hWnd)
         return trace.LogReturn(S_FALSE);
@@ -26,7 +27,6 @@ HRESULT CThumbnailView::DoPagesDragDrop(int eRunPages) {
     m_pPageOnLBDown->GetImage(HM::IMG_THUMBNAIL, image.Out());
     m_pTileDrawer->GenerateDDOverlay(image);
     m_nDropPageNumber = -1;
-    const CScopedValue dragging(m_bDragStarted, TRUE);
     m_bDragSeveralPages = Selection().GetRunPageCount(eRunPages) > 1;
     const HRESULT hr = DragPages(image.get(), eRunPages);
     m_bLButtonDown = FALSE;

@@ -50,6 +50,7 @@ bool CThumbnailView::SetIHDocument(IHDocument* pDocument) {
     const CComPtr<IHDocument> former = std::exchange(m_pIHDocument, CComPtr<IHDocument>(pDocument));
     m_pQvIDocument.Release();
     m_pPageOnLBDown.Release();
+    m_pFocusedPage.Release();
     m_pTooltipPage.Release();
     ReleaseEventHandler("ThumbnailView.SetIHDocument");
 
@@ -143,6 +144,7 @@ void CThumbnailView::OnNewPage(const Event& event) {
     UpdateTileCount();
     const int lMaxPageIndex = m_pTLM->GetNormalTileCount() - 1;
     TRACE_CHECK(lMaxPageIndex + 1 > 0);
+    FollowFocusedPage();
     SetFocusToPage(m_nFocusedPageNumber ? m_nFocusedPageNumber : nIndex + 1);
     RedrawPagesFrom(std::max(nIndex, 0));
 }
@@ -161,6 +163,7 @@ void CThumbnailView::PagesTakenOutOrMoved(const Event& event) {
     UpdateTileCount();
     const int nPages = GetPageCount();
     TRACE_CHECK(nPages > 0);
+    FollowFocusedPage();
     const int nFocused = std::clamp(m_nFocusedPageNumber, std::min(1, nPages), nPages);
     if (nFocused != m_nFocusedPageNumber)
         SetFocusToPage(nFocused);

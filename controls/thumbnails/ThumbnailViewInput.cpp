@@ -80,15 +80,15 @@ void CThumbnailView::DecideDelayedSelChange(bool bCtrl) {
 
 void CThumbnailView::OnLButtonUp(UINT nFlags, CPoint) {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnLButtonUp.");
+    const BOOL bWasDown = std::exchange(m_bLButtonDown, FALSE);
+    if (GetCapture() == this) // even if the document has gone since the press
+        ReleaseCapture();
     if (!m_pQvIDocument) {
         TRACE_MESSAGE(Error, "ThumbnailView.OnLButtonUp: HM::IDocument object is empty!");
         return;
     }
-    if (!m_bLButtonDown)
+    if (!bWasDown)
         return;
-    m_bLButtonDown = FALSE;
-    if (GetCapture() == this)
-        ReleaseCapture();
     SetCursor(LoadCursorW(nullptr, IDC_ARROW));
     const int nPage = GetPageNumber_imp(m_pPageOnLBDown);
     if (nPage == 0) {
@@ -105,7 +105,7 @@ void CThumbnailView::OnLButtonUp(UINT nFlags, CPoint) {
 
 // Dialogs and drags take the capture away; the button's release then goes elsewhere.
 void CThumbnailView::OnCaptureChanged(CWnd* pWnd) {
-    if (pWnd != this && !m_bDragStarted)
+    if (pWnd != this)
         m_bLButtonDown = FALSE;
     CTVScrlWnd::OnCaptureChanged(pWnd);
 }
@@ -126,12 +126,16 @@ void CThumbnailView::OnMouseMove(UINT, CPoint point) {
         (std::abs(distance.cx) < dragDistance && std::abs(distance.cy) < dragDistance))
         return;
     // The pressed page is always part of the drag.
-    if (std::exchange(m_bDelayedSelChange, FALSE) && !CSmrtPage(m_pPageOnLBDown).IsSelected())
+    const BOOL bWasDelayed = std::exchange(m_bDelayedSelChange, FALSE);
+    const BOOL bWasSelected = CSmrtPage(m_pPageOnLBDown).IsSelected();
+    if (bWasDelayed && !bWasSelected)
         m_pPageOnLBDown->Select();
     const int nSelectedPageCount = int(GetSelection().GetSize()), nPageCount = CountPages(m_pQvIDocument);
     TRACE_CHECK(nSelectedPageCount > 0);
     TRACE_CHECK(nSelectedPageCount <= nPageCount);
     DoPagesDragDrop(nSelectedPageCount < nPageCount ? RUN_SELECTED : RUN_ALL);
+    if (m_bLButtonDown) // the drag was refused, and the press is still a click
+        m_bDelayedSelChange = bWasDelayed && bWasSelected;
 }
 
 // A right click selects what the menu that follows will act on.

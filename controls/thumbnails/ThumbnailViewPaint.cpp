@@ -5,6 +5,7 @@
 #include "controls/thumbnails/TileDrawer.h"
 #include "controls/thumbnails/TileLayoutMan.h"
 #include "frame/pages/DocumentPages.h"
+#include "platform/user/System.h"
 #include "toolkit/support/Skin.h"
 
 #include <algorithm>
@@ -34,9 +35,8 @@ void CThumbnailView::OnDraw(CDC* pDC) {
         PaintBackground(*pDC, rcView, 1);
         return;
     }
-    const int nPageCount = CountPages(m_pQvIDocument);
-    if (nPageCount != m_pTLM->GetNormalTileCount())
-        m_pTLM->SetTileCount(nPageCount, m_pTLM->GetVirtualTileCount());
+    if (CountPages(m_pQvIDocument) != m_pTLM->GetNormalTileCount())
+        UpdateTileCount(); // a hidden view misses the closing of its document
     CRect rcClip;
     pDC->GetClipBox(rcClip);
     if (!rcClip.IntersectRect(rcClip, rcView))
@@ -207,15 +207,17 @@ void CThumbnailView::UpdateMultiColumn() {
     if (!m_hWnd)
         return;
     TRACE_MESSAGE(Detail, "ThumbnailView.UpdateMultiColumn.");
-    CRect rcClient, rcWindow;
+    CRect rcClient;
     GetClientRect(rcClient);
-    GetWindowRect(rcWindow);
+    CRect rcWithoutBar = rcClient;
+    if (GetStyle() & WS_VSCROLL)
+        rcWithoutBar.right += GetSystemMetrics(SM_CXVSCROLL);
     if (m_pQvIDocument && m_pTLM->GetLayoutArea().Height() > rcClient.Height()) {
-        const int nRoom = m_pTLM->CalcMaxVisibleTileCount(rcWindow);
+        const int nRoom = m_pTLM->CalcMaxVisibleTileCount(rcWithoutBar);
         const int nPageCount = CountPages(m_pQvIDocument);
         TRACE_CHECK(nPageCount > 0);
         if (nRoom > m_pTLM->CalcMaxVisibleTileCount(rcClient) && nPageCount <= nRoom) {
-            m_pTLM->SetAvailableWidth(rcWindow.Width());
+            m_pTLM->SetAvailableWidth(rcWithoutBar.Width());
             return;
         }
     }
@@ -258,6 +260,7 @@ void CThumbnailView::SetCaret() {
     }
     if (m_nFocusedPageNumber < 1) {
         m_nFocusedPageNumber = 1;
+        m_pFocusedPage = CSmrtPage(m_pQvIDocument, 0).GetPage();
         RedrawPage(0);
     }
     if (m_pTLM->GetColCount() <= 0) {

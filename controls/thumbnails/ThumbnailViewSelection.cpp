@@ -87,12 +87,23 @@ void CThumbnailView::SetFocusToPage(int nNewFocusedPageNumber) {
     if (nNewFocusedPageNumber > 0)
         ScrollIntoView(nNewFocusedPageNumber);
     const int nFormer = std::exchange(m_nFocusedPageNumber, nNewFocusedPageNumber);
+    m_pFocusedPage = CSmrtPage(m_pQvIDocument, nNewFocusedPageNumber - 1).GetPage();
     if (nFormer != nNewFocusedPageNumber)
         for (const int nPage : {nNewFocusedPageNumber, nFormer})
             if (nPage > 0 && m_pTLM->IsValidTile(nPage - 1))
                 RedrawPage(nPage - 1);
     if (m_nFocusedPageNumber > 0)
         SetCaret();
+}
+
+// The focus stays with its page. If that has gone, the page in its place gets the focus.
+void CThumbnailView::FollowFocusedPage() {
+    if (const int nPage = GetPageNumber_imp(m_pFocusedPage); nPage > 0 && nPage != m_nFocusedPageNumber) {
+        m_nFocusedPageNumber = m_nAnchorPageNumber = nPage;
+        SetCaret();
+    } else {
+        m_pFocusedPage = CSmrtPage(m_pQvIDocument, m_nFocusedPageNumber - 1).GetPage();
+    }
 }
 
 void CThumbnailView::HandleKeyboardSelChange(int nNewPageIndex, BOOL bCtrl, BOOL bShift) {

@@ -270,7 +270,8 @@ void CCommandArranger::ApplyGroup(HTREEITEM parent, LONG group) {
         const LONG command = CommandOf(item);
         if (IsGroup(command))
             ApplyGroup(item, command);
-        const bool disabled = m_Tree.GetItemState(item, TVIS_STATEIMAGEMASK) == uncheckedState;
+        const bool disabled =
+            command == commandSeparator || m_Tree.GetItemState(item, TVIS_STATEIMAGEMASK) == uncheckedState;
         items.push_back({command, disabled ? VARIANT_FALSE : VARIANT_TRUE});
     }
     const auto read = m_ReadGroups.find(group);

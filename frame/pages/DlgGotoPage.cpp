@@ -111,5 +111,3 @@ void CDlgGotoPage::FocusEdit(CEdit& edit) {
     edit.SetFocus();
     edit.SetSel(0, -1);
 }
-
-// ---- help ----

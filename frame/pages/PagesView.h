@@ -165,6 +165,9 @@ protected:
     // Returns when the drag has ended; S_FALSE when its target reports no effect.
     HRESULT DragPages(IUnknown* image, int eRunPages) {
         const LogChannel traceChannel = m_log.channel;
+        // The host was asked for permission, maybe with a dialog. A drag without a button would drop at once.
+        if (GetKeyState(VK_LBUTTON) >= 0)
+            return S_FALSE;
         DRAGDATA data{.image = image, .eRunPages = eRunPages};
         CPagesDataSource* pDataSource = nullptr;
         if (const HRESULT hr = CreatePagesDataSource(&pDataSource, GetRunPagesClipFormat(), &data);

@@ -138,4 +138,16 @@ TEST_F(Selection, ALostReleaseIsForgotten) {
     EXPECT_EQ(pages.selected(), "D");
 }
 
+TEST_F(Selection, ADocumentThatGoesDuringAPressFreesTheMouse) {
+    Pages pages("ABCDE");
+    frame.view->SetIHDocument(pages.host);
+    robot.press(frame.tile(1));
+    frame.view->SetIHDocument(nullptr);
+    robot.release(frame.tile(1));
+    EXPECT_FALSE(robot.capture().exists());
+    frame.view->SetIHDocument(pages.host);
+    robot.click(frame.tile(3));
+    EXPECT_EQ(pages.selected(), "D");
+}
+
 } // namespace

@@ -117,6 +117,38 @@ TEST_F(Transfer, WhoMayForbidIt) {
     EXPECT_EQ(frame.log.substr(0, 10), "drag move;");
 }
 
+TEST_F(Transfer, ARefusedDragIsAClick) {
+    const struct {
+        const char* name;
+        char pressed;
+        Robot::Keys held;
+        const char* selected;
+    } cases[] = {
+        {"one of several", 'B', {}, "B"},
+        {"Ctrl takes away", 'B', {VK_CONTROL}, "C"},
+        {"Ctrl adds", 'E', {VK_CONTROL}, "BCE"},
+    };
+    for (const bool byHost : {false, true}) {
+        frame.view->m_bEnablePageDrag = byHost;
+        frame.forbidden = byHost;
+        for (const auto& c : cases) {
+            pages.select("BC");
+            const int page = c.pressed - 'A';
+            robot.drag({frame.tile(page), frame.tile(page, 60)}, c.held); // an unsteady hand
+            EXPECT_EQ(pages.selected(), c.selected) << c.name;
+        }
+    }
+}
+
+TEST_F(Transfer, AButtonReleasedDuringTheQuestionDropsNothing) {
+    frame.onAsked = [&] { robot.release(frame.tile(5, 20)); };
+    robot.press(frame.tile(1));
+    robot.move(frame.tile(1, 60));
+    robot.pass(1000);
+    EXPECT_EQ(frame.log, "drag move;");
+    EXPECT_EQ(pages.names(), "ABCDEFG");
+}
+
 TEST_F(Transfer, APressedPageComesAlong) {
     pages.select("B");
     robot.keyDown(VK_CONTROL);

@@ -35,6 +35,30 @@ TEST_F(ViewLife, PagesComeGoAndMove) {
     EXPECT_EQ(at(pages, 0), "");
 }
 
+TEST_F(ViewLife, TheFocusStaysWithItsPage) {
+    const struct {
+        const char* name;
+        std::function<void(Pages&)> change;
+        const char* selected; // by Right, after D had the focus
+    } cases[] = {
+        {"one before it goes", [](Pages& pages) { pages.model().remove({pages.model().data.at(0)}); }, "E"},
+        {"one before it moves", [](Pages& pages) { pages.model().move({pages.model().data.at(0)}, 6); }, "E"},
+        {"one comes before it", [](Pages& pages) { pages.add('N', 0); }, "E"},
+        {"it moves", [](Pages& pages) { pages.model().move({pages.model().data.at(3)}, 0); }, "A"},
+        {"it goes, and E takes its place",
+         [](Pages& pages) { pages.model().remove({pages.model().data.at(3)}); }, "F"},
+    };
+    for (const auto& c : cases) {
+        Pages pages("ABCDEF");
+        frame.view->SetIHDocument(pages.host);
+        robot.click(frame.tile(3));
+        c.change(pages);
+        robot.key(VK_RIGHT);
+        EXPECT_EQ(pages.selected(), c.selected) << c.name;
+        frame.view->SetIHDocument(nullptr);
+    }
+}
+
 TEST_F(ViewLife, AStateChangeRepaintsOneTile) {
     Pages pages("ABCDEFGH");
     frame.view->SetIHDocument(pages.host);

@@ -137,6 +137,26 @@ TEST_F(ViewPaint, ABarOnlyWhereItIsNeeded) {
     }
 }
 
+TEST_F(ViewPaint, ADocumentClosedBehindAHiddenViewLeavesNoBar) {
+    Pages pages(std::string(20, 'P'));
+    frame.view->SetIHDocument(pages.host);
+    frame.ShowWindow(SW_HIDE);
+    pages.model().close();
+    frame.ShowWindow(SW_SHOW);
+    robot.idle();
+    EXPECT_FALSE(view().scroll(SB_VERT).shown);
+}
+
+TEST_F(ViewPaint, NoColumnLiesUnderTheBar) {
+    Pages pages("ABCD");
+    frame.view->ModifyStyleEx(0, WS_EX_CLIENTEDGE, SWP_FRAMECHANGED);
+    frame.view->SetIHDocument(pages.host);
+    frame.view->SetWindowPos(nullptr, 0, 0, 304, 243, SWP_NOZORDER); // the border takes the room of a third
+    robot.click(frame.tile(0));
+    robot.key(VK_DOWN);
+    EXPECT_EQ(pages.selected(), "C");
+}
+
 TEST_F(ViewPaint, TellsAboutAPage) {
     const auto surface = platform::Surface::create(850, 1100, platform::PixelFormat::Rgb32);
     Pages pages("");

@@ -274,6 +274,13 @@ TEST_F(CustomPages, KeyboardTicksToo) {
     EXPECT_EQ(paint->groups[0].back(), (Items::value_type{PC_SAVE, on}));
 }
 
+TEST_F(CustomPages, ASeparatorIsNeverEnabled) {
+    open<CToolbarPage>();
+    robot.click(tree().box(u"PC_SEPARATOR"));
+    page->Apply();
+    EXPECT_EQ(paint->groups, usual);
+}
+
 TEST_F(CustomPages, NeverWriteWhatTheyCouldNotRead) {
     const auto change = [&](LONG group) { // an addition by hand, in the group or at the top
         if (group)
