@@ -1,7 +1,8 @@
 // What the sanitizers ask the program for when it starts. Part of every sanitized test, and of the fuzzer.
 
-// The runtime guesses where a loaded library's thread-local variables lie, and when their address happens to resemble
-// the layout of an old C library, one run in some hundred, the search for leaks crashes. It finds them without that.
-extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
+// "handle_abort": an abort shows its stack. "intercept_tls_get_addr": the runtime guesses where a loaded
+// library's thread-local variables lie, and when their address happens to resemble the layout of an old C
+// library, one run in some hundred, the search for leaks crashes. It finds them without that.
+extern "C" const char* __asan_default_options() { return "handle_abort=1:intercept_tls_get_addr=0"; }
 
 extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }

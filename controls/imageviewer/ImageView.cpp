@@ -132,21 +132,33 @@ void CImageView::SetHollowmere(HM::IP<HM::IHollowmere> pHollowmere) {
     trace.LogReturn(S_OK);
 }
 
+// Pages keep the selection of their zones. Of several selected ones nobody knows which was active.
+static HM::IP<HM::IZone> FindSelectedZone(const HM::IP<HM::IPage>& page) {
+    std::vector<HM::IP<HM::IZone>> selected;
+    ForEachZone(GetUserZones(page), [&](const HM::IP<HM::IZone>& zone) {
+        LONG state = 0;
+        if (zone && SUCCEEDED(zone->GetState(&state)) && (state & HM::ZS_SELECTED))
+            selected.push_back(zone);
+        return true;
+    });
+    return selected.size() == 1 ? selected[0] : HM::IP<HM::IZone>();
+}
+
 // Restores the page's last zoom and scroll position. An empty handle shows nothing.
 void CImageView::ShowPage(HM::IP<HM::IPage> page, int nIndex) {
     m_render.ResetRenderParams();
     m_rcHighlight.SetRectEmpty();
     m_ptEditorCaret = CPoint();
     m_rcEditor.SetRectEmpty();
-    m_pActiveZone.Release(); // like all zones that are known here, it belongs to the previous page
-    m_vecZoneOrder.clear();
+    m_vecZoneOrder.clear(); // like all zones that are known here, they belong to the previous page
     m_render.SetRecommendedZone({});
     m_pPage = std::move(page);
+    m_pActiveZone = FindSelectedZone(m_pPage);
     if (m_pOverview)
         m_pOverview->SetImage(m_pPage);
     if (m_pPage) {
         m_render.InitImgRendering(m_pQvIDocument, nIndex);
-        m_render.RestoreRenderParams(this, nIndex);
+        m_render.RestoreRenderParams(this, m_pPage);
         UpdateScaling();
         m_bFreshPage = TRUE;
     } else {

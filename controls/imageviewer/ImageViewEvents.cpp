@@ -106,10 +106,10 @@ void CImageView::OnActPChanged(const Event& event) {
     TRACE_MESSAGE(Detail, "ImageView.OnActPChanged.");
     if (m_nMode == TOOL_REORDER)
         FinishZoneOrder(); // of the page that was shown
-    const LONG former = EventLong(event, HM::EPN_OLDINDEX, -1), now = EventLong(event, HM::EPN_NEWINDEX, -1);
+    const LONG now = EventLong(event, HM::EPN_NEWINDEX, -1);
     TakeDocument(event);
     if (m_pPage)
-        m_render.StoreRenderParams(this, former);
+        m_render.StoreRenderParams(this, m_pPage);
     ShowPage(CSmrtPage(m_pQvIDocument, now).GetPage(), now);
 }
 

@@ -281,9 +281,10 @@ void CImageView::OnMouseMove(UINT nFlags, CPoint point) {
     if (nFlags & MK_CONTROL)
         return Pan(point);
     ReleaseCapture();
-    if (nFlags & MK_SHIFT) {
-        if (bActive && !(state & HM::ZS_LOCKED) && CanChangeZones())
-            MoveZone(zone);
+    if (nFlags & MK_SHIFT) { // the first step may already have left a low zone
+        const Zone pressed = HitTest(m_ptLButtonDown, &state);
+        if (pressed && pressed.get() == m_pActiveZone.get() && !(state & HM::ZS_LOCKED) && CanChangeZones())
+            MoveZone(pressed);
     } else if (m_nMode == TOOL_SELECT) { // the page's text goes to another program
         auto* source = new CImgOleDataSource(this);
         source->DoDragDrop(DROPEFFECT_COPY);

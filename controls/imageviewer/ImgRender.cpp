@@ -209,22 +209,20 @@ int CImgRender::GetHandleSize() const {
 
 // ---- how each page was shown ------------------------------------------------------------------------------
 
-void CImgRender::StoreRenderParams(CScrollView* pView, int pageIndex) {
+void CImgRender::StoreRenderParams(CScrollView* pView, HM::IP<HM::IPage> page) {
     TRACE_MESSAGE(Detail, "ImgRender.StoreRenderParams.");
-    if (pageIndex < 0)
-        return;
-    const CPageViewParams params{pageIndex, pView->GetScrollPosition(), m_nScaleFactor};
-    const auto known = std::ranges::find(m_listPageViewParams, pageIndex, &CPageViewParams::nPage);
-    if (known != m_listPageViewParams.end())
-        *known = params;
-    else
-        m_listPageViewParams.push_back(params);
+    std::erase_if(m_listPageViewParams, [&](const CPageViewParams& known) {
+        return known.pPage.get() == page.get() || CSmrtPage(known.pPage).GetIndex() < 0; // or has gone
+    });
+    if (page)
+        m_listPageViewParams.push_back({page, pView->GetScrollPosition(), m_nScaleFactor});
 }
 
 // The position comes last: scroll bars clamp it to their current range.
-void CImgRender::RestoreRenderParams(CImageView* pView, int pageIndex) {
+void CImgRender::RestoreRenderParams(CImageView* pView, HM::IP<HM::IPage> page) {
     TRACE_MESSAGE(Detail, "ImgRender.RestoreRenderParams.");
-    const auto known = std::ranges::find(m_listPageViewParams, pageIndex, &CPageViewParams::nPage);
+    const auto known = std::ranges::find(m_listPageViewParams, page.get(),
+                                         [](const CPageViewParams& params) { return params.pPage.get(); });
     if (known == m_listPageViewParams.end())
         return;
     const CPageViewParams params = *known;

@@ -87,8 +87,8 @@ public:
     int GetUpdateMode() const;
 
     // ---- how each page was shown ----
-    void StoreRenderParams(CScrollView* pView, int pageIndex);
-    void RestoreRenderParams(CImageView* pView, int pageIndex); // with scaling and scroll sizes
+    void StoreRenderParams(CScrollView* pView, HM::IP<HM::IPage> page);
+    void RestoreRenderParams(CImageView* pView, HM::IP<HM::IPage> page); // with scaling and scroll sizes
 
     // ---- tints ----
     void SetMask(int iIndex, COLORREF clr);
@@ -142,7 +142,7 @@ private:
         BYTE *pImageBits = nullptr, *pMaskBits = nullptr;
     };
     struct CPageViewParams {
-        int nPage;
+        HM::IP<HM::IPage> pPage; // not its index, which changes when other pages go or move
         CPoint ptScroll;
         int nScaleFactor;
     };

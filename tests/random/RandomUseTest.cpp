@@ -316,5 +316,3 @@ INSTANTIATE_TEST_SUITE_P(Seed, RandomUse, seeds(4), testing::PrintToStringParamN
 INSTANTIATE_TEST_SUITE_P(Seed, RandomTour, seeds(1), testing::PrintToStringParamName());
 
 } // namespace
-
-extern "C" const char* __asan_default_options() { return "handle_abort=1"; }

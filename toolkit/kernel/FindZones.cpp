@@ -10,7 +10,7 @@ void KernelFindTableLines(store::Picture& picture, const RECT& place, store::Tab
     toolkit::orNothing([&] {
         const Cutout page(picture);
         const Cutout around = page.within(grown(page.fromPage(place), page.dpi / 8));
-        addDrawnLines(around, RuleLines(around.ink, around.dpi), around.fromPage(place), grid);
+        addDrawnLinesOfZone(around, RuleLines(around.ink, around.dpi), around.fromPage(place), grid);
         return true;
     });
 }

@@ -45,6 +45,38 @@ TEST_F(ImageViewPages, EachPageKeepsZoomAndPosition) {
     EXPECT_EQ(zoom(), 50);
 }
 
+TEST_F(ImageViewPages, ZoomAndPositionStayWithAPageThatMoves) {
+    const auto third = model().data.at(2);
+    model().goTo(2, true);
+    frame.run(ID_IVC_ZOOM_100);
+    frame.view->OnScrollBy({300, 200}, TRUE);
+    const CPoint position = frame.view->GetScrollPosition();
+    model().goTo(1, true);
+    frame.run(ID_IVC_ZOOM_50);
+
+    model().remove({model().data.at(0)});
+    model().goTo(1, true);
+    EXPECT_EQ(zoom(), 100);
+    EXPECT_EQ(frame.view->GetScrollPosition(), position);
+    model().move({third}, 0);
+    model().goTo(1, true);
+    EXPECT_EQ(zoom(), 50);
+    model().goTo(0, true);
+    EXPECT_EQ(zoom(), 100);
+    EXPECT_EQ(frame.view->GetScrollPosition(), position);
+}
+
+TEST_F(ImageViewPages, TheZoneThatIsSelectedIsActiveAgain) {
+    pages.draw({1000, 1000, 3000, 3000});
+    pages.draw({1000, 4000, 3000, 6000});
+    frame.view->SetCurrentZone(1);
+    model().goTo(1, true);
+    EXPECT_EQ(frame.view->GetCurrentZone(), -1);
+    model().goTo(0, true);
+    EXPECT_EQ(frame.view->GetCurrentZone(), 1);
+    EXPECT_TRUE(frame.state(ID_IVC_ZONE_CHG_GRAPHICS).enabled);
+}
+
 TEST_F(ImageViewPages, ShowsNothingOnceThePageHasGone) {
     model().remove({model().data.at(2)});
     EXPECT_TRUE(shows(0));

@@ -52,6 +52,13 @@ TEST_F(IvcPropsTest, GeneralShowsAndChangesTheControl) {
         robot.click(frame.item(IDOK));
     });
     EXPECT_EQ(host.get(u"Zoom"), CComVariant(IVC_FIT_VERT));
+
+    inFrame([&](Seen frame) {
+        robot.choose(frame.item(IDC_IVC_PERCENT), u"50");
+        EXPECT_FALSE(frame.item(IDC_IVC_FIT_VERT).checked());
+        robot.click(frame.item(IDOK));
+    });
+    EXPECT_EQ(host.get(u"Zoom"), CComVariant(IVC_FIT_50));
 }
 
 TEST_F(IvcPropsTest, ColorsCanBePicked) {

@@ -311,6 +311,18 @@ TEST_F(ZoneEditing, SelectsAndMovesWithShift) {
     EXPECT_EQ(zones(), "8 20,20-100,80; 8 120,20-200,80; 8 20,120-100,180");
 }
 
+TEST_F(ZoneEditing, MovesAZoneThatThePointerLeavesAtOnce) {
+    draw({20, 20, 200, 40});
+    click({60, 30});
+    robot.pass(1000);
+    robot.next(Robot::Capture, [&] { robot.release(); });
+    robot.keyDown(VK_SHIFT);
+    robot.press(at({60, 30}));
+    robot.move(at({90, 100}));
+    robot.keyUp(VK_SHIFT);
+    EXPECT_EQ(zones(), "8 50,90-230,110");
+}
+
 TEST_F(ZoneEditing, TheSelectionRectangleFollowsThePointerAlone) {
     draw({20, 20, 100, 80});
     draw({120, 20, 200, 80});

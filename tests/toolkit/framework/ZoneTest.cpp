@@ -201,4 +201,24 @@ TEST(Zones, BlocksOfAComposedPageAreFound) {
     EXPECT_EQ(found[2].type, HM::ZT_PICTURE);
 }
 
+// Nobody draws a zone exactly along the table's frame.
+TEST(Zones, TheDrawnLinesOfATableAreFound) {
+    PageDraft draft;
+    const RECT frame{1400, 3900, 10500, 7300};
+    draft.table(frame, {{u"Item", u"Sum"}, {u"Paper", u"4"}, {u"Ink", u"9"}, {u"Total", u"13"}}, {});
+    std::shared_ptr<store::Picture> picture;
+    KernelComposePage(*draft.finish(), 150, picture);
+    for (const int margin : {-30, 0, 60, 150, 400}) {
+        const RECT zone{frame.left - margin, frame.top - margin, frame.right + margin, frame.bottom + margin};
+        store::TableGrid grid(zone.right - zone.left, zone.bottom - zone.top);
+        KernelFindTableLines(*picture, zone, grid);
+        EXPECT_EQ(grid.count(store::TableGrid::Rows), 4) << margin;
+        EXPECT_EQ(grid.cells().size(), 8u) << margin;
+        EXPECT_EQ(grid.lines(store::TableGrid::Columns).back(), zone.right - zone.left);
+    }
+    store::TableGrid blank(3000, 2000);
+    KernelFindTableLines(*picture, {1400, 9000, 4400, 11000}, blank);
+    EXPECT_EQ(blank, store::TableGrid(3000, 2000));
+}
+
 } // namespace

@@ -306,6 +306,14 @@ TEST(ReadPage, ATableZoneIsReadByItsOwnGrid) {
     table.grid.insert(TableGrid::Rows, 500, {0, 0});
     table.grid.insert(TableGrid::Columns, 2000, {1, 1});
     EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft), {table}))), "Item\tSum|Paper|40");
+
+    // One without lines is read by those that are printed.
+    table.shape = RECT{200, 200, 4600, 1600};
+    table.grid = TableGrid(4400, 1400);
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft), {table}))), "Item|Sum|Paper|40");
+    table.shape = RECT{400, 1700, 4400, 1950}; // blank
+    table.grid = TableGrid(4000, 250);
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft), {table}))), "");
 }
 
 TEST(ReadPage, ASkewedPageIsReadAndCanBeStraightened) {

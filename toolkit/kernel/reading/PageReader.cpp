@@ -249,8 +249,12 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone) {
     case HM::ZT_TABLE: {
         // The rules are looked for beyond the zone, whose edge may run along one.
         const Cutout around = page.within(grown(page.fromPage(zone.shape.bound), page.dpi / 8));
-        element = readTable(around.without(RuleLines(around.ink, around.dpi).mask),
-                            around.fromPage(zone.shape.bound), zone.grid);
+        const RECT bounds = around.fromPage(zone.shape.bound);
+        const RuleLines lines(around.ink, around.dpi);
+        store::TableGrid grid = zone.grid;
+        if (!grid.hasInnerLines()) // nobody has said where its cells are
+            addDrawnLinesOfZone(around, lines, bounds, grid);
+        element = readTable(around.without(lines.mask), bounds, grid);
         element.innerLines = lineStyleOf(zone.gridStyle);
         element.outerLines = lineStyleOf(zone.borderStyle);
         break;

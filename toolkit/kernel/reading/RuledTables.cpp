@@ -142,13 +142,8 @@ bool holdsText(const GridView& view, const Pixels& text, const RECT& bounds, con
     return filled >= 2 && size_t(filled) * 8 >= cells.size();
 }
 
-} // namespace
-
-RECT placeOf(const TableGrid& grid, const TableGrid::Cell& cell) {
-    return {grid.position(Columns, cell.columns.first), grid.position(Rows, cell.rows.first),
-            grid.position(Columns, cell.columns.last + 1), grid.position(Rows, cell.rows.last + 1)};
-}
-
+// Adds the lines that are drawn within `bounds` to a grid of that size which has none. Cells that no line
+// parts are merged.
 void addDrawnLines(const Cutout& cutout, const RuleLines& lines, const RECT& bounds, TableGrid& grid) {
     const GridView view(cutout, bounds);
     for (const Direction direction : {Columns, Rows})
@@ -174,6 +169,27 @@ void addDrawnLines(const Cutout& cutout, const RuleLines& lines, const RECT& bou
         const int piece = int(std::ranges::upper_bound(crossing, gap.along) - crossing.begin()) - 1;
         grid.remove(gap.direction, line, {piece, piece});
     }
+}
+
+} // namespace
+
+RECT placeOf(const TableGrid& grid, const TableGrid::Cell& cell) {
+    return {grid.position(Columns, cell.columns.first), grid.position(Rows, cell.rows.first),
+            grid.position(Columns, cell.columns.last + 1), grid.position(Rows, cell.rows.last + 1)};
+}
+
+// People draw a zone around the table's frame. The white strip between the two is no row or column, so the
+// lines are looked for within the ink.
+void addDrawnLinesOfZone(const Cutout& around, const RuleLines& lines, const RECT& zone, TableGrid& grid) {
+    RECT table{};
+    for (const RECT& piece : blobsOf(around.ink))
+        if (std::max(widthOf(piece), heightOf(piece)) > around.dpi / 30) // no speck
+            table = united(table, common(piece, zone));
+    TableGrid found(around.inTwips(widthOf(table)), around.inTwips(heightOf(table)));
+    addDrawnLines(around, lines, table, found);
+    found.resize(grid.lines(Columns).back(), grid.lines(Rows).back(), around.inTwips(zone.left - table.left),
+                 around.inTwips(zone.top - table.top));
+    grid = found;
 }
 
 std::vector<RuledTable> findRuledTables(const Cutout& cutout, const RuleLines& lines) {

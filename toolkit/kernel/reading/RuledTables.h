@@ -13,9 +13,10 @@ struct RuledTable {
 
 std::vector<RuledTable> findRuledTables(const Cutout& cutout, const RuleLines& lines);
 
-// Adds the lines that are drawn within `bounds` to a grid of that size which has none. Cells that no line
-// parts are merged.
-void addDrawnLines(const Cutout& cutout, const RuleLines& lines, const RECT& bounds, store::TableGrid& grid);
+// Adds the lines that are drawn within a zone to its grid, which has none. The cutout shows the zone with its
+// surroundings, since the zone's edge may run along a line.
+void addDrawnLinesOfZone(const Cutout& around, const RuleLines& lines, const RECT& zone,
+                         store::TableGrid& grid);
 
 // Where a cell lies, in twips from the table's corner.
 RECT placeOf(const store::TableGrid& grid, const store::TableGrid::Cell& cell);
