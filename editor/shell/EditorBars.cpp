@@ -2,6 +2,7 @@
 
 #include "editor/shell/FrameResourceIds.h"
 #include "editor/view/CommandIds.h"
+#include "frame/control/RegisteredNames.h"
 #include "platform/mfc/View.h"
 #include "platform/user/System.h"
 
@@ -107,8 +108,20 @@ END_MESSAGE_MAP()
 
 IMPLEMENT_DYNCREATE(CEditorMiniDockFrameWnd, CTearOffMiniDockFrameWnd)
 
+BEGIN_MESSAGE_MAP(CEditorMiniDockFrameWnd, CGroupMiniDockFrameWnd)
+ON_WM_CLOSE()
+END_MESSAGE_MAP()
+
 void CEditorMiniDockFrameWnd::RecalcLayout(BOOL bNotify) {
     CGroupMiniDockFrameWnd::RecalcLayout(bNotify);
     if (const auto* pBar = DYNAMIC_DOWNCAST(CControlBar, GetOwner()); pBar && pBar->m_pDockSite)
         pBar->m_pDockSite->SendMessage(WM_IDLEUPDATECMDUI, FALSE);
+}
+
+// The command that shows the bar must not stay checked.
+void CEditorMiniDockFrameWnd::OnClose() {
+    CGroupMiniDockFrameWnd::OnClose();
+    if (const auto* pBar = DYNAMIC_DOWNCAST(CControlBar, GetOwner()); pBar && pBar->m_pDockSite)
+        if (CView* const pView = pBar->m_pDockSite->GetActiveView())
+            pView->PostMessage(MSG_UPDATECMDUI);
 }

@@ -54,4 +54,8 @@ class CEditorMiniDockFrameWnd : public CGroupMiniDockFrameWnd {
     DECLARE_DYNCREATE(CEditorMiniDockFrameWnd)
 public:
     void RecalcLayout(BOOL bNotify = TRUE) override;
+
+protected:
+    afx_msg void OnClose();
+    DECLARE_MESSAGE_MAP()
 };

@@ -90,13 +90,14 @@ public:
     // ---- opening and closing pages (EditorViewPages.cpp) ----
     enum CloseFlags : UINT {
         CLOSE_ASKTRAINING = 0x1, // offers to apply new training to the other pages
-        CLOSE_MARKSOFF = 0x2,    // switches off the marks that proofreading has switched on
+        CLOSE_MARKSOFF = 0x2,    // see EndMarksForProof
         CLOSE_VERIFIER = 0x4,
         CLOSE_WORDLISTS = 0x8, // empties the change-all and ignore-all lists
         CLOSE_KEEP = 0x10,     // the page stays on screen until the next one opens
     };
     BOOL DoOpen(LONG nPage);
     void DoClose(UINT nFlags);
+    void EndMarksForProof(); // switches off the marks that proofreading has switched on for one page
     using CHLEView::Open;
     using CHLEView::OpenPage;
     BOOL Open(HM::IP<HM::IDocument> pIDocument);

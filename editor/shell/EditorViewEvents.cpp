@@ -105,13 +105,18 @@ void CEditorView::UnRegisterEvents() {
 
 void CEditorView::OpenAttachedDocument() {
     m_document.SetSID(m_wfHelper.GetProperty(HM::PROP_SETTINGSID).value_or(0));
+    const auto isProofreading = [this] {
+        return m_wfHelper.IsBusy() && m_wfHelper.GetStepState(STEP_PROOFING) == HM::ACT_USERSTURN;
+    };
+    if (isProofreading()) // this editor has missed the beginning of the task
+        OnReplaceProofingSettings(0, 0);
     if (const LONG nPage = GetActivePageNum(); nPage != -1) {
         DoOpen(nPage);
         PostUpdateCmdUI();
     }
     if (CountPages(m_pQvIDocument) > 0)
         PostMessage(WM_LATEUPDATECONTENT);
-    if (m_wfHelper.IsBusy() && m_wfHelper.GetStepState(STEP_PROOFING) == HM::ACT_USERSTURN)
+    if (isProofreading())
         StartProofing(FALSE, this);
 }
 
@@ -148,7 +153,7 @@ void CEditorView::OnWFCloseDocument(const Event&) {
 // ---- saving and exporting ----
 
 void CEditorView::SuspendPage(UINT nCloseFlags) {
-    if (!m_document.IsOpened())
+    if (!m_document.IsOpened() || m_pDocFile)
         return;
     if (!m_pSaveState)
         m_pSaveState = std::make_unique<CSaveStateHelper>(this);
@@ -237,6 +242,7 @@ void CEditorView::OnWFClearPage(const Event& event) {
     if (!IsOpenPage(GetWFPage(EventLong(event, HM::EPN_INDEX, -1))))
         return;
     DoClose(CLOSE_ASKTRAINING | CLOSE_VERIFIER);
+    EndMarksForProof();
     PostUpdateCmdUI();
 }
 
@@ -246,6 +252,7 @@ void CEditorView::OnWFRemovePage(const Event& event) {
     if (m_pIPage && MayRemove(event, m_pIPage)) {
         PostMessage(WM_LATEUPDATECONTENT); // in case the removal fails
         DoClose(CLOSE_ASKTRAINING | CLOSE_VERIFIER);
+        EndMarksForProof();
     }
     PostUpdateCmdUI();
 }

@@ -183,12 +183,8 @@ void CEditorView::DoClose(UINT nFlags) {
     if (!m_hWnd)
         return;
 
-    if (nFlags & CLOSE_MARKSOFF) {
-        if (std::exchange(m_bMarkersForProof, FALSE))
-            SetShowMarkers(FALSE);
-        if (std::exchange(m_bMarkNonDictForProof, FALSE))
-            SetMarkNonDictWords(FALSE);
-    }
+    if (nFlags & CLOSE_MARKSOFF)
+        EndMarksForProof();
     if (nFlags & CLOSE_WORDLISTS) {
         GetProofing()->GetChangeAllList().RemoveAll();
         GetProofing()->GetIgnoreAllList().RemoveAll();
@@ -240,6 +236,13 @@ void CEditorView::ShowMarkersForProof() {
     m_bMarkersForProof = TRUE;
 }
 
+void CEditorView::EndMarksForProof() {
+    if (std::exchange(m_bMarkersForProof, FALSE))
+        SetShowMarkers(FALSE);
+    if (std::exchange(m_bMarkNonDictForProof, FALSE))
+        SetMarkNonDictWords(FALSE);
+}
+
 // ---- pages that nobody has looked at yet ----
 
 void CEditorView::ProcessPages(LONG nPage) {
@@ -268,8 +271,8 @@ BOOL CEditorView::FinishUnprocessedPages(int, HLEProgressCallback, void*) {
     if (!ShowsWFDocument())
         return trace.LogReturn(TRUE);
     const CWaitCursor wait;
-    const CHLERedrawLock viewLock(this), horzLock(GetScrollBarCtrl(SB_HORZ)),
-        vertLock(GetScrollBarCtrl(SB_VERT));
+    const CHLERedrawLock viewLock(this, &m_bRedrawView); // the person shall not see the pages pass
+    const CScrollBarLock barLock(this);
     const CSaveStateHelper state(this);
     const auto document = m_pQvIDocument;
     const bool bWasOpen = m_document.IsOpened();

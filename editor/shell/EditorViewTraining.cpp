@@ -142,7 +142,6 @@ BOOL CEditorView::IsTrainingEditDlgEnabled() { return !IsZoneValidationMode(); }
 BOOL CEditorView::ShowTrainingEditDlg(HWND hParent) {
     if (!IsTrainingEditDlgEnabled())
         return FALSE;
-    const CLifeGuard guard(this);
-    CTrainingEditDlg(this, CWnd::FromHandle(hParent)).DoModal();
+    ShowModal([&] { return CTrainingEditDlg(this, CWnd::FromHandle(hParent)).DoModal(); });
     return TRUE;
 }

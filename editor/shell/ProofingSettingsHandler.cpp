@@ -27,6 +27,7 @@ void CProofingSettingsHandler::Save() {
     TRACE_SCOPE("ProofingSettingsHandler.Save", "pEditorView = 0x%x", &m_view);
     if (IsSaved())
         return;
+    m_view.EndMarksForProof(); // they are no settings
     m_bMarkers = m_view.HasProperty(LLE_PROPERTY_MARKERS);
     m_bMarkNonDict = m_view.HasProperty(LLE_PROPERTY_NONDICTIONARY);
     m_bSkillgraft = m_view.IsSkillgraftEnabled();
@@ -147,6 +148,7 @@ void CProofingSettingsHandler::Restore() {
         return;
     }
     FreeWorkingSID();
+    m_view.EndMarksForProof();
     if (m_view.HasProperty(LLE_PROPERTY_MARKERS) != m_bMarkers)
         m_view.SetShowMarkers(m_bMarkers);
     if (m_view.HasProperty(LLE_PROPERTY_NONDICTIONARY) != m_bMarkNonDict)

@@ -119,7 +119,9 @@ BOOL CHLESearch::FindNext(LLEFindReplace& search) {
         if (++m_nPagesPassed > walk.GetPageCount() || !walk.GoOn())
             break;
     }
-    walk.ReportEnd(GetFindResult());
+    const CString strResult = GetFindResult();
+    Restart(); // who asks once more wants to go round again
+    walk.ReportEnd(strResult);
     return FALSE;
 }
 

@@ -414,10 +414,11 @@ protected:
     BOOL m_bActive = FALSE;
     BOOL m_bSelectionChanged = FALSE; // since the last idle update
     int m_nMarkMode = LLE_MARK_NONE;  // what the mouse marks with
+    BOOL m_bRedrawView = TRUE;        // whether the window is drawing; nested redraw locks share it
+    class CScrollBarLock;
 
 private:
     friend class CHLEViewCommands;
-    class CScrollBarLock;
 
     BOOL ReportCaughtException(HLE_PROCESS nProcess); // inside a catch block; returns FALSE
     void CheckSuspectWordCount();
@@ -482,13 +483,12 @@ private:
     void SpeakLine();
     void ShowSpeechSettings();
 
-    // Whether a window is drawing: nested redraw locks share these.
-    BOOL m_bRedrawView = TRUE, m_bRedrawHorzBar = TRUE, m_bRedrawVertBar = TRUE;
-    BOOL m_bWordWrap = TRUE;           // the choice; plain text never wraps
-    CString m_strPlainTextFont;        // once one was chosen
-    std::optional<int> m_nColumn;      // kept while the caret moves up and down
-    CPoint m_ptLastPress;              // in client coordinates
-    BOOL m_bSelectionAnnounced = TRUE; // the control knows of the present selection
+    BOOL m_bRedrawHorzBar = TRUE, m_bRedrawVertBar = TRUE; // as m_bRedrawView
+    BOOL m_bWordWrap = TRUE;                               // the choice; plain text never wraps
+    CString m_strPlainTextFont;                            // once one was chosen
+    std::optional<int> m_nColumn;                          // kept while the caret moves up and down
+    CPoint m_ptLastPress;                                  // in client coordinates
+    BOOL m_bSelectionAnnounced = TRUE;                     // the control knows of the present selection
     int m_nDocLayerModifyCount = 0;
     int m_nSuspectWordCount = 0;
     BOOL m_bFullProofingUpdate = FALSE;

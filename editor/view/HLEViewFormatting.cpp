@@ -176,7 +176,8 @@ BOOL CHLEView::SetSelNumbering(BOOL bOn) {
     LLEParaFormat before, numbered;
     if (bOn && m_pSelection->GetNumberingInfo(before, numbered) && before.mask & LLE_PARA_NUMBERED) {
         ParaFormatToBullets(before, list);
-        list.start = 0; // goes on counting
+        list.start = 0;         // goes on counting
+        list.isExplicit = TRUE; // and stands in line with that list
     } else if (bOn) {
         GetLastNumberingFormat(list);
         list.start = std::max(list.start, 1);

@@ -87,7 +87,7 @@ BOOL CHLEView::MoveCursor(int nMove, BOOL bExtend, LLEObject& anchor, LLEObject&
     case HLE_MOVE_PREVWORD:
         return to.PrevWord(cursor, LLE_WORD_USER);
     case HLE_MOVE_NEXTWORD:
-        return to.NextWord(cursor, LLE_WORD_USER);
+        return to.NextWord(cursor, LLE_WORD_USER) || toEndOfParagraph();
     case HLE_MOVE_PREVPARA: {
         const int nFormer = m_pSelection->GetTextPosition(cursor);
         return (cursor.kind == LLE_OBJECT_LETTER && to.FirstLine(cursor) &&
@@ -99,7 +99,7 @@ BOOL CHLEView::MoveCursor(int nMove, BOOL bExtend, LLEObject& anchor, LLEObject&
     case HLE_MOVE_PREVSENTENCE:
         return to.PrevSentence(cursor);
     case HLE_MOVE_NEXTSENTENCE:
-        return to.NextSentence(cursor);
+        return to.NextSentence(cursor) || toEndOfParagraph();
     case HLE_MOVE_PAGEUP:
     case HLE_MOVE_PAGEDOWN: {
         const int nDistance = (nMove == HLE_MOVE_PAGEUP ? -1 : 1) * GetViewRect().Height();

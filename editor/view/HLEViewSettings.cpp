@@ -5,6 +5,7 @@
 #include "editor/layout/HLELayoutEditor.h"
 #include "editor/view/HLEFrame.h"
 #include "editor/view/HLEView.h"
+#include "editor/view/HLEZoneManager.h"
 #include "editor/view/controls/HLEUnitEdit.h"
 #include "frame/text/HLEMeasure.h"
 #include "platform/mfc/App.h"
@@ -208,7 +209,8 @@ void CHLEView::SaveSettings(LPCWSTR pszSection) {
     };
 
     Guarded(HLE_PROCESS_GENERAL, [&] {
-        write(HLE_SETTINGS_VIEWFORMAT, KEY_VIEWFORMAT, m_nViewFormat);
+        write(HLE_SETTINGS_VIEWFORMAT, KEY_VIEWFORMAT,
+              m_pZoneManager ? m_pZoneManager->GetFormerViewFormat() : m_nViewFormat);
         write(HLE_SETTINGS_UNIT, KEY_UNIT, m_nUnit);
         write(HLE_SETTINGS_ZOOM, KEY_ZOOMTYPE, m_zoom.nType);
         write(HLE_SETTINGS_ZOOM, KEY_ZOOMFACTOR, m_zoom.nFactor);

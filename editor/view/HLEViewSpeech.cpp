@@ -72,7 +72,14 @@ void CHLEView::OnSpeechCommand(UINT nID) {
     }
     if (!IsSpeechMode())
         return;
-    LLEObject end = m_pSelection->GetEndPos(FALSE), begin;
+    // The word or sentence at the cursor: on to its end, and from there back to its beginning.
+    const auto speakUnit = [this](int nMoveForwards, int nMoveBack) {
+        LLEObject anchor, end = m_pSelection->GetEndPos(FALSE);
+        MoveCursor(nMoveForwards, TRUE, anchor, end);
+        LLEObject begin = end;
+        MoveCursor(nMoveBack, TRUE, anchor, begin);
+        SpeakBetween(begin, end);
+    };
     switch (nID) {
     case ID_TEC_TTS_PAUSE:
         return m_pSpeech->TogglePause();
@@ -83,13 +90,9 @@ void CHLEView::OnSpeechCommand(UINT nID) {
     case ID_TEC_TTS_DEFAULTS:
         return m_pSpeech->RestoreDefaults();
     case ID_TEC_TTS_SPEAKWORD:
-        m_pMoveTo->NextWord(end, LLE_WORD_USER);
-        m_pMoveTo->PrevWord(begin = end, LLE_WORD_USER);
-        return SpeakBetween(begin, end);
+        return speakUnit(HLE_MOVE_NEXTWORD, HLE_MOVE_PREVWORD);
     case ID_TEC_TTS_SPEAKSENTENCE:
-        m_pMoveTo->NextSentence(end);
-        m_pMoveTo->PrevSentence(begin = end);
-        return SpeakBetween(begin, end);
+        return speakUnit(HLE_MOVE_NEXTSENTENCE, HLE_MOVE_PREVSENTENCE);
     case ID_TEC_TTS_SPEAKPAGE:
         return SpeakPage();
     }

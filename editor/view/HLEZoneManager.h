@@ -15,6 +15,7 @@ public:
 
     BOOL IsValidationMode() const { return m_bValidating; }
     void SetValidationMode(BOOL bOn);
+    int GetFormerViewFormat() const { return m_nFormerViewFormat; } // that returns when the mode ends
 
     // `nID`: the command for the first, previous, next or last zone.
     BOOL MoveToZone(UINT nID);

@@ -35,6 +35,14 @@ bool IsOnScreen(const CWnd& view) {
     return view.IsWindowVisible() && client.Width() >= MIN_VIEW_SIZE && client.Height() >= MIN_VIEW_SIZE;
 }
 
+bool IsInSight(const CWnd& view, const CRect& letter) {
+    CRect client;
+    view.GetClientRect(client);
+    view.ClientToScreen(client);
+    return letter.right >= client.left && letter.left <= client.right && letter.bottom > client.top &&
+           letter.top < client.bottom;
+}
+
 // Shows the ink about as large as the editor shows its letters.
 int DefaultZoom(int nViewZoom, int nImageDpi) {
     return (nImageDpi <= 200 ? 100 : 50) * (nViewZoom <= 150 ? 1 : 2);
@@ -275,16 +283,22 @@ void CVerifierDriver::OnViewMoved() {
 void CVerifierDriver::OnIdle() {
     if (m_bVerifierOnRequest)
         return;
-    if (!m_bVerifierUpdatePending) {
-        const CPopupDlgBar* const pBar = GetVerifierBar();
-        if (!m_bVerifierDynamic && pBar && !pBar->IsVisible()) // the person has closed it
-            m_bVerifierEnabled = FALSE;
-    } else if (m_bVerifierEnabled) {
-        m_bVerifierUpdatePending = FALSE;
+    // A floating bar is also hidden while the editor is.
+    const CPopupDlgBar* const pBar = GetVerifierBar();
+    if (IsVerifierBarShown() && pBar && !pBar->IsVisible() && m_view.IsWindowVisible())
+        m_bVerifierEnabled = FALSE; // the person has closed it
+    if (!m_bVerifierUpdatePending)
+        return FollowText();
+    if (!m_bVerifierEnabled)
+        return DestroyVerifier(TRUE);
+    m_bVerifierUpdatePending = FALSE;
+    UpdatePopupVerifier();
+}
+
+// The text may have been scrolled or zoomed under the popup.
+void CVerifierDriver::FollowText() {
+    if (m_bVerifierDynamic && IsShown(GetVerifier()) && GetAnchorLetter(m_view) != m_rcAnchorLetter)
         UpdatePopupVerifier();
-    } else {
-        DestroyVerifier(TRUE);
-    }
 }
 
 // ---- filling it ----
@@ -305,6 +319,9 @@ void CVerifierDriver::UpdatePopupVerifier() {
     const int nZoom = pVerifier->GetZoom() != CPopupVer::NO_ZOOM
                           ? pVerifier->GetZoom()
                           : DefaultZoom(m_view.GetZoomFactor(), info.xDpi);
+    m_rcAnchorLetter = GetAnchorLetter(m_view);
+    if (m_bVerifierDynamic && !IsInSight(m_view, m_rcAnchorLetter))
+        return DestroyVerifier(FALSE);
     const CVerifierText text = DescribeSelection(m_view, info, {IsDynamic(), m_nVerifierSpan, nZoom});
     if (text.fragments.empty()) {
         DestroyVerifier(FALSE);

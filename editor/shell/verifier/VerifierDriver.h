@@ -70,6 +70,7 @@ private:
     void MakeVerifierDockable();
     void MakeVerifierDynamic();
     void UpdatePopupVerifier(); // switches it neither on nor off
+    void FollowText();
 
     CEditorView& m_view;
     HWND m_hPopupVerWnd = nullptr; // its object lives and dies with it
@@ -79,4 +80,5 @@ private:
     BOOL m_bVerifierOnRequest = FALSE; // F8 is held
     BOOL m_bVerifierUpdatePending = FALSE;
     int m_nVerifierSpan = VERIFIER_SPAN_LINE;
+    CRect m_rcAnchorLetter; // where it was when the popup was placed
 };

@@ -42,9 +42,17 @@ CExcerptRequest GetLettersAroundSelection(CHLEView& view, const HM::ImageInfo& i
     return request;
 }
 
-// Of the letter at which the popup stands, on the screen.
-CRect GetCaretRect(CHLEView& view, bool bAtEnd) {
+// Whether the selection was made backwards: the popup then stands at its end.
+bool IsAnchorAtEnd(const LLESelection& selection) {
+    return selection.GetTextPosition(selection.GetEndPos(FALSE)) <
+           selection.GetTextPosition(selection.GetEndPos(TRUE));
+}
+
+} // namespace
+
+CRect GetAnchorLetter(CHLEView& view) {
     const LLESelection& selection = *view.GetSelection();
+    const bool bAtEnd = IsAnchorAtEnd(selection);
     LLEObject letter = bAtEnd ? selection.GetEndPos(TRUE) : selection.GetBeginPos(TRUE);
     if (letter.kind == LLE_OBJECT_LETTER) {
         letter.index += letter.side - (bAtEnd ? 1 : 0);
@@ -57,15 +65,10 @@ CRect GetCaretRect(CHLEView& view, bool bAtEnd) {
     return rect;
 }
 
-} // namespace
-
 CVerifierText DescribeSelection(CHLEView& view, const HM::ImageInfo& image, const CVerifierRoom& room) {
     const LLESelection& selection = *view.GetSelection();
     CVerifierText text;
-    const auto positionOf = [&](BOOL bOrdered) {
-        return selection.GetTextPosition(selection.GetEndPos(bOrdered));
-    };
-    text.bAnchorAtEnd = positionOf(FALSE) < positionOf(TRUE);
+    text.bAnchorAtEnd = IsAnchorAtEnd(selection);
     if (const LLETextAttr* pAttr = selection.GetTextAttr()) {
         if (pAttr->image == LLE_DIRECTION_DOWNWARDS || pAttr->image == LLE_DIRECTION_UPWARDS)
             text.nTextDir = pAttr->image;
@@ -73,7 +76,7 @@ CVerifierText DescribeSelection(CHLEView& view, const HM::ImageInfo& image, cons
     }
 
     const int nScreenDir = room.bDynamic && !text.IsTurned() ? text.nTextDir : LLE_DIRECTION_HORIZONTAL;
-    CRect caret = GetCaretRect(view, text.bAnchorAtEnd);
+    CRect caret = GetAnchorLetter(view);
     CRect screen(0, 0, HLEGlobals().m_cxVirtualScreen, HLEGlobals().m_cyVirtualScreen);
     LLEUtils::ORIGINALtoHORIZONTAL(nScreenDir, caret);
     LLEUtils::ORIGINALtoHORIZONTAL(nScreenDir, screen);

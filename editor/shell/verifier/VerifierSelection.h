@@ -17,3 +17,6 @@ struct CVerifierRoom {
 
 // Without fragments when the selection has no ink.
 CVerifierText DescribeSelection(CHLEView& view, const HM::ImageInfo& image, const CVerifierRoom& room);
+
+// The letter above which the popup stands, on the screen.
+CRect GetAnchorLetter(CHLEView& view);

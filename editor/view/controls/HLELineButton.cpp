@@ -12,6 +12,7 @@ ON_MESSAGE(BM_GETCHECK, &CHLELineButton::OnGetCheck)
 ON_WM_GETDLGCODE()
 ON_WM_LBUTTONDOWN()
 ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
 END_MESSAGE_MAP()
 
 void CHLELineButton::SetBitmap(UINT nBitmapID) {
@@ -81,4 +82,9 @@ void CHLELineButton::OnMouseMove(UINT nFlags, CPoint point) {
     CWnd::OnMouseMove(nFlags, point);
     MapWindowPoints(GetParent(), &point, 1);
     GetParent()->SendMessage(WM_MOUSEMOVE, nFlags, MAKELPARAM(point.x, point.y));
+}
+
+void CHLELineButton::OnMouseLeave() {
+    Default();
+    GetParent()->SendMessage(WM_MOUSELEAVE);
 }

@@ -101,6 +101,7 @@ TEST_F(BorderDialogs, ALineKeepsItsWidthUntilAnotherIsChosen) {
     robot.next(Robot::Dialog, [&](Seen window) {
         EXPECT_EQ(window.item(IDC_RULE_WIDTH).selected(), 7);
         robot.choose(window.item(IDC_RULE_COLOR), u"Red");
+        EXPECT_EQ(window.item(IDC_RULE_WIDTH).selected(), 7);
         picture(window, "Line");
         click(window, IDOK);
     });

@@ -75,6 +75,45 @@ TEST_F(ListDialogs, ASecondParagraphContinuesTheListOrRestartsIt) {
     EXPECT_EQ(context().paraFormat->bullets.start, 1);
 }
 
+TEST_F(ListDialogs, ANumberAddedByTheButtonStandsUnderThePrecedingOne) {
+    openPage();
+    inDialog(ID_TEC_BULNUMDLG, [&](Seen sheet) {
+        turnTo(sheet, 1);
+        click(sheet, IDC_BULNUM_SLOT_FIRST + 1);
+        robot.next(Robot::Dialog, IDD_HLE_CUSTOM_NUMBER, [&](Seen dialog) {
+            enter(dialog, IDC_NUMBER_POSITIONS, u"0.5");
+            enter(dialog, IDC_NUMBER_POSITIONS + 2, u"1");
+            enter(dialog, IDC_NUMBER_POSITIONS + 4, u"1");
+            click(dialog, IDOK);
+        });
+        click(sheet, IDC_BULNUM_CUSTOMIZE);
+    });
+    select(u"lazy");
+    run(ID_TEC_PARA_NUMBERING);
+    EXPECT_EQ(context().paraFormat->bullets.start, 0);
+    EXPECT_EQ(context().paraFormat->left, 1440);
+    EXPECT_EQ(context().paraFormat->firstLine, -720);
+}
+
+TEST_F(ListDialogs, ParagraphsNumberedOneByOneAreOneList) {
+    openPage();
+    for (const char16_t* word : {u"quick", u"lazy"}) {
+        select(word);
+        run(ID_TEC_PARA_NUMBERING);
+    }
+    select(u"quick", u"lazy");
+    EXPECT_TRUE(stateOf(ID_TEC_PARA_NUMBERING).checked);
+    const int steps = engine().GetUndoLevels();
+    inDialog(ID_TEC_PARADLG, [&](Seen dialog) { click(dialog, IDOK); });
+    inDialog(ID_TEC_BULNUMDLG, [&](Seen sheet) {
+        EXPECT_TRUE(shownItem(sheet, IDC_BULNUM_SLOT_FIRST + 1).checked());
+        click(sheet, IDOK);
+    });
+    EXPECT_EQ(engine().GetUndoLevels(), steps);
+    run(ID_TEC_PARA_NUMBERING);
+    EXPECT_EQ(context().paraFormat->bullets, _LS_BULLETS());
+}
+
 TEST_F(ListDialogs, ACustomisedBulletIsAppliedRememberedAndCanBeReset) {
     openPage();
     inDialog(ID_TEC_BULNUMDLG, [&](Seen sheet) {

@@ -58,6 +58,26 @@ TEST_F(FindSheet, EnterPressesTheButtonThatHasTheFocus) {
     EXPECT_EQ(text(0), "dog and dog");
 }
 
+TEST_F(DialogTest, AWordDividedAtALineEndIsShownWhole) {
+    open(u"a [har\u00ADbour] and a harbour");
+    const std::string former = text(0);
+    inDialog(ID_TEC_FINDDLG, [&](Seen sheet) {
+        EXPECT_EQ(robot.focus().text(), u"harbour");
+        robot.key(VK_ESCAPE);
+    });
+    inDialog(ID_TEC_OUTLINEDLG, [&](Seen dialog) {
+        EXPECT_EQ(dialog.item(IDC_OUTLINE_TREE).rows().back(), u"a harbour and a harbour");
+        robot.key(VK_ESCAPE);
+    });
+    inDialog(ID_TEC_HLINK_EDITDLG, [&](Seen dialog) {
+        EXPECT_EQ(dialog.item(IDC_LINK_TEXT).text(), u"harbour");
+        robot.type(u"www.example.org");
+        robot.key(VK_RETURN);
+    });
+    EXPECT_EQ(text(0), former);
+    EXPECT_TRUE(context().link);
+}
+
 TEST_F(FindSheet, OnlyAsksForAHost) {
     open(u"|a cat");
     LLEFindReplace search{.flags = LLE_FIND_MATCHCASE | LLE_FIND_UP};

@@ -68,8 +68,13 @@ TEST_F(FollowingPages, NewTrainingIsOfferedToThePagesThatFollow) {
     learn::currentSet().add(learn::Glyph(ink), u"x", {150, 150});
     const GUID trained = learn::currentSet().guid = HM::CLSID_RecA;
 
-    robot.next(Robot::Dialog, IDD_APPLYTRAINING, [&] { robot.key(VK_RETURN); });
+    int paints = 0;
+    robot.next(Robot::Dialog, IDD_APPLYTRAINING, [&] {
+        robot.key(VK_RETURN);
+        paints = tec.view().paints();
+    });
     model.goTo(3, false);
+    EXPECT_EQ(tec.view().paints(), paints + 1) << "the pages in between pass unseen";
     robot.idle();
     for (int index = 0; index < 4; ++index)
         EXPECT_TRUE(document[index].trainingGuid == trained && has(index, HM::PS_CHECKED)) << index;
@@ -288,6 +293,17 @@ TEST_F(DocumentFiles, EveryWayOfClosingWritesTheChangesBack) {
     openAndType();
     tec.window.DestroyWindow();
     EXPECT_EQ(textInFile(path, 0), u"my my my first page");
+}
+
+TEST_F(DocumentFiles, SavingTheHostsDocumentLeavesTheFileOpen) {
+    model.remove(model.data.pages);
+    addUnrecognisedPage();
+    open({});
+    openAndType();
+    ASSERT_EQ(HM::saveDocument(model, rig.folder.file(u"other.kwy")), S_OK);
+    run(STEP_SAVE, u"other.txt", HM::CONVERTER_UTF8);
+    EXPECT_EQ(tec.text(), u"my first page");
+    command(ID_TEC_FILE_CLOSE);
 }
 
 TEST_F(DocumentFiles, FailuresAreReportedAndLoseNothing) {

@@ -115,6 +115,42 @@ TEST_F(ProofingRun, TheUsersSettingsComeBackHoweverTheRunEnds) {
     }
 }
 
+TEST_F(ProofingRun, MarksForOnePageAreNoSettings) {
+    const auto marksUnknownWords = [&] { return tec.editorView().HasProperty(LLE_PROPERTY_NONDICTIONARY); };
+    open({u"a c~t", u"a d~g"});
+    command(ID_TEC_RECHECKPAGE);
+    EXPECT_TRUE(marksUnknownWords());
+    startWorkflow();
+    robot.click(dialog().item(IDC_PROOF_PAGEDONE));
+    robot.idle();
+    EXPECT_TRUE(marksUnknownWords()) << "as the step wants";
+    robot.click(dialog().item(IDC_PROOF_PAGEDONE));
+    robot.idle();
+    EXPECT_FALSE(marksUnknownWords());
+
+    command(ID_TEC_RECHECKPAGE);
+    model.remove(model.data.pages);
+    tec.control->Detach();
+    EXPECT_FALSE(marksUnknownWords());
+}
+
+TEST_F(ProofingRun, AnEditorThatIsAttachedDuringATaskTakesItOver) {
+    open({u"a c~t", u"a d~g"});
+    startWorkflow();
+    tec.control->Attach(document.host);
+    robot.idle();
+    ASSERT_TRUE(dialog().exists());
+    EXPECT_EQ(userDictionary(), u"/words/of/the/workflow");
+    EXPECT_FALSE(tec.editorView().CanSwitchPage());
+    for (const int index : {0, 1}) {
+        robot.click(dialog().item(IDC_PROOF_PAGEDONE));
+        robot.idle();
+        EXPECT_TRUE(has(index, HM::PS_PROOFED));
+    }
+    EXPECT_EQ(userDictionary(), u"");
+    EXPECT_TRUE(tec.editorView().CanSwitchPage());
+}
+
 TEST_F(ProofingRun, TheRunsOfTwoEditorsMayEndInTheOrderTheyBegan) {
     const int usersSID = kGetSID();
     open({u"a c~t"});

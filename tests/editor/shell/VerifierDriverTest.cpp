@@ -88,6 +88,32 @@ TEST_F(VerifierDriver, ThePopupShowsTheInkOfTheSelectionAboveIt) {
     EXPECT_FALSE(verifier().visible() || isOn());
 }
 
+TEST_F(VerifierDriver, ThePopupStaysWithItsWordWhenTheTextMoves) {
+    std::u16string lines;
+    for (int line = 0; line < 40; ++line)
+        lines += u"The quick brown fox\n";
+    document.add(lines);
+    model.goTo(2, false);
+    tec.control->put_VerifierVisible(VARIANT_TRUE);
+    tec.select(8 * 20 + 4, 5);
+    robot.idle();
+    const auto distance = [&] {
+        robot.idle();
+        return POINT(tec.letter(8 * 20 + 4)).y - verifier().rectangle().bottom;
+    };
+    const Spot middle = tec.view().at(300, 300);
+    const LONG above = distance(), former = verifier().rectangle().bottom;
+    robot.wheel(middle, -1);
+    EXPECT_EQ(distance(), above);
+    EXPECT_LT(verifier().rectangle().bottom, former);
+    tec.control->put_Zoom(150);
+    EXPECT_NEAR(distance(), above, 8);
+    EXPECT_TRUE(verifier().visible());
+    robot.wheel(middle, -20);
+    robot.idle();
+    EXPECT_FALSE(verifier().visible()) << "out of sight";
+}
+
 TEST_F(VerifierDriver, VerticalTextIsShownAsItRunsInTheEditor) {
     for (const int direction : {LLE_DIRECTION_UPWARDS, LLE_DIRECTION_DOWNWARDS}) {
         addVerticalPage(direction);
@@ -167,6 +193,30 @@ TEST_F(VerifierDriver, AFloatingBarComesBackInItsPlace) {
     robot.idle();
     EXPECT_TRUE(next.editorFrame().GetVerifierBar().IsFloating());
     EXPECT_EQ(CRect(Seen(next.editorView().GetVerifier()->m_hWnd).rectangle()), place);
+}
+
+TEST_F(VerifierDriver, AFloatingBarStaysClosedButOutlastsAHiddenEditor) {
+    tec.control->put_VerifierDynamic(VARIANT_FALSE);
+    CPopupDlgBar& bar = tec.editorFrame().GetVerifierBar();
+    tec.editorFrame().FloatControlBar(&bar, {300, 400});
+    robot.idle();
+    const auto moveCaret = [&] {
+        robot.key(VK_RIGHT);
+        robot.idle();
+    };
+    ShowWindow(tec.own(), SW_HIDE);
+    tec.select(4, 5);
+    robot.idle();
+    ShowWindow(tec.own(), SW_SHOW);
+    SetFocus(tec.view());
+    moveCaret();
+    EXPECT_TRUE(isOn() && verifier().visible());
+
+    bar.GetParentFrame()->SendMessage(WM_SYSCOMMAND, SC_CLOSE);
+    robot.idle();
+    EXPECT_FALSE(isOn());
+    moveCaret();
+    EXPECT_FALSE(isOn() || verifier().visible());
 }
 
 TEST_F(VerifierDriver, ItsStateComesBackInTheNextEditor) {

@@ -51,6 +51,7 @@ TEST_F(Typing, KeysMoveSelectAndEditInEveryFormat) {
         {"Right goes to its end", u"one [two] three", {{VK_RIGHT}}, "one two| three"},
         {"Shift selects", u"one| two", {Shift({VK_LEFT}), Shift({VK_LEFT})}, "o[ne] two"},
         {"by words", u"|one two three", {Ctrl(VK_RIGHT), Shift(Ctrl(VK_RIGHT))}, "one [two ]three"},
+        {"by words to the text's end", u"one |two", {Shift(Ctrl(VK_RIGHT))}, "one [two]"},
         {"Home and End", u"one\ntw|o\nthree", {{VK_HOME}, Shift({VK_END})}, "one\n[two]\nthree"},
         {"to the text's end", u"o|ne\ntwo", {Shift(Ctrl(VK_END))}, "o[ne\ntwo]"},
         {"the column outlasts a short line", u"1234|5\n1\n12345", {{VK_DOWN}, {VK_DOWN}}, "12345\n1\n1234|5"},

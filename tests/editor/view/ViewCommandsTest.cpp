@@ -161,6 +161,7 @@ TEST_F(ViewCommands, FindWalksThePagesAndAsksAtTheEnd) {
     EXPECT_EQ(next(), "a [cat]");
     expectMessage(u"finished");
     EXPECT_EQ(next(), "-");
+    EXPECT_EQ(next(), "[cat] or cat") << "another round";
 }
 
 TEST_F(ViewCommands, ReplaceAllVisitsEachPageOnce) {
@@ -192,6 +193,8 @@ TEST_F(ViewCommands, ZoneValidationShowsOneZoneAtATime) {
         stored.at(0)->zones->order.push_back(std::make_shared<store::Zone>(zone));
     run(ID_TEC_ZONE_TOGGLE_VALIDATION);
     EXPECT_EQ(view->GetViewFormat(), HLE_VIEW_FORMATTEDTEXT);
+    view->SaveSettings(u"Test");
+    EXPECT_EQ(AfxGetApp()->GetProfileInt(u"Test", u"ViewFormat", -1), UINT(HLE_VIEW_FACSIVIEW));
     EXPECT_FALSE(stateOf(ID_TEC_VIEW_FACSIVIEW).enabled || stateOf(ID_TEC_ZONE_PREV).enabled);
     EXPECT_EQ(shown(), "[first cat]\nsecond dog");
 
@@ -318,7 +321,7 @@ TEST_F(ViewCommands, TheMenuOfASuspectWordCorrectsIt) {
 TEST_F(ViewCommands, SpeechModeReadsWhatTheCaretPasses) {
     const auto sound = std::make_shared<speech::MemorySound>();
     speech::setSoundOutput(sound);
-    open(u"|One two. Next");
+    open(u"|One two. Next page");
     robot.key(VK_RIGHT);
     run(ID_TEC_TTS_TOGGLE_SPEECHMODE);
     robot.key(VK_RIGHT, {VK_CONTROL});
@@ -326,7 +329,12 @@ TEST_F(ViewCommands, SpeechModeReadsWhatTheCaretPasses) {
     robot.type(u"x");
     robot.key(VK_DELETE);
     run(ID_TEC_TTS_SPEAKPAGE);
-    EXPECT_EQ(sound->texts, (std::vector<std::u16string>{u"ne ", u"two", u"x", u"One xwo. Next"}));
+    run(ID_TEC_TTS_NEXTSENTENCE);
+    run(ID_TEC_TTS_SPEAKWORD);
+    run(ID_TEC_TTS_SPEAKSENTENCE);
+    run(ID_TEC_TTS_NEXTSENTENCE);
+    EXPECT_EQ(sound->texts, (std::vector<std::u16string>{u"ne ", u"two", u"x", u"One xwo. Next page", u"wo. ",
+                                                         u"Next ", u"Next page", u"Next page"}));
     speech::setSoundOutput(nullptr);
 }
 

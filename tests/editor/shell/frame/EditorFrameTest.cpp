@@ -68,6 +68,18 @@ TEST_F(EditorFrame, TheButtonsBesideTheScrollBarChooseTheFormat) {
     }
 }
 
+TEST_F(EditorFrame, TheirStatusTextGoesWithThePointer) {
+    const auto host = platform::make<HelperCallback>();
+    DWORD cookie = 0;
+    AtlAdvise(tec.control, host, IID_ICmnVisualUIHelperCallback, &cookie);
+    for (int i = 0; i < 2; ++i) {
+        robot.move(tec.frame().item(ID_TEC_VIEW_PLAINTEXT));
+        EXPECT_EQ(host->status, u"Shows the text without its formats");
+        robot.move(tec.view());
+        EXPECT_EQ(host->status, u"Ready");
+    }
+}
+
 TEST_F(EditorFrame, ADisabledButtonDoesNothingAndAGroupThatNamesItselfEnds) {
     arrange(ID_TEC_GRP_ZOOM, {{ID_TEC_ZOOM_50, TRUE}, {ID_TEC_GRP_ZOOM, TRUE}, {ID_TEC_GRP_MAIN, TRUE}});
     arrange(
