@@ -125,11 +125,9 @@ DROPEFFECT CThumbnailView::OnDropEx(COleDataObject* data, DROPEFFECT, DROPEFFECT
         HM::IP<HM::IDocument> document;
         GetDocument(source, document);
         const int nPageCount = SelectionOf(document).GetRunPageCount(eRunPages);
-        const bool bChangesNothing = !bCopy && m_bDragStarted && eRunPages == RUN_ALL;
         bDropped = m_nDropPageNumber >= 0 && m_pFireEvents && IsDropAllowed(bSameDocument) &&
                    m_pFireEvents->QueryDropEnabled(pSource, !bCopy, nPageCount, m_nDropPageNumber) &&
-                   m_hWnd && m_pIHDocument == target && !bChangesNothing &&
-                   DropPages(*source, *target, m_nDropPageNumber, bCopy);
+                   m_hWnd && m_pIHDocument == target && DropPages(*source, *target, m_nDropPageNumber, bCopy);
         if (bDropped)
             ShowViewingPage();
         if (!m_hWnd)

@@ -17,6 +17,11 @@ std::vector<PageMove> MovesForDrop(const std::vector<int>& pages, int drop) {
     return moves;
 }
 
+bool IsDropInPlace(const std::vector<int>& pages, int drop) {
+    return pages.empty() || (pages.back() - pages.front() < int(pages.size()) && drop >= pages.front() &&
+                             drop <= pages.back() + 1);
+}
+
 std::vector<PageMove> MovesForPaste(const std::vector<int>& pages, int target, PastedPages kind,
                                     bool sameDocument) {
     target = std::max(target, 0);

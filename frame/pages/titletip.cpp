@@ -16,6 +16,7 @@ BEGIN_MESSAGE_MAP(CTipWnd, CWnd)
 ON_MESSAGE(WM_LBUTTONDOWN, &CTipWnd::OnButtonDown)
 ON_MESSAGE(WM_RBUTTONDOWN, &CTipWnd::OnButtonDown)
 ON_MESSAGE(WM_MBUTTONDOWN, &CTipWnd::OnButtonDown)
+ON_MESSAGE(WM_MOUSEWHEEL, &CTipWnd::OnMouseWheel)
 END_MESSAGE_MAP()
 
 BOOL CTipWnd::CreateTip(LPCWSTR className, CWnd* parent, LPCSTR method) {
@@ -73,6 +74,12 @@ LRESULT CTipWnd::OnButtonDown(WPARAM keys, LPARAM point) {
     return 0;
 }
 
+LRESULT CTipWnd::OnMouseWheel(WPARAM wParam, LPARAM lParam) {
+    Hide();
+    m_pParentWnd->PostMessage(WM_MOUSEWHEEL, wParam, lParam);
+    return 0;
+}
+
 BOOL CTipWnd::PreTranslateMessage(MSG* message) {
     switch (message->message) {
     case WM_KEYDOWN:
@@ -118,6 +125,17 @@ static CSize FitPicture(const HM::ImageInfo& image) {
     return {MulDiv(image.width, height, image.height), height};
 }
 
+// To the lower right of the title's corner; above the title where there is no room below it.
+static CRect PlacePicture(const CRect& title, CSize size) {
+    CRect work, tip(title.TopLeft() + CSize(18, 18), size);
+    SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
+    if (tip.bottom > work.bottom)
+        tip.MoveToY(title.top - tip.Height());
+    if (tip.right > work.right)
+        tip.MoveToX(work.right - tip.Width());
+    return tip;
+}
+
 void CTitleTip::ShowImage(HM::IP<HM::IDocument> pIDocument, CRect rectTitle, int nPagePosition) {
     TRACE_SCOPE("TitleTip.ShowImage", "pIDocument = 0x%x, nPagePosition = %i", pIDocument.get(),
                 nPagePosition);
@@ -157,9 +175,11 @@ void CTitleTip::ShowImage(HM::IP<HM::IDocument> pIDocument, CRect rectTitle, int
         return;
     }
 
-    m_rectTitle.SetRect(-19, -21, rectTitle.Width() - 16, rectTitle.Height() - 18);
     m_pParentWnd->ClientToScreen(&rectTitle);
-    ShowAt(CRect(CPoint(rectTitle.left + 18, rectTitle.top + 18), CSize(size.cx, size.cy - 3)));
+    ShowAt(PlacePicture(rectTitle, CSize(size.cx, size.cy - 3)));
+    m_rectTitle = rectTitle;
+    ScreenToClient(&m_rectTitle);
+    m_rectTitle.InflateRect(0, 2, 3, 1); // for an unsteady hand
     CClientDC dc(this);
     ::StretchDIBits(dc, 0, 0, size.cx, size.cy, 0, 0, size.cx, size.cy, bytes, description, DIB_RGB_COLORS,
                     SRCCOPY);

@@ -29,6 +29,7 @@ protected:
     virtual void OnClick(const MouseMessage& click) { click.Post(); }
     // For programs whose message loop doesn't ask PreTranslateMessage.
     afx_msg LRESULT OnButtonDown(WPARAM keys, LPARAM point);
+    afx_msg LRESULT OnMouseWheel(WPARAM wParam, LPARAM lParam); // scrolls the list
     void TakeClick(UINT message, WPARAM keys, LPARAM point);
     DECLARE_MESSAGE_MAP()
 
@@ -44,6 +45,8 @@ public:
     // Shows the tip beside `rectTitle`, which is in the parent's client coordinates. The tip stays until the
     // pointer leaves that rectangle; meanwhile further calls do nothing.
     void ShowImage(HM::IP<HM::IDocument> pIDocument, CRect rectTitle, int nPagePosition);
+    // For the list, when it receives a key or scrolls.
+    void Hide() override;
 
 protected:
     afx_msg void OnMouseMove(UINT keys, CPoint point);
@@ -51,8 +54,6 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    void Hide() override;
-
     CRect m_rectTitle; // in the tip's client area
 };
 

@@ -64,7 +64,7 @@ public:
     afx_msg void OnCustomDraw(NMHDR* pNMHDR, LRESULT* pResult);
     afx_msg void OnColumnClick(NMHDR* pNMHDR, LRESULT* pResult);
 
-    // After the user has dragged a divider, until the new widths are taken.
+    // After the user has dragged or double-clicked a divider, until the new widths are taken.
     bool HasHeaderChanged() const { return m_bHeaderChanged; }
     std::vector<std::pair<DMLVCOLUMN, int>> TakeChangedWidths();
 
@@ -92,10 +92,6 @@ private:
     void CreateImageList();
 
     // ---- columns ----
-    struct CShownColumn {
-        const CDetailColumn* pColumn;
-        int nPosition; // from 0
-    };
     void createColumns();
     const CDetailColumn* GetDMLVColumn(int iSubItem) const; // null where there is none
 
@@ -113,7 +109,7 @@ private:
     void UpdateItem(int nIndex); // also its selection
     void UpdateTotalItem();
     void ShowPageSelection(int nIndex);
-    void FocusActivePage();
+    void FocusCurrentRow();
     void DrawStateIcon(const NMLVCUSTOMDRAW& draw);
 
     // ---- events of the document ----
@@ -196,8 +192,8 @@ private:
     CSkinnedHeaderCtrl m_wndHeader;
     CHeaderTips m_headerTips;
     BOOL m_bHeaderChanged = FALSE;
-    std::array<BOOL, _DMListViewColumnCount> m_bColumnVisible{TRUE}; // by position
-    std::vector<CShownColumn> m_arrShownColumns;                     // by sub-item
+    std::array<BOOL, _DMListViewColumnCount> m_bColumnVisible{TRUE}; // by id
+    std::vector<const CDetailColumn*> m_arrShownColumns;             // by sub-item
 
     std::vector<std::unique_ptr<tagITEMINFO>> m_arrItems;
     bool m_bOutOfStep = false; // the rows have missed a change, and must be matched to the pages

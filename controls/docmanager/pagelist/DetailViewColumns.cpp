@@ -1,6 +1,9 @@
 // Which columns the list has. A column has an id, a display position among all 21, and, while it is shown, a
-// sub-item of the list control.
+// sub-item of the list control. Only the order goes by position: another list of the process may change it at
+// any time.
 #include "controls/docmanager/pagelist/DetailView.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -14,22 +17,19 @@ std::array<T, _DMListViewColumnCount> DefaultsOf(T CDetailColumn::*member) {
     return values;
 }
 
-// By position. All page lists of the process take their order and widths from here when they make their
-// columns.
-auto _DMListViewColumns = DefaultsOf(&CDetailColumn::id);
-auto _DMListViewColumnWidths = DefaultsOf(&CDetailColumn::nDefaultWidth);
+// All page lists of the process take their order and widths from here when they make their columns.
+auto _DMListViewColumns = DefaultsOf(&CDetailColumn::id);                 // by position
+auto _DMListViewColumnWidths = DefaultsOf(&CDetailColumn::nDefaultWidth); // by id
 
 } // namespace
 
 void CDetailView::SetCheckedColumns(const CColumnInfos& infos) {
     TRACE_MESSAGE(Detail, "DetailView.SetCheckedColumns.");
-    for (const tagCOLUMNINFO& info : infos)
-        m_bColumnVisible.at(size_t(info.order - 1)) = info.show;
+    std::ranges::transform(infos, &m_bColumnVisible[DMLV_CSTATUS - 1], &tagCOLUMNINFO::show);
 }
 
 void CDetailView::SetWidthColumns(const CColumnInfos& infos) {
-    for (const tagCOLUMNINFO& info : infos)
-        _DMListViewColumnWidths.at(size_t(info.order - 1)) = info.width;
+    std::ranges::transform(infos, &_DMListViewColumnWidths[DMLV_CSTATUS - 1], &tagCOLUMNINFO::width);
 }
 
 void CDetailView::SetOrderColumns(const CColumnInfos& infos) {
@@ -41,15 +41,14 @@ void CDetailView::SetOrderColumns(const CColumnInfos& infos) {
 
 void CDetailView::createColumns() {
     TRACE_MESSAGE(Detail, "DetailView.createColumns.");
-    DeleteAllItems();
     for (; !m_arrShownColumns.empty(); m_arrShownColumns.pop_back())
         DeleteColumn(0);
-    for (int nPosition = 0; nPosition < _DMListViewColumnCount; ++nPosition) {
-        if (!m_bColumnVisible[nPosition])
+    for (const DMLVCOLUMN id : _DMListViewColumns) {
+        if (!m_bColumnVisible[id - 1])
             continue;
-        const DMLVCOLUMN id = _DMListViewColumns[nPosition];
-        m_arrShownColumns.push_back({&GetDetailColumn(id), nPosition});
-        InsertColumn(nPosition, GetDMLVColumnTitle(id), LVCFMT_LEFT, _DMListViewColumnWidths[nPosition]);
+        InsertColumn(int(m_arrShownColumns.size()), GetDMLVColumnTitle(id), LVCFMT_LEFT,
+                     _DMListViewColumnWidths[id - 1]);
+        m_arrShownColumns.push_back(&GetDetailColumn(id));
     }
     m_headerTips.UpdateToolTip(*this);
 }
@@ -57,7 +56,7 @@ void CDetailView::createColumns() {
 const CDetailColumn* CDetailView::GetDMLVColumn(int iSubItem) const {
     if (size_t(iSubItem) >= m_arrShownColumns.size())
         return nullptr;
-    const CDetailColumn* const pColumn = m_arrShownColumns[size_t(iSubItem)].pColumn;
+    const CDetailColumn* const pColumn = m_arrShownColumns[size_t(iSubItem)];
     TRACE_MESSAGE(Detail, "DetailView.GetDMLVColumn: <DMLV_", pColumn->id, ">");
     return pColumn;
 }
@@ -72,11 +71,14 @@ BOOL CDetailView::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* pResult) {
     const UINT code = reinterpret_cast<const NMHDR*>(lParam)->code;
     if (code == HDN_BEGINTRACKW)
         m_pEditNote->Close();
-    if (code == HDN_ENDTRACKW) {
+    const bool bFitted = code == HDN_DIVIDERDBLCLICKW;
+    if (bFitted)
+        *pResult = Default(); // asks for all cells of the column, and then sets its width
+    if (bFitted || code == HDN_ENDTRACKW) {
         m_bHeaderChanged = TRUE;
         Invalidate(FALSE); // the control takes the widths when the next cell is asked for
     }
-    return CListCtrl::OnNotify(wParam, lParam, pResult);
+    return bFitted || CListCtrl::OnNotify(wParam, lParam, pResult);
 }
 
 // The width of the last column is not kept.
@@ -84,10 +86,10 @@ std::vector<std::pair<DMLVCOLUMN, int>> CDetailView::TakeChangedWidths() {
     std::vector<std::pair<DMLVCOLUMN, int>> widths;
     m_bHeaderChanged = FALSE;
     for (size_t i = 0; i + 1 < m_arrShownColumns.size(); ++i) {
-        const CShownColumn& shown = m_arrShownColumns[i];
+        const DMLVCOLUMN id = m_arrShownColumns[i]->id;
         const int nWidth = GetColumnWidth(int(i));
-        _DMListViewColumnWidths[shown.nPosition] = nWidth;
-        widths.emplace_back(shown.pColumn->id, nWidth);
+        _DMListViewColumnWidths[id - 1] = nWidth;
+        widths.emplace_back(id, nWidth);
     }
     m_headerTips.UpdateToolTip(*this);
     return widths;

@@ -99,7 +99,8 @@ void CDetailView::OnCloseDocument(const Event& event) {
 void CDetailView::OnPagesPasted(const Event& event) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_MESSAGE(Detail, "DetailView.OnPagesPasted.");
-    m_clipboard.Flush();
+    m_clipboard.MarkStale();
+    m_clipboard.FlushIfStale(); // only the list's own pages: what the thumbnails copied can be pasted again
 }
 
 // ---- pages come, go and move ------------------------------------------------------------------------------

@@ -120,8 +120,9 @@ void CDetailView::OnMouseMove(UINT nFlags, CPoint point) {
         m_pTitleTip->ShowImage(m_pQvIDocument, icon, nItem);
 }
 
-// The note editor would stay behind while its cell moves.
+// Note editor and picture would stay behind while their row moves.
 LRESULT CDetailView::OnScroll(WPARAM wParam, LPARAM lParam) {
+    m_pTitleTip->Hide();
     m_pEditNote->Close();
     return m_hWnd ? Default() : 0;
 }
@@ -130,6 +131,7 @@ LRESULT CDetailView::OnScroll(WPARAM wParam, LPARAM lParam) {
 
 void CDetailView::OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
     TRACE_MESSAGE(Detail, "DetailView.OnKeyDown.");
+    m_pTitleTip->Hide();
     if (m_bInSelChange)
         return;
     if (!m_pQvIDocument) {

@@ -43,8 +43,8 @@ void CDetailView::RebuildAll() {
     m_pEditNote->Close();
     if (!m_hWnd)
         return;
-    DeleteAllItems();
     if (!m_pQvIDocument) {
+        DeleteAllItems();
         TRACE_MESSAGE(Error, "DetailView.RebuildAll: HM::IDocument object is empty!");
         TRACE_MESSAGE(Info, "DetailView.RebuildAll Return ", 0);
         return;
@@ -69,7 +69,8 @@ void CDetailView::RenumberFrom(int nIndex) {
     RedrawItems(std::max(nIndex, nTop), std::min(GetTotalItemIndex(), nTop + GetCountPerPage()));
 }
 
-// For pages in any new order. Unlike making the rows anew, it leaves the list scrolled as it is.
+// For pages in any new order, and for new columns. Unlike making the rows anew, it leaves the list scrolled
+// as it is.
 void CDetailView::MatchRowsToPages() {
     const int nPages = CountPages(m_pQvIDocument);
     while (GetPageRowCount() > nPages)
@@ -81,7 +82,7 @@ void CDetailView::MatchRowsToPages() {
     for (int i = 0; i < nPages; ++i)
         ShowPageSelection(i);
     UpdateTotalItem();
-    FocusActivePage();
+    FocusCurrentRow();
     Invalidate(FALSE);
 }
 

@@ -17,11 +17,14 @@ void CDetailView::ShowPageSelection(int nIndex) {
         SetItemState(nIndex, nState, LVIS_SELECTED);
 }
 
-// So that the keyboard starts where the user is.
-void CDetailView::FocusActivePage() {
-    if (const int nActive = GetActivePageIndex(); IsPageRow(nActive)) {
-        SetItemState(nActive, LVIS_FOCUSED, LVIS_FOCUSED);
-        SetSelectionMark(nActive);
+// So that the keyboard starts where the user is, and F2 edits the note of the selected page.
+void CDetailView::FocusCurrentRow() {
+    if (GetNextItem(-1, LVNI_FOCUSED | LVNI_SELECTED) >= 0)
+        return;
+    const int nSelected = GetNextItem(-1, LVNI_SELECTED);
+    if (const int nItem = nSelected >= 0 ? nSelected : GetActivePageIndex(); IsPageRow(nItem)) {
+        SetItemState(nItem, LVIS_FOCUSED, LVIS_FOCUSED);
+        SetSelectionMark(nItem);
     }
 }
 

@@ -134,8 +134,7 @@ bool CDetailView::DropDraggedPages(COleDataObject* pDataObject, int nDropIndex) 
     if (!m_pFireEvents->QueryDropEnabled(source, !bCopy, nPageCount, nDropIndex))
         return false;
     const bool bStillAttached = m_hWnd && m_pQvIDocument && m_pIHDocument == target;
-    const bool bChangesNothing = !bCopy && m_bDragSource && source == target && eRunPages == RUN_ALL;
-    return bStillAttached && !bChangesNothing && DropPages(*source, *target, nDropIndex, bCopy);
+    return bStillAttached && DropPages(*source, *target, nDropIndex, bCopy);
 }
 
 // ---- clipboard --------------------------------------------------------------------------------------------

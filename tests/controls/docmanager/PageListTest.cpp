@@ -84,6 +84,22 @@ TEST_F(PageList, WhatIsCutOffHasATip) {
     EXPECT_EQ(tipAt({divider.x - 20, divider.y}), u"Rejected Characters");
 }
 
+TEST_F(PageList, APagesPictureGoesWithAKeyOrTheWheel) {
+    const auto picture = [] { return Seen(GetCapture()).className() == u"ZTitleTip"; };
+    RECT icon{.left = LVIR_ICON};
+    SendMessageW(dmc.list(), LVM_GETITEMRECT, 2, LPARAM(&icon));
+    const Spot place = dmc.list().at(icon.right - 4, icon.top + 8);
+    const std::function<void()> ways[] = {[&] { robot.key(VK_DOWN); }, [&] { robot.wheel(place, -1); }};
+    robot.click(dmc.row(0));
+    for (const auto& way : ways) {
+        robot.move(dmc.row(4));
+        robot.move(place);
+        EXPECT_TRUE(picture());
+        way();
+        EXPECT_FALSE(picture());
+    }
+}
+
 TEST_F(PageList, FollowsPagesThatComeMoveAndGo) {
     pages.add('X', 2);
     EXPECT_EQ(dmc.names(), "ABXCDE");
@@ -208,6 +224,45 @@ TEST_F(PageList, ColumnsAreChosenOrderedAndSized) {
     const POINT divider = dmc.list().divider(2);
     robot.drag({divider, POINT{divider.x + 30, divider.y}});
     EXPECT_EQ(dmc.get(u"WidthStatus").lVal, 120);
+    robot.doubleClick(dmc.list().divider(2)); // as wide as its texts
+    EXPECT_EQ(dmc.get(u"WidthStatus").lVal, SendMessageW(dmc.list(), LVM_GETCOLUMNWIDTH, 2, 0));
+    EXPECT_LT(dmc.get(u"WidthStatus").lVal, 90);
+}
+
+TEST_F(PageList, NewColumnsLeaveThePlaceInTheListAlone) {
+    for (int i = 0; i < 40; ++i)
+        pages.add('x', 5);
+    robot.click(dmc.row(30));
+    const auto top = SendMessageW(dmc.list(), LVM_GETTOPINDEX, 0, 0);
+    ASSERT_GT(top, 0);
+    dmc.put(u"ShowStatus", no);
+    CComQIPtr<IHDmc>(dmc.control)->SetColumnFlags();
+    EXPECT_EQ(SendMessageW(dmc.list(), LVM_GETTOPINDEX, 0, 0), top);
+    EXPECT_EQ(dmc.list().selection(), Indexes{30});
+    pages[30].note = u"Of the selected page";
+    robot.next(Robot::Dialog, IDD_DMC_NOTE, [&](Seen dialog) {
+        EXPECT_EQ(dialog.item(IDC_DMC_NOTE_TEXT).text(), u"Of the selected page");
+        robot.key(VK_ESCAPE);
+    });
+    robot.key(VK_F2);
+    dmc.control->Attach(pages.host); // another document would begin at the top, too
+    EXPECT_EQ(SendMessageW(dmc.list(), LVM_GETTOPINDEX, 0, 0), 0);
+}
+
+TEST_F(PageList, AnotherListChangesTheOrderButNotTheChoiceOfColumns) {
+    dmc.put(u"ShowStatus", no);
+    CComQIPtr<IHDmc>(dmc.control)->SetColumnFlags();
+    {
+        HostedDmc other;
+        other.put(u"OrderStatus", CComVariant(LONG(DMLV_CNOTE)));
+        other.put(u"OrderNote", CComVariant(LONG(DMLV_CSTATUS)));
+        CComQIPtr<IHDmc>(other.control)->SetColumnFlags();
+    }
+    const POINT divider = dmc.list().divider(columnOf(DMLV_CNOTE) - 1); // still in its former place
+    robot.drag({divider, POINT{divider.x + 30, divider.y}});
+    dmc.control->Attach(pages.host);
+    EXPECT_EQ(dmc.list().cell(0, 1), u"A");
+    EXPECT_EQ(POINT(dmc.list().divider(1)).x - POINT(dmc.list().divider(0)).x, 75);
 }
 
 TEST_F(PageList, DraggingReorders) {
@@ -218,6 +273,13 @@ TEST_F(PageList, DraggingReorders) {
     EXPECT_EQ(dmc.names(), "BDACE");
     run(DMC_UNDO);
     EXPECT_EQ(dmc.names(), "ABCDE");
+}
+
+TEST_F(PageList, AClickWithAnUnsteadyHandSelects) {
+    const POINT row = dmc.row(1);
+    dragPages(robot, row, {[&] { return POINT{row.x, row.y + 6}; }});
+    EXPECT_EQ(pages.names(), "ABCDE");
+    EXPECT_EQ(pages.selected(), "B");
 }
 
 TEST_F(PageList, DraggingASelectedRowWithCtrlCopiesIt) {
@@ -245,6 +307,16 @@ TEST_F(PageList, CopiedPagesAreWithdrawnWhenAPageArrives) {
     robot.key('V', {VK_CONTROL});
     EXPECT_EQ(dmc.names(), "XABCDE");
     EXPECT_FALSE(dmc.enabled(DMC_EDIT_PASTE));
+}
+
+TEST_F(PageList, PagesCopiedInTheThumbnailsCanBePastedThereAgain) {
+    HostedTvc thumbnails;
+    thumbnails.control->Attach(pages.host);
+    robot.click(thumbnails.tile(1));
+    robot.key('C', {VK_CONTROL});
+    robot.key('V', {VK_CONTROL});
+    robot.key('V', {VK_CONTROL});
+    EXPECT_EQ(pages.names(), "ABBBCDE");
 }
 
 TEST_F(PageList, AnOpenedDocumentReplacesTheRows) {

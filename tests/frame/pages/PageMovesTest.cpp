@@ -53,6 +53,7 @@ TEST(PageMoves, DropWithinADocument) {
             pages.erase(pages.begin() + move.from + (move.to <= move.from));
         }
         EXPECT_EQ(pages, takenOutAndPutIn(count, chosen, drop));
+        EXPECT_EQ(IsDropInPlace(chosen, drop), pages == documentOf(count));
     });
 }
 

@@ -139,6 +139,23 @@ TEST_F(Tips, TitleTipHandsClicksAndKeysOn) {
     EXPECT_FALSE(tip.IsWindowVisible());
 }
 
+TEST_F(Tips, PictureStaysOnTheScreen) {
+    addPage(60, 90);
+    CTitleTip tip;
+    tip.Create(&list);
+    RECT work;
+    SystemParametersInfoW(SPI_GETWORKAREA, 0, &work, 0);
+    const CPoint corner = inList(0, 0);
+    const CRect title(CPoint(work.right - corner.x - 40, work.bottom - corner.y - 16), CSize(16, 16));
+    robot.move(inList(title.CenterPoint().x, title.CenterPoint().y));
+    tip.ShowImage(document, title, 0);
+    EXPECT_EQ(rectangle(tip), CRect(CPoint(work.right - 60, work.bottom - 16 - 87), CSize(60, 87)));
+    robot.move(inList(title.left + 2, title.top + 2));
+    EXPECT_TRUE(tip.IsWindowVisible());
+    robot.move(inList(title.left - 2, title.top + 2));
+    EXPECT_FALSE(tip.IsWindowVisible());
+}
+
 TEST_F(Tips, NoEmptyPictureIsShown) {
     addPage(90, 90);
     CTitleTip tip;
