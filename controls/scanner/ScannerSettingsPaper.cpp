@@ -57,7 +57,11 @@ void CScannerSettings::FillPaperList(CComboBox& comboPaperSize) {
     for (size_t i = 0; i < g_PaperFormats.size(); ++i)
         if (m_pOrientationTable[i].bPortrait || m_pOrientationTable[i].bLandscape)
             AddPaperFormat(comboPaperSize, i);
-    const int index = FindData(comboPaperSize, m_nPaperSize);
+    int index = FindData(comboPaperSize, m_nPaperSize);
+    // The scanner may know the size only by the name that belongs to the other unit.
+    for (int i = 0; index < 0 && i < comboPaperSize.GetCount(); ++i)
+        if (TwinForUnit(LONG(comboPaperSize.GetItemData(i)), m_eUnit) == m_nPaperSize)
+            index = i;
     comboPaperSize.SetCurSel(index >= 0 ? index : GetFirstValidPSFromCombo(comboPaperSize));
     m_nPaperSize = SelectedData(comboPaperSize);
 }

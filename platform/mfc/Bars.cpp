@@ -158,6 +158,8 @@ BOOL CControlBar::PreTranslateMessage(MSG* message) {
         ScreenToClient(&point);
         hover(point);
     }
+    if (message->message == WM_MOUSELEAVE && message->hwnd != m_hWnd)
+        clearStatusText();
     const bool key = isKeyMessage(message->message);
     if (!key || !::GetTopWindow(m_hWnd))
         return FALSE;
@@ -225,15 +227,21 @@ void CControlBar::hover(CPoint point) {
     const bool otherBar = std::exchange(last.m_hLastStatus, m_hWnd) != m_hWnd; // the previous may have ended
     if (std::exchange(last.m_nLastStatus, hit) != hit || (otherBar && hit != -1))
         SetStatusText(int(hit));
-    TRACKMOUSEEVENT leave{sizeof(TRACKMOUSEEVENT), TME_LEAVE, m_hWnd, 0};
+    ::ClientToScreen(m_hWnd, &point);
+    const HWND over = ::WindowFromPoint(point); // a control of the bar passes the message on
+    TRACKMOUSEEVENT leave{sizeof(TRACKMOUSEEVENT), TME_LEAVE, ::IsChild(m_hWnd, over) ? over : m_hWnd, 0};
     ::TrackMouseEvent(&leave);
 }
 
 void CControlBar::OnMouseLeave() {
+    clearStatusText();
+    Default();
+}
+
+void CControlBar::clearStatusText() {
     AFX_MODULE_THREAD_STATE& last = *AfxGetModuleThreadState();
     if (last.m_hLastStatus == m_hWnd && std::exchange(last.m_nLastStatus, -1) != -1)
         SetStatusText(-1);
-    Default();
 }
 
 BOOL CControlBar::SetStatusText(int hit) {

@@ -111,6 +111,7 @@ private:
     bool applyDelayed(); // whether the layout changes
     DWORD borders() const;
     void hover(CPoint point);
+    void clearStatusText();
 
     CRect m_borders;
     Delayed m_delayed = Delayed::No;

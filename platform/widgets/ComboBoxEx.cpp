@@ -123,8 +123,17 @@ void ComboBoxEx::draw(const DRAWITEMSTRUCT& item) const {
     RECT place = item.rcItem;
     place.left += margin + (item.itemState & ODS_COMBOBOXEDIT ? 0 : entry.indent * indentStep);
     if (const SIZE icon = iconSize(images); icon.cx) {
-        ImageList_Draw(images, selected ? entry.selectedImage.value_or(entry.image) : entry.image, item.hDC,
-                       place.left, centred(place, icon).top, ILD_TRANSPARENT | (usable ? 0 : ILD_BLEND50));
+        IMAGELISTDRAWPARAMS picture{.cbSize = sizeof picture,
+                                    .himl = images,
+                                    .i = selected ? entry.selectedImage.value_or(entry.image) : entry.image,
+                                    .hdcDst = item.hDC,
+                                    .x = place.left,
+                                    .y = centred(place, icon).top,
+                                    .rgbBk = CLR_NONE,
+                                    .rgbFg = CLR_NONE,
+                                    .fStyle = ILD_TRANSPARENT,
+                                    .fState = usable ? ILS_NORMAL : ILS_SATURATE};
+        ImageList_DrawIndirect(&picture);
         place.left += icon.cx + margin;
     }
     const ItemColours colours = selected ? itemColours(Highlight::Focused, usable, plain) : plain;

@@ -301,6 +301,10 @@ void ToolTips::paint(HDC context) {
 
 LRESULT ToolTips::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
+    case WM_NCCREATE: // one that was not asked for as a pop-up has a title bar by now
+        if (const LONG style = GetWindowLongW(window, GWL_STYLE); !(style & LONG(WS_POPUP)))
+            SetWindowLongW(window, GWL_STYLE, (style & ~LONG(WS_CAPTION)) | LONG(WS_POPUP));
+        break;
     case WM_NCHITTEST:
         return HTTRANSPARENT;
     case WM_DESTROY:

@@ -46,7 +46,8 @@ private:
     int position = 0;
     int frequency = 1;
     bool dragging = false;
-    int grip = 0; // between the pointer and the thumb's middle
+    int grip = 0;       // between the pointer and the thumb's middle
+    WPARAM heldKey = 0; // one that moves the thumb
 };
 
 RECT TrackBar::across(int from, int to, int begin, int end) const {
@@ -193,11 +194,15 @@ LRESULT TrackBar::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         redraw();
         return 0;
     case WM_KEYDOWN:
-        if (key(UINT(wParam)))
-            return 0;
-        break;
-    case WM_KEYUP:
-        tell(TB_ENDTRACK);
+        if (!key(UINT(wParam)))
+            break;
+        heldKey = wParam;
+        return 0;
+    case WM_KEYUP: // also of a key that was pressed elsewhere, such as the Tab that led here
+        if (wParam == heldKey) {
+            heldKey = 0;
+            tell(TB_ENDTRACK);
+        }
         return 0;
 
     case TBM_GETPOS:

@@ -213,6 +213,7 @@ private:
     LRESULT OnLButtonUp(UINT uMsg, WPARAM wParam, LPARAM point, BOOL& bHandled);
     LRESULT OnGetDispInfo(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled);
     void CreateToolTip();
+    void FollowPointer(POINT point);
     void SetHotPart(const DVCHITINFO& hit);
     void AdjustToolTip(const RECT& rect, LPARAM part);
 

@@ -9,10 +9,14 @@ constexpr LogChannel traceChannel = LogChannel::DocumentView;
 // ---- hovering ---------------------------------------------------------------------------------------------
 
 LRESULT CDvc::OnMouseMove(UINT uMsg, WPARAM wParam, LPARAM point, BOOL& bHandled) {
+    FollowPointer(CPoint(point));
+    return 0;
+}
+
+void CDvc::FollowPointer(POINT point) {
     TRACKMOUSEEVENT track{sizeof track, TME_LEAVE, m_hWnd};
     TrackMouseEvent(&track);
-    SetHotPart(HitTest(CPoint(point)));
-    return 0;
+    SetHotPart(HitTest(point));
 }
 
 LRESULT CDvc::OnMouseLeave(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
@@ -96,7 +100,7 @@ LRESULT CDvc::OnLButtonUp(UINT uMsg, WPARAM wParam, LPARAM point, BOOL& bHandled
     return 0;
 }
 
-// ---- dragged pages ----------------------------------------------------------------------------------------
+// ---- dragged pages: the window gets no mouse messages meanwhile -------------------------------------------
 
 HRESULT CDvc::DragEnter(IDataObject* pDataObject, DWORD grfKeyState, POINTL pt, DWORD* pdwEffect) {
     if (!pDataObject || !pdwEffect) {
@@ -117,12 +121,17 @@ HRESULT CDvc::DragOver(DWORD grfKeyState, POINTL pt, DWORD* pdwEffect) {
         POINT point{pt.x, pt.y};
         ScreenToClient(&point);
         Activate(HitTest(point).lIndex);
+        FollowPointer(point);
     }
     return S_OK;
 }
 
 HRESULT CDvc::DragLeave() {
     m_dwDropEffect = DROPEFFECT_NONE;
+    POINT point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    FollowPointer(point); // a drag that ends on a header leaves the pointer there
     return S_OK;
 }
 

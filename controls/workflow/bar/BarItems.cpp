@@ -157,14 +157,19 @@ CString LoadBarString(UINT id) {
 
 CString WBCITEMDESC::GetText(ItemText which, std::optional<LONG> language) const {
     const Text& source = which == ItemText::ToolTip ? toolTip : which == ItemText::Status ? status : label;
+    const auto asNamed = [&](CString given) { // a menu would take the & of a name for a mnemonic
+        if (which == ItemText::MenuLabel)
+            given.Replace(u"&", u"&&");
+        return given;
+    };
     if (!source.text.IsEmpty())
-        return source.text;
+        return asNamed(source.text);
     CString text;
     if (source.id) {
         text = LoadBarString(source.id);
     } else if (source.formatId) {
         if (const CString& argument = name.IsEmpty() ? key : name; !argument.IsEmpty())
-            text.Format(source.formatId, argument);
+            text.Format(source.formatId, asNamed(argument));
         return text;
     } else if (step) {
         if (language)

@@ -83,7 +83,16 @@ bool CItemBox::Select(int position) {
 
 void CItemBox::ToggleList() {
     const CWindow combo = GetCombo();
-    combo.SendMessage(CB_SHOWDROPDOWN, !combo.SendMessage(CB_GETDROPPEDSTATE));
+    const bool opens = !combo.SendMessage(CB_GETDROPPEDSTATE);
+    if (opens)
+        m_hFormerFocus = ::SetFocus(combo);
+    combo.SendMessage(CB_SHOWDROPDOWN, opens);
+}
+
+// In the compact form, a box that kept the focus would take keys without being seen.
+void CItemBox::OnListClosed() {
+    if (const HWND hFormer = std::exchange(m_hFormerFocus, nullptr); hFormer && GetFocus() == GetCombo())
+        ::SetFocus(hFormer);
 }
 
 void CItemBox::FitList(int leastWidth) {

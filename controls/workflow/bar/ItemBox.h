@@ -23,7 +23,8 @@ public:
     int GetSelected() const; // 0 without a selection
     bool Select(int position);
 
-    void ToggleList();
+    void ToggleList(); // takes the focus for as long as the list is open
+    void OnListClosed();
     void FitList(int leastWidth); // wide enough for every entry
 
 private:
@@ -31,6 +32,7 @@ private:
 
     int FindRow(int position) const; // -1 when no entry has it
 
+    HWND m_hFormerFocus = nullptr;
     SKIN::CAlphaImageList m_strip{imageSize};
     SKIN::CAlphaImageList m_images{imageSize}; // a copy of the strip, and the pictures of links
 };

@@ -135,6 +135,7 @@ public:
     ALT_MSG_MAP(boxMap)
     ATL_MAP_ROW(uMsg == WM_ERASEBKGND, TRUE)
     COMMAND_CODE_HANDLER(CBN_DROPDOWN, OnDropDown)
+    COMMAND_CODE_HANDLER(CBN_CLOSEUP, OnCloseUp)
     ALT_MSG_MAP(comboMap)
     ATL_MAP_ROW(uMsg == WM_MOUSEMOVE, OnMouseMove(hWnd, bHandled))
     MESSAGE_HANDLER(WM_MOUSELEAVE, OnMouseLeave)
@@ -213,6 +214,7 @@ private:
     void ShowButtons();
     void ShowView();
     LRESULT OnDropDown(WORD wNotifyCode, WORD wID, HWND hCombo, BOOL& bHandled);
+    LRESULT OnCloseUp(WORD wNotifyCode, WORD wID, HWND hCombo, BOOL& bHandled);
 
     // ---- what the user sees (WbcFaces.cpp) ----
     LRESULT OnCustomDraw(int idCtrl, NMHDR* pHeader, BOOL& bHandled);
@@ -220,6 +222,7 @@ private:
     void EnableControls();
     int GetDescribedItem(HWND hChild);
     LRESULT OnMouseMove(HWND hChild, BOOL& bHandled);
+    void UpdateStatusText();
     LRESULT OnMouseLeave(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
     LRESULT OnNeedText(int idCtrl, NMHDR* pHeader, BOOL& bHandled);
     LRESULT OnMenuSelect(UINT uMsg, WPARAM item, LPARAM lParam, BOOL& bHandled);

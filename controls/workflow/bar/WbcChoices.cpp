@@ -172,6 +172,7 @@ void CWbc::AttachWorkflow() {
         SelectItem({GetBuiltInWorkflow()}, IDC_WORKFLOWBOX, asUser);
     }
     EnableControls();
+    UpdateStatusText();
 }
 
 // Opening and saving are built-in runs too, and the user's choice must outlast them. After such a run the

@@ -156,6 +156,12 @@ LRESULT CWbc::OnMouseMove(HWND hChild, BOOL& bHandled) {
     return 0;
 }
 
+// Start turns into Stop, and back, while the pointer is on it.
+void CWbc::UpdateStatusText() {
+    if (m_btnWorkflow && GetTrackedWindow() == m_btnWorkflow)
+        Fire_SetMessageString(CComBSTR(GetString(ItemText::Status, m_btnWorkflow.GetItem())));
+}
+
 LRESULT CWbc::OnMouseLeave(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Wbc.OnMouseLeave.");
     bHandled = FALSE;

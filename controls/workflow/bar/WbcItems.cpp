@@ -124,11 +124,12 @@ void CWbc::AddScanItems(IScanSource* pScanner, int row) {
     LONG colorModes = 0;
     if (pScanner)
         pScanner->GetCapabilities(&colorModes);
-    if (!colorModes)
-        AddStockItem(ItemType::Scan, IDC_SOURCEBOX, row);
+    const int first = row;
     for (const ScanKind& kind : GetScanKinds())
         if (colorModes & kind.colorMode)
             AddStockItem(kind.type, IDC_SOURCEBOX, row++);
+    if (row == first) // no scanner, or one whose modes (halftones, 16 greys) have no entry of their own
+        AddStockItem(ItemType::Scan, IDC_SOURCEBOX, row);
 }
 
 void CWbc::AddEmbeddedTemplate(const CString& name) {

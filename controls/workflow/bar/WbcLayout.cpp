@@ -89,3 +89,11 @@ LRESULT CWbc::OnDropDown(WORD wNotifyCode, WORD wID, HWND hCombo, BOOL& bHandled
             GetBox(id).FitList(m_nButtonWidth);
     return 0;
 }
+
+LRESULT CWbc::OnCloseUp(WORD wNotifyCode, WORD wID, HWND hCombo, BOOL& bHandled) {
+    for (UINT id = IDC_WORKFLOWBOX; id <= IDC_TARGETBOX; ++id)
+        if (GetBox(id).GetCombo() == hCombo)
+            GetBox(id).OnListClosed();
+    bHandled = FALSE;
+    return 0;
+}

@@ -112,7 +112,10 @@ void CCharMapBar::CCell::OnMouseMove(UINT, CPoint) {
 
 void CCharMapBar::CCell::OnMouseLeave() {
     TRACE_MESSAGE(Detail, "CharMapBar::CCell.OnMouseLeave.");
-    if (!m_bar.m_editor->IsChordHeld())
+    CPoint ptCursor;
+    ::GetCursorPos(&ptCursor);
+    // The pointer may have left for another character, and the cell have followed it there.
+    if (::WindowFromPoint(ptCursor) != m_hWnd && !m_bar.m_editor->IsChordHeld())
         Hide();
 }
 

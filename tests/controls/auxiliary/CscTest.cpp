@@ -45,6 +45,17 @@ TEST_F(CharacterSetControl, ReportsEachChosenCharacterOnce) {
     EXPECT_EQ(listener->heard, u"!!$");
 }
 
+TEST_F(CharacterSetControl, MagnifiesTheCharacterOnWhichThePointerStops) {
+    const Seen map = host.own().item(IDC_CHARMAP_MAP);
+    for (const int column : {1, 9, 4}) {
+        const Spot spot = map.at(column * 15 + 8, 8);
+        robot.move(spot);
+        EXPECT_NE(WindowFromPoint(spot), HWND(map)) << column; // the magnified one takes the click
+    }
+    robot.move(map.at(-100, -100));
+    EXPECT_EQ(WindowFromPoint(map.at(68, 8)), HWND(map));
+}
+
 TEST_F(CharacterSetControl, MayBeDestroyedInsideItsEvent) {
     listener->then = [&] {
         host.control.Release();

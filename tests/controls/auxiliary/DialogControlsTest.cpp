@@ -137,7 +137,7 @@ TEST_F(FontMapper, ReturnsTheFontsChosenAndRelaysHelp) {
 }
 
 TEST_F(FolderBrowser, ReturnsAnExistingFolderWithoutItsLastSeparator) {
-    constexpr int folderList = 101, fileList = 102;
+    constexpr int path = 100, folderList = 101, fileList = 102;
     const auto top = std::filesystem::temp_directory_path() / ("folders-" + std::to_string(getpid()));
     std::filesystem::create_directories(top / "scans" / "inner");
     std::ofstream(top / "scans" / "page.png").put(0);
@@ -165,6 +165,10 @@ TEST_F(FolderBrowser, ReturnsAnExistingFolderWithoutItsLastSeparator) {
         EXPECT_EQ(dialog.item(fileList).rows(), std::vector<std::u16string>{u"page.png"});
         Robot::save(*dialog.picture(), "folder-browser");
         robot.click(dialog.item(folderList).row(u".."));
+        EXPECT_EQ(toUtf8(dialog.item(path).text()), top.string());
+        robot.click(dialog.item(path));
+        robot.key(VK_END);
+        robot.type(u"/");
         robot.click(dialog.item(IDOK));
     });
     EXPECT_EQ(control->ShowCtrl(parent, &folder), S_OK);

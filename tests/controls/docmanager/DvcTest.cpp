@@ -229,6 +229,7 @@ TEST_F(DocumentView, ButtonsHaveTips) {
         robot.pass(1000);
         EXPECT_EQ(robot.tip(), tip);
     }
+    EXPECT_FALSE(GetWindowLong(robot.windows().at(0), GWL_STYLE) & WS_CAPTION);
 }
 
 TEST_F(DocumentView, APressIsForgottenWhenADocumentGoes) {
@@ -280,6 +281,22 @@ TEST_F(DocumentView, PagesDraggedOverAHeaderOpenItsPane) {
     EXPECT_EQ(third.names(), "XBYZ");
     EXPECT_EQ(shown(), 2);
     EXPECT_EQ(current(), 0);
+}
+
+TEST_F(DocumentView, AHeaderStaysHotNoLongerThanTheDragIsOnIt) {
+    Painter painter;
+    painter.SubclassWindow(dvc.window);
+    const auto face = [&] { return dvc.own().pixel(200, headerTop(0) + 10); };
+    robot.click(title(2));
+    dragPages(robot, tile(1),
+              {[&] { return title(0); },
+               [&] {
+                   UpdateWindow(dvc.own());
+                   EXPECT_EQ(face(), Painter::colourOf(DVC_IS_SELECT, CDIS_HOT));
+                   return tile(1, 20);
+               }});
+    EXPECT_EQ(face(), Painter::colourOf(DVC_IS_SELECT, CDIS_DEFAULT));
+    painter.UnsubclassWindow();
 }
 
 TEST_F(DocumentView, PagesTravelWholeBetweenListAndThumbnails) {

@@ -193,6 +193,24 @@ TEST_P(SettingsWindow, ACustomSizeThatIsNotTouchedIsNotRounded) {
     EXPECT_EQ(value(PaperSize), (Value{9000, 9001}));
 }
 
+TEST_P(SettingsWindow, ASizeKnownByOneOfItsNamesOnlyIsKept) {
+    struct American : SimulatedScanner {
+        HRESULT IsPaperSupported(LONG id, VARIANT_BOOL, LONG, VARIANT_BOOL* supported) override {
+            constexpr LONG a4 = 4, letter = 43;
+            *supported = id == a4 || id == letter ? VARIANT_TRUE : VARIANT_FALSE;
+            return S_OK;
+        }
+    };
+    const CComPtr<American> american = make<American>();
+    american->SetPaperSize(10200, 13200);
+    host.control->Attach(american->identity());
+    show(IDOK, [&] {
+        EXPECT_EQ(item(IDC_SPC_PAPERSIZE).text(), u"Letter (21.59 x 27.94 cm)");
+        robot.choose(item(IDC_SPC_RESOLUTION), u"100 dpi");
+    });
+    EXPECT_EQ(CScannerValues::Read(*american)[PaperSize], (Value{10200, 13200}));
+}
+
 TEST_P(SettingsWindow, ADamagedPictureIsReportedAndRemoved) {
     struct Damaging : SimulatedScanner {
         std::function<void(std::vector<std::byte>&)> damage;

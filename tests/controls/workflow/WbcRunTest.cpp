@@ -402,6 +402,18 @@ TEST_F(WbcTest, WithoutAScannerTheWizardComesFirst) {
     EXPECT_EQ(pageCount(), 2);
 }
 
+TEST_F(WbcTest, AScannerWithOtherColorModesHasAPlainEntry) {
+    struct HalftoneScanner final : SimulatedScanner {
+        HRESULT GetCapabilities(LONG* modes) override { return *modes = SCAN_HALFTONE, S_OK; }
+    };
+    execute(WBC_CMD_SOURCE_SCANCOLOR);
+    const CComPtr<HalftoneScanner> scanner = new HalftoneScanner;
+    SetScanners(rig.application, scanner);
+    resources->ResourceChanged(RES_TYPE_SCANNER, CComVariant());
+    EXPECT_EQ(menu(WBC_GRP_INPUTSOURCES), "29 30 31 60");
+    EXPECT_TRUE(checked(WBC_CMD_SOURCE_SCAN));
+}
+
 TEST_F(WbcTest, TheSelectedInputMayBeADataObject) {
     const BITMAPINFOHEADER header{
         .biSize = sizeof header, .biWidth = 40, .biHeight = 30, .biPlanes = 1, .biBitCount = 24};

@@ -85,6 +85,13 @@ TEST_F(WbcTest, TheAdvisedWidthIsSharedAndANarrowBarScrolls) {
     bar.GetIdealSize(&width, &height);
     EXPECT_EQ(width, 645);
     EXPECT_EQ(part(IDC_WORKFLOWBUTTON).size().cx, 100);
+
+    host.window.MoveWindow(0, 0, 300, 70);
+    robot.press(part(IDC_RIGHTARROW));
+    robot.pass(6000);
+    EXPECT_FALSE(part(IDC_RIGHTARROW).visible());
+    robot.release(); // over a station, which must not open its settings
+    robot.pass(100);
 }
 
 TEST_F(WbcTest, CompactButtonsDropTheirListsAndTheContainerDraws) {
@@ -105,6 +112,14 @@ TEST_F(WbcTest, CompactButtonsDropTheirListsAndTheContainerDraws) {
     snapshot(list, "list");
     robot.click(list.row(u"Form"));
     EXPECT_TRUE(checked(WBC_CMD_PROCESS_FORM));
+
+    SetFocus(host.window);
+    robot.click(part(IDC_PROCESSBUTTON).at(145, 10));
+    robot.key(VK_UP);
+    robot.key(VK_RETURN);
+    EXPECT_TRUE(checked(WBC_CMD_PROCESS_SPREADSHEET));
+    robot.key(VK_UP);
+    EXPECT_TRUE(checked(WBC_CMD_PROCESS_SPREADSHEET)) << "the list is closed";
 }
 
 TEST_F(WbcTest, AButtonThatGaveWayDoesNotComeBackHot) {
@@ -139,6 +154,16 @@ TEST_F(WbcTest, TellsOfWhatThePointerIsOver) {
     });
     execute(WBC_CMD_START);
     EXPECT_EQ(CNotifyHandler::GetInstance().takeLast().value().data, 1820u);
+}
+
+TEST_F(WbcTest, TheStatusTextFollowsTheButtonsFace) {
+    addPages({u"One"});
+    bar.SelectWorkflow(addWorkflow("Waits", "zone\n"));
+    robot.next(Robot::Dialog, [&] { robot.key(VK_RETURN); });
+    press(IDC_WORKFLOWBUTTON);
+    EXPECT_EQ(helper->status, u"Stops the workflow that is running.");
+    press(IDC_WORKFLOWBUTTON);
+    EXPECT_EQ(helper->status, u"Runs the chosen workflow from its first step to its last.");
 }
 
 TEST_F(WbcTest, ChoicesComeBackWithTheirDocument) {
@@ -186,6 +211,19 @@ TEST_F(WbcTest, ListsTheHostsFilesAsTheyComeAndGo) {
     EXPECT_EQ(rig.model->data.zoneTemplate.name, u"/templates/Invoice.zon");
     rig.document->SetZoneTemplate(CComBSTR(u"Letter"), VARIANT_TRUE);
     EXPECT_EQ(chosen(IDC_PROCESSBOX), u"Letter (in the document)");
+}
+
+TEST_F(WbcTest, AMenuShowsTheSignsOfAName) {
+    addWorkflow("R&D", "load\n");
+    LONG_PTR handle = 0;
+    commands->GetMenu(WBC_GRP_WORKFLOWS, &handle);
+    const HMENU list = reinterpret_cast<HMENU>(handle);
+    WCHAR text[20] = {};
+    GetMenuStringW(list, WBC_CMD_FIRSTWORKFLOW, text, 20, MF_BYCOMMAND);
+    DestroyMenu(list);
+    EXPECT_EQ(std::u16string(text), u"R&&D");
+    execute(WBC_CMD_FIRSTWORKFLOW);
+    EXPECT_EQ(chosen(IDC_WORKFLOWBOX), u"R&D");
 }
 
 TEST_F(WbcTest, ServesStepsThatAskForTemplatesOrWriteThem) {

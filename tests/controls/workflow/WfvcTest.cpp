@@ -119,6 +119,17 @@ TEST_F(WfvcTest, TheObjectMenuExpandsAndExplains) {
     EXPECT_EQ(host.control->Reload(), E_FAIL);
 }
 
+TEST_F(WfvcTest, AReloadLeavesOpenNodesOpen) {
+    runHalfway();
+    host.control->ExpandAllNodes();
+    EXPECT_EQ(host.control->Reload(), S_OK);
+    EXPECT_EQ(labelOfRow(1), u"Page 1");
+    handler->StopWorkflow(0);
+    robot.pass(100);
+    runHalfway();
+    EXPECT_EQ(labelOfRow(1), u"run.sh");
+}
+
 TEST_F(WfvcTest, AFailedReloadKeepsTheDescriptionAndForeignNumbersAreIgnored) {
     runHalfway();
     toolkit::failCall("IPropertyStore::GetObject", E_ABORT, 1);

@@ -176,6 +176,8 @@ TEST(TrackBar, MovesByHandAndSilentlyByProgram) {
     SetFocus(bar);
     panel.robot.key(VK_LEFT);
     EXPECT_EQ(panel.take(), (std::vector{TB_LINEUP, TB_ENDTRACK}));
+    panel.robot.key(VK_SPACE);
+    EXPECT_EQ(panel.take(), std::vector<int>{}); // or Tab would count as a change of what it leads to
     panel.robot.drag({bar.at(8 + 190, 10), bar.at(8 + 50, 10)});
     EXPECT_EQ(SendMessage(bar, TBM_GETPOS, 0, 0), 5);
     EXPECT_EQ(panel.scrolls.front(), TB_THUMBTRACK);

@@ -2,6 +2,7 @@
 #include "platform/widgets/ComboBoxEx.h"
 #include "platform/core/Text.h"
 #include "platform/gdi/ImageList.h"
+#include "tests/platform/gdi/Canvas.h"
 #include "tests/platform/widgets/Panel.h"
 
 #include <gtest/gtest.h>
@@ -37,6 +38,28 @@ TEST(ComboBoxEx, AsksForTextsAndTellsOfChoicesAsItself) {
     EXPECT_EQ(sender, HWND(box));
     EXPECT_EQ(box.text(), u"Load");
     EXPECT_EQ(SendMessage(box, CB_GETITEMDATA, 1, 0), 1);
+    DestroyWindow(box);
+    ImageList_Destroy(images);
+}
+
+TEST(ComboBoxEx, ADisabledPictureIsGrey) {
+    Panel panel;
+    const Seen box = panel.add(WC_COMBOBOXEX, u"", CBS_DROPDOWNLIST, {10, 10, 160, 210});
+    Canvas red(20, 20);
+    for (int i = 0; i < 20 * 20; ++i)
+        red.surface->setPixel(i % 20, i / 20, RGB(200, 0, 0));
+    const HIMAGELIST images = ImageList_Create(20, 20, ILC_COLOR24 | ILC_MASK, 0, 1);
+    ImageList_AddMasked(images, red.bitmap, RGB(255, 255, 255));
+    SendMessage(box, CBEM_SETIMAGELIST, 0, LPARAM(images));
+    const COMBOBOXEXITEMW item{.mask = CBEIF_IMAGE, .iItem = -1, .iImage = 0};
+    SendMessage(box, CBEM_INSERTITEMW, 0, LPARAM(&item));
+    SendMessage(box, CB_SETCURSEL, 0, 0);
+    panel.robot.idle();
+    EXPECT_EQ(box.pixel(12, 12), RGB(200, 0, 0));
+    EnableWindow(box, FALSE);
+    panel.robot.idle();
+    const COLORREF grey = box.pixel(12, 12);
+    EXPECT_TRUE(GetRValue(grey) == GetGValue(grey) && GetGValue(grey) == GetBValue(grey));
     DestroyWindow(box);
     ImageList_Destroy(images);
 }

@@ -19,6 +19,12 @@ namespace fs = std::filesystem;
 
 enum : int { PathEdit = 100, FolderList, FileList };
 
+// Without the separator that ".." leaves at the end.
+fs::path tidied(const fs::path& folder) {
+    const fs::path normal = folder.lexically_normal();
+    return normal.has_filename() ? normal : normal.parent_path();
+}
+
 class FolderDialog : public Chooser<IFolderDlg> {
 public:
     FolderDialog() : Chooser("IFolderDlg") {}
@@ -52,7 +58,7 @@ private:
     }
 
     void enter(const fs::path& folder) {
-        current = folder.lexically_normal();
+        current = tidied(folder);
         folders.clear();
         std::vector<std::u16string> files;
         std::error_code failure, ignored;
@@ -77,9 +83,7 @@ private:
         showPath(current);
     }
 
-    void showPath(const fs::path& path) {
-        setText(PathEdit, platform::fromUtf8(path.lexically_normal().string()));
-    }
+    void showPath(const fs::path& path) { setText(PathEdit, platform::fromUtf8(tidied(path).string())); }
 
     void command(int id, UINT code) override {
         if (const int row = selectedRow(FolderList); id == FolderList && row >= 0) {

@@ -258,10 +258,13 @@ private:
         model->description = description;
         if (description)
             description->observers.push_back(this);
-        model->expanded.clear();
-        model->hiddenRows.clear();
-        model->selected = followed = 0;
-        model->scrolled = 0;
+        // One that is taken out and shown again looks as the user left it.
+        if (description && std::exchange(latest, description) != description) {
+            model->expanded.clear();
+            model->hiddenRows.clear();
+            model->selected = followed = 0;
+            model->scrolled = 0;
+        }
         if (hasWindow())
             window->hideTip();
         redraw();
@@ -278,6 +281,7 @@ private:
 
     const std::shared_ptr<ViewModel> model = std::make_shared<ViewModel>();
     std::shared_ptr<ViewWindow> window;
+    CComPtr<Description> latest; // also after its removal
     LONG followed = 0;
 };
 

@@ -76,6 +76,7 @@ LRESULT ViewWindow::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         break;
     case WM_MOUSELEAVE:
         underMouse = {};
+        pressedStation = 0;
         hideTip();
         break;
     case WM_SETCURSOR:
@@ -151,6 +152,11 @@ void ViewWindow::clicked(UINT message, POINT point) {
         SetFocus(window);
     const ViewLayout now = currentLayout();
     const WFVHitTest hit = now.hitTest(point);
+    // The press may have gone to a window that has uncovered this one.
+    if (message == WM_LBUTTONUP && std::exchange(pressedStation, 0) != hit.item)
+        return;
+    if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK)
+        pressedStation = hit.item;
     if (const auto* button = now.buttonAt(point)) {
         if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK)
             scroll(button->direction, button->station);

@@ -38,6 +38,7 @@ private:
 
     const std::shared_ptr<ViewModel> model;
     WFVHitTest underMouse{};
+    LONG pressedStation = 0; // by the left button
     HWND tip = nullptr;
     struct Drag {
         int startX, startWidth, station;
