@@ -6,6 +6,7 @@
 #include "editor/view/controls/EditorFonts.h"
 #include "frame/control/ScopedValue.h"
 #include "frame/pickers/SwatchComboBox.h"
+#include "toolkit/store/LLEText.h"
 
 namespace {
 
@@ -233,6 +234,7 @@ void CHLEFindReplaceDlg::TakeSelectedText() {
     GetView()->Guarded(HLE_PROCESS_EDIT, [this] {
         const LLESelection& selection = *GetView()->GetSelection();
         CString strText = selection.GetType() & LLE_SELECTION_TEXT ? selection.GetText() : LLEString();
+        strText.Remove(LLE_SOFT_HYPHEN); // the search passes over those in the page
         if (strText.FindOneOf(u"\r\n") < 0 && !strText.Trim().IsEmpty())
             m_search.findText = strText.Left(longestText);
     });

@@ -7,6 +7,7 @@
 #include "editor/view/controls/EditorFonts.h"
 #include "frame/control/Platform.h"
 #include "platform/dialogs/Shell.h"
+#include "toolkit/store/LLEText.h"
 
 #include <algorithm>
 
@@ -107,7 +108,9 @@ BOOL CHLEHyperlinkDlg::OnInitDialog() {
         edit.LimitText(longestText);
         edit.SetEventMask(edit.GetEventMask() | ENM_CHANGE);
     };
-    initEdit(m_editText, IDC_LINK_TEXT, m_attr.text);
+    m_strShownText = m_attr.text;
+    m_strShownText.Remove(LLE_SOFT_HYPHEN);
+    initEdit(m_editText, IDC_LINK_TEXT, m_strShownText);
     initEdit(m_editAddress, IDC_LINK_ADDRESS, m_attr.address);
     m_strLastAddress = m_attr.address;
     m_strBrowser = GetDefaultBrowser();
@@ -155,7 +158,10 @@ void CHLEHyperlinkDlg::OnOK() {
     if (strText.GetLength() > longestText)
         return HLESelectField(m_editText);
     m_attr.type = LLE_CROSSREF_LINK;
-    m_attr.text = strText.IsEmpty() ? strAddress : strText;
+    if (strText.IsEmpty())
+        m_attr.text = strAddress;
+    else if (strText != m_strShownText) // otherwise the words keep their soft hyphens
+        m_attr.text = strText;
     if (strAddress != m_attr.address)
         m_attr.address = NormalizeAddress(strAddress);
     EndDialog(IDOK);

@@ -26,6 +26,7 @@ protected:
 
 private:
     LLECrossRefAttr m_attr;
+    CString m_strShownText; // that the dialog opened with
     CString m_strLastAddress;
     CString m_strBrowser;
     CFont m_font;

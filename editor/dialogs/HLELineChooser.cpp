@@ -51,26 +51,33 @@ void CHLELineChooser::SelectWidthUpTo(int nTwips) {
 
 void CHLELineChooser::ShowStyle() {
     m_listStyle.SetCurSel(m_nStyle);
-    m_listStyle.Invalidate(FALSE);
     m_comboWidth.m_pLine = &GetLine();
     if (m_comboWidth.SelectWidth(GetLine().width) < 0)
         SelectWidthUpTo(GetLine().width);
-    m_comboWidth.Invalidate(FALSE);
     m_comboColor.SetColor(GetLine().colour);
+    RedrawSamples();
+}
+
+void CHLELineChooser::RedrawSamples() {
+    m_listStyle.Invalidate(FALSE);
+    m_comboWidth.Invalidate(FALSE);
 }
 
 bool CHLELineChooser::OnCommand(WPARAM wParam, LPARAM lParam) {
     const auto is = [&](const CWnd& picker, UINT nCode) {
         return lParam && HWND(lParam) == picker.m_hWnd && HIWORD(wParam) == nCode;
     };
-    if (is(m_listStyle, LBN_SELCHANGE))
+    if (is(m_listStyle, LBN_SELCHANGE)) {
         m_nStyle = std::max(m_listStyle.GetCurSel(), 0);
-    else if (is(m_comboWidth, CBN_SELENDOK))
+        ShowStyle();
+        return true;
+    }
+    if (is(m_comboWidth, CBN_SELENDOK))
         m_styles[m_nStyle].width = GetComboSelItemData(m_comboWidth);
     else if (is(m_comboColor, CBN_SELENDOK))
         m_styles[m_nStyle].colour = COLORREF(GetComboSelItemData(m_comboColor));
     else
         return false;
-    ShowStyle();
+    RedrawSamples();
     return true;
 }

@@ -21,6 +21,7 @@ public:
 
 private:
     void ShowStyle();
+    void RedrawSamples();
 
     CHLELineDesc m_styles[4];
     int m_nStyle = 0;

@@ -260,10 +260,10 @@ BOOL CHLEParaDlg::ReadLineSpacing() {
 void CHLEParaDlg::ReadBullets() {
     if (m_checkBulleted.GetCheck() == BST_INDETERMINATE)
         return;
-    m_pfResult.mask |= LLE_PARA_BULLETS;
     const bool bWanted = m_checkBulleted.GetCheck() == BST_CHECKED;
     if ((m_pfSource.mask & LLE_PARA_BULLETS) && bWanted == (m_pfSource.bullets.kind == LLE_LIST_BULLET))
         return;
+    m_pfResult.mask |= LLE_PARA_BULLETS;
     CHLEBulletSlot slot;
     if (bWanted)
         GetLastBulletsFormat(slot);

@@ -103,8 +103,10 @@ void ShowParagraphDialog(CHLEView& view) {
 void ShowTabsDialog(CHLEView& view) {
     CHLETabsDlg dialog(&view, &view);
     dialog.m_pfSource = GetParaFormat(view);
-    if (Run(view, dialog) == IDOK)
-        view.SetParaFormat(dialog.m_pfResult);
+    if (Run(view, dialog) != IDOK)
+        return;
+    dialog.m_pfResult.mask &= LLE_PARA_TABS;
+    view.SetParaFormat(dialog.m_pfResult);
 }
 
 void ShowDropCapDialog(CHLEView& view) {
@@ -121,7 +123,7 @@ void ShowDropCapDialog(CHLEView& view) {
 
 void ShowListDialog(CHLEView& view) {
     const LLEParaFormat format = GetParaFormat(view);
-    const bool bNumbered = format.bullets.IsNumbered();
+    const bool bNumbered = (format.mask & LLE_PARA_BULLETS) && format.bullets.IsNumbered();
     CHLEBulletsAndNumberingDlg sheet(IDS_BULNUM_CAPTION, &view, bNumbered ? 1 : 0);
     CHLEBulletsPage bullets;
     CHLENumberingPage numbering;
@@ -132,7 +134,7 @@ void ShowListDialog(CHLEView& view) {
     view.GetSelection()->GetNumberingInfo(sheet.m_pfNumbering1, sheet.m_pfNumbering2);
     sheet.m_bCanContinue =
         bNumbered ? format.bullets.start == 0 : (sheet.m_pfNumbering1.mask & LLE_PARA_NUMBERED) != 0;
-    if (Run(view, sheet) == IDOK)
+    if (Run(view, sheet) == IDOK && sheet.m_pfCurrent != format)
         view.SetParaFormat(sheet.m_pfCurrent);
 }
 

@@ -98,15 +98,18 @@ int HLEParseMeasure(LPCWSTR text, int unit, int* twips) {
     return HLE_READ_INVALID;
 }
 
+// A value that lies almost on a grid point counts as that point: a length shown as 0.5 steps to 0.6.
 int HLESnapToGrid(int value, int minimum, int maximum, int step, BOOL increase) {
     int beyond = value % step;
     if (beyond < 0)
         beyond += step;
-    if (beyond > step * 90 / 100)
-        beyond = step - beyond;
-    const int base = value - beyond;
+    int point = value - beyond; // on the grid, not above the value
+    if (beyond > step * 90 / 100) {
+        point += step;
+        beyond = 0;
+    }
     const bool onGrid = beyond <= step / 10;
-    const int result = increase ? base + step : onGrid ? base - step : base;
+    const int result = increase ? point + step : onGrid ? point - step : point;
     return std::clamp(result, minimum, maximum);
 }
 

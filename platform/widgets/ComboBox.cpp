@@ -55,9 +55,11 @@ private:
 
     void drop();
     void close(bool accept, int clicked);
+    void leave();
     void pick(int row);
     void show(int row);
     void findTyped();
+    void followTyping();
     void followSimpleList();
     bool key(UINT key);
     LRESULT wantedKey(LPARAM message) const;
@@ -70,7 +72,7 @@ private:
     int fieldHeight = 15;
     int listHeight = 0; // as the last size asked for it
     int listWidth = 0;
-    int before = -1; // the selection when the list opened
+    int before = -1; // the selection when the list opened; none after typing
     bool open = false;
     bool settingText = false;
     bool extendedKeys = false; // Down opens the list, where it would choose the next entry
@@ -230,13 +232,17 @@ void ComboBox::close(bool accept, int clicked) {
     if (GetCapture() == list)
         ReleaseCapture();
     redraw();
-    if (accept)
+    if (accept && row >= 0) // otherwise the text was typed, and stays
         show(row);
     command(accept ? CBN_SELENDOK : CBN_SELENDCANCEL);
     command(CBN_CLOSEUP);
     if (changed)
         command(CBN_SELCHANGE);
 }
+
+// The keyboard leaves the box. With the Tab key an entry that was marked meanwhile is chosen; a click
+// elsewhere gives it up.
+void ComboBox::leave() { close(isDown(VK_TAB) && ofList(LB_GETCURSEL) != before, -1); }
 
 // By a key while the list is closed.
 void ComboBox::pick(int row) {
@@ -263,6 +269,18 @@ void ComboBox::findTyped() {
     const std::u16string typed = text();
     if (!typed.empty())
         ofList(LB_SELECTSTRING, WPARAM(-1), reinterpret_cast<LPARAM>(typed.c_str()));
+}
+
+// What is typed is no entry of the list. An open one shows the first that begins with it.
+void ComboBox::followTyping() {
+    before = -1;
+    ofList(LB_SETCURSEL, WPARAM(-1));
+    const std::u16string typed = text();
+    if (!open || typed.empty())
+        return;
+    if (const LRESULT row = ofList(LB_FINDSTRING, WPARAM(-1), reinterpret_cast<LPARAM>(typed.c_str()));
+        row >= 0)
+        ofList(LB_SETTOPINDEX, WPARAM(row));
 }
 
 // A click has chosen an entry. The keyboard stays with the field.
@@ -400,7 +418,7 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         Control::handle(message, wParam, lParam);
         if (edit && reinterpret_cast<HWND>(wParam) == edit)
             return 0;
-        close(false, -1);
+        leave();
         return command(CBN_KILLFOCUS), 0;
     case WM_COMMAND: // of the edit field, or of a list that is always open
         if (reinterpret_cast<HWND>(lParam) == list && HIWORD(wParam) == LBN_SELCHANGE)
@@ -414,7 +432,7 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case EN_KILLFOCUS:
             if (GetFocus() == window)
                 return 0;
-            close(false, -1);
+            leave();
             SendMessageW(edit, EM_SETSEL, 0, 0); // the field would go on showing its selection
             return command(CBN_KILLFOCUS), 0;
         case EN_CHANGE:
@@ -422,7 +440,7 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (settingText)
                 return 0;
             if (HIWORD(wParam) == EN_CHANGE)
-                ofList(LB_SETCURSEL, WPARAM(-1));
+                followTyping();
             return command(HIWORD(wParam) == EN_CHANGE ? CBN_EDITCHANGE : CBN_EDITUPDATE), 0;
         }
         return 0;

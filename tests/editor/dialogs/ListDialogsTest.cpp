@@ -104,7 +104,8 @@ TEST_F(ListDialogs, ParagraphsNumberedOneByOneAreOneList) {
     select(u"quick", u"lazy");
     EXPECT_TRUE(stateOf(ID_TEC_PARA_NUMBERING).checked);
     const int steps = engine().GetUndoLevels();
-    inDialog(ID_TEC_PARADLG, [&](Seen dialog) { click(dialog, IDOK); });
+    for (const UINT command : {ID_TEC_PARADLG, ID_TEC_TABSDLG})
+        inDialog(command, [&](Seen dialog) { click(dialog, IDOK); });
     inDialog(ID_TEC_BULNUMDLG, [&](Seen sheet) {
         EXPECT_TRUE(shownItem(sheet, IDC_BULNUM_SLOT_FIRST + 1).checked());
         click(sheet, IDOK);
@@ -112,6 +113,18 @@ TEST_F(ListDialogs, ParagraphsNumberedOneByOneAreOneList) {
     EXPECT_EQ(engine().GetUndoLevels(), steps);
     run(ID_TEC_PARA_NUMBERING);
     EXPECT_EQ(context().paraFormat->bullets, _LS_BULLETS());
+}
+
+TEST_F(ListDialogs, ASelectionThatIsOnlyPartlyNumberedOpensWithTheBullets) {
+    openPage();
+    run(ID_TEC_PARA_NUMBERING);
+    for (const char16_t* last : {u"quick", u"lazy"}) {
+        select(u"quick", last);
+        inDialog(ID_TEC_BULNUMDLG, [&](Seen sheet) {
+            EXPECT_EQ(sheet.item(AFX_IDC_TAB_CONTROL).selected(), last[0] == u'q' ? 1 : 0);
+            robot.key(VK_ESCAPE);
+        });
+    }
 }
 
 TEST_F(ListDialogs, ACustomisedBulletIsAppliedRememberedAndCanBeReset) {

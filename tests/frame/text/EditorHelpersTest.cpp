@@ -74,8 +74,8 @@ TEST_F(EditorHelpers, LengthsAreRead) {
 TEST_F(EditorHelpers, SpinButtonsKeepToTheGrid) {
     const struct {
         int value, step, up, down;
-    } cases[] = {{300, 100, 400, 200}, {250, 100, 300, 200}, {305, 100, 400, 200},      {195, 100, 290, 90},
-                 {0, 144, 144, 0},     {-30, 100, 0, -100},  {31670, 144, 31680, 31516}};
+    } cases[] = {{300, 100, 400, 200}, {250, 100, 300, 200}, {305, 100, 400, 200},      {195, 100, 300, 100},
+                 {0, 144, 144, 0},     {-30, 100, 0, -100},  {31670, 144, 31680, 31536}};
     for (const auto& c : cases) {
         const int minimum = c.value < 0 ? -31680 : 0;
         EXPECT_EQ(HLESnapToGrid(c.value, minimum, 31680, c.step, TRUE), c.up) << c.value;

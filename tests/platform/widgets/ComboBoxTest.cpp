@@ -54,6 +54,15 @@ TEST(ComboBox, TellsOfAChoiceInOrder) {
          [](Combo& c) { SetFocus(c.combo), c.robot.type(u"gre"); },
          {CBN_SETFOCUS, CBN_SELENDOK, CBN_SELCHANGE},
          1},
+        {"by leaving the open list with the Tab key",
+         [](Combo& c) {
+             c.add(WC_EDIT, u"", WS_TABSTOP, {10, 200, 100, 220});
+             SetFocus(c.combo);
+             for (const UINT key : {VK_F4, VK_DOWN, VK_DOWN, VK_TAB})
+                 c.robot.key(key);
+         },
+         {CBN_SETFOCUS, CBN_DROPDOWN, CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE, CBN_KILLFOCUS, EN_SETFOCUS},
+         1},
         {"thought better of it",
          [](Combo& c) {
              SetFocus(c.combo);
@@ -126,6 +135,22 @@ TEST(ComboBox, WithAFieldToTypeIn) {
     EXPECT_EQ(combo.combo.text(), u"blue");
     SetFocus(combo.add(WC_EDIT, u"", 0, {10, 200, 100, 220}));
     EXPECT_EQ(combo.told(), (Codes{CBN_SELENDOK, CBN_SELCHANGE, CBN_KILLFOCUS, EN_SETFOCUS}));
+}
+
+TEST(ComboBox, KeepsWhatIsTypedWhileTheListIsOpen) {
+    for (const UINT key : {VK_RETURN, VK_ESCAPE, VK_TAB}) {
+        Combo c(CBS_DROPDOWN);
+        c.add(WC_EDIT, u"", WS_TABSTOP, {10, 200, 100, 220});
+        c.ask(CB_SETCURSEL, 1);
+        SetFocus(c.combo);
+        c.robot.key(VK_F4);
+        c.robot.type(u"pink");
+        EXPECT_EQ(c.ask(CB_GETCURSEL), CB_ERR);
+        c.robot.key(key);
+        EXPECT_FALSE(c.list().visible());
+        EXPECT_EQ(c.combo.text(), u"pink");
+        EXPECT_EQ(c.ask(CB_GETCURSEL), CB_ERR);
+    }
 }
 
 TEST(ComboBox, AsksItsOwnerToDraw) {

@@ -46,6 +46,13 @@ void describeLetters(const Session& session, LLEContext& context) {
     }
 }
 
+// A later paragraph that goes on counting has no start number of its own.
+bool isOneList(const _LS_BULLETS& first, _LS_BULLETS second) {
+    if (second.start == 0)
+        second.start = first.start;
+    return first == second;
+}
+
 void describeParagraphs(const Session& session, LLEContext& context) {
     const PageTree& tree = session.tree();
     const Paragraph& first = *tree.paragraphAt(session.selection().range.start).paragraph;
@@ -54,7 +61,11 @@ void describeParagraphs(const Session& session, LLEContext& context) {
         context.paraStyle = *style;
     for (const LLERange range : session.selection().paragraphRanges(tree))
         for (const ParagraphPlace& place : tree.paragraphsIn(range)) {
-            context.paraFormat->mask &= ~first.format.Differences(place.paragraph->format);
+            const LLEParaFormat& format = place.paragraph->format;
+            DWORD different = first.format.Differences(format);
+            if (isOneList(first.format.bullets, format.bullets))
+                different &= ~LLE_PARA_BULLETS;
+            context.paraFormat->mask &= ~different;
             if (place.paragraph->style != first.style)
                 context.paraStyle.reset();
         }

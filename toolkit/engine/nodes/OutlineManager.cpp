@@ -28,9 +28,11 @@ LLEOutlineNode* LLEOutlineManager::GetOutlineTree() {
         if (place.node->kind != LayoutKind::TextBox || place.node->paragraphs.empty())
             continue;
         LLEOutlineNode* element = add(root, place, LLEOutlineNode::Element);
-        for (const ParagraphPlace& paragraph : page.paragraphsIn(page.rangeOf(*place.node)))
-            add(element, place, LLEOutlineNode::Paragraph)->text = CString(
-                page.string({paragraph.start, std::min(paragraph.end(), paragraph.start + longestText)}));
+        for (const ParagraphPlace& paragraph : page.paragraphsIn(page.rangeOf(*place.node))) {
+            CString& text = add(element, place, LLEOutlineNode::Paragraph)->text;
+            text = page.string({paragraph.start, std::min(paragraph.end(), paragraph.start + longestText)});
+            text.Remove(LLE_SOFT_HYPHEN);
+        }
     }
     return session.page() ? root : nullptr;
 }
