@@ -321,9 +321,21 @@ private:
             showSelection();
         else if (notification.code == NM_DBLCLK && !selection().empty())
             accept();
-        else if (notification.code == LVN_KEYDOWN &&
-                 reinterpret_cast<const NMLVKEYDOWN&>(notification).wVKey == VK_BACK)
+        else if (notification.code == LVN_KEYDOWN)
+            keyPressed(reinterpret_cast<const NMLVKEYDOWN&>(notification).wVKey);
+    }
+
+    void keyPressed(UINT key) {
+        if (key == VK_BACK) {
             open(parentOf(folder));
+        } else if (key == 'A' && GetKeyState(VK_CONTROL) < 0 && isSet(OFN_ALLOWMULTISELECT)) {
+            LVITEMW all{};
+            all.state = all.stateMask = LVIS_SELECTED;
+            filling = true;
+            send(fileList, LVM_SETITEMSTATE, WPARAM(-1), reinterpret_cast<LPARAM>(&all));
+            filling = false;
+            showSelection();
+        }
     }
 
     // The chosen files as the user would type them; a folder leaves the name alone.
@@ -377,7 +389,7 @@ private:
         request.nFilterIndex = filters.empty() ? 0 : DWORD(send(typeCombo, CB_GETCURSEL)) + 1;
         request.Flags = (request.Flags & ~OFN_READONLY) | (checked(readOnlyBox) ? OFN_READONLY : 0);
         if (const std::lock_guard guard(lastFolderLock); !isSet(OFN_NOCHANGEDIR))
-            lastFolder = folder;
+            lastFolder = splitPath(chosen[0]).folder; // its path may have been typed
         end(IDOK);
     }
 

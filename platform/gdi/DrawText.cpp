@@ -54,8 +54,12 @@ public:
                 if (text[++i] != '&')
                     underlined = line.size();
                 line += text[i];
-            } else if ((unit == '\r' || unit == '\n') && !(format & DT_SINGLELINE)) {
+            } else if (unit == '\r' || unit == '\n') {
                 i += unit == '\r' && i + 1 < text.size() && text[i + 1] == '\n';
+                if (format & DT_SINGLELINE) { // the words on both sides stay apart
+                    line += u' ';
+                    continue;
+                }
                 addParagraph(std::move(line), underlined);
                 line.clear();
                 underlined = nowhere;

@@ -256,8 +256,10 @@ void DocumentModel::transfer(const store::PageList& pages, DocumentModel& target
         return;
     store::PageList arrived; // the others would be lost
     for (size_t i = 0; i < pages.size(); ++i)
-        if (copies[i]->document)
+        if (copies[i]->document) {
             arrived.push_back(pages[i]);
+            target.arrivals.push_back({copies[i], pages[i], kept});
+        }
     remove(arrived);
 }
 
@@ -370,18 +372,53 @@ void DocumentModel::settingsChanged(LONG changeType) {
          {{EPN_SENDERNAME, std::u16string(u"DORVDocument")}, {EPN_CHANGETYPE, changeType}});
 }
 
+// Replays a step, and returns the originals of the pages from other documents that it brought in or took out.
+DocumentModel::Origins DocumentModel::replayStep(const store::PageList& order, bool broughtIn) {
+    const auto isHere = [&](const Arrival& arrival) {
+        const store::PageRef page = arrival.page.lock();
+        return page && page->document == &data;
+    };
+    std::vector<Arrival> changed = arrivals;
+    std::erase_if(changed, [&](const Arrival& arrival) { return isHere(arrival) == broughtIn; });
+    replay(order);
+    Origins origins;
+    for (const Arrival& arrival : changed) {
+        const auto source = arrival.source.lock();
+        const store::PageRef original = arrival.original.lock();
+        if (source && original && isHere(arrival) == broughtIn)
+            origins[source].push_back(original);
+    }
+    return origins;
+}
+
 bool DocumentModel::undo() {
     if (!canUndo())
         return false;
-    replay(history.undo(data.pages));
+    const auto kept = shared_from_this();
+    for (const auto& [source, pages] : replayStep(history.undo(data.pages), false))
+        source->takeBack(pages);
     return true;
 }
 
 bool DocumentModel::redo() {
     if (!canRedo())
         return false;
-    replay(history.redo(data.pages));
+    const auto kept = shared_from_this();
+    for (const auto& [source, pages] : replayStep(history.redo(data.pages), true))
+        if (source->history.nextRedoRemoves(pages))
+            source->redo();
     return true;
+}
+
+// Pages that were moved away come back, after later steps here by a step of their own.
+void DocumentModel::takeBack(const store::PageList& pages) {
+    if (history.nextUndoRestores(pages)) {
+        undo();
+        return;
+    }
+    for (const store::PageRef& page : pages)
+        if (!page->document && history.hasRemoved(page))
+            insert(page->index, {page});
 }
 
 void DocumentModel::replay(const store::PageList& order) {
@@ -416,6 +453,7 @@ void DocumentModel::close() {
     data.active = -1;
     data.modified = false;
     history.clear();
+    arrivals.clear();
     fire(EN_ENDCLOSEDOC);
 }
 

@@ -8,6 +8,7 @@
 #include "toolkit/store/Document.h"
 
 #include <functional>
+#include <map>
 
 namespace HM {
 
@@ -47,7 +48,8 @@ public:
 
     bool canUndo() const { return history.canUndo(); }
     bool canRedo() const { return history.canRedo(); }
-    bool undo(); // false when there is nothing to undo
+    // False when there is nothing to undo. A page that had been moved here goes back to its document.
+    bool undo();
     bool redo();
     // What `change` does to the pages is undone together with the last step.
     void amendLastStep(const std::function<void()>& change);
@@ -67,6 +69,7 @@ private:
     void takeOut(const store::PageList& pages);
     void arrange(const store::PageList& order);
     void replay(const store::PageList& order);
+    void takeBack(const store::PageList& pages);
     void dropText(store::Page& page);
     // The event carries the page's index; nothing is fired for pages that are gone.
     void firePage(const char* event, const store::Page& page,
@@ -75,7 +78,16 @@ private:
     void fireRemoval(const char* one, const char* several, const store::PageList& pages,
                      const std::vector<LONG>& indexes);
 
+    // A page that was moved here from another document.
+    struct Arrival {
+        std::weak_ptr<store::Page> page, original;
+        std::weak_ptr<DocumentModel> source;
+    };
+    using Origins = std::map<std::shared_ptr<DocumentModel>, store::PageList>;
+    Origins replayStep(const store::PageList& order, bool broughtIn);
+
     PageHistory history;
+    std::vector<Arrival> arrivals;
 };
 
 } // namespace HM

@@ -86,4 +86,27 @@ store::PageList PageHistory::redo(store::PageList order) {
     return withoutRepeats(std::move(order));
 }
 
+store::PageList PageHistory::removedBy(const Step& step) {
+    store::PageList pages;
+    for (const Change& change : step.changes)
+        if (step.kind == Kind::Removed)
+            pages.insert(pages.end(), change.before.begin(), change.before.end());
+    return pages;
+}
+
+bool PageHistory::nextUndoRestores(const store::PageList& pages) const {
+    return canUndo() && std::ranges::is_permutation(removedBy(undoSteps.back()), pages);
+}
+
+bool PageHistory::nextRedoRemoves(const store::PageList& pages) const {
+    return canRedo() && std::ranges::is_permutation(removedBy(redoSteps.back()), pages);
+}
+
+bool PageHistory::hasRemoved(const store::PageRef& page) const {
+    return std::ranges::any_of(undoSteps, [&](const Step& step) {
+        const store::PageList pages = removedBy(step);
+        return std::ranges::find(pages, page) != pages.end();
+    });
+}
+
 } // namespace HM

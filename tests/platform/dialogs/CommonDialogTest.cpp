@@ -109,16 +109,37 @@ TEST_F(Files, AreFoundByKeyboard) {
     EXPECT_EQ(CommDlgExtendedError(), FNERR_BUFFERTOOSMALL);
 }
 
-TEST_F(Files, SeveralComeWithTheirFolder) {
-    request.Flags = OFN_ALLOWMULTISELECT | OFN_EXPLORER;
-    answer([&](Seen dialog) {
-        robot.click(dialog.item(list).row(u"Page 1.PNG"));
-        robot.click(dialog.item(list).row(u"page 2.png"), {VK_CONTROL});
-        robot.click(dialog.item(IDOK));
+TEST_F(Files, AreLookedForWhereTheLastOneWas) {
+    answer([&](Seen) {
+        robot.type(u"scans/old.png");
+        robot.key(VK_RETURN);
     });
     ASSERT_TRUE(GetOpenFileName(&request));
-    EXPECT_EQ(std::u16string(path, path + start.size() + 24),
-              start + std::u16string(u"\0Page 1.PNG\0page 2.png\0\0", 24));
+    *path = 0;
+    request.lpstrInitialDir = nullptr;
+    answer([&](Seen dialog) {
+        EXPECT_EQ(dialog.item(list).rows(), Rows{u"old.png"});
+        robot.key(VK_ESCAPE);
+    });
+    GetOpenFileName(&request);
+}
+
+TEST_F(Files, SeveralComeWithTheirFolder) {
+    request.Flags = OFN_ALLOWMULTISELECT | OFN_EXPLORER;
+    for (const bool all : {false, true}) {
+        answer([&](Seen dialog) {
+            robot.click(dialog.item(list).row(u"Page 1.PNG"));
+            if (all)
+                robot.key('A', {VK_CONTROL}); // the folder among them is no file
+            else
+                robot.click(dialog.item(list).row(u"page 2.png"), {VK_CONTROL});
+            robot.click(dialog.item(IDOK));
+        });
+        *path = 0;
+        ASSERT_TRUE(GetOpenFileName(&request));
+        EXPECT_EQ(std::u16string(path, path + start.size() + 24),
+                  start + std::u16string(u"\0Page 1.PNG\0page 2.png\0\0", 24));
+    }
 }
 
 TEST_F(Files, AreNotOverwrittenUnasked) {

@@ -121,6 +121,7 @@ TEST(Text, InARectangle) {
     EXPECT_EQ(measured(u"word word", 3, DT_WORDBREAK).cx, word);
     EXPECT_EQ(measured(u"word\r\nword\n\nword", 0, 0).cy, 4);
     EXPECT_EQ(measured(u"word\nword", 0, DT_SINGLELINE).cy, 1);
+    EXPECT_EQ(measured(u"word\r\nword", 0, DT_SINGLELINE).cx, two) << "a break keeps the words apart";
     EXPECT_EQ(measured(u"w&ord", 0, 0).cx, word);
     EXPECT_EQ(measured(u"w&ord", 0, DT_NOPREFIX).cx, extent(canvas.context, u"w&ord").cx);
     EXPECT_EQ(measured(u"w&&ord", 0, 0).cx, extent(canvas.context, u"w&ord").cx);

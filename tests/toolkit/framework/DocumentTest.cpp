@@ -199,6 +199,35 @@ TEST(Document, PagesTravelWithWhatBelongsToThem) {
     EXPECT_EQ(to.order(), "xby");
 }
 
+TEST(Document, UndoingAnArrivalLosesNoPage) {
+    const auto move = [](Fixture& from, Fixture& to) {
+        from.all[1]->state |= HM::PS_SELECTED;
+        CComPtr<IPages> pages;
+        from.host->GetPages(&pages);
+        pages->MovePages(1, to.host, CComVariant(1));
+    };
+    Fixture from("abc"), to("xy");
+    move(from, to);
+    to.model->undo();
+    EXPECT_EQ(to.order() + " " + from.order(), "xy abc");
+    to.model->redo();
+    EXPECT_EQ(to.order() + " " + from.order(), "xby ac");
+
+    to.model->remove({to.model->data.at(1)});
+    to.model->undo();
+    EXPECT_EQ(to.order() + " " + from.order(), "xby ac") << "only its arrival concerns the other document";
+
+    from.model->remove(from.pages("a"));
+    to.model->undo();
+    EXPECT_EQ(to.order() + " " + from.order(), "xy cb") << "after another step there";
+
+    Fixture closed("abc");
+    move(closed, to);
+    closed.model->close();
+    to.model->undo();
+    EXPECT_EQ(to.order() + " " + closed.order(), "xy ") << "Redo has it";
+}
+
 TEST(Document, HostMovesPagesToTheirFinalIndex) {
     for (int index = 0; index <= 4; ++index) {
         Fixture f("abcde");

@@ -25,7 +25,7 @@ protected:
         for (int y = 0; y < 20; ++y)
             for (int x = 0; x < 30; ++x)
                 surface->setPixel(x, y, colour);
-        return std::make_shared<store::Picture>(*surface, 200, 100);
+        return std::make_shared<store::Picture>(*surface, 200, 190);
     }
 
     const std::u16string file =
@@ -59,7 +59,7 @@ TEST_F(ImageFiles, ARegionGoesOutAndComesBackInItsFormat) {
         BYTE* rows = nullptr;
         ASSERT_EQ(krnGetImgArea(0, loaded, II_PAGE, {0, 0, 99, 99}, nullptr, &loadedInfo, rows), 0);
         EXPECT_EQ(std::tuple(loadedInfo.format, loadedInfo.width, loadedInfo.height, loadedInfo.yDpi),
-                  std::tuple(info.format, 11, 10, 100));
+                  std::tuple(info.format, 11, 10, 190));
         EXPECT_EQ(krnPutImgArea(0, &loadedInfo, rows, page, 5, 5, 0), 0);
         krnFree(rows);
         EXPECT_EQ(krnFreePage(loaded), 0);

@@ -99,6 +99,8 @@ TEST(ReadPage, ATitleATableAndAPictureKeepTheirLooksAndPlaces) {
     EXPECT_EQ(cell->cell, (TextNode::Cell{1, 1}));
     EXPECT_NEAR(cell->shape.bound.left, 3800, 30);
     EXPECT_EQ(cell->border.Line(LLE_SIDE_TOP).style, LLE_LINE_SINGLE);
+    const NodeRef paper = body->children[2]->children.at(2);
+    EXPECT_EQ(paper->paragraphs.at(0)->format.left, 0); // its padding is no indent
 }
 
 TEST(ReadPage, FacesAreToldApart) {
@@ -130,6 +132,14 @@ TEST(ReadPage, BulletsMakeAListAndWideGapsTabs) {
     ASSERT_EQ(wordsOf(box), "The first item|The other item|Paper\twhite|Binding\tblack");
     EXPECT_EQ(box->paragraphs[1]->format.bullets.kind, LLE_LIST_BULLET);
     EXPECT_NEAR(box->paragraphs[2]->format.tabs.at(0).position, 3000 - 200, 120);
+}
+
+TEST(ReadPage, AnAddressKeepsItsLines) {
+    PageDraft draft({6000, 3000});
+    draft.text({400, 400, 5600, 1300}, u"Messrs. Hartley & Bloom\n14 Quay Street\nWhitby", arial);
+    draft.text({400, 1600, 5600, 2600}, prose, arial);
+    const std::string text = wordsOf(read(jobFor(scanOf(draft))));
+    EXPECT_TRUE(text.starts_with("Messrs. Hartley & Bloom|14 Quay Street|Whitby|The second volume")) << text;
 }
 
 TEST(ReadPage, RowsOfDotsBecomeTabsWithLeaders) {
@@ -265,6 +275,16 @@ TEST(ReadPage, ZonesAreObeyed) {
             EXPECT_EQ(wordsOf(read(jobFor(known, each.zones, each.background))), each.text) << each.name;
         }
     }
+}
+
+TEST(ReadPage, TheRoomAboveTheTextOfAZoneStaysBlank) {
+    const auto scan = scanOf(twoLines());
+    const auto topOfText = [&](const RECT& shape) {
+        return read(jobFor(scan, {zone(HM::ZT_TEXT, shape)}))->children.at(0)->shape.bound.top;
+    };
+    const LONG close = topOfText({300, 1300, 5700, 2000});
+    EXPECT_GE(close, 1300);
+    EXPECT_NEAR(topOfText({300, 1000, 5700, 2000}), close, 15);
 }
 
 TEST(ReadPage, VerticalZonesAreTurned) {

@@ -13,7 +13,8 @@ using Block = OpticalReader::Block;
 using Layout = OpticalReader::Layout;
 using store::LayoutKind;
 
-constexpr int padding = 20; // twips around the ink of a text that was found
+constexpr int padding = 20;     // twips around the ink of a text that was found
+constexpr int cellPadding = 80; // twips that the editor leaves free beside a cell's text
 
 RECT boundsOf(const Element& element) { return element.shape.bound; }
 
@@ -200,6 +201,17 @@ void addText(std::vector<Element>& elements, std::vector<Line> lines, std::span<
     }
 }
 
+// Text begins at the top of its box. Where a zone is drawn with room above its first line, the box begins
+// lower, so that the text stays where it stands on the page.
+void leaveOutRoomAbove(Element& text) {
+    if (text.kind != LayoutKind::TextBox || text.direction != LLE_DIRECTION_HORIZONTAL || text.lines.empty())
+        return;
+    RECT above = text.shape.bound;
+    above.bottom = text.lines.front().place().top - padding;
+    if (heightOf(above) > 0)
+        text.shape.Subtract(above);
+}
+
 } // namespace
 
 PageReader::PageReader(const store::Picture& picture, const std::vector<std::string>& languages,
@@ -282,6 +294,7 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone) {
         element = readText(cutout);
     }
     element.shape = zone.shape;
+    leaveOutRoomAbove(element);
     return {element};
 }
 
@@ -422,6 +435,8 @@ Element PageReader::readTable(const Cutout& withoutLines, const RECT& bounds, co
             withoutLines.within({pixel(bounds.left, place.left), pixel(bounds.top, place.top),
                                  pixel(bounds.left, place.right), pixel(bounds.top, place.bottom)})));
         table.cells.back().shape = onPage(place);
+        if (RECT& room = table.cells.back().frame; !IsRectEmpty(&room))
+            InflateRect(&room, -cellPadding, 0); // indents count from there
     }
     return table;
 }

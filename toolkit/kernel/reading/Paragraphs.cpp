@@ -7,6 +7,8 @@
 namespace reading {
 namespace {
 
+constexpr size_t longLine = 8; // words
+
 int gapBefore(const Line& line, size_t word) {
     return line.words[word].box.left - line.words[word - 1].box.right;
 }
@@ -73,6 +75,17 @@ bool startsWithBullet(const Line& line) {
 
 bool hasTabs(const Line& line) { return std::ranges::any_of(line.words, &Word::afterTab); }
 
+bool isAddress(Lines lines, const RECT& frame) {
+    size_t full = 0;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        if (lines[i].words.size() >= longLine || (i > 0 && startsSmall(lines[i])))
+            return false;
+        full += i + 1 < lines.size() && !IsRectEmpty(&frame) &&
+                lines[i].box.right + widthOf(lines[i + 1].words.front().box) + lines[i].size > frame.right;
+    }
+    return lines.size() > 2 && full < 2;
+}
+
 void findTabs(std::vector<Line>& lines) {
     const int size = sizeOf(lines);
     std::vector<RECT> columns;
@@ -94,7 +107,6 @@ void findTabs(std::vector<Line>& lines) {
 }
 
 std::vector<Lines> splitIntoParagraphs(Lines lines, bool shortLinesStandAlone) {
-    constexpr size_t longLine = 8; // words
     const int pitch = pitchOf(lines), right = boundsOf(lines).right;
     const auto startsParagraph = [&](size_t index) {
         const Line &above = lines[index - 1], &line = lines[index];

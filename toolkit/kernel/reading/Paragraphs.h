@@ -17,10 +17,12 @@ bool endsWithHyphen(const Line& line);
 bool startsSmall(const Line& line);
 bool startsWithBullet(const Line& line);
 bool hasTabs(const Line& line);
+// Three or more short lines that all begin with a capital or a digit, though there was room in the frame.
+bool isAddress(Lines lines, const RECT& frame);
 
 // Marks the words behind the wide gaps of a table without lines, a running head or a list of contents.
 void findTabs(std::vector<Line>& lines);
-// With `shortLinesStandAlone`, as in a centred address, only a long line runs on into the next.
+// With `shortLinesStandAlone`, as in an address, only a long line runs on into the next.
 std::vector<Lines> splitIntoParagraphs(Lines lines, bool shortLinesStandAlone);
 
 } // namespace reading

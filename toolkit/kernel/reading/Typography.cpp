@@ -230,9 +230,10 @@ std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, i
                          (!flushLeft || (fitted && midPage && lines.size() == 1)) &&
                          std::ranges::none_of(lines, hasTabs);
     const bool isTitle = size > 1.3 * usualSize;
+    const bool shortLinesStandAlone = !isTitle && (centred || isAddress(lines, element.frame));
 
     std::vector<store::Paragraph> paragraphs;
-    for (const Lines part : splitIntoParagraphs(lines, centred && !isTitle)) {
+    for (const Lines part : splitIntoParagraphs(lines, shortLinesStandAlone)) {
         const int alignment = centred ? LLE_ALIGN_CENTRE : alignmentOf(part, frame, sizeOf(part), justified);
         store::Paragraph& paragraph =
             paragraphs.emplace_back(store::Paragraph{lettersOf(part), formatOf(part, frame, alignment)});
