@@ -59,7 +59,8 @@ void CHLEFormEditor::DrawNewField(CPoint point) {
                               [&](CPoint to) { FollowInImage(to); }};
     const std::optional<CRect> rect = drag.Run(*m_pView);
     CancelTool();
-    if (!rect || !RefreshFormTree())
+    const bool bDrawn = rect && (nKind == Node::Line ? rect->Size() != CSize() : !rect->IsRectEmpty());
+    if (!bDrawn || !RefreshFormTree()) // a mere click, also with an unsteady hand, draws nothing
         return;
 
     std::vector<_LS_OBJID> formerIDs;

@@ -101,7 +101,9 @@ BOOL CHLEFormSizePosPage::OnKillActive() {
                 const size_t nField =
                     i >= 2 && values[i] == former[i] ? i - 2 : i; // moved too far, not grown
                 m_lengths[nField].edit.SetValue(former[nField]);
-                return HLERefuseField(m_lengths[nField].edit, IDS_MSG_NOT_A_NUMBER);
+                return HLERefuseField(m_lengths[nField].edit, i >= 2 && values[i] == 0
+                                                                  ? IDS_MSG_NOT_A_NUMBER
+                                                                  : IDS_FIELD_OUTSIDE_FORM);
             }
     }
     GetSheet().m_data.rect = rect;

@@ -74,6 +74,9 @@ void CHLEView::OnKeyDown(UINT nKey, UINT nRepeat, UINT nFlags) {
             MoveSelection(*nMove, bShift);
         else if (nKey == VK_DELETE && bShift)
             Cut();
+        else if (nKey == VK_DELETE && IsPictureSelected() &&
+                 !(m_pFormEditor && m_pFormEditor->DoesDeleteKeyApply())) // on the key's release
+            DeleteSelection();
         else if (nKey == VK_BACK || nKey == VK_RETURN || nKey == VK_DELETE)
             InsertChar(nKey, KeyState());
         else if (nKey == VK_OEM_MINUS && bControl)

@@ -61,11 +61,17 @@ TEST_F(FormEditor, EveryToolDrawsItsFieldAndSelectsIt) {
     EXPECT_EQ(state()->tabOrder.at(0), form().children.back()->id.second);
 }
 
-TEST_F(FormEditor, EscapeOrAPressOutsidePutsTheToolDown) {
+TEST_F(FormEditor, EscapeAMereClickOrAPressOutsidePutsTheToolDown) {
     run(ID_TEC_FORMDRAW_COMB);
     EXPECT_TRUE(stateOf(ID_TEC_FORMDRAW_COMB).checked);
     robot.key(VK_ESCAPE);
     EXPECT_TRUE(stateOf(ID_TEC_FORMDRAW_SELECT).checked);
+    for (const int slip : {0, twipsPerPixel}) {
+        const int y = 12000 + 20 * slip; // apart, or the two were a double click
+        run(ID_TEC_FORMDRAW_CHECKBOX);
+        robot.drag({twips(6000, y), twips(6000 + slip, y)});
+        EXPECT_TRUE(stateOf(ID_TEC_FORMDRAW_SELECT).checked);
+    }
     draw(ID_TEC_FORMDRAW_COMB, {300, 300, 900, 900});
     EXPECT_TRUE(stateOf(ID_TEC_FORMDRAW_SELECT).checked);
     EXPECT_EQ(form().children.size(), 2u);
@@ -143,7 +149,7 @@ TEST_F(FormEditor, ThePropertiesOfACombAreCheckedAndAreOneStep) {
         fill(sheet.item(IDC_COMB_ELEMENTS), u"7");
         robot.click(sheet.child(WC_TABCONTROLW).row(u"Size and Position"));
         fill(sheet.item(IDC_FORM_LEFT), u"20");
-        expectMessage(u"");
+        expectMessage(u"inside its form");
         robot.click(sheet.item(IDOK));
         fill(sheet.item(IDC_FORM_LEFT), u"2");
         robot.click(sheet.item(IDOK));

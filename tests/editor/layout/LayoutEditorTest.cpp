@@ -75,6 +75,14 @@ TEST_F(LayoutEditor, HandlesResizeWithinThePageAndRuleLinesMove) {
     EXPECT_EQ(edgesOf(boundsOf(*body().children[3])), edgesOf({1300, 6900, 10300, 6920}));
 }
 
+TEST_F(LayoutEditor, TheDeleteKeyRemovesASelectedPicture) {
+    const store::TextRef former = state();
+    robot.click(twips(2000, 6000));
+    robot.key(VK_DELETE);
+    EXPECT_EQ(body().children.size(), former->body->children.size() - 1);
+    expectUndoTo(former);
+}
+
 TEST_F(LayoutEditor, TheDialogOfARuleLineChangesItsLine) {
     const store::TextRef former = state();
     robot.click(twips(8000, 7210));
