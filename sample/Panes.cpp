@@ -72,10 +72,39 @@ void fitEditorToItsPlace(IUnknown* control) {
     editor->put_CharacterMapVisible(VARIANT_FALSE);
 }
 
+// With its window the editor takes its own values for these, in place of the saved properties. A control
+// without a window still has them.
+void restoreEditor(IUnknown* control) {
+    CLSID type;
+    CComPtr<ITec> saved;
+    if (FAILED(CLSIDFromProgID(u"Lumeric.Tec", &type)) || FAILED(saved.CoCreateInstance(type)))
+        return;
+    LoadControl(u"Lumeric.Tec", saved);
+    const CComQIPtr<ITec> editor = control;
+    const auto copy = [&]<class Value>(HRESULT (ITec::*get)(Value*), HRESULT (ITec::*put)(Value)) {
+        Value value{};
+        if (SUCCEEDED((saved.p->*get)(&value)))
+            (editor.p->*put)(value);
+    };
+    copy(&ITec::get_BorderVisible, &ITec::put_BorderVisible);
+    copy(&ITec::get_ReadOnly, &ITec::put_ReadOnly);
+    copy(&ITec::get_EnablePrintDialog, &ITec::put_EnablePrintDialog);
+    copy(&ITec::get_EnableVerifier, &ITec::put_EnableVerifier);
+    copy(&ITec::get_ProofStopOn, &ITec::put_ProofStopOn);
+    copy(&ITec::get_SuspectCharConfidenceThreshold, &ITec::put_SuspectCharConfidenceThreshold);
+    copy(&ITec::get_SuspectWordColor, &ITec::put_SuspectWordColor);
+    copy(&ITec::get_NondictWordColor, &ITec::put_NondictWordColor);
+    copy(&ITec::get_RejectCharColor, &ITec::put_RejectCharColor);
+    copy(&ITec::get_SuspectCharColor, &ITec::put_SuspectCharColor);
+    copy(&ITec::get_MissingCharColor, &ITec::put_MissingCharColor);
+    copy(&ITec::get_LearntCharColor, &ITec::put_LearntCharColor);
+}
+
 const PaneRow paneRows[] = {
     {Place::Documents, u"Lumeric.Dvc", translatable(u"Thumbnails"), attachToApplication},
     {Place::Image, u"Lumeric.Ivc", translatable(u"Image Viewer"), attachToDocument, fitViewerToItsPlace},
-    {Place::Text, u"Lumeric.Tec", translatable(u"Text Editor"), attachEditor, fitEditorToItsPlace},
+    {Place::Text, u"Lumeric.Tec", translatable(u"Text Editor"), attachEditor, fitEditorToItsPlace,
+     restoreEditor},
     {Place::PageList, u"Lumeric.Dmc", translatable(u"Page List"), attachToDocument, chooseColumns},
     {Place::WorkflowBar, u"Lumeric.Wbc", translatable(u"Workflow Bar"), attachToDocument, widenButtons},
 };
@@ -108,7 +137,10 @@ bool Pane::createFromSettings() {
 
 bool Pane::Open(HWND parent, IHDocument* document, StatusLine showStatus) {
     window.Create(parent, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN);
-    if (!createFromSettings()) {
+    if (createFromSettings()) {
+        if (row.restore)
+            row.restore(control);
+    } else {
         if (FAILED(window.CreateControlEx(row.className, nullptr, nullptr, &control)))
             return false;
         if (row.firstSettings)

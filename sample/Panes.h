@@ -15,6 +15,7 @@ struct PaneRow {
     LPCWSTR title;                                              // in English
     HRESULT (*attach)(IUnknown* control, IHDocument* document); // again whenever another one becomes active
     void (*firstSettings)(IUnknown* control) = nullptr;         // unless saved ones were loaded
+    void (*restore)(IUnknown* control) = nullptr;               // what it doesn't take over from saved ones
 };
 std::span<const PaneRow> PaneRows(); // in the order in which F6 visits them
 

@@ -1,6 +1,7 @@
 // A small host program: it shows the library's controls at work on documents of its own, or on the files
 // that are named.
 #include "platform/core/Modules.h"
+#include "platform/core/Registry.h"
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "platform/gdi/InstalledFonts.h"
@@ -84,7 +85,8 @@ int run(const Options& options) {
     MainWindow window(session);
     if (seat)
         window.showTitle = [&](const std::u16string& title) { seat->setTitle(title); };
-    if (!window.Create(nullptr, nullptr, programName))
+    RECT screen = platform::machine().workArea; // floating windows look for their places beside it
+    if (!window.Create(nullptr, screen, programName))
         return complain("Can't create", "the window");
     window.FillScreen();
     window.ShowWindow(SW_SHOW);
@@ -95,7 +97,13 @@ int run(const Options& options) {
     if (!options.files.empty())
         session.Load(options.files, seat ? EXECUTE : EXECUTE_AND_WAIT);
     const int result = seat ? runUntilClosed(window, *seat) : writePicture(session, options);
+    const std::u16string unsaved = // the texts of the language end with the controls
+        platform::format(platform::tr(u"The settings could not be written. Check that the folder %s is not "
+                                      u"write-protected or full."),
+                         {SettingsFolder().c_str()});
     window.DestroyWindow();
+    if (seat && !platform::saveRegistry())
+        Tell(nullptr, unsaved);
     return result;
 }
 

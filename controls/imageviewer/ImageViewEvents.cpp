@@ -108,8 +108,7 @@ void CImageView::OnActPChanged(const Event& event) {
         FinishZoneOrder(); // of the page that was shown
     const LONG now = EventLong(event, HM::EPN_NEWINDEX, -1);
     TakeDocument(event);
-    if (m_pPage)
-        m_render.StoreRenderParams(this, m_pPage);
+    m_render.StoreRenderParams(this, m_pPage);
     ShowPage(CSmrtPage(m_pQvIDocument, now).GetPage(), now);
 }
 

@@ -18,6 +18,12 @@ void MarkModified(CSmrtPage page) {
         page.GetPage()->SetEdited(TRUE);
 }
 
+void CountAgain(const HM::IP<HM::IPage>& pPage) {
+    HM::IP<HM::IStatistics> statistics;
+    if (pPage && SUCCEEDED(pPage->GetStatistics(statistics.Out())))
+        statistics->Update(0, 0);
+}
+
 template <class T>
 HM::IP<T> MakeValue(const HM::IP<HM::IDLMManager>& factory) {
     HM::IP<T> value;
@@ -89,8 +95,10 @@ void CEditorView::OnChangePageModifiedFlag(int nPage, BOOL) {
     CSmrtPage page = GetWFPage(nPage);
     const bool bUnseen = nPage != GetViewingPageIndex();
     MarkModified(page);
-    if (bUnseen)
+    if (bUnseen) {
         page.SetProofed(FALSE);
+        CountAgain(page.GetPage());
+    }
 }
 
 void CEditorView::OnChangeImageModifiedFlag(int nPage, BOOL) {
@@ -121,9 +129,7 @@ void CEditorView::OnStatisticsChanged() {
 }
 
 LRESULT CEditorView::OnStatisticsMessage(WPARAM, LPARAM) {
-    HM::IP<HM::IStatistics> statistics;
-    if (m_pIPage && SUCCEEDED(m_pIPage->GetStatistics(statistics.Out())))
-        statistics->Update(0, 0);
+    CountAgain(m_pIPage);
     return 0;
 }
 

@@ -280,8 +280,10 @@ BOOL CEditorView::FinishUnprocessedPages(int, HLEProgressCallback, void*) {
     const CSmrtPage formerActive = GetWFPage(GetActivePageNum());
 
     if (bProcess) {
-        if (bWasOpen)
-            CloseDocument(FALSE);
+        if (bWasOpen) { // the engine keeps the page, and with it the undo steps
+            CloseDocument(TRUE);
+            ResetViewState(FALSE);
+        }
         ProcessPages(ALL_PAGES);
     }
     if (bTrain)

@@ -237,8 +237,14 @@ void CHLEView::PostFrameUpdate() {
 }
 
 LRESULT CHLEView::OnDelayedUpdate(WPARAM nWhat, LPARAM) {
-    if (m_pFrame && nWhat & HLE_DELAYED_RULERS)
+    if (m_pFrame && nWhat & HLE_DELAYED_RULERS) {
+        CRect before, after;
+        GetClientRect(before);
         m_pFrame->ShowRulers(m_pFrame->AreRulersOn());
+        GetClientRect(after);
+        if (before != after) // a zoom that fits the window has scrolled to the top
+            RedrawInvalidRect(TRUE);
+    }
     if (m_pFrame && nWhat & HLE_DELAYED_STYLELISTS)
         m_pFrame->SendMessageToDescendants(HLE_UPDATESTYLELIST);
     return 0;

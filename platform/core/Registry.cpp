@@ -27,6 +27,7 @@ namespace {
 struct Value {
     DWORD type = REG_NONE;
     std::vector<std::byte> data;
+    bool operator==(const Value&) const = default;
 };
 
 struct Key {
@@ -394,9 +395,12 @@ LSTATUS RegQueryValueExW(HKEY handle, LPCWSTR name, DWORD*, DWORD* type, BYTE* d
 LSTATUS RegSetValueExW(HKEY handle, LPCWSTR name, DWORD, DWORD type, const BYTE* data, DWORD size) {
     if (!data && size > 0)
         return ERROR_INVALID_PARAMETER;
-    return withKey(handle, [&](const Key&, const Path& path) {
+    return withKey(handle, [&](const Key& key, const Path& path) {
         const auto* bytes = reinterpret_cast<const std::byte*>(data);
         Value value{type, std::vector(bytes, bytes + size)};
+        const auto present = key.values.find(name ? name : u"");
+        if (present != key.values.end() && present->second == value)
+            return ERROR_SUCCESS; // no change that could undo another program's
         registry().edit([path, name = std::u16string(name ? name : u""),
                          value = std::move(value)](Key& root) { make(root, path).values[name] = value; });
         return ERROR_SUCCESS;

@@ -371,6 +371,8 @@ private:
         std::vector<std::u16string> paths;
         for (const auto& name : names)
             paths.push_back(tidy(isAbsolutePath(name) ? name : joinPath(folder, name)));
+        if (paths.empty()) // nothing but quotation marks
+            return;
         if (paths.size() == 1 && isFolder(paths[0])) {
             setText(nameField, u"");
             open(paths[0]);

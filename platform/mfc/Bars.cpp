@@ -238,10 +238,19 @@ void CControlBar::OnMouseLeave() {
     Default();
 }
 
+// The pointer has left the bar or one of its controls. The next control may have shown its text already.
 void CControlBar::clearStatusText() {
     AFX_MODULE_THREAD_STATE& last = *AfxGetModuleThreadState();
-    if (last.m_hLastStatus == m_hWnd && std::exchange(last.m_nLastStatus, -1) != -1)
-        SetStatusText(-1);
+    if (last.m_hLastStatus != m_hWnd || last.m_nLastStatus == -1)
+        return;
+    CPoint pointer;
+    ::GetCursorPos(&pointer);
+    const bool onControl = ::IsChild(m_hWnd, ::WindowFromPoint(pointer));
+    ScreenToClient(&pointer);
+    if (onControl && OnToolHitTest(pointer, nullptr) == last.m_nLastStatus)
+        return;
+    last.m_nLastStatus = -1;
+    SetStatusText(-1);
 }
 
 BOOL CControlBar::SetStatusText(int hit) {

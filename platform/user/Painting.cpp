@@ -52,10 +52,10 @@ Region drawnRegion(const Window& window, Area area, bool lessChildren) {
     if (!isDrawn(window))
         return {};
     Region drawn(area == Area::Client ? clientRectangle(window) : windowRectangle(window));
-    if (lessChildren)
+    if (lessChildren) // they cover nothing of the window's frame and scroll bars
         for (const auto& child : window.children)
             if (isShownChild(*child))
-                drawn -= Region(windowRectangle(*child));
+                drawn -= Region(windowRectangle(*child)) & Region(clientRectangle(window));
     for (const Window* at = &window; at->parent; at = at->parent) {
         if (at->style & WS_CLIPSIBLINGS) {
             for (const auto& above : at->parent->children) {

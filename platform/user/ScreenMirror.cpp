@@ -11,6 +11,7 @@
 #include "platform/user/Queue.h"
 #include "platform/user/System.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace platform {
@@ -41,8 +42,17 @@ std::vector<Layer> visibleLayers() {
     return layers;
 }
 
-// On the screen; empty while it blinks off. With `within` only a caret of that window counts.
-Region caretRegion(const Window* within) {
+// What the top-level windows above that of `window` leave of the region.
+Region uncovered(Region region, Window& window, const std::vector<Layer>& layers) {
+    const auto own = std::ranges::find(layers, topLevelOf(window).surface, &Layer::surface);
+    for (auto above = own; above != layers.end(); ++above)
+        if (above != own)
+            region -= Region(above->place);
+    return region;
+}
+
+// On the screen; empty while it blinks off. With `within` only a caret of that window counts, covered or not.
+Region caretRegion(const Window* within, const std::vector<Layer>& layers = {}) {
     Region seen;
     for (const auto& thread : allThreads()) {
         const CaretState caret = queueOf(*thread).caret;
@@ -55,7 +65,7 @@ Region caretRegion(const Window* within) {
         const POINT origin = clientOrigin(*window);
         RECT bar{0, 0, caret.size.cx, caret.size.cy};
         OffsetRect(&bar, origin.x + caret.place.x, origin.y + caret.place.y);
-        seen |= Region(bar) & drawnRegion(*window, Area::Client, false);
+        seen |= uncovered(Region(bar) & drawnRegion(*window, Area::Client, false), *window, layers);
     }
     return seen;
 }
@@ -124,7 +134,7 @@ std::shared_ptr<Surface> screenPicture() {
     const std::vector<Layer> layers = visibleLayers();
     const RECT screen = desktop().place;
     auto picture = Surface::create(screen.right, screen.bottom, PixelFormat::Rgb32);
-    compose(picture, Region(screen), layers, caretRegion(nullptr));
+    compose(picture, Region(screen), layers, caretRegion(nullptr, layers));
     return picture;
 }
 
@@ -164,7 +174,7 @@ Region ScreenMirror::update() {
         OffsetRect(&touched, layer.place.left, layer.place.top);
         changed |= Region(touched);
     }
-    Region blinked = std::exchange(caret, caretRegion(nullptr));
+    Region blinked = std::exchange(caret, caretRegion(nullptr, layers));
     changed |= blinked ^= caret;
     if (const RECT before = std::exchange(dragged, dragImagePlace()); !EqualRect(&before, &dragged))
         changed |= Region(before) | Region(dragged);

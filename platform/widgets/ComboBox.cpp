@@ -73,6 +73,7 @@ private:
     int listHeight = 0; // as the last size asked for it
     int listWidth = 0;
     int before = -1; // the selection when the list opened; none after typing
+    int marked = -1; // where keys have moved it since then
     bool open = false;
     bool settingText = false;
     bool extendedKeys = false; // Down opens the list, where it would choose the next entry
@@ -193,7 +194,7 @@ void ComboBox::drop() {
     command(CBN_DROPDOWN); // may fill the list
     if (!IsWindow(window) || !enabled())
         return;
-    before = int(ofList(LB_GETCURSEL));
+    before = marked = int(ofList(LB_GETCURSEL));
     if (edit && before < 0)
         findTyped();
 
@@ -240,9 +241,9 @@ void ComboBox::close(bool accept, int clicked) {
         command(CBN_SELCHANGE);
 }
 
-// The keyboard leaves the box. With the Tab key an entry that was marked meanwhile is chosen; a click
-// elsewhere gives it up.
-void ComboBox::leave() { close(isDown(VK_TAB) && ofList(LB_GETCURSEL) != before, -1); }
+// The keyboard leaves the box. The Tab key chooses the entry that was marked by keys, but none that the
+// pointer only passed on its way. A click elsewhere chooses nothing.
+void ComboBox::leave() { close(isDown(VK_TAB) && marked != before && marked == ofList(LB_GETCURSEL), -1); }
 
 // By a key while the list is closed.
 void ComboBox::pick(int row) {
@@ -304,7 +305,7 @@ bool ComboBox::key(UINT key) {
     if (!to || (edit && (key == VK_HOME || key == VK_END))) // those move within the text
         return false;
     if (open)
-        ofList(LB_SETCURSEL, WPARAM(*to));
+        ofList(LB_SETCURSEL, WPARAM(marked = *to));
     else
         pick(*to);
     return true;
@@ -463,7 +464,9 @@ LRESULT ComboBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         const int former = int(ofList(LB_GETCURSEL));
         ofList(message, wParam, lParam);
         const int found = int(ofList(LB_GETCURSEL));
-        if (!open && found != former) {
+        if (open) {
+            marked = found;
+        } else if (found != former) {
             ofList(LB_SETCURSEL, WPARAM(former));
             pick(found);
         }

@@ -12,6 +12,8 @@
 #include <clocale>
 #include <utility>
 
+#include <langinfo.h>
+
 using platform::InputEvent;
 using platform::Moment;
 
@@ -29,6 +31,16 @@ SIZE firstSize() {
     return {
         std::max(leastSize.cx, std::min(ReadSetting(widthSetting, usualSize.cx), usable.w - decoration.cx)),
         std::max(leastSize.cy, std::min(ReadSetting(heightSetting, usualSize.cy), usable.h - decoration.cy))};
+}
+
+// As the person's locale writes numbers.
+std::u16string decimalSign() {
+    const locale_t locale = newlocale(LC_NUMERIC_MASK, "", nullptr);
+    if (!locale)
+        return u".";
+    std::u16string sign = platform::fromUtf8(nl_langinfo_l(RADIXCHAR, locale));
+    freelocale(locale);
+    return sign;
 }
 
 void addMouse(InputEvent input) {
@@ -59,6 +71,7 @@ DisplaySeat::DisplaySeat() : thread(GetCurrentThreadId()) {
     SDL_SetWindowMinimumSize(window, leastSize.cx, leastSize.cy);
     SDL_StartTextInput();
     setScreen(size);
+    platform::changeMachine([](platform::Machine& facts) { facts.decimalSign = decimalSign(); });
     platform::setSeat(this);
 }
 

@@ -2,6 +2,8 @@
 #include "sample/MainWindow.h"
 
 #include "controls/imageviewer/IvcTypes.h"
+#include "editor/control/TecTypes.h"
+#include "platform/com/TypeTable.h"
 #include "platform/core/Registry.h"
 #include "platform/gdi/Region.h"
 #include "platform/user/Mnemonic.h"
@@ -15,6 +17,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <map>
 
 namespace {
 
@@ -156,6 +159,72 @@ TEST_F(Sample, ZoomAndGapsAreAsTheyWereLeft) {
     viewer()->GetCommandState(IVC_CMD_ZOOM_75, &checked, &enabled);
     EXPECT_TRUE(checked);
     EXPECT_EQ(imageLeft(), before + 100);
+}
+
+// All that the editor's property pages show.
+TEST_F(Sample, TheEditorsPropertiesAreAsTheyWereLeft) {
+    const std::pair<DISPID, CComVariant> changes[] = {
+        {DISPID_TEC_FORMAT, TEC_FMT_FORMATTEDTEXT},
+        {DISPID_TEC_ZOOM, 150},
+        {DISPID_TEC_MEASUREMENT, TEC_MMT_PICAS},
+        {DISPID_TEC_NONPRINTINGCHARSVISIBLE, true},
+        {DISPID_TEC_READINGORDERVISIBLE, true},
+        {DISPID_TEC_HIGHLIGHTFILLABLEFIELDS, false},
+        {DISPID_BORDERVISIBLE, true},
+        {DISPID_TEC_RULERVISIBLE, false},
+        {DISPID_TEC_FORMATTINGTOOLBARVISIBLE, false},
+        {DISPID_TEC_MARKTEXTTOOLBARVISIBLE, true},
+        {DISPID_TEC_CHARACTERMAPVISIBLE, true},
+        {DISPID_TEC_PROOFINGBARVISIBLE, true},
+        {DISPID_TEC_ENABLEWORDWRAP, false},
+        {DISPID_TEC_READONLY, true},
+        {DISPID_TEC_ENABLEPRINTDIALOG, false},
+        {DISPID_TEC_MARKERSVISIBLE, false},
+        {DISPID_TEC_ENABLENONDICTWORDMARKING, true},
+        {DISPID_TEC_ENABLESKILLGRAFT, false},
+        {DISPID_TEC_ENABLEVERIFIER, false},
+        {DISPID_TEC_PROOFSTOPON, TEC_PROOF_REJECTCHAR},
+        {DISPID_TEC_SUSPECTCHARCONFIDENCETHRESHOLD, 89},
+        {DISPID_TEC_SUSPECTWORDCOLOR, 0x101010},
+        {DISPID_TEC_NONDICTWORDCOLOR, 0x202020},
+        {DISPID_TEC_REJECTCHARCOLOR, 0x303030},
+        {DISPID_TEC_SUSPECTCHARCOLOR, 0x404040},
+        {DISPID_TEC_MISSINGCHARCOLOR, 0x505050},
+        {DISPID_TEC_LEARNTCHARCOLOR, 0x606060},
+    };
+    const auto value = [&](DISPID property) {
+        CComVariant found;
+        platform::getProperty(control<ITec>(Place::Text), property, &found);
+        found.ChangeType(VT_I4);
+        return found.lVal;
+    };
+    std::map<DISPID, LONG> left;
+    for (const auto& [property, wanted] : changes) {
+        const LONG before = value(property);
+        platform::putProperty(control<ITec>(Place::Text), property, wanted);
+        left[property] = value(property);
+        EXPECT_NE(left[property], before) << property;
+    }
+    window->DestroyWindow();
+    open();
+    for (const auto& [property, expected] : left)
+        EXPECT_EQ(value(property), expected) << property;
+}
+
+TEST_F(Sample, TheOverviewComesBackAtTheWindowsLowerCorner) {
+    const auto place = [&] {
+        robot.idle();
+        const auto windows = robot.windows();
+        const auto overview = std::ranges::find_if(windows, [&](Seen other) { return other != *window; });
+        return overview == windows.end() ? RECT{} : overview->rectangle();
+    };
+    viewer()->put_OverviewVisible(VARIANT_TRUE);
+    const RECT left = place();
+    ASSERT_GT(left.top, 0);
+    window->DestroyWindow();
+    open();
+    EXPECT_EQ(place().left, left.left);
+    EXPECT_EQ(place().bottom, platform::machine().workArea.bottom);
 }
 
 TEST_F(Sample, AFloatingBarStaysOnAShrinkingScreenAndRestsDuringADialog) {

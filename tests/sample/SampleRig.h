@@ -21,7 +21,8 @@ struct SampleRig : testing::Test {
     void TearDown() override { window->DestroyWindow(); }
 
     void open() {
-        window.emplace(session).Create(nullptr);
+        RECT screen = platform::machine().workArea;
+        window.emplace(session).Create(nullptr, screen);
         window->FillScreen();
         window->ShowWindow(SW_SHOW);
         robot.idle();

@@ -405,20 +405,18 @@ bool DocumentModel::redo() {
         return false;
     const auto kept = shared_from_this();
     for (const auto& [source, pages] : replayStep(history.redo(data.pages), true))
-        if (source->history.nextRedoRemoves(pages))
-            source->redo();
+        source->remove(pages);
     return true;
 }
 
-// Pages that were moved away come back, after later steps here by a step of their own.
+// Pages that were moved away come back as if they had never gone. A step of its own could be undone, and then
+// they would be in neither document.
 void DocumentModel::takeBack(const store::PageList& pages) {
-    if (history.nextUndoRestores(pages)) {
-        undo();
-        return;
-    }
+    const bool outer = std::exchange(history.replaying, true);
     for (const store::PageRef& page : pages)
-        if (!page->document && history.hasRemoved(page))
-            insert(page->index, {page});
+        if (history.forgetRemoval(page) && !page->document)
+            place(page, page->index);
+    history.replaying = outer;
 }
 
 void DocumentModel::replay(const store::PageList& order) {

@@ -86,27 +86,23 @@ store::PageList PageHistory::redo(store::PageList order) {
     return withoutRepeats(std::move(order));
 }
 
-store::PageList PageHistory::removedBy(const Step& step) {
-    store::PageList pages;
-    for (const Change& change : step.changes)
-        if (step.kind == Kind::Removed)
-            pages.insert(pages.end(), change.before.begin(), change.before.end());
-    return pages;
-}
-
-bool PageHistory::nextUndoRestores(const store::PageList& pages) const {
-    return canUndo() && std::ranges::is_permutation(removedBy(undoSteps.back()), pages);
-}
-
-bool PageHistory::nextRedoRemoves(const store::PageList& pages) const {
-    return canRedo() && std::ranges::is_permutation(removedBy(redoSteps.back()), pages);
-}
-
-bool PageHistory::hasRemoved(const store::PageRef& page) const {
-    return std::ranges::any_of(undoSteps, [&](const Step& step) {
-        const store::PageList pages = removedBy(step);
-        return std::ranges::find(pages, page) != pages.end();
-    });
+bool PageHistory::forgetRemoval(const store::PageRef& page) {
+    const auto concernsPage = [&](const Change& change) {
+        return std::ranges::count(change.before, page) || std::ranges::count(change.after, page);
+    };
+    bool known = false;
+    for (auto* steps : {&undoSteps, &redoSteps}) {
+        for (Step& step : *steps) {
+            const auto last = std::find_if(step.changes.rbegin(), step.changes.rend(), concernsPage);
+            if (last == step.changes.rend() || !last->after.empty()) // a move puts the page in again
+                continue;
+            step.changes.erase(std::next(last).base());
+            known = true;
+        }
+        std::erase_if(*steps, [](const Step& step) { return step.changes.empty(); });
+    }
+    stepIsOpen = false;
+    return known;
 }
 
 } // namespace HM

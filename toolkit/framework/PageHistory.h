@@ -36,10 +36,8 @@ public:
     // Return what the last step makes of the present order, and put that step on the other list.
     store::PageList undo(store::PageList order);
     store::PageList redo(store::PageList order);
-    // Whether Undo would bring back just these pages, or Redo remove just them.
-    bool nextUndoRestores(const store::PageList& pages) const;
-    bool nextRedoRemoves(const store::PageList& pages) const;
-    bool hasRemoved(const store::PageRef& page) const; // and Undo can reach it
+    // Neither Undo nor Redo concerns this removal any more. False when it is not known.
+    bool forgetRemoval(const store::PageRef& page);
 
     bool amending = false;  // changes join the last step, whatever caused it
     bool replaying = false; // changes are an undo or redo being applied, and are not recorded
@@ -58,7 +56,6 @@ private:
     };
 
     void record(Kind kind, Change change);
-    static store::PageList removedBy(const Step& step);
 
     std::deque<Step> undoSteps, redoSteps;
     int depth = 0;           // of nested operations

@@ -24,16 +24,12 @@ using toolkit::give;
 // Pages are read with the document's languages and training, so they are proofread with the same. A step that
 // names no dictionary or training file of its own uses the document's.
 void addDocumentSettings(Activity& activity, int settingsId) {
-    constexpr int longestPath = 4096;
-    WCHAR file[longestPath] = {};
     if (activity.type.code == WF_RECOGNISE) {
         activity.parameters->PutObject(AP_LANGUAGES, makeVector(KernelLanguagesOf(settingsId)));
-        if (activity.text(AP_USERDICTIONARY).empty() &&
-            KernelGetUserDictionaryName(settingsId, file, longestPath, nullptr, 0) == 0)
-            activity.parameters->PutString(AP_USERDICTIONARY, file);
-    } else if (activity.type.code == WF_PROOFREAD && activity.text(AP_TRAININGFILE).empty() &&
-               KernelGetTrainingFile(settingsId, file, longestPath) == 0) {
-        activity.parameters->PutString(AP_TRAININGFILE, file);
+        if (activity.text(AP_USERDICTIONARY).empty())
+            activity.parameters->PutString(AP_USERDICTIONARY, KernelUserDictionaryOf(settingsId).c_str());
+    } else if (activity.type.code == WF_PROOFREAD && activity.text(AP_TRAININGFILE).empty()) {
+        activity.parameters->PutString(AP_TRAININGFILE, KernelTrainingFileOf(settingsId).c_str());
     }
 }
 

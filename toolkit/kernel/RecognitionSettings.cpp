@@ -164,6 +164,8 @@ int KernelSetTrainingFile(int sid, const WCHAR* file) {
     return trainingFile.write(sid, file);
 }
 
+std::u16string KernelTrainingFileOf(int sid) { return trainingFile.read(sid).value_or(u""); }
+
 int KernelSetFontNames(int sid, const WCHAR* names) {
     TOOLKIT_CALL("KernelSetFontNames");
     return fontNames.write(sid, names ? names : u"");

@@ -33,6 +33,7 @@ std::u16string KernelProfDictionariesOf(int sid); // "A;B;"
 
 int KernelGetTrainingFile(int sid, WCHAR* file, int size);
 int KernelSetTrainingFile(int sid, const WCHAR* file);
+std::u16string KernelTrainingFileOf(int sid); // empty without one
 
 // The fonts that recognised text may have, separated by ';'. At first there are none, which allows all.
 int KernelSetFontNames(int sid, const WCHAR* names);

@@ -40,10 +40,8 @@ std::optional<std::vector<LLELetter>> reread(std::span<const LLELetter> letters,
 } // namespace learn
 
 std::function<void(store::Picture&, std::vector<LLELetter>&)> LearnReadingHook(int sid) {
-    constexpr int longestPath = 4096;
-    WCHAR file[longestPath] = {};
-    KernelGetTrainingFile(sid, file, longestPath);
-    const bool isCurrent = !*file || platform::samePath(file, learn::currentSet().name);
+    const std::u16string file = KernelTrainingFileOf(sid);
+    const bool isCurrent = file.empty() || platform::samePath(file, learn::currentSet().name);
     auto set = isCurrent ? learn::currentSet() : learn::TrainingSet::load(file);
     if (!set || set->shapes().empty())
         return {};

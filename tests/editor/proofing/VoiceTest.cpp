@@ -259,7 +259,8 @@ TEST_F(WrapperTest, TheEngineMayRunOutOfMemoryWhileItIsStopped) {
     microphone->reportAbsurdSizes();
     microphone->say(u"one");
     ASSERT_TRUE(asr->StartRec());
-    Sleep(100);
+    while (!count(WM_VOICE_ENTER)) // comes just before the engine is asked for the text
+        Sleep(1);
     EXPECT_TRUE(asr->StopRec());
     EXPECT_EQ(take(WM_VOICE_ERROR), Texts{u"Not enough memory"});
     finish();

@@ -121,6 +121,26 @@ TEST_F(Marking, ReplacingAllMarksTheUnseenPagesModifiedAndUnproofed) {
     tec.control->ReplaceAllText(CComBSTR(u"cat"), CComBSTR(u"cat cat"), TEC_FIND_DOWN, &count, &done);
     EXPECT_EQ(document.text(0) + u"|" + document.text(2), u"a cat cat|a cat cat");
     EXPECT_TRUE(has(2, HM::PS_MODIFIED) && !has(2, HM::PS_PROOFED) && !has(1, HM::PS_MODIFIED));
+    EXPECT_EQ(document[2].statistics[HM::STAT_WORDS], 3) << "counted again";
+}
+
+TEST_F(Marking, ReplacingAllCanBeUndoneOnEachPage) {
+    open({u"a cat", u"a dog", u"a cat"});
+    robot.type(u"my ");
+    tec.editorView().m_bFindMessages = FALSE;
+    LONG count = 0;
+    VARIANT_BOOL done = VARIANT_FALSE;
+    tec.control->ReplaceAllText(CComBSTR(u"cat"), CComBSTR(u"dog"), TEC_FIND_DOWN, &count, &done);
+    EXPECT_EQ(document.text(0) + u"|" + document.text(2), u"my a dog|a dog");
+    tec.control->Undo();
+    EXPECT_EQ(tec.text(), u"my a cat");
+    tec.control->Undo();
+    EXPECT_EQ(tec.text(), u"a cat");
+    model.goTo(2, false);
+    tec.control->Undo();
+    EXPECT_EQ(tec.text(), u"a cat");
+    tec.control->Redo();
+    EXPECT_EQ(tec.text(), u"a dog");
 }
 
 } // namespace

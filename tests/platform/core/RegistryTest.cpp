@@ -142,6 +142,28 @@ TEST_F(RegistryFile, ProgramsKeepEachOthersSettings) {
               1); // nothing else is left behind
 }
 
+// Programs write all their settings when they end, also those that nobody has changed.
+TEST_F(RegistryFile, AnUnchangedValueUndoesNoOtherProgramsChange) {
+    program([&] {
+        ASSERT_TRUE(openRegistryFile(path));
+        setText(HKEY_CURRENT_USER, u"Key", u"kept", u"old");
+        setText(HKEY_CURRENT_USER, u"Key", u"changed", u"old");
+        EXPECT_TRUE(saveRegistry());
+        program([&] {
+            ASSERT_TRUE(openRegistryFile(path));
+            setText(HKEY_CURRENT_USER, u"Key", u"kept", u"new");
+            setText(HKEY_CURRENT_USER, u"Key", u"changed", u"new");
+            EXPECT_TRUE(saveRegistry());
+        });
+        setText(HKEY_CURRENT_USER, u"Key", u"kept", u"old");
+        setText(HKEY_CURRENT_USER, u"Key", u"changed", u"newer");
+        setText(HKEY_CURRENT_USER, u"Key", u"changed", u"old"); // there and back is a change
+        EXPECT_TRUE(saveRegistry());
+        EXPECT_EQ(registryText(HKEY_CURRENT_USER, u"Key", u"kept"), u"new");
+        EXPECT_EQ(registryText(HKEY_CURRENT_USER, u"Key", u"changed"), u"old");
+    });
+}
+
 TEST_F(RegistryFile, DamagedFileIsRefusedAndStays) {
     program([&] {
         ASSERT_TRUE(openRegistryFile(path));

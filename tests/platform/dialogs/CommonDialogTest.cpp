@@ -110,7 +110,11 @@ TEST_F(Files, AreFoundByKeyboard) {
 }
 
 TEST_F(Files, AreLookedForWhereTheLastOneWas) {
-    answer([&](Seen) {
+    answer([&](Seen dialog) {
+        robot.type(u"\"\"");
+        robot.key(VK_RETURN);
+        ASSERT_TRUE(dialog.visible()) << "that names no file";
+        robot.key('A', {VK_CONTROL});
         robot.type(u"scans/old.png");
         robot.key(VK_RETURN);
     });

@@ -255,6 +255,10 @@ TEST_F(Input, TheCaretIsSeenAndDamagesNothing) {
     ClientToScreen(top.window, &corner);
     const COLORREF paper = GetSysColor(COLOR_WINDOW);
     EXPECT_EQ(robot.picture()->pixel(corner.x + 1, corner.y + 9), paper ^ 0xFFFFFF);
+    const HWND above = CreateWindowEx(0, u"Static", u"", WS_POPUP | WS_VISIBLE, corner.x, corner.y, 30, 30,
+                                      top.window, nullptr, nullptr, nullptr);
+    EXPECT_EQ(robot.picture()->pixel(corner.x + 1, corner.y + 9), paper) << "covered";
+    DestroyWindow(above);
     ScrollWindow(top.window, 0, 30, nullptr, nullptr);
     DestroyCaret();
     const auto after = platform::windowPicture(top.window);

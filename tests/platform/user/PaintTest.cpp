@@ -116,6 +116,16 @@ TEST_F(Paint, AParentThatDrawsOverAChildRepaintsThatChildsChildrenToo) {
     EXPECT_EQ(pixel(inner.window, 0, 0), border);
 }
 
+// As the header of a list reaches over its scroll bar.
+TEST_F(Paint, AChildWiderThanTheClientAreaCoversNoFrame) {
+    const Watched framed(child({10, 10, 90, 90}, WS_CLIPCHILDREN | WS_BORDER));
+    const Watched wide({.style = WS_CHILD | WS_VISIBLE, .parent = framed.window, .place = {-5, -5, 100, 20}});
+    const HDC context = GetWindowDC(framed.window);
+    const auto drawable = rectangles(platform::findContext(context)->targets.at(0).visible);
+    ReleaseDC(framed.window, context);
+    EXPECT_EQ(drawable.front(), (RECT{0, 0, 80, 1}));
+}
+
 TEST_F(Paint, TakesPixelsAlongWhenAChildMoves) {
     Watched moving(child({10, 10, 40, 40}));
     UpdateWindow(top.window);

@@ -63,6 +63,20 @@ TEST(ComboBox, TellsOfAChoiceInOrder) {
          },
          {CBN_SETFOCUS, CBN_DROPDOWN, CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE, CBN_KILLFOCUS, EN_SETFOCUS},
          1},
+        {"by letters and the Tab key",
+         [](Combo& c) {
+             c.add(WC_EDIT, u"", WS_TABSTOP, {10, 200, 100, 220});
+             SetFocus(c.combo), c.robot.key(VK_F4), c.robot.type(u"gre"), c.robot.key(VK_TAB);
+         },
+         {CBN_SETFOCUS, CBN_DROPDOWN, CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE, CBN_KILLFOCUS, EN_SETFOCUS},
+         1},
+        {"the pointer only passes an entry",
+         [](Combo& c) {
+             c.add(WC_EDIT, u"", WS_TABSTOP, {10, 200, 100, 220});
+             SetFocus(c.combo), c.robot.key(VK_F4), c.robot.move(c.list().row(u"blue")), c.robot.key(VK_TAB);
+         },
+         {CBN_SETFOCUS, CBN_DROPDOWN, CBN_SELENDCANCEL, CBN_CLOSEUP, CBN_KILLFOCUS, EN_SETFOCUS},
+         -1},
         {"thought better of it",
          [](Combo& c) {
              SetFocus(c.combo);
@@ -151,6 +165,13 @@ TEST(ComboBox, KeepsWhatIsTypedWhileTheListIsOpen) {
         EXPECT_EQ(c.combo.text(), u"pink");
         EXPECT_EQ(c.ask(CB_GETCURSEL), CB_ERR);
     }
+    Combo c(CBS_DROPDOWN);
+    c.add(WC_EDIT, u"", WS_TABSTOP, {10, 200, 100, 220});
+    SetFocus(c.combo);
+    c.robot.type(u"gr");
+    c.robot.key(VK_F4); // marks "green"
+    c.robot.key(VK_TAB);
+    EXPECT_EQ(c.combo.text(), u"gr");
 }
 
 TEST(ComboBox, AsksItsOwnerToDraw) {

@@ -208,10 +208,16 @@ TEST(Document, UndoingAnArrivalLosesNoPage) {
     };
     Fixture from("abc"), to("xy");
     move(from, to);
-    to.model->undo();
-    EXPECT_EQ(to.order() + " " + from.order(), "xy abc");
-    to.model->redo();
-    EXPECT_EQ(to.order() + " " + from.order(), "xby ac");
+    for (const bool undoneThereToo : {false, true}) {
+        if (undoneThereToo)
+            from.model->undo();
+        to.model->undo();
+        EXPECT_EQ(to.order() + " " + from.order(), "xy abc");
+        from.model->redo();
+        EXPECT_EQ(to.order() + " " + from.order(), "xy abc") << "or the page would be in neither";
+        to.model->redo();
+        EXPECT_EQ(to.order() + " " + from.order(), "xby ac");
+    }
 
     to.model->remove({to.model->data.at(1)});
     to.model->undo();
@@ -220,12 +226,41 @@ TEST(Document, UndoingAnArrivalLosesNoPage) {
     from.model->remove(from.pages("a"));
     to.model->undo();
     EXPECT_EQ(to.order() + " " + from.order(), "xy cb") << "after another step there";
+    from.model->undo();
+    EXPECT_EQ(to.order() + " " + from.order(), "xy acb") << "which alone is undone there";
 
     Fixture closed("abc");
     move(closed, to);
     closed.model->close();
     to.model->undo();
     EXPECT_EQ(to.order() + " " + closed.order(), "xy ") << "Redo has it";
+}
+
+TEST(Document, MovesBetweenDocumentsAndTheirUndoLoseNoPage) {
+    std::mt19937 random(1);
+    for (int round = 0; round < 60; ++round) {
+        Fixture documents[] = {Fixture("abc"), Fixture("xy")};
+        for (const Fixture& each : documents)
+            each.model->open(u"", store::PageList(each.model->data.pages), 0); // with nothing to undo
+        std::string done;
+        for (int step = 0; step < 20; ++step) {
+            const size_t from = random() % 2;
+            HM::DocumentModel& model = *documents[from].model;
+            const int way = int(random() % 4);
+            if (way == 0)
+                model.undo();
+            else if (way == 1)
+                model.redo();
+            else if (const auto page = model.data.at(int(random() % 5)); page && way == 2)
+                model.move({page}, 0);
+            else if (page)
+                model.transfer({page}, *documents[1 - from].model, 1, false);
+            const std::string left = documents[0].order(), right = documents[1].order();
+            done += std::to_string(way) + " in " + std::to_string(from) + ": " + left + "|" + right + "; ";
+            for (const char letter : {'a', 'b', 'c', 'x', 'y'})
+                ASSERT_NE((left + right).find(letter), std::string::npos) << done;
+        }
+    }
 }
 
 TEST(Document, HostMovesPagesToTheirFinalIndex) {

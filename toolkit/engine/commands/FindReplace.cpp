@@ -147,7 +147,7 @@ void replaceMatches(const Session& session, PageEditor& editor, const Matcher& m
     search.replacements = int(replacements.size());
 }
 
-bool replaceOn(Session& session, store::Page& page, bool isOpen, const Matcher& matcher,
+bool replaceOn(Session& session, const store::PageRef& page, bool isOpen, const Matcher& matcher,
                LLEFindReplace& search) {
     search.replacements = 0;
     if (session.has(LLE_PROPERTY_READONLY) || session.isNotifying())
@@ -156,11 +156,8 @@ bool replaceOn(Session& session, store::Page& page, bool isOpen, const Matcher& 
         return session.edit(LLC_REPLACE,
                             [&](Change& change) { replaceMatches(session, change, matcher, search); });
     try {
-        NodeIds none;
-        PageEditor editor(PageTree(page.text), none);
-        replaceMatches(session, editor, matcher, search);
-        page.text = editor.tree().root();
-        session.document()->modified = true;
+        session.editClosedPage(page, LLC_REPLACE,
+                               [&](PageEditor& editor) { replaceMatches(session, editor, matcher, search); });
         return true;
     } catch (const Refused&) {
         return false;
@@ -208,9 +205,11 @@ BOOL LLEDocument::FindReplaceText(LLEFindReplace& search) {
         search.end = state->matchNow.end;
     }
 
-    const bool done = search.flags & (LLE_FIND_REPLACE | LLE_FIND_REPLACEALL)
-                          ? replaceOn(*state, *page, isOpen, matcher, search)
-                          : findOn(isOpen ? state->tree() : PageTree(page->text), matcher, search);
+    NodeIds ids{page->id.second, 0};
+    const bool done =
+        search.flags & (LLE_FIND_REPLACE | LLE_FIND_REPLACEALL)
+            ? replaceOn(*state, page, isOpen, matcher, search)
+            : findOn(isOpen ? state->tree() : state->preparedTextOf(*page, ids), matcher, search);
     if (isOpen)
         state->matchReturned = state->matchNow = {search.start, search.end};
     return done;

@@ -8,7 +8,9 @@ namespace engine {
 
 namespace {
 
-bool isDecision(const Step& step) { return step.label >= LLC_CHANGEWORD && step.label <= LLC_ADDWORD; }
+bool turnsPages(const Step& step) {
+    return step.label == LLC_REPLACE || (step.label >= LLC_CHANGEWORD && step.label <= LLC_ADDWORD);
+}
 
 // Styles belong to all pages and may change while this one is closed. A redaction is meant to be final.
 bool endsWithThePage(const Step& step) {
@@ -21,10 +23,10 @@ bool endsWithThePage(const Step& step) {
 void KeptUndoLists::keep(const store::PageRef& page, store::TextRef text, const UndoList& list) {
     const std::deque<Step>& steps = list.undoable();
     const auto lasting = std::find_if(steps.rbegin(), steps.rend(), endsWithThePage).base();
-    const auto firstDecision = std::find_if(lasting, steps.end(), isDecision);
-    if (firstDecision == steps.end())
+    const auto first = std::find_if(lasting, steps.end(), turnsPages);
+    if (first == steps.end())
         return;
-    std::deque<Step> keptSteps(firstDecision, steps.end());
+    std::deque<Step> keptSteps(first, steps.end());
     for (Step& step : keptSteps) // the picture must not outlive its page
         step.before.picture = step.after.picture = nullptr;
     pages.push_back({page, std::move(text), UndoList(std::move(keptSteps))});

@@ -1,6 +1,5 @@
-// The undo lists of pages that have been left. Leaving a page normally ends its list. But the proofreader
-// turns the page by itself, right after the last decision, so its decisions can still be undone on coming
-// back.
+// The undo lists of pages that have been left. Leaving a page normally ends its list. But the proofreader and
+// Replace All go on to other pages by themselves, so what they did there can still be undone on coming back.
 #pragma once
 
 #include "toolkit/engine/editing/UndoList.h"

@@ -124,13 +124,17 @@ void Session::followStore() {
     notify();
 }
 
-void Session::takeStoredText() {
+PageTree Session::preparedTextOf(const Page& page, NodeIds& idsOfPage) const {
     LLEPageAttr blank = globals.defaultPage;
-    if (stored->picture) {
-        blank.width = stored->picture->sizeInTwips().cx;
-        blank.height = stored->picture->sizeInTwips().cy;
+    if (page.picture) {
+        blank.width = page.picture->sizeInTwips().cx;
+        blank.height = page.picture->sizeInTwips().cy;
     }
-    PageTree tree = prepared(stored->text, blank, ids);
+    return prepared(page.text, blank, idsOfPage);
+}
+
+void Session::takeStoredText() {
+    PageTree tree = preparedTextOf(*stored, ids);
     lastStoredText = stored->text;
     history.clear();
     show(std::move(tree));

@@ -79,6 +79,8 @@ public:
     int stylesRevision() const { return styleChanges; }
     // Every node has its own id, every box and cell a paragraph, and the body some text box or cell.
     const PageTree& tree() const { return current; }
+    // The same for any page. `idsOfPage` then continues behind its highest number.
+    PageTree preparedTextOf(const store::Page& page, NodeIds& idsOfPage) const;
     // If somebody else has written the page, takes that text and empties the undo list.
     void followStore();
 
@@ -95,6 +97,8 @@ public:
     // False when no page is open, during a notification, or when `make` throws Refused. Read-only is the
     // caller's to check. Other exceptions pass; the page is unchanged then.
     bool edit(int label, const std::function<void(Change&)>& make, Effect effect = Effect::Content);
+    // The same for a page that is not open: the step can be undone once it is.
+    void editClosedPage(const store::PageRef& page, int label, const std::function<void(PageEditor&)>& make);
     void beginGroup(int label, bool keepsAction = false);
     bool endGroup();
     void endAllGroups();

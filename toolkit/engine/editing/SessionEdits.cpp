@@ -64,6 +64,25 @@ bool Session::edit(int label, const std::function<void(Change&)>& make, Effect e
     return true;
 }
 
+void Session::editClosedPage(const PageRef& page, int label, const std::function<void(PageEditor&)>& make) {
+    NodeIds idsOfPage{page->id.second, 0};
+    const PageTree before = preparedTextOf(*page, idsOfPage);
+    PageEditor editor(before, idsOfPage);
+    make(editor);
+    const PageTree& after = editor.tree();
+    UndoList list = keptHistories.take(page);
+    list.add({.label = label,
+              .before = {before.root(), styles(), nullptr, Selection::caretAt(before, 0)},
+              .after = {after.root(), styles(), nullptr, Selection::caretAt(after, 0)},
+              .edits = editor.edits(),
+              .modifies = true},
+             false);
+    page->text = after.root();
+    page->document->modified = true;
+    if (page != stored) // else its own list ends, since followStore finds another text
+        keptHistories.keep(page, page->text, list);
+}
+
 void Session::setModified() {
     news.modified = true;
     if (stored->document)

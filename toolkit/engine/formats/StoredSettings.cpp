@@ -7,8 +7,6 @@ namespace engine {
 
 namespace {
 
-constexpr int longestPath = 4096;
-
 // The workflow bar's choices. New names go at the end.
 constexpr const char* numberNames[] = {
     "Kernel.LegalPleading", "DorvPlus.Document.CustomLayout", "DorvPlus.Document.WFBCS.Source.Type",
@@ -62,12 +60,10 @@ StoredSettings StoredSettings::of(const store::Document& document) {
         for (const auto& name : std::span(names.get(), size_t(count)))
             settings.professionalDictionaries.push_back(platform::widen(name));
 
-    WCHAR path[longestPath];
-    if (KernelGetTrainingFile(sid, path, longestPath) == 0)
-        settings.trainingFile = storedPath(path, document);
-    if (KernelGetUserDictionaryName(sid, path, longestPath, nullptr, 0) == 0 &&
-        isEmbedded(storedPath(path, document)))
-        settings.userDictionary = storedPath(path, document);
+    settings.trainingFile = storedPath(KernelTrainingFileOf(sid), document);
+    if (const std::u16string dictionary = storedPath(KernelUserDictionaryOf(sid), document);
+        isEmbedded(dictionary))
+        settings.userDictionary = dictionary;
     return settings;
 }
 

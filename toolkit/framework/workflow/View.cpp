@@ -259,7 +259,7 @@ private:
         if (description)
             description->observers.push_back(this);
         // One that is taken out and shown again looks as the user left it.
-        if (description && std::exchange(latest, description) != description) {
+        if (description && std::exchange(lastShown, description) != description) {
             model->expanded.clear();
             model->hiddenRows.clear();
             model->selected = followed = 0;
@@ -281,7 +281,7 @@ private:
 
     const std::shared_ptr<ViewModel> model = std::make_shared<ViewModel>();
     std::shared_ptr<ViewWindow> window;
-    CComPtr<Description> latest; // also after its removal
+    CComPtr<Description> lastShown; // also after its removal
     LONG followed = 0;
 };
 

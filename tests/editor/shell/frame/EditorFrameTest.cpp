@@ -73,6 +73,7 @@ TEST_F(EditorFrame, TheirStatusTextGoesWithThePointer) {
     DWORD cookie = 0;
     AtlAdvise(tec.control, host, IID_ICmnVisualUIHelperCallback, &cookie);
     for (int i = 0; i < 2; ++i) {
+        robot.move(tec.frame().item(ID_TEC_VIEW_PLAINTEXT + 1));
         robot.move(tec.frame().item(ID_TEC_VIEW_PLAINTEXT));
         EXPECT_EQ(host->status, u"Shows the text without its formats");
         robot.move(tec.view());

@@ -56,6 +56,24 @@ TEST_F(Rulers, TheFormatDecidesWhichAreShown) {
     }
 }
 
+TEST_F(Rulers, TheCaretStaysInSightWhenTheyComeAndGo) {
+    std::u16string text;
+    for (int line = 0; line < 80; ++line)
+        text += u"one line of many\n";
+    open(text + u"end|");
+    showRulers();
+    const HLEZoom pageWidth{HLE_ZOOM_PAGEWIDTH, 100};
+    view->SetZoom(&pageWidth, TRUE);
+    for (const int format : {HLE_VIEW_FACSIVIEW, HLE_VIEW_FORMATTEDTEXT, HLE_VIEW_PLAINTEXT,
+                             HLE_VIEW_FORMATTEDTEXT, HLE_VIEW_FACSIVIEW}) {
+        view->SetViewFormat(format, FALSE);
+        robot.idle();
+        CRect client;
+        view->GetClientRect(client);
+        EXPECT_TRUE(client.PtInRect(robot.caret().place)) << format;
+    }
+}
+
 TEST_F(Rulers, MarkersSetTheIndents) {
     openText();
     robot.drag({onTop(0, FirstLine), onTop(720, FirstLine)});

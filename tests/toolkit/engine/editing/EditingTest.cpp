@@ -211,6 +211,29 @@ TEST(Searching, ReplacesOneAllOrOnAnotherPage) {
     search.pageId = editor.GetPageID(1);
     EXPECT_TRUE(editor.FindReplaceText(search));
     EXPECT_EQ(engine::PageTree(editor.page(1).text).string({0, 9}), u"aXaX");
+
+    ASSERT_TRUE(editor.OpenPage(1));
+    const store::PageText page = editor.tree().text();
+    EXPECT_TRUE(editor.DoCommand(LLC_UNDO));
+    EXPECT_EQ(editor.text(), "aa");
+    EXPECT_EQ(edgesOf(editor.tree().text().margins), edgesOf(page.margins));
+    EXPECT_EQ(editor.tree().text().body->id, page.body->id);
+}
+
+TEST(Searching, APlaceOnAnotherPageIsRightOnceThatIsOpen) {
+    const auto page = std::make_shared<store::PageText>(*pageWith(u"a needle"));
+    page->body = engine::changed(*page->body, [](store::TextNode& body) {
+        const RECT above{1000, 200, 10000, 900};
+        const auto blank = engine::newNode({}, store::LayoutKind::TextBox, above);
+        blank->paragraphs.clear(); // the editor adds one
+        body.children.insert(body.children.begin(), blank);
+    });
+    Editor editor({pageWith(u"b"), page});
+    LLEFindReplace search{.flags = LLE_FIND_STEP, .findText = u"needle"};
+    search.pageId = editor.GetPageID(1);
+    ASSERT_TRUE(editor.FindReplaceText(search));
+    ASSERT_TRUE(editor.OpenPage(1));
+    EXPECT_EQ(search.start, editor.find(u"needle"));
 }
 
 TEST(Lists, AreNumberedOverThePage) {
