@@ -105,6 +105,7 @@ void CVerifierDriver::SetVerifierHasPage(BOOL bHasPage) {
 void CVerifierDriver::DestroyVerifier(BOOL bDisableVerifier) {
     if (m_bVerifierOnRequest)
         return;
+    m_bWordOutOfSight = FALSE;
     if (bDisableVerifier)
         m_bVerifierEnabled = FALSE;
     if (!m_bVerifierDynamic) {
@@ -271,7 +272,8 @@ void CVerifierDriver::OnKillFocus(const CWnd* pNewWnd) {
     if (m_bVerifierOnRequest) // the key's release will go elsewhere
         ShowOrHideVerifier(FALSE);
     const CPopupVer* const pPopup = GetPopupVerifier();
-    if (m_bVerifierDynamic && IsShown(pPopup) && !(pNewWnd && pNewWnd->GetOwner() == pPopup))
+    if (m_bVerifierDynamic && (IsShown(pPopup) || m_bWordOutOfSight) &&
+        !(pNewWnd && pNewWnd->GetOwner() == pPopup))
         DestroyVerifier(FALSE);
 }
 
@@ -297,7 +299,8 @@ void CVerifierDriver::OnIdle() {
 
 // The text may have been scrolled or zoomed under the popup.
 void CVerifierDriver::FollowText() {
-    if (m_bVerifierDynamic && IsShown(GetVerifier()) && GetAnchorLetter(m_view) != m_rcAnchorLetter)
+    if (m_bVerifierDynamic && (IsShown(GetVerifier()) || m_bWordOutOfSight) &&
+        GetAnchorLetter(m_view) != m_rcAnchorLetter)
         UpdatePopupVerifier();
 }
 
@@ -320,8 +323,12 @@ void CVerifierDriver::UpdatePopupVerifier() {
                           ? pVerifier->GetZoom()
                           : DefaultZoom(m_view.GetZoomFactor(), info.xDpi);
     m_rcAnchorLetter = GetAnchorLetter(m_view);
-    if (m_bVerifierDynamic && !IsInSight(m_view, m_rcAnchorLetter))
-        return DestroyVerifier(FALSE);
+    if (m_bVerifierDynamic && !IsInSight(m_view, m_rcAnchorLetter)) {
+        DestroyVerifier(FALSE);
+        m_bWordOutOfSight = TRUE;
+        return;
+    }
+    m_bWordOutOfSight = FALSE;
     const CVerifierText text = DescribeSelection(m_view, info, {IsDynamic(), m_nVerifierSpan, nZoom});
     if (text.fragments.empty()) {
         DestroyVerifier(FALSE);

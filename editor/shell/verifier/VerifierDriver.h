@@ -80,5 +80,6 @@ private:
     BOOL m_bVerifierOnRequest = FALSE; // F8 is held
     BOOL m_bVerifierUpdatePending = FALSE;
     int m_nVerifierSpan = VERIFIER_SPAN_LINE;
-    CRect m_rcAnchorLetter; // where it was when the popup was placed
+    CRect m_rcAnchorLetter;         // where it was when the popup was placed
+    BOOL m_bWordOutOfSight = FALSE; // the popup comes back with it
 };

@@ -112,6 +112,15 @@ TEST_F(VerifierDriver, ThePopupStaysWithItsWordWhenTheTextMoves) {
     robot.wheel(middle, -20);
     robot.idle();
     EXPECT_FALSE(verifier().visible()) << "out of sight";
+    robot.wheel(middle, 20);
+    robot.idle();
+    EXPECT_TRUE(verifier().visible()) << "back in sight";
+    robot.wheel(middle, -20);
+    robot.idle();
+    SetFocus(nullptr);
+    robot.wheel(middle, 20);
+    robot.idle();
+    EXPECT_FALSE(verifier().visible()) << "the person is elsewhere by now";
 }
 
 TEST_F(VerifierDriver, VerticalTextIsShownAsItRunsInTheEditor) {
