@@ -5,6 +5,8 @@
 #include "platform/user/InputState.h"
 #include "platform/user/Window.h"
 
+#include <cstring>
+
 namespace platform {
 
 namespace {

@@ -133,9 +133,11 @@ Glyph inkWithin(const store::Pixels& page, const RECT& wanted, int reach) {
     for (auto& [blot, outside] : pieces) {
         const size_t inside = blot.ink.size() - outside;
         const bool goesOn = blot.isCut || outside > 0;
-        if (const bool isSliver = goesOn && inside * 5 < total)
+        const bool isSliver = goesOn && inside * 5 < total;
+        const bool isNeighbour = blot.isCut || outside > inside;
+        if (isSliver)
             continue;
-        if (const bool isNeighbour = blot.isCut || outside > inside)
+        if (isNeighbour)
             std::erase_if(blot.ink, isOutside);
         ink.insert(ink.end(), blot.ink.begin(), blot.ink.end());
     }
