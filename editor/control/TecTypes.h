@@ -145,7 +145,8 @@ enum : DISPID {
 };
 
 // Only VARIANT_TRUE switches something on. Pages count from 0, indents are twips, font sizes whole points.
-// The VARIANT of a Sel… property is empty where the selection has no single value.
+// The VARIANT of a Sel… property is empty where the selection has no single value; put numbers as VT_I4.
+// What the page or the selection doesn't allow is ignored with S_OK: ask GetCommandState before.
 INTERFACE_ID(ITec, "2f421b77-606c-42af-bc67-00a9aa27270d")
 struct ITec : IDispatch {
     virtual HRESULT Attach(IUnknown* Document) = 0;

@@ -56,8 +56,9 @@ struct IWFHandler : IUnknown {
     virtual HRESULT SelectStep(LONG kind, BSTR in, BSTR out) = 0;
     virtual HRESULT SelectPages(LONG set, LONG without) = 0;
     virtual HRESULT SetPage(LONG page) = 0;
-    virtual HRESULT SetInput(VARIANT files,
-                             VARIANT document) = 0; // a path, an array of paths or an IDataObject
+    // `files`, for steps that load pictures: a path, an array of paths or an IDataObject. `document`, for
+    // STEP_OPEN: the path of a saved document.
+    virtual HRESULT SetInput(VARIANT files, VARIANT document) = 0;
     virtual HRESULT SetOutput(BSTR path, BSTR converter) = 0;
     virtual HRESULT Load(BSTR path, LONG reserved) = 0;
     virtual HRESULT WriteWorkflow(BSTR path) = 0;

@@ -30,8 +30,9 @@ struct Settings {
     std::set<int> sets{0};
     int current = 0;
 };
+// Never destroyed: a host may hold a document until after the end of main, and documents free their settings.
 Settings& settings() {
-    static Settings instance;
+    static auto& instance = *new Settings;
     return instance;
 }
 

@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <functional>
 
 namespace {
@@ -81,6 +82,13 @@ TEST_F(DocumentCollection, AListenerMayCloseTheDocument) {
     document->get_Active(&active);
     EXPECT_EQ(active, VARIANT_FALSE);
     EXPECT_EQ(count(), 0);
+}
+
+CComPtr<IHDocument> leftInAGlobal;
+
+TEST(HostDocument, MayBeReleasedAfterTheEndOfMain) {
+    EXPECT_EXIT((leftInAGlobal = CreateHostDocument(CreateHostApplication()), std::exit(0)),
+                testing::ExitedWithCode(0), "");
 }
 
 } // namespace

@@ -42,6 +42,10 @@ public:
             if (continuesLine(run, place) && place.left - run.right < 2 * (run.bottom - run.top)) {
                 UnionRect(&run, &run, &place);
             } else {
+                // A word that the reader missed is still in the picture.
+                if (continuesLine(run, place))
+                    addInkIn({run.right, std::min(run.top, place.top), place.left,
+                              std::max(run.bottom, place.bottom)});
                 addBar(run);
                 run = place;
             }

@@ -114,6 +114,18 @@ TEST_F(Redaction, ReachesTheInkOfAWordThatWasTypedOver) {
     }
 }
 
+TEST_F(Redaction, ReachesTheInkThatTheTextLacks) {
+    editor.select(u"Marlowe ");
+    ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
+    editor.select(u"witness lives");
+    ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+    EXPECT_EQ(inkShare(*editor.page().picture, secret), 1);
+    for (const char16_t* neighbour : {u"The", u"here", u"Nothing", u"is k"}) {
+        const RECT place = editor.tree().letterAt(editor.find(neighbour)).place;
+        EXPECT_EQ(inkShare(*editor.page().picture, place), inkShare(*original, place));
+    }
+}
+
 TEST_F(Redaction, OfAStoredPageTakesOnlyWhatIsMarked) {
     EXPECT_FALSE(LLERedactPage(editor.page().id));
     editor.select(u"Marlowe");
