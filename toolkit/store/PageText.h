@@ -21,6 +21,8 @@ enum { LLE_CELL_TOP, LLE_CELL_MIDDLE, LLE_CELL_BOTTOM };
 
 namespace store {
 
+inline constexpr SIZE cellPadding{80, 15}; // twips between the edges of a cell and its text
+
 class Picture;
 
 struct Paragraph {

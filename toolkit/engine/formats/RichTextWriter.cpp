@@ -13,7 +13,6 @@ namespace engine {
 
 namespace {
 
-constexpr int cellPadding = 60;
 constexpr int widestBorder = 255; // that \brdrw can say
 constexpr COLORREF highlightColour = RGB(255, 255, 0);
 
@@ -275,7 +274,7 @@ void RichTextWriter::writeTable(const TextNode& table, std::span<const Paragraph
         std::ranges::sort(cells, {}, [](const TextNode* cell) { return cell->cell.column; });
 
         word("trowd");
-        word("trgaph", cellPadding);
+        word("trgaph", cellPadding.cx);
         word("trleft", 0);
         word("trrh", heights[size_t(row)]);
         for (const TextNode* cell : cells) {

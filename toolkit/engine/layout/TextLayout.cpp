@@ -17,7 +17,6 @@ constexpr int flowMargin = 180; // above and below the text of the two text form
 constexpr int elementGap = 160; // between their elements
 constexpr int plainTabStep = 720, plainCellGap = 120;
 constexpr SIZE placeholderSize{2880, 300}; // of a picture in the plain format
-constexpr SIZE cellPadding{80, 15};
 constexpr int borderPadding = 60;
 constexpr int cellOverhang = 60; // of the blank above and below its letters, before a row grows
 constexpr int boxOverhang = 100; // of its last line, before a text box grows

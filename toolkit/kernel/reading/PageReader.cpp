@@ -13,8 +13,7 @@ using Block = OpticalReader::Block;
 using Layout = OpticalReader::Layout;
 using store::LayoutKind;
 
-constexpr int padding = 20;     // twips around the ink of a text that was found
-constexpr int cellPadding = 80; // twips that the editor leaves free beside a cell's text
+constexpr int padding = 20; // twips around the ink of a text that was found
 
 RECT boundsOf(const Element& element) { return element.shape.bound; }
 
@@ -436,7 +435,7 @@ Element PageReader::readTable(const Cutout& withoutLines, const RECT& bounds, co
                                  pixel(bounds.left, place.right), pixel(bounds.top, place.bottom)})));
         table.cells.back().shape = onPage(place);
         if (RECT& room = table.cells.back().frame; !IsRectEmpty(&room))
-            InflateRect(&room, -cellPadding, 0); // indents count from there
+            InflateRect(&room, -store::cellPadding.cx, 0); // indents count from there
     }
     return table;
 }
