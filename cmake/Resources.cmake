@@ -34,16 +34,21 @@ add_custom_command(OUTPUT ${SOURCE_TEXTS}
     VERBATIM)
 add_custom_target(SourceTexts DEPENDS ${SOURCE_TEXTS})
 
-# The nine language modules beside the library: the same scripts, each through its language's catalogue. English also
-# leaves the list of all texts, from which the catalogues are brought up to date.
+# The language modules beside the library, one for each row of the list in UILanguageTypes.h: the same scripts, each
+# through its language's catalogue. English also leaves the list of all texts, from which the catalogues are brought up
+# to date.
 function(add_language_modules library)
     get_target_property(place ${library} RUNTIME_OUTPUT_DIRECTORY)
     file(GLOB scripts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/*/*.rc)
-    set(modules Eng Ger Fre Dut Ita Bra Swe Spa Rus)
-    set(languages en de fr nl it pt_BR sv es ru)
+    set(list ${CMAKE_SOURCE_DIR}/frame/control/UILanguageTypes.h)
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${list})
+    file(STRINGS ${list} rows REGEX "LmRes.*dll")
     add_custom_target(${library}-languages)
     add_dependencies(${library} ${library}-languages)
-    foreach(module language IN ZIP_LISTS modules languages)
+    foreach(row IN LISTS rows)
+        string(REGEX MATCH "\"([A-Za-z_]+)\", u\"LmRes([A-Za-z]+)" matched "${row}")
+        set(language ${CMAKE_MATCH_1})
+        set(module ${CMAKE_MATCH_2})
         set(option -t ${CMAKE_SOURCE_DIR}/resources/translations/${language}.po)
         if(language STREQUAL en)
             set(option -x ${CMAKE_BINARY_DIR}/${library}.pot)

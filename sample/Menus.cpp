@@ -4,6 +4,7 @@
 #include "controls/imageviewer/IvcTypes.h"
 #include "controls/thumbnails/TvcTypes.h"
 #include "editor/control/TecTypes.h"
+#include "frame/control/UILanguageTypes.h"
 #include "platform/core/Translation.h"
 #include "platform/user/Mnemonic.h"
 #include "sample/ControlMenus.h"
@@ -11,7 +12,6 @@
 #include "sample/Saving.h"
 #include "sample/Tools.h"
 #include "sample/TrainingFiles.h"
-#include "toolkit/kernel/Languages.h"
 
 #include <algorithm>
 #include <iterator>
@@ -228,24 +228,13 @@ MenuLines propertiesMenu(MainWindow& window) {
     };
 }
 
-// Each language in its own words, for somebody who cannot read the present one.
 MenuLines languageMenu(MainWindow& window) {
-    static constexpr std::pair<LPCWSTR, LONG> languages[] = {
-        {u"Deutsch", LANGUAGE_GERMAN},
-        {u"English", LANGUAGE_ENGLISH},
-        {u"Español", LANGUAGE_SPANISH},
-        {u"Français", LANGUAGE_FRENCH},
-        {u"Italiano", LANGUAGE_ITALIAN},
-        {u"Nederlands", LANGUAGE_DUTCH},
-        {u"Português (Brasil)", LANGUAGE_BRAZILIAN},
-        {u"Svenska", LANGUAGE_SWEDISH},
-        {u"Русский", LANGUAGE_RUSSIAN},
-    };
     MenuLines lines;
-    for (const auto& language : languages)
-        lines.push_back({.text = language.first,
-                         .run = [&] { window.SetLanguage(language.second); },
-                         .checked = window.session.Language() == language.second});
+    for (const UILanguage& language : UI_LANGUAGES)
+        lines.push_back({.text = language.name,
+                         .run = [&] { window.SetLanguage(language.id); },
+                         .checked = window.session.Language() == language.id});
+    std::ranges::sort(lines, {}, &MenuLine::text);
     return lines;
 }
 

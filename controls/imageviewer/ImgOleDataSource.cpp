@@ -6,6 +6,7 @@
 #include "frame/control/TraceScope.h"
 #include "frame/pages/SmrtPage.h"
 #include "platform/mfc/App.h"
+#include "toolkit/framework/StepNames.h"
 
 #include <array>
 #include <cstring>
@@ -22,10 +23,10 @@ struct CTextFormat {
 };
 // In the order in which they are offered.
 std::array<CTextFormat, 4> GetTextFormats() {
-    return {{{CF_TEXT, u"converters.text.text", 1, sizeof(char)},
-             {CLIPFORMAT(CF_CSV), u"converters.text.csv", 1, 0},
-             {CF_UNICODETEXT, u"converters.text.utext", 1, sizeof(WCHAR)},
-             {CLIPFORMAT(CF_RTF), u"converters.text.rtf6", 2, 0}}};
+    return {{{CF_TEXT, HM::CONVERTER_TEXT, 1, sizeof(char)},
+             {CLIPFORMAT(CF_CSV), HM::CONVERTER_CSV, 1, 0},
+             {CF_UNICODETEXT, HM::CONVERTER_UNICODE, 1, sizeof(WCHAR)},
+             {CLIPFORMAT(CF_RTF), HM::CONVERTER_RTF, 2, 0}}};
 }
 
 // An empty file with a unique name, deleted by the destructor.

@@ -12,8 +12,10 @@ namespace {
 constexpr LANGID US_ENGLISH = 0x409;
 
 LPCWSTR VoiceCodeOf(int nUILanguage) {
-    constexpr std::pair<int, LPCWSTR> CODES[] = {{1, u"GED"},  {2, u"FRF"},  {3, u"DUN"}, {5, u"SWS"},
-                                                 {10, u"SPE"}, {13, u"ITI"}, {45, u"PTB"}};
+    constexpr std::pair<int, LPCWSTR> CODES[] = {{LANGUAGE_GERMAN, u"GED"},   {LANGUAGE_FRENCH, u"FRF"},
+                                                 {LANGUAGE_DUTCH, u"DUN"},    {LANGUAGE_SWEDISH, u"SWS"},
+                                                 {LANGUAGE_SPANISH, u"SPE"},  {LANGUAGE_ITALIAN, u"ITI"},
+                                                 {LANGUAGE_BRAZILIAN, u"PTB"}};
     for (const auto& [nLanguage, pszCode] : CODES)
         if (nLanguage == nUILanguage)
             return pszCode;

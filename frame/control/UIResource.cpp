@@ -1,32 +1,19 @@
 #include "frame/control/UIResource.h"
 
 #include "frame/control/LumericModule.h"
+#include "frame/control/UILanguageTypes.h"
 
 #include <iterator>
 #include <string_view>
 
-namespace {
-
-struct Language {
-    UINT id; // as in the document's setting HM::PROP_UILANGUAGE
-    LPCWSTR file;
-};
-constexpr Language languages[] = {
-    {0, u"LmResEng.dll"}, {1, u"LmResGer.dll"},  {2, u"LmResFre.dll"},
-    {3, u"LmResDut.dll"}, {13, u"LmResIta.dll"}, {45, u"LmResBra.dll"},
-    {5, u"LmResSwe.dll"}, {10, u"LmResSpa.dll"}, {36, u"LmResRus.dll"},
-};
-
-} // namespace
-
 BOOL CLumericModule::LoadUIResourceModule(UINT langId) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
-    for (int i = 0; i < int(std::size(languages)); ++i) {
-        if (languages[i].id != langId)
+    for (int i = 0; i < int(std::size(UI_LANGUAGES)); ++i) {
+        if (UINT(UI_LANGUAGES[i].id) != langId)
             continue;
         if (i == m_nUILanguage)
             return TRUE;
-        const HINSTANCE module = LoadLibrary(GetLibraryFolder() + languages[i].file);
+        const HINSTANCE module = LoadLibrary(GetLibraryFolder() + UI_LANGUAGES[i].module);
         if (module)
             UseUIResourceModule(i, module);
         return module != nullptr;
@@ -49,7 +36,7 @@ void CLumericModule::UseUIResourceModule(int language, HINSTANCE module) {
 }
 
 UINT CLumericModule::GetUILangID() const {
-    return m_nUILanguage < 0 ? UINT(-1) : languages[m_nUILanguage].id;
+    return m_nUILanguage < 0 ? UINT(-1) : UINT(UI_LANGUAGES[m_nUILanguage].id);
 }
 
 LONG FollowUILanguage(HM::IHollowmere* root) {

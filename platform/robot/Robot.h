@@ -96,8 +96,8 @@ public:
     std::u16string tip() const;                            // the text of the tool tip on the screen
     std::vector<MSG> waiting(HWND window = nullptr) const; // posted and not yet retrieved
     std::shared_ptr<Surface> picture() const;              // the whole screen
-    // Writes a picture for people to look at; returns its path.
-    static std::string save(const Surface& picture, const std::string& name);
+    // Writes a picture for people to look at, where the variable LUMERIC_PICTURES names a folder.
+    static void save(const Surface& picture, const std::string& name);
 
     // Ends the process with an error.
     [[noreturn]] static void fail(const std::string& text);

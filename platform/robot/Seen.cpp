@@ -17,6 +17,7 @@
 #include "platform/widgets/ToolBar.h"
 #include "platform/widgets/ToolTips.h"
 
+#include <cstdlib>
 #include <filesystem>
 
 namespace platform {
@@ -271,11 +272,13 @@ std::vector<MSG> Robot::waiting(HWND window) const {
 
 std::shared_ptr<Surface> Robot::picture() const { return screenPicture(); }
 
-std::string Robot::save(const Surface& picture, const std::string& name) {
-    const std::string path = std::filesystem::temp_directory_path() / (name + ".png");
+void Robot::save(const Surface& picture, const std::string& name) {
+    const char* const folder = std::getenv("LUMERIC_PICTURES");
+    if (!folder)
+        return;
+    const std::string path = std::filesystem::path(folder) / (name + ".png");
     if (!savePng(picture, path))
         fail("the picture " + path + " can't be written");
-    return path;
 }
 
 } // namespace platform

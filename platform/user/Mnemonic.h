@@ -26,6 +26,12 @@ inline char16_t mnemonicIn(std::u16string_view text) {
     return position == text.npos ? 0 : lower(text[position + 1]);
 }
 
+// As a list or a title shows it, where no letter is underlined.
+inline std::u16string withoutMnemonic(std::u16string text) {
+    const size_t position = mnemonicPosition(text);
+    return position == text.npos ? text : text.erase(position, 1);
+}
+
 // For menus and dialogs that are put together at run time, where no translator can know a text's neighbours.
 // A text whose mnemonic is taken by an earlier one gets a free letter of its own, or no mnemonic if none is
 // free.

@@ -22,6 +22,7 @@
 #include "toolkit/engine/formats/PageStream.h"
 #include "toolkit/engine/formats/TextWriter.h"
 #include "toolkit/framework/DocumentFiles.h"
+#include "toolkit/framework/ExportFormats.h"
 #include "toolkit/framework/WorkingFile.h"
 #include "toolkit/framework/workflow/Templates.h"
 #include "toolkit/framework/workflow/WorkflowFile.h"
@@ -213,7 +214,7 @@ Inputs workflows(Bench& bench) {
     struct Changed {
         HM::Setting operator()(bool flag) const { return !flag; }
         HM::Setting operator()(LONG number) const { return number + 1; }
-        HM::Setting operator()(const std::u16string&) const { return HM::converterTypes().back().id; }
+        HM::Setting operator()(const std::u16string&) const { return HM::exportFormats().back().converter; }
         HM::Setting operator()(const HM::Texts&) const { return HM::Texts{u"one", u"two"}; }
     };
     HM::WorkflowDefinition workflow{u"Letters"};

@@ -76,7 +76,7 @@ using Menus = LanguageTest;
 } // namespace
 
 TEST_P(Catalogue, IsComplete) {
-    const std::string catalogue = fixturePath("../resources/translations/") + GetParam().code + ".po";
+    const std::string catalogue = fixturePath("../resources/translations/") + GetParam().catalogue + ".po";
     const std::string englishTexts = "../Lumeric.pot"; // the build leaves it above the programs
     const std::string failure = failureOf("msgcmp -N '" + catalogue + "' " + englishTexts);
     EXPECT_TRUE(failure.empty()) << failure << "Run ./build.sh translations and fill in what is missing.";
@@ -110,4 +110,4 @@ TEST_P(Menus, HaveDistinctMnemonics) {
 
 INSTANTIATE_TEST_SUITE_P(, Catalogue, testing::ValuesIn(translations.begin(), translations.end()),
                          testing::PrintToStringParamName());
-INSTANTIATE_TEST_SUITE_P(, Menus, testing::ValuesIn(languages), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(, Menus, testing::ValuesIn(UI_LANGUAGES), testing::PrintToStringParamName());

@@ -47,4 +47,4 @@ TEST_P(Dialogs, HaveDistinctMnemonics) {
     });
 }
 
-INSTANTIATE_TEST_SUITE_P(, Dialogs, testing::ValuesIn(languages), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(, Dialogs, testing::ValuesIn(UI_LANGUAGES), testing::PrintToStringParamName());

@@ -1,35 +1,24 @@
-// The nine language modules, for tests that run once for each.
+// The language modules, for tests that run once for each.
 #pragma once
 
+#include "frame/control/UILanguageTypes.h"
 #include "platform/core/ResourceFile.h"
 #include "platform/core/Templates.h"
 #include "platform/core/Text.h"
 #include "platform/user/Mnemonic.h"
-#include "toolkit/kernel/Languages.h"
 
 #include <gtest/gtest.h>
 
 #include <map>
 
-struct Language {
-    const char* code; // of its catalogue
-    const char16_t* module;
-    LONG number; // in the document's settings
-};
-inline void PrintTo(const Language& language, std::ostream* stream) { *stream << language.code; }
+inline void PrintTo(const UILanguage& language, std::ostream* stream) { *stream << language.catalogue; }
 
-inline constexpr Language languages[] = {
-    {"en", u"LmResEng.dll", LANGUAGE_ENGLISH}, {"de", u"LmResGer.dll", LANGUAGE_GERMAN},
-    {"fr", u"LmResFre.dll", LANGUAGE_FRENCH},  {"nl", u"LmResDut.dll", LANGUAGE_DUTCH},
-    {"it", u"LmResIta.dll", LANGUAGE_ITALIAN}, {"pt_BR", u"LmResBra.dll", LANGUAGE_BRAZILIAN},
-    {"sv", u"LmResSwe.dll", LANGUAGE_SWEDISH}, {"es", u"LmResSpa.dll", LANGUAGE_SPANISH},
-    {"ru", u"LmResRus.dll", LANGUAGE_RUSSIAN}};
-inline constexpr Language english = languages[0];
-inline constexpr auto translations = std::span(languages).subspan(1);
+inline constexpr UILanguage english = UI_LANGUAGES[0];
+inline constexpr auto translations = std::span(UI_LANGUAGES).subspan(1);
 
 class LanguageModule {
 public:
-    explicit LanguageModule(const Language& language) : handle(LoadLibraryW(language.module)) {
+    explicit LanguageModule(const UILanguage& language) : handle(LoadLibraryW(language.module)) {
         if (!handle)
             throw std::runtime_error(platform::toUtf8(language.module) + " cannot be loaded");
     }
@@ -69,7 +58,7 @@ private:
 };
 
 // The language is that of the process while a test runs.
-class LanguageTest : public testing::TestWithParam<Language> {
+class LanguageTest : public testing::TestWithParam<UILanguage> {
 protected:
     LanguageTest() { platform::exchangeTemplateResources(language.handle); }
     ~LanguageTest() override { platform::exchangeTemplateResources(nullptr); }

@@ -257,6 +257,5 @@ void DialogTour::fail(Seen control, const std::string& what) {
 }
 
 void DialogTour::savePicture(Seen window) {
-    if (const char* folder = std::getenv("LUMERIC_DIALOG_PICTURES"))
-        savePng(*window.picture(), folder + ("/" + name) + toUtf8(format(u"-%03d.png", {++pictures})));
+    Robot::save(*window.picture(), name + toUtf8(format(u"-%03d", {++pictures})));
 }

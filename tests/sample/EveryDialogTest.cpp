@@ -98,13 +98,13 @@ bool mayBeCut(const platform::DrawnText& drawn) {
     return isPath || isScrolledAway;
 }
 
-struct EveryDialog : SampleRig, testing::WithParamInterface<Language> {
+struct EveryDialog : SampleRig, testing::WithParamInterface<UILanguage> {
     EveryDialog() {
         std::filesystem::current_path(folder.path()); // where file dialogs start
         tour.mayBeCut = mayBeCut;
         addPages(document);
         document.goTo(SuspectsPage);
-        session.SetLanguage(GetParam().number);
+        session.SetLanguage(GetParam().id);
         open();
         editor()->put_EnableNondictWordMarking(VARIANT_TRUE);
     }
@@ -377,7 +377,7 @@ struct EveryDialog : SampleRig, testing::WithParamInterface<Language> {
     const ScratchFolder folder;
     const LanguageModule module{GetParam()};
     const RecognisedDocument document{session.application, session.document};
-    DialogTour tour{robot, GetParam().code};
+    DialogTour tour{robot, GetParam().catalogue};
 };
 
 using Test = EveryDialog;
@@ -479,4 +479,4 @@ TEST_P(EveryDialog, ShowsAllItsTexts) {
             << "no row opens dialog " << id << " " << inQuotes(description.title);
 }
 
-INSTANTIATE_TEST_SUITE_P(, EveryDialog, testing::ValuesIn(languages), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(, EveryDialog, testing::ValuesIn(UI_LANGUAGES), testing::PrintToStringParamName());

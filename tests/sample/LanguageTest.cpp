@@ -48,8 +48,9 @@ Look lookOf(Seen window) {
 
 void expectSame(const std::string& name, const Look& switched, const Look& started) {
     EXPECT_EQ(switched.texts, started.texts) << name;
-    EXPECT_TRUE(switched.showsSameAs(started)) << Robot::save(*switched.picture, "switched " + name)
-                                               << " and " << Robot::save(*started.picture, "started " + name);
+    EXPECT_TRUE(switched.showsSameAs(started)) << name;
+    Robot::save(*switched.picture, "switched " + name);
+    Robot::save(*started.picture, "started " + name);
 }
 
 void checkMnemonics(const std::string& where, HMENU menu) {
@@ -205,7 +206,7 @@ TEST_F(SampleLanguage, TheProofBarNamesItsWordsKindInTheNewLanguage) {
     const std::u16string word = bar.item(IDC_PROOFBAR_WORD).text();
     switchTo(LANGUAGE_GERMAN);
     EXPECT_EQ(bar.item(IDC_PROOFBAR_KIND).text(),
-              platform::findText(LanguageModule(languages[1]).handle, IDS_PROOFBAR_NONDICTWORD));
+              platform::findText(LanguageModule(UI_LANGUAGES[1]).handle, IDS_PROOFBAR_NONDICTWORD));
     EXPECT_EQ(bar.item(IDC_PROOFBAR_WORD).text(), word);
 }
 
@@ -241,9 +242,9 @@ TEST_F(SampleLanguage, TheScannerSheetsDefaultButtonGrowsWithItsText) {
 }
 
 TEST_F(SampleLanguage, MenusPutTogetherAtRunTimeHaveDistinctMnemonics) {
-    for (const Language& language : languages) {
-        SCOPED_TRACE(language.code);
-        switchTo(language.number);
+    for (const UILanguage& language : UI_LANGUAGES) {
+        SCOPED_TRACE(language.catalogue);
+        switchTo(language.id);
         expectDistinctMnemonics("the menu bar", MenuTitles());
         for (const std::u16string& title : MenuTitles()) {
             checkNextMenu(platform::toUtf8(title));

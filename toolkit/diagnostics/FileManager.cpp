@@ -1,10 +1,8 @@
 #include "toolkit/diagnostics/FileManager.h"
 
-#include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
 HRESULT CFMStorage::Open(LPCWSTR path, DWORD, DWORD) {
-    TOOLKIT_CALL("CFMStorage::Open");
     Close();
     if (!path)
         return E_POINTER;
@@ -19,7 +17,6 @@ HRESULT CFMStorage::Open(LPCWSTR path, DWORD, DWORD) {
 CFMStream::CFMStream(LPCWSTR path, DWORD, DWORD) : size(path ? toolkit::streamSize(path) : std::nullopt) {}
 
 HRESULT CFMStream::GetStreamSize(ULONGLONG* bytes) const {
-    TOOLKIT_CALL("CFMStream::GetStreamSize");
     return size ? toolkit::give(bytes, *size) : STG_E_FILENOTFOUND;
 }
 

@@ -1,9 +1,8 @@
 #include "toolkit/framework/DocumentFiles.h"
 
 #include "platform/core/Files.h"
-#include "toolkit/engine/formats/TextWriter.h"
 #include "toolkit/framework/EventNames.h"
-#include "toolkit/framework/StepNames.h"
+#include "toolkit/framework/ExportFormats.h"
 #include "toolkit/framework/WorkingFile.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
@@ -12,21 +11,6 @@
 
 namespace HM {
 namespace {
-
-struct Converter {
-    std::u16string_view name, extension;
-    engine::ExportFormat format;
-};
-constexpr Converter converters[] = {{CONVERTER_TEXT, u".txt", engine::ExportFormat::Ansi},
-                                    {CONVERTER_UNICODE, u".txt", engine::ExportFormat::Utf16},
-                                    {CONVERTER_UTF8, u".txt", engine::ExportFormat::Utf8},
-                                    {CONVERTER_CSV, u".csv", engine::ExportFormat::Csv},
-                                    {CONVERTER_RTF, u".rtf", engine::ExportFormat::RichText}};
-
-const Converter* findConverter(std::u16string_view name) {
-    const auto found = std::ranges::find(converters, name, &Converter::name);
-    return found == std::end(converters) ? nullptr : found;
-}
 
 HRESULT lastFailure() {
     const DWORD error = GetLastError();
@@ -154,24 +138,19 @@ TextExport::TextExport(const store::PageList& pages, std::u16string path, std::u
 }
 
 HRESULT TextExport::write(const std::function<bool(int percent)>& progress) const {
-    const Converter* found = findConverter(converter);
-    if (!found || path.empty())
+    const ExportFormat* const format = findExportFormat(converter);
+    if (!format || path.empty())
         return E_INVALIDARG;
     if (copies.empty())
         return S_FALSE;
     size_t begun = 0;
     bool goesOn = true;
-    const std::string bytes = engine::writeExport(copies, found->format, rejection, [&] {
+    const std::string bytes = engine::writeExport(copies, format->writer, rejection, [&] {
         return goesOn = progress(int(100 * begun++ / copies.size()));
     });
     if (!goesOn)
         return E_ABORT;
     return platform::replaceFile(path, std::as_bytes(std::span(bytes))) ? S_OK : lastFailure();
-}
-
-std::u16string exportExtension(std::u16string_view converter) {
-    const Converter* found = findConverter(converter);
-    return std::u16string(found ? found->extension : u"");
 }
 
 } // namespace HM

@@ -65,6 +65,4 @@ private:
     store::PageList copies;
     WCHAR rejection = u'~';
 };
-std::u16string exportExtension(std::u16string_view converter); // ".txt"; empty for an unknown converter
-
 } // namespace HM

@@ -25,13 +25,11 @@ public:
     const Pair name;
 
     HRESULT GetEventParam(const char* parameter, IDSVar** value) override {
-        TOOLKIT_CALL("_IEvent::GetEventParam");
         std::lock_guard guard(lock);
         const auto found = parameters.find(parameter);
         return found == parameters.end() ? E_FAIL : found->second.CopyTo(value);
     }
     HRESULT CreateEventParam(const char* parameter, IDSVar** value) override {
-        TOOLKIT_CALL("_IEvent::CreateEventParam");
         std::lock_guard guard(lock);
         auto& entry = parameters[parameter];
         if (!entry)
@@ -39,14 +37,12 @@ public:
         return entry.CopyTo(value);
     }
     HRESULT Hold() override {
-        TOOLKIT_CALL("_IEvent::Hold");
         AddRef();
         ++holds;
         return S_OK;
     }
     // One more release than holds would end an event that others still use.
     HRESULT ReleaseHold() override {
-        TOOLKIT_CALL("_IEvent::ReleaseHold");
         int standing = holds;
         while (standing > 0 && !holds.compare_exchange_weak(standing, standing - 1)) {
         }
@@ -151,7 +147,6 @@ public:
         : name(std::move(name)), listeners(std::move(listeners)) {}
 
     HRESULT CreateEvent(const char* event, _IEvent** object) override {
-        TOOLKIT_CALL("IEventSource::CreateEvent");
         const Pair pair{name, event};
         {
             platform::Change change;
@@ -162,7 +157,6 @@ public:
     }
 
     HRESULT FireEvent(_IEvent* event, LONG) override {
-        TOOLKIT_CALL("IEventSource::FireEvent");
         const auto* own = dynamic_cast<Event*>(event);
         if (!own)
             return E_INVALIDARG;
@@ -198,7 +192,7 @@ public:
     }
 
     HRESULT RegisterEventHandler(IP<_IEventHandler> handler, const char* name) override {
-        TOOLKIT_CALL("IEventManager::RegisterEventHandler");
+        TOOLKIT_CALL("HM::IEventManager::RegisterEventHandler");
         if (FAILED(handler.query()) || !name)
             return E_INVALIDARG;
         auto listener = std::make_shared<Listener>();
@@ -224,18 +218,16 @@ public:
         return S_OK;
     }
     HRESULT ReleaseEventHandler(const char* name) override {
-        TOOLKIT_CALL("IEventManager::ReleaseEventHandler");
+        TOOLKIT_CALL("HM::IEventManager::ReleaseEventHandler");
         const CComPtr<IEventManager> kept = this;
         return listeners->release(name) ? S_OK : E_FAIL;
     }
     HRESULT RegisterEventTemplate(const char* source, const char* event) override {
-        TOOLKIT_CALL("IEventManager::RegisterEventTemplate");
         platform::Change change;
         listeners->templates.insert({source, event});
         return S_OK;
     }
     HRESULT ActivateEventSource(const char* source, const char* instance, IEventSource** object) override {
-        TOOLKIT_CALL("IEventManager::ActivateEventSource");
         platform::Change change;
         auto& entry = sources[instance];
         if (!entry)

@@ -59,7 +59,7 @@ const struct {
 class Factory : public platform::Object<IDLMManager> {
 public:
     HRESULT CreateInstance(REFCLSID clsid, REFIID iid, void** object) override {
-        TOOLKIT_CALL("IDLMManager::CreateInstance");
+        TOOLKIT_CALL("HM::IDLMManager::CreateInstance");
         for (const auto& entry : classes)
             if (entry.clsid == clsid && entry.iid == iid)
                 return entry.make()->QueryInterface(iid, object);
@@ -68,7 +68,6 @@ public:
         return REGDB_E_CLASSNOTREG;
     }
     HRESULT GetTypeCode(REFGUID activityClass, REFGUID activityInterface, LONG* code) override {
-        TOOLKIT_CALL("IDLMManager::GetTypeCode");
         for (const auto& activity : activities)
             if (activity.activityClass == activityClass && activity.activityInterface == activityInterface) {
                 return give(code, activity.code);
@@ -76,7 +75,6 @@ public:
         return E_FAIL;
     }
     HRESULT GetClassId(LONG code, GUID* activityClass) override {
-        TOOLKIT_CALL("IDLMManager::GetClassId");
         for (const auto& activity : activities)
             if (activity.code == code) {
                 return give(activityClass, activity.activityClass);

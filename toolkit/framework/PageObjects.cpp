@@ -30,13 +30,10 @@ public:
     }
 
     HRESULT GetBytes(const void** bytes) override {
-        TOOLKIT_CALL("IDIB::GetBytes");
+        TOOLKIT_CALL("HM::IDIB::GetBytes");
         return give(bytes, surface->row(surface->height - 1)); // bottom-up
     }
-    HRESULT GetBitmapInfo(const BITMAPINFO** target) override {
-        TOOLKIT_CALL("IDIB::GetBitmapInfo");
-        return give(target, &info);
-    }
+    HRESULT GetBitmapInfo(const BITMAPINFO** target) override { return give(target, &info); }
 
 private:
     const std::shared_ptr<const platform::Surface> surface;
@@ -46,10 +43,7 @@ private:
 class EnginePicture : public platform::Object<IEngPage> {
 public:
     explicit EnginePicture(std::shared_ptr<store::Picture> picture) : picture(std::move(picture)) {}
-    HRESULT GetHPAGE(HPAGE* page) override {
-        TOOLKIT_CALL("IEngPage::GetHPAGE");
-        return give(page, picture->token());
-    }
+    HRESULT GetHPAGE(HPAGE* page) override { return give(page, picture->token()); }
 
 private:
     const std::shared_ptr<store::Picture> picture;
@@ -85,24 +79,20 @@ public:
     ~Image() override { page->imageObjects[kind] = nullptr; }
 
     HRESULT GetImageInfo(ImageInfo* info) override {
-        TOOLKIT_CALL("IImage::GetImageInfo");
+        TOOLKIT_CALL("HM::IImage::GetImageInfo");
         const auto shown = picture();
         if (!shown)
             return E_FAIL;
         return give(info, {shown->width(), shown->height(), shown->xDpi, shown->yDpi, 0, shown->typeCode()});
     }
-    HRESULT GetType(LONG* type) override {
-        TOOLKIT_CALL("IImage::GetType");
-        return give(type, kind);
-    }
+    HRESULT GetType(LONG* type) override { return give(type, kind); }
     HRESULT GetHPAGE(IEngPage** object) override {
-        TOOLKIT_CALL("IImage::GetHPAGE");
         if (!page->picture)
             return E_FAIL;
         return CComPtr<IEngPage>(new EnginePicture(page->picture)).CopyTo(object);
     }
     HRESULT Render(RenderRequest request, IDIB** object) override {
-        TOOLKIT_CALL("IImage::Render");
+        TOOLKIT_CALL("HM::IImage::Render");
         const auto shown = picture();
         const RECT &from = request.source, &to = request.destination;
         if (!shown || from.right <= from.left || from.bottom <= from.top)
@@ -146,7 +136,6 @@ public:
     const store::PageRef page;
 
     HRESULT GetIndex(LONG* index) override {
-        TOOLKIT_CALL("IPage::GetIndex");
         if (gone())
             return E_FAIL;
         const int present = model->data.indexOf(*page);
@@ -154,42 +143,31 @@ public:
                     present >= 0 ? present : page->index); // until all handlers have been told of its removal
     }
     HRESULT GetState(LONG* state) override {
-        TOOLKIT_CALL("IPage::GetState");
         if (gone())
             return E_FAIL;
         return give(state, page->state);
     }
-    HRESULT SetState(LONG set, LONG mask) override {
-        TOOLKIT_CALL("IPage::SetState");
-        return change((page->state & ~mask) | set);
-    }
+    HRESULT SetState(LONG set, LONG mask) override { return change((page->state & ~mask) | set); }
     HRESULT IsSelected(BOOL* selected) override {
-        TOOLKIT_CALL("IPage::IsSelected");
         if (gone())
             return E_FAIL;
         return give(selected, (page->state & PS_SELECTED) != 0);
     }
-    HRESULT Select() override {
-        TOOLKIT_CALL("IPage::Select");
-        return change(page->state | PS_SELECTED);
-    }
-    HRESULT Unselect() override {
-        TOOLKIT_CALL("IPage::Unselect");
-        return change(page->state & ~PS_SELECTED);
-    }
+    HRESULT Select() override { return change(page->state | PS_SELECTED); }
+    HRESULT Unselect() override { return change(page->state & ~PS_SELECTED); }
     HRESULT GetNote(IDSVar** note) override {
-        TOOLKIT_CALL("IPage::GetNote");
+        TOOLKIT_CALL("HM::IPage::GetNote");
         return gone() ? E_FAIL : makeValue(page->note).CopyTo(note);
     }
     HRESULT SetNote(const WCHAR* note) override {
-        TOOLKIT_CALL("IPage::SetNote");
+        TOOLKIT_CALL("HM::IPage::SetNote");
         if (gone())
             return E_FAIL;
         model->setNote(*page, note ? note : u"");
         return S_OK;
     }
     HRESULT GetImage(LONG kind, IImage** image) override {
-        TOOLKIT_CALL("IPage::GetImage");
+        TOOLKIT_CALL("HM::IPage::GetImage");
         if (kind < IMG_BLACKWHITE || kind > IMG_THUMBNAIL)
             return E_INVALIDARG;
         if (gone() || !page->picture)
@@ -200,7 +178,6 @@ public:
         return object.CopyTo(image);
     }
     HRESULT GetOrgImgFileName(IDSVar** file, LONG* pictureInFile) override {
-        TOOLKIT_CALL("IPage::GetOrgImgFileName");
         if (gone())
             return E_FAIL;
         const HRESULT result = makeValue(page->sourceFile).CopyTo(file);
@@ -208,23 +185,15 @@ public:
             *pictureInFile = page->numberInFile;
         return result;
     }
-    HRESULT GetTrainingGuid(GUID* guid) override {
-        TOOLKIT_CALL("IPage::GetTrainingGuid");
-        return gone() ? E_FAIL : give(guid, page->trainingGuid);
-    }
+    HRESULT GetTrainingGuid(GUID* guid) override { return gone() ? E_FAIL : give(guid, page->trainingGuid); }
     HRESULT SetTrainingGuid(REFGUID guid) override {
-        TOOLKIT_CALL("IPage::SetTrainingGuid");
         if (gone())
             return E_FAIL;
         page->trainingGuid = guid;
         return S_OK;
     }
-    HRESULT GetEdited(LONG* edited) override {
-        TOOLKIT_CALL("IPage::GetEdited");
-        return gone() ? E_FAIL : give(edited, page->edited);
-    }
+    HRESULT GetEdited(LONG* edited) override { return gone() ? E_FAIL : give(edited, page->edited); }
     HRESULT SetEdited(LONG edited) override {
-        TOOLKIT_CALL("IPage::SetEdited");
         if (gone())
             return E_FAIL;
         page->edited = edited;
@@ -232,15 +201,12 @@ public:
     }
 
     HRESULT GetUserZones(IUserZones** zones) override {
-        TOOLKIT_CALL("IPage::GetUserZones");
         return gone() ? E_FAIL : makeUserZones({model, page}, false).CopyTo(zones);
     }
     HRESULT GetRecommendedZones(IUserZones** zones) override {
-        TOOLKIT_CALL("IPage::GetRecommendedZones");
         return gone() ? E_FAIL : makeUserZones({model, page}, true).CopyTo(zones);
     }
     HRESULT GetZoneEditor(IZoneEditor** editor) override {
-        TOOLKIT_CALL("IPage::GetZoneEditor");
         return gone() ? E_FAIL : makeZoneEditor({model, page}).CopyTo(editor);
     }
 
@@ -250,15 +216,12 @@ public:
     }
 
     HRESULT GetStatistics(IStatistics** statistics) override {
-        TOOLKIT_CALL("IPage::GetStatistics");
         return gone() ? E_FAIL : makeStatistics(model, page).CopyTo(statistics);
     }
     HRESULT GetEnginePage(IEngineObject** object) override {
-        TOOLKIT_CALL("IPage::GetEnginePage");
         return gone() || !page->text ? E_FAIL : makeEngineObject(page->id).CopyTo(object);
     }
     HRESULT GetCharacter(LONG, LONG, LONG, LONG index, IUnknown** object) override {
-        TOOLKIT_CALL("IPage::GetCharacter");
         if (gone() || !page->text)
             return E_FAIL;
         const auto character = makeCharacter(*page->text, index);
@@ -267,7 +230,6 @@ public:
 
     // Edits of a picture that the page no longer has are refused: they would take back a turn or a redaction.
     HRESULT SetHPAGE(IEngPage* edited) override {
-        TOOLKIT_CALL("IPage::SetHPAGE");
         HPAGE token = nullptr;
         if (gone() || !page->picture)
             return E_FAIL;
@@ -276,7 +238,6 @@ public:
                    : E_INVALIDARG;
     }
     HRESULT CommitImage() override {
-        TOOLKIT_CALL("IPage::CommitImage");
         if (gone() || !page->picture)
             return E_FAIL;
         const CComPtr<IPage> kept = this;
@@ -303,12 +264,8 @@ public:
     PageSet(std::shared_ptr<DocumentModel> model, store::PageList pages)
         : model(std::move(model)), pages(std::move(pages)) {}
 
-    HRESULT Count(LONG* count) override {
-        TOOLKIT_CALL("IPageSet::Count");
-        return give(count, LONG(pages.size()));
-    }
+    HRESULT Count(LONG* count) override { return give(count, LONG(pages.size())); }
     HRESULT GetItem(LONG index, IPage** page, LONG) override {
-        TOOLKIT_CALL("IPageSet::GetItem");
         if (index < 0 || size_t(index) >= pages.size())
             return E_INVALIDARG;
         return pageObject(*model, pages[size_t(index)]).CopyTo(page);
@@ -324,7 +281,6 @@ public:
     explicit PageProcessor(std::shared_ptr<DocumentModel> model) : model(std::move(model)) {}
 
     HRESULT ProcessPages(LONG pageOrAll, IP<IUnknown>) override {
-        TOOLKIT_CALL("IPageProcessor::ProcessPages");
         const CComPtr<IPageProcessor> kept = this;
         store::PageList pages = model->data.pages;
         if (pageOrAll != -1) {
@@ -359,78 +315,49 @@ public:
     const std::shared_ptr<DocumentModel> model;
 
     // IDocument
-    HRESULT GetPages(IPages** pages) override {
-        TOOLKIT_CALL("IDocument::GetPages");
-        return CComPtr<IPages>(this).CopyTo(pages);
-    }
+    HRESULT GetPages(IPages** pages) override { return CComPtr<IPages>(this).CopyTo(pages); }
     HRESULT GetUndoManager(IUndoManager** manager) override {
-        TOOLKIT_CALL("IDocument::GetUndoManager");
         return CComPtr<IUndoManager>(this).CopyTo(manager);
     }
-    HRESULT GetActivePageNum(LONG* index) override {
-        TOOLKIT_CALL("IDocument::GetActivePageNum");
-        return give(index, model->data.active);
-    }
+    HRESULT GetActivePageNum(LONG* index) override { return give(index, model->data.active); }
     HRESULT SetActivePageNum(LONG index, LONG force) override {
-        TOOLKIT_CALL("IDocument::SetActivePageNum");
         return model->goTo(index, force != 0) ? S_OK : E_INVALIDARG;
     }
     HRESULT GetPageProcessor(IPageProcessor** processor) override {
-        TOOLKIT_CALL("IDocument::GetPageProcessor");
         return CComPtr<IPageProcessor>(new PageProcessor(model)).CopyTo(processor);
     }
     HRESULT SetModified(BOOL modified) override {
-        TOOLKIT_CALL("IDocument::SetModified");
         model->data.modified = modified != 0;
         return S_OK;
     }
-    HRESULT GetFileName(IDSVar** path) override {
-        TOOLKIT_CALL("IDocument::GetFileName");
-        return makeValue(model->data.file).CopyTo(path);
-    }
+    HRESULT GetFileName(IDSVar** path) override { return makeValue(model->data.file).CopyTo(path); }
     HRESULT RaiseEvent(const char* source, const char* event, IDSC_Map* parameters) override {
-        TOOLKIT_CALL("IDocument::RaiseEvent");
         return raise(source, event, parameters);
     }
     HRESULT GetStatistics(IStatistics** statistics) override {
-        TOOLKIT_CALL("IDocument::GetStatistics");
         return makeStatistics(model, nullptr).CopyTo(statistics);
     }
     HRESULT GetEngineDocument(IEngineObject** document) override {
-        TOOLKIT_CALL("IDocument::GetEngineDocument");
         return makeEngineObject({model->data.id, 0}).CopyTo(document);
     }
 
     // IPages
-    HRESULT Count(LONG* count) override {
-        TOOLKIT_CALL("IPages::Count");
-        return give(count, model->data.count());
-    }
+    HRESULT Count(LONG* count) override { return give(count, model->data.count()); }
     HRESULT GetItem(LONG index, IPage** page) override {
-        TOOLKIT_CALL("IPages::GetItem");
         const auto record = model->data.at(index);
         return record ? pageObject(*model, record).CopyTo(page) : E_INVALIDARG;
     }
-    HRESULT GetPagesByState(LONG mask, IPageSet** pages) override {
-        TOOLKIT_CALL("IPages::GetPagesByState");
-        return having(mask, pages);
-    }
-    HRESULT GetSelected(IPageSet** pages) override {
-        TOOLKIT_CALL("IPages::GetSelected");
-        return having(PS_SELECTED, pages);
-    }
+    HRESULT GetPagesByState(LONG mask, IPageSet** pages) override { return having(mask, pages); }
+    HRESULT GetSelected(IPageSet** pages) override { return having(PS_SELECTED, pages); }
     HRESULT SelectAll() override {
-        TOOLKIT_CALL("IPages::SelectAll");
         model->selectAll(true);
         return S_OK;
     }
     HRESULT UnselectAll() override {
-        TOOLKIT_CALL("IPages::UnselectAll");
         model->selectAll(false);
         return S_OK;
     }
     HRESULT Remove(BOOL, LONG) override {
-        TOOLKIT_CALL("IPages::Remove");
         if (model->selected().empty())
             return S_FALSE;
         const CComPtr<IDocument> kept = this;
@@ -439,21 +366,13 @@ public:
     }
 
     // IUndoManager
-    HRESULT CanUndo(BOOL* can, LONG) override {
-        TOOLKIT_CALL("IUndoManager::CanUndo");
-        return give(can, model->canUndo());
-    }
-    HRESULT CanRedo(BOOL* can, LONG) override {
-        TOOLKIT_CALL("IUndoManager::CanRedo");
-        return give(can, model->canRedo());
-    }
+    HRESULT CanUndo(BOOL* can, LONG) override { return give(can, model->canUndo()); }
+    HRESULT CanRedo(BOOL* can, LONG) override { return give(can, model->canRedo()); }
     HRESULT Undo() override {
-        TOOLKIT_CALL("IUndoManager::Undo");
         const CComPtr<IDocument> kept = this;
         return model->undo() ? S_OK : E_FAIL;
     }
     HRESULT Redo() override {
-        TOOLKIT_CALL("IUndoManager::Redo");
         const CComPtr<IDocument> kept = this;
         return model->redo() ? S_OK : E_FAIL;
     }

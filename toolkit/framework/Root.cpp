@@ -17,7 +17,6 @@ namespace {
 class PropertyStore : public platform::Object<IPropertyStore> {
 public:
     HRESULT GetItem(const char* name, IDSVar** value) override {
-        TOOLKIT_CALL("IPropertyStore::GetItem");
         CComPtr<IPropertyStore> from;
         {
             std::lock_guard guard(lock);
@@ -30,43 +29,35 @@ public:
         return from ? from->GetItem(name, value) : E_FAIL;
     }
     HRESULT GetLong(const char* name, LONG* value) override {
-        TOOLKIT_CALL("IPropertyStore::GetLong");
         return with(name, [&](IDSVar& entry) { return entry.GetLong(value); });
     }
     HRESULT GetString(const char* name, const WCHAR** text) override {
-        TOOLKIT_CALL("IPropertyStore::GetString");
         return with(name, [&](IDSVar& entry) { return entry.GetWide(text); });
     }
     HRESULT GetObject(const char* name, IUnknown** object) override {
-        TOOLKIT_CALL("IPropertyStore::GetObject");
+        TOOLKIT_CALL("HM::IPropertyStore::GetObject");
         return with(name, [&](IDSVar& entry) { return entry.GetObject(object); });
     }
     HRESULT AddLong(const char* name, LONG value) override {
-        TOOLKIT_CALL("IPropertyStore::AddLong");
         std::lock_guard guard(lock);
         return entries.emplace(name, makeValue(value)).second ? S_OK : E_FAIL;
     }
     HRESULT SetLong(const char* name, LONG value) override {
-        TOOLKIT_CALL("IPropertyStore::SetLong");
         return with(name, [&](IDSVar& entry) { return entry.SetAsLong(value); });
     }
     HRESULT PutString(const char* name, const WCHAR* text) override {
-        TOOLKIT_CALL("IPropertyStore::PutString");
         return put(name, makeValue(std::u16string(text ? text : u"")));
     }
     HRESULT PutObject(const char* name, IUnknown* object) override {
-        TOOLKIT_CALL("IPropertyStore::PutObject");
         return put(name, makeValue(CComPtr<IUnknown>(object)));
     }
     HRESULT SetParent(IPropertyStore* store) override {
-        TOOLKIT_CALL("IPropertyStore::SetParent");
         CComPtr<IPropertyStore> next = store;
         std::lock_guard guard(lock);
         std::swap(parent, next);
         return S_OK;
     }
     HRESULT Hide(const char* name) override {
-        TOOLKIT_CALL("IPropertyStore::Hide");
         std::lock_guard guard(lock);
         hidden.insert(name);
         return S_OK;
@@ -100,21 +91,13 @@ private:
 class Root : public platform::Object<IHollowmere> {
 public:
     HRESULT GetEventManager(IUnknown** object) override {
-        TOOLKIT_CALL("IHollowmere::GetEventManager");
         return CComPtr<IUnknown>(manager.p).CopyTo(object);
     }
     HRESULT GetPropertyStore(IPropertyStore** object) override {
-        TOOLKIT_CALL("IHollowmere::GetPropertyStore");
         return CComPtr<IPropertyStore>(properties.p).CopyTo(object);
     }
-    HRESULT GetDLMManager(IDLMManager** object) override {
-        TOOLKIT_CALL("IHollowmere::GetDLMManager");
-        return factory.CopyTo(object);
-    }
-    HRESULT Initialize(LONG) override {
-        TOOLKIT_CALL("IHollowmere::Initialize");
-        return S_OK;
-    }
+    HRESULT GetDLMManager(IDLMManager** object) override { return factory.CopyTo(object); }
+    HRESULT Initialize(LONG) override { return S_OK; }
     // Handlers and properties hold objects that hold the root: only this breaks the cycle.
     HRESULT Terminate() override {
         const CComPtr<IHollowmere> kept = this;

@@ -1,6 +1,5 @@
 #include "toolkit/framework/Shape.h"
 
-#include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
 namespace HM {
@@ -13,7 +12,6 @@ public:
     explicit Shape(const LLEShape& shape) : own(shape) {}
 
     HRESULT SetShape(const _LS_SHAPE& record) override {
-        TOOLKIT_CALL("IShape::SetShape");
         own = LLEShape(record);
         return S_OK;
     }
@@ -26,25 +24,14 @@ private:
 
 } // namespace
 
-HRESULT ShapeObject::GetShape(_LS_SHAPE* record) {
-    TOOLKIT_CALL("IShape::GetShape");
-    return give(record, shape().GetRecord());
-}
-HRESULT ShapeObject::GetBoundRectangle(RECT* rectangle) {
-    TOOLKIT_CALL("IShape::GetBoundRectangle");
-    return give(rectangle, shape().bound);
-}
+HRESULT ShapeObject::GetShape(_LS_SHAPE* record) { return give(record, shape().GetRecord()); }
+HRESULT ShapeObject::GetBoundRectangle(RECT* rectangle) { return give(rectangle, shape().bound); }
 HRESULT ShapeObject::GetRectangles(LONG* count, const RECT** rectangles) {
-    TOOLKIT_CALL("IShape::GetRectangles");
     const HRESULT result = give(count, shape().GetRectCount());
     return FAILED(result) ? result : give(rectangles, shape().GetRectArray());
 }
-HRESULT ShapeObject::IsIrregular(BOOL* irregular) {
-    TOOLKIT_CALL("IShape::IsIrregular");
-    return give(irregular, shape().IsIrregular());
-}
+HRESULT ShapeObject::IsIrregular(BOOL* irregular) { return give(irregular, shape().IsIrregular()); }
 HRESULT ShapeObject::IntersectsRect(const RECT& rectangle, BOOL* intersects) {
-    TOOLKIT_CALL("IShape::IntersectsRect");
     return give(intersects, shape().IsIntersect(rectangle));
 }
 

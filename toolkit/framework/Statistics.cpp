@@ -2,7 +2,6 @@
 
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/framework/EventNames.h"
-#include "toolkit/support/Calls.h"
 
 #include <algorithm>
 
@@ -32,7 +31,6 @@ public:
         : model(std::move(model)), page(std::move(page)) {}
 
     HRESULT GetData(LONG* numbers) override {
-        TOOLKIT_CALL("IStatistics::GetData");
         if (!numbers || !page->document)
             return numbers ? E_FAIL : E_POINTER;
         if (page->countedText.lock() != page->text) // the text engine has written since
@@ -41,7 +39,6 @@ public:
         return S_OK;
     }
     HRESULT Update(LONG, LONG) override {
-        TOOLKIT_CALL("IStatistics::Update");
         if (!page->document)
             return E_FAIL;
         const CComPtr<IStatistics> kept = this;
@@ -59,7 +56,6 @@ public:
     explicit Totals(std::shared_ptr<DocumentModel> model) : model(std::move(model)) {}
 
     HRESULT GetData(LONG* numbers) override {
-        TOOLKIT_CALL("IStatistics::GetData");
         if (!numbers)
             return E_POINTER;
         std::ranges::transform(model->data.totals, numbers,
@@ -67,7 +63,6 @@ public:
         return S_OK;
     }
     HRESULT Update(LONG, LONG) override {
-        TOOLKIT_CALL("IStatistics::Update");
         const CComPtr<IStatistics> kept = this;
         for (const store::PageRef& page : model->data.pages)
             recount(*page);

@@ -2,7 +2,6 @@
 
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/framework/Character.h"
-#include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
 #include <array>
@@ -14,10 +13,7 @@ namespace {
 class EngineObject : public platform::Object<IEngineObject> {
 public:
     explicit EngineObject(_LS_OBJID id) : id(id) {}
-    HRESULT GetObjectID(const _LS_OBJID** target) override {
-        TOOLKIT_CALL("IEngineObject::GetObjectID");
-        return toolkit::give(target, &id);
-    }
+    HRESULT GetObjectID(const _LS_OBJID** target) override { return toolkit::give(target, &id); }
 
 private:
     const _LS_OBJID id;
@@ -27,13 +23,9 @@ class Character : public platform::Object<ICharacterObject, ICharacter> {
 public:
     explicit Character(const CharacterRecord& record) : record(record) {}
     HRESULT GetProperties(LONG, IUnknown** properties, LONG) override {
-        TOOLKIT_CALL("ICharacterObject::GetProperties");
         return CComPtr<IUnknown>(static_cast<ICharacterObject*>(this)).CopyTo(properties);
     }
-    HRESULT GetRecord(const CharacterRecord** target) override {
-        TOOLKIT_CALL("ICharacter::GetRecord");
-        return toolkit::give(target, &record);
-    }
+    HRESULT GetRecord(const CharacterRecord** target) override { return toolkit::give(target, &record); }
 
 private:
     const CharacterRecord record;

@@ -1,6 +1,5 @@
 #include "platform/core/Text.h"
 #include "toolkit/framework/Objects.h"
-#include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
 #include <map>
@@ -21,7 +20,6 @@ public:
     explicit Value(Content content) : content(std::move(content)) {}
 
     HRESULT GetLong(LONG* value) override {
-        TOOLKIT_CALL("IDSVar::GetLong");
         std::lock_guard guard(lock);
         if (const auto* number = std::get_if<LONG>(&content))
             return give(value, *number);
@@ -29,7 +27,6 @@ public:
         return truth ? give(value, *truth) : E_FAIL;
     }
     HRESULT GetBool(BYTE* value) override {
-        TOOLKIT_CALL("IDSVar::GetBool");
         std::lock_guard guard(lock);
         if (const auto* truth = std::get_if<bool>(&content))
             return give(value, *truth);
@@ -37,7 +34,6 @@ public:
         return number ? give(value, *number != 0) : E_FAIL;
     }
     HRESULT GetString(const char** text) override {
-        TOOLKIT_CALL("IDSVar::GetString");
         std::lock_guard guard(lock);
         const auto* wide = std::get_if<std::u16string>(&content);
         if (!wide)
@@ -47,32 +43,20 @@ public:
         return give(text, narrow->c_str());
     }
     HRESULT GetWide(const WCHAR** text) override {
-        TOOLKIT_CALL("IDSVar::GetWide");
         std::lock_guard guard(lock);
         const auto* wide = std::get_if<std::u16string>(&content);
         return wide ? give(text, wide->c_str()) : E_FAIL;
     }
     HRESULT GetObject(IUnknown** object) override {
-        TOOLKIT_CALL("IDSVar::GetObject");
         std::lock_guard guard(lock);
         const auto* held = std::get_if<CComPtr<IUnknown>>(&content);
         return held && *held ? held->CopyTo(object) : E_FAIL;
     }
-    HRESULT SetAsLong(LONG value) override {
-        TOOLKIT_CALL("IDSVar::SetAsLong");
-        return set(value);
-    }
-    HRESULT SetAsBool(BYTE value) override {
-        TOOLKIT_CALL("IDSVar::SetAsBool");
-        return set(value != 0);
-    }
-    HRESULT SetAsWide(const WCHAR* text) override {
-        TOOLKIT_CALL("IDSVar::SetAsWide");
-        return set(textOf(text));
-    }
+    HRESULT SetAsLong(LONG value) override { return set(value); }
+    HRESULT SetAsBool(BYTE value) override { return set(value != 0); }
+    HRESULT SetAsWide(const WCHAR* text) override { return set(textOf(text)); }
 
     HRESULT Convert(LONG type) override {
-        TOOLKIT_CALL("IDSVar::Convert");
         const Content now = get();
         const auto* text = std::get_if<std::u16string>(&now);
         const auto* truth = std::get_if<bool>(&now);
@@ -130,16 +114,11 @@ CComPtr<IDSVar> copyOf(IDSVar* value) {
 
 class Vector : public platform::Object<IDSC_Vector> {
 public:
-    HRESULT GetCount(LONG* count) override {
-        TOOLKIT_CALL("IDSC_Vector::GetCount");
-        return give(count, LONG(items.size()));
-    }
+    HRESULT GetCount(LONG* count) override { return give(count, LONG(items.size())); }
     HRESULT GetItem(LONG index, IDSVar** value, LONG) override {
-        TOOLKIT_CALL("IDSC_Vector::GetItem");
         return has(index) ? items[size_t(index)].CopyTo(value) : E_INVALIDARG;
     }
     HRESULT PushBack(IDSVar* value, LONG) override {
-        TOOLKIT_CALL("IDSC_Vector::PushBack");
         items.push_back(copyOf(value));
         return S_OK;
     }
@@ -153,19 +132,14 @@ private:
 class Map : public platform::Object<IDSC_Map> {
 public:
     HRESULT Insert(const WCHAR* key, IDSVar* value, LONG, LONG) override {
-        TOOLKIT_CALL("IDSC_Map::Insert");
         if (auto* present = find(textOf(key)))
             present->value = copyOf(value);
         else
             entries.push_back({textOf(key), copyOf(value)});
         return S_OK;
     }
-    HRESULT GetCount(LONG* count) override {
-        TOOLKIT_CALL("IDSC_Map::GetCount");
-        return give(count, LONG(entries.size()));
-    }
+    HRESULT GetCount(LONG* count) override { return give(count, LONG(entries.size())); }
     HRESULT GetEntry(LONG index, const WCHAR** key, IDSVar** value) override {
-        TOOLKIT_CALL("IDSC_Map::GetEntry");
         if (index < 0 || size_t(index) >= entries.size())
             return E_INVALIDARG;
         const HRESULT result = entries[size_t(index)].value.CopyTo(value);
@@ -190,35 +164,26 @@ private:
 class Params : public platform::Object<IHMParams> {
 public:
     HRESULT GetBool(const char* name, BYTE* value) override {
-        TOOLKIT_CALL("IHMParams::GetBool");
         return with(name, [&](IDSVar& entry) { return entry.GetBool(value); });
     }
     HRESULT GetLong(const char* name, LONG* value) override {
-        TOOLKIT_CALL("IHMParams::GetLong");
         return with(name, [&](IDSVar& entry) { return entry.GetLong(value); });
     }
     HRESULT GetString(const char* name, const WCHAR** text) override {
-        TOOLKIT_CALL("IHMParams::GetString");
         return with(name, [&](IDSVar& entry) { return entry.GetWide(text); });
     }
     HRESULT GetList(const char* name, IDSC_Vector** list) override {
-        TOOLKIT_CALL("IHMParams::GetList");
         return with(name, [&](IDSVar& entry) {
             CComPtr<IUnknown> object;
             const HRESULT result = entry.GetObject(&object);
             return FAILED(result) ? result : object->QueryInterface(list);
         });
     }
-    HRESULT PutItem(const char* name, IDSVar* value) override {
-        TOOLKIT_CALL("IHMParams::PutItem");
-        return put(name, copyOf(value));
-    }
+    HRESULT PutItem(const char* name, IDSVar* value) override { return put(name, copyOf(value)); }
     HRESULT PutString(const char* name, const WCHAR* text) override {
-        TOOLKIT_CALL("IHMParams::PutString");
         return put(name, makeValue(textOf(text)));
     }
     HRESULT PutObject(const char* name, IUnknown* object) override {
-        TOOLKIT_CALL("IHMParams::PutObject");
         return put(name, makeValue(CComPtr<IUnknown>(object)));
     }
 

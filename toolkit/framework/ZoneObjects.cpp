@@ -14,11 +14,6 @@ using toolkit::give;
 using store::TableGrid;
 using store::ZoneRef;
 
-HRESULT read(const char* name, LONG* target, LONG value) {
-    TOOLKIT_CALL(name);
-    return give(target, value);
-}
-
 class ZoneShape : public ShapeObject {
 public:
     explicit ZoneShape(ZoneRef zone) : zone(std::move(zone)) { this->zone->shapeObject = this; }
@@ -35,11 +30,14 @@ private:
 class Cell : public platform::Object<ICell> {
 public:
     explicit Cell(const TableGrid::Cell& cell) : cell(cell) {}
-    HRESULT GetUniqueId(LONG* id) override { return read("ICell::GetUniqueId", id, cell.id); }
-    HRESULT GetLowRow(LONG* row) override { return read("ICell::GetLowRow", row, cell.rows.first); }
-    HRESULT GetHighRow(LONG* row) override { return read("ICell::GetHighRow", row, cell.rows.last); }
-    HRESULT GetLowCol(LONG* column) override { return read("ICell::GetLowCol", column, cell.columns.first); }
-    HRESULT GetHighCol(LONG* column) override { return read("ICell::GetHighCol", column, cell.columns.last); }
+    HRESULT GetUniqueId(LONG* id) override { return give(id, cell.id); }
+    HRESULT GetLowRow(LONG* row) override { return give(row, cell.rows.first); }
+    HRESULT GetHighRow(LONG* row) override {
+        TOOLKIT_CALL("HM::ICell::GetHighRow");
+        return give(row, LONG(cell.rows.last));
+    }
+    HRESULT GetLowCol(LONG* column) override { return give(column, cell.columns.first); }
+    HRESULT GetHighCol(LONG* column) override { return give(column, cell.columns.last); }
 
 private:
     const TableGrid::Cell cell;
@@ -72,9 +70,11 @@ class Cells : public platform::Object<ICells> {
 public:
     explicit Cells(const TableGrid& grid) : grid(grid), cells(grid.cells()) {}
 
-    HRESULT Count(LONG* count) override { return read("ICells::Count", count, LONG(cells.size())); }
+    HRESULT Count(LONG* count) override {
+        TOOLKIT_CALL("HM::ICells::Count");
+        return give(count, LONG(cells.size()));
+    }
     HRESULT CreateIterator(ICellIterator** iterator, LONG) override {
-        TOOLKIT_CALL("ICells::CreateIterator");
         std::vector<CComPtr<ICell>> objects;
         for (const auto& cell : cells)
             objects.push_back(new Cell(cell));
@@ -82,14 +82,13 @@ public:
             .CopyTo(iterator);
     }
     HRESULT GetCellByPos(LONG column, LONG row, ICell** cell) override {
-        TOOLKIT_CALL("ICells::GetCellByPos");
         if (row < 0 || column < 0 || row >= grid.count(TableGrid::Rows) ||
             column >= grid.count(TableGrid::Columns))
             return E_INVALIDARG;
         return CComPtr<ICell>(new Cell(grid.cellAt(row, column))).CopyTo(cell);
     }
     HRESULT GetItemByKey(LONG id, ICell** cell) override {
-        TOOLKIT_CALL("ICells::GetItemByKey");
+        TOOLKIT_CALL("HM::ICells::GetItemByKey");
         const auto found =
             std::find_if(cells.begin(), cells.end(), [&](const auto& item) { return item.id == id; });
         return found == cells.end() ? E_INVALIDARG : CComPtr<ICell>(new Cell(*found)).CopyTo(cell);
@@ -116,75 +115,53 @@ public:
         return Object::QueryInterface(iid, object);
     }
 
-    HRESULT GetUniqueId(LONG* id) override { return read("IZone::GetUniqueId", id, zone->id); }
-    HRESULT GetType(LONG* type) override { return read("IZone::GetType", type, zone->data.type); }
-    HRESULT GetState(LONG* state) override { return read("IZone::GetState", state, zone->state); }
-    HRESULT GetContent(LONG* bits) override { return read("IZone::GetContent", bits, zone->data.content); }
-    HRESULT GetFilling(LONG* bit) override { return read("IZone::GetFilling", bit, zone->data.filling); }
-    HRESULT GetRecModule(LONG* bit) override { return read("IZone::GetRecModule", bit, zone->data.module); }
+    HRESULT GetUniqueId(LONG* id) override { return give(id, zone->id); }
+    HRESULT GetType(LONG* type) override { return give(type, zone->data.type); }
+    HRESULT GetState(LONG* state) override { return give(state, zone->state); }
+    HRESULT GetContent(LONG* bits) override { return give(bits, zone->data.content); }
+    HRESULT GetFilling(LONG* bit) override { return give(bit, zone->data.filling); }
+    HRESULT GetRecModule(LONG* bit) override { return give(bit, zone->data.module); }
     HRESULT ModifyState(LONG set, LONG clear) override {
-        TOOLKIT_CALL("IZone::ModifyState");
         zone->state = (zone->state & ~clear) | set;
         return S_OK;
     }
     HRESULT GetShape(IShape** shape) override {
-        TOOLKIT_CALL("IZone::GetShape");
+        TOOLKIT_CALL("HM::IZone::GetShape");
         CComPtr<IShape> object = zone->shapeObject;
         if (!object)
             object = new ZoneShape(zone);
         return object.CopyTo(shape);
     }
 
-    HRESULT GetRowCount(LONG* count) override {
-        return read("ITableZone::GetRowCount", count, grid().count(TableGrid::Rows));
-    }
-    HRESULT GetColCount(LONG* count) override {
-        return read("ITableZone::GetColCount", count, grid().count(TableGrid::Columns));
-    }
-    HRESULT GetRowHeight(LONG row, LONG* height) override {
-        return size("ITableZone::GetRowHeight", TableGrid::Rows, row, height);
-    }
-    HRESULT GetColWidth(LONG column, LONG* width) override {
-        return size("ITableZone::GetColWidth", TableGrid::Columns, column, width);
-    }
-    HRESULT GetGridStyle(LONG* style) override {
-        return read("ITableZone::GetGridStyle", style, zone->data.gridStyle);
-    }
-    HRESULT GetBorderStyle(LONG* style) override {
-        return read("ITableZone::GetBorderStyle", style, zone->data.borderStyle);
-    }
-    HRESULT HasLines(BOOL* lines) override {
-        return read("ITableZone::HasLines", lines, grid().hasInnerLines());
-    }
+    HRESULT GetRowCount(LONG* count) override { return give(count, grid().count(TableGrid::Rows)); }
+    HRESULT GetColCount(LONG* count) override { return give(count, grid().count(TableGrid::Columns)); }
+    HRESULT GetRowHeight(LONG row, LONG* height) override { return size(TableGrid::Rows, row, height); }
+    HRESULT GetColWidth(LONG column, LONG* width) override { return size(TableGrid::Columns, column, width); }
+    HRESULT GetGridStyle(LONG* style) override { return give(style, zone->data.gridStyle); }
+    HRESULT GetBorderStyle(LONG* style) override { return give(style, zone->data.borderStyle); }
+    HRESULT HasLines(BOOL* lines) override { return give(lines, grid().hasInnerLines()); }
     HRESULT GetCells(ICells** cells) override {
-        TOOLKIT_CALL("ITableZone::GetCells");
+        TOOLKIT_CALL("HM::ITableZone::GetCells");
         return CComPtr<ICells>(new Cells(grid())).CopyTo(cells);
     }
-    HRESULT GetRowIndex(LONG y, LONG* row) override {
-        return indexAt("ITableZone::GetRowIndex", TableGrid::Rows, y, row);
-    }
-    HRESULT GetColIndex(LONG x, LONG* column) override {
-        return indexAt("ITableZone::GetColIndex", TableGrid::Columns, x, column);
-    }
+    HRESULT GetRowIndex(LONG y, LONG* row) override { return indexAt(TableGrid::Rows, y, row); }
+    HRESULT GetColIndex(LONG x, LONG* column) override { return indexAt(TableGrid::Columns, x, column); }
     HRESULT GetRowLineAt(LONG y, LONG* line, LONG tolerance) override {
-        return read("ITableZone::GetRowLineAt", line, lineAt(TableGrid::Rows, y - 1, tolerance));
+        return give(line, lineAt(TableGrid::Rows, y - 1, tolerance));
     }
     HRESULT GetColLineAt(LONG x, LONG* line, LONG tolerance) override {
-        return read("ITableZone::GetColLineAt", line, lineAt(TableGrid::Columns, x - 1, tolerance));
+        return give(line, lineAt(TableGrid::Columns, x - 1, tolerance));
     }
     HRESULT GetColLineSpanAt(LONG x, LONG y, LONG* first, LONG* last, LONG* line) override {
-        TOOLKIT_CALL("ITableZone::GetColLineSpanAt");
         return spanAt(TableGrid::Columns, x - 1, y - 1, first, last, line);
     }
     HRESULT GetRowLineSpanAt(LONG x, LONG y, LONG* first, LONG* last, LONG* line) override {
-        TOOLKIT_CALL("ITableZone::GetRowLineSpanAt");
         return spanAt(TableGrid::Rows, y - 1, x - 1, first, last, line);
     }
 
 private:
     const TableGrid& grid() const { return zone->data.grid; }
-    HRESULT size(const char* name, TableGrid::Direction direction, LONG index, LONG* twips) {
-        TOOLKIT_CALL(name);
+    HRESULT size(TableGrid::Direction direction, LONG index, LONG* twips) {
         if (index < 0 || index >= grid().count(direction))
             return E_INVALIDARG;
         return give(twips, grid().position(direction, index + 1) - grid().position(direction, index));
@@ -195,8 +172,8 @@ private:
         const int index = int(std::upper_bound(lines.begin(), lines.end(), position) - lines.begin()) - 1;
         return std::clamp(index, 0, grid().count(direction) - 1);
     }
-    HRESULT indexAt(const char* name, TableGrid::Direction direction, LONG point, LONG* index) {
-        return read(name, index, indexOf(direction, point - 1));
+    HRESULT indexAt(TableGrid::Direction direction, LONG point, LONG* index) {
+        return give(index, LONG(indexOf(direction, point - 1)));
     }
     int lineAt(TableGrid::Direction direction, LONG position, LONG tolerance) const {
         const auto& lines = grid().lines(direction);
@@ -254,18 +231,13 @@ class UserZones : public platform::Object<IUserZones> {
 public:
     UserZones(const ZoneModel& model, bool recommended) : model(model), recommended(recommended) {}
 
-    HRESULT Count(LONG* count) override {
-        TOOLKIT_CALL("IUserZones::Count");
-        return give(count, LONG(order().size()));
-    }
+    HRESULT Count(LONG* count) override { return give(count, LONG(order().size())); }
     HRESULT GetItem(LONG position, IZone** zone) override {
-        TOOLKIT_CALL("IUserZones::GetItem");
         if (position < 0 || size_t(position) >= order().size())
             return E_INVALIDARG;
         return zoneObject(order()[size_t(position)]).CopyTo(zone);
     }
     HRESULT CreateIterator(IZoneIterator** iterator, LONG) override {
-        TOOLKIT_CALL("IUserZones::CreateIterator");
         std::vector<CComPtr<IZone>> objects;
         for (const auto& zone : order())
             objects.push_back(zoneObject(zone));
@@ -273,7 +245,6 @@ public:
             .CopyTo(iterator);
     }
     HRESULT ModifyState(LONG set, LONG clear) override {
-        TOOLKIT_CALL("IUserZones::ModifyState");
         for (const auto& zone : order())
             zone->state = (zone->state & ~clear) | set;
         return S_OK;
@@ -290,10 +261,9 @@ class ModZone : public platform::Object<IModZone> {
 public:
     ModZone(ZoneRef zone, LONG flags) : zone(std::move(zone)), flags(flags) {}
     HRESULT GetZone(IZone** object) override {
-        TOOLKIT_CALL("IModZone::GetZone");
         return flags & ZC_DELETED ? E_FAIL : zoneObject(zone).CopyTo(object);
     }
-    HRESULT GetFlags(LONG* changes) override { return read("IModZone::GetFlags", changes, flags); }
+    HRESULT GetFlags(LONG* changes) override { return give(changes, flags); }
 
 private:
     const ZoneRef zone;
@@ -305,68 +275,48 @@ public:
     explicit ZoneEditor(const ZoneModel& model) : model(model) {}
 
     HRESULT Create(LONG left, LONG top, LONG right, LONG bottom, LONG type, IP<IZone>, BOOL detect) override {
-        TOOLKIT_CALL("IZoneEditor::Create");
         return edit().create({left, top, right, bottom}, type, detect != 0);
     }
     HRESULT SetShape(IP<IZone> zone, IP<IShape> shape) override {
-        TOOLKIT_CALL("IZoneEditor::SetShape");
         _LS_SHAPE record{};
         if (!shape || FAILED(shape->GetShape(&record)))
             return E_INVALIDARG;
         return edit().setShape(recordOf(zone.get()), LLEShape(record));
     }
-    HRESULT DeleteSelected(IP<IZone> zone, LONG) override {
-        TOOLKIT_CALL("IZoneEditor::DeleteSelected");
-        return edit().remove(recordOf(zone.get()));
-    }
+    HRESULT DeleteSelected(IP<IZone> zone, LONG) override { return edit().remove(recordOf(zone.get())); }
     HRESULT SetType(IP<IZone> zone, LONG type, LONG) override {
-        TOOLKIT_CALL("IZoneEditor::SetType");
         return edit().setType(recordOf(zone.get()), type);
     }
     HRESULT SetContent(IP<IZone> zone, LONG bits, LONG) override {
-        TOOLKIT_CALL("IZoneEditor::SetContent");
         return edit().set(ZoneModel::SetContent, recordOf(zone.get()),
                           [&](auto& data) { data.content = bits; });
     }
     HRESULT SetFilling(IP<IZone> zone, LONG bit, LONG) override {
-        TOOLKIT_CALL("IZoneEditor::SetFilling");
         return edit().set(ZoneModel::SetFilling, recordOf(zone.get()),
                           [&](auto& data) { data.filling = bit; });
     }
     HRESULT SetRecModule(IP<IZone> zone, LONG bit, LONG) override {
-        TOOLKIT_CALL("IZoneEditor::SetRecModule");
         return edit().set(ZoneModel::SetModule, recordOf(zone.get()), [&](auto& data) { data.module = bit; });
     }
     HRESULT SetTableLines(IP<IZone> zone, LONG grid, LONG border, LONG) override {
-        TOOLKIT_CALL("IZoneEditor::SetTableLines");
         return edit().set(grid ? ZoneModel::SetGrid : ZoneModel::SetBorder, recordOf(zone.get()),
                           [&](auto& data) {
                               data.gridStyle = grid ? grid : data.gridStyle;
                               data.borderStyle = border ? border : data.borderStyle;
                           });
     }
-    HRESULT SetBackground(LONG process, LONG) override {
-        TOOLKIT_CALL("IZoneEditor::SetBackground");
-        return edit().setBackground(process != 0);
-    }
+    HRESULT SetBackground(LONG process, LONG) override { return edit().setBackground(process != 0); }
     HRESULT InsertLine(IP<IZone> zone, const GridModParams* line) override {
-        TOOLKIT_CALL("IZoneEditor::InsertLine");
         return edit().editGrid(ZoneModel::InsertLine, recordOf(zone.get()), line);
     }
     HRESULT MoveLine(IP<IZone> zone, const GridModParams* line) override {
-        TOOLKIT_CALL("IZoneEditor::MoveLine");
         return edit().editGrid(ZoneModel::MoveLine, recordOf(zone.get()), line);
     }
     HRESULT DeleteLine(IP<IZone> zone, const GridModParams* line) override {
-        TOOLKIT_CALL("IZoneEditor::DeleteLine");
         return edit().editGrid(ZoneModel::DeleteLine, recordOf(zone.get()), line);
     }
-    HRESULT DeleteAllLines(IP<IZone> zone) override {
-        TOOLKIT_CALL("IZoneEditor::DeleteAllLines");
-        return edit().removeAllLines(recordOf(zone.get()));
-    }
+    HRESULT DeleteAllLines(IP<IZone> zone) override { return edit().removeAllLines(recordOf(zone.get())); }
     HRESULT SetZoneOrder(IDSC_Vector* ids) override {
-        TOOLKIT_CALL("IZoneEditor::SetZoneOrder");
         if (!ids)
             return E_INVALIDARG;
         std::vector<LONG> numbers;
@@ -382,34 +332,22 @@ public:
         return edit().setOrder(numbers);
     }
     HRESULT Check(LONG) override {
-        TOOLKIT_CALL("IZoneEditor::Check");
+        TOOLKIT_CALL("HM::IZoneEditor::Check");
         return model.check();
     }
     HRESULT GetUndoState(BOOL* can, LONG* kind) override {
-        TOOLKIT_CALL("IZoneEditor::GetUndoState");
         return stepState(model.zones().undone, can, kind);
     }
     HRESULT GetRedoState(BOOL* can, LONG* kind) override {
-        TOOLKIT_CALL("IZoneEditor::GetRedoState");
         return stepState(model.zones().redone, can, kind);
     }
-    HRESULT Undo() override {
-        TOOLKIT_CALL("IZoneEditor::Undo");
-        return edit().undo();
-    }
-    HRESULT Redo() override {
-        TOOLKIT_CALL("IZoneEditor::Redo");
-        return edit().redo();
-    }
+    HRESULT Undo() override { return edit().undo(); }
+    HRESULT Redo() override { return edit().redo(); }
     HRESULT SetUpdateMode(LONG mode) override {
-        TOOLKIT_CALL("IZoneEditor::SetUpdateMode");
         model.zones().updateMode = mode;
         return S_OK;
     }
-    HRESULT GetUpdateMode(LONG* mode) override {
-        TOOLKIT_CALL("IZoneEditor::GetUpdateMode");
-        return give(mode, model.zones().updateMode);
-    }
+    HRESULT GetUpdateMode(LONG* mode) override { return give(mode, model.zones().updateMode); }
 
 private:
     // An edit calls handlers, which may release this object.

@@ -58,15 +58,9 @@ void Application::activate(HostParts& document) {
         fire(&IDocumentsEvents::DocumentActivated, document);
 }
 
-HRESULT Application::GetProcessId(DWORD* id) {
-    TOOLKIT_CALL("IHApplication::GetProcessId");
-    return give(id, GetCurrentProcessId());
-}
+HRESULT Application::GetProcessId(DWORD* id) { return give(id, GetCurrentProcessId()); }
 
-HRESULT Application::GetDocuments(IDocuments** documents) {
-    TOOLKIT_CALL("IHApplication::GetDocuments");
-    return QueryInterface(documents);
-}
+HRESULT Application::GetDocuments(IDocuments** documents) { return QueryInterface(documents); }
 
 HRESULT Application::GetRoot(IUnknown** object) {
     TOOLKIT_CALL("IRootAccess::GetRoot");
@@ -74,12 +68,10 @@ HRESULT Application::GetRoot(IUnknown** object) {
 }
 
 HRESULT Application::GetScanners(IScanSources** sources) {
-    TOOLKIT_CALL("IEngine::GetScanners");
     return scanners ? scanners.CopyTo(sources) : E_FAIL;
 }
 
 HRESULT Application::OpenWorkflow(BSTR path) {
-    TOOLKIT_CALL("IEngine::OpenWorkflow");
     using namespace HM;
     WorkflowDefinition workflow;
     CComPtr<IPropertyStore> properties;
@@ -101,19 +93,14 @@ HRESULT Application::GetConverterFactory(IUnknown** factory) {
 }
 
 HRESULT Application::get_Item(LONG index, IDispatch** document) {
-    TOOLKIT_CALL("IDocuments::get_Item");
     if (index < 0 || size_t(index) >= entries.size())
         return E_INVALIDARG;
     return CComPtr<IDispatch>(entries[size_t(index)].parts->document).CopyTo(document);
 }
 
-HRESULT Application::get_Count(LONG* count) {
-    TOOLKIT_CALL("IDocuments::get_Count");
-    return give(count, LONG(entries.size()));
-}
+HRESULT Application::get_Count(LONG* count) { return give(count, LONG(entries.size())); }
 
 HRESULT Application::Add(IDispatch** document) {
-    TOOLKIT_CALL("IDocuments::Add");
     return document ? give(document, makeHostDocument(this, true).Detach()) : E_POINTER;
 }
 

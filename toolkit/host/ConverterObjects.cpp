@@ -1,6 +1,6 @@
 #include "toolkit/host/ConverterObjects.h"
 
-#include "toolkit/framework/DocumentFiles.h"
+#include "toolkit/framework/ExportFormats.h"
 #include "toolkit/framework/dialogs/ConverterOptions.h"
 #include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
@@ -32,8 +32,7 @@ private:
 } // namespace
 
 HRESULT ConverterFactory::Create(VARIANT name, IUnknown** converter) {
-    TOOLKIT_CALL("IConverterFactory::Create");
-    if (name.vt != VT_BSTR || !name.bstrVal || HM::exportExtension(name.bstrVal).empty())
+    if (name.vt != VT_BSTR || !name.bstrVal || !HM::findExportFormat(name.bstrVal))
         return E_INVALIDARG;
     return engine ? CComPtr<IUnknown>((new Converter(engine, name.bstrVal))->identity()).CopyTo(converter)
                   : E_FAIL;

@@ -57,35 +57,26 @@ public:
     }
     ~HostPage() override { page->hostObject = nullptr; }
 
-    HRESULT get_Selected(VARIANT_BOOL* selected) override {
-        return flag("IPage::get_Selected", HM::PS_SELECTED, selected);
-    }
+    HRESULT get_Selected(VARIANT_BOOL* selected) override { return flag(HM::PS_SELECTED, selected); }
     HRESULT put_Selected(VARIANT_BOOL selected) override {
-        TOOLKIT_CALL("IPage::put_Selected");
         if (!page->document)
             return E_FAIL;
         model->setState(*page, selected ? page->state | HM::PS_SELECTED : page->state & ~HM::PS_SELECTED);
         return S_OK;
     }
-    HRESULT get_Recognized(VARIANT_BOOL* recognised) override {
-        return flag("IPage::get_Recognized", HM::PS_RECOGNISED, recognised);
-    }
-    HRESULT get_Modified(VARIANT_BOOL* modified) override {
-        return flag("IPage::get_Modified", HM::PS_MODIFIED, modified);
-    }
+    HRESULT get_Recognized(VARIANT_BOOL* recognised) override { return flag(HM::PS_RECOGNISED, recognised); }
+    HRESULT get_Modified(VARIANT_BOOL* modified) override { return flag(HM::PS_MODIFIED, modified); }
     HRESULT CopyPage(IHDocument* target, VARIANT index) override { return transfer(target, index, true); }
     HRESULT MovePage(IHDocument* target, VARIANT index) override { return transfer(target, index, false); }
 
 private:
-    HRESULT flag(const char* name, LONG bit, VARIANT_BOOL* value) {
-        TOOLKIT_CALL(name);
+    HRESULT flag(LONG bit, VARIANT_BOOL* value) {
         if (!page->document)
             return E_FAIL;
         return give(value, truth(page->state & bit));
     }
     // The page ends at `index`, also in its own document.
     HRESULT transfer(IHDocument* target, const VARIANT& index, bool copy) {
-        TOOLKIT_CALL(copy ? "IPage::CopyPage" : "IPage::MovePage");
         const auto to = StoreOf(target);
         if (!to || !page->document)
             return E_FAIL;
@@ -111,21 +102,15 @@ public:
     explicit HostPages(std::shared_ptr<HM::DocumentModel> model) : model(std::move(model)) {}
 
     HRESULT get_Item(LONG index, IPage** page) override {
-        TOOLKIT_CALL("IPages::get_Item");
         const auto record = model->data.at(index);
         return record ? hostPage(model, record).CopyTo(page) : E_INVALIDARG;
     }
-    HRESULT get_Count(LONG* count) override {
-        TOOLKIT_CALL("IPages::get_Count");
-        return give(count, model->data.count());
-    }
+    HRESULT get_Count(LONG* count) override { return give(count, model->data.count()); }
     HRESULT SelectAll() override {
-        TOOLKIT_CALL("IPages::SelectAll");
         model->selectAll(true);
         return S_OK;
     }
     HRESULT UnselectAll() override {
-        TOOLKIT_CALL("IPages::UnselectAll");
         model->selectAll(false);
         return S_OK;
     }
@@ -149,7 +134,6 @@ public:
 private:
     // The first page ends at `index`, the rest behind it.
     HRESULT transfer(LONG run, IHDocument* target, const VARIANT& index, bool copy) {
-        TOOLKIT_CALL(copy ? "IPages::CopyPages" : "IPages::MovePages");
         const auto to = StoreOf(target);
         if (!to)
             return E_INVALIDARG;
@@ -173,7 +157,6 @@ class ThumbnailSettings : public platform::Object<IThumbnailSettings> {
 public:
     explicit ThumbnailSettings(SIZE size) : size(size) {}
     HRESULT GetExtent(LONG side, LONG* pixels) override {
-        TOOLKIT_CALL("IThumbnailSettings::GetExtent");
         return give(pixels, side == 0 ? size.cx : size.cy);
     }
 
@@ -221,19 +204,15 @@ public:
         return CComPtr<IUnknown>(parts->root.p).CopyTo(root);
     }
     HRESULT GetDocument(IUnknown** document) override {
-        TOOLKIT_CALL("IHDocument::GetDocument");
         return CComPtr<IUnknown>(parts->framework.p).CopyTo(document);
     }
     HRESULT GetOwner(IHApplication** owner) override {
-        TOOLKIT_CALL("IHDocument::GetOwner");
         return parts->application ? parts->application->QueryInterface(owner) : E_FAIL;
     }
     HRESULT GetPages(IPages** pages) override {
-        TOOLKIT_CALL("IHDocument::GetPages");
         return CComPtr<IPages>(new HostPages(parts->model)).CopyTo(pages);
     }
     HRESULT GetCurrentPage(IPage** page) override {
-        TOOLKIT_CALL("IHDocument::GetCurrentPage");
         const auto active = parts->model->data.at(parts->model->data.active);
         return active ? hostPage(parts->model, active).CopyTo(page) : E_FAIL;
     }
@@ -243,12 +222,8 @@ public:
             workflow = makeWorkflowHandler(parts);
         return workflow.CopyTo(handler);
     }
-    HRESULT GetSettingsId(LONG* id) override {
-        TOOLKIT_CALL("IHDocument::GetSettingsId");
-        return give(id, parts->model->data.settingsId);
-    }
+    HRESULT GetSettingsId(LONG* id) override { return give(id, parts->model->data.settingsId); }
     HRESULT GetEngine(IUnknown** engine) override {
-        TOOLKIT_CALL("IHDocument::GetEngine");
         return parts->application ? parts->application->QueryInterface(engine) : E_FAIL;
     }
     HRESULT GetScanners(IScanSources** scanners) override {
@@ -261,34 +236,24 @@ public:
         return parts->application ? parts->application->GetConverterFactory(factory) : E_FAIL;
     }
     HRESULT GetThumbnailSettings(IThumbnailSettings** settings, COLORREF* background) override {
-        TOOLKIT_CALL("IHDocument::GetThumbnailSettings");
         if (!settings || !background)
             return E_POINTER;
         *background = parts->model->data.thumbnailColour;
         return CComPtr<IThumbnailSettings>(new ThumbnailSettings(parts->model->data.thumbnailSize))
             .CopyTo(settings);
     }
-    HRESULT get_Title(BSTR* title) override {
-        TOOLKIT_CALL("IHDocument::get_Title");
-        return giveText(title, parts->model->data.title);
-    }
+    HRESULT get_Title(BSTR* title) override { return giveText(title, parts->model->data.title); }
     HRESULT put_Title(BSTR title) override {
-        TOOLKIT_CALL("IHDocument::put_Title");
         parts->model->data.title = title ? title : u"";
         if (parts->application)
             parts->application->fire(&IDocumentsEvents::DocumentRenamed, *parts, title);
         return S_OK;
     }
     HRESULT get_WorkingFileName(BSTR* path) override {
-        TOOLKIT_CALL("IHDocument::get_WorkingFileName");
         return HM::workingFileOf(data()).empty() ? E_FAIL : giveText(path, data().workingFile);
     }
-    HRESULT get_Active(VARIANT_BOOL* active) override {
-        TOOLKIT_CALL("IHDocument::get_Active");
-        return give(active, truth(parts->active));
-    }
+    HRESULT get_Active(VARIANT_BOOL* active) override { return give(active, truth(parts->active)); }
     HRESULT put_Active(VARIANT_BOOL active) override {
-        TOOLKIT_CALL("IHDocument::put_Active");
         const CComPtr<IHDocument> kept = this;
         parts->active = active != VARIANT_FALSE;
         if (parts->active && parts->application)
@@ -308,31 +273,25 @@ public:
     }
 
     HRESULT GetZoneTemplate(BSTR* name, VARIANT_BOOL* embedded) override {
-        TOOLKIT_CALL("IHDocument::GetZoneTemplate");
         return giveNameAndEmbedding(name, embedded, data().zoneTemplate.name, data().zoneTemplate.embedded);
     }
     HRESULT SetZoneTemplate(BSTR name, VARIANT_BOOL embedded) override {
-        TOOLKIT_CALL("IHDocument::SetZoneTemplate");
         const store::Document::ZoneTemplate chosen{textOf(name), embedded && !textOf(name).empty()};
         if (std::exchange(data().zoneTemplate, chosen) != chosen)
             announceSettings(HM::CD_PROCESSING);
         return S_OK;
     }
     HRESULT GetEmbeddedCount(LONG kind, LONG* count) override {
-        TOOLKIT_CALL("IHDocument::GetEmbeddedCount");
         return give(count, LONG(HM::embeddedNames(data(), kind).size()));
     }
     HRESULT GetEmbeddedName(LONG kind, LONG index, BSTR* name) override {
-        TOOLKIT_CALL("IHDocument::GetEmbeddedName");
         const auto names = HM::embeddedNames(data(), kind);
         return size_t(index) < names.size() ? giveText(name, names[size_t(index)]) : E_INVALIDARG;
     }
     HRESULT AddEmbedded(LONG kind, BSTR file, BSTR name) override {
-        TOOLKIT_CALL("IHDocument::AddEmbedded");
         return HM::embedFile(data(), kind, textOf(file), textOf(name));
     }
     HRESULT GetTrainingName(BSTR* name, VARIANT_BOOL* embedded) override {
-        TOOLKIT_CALL("IHDocument::GetTrainingName");
         WCHAR file[longestPath];
         if (KernelGetTrainingFile(data().settingsId, file, longestPath) != 0)
             return E_FAIL;

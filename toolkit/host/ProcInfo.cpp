@@ -1,7 +1,6 @@
 // The progress of a document's run, for the host's callers and for the framework's.
 #include "toolkit/framework/workflow/WorkflowState.h"
 #include "toolkit/host/WorkflowRun.h"
-#include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
 #include <algorithm>
@@ -18,12 +17,8 @@ public:
     }
     ~ProcInfo() override { parts->procInfo = nullptr; }
 
-    HRESULT GetState(LONG* target) override {
-        TOOLKIT_CALL("IWFProcInfo::GetState");
-        return give(target, state());
-    }
+    HRESULT GetState(LONG* target) override { return give(target, state()); }
     HRESULT IsBusy(BSTR activityClass, BSTR activityInterface, LONG reserved, VARIANT_BOOL* busy) override {
-        TOOLKIT_CALL("IWFProcInfo::IsBusy");
         GUID ids[2];
         if (FAILED(CLSIDFromString(activityClass, &ids[0])) ||
             FAILED(CLSIDFromString(activityInterface, &ids[1])))
@@ -31,7 +26,6 @@ public:
         return give(busy, truth(hasOpenTask(ids[0], ids[1])));
     }
     HRESULT IsPageInTask(LONG index, VARIANT_BOOL* shown) override {
-        TOOLKIT_CALL("IWFProcInfo::IsPageInTask");
         const auto page = parts->model->data.at(index);
         const auto allows = [&](const Run::Task& task) {
             return task.page == page || (page->state & PS_RECOGNISED);
@@ -39,7 +33,6 @@ public:
         return give(shown, truth(page && anyTask(allows)));
     }
     HRESULT GetPageState(LONG index, VARIANT* task, LONG* pageState) override {
-        TOOLKIT_CALL("IWFProcInfo::GetPageState");
         const auto page = parts->model->data.at(index);
         const bool zoning =
             page && anyTask([&](const Run::Task& open) { return open.code == WF_ZONE && open.page == page; });
@@ -50,7 +43,6 @@ public:
         return S_OK;
     }
     HRESULT GetStepFlag(LONG stepOrAny, VARIANT_BOOL* waits) override {
-        TOOLKIT_CALL("IWFProcInfo::GetStepFlag");
         const auto isMeant = [&](const Run::Task& task) { return stepOrAny == -1 || task.step == stepOrAny; };
         return give(waits, truth(anyTask(isMeant)));
     }

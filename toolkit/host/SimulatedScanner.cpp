@@ -222,40 +222,33 @@ HRESULT SimulatedScanner::ScanPages(BSTR path, LONG format, LONG reserved1, LONG
 // ---- for workflows ----
 
 HRESULT SimulatedScanner::GetItem(LONG index, IScanSource** source) {
-    TOOLKIT_CALL("IScanSources::GetItem");
     return index == 0 ? QueryInterface(source) : E_INVALIDARG;
 }
 
 HRESULT SimulatedScanner::RunWizard(BSTR name, HWND owner) {
-    TOOLKIT_CALL("IScanSources::RunWizard");
     MessageBoxW(owner, platform::tr(u"The simulated scanner is the only one, and it is ready."),
                 platform::tr(u"Scanner Setup"), MB_OK | MB_ICONINFORMATION);
     return S_OK;
 }
 
 HRESULT SimulatedScanner::SetTarget(IScanTarget* target) {
-    TOOLKIT_CALL("IScanSource::SetTarget");
     return target ? S_OK : E_POINTER; // the values are the same for every document
 }
 
 HRESULT SimulatedScanner::GetDevice(IScanTarget* target, IScanDevice** device) {
-    TOOLKIT_CALL("IScanSource::GetDevice");
     return QueryInterface(device);
 }
 
 HRESULT SimulatedScanner::Update() {
-    TOOLKIT_CALL("IScanSource::Update");
     return S_OK; // every value holds as soon as it is set
 }
 
 HRESULT SimulatedScanner::Prepare() {
-    TOOLKIT_CALL("IScanDevice::Prepare");
     nextSheet = 0;
     return S_OK;
 }
 
 HRESULT SimulatedScanner::ScanSheet(BSTR path, VARIANT_BOOL* more) {
-    TOOLKIT_CALL("IScanDevice::ScanSheet");
     const HRESULT result = path ? scanNext(path) : E_POINTER;
     return FAILED(result) ? result : give(more, hasMore() ? VARIANT_TRUE : VARIANT_FALSE);
 }

@@ -5,6 +5,7 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "toolkit/framework/DocumentFiles.h"
+#include "toolkit/framework/ExportFormats.h"
 #include "toolkit/framework/workflow/RootProperties.h"
 #include "toolkit/framework/workflow/WorkflowFile.h"
 #include "toolkit/host/Converter.h"
@@ -150,7 +151,7 @@ public:
             composed.name += (composed.name.empty() ? u"" : u", ") + std::u16string(platform::tr(type->name));
             Step& step = composed.steps.emplace_back(Step{type});
             if (const std::u16string converter = textProperty(parts->root, PROP_DEFAULTCONVERTER);
-                type->code == WF_EXPORT && !exportExtension(converter).empty())
+                type->code == WF_EXPORT && findExportFormat(converter))
                 step.settings[SP_CONVERTER] = converter;
         }
         return change("IWFHandler::SelectStep", [&] { choose(std::move(composed), u""); });

@@ -7,6 +7,7 @@
 #include "platform/widgets/ClipboardText.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/framework/DocumentFiles.h"
+#include "toolkit/framework/ExportFormats.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/host/WorkflowRun.h"
 
@@ -30,11 +31,12 @@ bool hasExtension(const std::u16string& path, const std::u16string& extension) {
 
 WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef& noPage) {
     std::u16string converter = activity().text(SP_CONVERTER);
-    if (exportExtension(converter).empty())
+    const ExportFormat* const format = findExportFormat(converter);
+    if (!format)
         return fail(E_INVALIDARG, platform::format(tr(u"There is no converter named %s."), {converter}));
     if (std::ranges::none_of(plan.pages, [&](const auto& page) { return has(page) && page->text; }))
         return fail(E_FAIL, tr(noText));
-    std::u16string path = givenOutput(exportExtension(converter));
+    std::u16string path = givenOutput(format->extension);
     if (path.empty() && !pump)
         return fail(E_INVALIDARG, tr(u"No file was named."));
     if (path.empty())
@@ -51,7 +53,8 @@ WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef& noPage) {
         exported.emplace_back(page, page->text);
     const auto answer = std::make_shared<HRESULT>(E_FAIL);
     // Under any other extension the desktop might take the text for a program.
-    const bool launches = activity().flag(SP_LAUNCH) && hasExtension(path, exportExtension(converter));
+    const bool launches =
+        activity().flag(SP_LAUNCH) && hasExtension(path, findExportFormat(converter)->extension);
     return inBackground(
         Job::Writing,
         [=, file = TextExport(pages, path, converter)](const auto& progress) {

@@ -4,7 +4,6 @@
 #include "platform/core/Text.h"
 #include "platform/core/Utf8.h"
 #include "toolkit/kernel/Kernel.h"
-#include "toolkit/support/Calls.h"
 #include "toolkit/support/CompoundFile.h"
 
 #include <algorithm>
@@ -76,7 +75,6 @@ std::optional<KernelWords> KernelReadWordFile(const std::u16string& path) {
 }
 
 int KernelOpenUserDictionary(int sid) {
-    TOOLKIT_CALL("KernelOpenUserDictionary");
     const std::u16string file = KernelUserDictionaryOf(sid);
     if (file.empty())
         return KERNEL_FAILED;
@@ -88,7 +86,6 @@ int KernelOpenUserDictionary(int sid) {
 }
 
 int KernelAddWord(int sid, int section, const WCHAR* word, int attributes) {
-    TOOLKIT_CALL("KernelAddWord");
     KernelWords* const words = findOpen(sid);
     if (!words || !word || !isStorable(word))
         return KERNEL_FAILED;
@@ -96,7 +93,6 @@ int KernelAddWord(int sid, int section, const WCHAR* word, int attributes) {
 }
 
 int KernelRemoveWord(int sid, int section, const WCHAR* word, int attributes) {
-    TOOLKIT_CALL("KernelRemoveWord");
     KernelWords* const words = findOpen(sid);
     if (!words || !word)
         return KERNEL_FAILED;
@@ -104,7 +100,6 @@ int KernelRemoveWord(int sid, int section, const WCHAR* word, int attributes) {
 }
 
 int KernelWriteUserDictionary(int sid, const WCHAR* file, int format) {
-    TOOLKIT_CALL("KernelWriteUserDictionary");
     const KernelWords* const words = findOpen(sid);
     if (!words || !file)
         return KERNEL_FAILED;
@@ -114,10 +109,7 @@ int KernelWriteUserDictionary(int sid, const WCHAR* file, int format) {
     return toolkit::writeStream(file, std::as_bytes(std::span(text))) ? 0 : KERNEL_FAILED;
 }
 
-int KernelCloseUserDictionary(int sid) {
-    TOOLKIT_CALL("KernelCloseUserDictionary");
-    return openDictionaries.erase(sid) ? 0 : KERNEL_FAILED;
-}
+int KernelCloseUserDictionary(int sid) { return openDictionaries.erase(sid) ? 0 : KERNEL_FAILED; }
 
 std::u16string KernelDictionaryFolder() { return KernelHomeFolder() + u"dictionaries/"; }
 
@@ -129,7 +121,6 @@ std::optional<KernelWords> KernelReadProfDictionary(const std::u16string& name) 
 
 // The handle is the number of names handed out so far.
 int ChkGetFirstLangExtDict(KernelDictionaryName name, int& handle, int& count) {
-    TOOLKIT_CALL("ChkGetFirstLangExtDict");
     handle = 0;
     count = int(professionalDictionaries().size());
     return ChkGetNextLangExtDict(handle, name);

@@ -5,7 +5,6 @@
 #include "platform/core/Text.h"
 #include "toolkit/kernel/Results.h"
 #include "toolkit/kernel/Speller.h"
-#include "toolkit/support/Calls.h"
 
 namespace {
 
@@ -21,13 +20,11 @@ int copyPath(const std::u16string& folder, WCHAR* path, int size) {
 } // namespace
 
 int krnInitPart(int reserved1, int reserved2) {
-    TOOLKIT_CALL("krnInitPart");
     ++starts;
     return 0;
 }
 
 int KernelQuitPart() {
-    TOOLKIT_CALL("KernelQuitPart");
     if (starts > 0 && --starts == 0)
         Speller::unloadAll();
     return 0;
@@ -40,12 +37,8 @@ std::u16string KernelHomeFolder() {
     return folder.ends_with(u'/') ? folder : folder + u'/';
 }
 
-int krnGetHomePathW(WCHAR* path, int size) {
-    TOOLKIT_CALL("krnGetHomePathW");
-    return copyPath(KernelHomeFolder(), path, size);
-}
+int krnGetHomePathW(WCHAR* path, int size) { return copyPath(KernelHomeFolder(), path, size); }
 
 int krnGetTmpPathW(WCHAR* path, int size) {
-    TOOLKIT_CALL("krnGetTmpPathW");
     return copyPath(platform::machine().temporaryFolder, path, size);
 }

@@ -1,7 +1,6 @@
 #include "toolkit/kernel/RecognitionSettings.h"
 
 #include "platform/core/Text.h"
-#include "toolkit/support/Calls.h"
 
 #include <algorithm>
 #include <cstring>
@@ -73,7 +72,6 @@ std::vector<std::string> KernelReadingLanguages(int sid) {
 }
 
 int KernelGetLanguage(int sid, tagLANGUAGES* language) {
-    TOOLKIT_CALL("KernelGetLanguage");
     if (!language || !languages.read(sid))
         return KERNEL_FAILED;
     const std::vector<int> codes = KernelLanguagesOf(sid);
@@ -82,7 +80,6 @@ int KernelGetLanguage(int sid, tagLANGUAGES* language) {
 }
 
 int KernelGetLanguages(int sid, int* flags) {
-    TOOLKIT_CALL("KernelGetLanguages");
     if (!flags || !languages.read(sid))
         return KERNEL_FAILED;
     std::fill_n(flags, LANGUAGE_COUNT, 0);
@@ -92,7 +89,6 @@ int KernelGetLanguages(int sid, int* flags) {
 }
 
 int KernelSetLanguages(int sid, const int* flags) {
-    TOOLKIT_CALL("KernelSetLanguages");
     if (!flags)
         return KERNEL_FAILED;
     std::u16string text;
@@ -102,7 +98,6 @@ int KernelSetLanguages(int sid, const int* flags) {
 }
 
 int KernelGetUserDictionaryName(int sid, WCHAR* file, int fileSize, char* section, int sectionSize) {
-    TOOLKIT_CALL("KernelGetUserDictionaryName");
     const auto name = userDictionary.read(sid);
     if (!name || copyOut(*name, file, fileSize) != 0)
         return KERNEL_FAILED;
@@ -110,7 +105,6 @@ int KernelGetUserDictionaryName(int sid, WCHAR* file, int fileSize, char* sectio
 }
 
 int KernelSetUserDictionary(int sid, const WCHAR* file, const char* section) {
-    TOOLKIT_CALL("KernelSetUserDictionary");
     if (userDictionary.write(sid, file) != 0)
         return KERNEL_FAILED;
     return userDictionarySection.write(sid, platform::widen(section ? section : "").c_str());
@@ -121,7 +115,6 @@ std::u16string KernelUserDictionaryOf(int sid) { return userDictionary.read(sid)
 std::u16string KernelProfDictionariesOf(int sid) { return professionalDictionaries.read(sid).value_or(u""); }
 
 int KernelGetProfDictionaries(int sid, KernelDictionaryName* names, int& count) {
-    TOOLKIT_CALL("KernelGetProfDictionaries");
     const auto list = professionalDictionaries.read(sid);
     if (!list)
         return KERNEL_FAILED;
@@ -140,7 +133,6 @@ int KernelGetProfDictionaries(int sid, KernelDictionaryName* names, int& count) 
 }
 
 int KernelSetProfDictionaries(int sid, const KernelDictionaryName* names, int count) {
-    TOOLKIT_CALL("KernelSetProfDictionaries");
     if (count < 0 || (count > 0 && !names))
         return KERNEL_FAILED;
     std::u16string list;
@@ -154,22 +146,15 @@ int KernelSetProfDictionaries(int sid, const KernelDictionaryName* names, int co
 }
 
 int KernelGetTrainingFile(int sid, WCHAR* file, int size) {
-    TOOLKIT_CALL("KernelGetTrainingFile");
     const auto name = trainingFile.read(sid);
     return name ? copyOut(*name, file, size) : KERNEL_FAILED;
 }
 
-int KernelSetTrainingFile(int sid, const WCHAR* file) {
-    TOOLKIT_CALL("KernelSetTrainingFile");
-    return trainingFile.write(sid, file);
-}
+int KernelSetTrainingFile(int sid, const WCHAR* file) { return trainingFile.write(sid, file); }
 
 std::u16string KernelTrainingFileOf(int sid) { return trainingFile.read(sid).value_or(u""); }
 
-int KernelSetFontNames(int sid, const WCHAR* names) {
-    TOOLKIT_CALL("KernelSetFontNames");
-    return fontNames.write(sid, names ? names : u"");
-}
+int KernelSetFontNames(int sid, const WCHAR* names) { return fontNames.write(sid, names ? names : u""); }
 
 std::vector<std::u16string> KernelFontNames(int sid) {
     const std::u16string list = fontNames.read(sid).value_or(u"");
@@ -182,7 +167,6 @@ std::vector<std::u16string> KernelFontNames(int sid) {
 }
 
 int KernelGetRejectionChar(int sid, WCHAR* character) {
-    TOOLKIT_CALL("KernelGetRejectionChar");
     const auto text = rejectionCharacter.read(sid);
     if (!text || !character)
         return KERNEL_FAILED;
@@ -191,20 +175,13 @@ int KernelGetRejectionChar(int sid, WCHAR* character) {
 }
 
 int KernelSetRejectionChar(int sid, WCHAR character) {
-    TOOLKIT_CALL("KernelSetRejectionChar");
     const WCHAR text[] = {character, 0};
     return rejectionCharacter.write(sid, text);
 }
 
-int KernelGetProcessingMode(int sid, int* mode) {
-    TOOLKIT_CALL("KernelGetProcessingMode");
-    return KernelReadInt(sid, processingMode(), mode);
-}
+int KernelGetProcessingMode(int sid, int* mode) { return KernelReadInt(sid, processingMode(), mode); }
 
-int KernelSetProcessingMode(int sid, int mode) {
-    TOOLKIT_CALL("KernelSetProcessingMode");
-    return KernelWriteInt(sid, processingMode(), mode);
-}
+int KernelSetProcessingMode(int sid, int mode) { return KernelWriteInt(sid, processingMode(), mode); }
 
 bool KernelIsLegalPleading(int sid) {
     KSETTING setting = nullptr;

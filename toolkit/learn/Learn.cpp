@@ -3,7 +3,6 @@
 #include "toolkit/kernel/Characters.h"
 #include "toolkit/learn/LearnObject.h"
 #include "toolkit/learn/ShapeFinder.h"
-#include "toolkit/support/Calls.h"
 
 #include <algorithm>
 
@@ -73,7 +72,6 @@ int choose(LearnObject& object, Glyph letter, HLEARNOBJECT& handle) {
 } // namespace
 
 int CoreSetActualImage(HPAGE page) {
-    TOOLKIT_CALL("CoreSetActualImage");
     const auto picture = store::Picture::find(page);
     actualImage = picture ? picture->blackWhite() : nullptr;
     if (actualImage && !actualImage->pixels())
@@ -82,7 +80,6 @@ int CoreSetActualImage(HPAGE page) {
 }
 
 int LearnNextValidLetter(HLEARNOBJECT* handle, WORD first, int count) {
-    TOOLKIT_CALL("LearnNextValidLetter");
     auto object = open(handle);
     if (!object || count < 1 || count > std::ssize(object->source) - first)
         return KERNEL_FAILED;
@@ -95,7 +92,6 @@ int LearnNextValidLetter(HLEARNOBJECT* handle, WORD first, int count) {
 }
 
 int LearnSelectAtPoint(HLEARNOBJECT* handle, int x, int y) {
-    TOOLKIT_CALL("LearnSelectAtPoint");
     auto object = open(handle);
     const Glyph blot = object ? inkAt(actualImage->pixels(), {x, y}) : Glyph();
     if (blot.isEmpty())
@@ -112,7 +108,6 @@ int LearnSelectAtPoint(HLEARNOBJECT* handle, int x, int y) {
 }
 
 int CoreDoLearn(HLEARNOBJECT* handle, WORD code, HART* learned) {
-    TOOLKIT_CALL("CoreDoLearn");
     auto object = open(handle);
     if (!object || !learned)
         return KERNEL_FAILED;
@@ -126,7 +121,6 @@ int CoreDoLearn(HLEARNOBJECT* handle, WORD code, HART* learned) {
 }
 
 int LearnRecheckLetters(HLEARNOBJECT* handle, HART shape) {
-    TOOLKIT_CALL("LearnRecheckLetters");
     auto object = open(handle);
     if (!object || (shape != 0 && !currentSet().find(shape)))
         return KERNEL_FAILED;
@@ -189,11 +183,7 @@ const BYTE* LearnGetGlyphBits(HART handle) {
 }
 
 int LearnSetLetterCode(int property, HART shape, WORD code) {
-    TOOLKIT_CALL("LearnSetLetterCode");
     return property == LEARN_CODE && currentSet().setText(shape, textOf(code)) ? 0 : KERNEL_FAILED;
 }
 
-int LearnDeleteLetter(HART shape) {
-    TOOLKIT_CALL("LearnDeleteLetter");
-    return currentSet().remove(shape) ? 0 : KERNEL_FAILED;
-}
+int LearnDeleteLetter(HART shape) { return currentSet().remove(shape) ? 0 : KERNEL_FAILED; }

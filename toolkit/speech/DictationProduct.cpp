@@ -58,7 +58,6 @@ struct Commands : Counted<IVytVCmd> {
         return sink->QueryInterface(sinkId, reinterpret_cast<void**>(&product.commandSink));
     }
     HRESULT CreateMenu(LPCWSTR, LPCWSTR, WORD, LPCWSTR, DWORD, REFIID menuId, void** menu) override {
-        TOOLKIT_CALL("IVytVCmd::CreateMenu");
         return make<Menu>(menuId, menu);
     }
 };

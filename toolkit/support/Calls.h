@@ -1,6 +1,6 @@
-// Every operation of the toolkit begins with a line like TOOLKIT_CALL("IPage::GetNote"). It records the call
-// in a journal and returns the failure that was injected for that name. While neither is in use it costs one
-// test.
+// Lets a test count the calls of an operation, or make it fail: the operation begins with a line like
+// TOOLKIT_CALL("HM::IPage::GetNote"), which records the call in a journal and returns the failure that was
+// injected for that name. While neither is in use it costs one test. Add the line where a test needs it.
 #pragma once
 
 #include "platform/core/Types.h"

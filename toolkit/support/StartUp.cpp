@@ -17,13 +17,7 @@ std::list<LocationSet> locationSets; // a set's address is its identifier
 std::vector<ImageBlockCallBack> callbacks;
 int imageBlockStarts = 0, formatterStarts = 0;
 
-HRESULT journal(const char* name) {
-    TOOLKIT_CALL(name);
-    return S_OK;
-}
-
-int count(const char* name, int& starts, int change) {
-    TOOLKIT_CALL(name);
+int count(int& starts, int change) {
     const std::lock_guard guard(lock);
     starts = std::max(0, starts + change);
     return 0;
@@ -32,14 +26,12 @@ int count(const char* name, int& starts, int change) {
 } // namespace
 
 void* CreateDefaultLocationId() {
-    if (FAILED(journal("CreateDefaultLocationId")))
-        return nullptr;
     const std::lock_guard guard(lock);
     return &locationSets.emplace_front();
 }
 
 bool SetDefaultLocationW(LPCWSTR path, ELocation kind, void* set, bool) {
-    if (FAILED(journal("SetDefaultLocationW")) || !path)
+    if (!path)
         return false;
     const std::lock_guard guard(lock);
     const auto found = std::ranges::find_if(locationSets, [&](const auto& known) { return &known == set; });
@@ -50,18 +42,19 @@ bool SetDefaultLocationW(LPCWSTR path, ELocation kind, void* set, bool) {
 }
 
 void FreeDefaultLocationId(void* set) {
-    journal("FreeDefaultLocationId");
     const std::lock_guard guard(lock);
     locationSets.remove_if([&](const auto& known) { return &known == set; });
 }
 
-int L_InitVesko(void*) { return count("L_InitVesko", imageBlockStarts, 1); }
-int L_QuitVesko() { return count("L_QuitVesko", imageBlockStarts, -1); }
-int InitFormatter() { return count("InitFormatter", formatterStarts, 1); }
-int QuitFormatter() { return count("QuitFormatter", formatterStarts, -1); }
+int L_InitVesko(void*) { return count(imageBlockStarts, 1); }
+int L_QuitVesko() { return count(imageBlockStarts, -1); }
+int InitFormatter() {
+    TOOLKIT_CALL("InitFormatter");
+    return count(formatterStarts, 1);
+}
+int QuitFormatter() { return count(formatterStarts, -1); }
 
 int L_AddImageBlockCallBack(ImageBlockCallBack callback, int) {
-    TOOLKIT_CALL("L_AddImageBlockCallBack");
     if (!callback)
         return E_POINTER;
     const std::lock_guard guard(lock);
@@ -70,7 +63,6 @@ int L_AddImageBlockCallBack(ImageBlockCallBack callback, int) {
 }
 
 int L_RemoveImageBlockCallBack(ImageBlockCallBack callback) {
-    TOOLKIT_CALL("L_RemoveImageBlockCallBack");
     const std::lock_guard guard(lock);
     if (const auto found = std::ranges::find(callbacks, callback); found != callbacks.end())
         callbacks.erase(found);

@@ -4,6 +4,7 @@
 #include "frame/control/TraceScope.h"
 #include "platform/core/Thread.h"
 #include "platform/dialogs/MessageBox.h"
+#include "toolkit/kernel/Languages.h"
 
 #include <algorithm>
 #include <utility>
@@ -19,18 +20,18 @@ constexpr DWORD LISTEN_MILLISECONDS = 5000, WATCHDOG_MILLISECONDS = 5500;
 
 LPCWSTR GetEngineLanguage(int nUILanguage) {
     constexpr LPCWSTR english = u"American English";
-    constexpr std::pair<int, LPCWSTR> languages[] = {{-1, english},
-                                                     {0, english},
-                                                     {16, english},
-                                                     {17, english},
-                                                     {19, english},
-                                                     {45, english},
-                                                     {1, u"German"},
-                                                     {2, u"French"},
-                                                     {3, u"Dutch"},
-                                                     {5, u"Swedish"},
-                                                     {10, u"Spanish (Castilian)"},
-                                                     {13, u"Italian"}};
+    constexpr std::pair<int, LPCWSTR> languages[] = {{LANGUAGE_NONE, english},
+                                                     {LANGUAGE_ENGLISH, english},
+                                                     {LANGUAGE_ROMANIAN, english},
+                                                     {LANGUAGE_HUNGARIAN, english},
+                                                     {LANGUAGE_CZECH, english},
+                                                     {LANGUAGE_BRAZILIAN, english},
+                                                     {LANGUAGE_GERMAN, u"German"},
+                                                     {LANGUAGE_FRENCH, u"French"},
+                                                     {LANGUAGE_DUTCH, u"Dutch"},
+                                                     {LANGUAGE_SWEDISH, u"Swedish"},
+                                                     {LANGUAGE_SPANISH, u"Spanish (Castilian)"},
+                                                     {LANGUAGE_ITALIAN, u"Italian"}};
     for (const auto& [nLanguage, pszName] : languages)
         if (nLanguage == nUILanguage)
             return pszName;

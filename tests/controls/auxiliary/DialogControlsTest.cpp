@@ -91,9 +91,9 @@ TEST_F(ConverterManager, ShowsNothingWhenAStepFails) {
                                                     {"IConverter::GetEngine", S_FALSE},
                                                     {"IEngine::GetConverterFactory", S_FALSE},
                                                     {"IRootAccess::GetRoot", S_FALSE},
-                                                    {"IDLMManager::CreateInstance", S_FALSE},
+                                                    {"HM::IDLMManager::CreateInstance", S_FALSE},
                                                     {"IConverter::GetDialogValue", E_ABORT},
-                                                    {"_IAdvConvOptionsDlg::ShowAttached", E_ABORT}};
+                                                    {"HM::_IAdvConvOptionsDlg::ShowAttached", E_ABORT}};
     for (const auto& [operation, result] : rows) {
         toolkit::failCall(operation, E_ABORT, 1);
         EXPECT_EQ(control->ShowCtrl(parent), result) << operation;

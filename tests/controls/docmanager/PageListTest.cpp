@@ -179,7 +179,7 @@ TEST_F(PageList, ANoteThatIsRefusedStaysInItsFieldUntilEscape) {
     const Spot note = dmc.list().cellAt(0, columnOf(DMLV_CNOTE));
     robot.click(note);
     robot.type(u"Cover");
-    toolkit::failCall("IPage::SetNote", E_FAIL, 1);
+    toolkit::failCall("HM::IPage::SetNote", E_FAIL, 1);
     robot.key(VK_RETURN);
     EXPECT_EQ(robot.focus().text(), u"Cover");
     robot.key(VK_ESCAPE);

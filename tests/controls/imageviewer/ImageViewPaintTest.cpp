@@ -50,7 +50,7 @@ TEST_F(ImageViewPaintTest, ScalesTheImageOnlyWhenItMust) {
     const auto scaled = [&] {
         robot.idle();
         const auto calls = toolkit::takeJournal();
-        return std::count(calls.begin(), calls.end(), "IImage::Render");
+        return std::count(calls.begin(), calls.end(), "HM::IImage::Render");
     };
     pages.zone(0)->ModifyState(HM::ZS_SELECTED, 0);
     frame.view->InvalidateView();
@@ -66,7 +66,7 @@ TEST_F(ImageViewPaintTest, ScalesTheImageOnlyWhenItMust) {
 
 TEST_F(ImageViewPaintTest, AnImageThatCannotBeRenderedShowsAsBlankPaper) {
     pages.add(300, 300);
-    toolkit::failCall("IImage::Render", E_FAIL);
+    toolkit::failCall("HM::IImage::Render", E_FAIL);
     ViewFrame frame({400, 400});
     frame.attach(pages);
     robot.idle();

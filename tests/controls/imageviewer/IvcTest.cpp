@@ -114,7 +114,7 @@ TEST_F(IvcTest, AttachesToHostDocumentsAndRoots) {
         toolkit::takeJournal();
         host.control->Detach();
         const auto calls = toolkit::takeJournal();
-        return std::ranges::count(calls, "IEventManager::ReleaseEventHandler");
+        return std::ranges::count(calls, "HM::IEventManager::ReleaseEventHandler");
     };
     EXPECT_EQ(host.control->Detach(), S_OK);
     EXPECT_EQ(host.control->Attach(nullptr), E_INVALIDARG);

@@ -120,7 +120,7 @@ TEST_F(IvcTextDragTest, TextThatAPersonHasCorrectedIsTaken) {
 TEST_F(IvcTextDragTest, GivesNothingWhereAStepFails) {
     addTextPage(pages, u"Hello");
     host->control->Attach(pages.host);
-    for (const char* call : {"IZoneEditor::Check", "IWFHandler::SetPage", "IWFHandler::Execute"}) {
+    for (const char* call : {"HM::IZoneEditor::Check", "IWFHandler::SetPage", "IWFHandler::Execute"}) {
         toolkit::failCall(call, E_FAIL);
         EXPECT_EQ(drag(CF_TEXT), "(none)") << call;
         toolkit::failCall(call, S_OK);

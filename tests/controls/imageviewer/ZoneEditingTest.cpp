@@ -356,7 +356,7 @@ TEST_F(ZoneEditing, ANewLineNeedsTheCellThatWasPressed) {
     draw({40, 40, 280, 160}, HM::ZT_TABLE);
     frame.run(ID_IVC_TABLE_INS_ROW);
     KeptLog log(LogChannel::ImageViewer);
-    toolkit::failCall("ICells::GetItemByKey", E_FAIL, 1);
+    toolkit::failCall("HM::ICells::GetItemByKey", E_FAIL, 1);
     drag({{100, 60}, {100, 100}});
     EXPECT_EQ(grid(), "| - : 1");
     EXPECT_TRUE(log.has("QvZoneTracker.NewTableLine: function HM::ICells::GetItemByKey failed! HRESULT = "));
@@ -375,14 +375,14 @@ TEST_F(ZoneEditing, ANewLineNeedsTheCellThatWasPressed) {
 
 TEST_F(ZoneEditing, ReportsATableThatCannotBeDrawn) {
     draw({40, 40, 280, 160}, HM::ZT_TABLE);
-    for (const auto& [call, named] : {std::pair("ITableZone::GetCells", "IZone::GetShape"),
-                                      {"ICells::Count", "ICells::Count"},
-                                      {"ICell::GetHighRow", "ICell::GetHighRow"}}) {
+    for (const auto& [call, named] : {std::pair("HM::ITableZone::GetCells", "HM::IZone::GetShape"),
+                                      {"HM::ICells::Count", "HM::ICells::Count"},
+                                      {"HM::ICell::GetHighRow", "HM::ICell::GetHighRow"}}) {
         KeptLog log(LogChannel::ImageViewer);
         toolkit::failCall(call, E_FAIL);
         frame.view->RedrawWindow();
         toolkit::forgetCalls();
-        EXPECT_TRUE(log.has(std::string("QvZoneTracker.Draw: function HM::") + named + " failed!")) << call;
+        EXPECT_TRUE(log.has(std::string("QvZoneTracker.Draw: function ") + named + " failed!")) << call;
     }
 }
 

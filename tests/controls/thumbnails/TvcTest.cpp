@@ -186,7 +186,7 @@ TEST_F(TvcTest, RefusesWhatIsNoDocument) {
     toolkit::failCall("IHDocument::GetHMPtr", E_ACCESSDENIED);
     EXPECT_EQ(host.control->Attach(pages.host), E_ACCESSDENIED);
     toolkit::forgetCalls();
-    toolkit::failCall("IEventManager::RegisterEventHandler", E_OUTOFMEMORY);
+    toolkit::failCall("HM::IEventManager::RegisterEventHandler", E_OUTOFMEMORY);
     EXPECT_EQ(host.control->Attach(pages.host), E_OUTOFMEMORY);
     toolkit::forgetCalls();
     EXPECT_EQ(host.control->Attach(pages.host), S_OK);

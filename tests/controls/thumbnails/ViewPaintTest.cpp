@@ -20,7 +20,7 @@ struct ViewPaint : testing::Test {
         toolkit::takeJournal();
         robot.idle();
         const auto calls = toolkit::takeJournal();
-        return int(std::count(calls.begin(), calls.end(), "IImage::Render"));
+        return int(std::count(calls.begin(), calls.end(), "HM::IImage::Render"));
     }
     // The first page hangs above a point of the view, and goes back.
     void drag(Frame& shown, POINT over, const std::function<void()>& meanwhile) {

@@ -38,7 +38,7 @@ TEST_F(WfcTest, MakesAndChangesAWorkflowWithTheAllowedSteps) {
             robot.click(assistant.item(Assistant::typeList).row(type));
             robot.click(assistant.item(Assistant::addButton));
         }
-        robot.choose(assistant.item(Assistant::firstChoice), u"Rich Text Format");
+        robot.choose(assistant.item(Assistant::firstChoice), u"Rich text, with fonts and tables");
         Robot::save(*assistant.picture(), "workflow-assistant");
         robot.click(assistant.item(IDOK));
     });

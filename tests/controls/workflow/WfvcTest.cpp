@@ -132,7 +132,7 @@ TEST_F(WfvcTest, AReloadLeavesOpenNodesOpen) {
 
 TEST_F(WfvcTest, AFailedReloadKeepsTheDescriptionAndForeignNumbersAreIgnored) {
     runHalfway();
-    toolkit::failCall("IPropertyStore::GetObject", E_ABORT, 1);
+    toolkit::failCall("HM::IPropertyStore::GetObject", E_ABORT, 1);
     EXPECT_EQ(host.control->Reload(), E_ABORT);
     for (const UINT message : {0x80C8, 0x80C9, 0x80CB})
         SendMessage(host.own(), message, 0x1234, 0);

@@ -163,7 +163,7 @@ TEST_F(Tips, NoEmptyPictureIsShown) {
     tip.ShowImage(document, CRect(50, 40, 90, 60), 7);
     EXPECT_FALSE(tip.IsWindowVisible());
     for (const char* const step :
-         {"IPage::GetImage", "IImage::GetImageInfo", "IImage::Render", "IDIB::GetBytes"}) {
+         {"HM::IPage::GetImage", "HM::IImage::GetImageInfo", "HM::IImage::Render", "HM::IDIB::GetBytes"}) {
         toolkit::failCall(step, E_FAIL);
         tip.ShowImage(document, CRect(50, 40, 90, 60), 0);
         toolkit::forgetCalls();

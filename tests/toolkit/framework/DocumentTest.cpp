@@ -385,7 +385,7 @@ TEST(Document, ClosingEmptiesTheSameDocument) {
 TEST(Document, AnOperationCanBeMadeToFail) {
     Fixture f("a");
     const auto page = HM::pageObject(*f.model, f.all[0]);
-    toolkit::failCall("IPage::GetNote", E_ACCESSDENIED, 1);
+    toolkit::failCall("HM::IPage::GetNote", E_ACCESSDENIED, 1);
     CComPtr<HM::IDSVar> note;
     EXPECT_EQ(page->GetNote(&note), E_ACCESSDENIED);
     EXPECT_FALSE(note);

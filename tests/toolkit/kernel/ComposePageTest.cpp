@@ -1,9 +1,8 @@
 #include "toolkit/kernel/ComposePage.h"
+#include "platform/robot/Robot.h"
 #include "toolkit/kernel/PageDraft.h"
 
 #include <gtest/gtest.h>
-
-#include <cstdlib>
 
 namespace {
 
@@ -42,10 +41,7 @@ TEST(ComposePage, LettersLieOnTheirInk) {
     });
     EXPECT_EQ(letters, 55 + 19 + 4);
     EXPECT_GE(lineEnds, 2 + 1 + 4);
-    // The words are there for people to look at, too.
-    if (const char* folder = std::getenv("PICTURES"))
-        platform::savePng(*picture->pixels().surface(picture->pixels().bounds()),
-                          std::string(folder) + "/composed.png");
+    platform::Robot::save(*picture->pixels().surface(picture->pixels().bounds()), "composed");
 }
 
 } // namespace

@@ -6,7 +6,6 @@
 #include "platform/user/Window.h"
 #include "platform/widgets/ListBox.h"
 #include "toolkit/framework/Objects.h"
-#include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
 #include <optional>
@@ -17,26 +16,20 @@ template <class Interface>
 class Chooser : public platform::Object<Interface>, protected platform::SharedDialog {
 public:
     HRESULT Initialize(IP<IHollowmere>, HWND window) override {
-        TOOLKIT_CALL((name + "::Initialize").c_str());
         owner = window;
         return S_OK;
     }
     HRESULT SetOption(LONG) override { return S_OK; }
     HRESULT Run() override {
-        TOOLKIT_CALL((name + "::Run").c_str());
         const CComPtr<Interface> kept = this;
         return run(owner, platform::ModalLoop::Kind::Dialog, describe()) == IDOK ? S_OK : S_FALSE;
     }
     HRESULT GetWindow(HWND* window) override {
         return IsWindow(dialog) ? toolkit::give(window, dialog) : E_FAIL;
     }
-    HRESULT GetResult(IDSVar** text) override {
-        TOOLKIT_CALL((name + "::GetResult").c_str());
-        return result ? makeValue(*result).CopyTo(text) : E_FAIL;
-    }
+    HRESULT GetResult(IDSVar** text) override { return result ? makeValue(*result).CopyTo(text) : E_FAIL; }
 
 protected:
-    explicit Chooser(std::string interfaceName) : name(std::move(interfaceName)) {}
     virtual Description describe() const = 0;
 
     static std::vector<std::u16string> split(LPCWSTR texts) {
@@ -57,7 +50,6 @@ protected:
     std::optional<std::u16string> result;
 
 private:
-    const std::string name;
     HWND owner = nullptr;
 };
 

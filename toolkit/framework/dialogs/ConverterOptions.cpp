@@ -4,7 +4,7 @@
 #include "platform/dialogs/SharedDialog.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/Button.h"
-#include "toolkit/framework/StepNames.h"
+#include "toolkit/framework/ExportFormats.h"
 #include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
@@ -20,26 +20,12 @@ public:
     std::u16string converter;
 
     HRESULT GetDescription(IConverterDescription** description) override {
-        TOOLKIT_CALL("IExportOptions::GetDescription");
         return QueryInterface(description);
     }
-    HRESULT GetName(BSTR* name) override {
-        TOOLKIT_CALL("IConverterDescription::GetName");
-        return toolkit::giveText(name, converter);
-    }
+    HRESULT GetName(BSTR* name) override { return toolkit::giveText(name, converter); }
 };
 
-constexpr struct {
-    const WCHAR* converter;
-    const WCHAR* text;
-} choices[] = {
-    {CONVERTER_UTF8, translatable(u"Plain text, UTF-&8")},
-    {CONVERTER_UNICODE, translatable(u"Plain text, UTF-&16")},
-    {CONVERTER_TEXT, translatable(u"Plain text, &Western code page")},
-    {CONVERTER_CSV, translatable(u"&Comma-separated values")},
-    {CONVERTER_RTF, translatable(u"&Rich text, with fonts and tables")},
-};
-constexpr int firstChoice = 100, choiceCount = int(std::size(choices));
+constexpr int firstChoice = 100; // the button of the first format
 
 class OptionsWindow : platform::SharedDialog {
 public:
@@ -48,8 +34,8 @@ public:
         chosen = &converter;
         Description description{
             title, 220, 110, {{IDC_STATIC, WC_BUTTONW, tr(u"File format"), BS_GROUPBOX, 7, 7, 206, 76}}};
-        for (int i = 0; i < choiceCount; ++i)
-            description.rows.push_back({firstChoice + i, WC_BUTTONW, tr(choices[i].text),
+        for (int i = 0; i < int(formats.size()); ++i)
+            description.rows.push_back({firstChoice + i, WC_BUTTONW, tr(formats[i].label),
                                         DWORD(BS_AUTORADIOBUTTON | (i ? 0 : WS_GROUP)), 15, 19 + 12 * i, 190,
                                         10});
         description.rows.push_back(
@@ -61,20 +47,21 @@ public:
 private:
     HWND begin() override {
         int current = firstChoice;
-        for (int i = 0; i < choiceCount; ++i)
-            if (*chosen == choices[i].converter)
+        for (int i = 0; i < int(formats.size()); ++i)
+            if (*chosen == formats[i].converter)
                 current = firstChoice + i;
         CheckDlgButton(dialog, current, BST_CHECKED);
         return item(current);
     }
     void command(int id, UINT) override {
-        for (int i = 0; i < choiceCount; ++i)
+        for (int i = 0; i < int(formats.size()); ++i)
             if (id == IDOK && checked(firstChoice + i))
-                *chosen = choices[i].converter;
+                *chosen = formats[i].converter;
         if (id == IDOK || id == IDCANCEL)
             end(id);
     }
 
+    const std::span<const ExportFormat> formats = exportFormats();
     std::u16string* chosen = nullptr;
 };
 
@@ -82,14 +69,13 @@ class OptionsDialog : public platform::Object<_IAdvConvOptionsDlg> {
 public:
     HRESULT ShowAttached(LONG, IP<IHollowmere>, IP<IExportOptions> options, IP<ILanguageUser>, HWND owner,
                          LONG, LONG* button) override {
-        TOOLKIT_CALL("_IAdvConvOptionsDlg::ShowAttached");
+        TOOLKIT_CALL("HM::_IAdvConvOptionsDlg::ShowAttached");
         auto* const own = dynamic_cast<ExportOptions*>(options.get());
         return own && button ? toolkit::give(button, OptionsWindow().ask(owner, tr(u"Converter Options"),
                                                                          own->converter))
                              : E_INVALIDARG;
     }
     HRESULT ShowNew(IP<IExportOptions> options, IP<ILanguageUser>, HWND owner) override {
-        TOOLKIT_CALL("_IAdvConvOptionsDlg::ShowNew");
         const auto* const model = dynamic_cast<ExportOptions*>(options.get());
         if (!model)
             return E_INVALIDARG;
@@ -99,10 +85,7 @@ public:
         chosen = makeExportOptions(converter);
         return S_OK;
     }
-    HRESULT GetOptions(IUnknown** options) override {
-        TOOLKIT_CALL("_IAdvConvOptionsDlg::GetOptions");
-        return chosen ? chosen.CopyTo(options) : E_FAIL;
-    }
+    HRESULT GetOptions(IUnknown** options) override { return chosen ? chosen.CopyTo(options) : E_FAIL; }
 
 private:
     CComPtr<IUnknown> chosen;
@@ -110,10 +93,7 @@ private:
 
 // The framework's dialogs follow the language of the controls by themselves.
 struct LanguageUser : platform::Object<ILanguageUser> {
-    HRESULT SetLanguage(LONG) override {
-        TOOLKIT_CALL("ILanguageUser::SetLanguage");
-        return S_OK;
-    }
+    HRESULT SetLanguage(LONG) override { return S_OK; }
 };
 
 } // namespace

@@ -27,10 +27,7 @@ fs::path tidied(const fs::path& folder) {
 
 class FolderDialog : public Chooser<IFolderDlg> {
 public:
-    FolderDialog() : Chooser("IFolderDlg") {}
-
     HRESULT SetFilters(BSTR filters) override {
-        TOOLKIT_CALL("IFolderDlg::SetFilters");
         patterns = split(filters);
         return S_OK;
     }

@@ -57,8 +57,6 @@ std::set<std::u16string> installedFaces() {
 
 class FontMapDialog : public Chooser<IFontMapDlg> {
 public:
-    FontMapDialog() : Chooser("IFontMapDlg") {}
-
     HRESULT SetNames(BSTR names) override {
         result = names ? std::optional<std::u16string>(names) : std::nullopt; // stays after Cancel
         chosen = split(names);

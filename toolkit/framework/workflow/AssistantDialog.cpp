@@ -5,6 +5,7 @@
 #include "platform/core/Translation.h"
 #include "platform/gdi/ImageList.h"
 #include "platform/user/Input.h"
+#include "platform/user/Mnemonic.h"
 #include "platform/user/System.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/Button.h"
@@ -12,6 +13,7 @@
 #include "platform/widgets/Edit.h"
 #include "platform/widgets/ListView.h"
 #include "platform/widgets/Static.h"
+#include "toolkit/framework/ExportFormats.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/framework/workflow/WorkflowFile.h"
 
@@ -342,8 +344,8 @@ void AssistantDialog::showSetting(Editor& editor, const Setting& value, const Te
         break;
     case SettingType::Converter:
         send(editor.item, CB_RESETCONTENT);
-        for (const ConverterType& converter : converterTypes())
-            offer(converter.id, tr(converter.name));
+        for (const ExportFormat& format : exportFormats())
+            offer(format.converter, platform::withoutMnemonic(tr(format.label)).c_str());
         break;
     case SettingType::TemplateFile:
         showBrowseButton(editor.item);

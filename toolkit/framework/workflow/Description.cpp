@@ -4,7 +4,6 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "toolkit/framework/Ids.h"
-#include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
 #include <algorithm>
@@ -39,10 +38,7 @@ template <class File>
 class FileObject : public platform::Object<IWFObject, File> {
 public:
     explicit FileObject(const std::u16string& path) : parameters(makeParams({{WFP_FILENAME, path}})) {}
-    HRESULT GetItem(IUnknown** item) override {
-        TOOLKIT_CALL("IWFObject::GetItem");
-        return this->QueryInterface(item);
-    }
+    HRESULT GetItem(IUnknown** item) override { return this->QueryInterface(item); }
     HRESULT GetParams(IHMParams** target) override { return parameters.CopyTo(target); }
 
 private:
@@ -51,10 +47,7 @@ private:
 
 class PageObject : public platform::Object<IWFObject> {
 public:
-    HRESULT GetItem(IUnknown** item) override {
-        TOOLKIT_CALL("IWFObject::GetItem");
-        return QueryInterface(item);
-    }
+    HRESULT GetItem(IUnknown** item) override { return QueryInterface(item); }
 };
 
 } // namespace
@@ -94,35 +87,21 @@ void* Activity::find(REFIID iid) {
     return iid == IID_IWFActivity ? static_cast<IWFActivity*>(static_cast<IWFUIA_Proof*>(this)) : nullptr;
 }
 
-HRESULT Activity::GetType(LONG* code, LONG reserved1, LONG reserved2) {
-    TOOLKIT_CALL("IWFActivity::GetType");
-    return give(code, type.code);
-}
+HRESULT Activity::GetType(LONG* code, LONG reserved1, LONG reserved2) { return give(code, type.code); }
 
-HRESULT Activity::GetState(LONG* target) {
-    TOOLKIT_CALL("IWFActivity::GetState");
-    return give(target, state);
-}
+HRESULT Activity::GetState(LONG* target) { return give(target, state); }
 
-HRESULT Activity::GetParams(IHMParams** target) {
-    TOOLKIT_CALL("IWFActivity::GetParams");
-    return parameters.CopyTo(target);
-}
+HRESULT Activity::GetParams(IHMParams** target) { return parameters.CopyTo(target); }
 
-HRESULT Activity::GetStep(IUnknown** step) {
-    TOOLKIT_CALL("IWFActivity::GetStep");
-    return QueryInterface(step);
-}
+HRESULT Activity::GetStep(IUnknown** step) { return QueryInterface(step); }
 
 HRESULT Activity::Report(LONG result) {
-    TOOLKIT_CALL("IWFActivity::Report");
     if (const auto report = std::exchange(onReport, nullptr))
         report(result);
     return S_OK;
 }
 
 HRESULT Activity::GetIds(GUID* step, GUID* typeId) {
-    TOOLKIT_CALL("IWFStep::GetIds");
     if (!step || !typeId)
         return E_POINTER;
     *step = stepId();
@@ -168,38 +147,23 @@ void Description::changed() {
         observer->descriptionChanged();
 }
 
-HRESULT Description::GetKind(LONG* target) {
-    TOOLKIT_CALL("IWFDescription::GetKind");
-    return give(target, kind);
-}
+HRESULT Description::GetKind(LONG* target) { return give(target, kind); }
 
 HRESULT Description::GetSubKind(LONG* target) {
-    TOOLKIT_CALL("IWFDescription::GetSubKind");
     return give(target, activities.size() == 1 ? WFSUBKIND_SINGLESTEP : WFSUBKIND_SEQUENCE);
 }
 
-HRESULT Description::GetPath(BSTR* target) {
-    TOOLKIT_CALL("IWFDescription::GetPath");
-    return giveText(target, path);
-}
+HRESULT Description::GetPath(BSTR* target) { return giveText(target, path); }
 
-HRESULT Description::GetName(BSTR* target) {
-    TOOLKIT_CALL("IWFDescription::GetName");
-    return giveText(target, definition.name);
-}
+HRESULT Description::GetName(BSTR* target) { return giveText(target, definition.name); }
 
 HRESULT Description::GetOptions(IHMParams** options) {
-    TOOLKIT_CALL("IWFDescription::GetOptions");
     return makeParams({{WFP_OPTIONS, kind == WFKIND_FILE ? WFOPTION_SHOW : 0}}).CopyTo(options);
 }
 
-HRESULT Description::GetStepCount(LONG* count) {
-    TOOLKIT_CALL("IWFDescription::GetStepCount");
-    return give(count, LONG(activities.size()));
-}
+HRESULT Description::GetStepCount(LONG* count) { return give(count, LONG(activities.size())); }
 
 HRESULT Description::GetStep(LONG index, LONG* id, BSTR* type, LONG* value) {
-    TOOLKIT_CALL("IWFDescription::GetStep");
     if (!has(index))
         return E_INVALIDARG;
     const StepType& found = activities[size_t(index)]->type;
@@ -210,12 +174,10 @@ HRESULT Description::GetStep(LONG index, LONG* id, BSTR* type, LONG* value) {
 }
 
 HRESULT Description::GetActivity(LONG index, IUnknown** activity) {
-    TOOLKIT_CALL("IWFDescription::GetActivity");
     return has(index) ? activities[size_t(index)]->QueryInterface(activity) : E_INVALIDARG;
 }
 
 HRESULT Description::FindActivity(LONG reserved, LONG code, IUnknown** activity) {
-    TOOLKIT_CALL("IWFDescription::FindActivity");
     Activity* found = nullptr;
     for (const auto& candidate : activities) {
         const bool runs = candidate->state == ACT_WORKING || candidate->state == ACT_USERSTURN;
@@ -226,7 +188,6 @@ HRESULT Description::FindActivity(LONG reserved, LONG code, IUnknown** activity)
 }
 
 HRESULT Description::FindStep(REFGUID id, REFGUID type, LONG* position) {
-    TOOLKIT_CALL("IWFDescription::FindStep");
     const auto found = std::ranges::find_if(activities, [&](const auto& activity) {
         return activity->stepId() == id && activity->type.id == type;
     });
@@ -234,12 +195,10 @@ HRESULT Description::FindStep(REFGUID id, REFGUID type, LONG* position) {
 }
 
 HRESULT Description::GetStepEntry(LONG reserved1, LONG reserved2, LONG index, IUnknown** step) {
-    TOOLKIT_CALL("IWFDescription::GetStepEntry");
     return has(index) ? activities[size_t(index)]->QueryInterface(step) : E_FAIL;
 }
 
 HRESULT Description::GetObject(LONG id, IUnknown** object) {
-    TOOLKIT_CALL("IWFDescription::GetObject");
     const WorkItem* const item = findItem(id);
     if (!item)
         return E_INVALIDARG;

@@ -5,11 +5,12 @@
 #include "platform/core/Translation.h"
 #include "platform/dialogs/CommonDialog.h"
 #include "platform/dialogs/Dialog.h"
+#include "platform/user/Mnemonic.h"
 #include "toolkit/framework/Assistant.h"
 #include "toolkit/framework/DocumentFiles.h"
+#include "toolkit/framework/ExportFormats.h"
 #include "toolkit/framework/Objects.h"
 #include "toolkit/framework/workflow/WorkflowFile.h"
-#include "toolkit/support/Calls.h"
 
 #include <algorithm>
 
@@ -28,7 +29,6 @@ class FileChooser : public platform::Object<Interface> {
 public:
     HRESULT Initialize(IP<IHollowmere> root, LONG open, const WCHAR* defaultExtension, const WCHAR* fileName,
                        LONG flags, const WCHAR* text, HWND owner) override {
-        TOOLKIT_CALL(importing ? "_IImportDlg::Initialize" : "_IFileDlg::Initialize");
         question = {.owner = owner,
                     .saving = !open,
                     .name = orEmpty(fileName),
@@ -49,7 +49,6 @@ public:
         return chosen.empty() ? IDCANCEL : IDOK;
     }
     HRESULT GetResult(IDSVar** path) override {
-        TOOLKIT_CALL(importing ? "_IImportDlg::GetResult" : "_IFileDlg::GetResult");
         return chosen.empty() ? E_FAIL : makeValue(chosen).CopyTo(path);
     }
 
@@ -134,13 +133,14 @@ std::u16string askForWorkflowFile(FileQuestion question) {
 }
 
 std::u16string askForExportFile(HWND owner, const std::u16string& name, std::u16string& converter) {
-    const auto converters = converterTypes();
+    const auto formats = exportFormats();
     FileQuestion question{.owner = owner, .saving = true, .title = tr(u"Save Text"), .name = name};
-    question.extension = exportExtension(CONVERTER_TEXT).substr(1);
-    for (size_t i = 0; i < converters.size(); ++i) {
-        const std::u16string extension = exportExtension(converters[i].id);
-        question.filter += platform::format(u"%s (*%s)|*%s|", {tr(converters[i].name), extension, extension});
-        if (converter == converters[i].id)
+    question.extension = u"txt";
+    for (size_t i = 0; i < formats.size(); ++i) {
+        const ExportFormat& format = formats[i];
+        question.filter += platform::format(u"%s (*%s)|*%s|", {platform::withoutMnemonic(tr(format.label)),
+                                                               format.extension, format.extension});
+        if (converter == format.converter)
             question.chosenFilter = i;
     }
     const std::u16string path = askForFile(question);
@@ -148,12 +148,12 @@ std::u16string askForExportFile(HWND owner, const std::u16string& name, std::u16
         return path;
 
     // An extension that was typed counts for more than the list of types.
-    const auto fits = [&](const ConverterType& type) {
-        return platform::sameText(exportExtension(type.id), platform::splitPath(path).extension);
+    const auto fits = [&](const ExportFormat& format) {
+        return platform::sameText(format.extension, platform::splitPath(path).extension);
     };
-    const ConverterType& listed = converters[question.chosenFilter];
-    const auto typed = std::ranges::find_if(converters, fits);
-    converter = fits(listed) || typed == converters.end() ? listed.id : typed->id;
+    const ExportFormat& listed = formats[question.chosenFilter];
+    const auto typed = std::ranges::find_if(formats, fits);
+    converter = fits(listed) || typed == formats.end() ? listed.converter : typed->converter;
     return path;
 }
 

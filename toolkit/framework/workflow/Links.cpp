@@ -5,7 +5,6 @@
 #include "platform/gdi/Surface.h"
 #include "toolkit/framework/Objects.h"
 #include "toolkit/framework/workflow/StepTypes.h"
-#include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
 namespace HM {
@@ -18,28 +17,18 @@ class Link : public platform::Object<ILinkStep, ILink> {
 public:
     explicit Link(const StepType& type) : type(type) {}
 
-    HRESULT GetId(GUID* id) override {
-        TOOLKIT_CALL("ILink::GetId");
-        return give(id, type.id);
-    }
+    HRESULT GetId(GUID* id) override { return give(id, type.id); }
     HRESULT SetLanguage(LONG language) override {
-        TOOLKIT_CALL("ILinkStep::SetLanguage");
         return S_OK; // texts follow the language of the process
     }
-    HRESULT GetName(BSTR* name) override {
-        TOOLKIT_CALL("ILinkStep::GetName");
-        return giveText(name, platform::tr(type.name));
-    }
+    HRESULT GetName(BSTR* name) override { return giveText(name, platform::tr(type.name)); }
     HRESULT GetDescription(BSTR* description) override {
-        TOOLKIT_CALL("ILinkStep::GetDescription");
         return giveText(description, platform::tr(type.summary));
     }
     HRESULT GetLargeBitmaps(HBITMAP* colour, HBITMAP* alpha) override {
-        TOOLKIT_CALL("ILinkStep::GetLargeBitmaps");
         return giveBitmaps({28, 28}, colour, alpha);
     }
     HRESULT GetSmallBitmaps(HBITMAP* colour, HBITMAP* alpha) override {
-        TOOLKIT_CALL("ILinkStep::GetSmallBitmaps");
         return giveBitmaps({26, 20}, colour, alpha);
     }
 
@@ -67,7 +56,6 @@ private:
 class LinkRegistry : public platform::Object<ILinkRegistry> {
 public:
     HRESULT GetLinks(REFGUID category, LONG direction, IDSC_Vector** links) override {
-        TOOLKIT_CALL("ILinkRegistry::GetLinks");
         const auto found = makeVector();
         for (const StepType& type : stepTypes())
             if (category == LINKCATEGORY_WORKFLOW && type.isLink() &&

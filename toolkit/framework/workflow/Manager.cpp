@@ -9,7 +9,6 @@
 #include "toolkit/framework/workflow/RootProperties.h"
 #include "toolkit/framework/workflow/TemplateDialogs.h"
 #include "toolkit/framework/workflow/WorkflowFile.h"
-#include "toolkit/support/Calls.h"
 
 #include <algorithm>
 
@@ -134,7 +133,6 @@ class Manager : public platform::Object<IWFManager> {
 public:
     HRESULT Initialize(IP<IHollowmere> given, const WCHAR* workflowFolder, IDSC_Vector* knownFiles,
                        LONG reserved) override {
-        TOOLKIT_CALL("IWFManager::Initialize");
         if (FAILED(given.query()))
             return E_INVALIDARG;
         root = given.get();
@@ -144,13 +142,11 @@ public:
         return S_OK;
     }
     HRESULT CreateWorkflow(const WCHAR* path, IP<IUnknown> reserved1, LONG reserved2) override {
-        TOOLKIT_CALL("IWFManager::CreateWorkflow");
         const std::u16string file = path ? path : u"";
         return root ? edit({platform::splitPath(file).name, {}}, file, EDIT_DENY_NONE, 0) : E_UNEXPECTED;
     }
     HRESULT ModifyWorkflow(const WCHAR* path, LONG reserved1, LONG reserved2, LONG editMode,
                            LONG firstStep) override {
-        TOOLKIT_CALL("IWFManager::ModifyWorkflow");
         if (!root)
             return E_UNEXPECTED;
         if (!path || !*path)
@@ -162,12 +158,8 @@ public:
         showUnreadableWorkflow(applicationWindow(root), path, result);
         return result;
     }
-    HRESULT GetResults(IDSC_Map** pathsByName) override {
-        TOOLKIT_CALL("IWFManager::GetResults");
-        return written.CopyTo(pathsByName);
-    }
+    HRESULT GetResults(IDSC_Map** pathsByName) override { return written.CopyTo(pathsByName); }
     HRESULT Open(const WCHAR* path, LONG reserved, IHMParams** parameters, IWFFile** file) override {
-        TOOLKIT_CALL("IWFManager::Open");
         if (!path || !parameters || !file)
             return E_POINTER;
         WorkflowDefinition workflow;
@@ -177,7 +169,6 @@ public:
         return makeWorkflowFile(workflow.name).CopyTo(file);
     }
     HRESULT Close() override {
-        TOOLKIT_CALL("IWFManager::Close");
         root = nullptr;
         return S_OK;
     }

@@ -184,13 +184,4 @@ Setting Step::valueOf(const SettingType& setting) const {
     return found == settings.end() ? setting.preset : found->second;
 }
 
-std::span<const ConverterType> converterTypes() {
-    static constexpr ConverterType converters[] = {{CONVERTER_UTF8, translatable(u"Text")},
-                                                   {CONVERTER_TEXT, translatable(u"Text, ANSI")},
-                                                   {CONVERTER_UNICODE, translatable(u"Text, UTF-16")},
-                                                   {CONVERTER_RTF, translatable(u"Rich Text Format")},
-                                                   {CONVERTER_CSV, translatable(u"Comma-separated values")}};
-    return converters;
-}
-
 } // namespace HM

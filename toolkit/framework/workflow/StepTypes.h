@@ -78,10 +78,4 @@ struct WorkflowDefinition {
     std::vector<Step> steps;
 };
 
-struct ConverterType {
-    const char16_t* id;
-    const char16_t* name;
-};
-std::span<const ConverterType> converterTypes();
-
 } // namespace HM

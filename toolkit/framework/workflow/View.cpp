@@ -3,7 +3,6 @@
 #include "platform/user/Paint.h"
 #include "platform/user/System.h"
 #include "toolkit/framework/workflow/ViewWindow.h"
-#include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
 #include <algorithm>
@@ -22,26 +21,22 @@ public:
     }
 
     HRESULT Initialize(IP<IHollowmere> root, IP<IHollowmere> eventRoot) override {
-        TOOLKIT_CALL("IWFView::Initialize");
         if (FAILED(root.query()) || FAILED(eventRoot.query()))
             return E_INVALIDARG;
         model->eventRoot = eventRoot.get();
         return S_OK;
     }
     HRESULT CreateViewWindow(HWND parent, const RECT& place, DWORD style, LONG id) override {
-        TOOLKIT_CALL("IWFView::CreateViewWindow");
         if (hasWindow())
             return E_UNEXPECTED;
         window = ViewWindow::create(model, parent, place, style, id);
         return window ? S_OK : E_FAIL;
     }
     HRESULT DestroyViewWindow() override {
-        TOOLKIT_CALL("IWFView::DestroyViewWindow");
         closeWindow();
         return S_OK;
     }
     HRESULT InsertWFDesc(IP<IWFDescription> description, const char* dataSet) override {
-        TOOLKIT_CALL("IWFView::InsertWFDesc");
         description.query();
         const auto own = Description::of(description.get());
         if (!own)
@@ -52,16 +47,11 @@ public:
         return S_OK;
     }
     HRESULT RemoveWFDesc() override {
-        TOOLKIT_CALL("IWFView::RemoveWFDesc");
         show(nullptr);
         return S_OK;
     }
-    HRESULT PostCreate(LONG reserved1, LONG reserved2) override {
-        TOOLKIT_CALL("IWFView::PostCreate");
-        return redraw();
-    }
+    HRESULT PostCreate(LONG reserved1, LONG reserved2) override { return redraw(); }
     HRESULT SetViewerMode(LONG reserved1, LONG reserved2, LONG mode, LONG reserved3) override {
-        TOOLKIT_CALL("IWFView::SetViewerMode");
         if (mode < WFVMODE_MIXED || mode > WFVMODE_ROW_COMPACT)
             return E_INVALIDARG;
         if (std::exchange(model->mode, mode) == mode)
@@ -73,66 +63,55 @@ public:
         return S_OK;
     }
     HRESULT SetStationSize(SIZE button, SIZE box, LONG flags) override {
-        TOOLKIT_CALL("IWFView::SetStationSize");
         model->barSizes = {{std::max(0, button.cx), std::max(0, button.cy)},
                            flags == WFVSIZE_COMPACT ? 0 : box.cy};
         return redraw();
     }
     HRESULT EnsureStationVisible(LONG index, BYTE partial, LONG reserved) override {
-        TOOLKIT_CALL("IWFView::EnsureStationVisible");
         if (index < 0 || size_t(index) >= model->stationCount())
             return E_INVALIDARG;
         model->scrolled = layout().scrollingTo(size_t(index), partial);
         return redraw();
     }
     HRESULT ToggleNode(LONG node) override {
-        TOOLKIT_CALL("IWFView::ToggleNode");
         if (!hasWindow() || !model->findItem(itemOf(node)))
             return E_INVALIDARG;
         window->toggle(itemOf(node));
         return model->nodeState(itemOf(node)) == WFVNODE_LEAF ? S_FALSE : S_OK;
     }
     HRESULT CollapseAllNodes() override {
-        TOOLKIT_CALL("IWFView::CollapseAllNodes");
         model->expanded.clear();
         if (const WorkItem* selected = model->findItem(model->selected); selected && selected->parent)
             model->selected = selected->parent;
         return redraw();
     }
     HRESULT ExpandAllNodes() override {
-        TOOLKIT_CALL("IWFView::ExpandAllNodes");
         for (LONG id = 1; const WorkItem* item = model->findItem(id); ++id)
             if (item->parent)
                 model->expanded.insert(item->parent);
         return redraw();
     }
     HRESULT PopupToolTip(LONG node) override {
-        TOOLKIT_CALL("IWFView::PopupToolTip");
         if (!hasWindow() || !model->findItem(itemOf(node)))
             return E_INVALIDARG;
         window->showTip(itemOf(node));
         return S_OK;
     }
     HRESULT SysColorChanged() override {
-        TOOLKIT_CALL("IWFView::SysColorChanged");
         model->colours = ViewColours::ofSystem();
         return redraw();
     }
     HRESULT HitTest(WFVHitTest* test) override {
-        TOOLKIT_CALL("IWFView::HitTest");
         return test ? give(test, layout().hitTest({test->x, test->y})) : E_POINTER;
     }
     HRESULT SetProcessObjectEventsMode(BOOL process) override {
-        TOOLKIT_CALL("IWFView::SetProcessObjectEventsMode");
         model->objectsTakeClicks = process;
         return S_OK;
     }
     HRESULT GetProcessObjectEventsMode(BOOL* process) override {
-        TOOLKIT_CALL("IWFView::GetProcessObjectEventsMode");
         return give(process, model->objectsTakeClicks);
     }
     HRESULT QueryNodeInfo(LONG node, LONG kind, BSTR* text) override {
-        TOOLKIT_CALL("IWFView::QueryNodeInfo");
         const WorkItem* const item = model->findItem(itemOf(node));
         if (!item)
             return E_INVALIDARG;
@@ -149,39 +128,17 @@ public:
         }
         return E_INVALIDARG;
     }
-    HRESULT GetStationWidth(LONG* pixels) override {
-        TOOLKIT_CALL("IWFView::GetStationWidth");
-        return give(pixels, layout().stationSize.cx);
-    }
-    HRESULT GetStationHeight(LONG* pixels) override {
-        TOOLKIT_CALL("IWFView::GetStationHeight");
-        return give(pixels, layout().stationSize.cy);
-    }
-    HRESULT GetWorkflowWidth(LONG* pixels) override {
-        TOOLKIT_CALL("IWFView::GetWorkflowWidth");
-        return give(pixels, layout().whole.cx);
-    }
-    HRESULT GetWorkflowHeight(LONG* pixels) override {
-        TOOLKIT_CALL("IWFView::GetWorkflowHeight");
-        return give(pixels, layout().whole.cy);
-    }
-    HRESULT GetStationCount(LONG* count) override {
-        TOOLKIT_CALL("IWFView::GetStationCount");
-        return give(count, LONG(model->stationCount()));
-    }
+    HRESULT GetStationWidth(LONG* pixels) override { return give(pixels, layout().stationSize.cx); }
+    HRESULT GetStationHeight(LONG* pixels) override { return give(pixels, layout().stationSize.cy); }
+    HRESULT GetWorkflowWidth(LONG* pixels) override { return give(pixels, layout().whole.cx); }
+    HRESULT GetWorkflowHeight(LONG* pixels) override { return give(pixels, layout().whole.cy); }
+    HRESULT GetStationCount(LONG* count) override { return give(count, LONG(model->stationCount())); }
     HRESULT SetElasticMode(BOOL elastic) override {
-        TOOLKIT_CALL("IWFView::SetElasticMode");
         model->elastic = elastic;
         return redraw();
     }
-    HRESULT UpdateLanguage() override {
-        TOOLKIT_CALL("IWFView::UpdateLanguage");
-        return redraw();
-    }
-    HRESULT Refresh() override {
-        TOOLKIT_CALL("IWFView::Refresh");
-        return redraw();
-    }
+    HRESULT UpdateLanguage() override { return redraw(); }
+    HRESULT Refresh() override { return redraw(); }
 
     HRESULT SetViewBKClr(COLORREF colour) override { return set(&ViewColours::background, colour); }
     HRESULT SetGridLineClr(COLORREF colour) override { return set(&ViewColours::gridLine, colour); }
@@ -209,7 +166,6 @@ public:
 
     HRESULT GetResults(IP<IWFDescription> description, LONG severities, IDSC_Vector** results,
                        IUnknown** unused) override {
-        TOOLKIT_CALL("IWFView::GetResults");
         description.query();
         const auto own = Description::of(description.get());
         if (!own)
@@ -227,7 +183,6 @@ public:
         return entries.CopyTo(results);
     }
     HRESULT SetEventSink(IFireWFVCEvents* sink) override {
-        TOOLKIT_CALL("IWFView::SetEventSink");
         model->sink = sink;
         return S_OK;
     }
@@ -241,7 +196,6 @@ private:
         return S_OK;
     }
     HRESULT set(COLORREF ViewColours::*colour, COLORREF value) {
-        TOOLKIT_CALL("IWFView::SetColour");
         constexpr COLORREF systemIndex = 0x80000000; // as in an OLE_COLOR
         model->colours.*colour = value & systemIndex ? GetSysColor(int(value & 0xFF)) : value & 0xFFFFFF;
         return redraw();

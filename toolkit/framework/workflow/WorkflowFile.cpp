@@ -4,7 +4,7 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "platform/dialogs/MessageBox.h"
-#include "toolkit/support/Calls.h"
+#include "toolkit/framework/ExportFormats.h"
 #include "toolkit/support/Outputs.h"
 
 #include <algorithm>
@@ -40,10 +40,7 @@ bool readSetting(Step& step, std::string_view name, std::string_view text) {
         return false;
     else
         value = std::holds_alternative<bool>(value) ? Setting(*number != 0) : Setting(*number);
-    return type->editor != SettingType::Converter ||
-           std::ranges::any_of(converterTypes(), [&](const ConverterType& converter) {
-               return std::get<std::u16string>(value) == converter.id;
-           });
+    return type->editor != SettingType::Converter || findExportFormat(std::get<std::u16string>(value));
 }
 
 std::optional<WorkflowDefinition> parse(const std::string& text) {
@@ -98,12 +95,8 @@ Texts textsOf(const Setting& value) {
 class NamedWorkflow : public platform::Object<IWFFile> {
 public:
     explicit NamedWorkflow(std::u16string name) : name(std::move(name)) {}
-    HRESULT GetName(BSTR* target) override {
-        TOOLKIT_CALL("IWFFile::GetName");
-        return toolkit::giveText(target, name);
-    }
+    HRESULT GetName(BSTR* target) override { return toolkit::giveText(target, name); }
     HRESULT Close() override {
-        TOOLKIT_CALL("IWFFile::Close");
         return S_OK; // the file was read whole and isn't held open
     }
 

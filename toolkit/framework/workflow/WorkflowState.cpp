@@ -1,7 +1,6 @@
 #include "toolkit/framework/workflow/WorkflowState.h"
 
 #include "toolkit/framework/workflow/RootProperties.h"
-#include "toolkit/support/Calls.h"
 #include "toolkit/support/Outputs.h"
 
 namespace HM {
@@ -12,31 +11,24 @@ using toolkit::give;
 class WorkflowState : public platform::Object<IQVWFState> {
 public:
     HRESULT Activate(IP<IHollowmere> given) override {
-        TOOLKIT_CALL("IQVWFState::Activate");
         if (FAILED(given.query()))
             return E_INVALIDARG;
         root = given.get();
         return S_OK;
     }
     HRESULT SetCurrentWFD(IP<IWFDescription> description) override {
-        TOOLKIT_CALL("IQVWFState::SetCurrentWFD");
         description.query();
         current = description.get();
         replaced = rootsDescription();
         return S_OK;
     }
     HRESULT Deactivate() override {
-        TOOLKIT_CALL("IQVWFState::Deactivate");
         root = nullptr;
         current = replaced = nullptr;
         return S_OK;
     }
-    HRESULT IsBusy(BYTE* running) override {
-        TOOLKIT_CALL("IQVWFState::IsBusy");
-        return give(running, state() == WFSTATE_RUNNING);
-    }
+    HRESULT IsBusy(BYTE* running) override { return give(running, state() == WFSTATE_RUNNING); }
     HRESULT GetState(LONG* target, IUnknown** description) override {
-        TOOLKIT_CALL("IQVWFState::GetState");
         if (!root)
             return E_FAIL;
         if (target && description) {
@@ -46,12 +38,10 @@ public:
         return give(target, state());
     }
     HRESULT IsStepActive(REFGUID activityClass, REFGUID activityInterface, BYTE* active) override {
-        TOOLKIT_CALL("IQVWFState::IsStepActive");
         const auto run = progress();
         return give(active, run && run->hasOpenTask(activityClass, activityInterface));
     }
     HRESULT QueryPage(LONG page, BYTE* pending) override {
-        TOOLKIT_CALL("IQVWFState::QueryPage");
         const auto run = progress();
         return give(pending, run && run->stillHasToTreat(page));
     }

@@ -1,13 +1,13 @@
 // What is painted, and that a window which repaints only the invalid rectangle stays right. With
 // LUMERIC_PICTURES set to a folder, the pictures of all sample pages are written there to be looked at.
 #include "platform/gdi/Printer.h"
+#include "platform/robot/Robot.h"
 #include "tests/toolkit/engine/layout/SamplePages.h"
 #include "tests/toolkit/engine/layout/ShownPage.h"
 #include "toolkit/engine/layout/PageView.h"
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <cstring>
 #include <random>
 
@@ -54,8 +54,7 @@ TEST(Painting, PaintingInPiecesGivesTheSamePicture) {
                 const auto whole = page.picture();
                 const std::string name =
                     std::string(pageName) + "-" + formatName + "-" + std::to_string(zoom);
-                if (const char* folder = std::getenv("LUMERIC_PICTURES"))
-                    platform::savePng(*whole, folder + ("/" + name) + ".png");
+                platform::Robot::save(*whole, name);
                 const auto pieces = Surface::create(whole->width, whole->height, whole->format);
                 for (int y = 0; y < whole->height; y += zoom)
                     for (int x = 0; x < whole->width; x += 3 * zoom)
