@@ -366,6 +366,7 @@ Microphone::~Microphone() {
     for (const platform::Module& library : libraries())
         platform::removeModule(library.name);
     const Lock lock(state.lock);
+    state.objects.clear();
     state.said.clear();
     state.sizesAreAbsurd = false;
 }

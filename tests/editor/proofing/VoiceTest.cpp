@@ -67,14 +67,19 @@ struct WrapperTest : ProofingTest {
             robot.click(box.item(IDOK));
         });
     }
-    // Runs DoRecognition on a thread for that long.
-    void recogniseFor(DWORD milliseconds) {
+    // Until the wrapper has dealt with so many utterances, whatever it made of them.
+    void waitFor(int utterances) {
+        while ((utterances -= count(WM_VOICE_LEAVE)) > 0)
+            Sleep(1);
+    }
+    // The same with DoRecognition running on a thread.
+    void recogniseUntil(int utterances) {
         const auto recognise = [](void* wrapper) -> DWORD {
             static_cast<CAsrSupport*>(wrapper)->DoRecognition();
             return 0;
         };
         const HANDLE thread = CreateThread(nullptr, 0, recognise, asr.get(), 0, nullptr);
-        Sleep(milliseconds);
+        waitFor(utterances);
         asr->StopRec();
         WaitForSingleObject(thread, INFINITE);
         CloseHandle(thread);
@@ -178,16 +183,20 @@ TEST_F(WrapperTest, TheFirstEngineReportsOneUtteranceAStart) {
     for (const auto& [utterance, heard] : cases) {
         microphone->say({utterance});
         ASSERT_TRUE(asr->StartRec());
-        Sleep(100);
+        waitFor(1);
         EXPECT_TRUE(asr->StopRec());
         EXPECT_EQ(take(WM_VOICE_RESULT), heard);
     }
     // The thread reports while its owner waits for it.
     microphone->reportOnce(audioin::HIGHWATERMARK);
-    ASSERT_TRUE(asr->StartRec());
-    Sleep(1);
-    EXPECT_TRUE(asr->StopRec());
-    EXPECT_EQ(take(WM_VOICE_ERROR), Texts{u"AUDIOIN_HIGHWATERMARK ERROR:no error"});
+    Texts errors;
+    while (errors.empty()) { // it may be stopped before it has listened at all
+        ASSERT_TRUE(asr->StartRec());
+        Sleep(1);
+        EXPECT_TRUE(asr->StopRec());
+        errors = take(WM_VOICE_ERROR);
+    }
+    EXPECT_EQ(errors, Texts{u"AUDIOIN_HIGHWATERMARK ERROR:no error"});
     for (int i = 0; i < 200; ++i)
         ASSERT_TRUE(asr->StartRec() && asr->StopRec());
     finish();
@@ -197,7 +206,7 @@ TEST_F(WrapperTest, TheSecondEngineListsFourAlternativesUntilItIsStopped) {
     prepare(ASR_QUINDLE);
     microphone->say({{u"one"}, {u"two", 10}, {u"three"}, {u"four"}, {u"five"}});
     microphone->say(u"two");
-    recogniseFor(100);
+    recogniseUntil(2);
     EXPECT_EQ(take(WM_VOICE_RESULT), (Texts{u"one|three|four|", u"two|"}));
     finish();
 }
@@ -215,7 +224,7 @@ TEST_F(WrapperTest, TheSelfTimedLoopStartsAgainAfterEachUtterance) {
     ASSERT_TRUE(asr->StartRec());
     microphone->say(u"one");
     microphone->say(u"two");
-    recogniseFor(200);
+    recogniseUntil(2);
     EXPECT_EQ(take(WM_VOICE_RESULT), (Texts{u"one", u"two"}));
     EXPECT_EQ(count(WM_VOICE_DEADTHREAD), 0);
     finish();
@@ -226,7 +235,8 @@ TEST_F(WrapperTest, TheWatchdogReportsAnEngineThatHangsAndTheLoopOneThatFails) {
     for (const auto& [milliseconds, reports] : {std::pair{5000u, 0}, {6000u, 1}}) {
         ASSERT_TRUE(asr->StartRec());
         microphone->hangOnce(milliseconds);
-        recogniseFor(100);
+        microphone->say(u"one");
+        recogniseUntil(1);
         EXPECT_EQ(count(WM_VOICE_DEADTHREAD), reports) << milliseconds;
     }
     ASSERT_TRUE(asr->StartRec());
@@ -242,9 +252,8 @@ TEST_F(WrapperTest, AbsurdSizesOfTheEngineAreALackOfMemory) {
     prepare(ASR_QUINDLE);
     microphone->reportAbsurdSizes();
     microphone->say(u"one");
-    recogniseFor(100);
+    recogniseUntil(1);
     EXPECT_EQ(take(WM_VOICE_RESULT), Texts());
-    EXPECT_EQ(count(WM_VOICE_LEAVE), 1);
     finish();
 
     asr = CAsrSupport::Create(ASR_MERLOW, tec.window);
