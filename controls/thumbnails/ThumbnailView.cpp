@@ -165,8 +165,8 @@ void CThumbnailView::OnSetFocus(CWnd* pOldWnd) {
     m_bHasFocus = true;
     CreateSolidCaret(caretSize, caretSize);
     if (m_pQvIDocument) {
-        const int nPageCount = CountPages(m_pQvIDocument);
-        TRACE_CHECK(m_pTLM->GetNormalTileCount() == nPageCount);
+        TRACE_CHECK_AS("m_pTLM->GetNormalTileCount() == nPageCount",
+                       m_pTLM->GetNormalTileCount() == CountPages(m_pQvIDocument));
         if (m_nFocusedPageNumber > 0) {
             SetFocusToPage(m_nFocusedPageNumber);
             m_nAnchorPageNumber = m_nFocusedPageNumber;

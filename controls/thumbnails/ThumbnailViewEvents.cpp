@@ -111,8 +111,7 @@ void CThumbnailView::OnEndLoadDocument(const Event& event) {
     if (!m_pQvIDocument)
         return;
     UpdateTileCount();
-    const int nPages = m_pTLM->GetNormalTileCount();
-    TRACE_CHECK(nPages > 0);
+    TRACE_CHECK_AS("nPages > 0", m_pTLM->GetNormalTileCount() > 0);
     if (m_nFocusedPageNumber == 0)
         SetFocusToPage(1);
     RedrawPagesFrom(0);
@@ -142,8 +141,7 @@ void CThumbnailView::OnNewPage(const Event& event) {
         return;
     const int nIndex = EventLong(event, HM::EPN_INDEX, -1);
     UpdateTileCount();
-    const int lMaxPageIndex = m_pTLM->GetNormalTileCount() - 1;
-    TRACE_CHECK(lMaxPageIndex + 1 > 0);
+    TRACE_CHECK_AS("lMaxPageIndex + 1 > 0", m_pTLM->GetNormalTileCount() > 0);
     FollowFocusedPage();
     SetFocusToPage(m_nFocusedPageNumber ? m_nFocusedPageNumber : nIndex + 1);
     RedrawPagesFrom(std::max(nIndex, 0));

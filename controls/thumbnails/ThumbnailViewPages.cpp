@@ -21,8 +21,9 @@ int CThumbnailView::GetViewingPageNum_imp() const {
     LONG nIndex = -1;
     if (m_pQvIDocument)
         m_pQvIDocument->GetActivePageNum(&nIndex);
-    const int nPageNum = nIndex + 1, nPageCount = CountPages(m_pQvIDocument);
-    TRACE_CHECK((nPageNum == 0) || ((nPageNum >= 1) && (nPageNum <= nPageCount)));
+    const int nPageNum = nIndex + 1;
+    TRACE_CHECK_AS("(nPageNum == 0) || ((nPageNum >= 1) && (nPageNum <= nPageCount))",
+                   nPageNum >= 0 && nPageNum <= CountPages(m_pQvIDocument));
     TRACE_MESSAGE(Detail, "ThumbnailView.reincarnation: <nPageNum = ", nPageNum, ">");
     return nPageNum;
 }
@@ -31,8 +32,8 @@ int CThumbnailView::GetPageNumber_imp(const HM::IP<HM::IPage>& page) const {
     const int nPagePosition = m_pQvIDocument ? CSmrtPage(page).GetIndex() + 1 : 0;
     if (nPagePosition <= 0)
         return 0;
-    const int nPageCount = CountPages(m_pQvIDocument);
-    TRACE_CHECK((nPagePosition >= 1) && (nPagePosition <= nPageCount));
+    TRACE_CHECK_AS("(nPagePosition >= 1) && (nPagePosition <= nPageCount)",
+                   (nPagePosition >= 1) && (nPagePosition <= CountPages(m_pQvIDocument)));
     TRACE_MESSAGE(Detail, "ThumbnailView.GetPageNumber_imp: <nPagePosition = ", nPagePosition, ">");
     return nPagePosition;
 }

@@ -29,10 +29,10 @@ void CThumbnailView::SetPageSelectionStatus(const CDWordArray& list, BOOL bSelec
     TRACE_MESSAGE(Detail, "ThumbnailView.SetPageSelectionStatus.");
     TRACE_CHECK(!m_pQvIDocument.empty());
     const HM::IP<HM::IDocument> document = m_pQvIDocument; // an event handler may detach it
-    const int nPageCount = CountPages(document);
     for (const DWORD nIndex : list) {
         const int nPageNumber = int(nIndex) + 1;
-        TRACE_CHECK((nPageNumber >= 1) && (nPageNumber <= nPageCount));
+        TRACE_CHECK_AS("(nPageNumber >= 1) && (nPageNumber <= nPageCount)",
+                       (nPageNumber >= 1) && (nPageNumber <= CountPages(document)));
         const HM::IP<HM::IPage> page = CSmrtPage(document, LONG(nIndex)).GetPage();
         TRACE_CHECK(page);
         if (!page)

@@ -14,8 +14,6 @@ constexpr LogChannel traceChannel = LogChannel::Editor;
 
 namespace {
 
-constexpr LONG COPY_ALL_PAGES = 0;
-
 HRESULT GetTitles(IDocuments& documents, std::vector<CString>& titles) {
     LONG lCount = 0;
     HRESULT result = documents.get_Count(&lCount);
@@ -78,7 +76,7 @@ HRESULT KeepCopy(IHDocument& original) {
     if (SUCCEEDED(result))
         result = original.GetPages(&pPages);
     if (SUCCEEDED(result))
-        result = pPages->CopyPages(COPY_ALL_PAGES, pCopy, CComVariant());
+        result = pPages->CopyPages(RUNPAGES_ALL, pCopy, CComVariant());
     if (bWasActive)
         original.put_Active(VARIANT_TRUE);
     return result;

@@ -80,7 +80,6 @@ public:
 
     // ---- attaching and the framework's events (EditorViewEvents.cpp) ----
     void SetHollowmere(HM::IP<HM::IHollowmere> pIHollowmere); // empty detaches
-    HM::IP<HM::IHollowmere> GetHollowmere() const { return m_pHollowmere; }
     HM::IP<HM::IDocument> GetWFDocument() const { return m_pQvIDocument; }
     HM::IP<HM::IPage> GetOpenedPage() const { return m_pIPage; }
     const CMyWFHelper& GetWFHelper() const { return m_wfHelper; }

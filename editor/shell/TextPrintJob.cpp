@@ -159,8 +159,7 @@ bool CTextPrintJob::PrintPage(UINT nPage, CWnd& progress) {
     if (m_printer.StartPage() <= 0)
         return false;
     m_view.OnPrepareDC(&m_printer, &m_info); // starting a page resets the context
-    const CPrintInfo& printInfo = m_info;
-    TRACE_CHECK(printInfo.m_bContinuePrinting);
+    TRACE_CHECK_AS("printInfo.m_bContinuePrinting", m_info.m_bContinuePrinting);
     m_view.OnPrint(&m_printer, &m_info);
     return m_info.m_bContinuePrinting && (m_printer.EndPage() > 0 || IsJobRestarted()) &&
            PrintingAbortProc(m_printer.m_hDC, 0);

@@ -120,9 +120,12 @@ struct CTraceScope {
             ::trace::WriteMessage(logStream_, TRACE_FILE, __LINE__, LogToken::level, __VA_ARGS__);           \
     } while (false)
 
-#define TRACE_CHECK(condition)                                                                               \
+#define TRACE_CHECK(condition) TRACE_CHECK_AS(#condition, condition)
+
+// For a condition that the log words in its own way. It is evaluated only while the log is on.
+#define TRACE_CHECK_AS(text, condition)                                                                      \
     do {                                                                                                     \
         if (ILogModule* const logStream_ = g_RecLogModules[int(traceChannel)]; logStream_ && !(condition))   \
             [[unlikely]]                                                                                     \
-            ::trace::WriteFailedCheck(logStream_, TRACE_FILE, __LINE__, #condition);                         \
+            ::trace::WriteFailedCheck(logStream_, TRACE_FILE, __LINE__, text);                               \
     } while (false)

@@ -138,8 +138,8 @@ LRESULT MapLayer::run(MapLayer* layer, const MSG& message, bool& handled, Otherw
     try {
         handled = layer->map->ProcessWindowMessage(message.hwnd, message.message, message.wParam,
                                                    message.lParam, result, layer->mapId);
-    } catch (...) { // no exception may leave a window procedure
-        std::fprintf(stderr, "an exception ended the handling of message 0x%x\n", message.message);
+    } catch (...) {
+        reportException(message.message);
         handled = true;
         result = 0;
     }

@@ -127,6 +127,16 @@ bool ProcedureLayer::onTop() const {
     return record && record->procedure == token;
 }
 
+void reportException(UINT message) {
+    try {
+        throw;
+    } catch (const std::exception& exception) {
+        std::fprintf(stderr, "Message %04x ended with an error: %s\n", message, exception.what());
+    } catch (...) {
+        std::fprintf(stderr, "Message %04x ended with an exception\n", message);
+    }
+}
+
 } // namespace platform
 
 // No exception leaves a window procedure: whoever sent the message may be another module or thread.
@@ -137,10 +147,7 @@ LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPARAM wPa
     const Token* token = tokens.at(handleNumber(procedure));
     const BoundProcedure function = token ? token->function.load() : nullptr;
     return function ? function(token->object, window, message, wParam, lParam) : 0;
-} catch (const std::exception& exception) {
-    std::fprintf(stderr, "Message %04x ended with an error: %s\n", message, exception.what());
-    return 0;
 } catch (...) {
-    std::fprintf(stderr, "Message %04x ended with an exception\n", message);
+    platform::reportException(message);
     return 0;
 }

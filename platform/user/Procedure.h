@@ -45,4 +45,7 @@ private:
     WNDPROC former = nullptr;
 };
 
+// Called in a catch-all around the handling of a message: says what it was that none else will see.
+void reportException(UINT message);
+
 } // namespace platform

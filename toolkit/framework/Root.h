@@ -6,7 +6,7 @@
 
 namespace HM {
 
-// Entries of the property store.
+// Entries of the property store: two objects (IDocument, IWFDescription), longs, and a text.
 inline constexpr char PROP_DOCUMENT[] = "wfdoc";
 inline constexpr char PROP_WORKFLOW[] = "wfd";
 inline constexpr char PROP_EXPORTMANAGER[] = "expmgr";
@@ -18,9 +18,7 @@ inline constexpr char PROP_OLEWINDOW[] = "olehwnd";
 inline constexpr char PROP_APPNAME[] = "uappname";
 inline constexpr LONG WFFLAG_BUILTIN = 0x20; // in PROP_WORKFLOWFLAGS: proofing follows PROP_SETTINGSID
 
-// Entries: objects "wfdoc" (IDocument) and "wfd" (IWFDescription); longs "uilang", "crsid", "cwfpf",
-// "uapphwnd", "olehwnd"; text "uappname". Getters return S_OK exactly when the entry exists here or in a
-// parent.
+// Getters return S_OK exactly when the entry exists here or in a parent.
 INTERFACE_ID(IPropertyStore, "7de0809a-d22a-4f04-a819-72c6f2771350")
 struct IPropertyStore : IUnknown {
     virtual HRESULT GetItem(const char* name, IDSVar** value) = 0;

@@ -24,7 +24,7 @@ struct IWFActivity;
 
 INTERFACE_ID(IWFDescription, "3401052b-da08-43f2-9903-4940c791c659")
 struct IWFDescription : IUnknown {
-    virtual HRESULT GetKind(LONG* kind) = 0; // 0 none, 1 file, 2 built-in
+    virtual HRESULT GetKind(LONG* kind) = 0; // WFKIND_NONE …
     virtual HRESULT GetSubKind(LONG* kind) = 0;
     virtual HRESULT GetPath(BSTR* path) = 0;
     virtual HRESULT GetName(BSTR* name) = 0;
@@ -42,11 +42,10 @@ struct IWFDescription : IUnknown {
 INTERFACE_ID(IWFActivity, "ec9e155d-996f-4450-9b14-bdfcda3d937b")
 struct IWFActivity : IUnknown {
     virtual HRESULT GetType(LONG* code, LONG reserved1, LONG reserved2) = 0;
-    virtual HRESULT GetState(LONG* state) = 0; // 1 waiting, 2 working, 5 the user's turn, 10 done
+    virtual HRESULT GetState(LONG* state) = 0; // ACT_WAITING …
     virtual HRESULT GetParams(IHMParams** parameters) = 0;
     virtual HRESULT GetStep(IUnknown** step) = 0;
-    // The user's result: 1 page done, 3 document done, 4 cancelled. What follows comes from the message
-    // queue.
+    // The user's result: UTRES_PAGEDONE … What follows comes from the message queue.
     virtual HRESULT Report(LONG result) = 0;
 };
 

@@ -137,13 +137,13 @@ private:
         const auto to = StoreOf(target);
         if (!to)
             return E_INVALIDARG;
-        const store::PageList pages = run == 1 ? model->selected() : model->data.pages;
+        const store::PageList pages = run == RUNPAGES_SELECTED ? model->selected() : model->data.pages;
         int position = positionOf(index);
         if (to == model && !copy && position >= 0) {
             // `index` counts without the moved pages: find the page that will follow them.
             int staying = 0, before = 0;
             for (; before < model->data.count() && staying < position; ++before)
-                staying += run == 1 && !(model->data.at(before)->state & HM::PS_SELECTED);
+                staying += run == RUNPAGES_SELECTED && !(model->data.at(before)->state & HM::PS_SELECTED);
             position = before;
         }
         model->transfer(pages, *to, position, copy);

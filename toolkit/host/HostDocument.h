@@ -27,6 +27,8 @@ struct IPage : IUnknown {
     virtual HRESULT MovePage(IHDocument* target, VARIANT index) = 0;
 };
 
+inline constexpr LONG RUNPAGES_ALL = 0, RUNPAGES_SELECTED = 1;
+
 INTERFACE_ID(IPages, "93dc4cb0-cddb-44b7-b9d8-137246910a64")
 struct IPages : IUnknown {
     virtual HRESULT get_Item(LONG index, IPage** page) = 0;
@@ -35,8 +37,8 @@ struct IPages : IUnknown {
     virtual HRESULT UnselectAll() = 0;
     // The page lands before the one that was at `to`, counted before it is taken out.
     virtual HRESULT Move(VARIANT from, VARIANT to) = 0;
-    // Run 0 all, 1 selected. The first ends at `index`, the rest behind it; beyond the end, -1 or empty: at
-    // the end.
+    // Of RUNPAGES_ALL or RUNPAGES_SELECTED the first ends at `index`, the rest behind it; beyond the end, -1
+    // or empty: at the end.
     virtual HRESULT CopyPages(LONG run, IHDocument* target, VARIANT index) = 0;
     virtual HRESULT MovePages(LONG run, IHDocument* target, VARIANT index) = 0;
 };

@@ -142,12 +142,12 @@ private:
 
     int drawLetter(LLELetter& letter, const RECT& box) {
         TextOutW(context, box.left, box.top, &letter.unit, 1);
-        const RECT tight = inkWithin(box);
+        const RECT tight = printedWithin(box);
         letter.place = {twips(tight.left), twips(tight.top), twips(tight.right), twips(tight.bottom)};
         return box.right - box.left;
     }
     // The box itself where nothing is printed.
-    RECT inkWithin(const RECT& box) const {
+    RECT printedWithin(const RECT& box) const {
         RECT found{box.right, box.bottom, box.left, box.top};
         for (int y = std::max(0, box.top); y < std::min(surface->height, box.bottom); ++y)
             for (int x = std::max(0, box.left); x < std::min(surface->width, box.right); ++x)

@@ -108,7 +108,7 @@ std::vector<POINT> Glyph::ink() const {
 
 int usualReach(const RECT& letter) { return 1 + (letter.bottom - letter.top) / 8; }
 
-Glyph inkWithin(const store::Pixels& page, const RECT& wanted, int reach) {
+Glyph glyphWithin(const store::Pixels& page, const RECT& wanted, int reach) {
     const RECT area = clipped(wanted, page);
     if (area.right <= area.left || area.bottom <= area.top || area.right - area.left > largestGlyph ||
         area.bottom - area.top > largestGlyph)

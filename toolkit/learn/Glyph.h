@@ -41,7 +41,7 @@ private:
 
 // The ink inside `area`, without the slivers of neighbouring letters that reach into it. A letter that ends
 // at most `reach` pixels outside is taken whole.
-Glyph inkWithin(const store::Pixels& page, const RECT& area, int reach = 0);
+Glyph glyphWithin(const store::Pixels& page, const RECT& area, int reach = 0);
 // For the rectangles of letters that were read: they often cut off the ends of an unusual letter.
 int usualReach(const RECT& letter);
 // The ink that is connected with that point. Empty on paper, and on something too large for a letter.

@@ -88,7 +88,7 @@ int LearnNextValidLetter(HLEARNOBJECT* handle, WORD first, int count) {
     const bool leavesItsLine = letters.back().place.top >= letters.front().place.bottom;
     if (!place || leavesItsLine)
         return KERNEL_FAILED;
-    return choose(*object, inkWithin(actualImage->pixels(), *place, usualReach(*place)), *handle);
+    return choose(*object, glyphWithin(actualImage->pixels(), *place, usualReach(*place)), *handle);
 }
 
 int LearnSelectAtPoint(HLEARNOBJECT* handle, int x, int y) {

@@ -55,7 +55,7 @@ std::optional<ShapeFinder::Match> ShapeFinder::matchWhole(const RECT& place) con
         return std::nullopt;
     // A letter that touches its neighbour was learned as its rectangle cuts it, so that is tried too.
     for (const int reach : {usualReach(place), 0}) {
-        const Glyph glyph = inkWithin(page, place, reach);
+        const Glyph glyph = glyphWithin(page, place, reach);
         if (const Shape* const shape = nearest(glyph))
             return Match{shape, glyph.place()};
         if (const RECT& ink = glyph.place(); ink.left >= place.left && ink.right <= place.right &&
@@ -67,7 +67,7 @@ std::optional<ShapeFinder::Match> ShapeFinder::matchWhole(const RECT& place) con
 
 // Two letters that touch and were read as one: cuts where a learned shape would end.
 std::vector<ShapeFinder::Match> ShapeFinder::matchHalves(const RECT& place) const {
-    const RECT ink = inkWithin(page, place).place();
+    const RECT ink = glyphWithin(page, place).place();
     const int height = ink.bottom - ink.top;
     std::vector<int> tried;
     for (const Shape& shape : set.shapes()) {

@@ -81,8 +81,7 @@ void CDetailView::OnEndLoadDocument(const Event& event) {
     TRACE_MESSAGE(Detail, "DetailView.OnEndLoadDocument.");
     TakeDocument(event);
     m_pEditNote->Close();
-    const int nPages = CountPages(m_pQvIDocument);
-    TRACE_CHECK(nPages > 0);
+    TRACE_CHECK_AS("nPages > 0", CountPages(m_pQvIDocument) > 0);
     DeleteAllItems();
     MatchRowsToPages();
 }

@@ -91,11 +91,11 @@ void CDetailView::MatchRowsToPages() {
 void CDetailView::UpdateItem(tagITEMINFO* pItem) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_SCOPE("DetailView.UpdateItem", "pItem = 0x%x", pItem);
-    const int nPages = CountPages(m_pQvIDocument);
     if (pItem->IsVirtual())
         TRACE_CHECK(pItem->lItemFlag & DV_ITEM_FLAG_TOTAL);
     else
-        TRACE_CHECK((pItem->nPage > 0) && (pItem->nPage <= nPages));
+        TRACE_CHECK_AS("(pItem->nPage > 0) && (pItem->nPage <= nPages)",
+                       (pItem->nPage > 0) && (pItem->nPage <= CountPages(m_pQvIDocument)));
     bool bDone = bool(m_pQvIDocument);
     if (!bDone)
         TRACE_MESSAGE(Error, "DetailView.UpdateItem: HM::IDocument parameter is NULL!");
@@ -109,8 +109,8 @@ void CDetailView::UpdateItem(tagITEMINFO* pItem) {
 
 void CDetailView::UpdateItem(int nIndex) {
     TRACE_MESSAGE(Detail, "DetailView.UpdateItem: <nIndex = ", nIndex, ">");
-    const int nPages = CountPages(m_pQvIDocument);
-    TRACE_CHECK((nIndex >= 0) && (nIndex < nPages));
+    TRACE_CHECK_AS("(nIndex >= 0) && (nIndex < nPages)",
+                   (nIndex >= 0) && (nIndex < CountPages(m_pQvIDocument)));
     tagITEMINFO* const pItem = m_arrItems.at(size_t(nIndex)).get();
     TRACE_CHECK(!(pItem->lItemFlag & DV_ITEM_FLAG_VIRTUAL));
     TRACE_CHECK(nIndex == pItem->nPage - 1);

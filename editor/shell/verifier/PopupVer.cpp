@@ -14,7 +14,6 @@ namespace {
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
 
-constexpr int ZOOM_STEPS[] = {25, 50, 75, 100, 150, 200};
 constexpr int DEFAULT_ZOOM = 100;
 constexpr COLORREF WORD_COLOUR = RGB(222, 0, 0), WORD_FRAME_COLOUR = RGB(128, 128, 128);
 constexpr int MARGIN = 2;
@@ -31,9 +30,9 @@ bool IsValidZoom(int nZoom) { return nZoom >= CPopupVer::MIN_ZOOM && nZoom <= CP
 
 // A zoom between the steps, or at their end, stays.
 int GetNextZoom(int nZoom, int nDirection) {
-    const size_t nStep = size_t(std::ranges::find(ZOOM_STEPS, nZoom) - ZOOM_STEPS),
+    const size_t nStep = size_t(std::ranges::find(CPopupVer::ZOOM_STEPS, nZoom) - CPopupVer::ZOOM_STEPS),
                  nNext = nStep + size_t(nDirection);
-    return std::max(nStep, nNext) < std::size(ZOOM_STEPS) ? ZOOM_STEPS[nNext] : nZoom;
+    return std::max(nStep, nNext) < std::size(CPopupVer::ZOOM_STEPS) ? CPopupVer::ZOOM_STEPS[nNext] : nZoom;
 }
 
 } // namespace

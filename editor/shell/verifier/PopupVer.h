@@ -11,6 +11,7 @@
 class CPopupVer : public CWnd {
 public:
     static constexpr int NO_ZOOM = -1, MIN_ZOOM = 25, MAX_ZOOM = 200;
+    static constexpr int ZOOM_STEPS[] = {25, 50, 75, 100, 150, 200}; // as the zoom commands follow each other
 
     BOOL Create(LPCTSTR pszClassName, LPCTSTR pszTitle, DWORD dwStyle, const RECT& rect, CWnd* pParent,
                 UINT nID, CCreateContext* pContext = nullptr) override;

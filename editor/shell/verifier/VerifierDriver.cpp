@@ -11,10 +11,9 @@ constexpr LogChannel traceChannel = LogChannel::Editor;
 namespace {
 
 constexpr int MIN_VIEW_SIZE = 11;
-constexpr int ZOOM_OF_COMMAND[] = {25, 50, 75, 100, 150, 200}; // from ID_TEC_VERIFIER_ZOOM_25 on
 constexpr int SPAN_OF_COMMAND[] = {VERIFIER_SPAN_LINE, VERIFIER_SPAN_THREEWORDS, VERIFIER_SPAN_WORD};
 
-bool IsZoomCommand(UINT nID) { return nID - ID_TEC_VERIFIER_ZOOM_25 < std::size(ZOOM_OF_COMMAND); }
+bool IsZoomCommand(UINT nID) { return nID - ID_TEC_VERIFIER_ZOOM_25 < std::size(CPopupVer::ZOOM_STEPS); }
 bool IsSpanCommand(UINT nID) {
     return nID - ID_TEC_VERIFIERDYNAMIC_DISPLAYMODE_LINE < std::size(SPAN_OF_COMMAND);
 }
@@ -197,7 +196,7 @@ void CVerifierDriver::RunCommand(UINT nID) {
         nID = m_bVerifierDynamic ? ID_TEC_VERIFIER_DOCKED : ID_TEC_VERIFIER_DYNAMIC;
 
     if (IsZoomCommand(nID))
-        pVerifier->Zoom(ZOOM_OF_COMMAND[nID - ID_TEC_VERIFIER_ZOOM_25]);
+        pVerifier->Zoom(CPopupVer::ZOOM_STEPS[nID - ID_TEC_VERIFIER_ZOOM_25]);
     else if (IsSpanCommand(nID))
         m_nVerifierSpan = SPAN_OF_COMMAND[nID - ID_TEC_VERIFIERDYNAMIC_DISPLAYMODE_LINE];
     else if (nID == ID_TEC_VERIFIER_NEXTDISPLAYMODE)
@@ -220,7 +219,7 @@ CVerifierDriver::CCommandState CVerifierDriver::QueryUpdatePopupVerifierCommands
         return {};
     const bool bUsable = IsShown(pVerifier) && CSmrtPage(m_view.GetOpenedPage()).HasState(HM::PS_PROOFING);
     if (IsZoomCommand(nID))
-        return {bUsable, pVerifier->GetZoom() == ZOOM_OF_COMMAND[nID - ID_TEC_VERIFIER_ZOOM_25]};
+        return {bUsable, pVerifier->GetZoom() == CPopupVer::ZOOM_STEPS[nID - ID_TEC_VERIFIER_ZOOM_25]};
     if (IsSpanCommand(nID))
         return {bUsable && IsDynamic(),
                 m_nVerifierSpan == SPAN_OF_COMMAND[nID - ID_TEC_VERIFIERDYNAMIC_DISPLAYMODE_LINE]};
