@@ -97,7 +97,7 @@ TEST_F(IvcTextDragTest, AScanThatWasOnlyOpenedIsReadFirst) {
               (std::vector<CLIPFORMAT>{CF_TEXT, CLIPFORMAT(CF_CSV), CF_UNICODETEXT, CLIPFORMAT(CF_RTF)}));
 
     toolkit::takeJournal();
-    EXPECT_EQ(drag(CLIPFORMAT(CF_CSV)), "Gr\xFCn & more\r\na,\"b;c\"\r\n1,2\r\n");
+    EXPECT_EQ(drag(CLIPFORMAT(CF_CSV)), "\xEF\xBB\xBFGrün & more\r\na,\"b;c\"\r\n1,2\r\n");
     std::string wide;
     for (const char16_t unit : std::u16string(u"Grün & more\r\na\tb;c\r\n1\t2") + u'\0')
         wide += {char(unit), char(unit >> 8)};

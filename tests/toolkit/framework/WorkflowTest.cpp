@@ -62,7 +62,8 @@ TEST(Workflow, RecognisingGivesTheTextThatWasDrawn) {
         "Index=0; "
         "WFA_OPE ActIndex=0; ActStateXChg OldState=2 NewState=10 ActIndex=0; WFS_OPE ActIndex=0; WFProcEnd");
     EXPECT_EQ(f.exported(u"converters.text.text"), "First line\r\na\tb;c\r\n1\t2");
-    EXPECT_EQ(f.exported(u"converters.text.csv"), "First line\r\na,\"b;c\"\r\n1,2\r\n");
+    EXPECT_EQ(f.exported(u"converters.text.csv"), "\xEF\xBB\xBF"
+                                                  "First line\r\na,\"b;c\"\r\n1,2\r\n");
     EXPECT_EQ(f.exported(u"converters.text.utext").substr(0, 4), std::string("F\0i\0", 4));
     const std::string rtf = f.exported(u"converters.text.rtf6");
     EXPECT_EQ(rtf.substr(0, 6), "{\\rtf1");

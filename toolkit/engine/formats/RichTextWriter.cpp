@@ -14,7 +14,9 @@ namespace engine {
 namespace {
 
 constexpr int widestBorder = 255; // that \brdrw can say
+constexpr int tightest = 15;      // twips that a word may be wider elsewhere
 constexpr COLORREF highlightColour = RGB(255, 255, 0);
+constexpr LONG bottomMargin = 360; // most printers can print so far down
 
 template <class T>
 int indexAdding(std::vector<T>& values, const T& value) {
@@ -53,6 +55,26 @@ int lineSpacingParameter(const LLELineSpacing& spacing) {
     default:
         return 0;
     }
+}
+
+// Between the text and the lines beside it, as far as the narrowest cell has room for it: the words would
+// break.
+int cellGap(const TextNode& table, const Grid& grid) {
+    int gap = cellPadding.cx;
+    for (const NodeRef& cell : table.children) {
+        const CellBlock block = CellBlock::of(*cell);
+        const int width = grid.columnEdges[size_t(block.right)] - grid.columnEdges[size_t(cell->cell.column)];
+        LONG left = INT32_MAX, right = INT32_MIN;
+        for (const ParagraphRef& paragraph : cell->paragraphs)
+            for (const LLELetter& letter : paragraph->letters)
+                if (letter.unit != u' ' && letter.place.left < letter.place.right) {
+                    left = std::min(left, letter.place.left);
+                    right = std::max(right, letter.place.right);
+                }
+        if (left < right)
+            gap = std::clamp((width - int(right - left)) / 2 - tightest, 0, gap);
+    }
+    return gap;
 }
 
 std::string hexadecimal(std::span<const std::byte> bytes) {
@@ -124,7 +146,8 @@ void RichTextWriter::writePage(const PageText& page, const PageText& header, con
     wordUnlessZero("marglsxn", page.margins.left);
     wordUnlessZero("margtsxn", page.margins.top);
     wordUnlessZero("margrsxn", page.margins.right);
-    wordUnlessZero("margbsxn", page.margins.bottom);
+    // What is blank below the text is room for it: other programs set some lines taller.
+    wordUnlessZero("margbsxn", std::min(page.margins.bottom, bottomMargin));
     for (const auto& [name, piece] : {std::pair("header", &header), std::pair("footer", &footer)}) {
         // A section without its own would repeat that of the section before it.
         if (piece->body->children.empty() && !hasHeaderOrFooter)
@@ -136,7 +159,7 @@ void RichTextWriter::writePage(const PageText& page, const PageText& header, con
         output += "}";
     }
     output += "\r\n";
-    output += writeBlocks(body) ? "\\par" : "\\pard\\plain\\par"; // a section ends in a paragraph
+    output += writeBlocks(body) ? "\\par" : "\\pard\\plain\\fs2\\par"; // a section ends in a paragraph
 }
 
 bool RichTextWriter::writeBlocks(const PageText& piece) {
@@ -265,6 +288,7 @@ void RichTextWriter::writeLetterFormat(const LLELetter& letter) {
 void RichTextWriter::writeTable(const TextNode& table, std::span<const ParagraphPlace>& unwritten) {
     const Grid grid(table);
     const std::vector<int> heights = grid.rowHeights();
+    const int gap = cellGap(table, grid);
     std::vector<const TextNode*> cells; // of the row, with those that reach down into it
     auto next = table.children.begin();
     for (int row = 0; row < grid.rows(); ++row) {
@@ -274,7 +298,7 @@ void RichTextWriter::writeTable(const TextNode& table, std::span<const Paragraph
         std::ranges::sort(cells, {}, [](const TextNode* cell) { return cell->cell.column; });
 
         word("trowd");
-        word("trgaph", cellPadding.cx);
+        word("trgaph", gap);
         word("trleft", 0);
         word("trrh", heights[size_t(row)]);
         for (const TextNode* cell : cells) {

@@ -102,6 +102,9 @@ std::u16string csvText(const PageText& piece, char16_t rejection) {
     return text;
 }
 
+// The mark tells spreadsheets that it is UTF-8; without it they take the code page, which lacks most letters.
+std::string csvBytes(std::u16string_view text) { return "\xEF\xBB\xBF" + platform::toUtf8(text); }
+
 std::string utf16Bytes(std::u16string_view text) {
     std::string bytes;
     for (const char16_t unit : text)
@@ -140,7 +143,7 @@ std::optional<std::string> writePiece(const PageText& piece, int format, int sid
     case LLE_UTF16:
         return writeLetters(LLEGetLetters(piece), format, sid);
     case LLE_CSV:
-        return platform::narrow(csvText(piece, rejectionCharacterOf(sid)));
+        return csvBytes(csvText(piece, rejectionCharacterOf(sid)));
     case LLE_RTF: {
         RichTextWriter writer(rejectionCharacterOf(sid));
         writer.writePiece(piece);
@@ -169,6 +172,7 @@ std::string writeExport(const PageList& pages, ExportFormat format, char16_t rej
     }
     return format == ExportFormat::Utf16  ? utf16Bytes(text)
            : format == ExportFormat::Utf8 ? platform::toUtf8(text)
+           : format == ExportFormat::Csv  ? csvBytes(text)
                                           : platform::narrow(text);
 }
 

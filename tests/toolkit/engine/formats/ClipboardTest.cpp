@@ -66,7 +66,8 @@ TEST_F(Clipboard, CellsAreATableOfTheirOwn) {
     const LONG number = numberOf(LayoutKind::Table);
     ASSERT_TRUE(selection().SetRange({LLE_OBJECT_CELL, 1, 0, number}, {LLE_OBJECT_CELL, 1, 1, number}));
     const UINT id = document.CreateClipboardData(LLE_DATA_FOR_COPY);
-    EXPECT_STREQ(render(id, LLE_CSV).c_str(), "a,b\r\n");
+    EXPECT_STREQ(render(id, LLE_CSV).c_str(), "\xEF\xBB\xBF"
+                                              "a,b\r\n");
     EXPECT_STREQ(render(id, LLE_ANSI).c_str(), "a\tb");
     EXPECT_EQ(outline(*engine::readPageStream(bytesOf(render(id, LLE_PAGESTREAM)))), "<0,0 a|0,1 b>");
 }

@@ -59,7 +59,9 @@ TEST(TextWriter, CsvKeepsColumnsUnderMergedCellsAndQuotes) {
     twoLines.paragraphs.push_back(twoLines.paragraphs[0]);
     const PageText text =
         page({box({paragraph(u"say \"1,5\"")}), table(), parent(LayoutKind::Table, {twoLines})});
-    EXPECT_EQ(written(text, {}, LLE_CSV), "\"say \"\"1,5\"\"\"\r\nWide,,Tall\r\na,b,\r\n\"x\r\nx\"\r\n");
+    EXPECT_EQ(written(text, {}, LLE_CSV),
+              "\xEF\xBB\xBF\"say \"\"1,5\"\"\"\r\nWide,,Tall\r\na,b,\r\n\"x\r\nx\"\r\n");
+    EXPECT_EQ(exported({page({box({paragraph(u"Łódź")})})}, ExportFormat::Csv), "\xEF\xBB\xBFŁódź\r\n");
 }
 
 TEST(TextWriter, AnExportHoldsAllPagesWithHeadersFootersAndListNumbers) {
@@ -75,6 +77,21 @@ TEST(TextWriter, AnExportHoldsAllPagesWithHeadersFootersAndListNumbers) {
     EXPECT_EQ(outline(*engine::readRichText(bytesOf(richText))),
               "x¶y picture <0,0+1x2 Wide|0,2+2x1 Tall|1,0 a|1,1 b> ¶");
     EXPECT_LT(richText.find("{\\header"), richText.find("Top"));
+}
+
+// Another program sets letters a little wider and lines a little taller than they are on the scan.
+TEST(TextWriter, RichTextLeavesRoomForWhatFitsOnTheSheet) {
+    Paragraph price = paragraph(u"969.02");
+    for (size_t i = 0; i < price.letters.size(); ++i)
+        price.letters[i].place = {LONG(100 + i * 316), 0, LONG(100 + (i + 1) * 316),
+                                  200}; // 1896 of 2000 twips
+    PageText text = page(
+        {parent(LayoutKind::Table, {cell(price, {0, 0}), cell(paragraph(u"x"), {0, 1})}, {0, 0, 4000, 400})});
+    text.margins = {1000, 1000, 1000, 9000};
+    const std::string richText = exported({text}, ExportFormat::RichText);
+    EXPECT_NE(richText.find("\\margbsxn360"), std::string::npos);
+    EXPECT_NE(richText.find("\\trgaph37"), std::string::npos);
+    EXPECT_NE(exported({page({table()})}, ExportFormat::RichText).find("\\trgaph80"), std::string::npos);
 }
 
 } // namespace
