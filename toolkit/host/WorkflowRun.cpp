@@ -133,6 +133,7 @@ void WorkflowRun::beginStep() {
 
 // Single files or pages may fail; a step fails when nothing in it went well.
 void WorkflowRun::endStep() {
+    ahead.clear();
     if (FAILED(stepFailure))
         result = successes > 0 ? S_FALSE : stepFailure;
     activity().interrupted |=
@@ -186,6 +187,7 @@ void WorkflowRun::stop() {
         activity().interrupted = true;
     if (job)
         job->cancel();
+    ahead.stop();
     report(UTRES_CANCELLED);
 }
 
@@ -195,6 +197,7 @@ void WorkflowRun::finish() {
         return;
     if (job)
         job->cancel();
+    ahead.stop();
     record.tasks.clear();
     const bool midway = stopping && !cancelled && step < workflow->activities.size();
     if (stopping && model.data.pages.empty())

@@ -10,6 +10,7 @@
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/host/BackgroundJob.h"
 #include "toolkit/host/HostParts.h"
+#include "toolkit/host/ReadAhead.h"
 #include "toolkit/host/RunPump.h"
 #include "toolkit/host/Scanner.h"
 #include "toolkit/store/PictureFile.h"
@@ -117,6 +118,11 @@ private:
     Outcome zone(const store::PageRef& page);
     Outcome failTemplate(const std::u16string& path);
     std::u16string chosenZoneTemplate() const;
+    bool isToBeRead(const store::Page& page) const;
+    PageReading::Origin originOf(const store::PageRef& page) const;
+    std::shared_ptr<PageReading>
+    readingOf(const store::PageRef& page) const; // null without its zone template
+    void readNextPages();
     Outcome recognise(const store::PageRef& page);
     Outcome proofread(const store::PageRef& page);
     Outcome giveUserTheTurn(const store::PageRef& page);
@@ -142,6 +148,7 @@ private:
     std::optional<RunPump> pump; // only in a run that doesn't wait
     std::unique_ptr<BackgroundJob> job;
     std::function<Outcome()> resume;
+    ReadAhead ahead;
 
     size_t step, position = 0; // among the plan's pages
     bool inStep = false, inPage = false, advancing = false;

@@ -7,6 +7,7 @@
 #include "toolkit/framework/workflow/TemplateDialogs.h"
 #include "toolkit/host/WorkflowRun.h"
 #include "toolkit/kernel/ReadPage.h"
+#include "toolkit/kernel/Settings.h"
 #include "toolkit/learn/Reading.h"
 
 using platform::tr;
@@ -119,39 +120,69 @@ std::u16string WorkflowRun::chosenZoneTemplate() const {
     return embedded ? embeddedPath(model.data, EMBEDDED_ZONETEMPLATE, name) : name;
 }
 
+bool WorkflowRun::isToBeRead(const store::Page& page) const {
+    const bool fresh = (page.state & PS_RECOGNISED) && !(page.state & PS_PENDING);
+    return !fresh || activity().flag(SP_RECOGNISEAGAIN);
+}
+
+PageReading::Origin WorkflowRun::originOf(const store::PageRef& page) const {
+    return {.page = page,
+            .picture = page->picture,
+            .zonesRevision = page->zones->revision,
+            .background = (page->state & PS_BACKGROUND) != 0,
+            .zoneTemplate = chosenZoneTemplate(),
+            .settingsRevision = KernelSettingsRevision(),
+            .training = LearnStateOf(model.data.settingsId)};
+}
+
+std::shared_ptr<PageReading> WorkflowRun::readingOf(const store::PageRef& page) const {
+    PageReading::Origin origin = originOf(page);
+    ReadingJob job(page->picture, page->zones->order, origin.background, model.data.settingsId);
+    // Zones of the page's own go first. The template's are not kept, so that another layout can be tried
+    // next.
+    if (!origin.zoneTemplate.empty() && job.zones.empty() && page->picture) {
+        const std::optional<ZoneTemplate> zones = readZoneTemplate(origin.zoneTemplate);
+        if (!zones)
+            return nullptr;
+        for (store::ZoneData& zone : zones->zonesFor(*page->picture))
+            job.zones.push_back({.id = 0, .data = std::move(zone)});
+        job.background = zones->background;
+    }
+    job.applyTraining = LearnReadingHook(model.data.settingsId);
+    return std::make_shared<PageReading>(std::move(origin), std::move(job));
+}
+
+void WorkflowRun::readNextPages() {
+    for (size_t next = position + 1; next < plan.pages.size() && ahead.hasRoom(); ++next)
+        if (const store::PageRef& page = plan.pages[next]; has(page) && isToBeRead(*page) && !ahead.has(page))
+            if (auto reading = readingOf(page))
+                ahead.add(std::move(reading));
+}
+
 // The user goes on working while the page is read: it may be turned or removed, and its zones edited.
 WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
     beginItem(itemOf(*page));
-    const bool fresh = (page->state & PS_RECOGNISED) && !(page->state & PS_PENDING);
-    if (fresh && !activity().flag(SP_RECOGNISEAGAIN))
+    if (!isToBeRead(*page))
         return note(WFSEVERITY_INFO, tr(u"The page was recognized already."));
 
-    ReadingJob reading(page->picture, page->zones->order, page->state & PS_BACKGROUND, model.data.settingsId);
-    // Zones of the page's own go first. The template's are not kept, so that another layout can be tried
-    // next.
-    if (const std::u16string path = chosenZoneTemplate();
-        !path.empty() && reading.zones.empty() && page->picture) {
-        const std::optional<ZoneTemplate> zones = readZoneTemplate(path);
-        if (!zones)
-            return failTemplate(model.data.zoneTemplate.name);
-        for (store::ZoneData& zone : zones->zonesFor(*page->picture))
-            reading.zones.push_back({.id = 0, .data = std::move(zone)});
-        reading.background = zones->background;
-    }
-    reading.applyTraining = LearnReadingHook(model.data.settingsId);
+    std::shared_ptr<PageReading> reading = ahead.take(originOf(page));
+    if (!reading)
+        reading = readingOf(page);
+    if (!reading)
+        return failTemplate(model.data.zoneTemplate.name);
+    readNextPages();
     const auto read = std::make_shared<ReadingResult>();
     return inBackground(
-        Job::Recognition,
-        [=](const BackgroundJob::Progress& progress) { *read = KernelReadPage(reading, progress); },
-        [=, this, picture = page->picture, zonesRevision = page->zones->revision,
-         startTime = GetTickCount()] {
+        Job::Recognition, [=](const BackgroundJob::Progress& progress) { *read = reading->finish(progress); },
+        [=, this] {
             if (!read->text)
                 return fail(E_FAIL, ::reasonOf(read->failure));
-            if (!has(page) || page->picture != picture)
+            if (!has(page) || page->picture != reading->origin.picture)
                 return note(WFSEVERITY_WARNING,
                             tr(u"The page was changed meanwhile and was not recognized."));
-            page->recognitionTime = LONG(GetTickCount() - startTime);
-            model.setText(*page, LLECheckReadText(*read->text, model.data.settingsId), zonesRevision);
+            page->recognitionTime = LONG(reading->duration());
+            model.setText(*page, LLECheckReadText(*read->text, model.data.settingsId),
+                          reading->origin.zonesRevision);
             return note(WFSEVERITY_INFO, tr(u"The page was recognized."));
         });
 }

@@ -29,6 +29,7 @@ struct Settings {
     };
     std::set<int> sets{0};
     int current = 0;
+    int revision = 0;
 };
 // Never destroyed: a host may hold a document until after the end of main, and documents free their settings.
 Settings& settings() {
@@ -59,7 +60,10 @@ const T* find(int sid, KSETTING setting) {
 int store(int sid, KSETTING setting, Value value) {
     if (!setting || !settings().sets.count(sid) || setting->preset.index() != value.index())
         return KERNEL_FAILED;
-    setting->values[sid] = std::move(value);
+    const auto [place, isNew] = setting->values.try_emplace(sid, value);
+    if (isNew || place->second != value)
+        ++settings().revision;
+    place->second = std::move(value);
     return 0;
 }
 
@@ -124,6 +128,7 @@ int KernelReadText(int sid, KSETTING setting, const WCHAR** text) {
     *text = found->c_str();
     return 0;
 }
+int KernelSettingsRevision() { return settings().revision; }
 int KernelWriteInt(int sid, KSETTING setting, int value) { return store(sid, setting, value); }
 int KernelWriteText(int sid, KSETTING setting, const WCHAR* text) {
     return store(sid, setting, textOf(text));

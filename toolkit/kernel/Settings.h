@@ -21,3 +21,4 @@ int KernelReadInt(int sid, KSETTING setting, int* value);
 int KernelReadText(int sid, KSETTING setting, const WCHAR** text); // valid until that value is written
 int KernelWriteInt(int sid, KSETTING setting, int value);
 int KernelWriteText(int sid, KSETTING setting, const WCHAR* text);
+int KernelSettingsRevision(); // grows with every change of a value, in any set

@@ -1,6 +1,7 @@
 #include "toolkit/learn/Reading.h"
 
 #include "platform/core/Files.h"
+#include "platform/core/Text.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
 namespace learn {
@@ -39,10 +40,26 @@ std::optional<std::vector<LLELetter>> reread(std::span<const LLELetter> letters,
 
 } // namespace learn
 
+namespace {
+
+bool usesCurrentSet(const std::u16string& file) {
+    return file.empty() || platform::samePath(file, learn::currentSet().name);
+}
+
+} // namespace
+
+std::u16string LearnStateOf(int sid) {
+    std::u16string state = KernelTrainingFileOf(sid);
+    if (usesCurrentSet(state))
+        for (const learn::Shape& shape : learn::currentSet().shapes())
+            state +=
+                platform::format(u"|%d %s", {int(shape.handle), shape.text}); // handles are never used again
+    return state;
+}
+
 std::function<void(store::Picture&, std::vector<LLELetter>&)> LearnReadingHook(int sid) {
     const std::u16string file = KernelTrainingFileOf(sid);
-    const bool isCurrent = file.empty() || platform::samePath(file, learn::currentSet().name);
-    auto set = isCurrent ? learn::currentSet() : learn::TrainingSet::load(file);
+    auto set = usesCurrentSet(file) ? learn::currentSet() : learn::TrainingSet::load(file);
     if (!set || set->shapes().empty())
         return {};
     return [set = std::move(*set)](store::Picture& blackWhite, std::vector<LLELetter>& letters) {

@@ -21,3 +21,5 @@ std::optional<std::vector<LLELetter>> reread(std::span<const LLELetter> letters,
 // of the process, unless the settings name another training file. Empty when nothing has been learned or that
 // file can't be read.
 std::function<void(store::Picture& blackWhite, std::vector<LLELetter>& letters)> LearnReadingHook(int sid);
+// Another text whenever that function would correct in another way.
+std::u16string LearnStateOf(int sid);

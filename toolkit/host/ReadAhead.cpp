@@ -1,0 +1,101 @@
+#include "toolkit/host/ReadAhead.h"
+
+#include "platform/core/Thread.h"
+
+#include <algorithm>
+#include <chrono>
+#include <fstream>
+#include <system_error>
+#include <thread>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr size_t bytesOfReader = 400 << 20; // a large colour scan with all that is made of it
+
+// What could be had without swapping; the kernel's own estimate.
+size_t availableMemory() {
+    std::ifstream facts("/proc/meminfo");
+    for (std::string name, unit; facts >> name;) {
+        size_t kilobytes = 0;
+        if (name == "MemAvailable:" && facts >> kilobytes)
+            return kilobytes << 10;
+        std::getline(facts, unit);
+    }
+    return 0;
+}
+
+} // namespace
+
+// ---- one page ----
+
+PageReading::~PageReading() { stop(); }
+
+void PageReading::begin() {
+    try {
+        result = std::async(std::launch::async, [this] {
+            return read([this](int now) {
+                percent = now;
+                return !stopped;
+            });
+        });
+    } catch (const std::system_error&) { // no room for a thread: it is read when its turn comes
+    }
+}
+
+ReadingResult PageReading::read(const Progress& progress) {
+    const DWORD start = GetTickCount();
+    const ReadingResult found = KernelReadPage(job, progress);
+    milliseconds = GetTickCount() - start;
+    return found;
+}
+
+ReadingResult PageReading::finish(const Progress& progress) {
+    if (!result.valid())
+        return read(progress);
+    for (bool goesOn = progress(0); result.wait_for(50ms) != std::future_status::ready;
+         goesOn = progress(std::min<int>(percent, 99)))
+        if (!goesOn) {
+            stop();
+            return {nullptr, ReadFailure::Stopped};
+        }
+    const ReadingResult found = result.get();
+    return !found.text || progress(100) ? found : ReadingResult{nullptr, ReadFailure::Stopped};
+}
+
+// ---- the next pages ----
+
+size_t ReadAhead::mostReaders() {
+    static const size_t most = std::clamp<size_t>(availableMemory() / bytesOfReader, 1,
+                                                  std::max(1u, std::thread::hardware_concurrency()));
+    return most;
+}
+
+bool ReadAhead::has(const store::PageRef& page) const {
+    return std::ranges::any_of(readings, [&](const auto& reading) { return reading->origin.page == page; });
+}
+
+void ReadAhead::add(std::shared_ptr<PageReading> reading) {
+    reading->begin();
+    readings.push_back(std::move(reading));
+}
+
+std::shared_ptr<PageReading> ReadAhead::take(const PageReading::Origin& origin) {
+    const auto found = std::ranges::find(
+        readings, origin.page, [](const auto& reading) -> const auto& { return reading->origin.page; });
+    if (found == readings.end())
+        return nullptr;
+    const auto reading = *found;
+    readings.erase(found);
+    if (reading->origin == origin)
+        return reading;
+    reading->stop();
+    outdated.push_back(reading);
+    return nullptr;
+}
+
+void ReadAhead::stop() {
+    for (const auto& reading : readings)
+        reading->stop();
+}
