@@ -109,6 +109,8 @@ private:
 
     MainWindow& window;
     ITec& editor;
+    _LS_OBJID lastPage{0, 0};
+    bool wasAtTop = false;
 };
 
 HRESULT SelectionListener::SelChange() {
@@ -117,8 +119,14 @@ HRESULT SelectionListener::SelChange() {
     editor.get_SelStart(&start);
     editor.get_SelLength(&length);
     editor.get_ZoneValidationMode(&inZone);
-    const bool justOpened = !inZone && start == 0 && length == 0;
     const auto page = activePage(*window.session.document);
+    const bool atTop = !inZone && start == 0 && length == 0;
+    // There the caret stands when a page has opened, and nobody has looked for the first word.
+    const store::Document& data = StoreOf(window.session.document)->data;
+    const _LS_OBJID id = data.at(data.active) ? data.at(data.active)->id : _LS_OBJID{0, 0};
+    const bool justOpened = atTop && (wasAtTop || id != lastPage);
+    wasAtTop = atTop;
+    lastPage = id;
     if (!page || justOpened)
         return S_OK;
     if (const auto origin = inZone ? startOfZone(window.session.document, editor) : 0)
@@ -130,9 +138,17 @@ void SelectionListener::highlight(HM::IPage& page, RECT ink) {
     CComPtr<HM::IImage> image;
     HM::ImageInfo info{};
     CComPtr<IIvc> viewer;
-    if (IsRectEmpty(&ink) || FAILED(page.GetImage(HM::IMG_PAGE, &image)) ||
-        FAILED(image->GetImageInfo(&info)) ||
-        FAILED(window.PaneAt(Place::Image).window.QueryControl(&viewer)))
+    if (FAILED(window.PaneAt(Place::Image).window.QueryControl(&viewer)))
+        return;
+    if (IsRectEmpty(&ink)) { // typed text: the mark goes, and the scan stays where it is
+        RECT pane{};
+        window.PaneAt(Place::Image).window.GetClientRect(&pane);
+        DORVRECT nothing{};
+        viewer->ConvWindowToImg(pane.right / 2, pane.bottom / 2, &nothing.left, &nothing.top);
+        viewer->HighlightRect(&nothing);
+        return;
+    }
+    if (FAILED(page.GetImage(HM::IMG_PAGE, &image)) || FAILED(image->GetImageInfo(&info)))
         return;
     InflateRect(&ink, margin, margin);
     DORVRECT pixels{.top = MulDiv(ink.top, info.yDpi, twipsPerInch),

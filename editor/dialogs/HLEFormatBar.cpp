@@ -33,6 +33,7 @@ ON_CONTROL_RANGE(CBN_SELENDOK, ID_TEC_STYLE_BOX, ID_TEC_FONTSIZE_BOX, &CHLEForma
 ON_CONTROL_RANGE(CBN_SELENDCANCEL, ID_TEC_STYLE_BOX, ID_TEC_FONTSIZE_BOX, &CHLEFormatBar::OnChoiceCancelled)
 ON_CONTROL_RANGE(CBN_CLOSEUP, ID_TEC_STYLE_BOX, ID_TEC_FONTSIZE_BOX, &CHLEFormatBar::OnListClosed)
 ON_NOTIFY_RANGE(NM_RETURN, ID_TEC_STYLE_BOX, ID_TEC_FONTSIZE_BOX, &CHLEFormatBar::OnReturn)
+ON_NOTIFY_RANGE(HLEN_ESCAPE, ID_TEC_STYLE_BOX, ID_TEC_FONTSIZE_BOX, &CHLEFormatBar::OnEscape)
 END_MESSAGE_MAP()
 
 // ---- the window ----
@@ -182,6 +183,14 @@ void CHLEFormatBar::OnListClosed(UINT nID) {
 }
 
 void CHLEFormatBar::OnReturn(UINT nID, NMHDR*, LRESULT*) { Apply(nID); }
+
+// Back to the text; what was typed into the box is forgotten.
+void CHLEFormatBar::OnEscape(UINT, NMHDR*, LRESULT*) {
+    if (!m_pView)
+        return;
+    ShowSelection(m_pView->GetSelectionContext());
+    m_pView->SetFocus();
+}
 
 void CHLEFormatBar::Apply(UINT nID) {
     if (!m_pView || !m_pView->IsPageReady())

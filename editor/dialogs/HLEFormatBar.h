@@ -34,6 +34,7 @@ protected:
     afx_msg void OnChoiceCancelled(UINT nID);
     afx_msg void OnListClosed(UINT nID);
     afx_msg void OnReturn(UINT nID, NMHDR* pHeader, LRESULT* pResult);
+    afx_msg void OnEscape(UINT nID, NMHDR* pHeader, LRESULT* pResult);
     afx_msg void OnSizeDropDown();
     DECLARE_MESSAGE_MAP()
 

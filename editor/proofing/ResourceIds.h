@@ -79,7 +79,6 @@
 #define IDS_UNREADABLE_USERDICTIONARY 9906
 #define IDS_UNREADABLE_PROFDICTIONARY 9907
 #define IDS_UNREADABLE_LANGDICTIONARY 9908
-#define IDS_UNREADABLE_SETTINGS       9909
 
 // Spoken commands. The last one, followed by a number, must not occur inside any of the others.
 #define IDS_VOICE_IGNORE       9910

@@ -1,5 +1,5 @@
-// Training files, dictionaries and stored settings that the editor was told to use and could not read. The
-// person is told once about each, although the editor tries them again for every page.
+// Training files and dictionaries that the editor was told to use and could not read. The person is told once
+// about each, although the editor tries them again for every page.
 #pragma once
 
 #include "platform/core/Text.h"

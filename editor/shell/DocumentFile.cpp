@@ -19,8 +19,7 @@ bool IsFileNonEmpty(LPCWSTR pszPath) {
 } // namespace
 
 bool CDocumentFile::OpenIn(CHLEView& view) {
-    // Paths inside the file are joined with '|', so the file's own can't hold one.
-    if (m_strPath.Find(u'|') >= 0 || FAILED(m_storage.Open(m_strPath + u"|", FM_OPEN_STORAGE, FM_SHARE_READ)))
+    if (!IsPathAllowed(m_strPath) || FAILED(m_storage.Open(m_strPath + u"|", FM_OPEN_STORAGE, FM_SHARE_READ)))
         return false;
     const CReplaceErrorHandler quiet(&view); // the caller reports it, with the file's name
     const CScopedValue reading(s_pBeingRead, this);

@@ -12,6 +12,8 @@ class CDocumentFile {
 public:
     explicit CDocumentFile(CString strPath) : m_strPath(std::move(strPath)) {}
 
+    // Paths inside a file are joined with '|', so its own can't hold one.
+    static bool IsPathAllowed(const CString& strPath) { return strPath.Find(u'|') < 0; }
     // Opens it as the view's engine document, at its first page.
     bool OpenIn(CHLEView& view);
 

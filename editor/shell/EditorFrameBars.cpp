@@ -120,9 +120,7 @@ void CEditorFrame::SaveBarState(LPCTSTR pszSection) {
 }
 
 void CEditorFrame::LoadBarState(LPCTSTR pszSection) {
-    const CString strDamaged = m_wndCharMapBar.LoadState(pszSection);
-    if (CEditorView* const pView = GetEditorView())
-        pView->NoteDamagedSettings(strDamaged);
+    m_wndCharMapBar.LoadState(pszSection);
     CTearOffDockState state;
     state.LoadState(DockSection(pszSection));
     std::erase_if(state.m_arrBarInfo, [](const CControlBarInfo& bar) { // these are made when they are needed

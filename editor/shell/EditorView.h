@@ -151,9 +151,8 @@ public:
     BOOL StartProofing(BOOL bModal, CWnd* pParent);
     void InitProofing();
     void EndProofing();
-    void ReloadProofDlgTexts();                          // after the language has changed
-    void OnProofDone(int nResult);                       // PROOFDONE_
-    void NoteDamagedSettings(const CString& strEntries); // the person is told later, unless there are none
+    void ReloadProofDlgTexts();    // after the language has changed
+    void OnProofDone(int nResult); // PROOFDONE_
     BOOL IsProofreadTextEnabled();
     void ProofreadText();
     BOOL IsProofFindNextEnabled();
@@ -232,6 +231,7 @@ private:
     void OnWFActPageChanged(const Event& event);
     void OnWFPageStateChanged(const Event& event);
     void OnWFPageImageChanged(const Event& event);
+    void OnWFPageStatisticsChanged(const Event& event);
     void OnWFImgPreProc(const Event& event);
     void OnWFClearPage(const Event& event);
     void OnWFRemovePage(const Event& event);
@@ -340,7 +340,7 @@ private:
     afx_msg void OnUpdateOpenFile(CCmdUI* pCmdUI);
     CString AskForDocumentFile(BOOL bOpen);
     bool SaveDocumentFile(CString strPath);
-    void ReleaseDocumentFile(); // writes its changes back
+    void ReleaseDocumentFile(); // writes its changes back, elsewhere if need be
 
     // ---- EditorViewPicture.cpp ----
     afx_msg void OnEditPictureWith();
@@ -361,9 +361,11 @@ private:
 
     HM::IP<HM::IPage> m_pIPage;                // the open page
     std::shared_ptr<CDocumentFile> m_pDocFile; // shown instead of a framework document
+    BOOL m_bReleasingDocFile = FALSE;          // it stays open while the person is asked
     std::unique_ptr<CSaveStateHelper> m_pSaveState;
     BOOL m_bFollowingActivePage = FALSE;
     BOOL m_bOwnImageChange = FALSE; // the page need not be opened again for it
+    BOOL m_bEditToAnnounce = FALSE; // to other editors of the document
     BOOL m_bExporting = FALSE;
 
     CMyWFHelper m_wfHelper;

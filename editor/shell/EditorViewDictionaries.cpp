@@ -52,16 +52,12 @@ void CEditorView::SetSuspectCharThreshold(int nThreshold) {
     UpdateStatistics();
 }
 
-// ---- files and settings that can't be read ----
+// ---- files that can't be read ----
 
 // Files are read inside the framework's events, where no message box may open, so the notice is posted.
 void CEditorView::NoteFileRead(UINT nIDFailure, const CString& strFile, bool bRead) {
     if (m_unreadableFiles.Note(nIDFailure, strFile, bRead) && m_hWnd)
         PostMessage(WM_UNREADABLEFILE);
-}
-
-void CEditorView::NoteDamagedSettings(const CString& strEntries) {
-    NoteFileRead(IDS_UNREADABLE_SETTINGS, strEntries, strEntries.IsEmpty());
 }
 
 LRESULT CEditorView::OnUnreadableFile(WPARAM, LPARAM) {

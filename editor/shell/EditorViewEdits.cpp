@@ -81,6 +81,7 @@ BOOL CEditorView::Redo() {
 // ---- the engine's notifications ----
 
 void CEditorView::OnChangeModifiedFlag(BOOL) {
+    m_bEditToAnnounce = TRUE;
     if (m_pDocFile)
         m_pDocFile->m_bModified = true;
     else if (m_document.IsPageOpened())
@@ -124,6 +125,7 @@ void CEditorView::OnSelectionChanged(int nOldType, int nNewType) {
 // ---- statistics ----
 
 void CEditorView::OnStatisticsChanged() {
+    m_bEditToAnnounce = FALSE;
     if (m_hWnd)
         PostMessage(WM_STATISTICSCHANGED);
 }

@@ -38,6 +38,7 @@ const __event_info_class<CEditorView> CEditorView::m_eventTable[] = {
     {HM::ESN_ACT_RECIMG, HM::EN_RECIMG_QUERYEDITOR, &CEditorView::OnRecogQueryEditor},
     {HM::ESN_ACT_TEXTMARK, HM::EN_TM_QUERYEDITOR, &CEditorView::OnTextMarkQueryEditor},
     {HM::ESN_ACT_TEXTMARK, HM::EN_TEXTMARK, &CEditorView::OnWFTextMark},
+    {HM::ESN_DOCMAN, HM::EN_PSTATISTICSCHANGED, &CEditorView::OnWFPageStatisticsChanged},
     {},
 };
 
@@ -220,6 +221,12 @@ void CEditorView::OnWFPageStateChanged(const Event& event) {
 void CEditorView::OnWFPageImageChanged(const Event& event) {
     TRACE_SCOPE("EditorView.OnWFPageImageChanged");
     ReopenForNewImage(EventLong(event, HM::EPN_INDEX, -1));
+}
+
+// The last word of whoever has written a page.
+void CEditorView::OnWFPageStatisticsChanged(const Event& event) {
+    if (IsOpenPage(GetWFPage(EventLong(event, HM::EPN_INDEX, -1))))
+        FollowStore();
 }
 
 void CEditorView::OnWFImgPreProc(const Event& event) {

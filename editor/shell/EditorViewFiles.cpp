@@ -4,8 +4,11 @@
 
 #include "editor/shell/DocumentFile.h"
 #include "editor/shell/EditorViewIds.h"
+#include "frame/control/ScopedValue.h"
 #include "platform/mfc/App.h"
 #include "platform/mfc/Dialog.h"
+
+constexpr LogChannel traceChannel = LogChannel::Editor;
 
 void CEditorView::OnUpdateFileOpen(CCmdUI* pCmdUI) { pCmdUI->Enable(!m_pDocFile && !m_document.IsOpened()); }
 void CEditorView::OnUpdateOpenFile(CCmdUI* pCmdUI) { pCmdUI->Enable(m_pDocFile != nullptr); }
@@ -34,6 +37,10 @@ void CEditorView::OnFileOpen() {
 }
 
 bool CEditorView::SaveDocumentFile(CString strPath) {
+    if (!CDocumentFile::IsPathAllowed(strPath)) {
+        ShowEditorMessage(IDS_DOCFILE_BADNAME, MB_ICONERROR);
+        return false;
+    }
     if (!m_document.Save(strPath)) {
         ShowEditorMessage(IDS_DOCFILE_NOTSAVED, MB_ICONERROR, strPath);
         return false;
@@ -62,11 +69,17 @@ void CEditorView::OnFileClose() {
 }
 
 void CEditorView::ReleaseDocumentFile() {
-    const auto pFile = std::exchange(m_pDocFile, nullptr);
-    if (!pFile)
+    if (!m_pDocFile)
         return;
-    const bool bLost = pFile->m_bModified && !m_document.Save(pFile->m_strPath);
+    const CScopedValue releasing(m_bReleasingDocFile, TRUE);
+    bool bKept = !m_pDocFile->m_bModified || m_document.Save(m_pDocFile->m_strPath);
+    while (!bKept && m_hWnd &&
+           ShowEditorMessage(IDS_DOCFILE_SAVEOTHER, MB_YESNO | MB_ICONERROR, m_pDocFile->m_strPath) == IDYES)
+        if (const CString strPath = AskForDocumentFile(FALSE); !strPath.IsEmpty())
+            bKept = SaveDocumentFile(strPath);
+    if (!bKept)
+        TRACE_MESSAGE(Error,
+                      "EditorView.ReleaseDocumentFile: the changes are given up: ", m_pDocFile->m_strPath);
+    m_pDocFile.reset();
     CloseDocument(FALSE);
-    if (bLost)
-        ShowEditorMessage(IDS_DOCFILE_NOTSAVED, MB_ICONERROR, pFile->m_strPath);
 }

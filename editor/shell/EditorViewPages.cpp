@@ -172,6 +172,8 @@ void CEditorView::UpdateStatistics() {
 
 void CEditorView::DoClose(UINT nFlags) {
     TRACE_SCOPE("EditorView.DoClose", "nFlags = 0x%x", nFlags);
+    if (m_bReleasingDocFile) // a host's doing, while the person chooses where to save the file
+        return;
     const CLifeGuard guard(this);
     ReleaseDocumentFile();
     const bool bTrainOthers = (nFlags & CLOSE_ASKTRAINING) && HandleApplyingTraining();

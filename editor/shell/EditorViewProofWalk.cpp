@@ -59,8 +59,8 @@ BOOL CEditorView::ProofFindNext(UINT nKinds, LLERange* pFound) {
 
 // Words of other kinds are ignored on the way.
 CEditorView::WalkResult CEditorView::SearchOpenPage(UINT nKinds, LLERange* pFound) {
-    const int nPage = GetOpenedPageIndex();
-    const auto isStillOpen = [&] { return m_hWnd && IsPageReady() && GetOpenedPageIndex() == nPage; };
+    const _LS_OBJID page = GetOpenedPageID();
+    const auto isStillOpen = [&] { return m_hWnd && IsPageReady() && GetOpenedPageID() == page; };
     PumpWaitingMessages();
     if (!isStillOpen())
         return WalkResult::Stopped;

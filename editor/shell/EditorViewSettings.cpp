@@ -1,7 +1,6 @@
 // What the editor remembers for each user, beyond the settings of the editing view.
 #include "editor/shell/EditorView.h"
 
-#include "editor/proofing/CheckedProfile.h"
 #include "editor/shell/EditWithDlg.h"
 #include "editor/shell/EditorFrame.h"
 #include "platform/mfc/App.h"
@@ -33,15 +32,13 @@ void CEditorView::LoadSettings(LPCTSTR lpszSection) {
         m_strImageEditorPath = CEditWithDlg::GetDefaultAppPath();
         m_strImageEditorName = CAppUtils::GetFriendlyAppName(m_strImageEditorPath);
     }
-    CCheckedProfile profile(lpszSection);
     if (m_nEditorSettingsMask & SETTING_SKILLGRAFT)
-        m_bSkillgraftEnabled = profile.ReadInt(u"Mendquill", TRUE, m_bSkillgraftEnabled);
+        m_bSkillgraftEnabled = int(app.GetProfileInt(lpszSection, u"Mendquill", TRUE));
     if (m_nEditorSettingsMask & SETTING_VOICECONTROL)
-        m_bVoiceControl = profile.ReadInt(u"ASR", FALSE, m_bVoiceControl);
+        m_bVoiceControl = int(app.GetProfileInt(lpszSection, u"ASR", FALSE));
     if (CEditorFrame* const pFrame = GetEditorFrame(); pFrame && (m_nSettingsMask & HLE_SETTINGS_BARS))
         for (const BarSetting& bar : barSettings)
-            (pFrame->*bar.show)(profile.ReadInt(bar.pszEntry, bar.bDefault, bar.bDefault) != 0);
-    NoteDamagedSettings(profile.GetDamaged());
+            (pFrame->*bar.show)(app.GetProfileInt(lpszSection, bar.pszEntry, bar.bDefault) != 0);
     m_verifier.LoadVerifierState(lpszSection);
     CHLEView::LoadSettings(lpszSection);
 }

@@ -47,34 +47,34 @@ void CEditorView::SetTrainingFile(LPCWSTR pszFile, BOOL bForce) {
                       strFile);
 }
 
-// The host may save it; else it goes into its own file; else the person is asked. Returns whether it may be
-// replaced now.
+// Saving it is the host's decision, and else the person's. Returns whether it may be replaced now.
 bool CEditorView::SecureChangedTraining() {
-    LLETrainingDataHandler& training = *GetTrainingDataHandler();
+    const LLETrainingDataHandler& training = *GetTrainingDataHandler();
     if (training.IsModified())
         SendMessage(MSG_TRNFILECHANGE);
-    if (!training.IsModified())
-        return true;
-    if (*GetTrainingFile() && training.Save(ground::nativePath(GetTrainingFile()).c_str()))
-        return true;
-    return !training.IsDataAvailable() || AskToSaveTraining();
+    const bool bWouldBeLost = training.IsModified() && (training.IsDataAvailable() || *GetTrainingFile());
+    return !bWouldBeLost || AskToSaveTraining();
 }
 
-// Asks until it is saved or given up. False when the host allows no question.
+// Asks until it is saved, in its own file if it has one, or given up. False when the host allows no question.
 bool CEditorView::AskToSaveTraining() {
     const CScopedValue asking(m_bAskingToSaveTraining, TRUE);
+    CString strFile = GetTrainingFile();
     while (m_hWnd) {
         if (const int nAnswer = ShowEditorMessage(IDS_TRAINING_UNSAVED, MB_YESNO | MB_ICONQUESTION);
             nAnswer != IDYES)
             return nAnswer == IDNO;
-        CFileDialog dialog(FALSE, nullptr, nullptr, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
-                           HLELoadString(IDS_FILTER_ALLFILES) + u"||", this);
-        if (ShowModal([&] { return dialog.DoModal(); }) != IDOK)
-            continue;
-        const CString strFile = dialog.GetPathName();
+        if (strFile.IsEmpty()) {
+            CFileDialog dialog(FALSE, nullptr, nullptr, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
+                               HLELoadString(IDS_FILTER_ALLFILES) + u"||", this);
+            if (ShowModal([&] { return dialog.DoModal(); }) != IDOK)
+                continue;
+            strFile = dialog.GetPathName();
+        }
         if (GetTrainingDataHandler()->Save(ground::nativePath(LPCWSTR(strFile)).c_str()))
             return true;
         ShowEditorMessage(IDS_DOCFILE_NOTSAVED, MB_ICONERROR, strFile);
+        strFile.Empty();
     }
     return false;
 }

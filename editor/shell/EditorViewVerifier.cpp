@@ -21,6 +21,8 @@ void CEditorView::OnUpdatePopupVerifierCommands(CCmdUI* pCmdUI) {
 
 LRESULT CEditorView::OnIdleUpdateCmdUI(WPARAM wParam, LPARAM lParam) {
     const LRESULT result = CHLEView::OnIdleUpdateCmdUI(wParam, lParam);
+    if (m_bEditToAnnounce) // one that changes no number, such as a format
+        OnStatisticsChanged();
     if (m_hWnd) {
         const CSingleLock lock(&m_lock, TRUE);
         m_verifier.OnIdle();

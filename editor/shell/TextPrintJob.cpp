@@ -40,12 +40,12 @@ void CTextPrintJob::Run(std::optional<CRange> range) {
     m_printer.Attach(m_info.m_pPD->m_pd.hDC);
     m_printer.m_bPrinting = TRUE;
     m_view.OnBeginPrinting(&m_printer, &m_info);
-    const bool bStarted = PrintDocument(GetPages(range));
+    const UINT nFailureID = PrintDocument(GetPages(range));
     if (m_view.m_hWnd)
         m_view.OnEndPrinting(&m_printer, &m_info);
     m_printer.Detach(); // it is the print dialog's
-    if (!bStarted)
-        m_view.ShowEditorMessage(IDS_PRINT_NOT_STARTED, MB_ICONEXCLAMATION);
+    if (nFailureID && m_view.m_hWnd)
+        m_view.ShowEditorMessage(nFailureID, MB_ICONEXCLAMATION);
 }
 
 bool CTextPrintJob::IsPrinterRefused() {
@@ -109,8 +109,8 @@ std::vector<UINT> CTextPrintJob::GetPages(std::optional<CRange> range) const {
     return pages;
 }
 
-// Returns whether the printer took the job at all.
-bool CTextPrintJob::PrintDocument(const std::vector<UINT>& pages) {
+// Returns the text that tells of a failure; 0 also when the person has cancelled the job.
+UINT CTextPrintJob::PrintDocument(const std::vector<UINT>& pages) {
     const CString strTitle = GetTitle();
     const bool bToFile = !m_strOutputFile.IsEmpty();
     CString strPort;
@@ -130,16 +130,15 @@ bool CTextPrintJob::PrintDocument(const std::vector<UINT>& pages) {
     DOCINFO document{sizeof document, strTitle, bToFile ? LPCWSTR(m_strOutputFile) : nullptr};
     m_info.m_nJobNumber = m_printer.StartDoc(&document);
     if (m_info.m_nJobNumber <= 0)
-        return false;
+        return IDS_PRINT_NOT_STARTED;
     const auto printed = m_view.GetWFDocument();
     const auto print = [&](UINT nPage) {
         return m_view.m_hWnd && m_view.GetWFDocument().get() == printed.get() && PrintPage(nPage, progress);
     };
     if (std::ranges::all_of(pages, print))
-        m_printer.EndDoc();
-    else
-        m_printer.AbortDoc();
-    return true;
+        return m_printer.EndDoc() > 0 ? 0 : IDS_PRINT_FAILED;
+    m_printer.AbortDoc();
+    return g_bPrintUserAbort ? 0 : IDS_PRINT_FAILED;
 }
 
 // Returns whether the job goes on.

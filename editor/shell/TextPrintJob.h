@@ -26,7 +26,7 @@ private:
     bool ChooseOutputFile();
     CString GetTitle() const;
     std::vector<UINT> GetPages(std::optional<CRange> range) const;
-    bool PrintDocument(const std::vector<UINT>& pages);
+    UINT PrintDocument(const std::vector<UINT>& pages);
     bool PrintPage(UINT nPage, CWnd& progress);
     bool IsJobRestarted() const;
 

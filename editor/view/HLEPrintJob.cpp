@@ -63,7 +63,8 @@ BOOL CHLEView::OnPreparePrinting(CPrintInfo* pInfo) {
 
     const bool bHasDefault = (pInfo->m_bDirect || pInfo->m_bPreview) && DoPreparePrinting(pInfo);
     request.nFromPage = request.nToPage = WORD(std::max(GetViewingPageIndex(), 0) + 1);
-    if (!bHasDefault && (pInfo->m_pPD->DoModal() != IDOK || !request.hDC || !m_hWnd))
+    if (!bHasDefault &&
+        (ShowModal([&] { return pInfo->m_pPD->DoModal(); }) != IDOK || !request.hDC || !m_hWnd))
         return FALSE;
     if (!(request.Flags & PD_PAGENUMS)) {
         request.nFromPage = request.nMinPage;

@@ -80,14 +80,42 @@ private:
     bool m_bPagesFinished = false;
 };
 
+void CHLESearch::Restart() {
+    m_pView->GetLLEDocument().RemoveRange(&m_firstMatch);
+    m_nPagesPassed = 0;
+    m_bFoundOnce = FALSE;
+    m_firstPage = {0, 0};
+    m_firstMatch = {};
+}
+
 // In zone validation only what lies within the active zone counts.
-BOOL CHLESearch::FindOnPage(LLEFindReplace& search) const {
+BOOL CHLESearch::IsInActiveZone(const LLEFindReplace& match) const {
     const CHLEZoneManager* pZones = m_pView->GetZoneManager();
     const LLERange zone = pZones ? pZones->GetActiveZoneRange() : LLERange();
+    return !pZones || (match.start >= zone.start && match.end <= zone.end);
+}
+
+BOOL CHLESearch::FindOnPage(LLEFindReplace& search) const {
     while (SearchPage(*m_pView, search))
-        if (!pZones || (search.start >= zone.start && search.end <= zone.end))
-            return TRUE;
+        if (IsInActiveZone(search))
+            return !HasComeRound(search);
     return FALSE;
+}
+
+// A replacement may hold the text that is searched for, so its place counts as seen.
+BOOL CHLESearch::HasComeRound(const LLEFindReplace& match) const {
+    return m_nPagesPassed > 0 && match.pageId == m_firstPage &&
+           (match.flags & LLE_FIND_UP ? match.end <= m_firstMatch.end : match.start >= m_firstMatch.start);
+}
+
+void CHLESearch::Remember(const LLEFindReplace& match) {
+    m_bFoundOnce = TRUE;
+    if (m_nPagesPassed == 0 && m_firstMatch.start < 0) {
+        m_firstPage = match.pageId;
+        m_firstMatch = {match.start, match.end};
+    }
+    if (m_pView->GetOpenedPageID() == m_firstPage)
+        m_pView->GetLLEDocument().AddRange(&m_firstMatch); // closing the page has forgotten it
 }
 
 CString CHLESearch::GetFindResult() const {
@@ -111,7 +139,7 @@ BOOL CHLESearch::FindNext(LLEFindReplace& search) {
             if (!m_pView->IsPageReady() || match.pageIndex != m_pView->GetViewingPageIndex())
                 return FALSE;
             search = match;
-            m_bFoundOnce = TRUE;
+            Remember(match);
             return m_pView->SetSelectionByTextPos(match.start, match.end, TRUE);
         }
         if (m_nPagesPassed < walk.GetPageCount() && !walk.MayGoOn(GetFindResult()))
@@ -123,6 +151,18 @@ BOOL CHLESearch::FindNext(LLEFindReplace& search) {
     Restart(); // who asks once more wants to go round again
     walk.ReportEnd(strResult);
     return FALSE;
+}
+
+BOOL CHLESearch::StepOnPage(LLEFindReplace& search) {
+    LLEDocument& document = m_pView->GetLLEDocument();
+    const bool bReplaces = search.flags & LLE_FIND_REPLACE;
+    if ((bReplaces && !IsInActiveZone(search)) || !document.FindReplaceText(search))
+        return FALSE;
+    while (!bReplaces && !IsInActiveZone(search))
+        if (!document.FindReplaceText(search))
+            return FALSE;
+    Remember(search);
+    return TRUE;
 }
 
 // The engine replaces on a whole page, so each page is visited once.
@@ -165,7 +205,7 @@ void CHLEView::ExitFindReplace() { m_document.ExitFindReplace(); }
 BOOL CHLEView::FindReplaceText(LLEFindReplace& search) {
     const DWORD dwOperation = search.flags & LLE_FIND_OPERATIONS;
     if ((dwOperation != LLE_FIND_STEP && dwOperation != LLE_FIND_REPLACE) ||
-        !Guarded(HLE_PROCESS_EDIT, [&] { return m_document.FindReplaceText(search); }))
+        !Guarded(HLE_PROCESS_EDIT, [&] { return m_pSearch->StepOnPage(search); }))
         return FALSE;
     if (dwOperation == LLE_FIND_REPLACE)
         RefreshAfterChange();

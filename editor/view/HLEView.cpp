@@ -131,6 +131,7 @@ UINT CHLEView::OnGetDlgCode() { return CScrollView::OnGetDlgCode() | DLGC_WANTAL
 void CHLEView::OnSetFocus(CWnd* pFormer) {
     CScrollView::OnSetFocus(pFormer);
     m_document.SetFocus();
+    FollowStore();
     ShowSelection(TRUE);
 }
 

@@ -157,9 +157,11 @@ public:
     BOOL Open(LPCWSTR pszPath);
     BOOL Open(_LS_OBJID document);
     BOOL OpenPageAt(_LS_OBJID page, int nPageIndex);
-    int GetOpenedPageIndex(); // -1: none
+    int GetOpenedPageIndex();    // -1: none
+    _LS_OBJID GetOpenedPageID(); // tells the page from one that has taken its place; {0, 0}: none
     void ResetViewState(BOOL bSave);
     void OnDocumentOpened();
+    void FollowStore(); // shows what another editor or the host has written into the page
 
     // ---- settings (HLEViewSettings.cpp) ----
 
@@ -212,7 +214,7 @@ public:
     void GetSelectionRange(LLEObject& begin, LLEObject& end) const { m_pSelection->GetRange(begin, end); }
     void GetSelectionTextRange(int& nBegin, int& nEnd);
     BOOL GetSelectionRect(RECT* pRect); // in document coordinates
-    BOOL SetSelection(const LLEObject& begin, const LLEObject& end, BOOL bScroll);
+    BOOL SetSelection(LLEObject begin, LLEObject end, BOOL bScroll);
     BOOL SetSelectionByTextPos(int nBegin, int nEnd, BOOL bScroll);
     BOOL MoveSelection(int nMove, BOOL bExtend); // HLE_MOVE
     BOOL SelectAll();
@@ -448,6 +450,7 @@ private:
     CPoint ClampScrollPosition(CPoint position);
     void ScrollContents(CPoint position);
 
+    BOOL KeepInActiveZone(LLEObject& object) const;
     BOOL MoveCursor(int nMove, BOOL bExtend, LLEObject& anchor, LLEObject& cursor);
     int GetRememberedColumn(const LLEObject& cursor, int nDirection);
     BOOL IsInCell(const LLEObject& object) const;

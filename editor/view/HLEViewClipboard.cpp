@@ -123,16 +123,15 @@ BOOL CHLEView::Paste() {
 // TRUE when the selection was dropped somewhere.
 BOOL CHLEView::DragSelection() {
     auto* pSource = new CHLEOleDataSource(this, m_document.CreateClipboardData(LLE_DATA_FOR_DRAG));
-    const int nPage = m_document.GetOpenedPageIndex();
+    const _LS_OBJID page = GetOpenedPageID();
     DROPEFFECT effect = DROPEFFECT_NONE;
     m_bDroppedHere = FALSE;
     if (pSource->OfferFormats(~DWORD(LLE_CSV))) {
         const CScopedValue dragging(m_bDragSource, TRUE);
-        effect =
-            pSource->DoDragDrop(DROPEFFECT_COPY | (HasProperty(LLE_PROPERTY_READONLY) ? 0 : DROPEFFECT_MOVE));
+        effect = pSource->DoDragDrop(DROPEFFECT_COPY | DROPEFFECT_MOVE);
     }
     pSource->InternalRelease();
-    if (!IsPageReady() || m_document.GetOpenedPageIndex() != nPage)
+    if (!IsPageReady() || GetOpenedPageID() != page)
         return TRUE;
     if (effect == DROPEFFECT_MOVE && !m_bDroppedHere)
         DeleteSelectionAs(LLC_DROPMOVE);

@@ -21,9 +21,9 @@ namespace {
 // The dialog's result. It counts only for the page that the dialog was opened on.
 template <class Dialog>
 int Run(CHLEView& view, Dialog& dialog) {
-    const int nPage = view.GetOpenedPageIndex();
+    const _LS_OBJID page = view.GetOpenedPageID();
     const int nResult = view.ShowModal([&] { return dialog.DoModal(); });
-    return view.IsPageReady() && view.GetOpenedPageIndex() == nPage ? nResult : IDCANCEL;
+    return view.IsPageReady() && view.GetOpenedPageID() == page ? nResult : IDCANCEL;
 }
 
 LLEParaFormat GetParaFormat(const CHLEView& view) {

@@ -2,6 +2,7 @@
 #include "editor/layout/HLEFormEditor.h"
 #include "editor/layout/HLELayoutEditor.h"
 #include "editor/view/HLEView.h"
+#include "editor/view/HLEZoneManager.h"
 #include "platform/mfc/App.h"
 
 BOOL CHLEView::DoCommandList(int nCommand, ...) {
@@ -29,11 +30,10 @@ BOOL CHLEView::DoCommandV(int nCommand, va_list arguments) {
 BOOL CHLEView::PumpAndCheck(int nCommand) {
     if (!IsPageReady() || !m_document.IsCommandEnabled(nCommand))
         return FALSE;
-    const int nPage = m_document.GetOpenedPageIndex();
+    const _LS_OBJID page = GetOpenedPageID();
     const HWND hWnd = m_hWnd;
     PumpWaitingMessages();
-    return ::IsWindow(hWnd) && m_document.GetOpenedPageIndex() == nPage &&
-           m_document.IsCommandEnabled(nCommand);
+    return ::IsWindow(hWnd) && GetOpenedPageID() == page && m_document.IsCommandEnabled(nCommand);
 }
 
 template <class... Arguments>
@@ -136,7 +136,8 @@ BOOL CHLEView::ShowTypedText() {
 }
 
 BOOL CHLEView::InsertChar(UINT nChar, UINT nKeyState) {
-    if (!m_document.IsCommandEnabled(LLC_TYPE))
+    if (!m_document.IsCommandEnabled(LLC_TYPE) ||
+        (nKeyState & LLE_KEYSTATE_KEY && m_pZoneManager && m_pZoneManager->JoinsHiddenZone(nChar)))
         return FALSE;
     m_nMarkMode = LLE_MARK_NONE;
     if (!DoCommand(LLC_TYPE, int(LOWORD(nChar)), int(nKeyState)))
@@ -200,6 +201,8 @@ BOOL CHLEView::UndoOrRedo(int nCommand) {
     if (!DoCommand(nCommand))
         return FALSE;
 
+    if (m_pZoneManager)
+        m_pZoneManager->FollowSelection();
     if (bLayoutStep && m_pLayoutEditor)
         m_pLayoutEditor->ClearSelection();
     if (bFormStep && m_pFormEditor)

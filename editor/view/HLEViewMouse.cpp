@@ -45,6 +45,7 @@ void CHLEView::OnLButtonDown(UINT nFlags, CPoint point) {
     if (!IsPageReady())
         return CScrollView::OnLButtonDown(nFlags, point);
     TakeFocus();
+    FollowStore();
     m_ptLastPress = point;
     CPoint ptDoc = point;
     ClientToDoc(&ptDoc);
@@ -62,7 +63,7 @@ void CHLEView::OnLButtonDown(UINT nFlags, CPoint point) {
         }
 
         const bool bExtend = nFlags & MK_SHIFT && m_pSelection->GetType() != LLE_SELECTION_NONE;
-        const bool bOffersDrag = IsDragDropEnabled() && !bExtend && !hit.IsPastLineEnd() &&
+        const bool bOffersDrag = IsDragDropEnabled() && !hit.IsPastLineEnd() &&
                                  hit.object->kind & (LLE_OBJECT_LETTER | LLE_OBJECT_PICTURE) &&
                                  m_pSelection->IsObjectIncluded(*hit.object);
         if (bOffersDrag && DragSelection())
@@ -115,7 +116,8 @@ void CHLEView::OfferClickToOverlays(CPoint ptDoc, UINT nMessage) {
         pLayoutEditor->OnButtonDown(ptDoc, nMessage);
 }
 
-// The ruler does the dragging. It shows the table of the selection, so the border is selected meanwhile.
+// The ruler does the dragging. It shows the table of the selection, so the border is selected meanwhile, out
+// of sight.
 void CHLEView::DragTableBorder(const LLEObject& border) {
     if (!m_pFrame)
         return;
@@ -127,6 +129,7 @@ void CHLEView::DragTableBorder(const LLEObject& border) {
     };
     LLEObject anchor, cursor;
     GetSelectionRange(anchor, cursor);
+    ShowSelection(FALSE);
     select(border, border);
     if (border.kind == LLE_OBJECT_COLUMNBORDER)
         m_pFrame->GetTopRuler()->TrackColumnBorder(border.side);
@@ -134,6 +137,7 @@ void CHLEView::DragTableBorder(const LLEObject& border) {
         m_pFrame->GetLeftRuler()->TrackRowBorder(border.index);
     if (IsPageReady() && m_pFrame) {
         select(anchor, cursor);
+        ShowSelection(TRUE);
         RedrawInvalidRect(FALSE);
     }
 }
@@ -158,7 +162,7 @@ LLEObject CHLEView::TrackSelection(const LLEObject& anchor, LLEObject cursor, CP
     GetClientRect(inner);
     inner.DeflateRect(SCROLL_INSET, SCROLL_INSET);
     const DWORD dwPressed = ::GetTickCount();
-    const int nPage = m_document.GetOpenedPageIndex();
+    const _LS_OBJID page = GetOpenedPageID();
     const HWND hWnd = m_hWnd;
 
     SetTimer(SCROLL_TIMER, SCROLL_INTERVAL);
@@ -176,7 +180,7 @@ LLEObject CHLEView::TrackSelection(const LLEObject& anchor, LLEObject cursor, CP
                             0)) {
             extendTo(point);
         }
-        return IsPageReady() && m_document.GetOpenedPageIndex() == nPage;
+        return IsPageReady() && GetOpenedPageID() == page;
     });
     ::KillTimer(hWnd, SCROLL_TIMER);
     return cursor;
@@ -219,6 +223,7 @@ void CHLEView::OnLButtonDblClk(UINT nFlags, CPoint point) {
 
 // The menu that follows is about what was clicked, or about the selection that was clicked into.
 void CHLEView::OnRButtonUp(UINT nFlags, CPoint point) {
+    FollowStore();
     if (IsEditingAllowed() && m_bActive)
         Guarded(HLE_PROCESS_NAVIGATION, [&] {
             CPoint ptDoc = point;

@@ -77,6 +77,11 @@ void CHLEView::OnDocumentOpened() {
     HLENotify(m_hWnd, HLENotifySelectionChanged);
 }
 
+void CHLEView::FollowStore() {
+    if (IsPageReady() && Guarded(HLE_PROCESS_DISPLAY, [&] { return m_document.FollowStore(); }))
+        RefreshAfterChange();
+}
+
 // A derived view that overrides the two hooks switches pages in its own way.
 void CHLEView::SwitchToPage(int nPageIndex) {
     if (!CanSwitchPage())
@@ -139,6 +144,8 @@ void CHLEView::ResetViewState(BOOL bSave) {
 _LS_OBJID CHLEView::GetPageID(HLEPAGE page) { return m_document.GetPageID(int(page)); }
 
 int CHLEView::GetPageCount() { return m_document.GetPageCount(); }
+
+_LS_OBJID CHLEView::GetOpenedPageID() { return m_document.GetPageID(GetOpenedPageIndex()); }
 
 int CHLEView::GetOpenedPageIndex() {
     int nIndex = -1;

@@ -1,5 +1,6 @@
 // Setting and moving the selection. It runs from its anchor to its cursor, which is the end that moves.
 #include "editor/view/HLEView.h"
+#include "editor/view/HLEZoneManager.h"
 #include "editor/view/InsertionBar.h"
 
 void CHLEView::GetSelectionTextRange(int& nBegin, int& nEnd) {
@@ -24,8 +25,8 @@ BOOL CHLEView::GetSelectionRect(RECT* pRect) {
     });
 }
 
-BOOL CHLEView::SetSelection(const LLEObject& begin, const LLEObject& end, BOOL bScroll) {
-    if (!IsPageReady())
+BOOL CHLEView::SetSelection(LLEObject begin, LLEObject end, BOOL bScroll) {
+    if (!IsPageReady() || !KeepInActiveZone(begin) || !KeepInActiveZone(end))
         return FALSE;
     const BOOL bSet = Guarded(HLE_PROCESS_NAVIGATION, [&] { return m_pSelection->SetRange(begin, end); });
     if (bSet) {
@@ -43,7 +44,14 @@ BOOL CHLEView::SetSelectionByTextPos(int nBegin, int nEnd, BOOL bScroll) {
            SetSelection(m_pSelection->GetLLEObject(nBegin), m_pSelection->GetLLEObject(nEnd), bScroll);
 }
 
+// Zone validation hides the other zones: what nobody sees must not be selected, and so not be changed.
+BOOL CHLEView::KeepInActiveZone(LLEObject& object) const {
+    return !m_pZoneManager || m_pZoneManager->KeepInActiveZone(object);
+}
+
 BOOL CHLEView::SelectAll() {
+    if (IsZoneValidationMode() && IsPageReady())
+        return m_pZoneManager->SelectActiveZone();
     LLEObject first, last;
     return IsPageReady() && m_pMoveTo->FirstObject(first) && m_pMoveTo->LastObject(last) &&
            SetSelection(first, last, FALSE);
@@ -71,13 +79,9 @@ BOOL CHLEView::MoveCursor(int nMove, BOOL bExtend, LLEObject& anchor, LLEObject&
 
     switch (nMove) {
     case HLE_MOVE_PREVOBJECT:
+        return to.PrevObject(cursor);
     case HLE_MOVE_NEXTOBJECT:
-        if (!bExtend && m_pSelection->GetType() == LLE_SELECTION_TEXT) { // first to that end of the selection
-            cursor = nMove == HLE_MOVE_PREVOBJECT ? m_pSelection->GetBeginPos(TRUE)
-                                                  : m_pSelection->GetEndPos(TRUE);
-            return TRUE;
-        }
-        return nMove == HLE_MOVE_PREVOBJECT ? to.PrevObject(cursor) : to.NextObject(cursor);
+        return to.NextObject(cursor);
     case HLE_MOVE_LINEUP:
         return to.AboveObject(cursor, GetRememberedColumn(cursor, GetTextDirection())) ||
                (bExtend && to.FirstChar(cursor));
@@ -116,7 +120,7 @@ BOOL CHLEView::MoveCursor(int nMove, BOOL bExtend, LLEObject& anchor, LLEObject&
     case HLE_MOVE_TEXTSTART:
         return to.FirstPara(cursor);
     case HLE_MOVE_TEXTEND:
-        return to.LastPara(cursor) && toEndOfParagraph();
+        return to.LastPara(cursor) && (toEndOfParagraph() || IsZoneValidationMode()); // it may be hidden
     case HLE_MOVE_LINESTART:
         if (m_pSelection->GetType() & LLE_SELECTION_CELLS)
             m_pSelection->GetRangeInOrder(cursor, anchor);
@@ -156,7 +160,7 @@ BOOL CHLEView::MoveSelection(int nMove, BOOL bExtend) {
         const LLEObject formerAnchor = m_pSelection->GetBeginPos(FALSE),
                         formerCursor = m_pSelection->GetEndPos(FALSE);
         LLEObject anchor = formerAnchor, cursor = formerCursor;
-        if (!MoveCursor(nMove, bExtend, anchor, cursor))
+        if (!MoveCursor(nMove, bExtend, anchor, cursor) || !KeepInActiveZone(cursor))
             return FALSE;
         if (!(bExtend || nMove == HLE_MOVE_WHOLETABLE) || anchor.kind == LLE_OBJECT_NONE)
             anchor = cursor;

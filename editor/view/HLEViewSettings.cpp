@@ -54,10 +54,11 @@ void CHLEView::SetHeaderFooterVisible(BOOL bShow) {
     MoveSelection(HLE_MOVE_TEXTSTART, FALSE);
 }
 
-// Plain text never wraps; the choice waits for another format.
+// Plain text never wraps, so nothing has to be drawn there.
 void CHLEView::SetWordWrap(BOOL bWrap) {
-    m_bWordWrap = bWrap != FALSE;
-    if (m_nViewFormat != HLE_VIEW_PLAINTEXT && ChangeProperty(LLE_PROPERTY_WORDWRAP, bWrap))
+    const BOOL bFormer = std::exchange(m_bWordWrap, bWrap != FALSE);
+    if (bFormer != m_bWordWrap && ChangeProperty(LLE_PROPERTY_WORDWRAP, bWrap) &&
+        m_nViewFormat != HLE_VIEW_PLAINTEXT)
         RefreshAfterChange();
 }
 

@@ -76,8 +76,10 @@ void CHLEView::OnSpeechCommand(UINT nID) {
     const auto speakUnit = [this](int nMoveForwards, int nMoveBack) {
         LLEObject anchor, end = m_pSelection->GetEndPos(FALSE);
         MoveCursor(nMoveForwards, TRUE, anchor, end);
+        KeepInActiveZone(end);
         LLEObject begin = end;
         MoveCursor(nMoveBack, TRUE, anchor, begin);
+        KeepInActiveZone(begin);
         SpeakBetween(begin, end);
     };
     switch (nID) {

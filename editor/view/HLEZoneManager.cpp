@@ -4,6 +4,7 @@
 #include "editor/view/HLEFrame.h"
 #include "editor/view/HLEView.h"
 #include "platform/mfc/App.h"
+#include "toolkit/engine/LLESelection.h"
 
 #include <algorithm>
 
@@ -104,6 +105,8 @@ BOOL CHLEZoneManager::ShowZones(LLEZoneNode* pZone, BOOL bAll) {
         LLEObject begin, end;
         m_pView->GetSelectionRange(begin, end);
         m_pView->SetSelection(begin, end, TRUE);
+    } else {
+        m_pView->GetSelection()->SetRangeNone(); // it would stay in a hidden zone
     }
     return TRUE;
 }
@@ -137,6 +140,57 @@ BOOL CHLEZoneManager::SetActiveZoneText(LPCWSTR pszText) {
     CHLEView* const pView = m_pView;
     return range.start >= 0 && range.end >= 0 && pView->SetSelectionByTextPos(range.start, range.end, TRUE) &&
            pView->ReplaceSelText(pszText, -1);
+}
+
+// ---- the hidden zones ----
+
+BOOL CHLEZoneManager::SelectActiveZone() {
+    const LLERange range = GetActiveZoneRange();
+    return range.start >= 0 && m_pView->SetSelectionByTextPos(range.start, range.end, FALSE);
+}
+
+BOOL CHLEZoneManager::KeepInActiveZone(LLEObject& object) const {
+    constexpr int WITHOUT_TEXT = LLE_OBJECT_PICTURE | LLE_OBJECT_FIELD;
+    if (!m_bValidating || !m_pTree || m_pTree->count == 0 || object.kind & WITHOUT_TEXT)
+        return TRUE;
+    const LLERange range = GetActiveZoneRange();
+    const LLESelection& selection = *m_pView->GetSelection();
+    const int nPosition = selection.GetTextPosition(object);
+    if (range.start < 0 || nPosition < 0)
+        return FALSE;
+    if (const int nInside = std::clamp(nPosition, range.start, range.end); nInside != nPosition)
+        object = selection.GetLLEObject(nInside);
+    return TRUE;
+}
+
+BOOL CHLEZoneManager::JoinsHiddenZone(UINT nKey) const {
+    const LLERange range = GetActiveZoneRange();
+    const LLESelection& selection = *m_pView->GetSelection();
+    if (range.start < 0 || selection.GetType() != LLE_SELECTION_CARET)
+        return FALSE;
+    const int nCaret = selection.GetTextPosition(selection.GetEndPos(FALSE));
+    return (nKey == VK_BACK && nCaret <= range.start) || (nKey == VK_DELETE && nCaret >= range.end);
+}
+
+void CHLEZoneManager::FollowSelection() {
+    if (!m_bValidating || !m_pTree || m_pView->GetSelection()->GetType() == LLE_SELECTION_NONE)
+        return;
+    LLERange selected;
+    m_pView->GetSelectionTextRange(selected.start, selected.end);
+    const auto holdsIt = [&](const LLEZoneNode* pZone) {
+        const LLERange range = m_pEngineZones->GetTextRange(pZone);
+        return range.start >= 0 && range.start <= selected.start && selected.start <= range.end;
+    };
+    if (m_pActiveZone && holdsIt(m_pActiveZone))
+        return;
+    for (LLEZoneNode* pZone = m_pTree->First(); pZone; pZone = m_pTree->After(pZone))
+        if (holdsIt(pZone)) {
+            CHLEView* const pView = m_pView;
+            m_pActiveZone = pZone;
+            ShowZones(pZone, FALSE);
+            pView->SetSelectionByTextPos(selected.start, selected.end, TRUE);
+            return;
+        }
 }
 
 // ---- the view's side ----

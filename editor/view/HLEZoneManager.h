@@ -28,6 +28,12 @@ public:
     LLEString GetActiveZoneText() const;
     BOOL SetActiveZoneText(LPCWSTR pszText);
 
+    // What keeps a person's hands off the text that the mode hides.
+    BOOL SelectActiveZone();
+    BOOL KeepInActiveZone(LLEObject& object) const; // moves it to the nearest end; FALSE: there is no text
+    BOOL JoinsHiddenZone(UINT nKey) const;          // Backspace and Delete at the zone's ends
+    void FollowSelection();                         // after the engine has moved it
+
     void OnPageClosing();
     void OnPageOpened();
 

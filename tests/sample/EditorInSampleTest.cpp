@@ -71,6 +71,15 @@ TEST_F(EditorInSample, TheImageViewerHighlightsTheWordAtTheCaret) {
     EXPECT_EQ(highlightAt(14), third) << "the same word";
 }
 
+TEST_F(EditorInSample, TheHighlightLeavesTheFormerWord) {
+    const auto first = highlightAt(2);
+    highlightAt(10);
+    EXPECT_EQ(highlightAt(0), first) << "the text's start";
+    select(LONG(textOf(rig.document).size()));
+    editor->put_SelText(CComBSTR(u" typed"));
+    EXPECT_EQ(highlightAt(LONG(textOf(rig.document).size()) - 2), (std::pair<LONG, LONG>())) << "typed text";
+}
+
 TEST_F(EditorInSample, TheImageViewerFollowsDuringZoneValidation) {
     HM::ZoneModel(rig.model, rig.model->data.at(0)).create({0, 0, 1250, 2000}, HM::ZT_TEXT, false);
     ASSERT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);

@@ -163,6 +163,14 @@ BOOL LLEDocument::DestroyPage() {
     return TRUE;
 }
 
+BOOL LLEDocument::FollowStore() {
+    if (state->isNotifying())
+        return FALSE;
+    const store::TextRef former = state->tree().root();
+    state->followStore();
+    return state->tree().root() != former;
+}
+
 BOOL LLEDocument::IsOpened() const { return state->document() != nullptr; }
 BOOL LLEDocument::IsPageOpened() const { return state->isPageOpen(); }
 BOOL LLEDocument::IsLogicalPageAvailable() const { return state->page() != nullptr; }

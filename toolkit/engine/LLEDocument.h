@@ -81,6 +81,7 @@ public:
     BOOL OpenPage(_LS_OBJID page, int index); // the index counts only without an id
     BOOL ClosePage();
     BOOL DestroyPage();
+    BOOL FollowStore(); // TRUE: somebody else had written the open page, and its new text is taken
     BOOL IsOpened() const;
     BOOL IsPageOpened() const;
     BOOL IsLogicalPageAvailable() const;

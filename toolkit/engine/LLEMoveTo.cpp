@@ -69,6 +69,15 @@ BOOL toFormerStop(const Session& session, LLEObject& object, const Stops& stops)
     });
 }
 
+// A picture, field or rule line has a place in the text, but no word around it.
+BOOL toEndOfWord(const Session& session, LLEObject& object, int wordKind, int LLERange::*end) {
+    return !(object.kind & (LLE_OBJECT_PICTURE | LLE_OBJECT_FIELD)) &&
+           move(session, object, [&](int from, const ParagraphPlace& place) {
+               const LLERange word = wordAt(place.paragraph->letters, from - place.start, kindOf(wordKind));
+               return word.start < 0 ? nowhere : place.start + word.*end;
+           });
+}
+
 // `target` is given the table and the object's cell, and returns the new cell or null.
 template <class Target>
 BOOL moveToCell(const Session& session, LLEObject& object, Target target) {
@@ -124,17 +133,11 @@ BOOL LLEMoveTo::PrevPara(LLEObject& object) const {
 BOOL LLEMoveTo::NextPara(LLEObject& object) const { return toNextStop(session, object, paragraphStart); }
 
 BOOL LLEMoveTo::BeginOfWord(LLEObject& object, int wordKind) const {
-    return move(session, object, [&](int from, const ParagraphPlace& place) {
-        const LLERange word = wordAt(place.paragraph->letters, from - place.start, kindOf(wordKind));
-        return word.start < 0 ? nowhere : place.start + word.start;
-    });
+    return toEndOfWord(session, object, wordKind, &LLERange::start);
 }
 
 BOOL LLEMoveTo::EndOfWord(LLEObject& object, int wordKind) const {
-    const BOOL found = move(session, object, [&](int from, const ParagraphPlace& place) {
-        const LLERange word = wordAt(place.paragraph->letters, from - place.start, kindOf(wordKind));
-        return word.start < 0 ? nowhere : place.start + word.end;
-    });
+    const BOOL found = toEndOfWord(session, object, wordKind, &LLERange::end);
     if (found) // behind the last letter, in its line
         object = {LLE_OBJECT_LETTER, object.index + object.side - 1, LLE_AFTER};
     return found;

@@ -88,10 +88,11 @@ std::vector<Program> installedPrograms() {
 
 std::mutex tableLock;
 std::optional<std::vector<Program>> table;
+bool isGiven = false; // by setPrograms
 
-std::vector<Program> programs() {
+std::vector<Program> programs(bool afresh = false) {
     const std::lock_guard guard(tableLock);
-    if (!table)
+    if (!table || (afresh && !isGiven))
         table = installedPrograms();
     return *table;
 }
@@ -101,6 +102,7 @@ std::vector<Program> programs() {
 void setPrograms(std::vector<Program> programs) {
     const std::lock_guard guard(tableLock);
     table = std::move(programs);
+    isGiven = true;
 }
 
 std::vector<Program> readDesktopEntries(const std::string& folder) {
@@ -122,7 +124,7 @@ std::vector<Program> readDesktopEntries(const std::string& folder) {
 
 BOOL CAppUtils::GetFullAppExeNameList(CStringArray& paths) {
     paths.RemoveAll();
-    for (const auto& program : toolkit::programs())
+    for (const auto& program : toolkit::programs(true)) // some may have been installed meanwhile
         paths.Add(program.path);
     return TRUE;
 }

@@ -24,7 +24,8 @@ struct Program {
     std::vector<std::u16string> extensions; // with their dots
 };
 
-// Replaces the table, which is first filled from the desktop's application entries.
+// Replaces the table, which otherwise comes from the desktop's application entries: they are read again
+// whenever the whole list is asked for.
 void setPrograms(std::vector<Program> programs);
 // The programs that the ".desktop" files of a folder describe, without those that need a terminal or take no
 // file.

@@ -105,6 +105,8 @@ BOOL CHLELocalComboBox::PreTranslateMessage(MSG* pMsg) {
         return TRUE;
     case VK_ESCAPE:
         SendParentNotify(NM_RETURN);
+        if (!GetDroppedState())
+            SendNotify(HLEN_ESCAPE);
         break;
     case VK_UP:
     case VK_DOWN:

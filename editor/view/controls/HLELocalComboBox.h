@@ -3,6 +3,8 @@
 
 #include "platform/mfc/Controls.h"
 
+inline constexpr UINT HLEN_ESCAPE = NM_FIRST - 100; // Escape without an open list
+
 class CHLELocalComboBox : public CComboBox {
 public:
     static CFont& GetComboFont();
@@ -18,7 +20,7 @@ public:
     void SendNotify(UINT nCode);       // WM_NOTIFY to the owner
     void SendParentNotify(UINT nCode); // the same in the name of the parent
 
-    // Enter is reported as NM_RETURN of the combo, Escape as NM_RETURN of its parent.
+    // Enter is reported as NM_RETURN of the combo, Escape as NM_RETURN of its parent and as HLEN_ESCAPE.
     BOOL PreTranslateMessage(MSG* pMsg) override;
     void MeasureItem(LPMEASUREITEMSTRUCT pItem) override { pItem->itemHeight = UINT(CalcItemHeight(*this)); }
     int CompareItem(LPCOMPAREITEMSTRUCT pItems) override { return CompareItemTexts(*this, *pItems); }

@@ -110,7 +110,7 @@ CHLERulerBar::DragResult CHLERulerBar::RunDrag(const CDrag& drag) {
     const CLifeGuard guard(this);
     const CScopedValue tracking(m_bTracking, true);
     const auto isUsable = [&] { return guard.IsAlive() && GetView() && GetView()->IsPageReady(); };
-    const int nPage = GetView()->GetOpenedPageIndex();
+    const _LS_OBJID page = GetView()->GetOpenedPageID();
     CItem& leader = *drag.marks[0];
     const int nStart = leader.nPosition;
     leader.bPressed = true;
@@ -144,7 +144,7 @@ CHLERulerBar::DragResult CHLERulerBar::RunDrag(const CDrag& drag) {
     KillTimer(SCROLL_TIMER);
     leader.bPressed = false;
     Invalidate(FALSE);
-    const bool bSamePage = isUsable() && GetView()->GetOpenedPageIndex() == nPage;
+    const bool bSamePage = isUsable() && GetView()->GetOpenedPageID() == page;
     return bAccepted && bSamePage ? DragResult::Accepted : DragResult::Cancelled;
 }
 

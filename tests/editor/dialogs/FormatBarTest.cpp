@@ -60,6 +60,19 @@ TEST_F(FormatBar, TypingAfterAClickIntoABoxReplacesItsText) {
     EXPECT_EQ(context().font->name, u"Arial");
 }
 
+TEST_F(FormatBar, EscapeLeadsBackToTheText) {
+    for (const int id : {ID_TEC_STYLE_BOX, ID_TEC_FONT_BOX, ID_TEC_FONTSIZE_BOX}) {
+        const std::u16string former = box(id).text();
+        SetFocus(box(id));
+        robot.type(u"7");
+        robot.key(VK_ESCAPE);
+        EXPECT_TRUE(tec.view().focused());
+        EXPECT_EQ(box(id).text(), former);
+    }
+    robot.type(u"slow");
+    EXPECT_EQ(tec.text(), u"The slow fox");
+}
+
 TEST_F(FormatBar, WorksByKeysAndEscapeChangesNothing) {
     SetFocus(box(ID_TEC_STYLE_BOX));
     for (const UINT key : {VK_DOWN, VK_ESCAPE})

@@ -199,27 +199,6 @@ TEST_F(ProofingTest, ADamagedLanguageDictionaryIsReportedOnceAndMarksNoWord) {
     Speller::unloadAll();
 }
 
-TEST_F(ProofingTest, DamagedSettingsAreReportedWhenAnEditorStartsAndReplacedWhenItEnds) {
-    CWinApp& library =
-        *platform::moduleState(reinterpret_cast<const void*>(&CProofDlg::GetChanges))->m_pCurrentWinApp;
-    library.WriteProfileInt(u"Lumeric.TEC\\CharMap", u"DockY", 100000);
-    library.WriteProfileString(u"Lumeric.TEC", u"ASR", u"yes");
-    Texts messages;
-    for (int i = 0; i < 2; ++i)
-        robot.next(Robot::MessageBox, [&](Seen box) {
-            const std::u16string text = box.item(0xFFFF).text();
-            messages.push_back(text.substr(text.find(u':')));
-            robot.click(box.item(IDOK));
-        });
-    for (int i = 0; i < 2; ++i) {
-        const HostedTec second;
-        robot.idle();
-        EXPECT_FALSE(second.editorView().IsVoiceControlEnabled());
-    }
-    std::ranges::sort(messages);
-    EXPECT_EQ(messages, (Texts{u": ASR", u": DockY"}));
-}
-
 namespace {
 
 struct LineEdit {

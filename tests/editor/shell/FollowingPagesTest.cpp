@@ -36,6 +36,49 @@ TEST_F(FollowingPages, TurningThePageLeavesAnotherViewsClipboardData) {
     COleDataSource::FlushClipboard();
 }
 
+TEST_F(FollowingPages, TwoEditorsOfOneDocumentShowTheSameText) {
+    open({u"one two"});
+    const HostedTec other({900, 0, 1280, 400});
+    ASSERT_EQ(other.control->Attach(document.host), S_OK);
+    SetFocus(tec.view());
+    robot.idle();
+    const auto shown = other.view().picture();
+    robot.type(u"new and ");
+    robot.idle();
+    int changed = 0;
+    for (int y = 0; y < 200; ++y)
+        for (int x = 0; x < shown->width; ++x)
+            changed += other.view().picture()->pixel(x, y) != shown->pixel(x, y);
+    EXPECT_GT(changed, 50) << "without a click";
+    EXPECT_EQ(other.text(), u"new and one two");
+
+    robot.doubleClick(other.letter(13));
+    EXPECT_EQ(other.selection(), u"two");
+    robot.type(u"three");
+    robot.idle();
+    EXPECT_EQ(tec.text(), u"new and one three");
+
+    tec.select(8, 3);
+    tec.run(TEC_CMD_FONT_BOLD); // changes no number of the page
+    robot.idle();
+    other.select(8, 3);
+    EXPECT_EQ(other.get(u"SelBold").boolVal, VARIANT_TRUE);
+}
+
+TEST_F(FollowingPages, TextDraggedFromAReadOnlyEditorStaysThere) {
+    open({u"take this"});
+    RecognisedDocument target;
+    target.add(u"here ");
+    const HostedTec other({900, 0, 1280, 400});
+    ASSERT_EQ(other.control->Attach(target.host), S_OK);
+    tec.control->put_ReadOnly(VARIANT_TRUE);
+    tec.select(0, 4);
+    robot.idle();
+    robot.drag({tec.letter(1), tec.letter(7), other.letter(2)});
+    EXPECT_EQ(target.text(0), u"hetakere ");
+    EXPECT_EQ(document.text(0), u"take this");
+}
+
 TEST_F(FollowingPages, OpeningAFileReplacesThePage) {
     open({u"first page", u"second page"});
     model.goTo(1, false);
@@ -82,15 +125,19 @@ TEST_F(FollowingPages, NewTrainingIsOfferedToThePagesThatFollow) {
     EXPECT_EQ(robot.windows().size(), 1u);
 }
 
-TEST_F(FollowingPages, ChangedTrainingIsSavedBeforeAnotherFileReplacesIt) {
+TEST_F(FollowingPages, ChangedTrainingReachesItsFileOnlyIfThePersonWants) {
     open({u"one"});
     const std::u16string file = rig.folder.file(u"letters.training");
     const POINT ink[] = {{0, 0}, {9, 9}};
-    ASSERT_TRUE(learn::currentSet().save(file));
-    learn::currentSet().add(learn::Glyph(ink), u"x", {150, 150});
-    tec.editorView().SetTrainingFile(u"", FALSE);
-    EXPECT_TRUE(learn::currentSet().shapes().empty());
-    EXPECT_EQ(learn::TrainingSet::load(file)->shapes().size(), 1u);
+    for (const int button : {IDNO, IDYES}) {
+        ASSERT_TRUE(learn::TrainingSet().save(file));
+        tec.editorView().SetTrainingFile(file.c_str(), FALSE);
+        learn::currentSet().add(learn::Glyph(ink), u"x", {150, 150});
+        robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(button)); });
+        tec.editorView().SetTrainingFile(u"", FALSE);
+        EXPECT_TRUE(learn::currentSet().shapes().empty());
+        EXPECT_EQ(learn::TrainingSet::load(file)->shapes().size(), size_t(button == IDYES));
+    }
 }
 
 TEST_F(FollowingPages, TrainingWithoutAFileIsReplacedOnlyAfterAQuestion) {
@@ -319,6 +366,52 @@ TEST_F(DocumentFiles, FailuresAreReportedAndLoseNothing) {
     EXPECT_TRUE(said("could not be saved"));
     EXPECT_EQ(tec.text(), u"my first page");
     std::filesystem::create_directory(rig.folder.path());
+    command(ID_TEC_FILE_CLOSE);
+    EXPECT_EQ(textInFile(path, 0), u"my first page");
+}
+
+TEST_F(DocumentFiles, ChangesThatCannotBeWrittenBackMayGoElsewhere) {
+    const std::u16string elsewhere = platform::fromUtf8(testing::TempDir()) + u"elsewhere.kwy";
+    const std::function<void()> endings[] = {[&] { tec.control->Attach(document.host); },
+                                             [&] { tec.window.DestroyWindow(); }};
+    for (const auto& end : endings) {
+        ASSERT_EQ(HM::saveDocument(model, path), S_OK);
+        openAndType();
+        std::filesystem::remove_all(rig.folder.path());
+        robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(IDYES)); });
+        robot.next(Robot::File, [&] { robot.key(VK_ESCAPE); });
+        robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(IDYES)); });
+        answerFileDialog(robot, elsewhere);
+        end();
+        EXPECT_EQ(textInFile(elsewhere, 0), u"my first page");
+        std::filesystem::remove(platform::nativePath(elsewhere));
+        std::filesystem::create_directory(rig.folder.path());
+        if (IsWindow(tec.window))
+            tec.control->Detach();
+    }
+}
+
+TEST_F(DocumentFiles, TheHostMayDestroyTheEditorInsideTheQuestionForAnotherPlace) {
+    openAndType();
+    std::filesystem::remove_all(rig.folder.path());
+    robot.next(Robot::MessageBox, [&](Seen box) {
+        tec.control->Attach(document.host);
+        tec.window.DestroyWindow();
+        if (box.exists())
+            robot.click(box.item(IDYES));
+    });
+    tec.control->Detach();
+    EXPECT_TRUE(robot.windows().empty());
+    std::filesystem::create_directory(rig.folder.path());
+}
+
+TEST_F(DocumentFiles, AnImpossibleNameIsRefused) {
+    openAndType();
+    answerFileDialog(robot, rig.folder.file(u"a|b.kwy"));
+    expectMessage();
+    command(ID_TEC_FILE_SAVEAS);
+    EXPECT_TRUE(said("can't contain the sign"));
+    EXPECT_EQ(textInFile(path, 0), u"first page");
     command(ID_TEC_FILE_CLOSE);
     EXPECT_EQ(textInFile(path, 0), u"my first page");
 }

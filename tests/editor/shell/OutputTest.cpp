@@ -1,6 +1,7 @@
 #include "tests/editor/shell/ShellRig.h"
 
 #include "editor/shell/EditorViewIds.h"
+#include "frame/control/DlgPrint.h"
 #include "platform/dialogs/Shell.h"
 #include "platform/gdi/Printer.h"
 #include "toolkit/kernel/ImageFiles.h"
@@ -128,16 +129,28 @@ TEST_F(Printing, TheViewDrawsItselfIntoAForeignContext) {
 }
 
 TEST_F(Printing, AFailingPrinterLeavesTheEditorAsItWas) {
-    for (const Failure failure : {Failure::StartDocument, Failure::StartPage, Failure::EndPage}) {
+    for (const Failure failure :
+         {Failure::StartDocument, Failure::StartPage, Failure::EndPage, Failure::EndDocument}) {
         usePrinter(failure);
-        if (failure == Failure::StartDocument)
-            expectMessage();
+        message.clear();
+        expectMessage();
         tec.control->PrintTextEx(1, 3);
+        EXPECT_TRUE(
+            said(failure == Failure::StartDocument ? "could not be started" : "could not be printed"));
         EXPECT_EQ(printed(), "");
         EXPECT_EQ(tec.text(), u"H");
         EXPECT_EQ(robot.windows().size(), 1u);
     }
-    EXPECT_TRUE(said("could not be started"));
+}
+
+TEST_F(Printing, TheHostMayRefuseTheDialog) {
+    tec.control->put_EnablePrintDialog(VARIANT_TRUE);
+    const auto host = platform::make<HelperCallback>();
+    host->cancel = VARIANT_TRUE;
+    DWORD cookie = 0;
+    AtlAdvise(tec.control, host, IID_ICmnVisualUIHelperCallback, &cookie);
+    tec.control->PrintText(); // a dialog would wait for an answer
+    EXPECT_EQ(printed(), "");
 }
 
 TEST_F(Printing, TheHostMayTurnThePageOrDestroyTheEditorBetweenTwoSheets) {
@@ -154,6 +167,8 @@ TEST_F(Printing, TheHostMayTurnThePageOrDestroyTheEditorBetweenTwoSheets) {
     printWhile([&] { model.goTo(1, false); });
     EXPECT_EQ(printed(), "124");
     EXPECT_EQ(tec.editorView().GetOpenedPageIndex(), 1);
+    printWhile([&] { g_bPrintUserAbort = TRUE; }); // as the dialog's button does
+    EXPECT_EQ(printed(), "");
     printWhile([&] { tec.window.DestroyWindow(); });
     EXPECT_EQ(printed(), "");
     EXPECT_TRUE(robot.windows().empty());

@@ -28,6 +28,26 @@ TEST_F(FramedView, ATableBorderIsDraggedInTheTextAndTheCaretStays) {
         }
 }
 
+TEST_F(FramedView, TheSelectionIsShownAgainAfterAPressOnATableBorder) {
+    for (const bool ofField : {false, true}) {
+        open({mixedPage()}, HLE_VIEW_FACSIVIEW);
+        run(ID_TEC_ZOOM_50);
+        view->SelectAll();
+        if (ofField)
+            robot.click(at({5150 / 30, 10350 / 30})); // the check box
+        CRect letter;
+        const LLEObject first = view->GetSelection()->GetLLEObject(view->GetPageText().Find(u"a\tb"));
+        engine().GetObjectRect(first, letter);
+        LLEObjectList objects = engine().ObjectFromPoint(letter.CenterPoint(), FALSE);
+        CRect cell;
+        ASSERT_TRUE(engine().GetObjectRect(*objects.GetPrevObject(LLE_OBJECT_CELL), cell));
+        robot.click(at({cell.right, cell.CenterPoint().y}));
+        EXPECT_EQ(view->GetSelection()->GetType(), ofField ? LLE_SELECTION_FIELD : LLE_SELECTION_TEXT);
+        EXPECT_EQ(staleDots(), 0) << ofField;
+        snapshot(ofField ? "editor-border-field" : "editor-border-text");
+    }
+}
+
 TEST_F(FramedView, CommandsOfTheFrameReachItThroughTheView) {
     open(u"text");
     const BOOL shownBefore = view->GetFrame()->IsStatusBarVisible();

@@ -47,8 +47,8 @@ TEST_F(Typing, KeysMoveSelectAndEditInEveryFormat) {
         {"Enter", u"one| two", {{VK_RETURN}}, "one\n| two"},
         {"Tab", u"one|two", {{VK_TAB}}, "one\t|two"},
         {"Insert overtypes", u"|one", {{VK_INSERT}, {'X'}, {VK_INSERT}, {'Y'}}, "xy|ne"},
-        {"Left goes to the start of a selection", u"one [two] three", {{VK_LEFT}}, "one |two three"},
-        {"Right goes to its end", u"one [two] three", {{VK_RIGHT}}, "one two| three"},
+        {"Left goes on from a selection's end", u"one [two] three", {{VK_LEFT}}, "one tw|o three"},
+        {"Right does so too", u"one [two] three", {{VK_RIGHT}}, "one two |three"},
         {"Shift selects", u"one| two", {Shift({VK_LEFT}), Shift({VK_LEFT})}, "o[ne] two"},
         {"by words", u"|one two three", {Ctrl(VK_RIGHT), Shift(Ctrl(VK_RIGHT))}, "one [two ]three"},
         {"by words to the text's end", u"one |two", {Shift(Ctrl(VK_RIGHT))}, "one [two]"},
@@ -106,15 +106,7 @@ TEST_F(Typing, AKeyRepaintsOnlyItsParagraphAndAllThatItChanged) {
 
         for (const UINT key : {VK_RETURN, VK_DELETE, VK_DELETE, VK_BACK})
             robot.key(key);
-        view->ShowCaret(FALSE);
-        const auto typed = Seen(*view).picture();
-        view->RedrawWindow();
-        const auto fresh = Seen(*view).picture();
-        int differing = 0;
-        for (int y = 0; y < 300; ++y)
-            for (int x = 0; x < 500; ++x)
-                differing += typed->pixel(x, y) != fresh->pixel(x, y);
-        EXPECT_EQ(differing, 0) << format;
+        EXPECT_EQ(staleDots(), 0) << format;
     }
 }
 
@@ -154,6 +146,17 @@ TEST_F(Typing, TheMouseSelects) {
     }
 }
 
+TEST_F(Typing, ADoubleClickOnAFieldOrRuleSelectsNoWordElsewhere) {
+    const std::pair<const char*, CPoint> places[] = {
+        {"text field", {2000, 10400}}, {"check box", {5150, 10350}}, {"rule", {5000, 7210}}};
+    for (const auto& [what, twips] : places) {
+        open({mixedPage()}, HLE_VIEW_FACSIVIEW);
+        run(ID_TEC_ZOOM_50);
+        robot.doubleClick(at({twips.x / 30, twips.y / 30}));
+        EXPECT_NE(view->GetSelection()->GetType(), LLE_SELECTION_TEXT) << what << ": " << shown();
+    }
+}
+
 TEST_F(Typing, HoldingTheButtonBelowTheWindowScrolls) {
     std::u16string lines;
     for (int line = 0; line < 100; ++line)
@@ -175,16 +178,17 @@ TEST_F(Typing, HoldingTheButtonBelowTheWindowScrolls) {
 TEST_F(Typing, DraggedTextMovesOrIsCopiedInOneStep) {
     const struct {
         const char16_t *before, *from, *to;
-        bool copy;
+        UINT key;
         const char* after;
-    } cases[] = {{u"[one ]two three", u"ne", u"three", false, "two one |three"},
-                 {u"one two [three ]x", u"ree", u"one", false, "three |one two x"},
-                 {u"[one ]two three", u"ne", u"three", true, "one two one |three"}};
+    } cases[] = {{u"[one ]two three", u"ne", u"three", 0, "two one |three"},
+                 {u"one two [three ]x", u"ree", u"one", 0, "three |one two x"},
+                 {u"[one ]two three", u"ne", u"three", VK_CONTROL, "one two one |three"},
+                 {u"[one ]two three", u"ne", u"three", VK_SHIFT, "two one |three"}};
     for (const auto& row : cases) {
         open(row.before);
         const std::string former = text(0);
         const std::vector<Spot> way{before(row.from), before(u"wo"), before(row.to)};
-        row.copy ? robot.drag(way, {VK_CONTROL}) : robot.drag(way);
+        row.key ? robot.drag(way, {row.key}) : robot.drag(way);
         EXPECT_EQ(shown(), row.after);
         run(ID_TEC_UNDO);
         EXPECT_EQ(text(0), former);

@@ -1,4 +1,5 @@
 // Formats, zoom, settings, searching, printing, proofing, speech and zones, as commands reach them.
+#include "editor/dialogs/ResourceIds.h"
 #include "editor/view/HLEZoneManager.h"
 #include "editor/view/ViewResourceIds.h"
 #include "platform/core/Machine.h"
@@ -121,12 +122,14 @@ TEST_F(ViewCommands, SettingsComeBackAndBadOnesBecomeDefaults) {
     for (const UINT command :
          {ID_TEC_ZOOM_150, ID_TEC_MMTUNIT_PICAS, ID_TEC_TOGGLE_NONPRCHARS, ID_TEC_VIEW_PLAINTEXT})
         run(command);
+    view->SetSelFontName("Courier New");
     view->SaveSettings(u"Test");
     open(u"text", HLE_VIEW_FACSIVIEW);
     view->LoadSettings(u"Test");
     for (const UINT command :
          {ID_TEC_ZOOM_150, ID_TEC_MMTUNIT_PICAS, ID_TEC_TOGGLE_NONPRCHARS, ID_TEC_VIEW_PLAINTEXT})
         EXPECT_TRUE(stateOf(command).checked) << command;
+    EXPECT_EQ(engine().GetGlobals().forcedFont.name, u"Courier New");
 
     for (const LPCWSTR key :
          {u"ViewFormat", u"ZoomFactor", u"ZoomType", u"MeasurementUnit", u"ForcedFontSize"})
@@ -164,6 +167,59 @@ TEST_F(ViewCommands, FindWalksThePagesAndAsksAtTheEnd) {
     EXPECT_EQ(next(), "[cat] or cat") << "another round";
 }
 
+TEST_F(ViewCommands, ARoundOfTheSearchShowsEachMatchOnce) {
+    const struct {
+        const char16_t* page;
+        DWORD direction;
+        std::vector<std::string> shown;
+    } cases[] = {{u"cat |cat cat", 0, {"cat [cat] cat", "cat cat [cat]", "[cat] cat cat"}},
+                 {u"cat |cat cat", LLE_FIND_UP, {"[cat] cat cat", "cat cat [cat]", "cat [cat] cat"}},
+                 {u"|cat cat", 0, {"[cat] cat", "cat [cat]"}},
+                 {u"[cat] cat", 0, {"cat [cat]", "[cat] cat"}},
+                 {u"cat|", 0, {"[cat]"}}};
+    for (const auto& row : cases) {
+        open(row.page);
+        LLEFindReplace search{.flags = LLE_FIND | row.direction, .findText = u"cat"};
+        view->GetSelectionTextRange(search.start, search.end);
+        view->InitFindReplace(search, FALSE);
+        std::vector<std::string> matches;
+        const auto findNext = [&] { return view->FindReplace(search); };
+        if (row.direction)
+            expectMessage(u"beginning of the document", IDYES);
+        expectMessage(u"finished");
+        while (matches.size() < 9 && findNext())
+            matches.push_back(shown());
+        EXPECT_EQ(matches, row.shown) << platform::toUtf8(row.page);
+    }
+}
+
+TEST_F(ViewCommands, AReplacementThatHoldsTheTextIsNotReplacedAgain) {
+    for (const std::u16string page :
+         {u"|Smith, Jones, Smith", u"Smith, |Jones, Smith", u"[Smith], Jones, Smith", u"two pages"}) {
+        const bool hasTwoPages = page == u"two pages";
+        hasTwoPages ? open({pageWith(u"Smith, Jones, Smith"), pageWith(u"Smith")}) : open(page);
+        if (hasTwoPages)
+            view->SetSelectionByTextPos(7, 7, TRUE);
+        robot.next(Robot::Dialog, [&](Seen dialog) {
+            const auto item = [&](int id) {
+                return Seen(GetDlgItem(HWND(SendMessage(dialog, PSM_GETCURRENTPAGEHWND, 0, 0)), id));
+            };
+            SetFocus(item(IDC_FIND_TEXT));
+            robot.type(u"Smith");
+            SetFocus(item(IDC_FIND_REPLACEMENT));
+            robot.type(u"Smith & Co");
+            expectMessage(u"finished");
+            for (int press = 0; press < 3 + hasTwoPages; ++press)
+                robot.click(item(IDC_FIND_REPLACE));
+            robot.click(item(IDCANCEL));
+        });
+        run(ID_TEC_REPLACEDLG);
+        EXPECT_EQ(text(0), "Smith & Co, Jones, Smith & Co") << platform::toUtf8(page);
+        if (hasTwoPages)
+            EXPECT_EQ(text(1), "Smith & Co");
+    }
+}
+
 TEST_F(ViewCommands, ReplaceAllVisitsEachPageOnce) {
     open({pageWith(u"a a"), pageWith(u"b"), pageWith(u"a")});
     view->SwitchToPage(2);
@@ -177,21 +233,83 @@ TEST_F(ViewCommands, ReplaceAllVisitsEachPageOnce) {
 
 // ---- zones ----
 
-TEST_F(ViewCommands, ZoneValidationShowsOneZoneAtATime) {
-    PageDraft draft;
-    draft.text({1000, 1000, 9000, 2000}, u"first cat");
-    draft.picture({1000, 3000, 4000, 5000});
-    draft.text({1000, 6000, 9000, 7000}, u"second dog");
-    auto page = std::make_shared<store::PageText>(*draft.finish());
-    page->body = engine::changed(*page->body, [](store::TextNode& body) {
-        for (LONG zone = 0; auto& child : body.children)
-            child = engine::changed(*child, [&](store::TextNode& element) { element.zone = ++zone; });
-    });
-    open({page}, HLE_VIEW_FACSIVIEW);
-    for (const store::Zone& zone :
-         {store::Zone{.id = 1}, {.id = 2, .data = {.type = HM::ZT_PICTURE}}, {.id = 3}})
-        stored.at(0)->zones->order.push_back(std::make_shared<store::Zone>(zone));
-    run(ID_TEC_ZONE_TOGGLE_VALIDATION);
+struct ZoneValidation : ViewTest {
+    // Each text is a zone, with a picture behind the first.
+    void openZones(std::initializer_list<const char16_t*> texts) {
+        PageDraft draft;
+        LONG top = 1000;
+        std::vector<std::shared_ptr<store::Zone>> zones;
+        const auto addZone = [&](LONG type) {
+            zones.push_back(std::make_shared<store::Zone>(
+                store::Zone{.id = LONG(zones.size()) + 1, .data = {.type = type}}));
+            top += 2500;
+        };
+        for (const char16_t* text : texts) {
+            draft.text({1000, top, 9000, top + 1000}, text);
+            addZone(HM::ZT_TEXT);
+            if (zones.size() == 1) {
+                draft.picture({1000, top, 4000, top + 2000});
+                addZone(HM::ZT_PICTURE);
+            }
+        }
+        auto page = std::make_shared<store::PageText>(*draft.finish());
+        page->body = engine::changed(*page->body, [](store::TextNode& body) {
+            for (LONG zone = 0; auto& child : body.children)
+                child = engine::changed(*child, [&](store::TextNode& element) { element.zone = ++zone; });
+        });
+        open({page}, HLE_VIEW_FACSIVIEW);
+        stored.at(0)->zones->order.assign(zones.begin(), zones.end());
+        run(ID_TEC_ZONE_TOGGLE_VALIDATION);
+    }
+};
+
+TEST_F(ZoneValidation, KeepsThePersonsHandsOffTheHiddenZones) {
+    struct Key {
+        UINT key;
+        std::vector<UINT> held = {};
+    };
+    const Key toStart{VK_HOME, {VK_CONTROL}}, toEnd{VK_END, {VK_CONTROL}};
+    const struct {
+        const char* what;
+        std::vector<Key> keys;
+        const char* after;
+    } cases[] = {{"selecting all and typing", {{'X'}}, "x"},
+                 {"deleting all", {{VK_DELETE}}, ""},
+                 {"cutting", {{VK_DELETE, {VK_SHIFT}}}, ""},
+                 {"typing behind the last letter",
+                  {{VK_RIGHT}, toEnd, {VK_RIGHT}, {VK_DOWN}, {'X'}},
+                  "one two\nthreex"},
+                 {"typing before the first", {toStart, {VK_LEFT}, {VK_UP}, {'X'}}, "xone two\nthree"},
+                 {"Backspace at the start", {toStart, {VK_BACK}, {VK_BACK, {VK_CONTROL}}}, "one two\nthree"},
+                 {"Delete at the end", {toEnd, {VK_DELETE}, {VK_DELETE, {VK_CONTROL}}}, "one two\nthree"},
+                 {"selecting beyond the end",
+                  {toEnd, {VK_DOWN, {VK_SHIFT, VK_CONTROL}}, {VK_END, {VK_SHIFT, VK_CONTROL}}, {'X'}},
+                  "one two\nthreex"}};
+    for (const auto& row : cases) {
+        openZones({u"above", u"one two\nthree", u"below"});
+        run(ID_TEC_ZONE_NEXT);
+        run(ID_TEC_SELECTALL);
+        EXPECT_EQ(shown(), "above\n[one two\nthree]\nbelow");
+        for (const Key& key : row.keys)
+            key.held.size() == 2 ? robot.key(key.key, {key.held[0], key.held[1]})
+            : key.held.empty()   ? robot.key(key.key)
+                                 : robot.key(key.key, {key.held[0]});
+        EXPECT_EQ(text(0), std::string("above\n") + row.after + "\nbelow") << row.what;
+    }
+}
+
+TEST_F(ZoneValidation, UndoLeadsToTheZoneThatItChanges) {
+    openZones({u"first", u"second"});
+    robot.type(u"x");
+    run(ID_TEC_ZONE_NEXT);
+    run(ID_TEC_UNDO);
+    EXPECT_EQ(view->GetZoneManager()->GetActiveZoneText(), u"first");
+    robot.type(u"y");
+    EXPECT_EQ(text(0), "y\nsecond");
+}
+
+TEST_F(ZoneValidation, ShowsOneZoneAtATime) {
+    openZones({u"first cat", u"second dog"});
     EXPECT_EQ(view->GetViewFormat(), HLE_VIEW_FORMATTEDTEXT);
     view->SaveSettings(u"Test");
     EXPECT_EQ(AfxGetApp()->GetProfileInt(u"Test", u"ViewFormat", -1), UINT(HLE_VIEW_FACSIVIEW));
@@ -296,6 +414,33 @@ TEST_F(ViewPrinting, ThePreviewShowsEachSheetAndPrintsNothing) {
     run(ID_FILE_PRINT_PREVIEW);
 }
 
+// ---- pages that somebody else changes ----
+
+TEST_F(ViewCommands, WhatAnotherHasWrittenIsShownBeforeAClickSelectsInIt) {
+    open(u"|old words here");
+    stored.at(0)->text = pageWith(u"new and longer words here");
+    robot.doubleClick(before(u"ld"));
+    EXPECT_EQ(shown(), "[new] and longer words here");
+    EXPECT_EQ(staleDots(), 0);
+}
+
+TEST_F(ViewCommands, ADialogsResultIsNotForThePageThatHasTakenThePlaceOfItsOwn) {
+    open({pageWith(u"first"), pageWith(u"second")});
+    robot.next(Robot::Dialog, [&](Seen dialog) {
+        robot.type(u"c"); // centred
+        stored.at(0)->document = nullptr;
+        stored.pages.erase(stored.pages.begin());
+        stored.orderChanged();
+        view->ClosePage(FALSE);
+        view->OpenPage(0);
+        robot.click(dialog.item(IDOK));
+    });
+    run(ID_TEC_PARADLG);
+    EXPECT_EQ(text(0), "second");
+    EXPECT_FALSE(view->IsSelAlignment(LLE_ALIGN_CENTRE));
+    EXPECT_FALSE(stateOf(ID_TEC_UNDO).enabled);
+}
+
 // ---- the context menu ----
 
 TEST_F(ViewCommands, TheMenuOfASuspectWordCorrectsIt) {
@@ -310,10 +455,25 @@ TEST_F(ViewCommands, TheMenuOfASuspectWordCorrectsIt) {
     robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Ignore All")); });
     robot.rightClick(before(u"xq"));
     EXPECT_EQ(view->GetProofing()->GetSuspectWordCount(), 0);
+    EXPECT_EQ(staleDots(), 0) << "the mark is gone";
 
     robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Select All")); });
     robot.key(VK_APPS);
     EXPECT_EQ(shown(), "[The quick fox, zzxq.]");
+}
+
+TEST_F(ViewCommands, AWordThatOnlyTheDictionaryLacksIsSuspectWhileSuchWordsAreMarked) {
+    for (const BOOL marked : {FALSE, TRUE}) {
+        open(u"|The zzxq fox");
+        view->SetMarkNonDictWords(marked);
+        view->GetProofing()->MarkNonDictionaryWords({0, 0});
+        robot.next(Robot::Menu, [&](Seen menu) {
+            const auto rows = menu.rows();
+            EXPECT_EQ(std::ranges::count(rows, u"Ignore All") > 0, marked);
+            robot.key(VK_ESCAPE);
+        });
+        robot.rightClick(before(u"zxq"));
+    }
 }
 
 // ---- speech ----
@@ -333,8 +493,10 @@ TEST_F(ViewCommands, SpeechModeReadsWhatTheCaretPasses) {
     run(ID_TEC_TTS_SPEAKWORD);
     run(ID_TEC_TTS_SPEAKSENTENCE);
     run(ID_TEC_TTS_NEXTSENTENCE);
-    EXPECT_EQ(sound->texts, (std::vector<std::u16string>{u"ne ", u"two", u"x", u"One xwo. Next page", u"wo. ",
-                                                         u"Next ", u"Next page", u"Next page"}));
+    robot.click(before(u"wo."));
+    EXPECT_EQ(sound->texts,
+              (std::vector<std::u16string>{u"ne ", u"two", u"x", u"One xwo. Next page", u"wo. ", u"Next ",
+                                           u"Next page", u"Next page", u"One xwo. Next page"}));
     speech::setSoundOutput(nullptr);
 }
 

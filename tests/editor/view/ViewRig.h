@@ -21,6 +21,7 @@ protected:
     void open(std::initializer_list<store::TextRef> texts, int format = HLE_VIEW_FORMATTEDTEXT) {
         destroyWindows();
         stored.pages.clear();
+        stored.orderChanged();
         for (const store::TextRef& text : texts) {
             const auto page = stored.pages.emplace_back(std::make_shared<store::Page>());
             page->id = {stored.id, ++stored.lastPageId};
@@ -106,6 +107,18 @@ protected:
             EXPECT_NE(said.find(words), said.npos) << platform::toUtf8(said);
             robot.click(box.item(button));
         });
+    }
+    // The dots of the view that a full repaint changes: what was changed has been painted if there are none.
+    int staleDots() {
+        view->ShowCaret(FALSE);
+        const auto shown = Seen(*view).picture();
+        view->RedrawWindow();
+        const auto fresh = Seen(*view).picture();
+        int count = 0;
+        for (int y = 0; y < fresh->height; ++y)
+            for (int x = 0; x < fresh->width; ++x)
+                count += shown->pixel(x, y) != fresh->pixel(x, y);
+        return count;
     }
     void snapshot(const std::string& name) { Robot::save(*robot.picture(), name); }
 

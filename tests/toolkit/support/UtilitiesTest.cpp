@@ -7,9 +7,27 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <filesystem>
 #include <fstream>
 
 namespace {
+
+TEST(AppUtils, OffersAProgramThatWasInstalledMeanwhile) {
+    const ScratchFolder home;
+    const auto isOffered = [] {
+        CStringArray paths;
+        CAppUtils::GetFullAppExeNameList(paths);
+        return std::count(paths.GetData(), paths.GetData() + paths.GetSize(), u"/bin/cat") > 0;
+    };
+    setenv("XDG_DATA_HOME", home.path().c_str(), 1);
+    EXPECT_FALSE(isOffered());
+    std::filesystem::create_directory(home.path() + "/applications");
+    std::ofstream(home.path() + "/applications/paint.desktop")
+        << "[Desktop Entry]\nName=Paint\nExec=/bin/cat %f";
+    EXPECT_TRUE(isOffered());
+    unsetenv("XDG_DATA_HOME");
+}
 
 TEST(AppUtils, OffersTheDesktopsProgramsThatOpenFiles) {
     const ScratchFolder folder;

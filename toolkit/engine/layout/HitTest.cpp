@@ -183,7 +183,9 @@ private:
         const Letters letters = layout.paragraph->letters;
         if (!isSpace(letters[size_t(place.letter)].unit)) {
             const LLERange word = wordAt(letters, place.letter, WordKind::Recognised);
-            if (suspectKinds(letters.subspan(size_t(word.start), size_t(word.length()))))
+            const DWORD unmarked = // as in TextPainter
+                session.has(LLE_PROPERTY_NONDICTIONARY) ? 0 : LLE_SUSPECT_NONDICTIONARY;
+            if (suspectKinds(letters.subspan(size_t(word.start), size_t(word.length()))) & ~unmarked)
                 found.Add({LLE_OBJECT_SUSPECTWORD, start + word.start});
         }
         if (const LLERange link = tree.linkAt(start + place.letter); link.start >= 0)
