@@ -8,6 +8,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Modules.h"
 #include "platform/core/Text.h"
+#include "toolkit/host/ReadAhead.h"
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/PageDraft.h"
 #include "toolkit/store/PictureFile.h"
@@ -134,8 +135,28 @@ void measureMoving(const Scans& scans) {
         });
 }
 
+// A stack is read on all cores.
+void measureReading(const Scans& scans) {
+    constexpr int stack = 16;
+    const auto read = [&](int pages) {
+        const CComPtr<IHApplication> application = CreateHostApplication();
+        const CComPtr<IHDocument> document = CreateHostDocument(application);
+        const auto model = StoreOf(document);
+        for (int i = 0; i < pages; ++i)
+            model->insert(-1, {model->newPage(scans.load(i))});
+        CComPtr<IWFHandler> workflow;
+        document->GetWorkflowHost(&workflow);
+        workflow->SelectStep(STEP_RECOGNIZE, nullptr, nullptr);
+        workflow->Execute(EXECUTE_AND_WAIT);
+    };
+    const double rounds = double(stack) / double(std::min<size_t>(ReadAhead::mostReaders(), stack));
+    ratio(
+        "pages-read-all", 1.5 * rounds, [&] { read(stack); }, [&] { read(1); });
+}
+
 const Benchmark realPages([] {
-    if (!isWanted({"pages-open", "thumbnails-paint", "imageviewer-scroll", "thumbnails-move"}))
+    if (!isWanted(
+            {"pages-open", "thumbnails-paint", "imageviewer-scroll", "thumbnails-move", "pages-read-all"}))
         return;
     const HMODULE library = LoadLibrary(u"Lumeric.dll");
     {
@@ -158,6 +179,7 @@ const Benchmark realPages([] {
                 "imageviewer-scroll", 8, [&] { shown.scroll(); }, copyWindow);
         }
         measureMoving(scans);
+        measureReading(scans);
     }
     FreeLibrary(library);
 });

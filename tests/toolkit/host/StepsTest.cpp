@@ -285,6 +285,32 @@ TEST_F(Steps, RecognitionGivesWordsTheirLanguageAndCountsUnknownOnesAsSuspect) {
         EXPECT_EQ(LLEFormatOf(letter.format).character.language, LANGUAGE_ENGLISH);
 }
 
+// The next pages are read from snapshots while this one is.
+TEST_F(Steps, WhatIsChangedDuringAStepCountsForItsLaterPages) {
+    for (const LPCWSTR text : {u"one", u"two", u"three", u"four"})
+        addPage(text);
+    std::shared_ptr<store::Picture> other;
+    PageDraft draft({5000, 2000});
+    draft.text({300, 300, 4700, 1500}, u"changed");
+    KernelComposePage(*draft.finish(), 100, other);
+
+    const auto log = EventLog::on(model->root);
+    bool isFirst = true;
+    log->during = [&](const std::string& event) {
+        if (event != EN_WFA_OPE || !std::exchange(isFirst, false))
+            return;
+        ZoneModel(model, model->data.pages[1]).replaceAll({{.shape = RECT{0, 1600, 5000, 2000}}}, false);
+        model->setPicture(*model->data.pages[2], other);
+    };
+    select(STEP_RECOGNIZE);
+    run();
+    std::u16string read;
+    for (const store::PageRef& page : model->data.pages)
+        for (const LLELetter& letter : LLEGetLetters(*page->text))
+            read += letter.unit;
+    EXPECT_EQ(read, u"onechangedfour") << "the zone of the second page has no text";
+}
+
 TEST_F(Steps, APageWhoseReadingIsStoppedStaysAsItWas) {
     addPage(u"one");
     const auto log = EventLog::on(model->root);
