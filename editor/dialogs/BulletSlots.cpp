@@ -60,6 +60,8 @@ void BulletsToParaFormat(LLEParaFormat& format, const CHLEBulletSlot& slot) {
     CHLEBulletSlot present;
     ParaFormatToBullets(format, present);
     format.mask |= LLE_PARA_BULLETS | LLE_PARA_LEFT | LLE_PARA_FIRSTLINE;
+    if (slot.kind == LLE_LIST_NONE || !slot.isExplicit)
+        format.mask |= LLE_PARA_KEEPEDGE; // the selected paragraphs may have different indents
     if (slot.kind == LLE_LIST_NONE) {
         format.bullets = {};
         format.left = present.position;

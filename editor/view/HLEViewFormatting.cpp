@@ -210,9 +210,8 @@ BOOL CHLEView::SetSelLeftIndent(int nTwips) {
 
 BOOL CHLEView::SetSelHangingIndent(int nTwips) {
     return SetSelIndents(nTwips, [](LLEParaFormat& format, int nValue) {
-        format.mask = LLE_PARA_LEFT | LLE_PARA_FIRSTLINE;
-        format.left += nValue;
-        format.firstLine = -nValue;
+        format.CopyEx({.mask = LLE_PARA_FIRSTLINE | LLE_PARA_KEEPEDGE, .firstLine = -nValue});
+        format.mask = LLE_PARA_FIRSTLINE | LLE_PARA_KEEPEDGE; // each paragraph from its own indents
     });
 }
 

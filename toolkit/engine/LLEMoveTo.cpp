@@ -31,6 +31,19 @@ BOOL goTo(const Session& session, LLEObject& object, int position) {
     return session.isPageOpen();
 }
 
+// Takes the first of these nodes that shows anything, unless that is text.
+BOOL takeIfElement(LLEObject& object, auto place, auto end) {
+    for (; place != end && place->node->paragraphs.empty(); ++place) {
+        const auto kind = place->node->kind;
+        const bool isPicture = kind == store::LayoutKind::Picture || kind == store::LayoutKind::Unrecognised;
+        if (isPicture || kind == store::LayoutKind::RuleLine) {
+            object = {isPicture ? LLE_OBJECT_PICTURE : LLE_OBJECT_FIELD, 0, 0, place->node->id.second};
+            break;
+        }
+    }
+    return TRUE;
+}
+
 WordKind kindOf(int wordKind) { return wordKind == LLE_WORD_USER ? WordKind::User : WordKind::Recognised; }
 
 // Places of a paragraph at which a move stops, ascending, from its first letter.
@@ -102,8 +115,15 @@ const TextNode* neighbour(const TextNode& table, const TextNode& cell, int step)
 
 LLEMoveTo::LLEMoveTo(LLEDocument* document) : session(document->session()) {}
 
-BOOL LLEMoveTo::FirstObject(LLEObject& object) const { return goTo(session, object, 0); }
-BOOL LLEMoveTo::LastObject(LLEObject& object) const { return goTo(session, object, session.tree().length()); }
+BOOL LLEMoveTo::FirstObject(LLEObject& object) const {
+    const auto& nodes = session.tree().nodes();
+    return goTo(session, object, 0) && takeIfElement(object, nodes.begin(), nodes.end());
+}
+BOOL LLEMoveTo::LastObject(LLEObject& object) const {
+    const auto& nodes = session.tree().nodes();
+    return goTo(session, object, session.tree().length()) &&
+           takeIfElement(object, nodes.rbegin(), nodes.rend());
+}
 
 BOOL LLEMoveTo::PrevObject(LLEObject& object) const {
     return move(session, object, [&](int from, const ParagraphPlace&) {
@@ -117,10 +137,17 @@ BOOL LLEMoveTo::NextObject(LLEObject& object) const {
     });
 }
 
-BOOL LLEMoveTo::FirstPara(LLEObject& object) const { return FirstObject(object); }
+// While header and footer are edited, the body is only shown behind them.
+BOOL LLEMoveTo::FirstPara(LLEObject& object) const {
+    const auto& paragraphs = session.tree().paragraphs();
+    const auto first = std::ranges::find_if(paragraphs, [&](const ParagraphPlace& place) {
+        return !session.has(LLE_PROPERTY_HEADERFOOTER) || place.part != store::LayoutKind::Body;
+    });
+    return goTo(session, object, first == paragraphs.end() ? 0 : first->start);
+}
 
 BOOL LLEMoveTo::LastPara(LLEObject& object) const {
-    return LastObject(object) &&
+    return goTo(session, object, session.tree().length()) &&
            move(session, object, [](int, const ParagraphPlace& place) { return place.start; });
 }
 

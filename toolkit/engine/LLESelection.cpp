@@ -3,6 +3,8 @@
 #include "toolkit/engine/LLEDocument.h"
 #include "toolkit/engine/editing/Context.h"
 
+#include <algorithm>
+
 using namespace engine;
 
 namespace {
@@ -94,8 +96,10 @@ BOOL LLESelection::IsObjectIncluded(const LLEObject& object) const {
     }
     if (!selection.hasText())
         return object.kind == selection.anchor.kind && object.node == selection.node;
-    if (object.kind & (LLE_OBJECT_PICTURE | LLE_OBJECT_FIELD))
-        return selection.range.start < position && position <= selection.range.end;
+    if (object.kind & (LLE_OBJECT_PICTURE | LLE_OBJECT_FIELD)) {
+        const auto elements = selection.elements(tree);
+        return std::ranges::find(elements, tree.find(object.node)) != elements.end();
+    }
     const int letter = object.kind == LLE_OBJECT_LETTER ? object.index : position;
     return selection.range.start <= letter && letter < selection.range.end;
 }

@@ -87,6 +87,22 @@ bool isValid(const LLETab& tab) {
            (within(tab.type, LLE_TAB_LEFT, LLE_TAB_RIGHT) || tab.type == LLE_TAB_DECIMAL);
 }
 
+// The edge is where the first line begins, or for a hanging indent the leftmost line.
+LLEParaFormat withLeftIndentFor(const LLEParaFormat& paragraph, LLEParaFormat given) {
+    given.mask &= ~LLE_PARA_KEEPEDGE;
+    const bool setsList = given.mask & LLE_PARA_BULLETS;
+    if (setsList && given.bullets.kind == LLE_LIST_NONE && paragraph.bullets.kind == LLE_LIST_NONE) {
+        given.mask &= ~(LLE_PARA_LEFT | LLE_PARA_FIRSTLINE); // there is no list to take away
+        return given;
+    }
+    const bool fromFirstLine = setsList || given.firstLine > 0;
+    const int edge =
+        paragraph.left + (fromFirstLine ? paragraph.firstLine : std::min(paragraph.firstLine, 0));
+    given.mask |= LLE_PARA_LEFT | LLE_PARA_FIRSTLINE;
+    given.left = edge - given.firstLine;
+    return given;
+}
+
 template <class Style>
 const Style* withId(const std::vector<Style>& styles, int id) {
     const auto found =
@@ -127,6 +143,8 @@ bool LLECharFormat::IsValid() const {
 }
 
 void LLEParaFormat::CopyEx(const LLEParaFormat& source, DWORD except) {
+    if (source.mask & LLE_PARA_KEEPEDGE)
+        return CopyEx(withLeftIndentFor(*this, source), except);
     const DWORD taken = source.mask & ~except & LLE_PARA_ALL;
     forEachParagraphValue([&](DWORD bit, auto value) {
         if (taken & bit)

@@ -88,6 +88,9 @@ inline constexpr DWORD LLE_PARA_ALIGNMENT = 0x1, LLE_PARA_FIRSTLINE = 0x2, LLE_P
                        LLE_PARA_LINESPACING = 0x40, LLE_PARA_BULLETS = 0x80, LLE_PARA_DROPCAP = 0x200,
                        LLE_PARA_TABS = 0x400, LLE_PARA_ALL = 0x6FF;
 inline constexpr DWORD LLE_PARA_NUMBERED = 0x80000000; // only from LLESelection::GetNumberingInfo
+// Only when applied: the text keeps its left edge, so each paragraph's left indent follows from its own
+// indents and the new first line.
+inline constexpr DWORD LLE_PARA_KEEPEDGE = 0x40000000;
 enum { LLE_ALIGN_LEFT = 1, LLE_ALIGN_CENTRE, LLE_ALIGN_RIGHT, LLE_ALIGN_JUSTIFIED };
 enum {
     LLE_SPACING_SINGLE,

@@ -6,6 +6,7 @@ struct Road {
     const char* name;
     void (*take)(ShellTest& t);
     bool staysOnView = true; // then the caret stays too, and typing goes on where it was
+    bool keepsEditor = true;
 };
 
 // clang-format off
@@ -42,15 +43,15 @@ const Road roads[] = {
         t.usePrinter();
         t.tec.control->PrintTextEx(0, 2);
     }},
-    {"Detaching", [](ShellTest& t) { t.tec.control->Detach(); }, false},
+    {"Detaching", [](ShellTest& t) { t.tec.control->Detach(); }, false, false},
     {"AttachingAgain", [](ShellTest& t) { t.tec.control->Attach(t.document.host); }, false},
     {"AttachingElsewhere", [](ShellTest& t) {
         const RecognisedDocument other;
         t.tec.control->Attach(other.host);
         t.tec.control->Detach();
-    }, false},
-    {"Deactivating", [](ShellTest& t) { t.tec.activate(false); }, false},
-    {"DestroyingTheWindow", [](ShellTest& t) { t.tec.window.DestroyWindow(); }, false},
+    }, false, false},
+    {"Deactivating", [](ShellTest& t) { t.tec.activate(false); }, false, false},
+    {"DestroyingTheWindow", [](ShellTest& t) { t.tec.window.DestroyWindow(); }, false, false},
 };
 // clang-format on
 
@@ -72,6 +73,12 @@ TEST_P(NothingIsLost, On) {
         robot.type(u"more ");
         EXPECT_EQ(tec.text(), u"second typed more page");
         EXPECT_EQ(document.text(model.data.indexOf(*edited)), u"second typed more page");
+    }
+    if (GetParam().keepsEditor) {
+        model.goTo(model.data.indexOf(*edited), false);
+        while (tec.editorView().Undo()) {
+        }
+        EXPECT_EQ(tec.text(), u"second page") << "every step can still be undone";
     }
 }
 INSTANTIATE_TEST_SUITE_P(Roads, NothingIsLost, testing::ValuesIn(roads),

@@ -59,6 +59,42 @@ TEST_F(ViewCommands, SelectionValuesAreCheckedAndReadBack) {
     EXPECT_FALSE(view->GetSelectionContext().charFormat);
 }
 
+TEST_F(ViewCommands, ListsAndHangingIndentsStartFromEachParagraphsOwnIndents) {
+    open(u"one\n|two");
+    ASSERT_TRUE(view->SetSelLeftIndent(720));
+    view->SelectAll();
+    const auto indents = [&] {
+        std::vector<int> all;
+        for (const auto& paragraph : stored.at(0)->text->body->children[0]->paragraphs)
+            all.insert(all.end(), {paragraph->format.left, paragraph->format.firstLine});
+        return all;
+    };
+    const std::vector flush{0, 0, 720, 0}, hanging{360, -360, 1080, -360}, indented{-360, 360, 360, 360};
+    const std::pair<std::function<BOOL()>, std::vector<int>> steps[] = {
+        {[&] { return view->SetSelBullet(FALSE); }, flush},
+        {[&] { return view->SetSelBullet(TRUE); }, hanging},
+        {[&] { return view->SetSelNumbering(TRUE); }, hanging},
+        {[&] { return view->SetSelNumbering(FALSE); }, flush},
+        {[&] { return view->SetSelHangingIndent(360); }, hanging},
+        {[&] { return view->SetSelHangingIndent(360); }, hanging},
+        {[&] { return view->SetSelHangingIndent(0); }, flush},
+        {[&] { return view->SetSelHangingIndent(-360); }, indented},
+        {[&] { return view->SetSelHangingIndent(-360); }, indented}};
+    for (const auto& [set, expected] : steps) {
+        EXPECT_TRUE(set());
+        EXPECT_EQ(indents(), expected) << "step " << &set - &steps[0].first;
+    }
+}
+
+TEST_F(ViewCommands, TheCaretGoesToTheHeaderThatIsEdited) {
+    auto page = std::make_shared<store::PageText>(*pageWith(u"body"));
+    page->header = pageWith(u"header")->body;
+    open({page}, HLE_VIEW_FORMATTEDTEXT);
+    view->SetHeaderFooterVisible(TRUE);
+    robot.type(u"x");
+    EXPECT_EQ(text(0), "body\nxheader");
+}
+
 TEST_F(ViewCommands, TheMarkerMarksWhatTheMouseSelectsUntilSomethingIsTyped) {
     open(u"|one two three");
     run(ID_TEC_MARKTEXT_MARKREDACT);

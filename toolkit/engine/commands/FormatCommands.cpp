@@ -218,7 +218,10 @@ void setParaFormat(Call& call) {
     LLEParaFormat given = call.record<LLEParaFormat>();
     require(given.IsValid());
     std::ranges::stable_sort(given.tabs, {}, &LLETab::position);
-    formatParagraphs(call, [&](Paragraph& paragraph) { paragraph.format.CopyEx(given); });
+    formatParagraphs(call, [&](Paragraph& paragraph) {
+        paragraph.format.CopyEx(given);
+        require(paragraph.format.IsValid()); // its own indents may have added up
+    });
 }
 
 void applyCharStyle(Call& call) {

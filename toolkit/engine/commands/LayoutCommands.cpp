@@ -28,14 +28,10 @@ bool isNamed(const std::vector<_LS_OBJID>& ids, const NodeRef& node) {
     return std::ranges::count(ids, node->id) > 0;
 }
 
-// A group without members goes too. The element keeps the zone that it had through its group.
+// The element keeps the zone that it had through its group.
 NodeRef takeOut(Change& change, _LS_OBJID id) {
-    const NodePlace& place = element(change, id);
-    const _LS_OBJID parent = place.parent->id;
-    const LONG zone = place.zone;
+    const LONG zone = element(change, id).zone;
     const NodeRef node = change.removeNode(id);
-    if (isGroup(change.node(parent)) && change.node(parent).children.empty())
-        takeOut(change, parent);
     return node->zone == zone ? node : changed(*node, [&](TextNode& copy) { copy.zone = zone; });
 }
 

@@ -2,6 +2,8 @@
 #include "toolkit/engine/commands/Commands.h"
 
 #include "toolkit/engine/formats/Readers.h"
+#include "toolkit/engine/layout/Geometry.h"
+#include "toolkit/engine/layout/Overflow.h"
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/Rows.h"
 
@@ -13,12 +15,12 @@ namespace engine {
 
 namespace {
 
-constexpr int lineHeight = 240;
+constexpr int lineHeight = 240, elementGap = 80;
 
 class Paster {
 public:
-    Paster(Change& change, int position, bool fromSamePage)
-        : change(change), position(position), fromSamePage(fromSamePage) {}
+    Paster(Session& session, Change& change, int position, bool fromSamePage)
+        : session(session), change(change), position(position), fromSamePage(fromSamePage) {}
 
     void paste(const PageText& piece) {
         for (const NodeRef* part : piece.parts())
@@ -50,7 +52,8 @@ private:
     void add(const TextNode& node) {
         const ParagraphPlace& place = change.tree().paragraphAt(position);
         const bool takesElements = !place.table && place.box->kind == LayoutKind::TextBox;
-        const bool isElement = node.kind == LayoutKind::Table || node.kind == LayoutKind::Picture;
+        const bool isElement = node.kind == LayoutKind::Table || node.kind == LayoutKind::Picture ||
+                               node.kind == LayoutKind::RuleLine;
         if (isElement && takesElements) {
             insertPending();
             insertElement(node);
@@ -63,21 +66,36 @@ private:
         }
     }
 
-    void insertPending() { position = change.insert(position, std::exchange(pending, {})); }
+    void insertPending() {
+        const TextNode& box = *change.tree().paragraphAt(position).box;
+        const bool isEmpty = box.paragraphs.size() == 1 && box.paragraphs.front()->letters.empty();
+        if (pending.size() > 1 || (!pending.empty() && isEmpty))
+            change.widenToColumn(box.id);
+        position = change.insert(position, std::exchange(pending, {}));
+    }
 
     // Tables and pictures are no letters: the text box is cut in two, and the element stands between.
-    void insertElement(const TextNode& element) {
-        const bool atParagraphStart = change.tree().paragraphAt(position).start == position;
-        if (!atParagraphStart) {
-            const LLELetter paragraphEnd{.unit = u'\n',
-                                         .format = change.tree().letterAt(position - 1).format};
-            position = change.replace({position, position}, {&paragraphEnd, 1});
-        }
-        const ParagraphPlace place = change.tree().paragraphAt(position);
+    void insertElement(const TextNode& given) {
+        const bool splitsParagraph = change.tree().paragraphAt(position).start != position;
+        if (splitsParagraph)
+            splitParagraph();
+        const int index = change.tree().paragraphIndexAt(position);
+        const ParagraphPlace place = change.tree().paragraphs()[size_t(index)];
+        // The empty rest of a paragraph that was cut at its end is only needed where no other text follows.
+        const bool dropsRest = splitsParagraph && place.length() == 0 && !place.endsBox();
         const TextNode box = *place.box;
         const RECT bound = box.shape.bound;
-        const int cut = place.inBox == 0 ? bound.top : cutOf(bound, change.tree().rangeOf(*place.box));
-        const int height = element.shape.bound.bottom - element.shape.bound.top;
+        const int cut = place.inBox == 0 ? bound.top : topOnPage(session, change.tree(), index),
+                  top = place.inBox == 0 ? cut : cut + elementGap;
+        const RECT room = roomToGrow(box, change.tree().placeOf(*place.box).parent->children,
+                                     withinMargins(change.tree().text()));
+        const NodeRef element = changed(given, [&](TextNode& copy) {
+            fitInto(copy, room.right - bound.left);
+            moveBy(copy, bound.left - copy.shape.bound.left, top - copy.shape.bound.top);
+        });
+        const RECT& taken = element->shape.bound;
+        const int next = taken.bottom + elementGap, bottom = next + std::max(bound.bottom - cut, lineHeight);
+        makeRoom(box.id, {bound.left, bound.top, std::max(bound.right, taken.right), bottom});
 
         std::vector<NodeRef> nodes;
         if (place.inBox > 0)
@@ -85,16 +103,14 @@ private:
                 upper.paragraphs.resize(size_t(place.inBox));
                 setShape(upper, RECT{bound.left, bound.top, bound.right, cut});
             }));
-        nodes.push_back(changed(element, [&](TextNode& copy) {
-            moveBy(copy, bound.left - copy.shape.bound.left, cut - copy.shape.bound.top);
-        }));
+        nodes.push_back(element);
         nodes.push_back(changed(box, [&](TextNode& lower) {
             lower.id = place.inBox > 0 ? change.newId() : box.id;
-            lower.paragraphs.erase(lower.paragraphs.begin(), lower.paragraphs.begin() + place.inBox);
-            setShape(lower, RECT{bound.left, cut + height, bound.right,
-                                 std::max(bound.bottom, cut + lineHeight) + height});
+            lower.paragraphs.erase(lower.paragraphs.begin(),
+                                   lower.paragraphs.begin() + place.inBox + dropsRest);
+            setShape(lower, RECT{bound.left, next, bound.right, bottom});
         }));
-        change.changeNode(change.tree().placeOf(*place.box).parent->id, [&](TextNode& parent) {
+        change.changeNode(change.tree().placeOf(change.node(box.id)).parent->id, [&](TextNode& parent) {
             const auto behind =
                 parent.children.erase(std::ranges::find(parent.children, box.id, &TextNode::id));
             parent.children.insert(behind, nodes.begin(), nodes.end());
@@ -102,16 +118,56 @@ private:
         position = change.tree().rangeOf(*nodes.back()).start;
     }
 
-    // About where the position is drawn in a box that holds this text.
-    int cutOf(const RECT& bound, LLERange text) const {
-        constexpr int letterWidth = 100;
-        const int perLine = std::max((bound.right - bound.left) / letterWidth, 1);
-        int lines = 0;
-        for (const ParagraphPlace& place : change.tree().paragraphsIn({text.start, position - 1}))
-            lines += place.length() / perLine + 1;
-        return bound.top + std::min(lines, farthest / lineHeight) * lineHeight;
+    // What is left empty is no item of the list.
+    void splitParagraph() {
+        const LLELetter paragraphEnd{.unit = u'\n', .format = change.tree().letterAt(position - 1).format};
+        position = change.replace({position, position}, {&paragraphEnd, 1});
+        if (change.tree().paragraphAt(position).length() == 0)
+            change.changeParagraphs({position, position}, [](Paragraph& rest, const ParagraphPlace&) {
+                rest.format.CopyEx({.mask = LLE_PARA_BULLETS | LLE_PARA_FIRSTLINE | LLE_PARA_KEEPEDGE});
+            });
     }
 
+    static void fitInto(TextNode& element, int width) {
+        const RECT& bound = element.shape.bound;
+        const int own = bound.right - bound.left, height = bound.bottom - bound.top;
+        if (own <= width || width <= 0)
+            return;
+        const bool isPicture = element.kind == LayoutKind::Picture;
+        reshape(element, RECT{bound.left, bound.top, bound.left + width,
+                              bound.top + (isPicture ? std::max(MulDiv(height, width, own), 1) : height)});
+    }
+
+    // The text box grows to these bounds; what it would cover goes down, and so on through the groups around
+    // it.
+    void makeRoom(_LS_OBJID id, const RECT& grown) {
+        const TextNode* parent = change.tree().placeOf(change.node(id)).parent;
+        if (!parent)
+            return;
+        TextNode box = change.node(id);
+        box.shape = RECT{grown.left, grown.top, grown.right, box.shape.bound.bottom};
+        box.source.Clear();
+        std::vector<Occupant> siblings;
+        for (const NodeRef& child : parent->children)
+            siblings.push_back(child->id == id ? Occupant{&box, grown.bottom}
+                                               : Occupant{child.get(), child->shape.bound.bottom});
+        const std::vector<int> shifts = shiftsToClearOverflow(siblings);
+        const _LS_OBJID parentId = parent->id;
+        change.changeNode(parentId, [&](TextNode& copy) {
+            for (size_t i = 0; i < shifts.size(); ++i)
+                if (shifts[i] > 0)
+                    copy.children[i] =
+                        changed(*copy.children[i], [&](TextNode& child) { moveBy(child, 0, shifts[i]); });
+        });
+        if (!isGroup(change.node(parentId)))
+            return;
+        RECT all = boundOf(change.node(parentId).children);
+        UnionRect(&all, &all, &grown);
+        makeRoom(parentId, all);
+        change.changeNode(parentId, [&](TextNode& group) { setShape(group, all); });
+    }
+
+    Session& session;
     Change& change;
     int position;
     const bool fromSamePage;
@@ -122,7 +178,7 @@ void paste(Call& call, const TextRef& piece) {
     require(piece != nullptr);
     call.edit([&](Change& change) {
         const int position = eraseSelected(change, call.session.selection());
-        Paster(change, position, piece->origin == call.session.page()->id).paste(*piece);
+        Paster(call.session, change, position, piece->origin == call.session.page()->id).paste(*piece);
     });
 }
 

@@ -66,8 +66,9 @@ void setCellBorders(Call& call) {
     });
 }
 
+// Rows are shown as high as their text needs. Those that were not dragged go on doing so.
 void setTableSize(Call& call) {
-    const auto& sizes = call.record<LLETableAttr>();
+    LLETableAttr sizes = call.record<LLETableAttr>();
     const LLETableAttr present =
         tableAttrOf(call.session, *call.session.selection().table(call.session.tree()));
     require(sizes.rowHeights.size() == present.rowHeights.size() &&
@@ -75,6 +76,10 @@ void setTableSize(Call& call) {
     requireOnPage({sizes.left, sizes.top, sizes.left, sizes.top});
     changeCells(call, false, [&](TextNode& table, const CellBlock&, Change&) {
         const RECT& bound = table.shape.bound;
+        const std::vector<int> heights = Grid(table).rowHeights();
+        for (size_t row = 0; row < heights.size(); ++row)
+            if (sizes.rowHeights[row] == present.rowHeights[row] && heights[row] > 0)
+                sizes.rowHeights[row] = heights[row];
         applyGrid(
             table,
             gridFrom({bound.left + sizes.left - present.left, bound.top + sizes.top - present.top}, sizes));

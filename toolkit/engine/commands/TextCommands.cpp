@@ -2,6 +2,7 @@
 #include "toolkit/engine/commands/Commands.h"
 
 #include "toolkit/engine/editing/Context.h"
+#include "toolkit/engine/tree/Preparation.h"
 #include "toolkit/engine/tree/Words.h"
 
 #include <algorithm>
@@ -10,12 +11,36 @@ namespace engine {
 
 namespace {
 
+// Takes away the pictures, lines and tables within selected text; returns the range of the letters that are
+// left.
+LLERange eraseElements(Change& change, const Selection& selection) {
+    std::vector<_LS_OBJID> ids;
+    for (const NodePlace* place : selection.elements(change.tree()))
+        if (!change.hiddenZones.contains(place->zone))
+            ids.push_back(place->node->id);
+    const int length = change.tree().length();
+    for (const _LS_OBJID id : ids)
+        change.removeNode(id);
+    if (!ids.empty())
+        keepPlaceForCaret(change);
+    return {selection.range.start, selection.range.end - (length - change.tree().length())};
+}
+
 // What typing replaces; selected cells are emptied first.
 LLERange rangeToReplace(Change& change, const Selection& selection) {
     if (!(selection.type & LLE_SELECTION_CELLS))
-        return selection.range;
+        return eraseElements(change, selection);
     const int position = eraseSelected(change, selection);
     return {position, position};
+}
+
+// A table that is cut out as a whole does not leave its empty cells.
+bool movesTable(const Session& session) {
+    const Selection& selection = session.selection();
+    const int group = session.history.groupInProgress();
+    return selection.type & LLE_SELECTION_CELLS && (group == LLC_CUT || group == LLC_DROPMOVE) &&
+           std::ranges::all_of(selection.table(session.tree())->children,
+                               [&](const store::NodeRef& cell) { return selection.cells.contains(*cell); });
 }
 
 void typeOver(Change& change, const Session& session, LLERange range, std::u16string_view text) {
@@ -33,7 +58,8 @@ LLERange overtyped(const PageTree& tree, int position, char16_t typed) {
 }
 
 // What Backspace or Delete takes at a caret: a letter, or all up to the next start of a word.
-LLERange erasedAt(const PageTree& tree, int position, bool forwards, bool wholeWord) {
+LLERange erasedAt(const Change& change, int position, bool forwards, bool wholeWord) {
+    const PageTree& tree = change.tree();
     const ParagraphPlace& place = tree.paragraphAt(position);
     LLERange both{position - 1 - tree.splitsPair(position - 1), position + 1 + tree.splitsPair(position + 1)};
     if (wholeWord) {
@@ -44,9 +70,20 @@ LLERange erasedAt(const PageTree& tree, int position, bool forwards, bool wholeW
                     start > position ? std::min(start, both.end) : both.end};
         }
     }
-    const LLERange box = tree.rangeOf(*place.box);
-    return forwards ? LLERange{position, std::min(both.end, box.end)}
-                    : LLERange{std::max(both.start, box.start), position};
+    if (forwards && both.end > place.end() && !change.canDeleteEnd(place.end()))
+        both.end = place.end();
+    if (!forwards && both.start < place.start && !change.canDeleteEnd(place.start - 1))
+        both.start = place.start;
+    return forwards ? LLERange{position, both.end} : LLERange{both.start, position};
+}
+
+// Enter in an empty last item ends the list, and Backspace at an item's start first takes away its number.
+bool leavesList(const PageTree& tree, int position, char16_t unit) {
+    const ParagraphPlace& place = tree.paragraphAt(position);
+    if (place.paragraph->format.bullets.kind == LLE_LIST_NONE || position != place.start)
+        return false;
+    return unit == LLE_KEY_BACKSPACE ||
+           (unit == LLE_KEY_ENTER && place.length() == 0 && tree.endsList(place));
 }
 
 // The letters that LLC_LETTERS and LLC_PROOF name by their first one and their count.
@@ -69,14 +106,24 @@ void changeSelectedLetters(Call& call, const std::function<void(LLELetter&)>& ch
 int eraseSelected(Change& change, const Selection& selection) {
     if (selection.type == LLE_SELECTION_PICTURE)
         change.removeNode(change.tree().find(selection.node)->node->id);
-    const std::vector<LLERange> ranges = selection.ranges(change.tree());
+    const std::vector<LLERange> ranges = selection.type == LLE_SELECTION_TEXT
+                                             ? std::vector{eraseElements(change, selection)}
+                                             : selection.ranges(change.tree());
     for (auto range = ranges.rbegin(); range != ranges.rend(); ++range)
         change.replace(*range, {});
     return selection.range.start;
 }
 
 void deleteSelection(Call& call) {
-    call.edit([&](Change& change) { change.placeCaret(eraseSelected(change, call.session.selection())); });
+    call.edit([&](Change& change) {
+        const Selection& selection = call.session.selection();
+        if (movesTable(call.session)) {
+            change.removeNode(selection.table(change.tree())->id);
+            change.placeCaret(std::min(selection.range.start, change.tree().length()));
+        } else {
+            change.placeCaret(eraseSelected(change, selection));
+        }
+    });
 }
 
 void type(Call& call) {
@@ -93,10 +140,15 @@ void type(Call& call) {
     call.edit([&](Change& change) {
         const Selection& selection = call.session.selection();
         const bool atCaret = selection.type == LLE_SELECTION_CARET;
+        if (atCaret && isKey && leavesList(change.tree(), selection.range.start, unit)) {
+            change.changeParagraphs(selection.range, [](store::Paragraph& item, const ParagraphPlace&) {
+                item.format.CopyEx({.mask = LLE_PARA_BULLETS | LLE_PARA_FIRSTLINE | LLE_PARA_KEEPEDGE});
+            });
+            return;
+        }
         LLERange range = rangeToReplace(change, selection);
         if (atCaret && erases)
-            range =
-                erasedAt(change.tree(), range.start, unit == LLE_KEY_DELETE, keyState & LLE_KEYSTATE_CONTROL);
+            range = erasedAt(change, range.start, unit == LLE_KEY_DELETE, keyState & LLE_KEYSTATE_CONTROL);
         else if (atCaret && keyState & LLE_KEYSTATE_OVERTYPE && !isKey && !endsParagraph)
             range = overtyped(change.tree(), range.start, unit);
         typeOver(change, call.session, range, {&unit, erases ? 0u : 1u});

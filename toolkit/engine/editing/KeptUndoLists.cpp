@@ -1,41 +1,30 @@
 #include "toolkit/engine/editing/KeptUndoLists.h"
 
-#include "toolkit/engine/LLECommands.h"
-
 #include <algorithm>
 
 namespace engine {
 
 namespace {
 
-bool turnsPages(const Step& step) {
-    return step.label == LLC_REPLACE || (step.label >= LLC_CHANGEWORD && step.label <= LLC_ADDWORD);
-}
-
-// Styles belong to all pages and may change while this one is closed. A redaction is meant to be final.
-bool endsWithThePage(const Step& step) {
-    return step.before.styles != step.after.styles || !step.otherPages.empty() ||
-           step.before.picture != step.after.picture || step.label == LLC_REDACT;
+std::shared_ptr<const store::StyleSheet> stylesOf(const store::PageRef& page) {
+    return page->document ? page->document->styles : nullptr;
 }
 
 } // namespace
 
-void KeptUndoLists::keep(const store::PageRef& page, store::TextRef text, const UndoList& list) {
-    const std::deque<Step>& steps = list.undoable();
-    const auto lasting = std::find_if(steps.rbegin(), steps.rend(), endsWithThePage).base();
-    const auto first = std::find_if(lasting, steps.end(), turnsPages);
-    if (first == steps.end())
+void KeptUndoLists::keep(const store::PageRef& page, store::TextRef text,
+                         const std::shared_ptr<store::Picture>& picture, UndoList list) {
+    std::erase_if(pages, [](const Kept& kept) { return kept.page.expired(); });
+    if (!page || list.isEmpty())
         return;
-    std::deque<Step> keptSteps(first, steps.end());
-    for (Step& step : keptSteps) // the picture must not outlive its page
-        step.before.picture = step.after.picture = nullptr;
-    pages.push_back({page, std::move(text), UndoList(std::move(keptSteps))});
+    list.letGoOfPictures();
+    pages.push_back({page, std::move(text), picture, stylesOf(page), std::move(list)});
 
     size_t count = 0;
     for (const Kept& kept : pages)
-        count += kept.list.undoable().size();
+        count += kept.list.stepCount();
     for (; count > mostSteps; pages.pop_front())
-        count -= pages.front().list.undoable().size();
+        count -= pages.front().list.stepCount();
 }
 
 UndoList KeptUndoLists::take(const store::PageRef& page) {
@@ -44,7 +33,13 @@ UndoList KeptUndoLists::take(const store::PageRef& page) {
         return UndoList();
     Kept kept = std::move(*found);
     pages.erase(found);
-    return kept.text == page->text ? std::move(kept.list) : UndoList();
+    if (kept.text != page->text)
+        return UndoList();
+    if (kept.picture.lock() != page->picture)
+        kept.list.forgetUpTo(&Step::changesPicture);
+    if (kept.styles != stylesOf(page)) // they belong to all pages, and another one has changed them
+        kept.list.forgetUpTo(&Step::changesStyles);
+    return std::move(kept.list);
 }
 
 } // namespace engine

@@ -19,6 +19,38 @@ LLEObject asLetter(const PageTree& tree, const LLEObject& object) {
     return object.kind == LLE_OBJECT_LETTER ? object : tree.objectAt(position);
 }
 
+bool isElement(const TextNode& node) {
+    return node.kind == LayoutKind::Picture || node.kind == LayoutKind::Unrecognised ||
+           node.kind == LayoutKind::RuleLine || node.kind == LayoutKind::Table;
+}
+
+// One end of selected text: a letter, or a picture or rule line.
+struct TextEnd {
+    LLEObject object;
+    const NodePlace* place; // of the element, or of the box that holds the letter
+    bool isElement;
+    int start, end; // where the text begins that follows it, and where the text ends that precedes it
+
+    TextEnd(const PageTree& tree, const LLEObject& given) : object(given) {
+        isElement = namesNode(given) && engine::isElement(*tree.find(given.node)->node);
+        if (!isElement)
+            object = asLetter(tree, given);
+        start = end = tree.positionOf(object);
+        place = isElement || tree.paragraphs().empty() ? tree.find(given.node)
+                                                       : &tree.placeOf(*tree.paragraphAt(start).box);
+        if (isElement)
+            end = place->firstParagraph ? tree.paragraphs()[size_t(place->firstParagraph) - 1].end() : 0;
+    }
+    bool operator<(const TextEnd& other) const {
+        return place != other.place ? place < other.place : start < other.start;
+    }
+};
+
+std::pair<TextEnd, TextEnd> inOrder(const PageTree& tree, const LLEObject& anchor, const LLEObject& cursor) {
+    const TextEnd one(tree, anchor), other(tree, cursor);
+    return other < one ? std::pair(other, one) : std::pair(one, other);
+}
+
 CellBlock blockOf(const LLEObject& object, const TextNode& cell, const Grid& grid) {
     CellBlock block = CellBlock::of(cell);
     if (object.kind == LLE_OBJECT_COLUMNEDGE)
@@ -62,17 +94,15 @@ std::optional<Selection> Selection::between(const PageTree& tree, LLEObject anch
     }
     for (LLEObject* end : {&anchor, &cursor})
         if (!namesCells(*end))
-            *end = asLetter(tree, *end);
+            *end = TextEnd(tree, *end).object;
     if (auto cells = ofCells(tree, anchor, cursor))
         return cells;
 
-    anchor = asLetter(tree, anchor);
-    cursor = asLetter(tree, cursor);
-    const int from = tree.positionOf(anchor), to = tree.positionOf(cursor);
-    return Selection{from == to ? LLE_SELECTION_CARET : LLE_SELECTION_TEXT,
-                     anchor,
-                     cursor,
-                     {std::min(from, to), std::max(from, to)}};
+    const auto [first, last] = inOrder(tree, anchor, cursor);
+    const LLERange range{first.start, std::max(first.start, last.end)};
+    const bool isCaret = range.length() == 0 && !first.isElement && !last.isElement;
+    return Selection{isCaret ? LLE_SELECTION_CARET : LLE_SELECTION_TEXT, TextEnd(tree, anchor).object,
+                     TextEnd(tree, cursor).object, range};
 }
 
 Selection Selection::ofText(const PageTree& tree, int anchor, int cursor) {
@@ -82,12 +112,13 @@ Selection Selection::ofText(const PageTree& tree, int anchor, int cursor) {
 Selection Selection::following(const PageTree& changed, std::span<const Edit> edits) const {
     if (type == LLE_SELECTION_NONE)
         return *this;
-    if (anchor.kind == LLE_OBJECT_LETTER && cursor.kind == LLE_OBJECT_LETTER) {
-        const int from = anchor.index + anchor.side, to = cursor.index + cursor.side;
-        const LLERange old{std::min(from, to), std::max(from, to)}, now = follow(old, edits);
-        if (now != old)
-            return from < to ? ofText(changed, now.start, now.end)
-                             : ofText(changed, now.end, from > to ? now.start : now.end);
+    if (const LLERange now = follow(range, edits);
+        type & (LLE_SELECTION_TEXT | LLE_SELECTION_CARET) && now != range) {
+        const auto moved = [&](const LLEObject& end) {
+            const bool isStart = type == LLE_SELECTION_TEXT && end.index + end.side == range.start;
+            return end.kind == LLE_OBJECT_LETTER ? changed.objectAt(isStart ? now.start : now.end) : end;
+        };
+        return between(changed, moved(anchor), moved(cursor)).value_or(caretAt(changed, now.start));
     }
     const NodePlace* place = changed.find(node);
     const bool isConverted =
@@ -103,6 +134,30 @@ std::vector<LLERange> Selection::ranges(const PageTree& tree) const {
     for (const NodeRef& cell : table(tree)->children)
         if (cells.contains(*cell))
             found.push_back(tree.rangeOf(*cell));
+    return found;
+}
+
+std::vector<const NodePlace*> Selection::elements(const PageTree& tree) const {
+    std::vector<const NodePlace*> found;
+    if (type != LLE_SELECTION_TEXT)
+        return found;
+    const auto ends = inOrder(tree, anchor, cursor);
+    const TextEnd &from = ends.first, &to = ends.second;
+    const int first = tree.paragraphIndexAt(range.start), last = tree.paragraphIndexAt(range.end);
+    const bool startsParagraph = tree.paragraphAt(range.start).start == range.start,
+               endsParagraph = tree.paragraphAt(range.end).end() == range.end,
+               inOneBox = tree.paragraphAt(range.start).box == tree.paragraphAt(range.end).box;
+    for (const NodePlace& place : tree.nodes()) {
+        const bool isTable = place.node->kind == LayoutKind::Table;
+        const bool isBehindStart = from.isElement
+                                       ? &place >= from.place
+                                       : place.firstParagraph > first - (isTable && startsParagraph);
+        const bool isBeforeEnd = to.isElement ? &place <= to.place
+                                 : isTable    ? place.endParagraph <= last + endsParagraph
+                                              : place.firstParagraph <= last;
+        if (isElement(*place.node) && isBehindStart && isBeforeEnd && !(isTable && inOneBox))
+            found.push_back(&place);
+    }
     return found;
 }
 

@@ -10,9 +10,9 @@ namespace engine {
 
 struct Selection {
     int type = LLE_SELECTION_NONE;
-    LLEObject anchor, cursor;
-    LLERange range; // in order; of cells: from the first to the last, with all between
-    LONG node = 0;  // number of the picture or field, or of the table whose cells are selected
+    LLEObject anchor, cursor; // of text: letters, or a picture or rule line with which it begins or ends
+    LLERange range;           // in order; of cells: from the first to the last, with all between
+    LONG node = 0;            // number of the picture or field, or of the table whose cells are selected
     CellBlock cells;
 
     // None when one of the objects is gone.
@@ -24,6 +24,8 @@ struct Selection {
 
     bool hasText() const { return type & (LLE_SELECTION_TEXT | LLE_SELECTION_CARET | LLE_SELECTION_CELLS); }
     std::vector<LLERange> ranges(const PageTree& tree) const; // one, or one for each cell; none without text
+    // The pictures, rule lines and whole tables that selected text runs across, in reading order.
+    std::vector<const NodePlace*> elements(const PageTree& tree) const;
     // The touched paragraphs; text that ends at the start of a paragraph does not touch it.
     std::vector<LLERange> paragraphRanges(const PageTree& tree) const;
     // The table whose cells are selected, or that holds the caret or all of the text; else null.

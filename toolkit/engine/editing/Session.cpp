@@ -44,8 +44,6 @@ void Session::openDocument(_LS_OBJID id, std::shared_ptr<Document> owned) {
     closeDocument();
     if (!stored || stored->id.first != id.first)
         destroyPage();
-    if (std::exchange(keptDocument, id.first) != id.first)
-        keptHistories.clear();
     documentId = {id.first, 0};
     ownDocument = std::move(owned);
 }
@@ -85,10 +83,9 @@ void Session::closePage() {
 
 void Session::destroyPage() {
     closePage();
-    keptHistories.keep(stored, lastStoredText, history);
+    keptHistories.keep(stored, lastStoredText, lastStoredPicture.lock(), std::exchange(history, {}));
     stored.reset();
     lastStoredText.reset();
-    history.clear();
     hiddenZones.clear();
     show(PageTree());
 }
@@ -117,8 +114,9 @@ void Session::followStore() {
         if (selected.type != LLE_SELECTION_NONE)
             setSelection(Selection::caretAt(current, old.start));
         news.update = true;
-    } else if (stored->picture != lastStoredPicture.lock() && history.holdsPixels()) {
-        history.clear(); // undoing a redaction would bring back a picture that has been edited since
+    } else if (stored->picture != lastStoredPicture.lock()) {
+        // Undoing a redaction would bring back a picture that has been edited since.
+        history.forgetUpTo(&Step::changesPicture);
     }
     lastStoredPicture = stored->picture;
     notify();
@@ -136,6 +134,7 @@ PageTree Session::preparedTextOf(const Page& page, NodeIds& idsOfPage) const {
 void Session::takeStoredText() {
     PageTree tree = preparedTextOf(*stored, ids);
     lastStoredText = stored->text;
+    lastStoredPicture = stored->picture;
     history.clear();
     show(std::move(tree));
 }

@@ -39,7 +39,7 @@ public:
     std::vector<OutsideAction> actions; // already done
     bool joins = false;                 // with the step before it, if that has the same label
 
-    void placeCaret(int position) { selection = Selection::caretAt(tree(), position); }
+    void placeCaret(int position);
 };
 
 class Session {
@@ -125,6 +125,7 @@ private:
     };
 
     PageState state() const;
+    int lineEndAtCaret() const; // or -1
     void show(PageTree tree);
     void takeStoredText();
     void setModified();
@@ -134,7 +135,6 @@ private:
     void notify();
 
     KeptUndoLists keptHistories;
-    LONG keptDocument = 0; // to which they belong
     _LS_OBJID documentId{0, 0};
     std::shared_ptr<store::Document> ownDocument; // opened from a file
     store::PageRef stored;

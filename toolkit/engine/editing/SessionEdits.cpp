@@ -3,6 +3,7 @@
 #include "toolkit/engine/editing/Session.h"
 
 #include "toolkit/engine/tree/Preparation.h"
+#include "toolkit/engine/tree/Words.h"
 
 #include <algorithm>
 
@@ -23,6 +24,20 @@ bool exchangeText(_LS_OBJID id, const TextRef& expected, const TextRef& text) {
 
 } // namespace
 
+void Change::placeCaret(int position) {
+    const LLEObject behind{LLE_OBJECT_LETTER, position - 1, LLE_AFTER};
+    selection = lineEnd >= 0 && tree().letterAt(position - 1).flags & LETTER_LINEEND
+                    ? Selection::between(tree(), behind, behind)
+                    : Selection::caretAt(tree(), position);
+}
+
+// The blank at a line's end already stands for the way to the next one.
+int Session::lineEndAtCaret() const {
+    const LLELetter before = current.letterAt(selected.range.start - 1);
+    const bool isBehind = selected.type == LLE_SELECTION_CARET && selected.cursor.side == LLE_AFTER;
+    return isBehind && before.flags & LETTER_LINEEND && !isSpace(before.unit) ? selected.range.start : -1;
+}
+
 PageState Session::state() const { return {current.root(), styles(), stored->picture, selected}; }
 
 bool Session::edit(int label, const std::function<void(Change&)>& make, Effect effect) {
@@ -31,6 +46,9 @@ bool Session::edit(int label, const std::function<void(Change&)>& make, Effect e
     followStore();
     Step step{.label = label, .before = state(), .modifies = effect == Effect::Content};
     Change change(current, ids);
+    change.inOneFlow = format() != ViewFormat::Faithful;
+    change.hiddenZones = hiddenZones;
+    change.lineEnd = lineEndAtCaret();
     try {
         make(change);
     } catch (const Refused&) {
@@ -80,7 +98,7 @@ void Session::editClosedPage(const PageRef& page, int label, const std::function
     page->text = after.root();
     page->document->modified = true;
     if (page != stored) // else its own list ends, since followStore finds another text
-        keptHistories.keep(page, page->text, list);
+        keptHistories.keep(page, page->text, page->picture, std::move(list));
 }
 
 void Session::setModified() {

@@ -1,6 +1,7 @@
 #include "toolkit/engine/editing/UndoList.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace engine {
 
@@ -19,9 +20,7 @@ Step& moveLast(std::deque<Step>& from, std::deque<Step>& to) {
 
 } // namespace
 
-bool Step::changesPage() const {
-    return before.text != after.text || before.styles != after.styles || before.picture != after.picture;
-}
+bool Step::changesPage() const { return before.text != after.text || changesStyles() || changesPicture(); }
 
 void Step::append(Step next) {
     after = std::move(next.after);
@@ -89,9 +88,20 @@ Step& UndoList::undo() {
 
 Step& UndoList::redo() { return moveLast(undone, done); }
 
-bool UndoList::holdsPixels() const {
-    const auto holds = [](const Step& step) { return step.before.picture != step.after.picture; };
-    return std::ranges::any_of(done, holds) || std::ranges::any_of(undone, holds) || (group && holds(*group));
+void UndoList::forgetUpTo(bool (Step::*isGone)() const) {
+    for (std::deque<Step>* steps : {&done, &undone})
+        steps->erase(steps->begin(),
+                     std::find_if(steps->rbegin(), steps->rend(), std::mem_fn(isGone)).base());
+    if (group && (*group.*isGone)())
+        group.reset();
+    isOpen = isOpen && !done.empty();
+}
+
+void UndoList::letGoOfPictures() {
+    for (std::deque<Step>* steps : {&done, &undone})
+        for (Step& step : *steps)
+            if (!step.changesPicture())
+                step.before.picture = step.after.picture = nullptr;
 }
 
 } // namespace engine

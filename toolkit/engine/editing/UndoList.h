@@ -36,14 +36,14 @@ struct Step {
     bool modifies = false; // more than proofing marks have changed
 
     bool changesPage() const;
+    bool changesPicture() const { return before.picture != after.picture; }
+    bool changesStyles() const { return before.styles != after.styles; }
     void append(Step next);
 };
 
 class UndoList {
 public:
     static constexpr size_t levels = 200;
-
-    explicit UndoList(std::deque<Step> steps = {}) : done(std::move(steps)) {}
 
     // A step that may be joined goes into the one before it, if that has its label and has not been sealed.
     void add(Step step, bool joins);
@@ -53,13 +53,18 @@ public:
     void beginGroup(int label, bool keepsAction);
     bool endGroup(); // false when none is open
     bool inGroup() const { return depth > 0; }
+    int groupInProgress() const { return inGroup() ? groupLabel : 0; } // its label
 
     // Move a step to the other list and return it; there must be one.
     Step& undo();
     Step& redo();
     const std::deque<Step>& undoable() const { return done; } // the next step is the last
     const std::deque<Step>& redoable() const { return undone; }
-    bool holdsPixels() const;
+    size_t stepCount() const { return done.size() + undone.size(); }
+    bool isEmpty() const { return stepCount() == 0; }
+    // Forgets the steps that can no longer be taken, and those that are reached only through them.
+    void forgetUpTo(bool (Step::*isGone)() const);
+    void letGoOfPictures(); // which the steps have not changed
 
 private:
     void push(Step step);

@@ -47,7 +47,7 @@ struct DataSet {
 
     DWORD formats() const;
     std::optional<std::string> render(int format, int sid) const;
-    PageText piece(const PageTree& tree) const;
+    PageText piece(const PageTree& tree, int format) const;
 };
 
 DWORD DataSet::formats() const {
@@ -58,9 +58,14 @@ DWORD DataSet::formats() const {
                                                   : 0;
 }
 
-PageText DataSet::piece(const PageTree& tree) const {
-    if (selection.type & LLE_SELECTION_TEXT)
-        return pieceOfRange(tree, selection.range, picture.get());
+PageText DataSet::piece(const PageTree& tree, int format) const {
+    if (selection.type & LLE_SELECTION_TEXT) {
+        std::vector<const NodePlace*> elements = selection.elements(tree);
+        if (format != LLE_PAGESTREAM) // other formats have no rule lines
+            std::erase_if(elements,
+                          [](const NodePlace* place) { return place->node->kind == LayoutKind::RuleLine; });
+        return pieceOfRange(tree, selection.range, picture.get(), elements);
+    }
     const TextNode& node = *tree.find(selection.node)->node;
     if (selection.type & LLE_SELECTION_CELLS)
         return pieceOfCells(node, selection.cells);
@@ -71,7 +76,7 @@ std::optional<std::string> DataSet::render(int format, int sid) const {
     const PageTree tree(text);
     if ((selection.type & LLE_SELECTION_TEXT) && (format == LLE_ANSI || format == LLE_UTF16))
         return writeLetters(tree.letters(selection.range), format, sid);
-    PageText selected = piece(tree);
+    PageText selected = piece(tree, format);
     selected.origin = page;
     if (selected.body->children.empty()) // a picture without pixels
         return std::nullopt;

@@ -72,6 +72,7 @@ std::shared_ptr<Picture> cutOut(const Picture& picture, const LLEShape& shape) {
 
 void addPicture(PieceBuilder& piece, const TextNode& node, const Picture* picture) {
     const auto copy = std::make_shared<TextNode>(node);
+    copy->kind = LayoutKind::Picture; // also of what was not recognised
     if (!copy->pixels && picture)
         copy->pixels = cutOut(*picture, node.placeOnPicture());
     if (copy->pixels)
@@ -107,15 +108,27 @@ PageText pieceOfRange(const PageTree& tree, LLERange range, const Picture* pictu
     range = tree.clamped(range);
     const bool wholePage = range.length() == tree.length();
     const int first = tree.paragraphIndexAt(range.start), last = tree.paragraphIndexAt(range.end);
+    // A picture has no position of its own: it belongs to a range that runs across it.
+    std::vector<const NodePlace*> pictures;
+    for (const NodePlace& place : tree.nodes())
+        if (place.node->kind == LayoutKind::Picture &&
+            (wholePage || (place.firstParagraph > first && place.firstParagraph <= last)))
+            pictures.push_back(&place);
+    return pieceOfRange(tree, range, picture, pictures);
+}
+
+PageText pieceOfRange(const PageTree& tree, LLERange range, const Picture* picture,
+                      const std::vector<const NodePlace*>& elements) {
+    const int first = tree.paragraphIndexAt(range.start), last = tree.paragraphIndexAt(range.end);
     const bool inOneBox =
         !tree.paragraphs().empty() && tree.paragraphAt(range.start).box == tree.paragraphAt(range.end).box;
 
     PieceBuilder piece;
     for (const NodePlace& place : tree.nodes()) {
         const TextNode& node = *place.node;
-        // A picture has no position of its own: it belongs to a range that runs across it.
-        if (node.kind == LayoutKind::Picture &&
-            (wholePage || (place.firstParagraph > first && place.firstParagraph <= last)))
+        if (std::ranges::count(elements, &place) && node.kind == LayoutKind::RuleLine)
+            piece.add(std::make_shared<TextNode>(node));
+        else if (std::ranges::count(elements, &place) && node.kind != LayoutKind::Table)
             addPicture(piece, node, picture);
 
         const int from = std::max(place.firstParagraph, first), end = std::min(place.endParagraph, last + 1);

@@ -17,6 +17,7 @@ namespace {
 constexpr int sameEdge = 15; // edges of different rows that are this close are meant to be one
 constexpr int narrowestCell = 2 * sameEdge + 1;
 constexpr int defaultCellWidth = 1440, defaultLineHeight = 300;
+constexpr int mostPadding = 1440;
 constexpr int thinnestLine = 10, thickestLine = 255;
 
 bool hasLetters(const std::vector<ParagraphRef>& paragraphs) {
@@ -43,7 +44,7 @@ bool TableCollector::apply(const Item& word, const Definitions& definitions) {
     const std::string_view name = word.text;
     const int length = std::clamp(word.value(), -longestLength, longestLength);
     if (name == "trowd") {
-        left = height = 0;
+        left = height = padding[0] = padding[1] = 0;
         formats.clear();
         next = {};
     } else if (name == "trleft") {
@@ -64,8 +65,21 @@ bool TableCollector::apply(const Item& word, const Definitions& definitions) {
     } else if (const auto direction = valueOf(cellDirections, name)) {
         next.direction = *direction;
     } else {
-        return applyToLine(word, definitions) || applyToShading(word, definitions);
+        return applyToPadding(word) || applyToLine(word, definitions) || applyToShading(word, definitions);
     }
+    return true;
+}
+
+bool TableCollector::applyToPadding(const Item& word) {
+    const int length = std::clamp(word.value(), 0, mostPadding);
+    if (word.text == "trgaph")
+        padding[0] = padding[1] = length;
+    else if (word.text == "trpaddl" || word.text == "trpaddr")
+        padding[word.text == "trpaddr"] = length;
+    else if (word.text == "clpadl" || word.text == "clpadr")
+        next.padding[word.text == "clpadr"] = length;
+    else
+        return false;
     return true;
 }
 
@@ -117,11 +131,13 @@ void TableCollector::endRow() {
     if (contents.empty())
         return;
     checkInput(rows.size() < mostTableRows);
-    Row& row = rows.emplace_back(Row{height, {}});
+    Row& row = rows.emplace_back(Row{height, 2 * mostPadding, {}});
     int edge = 0;
     for (size_t i = 0; i < contents.size(); ++i) {
         CellFormat format =
             i < formats.size() ? formats[i] : CellFormat{.right = left + edge + defaultCellWidth};
+        row.padding = std::min(row.padding, format.padding[0].value_or(padding[0]) +
+                                                format.padding[1].value_or(padding[1]));
         format.right = edge = std::max(format.right - left, edge + narrowestCell);
         if (height == 0)
             row.height = std::max(row.height, defaultLineHeight * int(contents[i].size()));
@@ -150,8 +166,11 @@ std::vector<int> TableCollector::columnEdges() const {
 
 NodeRef TableCollector::finish() {
     endRow();
-    const std::vector<int> across = columnEdges();
+    std::vector<int> across = columnEdges();
     const int columns = int(across.size()) - 1;
+    int padding = 2 * cellPadding.cx;
+    for (const Row& row : rows)
+        padding = std::min(padding, row.padding);
     std::vector<int> down{0};
     std::vector<std::shared_ptr<TextNode>> cells;
     std::vector<TextNode*> lowestBeginningAt(across.size());
@@ -184,6 +203,9 @@ NodeRef TableCollector::finish() {
         }
     }
 
+    // The columns get the room that our wider padding takes from their words.
+    for (int column = 1; column <= columns; ++column)
+        across[size_t(column)] += column * (2 * cellPadding.cx - padding);
     const auto table = std::make_shared<TextNode>();
     table->kind = LayoutKind::Table;
     table->shape = RECT{0, 0, across.back(), down.back()};

@@ -24,6 +24,7 @@ private:
     struct CellFormat {
         int right = 0;
         bool joinsLeft = false, joinsAbove = false;
+        std::optional<int> padding[2]; // left and right, where the cell has its own
         int alignment = LLE_CELL_TOP, direction = LLE_DIRECTION_HORIZONTAL;
         LLEBorderAttr border{.scope = LLE_SCOPE_CELL, .lines = std::vector<LLELineDesc>(LLE_SIDE_COUNT)};
     };
@@ -33,15 +34,18 @@ private:
     };
     struct Row {
         int height;
+        int padding; // the least of its cells, on both sides together
         std::vector<Cell> cells;
     };
 
+    bool applyToPadding(const Item& word);
     bool applyToLine(const Item& word, const Definitions& definitions);
     bool applyToShading(const Item& word, const Definitions& definitions);
     std::vector<int> columnEdges() const;
 
     // The definition of a row.
     int left = 0, height = 0;
+    int padding[2] = {}; // left and right, of cells without their own
     std::vector<CellFormat> formats;
     CellFormat next;
     std::optional<int> side; // of `next`, which the line words describe

@@ -195,6 +195,12 @@ std::vector<int> shownRowEdges(Session& session, const store::TextNode& table) {
     return shown ? shown->rowEdges : std::vector<int>();
 }
 
+int topOnPage(Session& session, const PageTree& tree, int paragraph) {
+    const auto page = session.view().faithfulLayout(tree, paragraph);
+    const ShownNode& box = page->nodeOf(page->blockOf(paragraph));
+    return page->onPage(paragraph, {0, 0, 0, 0}).top - (box.rect.top - box.node->shape.bound.top);
+}
+
 LLEContext::Caret caretPlace(Session& session, const LLEObject& object) {
     const auto letter = shownLetterOf(session.tree(), object);
     if (!letter)

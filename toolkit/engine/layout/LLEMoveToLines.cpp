@@ -29,11 +29,7 @@ public:
 
     int lineCount() const { return int(layout().lines.size()); }
     LLEObject begin() const { return objectOf(session.tree(), paragraph, {present().start, false}); }
-    LLEObject end() const {
-        return present().end > present().start
-                   ? objectOf(session.tree(), paragraph, {present().end - 1, true})
-                   : begin();
-    }
+    LLEObject end() const { return objectOf(session.tree(), paragraph, layout().endOf(present())); }
     LLEObject nearestTo(int column) const {
         return objectOf(session.tree(), paragraph,
                         layout().placeAt(present(), page.blockOf(paragraph).frame.find(pointAt(column)).x));

@@ -8,6 +8,8 @@
 #include "toolkit/engine/layout/TextPainter.h"
 #include "toolkit/store/Document.h"
 
+#include <set>
+
 using namespace store;
 using platform::Region;
 
@@ -36,7 +38,10 @@ public:
                   session.has(LLE_PROPERTY_MARKERS),
                   session.has(LLE_PROPERTY_NONDICTIONARY),
                   selection.type & LLE_SELECTION_TEXT ? selection.range : LLERange(),
-                  platform::systemColour(view.focused ? COLOR_HIGHLIGHT : COLOR_GRAYTEXT)} {}
+                  platform::systemColour(view.focused ? COLOR_HIGHLIGHT : COLOR_GRAYTEXT)} {
+        for (const NodePlace* place : selection.elements(session.tree()))
+            selectedElements.insert(place->node);
+    }
 
     void paint() {
         const RECT document = canvas.scale.toPixels(page.document);
@@ -64,6 +69,14 @@ private:
         return {areaOf(shown), shown.node->border, shown.node->field == FormKind::CircleText};
     }
 
+    // A table that is tinted as a whole is not tinted twice.
+    TextOptions optionsIn(const ShownNode& shown) const {
+        TextOptions own = options;
+        if (selectedElements.contains(shown.table))
+            own.selected = {};
+        return own;
+    }
+
     // Either the body, or header and footer. Later elements cover earlier ones; the cells of a table share
     // their lines, so these are painted after all its shading.
     void paintParts(bool body) {
@@ -89,7 +102,7 @@ private:
                     unbordered.push_back(&shown);
             }
             if (text)
-                paintText(canvas, options, session.tree(), page, *text);
+                paintText(canvas, optionsIn(shown), session.tree(), page, *text);
         }
         paintBorders();
     }
@@ -170,10 +183,13 @@ private:
     }
 
     void paintSelectedNodes() const {
-        if (!selection.node || selection.type & LLE_SELECTION_TEXT)
-            return;
         for (const ShownNode& shown : page.nodes)
-            if (selection.type & LLE_SELECTION_CELLS) {
+            if (selectedElements.contains(shown.node)) {
+                canvas.tint(grown(ordered(pixelsOf(shown)), shown.isLine() ? lineMargin : 0),
+                            options.selectionColour, selectionOpacity);
+            } else if (!selection.node) {
+                continue;
+            } else if (selection.type & LLE_SELECTION_CELLS) {
                 if (shown.table && shown.table->id.second == selection.node &&
                     selection.cells.contains(*shown.node))
                     canvas.tint(pixelsOf(shown), options.selectionColour, selectionOpacity);
@@ -192,6 +208,7 @@ private:
     const bool plain, printing;
     const Selection selection;
     const TextOptions options;
+    std::set<const TextNode*> selectedElements;
 };
 
 } // namespace

@@ -126,6 +126,13 @@ const PageLayout& PageView::layout(Needed needed) {
     return *current;
 }
 
+std::shared_ptr<const PageLayout> PageView::faithfulLayout(const PageTree& tree, int paragraph) {
+    LayoutSetup faithful = presentSetup();
+    faithful.format = ViewFormat::Faithful;
+    faithful.hiddenZones.clear();
+    return engine.layOut(tree, faithful, {.paragraph = paragraph});
+}
+
 void PageView::dropLayout() {
     current = nullptr;
     neededSoFar = {};
@@ -162,6 +169,9 @@ RECT PageView::reachOfSelection(const Selection& selection) const {
         for (int index = tree.paragraphIndexAt(selection.range.start); index <= last; ++index)
             if (current->paragraph(index).block >= 0)
                 add(reach, current->reachOf(index));
+        for (const NodePlace* place : selection.elements(tree))
+            if (const ShownNode* shown = current->find(place->node))
+                add(reach, grown(shown->reach(), 1));
     } else if (const NodePlace* place = selection.node ? tree.find(selection.node) : nullptr) {
         if (const ShownNode* shown = current->find(place->node))
             add(reach, grown(shown->reach(), 1));

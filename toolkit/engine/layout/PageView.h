@@ -26,6 +26,8 @@ public:
     const PageLayout& layout(Needed needed = {});
     const PageLayout& layoutDownTo(int pixel) { return layout({.y = scale.toTwips(POINT{0, pixel}).y}); }
     void dropLayout();
+    // In the page-faithful format, exact up to that paragraph.
+    std::shared_ptr<const PageLayout> faithfulLayout(const PageTree& tree, int paragraph);
 
     std::optional<RECT> rectOf(const LLEObject& object); // twips; none when it is hidden or gone
 

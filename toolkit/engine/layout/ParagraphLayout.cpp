@@ -464,9 +464,20 @@ ParagraphLayout::Place ParagraphLayout::placeAt(const Line& line, int x) const {
         }
         const float left = cells[size_t(first)].left, right = cells[size_t(end - 1)].right;
         if (float(x) < right || end >= line.end)
-            return float(x) < (left + right) / 2 ? Place{first, false} : Place{end - 1, true};
+            return float(x) < (left + right) / 2 ? Place{first, false}
+                   : end >= line.end             ? endOf(line)
+                                                 : Place{end - 1, true};
     }
     return {line.start, false};
+}
+
+ParagraphLayout::Place ParagraphLayout::endOf(const Line& line) const {
+    if (line.end == line.start)
+        return {line.start, false};
+    const int last = line.end - 1;
+    const bool passesBlank =
+        line.end < length() && last > line.start && paragraph->letters[size_t(last)].unit == u' ';
+    return {last - passesBlank, true};
 }
 
 } // namespace engine

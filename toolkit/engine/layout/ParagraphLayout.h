@@ -85,6 +85,8 @@ public:
         bool after;
     };
     Place placeAt(const Line& line, int x) const; // the nearest one for a caret
+    // Before the blank that parts this line from the next, so that what is typed there stays on this one.
+    Place endOf(const Line& line) const;
 };
 
 } // namespace engine

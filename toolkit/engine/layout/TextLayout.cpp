@@ -2,6 +2,7 @@
 
 #include "toolkit/engine/layout/Overflow.h"
 #include "toolkit/engine/layout/Rectangles.h"
+#include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/Tables.h"
 
 #include <algorithm>
@@ -252,12 +253,36 @@ private:
     int putTextAtShape(int shownNode) {
         const RECT rect = ordered(rectOf(shownNode));
         const SIZE padding = paddingOf(*result.nodes[size_t(shownNode)].node);
-        const TextBlock& block = putText(shownNode, inside(rect, padding));
+        if (breaksPageLine(putText(shownNode, inside(rect, padding)))) {
+            result.blocks.pop_back();
+            putText(shownNode, roomBeside(*result.nodes[size_t(shownNode)].node));
+        }
+        const TextBlock& block = result.blocks.back();
         const bool isExact = result.paragraph(block.endParagraph - 1).layout != nullptr;
         if (!isExact || block.frame.turned())
             return rect.bottom;
         const int bottom = block.extent.bottom + padding.cy;
         return bottom > rect.bottom + boxOverhang ? bottom : std::min(bottom, int(rect.bottom));
+    }
+
+    // What is written behind the line of a heading must not break it.
+    bool breaksPageLine(const TextBlock& block) const {
+        const TextNode& node = *result.nodeOf(block).node;
+        const auto wasRead = [](const ParagraphRef& paragraph) {
+            return std::ranges::any_of(paragraph->letters, &LLELetter::hasPlace);
+        };
+        if (wrapOf(node) != Wrap::AsPageAllows || !fitsItsLines(node) ||
+            std::ranges::none_of(node.paragraphs, wasRead))
+            return false;
+        return std::any_of(
+            result.paragraphs.begin() + block.firstParagraph, result.paragraphs.begin() + block.endParagraph,
+            [](const ShownParagraph& shown) { return shown.layout && shown.layout->lines.size() > 1; });
+    }
+
+    RECT roomBeside(const TextNode& node) const {
+        const LLEPageAttr& page = setup.page;
+        return roomToGrow(node, placeOf(node).parent->children,
+                          {page.left, page.top, page.width - page.right, page.height - page.bottom});
     }
 
     int putChildrenAtShapes(const TextNode& parent, POINT offset) {

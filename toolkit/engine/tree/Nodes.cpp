@@ -111,6 +111,40 @@ RECT withinMargins(const PageText& page) {
             page.size.cy - page.margins.bottom};
 }
 
+bool fitsItsLines(const TextNode& box) {
+    const auto hasOneLine = [](const ParagraphRef& paragraph) {
+        const std::span letters(paragraph->letters);
+        return letters.empty() ||
+               std::ranges::none_of(letters.first(letters.size() - 1),
+                                    [](const LLELetter& letter) { return letter.flags & LETTER_LINEEND; });
+    };
+    return box.kind == LayoutKind::TextBox && box.border == LLEBorderAttr() &&
+           box.direction == LLE_DIRECTION_HORIZONTAL && !box.shape.IsIrregular() &&
+           std::ranges::all_of(box.paragraphs, hasOneLine);
+}
+
+RECT roomToGrow(const TextNode& box, const std::vector<NodeRef>& siblings, const RECT& withinMargins) {
+    constexpr int touching = 90, gap = 200;
+    const RECT& own = box.shape.bound;
+    int left = std::min(own.left, withinMargins.left), right = std::max(own.right, withinMargins.right);
+    for (const NodeRef& sibling : siblings) {
+        const RECT& other = sibling->shape.bound;
+        if (other.top >= own.bottom || other.bottom <= own.top)
+            continue;
+        if (other.left >= own.right - touching)
+            right = std::clamp(int(other.left) - gap, int(own.right), right);
+        else if (other.right <= own.left + touching)
+            left = std::clamp(int(other.right) + gap, left, int(own.left));
+    }
+    const int alignment = box.paragraphs.empty() ? LLE_ALIGN_LEFT : box.paragraphs.front()->format.alignment;
+    if (alignment == LLE_ALIGN_RIGHT)
+        return {left, own.top, own.right, own.bottom};
+    if (alignment != LLE_ALIGN_CENTRE)
+        return {own.left, own.top, right, own.bottom};
+    const int both = std::min(own.left - left, right - own.right);
+    return {own.left - both, own.top, own.right + both, own.bottom};
+}
+
 LLEBorderAttr frameOf(const LLELineDesc& line, int scope) {
     return {.scope = scope, .lines = std::vector(size_t(scope == LLE_SCOPE_LINE ? 1 : LLE_SIDE_COUNT), line)};
 }

@@ -28,6 +28,11 @@ void reshape(store::TextNode& node, const LLEShape& shape);  // and moves and st
 void moveBy(store::TextNode& node, int dx, int dy);
 RECT boundOf(const std::vector<store::NodeRef>& nodes);
 RECT withinMargins(const store::PageText& page);
+// The box of a heading or caption fits its scanned line closely, which says nothing about the column's width.
+bool fitsItsLines(const store::TextNode& box);
+// Its bounds, widened as far as nothing stands beside it, on the side to which its text grows.
+RECT roomToGrow(const store::TextNode& box, const std::vector<store::NodeRef>& siblings,
+                const RECT& withinMargins);
 
 inline constexpr LLELineDesc thinLine{LLE_LINE_SINGLE, 10, RGB(0, 0, 0)};
 LLEBorderAttr frameOf(const LLELineDesc& line, int scope = LLE_SCOPE_FRAME);

@@ -30,9 +30,9 @@ void takeFormat(Paragraph& paragraph, const Paragraph& model) {
     paragraph.style = model.style;
 }
 
-// Text that replaces the end of a line of the page ends that line.
-void keepLineEnd(const LLELetter& lastRemoved, LLELetter& lastInserted) {
-    lastInserted.flags |= lastRemoved.flags & LETTER_LINEEND;
+bool endsLine(const LLELetter& letter) { return letter.flags & LETTER_LINEEND; }
+void setLineEnd(LLELetter& letter, bool ends) {
+    letter.flags = ends ? letter.flags | LETTER_LINEEND : letter.flags & ~LETTER_LINEEND;
 }
 
 // Copies the nodes that hold one of the given paragraphs. `index` counts paragraphs through the tree.
@@ -119,12 +119,26 @@ const TextNode& PageEditor::node(_LS_OBJID id) const {
 int PageEditor::replace(LLERange range, Letters letters) {
     range = current.clamped(range);
     // From the back, so that the positions before stay good.
-    while (current.paragraphAt(range.end).box != current.paragraphAt(range.start).box) {
+    int boxEnds = 0;
+    for (; current.paragraphAt(range.end).box != current.paragraphAt(range.start).box; ++boxEnds) {
         const ParagraphPlace& last = current.paragraphAt(range.end);
         const int boxStart = (&last - last.inBox)->start;
-        replace({boxStart, range.end}, {});
+        if (!isHidden(last))
+            replace({boxStart, range.end}, {});
         range.end = boxStart - 1;
     }
+    const int position = replaceInBox(range, letters);
+    for (int from = position; boxEnds > 0; --boxEnds) {
+        const int end = current.rangeOf(*current.paragraphAt(from).box).end;
+        if (canDeleteEnd(end))
+            joinBoxes(end);
+        else
+            from = end + 1;
+    }
+    return position;
+}
+
+int PageEditor::replaceInBox(LLERange range, Letters letters) {
     if (range.length() == 0 && letters.empty())
         return range.start;
 
@@ -144,8 +158,6 @@ int PageEditor::replace(LLERange range, Letters letters) {
         pieces.back().format.dropCap = {};
         pieces.back().emptyFormat = letter.format;
     }
-    if (range.length() > 0 && !pieces.back().letters.empty())
-        keepLineEnd(current.letterAt(range.end - 1), pieces.back().letters.back());
     return replaceInBox(range, std::move(pieces));
 }
 
@@ -167,8 +179,10 @@ int PageEditor::insert(int position, std::span<const ParagraphRef> paragraphs) {
 // The first piece takes up the letters before the range, the last those behind it.
 int PageEditor::replaceInBox(LLERange range, std::vector<Paragraph> pieces) {
     const ParagraphPlace &first = current.paragraphAt(range.start), &last = current.paragraphAt(range.end);
-    const Letters head = Letters(first.paragraph->letters).first(size_t(range.start - first.start));
+    const auto& letters = first.paragraph->letters;
+    std::vector<LLELetter> head(letters.begin(), letters.begin() + (range.start - first.start));
     const Letters tail = Letters(last.paragraph->letters).subspan(size_t(range.end - last.start));
+    moveLineEnd(range, head, pieces, !tail.empty());
 
     int inserted = int(pieces.size()) - 1;
     const auto& old = first.box->paragraphs;
@@ -186,6 +200,64 @@ int PageEditor::replaceInBox(LLERange range, std::vector<Paragraph> pieces) {
     made.push_back({range.start, range.length(), inserted});
     restructuring.reset();
     return range.start + inserted;
+}
+
+// Text behind the last letter of a line of the page continues that line, which then ends where the text does.
+// Text that replaces the end of a line ends it too.
+void PageEditor::moveLineEnd(LLERange range, std::vector<LLELetter>& head, std::vector<Paragraph>& pieces,
+                             bool hasTail) const {
+    const ParagraphPlace& first = current.paragraphAt(range.start);
+    const bool joinsParagraphs = range.end > first.end();
+    const bool continuesLine = !head.empty() && endsLine(head.back()) &&
+                               (joinsParagraphs || range.start == first.end() || range.start == lineEnd);
+    auto &start = pieces.front().letters, &end = pieces.back().letters;
+    if (!end.empty()) {
+        const bool replacesEnd = range.length() > 0 && endsLine(current.letterAt(range.end - 1));
+        const bool takesEnd = continuesLine && !joinsParagraphs && pieces.size() == 1;
+        setLineEnd(end.back(), replacesEnd || takesEnd || (!hasTail && endsLine(end.back())));
+    }
+    if (continuesLine && (!start.empty() || (pieces.size() == 1 && hasTail)))
+        setLineEnd(head.back(), false);
+}
+
+// ---- paragraph ends between boxes ----
+
+bool PageEditor::isHidden(const ParagraphPlace& place) const { return hiddenZones.contains(place.zone); }
+
+bool PageEditor::canDeleteEnd(int position) const {
+    const ParagraphPlace& place = current.paragraphAt(position);
+    const auto isPlainText = [&](const ParagraphPlace& at) {
+        return at.box->kind == LayoutKind::TextBox && !at.table && !isHidden(at);
+    };
+    return !place.endsBox() ||
+           (inOneFlow && place.separator && isPlainText(place) && isPlainText(*(&place + 1)));
+}
+
+// An empty paragraph just goes, so that no text leaves its place on the page without need.
+void PageEditor::joinBoxes(int paragraphEnd) {
+    const ParagraphPlace former = current.paragraphAt(paragraphEnd),
+                         next = *(&current.paragraphAt(paragraphEnd) + 1);
+    const _LS_OBJID formerBox = former.box->id;
+    if (former.length() == 0 && next.length() > 0 && former.part == next.part) {
+        removeParagraph(former);
+        return;
+    }
+    const ParagraphRef moved = next.shared();
+    removeParagraph(next);
+    if (moved->letters.empty())
+        return;
+    widenToColumn(formerBox);
+    changeNode(formerBox, [&](TextNode& box) { box.paragraphs.push_back(moved); });
+    replace({paragraphEnd, paragraphEnd + 1}, {});
+}
+
+void PageEditor::removeParagraph(const ParagraphPlace& place) {
+    const _LS_OBJID box = place.box->id;
+    if (place.box->paragraphs.size() == 1)
+        removeNode(box);
+    else
+        changeNode(box,
+                   [&](TextNode& copy) { copy.paragraphs.erase(copy.paragraphs.begin() + place.inBox); });
 }
 
 void PageEditor::replaceAll(std::span<const Replacement> replacements) {
@@ -206,8 +278,8 @@ void PageEditor::replaceAll(std::span<const Replacement> replacements) {
             require(copied <= range.start && range.start <= range.end && range.end <= place.end());
             result.letters.insert(result.letters.end(), at(copied), at(range.start));
             result.letters.insert(result.letters.end(), letters.begin(), letters.end());
-            if (range.length() > 0 && !letters.empty())
-                keepLineEnd(*at(range.end - 1), result.letters.back());
+            if (range.length() > 0 && !letters.empty() && endsLine(*at(range.end - 1)))
+                setLineEnd(result.letters.back(), true);
             copied = range.end;
             made.push_back({range.start + shift, range.length(), int(letters.size())});
             shift += int(letters.size()) - range.length();
@@ -266,15 +338,26 @@ void PageEditor::changePage(const std::function<void(PageText&)>& change) {
     restructure(page);
 }
 
+void PageEditor::widenToColumn(_LS_OBJID id) {
+    const NodePlace& place = current.placeOf(node(id));
+    if (!place.parent || place.parent->kind == LayoutKind::Table || !fitsItsLines(*place.node))
+        return;
+    const RECT room = roomToGrow(*place.node, place.parent->children, withinMargins(current.text()));
+    changeNode(id, [&](TextNode& box) { setShape(box, room); });
+}
+
 NodeRef PageEditor::removeNode(_LS_OBJID id) {
     const NodePlace& place = current.placeOf(node(id));
     require(place.parent);
     NodeRef removed;
-    changeNode(place.parent->id, [&](TextNode& parent) {
+    const _LS_OBJID parent = place.parent->id;
+    changeNode(parent, [&](TextNode& parent) {
         const auto child = std::ranges::find(parent.children, id, &TextNode::id);
         removed = *child;
         parent.children.erase(child);
     });
+    if (isGroup(node(parent)) && node(parent).children.empty())
+        removeNode(parent);
     return removed;
 }
 

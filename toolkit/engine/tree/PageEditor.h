@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <string_view>
 
 namespace engine {
@@ -44,9 +45,15 @@ public:
     _LS_OBJID newId() { return ids.next(); }
     const store::TextNode& node(_LS_OBJID id) const; // refused when it is gone
 
+    // ---- how the page is shown while it is edited ----
+    // In one flow nobody sees a box: deleting the paragraph end between two text boxes joins the paragraphs.
+    bool inOneFlow = false;
+    std::set<LONG> hiddenZones; // their text stays as it is
+    int lineEnd = -1; // where the caret stands behind the last letter of a line, not before the next one
+
     // ---- letters ----
     // Deletes the range and inserts at its start; returns the position behind what was inserted. The letter
-    // '\n' ends a paragraph. The separators between boxes and cells stay.
+    // '\n' ends a paragraph. What separates cells stays, and so do boxes, unless they are in one flow.
     int replace(LLERange range, std::span<const LLELetter> letters);
     // Many at once, in ascending order, each within one paragraph and without '\n'.
     struct Replacement {
@@ -57,6 +64,7 @@ public:
     // Inserts whole paragraphs: the first continues the text before the position, the last is continued by
     // the text behind it.
     int insert(int position, std::span<const store::ParagraphRef> paragraphs);
+    bool canDeleteEnd(int position) const; // of the paragraph that ends there
     void changeLetters(LLERange range, const std::function<void(LLELetter&)>& change);
 
     // ---- paragraphs; their number of letters must stay ----
@@ -67,10 +75,17 @@ public:
     // ---- structure; refused for a node that is gone ----
     void changeNode(_LS_OBJID id, const std::function<void(store::TextNode&)>& change);
     void changePage(const std::function<void(store::PageText&)>& change);
-    store::NodeRef removeNode(_LS_OBJID id);
+    void widenToColumn(_LS_OBJID box);       // if it only fits its lines, before it takes up longer text
+    store::NodeRef removeNode(_LS_OBJID id); // and the group that it was the last member of
 
 private:
+    int replaceInBox(LLERange range, std::span<const LLELetter> letters);
     int replaceInBox(LLERange range, std::vector<store::Paragraph> pieces);
+    void moveLineEnd(LLERange range, std::vector<LLELetter>& head, std::vector<store::Paragraph>& pieces,
+                     bool hasTail) const;
+    bool isHidden(const ParagraphPlace& place) const;
+    void joinBoxes(int paragraphEnd);
+    void removeParagraph(const ParagraphPlace& place);
     store::TextRef withNode(const store::TextNode& old, store::NodeRef node) const;
     void restructure(store::TextRef text);
 

@@ -77,6 +77,11 @@ void PageTree::numberLists() {
     }
 }
 
+bool PageTree::endsList(const ParagraphPlace& item) const {
+    return &item == &flow.back() ||
+           !isSameList(item.paragraph->format.bullets, (&item + 1)->paragraph->format.bullets);
+}
+
 LLERange PageTree::clamped(LLERange range) const {
     const int start = std::clamp(range.start, 0, length());
     return {start, std::clamp(range.end, start, length())};

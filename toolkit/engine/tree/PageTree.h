@@ -50,6 +50,7 @@ public:
     const std::vector<ParagraphPlace>& paragraphs() const { return flow; }
     int paragraphIndexAt(int position) const; // a separator belongs to the paragraph that it ends
     const ParagraphPlace& paragraphAt(int position) const { return flow[size_t(paragraphIndexAt(position))]; }
+    bool endsList(const ParagraphPlace& item) const; // no item of the same list follows directly
     std::span<const ParagraphPlace> paragraphsIn(LLERange range) const; // that hold a position of start..end
     LLELetter letterAt(int position) const;                             // separators too; unit 0 outside
     std::vector<LLELetter> letters(LLERange range) const;

@@ -56,6 +56,92 @@ TEST(Typing, KeysDoWhatTheyDoInAnyEditor) {
     }
 }
 
+// "¶" ends a line of the scanned page, and belongs to the letter before it.
+TextRef scanned(std::u16string_view text) {
+    auto page = std::make_shared<PageText>(*pageWith(std::u16string(text)));
+    page->body = engine::changed(*page->body, [](TextNode& body) {
+        body.children[0] = engine::changed(*body.children[0], [](TextNode& box) {
+            for (ParagraphRef& paragraph : box.paragraphs) {
+                const auto copy = std::make_shared<Paragraph>(*paragraph);
+                copy->letters.clear();
+                for (const LLELetter& letter : paragraph->letters)
+                    if (letter.unit == u'¶')
+                        copy->letters.back().flags |= LETTER_LINEEND;
+                    else
+                        copy->letters.push_back(letter);
+                paragraph = copy;
+            }
+        });
+    });
+    return page;
+}
+
+std::string withLineEnds(const Editor& editor) {
+    std::u16string text;
+    for (const LLELetter& letter : editor.tree().letters({0, editor.tree().length()})) {
+        text += letter.unit;
+        text += letter.flags & LETTER_LINEEND ? u"¶" : u"";
+    }
+    return platform::toUtf8(text);
+}
+
+TEST(Typing, BehindTheLastLetterOfALineStaysOnThatLine) {
+    const struct {
+        const char16_t* page;
+        LLEObject caret;
+        std::function<void(Editor&)> edit;
+        const char* result;
+    } cases[] = {
+        {u"one ¶two¶", {2, 7, 0}, [](Editor& e) { e.type(u"x."); }, "one ¶twox.¶"},
+        {u"one¶\ntwo¶", {2, 3, 0}, [](Editor& e) { e.DoCommand(LLC_TEXT, u"x\ny", -1); }, "onex\ny\ntwo¶"},
+        {u"one¶\ntwo¶", {2, 4, 0}, [](Editor& e) { e.press(LLE_KEY_BACKSPACE); }, "onetwo¶"},
+        {u"one ¶two¶", {2, 4, 0}, [](Editor& e) { e.type(u"x"); }, "one ¶xtwo¶"},
+        {u"har\u00AD¶bour¶", {2, 3, 1}, [](Editor& e) { e.type(u"xy"); }, "har\u00ADxy¶bour¶"},
+        {u"har\u00AD¶bour¶", {2, 4, 0}, [](Editor& e) { e.type(u"xy"); }, "har\u00AD¶xybour¶"}};
+    for (const auto& [page, caret, edit, result] : cases) {
+        Editor editor({scanned(page)});
+        ASSERT_TRUE(editor.selection().SetRange(caret, caret));
+        edit(editor);
+        EXPECT_EQ(withLineEnds(editor), result);
+    }
+
+    Editor source({scanned(u"last word¶")}), target({scanned(u"one ¶two¶")});
+    source.select(u"word");
+    const UINT copied = source.CreateClipboardData(LLE_DATA_FOR_COPY);
+    DWORD size = 0;
+    const void* data = nullptr;
+    ASSERT_TRUE(source.RenderClipboardData(copied, LLE_PAGESTREAM, size, data));
+    target.select(0, 0);
+    ASSERT_TRUE(target.DoCommand(LLC_PAGESTREAM, data, int(size)));
+    EXPECT_EQ(withLineEnds(target), "wordone ¶two¶");
+}
+
+TEST(Typing, ListsAreLeftWithEnterAndBackspace) {
+    Editor editor(u"a\nb\nc");
+    const LLEParaFormat list{.mask = LLE_PARA_BULLETS | LLE_PARA_LEFT | LLE_PARA_FIRSTLINE,
+                             .firstLine = -360,
+                             .left = 1080,
+                             .bullets = {.kind = LLE_LIST_DECIMAL}};
+    editor.select(0, 4);
+    editor.DoCommand(LLC_PARAFORMAT, &list);
+    const auto shown = [&] { // numbers and left indents
+        std::string all;
+        for (const engine::ParagraphPlace& place : editor.tree().paragraphs())
+            all += std::to_string(place.number) + ":" + std::to_string(place.paragraph->format.left) + " ";
+        return all;
+    };
+    editor.select(3, 3);
+    editor.press(LLE_KEY_ENTER);
+    EXPECT_EQ(shown(), "1:1080 2:1080 3:1080 0:0 ");
+    editor.press(LLE_KEY_ENTER);
+    EXPECT_EQ(shown(), "1:1080 2:1080 0:720 0:0 ");
+    editor.select(2, 2);
+    editor.press(LLE_KEY_BACKSPACE);
+    EXPECT_EQ(shown(), "1:1080 0:720 0:720 0:0 ");
+    editor.press(LLE_KEY_BACKSPACE);
+    EXPECT_EQ(editor.text(), "ab\n\nc");
+}
+
 TEST(Typing, JoinsOneStepUntilTheCaretMovesOrEnterIsPressed) {
     Editor editor(u"");
     editor.type(u"one");

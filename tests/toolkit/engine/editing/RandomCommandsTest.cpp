@@ -2,6 +2,7 @@
 #include "tests/toolkit/engine/editing/Editor.h"
 
 #include <random>
+#include <set>
 
 using namespace store;
 
@@ -32,6 +33,7 @@ class RandomCommands : public testing::TestWithParam<int> {
 protected:
     Editor editor{mixedPage()};
     std::mt19937 random{unsigned(GetParam())};
+    const bool inOneFlow = GetParam() % 2 == 0;
     std::u16string model = editor.GetPageText().text();
     LLERange watched;
 
@@ -65,20 +67,52 @@ protected:
 
     // ---- the model ----
 
-    bool endsBox(int position) const {
+    bool canJoin(const engine::ParagraphPlace& one, const engine::ParagraphPlace& next) const {
+        const auto isText = [](const engine::ParagraphPlace& place) {
+            return place.box->kind == LayoutKind::TextBox && !place.table;
+        };
+        return one.box == next.box || (inOneFlow && isText(one) && isText(next));
+    }
+    bool partsBoxes(int position) const {
         const engine::ParagraphPlace& place = editor.tree().paragraphAt(position);
-        return position == place.end() && place.endsBox();
+        return position == place.end() && !canJoin(place, *(&place + 1));
     }
     // Call before the command: what separates boxes and cells stays.
     void expectReplaced(const std::vector<LLERange>& ranges, const std::u16string& text) {
         for (auto range = ranges.rbegin(); range != ranges.rend(); ++range)
             for (int position = range->end - 1; position >= range->start; --position)
-                if (!endsBox(position))
+                if (!partsBoxes(position))
                     model.erase(size_t(position), 1);
         model.insert(size_t(ranges.front().start), text);
         touchedWatched = ranges.front().start <= watched.end && ranges.back().end >= watched.start;
     }
     std::vector<LLERange> selected() const { return editor.session().selection().ranges(editor.tree()); }
+    // The same for what is selected: whole tables go, and in one flow the ends of boxes too.
+    void expectSelectionReplaced(const std::u16string& text) {
+        const engine::Selection& selection = editor.session().selection();
+        if (!(selection.type & LLE_SELECTION_TEXT))
+            return expectReplaced(selected(), text);
+        std::set<const TextNode*> tables;
+        for (const engine::NodePlace* place : selection.elements(editor.tree()))
+            tables.insert(place->node);
+        const LLERange range = selection.range;
+        std::u16string before = model.substr(0, size_t(range.start)) + text,
+                       behind = model.substr(size_t(range.end));
+        const engine::ParagraphPlace* former = nullptr;
+        for (const engine::ParagraphPlace& place : editor.tree().paragraphsIn(range)) {
+            if (place.table && tables.contains(place.table))
+                continue;
+            if (former && !canJoin(*former, place))
+                before += model[size_t(place.start - 1)];
+            former = &place;
+        }
+        if (!former && !behind.empty()) // nothing but tables, which had a paragraph end on either side
+            behind.erase(0, 1);
+        else if (!former && before.ends_with(u'\n'))
+            before.pop_back();
+        model = before + behind;
+        touchedWatched = range.start <= watched.end && range.end >= watched.start;
+    }
     bool touchedWatched = false;
 
     // ---- commands; each returns what the engine answered ----
@@ -87,20 +121,27 @@ protected:
         const LLERange range = editor.session().selection().range;
         const bool atCaret = editor.selection().GetType() == LLE_SELECTION_CARET;
         const LLEObject begin = editor.selection().GetLLEObject(range.start);
+        const engine::ParagraphPlace& caret = editor.tree().paragraphAt(range.start);
+        const bool startsItem = atCaret && range.start == caret.start && caret.paragraph->format.bullets.kind;
         const int key = LLE_KEYSTATE_KEY;
         switch (below(10)) {
         case 0:
-            expectReplaced(selected(), u"\n");
+            if (!startsItem || caret.length() > 0 || !editor.tree().endsList(caret))
+                expectSelectionReplaced(u"\n");
             return editor.DoCommand(LLC_TYPE, LLE_KEY_ENTER, key);
         case 1:
-            expectReplaced(
-                atCaret ? std::vector{LLERange{std::max(range.start - 1, 0), range.end}} : selected(), u"");
+            if (atCaret && !startsItem && range.start > 0 &&
+                canJoin(editor.tree().paragraphAt(range.start - 1), editor.tree().paragraphAt(range.start)))
+                model.erase(size_t(range.start) - 1, 1);
+            touchedWatched = atCaret;
+            if (!atCaret)
+                expectSelectionReplaced(u"");
             return editor.DoCommand(LLC_TYPE, LLE_KEY_BACKSPACE, key);
         case 2:
-            expectReplaced(selected(), u"");
+            expectSelectionReplaced(u"");
             return editor.DoCommand(LLC_DELETE);
         case 3:
-            expectReplaced(selected(), u"new\nli\tnes");
+            expectSelectionReplaced(u"new\nli\tnes");
             return editor.DoCommand(LLC_TEXT, u"new\r\nli\tnes", -1);
         case 4:
             expectReplaced({range}, u"ok");
@@ -112,7 +153,7 @@ protected:
         }
         case 6: {
             const std::string rich = R"({\rtf1 r\b t\par f})";
-            expectReplaced(selected(), u"rt\nf");
+            expectSelectionReplaced(u"rt\nf");
             return editor.DoCommand(LLC_RTF, rich.data(), int(rich.size()));
         }
         case 7: {
@@ -133,7 +174,7 @@ protected:
             touchedWatched = true;
             return editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION);
         default:
-            expectReplaced(selected(), u"x");
+            expectSelectionReplaced(u"x");
             return editor.DoCommand(LLC_TYPE, 'x', 0);
         }
     }
@@ -241,6 +282,7 @@ protected:
         watched.end = std::min(watched.start + 3, int(model.size()));
         touchedWatched = false;
         const std::u16string before = model, watchedText = editor.tree().string(watched);
+        const std::string shown = editor.shown();
         const TextRef root = editor.tree().root();
         const auto styles = editor.stored.styles;
         const int levels = editor.GetUndoLevels(), kind = below(40);
@@ -257,7 +299,7 @@ protected:
             touchedWatched = text != before;
             model = text;
         }
-        ASSERT_EQ(platform::toUtf8(text), platform::toUtf8(model));
+        ASSERT_EQ(platform::toUtf8(text), platform::toUtf8(model)) << "from " << shown << " by " << kind;
         ASSERT_EQ(editor.tree().clamped(watched), watched);
         ASSERT_TRUE(touchedWatched || editor.tree().string(watched) == watchedText);
         ASSERT_TRUE(editor.tree().root() == root || editor.page().text == editor.tree().root());
@@ -265,6 +307,7 @@ protected:
 };
 
 TEST_P(RandomCommands, MatchTheModelAndAreUndoneAndRedone) {
+    editor.SetProperties({inOneFlow ? LLE_PROPERTY_ONEFLOW : 0});
     editor.AddRange(&watched);
     std::vector<std::string> states{dump(editor.tree().root())}; // one for each undo level
     for (int i = 0; i < 200; ++i) {
@@ -284,6 +327,6 @@ TEST_P(RandomCommands, MatchTheModelAndAreUndoneAndRedone) {
     EXPECT_EQ(editor.GetPageText().text(), model);
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomCommands, testing::Range(1, 13));
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomCommands, testing::Range(1, 17));
 
 } // namespace

@@ -246,4 +246,145 @@ TEST_F(Structure, ZonesLeadToTheirText) {
     EXPECT_TRUE(manager.IsModified());
 }
 
+// Two columns of torn paragraphs, with a picture first and last, and a table and a rule line between them.
+TextRef tornPage() {
+    PageDraft draft;
+    draft.picture({1000, 500, 4000, 900});
+    draft.text({1000, 1000, 5000, 3000}, u"Title\nThe paragraph was");
+    draft.rule({1000, 3100, 5000, 3120});
+    draft.text({6000, 1000, 10000, 3000}, u"torn apart.\nNext");
+    draft.table({1000, 4000, 7000, 5000}, {{u"a", u"b"}, {u"c", u"d"}}, {});
+    draft.text({1000, 6000, 10000, 7000}, u"End");
+    draft.picture({1000, 7500, 4000, 9000});
+    return draft.finish();
+}
+
+// A letter each: picture, rule, table.
+std::string elementsOf(const Editor& editor) {
+    std::string all;
+    for (const engine::NodePlace& place : editor.tree().nodes())
+        all += place.node->kind == LayoutKind::Picture    ? "P"
+               : place.node->kind == LayoutKind::Table    ? "T"
+               : place.node->kind == LayoutKind::RuleLine ? "R"
+                                                          : "";
+    return all;
+}
+
+TEST(InOneFlow, AParagraphEndJoinsWhateverBoxesTheParagraphsStoodIn) {
+    Editor editor{tornPage()};
+    const auto boxes = [&] {
+        std::string all;
+        for (const engine::NodePlace& place : editor.tree().nodes())
+            if (place.node->kind == LayoutKind::TextBox && place.parent->kind != LayoutKind::Table)
+                all += platform::toUtf8(editor.tree().string(editor.tree().rangeOf(*place.node))) + "|";
+        return all;
+    };
+    const std::string former = boxes();
+    const int torn = editor.find(u"torn");
+    editor.select(torn, torn);
+    editor.press(LLE_KEY_BACKSPACE);
+    EXPECT_EQ(boxes(), "Title\nThe paragraph wastorn apart.|Next|End|");
+    editor.select(u"Next");
+    editor.press(LLE_KEY_DELETE);
+    editor.press(LLE_KEY_BACKSPACE);
+    EXPECT_EQ(boxes(), "Title\nThe paragraph wastorn apart.|End|") << "an empty box goes";
+    editor.select(u"End");
+    editor.select(editor.selection().GetTextPosition(editor.selection().GetBeginPos(TRUE)),
+                  editor.selection().GetTextPosition(editor.selection().GetBeginPos(TRUE)));
+    const std::string text = editor.text();
+    editor.press(LLE_KEY_BACKSPACE);
+    EXPECT_EQ(editor.text(), text) << "a table's cells stay apart from the text";
+    while (editor.DoCommand(LLC_UNDO)) {
+    }
+    EXPECT_EQ(boxes(), former);
+
+    editor.SetProperties({LLE_PROPERTY_WORDWRAP});
+    editor.select(torn, torn);
+    editor.press(LLE_KEY_BACKSPACE);
+    EXPECT_EQ(boxes(), former) << "on the page as it was, boxes are seen";
+}
+
+TEST(InOneFlow, AllThatIsSelectedIsCutAndComesBackOnce) {
+    for (const DWORD format : {LLE_PROPERTY_ONEFLOW, DWORD(0)}) {
+        Editor editor{tornPage()};
+        editor.page().picture = std::make_shared<Picture>(
+            *platform::Surface::create(800, 1200, platform::PixelFormat::Rgb32), 96, 96);
+        editor.SetProperties({format});
+        const std::string text = editor.text();
+        LLEObject first, last;
+        ASSERT_TRUE(editor.GetMoveToHandler()->FirstObject(first) &&
+                    editor.GetMoveToHandler()->LastObject(last) && editor.selection().SetRange(first, last));
+        const UINT copied = editor.CreateClipboardData(LLE_DATA_FOR_COPY);
+        DWORD size = 0;
+        const void* data = nullptr;
+        ASSERT_TRUE(editor.RenderClipboardData(copied, LLE_PAGESTREAM, size, data));
+        ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
+        EXPECT_EQ(elementsOf(editor), "");
+        EXPECT_EQ(editor.text(), format ? "" : "\n\n");
+        ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, data, int(size)));
+        EXPECT_EQ(elementsOf(editor), "PRTP");
+        editor.DoCommand(LLC_UNDO);
+        editor.DoCommand(LLC_UNDO);
+        EXPECT_EQ(elementsOf(editor), "PRTP");
+        EXPECT_EQ(editor.text(), text);
+    }
+}
+
+TEST_F(Structure, ATableIsCutOutAsAWholeButOnlyEmptiedByDelete) {
+    for (const int group : {LLC_CUT, LLC_REPLACE}) {
+        editor.selectCells(0, 0, 2, 2);
+        editor.DoCommand(LLC_BEGIN, group, LLE_GROUP_PLAIN);
+        ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
+        editor.DoCommand(LLC_END);
+        EXPECT_EQ(elementsOf(editor), group == LLC_CUT ? "PR" : "TPR");
+        editor.DoCommand(LLC_UNDO);
+    }
+}
+
+TEST(InOneFlow, ASelectionTakesOnlyWhatItRunsAcross) {
+    const struct {
+        const char16_t *from, *to;
+        const char* left;
+    } cases[] = {{u"Title", u"was", "PRTP"}, {u"was", u"torn", "PTP"}, {u"Next", u"End", "PRP"},
+                 {u"Next", u"c", "PRTP"},    {u"a\t", u"End", "PRP"},  {u"End", u"End", "PRTP"}};
+    for (const auto& [from, to, left] : cases) {
+        Editor editor{tornPage()};
+        editor.select(editor.find(from), editor.find(to) + lstrlenW(to));
+        editor.type(u"x");
+        EXPECT_EQ(elementsOf(editor), left) << platform::toUtf8(from);
+    }
+}
+
+TEST_F(Structure, OnlyRowsThatWereDraggedKeepTheirHeight) {
+    editor.selectCells(0, 0, 0, 0);
+    editor.type(u"x\ny\nz");
+    LLETableAttr sizes = *editor.selection().GetContext().table;
+    const int shown = sizes.rowHeights[0];
+    sizes.columnWidths[0] += 300;
+    sizes.rowHeights[1] += 700;
+    ASSERT_TRUE(editor.DoCommand(LLC_TABLESIZE, &sizes));
+    EXPECT_EQ(editor.selection().GetContext().table->rowHeights[0], shown);
+    editor.selectCells(0, 0, 0, 0);
+    editor.DoCommand(LLC_DELETE);
+    const std::vector<int> heights = editor.selection().GetContext().table->rowHeights;
+    EXPECT_LT(heights[0], shown);
+    EXPECT_EQ(heights[1], sizes.rowHeights[1]);
+}
+
+TEST_F(Structure, ATablePastedBehindAListLeavesNoEmptyItem) {
+    const std::string rich = R"({\rtf1 {\pn\pnlvlbody\pndec\pnstart1}one\par two\par)"
+                             R"(\pard\trowd\cellx2000\intbl cell\cell\row})";
+    for (const char16_t* page : {u"", u"before\nbehind"}) {
+        Editor target(page);
+        const int end = std::max(target.find(u"\n"), 0);
+        target.select(end, end);
+        ASSERT_TRUE(target.DoCommand(LLC_RTF, rich.data(), int(rich.size())));
+        std::vector<int> numbers;
+        for (const engine::ParagraphPlace& place : target.tree().paragraphs())
+            numbers.push_back(place.number);
+        EXPECT_EQ(target.text(), *page ? "beforeone\ntwo\ncell\nbehind" : "one\ntwo\ncell\n");
+        EXPECT_EQ(numbers, *page ? (std::vector{0, 1, 0, 0}) : (std::vector{1, 2, 0, 0}));
+    }
+}
+
 } // namespace

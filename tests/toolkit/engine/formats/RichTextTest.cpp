@@ -112,6 +112,15 @@ TEST(RichText, ReadsTheWaysOfOtherWriters) {
     }
 }
 
+TEST(RichText, CellsKeepTheRoomOfTheirWords) {
+    const std::pair<const char*, int> cases[] = {
+        {"\\trowd", 1160}, {"\\trowd\\trgaph108", 1000}, {"\\trowd\\trgaph108\\clpadl28\\clpadr28", 1104}};
+    for (const auto& [row, width] : cases) {
+        const TextRef text = readBody(std::string(row) + "\\cellx1000\\cellx3000 word\\cell b\\cell\\row");
+        EXPECT_EQ(text->body->children[0]->children[0]->shape.bound.right, width) << row;
+    }
+}
+
 TEST(RichText, ReadsListsOfTheOldStyle) {
     const TextRef text = readBody(
         "\\pard{\\pntext\\'B7\\tab}{\\*\\pn\\pnlvlblt{\\pntxtb\\'B7}}a\\par"

@@ -35,7 +35,8 @@ std::u16string linesOf(ShownPage& page) {
     LLEObject line = page.at(0);
     do {
         LLEObject end = line;
-        page.move().LastChar(end);
+        if (!page.move().NextLine(end))
+            page.move().LastChar(end);
         lines += lines.empty() ? u"" : u"|";
         lines +=
             page.document.GetPageText(page.positionOf(line), page.positionOf(end) - page.positionOf(line))
@@ -126,6 +127,25 @@ TEST(Geometry, LinesBreakAsFormatAndRoomSay) {
     }
 }
 
+TEST(Geometry, AHeadingRunsOnIntoTheRoomBesideIt) {
+    for (const int alignment : {LLE_ALIGN_LEFT, LLE_ALIGN_CENTRE}) {
+        store::Paragraph heading = scanned(u"A heading|");
+        heading.format.alignment = alignment;
+        ShownPage page(samples::page({box({3000, 600, 3900, 900}, {heading}),
+                                      box({600, 1500, 8400, 3000}, {paragraph(u"text")}),
+                                      box({6000, 600, 8400, 900}, {paragraph(u"beside")})}),
+                       faithfulFormat);
+        const RECT first = page.rectOf(page.at(0));
+        page.select(9, 9);
+        page.document.DoCommand(LLC_TEXT, u" that was longer", -1);
+        EXPECT_EQ(linesOf(page), u"A heading that was longer");
+        EXPECT_EQ(page.rectOf(page.at(0)).left < first.left, alignment == LLE_ALIGN_CENTRE);
+        page.document.DoCommand(LLC_TEXT, u" than the room that is left beside it", -1);
+        EXPECT_GT(linesOf(page).find(u'|'), 20u);
+        EXPECT_LT(page.rectOf(page.at(12)).right, page.rectOf(u"beside").left);
+    }
+}
+
 TEST(Geometry, AScannedParagraphFlowsAnewAfterALargeDeletion) {
     ShownPage page(
         samples::page({box({600, 600, 3000, 3000}, {scanned(u"one two three four five |six seven")})}),
@@ -196,7 +216,7 @@ TEST(Geometry, TabsIndentsAndJustifiedLinesMeetTheirEdges) {
     EXPECT_NEAR(page.rectOf(u".50").left, pixels(5000), 1);
     EXPECT_NEAR(page.rectOf(u".125").left, pixels(5000), 1);
     EXPECT_NEAR(page.rectOf(u"The harbour").left, pixels(400), 1);
-    EXPECT_NEAR(endOfLine(u"The harbour").left, pixels(7800), 1); // its blank hangs out
+    EXPECT_NEAR(endOfLine(u"The harbour").right, pixels(7800), 1);
     EXPECT_LT(endOfLine(u"Justified.").right, pixels(7700));
     EXPECT_EQ(page.rectOf(u"First").left, pixels(780));
 }
@@ -224,7 +244,7 @@ TEST(Geometry, TheEndOfAWrappedLineStaysOnThatLine) {
     LLEObject end = page.at(3), next = end;
     page.move().LastChar(end);
     page.move().NextLine(next);
-    EXPECT_EQ(page.positionOf(end), page.positionOf(next));
+    EXPECT_EQ(page.positionOf(end), page.positionOf(next) - 1) << "before the blank at which the line breaks";
     EXPECT_EQ(page.rectOf(end).bottom, page.rectOf(next).top);
     page.move().FirstChar(end);
     EXPECT_EQ(page.positionOf(end), 0);

@@ -1,6 +1,7 @@
 #include "toolkit/engine/editing/KeptUndoLists.h"
 
 #include "tests/toolkit/engine/proofing/ProofedPage.h"
+#include "toolkit/kernel/ComposePage.h"
 
 namespace {
 
@@ -23,30 +24,31 @@ struct KeptUndoLists : ProofedPage {
     }
 };
 
-TEST_F(KeptUndoLists, ReachBackToTheFirstDecisionButNotBeyondARedaction) {
-    // c changes a suspect word, t types, r redacts
-    const std::pair<std::string_view, const char*> cases[] = {{"t", "x a tbe tbe"},  {"cc", "a tbe tbe"},
-                                                              {"tc", "x a tbe tbe"}, {"ctc", "a tbe tbe"},
-                                                              {"crc", "█ the tbe"},  {"crt", "x █ the tbe"}};
-    for (const auto& [actions, oldest] : cases) {
-        open(u"a *tbe *tbe");
-        for (const char action : actions)
-            action == 'c' ? change() : action == 't' ? type() : redact();
-        turnTo(stored.count() - 1);
-        while (engine.DoCommand(LLC_UNDO)) {
-        }
-        EXPECT_EQ(text(), oldest) << actions;
+TEST_F(KeptUndoLists, HoldAllStepsInBothDirections) {
+    std::shared_ptr<store::Picture> picture;
+    const store::TextRef drawn = KernelComposePage(*recognised(u"a *tbe tbe"), 72, picture);
+    open(drawn, picture);
+    const std::function<void()> steps[] = {[&] { type(); }, [&] { redact(); }, [&] { change(); }};
+    std::vector<std::string> states{text()};
+    for (const auto& step : steps) {
+        step();
+        states.push_back(text());
     }
+    ASSERT_TRUE(engine.DoCommand(LLC_UNDO));
+    open(u"a glance");
+    turnTo(0);
+    ASSERT_TRUE(engine.DoCommand(LLC_REDO));
+    for (auto state = states.rbegin(); state != states.rend(); ++state) {
+        EXPECT_EQ(text(), *state);
+        engine.DoCommand(LLC_UNDO);
+    }
+    EXPECT_EQ(stored.at(0)->picture, picture);
 }
 
-TEST_F(KeptUndoLists, EndWhenThePageIsWrittenTheBufferEmptiedOrAnotherDocumentOpened) {
-    store::Document other;
+TEST_F(KeptUndoLists, EndWhenThePageIsWrittenOrTheBufferEmptied) {
     const std::function<void()> endings[] = {
         [&] { stored.pages.rbegin()[1]->text = recognised(u"read again"); },
-        [&] { engine.EmptyUndoRedoBuffer(); },
-        [&] {
-            engine.Open(_LS_OBJID{other.id, 0});
-        }};
+        [&] { engine.EmptyUndoRedoBuffer(); }};
     for (const auto& end : endings) {
         open(u"*tbe");
         change();
@@ -55,6 +57,22 @@ TEST_F(KeptUndoLists, EndWhenThePageIsWrittenTheBufferEmptiedOrAnotherDocumentOp
         turnTo(stored.count() - 2);
         EXPECT_EQ(engine.GetUndoLevels(), 0);
     }
+}
+
+TEST_F(KeptUndoLists, LoseAStepOnceAnotherPageHasChangedWhatItChanged) {
+    const auto addStyle = [&](LPCWSTR name) {
+        const LLEParaStyle style{.name = name};
+        ASSERT_TRUE(engine.DoCommand(LLC_ADDPARASTYLE, &style));
+    };
+    open(u"*tbe");
+    type();
+    addStyle(u"One");
+    type();
+    open(u"next");
+    addStyle(u"Two");
+    turnTo(0);
+    EXPECT_EQ(engine.GetUndoLevels(), 1);
+    EXPECT_EQ(engine.GetParaStyles().size(), 3u);
 }
 
 TEST_F(KeptUndoLists, ThePageLeftFirstGivesWay) {
