@@ -1,6 +1,6 @@
 #include "sample/Options.h"
 
-#include "platform/core/Text.h"
+#include "platform/core/Files.h"
 
 #include <filesystem>
 #include <string_view>
@@ -21,7 +21,7 @@ Printing writes PDF files into ~/Documents, or else into the home folder.
 // A page remembers where its picture came from, also in a saved document.
 static std::u16string absolutePath(std::string_view name) {
     std::error_code ignored; // an empty name is reported later, as a missing file
-    return platform::fromUtf8(std::filesystem::absolute(name, ignored).string());
+    return platform::fromNativePath(std::filesystem::absolute(name, ignored).string());
 }
 
 std::optional<Options> ParseOptions(int count, char** arguments) {
@@ -33,7 +33,7 @@ std::optional<Options> ParseOptions(int count, char** arguments) {
         else if (argument == "--picture" && i + 1 < count)
             options.picture = arguments[++i];
         else if (argument == "--export" && i + 1 < count)
-            options.exported = platform::fromUtf8(arguments[++i]);
+            options.exported = platform::fromNativePath(arguments[++i]);
         else if (argument.starts_with('-'))
             return {};
         else

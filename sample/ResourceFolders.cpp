@@ -55,7 +55,7 @@ std::vector<std::u16string> ResourceFiles(RESOURCE_TYPE type) {
     std::error_code missing;
     for (const auto& entry :
          std::filesystem::directory_iterator(platform::nativePath(ResourceFolder(type)), missing))
-        if (const std::u16string path = platform::fromUtf8(entry.path().string());
+        if (const std::u16string path = platform::fromNativePath(entry.path().string());
             path.ends_with(kind->extension))
             paths.push_back(path);
     std::ranges::sort(paths);

@@ -4,11 +4,12 @@
 #include "toolkit/host/HostDocument.h"
 #include "toolkit/host/WorkflowHandler.h"
 
-// Each returns false when the person has cancelled, or after telling them why the file was not written.
-// With EXECUTE the file is written in the background, and the run itself tells of a failure.
-bool SaveDocument(HWND owner, IHDocument* document, LONG execution = EXECUTE); // asks only for a first name
-bool SaveDocumentAs(HWND owner, IHDocument* document, LONG execution = EXECUTE);
-bool MayDrop(HWND owner, IHDocument* document); // offers to save it if it has unsaved changes
+// Each returns false when the person has cancelled. The file is written in the background, and the run itself
+// tells of a failure.
+bool SaveDocument(HWND owner, IHDocument* document); // asks only for a first name
+bool SaveDocumentAs(HWND owner, IHDocument* document);
+// Waits for a file that is being written, and offers to save what has changed since.
+bool MayDrop(HWND owner, IHDocument* document);
 
 // Stops its workflow and lets it close without leaving a working file behind.
 void GiveUp(IHDocument* document);

@@ -1,8 +1,8 @@
 #include "sample/Settings.h"
 
 #include "platform/com/Ole.h"
+#include "platform/core/Files.h"
 #include "platform/core/Registry.h"
-#include "platform/core/Text.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
 #include <cstdio>
@@ -36,15 +36,15 @@ std::u16string OpenSettings() {
     const std::string file = folder / "lumeric" / "registry", aside = file + ".damaged";
     std::error_code failure;
     std::filesystem::create_directories(folder / "lumeric", failure);
-    settingsFolder = platform::fromUtf8((folder / "lumeric").string());
+    settingsFolder = platform::fromNativePath((folder / "lumeric").string());
     // Every new document starts from these recognition settings.
     KernelSetUserDictionary(0, (settingsFolder + u"/My Words.ud").c_str(), nullptr);
     std::string reason;
-    if (platform::openRegistryFile(platform::fromUtf8(file), &reason))
+    if (platform::openRegistryFile(platform::fromNativePath(file), &reason))
         return {};
     std::filesystem::rename(file, aside, failure);
-    if (!failure && platform::openRegistryFile(platform::fromUtf8(file)))
-        return platform::fromUtf8(aside);
+    if (!failure && platform::openRegistryFile(platform::fromNativePath(file)))
+        return platform::fromNativePath(aside);
     std::fprintf(stderr, "Settings can't be kept in %s: %s\n", file.c_str(), reason.c_str());
     return {};
 }

@@ -78,7 +78,7 @@ void PutPaperOnScanner(HWND owner, Session& session) {
     const std::filesystem::directory_iterator entries(platform::nativePath(folder.m_str), ignored);
     std::vector<std::shared_ptr<store::Picture>> paper;
     for (const std::filesystem::path& file : std::set<std::filesystem::path>(entries, {}))
-        for (const auto& picture : store::loadPictures(platform::fromUtf8(file.string())).pictures)
+        for (const auto& picture : store::loadPictures(platform::fromNativePath(file.string())).pictures)
             paper.push_back(picture);
     if (paper.empty())
         Tell(owner, tr(u"This folder holds no pictures."));

@@ -4,6 +4,7 @@
 #include "platform/core/Handle.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Text.h"
+#include "platform/core/Utf8.h"
 
 #include <algorithm>
 #include <atomic>
@@ -20,9 +21,49 @@ namespace platform {
 
 static constexpr std::u16string_view separators = u"/\\";
 
+namespace {
+
+constexpr char16_t firstOddByte = 0xDC00; // with the byte added
+
+// Never a separator or a null, which a path from outside could smuggle in.
+bool isOddByte(char16_t unit) {
+    return unit == (firstOddByte | u'\\') || (unit >= (firstOddByte | 0x80) && unit <= (firstOddByte | 0xFF));
+}
+
+} // namespace
+
 std::string nativePath(std::u16string_view path) {
-    std::string result = toUtf8(path);
-    std::replace(result.begin(), result.end(), '\\', '/');
+    std::string result;
+    while (!path.empty()) {
+        size_t text = 0;
+        while (text < path.size() && !isOddByte(path[text]))
+            text += text + 1 < path.size() && (path[text] & 0xFC00) == 0xD800 ? 2 : 1;
+        std::string plain = toUtf8(path.substr(0, text));
+        std::replace(plain.begin(), plain.end(), '\\', '/');
+        result += plain;
+        path.remove_prefix(std::min(text, path.size()));
+        if (!path.empty()) {
+            result += char(path[0]);
+            path.remove_prefix(1);
+        }
+    }
+    return result;
+}
+
+std::u16string fromNativePath(std::string_view path) {
+    std::u16string result;
+    while (!path.empty()) {
+        size_t length = 1;
+        std::u16string character;
+        for (bool valid = false; !valid && length <= 4; length += !valid)
+            character = decodeUtf8(path.substr(0, length), valid = true);
+        if (length > 4 || character == u"\\") {
+            character = char16_t(firstOddByte | uint8_t(path[0]));
+            length = 1;
+        }
+        result += character;
+        path.remove_prefix(std::min(length, path.size()));
+    }
     return result;
 }
 
@@ -59,37 +100,21 @@ bool samePath(std::u16string_view one, std::u16string_view other) {
 
 namespace {
 
-// Converts errno to a value of GetLastError.
-void keepError() {
-    SetLastError(errno == ENOENT                                        ? ERROR_FILE_NOT_FOUND
-                 : errno == ENOTDIR                                     ? ERROR_PATH_NOT_FOUND
-                 : errno == EACCES || errno == EPERM                    ? ERROR_ACCESS_DENIED
-                 : errno == EEXIST                                      ? ERROR_ALREADY_EXISTS
-                 : errno == ENOSPC || errno == EDQUOT || errno == EFBIG ? ERROR_DISK_FULL
-                                                                        : ERROR_INVALID_PARAMETER);
-}
-
 class File {
 public:
     File(const std::string& path, int flags, mode_t mode = 0666)
         : number(open(path.c_str(), flags | O_CLOEXEC, mode)) {
         if (number < 0)
-            keepError();
+            keepSystemError();
     }
-    ~File() { finish(); }
+    ~File() {
+        if (number >= 0)
+            close(number);
+    }
     File(const File&) = delete;
     File& operator=(const File&) = delete;
     explicit operator bool() const { return number >= 0; }
 
-    bool write(std::span<const std::byte> bytes) {
-        while (!bytes.empty()) {
-            const ssize_t written = ::write(number, bytes.data(), bytes.size());
-            if (written < 0 && errno != EINTR)
-                return false;
-            bytes = bytes.subspan(size_t(std::max<ssize_t>(written, 0)));
-        }
-        return true;
-    }
     // Empty at the end of the file, nothing on failure.
     std::optional<std::span<const std::byte>> read(std::span<std::byte> buffer) {
         ssize_t count = 0;
@@ -100,17 +125,9 @@ public:
             return std::nullopt;
         return buffer.first(size_t(count));
     }
-    bool finish(bool toDisk = false) {
-        if (number < 0)
-            return true;
-        const bool kept = !toDisk || fsync(number) == 0;
-        const bool closed = close(number) == 0;
-        number = -1;
-        return kept && closed;
-    }
 
 private:
-    int number;
+    const int number;
 };
 
 // Copies at most `size` units with the terminating null; returns the length, or the size that is needed.
@@ -132,7 +149,7 @@ std::optional<std::vector<std::byte>> readFile(const std::u16string& path) {
     while (file) {
         const auto part = file.read(buffer);
         if (!part) {
-            keepError();
+            keepSystemError();
             break;
         }
         if (part->empty())
@@ -143,31 +160,8 @@ std::optional<std::vector<std::byte>> readFile(const std::u16string& path) {
 }
 
 bool replaceFile(const std::u16string& path, std::span<const std::byte> contents) {
-    return replaceFileWithParts(path, {&contents, 1});
-}
-
-bool replaceFileWithParts(const std::u16string& path, std::span<const std::span<const std::byte>> parts) {
-    std::error_code failure;
-    const std::string written = nativePath(path);
-    const auto behindLinks = std::filesystem::canonical(written, failure);
-    const std::string target = failure ? written : behindLinks.string();
-
-    struct stat former;
-    const mode_t mode = stat(target.c_str(), &former) == 0 ? former.st_mode & 0777 : 0666;
-    static std::atomic<uint32_t> count;
-    const std::string fresh =
-        target + "." + std::to_string(getpid()) + "-" + std::to_string(++count) + ".new";
-    File file(fresh, O_WRONLY | O_CREAT | O_EXCL, mode);
-    if (!file)
-        return false;
-    const bool complete =
-        std::all_of(parts.begin(), parts.end(), [&](auto part) { return file.write(part); });
-    if (!complete || !file.finish(true) || rename(fresh.c_str(), target.c_str()) != 0) {
-        keepError();
-        unlink(fresh.c_str());
-        return false;
-    }
-    return true;
+    FileReplacement file(path);
+    return file && file.write(contents) && file.finish();
 }
 
 } // namespace platform
@@ -205,7 +199,7 @@ UINT GetSystemDirectoryW(LPWSTR path, UINT size) { return deliver(machine().syst
 
 static BOOL succeeded(bool success) {
     if (!success)
-        keepError();
+        keepSystemError();
     return success;
 }
 

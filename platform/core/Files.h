@@ -12,6 +12,11 @@
 #include <string_view>
 #include <vector>
 
+// Further values of GetLastError.
+inline constexpr DWORD ERROR_WRITE_PROTECT = 19;  // the disk is
+inline constexpr DWORD ERROR_FILE_INVALID = 1006; // another has taken its place
+inline constexpr DWORD ERROR_FILE_READ_ONLY = 6009;
+
 namespace platform {
 
 struct PathParts {
@@ -27,9 +32,24 @@ bool isAbsolutePath(std::u16string_view path);
 bool samePath(std::u16string_view one, std::u16string_view other);
 // As the operating system wants it, in UTF-8.
 std::string nativePath(std::u16string_view path);
+// The opposite, for any file's name. What a path can't hold as text (a byte that isn't UTF-8, a backslash)
+// becomes an unpaired surrogate, which `nativePath` turns back.
+std::u16string fromNativePath(std::string_view path);
+
+// Tells whether a file is still the one that was read or written. Not by the number that the system gives it:
+// memory sticks and network shares change that from time to time.
+struct FileStamp {
+    bool exists = false;
+    uint64_t size = 0;
+    int64_t changed = 0; // nanoseconds
+    bool operator==(const FileStamp&) const = default;
+    explicit operator bool() const { return exists; }
+};
+FileStamp stampOf(const std::u16string& path);
 
 std::optional<std::vector<std::byte>> readFile(const std::u16string& path);
-// The file has either its previous contents or all of the new ones, whatever happens meanwhile.
+// As FileReplacement (FileParts.h) does: the file has either its previous contents or all of the new ones,
+// whatever happens meanwhile.
 bool replaceFile(const std::u16string& path, std::span<const std::byte> contents);
 
 } // namespace platform

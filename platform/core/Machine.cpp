@@ -72,7 +72,7 @@ const char* groundFile() {
 Machine::Machine() : colours(lightColours) {
     std::error_code failure;
     const auto path = [&](const std::filesystem::path& found, const char* otherwise) {
-        return fromUtf8(failure ? otherwise : found.string());
+        return fromNativePath(failure ? otherwise : found.string());
     };
     hostFile = path(std::filesystem::read_symlink("/proc/self/exe", failure), "/program");
     moduleFolder = splitPath(path(std::filesystem::canonical(groundFile(), failure), "/")).folder;

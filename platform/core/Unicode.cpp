@@ -56,18 +56,32 @@ std::vector<int> lineBreaks(std::u16string_view text) {
     return breaks;
 }
 
-int collateNoCase(std::u16string_view one, std::u16string_view other) {
-    // Never closed: texts are still compared while static objects are destroyed.
-    static const UCollator* const collator = [] {
-        UErrorCode status = U_ZERO_ERROR;
-        UCollator* const opened = ucol_open("", &status);
-        if (opened)
-            ucol_setStrength(opened, UCOL_SECONDARY);
-        return opened;
-    }();
+static int collate(std::u16string_view one, std::u16string_view other, const UCollator* collator) {
     if (!collator)
         return compareNoCase(one, other);
     return ucol_strcoll(collator, one.data(), int32_t(one.size()), other.data(), int32_t(other.size()));
+}
+
+// Collators are never closed: texts are still compared while static objects are destroyed.
+static UCollator* openCollator(UColAttributeValue numbers) {
+    UErrorCode status = U_ZERO_ERROR;
+    UCollator* const opened = ucol_open("", &status);
+    if (opened) {
+        ucol_setStrength(opened, UCOL_SECONDARY);
+        ucol_setAttribute(opened, UCOL_NUMERIC_COLLATION, numbers, &status);
+    }
+    return opened;
+}
+
+int collateNoCase(std::u16string_view one, std::u16string_view other) {
+    static const UCollator* const collator = openCollator(UCOL_OFF);
+    return collate(one, other, collator);
+}
+
+int collateNumbers(std::u16string_view one, std::u16string_view other) {
+    static const UCollator* const collator = openCollator(UCOL_ON);
+    const int order = collate(one, other, collator);
+    return order != 0 ? order : one.compare(other);
 }
 
 std::u16string alphabetOf(const char* locale) {

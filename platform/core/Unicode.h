@@ -24,6 +24,8 @@ std::vector<int> lineBreaks(std::u16string_view text);
 
 // Below 0, 0 or above 0, as lists are sorted: by letters first, then by accents. Case is ignored.
 int collateNoCase(std::u16string_view one, std::u16string_view other);
+// The same for the names of files: "scan 2" comes before "scan 10". 0 for equal names only.
+int collateNumbers(std::u16string_view one, std::u16string_view other);
 
 // The small letters in which a language is written. `locale` looks like "de_DE"; empty for an unknown one.
 std::u16string alphabetOf(const char* locale);

@@ -3,6 +3,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
+#include "platform/core/Unicode.h"
 #include "platform/dialogs/FileIcon.h"
 #include "platform/dialogs/FilePatterns.h"
 #include "platform/dialogs/MessageBox.h"
@@ -97,7 +98,7 @@ std::vector<Entry> readFolder(const std::u16string& folder, const std::vector<st
     for (fs::directory_iterator each(nativePath(folder), failure), end; !failure && each != end;
          each.increment(failure)) {
         Entry entry;
-        entry.name = fromUtf8(each->path().filename().string());
+        entry.name = fromNativePath(each->path().filename().string());
         const std::u16string path = joinPath(folder, entry.name);
         WIN32_FILE_ATTRIBUTE_DATA data;
         if (entry.name.starts_with(u'.') || !GetFileAttributesExW(path.c_str(), GetFileExInfoStandard, &data))
@@ -114,8 +115,7 @@ std::vector<Entry> readFolder(const std::u16string& folder, const std::vector<st
     }
     std::sort(entries.begin(), entries.end(), [](const Entry& one, const Entry& other) {
         const bool oneIsFolder = one.kind == FileKind::Folder, otherIsFolder = other.kind == FileKind::Folder;
-        return oneIsFolder != otherIsFolder ? oneIsFolder
-                                            : lstrcmpW(one.name.c_str(), other.name.c_str()) < 0;
+        return oneIsFolder != otherIsFolder ? oneIsFolder : collateNumbers(one.name, other.name) < 0;
     });
     return entries;
 }
@@ -136,7 +136,7 @@ std::u16string tidy(const std::u16string& path) {
     std::string plain = fs::absolute(nativePath(path), failure).lexically_normal().string();
     if (plain.size() > 1 && plain.back() == '/')
         plain.pop_back();
-    return fromUtf8(plain);
+    return fromNativePath(plain);
 }
 
 std::u16string parentOf(const std::u16string& folder) {
@@ -178,13 +178,14 @@ private:
             318,
             offersReadOnly ? 200 : 188,
             {
-                {folderLabel, WC_STATICW, tr(u"Look &in:"), SS_LEFT, 7, 9, 66, 8},
+                {folderLabel, WC_STATICW, saving ? tr(u"Save &in:") : tr(u"Look &in:"), SS_LEFT, 7, 9, 66, 8},
                 {folderCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 75, 7, 214, 120},
                 {parentButton, WC_BUTTONW, u"", BS_ICON | WS_TABSTOP, 293, 7, 18, 13},
                 {fileList, WC_LISTVIEWW, u"", list, 7, 25, 304, 118},
                 {nameLabel, WC_STATICW, tr(u"File &name:"), SS_LEFT, 7, 152, 66, 8},
                 {nameField, WC_EDITW, u"", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP, 75, 150, 176, 13},
-                {typeLabel, WC_STATICW, tr(u"Files of &type:"), SS_LEFT, 7, 170, 66, 8},
+                {typeLabel, WC_STATICW, saving ? tr(u"Save as &type:") : tr(u"Files of &type:"), SS_LEFT, 7,
+                 170, 66, 8},
                 {typeCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 75, 168, 176, 100},
                 {IDOK, WC_BUTTONW, saving ? tr(u"&Save") : tr(u"&Open"), BS_DEFPUSHBUTTON | WS_TABSTOP, 257,
                  149, 54, 14},
@@ -256,9 +257,10 @@ private:
                 break;
         }
         const size_t here = folders.size() - 1;
-        if (const char* const home = std::getenv("HOME"); home && isFolder(fromUtf8(home)))
-            if (std::find(folders.begin(), folders.end(), tidy(fromUtf8(home))) == folders.end())
-                folders.push_back(tidy(fromUtf8(home)));
+        const char* const home = std::getenv("HOME");
+        if (const std::u16string own = tidy(fromNativePath(home ? home : ""));
+            home && isFolder(own) && std::find(folders.begin(), folders.end(), own) == folders.end())
+            folders.push_back(own);
         send(folderCombo, CB_RESETCONTENT);
         for (const auto& each : folders)
             addEntry(folderCombo, each);
@@ -342,11 +344,44 @@ private:
     void showSelection() {
         std::vector<const Entry*> files = selection();
         std::erase_if(files, [](const Entry* entry) { return entry->kind == FileKind::Folder; });
+        if (files.empty())
+            return;
         std::u16string text;
-        for (const Entry* entry : files)
+        listed.names.clear();
+        for (const Entry* entry : files) {
             text += files.size() == 1 ? entry->name : u"\"" + entry->name + u"\" ";
-        if (!files.empty())
-            setText(nameField, text);
+            listed.names.push_back(entry->name);
+        }
+        setText(nameField, text);
+        listed.text = textOf(nameField);
+    }
+
+    // Names from the list are taken as they are, and so is the name of a file that exists. Only other texts
+    // are read as a person may type them: with patterns, quotation marks and blanks around them.
+    std::vector<std::u16string> chosenNames() {
+        const std::u16string written = textOf(nameField);
+        if (!listed.names.empty() && written == listed.text)
+            return listed.names;
+        if (!written.empty() && isThere(inFolder(written)))
+            return {written};
+        CString typed(written);
+        const std::u16string text = typed.Trim().text();
+        if (text.empty())
+            return {};
+        if (text.find_first_of(u"*?") != text.npos) {
+            patterns = split(text, u';');
+            refresh();
+            return {};
+        }
+        std::vector<std::u16string> names = {text};
+        if (text.front() == u'"')
+            names = split(text, u'"');
+        std::erase_if(names, [](const auto& name) { return name.find_first_not_of(u' ') == name.npos; });
+        return names;
+    }
+
+    std::u16string inFolder(const std::u16string& name) const {
+        return isAbsolutePath(name) ? name : joinPath(folder, name);
     }
 
     void accept() {
@@ -355,23 +390,10 @@ private:
             open(joinPath(folder, rows[0]->name));
             return;
         }
-        CString typed(textOf(nameField));
-        const std::u16string text = typed.Trim().text();
-        if (text.empty())
-            return;
-        if (text.find_first_of(u"*?") != text.npos) {
-            patterns = split(text, u';');
-            refresh();
-            return;
-        }
-        std::vector<std::u16string> names = {text};
-        if (text.front() == u'"')
-            names = split(text, u'"');
-        std::erase_if(names, [](const auto& name) { return name.find_first_not_of(u' ') == name.npos; });
         std::vector<std::u16string> paths;
-        for (const auto& name : names)
-            paths.push_back(tidy(isAbsolutePath(name) ? name : joinPath(folder, name)));
-        if (paths.empty()) // nothing but quotation marks
+        for (const auto& name : chosenNames())
+            paths.push_back(tidy(inFolder(name)));
+        if (paths.empty())
             return;
         if (paths.size() == 1 && isFolder(paths[0])) {
             setText(nameField, u"");
@@ -458,6 +480,10 @@ private:
     std::vector<std::u16string> folders; // those of the combo box
     std::vector<Entry> entries;
     bool filling = false;
+    struct {
+        std::u16string text; // of the name field
+        std::vector<std::u16string> names;
+    } listed; // as the selection in the list has filled it
     std::vector<std::u16string> chosen;
 };
 

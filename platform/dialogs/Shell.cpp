@@ -70,7 +70,7 @@ public:
                 SetLastError(ERROR_FILE_NOT_FOUND);
                 return false;
             }
-            if (fileKind(fromUtf8(file)) == FileKind::Program) {
+            if (fileKind(fromNativePath(file)) == FileKind::Program) {
                 command = splitArguments(launch.arguments);
                 command.insert(command.begin(), file);
             } else {
@@ -200,5 +200,5 @@ BOOL GetBinaryTypeW(LPCWSTR path, DWORD* type) {
     std::error_code failure;
     const std::string file = std::filesystem::canonical(platform::nativePath(path), failure).string();
     *type = 0;
-    return !failure && platform::fileKind(platform::fromUtf8(file)) == platform::FileKind::Program;
+    return !failure && platform::fileKind(platform::fromNativePath(file)) == platform::FileKind::Program;
 }

@@ -166,8 +166,11 @@ void runSystemCommand(Window& window, WPARAM wParam, LPARAM lParam) {
 
 void switchRedraw(Window& window, bool on) {
     window.redrawOff = !on;
-    if (on)
-        queueOf(*window.thread).paintWanted = true;
+    if (!on)
+        return;
+    queueOf(*window.thread).paintWanted = true;
+    if (isDrawn(window))
+        drawFrame(window); // scroll bars may have come or gone meanwhile
 }
 
 void handToChildren(const Window& window, UINT message, WPARAM wParam, LPARAM lParam) {

@@ -86,7 +86,7 @@ std::u16string unusedFile() {
     for (int number = 1;; ++number)
         if (const fs::path file = folder / ("Lumeric print " + to_string(number) + ".pdf");
             !fs::exists(file, ignored))
-            return platform::fromUtf8(file.string());
+            return platform::fromNativePath(file.string());
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "platform/core/Registry.h"
 #include "platform/gdi/Region.h"
 #include "platform/user/Mnemonic.h"
+#include "sample/Saving.h"
 #include "sample/Settings.h"
 #include "tests/sample/SampleRig.h"
 #include "toolkit/host/SimulatedScanner.h"
@@ -146,6 +147,16 @@ TEST_F(Sample, SavingAsksForANameOnceAndAFailureKeepsTheDocumentOpen) {
     answer(IDOK); // the folder has gone
     robot.key('W', {VK_CONTROL});
     EXPECT_EQ(session.document, first);
+}
+
+TEST_F(Sample, QuittingWaitsForAFileThatIsBeingWritten) {
+    const ScratchFolder folder;
+    change(u"saved at the last moment");
+    answerFileDialog(robot, folder.file(u"notes"));
+    ASSERT_TRUE(SaveDocument(*window, session.document)); // in the background
+    EXPECT_TRUE(StoreOf(session.document)->data.modified);
+    EXPECT_TRUE(window->documents.MayQuit()) << "without a question";
+    EXPECT_TRUE(std::filesystem::exists(platform::nativePath(folder.file(u"notes.kwy"))));
 }
 
 TEST_F(Sample, ZoomAndGapsAreAsTheyWereLeft) {

@@ -1,6 +1,6 @@
 #include "toolkit/framework/DocumentFiles.h"
 
-#include "platform/core/Files.h"
+#include "platform/core/FileParts.h"
 #include "toolkit/framework/EventNames.h"
 #include "toolkit/framework/ExportFormats.h"
 #include "toolkit/framework/WorkingFile.h"
@@ -8,6 +8,8 @@
 
 #include <algorithm>
 #include <utility>
+
+#include <malloc.h>
 
 namespace HM {
 namespace {
@@ -33,8 +35,10 @@ void forgetFiles(store::Document& document, bool keepWorkingFile) {
         document.workingFile.clear();
     deleteWorkingFile(document);
     document.file.clear();
+    document.stamp = {};
     document.zoneTemplate = {};
     document.styles = store::StyleSheet::standard();
+    malloc_trim(0); // thousands of pages have gone, and other programs may need their memory
 }
 
 bool hasSameContents(const store::PageRef& page, const store::PageRef& other) {
@@ -45,7 +49,9 @@ bool hasSameContents(const store::PageRef& page, const store::PageRef& other) {
 
 } // namespace
 
-DocumentSaving::DocumentSaving(DocumentModel& model, std::u16string path) : path(std::move(path)) {
+DocumentSaving::DocumentSaving(DocumentModel& model, std::u16string file,
+                               std::optional<platform::FileStamp> expected)
+    : path(std::move(file)), expected(expected ? expected : engine::expectedStamp(model.data, path)) {
     const auto kept = model.shared_from_this();
     model.fire(EN_BEGINSAVE);
     snapshot = engine::snapshotOf(model.data);
@@ -53,8 +59,10 @@ DocumentSaving::DocumentSaving(DocumentModel& model, std::u16string path) : path
 }
 
 void DocumentSaving::write() {
-    if (snapshot)
-        result = engine::writeDocumentFile(*snapshot, path, PS_SAVED) ? S_OK : lastFailure();
+    if (!snapshot)
+        return;
+    stamp = engine::writeDocumentFile(*snapshot, path, PS_SAVED, expected);
+    result = stamp ? S_OK : lastFailure();
 }
 
 HRESULT DocumentSaving::finish(DocumentModel& model) {
@@ -63,6 +71,7 @@ HRESULT DocumentSaving::finish(DocumentModel& model) {
         store::Document& document = model.data;
         const store::Document& written = *snapshot->document;
         document.file = path;
+        document.stamp = stamp;
         document.title = platform::splitPath(path).name;
         document.modified = !std::ranges::equal(document.pages, written.pages, hasSameContents) ||
                             document.styles != written.styles;
@@ -76,11 +85,20 @@ HRESULT DocumentSaving::finish(DocumentModel& model) {
     return result;
 }
 
-void DocumentOpening::read() { loaded = engine::loadDocumentFile(path, error); }
+void DocumentOpening::read() {
+    LLE_ERROR error{};
+    loaded = engine::loadDocumentFile(path, error);
+    if (!loaded && error != LLE_ERROR_DAMAGED)
+        failure = lastFailure();
+    if (loaded)
+        for (const store::PageRef& page : loaded->document->pages)
+            if (page->picture)
+                pictures.emplace_back(page, page->picture);
+}
 
 HRESULT DocumentOpening::finish(DocumentModel& model) {
     if (!loaded)
-        return error == LLE_ERROR_DAMAGED ? HM_E_DAMAGED : HRESULT_FROM_WIN32(ERROR_FILE_NOT_FOUND);
+        return failure;
     store::Document &source = *loaded->document, &document = model.data;
     const bool unsaved = hasUnsavedPages(document);
     const bool prepared = !workingFileOf(source).empty() && loaded->embedded.save(source.workingFile);
@@ -94,12 +112,38 @@ HRESULT DocumentOpening::finish(DocumentModel& model) {
     model.open(path, std::exchange(source.pages, {}), source.active, [&] {
         forgetFiles(document, unsaved);
         document.title = platform::splitPath(path).name;
+        document.stamp = source.stamp;
         document.workingFile = source.workingFile;
         document.zoneTemplate = source.zoneTemplate;
         document.styles = source.styles;
         loaded->settings.applyTo(document);
     });
     return S_OK;
+}
+
+void DocumentOpening::readPictures(const std::function<bool(int percent)>& progress) {
+    for (size_t done = 0; done < pictures.size() && progress(int(100 * done / pictures.size())); ++done)
+        pictures[done].second->fetch();
+}
+
+void DocumentOpening::finishPictures(DocumentModel& model) {
+    const auto kept = model.shared_from_this();
+    store::PageList& damaged = loaded->damagedPages;
+    for (const auto& [page, picture] : std::exchange(pictures, {}))
+        if (picture->isDamaged() && !std::ranges::count(damaged, page))
+            damaged.push_back(page);
+    if (damaged.empty() && loaded->damagedFiles.empty())
+        return;
+    store::Document& document = model.data;
+    const bool modified = document.modified;
+    for (const store::PageRef& page : damaged)
+        if (page->document == &document && (!page->picture || page->picture->isDamaged())) {
+            model.setPicture(*page, engine::damageNotice(*page));
+            model.setState(*page, page->state | PS_IMAGE);
+        }
+    document.modified = modified;
+    document.file.clear();
+    document.stamp = {};
 }
 
 HRESULT saveDocument(DocumentModel& model, const std::u16string& path) {
@@ -112,7 +156,12 @@ HRESULT saveDocument(DocumentModel& model, const std::u16string& path) {
 HRESULT openDocument(DocumentModel& model, const std::u16string& path) {
     DocumentOpening opening(path);
     opening.read();
-    return opening.finish(model);
+    const HRESULT result = opening.finish(model);
+    if (SUCCEEDED(result)) {
+        opening.readPictures([](int percent) { return true; });
+        opening.finishPictures(model);
+    }
+    return result;
 }
 
 HRESULT closeDocument(DocumentModel& model) {
@@ -137,20 +186,25 @@ TextExport::TextExport(const store::PageList& pages, std::u16string path, std::u
     }
 }
 
-HRESULT TextExport::write(const std::function<bool(int percent)>& progress) const {
+std::pair<platform::FileStamp, HRESULT>
+TextExport::writeTo(const std::u16string& path, const std::optional<platform::FileStamp>& expected,
+                    const std::function<bool(int percent)>& progress) const {
     const ExportFormat* const format = findExportFormat(converter);
     if (!format || path.empty())
-        return E_INVALIDARG;
+        return {{}, E_INVALIDARG};
     if (copies.empty())
-        return S_FALSE;
+        return {{}, S_FALSE};
     size_t begun = 0;
     bool goesOn = true;
     const std::string bytes = engine::writeExport(copies, format->writer, rejection, [&] {
         return goesOn = progress(int(100 * begun++ / copies.size()));
     });
     if (!goesOn)
-        return E_ABORT;
-    return platform::replaceFile(path, std::as_bytes(std::span(bytes))) ? S_OK : lastFailure();
+        return {{}, E_ABORT};
+    platform::FileReplacement file(path, expected);
+    const platform::FileStamp stamp =
+        file && file.write(std::as_bytes(std::span(bytes))) ? file.finish() : platform::FileStamp();
+    return {stamp, stamp ? S_OK : lastFailure()};
 }
 
 } // namespace HM

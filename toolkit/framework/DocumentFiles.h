@@ -15,34 +15,52 @@
 namespace HM {
 
 inline constexpr HRESULT HM_E_DAMAGED = HRESULT(0x80040820); // not a document file, or not a sound one
+// Another program has replaced or changed the file since.
+inline constexpr HRESULT HM_E_CHANGED = HRESULT_FROM_WIN32(ERROR_FILE_INVALID);
 
 class DocumentSaving {
 public:
-    DocumentSaving(DocumentModel& model, std::u16string path); // fires BeginSave, then takes a snapshot
+    // Fires BeginSave, then takes a snapshot. The document's own file must still be as the document left it,
+    // and any file be the `expected` one.
+    DocumentSaving(DocumentModel& model, std::u16string path,
+                   std::optional<platform::FileStamp> expected = {});
     void write();
     // After success fires PSChanged for the pages that become saved, and EN_SAVEKWY_FILENAME; EndSave in any
     // case. After a failure the previous file is whole. The document stays modified then, and also when it
     // has changed since the snapshot.
     HRESULT finish(DocumentModel& model);
+    const platform::FileStamp& written() const { return stamp; }
 
 private:
     const std::u16string path;
+    std::optional<platform::FileStamp> expected;
     std::optional<engine::DocumentFile> snapshot;
+    platform::FileStamp stamp;
     HRESULT result = E_FAIL;
 };
 
 class DocumentOpening {
 public:
     explicit DocumentOpening(std::u16string path) : path(std::move(path)) {}
-    void read(); // and checks the whole file
+    void read(); // all but the pictures
     // After a failure the document is as it was and nothing has been fired. Otherwise closes the document as
     // below and fills it, with the events of opening and a new working file.
     HRESULT finish(DocumentModel& model);
 
+    // While the pages are shown already. `progress` returns false to leave the rest in the file, from where
+    // they come when they are needed.
+    void readPictures(const std::function<bool(int percent)>& progress);
+    // After both. A damaged picture is replaced by one that says so. The document then has no file, so that
+    // saving it doesn't replace the damaged one unasked.
+    void finishPictures(DocumentModel& model);
+    const store::PageList& damagedPages() const { return loaded->damagedPages; }
+    const std::vector<std::u16string>& damagedFiles() const { return loaded->damagedFiles; }
+
 private:
     const std::u16string path;
     std::optional<engine::DocumentFile> loaded;
-    LLE_ERROR error = LLE_ERROR_DAMAGED;
+    std::vector<std::pair<store::PageRef, std::shared_ptr<store::Picture>>> pictures;
+    HRESULT failure = HM_E_DAMAGED;
 };
 
 // All stages in one call.
@@ -58,7 +76,13 @@ public:
     TextExport(const store::PageList& pages, std::u16string path, std::u16string_view converter);
     // No file is written, or replaced, when no page has text (S_FALSE), for an unknown converter
     // (E_INVALIDARG), or when `progress` returns false (E_ABORT).
-    HRESULT write(const std::function<bool(int percent)>& progress = [](int percent) { return true; }) const;
+    HRESULT write(const std::function<bool(int percent)>& progress = [](int percent) { return true; }) const {
+        return writeTo(path, {}, progress).second;
+    }
+    // HM_E_CHANGED when another file than the `expected` one stands there.
+    std::pair<platform::FileStamp, HRESULT> writeTo(const std::u16string& file,
+                                                    const std::optional<platform::FileStamp>& expected,
+                                                    const std::function<bool(int percent)>& progress) const;
 
 private:
     const std::u16string path, converter;

@@ -84,7 +84,8 @@ void DocumentModel::place(const store::PageRef& page, int index) {
     page->document = &data;
     page->index = index;
     data.pages.insert(data.pages.begin() + index, page);
-    data.orderChanged();
+    if (index + 1 < data.count())
+        data.orderChanged();
     page->state &= ~PS_SELECTED;
     if (first) {
         page->state |= PS_SELECTED; // the first active page is the selected one
@@ -182,15 +183,16 @@ void DocumentModel::shift(int from, int to) {
         return;
     const store::PageRef page = data.at(from);
     shiftWithin(data.pages, from, to);
-    data.orderChanged();
-    page->index = to;
+    // Numbering all pages again after each of a thousand moves would take most of their time.
+    for (int i = std::min(from, to); i <= std::max(from, to); ++i)
+        data.pages[size_t(i)]->index = i;
     if (data.active == from)
         data.active = to;
     else
         data.active += (from > data.active && to <= data.active) - (from < data.active && to >= data.active);
     data.modified = true;
     history.moved(page, from, to);
-    fire(EN_MOVEPAGES);
+    fire(EN_MOVEPAGES, {{EPN_OLDINDEX, LONG(from)}, {EPN_NEWINDEX, LONG(to)}});
 }
 
 void DocumentModel::move(const store::PageList& pages, int before) {

@@ -53,6 +53,7 @@ public:
     bool redo();
     // What `change` does to the pages is undone together with the last step.
     void amendLastStep(const std::function<void()>& change);
+    int pageChanges() const { return history.changes; } // grows whenever pages come, go or move
 
     // Empties the document and fills it, as opening a file does. `whenEmpty` runs in between.
     void open(const std::u16string& file, store::PageList pages, int active,

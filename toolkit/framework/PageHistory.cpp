@@ -48,6 +48,7 @@ void PageHistory::reordered(store::PageList before, store::PageList after) {
 }
 
 void PageHistory::record(Kind kind, Change change) {
+    ++changes;
     if (replaying)
         return;
     const DWORD time = DWORD(GetMessageTime());

@@ -39,6 +39,7 @@ public:
     // Neither Undo nor Redo concerns this removal any more. False when it is not known.
     bool forgetRemoval(const store::PageRef& page);
 
+    int changes = 0;        // so far, by undo and redo too
     bool amending = false;  // changes join the last step, whatever caused it
     bool replaying = false; // changes are an undo or redo being applied, and are not recorded
 

@@ -15,7 +15,7 @@ namespace {
 
 using toolkit::give;
 
-constexpr int smallestThumbnail = 256, largestReusedSide = 512;
+constexpr int largestReusedSide = 512;
 
 // A picture rendered at a size, as drawing functions take it.
 class Dib : public platform::Object<IDIB> {
@@ -116,7 +116,7 @@ private:
         if (kind == IMG_PAGE)
             return page->picture;
         const SIZE wanted = model->data.thumbnailSize;
-        return page->picture->thumbnail(std::max({wanted.cx, wanted.cy, smallestThumbnail}));
+        return page->picture->thumbnail(std::max({wanted.cx, wanted.cy, LONG(store::smallestThumbnail)}));
     }
 
     const std::shared_ptr<DocumentModel> model;

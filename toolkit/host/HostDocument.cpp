@@ -119,7 +119,6 @@ public:
         const auto page = model->data.at(positionOf(from));
         if (!page)
             return E_INVALIDARG;
-        page->index = positionOf(from); // saves numbering all pages again after each move
         const int before = positionOf(to);
         model->move({page}, before < 0 ? model->data.count() : before);
         return S_OK;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "toolkit/framework/workflow/Description.h"
+#include "toolkit/host/OutputFile.h"
 #include "toolkit/host/WorkflowHandler.h"
 #include "toolkit/store/Document.h"
 
@@ -24,6 +25,7 @@ struct Run {
     };
     std::vector<Task> tasks;
     std::shared_ptr<WorkflowRun> run; // while one lasts
+    OutputFile::Record written;       // by the workflow files that have run for this document
 
     // In RUN_STOPPED: where the next run goes on.
     size_t stoppedStep = 0;

@@ -340,6 +340,12 @@ std::u16string WorkflowRun::reasonOf(HRESULT failure) {
         return tr(u"The folder does not exist.");
     case HRESULT_FROM_WIN32(ERROR_ACCESS_DENIED):
         return tr(u"Access is denied.");
+    case HRESULT_FROM_WIN32(ERROR_FILE_READ_ONLY):
+        return tr(u"The file is write-protected.");
+    case HRESULT_FROM_WIN32(ERROR_WRITE_PROTECT):
+        return tr(u"The disk is write-protected.");
+    case HM_E_CHANGED:
+        return tr(u"Another program has changed the file since the document was opened or saved.");
     case HRESULT_FROM_WIN32(ERROR_DISK_FULL):
         return tr(u"The disk is full.");
     case HRESULT_FROM_WIN32(ERROR_WRITE_FAULT):

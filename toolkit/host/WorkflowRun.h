@@ -10,6 +10,7 @@
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/host/BackgroundJob.h"
 #include "toolkit/host/HostParts.h"
+#include "toolkit/host/PictureLoader.h"
 #include "toolkit/host/ReadAhead.h"
 #include "toolkit/host/RunPump.h"
 #include "toolkit/host/Scanner.h"
@@ -102,11 +103,16 @@ private:
     Outcome loadFiles(const store::PageRef& noPage);
     Outcome loadFromClipboard(const store::PageRef& noPage);
     Outcome loadData(IDataObject& data);
-    Outcome loadEach(HM::Texts files, size_t index);
+    Outcome loadEach(HM::Texts files);
+    Outcome loadNext(std::shared_ptr<PictureLoader> loader, size_t index);
     Outcome scan(const store::PageRef& noPage);
     Outcome scanSheet(CComPtr<IScanDevice> device);
     Outcome openDocument(const store::PageRef& noPage);
-    Outcome takeOpened(HM::DocumentOpening& opening);
+    Outcome takeOpened(std::shared_ptr<HM::DocumentOpening> opening);
+    Outcome addOpened(HM::DocumentOpening& opening);
+    Outcome failOpening(HRESULT answer);
+    Outcome reportOpened(const HM::DocumentOpening& opening, size_t count);
+    void makeThumbnails() const;
     bool addPictures(const store::LoadedPictures& loaded, const std::u16string& file, DWORD startTime);
     void changePages(const std::function<void()>& change);
     void takeInto(const store::PageList& added);
@@ -134,10 +140,13 @@ private:
     using ExportedPages =
         std::vector<std::pair<store::PageRef, store::TextRef>>; // with the text as it is written
     Outcome endExport(const ExportedPages& exported, HRESULT answer);
+    Outcome saveTo(OutputFile output);
+    Outcome askToReplace(const std::u16string& path);
     Outcome copyText(const store::PageRef& noPage);
     Outcome saveDocument(const store::PageRef& noPage);
     store::PageList pagesWithText();
-    std::u16string givenOutput(const std::u16string& extension);
+    OutputFile givenOutput(const std::u16string& extension);
+    void rememberOutput(const OutputFile& output, const platform::FileStamp& stamp);
     std::u16string proposedName() const;
 
     const std::shared_ptr<HostParts> parts;
@@ -158,7 +167,7 @@ private:
     HRESULT stepFailure = S_OK;
     HRESULT result = S_OK;
     bool stopping = false, cancelled = false;
-    std::optional<LONG> userResult;                  // reported, not yet followed
-    std::optional<store::PageList> pagesAfterChange; // as this run last left them
+    std::optional<LONG> userResult;   // reported, not yet followed
+    std::optional<int> ownPageChange; // the model's count when this run last changed pages
     bool anyLoaded = false;
 };

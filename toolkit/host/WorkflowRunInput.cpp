@@ -4,12 +4,15 @@
 #include "platform/core/Text.h"
 #include "platform/core/Thread.h"
 #include "platform/core/Translation.h"
+#include "platform/core/Unicode.h"
 #include "platform/dialogs/CommonDialog.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/host/Engine.h"
 #include "toolkit/host/TransferredPictures.h"
 #include "toolkit/host/WorkflowRun.h"
+
+#include <algorithm>
 
 using platform::tr;
 using platform::translatable;
@@ -23,6 +26,21 @@ constexpr const WCHAR* pictureTypes =
                  u"JPEG (*.jpg)|*.jpg;*.jpeg|PNG (*.png)|*.png|TIFF (*.tif)|*.tif;*.tiff|"
                  u"Bitmaps (*.bmp)|*.bmp|All files|*|");
 constexpr size_t cameraType = 1;
+
+// A shell and a folder list "scan 10" before "scan 2". Any other order is somebody's choice.
+Texts inNumberOrder(Texts files) {
+    const auto byLetters = [](const auto& one, const auto& other) {
+        return platform::collateNoCase(one, other) < 0;
+    };
+    if (std::ranges::is_sorted(files) || std::ranges::is_sorted(files, byLetters))
+        std::ranges::stable_sort(files, [](const auto& one, const auto& other) {
+            return platform::collateNumbers(one, other) < 0;
+        });
+    return files;
+}
+
+// The page list shows such a temporary file's name as "Clipboard", in its own language.
+constexpr char16_t clipboardFile[] = u"CLP0.TMP";
 
 std::u16string newTemporaryFile() {
     WCHAR folder[MAX_PATH], path[MAX_PATH];
@@ -46,7 +64,7 @@ WorkflowRun::Outcome WorkflowRun::loadFiles(const store::PageRef& noPage) {
                               .flags = activity().flag(SP_SINGLESELECT) ? 0 : OFN_ALLOWMULTISELECT};
         files = askForFiles(question);
     }
-    return files.empty() || !goesOn() ? cancel() : loadEach(std::move(files), 0);
+    return files.empty() || !goesOn() ? cancel() : loadEach(std::move(files));
 }
 
 WorkflowRun::Outcome WorkflowRun::loadFromClipboard(const store::PageRef& noPage) {
@@ -57,29 +75,33 @@ WorkflowRun::Outcome WorkflowRun::loadFromClipboard(const store::PageRef& noPage
 
 WorkflowRun::Outcome WorkflowRun::loadData(IDataObject& data) {
     if (Texts files = transferredFiles(data); !files.empty())
-        return loadEach(std::move(files), 0);
+        return loadEach(std::move(files));
     const DWORD startTime = GetTickCount();
     std::vector<std::byte> picture = transferredPicture(data);
     if (picture.empty())
         return fail(DV_E_FORMATETC, tr(u"There is no picture to load."));
     beginItem({WorkItem::InputFile, tr(u"Picture")});
-    addPictures(store::loadPictures(std::move(picture)), u"", startTime);
+    addPictures(store::loadPictures(std::move(picture)), clipboardFile, startTime);
     return Outcome::Done;
 }
 
-WorkflowRun::Outcome WorkflowRun::loadEach(Texts files, size_t index) {
+WorkflowRun::Outcome WorkflowRun::loadEach(Texts files) {
     activity().total = int(files.size());
+    return loadNext(std::make_shared<PictureLoader>(inNumberOrder(std::move(files)), pump.has_value()), 0);
+}
+
+WorkflowRun::Outcome WorkflowRun::loadNext(std::shared_ptr<PictureLoader> loader, size_t index) {
     activity().done = int(index);
-    if (index == files.size())
+    if (index == loader->count())
         return Outcome::Done;
-    const std::u16string file = files[index];
+    const std::u16string& file = (*loader)[index];
     beginItem({WorkItem::InputFile, platform::fileName(file), file});
     const auto loaded = std::make_shared<store::LoadedPictures>();
     return inBackground(
-        Job::Plain, [=](const auto& progress) { *loaded = store::loadPictures(file); },
+        Job::Plain, [=](const auto& progress) { *loaded = loader->next(); },
         [=, this, startTime = GetTickCount()] {
-            addPictures(*loaded, file, startTime);
-            return continueWith([=, this] { return loadEach(files, index + 1); });
+            addPictures(*loaded, (*loader)[index], startTime);
+            return continueWith([=, this] { return loadNext(loader, index + 1); });
         });
 }
 
@@ -126,29 +148,70 @@ WorkflowRun::Outcome WorkflowRun::openDocument(const store::PageRef& noPage) {
     const auto opening = std::make_shared<DocumentOpening>(path);
     return inBackground(
         Job::Plain, [=](const auto& progress) { opening->read(); },
-        [=, this] { return takeOpened(*opening); });
+        [=, this] { return takeOpened(opening); });
 }
 
-// Without MODE_REPLACEDOCUMENT the file's pages join those that are there.
-WorkflowRun::Outcome WorkflowRun::takeOpened(DocumentOpening& opening) {
-    const bool replaces = model.data.pages.empty() || (plan.mode & MODE_REPLACEDOCUMENT);
-    const auto target = replaces ? parts->model : std::make_shared<DocumentModel>(makeRoot());
-    if (const HRESULT answer = opening.finish(*target); FAILED(answer))
-        return fail(answer,
-                    platform::format(tr(u"The document could not be opened. %s"), {reasonOf(answer)}));
-    store::PageList opened = target->data.pages;
-    if (replaces) {
-        plan.mode &= ~MODE_REPLACEDOCUMENT;
-        plan.pages = opened;
-        addChildItems(opened);
-    } else {
-        const int before = model.data.count();
-        changePages([&] { target->transfer(opened, model, -1, true); });
-        opened.assign(model.data.pages.begin() + std::min(before, model.data.count()),
-                      model.data.pages.end());
-        takeInto(opened);
-    }
-    return note(WFSEVERITY_INFO, platform::format(tr(u"Pages opened: %d."), {opened.size()}));
+// Without MODE_REPLACEDOCUMENT the file's pages join those that are there. A document that is replaced shows
+// the new pages before their pictures are read.
+WorkflowRun::Outcome WorkflowRun::takeOpened(std::shared_ptr<DocumentOpening> opening) {
+    const auto readPictures = [=](const auto& progress) { opening->readPictures(progress); };
+    if (!model.data.pages.empty() && !(plan.mode & MODE_REPLACEDOCUMENT))
+        return inBackground(Job::Plain, readPictures, [=, this] { return addOpened(*opening); });
+    if (const HRESULT answer = opening->finish(model); FAILED(answer))
+        return failOpening(answer);
+    plan.mode &= ~MODE_REPLACEDOCUMENT;
+    plan.pages = model.data.pages;
+    addChildItems(plan.pages);
+    const size_t count = plan.pages.size();
+    return inBackground(Job::Plain, readPictures, [=, this] {
+        opening->finishPictures(model);
+        return reportOpened(*opening, count);
+    });
+}
+
+WorkflowRun::Outcome WorkflowRun::addOpened(DocumentOpening& opening) {
+    const auto file = std::make_shared<DocumentModel>(makeRoot());
+    if (const HRESULT answer = opening.finish(*file); FAILED(answer))
+        return failOpening(answer);
+    opening.finishPictures(*file);
+    const int before = model.data.count();
+    changePages([&] { file->transfer(store::PageList(file->data.pages), model, -1, true); });
+    const store::PageList added(model.data.pages.begin() + std::min(before, model.data.count()),
+                                model.data.pages.end());
+    takeInto(added);
+    return reportOpened(opening, added.size());
+}
+
+WorkflowRun::Outcome WorkflowRun::failOpening(HRESULT answer) {
+    return fail(answer, platform::format(tr(u"The document could not be opened. %s"), {reasonOf(answer)}));
+}
+
+WorkflowRun::Outcome WorkflowRun::reportOpened(const DocumentOpening& opening, size_t count) {
+    for (const store::PageRef& page : opening.damagedPages())
+        note(WFSEVERITY_WARNING,
+             platform::format(tr(u"Page %d is damaged. What could not be read is missing."),
+                              {page->index + 1}));
+    for (const std::u16string& name : opening.damagedFiles())
+        note(WFSEVERITY_WARNING,
+             platform::format(tr(u"\"%s\" in the document is damaged and was left out."), {name}));
+    if (pump)
+        makeThumbnails();
+    return note(WFSEVERITY_INFO, platform::format(tr(u"Pages opened: %d."), {count}));
+}
+
+// Painting them would unpack each whole scan. The run doesn't wait for them: as long as it lasts, the
+// document can't be saved.
+void WorkflowRun::makeThumbnails() const {
+    std::vector<std::weak_ptr<store::Picture>> pictures;
+    for (const store::PageRef& page : model.data.pages)
+        pictures.push_back(page->picture);
+    parts->thumbnails = std::make_unique<BackgroundJob>(
+        [pictures](const BackgroundJob::Progress& progress) {
+            for (size_t i = 0; i < pictures.size() && progress(0); ++i)
+                if (const auto picture = pictures[i].lock())
+                    picture->thumbnail(store::smallestThumbnail);
+        },
+        [] {});
 }
 
 bool WorkflowRun::addPictures(const store::LoadedPictures& loaded, const std::u16string& file,
@@ -175,18 +238,19 @@ bool WorkflowRun::addPictures(const store::LoadedPictures& loaded, const std::u1
 
 // When the user has changed the pages in between, that stays a step of its own.
 void WorkflowRun::changePages(const std::function<void()>& change) {
-    if (pagesAfterChange == model.data.pages)
+    if (ownPageChange == model.pageChanges())
         model.amendLastStep(change);
     else
         change();
-    pagesAfterChange = model.data.pages;
+    ownPageChange = model.pageChanges();
 }
 
 void WorkflowRun::takeInto(const store::PageList& added) {
-    std::erase_if(plan.pages, [&](const auto& page) { return !has(page); });
+    const bool first = !std::exchange(anyLoaded, true);
+    if (first)
+        std::erase_if(plan.pages, [&](const auto& page) { return !has(page); });
     plan.pages.insert(plan.pages.end(), added.begin(), added.end());
     addChildItems(added);
-    const bool first = !std::exchange(anyLoaded, true);
     if (!(plan.mode & MODE_SELECTLOADED) || added.empty())
         return;
     if (first) {

@@ -2,6 +2,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
+#include "platform/dialogs/MessageBox.h"
 #include "platform/dialogs/Shell.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/ClipboardText.h"
@@ -36,7 +37,8 @@ WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef& noPage) {
         return fail(E_INVALIDARG, platform::format(tr(u"There is no converter named %s."), {converter}));
     if (std::ranges::none_of(plan.pages, [&](const auto& page) { return has(page) && page->text; }))
         return fail(E_FAIL, tr(noText));
-    std::u16string path = givenOutput(format->extension);
+    const auto output = std::make_shared<OutputFile>(givenOutput(format->extension));
+    std::u16string& path = output->path;
     if (path.empty() && !pump)
         return fail(E_INVALIDARG, tr(u"No file was named."));
     if (path.empty())
@@ -51,19 +53,24 @@ WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef& noPage) {
     ExportedPages exported;
     for (const auto& page : pages)
         exported.emplace_back(page, page->text);
-    const auto answer = std::make_shared<HRESULT>(E_FAIL);
+    const auto written =
+        std::make_shared<std::pair<platform::FileStamp, HRESULT>>(platform::FileStamp(), E_FAIL);
     // Under any other extension the desktop might take the text for a program.
     const bool launches =
         activity().flag(SP_LAUNCH) && hasExtension(path, findExportFormat(converter)->extension);
     return inBackground(
         Job::Writing,
-        [=, file = TextExport(pages, path, converter)](const auto& progress) {
-            *answer = file.write(progress);
+        [=, text = TextExport(pages, path, converter)](const auto& progress) {
+            do
+                *written = text.writeTo(output->path, output->expected, progress);
+            while (written->second == HM_E_CHANGED && output->takeNextName());
         },
         [=, this] {
-            const Outcome outcome = endExport(exported, *answer);
-            if (*answer == S_OK && launches)
-                ShellExecuteW(dialogOwner(), u"open", path.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
+            const Outcome outcome = endExport(exported, written->second);
+            if (written->second == S_OK)
+                rememberOutput(*output, written->first);
+            if (written->second == S_OK && launches)
+                ShellExecuteW(dialogOwner(), u"open", output->path.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
             return outcome;
         });
 }
@@ -111,24 +118,52 @@ WorkflowRun::Outcome WorkflowRun::copyText(const store::PageRef& noPage) {
 }
 
 WorkflowRun::Outcome WorkflowRun::saveDocument(const store::PageRef& noPage) {
-    std::u16string path = givenOutput(DOCUMENT_EXTENSION);
+    OutputFile output = givenOutput(DOCUMENT_EXTENSION);
     const std::u16string own = model.data.file;
-    if (path.empty() && !pump && own.empty())
+    if (output.path.empty() && !pump && own.empty())
         return fail(E_INVALIDARG, tr(u"No file was named."));
-    if (path.empty())
-        path = pump ? askForDocumentFile(dialogOwner(), true, own.empty() ? proposedName() : own) : own;
-    if (path.empty() || !goesOn())
+    if (output.path.empty())
+        output.path =
+            pump ? askForDocumentFile(dialogOwner(), true, own.empty() ? proposedName() : own) : own;
+    if (output.path.empty() || !goesOn())
         return cancel();
-    beginItem({WorkItem::OutputFile, platform::fileName(path), path});
-    const auto saving = std::make_shared<DocumentSaving>(model, path);
+    return saveTo(std::move(output));
+}
+
+WorkflowRun::Outcome WorkflowRun::saveTo(OutputFile output) {
+    beginItem({WorkItem::OutputFile, platform::fileName(output.path), output.path});
+    const auto saving = std::make_shared<DocumentSaving>(model, output.path, output.expected);
     return inBackground(
         Job::Writing, [=](const auto& progress) { saving->write(); },
         [=, this] {
-            if (const HRESULT answer = saving->finish(model); FAILED(answer))
+            const HRESULT answer = saving->finish(model);
+            if (OutputFile next = output; answer == HM_E_CHANGED && next.takeNextName())
+                return saveTo(std::move(next));
+            if (answer == HM_E_CHANGED && pump && goesOn())
+                return askToReplace(output.path);
+            if (FAILED(answer))
                 return fail(answer, platform::format(tr(u"The document could not be saved. %s"),
                                                      {reasonOfWriting(answer)}));
+            rememberOutput(output, saving->written());
             return note(WFSEVERITY_INFO, tr(u"The document was saved."));
         });
+}
+
+// The person decides about the file as it is at this moment.
+WorkflowRun::Outcome WorkflowRun::askToReplace(const std::u16string& path) {
+    OutputFile output(path);
+    output.expected = platform::stampOf(path);
+    const std::u16string question = platform::format(
+        tr(u"Another program has changed the file %s since this document was opened or saved.\n\n"
+           u"Do you want to replace it? Choose No to save the document under another name."),
+        {path});
+    const int answer = MessageBoxW(dialogOwner(), question.c_str(), tr(activity().type.name),
+                                   MB_YESNOCANCEL | MB_ICONEXCLAMATION | MB_DEFBUTTON2);
+    if (answer == IDNO && goesOn())
+        output = OutputFile(askForDocumentFile(dialogOwner(), true, path));
+    if (answer == IDCANCEL || output.path.empty() || !goesOn())
+        return cancel();
+    return saveTo(std::move(output));
 }
 
 // In the document's order. Each of the run's other pages gets a warning.
@@ -148,17 +183,35 @@ store::PageList WorkflowRun::pagesWithText() {
 
 // The host's path is taken as it is. One from a workflow file, which may come from anywhere, gets the
 // format's extension, so that it can't replace a file of another kind.
-std::u16string WorkflowRun::givenOutput(const std::u16string& extension) {
+OutputFile WorkflowRun::givenOutput(const std::u16string& extension) {
     if (!plan.output.empty())
-        return std::exchange(plan.output, {});
-    const std::u16string path = activity().text(SP_OUTPUTFILE);
-    return path.empty() || hasExtension(path, extension) ? path : path + extension;
+        return OutputFile(std::exchange(plan.output, {}));
+    std::u16string path = activity().text(SP_OUTPUTFILE);
+    if (!path.empty() && !hasExtension(path, extension))
+        path += extension;
+    if (path.empty() || workflow->kind != WFKIND_FILE)
+        return OutputFile(path);
+    const OutputFile::Written& last = record.written[{workflow->path, step}];
+    const std::u16string& own = model.data.file;
+    if (extension == DOCUMENT_EXTENSION && !own.empty() &&
+        (platform::samePath(own, path) || platform::samePath(own, last.path)))
+        return OutputFile(own);
+    return OutputFile::fixed(path, last);
+}
+
+void WorkflowRun::rememberOutput(const OutputFile& output, const platform::FileStamp& stamp) {
+    if (output.isFixed())
+        record.written[{workflow->path, step}] = {output.path, stamp};
+    if (output.isElsewhere())
+        note(WFSEVERITY_INFO,
+             platform::format(tr(u"Written as %s, since there was another file of that name."),
+                              {platform::fileName(output.path)}));
 }
 
 // Without an extension, which follows the type that the user chooses.
 std::u16string WorkflowRun::proposedName() const {
     std::u16string source = model.data.file;
-    if (source.empty() && !plan.pages.empty())
-        source = plan.pages[0]->sourceFile;
+    if (source.empty() && !plan.pages.empty() && platform::isAbsolutePath(plan.pages[0]->sourceFile))
+        source = plan.pages[0]->sourceFile; // none for a page from the clipboard
     return fileNameFor(source.empty() ? model.data.title : platform::splitPath(source).name);
 }

@@ -59,7 +59,7 @@ std::map<std::u16string, std::u16string, platform::LessNoCase> professionalDicti
         const std::u16string name = platform::fromUtf8(entry->path().stem().string());
         if (entry->path().extension() == professionalExtension &&
             platform::narrow(name).size() < DICTIONARY_NAME_SIZE)
-            found.emplace(name, platform::fromUtf8(entry->path().string()));
+            found.emplace(name, platform::fromNativePath(entry->path().string()));
     }
     return found;
 }

@@ -77,7 +77,8 @@ int krnCloseImgFile(HIMGFILE file) { return openFiles().remove(file) ? 0 : faile
 int krnOpenPageFile(int, const char* utf8Path, HPAGE& page) {
     if (!utf8Path)
         return failed;
-    return givePage(toolkit::orNothing([&] { return pictureInStream(platform::fromUtf8(utf8Path)); }), page);
+    return givePage(toolkit::orNothing([&] { return pictureInStream(platform::fromNativePath(utf8Path)); }),
+                    page);
 }
 
 int krnFreePage(HPAGE page) { return store::freeKernelPage(page) ? 0 : failed; }

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "platform/com/Unknown.h"
+#include "platform/core/Files.h"
 #include "toolkit/store/LLEFormats.h"
 #include "toolkit/store/LLEText.h"
 #include "toolkit/store/PageState.h"
@@ -63,6 +64,7 @@ struct Document {
     const LONG id;
     std::u16string title;
     std::u16string file;        // empty before the first save
+    platform::FileStamp stamp;  // of `file`, as this document last read or wrote it
     std::u16string workingFile; // in which an open document lives
     LONG settingsId = 0;
     PageList pages;

@@ -28,7 +28,7 @@ std::shared_ptr<std::byte[]> newBlock() {
 
 std::shared_ptr<FileBytes> FileBytes::copyOf(std::span<const std::byte> bytes) {
     const auto copy = onHeap(bytes.size());
-    std::ranges::copy(bytes, copy->begin());
+    std::copy_n(bytes.data(), bytes.size(), copy->data()); // iterators would go byte by byte
     return copy;
 }
 

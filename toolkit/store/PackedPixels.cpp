@@ -104,8 +104,7 @@ Pixels plainPixels(Pix* read, int depth) {
     return Pixels(plain).inDepth(depth);
 }
 
-Pixels decode(Bytes file, const PictureHeader& header, int reduction) {
-    size_t directory = header.directory;
+Pixels decode(Bytes file, const PictureHeader& header, size_t directory, int reduction) {
     switch (header.format) {
     case Format::Png:
         return plainPixels(pixReadMemPng(file.data(), file.size()), header.depth);
@@ -140,14 +139,40 @@ std::shared_ptr<const PackedPixels> PackedPixels::pack(const Pixels& pixels, SIZ
         PictureHeader{Format::Png, {pixels.width(), pixels.height()}, pixels.depth(), dpi}, false);
 }
 
+PackedPixels::File PackedPixels::file() const {
+    const std::lock_guard guard(lock);
+    if (read) {
+        bytes = read(); // throws for lack of memory, and is called again next time
+        read = nullptr;
+        damaged = !bytes;
+    }
+    return bytes;
+}
+
+PackedPixels::File PackedPixels::ownFile() const {
+    if (!sharesFile)
+        return file();
+    const std::vector<std::byte> page = singleTiffPage(*file(), header.directory);
+    return page.empty() ? nullptr : FileBytes::copyOf(page);
+}
+
 Pixels PackedPixels::unpack(int reduction) const {
     if (damaged)
+        return {};
+    // The library would look for a page of a large file from its beginning.
+    size_t directory = 0;
+    File file = ownFile();
+    if (!file && sharesFile) {
+        file = this->file();
+        directory = header.directory;
+    }
+    if (!file)
         return {};
     reduction =
         header.format == Format::Jpeg ? int(std::bit_floor(unsigned(std::clamp(reduction, 1, 8)))) : 1;
     errno = 0;
     const Pixels pixels =
-        decode({reinterpret_cast<const uint8_t*>(file->data()), file->size()}, header, reduction);
+        decode({reinterpret_cast<const uint8_t*>(file->data()), file->size()}, header, directory, reduction);
     if (pixels && (reduction > 1 || (pixels.width() == header.size.cx && pixels.height() == header.size.cy)))
         return pixels;
     damaged = errno != ENOMEM;

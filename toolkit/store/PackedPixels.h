@@ -5,6 +5,8 @@
 #include "toolkit/store/PictureHeaders.h"
 
 #include <atomic>
+#include <functional>
+#include <mutex>
 
 namespace store {
 
@@ -12,7 +14,10 @@ struct PackedPixels {
     using File = std::shared_ptr<const FileBytes>;
 
     PackedPixels(File file, const PictureHeader& header, bool sharesFile)
-        : file(std::move(file)), header(header), sharesFile(sharesFile) {}
+        : header(header), sharesFile(sharesFile), bytes(std::move(file)) {}
+    // `read` fetches the bytes when they are first needed; null when they are damaged.
+    PackedPixels(std::function<File()> read, const PictureHeader& header)
+        : header(header), sharesFile(false), read(std::move(read)) {}
     ~PackedPixels();
     // Lossless; null on failure.
     static std::shared_ptr<const PackedPixels> pack(const Pixels& pixels, SIZE dpi = {0, 0});
@@ -20,10 +25,17 @@ struct PackedPixels {
     // In the header's depth and size. Formats that can do so cheaply divide the size by up to `reduction`.
     Pixels unpack(int reduction = 1) const;
 
-    const File file;
+    File file() const;    // null when it is damaged
+    File ownFile() const; // with nothing of other pages; null when only packing the pixels anew can give one
+
     const PictureHeader header;
     const bool sharesFile; // with other pages
     mutable std::atomic<bool> damaged = false;
+
+private:
+    mutable std::mutex lock; // of the members below
+    mutable File bytes;
+    mutable std::function<File()> read;
 };
 
 } // namespace store

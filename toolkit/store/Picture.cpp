@@ -199,6 +199,20 @@ std::shared_ptr<Picture> Picture::blackened(std::span<const RECT> places) const 
     });
 }
 
+std::shared_ptr<const StoredCopy> Picture::storedCopy() const {
+    const std::lock_guard guard(lock);
+    return stored;
+}
+
+void Picture::setStoredCopy(std::shared_ptr<const StoredCopy> copy) const {
+    const std::lock_guard guard(lock);
+    stored = std::move(copy);
+}
+
+bool Picture::fetch() const {
+    return toolkit::orNothing([&] { return source.packed->file() != nullptr; });
+}
+
 HPAGE Picture::token() {
     const std::lock_guard guard(lock);
     if (!ownToken)

@@ -20,6 +20,7 @@ namespace store {
 
 struct PageText;
 struct PackedPixels;
+struct StoredCopy;
 
 // Zones and texts are measured in twips, 1440 to the inch.
 inline int toTwips(int pixels, int dpi) { return MulDiv(pixels, 1440, dpi); }
@@ -27,6 +28,8 @@ inline int toPixels(int twips, int dpi) { return MulDiv(twips, dpi, 1440); }
 
 // As the toolkit's records name pixel formats.
 inline constexpr int typeBlackWhite = 0x0301, typeGrey = 0x0802, typeColour = 0x3003;
+
+inline constexpr int smallestThumbnail = 256; // pixels a side; views scale it down
 
 class Picture : public std::enable_shared_from_this<Picture> {
 public:
@@ -78,6 +81,10 @@ public:
     // For document files: this page's compressed pixels and resolution; empty on failure.
     std::vector<std::byte> toBytes() const;
     static std::shared_ptr<Picture> fromBytes(std::span<const std::byte> bytes); // checks them
+    // Null before the first save.
+    std::shared_ptr<const StoredCopy> storedCopy() const;
+    void setStoredCopy(std::shared_ptr<const StoredCopy> copy) const;
+    bool fetch() const; // the bytes, if they are still in a file only; false when they are damaged
 
     HPAGE token(); // for the recognition kernel (KernelPages.h); ends with the picture
     static std::shared_ptr<Picture> find(HPAGE token);
@@ -86,6 +93,7 @@ private:
     const Source source;
     mutable std::mutex lock; // of the members below
     mutable std::shared_ptr<Picture> ofBlackWhite, ofThumbnail;
+    mutable std::shared_ptr<const StoredCopy> stored;
     HPAGE ownToken = nullptr;
 };
 

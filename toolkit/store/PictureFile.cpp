@@ -18,10 +18,6 @@ using Bytes = std::vector<std::byte>;
 
 constexpr uintmax_t largestFile = 2u << 30;
 
-// A picture within a document file begins with these, 16 bits each and little-endian; a picture file follows.
-enum StoredField { Mark, XDpi, YDpi, Quarters, UpsideDown, StoredFields };
-constexpr int storedMark = 0x504C;
-
 // Throws LoadFailure. A file of another kind is refused before it is read, however large it is.
 PackedPixels::File readPictureFile(const std::u16string& path) {
     const std::filesystem::path name = platform::nativePath(path);
@@ -71,18 +67,6 @@ LoadedPictures load(const Read& read) {
     }
 }
 
-// Views scale both directions alike, so a coarse fax would look flat: it gets the rows that it lacks.
-std::shared_ptr<Picture> withSquareDots(std::shared_ptr<Picture> picture) {
-    constexpr double noticeable = 1.1, plausible = 3;
-    const auto& [least, dpi] = std::minmax(picture->xDpi, picture->yDpi);
-    const SIZE size{MulDiv(picture->width(), dpi, picture->xDpi),
-                    MulDiv(picture->height(), dpi, picture->yDpi)};
-    if (dpi < noticeable * least || dpi > plausible * least || isTooLarge(size.cx, size.cy))
-        return picture;
-    const auto square = Picture::from(picture->pixels().scaled(size).inDepth(picture->depth()), dpi, dpi);
-    return square ? square : picture;
-}
-
 LoadedPictures withSquareDots(LoadedPictures loaded) {
     for (auto& picture : loaded.pictures)
         picture = withSquareDots(picture);
@@ -90,6 +74,22 @@ LoadedPictures withSquareDots(LoadedPictures loaded) {
 }
 
 } // namespace
+
+bool hasSquareDots(int xDpi, int yDpi) {
+    constexpr double noticeable = 1.1, plausible = 3;
+    const auto [least, greatest] = std::minmax(xDpi, yDpi);
+    return greatest < noticeable * least || greatest > plausible * least;
+}
+
+std::shared_ptr<Picture> withSquareDots(std::shared_ptr<Picture> picture) {
+    const int dpi = std::max(picture->xDpi, picture->yDpi);
+    const SIZE size{MulDiv(picture->width(), dpi, picture->xDpi),
+                    MulDiv(picture->height(), dpi, picture->yDpi)};
+    if (hasSquareDots(picture->xDpi, picture->yDpi) || isTooLarge(size.cx, size.cy))
+        return picture;
+    const auto square = Picture::from(picture->pixels().scaled(size).inDepth(picture->depth()), dpi, dpi);
+    return square ? square : picture;
+}
 
 LoadedPictures loadPictures(const std::u16string& path) {
     return withSquareDots(load([&] { return readPictureFile(path); }));
@@ -128,36 +128,6 @@ const char16_t* reasonOf(LoadFailure failure) {
         return tr(u"There is not enough memory.");
     }
     return u"";
-}
-
-Bytes Picture::toBytes() const {
-    return toolkit::orNothing([&] {
-        // A file of several pages would bring the others along, also one that was redacted since.
-        const bool repack = source.packed->sharesFile || source.blackWhite;
-        const Source stored = repack ? Source{PackedPixels::pack(pixels())} : source;
-        Bytes bytes;
-        if (!stored.packed)
-            return bytes;
-        for (const int field : {storedMark, xDpi, yDpi, stored.quarters, int(stored.upsideDown)})
-            bytes.insert(bytes.end(), {std::byte(field), std::byte(field >> 8)});
-        bytes.insert(bytes.end(), stored.packed->file->begin(), stored.packed->file->end());
-        return bytes;
-    });
-}
-
-std::shared_ptr<Picture> Picture::fromBytes(std::span<const std::byte> bytes) {
-    const auto field = [&](size_t number) {
-        return int(bytes[2 * number]) | int(bytes[2 * number + 1]) << 8;
-    };
-    if (bytes.size() < 2 * StoredFields || field(Mark) != storedMark || field(Quarters) > 3 ||
-        std::min(field(XDpi), field(YDpi)) < leastDpi || std::max(field(XDpi), field(YDpi)) > greatestDpi)
-        return nullptr;
-    const LoadedPictures loaded = load([&] { return FileBytes::copyOf(bytes.subspan(2 * StoredFields)); });
-    if (loaded.pictures.size() != 1)
-        return nullptr;
-    return withSquareDots(std::make_shared<Picture>(
-        Source{loaded.pictures[0]->source.packed, field(Quarters), field(UpsideDown) != 0}, field(XDpi),
-        field(YDpi)));
 }
 
 } // namespace store

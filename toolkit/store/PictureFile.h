@@ -30,6 +30,9 @@ struct LoadedPictures {
 LoadedPictures loadPictures(const std::u16string& path);
 LoadedPictures loadPictures(std::vector<std::byte> file);
 std::shared_ptr<Picture> loadPicture(const std::u16string& path); // the first one, or null
+// Views scale both directions alike, so a coarse fax would look flat: it gets the rows that it lacks.
+bool hasSquareDots(int xDpi, int yDpi);
+std::shared_ptr<Picture> withSquareDots(std::shared_ptr<Picture> picture);
 
 // For a message that names the file: "The file is incomplete."
 const char16_t* reasonOf(LoadFailure failure);

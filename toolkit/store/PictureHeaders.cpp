@@ -138,10 +138,10 @@ public:
     }
 
     uint32_t next;
+    std::map<uint32_t, uint64_t> entries; // the place of each tag's entry
 
 private:
     const Reader& file;
-    std::map<uint32_t, uint64_t> entries;
 };
 
 // A camera stores its pixels as the sensor saw them, and notes how it was held.
@@ -284,6 +284,70 @@ bool isTooLarge(int64_t width, int64_t height) {
 }
 
 bool hasPictureSignature(std::span<const std::byte> start) { return kindOf(start); }
+
+std::vector<std::byte> singleTiffPage(std::span<const std::byte> bytes, size_t directory) try {
+    constexpr uint32_t oldJpeg = 6, longNumbers = 4, entrySize = 12, start = 8;
+    // What describes the pixels. Texts about the page stay behind.
+    const std::set<uint32_t> kept = {256, 257, 258, 259, 262, 266, 273, 274, 277, 278, 279, 282, 283,
+                                     284, 292, 293, 296, 317, 320, 338, 339, 347, 529, 530, 531, 532};
+    constexpr uint32_t typeSizes[] = {0, 1, 1, 2, 4, 8, 1, 1, 2, 4, 8, 4, 8};
+    const Reader file{asText(bytes), bytes[0] == std::byte('M')};
+    TiffDirectory page(file, directory);
+    std::erase_if(page.entries, [&](const auto& entry) { return !kept.contains(entry.first); });
+    if (page.number(TiffDirectory::Compression, 1) == oldJpeg) // refers to other places of the file
+        return {};
+
+    std::string entries, values;
+    const auto append = [&](std::string& target, uint32_t number, size_t width) {
+        for (size_t i = 0; i < width; ++i)
+            target += char(number >> 8 * (file.bigEndian ? width - 1 - i : i));
+    };
+    const uint32_t valuesStart = uint32_t(start + 2 + entrySize * page.entries.size() + 4);
+    const uint32_t strips = page.count(TiffDirectory::StripStarts);
+    uint64_t stripBytes = 0;
+    for (uint32_t strip = 0; strip < strips; ++strip)
+        stripBytes += page.number(TiffDirectory::StripSizes, 0, strip);
+    require(stripBytes <= bytes.size()); // or the strips would be the same one again and again
+    values.reserve(stripBytes + 2 * strips);
+    std::string places;
+    for (uint32_t strip = 0; strip < strips; ++strip) {
+        append(places, uint32_t(valuesStart + values.size()), 4);
+        values += file.text(page.number(TiffDirectory::StripStarts, 0, strip),
+                            page.number(TiffDirectory::StripSizes, 0, strip));
+        values.resize((values.size() + 1) / 2 * 2);
+    }
+    for (const auto& [tag, entry] : page.entries) {
+        const bool isPlace = tag == TiffDirectory::StripStarts;
+        const uint32_t type = isPlace ? longNumbers : file.number(entry + 2, 2),
+                       count = file.number(entry + 4, 4);
+        require(type < std::size(typeSizes));
+        const uint64_t size = uint64_t(typeSizes[type]) * count;
+        const std::string_view value =
+            isPlace ? places : file.text(size <= 4 ? entry + 8 : file.number(entry + 8, 4), size);
+        append(entries, tag, 2);
+        append(entries, type, 2);
+        append(entries, count, 4);
+        if (size > 4) {
+            append(entries, uint32_t(valuesStart + values.size()), 4);
+            values += value;
+            values.resize((values.size() + 1) / 2 * 2);
+        } else {
+            entries += value;
+            entries.resize((entries.size() + 3) / 4 * 4); // its entry has four bytes for it
+        }
+    }
+    std::string result(file.text(0, 4));
+    result.reserve(start + entries.size() + values.size() + 2 * sizeof(uint32_t));
+    append(result, start, 4);
+    append(result, uint32_t(page.entries.size()), 2);
+    result += entries;
+    append(result, 0, 4);
+    result += values;
+    const auto plain = std::as_bytes(std::span(result));
+    return {plain.begin(), plain.end()};
+} catch (LoadFailure) {
+    return {};
+}
 
 std::vector<PictureHeader> readPictureHeaders(std::span<const std::byte> file) {
     require(!file.empty(), LoadFailure::Empty);

@@ -18,6 +18,11 @@ struct PictureHeader {
     bool compressed = true;
     int quarters = 0;     // turns to the right that make a photograph upright
     size_t directory = 0; // where a TIFF describes this page
+
+    bool operator==(const PictureHeader& other) const {
+        return format == other.format && size.cx == other.size.cx && size.cy == other.size.cy &&
+               depth == other.depth && compressed == other.compressed;
+    }
 };
 
 inline constexpr int leastDpi = 20, greatestDpi = 9600;
@@ -26,5 +31,8 @@ bool isTooLarge(int64_t width, int64_t height);
 bool hasPictureSignature(std::span<const std::byte> start);
 // A header for each page. Throws LoadFailure.
 std::vector<PictureHeader> readPictureHeaders(std::span<const std::byte> file);
+// A TIFF with nothing but the page that `directory` describes, as compressed as it was. Empty when its format
+// doesn't allow that.
+std::vector<std::byte> singleTiffPage(std::span<const std::byte> file, size_t directory);
 
 } // namespace store

@@ -1,10 +1,10 @@
 #include "toolkit/support/CompoundFile.h"
 
 #include "platform/core/Bytes.h"
-#include "platform/core/FileParts.h"
-#include "platform/core/Files.h"
 
 #include <filesystem>
+#include <future>
+#include <limits>
 
 namespace toolkit {
 namespace {
@@ -21,18 +21,18 @@ std::optional<uint64_t> sizeOfFile(const std::u16string& file) {
 
 } // namespace
 
-CompoundReader::CompoundReader(const std::u16string& file) {
-    if (!sizeOfFile(file)) // not a regular file: opening a pipe would block
+CompoundReader::CompoundReader(const std::u16string& file)
+    : input(std::make_shared<const platform::FileReader>(file)) {
+    if (!*input)
         return;
-    input.open(platform::nativePath(file), std::ios::binary | std::ios::ate);
-    if (!input)
-        return;
-    fileSize = uint64_t(input.tellg());
     sound = readDirectory();
-    if (!sound)
+    if (!sound) {
         entries.clear();
+        SetLastError(ERROR_INVALID_DATA);
+    }
 }
 
+// A file that was cut short keeps its first streams.
 bool CompoundReader::readDirectory() {
     const auto header = readAt(0, headerSize);
     if (!header)
@@ -48,22 +48,20 @@ bool CompoundReader::readDirectory() {
     for (platform::ByteReader rows(*directory); rows.left() > 0;) {
         std::u16string name = rows.text();
         const Entry entry{offset, rows.number<uint64_t>(), rows.number<uint64_t>()};
-        if (!rows.good || entry.size > fileSize - offset || !entries.emplace(std::move(name), entry).second)
+        if (!rows.good || entry.size > uint64_t(std::numeric_limits<int64_t>::max()) - offset ||
+            !entries.emplace(std::move(name), entry).second)
             return false;
         offset += entry.size;
     }
-    return offset == fileSize;
+    return true;
 }
 
-std::optional<Bytes> CompoundReader::readAt(uint64_t offset, uint64_t size) {
+std::optional<Bytes> CompoundReader::readAt(uint64_t offset, uint64_t size) const {
+    const uint64_t fileSize = input->stamp().size;
     if (offset > fileSize || size > fileSize - offset)
         return std::nullopt;
     Bytes bytes(size);
-    input.clear();
-    input.seekg(std::streamoff(offset));
-    if (!input.read(reinterpret_cast<char*>(bytes.data()), std::streamsize(size)))
-        return std::nullopt;
-    return bytes;
+    return input->read(offset, bytes) ? std::optional(std::move(bytes)) : std::nullopt;
 }
 
 std::vector<std::u16string> CompoundReader::names(std::u16string_view prefix) const {
@@ -78,7 +76,7 @@ std::optional<uint64_t> CompoundReader::sizeOf(const std::u16string& name) const
     return found == entries.end() ? std::nullopt : std::optional(found->second.size);
 }
 
-std::optional<Bytes> CompoundReader::read(const std::u16string& name) {
+std::optional<Bytes> CompoundReader::read(const std::u16string& name) const {
     const auto found = entries.find(name);
     if (found == entries.end())
         return std::nullopt;
@@ -93,10 +91,20 @@ void CompoundWriter::put(const std::u16string& name, Bytes contents) {
 }
 
 void CompoundWriter::put(const std::u16string& name, std::shared_ptr<const Bytes> contents) {
-    streams[name] = std::move(contents);
+    streams[name] = {[contents = std::move(contents)] { return contents; }, nullptr};
 }
 
-bool CompoundWriter::copy(CompoundReader& source, std::u16string_view prefix) {
+void CompoundWriter::put(const std::u16string& name, std::function<Bytes()> make) {
+    streams[name] = {[make = std::move(make)] { return std::make_shared<const Bytes>(make()); }, nullptr};
+}
+
+void CompoundWriter::put(const std::u16string& name, std::shared_ptr<const CompoundReader> source,
+                         const std::u16string& stream) {
+    const CompoundReader::Entry place = source->entries.at(stream);
+    streams[name] = {nullptr, std::move(source), place};
+}
+
+bool CompoundWriter::copy(const CompoundReader& source, std::u16string_view prefix) {
     for (const auto& name : source.names(prefix)) {
         auto contents = source.read(name);
         if (!contents)
@@ -106,22 +114,48 @@ bool CompoundWriter::copy(CompoundReader& source, std::u16string_view prefix) {
     return true;
 }
 
-bool CompoundWriter::save(const std::u16string& file) const {
-    platform::ByteWriter directory;
-    for (const auto& [name, contents] : streams) {
-        directory.text(name);
-        directory.number(uint64_t(contents->size()));
-        directory.number(platform::checksum(*contents));
-    }
-    platform::ByteWriter header;
-    header.number(signature);
-    header.number(uint64_t(directory.bytes.size()));
-    header.number(platform::checksum(directory.bytes));
+// The directory stands before the streams, and its size depends on their names alone. So room is left for it.
+platform::FileStamp CompoundWriter::save(const std::u16string& file,
+                                         std::optional<platform::FileStamp> expected) const {
+    platform::FileReplacement output(file, expected);
+    if (!output)
+        return {};
+    platform::ByteWriter names;
+    for (const auto& [name, stream] : streams)
+        names.text(name);
+    const Bytes room(headerSize + names.bytes.size() + streams.size() * 2 * sizeof(uint64_t));
+    if (!output.write(room))
+        return {};
 
-    std::vector<std::span<const std::byte>> parts{header.bytes, directory.bytes};
-    for (const auto& [name, contents] : streams)
-        parts.push_back(*contents);
-    return platform::replaceFileWithParts(file, parts);
+    platform::ByteWriter directory;
+    const auto list = [&](const std::u16string& name, uint64_t size, uint64_t sum) {
+        directory.text(name);
+        directory.number(size);
+        directory.number(sum);
+    };
+    for (const auto& [name, stream] : streams) {
+        if (const auto& place = stream.place; stream.source) {
+            if (!output.copy(*stream.source->input, place.offset, place.size))
+                return {};
+            list(name, place.size, place.checksum);
+            continue;
+        }
+        const auto contents = stream.contents();
+        // For a picture this takes as long as writing it.
+        constexpr size_t large = 1 << 16;
+        std::future<uint64_t> sum =
+            std::async(contents->size() < large ? std::launch::deferred : std::launch::async,
+                       [&] { return platform::checksum(*contents); });
+        if (!output.write(*contents))
+            return {};
+        list(name, contents->size(), sum.get());
+    }
+    platform::ByteWriter start;
+    start.number(signature);
+    start.number(uint64_t(directory.bytes.size()));
+    start.number(platform::checksum(directory.bytes));
+    start.raw(directory.bytes);
+    return output.writeAt(0, start.bytes) ? output.finish() : platform::FileStamp();
 }
 
 StreamPath::StreamPath(std::u16string_view path) : file(path.substr(0, path.find(streamSeparator))) {
@@ -152,7 +186,7 @@ bool writeStream(const std::u16string& path, std::span<const std::byte> contents
             return false;
     }
     writer.put(where.stream, Bytes(contents.begin(), contents.end()));
-    return writer.save(where.file);
+    return bool(writer.save(where.file));
 }
 
 } // namespace toolkit

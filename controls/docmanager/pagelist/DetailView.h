@@ -105,6 +105,7 @@ private:
     void DeleteAllItems();
     void RenumberFrom(int nIndex);
     void MatchRowsToPages();
+    void MoveRow(int nFrom, int nTo);
     void UpdateItem(tagITEMINFO* pItem);
     void UpdateItem(int nIndex); // also its selection
     void UpdateTotalItem();

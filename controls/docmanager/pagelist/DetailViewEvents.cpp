@@ -165,7 +165,12 @@ void CDetailView::OnMovePages(const Event& event) {
     m_pEditNote->Close();
     m_clipboard.MarkStale();
     m_mapCollected.clear();
-    MatchRowsToPages();
+    // A thousand dropped pages come one by one, and matching all rows to each would take seconds.
+    const int nFrom = EventLong(event, HM::EPN_OLDINDEX, -1), nTo = EventLong(event, HM::EPN_NEWINDEX, -1);
+    if (m_bOutOfStep || !IsPageRow(nFrom) || !IsPageRow(nTo) ||
+        GetPageRowCount() != CountPages(m_pQvIDocument))
+        return MatchRowsToPages();
+    MoveRow(nFrom, nTo);
 }
 
 // ---- one page changes -------------------------------------------------------------------------------------

@@ -86,6 +86,15 @@ void CDetailView::MatchRowsToPages() {
     Invalidate(FALSE);
 }
 
+// The rows between the two places keep their states.
+void CDetailView::MoveRow(int nFrom, int nTo) {
+    DeleteItem(nFrom);
+    CreateItem(nTo, 0);
+    ShowPageSelection(nTo);
+    RenumberFrom(std::min(nFrom, nTo));
+    FocusCurrentRow();
+}
+
 // ---- refreshing -------------------------------------------------------------------------------------------
 
 void CDetailView::UpdateItem(tagITEMINFO* pItem) {

@@ -322,6 +322,7 @@ TEST_F(DocumentFiles, APageWithoutAPictureGetsTheOneKeptBesideIt) {
     ASSERT_TRUE(picture);
     for (const std::u16string name : {u"ViewImage", u"OcrImage"}) {
         document[0].picture = nullptr;
+        model.data.stamp = platform::stampOf(path); // the editor has written the file since
         ASSERT_EQ(HM::saveDocument(model, path), S_OK);
         ASSERT_TRUE(toolkit::writeStream(path + u"|Document|Page1|" + name, *picture));
         openAndType();

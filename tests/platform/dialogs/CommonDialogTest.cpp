@@ -146,6 +146,49 @@ TEST_F(Files, SeveralComeWithTheirFolder) {
     }
 }
 
+TEST_F(Files, OfAnyNameCanBeChosen) {
+    const std::string names[] = {"What?.png",      "* best *.png", " blanks .png ",
+                                 "\"quoted\".png", "M\xE4rz.png",  "back\\slash.png"};
+    for (const std::string& each : names)
+        std::ofstream(folder + "/" + each) << "x";
+    request.lpstrFilter = u"All files\0*\0";
+    request.Flags = OFN_ALLOWMULTISELECT | OFN_EXPLORER | OFN_FILEMUSTEXIST;
+    for (const std::string& each : names) {
+        answer([&](Seen dialog) {
+            robot.click(dialog.item(list).row(fromNativePath(each)));
+            robot.click(dialog.item(IDOK));
+        });
+        *path = 0;
+        ASSERT_TRUE(GetOpenFileName(&request)) << each;
+        EXPECT_EQ(nativePath(path), folder + "/" + each);
+    }
+    // Also when the program proposes it.
+    answer([&](Seen) { robot.key(VK_RETURN); });
+    lstrcpynW(path, fromNativePath(folder + "/What?.png").c_str(), MAX_PATH);
+    ASSERT_TRUE(GetOpenFileName(&request));
+    EXPECT_EQ(chosen(), u"What?.png");
+}
+
+TEST_F(Files, AreSortedByTheirNumbersAndScrolled) {
+    for (int i = 1; i <= 40; ++i)
+        std::ofstream(folder + "/scans/scan " + std::to_string(i) + ".png") << "x";
+    answer([&](Seen dialog) {
+        robot.doubleClick(dialog.item(list).row(u"scans"));
+        const Rows rows = dialog.item(list).rows();
+        ASSERT_EQ(rows.size(), 41u);
+        EXPECT_EQ(Rows(rows.begin() + 1, rows.begin() + 4),
+                  (Rows{u"scan 1.png", u"scan 2.png", u"scan 3.png"}));
+        // The bar's own colours stand at the right edge, not the list's white ground.
+        const auto picture = dialog.item(list).picture();
+        int white = 0;
+        for (int y = 30; y < picture->height - 30; ++y)
+            white += picture->pixel(picture->width - 8, y) == RGB(255, 255, 255);
+        EXPECT_LT(white, picture->height / 4);
+        robot.key(VK_ESCAPE);
+    });
+    GetOpenFileName(&request);
+}
+
 TEST_F(Files, AreNotOverwrittenUnasked) {
     request.Flags = OFN_OVERWRITEPROMPT;
     answer([&](Seen dialog) {

@@ -76,7 +76,7 @@ TEST(Document, MovingPagesKeepsTheActivePage) {
             EXPECT_EQ(f.log->take(), "");
             continue;
         }
-        EXPECT_EQ(f.log->take(), "MovePages");
+        EXPECT_TRUE(f.log->take().starts_with("MovePages"));
         f.model->undo();
         EXPECT_EQ(f.order(), "abcde");
         EXPECT_EQ(f.active(), 'c');

@@ -1,8 +1,11 @@
 // What the steps of a run do, and what they report.
 #include "tests/toolkit/host/WorkflowRig.h"
 
+#include "platform/com/Clipboard.h"
 #include "platform/com/Texts.h"
 #include "platform/core/Files.h"
+#include "platform/dialogs/MessageBox.h"
+#include "platform/gdi/Bitmap.h"
 #include "platform/widgets/ClipboardText.h"
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/engine/LLEPages.h"
@@ -163,6 +166,107 @@ TEST_F(Steps, AWorkflowFileCannotReplaceAFileOfAnotherKind) {
     run();
     EXPECT_EQ(read(u".profile"), "mine");
     EXPECT_NE(read(u".profile.txt").find("Letter"), std::string::npos);
+}
+
+// A workflow runs every day, with other documents. It replaces only its own last text for the same document.
+TEST_F(Steps, AFixedFileReplacesNothingElse) {
+    addPage(u"Letter");
+    load("recognise\nexport\n  sxpFileName=" + platform::toUtf8(write(u"out.txt", "mine")) + "\n");
+    for (const std::string text : {"Letter", "Other"}) {
+        run();
+        EXPECT_EQ(read(u"out.txt"), "mine");
+        EXPECT_NE(read(u"out (2).txt").find(text), std::string::npos);
+        EXPECT_EQ(read(u"out (3).txt"), "");
+        EXPECT_NE(reported(WFSEVERITY_INFO).find(u"out (2).txt;out (2).txt;"), std::u16string::npos);
+        model->remove(store::PageList(model->data.pages));
+        addPage(u"Other");
+        handler->SelectPages(PAGES_ALL, 0);
+    }
+    write(u"out (2).txt", "corrected by hand");
+    run();
+    EXPECT_EQ(read(u"out (2).txt"), "corrected by hand");
+    EXPECT_NE(read(u"out (3).txt"), "");
+
+    // The host's own choice is obeyed.
+    handler->SetOutput(CComBSTR(folder.file(u"out.txt").c_str()), nullptr);
+    run();
+    EXPECT_NE(read(u"out.txt"), "mine");
+}
+
+TEST_F(Steps, AFixedDocumentFileStaysTheDocuments) {
+    addPage(u"one");
+    const std::string step = "save\n  sxpFileName=" + platform::toUtf8(write(u"out.kwy", "mine")) + "\n";
+    for (int round = 0; round < 2; ++round) {
+        load(step);
+        run();
+        EXPECT_EQ(read(u"out.kwy"), "mine");
+        EXPECT_EQ(model->data.file, folder.file(u"out (2).kwy"));
+        model->setNote(*model->data.at(0), u"changed by hand");
+        ASSERT_EQ(saveDocument(*model, model->data.file), S_OK);
+    }
+}
+
+TEST_F(Steps, AFileThatAnotherProgramChangedIsReplacedOnlyOnRequest) {
+    addPage(u"one");
+    const CComBSTR path(folder.file(u"a.kwy").c_str());
+    const auto save = [&](LONG wait) {
+        select(STEP_SAVE);
+        handler->SetOutput(path, nullptr);
+        return handler->Execute(wait);
+    };
+    ASSERT_EQ(save(EXECUTE_AND_WAIT), S_OK);
+    for (const int answer : {IDCANCEL, IDNO, IDYES}) {
+        write(u"a.kwy", "theirs");
+        EXPECT_EQ(save(EXECUTE_AND_WAIT), HM_E_CHANGED) << "there is nobody to ask";
+        robot.next(Robot::MessageBox, [&](Seen box) {
+            EXPECT_NE(box.item(0xFFFF).text().find(u"a.kwy"), std::u16string::npos);
+            if (answer == IDNO)
+                answerFileDialog(robot, folder.file(u"b.kwy"));
+            robot.click(box.item(answer));
+        });
+        save(EXECUTE);
+        robot.idle();
+        robot.pass(100);
+        EXPECT_EQ(read(u"a.kwy") == "theirs", answer != IDYES);
+        EXPECT_EQ(model->data.file, folder.file(answer == IDNO ? u"b.kwy" : u"a.kwy"));
+        ASSERT_EQ(saveDocument(*model, folder.file(u"c.kwy")), S_OK);
+        DeleteFileW(path);
+        ASSERT_EQ(save(EXECUTE_AND_WAIT), S_OK); // a vanished file is no obstacle
+    }
+}
+
+TEST_F(Steps, ScansComeInTheOrderOfTheirNumbers) {
+    const auto loadedFrom = [&](const std::vector<std::u16string>& names) {
+        model->remove(store::PageList(model->data.pages));
+        std::vector<std::u16string> files, loaded;
+        for (const auto& name : names)
+            files.push_back(picture(name));
+        select(STEP_LOAD);
+        setInput(files);
+        run();
+        for (const auto& page : model->data.pages)
+            loaded.push_back(platform::fileName(page->sourceFile));
+        return loaded;
+    };
+    using Names = std::vector<std::u16string>;
+    EXPECT_EQ(loadedFrom({u"1.png", u"10.png", u"2.png"}), (Names{u"1.png", u"2.png", u"10.png"}));
+    EXPECT_EQ(loadedFrom({u"2.png", u"10.png", u"1.png"}), (Names{u"2.png", u"10.png", u"1.png"}))
+        << "chosen";
+}
+
+TEST_F(Steps, APictureFromTheClipboardHasItAsItsSource) {
+    const BITMAPINFOHEADER header{
+        .biSize = sizeof header, .biWidth = 40, .biHeight = 30, .biPlanes = 1, .biBitCount = 24};
+    std::vector<uint8_t> bitmap(sizeof header + 40 * 30 * 3, 0xFF);
+    std::memcpy(bitmap.data(), &header, sizeof header);
+    OpenClipboard(nullptr);
+    EmptyClipboard();
+    SetClipboardData(CF_DIB, platform::makeGlobal(bitmap));
+    CloseClipboard();
+    load("paste\n");
+    run();
+    ASSERT_EQ(model->data.count(), 1);
+    EXPECT_EQ(model->data.at(0)->sourceFile, u"CLP0.TMP"); // the page list shows "Clipboard"
 }
 
 TEST_F(Steps, ADocumentIsSavedAndOpenedInPlaceOrBehind) {

@@ -1,11 +1,18 @@
 #include "toolkit/engine/formats/DocumentFile.h"
 
 #include "platform/core/Files.h"
+#include "platform/core/Translation.h"
 #include "toolkit/engine/formats/PageStream.h"
 #include "toolkit/engine/formats/Readers.h"
 #include "toolkit/engine/formats/StoredFormats.h"
 #include "toolkit/engine/formats/StoredZones.h"
+#include "toolkit/kernel/ComposePage.h"
+#include "toolkit/kernel/PageDraft.h"
+#include "toolkit/store/StoredPicture.h"
 #include "toolkit/support/StartUp.h"
+
+#include <algorithm>
+#include <map>
 
 using namespace store;
 
@@ -14,7 +21,8 @@ namespace engine {
 namespace {
 
 constexpr uint32_t signature = 0x31'59'57'4B; // "KWY1"
-constexpr char16_t documentStream[] = u"Document|Data";
+constexpr char16_t documentStream[] = u"Document|Data", factsOfPictures[] = u"Document|Pictures";
+constexpr char16_t dataOfPage[] = u"Data", textOfPage[] = u"Text", imageStream[] = u"Image";
 constexpr LONG stateOfText = HM::PS_RECOGNISED | HM::PS_TEXT | HM::PS_PROOFING;
 
 std::u16string pageStream(int index, const char16_t* name) {
@@ -73,45 +81,120 @@ void transferPage(Archive& archive, Stored<Archive, Page> page, Stored<Archive, 
     transferZones(archive, *page.zones);
 }
 
-// The streams of one page; `text` and `image` are empty for a page without.
-struct PageStreams {
-    toolkit::Bytes data, text, image;
-};
-constexpr std::pair<const char16_t*, toolkit::Bytes PageStreams::*> pageStreams[] = {
-    {u"Data", &PageStreams::data}, {u"Text", &PageStreams::text}, {u"Image", &PageStreams::image}};
-
-PageRef pageFrom(const PageStreams& streams) {
-    const auto page = std::make_shared<Page>();
-    ArchiveReader archive(streams.data);
-    transferPage(archive, *page, page->state);
-    if (!streams.text.empty()) {
-        page->text =
-            readPageStream({reinterpret_cast<const BYTE*>(streams.text.data()), streams.text.size()});
-        checkInput(page->text != nullptr);
-    }
-    if (!streams.image.empty()) {
-        page->picture = Picture::fromBytes(streams.image);
-        checkInput(page->picture != nullptr);
-    }
-    // Others rely on these bits, so they follow what is really there.
-    page->state &= ~(stateOfText | HM::PS_IMAGE);
-    page->state |= (page->text ? stateOfText : 0) | (page->picture ? HM::PS_IMAGE : 0);
-    return page;
-}
-
-// Reads them back at once: a good file is never replaced by one that would be refused.
-PageStreams streamsOf(const Page& page, LONG addedState) {
+// Each stream is read back before it is written: a good file is never replaced by one that would be refused.
+toolkit::Bytes dataStream(const Page& page, LONG addedState) {
     ArchiveWriter archive;
     transferPage(archive, page, (page.state | addedState) & ~HM::PS_SELECTED);
-    PageStreams streams{archive.take(), page.text ? writePageStream(*page.text) : toolkit::Bytes(),
-                        page.picture ? page.picture->toBytes() : toolkit::Bytes()};
-    const PageRef back = pageFrom(streams);
-    checkInput(!back->text == !page.text && !back->picture == !page.picture);
-    return streams;
+    toolkit::Bytes bytes = archive.take();
+    Page back;
+    ArchiveReader reader(bytes);
+    transferPage(reader, back, back.state);
+    return bytes;
 }
 
+TextRef textFrom(const toolkit::Bytes& bytes) {
+    auto text = readPageStream({reinterpret_cast<const BYTE*>(bytes.data()), bytes.size()});
+    checkInput(text != nullptr);
+    return text;
+}
+
+toolkit::Bytes textStream(const Page& page) {
+    toolkit::Bytes bytes = writePageStream(*page.text);
+    textFrom(bytes);
+    return bytes;
+}
+
+// ---- pictures ----
+
+template <class Archive>
+void transferFacts(Archive& archive, Stored<Archive, std::vector<PictureFacts>> pictures) {
+    archive.list(pictures, [&](auto& facts) {
+        auto& header = facts.header;
+        archive(facts.xDpi, facts.yDpi, facts.quarters, facts.upsideDown, header.format, header.size.cx,
+                header.size.cy, header.depth, header.compressed);
+    });
+}
+
+// Writes the pictures of a document. One that a file holds already is copied from there: packing it again, as
+// the pages of a large TIFF need, would take many times as long.
+class PictureStreams {
+public:
+    explicit PictureStreams(const Document& document) : facts(size_t(document.count())) {}
+
+    void put(toolkit::CompoundWriter& file, int index, const std::shared_ptr<Picture>& picture) {
+        const std::u16string name = pageStream(index, imageStream);
+        if (const auto copy = picture->storedCopy())
+            if (const auto former = openFormer(*copy); former && former->sizeOf(copy->stream)) {
+                facts[size_t(index)] = copy->facts;
+                return file.put(name, former, copy->stream);
+            }
+        file.put(name, [=, this] {
+            toolkit::Bytes bytes = picture->toBytes();
+            const auto found = factsOf(bytes);
+            checkInput(found.has_value());
+            facts[size_t(index)] = *found;
+            return bytes;
+        });
+    }
+    // Of all pictures; written after them.
+    toolkit::Bytes factsStream() const {
+        ArchiveWriter archive;
+        transferFacts(archive, facts);
+        return archive.take();
+    }
+    void remember(const Document& document, const std::u16string& file,
+                  const platform::FileStamp& stamp) const {
+        for (int index = 0; index < document.count(); ++index)
+            if (const auto& picture = document.at(index)->picture)
+                picture->setStoredCopy(std::make_shared<const StoredCopy>(
+                    StoredCopy{file, pageStream(index, imageStream), stamp, facts[size_t(index)]}));
+    }
+
+private:
+    // Null when it has been changed or removed since.
+    std::shared_ptr<const toolkit::CompoundReader> openFormer(const StoredCopy& copy) {
+        auto& reader = formers[copy.file];
+        if (!reader)
+            reader = std::make_shared<const toolkit::CompoundReader>(copy.file);
+        return *reader && reader->stamp() == copy.stamp ? reader : nullptr;
+    }
+
+    std::vector<PictureFacts> facts; // empty ones for pages without a picture
+    std::map<std::u16string, std::shared_ptr<const toolkit::CompoundReader>> formers;
+};
+
+// ---- writing ----
+
+platform::FileStamp write(toolkit::CompoundWriter& file, const Document& document,
+                          const StoredSettings& settings, LONG pageState, const std::u16string& path,
+                          const std::optional<platform::FileStamp>& expected) try {
+    ArchiveWriter archive;
+    transferDocument(archive,
+                     {document.count(), document.active, *document.styles, document.zoneTemplate, settings});
+    file.put(documentStream, archive.take());
+    PictureStreams pictures(document);
+    for (int index = 0; index < document.count(); ++index) {
+        const PageRef page = document.at(index);
+        file.put(pageStream(index, dataOfPage), [=] { return dataStream(*page, pageState); });
+        if (page->text)
+            file.put(pageStream(index, textOfPage), [=] { return textStream(*page); });
+        if (page->picture)
+            pictures.put(file, index, page->picture);
+    }
+    file.put(factsOfPictures, [&] { return pictures.factsStream(); });
+    const platform::FileStamp stamp = file.save(path, expected);
+    if (stamp)
+        pictures.remember(document, path, stamp);
+    return stamp;
+} catch (const Damaged&) {
+    SetLastError(ERROR_INVALID_DATA);
+    return {};
+}
+
+// ---- reading ----
+
 // Empty when the stream is missing.
-toolkit::Bytes contentsOf(toolkit::CompoundReader& file, const std::u16string& stream) {
+toolkit::Bytes contentsOf(const toolkit::CompoundReader& file, const std::u16string& stream) {
     if (!file.sizeOf(stream))
         return {};
     auto bytes = file.read(stream);
@@ -119,46 +202,109 @@ toolkit::Bytes contentsOf(toolkit::CompoundReader& file, const std::u16string& s
     return std::move(*bytes);
 }
 
-PageRef readPage(toolkit::CompoundReader& file, int index) {
-    PageStreams streams;
-    for (const auto& [name, bytes] : pageStreams)
-        streams.*bytes = contentsOf(file, pageStream(index, name));
-    return pageFrom(streams);
-}
-
-void putPage(toolkit::CompoundWriter& file, int index, PageStreams streams) {
-    for (const auto& [name, bytes] : pageStreams)
-        if (!(streams.*bytes).empty())
-            file.put(pageStream(index, name), std::move(streams.*bytes));
-}
-
-void putDocument(toolkit::CompoundWriter& file, const Document& document, const StoredSettings& settings,
-                 LONG pageState) {
-    ArchiveWriter archive;
-    transferDocument(archive,
-                     {document.count(), document.active, *document.styles, document.zoneTemplate, settings});
-    file.put(documentStream, archive.take());
-    for (int index = 0; index < document.count(); ++index)
-        putPage(file, index, streamsOf(*document.at(index), pageState));
-}
-
-DocumentFile readDocument(toolkit::CompoundReader& file) {
+DocumentData readData(const toolkit::CompoundReader& file) {
     const toolkit::Bytes bytes = contentsOf(file, documentStream);
     ArchiveReader archive(bytes);
     DocumentData data;
     transferDocument(archive, data);
+    return data;
+}
 
+class PageReader {
+public:
+    explicit PageReader(const std::u16string& path, std::shared_ptr<const toolkit::CompoundReader> file)
+        : path(path), file(std::move(file)) {
+        isSound([&] {
+            const toolkit::Bytes bytes = contentsOf(*this->file, factsOfPictures);
+            if (ArchiveReader archive(bytes); !bytes.empty())
+                transferFacts(archive, facts);
+        });
+    }
+
+    // What is damaged is left out, and `complete` false.
+    PageRef read(int index, bool& complete) const {
+        auto page = std::make_shared<Page>();
+        complete = isSound([&] {
+            const toolkit::Bytes bytes = contentsOf(*file, pageStream(index, dataOfPage));
+            ArchiveReader archive(bytes);
+            Page read;
+            transferPage(archive, read, read.state);
+            *page = std::move(read);
+        });
+        complete &= isSound([&] {
+            if (const toolkit::Bytes bytes = contentsOf(*file, pageStream(index, textOfPage)); !bytes.empty())
+                page->text = textFrom(bytes);
+        });
+        complete &= isSound([&] { page->picture = picture(index); });
+        // Others rely on these bits, so they follow what is really there.
+        page->state &= ~(stateOfText | HM::PS_IMAGE);
+        page->state |= (page->text ? stateOfText : 0) | (page->picture ? HM::PS_IMAGE : 0);
+        return page;
+    }
+
+private:
+    template <class Read>
+    static bool isSound(const Read& read) try {
+        read();
+        return true;
+    } catch (const Damaged&) {
+        return false;
+    }
+
+    // Its bytes can wait if the file says what they hold.
+    std::shared_ptr<Picture> picture(int index) const {
+        const std::u16string stream = pageStream(index, imageStream);
+        if (file->sizeOf(stream).value_or(0) == 0)
+            return nullptr;
+        const auto fetch = [file = file, stream] { return file->read(stream).value_or(toolkit::Bytes()); };
+        std::optional<PictureFacts> known;
+        if (size_t(index) < facts.size())
+            known = facts[size_t(index)];
+        std::shared_ptr<Picture> picture = known ? pictureFrom(*known, fetch) : nullptr;
+        if (!picture) {
+            const toolkit::Bytes bytes = fetch();
+            known = factsOf(bytes);
+            picture = Picture::fromBytes(bytes);
+        }
+        checkInput(picture && known);
+        picture->setStoredCopy(
+            std::make_shared<const StoredCopy>(StoredCopy{path, stream, file->stamp(), *known}));
+        return picture;
+    }
+
+    const std::u16string path;
+    const std::shared_ptr<const toolkit::CompoundReader> file;
+    std::vector<PictureFacts> facts;
+};
+
+DocumentFile readDocument(const std::u16string& path, std::shared_ptr<const toolkit::CompoundReader> file) {
+    DocumentData data = readData(*file);
+    checkInput(size_t(data.pageCount) <= file->names(u"Document|Page").size()); // or it would never end
     DocumentFile loaded{std::make_shared<Document>(), std::move(data.settings)};
     Document& document = *loaded.document;
+    document.file = path;
+    document.stamp = file->stamp();
     document.active = data.active;
     document.styles = std::make_shared<StyleSheet>(std::move(data.styles));
     document.zoneTemplate = std::move(data.zoneTemplate);
+    const PageReader reader(path, file);
     for (int index = 0; index < data.pageCount; ++index) {
-        const PageRef& page = document.pages.emplace_back(readPage(file, index));
+        bool complete = true;
+        const PageRef& page = document.pages.emplace_back(reader.read(index, complete));
         page->id = {document.id, ++document.lastPageId};
         page->document = &document;
+        page->index = index;
+        if (!complete)
+            loaded.damagedPages.push_back(page);
     }
-    checkInput(loaded.embedded.copy(file, embeddedStorage));
+    for (const std::u16string& name : file->names(embeddedStorage)) {
+        if (loaded.embedded.copy(*file, name))
+            continue;
+        loaded.damagedFiles.push_back(name.substr(name.rfind(toolkit::streamSeparator) + 1));
+        for (auto* used : {&loaded.settings.trainingFile, &loaded.settings.userDictionary})
+            if (*used == toolkit::streamSeparator + name)
+                used->clear();
+    }
     return loaded;
 }
 
@@ -187,23 +333,41 @@ std::shared_ptr<Picture> pictureFromImageBlocks(int pageNumber) {
 } // namespace
 
 std::optional<DocumentFile> loadDocumentFile(const std::u16string& file, LLE_ERROR& error) try {
-    toolkit::CompoundReader reader(file);
-    DocumentFile loaded = readDocument(reader);
-    loaded.document->file = file;
-    return loaded;
+    const auto reader = std::make_shared<const toolkit::CompoundReader>(file);
+    if (!*reader) {
+        error = GetLastError() == ERROR_INVALID_DATA ? LLE_ERROR_DAMAGED : LLE_ERROR_DOCUMENT;
+        return std::nullopt;
+    }
+    return readDocument(file, reader);
 } catch (const Damaged&) {
-    error =
-        GetFileAttributesW(file.c_str()) == INVALID_FILE_ATTRIBUTES ? LLE_ERROR_DOCUMENT : LLE_ERROR_DAMAGED;
+    SetLastError(ERROR_INVALID_DATA);
+    error = LLE_ERROR_DAMAGED;
     return std::nullopt;
+}
+
+std::shared_ptr<Picture> damageNotice(const Page& page) {
+    const SIZE size =
+        page.text && page.text->size.cx > 0 && page.text->size.cy > 0 ? page.text->size : pageA4;
+    PageDraft draft(size);
+    draft.text({size.cx / 8, size.cy / 8, size.cx * 7 / 8, size.cy / 2},
+               platform::tr(u"The picture of this page is damaged in the document's file."), {.points = 24});
+    std::shared_ptr<Picture> picture;
+    KernelComposePage(*draft.finish(), 150, picture);
+    return picture;
 }
 
 std::shared_ptr<Document> readDocumentFile(const std::u16string& path, LLE_ERROR& error) {
     const auto loaded = loadDocumentFile(toolkit::StreamPath(path).file, error);
     if (!loaded)
         return nullptr;
-    for (const PageRef& page : loaded->document->pages)
-        if (!page->picture)
+    for (const PageRef& page : loaded->document->pages) {
+        const bool damaged =
+            page->picture ? !page->picture->fetch() : std::ranges::count(loaded->damagedPages, page) > 0;
+        if (!page->picture || damaged)
             page->picture = pictureFromImageBlocks(loaded->document->indexOf(*page) + 1);
+        if (!page->picture && damaged)
+            page->picture = damageNotice(*page);
+    }
     return loaded->document;
 }
 
@@ -224,29 +388,34 @@ std::optional<DocumentFile> snapshotOf(const Document& document) {
     return snapshot;
 }
 
-bool writeDocumentFile(const Document& document, const std::u16string& file, LONG pageState) {
+platform::FileStamp writeDocumentFile(const Document& document, const std::u16string& file, LONG pageState) {
     const auto snapshot = snapshotOf(document);
-    return snapshot && writeDocumentFile(*snapshot, file, pageState);
+    return snapshot ? writeDocumentFile(*snapshot, file, pageState) : platform::FileStamp();
 }
 
-bool writeDocumentFile(const DocumentFile& contents, const std::u16string& file, LONG pageState) try {
+platform::FileStamp writeDocumentFile(const DocumentFile& contents, const std::u16string& file,
+                                      LONG pageState, const std::optional<platform::FileStamp>& expected) {
     toolkit::CompoundWriter writer = contents.embedded;
-    putDocument(writer, *contents.document, contents.settings, pageState);
-    return writer.save(file);
-} catch (const Damaged&) {
-    SetLastError(ERROR_INVALID_DATA);
-    return false;
+    return write(writer, *contents.document, contents.settings, pageState, file, expected);
+}
+
+std::optional<platform::FileStamp> expectedStamp(const Document& document, const std::u16string& file) {
+    const bool isOwn = document.stamp && platform::samePath(file, document.file);
+    return isOwn ? std::optional(document.stamp) : std::nullopt;
 }
 
 bool rewriteDocumentFile(Document& document, const std::u16string& file) try {
-    LLE_ERROR error{};
     // A file that has vanished must not keep the text from being saved.
-    DocumentFile former = loadDocumentFile(document.file, error)
-                              .value_or(DocumentFile{.settings = StoredSettings::of(document)});
-    putDocument(former.embedded, document, former.settings, HM::PS_SAVED);
-    if (!former.embedded.save(file))
+    const toolkit::CompoundReader former(document.file);
+    toolkit::CompoundWriter writer;
+    writer.copy(former, embeddedStorage);
+    const StoredSettings settings = former ? readData(former).settings : StoredSettings::of(document);
+    const platform::FileStamp stamp =
+        write(writer, document, settings, HM::PS_SAVED, file, expectedStamp(document, file));
+    if (!stamp)
         return false;
     document.file = file;
+    document.stamp = stamp;
     return true;
 } catch (const Damaged&) {
     SetLastError(ERROR_INVALID_DATA);

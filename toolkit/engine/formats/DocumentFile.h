@@ -4,6 +4,8 @@
 //   Document|Page1|Data     state, note, source, training GUID, times, zones; pages count from 1
 //   Document|Page1|Text     a page stream, if the page has text
 //   Document|Page1|Image    the picture's compressed pixels, if it has one
+//   Document|Pictures       size and format of each picture, so that opening need not wait for them; older
+//                           files have none
 //   Embedded|<kind>|<name>  an embedded file
 //
 // While a document is open, its embedded files lie in its working file under the same names, where the kernel
@@ -39,17 +41,30 @@ struct DocumentFile {
     std::shared_ptr<store::Document> document;
     StoredSettings settings;
     toolkit::CompoundWriter embedded;
+    // What is damaged in the file. These pages have all that could be read.
+    store::PageList damagedPages = {};
+    std::vector<std::u16string> damagedFiles = {}; // names of embedded ones
 };
 
-// `error` as for readDocumentFile (Readers.h).
+// Pictures stay in the file until they are needed, or fetched. `error` as for readDocumentFile (Readers.h);
+// GetLastError gives the reason.
 std::optional<DocumentFile> loadDocumentFile(const std::u16string& file, LLE_ERROR& error);
+// The picture of a page whose own one is damaged: it says so. For the window's thread.
+std::shared_ptr<store::Picture> damageNotice(const store::Page& page);
 // A copy of all that a file holds of the document, which no later change touches. Nothing when the working
 // file is damaged.
 std::optional<DocumentFile> snapshotOf(const store::Document& document);
-// May run on any thread, like loading. Writes beside the file and renames. After a failure the former file is
-// whole, and GetLastError gives the reason. `pageState` is added to the state of every page.
-bool writeDocumentFile(const DocumentFile& contents, const std::u16string& file, LONG pageState);
-bool writeDocumentFile(const store::Document& document, const std::u16string& file, LONG pageState);
+
+// May run on any thread, like loading. After a failure the former file is whole, the stamp is false, and
+// GetLastError gives the reason: ERROR_FILE_INVALID when it isn't the `expected` one. `pageState` is added to
+// the state of every page.
+platform::FileStamp writeDocumentFile(const DocumentFile& contents, const std::u16string& file,
+                                      LONG pageState,
+                                      const std::optional<platform::FileStamp>& expected = {});
+platform::FileStamp writeDocumentFile(const store::Document& document, const std::u16string& file,
+                                      LONG pageState);
+// What must stand at that path when the document is saved there; nothing for a file that isn't its own.
+std::optional<platform::FileStamp> expectedStamp(const store::Document& document, const std::u16string& file);
 // The same for a document from readDocumentFile. Its settings and embedded files, which it doesn't hold, are
 // taken over from the file that it came from.
 bool rewriteDocumentFile(store::Document& document, const std::u16string& file);

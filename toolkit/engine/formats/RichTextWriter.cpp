@@ -352,7 +352,7 @@ void RichTextWriter::writePicture(const TextNode& node) {
     word("pich", picture.height());
     word("picwgoal", bound.right - bound.left);
     word("pichgoal", bound.bottom - bound.top);
-    output += "\r\n" + hexadecimal(*png->file) + "}";
+    output += "\r\n" + hexadecimal(*png->file()) + "}";
 }
 
 // ---- what stands before the text ----

@@ -1,5 +1,6 @@
 #include "platform/core/Files.h"
 #include "platform/core/Translation.h"
+#include "platform/core/Unicode.h"
 #include "platform/dialogs/FilePatterns.h"
 #include "platform/widgets/Button.h"
 #include "platform/widgets/Edit.h"
@@ -61,7 +62,7 @@ private:
         std::error_code failure, ignored;
         for (fs::directory_iterator entry(current, failure), end; !failure && entry != end;
              entry.increment(failure)) {
-            const std::u16string name = platform::fromUtf8(entry->path().filename().string());
+            const std::u16string name = platform::fromNativePath(entry->path().filename().string());
             if (name.starts_with(u'.'))
                 continue;
             if (entry->is_directory(ignored))
@@ -71,8 +72,10 @@ private:
                      }))
                 files.push_back(name);
         }
-        std::ranges::sort(folders);
-        std::ranges::sort(files);
+        for (auto* names : {&folders, &files})
+            std::ranges::sort(*names, [](const auto& one, const auto& other) {
+                return platform::collateNumbers(one, other) < 0;
+            });
         if (current.has_relative_path())
             folders.insert(folders.begin(), u"..");
         fillList(FolderList, folders);
@@ -80,7 +83,9 @@ private:
         showPath(current);
     }
 
-    void showPath(const fs::path& path) { setText(PathEdit, platform::fromUtf8(tidied(path).string())); }
+    void showPath(const fs::path& path) {
+        setText(PathEdit, platform::fromNativePath(tidied(path).string()));
+    }
 
     void command(int id, UINT code) override {
         if (const int row = selectedRow(FolderList); id == FolderList && row >= 0) {
@@ -100,7 +105,7 @@ private:
         const fs::path typed = (current / platform::nativePath(textOf(PathEdit))).lexically_normal();
         if (std::error_code ignored; !fs::is_directory(typed, ignored))
             return complain(PathEdit, tr(u"There is no such folder."));
-        result = platform::fromUtf8(typed.string());
+        result = platform::fromNativePath(typed.string());
         end(IDOK);
     }
 

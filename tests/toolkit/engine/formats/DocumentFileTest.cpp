@@ -1,5 +1,6 @@
 #include "platform/core/Files.h"
 #include "platform/core/Machine.h"
+#include "tests/Fixture.h"
 #include "tests/ScratchFolder.h"
 #include "tests/toolkit/engine/formats/SampleTexts.h"
 #include "tests/toolkit/framework/EventLog.h"
@@ -14,8 +15,11 @@
 #include "toolkit/support/CompoundFile.h"
 
 #include <csignal>
+#include <fstream>
 
 #include <sys/resource.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 namespace {
 
@@ -236,16 +240,128 @@ TEST_F(DocumentFile, RedactedWordsAreInNoSavedOrExportedFile) {
     EXPECT_EQ(data.at(1)->picture->pixels().colourAt(5, 5), RGB(0, 0, 0));
 }
 
-TEST_F(DocumentFile, ADamagedFileIsRefusedAndTheDocumentStays) {
+TEST_F(DocumentFile, AFileThatIsNoneIsRefusedAndTheDocumentStays) {
     EXPECT_EQ(HM::openDocument(model, file), HRESULT_FROM_WIN32(ERROR_FILE_NOT_FOUND));
     ASSERT_EQ(HM::saveDocument(model, file), S_OK);
     log->take();
     auto bytes = platform::readFile(file).value();
-    bytes[bytes.size() / 2] ^= std::byte(1);
+    bytes[40] ^= std::byte(1); // in the directory of streams
     platform::replaceFile(file, bytes);
     EXPECT_EQ(HM::openDocument(model, file), HM::HM_E_DAMAGED);
+
+    // That a file may not be read is another matter. Root may read everything.
+    const uid_t user = geteuid();
+    chmod(platform::nativePath(file).c_str(), 0);
+    ASSERT_EQ(seteuid(user == 0 ? 12345 : user), 0);
+    EXPECT_EQ(HM::openDocument(model, file), HRESULT_FROM_WIN32(ERROR_ACCESS_DENIED));
+    ASSERT_EQ(seteuid(user), 0);
     EXPECT_EQ(log->take(), "");
     EXPECT_EQ(data.count(), 2);
+}
+
+TEST_F(DocumentFile, OneDamagedStreamCostsThatStreamOnly) {
+    for (const std::u16string stream : {u"Image", u"Text", u"Data"}) {
+        SCOPED_TRACE(platform::toUtf8(stream));
+        ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+        const auto part = toolkit::readStream(file + u"|Document|Page2|" + stream).value();
+        auto bytes = platform::readFile(file).value();
+        const auto place = std::search(bytes.begin(), bytes.end(), part.begin(), part.end());
+        ASSERT_NE(place, bytes.end());
+        place[std::ssize(part) / 2] ^= std::byte(1);
+        std::ofstream(platform::nativePath(file), std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+
+        Host other;
+        HM::DocumentOpening opening(file);
+        opening.read();
+        ASSERT_EQ(opening.finish(other.model), S_OK);
+        opening.readPictures([](int) { return true; });
+        opening.finishPictures(other.model);
+        ASSERT_EQ(other.data.count(), 2);
+        EXPECT_EQ(opening.damagedPages(), store::PageList{other.data.at(1)});
+        expectSamePixels(*other.data.at(0)->picture, *data.at(0)->picture);
+        const Page& page = *other.data.at(1);
+        ASSERT_TRUE(page.picture && page.picture->pixels());
+        EXPECT_EQ(page.picture->width() == data.at(1)->picture->width(), stream != u"Image");
+        EXPECT_EQ(page.text != nullptr, stream != u"Text");
+        EXPECT_EQ(page.note.empty(), stream == u"Data");
+        // Saving asks for a name: the damaged file may still be repaired.
+        EXPECT_TRUE(other.data.file.empty() && !other.data.modified);
+        EXPECT_EQ(HM::saveDocument(other.model, folder.file(u"repaired.kwy")), S_OK);
+        data.stamp = {}; // changed above
+    }
+}
+
+TEST_F(DocumentFile, PagesAreThereBeforeTheirPictures) {
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    Host other;
+    HM::DocumentOpening opening(file);
+    opening.read();
+    ASSERT_EQ(opening.finish(other.model), S_OK);
+    DeleteFile(file.c_str());
+    const store::Picture& picture = *other.data.at(1)->picture;
+    EXPECT_EQ(picture.width(), 80);
+    expectSamePixels(picture, *data.at(1)->picture); // comes when it is asked for
+    EXPECT_EQ(HM::saveDocument(other.model, file), S_OK);
+}
+
+// "version1.kwy" was written before files had the facts of their pictures.
+TEST_F(DocumentFile, AnEarlierFileOpensAndIsSaved) {
+    const std::u16string former = platform::fromUtf8(fixturePath("toolkit/engine/formats/version1.kwy"));
+    platform::replaceFile(file, platform::readFile(former).value());
+    for (int round = 0; round < 2; ++round) {
+        Host other;
+        ASSERT_EQ(HM::openDocument(other.model, file), S_OK);
+        ASSERT_EQ(other.data.count(), 2);
+        LLEDocument text;
+        ASSERT_TRUE(text.Open(file.c_str()) && text.OpenPage(0));
+        EXPECT_TRUE(text.GetPageText(0, 9) == u"Greetings");
+        EXPECT_EQ(other.data.at(1)->note, u"Fußnote");
+        EXPECT_EQ(other.data.at(1)->zones->order.size(), 1u);
+        EXPECT_EQ(other.data.active, 1);
+        const SIZE size = other.data.at(1)->picture->sizeInTwips();
+        EXPECT_TRUE(std::abs(size.cx - 4000) < 20 && std::abs(size.cy - 2000) < 20);
+        EXPECT_GT(other.data.at(0)->picture->pixels().inDepth(1).countInk({0, 0, 270, 130}), 100);
+        EXPECT_EQ(HM::embeddedNames(other.data, HM::EMBEDDED_ZONETEMPLATE),
+                  std::vector{std::u16string(u"Invoice")});
+        ASSERT_EQ(HM::saveDocument(other.model, file), S_OK);
+    }
+}
+
+// Packing a picture takes long, so what a file holds is copied from there, but never from a changed file.
+TEST_F(DocumentFile, PicturesAreCopiedFromTheFileThatHoldsThem) {
+    const std::u16string second = folder.file(u"second.kwy"), stream = u"|Document|Page2|Image";
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    const auto stored = toolkit::readStream(file + stream).value();
+    ASSERT_TRUE(data.at(1)->picture->storedCopy());
+    ASSERT_EQ(HM::saveDocument(model, second), S_OK);
+    EXPECT_EQ(toolkit::readStream(second + stream), stored);
+
+    std::ofstream(platform::nativePath(second)) << "something else";
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    EXPECT_EQ(toolkit::readStream(file + stream), stored);
+}
+
+TEST_F(DocumentFile, TheFileOfAnotherProgramIsNotReplaced) {
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    Host other;
+    ASSERT_EQ(HM::openDocument(other.model, file), S_OK);
+    other.model.setNote(*other.data.at(0), u"theirs");
+    ASSERT_EQ(HM::saveDocument(other.model, file), S_OK);
+
+    model.setNote(*data.at(0), u"mine");
+    EXPECT_EQ(HM::saveDocument(model, file), HM::HM_E_CHANGED);
+    EXPECT_TRUE(data.modified);
+    LLE_ERROR error;
+    EXPECT_EQ(engine::readDocumentFile(file, error)->at(0)->note, u"theirs");
+    ASSERT_EQ(HM::saveDocument(model, folder.file(u"mine.kwy")), S_OK);
+
+    // The editor's own way of saving keeps to it too.
+    const auto opened = engine::readDocumentFile(file, error);
+    ASSERT_EQ(HM::saveDocument(other.model, file), S_OK);
+    EXPECT_FALSE(engine::rewriteDocumentFile(*opened, file));
+    EXPECT_TRUE(engine::rewriteDocumentFile(*opened, folder.file(u"third.kwy")));
+    EXPECT_TRUE(engine::rewriteDocumentFile(*opened, folder.file(u"third.kwy")));
 }
 
 // Checksums find accidents. Here they are right, as in a forged file.
