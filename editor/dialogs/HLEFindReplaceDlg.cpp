@@ -366,7 +366,8 @@ void CHLEFindReplaceDlg::InitSearch(BOOL bContinue) {
 CHLEView* CHLEFindReplaceDlg::BeginOperation(DWORD dwOperation) {
     if (!GetView() || !GetView()->IsPageReady())
         return nullptr;
-    m_search.flags = (m_search.flags & ~LLE_FIND_OPERATIONS) | dwOperation;
+    const DWORD dwToMark = GetActivePage() == &m_pageMark ? LLE_FIND_TOMARK : 0;
+    m_search.flags = (m_search.flags & ~(LLE_FIND_OPERATIONS | LLE_FIND_TOMARK)) | dwOperation | dwToMark;
     if (m_bFreshStart)
         InitSearch(FALSE);
     return GetView();

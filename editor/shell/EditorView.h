@@ -319,7 +319,6 @@ private:
     // ---- EditorViewMarking.cpp ----
     void OnWFTextMark(const Event& event);
     bool MarkPage(HM::IHMParams& parameters, LONG nPage);
-    bool OccursWithout(const LLEFindReplace& what, DWORD nLetterFlag);
     template <class Treat>
     BOOL ForEachOccurrence(const LLEFindReplace& what, Treat treat);
     BOOL Redact(int nWhat);

@@ -4,6 +4,7 @@
 
 #include "editor/shell/DocumentFile.h"
 #include "frame/control/ScopedValue.h"
+#include "frame/pages/DocumentPages.h"
 
 #include <algorithm>
 
@@ -22,6 +23,20 @@ void CountAgain(const HM::IP<HM::IPage>& pPage) {
     HM::IP<HM::IStatistics> statistics;
     if (pPage && SUCCEEDED(pPage->GetStatistics(statistics.Out())))
         statistics->Update(0, 0);
+}
+
+// The files that they came from are forgotten when the document is redacted.
+std::vector<HM::IP<HM::IPage>> PagesWithFile(const HM::IP<HM::IDocument>& pDocument) {
+    std::vector<HM::IP<HM::IPage>> pages;
+    ForEachPage(pDocument, [&](const HM::IP<HM::IPage>& page, int) {
+        HM::IP<HM::IDSVar> file;
+        const WCHAR* name = nullptr;
+        if (SUCCEEDED(page->GetOrgImgFileName(file.Out(), nullptr)) && file &&
+            SUCCEEDED(file->GetWide(&name)) && name && *name)
+            pages.push_back(page);
+        return true;
+    });
+    return pages;
 }
 
 template <class T>
@@ -52,7 +67,10 @@ BOOL CEditorView::DoCommandV(int nCmd, va_list pArgs) {
         va_end(copy);
     }
     const CLifeGuard guard(this);
+    const auto named = nCmd == LLC_REDACT ? PagesWithFile(m_pQvIDocument) : std::vector<HM::IP<HM::IPage>>();
     const BOOL bDone = CHLEView::DoCommandV(nCmd, pArgs);
+    if (bDone)
+        std::ranges::for_each(named, CountAgain); // which has the lists of pages show them anew
     if (bDone &&
         (bMarksForRedaction || (nCmd == LLC_PAGESTREAM && HasRedactionMarks()))) // marks are pasted too
         CSmrtPage(m_pIPage).SetRedactionMark(TRUE);

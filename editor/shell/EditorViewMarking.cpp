@@ -13,7 +13,7 @@ namespace {
 
 LLEFindReplace SearchOnPage(const LLEFindReplace& what, _LS_OBJID page, int nPage) {
     LLEFindReplace search;
-    search.flags = LLE_FIND | (what.flags & (LLE_FIND_MATCHCASE | LLE_FIND_WHOLEWORD));
+    search.flags = LLE_FIND | LLE_FIND_TOMARK | (what.flags & (LLE_FIND_MATCHCASE | LLE_FIND_WHOLEWORD));
     search.findText = what.findText;
     search.pageId = page;
     search.pageIndex = nPage;
@@ -133,28 +133,13 @@ bool CEditorView::MarkPage(HM::IHMParams& parameters, LONG nPage) {
             bFound |= IsOpenPage(page) && (bAtOnce ? RedactText(what) : MarkText(what, nKind));
             if (bSecret)
                 bHidden = bHidden && IsOpenPage(page) &&
-                          !OccursWithout(what, bAtOnce ? LETTER_REDACTED : LETTER_REDACTIONMARK);
+                          !m_document.IsReadable(what, bAtOnce ? LETTER_REDACTED : LETTER_REDACTIONMARK);
         }
     }
     m_pSelection->SetRangeEnd();
     if (bFound && StepFlag(parameters, HM::AP_BOOKMARKPAGE))
         OnBookmarkPage(nPage);
     return bHidden;
-}
-
-// Whether the open page has an occurrence of the text in which a letter lacks the flag.
-bool CEditorView::OccursWithout(const LLEFindReplace& what, DWORD nLetterFlag) {
-    const int nPage = GetOpenedPageIndex();
-    LLEFindReplace search = SearchOnPage(what, m_document.GetPageID(nPage), nPage);
-    bool bOccurs = false;
-    while (!bOccurs && m_document.FindReplaceText(search)) {
-        LLELetterArray letters;
-        m_document.GetPageLetters(search.start, search.end - search.start, letters);
-        bOccurs = std::any_of(letters.GetData(), letters.GetData() + letters.GetSize(),
-                              [&](const LLELetter& letter) { return !(letter.flags & nLetterFlag); });
-    }
-    m_document.ExitFindReplace();
-    return bOccurs;
 }
 
 // ---- the command ----

@@ -8,7 +8,10 @@
 #include <unicode/ucol.h>
 #include <unicode/uloc.h>
 #include <unicode/ulocdata.h>
+#include <unicode/unorm2.h>
 #include <unicode/uset.h>
+
+#include <algorithm>
 
 namespace platform {
 
@@ -82,6 +85,21 @@ int collateNumbers(std::u16string_view one, std::u16string_view other) {
     static const UCollator* const collator = openCollator(UCOL_ON);
     const int order = collate(one, other, collator);
     return order != 0 ? order : one.compare(other);
+}
+
+std::u16string decomposed(std::u16string_view text, bool ignoreCase) {
+    UErrorCode status = U_ZERO_ERROR;
+    const auto normalized = [&](const UNormalizer2* form, std::u16string_view given) {
+        std::u16string result(18 * given.size() + 1, 0); // no character becomes longer
+        result.resize(size_t(std::max(unorm2_normalize(form, given.data(), int32_t(given.size()),
+                                                       result.data(), int32_t(result.size()), &status),
+                                      0)));
+        return result;
+    };
+    const std::u16string folded =
+        ignoreCase ? normalized(unorm2_getNFKCCasefoldInstance(&status), text) : std::u16string(text);
+    const std::u16string result = normalized(unorm2_getNFKDInstance(&status), folded);
+    return U_SUCCESS(status) ? result : std::u16string(text);
 }
 
 std::u16string alphabetOf(const char* locale) {

@@ -27,6 +27,9 @@ int collateNoCase(std::u16string_view one, std::u16string_view other);
 // The same for the names of files: "scan 2" comes before "scan 10". 0 for equal names only.
 int collateNumbers(std::u16string_view one, std::u16string_view other);
 
+// For comparing letters: ligatures and accents apart, without invisible characters.
+std::u16string decomposed(std::u16string_view text, bool ignoreCase);
+
 // The small letters in which a language is written. `locale` looks like "de_DE"; empty for an unknown one.
 std::u16string alphabetOf(const char* locale);
 // The 16-bit language id (0x0407 for "de_DE"); 0 for a language without one.

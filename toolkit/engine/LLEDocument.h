@@ -139,6 +139,8 @@ public:
     BOOL InitFindReplace(const LLEFindReplace& search);
     BOOL FindReplaceText(LLEFindReplace& search); // on one page, open or not
     void ExitFindReplace();
+    // Whether the open page still shows that text in letters without `hidingFlag`.
+    BOOL IsReadable(const LLEFindReplace& what, DWORD hidingFlag) const;
 
     // ---- managers (LLEDocument.cpp); counted ----
     LLELayoutManager* GetLayoutManager();

@@ -24,6 +24,30 @@ store::TextRef LLECheckReadText(const store::PageText& text, int sid);
 BOOL LLERedactPage(_LS_OBJID page);
 BOOL LLEHasRedactionMarks(const store::PageText& text);
 
+// ---- texts that are to be hidden. Of `findFlags` LLE_FIND_MATCHCASE and LLE_FIND_WHOLEWORD count ----
+
+struct LLEOccurrences {
+    std::vector<LLERange> ranges; // ascending. A divided word whose parts are far from each other has two
+    // The first parts of divided words that may be that text, at the ends of paragraphs. The rest isn't on
+    // the page, or can't be told.
+    struct Part {
+        int paragraph;
+        std::u16string text;
+    };
+    std::vector<Part> openParts;
+};
+// What a search with LLE_FIND_TOMARK finds.
+LLEOccurrences LLEFindOccurrences(const store::PageText& text, LPCWSTR what, DWORD findFlags);
+
+// The control afterwards. It compares nothing but letters, across everything that may stand between them, so
+// that it also finds what the search has missed. Letters with `hidingFlag` don't count.
+enum class LLELegibility {
+    None,
+    Doubtful, // the letters are there, but divided otherwise
+    Clear
+};
+LLELegibility LLEGetLegibility(const store::PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag);
+
 enum {
     LLE_COUNT_SUSPECTWORDS,
     LLE_COUNT_CHARACTERS, // without white space

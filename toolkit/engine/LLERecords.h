@@ -143,6 +143,8 @@ struct LLEContext {
 inline constexpr DWORD LLE_FIND = 0x1, LLE_FIND_STEP = 0x2, LLE_FIND_REPLACE = 0x4, LLE_FIND_REPLACEALL = 0x8,
                        LLE_FIND_OPERATIONS = 0xF, LLE_FIND_MATCHCASE = 0x10, LLE_FIND_WHOLEWORD = 0x20,
                        LLE_FIND_SIMILAR = 0x40, LLE_FIND_UP = 0x80, LLE_FIND_DOWN = 0x100;
+// Also what only a reader recognises as that text, such as a word that is divided at the end of a column.
+inline constexpr DWORD LLE_FIND_TOMARK = 0x200;
 
 struct LLEFindReplace {
     DWORD flags = 0;

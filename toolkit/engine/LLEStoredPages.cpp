@@ -74,9 +74,12 @@ BOOL LLERedactPage(_LS_OBJID id) {
     auto picture = page->picture;
     if (!redact(editor, markedForRedaction(editor.tree()), picture) || editor.tree().root() == page->text)
         return FALSE;
+    if (picture != page->picture && !(picture = picture->withoutOriginal()))
+        return FALSE;
     page->text = editor.tree().root();
     page->picture = picture;
     findDocument(id)->modified = true;
+    forgetOrigins(*findDocument(id));
     return TRUE;
 }
 

@@ -134,6 +134,9 @@ void WorkflowRun::beginStep() {
 // Single files or pages may fail; a step fails when nothing in it went well.
 void WorkflowRun::endStep() {
     ahead.clear();
+    if (!stopping && SUCCEEDED(stepFailure))
+        reportNotFound();
+    notFound.reset();
     if (FAILED(stepFailure))
         result = successes > 0 ? S_FALSE : stepFailure;
     activity().interrupted |=

@@ -134,6 +134,9 @@ private:
     Outcome giveUserTheTurn(const store::PageRef& page);
     Outcome awaitUser(const store::PageRef& page);
     Outcome markText(const store::PageRef& page);
+    void reportHidden(const std::u16string& secret, const store::PageText& before,
+                      const store::PageText& after);
+    void reportNotFound();
 
     // WorkflowRunOutput.cpp
     Outcome exportText(const store::PageRef& noPage);
@@ -170,4 +173,5 @@ private:
     std::optional<LONG> userResult;   // reported, not yet followed
     std::optional<int> ownPageChange; // the model's count when this run last changed pages
     bool anyLoaded = false;
+    std::optional<HM::Texts> notFound; // so far, of the texts that this step is to hide
 };

@@ -175,6 +175,10 @@ store::PageList WorkflowRun::pagesWithText() {
         if (!page->text) {
             beginItem(itemOf(*page));
             note(WFSEVERITY_WARNING, tr(u"The page is not recognized and was left out."));
+        } else if (LLEHasRedactionMarks(*page->text)) {
+            beginItem(itemOf(*page));
+            note(WFSEVERITY_WARNING, tr(u"Text that is marked for redaction is not redacted yet and stays "
+                                        u"readable in the output."));
         }
     endItem();
     std::erase_if(pages, [](const auto& page) { return !page->text; });

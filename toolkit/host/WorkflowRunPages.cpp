@@ -1,4 +1,5 @@
 // The steps that work page by page, the user's turns among them.
+#include "platform/core/Text.h"
 #include "platform/core/Thread.h"
 #include "platform/core/Translation.h"
 #include "toolkit/engine/LLEPages.h"
@@ -9,6 +10,8 @@
 #include "toolkit/kernel/ReadPage.h"
 #include "toolkit/kernel/Settings.h"
 #include "toolkit/learn/Reading.h"
+
+#include <algorithm>
 
 using platform::tr;
 using platform::translatable;
@@ -22,6 +25,9 @@ constexpr const WCHAR* needsEditor = translatable(u"This step needs the text edi
 // The engine changes text and picture in the store, and fires nothing. False when marked text is left.
 bool redact(DocumentModel& model, store::Page& page) {
     const auto picture = page.picture;
+    store::PageList named; // their files are forgotten
+    std::ranges::copy_if(model.data.pages, std::back_inserter(named),
+                         [](const auto& other) { return !other->sourceFile.empty(); });
     if (!LLERedactPage(page.id)) {
         const bool marksLeft = page.text && LLEHasRedactionMarks(*page.text);
         if (!marksLeft)
@@ -32,14 +38,24 @@ bool redact(DocumentModel& model, store::Page& page) {
         model.setPicture(page, page.picture);
     model.setState(page, (page.state | PS_MODIFIED) & ~(PS_SAVED | PS_REDACTIONS));
     model.updateStatistics(page);
+    for (const auto& other : named)
+        model.stateChanged(*other, other->state);
     return true;
 }
 
-bool hasTextsToHide(const Activity& step) {
-    CComPtr<IDSC_Vector> texts;
+Texts textsToHide(const Activity& step) {
+    CComPtr<IDSC_Vector> list;
     LONG count = 0;
-    return SUCCEEDED(step.parameters->GetList(AP_REDACTLIST, &texts)) && texts &&
-           SUCCEEDED(texts->GetCount(&count)) && count > 0;
+    if (SUCCEEDED(step.parameters->GetList(AP_REDACTLIST, &list)) && list)
+        list->GetCount(&count);
+    Texts texts;
+    for (LONG index = 0; index < count; ++index) {
+        CComPtr<IDSVar> item;
+        const WCHAR* text = nullptr;
+        if (SUCCEEDED(list->GetItem(index, &item, 0)) && SUCCEEDED(item->GetWide(&text)) && text && *text)
+            texts.emplace_back(text);
+    }
+    return texts;
 }
 
 // Returns whether an editor has answered that it missed nothing that was to be redacted.
@@ -242,15 +258,21 @@ WorkflowRun::Outcome WorkflowRun::markText(const store::PageRef& page) {
         return fail(E_FAIL, message);
     };
     const bool redacts = activity().flag(AP_REDACTDOCUMENT);
+    const Texts secrets = redacts ? Texts() : textsToHide(activity());
     if (!redacts && !hasEditor) {
-        if (hasTextsToHide(activity()))
+        if (!secrets.empty())
             return failRun(tr(u"Texts can't be redacted without the text editor."));
         position = plan.pages.size();
         return note(WFSEVERITY_WARNING, tr(needsEditor));
     }
-    if (!(page->state & (redacts ? PS_REDACTIONS : PS_TEXT)))
+    if (!notFound)
+        notFound = secrets;
+    const bool hasText = page->state & PS_TEXT;
+    if (redacts ? !(page->state & PS_REDACTIONS) : !hasText && secrets.empty())
         return Outcome::Done;
     beginItem(itemOf(*page));
+    if (!redacts && !hasText)
+        return note(WFSEVERITY_WARNING, tr(u"The page is not recognized and was left out."));
     if (redacts) {
         const bool redacted = redact(model, *page);
         if (has(page))
@@ -258,7 +280,36 @@ WorkflowRun::Outcome WorkflowRun::markText(const store::PageRef& page) {
         return redacted ? note(WFSEVERITY_INFO, tr(u"The marked text was redacted."))
                         : failRun(tr(u"The marked text could not be redacted."));
     }
-    if (!askEditor(model, activity(), *page, TEXTMARK_MARK) && hasTextsToHide(activity()))
+    const store::TextRef before = page->text;
+    if (!askEditor(model, activity(), *page, TEXTMARK_MARK) && !secrets.empty())
         return failRun(tr(u"A text could not be redacted and can still be read."));
+    for (const std::u16string& secret : secrets)
+        if (has(page) && page->text)
+            reportHidden(secret, *before, *page->text);
     return note(WFSEVERITY_INFO, tr(u"The texts were looked for."));
+}
+
+// What the user must look after, although all that was found has been hidden.
+void WorkflowRun::reportHidden(const std::u16string& secret, const store::PageText& before,
+                               const store::PageText& after) {
+    const DWORD how = (activity().flag(AP_MATCHCASE) ? LLE_FIND_MATCHCASE : 0) |
+                      (activity().flag(AP_WHOLEWORD) ? LLE_FIND_WHOLEWORD : 0);
+    const LLEOccurrences found = LLEFindOccurrences(before, secret.c_str(), how);
+    for (const auto& [paragraph, part] : found.openParts)
+        note(
+            WFSEVERITY_WARNING,
+            platform::format(tr(u"Paragraph %d ends in a divided word, \"%s\", which may be part of \"%s\"."),
+                             {paragraph + 1, part, secret}));
+    const DWORD hidden = activity().flag(AP_REDACTTEXT) ? LETTER_REDACTED : LETTER_REDACTIONMARK;
+    const bool isDoubtful = LLEGetLegibility(after, secret.c_str(), how, hidden) != LLELegibility::None;
+    if (isDoubtful)
+        note(WFSEVERITY_WARNING,
+             platform::format(tr(u"\"%s\" may still be readable, divided in another way."), {secret}));
+    if (isDoubtful || !found.ranges.empty() || !found.openParts.empty())
+        std::erase(*notFound, secret);
+}
+
+void WorkflowRun::reportNotFound() {
+    for (const std::u16string& secret : std::exchange(notFound, {}).value_or(Texts()))
+        note(WFSEVERITY_WARNING, platform::format(tr(u"\"%s\" was not found on any page."), {secret}));
 }

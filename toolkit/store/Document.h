@@ -73,6 +73,7 @@ struct Document {
     bool modified = false;
     SIZE thumbnailSize{100, 100};
     COLORREF thumbnailColour = RGB(255, 255, 255);
+    bool isRedacted = false; // since it was opened: the training data in its file is not kept
     LONG lastPageId = 0;
     std::array<int64_t, statisticsSize> totals{}; // of the pages' statistics
     struct ZoneTemplate {

@@ -10,6 +10,13 @@
 #include <cmath>
 
 namespace store {
+
+// Areas of the packed pixels, before they are turned.
+struct Blackening {
+    ~Blackening() { pictureCache().forget(this); }
+    std::vector<RECT> areas;
+};
+
 namespace {
 
 using platform::Surface;
@@ -17,7 +24,7 @@ using toolkit::orNothing;
 
 // `level` says how often the pixels were halved.
 PictureCache::Key keyOf(const Picture::Source& source, int level) {
-    return {source.packed.get(),
+    return {source.blackening ? static_cast<const void*>(source.blackening.get()) : source.packed.get(),
             source.quarters | source.upsideDown << 2 | source.blackWhite << 3 | level << 4};
 }
 
@@ -32,6 +39,10 @@ Pixels unpacked(const Picture::Source& source, int level) {
         return pixels;
     if (level > 0)
         pixels = unpacked(source, level - 1).halved();
+    else if (source.blackening) // the bars would mislead the parting of ink from paper
+        pixels = unpacked({source.packed, 0, false, source.blackWhite}, 0)
+                     .blackened(source.blackening->areas)
+                     .turned(source.quarters, source.upsideDown);
     else if (source.blackWhite)
         pixels = unpacked({source.packed, source.quarters, source.upsideDown}, 0).blackWhite();
     else
@@ -169,8 +180,9 @@ std::shared_ptr<Picture> Picture::thumbnail(int longest) const {
     return ofThumbnail = orNothing([&] {
                // Bypasses the cache: scrolling through thumbnails must not evict the page that is being
                // viewed.
-               Pixels whole = source.blackWhite ? unpacked(source, 0) : cached(source, 0);
-               if (!whole)
+               const bool isDerived = source.blackWhite || source.blackening;
+               Pixels whole = isDerived ? unpacked(source, 0) : cached(source, 0);
+               if (!whole && !isDerived)
                    whole = source.packed->unpack(side / shorter).turned(source.quarters, source.upsideDown);
                return from(whole.scaled(size), reduced(xDpi), reduced(yDpi));
            });
@@ -187,15 +199,21 @@ std::shared_ptr<Picture> Picture::turned(int quarters, bool upsideDown) const {
 
 std::shared_ptr<Picture> Picture::blackened(std::span<const RECT> places) const {
     constexpr int dotsPerMargin = 100; // the soft edges of letters lie outside their rectangles
-    return orNothing([&] {
-        std::vector<RECT> areas;
+    return orNothing([&]() -> std::shared_ptr<Picture> {
+        if (!unpacked({source.packed}, 0))
+            return nullptr;
+        const auto blackening = source.blackening ? std::make_shared<Blackening>(*source.blackening)
+                                                  : std::make_shared<Blackening>();
         for (const RECT& place : places) {
             if (IsRectEmpty(&place))
                 continue;
-            areas.push_back(inPixels(place));
-            InflateRect(&areas.back(), std::max(1, xDpi / dotsPerMargin), std::max(1, yDpi / dotsPerMargin));
+            RECT area = inPixels(place);
+            InflateRect(&area, std::max(1, xDpi / dotsPerMargin), std::max(1, yDpi / dotsPerMargin));
+            blackening->areas.push_back(beforeTurning(area));
         }
-        return from(pixels().blackened(areas), xDpi, yDpi);
+        Source result = source;
+        result.blackening = blackening;
+        return std::make_shared<Picture>(result, xDpi, yDpi);
     });
 }
 
@@ -211,6 +229,19 @@ void Picture::setStoredCopy(std::shared_ptr<const StoredCopy> copy) const {
 
 bool Picture::fetch() const {
     return toolkit::orNothing([&] { return source.packed->file() != nullptr; });
+}
+
+std::shared_ptr<Picture> Picture::withoutOriginal() const { return from(pixels(), xDpi, yDpi); }
+
+RECT Picture::beforeTurning(RECT area) const {
+    SIZE size{width(), height()};
+    if (source.upsideDown)
+        area = {area.left, size.cy - area.bottom, area.right, size.cy - area.top};
+    for (int quarter = 0; quarter < source.quarters; ++quarter) {
+        area = {area.top, size.cx - area.right, area.bottom, size.cx - area.left};
+        std::swap(size.cx, size.cy);
+    }
+    return area;
 }
 
 HPAGE Picture::token() {

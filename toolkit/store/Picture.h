@@ -19,8 +19,10 @@ using HPAGE = struct HPAGE__*;
 namespace store {
 
 struct PageText;
+class FileBytes;
 struct PackedPixels;
 struct StoredCopy;
+struct Blackening;
 
 // Zones and texts are measured in twips, 1440 to the inch.
 inline int toTwips(int pixels, int dpi) { return MulDiv(pixels, 1440, dpi); }
@@ -39,6 +41,7 @@ public:
         int quarters = 0; // turns to the right
         bool upsideDown = false;
         bool blackWhite = false;
+        std::shared_ptr<const Blackening> blackening = {};
     };
 
     Picture(Source source, int xDpi, int yDpi);
@@ -74,12 +77,16 @@ public:
     std::shared_ptr<Picture> thumbnail(int longest) const;
     // Quarter turns to the right, then upside down. Never null; `drawnFrom` is not copied.
     std::shared_ptr<Picture> turned(int quarters, bool upsideDown) const;
-    // For redaction: these rectangles (twips) and a small margin are black. The result shares nothing with
-    // this picture: no file bytes, no derived picture, no `drawnFrom`.
+    // For redaction: these rectangles (twips) and a small margin are black. The result has no derived picture
+    // and no `drawnFrom`. So that many places can be blackened one by one, its pixels are compressed when
+    // toBytes first asks for them. Until then it keeps the original ones in memory.
     std::shared_ptr<Picture> blackened(std::span<const RECT> places) const;
+    std::shared_ptr<Picture> withoutOriginal() const; // of a blackened picture; null on failure
 
     // For document files: this page's compressed pixels and resolution; empty on failure.
     std::vector<std::byte> toBytes() const;
+    // Whether those bytes hold that text. Scanners write the file's name into it.
+    bool mentions(std::u16string_view text) const;
     static std::shared_ptr<Picture> fromBytes(std::span<const std::byte> bytes); // checks them
     // Null before the first save.
     std::shared_ptr<const StoredCopy> storedCopy() const;
@@ -90,6 +97,9 @@ public:
     static std::shared_ptr<Picture> find(HPAGE token);
 
 private:
+    RECT beforeTurning(RECT area) const;              // in pixels
+    std::shared_ptr<const FileBytes> ownFile() const; // null when toBytes has to pack the pixels anew
+
     const Source source;
     mutable std::mutex lock; // of the members below
     mutable std::shared_ptr<Picture> ofBlackWhite, ofThumbnail;

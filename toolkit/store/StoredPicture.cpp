@@ -1,10 +1,12 @@
 #include "toolkit/store/StoredPicture.h"
 
+#include "platform/core/Text.h"
 #include "toolkit/store/PackedPixels.h"
 #include "toolkit/store/PictureFile.h"
 #include "toolkit/support/OrNothing.h"
 
 #include <algorithm>
+#include <array>
 
 namespace store {
 namespace {
@@ -55,10 +57,14 @@ std::shared_ptr<Picture> pictureFrom(const PictureFacts& facts, std::function<By
         facts.xDpi, facts.yDpi);
 }
 
+PackedPixels::File Picture::ownFile() const {
+    return source.blackWhite || source.blackening ? nullptr : source.packed->ownFile();
+}
+
 Bytes Picture::toBytes() const {
     return toolkit::orNothing([&] {
         Source stored = source;
-        PackedPixels::File file = source.blackWhite ? nullptr : source.packed->ownFile();
+        PackedPixels::File file = ownFile();
         if (!file) {
             stored = {PackedPixels::pack(pixels())};
             file = stored.packed ? stored.packed->file() : nullptr;
@@ -72,6 +78,22 @@ Bytes Picture::toBytes() const {
         bytes.insert(bytes.end(), file->begin(), file->end());
         return bytes;
     });
+}
+
+bool Picture::mentions(std::u16string_view text) const {
+    const PackedPixels::File file = ownFile();
+    if (!file || text.empty())
+        return false;
+    const std::string narrow = platform::toUtf8(text);
+    std::string wide, swapped;
+    for (const char16_t unit : text) {
+        const char low = char(unit), high = char(unit >> 8);
+        wide += {low, high};
+        swapped += {high, low};
+    }
+    const std::string_view bytes(reinterpret_cast<const char*>(file->data()), file->size());
+    return std::ranges::any_of(std::array{narrow, wide, swapped},
+                               [&](const std::string& part) { return bytes.find(part) != bytes.npos; });
 }
 
 std::shared_ptr<Picture> Picture::fromBytes(std::span<const std::byte> bytes) {

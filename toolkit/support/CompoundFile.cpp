@@ -114,6 +114,10 @@ bool CompoundWriter::copy(const CompoundReader& source, std::u16string_view pref
     return true;
 }
 
+void CompoundWriter::remove(std::u16string_view prefix) {
+    std::erase_if(streams, [&](const auto& stream) { return stream.first.starts_with(prefix); });
+}
+
 // The directory stands before the streams, and its size depends on their names alone. So room is left for it.
 platform::FileStamp CompoundWriter::save(const std::u16string& file,
                                          std::optional<platform::FileStamp> expected) const {

@@ -65,6 +65,7 @@ public:
              const std::u16string& stream);
     // Takes over the streams that begin with `prefix`; false when one of them is damaged.
     bool copy(const CompoundReader& source, std::u16string_view prefix = {});
+    void remove(std::u16string_view prefix); // the streams that begin so
     // Replaces the file as platform::FileReplacement does. The stamp is false after a failure.
     platform::FileStamp save(const std::u16string& file,
                              std::optional<platform::FileStamp> expected = {}) const;

@@ -2,6 +2,7 @@
 
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/framework/Objects.h"
+#include "toolkit/framework/workflow/Description.h"
 
 namespace {
 
@@ -11,6 +12,16 @@ struct Marking : ShellTest {
         ASSERT_EQ(rig.handler->Execute(EXECUTE), S_OK);
         robot.idle();
         EXPECT_NE(rig.state(), RUN_RUNNING);
+    }
+    // The last run's warnings, in lines.
+    std::string warnings() const {
+        CComPtr<HM::IWFDescription> workflow;
+        rig.handler->GetWorkflow(&workflow);
+        std::u16string text;
+        for (const HM::WorkResult& result : HM::Description::of(workflow)->results)
+            if (result.severity == HM::WFSEVERITY_WARNING)
+                text += result.object + u": " + result.message + u"\n";
+        return platform::toUtf8(text);
     }
     // The page's text with '.' for every letter that lacks the mark.
     std::string marked(int index, DWORD mark) const {
@@ -62,6 +73,31 @@ TEST_F(Marking, NothingIsExportedAfterARedactionThatFailed) {
     tec.control->Attach(document.host);
     EXPECT_EQ(runAndExport("  atmRedactText=1\n"), S_OK);
     EXPECT_NE(rig.read(u"out.txt").find("a ██████"), std::string::npos);
+}
+
+TEST_F(Marking, AStepNamesWhatTheUserMustLookAfter) {
+    open({u"Mr O’Brien\nand Blumen-", u"Mar lowe"});
+    rig.load("redact\n  atmRedactList=O'Brien\n  atmRedactList=O'Brian\n  atmRedactList=Blumenthal\n"
+             "  atmRedactList=Marlowe\n  atmRedactText=1\n");
+    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(document.text(0), u"Mr ███████\nand Blumen-");
+    EXPECT_EQ(warnings(), "Page 1: Paragraph 2 ends in a divided word, \"Blumen-\", which may be part of "
+                          "\"Blumenthal\".\n"
+                          "Page 2: \"Marlowe\" may still be readable, divided in another way.\n"
+                          ": \"O'Brian\" was not found on any page.\n");
+}
+
+TEST_F(Marking, ExportingWhatIsOnlyMarkedWarns) {
+    open({u"nothing", u"a secret"});
+    for (const bool redacts : {false, true}) {
+        rig.load(std::string("redact\n  atmRedactList=secret\n") + (redacts ? "  atmRedactText=1\n" : "") +
+                 "export\n");
+        rig.handler->SetOutput(CComBSTR(rig.folder.file(u"out.txt").c_str()), CComBSTR(HM::CONVERTER_UTF8));
+        EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+        EXPECT_EQ(warnings(), redacts ? ""
+                                      : "Page 2: Text that is marked for redaction is not redacted yet and "
+                                        "stays readable in the output.\n");
+    }
 }
 
 TEST_F(Marking, AFailedRedactionIsShownWhenTheStepAsksForNoResult) {

@@ -86,6 +86,28 @@ TEST(Picture, BlackeningLeavesNoTraceAndTheOriginalAlone) {
     }
 }
 
+TEST(Picture, BlackeningFollowsTurns) {
+    const auto picture = marked(PixelFormat::Mono, white);
+    for (int turns = 0; turns < 64; ++turns) {
+        const int first = turns & 3, second = turns >> 2 & 3;
+        const bool firstFlip = turns & 16, secondFlip = turns & 32;
+        const RECT place{100, 50, 130, 90}, other{200, 200, 220, 210}; // twips
+        const auto turned =
+            picture->turned(first, firstFlip)->blackened({&place, 1})->turned(second, secondFlip);
+        const auto expected = Picture::from(picture->pixels().turned(first, firstFlip), 144, 144)
+                                  ->blackened({&place, 1})
+                                  ->pixels()
+                                  .turned(second, secondFlip);
+        const auto twice = turned->blackened({&other, 1});
+        const auto expectedTwice = Picture::from(expected, 144, 144)->blackened({&other, 1});
+        for (int y = 0; y < expected.height(); ++y)
+            for (int x = 0; x < expected.width(); ++x) {
+                ASSERT_EQ(turned->pixels().isInk(x, y), expected.isInk(x, y)) << turns;
+                ASSERT_EQ(twice->pixels().isInk(x, y), expectedTwice->pixels().isInk(x, y)) << turns;
+            }
+    }
+}
+
 TEST(Picture, ThreadsShareOne) {
     const auto picture = marked(PixelFormat::Rgb32, RGB(200, 10, 30));
     std::vector<std::jthread> threads;

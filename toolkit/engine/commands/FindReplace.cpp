@@ -1,6 +1,8 @@
-// Searching and replacing on one page. A match never reaches over the end of a paragraph.
+// Searching and replacing on one page. A match reaches over the end of a paragraph only when it is to be
+// marked.
 #include "platform/core/Text.h"
 #include "toolkit/engine/LLEDocument.h"
+#include "toolkit/engine/commands/Occurrences.h"
 #include "toolkit/engine/editing/Context.h"
 #include "toolkit/engine/tree/Words.h"
 #include "toolkit/kernel/Characters.h"
@@ -40,9 +42,14 @@ public:
     }
 
 private:
-    char16_t folded(char16_t unit) const { return flags & LLE_FIND_MATCHCASE ? unit : platform::lower(unit); }
+    char16_t folded(char16_t unit) const {
+        return flags & LLE_FIND_MATCHCASE ? unit : platform::lower(plainSign(unit));
+    }
     std::u16string folded(std::u16string_view text) const {
-        return flags & LLE_FIND_MATCHCASE ? std::u16string(text) : platform::lower(text);
+        std::u16string result;
+        for (const char16_t unit : text)
+            result += folded(unit);
+        return result;
     }
 
     bool cutsWord(Letters letters, int offset) const {
@@ -164,10 +171,22 @@ bool replaceOn(Session& session, const store::PageRef& page, bool isOpen, const 
     }
 }
 
+// The nearest one, and the longest of those that begin at the same place.
+LLERange nearestMatch(const PageTree& tree, const Matcher& matcher, const LLEFindReplace& search) {
+    const bool up = search.flags & LLE_FIND_UP;
+    const int from = !up ? std::max(search.end, 0) : search.start < 0 ? tree.length() : search.start;
+    LLERange match = up ? formerMatch(tree, matcher, from) : nextMatch(tree, matcher, from);
+    if (search.flags & LLE_FIND_TOMARK)
+        for (const LLERange range : occurrencesOf(tree, search.findText.view(), search.flags).ranges)
+            if (up ? range.end <= from && range.start >= match.start
+                   : range.start >= from && (match.start < 0 || range.start < match.start ||
+                                             (range.start == match.start && range.end > match.end)))
+                match = range;
+    return match;
+}
+
 bool findOn(const PageTree& tree, const Matcher& matcher, LLEFindReplace& search) {
-    const LLERange match = search.flags & LLE_FIND_UP
-                               ? formerMatch(tree, matcher, search.start < 0 ? tree.length() : search.start)
-                               : nextMatch(tree, matcher, std::max(search.end, 0));
+    const LLERange match = nearestMatch(tree, matcher, search);
     if (match.start < 0)
         return false;
     search.start = match.start;
@@ -192,6 +211,19 @@ BOOL LLEDocument::InitFindReplace(const LLEFindReplace& search) {
 }
 
 void LLEDocument::ExitFindReplace() { state->matchReturned = state->matchNow = {}; }
+
+BOOL LLEDocument::IsReadable(const LLEFindReplace& what, DWORD hidingFlag) const {
+    if (!IsPageOpened())
+        return FALSE;
+    const PageTree& tree = state->tree();
+    const auto isShown = [&](LLERange range) {
+        return std::ranges::any_of(tree.letters(range), [&](const LLELetter& letter) {
+            return isWordLetter(letter.unit) && !(letter.flags & hidingFlag);
+        });
+    };
+    return std::ranges::any_of(occurrencesOf(tree, what.findText.view(), what.flags).ranges, isShown) ||
+           LLEGetLegibility(tree.text(), what.findText, what.flags, hidingFlag) == LLELegibility::Clear;
+}
 
 BOOL LLEDocument::FindReplaceText(LLEFindReplace& search) {
     const store::PageRef page = pageOf(*state, search);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "toolkit/engine/tree/PageEditor.h"
+#include "toolkit/store/Document.h"
 
 namespace engine {
 
@@ -11,5 +12,9 @@ std::vector<LLERange> markedForRedaction(const PageTree& tree);
 // cannot be made; nothing is changed then.
 bool redact(PageEditor& editor, const std::vector<LLERange>& ranges,
             std::shared_ptr<store::Picture>& picture);
+
+// After redacting, nothing in the document leads to the scans any more: neither the files that they came from
+// nor the shapes of their letters, which are in the embedded training data.
+void forgetOrigins(store::Document& document);
 
 } // namespace engine

@@ -409,7 +409,11 @@ bool rewriteDocumentFile(Document& document, const std::u16string& file) try {
     const toolkit::CompoundReader former(document.file);
     toolkit::CompoundWriter writer;
     writer.copy(former, embeddedStorage);
-    const StoredSettings settings = former ? readData(former).settings : StoredSettings::of(document);
+    StoredSettings settings = former ? readData(former).settings : StoredSettings::of(document);
+    if (document.isRedacted) {
+        writer.remove(trainingStorage);
+        settings.trainingFile.clear();
+    }
     const platform::FileStamp stamp =
         write(writer, document, settings, HM::PS_SAVED, file, expectedStamp(document, file));
     if (!stamp)

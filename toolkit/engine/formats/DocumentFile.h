@@ -18,7 +18,7 @@
 
 namespace engine {
 
-inline constexpr std::u16string_view embeddedStorage = u"Embedded|";
+inline constexpr std::u16string_view embeddedStorage = u"Embedded|", trainingStorage = u"Embedded|1|";
 
 // What a document keeps of its kernel settings. A path that begins with '|' lies in the document itself.
 struct StoredSettings {

@@ -46,6 +46,17 @@ bool isWordLetter(char16_t unit) {
            isSurrogate || unit == LLE_SOFT_HYPHEN || unit == LLE_REJECTED;
 }
 
+char16_t plainSign(char16_t unit) {
+    constexpr std::pair<char16_t, std::u16string_view> signs[] = {
+        {u'\'', u"‘’‚‛‹›ʹʻʼʽ′‵`´＇"}, {u'"', u"“”„‟«»″‶＂"}, {u'-', u"‐‑‒–—―⁃−﹘﹣－"}};
+    if (unit < 0x80 && unit != u'`')
+        return unit;
+    for (const auto& [plain, typographic] : signs)
+        if (typographic.find(unit) != typographic.npos)
+            return plain;
+    return isSpace(unit) ? u' ' : unit;
+}
+
 LLERange wordAt(Letters letters, int offset, WordKind kind) {
     if (classOf(letters, offset, kind) == Class::Space)
         --offset;

@@ -19,6 +19,9 @@ bool isSpace(char16_t unit);
 bool isSoftHyphen(const LLELetter& letter);
 bool isWordLetter(char16_t unit); // letters, digits, accents, soft hyphens and rejected letters
 
+// What keyboards have for a typographic apostrophe, quotation mark, hyphen, dash or space; others stay.
+char16_t plainSign(char16_t unit);
+
 // Recognised: all between white space. User: punctuation is a word of its own.
 enum class WordKind { Recognised, User };
 

@@ -276,6 +276,15 @@ TEST(Searching, Options) {
     EXPECT_EQ(matchesOf(editor, u"modern", LLE_FIND_SIMILAR | LLE_FIND_WHOLEWORD), (std::vector{0, 7, 15}));
 }
 
+TEST(Searching, TypographicSignsAreThoseOfTheKeyboard) {
+    Editor editor(u"O’Brien said: “well‑known – and\u00A0gone”");
+    const std::pair<const char16_t*, int> texts[] = {
+        {u"o'brien", 0}, {u"\"Well-known - AND gone\"", 14}, {u"O’Brien", 0}};
+    for (const auto& [text, position] : texts)
+        EXPECT_EQ(matchesOf(editor, text, 0), std::vector{position});
+    EXPECT_TRUE(matchesOf(editor, u"O'Brien", LLE_FIND_MATCHCASE).empty());
+}
+
 TEST(Searching, ReplacesOneAllOrOnAnotherPage) {
     Editor editor({pageWith(u"a b a\na"), pageWith(u"aa")});
     LLEFindReplace search{.flags = LLE_FIND_STEP, .findText = u"a", .replaceText = u"aX"};

@@ -142,6 +142,44 @@ TEST_F(Redaction, OfAStoredPageTakesOnlyWhatIsMarked) {
     EXPECT_FALSE(LLEHasRedactionMarks(*editor.page().text));
 }
 
+TEST_F(Redaction, ForgetsWhereThePagesCameFrom) {
+    const auto other = editor.stored.pages.emplace_back(std::make_shared<Page>());
+    other->document = &editor.stored;
+    editor.page().sourceFile = u"/cases/Marlowe/first.png";
+    other->sourceFile = u"/cases/Marlowe/Marlowe.bmp";
+    std::vector<std::byte> scan = original->toBytes();
+    for (const char letter : std::string("Marlowe.bmp"))
+        scan.push_back(std::byte(letter)); // as a scanner's comment
+    other->picture = Picture::fromBytes(scan);
+    ASSERT_TRUE(other->picture);
+
+    const std::u16string folder =
+        platform::fromUtf8(testing::TempDir()) + u"origins" + platform::fromUtf8(std::to_string(getpid()));
+    const std::u16string file = folder + u".kwy", training = u"|Embedded|1|letters",
+                         workflow = u"|Embedded|7|steps";
+    editor.stored.workingFile = folder + u".tmp";
+    for (const std::u16string& stream : {training, workflow})
+        ASSERT_TRUE(
+            toolkit::writeStream(editor.stored.workingFile + stream, std::as_bytes(std::span("letters"))));
+
+    editor.select(u"Marlowe");
+    ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+    ASSERT_TRUE(engine::writeDocumentFile(editor.stored, file, 0));
+    const auto bytes = platform::readFile(file).value();
+    EXPECT_FALSE(namesWitness(bytes.data(), bytes.size()));
+    EXPECT_EQ(editor.page().sourceFile + other->sourceFile, u"");
+    EXPECT_FALSE(toolkit::streamSize(file + training));
+    EXPECT_TRUE(toolkit::streamSize(file + workflow));
+
+    // An editor that has opened the file itself takes the embedded files over from it.
+    ASSERT_TRUE(toolkit::writeStream(file + training, std::as_bytes(std::span("letters"))));
+    editor.stored.file = file;
+    ASSERT_TRUE(engine::rewriteDocumentFile(editor.stored, file));
+    EXPECT_FALSE(toolkit::streamSize(file + training));
+    for (const std::u16string& written : {file, editor.stored.workingFile})
+        DeleteFile(written.c_str());
+}
+
 TEST_F(Redaction, InTheEditorCanBeUndoneWithItsPixels) {
     editor.select(u"Marlowe");
     editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION);

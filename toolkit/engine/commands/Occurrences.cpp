@@ -1,0 +1,279 @@
+#include "toolkit/engine/commands/Occurrences.h"
+
+#include "platform/core/Unicode.h"
+#include "toolkit/engine/tree/Words.h"
+
+#include <algorithm>
+
+using namespace store;
+
+namespace engine {
+
+namespace {
+
+// What stands between two letters.
+enum Gap : unsigned {
+    Sign = 1, // an apostrophe or hyphen
+    Blank = 2,
+    Divided = 4,       // a hyphen at the end of a line
+    BoxEnd = 8,        // also of a cell, when the next one stands beside it
+    ParagraphEnd = 16, // any other
+};
+
+struct Letter {
+    char16_t unit; // 0 for a redacted one
+    unsigned before;
+    int position;
+};
+
+// Letters are all characters that aren't part of a gap: digits and signs such as "%" too.
+class Reading {
+public:
+    Reading(std::u16string_view text, bool ignoresCase) : ignoresCase(ignoresCase) {
+        for (size_t i = 0; i < text.size(); ++i)
+            if (text[i] != LLE_SOFT_HYPHEN && !addGap(text[i]))
+                add(text[i], int(i));
+    }
+
+    Reading(const PageTree& tree, bool ignoresCase) : ignoresCase(ignoresCase) {
+        for (const ParagraphPlace& place : tree.paragraphs()) {
+            Part& part = parts.emplace_back(Part{letters.size(), letters.size()});
+            add(place);
+            part.end = letters.size();
+            part.isDivided = gap & Divided;
+            gap |= place.endsBox() && (!place.table || place.separator == u'\t') ? BoxEnd : ParagraphEnd;
+        }
+    }
+
+    struct Part { // a paragraph
+        size_t first, end;
+        bool isDivided = false;
+    };
+    std::vector<Letter> letters;
+    std::vector<Part> parts;
+
+    char16_t unitAt(size_t i) const { return i < letters.size() ? letters[i].unit : u'\0'; }
+    bool startsWord(size_t i) const {
+        return i == 0 || i == letters.size() || letters[i].before & (BoxEnd | ParagraphEnd) ||
+               (letters[i].before && !(letters[i].before & Divided)) || !isWordLetter(unitAt(i - 1)) ||
+               !isWordLetter(unitAt(i));
+    }
+    bool isParted(size_t i) const { return i == 0 || i == letters.size() || letters[i].before; }
+    bool endsWithGap() const { return gap; }
+    bool endsLetter(size_t i) const { return !platform::isCombiningMark(unitAt(i)) || letters[i].before; }
+
+private:
+    void add(const ParagraphPlace& place) {
+        const Letters read = place.paragraph->letters;
+        const auto blankFrom = [&](size_t i) {
+            return std::all_of(read.begin() + ptrdiff_t(i), read.end(),
+                               [](const LLELetter& letter) { return isSpace(letter.unit); });
+        };
+        for (size_t i = 0; i < read.size(); ++i) {
+            const LLELetter& letter = read[i];
+            const bool endsLine = letter.flags & LETTER_LINEEND || blankFrom(i + 1);
+            const bool isHyphen =
+                isSoftHyphen(letter) || letter.unit == u'¬' || plainSign(letter.unit) == u'-';
+            if (letter.flags & LETTER_REDACTED)
+                letters.push_back({0, std::exchange(gap, 0u), place.start + int(i)});
+            else if (isSoftHyphen(letter) ||
+                     (isHyphen && endsLine && i > 0 && isWordLetter(read[i - 1].unit)))
+                gap |= Divided;
+            else if (isSpace(letter.unit) && gap & Divided && endsLine)
+                continue;
+            else if (!addGap(letter.unit))
+                add(letter.unit, place.start + int(i));
+        }
+    }
+
+    bool addGap(char16_t unit) {
+        const char16_t plain = plainSign(unit);
+        const unsigned kind = plain == u'\'' || plain == u'-' ? Sign : isSpace(plain) ? Blank : 0;
+        gap |= kind;
+        return kind;
+    }
+
+    void add(char16_t unit, int position) {
+        const char16_t plain = plainSign(unit);
+        for (const char16_t part : platform::decomposed({&plain, 1}, ignoresCase))
+            letters.push_back({part, std::exchange(gap, 0u), position});
+    }
+
+    const bool ignoresCase;
+    unsigned gap = 0;
+};
+
+bool isSameGap(unsigned wanted, unsigned found) {
+    if (found & Divided)
+        return true;
+    if (found & ParagraphEnd || !wanted)
+        return wanted == found;
+    return found || !(wanted & Blank); // an apostrophe or hyphen is easily overlooked
+}
+
+class Finder {
+public:
+    Finder(const PageTree& tree, std::u16string_view text, DWORD flags)
+        : tree(tree), page(tree, !(flags & LLE_FIND_MATCHCASE)), wanted(text, !(flags & LLE_FIND_MATCHCASE)),
+          wholeWords(flags & LLE_FIND_WHOLEWORD) {}
+
+    LLEOccurrences find() {
+        const size_t count = wanted.letters.size();
+        for (size_t i = 0; count > 0 && i + count <= page.letters.size();)
+            if (matches(i, 0, count) && hasBorders(i, i + count)) {
+                add(i, i + count);
+                i += count;
+            } else {
+                ++i;
+            }
+        for (size_t part = 0; part < page.parts.size(); ++part)
+            if (page.parts[part].isDivided && page.parts[part].first < page.parts[part].end)
+                followDivided(part);
+        std::ranges::sort(found.ranges, {}, &LLERange::start);
+        found.ranges.erase(std::unique(found.ranges.begin(), found.ranges.end()), found.ranges.end());
+        return std::move(found);
+    }
+
+private:
+    static constexpr size_t leastPart = 2; // letters; nobody divides a word after the first
+
+    // The wanted letters from `first` on, at this place of the page.
+    bool matches(size_t at, size_t first, size_t count) const {
+        for (size_t i = 0; i < count; ++i) {
+            const Letter &one = wanted.letters[first + i], &other = page.letters[at + i];
+            if (one.unit != other.unit || (i > 0 && !isSameGap(one.before, other.before)))
+                return false;
+        }
+        return page.endsLetter(at + count);
+    }
+
+    // A text such as "pre-" isn't the beginning of "present".
+    bool hasBorders(size_t first, size_t end) const {
+        return (!wanted.letters[0].before || page.isParted(first)) &&
+               (!wanted.endsWithGap() || page.isParted(end)) &&
+               (!wholeWords || (page.startsWord(first) && page.startsWord(end)));
+    }
+
+    // Cells are marked one by one: a selection that reaches over several takes them whole.
+    void add(size_t first, size_t end) {
+        const LLERange range{page.letters[first].position, page.letters[end - 1].position + 1};
+        const TextNode* former = nullptr;
+        for (const ParagraphPlace& place : tree.paragraphsIn(range)) {
+            const bool isSameRange = former && (former == place.box || !place.table);
+            if (!isSameRange)
+                found.ranges.push_back({std::max(range.start, place.start), 0});
+            found.ranges.back().end = std::min(range.end, place.end());
+            former = place.box;
+        }
+    }
+
+    // The column goes on somewhere else when a picture, table or note lies in between.
+    void followDivided(size_t part) {
+        const size_t end = page.parts[part].end;
+        for (size_t count = wanted.letters.size() - 1; count >= leastPart && count < wanted.letters.size();
+             --count) {
+            const size_t start = end - count, rest = wanted.letters.size() - count;
+            if (count > end - page.parts[part].first || rest < leastPart || !matches(start, 0, count) ||
+                !page.startsWord(start))
+                continue;
+            if (end + rest <= page.letters.size() && matches(end, count, rest))
+                return; // has been found as a whole
+            bool isFound = false;
+            for (const auto& [first, last, isDivided] : page.parts)
+                if (first != end && last - first >= rest && matches(first, count, rest) &&
+                    page.startsWord(first + rest)) {
+                    add(first, first + rest);
+                    isFound = true;
+                }
+            if (isFound)
+                add(start, end);
+            else if (!goesOnAt(end))
+                found.openParts.push_back(
+                    {int(part), tree.string({page.letters[start].position, tree.paragraphs()[part].end()})});
+            return;
+        }
+    }
+
+    // Whether the next paragraph plainly continues the word, so that it is another one.
+    bool goesOnAt(size_t next) const {
+        if (next == page.letters.size())
+            return false;
+        const char16_t last = tree.letterAt(page.letters[next - 1].position).unit,
+                       first = tree.letterAt(page.letters[next].position).unit;
+        return platform::isLetter(first) && platform::isCapital(first) == platform::isCapital(last);
+    }
+
+    const PageTree& tree;
+    const Reading page, wanted;
+    const bool wholeWords;
+    LLEOccurrences found;
+};
+
+// Nothing but letters and digits.
+struct BareText {
+    enum Parting : char { Joined, Apart, FarApart }; // by a blank, apostrophe or hyphen; by anything else
+
+    std::u16string letters;
+    std::vector<Parting> partings = {}; // from the letter before
+    Parting next = FarApart;
+
+    void add(char16_t unit, bool ignoresCase) {
+        const char16_t plain = plainSign(unit);
+        if (!platform::isLetter(plain) && !platform::isDigit(plain) && !platform::isCombiningMark(plain))
+            next = std::max(next, isSpace(plain) || plain == u'\'' || plain == u'-' ? Apart : FarApart);
+        else
+            for (const char16_t part : platform::decomposed({&plain, 1}, ignoresCase))
+                addLetter(part);
+    }
+    void addLetter(char16_t letter) {
+        letters += letter;
+        partings.push_back(std::exchange(next, Joined));
+    }
+    bool endsAt(size_t i) const { return i == letters.size() || partings[i]; }
+};
+
+} // namespace
+
+LLEOccurrences occurrencesOf(const PageTree& tree, std::u16string_view text, DWORD findFlags) {
+    return Finder(tree, text, findFlags).find();
+}
+
+} // namespace engine
+
+using namespace engine;
+
+LLEOccurrences LLEFindOccurrences(const PageText& text, LPCWSTR what, DWORD findFlags) {
+    return occurrencesOf(PageTree(text), what, findFlags);
+}
+
+LLELegibility LLEGetLegibility(const PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag) {
+    const bool ignoresCase = !(findFlags & LLE_FIND_MATCHCASE);
+    BareText wanted, page;
+    for (const char16_t unit : std::u16string_view(what))
+        wanted.add(unit, ignoresCase);
+    const PageTree tree(text);
+    for (const ParagraphPlace& place : tree.paragraphs()) {
+        for (const LLELetter& letter : place.paragraph->letters)
+            if (letter.flags & (hidingFlag | LETTER_REDACTED))
+                page.addLetter(u'\0');
+            else
+                page.add(letter.unit, ignoresCase);
+        page.next = BareText::FarApart;
+    }
+
+    LLELegibility legibility = LLELegibility::None;
+    const size_t count = wanted.letters.size();
+    for (size_t i = page.letters.find(wanted.letters); count > 0 && i != page.letters.npos;
+         i = page.letters.find(wanted.letters, i + 1)) {
+        if (!page.endsAt(i + count) && platform::isCombiningMark(page.letters[i + count]))
+            continue; // another letter
+        const bool isWhole = page.endsAt(i) && page.endsAt(i + count);
+        const bool isDividedAlike = std::equal(wanted.partings.begin() + 1, wanted.partings.end(),
+                                               page.partings.begin() + ptrdiff_t(i) + 1);
+        if (isDividedAlike && (isWhole || !(findFlags & LLE_FIND_WHOLEWORD)))
+            return LLELegibility::Clear;
+        if (isWhole)
+            legibility = LLELegibility::Doubtful;
+    }
+    return legibility;
+}

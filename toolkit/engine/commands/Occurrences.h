@@ -1,0 +1,15 @@
+// Where a text stands on a page for somebody who reads it, for marking and redacting. Recognition changes
+// what stands between letters: it divides words at the ends of lines, columns and boxes, and mistakes
+// apostrophes, hyphens and blanks for each other. A search in the letters alone would miss such a place.
+#pragma once
+
+#include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/tree/PageTree.h"
+
+#include <string_view>
+
+namespace engine {
+
+LLEOccurrences occurrencesOf(const PageTree& tree, std::u16string_view text, DWORD findFlags);
+
+} // namespace engine
