@@ -38,7 +38,7 @@ LRESULT MainWindow::OnClose(UINT, WPARAM, LPARAM, BOOL&) {
     return 0;
 }
 
-// WM_DESTROY would be too late: floating bars end before their owner, and their places could not be saved.
+// WM_DESTROY would be too late: a control can save what the person has set only while it has its windows.
 BOOL MainWindow::DestroyWindow() {
     layout.Save();
     documents.Disconnect();

@@ -81,6 +81,7 @@ void CImageView::OnTecDrawPos(CDC* pDC, const POINT& ptTwips) {
         pDC->LineTo(mark.x + arm, mark.y);
     };
     invert();
-    m_ptEditorCaret = ptTwips;
+    // The editor takes the last mark of a drag away by sending its position again.
+    m_ptEditorCaret = m_ptEditorCaret == ptTwips ? CPoint() : CPoint(ptTwips);
     invert();
 }

@@ -62,6 +62,7 @@ bool CTec::CreateEditor() {
     m_pFrame = pFrame;
     m_pView = pFrame->GetEditorView();
     m_pFrame->GetProofBar().SetControl(this);
+    m_pFrame->m_beforeBarsEnd = [this] { CloseEditor(); };
     m_wndView.SubclassWindow(m_pView->m_hWnd);
     return true;
 }
@@ -92,12 +93,18 @@ LRESULT CTec::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
 }
 
 LRESULT CTec::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
+    TRACE_MESSAGE(Detail, "Tec.OnDestroy.");
+    CloseEditor();
+    return 0;
+}
+
+// Before its windows end, or the first of its floating bars.
+void CTec::CloseEditor() {
     const CEditorCall call(
         *this); // a host that hears of the detaching may destroy the editor's windows at once
-    TRACE_MESSAGE(Detail, "Tec.OnDestroy.");
     Int_Detach();
     if (!m_pView)
-        return 0;
+        return;
     ForgetFoundWord();
     m_wndView.UnsubclassWindow();
     if (m_pView->m_hWnd) {
@@ -106,9 +113,9 @@ LRESULT CTec::OnDestroy(UINT, WPARAM, LPARAM, BOOL&) {
     }
     m_pFrame->UnRegisterBars(&CUpdateCmdUIHelper::GetInstance());
     m_pFrame->GetProofBar().SetControl(nullptr);
+    m_pFrame->m_beforeBarsEnd = nullptr;
     m_pFrame = nullptr;
     m_pView = nullptr;
-    return 0;
 }
 
 LRESULT CTec::OnShowWindow(UINT, WPARAM wParam, LPARAM, BOOL& bHandled) {

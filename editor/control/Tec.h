@@ -333,6 +333,7 @@ private:
     LRESULT OnGetDlgCode(UINT, WPARAM, LPARAM, BOOL&) { return DLGC_WANTALLKEYS; }
     LRESULT OnUpdateCmdUI(UINT, WPARAM, LPARAM, BOOL&);
     bool CreateEditor();
+    void CloseEditor();
     void PostUpdateCmdUI();
     bool HasOpenPage() const;
     HRESULT SendViewCommand(const char* scope, UINT nID); // the whole of a method that only does this

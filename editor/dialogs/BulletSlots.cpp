@@ -15,6 +15,7 @@ constexpr CHLEBulletSlot BuiltIn(int nKind, WCHAR bullet, WCHAR after) {
     slot.kind = nKind;
     slot.character = bullet;
     slot.after[0] = after;
+    slot.reserved[2] = 1;
     slot.distance = slot.left = builtInDistance;
     return slot;
 }

@@ -167,7 +167,7 @@ void CHLEBulletListCtrl::DrawBullet(CDC& dc, int nItem) const {
     const CString strBullet(
         LLEUtils::GetBulletChar({.character = int(GetItemData(nItem)), .kind = LLE_LIST_BULLET}, strFace));
     CFont font;
-    font.CreatePointFont(120, strFace);
+    font.CreatePointFont(100, strFace);
     CRect tile;
     GetItemRect(nItem, tile, LVIR_BOUNDS);
     const UINT nState = GetItemState(nItem, LVIS_SELECTED | LVIS_FOCUSED);

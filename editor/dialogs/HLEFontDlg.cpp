@@ -161,6 +161,9 @@ BOOL CHLEFontDlg::OnCommand(WPARAM wParam, LPARAM lParam) {
         if (m_bOpen && m_hWnd && change.nID == LOWORD(wParam) && change.nCode == HIWORD(wParam)) {
             m_dwChanged |= change.dwBit;
             UpdatePreview();
+            // A half-typed size, style or scale waits for the next repaint.
+            if (change.nCode != CBN_EDITCHANGE || change.nID == IDC_FONT_FACE)
+                m_preview.Invalidate(FALSE);
         }
     return bHandled;
 }
@@ -277,7 +280,7 @@ void CHLEFontDlg::UpdatePreview() {
     if (int nPercent = 0;
         m_comboScale.GetScale(nPercent) == HLE_READ_OK && nPercent >= minScale && nPercent <= maxScale)
         format.scale = nPercent * engineUnitsPerPercent;
-    m_preview.Show(BuildPreviewFont(), format);
+    m_preview.SetFormat(BuildPreviewFont(), format);
 }
 
 // ---- OK ----

@@ -5,10 +5,9 @@
 #include "platform/user/System.h"
 #include "toolkit/support/PixelUtils.h"
 
-void CHLEFontPreview::Show(const LOGFONT& font, const LLECharFormat& format) {
+void CHLEFontPreview::SetFormat(const LOGFONT& font, const LLECharFormat& format) {
     m_font = font;
     m_format = format;
-    Invalidate(FALSE);
 }
 
 LOGFONT CHLEFontPreview::GetScaledFont(CDC& dc) const {

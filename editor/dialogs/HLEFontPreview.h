@@ -6,8 +6,8 @@
 
 class CHLEFontPreview : public CButton {
 public:
-    // `font` has the face, size and style; `format` all the rest.
-    void Show(const LOGFONT& font, const LLECharFormat& format);
+    // `font` has the face, size and style; `format` all the rest. They show at the next repaint.
+    void SetFormat(const LOGFONT& font, const LLECharFormat& format);
     void DrawItem(LPDRAWITEMSTRUCT pItem) override;
 
 private:

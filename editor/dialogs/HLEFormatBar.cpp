@@ -23,6 +23,7 @@ using SizeCombo = CHLEFontSizeComboBox;
 BEGIN_MESSAGE_MAP(CHLEFormatBar, CEditorToolBar)
 ON_WM_CREATE()
 ON_WM_DESTROY()
+ON_WM_SIZE()
 ON_WM_LBUTTONDOWN()
 ON_WM_TIMER()
 ON_REGISTERED_MESSAGE(HLE_UPDATESTYLELIST, &CHLEFormatBar::OnUpdateStyleList)
@@ -88,13 +89,28 @@ void CHLEFormatBar::PlaceCombos() {
     int nIndex = 0;
     for (const Box& box : GetBoxes()) {
         box.combo.SetItemHeight(-1, UINT(m_comboSize.GetItemHeight(-1)));
+        CRect combo;
+        box.combo.GetWindowRect(combo);
+        SetButtonInfo(nIndex++, box.nID, TBBS_SEPARATOR, combo.Width() + 2);
+    }
+    MoveCombos();
+}
+
+void CHLEFormatBar::MoveCombos() {
+    for (int nIndex = 0; const Box& box : GetBoxes()) {
         CRect combo, place;
         box.combo.GetWindowRect(combo);
-        SetButtonInfo(nIndex, box.nID, TBBS_SEPARATOR, combo.Width() + 2);
         GetItemRect(nIndex++, place);
         const int y = std::max<int>(place.top + (place.Height() - combo.Height()) / 2, 0);
         box.combo.SetWindowPos(nullptr, place.left, y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     }
+}
+
+// The buttons may have been divided into other lines.
+void CHLEFormatBar::OnSize(UINT nType, int cx, int cy) {
+    CEditorToolBar::OnSize(nType, cx, cy);
+    if (GetCount() > 0)
+        MoveCombos();
 }
 
 bool CHLEFormatBar::HasFocusInBox() const { return ::IsChild(m_hWnd, ::GetFocus()); }

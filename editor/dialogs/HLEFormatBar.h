@@ -25,6 +25,7 @@ public:
 protected:
     afx_msg int OnCreate(LPCREATESTRUCT pCreate);
     afx_msg void OnDestroy();
+    afx_msg void OnSize(UINT nType, int cx, int cy);
     afx_msg void OnLButtonDown(UINT nFlags, CPoint point);
     afx_msg void OnTimer(UINT_PTR nID);
     afx_msg LRESULT OnUpdateStyleList(WPARAM wParam, LPARAM lParam);
@@ -44,6 +45,7 @@ private:
         UINT nID;
     };
     std::array<Box, 3> GetBoxes();
+    void MoveCombos();
 
     bool HasFocusInBox() const;
     void FillFonts();

@@ -43,7 +43,10 @@ bool IsHorizontal(int nSide) {
     return nSide == Ctrl::Top || nSide == Ctrl::Bottom || nSide == Ctrl::InnerHorizontal;
 }
 
-COLORREF GetGrey() { return GetSysColor(COLOR_BTNSHADOW); } // of text and shadow
+COLORREF GetLineColor() {
+    const COLORREF face = GetSysColor(COLOR_BTNFACE);
+    return face == GetSysColor(COLOR_WINDOW) ? GetSysColor(COLOR_BTNHIGHLIGHT) : face;
+}
 
 } // namespace
 
@@ -129,7 +132,8 @@ std::vector<CRect> CHLEGridLineCtrl::GetBlocks() const {
 }
 
 void CHLEGridLineCtrl::UpdateRegion() {
-    const CRect outline = GetOutlineRect();
+    CRect outline = GetInnerRect();
+    outline.InflateRect(radius, radius);
     m_region.DeleteObject();
     m_region.CreateRectRgnIndirect(outline);
     for (const Corner& corner : corners) {
@@ -188,24 +192,17 @@ void CHLEGridLineCtrl::OnPaint() {
 }
 
 void CHLEGridLineCtrl::Draw(CDC& dc) {
+    dc.FillSolidRect(GetInnerRect(), ResolveAutoColor(m_clrFill));
     if (!m_bRounded)
         DrawCropMarks(dc);
-    DrawShadow(dc);
-    DrawShading(dc);
     for (const CRect& block : GetBlocks())
         DrawBlock(dc, block);
+    DrawShadow(dc);
     for (const int nSide : {InnerVertical, InnerHorizontal})
         if (const CRect rect = GetSideRect(nSide); HasSide(nSide))
             HLEDrawLineCentered(&m_sides[nSide], IsHorizontal(nSide), &dc, rect.left, rect.top, rect.right,
                                 rect.bottom);
     DrawOuterLines(dc);
-}
-
-void CHLEGridLineCtrl::DrawShading(CDC& dc) {
-    const CSaveClipRgn saved(&dc);
-    dc.SelectClipRgn(&m_region);
-    const COLORREF clrPattern = m_pattern.colour == HLE_AUTO_TEXT ? RGB(0, 0, 0) : m_pattern.colour;
-    LLEUtils::FillRect(dc, GetOutlineRect(), ResolveAutoColor(m_clrFill), {m_pattern.number, clrPattern});
 }
 
 // They show where lines can be put.
@@ -239,25 +236,47 @@ void CHLEGridLineCtrl::DrawCropMarks(CDC& dc) const {
 // A paragraph with an indented first line and a short last one.
 void CHLEGridLineCtrl::DrawBlock(CDC& dc, const CRect& block) const {
     constexpr int lineStep = 6, lineHeight = 3;
+    const COLORREF clrPattern = m_pattern.colour == HLE_AUTO_TEXT ? RGB(0, 0, 0) : m_pattern.colour;
+    LLEUtils::FillRect(dc, block, ResolveAutoColor(m_clrFill), {m_pattern.number, clrPattern});
     const int nWidth = block.Width() - 2, nLines = (block.Height() - 2) / lineStep;
     for (int i = 0; i < nLines; ++i)
         dc.FillSolidRect(block.left + 1 + (i == 0 ? nWidth / 2 : 0), block.top + 1 + lineStep * i,
-                         i == 0 || i == nLines - 1 ? nWidth / 2 : nWidth, lineHeight, GetGrey());
+                         i == 0 || i == nLines - 1 ? nWidth / 2 : nWidth, lineHeight, GetLineColor());
+    if (!m_bRounded)
+        return;
+    CRgn outside;
+    outside.CreateRectRgnIndirect(block);
+    if (outside.CombineRgn(&outside, &m_region, RGN_DIFF) != NULLREGION)
+        dc.FillRgn(&outside, CBrush::FromHandle(HBRUSH(GetStockObject(WHITE_BRUSH))));
 }
 
-// The outline's shape, moved towards the corner.
+// Along the two sides that meet in its corner.
 void CHLEGridLineCtrl::DrawShadow(CDC& dc) const {
-    constexpr int depth = 4;
+    constexpr int thickness = 3, gapAtEnd = 6;
+    CRect around = GetOutlineRect();
+    around.InflateRect(1, 1);
+    const int saved = dc.SaveDC();
+    CPen pen(PS_SOLID, thickness, GetSysColor(COLOR_BTNFACE));
+    dc.SelectObject(&pen);
     for (const Corner& corner : corners) {
         if (corner.nBit != m_nShadowCorner)
             continue;
-        CRgn shadow;
-        shadow.CreateRectRgn(0, 0, 0, 0);
-        shadow.CopyRgn(&m_region);
-        shadow.OffsetRgn(-corner.dx * depth, -corner.dy * depth);
-        CBrush brush(GetGrey());
-        dc.FillRgn(&shadow, &brush);
+        const Corner &across = FindCorner(-corner.dx, corner.dy), &along = FindCorner(corner.dx, -corner.dy);
+        const int nStart = IsRounded(corner.nBit) ? radius : 0;
+        const auto gap = [&](const Corner& end) { return IsRounded(end.nBit) ? radius : gapAtEnd; };
+        CPoint horizontal = corner.Inwards(around, nStart, 0), vertical = corner.Inwards(around, 0, nStart);
+        const CPoint acrossEnd = across.Inwards(around, gap(across), 0);
+        const CPoint alongEnd = along.Inwards(around, 0, gap(along));
+        dc.MoveTo(horizontal.x, horizontal.y);
+        dc.LineTo(acrossEnd.x, acrossEnd.y);
+        dc.MoveTo(vertical.x, vertical.y);
+        dc.LineTo(alongEnd.x, alongEnd.y);
+        if (!corner.IsHorizontalFirst())
+            std::swap(horizontal, vertical);
+        if (nStart)
+            dc.Arc(corner.Square(around, 2 * radius), horizontal, vertical);
     }
+    dc.RestoreDC(saved);
 }
 
 void CHLEGridLineCtrl::DrawOuterLines(CDC& dc) const {

@@ -61,7 +61,6 @@ private:
     std::vector<CRect> GetBlocks() const;
 
     void Draw(CDC& dc);
-    void DrawShading(CDC& dc);
     void DrawCropMarks(CDC& dc) const;
     void DrawBlock(CDC& dc, const CRect& block) const;
     void DrawShadow(CDC& dc) const;

@@ -59,8 +59,7 @@ void CHLEFormEditor::DrawNewField(CPoint point) {
                               [&](CPoint to) { FollowInImage(to); }};
     const std::optional<CRect> rect = drag.Run(*m_pView);
     CancelTool();
-    const bool bDrawn = rect && (nKind == Node::Line ? rect->Size() != CSize() : !rect->IsRectEmpty());
-    if (!bDrawn || !RefreshFormTree()) // a mere click, also with an unsteady hand, draws nothing
+    if (!rect || !RefreshFormTree())
         return;
 
     std::vector<_LS_OBJID> formerIDs;

@@ -144,22 +144,9 @@ CRect CHLEFormEditor::GetLimits(const Node* pNode) {
     return pForm ? GetBounds(pForm) : CRect(m_pView->GetLLEDocument().GetPageRect());
 }
 
-// From the stored shape, so that an edge which has not moved stays exactly where it is.
-LLEShape CHLEFormEditor::ToTwips(const Node* pNode, LLEShape shape, bool bMoved) {
-    const LLEShape* pStored = m_pManager->GetOriginalShape(pNode);
-    if (IsLine(pNode) || !pStored || (!bMoved && shape.IsIrregular()))
-        return CHLEOverlayEditor::ToTwips(pNode, shape, bMoved);
-    const CRect by = GetEdgeOffsets(pNode, shape), former = pStored->bound;
-    CRect rect(former.left + by.left, former.top + by.top, former.right + by.right,
-               former.bottom + by.bottom);
+CRect CHLEFormEditor::GetStoredLimits(const Node* pNode) const {
     const LLEShape* pForm = m_pManager->GetOriginalShape(FindAncestor(pNode->parent, {Node::Form}));
-    const CRect limits = pForm ? CRect(pForm->bound) : rect;
-    if (!bMoved)
-        return rect & limits;
-    shape = *pStored;
-    shape.Offset(std::max(limits.left, std::min(rect.left, limits.right - former.Width())) - former.left,
-                 std::max(limits.top, std::min(rect.top, limits.bottom - former.Height())) - former.top);
-    return shape;
+    return pForm ? CRect(pForm->bound) : CRect();
 }
 
 BOOL CHLEFormEditor::HoldSelectedField(CPoint point) {

@@ -38,11 +38,11 @@ private:
     void StyleItem(CSelectionItem& item, bool bFocus) const override;
     bool IsLine(const Node* pNode) const override { return pNode->kind == Node::Line; }
     CRect GetLimits(const Node* pNode) override;
+    CRect GetStoredLimits(const Node* pNode) const override;
     bool CanGrab(const CSelectionItem& item, int nHandle) const override;
     void OnFocusItemChanged() override;
     void OnFocusShapeChanged() override;
     std::vector<CFormItem> ListOrderEntries() override;
-    LLEShape ToTwips(const Node* pNode, LLEShape shape, bool bMoved) override;
 
     BOOL RefreshFormTree() { return RefreshTree(); }
     BOOL HoldSelectedField(CPoint point);

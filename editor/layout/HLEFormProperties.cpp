@@ -6,6 +6,8 @@
 #include "editor/layout/ResourceIds.h"
 #include "editor/view/HLEView.h"
 
+#include <numeric>
+
 namespace {
 
 using Node = LLEFormNode;
@@ -69,6 +71,35 @@ void ApplyTableValues(const Series& series, std::vector<int>& sizes) {
         sizes.resize(size_t(series.nCount), int(sizes.back()));
 }
 
+LLETableAttr GetTableWith(const LLEFormManager& manager, const Node& field, const HLEFieldProperties& now) {
+    LLETableAttr table;
+    manager.GetTableAttr(&field, table);
+    ApplyTableValues(now.across, table.columnWidths);
+    ApplyTableValues(now.down, table.rowHeights);
+    return table;
+}
+
+// The length of lines or elements that are laid out in this room.
+int GetLength(const Series& series, int nRoom) {
+    if (!series.nSize)
+        return nRoom;
+    return series.nCount * *series.nSize + (series.nCount - 1) * series.nGap.value_or(0);
+}
+
+CSize GetSizeWith(const LLEFormManager& manager, const Node& field, const HLEFieldProperties& now) {
+    CSize size = GetStoredRect(manager, &field).Size();
+    if (field.kind == Node::FillText)
+        size.cy = GetLength(now.down, size.cy);
+    if (field.kind == Node::Comb)
+        size.cx = GetLength(now.across, size.cx);
+    if (field.kind == Node::Table) {
+        const LLETableAttr table = GetTableWith(manager, field, now);
+        size.cx = std::accumulate(table.columnWidths.begin(), table.columnWidths.end(), 0);
+        size.cy = std::accumulate(table.rowHeights.begin(), table.rowHeights.end(), 0);
+    }
+    return size;
+}
+
 BOOL WriteSeries(CHLEView& view, const LLEFormManager& manager, const Node& field,
                  const HLEFieldProperties& now) {
     if (field.kind == Node::FillText)
@@ -78,10 +109,7 @@ BOOL WriteSeries(CHLEView& view, const LLEFormManager& manager, const Node& fiel
         return view.DoCommand(LLC_COMBCELLS, field.id, now.across.nCount,
                               now.across.nSize.value_or(LLE_SHARE_ROOM),
                               now.across.nGap.value_or(LLE_SHARE_ROOM));
-    LLETableAttr table;
-    manager.GetTableAttr(&field, table);
-    ApplyTableValues(now.across, table.columnWidths);
-    ApplyTableValues(now.down, table.rowHeights);
+    const LLETableAttr table = GetTableWith(manager, field, now);
     return view.DoCommand(LLC_FIELDTABLE, field.id, &table);
 }
 
@@ -163,8 +191,11 @@ BOOL CHLEFormEditor::RunPropertySheet(UINT nCaptionID, std::initializer_list<CHL
     const HLEFieldProperties &former = sheet.m_initial, &now = sheet.m_data;
     for (CHLEFormPage* pPage : firstPages)
         sheet.AddPage(pPage);
+    sheet.m_rectLimits = GetStoredRect(*m_pManager, FindAncestor(m_pCurrent, {Node::Form}));
+    sheet.m_getSize = [&](const HLEFieldProperties& properties) {
+        return GetSizeWith(*m_pManager, field, properties);
+    };
     CHLEFormSizePosPage sizePage;
-    sizePage.m_rectLimits = GetStoredRect(*m_pManager, FindAncestor(m_pCurrent, {Node::Form}));
     sizePage.m_bSizeLocked = field.kind == Node::Graphic;
     sizePage.m_bMayBeFlat = field.kind == Node::Line;
     sheet.AddPage(&sizePage);

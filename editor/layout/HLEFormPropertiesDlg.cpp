@@ -26,6 +26,15 @@ int SpinOf(int nFieldID) { return nFieldID + 1; }
 
 } // namespace
 
+bool CHLEFormPropertiesDlg::LeavesForm(bool bAtRight) const {
+    if (m_rectLimits.IsRectNull() || (m_data.across == m_initial.across && m_data.down == m_initial.down))
+        return false;
+    const CSize grown = m_getSize(m_data) - m_initial.rect.Size();
+    const CRect allowed = m_rectLimits | m_initial.rect;
+    return bAtRight ? m_data.rect.right + grown.cx > allowed.right
+                    : m_data.rect.bottom + grown.cy > allowed.bottom;
+}
+
 // ---- what the pages share ----
 
 void CHLEFormPage::AddLength(int nID, std::optional<int> nTwips, int nLower) {
@@ -87,17 +96,22 @@ BOOL CHLEFormSizePosPage::OnKillActive() {
     for (size_t i = 0; i < std::size(values); ++i)
         if (!HLEValidateUnitEdit(m_lengths[i].edit, 0, HLE_MAX_LENGTH, values[i]))
             return FALSE;
+    CHLEFormPropertiesDlg& sheet = GetSheet();
     const CRect rect(CPoint(values[0], values[1]), CSize(values[2], values[3])),
-        initial = GetSheet().m_initial.rect;
+        initial = sheet.m_initial.rect, limits = sheet.m_rectLimits, accepted = sheet.m_data.rect;
 
-    if (!m_rectLimits.IsRectNull() && rect != initial) {
-        const bool wrong[] = {rect.left < m_rectLimits.left || rect.left >= m_rectLimits.right,
-                              rect.top < m_rectLimits.top || rect.top >= m_rectLimits.bottom,
-                              rect.right > m_rectLimits.right || (rect.Width() == 0 && !m_bMayBeFlat),
-                              rect.bottom > m_rectLimits.bottom || (rect.Height() == 0 && !m_bMayBeFlat)};
+    sheet.m_data.rect = rect;
+    const bool bLeavesAtRight = sheet.LeavesForm(true), bLeavesBelow = sheet.LeavesForm(false);
+    if (!limits.IsRectNull() && (rect != initial || bLeavesAtRight || bLeavesBelow)) {
+        const bool wrong[] = {
+            rect.left < limits.left || rect.left >= limits.right,
+            rect.top < limits.top || rect.top >= limits.bottom,
+            rect.right > limits.right || bLeavesAtRight || (rect.Width() == 0 && !m_bMayBeFlat),
+            rect.bottom > limits.bottom || bLeavesBelow || (rect.Height() == 0 && !m_bMayBeFlat)};
         const int former[] = {initial.left, initial.top, initial.Width(), initial.Height()};
         for (size_t i = 0; i < std::size(wrong); ++i)
             if (wrong[i]) {
+                sheet.m_data.rect = accepted;
                 const size_t nField =
                     i >= 2 && values[i] == former[i] ? i - 2 : i; // moved too far, not grown
                 m_lengths[nField].edit.SetValue(former[nField]);
@@ -106,7 +120,6 @@ BOOL CHLEFormSizePosPage::OnKillActive() {
                                                                   : IDS_FIELD_OUTSIDE_FORM);
             }
     }
-    GetSheet().m_data.rect = rect;
     return CHLEFormPage::OnKillActive();
 }
 
@@ -145,10 +158,29 @@ BOOL CHLEFormSeriesPage::OnKillActive() {
     if (!ReadLength(m_lengths[0], series.nSize) ||
         (m_layout.nGapID && series.nCount > 1 && !ReadLength(m_lengths[1], series.nGap)))
         return FALSE;
-    GetSheet().m_data.*m_layout.pSeries = series;
+    const auto former = std::exchange(GetSheet().m_data.*m_layout.pSeries, series);
+    if (series != former && GetSheet().LeavesForm(m_layout.pSeries == &HLEFieldProperties::across))
+        return RefuseSeries(series, former);
     if (m_layout.nDataID)
         GetSheet().m_data.strData = m_editText.GetText();
     return CHLEFormPage::OnKillActive();
+}
+
+// Puts the first value back that has changed.
+BOOL CHLEFormSeriesPage::RefuseSeries(const HLEFieldProperties::Series& refused,
+                                      const HLEFieldProperties::Series& former) {
+    GetSheet().m_data.*m_layout.pSeries = former;
+    if (refused.nCount != former.nCount) {
+        SetDlgItemInt(m_layout.nCountID, UINT(former.nCount));
+        return HLERefuseField(*GetDlgItem(m_layout.nCountID), IDS_FIELD_OUTSIDE_FORM);
+    }
+    const bool bSize = refused.nSize != former.nSize;
+    CHLEUnitEdit& edit = m_lengths[bSize ? 0 : 1].edit;
+    if (const std::optional<int> nTwips = bSize ? former.nSize : former.nGap)
+        edit.SetValue(*nTwips);
+    else
+        edit.SetWindowText(u"");
+    return HLERefuseField(edit, IDS_FIELD_OUTSIDE_FORM);
 }
 
 // ---- the name ----

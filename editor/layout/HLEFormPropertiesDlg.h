@@ -7,6 +7,7 @@
 #include "editor/view/controls/HLEUnitEdit.h"
 
 #include <deque>
+#include <functional>
 
 struct HLEFieldProperties {
     // Lines of a fill text, elements of a comb, columns or rows of a table.
@@ -28,9 +29,14 @@ public:
         : CHLEPropertySheet(nCaptionID, pView, 0), m_initial(properties), m_data(properties) {}
 
     BOOL IsModified() const { return m_data != m_initial; }
+    // Whether new lines, elements or cells would push the field out of its form at the right, or else below.
+    bool LeavesForm(bool bAtRight) const;
 
     const HLEFieldProperties m_initial;
     HLEFieldProperties m_data;
+    CRect m_rectLimits; // of the form; all zero: none
+    // How large the lines, elements or cells of these properties make the field.
+    std::function<CSize(const HLEFieldProperties&)> m_getSize;
 };
 
 // Knows the length fields with their spin buttons, and a field for text in any script.
@@ -57,7 +63,6 @@ class CHLEFormSizePosPage : public CHLEFormPage {
 public:
     CHLEFormSizePosPage();
 
-    CRect m_rectLimits; // of the form; all zero: none
     BOOL m_bSizeLocked = FALSE;
     BOOL m_bMayBeFlat = FALSE; // a line
 
@@ -84,6 +89,8 @@ protected:
     BOOL OnKillActive() override;
 
 private:
+    BOOL RefuseSeries(const HLEFieldProperties::Series& refused, const HLEFieldProperties::Series& former);
+
     const Layout& m_layout;
 };
 

@@ -277,15 +277,26 @@ BOOL CHLEOverlayEditor<Node, Manager>::CSelectionItem::OnChangeShape(LLEPolyShap
     return TRUE;
 }
 
+// A thin line has its middle handles on itself: they move it.
 template <class Node, class Manager>
-auto CHLEOverlayEditor<Node, Manager>::FindGrip(CPoint point) const -> Grip {
+int CHLEOverlayEditor<Node, Manager>::GetHandleAt(const CSelectionItem& item, CPoint point) {
+    const int nHandle = item.HitTest(point);
+    if (!IsLine(item.m_pNode) || !item.IsEdgeHandle(nHandle))
+        return nHandle;
+    const CRect line = GetBounds(item.m_pNode);
+    const bool bThin = std::min(line.Width(), line.Height()) < item.m_Handles.nSize;
+    return bThin ? item.GetHandleCount() + 1 : nHandle;
+}
+
+template <class Node, class Manager>
+auto CHLEOverlayEditor<Node, Manager>::FindGrip(CPoint point) -> Grip {
     if (!m_pFocus || IsOrdering())
         return {};
     std::vector<CSelectionItem*> items{m_pFocus};
     for (const auto& pItem : m_selection)
         items.push_back(pItem.get());
     for (CSelectionItem* pItem : items)
-        if (const int nHandle = pItem->HitTest(point); nHandle >= 0 && CanGrab(*pItem, nHandle))
+        if (const int nHandle = GetHandleAt(*pItem, point); nHandle >= 0 && CanGrab(*pItem, nHandle))
             return {pItem, nHandle};
     return {};
 }
@@ -298,7 +309,7 @@ BOOL CHLEOverlayEditor<Node, Manager>::OnSetCursor(CPoint point) {
         return TRUE;
     }
     const Grip grip = FindGrip(point);
-    return grip.pItem && grip.pItem->SetCursor(point);
+    return grip.pItem && grip.pItem->SetHandleCursor(grip.nHandle);
 }
 
 template <class Node, class Manager>
@@ -345,12 +356,26 @@ LLEShape CHLEOverlayEditor<Node, Manager>::GetDraggedShape(const CSelectionItem&
     return shape;
 }
 
-// For a line the engine wants to know how far each edge has moved.
+// From the stored shape, so that an edge which has not moved stays exactly where it is. For a line the engine
+// wants to know how far each edge has moved.
 template <class Node, class Manager>
-LLEShape CHLEOverlayEditor<Node, Manager>::ToTwips(const Node* pNode, LLEShape shape, bool /*bMoved*/) {
+LLEShape CHLEOverlayEditor<Node, Manager>::ToTwips(const Node* pNode, LLEShape shape, bool bMoved) {
+    const CRect by = GetEdgeOffsets(pNode, shape);
     if (IsLine(pNode))
-        return GetEdgeOffsets(pNode, shape);
-    shape.ConvertToTwips(m_pView->m_dpi.cx, m_pView->m_dpi.cy, m_pView->GetZoomFactor());
+        return by;
+    const LLEShape* pStored = m_pManager->GetOriginalShape(pNode);
+    if (!pStored || (!bMoved && shape.IsIrregular())) {
+        shape.ConvertToTwips(m_pView->m_dpi.cx, m_pView->m_dpi.cy, m_pView->GetZoomFactor());
+        return shape;
+    }
+    const CRect former = pStored->bound, rect(former.left + by.left, former.top + by.top,
+                                              former.right + by.right, former.bottom + by.bottom);
+    const CRect limits = GetStoredLimits(pNode).IsRectNull() ? rect : GetStoredLimits(pNode);
+    if (!bMoved)
+        return rect & limits;
+    shape = *pStored;
+    shape.Offset(std::max(limits.left, std::min(rect.left, limits.right - former.Width())) - former.left,
+                 std::max(limits.top, std::min(rect.top, limits.bottom - former.Height())) - former.top);
     return shape;
 }
 

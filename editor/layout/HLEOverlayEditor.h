@@ -57,6 +57,7 @@ protected:
     virtual bool IsEnlarged(const Node* pNode) const { return true; } // its tracker lies around its shape
     virtual bool IsLine(const Node* pNode) const = 0;
     virtual CRect GetLimits(const Node* pNode) = 0;
+    virtual CRect GetStoredLimits(const Node* pNode) const { return {}; } // in twips; all zero: none
     virtual bool CanGrab(const CSelectionItem& item, int nHandle) const = 0;
     virtual bool MaySelect(const Node* pNode) const { return true; }
     virtual void OnFocusItemChanged() {}
@@ -84,10 +85,10 @@ protected:
     std::vector<_LS_OBJID> GetSelectedIds() const;
 
     // ---- dragging ----
-    Grip FindGrip(CPoint point) const;
+    Grip FindGrip(CPoint point);
     // Follows the mouse until the button is released, then sends the new shape with `nCommand`.
     BOOL TrackGrip(const Grip& grip, CPoint point, int nCommand, BOOL bFollow);
-    virtual LLEShape ToTwips(const Node* pNode, LLEShape shape, bool bMoved);
+    LLEShape ToTwips(const Node* pNode, LLEShape shape, bool bMoved);
     CRect GetEdgeOffsets(const Node* pNode, const LLEShape& shape); // from its present shape, in twips
 
     // ---- the order mode ----
@@ -122,6 +123,7 @@ protected:
 private:
     BOOL AddToSelection(Node* pNode);
     void TakeShape(CSelectionItem& item);
+    int GetHandleAt(const CSelectionItem& item, CPoint point);
     LLEShape GetDraggedShape(const CSelectionItem& item, bool bMoved);
     void InvalidateItem(const CSelectionItem& item);
     BOOL SelectNeighbour(BOOL bBack);

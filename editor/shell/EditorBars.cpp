@@ -1,5 +1,6 @@
 #include "editor/shell/EditorBars.h"
 
+#include "editor/shell/EditorFrame.h"
 #include "editor/shell/FrameResourceIds.h"
 #include "editor/view/CommandIds.h"
 #include "frame/control/RegisteredNames.h"
@@ -110,6 +111,7 @@ IMPLEMENT_DYNCREATE(CEditorMiniDockFrameWnd, CTearOffMiniDockFrameWnd)
 
 BEGIN_MESSAGE_MAP(CEditorMiniDockFrameWnd, CGroupMiniDockFrameWnd)
 ON_WM_CLOSE()
+ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 void CEditorMiniDockFrameWnd::RecalcLayout(BOOL bNotify) {
@@ -124,4 +126,14 @@ void CEditorMiniDockFrameWnd::OnClose() {
     if (const auto* pBar = DYNAMIC_DOWNCAST(CControlBar, GetOwner()); pBar && pBar->m_pDockSite)
         if (CView* const pView = pBar->m_pDockSite->GetActiveView())
             pView->PostMessage(MSG_UPDATECMDUI);
+}
+
+// It is empty when its bars have only gone elsewhere.
+void CEditorMiniDockFrameWnd::OnDestroy() {
+    const auto* pBar = DYNAMIC_DOWNCAST(CControlBar, GetOwner());
+    if (const auto* pFrame = pBar ? DYNAMIC_DOWNCAST(CEditorFrame, pBar->m_pDockSite) : nullptr;
+        pFrame && m_wndDockBar.GetDockedCount() > 0)
+        if (const auto beforeBarsEnd = pFrame->m_beforeBarsEnd)
+            beforeBarsEnd();
+    CGroupMiniDockFrameWnd::OnDestroy();
 }

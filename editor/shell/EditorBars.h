@@ -57,5 +57,6 @@ public:
 
 protected:
     afx_msg void OnClose();
+    afx_msg void OnDestroy();
     DECLARE_MESSAGE_MAP()
 };

@@ -48,8 +48,13 @@ BOOL CEditorFrame::OnCreateClient(LPCREATESTRUCT pCreate, CCreateContext* pConte
     return TRUE;
 }
 
+// The horizontal bar takes its edge before the upright ruler, which may be hidden: its buttons keep their
+// place.
 BOOL CEditorFrame::OnCreateControlBars() {
-    return CHLEFrame::OnCreateControlBars() && m_wndHorzBar.Create(this) && m_wndVertBar.Create(this);
+    if (!CHLEFrame::OnCreateControlBars() || !m_wndHorzBar.Create(this) || !m_wndVertBar.Create(this))
+        return FALSE;
+    m_wndHorzBar.SetWindowPos(&m_wndStatusBar, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    return TRUE;
 }
 
 int CEditorFrame::OnCreate(LPCREATESTRUCT pCreate) {

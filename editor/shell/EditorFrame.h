@@ -43,6 +43,8 @@ public:
     void ShowCustomToolbar(BOOL bShow);
     void LoadBarState(LPCTSTR pszSection); // all come back hidden; the settings show them
     void SaveBarState(LPCTSTR pszSection);
+    // Called before floating bars end with the host's window, which owns them: the last chance to save them.
+    std::function<void()> m_beforeBarsEnd;
 
     // ---- what the host arranges (EditorFrameGroups.cpp); a group is named by its ID_TEC_GRP_ ----
     void SetToolGroup(int nGroup, const CCommandItems& items);

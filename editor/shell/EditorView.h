@@ -374,7 +374,6 @@ private:
     BOOL m_bRedactRequested = FALSE;
 
     std::unique_ptr<CProofDlg> m_pProofDlg;
-    CRect m_rcProofDlg; // where the dialog of the previous page stood; empty outside a run
     CUnreadableFiles m_unreadableFiles;
     const std::unique_ptr<CTrainingHandler> m_pTrainingHandler;
     BOOL m_bAskingToSaveTraining = FALSE;

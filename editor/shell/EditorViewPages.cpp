@@ -143,15 +143,16 @@ void CEditorView::PrepareOpenedPage(CSmrtPage& page) {
     FinishChecks(page, bRedraw);
 }
 
-// Applies new training to the page, or else looks its words up. Returns whether marks have changed.
+// Applies new training to the page, which looks its words up too, as does a page that can't be corrected.
+// Returns whether marks have changed.
 bool CEditorView::CheckOpenPage(CSmrtPage& page) {
-    bool bMarked = false;
+    bool bCorrected = false, bMarked = false;
     if (HasNewerTraining(page)) {
-        ApplyMendquillToPage();
+        bCorrected = ApplyMendquillToPage();
         StampTraining(page);
-    } else if (!page.IsProofed()) {
-        bMarked = GetProofing()->MarkNonDictionaryWords(WHOLE_PAGE);
     }
+    if (!bCorrected && !page.IsProofed())
+        bMarked = GetProofing()->MarkNonDictionaryWords(WHOLE_PAGE);
     page.SetState(HM::PS_MUSTPROOF, FALSE);
     return bMarked;
 }

@@ -86,7 +86,6 @@ LRESULT CEditorView::OnRestoreProofingSettings(WPARAM, LPARAM) {
 
 void CEditorView::LeaveWorkflowMode() {
     m_bProcessRunning = m_bWorkflowRunning = FALSE;
-    m_rcProofDlg.SetRectEmpty();
     if (m_proofingSettings.IsSaved())
         m_proofingSettings.Restore();
 }
@@ -187,8 +186,6 @@ BOOL CEditorView::StartProofing(BOOL bModal, CWnd* pParent) {
     const BOOL bShown = m_pProofDlg->Show(bModal);
     if (!bShown)
         m_pProofDlg.reset();
-    else if (m_pProofDlg && !m_rcProofDlg.IsRectEmpty())
-        m_pProofDlg->MoveWindow(m_rcProofDlg);
     return trace.LogReturn(bShown);
 }
 
@@ -202,14 +199,9 @@ void CEditorView::InitProofing() {
         m_pProofDlg->PostMessage(MSG_FINDFIRST);
 }
 
-// Each page of a run gets a dialog of its own, which takes over the place and the size of the one before.
 void CEditorView::EndProofing() {
-    const auto pDialog = std::move(m_pProofDlg);
-    if (!pDialog)
-        return;
-    if (pDialog->m_hWnd && m_bProcessRunning)
-        pDialog->GetWindowRect(m_rcProofDlg);
-    pDialog->Hide();
+    if (const auto pDialog = std::move(m_pProofDlg))
+        pDialog->Hide();
 }
 
 // The host may have turned to another page, and the person resumed there. The end of that page must not pass

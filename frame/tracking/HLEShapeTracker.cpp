@@ -253,8 +253,9 @@ HCURSOR CHLEShapeTracker::LoadTrackingCursor(UINT id) {
     return ::LoadCursor(AfxFindResourceHandle(name, RT_GROUP_CURSOR), name);
 }
 
-BOOL CHLEShapeTracker::SetCursor(POINT point) const {
-    const int handle = HitTest(point);
+BOOL CHLEShapeTracker::SetCursor(POINT point) const { return SetHandleCursor(HitTest(point)); }
+
+BOOL CHLEShapeTracker::SetHandleCursor(int handle) const {
     if (handle < 0)
         return FALSE;
     HCURSOR cursor;

@@ -73,7 +73,8 @@ public:
         return handle > m_Shape.GetNodeCount() && handle <= GetHandleCount();
     }
     BOOL IsBodyHandle(int handle) const { return handle == HIT_INSIDE || handle == GetHandleCount() + 1; }
-    BOOL SetCursor(POINT point) const;          // FALSE: nothing there, or no such cursor
+    BOOL SetCursor(POINT point) const; // FALSE: nothing there, or no such cursor
+    BOOL SetHandleCursor(int handle) const;
     static HCURSOR LoadTrackingCursor(UINT id); // of the language module
 
     // Modal loops, to be called when the button goes down at the client point (x, y). Mouse and arrow keys

@@ -110,7 +110,8 @@ void drawPushButton(const Context& context, const RECT& box, UINT state) {
     COLORREF inside = mixed(colours.face, colours.light, 70);
     if (state & DFCS_CHECKED)
         inside = mixed(inside, colours.accent, 18);
-    const bool marked = active || state & defaultButton;
+    // The accent frame tells what is on from what is only pointed at.
+    const bool marked = state & (DFCS_CHECKED | defaultButton);
     fillFramed(context, box, 3, marked ? colours.accent : colours.shadow, tinted(inside, state, colours));
 }
 
@@ -136,9 +137,8 @@ void drawMark(const Context& context, const RECT& box, UINT state) {
             drawTick(context, mark, sign);
         return;
     }
-    const COLORREF frame = inactive                           ? mixed(colours.face, colours.shadow, 45)
-                           : state & (DFCS_HOT | DFCS_PUSHED) ? colours.accent
-                                                              : mixed(colours.shadow, colours.text, 25);
+    const COLORREF frame =
+        inactive ? mixed(colours.face, colours.shadow, 45) : mixed(colours.shadow, colours.text, 25);
     fillFramed(context, mark, radius, frame,
                inactive ? colours.face : tinted(colours.window, state, colours));
     if (checked)

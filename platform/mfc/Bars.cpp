@@ -16,6 +16,7 @@ ON_WM_NCHITTEST()
 ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONDBLCLK()
 ON_WM_MOUSEMOVE()
+ON_WM_SETCURSOR()
 ON_WM_MOUSELEAVE()
 ON_WM_MOUSEACTIVATE()
 ON_MESSAGE(WM_SIZEPARENT, &CControlBar::OnSizeParent)
@@ -207,6 +208,24 @@ void CControlBar::OnLButtonDblClk(UINT flags, CPoint point) {
 }
 
 void CControlBar::OnMouseMove(UINT flags, CPoint point) {
+    showTips(flags, point);
+    hover(point);
+    CWnd::OnMouseMove(flags, point);
+}
+
+// All that a bar hears of a pointer that moves over one of its controls.
+BOOL CControlBar::OnSetCursor(CWnd* under, UINT hit, UINT message) {
+    if (message == WM_MOUSEMOVE && under != this) {
+        CPoint pointer;
+        ::GetCursorPos(&pointer);
+        ScreenToClient(&pointer);
+        showTips(0, pointer);
+    }
+    return CWnd::OnSetCursor(under, hit, message);
+}
+
+// Whatever loop the host runs.
+void CControlBar::showTips(UINT flags, CPoint point) {
     MSG message;
     message.hwnd = m_hWnd;
     message.message = WM_MOUSEMOVE;
@@ -214,9 +233,7 @@ void CControlBar::OnMouseMove(UINT flags, CPoint point) {
     message.lParam = MAKELPARAM(uint64_t(point.x), uint64_t(point.y));
     message.pt = point;
     ::ClientToScreen(m_hWnd, &message.pt);
-    FilterToolTipMessage(&message); // whatever loop the host runs
-    hover(point);
-    CWnd::OnMouseMove(flags, point);
+    FilterToolTipMessage(&message);
 }
 
 void CControlBar::hover(CPoint point) {

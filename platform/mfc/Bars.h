@@ -96,6 +96,7 @@ protected:
     afx_msg void OnLButtonDown(UINT flags, CPoint point);
     afx_msg void OnLButtonDblClk(UINT flags, CPoint point);
     afx_msg void OnMouseMove(UINT flags, CPoint point);
+    afx_msg BOOL OnSetCursor(CWnd* under, UINT hit, UINT message);
     afx_msg void OnMouseLeave();
     afx_msg int OnMouseActivate(CWnd* desktop, UINT hit, UINT message);
     afx_msg LRESULT OnSizeParent(WPARAM, LPARAM layout);
@@ -110,6 +111,7 @@ private:
     enum class Delayed { No, Show, Hide };
     bool applyDelayed(); // whether the layout changes
     DWORD borders() const;
+    void showTips(UINT flags, CPoint point);
     void hover(CPoint point);
     void clearStatusText();
 

@@ -188,26 +188,36 @@ INT_PTR CToolBar::OnToolHitTest(CPoint point, TOOLINFO* info) const {
 
 // ---- layout -----------------------------------------------------------------------------------------------
 
-// A line breaks before the button that doesn't fit; where a separator lies before it, the separator becomes
-// the gap between the lines.
+// A line ends at its last separator that fits, which becomes the gap between the lines. Without one it ends
+// before the button that doesn't fit.
 platform::ButtonFlow platform::flowButtons(const std::vector<ButtonFlow::Button>& buttons, int limit,
                                            int lineHeight) {
     ButtonFlow flow;
     flow.breaks.resize(buttons.size());
-    int x = 0, right = 0; // of the line, and of its last button
-    for (size_t i = 0; i < buttons.size(); ++i) {
-        const auto& button = buttons[i];
-        if (!button.separator && right > 0 && x + button.width > limit) {
-            flow.breaks[i - 1] = true;
-            flow.size.cy += lineHeight + (buttons[i - 1].separator ? buttons[i - 1].width : 0);
-            x = right = 0;
+    for (size_t first = 0, end = 0; first < buttons.size(); first = end) { // each line
+        int x = 0, right = 0, rightOfGroups = 0; // the last two without the separator behind them
+        size_t endOfGroups = 0;
+        for (end = first; end < buttons.size(); ++end) {
+            const auto& button = buttons[end];
+            if (!button.separator && right > 0 && x + button.width > limit)
+                break;
+            x += button.width;
+            if (!button.separator) {
+                right = x;
+            } else if (right > 0) {
+                endOfGroups = end + 1;
+                rightOfGroups = right;
+            }
         }
-        x += button.width;
-        if (!button.separator)
-            right = x;
+        flow.size.cy += lineHeight;
+        if (end < buttons.size() && endOfGroups > 0) {
+            end = endOfGroups;
+            right = rightOfGroups;
+            flow.size.cy += buttons[end - 1].width;
+        }
+        flow.breaks[end - 1] = end < buttons.size();
         flow.size.cx = std::max(flow.size.cx, LONG(right));
     }
-    flow.size.cy += lineHeight;
     return flow;
 }
 
@@ -233,7 +243,11 @@ CSize CToolBar::layout(int length, DWORD mode) {
         const bool hidden = now.fsState & TBSTATE_HIDDEN, separator = now.fsStyle & TBSTYLE_SEP;
         if (!hidden && !separator)
             GetItemRect(index, place);
-        buttons.push_back({hidden ? 0 : separator ? now.iBitmap : place.Width(), separator});
+        // One with a command keeps the place of a window, which counts as a button.
+        buttons.push_back({hidden      ? 0
+                           : separator ? now.iBitmap
+                                       : place.Width(),
+                           separator && !now.idCommand});
     }
     const auto flow = [&](int limit) { return platform::flowButtons(buttons, limit, m_button.cy); };
     const bool horizontal = mode & (LM_HORZ | LM_HORZDOCK);

@@ -28,6 +28,7 @@ struct ToolButton {
     bool is(BYTE style) const { return (data.fsStyle & style) == style; }
     bool in(BYTE state) const { return data.fsState & state; }
     bool separates() const { return data.fsStyle & TBSTYLE_SEP; }
+    bool isGap() const { return separates() && !data.idCommand; } // else it keeps the place of a window
 };
 
 class ToolBar : public Control {
@@ -122,14 +123,14 @@ void ToolBar::layout() {
     for (size_t i = 0; i < buttons.size(); ++i) {
         ToolButton& button = buttons[i];
         const int wide = button.in(TBSTATE_HIDDEN) ? 0 : widthOf(context, button);
-        if (has(TBSTYLE_WRAPABLE) && x > 0 && x + wide > room && !button.separates())
+        if (has(TBSTYLE_WRAPABLE) && x > 0 && x + wide > room && !button.isGap())
             x = 0, y += high;
         button.place = {x, y, x + wide, y + high};
         x += wide;
         if (button.in(TBSTATE_WRAP)) {
             x = 0;
             y += high;
-            if (button.separates()) { // it lies between the lines
+            if (button.isGap()) { // it lies between the lines
                 button.place = {0, y, room, y + wide};
                 y += wide;
             }

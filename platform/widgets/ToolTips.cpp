@@ -44,7 +44,8 @@ struct Tool {
     }
     bool contains(HWND under, POINT onScreen) const {
         const RECT area = place();
-        return under == window() && IsWindowVisible(under) && PtInRect(&area, onScreen);
+        return (under == window() || (isWindow() && IsChild(window(), under))) && IsWindowVisible(under) &&
+               PtInRect(&area, onScreen);
     }
 };
 
@@ -218,8 +219,9 @@ void ToolTips::relay(const MSG& message) {
     }
     POINT mouse{GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam)};
     ClientToScreen(message.hwnd, &mouse);
-    const auto found =
-        std::ranges::find_if(tools, [&](const Tool& t) { return t.contains(message.hwnd, mouse); });
+    const HWND over = WindowFromPoint(mouse); // a control may pass its messages to the window that it lies in
+    const HWND under = IsChild(message.hwnd, over) ? over : message.hwnd;
+    const auto found = std::ranges::find_if(tools, [&](const Tool& t) { return t.contains(under, mouse); });
     Tool* const now = found == tools.end() ? nullptr : &*found;
     if (now == current)
         return;

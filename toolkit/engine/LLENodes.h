@@ -157,7 +157,8 @@ public:
 
     // Nodes were created, removed, converted or reordered since the tree was fetched.
     BOOL IsModified() const;
-    const LLEShape* GetShape(const Node* node); // in document pixels; null when hidden or gone
+    const LLEShape* GetShape(const Node* node);               // in document pixels; null when hidden or gone
+    const LLEShape* GetOriginalShape(const Node* node) const; // in twips
     BOOL GetBorderAttr(const Node* node, LLEBorderAttr& border) const;
 
 protected:
@@ -195,7 +196,6 @@ public:
 
     LLEFormNode* GetFormTree() { return fetch(); }
     LLEFormNode* GetTabOrderTree(); // children: the body's fields; null while header and footer are edited
-    const LLEShape* GetOriginalShape(const LLEFormNode* node) const; // in twips
     BOOL SelectObject(const LLEFormNode* node);
 
     // A handle finds the field's node in the tree that was fetched last; null once the field is deleted.

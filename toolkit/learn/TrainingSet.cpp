@@ -79,7 +79,7 @@ std::optional<TrainingSet> TrainingSet::load(const std::u16string& path) {
     if (!reader.good || reader.left() != 0)
         return std::nullopt;
     set.name = path;
-    set.isModified = false;
+    set.setModified(false);
     return set;
 }
 
@@ -98,7 +98,7 @@ bool TrainingSet::save(const std::u16string& path) {
     if (writer.bytes.size() > largestFile || !toolkit::writeStream(path, writer.bytes))
         return false;
     name = path;
-    isModified = false;
+    setModified(false);
     return true;
 }
 
@@ -113,7 +113,6 @@ HART TrainingSet::add(Glyph glyph, std::u16string_view text, SIZE dpi) {
         !isWithin(dpi.cy, highestDpi) || learned.size() >= mostShapes)
         return 0;
     learned.push_back({++lastHandle, std::u16string(text), std::make_shared<Glyph>(std::move(glyph)), dpi});
-    isModified = true;
     return lastHandle;
 }
 
@@ -121,20 +120,25 @@ bool TrainingSet::setText(HART handle, std::u16string_view text) {
     const auto found = std::ranges::find(learned, handle, &Shape::handle);
     if (found == learned.end() || !isLearnable(text))
         return false;
-    isModified |= found->text != text;
     found->text = text;
     return true;
 }
 
 bool TrainingSet::remove(HART handle) {
-    const bool found = std::erase_if(learned, [&](const Shape& shape) { return shape.handle == handle; }) > 0;
-    isModified |= found;
-    return found;
+    return std::erase_if(learned, [&](const Shape& shape) { return shape.handle == handle; }) > 0;
 }
 
-void TrainingSet::clear() {
-    isModified |= !learned.empty();
-    learned.clear();
+void TrainingSet::clear() { learned.clear(); }
+
+bool TrainingSet::isModified() const {
+    const auto isSame = [](const Shape& one, const Shape& other) {
+        return one.handle == other.handle && one.text == other.text;
+    };
+    return !stored || guid != stored->guid || !std::ranges::equal(learned, stored->shapes, isSame);
+}
+
+void TrainingSet::setModified(bool modified) {
+    stored = modified ? std::nullopt : std::optional(Content{guid, learned});
 }
 
 TrainingSet& currentSet() {

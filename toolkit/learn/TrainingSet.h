@@ -41,10 +41,17 @@ public:
 
     std::u16string name; // the path of its file; empty without one
     GUID guid{};         // pages note it, to tell whether this data was applied to them
-    bool isModified = false;
+
+    bool isModified() const; // it differs from its file; without one, from an empty set
+    void setModified(bool modified);
 
 private:
+    struct Content {
+        GUID guid{};
+        std::vector<Shape> shapes;
+    };
     std::vector<Shape> learned;
+    std::optional<Content> stored = Content(); // nothing when no file holds what it should
 };
 
 // The set of the process: the one that the editor trains. For the application's thread.

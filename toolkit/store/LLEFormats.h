@@ -5,6 +5,7 @@
 
 #include "platform/core/Text.h"
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -113,18 +114,22 @@ enum { LLE_DROPCAP_NONE, LLE_DROPCAP_INTEXT, LLE_DROPCAP_INMARGIN };
 enum { LLE_TAB_LEFT = 1, LLE_TAB_CENTRE, LLE_TAB_RIGHT, LLE_TAB_DECIMAL = 5 };
 enum { LLE_LEADER_NONE, LLE_LEADER_DOTS, LLE_LEADER_DASHES, LLE_LEADER_LINE, LLE_LEADER_THICKLINE };
 
-// Kept byte for byte in the user's settings.
+// Kept byte for byte in the user's settings. "No list" is all zero.
 struct _LS_BULLETS {
     int character = 0;
     int kind = LLE_LIST_NONE;
     WCHAR before[4] = {}, after[4] = {}; // around the number; ended by 0
-    int reserved[4] = {0, 0, 1, 0};
-    int start = 0; // 0 continues the last list of the same kind and texts
+    int reserved[4] = {};                // carried along, as are the unused ones
+    int start = 0;                       // 0 continues the last list of the same kind and texts
     int unused[4] = {};
     int distance = 0; // from the number to the text
 
     bool IsNumbered() const { return kind > LLE_LIST_BULLET; }
-    bool operator==(const _LS_BULLETS&) const = default;
+    bool operator==(const _LS_BULLETS& other) const {
+        return character == other.character && kind == other.kind &&
+               std::ranges::equal(before, other.before) && std::ranges::equal(after, other.after) &&
+               start == other.start && distance == other.distance;
+    }
 };
 static_assert(sizeof(_LS_BULLETS) == 64);
 

@@ -1,7 +1,6 @@
 // The bar's character sets, its children, commands and menu, and what it keeps from one run to the next.
 #include "editor/proofing/charmap/CharMapBar.h"
 
-#include "editor/proofing/CheckedProfile.h"
 #include "editor/proofing/charmap/Cell.h"
 #include "editor/proofing/charmap/EditorKeys.h"
 #include "editor/proofing/charmap/MapView.h"
@@ -9,14 +8,12 @@
 #include "editor/proofing/charmap/ResourceIds.h"
 #include "editor/shell/EditorView.h"
 #include "editor/view/CommandIds.h"
-#include "platform/core/Registry.h"
 #include "platform/mfc/App.h"
 #include "platform/user/System.h"
 #include "platform/widgets/ScrollBar.h"
 #include "toolkit/kernel/Characters.h"
 
 #include <algorithm>
-#include <iterator>
 #include <sstream>
 
 namespace {
@@ -133,6 +130,7 @@ int CCharMapBar::OnCreate(LPCREATESTRUCT pCreate) {
         return -1;
     Initialize();
     SetOwner(GetTopLevelFrame());
+    EnableToolTips(TRUE);
     SetBorders(1, 1, 1, 1);
     OnFontChange();
     return 0;
@@ -223,62 +221,50 @@ int CCharMapBar::DrawChar(HDC hDC, WCHAR ch, RECT* pRect, UINT nFormat, BOOL bLa
 
 // ---- the profile ----
 
-CString CCharMapBar::LoadState(LPCWSTR lpszSection) {
+void CCharMapBar::LoadState(LPCWSTR lpszSection) {
     if (!AfxGetApp())
-        return {};
-    CCheckedProfile profile(ProfileSection(lpszSection));
-    const auto ReadCells = [&](LPCWSTR pszEntry, int nInUse, int nLeast) {
-        return profile.ReadInt(pszEntry, nLeast, nInUse, nLeast, MAX_CELLS);
+        return;
+    const CString section = ProfileSection(lpszSection);
+    const auto ReadCells = [&](LPCWSTR pszEntry, int& nCells, int nLeast) {
+        const int nStored = int(AfxGetApp()->GetProfileInt(section, pszEntry, nLeast));
+        if (nStored >= nLeast && nStored <= MAX_CELLS)
+            nCells = nStored;
     };
-    m_nDockX = ReadCells(u"DockX", m_nDockX, 1);
-    m_nDockY = ReadCells(u"DockY", m_nDockY, 1);
-    m_nFloatX = ReadCells(u"FloatX", m_nFloatX, MIN_FLOATING_CELLS);
-    m_nFloatY = ReadCells(u"FloatY", m_nFloatY, MIN_FLOATING_CELLS);
+    ReadCells(u"DockX", m_nDockX, 1);
+    ReadCells(u"DockY", m_nDockY, 1);
+    ReadCells(u"FloatX", m_nFloatX, MIN_FLOATING_CELLS);
+    ReadCells(u"FloatY", m_nFloatY, MIN_FLOATING_CELLS);
     m_sizeFloatTrack = CSize(m_nFloatX, m_nFloatY);
 
     Initialize();
-    if (LoadRecent(profile))
-        LoadSets(profile);
+    if (LoadRecent(section))
+        LoadSets(section);
     RecalcFrame();
     RequestLayout();
-    return profile.GetDamaged();
 }
 
-bool CCharMapBar::LoadRecent(CCheckedProfile& profile) {
-    if (!profile.CheckType(RECENT_ENTRY, REG_BINARY))
-        return true;
+bool CCharMapBar::LoadRecent(LPCWSTR pszSection) {
     s_recentChars.clear();
     CRecentView::RewindAll();
     BYTE* pBytes = nullptr;
     UINT nSize = 0;
-    if (!AfxGetApp()->GetProfileBinary(profile.GetSection(), RECENT_ENTRY, &pBytes, &nSize))
+    if (!AfxGetApp()->GetProfileBinary(pszSection, RECENT_ENTRY, &pBytes, &nSize))
         return false;
     const std::unique_ptr<BYTE[]> bytes(pBytes);
     for (UINT nAt = 0; nAt + 2 <= nSize && s_recentChars.size() < MAX_RECENT; nAt += 2)
         if (const WCHAR ch = MAKEWORD(bytes[nAt], bytes[nAt + 1]); ch && !IsRecent(ch))
             s_recentChars += ch;
-    if (2 * s_recentChars.size() != nSize)
-        profile.NoteDamaged(RECENT_ENTRY);
     return true;
 }
 
-// What can be read of a damaged list counts. If that is nothing, the sets stay as they are.
-void CCharMapBar::LoadSets(CCheckedProfile& profile) {
-    if (!profile.CheckType(SETS_ENTRY, REG_SZ))
-        return;
-    std::istringstream list(
-        CStringA(AfxGetApp()->GetProfileString(profile.GetSection(), SETS_ENTRY)).GetString());
-    std::vector<size_t> indices{std::istream_iterator<size_t>(list), {}};
-    const bool bUnknown = std::erase_if(indices, [&](size_t nIndex) { return nIndex >= m_aSets.size(); }) > 0;
-    if (bUnknown || !list.eof()) {
-        profile.NoteDamaged(SETS_ENTRY);
-        if (indices.empty())
-            return;
-    }
+// Reads up to the first item that is no number.
+void CCharMapBar::LoadSets(LPCWSTR pszSection) {
     for (SETDESC& set : m_aSets)
         set.bSelected = FALSE;
-    for (const size_t nIndex : indices)
-        m_aSets[nIndex].bSelected = !m_aSets[nIndex].pChars.empty();
+    std::istringstream list(CStringA(AfxGetApp()->GetProfileString(pszSection, SETS_ENTRY)).GetString());
+    for (int nIndex = 0; list >> nIndex;)
+        if (nIndex >= 0 && nIndex < std::ssize(m_aSets))
+            m_aSets[size_t(nIndex)].bSelected = !m_aSets[size_t(nIndex)].pChars.empty();
 }
 
 void CCharMapBar::SaveState(LPCWSTR lpszSection) const {

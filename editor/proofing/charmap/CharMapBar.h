@@ -10,8 +10,6 @@
 #include <string>
 #include <vector>
 
-class CCheckedProfile;
-
 class CCharMapBar : public CDialogBar {
     DECLARE_DYNAMIC(CCharMapBar)
 public:
@@ -29,8 +27,8 @@ public:
     explicit CCharMapBar(DWORD dwFlags);
     ~CCharMapBar() override;
 
-    void SetEditor(CWnd* pEditor);          // the target; it is forgotten when its window goes
-    CString LoadState(LPCWSTR lpszSection); // returns the names of the damaged values
+    void SetEditor(CWnd* pEditor); // the target; it is forgotten when its window goes
+    void LoadState(LPCWSTR lpszSection);
     void SaveState(LPCWSTR lpszSection) const;
     HMENU GetCharMapMenu() const; // the caller owns it
     afx_msg void OnCommands(UINT nID);
@@ -97,8 +95,8 @@ private:
 
     static bool IsRecent(WCHAR ch) { return s_recentChars.find(ch) != std::u16string::npos; }
     void Initialize();
-    bool LoadRecent(CCheckedProfile& profile); // returns whether a list was stored
-    void LoadSets(CCheckedProfile& profile);
+    bool LoadRecent(LPCWSTR pszSection); // returns whether a list was stored
+    void LoadSets(LPCWSTR pszSection);
     BOOL CreateChildren();
     void OnFontChange();
     SETDESC* FindSet(UINT nCmdID);

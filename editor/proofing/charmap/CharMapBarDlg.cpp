@@ -30,7 +30,7 @@ void CCharMapBarDlg::DoDataExchange(CDataExchange* pDX) {
 BOOL CCharMapBarDlg::OnInitDialog() {
     CHLEDialog::OnInitDialog();
     const CRect rcPlace = GetChildRect(*GetDlgItem(IDC_CHARMAP_PLACE));
-    if (!m_frame.Create(this, rcPlace, m_bar, CBRS_BORDER_ANY)) {
+    if (!m_frame.Create(this, rcPlace, m_bar, CBRS_BORDER_LEFT | CBRS_BORDER_TOP | CBRS_BORDER_BOTTOM)) {
         EndDialog(IDABORT);
         return TRUE;
     }

@@ -1,6 +1,7 @@
 // How large the bar is, docked and floating, and where its parts lie.
 #include "editor/proofing/charmap/CharMapBar.h"
 
+#include "editor/proofing/charmap/Cell.h"
 #include "editor/proofing/charmap/MapView.h"
 #include "editor/proofing/charmap/RecentView.h"
 #include "editor/proofing/charmap/ResourceIds.h"
@@ -97,6 +98,8 @@ void CCharMapBar::RequestLayout() {
 
 LRESULT CCharMapBar::OnWindowPosChanging(WPARAM, LPARAM pPosition) {
     const WINDOWPOS& position = *reinterpret_cast<const WINDOWPOS*>(pPosition);
+    if (position.flags & SWP_HIDEWINDOW)
+        m_wndCell->Hide();
     CRect rcWindow;
     GetWindowRect(rcWindow);
     const bool bResized =
@@ -138,6 +141,7 @@ LRESULT CCharMapBar::OnReadjustWindowSize(WPARAM, LPARAM) {
 void CCharMapBar::FullRefresh() {
     if (!m_hWnd || !m_pDockBar)
         return;
+    m_wndCell->Hide(); // its character moves, or goes
     if (IsFloating())
         CalcFloatedLayout();
     else

@@ -61,13 +61,12 @@ void CCharMapBar::CMapView::LayOutGrid(const CRect& rect) {
     m_nRows = (nTotal + m_nCols - 1) / m_nCols;
 
     const CSize total(m_nCols * nPitch + 1, m_nRows * nPitch + 1);
-    const int nShownHeight = nRoomY > 0 ? nRoomY * nPitch + 1 : rect.Height(); // whole rows only
-    Place(*this, CRect(rect.TopLeft(), CSize(total.cx, bScrolls ? nShownHeight : total.cy)));
-    SetScrollSizes(MM_TEXT, total, CSize(0, std::max(nRoomY, 1) * nPitch), CSize(0, nPitch));
+    Place(*this, CRect(rect.TopLeft(), CSize(total.cx, bScrolls ? rect.Height() : total.cy)));
+    SetScrollSizes(MM_TEXT, total, sizeDefault, CSize(0, nPitch));
     ScrollToPosition(CPoint());
     if (bScrolls)
         Place(m_bar.m_wndScrollBar,
-              CRect(rect.TopLeft() + CSize(total.cx, 0), CSize(m_bar.m_nCellSize, nShownHeight)));
+              CRect(rect.TopLeft() + CSize(total.cx, 0), CSize(m_bar.m_nCellSize, rect.Height())));
 }
 
 // In this order: step back, to the start, the cells, to the end, step forward. What starts beyond the

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "editor/dialogs/HLEDialog.h"
+#include "editor/proofing/TrackedRanges.h"
 #include "editor/proofing/charmap/CharmapFrame.h"
 #include "editor/shell/SuggestionListCtrl.h"
 #include "editor/view/controls/HLEUnicodeEdit.h"
@@ -13,6 +14,7 @@
 #include "toolkit/framework/Document.h"
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 class CAsrSupport;
@@ -77,12 +79,16 @@ private:
     afx_msg void OnDocumentDone();
     LLEProofing& Proofing() const;
     void ShowPageNumber();
+    void SearchAnew();
     void SearchForNextWord(BOOL bFirst);
     BOOL FindWordToShow(const CLifeGuard& guard);
     void ReadWordTexts();
     void SelectNewWord();
     void ShowKind();
     void ReadContext();
+    void TrackShownWord();
+    BOOL IsShownPageOpen() const;
+    BOOL FollowShownWord();
     void ShowContext();
     std::vector<int> FindSuspectLetters() const;
     void ShowWordImage();
@@ -211,6 +217,12 @@ private:
     int m_nContextBegin = 0, m_nContextEnd = 0; // text positions of the page
     int m_nWordStart = 0, m_nWordEnd = 0;       // within m_strContext
     BOOL m_bSettingContext = FALSE;
+
+    // The host may edit the page or turn it while the dialog is active. Empty while no word is shown.
+    std::optional<CTrackedRanges> m_tracked; // the word and its line
+    _LS_OBJID m_shownPage{};
+    LLEString m_strShown; // the line with the letters beside it
+
     BOOL m_bTyped = FALSE;
     BOOL m_bSuggestionPending = FALSE; // selected in the list, but not yet in the line
 

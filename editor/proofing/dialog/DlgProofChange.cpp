@@ -54,8 +54,7 @@ void CProofDlg::OnIgnore() {
     if (selection.GetRangeInOrder(begin, end) && begin == m_objBegin && end == m_objEnd)
         selection.SetRange(begin, begin);
     UpdateUserDictName();
-    ShowPageNumber();
-    SearchForNextWord(TRUE);
+    SearchAnew();
 }
 
 void CProofDlg::OnIgnoreAll() {
@@ -65,6 +64,8 @@ void CProofDlg::OnIgnoreAll() {
 }
 
 void CProofDlg::IgnoreAndGoOn(BOOL bAll) {
+    if (!FollowShownWord())
+        return SearchAnew();
     const CLifeGuard guard(this), viewGuard(m_pView);
     // In a group it is an undo step of its own; the engine would join it with the ignores before it.
     CHLEView::CUndoGroup undo(m_pView, bAll ? LLC_IGNOREALL : LLC_IGNOREWORD);
@@ -87,6 +88,8 @@ void CProofDlg::OnChangeAll() {
 void CProofDlg::ChangeAndGoOn(BOOL bAll) {
     if (m_bSearching || m_bResume)
         return;
+    if (!FollowShownWord())
+        return SearchAnew();
     const CLifeGuard guard(this), viewGuard(m_pView);
     if (m_bSuggestionPending)
         ChangeToSuggestion();
@@ -303,6 +306,8 @@ void CProofDlg::OnAddToUserDict() {
     TRACE_SCOPE("ProofDlg.OnAddToUserDict");
     if (m_bSearching)
         return;
+    if (!FollowShownWord())
+        return SearchAnew();
     int range[2];
     const LLEString strAdd =
         m_bTyped ? StripPunctuations(GetCorrectWord(range, TRUE)) : m_strWordNoHyphenStripped;
@@ -322,7 +327,9 @@ BOOL CProofDlg::AddWord(const LLEString& strAdd) {
     const CHLEView::CUndoGroup undo(m_pView, LLC_ADDWORD, LLE_GROUP_KEEPS_ACTION);
     if (!undo.IsOpen() || !m_pView->AddToUserDictionary(strAdd) || !guard.IsAlive())
         return FALSE;
-    UpdateUserDictName(); // the host may just have supplied the dictionary
+    UpdateUserDictName(); // the host may just have supplied the dictionary, and edited the page
+    if (!FollowShownWord())
+        return TRUE;
     if (m_edtContext.GetText() == m_strContext)
         m_pView->IgnoreSuspectWord(m_rngWord, FALSE);
     else

@@ -56,6 +56,15 @@ void Format(CRichEditCtrl& edit, int nStart, int nEnd, DWORD dwMask, DWORD dwEff
     edit.SetSelectionCharFormat(format);
 }
 
+_LS_OBJID OpenPageOf(const LLEDocument& document) {
+    return document.GetPageID(document.GetOpenedPageIndex());
+}
+
+// A letter typed beside the line would belong to its first or last word.
+LLEString TextWithNeighbours(const LLEDocument& document, LLERange line) {
+    return document.GetPageText(line.start - 1, line.length() + 2);
+}
+
 constexpr DWORD CFM_LOOK = CFM_BOLD | CFM_COLOR | CFM_BACKCOLOR | CFM_HIDDEN;
 
 } // namespace
@@ -66,9 +75,13 @@ LLEProofing& CProofDlg::Proofing() const { return *m_pView->GetProofing(); }
 
 LRESULT CProofDlg::OnFindFirst(WPARAM, LPARAM) {
     TRACE_SCOPE("ProofDlg.OnFindFirst");
+    SearchAnew();
+    return trace.LogReturn(1);
+}
+
+void CProofDlg::SearchAnew() {
     ShowPageNumber();
     SearchForNextWord(TRUE);
-    return trace.LogReturn(1);
 }
 
 void CProofDlg::ShowPageNumber() {
@@ -93,6 +106,7 @@ void CProofDlg::SearchForNextWord(BOOL bFirst) {
     const CWaitCursor wait;
     m_bSearching = TRUE;
     m_bTyped = m_bSuggestionPending = FALSE;
+    m_tracked.reset();
     m_lstSuggestions.RemoveAllSuggestions();
     const BOOL bFound = FindWordToShow(guard);
     if (!guard.IsAlive())
@@ -170,6 +184,7 @@ void CProofDlg::SelectNewWord() {
     m_nTextDirection = pAttr ? pAttr->image : LLE_DIRECTION_HORIZONTAL;
     ShowKind();
     ReadContext();
+    TrackShownWord();
     ShowContext();
     OnUpdateChangeTo();
     ShowWordImage();
@@ -227,6 +242,29 @@ void CProofDlg::ReadContext() {
     LLEProofing::ReplaceRejectedChar(m_strContext, m_chRejected);
     m_nWordStart = std::clamp(m_rngWord.start - m_nContextBegin, 0, m_strContext.GetLength());
     m_nWordEnd = std::clamp(m_rngWord.end - m_nContextBegin, m_nWordStart, m_strContext.GetLength());
+}
+
+void CProofDlg::TrackShownWord() {
+    LLEDocument& document = m_pView->GetLLEDocument();
+    const LLERange line{m_nContextBegin, m_nContextEnd};
+    m_tracked.emplace(document, std::vector{m_rngWord, line});
+    m_shownPage = OpenPageOf(document);
+    m_strShown = TextWithNeighbours(document, line);
+}
+
+BOOL CProofDlg::IsShownPageOpen() const { return OpenPageOf(m_pView->GetLLEDocument()) == m_shownPage; }
+
+// Returns FALSE when the word no longer stands in the line that is shown.
+BOOL CProofDlg::FollowShownWord() {
+    if (!m_tracked || !IsShownPageOpen())
+        return FALSE;
+    const LLERange line = (*m_tracked)[1];
+    if (TextWithNeighbours(m_pView->GetLLEDocument(), line) != m_strShown)
+        return FALSE;
+    m_rngWord = (*m_tracked)[0];
+    m_nContextBegin = line.start;
+    m_nContextEnd = line.end;
+    return TRUE;
 }
 
 void CProofDlg::ShowContext() {
@@ -368,7 +406,11 @@ BOOL CProofDlg::SameSuggestion(BOOL bIgnorePunctuation) {
 
 // ---- the end ----
 
-void CProofDlg::OnPageDone() { OnDone(FALSE); }
+void CProofDlg::OnPageDone() {
+    if (m_tracked && !m_bResume && !IsShownPageOpen()) // the person speaks of the page of the shown word
+        return SearchAnew();
+    OnDone(FALSE);
+}
 
 void CProofDlg::OnDocumentDone() { OnDone(TRUE); }
 
@@ -391,6 +433,7 @@ void CProofDlg::OnDone(BOOL bDocument) {
 }
 
 void CProofDlg::ClearWord() {
+    m_tracked.reset();
     const CScopedValue setting(m_bSettingContext, TRUE);
     m_edtContext.SetWindowText(u"");
     m_lstSuggestions.RemoveAllSuggestions();

@@ -280,7 +280,7 @@ CPoint CTrainingGrid::GetNeighbour(CPoint index, UINT nKey) const {
     return {std::min(index.x, GetItemCount(nLine) - 1), nLine};
 }
 
-void CTrainingGrid::OnKeyDown(UINT nChar, UINT, UINT nFlags) {
+void CTrainingGrid::OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
     CTrainingItem* const pItem = GetItemFromIndex(m_ptSel);
     if (!pItem)
         return;
@@ -296,6 +296,8 @@ void CTrainingGrid::OnKeyDown(UINT nChar, UINT, UINT nFlags) {
     } else if (nChar >= '0' && nScanCode <= LAST_MAIN_BLOCK_SCANCODE) {
         const CString strTyped = GetTypedText(nChar, nScanCode);
         EditItem(pItem, strTyped.IsEmpty() ? nullptr : strTyped.GetString());
+    } else {
+        CWnd::OnKeyDown(nChar, nRepCnt, nFlags); // F1 asks for help
     }
 }
 

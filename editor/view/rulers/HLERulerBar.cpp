@@ -252,6 +252,9 @@ void CHLERulerBar::DrawBands(CDC& dc, int nGapAtBorder) const {
 void CHLERulerBar::DrawScale(CDC& dc, int nOrigin, int nSkip) const {
     static CScreenFont upright(_T("Tahoma"), 7), turned(_T("Tahoma"), 7, 900);
     const COLORREF colour = ::GetSysColor(COLOR_WINDOWTEXT);
+    const CSaveClipRgn saved(&dc); // a number may stand at the very end of the page
+    dc.IntersectClipRect(
+        MakeRect(TwipsToClient(0), TwipsToClient(m_scale.nPageLength), BAND_START, BAND_START + BAND_WIDTH));
     dc.SelectObject(m_axis.bHorizontal ? &upright : &turned);
     dc.SetTextColor(colour);
     dc.SetBkMode(TRANSPARENT);

@@ -237,6 +237,12 @@ TEST_F(ImageViewPages, MarksOfTheTextEditorReplaceEachOther) {
     mark("EN_TEC_DRAWPOS", 1440, 1440, 0, 0);
     EXPECT_TRUE(inverted(105, 101));
     EXPECT_FALSE(inverted(105, 99));
+    mark("EN_TEC_DRAWPOS", 1440, 1440, 0, 0); // taken away by the editor
+    EXPECT_FALSE(inverted(105, 101));
+    frame.view->Invalidate();
+    robot.idle();
+    EXPECT_FALSE(inverted(105, 101));
+    mark("EN_TEC_DRAWPOS", 1440, 1440, 0, 0);
     mark("EN_TEC_DRAWPOS", 0, 0, 0, 0);
     EXPECT_FALSE(inverted(105, 101));
 }

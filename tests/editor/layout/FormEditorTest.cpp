@@ -61,7 +61,7 @@ TEST_F(FormEditor, EveryToolDrawsItsFieldAndSelectsIt) {
     EXPECT_EQ(state()->tabOrder.at(0), form().children.back()->id.second);
 }
 
-TEST_F(FormEditor, EscapeAMereClickOrAPressOutsidePutsTheToolDown) {
+TEST_F(FormEditor, EscapeAPressOutsideOrARefusedClickPutsTheToolDown) {
     run(ID_TEC_FORMDRAW_COMB);
     EXPECT_TRUE(stateOf(ID_TEC_FORMDRAW_COMB).checked);
     robot.key(VK_ESCAPE);
@@ -69,12 +69,46 @@ TEST_F(FormEditor, EscapeAMereClickOrAPressOutsidePutsTheToolDown) {
     for (const int slip : {0, twipsPerPixel}) {
         const int y = 12000 + 20 * slip; // apart, or the two were a double click
         run(ID_TEC_FORMDRAW_CHECKBOX);
+        expectMessage(u"This change cannot be made.");
         robot.drag({twips(6000, y), twips(6000 + slip, y)});
         EXPECT_TRUE(stateOf(ID_TEC_FORMDRAW_SELECT).checked);
     }
     draw(ID_TEC_FORMDRAW_COMB, {300, 300, 900, 900});
     EXPECT_TRUE(stateOf(ID_TEC_FORMDRAW_SELECT).checked);
     EXPECT_EQ(form().children.size(), 2u);
+}
+
+TEST_F(FormEditor, NothingPushesAFieldOffItsForm) {
+    draw(ID_TEC_FORMDRAW_COMB, {4500, 12000, 9900, 12600});
+    const store::TextRef former = state();
+    robot.next(Robot::Dialog, [&](Seen sheet) {
+        fill(sheet.item(IDC_COMB_ELEMENTS), u"50");
+        expectMessage(u"inside its form");
+        robot.click(sheet.item(IDOK));
+        EXPECT_EQ(sheet.item(IDC_COMB_ELEMENTS).text(), u"15");
+        robot.click(sheet.item(IDOK));
+    });
+    run(ID_TEC_FORM_PROPSDLG);
+    EXPECT_EQ(state(), former);
+
+    const CRect comb = field(2), narrow = field(0);
+    ASSERT_LT(narrow.right, comb.Width());
+    robot.keyDown(VK_SHIFT);
+    robot.click(twips(narrow.left + 500, narrow.top + 200));
+    robot.keyUp(VK_SHIFT);
+    ASSERT_EQ(selectedFields(), 2u);
+    expectMessage(u"This change cannot be made.");
+    run(ID_TEC_FORMALIGN_RIGHT);
+    EXPECT_EQ(state(), former);
+}
+
+TEST_F(FormEditor, AThinLineMovesByItsMiddle) {
+    draw(ID_TEC_FORMDRAW_LINE, {3000, 12000, 6000, 12000});
+    const CRect line = field(2);
+    robot.drag({twips(4500, 12000), twips(4500, 12300), twips(4500, 12600)});
+    EXPECT_EQ(edgesOf(field(2)), edgesOf(line + CSize(0, 600)));
+    robot.drag({twips(4500, 12600), twips(4500, 12300), twips(4500, 11700)});
+    EXPECT_EQ(edgesOf(field(2)), edgesOf(line - CSize(0, 300)));
 }
 
 TEST_F(FormEditor, AFieldMovesByItsBorderAndStopsOnTheEdgeOfItsForm) {

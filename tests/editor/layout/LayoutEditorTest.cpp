@@ -75,6 +75,18 @@ TEST_F(LayoutEditor, HandlesResizeWithinThePageAndRuleLinesMove) {
     EXPECT_EQ(edgesOf(boundsOf(*body().children[3])), edgesOf({1300, 6900, 10300, 6920}));
 }
 
+TEST_F(LayoutEditor, UntouchedEdgesStayExactlyWhereTheyAre) {
+    run(ID_TEC_ZOOM_25);
+    const auto at25 = [&](int x, int y) { return at({x / 60, y / 60}); };
+    const CRect former = boundsOf(*body().children[2]);
+    robot.click(at25(former.CenterPoint().x, former.CenterPoint().y));
+    robot.drag({at25(former.right, former.CenterPoint().y), at25(former.right + 600, former.CenterPoint().y),
+                at25(former.right + 1200, former.CenterPoint().y)});
+    const CRect now = boundsOf(*body().children[2]);
+    EXPECT_NEAR(now.right, former.right + 1200, 120);
+    EXPECT_EQ(edgesOf({now.left, now.top, former.right, now.bottom}), edgesOf(former));
+}
+
 TEST_F(LayoutEditor, TheDeleteKeyRemovesASelectedPicture) {
     const store::TextRef former = state();
     robot.click(twips(2000, 6000));

@@ -127,9 +127,7 @@ TEST_F(CharMap, SetsLinesAndRecentCharactersAreRemembered) {
     EXPECT_TRUE(text(0).starts_with("a%%\xD0")) << text(0);
 }
 
-TEST_F(CharMap, ADamagedStoredValueIsNamedAndWhatIsInUseStays) {
-    pick(IDC_CHARMAP_MAP, 5);
-    bar.AdviseSize(2, 3, 5, 6);
+TEST_F(CharMap, StoredValuesThatMakeNoSenseAreIgnored) {
     CWinApp& app = *AfxGetApp();
     const auto state = [&](const CString& section) {
         bar.SaveState(section);
@@ -139,36 +137,45 @@ TEST_F(CharMap, ADamagedStoredValueIsNamedAndWhatIsInUseStays) {
             all.AppendFormat(u"/%d", app.GetProfileInt(own, entry, 0));
         return all.text();
     };
-    const std::pair<LPCWSTR, std::variant<int, LPCWSTR>> damages[] = {
-        {u"DockX", 0},           {u"DockY", -7},       {u"DockY", u"three"},
-        {u"FloatX", 3},          {u"FloatY", 100000},  {u"CharSets", 1},
-        {u"CharSets", u"Latin"}, {u"CharSets", u"25"}, {u"CharSets", u"0 1 x 8"},
-        {u"RecentChars", u"abc"}};
-    for (const auto& [entry, value] : damages) {
+    const struct {
+        LPCWSTR entry;
+        std::variant<int, LPCWSTR> value;
+        LPCWSTR loaded;
+    } damages[] = {{u"DockX", 0, u"0 1 /2/3/5/6"},
+                   {u"DockY", -7, u"0 1 /2/3/5/6"},
+                   {u"FloatX", 3, u"0 1 /2/3/5/6"},
+                   {u"FloatY", 100000, u"0 1 /2/3/5/6"},
+                   {u"CharSets", u"0 1 99 -3 8 x 5", u"0 1 8 /2/3/5/6"},
+                   {u"RecentChars", u"abc", u"0 1 /2/3/5/6"}};
+    for (const auto& [entry, value, loaded] : damages) {
+        bar.LoadState(u"Nothing saved");
+        bar.AdviseSize(2, 3, 5, 6);
         ASSERT_EQ(state(u"Saved"), u"0 1 /2/3/5/6");
-        EXPECT_TRUE(bar.LoadState(u"Saved").IsEmpty());
         if (const int* number = std::get_if<int>(&value))
             app.WriteProfileInt(u"Saved\\CharMap", entry, *number);
         else
             app.WriteProfileString(u"Saved\\CharMap", entry, std::get<LPCWSTR>(value));
-        EXPECT_EQ(bar.LoadState(u"Saved").text(), entry);
+        bar.LoadState(u"Saved");
+        EXPECT_EQ(state(u"Loaded"), loaded) << platform::toUtf8(entry);
+        app.WriteProfileString(u"Saved\\CharMap", u"CharSets", u"0 1 ");
+        bar.LoadState(u"Saved");
     }
+
+    std::vector<BYTE> tooMany{'!', 0};
+    for (int i = 0; i < 50; ++i)
+        tooMany.insert(tooMany.end(), {BYTE('A' + i), 0});
+    tooMany.push_back('x');
+    app.WriteProfileBinary(u"Saved\\CharMap", u"RecentChars", tooMany.data(), UINT(tooMany.size()));
+    bar.LoadState(u"Saved");
     robot.idle();
     pick(IDC_CHARMAP_RECENT, 0);
-    EXPECT_EQ(text(0), "a%%");
-
-    std::vector<BYTE> tooMany;
-    for (BYTE unit = 'A'; unit < 'z'; ++unit)
-        tooMany.insert(tooMany.end(), {unit, 0});
-    app.WriteProfileBinary(u"Saved\\CharMap", u"RecentChars", tooMany.data(), UINT(tooMany.size()));
-    EXPECT_EQ(bar.LoadState(u"Saved").text(), u"RecentChars");
-
-    bar.OnCommands(ID_TEC_CHARMAP_CHARSET_CYRILLIC);
-    state(u"Saved");
-    bar.OnCommands(ID_TEC_CHARMAP_CHARSET_CYRILLIC);
-    app.WriteProfileInt(u"Saved\\CharMap", u"RecentChars", 1);
-    EXPECT_EQ(bar.LoadState(u"Saved").text(), u"RecentChars");
-    EXPECT_EQ(state(u"Saved"), u"0 1 8 /2/3/5/6") << "the sets are read all the same";
+    EXPECT_EQ(text(0), "a!");
+    UINT size = 0;
+    BYTE* bytes = nullptr;
+    state(u"Loaded");
+    app.GetProfileBinary(u"Loaded\\CharMap", u"RecentChars", &bytes, &size);
+    delete[] bytes;
+    EXPECT_EQ(size, 72u);
 }
 
 TEST_F(CharMap, AFloatingBarFollowsADraggedEdgeByWholeCells) {
@@ -192,6 +199,36 @@ TEST_F(CharMap, ForgetsATargetThatIsDestroyedUnderTheMagnifiedCell) {
     view->SetFocus();
     pick(IDC_CHARMAP_MAP, 2);
     EXPECT_EQ(text(0), "a");
+}
+
+TEST_F(CharMap, TheMagnifiedCharacterGoesWithTheMap) {
+    const auto magnify = [&] {
+        robot.idle();
+        robot.move(Seen(view->m_hWnd).at(200, 20));
+        const size_t before = robot.windows().size();
+        robot.move(item(IDC_CHARMAP_MAP).at(pitch + 8, 8));
+        EXPECT_EQ(robot.windows().size(), before + 1);
+    };
+    const auto cellIsShown = [&] {
+        for (const Seen window : robot.windows())
+            if (window.text() == u"!")
+                return true;
+        return false;
+    };
+    view->SetFocus();
+    magnify();
+    EXPECT_TRUE(cellIsShown());
+    frame->ShowControlBar(&bar, FALSE, FALSE);
+    EXPECT_FALSE(cellIsShown());
+    frame->ShowControlBar(&bar, TRUE, FALSE);
+    magnify();
+    bar.OnCommands(ID_TEC_CHARMAP_RECENTONLY);
+    EXPECT_FALSE(cellIsShown());
+    bar.OnCommands(ID_TEC_CHARMAP_RECENTONLY);
+    frame->FloatControlBar(&bar, {400, 300});
+    magnify();
+    frame->ShowControlBar(&bar, FALSE, FALSE);
+    EXPECT_FALSE(cellIsShown());
 }
 
 TEST_F(CharMap, TheDialogComposesALearnableTextOfLimitedLength) {

@@ -131,20 +131,75 @@ TEST_F(ProofingTest, ResumingOnAnEarlierPageLeadsBackToTheInterruptedOne) {
     EXPECT_EQ(word(), u"dd");
 }
 
-TEST_F(ProofingTest, TheNextPageFindsTheDialogWhereItWasButTheNextRunDoesNot) {
+TEST_F(ProofingTest, EachDialogStartsFromItsTemplate) {
     proofread({u"*aa", u"*bb"});
     const CRect first = dialog().rectangle();
     press(IDC_PROOF_MORE);
     SetWindowPos(dialog(), nullptr, 10, 20, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
-    const CRect moved = dialog().rectangle(), preview = item(IDC_PROOF_PREVIEW).rectangle();
     press(IDC_PROOF_IGNORE);
     EXPECT_EQ(word(), u"bb");
-    EXPECT_TRUE(moved == dialog().rectangle());
-    EXPECT_TRUE(item(IDC_PROOF_PREVIEW).visible() && preview == item(IDC_PROOF_PREVIEW).rectangle());
-    press(IDCANCEL);
-    start();
     EXPECT_TRUE(first == dialog().rectangle());
+    EXPECT_FALSE(item(IDC_PROOF_PREVIEW).visible());
 }
+
+namespace {
+
+struct HostEdit {
+    const char* what;
+    std::function<void(ProofingTest&)> make;
+    LPCWSTR before,
+        after; // the text when Change is pressed first and, if that only found the word anew, again
+};
+struct HostEditTest : ProofingTest, testing::WithParamInterface<HostEdit> {};
+void PrintTo(const HostEdit& edit, std::ostream* out) { *out << edit.what; }
+
+void replace(ProofingTest& test, int start, int end, LPCWSTR text) {
+    test.tec.editorView().SetSelectionByTextPos(start, end, FALSE);
+    test.tec.control->put_SelText(CComBSTR(text));
+}
+
+} // namespace
+
+TEST_P(HostEditTest, ChangesNoOtherWordThanTheShownOne) {
+    proofread({u"One day\n*tbe lazy dog\n*end"});
+    edit(u"b", u"h");
+    GetParam().make(*this);
+    press(IDC_PROOF_CHANGE);
+    EXPECT_EQ(tec.text(), GetParam().before);
+    if (word() == u"end")
+        return;
+    edit(u"b", u"h");
+    press(IDC_PROOF_CHANGE);
+    EXPECT_EQ(tec.text(), GetParam().after);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Cases, HostEditTest,
+    testing::Values(HostEdit{"above the line", [](ProofingTest& test) { replace(test, 0, 3, u"Some other"); },
+                             u"Some other day\nthe lazy dog\nend", nullptr},
+                    HostEdit{"in the line", [](ProofingTest& test) { replace(test, 12, 16, u"old"); },
+                             u"One day\ntbe old dog\nend", u"One day\nthe old dog\nend"},
+                    HostEdit{"joined with the word", [](ProofingTest& test) { replace(test, 7, 8, u""); },
+                             u"One daytbe lazy dog\nend", u"One daythe lazy dog\nend"}));
+
+namespace {
+struct DecisionTest : ProofingTest, testing::WithParamInterface<int> {};
+} // namespace
+
+TEST_P(DecisionTest, ReachesNoWordOfAnotherPage) {
+    proofread({u"*tbe dog", u"*cat here"});
+    edit(u"b", u"h");
+    document.goTo(1);
+    press(GetParam());
+    EXPECT_EQ(document.text(0), u"tbe dog");
+    EXPECT_EQ(document.text(1), u"cat here");
+    EXPECT_EQ(suspects(), 1);
+    EXPECT_EQ(dialog().text(), u"Proofreader - Page 2 of 2");
+    EXPECT_EQ(word(), u"cat");
+}
+
+INSTANTIATE_TEST_SUITE_P(Cases, DecisionTest,
+                         testing::Values(IDC_PROOF_CHANGE, IDC_PROOF_IGNOREALL, IDC_PROOF_PAGEDONE));
 
 TEST_F(ProofingTest, TheCharacterMapTypesIntoTheWordByMouseAndByKeys) {
     proofread({u"A *caf here"});

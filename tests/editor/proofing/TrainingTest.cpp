@@ -6,21 +6,22 @@
 #include "platform/dialogs/CommonDialog.h"
 #include "tests/editor/proofing/ProofingRig.h"
 #include "toolkit/learn/TrainingSet.h"
+#include "toolkit/support/NotifyHandler.h"
 
 namespace {
 
 using Misreadings = std::map<char16_t, char16_t>;
 
-store::NodeRef misread(const store::TextNode& node, const Misreadings& misreadings) {
+store::NodeRef misread(const store::TextNode& node, const Misreadings& misreadings, BYTE doubt) {
     const auto copy = std::make_shared<store::TextNode>(node);
     for (store::NodeRef& child : copy->children)
-        child = misread(*child, misreadings);
+        child = misread(*child, misreadings, doubt);
     for (store::ParagraphRef& former : copy->paragraphs) {
         const auto paragraph = std::make_shared<store::Paragraph>(*former);
         for (LLELetter& letter : paragraph->letters)
             if (misreadings.contains(letter.unit)) {
                 letter.unit = misreadings.at(letter.unit);
-                letter.confidence = LLE_DOUBT_MOST;
+                letter.confidence = doubt;
                 if (letter.unit == u'-' && letter.flags & LETTER_LINEEND)
                     letter.flags |= LETTER_HYPHEN;
             }
@@ -31,13 +32,14 @@ store::NodeRef misread(const store::TextNode& node, const Misreadings& misreadin
 
 struct TrainingTest : ProofingTest {
     // The page shows `printed`; its text has been read with these mistakes.
-    static void add(RecognisedDocument& to, const std::u16string& printed, const Misreadings& misreadings) {
+    static void add(RecognisedDocument& to, const std::u16string& printed, const Misreadings& misreadings,
+                    BYTE doubt = LLE_DOUBT_MOST) {
         PageDraft draft({8000, 3000});
         draft.text({500, 500, 7500, 2500}, printed, {12, false, false, u"Arial"});
         to.add(*draft.finish(), 300);
         store::Page& page = to[int(to.model().data.pages.size()) - 1];
         const auto text = std::make_shared<store::PageText>(*page.text);
-        text->body = misread(*text->body, misreadings);
+        text->body = misread(*text->body, misreadings, doubt);
         page.text = text;
     }
     void openMisread() {
@@ -150,6 +152,7 @@ TEST_F(TrainingTest, DiscardingForgetsTheShape) {
     train(2);
     EXPECT_EQ(document.text(0), u"6a9 of 6i9\n\n9ulls, a do9");
     EXPECT_EQ(learned(), Texts());
+    EXPECT_FALSE(tec.editorView().GetTrainingDataHandler()->IsModified());
 }
 
 TEST_F(TrainingTest, ATypedLetterCannotBeTrainedButItsWordCan) {
@@ -213,6 +216,18 @@ TEST_F(TrainingTest, TheDataEditorAppliesOnEnterAndDropsOnCancel) {
         robot.key(VK_RETURN);
     });
     EXPECT_EQ(learned(), Texts{u"qu"});
+}
+
+TEST_F(TrainingTest, F1AsksForTheDataEditorsTopicAndWithShiftForTheGrids) {
+    trainBoth();
+    editData([&](Seen dialog) {
+        robot.key(VK_F1);
+        EXPECT_EQ(CNotifyHandler::GetInstance().takeLast().value().data, 1080u);
+        robot.key(VK_F1, {VK_SHIFT});
+        EXPECT_EQ(CNotifyHandler::GetInstance().takeLast().value().window,
+                  HWND(dialog.item(IDC_TRAININGEDIT_GRID)));
+        robot.key(VK_ESCAPE);
+    });
 }
 
 TEST_F(TrainingTest, TheGridScrollsByLinesAndFollowsTheSelection) {
@@ -299,6 +314,23 @@ TEST_F(TrainingTest, LeavingATrainedPageOffersTheTrainingToTheOthers) {
     robot.idle();
     EXPECT_EQ(document.text(0), u"a dog");
     EXPECT_EQ(document.text(1), u"a pig");
+}
+
+TEST_F(TrainingTest, TrainingLooksUpTheWordsOfPagesThatNobodyHasOpened) {
+    add(document, u"a dog", {{u'g', u'q'}});
+    add(document, u"next", {});
+    add(document, u"a pig, xqvz", {{u'g', u'q'}}, 0);
+    open({});
+    learnNext(u"g");
+    train(4);
+    robot.next(Robot::Dialog, IDD_APPLYTRAINING,
+               [&](Seen dialog) { robot.click(dialog.item(IDC_APPLY_ALL)), robot.key(VK_RETURN); });
+    document.goTo(1);
+    robot.idle();
+    EXPECT_EQ(document.text(2), u"a pig, xqvz");
+    document.goTo(2);
+    robot.idle();
+    EXPECT_EQ(suspects(), 1);
 }
 
 TEST_F(TrainingTest, NothingIsWrittenIntoAPageThatTheHostOpensMeanwhile) {

@@ -93,8 +93,8 @@ TEST_F(ToolBars, ButtonsBreakWhereTheyMust) {
         std::vector<bool> breaks;
     } cases[] = {
         {86, {86, 10}, {false, false, false, false, false}},
-        {85, {66, 20}, {false, false, false, true, false}},
-        {50, {40, 26}, {false, false, true, false, false}}, // the separator is the gap
+        {85, {40, 26}, {false, false, true, false, false}}, // the separator is the gap
+        {50, {40, 26}, {false, false, true, false, false}},
         {0, {20, 46}, {true, false, true, true, false}},
     };
     for (const auto& given : cases) {

@@ -143,6 +143,21 @@ POINT offsetToAlign(const RECT& bound, const RECT& focus, int edge) {
     return offsets[edge];
 }
 
+// A field may stick out of its form, as some are recognised, but no command takes it further out.
+void requireInForm(const Change& change, _LS_OBJID id, const RECT& former) {
+    const TextNode& node = change.node(id);
+    const TextNode* form = change.tree().placeOf(node).parent;
+    while (form && form->field != FormKind::Form)
+        form = change.tree().placeOf(*form).parent;
+    const RECT now = node.shape.bound;
+    if (!form || EqualRect(&now, &former))
+        return;
+    const RECT& limits = form->shape.bound;
+    require(now.left >= std::min(limits.left, former.left) && now.top >= std::min(limits.top, former.top) &&
+            now.right <= std::max(limits.right, former.right) &&
+            now.bottom <= std::max(limits.bottom, former.bottom));
+}
+
 // Cells, comb elements and lines lie where their field puts them.
 bool isFixedInParent(const TextNode& node) { return node.field > FormKind::Data; }
 
@@ -174,11 +189,11 @@ void alignFields(Call& call) {
     call.edit([&](Change& change) {
         const RECT focus = field(change, focusId).shape.bound;
         for (const _LS_OBJID id : ids)
-            if (!isFixedInParent(field(change, id)))
-                change.changeNode(id, [&](TextNode& node) {
-                    const POINT offset = offsetToAlign(node.shape.bound, focus, edge);
-                    moveBy(node, offset.x, offset.y);
-                });
+            if (const RECT former = field(change, id).shape.bound; !isFixedInParent(field(change, id))) {
+                const POINT offset = offsetToAlign(former, focus, edge);
+                change.changeNode(id, [&](TextNode& node) { moveBy(node, offset.x, offset.y); });
+                requireInForm(change, id, former);
+            }
     });
 }
 

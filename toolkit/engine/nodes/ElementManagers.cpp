@@ -101,6 +101,12 @@ const LLEShape* ElementManager<Node>::GetShape(const Node* node) {
 }
 
 template <class Node>
+const LLEShape* ElementManager<Node>::GetOriginalShape(const Node* node) const {
+    const TextNode* own = stored(node);
+    return own ? &own->shape : nullptr;
+}
+
+template <class Node>
 BOOL ElementManager<Node>::GetBorderAttr(const Node* node, LLEBorderAttr& border) const {
     const TextNode* own = stored(node);
     if (!own || own->kind <= LayoutKind::Footer)
@@ -133,11 +139,6 @@ LLEFormNode* LLEFormManager::GetTabOrderTree() {
     for (const TextNode* field : fields)
         tabOrder.add(root, field->id, int(field->field));
     return root;
-}
-
-const LLEShape* LLEFormManager::GetOriginalShape(const LLEFormNode* node) const {
-    const TextNode* own = stored(node);
-    return own ? &own->shape : nullptr;
 }
 
 BOOL LLEFormManager::SelectObject(const LLEFormNode* node) {

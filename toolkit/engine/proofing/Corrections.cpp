@@ -173,7 +173,9 @@ bool Proofreader::correctAtCaret(std::u16string_view text) {
     });
 }
 
+// A page that nobody has opened yet has no dictionary marks, which are one of the doubts.
 bool Proofreader::rereadDoubtfulWords() {
+    markUnknownWords({0, 0});
     return session.edit(LLC_CORRECTPAGE, [&](Change& change) {
         Corrections corrections;
         if (const auto& picture = session.page()->picture) {

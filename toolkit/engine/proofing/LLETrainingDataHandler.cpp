@@ -41,7 +41,7 @@ BOOL LLETrainingDataHandler::Save(const char* path) {
 }
 
 void LLETrainingDataHandler::Clear() { currentSet().clear(); }
-BOOL LLETrainingDataHandler::IsModified() const { return currentSet().isModified; }
+BOOL LLETrainingDataHandler::IsModified() const { return currentSet().isModified(); }
 BOOL LLETrainingDataHandler::IsDataAvailable() const { return !currentSet().shapes().empty(); }
 BOOL LLETrainingDataHandler::IsEmbedded() const {
     return !toolkit::StreamPath(currentSet().name).stream.empty();
@@ -50,7 +50,7 @@ LPCWSTR LLETrainingDataHandler::GetName() { return currentSet().name.c_str(); }
 
 void LLETrainingDataHandler::SetOrigin(LPCWSTR name, BOOL modified) {
     currentSet().name = name;
-    currentSet().isModified = modified;
+    currentSet().setModified(modified);
 }
 
 LPCWSTR LLETrainingDataHandler::GetFriendlyName() {
@@ -65,10 +65,7 @@ void LLETrainingDataHandler::SetFriendlyNameCallBack(FriendlyNameCallback callba
 
 GUID LLETrainingDataHandler::GetGuid() const { return currentSet().guid; }
 
-void LLETrainingDataHandler::SetGuid(const GUID& guid) {
-    currentSet().isModified |= currentSet().guid != guid;
-    currentSet().guid = guid;
-}
+void LLETrainingDataHandler::SetGuid(const GUID& guid) { currentSet().guid = guid; }
 
 void LLETrainingDataHandler::NotifyAdd(int reserved, Listener listener, LPARAM context) {
     if (listener)

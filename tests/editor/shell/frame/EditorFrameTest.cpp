@@ -1,3 +1,4 @@
+#include "editor/proofing/charmap/ResourceIds.h"
 #include "editor/shell/ButtonPictures.h"
 #include "editor/shell/FrameResourceIds.h"
 #include "platform/mfc/App.h"
@@ -120,6 +121,56 @@ TEST_F(EditorFrame, AFloatingBarComesAndGoesWithTheFrame) {
     frame.ShowWindow(SW_SHOW);
     EXPECT_TRUE(robot.window(u"Mark Text").item(IDW_TEC_MARKTEXTBAR).visible());
     EXPECT_TRUE(bar(IDW_TEC_VERTBAR).visible());
+}
+
+TEST_F(EditorFrame, FloatingBarsAreRememberedWhenTheHostSimplyDestroysItsWindow) {
+    const auto characterMap = [](const HostedTec& host) {
+        return host.editorFrame().GetControlBar(IDW_TEC_CHARMAPBAR);
+    };
+    {
+        const HostedTec first;
+        first.editorFrame().ShowCharacterBar(TRUE);
+        first.editorFrame().FloatControlBar(characterMap(first), {330, 440});
+        first.put(u"Zoom", LONG(75));
+        robot.idle();
+        const_cast<CAxWindow&>(first.window).DestroyWindow();
+    }
+    const HostedTec second;
+    robot.idle();
+    EXPECT_TRUE(characterMap(second)->IsFloating() && characterMap(second)->IsVisible());
+    const CRect place = Seen(characterMap(second)->GetDockingFrame()->m_hWnd).rectangle();
+    EXPECT_EQ(place.TopLeft(), CPoint(330, 440));
+    EXPECT_EQ(second.get(u"Zoom").lVal, 75);
+}
+
+TEST_F(EditorFrame, TheViewButtonsKeepTheirPlaceInEveryFormat) {
+    tec.put(u"RulerVisible", true);
+    std::vector<CRect> places;
+    for (const TECCOMMAND format : {TEC_CMD_VIEW_FACSIVIEW, TEC_CMD_VIEW_FORMATTEDTEXT}) {
+        tec.run(format);
+        robot.idle();
+        places.push_back(bar(IDW_TEC_HORZBAR).item(ID_TEC_VIEW_PLAINTEXT).rectangle());
+        EXPECT_EQ(bar(IDW_TEC_HORZBAR).size().cx, tec.frame().size().cx);
+        Robot::save(*robot.picture(), "editor-view-buttons-" + std::to_string(format));
+    }
+    EXPECT_EQ(places[0], places[1]);
+}
+
+TEST_F(EditorFrame, PicturesThatStandAloneHaveTips) {
+    const auto tip = [&](int barId, int item) {
+        robot.move(tec.view());
+        robot.move(bar(barId).item(item));
+        robot.pass(1000);
+        return robot.tip();
+    };
+    tec.editorFrame().ShowCharacterBar(TRUE);
+    tec.put(u"FormattingToolbarVisible", true);
+    robot.idle();
+    EXPECT_EQ(tip(IDW_TEC_HORZBAR, ID_TEC_VIEW_PLAINTEXT), u"Plain Text");
+    EXPECT_EQ(tip(IDW_TEC_HORZBAR, ID_TEC_VIEW_FACSIVIEW), u"Faithful Page");
+    EXPECT_NE(tip(IDW_TEC_FORMATBAR, ID_TEC_FONT_BOX), u"");
+    EXPECT_NE(tip(IDW_TEC_FORMATBAR, ID_TEC_FONTSIZE_BOX), u"");
+    EXPECT_EQ(tip(IDW_TEC_CHARMAPBAR, IDC_CHARMAP_MAPRIGHT), u"Next Character");
 }
 
 TEST_F(EditorFrame, AFloatingBarStillCommandsTheView) {
