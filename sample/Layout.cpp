@@ -36,7 +36,7 @@ RECT takeBottom(RECT& area, int height) {
 } // namespace
 
 Layout::Layout()
-    : documentsWidth(ReadSetting(documentsSetting, 166)), pageListHeight(ReadSetting(pageListSetting, 122)),
+    : documentsWidth(ReadSetting(documentsSetting, 166)), pageListHeight(ReadSetting(pageListSetting, 128)),
       imageShare(ReadSetting(imageSetting, wholeShare / 2)) {}
 
 void Layout::Save() const {

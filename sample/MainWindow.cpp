@@ -90,6 +90,14 @@ LRESULT MainWindow::OnAnnounce(UINT, WPARAM, LPARAM, BOOL&) {
     return Tell(m_hWnd, announcement, MB_OK | MB_ICONINFORMATION);
 }
 
+LRESULT MainWindow::OnSetViewingPage(UINT, WPARAM index, LPARAM, BOOL&) {
+    CComPtr<IUnknown> object;
+    session.document->GetDocument(&object);
+    if (const CComQIPtr<HM::IDocument> document = object.p; document && !session.IsRunning())
+        document->SetActivePageNum(LONG(index), 0);
+    return 0;
+}
+
 // ---- places ----
 
 // Dialogs and floating bars stay within reach.

@@ -50,6 +50,7 @@ public:
     MESSAGE_HANDLER(WM_MOUSEMOVE, OnMove)
     MESSAGE_HANDLER(WM_LBUTTONUP, OnRelease)
     MESSAGE_HANDLER(announceMessage, OnAnnounce)
+    MESSAGE_HANDLER(WM_SETVIEWINGPAGE, OnSetViewingPage)
     MESSAGE_HANDLER(WM_CLOSE, OnClose)
     END_MSG_MAP()
 
@@ -67,6 +68,7 @@ private:
     LRESULT OnMove(UINT, WPARAM, LPARAM point, BOOL&);
     LRESULT OnRelease(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnAnnounce(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnSetViewingPage(UINT, WPARAM index, LPARAM, BOOL&); // asked for in the page list
     LRESULT OnClose(UINT, WPARAM, LPARAM, BOOL&);
 
     void followDocument();

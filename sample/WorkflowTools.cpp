@@ -111,12 +111,16 @@ void WorkflowTools::ReloadViewer() {
         shown->Reload();
 }
 
+// The pages need the control, which is only to be seen while they are open, unless it was before.
 void WorkflowTools::ShowViewerProperties(HWND owner) {
+    const bool wasShown = viewerWindow.IsWindow();
     ShowViewer(owner);
     if (const CComPtr<IWfvc> shown = viewer()) {
         ShowPropertyPages(owner, tr(u"Workflow Viewer"), shown);
         SaveControl(viewerClass, shown);
     }
+    if (!wasShown && viewerWindow.IsWindow())
+        viewerWindow.DestroyWindow();
 }
 
 void WorkflowTools::Close() {

@@ -27,12 +27,14 @@ HRESULT CBff::Attach(IUnknown* Engine) {
     TRACE_SCOPE("Bff.Attach", "LPUNKNOWN = 0x%x", Engine);
     const CComQIPtr<IRootAccess> pAccess(Engine);
     const CComQIPtr<IHDocument> pDocument(Engine);
-    if (pAccess || pDocument)
-        m_pRoot.Release();
+    const CComPtr<IUnknown> hold(GetUnknown());
+    CComPtr<IUnknown> pRoot;
     if (pAccess)
-        pAccess->GetRoot(&m_pRoot);
+        pAccess->GetRoot(&pRoot);
     else if (pDocument)
-        pDocument->GetHMPtr(&m_pRoot);
+        pDocument->GetHMPtr(&pRoot);
+    if (pAccess || pDocument)
+        m_pRoot = pRoot;
     if (!m_pRoot)
         TRACE_MESSAGE(Error, "Bff.Attach: failed");
     return trace.LogReturn(m_pRoot ? S_OK : E_FAIL);

@@ -64,13 +64,13 @@ bool CCmc::Prepare(const char* scope, LONG_PTR ParentWndHandle, CRequest& reques
     request.hParent = reinterpret_cast<HWND>(ParentWndHandle);
     if (const CComQIPtr<IOleWindow> pSite(m_spClientSite); pSite && !request.hParent)
         pSite->GetWindow(&request.hParent);
-    const CComQIPtr<IConverterOptions> pOwner(m_pConverter);
+    const CComQIPtr<IConverterOptions> pOwner(request.pConverter);
     if (!pOwner || !request.hParent || FAILED(pOwner->GetOptions(request.pOptions.Reset())) ||
         FAILED(request.pOptions.query()))
         return false;
 
     CComPtr<IUnknown> pEngineObject, pFactory;
-    m_pConverter->GetEngine(&pEngineObject);
+    request.pConverter->GetEngine(&pEngineObject);
     const CComQIPtr<IRootAccess> pAccess(pEngineObject);
     const CComQIPtr<IEngine> pEngine(pEngineObject);
     if (!pAccess || !pEngine || FAILED(pEngine->GetConverterFactory(&pFactory)))

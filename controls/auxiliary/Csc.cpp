@@ -21,6 +21,7 @@ CCsc::~CCsc() { TRACE_MESSAGE(Info, "CCsc.~CCsc Return ", 0); }
 
 HRESULT CCsc::Attach(IUnknown* Document) {
     TRACE_SCOPE("Csc.Attach", "LPUNKNOWN = 0x%x", Document);
+    const CComPtr<IUnknown> hold(GetUnknown());
     LONG lSettingsId = 0;
     if (const CComQIPtr<IHDocument> pDocument(Document); pDocument)
         pDocument->GetSettingsId(&lSettingsId);

@@ -73,8 +73,12 @@ CFmc::~CFmc() { TRACE_MESSAGE(Info, "CFmc.~CFmc Return ", 0); }
 
 HRESULT CFmc::Attach(IUnknown* Document) {
     TRACE_SCOPE("Fmc.Attach", "LPUNKNOWN = 0x%x", Document);
+    const CComPtr<IUnknown> hold(GetUnknown());
     m_pRoot.Release();
-    return trace.LogReturn(GetRootOf(Document, &m_pRoot));
+    CComPtr<IUnknown> pRoot;
+    const HRESULT result = GetRootOf(Document, &pRoot);
+    m_pRoot = pRoot;
+    return trace.LogReturn(result);
 }
 
 HRESULT CFmc::Detach() {

@@ -53,9 +53,10 @@ public:
     void SetScrollSizes(int mapMode, SIZE total, const SIZE& page = sizeDefault,
                         const SIZE& line = sizeDefault);
     BOOL OnScrollBy(CSize amount, BOOL doScroll = TRUE) override;
-    void UpdateScaling();  // after a change of factor, image or size, with the scroll bars
-    void ReloadTexts();    // after the language has changed
-    void UpdateOverview(); // after the view shows another part
+    void MovePixels(CSize by); // what stays in sight; the rest will be painted
+    void UpdateScaling();      // after a change of factor, image or size, with the scroll bars
+    void ReloadTexts();        // after the language has changed
+    void UpdateOverview();     // after the view shows another part
 
     // ---- ImageViewPaint.cpp ----
     // Also tells the frame that the states of commands may have changed. Null means the whole view.

@@ -318,7 +318,7 @@ void CImageView::Pan(CPoint point) {
     const CSize moved = former - GetScrollPosition();
     if (moved == CSize())
         return;
-    ScrollWindow(moved.cx, moved.cy);
+    MovePixels(moved);
     UpdateWindow();
     UpdateOverview();
 }

@@ -78,6 +78,26 @@ int CImageView::GetHeightWith(int nScaleFactor) const {
     return m_render.GetScaling(room, nScaleFactor).size.cy;
 }
 
+// Outline and handles of a zone reach beyond its shape. Where it comes into sight, they lie in a strip that
+// was painted without it.
+void CImageView::MovePixels(CSize by) {
+    const int reach = m_render.GetHandleSize();
+    CRect client;
+    GetClientRect(client);
+    ScrollWindow(by.cx, by.cy);
+    const auto repaint = [&](LONG CRect::*first, LONG CRect::*last, int distance) {
+        CRect strip(client);
+        if (distance > 0)
+            strip.*last = strip.*first + distance + reach;
+        else
+            strip.*first = strip.*last + distance - reach;
+        if (distance != 0)
+            InvalidateRect(strip, FALSE);
+    };
+    repaint(&CRect::left, &CRect::right, by.cx);
+    repaint(&CRect::top, &CRect::bottom, by.cy);
+}
+
 // Zones and marks lie over the image, so the view repaints instead of moving its pixels.
 BOOL CImageView::OnScrollBy(CSize amount, BOOL doScroll) {
     TRACE_MESSAGE(Detail, "ImageView.OnScrollBy.");
@@ -98,7 +118,7 @@ BOOL CImageView::OnScrollBy(CSize amount, BOOL doScroll) {
             m_ptEditorCaret != CPoint())
             Invalidate();
         else
-            ScrollWindow(former.x - position.x, former.y - position.y);
+            MovePixels(former - position);
         if (position.x != former.x)
             SetScrollPos(SB_HORZ, position.x);
         if (position.y != former.y)

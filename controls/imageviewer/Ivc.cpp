@@ -33,24 +33,40 @@ HRESULT CIvc::Int_Attach(IUnknown* Document) {
         TRACE_MESSAGE(Error, "Ivc.Int_Attach: invalid parameter!");
         return trace.LogReturn(E_INVALIDARG);
     }
+    const CComPtr<IUnknown> hold(GetUnknown()), object(Document);
     Int_Detach();
-    HRESULT result = m_document.AttachRoot(Document);
+    HRESULT result = m_document.AttachRoot(object);
     if (FAILED(result)) {
-        result = m_document.Attach(Document);
-        if (SUCCEEDED(result))
-            result = m_document.GetDocument()->GetWorkflowHost(&m_pWFHost);
-        if (SUCCEEDED(result))
-            result = m_pWFHost->GetProcInfo(&m_pWFState);
-        if (FAILED(result)) {
-            Int_Detach();
+        result = AttachHostDocument(object);
+        if (FAILED(result))
             return trace.LogReturn(result);
-        }
     }
     if (m_pView)
         m_pView->SetHollowmere(m_document.GetRoot());
     result = m_document.SetWindow(m_hWnd, "Ivc.Int_Attach");
     OnUILangChange();
     return trace.LogReturn(result);
+}
+
+// After a failure nothing is attached, except what the host has attached meanwhile.
+HRESULT CIvc::AttachHostDocument(IUnknown* pObject) {
+    const CComQIPtr<IHDocument> document(pObject);
+    CComPtr<IWFHandler> workflow;
+    CComPtr<IWFProcInfo> state;
+    HRESULT result = m_document.Attach(pObject);
+    if (SUCCEEDED(result))
+        result = document->GetWorkflowHost(&workflow);
+    if (SUCCEEDED(result))
+        result = workflow->GetProcInfo(&state);
+    if (m_document.GetDocument() != document.p)
+        return E_ABORT;
+    if (FAILED(result)) {
+        Int_Detach();
+        return result;
+    }
+    m_pWFHost = workflow;
+    m_pWFState = state;
+    return result;
 }
 
 void CIvc::OnUILangChange() {
@@ -62,6 +78,7 @@ void CIvc::OnUILangChange() {
 HRESULT CIvc::Int_Detach() {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_SCOPE("Ivc.Int_Detach");
+    const CComPtr<IUnknown> hold(GetUnknown());
     const HRESULT result = m_document.Detach("Ivc.Int_Detach");
     if (m_pView)
         m_pView->SetHollowmere({});

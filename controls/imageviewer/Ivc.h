@@ -242,6 +242,7 @@ private:
     HRESULT ConvertToImage(CoordinateSystem of, POINT from, LONG* x, LONG* y) const;
 
     // ---- the control's window ----
+    HRESULT AttachHostDocument(IUnknown* pObject);
     LRESULT OnCreate(UINT nMessage, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
     LRESULT OnDestroy(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);
     LRESULT OnSize(UINT uMsg, WPARAM wParam, LPARAM lParam, BOOL& bHandled);

@@ -89,10 +89,7 @@ IVCSPECZOOMFACTORS CIvcPropsGeneral::GetZoom() const {
                                                                          : IVC_FIT_IN_WINDOW;
 }
 
-// Who chooses a percentage wants it, whatever was checked before.
-LRESULT CIvcPropsGeneral::OnChange(WORD, WORD nID, HWND, BOOL&) {
-    if (nID == IDC_IVC_PERCENT)
-        CheckRadioButton(IDC_IVC_FIT_VERT, IDC_IVC_ZOOM, IDC_IVC_ZOOM);
+LRESULT CIvcPropsGeneral::OnChange(WORD, WORD, HWND, BOOL&) {
     SetDirty(TRUE);
     return 0;
 }

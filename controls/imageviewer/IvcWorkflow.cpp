@@ -1,6 +1,7 @@
 // What the view asks of the host's workflow: whether it is idle, and to recognise, preprocess or export the
 // page. Without a host document there is no workflow.
 #include "controls/imageviewer/Ivc.h"
+#include "frame/control/HostCall.h"
 #include "toolkit/framework/StepNames.h"
 
 #include <functional>
@@ -12,8 +13,7 @@ constexpr LogChannel traceChannel = LogChannel::ImageViewer;
 LRESULT CIvc::OnIsWorkflowInactive(UINT, WPARAM, LPARAM, BOOL&) {
     TRACE_MESSAGE(Detail, "Ivc.OnIsWorkflowInactive.");
     VARIANT_BOOL running = VARIANT_TRUE;
-    if (m_pWFHost)
-        m_pWFHost->IsRunning(&running);
+    CallHost(m_pWFHost, &IWFHandler::IsRunning, &running);
     return running != VARIANT_TRUE;
 }
 
@@ -23,7 +23,7 @@ LRESULT CIvc::OnIsPageInZoning(UINT, WPARAM wParam, LPARAM, BOOL&) {
         return m_document.GetRoot() != nullptr;
     CComVariant task;
     LONG state = 0;
-    m_pWFState->GetPageState(LONG(wParam), &task, &state);
+    CallHost(m_pWFState, &IWFProcInfo::GetPageState, LONG(wParam), &task, &state);
     return task.vt == VT_I4 && task.lVal == PAGETASK_ZONING;
 }
 
@@ -50,8 +50,9 @@ CCall Execute(LONG how) {
 }
 
 // One call after the other until one fails.
-HRESULT Run(IHDocument* pDocument, CComPtr<IWFHandler>& workflow, std::initializer_list<CCall> calls) {
-    HRESULT result = pDocument ? pDocument->GetWorkflowHost(&workflow) : E_FAIL;
+HRESULT Run(const CComPtr<IHDocument>& document, CComPtr<IWFHandler>& workflow,
+            std::initializer_list<CCall> calls) {
+    HRESULT result = CallHost(document, &IHDocument::GetWorkflowHost, &workflow);
     for (const CCall& call : calls)
         if (SUCCEEDED(result))
             result = call(*workflow);

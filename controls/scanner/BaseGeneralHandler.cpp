@@ -187,8 +187,7 @@ void CBaseGeneralHandler::OnChangePaperSize() {
 
 bool CBaseGeneralHandler::AskForCustomSize() {
     CCustomPSDlg dialog(&m_owner);
-    const CSize custom(m_settings.m_nCustomWidth, m_settings.m_nCustomHeight);
-    dialog.SetValues(custom == CSize() ? m_settings.m_sizePaper : custom,
+    dialog.SetValues({m_settings.m_nCustomWidth, m_settings.m_nCustomHeight},
                      {m_settings.m_nMaxWidth, m_settings.m_nMaxHeight}, m_settings.m_eUnit);
     const bool bChosen = dialog.DoModal() == IDOK;
     if (!m_owner.m_hWnd)

@@ -45,7 +45,8 @@ void CSPCCompleteDlg::RepositionItems() {
     RepositionGenItems(*this, m_dwCtrlsMask);
     RepositionAdvItems(*this, m_dwCtrlsMask);
 
-    const CRect rcColumn = GetShownBounds(*this, IDC_SPC_AREA_FRAME);
+    CRect rcColumn = GetShownBounds(*this, IDC_SPC_AREA_FRAME);
+    rcColumn.UnionRect(CRect(rcColumn), GetItemRect(*this, IDC_SPC_DROPOUT)); // its row keeps its place
     const CRect rcFrame = GetItemRect(*this, IDC_SPC_AREA_FRAME), rcApply = GetItemRect(*this, IDC_SPC_APPLY);
     CSize offset;
     if (m_dwCtrlsMask & SPC_CTRL_SCANAREA) {

@@ -64,13 +64,15 @@ HRESULT CSpc::Attach(IUnknown* Scanner) {
         TRACE_MESSAGE(Error, "Spc.Attach: QueryInterface(IID_IScanner) failed!");
         return trace.LogReturn(E_INVALIDARG);
     }
+    const CComPtr<IUnknown> hold(GetUnknown());
     Detach();
     m_pScanner = pScanner;
     VARIANT_BOOL bInitialized = VARIANT_FALSE;
     pScanner->IsInitialized(&bInitialized);
     if (const HRESULT result = bInitialized ? S_OK : pScanner->Init(/*reserved*/ 0, CComBSTR(u""));
         FAILED(result)) {
-        Detach();
+        if (m_pScanner == pScanner) // else the host has attached another one meanwhile
+            Detach();
         TRACE_MESSAGE(Error, "Spc.Attach: function Init failed! HRESULT = ", result);
         return trace.LogReturn(result);
     }

@@ -139,7 +139,8 @@ private:
                                 CDWordArray& dwRemoveSelection, CDWordArray& dwAddSelection);
     CDWordArray PageRange(int nPage, int nOtherPage) const; // numbers, both included
     void SetFocusToPage(int nNewFocusedPageNumber);
-    void FollowFocusedPage(); // after the pages have changed
+    void StartFocusAt(int nPage); // Shift ranges begin there too
+    void FollowFocusedPage();     // after the pages have changed
     void HandleKeyboardSelChange(int nNewPageIndex, BOOL bCtrl, BOOL bShift);
 
     // ---- mouse and keyboard ----

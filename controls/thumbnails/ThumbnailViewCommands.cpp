@@ -3,6 +3,7 @@
 
 #include "controls/thumbnails/ResourceIds.h"
 #include "frame/control/ControlCommands.h"
+#include "frame/control/HostCall.h"
 #include "frame/pages/DocumentPages.h"
 #include "frame/pages/PageTransfer.h"
 #include "platform/mfc/App.h"
@@ -97,7 +98,7 @@ void CThumbnailView::OnUpdateCommand(CCmdUI* pCmdUI) {
 void CThumbnailView::OnSelectAll() {
     TRACE_MESSAGE(Detail, "ThumbnailView.OnSelectAll.");
     CComPtr<IPages> pages;
-    if (m_pIHDocument && SUCCEEDED(m_pIHDocument->GetPages(&pages)))
+    if (SUCCEEDED(CallHost(m_pIHDocument, &IHDocument::GetPages, &pages)))
         pages->SelectAll();
 }
 

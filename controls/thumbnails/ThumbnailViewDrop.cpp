@@ -20,7 +20,7 @@ DROPEFFECT EffectOf(DWORD keys) { return keys & MK_CONTROL ? DROPEFFECT_COPY : D
 
 // ---- a drag above the view --------------------------------------------------------------------------------
 
-DROPEFFECT CThumbnailView::OnDragEnter(COleDataObject* data, DWORD keys, CPoint) {
+DROPEFFECT CThumbnailView::OnDragEnter(COleDataObject* data, DWORD keys, CPoint point) {
     TRACE_SCOPE("ThumbnailView.OnDragEnter", "dwKeyState = %i", keys);
     const CLifeGuard guard(this);
     IUnknown* pSource = nullptr;
@@ -34,6 +34,9 @@ DROPEFFECT CThumbnailView::OnDragEnter(COleDataObject* data, DWORD keys, CPoint)
         TRACE_MESSAGE(Error, "ThumbnailView.OnDragEnter: failed! HRESULT = ", hr);
     m_pTileDrawer->GenerateDDOverlay(image);
     m_bShowDropMarker = TRUE;
+    m_nDropPageNumber = -1; // the drag that left took the marker away, also from here
+    if (m_pQvIDocument)
+        MoveDropMarker(point);
     return trace.LogReturn(EffectOf(keys));
 }
 
@@ -119,6 +122,7 @@ DROPEFFECT CThumbnailView::OnDropEx(COleDataObject* data, DROPEFFECT, DROPEFFECT
     const CComQIPtr<IHDocument> source(pSource);
     const CComPtr<IHDocument> target = m_pIHDocument;
     const bool bCopy = GetKeyState(VK_CONTROL) < 0, bSameDocument = source == target;
+    const bool bWholeDocumentOntoItself = m_bDragStarted && eRunPages == RUN_ALL && !bCopy;
     bool bDropped = false;
     if (source && target && m_pQvIDocument) {
         MoveDropMarker(point);
@@ -127,7 +131,8 @@ DROPEFFECT CThumbnailView::OnDropEx(COleDataObject* data, DROPEFFECT, DROPEFFECT
         const int nPageCount = SelectionOf(document).GetRunPageCount(eRunPages);
         bDropped = m_nDropPageNumber >= 0 && m_pFireEvents && IsDropAllowed(bSameDocument) &&
                    m_pFireEvents->QueryDropEnabled(pSource, !bCopy, nPageCount, m_nDropPageNumber) &&
-                   m_hWnd && m_pIHDocument == target && DropPages(*source, *target, m_nDropPageNumber, bCopy);
+                   m_hWnd && m_pIHDocument == target && !bWholeDocumentOntoItself &&
+                   DropPages(*source, *target, m_nDropPageNumber, bCopy);
         if (bDropped)
             ShowViewingPage();
         if (!m_hWnd)

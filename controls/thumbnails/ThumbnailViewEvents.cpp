@@ -47,14 +47,22 @@ const __event_info_class<CThumbnailView> CThumbnailView::m_eventTable[] = {
 bool CThumbnailView::SetIHDocument(IHDocument* pDocument) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_SCOPE("ThumbnailView.SetIHDocument", "IDocument = 0x%x", pDocument);
-    const CComPtr<IHDocument> former = std::exchange(m_pIHDocument, CComPtr<IHDocument>(pDocument));
+    const CLifeGuard guard(this);
+    const CComPtr<IHDocument> document(pDocument), former = std::exchange(m_pIHDocument, document);
     m_pQvIDocument.Release();
     m_pPageOnLBDown.Release();
     m_pFocusedPage.Release();
     m_pTooltipPage.Release();
     ReleaseEventHandler("ThumbnailView.SetIHDocument");
 
-    if (SUCCEEDED(TakeRootOfHost())) { // later failures are logged, and the view continues
+    // Each call to the host may attach another document, or end the window.
+    const auto isReplaced = [&, window = m_hWnd] {
+        return m_pIHDocument.p != document.p || m_hWnd != window;
+    };
+    const HRESULT rooted = TakeRootOfHost();
+    if (isReplaced())
+        return trace.LogReturn(false);
+    if (SUCCEEDED(rooted)) { // later failures are logged, and the view continues
         ActivateEventSource(HM::ESN_TVC, "ESN_TVC_inst%d", {HM::EN_TVC_PAGESPASTED},
                             "ThumbnailView.SetIHDocument");
         RegisterEventHandler("EHN_ThumbnailView_%d", "ThumbnailView.SetIHDocument");
@@ -63,17 +71,25 @@ bool CThumbnailView::SetIHDocument(IHDocument* pDocument) {
 
     CComPtr<IThumbnailSettings> settings;
     COLORREF background = 0;
-    if (m_pIHDocument && SUCCEEDED(m_pIHDocument->GetThumbnailSettings(&settings, &background))) {
+    if (document && SUCCEEDED(document->GetThumbnailSettings(&settings, &background))) {
         LONG width = 0, height = 0;
-        if (SUCCEEDED(settings->GetExtent(0, &width)) && SUCCEEDED(settings->GetExtent(1, &height)))
+        const bool sized =
+            SUCCEEDED(settings->GetExtent(0, &width)) && SUCCEEDED(settings->GetExtent(1, &height));
+        if (isReplaced())
+            return trace.LogReturn(false);
+        if (sized)
             SetThumbnailImgSize(width, height);
         m_pTileDrawer->SetTileItemColor(ciSurface, background);
     }
+    if (isReplaced())
+        return trace.LogReturn(false);
     if (m_hWnd)
         ResetGrid();
     if (m_pQvIDocument)
         UpdateTileCount();
-    return trace.LogReturn(m_pIHDocument != nullptr);
+    if (const int nViewingPage = GetViewingPageNum_imp(); nViewingPage > 0)
+        StartFocusAt(nViewingPage);
+    return trace.LogReturn(document != nullptr);
 }
 
 // ---- the document as a whole ------------------------------------------------------------------------------
@@ -82,8 +98,7 @@ void CThumbnailView::ResetGrid() {
     TRACE_CHECK(m_pTLM->GetVirtualTileCount() == 0);
     m_pTLM->SetTileCount(0, 0);
     UpdateScrollBar();
-    SetFocusToPage(0);
-    m_nAnchorPageNumber = 0;
+    StartFocusAt(0);
     Invalidate();
 }
 
@@ -113,7 +128,7 @@ void CThumbnailView::OnEndLoadDocument(const Event& event) {
     UpdateTileCount();
     TRACE_CHECK_AS("nPages > 0", m_pTLM->GetNormalTileCount() > 0);
     if (m_nFocusedPageNumber == 0)
-        SetFocusToPage(1);
+        StartFocusAt(1);
     RedrawPagesFrom(0);
 }
 
@@ -143,7 +158,10 @@ void CThumbnailView::OnNewPage(const Event& event) {
     UpdateTileCount();
     TRACE_CHECK_AS("lMaxPageIndex + 1 > 0", m_pTLM->GetNormalTileCount() > 0);
     FollowFocusedPage();
-    SetFocusToPage(m_nFocusedPageNumber ? m_nFocusedPageNumber : nIndex + 1);
+    if (m_nFocusedPageNumber)
+        SetFocusToPage(m_nFocusedPageNumber);
+    else
+        StartFocusAt(nIndex + 1);
     RedrawPagesFrom(std::max(nIndex, 0));
 }
 
@@ -164,7 +182,7 @@ void CThumbnailView::PagesTakenOutOrMoved(const Event& event) {
     FollowFocusedPage();
     const int nFocused = std::clamp(m_nFocusedPageNumber, std::min(1, nPages), nPages);
     if (nFocused != m_nFocusedPageNumber)
-        SetFocusToPage(nFocused);
+        StartFocusAt(nFocused);
     Invalidate();
 }
 
@@ -200,7 +218,10 @@ void CThumbnailView::OnActPChanged(const Event& event) {
         SetPageSelectionStatus(PageRange(lNewActPage + 1, lNewActPage + 1), TRUE);
         SetPageSelectionStatus(PageRange(lOldActPage + 1, lOldActPage + 1), FALSE);
     }
-    SetFocusToPage(lNewActPage + 1);
+    if (lOldActPage < 0) // the first one of a document, or in place of one that has gone
+        StartFocusAt(lNewActPage + 1);
+    else
+        SetFocusToPage(lNewActPage + 1);
     Invalidate();
 }
 

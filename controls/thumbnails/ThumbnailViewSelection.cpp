@@ -96,6 +96,11 @@ void CThumbnailView::SetFocusToPage(int nNewFocusedPageNumber) {
         SetCaret();
 }
 
+void CThumbnailView::StartFocusAt(int nPage) {
+    SetFocusToPage(nPage);
+    m_nAnchorPageNumber = nPage;
+}
+
 // The focus stays with its page. If that has gone, the page in its place gets the focus.
 void CThumbnailView::FollowFocusedPage() {
     if (const int nPage = GetPageNumber_imp(m_pFocusedPage); nPage > 0 && nPage != m_nFocusedPageNumber) {
@@ -111,8 +116,7 @@ void CThumbnailView::HandleKeyboardSelChange(int nNewPageIndex, BOOL bCtrl, BOOL
                   "> <bCtrl = ", bCtrl, "> <bShift = ", bShift, ">");
     TRACE_CHECK(!m_pQvIDocument.empty());
     const int nNewPage = nNewPageIndex + 1;
-    const int nAnchor = m_nAnchorPageNumber ? m_nAnchorPageNumber : m_nFocusedPageNumber;
     SetFocusToPage(nNewPage);
     if (!bCtrl)
-        ChangeSelection(PageRange(nNewPage, bShift ? nAnchor : nNewPage));
+        ChangeSelection(PageRange(nNewPage, bShift ? m_nAnchorPageNumber : nNewPage));
 }

@@ -27,20 +27,6 @@ constexpr LPCWSTR szNumberFont = u"MS Sans Serif";
 // Strengths of blending, of 255.
 constexpr BYTE nMarkerAlpha = 192, nActiveTint = 79, nInactiveTint = 63, nProgressTint = 111;
 
-StatusImage StatusIcon(int nStatus, bool bProofed) {
-    switch (nStatus) {
-    case CSmrtPage::STATUS_RECOGNISED:
-        return bProofed ? IMAGE_RECOGNIZEDPROOFED : IMAGE_RECOGNIZED;
-    case CSmrtPage::STATUS_MODIFIED:
-        return bProofed ? IMAGE_MODIFIEDPROOFED : IMAGE_MODIFIED;
-    case CSmrtPage::STATUS_PENDING:
-        return IMAGE_PENDING;
-    case CSmrtPage::STATUS_SAVED:
-        return IMAGE_SAVED;
-    }
-    return IMAGE_UNRECOGNIZED;
-}
-
 } // namespace
 
 // ---- life ----
@@ -349,8 +335,8 @@ void CTileDrawer::DrawInfo(CRect rectInfo) {
     m_pTileDC->SetTextColor(m_bSelected ? m_clrHighlightText : m_clrText);
     m_pTileDC->DrawText(strNumber, rectInfo, DT_RIGHT | DT_BOTTOM | DT_SINGLELINE);
 
-    const int nIcon = StatusIcon(m_nStatus, m_bProofed) + (m_bViewingPage ? int(IMAGE_ACTIVE) : 0);
-    m_ilStatus.Draw(m_pTileDC, nIcon, rectInfo.TopLeft(), ILD_TRANSPARENT);
+    m_ilStatus.Draw(m_pTileDC, GetStatusImage(m_nStatus, m_bProofed, m_bViewingPage), rectInfo.TopLeft(),
+                    ILD_TRANSPARENT);
     if (m_bBookmarked)
         m_ilStatus.Draw(m_pTileDC, IMAGE_BOOKMARK, rectInfo.TopLeft() + CSize(STATUSIMAGE_WIDTH / 2, 0),
                         ILD_TRANSPARENT);

@@ -25,9 +25,10 @@ HRESULT CTvc::Int_Attach(IUnknown* Document) {
         TRACE_MESSAGE(Error, "Tvc.Int_Attach: Document parameter is NULL!");
         return trace.LogReturn(E_INVALIDARG);
     }
+    const CComPtr<IUnknown> hold(GetUnknown()), document(Document);
     Int_Detach();
-    HRESULT result = m_document.Attach(Document);
-    if (!m_document.GetDocument()) {
+    HRESULT result = m_document.Attach(document);
+    if (!m_document.GetDocument() && result != E_ABORT) {
         TRACE_MESSAGE(Error, "Tvc.Int_Attach: invalid parameter!");
         return trace.LogReturn(E_INVALIDARG);
     }
@@ -42,6 +43,7 @@ HRESULT CTvc::Int_Attach(IUnknown* Document) {
 
 HRESULT CTvc::Int_Detach() {
     TRACE_SCOPE("Tvc.Int_Detach");
+    const CComPtr<IUnknown> hold(GetUnknown());
     if (m_pView)
         m_pView->SetIHDocument(nullptr);
     m_document.Detach("Tvc.Int_Detach");

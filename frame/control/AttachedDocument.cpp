@@ -34,16 +34,29 @@ private:
 
 } // namespace
 
+HRESULT GetRootOfHost(const CComPtr<IHDocument>& held, HM::IP<HM::IHollowmere>& root) {
+    const CComPtr<IHDocument> document = held;
+    HM::IP<HM::IHollowmere> found;
+    HRESULT result = document ? document->GetHMPtr(found.Reset()) : E_FAIL;
+    if (SUCCEEDED(result))
+        result = found.query();
+    if (held.p != document.p)
+        return E_ABORT;
+    if (SUCCEEDED(result))
+        root = found;
+    return result;
+}
+
 CAttachedDocument::~CAttachedDocument() { SetWindow(nullptr, m_szHandlerName); }
 
 HRESULT CAttachedDocument::Attach(IUnknown* object) {
     m_pHDocument.Release();
     m_pRoot.Release();
-    const HRESULT found = object ? object->QueryInterface(&m_pHDocument) : E_NOINTERFACE;
-    if (FAILED(found))
+    const CComQIPtr<IHDocument> document(object);
+    if (!document)
         return E_NOINTERFACE;
-    const HRESULT result = m_pHDocument->GetHMPtr(m_pRoot.Reset());
-    return FAILED(result) ? result : m_pRoot.query();
+    m_pHDocument = document.p;
+    return GetRootOfHost(m_pHDocument, m_pRoot);
 }
 
 HRESULT CAttachedDocument::AttachRoot(IUnknown* object) {

@@ -10,6 +10,10 @@
 #include "toolkit/framework/Root.h"
 #include "toolkit/host/HostDocument.h"
 
+// The root behind the host's document that a control holds. E_ABORT: the control has got another one, or
+// none, while this one was asked.
+HRESULT GetRootOfHost(const CComPtr<IHDocument>& held, HM::IP<HM::IHollowmere>& root);
+
 class CAttachedDocument {
 public:
     // `handlerName` is what the framework calls the control: "EHN_Tvc".
@@ -20,7 +24,8 @@ public:
     CAttachedDocument& operator=(const CAttachedDocument&) = delete;
 
     // Returns E_NOINTERFACE when the object is not a host document. After any other failure the document is
-    // attached, but has no root.
+    // attached, but has no root. E_ABORT as for GetRootOfHost: what the host has attached meanwhile stays.
+    // The caller keeps the control alive.
     HRESULT Attach(IUnknown* object);
     // For controls that also take the framework's root itself; then there is no host document.
     HRESULT AttachRoot(IUnknown* object);

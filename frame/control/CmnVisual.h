@@ -5,6 +5,11 @@
 
 #include "platform/com/TypeTable.h"
 #include "platform/com/Values.h"
+#include "platform/user/Message.h"
+
+// To the host's main window: the page list asks for the page with the index wParam. The views themselves take
+// it too; lParam: whether to prepare the page even if it is shown already.
+inline constexpr UINT WM_SETVIEWINGPAGE = WM_USER + 1005;
 
 enum eUnitType : LONG { UT_POINTS = 1, UT_INCHES = 2, UT_CENTIMETERS = 4 };
 TYPE_ID(eUnitType, "d3d54d6c-598c-446c-8350-5bdd3abf7cd5")

@@ -72,7 +72,6 @@ HRESULT CControlCommands::GetMenu(std::span<const LONG> numbers, LONG_PTR* menu)
             AppendMenu(popup, MF_SEPARATOR, 0, nullptr);
         else if (CString texts; LoadTexts(Find(number), texts))
             AppendMenu(popup, MF_STRING, UINT_PTR(number), MenuText(texts));
-    ground::makeMnemonicsDistinct(popup);
     return S_OK;
 }
 

@@ -1,5 +1,6 @@
 #include "frame/pages/DocumentBinding.h"
 
+#include "frame/control/AttachedDocument.h"
 #include "frame/control/EventParameters.h"
 #include "frame/pages/DocumentPages.h"
 
@@ -24,8 +25,7 @@ HM::IP<HM::IWFActivity> GetActivity(const HM::IP<HM::IHollowmere>& root, LONG nI
 
 HRESULT CDocumentBinding::TakeRootOfHost() {
     m_pHollowmere.Release();
-    const HRESULT result = m_pIHDocument ? m_pIHDocument->GetHMPtr(m_pHollowmere.Reset()) : E_FAIL;
-    return FAILED(result) ? result : m_pHollowmere.query();
+    return GetRootOfHost(m_pIHDocument, m_pHollowmere);
 }
 
 HRESULT CDocumentBinding::TakeDocumentOfRoot() {
@@ -54,8 +54,8 @@ HM::IP<HM::IWFActivity> CDocumentBinding::GetRunningActivity(const CFrameworkEve
 
 CComPtr<IWFHandler> CDocumentBinding::GetWFHandler() const {
     CComPtr<IWFHandler> handler;
-    if (m_pIHDocument)
-        m_pIHDocument->GetWorkflowHost(&handler);
+    if (const CComPtr<IHDocument> document = m_pIHDocument)
+        document->GetWorkflowHost(&handler);
     return handler;
 }
 

@@ -20,8 +20,8 @@ protected:
     ~CDocumentBinding() = default;
 
     // ---- the document ----
-    HRESULT TakeRootOfHost();                        // m_pHollowmere from m_pIHDocument
-    HRESULT TakeDocumentOfRoot();                    // m_pQvIDocument from m_pHollowmere
+    HRESULT TakeRootOfHost();     // m_pHollowmere from m_pIHDocument; E_ABORT when that has changed meanwhile
+    HRESULT TakeDocumentOfRoot(); // m_pQvIDocument from m_pHollowmere
     void TakeDocument(const CFrameworkEvent& event); // switches to the document that the event names, if any
     CString GetApplicationName() const;              // the caption of message boxes
 

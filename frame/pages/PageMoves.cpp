@@ -2,8 +2,23 @@
 
 #include <algorithm>
 
+namespace {
+
+// The order stays as it is.
+bool IsDropInPlace(const std::vector<int>& pages, int drop) {
+    return pages.empty() || (pages.back() - pages.front() < int(pages.size()) && drop >= pages.front() &&
+                             drop <= pages.back() + 1);
+}
+
+} // namespace
+
 std::vector<PageMove> MovesForDrop(const std::vector<int>& pages, int drop) {
     std::vector<PageMove> moves;
+    if (IsDropInPlace(pages, drop)) { // to and fro would leave a step to undo that shows nothing
+        for (const int page : pages)
+            moves.push_back({page, page});
+        return moves;
+    }
     int fromBefore = 0; // they leave the insertion index where it is
     for (const int page : pages) {
         const int done = int(moves.size());
@@ -15,11 +30,6 @@ std::vector<PageMove> MovesForDrop(const std::vector<int>& pages, int drop) {
         }
     }
     return moves;
-}
-
-bool IsDropInPlace(const std::vector<int>& pages, int drop) {
-    return pages.empty() || (pages.back() - pages.front() < int(pages.size()) && drop >= pages.front() &&
-                             drop <= pages.back() + 1);
 }
 
 std::vector<PageMove> MovesForPaste(const std::vector<int>& pages, int target, PastedPages kind,

@@ -13,7 +13,6 @@ struct PageMove {
 // Pages of one document dropped in front of the page that is at `drop`. Each `to` is an insertion index,
 // counted before the page is taken out. `pages` ascends.
 std::vector<PageMove> MovesForDrop(const std::vector<int>& pages, int drop);
-bool IsDropInPlace(const std::vector<int>& pages, int drop); // the order stays as it is
 
 enum class PastedPages { Copied, Moved };
 

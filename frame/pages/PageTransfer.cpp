@@ -58,10 +58,7 @@ bool DropPages(IHDocument& source, IHDocument& target, int nDropIndex, bool bCop
         SelectCurrentPage(source);
         return true;
     }
-    const std::vector<int> selected = GetSelectedPages(source);
-    if (IsDropInPlace(selected, nDropIndex)) // maybe a click with an unsteady hand: the pages stay selected
-        return false;
-    for (const PageMove& move : MovesForDrop(selected, nDropIndex)) {
+    for (const PageMove& move : MovesForDrop(GetSelectedPages(source), nDropIndex)) {
         CComPtr<IPage> page;
         pages->get_Item(move.from, &page);
         if (FAILED(pages->Move(CComVariant(move.from), CComVariant(move.to))))

@@ -10,7 +10,7 @@
 HRESULT ValidateProcessID(COleDataObject* data);
 
 // The selected pages of `source` go in front of the page at `nDropIndex`, which may be the page count. False
-// after a failure, for the index -1, and when nothing changes.
+// after a failure, and for the index -1.
 bool DropPages(IHDocument& source, IHDocument& target, int nDropIndex, bool bCopy);
 
 // The pages that a view of this process has copied or cut, as far as they still exist.

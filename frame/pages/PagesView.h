@@ -2,6 +2,7 @@
 // removing pages, and dragging, copying or cutting them. Each view decides for itself where a drop lands.
 #pragma once
 
+#include "frame/control/CmnVisual.h"
 #include "frame/control/LumericModule.h"
 #include "frame/control/NamedTraceScope.h"
 #include "frame/pages/DlgGotoPage.h"
@@ -15,9 +16,6 @@
 #include "frame/pages/VisualDropTarget.h"
 #include "platform/core/Machine.h"
 #include "toolkit/framework/Ids.h"
-
-// wParam: the index of the page to show, lParam: whether to prepare it even if it is shown already.
-inline constexpr UINT WM_SETVIEWINGPAGE = WM_USER + 1005;
 
 // The options of CreatePagesDataSource.
 struct DRAGDATA {

@@ -1,8 +1,26 @@
 #include "frame/pages/StatusImages.h"
 
 #include "frame/pages/ResourceIds.h"
+#include "frame/pages/SmrtPage.h"
 
 #include <vector>
+
+StatusImage GetStatusImage(int nStatus, bool bProofed, bool bActive) {
+    const auto image = [&] {
+        switch (nStatus) {
+        case CSmrtPage::STATUS_RECOGNISED:
+            return bProofed ? IMAGE_RECOGNIZEDPROOFED : IMAGE_RECOGNIZED;
+        case CSmrtPage::STATUS_MODIFIED:
+            return bProofed ? IMAGE_MODIFIEDPROOFED : IMAGE_MODIFIED;
+        case CSmrtPage::STATUS_PENDING:
+            return IMAGE_PENDING;
+        case CSmrtPage::STATUS_SAVED:
+            return IMAGE_SAVED;
+        }
+        return IMAGE_UNRECOGNIZED;
+    };
+    return StatusImage(image() + (bActive ? int(IMAGE_ACTIVE) : 0));
+}
 
 void CreateStatusImages(CImageList& images, UINT nBookmarkID) {
     constexpr COLORREF clrTransparent = RGB(255, 255, 255);

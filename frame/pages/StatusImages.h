@@ -19,5 +19,8 @@ enum StatusImage {
     IMAGE_ACTIVE, // from here on the first seven again, for the active page
 };
 
+// For a status of CSmrtPage. Proofreading shows on recognized and modified pages only.
+StatusImage GetStatusImage(int nStatus, bool bProofed, bool bActive);
+
 // Each view has a bookmark bitmap of its own. A missing bitmap gives an empty image, so the indexes hold.
 void CreateStatusImages(CImageList& images, UINT nBookmarkID);

@@ -7,6 +7,7 @@
 #include "platform/user/System.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 constexpr LogChannel traceChannel = LogChannel::Module;
 
@@ -197,6 +198,19 @@ void CTitleTip::OnMouseMove(UINT keys, CPoint point) {
         return;
     Hide();
     PassOn(WM_MOUSEMOVE, keys, point).Post();
+}
+
+void CTitleTip::OnClick(const MouseMessage& click) {
+    m_passedOn = {.nPresses = 0, .nTime = GetMessageTime()};
+    GetCursorPos(&m_passedOn.place);
+    click.Post();
+}
+
+bool CTitleTip::IsSecondClick(CPoint onScreen) {
+    const CSize distance = onScreen - m_passedOn.place;
+    return ++m_passedOn.nPresses == 2 && DWORD(GetMessageTime() - m_passedOn.nTime) <= GetDoubleClickTime() &&
+           std::abs(distance.cx) <= GetSystemMetrics(SM_CXDOUBLECLK) / 2 &&
+           std::abs(distance.cy) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
 }
 
 // Without the capture the tip would never learn that the pointer has left.

@@ -45,8 +45,11 @@ public:
     // Shows the tip beside `rectTitle`, which is in the parent's client coordinates. The tip stays until the
     // pointer leaves that rectangle; meanwhile further calls do nothing.
     void ShowImage(HM::IP<HM::IDocument> pIDocument, CRect rectTitle, int nPagePosition);
-    // For the list, when it receives a key or scrolls.
+    // For the list, when it receives a key or scrolls, or its rows change.
     void Hide() override;
+    // The system counts the clicks on each window apart. When the first click of two was the tip's, which
+    // passed it on, the list asks at each press whether that makes it a double click.
+    bool IsSecondClick(CPoint onScreen);
 
 protected:
     afx_msg void OnMouseMove(UINT keys, CPoint point);
@@ -54,7 +57,14 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    void OnClick(const MouseMessage& click) override;
+
     CRect m_rectTitle; // in the tip's client area
+    struct {
+        int nPresses = 2; // that the list has seen since: the first is the one passed on
+        LONG nTime = 0;
+        CPoint place;
+    } m_passedOn;
 };
 
 class CImageToolTip : public CTipWnd {

@@ -114,7 +114,7 @@ private:
             self.arrange();
             const int last = int(self.pages.size()) - 1;
             self.show(std::clamp(int(self.header.nStartPage), 0, last), Leave::AtOnce);
-            SetFocus(GetNextDlgTabItem(window, nullptr, FALSE));
+            focusControl(GetNextDlgTabItem(window, nullptr, FALSE));
             return FALSE;
         }
         if (!self.handle(message, wParam, lParam, result))

@@ -34,10 +34,12 @@ AFX_MODULE_STATE* platform::moduleState(const void* address) { return stateOf(mo
 
 static thread_local AFX_MODULE_STATE* selectedState = nullptr;
 
-AFX_MODULE_STATE* AfxGetModuleState() {
-    static AFX_MODULE_STATE* const host = stateOf(GetModuleHandleW(nullptr));
-    return selectedState ? selectedState : host;
+static AFX_MODULE_STATE* hostState() {
+    static AFX_MODULE_STATE* const state = stateOf(GetModuleHandleW(nullptr));
+    return state;
 }
+
+AFX_MODULE_STATE* AfxGetModuleState() { return selectedState ? selectedState : hostState(); }
 
 AFX_MAINTAIN_STATE2::AFX_MAINTAIN_STATE2(AFX_MODULE_STATE* state)
     : former(std::exchange(selectedState, state)),
@@ -127,9 +129,12 @@ CWinApp::~CWinApp() {
 
 CWinApp* AfxGetApp() { return AfxGetModuleState()->m_pCurrentWinApp; }
 
+// A library has no main window of its own: it is in the host program's.
 CWnd* AfxGetMainWnd() {
-    CWinThread* const thread = AfxGetThread();
-    return thread ? thread->GetMainWnd() : nullptr;
+    for (const AFX_MODULE_STATE* const state : {AfxGetModuleState(), hostState()})
+        if (CWnd* const main = state->m_pCurrentWinApp ? state->m_pCurrentWinApp->GetMainWnd() : nullptr)
+            return main;
+    return nullptr;
 }
 
 // ---- settings ----

@@ -1,4 +1,5 @@
-// Which of the messages that a control sends to its parent return their result in the same way.
+// The messages that controls send to their parents: which return their result in the same way, and whether a
+// parent has answered.
 #pragma once
 
 #include "platform/user/Message.h"
@@ -14,5 +15,9 @@ constexpr bool answersDirectly(UINT message) {
     return asksForColours(message) || message == WM_INITDIALOG || message == WM_COMPAREITEM ||
            message == WM_VKEYTOITEM || message == WM_CHARTOITEM;
 }
+
+// For a control with a menu of its own: sends WM_CONTEXTMENU to the windows around it. False when none of
+// them has answered.
+bool parentsAnswerMenu(HWND window, LPARAM place);
 
 } // namespace platform

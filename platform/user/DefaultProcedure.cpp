@@ -124,6 +124,51 @@ void askForMenu(Window& window, LPARAM place) {
     deliver(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window.handle), place);
 }
 
+// The item of a dialog, or of a page in it, at that place. It may be disabled; labels and frames don't count.
+HWND itemAt(HWND dialog, POINT onScreen) {
+    const LPARAM place = MAKELPARAM(uint64_t(onScreen.x), uint64_t(onScreen.y));
+    for (HWND item = GetWindow(dialog, GW_CHILD); item; item = GetWindow(item, GW_HWNDNEXT)) {
+        RECT bounds{};
+        GetWindowRect(item, &bounds);
+        if (!IsWindowVisible(item) || !PtInRect(&bounds, onScreen) ||
+            SendMessageW(item, WM_NCHITTEST, 0, place) == HTTRANSPARENT)
+            continue;
+        return GetWindowLongW(item, GWL_EXSTYLE) & WS_EX_CONTROLPARENT ? itemAt(item, onScreen) : item;
+    }
+    return dialog;
+}
+
+// The next click doesn't work the item that it hits, but asks for help on it. Escape and the right button end
+// this.
+void askWithNextClick(const Window& window) {
+    const HWND dialog = window.handle;
+    HWND item = nullptr;
+    const auto showCursor = [] { SetCursor(LoadCursorW(nullptr, IDC_HELP)); };
+    showCursor();
+    trackMouse(dialog, [&](const MSG& message) {
+        POINT point{GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam)};
+        switch (message.message) {
+        case WM_MOUSEMOVE:
+            showCursor();
+            return true;
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:
+            ClientToScreen(dialog, &point);
+            item = itemAt(dialog, point);
+            return true;
+        case WM_LBUTTONUP: // of the click on the title bar's button at first
+            return item == nullptr;
+        case WM_KEYDOWN:
+            return message.wParam != WPARAM(VK_ESCAPE);
+        case WM_RBUTTONUP:
+            return false;
+        }
+        return true;
+    });
+    if (const auto asked = findWindow(item))
+        askForHelp(*asked);
+}
+
 void pressKey(Window& window, UINT message, WPARAM key) {
     if (key == WPARAM(VK_F1))
         askForHelp(window);
@@ -161,8 +206,14 @@ void runSystemCommand(Window& window, WPARAM wParam, LPARAM lParam) {
     case SC_RESTORE:
         ShowWindow(window.handle, SW_RESTORE);
         break;
+    case SC_CONTEXTHELP:
+        askWithNextClick(window);
+        break;
     }
 }
+
+// Whether the last WM_CONTEXTMENU has come up to a top-level window, and nobody has answered it.
+thread_local bool menuIsLeft = false;
 
 void switchRedraw(Window& window, bool on) {
     window.redrawOff = !on;
@@ -180,6 +231,12 @@ void handToChildren(const Window& window, UINT message, WPARAM wParam, LPARAM lP
 }
 
 } // namespace
+
+bool platform::parentsAnswerMenu(HWND window, LPARAM place) {
+    menuIsLeft = false;
+    SendMessageW(GetParent(window), WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window), place);
+    return !menuIsLeft;
+}
 
 LRESULT DefWindowProcW(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     const auto found = findWindow(handle);
@@ -257,9 +314,11 @@ LRESULT DefWindowProcW(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
         return showCursor(window, wParam, lParam);
     case WM_MOUSEACTIVATE:
         return answerActivation(window, wParam, lParam);
+    case WM_CONTEXTMENU:
+        menuIsLeft = !window.parent;
+        [[fallthrough]];
     case WM_MOUSEWHEEL:
     case WM_HELP:
-    case WM_CONTEXTMENU:
         return toParent(window, message, wParam, lParam);
     case WM_NCLBUTTONDOWN:
     case WM_NCLBUTTONDBLCLK:

@@ -2,8 +2,11 @@
 #include "platform/widgets/EditWindow.h"
 
 #include "platform/core/Text.h"
+#include "platform/core/Translation.h"
+#include "platform/user/ControlMessages.h"
 #include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
+#include "platform/user/Menu.h"
 #include "platform/user/System.h"
 #include "platform/user/TabOrder.h"
 #include "platform/widgets/Classes.h"
@@ -17,6 +20,7 @@ namespace platform {
 namespace {
 
 constexpr int mostText = INT32_MAX - 1;
+constexpr std::u16string_view dialogClass = u"#32770";
 
 } // namespace
 
@@ -358,6 +362,56 @@ void Edit::dragged(POINT place) {
                         words && position > dragged_.last ? model.wordAt(position - 1).last : position));
 }
 
+// A dialog may answer the right click with help on the field.
+bool Edit::isExplained(LPARAM place) const {
+    WCHAR parentClass[16] = {};
+    HWND field = window;
+    while (GetParent(field) && GetClassNameW(GetParent(field), parentClass, std::ssize(parentClass)) &&
+           std::u16string_view(parentClass).starts_with(u"Combo"))
+        field = GetParent(field);
+    return std::u16string_view(parentClass) == dialogClass && parentsAnswerMenu(field, place);
+}
+
+void Edit::showMenu(LPARAM place) {
+    const HWND field = window;
+    if (isExplained(place) || !IsWindow(field))
+        return;
+    SetFocus(field);
+    const int selected = model.selection().length();
+    const bool mayWrite = !locked(), mayRead = !sign;
+    const struct {
+        const char16_t* text;
+        bool enabled;
+        UINT message;
+        LPARAM lParam;
+    } rows[] = {
+        {tr(u"&Undo", u"text field"), mayWrite && model.canUndo(), WM_UNDO, 0},
+        {},
+        {tr(u"Cu&t", u"text field"), mayWrite && mayRead && selected, WM_CUT, 0},
+        {tr(u"&Copy", u"text field"), mayRead && selected, WM_COPY, 0},
+        {tr(u"&Paste", u"text field"), mayWrite && !clipboardText(field).empty(), WM_PASTE, 0},
+        {tr(u"&Delete", u"text field"), mayWrite && selected, WM_CLEAR, 0},
+        {},
+        {tr(u"Select &All", u"text field"), selected < model.length(), EM_SETSEL, -1},
+    };
+    const HMENU menu = CreatePopupMenu();
+    for (size_t i = 0; i < std::size(rows); ++i)
+        AppendMenuW(menu,
+                    rows[i].text ? MF_STRING | (rows[i].enabled ? MF_ENABLED : MF_GRAYED) : MF_SEPARATOR,
+                    i + 1, rows[i].text);
+    POINT point{GET_X_LPARAM(place), GET_Y_LPARAM(place)};
+    if (place == -1) {
+        point = placeOf(model.caret());
+        point.y += lineSize;
+        ClientToScreen(field, &point);
+    }
+    const int chosen =
+        TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, point.x, point.y, 0, field, nullptr);
+    DestroyMenu(menu);
+    if (chosen > 0)
+        SendMessageW(field, rows[chosen - 1].message, 0, rows[chosen - 1].lParam);
+}
+
 LRESULT Edit::dialogCode(const MSG* asked) const {
     LRESULT code = DLGC_HASSETSEL | DLGC_WANTCHARS | DLGC_WANTARROWS;
     if (several() && asked && asked->message == WM_KEYDOWN && asked->wParam == VK_RETURN &&
@@ -444,6 +498,10 @@ LRESULT Edit::handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     }
 
+    case WM_CONTEXTMENU:
+        if (!hasMenu())
+            break;
+        return showMenu(lParam), 0;
     case WM_COPY:
         return copy();
     case WM_CUT:

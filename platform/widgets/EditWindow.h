@@ -25,6 +25,7 @@ protected:
     bool showsSelection() const { return focused() || has(ES_NOHIDESEL); }
     virtual bool mayChange(TextRange range) { return true; } // asked before the user's change
     virtual void tellChange(UINT code) { command(code); }    // EN_UPDATE and EN_CHANGE
+    virtual bool hasMenu() const { return true; }            // for the right button
 
     bool several() const { return has(ES_MULTILINE); }
     bool locked() const { return has(ES_READONLY); }
@@ -64,6 +65,8 @@ private:
     void pressed(POINT place, bool twice);
     void dragged(POINT place);
     LRESULT dialogCode(const MSG* asked) const;
+    void showMenu(LPARAM place); // on the screen; -1: from the keyboard
+    bool isExplained(LPARAM place) const;
     LRESULT ask(UINT message, WPARAM wParam, LPARAM lParam);
 
     std::vector<TextLine> lines{{0, 0}};

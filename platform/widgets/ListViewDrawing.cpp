@@ -13,12 +13,13 @@ namespace {
 
 constexpr int indent = 5, gap = 3, usualTileWidth = 76;
 
-// A path that is too long loses its folders, since files are told apart by their names.
-std::u16string shortenedIfPath(HDC context, const std::u16string& text, int room) {
-    return isAbsolutePath(text) && textWidth(context, text) > room ? fileName(text) : text;
-}
-
 } // namespace
+
+// Files are told apart by their names. The tip has the whole path.
+std::u16string ListView::shownText(int row, int column) const {
+    const std::u16string text = textOf(row, column);
+    return isAbsolutePath(text) ? fileName(text) : text;
+}
 
 void ListView::layout() {
     const Measure context(window, font());
@@ -105,7 +106,7 @@ RECT ListView::labelOf(int row) const {
     RECT label = partsOf(row).label;
     if (largeIcons())
         return label;
-    const int text = textWidth(Measure(window, font()), textOf(row, 0)) + 2 * indent;
+    const int text = textWidth(Measure(window, font()), shownText(row, 0)) + 2 * indent;
     label.right = std::min(label.right, LONG(label.left + text));
     return label;
 }
@@ -119,8 +120,9 @@ int ListView::rowAt(POINT point) const {
 
 bool ListView::isCutOff(int row, int column) const {
     const RECT room = column == 0 ? partsOf(row).label : cellPlace(row, column);
-    const SIZE text = textSize(Measure(window, font()), textOf(row, column), DT_SINGLELINE | DT_NOPREFIX, 0);
-    return text.cx + 2 * indent > room.right - room.left;
+    const std::u16string shown = shownText(row, column);
+    const SIZE text = textSize(Measure(window, font()), shown, DT_SINGLELINE | DT_NOPREFIX, 0);
+    return text.cx + 2 * indent > room.right - room.left || shown != textOf(row, column);
 }
 
 ListView::Hit ListView::hit(POINT point) const {
@@ -174,7 +176,7 @@ int ListView::widthFor(int column, bool withHeading) const {
     int widest = 0;
     for (int row = 0; row < rows.count(); ++row) {
         const int before = column == 0 ? partsOf(row).label.left - cellPlace(row, 0).left : 0;
-        widest = std::max(widest, before + textWidth(context, textOf(row, column)) + 2 * indent + 2);
+        widest = std::max(widest, before + textWidth(context, shownText(row, column)) + 2 * indent + 2);
     }
     if (withHeading) {
         WCHAR title[260] = {};
@@ -236,22 +238,17 @@ void ListView::paint(HDC context) {
 void ListView::paintRow(HDC context, int row, bool parentWants, NMLVCUSTOMDRAW& stage) {
     const SavedContext saved(context);
     const UINT state = rows.state(row);
-    const bool marked = state & (LVIS_SELECTED | LVIS_DROPHILITED);
-    const bool active = focused() || labelEditor.field() || state & LVIS_DROPHILITED;
-    const Highlight highlight = !marked                  ? Highlight::None
-                                : active                 ? Highlight::Focused
-                                : has(LVS_SHOWSELALWAYS) ? Highlight::Unfocused
-                                                         : Highlight::None;
     const Parts parts = partsOf(row);
-    const ItemColours colours = itemColours(highlight, enabled(), {stage.clrText, stage.clrTextBk});
-    stage.clrText = colours.text;
-    stage.clrTextBk = colours.ground;
-    stage.nmcd.rc = parts.bounds;
-    stage.nmcd.dwItemSpec = DWORD_PTR(row);
-    stage.nmcd.lItemlParam = rows[row].data;
-    stage.nmcd.uItemState = (marked ? CDIS_SELECTED : 0) |
-                            (state & LVIS_FOCUSED && focused() ? CDIS_FOCUS : 0) |
-                            (enabled() ? 0 : CDIS_DISABLED);
+    const Highlight highlight =
+        describe({.place = parts.bounds,
+                  .id = DWORD_PTR(row),
+                  .data = rows[row].data,
+                  .marked = (state & (LVIS_SELECTED | LVIS_DROPHILITED)) != 0,
+                  .active = focused() || labelEditor.field() || state & LVIS_DROPHILITED,
+                  .staysMarked = has(LVS_SHOWSELALWAYS),
+                  .focused = state & LVIS_FOCUSED && focused(),
+                  .enabled = enabled()},
+                 stage);
     const auto ask = [&](DWORD which) {
         stage.nmcd.dwDrawStage = which;
         return notify(NM_CUSTOMDRAW, stage);
@@ -316,7 +313,7 @@ void ListView::paintCell(HDC context, int row, int column, const RECT& place, It
     getColumn(column, format);
     const int side = largeIcons() ? LVCFMT_CENTER : column == 0 ? LVCFMT_LEFT : format.fmt & 3;
     text = inflated(text, -indent, 0);
-    drawText(context, shortenedIfPath(context, textOf(row, column), width(text)), text,
+    drawText(context, shownText(row, column), text,
              DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS |
                  (side == LVCFMT_RIGHT    ? DT_RIGHT
                   : side == LVCFMT_CENTER ? DT_CENTER

@@ -77,7 +77,8 @@ private:
     RECT cellPlace(int row, int column) const;
     Parts partsOf(int row) const;
     RECT labelOf(int row) const; // no wider than its text
-    bool isCutOff(int row, int column) const;
+    std::u16string shownText(int row, int column) const;
+    bool isCutOff(int row, int column) const; // the cell doesn't show its whole text
     Hit hit(POINT point) const;
     int rowAt(POINT point) const; // -1 where there is none
     int topRow() const { return down.position() * perLine; }

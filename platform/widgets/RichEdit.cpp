@@ -81,6 +81,7 @@ private:
     HBRUSH ground(HDC context) const override;
     bool mayChange(TextRange range) override;
     void tellChange(UINT code) override;
+    bool hasMenu() const override { return false; }
 
     DWORD readFormat(WPARAM scope, CHARFORMAT& record) const;
     void setFormat(WPARAM scope, const CHARFORMAT& record);

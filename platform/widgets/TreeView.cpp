@@ -432,21 +432,18 @@ void TreeView::paintItem(HDC context, int row, bool parentWants, NMTVCUSTOMDRAW&
     const HTREEITEM handle = item.handle;
     const UINT state = stateOf(item);
     const bool marked = state & (TVIS_SELECTED | TVIS_DROPHILITED);
-    const bool active = focused() || labelEditor.field() || state & TVIS_DROPHILITED;
-    const Highlight highlight = marked && active                   ? Highlight::Focused
-                                : marked && has(TVS_SHOWSELALWAYS) ? Highlight::Unfocused
-                                                                   : Highlight::None;
     const Parts parts = partsOf(row);
-    const ItemColours colours = itemColours(highlight, enabled(), {stage.clrText, stage.clrTextBk});
-    stage.clrText = colours.text;
-    stage.clrTextBk = colours.ground;
+    describe({.place = parts.row,
+              .id = reinterpret_cast<DWORD_PTR>(handle),
+              .data = item.data,
+              .marked = marked,
+              .active = focused() || labelEditor.field() || state & TVIS_DROPHILITED,
+              .staysMarked = has(TVS_SHOWSELALWAYS),
+              .focused = handle == selected && focused(),
+              .enabled = enabled()},
+             stage);
     stage.iLevel = item.level();
-    stage.nmcd.rc = parts.row;
-    stage.nmcd.dwItemSpec = reinterpret_cast<DWORD_PTR>(handle);
-    stage.nmcd.lItemlParam = item.data;
-    stage.nmcd.uItemState = (marked ? CDIS_SELECTED : 0) |
-                            (handle == selected && focused() ? CDIS_FOCUS : 0) |
-                            (enabled() ? 0 : CDIS_DISABLED);
+    const COLORREF ground = stage.clrTextBk;
     const auto ask = [&](DWORD which) {
         stage.nmcd.dwDrawStage = which;
         return notify(NM_CUSTOMDRAW, stage);
@@ -454,7 +451,7 @@ void TreeView::paintItem(HDC context, int row, bool parentWants, NMTVCUSTOMDRAW&
     customDraw(parentWants, CDDS_ITEM, ask, [&](bool) {
         if (row >= int(shown.size()) || shown[size_t(row)]->handle != handle)
             return; // a handler has changed the tree
-        paintParts(context, item, parts, stage, marked, marked || stage.clrTextBk != colours.ground);
+        paintParts(context, item, parts, stage, marked, marked || stage.clrTextBk != ground);
     });
 }
 

@@ -155,6 +155,25 @@ TEST_F(SampleLanguage, EveryControlDescribesItsCommandsInTheNewLanguage) {
         EXPECT_NE(text, before.at(command)) << command;
 }
 
+// They have the resources' texts as they stand.
+TEST_F(SampleLanguage, TheMenusThatAHostGetsHaveDistinctMnemonics) {
+    constexpr LONG groupsAsked = 400;
+    for (const UILanguage& language : UI_LANGUAGES) {
+        switchTo(language.id);
+        for (const Pane& each : window->panes)
+            for (LONG group = 0; each.commands && group < groupsAsked; ++group) {
+                LONG_PTR handle = 0;
+                if (FAILED(each.commands->GetMenu(group, &handle)) || !handle)
+                    continue;
+                const auto menu = reinterpret_cast<HMENU>(handle);
+                checkMnemonics(std::string(language.catalogue) + ", " + platform::toUtf8(each.row.title) +
+                                   " " + std::to_string(group),
+                               menu);
+                DestroyMenu(menu);
+            }
+    }
+}
+
 TEST_F(SampleLanguage, OpenModelessWindowsFollowToo) {
     openModelessWindows();
     const auto before = floatingLooks();

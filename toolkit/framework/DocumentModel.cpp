@@ -415,8 +415,8 @@ bool DocumentModel::redo() {
 // they would be in neither document.
 void DocumentModel::takeBack(const store::PageList& pages) {
     const bool outer = std::exchange(history.replaying, true);
-    for (const store::PageRef& page : pages)
-        if (history.forgetRemoval(page) && !page->document)
+    for (const store::PageRef& page : history.forgetRemovals(pages))
+        if (!page->document)
             place(page, page->index);
     history.replaying = outer;
 }

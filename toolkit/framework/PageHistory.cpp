@@ -87,18 +87,23 @@ store::PageList PageHistory::redo(store::PageList order) {
     return withoutRepeats(std::move(order));
 }
 
-bool PageHistory::forgetRemoval(const store::PageRef& page) {
-    const auto concernsPage = [&](const Change& change) {
-        return std::ranges::count(change.before, page) || std::ranges::count(change.after, page);
-    };
-    bool known = false;
+store::PageList PageHistory::forgetRemovals(const store::PageList& pages) {
+    store::PageList known;
     for (auto* steps : {&undoSteps, &redoSteps}) {
-        for (Step& step : *steps) {
-            const auto last = std::find_if(step.changes.rbegin(), step.changes.rend(), concernsPage);
-            if (last == step.changes.rend() || !last->after.empty()) // a move puts the page in again
-                continue;
-            step.changes.erase(std::next(last).base());
-            known = true;
+        for (auto step = steps->rbegin(); step != steps->rend(); ++step) {
+            std::unordered_set wanted(pages.begin(), pages.end()); // that no later change concerns
+            std::vector<Change> others;
+            for (auto change = step->changes.rbegin(); change != step->changes.rend(); ++change) {
+                const bool removes = change->after.empty() && wanted.contains(change->before.front());
+                for (const auto* concerned : {&change->before, &change->after})
+                    for (const store::PageRef& page : *concerned)
+                        wanted.erase(page);
+                if (!removes)
+                    others.push_back(std::move(*change));
+                else if (!std::ranges::count(known, change->before.front()))
+                    known.push_back(change->before.front());
+            }
+            step->changes.assign(std::move_iterator(others.rbegin()), std::move_iterator(others.rend()));
         }
         std::erase_if(*steps, [](const Step& step) { return step.changes.empty(); });
     }

@@ -36,8 +36,9 @@ public:
     // Return what the last step makes of the present order, and put that step on the other list.
     store::PageList undo(store::PageList order);
     store::PageList redo(store::PageList order);
-    // Neither Undo nor Redo concerns this removal any more. False when it is not known.
-    bool forgetRemoval(const store::PageRef& page);
+    // Neither Undo nor Redo concerns the removal of these pages any more. Returns those that it knew of, the
+    // last that left first: in this order each fits its former index.
+    store::PageList forgetRemovals(const store::PageList& pages);
 
     int changes = 0;        // so far, by undo and redo too
     bool amending = false;  // changes join the last step, whatever caused it

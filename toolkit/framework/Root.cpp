@@ -49,7 +49,10 @@ public:
         return put(name, makeValue(std::u16string(text ? text : u"")));
     }
     HRESULT PutObject(const char* name, IUnknown* object) override {
-        return put(name, makeValue(CComPtr<IUnknown>(object)));
+        if (object)
+            return put(name, makeValue(CComPtr<IUnknown>(object)));
+        std::lock_guard guard(lock);
+        return entries.extract(name) ? S_OK : E_FAIL;
     }
     HRESULT SetParent(IPropertyStore* store) override {
         CComPtr<IPropertyStore> next = store;

@@ -28,7 +28,7 @@ struct IPropertyStore : IUnknown {
     virtual HRESULT AddLong(const char* name, LONG value) = 0; // fails when the name exists here
     virtual HRESULT SetLong(const char* name, LONG value) = 0; // only an existing entry, where it stands
     virtual HRESULT PutString(const char* name, const WCHAR* text) = 0;
-    virtual HRESULT PutObject(const char* name, IUnknown* object) = 0;
+    virtual HRESULT PutObject(const char* name, IUnknown* object) = 0; // null removes the entry here
     virtual HRESULT SetParent(IPropertyStore* parent) = 0;
     virtual HRESULT Hide(const char* name) = 0; // stops inheriting that name
 };

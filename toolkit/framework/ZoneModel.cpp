@@ -125,7 +125,7 @@ bool ZoneModel::fit(LLEShape& shape, const store::Zone* self) const {
         inside.Subtract(other->data.shape);
     }
     shape = inside;
-    return !shape.IsShapeEmpty();
+    return LLEPolyShape(shape).IsPizzaBox(); // pieces could be neither moved nor resized
 }
 
 store::TableGrid ZoneModel::gridOf(const LLEShape& shape, bool detectLines) const {

@@ -93,6 +93,7 @@ HRESULT Application::GetConverterFactory(IUnknown** factory) {
 }
 
 HRESULT Application::get_Item(LONG index, IDispatch** document) {
+    TOOLKIT_CALL("IDocuments::get_Item");
     if (index < 0 || size_t(index) >= entries.size())
         return E_INVALIDARG;
     return CComPtr<IDispatch>(entries[size_t(index)].parts->document).CopyTo(document);

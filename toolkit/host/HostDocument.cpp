@@ -235,6 +235,7 @@ public:
         return parts->application ? parts->application->GetConverterFactory(factory) : E_FAIL;
     }
     HRESULT GetThumbnailSettings(IThumbnailSettings** settings, COLORREF* background) override {
+        TOOLKIT_CALL("IHDocument::GetThumbnailSettings");
         if (!settings || !background)
             return E_POINTER;
         *background = parts->model->data.thumbnailColour;
@@ -251,7 +252,10 @@ public:
     HRESULT get_WorkingFileName(BSTR* path) override {
         return HM::workingFileOf(data()).empty() ? E_FAIL : giveText(path, data().workingFile);
     }
-    HRESULT get_Active(VARIANT_BOOL* active) override { return give(active, truth(parts->active)); }
+    HRESULT get_Active(VARIANT_BOOL* active) override {
+        TOOLKIT_CALL("IHDocument::get_Active");
+        return give(active, truth(parts->active));
+    }
     HRESULT put_Active(VARIANT_BOOL active) override {
         const CComPtr<IHDocument> kept = this;
         parts->active = active != VARIANT_FALSE;

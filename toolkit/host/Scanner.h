@@ -109,7 +109,7 @@ struct IScanDevice : IUnknown {
     virtual HRESULT Prepare() = 0; // before the name is read, and before each batch of sheets
     virtual HRESULT GetName(BSTR* name) = 0;
     // Scans one sheet into a picture file at exactly that path; `more` tells whether the feeder holds
-    // another.
+    // another. Called on a thread of the run's own, as it may take long.
     virtual HRESULT ScanSheet(BSTR path, VARIANT_BOOL* more) = 0;
 };
 

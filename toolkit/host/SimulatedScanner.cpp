@@ -13,7 +13,7 @@ using toolkit::give;
 
 namespace {
 
-constexpr WCHAR model[] = u"Simulated flatbed with feeder";
+constexpr const WCHAR* model = platform::translatable(u"Simulated flatbed with feeder");
 constexpr SIZE glassSize{10200, 16800};
 constexpr LONG highestResolution = 600;
 constexpr LONG sources = SCAN_FLATBED | SCAN_FEEDER, feeders = SCAN_FEED_ONE | SCAN_FEED_ALL,
@@ -65,8 +65,8 @@ LONG resolutionFlags() {
     }
 
 // clang-format off
-OPERATION(GetModel, (BSTR* text), toolkit::giveText(text, model))
-OPERATION(GetDriver, (BSTR* text), toolkit::giveText(text, u"Built in"))
+OPERATION(GetModel, (BSTR* text), toolkit::giveText(text, platform::tr(model)))
+OPERATION(GetDriver, (BSTR* text), toolkit::giveText(text, platform::tr(u"Built in", u"driver")))
 OPERATION(GetEngine, (IUnknown** object), engine ? CComPtr<IUnknown>(engine).CopyTo(object) : E_FAIL)
 OPERATION(IsInitialized, (VARIANT_BOOL* done), give(done, initialised ? VARIANT_TRUE : VARIANT_FALSE))
 OPERATION(BeginSettingsUI, (), S_OK)
@@ -173,22 +173,21 @@ HRESULT SimulatedScanner::GetScanArea(LONG* x, LONG* y, LONG* width, LONG* heigh
 
 // ---- scanning ----
 
-const ScanSettings& SimulatedScanner::inForce() const {
-    static const ScanSettings own;
-    return settings.startMode == SCAN_START_DIRECT ? settings : own;
+SimulatedScanner::Batch SimulatedScanner::newBatch() const {
+    const bool direct = settings.startMode == SCAN_START_DIRECT; // else its own settings are in force
+    return {.settings = direct ? settings : ScanSettings(), .paper = paper};
 }
 
-bool SimulatedScanner::hasMore() const {
-    return inForce().source == SCAN_FEEDER && inForce().feeder != SCAN_FEED_ONE && nextSheet < paper.size();
+bool SimulatedScanner::Batch::hasMore() const {
+    return settings.source == SCAN_FEEDER && settings.feeder != SCAN_FEED_ONE && next < paper.size();
 }
 
-HRESULT SimulatedScanner::scanNext(const std::u16string& path) {
-    const ScanSettings& now = inForce();
-    const size_t sheet = now.source == SCAN_FEEDER ? nextSheet++ : 0;
-    if (now.source == SCAN_FEEDER && sheet >= paper.size())
+HRESULT SimulatedScanner::Batch::scanNext(const std::u16string& path) {
+    const size_t sheet = settings.source == SCAN_FEEDER ? next++ : 0;
+    if (settings.source == SCAN_FEEDER && sheet >= paper.size())
         return E_FAIL;
-    const std::vector<std::byte> file =
-        scanPixels(paper.empty() ? nullptr : paper[sheet].get(), now).toBmp({now.resolution, now.resolution});
+    const std::vector<std::byte> file = scanPixels(paper.empty() ? nullptr : paper[sheet].get(), settings)
+                                            .toBmp({settings.resolution, settings.resolution});
     return !file.empty() && platform::replaceFile(path, file) ? S_OK : E_FAIL;
 }
 
@@ -206,15 +205,15 @@ HRESULT SimulatedScanner::ScanPages(BSTR path, LONG format, LONG reserved1, LONG
     HRESULT result = S_OK;
     LONG pages = 0;
     VARIANT_BOOL goOn = VARIANT_TRUE;
-    nextSheet = 0;
-    fire(&IScannerEvents::ScanStarted, inForce().source, path);
+    Batch test = newBatch();
+    const bool feeds = test.settings.source == SCAN_FEEDER;
+    fire(&IScannerEvents::ScanStarted, test.settings.source, path);
     do {
-        const std::u16string number =
-            inForce().source == SCAN_FEEDER ? platform::format(u"%04d", {pages + 1}) : u"";
-        result = scanNext(parts.folder + parts.name + number + parts.extension);
+        const std::u16string number = feeds ? platform::format(u"%04d", {pages + 1}) : u"";
+        result = test.scanNext(parts.folder + parts.name + number + parts.extension);
         if (SUCCEEDED(result))
             fire(&IScannerEvents::PageScanned, ++pages, &goOn);
-    } while (SUCCEEDED(result) && goOn && hasMore());
+    } while (SUCCEEDED(result) && goOn && test.hasMore());
     fire(&IScannerEvents::ScanFinished, pages, result);
     return result;
 }
@@ -244,11 +243,22 @@ HRESULT SimulatedScanner::Update() {
 }
 
 HRESULT SimulatedScanner::Prepare() {
-    nextSheet = 0;
+    const std::lock_guard guard(batchLock);
+    batch = newBatch();
     return S_OK;
 }
 
+HRESULT SimulatedScanner::GetName(BSTR* name) { return toolkit::giveText(name, model); }
+
 HRESULT SimulatedScanner::ScanSheet(BSTR path, VARIANT_BOOL* more) {
-    const HRESULT result = path ? scanNext(path) : E_POINTER;
-    return FAILED(result) ? result : give(more, hasMore() ? VARIANT_TRUE : VARIANT_FALSE);
+    if (!path)
+        return E_POINTER;
+    Batch current;
+    {
+        const std::lock_guard guard(batchLock);
+        current = batch;
+        ++batch.next;
+    }
+    const HRESULT result = current.scanNext(path);
+    return FAILED(result) ? result : give(more, current.hasMore() ? VARIANT_TRUE : VARIANT_FALSE);
 }

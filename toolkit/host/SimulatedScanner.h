@@ -8,6 +8,8 @@
 #include "toolkit/host/Scanner.h"
 #include "toolkit/support/NoAutomation.h"
 
+#include <mutex>
+
 class SimulatedScanner
     : public EventSource<
           IScannerEvents,
@@ -76,15 +78,23 @@ public:
     HRESULT GetCapabilities(LONG* colourModes) override { return GetSupportedColorModes(colourModes); }
     HRESULT Update() override;
     HRESULT Prepare() override;
-    HRESULT GetName(BSTR* name) override { return GetModel(name); }
+    HRESULT GetName(BSTR* name) override; // the same in every language
     HRESULT ScanSheet(BSTR path, VARIANT_BOOL* more) override;
 
 private:
-    const ScanSettings& inForce() const;
-    HRESULT scanNext(const std::u16string& path);
-    bool hasMore() const;
+    // What was set, and the paper that lay ready, when the first sheet went in.
+    struct Batch {
+        ScanSettings settings;
+        std::vector<std::shared_ptr<store::Picture>> paper;
+        size_t next = 0;
+
+        bool hasMore() const;
+        HRESULT scanNext(const std::u16string& path);
+    };
+    Batch newBatch() const;
 
     ScanSettings settings;
     bool initialised = false;
-    size_t nextSheet = 0;
+    std::mutex batchLock; // a run scans on a thread of its own
+    Batch batch;          // of the run
 };

@@ -273,7 +273,8 @@ WorkflowRun::Outcome WorkflowRun::awaitJob(Job purpose, std::function<Outcome()>
 }
 
 WorkflowRun::Outcome WorkflowRun::endJob(Job purpose, const std::function<Outcome()>& then) {
-    return isAlive() && (!stopping || purpose == Job::Writing) ? then() : Outcome::Done;
+    const bool mustFollow = purpose == Job::Writing || purpose == Job::Scanning;
+    return isAlive() && (!stopping || mustFollow) ? then() : Outcome::Done;
 }
 
 void WorkflowRun::setProgress(Job purpose, int percent) {

@@ -74,9 +74,9 @@ private:
     void showProblems() const;
 
     // Runs `work` on another thread, unless the run is waited for, and `then` on this one. After a stop,
-    // `then` is called only for writing, whose begin has been announced and whose end must follow. Only the
-    // progress of recognition is fired as events.
-    enum class Job { Plain, Recognition, Writing };
+    // `then` is called only for writing, whose begin has been announced and whose end must follow, and for
+    // scanning, since the sheet has gone through. Only the progress of recognition is fired as events.
+    enum class Job { Plain, Recognition, Writing, Scanning };
     Outcome inBackground(Job purpose, BackgroundJob::Work work, std::function<Outcome()> then);
     Outcome awaitJob(Job purpose, std::function<Outcome()> then);
     Outcome endJob(Job purpose, const std::function<Outcome()>& then);

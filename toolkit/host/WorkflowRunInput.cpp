@@ -120,20 +120,30 @@ WorkflowRun::Outcome WorkflowRun::scan(const store::PageRef& noPage) {
 }
 
 WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device) {
+    struct Sheet {
+        HRESULT answer = E_FAIL;
+        VARIANT_BOOL more = VARIANT_FALSE;
+        store::LoadedPictures loaded;
+    };
     beginItem({WorkItem::InputFile, platform::format(tr(u"Sheet %d"), {++activity().done})});
-    const DWORD startTime = GetTickCount();
-    const std::u16string file = newTemporaryFile();
-    VARIANT_BOOL more = VARIANT_FALSE;
-    const HRESULT answer = file.empty() ? E_FAIL : device->ScanSheet(CComBSTR(file.c_str()), &more);
-    const store::LoadedPictures loaded =
-        SUCCEEDED(answer) ? store::loadPictures(file) : store::LoadedPictures();
-    DeleteFileW(file.c_str());
-    if (FAILED(answer))
-        return fail(answer, tr(u"The sheet could not be scanned."));
-    // A sheet that has gone through the scanner is kept, even when the run was stopped meanwhile.
-    if (!isAlive() || !addPictures(loaded, u"", startTime) || !more)
-        return Outcome::Done;
-    return continueWith([=, this] { return scanSheet(device); });
+    const auto sheet = std::make_shared<Sheet>();
+    return inBackground(
+        Job::Scanning,
+        [=](const auto& progress) {
+            const std::u16string file = newTemporaryFile();
+            if (!file.empty())
+                sheet->answer = device->ScanSheet(CComBSTR(file.c_str()), &sheet->more);
+            if (SUCCEEDED(sheet->answer))
+                sheet->loaded = store::loadPictures(file);
+            DeleteFileW(file.c_str());
+        },
+        [=, this, startTime = GetTickCount()] {
+            if (FAILED(sheet->answer))
+                return fail(sheet->answer, tr(u"The sheet could not be scanned."));
+            if (!addPictures(sheet->loaded, u"", startTime) || !sheet->more)
+                return Outcome::Done;
+            return continueWith([=, this] { return scanSheet(device); });
+        });
 }
 
 WorkflowRun::Outcome WorkflowRun::openDocument(const store::PageRef& noPage) {

@@ -19,6 +19,8 @@ struct Watch {
     bool writes = false;
     std::vector<std::string> journal;
     std::map<std::string, Failure> failures;
+    std::map<std::string, std::function<void()>> actions;
+    bool isUsed() const { return writes || !failures.empty() || !actions.empty(); }
 };
 Watch& watch() {
     static Watch instance;
@@ -39,7 +41,13 @@ void failCall(const std::string& name, HRESULT result, int times) {
         watch().failures[name] = {result, times};
     else
         watch().failures.erase(name);
-    callsAreWatched = watch().writes || !watch().failures.empty();
+    callsAreWatched = watch().isUsed();
+}
+
+void duringCall(const std::string& name, std::function<void()> action) {
+    std::lock_guard guard(watch().lock);
+    watch().actions[name] = std::move(action);
+    callsAreWatched = true;
 }
 
 void forgetCalls() {
@@ -47,12 +55,18 @@ void forgetCalls() {
     callsAreWatched = watch().writes = false;
     watch().journal.clear();
     watch().failures.clear();
+    watch().actions.clear();
 }
 
 HRESULT noteCall(const char* name) {
-    std::lock_guard guard(watch().lock);
+    std::unique_lock guard(watch().lock);
     if (watch().writes)
         watch().journal.push_back(name);
+    if (const auto action = watch().actions.extract(name)) {
+        guard.unlock(); // it may call the same operation again
+        action.mapped()();
+        guard.lock();
+    }
     const auto found = watch().failures.find(name);
     if (found == watch().failures.end())
         return S_OK;

@@ -59,29 +59,40 @@ HRESULT CDvc::Attach(IUnknown* Documents) {
         TRACE_MESSAGE(Error, "Dvc.Attach: IDocuments object is NULL!");
         return trace.LogReturn(S_OK);
     }
+    const CComPtr<CDocumentsListener> listener(new CDocumentsListener(this));
     m_spDocuments = documents.p;
-    m_spListener = new CDocumentsListener(this);
-    if (const HRESULT result = m_spListener->Advise(m_spDocuments); FAILED(result))
+    m_spListener = listener;
+    if (const HRESULT result = listener->Advise(documents); FAILED(result))
         TRACE_MESSAGE(Error, "Dvc.Attach: function Advise failed! HRESULT = ", result);
-    AttachDocuments();
+    if (m_spListener == listener)
+        AttachDocuments();
+    else
+        listener->Unadvise(documents); // the host has detached it before it was advised
     return trace.LogReturn(S_OK);
 }
 
+// Each attaching has a listener of its own. When it is another one after a call, the host has attached other
+// documents inside the call, or none.
 void CDvc::AttachDocuments() {
-    LONG lCount = 0, lActive = -1;
-    m_spDocuments->get_Count(&lCount);
-    for (LONG i = 0; i < lCount; ++i) {
+    const CComPtr<IDocuments> documents = m_spDocuments;
+    const CComPtr<CDocumentsListener> listener = m_spListener;
+    CComPtr<IHDocument> activeDocument;
+    LONG lCount = 0;
+    documents->get_Count(&lCount);
+    for (LONG i = 0; i < lCount && m_spListener == listener; ++i) {
         CComPtr<IDispatch> item;
-        m_spDocuments->get_Item(i, &item);
+        documents->get_Item(i, &item);
         const CComQIPtr<IHDocument> document(item);
-        if (!document)
+        if (!document || m_spListener != listener)
             continue;
-        AppendEntry(document);
+        if (GetDocIndex(document) < 0) // the collection may have announced it meanwhile
+            AppendEntry(document);
         VARIANT_BOOL active = VARIANT_FALSE;
-        if (lActive < 0 && SUCCEEDED(document->get_Active(&active)) && active == VARIANT_TRUE)
-            lActive = GetDocIndex(document);
+        if (!activeDocument && SUCCEEDED(document->get_Active(&active)) && active == VARIANT_TRUE)
+            activeDocument = document.p;
     }
-    Select(lActive);
+    if (m_spListener == listener)
+        Select(GetDocIndex(activeDocument));
 }
 
 HRESULT CDvc::Detach(VARIANT_BOOL CloseAll) {
@@ -134,10 +145,11 @@ HRESULT CDvc::DocumentAdded(IDispatch* document) {
 
 void CDvc::AppendEntry(IHDocument* pDocument) {
     const EntryRef entry = std::make_shared<DVCENTRY>(pDocument);
-    entry->CreateControl(m_hWnd, this, this);
     m_hitHot = m_hitPressed = {};
-    const ObjectLock lock(*this);
+    Lock();
     m_lstEntries.push_back(entry);
+    Unlock();
+    entry->CreateControl(m_hWnd, this, this); // which asks the host: it may remove the entry again
 }
 
 // ---- selecting --------------------------------------------------------------------------------------------
@@ -224,6 +236,7 @@ CDvc::EntryRef CDvc::TakeEntry(LONG lIndex) {
 // The entry above it becomes active, for the first one the entry below.
 void CDvc::Remove(LONG lIndex, bool bClose) {
     const CComPtr<IUnknown> hold(GetUnknown());
+    const CComPtr<CDocumentsListener> listener = m_spListener;
     const bool bHadFocus = ContainsFocus();
     const EntryRef entry = TakeEntry(lIndex);
     if (!entry)
@@ -237,7 +250,7 @@ void CDvc::Remove(LONG lIndex, bool bClose) {
     if (bHadFocus && m_hWnd && !ContainsFocus())
         SetFocus();
     // A document that can't keep its unsaved pages stays open, and must stay within reach.
-    if (bClose && !CloseDocument(*entry->spDocument) && m_spDocuments)
+    if (bClose && !CloseDocument(*entry->spDocument) && listener && m_spListener == listener)
         DocumentAdded(entry->spDocument);
 }
 

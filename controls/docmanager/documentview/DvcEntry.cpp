@@ -18,7 +18,10 @@ void DVCENTRY::CreateControl(HWND hParent, CMessageMap* pOwner, ICmnVisualUIHelp
         return DestroyControl();
     }
     if (CComPtr<ITvc> thumbnails; SUCCEEDED(pHost.QueryControl(&thumbnails))) {
+        const HWND hHost = pHost;
         thumbnails->Attach(spDocument);
+        if (pHost.m_hWnd != hHost) // destroyed by the host, which was asked for the document's content
+            return;
         AtlAdvise(thumbnails, pCallback, IID_ICmnVisualUIHelperCallback, &dwCallbackCookie);
     }
     HWND hInnermost = pHost;

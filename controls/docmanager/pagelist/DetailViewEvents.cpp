@@ -44,11 +44,13 @@ bool CDetailView::SetIHDocument(IHDocument* pDocument) {
     m_clipboard.Forget();
     m_pIHDocument = wanted;
     const bool bBound = !wanted || BindDocument();
-    RebuildAll();
+    if (m_hWnd && m_pIHDocument == wanted)
+        RebuildAll();
     return trace.LogReturn(bBound);
 }
 
 bool CDetailView::BindDocument() {
+    const CComPtr<IHDocument> document = m_pIHDocument;
     const auto fail = [](const char* reason) {
         TRACE_MESSAGE(Error, "DetailView.SetIDocument: ", reason);
         return false;
@@ -59,6 +61,8 @@ bool CDetailView::BindDocument() {
         return fail("IWFHandler object is NULL!");
     if (!GetWFProcInfo())
         return fail("IWFProcInfo object is NULL!");
+    if (!m_hWnd || m_pIHDocument != document)
+        return fail("the host has attached another document!");
     RegisterEventHandler("EHN_DetailView_%d", "DetailView.SetIDocument");
     if (FAILED(TakeDocumentOfRoot()))
         return fail("function HM::IDocument::query failed!");

@@ -29,6 +29,12 @@ void CDetailView::OnLButtonDown(UINT nFlags, CPoint point) {
             SetFocus();
         return;
     }
+    CPoint onScreen = point;
+    ClientToScreen(&onScreen);
+    if (m_pTitleTip->IsSecondClick(onScreen)) {
+        SendMessage(WM_LBUTTONDBLCLK, nFlags, MAKELPARAM(point.x, point.y));
+        return;
+    }
     m_pQvPageOnLBDown = CSmrtPage(m_pQvIDocument, nItem).GetPage();
     if (!IsPageRow(nItem)) {
         TRACE_MESSAGE(Info, "DetailView.OnLButtonDown: not a normal item!");
@@ -190,10 +196,13 @@ void CDetailView::OnReturn(NMHDR* pNMHDR, LRESULT* pResult) {
         GotoPage(nFocused + 1);
 }
 
+// The host decides what it shows. Where it has no application object, its main window is the one that the
+// list belongs to.
 void CDetailView::GotoPage(int nPageNum) {
     TRACE_MESSAGE(Detail, "DetailView.GotoPage: <nPageNum = ", nPageNum, ">");
-    if (const CWnd* const pMainWnd = AfxGetMainWnd())
-        pMainWnd->PostMessage(WM_SETVIEWINGPAGE, WPARAM(nPageNum - 1));
+    const CWnd* const pMainWnd = AfxGetMainWnd();
+    ::PostMessageW(pMainWnd ? pMainWnd->m_hWnd : ::GetAncestor(m_hWnd, GA_ROOTOWNER), WM_SETVIEWINGPAGE,
+                   WPARAM(nPageNum - 1), 0);
 }
 
 LRESULT CDetailView::OnSetViewingPage(WPARAM nViewingPage, LPARAM bForce) {

@@ -32,6 +32,7 @@ void CDetailView::DeleteItem(int nIndex) {
 
 void CDetailView::DeleteAllItems() {
     TRACE_MESSAGE(Detail, "DetailView.DeleteAllItems.");
+    m_pTitleTip->Hide();
     m_arrItems.clear();
     m_bOutOfStep = false;
     CListCtrl::DeleteAllItems();
@@ -61,6 +62,8 @@ void CDetailView::ChangeUI() {
 }
 
 void CDetailView::RenumberFrom(int nIndex) {
+    if (nIndex < GetPageRowCount())
+        m_pTitleTip->Hide(); // its row shows another page now
     for (int i = nIndex; i < GetPageRowCount(); ++i) {
         m_arrItems[i]->nPage = i + 1;
         m_arrItems[i]->bDirty = true;

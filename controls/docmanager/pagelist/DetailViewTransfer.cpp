@@ -134,7 +134,8 @@ bool CDetailView::DropDraggedPages(COleDataObject* pDataObject, int nDropIndex) 
     if (!m_pFireEvents->QueryDropEnabled(source, !bCopy, nPageCount, nDropIndex))
         return false;
     const bool bStillAttached = m_hWnd && m_pQvIDocument && m_pIHDocument == target;
-    return bStillAttached && DropPages(*source, *target, nDropIndex, bCopy);
+    const bool bWholeDocumentOntoItself = m_bDragSource && eRunPages == RUN_ALL && !bCopy;
+    return bStillAttached && !bWholeDocumentOntoItself && DropPages(*source, *target, nDropIndex, bCopy);
 }
 
 // ---- clipboard --------------------------------------------------------------------------------------------

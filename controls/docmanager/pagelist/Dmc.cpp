@@ -157,6 +157,8 @@ LRESULT CDmc::Forward(void (CDetailView::*handler)(NMHDR*, LRESULT*), NMHDR* pNM
 }
 
 LRESULT CDmc::OnCustomDraw(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled) {
+    if (m_pDetailView && m_pDetailView->GetItemCount() == 0)
+        TakeChangedWidths(); // an empty list never asks for a cell
     return Forward(&CDetailView::OnCustomDraw, pNMHDR, bHandled);
 }
 
@@ -168,9 +170,14 @@ LRESULT CDmc::OnColumnClick(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled) {
 LRESULT CDmc::OnGetDispInfo(int idCtrl, NMHDR* pNMHDR, BOOL& bHandled) {
     TRACE_MESSAGE(Detail, "Dmc.OnGetDispInfo.");
     const LRESULT result = Forward(&CDetailView::OnGetDispInfo, pNMHDR, bHandled);
+    TakeChangedWidths();
+    return result;
+}
+
+// After the user has dragged a divider of the header.
+void CDmc::TakeChangedWidths() {
     if (m_pDetailView && m_pDetailView->HasHeaderChanged())
         SetCurrentWidth();
-    return result;
 }
 
 // ---- events -----------------------------------------------------------------------------------------------

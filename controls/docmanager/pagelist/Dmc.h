@@ -140,6 +140,7 @@ public:
 private:
     BOOL CreateDetailView();
     void ApplyProperties();
+    void TakeChangedWidths();
     void SetCurrentWidth();
     void OnUILangChange();
     LRESULT Forward(void (CDetailView::*handler)(NMHDR*, LRESULT*), NMHDR* pNMHDR, BOOL& bHandled);

@@ -33,7 +33,7 @@ constexpr UINT noCommand = UINT(-1);
 UINT DmcCommandToId(LONG command) { return commands.GetMenuCommandID(command); }
 
 // Empty while a workflow runs.
-HM::IP<HM::IUndoManager> GetIdleUndoManager(IHDocument* pDocument) {
+HM::IP<HM::IUndoManager> GetIdleUndoManager(const CComPtr<IHDocument> pDocument) {
     HM::IP<HM::IDocument> document;
     CComPtr<IWFHandler> workflow;
     VARIANT_BOOL running = VARIANT_TRUE;

@@ -96,7 +96,6 @@ HRESULT CDmc::SetColumnFlags() {
     return trace.LogReturn(S_OK);
 }
 
-// After the user has dragged a divider of the header.
 void CDmc::SetCurrentWidth() {
     TRACE_MESSAGE(Detail, "Dmc.SetCurrentWidth.");
     const CComPtr<IUnknown> hold(GetUnknown());

@@ -99,31 +99,18 @@ void tagITEMINFO::ReadTotals(HM::IDocument& document) {
 
 void tagITEMINFO::ReadStatus(const CSmrtPage& page, bool bActive) {
     // In the order of CSmrtPage::Status.
-    static constexpr struct {
-        UINT nText;
-        StatusImage image;
-        StatusImage proofedImage = IMAGE_NONE; // none: proofreading isn't mentioned
-    } looks[] = {
-        {IDS_DMC_ACQUIRED, IMAGE_UNRECOGNIZED},
-        {IDS_DMC_RECOGNIZED, IMAGE_RECOGNIZED, IMAGE_RECOGNIZEDPROOFED},
-        {IDS_DMC_MODIFIED, IMAGE_MODIFIED, IMAGE_MODIFIEDPROOFED},
-        {IDS_DMC_PENDING, IMAGE_PENDING},
-        {IDS_DMC_SAVED, IMAGE_SAVED},
-    };
+    static constexpr UINT texts[] = {IDS_DMC_ACQUIRED, IDS_DMC_RECOGNIZED, IDS_DMC_MODIFIED, IDS_DMC_PENDING,
+                                     IDS_DMC_SAVED};
     page.GetPage()->GetState(&lPageState);
     nStatus = page.GetStatus();
-    const auto& look = looks[nStatus];
-    csStatus = Text(look.nText);
-    nImage = look.image;
-    if (look.proofedImage != IMAGE_NONE && page.IsProofed()) {
+    csStatus = Text(texts[nStatus]);
+    if (page.IsProofed() &&
+        (nStatus == CSmrtPage::STATUS_RECOGNISED || nStatus == CSmrtPage::STATUS_MODIFIED))
         csStatus += u", " + Text(IDS_DMC_PROOFED);
-        nImage = look.proofedImage;
-    }
+    nImage = GetStatusImage(nStatus, page.IsProofed(), bActive);
     csPage = Whole(nPage);
-    if (bActive) {
+    if (bActive)
         csPage += u" " + Text(IDS_DMC_CURRENT);
-        nImage += IMAGE_ACTIVE;
-    }
 }
 
 void tagITEMINFO::ReadStatistics(const HM::IP<HM::IStatistics>& statistics) {

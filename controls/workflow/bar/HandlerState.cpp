@@ -1,6 +1,6 @@
 #include "controls/workflow/bar/HandlerState.h"
 
-CHandlerState::CHandlerState(IWFHandler* pHandler) {
+CHandlerState::CHandlerState(const CComPtr<IWFHandler> pHandler) {
     if (!pHandler || FAILED(pHandler->GetProcInfo(&info)) || FAILED(pHandler->GetWorkflow(&workflow)))
         return;
     info->GetState(&state);

@@ -5,7 +5,7 @@
 #include "toolkit/host/WorkflowHandler.h"
 
 struct CHandlerState {
-    explicit CHandlerState(IWFHandler* pHandler); // may be null
+    explicit CHandlerState(CComPtr<IWFHandler> pHandler); // may be null
 
     struct Step {
         LONG activity = 0; // HM::WF_

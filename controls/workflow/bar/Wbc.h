@@ -14,6 +14,7 @@
 #include "controls/workflow/bar/WorkflowResultDlg.h"
 #include "frame/control/BasicControl.h"
 #include "frame/control/EventBridge.h"
+#include "frame/control/HostCall.h"
 #include "frame/control/MarshalledConnectionPoint.h"
 #include "frame/control/ResourceProvider.h"
 #include "frame/control/UIHelperCallback.h"
@@ -229,6 +230,11 @@ private:
     LRESULT OnGetDispInfo(int idCtrl, NMHDR* pHeader, BOOL& bHandled);
 
     // ---- document, engine and view (WbcAttach.cpp) ----
+    // Whether the host has attached or detached something since, which it can do inside every call that
+    // reaches it. That stays, and the rest of what was under way is left out.
+    auto WatchAttachment() const {
+        return [this, attachment = m_nAttachment] { return m_nAttachment != attachment; };
+    }
     HRESULT ConnectDocument(IUnknown* pDocument);
     HRESULT ShowAttached();
     LRESULT OnDetach(bool documentFollows);
@@ -249,7 +255,8 @@ private:
     // ---- descriptions and boxes (WbcItems.cpp); position 0 stands for "none" ----
     const WBCITEMDESC& GetDescAt(int position) const;
     int GetTemplate(ItemType type) const;
-    int GetDesc(ItemType type, LPCWSTR key = u"") const; // of a box's entry
+    int GetDesc(ItemType type, LPCWSTR key = u"") const; // of a box's entry; whatever its case, if need be
+    int GetExactDesc(ItemType type, const CString& key) const;
     const WBCITEMDESC& GetDesc(const CBarButton& button) const;
     const WBCITEMDESC& GetSelectedDesc(const CItemBox& box) const { return GetDescAt(box.GetSelected()); }
     int GetStockItem(LONG command);
@@ -306,6 +313,13 @@ private:
     HRESULT Compose(LONG kind, BSTR source = nullptr, BSTR target = nullptr);
     HRESULT SetParameter(const char* name, const CComVariant& value, LONG flag = 0);
     HRESULT Run(LONG mode = 0);
+    // E_ABORT: the host has changed the document inside the call; the next call is not meant for that one.
+    template <class... Parameters, class... Arguments>
+    HRESULT CallHandler(HRESULT (IWFHandler::*method)(Parameters...), const Arguments&... arguments) {
+        const CComPtr<IWFHandler> handler = m_spWFHandler;
+        const HRESULT result = CallHost(handler, method, arguments...);
+        return handler == m_spWFHandler ? result : E_ABORT;
+    }
 
     // ---- input and scanner (WbcInput.cpp) ----
     HRESULT ComposeWithSource(LONG loadKind, LONG scanKind, BSTR target);
@@ -367,7 +381,7 @@ private:
     void CreateWorkflow(bool bSelect);
     HRESULT ModifyWorkflow(CString path, LONG lMode, LONG lStepIndex);
     void ImportWorkflow(bool bSelect);
-    const WBCRESFILE* FindWorkflow(const CString& path) const; // whatever its case
+    const WBCRESFILE* FindWorkflow(const CString& path) const; // whatever its case, if need be
     CString GetWorkflowFolder() const;
     HRESULT EmbedStoppedWorkflow();
 
@@ -388,6 +402,7 @@ private:
     CComPtr<IEngine> m_spEngine;
     bool m_bEngineBorrowed = false; // it is the document, and goes with it
     CComPtr<IWFHandler> m_spWFHandler;
+    int m_nAttachment = 0; // counts what the host has attached and detached
     HM::IP<HM::IWFView> m_spView;
     CEventSubscription<CWbc> m_events{m_eventTable, LogChannel::WorkflowBar};
 

@@ -19,36 +19,55 @@ HRESULT CWbc::Attach(IUnknown* Document) {
     OnDetach(Document != nullptr);
     if (!Document)
         return trace.LogReturn(S_OK);
-    HRESULT result = ConnectDocument(Document);
+    HRESULT result = S_OK;
+    if (!m_spEngine) {
+        result = AttachEngine(Document);
+        if (result == E_ABORT) // the host has attached something else meanwhile
+            return trace.LogReturn(result);
+        m_bEngineBorrowed = SUCCEEDED(result);
+    }
+    const auto isReplaced = WatchAttachment();
     if (SUCCEEDED(result))
+        result = ConnectDocument(Document);
+    if (SUCCEEDED(result) && !isReplaced())
         result = ShowAttached();
+    if (isReplaced())
+        return trace.LogReturn(E_ABORT);
     if (FAILED(result))
         OnDetach(false);
     return trace.LogReturn(result);
 }
 
 HRESULT CWbc::ConnectDocument(IUnknown* pDocument) {
-    HRESULT result = S_OK;
-    if (!m_spEngine) {
-        result = AttachEngine(pDocument);
-        m_bEngineBorrowed = SUCCEEDED(result);
-    }
+    const auto isReplaced = WatchAttachment();
+    CComPtr<IHDocument> document;
+    HM::IP<HM::IHollowmere> root;
+    CComPtr<IWFHandler> handler;
+    HRESULT result = pDocument->QueryInterface(&document);
     if (SUCCEEDED(result))
-        result = pDocument->QueryInterface(&m_spDocument);
+        result = document->GetHMPtr(root.Reset());
     if (SUCCEEDED(result))
-        result = m_spDocument->GetHMPtr(m_spRoot.Reset());
+        result = root.query();
     if (SUCCEEDED(result))
-        result = m_spRoot.query();
-    if (SUCCEEDED(result))
-        result = m_spDocument->GetWorkflowHost(&m_spWFHandler);
-    return FAILED(result) ? result : RegisterEvents(m_events, m_spRoot.get());
+        result = document->GetWorkflowHost(&handler);
+    if (isReplaced())
+        return E_ABORT;
+    if (FAILED(result))
+        return result;
+    m_spDocument = document;
+    m_spRoot = root;
+    m_spWFHandler = handler;
+    return RegisterEvents(m_events, m_spRoot.get());
 }
 
 // Without a view the boxes get their fixed items.
 HRESULT CWbc::ShowAttached() {
+    const auto isReplaced = WatchAttachment();
     DestroyView();
     const HRESULT result = CreateView();
     FillCombos();
+    if (isReplaced()) // in the middle of filling: the boxes hold entries of both
+        return ShowAttached();
     LoadControls();
     OnUpdateWFResult(false);
     EnableControls();
@@ -61,6 +80,7 @@ HRESULT CWbc::Detach() {
 }
 
 LRESULT CWbc::OnDetach(bool documentFollows) {
+    ++m_nAttachment;
     if (m_bEngineBorrowed)
         ReleaseEngine();
     OnUILanguageChange();
@@ -81,15 +101,14 @@ LRESULT CWbc::OnDetach(bool documentFollows) {
 
 int CWbc::GetSettingsId() const {
     LONG id = BarSettings::defaults;
-    if (m_spDocument)
-        m_spDocument->GetSettingsId(&id);
+    CallHost(m_spDocument, &IHDocument::GetSettingsId, &id);
     return id;
 }
 
 LONG CWbc::GetPageCount() const {
     CComPtr<IPages> pages;
     LONG count = 0;
-    if (m_spDocument && SUCCEEDED(m_spDocument->GetPages(&pages)))
+    if (SUCCEEDED(CallHost(m_spDocument, &IHDocument::GetPages, &pages)))
         pages->get_Count(&count);
     return count;
 }
@@ -106,15 +125,20 @@ HRESULT CWbc::AttachEngine(IUnknown* Engine) {
     const CComQIPtr<IEngine> engine(Engine);
     const CComQIPtr<IRootAccess> access(Engine);
     OnDetachEngine();
+    const auto isReplaced = WatchAttachment();
     HM::IP<HM::IHollowmere> root;
     if (!engine || !access || FAILED(access->GetRoot(root.Reset())) || FAILED(root.query()))
         return trace.LogReturn(E_FAIL);
+    if (isReplaced())
+        return trace.LogReturn(E_ABORT);
     m_spEngineRoot = root;
     m_spEngine = engine.p;
     OnUILanguageChange();
     EnsureLinkCache();
     EnsureResourceCache();
-    const HRESULT result = ShowAttached();
+    const HRESULT result = isReplaced() ? E_ABORT : ShowAttached();
+    if (isReplaced())
+        return trace.LogReturn(E_ABORT);
     if (FAILED(result))
         OnDetachEngine();
     return trace.LogReturn(result);

@@ -128,7 +128,8 @@ void CWbc::ChooseProcess(const Choice& choice) {
         if (!embedded)
             BarSettings::WriteText(BarSettings::defaults, BarSettings::zoneTemplate, choice.key);
     }
-    m_spDocument->SetZoneTemplate(CComBSTR(choice.key), embedded ? VARIANT_TRUE : VARIANT_FALSE);
+    CallHost(m_spDocument, &IHDocument::SetZoneTemplate, CComBSTR(choice.key),
+             embedded ? VARIANT_TRUE : VARIANT_FALSE);
 }
 
 // ---- restoring ----
@@ -147,8 +148,7 @@ void CWbc::LoadProcess() {
     TRACE_MESSAGE(Detail, "Wbc.LoadProcess.");
     CComBSTR name;
     VARIANT_BOOL embedded = VARIANT_FALSE;
-    if (m_spDocument)
-        m_spDocument->GetZoneTemplate(&name, &embedded);
+    CallHost(m_spDocument, &IHDocument::GetZoneTemplate, &name, &embedded);
     const ItemType type = !name.Length() ? BarSettings::GetProcessKind(GetSettingsId())
                           : embedded     ? ItemType::EmbeddedTemplate
                                          : ItemType::TemplateFile;
@@ -184,7 +184,8 @@ bool CWbc::RestoreWorkflowFile(const CHandlerState& handler) {
         return false;
     if (handler.kind != HM::WFKIND_BUILTIN || m_bEngineBorrowed)
         return SelectItem(stored, IDC_WORKFLOWBOX, asUser);
-    if (FAILED(m_spEngine->OpenWorkflow(CComBSTR(stored.key))) || FAILED(UpdateView(m_spEngineRoot.get())))
+    if (FAILED(CallHost(m_spEngine, &IEngine::OpenWorkflow, CComBSTR(stored.key))) ||
+        FAILED(UpdateView(m_spEngineRoot.get())))
         return false;
     SelectItem(stored, IDC_WORKFLOWBOX, !asUser);
     ShowView();

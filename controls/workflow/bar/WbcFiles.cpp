@@ -59,8 +59,10 @@ std::vector<WBCRESFILE> GetWrittenFiles(HM::IWFManager& manager) {
 } // namespace
 
 const WBCRESFILE* CWbc::FindWorkflow(const CString& path) const {
-    const auto found = std::ranges::find_if(
-        m_lstWorkflows, [&](const WBCRESFILE& file) { return file.path.CompareNoCase(path) == 0; });
+    auto found = std::ranges::find(m_lstWorkflows, path, &WBCRESFILE::path);
+    if (found == m_lstWorkflows.end())
+        found = std::ranges::find_if(
+            m_lstWorkflows, [&](const WBCRESFILE& file) { return file.path.CompareNoCase(path) == 0; });
     return found == m_lstWorkflows.end() ? nullptr : &*found;
 }
 
@@ -188,10 +190,11 @@ void CWbc::ImportWorkflow(bool bSelect) {
 HRESULT CWbc::Load(BSTR FileName) {
     TRACE_SCOPE("Wbc.Load", "strFileName = %ws", FileName);
     const CComPtr<IUnknown> hold(GetUnknown());
-    const bool started = IsOwnThread() && SUCCEEDED(Compose(STEP_OPEN)) &&
-                         (!FileName || !*FileName ||
-                          SUCCEEDED(m_spWFHandler->SetInput(CComVariant(), CComVariant(FileName)))) &&
-                         SUCCEEDED(Run(MODE_REPLACEDOCUMENT));
+    const bool started =
+        IsOwnThread() && SUCCEEDED(Compose(STEP_OPEN)) &&
+        (!FileName || !*FileName ||
+         SUCCEEDED(CallHandler(&IWFHandler::SetInput, CComVariant(), CComVariant(FileName)))) &&
+        SUCCEEDED(Run(MODE_REPLACEDOCUMENT));
     return trace.LogReturn(started ? S_OK : E_ACCESSDENIED);
 }
 
@@ -200,7 +203,7 @@ HRESULT CWbc::Save(BSTR FileName) {
     const CComPtr<IUnknown> hold(GetUnknown());
     const bool started =
         IsOwnThread() && SUCCEEDED(EmbedStoppedWorkflow()) && SUCCEEDED(Compose(STEP_SAVE)) &&
-        (!FileName || !*FileName || SUCCEEDED(m_spWFHandler->SetOutput(FileName, nullptr))) &&
+        (!FileName || !*FileName || SUCCEEDED(CallHandler(&IWFHandler::SetOutput, FileName, nullptr))) &&
         SUCCEEDED(Run());
     return trace.LogReturn(started ? S_OK : E_ACCESSDENIED);
 }
@@ -213,12 +216,13 @@ HRESULT CWbc::EmbedStoppedWorkflow() {
     CComBSTR name;
     WCHAR folder[MAX_PATH], file[MAX_PATH];
     const DWORD length = GetTempPathW(MAX_PATH, folder);
-    if (FAILED(m_spWFHandler->GetWorkflowFile(&workflow)) || FAILED(workflow->GetName(&name)) ||
+    if (FAILED(CallHandler(&IWFHandler::GetWorkflowFile, &workflow)) || FAILED(workflow->GetName(&name)) ||
         length == 0 || length >= MAX_PATH || !GetTempFileNameW(folder, u"XWF", 0, file))
         return E_FAIL;
-    HRESULT result = m_spWFHandler->WriteWorkflow(CComBSTR(file));
+    HRESULT result = CallHandler(&IWFHandler::WriteWorkflow, CComBSTR(file));
     if (SUCCEEDED(result))
-        result = m_spDocument->AddEmbedded(HM::EMBEDDED_WORKFLOW, CComBSTR(file), name);
+        result =
+            CallHost(m_spDocument, &IHDocument::AddEmbedded, HM::EMBEDDED_WORKFLOW, CComBSTR(file), name);
     DeleteFileW(file);
     return result;
 }

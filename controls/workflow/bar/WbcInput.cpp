@@ -23,7 +23,7 @@ HRESULT CWbc::ComposeWithSource(LONG loadKind, LONG scanKind, BSTR target) {
 HRESULT CWbc::SetInput() {
     if (m_eMode != WBC_MODE_1_23 || m_varSelectedInput.vt == VT_EMPTY)
         return S_OK;
-    const HRESULT result = m_spWFHandler->SetInput(m_varSelectedInput, CComVariant());
+    const HRESULT result = CallHandler(&IWFHandler::SetInput, m_varSelectedInput, CComVariant());
     if (SUCCEEDED(result))
         m_varSelectedInput.Clear();
     return result;
@@ -53,12 +53,13 @@ CComPtr<IScanSource> CWbc::InitScanner() const {
     TRACE_MESSAGE(Detail, "Wbc.InitScanner.");
     CComPtr<IScanSources> scanners;
     CComPtr<IScanSource> scanner;
-    if (m_spEngine && SUCCEEDED(m_spEngine->GetScanners(&scanners)) && scanners)
+    if (SUCCEEDED(CallHost(m_spEngine, &IEngine::GetScanners, &scanners)) && scanners)
         scanners->GetItem(0, &scanner);
     return scanner;
 }
 
 HRESULT CWbc::SetScanner() {
+    const auto isReplaced = WatchAttachment();
     const CComQIPtr<IScanTarget> target(m_spDocument);
     const CComPtr<IScanSource> scanner = InitScanner();
     if (!target || !scanner)
@@ -72,6 +73,8 @@ HRESULT CWbc::SetScanner() {
         result = device->Prepare();
     if (SUCCEEDED(result))
         result = device->GetName(&name);
+    if (isReplaced())
+        return E_ABORT;
     return FAILED(result) ? result : SetParameter(HM::SP_SCANNERNAME, name, 1);
 }
 
@@ -86,8 +89,7 @@ bool CWbc::EnsureScanner() {
 void CWbc::RunScannerWizard() {
     TRACE_MESSAGE(Detail, "Wbc.RunScannerWizard.");
     CComPtr<IUnknown> object;
-    if (m_spDocument)
-        m_spDocument->GetEngine(&object);
+    CallHost(m_spDocument, &IHDocument::GetEngine, &object);
     const CComQIPtr<IEngine> engine(object);
     CComPtr<IScanSources> scanners;
     if (!engine || FAILED(engine->GetScanners(&scanners)) || !scanners ||

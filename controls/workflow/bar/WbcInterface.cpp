@@ -85,7 +85,6 @@ HRESULT CWbc::GetMenu(LONG CommandID, LONG_PTR* Menu) {
     if (!hMenu)
         return trace.LogReturn(E_OUTOFMEMORY);
     AppendGroup(hMenu, CommandID);
-    ground::makeMnemonicsDistinct(hMenu);
     *Menu = reinterpret_cast<LONG_PTR>(hMenu);
     return trace.LogReturn(S_OK);
 }
@@ -314,7 +313,7 @@ void CWbc::SignalWaitingStep(LONG result) {
     const CHandlerState handler(m_spWFHandler);
     for (LONG step = 0, count = LONG(handler.GetSteps().size()); step < count; ++step)
         if (handler.WaitsForUser(step)) {
-            m_spWFHandler->SignalStep(step, result);
+            CallHandler(&IWFHandler::SignalStep, step, result);
             return;
         }
 }

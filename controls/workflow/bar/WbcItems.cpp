@@ -49,6 +49,12 @@ int CWbc::GetDesc(ItemType type, LPCWSTR key) const {
     return similar;
 }
 
+// Two files may differ in the case of their names alone.
+int CWbc::GetExactDesc(ItemType type, const CString& key) const {
+    const int position = GetDesc(type, key);
+    return GetDescAt(position).key == key ? position : 0;
+}
+
 const WBCITEMDESC& CWbc::GetDesc(const CBarButton& button) const {
     TRACE_MESSAGE(Detail, "Wbc.GetDesc: <iRet = ", button.GetItem(), ">");
     return GetDescAt(button.GetItem());
@@ -138,12 +144,13 @@ void CWbc::AddEmbeddedTemplate(const CString& name) {
 }
 
 void CWbc::AddEmbeddedTemplates() {
+    const CComPtr<IHDocument> document = m_spDocument;
     LONG count = 0;
-    if (m_spDocument)
-        m_spDocument->GetEmbeddedCount(HM::EMBEDDED_ZONETEMPLATE, &count);
+    if (document)
+        document->GetEmbeddedCount(HM::EMBEDDED_ZONETEMPLATE, &count);
     for (LONG i = 0; i < count; ++i)
         if (CComBSTR name;
-            SUCCEEDED(m_spDocument->GetEmbeddedName(HM::EMBEDDED_ZONETEMPLATE, i, &name)) && name.Length())
+            SUCCEEDED(document->GetEmbeddedName(HM::EMBEDDED_ZONETEMPLATE, i, &name)) && name.Length())
             AddEmbeddedTemplate(name.m_str);
 }
 

@@ -193,7 +193,7 @@ void CWbc::AddResource(RESOURCE_TYPE type, const CString& name) {
     const std::optional<WBCRESFILE> file = embedded ? std::nullopt : CacheFile(type, name);
     if (m_eMode != WBC_MODE_123 || (!embedded && !file))
         return;
-    if (!GetDesc(kind->type, name))
+    if (!GetExactDesc(kind->type, name))
         embedded ? AddEmbeddedTemplate(name) : AddFile(kind->type, kind->box, *file);
     else if (type == RES_TYPE_WORKFLOW)
         ChangeWorkflow(name);
@@ -217,7 +217,7 @@ void CWbc::ChangeWorkflow(const CString& path) {
     const CString name = GetWorkflowName(path);
     if (!name.IsEmpty())
         cached->name = name;
-    const int position = GetDesc(ItemType::WorkflowFile, path);
+    const int position = GetExactDesc(ItemType::WorkflowFile, path);
     if (!position)
         return;
     m_lstDesc[size_t(position)].label.text = name;
@@ -255,7 +255,7 @@ HRESULT CWbc::ResourceDeleted(RESOURCE_TYPE Type, VARIANT Resource) {
             const bool known =
                 kind->type == ItemType::EmbeddedTemplate ||
                 std::erase_if(GetCache(Type), [&](const WBCRESFILE& file) { return file.path == name; });
-            const int position = known && m_spDocument ? GetDesc(kind->type, name) : 0;
+            const int position = known && m_spDocument ? GetExactDesc(kind->type, name) : 0;
             if (position && position != GetBox(kind->box).GetSelected())
                 RemoveItem(kind->box, position);
         }

@@ -59,11 +59,11 @@ void CWbc::PressButton(UINT id) {
 // ---- the handler; a dialog on the way may have ended with the document detached ----
 
 HRESULT CWbc::Compose(LONG kind, BSTR source, BSTR target) {
-    return m_spWFHandler ? m_spWFHandler->SelectStep(kind, source, target) : E_FAIL;
+    return CallHandler(&IWFHandler::SelectStep, kind, source, target);
 }
 
 HRESULT CWbc::SetParameter(const char* name, const CComVariant& value, LONG flag) {
-    return m_spWFHandler ? m_spWFHandler->SetParam(CComBSTR(CString(name)), value, flag) : E_FAIL;
+    return CallHandler(&IWFHandler::SetParam, CComBSTR(CString(name)), value, flag);
 }
 
 // Mode and parameters are for this run alone. Left behind, they would make the host's next run replace the
@@ -72,7 +72,7 @@ HRESULT CWbc::Run(LONG mode) {
     const CComPtr<IWFHandler> handler = m_spWFHandler;
     if (!handler)
         return E_FAIL;
-    HRESULT result = mode ? handler->SetMode(mode) : S_OK;
+    HRESULT result = mode ? CallHandler(&IWFHandler::SetMode, mode) : S_OK;
     if (SUCCEEDED(result))
         result = handler->Execute(EXECUTE);
     if (FAILED(result) && mode)
@@ -89,9 +89,8 @@ void CWbc::ExecuteStartStop() {
         (GetFace() == ItemType::ThreeSteps || GetFace() == ItemType::WorkflowFile))
         Fire_QueryDocument();
     const CComPtr<IWFHandler> handler = m_spWFHandler;
-    if (!handler)
+    if (!handler || CallHandler(&IWFHandler::ClearParams) == E_ABORT)
         return;
-    handler->ClearParams();
     const auto showStopping = [&](HRESULT asked, ItemType face) {
         if (FAILED(asked) || !IsRunFace(GetFace())) // the run may have ended inside the call
             return;
@@ -130,7 +129,7 @@ void CWbc::StartThreeSteps() {
     const HRESULT composed = start == IDC_WBC_AUTO_ADD ? ComposeWithSource(STEP_LOAD_RECOGNIZE_EXPORT,
                                                                            STEP_SCAN_RECOGNIZE_EXPORT, target)
                                                        : Compose(STEP_RECOGNIZE_EXPORT, nullptr, target);
-    if (SUCCEEDED(composed) && SUCCEEDED(m_spWFHandler->SelectPages(PAGES_ALL, 0)))
+    if (SUCCEEDED(composed) && SUCCEEDED(CallHandler(&IWFHandler::SelectPages, PAGES_ALL, 0)))
         Run();
 }
 
@@ -149,11 +148,11 @@ void CWbc::StartWorkflowFile(const Choice& file) {
         const std::optional<int> start = AskHowToStart(CWorkflowStartDlg());
         if (!start)
             return;
-        if (start != IDC_WBC_START_OWNPAGES)
-            m_spWFHandler->SelectPages(start == IDC_WBC_START_ALL        ? PAGES_ALL
-                                       : start == IDC_WBC_START_SELECTED ? PAGES_SELECTED
-                                                                         : PAGES_ACTIVE,
-                                       0);
+        const LONG pages = start == IDC_WBC_START_ALL        ? PAGES_ALL
+                           : start == IDC_WBC_START_SELECTED ? PAGES_SELECTED
+                                                             : PAGES_ACTIVE;
+        if (start != IDC_WBC_START_OWNPAGES && CallHandler(&IWFHandler::SelectPages, pages, 0) == E_ABORT)
+            return;
     }
     if (SUCCEEDED(CheckScan()))
         Run();
@@ -169,7 +168,8 @@ void CWbc::ExecuteSource() {
         TRACE_MESSAGE(Error, "Wbc.ExecuteSource: IWFHandler or IDocument object is NULL!");
         return;
     }
-    m_spWFHandler->ClearParams();
+    if (CallHandler(&IWFHandler::ClearParams) == E_ABORT)
+        return;
     const bool selects = BarSettings::ReadInt(GetSettingsId(), BarSettings::selectLoadedPages).value_or(0);
     StartSource(STEP_LOAD, STEP_SCAN, nullptr, selects ? MODE_SELECTLOADED : MODE_KEEPSELECTION);
 }
@@ -182,8 +182,9 @@ void CWbc::StartSource(LONG loadKind, LONG scanKind, const CComBSTR& target, LON
 
 // Without a selection, the handler takes the current page.
 LONG CWbc::CountRecognizedSelection() const {
+    const CComPtr<IHDocument> document = m_spDocument;
     CComPtr<IPages> pages;
-    if (!m_spDocument || FAILED(m_spDocument->GetPages(&pages)))
+    if (!document || FAILED(document->GetPages(&pages)))
         return 0;
     LONG selected = 0, recognized = 0;
     CComPtr<IPage> page;
@@ -192,7 +193,7 @@ LONG CWbc::CountRecognizedSelection() const {
             ++selected;
             recognized += HasText(*page);
         }
-    return selected > 0 ? recognized : SUCCEEDED(m_spDocument->GetCurrentPage(&page)) && HasText(*page);
+    return selected > 0 ? recognized : SUCCEEDED(document->GetCurrentPage(&page)) && HasText(*page);
 }
 
 void CWbc::ExecuteProcess() {
@@ -208,9 +209,9 @@ void CWbc::ExecuteProcess() {
         TRACE_MESSAGE(Error, "Wbc.ExecuteProcess: IWFHandler object is NULL!");
         return;
     }
-    handler->ClearParams();
-    if (SUCCEEDED(SetParameter(HM::SP_RECOGNISEAGAIN, true)) && SUCCEEDED(Compose(STEP_RECOGNIZE)) &&
-        SUCCEEDED(handler->SelectPages(PAGES_SELECTEDORACTIVE, 0)))
+    if (CallHandler(&IWFHandler::ClearParams) != E_ABORT &&
+        SUCCEEDED(SetParameter(HM::SP_RECOGNISEAGAIN, true)) && SUCCEEDED(Compose(STEP_RECOGNIZE)) &&
+        SUCCEEDED(CallHandler(&IWFHandler::SelectPages, PAGES_SELECTEDORACTIVE, 0)))
         Run();
 }
 
@@ -220,11 +221,12 @@ void CWbc::ExecuteTarget() {
         TRACE_MESSAGE(Error, "Wbc.ExecuteTarget: IWFHandler object is NULL!");
         return;
     }
-    m_spWFHandler->ClearParams();
+    if (CallHandler(&IWFHandler::ClearParams) == E_ABORT)
+        return;
     const Choice target = GetShown(IDC_TARGETBUTTON);
     const bool converts = target.type == ItemType::Convert;
     if (SUCCEEDED(Compose(converts ? STEP_CONVERT : STEP_EXPORT, nullptr, CComBSTR(target.key))) &&
-        SUCCEEDED(converts ? AddNamedPages() : m_spWFHandler->SelectPages(PAGES_ALL, 0)))
+        SUCCEEDED(converts ? AddNamedPages() : CallHandler(&IWFHandler::SelectPages, PAGES_ALL, 0)))
         Run();
 }
 
@@ -234,7 +236,7 @@ HRESULT CWbc::AddNamedPages() {
         return E_FAIL;
     }
     if (const std::optional<LONG> set = PageList::GetNamedSet(m_strSelectedPages))
-        return m_spWFHandler->SelectPages(*set, 0);
+        return CallHandler(&IWFHandler::SelectPages, *set, 0);
     const LONG pageCount = GetPageCount();
     if (pageCount == 0) {
         TRACE_MESSAGE(Error, "Wbc.AddNamedPages: number of pages is NULL!");
@@ -242,13 +244,12 @@ HRESULT CWbc::AddNamedPages() {
     }
     const std::set<LONG> indexes = PageList::GetIndexes(m_strSelectedPages, pageCount);
     if (indexes.empty()) {
-        CString text;
-        text.Format(IDS_WBC_NO_SUCH_PAGES, m_strSelectedPages);
-        ShowMessage(Refusal::AnyValue, text, GetApplicationName(), MB_OK | MB_ICONEXCLAMATION);
+        TRACE_MESSAGE(Error, "Wbc.AddNamedPages: the document has none of the pages ", m_strSelectedPages,
+                      "!");
         return E_INVALIDARG;
     }
     for (const LONG index : indexes)
-        if (const HRESULT result = m_spWFHandler->SetPage(index); FAILED(result)) {
+        if (const HRESULT result = CallHandler(&IWFHandler::SetPage, index); FAILED(result)) {
             TRACE_MESSAGE(Error, "Wbc.AddNamedPages: failed!");
             return result;
         }

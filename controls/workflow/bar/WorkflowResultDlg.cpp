@@ -86,6 +86,8 @@ void CWorkflowResultDlg::OnUpdateResult(HM::IHollowmere* pRoot, bool inPlace) {
 void CWorkflowResultDlg::FillList(bool inPlace) {
     if (!inPlace)
         m_wndList.SendMessage(LVM_DELETEALLITEMS);
+    if (m_lstResults.empty())
+        return; // what is listed stays until there is something else, or the list begins anew
     int row = 0;
     for (const WBCRESULTENTRY& entry : m_lstResults) {
         if (RowShows(row, entry))

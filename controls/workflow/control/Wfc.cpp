@@ -10,17 +10,21 @@ constexpr LogChannel traceChannel = LogChannel::Workflow;
 namespace {
 
 // Makes a window the owner of the framework's dialogs for a while. Where there was no owner before, it stays.
+// An inherited one is only covered: it may change meanwhile, and later.
 class COwnerWindow {
 public:
     COwnerWindow(HM::IHollowmere* root, LONG window) {
         if (!window || FAILED(root->GetPropertyStore(m_ipStore.Out())))
             return;
         m_bRestore = m_ipStore->GetLong(HM::PROP_APPWINDOW, &m_lFormer) == S_OK;
-        if (m_ipStore->AddLong(HM::PROP_APPWINDOW, window) != S_OK)
+        m_bCovers = m_ipStore->AddLong(HM::PROP_APPWINDOW, window) == S_OK;
+        if (!m_bCovers)
             m_ipStore->SetLong(HM::PROP_APPWINDOW, window);
     }
     ~COwnerWindow() {
-        if (m_bRestore)
+        if (m_bRestore && m_bCovers)
+            m_ipStore->PutObject(HM::PROP_APPWINDOW, nullptr); // removes it
+        else if (m_bRestore)
             m_ipStore->SetLong(HM::PROP_APPWINDOW, m_lFormer);
     }
     COwnerWindow(const COwnerWindow&) = delete;
@@ -30,6 +34,7 @@ private:
     HM::IP<HM::IPropertyStore> m_ipStore;
     LONG m_lFormer = 0;
     bool m_bRestore = false;
+    bool m_bCovers = false;
 };
 
 } // namespace
@@ -55,12 +60,16 @@ HRESULT CWfc::Attach(IUnknown* Engine) {
     TRACE_SCOPE("Wfc.Attach", "Engine = 0x%x", Engine);
     const CComQIPtr<IEngine> engine(Engine);
     const CComQIPtr<IRootAccess> access(Engine);
+    const CComPtr<IUnknown> hold(GetUnknown());
     Detach();
     m_spEngine = engine.p;
-    if (!access || FAILED(access->GetRoot(m_ipHollowmere.Reset())) || FAILED(m_ipHollowmere.query())) {
+    HM::IP<HM::IHollowmere> root;
+    const bool found = access && SUCCEEDED(access->GetRoot(root.Reset())) && SUCCEEDED(root.query());
+    if (!found || m_spEngine.p != engine.p) { // the host may have detached the control inside the call
         TRACE_MESSAGE(Error, "Wfc.Attach: failed!");
         return trace.LogReturn(E_FAIL);
     }
+    m_ipHollowmere = root;
     m_events.Register(m_ipHollowmere.get(), this, nullptr, EventBridge::NameFor("EHN_WFC_%d", this),
                       "Wfc.Attach");
     return trace.LogReturn(CreateWFMgr());

@@ -31,6 +31,7 @@ HRESULT CWfvc::Int_Attach(IUnknown* Document) {
         TRACE_MESSAGE(Error, "Wfvc.Int_Attach: Document parameter is invalid!");
         return trace.LogReturn(E_INVALIDARG);
     }
+    const CComPtr<IUnknown> hold(GetUnknown());
     const CComQIPtr<IHDocument> document(Document);
     Int_Detach();
     if (const HRESULT result = SetIHDocument(document); FAILED(result)) {

@@ -73,6 +73,7 @@ struct DocumentView : testing::Test {
         EXPECT_EQ(listener->take(), "active 0;");
     }
     void TearDown() override {
+        toolkit::forgetCalls();
         listener->onHeard = [] {};
         if (dvc.control)
             dvc.control->Detach(VARIANT_FALSE);
@@ -197,6 +198,44 @@ TEST_F(DocumentView, AnEmptyDocumentGoesWhenOpeningIsCancelled) {
         robot.pass(100);
         EXPECT_EQ(count(), left);
     }
+}
+
+// A collection may ask for a password, and a person may do anything meanwhile.
+TEST_F(DocumentView, TheHostChangesTheControlWhileItIsAsked) {
+    const struct {
+        const char* name;
+        std::function<void()> act;
+        LONG documentsLeft;
+    } cases[] = {
+        {"detached", [&] { dvc.control->Detach(VARIANT_FALSE); }, 0},
+        {"attached again", [&] { dvc.control->Attach(documents); }, 3},
+        {"made anew",
+         [&] {
+             dvc.activate(false);
+             dvc.activate(true);
+         },
+         3},
+        {"one document closed", [&] { third.host->Close(); }, 2},
+    };
+    for (const auto& c : cases)
+        for (const char* call : {"IDocuments::get_Item", "IHDocument::get_Active", "IHDocument::GetHMPtr",
+                                 "IHDocument::GetThumbnailSettings"}) {
+            toolkit::duringCall(call, c.act);
+            dvc.control->Attach(documents);
+            toolkit::forgetCalls();
+            robot.idle();
+            EXPECT_EQ(count(), c.documentsLeft) << c.name << " in " << call;
+            if (c.documentsLeft == 3) {
+                robot.click(title(2));
+                robot.click(tile(1));
+                EXPECT_EQ(third.selected(), "Y") << c.name << " in " << call;
+            }
+        }
+    toolkit::duringCall("IHDocument::GetHMPtr", [&] {
+        dvc.window.DestroyWindow();
+        dvc.control.Release();
+    });
+    CComPtr<IDvc>(dvc.control)->Attach(documents);
 }
 
 TEST_F(DocumentView, CommandsAndCallbacksAreThoseOfTheShownThumbnails) {

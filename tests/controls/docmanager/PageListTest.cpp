@@ -84,12 +84,14 @@ TEST_F(PageList, WhatIsCutOffHasATip) {
     EXPECT_EQ(tipAt({divider.x - 20, divider.y}), u"Rejected Characters");
 }
 
-TEST_F(PageList, APagesPictureGoesWithAKeyOrTheWheel) {
+TEST_F(PageList, APagesPictureGoesWithAKeyTheWheelOrItsPage) {
     const auto picture = [] { return Seen(GetCapture()).className() == u"ZTitleTip"; };
     RECT icon{.left = LVIR_ICON};
     SendMessageW(dmc.list(), LVM_GETITEMRECT, 2, LPARAM(&icon));
     const Spot place = dmc.list().at(icon.right - 4, icon.top + 8);
-    const std::function<void()> ways[] = {[&] { robot.key(VK_DOWN); }, [&] { robot.wheel(place, -1); }};
+    const std::function<void()> ways[] = {[&] { robot.key(VK_DOWN); }, [&] { robot.wheel(place, -1); },
+                                          [&] { pages.model().remove({pages.model().data.at(2)}); },
+                                          [&] { dmc.control->Detach(); }};
     robot.click(dmc.row(0));
     for (const auto& way : ways) {
         robot.move(dmc.row(4));
@@ -98,6 +100,60 @@ TEST_F(PageList, APagesPictureGoesWithAKeyOrTheWheel) {
         way();
         EXPECT_FALSE(picture());
     }
+}
+
+TEST_F(PageList, ADoubleClickThatBeginsOnThePictureOpensThePage) {
+    RECT icon{.left = LVIR_ICON};
+    SendMessageW(dmc.list(), LVM_GETITEMRECT, 2, LPARAM(&icon));
+    const Spot place = dmc.list().at(icon.right - 4, icon.top + 8);
+    robot.click(dmc.row(0));
+    robot.move(place);
+    ASSERT_EQ(Seen(GetCapture()).className(), u"ZTitleTip");
+    robot.doubleClick(place);
+    EXPECT_EQ(pages.viewed(), "C");
+}
+
+TEST_F(PageList, EachStateHasItsIcon) {
+    const std::pair<DMLVCOLUMN, LONG> columns[] = {
+        {DMLV_CRECOGNIZED, HM::PS_RECOGNISED}, {DMLV_CMODIFIED, HM::PS_MODIFIED},
+        {DMLV_CPROOFED, HM::PS_PROOFED},       {DMLV_CSAVED, HM::PS_SAVED},
+        {DMLV_CPENDING, HM::PS_PENDING},       {DMLV_CBOOKMARKED, HM::PS_BOOKMARKED}};
+    SetWindowPos(dmc.window, nullptr, 0, 0, 3000, 200, SWP_NOMOVE | SWP_NOZORDER);
+    for (const auto& [column, state] : columns) {
+        const auto picture = [&, place = columnOf(column)] {
+            RECT cell{.left = LVIR_BOUNDS, .top = place};
+            SendMessageW(dmc.list(), LVM_GETSUBITEMRECT, 3, LPARAM(&cell));
+            robot.idle();
+            const auto whole = dmc.list().picture();
+            std::vector<COLORREF> colours;
+            for (int i = 0; i < 16 * 16; ++i)
+                colours.push_back(whole->pixel(cell.left + i % 16, cell.top + i / 16));
+            return colours;
+        };
+        const auto before = picture();
+        pages.model().setState(pages[3], pages[3].state | state);
+        EXPECT_NE(picture(), before) << column;
+    }
+}
+
+// Its message tells which page a person wants to see.
+TEST_F(PageList, TheHostsMainWindowHearsOfThePage) {
+    struct : CWindowImpl<CWindow> {
+        std::vector<WPARAM> asked;
+        BOOL ProcessWindowMessage(HWND, UINT message, WPARAM wParam, LPARAM, LRESULT&, DWORD) override {
+            if (message == WM_SETVIEWINGPAGE)
+                asked.push_back(wParam);
+            return FALSE;
+        }
+    } main;
+    main.SubclassWindow(dmc.window);
+    RECT icon{.left = LVIR_ICON};
+    SendMessageW(dmc.list(), LVM_GETITEMRECT, 2, LPARAM(&icon));
+    robot.click(dmc.list().at(icon.left + 4, icon.top + 8));
+    robot.key(VK_DOWN);
+    robot.key(VK_RETURN);
+    EXPECT_EQ(main.asked, (std::vector<WPARAM>{2, 3}));
+    main.UnsubclassWindow();
 }
 
 TEST_F(PageList, FollowsPagesThatComeMoveAndGo) {
@@ -170,8 +226,15 @@ TEST_F(PageList, NotesAreEditedInPlace) {
     robot.click(note);
     ASSERT_EQ(robot.focus().className(), u"Edit");
     robot.type(u"Cover");
+    robot.key(VK_HOME, {VK_SHIFT});
+    robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Copy")); }); // not the pages' menu
+    robot.rightClick(robot.focus());
+    robot.key(VK_END);
+    robot.next(Robot::Menu, [&](Seen menu) { robot.click(menu.row(u"Paste")); });
+    robot.rightClick(robot.focus());
+    EXPECT_EQ(pages.names(), "ABCDE");
     robot.click(dmc.row(0));
-    EXPECT_TRUE(pages[2].note.ends_with(u"Cover"));
+    EXPECT_TRUE(pages[2].note.ends_with(u"CoverCover"));
     EXPECT_EQ(dmc.cell(2, DMLV_CNOTE), pages[2].note);
 }
 
@@ -229,6 +292,19 @@ TEST_F(PageList, ColumnsAreChosenOrderedAndSized) {
     EXPECT_LT(dmc.get(u"WidthStatus").lVal, 90);
 }
 
+TEST_F(PageList, WidthsDraggedInAnEmptyListHoldForTheNextDocument) {
+    dmc.control->Detach();
+    robot.idle();
+    const int column = columnOf(DMLV_CSTATUS);
+    const POINT divider = dmc.list().divider(column);
+    const LONG before = dmc.get(u"WidthStatus").lVal;
+    robot.drag({divider, POINT{divider.x + 30, divider.y}});
+    EXPECT_EQ(dmc.get(u"WidthStatus").lVal, before + 30);
+    dmc.control->Attach(pages.host);
+    EXPECT_EQ(SendMessageW(dmc.list(), LVM_GETCOLUMNWIDTH, WPARAM(column), 0), before + 30);
+    robot.drag({dmc.list().divider(column), POINT(divider)}); // all lists of the process share them
+}
+
 TEST_F(PageList, NewColumnsLeaveThePlaceInTheListAlone) {
     for (int i = 0; i < 40; ++i)
         pages.add('x', 5);
@@ -275,11 +351,15 @@ TEST_F(PageList, DraggingReorders) {
     EXPECT_EQ(dmc.names(), "ABCDE");
 }
 
-TEST_F(PageList, AClickWithAnUnsteadyHandSelects) {
+TEST_F(PageList, PagesDroppedInTheirOwnPlaceAreMovedLikeAnyOthers) {
     const POINT row = dmc.row(1);
     dragPages(robot, row, {[&] { return POINT{row.x, row.y + 6}; }});
     EXPECT_EQ(pages.names(), "ABCDE");
-    EXPECT_EQ(pages.selected(), "B");
+    EXPECT_EQ(pages.selected(), "");
+
+    run(DMC_SELECTALL); // only a whole document stays as it is
+    dragPages(robot, dmc.row(1), {[&] { return dmc.above(4); }});
+    EXPECT_EQ(pages.selected(), "ABCDE");
 }
 
 TEST_F(PageList, DraggingASelectedRowWithCtrlCopiesIt) {

@@ -40,6 +40,42 @@ TEST_F(ImageViewPaintTest, BarsWhereTheImageIsLarger) {
     }
 }
 
+TEST_F(ImageViewPaintTest, ZonesComeIntoSightWithTheirHandles) {
+    pages.add(400, 300);
+    for (int i = 0; i < 6; ++i)
+        pages.draw({720 + i * 800, 720 + i * 600, 1400 + i * 800, 1200 + i * 600});
+    pages.zone(0)->ModifyState(HM::ZS_SELECTED, 0);
+    ViewFrame frame({150, 120});
+    frame.view->m_render.SetScaleFactor(IVC_FIT_100);
+    frame.attach(pages);
+    robot.idle();
+    const Seen view(*frame.view);
+    const auto differs = [&] {
+        robot.idle();
+        const auto shown = view.picture();
+        frame.view->Invalidate();
+        robot.idle();
+        const auto whole = view.picture();
+        constexpr int edge = 10; // where handles of zones beyond it are seen only in passing
+        for (int y = edge; y < whole->height - edge; ++y)
+            for (int x = edge; x < whole->width - edge; ++x)
+                if (shown->pixel(x, y) != whole->pixel(x, y))
+                    return std::to_string(x) + "," + std::to_string(y);
+        return std::string();
+    };
+    for (int i = 0; i < 20; ++i) {
+        frame.view->OnScrollBy({7, 5});
+        EXPECT_EQ(differs(), "") << i;
+    }
+    for (int i = 0; i < 20; ++i) {
+        frame.view->OnScrollBy({-7, -5});
+        EXPECT_EQ(differs(), "") << i;
+    }
+    frame.SetWindowPos(nullptr, 0, 0, 190, 160, SWP_NOMOVE | SWP_NOZORDER);
+    frame.view->SetWindowPos(nullptr, 0, 0, 190, 160, SWP_NOMOVE | SWP_NOZORDER);
+    EXPECT_EQ(differs(), "");
+}
+
 TEST_F(ImageViewPaintTest, ScalesTheImageOnlyWhenItMust) {
     pages.add(400, 300);
     pages.draw({720, 720, 2160, 2160});

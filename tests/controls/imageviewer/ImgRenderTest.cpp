@@ -244,6 +244,13 @@ TEST_F(ImgRenderTest, NumbersInReadingOrder) {
                 return true;
         return false;
     };
+    const auto ink = [](const platform::Surface& surface, const CRect& where) {
+        int count = 0;
+        for (int y = where.top; y < where.bottom; ++y)
+            for (int x = where.left; x < where.right; ++x)
+                count += GetRValue(surface.pixel(x, y)) < 128;
+        return count;
+    };
     const auto labels = [&](bool arrows, bool reorder, const std::vector<HM::IP<HM::IZone>>& order) {
         CClientDC like(frame.view);
         CDC dc;
@@ -265,6 +272,14 @@ TEST_F(ImgRenderTest, NumbersInReadingOrder) {
             seen += colour == red ? 'r' : colour == ::GetSysColor(COLOR_BTNFACE) ? 'g' : '-';
         }
         seen += between(*surface) ? " arrow" : "";
+        if (arrows) { // the numbers begin at 1
+            dc.SelectStockObject(DEFAULT_GUI_FONT);
+            dc.FillSolidRect(0, 200, 100, 50, ::GetSysColor(COLOR_BTNFACE));
+            dc.SetTextColor(RGB(0, 0, 0));
+            dc.DrawText(u"1", CRect(0, 200, 100, 250), DT_SINGLELINE | DT_CENTER | DT_VCENTER);
+            EXPECT_EQ(ink(*surface, {125, 52, 150, 75}),
+                      ink(*platform::surfaceOf(bitmap), {0, 200, 100, 250}));
+        }
         dc.SelectObject(former);
         return seen;
     };

@@ -81,10 +81,12 @@ TEST_P(SettingsWindow, DraggingAndTypingFollowEachOther) {
         openTab(u"Advanced");
         robot.drag({onPaper(0, 0), onPaper(10, 10)});
         EXPECT_EQ(margins(), u"10 10 0 0");
+        robot.drag({onPaper(100, 100), onPaper(90, 95)});
+        EXPECT_EQ(margins(), u"10 10 10 5");
         EXPECT_TRUE(item(applyButton()).enabled());
         type(IDC_SPC_RIGHT, u"70");
         robot.drag({onPaper(20, 50), onPaper(95, 50)}); // against the right edge, and past the former one
-        EXPECT_EQ(margins(), u"80 10 0 0");
+        EXPECT_EQ(margins(), u"80 10 0 5");
         type(IDC_SPC_RIGHT, u"21");
         EXPECT_EQ(item(IDC_SPC_RIGHT).text(), u"2");
         type(IDC_SPC_RIGHT, u"0");
@@ -282,11 +284,13 @@ TEST_P(SettingsWindow, ModesLockTheItemsThatTheyOverrule) {
     EXPECT_EQ(value(StartMode), (Value{SCAN_START_OWNSETTINGS, VARIANT_TRUE}));
 }
 
+// Only the row of the dropout colour keeps its place.
 TEST_P(SettingsWindow, HiddenItemsLeaveNeitherGapsNorOverlaps) {
     for (const DWORD hidden : {0x2, 0x4 | 0x10, 0x8 | 0x20 | 0x100, 0xC0 | 0x400 | 0x1000, 0x1FC, 0x2000,
                                0x2000 | 0x1010, 0x1E00, 0x3A00, 0x1FE | 0x200, 0x3E00}) {
         for (const CSpcSwitch& show : g_SpcSwitches)
             putProperty(host.control, show.id, show.item & hidden ? no : yes);
+        const int gap = hidden & SPC_CTRL_DROPOUTCOLOR ? 50 : 20;
         show(IDCANCEL, [&] {
             const auto check = [&](HWND parent) {
                 std::vector<CRect> places;
@@ -303,7 +307,7 @@ TEST_P(SettingsWindow, HiddenItemsLeaveNeitherGapsNorOverlaps) {
                         1)
                         << hidden;
                     EXPECT_TRUE(place.right <= whole.right && place.bottom <= whole.bottom) << hidden;
-                    EXPECT_LE(place.top - reached, reached == whole.top ? 36 : 20) << hidden;
+                    EXPECT_LE(place.top - reached, reached == whole.top ? 36 : gap) << hidden;
                     reached = std::max(reached, place.bottom);
                 }
             };

@@ -3,6 +3,8 @@
 #include "frame/control/ResourceIds.h"
 #include "toolkit/support/NotifyHandler.h"
 
+#include <set>
+
 namespace {
 
 struct Commands : testing::Test {
@@ -10,33 +12,44 @@ struct Commands : testing::Test {
     LoadedLibrary library;
     Frame frame;
 
-    // The last two digits of those that are enabled.
-    std::string enabled() const {
-        std::string result;
+    std::set<UINT> enabled() const {
+        std::set<UINT> result;
         for (UINT id = ID_TVC_SELECTALL; id <= ID_TVC_REDO; ++id)
             if (frame.enabled(id))
-                result += (result.empty() ? "" : " ") + std::to_string(id - 1000);
+                result.insert(id);
         return result;
     }
 };
 
 TEST_F(Commands, WhatIsEnabled) {
-    EXPECT_EQ(enabled(), "") << "without a document";
+    EXPECT_EQ(enabled(), std::set<UINT>()) << "without a document";
+    const std::set<UINT> always{ID_TVC_SELECTNOTED, ID_TVC_SELECTODD, ID_TVC_SELECTINVERT, ID_TVC_UNDO};
     const struct {
-        const char *name, *pages, *selected, *enabled;
+        const char *name, *pages, *selected;
+        std::set<UINT> others;
     } cases[] = {
-        {"nothing selected", "ABC", "", "71 79 80 81 82 87 88"},
-        {"one selected", "ABC", "B", "71 72 73 79 80 81 82 83 85 87 88"},
-        {"all selected", "ABC", "ABC", "72 73 79 80 81 82 83 85 87 88"},
-        {"one page", "A", "A", "72 73 79 80 82 83 85 88"},
+        {"nothing selected", "ABC", "", {ID_TVC_SELECTALL, ID_TVC_SELECTEVEN, ID_TVC_GOTOPAGE}},
+        {"one selected",
+         "ABC",
+         "B",
+         {ID_TVC_SELECTALL, ID_TVC_CLEAR, ID_TVC_UNSELECTALL, ID_TVC_SELECTEVEN, ID_TVC_BOOKMARKPLACE,
+          ID_TVC_COPY, ID_TVC_GOTOPAGE}},
+        {"all selected",
+         "ABC",
+         "ABC",
+         {ID_TVC_CLEAR, ID_TVC_UNSELECTALL, ID_TVC_SELECTEVEN, ID_TVC_BOOKMARKPLACE, ID_TVC_COPY,
+          ID_TVC_GOTOPAGE}},
+        {"one page", "A", "A", {ID_TVC_CLEAR, ID_TVC_UNSELECTALL, ID_TVC_BOOKMARKPLACE, ID_TVC_COPY}},
     };
     for (const auto& c : cases) {
         Pages pages(c.pages);
         pages.select(c.selected);
         frame.view->SetIHDocument(pages.host);
-        EXPECT_EQ(enabled(), c.enabled) << c.name;
+        std::set<UINT> expected = always;
+        expected.insert(c.others.begin(), c.others.end());
+        EXPECT_EQ(enabled(), expected) << c.name;
         RunOf(pages.host).state = RUN_RUNNING;
-        EXPECT_EQ(enabled(), "") << c.name << ", while a workflow runs";
+        EXPECT_EQ(enabled(), std::set<UINT>()) << c.name << ", while a workflow runs";
         RunOf(pages.host).state = RUN_STOPPED;
         EXPECT_FALSE(frame.enabled(ID_TVC_CLEAR)) << c.name << ", with a stopped workflow";
         frame.view->SetIHDocument(nullptr);

@@ -80,6 +80,33 @@ TEST_F(Selection, ByMouseAndKeyboard) {
     }
 }
 
+TEST_F(Selection, KeysBeginAtThePageThatIsShown) {
+    const std::function<void(Pages&)> ways[] = {
+        [&](Pages& pages) { frame.view->SetIHDocument(pages.host); },
+        [&](Pages& pages) {
+            const store::PageList all = pages.model().data.pages;
+            pages.model().remove(all);
+            frame.view->SetIHDocument(pages.host);
+            pages.model().insert(0, all);
+        },
+        [&](Pages& pages) {
+            const store::PageList all = pages.model().data.pages;
+            frame.view->SetIHDocument(pages.host);
+            pages.model().open(u"", all, 0);
+        },
+    };
+    frame.view->SetFocus();
+    for (const auto& arrive : ways)
+        for (const bool bShift : {false, true}) {
+            Pages pages("ABCDE");
+            arrive(pages);
+            for (int i = 0; i < 3; ++i)
+                robot.key(VK_RIGHT, bShift ? Robot::Keys{VK_SHIFT} : Robot::Keys{});
+            EXPECT_EQ(pages.selected(), bShift ? "ABCD" : "D") << &arrive - ways;
+            frame.view->SetIHDocument(nullptr);
+        }
+}
+
 TEST_F(Selection, OnlyTilesReact) {
     Pages pages("ABCD");
     frame.view->SetIHDocument(pages.host);

@@ -1,6 +1,7 @@
 // Single tiles of 100 x 120 pixels, looked at pixel by pixel.
 #include "controls/thumbnails/TileDrawer.h"
 #include "controls/thumbnails/TileLayoutMan.h"
+#include "frame/pages/StatusImages.h"
 #include "platform/core/Machine.h"
 #include "platform/user/System.h"
 #include "tests/controls/thumbnails/ThumbnailRig.h"
@@ -127,8 +128,9 @@ TEST_F(Tile, AnIconForEachState) {
                 drawer.SetStatusProperties(status, proofed, false);
                 draw(drawer, picture);
                 std::vector<COLORREF> icon;
-                for (int i = 0; i < 16 * 16; ++i)
-                    icon.push_back(at((viewed ? 12 : 7) + i % 16, (viewed ? 92 : 87) + i / 16));
+                for (int i = 0; i < STATUSIMAGE_WIDTH * 16; ++i)
+                    icon.push_back(at((viewed ? 12 : 7) + i % STATUSIMAGE_WIDTH,
+                                      (viewed ? 92 : 87) + i / STATUSIMAGE_WIDTH));
                 const bool counts = status == 1 || status == 2;
                 const std::string name =
                     std::to_string(status) + (proofed && counts ? "p" : "") + (viewed ? "v" : "");
@@ -139,11 +141,11 @@ TEST_F(Tile, AnIconForEachState) {
 
     drawer.ResetTileProperties();
     draw(drawer, picture);
-    const COLORREF without = at(30, 90);
+    const COLORREF without = at(46, 92);
     drawer.SetStatusProperties(1, false, true);
     draw(drawer, picture);
     EXPECT_EQ(without, paper);
-    EXPECT_NE(at(30, 90), paper); // the bookmark
+    EXPECT_NE(at(46, 92), paper); // the bookmark, beside the state
 }
 
 TEST_F(Tile, MarksADrop) {

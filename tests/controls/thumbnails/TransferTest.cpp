@@ -45,7 +45,8 @@ TEST_F(Transfer, DraggingReorders) {
         {"DF", 'F', 1, "ADFBCEG", "drag move;move 2 to 1;done;"},
         {"BCE", 'C', 2, "ABCEDFG", "drag move;move 3 to 2;done;"},
         {"A", 'A', 7, "BCDEFGA", "drag move;move 1 to 7;done;"},
-        {"C", 'F', 0, "FABCDEG", "drag move;move 1 to 0;done;"}, // the press selects F
+        {"C", 'F', 0, "FABCDEG", "drag move;move 1 to 0;done;"},  // the press selects F
+        {"CD", 'C', 3, "ABCDEFG", "drag move;move 2 to 3;done;"}, // where they are
     };
     for (const auto& c : cases) {
         Pages fresh("ABCDEFG", application);
@@ -225,6 +226,39 @@ TEST_F(Transfer, CutAndPasteOnce) {
     EXPECT_EQ(pages.names(), "NACDFG");
     EXPECT_EQ(otherPages.names(), "UVBEWXYZ");
     EXPECT_FALSE(other.enabled(ID_TVC_PASTE));
+}
+
+TEST_F(Transfer, UndoBringsPagesBackInTheirOrder) {
+    const std::function<void()> ways[] = {
+        [&] { drag('B', other.tile(1, 20)); },
+        [&] {
+            frame.run(ID_TVC_COPY); // the focus
+            robot.key('X', {VK_CONTROL});
+            robot.click(other.tile(2));
+            robot.key('V', {VK_CONTROL});
+        },
+    };
+    for (const auto& way : ways) {
+        pages.select("BCE");
+        frame.view->SetFocus();
+        way();
+        EXPECT_EQ(pages.names(), "ADFG");
+        otherPages.model().undo();
+        EXPECT_EQ(pages.names(), "ABCDEFG");
+        EXPECT_EQ(otherPages.names(), "UVWXYZ");
+    }
+}
+
+TEST_F(Transfer, PastingPagesWhereTheyAreLeavesNothingToUndo) {
+    pages.model().remove({pages.model().data.at(6)});
+    robot.click(frame.tile(2));
+    robot.click(frame.tile(3), {VK_CONTROL});
+    robot.key('X', {VK_CONTROL});
+    robot.key('V', {VK_CONTROL});
+    EXPECT_EQ(pages.names(), "ABCDEF");
+    EXPECT_EQ(pages.selected(), "CD");
+    pages.model().undo();
+    EXPECT_EQ(pages.names(), "ABCDEFG");
 }
 
 TEST_F(Transfer, NothingSelectedLeavesTheClipboard) {

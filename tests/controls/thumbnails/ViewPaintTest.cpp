@@ -80,9 +80,16 @@ TEST_F(ViewPaint, DropMarker) {
                         found += std::to_string(x) + "," + std::to_string(y) + " ";
             return found;
         };
-        std::string during;
-        drag(shown, c.pointer, [&] { during = lines(); });
+        std::string during, again;
+        drag(shown, c.pointer, [&] {
+            during = lines();
+            robot.move(POINT{390, 10}); // beside the view
+            EXPECT_EQ(lines(), "");
+            robot.move(Seen(*shown.view).at(c.pointer.x, c.pointer.y));
+            again = lines();
+        });
         EXPECT_EQ(during, c.lines);
+        EXPECT_EQ(again, c.lines);
         EXPECT_EQ(lines(), "");
         shown.view->SetIHDocument(nullptr);
     }

@@ -3,6 +3,7 @@
 
 #include "controls/workflow/bar/BarSettings.h"
 #include "controls/workflow/bar/ResourceIds.h"
+#include "controls/workflow/bar/WorkflowResultDlg.h"
 #include "platform/user/Menu.h"
 #include "tests/controls/HostedControl.h"
 #include "tests/toolkit/host/WorkflowRig.h"
@@ -98,24 +99,26 @@ struct WbcTest : testing::Test {
         robot.click(part(button));
         robot.pass(500);
     }
-    // The ids of a group's menu: "20 - 45 (47 48)".
-    std::string menu(LONG group) const {
+    // The commands of a group's menu, in which a submenu stands between two marks.
+    using Menu = std::vector<LONG>;
+    static constexpr LONG line = 0, submenu = -1, endOfSubmenu = -2;
+    Menu menu(LONG group) const {
         LONG_PTR handle = 0;
         EXPECT_EQ(commands->GetMenu(group, &handle), S_OK);
-        const std::string ids = idsOf(reinterpret_cast<HMENU>(handle));
+        Menu items;
+        list(reinterpret_cast<HMENU>(handle), items);
         DestroyMenu(reinterpret_cast<HMENU>(handle));
-        return ids;
+        return items;
     }
-    static std::string idsOf(HMENU menu) {
-        std::string ids;
+    static void list(HMENU menu, Menu& items) {
         for (int i = 0; i < GetMenuItemCount(menu); ++i) {
-            const UINT id = GetMenuItemID(menu, i);
-            ids += i ? " " : "";
-            ids += GetSubMenu(menu, i) ? "(" + idsOf(GetSubMenu(menu, i)) + ")"
-                   : id                ? std::to_string(id)
-                                       : "-";
+            const HMENU below = GetSubMenu(menu, i);
+            items.push_back(below ? submenu : LONG(GetMenuItemID(menu, i)));
+            if (below) {
+                list(below, items);
+                items.push_back(endOfSubmenu);
+            }
         }
-        return ids;
     }
 
     // Writes a workflow file and has the bar list it.

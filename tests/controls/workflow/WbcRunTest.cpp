@@ -124,7 +124,9 @@ TEST_F(WbcTest, ScansInTheChosenColorMode) {
     scanner.SetColorMode(SCAN_BLACKWHITE);
     resources->ResourceChanged(RES_TYPE_SCANNER, CComVariant());
     EXPECT_TRUE(checked(WBC_CMD_SOURCE_SCANBW));
-    EXPECT_EQ(menu(WBC_GRP_INPUTSOURCES), "29 30 32 34 33 60");
+    EXPECT_EQ(menu(WBC_GRP_INPUTSOURCES),
+              (Menu{WBC_CMD_SOURCE_LOAD, WBC_CMD_SOURCE_CAMERA, WBC_CMD_SOURCE_SCANCOLOR,
+                    WBC_CMD_SOURCE_SCANGRAYSCALE, WBC_CMD_SOURCE_SCANBW, WBC_CMD_FIRSTINPUTLINK}));
 }
 
 TEST_F(WbcTest, TheShortModeReplacesPagesOnlyWhenNewOnesCome) {
@@ -154,8 +156,7 @@ TEST_F(WbcTest, ConvertsTheNamedPagesAndNeverOthers) {
     execute(WBC_CMD_TARGET_CONVERT_EXEC);
     EXPECT_TRUE(contains(rig.read(u"out.txt"), "Three") && !contains(rig.read(u"out.txt"), "One"));
     host.put(u"SelectedPagesOnOutput", u"9");
-    expectMessage(); // and no file dialog
-    press(IDC_TARGETBUTTON);
+    press(IDC_TARGETBUTTON); // neither a message nor a file dialog stops an unattended run
 }
 
 TEST_F(WbcTest, AWorkflowFileStopsGoesOnAndAsksToClose) {
@@ -163,7 +164,11 @@ TEST_F(WbcTest, AWorkflowFileStopsGoesOnAndAsksToClose) {
     EXPECT_EQ(bar.SelectWorkflow(addWorkflow("Careful", "zone\nrecognise\n")), S_OK);
     answerDialog(IDD_WBC_WORKFLOWSTART, IDC_WBC_START_ALL);
     press(IDC_WORKFLOWBUTTON);
-    EXPECT_EQ(menu(WBC_GRP_WORKFLOW), "21 - 45 46 (47 48 49) - 25 27 28 188");
+    EXPECT_EQ(
+        menu(WBC_GRP_WORKFLOW),
+        (Menu{WBC_CMD_STOP, line, WBC_CMD_PAGEREADY, WBC_CMD_DOCUMENTREADY, submenu, WBC_CMD_QUERYCLOSEDOC,
+              WBC_CMD_QUERYCLOSEAPP, WBC_CMD_QUERYCLOSEMACHINE, endOfSubmenu, line, WBC_CMD_123,
+              WBC_CMD_CREATEWORKFLOW, WBC_CMD_IMPORTWORKFLOW, WBC_CMD_FIRSTWORKFLOW}));
     EXPECT_EQ(bar.SelectWorkflow(CComBSTR(u"other")), E_ACCESSDENIED);
     execute(WBC_CMD_PAGEREADY);
     snapshot(host.own(), "file-running");
@@ -233,6 +238,12 @@ TEST_F(WbcTest, TheResultsNameWhatWentWrongInTheLastRun) {
     EXPECT_EQ(list.rows(), (Texts{u"Information", u"Error"}));
     EXPECT_EQ(list.selected(), 1);
     snapshot(dialog, "results");
+
+    rig.handler->SelectStep(STEP_LOAD, nullptr, nullptr); // has no results yet
+    for (const bool inPlace : {true, false}) {
+        SendMessageW(host.own(), WM_WBC_UPDATEWFRESULT, 0, inPlace);
+        EXPECT_EQ(list.rows().empty(), !inPlace);
+    }
 
     robot.next(Robot::File, [&] {
         EXPECT_EQ(list.rows(), Texts());
@@ -390,7 +401,8 @@ TEST_F(WbcTest, WithoutAScannerTheWizardComesFirst) {
     scanners->scanner->paper = {rig.model->data.at(0)->picture};
     SetScanners(rig.application, scanners);
     resources->ResourceChanged(RES_TYPE_SCANNER, CComVariant());
-    EXPECT_EQ(menu(WBC_GRP_INPUTSOURCES), "29 30 31 60");
+    EXPECT_EQ(menu(WBC_GRP_INPUTSOURCES), (Menu{WBC_CMD_SOURCE_LOAD, WBC_CMD_SOURCE_CAMERA,
+                                                WBC_CMD_SOURCE_SCAN, WBC_CMD_FIRSTINPUTLINK}));
 
     execute(WBC_CMD_SOURCE_SCAN_EXEC); // the user gives up
     EXPECT_EQ(helper->heard, "enter;leave;");
@@ -398,7 +410,9 @@ TEST_F(WbcTest, WithoutAScannerTheWizardComesFirst) {
     scanners->setsUp = true;
     execute(WBC_CMD_SOURCE_START);
     EXPECT_EQ(listener->heard, "changed ;changed ;");
-    EXPECT_EQ(menu(WBC_GRP_INPUTSOURCES), "29 30 32 34 33 60");
+    EXPECT_EQ(menu(WBC_GRP_INPUTSOURCES),
+              (Menu{WBC_CMD_SOURCE_LOAD, WBC_CMD_SOURCE_CAMERA, WBC_CMD_SOURCE_SCANCOLOR,
+                    WBC_CMD_SOURCE_SCANGRAYSCALE, WBC_CMD_SOURCE_SCANBW, WBC_CMD_FIRSTINPUTLINK}));
     EXPECT_EQ(pageCount(), 2);
 }
 
@@ -410,7 +424,8 @@ TEST_F(WbcTest, AScannerWithOtherColorModesHasAPlainEntry) {
     const CComPtr<HalftoneScanner> scanner = new HalftoneScanner;
     SetScanners(rig.application, scanner);
     resources->ResourceChanged(RES_TYPE_SCANNER, CComVariant());
-    EXPECT_EQ(menu(WBC_GRP_INPUTSOURCES), "29 30 31 60");
+    EXPECT_EQ(menu(WBC_GRP_INPUTSOURCES), (Menu{WBC_CMD_SOURCE_LOAD, WBC_CMD_SOURCE_CAMERA,
+                                                WBC_CMD_SOURCE_SCAN, WBC_CMD_FIRSTINPUTLINK}));
     EXPECT_TRUE(checked(WBC_CMD_SOURCE_SCAN));
 }
 

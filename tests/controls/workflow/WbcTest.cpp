@@ -8,6 +8,7 @@
 #include "toolkit/framework/WorkingFile.h"
 #include "toolkit/framework/workflow/Description.h"
 #include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/support/Calls.h"
 #include "toolkit/support/NotifyHandler.h"
 
 namespace {
@@ -38,10 +39,20 @@ struct Container final : CMessageMap {
 } // namespace
 
 TEST_F(WbcTest, OffersWhatItsModeHas) {
-    EXPECT_EQ(menu(WBC_GRP_WORKFLOW), "20 - 45 46 (47 48 49) - 25 27 28");
-    EXPECT_EQ(menu(WBC_GRP_PROCESS), "23 - 35 36 37 38 39 40 41 42");
-    EXPECT_EQ(menu(WBC_GRP_TARGET), "24 - 43 124");
-    EXPECT_EQ(menu(WBC_GRP_INPUTSOURCES_EXEC), "50 51 53 55 54 92");
+    EXPECT_EQ(menu(WBC_GRP_WORKFLOW),
+              (Menu{WBC_CMD_START, line, WBC_CMD_PAGEREADY, WBC_CMD_DOCUMENTREADY, submenu,
+                    WBC_CMD_QUERYCLOSEDOC, WBC_CMD_QUERYCLOSEAPP, WBC_CMD_QUERYCLOSEMACHINE, endOfSubmenu,
+                    line, WBC_CMD_123, WBC_CMD_CREATEWORKFLOW, WBC_CMD_IMPORTWORKFLOW}));
+    EXPECT_EQ(menu(WBC_GRP_PROCESS),
+              (Menu{WBC_CMD_PROCESS_START, line, WBC_CMD_PROCESS_AUTOMATIC, WBC_CMD_PROCESS_SINGLECOLUMN,
+                    WBC_CMD_PROCESS_MULTICOLUMN, WBC_CMD_PROCESS_TABLE, WBC_CMD_PROCESS_SPREADSHEET,
+                    WBC_CMD_PROCESS_FORM, WBC_CMD_PROCESS_LEGAL, WBC_CMD_PROCESS_CUSTOM}));
+    EXPECT_EQ(menu(WBC_GRP_TARGET),
+              (Menu{WBC_CMD_TARGET_START, line, WBC_CMD_TARGET_SAVE, WBC_CMD_FIRSTOUTPUTLINK}));
+    EXPECT_EQ(
+        menu(WBC_GRP_INPUTSOURCES_EXEC),
+        (Menu{WBC_CMD_SOURCE_LOAD_EXEC, WBC_CMD_SOURCE_CAMERA_EXEC, WBC_CMD_SOURCE_SCANCOLOR_EXEC,
+              WBC_CMD_SOURCE_SCANGRAYSCALE_EXEC, WBC_CMD_SOURCE_SCANBW_EXEC, WBC_CMD_FIRSTINPUTLINK_EXEC}));
     EXPECT_FALSE(enabled(WBC_CMD_PROCESS_START) || enabled(WBC_CMD_TARGET_SAVE_EXEC) ||
                  enabled(WBC_CMD_STOP));
     addPages({u"One"});
@@ -51,9 +62,11 @@ TEST_F(WbcTest, OffersWhatItsModeHas) {
 
     EXPECT_EQ(bar.put_Mode(WBCMODE(2)), E_INVALIDARG);
     bar.put_Mode(WBC_MODE_1_23);
-    EXPECT_EQ(menu(WBC_GRP_WORKFLOWS) + "; " + menu(WBC_GRP_OUTPUTTARGETS) + "; " +
-                  menu(WBC_GRP_INPUTSOURCES),
-              "26; 44; 29 30 32 34 33");
+    EXPECT_EQ(menu(WBC_GRP_WORKFLOWS), Menu{WBC_CMD_1_23});
+    EXPECT_EQ(menu(WBC_GRP_OUTPUTTARGETS), Menu{WBC_CMD_TARGET_CONVERT});
+    EXPECT_EQ(menu(WBC_GRP_INPUTSOURCES),
+              (Menu{WBC_CMD_SOURCE_LOAD, WBC_CMD_SOURCE_CAMERA, WBC_CMD_SOURCE_SCANCOLOR,
+                    WBC_CMD_SOURCE_SCANGRAYSCALE, WBC_CMD_SOURCE_SCANBW}));
     EXPECT_FALSE(enabled(WBC_CMD_PROCESS_START) || enabled(WBC_CMD_QUERYCLOSEDOC));
     EXPECT_FALSE(part(IDC_PROCESSBUTTON).visible() || part(IDC_COMPACTBUTTON).visible());
     EXPECT_EQ(listener->size.cx, 3 * 150 + 10);
@@ -192,21 +205,72 @@ TEST_F(WbcTest, ChoicesComeBackWithTheirDocument) {
     EXPECT_EQ(all(), (Texts{u"Three Steps", u"Load Files", u"Custom", u"Save to File"}));
 }
 
+TEST_F(WbcTest, TheHostAttachesAndDetachesWhileItIsAsked) {
+    addPages({u"One"});
+    const struct {
+        const char* name;
+        std::function<void()> act;
+        bool staysAttached;
+    } cases[] = {
+        {"detached", [&] { bar.Detach(); }, false},
+        {"attached again", [&] { bar.Attach(rig.document); }, true},
+        {"made anew",
+         [&] {
+             host.activate(false);
+             host.activate(true);
+         },
+         false},
+    };
+    for (const auto& c : cases) {
+        for (const char* call :
+             {"IHDocument::GetHMPtr", "IHDocument::GetWorkflowHost", "IWFHandler::GetProcInfo"}) {
+            toolkit::duringCall(call, c.act);
+            bar.Attach(rig.document);
+            toolkit::forgetCalls();
+            EXPECT_EQ(enabled(WBC_CMD_PROCESS_START), c.staysAttached) << c.name << " in " << call;
+        }
+        for (const char* call :
+             {"IWFHandler::ClearParams", "IWFHandler::SelectStep", "IWFHandler::SetParam"}) {
+            bar.Attach(rig.document);
+            toolkit::duringCall(call, c.act);
+            robot.otherwise = [&](const platform::ModalLoop&) { robot.key(VK_RETURN); };
+            execute(WBC_CMD_PROCESS_START);
+            toolkit::forgetCalls();
+        }
+    }
+}
+
+TEST_F(WbcTest, TwoFilesMayDifferInTheCaseOfTheirNamesAlone) {
+    const CComBSTR first = addWorkflow("letters", "load\n"), second = addWorkflow("Letters", "load\n");
+    EXPECT_EQ(menu(WBC_GRP_WORKFLOWS), (Menu{WBC_CMD_123, WBC_CMD_CREATEWORKFLOW, WBC_CMD_IMPORTWORKFLOW,
+                                             WBC_CMD_FIRSTWORKFLOW, WBC_CMD_FIRSTWORKFLOW + 1}));
+    for (const auto& [path, name] : {std::pair(first, u"letters"), {second, u"Letters"}}) {
+        EXPECT_EQ(bar.SelectWorkflow(path), S_OK);
+        EXPECT_EQ(chosen(IDC_WORKFLOWBOX), name);
+    }
+}
+
 TEST_F(WbcTest, ListsTheHostsFilesAsTheyComeAndGo) {
     const CComBSTR kept = addWorkflow("Kept", "load\n"), dropped = addWorkflow("Dropped", "load\n");
     resources->ResourceAdded(RES_TYPE_WORKFLOW, CComVariant(rig.write(u"damaged.xwf", "?").c_str()));
-    EXPECT_EQ(menu(WBC_GRP_WORKFLOWS), "25 27 28 188 189");
+    EXPECT_EQ(menu(WBC_GRP_WORKFLOWS), (Menu{WBC_CMD_123, WBC_CMD_CREATEWORKFLOW, WBC_CMD_IMPORTWORKFLOW,
+                                             WBC_CMD_FIRSTWORKFLOW, WBC_CMD_FIRSTWORKFLOW + 1}));
     execute(WBC_CMD_FIRSTWORKFLOW);
     for (const CComBSTR& path : {kept, dropped})
         resources->ResourceDeleted(RES_TYPE_WORKFLOW, CComVariant(path));
-    EXPECT_EQ(menu(WBC_GRP_WORKFLOWS), "25 27 28 188");
+    EXPECT_EQ(menu(WBC_GRP_WORKFLOWS),
+              (Menu{WBC_CMD_123, WBC_CMD_CREATEWORKFLOW, WBC_CMD_IMPORTWORKFLOW, WBC_CMD_FIRSTWORKFLOW}));
     EXPECT_EQ(chosen(IDC_WORKFLOWBOX), u"Kept");
 
     listener->files[RES_TYPE_ZONETEMPLATE] = {u"/templates/Invoice.zon"};
     rig.document->AddEmbedded(HM::EMBEDDED_ZONETEMPLATE, kept, CComBSTR(u"Letter"));
     execute(WBC_CMD_123);
     resources->ResourceInvalidated(RES_TYPE_ZONETEMPLATE);
-    EXPECT_EQ(menu(WBC_GRP_ZONETYPES), "35 36 37 38 39 40 41 42 (700 444)");
+    EXPECT_EQ(menu(WBC_GRP_ZONETYPES),
+              (Menu{WBC_CMD_PROCESS_AUTOMATIC, WBC_CMD_PROCESS_SINGLECOLUMN, WBC_CMD_PROCESS_MULTICOLUMN,
+                    WBC_CMD_PROCESS_TABLE, WBC_CMD_PROCESS_SPREADSHEET, WBC_CMD_PROCESS_FORM,
+                    WBC_CMD_PROCESS_LEGAL, WBC_CMD_PROCESS_CUSTOM, submenu, WBC_CMD_FIRSTEMBEDDEDTEMPLATE,
+                    WBC_CMD_FIRSTTEMPLATE, endOfSubmenu}));
     execute(WBC_CMD_FIRSTTEMPLATE);
     EXPECT_EQ(rig.model->data.zoneTemplate.name, u"/templates/Invoice.zon");
     rig.document->SetZoneTemplate(CComBSTR(u"Letter"), VARIANT_TRUE);

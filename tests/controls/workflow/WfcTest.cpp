@@ -75,6 +75,22 @@ TEST_F(WfcTest, LendsItsParentWindowAndTellsOfADamagedFile) {
     LONG owner = 0;
     properties->GetLong(HM::PROP_APPWINDOW, &owner);
     EXPECT_EQ(owner, 77);
+
+    // Where the application's was only covered, it holds again, also after a change.
+    const CComPtr<IHDocument> other = CreateHostDocument(application);
+    CComPtr<HM::IPropertyStore> shared;
+    CComPtr<IUnknown> root;
+    CComQIPtr<IRootAccess>(application)->GetRoot(&root);
+    CComQIPtr<HM::IHollowmere>(root)->GetPropertyStore(&shared);
+    shared->AddLong(HM::PROP_APPWINDOW, 78);
+    host.control->Attach(other);
+    robot.next(Robot::MessageBox, [&] { robot.key(VK_RETURN); });
+    EXPECT_EQ(host.control->ModifyWorkflow(path), E_FAIL);
+    shared->SetLong(HM::PROP_APPWINDOW, 79);
+    CComPtr<HM::IPropertyStore> own;
+    StoreOf(other)->root->GetPropertyStore(&own);
+    EXPECT_EQ(own->GetLong(HM::PROP_APPWINDOW, &owner), S_OK);
+    EXPECT_EQ(owner, 79);
 }
 
 TEST_F(WfcTest, StoresSeventyBytesAndAnnouncesALoad) {

@@ -53,7 +53,9 @@ TEST(PageMoves, DropWithinADocument) {
             pages.erase(pages.begin() + move.from + (move.to <= move.from));
         }
         EXPECT_EQ(pages, takenOutAndPutIn(count, chosen, drop));
-        EXPECT_EQ(IsDropInPlace(chosen, drop), pages == documentOf(count));
+        const bool moves = std::ranges::any_of(MovesForDrop(chosen, drop),
+                                               [](const PageMove& move) { return move.from != move.to; });
+        EXPECT_EQ(moves, pages != documentOf(count)); // else there were steps to undo that show nothing
     });
 }
 

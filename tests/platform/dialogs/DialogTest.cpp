@@ -15,12 +15,17 @@ using namespace platform;
 
 namespace {
 
-std::vector<int> commands; // clicked, in order
+std::vector<int> commands;  // clicked, in order
+std::vector<int> explained; // items that help was asked for
 
-INT_PTR exportPages(HWND dialog, UINT message, WPARAM wParam, LPARAM) {
+INT_PTR exportPages(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_INITDIALOG) {
         EXPECT_FALSE(IsWindowVisible(dialog));
         CheckRadioButton(dialog, 102, 104, 102);
+        return TRUE;
+    }
+    if (message == WM_HELP) {
+        explained.push_back(reinterpret_cast<const HELPINFO*>(lParam)->iCtrlId);
         return TRUE;
     }
     if (message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED) {
@@ -132,6 +137,29 @@ TEST_F(Dialogs, MnemonicsFocusFieldsAndPressButtons) {
 TEST_F(Dialogs, TheCloseBoxIsCancel) {
     robot.next(Robot::Dialog, [&](Seen dialog) { PostMessageW(dialog, WM_CLOSE, 0, 0); });
     EXPECT_EQ(run(100), 20);
+}
+
+// As its title bar's question mark says.
+TEST_F(Dialogs, TheNextClickAsksForHelp) {
+    robot.next(Robot::Dialog, 100, [&](Seen dialog) {
+        const auto ask = [&](const std::function<void()>& answer) {
+            robot.next(Robot::Capture, answer);
+            PostMessageW(dialog, WM_SYSCOMMAND, SC_CONTEXTHELP, 0);
+            robot.idle();
+        };
+        for (const int item : {105, 106}) // the second is disabled
+            ask([&, item] {
+                EXPECT_EQ(robot.cursor(), LOWORD(uintptr_t(IDC_HELP)));
+                robot.click(dialog.item(item));
+            });
+        ask([&] { robot.key(VK_ESCAPE); });
+        EXPECT_EQ(explained, (std::vector<int>{105, 106}));
+        EXPECT_FALSE(dialog.item(105).checked());
+        robot.click(dialog.item(105));
+        EXPECT_TRUE(dialog.item(105).checked());
+        robot.key(VK_ESCAPE);
+    });
+    run(100);
 }
 
 TEST_F(Dialogs, EndingEarlyAndMissingTemplates) {

@@ -21,6 +21,7 @@ INT_PTR page(HWND window, UINT message, WPARAM, LPARAM lParam) {
         const auto number = reinterpret_cast<const PROPSHEETPAGEW*>(lParam)->lParam;
         SetWindowLongPtrW(window, DWLP_USER, number);
         heard.push_back("create" + std::to_string(number));
+        SetDlgItemTextW(window, 111, u"7.94 cm"); // on the first page
         return TRUE;
     }
     if (message != WM_NOTIFY)
@@ -98,6 +99,15 @@ TEST_F(Sheets, APageMayRefuseToBeLeftOrApplied) {
     });
     EXPECT_EQ(run(), IDCANCEL);
     EXPECT_EQ(heard, (Order{"reset0", "reset1"}));
+}
+
+TEST_F(Sheets, TypingReplacesWhatTheFirstFieldHolds) {
+    robot.next(Robot::Dialog, [&](Seen sheet) {
+        robot.type(u"5");
+        EXPECT_EQ(sheet.item(111).text(), u"5");
+        robot.key(VK_ESCAPE);
+    });
+    run();
 }
 
 TEST_F(Sheets, EndCodesButtonsAndNoPages) {

@@ -180,6 +180,34 @@ TEST(Edit, IsUsedByMouse) {
     EXPECT_EQ(field.selection(), (TextRange{4, 7}));
 }
 
+TEST(Edit, HasAMenuUnlessItsDialogAnswersTheRightClick) {
+    Field field(ES_AUTOHSCROLL, u"one two");
+    const auto choose = [&](const char16_t* command) {
+        field.robot.next(Robot::Menu, [&](Seen menu) { field.robot.click(menu.row(command)); });
+        field.robot.rightClick(field.edit);
+    };
+    SendMessage(field.edit, EM_SETSEL, 0, 4);
+    choose(u"Cut");
+    EXPECT_EQ(field.edit.text(), u"two");
+    choose(u"Paste");
+    EXPECT_EQ(field.edit.text(), u"one two");
+    choose(u"Select All");
+    choose(u"Delete");
+    EXPECT_EQ(field.edit.text(), u"");
+    choose(u"Undo");
+    EXPECT_EQ(field.edit.text(), u"one two");
+
+    bool asked = false;
+    field.answer = [&](UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+        if (message != WM_CONTEXTMENU)
+            return std::nullopt;
+        asked = true;
+        return 0;
+    };
+    field.robot.rightClick(field.edit); // and no menu
+    EXPECT_TRUE(asked);
+}
+
 TEST(Edit, RefusesWhatItsStyleForbids) {
     const struct {
         const char* name;

@@ -359,9 +359,12 @@ TEST(Document, OnlyRealChangesAreAnnounced) {
     page->Select();
     page->SetNote(u"b");
     page->SetNote(u"c");
-    EXPECT_EQ(f.log->take(), "PSChanged Index=1 OldState=32769 NewState=1081345; "
-                             "PSChanged Index=1 OldState=1081345 NewState=1212417; "
-                             "PSChanged Index=1 OldState=1212417 NewState=1212417");
+    EXPECT_EQ(f.log->take(),
+              "PSChanged Index=1 OldState=image|background NewState=image|background|bookmarked; "
+              "PSChanged Index=1 OldState=image|background|bookmarked "
+              "NewState=image|background|selected|bookmarked; "
+              "PSChanged Index=1 OldState=image|background|selected|bookmarked "
+              "NewState=image|background|selected|bookmarked");
 }
 
 TEST(Document, ClosingEmptiesTheSameDocument) {

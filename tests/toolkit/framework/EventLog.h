@@ -1,15 +1,44 @@
-// Writes down the events of a root as text: "PSChanged Index=1 OldState=0 NewState=2". A test may also act
-// inside one.
+// Writes down the events of a root as text: "PSChanged Index=1 OldState=image NewState=image|recognised". A
+// test may also act inside one.
 #pragma once
 
 #include "platform/core/Text.h"
 #include "toolkit/framework/EventNames.h"
 #include "toolkit/framework/Objects.h"
+#include "toolkit/store/PageState.h"
 
 #include <functional>
 #include <sstream>
 #include <string>
 #include <vector>
+
+// The names of a page's states, as in toolkit/store/PageState.h.
+inline std::string stateNames(LONG state) {
+    static constexpr std::pair<LONG, const char*> names[] = {
+        {HM::PS_IMAGE, "image"},
+        {HM::PS_RECOGNISED, "recognised"},
+        {HM::PS_TEXT, "text"},
+        {HM::PS_LAIDOUT, "laidout"},
+        {HM::PS_SAVED, "saved"},
+        {HM::PS_PREPROCESSED, "preprocessed"},
+        {HM::PS_PROOFING, "proofing"},
+        {HM::PS_PENDING, "pending"},
+        {HM::PS_MODIFIED, "modified"},
+        {HM::PS_PROOFED, "proofed"},
+        {HM::PS_CHECKED, "checked"},
+        {HM::PS_MUSTPROOF, "mustproof"},
+        {HM::PS_BACKGROUND, "background"},
+        {HM::PS_ORDERED, "ordered"},
+        {HM::PS_SELECTED, "selected"},
+        {HM::PS_REDACTIONS, "redactions"},
+        {HM::PS_BOOKMARKED, "bookmarked"},
+    };
+    std::string text;
+    for (const auto& [flag, name] : names)
+        if (state & flag)
+            text += (text.empty() ? "" : "|") + std::string(name);
+    return text;
+}
 
 class EventLog : public platform::Object<HM::_IEventHandler> {
 public:
@@ -56,7 +85,10 @@ public:
         for (const char* parameter : numbers) {
             LONG number = 0;
             if (SUCCEEDED(event->GetEventParam(parameter, &value)) && SUCCEEDED(value->GetLong(&number)))
-                line << ' ' << parameter << '=' << number;
+                line << ' ' << parameter << '='
+                     << (name == HM::EN_PSCHANGED && parameter != std::string("Index")
+                             ? stateNames(number)
+                             : std::to_string(number));
         }
         if (SUCCEEDED(event->GetEventParam("IndexVector", &value))) {
             HM::IP<HM::IDSC_Vector> vector;

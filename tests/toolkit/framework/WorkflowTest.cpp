@@ -58,7 +58,8 @@ TEST(Workflow, RecognisingGivesTheTextThatWasDrawn) {
         "WFProcBegin; WFA_InitDone; EN_RECIMG_QUERYEDITOR; ActStateXChg OldState=1 NewState=2 ActIndex=0; "
         "WFA_OPB ActIndex=0; "
         "WFA_ObjProg Index=0; WFA_ObjProg Index=0; "
-        "PSChanged Index=0 OldState=163841 NewState=164359; PStatisticsChanged "
+        "PSChanged Index=0 OldState=image|background|selected "
+        "NewState=image|recognised|text|proofing|background|selected; PStatisticsChanged "
         "Index=0; "
         "WFA_OPE ActIndex=0; ActStateXChg OldState=2 NewState=10 ActIndex=0; WFS_OPE ActIndex=0; WFProcEnd");
     EXPECT_EQ(f.exported(u"converters.text.text"), "First line\r\na\tb;c\r\n1\t2");

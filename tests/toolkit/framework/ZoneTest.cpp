@@ -65,6 +65,7 @@ TEST(Zones, TakeOnlyWhatIsFree) {
                  {"around another", {500, 500, 6000, 4000}, HM::HM_E_ZONEREFUSED},
                  {"off the page", {15000, 0, 16000, 500}, HM::HM_E_ZONEREFUSED},
                  {"empty", {100, 100, 100, 500}, HM::HM_E_ZONEREFUSED},
+                 {"right across another", {2000, 500, 3000, 4000}, HM::HM_E_ZONEREFUSED},
                  {"partly covered", {4000, 1000, 6000, 3000}, S_OK},
                  {"partly off the page", {13000, 13000, 20000, 20000}, S_OK}};
     for (const auto& c : cases)
@@ -102,11 +103,14 @@ TEST(Zones, EditsOfARecognisedPageWaitForRecognition) {
     f.editor->SetUpdateMode(0);
     EXPECT_EQ(f.create(1000, 1000, 2000, 2000), HM::HM_E_PAGENOTRECOGNISED); // made all the same
     EXPECT_EQ(f.shapes(), "1000,1000,2000,2000");
-    EXPECT_EQ(f.log->take(),
-              "PrepareZonesChanged; ZonesChanged; PSChanged Index=0 OldState=163843 NewState=164867");
+    EXPECT_EQ(
+        f.log->take(),
+        "PrepareZonesChanged; ZonesChanged; PSChanged Index=0 OldState=image|recognised|background|selected "
+        "NewState=image|recognised|pending|background|selected");
     f.editor->Undo(); // back to what was recognised
-    EXPECT_EQ(f.log->take(),
-              "PrepareZonesChanged; ZonesChanged; PSChanged Index=0 OldState=164867 NewState=163843");
+    EXPECT_EQ(f.log->take(), "PrepareZonesChanged; ZonesChanged; PSChanged Index=0 "
+                             "OldState=image|recognised|pending|background|selected "
+                             "NewState=image|recognised|background|selected");
     EXPECT_EQ(f.editor->Check(0), S_OK);
 }
 
@@ -128,9 +132,9 @@ TEST(Zones, LockedOnesAreLeftAlone) {
 TEST(Zones, TheBackgroundIsNoZone) {
     Fixture f;
     EXPECT_EQ(f.editor->SetBackground(0, 1), S_OK);
-    EXPECT_EQ(f.log->take(), "PSChanged Index=0 OldState=163841 NewState=131073");
+    EXPECT_EQ(f.log->take(), "PSChanged Index=0 OldState=image|background|selected NewState=image|selected");
     f.editor->Undo();
-    EXPECT_EQ(f.log->take(), "PSChanged Index=0 OldState=131073 NewState=163841");
+    EXPECT_EQ(f.log->take(), "PSChanged Index=0 OldState=image|selected NewState=image|background|selected");
 }
 
 TEST(Zones, WhoHearsOfAnEditFindsItComplete) {

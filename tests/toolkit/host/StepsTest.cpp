@@ -52,10 +52,12 @@ public:
 struct Feeder : platform::Object<IScanSources, IScanSource, IScanDevice> {
     std::u16string sheet;
     int left = 0;
+    DWORD thread = 0;
 
     HRESULT GetItem(LONG, IScanSource** source) override { return QueryInterface(source); }
     HRESULT GetDevice(IScanTarget*, IScanDevice** device) override { return QueryInterface(device); }
     HRESULT ScanSheet(BSTR path, VARIANT_BOOL* more) override {
+        thread = GetCurrentThreadId();
         *more = --left > 0 ? VARIANT_TRUE : VARIANT_FALSE;
         const auto picture = platform::readFile(sheet);
         return picture && platform::replaceFile(path, *picture) ? S_OK : E_FAIL;
@@ -334,6 +336,7 @@ TEST_F(Steps, ScanningEmptiesTheFeeder) {
     select(STEP_SCAN);
     run();
     EXPECT_EQ(model->data.count(), 3);
+    EXPECT_NE(feeder->thread, GetCurrentThreadId()) << "the window would stand still";
 }
 
 TEST_F(Steps, TheOutputLinkCopiesTheText) {

@@ -111,11 +111,7 @@ bool AssistantDialog::show(HWND ownerWindow, LONG firstStep) {
 
 HWND AssistantDialog::begin() {
     for (const int list : {typeList, stepList}) {
-        RECT area;
-        GetClientRect(item(list), &area);
         LVCOLUMNW column{};
-        column.mask = LVCF_WIDTH;
-        column.cx = area.right - GetSystemMetrics(SM_CXVSCROLL);
         send(list, LVM_INSERTCOLUMNW, 0, reinterpret_cast<LPARAM>(&column));
         send(list, LVM_SETIMAGELIST, LVSIL_SMALL, reinterpret_cast<LPARAM>(icons));
         send(list, LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_FULLROWSELECT);
@@ -188,6 +184,9 @@ void AssistantDialog::addRow(int list, const StepType& type, const std::u16strin
     row.pszText = const_cast<WCHAR*>(text.c_str());
     row.iImage = int(type.icon);
     send(list, LVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&row));
+    RECT area; // narrower from the row on that brings the scroll bar
+    GetClientRect(item(list), &area);
+    send(list, LVM_SETCOLUMNWIDTH, 0, area.right);
 }
 
 int AssistantDialog::selectedRow(int list) const {
