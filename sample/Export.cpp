@@ -5,8 +5,24 @@
 #include "sample/Runs.h"
 #include "toolkit/framework/StepNames.h"
 #include "toolkit/host/HostObjects.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 
 #include <cstdio>
+#include <sstream>
+
+bool ChooseReadingLanguages(const std::string& codes) {
+    int flags[LANGUAGE_COUNT] = {};
+    std::istringstream names(codes);
+    for (std::string name; std::getline(names, name, '+');) {
+        int language = 0;
+        while (language < LANGUAGE_COUNT && KernelFindLanguage(language)->readerData != name)
+            ++language;
+        if (name.empty() || language == LANGUAGE_COUNT)
+            return false;
+        flags[language] = 1;
+    }
+    return KernelSetLanguages(0, flags) == 0;
+}
 
 int ExportPictures(const std::vector<std::u16string>& files, const std::u16string& output) {
     const CComPtr<IHApplication> application = CreateHostApplication();

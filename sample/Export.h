@@ -4,6 +4,10 @@
 #include <string>
 #include <vector>
 
+// The languages in which new documents are read, by the names of the recognition library's data: "deu+eng".
+// False when one is unknown.
+bool ChooseReadingLanguages(const std::string& codes);
+
 // Loads, recognises and exports: rich text when `output` ends with .rtf, else UTF-8. A file or page that
 // fails is named on standard error and the others go on. Returns the exit status: 0 when nothing failed.
 int ExportPictures(const std::vector<std::u16string>& files, const std::u16string& output);

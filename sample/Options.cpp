@@ -12,6 +12,7 @@ pages of its own.
   --picture FILE   write what the window would show as a PNG file, and end
   --export FILE    read the pictures into a UTF-8 text, or into rich text if the name
                    ends with .rtf, and end
+  --language CODE  with --export: the language of the pictures, or several: deu+eng
   --help           print this text
 
 Settings are kept in $XDG_CONFIG_HOME/lumeric (~/.config/lumeric).
@@ -34,6 +35,8 @@ std::optional<Options> ParseOptions(int count, char** arguments) {
             options.picture = arguments[++i];
         else if (argument == "--export" && i + 1 < count)
             options.exported = platform::fromNativePath(arguments[++i]);
+        else if (argument == "--language" && i + 1 < count)
+            options.languages = arguments[++i];
         else if (argument.starts_with('-'))
             return {};
         else

@@ -9,6 +9,7 @@ struct Options {
     bool help = false;
     std::string picture;     // the file that gets what the window would show
     std::u16string exported; // the file that gets the text of the pictures
+    std::string languages;   // in which they are read: "deu+eng"
     std::vector<std::u16string> files;
 };
 

@@ -115,6 +115,8 @@ int main(int count, char** arguments) {
         std::fputs(usage, options ? stdout : stderr);
         return options ? 0 : 2;
     }
+    if (!options->languages.empty() && !ChooseReadingLanguages(options->languages))
+        return complain("Unknown language", options->languages);
     if (!options->exported.empty())
         return ExportPictures(options->files, options->exported);
     try {

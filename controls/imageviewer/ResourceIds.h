@@ -185,8 +185,8 @@
 #define IDS_IVC_UNDO_GRID       7923
 #define IDS_IVC_UNDO_BORDER     7925
 #define IDS_IVC_UNDO_BACKGROUND 7927
-#define IDS_IVC_UNDO_OTHER_A    7929
-#define IDS_IVC_UNDO_OTHER_B    7931
+#define IDS_IVC_UNDO_PICTURE    7929
+#define IDS_IVC_UNDO_OTHER      7931
 
 // Icons of the zones on the image.
 #define IDB_IVC_ZONE_TEXT          8801

@@ -9,6 +9,7 @@ namespace HM {
 namespace {
 
 constexpr size_t undoSteps = 200;
+constexpr LONG undoneState = PS_BACKGROUND | PS_PREPROCESSED;
 
 int widthOf(const RECT& r) { return r.right - r.left; }
 int heightOf(const RECT& r) { return r.bottom - r.top; }
@@ -30,6 +31,10 @@ LONG differences(const store::ZoneData& old, const store::ZoneData& now) {
 
 } // namespace
 
+LONG ZoneModel::stateWith(bool background) const {
+    return (page->state & undoneState & ~PS_BACKGROUND) | (background ? PS_BACKGROUND : 0);
+}
+
 RECT ZoneModel::pageArea() const {
     const SIZE size = page->picture->sizeInTwips();
     return {0, 0, size.cx, size.cy};
@@ -39,7 +44,7 @@ store::ZoneSnapshot ZoneModel::snapshot() const {
     store::ZoneSnapshot now;
     for (const auto& zone : zones().order)
         now.entries.push_back({zone, zone->data});
-    now.background = page->state & PS_BACKGROUND;
+    now.state = page->state & undoneState;
     now.revision = zones().revision;
     return now;
 }
@@ -55,7 +60,7 @@ store::ZoneOrder ZoneModel::chosen(const store::ZoneRef& zoneOrSelected) const {
 }
 
 void ZoneModel::apply(LONG kind, const store::ZoneSnapshot& next) {
-    const bool ofZones = kind != SetBackground;
+    const bool ofZones = kind != SetBackground && kind != SetPicture;
     if (ofZones)
         model->fire(EN_PREPAREZONESCHANGED);
     const store::ZoneSnapshot before = snapshot(); // handlers may have edited zones as well
@@ -84,9 +89,10 @@ void ZoneModel::apply(LONG kind, const store::ZoneSnapshot& next) {
     model->data.modified = true;
 
     const bool pending = (page->state & PS_RECOGNISED) && next.revision != zones().recognisedRevision;
-    const LONG state =
-        (page->state & ~(PS_BACKGROUND | PS_PENDING)) | next.background | (pending ? PS_PENDING : 0);
+    const LONG state = (page->state & ~(undoneState | PS_PENDING)) | next.state | (pending ? PS_PENDING : 0);
     const LONG old = std::exchange(page->state, state);
+    if (next.picture)
+        model->setPicture(*page, next.picture);
     if (ofZones)
         model->fire(EN_ZONESCHANGED, {{EPN_PAGE, CComPtr<IUnknown>(pageObject(*model, page).p)},
                                       {EPN_MODZONEVECTOR, CComPtr<IUnknown>(changed.p)}});
@@ -99,6 +105,8 @@ HRESULT ZoneModel::carryOut(Kind kind, store::ZoneSnapshot next) {
         return E_FAIL;
     next.revision = ++zones().lastRevision;
     zones().undone.push_back({kind, snapshot(), next});
+    if (next.picture)
+        zones().undone.back().before.picture = page->picture;
     zones().redone.clear();
     if (zones().undone.size() > undoSteps)
         zones().undone.pop_front();
@@ -152,11 +160,11 @@ HRESULT ZoneModel::create(const RECT& place, LONG type, bool detectLines) {
 }
 
 HRESULT ZoneModel::replaceAll(const std::vector<store::ZoneData>& wanted, bool background) {
-    store::ZoneSnapshot next{.background = background ? PS_BACKGROUND : 0};
+    store::ZoneSnapshot next{.state = stateWith(background)};
     const auto isSame = [](const store::ZoneRef& zone, const store::ZoneData& data) {
         return differences(zone->data, data) == 0;
     };
-    if (next.background == (page->state & PS_BACKGROUND) && std::ranges::equal(zones().order, wanted, isSame))
+    if (next.state == (page->state & undoneState) && std::ranges::equal(zones().order, wanted, isSame))
         return S_OK;
     for (const store::ZoneData& data : wanted) {
         const auto zone = std::make_shared<store::Zone>();
@@ -262,11 +270,17 @@ HRESULT ZoneModel::setOrder(const std::vector<LONG>& ids) {
 
 HRESULT ZoneModel::setBackground(bool process) {
     auto next = snapshot();
-    const LONG wanted = process ? PS_BACKGROUND : 0;
-    if (next.background == wanted)
+    if (next.state == stateWith(process))
         return S_OK;
-    next.background = wanted;
+    next.state = stateWith(process);
     return carryOut(SetBackground, std::move(next));
+}
+
+HRESULT ZoneModel::enhance(std::shared_ptr<store::Picture> picture) {
+    auto next = snapshot();
+    next.state |= PS_PREPROCESSED;
+    next.picture = std::move(picture);
+    return carryOut(SetPicture, std::move(next));
 }
 
 HRESULT ZoneModel::undo() { return repeat(zones().undone, zones().redone, &Step::before); }
@@ -275,8 +289,12 @@ HRESULT ZoneModel::redo() { return repeat(zones().redone, zones().undone, &Step:
 HRESULT ZoneModel::repeat(std::deque<Step>& from, std::deque<Step>& to, store::ZoneSnapshot Step::*target) {
     if (!page->document || from.empty())
         return E_FAIL;
-    const Step step = std::move(from.back());
+    Step step = std::move(from.back());
     from.pop_back();
+    // What has replaced the picture since, such as a redaction, must not be undone with it.
+    const auto& expected = target == &Step::before ? step.after.picture : step.before.picture;
+    if (expected && expected != page->picture)
+        step.before.picture = step.after.picture = nullptr;
     to.push_back(step);
     apply(step.kind, step.*target);
     return answer();

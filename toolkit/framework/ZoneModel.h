@@ -20,6 +20,7 @@ public:
 
     // Change kinds, as the views name them in their undo commands.
     enum Kind : LONG {
+        SetPicture = 4,
         DeleteZones = 5,
         InsertLine = 7,
         MoveLine = 8,
@@ -50,6 +51,7 @@ public:
     HRESULT removeAllLines(const store::ZoneRef& table);
     HRESULT setOrder(const std::vector<LONG>& ids);
     HRESULT setBackground(bool process);
+    HRESULT enhance(std::shared_ptr<store::Picture> picture); // puts it in place of the page's
     HRESULT check() const;
     HRESULT undo();
     HRESULT redo();
@@ -71,6 +73,7 @@ private:
     // Without what other zones cover. False when nothing is left, or one would lie inside the other.
     bool fit(LLEShape& shape, const store::Zone* self) const;
     RECT pageArea() const;
+    LONG stateWith(bool background) const;
     store::TableGrid gridOf(const LLEShape& shape, bool detectLines) const;
 };
 

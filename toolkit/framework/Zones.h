@@ -4,6 +4,7 @@
 
 #include "toolkit/framework/Document.h"
 #include "toolkit/store/LLEShape.h"
+#include "toolkit/store/ZoneContent.h"
 #include "toolkit/store/ZoneKinds.h"
 
 namespace HM {
@@ -11,21 +12,12 @@ namespace HM {
 inline constexpr LONG ZC_NEW = 0x1, ZC_DELETED = 0x2, ZC_TYPE = 0x10, ZC_CONTENT = 0x20, ZC_SHAPE = 0x40,
                       ZC_FILLING = 0x80, ZC_MODULE = 0x100, ZC_GRID = 0x200;
 
-// IZone::GetFilling: how the zone was written.
-inline constexpr LONG ZFILL_DEFAULT = 0x1, ZFILL_TESSARAN = 0x2, ZFILL_DRAFTDOT9 = 0x4, ZFILL_BARCODE = 0x8,
-                      ZFILL_OMR = 0x10, ZFILL_HANDPRINT = 0x20, ZFILL_OTHER = 0x40, ZFILL_DRAFTDOT24 = 0x80,
-                      ZFILL_OCRA = 0x100, ZFILL_OCRB = 0x200, ZFILL_MICR = 0x400, ZFILL_BARCODE2D = 0x800,
-                      ZFILL_DOTDIGIT = 0x1000, ZFILL_DASHDIGIT = 0x2000, ZFILL_ASIAN = 0x4000,
-                      ZFILL_NOOCR = 0x8000;
 // IZone::GetRecModule: what reads it.
 inline constexpr LONG ZMODULE_AUTO = 0x1, ZMODULE_VARIGLYPH_C = 0x2, ZMODULE_VARIGLYPH_B = 0x4,
                       ZMODULE_DOT = 0x8, ZMODULE_BAR = 0x10, ZMODULE_OMR = 0x20, ZMODULE_HANDNUM = 0x40,
                       ZMODULE_HANDPRINT = 0x80, ZMODULE_OTHER_B = 0x100, ZMODULE_MATRIX = 0x200,
                       ZMODULE_GENERAL = 0x400, ZMODULE_VARIGLYPH_D = 0x800, ZMODULE_VARIGLYPH_A = 0x1000,
                       ZMODULE_VARIGLYPH_E = 0x2000, ZMODULE_ASIAN = 0x4000, ZMODULE_OTHER_A = 0x8000;
-// IZone::GetContent: which characters it may hold.
-inline constexpr LONG ZFILTER_DIGIT = 0x1, ZFILTER_UPPERCASE = 0x2, ZFILTER_LOWERCASE = 0x4,
-                      ZFILTER_PUNCTUATION = 0x8, ZFILTER_MISCELLANEOUS = 0x10, ZFILTER_PLUS = 0x20;
 // IZoneEditor::SetUpdateMode: whether each edit asks for recognition, or edits are collected.
 inline constexpr LONG UPDATE_PROCESS = 0, UPDATE_COLLECT = 1;
 

@@ -99,13 +99,16 @@ WorkflowRun::Outcome WorkflowRun::preprocess(const store::PageRef& page) {
 
 WorkflowRun::Outcome WorkflowRun::takeCleaned(const store::PageRef& page,
                                               std::shared_ptr<store::Picture> cleaned) {
-    model.setPicture(*page, std::move(cleaned));
-    const LONG pending = page->state & PS_RECOGNISED ? PS_PENDING : 0;
-    page->zones->recognisedRevision = -1; // undoing an edit of zones doesn't bring the old pixels back
-    model.setState(*page, page->state | PS_PREPROCESSED | pending);
+    const bool isBetter = cleaned != page->picture;
+    if (isBetter)
+        ZoneModel(parts->model, page).enhance(std::move(cleaned));
+    else
+        model.setState(*page, page->state | PS_PREPROCESSED);
     fire(model.root, ESN_ACT_IMGPREPROC, EN_IMGPREPROC,
          {{EPN_PROCESSEDPAGE, CComPtr<IUnknown>(pageObject(model, page).p)}});
-    return note(WFSEVERITY_INFO, tr(u"The picture was enhanced."));
+    return note(WFSEVERITY_INFO, isBetter
+                                     ? tr(u"The picture was enhanced.")
+                                     : tr(u"The picture stays as it is: enhancing it would remove text."));
 }
 
 WorkflowRun::Outcome WorkflowRun::zone(const store::PageRef& page) {

@@ -4,6 +4,7 @@
 #include "platform/core/Unicode.h"
 #include "platform/core/Utf8.h"
 #include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/store/ZoneContent.h"
 
 #include <algorithm>
 #include <map>
@@ -90,6 +91,25 @@ BOOL ChrUIsEnabled(WCHAR unit) {
     const std::vector<int> languages = KernelLanguagesOf(kGetSID());
     return !isLetter(unit) || std::any_of(languages.begin(), languages.end(),
                                           [&](int language) { return usesLetter(language, unit); });
+}
+
+std::u16string KernelCharactersOf(LONG kinds) {
+    constexpr std::u16string_view ofNumbers = u"+-.,:/%"; // digits alone would make 104725 of 1,047.25
+    const auto kindOf = [](char16_t unit) {
+        return unit >= u'0' && unit <= u'9' ? HM::ZFILTER_DIGIT
+               : isCapital(unit)            ? HM::ZFILTER_UPPERCASE
+               : isLetter(unit)             ? HM::ZFILTER_LOWERCASE
+               : isPunctuation(unit)        ? HM::ZFILTER_PUNCTUATION
+                                            : HM::ZFILTER_MISCELLANEOUS;
+    };
+    std::u16string characters;
+    for (const UnitRange& range : readable)
+        for (char16_t unit = range.first; unit <= range.last; ++unit)
+            if (isReadable(unit) && !isWhiteSpace(unit) &&
+                ((kindOf(unit) & kinds) != 0 ||
+                 ((kinds & HM::ZFILTER_PLUS) && ofNumbers.find(unit) != ofNumbers.npos)))
+                characters += unit;
+    return characters;
 }
 
 int ChrFindCodePage(const char* name, int* codePage) {

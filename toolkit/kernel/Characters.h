@@ -5,6 +5,7 @@
 #include "toolkit/kernel/Languages.h"
 
 #include <span>
+#include <string>
 #include <string_view>
 
 // Codes from here on stand for learned texts of several letters (toolkit/learn).
@@ -22,6 +23,9 @@ BOOL ChrUIsMisc(WCHAR unit); // signs such as $, + and ©
 // Readable with the current settings: signs and digits always, letters when one of the languages has them.
 BOOL ChrIsEnabled(WCHAR code);
 BOOL ChrUIsEnabled(WCHAR unit);
+
+// The readable characters of some kinds, HM::ZFILTER_…; all languages' letters.
+std::u16string KernelCharactersOf(LONG kinds);
 
 // `name` is "Windows ANSI", "… Eastern", "… Greek", "… Turkish", "… Baltic" or "… Cyrillic", with or without
 // blanks behind it.

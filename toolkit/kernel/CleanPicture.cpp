@@ -18,6 +18,13 @@ Pixels cleaned(const Pixels& pixels, int dpi, const Cleaning& cleaning) {
     return cleaning.removeSpecks ? whitened.whitened(specksOf(grey.blackWhite(), dpi)) : whitened;
 }
 
+// No setting suits every picture; whatever goes wrong, the text must not be cleaned away with the dirt.
+bool losesLetters(const Pixels& before, const Pixels& after, int dpi) {
+    constexpr double clearlyFewer = 0.9;
+    return double(countLetters(after.blackWhite(), dpi)) <
+           clearlyFewer * double(countLetters(before.blackWhite(), dpi));
+}
+
 } // namespace
 
 std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture, const Cleaning& cleaning) {
@@ -30,6 +37,8 @@ std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture, cons
         const double angle = cleaning.straighten ? straighteningAngle(square.blackWhite()) : 0;
         if (angle != 0)
             pixels = square.rotated(angle).scaled(size).inDepth(picture.depth());
+        if (losesLetters(picture.pixels(), pixels, picture.xDpi))
+            return picture.shared_from_this();
         auto result = store::Picture::from(pixels, picture.xDpi, picture.yDpi);
         if (result && angle == 0)
             result->drawnFrom = picture.drawnFrom;

@@ -2,8 +2,10 @@
 
 #include "platform/core/Translation.h"
 #include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/kernel/reading/Fonts.h"
 #include "toolkit/kernel/reading/PageReader.h"
 #include "toolkit/kernel/reading/TextTree.h"
+#include "toolkit/store/ZoneContent.h"
 
 #include <atomic>
 #include <chrono>
@@ -34,6 +36,16 @@ ReadingJob::Expected expectedLayout(int sid) {
             .tables = (mode & (PROCESSING_ONETABLE | PROCESSING_FINDTABLES)) != 0,
             .pictures = (mode & PROCESSING_FINDPICTURES) != 0,
             .lineNumbers = pleading};
+}
+
+// The recognition library reads print and nothing else. Of the ways in which a zone may be filled it can obey
+// those that leave out text or letters.
+store::ZoneData withFillingObeyed(store::ZoneData zone) {
+    if (zone.filling == HM::ZFILL_NOOCR && zone.type != HM::ZT_IGNORE)
+        zone.type = HM::ZT_PICTURE;
+    if (zone.content == 0 && (zone.filling == HM::ZFILL_DOTDIGIT || zone.filling == HM::ZFILL_DASHDIGIT))
+        zone.content = HM::ZFILTER_DIGIT | HM::ZFILTER_PLUS;
+    return zone;
 }
 
 // Page analysis can't be interrupted and may take seconds, so the library gets a thread of its own.
@@ -76,7 +88,9 @@ store::TextRef readInk(const ReadingJob& job, const std::function<bool(int)>& re
             abandon(std::move(reading));
             throw ReadFailure::Stopped;
         }
-    return reading::textOf(reading.get(), job);
+    Elements elements = reading.get();
+    reading::settleFonts(elements);
+    return reading::textOf(elements, job);
 }
 
 } // namespace
@@ -86,7 +100,7 @@ ReadingJob::ReadingJob(std::shared_ptr<store::Picture> picture, const store::Zon
     : picture(std::move(picture)), background(background), expected(expectedLayout(sid)),
       languages(KernelReadingLanguages(sid)), fonts(sid) {
     for (const store::ZoneRef& zone : order)
-        zones.push_back({zone->id, zone->data});
+        zones.push_back({zone->id, withFillingObeyed(zone->data)});
 }
 
 ReadingResult KernelReadPage(const ReadingJob& job, const std::function<bool(int)>& progress) {

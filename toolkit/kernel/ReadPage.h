@@ -55,5 +55,6 @@ const char16_t* reasonOf(ReadFailure failure);
 struct Cleaning {
     bool straighten = true, whitenPaper = true, removeSpecks = true;
 };
-// The cleaned picture has the same size. Null when it is damaged or memory is short. For any thread.
+// The cleaned picture has the same size; it is the same picture when letters would be lost. Null when it is
+// damaged or memory is short. For any thread.
 std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture, const Cleaning& cleaning = {});

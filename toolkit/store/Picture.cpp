@@ -197,6 +197,10 @@ std::shared_ptr<Picture> Picture::turned(int quarters, bool upsideDown) const {
                         : std::make_shared<Picture>(result, xDpi, yDpi);
 }
 
+std::shared_ptr<Picture> Picture::withResolution(int newXDpi, int newYDpi) const {
+    return std::make_shared<Picture>(source, newXDpi, newYDpi);
+}
+
 std::shared_ptr<Picture> Picture::blackened(std::span<const RECT> places) const {
     constexpr int dotsPerMargin = 100; // the soft edges of letters lie outside their rectangles
     return orNothing([&]() -> std::shared_ptr<Picture> {

@@ -3,6 +3,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Translation.h"
 #include "toolkit/store/PackedPixels.h"
+#include "toolkit/store/PaperSize.h"
 #include "toolkit/support/OrNothing.h"
 
 #include <algorithm>
@@ -67,9 +68,15 @@ LoadedPictures load(const Read& read) {
     }
 }
 
-LoadedPictures withSquareDots(LoadedPictures loaded) {
+std::shared_ptr<Picture> withBelievableSize(const std::shared_ptr<Picture>& picture) {
+    const SIZE dpi = believableDpi(*picture);
+    return dpi.cx == picture->xDpi && dpi.cy == picture->yDpi ? picture
+                                                              : picture->withResolution(dpi.cx, dpi.cy);
+}
+
+LoadedPictures asPages(LoadedPictures loaded) {
     for (auto& picture : loaded.pictures)
-        picture = withSquareDots(picture);
+        picture = withSquareDots(withBelievableSize(picture));
     return loaded;
 }
 
@@ -92,11 +99,11 @@ std::shared_ptr<Picture> withSquareDots(std::shared_ptr<Picture> picture) {
 }
 
 LoadedPictures loadPictures(const std::u16string& path) {
-    return withSquareDots(load([&] { return readPictureFile(path); }));
+    return asPages(load([&] { return readPictureFile(path); }));
 }
 
 LoadedPictures loadPictures(Bytes file) {
-    return withSquareDots(load([&] { return FileBytes::copyOf(file); }));
+    return asPages(load([&] { return FileBytes::copyOf(file); }));
 }
 
 std::shared_ptr<Picture> loadPicture(const std::u16string& path) {

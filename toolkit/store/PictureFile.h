@@ -26,7 +26,8 @@ struct LoadedPictures {
 };
 
 // Checks the file's structure and sizes and keeps its bytes, so the pictures outlive it; compressed pixels
-// are not unpacked yet. The resolution is the file's, else 300 dpi. For any thread.
+// are not unpacked yet. The resolution is the file's, else 300 dpi, unless it makes a photograph larger than
+// any paper. For any thread.
 LoadedPictures loadPictures(const std::u16string& path);
 LoadedPictures loadPictures(std::vector<std::byte> file);
 std::shared_ptr<Picture> loadPicture(const std::u16string& path); // the first one, or null

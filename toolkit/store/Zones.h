@@ -41,6 +41,8 @@ struct Zone {
 using ZoneRef = std::shared_ptr<Zone>;
 using ZoneOrder = std::vector<ZoneRef>;
 
+class Picture;
+
 // All zones as they were or will be.
 struct ZoneSnapshot {
     struct Entry {
@@ -48,8 +50,9 @@ struct ZoneSnapshot {
         ZoneData data;
     };
     std::vector<Entry> entries;
-    LONG background = 0; // the page's state bit for processed backgrounds
+    LONG state = 0; // the page's state bits that can be undone
     int revision = 0;
+    std::shared_ptr<Picture> picture; // null in steps that leave it alone
 };
 
 struct Zones {

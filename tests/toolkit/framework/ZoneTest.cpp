@@ -1,6 +1,7 @@
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/framework/PageObjects.h"
 #include "toolkit/framework/Shape.h"
+#include "toolkit/framework/ZoneModel.h"
 #include "toolkit/framework/Zones.h"
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/kernel/ComposePage.h"
@@ -112,6 +113,23 @@ TEST(Zones, EditsOfARecognisedPageWaitForRecognition) {
                              "OldState=image|recognised|pending|background|selected "
                              "NewState=image|recognised|background|selected");
     EXPECT_EQ(f.editor->Check(0), S_OK);
+}
+
+TEST(Zones, UndoTakesBackAnEnhancementButNoRedaction) {
+    Fixture f;
+    const store::PageRef record = f.model->data.at(0);
+    const auto old = record->picture, enhanced = old->blackWhite(), redacted = old->blackened({});
+    HM::ZoneModel(f.model, record).enhance(enhanced);
+    EXPECT_EQ(record->picture, enhanced);
+    EXPECT_TRUE(record->state & HM::PS_PREPROCESSED);
+    f.editor->Undo();
+    EXPECT_EQ(record->picture, old);
+    EXPECT_FALSE(record->state & HM::PS_PREPROCESSED);
+    f.editor->Redo();
+    EXPECT_EQ(record->picture, enhanced);
+    f.model->setPicture(*record, redacted);
+    f.editor->Undo();
+    EXPECT_EQ(record->picture, redacted);
 }
 
 TEST(Zones, LockedOnesAreLeftAlone) {

@@ -5,10 +5,13 @@
 #include "toolkit/kernel/PageDraft.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/kernel/reading/Ink.h"
+#include "toolkit/store/ZoneContent.h"
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <regex>
+#include <set>
 
 namespace {
 
@@ -334,6 +337,181 @@ TEST(ReadPage, ATableZoneIsReadByItsOwnGrid) {
     table.shape = RECT{400, 1700, 4400, 1950}; // blank
     table.grid = TableGrid(4000, 250);
     EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft), {table}))), "");
+}
+
+TEST(ReadPage, LargePrintInATableKeepsItsTallStrokes) {
+    for (const int points : {14, 24, 32}) {
+        SCOPED_TRACE(points);
+        const int width = 170 * points, height = 40 * points;
+        const RECT place{400, 400, 400 + 2 * width, 400 + 3 * height};
+        PageDraft draft({800 + 2 * width, 800 + 3 * height});
+        draft.table(place, {{u"Thomas", u"Halifax"}, {u"Hilda", u"Tilbury"}, {u"Philip", u"Dublin"}},
+                    {points, false, false, u"Arial"});
+        const auto scan = scanOf(draft);
+        ZoneData table = zone(HM::ZT_TABLE, place);
+        table.grid = TableGrid(2 * width, 3 * height);
+        for (const auto& zones : {std::vector<ZoneData>(), std::vector{table}})
+            EXPECT_EQ(wordsOf(read(jobFor(scan, zones))), "Thomas|Halifax|Hilda|Tilbury|Philip|Dublin");
+        EXPECT_EQ(std::regex_replace(wordsOf(read(jobFor(scan, {zone(HM::ZT_TEXT, place)}))),
+                                     std::regex("[|\t ]+"), " "),
+                  "Thomas Halifax Hilda Tilbury Philip Dublin");
+    }
+}
+
+TEST(ReadPage, ATableZoneKeepsRowsApartThatNoLineParts) {
+    PageDraft draft({6000, 3200});
+    const RECT place{400, 400, 5400, 2800};
+    for (const int y : {400, 900, 2785})
+        draft.rule({400, y, 5400, y + 15});
+    for (const int x : {400, 2900, 5385})
+        draft.rule({x, 400, x + 15, 2800});
+    draft.text({500, 450, 2800, 850}, u"Item", arial);
+    draft.text({3000, 450, 5300, 850}, u"Sum", arial);
+    draft.text({500, 1000, 2800, 2700}, u"Paper\nBinding\nThread\nLeather", arial);
+    draft.text({3000, 1000, 5300, 2700}, u"40\n57\n12\n93", arial);
+    const auto scan = scanOf(draft);
+    ZoneData table = zone(HM::ZT_TABLE, place);
+    table.grid = TableGrid(5000, 2400);
+    const std::string words = "Item|Sum|Paper|40|Binding|57|Thread|12|Leather|93";
+    EXPECT_EQ(wordsOf(read(jobFor(scan))), words);
+    EXPECT_EQ(wordsOf(read(jobFor(scan, {table}))), words);
+}
+
+// A frame with something in it or nothing.
+void drawBox(PageDraft& draft, LONG x, LONG y, bool ticked) {
+    constexpr int side = 220, line = 15;
+    for (const int offset : {0, side - line}) {
+        draft.rule({x, y + offset, x + side, y + offset + line});
+        draft.rule({x + offset, y, x + offset + line, y + side});
+    }
+    if (ticked) {
+        draft.rule({x + 60, y + 100, x + 160, y + 120});
+        draft.rule({x + 100, y + 60, x + 120, y + 160});
+    }
+}
+
+TEST(ReadPage, BoxesAreSignsAndFieldsWhetherTickedOrNot) {
+    PageDraft draft({6000, 2600});
+    int top = 400;
+    for (const auto& [words, ticked] :
+         {std::pair(u"Sailing boat", false), std::pair(u"Motor boat", true), std::pair(u"Barge", false)}) {
+        drawBox(draft, 500, top + 80, ticked);
+        draft.text({800, top, 5400, top + 400}, words, arial);
+        top += 450;
+    }
+    const RECT place{300, 300, 5700, 2300};
+    const auto scan = scanOf(draft);
+    EXPECT_EQ(wordsOf(read(jobFor(scan, {zone(HM::ZT_TEXT, place)}))), "☐ Sailing boat|☒ Motor boat|☐ Barge");
+    const NodeRef form = read(jobFor(scan, {zone(HM::ZT_FORM, place)}))->children.at(0);
+    std::string fields;
+    for (const NodeRef& field : form->children)
+        fields += field->field == FormKind::CheckBox ? field->inputLine.value ? "x" : "o" : "t";
+    EXPECT_EQ(fields, "otxtot");
+}
+
+TEST(ReadPage, AFormZoneKeepsItsOuterLines) {
+    PageDraft draft({6000, 3000});
+    for (const int y : {400, 2500})
+        draft.rule({400, y, 5600, y + 15});
+    draft.text({600, 1000, 3000, 1400}, u"Family name", arial);
+    const NodeRef form =
+        read(jobFor(scanOf(draft), {zone(HM::ZT_FORM, RECT{300, 300, 5700, 2620})}))->children.at(0);
+    EXPECT_EQ(
+        std::ranges::count(form->children, FormKind::Line, [](const auto& node) { return node->field; }), 2);
+}
+
+TEST(ReadPage, AChartIsOnePictureWithItsLabels) {
+    PageDraft draft({9000, 8000});
+    draft.text({600, 400, 8400, 1800}, prose, arial);
+    draft.rule({1500, 2400, 1520, 6400});
+    draft.rule({1500, 6380, 8000, 6400});
+    for (int i = 0; i < 7; ++i) {
+        const int x = 1900 + 850 * i, y = 3000 + 700 * i % 2900;
+        draft.rule({x, y, x + 350, 6400});
+        draft.text({x - 50, y - 400, x + 700, y}, platform::format(u"%d", {91 - 7 * i}), arial);
+        draft.text({x - 80, 6450, x + 700, 6800}, platform::format(u"%d", {1920 + i}),
+                   {9, false, false, u"Arial"});
+    }
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), platform::toUtf8(prose) + "|(picture)");
+}
+
+TEST(ReadPage, WhatSaysLittleTakesTheFaceAndSizeOfItsSurroundings) {
+    const auto looksOn = [](const PageDraft::Look& look) {
+        PageDraft draft({8000, 5000});
+        draft.text({400, 400, 7600, 1900}, prose, look);
+        draft.table({400, 2400, 7000, 4000}, {{u"Thread", u"1,047.25"}, {u"No.", u"7"}, {u"2", u"11"}}, look);
+        std::set<std::pair<std::string, int>> looks;
+        const std::function<void(const NodeRef&)> collect = [&](const NodeRef& node) {
+            std::ranges::for_each(node->children, collect);
+            for (const ParagraphRef& paragraph : node->paragraphs)
+                for (const LLELetter& letter : paragraph->letters) {
+                    const LLELetterFormat& format = LLEFormatOf(letter.format);
+                    looks.emplace(platform::toUtf8(format.font.name.GetString()), format.character.size);
+                }
+        };
+        collect(read(jobFor(scanOf(draft))));
+        return looks;
+    };
+    for (const char16_t* face : {u"Arial", u"Courier New", u"Times New Roman"}) {
+        const auto looks = looksOn({12, false, false, face});
+        ASSERT_EQ(looks.size(), 1u) << platform::toUtf8(face);
+        EXPECT_EQ(looks.begin()->first, platform::toUtf8(face));
+        EXPECT_NEAR(looks.begin()->second, 1200, 100);
+    }
+}
+
+TEST(ReadPage, ParagraphsFollowSizesAndSentences) {
+    PageDraft draft({7000, 2600});
+    draft.text({400, 400, 6600, 800}, u"The harbour in spring", {16, false, false, u"Arial"});
+    draft.text(
+        {400, 800, 6600, 2200},
+        u"The boats that wait to be painted\nlie on the quay beside the office of the town.\nNobody has "
+        u"counted them.",
+        arial);
+    EXPECT_EQ(
+        wordsOf(read(jobFor(scanOf(draft), {zone(HM::ZT_TEXT, RECT{300, 300, 6700, 2400})}))),
+        "The harbour in spring|The boats that wait to be painted lie on the quay beside the office of the "
+        "town. Nobody has counted them.");
+}
+
+TEST(ReadPage, TheContentOfAZoneIsObeyed) {
+    PageDraft draft({6000, 2000});
+    draft.text({400, 400, 5600, 900}, u"The harbour", arial);
+    draft.text({400, 1200, 5600, 1700}, u"1,047.25 118.50", arial);
+    const auto scan = scanOf(draft);
+    const auto readAs = [&](int top, LONG content, LONG filling) {
+        const auto drawn = std::make_shared<Zone>();
+        drawn->id = 1;
+        drawn->data = zone(HM::ZT_TEXT, RECT{200, top, 5800, top + 700});
+        drawn->data.content = content;
+        drawn->data.filling = filling;
+        return wordsOf(read(ReadingJob(scan, {drawn}, false, 0)));
+    };
+    const auto hasSmall = [](const std::string& text) {
+        return std::regex_search(text, std::regex("[a-z]"));
+    };
+    EXPECT_EQ(readAs(300, 0, HM::ZFILL_DEFAULT), "The harbour");
+    EXPECT_FALSE(hasSmall(readAs(300, HM::ZFILTER_UPPERCASE, HM::ZFILL_DEFAULT)));
+    EXPECT_FALSE(hasSmall(readAs(300, 0, HM::ZFILL_DOTDIGIT)));
+    EXPECT_EQ(readAs(1100, HM::ZFILTER_DIGIT | HM::ZFILTER_PLUS, HM::ZFILL_DEFAULT), "1,047.25 118.50");
+    EXPECT_EQ(readAs(300, 0, HM::ZFILL_NOOCR), "(picture)");
+}
+
+TEST(ReadPage, ASheetOnADarkDeskIsReadAndKeepsItsTextWhenCleaned) {
+    PageDraft draft({7000, 3500});
+    draft.text({600, 900, 6400, 3000}, prose, arial);
+    const Pixels sheet = scanOf(draft)->pixels();
+    const auto desk =
+        platform::Surface::create(2 * sheet.width(), 2 * sheet.height(), platform::PixelFormat::Rgb32);
+    for (int y = 0; y < desk->height; ++y)
+        for (int x = 0; x < desk->width; ++x)
+            desk->setPixel(x, y, RGB(70, 70, 70));
+    const auto photograph = Picture::from(
+        Pixels(*desk).inDepth(8).with(sheet, {sheet.width() / 2, sheet.height() / 2}), dpi, dpi);
+    const auto clean = KernelCleanPicture(*photograph);
+    ASSERT_TRUE(clean);
+    for (const auto& picture : {photograph, clean})
+        EXPECT_EQ(wordsOf(read(jobFor(picture))), platform::toUtf8(prose));
 }
 
 TEST(ReadPage, ASkewedPageIsReadAndCanBeStraightened) {

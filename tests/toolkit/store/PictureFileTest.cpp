@@ -56,6 +56,17 @@ TEST(PictureFile, EveryFormatGivesItsPixelsDepthAndResolution) {
     }
 }
 
+TEST(PictureFile, APhotographMarkedAsAScreensIsNoPoster) {
+    const auto dpiOf = [](SIZE size, int marked) {
+        const auto surface = platform::Surface::create(size.cx, size.cy, platform::PixelFormat::Rgb32);
+        const auto file = store::Pixels(*surface).toBmp({marked, marked});
+        return store::loadPictures(file).pictures.at(0)->xDpi;
+    };
+    EXPECT_EQ(dpiOf({1650, 2200}, 72), 200);
+    EXPECT_EQ(dpiOf({600, 800}, 72), 72);
+    EXPECT_EQ(dpiOf({400, 4000}, 150), 150); // a plan
+}
+
 TEST(PictureFile, FailuresHaveReasons) {
     EXPECT_EQ(store::loadPictures(pathOf("nowhere.png")).failure, LoadFailure::Missing);
     EXPECT_EQ(store::loadPictures(pathOf("")).failure, LoadFailure::Unreadable);

@@ -1,5 +1,7 @@
 #include "toolkit/kernel/reading/Cutout.h"
 
+#include "toolkit/store/PaperSize.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -18,7 +20,7 @@ const Pixels& needed(const Pixels& pixels) {
 } // namespace
 
 Cutout::Cutout(const store::Picture& picture) {
-    constexpr int largestPaperInches = 24, usualPaperInches = 11, specksPerSquareInch = 15;
+    constexpr int specksPerSquareInch = 15;
     const SIZE twips = picture.sizeInTwips();
     const int longestTwips = std::max({twips.cx, twips.cy, 1});
     const int resolution =
@@ -28,12 +30,12 @@ Cutout::Cutout(const store::Picture& picture) {
     page = {0, 0, twips.cx, twips.cy};
     across = {1440.0 / resolution, 0};
     frame = {0, 0, size.cx, size.cy};
-    // A camera calls its pictures 72 dpi.
-    dpi = longestTwips > largestPaperInches * 1440
-              ? std::max(resolution, std::max(size.cx, size.cy) / usualPaperInches)
-              : resolution;
+    const SIZE believable = store::believableDpi(picture);
+    dpi = std::max(resolution, int(std::max(believable.cx, believable.cy)));
     grey = needed(withWhitePaper(picture.pixels().evenlyLit().scaled(size)));
     ink = needed(grey.blackWhite());
+    if (const Pixels desk = deskOn(ink, dpi))
+        *this = without(desk);
     // A few specks do no harm, and may be fine print.
     const std::vector<RECT> specks = specksOf(ink, dpi);
     if (int64_t(specks.size()) * dpi * dpi > specksPerSquareInch * areaOf(frame))

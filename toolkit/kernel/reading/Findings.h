@@ -9,7 +9,7 @@
 
 namespace reading {
 
-inline constexpr char16_t bulletSign = u'•', boxSign = u'☐';
+inline constexpr char16_t bulletSign = u'•', boxSign = u'☐', tickedBoxSign = u'☒';
 
 inline bool isOneOf(char16_t unit, std::u16string_view units) { return units.find(unit) != units.npos; }
 
@@ -38,12 +38,17 @@ struct Word {
     bool afterLeader = false; // that tab is filled with dots
 };
 
+enum class Typeface { Serif, Sans, Typewriter };
+
 struct Line {
     std::vector<Word> words;
     bool startsParagraph = false;
-    RECT box{}; // after measuring: as if the cutout lay upright at the page's corner
+    bool standsAlone = false; // like a row of a form, whatever it says
+    RECT box{};               // after measuring: as if the cutout lay upright at the page's corner
     int baseline = 0;
-    int size = 0; // of its font
+    int size = 0;                        // of its font
+    Typeface typeface = Typeface::Serif; // settled by the whole page (Fonts.h)
+    int pitch = 0;                       // of a typewriter
 
     RECT place() const; // on the page, after measuring
 };

@@ -9,7 +9,72 @@ namespace {
 
 using Words = std::vector<const Word*>;
 
+// The slant of a word that is surely italic, and of one that surely isn't.
+constexpr double leaning = 0.06, upright = 0.01;
+
 constexpr double typewriterPitch = 0.6; // of the font size
+constexpr int halfPoint = 10;           // twips
+
+// What is known of the lines around.
+struct Surroundings {
+    Typeface typeface = Typeface::Serif;
+    int pitch = 0, size = 0;
+};
+
+bool areAlike(int one, int other, double tolerance) {
+    return std::abs(one - other) <= tolerance * std::max(one, other);
+}
+
+// The lines of an element and its cells.
+void gatherLines(Element& element, std::vector<Line*>& lines) {
+    for (Line& line : element.lines)
+        lines.push_back(&line);
+    for (Element& cell : element.cells)
+        gatherLines(cell, lines);
+}
+
+Surroundings judged(std::span<Line* const> lines, const Surroundings& around) {
+    constexpr int leastPitches = 3;
+    constexpr double samePitch = 0.05, sameSize = 0.07, sameShortSize = 0.13;
+    int fixed = around.typeface == Typeface::Typewriter ? 2 : -1;
+    // They count as a few letters.
+    int serifs = around.typeface == Typeface::Serif ? 3 : 0,
+        bareStems = around.typeface == Typeface::Sans ? 3 : 0;
+    std::vector<int> pitches, sizes;
+    for (const Line* line : lines)
+        for (const Word& word : line->words) {
+            const Face& face = word.face;
+            fixed += (face.spacing == Face::Fixed) - (face.spacing == Face::Proportional);
+            if (face.spacing == Face::Fixed) {
+                pitches.push_back(int(face.pitch));
+            } else if (face.slant <= upright) { // italics have no serifs at their feet
+                serifs += face.serifs;
+                bareStems += face.bareStems;
+            }
+            sizes.push_back(line->size);
+        }
+    Surroundings result{.pitch = median(pitches), .size = median(sizes)};
+    result.typeface = fixed > 0                ? Typeface::Typewriter
+                      : bareStems > 2 * serifs ? Typeface::Sans
+                                               : Typeface::Serif;
+    if (around.pitch && (pitches.size() < leastPitches || areAlike(result.pitch, around.pitch, samePitch)))
+        result.pitch = around.pitch;
+    if (areAlike(result.size, around.size, sizes.size() > 2 ? sameSize : sameShortSize))
+        result.size = around.size;
+    return result;
+}
+
+void settle(Element& element, const Surroundings& page) {
+    std::vector<Line*> lines;
+    gatherLines(element, lines);
+    const Surroundings whole = judged(lines, page);
+    for (Line* line : lines) {
+        const Surroundings own = judged({&line, 1}, whole);
+        line->typeface = own.typeface;
+        line->pitch = own.pitch;
+        line->size = own.size;
+    }
+}
 
 // From the sure words, a quality spreads over those beside them that allow it.
 template <class IsSure, class Allows>
@@ -33,9 +98,9 @@ std::vector<bool> italicWords(const Words& words) {
         const auto hasStem = [](const Letter& letter) {
             return isOneOf(letter.unit, u"bdfhijklmnpqrtuBDEFHIKLMNPRT");
         };
-        return word.face.slant > 0.06 && std::ranges::count_if(word.letters, hasStem) >= 2;
+        return word.face.slant > leaning && std::ranges::count_if(word.letters, hasStem) >= 2;
     };
-    return spread(words, isSure, [](const Word& word, const Word&) { return word.face.slant > 0.01; });
+    return spread(words, isSure, [](const Word& word, const Word&) { return word.face.slant > upright; });
 }
 
 // Dots and digits stand evenly in any face.
@@ -67,32 +132,34 @@ Words wordsOf(std::span<const Line> lines) {
 
 } // namespace
 
-std::vector<Font> fontsOf(std::span<const Line> lines) {
-    const Words words = wordsOf(lines);
-    const std::vector<bool> italic = italicWords(words), typewritten = typewrittenWords(words, lines[0].size);
-    int serifs = 0, bareStems = 0;
-    std::vector<double> pitches;
-    for (size_t i = 0; i < words.size(); ++i) {
-        const Face& face = words[i]->face;
-        if (typewritten[i] && face.pitch > 0) {
-            pitches.push_back(face.pitch);
-        } else if (!italic[i]) { // italics have no serifs at their feet
-            serifs += face.serifs;
-            bareStems += face.bareStems;
-        }
-    }
-    const char16_t* const usual = bareStems >= 2 && bareStems > 4 * serifs ? u"Arial" : nullptr;
-    const int typewriterSize = int(median(pitches) / typewriterPitch);
-    std::vector<Font> fonts;
-    for (size_t i = 0; i < words.size(); ++i)
-        fonts.push_back(typewritten[i] ? Font{u"Courier New", italic[i], typewriterSize}
-                                       : Font{usual, italic[i]});
-    return fonts;
+void settleFonts(std::vector<Element>& page) {
+    std::vector<Line*> lines;
+    for (Element& element : page)
+        gatherLines(element, lines);
+    const Surroundings whole = judged(lines, {});
+    for (Element& element : page)
+        settle(element, whole);
 }
 
-bool isTypewritten(const Line& line) {
-    const std::vector<bool> typewritten = typewrittenWords(wordsOf({&line, 1}), line.size);
-    return 2 * std::ranges::count(typewritten, true) > std::ssize(typewritten);
+std::vector<Font> fontsOf(std::span<const Line> lines) {
+    const Words words = wordsOf(lines);
+    // A line of prose may hold a word of code.
+    const std::vector<bool> italic = italicWords(words), isCode = typewrittenWords(words, lines[0].size);
+    const auto sizeFor = [](double pitch) {
+        return int(std::lround(pitch / typewriterPitch / halfPoint)) * halfPoint;
+    };
+    std::vector<Font> fonts;
+    for (const Line& line : lines)
+        for (const Word& word : line.words) {
+            const size_t i = fonts.size();
+            if (line.typeface == Typeface::Typewriter)
+                fonts.push_back({u"Courier New", italic[i], sizeFor(line.pitch)});
+            else if (isCode[i] && word.face.pitch > 0)
+                fonts.push_back({u"Courier New", italic[i], sizeFor(word.face.pitch)});
+            else
+                fonts.push_back({line.typeface == Typeface::Sans ? u"Arial" : nullptr, italic[i]});
+        }
+    return fonts;
 }
 
 } // namespace reading

@@ -26,8 +26,10 @@ std::shared_ptr<TextNode> newField(FormKind kind, const RECT& place) {
     return field;
 }
 
-NodeRef checkBoxAt(const RECT& place) {
+NodeRef checkBoxAt(const RECT& place, bool isTicked) {
     const auto box = newField(FormKind::CheckBox, place);
+    if (isTicked)
+        box->inputLine = {1, u"X"};
     box->border = {.scope = LLE_SCOPE_FRAME, .lines = std::vector(LLE_SIDE_COUNT, thinLine)};
     return box;
 }
@@ -57,10 +59,11 @@ void addLabels(Fields& fields, const TextNode& box) {
         const std::vector<LLELetter>& letters = paragraph->letters;
         auto start = letters.begin();
         for (auto letter = start; letter != letters.end(); ++letter)
-            if (letter->unit == u'\t' || letter->unit == boxSign) {
+            if (const bool isBox = letter->unit == boxSign || letter->unit == tickedBoxSign;
+                isBox || letter->unit == u'\t') {
                 addLabel(fields, {std::exchange(start, letter + 1), letter}, box, *paragraph);
-                if (letter->unit == boxSign)
-                    fields.push_back(checkBoxAt(letter->place));
+                if (isBox)
+                    fields.push_back(checkBoxAt(letter->place, letter->unit == tickedBoxSign));
             }
         addLabel(fields, {start, letters.end()}, box, *paragraph);
     }

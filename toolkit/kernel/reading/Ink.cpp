@@ -30,10 +30,34 @@ std::vector<float> histogramOf(const Pixels& grey) {
     return counts;
 }
 
+// The first level of the lighter of two groups.
+int lightFrom(const std::vector<float>& counts) {
+    Numa* histogram = numaCreateFromFArray(const_cast<float*>(counts.data()), int(counts.size()), L_COPY);
+    l_int32 split = 0;
+    numaSplitDistribution(histogram, 0, &split, nullptr, nullptr, nullptr, nullptr, nullptr);
+    numaDestroy(&histogram);
+    return std::clamp(split, 0, 255);
+}
+
 RECT rectangleOf(Boxa* boxes, int index) {
     l_int32 x = 0, y = 0, width = 0, height = 0;
     boxaGetBoxGeometry(boxes, index, &x, &y, &width, &height);
     return {x, y, x + width, y + height};
+}
+
+// Leaves out what may be a stroke of a large letter: it is no longer than one, and meets no crossing line at
+// one of its ends.
+Pixels withoutStrokes(const Pixels& lines, const Pixels& crossing, int longestStroke, int reach) {
+    std::vector<RECT> strokes = blobsOf(lines);
+    std::erase_if(strokes, [&](const RECT& line) {
+        const bool level = widthOf(line) > heightOf(line);
+        const POINT centre = centreOf(line);
+        const auto meets = [&](LONG x, LONG y) { return crossing.countInk(grown({x, y, x, y}, reach)) > 0; };
+        return std::max(widthOf(line), heightOf(line)) > longestStroke ||
+               (level ? meets(line.left, centre.y) && meets(line.right, centre.y)
+                      : meets(centre.x, line.top) && meets(centre.x, line.bottom));
+    });
+    return lines.whitened(strokes);
 }
 
 } // namespace
@@ -53,6 +77,13 @@ std::vector<RECT> specksOf(const Pixels& ink, int dpi) {
     std::erase_if(specks,
                   [&](const RECT& blob) { return std::max(widthOf(blob), heightOf(blob)) > largest; });
     return specks;
+}
+
+size_t countLetters(const Pixels& ink, int dpi) {
+    const int lowest = dpi / 30, highest = dpi / 3;
+    return size_t(std::ranges::count_if(blobsOf(ink), [&](const RECT& blob) {
+        return heightOf(blob) >= lowest && heightOf(blob) <= highest && widthOf(blob) <= highest;
+    }));
 }
 
 Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas) {
@@ -75,6 +106,20 @@ Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas) {
     return dilated(Pixels(mask), 3, 3);
 }
 
+double coverage(const Pixels& ink, const RECT& area, bool level) {
+    const int length = level ? widthOf(area) : heightOf(area),
+              breadth = level ? heightOf(area) : widthOf(area);
+    int covered = 0;
+    for (int along = 0; along < length; ++along)
+        for (int across = 0; across < breadth; ++across)
+            if (level ? ink.isInk(area.left + along, area.top + across)
+                      : ink.isInk(area.left + across, area.top + along)) {
+                ++covered;
+                break;
+            }
+    return length > 0 ? double(covered) / length : 0;
+}
+
 double straighteningAngle(const Pixels& ink) {
     constexpr float widest = 12, leastDegrees = 0.25f, leastConfidence = 3;
     // Without the margins: the edge of a scanner's black border is level whatever the page is.
@@ -87,11 +132,39 @@ double straighteningAngle(const Pixels& ink) {
                : 0;
 }
 
+Pixels deskOn(const Pixels& ink, int dpi) {
+    constexpr size_t mostHoles = 20; // more are white print on a dark page
+    Pixa* pieces = nullptr;
+    Boxa* boxes = pixConnComp(LentPix(opened(ink, dpi / 8, dpi / 8)), &pieces, 8);
+    Pixels desk;
+    for (int i = 0; i < boxaGetCount(boxes) && !desk; ++i) {
+        const RECT area = rectangleOf(boxes, i);
+        if (20 * widthOf(area) < 19 * ink.width() || 20 * heightOf(area) < 19 * ink.height())
+            continue;
+        const Pixels dark =
+            Pixels(pixaGetPix(pieces, i, L_COPY))
+                .part({-area.left, -area.top, ink.width() - area.left, ink.height() - area.top});
+        const Pixels light(pixInvert(nullptr, LentPix(ink)));
+        const Pixels around = dilated(dark, dpi / 15, dpi / 15);
+        if (countLetters(light.whitened(Pixels(pixInvert(nullptr, LentPix(around)))), dpi) <= mostHoles)
+            desk = around;
+    }
+    boxaDestroy(&boxes);
+    pixaDestroy(&pieces);
+    return desk;
+}
+
 Pixels withWhitePaper(const Pixels& grey) {
-    constexpr int darkestPaper = 48, whiteEnough = 245;
+    constexpr int darkestPaper = 48, whiteEnough = 245, smallestShare = 6;
     const std::vector<float> counts = histogramOf(grey);
-    // The commonest shade is the paper's.
-    const int paper = int(std::max_element(counts.begin() + darkestPaper, counts.end()) - counts.begin());
+    const auto commonestFrom = [&](int level) {
+        return int(std::max_element(counts.begin() + level, counts.end()) - counts.begin());
+    };
+    // The commonest shade is the paper's, unless it is that of a desk on which a lighter sheet lies.
+    const int light = std::max(darkestPaper, lightFrom(counts));
+    const double all = std::accumulate(counts.begin(), counts.end(), 0.0),
+                 lightOnes = std::accumulate(counts.begin() + light, counts.end(), 0.0);
+    const int paper = commonestFrom(smallestShare * lightOnes > all ? light : darkestPaper);
     if (paper >= whiteEnough || counts[size_t(paper)] == 0)
         return grey;
     return Pixels(pixGammaTRC(nullptr, LentPix(grey), 1, 0, paper));
@@ -116,6 +189,10 @@ RuleLines::RuleLines(const Pixels& ink, int dpi) {
     // Widened first, since a scanned line wavers.
     horizontal = opened(dilated(thin, 1, 2), std::max(8, dpi / 4), 1);
     vertical = opened(dilated(thin, 2, 1), 1, std::max(8, dpi / 7));
+    const int longestStem = dpi, longestBar = dpi / 2, reach = std::max(3, dpi / 60);
+    vertical = withoutStrokes(vertical, horizontal, longestStem, reach);
+    horizontal = withoutStrokes(horizontal, vertical, longestBar, reach);
+    vertical = withoutStrokes(vertical, horizontal, longestStem, reach); // an E has bars at both ends
     mask = dilated(Pixels(pixOr(nullptr, LentPix(horizontal), LentPix(vertical))), 5, 5);
 }
 

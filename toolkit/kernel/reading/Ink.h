@@ -19,11 +19,17 @@ inline RECT common(RECT one, const RECT& other) { return IntersectRect(&one, &on
 
 std::vector<RECT> blobsOf(const Pixels& ink); // the bounds of each connected piece
 std::vector<RECT> specksOf(const Pixels& ink, int dpi);
+size_t countLetters(const Pixels& ink, int dpi); // pieces of their size
 // A mask of the pieces that lie mostly outside the areas, soft edges included.
 Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas);
+// The share of an area's length along which it has ink, from left to right or from top to bottom.
+double coverage(const Pixels& ink, const RECT& area, bool level);
 
 // The angle to the right, in radians, that makes the lines level; 0 when they are, or when there are none.
 double straighteningAngle(const Pixels& ink);
+
+// A mask of the dark desk that surrounds a photographed sheet; empty where there is none.
+Pixels deskOn(const Pixels& ink, int dpi);
 
 Pixels withWhitePaper(const Pixels& grey); // brightened, when the paper is dark
 Pixels paperOf(const Pixels& grey);        // a mask of what is nearly white

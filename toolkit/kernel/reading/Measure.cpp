@@ -118,21 +118,25 @@ double strokeOf(const Pixels& grey, const RECT& word) {
 
 // From the height of the letters, whose share of the font's size is much the same in all usual faces.
 double sizeOf(const Line& line) {
-    constexpr double tallShare = 0.69, smallShare = 0.48;
+    constexpr double capitalShare = 0.69, digitShare = 0.7, ascenderShare = 0.73, smallShare = 0.48;
     int height = 0;
     for (const Word& word : line.words)
         height = std::max(height, heightOf(word.box));
-    std::vector<int> tall, small;
+    std::vector<double> tall, small; // the sizes that they suggest
     for (const Word& word : line.words)
         for (const Letter& letter : word.letters)
-            if (4 * heightOf(letter.box) < height)
+            if (const int own = heightOf(letter.box); 4 * own < height)
                 continue; // a dot of a leader, misread
-            else if (isOneOf(letter.unit, u"bdhklABCDEFGHIKLMNOPRSTUVWXYZ0123456789"))
-                tall.push_back(heightOf(letter.box));
-            else if (isOneOf(letter.unit, u"acemnorsuvwxz"))
-                small.push_back(heightOf(letter.box));
-    return !tall.empty() && 6 * tall.size() >= small.size() ? median(tall) / tallShare
-           : !small.empty()                                 ? median(small) / smallShare
+            else if (isOneOf(letter.unit, u"ABCDEFGHIKLMNOPRSTUVWXYZАБВГЕЖЗИКЛМНОПРСТУХЧШЫЬЭЮЯ"))
+                tall.push_back(own / capitalShare);
+            else if (isOneOf(letter.unit, u"0123456789"))
+                tall.push_back(own / digitShare);
+            else if (isOneOf(letter.unit, u"bdhkl"))
+                tall.push_back(own / ascenderShare);
+            else if (isOneOf(letter.unit, u"acemnorsuvwxzавгежзиклмнопстхчшъыьэюя"))
+                small.push_back(own / smallShare);
+    return !tall.empty() && 6 * tall.size() >= small.size() ? median(tall)
+           : !small.empty()                                 ? median(small)
                                                             : height;
 }
 
@@ -154,7 +158,7 @@ void measure(std::vector<Line>& lines, const Cutout& cutout) {
             boundLetters(word, cutout.ink);
         const double size = sizeOf(line);
         for (Word& word : line.words) {
-            correctSign(word, cutout.ink, line.baseline, size);
+            correctBullet(word, cutout.ink, line.baseline, size);
             word.face = faceOf(word, cutout.ink);
         }
         line.size = cutout.inTwips(size);

@@ -62,7 +62,9 @@ Word wordAt(ResultIterator place) {
 Line lineAt(const ResultIterator& place) {
     int left = 0, leftY = 0, right = 0, rightY = 0;
     place.Baseline(RIL_TEXTLINE, &left, &leftY, &right, &rightY);
-    return {{}, place.IsAtBeginningOf(RIL_PARA), boxOf(place, RIL_TEXTLINE), (leftY + rightY) / 2};
+    return {.startsParagraph = place.IsAtBeginningOf(RIL_PARA),
+            .box = boxOf(place, RIL_TEXTLINE),
+            .baseline = (leftY + rightY) / 2};
 }
 
 // Where most of a page's text is vertical, the library turns the page for itself and reports the kinds of
@@ -119,6 +121,11 @@ OpticalReader::OpticalReader(const std::vector<std::string>& languages)
 }
 
 OpticalReader::~OpticalReader() = default;
+
+void OpticalReader::expectOnly(const std::u16string& characters) {
+    const std::u16string withBlank = characters.empty() ? u"" : characters + u' '; // else words are joined
+    library->SetVariable("tessedit_char_whitelist", platform::toUtf8(withBlank).c_str());
+}
 
 void OpticalReader::show(const Cutout& cutout, Layout layout) {
     checkMemoryFor(cutout.grey);

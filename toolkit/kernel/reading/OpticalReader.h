@@ -35,6 +35,7 @@ public:
     ~OpticalReader();
 
     bool canRead() const { return hasData; }
+    void expectOnly(const std::u16string& characters); // from now on; empty: all
     // Blocks in reading order.
     std::vector<Block> read(const Cutout& cutout, Layout layout, Progress progress);
     std::vector<Block> analyse(const Cutout& cutout); // without their lines

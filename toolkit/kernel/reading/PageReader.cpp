@@ -1,5 +1,8 @@
 #include "toolkit/kernel/reading/PageReader.h"
 
+#include "toolkit/kernel/Characters.h"
+#include "toolkit/kernel/reading/Boxes.h"
+#include "toolkit/kernel/reading/Drawings.h"
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
@@ -117,31 +120,6 @@ void takeInPageNumbers(std::vector<Block>& blocks, const Cutout& sheet) {
     }
 }
 
-// A net of rules with hardly any text in it is the frame of a chart or a drawing: one picture, not four
-// lines.
-void makeFramesPictures(std::vector<Element>& elements, const Cutout& level, const RuleLines& lines) {
-    for (const RECT& net : blobsOf(lines.mask)) {
-        if (std::min(widthOf(net), heightOf(net)) < level.dpi || 2 * areaOf(net) > areaOf(level.frame))
-            continue;
-        const RECT frame = level.onPage(net);
-        int64_t text = 0;
-        for (const Element& element : elements)
-            if (element.kind == LayoutKind::TextBox || element.kind == LayoutKind::Table)
-                text += areaOf(common(frame, boundsOf(element)));
-        if (10 * text > areaOf(frame))
-            continue;
-        RECT bounds = frame;
-        std::erase_if(elements, [&](const Element& element) {
-            const bool drawing = element.kind == LayoutKind::RuleLine || element.kind == LayoutKind::Picture;
-            const bool belongs = drawing && areaOf(common(grown(frame, padding), boundsOf(element))) > 0;
-            if (belongs && element.kind == LayoutKind::Picture)
-                bounds = united(bounds, boundsOf(element));
-            return belongs;
-        });
-        insertInOrder(elements, {{LayoutKind::Picture, bounds}}, boundsOf);
-    }
-}
-
 // The box of a rule includes its soft edges and its wavering; its thickness is its ink over its length.
 RECT thinnedToInk(const RECT& box, const Cutout& sheet) {
     constexpr int thinnest = 5; // twips
@@ -237,11 +215,14 @@ std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones
     inkToRead += background ? rest.ink.countInk(rest.frame) : 0;
 
     std::vector<Element> drawn;
-    for (const ReadingJob::Zone& zone : zones)
+    for (const ReadingJob::Zone& zone : zones) {
+        reader.expectOnly(KernelCharactersOf(zone.data.content));
         for (Element& element : readZone(zone.data)) {
             element.zone = zone.id;
             drawn.push_back(std::move(element));
         }
+    }
+    reader.expectOnly({});
     if (!background)
         return drawn;
     std::vector<Element> elements = readUnknown(rest, obstacles);
@@ -270,8 +251,9 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone) {
         element.outerLines = lineStyleOf(zone.borderStyle);
         break;
     }
-    case HM::ZT_TEXT:
-        element = readText(cutout);
+    case HM::ZT_TEXT: // may lie over a table or on ruled paper
+        element = readText(cutout.without(RuleLines(cutout.ink, cutout.dpi).mask), LLE_DIRECTION_HORIZONTAL,
+                           Layout::Column);
         break;
     case HM::ZT_VERTICAL:
         element = readVertical(cutout);
@@ -324,7 +306,7 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     insertInOrder(elements, std::move(tables), boundsOf);
     setRunningLinesApart(elements);
     if (expected.pictures)
-        makeFramesPictures(elements, level, lines);
+        makeDrawingsPictures(elements, level, lines);
     else
         std::erase_if(elements, [](const Element& element) { return element.kind == LayoutKind::Picture; });
     return elements;
@@ -338,8 +320,10 @@ std::optional<RECT> PageReader::findLineNumbers(const Cutout& withoutLines) {
     return std::nullopt;
 }
 
-std::vector<Block> PageReader::findBlocks(const Cutout& sheet) {
+std::vector<Block> PageReader::findBlocks(const Cutout& withBoxes) {
     using Expected = ReadingJob::Expected;
+    const std::vector<Box> boxes = reader.canRead() ? boxesOf(withBoxes) : std::vector<Box>();
+    const Cutout sheet = withoutBoxes(withBoxes, boxes);
     std::vector<Block> blocks = !reader.canRead()                    ? reader.analyse(sheet)
                                 : expected.flow == Expected::Rows    ? findRows(sheet)
                                 : expected.flow == Expected::Columns ? recognise(sheet, Layout::Page)
@@ -350,6 +334,7 @@ std::vector<Block> PageReader::findBlocks(const Cutout& sheet) {
     tidyPictures(blocks, sheet);
     takeInPageNumbers(blocks, sheet);
     insertInOrder(blocks, overlookedInk(blocks, sheet), [](const Block& block) { return block.box; });
+    insertBoxes(blocks, boxes, sheet.dpi);
     return blocks;
 }
 
@@ -362,7 +347,7 @@ std::vector<Block> PageReader::findRows(const Cutout& sheet) {
     std::vector<Block> blocks = recognise(sheet.without(rules.mask), Layout::Block);
     for (Block& block : blocks)
         for (Line& line : block.lines)
-            line.startsParagraph = true;
+            line.standsAlone = true;
     for (const Pixels* direction : {&rules.horizontal, &rules.vertical})
         for (const RECT& rule : blobsOf(*direction))
             blocks.push_back({Block::Kind::Rule, rule});
@@ -403,7 +388,7 @@ void PageReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, B
         break;
     case Block::Kind::Rule:
         // Not the edge of the paper, nor a line across a skewed page, whose bounds are a band.
-        if (areaOf(common(block.box, grown(sheet.frame, -sheet.dpi / 4))) == 0 ||
+        if ((sheet.isWholePage && areaOf(common(block.box, grown(sheet.frame, -sheet.dpi / 4))) == 0) ||
             std::min(widthOf(element.shape.bound), heightOf(element.shape.bound)) > 3 * padding)
             return;
         element = {LayoutKind::RuleLine, thinnedToInk(block.box, sheet)};
@@ -440,7 +425,7 @@ Element PageReader::readTable(const Cutout& withoutLines, const RECT& bounds, co
     return table;
 }
 
-Element PageReader::readText(const Cutout& cutout, int direction) {
+Element PageReader::readText(const Cutout& cutout, int direction, Layout layout) {
     Element element{LayoutKind::TextBox, cutout.onPage(cutout.frame), 0, direction};
     const int64_t leastInk = cutout.dpi * cutout.dpi / 6000; // less than a hyphen's
     if (!reader.canRead() || cutout.ink.countInk(cutout.frame) <= leastInk)
@@ -451,13 +436,18 @@ Element PageReader::readText(const Cutout& cutout, int direction) {
     const auto add = [&](const Cutout& printed, Layout layout) {
         const std::vector<Leader> leaders = leadersOf(printed);
         const Cutout seen = withoutLeaders(printed, leaders);
-        for (Block& block : recognise(seen, layout)) {
+        const std::vector<Box> boxes = boxesOf(seen);
+        std::vector<Block> blocks = recognise(withoutBoxes(seen, boxes), layout);
+        insertBoxes(blocks, boxes, seen.dpi);
+        for (Block& block : blocks) {
             markLeaders(block.lines, leaders);
             measure(block.lines, seen);
             element.lines.insert(element.lines.end(), block.lines.begin(), block.lines.end());
         }
     };
-    add(upright, Layout::Block);
+    add(upright, layout);
+    if (element.lines.empty() && layout == Layout::Column) // which may take a large title for a picture
+        add(upright, Layout::Block);
     element.frame = upright.inTwips(upright.frame);
     if (element.lines.empty()) { // the library finds no line in a single digit or sign
         RECT ink{};

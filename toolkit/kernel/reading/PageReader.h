@@ -30,7 +30,8 @@ private:
     void addBlock(std::vector<Element>& elements, const Cutout& sheet, Block block,
                   std::span<const RECT> obstacles);
     Element readTable(const Cutout& withoutLines, const RECT& bounds, const store::TableGrid& grid);
-    Element readText(const Cutout& cutout, int direction = LLE_DIRECTION_HORIZONTAL);
+    Element readText(const Cutout& cutout, int direction = LLE_DIRECTION_HORIZONTAL,
+                     OpticalReader::Layout layout = OpticalReader::Layout::Block);
     Element readVertical(const Cutout& cutout);
     std::vector<Block> recognise(const Cutout& cutout, OpticalReader::Layout layout);
 

@@ -1,7 +1,6 @@
 #include "toolkit/kernel/reading/Paragraphs.h"
 
 #include "platform/core/Unicode.h"
-#include "toolkit/kernel/reading/Fonts.h"
 #include "toolkit/kernel/reading/Measure.h"
 
 namespace reading {
@@ -20,6 +19,19 @@ bool isStretched(const Line& line, int size) {
         gaps.push_back(gapBefore(line, i));
     return gaps.size() > 4 && median(gaps) > size && std::ranges::max(gaps) < 2 * median(gaps) &&
            std::ranges::max(gaps) < 3 * size;
+}
+
+bool differInSize(const Line& one, const Line& other) {
+    constexpr double noticeable = 0.15;
+    return std::abs(one.size - other.size) > noticeable * std::max(one.size, other.size);
+}
+
+// However short the line above is. A few words may be an entry of a list.
+bool goesOnMidSentence(const Line& above, const Line& line) {
+    constexpr size_t fewestWords = 4;
+    return above.words.size() >= fewestWords && startsSmall(line) &&
+           !isOneOf(above.words.back().letters.back().unit, u".:!?") &&
+           std::abs(above.box.left - line.box.left) <= line.size / 3;
 }
 
 // A new paragraph is indented after the end of a sentence, and its second line is not.
@@ -73,6 +85,11 @@ bool startsWithBullet(const Line& line) {
     return line.words.size() > 1 && first.size() == 1 && first[0].unit == bulletSign;
 }
 
+bool startsWithBox(const Line& line) {
+    const std::vector<Letter>& first = line.words.front().letters;
+    return first.size() == 1 && (first[0].unit == boxSign || first[0].unit == tickedBoxSign);
+}
+
 bool hasTabs(const Line& line) { return std::ranges::any_of(line.words, &Word::afterTab); }
 
 bool isAddress(Lines lines, const RECT& frame) {
@@ -114,11 +131,15 @@ std::vector<Lines> splitIntoParagraphs(Lines lines, bool shortLinesStandAlone) {
             return false;
         const bool apart =
             line.baseline - above.baseline > std::min(1.3 * pitch, 2.6 * std::max(above.size, line.size));
+        const bool isCode = above.words.size() < longLine && above.typeface == Typeface::Typewriter &&
+                            line.typeface == Typeface::Typewriter;
+        if (apart || isCode || above.standsAlone || line.standsAlone || differInSize(above, line) ||
+            startsWithBullet(line) || startsWithBox(line) || hasTabs(line) || hasTabs(above) ||
+            (shortLinesStandAlone && above.words.size() < longLine))
+            return true;
         const bool endedEarly = above.box.right + widthOf(line.words.front().box) + 2 * above.size < right;
-        const bool isCode = above.words.size() < longLine && isTypewritten(above) && isTypewritten(line);
-        return line.startsParagraph || apart || endedEarly || isCode || startsWithBullet(line) ||
-               hasTabs(line) || hasTabs(above) || isIndentedStart(lines, index) ||
-               (shortLinesStandAlone && above.words.size() < longLine);
+        return !goesOnMidSentence(above, line) &&
+               (line.startsParagraph || endedEarly || isIndentedStart(lines, index));
     };
     std::vector<Lines> paragraphs;
     size_t first = 0;

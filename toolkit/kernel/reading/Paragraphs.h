@@ -16,6 +16,7 @@ RECT boundsOf(Lines lines);
 bool endsWithHyphen(const Line& line);
 bool startsSmall(const Line& line);
 bool startsWithBullet(const Line& line);
+bool startsWithBox(const Line& line); // to be ticked
 bool hasTabs(const Line& line);
 // Three or more short lines that all begin with a capital or a digit, though there was room in the frame.
 bool isAddress(Lines lines, const RECT& frame);

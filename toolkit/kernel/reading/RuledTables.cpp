@@ -34,21 +34,6 @@ private:
 
 constexpr int lowestRow = 110; // twips; closer lines are one double line
 
-// The share of an area's length along which it has ink.
-double coverage(const Pixels& ink, const RECT& area, Direction direction) {
-    const int length = direction == Rows ? widthOf(area) : heightOf(area);
-    const int breadth = direction == Rows ? heightOf(area) : widthOf(area);
-    int covered = 0;
-    for (int along = 0; along < length; ++along)
-        for (int across = 0; across < breadth; ++across)
-            if (direction == Rows ? ink.isInk(area.left + along, area.top + across)
-                                  : ink.isInk(area.left + across, area.top + along)) {
-                ++covered;
-                break;
-            }
-    return length > 0 ? double(covered) / length : 0;
-}
-
 const Pixels& drawn(const RuleLines& lines, Direction direction) {
     return direction == Rows ? lines.horizontal : lines.vertical;
 }
@@ -76,7 +61,7 @@ std::vector<bool> drawnPieces(const GridView& view, const RuleLines& lines, cons
         pieces.push_back(coverage(drawn(lines, direction),
                                   view.area(direction, position - lowestRow / 2, position + lowestRow / 2,
                                             crossings[i], crossings[i + 1]),
-                                  direction) >= leastCoverage);
+                                  direction == Rows) >= leastCoverage);
     return pieces;
 }
 
@@ -105,7 +90,7 @@ Pixels withoutStrays(const RuleLines& lines, const RECT& bounds, Direction direc
 void insertUnruledRows(const GridView& view, const Pixels& text, TableGrid& grid) {
     const std::vector<int> rules = grid.lines(Rows);
     const int second = grid.position(Columns, 1), width = grid.lines(Columns).back();
-    const int step = std::max(1, view.twips(1));
+    const int step = view.twips(1) + 1; // never less than a pixel, in which there would be no ink
     const auto hasInk = [&](int top, int bottom, int from, int to) {
         return text.countInk(view.area(Rows, top, bottom, from, to)) > 0;
     };
@@ -187,6 +172,8 @@ void addDrawnLinesOfZone(const Cutout& around, const RuleLines& lines, const REC
             table = united(table, common(piece, zone));
     TableGrid found(around.inTwips(widthOf(table)), around.inTwips(heightOf(table)));
     addDrawnLines(around, lines, table, found);
+    if (found.count(Columns) > 1)
+        insertUnruledRows(GridView(around, table), around.ink.whitened(lines.mask), found);
     found.resize(grid.lines(Columns).back(), grid.lines(Rows).back(), around.inTwips(zone.left - table.left),
                  around.inTwips(zone.top - table.top));
     grid = found;

@@ -87,7 +87,8 @@ LLEParaFormat formatOf(Lines lines, const RECT& frame, int alignment) {
         format.right = std::max(0, noticeable(frame.right - boundsOf(lines).right));
     if (pitch > 1.17 * size) // more than single spacing
         format.lineSpacing = {LLE_SPACING_ATLEAST, pitch};
-    else if (isTypewritten(lines[0])) // its font is chosen by width, and is lower than the line
+    else if (lines[0].typeface ==
+             Typeface::Typewriter) // its font is chosen by width, and is lower than the line
         format.lineSpacing = {LLE_SPACING_ATLEAST, size * 6 / 5};
     return format;
 }
@@ -95,11 +96,19 @@ LLEParaFormat formatOf(Lines lines, const RECT& frame, int alignment) {
 // The library calls nearly every letter more than 90 % sure; the threshold of suspicion, 64, is met at 93 %.
 BYTE doubtOf(float confidence) { return BYTE(std::clamp(int((99.5f - confidence) * 10), 0, LLE_DOUBT_MOST)); }
 
+// No dictionary guards the figures, so less doubt counts: of those misread in sound tables, nearly half pass
+// unmarked at 70 % and few at 88 %, where 4 in 100 right ones are marked.
+float leastConfidenceOf(const Word& word) {
+    const bool hasDigit = std::ranges::any_of(
+        word.letters, [](const Letter& letter) { return letter.unit >= u'0' && letter.unit <= u'9'; });
+    return hasDigit ? 88 : 70;
+}
+
 LLELetter letterFrom(const Letter& read, const Word& word, int format) {
-    constexpr float readable = 25, suspectWord = 70;
+    constexpr float readable = 25;
     LLELetter letter{read.box, read.confidence < readable ? LLE_REJECTED : read.unit,
                      doubtOf(read.confidence)};
-    letter.flags = word.confidence < suspectWord ? LETTER_SUSPECTWORD : 0;
+    letter.flags = word.confidence < leastConfidenceOf(word) ? LETTER_SUSPECTWORD : 0;
     letter.format = format;
     return letter;
 }

@@ -19,17 +19,6 @@ bool isBullet(const RECT& box, const Pixels& ink, int baseline, double fontSize)
            centreOf(box).y < baseline - 0.15 * fontSize && inkShareOf(ink, box) > 0.68;
 }
 
-// Unlike a round letter it has ink in its corners.
-bool isEmptyBox(const RECT& box, const Pixels& ink, double fontSize) {
-    const int corner = std::max(heightOf(box) / 8, 1);
-    const auto hasInkAt = [&](int x, int y) {
-        return inkShareOf(ink, {x, y, x + corner, y + corner}) > 0.25;
-    };
-    return isSquare(box) && heightOf(box) >= 0.5 * fontSize && ink.countInk(grown(box, -2 * corner)) == 0 &&
-           hasInkAt(box.left, box.top) && hasInkAt(box.right - corner, box.top) &&
-           hasInkAt(box.left, box.bottom - corner) && hasInkAt(box.right - corner, box.bottom - corner);
-}
-
 // How well the ink gathers in lines that lean to the right by `slope`.
 double sharpnessAlong(double slope, const Pixels& ink, const RECT& box) {
     std::vector<double> lines(size_t(widthOf(box) + heightOf(box)));
@@ -51,7 +40,7 @@ void countSerifs(const Word& word, const Pixels& ink, Face& face) {
     constexpr int lowestJudged = 14; // pixels
     for (const Letter& letter : word.letters) {
         const RECT& box = letter.box;
-        if (!isOneOf(letter.unit, u"fhilmnrFHIPT") || heightOf(box) < lowestJudged)
+        if (!isOneOf(letter.unit, u"fhilmnrFHIPTгнптГНПРТ") || heightOf(box) < lowestJudged)
             continue;
         const auto inkOfRow = [&](int up) {
             return double(ink.countInk({box.left, box.bottom - up - 1, box.right, box.bottom - up}));
@@ -111,13 +100,10 @@ double usualWidth(char16_t unit) {
     return unit >= u'A' && unit <= u'Z' ? 1.3 : 1;
 }
 
-void correctSign(Word& word, const Pixels& ink, int baseline, double fontSize) {
+void correctBullet(Word& word, const Pixels& ink, int baseline, double fontSize) {
     constexpr float certain = 100;
-    const char16_t sign = isBullet(word.box, ink, baseline, fontSize) ? bulletSign
-                          : isEmptyBox(word.box, ink, fontSize)       ? boxSign
-                                                                      : 0;
-    if (sign)
-        word = {{{sign, certain, word.box}}, certain, word.box};
+    if (isBullet(word.box, ink, baseline, fontSize))
+        word = {{{bulletSign, certain, word.box}}, certain, word.box};
 }
 
 Face faceOf(const Word& word, const Pixels& ink) {

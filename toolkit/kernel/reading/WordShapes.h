@@ -10,8 +10,8 @@ namespace reading {
 // As a share of an ordinary small letter's, in a proportional face.
 double usualWidth(char16_t unit);
 
-// Bullets and empty boxes are not among the library's characters, so it reads them as letters.
-void correctSign(Word& word, const Pixels& ink, int baseline, double fontSize);
+// Bullets are not among the library's characters, so it reads them as letters.
+void correctBullet(Word& word, const Pixels& ink, int baseline, double fontSize);
 
 Face faceOf(const Word& word, const Pixels& ink);
 
