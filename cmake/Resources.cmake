@@ -24,9 +24,10 @@ function(add_resources target folder)
     endforeach()
 endfunction()
 
-# The texts that are marked in the sources of the ground, the toolkit and the sample.
+# The texts that are marked in the sources outside the library.
 set(SOURCE_TEXTS ${CMAKE_BINARY_DIR}/Sources.pot)
-file(GLOB_RECURSE marked CONFIGURE_DEPENDS platform/*.cpp platform/*.h toolkit/*.cpp toolkit/*.h sample/*.cpp sample/*.h)
+file(GLOB_RECURSE marked CONFIGURE_DEPENDS platform/*.cpp platform/*.h toolkit/*.cpp toolkit/*.h desktop/*.cpp
+    sample/*.cpp sample/*.h)
 add_custom_command(OUTPUT ${SOURCE_TEXTS}
     COMMAND ${CMAKE_SOURCE_DIR}/tools/list-texts ${SOURCE_TEXTS}
     DEPENDS tools/list-texts ${marked}

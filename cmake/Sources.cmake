@@ -8,6 +8,12 @@ function(find_sources result)
     set(${result} ${found} PARENT_SCOPE)
 endfunction()
 
+# A shared object that programs link: lib<lumeric-target>.so.<major version>.
+function(name_library target)
+    set_target_properties(${target} PROPERTIES OUTPUT_NAME lumeric-${target} DEFINE_SYMBOL ""
+        VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR})
+endfunction()
+
 # A shared object on top of the ground, with exactly the name <name>.dll.
 function(add_dll name)
     add_library(${name} SHARED ${ARGN})

@@ -4,8 +4,8 @@
 #include "platform/core/Translation.h"
 #include "sample/MainWindow.h"
 #include "sample/ResourceFolders.h"
-#include "sample/Runs.h"
 #include "sample/Settings.h"
+#include "toolkit/host/Hosting.h"
 
 namespace {
 

@@ -15,10 +15,11 @@ void ShowPropertyPages(HWND owner, LPCWSTR title, IUnknown* control) {
     CoTaskMemFree(pages.pElems);
 }
 
-bool IsInFloatingControl(HWND window) {
+HWND FloatingControlOf(HWND window) {
+    const HWND root = GetAncestor(window, GA_ROOT);
     WCHAR className[32] = {};
-    GetClassNameW(GetAncestor(window, GA_ROOT), className, int(std::size(className)));
-    return std::u16string_view(className) == CAxWindow::GetWndClassName();
+    GetClassNameW(root, className, int(std::size(className)));
+    return std::u16string_view(className) == CAxWindow::GetWndClassName() ? root : nullptr;
 }
 
 HWND ShowFloatingControl(HWND owner, LPCWSTR title, LPCWSTR className, SIZE size) {

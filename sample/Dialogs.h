@@ -13,4 +13,4 @@ void ShowPropertyPages(HWND owner, LPCWSTR title, IUnknown* control);
 // In the owner's lower right corner. The window ends with its owner or when it is closed, and the control
 // with it.
 HWND ShowFloatingControl(HWND owner, LPCWSTR title, LPCWSTR className, SIZE size);
-bool IsInFloatingControl(HWND window);
+HWND FloatingControlOf(HWND window); // the one that the window lies in; null outside of any

@@ -2,9 +2,9 @@
 
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
-#include "sample/Runs.h"
 #include "toolkit/framework/StepNames.h"
 #include "toolkit/host/HostObjects.h"
+#include "toolkit/host/Hosting.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
 #include <cstdio>

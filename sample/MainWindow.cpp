@@ -2,7 +2,7 @@
 
 #include "platform/core/Translation.h"
 #include "platform/user/Drawing.h"
-#include "platform/user/ScreenPlace.h"
+#include "platform/user/System.h"
 #include "platform/widgets/StatusBar.h"
 #include "sample/Dialogs.h"
 #include "sample/TrainingFiles.h"
@@ -10,7 +10,6 @@
 #include <algorithm>
 
 using platform::height;
-using platform::width;
 
 // ---- life ----
 
@@ -20,8 +19,9 @@ LRESULT MainWindow::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
     status.Create(STATUSCLASSNAMEW, m_hWnd, nullptr, nullptr, WS_CHILD | WS_VISIBLE);
     for (const PaneRow& row : PaneRows())
         if (!panes.emplace_back(row).Open(m_hWnd, session.document,
-                                          [this](LPCWSTR text) { ShowStatus(text); }))
+                                          [this, source = &row](LPCWSTR text) { ShowStatus(source, text); }))
             return -1;
+    ShowStatus(nullptr, u"");
     documents.Connect(
         PaneAt(Place::Documents).window, [this] { followDocument(); }, [this] { updateTitle(); });
     updateTitle();
@@ -70,7 +70,7 @@ void MainWindow::SetLanguage(LONG language) {
         characters.SetWindowText(platform::tr(u"Characters"));
     workflows.FollowLanguage();
     menuBar.Invalidate(FALSE);
-    ShowStatus(u"");
+    ShowStatus(std::exchange(statusSource, nullptr), u"");
 }
 
 Pane& MainWindow::PaneAt(Place place) {
@@ -79,7 +79,14 @@ Pane& MainWindow::PaneAt(Place place) {
 
 // ---- messages to the person ----
 
-void MainWindow::ShowStatus(LPCWSTR text) { status.SetWindowText(text); }
+void MainWindow::ShowStatus(const void* source, std::u16string text) {
+    const std::u16string idle = platform::tr(u"Ready"); // the controls' frames say it, too
+    const bool takesBack = text.empty() || text == idle;
+    if (takesBack && statusSource && statusSource != source)
+        return;
+    statusSource = takesBack ? nullptr : source;
+    status.SetWindowText(takesBack ? idle.c_str() : text.c_str());
+}
 
 void MainWindow::Announce(std::u16string text) {
     announcement = std::move(text);
@@ -100,28 +107,15 @@ LRESULT MainWindow::OnSetViewingPage(UINT, WPARAM index, LPARAM, BOOL&) {
 
 // ---- places ----
 
-// Dialogs and floating bars stay within reach.
-void MainWindow::FillScreen() {
-    MoveWindow(&platform::machine().workArea);
-    for (CWindow other = GetWindow(GW_HWNDFIRST); other; other = other.GetWindow(GW_HWNDNEXT)) {
-        RECT place;
-        other.GetWindowRect(&place);
-        const POINT corner = platform::onScreen({place.left, place.top}, {width(place), height(place)});
-        other.SetWindowPos(nullptr, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-    }
-}
-
-LRESULT MainWindow::OnScreenChanged(UINT, WPARAM, LPARAM, BOOL&) { return FillScreen(), 0; }
-
 LRESULT MainWindow::OnSize(UINT, WPARAM, LPARAM, BOOL&) { return arrange(), 0; }
 
 void MainWindow::arrange() {
     RECT area, line;
     GetClientRect(&area);
-    menuBar.MoveWindow(0, 0, area.right, MenuBar::height);
+    menuBar.MoveWindow(0, 0, area.right, MenuBar::Height());
     status.SendMessage(WM_SIZE);
     status.GetWindowRect(&line);
-    area.top = MenuBar::height;
+    area.top = MenuBar::Height();
     area.bottom = std::max(area.top, area.bottom - height(line));
 
     std::set<Place> used;
@@ -133,6 +127,7 @@ void MainWindow::arrange() {
     InflateRect(&places[Place::WorkflowBar], -barMargin, -barMargin);
     for (Pane& pane : panes)
         pane.window.MoveWindow(&places[pane.row.place]);
+    Invalidate(); // the gaps, with the picture's frame
 }
 
 LRESULT MainWindow::OnSetCursor(UINT, WPARAM window, LPARAM, BOOL& handled) {
@@ -189,26 +184,62 @@ LRESULT MainWindow::OnActivate(UINT, WPARAM how, LPARAM, BOOL&) {
 
 LRESULT MainWindow::OnSetFocus(UINT, WPARAM, LPARAM, BOOL&) { return restoreFocus(), 0; }
 
+// The workflow bar takes no keys.
+void MainWindow::passFocusOn(int step) {
+    size_t next = focusedIndex();
+    do
+        next = (next + panes.size() + size_t(step)) % panes.size();
+    while (panes[next].row.place == Place::WorkflowBar);
+    panes[next].window.SetFocus();
+}
+
+RECT MainWindow::pictureFrame() {
+    constexpr int distance = 2;
+    RECT place;
+    PaneAt(Place::Image).window.GetWindowRect(&place);
+    ScreenToClient(&place);
+    return platform::inflated(place, distance, distance);
+}
+
+// The other controls show a caret or a marked row when they have the focus.
+void MainWindow::markPicture() {
+    const bool marked = PaneAt(Place::Image).Contains(GetFocus());
+    if (std::exchange(pictureMarked, marked) == marked)
+        return;
+    const RECT place = pictureFrame();
+    InvalidateRect(&place);
+}
+
+LRESULT MainWindow::OnPaint(UINT, WPARAM, LPARAM, BOOL&) {
+    PAINTSTRUCT paint;
+    const HDC context = BeginPaint(&paint);
+    if (pictureMarked)
+        platform::frame(context, pictureFrame(), GetSysColor(COLOR_HIGHLIGHT));
+    EndPaint(&paint);
+    return 0;
+}
+
 // The control under the keys comes before the menus' shortcuts, and so does a text field.
 bool MainWindow::PreTranslate(MSG& message) {
+    markPicture();
     if (!isKeyMessage(message.message))
         return false;
     const bool pressed = message.message == WM_KEYDOWN;
-    if (IsInFloatingControl(message.hwnd)) { // the keyboard must be able to leave it
-        if (pressed && message.wParam == WPARAM(VK_F6))
-            return SetActiveWindow(m_hWnd), true;
-        return menuBar.TakeKey(message);
-    }
-    if (message.hwnd != m_hWnd && !IsChild(message.hwnd))
+    const CWindow floating = FloatingControlOf(message.hwnd);
+    if (!floating && message.hwnd != m_hWnd && !IsChild(message.hwnd))
         return false;
     if (pressed && message.wParam == WPARAM(VK_F6)) {
-        const size_t step = GetKeyState(VK_SHIFT) < 0 ? panes.size() - 1 : 1;
-        panes[(focusedIndex() + step) % panes.size()].window.SetFocus();
+        if (floating) // the keyboard must be able to leave it
+            SetActiveWindow(m_hWnd);
+        else
+            passFocusOn(GetKeyState(VK_SHIFT) < 0 ? -1 : 1);
         return true;
     }
-    if (FocusedPane().window.SendMessage(WM_FORWARDMSG, 0, reinterpret_cast<LPARAM>(&message)) ||
-        menuBar.TakeKey(message))
+    const CWindow control = floating ? floating : FocusedPane().window;
+    if (control.SendMessage(WM_FORWARDMSG, 0, reinterpret_cast<LPARAM>(&message)) || menuBar.TakeKey(message))
         return true;
+    if (floating && pressed && message.wParam == WPARAM(VK_ESCAPE))
+        return floating.PostMessage(WM_CLOSE);
     const bool inTextField = ::SendMessageW(message.hwnd, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
     return pressed && !inTextField && RunShortcut(*this, UINT(message.wParam));
 }

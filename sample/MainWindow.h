@@ -30,10 +30,10 @@ public:
 
     Pane& PaneAt(Place place); // which must have one
     Pane& FocusedPane();       // or the one that had the focus last
-    void ShowStatus(LPCWSTR text);
+    // A source takes back only its own text: with an empty one, or with "Ready".
+    void ShowStatus(const void* source, std::u16string text);
     void Announce(std::u16string text); // in a message box, once the present command has ended
     void SetLanguage(LONG language);
-    void FillScreen();
     BOOL DestroyWindow();            // closes the controls first
     bool PreTranslate(MSG& message); // true: the message is dealt with
 
@@ -41,8 +41,8 @@ public:
 
     BEGIN_MSG_MAP(MainWindow)
     MESSAGE_HANDLER(WM_CREATE, OnCreate)
+    MESSAGE_HANDLER(WM_PAINT, OnPaint)
     MESSAGE_HANDLER(WM_SIZE, OnSize)
-    MESSAGE_HANDLER(WM_SETTINGCHANGE, OnScreenChanged)
     MESSAGE_HANDLER(WM_ACTIVATE, OnActivate)
     MESSAGE_HANDLER(WM_SETFOCUS, OnSetFocus)
     MESSAGE_HANDLER(WM_SETCURSOR, OnSetCursor)
@@ -58,8 +58,8 @@ private:
     static constexpr UINT announceMessage = WM_APP;
 
     LRESULT OnCreate(UINT, WPARAM, LPARAM, BOOL&);
+    LRESULT OnPaint(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnSize(UINT, WPARAM, LPARAM, BOOL&);
-    LRESULT OnScreenChanged(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnActivate(UINT, WPARAM how, LPARAM, BOOL&);
     LRESULT OnSetFocus(UINT, WPARAM, LPARAM, BOOL&);
     // The gaps between the controls can be dragged.
@@ -75,11 +75,16 @@ private:
     void updateTitle();
     void arrange();
     size_t focusedIndex() const;
+    void passFocusOn(int step);
+    RECT pictureFrame();
+    void markPicture();
     void restoreFocus();
 
     MenuBar menuBar{*this};
     CaretFollower caretFollower;
     CWindow status;
+    const void* statusSource = nullptr; // of the text that is shown; null: nobody's
+    bool pictureMarked = false;         // it has the focus
     Layout layout;
     std::optional<Place> draggedGap;
     HWND lastFocus = nullptr; // when the window was active last

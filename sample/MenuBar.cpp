@@ -1,5 +1,6 @@
 #include "sample/MenuBar.h"
 
+#include "platform/core/Machine.h"
 #include "platform/user/Drawing.h"
 #include "platform/user/Hook.h"
 #include "platform/user/Menu.h"
@@ -17,10 +18,12 @@ HFONT menuFont() { return static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); 
 
 } // namespace
 
+int MenuBar::Height() { return MulDiv(23, machine().dpi, 96); }
+
 RECT MenuBar::placeOf(int title) const {
     const Measure context(m_hWnd, menuFont());
     const auto titles = MenuTitles();
-    RECT place{0, 0, 0, height - 1};
+    RECT place{0, 0, 0, Height() - 1};
     for (int index = 0; index <= title; ++index) {
         place.left = place.right;
         place.right += textSize(context, titles[size_t(index)], DT_SINGLELINE).cx + 2 * padding;
@@ -136,7 +139,7 @@ LRESULT MenuBar::OnMenuSelect(UINT, WPARAM item, LPARAM menu, BOOL&) {
     const size_t id = LOWORD(item);
     inSubmenu = reinterpret_cast<HMENU>(menu) != popup;
     onSubmenuItem = HIWORD(item) & MF_POPUP;
-    main.ShowStatus(!onSubmenuItem && id >= 1 && id <= lines.size() ? lines[id - 1].status.c_str() : u"");
+    main.ShowStatus(this, !onSubmenuItem && id >= 1 && id <= lines.size() ? lines[id - 1].status : u"");
     return 0;
 }
 

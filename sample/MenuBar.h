@@ -6,7 +6,7 @@
 
 class MenuBar : public CWindowImpl<MenuBar> {
 public:
-    static constexpr int height = 23;
+    static int Height(); // follows the size of texts
 
     explicit MenuBar(MainWindow& main) : main(main) {}
 

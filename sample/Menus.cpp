@@ -208,7 +208,15 @@ MenuLines workflowMenu(MainWindow& window, const ControlMenus& controls) {
         controls.Line({WorkflowBar, WBC_CMD_ASSISTANT}),
         controls.Line({WorkflowBar, WBC_CMD_WFRESULT}),
         menuSeparator,
-        {tr(u"Show &Viewer"), [&] { window.workflows.ShowViewer(window); }},
+        {.text = tr(u"Show &Viewer"),
+         .run =
+             [&] {
+                 if (window.workflows.IsViewerOpen())
+                     window.workflows.CloseViewer();
+                 else
+                     window.workflows.ShowViewer(window);
+             },
+         .checked = window.workflows.IsViewerOpen()},
         {.text = tr(u"&Two-Step Bar"),
          .run = [&window, twoSteps] { window.bar.SetMode(twoSteps ? WBC_MODE_123 : WBC_MODE_1_23); },
          .enabled = idle,
@@ -249,7 +257,9 @@ MenuLines optionsMenu(MainWindow& window, const ControlMenus&) {
         menuSeparator,
         {tr(u"E&xport Format..."), [&] { ChooseExportFormat(window, window.session); }},
         {tr(u"&Fonts..."), [&] { ChooseFonts(window, window.session); }},
-        {tr(u"&Characters..."), [&] { ShowCharacters(window, window.session, window.characters); }},
+        {.text = tr(u"&Characters..."),
+         .run = [&] { ShowCharacters(window, window.session, window.characters); },
+         .checked = window.characters.IsWindow() != FALSE},
         menuSeparator,
         {.text = tr(u"&Properties of the Controls"), .submenu = propertiesMenu(window)},
         {.text = tr(u"&Language"), .submenu = languageMenu(window)},

@@ -4,8 +4,10 @@
 #include "controls/docmanager/pagelist/DmcTypes.h"
 #include "controls/imageviewer/IvcTypes.h"
 #include "controls/workflow/bar/WbcTypes.h"
+#include "editor/control/RestoreEditor.h"
 #include "editor/control/TecTypes.h"
 #include "platform/com/Connect.h"
+#include "platform/core/Machine.h"
 #include "platform/core/Translation.h"
 #include "sample/Dialogs.h"
 #include "sample/Settings.h"
@@ -49,7 +51,7 @@ void chooseColumns(IUnknown* control) {
         {&IDmc::put_WidthPending, 72},         {&IDmc::put_WidthBookmarked, 84},
     };
     for (const auto& [put, width] : widths)
-        (list.p->*put)(width);
+        (list.p->*put)(MulDiv(width, platform::machine().dpi, 96));
     CComQIPtr<IHDmc>(control)->SetColumnFlags();
 }
 
@@ -72,32 +74,9 @@ void fitEditorToItsPlace(IUnknown* control) {
     editor->put_CharacterMapVisible(VARIANT_FALSE);
 }
 
-// With its window the editor takes its own values for these, in place of the saved properties. A control
-// without a window still has them.
 void restoreEditor(IUnknown* control) {
-    CLSID type;
-    CComPtr<ITec> saved;
-    if (FAILED(CLSIDFromProgID(u"Lumeric.Tec", &type)) || FAILED(saved.CoCreateInstance(type)))
-        return;
-    LoadControl(u"Lumeric.Tec", saved);
-    const CComQIPtr<ITec> editor = control;
-    const auto copy = [&]<class Value>(HRESULT (ITec::*get)(Value*), HRESULT (ITec::*put)(Value)) {
-        Value value{};
-        if (SUCCEEDED((saved.p->*get)(&value)))
-            (editor.p->*put)(value);
-    };
-    copy(&ITec::get_BorderVisible, &ITec::put_BorderVisible);
-    copy(&ITec::get_ReadOnly, &ITec::put_ReadOnly);
-    copy(&ITec::get_EnablePrintDialog, &ITec::put_EnablePrintDialog);
-    copy(&ITec::get_EnableVerifier, &ITec::put_EnableVerifier);
-    copy(&ITec::get_ProofStopOn, &ITec::put_ProofStopOn);
-    copy(&ITec::get_SuspectCharConfidenceThreshold, &ITec::put_SuspectCharConfidenceThreshold);
-    copy(&ITec::get_SuspectWordColor, &ITec::put_SuspectWordColor);
-    copy(&ITec::get_NondictWordColor, &ITec::put_NondictWordColor);
-    copy(&ITec::get_RejectCharColor, &ITec::put_RejectCharColor);
-    copy(&ITec::get_SuspectCharColor, &ITec::put_SuspectCharColor);
-    copy(&ITec::get_MissingCharColor, &ITec::put_MissingCharColor);
-    copy(&ITec::get_LearntCharColor, &ITec::put_LearntCharColor);
+    if (const CComPtr<IStream> saved = SavedProperties(u"Lumeric.Tec"))
+        RestoreEditor(CComQIPtr<ITec>(control), saved);
 }
 
 const PaneRow paneRows[] = {

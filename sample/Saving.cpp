@@ -3,10 +3,10 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "sample/Dialogs.h"
-#include "sample/Runs.h"
 #include "toolkit/framework/workflow/Description.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/host/HostObjects.h"
+#include "toolkit/host/Hosting.h"
 
 #include <algorithm>
 

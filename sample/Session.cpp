@@ -4,11 +4,11 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "sample/Dialogs.h"
-#include "sample/Runs.h"
 #include "sample/Settings.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/host/Converter.h"
 #include "toolkit/host/Documents.h"
+#include "toolkit/host/Hosting.h"
 #include "toolkit/kernel/Languages.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
@@ -25,7 +25,7 @@ Session::Session() : application(CreateHostApplication()) {
     CComQIPtr<HM::IHollowmere>(root)->GetPropertyStore(&properties);
     properties->PutString(HM::PROP_APPNAME, programName);
     properties->PutString(PROP_DEFAULTCONVERTER, ExportFormat());
-    setProperty(HM::PROP_UILANGUAGE, Language());
+    SetUserLanguage(application, Language());
     KernelSetFontNames(0, FontNames());
     NewDocument();
 }
@@ -67,9 +67,7 @@ LONG Session::Language() const { return ReadSetting(languageSetting, LANGUAGE_EN
 
 void Session::SetLanguage(LONG language) {
     WriteSetting(languageSetting, language);
-    setProperty(HM::PROP_UILANGUAGE, language);
-    for (const auto& each : Documents())
-        StoreOf(each)->settingsChanged(HM::CD_UILANGUAGE);
+    SetUserLanguage(application, language);
 }
 
 CComBSTR Session::ExportFormat() const { return ReadTextSetting(exportSetting, HM::CONVERTER_UTF8).c_str(); }

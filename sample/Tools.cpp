@@ -111,7 +111,7 @@ void ChooseFonts(HWND owner, Session& session) {
 
 void ShowCharacters(HWND owner, Session& session, CAxWindow& window) {
     if (window.IsWindow()) {
-        SetActiveWindow(window);
+        window.DestroyWindow();
         return;
     }
     window.m_hWnd = ShowFloatingControl(owner, tr(u"Characters"), u"Lumeric.Csc", {400, 170});

@@ -12,5 +12,5 @@ void ShowScannerProperties(HWND owner);
 void PutPaperOnScanner(HWND owner, Session& session); // the pictures of a folder
 void ChooseExportFormat(HWND owner, Session& session);
 void ChooseFonts(HWND owner, Session& session);
-// Opens `window` unless it is open. The character chosen in it goes to the clipboard.
+// Opens `window`, or closes it when it is open. The character chosen in it goes to the clipboard.
 void ShowCharacters(HWND owner, Session& session, CAxWindow& window);

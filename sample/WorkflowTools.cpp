@@ -93,6 +93,11 @@ void WorkflowTools::ShowViewer(HWND owner) {
     FollowDocument();
 }
 
+void WorkflowTools::CloseViewer() {
+    if (viewerWindow.IsWindow())
+        viewerWindow.DestroyWindow();
+}
+
 void WorkflowTools::FollowDocument() {
     if (const CComPtr<IWfvc> shown = viewer())
         shown->Attach(session.document);
@@ -126,6 +131,5 @@ void WorkflowTools::ShowViewerProperties(HWND owner) {
 void WorkflowTools::Close() {
     SaveControl(assistantClass, control);
     control.Release();
-    if (viewerWindow.IsWindow())
-        viewerWindow.DestroyWindow();
+    CloseViewer();
 }

@@ -25,6 +25,8 @@ public:
     bool HasZones() const;
 
     void ShowViewer(HWND owner);
+    void CloseViewer();
+    bool IsViewerOpen() const { return viewerWindow.IsWindow(); }
     void ShowStepProperties(HWND owner);
     void ShowViewerProperties(HWND owner);
     void FollowDocument(); // the viewer shows the workflow of the active one

@@ -1,26 +1,22 @@
 // A small host program: it shows the library's controls at work on documents of its own, or on the files
 // that are named.
+#include "desktop/Display.h"
 #include "platform/core/Modules.h"
 #include "platform/core/Registry.h"
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
-#include "platform/gdi/InstalledFonts.h"
 #include "platform/gdi/Surface.h"
 #include "sample/Dialogs.h"
 #include "sample/Export.h"
 #include "sample/MainWindow.h"
 #include "sample/Options.h"
-#include "sample/Runs.h"
 #include "sample/SampleDocument.h"
 #include "sample/Saving.h"
 #include "sample/Settings.h"
-#include "sample/desktop/DisplaySeat.h"
-#include "sample/desktop/PdfPrinter.h"
-#include "sample/desktop/SoundDevice.h"
+#include "toolkit/host/Hosting.h"
 
 #include <cstdio>
 #include <optional>
-#include <stdexcept>
 
 namespace {
 
@@ -49,26 +45,26 @@ int writePicture(Session& session, const Options& options) {
     return !errors.empty();
 }
 
-int runUntilClosed(MainWindow& window, DisplaySeat& seat) {
-    seat.mainWindow = window;
-    const SoundDevice sound;
-    const PdfPrinter printer([&](std::u16string report) { window.Announce(std::move(report)); });
-    for (MSG message; GetMessageW(&message, nullptr, 0, 0) > 0;) {
-        if (window.PreTranslate(message))
-            continue;
-        TranslateMessage(&message);
-        DispatchMessageW(&message);
-    }
-    return 0;
+// The window has the size in which it was left.
+constexpr LPCWSTR widthSetting = u"WindowWidth", heightSetting = u"WindowHeight";
+
+SIZE firstSize() { return {ReadSetting(widthSetting, 1440), ReadSetting(heightSetting, 1000)}; }
+
+int runUntilClosed(MainWindow& window, desktop::Display& display) {
+    const int result = display.Run(window, [&](MSG& message) { return window.PreTranslate(message); });
+    WriteSetting(widthSetting, platform::machine().screen.cx);
+    WriteSetting(heightSetting, platform::machine().screen.cy);
+    return result;
 }
 
 int run(const Options& options) {
-    std::optional<DisplaySeat> seat;
+    std::optional<desktop::Display> display;
     std::u16string damagedSettings;
     if (options.picture.empty()) { // a picture shows the defaults
         damagedSettings = OpenSettings();
-        seat.emplace();
-        platform::offerInstalledFonts();
+        display.emplace(programName, firstSize());
+        if (!display->Missing().empty())
+            return complain("No display (--picture FILE works without one)", display->Missing());
     } else {
         platform::changeMachine([](platform::Machine& facts) {
             facts.workArea = {0, 0, facts.screen.cx, facts.screen.cy};
@@ -83,26 +79,26 @@ int run(const Options& options) {
         OpenSampleDocuments(session);
 
     MainWindow window(session);
-    if (seat)
-        window.showTitle = [&](const std::u16string& title) { seat->setTitle(title); };
+    if (display)
+        window.showTitle = [&](const std::u16string& title) { display->SetTitle(title); };
     RECT screen = platform::machine().workArea; // floating windows look for their places beside it
     if (!window.Create(nullptr, screen, programName))
         return complain("Can't create", "the window");
-    window.FillScreen();
+    desktop::FillScreen(window);
     window.ShowWindow(SW_SHOW);
     if (!damagedSettings.empty())
         window.Announce(
             platform::format(platform::tr(u"The settings were damaged and have been set aside as %s"),
                              {damagedSettings.c_str()}));
     if (!options.files.empty())
-        session.Load(options.files, seat ? EXECUTE : EXECUTE_AND_WAIT);
-    const int result = seat ? runUntilClosed(window, *seat) : writePicture(session, options);
+        session.Load(options.files, display ? EXECUTE : EXECUTE_AND_WAIT);
+    const int result = display ? runUntilClosed(window, *display) : writePicture(session, options);
     const std::u16string unsaved = // the texts of the language end with the controls
         platform::format(platform::tr(u"The settings could not be written. Check that the folder %s is not "
                                       u"write-protected or full."),
                          {SettingsFolder().c_str()});
     window.DestroyWindow();
-    if (seat && !platform::saveRegistry())
+    if (display && !platform::saveRegistry())
         Tell(nullptr, unsaved);
     return result;
 }
@@ -119,9 +115,5 @@ int main(int count, char** arguments) {
         return complain("Unknown language", options->languages);
     if (!options->exported.empty())
         return ExportPictures(options->files, options->exported);
-    try {
-        return run(*options);
-    } catch (const DisplaySeat::NoDisplay& error) {
-        return complain("No display", error.what());
-    }
+    return run(*options);
 }

@@ -6,6 +6,7 @@
 #include "frame/control/ResourceIds.h"
 #include "frame/control/TraceScope.h"
 #include "frame/pages/DocumentPages.h"
+#include "frame/pages/PaperShape.h"
 #include "frame/pages/SmrtPage.h"
 #include "platform/gdi/Spooler.h"
 #include "platform/mfc/App.h"
@@ -226,6 +227,7 @@ bool CImageView::RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, c
 }
 
 bool CImageView::PrintPage(CDC& printer, CPrintInfo& info) {
+    TurnPaper(printer, info, m_pQvIDocument);
     info.m_rectDraw =
         CRect(0, 0, printer.GetDeviceCaps(PHYSICALWIDTH), printer.GetDeviceCaps(PHYSICALHEIGHT));
     printer.DPtoLP(info.m_rectDraw);

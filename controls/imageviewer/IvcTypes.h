@@ -119,6 +119,7 @@ struct IIvc : IDispatch {
     virtual HRESULT UpdateCtrlRect(DORVRECT* Rect) = 0; // of the window; null: all of it
     virtual HRESULT UpdateCtrl() = 0;
     virtual HRESULT EnsureVisible(DORVRECT* Rect) = 0; // of the image
+    // ICmnVisualUIHelper has these two in the opposite order.
     virtual HRESULT GetCommandState(IVCTOOLBARBUTTON Command, VARIANT_BOOL* Checked,
                                     VARIANT_BOOL* Enabled) = 0;
     virtual HRESULT ExecuteCommand(IVCTOOLBARBUTTON Command) = 0;

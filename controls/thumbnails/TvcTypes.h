@@ -26,6 +26,7 @@ struct ITvc : IDispatch {
     virtual HRESULT Attach(IUnknown* Document) = 0;
     virtual HRESULT Detach() = 0;
     virtual HRESULT UpdateCtrl() = 0;
+    // ICmnVisualUIHelper has these two in the opposite order.
     virtual HRESULT GetCommandState(TVCCOMMAND Command, VARIANT_BOOL* Checked, VARIANT_BOOL* Enabled) = 0;
     virtual HRESULT ExecuteCommand(TVCCOMMAND Command) = 0;
     virtual HRESULT put_MeasurementUnits(eUnitType newVal) = 0;

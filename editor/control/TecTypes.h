@@ -322,6 +322,7 @@ struct ITec : IDispatch {
     virtual HRESULT put_ToolTipsVisible(VARIANT_BOOL Visible) = 0;
     virtual HRESULT get_ShortcutKeysInToolTipsVisible(VARIANT_BOOL* Visible) = 0;
     virtual HRESULT put_ShortcutKeysInToolTipsVisible(VARIANT_BOOL Visible) = 0;
+    // ICmnVisualUIHelper has these two in the opposite order.
     virtual HRESULT GetCommandState(TECCOMMAND Command, VARIANT_BOOL* Checked, VARIANT_BOOL* Enabled) = 0;
     virtual HRESULT ExecuteCommand(TECCOMMAND Command) = 0;
 
@@ -338,10 +339,13 @@ struct ITec : IDispatch {
 EVENTS_ID(_ITecEvents, "418ee50a-d928-4277-8b82-4745b7805e74")
 INTERFACE_ID(ITecEvents, "5ed2f103-6101-4072-bf12-777962807927")
 struct ITecEvents : IUnknown {
-    virtual HRESULT SelChange() = 0;
+    virtual HRESULT SelChange() = 0;                       // the caret has moved, or the selection changed
     virtual HRESULT CharacterProperties(VARIANT Char) = 0; // a DORVCHARACTER, valid during the call
-    virtual HRESULT PopupRect() = 0;
+    virtual HRESULT PopupRect() = 0;                       // the popup verifier has been shown or moved
+    // Other training data are about to replace changed ones: the last chance to save these.
     virtual HRESULT TrainingDataChange() = 0;
+    // "Add to Dictionary" has no user dictionary to write to. It uses the one that the host names in this
+    // call, and is disabled for a host that doesn't listen.
     virtual HRESULT UserDictRequired() = 0;
 };
 

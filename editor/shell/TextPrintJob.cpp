@@ -7,6 +7,7 @@
 #include "frame/control/DlgPrint.h"
 #include "frame/control/ResourceIds.h"
 #include "frame/pages/DocumentPages.h"
+#include "frame/pages/PaperShape.h"
 #include "platform/gdi/Spooler.h"
 
 #include <algorithm>
@@ -145,6 +146,7 @@ UINT CTextPrintJob::PrintDocument(const std::vector<UINT>& pages) {
 bool CTextPrintJob::PrintPage(UINT nPage, CWnd& progress) {
     m_info.m_nCurPage = nPage;
     m_info.m_bContinuePrinting = TRUE;
+    TurnPaper(m_printer, m_info, m_view.GetWFDocument());
     m_view.OnPrepareDC(&m_printer, &m_info);
     if (!m_info.m_bContinuePrinting) // a page without text
         return true;

@@ -26,6 +26,7 @@ struct ICmnVisualUIHelper : IUnknown {
     virtual HRESULT GetMenu(LONG CommandID, LONG_PTR* Menu) = 0; // the caller destroys the menu
     virtual HRESULT GetMenuString(LONG CommandID, BSTR* MenuString) = 0;
     virtual HRESULT GetMessageString(LONG CommandID, BSTR* MessageString) = 0;
+    // The controls' own interfaces have these two in the opposite order.
     virtual HRESULT GetCommandState(LONG CommandID, VARIANT_BOOL* Enabled, VARIANT_BOOL* Checked) = 0;
     virtual HRESULT ExecuteCommand(LONG CommandID) = 0;
     virtual HRESULT GetHelp(LONG CommandID, VARIANT_BOOL Context, LONG* HelpID) = 0;

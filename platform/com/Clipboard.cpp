@@ -342,3 +342,13 @@ HRESULT OleFlushClipboard() {
 HRESULT OleIsCurrentClipboard(IDataObject* data) {
     return data && currentContents()->currentSource().IsEqualObject(data) ? S_OK : S_FALSE;
 }
+
+std::vector<uint8_t> platform::bytesOf(IDataObject& data, UINT format) {
+    FORMATETC wanted = globalFormat(format);
+    STGMEDIUM medium{};
+    if (FAILED(data.GetData(&wanted, &medium)))
+        return {};
+    std::vector<uint8_t> bytes = globalBytes(medium.hGlobal);
+    ReleaseStgMedium(&medium);
+    return bytes;
+}

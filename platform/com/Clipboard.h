@@ -22,3 +22,8 @@ HRESULT OleSetClipboard(IDataObject* data); // null empties it
 HRESULT OleGetClipboard(IDataObject** data);
 HRESULT OleFlushClipboard(); // renders every format now; nobody owns the clipboard afterwards
 HRESULT OleIsCurrentClipboard(IDataObject* data); // S_OK or S_FALSE
+
+namespace platform {
+// What an object that came from the clipboard or a drop gives in that format; nothing without it.
+std::vector<uint8_t> bytesOf(IDataObject& data, UINT format);
+} // namespace platform

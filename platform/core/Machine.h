@@ -21,7 +21,7 @@ struct FontFact {
 
 struct PrinterFact {
     // Where the next job fails.
-    enum class Failure { None, Context, StartDocument, StartPage, EndPage, EndDocument };
+    enum class Failure { Nowhere, Context, StartDocument, StartPage, EndPage, EndDocument };
 
     std::u16string name;
     std::u16string driver = u"winspool";
@@ -30,7 +30,7 @@ struct PrinterFact {
     SIZE paper{2480, 3508}; // the whole sheet in pixels of that resolution
     POINT margin{71, 71};   // what can't be printed on, at each side
     bool colour = true;
-    Failure failure = Failure::None;
+    Failure failure = Failure::Nowhere;
 };
 
 struct Machine {

@@ -62,8 +62,12 @@ static_assert(sizeof(WPARAM) == sizeof(void*) && sizeof(LPARAM) == sizeof(void*)
 #define WINAPI
 #define _T(text) u##text
 
+#ifndef FALSE // GLib, libjpeg and others define both as macros
 inline constexpr BOOL FALSE = 0;
+#endif
+#ifndef TRUE
 inline constexpr BOOL TRUE = 1;
+#endif
 inline constexpr DWORD INFINITE = 0xFFFFFFFF;
 inline constexpr DWORD MAX_PATH = 260;
 

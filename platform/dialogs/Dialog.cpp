@@ -33,7 +33,7 @@
 namespace platform {
 namespace {
 
-// Pixels of 4 horizontal and 8 vertical dialog units.
+// Pixels of 4 horizontal and 8 vertical dialog units on a screen of 96 dpi. They grow with the font.
 constexpr int baseWidth = 6;
 constexpr int baseHeight = 13;
 
@@ -254,7 +254,8 @@ SIZE buttonSizeIn(HWND dialog) {
 }
 
 SIZE dialogPixels(int width, int height) {
-    return {MulDiv(width, baseWidth, 4), MulDiv(height, baseHeight, 8)};
+    const int dpi = machine().dpi;
+    return {MulDiv(width, baseWidth * dpi, 4 * 96), MulDiv(height, baseHeight * dpi, 8 * 96)};
 }
 
 void setDialogKeys(HWND dialog, std::function<bool(const MSG&)> keys) {

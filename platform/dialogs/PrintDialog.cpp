@@ -12,6 +12,7 @@
 #include "platform/widgets/Static.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace platform {
 
@@ -37,6 +38,9 @@ namespace {
 enum : int {
     toFileBox = 1040,
     collateBox = 1041,
+    portraitButton = 1042,
+    landscapeButton = 1043,
+    pageShapeButton = 1044,
     allButton = 1056,
     selectionButton = 1057,
     pagesButton = 1058,
@@ -77,7 +81,7 @@ private:
         constexpr DWORD radio = BS_AUTORADIOBUTTON, number = ES_NUMBER | WS_BORDER | WS_TABSTOP;
         return {tr(u"Print"),
                 320,
-                126,
+                160,
                 {
                     {-1, WC_STATICW, tr(u"&Printer:"), SS_LEFT, 10, 12, 50, 8},
                     {printerCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 62, 10, 251,
@@ -96,8 +100,13 @@ private:
                     {collateBox, WC_BUTTONW, tr(u"C&ollate"), BS_AUTOCHECKBOX | WS_TABSTOP, 190, 61, 118, 10},
                     {toFileBox, WC_BUTTONW, tr(u"Print to fi&le"), BS_AUTOCHECKBOX | WS_TABSTOP, 190, 77, 118,
                      10},
-                    {IDOK, WC_BUTTONW, tr(u"OK"), BS_DEFPUSHBUTTON | WS_TABSTOP | WS_GROUP, 205, 105, 52, 14},
-                    {IDCANCEL, WC_BUTTONW, tr(u"Cancel"), WS_TABSTOP, 261, 105, 52, 14},
+                    {-1, WC_BUTTONW, tr(u"Orientation"), BS_GROUPBOX | WS_GROUP, 7, 102, 306, 28},
+                    {pageShapeButton, WC_BUTTONW, tr(u"As ea&ch page lies"), radio | WS_TABSTOP | WS_GROUP,
+                     14, 114, 106, 10},
+                    {portraitButton, WC_BUTTONW, tr(u"Po&rtrait"), radio, 122, 114, 92, 10},
+                    {landscapeButton, WC_BUTTONW, tr(u"Lan&dscape"), radio, 216, 114, 92, 10},
+                    {IDOK, WC_BUTTONW, tr(u"OK"), BS_DEFPUSHBUTTON | WS_TABSTOP | WS_GROUP, 205, 139, 52, 14},
+                    {IDCANCEL, WC_BUTTONW, tr(u"Cancel"), WS_TABSTOP, 261, 139, 52, 14},
                 }};
     }
 
@@ -124,6 +133,10 @@ private:
             SetDlgItemInt(dialog, toField, request.nToPage, FALSE);
         }
         SetDlgItemInt(dialog, copiesField, std::max<WORD>(request.nCopies, 1), FALSE);
+        CheckRadioButton(dialog, portraitButton, pageShapeButton,
+                         !(settings.dmFields & DM_ORIENTATION)          ? pageShapeButton
+                         : settings.dmOrientation == DMORIENT_LANDSCAPE ? landscapeButton
+                                                                        : portraitButton);
         CheckDlgButton(dialog, collateBox, isSet(PD_COLLATE));
         CheckDlgButton(dialog, toFileBox, isSet(PD_PRINTTOFILE));
         ShowWindow(item(toFileBox), isSet(PD_HIDEPRINTTOFILE) ? SW_HIDE : SW_SHOW);
@@ -162,6 +175,13 @@ private:
         request.Flags &= ~(PD_SELECTION | PD_PAGENUMS | PD_COLLATE | PD_PRINTTOFILE);
         request.Flags |= (pages ? PD_PAGENUMS : 0) | (checked(selectionButton) ? PD_SELECTION : 0) |
                          (checked(collateBox) ? PD_COLLATE : 0) | (checked(toFileBox) ? PD_PRINTTOFILE : 0);
+        settings.dmFields = checked(pageShapeButton) ? 0 : DM_ORIENTATION;
+        settings.dmOrientation = checked(landscapeButton) ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT;
+        if (isSet(PD_USEDEVMODECOPIES)) { // the printer makes them, not the program
+            settings.dmFields |= DM_COPIES | DM_COLLATE;
+            settings.dmCopies = int16_t(std::exchange(request.nCopies, WORD(1)));
+            settings.dmCollate = checked(collateBox);
+        }
         printer = textOf(printerCombo);
         end(IDOK);
     }
@@ -171,12 +191,17 @@ private:
             return !isSet(PD_RETURNDEFAULT); // chosen without any printer: no names and no context
         GlobalFree(request.hDevNames);
         request.hDevNames = printerNames(printer);
+        GlobalFree(request.hDevMode);
+        request.hDevMode = GlobalAlloc(GHND, sizeof settings);
+        *static_cast<DEVMODEW*>(GlobalLock(request.hDevMode)) = settings;
+        GlobalUnlock(request.hDevMode);
         if (isSet(PD_RETURNDC))
-            request.hDC = CreateDCW(nullptr, printer.c_str(), nullptr, nullptr);
+            request.hDC = CreateDCW(nullptr, printer.c_str(), nullptr, &settings);
         return TRUE;
     }
 
     PRINTDLGW& request;
+    DEVMODEW settings = printerSettings(request.hDevMode);
     std::u16string printer;
     bool ready = false;
 };

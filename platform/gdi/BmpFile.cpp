@@ -2,7 +2,10 @@
 
 #include "platform/core/Bytes.h"
 
+#include "platform/gdi/Bitmap.h"
+
 #include <cstdlib>
+#include <cstring>
 
 namespace platform {
 
@@ -68,6 +71,28 @@ ImageTemplate readBmp(std::span<const std::byte> file) {
     if (bits < 8)
         image.colours = std::move(colours);
     return image;
+}
+
+// 14 bytes in front of it say where its pixels begin.
+std::vector<std::byte> bmpFileOf(std::span<const uint8_t> bitmap) {
+    constexpr DWORD fileHeaderSize = 14, bitFields = 3;
+    BITMAPINFOHEADER header;
+    if (bitmap.size() < sizeof header)
+        return {};
+    std::memcpy(&header, bitmap.data(), sizeof header);
+    DWORD colours =
+        header.biClrUsed == 0 && header.biBitCount <= 8 ? 1u << header.biBitCount : header.biClrUsed;
+    if (header.biCompression == bitFields && header.biSize == sizeof header)
+        colours += 3;
+
+    std::vector<std::byte> file{std::byte('B'), std::byte('M')};
+    for (const DWORD field : {DWORD(fileHeaderSize + bitmap.size()), DWORD(0),
+                              DWORD(fileHeaderSize + header.biSize + colours * sizeof(RGBQUAD))})
+        for (int shift = 0; shift < 32; shift += 8)
+            file.push_back(std::byte(field >> shift));
+    const auto contents = std::as_bytes(bitmap);
+    file.insert(file.end(), contents.begin(), contents.end());
+    return file;
 }
 
 } // namespace platform

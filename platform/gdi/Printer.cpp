@@ -1,5 +1,6 @@
 #include "platform/gdi/Printer.h"
 
+#include "platform/core/Files.h"
 #include "platform/core/Machine.h"
 #include "platform/gdi/Surface.h"
 
@@ -29,6 +30,47 @@ struct PrinterContext : Context {
     ABORTPROC abortProcedure = nullptr;
     POINT margin{0, 0};
     SIZE paper{0, 0};
+    DEVMODEW settings{0, DMORIENT_PORTRAIT, 1, 0};
+
+    void take(const PrinterFact& fact, const DEVMODEW& wanted) {
+        if (wanted.dmFields & DM_ORIENTATION)
+            settings.dmOrientation = wanted.dmOrientation;
+        if (wanted.dmFields & DM_COPIES)
+            settings.dmCopies = wanted.dmCopies;
+        if (wanted.dmFields & DM_COLLATE)
+            settings.dmCollate = wanted.dmCollate;
+        const bool across = settings.dmOrientation == DMORIENT_LANDSCAPE;
+        margin = across ? POINT{fact.margin.y, fact.margin.x} : fact.margin;
+        paper = across ? SIZE{fact.paper.cy, fact.paper.cx} : fact.paper;
+        device = {0, 0, paper.cx - 2 * margin.x, paper.cy - 2 * margin.y};
+        const std::pair<int, int> facts[] = {
+            {DRIVERVERSION, 0x4000},
+            {TECHNOLOGY, DT_RASPRINTER},
+            {HORZSIZE, MulDiv(device.right, 254, fact.dpi * 10)},
+            {VERTSIZE, MulDiv(device.bottom, 254, fact.dpi * 10)},
+            {HORZRES, device.right},
+            {VERTRES, device.bottom},
+            {BITSPIXEL, fact.colour ? 24 : 1},
+            {PLANES, 1},
+            {NUMCOLORS, fact.colour ? -1 : 2},
+            {RASTERCAPS, RC_BITBLT | RC_DIBTODEV | RC_STRETCHBLT | RC_STRETCHDIB},
+            {LOGPIXELSX, fact.dpi},
+            {LOGPIXELSY, fact.dpi},
+            {PHYSICALWIDTH, paper.cx},
+            {PHYSICALHEIGHT, paper.cy},
+            {PHYSICALOFFSETX, margin.x},
+            {PHYSICALOFFSETY, margin.y}};
+        for (const auto& [index, value] : facts)
+            capabilities[index] = value;
+    }
+
+    std::vector<std::shared_ptr<Surface>> copies(const std::vector<std::shared_ptr<Surface>>& pages) const {
+        const size_t count = size_t(std::max<int>(settings.dmCopies, 1));
+        std::vector<std::shared_ptr<Surface>> all;
+        for (size_t i = 0; i < pages.size() * count; ++i)
+            all.push_back(pages[settings.dmCollate ? i % pages.size() : i / count]);
+        return all;
+    }
 
     ~PrinterContext() override { end(PrintJob::State::Aborted); }
 
@@ -51,6 +93,14 @@ std::shared_ptr<PrinterContext> find(HDC handle) {
 
 } // namespace
 
+DEVMODEW platform::printerSettings(HGLOBAL memory) {
+    const auto* const given = static_cast<const DEVMODEW*>(GlobalLock(memory));
+    const DEVMODEW settings = given ? *given : DEVMODEW{};
+    if (given)
+        GlobalUnlock(memory);
+    return settings;
+}
+
 const PrinterFact* platform::findPrinter(std::u16string_view name) {
     const auto& printers = machine().printers;
     const auto found = std::find_if(printers.begin(), printers.end(),
@@ -58,7 +108,7 @@ const PrinterFact* platform::findPrinter(std::u16string_view name) {
     return found == printers.end() ? nullptr : &*found;
 }
 
-HDC CreateDCW(LPCWSTR driver, LPCWSTR device, LPCWSTR, const void*) {
+HDC CreateDCW(LPCWSTR driver, LPCWSTR device, LPCWSTR, const DEVMODEW* settings) {
     if (driver && std::u16string_view(driver) == u"DISPLAY")
         return addContext(std::make_shared<Context>());
     const PrinterFact* fact = device ? findPrinter(device) : nullptr;
@@ -66,29 +116,17 @@ HDC CreateDCW(LPCWSTR driver, LPCWSTR device, LPCWSTR, const void*) {
         return nullptr;
     auto context = std::make_shared<PrinterContext>();
     context->printer = fact->name;
-    context->margin = fact->margin;
-    context->paper = fact->paper;
-    context->device = {0, 0, fact->paper.cx - 2 * fact->margin.x, fact->paper.cy - 2 * fact->margin.y};
-    const std::pair<int, int> capabilities[] = {
-        {DRIVERVERSION, 0x4000},
-        {TECHNOLOGY, DT_RASPRINTER},
-        {HORZSIZE, MulDiv(context->device.right, 254, fact->dpi * 10)},
-        {VERTSIZE, MulDiv(context->device.bottom, 254, fact->dpi * 10)},
-        {HORZRES, context->device.right},
-        {VERTRES, context->device.bottom},
-        {BITSPIXEL, fact->colour ? 24 : 1},
-        {PLANES, 1},
-        {NUMCOLORS, fact->colour ? -1 : 2},
-        {RASTERCAPS, RC_BITBLT | RC_DIBTODEV | RC_STRETCHBLT | RC_STRETCHDIB},
-        {LOGPIXELSX, fact->dpi},
-        {LOGPIXELSY, fact->dpi},
-        {PHYSICALWIDTH, fact->paper.cx},
-        {PHYSICALHEIGHT, fact->paper.cy},
-        {PHYSICALOFFSETX, fact->margin.x},
-        {PHYSICALOFFSETY, fact->margin.y}};
-    for (const auto& [index, value] : capabilities)
-        context->capabilities[index] = value;
+    context->take(*fact, settings ? *settings : DEVMODEW{});
     return addContext(std::move(context));
+}
+
+HDC ResetDCW(HDC handle, const DEVMODEW* settings) {
+    const auto context = find(handle);
+    const PrinterFact* fact = context && context->targets.empty() ? findPrinter(context->printer) : nullptr;
+    if (!fact || !settings)
+        return nullptr;
+    context->take(*fact, *settings);
+    return handle;
 }
 
 int StartDocW(HDC handle, const DOCINFOW* document) {
@@ -136,6 +174,7 @@ int EndDoc(HDC handle) {
     if (!context || !context->job || context->fails(Failure::EndDocument))
         return SP_ERROR;
     const auto job = context->job;
+    job->pages = context->copies(job->pages);
     context->end(PrintJob::State::Done);
     if (jobs().finished)
         jobs().finished(*job);

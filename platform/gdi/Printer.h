@@ -18,12 +18,27 @@ using DOCINFO = DOCINFOW;
 using ABORTPROC = BOOL (*)(HDC, int);
 inline constexpr int SP_ERROR = -1, SP_APPABORT = -2, SP_USERABORT = -3;
 
+// How a printer is to print. It prints upright, and once, unless `dmFields` says that the field counts.
+struct DEVMODEW {
+    DWORD dmFields; // DM_
+    int16_t dmOrientation;
+    int16_t dmCopies;
+    int16_t dmCollate; // not 0: all pages once, then all again
+};
+using DEVMODE = DEVMODEW;
+inline constexpr DWORD DM_ORIENTATION = 0x1, DM_COPIES = 0x100, DM_COLLATE = 0x8000;
+inline constexpr int16_t DMORIENT_PORTRAIT = 1, DMORIENT_LANDSCAPE = 2;
+
 // `device` names the printer, or `driver` is "DISPLAY" for a context of the screen's kind. Null for any other
 // name.
-HDC CreateDCW(LPCWSTR driver, LPCWSTR device, LPCWSTR output, const void* settings);
-inline HDC CreateDC(LPCWSTR driver, LPCWSTR device, LPCWSTR output, const void* settings) {
+HDC CreateDCW(LPCWSTR driver, LPCWSTR device, LPCWSTR output, const DEVMODEW* settings);
+inline HDC CreateDC(LPCWSTR driver, LPCWSTR device, LPCWSTR output, const DEVMODEW* settings) {
     return CreateDCW(driver, device, output, settings);
 }
+
+// Between pages: changes the named fields for those that follow. Returns the context, or null.
+HDC ResetDCW(HDC context, const DEVMODEW* settings);
+inline HDC ResetDC(HDC context, const DEVMODEW* settings) { return ResetDCW(context, settings); }
 
 // All return a positive number, or SP_ERROR and the like.
 int StartDocW(HDC context, const DOCINFOW* document); // the number of the job
@@ -38,7 +53,8 @@ int SetAbortProc(HDC context, ABORTPROC procedure); // asked at the end of each 
 
 namespace platform {
 
-struct PrinterFact;                                       // platform/core/Machine.h
+DEVMODEW printerSettings(HGLOBAL memory); // as print dialogs keep them; without any the printer's own
+struct PrinterFact;                       // platform/core/Machine.h
 const PrinterFact* findPrinter(std::u16string_view name); // null: the machine has no such printer
 
 struct PrintJob {
@@ -46,8 +62,8 @@ struct PrintJob {
     int number = 0;
     std::u16string printer;
     std::u16string document;
-    std::u16string output; // the file it was to go to, if any
-    std::vector<std::shared_ptr<Surface>> pages;
+    std::u16string output;                       // the file it was to go to, if any
+    std::vector<std::shared_ptr<Surface>> pages; // once EndDoc has come, with all copies
 };
 std::vector<std::shared_ptr<PrintJob>> printJobs(); // oldest first
 void forgetPrintJobs();

@@ -291,6 +291,8 @@ CPrintInfo::CPrintInfo()
 }
 CPrintInfo::~CPrintInfo() {
     DeleteDC(m_pPD->m_pd.hDC); // unless the job has taken it over
+    GlobalFree(m_pPD->m_pd.hDevNames);
+    GlobalFree(m_pPD->m_pd.hDevMode);
     delete m_pPD;
 }
 void CPrintInfo::SetMinPage(UINT page) { m_pPD->m_pd.nMinPage = WORD(page); }

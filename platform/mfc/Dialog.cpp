@@ -358,7 +358,8 @@ BOOL CPrintDialog::GetDefaults() {
 }
 
 HDC CPrintDialog::CreatePrinterDC() {
-    return m_pd.hDC = ::CreateDCW(GetDriverName(), GetDeviceName(), GetPortName(), nullptr);
+    const DEVMODE settings = platform::printerSettings(m_pd.hDevMode);
+    return m_pd.hDC = ::CreateDCW(GetDriverName(), GetDeviceName(), GetPortName(), &settings);
 }
 
 CString CPrintDialog::name(WORD DEVNAMES::*offset) const {

@@ -1,9 +1,16 @@
+#include "platform/core/Machine.h"
 #include "platform/mfc/App.h"
 #include "platform/mfc/Bars.h"
 #include "platform/user/Resource.h"
 #include "platform/widgets/ListView.h"
 
 IMPLEMENT_DYNAMIC(CToolBar, CControlBar)
+
+// Boxes among the buttons are as high as their text.
+static SIZE scaled(SIZE button) {
+    const int dpi = platform::machine().dpi;
+    return {MulDiv(button.cx, dpi, 96), MulDiv(button.cy, dpi, 96)};
+}
 
 // ---- making and filling -----------------------------------------------------------------------------------
 
@@ -24,7 +31,8 @@ void CToolBar::SetSizes(SIZE button, SIZE image) {
     m_image = image;
     if (m_hWnd) {
         SendMessage(TB_SETBITMAPSIZE, 0, MAKELPARAM(uint64_t(image.cx), uint64_t(image.cy)));
-        SendMessage(TB_SETBUTTONSIZE, 0, MAKELPARAM(uint64_t(button.cx), uint64_t(button.cy)));
+        SendMessage(TB_SETBUTTONSIZE, 0,
+                    MAKELPARAM(uint64_t(scaled(button).cx), uint64_t(scaled(button).cy)));
     }
 }
 
@@ -249,7 +257,7 @@ CSize CToolBar::layout(int length, DWORD mode) {
                                        : place.Width(),
                            separator && !now.idCommand});
     }
-    const auto flow = [&](int limit) { return platform::flowButtons(buttons, limit, m_button.cy); };
+    const auto flow = [&](int limit) { return platform::flowButtons(buttons, limit, scaled(m_button).cy); };
     const bool horizontal = mode & (LM_HORZ | LM_HORZDOCK);
     const CSize borders = withBorders(CSize(), horizontal);
 

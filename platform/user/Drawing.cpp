@@ -101,14 +101,14 @@ void drawCheckBox(HDC context, const RECT& place, bool ticked, bool enabled, boo
 ItemColours itemColours(Highlight highlight, bool enabled, ItemColours plain) {
     if (!enabled)
         return {GetSysColor(COLOR_GRAYTEXT),
-                highlight == Highlight::None ? plain.ground : GetSysColor(COLOR_3DFACE)};
+                highlight == Highlight::Off ? plain.ground : GetSysColor(COLOR_3DFACE)};
     switch (highlight) {
     case Highlight::Focused:
         return {GetSysColor(COLOR_HIGHLIGHTTEXT), GetSysColor(COLOR_HIGHLIGHT)};
     case Highlight::Unfocused:
         return {GetSysColor(COLOR_BTNTEXT),
                 mixed(GetSysColor(COLOR_3DFACE), GetSysColor(COLOR_3DSHADOW), 25)};
-    case Highlight::None:
+    case Highlight::Off:
         break;
     }
     return plain;

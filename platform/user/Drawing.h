@@ -89,7 +89,7 @@ struct ItemColours {
     COLORREF ground;
 };
 // A selection stays visible, but muted, while the focus is elsewhere.
-enum class Highlight { None, Unfocused, Focused };
+enum class Highlight { Off, Unfocused, Focused };
 ItemColours itemColours(Highlight highlight, bool enabled, ItemColours plain);
 ItemColours windowColours();
 

@@ -175,7 +175,7 @@ void ComboBox::paintEntry(HDC context, const RECT& area) {
                     row, row < 0 ? 0 : UINT_PTR(ofList(LB_GETITEMDATA, WPARAM(row))));
         return;
     }
-    const ItemColours colours = itemColours(marked ? Highlight::Focused : Highlight::None, enabled(),
+    const ItemColours colours = itemColours(marked ? Highlight::Focused : Highlight::Off, enabled(),
                                             {GetTextColor(context), CLR_INVALID});
     if (marked)
         fill(context, area, colours.ground);

@@ -114,7 +114,7 @@ void ComboBoxEx::fitRows() {
 
 void ComboBoxEx::draw(const DRAWITEMSTRUCT& item) const {
     const bool selected = item.itemState & ODS_SELECTED, usable = !(item.itemState & ODS_DISABLED);
-    const ItemColours plain = itemColours(Highlight::None, usable, windowColours());
+    const ItemColours plain = itemColours(Highlight::Off, usable, windowColours());
     if (usable)
         fill(item.hDC, item.rcItem, plain.ground);
     if (!known(int(item.itemID)))

@@ -23,7 +23,7 @@ template <class Record>
 Highlight describe(const DrawnItem& item, Record& record) {
     const Highlight highlight = item.marked && item.active        ? Highlight::Focused
                                 : item.marked && item.staysMarked ? Highlight::Unfocused
-                                                                  : Highlight::None;
+                                                                  : Highlight::Off;
     const ItemColours colours = itemColours(highlight, item.enabled, {record.clrText, record.clrTextBk});
     record.clrText = colours.text;
     record.clrTextBk = colours.ground;

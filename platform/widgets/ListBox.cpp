@@ -177,7 +177,7 @@ void ListBox::paintRow(HDC context, int row, const RECT& place) {
         return;
     }
     const ItemColours plain{GetTextColor(context), CLR_INVALID};
-    const ItemColours colours = itemColours(!selected ? Highlight::None
+    const ItemColours colours = itemColours(!selected ? Highlight::Off
                                             : active  ? Highlight::Focused
                                                       : Highlight::Unfocused,
                                             enabled(), plain);

@@ -266,7 +266,7 @@ void ListView::paintRow(HDC context, int row, bool parentWants, NMLVCUSTOMDRAW& 
             stage.iSubItem = column;
             stage.nmcd.rc = cellPlace(row, column);
             const RECT place = stage.nmcd.rc;
-            if (column > 0 && !wholeRow && highlight != Highlight::None)
+            if (column > 0 && !wholeRow && highlight != Highlight::Off)
                 stage.clrText = windowColours().text, stage.clrTextBk = CLR_NONE;
             customDraw(wantsCells, CDDS_ITEM | CDDS_SUBITEM, ask, [&](bool) {
                 if (rows.has(row))

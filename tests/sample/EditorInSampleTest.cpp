@@ -1,6 +1,7 @@
 // What the text editor and the other controls do together in the sample's window.
 #include "sample/MainWindow.h"
 
+#include "desktop/Display.h"
 #include "editor/control/TecTypes.h"
 #include "platform/core/Modules.h"
 #include "tests/toolkit/host/WorkflowRig.h"
@@ -21,7 +22,7 @@ struct EditorInSample : testing::Test {
         rig.handler->SelectStep(STEP_RECOGNIZE, nullptr, nullptr);
         ASSERT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
         window.Create(nullptr);
-        window.FillScreen();
+        desktop::FillScreen(window);
         window.ShowWindow(SW_SHOW);
         robot.idle();
         window.PaneAt(Place::Text).window.QueryControl(&editor);

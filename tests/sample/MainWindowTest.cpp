@@ -2,6 +2,7 @@
 #include "sample/MainWindow.h"
 
 #include "controls/imageviewer/IvcTypes.h"
+#include "desktop/Display.h"
 #include "editor/control/TecTypes.h"
 #include "platform/com/TypeTable.h"
 #include "platform/core/Registry.h"
@@ -49,6 +50,53 @@ TEST_F(Sample, TheFocusGoesRoundWithF6AndComesBackAfterADialog) {
     EXPECT_TRUE(focusIsIn(Place::Image));
     robot.key(VK_F6, {VK_SHIFT});
     EXPECT_TRUE(focusIsIn(Place::Documents));
+}
+
+TEST_F(Sample, F6PassesOverTheWorkflowBarAndThePictureIsMarked) {
+    const auto frameOfPicture = [&] {
+        robot.idle();
+        const RECT picture = Seen(window->PaneAt(Place::Image).window).rectangle();
+        return Seen(*window).pixel(picture.left + 50, picture.bottom + 1);
+    };
+    std::vector<Place> visited;
+    const COLORREF plain = frameOfPicture();
+    for (int i = 0; i < 4; ++i) {
+        robot.key(VK_F6);
+        visited.push_back(window->FocusedPane().row.place);
+        EXPECT_EQ(frameOfPicture() != plain, visited.back() == Place::Image);
+    }
+    using enum Place;
+    EXPECT_EQ(visited, (std::vector{Image, Text, PageList, Documents}));
+}
+
+TEST_F(Sample, AFloatingWindowPassesShortcutsOnAndClosesAlone) {
+    const auto isOpen = [&] { return window->characters.IsWindow() != FALSE; };
+    choose('O', u"Characters...");
+    ASSERT_TRUE(isOpen());
+    robot.key('N', {VK_CONTROL});
+    EXPECT_EQ(session.Documents().size(), 2u);
+    SetActiveWindow(window->characters);
+    robot.key(VK_ESCAPE);
+    EXPECT_FALSE(isOpen());
+    choose('O', u"Characters...");
+    robot.key(VK_F4, {VK_MENU});
+    EXPECT_FALSE(isOpen());
+    choose('O', u"Characters...");
+    choose('O', u"Characters...");
+    EXPECT_FALSE(isOpen());
+    EXPECT_TRUE(window->IsWindow());
+}
+
+TEST_F(Sample, AControlTakesBackOnlyItsOwnStatusText) {
+    const auto status = [&] { return Seen(*window).child(u"msctls_statusbar32").text(); };
+    const int bar = 0, frame = 0;
+    EXPECT_EQ(status(), u"Ready");
+    window->ShowStatus(&frame, u"Draws text zones");
+    window->ShowStatus(&bar, u"Starts the workflow");
+    window->ShowStatus(&frame, u"Ready");
+    EXPECT_EQ(status(), u"Starts the workflow");
+    window->ShowStatus(&bar, u"");
+    EXPECT_EQ(status(), u"Ready");
 }
 
 TEST_F(Sample, TheBarRunsOnTheActiveDocumentAndGetsItsRoom) {
@@ -242,7 +290,7 @@ TEST_F(Sample, AFloatingBarStaysOnAShrinkingScreenAndRestsDuringADialog) {
     const Seen bar = CreateWindowEx(WS_EX_TOOLWINDOW, u"Static", u"Bar", WS_POPUP | WS_CAPTION | WS_VISIBLE,
                                     900, 800, 100, 50, *window, nullptr, nullptr, nullptr);
     platform::changeMachine([](platform::Machine& facts) { facts.workArea = {0, 0, 640, 480}; });
-    window->SendMessage(WM_SETTINGCHANGE);
+    desktop::FillScreen(*window);
     EXPECT_EQ(bar.rectangle().right, 640);
     robot.next(Robot::MessageBox, [&] {
         EXPECT_FALSE(bar.enabled());

@@ -1,6 +1,7 @@
 // The sample's window with the library that ships, under the robot's hands.
 #pragma once
 
+#include "desktop/Display.h"
 #include "platform/core/Modules.h"
 #include "platform/robot/Robot.h"
 #include "sample/ControlMenus.h"
@@ -23,7 +24,7 @@ struct SampleRig : testing::Test {
     void open() {
         RECT screen = platform::machine().workArea;
         window.emplace(session).Create(nullptr, screen);
-        window->FillScreen();
+        desktop::FillScreen(*window);
         window->ShowWindow(SW_SHOW);
         robot.idle();
     }

@@ -1,23 +1,10 @@
 #include "toolkit/host/TransferredPictures.h"
 
+#include "platform/com/Clipboard.h"
 #include "platform/core/Text.h"
-#include "platform/gdi/Bitmap.h"
+#include "platform/gdi/BmpFile.h"
 
 #include <cstring>
-
-namespace {
-
-std::vector<uint8_t> bytesOf(IDataObject& data, CLIPFORMAT format) {
-    FORMATETC wanted = platform::globalFormat(format);
-    STGMEDIUM medium{};
-    if (FAILED(data.GetData(&wanted, &medium)))
-        return {};
-    std::vector<uint8_t> bytes = platform::globalBytes(medium.hGlobal);
-    ReleaseStgMedium(&medium);
-    return bytes;
-}
-
-} // namespace
 
 // A header, then paths that each end in a null, with an empty one last.
 std::vector<std::u16string> transferredFiles(IDataObject& data) {
@@ -26,7 +13,7 @@ std::vector<std::u16string> transferredFiles(IDataObject& data) {
         POINT dropPoint;
         BOOL inFrame, wide;
     } header;
-    const std::vector<uint8_t> bytes = bytesOf(data, CF_HDROP);
+    const std::vector<uint8_t> bytes = platform::bytesOf(data, CF_HDROP);
     if (bytes.size() < sizeof header)
         return {};
     std::memcpy(&header, bytes.data(), sizeof header);
@@ -45,25 +32,6 @@ std::vector<std::u16string> transferredFiles(IDataObject& data) {
     return files;
 }
 
-// A bitmap file is a device-independent bitmap behind 14 bytes that say where its pixels begin.
 std::vector<std::byte> transferredPicture(IDataObject& data) {
-    constexpr DWORD fileHeaderSize = 14, bitFields = 3;
-    const std::vector<uint8_t> bitmap = bytesOf(data, CF_DIB);
-    BITMAPINFOHEADER header;
-    if (bitmap.size() < sizeof header)
-        return {};
-    std::memcpy(&header, bitmap.data(), sizeof header);
-    DWORD colours =
-        header.biClrUsed == 0 && header.biBitCount <= 8 ? 1u << header.biBitCount : header.biClrUsed;
-    if (header.biCompression == bitFields && header.biSize == sizeof header)
-        colours += 3;
-
-    std::vector<std::byte> file{std::byte('B'), std::byte('M')};
-    for (const DWORD field : {DWORD(fileHeaderSize + bitmap.size()), DWORD(0),
-                              DWORD(fileHeaderSize + header.biSize + colours * sizeof(RGBQUAD))})
-        for (int shift = 0; shift < 32; shift += 8)
-            file.push_back(std::byte(field >> shift));
-    const auto contents = std::as_bytes(std::span(bitmap));
-    file.insert(file.end(), contents.begin(), contents.end());
-    return file;
+    return platform::bmpFileOf(platform::bytesOf(data, CF_DIB));
 }

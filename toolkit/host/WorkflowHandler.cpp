@@ -188,8 +188,7 @@ public:
     HRESULT SetOutput(BSTR path, BSTR converter) override {
         return change("IWFHandler::SetOutput", [&] {
             plan.output = textOf(path);
-            if (converter && *converter)
-                parameters[SP_CONVERTER] = CComVariant(converter);
+            plan.converter = textOf(converter);
         });
     }
     HRESULT Load(BSTR path, LONG reserved) override {
@@ -276,11 +275,14 @@ private:
             if (proofreads && step.type->code == WF_RECOGNISE)
                 complete.steps.push_back({findStepType(STEPTYPE_CorrectResult)});
         }
-        for (Step& step : complete.steps)
+        for (Step& step : complete.steps) {
             for (const auto& [name, given] : parameters)
                 if (const SettingType* setting = step.type->findSetting(name))
                     if (auto value = settingOf(given, setting->preset))
                         step.settings[name] = std::move(*value);
+            if (!plan.converter.empty() && step.type->findSetting(SP_CONVERTER))
+                step.settings[SP_CONVERTER] = plan.converter;
+        }
         return complete;
     }
 

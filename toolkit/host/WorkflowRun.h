@@ -24,6 +24,7 @@ struct WorkflowPlan {
     CComPtr<IDataObject> data; // the same
     std::u16string document;   // for a step that opens
     std::u16string output;
+    std::u16string converter; // for a step that exports; empty: its own
     LONG mode = 0;
     store::PageList pages;
     size_t firstStep = 0;

@@ -122,7 +122,7 @@ ReadingResult KernelReadPage(const ReadingJob& job, const std::function<bool(int
 
 const char16_t* reasonOf(ReadFailure failure) {
     switch (failure) {
-    case ReadFailure::None:
+    case ReadFailure::NoFailure:
         break;
     case ReadFailure::Stopped:
         return tr(u"Recognition was stopped.");

@@ -37,11 +37,11 @@ struct ReadingJob {
     std::function<void(store::Picture& blackWhite, std::vector<LLELetter>& letters)> applyTraining;
 };
 
-enum class ReadFailure { None, Stopped, NoLanguageData, DamagedPicture, NoMemory };
+enum class ReadFailure { NoFailure, Stopped, NoLanguageData, DamagedPicture, NoMemory };
 
 struct ReadingResult {
     std::shared_ptr<const store::PageText> text; // null after a failure
-    ReadFailure failure = ReadFailure::None;
+    ReadFailure failure = ReadFailure::NoFailure;
 };
 
 // A page that we composed gives the text it was drawn from; any other is read by the recognition library.

@@ -50,7 +50,7 @@ enum class LayoutKind {
 };
 
 enum class FormKind {
-    None,
+    NoField,
     Form = 3,
     Text, // the field that holds paragraphs
     Line,
@@ -91,7 +91,7 @@ struct TextNode {
     LLEShape source;                 // where it lay on the page's picture, once it has been moved
     std::shared_ptr<Picture> pixels; // of a picture that came from elsewhere; else the page's picture shows
 
-    FormKind field = FormKind::None;
+    FormKind field = FormKind::NoField;
     LLEFormData formData;
     LLEInputLineAttr inputLine;
 

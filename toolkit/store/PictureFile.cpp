@@ -113,7 +113,7 @@ std::shared_ptr<Picture> loadPicture(const std::u16string& path) {
 
 const char16_t* reasonOf(LoadFailure failure) {
     switch (failure) {
-    case LoadFailure::None:
+    case LoadFailure::NoFailure:
         break;
     case LoadFailure::Missing:
         return tr(u"The file does not exist.");

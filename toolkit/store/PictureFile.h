@@ -8,7 +8,7 @@
 namespace store {
 
 enum class LoadFailure {
-    None,
+    NoFailure,
     Missing,
     Unreadable,
     Empty,
@@ -22,7 +22,7 @@ enum class LoadFailure {
 
 struct LoadedPictures {
     std::vector<std::shared_ptr<Picture>> pictures; // in the file's order; none after a failure
-    LoadFailure failure = LoadFailure::None;
+    LoadFailure failure = LoadFailure::NoFailure;
 };
 
 // Checks the file's structure and sizes and keeps its bytes, so the pictures outlive it; compressed pixels

@@ -87,7 +87,8 @@ void CDvc::CalcRects() {
     GetClientRect(&client);
     const std::vector<EntryRef> entries = GetEntries();
     const LONG lCount = LONG(entries.size());
-    const int nHeader = lCount > 1 ? m_nHeaderHeight : 0;
+    const int nDpi = CClientDC(nullptr).GetDeviceCaps(LOGPIXELSY); // the titles grow with it
+    const int nHeader = lCount > 1 ? MulDiv(m_nHeaderHeight, nDpi, 96) : 0;
     const int nPane = std::max(client.Height() - lCount * nHeader, 0);
     int y = 0;
     for (LONG i = 0; i < lCount; ++i) {

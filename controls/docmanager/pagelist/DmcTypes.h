@@ -48,6 +48,7 @@ struct IDmc : IDispatch {
     virtual HRESULT Attach(IUnknown* Document) = 0;
     virtual HRESULT Detach() = 0;
     virtual HRESULT UpdateCtrl() = 0;
+    // ICmnVisualUIHelper has these two in the opposite order.
     virtual HRESULT GetCommandState(DMCCOMMAND Command, VARIANT_BOOL* Checked, VARIANT_BOOL* Enabled) = 0;
     // Undo and redo run at once, all other commands from the message queue.
     virtual HRESULT ExecuteCommand(DMCCOMMAND Command) = 0;

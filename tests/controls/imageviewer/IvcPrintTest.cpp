@@ -108,6 +108,18 @@ TEST_F(IvcPrintTest, APageHasItsSizeOnPaper) {
     EXPECT_EQ(page->pixel(407, 112), RGB(255, 255, 255));
 }
 
+TEST_F(IvcPrintTest, ThePaperLiesAsEachPage) {
+    const auto across = platform::Surface::create(1000, 400, platform::PixelFormat::Rgb32);
+    std::memset(across->memory(), 0, across->size());
+    pages.model().insert(1, {pages.model().newPage(std::make_shared<store::Picture>(*across, 100, 100))});
+    host.control->PrintImageEx(0, 1);
+    const auto sheets = platform::printJobs().back()->pages;
+    ASSERT_EQ(sheets.size(), 2u);
+    EXPECT_EQ(sheets[0]->width, 850);
+    EXPECT_EQ(sheets[1]->width, 1100);
+    EXPECT_EQ(sheets[1]->pixel(1005, 100), RGB(0, 0, 0));
+}
+
 TEST_F(IvcPrintTest, ThePersonChoosesThePages) {
     for (const int index : {1, 3})
         pages.model().setState(pages[index], pages[index].state | HM::PS_SELECTED);

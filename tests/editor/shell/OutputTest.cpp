@@ -14,7 +14,7 @@ using Failure = platform::PrinterFact::Failure;
 
 struct Printing : ShellTest {
     Printing() {
-        usePrinter(Failure::None);
+        usePrinter(Failure::Nowhere);
         open({u"H", u"H\nH"}); // page n has n lines
         addUnrecognisedPage();
         document.add(u"H\nH\nH\nH");

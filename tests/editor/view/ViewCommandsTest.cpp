@@ -373,7 +373,7 @@ struct ViewPrinting : ViewTest {
 
     // The first page takes two sheets.
     ViewPrinting() {
-        setPrinter(Failure::None);
+        setPrinter(Failure::Nowhere);
         std::u16string lines;
         for (int line = 0; line < 70; ++line)
             lines += u"line\n";

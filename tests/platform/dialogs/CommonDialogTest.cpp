@@ -4,6 +4,8 @@
 #include "platform/core/Text.h"
 #include "platform/dialogs/Dialog.h"
 #include "platform/gdi/Context.h"
+#include "platform/gdi/Printer.h"
+#include "platform/gdi/Surface.h"
 #include "platform/robot/Robot.h"
 #include "platform/user/Input.h"
 
@@ -277,6 +279,46 @@ TEST(Printing, RangeCopiesAndPrinterAreChosen) {
     EXPECT_EQ(names->wDefault, 0);
     GlobalUnlock(request.hDevNames);
     GlobalFree(request.hDevNames);
+}
+
+TEST(Printing, ThePrinterMakesTheCopiesAndTurnsThePaper) {
+    Robot robot;
+    const auto sheets = [&](std::initializer_list<int> clicks) {
+        PRINTDLG request{};
+        request.lStructSize = sizeof request;
+        request.Flags = PD_RETURNDC | PD_USEDEVMODECOPIES;
+        robot.next(Robot::Print, [&](Seen dialog) {
+            robot.doubleClick(dialog.item(1154));
+            robot.type(u"2");
+            for (const int button : clicks)
+                robot.click(dialog.item(button));
+            robot.click(dialog.item(IDOK));
+        });
+        EXPECT_TRUE(PrintDlg(&request));
+        EXPECT_EQ(request.nCopies, 1);
+        const DOCINFO document{sizeof document, u"Sheets"};
+        StartDoc(request.hDC, &document);
+        for (const int16_t orientation : {DMORIENT_LANDSCAPE, DMORIENT_PORTRAIT}) {
+            const DEVMODE turned{.dmFields = DM_ORIENTATION, .dmOrientation = orientation};
+            if (!(platform::printerSettings(request.hDevMode).dmFields & DM_ORIENTATION))
+                ResetDC(request.hDC, &turned);
+            StartPage(request.hDC);
+            EndPage(request.hDC);
+        }
+        EndDoc(request.hDC);
+        DeleteDC(request.hDC);
+        GlobalFree(request.hDevNames);
+        GlobalFree(request.hDevMode);
+        std::string shapes;
+        for (const auto& page : platform::printJobs().back()->pages)
+            shapes += page->width > page->height ? '-' : '|';
+        return shapes;
+    };
+    constexpr int collateBox = 1041, portraitButton = 1042, landscapeButton = 1043;
+    EXPECT_EQ(sheets({}), "--||");
+    EXPECT_EQ(sheets({collateBox}), "-|-|");
+    EXPECT_EQ(sheets({portraitButton}), "||||");
+    EXPECT_EQ(sheets({landscapeButton}), "----");
 }
 
 TEST(Printing, OpensWithoutAnyPrinter) {

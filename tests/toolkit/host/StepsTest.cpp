@@ -162,6 +162,22 @@ TEST_F(Steps, ExportAsksWhereAndFollowsTheTypedExtension) {
     EXPECT_EQ(reported(WFSEVERITY_ERROR | WFSEVERITY_WARNING), u"Page 2;folder.txt;");
 }
 
+TEST_F(Steps, TheConverterHoldsForOneRun) {
+    addPage(u"Letter");
+    select(STEP_RECOGNIZE);
+    ASSERT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    for (const LPCWSTR converter : {HM::CONVERTER_RTF, LPCWSTR(u"no such converter")}) {
+        select(STEP_EXPORT);
+        handler->SetOutput(CComBSTR(folder.file(u"first").c_str()), CComBSTR(converter));
+        handler->Execute(EXECUTE_AND_WAIT);
+        select(STEP_EXPORT);
+        handler->SetOutput(CComBSTR(folder.file(u"out.txt").c_str()), nullptr);
+        EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
+        EXPECT_NE(read(u"out.txt").find("Letter"), std::string::npos);
+        EXPECT_FALSE(read(u"out.txt").starts_with("{\\rtf"));
+    }
+}
+
 TEST_F(Steps, AWorkflowFileCannotReplaceAFileOfAnotherKind) {
     addPage(u"Letter");
     load("recognise\nexport\n  sxpFileName=" + platform::toUtf8(write(u".profile", "mine")) + "\n");

@@ -107,7 +107,7 @@ TEST(PictureFile, NoChangedByteEndsTheProgram) {
             Bytes changed = sound;
             changed[at] ^= std::byte(0x41);
             const auto loaded = store::loadPictures(changed);
-            EXPECT_EQ(loaded.pictures.empty(), loaded.failure != LoadFailure::None);
+            EXPECT_EQ(loaded.pictures.empty(), loaded.failure != LoadFailure::NoFailure);
             for (const auto& picture : loaded.pictures)
                 picture->rendered({8, 8}, {0, 0, 8, 8}, {0, 0, 8, 8});
         }

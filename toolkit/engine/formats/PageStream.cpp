@@ -81,7 +81,7 @@ bool hasFittingContents(const TextNode& node) {
 
 // Its children have been checked already.
 bool isSound(const TextNode& node) {
-    const bool knownField = node.field == FormKind::None ||
+    const bool knownField = node.field == FormKind::NoField ||
                             (node.field >= FormKind::Form && node.field <= FormKind::FillTextLine);
     const bool knownDirection = node.direction == LLE_DIRECTION_HORIZONTAL ||
                                 node.direction == LLE_DIRECTION_DOWNWARDS ||

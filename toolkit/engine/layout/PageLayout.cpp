@@ -16,7 +16,7 @@ bool ShownNode::isLine() const { return node->kind == LayoutKind::RuleLine || no
 
 bool ShownNode::isField() const {
     switch (node->field) {
-    case FormKind::None:
+    case FormKind::NoField:
         return node->kind == LayoutKind::RuleLine;
     case FormKind::Form:
     case FormKind::Cell:

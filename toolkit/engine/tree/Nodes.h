@@ -17,7 +17,7 @@ store::NodeRef changed(const store::TextNode& node, Change change) {
 store::ParagraphRef emptyParagraph(int letterFormat = 0);
 // Text boxes and text fields get an empty paragraph.
 std::shared_ptr<store::TextNode> newNode(_LS_OBJID id, store::LayoutKind kind, const LLEShape& shape,
-                                         store::FormKind field = store::FormKind::None);
+                                         store::FormKind field = store::FormKind::NoField);
 bool holdsText(const store::TextNode& node);
 bool isLine(const store::TextNode& node);  // a rule line or form line
 bool isGroup(const store::TextNode& node); // a frame, multi-column area or group

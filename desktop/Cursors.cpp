@@ -1,9 +1,11 @@
-#include "sample/desktop/Cursors.h"
+#include "desktop/Cursors.h"
 
 #include "platform/gdi/Bitmap.h"
 #include "platform/user/Input.h"
 
 #include <utility>
+
+namespace desktop {
 
 namespace {
 
@@ -53,3 +55,5 @@ void Cursors::Show(HCURSOR wanted) {
         cursor = makeCursor(*icon);
     SDL_SetCursor(cursor);
 }
+
+} // namespace desktop

@@ -8,6 +8,8 @@
 #include <map>
 #include <memory>
 
+namespace desktop {
+
 using SharedPixels = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 SharedPixels SharePixels(platform::Surface& picture, uint32_t format); // on the same memory, 32 bits a pixel
 
@@ -19,3 +21,5 @@ private:
     std::map<HCURSOR, SDL_Cursor*> made; // SDL frees them at its end
     HCURSOR shown = nullptr;
 };
+
+} // namespace desktop

@@ -4,6 +4,8 @@
 #include <functional>
 #include <string>
 
+namespace desktop {
+
 class PdfPrinter {
 public:
     // `report` gets a sentence for the person after each job: where the file is, or that it couldn't be
@@ -13,3 +15,5 @@ public:
     PdfPrinter(const PdfPrinter&) = delete;
     PdfPrinter& operator=(const PdfPrinter&) = delete;
 };
+
+} // namespace desktop

@@ -1,6 +1,8 @@
 // As long as this stands, spoken output goes to the desktop's sound device. Without one it is silent.
 #pragma once
 
+namespace desktop {
+
 class SoundDevice {
 public:
     SoundDevice();
@@ -8,3 +10,5 @@ public:
     SoundDevice(const SoundDevice&) = delete;
     SoundDevice& operator=(const SoundDevice&) = delete;
 };
+
+} // namespace desktop

@@ -1,4 +1,4 @@
-#include "sample/desktop/PdfPrinter.h"
+#include "desktop/PdfPrinter.h"
 
 #include "platform/core/Files.h"
 #include "platform/core/Machine.h"
@@ -9,6 +9,9 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <map>
+
+namespace desktop {
 
 using std::to_string;
 
@@ -38,25 +41,29 @@ std::string stream(const std::string& entries, const std::string& data) {
 }
 
 // Objects count from 1: the catalogue, the list of pages, then picture, contents and description of each
-// page.
+// page. Copies of a page share its picture.
 std::vector<std::string> objectsOf(const platform::PrintJob& job) {
     constexpr int pointsPerInch = 72;
     std::vector<std::string> objects{"<</Type/Catalog/Pages 2 0 R>>", ""};
+    std::map<const platform::Surface*, size_t> pictures;
     std::string pages;
     for (const auto& page : job.pages) {
         const std::string columns = to_string(page->width);
         const std::string width = to_string(MulDiv(page->width, pointsPerInch, pdfPrinter.dpi));
         const std::string height = to_string(MulDiv(page->height, pointsPerInch, pdfPrinter.dpi));
-        const size_t picture = objects.size() + 1;
-        objects.push_back(stream("/Subtype/Image/Width " + columns + "/Height " + to_string(page->height) +
-                                     "/ColorSpace/DeviceRGB/BitsPerComponent "
-                                     "8/Filter/FlateDecode/DecodeParms<</Predictor 15/Colors 3/Columns " +
-                                     columns + ">>",
-                                 compressedRows(*page)));
-        objects.push_back(stream("", width + " 0 0 " + height + " 0 0 cm /Sheet Do"));
+        const auto [picture, isNew] = pictures.try_emplace(page.get(), objects.size() + 1);
+        if (isNew) {
+            objects.push_back(stream("/Subtype/Image/Width " + columns + "/Height " +
+                                         to_string(page->height) +
+                                         "/ColorSpace/DeviceRGB/BitsPerComponent "
+                                         "8/Filter/FlateDecode/DecodeParms<</Predictor 15/Colors 3/Columns " +
+                                         columns + ">>",
+                                     compressedRows(*page)));
+            objects.push_back(stream("", width + " 0 0 " + height + " 0 0 cm /Sheet Do"));
+        }
         objects.push_back("<</Type/Page/Parent 2 0 R/MediaBox[0 0 " + width + " " + height +
-                          "]/Resources<</XObject<</Sheet " + reference(picture) + ">>>>/Contents " +
-                          reference(picture + 1) + ">>");
+                          "]/Resources<</XObject<</Sheet " + reference(picture->second) + ">>>>/Contents " +
+                          reference(picture->second + 1) + ">>");
         pages += reference(objects.size());
     }
     objects[1] = "<</Type/Pages/Count " + to_string(job.pages.size()) + "/Kids[" + pages + "]>>";
@@ -110,3 +117,5 @@ PdfPrinter::PdfPrinter(std::function<void(std::u16string)> report) {
 }
 
 PdfPrinter::~PdfPrinter() { platform::onPrintJob({}); }
+
+} // namespace desktop

@@ -1,10 +1,12 @@
-#include "sample/desktop/DesktopKeyboard.h"
+#include "desktop/Keyboard.h"
 
 #include "platform/core/Text.h"
 #include "platform/user/Input.h"
 
 #include <map>
 #include <utility>
+
+namespace desktop {
 
 using platform::InputEvent;
 
@@ -78,7 +80,7 @@ void add(InputEvent input) {
 
 } // namespace
 
-void DesktopKeyboard::TakeKey(const SDL_KeyboardEvent& event) {
+void Keyboard::TakeKey(const SDL_KeyboardEvent& event) {
     const int command = commandKeyOf(event.keysym), key = command ? command : writingKeyOf(event.keysym);
     shortcut = event.keysym.mod & KMOD_CTRL && !(event.keysym.mod & (KMOD_RALT | KMOD_MODE));
     if (!key)
@@ -94,7 +96,7 @@ void DesktopKeyboard::TakeKey(const SDL_KeyboardEvent& event) {
     press = input;
 }
 
-void DesktopKeyboard::TakeText(const char* text) {
+void Keyboard::TakeText(const char* text) {
     const std::u16string characters = shortcut ? u"" : platform::fromUtf8(text);
     const bool goesWithKey = press && characters.size() == 1;
     if (goesWithKey)
@@ -105,7 +107,7 @@ void DesktopKeyboard::TakeText(const char* text) {
             add({.kind = InputEvent::Kind::Character, .character = character});
 }
 
-void DesktopKeyboard::Flush() {
+void Keyboard::Flush() {
     if (press)
         add(*std::exchange(press, std::nullopt));
 }
@@ -114,3 +116,5 @@ bool IsPasteKey(const SDL_Keysym& key) {
     return (key.mod & KMOD_CTRL && writingKeyOf(key) == 'V') ||
            (key.mod & KMOD_SHIFT && commandKeyOf(key) == VK_INSERT);
 }
+
+} // namespace desktop

@@ -1,11 +1,13 @@
-#include "sample/desktop/DisplaySeat.h"
+#include "desktop/DisplaySeat.h"
 
+#include "desktop/Display.h"
+#include "desktop/Resolution.h"
+#include "desktop/RichClipboard.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Text.h"
 #include "platform/user/Input.h"
 #include "platform/user/Message.h"
 #include "platform/user/Queue.h"
-#include "sample/Settings.h"
 
 #include <algorithm>
 #include <chrono>
@@ -14,23 +16,23 @@
 
 #include <langinfo.h>
 
+namespace desktop {
+
 using platform::InputEvent;
 using platform::Moment;
 
 namespace {
 
-constexpr LPCWSTR widthSetting = u"WindowWidth", heightSetting = u"WindowHeight";
-constexpr SIZE usualSize{1440, 1000}, leastSize{480, 360};
+constexpr SIZE leastSize{480, 360};
 constexpr SIZE decoration{16, 56}; // room for the window manager's frame and title
 constexpr Moment frameTime = 15, longestRest = 60'000;
 
-// As it was left, but no larger than the desktop allows.
-SIZE firstSize() {
-    SDL_Rect usable{0, 0, usualSize.cx, usualSize.cy};
+// No larger than the desktop allows.
+SIZE fitting(SIZE size) {
+    SDL_Rect usable{0, 0, size.cx, size.cy};
     SDL_GetDisplayUsableBounds(0, &usable);
-    return {
-        std::max(leastSize.cx, std::min(ReadSetting(widthSetting, usualSize.cx), usable.w - decoration.cx)),
-        std::max(leastSize.cy, std::min(ReadSetting(heightSetting, usualSize.cy), usable.h - decoration.cy))};
+    return {std::max(leastSize.cx, std::min(size.cx, usable.w - decoration.cx)),
+            std::max(leastSize.cy, std::min(size.cy, usable.h - decoration.cy))};
 }
 
 // As the person's locale writes numbers.
@@ -43,6 +45,15 @@ std::u16string decimalSign() {
     return sign;
 }
 
+// Texts, and what must be as large as they are. Lines and pictures keep their pixels.
+void setResolution(platform::Machine& facts, int dpi) {
+    using platform::Machine;
+    for (int Machine::*size : {&Machine::scrollBar, &Machine::caption, &Machine::smallCaption,
+                               &Machine::menuHeight, &Machine::menuCheck})
+        facts.*size = MulDiv(facts.*size, dpi, facts.dpi);
+    facts.dpi = dpi;
+}
+
 void addMouse(InputEvent input) {
     input.due = platform::seat().now();
     platform::addInput(input);
@@ -50,7 +61,7 @@ void addMouse(InputEvent input) {
 
 } // namespace
 
-DisplaySeat::DisplaySeat() : thread(GetCurrentThreadId()) {
+DisplaySeat::DisplaySeat(SIZE firstSize) : thread(GetCurrentThreadId()) {
     std::setlocale(LC_CTYPE, "C.UTF-8");           // or X11 refuses titles beyond Latin-1
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // a signal ends the program, without a question
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
@@ -60,10 +71,14 @@ DisplaySeat::DisplaySeat() : thread(GetCurrentThreadId()) {
         throw NoDisplay(SDL_GetError());
     const std::string_view driver = SDL_GetCurrentVideoDriver();
     if (driver == "offscreen") // SDL's last resort, which nobody would see
-        throw NoDisplay("--picture FILE works without one");
-    if (driver == "x11") // a texture would be presented whole each time
-        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-    const SIZE size = firstSize();
+        throw NoDisplay("neither DISPLAY nor WAYLAND_DISPLAY names one");
+    if (driver == "x11") {
+        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // a texture would be presented whole each time
+        clipboard = std::make_unique<RichClipboard>();
+    } else {
+        clipboard = std::make_unique<TextClipboard>();
+    }
+    const SIZE size = fitting(firstSize);
     window = SDL_CreateWindow("Lumeric", SDL_WINDOWPOS_UNDEFINED, SDL_WINDOWPOS_UNDEFINED, size.cx, size.cy,
                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN);
     if (!window)
@@ -71,14 +86,15 @@ DisplaySeat::DisplaySeat() : thread(GetCurrentThreadId()) {
     SDL_SetWindowMinimumSize(window, leastSize.cx, leastSize.cy);
     SDL_StartTextInput();
     setScreen(size);
-    platform::changeMachine([](platform::Machine& facts) { facts.decimalSign = decimalSign(); });
+    platform::changeMachine([](platform::Machine& facts) {
+        facts.decimalSign = decimalSign();
+        setResolution(facts, Resolution());
+    });
     platform::setSeat(this);
 }
 
 DisplaySeat::~DisplaySeat() {
     platform::setSeat(nullptr);
-    WriteSetting(widthSetting, platform::machine().screen.cx);
-    WriteSetting(heightSetting, platform::machine().screen.cy);
     SDL_Quit(); // with the window and the cursors
 }
 
@@ -130,10 +146,16 @@ void DisplaySeat::missed() {
 }
 
 bool DisplaySeat::idling() {
-    if (GetCurrentThreadId() == thread)
-        clipboard.Give();
-    return false;
+    if (GetCurrentThreadId() != thread)
+        return false;
+    clipboard->Give();
+    const auto acts = std::exchange(idleActs, {});
+    for (const auto& act : acts)
+        act();
+    return !acts.empty();
 }
+
+void DisplaySeat::whenIdle(std::function<void()> act) { idleActs.push_back(std::move(act)); }
 
 // ---- output ----
 
@@ -168,8 +190,10 @@ void DisplaySeat::setScreen(SIZE size) {
         machine.workArea = {0, 0, size.cx, size.cy};
     });
     exposed = true;
-    if (mainWindow)
-        PostMessageW(mainWindow, WM_SETTINGCHANGE, 0, 0);
+    if (!mainWindow)
+        return;
+    whenIdle([this] { FillScreen(mainWindow); });
+    PostMessageW(mainWindow, WM_SETTINGCHANGE, 0, 0); // also ends the rest
 }
 
 // ---- input ----
@@ -185,13 +209,15 @@ void DisplaySeat::take(const SDL_Event& event) {
     if (event.type != SDL_TEXTINPUT)
         keyboard.Flush();
     switch (event.type) {
-    case SDL_QUIT:
-        PostMessageW(mainWindow, WM_CLOSE, 0, 0);
+    case SDL_QUIT: { // Alt+F4, when the window manager takes it, means the window under the keys
+        const HWND active = SDL_GetModState() & KMOD_ALT ? GetActiveWindow() : nullptr;
+        PostMessageW(active ? active : mainWindow, WM_CLOSE, 0, 0);
         return;
+    }
     case SDL_WINDOWEVENT:
         return takeWindowEvent(event.window);
     case SDL_CLIPBOARDUPDATE:
-        return clipboard.Take();
+        return clipboard->Take();
     case SDL_MOUSEMOTION:
         return addMouse({.kind = InputEvent::Kind::Move, .point = {event.motion.x, event.motion.y}});
     case SDL_MOUSEBUTTONDOWN:
@@ -210,7 +236,7 @@ void DisplaySeat::take(const SDL_Event& event) {
         return;
     case SDL_KEYDOWN:
         if (IsPasteKey(event.key.keysym)) // not every desktop announces new contents
-            clipboard.Take();
+            clipboard->Take();
         [[fallthrough]];
     case SDL_KEYUP:
         return keyboard.TakeKey(event.key);
@@ -227,10 +253,12 @@ void DisplaySeat::takeWindowEvent(const SDL_WindowEvent& event) {
         exposed = true;
         return;
     case SDL_WINDOWEVENT_FOCUS_GAINED:
-        return clipboard.Take();
+        return clipboard->Take();
     case SDL_WINDOWEVENT_LEAVE: // a drag goes on outside: SDL holds the mouse while a button is down
         if (!SDL_GetMouseState(nullptr, nullptr))
             addMouse({.kind = InputEvent::Kind::Move, .point = {-1, -1}});
         return;
     }
 }
+
+} // namespace desktop

@@ -1,10 +1,12 @@
-#include "sample/desktop/SoundDevice.h"
+#include "desktop/SoundDevice.h"
 
 #include "toolkit/speech/SoundOutput.h"
 
 #include <SDL.h>
 
 #include <optional>
+
+namespace desktop {
 
 namespace {
 
@@ -54,3 +56,5 @@ SoundDevice::SoundDevice() {
 }
 
 SoundDevice::~SoundDevice() { speech::setSoundOutput(nullptr); }
+
+} // namespace desktop

@@ -8,7 +8,9 @@
 
 #include <optional>
 
-class DesktopKeyboard {
+namespace desktop {
+
+class Keyboard {
 public:
     void TakeKey(const SDL_KeyboardEvent& event);
     void TakeText(const char* text);
@@ -20,3 +22,5 @@ private:
 };
 
 bool IsPasteKey(const SDL_Keysym& key);
+
+} // namespace desktop

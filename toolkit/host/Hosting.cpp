@@ -1,7 +1,9 @@
-#include "sample/Runs.h"
+#include "toolkit/host/Hosting.h"
 
 #include "platform/com/Arrays.h"
 #include "toolkit/framework/workflow/Description.h"
+#include "toolkit/host/Documents.h"
+#include "toolkit/host/HostObjects.h"
 
 CComPtr<IWFHandler> WorkflowOf(IHDocument* document) {
     CComPtr<IWFHandler> workflow;
@@ -26,4 +28,19 @@ std::u16string ErrorsOf(IWFHandler& workflow) {
         if (result.severity == HM::WFSEVERITY_ERROR)
             lines += (result.object.empty() ? result.action : result.object) + u": " + result.message + u'\n';
     return lines;
+}
+
+// Documents look it up in the application's root, and tell their controls.
+void SetUserLanguage(IHApplication* application, LONG language) {
+    CComPtr<IUnknown> root;
+    CComPtr<HM::IPropertyStore> properties;
+    CComQIPtr<IRootAccess>(application)->GetRoot(&root);
+    CComQIPtr<HM::IHollowmere>(root)->GetPropertyStore(&properties);
+    if (properties->SetLong(HM::PROP_UILANGUAGE, language) != S_OK)
+        properties->AddLong(HM::PROP_UILANGUAGE, language);
+    CComPtr<IDocuments> documents;
+    application->GetDocuments(&documents);
+    LONG index = 0;
+    for (CComPtr<IDispatch> each; SUCCEEDED(documents->get_Item(index++, &each)); each.Release())
+        StoreOf(CComQIPtr<IHDocument>(each))->settingsChanged(HM::CD_UILANGUAGE);
 }

@@ -2,15 +2,19 @@
 // keyboard.
 #pragma once
 
+#include "desktop/Clipboard.h"
+#include "desktop/Cursors.h"
+#include "desktop/Keyboard.h"
 #include "platform/core/Thread.h"
 #include "platform/user/ScreenMirror.h"
-#include "sample/desktop/Cursors.h"
-#include "sample/desktop/DesktopClipboard.h"
-#include "sample/desktop/DesktopKeyboard.h"
 
 #include <SDL.h>
 
+#include <functional>
 #include <stdexcept>
+#include <vector>
+
+namespace desktop {
 
 class DisplaySeat : public platform::Seat {
 public:
@@ -18,12 +22,13 @@ public:
         using runtime_error::runtime_error;
     };
 
-    DisplaySeat(); // throws NoDisplay with SDL's reason
+    explicit DisplaySeat(SIZE firstSize); // throws NoDisplay with SDL's reason
     ~DisplaySeat() override;
 
-    HWND mainWindow = nullptr; // gets WM_CLOSE, and WM_SETTINGCHANGE when the screen has another size
+    HWND mainWindow = nullptr; // fills the screen and gets WM_CLOSE; nothing is shown before there is one
 
     void setTitle(const std::u16string& title);
+    void whenIdle(std::function<void()> act); // once what goes on now has ended
 
     platform::Moment now() override;
     void rest(std::unique_lock<std::recursive_mutex>& lock, platform::Moment until) override;
@@ -43,10 +48,14 @@ private:
     bool exposed = true; // the display needs the whole picture
     platform::Moment shownAt = 0;
     Cursors cursors;
-    DesktopKeyboard keyboard;
-    DesktopClipboard clipboard;
+    Keyboard keyboard;
+    std::unique_ptr<Clipboard> clipboard;
+
+    std::vector<std::function<void()>> idleActs;
 
     const DWORD thread; // SDL may be used from this one only
     bool asleep = false;
     std::condition_variable_any changed; // for the other threads
 };
+
+} // namespace desktop

@@ -1,4 +1,4 @@
-#include "sample/desktop/DesktopClipboard.h"
+#include "desktop/Clipboard.h"
 
 #include "platform/com/Clipboard.h"
 #include "platform/core/Text.h"
@@ -8,6 +8,8 @@
 
 #include <memory>
 
+namespace desktop {
+
 namespace {
 
 std::string desktopText() {
@@ -15,8 +17,9 @@ std::string desktopText() {
     return text ? text.get() : "";
 }
 
-// Lines end with "\n" on the desktop and with "\r\n" here.
-std::string withLineEnds(std::string_view text, std::string_view lineEnd) {
+} // namespace
+
+std::string WithLineEnds(std::string_view text, std::string_view lineEnd) {
     std::string result;
     for (size_t i = 0; i < text.size(); ++i) {
         if (text.substr(i).starts_with("\r\n"))
@@ -26,25 +29,32 @@ std::string withLineEnds(std::string_view text, std::string_view lineEnd) {
     return result;
 }
 
-} // namespace
-
-void DesktopClipboard::Give() {
+void Clipboard::Give() {
     if (sequence == GetClipboardSequenceNumber() || GetOpenClipboardWindow())
         return;
     sequence = GetClipboardSequenceNumber();
+    give();
+}
+
+void Clipboard::Take() {
+    if (sequence == GetClipboardSequenceNumber() && take())
+        sequence = GetClipboardSequenceNumber();
+}
+
+void TextClipboard::give() {
     const std::u16string text = platform::clipboardText(nullptr);
-    known = text.empty() ? desktopText() : withLineEnds(platform::toUtf8(text), "\n");
+    known = text.empty() ? desktopText() : WithLineEnds(platform::toUtf8(text), "\n");
     if (!text.empty())
         SDL_SetClipboardText(known.c_str());
 }
 
-void DesktopClipboard::Take() {
-    if (sequence != GetClipboardSequenceNumber())
-        return;
+bool TextClipboard::take() {
     const std::string text = desktopText();
     if (text.empty() || text == known ||
-        !platform::copyText(nullptr, platform::fromUtf8(withLineEnds(text, "\r\n"))))
-        return;
+        !platform::copyText(nullptr, platform::fromUtf8(WithLineEnds(text, "\r\n"))))
+        return false;
     known = text;
-    sequence = GetClipboardSequenceNumber();
+    return true;
 }
+
+} // namespace desktop

@@ -1,14 +1,14 @@
 // What joins the platform to a desktop, fed with the events that SDL gives for real keyboards and clipboards.
+#include "desktop/Clipboard.h"
+#include "desktop/Keyboard.h"
+#include "desktop/PdfPrinter.h"
+#include "desktop/SoundDevice.h"
 #include "platform/core/Text.h"
 #include "platform/gdi/Printer.h"
 #include "platform/robot/Robot.h"
 #include "platform/user/Input.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/ClipboardText.h"
-#include "sample/desktop/DesktopClipboard.h"
-#include "sample/desktop/DesktopKeyboard.h"
-#include "sample/desktop/PdfPrinter.h"
-#include "sample/desktop/SoundDevice.h"
 #include "toolkit/speech/SoundOutput.h"
 #include "toolkit/speech/Speaker.h"
 
@@ -16,6 +16,8 @@
 
 #include <fstream>
 #include <sstream>
+
+using namespace desktop;
 
 namespace {
 
@@ -26,7 +28,7 @@ struct Stroke {
     Uint16 modifiers = KMOD_NONE;
 };
 
-TEST(DesktopKeyboard, CharactersComeFromTheTextAndShortcutsFromTheKeys) {
+TEST(Keyboard, CharactersComeFromTheTextAndShortcutsFromTheKeys) {
     const Stroke control{SDL_SCANCODE_LCTRL, SDLK_LCTRL, nullptr, KMOD_LCTRL};
     const struct {
         const char* name;
@@ -48,7 +50,7 @@ TEST(DesktopKeyboard, CharactersComeFromTheTextAndShortcutsFromTheKeys) {
                                                     nullptr, nullptr, nullptr, nullptr);
         SetFocus(field);
         robot.key(VK_END);
-        DesktopKeyboard keyboard;
+        Keyboard keyboard;
         for (const Stroke& stroke : each.strokes) {
             keyboard.TakeKey({.type = SDL_KEYDOWN, .keysym = {stroke.place, stroke.label, stroke.modifiers}});
             if (stroke.text)
@@ -61,10 +63,10 @@ TEST(DesktopKeyboard, CharactersComeFromTheTextAndShortcutsFromTheKeys) {
     }
 }
 
-TEST(DesktopClipboard, TheNewerTextWinsAndLineEndsAreTranslated) {
+TEST(TextClipboard, TheNewerTextWinsAndLineEndsAreTranslated) {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     ASSERT_EQ(SDL_VideoInit(nullptr), 0);
-    DesktopClipboard clipboard;
+    TextClipboard clipboard;
     SDL_SetClipboardText("from\noutside");
     clipboard.Take();
     EXPECT_EQ(platform::clipboardText(nullptr), u"from\r\noutside");

@@ -1,0 +1,74 @@
+#include "desktop/Display.h"
+
+#include "desktop/DisplaySeat.h"
+#include "desktop/PdfPrinter.h"
+#include "desktop/SoundDevice.h"
+#include "platform/core/Machine.h"
+#include "platform/dialogs/MessageBox.h"
+#include "platform/gdi/InstalledFonts.h"
+#include "platform/user/Drawing.h"
+#include "platform/user/ScreenPlace.h"
+#include "platform/user/Window.h"
+
+namespace desktop {
+
+bool ForwardToControl(MSG& message) {
+    if (!isKeyMessage(message.message))
+        return false;
+    for (HWND window = message.hwnd; IsWindow(window); window = GetAncestor(window, GA_PARENT))
+        if (SendMessageW(window, WM_FORWARDMSG, 0, reinterpret_cast<LPARAM>(&message)))
+            return true;
+    return false;
+}
+
+void FillScreen(HWND window) {
+    const RECT area = platform::machine().workArea;
+    MoveWindow(window, area.left, area.top, platform::width(area), platform::height(area), TRUE);
+    for (HWND other = GetWindow(window, GW_HWNDFIRST); other; other = GetWindow(other, GW_HWNDNEXT)) {
+        RECT place;
+        GetWindowRect(other, &place);
+        const POINT corner =
+            platform::onScreen({place.left, place.top}, {platform::width(place), platform::height(place)});
+        SetWindowPos(other, nullptr, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    }
+}
+
+Display::Display(std::u16string program, SIZE firstSize) : program(std::move(program)) {
+    try {
+        seat = std::make_unique<DisplaySeat>(firstSize);
+    } catch (const DisplaySeat::NoDisplay& error) {
+        missing = error.what();
+        SDL_Quit(); // it may have started
+        return;
+    }
+    SetTitle(this->program);
+    platform::offerInstalledFonts();
+}
+
+Display::~Display() = default;
+
+void Display::SetTitle(const std::u16string& title) {
+    if (seat)
+        seat->setTitle(title);
+}
+
+int Display::Run(HWND window, const std::function<bool(MSG&)>& translate) {
+    if (!seat)
+        return 0;
+    const SoundDevice sound;
+    const PdfPrinter printer([&](std::u16string report) {
+        seat->whenIdle(
+            [=, this] { MessageBoxW(window, report.c_str(), program.c_str(), MB_OK | MB_ICONINFORMATION); });
+    });
+    seat->mainWindow = window;
+    FillScreen(window);
+    MSG message{};
+    while (IsWindow(window) && GetMessageW(&message, nullptr, 0, 0) > 0)
+        if (!translate(message)) {
+            TranslateMessage(&message);
+            DispatchMessageW(&message);
+        }
+    return message.message == WM_QUIT ? int(message.wParam) : 0;
+}
+
+} // namespace desktop

@@ -1,0 +1,25 @@
+// The clipboard of an X desktop, with rich text both ways, and tables and pictures for other programs.
+#pragma once
+
+#include "desktop/Clipboard.h"
+#include "desktop/SelectionOwner.h"
+#include "desktop/SelectionReader.h"
+
+namespace desktop {
+
+class RichClipboard : public Clipboard {
+public:
+    RichClipboard();
+    ~RichClipboard() override;
+
+private:
+    void give() override;
+    bool take() override;
+
+    const std::shared_ptr<SelectionReader> reader = std::make_shared<SelectionReader>();
+    SelectionOwner owner;
+    CComPtr<IDataObject> given; // what the owner renders
+    CComPtr<IDataObject> taken;
+};
+
+} // namespace desktop

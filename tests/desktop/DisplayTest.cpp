@@ -1,0 +1,68 @@
+// A host's window in that of the desktop.
+#include "desktop/Display.h"
+
+#include "platform/core/Machine.h"
+#include "platform/dialogs/Dialog.h"
+#include "platform/user/Timer.h"
+#include "platform/user/Window.h"
+#include "tests/desktop/Server.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+HWND makeWindow() {
+    return CreateWindowEx(0, u"Static", u"", WS_POPUP | WS_VISIBLE, 0, 0, 10, 10, nullptr, nullptr, nullptr,
+                          nullptr);
+}
+
+TEST(Display, TheHostsWindowFillsTheDesktopsAndEndsWithIt) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    desktop::Display display(u"Test", {640, 480});
+    ASSERT_EQ(display.Missing(), "");
+    EXPECT_EQ(platform::machine().screen.cx, 640);
+    const HWND window = makeWindow();
+    SDL_SetWindowSize(SDL_GetWindowFromID(1), 700, 500);
+    SetTimer(window, 1, 50, nullptr);
+    RECT place{};
+    int ticks = 0;
+    const int result = display.Run(window, [&](MSG& message) {
+        if (message.message != WM_TIMER)
+            return false;
+        GetWindowRect(window, &place);
+        if (place.right != 700 && ++ticks < 100) // it follows when nothing else is to be done
+            return true;
+        SDL_Event quit{.type = SDL_QUIT};
+        SDL_PushEvent(&quit);
+        return true;
+    });
+    EXPECT_EQ(result, 0);
+    EXPECT_EQ(place.right, 700);
+    EXPECT_EQ(place.bottom, 500);
+    EXPECT_FALSE(IsWindow(window));
+}
+
+TEST(Display, TextsKeepTheirSizeOnAFineScreen) {
+    const Server server(192);
+    setenv("SDL_VIDEODRIVER", "x11", 1);
+    const desktop::Display display;
+    ASSERT_EQ(display.Missing(), "");
+    EXPECT_EQ(platform::machine().dpi, 192);
+    RECT units{0, 0, 4, 8};
+    MapDialogRect(nullptr, &units);
+    EXPECT_EQ(units.right, 12);
+    EXPECT_EQ(units.bottom, 26);
+}
+
+TEST(Display, WithoutOneTheHostRunsOn) {
+    setenv("SDL_VIDEODRIVER", "no such driver", 1);
+    desktop::Display display;
+    EXPECT_NE(display.Missing(), "");
+    const HWND window = makeWindow();
+    EXPECT_EQ(display.Run(window), 0);
+    EXPECT_TRUE(IsWindow(window));
+    DestroyWindow(window);
+}
+
+} // namespace

@@ -1,0 +1,27 @@
+// What every host needs around the contracts: creating the application and its documents, running a workflow
+// and learning why it failed, choosing the language.
+#pragma once
+
+#include "toolkit/host/HostDocument.h"
+#include "toolkit/host/WorkflowHandler.h"
+
+#include <span>
+#include <string>
+
+struct IScanSources; // Scanner.h
+class SimulatedScanner;
+
+CComPtr<IHApplication> CreateHostApplication();
+// The document is in the application's collection until it is closed or ends.
+CComPtr<IHDocument> CreateHostDocument(IHApplication* application);
+SimulatedScanner& ScannerOf(IHApplication* application);              // the built-in one
+void SetScanners(IHApplication* application, IScanSources* scanners); // in place of the built-in ones
+
+CComPtr<IWFHandler> WorkflowOf(IHDocument* document);
+CComVariant PathList(std::span<const std::u16string> paths); // for IWFHandler::SetInput
+// A line for each error of the latest run, with the file or page that it concerns. Empty without any.
+std::u16string ErrorsOf(IWFHandler& workflow);
+
+// All controls and texts speak that language from now on: a LANGUAGE_ of toolkit/kernel/Languages.h. Call it
+// after the documents have been created.
+void SetUserLanguage(IHApplication* application, LONG language);
