@@ -73,7 +73,9 @@ TEST_F(RichClipboardTest, OtherProgramsGetRichTextTablesAndPictures) {
     const std::string bitmap = std::string(reinterpret_cast<const char*>(&header), sizeof header) +
                                std::string(side * side * 3, 'b');
     copyHere({{rich, std::string("{\\rtf1 rich}\0", 13)},
-              {table, std::string("a,\xE9\0", 5)},
+              {table, std::string("\xEF\xBB\xBF"
+                                  "a,é") +
+                          '\0'},
               {CF_TEXT, std::string("caf\xE9\r\nbar\0", 10)},
               {CF_DIB, bitmap}});
     clipboard.Give();

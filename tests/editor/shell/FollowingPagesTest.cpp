@@ -45,10 +45,11 @@ TEST_F(FollowingPages, TwoEditorsOfOneDocumentShowTheSameText) {
     const auto shown = other.view().picture();
     robot.type(u"new and ");
     robot.idle();
+    const auto now = other.view().picture();
     int changed = 0;
     for (int y = 0; y < 200; ++y)
         for (int x = 0; x < shown->width; ++x)
-            changed += other.view().picture()->pixel(x, y) != shown->pixel(x, y);
+            changed += now->pixel(x, y) != shown->pixel(x, y);
     EXPECT_GT(changed, 50) << "without a click";
     EXPECT_EQ(other.text(), u"new and one two");
 
