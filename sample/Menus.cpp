@@ -9,6 +9,7 @@
 #include "platform/user/Mnemonic.h"
 #include "sample/ControlMenus.h"
 #include "sample/MainWindow.h"
+#include "sample/ReadingLanguages.h"
 #include "sample/Saving.h"
 #include "sample/Tools.h"
 #include "sample/TrainingFiles.h"
@@ -230,7 +231,7 @@ MenuLines propertiesMenu(MainWindow& window) {
         {tr(u"&Image Viewer..."), [&] { window.PaneAt(Image).ShowProperties(); }},
         {tr(u"Text &Editor..."), [&] { window.PaneAt(Text).ShowProperties(); }},
         {tr(u"&Page List..."), [&] { window.PaneAt(PageList).ShowProperties(); }},
-        {tr(u"&Scanner Settings..."), [&] { ShowScannerProperties(window); }},
+        {tr(u"&Scanner Control..."), [&] { ShowScannerProperties(window); }},
         {tr(u"Workflow &Assistant..."), [&] { window.workflows.ShowStepProperties(window); }},
         {tr(u"Workflow &Viewer..."), [&] { window.workflows.ShowViewerProperties(window); }},
     };
@@ -253,8 +254,12 @@ MenuLines optionsMenu(MainWindow& window, const ControlMenus&) {
              ShowScannerSettings(window, window.session);
              window.bar.ScannerChanged();
          }},
-        {tr(u"Put Paper on the Sca&nner..."), [&] { PutPaperOnScanner(window, window.session); }},
+        {tr(u"Put Pictures of a Folder on the Sca&nner..."),
+         [&] { PutPaperOnScanner(window, window.session); }},
         menuSeparator,
+        {.text = tr(u"&Recognition Languages..."),
+         .run = [&] { ChooseLanguages(window, window.session); },
+         .enabled = !window.session.IsRunning()},
         {tr(u"E&xport Format..."), [&] { ChooseExportFormat(window, window.session); }},
         {tr(u"&Fonts..."), [&] { ChooseFonts(window, window.session); }},
         {.text = tr(u"&Characters..."),

@@ -6,6 +6,7 @@
 #include "toolkit/host/SimulatedScanner.h"
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/FindZones.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 
 #include <algorithm>
 
@@ -100,6 +101,9 @@ constexpr LONG recognised = HM::PS_RECOGNISED | HM::PS_TEXT | HM::PS_PROOFING;
 
 void fill(IHDocument* document, LPCWSTR title, std::initializer_list<SamplePage> pages) {
     const auto model = StoreOf(document);
+    std::vector<int> languages = KernelLanguagesOf(model->data.settingsId);
+    languages.push_back(LANGUAGE_ENGLISH); // that of the sheets, beside those of what the person adds
+    KernelSetLanguages(model->data.settingsId, languages);
     store::PageList records;
     for (const SamplePage& page : pages) {
         std::shared_ptr<store::Picture> picture;

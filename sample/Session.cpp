@@ -4,6 +4,7 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "sample/Dialogs.h"
+#include "sample/ReadingLanguages.h"
 #include "sample/Settings.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/host/Converter.h"
@@ -27,6 +28,7 @@ Session::Session() : application(CreateHostApplication()) {
     properties->PutString(PROP_DEFAULTCONVERTER, ExportFormat());
     SetUserLanguage(application, Language());
     KernelSetFontNames(0, FontNames());
+    UseKeptLanguages();
     NewDocument();
 }
 

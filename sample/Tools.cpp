@@ -63,7 +63,7 @@ void ShowScannerSettings(HWND owner, Session& session) {
 
 void ShowScannerProperties(HWND owner) {
     const auto control = scannerControl();
-    ShowPropertyPages(owner, tr(u"Scanner Settings"), control);
+    ShowPropertyPages(owner, tr(u"Scanner Control"), control);
     SaveControl(scannerSetting, control);
 }
 

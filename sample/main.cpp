@@ -10,6 +10,7 @@
 #include "sample/Export.h"
 #include "sample/MainWindow.h"
 #include "sample/Options.h"
+#include "sample/ReadingLanguages.h"
 #include "sample/SampleDocument.h"
 #include "sample/Saving.h"
 #include "sample/Settings.h"
@@ -74,6 +75,8 @@ int run(const Options& options) {
         return complain("Can't load", "Lumeric.dll");
 
     Session session;
+    if (options.picture.empty())
+        StartInDesktopLanguage(session);
     PutSamplePaperOnScanner(session.application);
     if (options.files.empty())
         OpenSampleDocuments(session);

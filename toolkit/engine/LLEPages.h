@@ -17,8 +17,9 @@ BOOL LLEWriteText(const store::PageText& text, LLERange range, int code, std::ve
 
 // For a text that was just recognised with those kernel settings: each word gets the language in which it was
 // read, and those that no dictionary knows are marked. Of several languages a word takes its paragraph's,
-// unless only another one knows it. Body: proofing/ReadText.cpp.
-store::TextRef LLECheckReadText(const store::PageText& text, int sid);
+// unless only another one knows it. Without `languages` those of the settings count. Body:
+// proofing/ReadText.cpp.
+store::TextRef LLECheckReadText(const store::PageText& text, int sid, std::vector<int> languages = {});
 
 // Redacts what carries the redaction mark, in the page's text and picture. TRUE when there was something.
 BOOL LLERedactPage(_LS_OBJID page);

@@ -22,11 +22,11 @@ namespace {
 using namespace HM;
 using toolkit::give;
 
-// Pages are read with the document's languages and training, so they are proofread with the same. A step that
-// names no dictionary or training file of its own uses the document's.
+// A step that names no languages, dictionary or training file of its own uses the document's.
 void addDocumentSettings(Activity& activity, int settingsId) {
     if (activity.type.code == WF_RECOGNISE) {
-        activity.parameters->PutObject(AP_LANGUAGES, makeVector(KernelLanguagesOf(settingsId)));
+        if (!activity.hasEntries(AP_LANGUAGES))
+            activity.parameters->PutObject(AP_LANGUAGES, makeVector(KernelLanguagesOf(settingsId)));
         if (activity.text(AP_USERDICTIONARY).empty())
             activity.parameters->PutString(AP_USERDICTIONARY, KernelUserDictionaryOf(settingsId).c_str());
     } else if (activity.type.code == WF_PROOFREAD && activity.text(AP_TRAININGFILE).empty()) {
@@ -83,11 +83,23 @@ Texts textsOf(const VARIANT& value) {
     return texts;
 }
 
+std::optional<Setting> numbersOf(const VARIANT& value) {
+    if (value.vt == (VT_ARRAY | VT_I4)) {
+        const auto numbers = platform::elements<LONG>(value.parray);
+        return Numbers(numbers.begin(), numbers.end());
+    }
+    CComVariant number;
+    return SUCCEEDED(VariantChangeType(&number, &value, 0, VT_I4)) ? std::optional(Numbers{number.lVal})
+                                                                   : std::nullopt;
+}
+
 // As a value of the preset's type; none when it can't be one.
 std::optional<Setting> settingOf(const VARIANT& value, const Setting& preset) {
     CComVariant converted;
     if (std::holds_alternative<Texts>(preset))
         return textsOf(value);
+    if (std::holds_alternative<Numbers>(preset))
+        return numbersOf(value);
     if (std::holds_alternative<std::u16string>(preset))
         return value.vt == VT_BSTR ? std::optional<Setting>(textOf(value.bstrVal)) : std::nullopt;
     if (FAILED(VariantChangeType(&converted, &value, 0, VT_I4)))

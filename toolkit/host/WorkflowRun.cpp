@@ -117,6 +117,7 @@ void WorkflowRun::beginStep() {
     position = 0;
     successes = 0;
     stepFailure = S_OK;
+    languagesNoted = false;
     if (const StepKind& query = kind(); query.queryEvent) {
         const auto event =
             fire(model.root, query.querySource, query.queryEvent, {{query.queryAnswer, LONG(0)}});

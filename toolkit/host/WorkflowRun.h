@@ -127,6 +127,8 @@ private:
     std::u16string chosenZoneTemplate() const;
     bool isToBeRead(const store::Page& page) const;
     PageReading::Origin originOf(const store::PageRef& page) const;
+    std::vector<int> readingLanguages() const;
+    void noteMissingLanguages();
     std::shared_ptr<PageReading>
     readingOf(const store::PageRef& page) const; // null without its zone template
     void readNextPages();
@@ -168,6 +170,7 @@ private:
     bool hasEditor = false;
     LONG item = 0;     // at work
     int successes = 0; // of this step
+    bool languagesNoted = false;
     HRESULT stepFailure = S_OK;
     HRESULT result = S_OK;
     bool stopping = false, cancelled = false;

@@ -7,7 +7,9 @@
 #include "toolkit/framework/ZoneModel.h"
 #include "toolkit/framework/workflow/TemplateDialogs.h"
 #include "toolkit/host/WorkflowRun.h"
+#include "toolkit/kernel/InstalledLanguages.h"
 #include "toolkit/kernel/ReadPage.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/kernel/Settings.h"
 #include "toolkit/learn/Reading.h"
 
@@ -154,9 +156,34 @@ PageReading::Origin WorkflowRun::originOf(const store::PageRef& page) const {
             .training = LearnStateOf(model.data.settingsId)};
 }
 
+// The step's own, which hold for this run only, or the document's.
+std::vector<int> WorkflowRun::readingLanguages() const {
+    const Step& current = workflow->definition.steps[step];
+    const Setting own = current.valueOf(*current.type->findSetting(AP_LANGUAGES));
+    std::vector<int> languages;
+    for (const LONG language : std::get<Numbers>(own))
+        if (KernelFindLanguage(language))
+            languages.push_back(language);
+    return languages.empty() ? KernelLanguagesOf(model.data.settingsId) : languages;
+}
+
+// Once a step. The pages are read all the same, with what is there.
+void WorkflowRun::noteMissingLanguages() {
+    if (std::exchange(languagesNoted, true))
+        return;
+    const InstalledLanguages installed;
+    for (const int language : readingLanguages())
+        for (const auto& [severity, notice] :
+             {std::pair(WFSEVERITY_WARNING, installed.dataNotice(language)),
+              std::pair(WFSEVERITY_INFO, installed.dictionaryNotice(language))})
+            if (!notice.empty())
+                workflow->addResult(step, 0, severity, notice);
+}
+
 std::shared_ptr<PageReading> WorkflowRun::readingOf(const store::PageRef& page) const {
     PageReading::Origin origin = originOf(page);
     ReadingJob job(page->picture, page->zones->order, origin.background, model.data.settingsId);
+    job.languages = KernelReadingLanguages(readingLanguages());
     // Zones of the page's own go first. The template's are not kept, so that another layout can be tried
     // next.
     if (!origin.zoneTemplate.empty() && job.zones.empty() && page->picture) {
@@ -184,6 +211,7 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
     if (!isToBeRead(*page))
         return note(WFSEVERITY_INFO, tr(u"The page was recognized already."));
 
+    noteMissingLanguages();
     std::shared_ptr<PageReading> reading = ahead.take(originOf(page));
     if (!reading)
         reading = readingOf(page);
@@ -200,7 +228,7 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
                 return note(WFSEVERITY_WARNING,
                             tr(u"The page was changed meanwhile and was not recognized."));
             page->recognitionTime = LONG(reading->duration());
-            model.setText(*page, LLECheckReadText(*read->text, model.data.settingsId),
+            model.setText(*page, LLECheckReadText(*read->text, model.data.settingsId, readingLanguages()),
                           reading->origin.zonesRevision);
             return note(WFSEVERITY_INFO, tr(u"The page was recognized."));
         });

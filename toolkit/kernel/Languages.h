@@ -24,9 +24,10 @@ enum tagLANGUAGES : int {
 inline constexpr int LANGUAGE_COUNT = 123;
 
 struct KernelLanguage {
-    const char16_t* name;   // in English
-    const char* locale;     // "de_DE"; also the name of its Hunspell dictionary
-    const char* readerData; // "deu", the name of its Tesseract data; empty where none exists
+    const char16_t* name;               // in English; to be translated
+    const char* locale;                 // "de_DE"; also the name of its Hunspell dictionary
+    const char* readerData;             // "deu", the name of its Tesseract data; empty where none exists
+    const char* dictionaryPackage = ""; // Debian's, which brings the dictionary; empty where there is none
 };
 
 // Null for a number that is no language.

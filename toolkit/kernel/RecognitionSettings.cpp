@@ -62,8 +62,12 @@ std::vector<int> KernelLanguagesOf(int sid) {
 }
 
 std::vector<std::string> KernelReadingLanguages(int sid) {
+    return KernelReadingLanguages(KernelLanguagesOf(sid));
+}
+
+std::vector<std::string> KernelReadingLanguages(const std::vector<int>& codes) {
     std::vector<std::string> names;
-    for (const int code : KernelLanguagesOf(sid)) {
+    for (const int code : codes) {
         const std::string name = KernelFindLanguage(code)->readerData;
         if (!name.empty() && std::find(names.begin(), names.end(), name) == names.end())
             names.push_back(name);
@@ -95,6 +99,16 @@ int KernelSetLanguages(int sid, const int* flags) {
     for (int code = 0; code < LANGUAGE_COUNT; ++code)
         text += flags[code] ? u'1' : u'0';
     return languages.write(sid, text.c_str());
+}
+
+int KernelSetLanguages(int sid, const std::vector<int>& codes) {
+    int flags[LANGUAGE_COUNT] = {};
+    for (const int code : codes) {
+        if (!KernelFindLanguage(code))
+            return KERNEL_FAILED;
+        flags[code] = 1;
+    }
+    return KernelSetLanguages(sid, flags);
 }
 
 int KernelGetUserDictionaryName(int sid, WCHAR* file, int fileSize, char* section, int sectionSize) {

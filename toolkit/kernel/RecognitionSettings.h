@@ -13,10 +13,12 @@ int KernelGetLanguage(int sid, tagLANGUAGES* language);
 // `flags` has LANGUAGE_COUNT elements, 1 for a language that is on.
 int KernelGetLanguages(int sid, int* flags);
 int KernelSetLanguages(int sid, const int* flags);
+int KernelSetLanguages(int sid, const std::vector<int>& codes);
 // The codes that are on, ascending.
 std::vector<int> KernelLanguagesOf(int sid);
 // The names of their Tesseract data, each once, whether installed or not.
 std::vector<std::string> KernelReadingLanguages(int sid);
+std::vector<std::string> KernelReadingLanguages(const std::vector<int>& codes);
 
 // `section` may be null.
 int KernelGetUserDictionaryName(int sid, WCHAR* file, int fileSize, char* section, int sectionSize);

@@ -76,6 +76,8 @@ std::shared_ptr<Speller> Speller::of(int language) {
     return found.speller;
 }
 
+bool Speller::isInstalled(int language) { return !installedFor(language).base.empty(); }
+
 bool Speller::isDamaged(int language) { return installedFor(language).damaged; }
 
 void Speller::unloadAll() { installed.clear(); }

@@ -13,7 +13,8 @@ public:
     // Loads the dictionary when it is first asked for; null for a language without one. Dictionaries are
     // looked for in "dictionaries" in the kernel's home folder, then where the system keeps them.
     static std::shared_ptr<Speller> of(int language);
-    static bool isDamaged(int language); // such a language counts as having no dictionary
+    static bool isInstalled(int language); // without loading it
+    static bool isDamaged(int language);   // such a language counts as having no dictionary
     static void unloadAll();
 
     // `base` is the path of the two files without ".aff" and ".dic".

@@ -381,7 +381,7 @@ TEST_F(ImageFrame, TheMenuShowsAndHidesToolBars) {
     Control control;
     const auto choose = [&](LPCWSTR name) {
         robot.next(Robot::Menu, [&](Seen menu) {
-            robot.click(menu.row(u"Tool Bars"));
+            robot.click(menu.row(u"Toolbars"));
             Seen bars = robot.windows().front();
             EXPECT_EQ(bars.rows(), (std::vector<std::u16string>{u"Image Tools", u"Draw Zones", u"Rotate",
                                                                 u"Table Lines"}));

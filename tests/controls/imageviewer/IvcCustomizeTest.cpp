@@ -116,7 +116,7 @@ TEST_F(IvcCustomizeTest, ShowsWhatTheHostArranges) {
     put(host.control, &IIvc::put_MenuItems, 0, {{IVC_GRP_ZOOM, on}, {IVC_CMD_SELECT, on}});
     put(host.control, &IIvc::put_MenuItems, 1, {{IVC_CMD_ZOOM_75, on}, {IVC_GRP_ZOOM, on}});
     robot.next(Robot::Menu, [&](Seen menu) {
-        EXPECT_EQ(menu.rows(), (std::vector<std::u16string>{u"Zoom", u"Select", u"", u"Tool Bars"}));
+        EXPECT_EQ(menu.rows(), (std::vector<std::u16string>{u"Zoom", u"Select", u"", u"Toolbars"}));
         robot.click(menu.row(u"Zoom"));
         robot.click(robot.windows().front().row(u"75%"));
     });

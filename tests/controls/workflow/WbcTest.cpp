@@ -153,7 +153,7 @@ TEST_F(WbcTest, TellsOfWhatThePointerIsOver) {
     robot.move(part(IDC_SOURCEBUTTON));
     EXPECT_TRUE(helper->status.starts_with(u"Asks for picture files"));
     robot.pass(1000);
-    EXPECT_EQ(helper->heard, "tip 22 Load files;");
+    EXPECT_EQ(helper->heard, "tip 22 Load Files;");
     EXPECT_EQ(robot.tip(), u"From the host");
     robot.move(box(IDC_TARGETBOX));
     EXPECT_EQ(helper->status, u"Chooses where the text goes.");
@@ -174,9 +174,9 @@ TEST_F(WbcTest, TheStatusTextFollowsTheButtonsFace) {
     bar.SelectWorkflow(addWorkflow("Waits", "zone\n"));
     robot.next(Robot::Dialog, [&] { robot.key(VK_RETURN); });
     press(IDC_WORKFLOWBUTTON);
-    EXPECT_EQ(helper->status, u"Stops the workflow that is running.");
+    EXPECT_EQ(helper->status, u"Stops the workflow that is running");
     press(IDC_WORKFLOWBUTTON);
-    EXPECT_EQ(helper->status, u"Runs the chosen workflow from its first step to its last.");
+    EXPECT_EQ(helper->status, u"Runs the chosen workflow from its first step to its last");
 }
 
 TEST_F(WbcTest, ChoicesComeBackWithTheirDocument) {

@@ -1,6 +1,7 @@
 // The workflow control, driven by automation, with the assistant as a person uses it.
 #include "controls/workflow/control/ResourceIds.h"
 #include "controls/workflow/control/WfcTypes.h"
+#include "tests/RecognitionData.h"
 #include "tests/controls/HostedControl.h"
 #include "tests/toolkit/host/WorkflowRig.h"
 #include "toolkit/framework/workflow/AssistantDialog.h"
@@ -58,6 +59,28 @@ TEST_F(WfcTest, MakesAndChangesAWorkflowWithTheAllowedSteps) {
     });
     EXPECT_EQ(host.control->ModifyWorkflowEx(path, 2), S_FALSE);
     EXPECT_EQ(read(u"Letters.xwf"), written);
+}
+
+TEST_F(WfcTest, ARecognitionStepHasLanguagesOfItsOwn) {
+    const RecognitionData data{"eng", "pol"};
+    ASSERT_EQ(host.control->Attach(application), S_OK);
+    write(u"Letters.xwf", "workflow 1\nname=Letters\nsteps=1\nrecognise\n  arcLANG=0\n");
+    robot.next(Robot::Dialog, [&](Seen assistant) {
+        const Seen field = assistant.item(Assistant::firstField + 1);
+        EXPECT_EQ(field.text(), u"English");
+        robot.next(Robot::Dialog, [&](Seen languages) {
+            const Seen list = languages.child(u"SysListView32");
+            robot.click(list.box(u"English"));
+            robot.click(list.box(u"Polish"));
+            robot.click(languages.item(IDOK));
+        });
+        robot.click(assistant.item(Assistant::browseButton));
+        EXPECT_EQ(field.text(), u"Polish");
+        Robot::save(*assistant.picture(), "workflow-assistant-languages");
+        robot.click(assistant.item(IDOK));
+    });
+    EXPECT_EQ(host.control->ModifyWorkflow(path), S_OK);
+    EXPECT_EQ(read(u"Letters.xwf"), "workflow 1\nname=Letters\nsteps=1\nrecognise\n  arcLANG=18\n");
 }
 
 TEST_F(WfcTest, LendsItsParentWindowAndTellsOfADamagedFile) {

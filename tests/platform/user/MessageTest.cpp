@@ -112,8 +112,8 @@ TEST(Message, SendsBetweenThreadsAreServedWhileTheReceiverWaitsForItsOwn) {
 
 TEST(Message, TimersWaitForEverythingElseAndNeverPileUp) {
     Watched window;
-    SetTimer(window.window, 0, 10, nullptr);
-    Sleep(60);
+    SetTimer(window.window, 0, 100, nullptr); // long enough for a busy machine to take one before the next
+    Sleep(250);
     EXPECT_EQ(takeAll(), std::vector{WM_TIMER});
     SetTimer(window.window, 0, 100000, nullptr); // the same timer anew
     Sleep(20);

@@ -7,12 +7,14 @@
 #include "platform/dialogs/MessageBox.h"
 #include "platform/gdi/Bitmap.h"
 #include "platform/widgets/ClipboardText.h"
+#include "tests/RecognitionData.h"
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/ZoneModel.h"
 #include "toolkit/host/BackgroundJob.h"
 #include "toolkit/host/Documents.h"
+#include "toolkit/host/RunRecord.h"
 #include "toolkit/host/Scanner.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
@@ -464,6 +466,28 @@ TEST_F(Steps, RedactingRemovesTheMarkedTextAndThePagesFlag) {
     EXPECT_EQ(LLEGetLetters(*page.text)[0].unit, LLE_REDACTED);
     EXPECT_NE(page.picture, picture);
     EXPECT_FALSE(page.state & PS_REDACTIONS);
+}
+
+TEST_F(Steps, AStepsOwnLanguagesHoldForItsRunAndMissingOnesAreNamed) {
+    const RecognitionData data{"eng"};
+    const auto languageOfFirstWord = [&] {
+        return LLEFormatOf(LLEGetLetters(*model->data.at(0)->text)[0].format).character.language;
+    };
+    addPage(u"Hafen");
+    load("recognise\n  arcLANG=1\n");
+    run();
+    EXPECT_EQ(languageOfFirstWord(), LANGUAGE_GERMAN);
+    const std::vector<WorkResult>& results = RunOf(document).workflow->results;
+    const auto warning = std::ranges::find(results, WFSEVERITY_WARNING, &WorkResult::severity);
+    ASSERT_NE(warning, results.end());
+    EXPECT_NE(warning->message.find(u"tesseract-ocr-deu"), std::u16string::npos);
+
+    EXPECT_EQ(KernelLanguagesOf(model->data.settingsId), std::vector{int(LANGUAGE_ENGLISH)});
+    handler->SetParam(CComBSTR(u"srcReRec"), CComVariant(true), 0);
+    select(STEP_RECOGNIZE);
+    run();
+    EXPECT_EQ(languageOfFirstWord(), LANGUAGE_ENGLISH);
+    EXPECT_EQ(reported(WFSEVERITY_WARNING), u"");
 }
 
 TEST_F(Steps, DamagedWorkflowFilesAreRefused) {

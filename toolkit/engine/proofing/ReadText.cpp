@@ -10,8 +10,8 @@ namespace engine {
 namespace {
 
 // A dictionary that can't be read is left out; the editor reports it when it opens the page.
-WordList wordListOf(int sid) {
-    WordList words(KernelLanguagesOf(sid));
+WordList wordListOf(int sid, std::vector<int> languages) {
+    WordList words(languages.empty() ? KernelLanguagesOf(sid) : std::move(languages));
     words.setUserDictionary(KernelUserDictionaryOf(sid));
     words.setProfessionalDictionaries(KernelProfDictionariesOf(sid));
     return words;
@@ -19,7 +19,8 @@ WordList wordListOf(int sid) {
 
 class WordChecker {
 public:
-    explicit WordChecker(int sid) : words(wordListOf(sid)), languages(words.defaultLanguages()) {}
+    WordChecker(int sid, std::vector<int> chosen)
+        : words(wordListOf(sid, std::move(chosen))), languages(words.defaultLanguages()) {}
 
     store::NodeRef checked(const store::TextNode& node) {
         const auto copy = std::make_shared<store::TextNode>(node);
@@ -81,8 +82,8 @@ private:
 } // namespace
 } // namespace engine
 
-store::TextRef LLECheckReadText(const store::PageText& text, int sid) {
-    engine::WordChecker checker(sid);
+store::TextRef LLECheckReadText(const store::PageText& text, int sid, std::vector<int> languages) {
+    engine::WordChecker checker(sid, std::move(languages));
     const auto checked = std::make_shared<store::PageText>(text);
     for (store::NodeRef* part : checked->parts())
         if (*part)

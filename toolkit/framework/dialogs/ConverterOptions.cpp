@@ -71,9 +71,9 @@ public:
                          LONG, LONG* button) override {
         TOOLKIT_CALL("HM::_IAdvConvOptionsDlg::ShowAttached");
         auto* const own = dynamic_cast<ExportOptions*>(options.get());
-        return own && button ? toolkit::give(button, OptionsWindow().ask(owner, tr(u"Converter Options"),
-                                                                         own->converter))
-                             : E_INVALIDARG;
+        return own && button
+                   ? toolkit::give(button, OptionsWindow().ask(owner, tr(u"Export Format"), own->converter))
+                   : E_INVALIDARG;
     }
     HRESULT ShowNew(IP<IExportOptions> options, IP<ILanguageUser>, HWND owner) override {
         const auto* const model = dynamic_cast<ExportOptions*>(options.get());

@@ -66,7 +66,7 @@ public:
 private:
     Description describe() const override {
         constexpr DWORD list = LBS_NOTIFY | WS_BORDER | WS_VSCROLL | WS_TABSTOP;
-        return {tr(u"Font Matching"),
+        return {tr(u"Fonts"),
                 364,
                 150,
                 {{IDC_STATIC, WC_STATICW, tr(u"&Installed fonts:"), 0, 7, 7, 132, 8},

@@ -14,6 +14,7 @@
 #include "platform/widgets/ListView.h"
 #include "platform/widgets/Static.h"
 #include "toolkit/framework/ExportFormats.h"
+#include "toolkit/framework/dialogs/LanguagesDialog.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/framework/workflow/WorkflowFile.h"
 
@@ -66,39 +67,39 @@ bool AssistantDialog::show(HWND ownerWindow, LONG firstStep) {
     const DWORD field = ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP;
     Description layout{
         tr(u"Workflow Assistant"),
-        512,
+        556,
         316,
         {
             {IDC_STATIC, WC_STATICW, tr(u"&Name:"), SS_LEFT, 7, 9, 36, 8},
-            {nameField, WC_EDITW, u"", field, 45, 7, 460, 13},
-            {IDC_STATIC, WC_STATICW, tr(u"A&vailable steps:"), SS_LEFT, 7, 27, 208, 8},
-            {typeList, WC_LISTVIEWW, u"", list, 7, 38, 208, 152},
-            {addButton, WC_BUTTONW, tr(u"&Add >"), WS_TABSTOP, 221, 62, 70, 14},
-            {removeButton, WC_BUTTONW, tr(u"< &Remove"), WS_TABSTOP, 221, 80, 70, 14},
-            {upButton, WC_BUTTONW, tr(u"Move &Up"), WS_TABSTOP, 221, 110, 70, 14},
-            {downButton, WC_BUTTONW, tr(u"Move Do&wn"), WS_TABSTOP, 221, 128, 70, 14},
-            {IDC_STATIC, WC_STATICW, tr(u"St&eps of this workflow:"), SS_LEFT, 297, 27, 208, 8},
-            {stepList, WC_LISTVIEWW, u"", list, 297, 38, 208, 152},
-            {summaryText, WC_STATICW, u"", SS_LEFT | SS_NOPREFIX, 7, 195, 498, 18},
-            {settingsFrame, WC_BUTTONW, u"", BS_GROUPBOX, 7, 218, 498, 71},
+            {nameField, WC_EDITW, u"", field, 45, 7, 504, 13},
+            {IDC_STATIC, WC_STATICW, tr(u"A&vailable steps:"), SS_LEFT, 7, 27, 230, 8},
+            {typeList, WC_LISTVIEWW, u"", list, 7, 38, 230, 152},
+            {addButton, WC_BUTTONW, tr(u"&Add >"), WS_TABSTOP, 243, 62, 70, 14},
+            {removeButton, WC_BUTTONW, tr(u"< &Remove"), WS_TABSTOP, 243, 80, 70, 14},
+            {upButton, WC_BUTTONW, tr(u"Move &Up"), WS_TABSTOP, 243, 110, 70, 14},
+            {downButton, WC_BUTTONW, tr(u"Move Do&wn"), WS_TABSTOP, 243, 128, 70, 14},
+            {IDC_STATIC, WC_STATICW, tr(u"St&eps of this workflow:"), SS_LEFT, 319, 27, 230, 8},
+            {stepList, WC_LISTVIEWW, u"", list, 319, 38, 230, 152},
+            {summaryText, WC_STATICW, u"", SS_LEFT | SS_NOPREFIX, 7, 195, 542, 18},
+            {settingsFrame, WC_BUTTONW, u"", BS_GROUPBOX, 7, 218, 542, 71},
         }};
     for (int i = 0; i < settingRows; ++i) {
         const int y = 232 + 17 * i;
         layout.rows.insert(layout.rows.end(),
                            {{firstLabel + i, WC_STATICW, u"", SS_LEFT, 14, y + 2, 104, 8},
-                            {firstField + i, WC_EDITW, u"", field, 120, y, 140, 13},
+                            {firstField + i, WC_EDITW, u"", field, 120, y, 184, 13},
                             {firstChoice + i, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP,
-                             120, y, 140, 80}});
+                             120, y, 184, 80}});
     }
-    layout.rows.push_back({browseButton, WC_BUTTONW, u"...", WS_TABSTOP, 263, 232, 16, 13});
+    layout.rows.push_back({browseButton, WC_BUTTONW, u"...", WS_TABSTOP, 307, 232, 16, 13});
     layout.rows.push_back(
-        {createButton, WC_BUTTONW, tr(u"&Create Template..."), WS_TABSTOP, 120, 249, 140, 14});
+        {createButton, WC_BUTTONW, tr(u"&Create Template..."), WS_TABSTOP, 120, 249, 184, 14});
     for (int i = 0; i < checkBoxes; ++i)
         layout.rows.push_back(
-            {firstCheckBox + i, WC_BUTTONW, u"", BS_AUTOCHECKBOX | WS_TABSTOP, 287, 233 + 13 * i, 210, 10});
+            {firstCheckBox + i, WC_BUTTONW, u"", BS_AUTOCHECKBOX | WS_TABSTOP, 331, 233 + 13 * i, 210, 10});
     layout.rows.insert(layout.rows.end(),
-                       {{IDOK, WC_BUTTONW, tr(u"&Save"), BS_DEFPUSHBUTTON | WS_TABSTOP, 401, 295, 50, 14},
-                        {IDCANCEL, WC_BUTTONW, tr(u"Cancel"), WS_TABSTOP, 455, 295, 50, 14}});
+                       {{IDOK, WC_BUTTONW, tr(u"&Save"), BS_DEFPUSHBUTTON | WS_TABSTOP, 445, 295, 50, 14},
+                        {IDCANCEL, WC_BUTTONW, tr(u"Cancel"), WS_TABSTOP, 499, 295, 50, 14}});
 
     firstShown = std::clamp<int>(firstStep, 0, std::max(0, int(workflow.steps.size()) - 1));
     icons = ImageList_Create(iconSize, iconSize, ILC_COLOR32, 0, 0);
@@ -149,7 +150,7 @@ void AssistantDialog::command(int id, UINT code) {
     case downButton:
         return moveStep(1);
     case browseButton:
-        return editors[0].setting->editor == SettingType::TemplateFile ? chooseTemplate(false) : browse();
+        return browse();
     case createButton:
         return chooseTemplate(true);
     case IDOK:
@@ -301,15 +302,16 @@ void AssistantDialog::showSettings(int index) {
         if (setting.editor == SettingType::CheckBox) {
             editors.push_back({&setting, firstCheckBox + box++});
         } else if (setting.editor != SettingType::Hidden) {
-            const bool typed =
-                setting.editor == SettingType::TextList || setting.editor == SettingType::OutputFile;
+            const bool typed = setting.editor == SettingType::TextList ||
+                               setting.editor == SettingType::OutputFile ||
+                               setting.editor == SettingType::Languages;
             setText(firstLabel + row, tr(setting.label));
             ShowWindow(item(firstLabel + row), SW_SHOW);
             editors.push_back({&setting, (typed ? firstField : firstChoice) + row++});
         }
     }
     // Without any row before them, the check boxes take the rows' place.
-    RECT place{row == 0 ? 14 : 287, 233, 0, 13};
+    RECT place{row == 0 ? 14 : 331, 233, 0, 13};
     MapDialogRect(dialog, &place);
     for (int i = 0; i < box; ++i)
         SetWindowPos(item(firstCheckBox + i), nullptr, place.left, place.top + i * place.bottom, 0, 0,
@@ -338,16 +340,22 @@ void AssistantDialog::showSetting(Editor& editor, const Setting& value, const Te
         setText(editor.item, joinList(std::get<Texts>(value)));
         break;
     case SettingType::OutputFile:
-        showBrowseButton(editor.item);
+        showBrowseButton(editor);
         setText(editor.item, std::get<std::u16string>(value));
         break;
+    case SettingType::Languages: {
+        const std::u16string names = namesOfLanguages(std::get<Numbers>(value));
+        showBrowseButton(editor);
+        setText(editor.item, names.empty() ? tr(u"(as in the document)") : names);
+        break;
+    }
     case SettingType::Converter:
         send(editor.item, CB_RESETCONTENT);
         for (const ExportFormat& format : exportFormats())
             offer(format.converter, platform::withoutMnemonic(tr(format.label)).c_str());
         break;
     case SettingType::TemplateFile:
-        showBrowseButton(editor.item);
+        showBrowseButton(editor);
         ShowWindow(item(createButton), SW_SHOW);
         [[fallthrough]];
     case SettingType::ResourceFile: {
@@ -362,6 +370,7 @@ void AssistantDialog::showSetting(Editor& editor, const Setting& value, const Te
     case SettingType::Hidden:
         break;
     }
+    send(editor.item, EM_SETREADONLY, editor.setting->editor == SettingType::Languages);
     enable(editor.item, allows(EDIT_DENY_SETTINGCHANGE));
     ShowWindow(item(editor.item), SW_SHOW);
 }
@@ -378,15 +387,18 @@ void AssistantDialog::readSettings() {
             value = splitList(textOf(editor.item));
         else if (setting.editor == SettingType::OutputFile)
             value = trimmed(textOf(editor.item));
+        else if (setting.editor == SettingType::Languages)
+            continue; // chosen in a dialog of its own
         else if (const size_t choice = size_t(send(editor.item, CB_GETCURSEL));
                  choice < editor.choices.size())
             value = editor.choices[choice];
     }
 }
 
-void AssistantDialog::showBrowseButton(int editor) {
+void AssistantDialog::showBrowseButton(const Editor& editor) {
+    browsed = editor.setting->editor;
     RECT field, button;
-    GetWindowRect(item(editor), &field);
+    GetWindowRect(item(editor.item), &field);
     GetWindowRect(item(browseButton), &button);
     POINT corner{button.left, field.top};
     ScreenToClient(dialog, &corner);
@@ -407,6 +419,27 @@ void AssistantDialog::chooseTemplate(bool create) {
 }
 
 void AssistantDialog::browse() {
+    if (browsed == SettingType::TemplateFile)
+        chooseTemplate(false);
+    else if (browsed == SettingType::Languages)
+        chooseStepLanguages();
+    else
+        browseForFile();
+}
+
+void AssistantDialog::chooseStepLanguages() {
+    readSettings();
+    Step& step = workflow.steps[size_t(shown)];
+    const auto chosen =
+        chooseLanguages(dialog, std::get<Numbers>(step.valueOf(*step.type->findSetting(AP_LANGUAGES))), true);
+    if (!chosen)
+        return;
+    step.settings[AP_LANGUAGES] = *chosen;
+    showSettings(shown);
+    goTo(browseButton);
+}
+
+void AssistantDialog::browseForFile() {
     readSettings();
     Step& step = workflow.steps[size_t(shown)];
     auto& file = std::get<std::u16string>(step.settings[SP_OUTPUTFILE]);

@@ -70,8 +70,10 @@ private:
     void showSettings(int step);
     void showSetting(Editor& editor, const Setting& value, const Texts& files);
     void readSettings();
-    void showBrowseButton(int editor);
+    void showBrowseButton(const Editor& editor);
     void browse();
+    void browseForFile();
+    void chooseStepLanguages();
     void chooseTemplate(bool create);
 
     bool allows(LONG denial) const { return !(editMode & denial); }
@@ -84,6 +86,7 @@ private:
     int firstShown = 0;
     int shown = -1; // the step whose settings the editors hold
     std::vector<Editor> editors;
+    SettingType::Editor browsed = SettingType::Hidden; // what the button beside a field is for
     bool filling = false;
 };
 

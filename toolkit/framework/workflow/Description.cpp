@@ -29,6 +29,8 @@ CComPtr<IDSVar> valueOf(const Setting& setting) {
     }
     if (const auto* text = std::get_if<std::u16string>(&setting))
         return makeValue(*text);
+    if (const auto* numbers = std::get_if<Numbers>(&setting))
+        return makeValue(CComPtr<IUnknown>(makeVector(*numbers).p));
     const auto* number = std::get_if<LONG>(&setting);
     return number ? makeValue(*number) : makeValue(std::get<bool>(setting));
 }
@@ -73,6 +75,13 @@ std::u16string Activity::text(const char* name) const {
     const WCHAR* value = u"";
     parameters->GetString(name, &value);
     return value;
+}
+
+bool Activity::hasEntries(const char* list) const {
+    CComPtr<IDSC_Vector> entries;
+    LONG count = 0;
+    return SUCCEEDED(parameters->GetList(list, &entries)) && entries &&
+           SUCCEEDED(entries->GetCount(&count)) && count > 0;
 }
 
 GUID Activity::stepId() const { return type.isLink() ? CLSID_Links : CLSID_QVSteps; }

@@ -27,6 +27,7 @@ public:
 
     bool flag(const char* name) const;
     std::u16string text(const char* name) const;
+    bool hasEntries(const char* list) const;
     GUID stepId() const;
     using Object::QueryInterface;
 

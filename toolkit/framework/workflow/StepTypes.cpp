@@ -77,6 +77,7 @@ std::vector<StepType> makeStepTypes() {
          {{AP_USERDICTIONARY, u""s, ResourceFile, translatable(u"User &dictionary:")},
           {SP_RECOGNISEAGAIN, false, CheckBox, translatable(u"Read recognized pages a&gain")},
           {AP_HEADERSFOOTERS, false, CheckBox, translatable(u"Look for &headers and footers")},
+          {AP_LANGUAGES, Numbers(), Languages, translatable(u"&Languages:")},
           {AP_PROFDICTIONARIES, Texts()}},
          {ESN_STEP_RCI, EPN_RCI_PARAMS, SP_USERDICTIONARIES}},
         {STEPTYPE_CorrectResult,

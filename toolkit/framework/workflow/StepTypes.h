@@ -15,12 +15,13 @@
 namespace HM {
 
 using Texts = std::vector<std::u16string>;
-using Setting = std::variant<bool, LONG, std::u16string, Texts>;
+using Numbers = std::vector<LONG>;
+using Setting = std::variant<bool, LONG, std::u16string, Texts, Numbers>;
 using Settings = std::map<std::string, Setting>;
 
 struct SettingType {
     // How the assistant lets the user change it.
-    enum Editor { Hidden, CheckBox, TextList, Converter, OutputFile, ResourceFile, TemplateFile };
+    enum Editor { Hidden, CheckBox, TextList, Converter, OutputFile, ResourceFile, TemplateFile, Languages };
 
     const char* name;
     Setting preset; // also fixes the type

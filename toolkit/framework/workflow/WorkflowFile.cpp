@@ -38,6 +38,8 @@ bool readSetting(Step& step, std::string_view name, std::string_view text) {
         value = platform::fromUtf8(text);
     else if (!number)
         return false;
+    else if (auto* numbers = std::get_if<Numbers>(&value))
+        numbers->push_back(*number);
     else
         value = std::holds_alternative<bool>(value) ? Setting(*number != 0) : Setting(*number);
     return type->editor != SettingType::Converter || findExportFormat(std::get<std::u16string>(value));
@@ -88,8 +90,12 @@ Texts textsOf(const Setting& value) {
         return *list;
     if (const auto* text = std::get_if<std::u16string>(&value))
         return {*text};
-    const auto* number = std::get_if<LONG>(&value);
-    return {platform::format(u"%d", {number ? *number : LONG(std::get<bool>(value))})};
+    const auto* single = std::get_if<LONG>(&value);
+    const auto* numbers = std::get_if<Numbers>(&value);
+    Texts texts;
+    for (const LONG number : numbers ? *numbers : Numbers{single ? *single : LONG(std::get<bool>(value))})
+        texts.push_back(platform::format(u"%d", {number}));
+    return texts;
 }
 
 class NamedWorkflow : public platform::Object<IWFFile> {

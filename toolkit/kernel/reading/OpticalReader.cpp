@@ -33,6 +33,12 @@ void checkMemoryFor(const Pixels& grey) {
     std::free(trial);
 }
 
+// One setting for the process.
+void silence(TessBaseAPI& library) {
+    static std::once_flag silenced;
+    std::call_once(silenced, [&] { library.SetVariable("debug_file", "/dev/null"); });
+}
+
 RECT boxOf(const PageIterator& place, PageIteratorLevel level) {
     RECT box{};
     place.BoundingBox(level, &box.left, &box.top, &box.right, &box.bottom);
@@ -110,8 +116,7 @@ std::vector<Block> blocksFrom(ResultIterator& place) {
 OpticalReader::OpticalReader(const std::vector<std::string>& languages)
     : library(std::make_unique<TessBaseAPI>()) {
     stayOnThisThread();
-    static std::once_flag silenced; // one setting for the process
-    std::call_once(silenced, [&] { library->SetVariable("debug_file", "/dev/null"); });
+    silence(*library);
     std::string names;
     for (const std::string& language : languages)
         names += (names.empty() ? "" : "+") + language;
@@ -156,6 +161,15 @@ std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {
             blocks.push_back(blockAt(*place));
         while (place->Next(RIL_BLOCK));
     return blocks;
+}
+
+std::vector<std::string> OpticalReader::installedLanguages() {
+    TessBaseAPI library;
+    silence(library);
+    library.Init(nullptr, "none"); // fails, but has found the folder by then
+    std::vector<std::string> names;
+    library.GetAvailableLanguagesAsVector(&names);
+    return names;
 }
 
 } // namespace reading

@@ -34,6 +34,8 @@ public:
     explicit OpticalReader(const std::vector<std::string>& languages);
     ~OpticalReader();
 
+    static std::vector<std::string> installedLanguages();
+
     bool canRead() const { return hasData; }
     void expectOnly(const std::u16string& characters); // from now on; empty: all
     // Blocks in reading order.
