@@ -44,7 +44,3 @@ extern "C" int LLVMFuzzerTestOneInput(const char* data, size_t size) {
     target->read(bench(), {data, size});
     return 0;
 }
-
-// While fontconfig runs, it refers to some of its memory by offsets, which the search for leaks cannot
-// follow.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }

@@ -216,6 +216,9 @@ Inputs workflows(Bench& bench) {
         HM::Setting operator()(LONG number) const { return number + 1; }
         HM::Setting operator()(const std::u16string&) const { return HM::exportFormats().back().converter; }
         HM::Setting operator()(const HM::Texts&) const { return HM::Texts{u"one", u"two"}; }
+        HM::Setting operator()(const HM::Numbers&) const {
+            return HM::Numbers{LANGUAGE_GERMAN, LANGUAGE_RUSSIAN};
+        }
     };
     HM::WorkflowDefinition workflow{u"Letters"};
     for (const HM::StepType& type : HM::stepTypes()) {
