@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
 
 namespace {
 
@@ -21,11 +22,13 @@ public:
 private:
     void OnTestStart(const testing::TestInfo&) override {
         machine = platform::machine();
+        folder = std::filesystem::current_path();
         suspectThreshold = engine::suspectThreshold();
     }
     void OnTestEnd(const testing::TestInfo&) override {
         platform::changeMachine([&](platform::Machine& now) { now = machine; });
-        forgetSettings();
+        RegDeleteTreeW(HKEY_CURRENT_USER, u"Software");
+        std::filesystem::current_path(folder);
         platform::onPrintJob(nullptr);
         platform::forgetPrintJobs();
         toolkit::forgetCalls();
@@ -33,17 +36,8 @@ private:
         learn::currentSet() = {};
     }
 
-    static void forgetSettings() {
-        WCHAR name[MAX_PATH];
-        DWORD length = MAX_PATH;
-        while (RegEnumKeyExW(HKEY_CURRENT_USER, 0, name, &length, nullptr, nullptr, nullptr, nullptr) ==
-               ERROR_SUCCESS) {
-            RegDeleteTreeW(HKEY_CURRENT_USER, name);
-            length = MAX_PATH;
-        }
-    }
-
     platform::Machine machine;
+    std::filesystem::path folder;
     int suspectThreshold = 0;
 };
 

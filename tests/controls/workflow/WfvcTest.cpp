@@ -170,7 +170,7 @@ TEST_F(WfvcTest, ItsPagesChangeLayoutAndColours) {
         robot.choose(frame.item(IDC_WFVGENERAL_LAYOUT), u"Stations in a column");
         robot.click(frame.item(IDC_WFVGENERAL_NOLABELS));
         Robot::save(*frame.picture(), "workflow-general-page");
-        robot.click(frame.child(u"SysTabControl32").row(u"Colors"));
+        robot.click(frame.child(u"SysTabControl32").row(u"Color"));
         robot.click(frame.item(IDC_WFVCOLOR_LIST).row(u"Arrows"));
         robot.choose(frame.item(IDC_WFVCOLOR_FIRST), u"Red");
         Robot::save(*frame.picture(), "workflow-colour-page");

@@ -238,6 +238,7 @@ TEST_F(WrapperTest, TheWatchdogReportsAnEngineThatHangsAndTheLoopOneThatFails) {
         microphone->say(u"one");
         recogniseUntil(1);
         EXPECT_EQ(count(WM_VOICE_DEADTHREAD), reports) << milliseconds;
+        EXPECT_EQ(take(WM_VOICE_RESULT), Texts{u"one"});
     }
     ASSERT_TRUE(asr->StartRec());
     toolkit::failCall("vqr_asrRecAcquisit", E_FAIL);
