@@ -83,11 +83,11 @@ BOOL toFormerStop(const Session& session, LLEObject& object, const Stops& stops)
 }
 
 // A picture, field or rule line has a place in the text, but no word around it.
-BOOL toEndOfWord(const Session& session, LLEObject& object, int wordKind, int LLERange::*end) {
+BOOL toEdgeOfWord(const Session& session, LLEObject& object, int wordKind, int LLERange::*edge) {
     return !(object.kind & (LLE_OBJECT_PICTURE | LLE_OBJECT_FIELD)) &&
            move(session, object, [&](int from, const ParagraphPlace& place) {
                const LLERange word = wordAt(place.paragraph->letters, from - place.start, kindOf(wordKind));
-               return word.start < 0 ? nowhere : place.start + word.*end;
+               return word.start < 0 ? nowhere : place.start + word.*edge;
            });
 }
 
@@ -160,11 +160,11 @@ BOOL LLEMoveTo::PrevPara(LLEObject& object) const {
 BOOL LLEMoveTo::NextPara(LLEObject& object) const { return toNextStop(session, object, paragraphStart); }
 
 BOOL LLEMoveTo::BeginOfWord(LLEObject& object, int wordKind) const {
-    return toEndOfWord(session, object, wordKind, &LLERange::start);
+    return toEdgeOfWord(session, object, wordKind, &LLERange::start);
 }
 
 BOOL LLEMoveTo::EndOfWord(LLEObject& object, int wordKind) const {
-    const BOOL found = toEndOfWord(session, object, wordKind, &LLERange::end);
+    const BOOL found = toEdgeOfWord(session, object, wordKind, &LLERange::end);
     if (found) // behind the last letter, in its line
         object = {LLE_OBJECT_LETTER, object.index + object.side - 1, LLE_AFTER};
     return found;

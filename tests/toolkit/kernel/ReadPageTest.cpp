@@ -137,6 +137,27 @@ TEST(ReadPage, BulletsMakeAListAndWideGapsTabs) {
     EXPECT_NEAR(box->paragraphs[2]->format.tabs.at(0).position, 3000 - 200, 120);
 }
 
+TEST(ReadPage, AListKeepsNumbersThatStandApart) {
+    constexpr PageDraft::Look times{12, false, false, u"Times New Roman"};
+    const std::pair<std::u16string, std::u16string> items[] = {{u"1.", u"Ropes and fenders for both sides"},
+                                                               {u"2.", u"Papers of the boat"},
+                                                               {u"3.", u"Lamps for the night watch"},
+                                                               {u"", u""},
+                                                               {u"•", u"Warm clothes"},
+                                                               {u"•", u"Bread, cheese and tea"},
+                                                               {u"•", u"A good book"}};
+    PageDraft draft({11900, 8000});
+    int top = 1000;
+    for (const auto& [sign, item] : items) {
+        draft.text({1400, top, 1800, top + 300}, sign, times);
+        draft.text({1840, top, 10600, top + 300}, item, times);
+        top += 360;
+    }
+    const std::string text = wordsOf(read(jobFor(scanOf(draft))));
+    const std::regex numbered("1.\\sRopes and .*\\|2.\\sPapers of the boat\\|3.\\sLamps for .*\\|Warm");
+    EXPECT_TRUE(std::regex_search(text, numbered)) << text;
+}
+
 TEST(ReadPage, AnAddressKeepsItsLines) {
     PageDraft draft({6000, 3000});
     draft.text({400, 400, 5600, 1300}, u"Messrs. Hartley & Bloom\n14 Quay Street\nWhitby", arial);

@@ -27,6 +27,7 @@ public:
         } kind; // the last is not the library's
         RECT box;
         std::vector<Line> lines;
+        bool isIncomplete = false; // the box holds more than the lines: it must be read again
     };
     using Progress = std::function<bool(int percent)>; // false gives up the reading
 

@@ -8,6 +8,7 @@
 #include "toolkit/kernel/reading/ReadingOrder.h"
 
 #include <cmath>
+#include <set>
 
 namespace reading {
 namespace {
@@ -107,16 +108,52 @@ std::vector<Block> overlookedInk(const std::vector<Block>& blocks, const Cutout&
     return rows;
 }
 
+bool hasUnclaimedInk(const RECT& area, const std::vector<Block>& blocks, const Cutout& sheet) {
+    const auto liesThere = [&](const Block& block) { return areaOf(common(block.box, area)) > 0; };
+    return widthOf(area) > 0 && sheet.ink.countInk(area) > 0 && std::ranges::none_of(blocks, liesThere);
+}
+
 // Page analysis sometimes ends a block with its leaders, and passes over the page numbers behind them.
 void takeInPageNumbers(std::vector<Block>& blocks, const Cutout& sheet) {
     for (Block& block : blocks) {
         RECT behind = block.box;
         behind.left = block.box.right;
         behind.right = std::min(sheet.frame.right, behind.left + sheet.dpi / 2);
-        const auto liesThere = [&](const Block& other) { return areaOf(common(other.box, behind)) > 0; };
-        if (block.kind == Block::Kind::Text && widthOf(behind) > 0 && sheet.ink.countInk(behind) > 0 &&
-            std::ranges::none_of(blocks, liesThere) && !leadersOf(sheet.within(block.box)).empty())
+        if (block.kind == Block::Kind::Text && hasUnclaimedInk(behind, blocks, sheet) &&
+            !leadersOf(sheet.within(block.box)).empty())
             block.box.right = behind.right;
+    }
+}
+
+// It also passes over the numbers of a list that stand apart from its items. Only ink that fits beside the
+// lines can be such numbers.
+void takeInListNumbers(std::vector<Block>& blocks, const Cutout& sheet) {
+    for (Block& block : blocks) {
+        RECT before = block.box;
+        before.right = block.box.left;
+        before.left = std::max(sheet.frame.left, before.right - sheet.dpi / 2);
+        if (block.kind != Block::Kind::Text || !hasUnclaimedInk(before, blocks, sheet))
+            continue;
+        RECT numbers{};
+        std::set<const Line*> numbered;
+        const auto fitsBesideALine = [&](const RECT& blob) {
+            const auto line = std::ranges::find_if(block.lines, [&](const Line& line) {
+                const int slack = heightOf(line.box) / 4;
+                return blob.top >= line.box.top - slack && blob.bottom <= line.box.bottom + slack;
+            });
+            if (line == block.lines.end())
+                return false;
+            if (2 * heightOf(blob) > heightOf(line->box))
+                numbered.insert(&*line);
+            numbers = united(numbers, blob);
+            return true;
+        };
+        std::vector<RECT> blobs = blobsOf(sheet.ink);
+        std::erase_if(blobs, [&](const RECT& blob) { return areaOf(common(blob, before)) == 0; });
+        if (std::ranges::all_of(blobs, fitsBesideALine) && numbered.size() > 1) {
+            block.box = united(block.box, numbers);
+            block.isIncomplete = true;
+        }
     }
 }
 
@@ -333,6 +370,7 @@ std::vector<Block> PageReader::findBlocks(const Cutout& withBoxes) {
     });
     tidyPictures(blocks, sheet);
     takeInPageNumbers(blocks, sheet);
+    takeInListNumbers(blocks, sheet);
     insertInOrder(blocks, overlookedInk(blocks, sheet), [](const Block& block) { return block.box; });
     insertBoxes(blocks, boxes, sheet.dpi);
     return blocks;
@@ -363,7 +401,7 @@ void PageReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, B
         if (!reader.canRead())
             break;
         // Page analysis needs the leaders to keep a line together; reading is better done without them.
-        if (const Cutout cutout = sheet.within(area); !leadersOf(cutout).empty())
+        if (const Cutout cutout = sheet.within(area); block.isIncomplete || !leadersOf(cutout).empty())
             block.lines = readText(cutout).lines;
         else
             measure(block.lines, sheet);
