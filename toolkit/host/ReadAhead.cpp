@@ -67,9 +67,8 @@ ReadingResult PageReading::finish(const Progress& progress) {
 // ---- the next pages ----
 
 size_t ReadAhead::mostReaders() {
-    static const size_t most = std::clamp<size_t>(availableMemory() / bytesOfReader, 1,
-                                                  std::max(1u, std::thread::hardware_concurrency()));
-    return most;
+    return std::clamp<size_t>(availableMemory() / bytesOfReader, 1,
+                              std::max(1u, std::thread::hardware_concurrency()));
 }
 
 bool ReadAhead::has(const store::PageRef& page) const {

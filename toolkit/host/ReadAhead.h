@@ -52,9 +52,9 @@ private:
 // For the application's thread.
 class ReadAhead {
 public:
-    static size_t mostReaders(); // at once, as many as cores and memory allow
+    static size_t mostReaders(); // at once, as many as cores and the memory that is free now allow
 
-    bool hasRoom() const { return readings.size() + 1 < mostReaders(); } // besides the page whose turn it is
+    bool hasRoom() const { return readings.size() + 1 < most; } // besides the page whose turn it is
     bool has(const store::PageRef& page) const;
     void add(std::shared_ptr<PageReading> reading); // begins it
     // The reading of that page, if it began with what is there now.
@@ -63,6 +63,7 @@ public:
     void clear() { stop(), readings.clear(), outdated.clear(); }
 
 private:
+    const size_t most = mostReaders(); // measured before its own readers take memory
     std::deque<std::shared_ptr<PageReading>> readings;
     std::vector<std::shared_ptr<PageReading>> outdated; // stopped, but nobody has to wait for their end
 };

@@ -108,6 +108,7 @@ public:
         StripSizes = 279,
         XResolution = 282,
         YResolution,
+        Planes,
         ResolutionUnit = 296,
         TileWidth = 322
     };
@@ -213,24 +214,30 @@ Headers readBmp(Reader file) {
 
 PictureHeader readTiffPage(const Reader& file, const TiffDirectory& page) {
     using enum TiffDirectory::Tag;
-    constexpr uint32_t palette = 3, centimetres = 3, firstSideways = 5;
+    constexpr uint32_t palette = 3, centimetres = 3, firstSideways = 5, lastFax = 4, lzma = 34925,
+                       zstd = 50000, webp = 50001, apart = 2; // a plane for each colour
     PictureHeader header{Format::Tiff};
     header.size = checkedSize(page.number(Width, 0), page.number(Height, 0));
     const uint32_t bits = page.number(Bits, 1), samples = page.number(Samples, 1);
-    require(!page.count(TileWidth) && bits <= 16 && samples <= 4, LoadFailure::Unsupported);
+    const uint32_t compression = page.number(Compression, 1);
+    require(!page.count(TileWidth) && bits <= 16 && samples <= 4 && compression != webp &&
+                (samples == 1 || page.number(Planes, 1) != apart),
+            LoadFailure::Unsupported);
     header.depth = samples > 2 || page.number(Photometric, 0) == palette ? 32 : bits == 1 ? 1 : 8;
-    header.compressed = page.number(Compression, 1) != 1;
+    header.compressed = compression != 1;
 
     uint64_t packedBytes = 0;
     for (uint32_t strip = 0; strip < page.count(StripStarts); ++strip)
         packedBytes +=
             file.text(page.number(StripStarts, 0, strip), page.number(StripSizes, 0, strip)).size();
-    // Fax codes need a bit for a row; no other compression comes near 1 : 4000.
     const uint64_t rows = uint64_t(header.size.cy),
                    plainBytes = uint64_t(header.size.cx) * bits * samples / 8 * rows;
-    require(packedBytes > 0 && packedBytes >= (!header.compressed ? plainBytes
-                                               : bits == 1        ? rows / 8
-                                                                  : plainBytes / 4000));
+    // What a blank page takes at least. Fax codes need a bit for a row.
+    const uint64_t least = !header.compressed                           ? plainBytes
+                           : compression <= lastFax                     ? rows / 8
+                           : compression == lzma || compression == zstd ? plainBytes / 40'000
+                                                                        : plainBytes / 4000;
+    require(packedBytes > 0 && packedBytes >= least);
 
     const double factor = page.number(ResolutionUnit, 2) == centimetres ? centimetresPerInch : 1;
     setResolution(header, page.fraction(XResolution) * factor, page.fraction(YResolution) * factor);

@@ -71,6 +71,7 @@ TEST(PictureFile, FailuresHaveReasons) {
     EXPECT_EQ(store::loadPictures(pathOf("nowhere.png")).failure, LoadFailure::Missing);
     EXPECT_EQ(store::loadPictures(pathOf("")).failure, LoadFailure::Unreadable);
     EXPECT_EQ(store::loadPictures(pathOf("../PictureFileTest.cpp")).failure, LoadFailure::UnknownFormat);
+    EXPECT_EQ(store::loadPictures(pathOf("planes.tif")).failure, LoadFailure::Unsupported);
     EXPECT_EQ(store::loadPictures(Bytes()).failure, LoadFailure::Empty);
     for (const auto& file : files) {
         Bytes cut = bytesOf(file.name);
@@ -87,6 +88,12 @@ TEST(PictureFile, ClaimedSizesAreCheckedBeforeMemoryIsTaken) {
     };
     EXPECT_EQ(claiming(23000), LoadFailure::TooLarge);
     EXPECT_EQ(claiming(9000), LoadFailure::Damaged); // so few bytes can't hold that
+}
+
+TEST(PictureFile, ABlankPageMayBePackedVeryWell) {
+    const auto loaded = store::loadPictures(pathOf("blank.tif"));
+    ASSERT_EQ(loaded.failure, LoadFailure::NoFailure);
+    EXPECT_TRUE(loaded.pictures.at(0)->pixels());
 }
 
 TEST(PictureFile, DamageThatShowsLaterFailsTheOperation) {

@@ -48,12 +48,19 @@ bool redact(PageEditor& editor, const std::vector<LLERange>& ranges, std::shared
     return true;
 }
 
+// What a scan may say of its own name: often not the extension. Two or three letters stand in any picture by
+// chance.
+static std::u16string nameWithin(const std::u16string& scan) {
+    const std::u16string name = platform::splitPath(scan).name;
+    return name.size() > 3 ? name : platform::fileName(scan);
+}
+
 void forgetOrigins(Document& document) {
     document.isRedacted = true;
     for (const PageRef& page : document.pages) {
         if (page->sourceFile.empty())
             continue;
-        if (page->picture && page->picture->mentions(platform::fileName(page->sourceFile)))
+        if (page->picture && page->picture->mentions(nameWithin(page->sourceFile)))
             if (const auto plain = page->picture->withoutOriginal())
                 page->picture = plain;
         page->sourceFile.clear();
@@ -78,17 +85,17 @@ void forgetOrigins(Document& document) {
 void redactText(Call& call) {
     const Session& session = call.session;
     const bool ofSelection = call.number() != LLE_REDACT_MARKED;
-    bool hasRanges = false;
+    const auto rangesIn = [&](const PageTree& tree) {
+        return ofSelection ? session.selection().ranges(tree) : markedForRedaction(tree);
+    };
+    // First, or undoing would bring back a picture that names its scan.
+    if (Document* document = session.document(); document && !rangesIn(session.tree()).empty())
+        forgetOrigins(*document);
     call.edit([&](Change& change) {
         change.picture = session.page()->picture;
-        const auto ranges =
-            ofSelection ? session.selection().ranges(change.tree()) : markedForRedaction(change.tree());
-        hasRanges = !ranges.empty();
-        if (!redact(change, ranges, change.picture))
+        if (!redact(change, rangesIn(change.tree()), change.picture))
             session.fail(LLE_ERROR_STORING);
     });
-    if (Document* document = session.document(); document && hasRanges)
-        forgetOrigins(*document);
 }
 
 } // namespace engine

@@ -145,13 +145,14 @@ TEST_F(Redaction, OfAStoredPageTakesOnlyWhatIsMarked) {
 TEST_F(Redaction, ForgetsWhereThePagesCameFrom) {
     const auto other = editor.stored.pages.emplace_back(std::make_shared<Page>());
     other->document = &editor.stored;
-    editor.page().sourceFile = u"/cases/Marlowe/first.png";
+    editor.page().sourceFile = u"/cases/Marlowe/Marlowe.png";
     other->sourceFile = u"/cases/Marlowe/Marlowe.bmp";
     std::vector<std::byte> scan = original->toBytes();
-    for (const char letter : std::string("Marlowe.bmp"))
+    for (const char letter : std::string("Marlowe"))
         scan.push_back(std::byte(letter)); // as a scanner's comment
     other->picture = Picture::fromBytes(scan);
     ASSERT_TRUE(other->picture);
+    editor.page().picture = Picture::fromBytes(scan);
 
     const std::u16string folder =
         platform::fromUtf8(testing::TempDir()) + u"origins" + platform::fromUtf8(std::to_string(getpid()));
@@ -176,6 +177,10 @@ TEST_F(Redaction, ForgetsWhereThePagesCameFrom) {
     editor.stored.file = file;
     ASSERT_TRUE(engine::rewriteDocumentFile(editor.stored, file));
     EXPECT_FALSE(toolkit::streamSize(file + training));
+
+    ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+    EXPECT_EQ(editor.text().find("█"), std::string::npos);
+    EXPECT_FALSE(editor.page().picture->mentions(u"Marlowe"));
     for (const std::u16string& written : {file, editor.stored.workingFile})
         DeleteFile(written.c_str());
 }
