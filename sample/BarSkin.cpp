@@ -44,7 +44,7 @@ LRESULT DrawBarPart(const NMCUSTOMDRAW& part) {
     const bool scrolls = spec == WBC_IS_ARROWLEFT || spec == WBC_IS_ARROWRIGHT; // they lie over the buttons
     const COLORREF ground = GetSysColor(COLOR_BTNFACE), paper = GetSysColor(COLOR_WINDOW),
                    accent = GetSysColor(COLOR_HIGHLIGHT), ink = GetSysColor(COLOR_BTNTEXT);
-    const COLORREF border = hot ? accent : mixed(ground, ink, disabled ? 10 : 20);
+    const COLORREF border = mixed(ground, ink, disabled ? 10 : 20);
     const COLORREF text = disabled ? GetSysColor(COLOR_GRAYTEXT) : ink;
     {
         const SavedContext saved(part.hdc);

@@ -5,6 +5,11 @@
 #include "platform/user/Resource.h"
 #include "platform/user/System.h"
 
+namespace {
+constexpr UINT_PTR leaveTimer = 0xE001;
+constexpr UINT leaveInterval = 200; // milliseconds
+} // namespace
+
 IMPLEMENT_DYNAMIC(CControlBar, CWnd)
 
 BEGIN_MESSAGE_MAP(CControlBar, CWnd)
@@ -18,6 +23,7 @@ ON_WM_LBUTTONDBLCLK()
 ON_WM_MOUSEMOVE()
 ON_WM_SETCURSOR()
 ON_WM_MOUSELEAVE()
+ON_WM_TIMER()
 ON_WM_MOUSEACTIVATE()
 ON_MESSAGE(WM_SIZEPARENT, &CControlBar::OnSizeParent)
 ON_MESSAGE(WM_HELPHITTEST, &CControlBar::OnHelpHitTest)
@@ -220,8 +226,24 @@ BOOL CControlBar::OnSetCursor(CWnd* under, UINT hit, UINT message) {
         ::GetCursorPos(&pointer);
         ScreenToClient(&pointer);
         showTips(0, pointer);
+        hover(pointer);
+        if (m_dwStyle & CBRS_FLYBY)
+            SetTimer(leaveTimer, leaveInterval, nullptr); // it doesn't hear of the pointer's leaving, either
     }
     return CWnd::OnSetCursor(under, hit, message);
+}
+
+void CControlBar::OnTimer(UINT_PTR id) {
+    if (id != leaveTimer)
+        return CWnd::OnTimer(id);
+    CPoint pointer;
+    ::GetCursorPos(&pointer);
+    const HWND under = ::WindowFromPoint(pointer);
+    if (::IsChild(m_hWnd, under))
+        return;
+    KillTimer(leaveTimer);
+    if (under != m_hWnd) // else the bar has the mouse itself
+        clearStatusText();
 }
 
 // Whatever loop the host runs.

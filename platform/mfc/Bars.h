@@ -98,6 +98,7 @@ protected:
     afx_msg void OnMouseMove(UINT flags, CPoint point);
     afx_msg BOOL OnSetCursor(CWnd* under, UINT hit, UINT message);
     afx_msg void OnMouseLeave();
+    afx_msg void OnTimer(UINT_PTR id);
     afx_msg int OnMouseActivate(CWnd* desktop, UINT hit, UINT message);
     afx_msg LRESULT OnSizeParent(WPARAM, LPARAM layout);
     afx_msg LRESULT OnHelpHitTest(WPARAM, LPARAM point);

@@ -43,7 +43,7 @@ LLEOccurrences LLEFindOccurrences(const store::PageText& text, LPCWSTR what, DWO
 // The control afterwards. It compares nothing but letters, across everything that may stand between them, so
 // that it also finds what the search has missed. Letters with `hidingFlag` don't count.
 enum class LLELegibility {
-    None,
+    Illegible,
     Doubtful, // the letters are there, but divided otherwise
     Clear
 };

@@ -332,7 +332,7 @@ void WorkflowRun::reportHidden(const std::u16string& secret, const store::PageTe
             platform::format(tr(u"Paragraph %d ends in a divided word, \"%s\", which may be part of \"%s\"."),
                              {paragraph + 1, part, secret}));
     const DWORD hidden = activity().flag(AP_REDACTTEXT) ? LETTER_REDACTED : LETTER_REDACTIONMARK;
-    const bool isDoubtful = LLEGetLegibility(after, secret.c_str(), how, hidden) != LLELegibility::None;
+    const bool isDoubtful = LLEGetLegibility(after, secret.c_str(), how, hidden) != LLELegibility::Illegible;
     if (isDoubtful)
         note(WFSEVERITY_WARNING,
              platform::format(tr(u"\"%s\" may still be readable, divided in another way."), {secret}));

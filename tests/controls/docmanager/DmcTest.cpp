@@ -169,7 +169,7 @@ TEST_F(DmcHost, CommandsHaveTextsButUndoHasNone) {
     EXPECT_EQ(helper->GetMenuString(DMC_EDIT_COPY, &menu), S_OK);
     EXPECT_EQ(helper->GetMessageString(DMC_SELECTALL, &status), S_OK);
     EXPECT_EQ(platform::view(menu), u"&Copy");
-    EXPECT_EQ(platform::view(status), u"Selects all pages.");
+    EXPECT_EQ(platform::view(status), u"Selects all pages");
     BSTR untouched = menu;
     EXPECT_EQ(helper->GetMenuString(DMC_UNDO, &untouched), S_OK);
     EXPECT_EQ(untouched, menu.m_str);

@@ -283,7 +283,7 @@ TEST_F(TvcTest, CommandsHaveTextsAndHelp) {
     EXPECT_EQ(helper->GetMenuString(TVC_GOTOPAGE, &text), S_OK);
     EXPECT_EQ(text, u"&Go to Page...");
     EXPECT_EQ(helper->GetMessageString(TVC_GOTOPAGE, &text), S_OK);
-    EXPECT_EQ(text, u"Shows the page that you choose.");
+    EXPECT_EQ(text, u"Shows the page that you choose");
     EXPECT_EQ(helper->GetMessageString(99, &text), S_OK);
     EXPECT_EQ(text.m_str, nullptr);
     EXPECT_EQ(helper->GetMenuString(TVC_COPY, nullptr), E_POINTER);
@@ -323,7 +323,7 @@ TEST_F(TvcTest, TheHostMayForbidDialogs) {
 
     robot.next(Robot::Menu, [&](Seen menu) {
         robot.move(menu.row(u"Select All"));
-        EXPECT_EQ(callback->status, u"Selects all pages.");
+        EXPECT_EQ(callback->status, u"Selects all pages");
         robot.key(VK_ESCAPE);
     });
     robot.rightClick(host.tile(0));

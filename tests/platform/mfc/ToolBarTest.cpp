@@ -47,7 +47,7 @@ public:
         EXPECT_TRUE(bar.LoadToolBar(300));
         bar.EnableDocking(CBRS_ALIGN_ANY);
         DockControlBar(&bar);
-        search.Create(this, 340, CBRS_ALIGN_TOP | CBRS_GRIPPER, 0xE890);
+        search.Create(this, 340, CBRS_ALIGN_TOP | CBRS_GRIPPER | CBRS_FLYBY, 0xE890);
         search.EnableDocking(CBRS_ALIGN_TOP | CBRS_ALIGN_BOTTOM);
         DockControlBar(&search);
         update();
@@ -139,6 +139,19 @@ TEST_F(ToolBars, TellWhatTheirButtonsDo) {
     robot.move(Spot(desk.m_hWnd, POINT{300, 300}));
     EXPECT_EQ(take(desk.log), (Log{"Saves the document", ""}));
     EXPECT_EQ(robot.tip(), u"");
+}
+
+// The mouse's messages go to the control, and the host's loop shows them to nobody else.
+TEST_F(ToolBars, TellWhatTheirControlsDoInAnyMessageLoop) {
+    Desk desk;
+    desk.canSave = true;
+    desk.update();
+    robot.translate = [](MSG&) { return false; };
+    robot.move(::GetDlgItem(desk.search, Save));
+    EXPECT_EQ(take(desk.log), Log{"Saves the document"});
+    robot.move(Spot(desk.m_hWnd, POINT{300, 300}));
+    robot.pass(500);
+    EXPECT_EQ(take(desk.log), Log{""});
 }
 
 TEST_F(ToolBars, APressHidesTheTipInAnyMessageLoop) {

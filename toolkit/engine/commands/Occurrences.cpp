@@ -261,7 +261,7 @@ LLELegibility LLEGetLegibility(const PageText& text, LPCWSTR what, DWORD findFla
         page.next = BareText::FarApart;
     }
 
-    LLELegibility legibility = LLELegibility::None;
+    LLELegibility legibility = LLELegibility::Illegible;
     const size_t count = wanted.letters.size();
     for (size_t i = page.letters.find(wanted.letters); count > 0 && i != page.letters.npos;
          i = page.letters.find(wanted.letters, i + 1)) {
