@@ -1,9 +1,10 @@
-// Part of every test program: each test finds the machine as the first one did, also when all of them run in one
-// process, as in a debugger.
+// Part of every test program: each test finds the machine as the first one did, also when all of them run in
+// one process, as in a debugger.
 #include "platform/core/Machine.h"
 #include "platform/core/Registry.h"
 #include "platform/gdi/Printer.h"
 #include "toolkit/engine/tree/Words.h"
+#include "toolkit/kernel/Settings.h"
 #include "toolkit/learn/TrainingSet.h"
 #include "toolkit/support/Calls.h"
 
@@ -34,6 +35,7 @@ private:
         toolkit::forgetCalls();
         engine::setSuspectThreshold(suspectThreshold);
         learn::currentSet() = {};
+        KernelForgetSettings();
     }
 
     platform::Machine machine;

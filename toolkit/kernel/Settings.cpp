@@ -100,6 +100,12 @@ int KernelFreeSID(int sid) {
     return 0;
 }
 
+void KernelForgetSettings() {
+    for (auto& [name, setting] : settings().byName)
+        setting.values.clear();
+    ++settings().revision;
+}
+
 int KernelFindSetting(int, const char* name, KSETTING* setting, int) {
     const auto found = settings().byName.find(name ? name : "");
     if (!setting || found == settings().byName.end())

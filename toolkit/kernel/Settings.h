@@ -6,8 +6,9 @@
 
 int kGetSID(); // the set that is current in the process
 int kSetSID(int sid);
-int KernelCopySID(int sid); // returns the new identifier
-int KernelFreeSID(int sid); // a copy takes its changes with it; set 0 stays
+int KernelCopySID(int sid);  // returns the new identifier
+int KernelFreeSID(int sid);  // a copy takes its changes with it; set 0 stays
+void KernelForgetSettings(); // every set has the presets again
 
 using KSETTING = struct KernelSetting*; // valid for ever
 

@@ -96,11 +96,11 @@ TEST(Occurrences, TheControlComparesLettersOnly) {
         {u"Mar\nlowe", u"Marlowe", Doubtful},
         {u"M.A.R.L.O.W.E.", u"Marlowe", Doubtful},
         {u"Doe, John\nSmith", u"John Smith", Doubtful},
-        {u"I can not", u"Ann", None},
-        {u"schön", u"schon", None},
-        {u"cats", u"cat", None, LLE_FIND_WHOLEWORD},
+        {u"I can not", u"Ann", Illegible},
+        {u"schön", u"schon", Illegible},
+        {u"cats", u"cat", Illegible, LLE_FIND_WHOLEWORD},
         {u"cats", u"cat", Clear},
-        {u"Cat", u"cat", None, LLE_FIND_MATCHCASE},
+        {u"Cat", u"cat", Illegible, LLE_FIND_MATCHCASE},
     };
     for (const auto& [text, wanted, legibility, flags] : cases)
         EXPECT_EQ(LLEGetLegibility(*pageWith(text), wanted, flags, LETTER_REDACTIONMARK), legibility)
