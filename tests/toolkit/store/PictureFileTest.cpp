@@ -71,7 +71,7 @@ TEST(PictureFile, FailuresHaveReasons) {
     EXPECT_EQ(store::loadPictures(pathOf("nowhere.png")).failure, LoadFailure::Missing);
     EXPECT_EQ(store::loadPictures(pathOf("")).failure, LoadFailure::Unreadable);
     EXPECT_EQ(store::loadPictures(pathOf("../PictureFileTest.cpp")).failure, LoadFailure::UnknownFormat);
-    EXPECT_EQ(store::loadPictures(pathOf("planes.tif")).failure, LoadFailure::Unsupported);
+    EXPECT_EQ(store::loadPictures(pathOf("../refused/planes.tif")).failure, LoadFailure::Unsupported);
     EXPECT_EQ(store::loadPictures(Bytes()).failure, LoadFailure::Empty);
     for (const auto& file : files) {
         Bytes cut = bytesOf(file.name);
