@@ -43,7 +43,8 @@ private:
                  {PathEdit, WC_EDITW, u"", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP, 49, 7, 224, 12},
                  {IDC_STATIC, WC_STATICW, tr(u"F&olders in it:"), 0, 7, 26, 130, 8},
                  {FolderList, WC_LISTBOXW, u"", list | LBS_NOTIFY | WS_TABSTOP, 7, 37, 130, 115},
-                 {IDC_STATIC, WC_STATICW, tr(u"Files in it:"), 0, 143, 26, 130, 8},
+                 {IDC_STATIC, WC_STATICW,
+                  patterns.empty() ? tr(u"Files in it:") : tr(u"Files that are wanted:"), 0, 143, 26, 130, 8},
                  {FileList, WC_LISTBOXW, u"", list, 143, 37, 130, 115},
                  {IDOK, WC_BUTTONW, tr(u"OK"), BS_DEFPUSHBUTTON | WS_TABSTOP, 169, 159, 50, 14},
                  {IDCANCEL, WC_BUTTONW, tr(u"Cancel"), WS_TABSTOP, 223, 159, 50, 14}}};
