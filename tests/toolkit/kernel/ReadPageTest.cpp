@@ -481,6 +481,18 @@ TEST(ReadPage, WhatSaysLittleTakesTheFaceAndSizeOfItsSurroundings) {
     }
 }
 
+TEST(ReadPage, AHeadingKeepsItsOwnFace) {
+    PageDraft draft({8000, 5000});
+    draft.text({400, 400, 7600, 1100}, u"Report of the year", {25, true, false, u"Arial"});
+    draft.text({400, 1400, 7600, 3400}, prose, {12, false, false, u"Times New Roman"});
+    std::vector<std::string> faces;
+    for (const NodeRef& block : read(jobFor(scanOf(draft)))->children)
+        for (const ParagraphRef& paragraph : block->paragraphs)
+            faces.push_back(
+                platform::toUtf8(LLEFormatOf(paragraph->letters.front().format).font.name.GetString()));
+    EXPECT_EQ(faces, (std::vector<std::string>{"Arial", "Times New Roman"}));
+}
+
 TEST(ReadPage, ParagraphsFollowSizesAndSentences) {
     PageDraft draft({7000, 2600});
     draft.text({400, 400, 6600, 800}, u"The harbour in spring", {16, false, false, u"Arial"});

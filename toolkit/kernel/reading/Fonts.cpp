@@ -38,7 +38,7 @@ Surroundings judged(std::span<Line* const> lines, const Surroundings& around) {
     constexpr double samePitch = 0.05, sameSize = 0.07, sameShortSize = 0.13;
     int fixed = around.typeface == Typeface::Typewriter ? 2 : -1;
     // They count as a few letters.
-    int serifs = around.typeface == Typeface::Serif ? 3 : 0,
+    int serifs = around.typeface == Typeface::Serif ? 1 : 0,
         bareStems = around.typeface == Typeface::Sans ? 3 : 0;
     std::vector<int> pitches, sizes;
     for (const Line* line : lines)
