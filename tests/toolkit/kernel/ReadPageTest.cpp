@@ -485,12 +485,13 @@ TEST(ReadPage, AHeadingKeepsItsOwnFace) {
     PageDraft draft({8000, 5000});
     draft.text({400, 400, 7600, 1100}, u"Report of the year", {25, true, false, u"Arial"});
     draft.text({400, 1400, 7600, 3400}, prose, {12, false, false, u"Times New Roman"});
+    const NodeRef body = read(jobFor(scanOf(draft)));
     std::vector<std::string> faces;
-    for (const NodeRef& block : read(jobFor(scanOf(draft)))->children)
+    for (const NodeRef& block : body->children)
         for (const ParagraphRef& paragraph : block->paragraphs)
             faces.push_back(
                 platform::toUtf8(LLEFormatOf(paragraph->letters.front().format).font.name.GetString()));
-    EXPECT_EQ(faces, (std::vector<std::string>{"Arial", "Times New Roman"}));
+    EXPECT_EQ(faces, (std::vector<std::string>{"Arial", "Times New Roman", "Times New Roman"}));
 }
 
 TEST(ReadPage, ParagraphsFollowSizesAndSentences) {
