@@ -36,6 +36,7 @@ void forgetFiles(store::Document& document, bool keepWorkingFile) {
     deleteWorkingFile(document);
     document.file.clear();
     document.stamp = {};
+    document.isRedacted = false;
     document.zoneTemplate = {};
     document.styles = store::StyleSheet::standard();
     malloc_trim(0); // thousands of pages have gone, and other programs may need their memory

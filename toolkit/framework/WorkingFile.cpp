@@ -48,6 +48,8 @@ HRESULT embedFile(store::Document& document, LONG kind, const std::u16string& fi
                   const std::u16string& name) {
     if (name.empty())
         return E_INVALIDARG;
+    if (kind == EMBEDDED_TRAINING && document.isRedacted) // it may show letters of what was redacted
+        return E_ACCESSDENIED;
     const auto contents = toolkit::readStream(file);
     if (!contents)
         return HRESULT_FROM_WIN32(ERROR_FILE_NOT_FOUND);

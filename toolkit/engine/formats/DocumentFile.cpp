@@ -371,6 +371,13 @@ std::shared_ptr<Document> readDocumentFile(const std::u16string& path, LLE_ERROR
     return loaded->document;
 }
 
+// Learned shapes don't say which page they came from.
+static void dropTraining(toolkit::CompoundWriter& embedded, StoredSettings& settings) {
+    embedded.remove(trainingStorage);
+    if (settings.trainingFile.starts_with(toolkit::streamSeparator))
+        settings.trainingFile.clear();
+}
+
 std::optional<DocumentFile> snapshotOf(const Document& document) {
     DocumentFile snapshot{std::make_shared<Document>(), StoredSettings::of(document)};
     if (toolkit::streamSize(document.workingFile).value_or(0) > 0)
@@ -379,6 +386,8 @@ std::optional<DocumentFile> snapshotOf(const Document& document) {
             SetLastError(ERROR_INVALID_DATA);
             return std::nullopt;
         }
+    if (document.isRedacted)
+        dropTraining(snapshot.embedded, snapshot.settings);
     Document& copy = *snapshot.document;
     copy.active = document.active;
     copy.styles = document.styles;
@@ -410,10 +419,8 @@ bool rewriteDocumentFile(Document& document, const std::u16string& file) try {
     toolkit::CompoundWriter writer;
     writer.copy(former, embeddedStorage);
     StoredSettings settings = former ? readData(former).settings : StoredSettings::of(document);
-    if (document.isRedacted) {
-        writer.remove(trainingStorage);
-        settings.trainingFile.clear();
-    }
+    if (document.isRedacted)
+        dropTraining(writer, settings);
     const platform::FileStamp stamp =
         write(writer, document, settings, HM::PS_SAVED, file, expectedStamp(document, file));
     if (!stamp)

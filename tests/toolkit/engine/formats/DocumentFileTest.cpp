@@ -180,6 +180,25 @@ TEST_F(DocumentFile, KeepsEmbeddedFilesTrainingAndSettings) {
     EXPECT_EQ(path[0], 0) << "a file does not choose where words are written";
 }
 
+TEST_F(DocumentFile, ARedactedDocumentHoldsNoTraining) {
+    const std::u16string source = folder.file(u"source");
+    ASSERT_TRUE(platform::replaceFile(source, std::as_bytes(std::span("shapes"))));
+    const auto embed = [&] {
+        return host->TakeTraining(HM::EMBEDDED_TRAINING, CComBSTR(u"Gothic"), CComBSTR(source.c_str()));
+    };
+    ASSERT_EQ(embed(), S_OK);
+    data.isRedacted = true; // as if the working file couldn't be written then
+    EXPECT_EQ(embed(), E_ACCESSDENIED);
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    EXPECT_TRUE(toolkit::CompoundReader(file).names(engine::trainingStorage).empty());
+    host->Close();
+    EXPECT_FALSE(data.isRedacted);
+
+    Host other;
+    ASSERT_EQ(HM::openDocument(other.model, file), S_OK);
+    EXPECT_EQ(KernelTrainingFileOf(other.data.settingsId), u"");
+}
+
 TEST_F(DocumentFile, UnsavedPagesStayInTheWorkingFileAndSavedOnesDoNot) {
     const std::u16string first = workingFileOf(*this);
     ASSERT_EQ(host->Close(), S_OK);
