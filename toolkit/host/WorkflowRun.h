@@ -1,6 +1,7 @@
 // Running a workflow, with the events that tell the controls how far it is: either whole in one call, or
 // piece by piece from the message queue. WorkflowRun.cpp has the order of steps, pages and events; what the
-// steps do is in WorkflowRunInput.cpp, WorkflowRunPages.cpp and WorkflowRunOutput.cpp.
+// steps do is in WorkflowRunInput.cpp, WorkflowRunPages.cpp, WorkflowRunMarking.cpp and
+// WorkflowRunOutput.cpp.
 //
 // Every event and dialog may change the document, stop the run or end the document's life. So the steps ask
 // `goesOn` or `has` again afterwards.
@@ -120,6 +121,7 @@ private:
 
     // WorkflowRunPages.cpp
     Outcome passOver(const store::PageRef& noPage);
+    Outcome passOverWithoutEditor();
     Outcome preprocess(const store::PageRef& page);
     Outcome takeCleaned(const store::PageRef& page, std::shared_ptr<store::Picture> cleaned);
     Outcome zone(const store::PageRef& page);
@@ -136,6 +138,8 @@ private:
     Outcome proofread(const store::PageRef& page);
     Outcome giveUserTheTurn(const store::PageRef& page);
     Outcome awaitUser(const store::PageRef& page);
+
+    // WorkflowRunMarking.cpp
     Outcome markText(const store::PageRef& page);
     void reportHidden(const std::u16string& secret, const store::PageText& before,
                       const store::PageText& after);
