@@ -33,7 +33,13 @@ void FillScreen(HWND window) {
     }
 }
 
+static bool inUse = false;
+
 Display::Display(std::u16string program, SIZE firstSize) : program(std::move(program)) {
+    if (inUse) {
+        missing = "another part of the program shows its windows there";
+        return;
+    }
     try {
         seat = std::make_unique<DisplaySeat>(firstSize);
     } catch (const DisplaySeat::NoDisplay& error) {
@@ -41,11 +47,15 @@ Display::Display(std::u16string program, SIZE firstSize) : program(std::move(pro
         SDL_Quit(); // it may have started
         return;
     }
+    inUse = true;
     SetTitle(this->program);
     platform::offerInstalledFonts();
 }
 
-Display::~Display() = default;
+Display::~Display() {
+    if (seat)
+        inUse = false;
+}
 
 void Display::SetTitle(const std::u16string& title) {
     if (seat)

@@ -17,8 +17,9 @@ bool ForwardToControl(MSG& message);
 // Fills the screen with the window, and brings all others, such as dialogs and floating bars, within reach.
 void FillScreen(HWND window);
 
-// Make it before the first window. Where there is no display, the program's windows exist in memory only, as
-// they do without this object.
+// Make it before the first window. `firstSize` is meant for 96 dpi and grows on a finer screen. Where there
+// is no display, or another of these objects has it, the program's windows exist in memory only, as they do
+// without this object.
 class Display {
 public:
     explicit Display(std::u16string program = u"Lumeric", SIZE firstSize = {1000, 700});

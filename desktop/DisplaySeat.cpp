@@ -78,7 +78,8 @@ DisplaySeat::DisplaySeat(SIZE firstSize) : thread(GetCurrentThreadId()) {
     } else {
         clipboard = std::make_unique<TextClipboard>();
     }
-    const SIZE size = fitting(firstSize);
+    const int dpi = Resolution(), usualDpi = platform::machine().dpi;
+    const SIZE size = fitting({MulDiv(firstSize.cx, dpi, usualDpi), MulDiv(firstSize.cy, dpi, usualDpi)});
     window = SDL_CreateWindow("Lumeric", SDL_WINDOWPOS_UNDEFINED, SDL_WINDOWPOS_UNDEFINED, size.cx, size.cy,
                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN);
     if (!window)
@@ -86,9 +87,9 @@ DisplaySeat::DisplaySeat(SIZE firstSize) : thread(GetCurrentThreadId()) {
     SDL_SetWindowMinimumSize(window, leastSize.cx, leastSize.cy);
     SDL_StartTextInput();
     setScreen(size);
-    platform::changeMachine([](platform::Machine& facts) {
+    platform::changeMachine([=](platform::Machine& facts) {
         facts.decimalSign = decimalSign();
-        setResolution(facts, Resolution());
+        setResolution(facts, dpi);
     });
     platform::setSeat(this);
 }

@@ -17,7 +17,8 @@ using std::to_string;
 
 namespace {
 
-const platform::PrinterFact pdfPrinter{.name = u"PDF file", .port = u"PDF:", .margin = {0, 0}};
+const platform::PrinterFact pdfPrinter{
+    .name = platform::translatable(u"PDF file"), .port = u"PDF:", .margin = {0, 0}};
 
 // PDF reads the compressed rows of a PNG file as they are.
 std::string compressedRows(const platform::Surface& page) {

@@ -3,10 +3,13 @@
 #include "frame/control/Platform.h"
 #include "frame/control/RegistrationIds.h"
 #include "frame/control/TraceScope.h"
+#include "frame/control/UILanguageTypes.h"
 #include "module/ObjectMap.h"
 #include "module/SharedObjects.h"
 #include "module/TypeLibrary.h"
 #include "platform/core/Machine.h"
+
+#include <algorithm>
 
 constexpr LogChannel traceChannel = LogChannel::Module;
 
@@ -57,7 +60,10 @@ END_MESSAGE_MAP()
 
 BOOL CLumericApp::InitInstance() {
     SetProfile();
-    GetLumericModule().LoadUIResourceModule(0);
+    // English, or the first that is installed.
+    std::ranges::any_of(UI_LANGUAGES, [](const UILanguage& language) {
+        return GetLumericModule().LoadUIResourceModule(UINT(language.id));
+    });
     VantlogInit(ground::nativePath((GetLibraryFolder() + u"vantlog_log.ini").view()).c_str());
     TRACE_MESSAGE(Info, "Lumeric has been loaded.");
     return CWinApp::InitInstance();

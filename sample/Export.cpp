@@ -5,7 +5,6 @@
 #include "toolkit/framework/StepNames.h"
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/host/Hosting.h"
-#include "toolkit/kernel/InstalledLanguages.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
 #include <cstdio>
@@ -35,11 +34,7 @@ int ExportPictures(const std::vector<std::u16string>& files, const std::u16strin
     workflow->SetInput(PathList(files), CComVariant());
     workflow->SetOutput(CComBSTR(output.c_str()), CComBSTR(rich ? HM::CONVERTER_RTF : HM::CONVERTER_UTF8));
     const HRESULT result = workflow->Execute(EXECUTE_AND_WAIT);
-    std::u16string errors = ErrorsOf(*workflow);
-    const InstalledLanguages installed;
-    for (const int language : KernelLanguagesOf(0))
-        if (const std::u16string notice = installed.dataNotice(language); !notice.empty())
-            errors += notice + u'\n';
+    const std::u16string errors = ErrorsOf(*workflow);
     std::fputs(platform::toUtf8(errors).c_str(), stderr);
     StoreOf(document)->data.modified = false; // or closing would keep the pages in a working file
     return FAILED(result) || !errors.empty();

@@ -1,5 +1,6 @@
 #include "sample/Layout.h"
 
+#include "platform/core/Machine.h"
 #include "sample/Settings.h"
 
 #include <algorithm>
@@ -35,8 +36,11 @@ RECT takeBottom(RECT& area, int height) {
 
 } // namespace
 
+int OnThisScreen(int pixels) { return MulDiv(pixels, platform::machine().dpi, usualDpi); }
+
 Layout::Layout()
-    : documentsWidth(ReadSetting(documentsSetting, 166)), pageListHeight(ReadSetting(pageListSetting, 128)),
+    : documentsWidth(ReadSetting(documentsSetting, OnThisScreen(166))),
+      pageListHeight(ReadSetting(pageListSetting, OnThisScreen(128))),
       imageShare(ReadSetting(imageSetting, wholeShare / 2)) {}
 
 void Layout::Save() const {

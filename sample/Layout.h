@@ -15,6 +15,9 @@
 #include <optional>
 #include <set>
 
+constexpr int usualDpi = 96;
+int OnThisScreen(int pixels); // as many as look alike on a screen of 96 dpi
+
 enum class Place { WorkflowBar, Documents, Image, Text, PageList };
 
 class Layout {

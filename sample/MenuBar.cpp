@@ -1,6 +1,5 @@
 #include "sample/MenuBar.h"
 
-#include "platform/core/Machine.h"
 #include "platform/user/Drawing.h"
 #include "platform/user/Hook.h"
 #include "platform/user/Menu.h"
@@ -18,7 +17,7 @@ HFONT menuFont() { return static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); 
 
 } // namespace
 
-int MenuBar::Height() { return MulDiv(23, machine().dpi, 96); }
+int MenuBar::Height() { return OnThisScreen(23); }
 
 RECT MenuBar::placeOf(int title) const {
     const Measure context(m_hWnd, menuFont());

@@ -51,7 +51,7 @@ void chooseColumns(IUnknown* control) {
         {&IDmc::put_WidthPending, 72},         {&IDmc::put_WidthBookmarked, 84},
     };
     for (const auto& [put, width] : widths)
-        (list.p->*put)(MulDiv(width, platform::machine().dpi, 96));
+        (list.p->*put)(OnThisScreen(width));
     CComQIPtr<IHDmc>(control)->SetColumnFlags();
 }
 
@@ -66,12 +66,22 @@ HRESULT attachEditor(IUnknown* control, IHDocument* document) {
     return editor->Attach(document);
 }
 
-void fitViewerToItsPlace(IUnknown* control) { CComQIPtr<IIvc>(control)->put_Zoom(IVC_FIT_HORZ); }
+VARIANT_BOOL needsLargeButtons() {
+    constexpr int fine = 144;
+    return platform::machine().dpi >= fine ? VARIANT_TRUE : VARIANT_FALSE;
+}
+
+void fitViewerToItsPlace(IUnknown* control) {
+    const CComQIPtr<IIvc> viewer = control;
+    viewer->put_Zoom(IVC_FIT_HORZ);
+    viewer->put_LargeToolbarButtons(needsLargeButtons());
+}
 
 void fitEditorToItsPlace(IUnknown* control) {
     const CComQIPtr<ITec> editor = control;
     editor->put_Zoom(TEC_ZOOM_PAGEWIDTH);
     editor->put_CharacterMapVisible(VARIANT_FALSE);
+    editor->put_LargeToolbarButtons(needsLargeButtons());
 }
 
 void restoreEditor(IUnknown* control) {

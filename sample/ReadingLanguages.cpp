@@ -25,14 +25,17 @@ std::vector<int> keptLanguages() {
 }
 
 void read(Session& session, const std::vector<int>& languages) {
-    std::u16string text;
-    for (const int language : languages)
-        text += platform::format(u"%d ", {language});
-    WriteTextSetting(languagesSetting, text.c_str());
     KernelSetLanguages(0, languages);
     const auto model = StoreOf(session.document);
     KernelSetLanguages(model->data.settingsId, languages);
     model->settingsChanged(HM::CD_LANGUAGES);
+}
+
+void keep(const std::vector<int>& languages) {
+    std::u16string text;
+    for (const int language : languages)
+        text += platform::format(u"%d ", {language});
+    WriteTextSetting(languagesSetting, text.c_str());
 }
 
 // LANGUAGE_NONE for one that the kernel doesn't know.
@@ -63,17 +66,16 @@ void UseKeptLanguages() {
 
 void ChooseLanguages(HWND owner, Session& session) {
     const int settings = StoreOf(session.document)->data.settingsId;
-    if (const auto chosen = HM::chooseLanguages(owner, KernelLanguagesOf(settings), false))
+    if (const auto chosen = HM::chooseLanguages(owner, KernelLanguagesOf(settings), false)) {
         read(session, *chosen);
+        keep(*chosen);
+    }
 }
 
 void StartInDesktopLanguage(Session& session) {
-    if (!keptLanguages().empty())
-        return;
-    int language = desktopLanguage();
-    if (!std::ranges::count(UI_LANGUAGES, language, &UILanguage::id) ||
-        !InstalledLanguages().canRead(language))
-        language = LANGUAGE_ENGLISH;
-    read(session, {language});
-    session.SetLanguage(language);
+    const int language = desktopLanguage();
+    const bool isSpoken = std::ranges::count(UI_LANGUAGES, language, &UILanguage::id) > 0;
+    session.SuggestLanguage(isSpoken ? language : LANGUAGE_ENGLISH);
+    if (keptLanguages().empty() && language != LANGUAGE_NONE && InstalledLanguages().canRead(language))
+        read(session, {language});
 }

@@ -5,5 +5,6 @@
 
 void UseKeptLanguages();                            // for the documents to come
 void ChooseLanguages(HWND owner, Session& session); // for the active document and those to come
-// At the first start: for reading and for the interface, if it is installed for both.
+// For the interface and for reading, each until the person has chosen another. Pages are read in it once its
+// recognition data are installed.
 void StartInDesktopLanguage(Session& session);

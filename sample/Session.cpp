@@ -4,6 +4,8 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "sample/Dialogs.h"
+#include "sample/KeptChoices.h"
+#include "sample/Layout.h"
 #include "sample/ReadingLanguages.h"
 #include "sample/Settings.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
@@ -12,6 +14,7 @@
 #include "toolkit/host/Hosting.h"
 #include "toolkit/kernel/Languages.h"
 #include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/support/CompoundFile.h"
 
 namespace {
 
@@ -26,9 +29,10 @@ Session::Session() : application(CreateHostApplication()) {
     CComQIPtr<HM::IHollowmere>(root)->GetPropertyStore(&properties);
     properties->PutString(HM::PROP_APPNAME, programName);
     properties->PutString(PROP_DEFAULTCONVERTER, ExportFormat());
-    SetUserLanguage(application, Language());
+    SetUserLanguage(application, ReadSetting(languageSetting, LANGUAGE_ENGLISH));
     KernelSetFontNames(0, FontNames());
     UseKeptLanguages();
+    RestoreChoices(application);
     NewDocument();
 }
 
@@ -38,7 +42,8 @@ void Session::NewDocument() {
         return;
     const CComQIPtr<IHDocument> made(added);
     made->put_Title(CComBSTR(platform::format(platform::tr(u"Document %d"), {++documentsMade}).c_str()));
-    StoreOf(made)->setThumbnails(thumbnailSize, RGB(255, 255, 255));
+    StoreOf(made)->setThumbnails({OnThisScreen(thumbnailSize.cx), OnThisScreen(thumbnailSize.cy)},
+                                 RGB(255, 255, 255));
     made->put_Active(VARIANT_TRUE);
     Follow(made);
 }
@@ -65,11 +70,20 @@ void Session::SetWindow(HWND window) {
     setProperty(HM::PROP_APPWINDOW, LONG(reinterpret_cast<intptr_t>(window)));
 }
 
-LONG Session::Language() const { return ReadSetting(languageSetting, LANGUAGE_ENGLISH); }
+LONG Session::Language() const {
+    LONG language = LANGUAGE_ENGLISH;
+    properties->GetLong(HM::PROP_UILANGUAGE, &language);
+    return language;
+}
 
 void Session::SetLanguage(LONG language) {
     WriteSetting(languageSetting, language);
     SetUserLanguage(application, language);
+}
+
+void Session::SuggestLanguage(LONG language) {
+    if (ReadSetting(languageSetting, LANGUAGE_NONE) == LANGUAGE_NONE)
+        SetUserLanguage(application, language);
 }
 
 CComBSTR Session::ExportFormat() const { return ReadTextSetting(exportSetting, HM::CONVERTER_UTF8).c_str(); }
@@ -98,9 +112,11 @@ void Session::Run(LONG step, LONG pages) {
 }
 
 void Session::Load(const std::vector<std::u16string>& paths, LONG how) {
-    const bool isDocument =
-        platform::sameText(platform::splitPath(paths[0]).extension, HM::DOCUMENT_EXTENSION);
-    if (isDocument && paths.size() == 1) {
+    const auto isDocument = [](const std::u16string& path) {
+        return platform::sameText(platform::splitPath(path).extension, HM::DOCUMENT_EXTENSION) ||
+               toolkit::isCompoundFile(path);
+    };
+    if (paths.size() == 1 && isDocument(paths[0])) {
         workflow->SelectStep(STEP_OPEN, nullptr, nullptr);
         workflow->SetInput(CComVariant(), CComVariant(paths[0].c_str()));
     } else {

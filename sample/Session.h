@@ -22,8 +22,9 @@ public:
 
     void SetWindow(HWND window); // the owner of the toolkit's dialogs and error messages
 
-    LONG Language() const; // of the user interface: a LANGUAGE_
-    void SetLanguage(LONG language);
+    LONG Language() const;               // of the user interface: a LANGUAGE_
+    void SetLanguage(LONG language);     // from now on
+    void SuggestLanguage(LONG language); // until the person has chosen one
 
     // Starts one of the built-in workflows (STEP_), which asks for the files it needs.
     void Run(LONG step, LONG pages);

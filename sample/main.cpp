@@ -8,6 +8,7 @@
 #include "platform/gdi/Surface.h"
 #include "sample/Dialogs.h"
 #include "sample/Export.h"
+#include "sample/KeptChoices.h"
 #include "sample/MainWindow.h"
 #include "sample/Options.h"
 #include "sample/ReadingLanguages.h"
@@ -53,8 +54,9 @@ SIZE firstSize() { return {ReadSetting(widthSetting, 1440), ReadSetting(heightSe
 
 int runUntilClosed(MainWindow& window, desktop::Display& display) {
     const int result = display.Run(window, [&](MSG& message) { return window.PreTranslate(message); });
-    WriteSetting(widthSetting, platform::machine().screen.cx);
-    WriteSetting(heightSetting, platform::machine().screen.cy);
+    const platform::Machine& facts = platform::machine();
+    WriteSetting(widthSetting, MulDiv(facts.screen.cx, usualDpi, facts.dpi));
+    WriteSetting(heightSetting, MulDiv(facts.screen.cy, usualDpi, facts.dpi));
     return result;
 }
 
@@ -96,6 +98,7 @@ int run(const Options& options) {
     if (!options.files.empty())
         session.Load(options.files, display ? EXECUTE : EXECUTE_AND_WAIT);
     const int result = display ? runUntilClosed(window, *display) : writePicture(session, options);
+    KeepChoices(session.application);
     const std::u16string unsaved = // the texts of the language end with the controls
         platform::format(platform::tr(u"The settings could not be written. Check that the folder %s is not "
                                       u"write-protected or full."),

@@ -223,6 +223,7 @@ private:
         bool IsLockedTable() const { return IsTable() && (lState & HM::ZS_LOCKED); }
     };
     CPressed LookAt(CPoint point);
+    void ActivateZoneAt(CPoint ptScreen);
     void SetUpTracker(CQvZoneTracker& tracker, const Zone& zone = {}) const;
     void SetUpReshaping(CQvZoneTracker& tracker,
                         const Zone& zone) const;              // it snaps and keeps off other zones

@@ -14,11 +14,29 @@ BOOL CImageView::SetMenuGroup(int iGroup, const CCommandItems& items) {
     return m_menuGroups.SetGroup(UINT(iGroup), items);
 }
 
+// The menu's commands change the active zone, which must be the one that was clicked.
+void CImageView::ActivateZoneAt(CPoint ptScreen) {
+    ScreenToClient(&ptScreen);
+    const CPressed pressed = m_pPage ? LookAt(ptScreen) : CPressed();
+    if (!pressed.zone)
+        return;
+    if (!(pressed.lState & HM::ZS_SELECTED))
+        RemoveSelection();
+    AddZoneToSelection(pressed.zone);
+}
+
 void CImageView::OnContextMenu(CWnd*, CPoint point) {
     AFX_MANAGE_STATE(AfxGetStaticModuleState())
     TRACE_MESSAGE(Detail, "ImageView.OnContextMenu.");
     if (!m_bMenuVisible || GetCapture() == this)
         return;
+    const bool bFromKeyboard = point == CPoint(-1, -1);
+    if (!bFromKeyboard) {
+        const CLifeGuard guard(this);
+        ActivateZoneAt(point);
+        if (!m_hWnd)
+            return;
+    }
     CMenu texts, menu;
     texts.LoadMenu(IDR_IVC_CONTEXTMENU);
     menu.CreatePopupMenu();
@@ -33,7 +51,7 @@ void CImageView::OnContextMenu(CWnd*, CPoint point) {
             menu.InsertMenu(0, MF_BYPOSITION, ID_IVC_PAGE_READY, pageReady);
         }
     }
-    if (point == CPoint(-1, -1)) { // from the keyboard
+    if (bFromKeyboard) {
         CRect place;
         GetWindowRect(place);
         point = place.TopLeft() + CSize(10, 10);

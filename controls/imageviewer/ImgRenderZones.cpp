@@ -52,7 +52,9 @@ void CImgRender::AddZone(HM::IP<HM::IZone> zone, int moreFlags, int index, LONG 
                            : state & HM::ZS_SELECTED ? CRZone::SELECTED
                                                      : CRZone::PLAIN;
     ZoneHandler::ScaleShapeFromTwips(shape, m_sizeImageDPI, m_ratio.fScale, added.shape);
-    added.bSkip = !added.shape.IsIntersect(m_rcRender);
+    CRect reach(m_rcRender); // of outlines and handles that are drawn into this part from beside it
+    reach.InflateRect(GetHandleSize(), GetHandleSize());
+    added.bSkip = !added.shape.IsIntersect(reach);
     if (!added.bSkip || (index >= 0 && IsOrderVisible()))
         m_listZones.push_back(std::move(added));
 }

@@ -18,6 +18,7 @@ IMPLEMENT_DYNCREATE(CMiniImageFrame, CMiniFrameWnd)
 BEGIN_MESSAGE_MAP(CMiniImageFrame, CMiniFrameWnd)
 ON_WM_PAINT()
 ON_WM_ERASEBKGND()
+ON_WM_MOUSEACTIVATE()
 ON_WM_NCHITTEST()
 ON_WM_SETCURSOR()
 ON_WM_LBUTTONDOWN()
@@ -138,6 +139,13 @@ void CMiniImageFrame::OnPaint() {
 }
 
 // ---- dragging the rectangle -------------------------------------------------------------------------------
+
+// The keyboard stays with the host's window.
+int CMiniImageFrame::OnMouseActivate(CWnd*, UINT, UINT) {
+    if (m_pView)
+        ::SetActiveWindow(::GetAncestor(*m_pView, GA_ROOT));
+    return MA_NOACTIVATE;
+}
 
 // Beside the rectangle there is nothing to click at.
 LRESULT CMiniImageFrame::OnNcHitTest(CPoint point) {

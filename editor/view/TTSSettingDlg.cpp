@@ -22,11 +22,19 @@ constexpr DWORD CONTROL_TOPICS[] = {
 constexpr LPCWSTR NAMED_LANGUAGES[] = {u"ENG", u"ENU", u"ENA", u"FRF", u"GED",
                                        u"DUN", u"SWS", u"ITI", u"PTB", u"SPE"};
 
+// Settings store the engine's own names of its variants.
+CString GetVariantTitle(const CString& strVariant) {
+    return strVariant == u"Male"     ? HLELoadString(IDS_TTS_MALE)
+           : strVariant == u"Female" ? HLELoadString(IDS_TTS_FEMALE)
+                                     : strVariant;
+}
+
 CString Describe(const TTSVoice& voice, const CString& strVariant) {
-    CString strText = voice.name + _T(" (") + strVariant + _T(")");
+    const CString strTitle = GetVariantTitle(strVariant);
+    CString strText = voice.name + _T(" (") + strTitle + _T(")");
     for (UINT i = 0; i < std::size(NAMED_LANGUAGES); ++i)
         if (voice.language.CompareNoCase(NAMED_LANGUAGES[i]) == 0)
-            AfxFormatString1(strText, IDS_TTS_LANGUAGE_FIRST + i, strVariant);
+            AfxFormatString1(strText, IDS_TTS_LANGUAGE_FIRST + i, strTitle);
     return strText;
 }
 

@@ -55,3 +55,5 @@
 #define IDC_TTS_DEFAULTS        25724
 #define IDC_TTS_ENGINE          25726
 #define IDS_TTS_LANGUAGE_FIRST  25750
+#define IDS_TTS_MALE            25760
+#define IDS_TTS_FEMALE          25761

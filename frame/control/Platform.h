@@ -12,6 +12,7 @@
 #include "platform/mfc/Tips.h"
 #include "platform/user/Mnemonic.h"
 #include "platform/user/Tracking.h"
+#include "platform/widgets/ListView.h"
 
 namespace ground {
 
@@ -39,6 +40,7 @@ using platform::contents;
 using platform::makeStream;
 
 // Files and paths.
+using platform::columnOfFiles;
 using platform::fileName;
 using platform::isAbsolutePath;
 using platform::nativePath;

@@ -14,6 +14,7 @@ constexpr LogChannel traceChannel = LogChannel::Module;
 // ---- both tips ----
 
 BEGIN_MESSAGE_MAP(CTipWnd, CWnd)
+ON_WM_MOUSEACTIVATE()
 ON_MESSAGE(WM_LBUTTONDOWN, &CTipWnd::OnButtonDown)
 ON_MESSAGE(WM_RBUTTONDOWN, &CTipWnd::OnButtonDown)
 ON_MESSAGE(WM_MBUTTONDOWN, &CTipWnd::OnButtonDown)
@@ -62,6 +63,13 @@ CTipWnd::MouseMessage CTipWnd::PassOn(UINT message, WPARAM keys, CPoint point) c
         return {target, message - WM_MOUSEMOVE + WM_NCMOUSEMOVE, WPARAM(place), onScreen, overTip};
     ::ScreenToClient(target, &point);
     return {target, message, keys, MAKELPARAM(point.x, point.y), overTip};
+}
+
+// The keyboard stays with the list's window.
+int CTipWnd::OnMouseActivate(CWnd*, UINT, UINT) {
+    if (m_pParentWnd->GetSafeHwnd())
+        ::SetActiveWindow(::GetAncestor(*m_pParentWnd, GA_ROOT));
+    return MA_NOACTIVATE;
 }
 
 void CTipWnd::TakeClick(UINT message, WPARAM keys, LPARAM point) {

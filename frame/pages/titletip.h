@@ -27,6 +27,7 @@ protected:
     // Forwards a mouse message to the window under the pointer; if that is the tip itself, to its parent.
     MouseMessage PassOn(UINT message, WPARAM keys, CPoint point) const;
     virtual void OnClick(const MouseMessage& click) { click.Post(); }
+    afx_msg int OnMouseActivate(CWnd* desktop, UINT hit, UINT message);
     // For programs whose message loop doesn't ask PreTranslateMessage.
     afx_msg LRESULT OnButtonDown(WPARAM keys, LPARAM point);
     afx_msg LRESULT OnMouseWheel(WPARAM wParam, LPARAM lParam); // scrolls the list

@@ -46,12 +46,8 @@ bool CHLEShapeTracker::Loop::OnMessage(const MSG& message) {
     case WM_TIMER:
         if (message.hwnd || message.wParam != m_nTimer)
             break;
-        if (m_bScrolled) {
-            CPoint pointer;
-            ::GetCursorPos(&pointer);
-            m_pView->ScreenToClient(&pointer);
-            MoveTo(pointer);
-        }
+        if (m_bScrolled)
+            FollowPointer();
         return true;
     case WM_KEYDOWN:
     case WM_KEYUP:
@@ -73,10 +69,25 @@ void CHLEShapeTracker::Loop::MoveTo(CPoint client) {
     ShowFeedback(true);
 }
 
+void CHLEShapeTracker::Loop::FollowPointer() {
+    CPoint pointer;
+    ::GetCursorPos(&pointer);
+    m_pView->ScreenToClient(&pointer);
+    MoveTo(pointer);
+}
+
+// The message may scroll the view, as the wheel does: then other content lies under the resting pointer.
 bool CHLEShapeTracker::Loop::PassOn(const MSG& message) {
     ShowFeedback(false);
+    const CPoint former = m_pView->GetScrollPosition();
     ::DispatchMessage(&message);
-    ShowFeedback(true);
+    if (!IsAlive())
+        return false;
+    m_pView->OnPrepareDC(&m_dc);
+    if (m_pView->GetScrollPosition() == former)
+        ShowFeedback(true);
+    else
+        FollowPointer();
     return IsAlive();
 }
 

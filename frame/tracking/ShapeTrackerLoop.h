@@ -35,6 +35,7 @@ protected:
 private:
     bool OnMessage(const MSG& message);
     void MoveTo(CPoint client);
+    void FollowPointer();
 
     const int m_nSaved;
     const UINT_PTR m_nTimer; // keeps scrolling while the pointer is still

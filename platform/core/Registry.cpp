@@ -311,6 +311,13 @@ bool openRegistryFile(const std::u16string& path, std::string* reason) {
     Registry& state = registry();
     std::lock_guard guard(state.lock);
     std::string fault;
+    const auto folder = std::filesystem::path(nativePath(path)).parent_path();
+    if (std::error_code failure; !folder.empty() && !std::filesystem::is_directory(folder, failure) &&
+                                 !std::filesystem::create_directories(folder, failure)) {
+        if (reason)
+            *reason = failure.message();
+        return false;
+    }
     auto root = load(path, fault);
     if (reason)
         *reason = fault;

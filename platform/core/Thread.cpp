@@ -213,6 +213,7 @@ bool call(Thread& thread, std::function<void()> function, Moment until, Serve se
 }
 
 Seat& seat() { return *threads().seat.load(); }
+bool hasInput() { return &seat() != &threads().realSeat; }
 
 Seat* setSeat(Seat* seat) {
     currentThread(); // registers the thread, or the clock could advance without waiting for it

@@ -81,6 +81,7 @@ public:
 
 // The seat in use; without any other, a real clock and no input.
 Seat& seat();
+bool hasInput(); // false while there is only the default seat: nobody will ever answer a question
 // Null restores the default. Returns the previous seat.
 Seat* setSeat(Seat* seat);
 

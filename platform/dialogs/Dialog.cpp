@@ -258,6 +258,11 @@ SIZE dialogPixels(int width, int height) {
     return {MulDiv(width, baseWidth * dpi, 4 * 96), MulDiv(height, baseHeight * dpi, 8 * 96)};
 }
 
+SIZE dialogUnits(SIZE pixels) {
+    const int dpi = machine().dpi;
+    return {MulDiv(pixels.cx, 4 * 96, baseWidth * dpi), MulDiv(pixels.cy, 8 * 96, baseHeight * dpi)};
+}
+
 void setDialogKeys(HWND dialog, std::function<bool(const MSG&)> keys) {
     dialogState(dialog)->keys = std::move(keys);
 }

@@ -86,5 +86,6 @@ void setDialogKeys(HWND dialog, std::function<bool(const MSG&)> keys);
 
 // From dialog units, which are the same whatever the font.
 SIZE dialogPixels(int width, int height);
+SIZE dialogUnits(SIZE pixels); // the nearest ones
 
 } // namespace platform

@@ -419,13 +419,31 @@ private:
 
     // A name without extension gets that of the chosen type, or the caller's.
     void complete(std::u16string& path) const {
-        if (!request.lpstrDefExt || !splitPath(path).extension.empty() || (!saving && isThere(path)))
+        if (!request.lpstrDefExt || (!saving && isThere(path)))
             return;
-        std::u16string extension = u"." + std::u16string(request.lpstrDefExt);
-        const std::u16string ofType = patterns.empty() ? u"" : splitPath(patterns[0]).extension;
-        if (ofType.size() > 1 && ofType.find_first_of(u"*?") == ofType.npos)
-            extension = ofType;
-        path += extension;
+        const std::u16string ofType = patterns.empty() ? u"" : extensionOf(patterns[0]);
+        const std::u16string extension = ofType.empty() ? u"." + std::u16string(request.lpstrDefExt) : ofType;
+        const std::u16string written = splitPath(path).extension;
+        const bool isComplete = !saving          ? !written.empty() && !isThere(path + extension)
+                                : ofType.empty() ? !written.empty()
+                                                 : isOffered(written);
+        if (!isComplete)
+            path += extension;
+    }
+
+    // Empty for a pattern that fits several.
+    static std::u16string extensionOf(const std::u16string& pattern) {
+        const std::u16string extension = splitPath(pattern).extension;
+        return extension.size() > 1 && extension.find_first_of(u"*?") == extension.npos ? extension : u"";
+    }
+
+    // What follows the last point of "Letter 14.03.2024" is no extension.
+    bool isOffered(const std::u16string& extension) const {
+        return !extension.empty() && std::ranges::any_of(filters, [&](const Filter& filter) {
+            return std::ranges::any_of(filter.patterns, [&](const std::u16string& pattern) {
+                return sameText(extensionOf(pattern), extension);
+            });
+        });
     }
 
     bool allowed(const std::u16string& path) const {

@@ -1,11 +1,14 @@
 // Message boxes: which buttons there are, and how texts, icon and buttons are arranged.
 #include "platform/dialogs/MessageBox.h"
 
+#include "platform/core/Text.h"
+#include "platform/core/Thread.h"
 #include "platform/core/Translation.h"
 #include "platform/dialogs/DialogState.h"
 #include "platform/dialogs/MessageIcon.h"
 #include "platform/user/Drawing.h"
 #include "platform/user/Input.h"
+#include "platform/user/Menu.h"
 #include "platform/user/Message.h"
 #include "platform/user/ScreenPlace.h"
 #include "platform/user/System.h"
@@ -14,6 +17,7 @@
 #include "platform/widgets/Static.h"
 
 #include <algorithm>
+#include <cstdio>
 
 namespace platform {
 namespace {
@@ -48,6 +52,10 @@ public:
           icon(type & MB_ICONMASK) {}
 
     int run() {
+        if (buttons.size() == 1 && !hasInput()) { // a program without a display would wait for ever
+            std::fprintf(stderr, "%s\n", toUtf8(text).c_str());
+            return buttons[0].id;
+        }
         const WNDPROC procedure = bind(&Box::procedure, this);
         ModalDialog dialog;
         dialog.owner = owner;
@@ -83,6 +91,8 @@ private:
         if (message == WM_INITDIALOG) {
             separateMnemonics(dialog);
             self.arrange(dialog);
+            if (!self.canBeCancelled())
+                EnableMenuItem(GetSystemMenu(dialog, FALSE), SC_CLOSE, MF_BYCOMMAND | MF_GRAYED);
             SetFocus(GetDlgItem(dialog, self.buttons[self.preferred].id));
             return FALSE;
         }
@@ -91,11 +101,15 @@ private:
         // Escape and the close box are Cancel, or OK where that is the only answer.
         const int id = LOWORD(wParam);
         const int answer = id == IDCANCEL && self.buttons.size() == 1 ? self.buttons[0].id : id;
-        if (std::any_of(self.buttons.begin(), self.buttons.end(),
-                        [=](Choice each) { return each.id == answer; }))
+        if (self.offers(answer))
             EndDialog(dialog, answer);
         return TRUE;
     }
+
+    bool offers(int id) const {
+        return std::ranges::any_of(buttons, [=](Choice each) { return each.id == id; });
+    }
+    bool canBeCancelled() const { return buttons.size() == 1 || offers(IDCANCEL); }
 
     void arrange(HWND dialog) {
         const SIZE room = measure(dialog);

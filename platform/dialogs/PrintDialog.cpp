@@ -87,7 +87,8 @@ private:
                     {printerCombo, WC_COMBOBOXW, u"", CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, 62, 10, 251,
                      100},
                     {-1, WC_BUTTONW, tr(u"Pages"), BS_GROUPBOX, 7, 30, 170, 66},
-                    {allButton, WC_BUTTONW, tr(u"&All"), radio | WS_TABSTOP | WS_GROUP, 14, 43, 156, 10},
+                    {allButton, WC_BUTTONW, tr(u"&All", u"pages"), radio | WS_TABSTOP | WS_GROUP, 14, 43, 156,
+                     10},
                     {selectionButton, WC_BUTTONW, tr(u"&Selection"), radio, 14, 59, 156, 10},
                     {pagesButton, WC_BUTTONW, tr(u"Pa&ges"), radio, 14, 76, 52, 10},
                     {-1, WC_STATICW, tr(u"&from"), SS_RIGHT | WS_GROUP, 67, 77, 22, 8},
@@ -114,11 +115,11 @@ private:
         std::u16string current = deviceIn(request.hDevNames);
         if (current.empty())
             current = machine().defaultPrinter;
-        for (const PrinterFact& each : machine().printers)
-            addEntry(printerCombo, each.name);
-        send(printerCombo, CB_SETCURSEL,
-             WPARAM(send(printerCombo, CB_FINDSTRINGEXACT, WPARAM(-1),
-                         reinterpret_cast<LPARAM>(current.c_str()))));
+        for (const PrinterFact& each : machine().printers) {
+            addEntry(printerCombo, tr(each.name.c_str()));
+            if (sameText(each.name, current))
+                send(printerCombo, CB_SETCURSEL, WPARAM(&each - machine().printers.data()));
+        }
         enable(printerCombo, !machine().printers.empty());
 
         enable(selectionButton, !isSet(PD_NOSELECTION));
@@ -182,7 +183,8 @@ private:
             settings.dmCopies = int16_t(std::exchange(request.nCopies, WORD(1)));
             settings.dmCollate = checked(collateBox);
         }
-        printer = textOf(printerCombo);
+        const size_t chosen = size_t(send(printerCombo, CB_GETCURSEL));
+        printer = chosen < machine().printers.size() ? machine().printers[chosen].name : u"";
         end(IDOK);
     }
 

@@ -39,8 +39,9 @@ public:
         this->object->SetObjects(count, objects);
         frame.style = WS_CHILD | DS_CONTROL;
         frame.exStyle = WS_EX_CONTROLPARENT;
-        frame.width = int16_t(MulDiv(size.cx, 4, 6)); // in dialog units
-        frame.height = int16_t(MulDiv(size.cy, 8, 13));
+        const SIZE units = dialogUnits(size);
+        frame.width = int16_t(units.cx);
+        frame.height = int16_t(units.cy);
         frame.title = title;
     }
     ~Page() {

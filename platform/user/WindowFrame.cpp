@@ -4,6 +4,7 @@
 #include "platform/gdi/Draw.h"
 #include "platform/gdi/Font.h"
 #include "platform/user/Input.h"
+#include "platform/user/Menu.h"
 #include "platform/user/Message.h"
 #include "platform/user/Paint.h"
 #include "platform/user/Painting.h"
@@ -68,6 +69,12 @@ struct CaptionColours {
           text(GetSysColor(window.frameActive ? COLOR_CAPTIONTEXT : COLOR_INACTIVECAPTIONTEXT)) {}
 };
 
+// As its system menu says, which only those windows have that somebody has asked for it.
+bool mayClose(const Window& window) {
+    return !window.systemMenu ||
+           !(GetMenuState(window.systemMenu, SC_CLOSE, MF_BYCOMMAND) & (MF_GRAYED | MF_DISABLED));
+}
+
 void drawButton(HDC context, const Window& window, int hit, bool pushed) {
     RECT button = buttonRectangle(window, hit);
     if (IsRectEmpty(&button))
@@ -75,8 +82,10 @@ void drawButton(HDC context, const Window& window, int hit, bool pushed) {
     const CaptionColours colours(window);
     FillRect(context, &button, colours.paper);
     SetTextColor(context, colours.text);
-    DrawFrameControl(context, &button, DFC_CAPTION,
-                     (hit == HTHELP ? DFCS_CAPTIONHELP : DFCS_CAPTIONCLOSE) | (pushed ? DFCS_PUSHED : 0));
+    const UINT kind = hit == HTHELP      ? DFCS_CAPTIONHELP
+                      : mayClose(window) ? DFCS_CAPTIONCLOSE
+                                         : DFCS_CAPTIONCLOSE | DFCS_INACTIVE;
+    DrawFrameControl(context, &button, DFC_CAPTION, kind | (pushed ? DFCS_PUSHED : 0));
 }
 
 HFONT captionFont(bool small) {
@@ -294,7 +303,7 @@ void pressFrame(Window& window, int hit, POINT onScreen) {
         deliver(window, WM_SYSCOMMAND, SC_SIZE | WPARAM(hit - HTLEFT + 1), point);
     else if (hit == HTSIZE)
         deliver(window, WM_SYSCOMMAND, SC_SIZE | WPARAM(HTBOTTOMRIGHT - HTLEFT + 1), point);
-    else if ((hit == HTCLOSE || hit == HTHELP) && trackButton(window, hit))
+    else if (((hit == HTCLOSE && mayClose(window)) || hit == HTHELP) && trackButton(window, hit))
         deliver(window, WM_SYSCOMMAND, hit == HTCLOSE ? SC_CLOSE : SC_CONTEXTHELP, point);
 }
 

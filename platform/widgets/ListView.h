@@ -46,6 +46,11 @@ constexpr UINT INDEXTOSTATEIMAGEMASK(UINT index) { return index << 12; }
 inline constexpr UINT LVCF_FMT = 1, LVCF_WIDTH = 2, LVCF_TEXT = 4, LVCF_SUBITEM = 8, LVCF_IMAGE = 0x10,
                       LVCF_ORDER = 0x20;
 inline constexpr int LVCFMT_LEFT = 0, LVCFMT_RIGHT = 1, LVCFMT_CENTER = 2;
+namespace platform {
+// Besides one of these: a column of files, which are told apart by their names. Of a whole path the column
+// shows the last part, and the tip everything.
+inline constexpr int columnOfFiles = 0x100000;
+} // namespace platform
 inline constexpr int LVSCW_AUTOSIZE = -1, LVSCW_AUTOSIZE_USEHEADER = -2;
 inline constexpr UINT LVNI_ALL = 0, LVNI_FOCUSED = 1, LVNI_SELECTED = 2, LVNI_CUT = 4, LVNI_DROPHILITED = 8,
                       LVNI_ABOVE = 0x100, LVNI_BELOW = 0x200;

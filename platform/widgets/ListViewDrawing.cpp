@@ -15,10 +15,12 @@ constexpr int indent = 5, gap = 3, usualTileWidth = 76;
 
 } // namespace
 
-// Files are told apart by their names. The tip has the whole path.
 std::u16string ListView::shownText(int row, int column) const {
     const std::u16string text = textOf(row, column);
-    return isAbsolutePath(text) ? fileName(text) : text;
+    LVCOLUMNW format{};
+    format.mask = LVCF_FMT;
+    getColumn(column, format);
+    return format.fmt & columnOfFiles && isAbsolutePath(text) ? fileName(text) : text;
 }
 
 void ListView::layout() {

@@ -22,6 +22,10 @@ TEST(Display, TheHostsWindowFillsTheDesktopsAndEndsWithIt) {
     desktop::Display display(u"Test", {640, 480});
     ASSERT_EQ(display.Missing(), "");
     EXPECT_EQ(platform::machine().screen.cx, 640);
+    {
+        const desktop::Display second; // takes and ends nothing
+        EXPECT_NE(second.Missing(), "");
+    }
     const HWND window = makeWindow();
     SDL_SetWindowSize(SDL_GetWindowFromID(1), 700, 500);
     SetTimer(window, 1, 50, nullptr);

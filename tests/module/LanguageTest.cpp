@@ -41,6 +41,19 @@ protected:
 
 } // namespace
 
+TEST(Installation, WithoutEnglishSpeaksWhatThereIs) {
+    for (const LPCWSTR missing : {u"LmResEng.dll", u"LmResGer.dll"})
+        registerModule({.name = missing, .start = [] { return false; }});
+    {
+        const LoadedLibrary library;
+        EXPECT_EQ(GetLumericModule().GetUILangID(), UINT(LANGUAGE_FRENCH));
+        FollowUILanguage(HM::makeRoot());
+        EXPECT_EQ(GetLumericModule().GetUILangID(), UINT(LANGUAGE_FRENCH));
+    }
+    for (const LPCWSTR missing : {u"LmResEng.dll", u"LmResGer.dll"})
+        removeModule(missing);
+}
+
 TEST_F(Language, EachNumberHasItsModule) {
     const struct {
         LONG id;

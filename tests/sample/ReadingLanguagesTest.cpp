@@ -52,7 +52,7 @@ struct FirstStart : testing::Test {
     Session session;
 };
 
-TEST_F(FirstStart, TakesTheDesktopsLanguageOnce) {
+TEST_F(FirstStart, TakesTheDesktopsLanguageUntilThePersonChoosesAnother) {
     const RecognitionData data{"eng", "deu"};
     StartInDesktopLanguage(session);
     EXPECT_EQ(session.Language(), LANGUAGE_GERMAN);
@@ -62,11 +62,18 @@ TEST_F(FirstStart, TakesTheDesktopsLanguageOnce) {
     EXPECT_EQ(session.Language(), LANGUAGE_FRENCH);
 }
 
-TEST_F(FirstStart, StaysEnglishWhereThePagesCouldNotBeRead) {
-    const RecognitionData data{"eng"};
-    StartInDesktopLanguage(session);
-    EXPECT_EQ(session.Language(), LANGUAGE_ENGLISH);
-    EXPECT_EQ(languagesOf(session), std::vector{int(LANGUAGE_ENGLISH)});
+TEST_F(FirstStart, ReadsInTheDesktopsLanguageOnceItsDataAreThere) {
+    {
+        const RecognitionData data{"eng"};
+        StartInDesktopLanguage(session);
+        EXPECT_EQ(session.Language(), LANGUAGE_GERMAN);
+        EXPECT_EQ(languagesOf(session), std::vector{int(LANGUAGE_ENGLISH)});
+    }
+    const RecognitionData data{"eng", "deu"};
+    Session next;
+    StartInDesktopLanguage(next);
+    EXPECT_EQ(next.Language(), LANGUAGE_GERMAN);
+    EXPECT_EQ(languagesOf(next), std::vector{int(LANGUAGE_GERMAN)});
 }
 
 } // namespace

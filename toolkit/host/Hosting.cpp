@@ -25,7 +25,7 @@ std::u16string ErrorsOf(IWFHandler& workflow) {
     workflow.GetWorkflow(&description);
     std::u16string lines;
     for (const HM::WorkResult& result : HM::Description::of(description)->results)
-        if (result.severity == HM::WFSEVERITY_ERROR)
+        if (result.severity != HM::WFSEVERITY_INFO)
             lines += (result.object.empty() ? result.action : result.object) + u": " + result.message + u'\n';
     return lines;
 }

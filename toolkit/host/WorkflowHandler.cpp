@@ -228,8 +228,13 @@ public:
         const bool waits = wait == EXECUTE_AND_WAIT;
         if (complete.steps.empty() || !parts->document)
             return E_FAIL;
-        if (waits && std::ranges::any_of(complete.steps, WorkflowRun::needsUser))
-            return E_FAIL; // there is no user to take the turn
+        if (const auto step = std::ranges::find_if(complete.steps, WorkflowRun::needsUser);
+            waits && step != complete.steps.end()) {
+            parts->run.workflow->addResult(
+                size_t(step - complete.steps.begin()), 0, WFSEVERITY_ERROR,
+                platform::tr(u"This step needs a person, so nobody can wait for it."));
+            return E_FAIL;
+        }
         WorkflowPlan taken = takePlan();
         describe(std::move(complete)); // every run has fresh activities
         const auto run = parts->run.run = std::make_shared<WorkflowRun>(parts, std::move(taken));

@@ -61,7 +61,9 @@ HRESULT WorkflowRun::runToEnd() {
     begin();
     while (advance())
         ;
-    return result;
+    const bool hasWarnings = std::ranges::any_of(
+        workflow->results, [](const WorkResult& entry) { return entry.severity != WFSEVERITY_INFO; });
+    return result == S_OK && (stopping || hasWarnings) ? S_FALSE : result;
 }
 
 void WorkflowRun::start() {
@@ -130,6 +132,8 @@ void WorkflowRun::beginStep() {
     if (kind().everyPage)
         activity().total = int(plan.pages.size());
     setActivity(ACT_WORKING);
+    if (isAlive() && activity().type.code == WF_RECOGNISE && model.data.pages.empty())
+        fail(E_FAIL, tr(u"The document has no pages."));
 }
 
 // Single files or pages may fail; a step fails when nothing in it went well.

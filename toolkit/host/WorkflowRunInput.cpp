@@ -237,6 +237,11 @@ bool WorkflowRun::addPictures(const store::LoadedPictures& loaded, const std::u1
         page->numberInFile = LONG(added.size());
         page->acquisitionTime = LONG((GetTickCount() - startTime) / loaded.pictures.size());
         added.push_back(page);
+        if (!picture->isDamaged())
+            continue;
+        page->picture = engine::damageNotice(*page, tr(u"This picture is damaged in its file."));
+        note(WFSEVERITY_WARNING,
+             platform::format(tr(u"Picture %d of the file is damaged and can't be shown."), {added.size()}));
     }
     if (!anyLoaded && (plan.mode & MODE_REPLACEDOCUMENT) && !model.data.pages.empty())
         changePages([&] { model.remove(store::PageList(model.data.pages)); });

@@ -21,6 +21,12 @@ std::optional<uint64_t> sizeOfFile(const std::u16string& file) {
 
 } // namespace
 
+bool isCompoundFile(const std::u16string& file) {
+    Bytes start(sizeof signature);
+    const platform::FileReader input(file);
+    return input && input.read(0, start) && platform::ByteReader(start).number<uint64_t>() == signature;
+}
+
 CompoundReader::CompoundReader(const std::u16string& file)
     : input(std::make_shared<const platform::FileReader>(file)) {
     if (!*input)

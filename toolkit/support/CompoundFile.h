@@ -26,6 +26,8 @@ using Bytes = std::vector<std::byte>;
 inline constexpr char16_t streamSeparator = u'|';
 
 // For any thread.
+bool isCompoundFile(const std::u16string& file); // as its first bytes say
+
 class CompoundReader {
 public:
     // Keeps the file open, so that replacing it meanwhile does no harm.

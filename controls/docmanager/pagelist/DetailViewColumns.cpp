@@ -46,7 +46,8 @@ void CDetailView::createColumns() {
     for (const DMLVCOLUMN id : _DMListViewColumns) {
         if (!m_bColumnVisible[id - 1])
             continue;
-        InsertColumn(int(m_arrShownColumns.size()), GetDMLVColumnTitle(id), LVCFMT_LEFT,
+        const int format = id == DMLV_CIMAGESOURCE ? LVCFMT_LEFT | ground::columnOfFiles : LVCFMT_LEFT;
+        InsertColumn(int(m_arrShownColumns.size()), GetDMLVColumnTitle(id), format,
                      _DMListViewColumnWidths[id - 1]);
         m_arrShownColumns.push_back(&GetDetailColumn(id));
     }

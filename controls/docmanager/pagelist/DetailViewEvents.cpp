@@ -174,6 +174,9 @@ void CDetailView::OnMovePages(const Event& event) {
     if (m_bOutOfStep || !IsPageRow(nFrom) || !IsPageRow(nTo) ||
         GetPageRowCount() != CountPages(m_pQvIDocument))
         return MatchRowsToPages();
+    // When a host moves another page as soon as it hears of a move, the later move is told to the list first.
+    if (m_arrItems[nFrom]->page.get() != CSmrtPage(m_pQvIDocument, nTo).GetPage().get())
+        return MatchRowsToPages();
     MoveRow(nFrom, nTo);
 }
 

@@ -14,6 +14,8 @@ void CDetailView::CreateItem(int nIndex, LONG lItemFlag) {
     auto pItem = std::make_unique<tagITEMINFO>();
     pItem->nPage = nIndex + 1;
     pItem->lItemFlag = lItemFlag;
+    if (!pItem->IsVirtual())
+        pItem->page = CSmrtPage(m_pQvIDocument, nIndex).GetPage();
     m_arrItems.insert(m_arrItems.begin() + nIndex, std::move(pItem));
     InsertItem(nIndex, LPSTR_TEXTCALLBACKW, I_IMAGECALLBACK);
     if (bFirst)
@@ -82,8 +84,10 @@ void CDetailView::MatchRowsToPages() {
         CreateItem(GetPageRowCount(), 0);
     m_bOutOfStep = false;
     RenumberFrom(0);
-    for (int i = 0; i < nPages; ++i)
+    for (int i = 0; i < nPages; ++i) {
+        m_arrItems[i]->page = CSmrtPage(m_pQvIDocument, i).GetPage();
         ShowPageSelection(i);
+    }
     UpdateTotalItem();
     FocusCurrentRow();
     Invalidate(FALSE);

@@ -12,7 +12,8 @@ inline constexpr LONG DV_ITEM_FLAG_VIRTUAL = 0x10000000, DV_ITEM_FLAG_TOTAL = 0x
 
 struct tagITEMINFO {
     int nImage = IMAGE_NONE;
-    int nPage = 0; // the row's index + 1
+    int nPage = 0;          // the row's index + 1
+    HM::IP<HM::IPage> page; // that stood there when the row was made
     CString csPage, csStatus;
     CString csRejectChar, csSuspectWords, csCharacters, csWords, csAccuracy, csWordsPerMinute,
         csRecognitionTime;
@@ -30,7 +31,7 @@ struct tagITEMINFO {
     void ReadTotals(HM::IDocument& document);
 
 private:
-    void Clear() { *this = {.nPage = nPage, .lItemFlag = lItemFlag}; }
+    void Clear() { *this = {.nPage = nPage, .page = page, .lItemFlag = lItemFlag}; }
     void ReadStatus(const CSmrtPage& page, bool bActive);
     void ReadStatistics(const HM::IP<HM::IStatistics>& statistics);
     bool ReadImage(HM::IPage& page);

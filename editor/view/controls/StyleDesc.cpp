@@ -1,5 +1,6 @@
 #include "editor/view/controls/StyleDesc.h"
 
+#include "editor/dialogs/ResourceIds.h"
 #include "editor/view/controls/ResourceIds.h"
 #include "frame/text/HLEMeasure.h"
 
@@ -53,6 +54,13 @@ CString DescribeTab(const LLETab& tab, int nUnit) {
 }
 
 } // namespace
+
+CString CStyleDesc::GetTitle() const {
+    const auto usual = store::StyleSheet::standard();
+    if (IsParagraph())
+        return GetName() == usual->paragraphs[0].name ? Text(IDS_NORMAL_PARA_STYLE) : GetName();
+    return GetName() == usual->characters[0].name ? Text(IDS_DEFAULT_CHAR_STYLE) : GetName();
+}
 
 void HLEDescribeStyle(const LLEParaStyle& style, int nUnit, CString& text) {
     const LLEParaFormat& format = style.format;

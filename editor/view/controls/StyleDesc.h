@@ -10,6 +10,7 @@ public:
 
     bool IsParagraph() const { return m_pParaStyle != nullptr; }
     const CString& GetName() const { return m_pParaStyle ? m_pParaStyle->name : m_pCharStyle->name; }
+    CString GetTitle() const; // the name as it is shown: documents store those of the usual styles in English
 
     // Exactly one is set.
     std::unique_ptr<LLECharStyle> m_pCharStyle;

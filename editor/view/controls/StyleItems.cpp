@@ -33,5 +33,5 @@ void DrawStyleItem(const DRAWITEMSTRUCT& item, const CStyleDesc* pStyle, bool bE
     if (!pStyle)
         return;
     DrawKindGlyph(look.dc, CRect(item.rcItem).TopLeft(), pStyle->IsParagraph());
-    look.dc.TextOut(item.rcItem.left + TEXT_INDENT, item.rcItem.top + 1, pStyle->GetName());
+    look.dc.TextOut(item.rcItem.left + TEXT_INDENT, item.rcItem.top + 1, pStyle->GetTitle());
 }

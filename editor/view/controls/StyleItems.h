@@ -37,7 +37,7 @@ protected:
         return FindStyle(style.GetName(), style.IsParagraph(), FALSE) ? -1 : InsertStyle(std::move(style));
     }
     int InsertStyle(CStyleDesc style) {
-        const int nIndex = this->AddString(style.GetName());
+        const int nIndex = this->AddString(style.GetTitle());
         if (nIndex >= 0)
             this->SetItemDataPtr(nIndex, &m_styles.emplace_back(std::move(style)));
         return nIndex;

@@ -1,6 +1,7 @@
 // What the page list shows, and what a person does with it.
 #include "tests/controls/docmanager/HostedDmc.h"
 #include "tests/frame/control/KeptLog.h"
+#include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/support/Calls.h"
 
 namespace {
@@ -171,6 +172,23 @@ TEST_F(PageList, FollowsPagesThatComeMoveAndGo) {
     EXPECT_EQ(dmc.list().rows(), Rows());
     pages.add('Y', 0);
     EXPECT_EQ(dmc.list().rows(), (Rows{u"1 (active)", u"Total"}));
+}
+
+TEST_F(PageList, KeepsItsMarksWhenAHostMovesPagesWhileOneMoves) {
+    // The host hears first, since it registered before the list was attached again.
+    const auto host = EventLog::on(pages.model().root.p, "host");
+    dmc.control->Detach();
+    dmc.control->Attach(pages.host);
+    bool moved = false;
+    host->during = [&](const std::string& event) {
+        if (event.starts_with("MovePages") && !std::exchange(moved, true))
+            pages.model().move({pages.model().data.at(1)}, 4);
+    };
+    robot.click(dmc.row(0));
+    pages.model().move({pages.model().data.at(0)}, 5);
+    EXPECT_EQ(dmc.names(), pages.names());
+    const std::string marked(1, dmc.names().at(size_t(dmc.list().selection().at(0))));
+    EXPECT_EQ(marked, pages.selected());
 }
 
 TEST_F(PageList, ShowsThePagesSelectionAfterAPageWentDuringAPress) {

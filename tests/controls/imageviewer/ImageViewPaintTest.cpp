@@ -56,9 +56,8 @@ TEST_F(ImageViewPaintTest, ZonesComeIntoSightWithTheirHandles) {
         frame.view->Invalidate();
         robot.idle();
         const auto whole = view.picture();
-        constexpr int edge = 10; // where handles of zones beyond it are seen only in passing
-        for (int y = edge; y < whole->height - edge; ++y)
-            for (int x = edge; x < whole->width - edge; ++x)
+        for (int y = 0; y < whole->height; ++y)
+            for (int x = 0; x < whole->width; ++x)
                 if (shown->pixel(x, y) != whole->pixel(x, y))
                     return std::to_string(x) + "," + std::to_string(y);
         return std::string();
@@ -69,6 +68,10 @@ TEST_F(ImageViewPaintTest, ZonesComeIntoSightWithTheirHandles) {
     }
     for (int i = 0; i < 20; ++i) {
         frame.view->OnScrollBy({-7, -5});
+        EXPECT_EQ(differs(), "") << i;
+    }
+    for (int i = 0; i < 60; ++i) { // the strip that comes into sight holds only the outline
+        frame.view->OnScrollBy({1, 1});
         EXPECT_EQ(differs(), "") << i;
     }
     frame.SetWindowPos(nullptr, 0, 0, 190, 160, SWP_NOMOVE | SWP_NOZORDER);

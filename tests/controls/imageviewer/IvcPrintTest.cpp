@@ -254,6 +254,6 @@ TEST_F(IvcPrintTest, PrintsIntoAFile) {
         const auto jobs = platform::printJobs();
         ASSERT_EQ(jobs.size(), wanted ? 1u : 0u);
         if (wanted)
-            EXPECT_TRUE(jobs[0]->output.ends_with(u"Output.prn"));
+            EXPECT_TRUE(jobs[0]->output.ends_with(u"Output.pdf"));
     }
 }

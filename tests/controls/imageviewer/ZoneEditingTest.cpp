@@ -791,3 +791,47 @@ TEST_F(ZoneEditing, BearsThatOthersChangeTheTableMeanwhile) {
             EXPECT_EQ(zones(), changed);
         }
 }
+
+TEST_F(ZoneEditing, GoesOnWhereItBeganWhileTheWheelTurns) {
+    frame.run(ID_IVC_ZONE_DRW_TEXT);
+    int scrolled = 0;
+    robot.next(Robot::Capture, [&] {
+        robot.move(at({90, 80}));
+        const POINT resting = robot.position();
+        robot.wheel(resting, -1);
+        scrolled = frame.view->GetScrollPosition().y;
+        robot.release(resting); // without another move
+    });
+    robot.press(at({41, 32}));
+    robot.idle();
+    ASSERT_GT(scrolled, 0);
+    EXPECT_EQ(zones(), "8 41,32-90," + std::to_string(80 + scrolled));
+}
+
+TEST_F(ZoneEditing, TheContextMenuWorksOnTheZoneThatWasClicked) {
+    draw({10, 10, 60, 50});
+    draw({80, 10, 130, 50});
+    draw({150, 10, 200, 50});
+    frame.view->SetMenuGroup(ID_IVC_GRP_MAIN, {{ID_IVC_UNDO, TRUE}});
+    const struct {
+        bool second; // is selected besides the first one
+        POINT clicked;
+        const char* after;
+        int active;
+    } cases[] = {
+        {false, {100, 30}, "1", 1},
+        {true, {30, 30}, "0 1", 0}, // the selection is kept
+        {true, {170, 30}, "2", 2},
+        {false, {100, 200}, "0", 0}, // beside all zones
+    };
+    for (const auto& given : cases) {
+        SCOPED_TRACE(given.after);
+        frame.view->SetCurrentZone(0);
+        if (given.second)
+            click({100, 30}, {VK_SHIFT});
+        robot.next(Robot::Menu, [&] { robot.key(VK_ESCAPE); });
+        robot.rightClick(at(given.clicked));
+        EXPECT_EQ(pages.selected(), given.after);
+        EXPECT_EQ(frame.view->GetCurrentZone(), given.active);
+    }
+}

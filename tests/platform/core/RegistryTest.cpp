@@ -164,6 +164,18 @@ TEST_F(RegistryFile, AnUnchangedValueUndoesNoOtherProgramsChange) {
     });
 }
 
+TEST_F(RegistryFile, MakesItsFolder) {
+    program([&] {
+        ASSERT_TRUE(openRegistryFile(fromUtf8(folder) + u"/new/folder/settings"));
+        setText(HKEY_CURRENT_USER, u"Key", u"name", u"value");
+        EXPECT_TRUE(saveRegistry());
+        EXPECT_TRUE(std::filesystem::exists(folder + "/new/folder/settings"));
+        std::string reason;
+        EXPECT_FALSE(openRegistryFile(fromUtf8(folder) + u"/new/folder/settings/below", &reason));
+        EXPECT_FALSE(reason.empty());
+    });
+}
+
 TEST_F(RegistryFile, DamagedFileIsRefusedAndStays) {
     program([&] {
         ASSERT_TRUE(openRegistryFile(path));

@@ -206,6 +206,33 @@ TEST_F(Files, AreNotOverwrittenUnasked) {
     EXPECT_EQ(chosen(), u"new.png");
 }
 
+TEST_F(Files, GetTheExtensionOfTheirTypeWhenSaved) {
+    request.lpstrFilter = u"Plain text\0*.txt\0Spreadsheet\0*.csv\0All files\0*\0";
+    request.lpstrDefExt = u"txt";
+    const struct {
+        LPCWSTR typed, type, saved;
+    } cases[] = {
+        {u"letter", u"Plain text", u"letter.txt"},
+        {u"letter 14.03.2024", u"Plain text", u"letter 14.03.2024.txt"},
+        {u"letter.docx", u"Plain text", u"letter.docx.txt"},
+        {u"letter.CSV", u"Plain text", u"letter.CSV"}, // a type of this dialog, too
+        {u"sums", u"Spreadsheet", u"sums.csv"},
+        {u"letter", u"All files", u"letter.txt"},
+        {u"letter 14.03.2024", u"All files", u"letter 14.03.2024"},
+    };
+    for (const auto& [typed, kind, saved] : cases) {
+        *path = 0;
+        answer([&, typed = typed, kind = kind](Seen dialog) {
+            robot.choose(dialog.item(type), kind);
+            robot.click(dialog.item(name));
+            robot.type(typed);
+            robot.click(dialog.item(IDOK));
+        });
+        ASSERT_TRUE(GetSaveFileName(&request)) << toUtf8(typed);
+        EXPECT_EQ(chosen(), saved);
+    }
+}
+
 TEST(Colours, AreChosenByPatchFieldAndNumber) {
     Robot robot;
     COLORREF custom[16] = {};

@@ -4,6 +4,7 @@
 #include "platform/dialogs/MessageBox.h"
 #include "platform/robot/Robot.h"
 #include "platform/user/Input.h"
+#include "platform/user/Menu.h"
 #include "platform/user/Message.h"
 #include "platform/user/Resource.h"
 #include "platform/user/Window.h"
@@ -197,6 +198,26 @@ TEST_F(Dialogs, NumbersAndTextsOfControls) {
     foreign.wParam = VK_ESCAPE;
     EXPECT_FALSE(IsDialogMessageW(dialog, &foreign));
     DestroyWindow(dialog);
+}
+
+TEST(Unseen, AMessageIsWrittenWhereNobodyCanAnswer) {
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(MessageBoxW(nullptr, u"Done.", u"Program", MB_OK | MB_ICONINFORMATION), IDOK);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Done.\n");
+}
+
+TEST_F(Dialogs, QuestionsWithoutCancelCanNotBeClosed) {
+    robot.next(Robot::MessageBox, [&](Seen box) {
+        robot.key(VK_ESCAPE);
+        ASSERT_TRUE(box.visible());
+        const auto closeMark = [&] {
+            return GetMenuState(GetSystemMenu(box, FALSE), SC_CLOSE, MF_BYCOMMAND);
+        };
+        EXPECT_TRUE(closeMark() & MF_GRAYED);
+        Robot::save(*box.picture(), "question-without-cancel");
+        robot.click(box.item(IDNO));
+    });
+    EXPECT_EQ(MessageBoxW(nullptr, u"Replace it?", u"Program", MB_YESNO), IDNO);
 }
 
 TEST_F(Dialogs, MessageBoxesShowTextIconAndButtons) {

@@ -14,6 +14,7 @@
 #include "toolkit/framework/ZoneModel.h"
 #include "toolkit/host/BackgroundJob.h"
 #include "toolkit/host/Documents.h"
+#include "toolkit/host/Hosting.h"
 #include "toolkit/host/RunRecord.h"
 #include "toolkit/host/Scanner.h"
 #include "toolkit/kernel/RecognitionSettings.h"
@@ -87,6 +88,26 @@ store::NodeRef withEveryLetterMarked(store::TextNode node) {
 }
 
 } // namespace
+
+TEST_F(Steps, WhatIsIncompleteIsReported) {
+    const auto outcome = [&](
+                             LONG kind, const std::function<void()>& choose = [] {}) {
+        select(kind);
+        choose();
+        const HRESULT result = handler->Execute(EXECUTE_AND_WAIT);
+        return std::pair(result, !ErrorsOf(*handler).empty());
+    };
+    EXPECT_EQ(outcome(STEP_RECOGNIZE), std::pair(E_FAIL, true)) << "there is no page";
+    addPage(u"Harbour");
+    EXPECT_EQ(outcome(STEP_RECOGNIZE, [&] { handler->SelectPages(PS_BOOKMARKED, 0); }),
+              std::pair(S_OK, false));
+    EXPECT_EQ(outcome(STEP_PROOFREAD), std::pair(E_FAIL, true)) << "nobody is there to take the turn";
+    const RecognitionData english{"eng"};
+    KernelSetLanguages(model->data.settingsId, {LANGUAGE_ENGLISH, LANGUAGE_GERMAN});
+    const auto [result, isNamed] = outcome(STEP_RECOGNIZE);
+    EXPECT_NE(result, S_OK);
+    EXPECT_TRUE(isNamed) << "German was asked for";
+}
 
 TEST_F(Steps, BadFilesAreNamedAndTheOthersOpen) {
     const HWND owner = CreateWindowExW(0, u"Static", u"", WS_POPUP | WS_VISIBLE, 0, 0, 600, 400, nullptr,

@@ -345,15 +345,18 @@ std::optional<DocumentFile> loadDocumentFile(const std::u16string& file, LLE_ERR
     return std::nullopt;
 }
 
-std::shared_ptr<Picture> damageNotice(const Page& page) {
+std::shared_ptr<Picture> damageNotice(const Page& page, const std::u16string& message) {
     const SIZE size =
         page.text && page.text->size.cx > 0 && page.text->size.cy > 0 ? page.text->size : pageA4;
     PageDraft draft(size);
-    draft.text({size.cx / 8, size.cy / 8, size.cx * 7 / 8, size.cy / 2},
-               platform::tr(u"The picture of this page is damaged in the document's file."), {.points = 24});
+    draft.text({size.cx / 8, size.cy / 8, size.cx * 7 / 8, size.cy / 2}, message, {.points = 24});
     std::shared_ptr<Picture> picture;
     KernelComposePage(*draft.finish(), 150, picture);
     return picture;
+}
+
+std::shared_ptr<Picture> damageNotice(const Page& page) {
+    return damageNotice(page, platform::tr(u"The picture of this page is damaged in the document's file."));
 }
 
 std::shared_ptr<Document> readDocumentFile(const std::u16string& path, LLE_ERROR& error) {

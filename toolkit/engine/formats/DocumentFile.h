@@ -49,8 +49,9 @@ struct DocumentFile {
 // Pictures stay in the file until they are needed, or fetched. `error` as for readDocumentFile (Readers.h);
 // GetLastError gives the reason.
 std::optional<DocumentFile> loadDocumentFile(const std::u16string& file, LLE_ERROR& error);
-// The picture of a page whose own one is damaged: it says so. For the window's thread.
+// The picture of a page whose own one is damaged, there or where the message says. For the window's thread.
 std::shared_ptr<store::Picture> damageNotice(const store::Page& page);
+std::shared_ptr<store::Picture> damageNotice(const store::Page& page, const std::u16string& message);
 // A copy of all that a file holds of the document, which no later change touches. Nothing when the working
 // file is damaged.
 std::optional<DocumentFile> snapshotOf(const store::Document& document);
