@@ -9,7 +9,7 @@
 
 #include <cstdlib>
 #include <filesystem>
-#include <map>
+#include <utility>
 
 namespace desktop {
 
@@ -41,41 +41,59 @@ std::string stream(const std::string& entries, const std::string& data) {
     return "<<" + entries + "/Length " + to_string(data.size()) + ">>\nstream\n" + data + "\nendstream";
 }
 
-// Objects count from 1: the catalogue, the list of pages, then picture, contents and description of each
-// page. Copies of a page share its picture.
-std::vector<std::string> objectsOf(const platform::PrintJob& job) {
-    constexpr int pointsPerInch = 72;
-    std::vector<std::string> objects{"<</Type/Catalog/Pages 2 0 R>>", ""};
-    std::map<const platform::Surface*, size_t> pictures;
-    std::string pages;
-    for (const auto& page : job.pages) {
-        const std::string columns = to_string(page->width);
-        const std::string width = to_string(MulDiv(page->width, pointsPerInch, pdfPrinter.dpi));
-        const std::string height = to_string(MulDiv(page->height, pointsPerInch, pdfPrinter.dpi));
-        const auto [picture, isNew] = pictures.try_emplace(page.get(), objects.size() + 1);
-        if (isNew) {
-            objects.push_back(stream("/Subtype/Image/Width " + columns + "/Height " +
-                                         to_string(page->height) +
-                                         "/ColorSpace/DeviceRGB/BitsPerComponent "
-                                         "8/Filter/FlateDecode/DecodeParms<</Predictor 15/Colors 3/Columns " +
-                                         columns + ">>",
-                                     compressedRows(*page)));
-            objects.push_back(stream("", width + " 0 0 " + height + " 0 0 cm /Sheet Do"));
-        }
-        objects.push_back("<</Type/Page/Parent 2 0 R/MediaBox[0 0 " + width + " " + height +
-                          "]/Resources<</XObject<</Sheet " + reference(picture->second) + ">>>>/Contents " +
-                          reference(picture->second + 1) + ">>");
-        pages += reference(objects.size());
+struct PackedPage {
+    int width, height; // dots
+    std::string rows;
+};
+
+// Those of one job. Without an end it is given up, and the next one takes its place.
+struct PrintedPages {
+    int job = 0;
+    std::vector<PackedPage> pages;
+
+    bool take(const platform::PrintJob& from, const platform::Surface& page) {
+        if (std::exchange(job, from.number) != from.number)
+            pages.clear();
+        pages.push_back({page.width, page.height, compressedRows(page)});
+        return true;
     }
-    objects[1] = "<</Type/Pages/Count " + to_string(job.pages.size()) + "/Kids[" + pages + "]>>";
+};
+
+std::string inPoints(int dots) {
+    constexpr int pointsPerInch = 72;
+    return to_string(MulDiv(dots, pointsPerInch, pdfPrinter.dpi));
+}
+
+// Objects count from 1: the catalogue, the list of sheets, picture and contents of each page, then the
+// description of each sheet. Copies share what they show.
+std::vector<std::string> objectsOf(const std::vector<PackedPage>& pages, const std::vector<size_t>& order) {
+    std::vector<std::string> objects{"<</Type/Catalog/Pages 2 0 R>>", ""};
+    const size_t firstPicture = objects.size() + 1;
+    for (const auto& [columns, rows, data] : pages) {
+        objects.push_back(stream("/Subtype/Image/Width " + to_string(columns) + "/Height " + to_string(rows) +
+                                     "/ColorSpace/DeviceRGB/BitsPerComponent "
+                                     "8/Filter/FlateDecode/DecodeParms<</Predictor 15/Colors 3/Columns " +
+                                     to_string(columns) + ">>",
+                                 data));
+        objects.push_back(stream("", inPoints(columns) + " 0 0 " + inPoints(rows) + " 0 0 cm /Sheet Do"));
+    }
+    std::string sheets;
+    for (const size_t number : order) {
+        const size_t picture = firstPicture + 2 * number;
+        objects.push_back("<</Type/Page/Parent 2 0 R/MediaBox[0 0 " + inPoints(pages[number].width) + " " +
+                          inPoints(pages[number].height) + "]/Resources<</XObject<</Sheet " +
+                          reference(picture) + ">>>>/Contents " + reference(picture + 1) + ">>");
+        sheets += reference(objects.size());
+    }
+    objects[1] = "<</Type/Pages/Count " + to_string(order.size()) + "/Kids[" + sheets + "]>>";
     return objects;
 }
 
-std::string pdfOf(const platform::PrintJob& job) {
+std::string pdfOf(const std::vector<std::string>& objects) {
     constexpr size_t offsetDigits = 10;
     std::string file = "%PDF-1.4\n", offsets = "0000000000 65535 f \n";
     size_t count = 1;
-    for (const std::string& object : objectsOf(job)) {
+    for (const std::string& object : objects) {
         const std::string offset = to_string(file.size());
         offsets += std::string(offsetDigits - offset.size(), '0') + offset + " 00000 n \n";
         file += to_string(count++) + " 0 obj\n" + object + "\nendobj\n";
@@ -104,16 +122,20 @@ PdfPrinter::PdfPrinter(std::function<void(std::u16string)> report) {
         facts.printers = {pdfPrinter};
         facts.defaultPrinter = pdfPrinter.name;
     });
-    platform::onPrintJob([report = std::move(report)](const platform::PrintJob& job) {
-        if (!job.pages.empty()) {
+    const auto printed = std::make_shared<PrintedPages>();
+    const auto write = [=, report = std::move(report)](const platform::PrintJob& job) {
+        if (!job.order.empty()) {
             const std::u16string file = job.output.empty() ? unusedFile() : job.output;
-            const std::string pdf = pdfOf(job);
+            const std::string pdf = pdfOf(objectsOf(std::exchange(printed->pages, {}), job.order));
             const bool written = platform::replaceFile(file, std::as_bytes(std::span(pdf)));
             report(platform::format(written ? platform::tr(u"The pages have been printed to\n%s")
                                             : platform::tr(u"The printed pages could not be written to\n%s"),
                                     {file.c_str()}));
         }
-        platform::forgetPrintJobs(); // their pages are large
+        platform::forgetPrintJobs();
+    };
+    platform::onPrintJob(write, [=](const platform::PrintJob& job, const platform::Surface& page) {
+        return printed->take(job, page);
     });
 }
 

@@ -173,7 +173,7 @@ private:
 
     // ---- ImageViewPrint.cpp ---- Pages count from 1. FALSE when the job couldn't start; one that ends early
     // is not reported.
-    bool RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, const CString& file);
+    UINT RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, const CString& file);
     bool PrintPage(CDC& printer, CPrintInfo& info);
 
     // ---- ImageViewZones.cpp ----

@@ -1,6 +1,7 @@
 // Printing: the active page, a range of pages, or those that are selected in the document.
 #include "controls/imageviewer/ImageView.h"
 
+#include "editor/shell/EditorViewIds.h"
 #include "frame/control/DlgPrint.h"
 #include "frame/control/Platform.h"
 #include "frame/control/ResourceIds.h"
@@ -167,13 +168,16 @@ void CImageView::PrintImage(BOOL bForceRange, int nFromPage, int nToPage) {
                                     : info.m_pPD->PrintSelection()
                                         ? GetSelectedPages(m_pQvIDocument)
                                         : GetPageRange(info, int(info.GetFromPage()), int(info.GetToPage()));
-    if (m_hWnd && !RunPrintJob(info, pages, file) && m_hWnd)
-        AskUser(IDS_PRINT_NOT_STARTED, MB_OK | MB_ICONEXCLAMATION);
+    if (!m_hWnd)
+        return;
+    if (const UINT failure = RunPrintJob(info, pages, file); failure && m_hWnd)
+        AskUser(failure, MB_OK | MB_ICONEXCLAMATION);
 }
 
 // ---- the job ----------------------------------------------------------------------------------------------
 
-bool CImageView::RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, const CString& file) {
+// Returns the text that tells of a failure; 0 also when the person has cancelled the job.
+UINT CImageView::RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, const CString& file) {
     const CString title = GetDocumentTitle(m_pQvIDocument);
     CString port;
     if (file.IsEmpty())
@@ -203,8 +207,8 @@ bool CImageView::RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, c
     document.lpszDocName = title;
     document.lpszOutput = file.IsEmpty() ? nullptr : file.GetString();
     info.m_nJobNumber = printer.StartDoc(&document);
-    const bool started = info.m_nJobNumber > 0;
-    if (started) {
+    UINT failure = info.m_nJobNumber > 0 ? 0 : IDS_PRINT_NOT_STARTED;
+    if (!failure) {
         const CString text = LoadText(IDS_PRINT_PAGE);
         bool good = true;
         for (const UINT page : pages) {
@@ -220,13 +224,18 @@ bool CImageView::RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, c
             if (!good)
                 break;
         }
-        good ? printer.EndDoc() : printer.AbortDoc();
+        if (!good)
+            printer.AbortDoc();
+        else
+            good = printer.EndDoc() > 0;
+        if (!good && !g_bPrintUserAbort)
+            failure = IDS_PRINT_FAILED;
     }
     OnEndPrinting(&printer, &info);
-    return started;
+    return failure;
 }
 
-bool CImageView::PrintPage(CDC& printer, CPrintInfo& info) {
+bool CImageView::PrintPage(CDC& printer, CPrintInfo& info) try {
     TurnPaper(printer, info, m_pQvIDocument);
     info.m_rectDraw =
         CRect(0, 0, printer.GetDeviceCaps(PHYSICALWIDTH), printer.GetDeviceCaps(PHYSICALHEIGHT));
@@ -237,6 +246,8 @@ bool CImageView::PrintPage(CDC& printer, CPrintInfo& info) {
     OnPrint(&printer, &info);
     const int ended = printer.EndPage();
     return ended > 0 || (ended == SP_ERROR && IsJobRestarting(info));
+} catch (const std::bad_alloc&) { // a sheet is large
+    return false;
 }
 
 // The renderer keeps its state for the screen separate from that for paper.

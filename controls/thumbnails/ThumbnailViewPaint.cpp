@@ -94,6 +94,9 @@ void CThumbnailView::DrawTile(CDC& dc, int i, const CRect& rcTile, bool bOverlay
     m_pTileDrawer->SetPageProperties(i + 1);
     m_pTileDrawer->SetStatusProperties(state.GetStatus(), state.IsProofed() != FALSE,
                                        state.IsBookmarked() != FALSE);
+    BOOL bReady = TRUE; // else the tile is drawn again once the picture is there
+    page->PrepareThumbnail(&bReady);
+    m_pTileDrawer->SetPictureReady(bReady != FALSE);
     SetDropMarker(i);
     HM::IP<HM::IImage> image;
     page->GetImage(HM::IMG_THUMBNAIL, image.Out());

@@ -98,6 +98,7 @@ void CTileDrawer::ResetTileProperties() {
     m_bFocused = m_bSelected = m_bViewingPage = false;
     m_bDropBefore = m_bDropAfter = false;
     m_nPageNumber = 0;
+    m_bPictureReady = true;
     m_nStatus = CSmrtPage::STATUS_RECOGNISED;
     m_bProofed = m_bBookmarked = false;
     m_bActive = m_bShowProgress = false;
@@ -274,6 +275,8 @@ void CTileDrawer::DrawTileSurface(const HM::IP<HM::IImage>& image, const CRect& 
 }
 
 bool CTileDrawer::DrawImg(const HM::IP<HM::IImage>& image, CRect rectImg) {
+    if (!m_bPictureReady)
+        return false;
     rectImg.DeflateRect(2, 2);
     HM::ImageInfo info{};
     if (const HRESULT hr = image->GetImageInfo(&info); hr != S_OK) {

@@ -28,6 +28,7 @@ public:
     virtual void SetDDProperties(bool bDropBefore, bool bDropAfter);
     virtual void SetDisplayProperties(bool bFocused, bool bSelected, bool bViewingPage);
     virtual void SetPageProperties(int nPageNumber);
+    void SetPictureReady(bool bReady) { m_bPictureReady = bReady; } // without it, the image isn't asked for
     // Draws over the existing contents. A tile without an image isn't drawn at all. `bActive`: the view has
     // the focus. `bOverlayOnly`: just the part of the drop marker that reaches beyond the end of a row.
     virtual void DrawTileToDC(HM::IP<HM::IImage> image, CDC* pDC, const RECT* pRect, bool bActive,
@@ -83,6 +84,7 @@ private:
     bool m_bDropBefore;
     bool m_bDropAfter;
     int m_nPageNumber;
+    bool m_bPictureReady;
     int m_nStatus;
     bool m_bProofed;
     bool m_bBookmarked;

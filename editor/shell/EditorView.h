@@ -302,7 +302,7 @@ private:
     enum class WalkResult { Nothing, Found, Stopped };
     WalkResult SearchOpenPage(UINT nKinds, LLERange* pFound);
     WalkResult SearchPage(int nPage, UINT nKinds, LLERange* pFound);
-    bool MayHoldFlaggedWords(const CSmrtPage& page);
+    bool MayHoldFlaggedWords(const CSmrtPage& page, UINT nKinds);
     afx_msg void OnNextSuspect();
 
     // ---- EditorViewVerifier.cpp ----

@@ -105,7 +105,7 @@ CEditorView::WalkResult CEditorView::SearchPage(int nPage, UINT nKinds, LLERange
         }
         if (page.IsProofed() || !page.HasState(HM::PS_PROOFING))
             return WalkResult::Nothing;
-        if (!MayHoldFlaggedWords(page)) {
+        if (!MayHoldFlaggedWords(page, nKinds)) {
             page.SetProofed(TRUE);
             return WalkResult::Nothing;
         }
@@ -115,12 +115,14 @@ CEditorView::WalkResult CEditorView::SearchPage(int nPage, UINT nKinds, LLERange
     return GetOpenedPageIndex() == nPage ? SearchOpenPage(nKinds, pFound) : WalkResult::Stopped;
 }
 
-bool CEditorView::MayHoldFlaggedWords(const CSmrtPage& page) {
+// Opening a page takes a while, so words that only a dictionary can tell are looked for in its stored text.
+bool CEditorView::MayHoldFlaggedWords(const CSmrtPage& page, UINT nKinds) {
     HM::IP<HM::IStatistics> statistics;
     LONG counts[HM::STAT_SIZE] = {};
     if (FAILED(page.GetPage()->GetStatistics(statistics.Out())) || FAILED(statistics->GetData(counts)))
         return true;
     return counts[HM::STAT_SUSPECTWORDS] || counts[HM::STAT_REJECTED] || page.HasState(HM::PS_MUSTPROOF) ||
-           HasProperty(LLE_PROPERTY_NONDICTIONARY) ||
-           (!page.HasState(HM::PS_CHECKED) && HasNewerTraining(page));
+           (!page.HasState(HM::PS_CHECKED) && HasNewerTraining(page)) ||
+           (HasProperty(LLE_PROPERTY_NONDICTIONARY) &&
+            GetProofing()->HasSuspectWord(m_document.GetPageID(page.GetIndex()), nKinds));
 }

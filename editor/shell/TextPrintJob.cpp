@@ -134,7 +134,12 @@ UINT CTextPrintJob::PrintDocument(const std::vector<UINT>& pages) {
         return IDS_PRINT_NOT_STARTED;
     const auto printed = m_view.GetWFDocument();
     const auto print = [&](UINT nPage) {
-        return m_view.m_hWnd && m_view.GetWFDocument().get() == printed.get() && PrintPage(nPage, progress);
+        try {
+            return m_view.m_hWnd && m_view.GetWFDocument().get() == printed.get() &&
+                   PrintPage(nPage, progress);
+        } catch (const std::bad_alloc&) { // a sheet is large
+            return false;
+        }
     };
     if (std::ranges::all_of(pages, print))
         return m_printer.EndDoc() > 0 ? 0 : IDS_PRINT_FAILED;

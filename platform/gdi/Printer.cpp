@@ -6,6 +6,8 @@
 
 #include <algorithm>
 #include <mutex>
+#include <new>
+#include <utility>
 
 using namespace platform;
 
@@ -18,6 +20,7 @@ struct Jobs {
     std::vector<std::shared_ptr<PrintJob>> all;
     int lastNumber = 0;
     std::function<void(const PrintJob&)> finished;
+    PageTaker takePage;
 };
 Jobs& jobs() {
     static Jobs only;
@@ -64,12 +67,12 @@ struct PrinterContext : Context {
             capabilities[index] = value;
     }
 
-    std::vector<std::shared_ptr<Surface>> copies(const std::vector<std::shared_ptr<Surface>>& pages) const {
+    std::vector<size_t> orderOf(size_t pages) const {
         const size_t count = size_t(std::max<int>(settings.dmCopies, 1));
-        std::vector<std::shared_ptr<Surface>> all;
-        for (size_t i = 0; i < pages.size() * count; ++i)
-            all.push_back(pages[settings.dmCollate ? i % pages.size() : i / count]);
-        return all;
+        std::vector<size_t> order;
+        for (size_t i = 0; i < pages * count; ++i)
+            order.push_back(settings.dmCollate ? i % pages : i / count);
+        return order;
     }
 
     ~PrinterContext() override { end(PrintJob::State::Aborted); }
@@ -144,7 +147,7 @@ int StartDocW(HDC handle, const DOCINFOW* document) {
     return context->job->number;
 }
 
-int StartPage(HDC handle) {
+int StartPage(HDC handle) try {
     const auto context = find(handle);
     if (!context || !context->job || !context->targets.empty() || context->fails(Failure::StartPage))
         return SP_ERROR;
@@ -155,6 +158,17 @@ int StartPage(HDC handle) {
     context->job->pages.push_back(page);
     context->targets = {{page, context->margin, Region(context->device)}};
     return 1;
+} catch (const std::bad_alloc&) {
+    return SP_ERROR;
+}
+
+static bool handOver(PrintJob& job) try {
+    const auto page = std::move(job.pages.back());
+    job.pages.pop_back();
+    ++job.pagesTaken;
+    return jobs().takePage(job, *page);
+} catch (const std::bad_alloc&) {
+    return false;
 }
 
 int EndPage(HDC handle) {
@@ -162,6 +176,8 @@ int EndPage(HDC handle) {
     if (!context || context->targets.empty() || context->fails(Failure::EndPage))
         return SP_ERROR;
     context->targets.clear();
+    if (jobs().takePage && !handOver(*context->job))
+        return SP_ERROR;
     if (context->abortProcedure && !context->abortProcedure(handle, 0)) {
         context->end(PrintJob::State::Aborted);
         return SP_APPABORT;
@@ -174,15 +190,19 @@ int EndDoc(HDC handle) {
     if (!context || !context->job || context->fails(Failure::EndDocument))
         return SP_ERROR;
     const auto job = context->job;
-    job->pages = context->copies(job->pages);
+    job->order = context->orderOf(job->pages.size() + size_t(job->pagesTaken));
+    if (const auto pages = std::exchange(job->pages, {}); !pages.empty())
+        for (const size_t number : job->order)
+            job->pages.push_back(pages[number]);
     context->end(PrintJob::State::Done);
     if (jobs().finished)
         jobs().finished(*job);
     return 1;
 }
 
-void platform::onPrintJob(std::function<void(const PrintJob&)> finished) {
+void platform::onPrintJob(std::function<void(const PrintJob&)> finished, PageTaker takePage) {
     jobs().finished = std::move(finished);
+    jobs().takePage = std::move(takePage);
 }
 
 int AbortDoc(HDC handle) {

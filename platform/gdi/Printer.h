@@ -64,10 +64,14 @@ struct PrintJob {
     std::u16string document;
     std::u16string output;                       // the file it was to go to, if any
     std::vector<std::shared_ptr<Surface>> pages; // once EndDoc has come, with all copies
+    int pagesTaken = 0;                          // by the function below, in place of being kept
+    std::vector<size_t> order; // once EndDoc has come: the number of each sheet's page, copies included
 };
 std::vector<std::shared_ptr<PrintJob>> printJobs(); // oldest first
 void forgetPrintJobs();
-// `finished` is called inside EndDoc, with the job that it ends.
-void onPrintJob(std::function<void(const PrintJob&)> finished);
+// `finished` is called inside EndDoc, with the job that it ends. With `takePage` the job keeps no page: a
+// sheet takes some 25 MB. That function gets each one inside EndPage, which fails when it returns false.
+using PageTaker = std::function<bool(const PrintJob& job, const Surface& page)>;
+void onPrintJob(std::function<void(const PrintJob&)> finished, PageTaker takePage = {});
 
 } // namespace platform

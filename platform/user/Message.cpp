@@ -139,7 +139,7 @@ BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT remove)
     const bool removes = remove & PM_REMOVE;
     serveCalls();
     if (!takeMessage(*message, filter, removes)) {
-        if (removes && filter.takesAll())
+        if (filter.takesAll())
             seat().missed();
         return FALSE;
     }

@@ -56,6 +56,8 @@ public:
     BOOL GetSuspectWordInfo(LLERange range, int reserved, LLERange& word, LLELetterArray& letters,
                             DWORD& kinds);
     int GetSuspectWordCount();
+    // Of these kinds, on a page that isn't open, with the marks that opening it would give.
+    BOOL HasSuspectWord(_LS_OBJID page, DWORD kinds) const;
     // Each can take the place of the whole word: it has the word's punctuation.
     BOOL GetSuggestions(LLERange range, CArray<LLEString>& suggestions);
 

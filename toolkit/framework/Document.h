@@ -62,6 +62,9 @@ struct IPage : IUnknown {
     // The letter at a text position, as an ICharacterObject (Character.h). Callers pass 0, -1, -1 before it.
     virtual HRESULT GetCharacter(LONG reserved1, LONG reserved2, LONG reserved3, LONG index,
                                  IUnknown** character) = 0;
+    // For painting, which must not wait for a scan to be unpacked. Not ready: the thumbnail is being made,
+    // and PSChanged tells when it is there. GetImage makes it at once.
+    virtual HRESULT PrepareThumbnail(BOOL* ready) = 0;
 };
 
 // All iterators are alike: First; while not IsDone: CurrentItem, Next.

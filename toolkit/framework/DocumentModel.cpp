@@ -369,6 +369,20 @@ void DocumentModel::setThumbnails(SIZE size, COLORREF background) {
                               {EPN_THUMBIMGBGCOLOR, LONG(background)}});
 }
 
+int DocumentModel::thumbnailSide() const {
+    return std::max({data.thumbnailSize.cx, data.thumbnailSize.cy, LONG(store::smallestThumbnail)});
+}
+
+bool DocumentModel::hasThumbnail(const store::PageRef& page) const {
+    constexpr int64_t fewPixels = 1'000'000;
+    const store::Picture& picture = *page->picture;
+    if (!onThumbnailWanted || int64_t(picture.width()) * picture.height() <= fewPixels ||
+        picture.hasThumbnail(thumbnailSide()))
+        return true;
+    onThumbnailWanted(page);
+    return false;
+}
+
 void DocumentModel::settingsChanged(LONG changeType) {
     fire(EN_DOCUMENTCDCHANGE,
          {{EPN_SENDERNAME, std::u16string(u"DORVDocument")}, {EPN_CHANGETYPE, changeType}});

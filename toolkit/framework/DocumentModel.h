@@ -44,7 +44,11 @@ public:
     // In steps to the right, as IPage::Rotate; false for an unknown code.
     bool rotate(store::Page& page, LONG code);
     void setThumbnails(SIZE size, COLORREF background);
-    void settingsChanged(LONG changeType); // CD_ of EventNames.h
+    int thumbnailSide() const; // of the pictures that views scale down to that size
+    // False while it would take long: somebody makes it then, and PSChanged tells when it is there.
+    bool hasThumbnail(const store::PageRef& page) const;
+    std::function<void(const store::PageRef& page)> onThumbnailWanted; // without it, the caller makes it
+    void settingsChanged(LONG changeType);                             // CD_ of EventNames.h
 
     bool canUndo() const { return history.canUndo(); }
     bool canRedo() const { return history.canRedo(); }

@@ -115,8 +115,7 @@ private:
             return page->picture->blackWhite();
         if (kind == IMG_PAGE)
             return page->picture;
-        const SIZE wanted = model->data.thumbnailSize;
-        return page->picture->thumbnail(std::max({wanted.cx, wanted.cy, LONG(store::smallestThumbnail)}));
+        return page->picture->thumbnail(model->thumbnailSide());
     }
 
     const std::shared_ptr<DocumentModel> model;
@@ -176,6 +175,9 @@ public:
         if (!object)
             object = new Image(model, page, kind);
         return object.CopyTo(image);
+    }
+    HRESULT PrepareThumbnail(BOOL* ready) override {
+        return gone() || !page->picture ? E_FAIL : give(ready, BOOL(model->hasThumbnail(page)));
     }
     HRESULT GetOrgImgFileName(IDSVar** file, LONG* pictureInFile) override {
         if (gone())

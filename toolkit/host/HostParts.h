@@ -2,9 +2,9 @@
 #pragma once
 
 #include "toolkit/framework/PageObjects.h"
-#include "toolkit/host/BackgroundJob.h"
 #include "toolkit/host/HostDocument.h"
 #include "toolkit/host/RunRecord.h"
+#include "toolkit/host/ThumbnailMaker.h"
 #include "toolkit/host/WorkflowHandler.h"
 
 class Application;
@@ -19,8 +19,8 @@ struct HostParts {
     const std::shared_ptr<HM::DocumentModel> model = std::make_shared<HM::DocumentModel>(root);
     const CComPtr<HM::IDocument> framework = HM::makeDocumentObject(model);
     Run run;
-    std::unique_ptr<BackgroundJob> thumbnails; // being made for a document that was opened
-    IWFProcInfo* procInfo = nullptr;           // as long as anybody holds it
+    ThumbnailMaker thumbnails{*model};
+    IWFProcInfo* procInfo = nullptr; // as long as anybody holds it
 };
 
 CComPtr<IWFHandler> makeWorkflowHandler(std::shared_ptr<HostParts> parts);

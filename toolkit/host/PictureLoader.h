@@ -10,18 +10,19 @@
 
 class PictureLoader {
 public:
-    // With `shown`, the workers make the thumbnails too: painting them would unpack each whole scan.
-    PictureLoader(std::vector<std::u16string> files, bool shown) : files(std::move(files)), shown(shown) {}
+    // The workers make thumbnails of that size, too, since they have the file at hand; 0: none.
+    PictureLoader(std::vector<std::u16string> files, int thumbnailSide)
+        : files(std::move(files)), thumbnailSide(thumbnailSide) {}
 
     size_t count() const { return files.size(); }
     const std::u16string& operator[](size_t index) const { return files[index]; }
     store::LoadedPictures next(); // waits for it
 
 private:
-    static store::LoadedPictures load(const std::u16string& file, bool shown);
+    static store::LoadedPictures load(const std::u16string& file, int thumbnailSide);
 
     const std::vector<std::u16string> files;
-    const bool shown;
+    const int thumbnailSide;
     size_t begun = 0;
     std::deque<std::future<store::LoadedPictures>> ahead; // ending them waits for their threads
 };

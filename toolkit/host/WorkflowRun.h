@@ -114,7 +114,6 @@ private:
     Outcome addOpened(HM::DocumentOpening& opening);
     Outcome failOpening(HRESULT answer);
     Outcome reportOpened(const HM::DocumentOpening& opening, size_t count);
-    void makeThumbnails() const;
     bool addPictures(const store::LoadedPictures& loaded, const std::u16string& file, DWORD startTime);
     void changePages(const std::function<void()>& change);
     void takeInto(const store::PageList& added);

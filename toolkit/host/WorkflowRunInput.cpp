@@ -87,7 +87,9 @@ WorkflowRun::Outcome WorkflowRun::loadData(IDataObject& data) {
 
 WorkflowRun::Outcome WorkflowRun::loadEach(Texts files) {
     activity().total = int(files.size());
-    return loadNext(std::make_shared<PictureLoader>(inNumberOrder(std::move(files)), pump.has_value()), 0);
+    return loadNext(
+        std::make_shared<PictureLoader>(inNumberOrder(std::move(files)), pump ? model.thumbnailSide() : 0),
+        0);
 }
 
 WorkflowRun::Outcome WorkflowRun::loadNext(std::shared_ptr<PictureLoader> loader, size_t index) {
@@ -205,23 +207,8 @@ WorkflowRun::Outcome WorkflowRun::reportOpened(const DocumentOpening& opening, s
         note(WFSEVERITY_WARNING,
              platform::format(tr(u"\"%s\" in the document is damaged and was left out."), {name}));
     if (pump)
-        makeThumbnails();
+        parts->thumbnails.prepare(model.data.pages);
     return note(WFSEVERITY_INFO, platform::format(tr(u"Pages opened: %d."), {count}));
-}
-
-// Painting them would unpack each whole scan. The run doesn't wait for them: as long as it lasts, the
-// document can't be saved.
-void WorkflowRun::makeThumbnails() const {
-    std::vector<std::weak_ptr<store::Picture>> pictures;
-    for (const store::PageRef& page : model.data.pages)
-        pictures.push_back(page->picture);
-    parts->thumbnails = std::make_unique<BackgroundJob>(
-        [pictures](const BackgroundJob::Progress& progress) {
-            for (size_t i = 0; i < pictures.size() && progress(0); ++i)
-                if (const auto picture = pictures[i].lock())
-                    picture->thumbnail(store::smallestThumbnail);
-        },
-        [] {});
 }
 
 bool WorkflowRun::addPictures(const store::LoadedPictures& loaded, const std::u16string& file,

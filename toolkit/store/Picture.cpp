@@ -170,22 +170,44 @@ std::shared_ptr<Picture> Picture::blackWhite() const {
     return ofBlackWhite;
 }
 
-std::shared_ptr<Picture> Picture::thumbnail(int longest) const {
+SIZE Picture::thumbnailSize(int longest) const {
     const int side = std::max(width(), height()), shorter = std::min(side, longest);
-    const auto reduced = [&](int length) { return std::max(1, MulDiv(length, shorter, side)); };
-    const SIZE size{reduced(width()), reduced(height())};
+    return {std::max(1, MulDiv(width(), shorter, side)), std::max(1, MulDiv(height(), shorter, side))};
+}
+
+std::shared_ptr<Picture> Picture::keptThumbnail(SIZE size) const {
     const std::lock_guard guard(lock);
-    if (ofThumbnail && ofThumbnail->width() == size.cx && ofThumbnail->height() == size.cy)
-        return ofThumbnail;
-    return ofThumbnail = orNothing([&] {
-               // Bypasses the cache: scrolling through thumbnails must not evict the page that is being
-               // viewed.
-               const bool isDerived = source.blackWhite || source.blackening;
-               Pixels whole = isDerived ? unpacked(source, 0) : cached(source, 0);
-               if (!whole && !isDerived)
-                   whole = source.packed->unpack(side / shorter).turned(source.quarters, source.upsideDown);
-               return from(whole.scaled(size), reduced(xDpi), reduced(yDpi));
-           });
+    const bool fits = ofThumbnail && ofThumbnail->width() == size.cx && ofThumbnail->height() == size.cy;
+    return fits ? ofThumbnail : nullptr;
+}
+
+bool Picture::hasThumbnail(int longest) const { return isDamaged() || keptThumbnail(thumbnailSize(longest)); }
+
+std::shared_ptr<Picture> Picture::thumbnail(int longest) const {
+    const SIZE size = thumbnailSize(longest);
+    if (const auto kept = keptThumbnail(size))
+        return kept;
+    // One after the other, or a stack of large colour scans would fill the memory.
+    constexpr int64_t large = 40'000'000;
+    static std::mutex largeOnes;
+    std::unique_lock onlyLarge(largeOnes, std::defer_lock);
+    if (int64_t(width()) * height() > large)
+        onlyLarge.lock();
+    const std::lock_guard once(thumbnailBeingMade);
+    if (const auto kept = keptThumbnail(size))
+        return kept;
+    const int side = std::max(width(), height()), shorter = std::max(size.cx, size.cy);
+    const auto reduced = [&](int dpi) { return std::max(1, MulDiv(dpi, shorter, side)); };
+    const auto made = orNothing([&] {
+        // Bypasses the cache: scrolling through thumbnails must not evict the page that is being viewed.
+        const bool isDerived = source.blackWhite || source.blackening;
+        Pixels whole = isDerived ? unpacked(source, 0) : cached(source, 0);
+        if (!whole && !isDerived)
+            whole = source.packed->unpack(side / shorter).turned(source.quarters, source.upsideDown);
+        return from(whole.scaled(size), reduced(xDpi), reduced(yDpi));
+    });
+    const std::lock_guard guard(lock);
+    return ofThumbnail = made;
 }
 
 std::shared_ptr<Picture> Picture::turned(int quarters, bool upsideDown) const {

@@ -75,6 +75,7 @@ public:
     std::shared_ptr<Picture> blackWhite() const; // never null
     // At most `longest` pixels a side, never larger than the picture.
     std::shared_ptr<Picture> thumbnail(int longest) const;
+    bool hasThumbnail(int longest) const; // or never will, since the picture is damaged; waits for nobody
     // Quarter turns to the right, then upside down. Never null; `drawnFrom` is not copied.
     std::shared_ptr<Picture> turned(int quarters, bool upsideDown) const;
     std::shared_ptr<Picture> withResolution(int newXDpi, int newYDpi) const; // the same pixels
@@ -101,8 +102,12 @@ private:
     RECT beforeTurning(RECT area) const;              // in pixels
     std::shared_ptr<const FileBytes> ownFile() const; // null when toBytes has to pack the pixels anew
 
+    SIZE thumbnailSize(int longest) const;
+    std::shared_ptr<Picture> keptThumbnail(SIZE size) const; // null when there is none of that size
+
     const Source source;
-    mutable std::mutex lock; // of the members below
+    mutable std::mutex thumbnailBeingMade;
+    mutable std::mutex lock; // of the members below; held only for a moment
     mutable std::shared_ptr<Picture> ofBlackWhite, ofThumbnail;
     mutable std::shared_ptr<const StoredCopy> stored;
     HPAGE ownToken = nullptr;

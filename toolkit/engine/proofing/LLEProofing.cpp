@@ -115,6 +115,11 @@ BOOL LLEProofing::GetSuspectWordInfo(LLERange range, int reserved, LLERange& wor
 
 int LLEProofing::GetSuspectWordCount() { return state->suspectCount(); }
 
+BOOL LLEProofing::HasSuspectWord(_LS_OBJID id, DWORD kinds) const {
+    const store::PageRef page = store::findPage(id);
+    return page && page->text && state->wouldFind(*page->text, kinds);
+}
+
 BOOL LLEProofing::GetSuggestions(LLERange range, CArray<LLEString>& suggestions) {
     suggestions.RemoveAll();
     const auto word = wordOfOpenPage(state->session, range);

@@ -63,6 +63,17 @@ std::optional<PageWord> Proofreader::nextSuspect() {
     return wordAt(tree, found->start);
 }
 
+bool Proofreader::wouldFind(const store::PageText& closedPage, DWORD kinds) const {
+    const PageTree tree(closedPage);
+    return std::ranges::any_of(wordsOf(tree), [&](const PageWord& word) {
+        const NewFlags flags = renewed(word, marksUnknownWords());
+        std::vector<LLELetter> letters(word.letters.begin(), word.letters.end());
+        for (LLELetter& letter : letters)
+            letter.flags = (letter.flags & ~flags.clear) | flags.set;
+        return (suspectKinds(letters) & kinds) != 0;
+    });
+}
+
 // ---- marks ----
 
 // Follows the store first, so that the indexes still hold in the edit that comes next.

@@ -27,6 +27,7 @@ public:
     int suspectCount();
     std::optional<PageWord> firstSuspect();
     std::optional<PageWord> nextSuspect();
+    bool wouldFind(const store::PageText& closedPage, DWORD kinds) const; // once it is opened
 
     // ---- marks (Proofreader.cpp). The first two return whether marks changed ----
     bool update(bool full);
