@@ -49,6 +49,10 @@ HRESULT CTec::Int_Attach(IUnknown* Document) {
         TRACE_MESSAGE(Error, "Tec.Int_Attach: IHollowmere object object is empty!");
         return trace.LogReturn(E_INVALIDARG);
     }
+    if (m_pView && !m_pView->CanLeaveDocumentFile()) {
+        TRACE_MESSAGE(Error, "Tec.Int_Attach: the changes of the open document file can't be written!");
+        return trace.LogReturn(E_ACCESSDENIED);
+    }
     Int_Detach();
     TakeRoot(m_document, trial.GetDocument() ? static_cast<IUnknown*>(trial.GetDocument()) : trial.GetRoot());
     AttachView();

@@ -96,7 +96,8 @@ public:
     };
     BOOL DoOpen(LONG nPage);
     void DoClose(UINT nFlags);
-    void EndMarksForProof(); // switches off the marks that proofreading has switched on for one page
+    bool CanLeaveDocumentFile(); // that the editor has opened by itself
+    void EndMarksForProof();     // switches off the marks that proofreading has switched on for one page
     using CHLEView::Open;
     using CHLEView::OpenPage;
     BOOL Open(HM::IP<HM::IDocument> pIDocument);
@@ -338,7 +339,8 @@ private:
     afx_msg void OnUpdateFileOpen(CCmdUI* pCmdUI);
     afx_msg void OnUpdateOpenFile(CCmdUI* pCmdUI);
     CString AskForDocumentFile(BOOL bOpen);
-    bool SaveDocumentFile(CString strPath);
+    bool SaveDocumentFile(CString strPath, bool bChosen);
+    bool WriteDocumentFile(const CString& strPath, bool bChosen);
     void ReleaseDocumentFile(); // writes its changes back, elsewhere if need be
 
     // ---- EditorViewPicture.cpp ----

@@ -36,34 +36,50 @@ void CEditorView::OnFileOpen() {
     PostUpdateCmdUI();
 }
 
-bool CEditorView::SaveDocumentFile(CString strPath) {
+// `bChosen`: the person has chosen the path, and agreed to replace what stands there.
+bool CEditorView::SaveDocumentFile(CString strPath, bool bChosen) {
     if (!CDocumentFile::IsPathAllowed(strPath)) {
         ShowEditorMessage(IDS_DOCFILE_BADNAME, MB_ICONERROR);
         return false;
     }
-    if (!m_document.Save(strPath)) {
+    if (!WriteDocumentFile(strPath, bChosen)) {
         ShowEditorMessage(IDS_DOCFILE_NOTSAVED, MB_ICONERROR, strPath);
         return false;
     }
+    return true;
+}
+
+bool CEditorView::WriteDocumentFile(const CString& strPath, bool bChosen) {
+    CArray<LLEString> lost;
+    if (!m_document.Save(strPath, bChosen, &lost))
+        return false;
     m_pDocFile->m_strPath = strPath;
     m_pDocFile->m_bModified = false;
+    for (INT_PTR i = 0; i < lost.GetSize(); ++i)
+        ShowEditorMessage(IDS_DOCFILE_PARTLOST, MB_ICONEXCLAMATION, lost[i]);
     return true;
+}
+
+// Writes the changes back. False when that fails and the host lets nobody be asked where else they may go.
+bool CEditorView::CanLeaveDocumentFile() {
+    return !m_pDocFile || !m_pDocFile->m_bModified || WriteDocumentFile(m_pDocFile->m_strPath, false) ||
+           ShowModal([] { return IDOK; }) == IDOK;
 }
 
 void CEditorView::OnFileSave() {
     if (m_pDocFile)
-        SaveDocumentFile(m_pDocFile->m_strPath);
+        SaveDocumentFile(m_pDocFile->m_strPath, false);
 }
 
 void CEditorView::OnFileSaveAs() {
     if (const CString strPath = m_pDocFile ? AskForDocumentFile(FALSE) : CString();
         m_pDocFile && !strPath.IsEmpty())
-        SaveDocumentFile(strPath);
+        SaveDocumentFile(strPath, true);
 }
 
 // A file that can't be written stays open, so that it can be saved elsewhere.
 void CEditorView::OnFileClose() {
-    if (m_pDocFile && (!m_pDocFile->m_bModified || SaveDocumentFile(m_pDocFile->m_strPath)))
+    if (m_pDocFile && (!m_pDocFile->m_bModified || SaveDocumentFile(m_pDocFile->m_strPath, false)))
         ReleaseDocumentFile();
     PostUpdateCmdUI();
 }
@@ -72,11 +88,11 @@ void CEditorView::ReleaseDocumentFile() {
     if (!m_pDocFile)
         return;
     const CScopedValue releasing(m_bReleasingDocFile, TRUE);
-    bool bKept = !m_pDocFile->m_bModified || m_document.Save(m_pDocFile->m_strPath);
+    bool bKept = !m_pDocFile->m_bModified || WriteDocumentFile(m_pDocFile->m_strPath, false);
     while (!bKept && m_hWnd &&
            ShowEditorMessage(IDS_DOCFILE_SAVEOTHER, MB_YESNO | MB_ICONERROR, m_pDocFile->m_strPath) == IDYES)
         if (const CString strPath = AskForDocumentFile(FALSE); !strPath.IsEmpty())
-            bKept = SaveDocumentFile(strPath);
+            bKept = SaveDocumentFile(strPath, true);
     if (!bKept)
         TRACE_MESSAGE(Error,
                       "EditorView.ReleaseDocumentFile: the changes are given up: ", m_pDocFile->m_strPath);

@@ -82,12 +82,14 @@ void removeLeftovers(const std::string& target) {
 }
 
 // While one replacement is put in place, others of the same file wait, and then find it changed. A program
-// that keeps a lock for its own reasons must not stop them for good.
+// that keeps a lock for its own reasons must not stop them for good. Network drives give this lock only for a
+// file that is open for writing, and some give none.
 class PlaceLock {
 public:
     explicit PlaceLock(const std::string& path)
-        : file(open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC)) {
-        for (int attempt = 0; file >= 0 && flock(file, LOCK_EX | LOCK_NB) != 0 && attempt < 100; ++attempt)
+        : file(open(path.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC)) {
+        const auto isTaken = [&] { return flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; };
+        for (int attempt = 0; file >= 0 && isTaken() && attempt < 100; ++attempt)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     ~PlaceLock() {
@@ -100,6 +102,15 @@ public:
 private:
     const int file;
 };
+
+// Until then a power cut may bring the former file back. The new one is written all the same.
+void syncFolderOf(const std::string& path) {
+    const int folder = open(fs::path(path).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder >= 0) {
+        fsync(folder);
+        close(folder);
+    }
+}
 
 } // namespace
 
@@ -302,6 +313,7 @@ FileStamp FileReplacement::finish() {
         return {};
     }
     fresh.clear();
+    syncFolderOf(target);
     return stampFrom(status);
 }
 

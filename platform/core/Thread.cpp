@@ -337,14 +337,21 @@ HANDLE CreateThread(void*, size_t, LPTHREAD_START_ROUTINE start, void* argument,
     const auto thread = enrol(); // at once, or the clock could advance before the thread runs
     if (id)
         *id = thread->id;
-    std::thread([started, thread, start, argument] {
-        become(thread);
-        const DWORD code = start(argument);
-        ender.last = [started, code] {
-            started->code = code;
-            started->ended = true;
-        };
-    }).detach();
+    try {
+        std::thread([started, thread, start, argument] {
+            become(thread);
+            const DWORD code = start(argument);
+            ender.last = [started, code] {
+                started->code = code;
+                started->ended = true;
+            };
+        }).detach();
+    } catch (const std::system_error&) {
+        const Change change;
+        thread->ended = true;
+        std::erase(threads().all, thread);
+        return nullptr;
+    }
     return addWaitable(started);
 }
 

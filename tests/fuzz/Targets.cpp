@@ -82,7 +82,7 @@ bool paste(LLE_COMMAND command, const Input& input) {
         return false;
     draw(page);
     for (const auto format : {engine::ExportFormat::Csv, engine::ExportFormat::RichText})
-        engine::writeExport(page.stored.pages, format, 0);
+        engine::writeExport(page.stored.pages, format, 0, [](std::string_view) { return true; });
     const Input stored = inputOf(engine::writePageStream(*page.stored.at(0)->text));
     require(stored.empty() || engine::readPageStream(samples::bytesOf(stored)),
             "a pasted text can be stored");

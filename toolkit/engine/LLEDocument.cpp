@@ -120,9 +120,16 @@ BOOL LLEDocument::Open(_LS_OBJID document) {
     return TRUE;
 }
 
-BOOL LLEDocument::Save(LPCWSTR path) {
+BOOL LLEDocument::Save(LPCWSTR path, BOOL replace, CArray<LLEString>* lost) {
     store::Document* const document = state->document();
-    return document && document->workingFile.empty() && engine::rewriteDocumentFile(*document, path);
+    if (!document || !document->workingFile.empty())
+        return FALSE;
+    const auto damaged = engine::rewriteDocumentFile(
+        *document, path, replace ? engine::Replaces::Any : engine::Replaces::OwnFile);
+    if (lost && damaged)
+        for (const std::u16string& name : *damaged)
+            lost->Add(CString(name));
+    return damaged.has_value();
 }
 
 BOOL LLEDocument::Close() {

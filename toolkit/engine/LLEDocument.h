@@ -74,7 +74,9 @@ public:
     BOOL Open(_LS_OBJID document);
     // Only a document that was opened by its path, which `path` then becomes. A failure leaves the file
     // whole.
-    BOOL Save(LPCWSTR path);
+    // Without `replace`, fails when another program has changed the document's own file. `lost` receives the
+    // names of embedded files that are damaged and were left out.
+    BOOL Save(LPCWSTR path, BOOL replace = FALSE, CArray<LLEString>* lost = nullptr);
     BOOL Close();
     BOOL Destroy();
     BOOL OpenPage(int index);

@@ -1,5 +1,6 @@
 #include "toolkit/framework/DocumentFiles.h"
 
+#include "platform/com/Unknown.h"
 #include "platform/core/FileParts.h"
 #include "toolkit/framework/EventNames.h"
 #include "toolkit/framework/ExportFormats.h"
@@ -30,6 +31,7 @@ HRESULT writeUnsavedPages(store::Document& document) {
 
 // After the events of closing, whose handlers still ask for the working file's name.
 void forgetFiles(store::Document& document, bool keepWorkingFile) {
+    ++document.closings;
     engine::StoredSettings::dropEmbedded(document);
     if (keepWorkingFile)
         document.workingFile.clear();
@@ -40,6 +42,12 @@ void forgetFiles(store::Document& document, bool keepWorkingFile) {
     document.zoneTemplate = {};
     document.styles = store::StyleSheet::standard();
     malloc_trim(0); // thousands of pages have gone, and other programs may need their memory
+}
+
+// An empty working file holds none yet.
+platform::FileStamp embeddedFilesOf(const store::Document& document) {
+    const platform::FileStamp stamp = platform::stampOf(document.workingFile);
+    return stamp.size > 0 ? stamp : platform::FileStamp();
 }
 
 bool hasSameContents(const store::PageRef& page, const store::PageRef& other) {
@@ -55,27 +63,32 @@ DocumentSaving::DocumentSaving(DocumentModel& model, std::u16string file,
     : path(std::move(file)), expected(expected ? expected : engine::expectedStamp(model.data, path)) {
     const auto kept = model.shared_from_this();
     model.fire(EN_BEGINSAVE);
+    closings = model.data.closings;
+    embedded = embeddedFilesOf(model.data);
     snapshot = engine::snapshotOf(model.data);
     result = snapshot ? E_PENDING : lastFailure();
 }
 
 void DocumentSaving::write() {
-    if (!snapshot)
-        return;
-    stamp = engine::writeDocumentFile(*snapshot, path, PS_SAVED, expected);
-    result = stamp ? S_OK : lastFailure();
+    if (snapshot)
+        result = platform::answer([&] {
+            stamp = engine::writeDocumentFile(*snapshot, path, PS_SAVED, expected);
+            return stamp ? S_OK : lastFailure();
+        });
 }
 
 HRESULT DocumentSaving::finish(DocumentModel& model) {
     const auto kept = model.shared_from_this();
-    if (SUCCEEDED(result)) {
+    if (SUCCEEDED(result) && model.data.closings == closings) {
         store::Document& document = model.data;
         const store::Document& written = *snapshot->document;
         document.file = path;
         document.stamp = stamp;
         document.title = platform::splitPath(path).name;
         document.modified = !std::ranges::equal(document.pages, written.pages, hasSameContents) ||
-                            document.styles != written.styles;
+                            document.styles != written.styles ||
+                            document.zoneTemplate != written.zoneTemplate ||
+                            embeddedFilesOf(document) != embedded;
         for (int index = 0; index < written.count(); ++index)
             if (const store::PageRef page = document.at(index);
                 page && hasSameContents(page, written.at(index)))
@@ -87,14 +100,18 @@ HRESULT DocumentSaving::finish(DocumentModel& model) {
 }
 
 void DocumentOpening::read() {
-    LLE_ERROR error{};
-    loaded = engine::loadDocumentFile(path, error);
-    if (!loaded && error != LLE_ERROR_DAMAGED)
-        failure = lastFailure();
-    if (loaded)
-        for (const store::PageRef& page : loaded->document->pages)
-            if (page->picture)
-                pictures.emplace_back(page, page->picture);
+    const HRESULT result = platform::answer([&] {
+        LLE_ERROR error{};
+        loaded = engine::loadDocumentFile(path, error);
+        return loaded ? S_OK : error == LLE_ERROR_DAMAGED ? HM_E_DAMAGED : lastFailure();
+    });
+    if (FAILED(result)) {
+        failure = result;
+        return;
+    }
+    for (const store::PageRef& page : loaded->document->pages)
+        if (page->picture)
+            pictures.emplace_back(page, page->picture);
 }
 
 HRESULT DocumentOpening::finish(DocumentModel& model) {
@@ -187,25 +204,33 @@ TextExport::TextExport(const store::PageList& pages, std::u16string path, std::u
     }
 }
 
-std::pair<platform::FileStamp, HRESULT>
-TextExport::writeTo(const std::u16string& path, const std::optional<platform::FileStamp>& expected,
-                    const std::function<bool(int percent)>& progress) const {
+TextExport::Result TextExport::writeTo(const std::u16string& path,
+                                       const std::optional<platform::FileStamp>& expected,
+                                       const std::function<bool(int percent)>& progress) const {
     const ExportFormat* const format = findExportFormat(converter);
     if (!format || path.empty())
         return {{}, E_INVALIDARG};
     if (copies.empty())
         return {{}, S_FALSE};
-    size_t begun = 0;
-    bool goesOn = true;
-    const std::string bytes = engine::writeExport(copies, format->writer, rejection, [&] {
-        return goesOn = progress(int(100 * begun++ / copies.size()));
+    Result result;
+    result.answer = platform::answer([&] {
+        platform::FileReplacement file(path, expected);
+        if (!file)
+            return lastFailure();
+        size_t begun = 0;
+        bool goesOn = true;
+        const engine::ExportResult written = engine::writeExport(
+            copies, format->writer, rejection,
+            [&](std::string_view part) { return file.write(std::as_bytes(std::span(part))); },
+            [&] { return goesOn = progress(int(100 * begun++ / copies.size())); });
+        if (!goesOn)
+            return E_ABORT;
+        result.missingLetters = written.missingLetters;
+        if (written.isComplete)
+            result.stamp = file.finish();
+        return result.stamp ? S_OK : lastFailure();
     });
-    if (!goesOn)
-        return {{}, E_ABORT};
-    platform::FileReplacement file(path, expected);
-    const platform::FileStamp stamp =
-        file && file.write(std::as_bytes(std::span(bytes))) ? file.finish() : platform::FileStamp();
-    return {stamp, stamp ? S_OK : lastFailure()};
+    return result;
 }
 
 } // namespace HM

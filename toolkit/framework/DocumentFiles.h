@@ -27,7 +27,7 @@ public:
     void write();
     // After success fires PSChanged for the pages that become saved, and EN_SAVEKWY_FILENAME; EndSave in any
     // case. After a failure the previous file is whole. The document stays modified then, and also when it
-    // has changed since the snapshot.
+    // has changed since the snapshot. One that was closed meanwhile has nothing to do with the file any more.
     HRESULT finish(DocumentModel& model);
     const platform::FileStamp& written() const { return stamp; }
 
@@ -35,6 +35,8 @@ private:
     const std::u16string path;
     std::optional<platform::FileStamp> expected;
     std::optional<engine::DocumentFile> snapshot;
+    int closings;                 // of the document, before the snapshot
+    platform::FileStamp embedded; // of its working file, likewise
     platform::FileStamp stamp;
     HRESULT result = E_FAIL;
 };
@@ -77,12 +79,16 @@ public:
     // No file is written, or replaced, when no page has text (S_FALSE), for an unknown converter
     // (E_INVALIDARG), or when `progress` returns false (E_ABORT).
     HRESULT write(const std::function<bool(int percent)>& progress = [](int percent) { return true; }) const {
-        return writeTo(path, {}, progress).second;
+        return writeTo(path, {}, progress).answer;
     }
     // HM_E_CHANGED when another file than the `expected` one stands there.
-    std::pair<platform::FileStamp, HRESULT> writeTo(const std::u16string& file,
-                                                    const std::optional<platform::FileStamp>& expected,
-                                                    const std::function<bool(int percent)>& progress) const;
+    struct Result {
+        platform::FileStamp stamp;
+        HRESULT answer = E_FAIL;
+        int missingLetters = 0; // that the format lacks, so that "?" stands there
+    };
+    Result writeTo(const std::u16string& file, const std::optional<platform::FileStamp>& expected,
+                   const std::function<bool(int percent)>& progress) const;
 
 private:
     const std::u16string path, converter;

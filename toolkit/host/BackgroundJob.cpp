@@ -1,5 +1,6 @@
 #include "toolkit/host/BackgroundJob.h"
 
+#include "platform/com/Unknown.h"
 #include "platform/core/Thread.h"
 
 #include <utility>
@@ -7,10 +8,14 @@
 BackgroundJob::BackgroundJob(Work work, std::function<void()> wake, bool cancelled)
     : work(std::move(work)), wake(std::move(wake)), cancelled(cancelled) {
     thread = CreateThread(nullptr, 0, run, this, 0, nullptr);
+    if (!thread)
+        run(this);
 }
 
 BackgroundJob::~BackgroundJob() {
     cancel();
+    if (!thread)
+        return;
     WaitForSingleObject(thread, INFINITE);
     CloseHandle(thread);
 }
@@ -18,7 +23,7 @@ BackgroundJob::~BackgroundJob() {
 DWORD BackgroundJob::run(void* object) {
     BackgroundJob& job = *static_cast<BackgroundJob*>(object);
     int latest = -1;
-    job.work([&](int percent) {
+    const auto progress = [&](int percent) {
         if (std::exchange(latest, percent) != percent) {
             {
                 platform::Change change;
@@ -27,7 +32,8 @@ DWORD BackgroundJob::run(void* object) {
             job.wake();
         }
         return !job.cancelled;
-    });
+    };
+    job.result = platform::answer([&] { return job.work(progress), S_OK; });
     {
         platform::Change change;
         job.done = true;

@@ -20,6 +20,7 @@ public:
     BackgroundJob& operator=(const BackgroundJob&) = delete;
 
     bool isDone() const { return done; }
+    HRESULT failure() const { return result; } // once it is done: what the work has thrown, or S_OK
     void waitAtMost(DWORD milliseconds) const;
     void cancel() { cancelled = true; }
     std::vector<int> takePercents(); // those reported since the last call
@@ -31,5 +32,6 @@ private:
     const std::function<void()> wake;
     std::vector<int> percents; // touched under a platform::Change
     std::atomic<bool> done = false, cancelled = false;
+    HRESULT result = S_OK;
     HANDLE thread = nullptr;
 };

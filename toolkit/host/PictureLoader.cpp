@@ -1,12 +1,15 @@
 #include "toolkit/host/PictureLoader.h"
 
+#include "toolkit/support/InParallel.h"
+
 #include <algorithm>
 #include <thread>
 
 store::LoadedPictures PictureLoader::next() {
     const size_t most = std::clamp(std::thread::hardware_concurrency(), 1u, 8u);
     while (begun < files.size() && ahead.size() < most)
-        ahead.push_back(std::async(std::launch::async, load, files[begun++], thumbnailSide));
+        ahead.push_back(
+            toolkit::inParallel([file = files[begun++], side = thumbnailSide] { return load(file, side); }));
     store::LoadedPictures loaded = ahead.front().get();
     ahead.pop_front();
     return loaded;

@@ -253,11 +253,12 @@ HWND WorkflowRun::dialogOwner() const { return applicationWindow(model.root); }
 WorkflowRun::Outcome WorkflowRun::inBackground(Job purpose, BackgroundJob::Work work,
                                                std::function<Outcome()> then) {
     if (!pump) {
-        work([&](int percent) {
+        const auto progress = [&](int percent) {
             setProgress(purpose, percent);
             return goesOn();
-        });
-        return endJob(purpose, then);
+        };
+        const HRESULT failure = platform::answer([&] { return work(progress), S_OK; });
+        return endJob(purpose, failure, then);
     }
     job = std::make_unique<BackgroundJob>(std::move(work), pump->requestFromAnyThread(), !goesOn());
     job->waitAtMost(purpose == Job::Writing ? quickWriting : quickWork);
@@ -273,13 +274,17 @@ WorkflowRun::Outcome WorkflowRun::awaitJob(Job purpose, std::function<Outcome()>
         resume = [=, this] { return awaitJob(purpose, then); };
         return Outcome::Waits;
     }
+    const HRESULT failure = job->failure();
     job.reset();
-    return endJob(purpose, then);
+    return endJob(purpose, failure, then);
 }
 
-WorkflowRun::Outcome WorkflowRun::endJob(Job purpose, const std::function<Outcome()>& then) {
+// What must follow finds the failure in its own results.
+WorkflowRun::Outcome WorkflowRun::endJob(Job purpose, HRESULT failure, const std::function<Outcome()>& then) {
     const bool mustFollow = purpose == Job::Writing || purpose == Job::Scanning;
-    return isAlive() && (!stopping || mustFollow) ? then() : Outcome::Done;
+    if (!isAlive() || (stopping && !mustFollow))
+        return Outcome::Done;
+    return FAILED(failure) && !mustFollow ? fail(failure, reasonOf(failure)) : then();
 }
 
 void WorkflowRun::setProgress(Job purpose, int percent) {

@@ -81,7 +81,7 @@ private:
     enum class Job { Plain, Recognition, Writing, Scanning };
     Outcome inBackground(Job purpose, BackgroundJob::Work work, std::function<Outcome()> then);
     Outcome awaitJob(Job purpose, std::function<Outcome()> then);
-    Outcome endJob(Job purpose, const std::function<Outcome()>& then);
+    Outcome endJob(Job purpose, HRESULT failure, const std::function<Outcome()>& then);
     void setProgress(Job purpose, int percent);
     Outcome continueWith(std::function<Outcome()> next);
     Outcome cancel();

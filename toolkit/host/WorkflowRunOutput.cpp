@@ -53,8 +53,7 @@ WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef& noPage) {
     ExportedPages exported;
     for (const auto& page : pages)
         exported.emplace_back(page, page->text);
-    const auto written =
-        std::make_shared<std::pair<platform::FileStamp, HRESULT>>(platform::FileStamp(), E_FAIL);
+    const auto written = std::make_shared<TextExport::Result>();
     // Under any other extension the desktop might take the text for a program.
     const bool launches =
         activity().flag(SP_LAUNCH) && hasExtension(path, findExportFormat(converter)->extension);
@@ -63,13 +62,17 @@ WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef& noPage) {
         [=, text = TextExport(pages, path, converter)](const auto& progress) {
             do
                 *written = text.writeTo(output->path, output->expected, progress);
-            while (written->second == HM_E_CHANGED && output->takeNextName());
+            while (written->answer == HM_E_CHANGED && output->takeNextName());
         },
         [=, this] {
-            const Outcome outcome = endExport(exported, written->second);
-            if (written->second == S_OK)
-                rememberOutput(*output, written->first);
-            if (written->second == S_OK && launches)
+            const Outcome outcome = endExport(exported, written->answer);
+            if (written->answer == S_OK)
+                rememberOutput(*output, written->stamp);
+            if (written->answer == S_OK && written->missingLetters > 0)
+                note(WFSEVERITY_WARNING,
+                     platform::format(tr(u"Letters that this format lacks: %d. They were written as \"?\"."),
+                                      {written->missingLetters}));
+            if (written->answer == S_OK && launches)
                 ShellExecuteW(dialogOwner(), u"open", output->path.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
             return outcome;
         });

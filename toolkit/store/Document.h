@@ -75,6 +75,7 @@ struct Document {
     COLORREF thumbnailColour = RGB(255, 255, 255);
     bool isRedacted = false; // since it was opened: the training data in its file is not kept
     LONG lastPageId = 0;
+    int closings = 0; // also by opening another file: what is at work on its contents must know
     std::array<int64_t, statisticsSize> totals{}; // of the pages' statistics
     struct ZoneTemplate {
         std::u16string name; // of an embedded one, or the path of a file; empty: none

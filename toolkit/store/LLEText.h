@@ -21,6 +21,7 @@ inline constexpr DWORD LETTER_REDACTED = 0x100, LETTER_TRAINED = 0x10000;
 inline constexpr DWORD LETTER_MARKS = LETTER_HIGHLIGHT | LETTER_STRIKEOUT | LETTER_REDACTIONMARK;
 
 inline constexpr char16_t LLE_REJECTED = 0xFFFD, LLE_REDACTED = 0x2588, LLE_SOFT_HYPHEN = 0xAD;
+inline constexpr char16_t LLE_BOX = u'☐', LLE_TICKEDBOX = u'☒'; // of a form
 inline constexpr BYTE LLE_ORIGIN_TRAINING = 0x40;
 inline constexpr int LLE_DOUBT_MOST = 127;
 

@@ -124,19 +124,40 @@ Pixels decode(Bytes file, const PictureHeader& header, size_t directory, int red
 
 PackedPixels::~PackedPixels() { pictureCache().forget(this); }
 
-std::shared_ptr<const PackedPixels> PackedPixels::pack(const Pixels& pixels, SIZE dpi) {
+// `write` is one of Leptonica's functions that write a picture into memory.
+template <class Write>
+static std::shared_ptr<const PackedPixels> packed(const Pixels& pixels, SIZE dpi, Format format,
+                                                  Write write) {
     const LentPix pix(pixels);
-    pixSetZlibCompression(pix, 1); // several times as fast as the usual level, and hardly larger
     uint8_t* bytes = nullptr;
     size_t size = 0;
-    const bool written = pixWriteMemPng(&bytes, &size, pix, 0) == 0;
+    const bool written = write(&bytes, &size, pix) == 0;
     const std::unique_ptr<void, void (*)(void*)> owner(bytes, lept_free);
     if (!written)
         return nullptr;
     const auto* const start = reinterpret_cast<const std::byte*>(bytes);
     return std::make_shared<PackedPixels>(
         FileBytes::copyOf({start, size}),
-        PictureHeader{Format::Png, {pixels.width(), pixels.height()}, pixels.depth(), dpi}, false);
+        PictureHeader{format, {pixels.width(), pixels.height()}, pixels.depth(), dpi}, false);
+}
+
+std::shared_ptr<const PackedPixels> PackedPixels::pack(const Pixels& pixels, SIZE dpi) {
+    return packed(pixels, dpi, Format::Png, [](uint8_t** bytes, size_t* size, Pix* pix) {
+        pixSetZlibCompression(pix, 1); // several times as fast as the usual level, and hardly larger
+        return pixWriteMemPng(bytes, size, pix, 0);
+    });
+}
+
+std::shared_ptr<const PackedPixels> PackedPixels::packForOthers(const Pixels& pixels, SIZE dpi) {
+    constexpr size_t share = 4; // print and drawings shrink to less than a quarter without any loss
+    constexpr int quality = 88;
+    auto lossless = pack(pixels, dpi);
+    if (!lossless || pixels.depth() == 1 || lossless->file()->size() * share < pixels.bytes())
+        return lossless;
+    const auto photograph = packed(pixels, dpi, Format::Jpeg, [](uint8_t** bytes, size_t* size, Pix* pix) {
+        return pixWriteMemJpeg(bytes, size, pix, quality, 0);
+    });
+    return photograph ? photograph : lossless;
 }
 
 PackedPixels::File PackedPixels::file() const {

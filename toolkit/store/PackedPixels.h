@@ -21,6 +21,8 @@ struct PackedPixels {
     ~PackedPixels();
     // Lossless; null on failure.
     static std::shared_ptr<const PackedPixels> pack(const Pixels& pixels, SIZE dpi = {0, 0});
+    // For files of other programs: a photograph as JPEG, which takes a tenth, everything else as above.
+    static std::shared_ptr<const PackedPixels> packForOthers(const Pixels& pixels, SIZE dpi);
 
     // In the header's depth and size. Formats that can do so cheaply divide the size by up to `reduction`.
     Pixels unpack(int reduction = 1) const;

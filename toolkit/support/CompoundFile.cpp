@@ -1,6 +1,7 @@
 #include "toolkit/support/CompoundFile.h"
 
 #include "platform/core/Bytes.h"
+#include "toolkit/support/InParallel.h"
 
 #include <filesystem>
 #include <future>
@@ -153,9 +154,9 @@ platform::FileStamp CompoundWriter::save(const std::u16string& file,
         const auto contents = stream.contents();
         // For a picture this takes as long as writing it.
         constexpr size_t large = 1 << 16;
+        const auto sumUp = [&] { return platform::checksum(*contents); };
         std::future<uint64_t> sum =
-            std::async(contents->size() < large ? std::launch::deferred : std::launch::async,
-                       [&] { return platform::checksum(*contents); });
+            contents->size() < large ? std::async(std::launch::deferred, sumUp) : inParallel(sumUp);
         if (!output.write(*contents))
             return {};
         list(name, contents->size(), sum.get());

@@ -277,6 +277,21 @@ private:
     std::vector<PictureFacts> facts;
 };
 
+// Returns the names of those that are damaged and were left out.
+std::vector<std::u16string> copyEmbedded(const toolkit::CompoundReader& file, toolkit::CompoundWriter& copy,
+                                         StoredSettings& settings) {
+    std::vector<std::u16string> damaged;
+    for (const std::u16string& name : file.names(embeddedStorage)) {
+        if (copy.copy(file, name))
+            continue;
+        damaged.push_back(name.substr(name.rfind(toolkit::streamSeparator) + 1));
+        for (auto* used : {&settings.trainingFile, &settings.userDictionary})
+            if (*used == toolkit::streamSeparator + name)
+                used->clear();
+    }
+    return damaged;
+}
+
 DocumentFile readDocument(const std::u16string& path, std::shared_ptr<const toolkit::CompoundReader> file) {
     DocumentData data = readData(*file);
     checkInput(size_t(data.pageCount) <= file->names(u"Document|Page").size()); // or it would never end
@@ -297,14 +312,7 @@ DocumentFile readDocument(const std::u16string& path, std::shared_ptr<const tool
         if (!complete)
             loaded.damagedPages.push_back(page);
     }
-    for (const std::u16string& name : file->names(embeddedStorage)) {
-        if (loaded.embedded.copy(*file, name))
-            continue;
-        loaded.damagedFiles.push_back(name.substr(name.rfind(toolkit::streamSeparator) + 1));
-        for (auto* used : {&loaded.settings.trainingFile, &loaded.settings.userDictionary})
-            if (*used == toolkit::streamSeparator + name)
-                used->clear();
-    }
+    loaded.damagedFiles = copyEmbedded(*file, loaded.embedded, loaded.settings);
     return loaded;
 }
 
@@ -416,24 +424,26 @@ std::optional<platform::FileStamp> expectedStamp(const Document& document, const
     return isOwn ? std::optional(document.stamp) : std::nullopt;
 }
 
-bool rewriteDocumentFile(Document& document, const std::u16string& file) try {
+std::optional<std::vector<std::u16string>> rewriteDocumentFile(Document& document, const std::u16string& file,
+                                                               Replaces replaces) try {
     // A file that has vanished must not keep the text from being saved.
     const toolkit::CompoundReader former(document.file);
     toolkit::CompoundWriter writer;
-    writer.copy(former, embeddedStorage);
     StoredSettings settings = former ? readData(former).settings : StoredSettings::of(document);
+    const std::vector<std::u16string> damaged = copyEmbedded(former, writer, settings);
     if (document.isRedacted)
         dropTraining(writer, settings);
     const platform::FileStamp stamp =
-        write(writer, document, settings, HM::PS_SAVED, file, expectedStamp(document, file));
+        write(writer, document, settings, HM::PS_SAVED, file,
+              replaces == Replaces::Any ? std::nullopt : expectedStamp(document, file));
     if (!stamp)
-        return false;
+        return std::nullopt;
     document.file = file;
     document.stamp = stamp;
-    return true;
+    return damaged;
 } catch (const Damaged&) {
     SetLastError(ERROR_INVALID_DATA);
-    return false;
+    return std::nullopt;
 }
 
 } // namespace engine

@@ -67,7 +67,11 @@ platform::FileStamp writeDocumentFile(const store::Document& document, const std
 // What must stand at that path when the document is saved there; nothing for a file that isn't its own.
 std::optional<platform::FileStamp> expectedStamp(const store::Document& document, const std::u16string& file);
 // The same for a document from readDocumentFile. Its settings and embedded files, which it doesn't hold, are
-// taken over from the file that it came from.
-bool rewriteDocumentFile(store::Document& document, const std::u16string& file);
+// taken over from the file that it came from. Returns the names of those that are damaged and were left out;
+// nothing after a failure.
+enum class Replaces { OwnFile, Any }; // any: the person was asked
+std::optional<std::vector<std::u16string>> rewriteDocumentFile(store::Document& document,
+                                                               const std::u16string& file,
+                                                               Replaces replaces = Replaces::OwnFile);
 
 } // namespace engine

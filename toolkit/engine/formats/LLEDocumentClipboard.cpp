@@ -75,7 +75,7 @@ PageText DataSet::piece(const PageTree& tree, int format) const {
 std::optional<std::string> DataSet::render(int format, int sid) const {
     const PageTree tree(text);
     if ((selection.type & LLE_SELECTION_TEXT) && (format == LLE_ANSI || format == LLE_UTF16))
-        return writeLetters(tree.letters(selection.range), format, sid);
+        return writeCopiedText(tree, selection.range, format, sid);
     PageText selected = piece(tree, format);
     selected.origin = page;
     if (selected.body->children.empty()) // a picture without pixels

@@ -41,13 +41,41 @@ NodeRef tableOf(const TextNode& table, const CellBlock& block, auto paragraphsOf
     return part;
 }
 
+// A table of a form has a text field in each cell.
+struct FormTable {
+    explicit FormTable(const TextNode& field) {
+        table.kind = LayoutKind::Table;
+        table.shape = field.shape;
+        for (const NodeRef& own : field.children) {
+            const auto cell = std::make_shared<TextNode>();
+            cell->shape = own->shape;
+            cell->cell = own->cell;
+            cell->border = own->border;
+            for (const NodeRef& text : own->children) {
+                cell->paragraphs.insert(cell->paragraphs.end(), text->paragraphs.begin(),
+                                        text->paragraphs.end());
+                cellOf[text.get()] = cell.get();
+            }
+            table.children.push_back(cell);
+        }
+    }
+
+    TextNode table;
+    std::unordered_map<const TextNode*, const TextNode*> cellOf;
+};
+
 // The rows that hold the touched paragraphs. Cells outside the range arrive empty.
-NodeRef rowsOf(const TextNode& table, std::span<const ParagraphPlace> touched, LLERange range) {
+NodeRef rowsOf(const TextNode& table, std::span<const ParagraphPlace> touched, LLERange range,
+               const std::unordered_map<const TextNode*, const TextNode*>& cellOf = {}) {
+    const auto cellWith = [&](const ParagraphPlace& place) {
+        const auto found = cellOf.find(place.box);
+        return found == cellOf.end() ? place.box : found->second;
+    };
     std::unordered_map<const TextNode*, std::vector<ParagraphRef>> contents;
-    CellBlock rows{0, touched.front().box->cell.row, Grid(table).columns(), 0};
+    CellBlock rows{0, cellWith(touched.front())->cell.row, Grid(table).columns(), 0};
     for (const ParagraphPlace& place : touched) {
-        contents[place.box].push_back(partWithin(place, range));
-        rows.bottom = std::max(rows.bottom, CellBlock::of(*place.box).bottom);
+        contents[cellWith(place)].push_back(partWithin(place, range));
+        rows.bottom = std::max(rows.bottom, CellBlock::of(*cellWith(place)).bottom);
     }
     return tableOf(table, blockAround(table, rows, rows), [&](const TextNode& cell) {
         const auto found = contents.find(&cell);
@@ -78,6 +106,41 @@ void addPicture(PieceBuilder& piece, const TextNode& node, const Picture* pictur
     if (copy->pixels)
         piece.add(copy);
 }
+
+// A check box stands in front of its label, as a sign in the same line. One without a label is a paragraph.
+class CheckBoxSigns {
+public:
+    void add(PieceBuilder& piece, const TextNode& box) {
+        write(piece);
+        place = box.shape.bound;
+        sign = box.inputLine.value ? LLE_TICKEDBOX : LLE_BOX;
+    }
+    void write(PieceBuilder& piece) {
+        if (sign)
+            piece.add(withSign(std::make_shared<Paragraph>(), false));
+    }
+    // The next text after the box.
+    ParagraphRef before(PieceBuilder& piece, const ParagraphRef& paragraph, const RECT& label) {
+        const LONG middle = (place.top + place.bottom) / 2;
+        if (sign && (middle < label.top || middle > label.bottom))
+            write(piece);
+        return sign ? withSign(paragraph, true) : paragraph;
+    }
+
+private:
+    ParagraphRef withSign(const ParagraphRef& paragraph, bool hasLabel) {
+        const auto line = std::make_shared<Paragraph>(*paragraph);
+        const int format = line->letters.empty() ? line->emptyFormat : line->letters.front().format;
+        if (hasLabel)
+            line->letters.insert(line->letters.begin(), LLELetter{.unit = u' ', .format = format});
+        line->letters.insert(line->letters.begin(),
+                             LLELetter{.place = place, .unit = std::exchange(sign, u'\0'), .format = format});
+        return line;
+    }
+
+    RECT place{};
+    char16_t sign = 0; // that waits for its label
+};
 
 } // namespace
 
@@ -124,23 +187,37 @@ PageText pieceOfRange(const PageTree& tree, LLERange range, const Picture* pictu
         !tree.paragraphs().empty() && tree.paragraphAt(range.start).box == tree.paragraphAt(range.end).box;
 
     PieceBuilder piece;
+    CheckBoxSigns boxes;
+    const int lastBox = last + 1 == int(tree.paragraphs().size()) ? last + 1 : last;
+    int writtenBefore = 0; // the paragraphs of a form's table lie in nodes of their own
     for (const NodePlace& place : tree.nodes()) {
         const TextNode& node = *place.node;
+        if (node.field == FormKind::CheckBox && place.firstParagraph >= first &&
+            place.firstParagraph <= lastBox)
+            boxes.add(piece, node);
         if (std::ranges::count(elements, &place) && node.kind == LayoutKind::RuleLine)
             piece.add(std::make_shared<TextNode>(node));
         else if (std::ranges::count(elements, &place) && node.kind != LayoutKind::Table)
             addPicture(piece, node, picture);
 
-        const int from = std::max(place.firstParagraph, first), end = std::min(place.endParagraph, last + 1);
+        const int from = std::max({place.firstParagraph, first, writtenBefore}),
+                  end = std::min(place.endParagraph, last + 1);
         if (from >= end)
             continue;
         const auto touched = std::span(tree.paragraphs()).subspan(size_t(from), size_t(end - from));
-        if (node.kind == LayoutKind::Table && !inOneBox)
+        if (node.kind == LayoutKind::Table && !inOneBox) {
             piece.add(rowsOf(node, touched, range));
-        else if (!node.paragraphs.empty() && (inOneBox || !touched.front().table))
+        } else if (node.field == FormKind::Table && !inOneBox) {
+            boxes.write(piece);
+            const FormTable form(node);
+            piece.add(rowsOf(form.table, touched, range, form.cellOf));
+            writtenBefore = end;
+        } else if (!node.paragraphs.empty() && (inOneBox || !touched.front().table)) {
             for (const ParagraphPlace& paragraph : touched)
-                piece.add(partWithin(paragraph, range));
+                piece.add(boxes.before(piece, partWithin(paragraph, range), node.shape.bound));
+        }
     }
+    boxes.write(piece);
     return piece.finish();
 }
 

@@ -1,7 +1,7 @@
 // A piece is text on its way into or out of a page: a PageText whose body holds nothing but text boxes,
 // tables and pictures, one after the other, and rule lines on the way to another page of ours. Frames,
-// columns and forms have given up their paragraphs, and pictures carry their own pixels. All writers of
-// foreign formats write pieces.
+// columns and forms have given up their paragraphs, check boxes are signs before their labels, and pictures
+// carry their own pixels. All writers of foreign formats write pieces.
 #pragma once
 
 #include "toolkit/engine/tree/PageTree.h"

@@ -16,7 +16,8 @@ namespace {
 constexpr int widestBorder = 255; // that \brdrw can say
 constexpr int tightest = 15;      // twips that a word may be wider elsewhere
 constexpr COLORREF highlightColour = RGB(255, 255, 0);
-constexpr LONG bottomMargin = 360; // most printers can print so far down
+constexpr LONG bottomMargin = 360;                    // most printers can print so far down
+constexpr int followedByTab = 0, followedByBlank = 1; // of \levelfollow
 
 template <class T>
 int indexAdding(std::vector<T>& values, const T& value) {
@@ -140,6 +141,8 @@ void RichTextWriter::writePiece(const PageText& piece) { writeBlocks(piece); }
 
 void RichTextWriter::writePage(const PageText& page, const PageText& header, const PageText& body,
                                const PageText& footer) {
+    constexpr LONG enough = 720;
+    roomAtRight = std::min(page.margins.right, enough);
     output += pageCount++ > 0 ? "\\sect\r\n\\sectd" : "\\sectd";
     wordUnlessZero("pgwsxn", page.size.cx);
     wordUnlessZero("pghsxn", page.size.cy);
@@ -150,11 +153,14 @@ void RichTextWriter::writePage(const PageText& page, const PageText& header, con
     wordUnlessZero("margbsxn", std::min(page.margins.bottom, bottomMargin));
     for (const auto& [name, piece] : {std::pair("header", &header), std::pair("footer", &footer)}) {
         // A section without its own would repeat that of the section before it.
-        if (piece->body->children.empty() && !hasHeaderOrFooter)
+        const bool isEmpty = piece->body->children.empty();
+        if (isEmpty && !hasHeaderOrFooter)
             continue;
         hasHeaderOrFooter = true;
+        if (isEmpty) // at the paper's edge it takes no room from the text
+            output.append("\\").append(name).append("y0");
         output.append("{\\").append(name);
-        if (writeBlocks(*piece) || piece->body->children.empty())
+        if (writeBlocks(*piece) || isEmpty)
             output += "\\par";
         output += "}";
     }
@@ -199,7 +205,11 @@ void RichTextWriter::writeParagraph(const ParagraphPlace& place) {
     output += place.table ? "\\pard\\plain\\intbl" : "\\pard\\plain";
     if (paragraph.format.bullets.kind != LLE_LIST_NONE)
         writeListItem(place);
-    writeParagraphFormat(paragraph.format);
+    // The page's right margin ends at the ink. Set a little wider, the last column would wrap.
+    LLEParaFormat format = paragraph.format;
+    if (!place.table && std::ranges::count(paragraph.letters, u'\t', &LLELetter::unit))
+        format.right -= roomAtRight;
+    writeParagraphFormat(format);
     for (auto run = paragraph.letters.begin(); run != paragraph.letters.end();) {
         const auto end = std::find_if(run, paragraph.letters.end(),
                                       [&](const LLELetter& letter) { return !looksAlike(letter, *run); });
@@ -238,9 +248,10 @@ void RichTextWriter::writeListItem(const ParagraphPlace& place) {
         latest != lists.rend() && (!format.IsNumbered() || latest->last + 1 == place.number);
     List& list = continues ? *latest : lists.emplace_back(List{format, listLabelOf(place), place.number, 0});
     list.last = place.number;
+    list.hasColumns |= std::ranges::count(place.paragraph->letters, u'\t', &LLELetter::unit) > 0;
 
     output += "{\\listtext"; // for readers that know no lists
-    text(listLabelOf(place) + u'\t');
+    text(listLabelOf(place) + (list.hasColumns ? u' ' : u'\t'));
     output += "}\\ilvl0";
     word("ls", int(&list - lists.data()) + 1);
 }
@@ -343,16 +354,16 @@ void RichTextWriter::writeCellFormat(const TextNode& cell) {
 void RichTextWriter::writePicture(const TextNode& node) {
     output += "\\pard\\plain";
     const Picture& picture = *node.pixels;
-    const auto png = PackedPixels::pack(picture.pixels(), {picture.xDpi, picture.yDpi});
-    if (!png)
+    const auto packed = PackedPixels::packForOthers(picture.pixels(), {picture.xDpi, picture.yDpi});
+    if (!packed)
         return;
     const RECT& bound = node.shape.bound;
-    output += "{\\pict\\pngblip";
+    output += packed->header.format == PictureHeader::Format::Jpeg ? "{\\pict\\jpegblip" : "{\\pict\\pngblip";
     word("picw", picture.width());
     word("pich", picture.height());
     word("picwgoal", bound.right - bound.left);
     word("pichgoal", bound.bottom - bound.top);
-    output += "\r\n" + hexadecimal(*png->file()) + "}";
+    output += "\r\n" + hexadecimal(*packed->file()) + "}";
 }
 
 // ---- what stands before the text ----
@@ -389,7 +400,10 @@ void RichTextWriter::writeListLevel(const List& list) {
     output += "{\\listlevel";
     word("levelnfc", rtf::numberFormatOfList[list.format.kind]);
     word("levelstartat", std::max(list.first, 1));
-    output += "\\leveljc0\\levelfollow0{\\leveltext" + escapedByte(before.size() + numbered + after.size());
+    // Behind a number that is wider than its indent, a tab would go on to the next column.
+    output += "\\leveljc0";
+    word("levelfollow", list.hasColumns ? followedByBlank : followedByTab);
+    output += "{\\leveltext" + escapedByte(before.size() + numbered + after.size());
     units(before);
     output += numbered ? escapedByte(0) : "";
     units(after);
@@ -417,12 +431,16 @@ void RichTextWriter::writeListTable() {
     output += "}\r\n";
 }
 
-std::string RichTextWriter::finish() {
-    const std::string body = std::exchange(output, "{\\rtf1\\ansi\\ansicpg1252\\uc1\\deff0\r\n");
+std::string RichTextWriter::takeWritten() { return std::exchange(output, {}); }
+
+std::string RichTextWriter::beginning() {
+    const std::string written = std::exchange(output, "{\\rtf1\\ansi\\ansicpg1252\\uc1\\deff0\r\n");
     writeFontTable();
     writeColourTable();
     writeListTable();
-    return output + body + "}";
+    return std::exchange(output, written);
 }
+
+std::string RichTextWriter::finish() { return beginning() + takeWritten() + "}"; }
 
 } // namespace engine

@@ -1,5 +1,6 @@
-// Writes one rich text document, in 7-bit characters. Fonts, colours and lists are collected on the way and
-// put before the text at the end.
+// Writes one rich text document, in 7-bit characters. Fonts, colours and lists are collected on the way, and
+// stand before the text. So that photographs need not be in memory all at once, whoever writes many pages
+// does so twice: first without pictures, for the beginning, then page by page.
 #pragma once
 
 #include "toolkit/engine/formats/Piece.h"
@@ -17,14 +18,17 @@ public:
     // A section of its own, with the size and margins of `page`.
     void writePage(const store::PageText& page, const store::PageText& header, const store::PageText& body,
                    const store::PageText& footer);
-    std::string finish();
+    std::string beginning();   // of a document with all that was written
+    std::string takeWritten(); // since the last call
+    std::string finish();      // the whole document
 
 private:
     // Paragraphs that are numbered one after the other, or have the same bullet.
     struct List {
         _LS_BULLETS format;
         std::u16string firstLabel;
-        int first, last; // numbers
+        int first, last;         // numbers
+        bool hasColumns = false; // parted by tabs
     };
 
     void word(std::string_view name); // nothing for an empty name
@@ -56,6 +60,7 @@ private:
     std::string output;
     int pageCount = 0;
     bool hasHeaderOrFooter = false;
+    LONG roomAtRight = 0; // of the present page, between its text and the paper's edge
     std::vector<LLEFontAttr> fonts{LLEFontAttr()};
     std::vector<COLORREF> colours;
     std::vector<List> lists;

@@ -63,6 +63,18 @@ std::u16string textWithListLabels(const PageText& piece, char16_t rejection) {
     return text;
 }
 
+ParagraphRef withListLabel(const ParagraphPlace& place) {
+    const std::u16string label = listLabelOf(place);
+    if (label.empty())
+        return place.shared();
+    const auto item = std::make_shared<Paragraph>(*place.paragraph);
+    std::vector<LLELetter> letters;
+    for (const char16_t unit : label + u' ')
+        letters.push_back({.unit = unit});
+    item->letters.insert(item->letters.begin(), letters.begin(), letters.end());
+    return item;
+}
+
 // Quoted where the text would otherwise be taken for structure.
 std::u16string csvField(std::span<const ParagraphRef> paragraphs, char16_t rejection) {
     std::u16string text;
@@ -92,18 +104,26 @@ std::u16string csvRows(const TextNode& table, char16_t rejection) {
 }
 
 std::u16string csvText(const PageText& piece, char16_t rejection) {
+    const PageTree tree(piece);
+    auto place = tree.paragraphs().begin();
     std::u16string text;
     for (const NodeRef& block : piece.body->children) {
         if (block->kind == LayoutKind::Table)
             text += csvRows(*block, rejection);
-        for (const ParagraphRef& paragraph : block->paragraphs)
+        while (place != tree.paragraphs().end() && place->table)
+            ++place;
+        for (size_t i = 0; i < block->paragraphs.size(); ++i, ++place) {
+            const ParagraphRef paragraph = withListLabel(*place);
             text.append(csvField({&paragraph, 1}, rejection)).append(lineEnd);
+        }
     }
     return text;
 }
 
-// The mark tells spreadsheets that it is UTF-8; without it they take the code page, which lacks most letters.
-std::string csvBytes(std::u16string_view text) { return "\xEF\xBB\xBF" + platform::toUtf8(text); }
+// Tells spreadsheets that it is UTF-8; without it they take the code page, which lacks most letters.
+constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
+
+std::string csvBytes(std::u16string_view text) { return std::string(utf8Mark) + platform::toUtf8(text); }
 
 std::string utf16Bytes(std::u16string_view text) {
     std::string bytes;
@@ -112,23 +132,53 @@ std::string utf16Bytes(std::u16string_view text) {
     return bytes;
 }
 
-std::string richTextOf(const PageList& pages, char16_t rejection, const std::function<bool()>& goesOn) {
+// A code page has no signs for boxes and bars, but what stands for them is no missing letter.
+std::string ansiBytes(const std::u16string& text, int& missing) {
+    std::u16string plain;
+    for (const char16_t unit : text) {
+        if (unit == LLE_REDACTED)
+            plain += u'#';
+        else if (unit == LLE_BOX || unit == LLE_TICKEDBOX)
+            plain += unit == LLE_BOX ? u"[ ]" : u"[x]";
+        else
+            plain += unit;
+    }
+    const std::string bytes = platform::narrow(plain);
+    missing += int(std::ranges::count(bytes, '?') - std::ranges::count(plain, u'?'));
+    return bytes;
+}
+
+bool writeRichText(const PageList& pages, char16_t rejection,
+                   const std::function<bool(std::string_view)>& write, const std::function<bool()>& goesOn) {
+    const auto writePage = [](RichTextWriter& writer, const Page& page, const Picture* picture) {
+        const auto piece = [&](const NodeRef& part) { return pieceOfNode(part, picture); };
+        const PageText& text = *page.text;
+        writer.writePage(text, piece(text.header), piece(text.body), piece(text.footer));
+    };
+    RichTextWriter whole(rejection);
+    for (const PageRef& page : pages) {
+        writePage(whole, *page, nullptr);
+        whole.takeWritten();
+    }
+    if (!write(whole.beginning()))
+        return false;
     RichTextWriter writer(rejection);
     for (const PageRef& page : pages) {
         if (!goesOn())
-            break;
-        const auto piece = [&](const NodeRef& part) { return pieceOfNode(part, page->picture.get()); };
-        const PageText& text = *page->text;
-        writer.writePage(text, piece(text.header), piece(text.body), piece(text.footer));
+            return false;
+        writePage(writer, *page, page->picture.get());
+        if (!write(writer.takeWritten()))
+            return false;
     }
-    return writer.finish();
+    return write("}");
 }
 
 } // namespace
 
 std::string writeLetters(std::span<const LLELetter> letters, int format, int sid) {
     const std::u16string text = plainText(letters, rejectionCharacterOf(sid));
-    return format == LLE_ANSI ? platform::narrow(text) : utf16Bytes(text);
+    int missing = 0;
+    return format == LLE_ANSI ? ansiBytes(text, missing) : utf16Bytes(text);
 }
 
 std::optional<std::string> writePiece(const PageText& piece, int format, int sid) {
@@ -154,26 +204,51 @@ std::optional<std::string> writePiece(const PageText& piece, int format, int sid
     }
 }
 
-std::string writeExport(const PageList& pages, ExportFormat format, char16_t rejection,
-                        const std::function<bool()>& goesOn) {
+std::string writeCopiedText(const PageTree& tree, LLERange range, int format, int sid) {
+    range = tree.clamped(range);
+    std::vector<LLELetter> letters;
+    for (const ParagraphPlace& place : tree.paragraphsIn(range)) {
+        const bool isWhole = place.start >= range.start && place.end() <= range.end;
+        if (const std::u16string label = isWhole ? listLabelOf(place) : u""; !label.empty())
+            for (const char16_t unit : label + u' ')
+                letters.push_back({.unit = unit});
+        const auto own =
+            tree.letters({std::max(place.start, range.start), std::min(place.end() + 1, range.end)});
+        letters.insert(letters.end(), own.begin(), own.end());
+    }
+    return writeLetters(letters, format, sid);
+}
+
+ExportResult writeExport(const PageList& pages, ExportFormat format, char16_t rejection,
+                         const std::function<bool(std::string_view)>& write,
+                         const std::function<bool()>& goesOn) {
     if (format == ExportFormat::RichText)
-        return richTextOf(pages, rejection, goesOn);
-    std::u16string text;
+        return {writeRichText(pages, rejection, write, goesOn)};
+    ExportResult result;
+    const auto encoded = [&](const std::u16string& text) {
+        return format == ExportFormat::Utf16  ? utf16Bytes(text)
+               : format == ExportFormat::Ansi ? ansiBytes(text, result.missingLetters)
+                                              : platform::toUtf8(text);
+    };
+    bool isFirst = true;
+    if (format == ExportFormat::Csv && !write(utf8Mark))
+        return result;
     for (const PageRef& page : pages) {
         if (!goesOn())
-            break;
+            return result;
+        std::u16string text;
         for (const NodeRef& part : {page->text->header, page->text->body, page->text->footer}) {
             const PageText piece = pieceOfNode(part, nullptr);
             if (format == ExportFormat::Csv)
                 text += csvText(piece, rejection);
             else if (const std::u16string more = textWithListLabels(piece, rejection); !more.empty())
-                text.append(text.empty() ? u"" : lineEnd).append(more);
+                text.append(std::exchange(isFirst, false) ? u"" : lineEnd).append(more);
         }
+        if (!write(encoded(text)))
+            return result;
     }
-    return format == ExportFormat::Utf16  ? utf16Bytes(text)
-           : format == ExportFormat::Utf8 ? platform::toUtf8(text)
-           : format == ExportFormat::Csv  ? csvBytes(text)
-                                          : platform::narrow(text);
+    result.isComplete = true;
+    return result;
 }
 
 } // namespace engine

@@ -9,7 +9,7 @@
 
 namespace reading {
 
-inline constexpr char16_t bulletSign = u'•', boxSign = u'☐', tickedBoxSign = u'☒';
+inline constexpr char16_t bulletSign = u'•', boxSign = LLE_BOX, tickedBoxSign = LLE_TICKEDBOX;
 
 inline bool isOneOf(char16_t unit, std::u16string_view units) { return units.find(unit) != units.npos; }
 

@@ -19,6 +19,8 @@ TEST(TextExport, OnlyATabWithADottedLeaderBecomesDots) {
     const auto page = std::make_shared<store::Page>();
     page->text = text;
 
-    const std::string written = engine::writeExport({page}, engine::ExportFormat::Utf8, u'~');
+    std::string written;
+    engine::writeExport({page}, engine::ExportFormat::Utf8, u'~',
+                        [&](std::string_view part) { return written += part, true; });
     EXPECT_NE(written.find("1\tA . . . 2"), written.npos) << written;
 }

@@ -19,7 +19,12 @@ std::string exported(const std::vector<PageText>& texts, ExportFormat format) {
     for (const PageText& text : texts)
         pages.push_back(std::make_shared<Page>(
             Page{.picture = picture(80, 110), .text = std::make_shared<PageText>(text)}));
-    return engine::writeExport(pages, format, u'~');
+    std::string file;
+    const engine::ExportResult result =
+        engine::writeExport(pages, format, u'~', [&](std::string_view part) { return file += part, true; });
+    EXPECT_TRUE(result.isComplete);
+    EXPECT_EQ(result.missingLetters, 0);
+    return file;
 }
 
 TEST(TextWriter, ARangeTakesTheRowsAndPicturesThatItRunsAcross) {
