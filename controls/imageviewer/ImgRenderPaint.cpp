@@ -197,6 +197,18 @@ void CImgRender::DrawFrame(CDC* pDC) {
 
 // ---- paper ------------------------------------------------------------------------------------------------
 
+// A picture keeps its size on paper, unless the sheet would cut it off. Scanners are not exact, so a scan of
+// that very paper may be a little larger.
+static CSize FitSheet(const CSize& size, CDC& printer, const CPrintInfo& info) {
+    const auto fits = [](int length, int sheet) { return length <= sheet + sheet / 100; };
+    if (fits(size.cx, info.m_rectDraw.Width()) && fits(size.cy, info.m_rectDraw.Height()))
+        return size;
+    const CSize room(printer.GetDeviceCaps(HORZRES), printer.GetDeviceCaps(VERTRES));
+    return int64_t(size.cx) * room.cy > int64_t(size.cy) * room.cx
+               ? CSize(room.cx, std::max(MulDiv(size.cy, room.cx, size.cx), 1))
+               : CSize(std::max(MulDiv(size.cx, room.cy, size.cy), 1), room.cy);
+}
+
 void CImgRender::Print(HM::IP<HM::IDocument> document, CDC* pDC, CPrintInfo* pInfo) {
     TRACE_MESSAGE(Detail, "ImgRender.Print.");
     if (!document)
@@ -207,7 +219,9 @@ void CImgRender::Print(HM::IP<HM::IDocument> document, CDC* pDC, CPrintInfo* pIn
     if (!page || FAILED(page->GetImage(HM::IMG_PAGE, image.Out())) || !image ||
         FAILED(image->GetImageInfo(&info)))
         return;
-    const CRect paper(0, 0, MulDiv(info.width, pDC->GetDeviceCaps(LOGPIXELSX), info.xDpi),
-                      MulDiv(info.height, pDC->GetDeviceCaps(LOGPIXELSY), info.yDpi));
-    Render(image, MakeRequest(CRect(0, 0, info.width, info.height), paper), pDC);
+    const CSize size(MulDiv(info.width, pDC->GetDeviceCaps(LOGPIXELSX), info.xDpi),
+                     MulDiv(info.height, pDC->GetDeviceCaps(LOGPIXELSY), info.yDpi));
+    Render(image,
+           MakeRequest(CRect(0, 0, info.width, info.height), CRect({0, 0}, FitSheet(size, *pDC, *pInfo))),
+           pDC);
 }

@@ -6,6 +6,7 @@
 
 #include "toolkit/engine/LLERecords.h"
 
+#include <functional>
 #include <vector>
 
 // All letters in order, separators included.
@@ -20,6 +21,11 @@ BOOL LLEWriteText(const store::PageText& text, LLERange range, int code, std::ve
 // unless only another one knows it. Without `languages` those of the settings count. Body:
 // proofing/ReadText.cpp.
 store::TextRef LLECheckReadText(const store::PageText& text, int sid, std::vector<int> languages = {});
+
+// For `ReadingJob::applyTraining`: puts learned shapes in place of letters that may have been misread. It may
+// run on any thread. Empty when nothing has been learned. Body: proofing/LetterTrust.cpp.
+std::function<void(store::Picture& blackWhite, std::vector<LLELetter>& letters)>
+LLETrainingHook(int sid, std::vector<int> languages = {});
 
 // Redacts what carries the redaction mark, in the page's text and picture. TRUE when there was something.
 BOOL LLERedactPage(_LS_OBJID page);

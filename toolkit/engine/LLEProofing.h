@@ -5,6 +5,7 @@
 #include "toolkit/engine/LLERecords.h"
 #include "toolkit/engine/tree/Words.h"
 #include "toolkit/kernel/Languages.h"
+#include "toolkit/learn/Trust.h"
 
 #include <memory>
 #include <vector>
@@ -60,6 +61,9 @@ public:
     BOOL HasSuspectWord(_LS_OBJID page, DWORD kinds) const;
     // Each can take the place of the whole word: it has the word's punctuation.
     BOOL GetSuggestions(LLERange range, CArray<LLEString>& suggestions);
+
+    // Which of the letters a learned shape may replace. They may be other ones than the page has.
+    std::vector<learn::Trust> GetTrust(const LLELetterArray& letters) const;
 
     BOOL IgnoreSuspectWord(LLERange range, BOOL all);
     BOOL IgnoreAllSuspectWords();

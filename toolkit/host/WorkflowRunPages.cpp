@@ -142,7 +142,7 @@ std::shared_ptr<PageReading> WorkflowRun::readingOf(const store::PageRef& page) 
             job.zones.push_back({.id = 0, .data = std::move(zone)});
         job.background = zones->background;
     }
-    job.applyTraining = LearnReadingHook(model.data.settingsId);
+    job.applyTraining = LLETrainingHook(model.data.settingsId, readingLanguages());
     return std::make_shared<PageReading>(std::move(origin), std::move(job));
 }
 

@@ -23,6 +23,7 @@ struct Installed {
     std::shared_ptr<Speller> speller; // once it has been asked for
 };
 std::map<int, Installed> installed;
+std::mutex installedInUse;
 
 // The dictionary of exactly that locale, else one of the same language from another country.
 std::string findDictionary(const std::string& locale) {
@@ -70,17 +71,27 @@ Installed& installedFor(int language) {
 } // namespace
 
 std::shared_ptr<Speller> Speller::of(int language) {
+    const std::lock_guard lock(installedInUse);
     Installed& found = installedFor(language);
     if (!found.speller && !found.base.empty() && !found.damaged)
         found.speller = std::make_shared<Speller>(found.base);
     return found.speller;
 }
 
-bool Speller::isInstalled(int language) { return !installedFor(language).base.empty(); }
+bool Speller::isInstalled(int language) {
+    const std::lock_guard lock(installedInUse);
+    return !installedFor(language).base.empty();
+}
 
-bool Speller::isDamaged(int language) { return installedFor(language).damaged; }
+bool Speller::isDamaged(int language) {
+    const std::lock_guard lock(installedInUse);
+    return installedFor(language).damaged;
+}
 
-void Speller::unloadAll() { installed.clear(); }
+void Speller::unloadAll() {
+    const std::lock_guard lock(installedInUse);
+    installed.clear();
+}
 
 Speller::Speller(const std::string& base)
     : hunspell(std::make_unique<Hunspell>((base + ".aff").c_str(), (base + ".dic").c_str())),
@@ -92,11 +103,13 @@ Speller::Speller(const std::string& base)
 Speller::~Speller() = default;
 
 bool Speller::knows(std::u16string_view word) {
+    const std::lock_guard lock(inUse);
     const auto bytes = platform::encodeText(word, encoding.c_str());
     return bytes && hunspell->spell(*bytes);
 }
 
 std::vector<std::u16string> Speller::suggest(std::u16string_view word) {
+    const std::lock_guard lock(inUse);
     std::vector<std::u16string> suggestions;
     if (const auto bytes = platform::encodeText(word, encoding.c_str()))
         for (const std::string& found : hunspell->suggest(*bytes))

@@ -1,7 +1,8 @@
-// The installed dictionary of a language. Speller.cpp is the only file that knows Hunspell.
+// The installed dictionary of a language, for any thread. Speller.cpp is the only file that knows Hunspell.
 #pragma once
 
 #include <memory>
+#include <mutex>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,4 +28,5 @@ public:
 private:
     std::unique_ptr<Hunspell> hunspell;
     std::string encoding;
+    std::mutex inUse; // a lookup uses the dictionary's own buffers
 };

@@ -12,6 +12,7 @@ namespace {
 
 // The black-and-white picture of the page in training.
 std::shared_ptr<store::Picture> actualImage;
+std::vector<HART> taughtHere; // on that page
 
 // By their code, from FIRST_TEXT_CODE on. Shapes and files hold the texts themselves.
 std::vector<std::u16string> longTexts;
@@ -42,13 +43,32 @@ std::optional<LearnObject> open(const HLEARNOBJECT* object) {
 std::vector<PlacedLetter> placed(std::span<const ARTChar> letters) {
     std::vector<PlacedLetter> result;
     for (const ARTChar& letter : letters)
-        result.push_back({letter.code, letter.place});
+        result.push_back({letter.code, letter.place, Trust(letter.run)});
     return result;
 }
 
 void append(std::vector<ARTChar>& result, std::span<const PlacedLetter> letters) {
-    for (const auto& [unit, place] : letters)
-        result.push_back({0, unit, place});
+    for (const PlacedLetter& letter : letters)
+        result.push_back({0, letter.unit, letter.place});
+}
+
+bool isFrom(const RECT& letter, const RECT& ink) {
+    const int64_t middle = (int64_t(letter.left) + letter.right) / 2;
+    return middle >= ink.left && middle < ink.right && letter.top < ink.bottom && letter.bottom > ink.top;
+}
+
+// What recognition made of the object's ink. When that is taught once more, the first shape knows it.
+std::u16string misreadOf(const LearnObject& object) {
+    const RECT ink = object.letter.place();
+    for (const HART handle : taughtHere)
+        if (const Shape* const shape = currentSet().find(handle);
+            shape && EqualRect(&shape->glyph->place(), &ink))
+            return shape->misread;
+    std::u16string read;
+    for (const ARTChar& source : object.source)
+        if (isFrom(source.place, ink))
+            read += char16_t(source.code);
+    return read;
 }
 
 // Suggests the text of the nearest learned shape, else the source letters that were read from that ink.
@@ -60,10 +80,8 @@ int choose(LearnObject& object, Glyph letter, HLEARNOBJECT& handle) {
         append(object.result, spread(shape->text, ink));
     else
         for (const ARTChar& source : object.source)
-            if (const int64_t middle = (int64_t(source.place.left) + source.place.right) / 2;
-                middle >= ink.left && middle < ink.right && source.place.top < ink.bottom &&
-                source.place.bottom > ink.top)
-                object.result.push_back(source);
+            if (isFrom(source.place, ink))
+                object.result.push_back({0, source.code, source.place});
     object.letter = std::move(letter);
     object.write(handle);
     return 0;
@@ -73,6 +91,7 @@ int choose(LearnObject& object, Glyph letter, HLEARNOBJECT& handle) {
 
 int CoreSetActualImage(HPAGE page) {
     const auto picture = store::Picture::find(page);
+    taughtHere.clear();
     actualImage = picture ? picture->blackWhite() : nullptr;
     if (actualImage && !actualImage->pixels())
         actualImage.reset();
@@ -112,9 +131,11 @@ int CoreDoLearn(HLEARNOBJECT* handle, WORD code, HART* learned) {
     if (!object || !learned)
         return KERNEL_FAILED;
     const std::u16string text = textOf(code);
-    *learned = currentSet().add(object->letter, text, {actualImage->xDpi, actualImage->yDpi});
+    *learned =
+        currentSet().add(object->letter, text, {actualImage->xDpi, actualImage->yDpi}, misreadOf(*object));
     if (*learned == 0)
         return KERNEL_FAILED;
+    taughtHere.push_back(*learned);
     append(object->result, spread(text, object->letter.place()));
     object->write(*handle);
     return 0;
@@ -124,7 +145,12 @@ int LearnRecheckLetters(HLEARNOBJECT* handle, HART shape) {
     auto object = open(handle);
     if (!object || (shape != 0 && !currentSet().find(shape)))
         return KERNEL_FAILED;
-    const std::vector<PlacedLetter> letters = placed(object->source);
+    std::vector<PlacedLetter> letters = placed(object->source);
+    for (const HART taught : taughtHere)
+        if (const Shape* const known = currentSet().find(taught))
+            for (PlacedLetter& letter : letters)
+                if (isFrom(letter.place, known->glyph->place()))
+                    letter.trust = Trust::Doubtful;
     auto next = letters.begin();
     for (const Correction& correction : ShapeFinder(*actualImage, currentSet()).recheck(letters, shape)) {
         append(object->result, {next, letters.begin() + correction.first});

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "toolkit/learn/Alignment.h"
+#include "toolkit/learn/Trust.h"
 #include "toolkit/store/Picture.h"
 
 using HLEARNOBJECT = DWORD; // 0 is none
@@ -12,7 +13,8 @@ using HART = DWORD;         // a learned shape; 0 is none
 // ---- learn objects: blocks of memory that begin with a LearnObjectHeader ----
 
 struct ARTChar {
-    WORD run; // 0, or in a result the start of a changed run: ARTNewLetters, ARTOldLetters
+    // In a source a learn::Trust. In a result 0, or the start of a changed run: ARTNewLetters, ARTOldLetters.
+    WORD run;
     WORD code;
     RECT place; // pixels of the page
 };
@@ -45,8 +47,10 @@ int CoreSetActualImage(HPAGE page); // null ends the work on a page
 // leaves.
 int LearnNextValidLetter(HLEARNOBJECT* object, WORD first, int count);
 int LearnSelectAtPoint(HLEARNOBJECT* object, int x, int y);
+// The source letters in the chosen ink are what was wrongly read there.
 int CoreDoLearn(HLEARNOBJECT* object, WORD code, HART* learned);
-// Reads the source letters again with that shape, or with all for 0, and fills in the result.
+// Reads the source letters again with that shape, or with all for 0, and fills in the result. What the person
+// has taught on this page counts there, however sure the letter seemed.
 int LearnRecheckLetters(HLEARNOBJECT* object, HART shape);
 
 // ---- a text of several letters is learned under one code ----

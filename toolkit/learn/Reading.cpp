@@ -6,16 +6,17 @@
 
 namespace learn {
 
-std::vector<PlacedLetter> placed(std::span<const LLELetter> letters, const store::Picture& picture) {
+std::vector<PlacedLetter> placed(std::span<const LLELetter> letters, std::span<const Trust> trust,
+                                 const store::Picture& picture) {
     std::vector<PlacedLetter> result;
-    for (const LLELetter& letter : letters)
-        result.push_back({letter.unit, picture.inPixels(letter.place)});
+    for (size_t i = 0; i < letters.size(); ++i)
+        result.push_back({letters[i].unit, picture.inPixels(letters[i].place), trust[i]});
     return result;
 }
 
-std::optional<std::vector<LLELetter>> reread(std::span<const LLELetter> letters,
+std::optional<std::vector<LLELetter>> reread(std::span<const LLELetter> letters, std::span<const Trust> trust,
                                              const store::Picture& picture, const ShapeFinder& finder) {
-    const std::vector<Correction> corrections = finder.recheck(placed(letters, picture));
+    const std::vector<Correction> corrections = finder.recheck(placed(letters, trust, picture));
     if (corrections.empty())
         return std::nullopt;
     std::vector<LLELetter> result;
@@ -57,13 +58,15 @@ std::u16string LearnStateOf(int sid) {
     return state;
 }
 
-std::function<void(store::Picture&, std::vector<LLELetter>&)> LearnReadingHook(int sid) {
+std::function<void(store::Picture&, std::vector<LLELetter>&, std::span<const learn::Trust>)>
+LearnReadingHook(int sid) {
     const std::u16string file = KernelTrainingFileOf(sid);
     auto set = usesCurrentSet(file) ? learn::currentSet() : learn::TrainingSet::load(file);
     if (!set || set->shapes().empty())
         return {};
-    return [set = std::move(*set)](store::Picture& blackWhite, std::vector<LLELetter>& letters) {
-        if (auto corrected = learn::reread(letters, blackWhite, learn::ShapeFinder(blackWhite, set)))
+    return [set = std::move(*set)](store::Picture& blackWhite, std::vector<LLELetter>& letters,
+                                   std::span<const learn::Trust> trust) {
+        if (auto corrected = learn::reread(letters, trust, blackWhite, learn::ShapeFinder(blackWhite, set)))
             letters = std::move(*corrected);
     };
 }

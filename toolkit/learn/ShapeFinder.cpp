@@ -16,6 +16,16 @@ constexpr size_t longestCorrection = 31; // a learn object counts a run in five 
 // Size tells "o" from "O" and a dot from a blot, so only nearly equal sizes are compared at all.
 bool isAbout(int length, int expected) { return std::abs(length - expected) <= 1 + expected / 8; }
 
+// An "l" looks like an "I", so likeness alone must not replace what may well have been read rightly.
+bool mayReplace(const Shape& shape, std::span<const PlacedLetter> read) {
+    const auto has = [](Trust trust) {
+        return [=](const PlacedLetter& letter) { return letter.trust == trust; };
+    };
+    return std::ranges::none_of(read, has(Trust::Certain)) &&
+           (std::ranges::all_of(read, has(Trust::Doubtful)) ||
+            std::ranges::equal(read, shape.misread, {}, &PlacedLetter::unit));
+}
+
 } // namespace
 
 ShapeFinder::ShapeFinder(const store::Picture& blackWhite, const TrainingSet& set)
@@ -65,15 +75,17 @@ std::optional<ShapeFinder::Match> ShapeFinder::matchWhole(const RECT& place) con
     return std::nullopt;
 }
 
-// Two letters that touch and were read as one: cuts where a learned shape would end.
+// Two letters that touch and were read as one: cuts where a learned shape would end. Letters touch in few
+// places; what is inked from top to bottom is a thick stem, not two thin ones.
 std::vector<ShapeFinder::Match> ShapeFinder::matchHalves(const RECT& place) const {
     const RECT ink = glyphWithin(page, place).place();
     const int height = ink.bottom - ink.top;
+    const auto isJoint = [&](int x) { return page.countInk({x - 1, ink.top, x + 1, ink.bottom}) <= height; };
     std::vector<int> tried;
     for (const Shape& shape : set.shapes()) {
         const SIZE size = sizeHere(shape);
         const int cut = ink.left + size.cx;
-        if (cut >= ink.right - 2 || size.cy > height + 2 || std::ranges::count(tried, cut))
+        if (cut >= ink.right - 2 || size.cy > height + 2 || std::ranges::count(tried, cut) || !isJoint(cut))
             continue;
         tried.push_back(cut);
         if (const auto left = matchWhole({ink.left, ink.top, cut, ink.bottom}))
@@ -91,9 +103,10 @@ std::vector<Correction> ShapeFinder::recheck(std::span<const PlacedLetter> lette
         for (count = std::min(mostLettersOfAShape, int(letters.size()) - first);; --count) {
             read = letters.subspan(size_t(first), size_t(count));
             const auto place = placeOf(read);
-            if (const auto whole = place ? matchWhole(*place) : std::nullopt)
+            const auto whole = place ? matchWhole(*place) : std::nullopt;
+            if (whole && mayReplace(*whole->shape, read))
                 matches = {*whole};
-            else if (place && count == 1)
+            else if (place && !whole && count == 1 && read[0].trust == Trust::Doubtful)
                 matches = matchHalves(*place);
             if (!matches.empty() || count == 1)
                 break;

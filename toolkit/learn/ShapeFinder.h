@@ -2,6 +2,7 @@
 #pragma once
 
 #include "toolkit/learn/TrainingSet.h"
+#include "toolkit/learn/Trust.h"
 #include "toolkit/store/Picture.h"
 
 namespace learn {
@@ -10,6 +11,7 @@ namespace learn {
 struct PlacedLetter {
     char16_t unit;
     RECT place;
+    Trust trust = Trust::Unsure;
 };
 
 // The letters from `first` on, `count` of them, are really `letters`.
@@ -24,8 +26,8 @@ public:
 
     // The shape that is most like the glyph, if any is near enough. Of equal ones the newest.
     const Shape* nearest(const Glyph& glyph) const;
-    // Tries neighbouring letters together, each alone, and its halves apart. With `only`, corrections that
-    // other shapes would make are left out. The result is ordered and has no overlaps.
+    // Tries neighbouring letters together, each alone, and the halves of doubtful ones apart. With `only`,
+    // corrections that other shapes would make are left out. The result is ordered and has no overlaps.
     std::vector<Correction> recheck(std::span<const PlacedLetter> letters, HART only = 0) const;
 
 private:

@@ -1,5 +1,5 @@
-// The file: signature, GUID, number of shapes; of each its text, resolution, size and rows; a checksum of all
-// that.
+// The file: signature, GUID, number of shapes; of each its text, resolution, size, rows and what was read
+// there; a checksum of all that. The first version lacks what was read.
 #include "toolkit/learn/TrainingSet.h"
 
 #include "platform/core/Bytes.h"
@@ -16,8 +16,9 @@ namespace learn {
 
 namespace {
 
-constexpr uint64_t signature = 0x31'45'52'54'52'4D'4C'89; // "\x89LMRTRE1"
-constexpr size_t mostShapes = 5000;                       // fewer than there are codes for texts
+constexpr uint64_t firstSignature = 0x31'45'52'54'52'4D'4C'89; // "\x89LMRTRE1"
+constexpr uint64_t signature = 0x32'45'52'54'52'4D'4C'89;
+constexpr size_t mostShapes = 5000; // fewer than there are codes for texts
 constexpr uint64_t largestFile = 64 << 20;
 constexpr int highestDpi = 10000;
 
@@ -38,7 +39,7 @@ GUID readGuid(ByteReader& reader) {
     return guid;
 }
 
-bool readShape(ByteReader& reader, TrainingSet& set) {
+bool readShape(ByteReader& reader, bool hasMisread, TrainingSet& set) {
     const std::u16string text = reader.text();
     const SIZE dpi{reader.number<LONG>(), reader.number<LONG>()};
     const SIZE size{reader.number<LONG>(), reader.number<LONG>()};
@@ -46,10 +47,11 @@ bool readShape(ByteReader& reader, TrainingSet& set) {
         return false;
     Glyph glyph(RECT{0, 0, size.cx, size.cy});
     const auto rows = reader.raw(glyph.rows().size());
+    const std::u16string misread = hasMisread ? reader.text() : u"";
     if (!reader.good)
         return false;
     std::memcpy(glyph.rows().data(), rows.data(), rows.size());
-    return set.add(std::move(glyph), text, dpi) != 0;
+    return set.add(std::move(glyph), text, dpi, misread) != 0;
 }
 
 } // namespace
@@ -67,14 +69,15 @@ std::optional<TrainingSet> TrainingSet::load(const std::u16string& path) {
         return std::nullopt;
     const auto body = std::span(*bytes).first(bytes->size() - sizeof(uint64_t));
     ByteReader reader(body);
-    if (reader.number<uint64_t>() != signature ||
+    const auto version = reader.number<uint64_t>();
+    if ((version != signature && version != firstSignature) ||
         ByteReader(std::span(*bytes).last(sizeof(uint64_t))).number<uint64_t>() != platform::checksum(body))
         return std::nullopt;
 
     TrainingSet set;
     set.guid = readGuid(reader);
     for (auto count = reader.number<uint32_t>(); count > 0; --count)
-        if (!readShape(reader, set))
+        if (!readShape(reader, version == signature, set))
             return std::nullopt;
     if (!reader.good || reader.left() != 0)
         return std::nullopt;
@@ -93,6 +96,7 @@ bool TrainingSet::save(const std::u16string& path) {
         for (const LONG number : {shape.dpi.cx, shape.dpi.cy, shape.glyph->width(), shape.glyph->height()})
             writer.number(number);
         writer.raw(std::as_bytes(shape.glyph->rows()));
+        writer.text(shape.misread);
     }
     writer.number(platform::checksum(writer.bytes));
     if (writer.bytes.size() > largestFile || !toolkit::writeStream(path, writer.bytes))
@@ -107,12 +111,13 @@ const Shape* TrainingSet::find(HART handle) const {
     return found == learned.end() ? nullptr : &*found;
 }
 
-HART TrainingSet::add(Glyph glyph, std::u16string_view text, SIZE dpi) {
+HART TrainingSet::add(Glyph glyph, std::u16string_view text, SIZE dpi, std::u16string_view misread) {
     static HART lastHandle = 0;
     if (glyph.isEmpty() || !isLearnable(text) || !isWithin(dpi.cx, highestDpi) ||
         !isWithin(dpi.cy, highestDpi) || learned.size() >= mostShapes)
         return 0;
-    learned.push_back({++lastHandle, std::u16string(text), std::make_shared<Glyph>(std::move(glyph)), dpi});
+    learned.push_back({++lastHandle, std::u16string(text), std::u16string(misread),
+                       std::make_shared<Glyph>(std::move(glyph)), dpi});
     return lastHandle;
 }
 

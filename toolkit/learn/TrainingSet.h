@@ -16,7 +16,7 @@ inline constexpr int longestText = 20;
 
 struct Shape {
     HART handle = 0;
-    std::u16string text;
+    std::u16string text, misread; // what it stands for, and what was read there; the latter may be unknown
     std::shared_ptr<const Glyph> glyph;
     SIZE dpi{0, 0}; // of the page that it was cut from
 };
@@ -34,7 +34,7 @@ public:
     std::span<const Shape> shapes() const { return learned; } // the oldest first; handles ascend
     const Shape* find(HART handle) const;
     // The new shape's handle; 0 for an empty glyph, a text that is not learnable or a full set.
-    HART add(Glyph glyph, std::u16string_view text, SIZE dpi);
+    HART add(Glyph glyph, std::u16string_view text, SIZE dpi, std::u16string_view misread = {});
     bool setText(HART handle, std::u16string_view text);
     bool remove(HART handle);
     void clear();

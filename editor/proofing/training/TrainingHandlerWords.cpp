@@ -83,11 +83,18 @@ void CTrainingHandler::ConvARTCharToLetter(const ARTChar& art, LLELetterEx& lett
     ScalePixelRectToTwips(&letter.place, m_nResX, m_nResY, 100);
 }
 
+// What a shape has replaced in this run, another may replace again.
 void CTrainingHandler::ConvLettersToLearnObject(const LLELetterExArray& letters,
                                                 HLEARNOBJECT& hLearnObject) const {
+    LLELetterArray plain;
+    letters.ToLetters(plain);
+    const std::vector<learn::Trust> trust = m_pView->GetProofing()->GetTrust(plain);
     std::vector<ARTChar> source;
-    for (const LLELetterEx& letter : letters)
-        ConvLetterToARTChar(letter, source.emplace_back());
+    for (INT_PTR i = 0; i < letters.GetSize(); ++i) {
+        ARTChar& art = source.emplace_back();
+        ConvLetterToARTChar(letters[i], art);
+        art.run = WORD(letters[i].m_bChanged ? learn::Trust::Doubtful : trust[size_t(i)]);
+    }
     hLearnObject = CLearnRecord::Create(source);
 }
 

@@ -108,6 +108,22 @@ TEST_F(IvcPrintTest, APageHasItsSizeOnPaper) {
     EXPECT_EQ(page->pixel(407, 112), RGB(255, 255, 255));
 }
 
+TEST_F(IvcPrintTest, APageThatTheSheetWouldCutOffIsPrintedSmaller) {
+    const auto large = platform::Surface::create(1700, 2200, platform::PixelFormat::Rgb32);
+    std::memset(large->memory(), 255, large->size());
+    for (int y = 2190; y < 2200; ++y)
+        std::memset(large->row(y), 0, large->stride());
+    pages.model().insert(1, {pages.model().newPage(std::make_shared<store::Picture>(*large, 100, 100))});
+    host.control->PrintImageEx(1, 1);
+    const auto sheet = platform::printJobs().back()->pages[0];
+    const auto isDark = [&](int y) { return GetRValue(sheet->pixel(400, y)) < 200; };
+    int lowest = sheet->height - 1;
+    while (lowest > 0 && !isDark(lowest))
+        --lowest;
+    EXPECT_GT(lowest, sheet->height * 9 / 10);
+    EXPECT_FALSE(isDark(lowest - 12)) << "all of it in the same measure";
+}
+
 TEST_F(IvcPrintTest, ThePaperLiesAsEachPage) {
     const auto across = platform::Surface::create(1000, 400, platform::PixelFormat::Rgb32);
     std::memset(across->memory(), 0, across->size());

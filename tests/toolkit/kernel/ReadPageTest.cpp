@@ -256,6 +256,24 @@ TEST(ReadPage, AFormIsReadRowByRowAndTheCustomModeLooksForNothing) {
     KernelFreeSID(sid);
 }
 
+// They are shown in another face than the scan's, which may be wider.
+TEST(ReadPage, TheLabelsOfAFormHaveTheRoomUpToTheirNeighbours) {
+    PageDraft draft({8000, 3000});
+    draft.text({400, 400, 2000, 800}, u"Street", arial);
+    draft.text({3000, 400, 5000, 800}, u"Telephone", arial);
+    draft.text({400, 1400, 2000, 1800}, u"Town", arial);
+    const int sid = KernelCopySID(0);
+    KernelSetProcessingMode(sid, PROCESSING_FORM);
+    const NodeRef form = read(ReadingJob(scanOf(draft), {}, false, sid))->children.at(0);
+    ASSERT_EQ(form->children.size(), 3u);
+    const RECT street = form->children[0]->shape.bound, telephone = form->children[1]->shape.bound;
+    EXPECT_NEAR(street.right, telephone.left, 60);
+    EXPECT_LE(street.right, telephone.left);
+    EXPECT_EQ(telephone.right, 8000);
+    EXPECT_EQ(form->children[2]->shape.bound.right, 8000);
+    KernelFreeSID(sid);
+}
+
 TEST(ReadPage, AWordDividedAtTheEndOfALineHasASoftHyphen) {
     PageDraft draft({5000, 2000});
     draft.text({400, 400, 4800, 1800}, u"The paper of the old vol-\nume is more delicate.", arial);

@@ -119,7 +119,30 @@ TEST_F(Learn, OneLetterBecomesTwo) {
 
     LearnDeleteLetter(both);
     train(0, 1, u"c");
-    EXPECT_EQ(recheck(train(1, 1, u"l")), "clay <1:2>clod"); // by its halves
+    const HART l = train(1, 1, u"l");
+    EXPECT_EQ(recheck(l), "clay dod") << "it may be a \"d\"";
+    read[5].run = WORD(learn::Trust::Doubtful);
+    EXPECT_EQ(recheck(l), "clay <1:2>clod"); // by its halves
+}
+
+// Two thin stems would fill it, but no letters touch from top to bottom.
+TEST_F(Learn, AThickStemIsNotTwoThinOnes) {
+    print(u"l▌");
+    train(0, 1, u"l");
+    const RECT block = read[1].place;
+    ASSERT_GT(block.right - block.left, 2 * (read[0].place.right - read[0].place.left) / 2);
+    read[1].run = WORD(learn::Trust::Doubtful);
+    EXPECT_EQ(result().find('<'), std::string::npos);
+}
+
+TEST_F(Learn, OnlyWhatTheSameWrongTextStandsForIsReplaced) {
+    print(u"lIl lIl");
+    read[0].code = read[4].code = u'|';
+    const HART l = train(0, 1, u"l");
+    EXPECT_EQ(recheck(l), "<1:1>lIl <1:1>lIl");
+    read[4].run = read[5].run = WORD(learn::Trust::Certain);
+    read[0].run = WORD(learn::Trust::Certain); // the person has just said what it is
+    EXPECT_EQ(recheck(l), "<1:1>lIl |Il");
 }
 
 TEST_F(Learn, ClickedInkJoinsOrLeavesTheLetter) {
@@ -204,7 +227,8 @@ TEST_F(Learn, ReadingUsesTheTrainingFileOfItsSettings) {
     EXPECT_FALSE(LearnReadingHook(sid));
 
     KernelSetTrainingFile(sid, file.c_str());
-    LearnReadingHook(sid)(*picture->blackWhite(), letters);
+    const std::vector<learn::Trust> trust(letters.size());
+    LearnReadingHook(sid)(*picture->blackWhite(), letters, trust);
     ASSERT_EQ(letters.size(), 4u);
     EXPECT_EQ(letters[2].unit, u's');
     EXPECT_TRUE(letters[2].flags & LETTER_TRAINED);

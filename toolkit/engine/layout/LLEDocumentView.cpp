@@ -13,34 +13,6 @@ using namespace engine;
 
 namespace {
 
-struct Band {
-    int top, bottom;
-};
-
-// What should not be cut by the end of a sheet: lines, pictures and fields. Pixels, by their tops.
-std::vector<Band> unbreakableBands(const PageLayout& page, const Scale& scale) {
-    std::vector<Band> bands;
-    const auto add = [&](const RECT& rect) { bands.push_back({scale.y(rect.top), scale.y(rect.bottom)}); };
-    for (const ShownNode& shown : page.nodes)
-        if (shown.isPicture() || shown.table || (shown.isField() && shown.node->paragraphs.empty()))
-            add(ordered(shown.rect));
-    for (int index = 0; index < int(page.paragraphs.size()); ++index)
-        if (const auto& layout = page.paragraph(index).layout)
-            for (const Line& line : layout->lines)
-                add(page.onPage(index, layout->rectOf(line)));
-    std::ranges::sort(bands, {}, &Band::top);
-    return bands;
-}
-
-// As low as possible without cutting a band that would fit a sheet of its own.
-int endOfSheet(const std::vector<Band>& bands, int start, int height) {
-    int end = start + height;
-    for (auto band = bands.rbegin(); band != bands.rend(); ++band)
-        if (band->top > start && band->top < end && band->bottom > end && band->bottom - band->top <= height)
-            end = band->top;
-    return end;
-}
-
 const ShownNode* shownNodeOf(Session& session, const store::TextNode& node) {
     return session.view().layout({.paragraph = session.tree().placeOf(node).endParagraph}).find(&node);
 }
@@ -52,10 +24,8 @@ void LLEDocument::SetAttribDC(HDC context, BOOL printing) {
     const int dpiX = GetDeviceCaps(context, LOGPIXELSX), dpiY = GetDeviceCaps(context, LOGPIXELSY);
     if (dpiX > 0 && dpiY > 0)
         view.scale = {dpiX, dpiY, view.scale.zoom};
-    view.printer.reset();
-    if (printing)
-        view.printer = {GetDeviceCaps(context, VERTRES),
-                        {GetDeviceCaps(context, PHYSICALOFFSETX), GetDeviceCaps(context, PHYSICALOFFSETY)}};
+    view.setPrinter(printing && GetDeviceCaps(context, VERTRES) > 0 ? std::optional(Printer(context))
+                                                                    : std::nullopt);
 }
 
 // Lines are broken with the designed widths of the letters, which no device changes.
@@ -73,16 +43,17 @@ void LLEDocument::Draw(HDC context, const RECT& clip) {
     if (!IsLogicalPageAvailable())
         return;
     PageView& view = session().view();
-    RECT area = clip;
-    POINT offset{0, 0};
-    if (view.printer && session().format() == ViewFormat::Faithful)
-        offset = view.printer->sheetOffset; // the page lies on the paper, not on its printable part
-    else if (view.printer && !IsRectEmpty(&view.viewRect))
-        IntersectRect(&area, &clip, &view.viewRect); // the next sheet's first line stays off this one
-    const int saved = SaveDC(context);
-    OffsetViewportOrgEx(context, -offset.x, -offset.y, nullptr);
-    paintPage(session(), context, moved(area, offset));
-    RestoreDC(context, saved);
+    if (const auto& printer = view.printer()) {
+        const Printer::Shown shown = session().format() == ViewFormat::Faithful
+                                         ? printer->wholePage(view.layout(Needed::all()), clip)
+                                         : printer->sliceFrom(view.viewRect.top);
+        const int saved = SaveDC(context);
+        OffsetViewportOrgEx(context, shown.offset.x, shown.offset.y, nullptr);
+        paintPage(session(), context, shown.scale, shown.area);
+        RestoreDC(context, saved);
+    } else {
+        paintPage(session(), context, view.scale, clip);
+    }
     if (IsUpdateDocumentRequired())
         session().requestUpdate();
 }
@@ -157,19 +128,11 @@ BOOL LLEDocument::UpdateDocument() {
 
 BOOL LLEDocument::CalculatePageLength(CPrintInfo*, CDWordArray& sheetEnds) {
     PageView& view = session().view();
-    if (!IsLogicalPageAvailable() || !view.printer || view.printer->sheetHeight <= 0)
+    if (!IsLogicalPageAvailable() || !view.printer())
         return FALSE;
-    const std::vector<Band> bands = unbreakableBands(view.layout(Needed::all()), view.scale);
-    int lowest = 0; // the margin below the text is not worth a sheet
-    for (const Band& band : bands)
-        lowest = std::max(lowest, band.bottom);
-    const int bottom = GetDocumentRect().bottom;
     sheetEnds.RemoveAll();
-    int end = 0;
-    do {
-        end = std::min(endOfSheet(bands, end, view.printer->sheetHeight), bottom);
+    for (const int end : view.printer()->sliceText(view.layout(Needed::all()), GetPageAttr()))
         sheetEnds.Add(DWORD(end));
-    } while (end < lowest);
     return TRUE;
 }
 

@@ -30,8 +30,9 @@ bool takesInput(FormKind field) {
 class PagePainter {
 public:
     PagePainter(Session& session, const Canvas& canvas)
-        : session(session), view(session.view()), page(view.layoutDownTo(canvas.clip.bottom + 1)),
-          canvas(canvas), plain(session.format() == ViewFormat::Plain), printing(view.printer),
+        : session(session), view(session.view()),
+          page(view.layout({.y = canvas.scale.toTwips(POINT{0, canvas.clip.bottom + 1}).y})), canvas(canvas),
+          plain(session.format() == ViewFormat::Plain), printing(view.printer()),
           selection(session.selectionShown && !printing ? session.selection() : Selection()),
           options{session.globals,
                   session.has(LLE_PROPERTY_NONPRINTING),
@@ -213,12 +214,12 @@ private:
 
 } // namespace
 
-void paintPage(Session& session, HDC context, const RECT& clip) {
+void paintPage(Session& session, HDC context, const Scale& scale, const RECT& clip) {
     const Clipped clipped(context, Region(clip));
     const LLEGlobals& globals = session.globals;
-    PagePainter(session, {context, session.view().scale, clip,
-                          resolved(globals.textColour, platform::systemColour(COLOR_WINDOWTEXT)),
-                          resolved(globals.background, platform::systemColour(COLOR_WINDOW))})
+    PagePainter(session,
+                {context, scale, clip, resolved(globals.textColour, platform::systemColour(COLOR_WINDOWTEXT)),
+                 resolved(globals.background, platform::systemColour(COLOR_WINDOW))})
         .paint();
 }
 

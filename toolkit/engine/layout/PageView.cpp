@@ -92,12 +92,18 @@ PageView& Session::view() {
 }
 
 LayoutSetup PageView::presentSetup() const {
+    const LLEPageAttr page = session.owner.GetPageAttr();
     return {session.format(),
             session.has(LLE_PROPERTY_WORDWRAP),
             session.has(LLE_PROPERTY_NONPRINTING),
             LLEFormatNumber({session.globals.forcedFont, session.globals.forcedFormat}),
-            session.owner.GetPageAttr(),
+            sheets && session.format() != ViewFormat::Faithful ? sheets->flowPage(page) : page,
             session.hiddenZones};
+}
+
+void PageView::setPrinter(std::optional<Printer> printer) {
+    sheets = std::move(printer);
+    setupRevision = -1; // a text may flow otherwise on paper
 }
 
 const PageLayout& PageView::layout(Needed needed) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "toolkit/engine/layout/PictureCache.h"
+#include "toolkit/engine/layout/Printer.h"
 #include "toolkit/engine/layout/Scale.h"
 #include "toolkit/engine/layout/TextLayout.h"
 
@@ -15,12 +16,10 @@ public:
     Scale scale;
     RECT viewRect{0, 0, 0, 0};
     bool focused = false;
-    struct Printer {
-        int sheetHeight;   // pixels
-        POINT sheetOffset; // of the printable area
-    };
-    std::optional<Printer> printer; // while printing
     PictureCache pictures;
+
+    std::optional<Printer>& printer() { return sheets; } // while printing
+    void setPrinter(std::optional<Printer> printer);
 
     // Of the page as it is now. The reference holds until the next call.
     const PageLayout& layout(Needed needed = {});
@@ -53,6 +52,7 @@ private:
     RECT reachOfSelection(const Selection& selection) const;
 
     Session& session;
+    std::optional<Printer> sheets;
     TextLayout engine;
     std::shared_ptr<const PageLayout> current;
     LayoutSetup setup;

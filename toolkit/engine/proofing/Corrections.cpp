@@ -1,5 +1,6 @@
 // Changing words: the one that the proofreader chose, its equals, and those that were misread the same way.
 #include "toolkit/engine/LLECommands.h"
+#include "toolkit/engine/proofing/LetterTrust.h"
 #include "toolkit/engine/proofing/Proofreader.h"
 #include "toolkit/learn/Alignment.h"
 #include "toolkit/learn/Reading.h"
@@ -184,7 +185,7 @@ bool Proofreader::rereadDoubtfulWords() {
                 if (!suspectKinds(word.letters) || word.has(LETTER_REDACTED))
                     continue;
                 require(session.reportProgress(MulDiv(word.range.start, 100, change.tree().length())));
-                auto letters = learn::reread(word.letters, *picture, finder);
+                auto letters = learn::reread(word.letters, trustIn(word.letters, wordList), *picture, finder);
                 if (letters && wordList.accepts(spellingOf(*letters), word.language()))
                     dropDoubts(*letters);
                 if (letters)

@@ -1,6 +1,7 @@
 #include "toolkit/engine/LLEProofing.h"
 
 #include "toolkit/engine/LLEDocument.h"
+#include "toolkit/engine/proofing/LetterTrust.h"
 #include "toolkit/engine/proofing/Proofreader.h"
 #include "toolkit/engine/proofing/Suggestions.h"
 #include "toolkit/kernel/Characters.h"
@@ -130,6 +131,10 @@ BOOL LLEProofing::GetSuggestions(LLERange range, CArray<LLEString>& suggestions)
          suggestionsFor(word->spelling(), word->language(), state->words(), state->ignoreAll, nearby))
         suggestions.Add(CString(text));
     return TRUE;
+}
+
+std::vector<learn::Trust> LLEProofing::GetTrust(const LLELetterArray& letters) const {
+    return trustIn(Letters(letters.GetData(), size_t(letters.GetSize())), state->words());
 }
 
 BOOL LLEProofing::IgnoreSuspectWord(LLERange range, BOOL all) { return state->ignore(range.start, all); }

@@ -2,25 +2,16 @@
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
-#include "toolkit/kernel/RecognitionSettings.h"
 
 #include <algorithm>
 
 namespace engine {
 namespace {
 
-// A dictionary that can't be read is left out; the editor reports it when it opens the page.
-WordList wordListOf(int sid, std::vector<int> languages) {
-    WordList words(languages.empty() ? KernelLanguagesOf(sid) : std::move(languages));
-    words.setUserDictionary(KernelUserDictionaryOf(sid));
-    words.setProfessionalDictionaries(KernelProfDictionariesOf(sid));
-    return words;
-}
-
 class WordChecker {
 public:
     WordChecker(int sid, std::vector<int> chosen)
-        : words(wordListOf(sid, std::move(chosen))), languages(words.defaultLanguages()) {}
+        : words(WordList::of(sid, std::move(chosen))), languages(words.defaultLanguages()) {}
 
     store::NodeRef checked(const store::TextNode& node) {
         const auto copy = std::make_shared<store::TextNode>(node);

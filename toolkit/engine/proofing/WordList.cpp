@@ -4,6 +4,7 @@
 #include "platform/core/Unicode.h"
 #include "toolkit/engine/proofing/Spelling.h"
 #include "toolkit/kernel/Characters.h"
+#include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/kernel/Speller.h"
 #include "toolkit/support/CompoundFile.h"
 
@@ -60,6 +61,13 @@ std::vector<std::u16string> withOneReplaced(std::u16string_view word, std::u16st
     return words;
 }
 
+WordList WordList::of(int sid, std::vector<int> languages) {
+    WordList words(languages.empty() ? KernelLanguagesOf(sid) : std::move(languages));
+    words.setUserDictionary(KernelUserDictionaryOf(sid));
+    words.setProfessionalDictionaries(KernelProfDictionariesOf(sid));
+    return words;
+}
+
 bool WordList::setDefaultLanguages(std::vector<int> codes) {
     changes += codes != languages;
     languages = std::move(codes);
@@ -104,12 +112,17 @@ bool WordList::isListed(std::u16string_view word, int language) const {
            });
 }
 
-bool WordList::accepts(std::u16string_view word, int language) const {
-    const WordParts parts(word);
+bool WordList::canJudge(std::u16string_view word, int language) const {
+    const std::u16string core = WordParts(word).core;
     const std::vector<int> codes = languagesFor(language);
-    if (!hasLetter(parts.core) || isAddress(parts.core) || codes.empty() ||
-        !std::ranges::all_of(codes, [](int code) { return Speller::of(code) != nullptr; }))
+    return hasLetter(core) && !isAddress(core) && !codes.empty() &&
+           std::ranges::all_of(codes, [](int code) { return Speller::of(code) != nullptr; });
+}
+
+bool WordList::accepts(std::u16string_view word, int language) const {
+    if (!canJudge(word, language))
         return true;
+    const WordParts parts(word);
     if (isListed(parts.core, language) ||
         (parts.after.starts_with(u'.') && isListed(parts.core + u'.', language)))
         return true;

@@ -11,6 +11,9 @@ namespace engine {
 class WordList {
 public:
     explicit WordList(std::vector<int> languages) : languages(std::move(languages)) {}
+    // With the dictionaries of those kernel settings, and their languages unless there are others. A
+    // dictionary that can't be read is left out; the editor reports it when it opens the page.
+    static WordList of(int sid, std::vector<int> languages);
 
     const std::vector<int>& defaultLanguages() const { return languages; }
     const std::u16string& userDictionary() const { return userPath; }
@@ -26,6 +29,7 @@ public:
     // `language` is that of the word's letters; without one, all default languages count. What can't be
     // judged is accepted: numbers, addresses, words of a language without a dictionary.
     bool accepts(std::u16string_view word, int language) const;
+    bool canJudge(std::u16string_view word, int language) const;
     // These two take a word without punctuation.
     bool isListed(std::u16string_view word, int language) const;
     std::vector<std::u16string> respellings(std::u16string_view word, int language) const; // by the speller

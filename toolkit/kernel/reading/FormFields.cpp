@@ -137,6 +137,26 @@ void makeFillTexts(Fields& fields) {
     }
 }
 
+// The face in which a label is shown may be wider than that of the scan. So it has the room up to its
+// neighbour.
+void giveLabelsRoom(Fields& fields, int end) {
+    for (NodeRef& field : fields) {
+        if (field->field != FormKind::Text || field->direction != LLE_DIRECTION_HORIZONTAL)
+            continue;
+        const RECT place = field->shape.bound;
+        int right = end;
+        for (const NodeRef& other : fields) {
+            const RECT& taken = other->shape.bound;
+            if (taken.left >= place.right - 2 * labelPadding && taken.top <= place.bottom &&
+                taken.bottom >= place.top)
+                right = std::min<int>(right, taken.left - labelPadding);
+        }
+        const auto label = std::make_shared<TextNode>(*field);
+        label->shape = RECT{place.left, place.top, std::max<int>(place.right, right), place.bottom};
+        field = label;
+    }
+}
+
 } // namespace
 
 NodeRef formOf(const std::vector<NodeRef>& elements, const RECT& area, LONG zone) {
@@ -145,6 +165,7 @@ NodeRef formOf(const std::vector<NodeRef>& elements, const RECT& area, LONG zone
     for (const NodeRef& element : elements)
         addFields(form->children, *element);
     makeFillTexts(form->children);
+    giveLabelsRoom(form->children, area.right);
     for (const NodeRef& field : form->children)
         form->shape = united(form->shape.bound, field->shape.bound);
     return form;

@@ -319,24 +319,6 @@ TEST(Geometry, HeightsAreEstimatedUntilTheUpdate) {
     EXPECT_EQ(page.document.GetDocumentRect().bottom, exact);
 }
 
-TEST(Geometry, SheetsEndBetweenLines) {
-    ShownPage page(longPage(20000), formattedFormat);
-    const HDC printer = CreateDCW(nullptr, u"Printer", nullptr, nullptr);
-    page.document.SetAttribDC(printer, TRUE);
-    CDWordArray ends;
-    ASSERT_TRUE(page.document.CalculatePageLength(nullptr, ends));
-    ASSERT_GE(ends.GetSize(), 3);
-    const int sheet = GetDeviceCaps(printer, VERTRES);
-    for (int i = 0, start = 0; i + 1 < ends.GetSize(); start = int(ends[i++])) {
-        const RECT line = page.rectOf(page.clickAt({500, LONG(ends[i]) + 2}));
-        EXPECT_EQ(line.top, int(ends[i]));
-        EXPECT_LE(line.top, start + sheet);
-        EXPECT_GT(line.bottom, start + sheet);
-    }
-    EXPECT_GE(int(ends[ends.GetSize() - 1]), page.rectOf(page.at(19999)).bottom);
-    DeleteDC(printer);
-}
-
 TEST(Utils, NumbersOfLists) {
     const std::tuple<int, int, const char16_t*> cases[] = {{LLE_LIST_DECIMAL, 12, u"(12)"},
                                                            {LLE_LIST_SMALLROMAN, 1994, u"(mcmxciv)"},

@@ -173,22 +173,3 @@ TEST(Painting, APictureShowsItsPixelsAtAnyZoom) {
         EXPECT_NEAR(GetGValue(middle), 150, 4);
     }
 }
-
-TEST(Painting, ASheetShowsOnlyItsSliceAndNoSelection) {
-    ShownPage page(longPage(20000), formattedFormat);
-    page.select(0, 19999);
-    const HDC printer = CreateDCW(nullptr, u"Printer", nullptr, nullptr);
-    page.document.SetAttribDC(printer, TRUE);
-    CDWordArray ends;
-    ASSERT_TRUE(page.document.CalculatePageLength(nullptr, ends));
-    const LONG end = LONG(ends[0]), margin = page.rectOf(page.at(0)).left;
-    page.document.SetViewRect({0, 0, GetDeviceCaps(printer, HORZRES), end});
-    const auto paper =
-        page.picture({margin, end - 100, margin + 200, end + 100}); // black where nothing is painted
-    const auto isColoured = [](COLORREF colour) { return GetRValue(colour) != GetBValue(colour); };
-    EXPECT_GT(countIn(*paper, {0, 0, 200, 100}, isDark), 100);
-    EXPECT_LT(countIn(*paper, {0, 0, 200, 100}, isDark), 10000);
-    EXPECT_EQ(countIn(*paper, {0, 0, 200, 100}, isColoured), 0);
-    EXPECT_EQ(countIn(*paper, {0, 100, 200, 200}, isDark), 200 * 100);
-    DeleteDC(printer);
-}

@@ -1,9 +1,12 @@
 #include "tests/Fixture.h"
 #include "tests/ScratchFolder.h"
 #include "tests/toolkit/engine/proofing/ProofedPage.h"
+#include "toolkit/engine/LLEPages.h"
+#include "toolkit/kernel/ComposePage.h"
+#include "toolkit/kernel/PageDraft.h"
 #include "toolkit/kernel/ReadPage.h"
 #include "toolkit/learn/Learn.h"
-#include "toolkit/learn/Reading.h"
+#include "toolkit/learn/TrainingSet.h"
 #include "toolkit/store/PictureFile.h"
 
 #include <fstream>
@@ -15,7 +18,7 @@ struct Training : ProofedPage {
 
     static store::TextRef read(const std::shared_ptr<store::Picture>& picture) {
         ReadingJob job(picture, {}, true, 0);
-        job.applyTraining = LearnReadingHook(0);
+        job.applyTraining = LLETrainingHook(0);
         return KernelReadPage(job, [](int) { return true; }).text;
     }
     static HART learnSomething() {
@@ -67,6 +70,40 @@ TEST_F(Training, OneShapeOfARealScanCorrectsItsLike) {
     // A new recognition knows the shape too.
     open(read(picture), picture);
     EXPECT_EQ(text(), platform::toUtf8(expected));
+}
+
+// In this font an "I" is an "l". One that was read as "|" teaches nothing about the others.
+TEST_F(Training, WhatTheDictionaryKnowsStaysAsItWasRead) {
+    PageDraft draft({8000, 2000});
+    draft.text({500, 500, 7500, 1500}, u"It will fill Ivy Iqrx Illinois 1911", {12, false, false, u"Arial"});
+    std::shared_ptr<store::Picture> picture;
+    const store::TextRef printed = KernelComposePage(*draft.finish(), 300, picture);
+    std::vector<LLELetter> letters = LLEGetLetters(*printed);
+    for (const size_t misread : {0, 13, 17, 22})
+        letters[misread].unit = u'|';
+    const auto learnFrom = [&](size_t at, std::u16string_view misreadThere) {
+        learn::currentSet().add(
+            learn::glyphWithin(picture->blackWhite()->pixels(), picture->inPixels(letters[at].place)), u"I",
+            {300, 300}, misreadThere);
+    };
+    const auto reread = [&](std::vector<LLELetter> again) {
+        LLETrainingHook(0)(*picture->blackWhite(), again);
+        std::u16string text;
+        for (const LLELetter& letter : again)
+            text += letter.unit;
+        return text;
+    };
+    learnFrom(0, u"");
+    EXPECT_EQ(reread(letters), u"|t will fill |vy |qrx |llinois 1911") << "nothing is known to be misread";
+    training.Clear();
+    learnFrom(0, u"|");
+    EXPECT_EQ(reread(letters), u"It will fill Ivy Iqrx Illinois 1911");
+
+    for (LLELetter& letter : letters)
+        letter.confidence = LLE_DOUBT_MOST;
+    training.Clear();
+    learnFrom(0, u"");
+    EXPECT_EQ(reread(letters), u"It will fill Ivy Iqrx IIIinois 1911") << "in doubt, and in no dictionary";
 }
 
 TEST_F(Training, TheDataGoesToAFileOrAStreamAndBack) {
