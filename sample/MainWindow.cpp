@@ -70,6 +70,7 @@ void MainWindow::SetLanguage(LONG language) {
         characters.SetWindowText(platform::tr(u"Characters"));
     workflows.FollowLanguage();
     menuBar.Invalidate(FALSE);
+    showOvertype();
     ShowStatus(std::exchange(statusSource, nullptr), u"");
 }
 
@@ -86,6 +87,27 @@ void MainWindow::ShowStatus(const void* source, std::u16string text) {
         return;
     statusSource = takesBack ? nullptr : source;
     status.SetWindowText(takesBack ? idle.c_str() : text.c_str());
+}
+
+// Who has pressed Insert by mistake sees it beside the other messages.
+void MainWindow::showOvertype() {
+    CComBSTR text;
+    PaneAt(Place::Text).commands->GetMessageString(TEC_CMD_INDICATOR_OVR, &text);
+    std::u16string now = text ? text.m_str : u"";
+    if (std::exchange(overtype, now) != now)
+        placeOvertype();
+}
+
+void MainWindow::placeOvertype() {
+    constexpr int padding = 10;
+    RECT line;
+    status.GetClientRect(&line);
+    const platform::Measure measure(status, reinterpret_cast<HFONT>(status.SendMessage(WM_GETFONT)));
+    const INT edges[] = {line.right - platform::textWidth(measure, overtype) - 2 * padding, -1};
+    if (overtype.empty())
+        status.SendMessage(SB_SETPARTS, 1, reinterpret_cast<LPARAM>(&edges[1]));
+    else if (status.SendMessage(SB_SETPARTS, 2, reinterpret_cast<LPARAM>(edges)))
+        status.SendMessage(SB_SETTEXT, 1, reinterpret_cast<LPARAM>(overtype.c_str()));
 }
 
 void MainWindow::Announce(std::u16string text) {
@@ -115,6 +137,7 @@ void MainWindow::arrange() {
     menuBar.MoveWindow(0, 0, area.right, MenuBar::Height());
     status.SendMessage(WM_SIZE);
     status.GetWindowRect(&line);
+    placeOvertype();
     area.top = MenuBar::Height();
     area.bottom = std::max(area.top, area.bottom - height(line));
 
@@ -224,6 +247,7 @@ bool MainWindow::PreTranslate(MSG& message) {
     markPicture();
     if (!isKeyMessage(message.message))
         return false;
+    showOvertype();
     const bool pressed = message.message == WM_KEYDOWN;
     const CWindow floating = FloatingControlOf(message.hwnd);
     if (!floating && message.hwnd != m_hWnd && !IsChild(message.hwnd))

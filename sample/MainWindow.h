@@ -79,11 +79,14 @@ private:
     RECT pictureFrame();
     void markPicture();
     void restoreFocus();
+    void showOvertype();
+    void placeOvertype();
 
     MenuBar menuBar{*this};
     CaretFollower caretFollower;
     CWindow status;
     const void* statusSource = nullptr; // of the text that is shown; null: nobody's
+    std::u16string overtype;            // says that letters are typed over those that are there, or is empty
     bool pictureMarked = false;         // it has the focus
     Layout layout;
     std::optional<Place> draggedGap;

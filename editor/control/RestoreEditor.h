@@ -20,6 +20,8 @@ inline HRESULT RestoreEditor(ITec* editor, IStream* saved) {
             (editor->*put)(value);
     };
     copy(&ITec::get_BorderVisible, &ITec::put_BorderVisible);
+    copy(&ITec::get_HeaderFooterVisible, &ITec::put_HeaderFooterVisible);
+    copy(&ITec::get_CustomMenuVisible, &ITec::put_CustomMenuVisible);
     copy(&ITec::get_ReadOnly, &ITec::put_ReadOnly);
     copy(&ITec::get_EnablePrintDialog, &ITec::put_EnablePrintDialog);
     copy(&ITec::get_EnableVerifier, &ITec::put_EnableVerifier);

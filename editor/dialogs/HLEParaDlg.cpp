@@ -137,7 +137,7 @@ void CHLEParaDlg::UseRule(int nRule) {
     m_nRule = nRule;
     SelectComboItemByData(m_comboRule, nRule);
     m_editLine.m_nUnit = nRule == LLE_SPACING_MULTIPLE ? HLE_LINES : HLE_POINTS;
-    m_editLine.m_nDecimals = 2;
+    m_editLine.m_nDecimals = nRule == LLE_SPACING_MULTIPLE ? 1 : 2;
 }
 
 void CHLEParaDlg::OnRuleChosen() {

@@ -140,8 +140,8 @@ void CHLETabsDlg::OnListChanged() {
 }
 
 void CHLETabsDlg::OnOK() {
-    if (!HLEIsBlank(m_comboTabs) && !SetTypedTab())
-        return;
+    if (!HLEIsBlank(m_comboTabs))
+        SetTypedTab(); // or says what is wrong with it, and the other stops count
     m_pfResult = m_pfSource;
     if (m_bListChanged) {
         m_pfResult.mask |= LLE_PARA_TABS;

@@ -163,7 +163,8 @@ private:
 
     static CString GetOvertypeText(View&) {
         CString strText;
-        strText.LoadString(ID_TEC_INDICATOR_OVR);
+        if (g_bOvertype)
+            strText.LoadString(ID_TEC_INDICATOR_OVR);
         return strText;
     }
 };

@@ -4,6 +4,7 @@
 #include "desktop/Display.h"
 #include "editor/control/TecTypes.h"
 #include "platform/core/Modules.h"
+#include "platform/widgets/StatusBar.h"
 #include "tests/toolkit/host/WorkflowRig.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/framework/ZoneModel.h"
@@ -92,6 +93,21 @@ TEST_F(EditorInSample, TheImageViewerFollowsDuringZoneValidation) {
     CComBSTR zone;
     editor->get_ZoneText(&zone);
     EXPECT_EQ(highlightAt(LONG(std::u16string_view(zone.m_str).find(u"right")) + 1), lastWord);
+}
+
+TEST_F(EditorInSample, TheStatusLineSaysThatTypingReplacesLetters) {
+    const auto pane = [&] {
+        WCHAR text[40] = {};
+        SendMessageW(Seen(window).child(u"msctls_statusbar32"), SB_GETTEXT, 1,
+                     reinterpret_cast<LPARAM>(text));
+        return std::u16string(text);
+    };
+    robot.translate = [this](MSG& message) { return window.PreTranslate(message); };
+    window.PaneAt(Place::Text).window.SetFocus();
+    for (const char16_t* const expected : {u"Overtype", u""}) {
+        robot.key(VK_INSERT);
+        EXPECT_EQ(pane(), expected);
+    }
 }
 
 TEST_F(EditorInSample, RedactingWithACopyRedactsTheOriginalAndStaysOnIt) {

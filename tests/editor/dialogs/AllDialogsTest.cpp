@@ -205,12 +205,43 @@ TEST_F(DialogTest, AValueOutOfRangeIsRefusedWithItsLimits) {
                 clickPicture(dialog, IDC_DROPCAP_LAST);
             enter(dialog, refusal.field, refusal.typed);
             expectMessage(refusal.message);
-            click(dialog, IDOK);
+            click(dialog, refusal.command == ID_TEC_TABSDLG ? IDC_TABS_SET : IDOK);
             const HWND field = dialog.item(refusal.field);
             EXPECT_TRUE(GetFocus() == field || IsChild(field, GetFocus())) << refusal.field;
             click(dialog, IDCANCEL);
         });
     EXPECT_EQ(engine().GetUndoLevels(), 0);
+}
+
+TEST_F(DialogTest, OkInTheTabsDialogDropsABadPositionAndKeepsTheOtherStops) {
+    openPage();
+    inDialog(ID_TEC_TABSDLG, [&](Seen dialog) {
+        enter(dialog, IDC_TABS_POSITION, u"1");
+        click(dialog, IDC_TABS_SET);
+        enter(dialog, IDC_TABS_POSITION, u"30");
+        expectMessage(u"between -22\" and 22\"");
+        click(dialog, IDOK);
+    });
+    std::vector<int> positions;
+    for (const LLETab& tab : context().paraFormat->tabs)
+        positions.push_back(tab.position);
+    EXPECT_EQ(positions, (std::vector{1440, 1999}));
+}
+
+TEST_F(DialogTest, LineSpacingIsShownRoundedAndStaysExactUntilItIsChanged) {
+    openPage();
+    const struct {
+        LLELineSpacing spacing;
+        const char16_t* shown;
+    } cases[] = {{{LLE_SPACING_MULTIPLE, 125, 125}, u"1.2 "}, {{LLE_SPACING_EXACTLY, 245, 245}, u"12.25 pt"}};
+    for (const auto& each : cases) {
+        view->SetParaFormat({.mask = LLE_PARA_LINESPACING, .lineSpacing = each.spacing});
+        inDialog(ID_TEC_PARADLG, [&](Seen dialog) {
+            EXPECT_EQ(dialog.item(IDC_PARA_LINE).text(), each.shown);
+            click(dialog, IDOK);
+        });
+        EXPECT_EQ(context().paraFormat->lineSpacing, each.spacing);
+    }
 }
 
 TEST_F(DialogTest, AnEnabledCommandOpensItsDialogInEveryFormatAndInACell) {

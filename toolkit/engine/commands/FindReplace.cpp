@@ -1,6 +1,7 @@
 // Searching and replacing on one page. A match reaches over the end of a paragraph only when it is to be
 // marked.
 #include "platform/core/Text.h"
+#include "platform/core/Unicode.h"
 #include "toolkit/engine/LLEDocument.h"
 #include "toolkit/engine/commands/Occurrences.h"
 #include "toolkit/engine/editing/Context.h"
@@ -16,9 +17,16 @@ namespace {
 
 constexpr int noMatch = -1;
 
+// Beside letters or digits, what a keyboard has for an apostrophe, quotation mark or hyphen also finds the
+// typographic signs. Searched for alone it is meant as it is, and so is any typographic sign: who replaces
+// hyphens by nothing doesn't want "1914–1918" to change. What is to be redacted is found in any form.
 class Matcher {
 public:
-    explicit Matcher(const LLEFindReplace& search) : flags(search.flags) {
+    explicit Matcher(const LLEFindReplace& search)
+        : flags(search.flags), findsAnyForm(flags & LLE_FIND_TOMARK ||
+                                            std::ranges::any_of(search.findText.view(), [](char16_t unit) {
+                                                return platform::isLetter(unit) || platform::isDigit(unit);
+                                            })) {
         for (const char16_t unit : search.findText.view())
             if (unit != LLE_SOFT_HYPHEN)
                 pattern += folded(unit);
@@ -43,7 +51,13 @@ public:
 
 private:
     char16_t folded(char16_t unit) const {
-        return flags & LLE_FIND_MATCHCASE ? unit : platform::lower(plainSign(unit));
+        return flags & LLE_FIND_MATCHCASE ? unit
+                                          : platform::lower(flags & LLE_FIND_TOMARK ? plainSign(unit) : unit);
+    }
+    bool finds(char16_t wanted, char16_t read) const { // `wanted` is folded
+        if (folded(read) == wanted)
+            return true;
+        return !(flags & LLE_FIND_MATCHCASE) && (findsAnyForm || wanted == u' ') && plainSign(read) == wanted;
     }
     std::u16string folded(std::u16string_view text) const {
         std::u16string result;
@@ -63,8 +77,7 @@ private:
         for (const char16_t unit : text) {
             while (at < letters.size() && isSoftHyphen(letters[at]) && unit != letters[at].unit)
                 ++at;
-            if (at == letters.size() || letters[at].flags & LETTER_REDACTED ||
-                folded(letters[at].unit) != unit)
+            if (at == letters.size() || letters[at].flags & LETTER_REDACTED || !finds(unit, letters[at].unit))
                 return noMatch;
             ++at;
         }
@@ -92,6 +105,7 @@ private:
     }
 
     const DWORD flags;
+    const bool findsAnyForm;
     std::u16string pattern;
     std::vector<std::pair<std::u16string, std::u16string>> alike;
 };

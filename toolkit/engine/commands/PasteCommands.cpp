@@ -1,6 +1,7 @@
 // Putting a piece of a page, read from the clipboard's bytes, in place of the selection.
 #include "toolkit/engine/commands/Commands.h"
 
+#include "toolkit/engine/commands/CellPaster.h"
 #include "toolkit/engine/formats/Readers.h"
 #include "toolkit/engine/layout/Geometry.h"
 #include "toolkit/engine/layout/Overflow.h"
@@ -19,10 +20,15 @@ constexpr int lineHeight = 240, elementGap = 80;
 
 class Paster {
 public:
-    Paster(Session& session, Change& change, int position, bool fromSamePage)
-        : session(session), change(change), position(position), fromSamePage(fromSamePage) {}
+    Paster(Session& session, Change& change, bool fromSamePage)
+        : session(session), change(change), fromSamePage(fromSamePage) {}
 
     void paste(const PageText& piece) {
+        const Selection& selection = session.selection();
+        if (selection.type & LLE_SELECTION_CELLS && piece.body &&
+            pasteIntoCells(change, selection, *adopted(*piece.body)))
+            return;
+        position = eraseSelected(change, selection);
         for (const NodeRef* part : piece.parts())
             if (*part)
                 add(*adopted(**part));
@@ -87,15 +93,18 @@ private:
         const RECT bound = box.shape.bound;
         const int cut = place.inBox == 0 ? bound.top : topOnPage(session, change.tree(), index),
                   top = place.inBox == 0 ? cut : cut + elementGap;
-        const RECT room = roomToGrow(box, change.tree().placeOf(*place.box).parent->children,
-                                     withinMargins(change.tree().text()));
+        const RECT room = roomFor(*place.box);
         const NodeRef element = changed(given, [&](TextNode& copy) {
-            fitInto(copy, room.right - bound.left);
-            moveBy(copy, bound.left - copy.shape.bound.left, top - copy.shape.bound.top);
+            fitInto(copy, room.right - room.left);
+            const RECT& own = copy.shape.bound;
+            const int left = std::min(int(bound.left), room.right - (own.right - own.left));
+            moveBy(copy, left - own.left, top - own.top);
         });
         const RECT& taken = element->shape.bound;
         const int next = taken.bottom + elementGap, bottom = next + std::max(bound.bottom - cut, lineHeight);
-        makeRoom(box.id, {bound.left, bound.top, std::max(bound.right, taken.right), bottom});
+        const RECT grown{std::min(bound.left, taken.left), bound.top, std::max(bound.right, taken.right),
+                         bottom};
+        makeRoom(box.id, grown, taken);
 
         std::vector<NodeRef> nodes;
         if (place.inBox > 0)
@@ -108,7 +117,8 @@ private:
             lower.id = place.inBox > 0 ? change.newId() : box.id;
             lower.paragraphs.erase(lower.paragraphs.begin(),
                                    lower.paragraphs.begin() + place.inBox + dropsRest);
-            setShape(lower, RECT{bound.left, next, bound.right, bottom});
+            const bool isEmpty = lower.paragraphs.size() == 1 && lower.paragraphs[0]->letters.empty();
+            setShape(lower, RECT{isEmpty ? grown.left : bound.left, next, bound.right, bottom});
         }));
         change.changeNode(change.tree().placeOf(change.node(box.id)).parent->id, [&](TextNode& parent) {
             const auto behind =
@@ -116,6 +126,15 @@ private:
             parent.children.insert(behind, nodes.begin(), nodes.end());
         });
         position = change.tree().rangeOf(*nodes.back()).start;
+    }
+
+    // In one flow nobody sees the box, and an element has the room of the whole column.
+    RECT roomFor(const TextNode& box) const {
+        RECT column = withinMargins(change.tree().text());
+        if (!change.inOneFlow)
+            return roomToGrow(box, change.tree().placeOf(box).parent->children, column);
+        UnionRect(&column, &column, &box.shape.bound);
+        return column;
     }
 
     // What is left empty is no item of the list.
@@ -138,9 +157,9 @@ private:
                               bound.top + (isPicture ? std::max(MulDiv(height, width, own), 1) : height)});
     }
 
-    // The text box grows to these bounds; what it would cover goes down, and so on through the groups around
-    // it.
-    void makeRoom(_LS_OBJID id, const RECT& grown) {
+    // The text box grows to these bounds; what it or the element would cover goes down, and so on through the
+    // groups around it.
+    void makeRoom(_LS_OBJID id, const RECT& grown, const RECT& element) {
         const TextNode* parent = change.tree().placeOf(change.node(id)).parent;
         if (!parent)
             return;
@@ -151,7 +170,18 @@ private:
         for (const NodeRef& child : parent->children)
             siblings.push_back(child->id == id ? Occupant{&box, grown.bottom}
                                                : Occupant{child.get(), child->shape.bound.bottom});
-        const std::vector<int> shifts = shiftsToClearOverflow(siblings);
+        std::vector<int> shifts = shiftsToClearOverflow(siblings);
+        // What begins beside the text box is not below it, and still lies where the element will.
+        std::vector<int> covered(shifts.size());
+        for (size_t i = 0; i < shifts.size(); ++i) {
+            RECT place = parent->children[i]->shape.bound, both;
+            OffsetRect(&place, 0, shifts[i]);
+            if (siblings[i].node != &box && siblings[i].node->kind != LayoutKind::Form &&
+                IntersectRect(&both, &place, &element))
+                siblings[i].contentBottom += covered[i] = element.bottom + elementGap - place.top;
+        }
+        shifts = shiftsToClearOverflow(siblings);
+        std::ranges::transform(shifts, covered, shifts.begin(), std::plus());
         const _LS_OBJID parentId = parent->id;
         change.changeNode(parentId, [&](TextNode& copy) {
             for (size_t i = 0; i < shifts.size(); ++i)
@@ -163,13 +193,13 @@ private:
             return;
         RECT all = boundOf(change.node(parentId).children);
         UnionRect(&all, &all, &grown);
-        makeRoom(parentId, all);
+        makeRoom(parentId, all, element);
         change.changeNode(parentId, [&](TextNode& group) { setShape(group, all); });
     }
 
     Session& session;
     Change& change;
-    int position;
+    int position = 0;
     const bool fromSamePage;
     std::vector<ParagraphRef> pending;
 };
@@ -177,8 +207,7 @@ private:
 void paste(Call& call, const TextRef& piece) {
     require(piece != nullptr);
     call.edit([&](Change& change) {
-        const int position = eraseSelected(change, call.session.selection());
-        Paster(call.session, change, position, piece->origin == call.session.page()->id).paste(*piece);
+        Paster(call.session, change, piece->origin == call.session.page()->id).paste(*piece);
     });
 }
 

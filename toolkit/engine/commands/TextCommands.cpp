@@ -1,6 +1,7 @@
 // Typing, deleting and replacing letters; marks and links.
 #include "toolkit/engine/commands/Commands.h"
 
+#include "toolkit/engine/commands/CellPaster.h"
 #include "toolkit/engine/editing/Context.h"
 #include "toolkit/engine/tree/Preparation.h"
 #include "toolkit/engine/tree/Words.h"
@@ -120,9 +121,12 @@ void deleteSelection(Call& call) {
         if (movesTable(call.session)) {
             change.removeNode(selection.table(change.tree())->id);
             change.placeCaret(std::min(selection.range.start, change.tree().length()));
-        } else {
-            change.placeCaret(eraseSelected(change, selection));
+            return;
         }
+        const int position = eraseSelected(change, selection);
+        // Cells that were cut out stay selected, so that they can be pasted into their places again.
+        if (!(selection.type & LLE_SELECTION_CELLS && call.session.history.groupInProgress() == LLC_CUT))
+            change.placeCaret(position);
     });
 }
 
@@ -137,6 +141,7 @@ void type(Call& call) {
         unit = LLE_SOFT_HYPHEN;
     const bool endsParagraph = unit == u'\r' || unit == u'\n';
 
+    call.session.continueTyping(erases);
     call.edit([&](Change& change) {
         const Selection& selection = call.session.selection();
         const bool atCaret = selection.type == LLE_SELECTION_CARET;
@@ -161,7 +166,9 @@ void type(Call& call) {
 void insertText(Call& call) {
     const std::u16string_view text = call.text();
     call.edit([&](Change& change) {
-        typeOver(change, call.session, rangeToReplace(change, call.session.selection()), text);
+        const Selection& selection = call.session.selection();
+        if (call.session.history.groupInProgress() != LLC_PASTE || !pasteIntoCells(change, selection, text))
+            typeOver(change, call.session, rangeToReplace(change, selection), text);
     });
 }
 

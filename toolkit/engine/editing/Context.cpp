@@ -73,7 +73,7 @@ void describeParagraphs(const Session& session, LLEContext& context) {
 
 void describeTable(Session& session, const TextNode& table, LLEContext& context) {
     const Selection& selection = session.selection();
-    const TextNode::Cell& cell = session.tree().cellOf(selection.cursor)->cell;
+    const TextNode::Cell& cell = selection.cell(session.tree()).cell;
     context.frame = frameAround(session, table);
     context.cell = {cell.row, cell.column, cell.alignment};
     context.table = tableAttrOf(session, table);

@@ -120,6 +120,11 @@ Selection Selection::following(const PageTree& changed, std::span<const Edit> ed
         };
         return between(changed, moved(anchor), moved(cursor)).value_or(caretAt(changed, now.start));
     }
+    if (type & LLE_SELECTION_CELLS && !edits.empty()) { // letters have moved, the cells have not
+        const LLEObject first{LLE_OBJECT_CELL, cells.top, cells.left, node},
+            last{LLE_OBJECT_CELL, cells.bottom - 1, cells.right - 1, node};
+        return between(changed, first, last).value_or(caretAt(changed, follow(range, edits).start));
+    }
     const NodePlace* place = changed.find(node);
     const bool isConverted =
         type == LLE_SELECTION_PICTURE && place && place->node->kind == LayoutKind::TextBox;
@@ -145,8 +150,8 @@ std::vector<const NodePlace*> Selection::elements(const PageTree& tree) const {
     const TextEnd &from = ends.first, &to = ends.second;
     const int first = tree.paragraphIndexAt(range.start), last = tree.paragraphIndexAt(range.end);
     const bool startsParagraph = tree.paragraphAt(range.start).start == range.start,
-               endsParagraph = tree.paragraphAt(range.end).end() == range.end,
-               inOneBox = tree.paragraphAt(range.start).box == tree.paragraphAt(range.end).box;
+               endsParagraph = tree.paragraphAt(range.end).end() == range.end;
+    const TextNode* around = table(tree);
     for (const NodePlace& place : tree.nodes()) {
         const bool isTable = place.node->kind == LayoutKind::Table;
         const bool isBehindStart = from.isElement
@@ -155,7 +160,7 @@ std::vector<const NodePlace*> Selection::elements(const PageTree& tree) const {
         const bool isBeforeEnd = to.isElement ? &place <= to.place
                                  : isTable    ? place.endParagraph <= last + endsParagraph
                                               : place.firstParagraph <= last;
-        if (isElement(*place.node) && isBehindStart && isBeforeEnd && !(isTable && inOneBox))
+        if (isElement(*place.node) && isBehindStart && isBeforeEnd && place.node != around)
             found.push_back(&place);
     }
     return found;
@@ -170,14 +175,18 @@ std::vector<LLERange> Selection::paragraphRanges(const PageTree& tree) const {
 const TextNode* Selection::table(const PageTree& tree) const {
     if (type & LLE_SELECTION_CELLS)
         return tree.find(node)->node;
-    if (!hasText())
+    if (!hasText() || namesNode(anchor) || namesNode(cursor)) // no picture or rule line stands in a cell
         return nullptr;
     const ParagraphPlace& first = tree.paragraphAt(range.start);
     return first.box == tree.paragraphAt(range.end).box ? first.table : nullptr;
 }
 
+const TextNode& Selection::cell(const PageTree& tree) const {
+    return type & LLE_SELECTION_CELLS ? *tree.cellOf(cursor) : *tree.paragraphAt(range.start).box;
+}
+
 CellBlock Selection::block(const PageTree& tree) const {
-    return type & LLE_SELECTION_CELLS ? cells : CellBlock::of(*tree.paragraphAt(range.start).box);
+    return type & LLE_SELECTION_CELLS ? cells : CellBlock::of(cell(tree));
 }
 
 // A caret at the end of a paragraph is in no link, so that a click behind the text does not follow one.

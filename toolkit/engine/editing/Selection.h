@@ -28,10 +28,12 @@ struct Selection {
     std::vector<const NodePlace*> elements(const PageTree& tree) const;
     // The touched paragraphs; text that ends at the start of a paragraph does not touch it.
     std::vector<LLERange> paragraphRanges(const PageTree& tree) const;
-    // The table whose cells are selected, or that holds the caret or all of the text; else null.
+    // The table whose cells are selected, or one cell of which holds the caret or all that is selected; else
+    // null. The next two are of that table, and there must be one.
     const store::TextNode* table(const PageTree& tree) const;
-    CellBlock block(const PageTree& tree) const; // of that table
-    LLERange link(const PageTree& tree) const;   // the whole link that holds the caret or text; {-1, -1}
+    const store::TextNode& cell(const PageTree& tree) const; // with the cursor
+    CellBlock block(const PageTree& tree) const;
+    LLERange link(const PageTree& tree) const; // the whole link that holds the caret or text; {-1, -1}
     bool isAllRedacted(const PageTree& tree) const;
     bool operator==(const Selection&) const = default;
 };

@@ -99,6 +99,8 @@ public:
     bool edit(int label, const std::function<void(Change&)>& make, Effect effect = Effect::Content);
     // The same for a page that is not open: the step can be undone once it is.
     void editClosedPage(const store::PageRef& page, int label, const std::function<void(PageEditor&)>& make);
+    // Tells what is typed now. After a pause, and between typing and erasing, a new undo step begins.
+    void continueTyping(bool erases);
     void beginGroup(int label, bool keepsAction = false);
     bool endGroup();
     void endAllGroups();
@@ -145,6 +147,10 @@ private:
     NodeIds ids;
     Selection selected;
     int styleChanges = 0;
+    struct {
+        DWORD time = 0;
+        bool erases = false;
+    } lastTyped;
     News news;
     int notifying = 0;
     bool updateRequested = false;

@@ -2,6 +2,8 @@
 // step and announced. Undo and redo install a recorded state in the same way.
 #include "toolkit/engine/editing/Session.h"
 
+#include "platform/core/Thread.h"
+#include "toolkit/engine/LLECommands.h"
 #include "toolkit/engine/tree/Preparation.h"
 #include "toolkit/engine/tree/Words.h"
 
@@ -124,6 +126,14 @@ void Session::install(PageTree tree, const PageState& next, std::span<const Edit
         lastStoredText = stored->text = tree.root();
         show(std::move(tree));
     }
+}
+
+void Session::continueTyping(bool erases) {
+    constexpr DWORD pause = 2000; // milliseconds
+    const DWORD now = GetTickCount();
+    if (erases != lastTyped.erases || now - lastTyped.time >= pause)
+        history.seal(LLC_TYPE);
+    lastTyped = {now, erases};
 }
 
 // ---- groups ----

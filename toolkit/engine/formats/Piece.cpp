@@ -183,8 +183,10 @@ PageText pieceOfRange(const PageTree& tree, LLERange range, const Picture* pictu
 PageText pieceOfRange(const PageTree& tree, LLERange range, const Picture* picture,
                       const std::vector<const NodePlace*>& elements) {
     const int first = tree.paragraphIndexAt(range.start), last = tree.paragraphIndexAt(range.end);
-    const bool inOneBox =
-        !tree.paragraphs().empty() && tree.paragraphAt(range.start).box == tree.paragraphAt(range.end).box;
+    const auto isTable = [](const NodePlace* place) { return place->node->kind == LayoutKind::Table; };
+    const bool inOneBox = !tree.paragraphs().empty() &&
+                          tree.paragraphAt(range.start).box == tree.paragraphAt(range.end).box &&
+                          std::ranges::none_of(elements, isTable); // which may have a single cell
 
     PieceBuilder piece;
     CheckBoxSigns boxes;

@@ -24,6 +24,8 @@ struct NearestLine {
     int x = 0; // of the point, along the line
     bool onLetter = false, pastEnd = false, inBox = false;
     int64_t distance = 0;
+    int beside = 0, above = 0; // how far the point lies outside of the text's box, across and down
+    bool isForeign = false;    // the point lies in the space of another column
 
     auto rank() const { return std::tuple(!onLetter, !inBox, distance); }
 };
@@ -80,21 +82,46 @@ private:
         constexpr int64_t verticalWeight = 8;
         const RECT box = united(ordered(page.nodeOf(block).rect),
                                 page.nodeOf(block).table ? page.nodeOf(block).rect : block.extent);
-        near.distance = distanceOutside(point.x, box.left, box.right) +
-                        verticalWeight * distanceOutside(point.y, box.top, box.bottom);
+        near.beside = distanceOutside(point.x, box.left, box.right);
+        near.above = distanceOutside(point.y, box.top, box.bottom);
+        near.distance = near.beside + verticalWeight * near.above;
         near.inBox = near.distance == 0;
+        // Text rarely fills its lines: the space behind them is its column's, that before them another one's.
+        constexpr int gutter = 200;
+        const int alignment = layout.paragraph->format.alignment;
+        near.isForeign = near.beside > gutter && alignment != LLE_ALIGN_CENTRE &&
+                         (alignment == LLE_ALIGN_RIGHT) != (point.x < box.left);
+        if (near.isForeign)
+            near.distance += verticalWeight * (near.beside - gutter);
         if (near.inBox)
             near.distance = distanceOutside(y, near.line->top, near.line->bottom());
         return near;
     }
 
     NearestLine nearestLine() const {
-        NearestLine best;
+        std::vector<NearestLine> all;
         for (const TextBlock& block : page.blocks)
-            if (const NearestLine near = nearestLineOf(block);
-                near.block && (!best.block || near.rank() <= best.rank()))
-                best = near;
-        return best;
+            if (const NearestLine near = nearestLineOf(block); near.block)
+                all.push_back(near);
+        const NearestLine* best = nullptr;
+        for (const NearestLine& near : all)
+            if (!best || near.rank() <= best->rank())
+                best = &near;
+        if (!best || best->onLetter || (best->above == 0 && !best->isForeign))
+            return best ? *best : NearestLine();
+
+        // A heading is shorter than the text above or below it in its column, and often ends nearer to the
+        // next column's text than to its own edge.
+        const auto isMeant = [best](const NearestLine& near) {
+            const RECT &own = near.block->extent, &column = best->block->extent;
+            return near.above == 0 &&
+                   (best->above == 0 ? !near.isForeign : own.left < column.right && column.left < own.right);
+        };
+        const NearestLine* meant = nullptr;
+        for (const NearestLine& near : all)
+            if (isMeant(near) && (!meant || near.beside < meant->beside))
+                meant = &near;
+        return meant ? *meant : *best;
     }
 
     bool liesOn(const ShownNode& shown) const {

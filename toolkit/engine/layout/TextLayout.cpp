@@ -255,7 +255,12 @@ private:
         const SIZE padding = paddingOf(*result.nodes[size_t(shownNode)].node);
         if (breaksPageLine(putText(shownNode, inside(rect, padding)))) {
             result.blocks.pop_back();
-            putText(shownNode, roomBeside(*result.nodes[size_t(shownNode)].node));
+            const RECT room = roomBeside(*result.nodes[size_t(shownNode)].node);
+            TextBlock& block = putText(shownNode, room);
+            // The text goes no further to the left than it needs to.
+            const int spare = std::min(rect.left - room.left, room.right - block.extent.right);
+            if (isLeftAligned(*result.nodes[size_t(shownNode)].node) && spare > 0)
+                move(block, {spare, 0});
         }
         const TextBlock& block = result.blocks.back();
         const bool isExact = result.paragraph(block.endParagraph - 1).layout != nullptr;
@@ -263,6 +268,11 @@ private:
             return rect.bottom;
         const int bottom = block.extent.bottom + padding.cy;
         return bottom > rect.bottom + boxOverhang ? bottom : std::min(bottom, int(rect.bottom));
+    }
+
+    static bool isLeftAligned(const TextNode& node) {
+        const int alignment = node.paragraphs.front()->format.alignment;
+        return alignment != LLE_ALIGN_RIGHT && alignment != LLE_ALIGN_CENTRE;
     }
 
     // What is written behind the line of a heading must not break it.

@@ -127,8 +127,10 @@ RECT roomToGrow(const TextNode& box, const std::vector<NodeRef>& siblings, const
     constexpr int touching = 90, gap = 200;
     const RECT& own = box.shape.bound;
     int left = std::min(own.left, withinMargins.left), right = std::max(own.right, withinMargins.right);
+    bool startsWithOthers = false; // as the lines of an address at the right margin do
     for (const NodeRef& sibling : siblings) {
         const RECT& other = sibling->shape.bound;
+        startsWithOthers |= sibling->id != box.id && std::abs(other.left - own.left) <= touching;
         if (other.top >= own.bottom || other.bottom <= own.top)
             continue;
         if (other.left >= own.right - touching)
@@ -137,10 +139,13 @@ RECT roomToGrow(const TextNode& box, const std::vector<NodeRef>& siblings, const
             left = std::clamp(int(other.right) + gap, left, int(own.left));
     }
     const int alignment = box.paragraphs.empty() ? LLE_ALIGN_LEFT : box.paragraphs.front()->format.alignment;
+    const int start = startsWithOthers ? int(own.left) : left;
+    const bool isColumn = 2 * (own.right - own.left) >= own.right - start;
+    const bool growsToLeft = own.right + gap > withinMargins.right && !isColumn;
     if (alignment == LLE_ALIGN_RIGHT)
-        return {left, own.top, own.right, own.bottom};
+        return {start, own.top, own.right, own.bottom};
     if (alignment != LLE_ALIGN_CENTRE)
-        return {own.left, own.top, right, own.bottom};
+        return {growsToLeft ? start : int(own.left), own.top, right, own.bottom};
     const int both = std::min(own.left - left, right - own.right);
     return {own.left - both, own.top, own.right + both, own.bottom};
 }

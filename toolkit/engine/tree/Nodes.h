@@ -30,7 +30,8 @@ RECT boundOf(const std::vector<store::NodeRef>& nodes);
 RECT withinMargins(const store::PageText& page);
 // The box of a heading or caption fits its scanned line closely, which says nothing about the column's width.
 bool fitsItsLines(const store::TextNode& box);
-// Its bounds, widened as far as nothing stands beside it, on the side to which its text grows.
+// Its bounds, widened as far as nothing stands beside it, on the side to which its text grows. At the right
+// margin that is the left one, unless the box is a column or others begin at the same place.
 RECT roomToGrow(const store::TextNode& box, const std::vector<store::NodeRef>& siblings,
                 const RECT& withinMargins);
 

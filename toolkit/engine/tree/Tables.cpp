@@ -29,11 +29,6 @@ std::vector<int> distances(const std::vector<int>& edges) {
     return sizes;
 }
 
-bool overlap(const CellBlock& one, const CellBlock& other) {
-    return one.left < other.right && other.left < one.right && one.top < other.bottom &&
-           other.top < one.bottom;
-}
-
 CellBlock united(const CellBlock& one, const CellBlock& other) {
     return {std::min(one.left, other.left), std::min(one.top, other.top), std::max(one.right, other.right),
             std::max(one.bottom, other.bottom)};
@@ -76,6 +71,11 @@ RECT Grid::rectOf(const CellBlock& block) const {
 
 std::vector<int> Grid::columnWidths() const { return distances(columnEdges); }
 std::vector<int> Grid::rowHeights() const { return distances(rowEdges); }
+
+bool overlap(const CellBlock& one, const CellBlock& other) {
+    return one.left < other.right && other.left < one.right && one.top < other.bottom &&
+           other.top < one.bottom;
+}
 
 const TextNode* cellAt(const TextNode& table, int row, int column) {
     for (const NodeRef& cell : table.children) {

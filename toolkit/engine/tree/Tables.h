@@ -32,6 +32,7 @@ struct Grid {
     std::vector<int> rowHeights() const;
 };
 
+bool overlap(const CellBlock& one, const CellBlock& other);
 const store::TextNode* cellAt(const store::TextNode& table, int row, int column); // that covers it, or null
 // The smallest block that holds both and cuts no merged cell.
 CellBlock blockAround(const store::TextNode& table, CellBlock one, const CellBlock& other);

@@ -1,3 +1,4 @@
+#include "platform/core/Thread.h"
 #include "tests/toolkit/engine/editing/Editor.h"
 
 using namespace store;
@@ -142,7 +143,33 @@ TEST(Typing, ListsAreLeftWithEnterAndBackspace) {
     EXPECT_EQ(editor.text(), "ab\n\nc");
 }
 
+struct StoppedClock : platform::Seat {
+    StoppedClock() { platform::setSeat(this); }
+    ~StoppedClock() override { platform::setSeat(nullptr); }
+    platform::Moment now() override { return time; }
+    void rest(std::unique_lock<std::recursive_mutex>&, platform::Moment) override {}
+    void wake() override {}
+    platform::Moment time = 100'000;
+};
+
+TEST(Typing, BeginsANewStepAfterAPauseAndWithErasing) {
+    StoppedClock clock;
+    Editor editor(u"");
+    for (const char16_t letter : std::u16string_view(u"abcd")) {
+        editor.type({&letter, 1});
+        clock.time += letter == u'b' ? 2000 : 1999;
+    }
+    editor.press(LLE_KEY_BACKSPACE);
+    editor.press(LLE_KEY_BACKSPACE);
+    editor.type(u"e");
+    for (const char* expected : {"ab|", "abcd|", "ab|", "|"}) {
+        ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+        EXPECT_EQ(editor.shown(), expected);
+    }
+}
+
 TEST(Typing, JoinsOneStepUntilTheCaretMovesOrEnterIsPressed) {
+    const StoppedClock clock;
     Editor editor(u"");
     editor.type(u"one");
     editor.press(LLE_KEY_ENTER);
@@ -283,6 +310,26 @@ TEST(Searching, TypographicSignsAreThoseOfTheKeyboard) {
     for (const auto& [text, position] : texts)
         EXPECT_EQ(matchesOf(editor, text, 0), std::vector{position});
     EXPECT_TRUE(matchesOf(editor, u"O'Brien", LLE_FIND_MATCHCASE).empty());
+}
+
+TEST(Searching, SignsThatAreSearchedForAloneOrAreTypographicFindOnlyThemselves) {
+    const struct {
+        const char16_t *text, *find, *replace;
+        const char* result;
+    } cases[] = {{u"1914–1918, a-b", u"-", u"", "1914–1918, ab"},
+                 {u"«one» “two”", u"«", u"„", "„one» “two”"},
+                 {u"«one» “two”", u"“", u"„", "«one» „two”"},
+                 {u"1914–1918 or 1914-1918", u"1914-1918", u"then", "then or then"},
+                 {u"don’t, don't", u"don't", u"do not", "do not, do not"},
+                 {u"don’t, don't", u"don’t", u"do not", "do not, don't"},
+                 {u"a\u00A0b c", u" ", u"_", "a_b_c"},
+                 {u"a\u00A0b c", u"\u00A0", u"_", "a_b c"}};
+    for (const auto& [text, find, replace, result] : cases) {
+        Editor editor(text);
+        LLEFindReplace search{.flags = LLE_FIND_REPLACEALL, .findText = find, .replaceText = replace};
+        EXPECT_TRUE(editor.FindReplaceText(search));
+        EXPECT_EQ(editor.text(), result) << platform::toUtf8(find);
+    }
 }
 
 TEST(Searching, ReplacesOneAllOrOnAnotherPage) {

@@ -63,6 +63,17 @@ protected:
     void selectSomething() {
         const int anchor = below(model.size() + 1);
         editor.select(anchor, below(2) ? anchor : anchor + below(16) - 8);
+        if (below(8))
+            return;
+        // As far as a picture or rule line, as somebody drags the mouse.
+        const _LS_OBJID element = anyId([](const auto& at) {
+            return at.node->kind == LayoutKind::Picture || at.node->kind == LayoutKind::RuleLine;
+        });
+        const bool isPicture =
+            editor.tree().find(element) && editor.tree().find(element)->node->kind == LayoutKind::Picture;
+        editor.selection().SetRange(
+            editor.selection().GetLLEObject(anchor),
+            {isPicture ? LLE_OBJECT_PICTURE : LLE_OBJECT_FIELD, 0, 0, element.second});
     }
 
     // ---- the model ----

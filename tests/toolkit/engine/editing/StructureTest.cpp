@@ -93,6 +93,73 @@ TEST_F(Structure, APastedTableCutsItsTextBoxInTwo) {
     EXPECT_EQ(editor.node(LayoutKind::Table).children.size(), 4u);
 }
 
+TEST_F(Structure, CopiedCellsGoIntoTheSelectedOnes) {
+    editor.selectCells(0, 0, 1, 1);
+    const std::vector<BYTE> own = copied(LLE_PAGESTREAM), rich = copied(LLE_RTF);
+    const std::string before = tableText();
+    const std::function<BOOL()> pastes[] = {
+        [&] { return editor.DoCommand(LLC_PAGESTREAM, own.data(), int(own.size())); },
+        [&] { return editor.DoCommand(LLC_RTF, rich.data(), int(rich.size())); },
+        [&] { return editor.DoCommand(LLC_TEXT, u"a\tb\r\nd\te", -1); }};
+    for (const auto& paste : pastes) {
+        const auto pasteAt = [&](int row, int column) {
+            editor.selectCells(row, column, row, column);
+            editor.DoCommand(LLC_BEGIN, LLC_PASTE, LLE_GROUP_PLAIN);
+            EXPECT_TRUE(paste());
+            editor.DoCommand(LLC_END);
+            const std::string after = tableText();
+            editor.DoCommand(LLC_UNDO);
+            EXPECT_EQ(tableText(), before);
+            return after;
+        };
+        EXPECT_EQ(pasteAt(1, 1), "a\tb\tc\nd\ta\tb\ng\td\te");
+        EXPECT_EQ(pasteAt(1, 2), "a\tb\tc\nd\te\ta\tb\nd\te\ng\th\ti"); // there is no fourth column
+    }
+
+    editor.selectCells(0, 1, 1, 1);
+    editor.DoCommand(LLC_BEGIN, LLC_PASTE, LLE_GROUP_PLAIN);
+    ASSERT_TRUE(editor.DoCommand(LLC_TEXT, u"x\r\ny\r\n", -1)); // a column of another program's cells
+    editor.DoCommand(LLC_END);
+    EXPECT_EQ(tableText(), "a\tx\tc\nd\ty\tf\ng\th\ti");
+
+    editor.selectCells(0, 0, 1, 1);
+    ASSERT_TRUE(editor.DoCommand(LLC_MERGECELLS));
+    editor.selectCells(0, 0, 0, 2);
+    const std::vector<BYTE> merged = copied(LLE_PAGESTREAM);
+    const std::vector<LLELetter> letters = editor.tree().letters({0, editor.tree().length()});
+    editor.DoCommand(LLC_BEGIN, LLC_CUT, LLE_GROUP_PLAIN);
+    editor.DoCommand(LLC_DELETE);
+    editor.DoCommand(LLC_END);
+    EXPECT_EQ(tableText(), "\t\n\ng\th\ti");
+    ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, merged.data(), int(merged.size())));
+    EXPECT_TRUE(editor.tree().letters({0, editor.tree().length()}) == letters);
+}
+
+TEST_F(Structure, ASelectionThatReachesFromACellOntoAPictureIsInNoCell) {
+    const LLEObject picture{LLE_OBJECT_PICTURE, 0, 0, id(LayoutKind::Picture).second},
+        cell = editor.selection().GetLLEObject(editor.find(u"i\nLast"));
+    for (const auto& [anchor, cursor] : {std::pair(cell, picture), std::pair(picture, cell)}) {
+        ASSERT_TRUE(editor.selection().SetRange(anchor, cursor));
+        EXPECT_FALSE(editor.selection().GetContext().table);
+        EXPECT_FALSE(editor.IsCommandEnabled(LLC_CELLALIGN));
+    }
+
+    // A framed text is a table with one cell, and goes with the picture when both are selected.
+    PageDraft draft;
+    draft.picture({1000, 1000, 4000, 2000});
+    draft.table({1000, 3000, 7000, 4500}, {{u"framed"}}, {});
+    draft.text({1000, 5000, 7000, 6000}, u"end");
+    Editor framed({draft.finish()});
+    const LLEObject above{LLE_OBJECT_PICTURE, 0, 0, framed.node(LayoutKind::Picture).id.second};
+    for (const auto& [end, left] : {std::pair(3, "med\nend"), std::pair(6, "end")}) {
+        ASSERT_TRUE(framed.selection().SetRange(framed.selection().GetLLEObject(end), above));
+        EXPECT_FALSE(framed.selection().GetContext().table);
+        ASSERT_TRUE(framed.DoCommand(LLC_DELETE));
+        EXPECT_EQ(framed.text(), left);
+        framed.DoCommand(LLC_UNDO);
+    }
+}
+
 TEST_F(Structure, LayoutNodesOutliveTheirElements) {
     LLELayoutManager& manager = *editor.GetLayoutManager();
     const LLELayoutNode* body = manager.GetLayoutTree()->First();

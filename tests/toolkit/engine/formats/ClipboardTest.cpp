@@ -62,6 +62,16 @@ TEST_F(Clipboard, KeepsTheSelectedTextThroughEditsAndClosing) {
     EXPECT_EQ(render(id, LLE_ANSI), "refused");
 }
 
+TEST_F(Clipboard, ListItemsAreCopiedWithTheirNumbers) {
+    const LLEParaFormat item = listItem(LLE_LIST_DECIMAL);
+    stored.pages[0]->text = std::make_shared<PageText>(
+        page({box({paragraph(u"one", {}, item), paragraph(u"two", {}, item), paragraph(u"end")})}));
+    document.OpenPage(0);
+    select(1, 11); // from within the first item
+    EXPECT_STREQ(render(document.CreateClipboardData(LLE_DATA_FOR_COPY), LLE_ANSI).c_str(),
+                 "ne\r\n2) two\r\nend");
+}
+
 TEST_F(Clipboard, CellsAreATableOfTheirOwn) {
     const LONG number = numberOf(LayoutKind::Table);
     ASSERT_TRUE(selection().SetRange({LLE_OBJECT_CELL, 1, 0, number}, {LLE_OBJECT_CELL, 1, 1, number}));

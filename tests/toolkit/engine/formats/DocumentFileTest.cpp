@@ -39,6 +39,16 @@ std::u16string workingFileOf(const Host& one) {
     return name.m_str;
 }
 
+void damage(const std::u16string& file, const std::u16string& stream) {
+    const auto part = toolkit::readStream(file + u"|" + stream).value();
+    auto bytes = platform::readFile(file).value();
+    const auto place = std::search(bytes.begin(), bytes.end(), part.begin(), part.end());
+    ASSERT_NE(place, bytes.end());
+    place[std::ssize(part) / 2] ^= std::byte(1);
+    std::ofstream(platform::nativePath(file), std::ios::binary)
+        .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+}
+
 bool exists(const std::u16string& file) { return GetFileAttributes(file.c_str()) != INVALID_FILE_ATTRIBUTES; }
 
 // Two pages: a bare picture, and one with text, a note and zones.
@@ -180,6 +190,45 @@ TEST_F(DocumentFile, KeepsEmbeddedFilesTrainingAndSettings) {
     EXPECT_EQ(path[0], 0) << "a file does not choose where words are written";
 }
 
+// The editor saves without the framework, and takes them over from the file.
+TEST_F(DocumentFile, ADamagedEmbeddedFileIsNamedAndTheRestIsSaved) {
+    for (const char16_t* name : {u"Invoice", u"Order"}) {
+        const std::u16string source = folder.file(name);
+        ASSERT_TRUE(platform::replaceFile(source, std::as_bytes(std::span(std::u16string_view(name)))));
+        host->AddEmbedded(HM::EMBEDDED_ZONETEMPLATE, CComBSTR(source.c_str()), CComBSTR(name));
+    }
+    ASSERT_EQ(HM::saveDocument(model, file), S_OK);
+    const std::vector<std::u16string> streams = toolkit::CompoundReader(file).names(engine::embeddedStorage);
+    const auto invoice = std::ranges::find_if(
+        streams, [](const std::u16string& name) { return name.find(u"Invoice") != name.npos; });
+    ASSERT_NE(invoice, streams.end());
+    damage(file, *invoice);
+
+    LLE_ERROR error{};
+    const auto opened = engine::readDocumentFile(file, error);
+    const auto lost = engine::rewriteDocumentFile(*opened, folder.file(u"copy.kwy"));
+    EXPECT_EQ(lost, std::vector<std::u16string>{u"Invoice"});
+    EXPECT_EQ(toolkit::CompoundReader(folder.file(u"copy.kwy")).names(engine::embeddedStorage).size(), 1u);
+}
+
+// The file is written while the user goes on working.
+TEST_F(DocumentFile, ADocumentClosedWhileItIsSavedHasNothingToDoWithTheFile) {
+    HM::DocumentSaving saving(model, file);
+    saving.write();
+    host->Close();
+    EXPECT_EQ(saving.finish(model), S_OK);
+    EXPECT_TRUE(exists(file) && data.file.empty() && data.title != u"Report");
+
+    model.insert(-1, {model.newPage(picture(40, 20))});
+    HM::DocumentSaving second(model, file);
+    second.write();
+    const std::u16string source = folder.file(u"source");
+    ASSERT_TRUE(platform::replaceFile(source, std::as_bytes(std::span("zones"))));
+    host->AddEmbedded(HM::EMBEDDED_ZONETEMPLATE, CComBSTR(source.c_str()), CComBSTR(u"Invoice"));
+    second.finish(model);
+    EXPECT_TRUE(data.modified) << "the file lacks what was embedded meanwhile";
+}
+
 TEST_F(DocumentFile, ARedactedDocumentHoldsNoTraining) {
     const std::u16string source = folder.file(u"source");
     ASSERT_TRUE(platform::replaceFile(source, std::as_bytes(std::span("shapes"))));
@@ -282,13 +331,7 @@ TEST_F(DocumentFile, OneDamagedStreamCostsThatStreamOnly) {
     for (const std::u16string stream : {u"Image", u"Text", u"Data"}) {
         SCOPED_TRACE(platform::toUtf8(stream));
         ASSERT_EQ(HM::saveDocument(model, file), S_OK);
-        const auto part = toolkit::readStream(file + u"|Document|Page2|" + stream).value();
-        auto bytes = platform::readFile(file).value();
-        const auto place = std::search(bytes.begin(), bytes.end(), part.begin(), part.end());
-        ASSERT_NE(place, bytes.end());
-        place[std::ssize(part) / 2] ^= std::byte(1);
-        std::ofstream(platform::nativePath(file), std::ios::binary)
-            .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+        damage(file, u"Document|Page2|" + stream);
 
         Host other;
         HM::DocumentOpening opening(file);

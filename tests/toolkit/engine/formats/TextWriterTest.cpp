@@ -84,6 +84,62 @@ TEST(TextWriter, AnExportHoldsAllPagesWithHeadersFootersAndListNumbers) {
     EXPECT_LT(richText.find("{\\header"), richText.find("Top"));
 }
 
+TextNode field(FormKind kind, const RECT& place, const std::vector<Paragraph>& text = {}) {
+    TextNode made = box(text, place);
+    made.kind = LayoutKind::Form;
+    made.field = kind;
+    return made;
+}
+
+TEST(TextWriter, AFormHasItsTicksBeforeTheirLabelsAndItsTablesAsTables) {
+    TextNode ticked = field(FormKind::CheckBox, {100, 100, 300, 300});
+    ticked.inputLine = {1, u"X"};
+    TextNode table = field(FormKind::Table, {100, 1000, 4100, 1800});
+    for (const auto& [text, row, column] :
+         {std::tuple(u"a", 0, 0), {u"b", 0, 1}, {u"c", 1, 0}, {u"d", 1, 1}}) {
+        const TextNode made = cell(paragraph(text), {row, column});
+        TextNode own = field(FormKind::Cell, made.shape.bound);
+        own.cell = made.cell;
+        own.border = made.border;
+        own.children = {
+            std::make_shared<TextNode>(field(FormKind::Text, made.shape.bound, {paragraph(text)}))};
+        table.children.push_back(std::make_shared<TextNode>(own));
+    }
+    TextNode form = parent(LayoutKind::Form,
+                           {ticked, field(FormKind::Text, {400, 100, 2000, 300}, {paragraph(u"Yes")}),
+                            field(FormKind::CheckBox, {100, 500, 300, 700}),
+                            field(FormKind::Text, {400, 500, 2000, 700}, {paragraph(u"No")}), table},
+                           {0, 0, 6000, 6000});
+    form.field = FormKind::Form;
+    const PageText text = page({form});
+    EXPECT_EQ(exported({text}, ExportFormat::Utf8), "☒ Yes\r\n☐ No\r\na\tb\r\nc\td");
+    EXPECT_EQ(exported({text}, ExportFormat::Ansi), "[x] Yes\r\n[ ] No\r\na\tb\r\nc\td");
+    EXPECT_EQ(exported({text}, ExportFormat::Csv), "\xEF\xBB\xBF☒ Yes\r\n☐ No\r\na,b\r\nc,d\r\n");
+    EXPECT_EQ(outline(*engine::readRichText(bytesOf(exported({text}, ExportFormat::RichText)))),
+              "☒ Yes¶☐ No <0,0 a|0,1 b|1,0 c|1,1 d> ¶");
+}
+
+TEST(TextWriter, AnExportCountsTheLettersThatItsFormatLacks) {
+    const PageList pages{std::make_shared<Page>(
+        Page{.text = std::make_shared<PageText>(page({box({paragraph(u"Жил был é")})}))})};
+    for (const auto& [format, missing] : {std::pair(ExportFormat::Ansi, 6), {ExportFormat::Utf8, 0}})
+        EXPECT_EQ(
+            engine::writeExport(pages, format, u'~', [](std::string_view) { return true; }).missingLetters,
+            missing);
+    const auto refused =
+        engine::writeExport(pages, ExportFormat::Utf8, u'~', [](std::string_view) { return false; });
+    EXPECT_FALSE(refused.isComplete) << "the disk is full";
+}
+
+TEST(TextWriter, TheNumbersOfAListAreInEveryFormat) {
+    const PageText text = page({box({paragraph(u"x", {}, listItem(LLE_LIST_DECIMAL)),
+                                     paragraph(u"y\t7", {}, listItem(LLE_LIST_DECIMAL))})});
+    EXPECT_EQ(exported({text}, ExportFormat::Csv), "\xEF\xBB\xBF"
+                                                   "1) x\r\n2) y,7\r\n");
+    // A number that is wider than its indent must not push the columns to the right.
+    EXPECT_NE(exported({text}, ExportFormat::RichText).find("\\levelfollow1"), std::string::npos);
+}
+
 // Another program sets letters a little wider and lines a little taller than they are on the scan.
 TEST(TextWriter, RichTextLeavesRoomForWhatFitsOnTheSheet) {
     Paragraph price = paragraph(u"969.02");

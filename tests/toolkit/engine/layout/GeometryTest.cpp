@@ -94,6 +94,28 @@ TEST(Geometry, NoClickLandsInsideASurrogatePair) {
         EXPECT_NE(page.positionOf(page.clickAt({x, pair.top + 2})), 2);
 }
 
+TEST(Geometry, AClickBesideALineMeansTheLineAtThatHeightInItsColumn) {
+    const std::u16string words(200, u'x');
+    ShownPage page(
+        samples::page({box({600, 600, 1500, 900}, {paragraph(u"Left")}),
+                       box({600, 950, 4300, 3000}, {paragraph(u"one " + words)}),
+                       box({4600, 600, 8400, 4000}, {paragraph(u"two " + words)}),
+                       box({7900, 200, 8400, 500}, {paragraph(u"3", {.alignment = LLE_ALIGN_RIGHT})}),
+                       box({600, 200, 1600, 500}, {paragraph(u"Head")})}),
+        faithfulFormat);
+    const auto positionAt = [&](LONG x, LONG y) { // in twips
+        return page.positionOf(page.clickAt({MulDiv(x, 96, 1440), MulDiv(y, 96, 1440)}));
+    };
+    const int behindLeft = page.find(u"\none"), firstOfTwo = page.find(u"two"),
+              behindHead = page.document.GetPageText().GetLength();
+    for (const LONG x : {1700, 2900, 3500, 4300}) // the other column is nearer from 3050 on
+        EXPECT_EQ(positionAt(x, 850), behindLeft) << x;
+    EXPECT_EQ(positionAt(4500, 700), firstOfTwo);
+    EXPECT_EQ(positionAt(4000, 350), behindHead);
+    EXPECT_EQ(positionAt(7000, 350), page.find(u"3"));
+    EXPECT_EQ(positionAt(3000, 3700), firstOfTwo - 1); // below the column's text
+}
+
 TEST(Geometry, LinesBreakAsFormatAndRoomSay) {
     const struct {
         const char* name;

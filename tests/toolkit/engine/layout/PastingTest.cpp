@@ -61,6 +61,16 @@ int misplacedElements(ShownPage& page) {
     return count;
 }
 
+ShownPage pageWithNumber(DWORD format) {
+    PageDraft draft({12000, 16000});
+    draft.text({10700, 500, 11000, 800}, u"3");
+    draft.text({1000, 2000, 5800, 5000}, prose + prose);
+    draft.text({6200, 2000, 11000, 5000}, prose + prose);
+    std::shared_ptr<Picture> picture;
+    const TextRef text = KernelComposePage(*draft.finish(), 100, picture);
+    return ShownPage(text, format, picture);
+}
+
 } // namespace
 
 TEST(Pasting, ElementsFitTheirColumnAndPushDownWhatTheyWouldCover) {
@@ -79,4 +89,42 @@ TEST(Pasting, ElementsFitTheirColumnAndPushDownWhatTheyWouldCover) {
                 page.document.DoCommand(LLC_UNDO);
                 EXPECT_EQ(page.document.session().view().layout().nodes.size(), 11u);
             }
+}
+
+TEST(Pasting, BehindAPageNumberAnElementKeepsItsWidth) {
+    const std::string table = R"({\rtf1 \trowd\cellx4000\cellx8000\intbl one\cell two\cell\row})";
+    for (const DWORD format : {faithfulFormat, formattedFormat})
+        for (const LPCWSTR place : {u"\nThe", u"sky"}) {
+            ShownPage page = pageWithNumber(format);
+            page.select(page.find(place), page.find(place));
+            ASSERT_TRUE(page.document.DoCommand(LLC_RTF, table.data(), int(table.size())));
+            page.document.SetProperties({faithfulFormat});
+            EXPECT_EQ(misplacedElements(page), 0);
+            const auto& nodes = page.document.session().tree().nodes();
+            const RECT bound = std::ranges::find(nodes, LayoutKind::Table, [](const engine::NodePlace& at) {
+                                   return at.node->kind;
+                               })->node->shape.bound;
+            const bool fitsColumn = format == faithfulFormat && place[0] == u's';
+            EXPECT_EQ(bound.right - bound.left < 8000, fitsColumn) << platform::toUtf8(place);
+        }
+}
+
+TEST(Pasting, TextTypedAtTheRightMarginGrowsToTheLeftUnlessOthersBeginThere) {
+    for (const bool isAddress : {false, true}) {
+        PageDraft draft({12000, 16000});
+        draft.text({10000, 500, 11000, 800}, u"Page 3");
+        if (isAddress)
+            draft.text({10000, 1000, 11000, 1300}, u"Harbour");
+        draft.text({1000, 2000, 11000, 5000}, prose + prose);
+        std::shared_ptr<Picture> picture;
+        const TextRef text = KernelComposePage(*draft.finish(), 100, picture);
+        ShownPage page(text, faithfulFormat, picture);
+        const RECT before = page.rectOf(u"Page");
+        page.select(6, 6);
+        ASSERT_TRUE(page.document.DoCommand(LLC_TEXT, u" of the letter", -1));
+        const RECT first = page.rectOf(u"Page"), last = page.rectOf(u"letter");
+        EXPECT_EQ(first.left < before.left, !isAddress);
+        EXPECT_EQ(last.top == first.top, !isAddress);
+        EXPECT_GT(first.left, before.left / 2); // and no further than it needs to
+    }
 }
