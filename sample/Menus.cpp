@@ -57,7 +57,7 @@ MenuLines documentLines(Session& session) {
 MenuLines fileMenu(MainWindow& window, const ControlMenus& controls) {
     Session& session = window.session;
     const bool inEditor = window.FocusedPane().row.place == Text;
-    const bool savable = session.HasPages() && !session.IsRunning();
+    const bool savable = session.HasPages(); // during a workflow, they say why it can't be saved
     MenuLines lines = {
         {.text = tr(u"&New Document"), .run = [&] { window.documents.New(); }, .key = 'N'},
         {.text = tr(u"&Open Document..."), .run = [&] { window.documents.Open(); }, .key = 'O'},

@@ -13,6 +13,7 @@
 namespace {
 
 constexpr LPCWSTR thumbnailsSetting = u"Lumeric.Tvc";
+constexpr char runEndName[] = "OpenDocuments"; // of the handler on the document's root
 
 } // namespace
 
@@ -34,6 +35,28 @@ public:
 
 private:
     OpenDocuments& owner;
+};
+
+// Posts a message when the document's workflow has ended.
+class OpenDocuments::RunEnd : public platform::Object<HM::_IEventHandler> {
+public:
+    RunEnd(HWND window, LONG document) : window(window), document(document) {}
+
+    HRESULT GetEntryCount(LONG* count) override { return *count = 1, S_OK; }
+    HRESULT GetEntry(LONG index, const char** source, const char** event, const void** row) override {
+        *source = HM::ESN_WFPROC;
+        *event = HM::EN_WFPROCEND;
+        *row = nullptr;
+        return S_OK;
+    }
+    HRESULT Invoke(HM::IP<HM::_IEvent> event, const char* text, const void* row) override {
+        PostMessageW(window, openedMessage, 0, document);
+        return S_OK;
+    }
+
+private:
+    const HWND window;
+    const LONG document;
 };
 
 void OpenDocuments::Connect(CAxWindow host, std::function<void()> activated, std::function<void()> renamed) {
@@ -85,26 +108,62 @@ void OpenDocuments::Open() {
             document->put_Active(VARIANT_TRUE);
             return;
         }
-    if (session.HasPages() || session.IsRunning())
+    if (session.HasPages() || session.IsRunning()) {
+        const CComPtr<IHDocument> former = session.document;
         New();
+        watchOpening(former);
+    }
     session.Load(paths, EXECUTE);
+}
+
+// The active document was made to open files in.
+void OpenDocuments::watchOpening(IHDocument* former) {
+    const auto model = StoreOf(session.document);
+    HM::IP<HM::IEventManager> events;
+    model->root->GetEventManager(events.Reset());
+    events.query();
+    const CComPtr<HM::_IEventHandler> handler = new RunEnd(window, model->data.id);
+    if (SUCCEEDED(events->RegisterEventHandler(HM::IP<HM::_IEventHandler>(handler.p), runEndName)))
+        openings[model->data.id] = former;
+}
+
+// Without any page it has no use, and the person goes on with the former one.
+LRESULT OpenDocuments::OnOpened(UINT, WPARAM, LPARAM id, BOOL&) {
+    const CComPtr<IHDocument> former = std::exchange(openings[LONG(id)], nullptr);
+    openings.erase(LONG(id));
+    const auto documents = session.Documents();
+    const auto made = std::ranges::find(documents, LONG(id),
+                                        [](const auto& document) { return StoreOf(document)->data.id; });
+    if (made == documents.end())
+        return 0;
+    HM::IP<HM::IEventManager> events;
+    StoreOf(*made)->root->GetEventManager(events.Reset());
+    events.query();
+    events->ReleaseEventHandler(runEndName);
+    if (StoreOf(*made)->data.count() > 0)
+        return 0;
+    if (*made == session.document && std::ranges::count(documents, former) > 0)
+        former->put_Active(VARIANT_TRUE);
+    control->Remove(CComVariant(static_cast<IDispatch*>(made->p)), VARIANT_TRUE);
+    return 0;
 }
 
 void OpenDocuments::Close(IHDocument* document) {
     const CComPtr<IHDocument> closing(document);
     if (!MayDrop(window.GetTopLevelWindow(), closing))
         return;
-    GiveUp(closing);
+    GiveUp(window.GetTopLevelWindow(), closing);
     control->Remove(CComVariant(static_cast<IDispatch*>(closing.p)), VARIANT_TRUE);
 }
 
 // No document is given up before all are decided, since the person may still cancel.
 bool OpenDocuments::MayQuit() {
+    const HWND owner = window.GetTopLevelWindow();
     const auto documents = session.Documents();
-    const auto mayDrop = [&](IHDocument* document) { return MayDrop(window.GetTopLevelWindow(), document); };
-    if (!std::ranges::all_of(documents, mayDrop))
+    if (!std::ranges::all_of(documents, [&](IHDocument* document) { return MayDrop(owner, document); }))
         return false;
-    std::ranges::for_each(documents, GiveUp);
+    for (const auto& document : documents)
+        GiveUp(owner, document);
     return true;
 }
 

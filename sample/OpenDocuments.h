@@ -7,6 +7,7 @@
 #include "sample/Session.h"
 
 #include <functional>
+#include <map>
 
 class OpenDocuments : public CMessageMap {
 public:
@@ -26,12 +27,17 @@ public:
 
     BEGIN_MSG_MAP(OpenDocuments)
     NOTIFY_CODE_HANDLER(NM_CUSTOMDRAW, OnCustomDraw)
+    MESSAGE_HANDLER(openedMessage, OnOpened)
     END_MSG_MAP()
 
 private:
+    static constexpr UINT openedMessage = WM_APP + 1;
     class Listener;
+    class RunEnd;
 
     void activated(IDispatch* document);
+    void watchOpening(IHDocument* former);
+    LRESULT OnOpened(UINT, WPARAM, LPARAM document, BOOL&);
     CComPtr<ITvc> thumbnails() const; // of the active document
     LRESULT OnCustomDraw(int, NMHDR* header, BOOL&) {
         return DrawHeaderPart(*reinterpret_cast<NMCUSTOMDRAW*>(header));
@@ -41,5 +47,6 @@ private:
     CContainedWindow window{this, 0}; // the control's parent
     CComPtr<IDvc> control;
     DWORD listenerCookie = 0;
+    std::map<LONG, CComPtr<IHDocument>> openings; // by the new document's id: the one that was active before
     std::function<void()> onActivated, onRenamed;
 };

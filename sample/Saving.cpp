@@ -14,34 +14,50 @@ using platform::tr;
 
 namespace {
 
-bool saveTo(HWND owner, IHDocument* document, const std::u16string& path) {
-    const CComPtr<IWFHandler> workflow = WorkflowOf(document);
-    if (FAILED(workflow->SelectStep(STEP_SAVE, nullptr, nullptr))) {
+bool isRunning(IHDocument* document) {
+    VARIANT_BOOL running = VARIANT_FALSE;
+    WorkflowOf(document)->IsRunning(&running);
+    return running;
+}
+
+// Whether such a step is at work, or alone and about to be.
+bool isAtWork(IHDocument* document, std::initializer_list<LONG> kinds) {
+    CComPtr<HM::IWFDescription> description;
+    WorkflowOf(document)->GetWorkflow(&description);
+    const auto& steps = HM::Description::of(description)->activities;
+    return isRunning(document) && std::ranges::any_of(steps, [&](const auto& step) {
+               return std::ranges::count(kinds, step->type.code) > 0 &&
+                      (step->state == HM::ACT_WORKING || steps.size() == 1);
+           });
+}
+
+bool isBeingSaved(IHDocument* document) { return isAtWork(document, {HM::WF_SAVE}); }
+bool isWritingAFile(IHDocument* document) { return isAtWork(document, {HM::WF_SAVE, HM::WF_EXPORT}); }
+
+bool maySave(HWND owner, IHDocument* document) {
+    const bool running = isRunning(document);
+    if (running)
         Tell(owner,
              tr(u"The document cannot be saved while a workflow is running. Stop the workflow first."));
+    return !running;
+}
+
+bool saveTo(HWND owner, IHDocument* document, const std::u16string& path) {
+    if (!maySave(owner, document))
         return false;
-    }
+    const CComPtr<IWFHandler> workflow = WorkflowOf(document);
+    workflow->SelectStep(STEP_SAVE, nullptr, nullptr);
     workflow->SetOutput(CComBSTR(path.c_str()), nullptr);
     return SUCCEEDED(workflow->Execute(EXECUTE));
 }
 
-bool isBeingSaved(IHDocument* document) {
-    const CComPtr<IWFHandler> workflow = WorkflowOf(document);
-    VARIANT_BOOL running = VARIANT_FALSE;
-    CComPtr<HM::IWFDescription> description;
-    workflow->IsRunning(&running);
-    workflow->GetWorkflow(&description);
-    const auto& steps = HM::Description::of(description)->activities;
-    return running && std::ranges::any_of(steps, [&](const auto& step) {
-               return step->type.code == HM::WF_SAVE && (step->state == HM::ACT_WORKING || steps.size() == 1);
-           });
-}
-
 // The run may ask or report meanwhile. The window takes no input, so nothing else can begin.
-void waitForSaving(HWND owner, IHDocument* document) {
+void waitForFiles(HWND owner, IHDocument* document) {
+    if (!isWritingAFile(document))
+        return;
     const HWND focus = GetFocus();
     MSG message{};
-    while (isBeingSaved(document)) {
+    while (isWritingAFile(document)) {
         EnableWindow(owner, FALSE); // a message box has enabled it again
         if (GetMessageW(&message, nullptr, 0, 0) <= 0) {
             PostQuitMessage(int(message.wParam));
@@ -54,14 +70,25 @@ void waitForSaving(HWND owner, IHDocument* document) {
     SetFocus(focus);
 }
 
+// A note that is still being typed reaches its page when its field loses the focus, and the field goes.
+void endTyping() {
+    const HWND focus = GetFocus();
+    SetFocus(nullptr);
+    SetFocus(IsWindowVisible(focus) ? focus : GetParent(focus));
+}
+
 } // namespace
 
 bool SaveDocument(HWND owner, IHDocument* document) {
+    if (isBeingSaved(document))
+        return false;
     const std::u16string file = StoreOf(document)->data.file;
     return file.empty() ? SaveDocumentAs(owner, document) : saveTo(owner, document, file);
 }
 
 bool SaveDocumentAs(HWND owner, IHDocument* document) {
+    if (!maySave(owner, document))
+        return false;
     const store::Document& data = StoreOf(document)->data;
     const std::u16string path =
         HM::askForDocumentFile(owner, true, data.file.empty() ? HM::fileNameFor(data.title) : data.file);
@@ -70,8 +97,8 @@ bool SaveDocumentAs(HWND owner, IHDocument* document) {
 
 bool MayDrop(HWND owner, IHDocument* document) {
     const store::Document& data = StoreOf(document)->data;
-    if (isBeingSaved(document))
-        waitForSaving(owner, document);
+    endTyping();
+    waitForFiles(owner, document);
     if (!data.modified || data.count() == 0)
         return true;
     const std::u16string question =
@@ -79,11 +106,12 @@ bool MayDrop(HWND owner, IHDocument* document) {
     const int answer = Tell(owner, question, MB_YESNOCANCEL | MB_ICONEXCLAMATION);
     if (answer != IDYES || !SaveDocument(owner, document))
         return answer == IDNO;
-    waitForSaving(owner, document);
+    waitForFiles(owner, document);
     return !data.modified;
 }
 
-void GiveUp(IHDocument* document) {
+void GiveUp(HWND owner, IHDocument* document) {
+    waitForFiles(owner, document); // its workflow went on while the person was asked
     WorkflowOf(document)->Stop();
     StoreOf(document)->data.modified = false;
 }

@@ -11,5 +11,6 @@ bool SaveDocumentAs(HWND owner, IHDocument* document);
 // Waits for a file that is being written, and offers to save what has changed since.
 bool MayDrop(HWND owner, IHDocument* document);
 
-// Stops its workflow and lets it close without leaving a working file behind.
-void GiveUp(IHDocument* document);
+// Stops its workflow, once a file that is being written is complete, and lets it close without leaving a
+// working file behind.
+void GiveUp(HWND owner, IHDocument* document);

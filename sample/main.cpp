@@ -41,7 +41,7 @@ int writePicture(Session& session, const Options& options) {
     std::fputs(platform::toUtf8(errors).c_str(), stderr);
     for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);)
         DispatchMessageW(&message);
-    GiveUp(session.document);
+    GiveUp(nullptr, session.document);
     if (!platform::savePng(*platform::screenPicture(), options.picture))
         return complain("Can't write", options.picture);
     return !errors.empty();

@@ -163,7 +163,7 @@ HRESULT CTec::ProofChange(BSTR ChangeTo, VARIANT_BOOL ChangeAll, VARIANT_BOOL* R
         return trace.LogReturn(S_OK);
     const CString strChangeTo(ChangeTo);
     *Result = ToVariantBool(strChangeTo == m_proof.strWord
-                                ? m_pView->IgnoreSuspectWord(m_proof.range, FALSE)
+                                ? m_pView->AcceptSuspectWord(m_proof.range, FALSE)
                                 : m_pView->ChangeSuspectWord(m_proof.range, strChangeTo,
                                                              m_bEnableSkillgraft == VARIANT_TRUE,
                                                              ChangeAll == VARIANT_TRUE));

@@ -121,6 +121,7 @@ public:
     void OnSelectionChanged(int nOldType, int nNewType) override;
     void OnStatisticsChanged() override;
     void OnSuspectWordCountChanged(int nCount) override;
+    void OnWordsAccepted() override;
 
     // ---- dictionaries and languages (EditorViewDictionaries.cpp) ----
     int GetSID(); // of the kernel settings that proofing follows now

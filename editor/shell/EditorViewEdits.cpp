@@ -106,6 +106,13 @@ void CEditorView::OnChangeModifiedFlag(BOOL) {
         MarkModified(CSmrtPage(m_pIPage));
 }
 
+void CEditorView::OnWordsAccepted() {
+    if (m_pDocFile)
+        m_pDocFile->m_bModified = true;
+    else if (m_pQvIDocument)
+        m_pQvIDocument->SetModified(TRUE);
+}
+
 void CEditorView::OnChangePageModifiedFlag(int nPage, BOOL) {
     if (m_pDocFile) {
         m_pDocFile->m_bModified = true;

@@ -152,6 +152,8 @@ LRESULT CEditorView::OnProofStart(WPARAM nCommand, LPARAM argument) {
     } else if (nCommand == PROOF_LEAVEPAGE && m_document.IsPageOpened() &&
                (argument == HM::UTRES_PAGEDONE || argument == HM::UTRES_DOCUMENTDONE)) {
         const CWaitCursor wait;
+        if (argument == HM::UTRES_DOCUMENTDONE || !CSmrtPage(m_pIPage).IsProofed())
+            OnWordsAccepted();
         GetProofing()->IgnoreAllSuspectWords();
         Invalidate(FALSE);
         UpdateWindow();

@@ -96,6 +96,7 @@ public:
     virtual BOOL IsHelpAvailable() { return TRUE; }
     virtual void OnDocLayerModified() {}
     virtual void OnSuspectWordCountChanged(int nCount) {} // may come under the view's lock
+    virtual void OnWordsAccepted() {}                     // by the person, who will want to keep that
     virtual BOOL OnTrackPopupMenu(CMenu* pMenu, UINT nFlags, int x, int y, CWnd* pOwner, LPCRECT pRect);
     virtual void OnViewFormatChanged() {}
     virtual BOOL OpenHyperlink(LPCWSTR pszTarget);
@@ -321,6 +322,7 @@ public:
     // ---- proofing (HLEViewProofing.cpp) ----
 
     BOOL IgnoreSuspectWord(LLERange range, BOOL bAll);
+    BOOL AcceptSuspectWord(LLERange range, BOOL bAll); // the same as the person's own decision
     BOOL ChangeSuspectWord(LLERange range, LPCWSTR pszText, BOOL bTrain, BOOL bAll);
     void OnRecheckPage();
 

@@ -31,6 +31,14 @@ BOOL CHLEView::IgnoreSuspectWord(LLERange range, BOOL bAll) {
     return TRUE;
 }
 
+BOOL CHLEView::AcceptSuspectWord(LLERange range, BOOL bAll) {
+    const CLifeGuard guard(this);
+    const BOOL bAccepted = IgnoreSuspectWord(range, bAll);
+    if (bAccepted && guard.IsAlive())
+        OnWordsAccepted();
+    return bAccepted;
+}
+
 BOOL CHLEView::ChangeSuspectWord(LLERange range, LPCWSTR pszText, BOOL bTrain, BOOL bAll) {
     const CWaitCursor wait;
     bTrain = bTrain && !IsZoneValidationMode();
@@ -55,7 +63,7 @@ void CHLEView::OnSuggestionCommand(UINT nID) {
         return;
     const Suggestions suggestions = *std::exchange(m_suggestions, {});
     if (nID == ID_TEC_SUGGESTION_IGNORE)
-        IgnoreSuspectWord(suggestions.word, TRUE);
+        AcceptSuspectWord(suggestions.word, TRUE);
     else if (nID == ID_TEC_SUGGESTION_ADD)
         AddSuspectWordToDictionary(suggestions.word);
     else
@@ -68,5 +76,5 @@ void CHLEView::AddSuspectWordToDictionary(LLERange range) {
         return;
     const CUndoGroup group(this, LLC_ADDWORD, LLE_GROUP_KEEPS_ACTION);
     if (group.IsOpen() && AddToUserDictionary(GetBareWord(letters)))
-        IgnoreSuspectWord(range, TRUE);
+        AcceptSuspectWord(range, TRUE);
 }

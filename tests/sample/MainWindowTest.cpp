@@ -11,8 +11,11 @@
 #include "sample/Saving.h"
 #include "sample/Settings.h"
 #include "tests/sample/SampleRig.h"
+#include "tests/toolkit/framework/EventLog.h"
+#include "toolkit/host/Hosting.h"
 #include "toolkit/host/SimulatedScanner.h"
 #include "toolkit/kernel/Languages.h"
+#include "toolkit/kernel/PageDraft.h"
 
 #include <gtest/gtest.h>
 
@@ -205,6 +208,62 @@ TEST_F(Sample, QuittingWaitsForAFileThatIsBeingWritten) {
     EXPECT_TRUE(StoreOf(session.document)->data.modified);
     EXPECT_TRUE(window->documents.MayQuit()) << "without a question";
     EXPECT_TRUE(std::filesystem::exists(platform::nativePath(folder.file(u"notes.kwy"))));
+}
+
+TEST_F(Sample, QuittingWaitsForATextThatIsBeingWritten) {
+    const ScratchFolder folder;
+    const auto model = StoreOf(session.document);
+    PageDraft draft;
+    draft.text({1000, 1000, 9000, 9000}, u"exported at the last moment");
+    for (const store::PageRef& page : model->data.pages)
+        model->setText(*page, draft.finish(), 0);
+    const CComPtr<IWFHandler> workflow = WorkflowOf(session.document);
+    workflow->SelectStep(STEP_EXPORT, nullptr, nullptr);
+    workflow->SetOutput(CComBSTR(folder.file(u"text.txt").c_str()), nullptr);
+    ASSERT_EQ(workflow->Execute(EXECUTE), S_OK);
+    model->data.modified = false; // nothing is asked, which would give the run time
+    EXPECT_TRUE(window->documents.MayQuit());
+    EXPECT_GT(platform::readFile(folder.file(u"text.txt")).value_or(std::vector<std::byte>()).size(), 0u);
+}
+
+TEST_F(Sample, SavingDuringAWorkflowSaysWhyItCannot) {
+    const auto log = EventLog::on(StoreOf(session.document)->root);
+    log->during = [&](const std::string& event) {
+        if (event != HM::EN_WFPROCBEGIN)
+            return;
+        answer(IDOK); // without a question for a name
+        robot.key('S', {VK_CONTROL});
+    };
+    session.Run(STEP_PREPROCESS, PAGES_ALL);
+    waitForTheRun();
+}
+
+TEST_F(Sample, AFileThatIsNoDocumentLeavesNoEmptyOne) {
+    const ScratchFolder folder;
+    const CComPtr<IHDocument> former = session.document;
+    for (const LPCWSTR name : {u"broken.kwy", u"broken.png"}) {
+        platform::replaceFile(folder.file(name), std::as_bytes(std::span("no document")));
+        answerFileDialog(robot, folder.file(name));
+        answer(IDOK);
+        robot.key('O', {VK_CONTROL});
+        robot.pass(1000);
+        EXPECT_EQ(session.Documents().size(), 1u) << platform::toUtf8(name);
+        EXPECT_EQ(session.document, former);
+    }
+}
+
+TEST_F(Sample, ANoteThatIsBeingTypedIsNotDroppedUnasked) {
+    constexpr int noteColumn = 8; // of those that are shown at first
+    const Seen list = pane(Place::PageList).child(u"SysListView32");
+    const platform::Spot note = list.cellAt(0, noteColumn);
+    robot.click(note);
+    robot.pass(1000);
+    robot.click(note);
+    robot.type(u"Cover");
+    answer(IDCANCEL);
+    EXPECT_FALSE(window->documents.MayQuit());
+    EXPECT_EQ(StoreOf(session.document)->data.at(0)->note, u"Cover");
+    EXPECT_EQ(HWND(robot.focus()), HWND(list));
 }
 
 TEST_F(Sample, ZoomAndGapsAreAsTheyWereLeft) {

@@ -78,6 +78,7 @@ BOOL LLERedactPage(_LS_OBJID id) {
         return FALSE;
     page->text = editor.tree().root();
     page->picture = picture;
+    *page->redacted = true;
     findDocument(id)->modified = true;
     forgetOrigins(*findDocument(id));
     return TRUE;

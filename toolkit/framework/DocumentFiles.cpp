@@ -51,9 +51,10 @@ platform::FileStamp embeddedFilesOf(const store::Document& document) {
 }
 
 bool hasSameContents(const store::PageRef& page, const store::PageRef& other) {
+    constexpr LONG marks = PS_BOOKMARKED | PS_PROOFED; // that a person has set
     return page->id == other->id && page->text == other->text && page->picture == other->picture &&
            page->zones->revision == other->zones->revision && page->note == other->note &&
-           (page->state & PS_BOOKMARKED) == (other->state & PS_BOOKMARKED);
+           (page->state & marks) == (other->state & marks);
 }
 
 } // namespace

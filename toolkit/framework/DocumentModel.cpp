@@ -1,11 +1,13 @@
 #include "toolkit/framework/DocumentModel.h"
 
+#include "toolkit/engine/tree/StyleTransfer.h"
 #include "toolkit/framework/Document.h"
 #include "toolkit/framework/PageObjects.h"
 #include "toolkit/framework/Statistics.h"
 #include "toolkit/framework/ZoneModel.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <unordered_set>
 
 namespace HM {
@@ -241,6 +243,7 @@ void DocumentModel::transfer(const store::PageList& pages, DocumentModel& target
         move(pages, index < 0 ? data.count() : index);
         return;
     }
+    engine::StyleTransfer styles(data.styles, target.data.styles);
     store::PageList copies;
     for (const auto& page : pages) {
         auto copy = std::make_shared<store::Page>(*page);
@@ -251,8 +254,15 @@ void DocumentModel::transfer(const store::PageList& pages, DocumentModel& target
         copy->frameworkObject = nullptr;
         copy->hostObject = nullptr;
         std::fill(std::begin(copy->imageObjects), std::end(copy->imageObjects), nullptr);
+        copy->text = styles.adopted(page->text);
+        copy->textChanges = 0;
+        if (keepOriginals || *page->redacted)
+            copy->redacted = std::make_shared<bool>(false);
+        if (!keepOriginals)
+            page->redacted = copy->redacted;
         copies.push_back(std::move(copy));
     }
+    target.data.styles = styles.sheet();
     target.insert(index, copies);
     if (keepOriginals)
         return;
@@ -260,7 +270,7 @@ void DocumentModel::transfer(const store::PageList& pages, DocumentModel& target
     for (size_t i = 0; i < pages.size(); ++i)
         if (copies[i]->document) {
             arrived.push_back(pages[i]);
-            target.arrivals.push_back({copies[i], pages[i], kept});
+            target.arrivals.push_back({copies[i], pages[i], kept, PageWork(*pages[i])});
         }
     remove(arrived);
 }
@@ -317,6 +327,7 @@ void DocumentModel::setText(store::Page& page, std::shared_ptr<const store::Page
     dropText(page);
     page.text = std::move(text);
     recount(page);
+    ++page.textChanges;
     page.zones->recognisedRevision = zonesRevision;
     data.modified = true;
     const LONG pending = page.zones->revision == zonesRevision ? 0 : PS_PENDING;
@@ -407,20 +418,57 @@ DocumentModel::Origins DocumentModel::replayStep(const store::PageList& order, b
     return origins;
 }
 
+// Its document may have been closed since.
+bool DocumentModel::Arrival::canGoBack() const {
+    const auto from = source.lock();
+    const store::PageRef page = original.lock();
+    return from && page && (page->document == &from->data || from->history.knowsRemovalOf(page));
+}
+
+// It would take its original away.
+bool DocumentModel::Arrival::canComeAgain() const {
+    const store::PageRef page = original.lock();
+    return !page || !page->document || work.isStillThatOf(*page);
+}
+
+// The answer for a page that was moved here; any other may move.
+std::function<bool(const store::PageRef&)> DocumentModel::ifArrived(bool (Arrival::*mayMove)() const) const {
+    std::unordered_map<store::PageRef, const Arrival*> arrived;
+    for (const Arrival& arrival : arrivals)
+        if (const store::PageRef page = arrival.page.lock())
+            arrived[page] = &arrival;
+    return [=](const store::PageRef& page) {
+        const auto arrival = arrived.find(page);
+        return arrival == arrived.end() || (arrival->second->*mayMove)();
+    };
+}
+
+PageHistory::Limits DocumentModel::undoLimits() const {
+    return {.mayGo = ifArrived(&Arrival::canGoBack), .mayCome = [](const auto&) { return true; }};
+}
+
+PageHistory::Limits DocumentModel::redoLimits() const {
+    return {.mayGo = [](const auto&) { return true; }, .mayCome = ifArrived(&Arrival::canComeAgain)};
+}
+
 bool DocumentModel::undo() {
-    if (!canUndo())
+    const auto next = history.nextUndo(data.pages, undoLimits());
+    if (!next)
         return false;
     const auto kept = shared_from_this();
-    for (const auto& [source, pages] : replayStep(history.undo(data.pages), false))
+    history.undo(*next);
+    for (const auto& [source, pages] : replayStep(next->order, false))
         source->takeBack(pages);
     return true;
 }
 
 bool DocumentModel::redo() {
-    if (!canRedo())
+    const auto next = history.nextRedo(data.pages, redoLimits());
+    if (!next)
         return false;
     const auto kept = shared_from_this();
-    for (const auto& [source, pages] : replayStep(history.redo(data.pages), true))
+    history.redo(*next);
+    for (const auto& [source, pages] : replayStep(next->order, true))
         source->remove(pages);
     return true;
 }

@@ -50,8 +50,9 @@ public:
     std::function<void(const store::PageRef& page)> onThumbnailWanted; // without it, the caller makes it
     void settingsChanged(LONG changeType);                             // CD_ of EventNames.h
 
-    bool canUndo() const { return history.canUndo(); }
-    bool canRedo() const { return history.canRedo(); }
+    // Nothing is undone that would lose somebody's work on a page.
+    bool canUndo() const { return history.nextUndo(data.pages, undoLimits()).has_value(); }
+    bool canRedo() const { return history.nextRedo(data.pages, redoLimits()).has_value(); }
     // False when there is nothing to undo. A page that had been moved here goes back to its document.
     bool undo();
     bool redo();
@@ -87,9 +88,16 @@ private:
     struct Arrival {
         std::weak_ptr<store::Page> page, original;
         std::weak_ptr<DocumentModel> source;
+        PageWork work; // on the original, when it left
+
+        bool canGoBack() const;
+        bool canComeAgain() const;
     };
     using Origins = std::map<std::shared_ptr<DocumentModel>, store::PageList>;
     Origins replayStep(const store::PageList& order, bool broughtIn);
+    std::function<bool(const store::PageRef&)> ifArrived(bool (Arrival::*mayMove)() const) const;
+    PageHistory::Limits undoLimits() const;
+    PageHistory::Limits redoLimits() const;
 
     PageHistory history;
     std::vector<Arrival> arrivals;

@@ -3,6 +3,7 @@
 #include "platform/user/Message.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <unordered_set>
 
 namespace HM {
@@ -29,12 +30,43 @@ store::PageList withoutRepeats(store::PageList order) {
     return order;
 }
 
+// Puts back what `order` lacks of the present pages, each before the page that follows it now.
+store::PageList withAllOf(const store::PageList& present, const store::PageList& order) {
+    const std::unordered_set there(order.begin(), order.end());
+    std::unordered_map<store::PageRef, store::PageList> missingBefore; // null: at the end
+    store::PageList missing;
+    for (const store::PageRef& page : present)
+        if (!there.contains(page))
+            missing.push_back(page);
+        else if (!missing.empty())
+            missingBefore[page] = std::exchange(missing, {});
+    store::PageList all;
+    for (const store::PageRef& page : order) {
+        if (const auto found = missingBefore.find(page); found != missingBefore.end())
+            all.insert(all.end(), found->second.begin(), found->second.end());
+        all.push_back(page);
+    }
+    all.insert(all.end(), missing.begin(), missing.end());
+    return all;
+}
+
 } // namespace
 
-void PageHistory::added(const store::PageRef& page, int index) { record(Kind::Added, {index, {}, {page}}); }
+PageWork::PageWork(const store::Page& page)
+    : textChanges(page.textChanges), zonesRevision(page.zones->revision), picture(page.picture),
+      note(page.note), redacted(*page.redacted) {}
+
+bool PageWork::isStillThatOf(const store::Page& page) const {
+    return textChanges == page.textChanges && zonesRevision == page.zones->revision &&
+           picture.lock() == page.picture && note == page.note && !isRedactedSince(page);
+}
+
+void PageHistory::added(const store::PageRef& page, int index) {
+    record(Kind::Added, {index, {}, {page}, PageWork(*page)});
+}
 
 void PageHistory::removed(const store::PageRef& page, int index) {
-    record(Kind::Removed, {index, {page}, {}});
+    record(Kind::Removed, {index, {page}, {}, PageWork(*page)});
 }
 
 void PageHistory::moved(const store::PageRef& page, int from, int to) {
@@ -55,7 +87,7 @@ void PageHistory::record(Kind kind, Change change) {
     const auto hasSameCause = [&](const Step& last) {
         return time != 0 && last.messageTime == time && last.kind == kind;
     };
-    if (!canUndo() || !(stepIsOpen || amending || hasSameCause(undoSteps.back())))
+    if (undoSteps.empty() || !(stepIsOpen || amending || hasSameCause(undoSteps.back())))
         undoSteps.push_back({kind, time, {}});
     undoSteps.back().changes.push_back(std::move(change));
     stepIsOpen = depth > 0;
@@ -69,22 +101,78 @@ void PageHistory::clear() {
     redoSteps.clear();
 }
 
-store::PageList PageHistory::undo(store::PageList order) {
-    const Step& step = redoSteps.emplace_back(std::move(undoSteps.back()));
-    undoSteps.pop_back();
-    stepIsOpen = false;
-    for (auto change = step.changes.rbegin(); change != step.changes.rend(); ++change)
-        replace(order, change->index, change->after, change->before);
-    return withoutRepeats(std::move(order));
+std::optional<PageHistory::Replay> PageHistory::next(const Steps& steps, bool forwards,
+                                                     const store::PageList& present, const Limits& limits) {
+    store::PageList order = present; // as if all were undone that is passed over
+    std::unordered_set<store::PageRef> barred;
+    bool keepsPages = false;
+    for (size_t i = steps.size(); i-- > 0; keepsPages = true) {
+        const std::vector<Change>& changes = steps[i].changes;
+        const bool isLast = i + 1 == steps.size();
+        if (!isLast && steps[i].kind == Kind::Moved)
+            continue;
+        bool onlyTakesAway = true;
+        for (size_t k = 0; k < changes.size(); ++k) {
+            const Change& change = changes[forwards ? k : changes.size() - 1 - k];
+            const store::PageList &gone = forwards ? change.before : change.after,
+                                  &come = forwards ? change.after : change.before;
+            replace(order, change.index, gone, come);
+            onlyTakesAway &= come.empty();
+            if (!change.work)
+                continue;
+            if (come.empty())
+                keepsPages |=
+                    gone[0]->document && (!change.work->isStillThatOf(*gone[0]) || !limits.mayGo(gone[0]));
+            else if (change.work->isRedactedSince(*come[0]) || !limits.mayCome(come[0]))
+                barred.insert(come[0]);
+        }
+        if (keepsPages && onlyTakesAway)
+            continue;
+        order = withoutRepeats(std::move(order));
+        store::PageList result = order;
+        std::erase_if(result, [&](const auto& page) { return !page->document && barred.contains(page); });
+        if (keepsPages)
+            result = withAllOf(present, result);
+        if (result != present)
+            return Replay{i, std::move(result)};
+    }
+    return std::nullopt;
 }
 
-store::PageList PageHistory::redo(store::PageList order) {
-    const Step& step = undoSteps.emplace_back(std::move(redoSteps.back()));
-    redoSteps.pop_back();
+std::optional<PageHistory::Replay> PageHistory::nextUndo(const store::PageList& present,
+                                                         const Limits& limits) const {
+    return next(undoSteps, false, present, limits);
+}
+
+std::optional<PageHistory::Replay> PageHistory::nextRedo(const store::PageList& present,
+                                                         const Limits& limits) const {
+    return next(redoSteps, true, present, limits);
+}
+
+void PageHistory::move(Steps& from, Steps& to, size_t step) {
+    to.push_back(std::move(from[step]));
+    from.erase(from.begin() + ptrdiff_t(step));
+}
+
+void PageHistory::undo(const Replay& replay) {
+    move(undoSteps, redoSteps, replay.step);
     stepIsOpen = false;
-    for (const Change& change : step.changes)
-        replace(order, change.index, change.before, change.after);
-    return withoutRepeats(std::move(order));
+}
+
+void PageHistory::redo(const Replay& replay) {
+    move(redoSteps, undoSteps, replay.step);
+    stepIsOpen = false;
+}
+
+bool PageHistory::knowsRemovalOf(const store::PageRef& page) const {
+    const auto concerns = [&](const Change& change) {
+        return std::ranges::count(change.before, page) + std::ranges::count(change.after, page) > 0;
+    };
+    const auto removes = [&](const Step& step) {
+        const auto last = std::ranges::find_if(step.changes.rbegin(), step.changes.rend(), concerns);
+        return last != step.changes.rend() && last->after.empty();
+    };
+    return std::ranges::any_of(undoSteps, removes) || std::ranges::any_of(redoSteps, removes);
 }
 
 store::PageList PageHistory::forgetRemovals(const store::PageList& pages) {

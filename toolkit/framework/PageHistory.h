@@ -6,8 +6,24 @@
 #include "toolkit/store/Document.h"
 
 #include <deque>
+#include <functional>
+#include <optional>
 
 namespace HM {
+
+// What persons and readers have put into a page, as it is at one moment.
+class PageWork {
+public:
+    explicit PageWork(const store::Page& page);
+    bool isStillThatOf(const store::Page& page) const;
+    bool isRedactedSince(const store::Page& page) const { return *page.redacted != redacted; }
+
+private:
+    int textChanges, zonesRevision;
+    std::weak_ptr<store::Picture> picture;
+    std::u16string note;
+    bool redacted;
+};
 
 class PageHistory {
 public:
@@ -31,11 +47,24 @@ public:
     void reordered(store::PageList before, store::PageList after);
     void clear();
 
-    bool canUndo() const { return !undoSteps.empty(); }
-    bool canRedo() const { return !redoSteps.empty(); }
-    // Return what the last step makes of the present order, and put that step on the other list.
-    store::PageList undo(store::PageList order);
-    store::PageList redo(store::PageList order);
+    // A step that is undone or redone, and the order to which it leads.
+    struct Replay {
+        size_t step;
+        store::PageList order;
+    };
+    // What the document allows besides.
+    struct Limits {
+        std::function<bool(const store::PageRef&)> mayGo, mayCome;
+    };
+    // What the last step makes of the present order. A step that would take away a page that was worked on
+    // since it came takes none, and a page that was redacted since it went stays away. A step that has
+    // nothing left to do is passed over; those before it only bring pages back. None: there is nothing to do.
+    std::optional<Replay> nextUndo(const store::PageList& present, const Limits& limits) const;
+    std::optional<Replay> nextRedo(const store::PageList& present, const Limits& limits) const;
+    // Put the step on the other list.
+    void undo(const Replay& replay);
+    void redo(const Replay& replay);
+    bool knowsRemovalOf(const store::PageRef& page) const;
     // Neither Undo nor Redo concerns the removal of these pages any more. Returns those that it knew of, the
     // last that left first: in this order each fits its former index.
     store::PageList forgetRemovals(const store::PageList& pages);
@@ -50,6 +79,7 @@ private:
     struct Change {
         int index;
         store::PageList before, after;
+        std::optional<PageWork> work = {}; // of a page that came or went
     };
     struct Step {
         Kind kind;
@@ -57,9 +87,14 @@ private:
         std::vector<Change> changes;
     };
 
-    void record(Kind kind, Change change);
+    using Steps = std::deque<Step>;
 
-    std::deque<Step> undoSteps, redoSteps;
+    void record(Kind kind, Change change);
+    static std::optional<Replay> next(const Steps& steps, bool forwards, const store::PageList& present,
+                                      const Limits& limits);
+    static void move(Steps& from, Steps& to, size_t step);
+
+    Steps undoSteps, redoSteps;
     int depth = 0;           // of nested operations
     bool stepIsOpen = false; // the running operation has its step already
 };

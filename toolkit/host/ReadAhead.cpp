@@ -82,16 +82,24 @@ void ReadAhead::add(std::shared_ptr<PageReading> reading) {
 
 std::shared_ptr<PageReading> ReadAhead::take(const PageReading::Origin& origin) {
     const auto found = std::ranges::find(
-        readings, origin.page, [](const auto& reading) -> const auto& { return reading->origin.page; });
-    if (found == readings.end())
+        readings, origin, [](const auto& reading) -> const auto& { return reading->origin; });
+    if (found == readings.end()) {
+        forget(origin.page);
         return nullptr;
+    }
     const auto reading = *found;
     readings.erase(found);
-    if (reading->origin == origin)
-        return reading;
-    reading->stop();
-    outdated.push_back(reading);
-    return nullptr;
+    return reading;
+}
+
+void ReadAhead::forget(const store::PageRef& page) {
+    const auto found = std::ranges::find(
+        readings, page, [](const auto& reading) -> const auto& { return reading->origin.page; });
+    if (found == readings.end())
+        return;
+    (*found)->stop();
+    outdated.push_back(std::move(*found));
+    readings.erase(found);
 }
 
 void ReadAhead::stop() {

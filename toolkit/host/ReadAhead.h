@@ -59,7 +59,8 @@ public:
     void add(std::shared_ptr<PageReading> reading); // begins it
     // The reading of that page, if it began with what is there now.
     std::shared_ptr<PageReading> take(const PageReading::Origin& origin);
-    void stop(); // all at once, without waiting
+    void forget(const store::PageRef& page); // it won't be read
+    void stop();                             // all at once, without waiting
     void clear() { stop(), readings.clear(), outdated.clear(); }
 
 private:

@@ -49,6 +49,8 @@ WorkflowRun::WorkflowRun(std::shared_ptr<HostParts> document, WorkflowPlan chose
       plan(std::move(chosen)), step(plan.firstStep) {
     for (size_t i = 0; i < step; ++i)
         workflow->activities[i]->state = ACT_DONE;
+    for (const store::PageRef& page : plan.pages)
+        textsFound[page] = page->textChanges;
 }
 
 bool WorkflowRun::needsUser(const Step& step) {

@@ -126,7 +126,11 @@ private:
     Outcome zone(const store::PageRef& page);
     Outcome failTemplate(const std::u16string& path);
     std::u16string chosenZoneTemplate() const;
-    bool isToBeRead(const store::Page& page) const;
+    bool isToBeRead(const store::PageRef& page) const;
+    bool isReadingWanted(const store::Page& page) const;
+    bool keepsText(const store::PageRef& page) const;
+    bool isChangedByHand(const store::PageRef& page) const; // since the run began
+    Outcome noteKeptText();
     PageReading::Origin originOf(const store::PageRef& page) const;
     std::vector<int> readingLanguages() const;
     void noteMissingLanguages();
@@ -167,6 +171,7 @@ private:
     std::unique_ptr<BackgroundJob> job;
     std::function<Outcome()> resume;
     ReadAhead ahead;
+    std::map<store::PageRef, int> textsFound; // Page::textChanges; 0 for pages that the run has brought in
 
     size_t step, position = 0; // among the plan's pages
     bool inStep = false, inPage = false, advancing = false;

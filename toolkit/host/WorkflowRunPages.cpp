@@ -89,9 +89,30 @@ std::u16string WorkflowRun::chosenZoneTemplate() const {
     return embedded ? embeddedPath(model.data, EMBEDDED_ZONETEMPLATE, name) : name;
 }
 
-bool WorkflowRun::isToBeRead(const store::Page& page) const {
+bool WorkflowRun::isToBeRead(const store::PageRef& page) const {
+    return isReadingWanted(*page) && !keepsText(page);
+}
+
+bool WorkflowRun::isReadingWanted(const store::Page& page) const {
     const bool fresh = (page.state & PS_RECOGNISED) && !(page.state & PS_PENDING);
     return !fresh || activity().flag(SP_RECOGNISEAGAIN);
+}
+
+// A person's work gives way only on request, and what has been done since that request stays.
+bool WorkflowRun::keepsText(const store::PageRef& page) const {
+    const bool isCorrected = (page->state & PS_MODIFIED) && !activity().flag(SP_RECOGNISEAGAIN);
+    return page->text && (isCorrected || isChangedByHand(page));
+}
+
+bool WorkflowRun::isChangedByHand(const store::PageRef& page) const {
+    const auto found = textsFound.find(page);
+    return page->textChanges != (found == textsFound.end() ? 0 : found->second);
+}
+
+WorkflowRun::Outcome WorkflowRun::noteKeptText() {
+    return note(WFSEVERITY_WARNING,
+                tr(u"The text was corrected and stays. To have the page read again, select it and choose "
+                   u"\"Recognize\", or choose \"Read recognized pages again\" in the workflow."));
 }
 
 PageReading::Origin WorkflowRun::originOf(const store::PageRef& page) const {
@@ -148,7 +169,7 @@ std::shared_ptr<PageReading> WorkflowRun::readingOf(const store::PageRef& page) 
 
 void WorkflowRun::readNextPages() {
     for (size_t next = position + 1; next < plan.pages.size() && ahead.hasRoom(); ++next)
-        if (const store::PageRef& page = plan.pages[next]; has(page) && isToBeRead(*page) && !ahead.has(page))
+        if (const store::PageRef& page = plan.pages[next]; has(page) && isToBeRead(page) && !ahead.has(page))
             if (auto reading = readingOf(page))
                 ahead.add(std::move(reading));
 }
@@ -156,8 +177,12 @@ void WorkflowRun::readNextPages() {
 // The user goes on working while the page is read: it may be turned or removed, and its zones edited.
 WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
     beginItem(itemOf(*page));
-    if (!isToBeRead(*page))
+    if (!isReadingWanted(*page))
         return note(WFSEVERITY_INFO, tr(u"The page was recognized already."));
+    if (keepsText(page)) {
+        ahead.forget(page);
+        return noteKeptText();
+    }
 
     noteMissingLanguages();
     std::shared_ptr<PageReading> reading = ahead.take(originOf(page));
@@ -175,9 +200,12 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
             if (!has(page) || page->picture != reading->origin.picture)
                 return note(WFSEVERITY_WARNING,
                             tr(u"The page was changed meanwhile and was not recognized."));
+            if (keepsText(page))
+                return noteKeptText();
             page->recognitionTime = LONG(reading->duration());
             model.setText(*page, LLECheckReadText(*read->text, model.data.settingsId, readingLanguages()),
                           reading->origin.zonesRevision);
+            textsFound[page] = page->textChanges;
             return note(WFSEVERITY_INFO, tr(u"The page was recognized."));
         });
 }

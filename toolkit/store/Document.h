@@ -39,6 +39,9 @@ struct Page {
     std::shared_ptr<Zones> zones = std::make_shared<Zones>();
     GUID trainingGuid = GUID_NULL;
     LONG edited = 0;
+    int textChanges = 0; // by readers and persons, not what proofreading marks or corrects by itself
+    // Whether the page was redacted, here or in the document to which it was moved: both share the answer.
+    std::shared_ptr<bool> redacted = std::make_shared<bool>(false);
     LONG recognitionTime = 0, acquisitionTime = 0; // milliseconds
     std::array<LONG, statisticsSize> statistics{};
     std::weak_ptr<const PageText> countedText; // from which they were counted

@@ -105,6 +105,7 @@ struct PageText {
     RECT margins{0, 0, 0, 0};   // distances from the four edges
     std::vector<LONG> tabOrder; // second words of field ids; fields that are not named follow in tree order
     _LS_OBJID origin{0, 0};     // of a piece on the clipboard: the page on whose picture its places lie
+    std::shared_ptr<const StyleSheet> styles; // of such a piece: those of its document
 
     // In the order of text positions; any may be null.
     std::array<const NodeRef*, 3> parts() const { return {&body, &header, &footer}; }

@@ -120,6 +120,7 @@ private:
     void OnBeginLoadDocument(const Event& event);
     void OnEndLoadDocument(const Event& event);
     void OnCloseDocument(const Event& event);
+    void OnBeginSaveDocument(const Event& event);
     void OnNewPage(const Event& event);
     void OnRemovePage(const Event& event);
     void OnRemovePages(const Event& event);

@@ -23,6 +23,7 @@ const __event_info_class<CDetailView> CDetailView::m_eventTable[] = {
     {HM::ESN_ACT_IMGPREPROC, HM::EN_IMGPREPROC, &CDetailView::OnImgPreProc},
     {HM::ESN_DOCMAN, HM::EN_PSTATISTICSCHANGED, &CDetailView::OnPStatisticsChanged},
     {HM::ESN_TVC, HM::EN_TVC_PAGESPASTED, &CDetailView::OnPagesPasted, EventDelivery::Direct},
+    {HM::ESN_DOCMAN, HM::EN_BEGINSAVE, &CDetailView::OnBeginSaveDocument},
     {},
 };
 
@@ -97,6 +98,12 @@ void CDetailView::OnCloseDocument(const Event& event) {
     m_pQvPageOnLBDown.Release();
     m_pQvIDocument.Release();
     m_clipboard.MarkStale();
+}
+
+// The note that is being typed goes into the file.
+void CDetailView::OnBeginSaveDocument(const Event& event) {
+    TRACE_MESSAGE(Detail, "DetailView.OnBeginSaveDocument.");
+    m_pEditNote->Close();
 }
 
 void CDetailView::OnPagesPasted(const Event& event) {

@@ -69,7 +69,7 @@ void CProofDlg::IgnoreAndGoOn(BOOL bAll) {
     const CLifeGuard guard(this), viewGuard(m_pView);
     // In a group it is an undo step of its own; the engine would join it with the ignores before it.
     CHLEView::CUndoGroup undo(m_pView, bAll ? LLC_IGNOREALL : LLC_IGNOREWORD);
-    m_pView->IgnoreSuspectWord(m_rngWord, bAll);
+    m_pView->AcceptSuspectWord(m_rngWord, bAll);
     undo.End();
     if (guard.IsAlive())
         SearchForNextWord(FALSE);
@@ -205,7 +205,7 @@ void CProofDlg::ReplaceWord(const LLEString& strWord, const CString& strBefore, 
         return;
     if (strWord == m_strWord && !m_nSoftHyphens) {
         if (arrChanges.IsEmpty())
-            m_pView->IgnoreSuspectWord(m_rngWord, FALSE);
+            m_pView->AcceptSuspectWord(m_rngWord, FALSE);
         return;
     }
 
@@ -331,7 +331,7 @@ BOOL CProofDlg::AddWord(const LLEString& strAdd) {
     if (!FollowShownWord())
         return TRUE;
     if (m_edtContext.GetText() == m_strContext)
-        m_pView->IgnoreSuspectWord(m_rngWord, FALSE);
+        m_pView->AcceptSuspectWord(m_rngWord, FALSE);
     else
         DoChange(FALSE);
     if (!guard.IsAlive())

@@ -256,6 +256,14 @@ TEST_F(PageList, NotesAreEditedInPlace) {
     EXPECT_EQ(dmc.cell(2, DMLV_CNOTE), pages[2].note);
 }
 
+TEST_F(PageList, ANoteThatIsBeingTypedIsSaved) {
+    robot.click(dmc.list().cellAt(0, columnOf(DMLV_CNOTE)));
+    robot.type(u"Cover");
+    ASSERT_EQ(pages[0].note, u"A");
+    pages.model().fire(HM::EN_BEGINSAVE);
+    EXPECT_EQ(pages[0].note, u"Cover");
+}
+
 TEST_F(PageList, ANoteThatIsRefusedStaysInItsFieldUntilEscape) {
     const Spot note = dmc.list().cellAt(0, columnOf(DMLV_CNOTE));
     robot.click(note);

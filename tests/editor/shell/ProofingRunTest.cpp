@@ -58,6 +58,24 @@ TEST_F(ProofingRun, TheProofBarCorrectsWordsAcrossPagesBesideTheirInk) {
     EXPECT_EQ(tec.selection(), u"dag");
 }
 
+TEST_F(ProofingRun, WhatThePersonAcceptsIsWorthSaving) {
+    open({u"a *dig and *bard", u"a *dag", u"all is well"});
+    const auto changes = [&](const std::function<void()>& act) {
+        model.data.modified = false;
+        act();
+        robot.idle();
+        return model.data.modified;
+    };
+    EXPECT_FALSE(changes([&] { next(); }));
+    EXPECT_FALSE(changes([&] { next(); })) << "the walk ignores what it leaves behind";
+    EXPECT_TRUE(changes([&] {
+        tec.run(TEC_CMD_PROOFREADDLG);
+        robot.idle();
+        robot.click(dialog().item(IDC_PROOF_IGNORE));
+    }));
+    EXPECT_TRUE(changes([&] { robot.click(dialog().item(IDC_PROOF_PAGEDONE)); }));
+}
+
 TEST_F(ProofingRun, TheWalkStopsOnlyAtTheChosenKinds) {
     open({u"c~t and xqzzy"});
     tec.control->put_ProofStopOn(TEC_PROOF_NONDICTWORD);

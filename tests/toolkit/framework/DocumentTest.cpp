@@ -1,7 +1,9 @@
 // Pages are named by letters in the order in which they came: "abc" is a document of three.
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/framework/PageObjects.h"
+#include "toolkit/framework/ZoneModel.h"
 #include "toolkit/host/HostObjects.h"
+#include "toolkit/kernel/PageDraft.h"
 #include "toolkit/store/PageText.h"
 #include "toolkit/support/Calls.h"
 
@@ -233,7 +235,145 @@ TEST(Document, UndoingAnArrivalLosesNoPage) {
     move(closed, to);
     closed.model->close();
     to.model->undo();
-    EXPECT_EQ(to.order() + " " + closed.order(), "xy ") << "Redo has it";
+    EXPECT_EQ(to.order() + " " + closed.order(), "xby ") << "it can't go back";
+}
+
+TEST(Document, APageThatWasWorkedOnIsNotTakenAway) {
+    using Work = void (*)(HM::DocumentModel&, const store::PageRef&);
+    const Work works[] = {
+        [](auto& model, const auto& page) { model.setNote(*page, u"bb"); },
+        [](auto& model, const auto& page) {
+            model.setText(*page, std::make_shared<store::PageText>(), page->zones->revision);
+        },
+        [](auto& model, const auto& page) { model.rotate(*page, 90); },
+        [](auto& model, const auto& page) {
+            HM::ZoneModel(model.shared_from_this(), page).create({0, 0, 90, 90}, HM::ZT_TEXT, false);
+        },
+        [](auto& model, const auto& page) {
+            HM::ZoneModel(model.shared_from_this(), page).enhance(blankPicture());
+        }};
+    for (const Work work : works) {
+        Fixture f("a");
+        const store::PageRef came = f.model->newPage(blankPicture());
+        came->note = u"b";
+        const store::PageRef untouched = f.model->newPage(blankPicture());
+        untouched->note = u"c";
+        f.model->insert(-1, {came, untouched});
+        EXPECT_TRUE(f.model->undo());
+        EXPECT_TRUE(f.model->redo());
+        work(*f.model, came);
+        EXPECT_FALSE(f.model->canUndo());
+        EXPECT_FALSE(f.model->undo());
+        EXPECT_EQ(f.order(), "abc") << "none of the step's pages";
+
+        f.model->remove({came});
+        f.model->undo();
+        EXPECT_EQ(f.order(), "abc");
+        EXPECT_TRUE(f.model->canRedo());
+        work(*f.model, came);
+        f.model->setNote(*came, u"b again");
+        EXPECT_FALSE(f.model->canRedo());
+    }
+}
+
+TEST(Document, TheRestOfAStepIsUndoneWhenItsNewPagesStay) {
+    Fixture f("abc");
+    const store::PageRef read = f.model->newPage(blankPicture());
+    read->note = u"n";
+    f.model->remove(f.pages("abc"));
+    f.model->amendLastStep([&] { f.model->insert(-1, {read}); });
+    f.model->setNote(*read, u"new");
+    ASSERT_TRUE(f.model->undo());
+    EXPECT_EQ(f.order(), "abcn");
+    EXPECT_TRUE(f.model->redo());
+    EXPECT_EQ(f.order(), "n");
+    EXPECT_TRUE(f.model->undo());
+    f.model->setNote(*f.all[0], u"a again");
+    EXPECT_FALSE(f.model->canRedo());
+    EXPECT_EQ(f.order(), "abcn");
+}
+
+TEST(Document, BehindPagesThatStayOnlyRemovalsAreUndone) {
+    Fixture f("abcd");
+    f.model->move(f.pages("a"), 4);
+    f.model->remove(f.pages("c"));
+    f.model->move(f.pages("d"), 0);
+    const store::PageRef read = f.model->newPage(blankPicture());
+    f.model->insert(0, {read});
+    f.model->setNote(*read, u"new");
+    ASSERT_EQ(f.order(), "ndba");
+    EXPECT_TRUE(f.model->undo());
+    EXPECT_EQ(f.order().size(), 5u);
+    EXPECT_NE(f.order().find('c'), std::string::npos);
+    EXPECT_FALSE(f.model->canUndo()) << "neither an old order nor the loss of old pages is wanted";
+}
+
+TEST(Document, AMoveIsNotUndoneOverWorkInEitherDocument) {
+    const auto move = [](Fixture& from, Fixture& to) {
+        from.model->transfer(from.pages("b"), *to.model, 1, false);
+        return to.model->data.at(1);
+    };
+    Fixture from("abc"), to("xy");
+    to.model->setNote(*move(from, to), u"b, corrected");
+    EXPECT_FALSE(to.model->undo());
+    EXPECT_EQ(to.order() + " " + from.order(), "xby ac");
+
+    Fixture back("abc"), target("xy");
+    move(back, target);
+    EXPECT_TRUE(target.model->undo());
+    back.model->setNote(*back.all[1], u"b, corrected");
+    EXPECT_FALSE(target.model->redo()) << "it would take the corrected one away";
+    EXPECT_EQ(target.order() + " " + back.order(), "xy abc");
+}
+
+TEST(Document, NoUndoBringsBackWhatWasRedactedElsewhere) {
+    Fixture from("abc"), to("xy"), last("z");
+    from.model->transfer(from.pages("b"), *to.model, 1, false);
+    to.model->transfer({to.model->data.at(1)}, *last.model, 1, false);
+    *last.model->data.at(1)->redacted = true;
+    for (Fixture* f : {&last, &to, &from})
+        f->model->undo();
+    EXPECT_EQ(from.order() + " " + to.order() + " " + last.order(), "ac xy zb");
+}
+
+TEST(Document, PagesBringTheirStylesAlong) {
+    const auto sheet = [](std::initializer_list<std::pair<LPCWSTR, int>> headings) {
+        auto styles = std::make_shared<store::StyleSheet>(*store::StyleSheet::standard());
+        for (const auto& [name, size] : headings)
+            styles->paragraphs.push_back({.id = int(styles->paragraphs.size()),
+                                          .name = name,
+                                          .character = {.format = {.size = size}}});
+        return styles;
+    };
+    Fixture invoice("a"), letter("xy");
+    invoice.model->data.styles = sheet({{u"Heading", 1400}, {u"Total", 1200}});
+    letter.model->data.styles = sheet({{u"Address", 1000}, {u"TOTAL", 1200}, {u"Heading", 900}});
+    PageDraft draft;
+    draft.text({0, 0, 9000, 9000}, u"one\ntwo\nthree");
+    auto text = std::make_shared<store::PageText>(*draft.finish());
+    auto body = std::make_shared<store::TextNode>(*text->body);
+    auto box = std::make_shared<store::TextNode>(*body->children[0]);
+    for (int style = 0; store::ParagraphRef & paragraph : box->paragraphs) {
+        auto styled = std::make_shared<store::Paragraph>(*paragraph);
+        styled->style = style++;
+        paragraph = styled;
+    }
+    body->children[0] = box;
+    text->body = body;
+    invoice.all[0]->text = text;
+
+    const auto names = [&](const store::PageRef& page) {
+        std::u16string found;
+        for (const store::ParagraphRef& paragraph : page->text->body->children[0]->paragraphs)
+            found += letter.model->data.styles->paragraph(paragraph->style)->name.GetString() +
+                     std::u16string(u";");
+        return found;
+    };
+    for (int round = 0; round < 2; ++round) {
+        invoice.model->transfer(invoice.pages("a"), *letter.model, 0, true);
+        EXPECT_EQ(names(letter.model->data.at(0)), u"Normal;Heading 2;TOTAL;");
+        EXPECT_EQ(letter.model->data.styles->paragraphs.size(), 5u) << "once";
+    }
 }
 
 TEST(Document, MovesBetweenDocumentsAndTheirUndoLoseNoPage) {

@@ -9,7 +9,10 @@
 #include "platform/widgets/ClipboardText.h"
 #include "tests/RecognitionData.h"
 #include "tests/toolkit/framework/EventLog.h"
+#include "toolkit/engine/LLECommands.h"
+#include "toolkit/engine/LLEDocument.h"
 #include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/LLESelection.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/ZoneModel.h"
 #include "toolkit/host/BackgroundJob.h"
@@ -455,6 +458,62 @@ TEST_F(Steps, WhatIsChangedDuringAStepCountsForItsLaterPages) {
         for (const LLELetter& letter : LLEGetLetters(*page->text))
             read += letter.unit;
     EXPECT_EQ(read, u"onechangedfour") << "the zone of the second page has no text";
+}
+
+TEST_F(Steps, CorrectedTextIsReadAgainOnlyOnRequest) {
+    addPage(u"corrected");
+    addPage(u"seen"); // also as proofread
+    select(STEP_RECOGNIZE);
+    run();
+    const auto& pages = model->data.pages;
+    const store::PageList both = pages;
+    model->setState(*pages[0], pages[0]->state | PS_MODIFIED);
+    model->setState(*pages[1], pages[1]->state | PS_PROOFED);
+    const std::vector before{pages[0]->text, pages[1]->text};
+    for (const store::PageRef& page : both)
+        ZoneModel(model, page).create({0, 0, 100, 100}, ZT_IGNORE, false);
+
+    run();
+    EXPECT_EQ(pages[0]->text, before[0]);
+    EXPECT_NE(pages[1]->text, before[1]);
+    EXPECT_EQ(reported(WFSEVERITY_WARNING), u"Page 1;");
+    EXPECT_TRUE(pages[0]->state & PS_PENDING);
+
+    handler->SetParam(CComBSTR(CString(SP_RECOGNISEAGAIN)), CComVariant(true), 0);
+    run();
+    EXPECT_NE(pages[0]->text, before[0]);
+    EXPECT_EQ(reported(WFSEVERITY_WARNING), u"");
+}
+
+TEST_F(Steps, WhatIsTypedWhileThePagesAreReadAgainStays) {
+    for (const LPCWSTR text : {u"one", u"two", u"three"})
+        addPage(text);
+    select(STEP_RECOGNIZE);
+    run();
+    const auto type = [&](int page) {
+        LLEDocument editor;
+        editor.Open(_LS_OBJID{model->data.id, 0});
+        editor.OpenPage(page);
+        editor.GetSelectionHandler()->SetRange(editor.GetSelectionHandler()->GetLLEObject(0),
+                                               editor.GetSelectionHandler()->GetLLEObject(1));
+        EXPECT_TRUE(editor.DoCommand(LLC_DELETE));
+    };
+    const auto log = EventLog::on(model->root);
+    bool isFirst = true;
+    log->during = [&](const std::string& event) {
+        if (event != EN_WFA_OBJPROG || !std::exchange(isFirst, false))
+            return;
+        type(0); // which is being read
+        type(2); // which will be
+    };
+    handler->SetParam(CComBSTR(CString(SP_RECOGNISEAGAIN)), CComVariant(true), 0);
+    run();
+    std::u16string read;
+    for (const store::PageRef& page : model->data.pages)
+        for (const LLELetter& letter : LLEGetLetters(*page->text))
+            read += letter.unit;
+    EXPECT_EQ(read, u"netwohree");
+    EXPECT_EQ(reported(WFSEVERITY_WARNING), u"Page 1;Page 3;");
 }
 
 TEST_F(Steps, APageWhoseReadingIsStoppedStaysAsItWas) {

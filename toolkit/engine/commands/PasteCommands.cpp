@@ -7,6 +7,7 @@
 #include "toolkit/engine/layout/Overflow.h"
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/Rows.h"
+#include "toolkit/engine/tree/StyleTransfer.h"
 
 #include <algorithm>
 
@@ -204,10 +205,23 @@ private:
     std::vector<ParagraphRef> pending;
 };
 
+// From another document, its styles come along. The document's own may have been edited since it was copied.
+TextRef inStylesOf(const Session& session, const TextRef& piece, Change& change) {
+    const bool isOwn = piece->origin.first == session.page()->id.first;
+    if (!piece->styles || (isOwn && namesStylesOf(*piece->styles, *session.styles())))
+        return piece;
+    StyleTransfer styles(piece->styles, session.styles());
+    const TextRef adopted = styles.adopted(piece);
+    if (styles.sheet() != session.styles())
+        change.styles = styles.sheet();
+    return adopted;
+}
+
 void paste(Call& call, const TextRef& piece) {
     require(piece != nullptr);
     call.edit([&](Change& change) {
-        Paster(call.session, change, piece->origin == call.session.page()->id).paste(*piece);
+        const bool fromSamePage = piece->origin == call.session.page()->id;
+        Paster(call.session, change, fromSamePage).paste(*inStylesOf(call.session, piece, change));
     });
 }
 

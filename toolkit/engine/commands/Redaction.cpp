@@ -89,8 +89,10 @@ void redactText(Call& call) {
         return ofSelection ? session.selection().ranges(tree) : markedForRedaction(tree);
     };
     // First, or undoing would bring back a picture that names its scan.
-    if (Document* document = session.document(); document && !rangesIn(session.tree()).empty())
+    if (Document* document = session.document(); document && !rangesIn(session.tree()).empty()) {
         forgetOrigins(*document);
+        *session.page()->redacted = true;
+    }
     call.edit([&](Change& change) {
         change.picture = session.page()->picture;
         if (!redact(change, rangesIn(change.tree()), change.picture))

@@ -62,6 +62,7 @@ void Session::openPage(PageRef page) {
         ids = {stored->id.second, 0};
         takeStoredText();
         history = keptHistories.take(stored);
+        lastStyles = styles();
     }
     pageOpen = true;
     followStore();
@@ -119,6 +120,12 @@ void Session::followStore() {
         history.forgetUpTo(&Step::changesPicture);
     }
     lastStoredPicture = stored->picture;
+    if (const auto now = styles(); now != lastStyles) {
+        // Undoing a change of the styles would take away those that pages from elsewhere have brought along.
+        history.forgetUpTo(&Step::changesStyles);
+        lastStyles = now;
+        ++styleChanges;
+    }
     notify();
 }
 

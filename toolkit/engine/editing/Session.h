@@ -151,6 +151,7 @@ private:
         DWORD time = 0;
         bool erases = false;
     } lastTyped;
+    std::shared_ptr<const store::StyleSheet> lastStyles; // of the document, as we found or wrote them
     News news;
     int notifying = 0;
     bool updateRequested = false;

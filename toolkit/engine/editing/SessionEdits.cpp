@@ -21,6 +21,7 @@ bool exchangeText(_LS_OBJID id, const TextRef& expected, const TextRef& text) {
     if (!page || page->text != expected)
         return false;
     page->text = text;
+    ++page->textChanges;
     return true;
 }
 
@@ -72,8 +73,10 @@ bool Session::edit(int label, const std::function<void(Change&)>& make, Effect e
             news.otherPages.push_back(other.id);
         }
 
-    if (step.modifies && step.changesPage())
+    if (step.modifies && step.changesPage()) {
         setModified();
+        stored->textChanges += label != LLC_CORRECTPAGE; // what training corrects is nobody's work
+    }
     news.update |= effect != Effect::Quiet && step.changesPage();
     install(change.tree(), step.after, step.edits);
     const bool isRecorded = effect == Effect::Content || !step.actions.empty() ||
@@ -98,6 +101,7 @@ void Session::editClosedPage(const PageRef& page, int label, const std::function
               .modifies = true},
              false);
     page->text = after.root();
+    ++page->textChanges;
     page->document->modified = true;
     if (page != stored) // else its own list ends, since followStore finds another text
         keptHistories.keep(page, page->text, page->picture, std::move(list));
@@ -111,7 +115,7 @@ void Session::setModified() {
 
 void Session::install(PageTree tree, const PageState& next, std::span<const Edit> edits) {
     if (Document* open = document(); open && open->styles != next.styles) {
-        open->styles = next.styles;
+        open->styles = lastStyles = next.styles;
         ++styleChanges;
     }
     if (stored->picture != next.picture) {
@@ -183,8 +187,10 @@ void Session::replay(Step& step, bool forwards) {
         if (exchangeText(id, forwards ? before : after, forwards ? after : before))
             news.otherPages.push_back(id);
 
-    if (step.modifies && (target.text != current.root() || target.styles != styles()))
+    if (step.modifies && (target.text != current.root() || target.styles != styles())) {
         setModified();
+        ++stored->textChanges;
+    }
     news.update = true;
     typingFormat.reset();
     install(PageTree(target.text), target, edits);

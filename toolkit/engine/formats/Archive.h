@@ -75,6 +75,14 @@ public:
             transferItem(items.emplace_back());
     }
     std::span<const std::byte> block();
+    // Whether that mark comes next, and then passes it. Bytes behind the end may be anything.
+    bool takeMark(uint32_t mark) {
+        platform::ByteReader next = input;
+        const bool found = next.number<uint32_t>() == mark && next.good;
+        if (found)
+            input = next;
+        return found;
+    }
 
 private:
     template <StoredNumber Number>

@@ -39,26 +39,6 @@ struct DocumentData {
 };
 
 template <class Archive>
-void transferCharStyle(Archive& archive, Stored<Archive, LLECharStyle> style) {
-    archive(style.id, style.name);
-    archive.require(isIdentifier(style.id));
-    transferFont(archive, style.font);
-    transferCharFormat(archive, style.format);
-}
-
-template <class Archive>
-void transferStyles(Archive& archive, Stored<Archive, StyleSheet> styles) {
-    archive.list(styles.characters, [&](auto& style) { transferCharStyle(archive, style); });
-    archive.list(styles.paragraphs, [&](auto& style) {
-        archive(style.id, style.name);
-        archive.require(isIdentifier(style.id));
-        transferParaFormat(archive, style.format);
-        transferCharStyle(archive, style.character);
-    });
-    archive.require(styles.character(0) && styles.paragraph(0));
-}
-
-template <class Archive>
 void transferDocument(Archive& archive, Stored<Archive, DocumentData> data) {
     auto& settings = data.settings;
     transferMark(archive, signature);

@@ -44,6 +44,7 @@ struct DataSet {
     Selection selection;
     std::shared_ptr<Picture> picture;
     _LS_OBJID page;
+    std::shared_ptr<const StyleSheet> styles;
 
     DWORD formats() const;
     std::optional<std::string> render(int format, int sid) const;
@@ -78,6 +79,7 @@ std::optional<std::string> DataSet::render(int format, int sid) const {
         return writeCopiedText(tree, selection.range, format, sid);
     PageText selected = piece(tree, format);
     selected.origin = page;
+    selected.styles = styles;
     if (selected.body->children.empty()) // a picture without pixels
         return std::nullopt;
     if (format == LLE_DIB)
@@ -101,7 +103,8 @@ UINT LLEDocument::CreateClipboardData(int) {
     const engine::Session& now = session();
     if (!now.isPageOpen() || now.selection().isAllRedacted(now.tree()))
         return 0;
-    engine::DataSet set{now.tree().root(), now.selection(), now.page()->picture, now.page()->id};
+    engine::DataSet set{now.tree().root(), now.selection(), now.page()->picture, now.page()->id,
+                        now.styles()};
     if (!set.formats())
         return 0;
     if (!clipboard)

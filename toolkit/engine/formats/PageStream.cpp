@@ -13,7 +13,8 @@ namespace engine {
 
 namespace {
 
-constexpr uint32_t signature = 0x31'53'50'4C; // "LPS1"
+constexpr uint32_t signature = 0x31'53'50'4C;  // "LPS1"
+constexpr uint32_t stylesMark = 0x31'53'54'53; // "STS1"
 constexpr int deepestNode = 100;
 
 // Formats and links have numbers that hold for one process only. The stream numbers them anew in the order of
@@ -107,6 +108,7 @@ public:
             if (present)
                 node(contentsOf(*part), 0);
         }
+        styles(text.styles);
     }
 
 private:
@@ -120,6 +122,17 @@ private:
     template <class Record>
     static const Record& contentsOf(const std::shared_ptr<const Record>& pointer) {
         return *pointer;
+    }
+
+    // Only pieces on the clipboard have them.
+    void styles(Stored<Archive, std::shared_ptr<const StyleSheet>> sheet) {
+        if constexpr (Archive::reads) {
+            if (archive.takeMark(stylesMark))
+                transferStyles(archive, contentsOf(sheet));
+        } else if (sheet) {
+            transferMark(archive, stylesMark);
+            transferStyles(archive, *sheet);
+        }
     }
 
     void node(Stored<Archive, TextNode> own, int depth) {

@@ -48,4 +48,24 @@ void transferBorder(Archive& archive, Stored<Archive, LLEBorderAttr> border) {
     archive.require(border.IsValid());
 }
 
+template <class Archive>
+void transferCharStyle(Archive& archive, Stored<Archive, LLECharStyle> style) {
+    archive(style.id, style.name);
+    archive.require(isIdentifier(style.id));
+    transferFont(archive, style.font);
+    transferCharFormat(archive, style.format);
+}
+
+template <class Archive>
+void transferStyles(Archive& archive, Stored<Archive, store::StyleSheet> styles) {
+    archive.list(styles.characters, [&](auto& style) { transferCharStyle(archive, style); });
+    archive.list(styles.paragraphs, [&](auto& style) {
+        archive(style.id, style.name);
+        archive.require(isIdentifier(style.id));
+        transferParaFormat(archive, style.format);
+        transferCharStyle(archive, style.character);
+    });
+    archive.require(styles.character(0) && styles.paragraph(0));
+}
+
 } // namespace engine

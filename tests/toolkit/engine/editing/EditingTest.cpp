@@ -431,6 +431,32 @@ TEST(Styles, AChangedStyleChangesItsTextOnAllPages) {
     EXPECT_GT(editor.GetDocLayerModifyCount(), count);
 }
 
+TEST(Styles, PastedTextBringsThoseOfItsDocument) {
+    const auto styled = [](Editor& editor, LPCWSTR name, int size) {
+        LLEParaStyle style{.name = name, .character = {.format = {.size = size}}};
+        EXPECT_TRUE(editor.DoCommand(LLC_ADDPARASTYLE, &style));
+        editor.select(0, 1);
+        EXPECT_TRUE(editor.DoCommand(LLC_PARASTYLE, &style));
+    };
+    Editor invoice(u"Total"), letter(u"To\nyou");
+    styled(invoice, u"Heading", 1800);
+    styled(letter, u"Address", 900);
+    invoice.select(0, 5);
+    DWORD size = 0;
+    const void* data = nullptr;
+    invoice.RenderClipboardData(invoice.CreateClipboardData(LLE_DATA_FOR_COPY), LLE_PAGESTREAM, size, data);
+    std::vector<BYTE> piece(static_cast<const BYTE*>(data), static_cast<const BYTE*>(data) + size);
+
+    letter.select(3, 6);
+    ASSERT_TRUE(letter.DoCommand(LLC_PAGESTREAM, piece.data(), int(piece.size())));
+    letter.select(4, 4);
+    EXPECT_EQ(letter.selection().GetContext().paraStyle->name, u"Heading");
+    letter.select(0, 0);
+    EXPECT_EQ(letter.selection().GetContext().paraStyle->name, u"Address");
+    letter.DoCommand(LLC_UNDO);
+    EXPECT_EQ(letter.GetParaStyles().size(), 2u);
+}
+
 TEST(Links, AreSetChangedAndRemovedAsAWhole) {
     Editor editor(u"see here now");
     LLECrossRefAttr link{LLE_CROSSREF_LINK, u"there", u"https://example.org"}, found;
