@@ -366,8 +366,11 @@ void CHLEFindReplaceDlg::InitSearch(BOOL bContinue) {
 CHLEView* CHLEFindReplaceDlg::BeginOperation(DWORD dwOperation) {
     if (!GetView() || !GetView()->IsPageReady())
         return nullptr;
-    const DWORD dwToMark = GetActivePage() == &m_pageMark ? LLE_FIND_TOMARK : 0;
-    m_search.flags = (m_search.flags & ~(LLE_FIND_OPERATIONS | LLE_FIND_TOMARK)) | dwOperation | dwToMark;
+    const DWORD dwToMark = GetActivePage() != &m_pageMark ? 0
+                           : m_bRedacting                 ? LLE_FIND_TOMARK | LLE_FIND_TOREDACT
+                                                          : LLE_FIND_TOMARK;
+    m_search.flags = (m_search.flags & ~(LLE_FIND_OPERATIONS | LLE_FIND_TOMARK | LLE_FIND_TOREDACT)) |
+                     dwOperation | dwToMark;
     if (m_bFreshStart)
         InitSearch(FALSE);
     return GetView();
@@ -403,9 +406,11 @@ BOOL CHLEFindReplaceDlg::SelectOccurrence(CHLEView& view) {
 }
 
 void CHLEFindReplaceDlg::MarkAndGoOn(UINT nID) {
+    const bool bRedact = nID == IDC_FIND_REDACT, bToRedact = bRedact || nID == IDC_FIND_MARKREDACT;
+    m_bRedacting |= bToRedact; // what is selected may have been found to be redacted
     CHLEView* pView = BeginOperation(LLE_FIND_STEP);
+    m_bRedacting = bToRedact;
     if (pView && SelectOccurrence(*pView)) {
-        const bool bRedact = nID == IDC_FIND_REDACT;
         const BOOL bDone = bRedact ? pView->RedactMarkedText(LLE_REDACT_SELECTION)
                                    : pView->MarkText(LLE_MARK_HIGHLIGHT + int(nID - IDC_FIND_HIGHLIGHT));
         if (bDone && m_bMarkPages && GetView())

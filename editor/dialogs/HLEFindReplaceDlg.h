@@ -109,5 +109,6 @@ private:
     CHLEMarkTextPage m_pageMark;
     bool m_bFreshStart = false; // text or options have changed since the search began
     bool m_bMarkPages = false;
+    bool m_bRedacting = false; // the last text was redacted or marked for it; the next is looked for alike
     bool m_bOneShot = false;
 };

@@ -322,7 +322,9 @@ private:
     void OnWFTextMark(const Event& event);
     bool MarkPage(HM::IHMParams& parameters, LONG nPage);
     template <class Treat>
-    BOOL ForEachOccurrence(const LLEFindReplace& what, Treat treat);
+    BOOL ForEachOccurrence(const LLEFindReplace& how, const std::vector<CString>& texts, int nKind,
+                           Treat treat);
+    BOOL RedactTexts(const LLEFindReplace& how, const std::vector<CString>& texts);
     BOOL Redact(int nWhat);
     bool HasPagesToRedact() const;
     afx_msg void OnRedactText() { RedactText(); }

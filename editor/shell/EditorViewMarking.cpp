@@ -1,6 +1,7 @@
 // Marking and redacting given texts for a workflow step, and the command that redacts the whole document.
 #include "editor/shell/EditorView.h"
 
+#include "editor/proofing/TrackedRanges.h"
 #include "editor/shell/EditorViewIds.h"
 #include "editor/shell/StepParameters.h"
 #include "frame/control/EventParameters.h"
@@ -11,13 +12,24 @@ constexpr LogChannel traceChannel = LogChannel::Editor;
 
 namespace {
 
-LLEFindReplace SearchOnPage(const LLEFindReplace& what, _LS_OBJID page, int nPage) {
+LLEFindReplace SearchOnPage(const LLEFindReplace& how, _LS_OBJID page, int nPage, int nKind) {
     LLEFindReplace search;
-    search.flags = LLE_FIND | LLE_FIND_TOMARK | (what.flags & (LLE_FIND_MATCHCASE | LLE_FIND_WHOLEWORD));
-    search.findText = what.findText;
+    search.flags = LLE_FIND | LLE_FIND_TOMARK | (nKind == LLE_MARK_REDACTION ? LLE_FIND_TOREDACT : 0) |
+                   (how.flags & (LLE_FIND_MATCHCASE | LLE_FIND_WHOLEWORD));
     search.pageId = page;
     search.pageIndex = nPage;
     return search;
+}
+
+// A name may be listed whole and in parts. Such places are one.
+void AddPlace(std::vector<LLERange>& places, LLERange added) {
+    std::erase_if(places, [&](LLERange place) {
+        const bool bOverlaps = place.start < added.end && added.start < place.end;
+        if (bOverlaps)
+            added = {std::min(place.start, added.start), std::max(place.end, added.end)};
+        return bOverlaps;
+    });
+    places.push_back(added);
 }
 
 constexpr std::pair<const char*, int> MARK_OF_LIST[] = {{HM::AP_HIGHLIGHTLIST, LLE_MARK_HIGHLIGHT},
@@ -28,32 +40,41 @@ constexpr std::pair<const char*, int> MARK_OF_LIST[] = {{HM::AP_HIGHLIGHTLIST, L
 
 // ---- on the open page ----
 
-// Selects one occurrence after the other. The search always goes on behind the last one, so it ends also
-// when `treat` fails. Returns whether that succeeded at least once.
+// Selects one occurrence after the other. All are looked up before the first is treated: a part that is
+// redacted would hide the text that holds it. Returns whether `treat` succeeded at least once.
 template <class Treat>
-BOOL CEditorView::ForEachOccurrence(const LLEFindReplace& what, Treat treat) {
+BOOL CEditorView::ForEachOccurrence(const LLEFindReplace& how, const std::vector<CString>& texts, int nKind,
+                                    Treat treat) {
     const CLifeGuard guard(this);
     const int nPage = GetOpenedPageIndex();
     const _LS_OBJID page = m_document.GetPageID(nPage);
-    LLEFindReplace search = SearchOnPage(what, page, nPage);
-    if (IsZoneValidationMode() || !IsPageReady() || !InitFindReplace(search, FALSE))
+    if (IsZoneValidationMode() || !IsPageReady())
         return FALSE;
-    BOOL bDone = FALSE;
-    for (;;) {
-        PumpWaitingMessages();
-        if (!m_hWnd || m_document.GetPageID(GetOpenedPageIndex()) != page ||
-            !m_document.FindReplaceText(search))
-            break;
-        if (m_pSelection->SetRange(m_pSelection->GetLLEObject(search.start),
-                                   m_pSelection->GetLLEObject(search.end)))
-            bDone |= treat();
+    std::vector<LLERange> found;
+    for (const CString& strText : texts) {
+        LLEFindReplace search = SearchOnPage(how, page, nPage, nKind);
+        search.findText = strText;
+        if (InitFindReplace(search, FALSE))
+            while (m_document.FindReplaceText(search))
+                AddPlace(found, {search.start, search.end});
     }
     ExitFindReplace();
+
+    const CTrackedRanges places(m_document, found); // messages are dispatched in between
+    BOOL bDone = FALSE;
+    for (size_t i = 0; i < found.size(); ++i) {
+        PumpWaitingMessages();
+        if (!m_hWnd || m_document.GetPageID(GetOpenedPageIndex()) != page)
+            break;
+        if (m_pSelection->SetRange(m_pSelection->GetLLEObject(places[i].start),
+                                   m_pSelection->GetLLEObject(places[i].end)))
+            bDone |= treat();
+    }
     return bDone;
 }
 
 BOOL CEditorView::MarkText(const LLEFindReplace& what, int nKind) {
-    return nKind != LLE_MARK_NONE && ForEachOccurrence(what, [&] {
+    return nKind != LLE_MARK_NONE && ForEachOccurrence(what, {what.findText}, nKind, [&] {
                const CReadOnlyStateHelper writable(this, FALSE);
                return DoCommand(LLC_MARK, nKind);
            });
@@ -65,8 +86,10 @@ BOOL CEditorView::Redact(int nWhat) {
     return DoCommand(LLC_REDACT, nWhat) && step.End();
 }
 
-BOOL CEditorView::RedactText(const LLEFindReplace& what) {
-    return ForEachOccurrence(what, [&] { return Redact(LLE_REDACT_SELECTION); });
+BOOL CEditorView::RedactText(const LLEFindReplace& what) { return RedactTexts(what, {what.findText}); }
+
+BOOL CEditorView::RedactTexts(const LLEFindReplace& how, const std::vector<CString>& texts) {
+    return ForEachOccurrence(how, texts, LLE_MARK_REDACTION, [&] { return Redact(LLE_REDACT_SELECTION); });
 }
 
 BOOL CEditorView::RedactPage() {
@@ -128,9 +151,13 @@ bool CEditorView::MarkPage(HM::IHMParams& parameters, LONG nPage) {
     for (const auto& [list, nKind] : MARK_OF_LIST) {
         const bool bSecret = nKind == LLE_MARK_REDACTION;
         const bool bAtOnce = bSecret && StepFlag(parameters, HM::AP_REDACTTEXT);
-        for (const CString& strText : StepTexts(parameters, list)) {
+        const std::vector<CString> texts = StepTexts(parameters, list);
+        if (bAtOnce)
+            bFound |= IsOpenPage(page) && RedactTexts(what, texts);
+        for (const CString& strText : texts) {
             what.findText = strText;
-            bFound |= IsOpenPage(page) && (bAtOnce ? RedactText(what) : MarkText(what, nKind));
+            if (!bAtOnce)
+                bFound |= IsOpenPage(page) && MarkText(what, nKind);
             if (bSecret)
                 bHidden = bHidden && IsOpenPage(page) &&
                           !m_document.IsReadable(what, bAtOnce ? LETTER_REDACTED : LETTER_REDACTIONMARK);

@@ -33,6 +33,10 @@ BOOL LLEHasRedactionMarks(const store::PageText& text);
 
 // ---- texts that are to be hidden. Of `findFlags` LLE_FIND_MATCHCASE and LLE_FIND_WHOLEWORD count ----
 
+// Equal for words that count as the same text there: without case and accents, and with ł, ø and đ as l, o
+// and d. Body: commands/Occurrences.cpp.
+std::u16string LLEFoldForRedaction(std::u16string_view word);
+
 struct LLEOccurrences {
     std::vector<LLERange> ranges; // ascending. A divided word whose parts are far from each other has two
     // The first parts of divided words that may be that text, at the ends of paragraphs. The rest isn't on
@@ -43,17 +47,17 @@ struct LLEOccurrences {
     };
     std::vector<Part> openParts;
 };
-// What a search with LLE_FIND_TOMARK finds.
+// What a reader takes for that text, although it is written or divided otherwise.
 LLEOccurrences LLEFindOccurrences(const store::PageText& text, LPCWSTR what, DWORD findFlags);
 
-// The control afterwards. It compares nothing but letters, across everything that may stand between them, so
-// that it also finds what the search has missed. Letters with `hidingFlag` don't count.
-enum class LLELegibility {
-    Illegible,
-    Doubtful, // the letters are there, but divided otherwise
-    Clear
-};
-LLELegibility LLEGetLegibility(const store::PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag);
+// Whether a search with LLE_FIND_TOREDACT still finds the text in letters without `hidingFlag`.
+BOOL LLEIsReadable(const store::PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag);
+
+// The control afterwards, which somebody must look at: what the search passes over and may be that text all
+// the same, as it stands on the page. Its letters are the same, but parted by other signs; or it is a word
+// that no dictionary of those kernel settings knows, and nearly the same. Body: proofing/Lookalikes.cpp.
+std::vector<std::u16string> LLEFindLookalikes(const store::PageText& text, LPCWSTR what, DWORD findFlags,
+                                              DWORD hidingFlag, int sid);
 
 enum {
     LLE_COUNT_SUSPECTWORDS,

@@ -230,10 +230,11 @@ void WorkflowRun::finish() {
 void WorkflowRun::showProblems() const {
     std::u16string text;
     int count = 0;
-    for (const WorkResult& entry : workflow->results)
-        if (entry.severity != WFSEVERITY_INFO && ++count <= mostErrorsShown)
-            text += (text.empty() ? u"" : u"\n") + (entry.object.empty() ? entry.action : entry.object) +
-                    u": " + entry.message;
+    for (const LONG severity : {WFSEVERITY_ERROR, WFSEVERITY_WARNING}) // there may be too many for the box
+        for (const WorkResult& entry : workflow->results)
+            if (entry.severity == severity && ++count <= mostErrorsShown)
+                text += (text.empty() ? u"" : u"\n") + (entry.object.empty() ? entry.action : entry.object) +
+                        u": " + entry.message;
     if (count > mostErrorsShown)
         text += u"\n" + platform::format(tr(u"... and %d more."), {count - mostErrorsShown});
     if (const HWND owner = dialogOwner(); owner && count > 0)

@@ -144,8 +144,7 @@ private:
 
     // WorkflowRunMarking.cpp
     Outcome markText(const store::PageRef& page);
-    void reportHidden(const std::u16string& secret, const store::PageText& before,
-                      const store::PageText& after);
+    void reportHidden(const HM::Texts& secrets, const store::PageText& before, const store::PageText& after);
     void reportNotFound();
 
     // WorkflowRunOutput.cpp

@@ -48,18 +48,20 @@ Texts textsToHide(const Activity& step) {
     return texts;
 }
 
-// Returns whether an editor has answered that it missed nothing that was to be redacted.
-bool askEditor(DocumentModel& model, const Activity& step, const store::Page& page, LONG action) {
-    const auto event = fire(model.root, ESN_ACT_TEXTMARK, EN_TEXTMARK,
-                            {{EPN_TM_PARAMS, CComPtr<IUnknown>(step.parameters.p)},
-                             {EPN_TM_PAGE, LONG(model.data.indexOf(page))},
-                             {EPN_TM_ACTION, action},
-                             {EPN_TM_RESULT, LONG(E_FAIL)}});
-    CComPtr<IDSVar> answer;
-    LONG result = E_FAIL;
-    if (event && SUCCEEDED(event->GetEventParam(EPN_TM_RESULT, &answer)))
-        answer->GetLong(&result);
-    return result == S_OK;
+std::u16string quoted(const Texts& texts) {
+    std::u16string list;
+    for (const std::u16string& text : texts)
+        list += (list.empty() ? u"\"" : u", \"") + text + u"\"";
+    return list;
+}
+
+// The result keeps the editor from reporting a failure itself. What it says isn't asked for: the text tells.
+void askEditor(DocumentModel& model, const Activity& step, const store::Page& page, LONG action) {
+    fire(model.root, ESN_ACT_TEXTMARK, EN_TEXTMARK,
+         {{EPN_TM_PARAMS, CComPtr<IUnknown>(step.parameters.p)},
+          {EPN_TM_PAGE, LONG(model.data.indexOf(page))},
+          {EPN_TM_ACTION, action},
+          {EPN_TM_RESULT, LONG(E_FAIL)}});
 }
 
 } // namespace
@@ -94,32 +96,44 @@ WorkflowRun::Outcome WorkflowRun::markText(const store::PageRef& page) {
                         : failRun(tr(u"The marked text could not be redacted."));
     }
     const store::TextRef before = page->text;
-    if (!askEditor(model, activity(), *page, TEXTMARK_MARK) && !secrets.empty())
-        return failRun(tr(u"A text could not be redacted and can still be read."));
-    for (const std::u16string& secret : secrets)
-        if (has(page) && page->text)
-            reportHidden(secret, *before, *page->text);
-    return note(WFSEVERITY_INFO, tr(u"The texts were looked for."));
+    askEditor(model, activity(), *page, TEXTMARK_MARK);
+    if (before && has(page) && page->text)
+        reportHidden(secrets, *before, *page->text);
+    note(WFSEVERITY_INFO, tr(u"The texts were looked for."));
+    if (FAILED(stepFailure))
+        successes = 0; // no later step may write out what was to be hidden, however well other pages went
+    return Outcome::Done;
 }
 
-// What the user must look after, although all that was found has been hidden.
-void WorkflowRun::reportHidden(const std::u16string& secret, const store::PageText& before,
+// Names what the user must look after. The step fails for texts that were found and are left, but goes on, so
+// that all are hidden that can be.
+void WorkflowRun::reportHidden(const Texts& secrets, const store::PageText& before,
                                const store::PageText& after) {
     const DWORD how = (activity().flag(AP_MATCHCASE) ? LLE_FIND_MATCHCASE : 0) |
                       (activity().flag(AP_WHOLEWORD) ? LLE_FIND_WHOLEWORD : 0);
-    const LLEOccurrences found = LLEFindOccurrences(before, secret.c_str(), how);
-    for (const auto& [paragraph, part] : found.openParts)
-        note(
-            WFSEVERITY_WARNING,
-            platform::format(tr(u"Paragraph %d ends in a divided word, \"%s\", which may be part of \"%s\"."),
-                             {paragraph + 1, part, secret}));
     const DWORD hidden = activity().flag(AP_REDACTTEXT) ? LETTER_REDACTED : LETTER_REDACTIONMARK;
-    const bool isDoubtful = LLEGetLegibility(after, secret.c_str(), how, hidden) != LLELegibility::Illegible;
-    if (isDoubtful)
-        note(WFSEVERITY_WARNING,
-             platform::format(tr(u"\"%s\" may still be readable, divided in another way."), {secret}));
-    if (isDoubtful || !found.ranges.empty() || !found.openParts.empty())
-        std::erase(*notFound, secret);
+    Texts left;
+    for (const std::u16string& secret : secrets) {
+        const auto openParts = LLEFindOccurrences(before, secret.c_str(), how).openParts;
+        for (const auto& [paragraph, part] : openParts)
+            note(WFSEVERITY_WARNING,
+                 platform::format(
+                     tr(u"Paragraph %d ends in a divided word, \"%s\", which may be part of \"%s\"."),
+                     {paragraph + 1, part, secret}));
+        Texts lookalikes;
+        if (LLEIsReadable(after, secret.c_str(), how, hidden))
+            left.push_back(secret);
+        else
+            lookalikes = LLEFindLookalikes(after, secret.c_str(), how, hidden, int(model.data.settingsId));
+        if (!lookalikes.empty())
+            note(WFSEVERITY_WARNING, platform::format(tr(u"May be \"%s\" and can still be read: %s."),
+                                                      {secret, quoted(lookalikes)}));
+        if (!openParts.empty() || !lookalikes.empty() || LLEIsReadable(before, secret.c_str(), how, 0))
+            std::erase(*notFound, secret);
+    }
+    if (!left.empty())
+        fail(E_FAIL,
+             platform::format(tr(u"Could not be redacted and can still be read: %s."), {quoted(left)}));
 }
 
 void WorkflowRun::reportNotFound() {

@@ -44,6 +44,20 @@ TEST_F(FindSheet, MarksAndRedactsWhatItFinds) {
     EXPECT_EQ(text(0), "a cat, a ███, a cat");
 }
 
+TEST_F(FindSheet, LooksCloserForWhatIsToBeRedacted) {
+    open(u"|we'll, well, we'll, well, we'll");
+    inDialog(ID_TEC_MARKTEXTDLG, [&](Seen sheet) {
+        robot.type(u"we'll");
+        click(sheet, IDC_FIND_HIGHLIGHT);
+        EXPECT_EQ(shown(), "we'll, well, [we'll], well, we'll");
+        click(sheet, IDC_FIND_REDACT);
+        EXPECT_EQ(shown(), "we'll, well, █████, [well], we'll");
+        click(sheet, IDC_FIND_REDACT);
+        SendMessage(sheet, WM_CLOSE, 0, 0);
+    });
+    EXPECT_EQ(text(0), "we'll, well, █████, ████, we'll");
+}
+
 TEST_F(FindSheet, EnterPressesTheButtonThatHasTheFocus) {
     open(u"[cat] and cat");
     inDialog(ID_TEC_REPLACEDLG, [&](Seen sheet) {

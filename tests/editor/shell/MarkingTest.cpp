@@ -3,6 +3,7 @@
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/framework/Objects.h"
 #include "toolkit/framework/workflow/Description.h"
+#include "toolkit/framework/workflow/RootProperties.h"
 
 namespace {
 
@@ -13,13 +14,13 @@ struct Marking : ShellTest {
         robot.idle();
         EXPECT_NE(rig.state(), RUN_RUNNING);
     }
-    // The last run's warnings, in lines.
-    std::string warnings() const {
+    // The last run's warnings or errors, in lines.
+    std::string warnings(LONG severity = HM::WFSEVERITY_WARNING) const {
         CComPtr<HM::IWFDescription> workflow;
         rig.handler->GetWorkflow(&workflow);
         std::u16string text;
         for (const HM::WorkResult& result : HM::Description::of(workflow)->results)
-            if (result.severity == HM::WFSEVERITY_WARNING)
+            if (result.severity == severity)
                 text += result.object + u": " + result.message + u"\n";
         return platform::toUtf8(text);
     }
@@ -53,8 +54,40 @@ TEST_F(Marking, AStepRedactsAtOnceWithAnUndoStepEach) {
     EXPECT_EQ(document.text(1), u"██, ██ab");
 }
 
+TEST_F(Marking, ANameIsRedactedWholeAlsoWhenItsPartsAreListedBefore) {
+    open({u"Ambrose Pettigrew, Pettigrew, a mark"});
+    tec.select(32, 4);
+    tec.editorView().MarkText(LLE_MARK_REDACTION);
+    runMarkStep("  atmRedactList=Pettigrew\n  atmRedactList=Ambrose Pettigrew\n  atmRedactList=ambrose\n"
+                "  atmRedactText=1\n");
+    EXPECT_EQ(document.text(0), u"█████████████████, █████████, a mark");
+    EXPECT_EQ(marked(0, LETTER_REDACTIONMARK).substr(32), "mark");
+    tec.control->Undo();
+    tec.control->Undo();
+    EXPECT_EQ(document.text(0), u"Ambrose Pettigrew, Pettigrew, a mark") << "a step for each occurrence";
+}
+
+TEST_F(Marking, OnlyRedactionAlsoTakesWhatIsNearlyTheText) {
+    open({u"well, we'll, Lefevre"});
+    runMarkStep("  atmHighlightList=we'll\n  atmStrikeoutList=Lefèvre\n  atmRedactList=we'll\n"
+                "  atmRedactList=Lefèvre\n");
+    EXPECT_EQ(marked(0, LETTER_HIGHLIGHT), "......we'll.........");
+    EXPECT_EQ(marked(0, LETTER_STRIKEOUT), "....................");
+    EXPECT_EQ(marked(0, LETTER_REDACTIONMARK), "well..we'll..Lefevre");
+}
+
+TEST_F(Marking, SignsAndBlanksDontFailAStepThatRedactedAll) {
+    open({u"$100 and 100, J.R. Smith", u"J. R. Smith"});
+    rig.load("redact\n  atmRedactList=$100\n  atmRedactList=J. R. Smith\n  atmRedactText=1\nexport\n");
+    rig.handler->SetOutput(CComBSTR(rig.folder.file(u"out.txt").c_str()), CComBSTR(HM::CONVERTER_UTF8));
+    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(document.text(0) + u"|" + document.text(1), u"████ and 100, ██████████|███████████");
+    EXPECT_EQ(warnings(), "Page 1: May be \"$100\" and can still be read: \"100\".\n");
+    EXPECT_NE(rig.read(u"out.txt"), "");
+}
+
 TEST_F(Marking, NothingIsExportedAfterARedactionThatFailed) {
-    open({u"nothing", u"a secret"});
+    open({u"nothing", u"a secret", u"more secrets"});
     const auto runAndExport = [&](const std::string& parameters) {
         rig.load("redact\n  atmRedactList=secret\n" + parameters + "export\n");
         rig.handler->SetOutput(CComBSTR(rig.folder.file(u"out.txt").c_str()), CComBSTR(HM::CONVERTER_UTF8));
@@ -63,7 +96,9 @@ TEST_F(Marking, NothingIsExportedAfterARedactionThatFailed) {
     tec.editorView().SetZoneValidationMode(TRUE); // in which nothing can be marked
     for (const char* parameters : {"  atmRedactText=1\n", ""}) {
         EXPECT_EQ(runAndExport(parameters), E_FAIL);
-        EXPECT_EQ(rig.reported(HM::WFSEVERITY_ERROR), u"Page 2;");
+        EXPECT_EQ(warnings(HM::WFSEVERITY_ERROR),
+                  "Page 2: Could not be redacted and can still be read: \"secret\".\n"
+                  "Page 3: Could not be redacted and can still be read: \"secret\".\n");
     }
     tec.editorView().SetZoneValidationMode(FALSE);
     tec.control->Detach();
@@ -75,15 +110,26 @@ TEST_F(Marking, NothingIsExportedAfterARedactionThatFailed) {
     EXPECT_NE(rig.read(u"out.txt").find("a ██████"), std::string::npos);
 }
 
+TEST_F(Marking, WhatCouldNotBeRedactedIsShownBeforeWhatIsOnlyInDoubt) {
+    open({u"100", u"a secret"});
+    tec.editorView().SetZoneValidationMode(TRUE);
+    HM::putLongProperty(model.root, HM::PROP_APPWINDOW, LONG(reinterpret_cast<intptr_t>(HWND(tec.frame()))));
+    expectMessage();
+    runMarkStep("  atmRedactList=$100\n  atmRedactList=secret\n  atmRedactText=1\n");
+    EXPECT_TRUE(said("Page 2: Could not be redacted and can still be read: \"secret\".\n"
+                     "Page 1: May be \"$100\" and can still be read"));
+}
+
 TEST_F(Marking, AStepNamesWhatTheUserMustLookAfter) {
-    open({u"Mr O’Brien\nand Blumen-", u"Mar lowe"});
+    open({u"Mr O’Brien\nand Blumen-", u"Mar lowe, O'Bnen"});
     rig.load("redact\n  atmRedactList=O'Brien\n  atmRedactList=O'Brian\n  atmRedactList=Blumenthal\n"
              "  atmRedactList=Marlowe\n  atmRedactText=1\n");
     EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
     EXPECT_EQ(document.text(0), u"Mr ███████\nand Blumen-");
     EXPECT_EQ(warnings(), "Page 1: Paragraph 2 ends in a divided word, \"Blumen-\", which may be part of "
                           "\"Blumenthal\".\n"
-                          "Page 2: \"Marlowe\" may still be readable, divided in another way.\n"
+                          "Page 2: May be \"O'Brien\" and can still be read: \"O'Bnen\".\n"
+                          "Page 2: May be \"Marlowe\" and can still be read: \"Mar lowe\".\n"
                           ": \"O'Brian\" was not found on any page.\n");
 }
 

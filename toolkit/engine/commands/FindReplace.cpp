@@ -226,17 +226,23 @@ BOOL LLEDocument::InitFindReplace(const LLEFindReplace& search) {
 
 void LLEDocument::ExitFindReplace() { state->matchReturned = state->matchNow = {}; }
 
-BOOL LLEDocument::IsReadable(const LLEFindReplace& what, DWORD hidingFlag) const {
-    if (!IsPageOpened())
-        return FALSE;
-    const PageTree& tree = state->tree();
-    const auto isShown = [&](LLERange range) {
-        return std::ranges::any_of(tree.letters(range), [&](const LLELetter& letter) {
-            return isWordLetter(letter.unit) && !(letter.flags & hidingFlag);
-        });
+BOOL LLEIsReadable(const store::PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag) {
+    const PageTree tree(text);
+    LLEFindReplace search{.flags = LLE_FIND | LLE_FIND_TOMARK | LLE_FIND_TOREDACT |
+                                   (findFlags & (LLE_FIND_MATCHCASE | LLE_FIND_WHOLEWORD)),
+                          .findText = what};
+    const Matcher matcher(search);
+    const auto isShown = [&](const LLELetter& letter) {
+        return !isSpace(letter.unit) && !(letter.flags & hidingFlag);
     };
-    return std::ranges::any_of(occurrencesOf(tree, what.findText.view(), what.flags).ranges, isShown) ||
-           LLEGetLegibility(tree.text(), what.findText, what.flags, hidingFlag) == LLELegibility::Clear;
+    while (!matcher.isEmpty() && findOn(tree, matcher, search))
+        if (std::ranges::any_of(tree.letters({search.start, search.end}), isShown))
+            return TRUE;
+    return FALSE;
+}
+
+BOOL LLEDocument::IsReadable(const LLEFindReplace& what, DWORD hidingFlag) const {
+    return IsPageOpened() && LLEIsReadable(state->tree().text(), what.findText, what.flags, hidingFlag);
 }
 
 BOOL LLEDocument::FindReplaceText(LLEFindReplace& search) {

@@ -1,6 +1,7 @@
 #include "toolkit/engine/commands/Occurrences.h"
 
 #include "platform/core/Unicode.h"
+#include "toolkit/engine/proofing/WordList.h"
 #include "toolkit/engine/tree/Words.h"
 
 #include <algorithm>
@@ -18,24 +19,25 @@ enum Gap : unsigned {
     Divided = 4,       // a hyphen at the end of a line
     BoxEnd = 8,        // also of a cell, when the next one stands beside it
     ParagraphEnd = 16, // any other
+    LineEnd = 32,      // with a blank
 };
 
 struct Letter {
     char16_t unit; // 0 for a redacted one
     unsigned before;
-    int position;
+    int position, end;
 };
 
 // Letters are all characters that aren't part of a gap: digits and signs such as "%" too.
 class Reading {
 public:
-    Reading(std::u16string_view text, bool ignoresCase) : ignoresCase(ignoresCase) {
+    Reading(std::u16string_view text, DWORD findFlags) : findFlags(findFlags) {
         for (size_t i = 0; i < text.size(); ++i)
             if (text[i] != LLE_SOFT_HYPHEN && !addGap(text[i]))
-                add(text[i], int(i));
+                add(comparable({&text[i], 1}, findFlags), int(i));
     }
 
-    Reading(const PageTree& tree, bool ignoresCase) : ignoresCase(ignoresCase) {
+    Reading(const PageTree& tree, DWORD findFlags) : findFlags(findFlags) {
         for (const ParagraphPlace& place : tree.paragraphs()) {
             Part& part = parts.emplace_back(Part{letters.size(), letters.size()});
             add(place);
@@ -74,15 +76,17 @@ private:
             const bool endsLine = letter.flags & LETTER_LINEEND || blankFrom(i + 1);
             const bool isHyphen =
                 isSoftHyphen(letter) || letter.unit == u'¬' || plainSign(letter.unit) == u'-';
+            if (isSpace(letter.unit) && endsLine)
+                gap |= LineEnd;
             if (letter.flags & LETTER_REDACTED)
-                letters.push_back({0, std::exchange(gap, 0u), place.start + int(i)});
+                add(std::u16string_view(u"\0", 1), place.start + int(i));
             else if (isSoftHyphen(letter) ||
                      (isHyphen && endsLine && i > 0 && isWordLetter(read[i - 1].unit)))
                 gap |= Divided;
             else if (isSpace(letter.unit) && gap & Divided && endsLine)
                 continue;
             else if (!addGap(letter.unit))
-                add(letter.unit, place.start + int(i));
+                add(comparable({&letter.unit, 1}, findFlags), place.start + int(i));
         }
     }
 
@@ -93,29 +97,23 @@ private:
         return kind;
     }
 
-    void add(char16_t unit, int position) {
-        const char16_t plain = plainSign(unit);
-        for (const char16_t part : platform::decomposed({&plain, 1}, ignoresCase))
-            letters.push_back({part, std::exchange(gap, 0u), position});
+    // Of an accent that stands apart nothing may be left; it belongs to the letter before.
+    void add(std::u16string_view parts, int position) {
+        if (parts.empty() && !letters.empty() && !gap)
+            letters.back().end = position + 1;
+        for (const char16_t part : parts)
+            letters.push_back({part, std::exchange(gap, 0u), position, position + 1});
     }
 
-    const bool ignoresCase;
+    const DWORD findFlags;
     unsigned gap = 0;
 };
-
-bool isSameGap(unsigned wanted, unsigned found) {
-    if (found & Divided)
-        return true;
-    if (found & ParagraphEnd || !wanted)
-        return wanted == found;
-    return found || !(wanted & Blank); // an apostrophe or hyphen is easily overlooked
-}
 
 class Finder {
 public:
     Finder(const PageTree& tree, std::u16string_view text, DWORD flags)
-        : tree(tree), page(tree, !(flags & LLE_FIND_MATCHCASE)), wanted(text, !(flags & LLE_FIND_MATCHCASE)),
-          wholeWords(flags & LLE_FIND_WHOLEWORD) {}
+        : tree(tree), page(tree, flags), wanted(text, flags), wholeWords(flags & LLE_FIND_WHOLEWORD),
+          toRedact(flags & LLE_FIND_TOREDACT), hasAddress(isAddress(text)) {}
 
     LLEOccurrences find() {
         const size_t count = wanted.letters.size();
@@ -141,10 +139,25 @@ private:
     bool matches(size_t at, size_t first, size_t count) const {
         for (size_t i = 0; i < count; ++i) {
             const Letter &one = wanted.letters[first + i], &other = page.letters[at + i];
-            if (one.unit != other.unit || (i > 0 && !isSameGap(one.before, other.before)))
+            if (one.unit != other.unit || (i > 0 && !isSameGap(first + i, other.before)))
                 return false;
         }
         return page.endsLetter(at + count);
+    }
+
+    // Whether the wanted letter `i` may follow the one before it with this gap.
+    bool isSameGap(size_t i, unsigned found) const {
+        const unsigned asked = wanted.letters[i].before;
+        if (found & Divided || (hasAddress && !asked && found & (LineEnd | BoxEnd | ParagraphEnd)))
+            return true; // a long address goes on anywhere
+        if (found & ParagraphEnd)
+            return false;
+        const bool isBesideSign = !isWordLetter(wanted.unitAt(i - 1)) || !isWordLetter(wanted.unitAt(i));
+        if (isBesideSign && !((asked | found) & Sign))
+            return true; // as in "J. R." and "J.R."
+        if (!asked)
+            return !found;
+        return found || (toRedact && !(asked & Blank)); // an apostrophe or hyphen is easily overlooked
     }
 
     // A text such as "pre-" isn't the beginning of "present".
@@ -156,7 +169,7 @@ private:
 
     // Cells are marked one by one: a selection that reaches over several takes them whole.
     void add(size_t first, size_t end) {
-        const LLERange range{page.letters[first].position, page.letters[end - 1].position + 1};
+        const LLERange range{page.letters[first].position, page.letters[end - 1].end};
         const TextNode* former = nullptr;
         for (const ParagraphPlace& place : tree.paragraphsIn(range)) {
             const bool isSameRange = former && (former == place.box || !place.table);
@@ -205,34 +218,35 @@ private:
 
     const PageTree& tree;
     const Reading page, wanted;
-    const bool wholeWords;
+    const bool wholeWords, toRedact, hasAddress;
     LLEOccurrences found;
 };
 
-// Nothing but letters and digits.
-struct BareText {
-    enum Parting : char { Joined, Apart, FarApart }; // by a blank, apostrophe or hyphen; by anything else
+// Accents of Latin, Greek and Cyrillic letters. Other scripts write vowels with such marks.
+bool isAccent(char16_t unit) { return unit >= 0x0300 && unit <= 0x036F; }
 
-    std::u16string letters;
-    std::vector<Parting> partings = {}; // from the letter before
-    Parting next = FarApart;
-
-    void add(char16_t unit, bool ignoresCase) {
-        const char16_t plain = plainSign(unit);
-        if (!platform::isLetter(plain) && !platform::isDigit(plain) && !platform::isCombiningMark(plain))
-            next = std::max(next, isSpace(plain) || plain == u'\'' || plain == u'-' ? Apart : FarApart);
-        else
-            for (const char16_t part : platform::decomposed({&plain, 1}, ignoresCase))
-                addLetter(part);
-    }
-    void addLetter(char16_t letter) {
-        letters += letter;
-        partings.push_back(std::exchange(next, Joined));
-    }
-    bool endsAt(size_t i) const { return i == letters.size() || partings[i]; }
-};
+char16_t withoutStroke(char16_t letter) {
+    constexpr std::u16string_view with = u"łŁøØđĐðÐħĦŧŦı", without = u"lLoOdDdDhHtTi";
+    const size_t i = with.find(letter);
+    return i == with.npos ? letter : without[i];
+}
 
 } // namespace
+
+std::u16string comparable(std::u16string_view text, DWORD findFlags) {
+    const bool ignoresCase = !(findFlags & LLE_FIND_MATCHCASE);
+    std::u16string result;
+    for (const char16_t unit : text)
+        if (unit < 0x80 && unit != u'`') // most letters, and a page has thousands
+            result += ignoresCase ? platform::lower(unit) : unit;
+        else
+            result += platform::decomposed(std::u16string(1, plainSign(unit)), ignoresCase);
+    if (findFlags & LLE_FIND_TOREDACT) {
+        std::erase_if(result, isAccent);
+        std::ranges::transform(result, result.begin(), withoutStroke);
+    }
+    return result;
+}
 
 LLEOccurrences occurrencesOf(const PageTree& tree, std::u16string_view text, DWORD findFlags) {
     return Finder(tree, text, findFlags).find();
@@ -242,38 +256,8 @@ LLEOccurrences occurrencesOf(const PageTree& tree, std::u16string_view text, DWO
 
 using namespace engine;
 
+std::u16string LLEFoldForRedaction(std::u16string_view word) { return comparable(word, LLE_FIND_TOREDACT); }
+
 LLEOccurrences LLEFindOccurrences(const PageText& text, LPCWSTR what, DWORD findFlags) {
-    return occurrencesOf(PageTree(text), what, findFlags);
-}
-
-LLELegibility LLEGetLegibility(const PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag) {
-    const bool ignoresCase = !(findFlags & LLE_FIND_MATCHCASE);
-    BareText wanted, page;
-    for (const char16_t unit : std::u16string_view(what))
-        wanted.add(unit, ignoresCase);
-    const PageTree tree(text);
-    for (const ParagraphPlace& place : tree.paragraphs()) {
-        for (const LLELetter& letter : place.paragraph->letters)
-            if (letter.flags & (hidingFlag | LETTER_REDACTED))
-                page.addLetter(u'\0');
-            else
-                page.add(letter.unit, ignoresCase);
-        page.next = BareText::FarApart;
-    }
-
-    LLELegibility legibility = LLELegibility::Illegible;
-    const size_t count = wanted.letters.size();
-    for (size_t i = page.letters.find(wanted.letters); count > 0 && i != page.letters.npos;
-         i = page.letters.find(wanted.letters, i + 1)) {
-        if (!page.endsAt(i + count) && platform::isCombiningMark(page.letters[i + count]))
-            continue; // another letter
-        const bool isWhole = page.endsAt(i) && page.endsAt(i + count);
-        const bool isDividedAlike = std::equal(wanted.partings.begin() + 1, wanted.partings.end(),
-                                               page.partings.begin() + ptrdiff_t(i) + 1);
-        if (isDividedAlike && (isWhole || !(findFlags & LLE_FIND_WHOLEWORD)))
-            return LLELegibility::Clear;
-        if (isWhole)
-            legibility = LLELegibility::Doubtful;
-    }
-    return legibility;
+    return occurrencesOf(PageTree(text), what, findFlags | LLE_FIND_TOREDACT);
 }

@@ -10,6 +10,9 @@
 
 namespace engine {
 
+// For comparing letters. Of `findFlags` LLE_FIND_MATCHCASE and LLE_FIND_TOREDACT count.
+std::u16string comparable(std::u16string_view text, DWORD findFlags);
+
 LLEOccurrences occurrencesOf(const PageTree& tree, std::u16string_view text, DWORD findFlags);
 
 } // namespace engine

@@ -60,8 +60,8 @@ Printer::Printer(HDC context)
     : scale{GetDeviceCaps(context, LOGPIXELSX), GetDeviceCaps(context, LOGPIXELSY), 100},
       sheet{GetDeviceCaps(context, HORZRES), GetDeviceCaps(context, VERTRES)},
       margins{GetDeviceCaps(context, PHYSICALOFFSETX), GetDeviceCaps(context, PHYSICALOFFSETY)} {
-    margins.right = std::max(GetDeviceCaps(context, PHYSICALWIDTH) - sheet.cx - margins.left, 0L);
-    margins.bottom = std::max(GetDeviceCaps(context, PHYSICALHEIGHT) - sheet.cy - margins.top, 0L);
+    margins.right = std::max(GetDeviceCaps(context, PHYSICALWIDTH) - sheet.cx - margins.left, 0);
+    margins.bottom = std::max(GetDeviceCaps(context, PHYSICALHEIGHT) - sheet.cy - margins.top, 0);
 }
 
 LLEPageAttr Printer::flowPage(LLEPageAttr page) const {

@@ -134,7 +134,7 @@ BOOL LLEProofing::GetSuggestions(LLERange range, CArray<LLEString>& suggestions)
 }
 
 std::vector<learn::Trust> LLEProofing::GetTrust(const LLELetterArray& letters) const {
-    return trustIn(Letters(letters.GetData(), size_t(letters.GetSize())), state->words());
+    return trustIn({letters.begin(), letters.end()}, state->words());
 }
 
 BOOL LLEProofing::IgnoreSuspectWord(LLERange range, BOOL all) { return state->ignore(range.start, all); }

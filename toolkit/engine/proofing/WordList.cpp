@@ -14,10 +14,6 @@ namespace engine {
 
 namespace {
 
-bool isAddress(std::u16string_view word) {
-    return word.find(u"://") != word.npos || word.find(u'@') != word.npos || word.starts_with(u"www.");
-}
-
 bool hasLetter(std::u16string_view word) { return std::ranges::any_of(word, platform::isLetter); }
 
 // Dictionaries are written with the straight apostrophe.
@@ -52,6 +48,18 @@ std::vector<std::u16string_view> piecesOf(std::u16string_view word) {
 }
 
 } // namespace
+
+// A dictionary that can't be read is left out; the editor reports it when it opens the page.
+WordList wordListOf(int sid, std::vector<int> languages) {
+    WordList words(languages.empty() ? KernelLanguagesOf(sid) : std::move(languages));
+    words.setUserDictionary(KernelUserDictionaryOf(sid));
+    words.setProfessionalDictionaries(KernelProfDictionariesOf(sid));
+    return words;
+}
+
+bool isAddress(std::u16string_view word) {
+    return word.find(u"://") != word.npos || word.find(u'@') != word.npos || word.starts_with(u"www.");
+}
 
 std::vector<std::u16string> withOneReplaced(std::u16string_view word, std::u16string_view from,
                                             std::u16string_view to) {

@@ -43,6 +43,11 @@ private:
     int changes = 0;
 };
 
+// Those that the kernel settings name; `languages` instead of theirs, if there are any.
+WordList wordListOf(int sid, std::vector<int> languages = {});
+
+bool isAddress(std::u16string_view word); // of a mailbox or a page of the web
+
 // The word with one occurrence of `from` replaced, for each occurrence.
 std::vector<std::u16string> withOneReplaced(std::u16string_view word, std::u16string_view from,
                                             std::u16string_view to);

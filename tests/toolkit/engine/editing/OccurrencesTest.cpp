@@ -33,7 +33,18 @@ TEST(Occurrences, AreWhatAReaderTakesForTheText) {
          u"Jean Paul",
          "#########, #########, JeanPaul"},
         {"ligatures and accents", {u"Grie\uFB03th René Rene"}, u"griEFFIth", "####### René Rene"},
-        {"an accent makes another letter", {u"René Rene"}, u"rene", "René ####"},
+        {"accents that are missing", {u"LEFEVRE, Lefe\u0300vre"}, u"Lefèvre", "#######, ########"},
+        {"accents that are too many", {u"René Rene"}, u"rene", "#### ####"},
+        {"ё", {u"Семенов СЕМЁНОВ"}, u"Семёнов", "####### #######"},
+        {"strokes", {u"Lodz, Soren, DORDE"}, u"Łódź", "####, Soren, DORDE"},
+        {"also with match case", {u"Lodz, SØREN, Soren"}, u"Søren", "Lodz, SØREN, #####", LLE_FIND_MATCHCASE},
+        {"blanks beside signs", {u"J.R. Smith, J. R.Smith"}, u"J. R. Smith", "##########, ##########"},
+        {"also where none was given", {u"03.11. 2024 § 5"}, u"03.11.2024", "########### § 5"},
+        {"but no missing signs", {u"$ 100, 100, C++, C, §5, 5"}, u"$100", "#####, 100, C++, C, §5, 5"},
+        {"an address that goes on",
+         {u"at j.doe@exam", u"ple.com"},
+         u"j.doe@example.com",
+         "at ##########|#######"},
         {"the end of a line", {u"Blumen-\nthal"}, u"Blumenthal", "#######|####"},
         {"the end of a box", {u"the Blumen-", u"thal case"}, u"Blumenthal", "the #######|#### case"},
         {"capitals", {u"BLUMEN-", u"THAL"}, u"Blumenthal", "#######|####"},
@@ -84,27 +95,54 @@ TEST(Occurrences, CellsAreFoundOneByOne) {
     EXPECT_TRUE(LLEFindOccurrences(*page, u"Esq. Ann", 0).ranges.empty());
 }
 
-TEST(Occurrences, TheControlComparesLettersOnly) {
-    using enum LLELegibility;
+// To highlight and to strike out, only what the text says.
+TEST(Occurrences, AreWrittenAlikeUnlessTheyAreToBeRedacted) {
+    Editor editor({pageOf({u"all is well, we’ll see", u"LEFEVRE and LEFÈVRE, Lefè-", u"vre"})});
+    const auto found = [&](const char16_t* text, DWORD flags) {
+        LLEFindReplace search{.flags = LLE_FIND | LLE_FIND_TOMARK | flags, .findText = text};
+        std::u16string all;
+        while (editor.FindReplaceText(search))
+            all += editor.tree().string({search.start, search.end}) + u";";
+        return platform::toUtf8(all);
+    };
+    EXPECT_EQ(found(u"we'll", 0), "we’ll;");
+    EXPECT_EQ(found(u"we'll", LLE_FIND_TOREDACT), "well;we’ll;");
+    EXPECT_EQ(found(u"Lefèvre", 0), "LEFÈVRE;Lefè-\nvre;");
+    EXPECT_EQ(found(u"Lefèvre", LLE_FIND_TOREDACT), "LEFEVRE;LEFÈVRE;Lefè-\nvre;");
+}
+
+TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
     const struct {
         const char16_t *text, *wanted;
-        LLELegibility legibility;
+        const char* lookalikes;
         DWORD flags = 0;
     } cases[] = {
-        {u"an O’Brien", u"O'Brien", Clear},
-        {u"the Mar lowe case", u"Marlowe", Doubtful},
-        {u"Mar\nlowe", u"Marlowe", Doubtful},
-        {u"M.A.R.L.O.W.E.", u"Marlowe", Doubtful},
-        {u"Doe, John\nSmith", u"John Smith", Doubtful},
-        {u"I can not", u"Ann", Illegible},
-        {u"schön", u"schon", Illegible},
-        {u"cats", u"cat", Illegible, LLE_FIND_WHOLEWORD},
-        {u"cats", u"cat", Clear},
-        {u"Cat", u"cat", Illegible, LLE_FIND_MATCHCASE},
+        {u"an O’Brien", u"O'Brien", "O’Brien;"},
+        {u"the Mar lowe case", u"Marlowe", "Mar lowe;"},
+        {u"Mar\nlowe", u"Marlowe", "Mar lowe;"},
+        {u"M.A.R.L.O.W.E.", u"Marlowe", "M.A.R.L.O.W.E;"},
+        {u"Doe, John\nSmith", u"John Smith", "John Smith;"},
+        {u"I can not", u"Ann", ""},
+        {u"schön", u"schon", "schön;"},
+        {u"cats", u"cat", "", LLE_FIND_WHOLEWORD},
+        {u"cats", u"cat", "cats;"},
+        {u"Cat", u"cat", "", LLE_FIND_MATCHCASE},
+        {u"in concrete; vitamin C", u"C++", "C;"},
+        {u"Mr (Lindgvist), Lindgvist", u"Eva Lindqvist", "Lindgvist;"},
+        {u"Bemard, Bernad, Bemhard", u"Bernard", "Bemard;Bernad;"},
+        {u"Abemathy, Abermaty", u"Abernathy", "Abemathy;Abermaty;"},
+        {u"his houses", u"Houser", ""},
+        {u"12346, l2345, 72345", u"12345", "l2345;"},
+        {u"O3.11.2024, 04.11.2024", u"03.11.2024", "O3.11.2024;"},
+        {u"Jone", u"Jones", ""},
     };
-    for (const auto& [text, wanted, legibility, flags] : cases)
-        EXPECT_EQ(LLEGetLegibility(*pageWith(text), wanted, flags, LETTER_REDACTIONMARK), legibility)
-            << platform::toUtf8(text);
+    for (const auto& [text, wanted, lookalikes, flags] : cases) {
+        std::u16string found;
+        for (const auto& lookalike :
+             LLEFindLookalikes(*pageWith(text), wanted, flags, LETTER_REDACTIONMARK, 0))
+            found += lookalike + u";";
+        EXPECT_EQ(platform::toUtf8(found), lookalikes) << platform::toUtf8(text);
+    }
 }
 
 TEST(Occurrences, ADividedWordIsMarkedInOneStep) {

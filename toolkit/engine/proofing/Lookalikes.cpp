@@ -1,0 +1,206 @@
+// What is left of a text on a page after it was hidden, as far as a search can't tell: the same letters with
+// other signs between them, and words that recognition may have misread.
+#include "platform/core/Unicode.h"
+#include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/commands/Occurrences.h"
+#include "toolkit/engine/proofing/PageWord.h"
+#include "toolkit/engine/proofing/WordList.h"
+#include "toolkit/kernel/Characters.h"
+
+#include <algorithm>
+#include <optional>
+
+using namespace store;
+
+namespace engine {
+namespace {
+
+constexpr size_t shortestMisread = 5, longWord = 9; // letters; a long word may have two wrong ones
+
+// Nothing but letters and digits.
+struct BareText {
+    enum Parting : char { Joined, Apart, FarApart }; // by a blank, apostrophe or hyphen; by anything else
+
+    std::u16string letters = {};
+    std::vector<int> positions = {};
+    std::vector<Parting> partings = {}; // from the letter before
+    Parting next = FarApart;
+    bool hasSigns = false;
+
+    void add(char16_t unit, int position, DWORD findFlags) {
+        const char16_t plain = plainSign(unit);
+        if (platform::isLetter(plain) || platform::isDigit(plain) || platform::isCombiningMark(plain)) {
+            for (const char16_t part : comparable({&plain, 1}, findFlags))
+                addLetter(part, position);
+        } else if (isSpace(plain) || plain == u'\'' || plain == u'-') {
+            next = std::max(next, Apart);
+        } else {
+            next = FarApart;
+            hasSigns = true;
+        }
+    }
+    void addLetter(char16_t letter, int position) {
+        letters += letter;
+        positions.push_back(position);
+        partings.push_back(std::exchange(next, Joined));
+    }
+    bool endsAt(size_t i) const { return i == letters.size() || partings[i]; }
+};
+
+std::u16string bareWord(Letters word, DWORD findFlags) {
+    std::u16string text = spellingOf(word);
+    std::erase_if(text, [](char16_t unit) { return !isWordLetter(unit); });
+    return comparable(text, findFlags);
+}
+
+bool hasFigure(std::u16string_view word) { return std::ranges::any_of(word, platform::isDigit); }
+
+std::vector<std::u16string> bareWordsOf(std::u16string_view text, DWORD findFlags, WordKind kind) {
+    std::vector<LLELetter> letters;
+    for (const char16_t unit : text)
+        letters.push_back({.unit = unit});
+    std::vector<std::u16string> words;
+    for (const LLERange range : wordsOf(letters, kind))
+        words.push_back(bareWord(lettersOf(letters, range), findFlags));
+    return words;
+}
+
+using Confusion = std::pair<std::u16string, std::u16string>;
+
+const std::vector<Confusion>& confusions() { // in both directions
+    static const std::vector<Confusion> all = [] {
+        std::vector<Confusion> both;
+        for (const auto& [one, other] : ChrConfusions()) {
+            both.emplace_back(comparable(one, 0), comparable(other, 0));
+            both.emplace_back(comparable(other, 0), comparable(one, 0));
+        }
+        return both;
+    }();
+    return all;
+}
+
+// Whether so many misread letters make one of the other. Spellings that recognition confuses are one letter;
+// of numbers only those count, since most numbers differ by a figure or two.
+bool isMisread(std::u16string_view one, std::u16string_view other, int misread, bool isNumber) {
+    while (!one.empty() && !other.empty() && one[0] == other[0]) {
+        one.remove_prefix(1);
+        other.remove_prefix(1);
+    }
+    if (one.empty() && other.empty())
+        return true;
+    if (misread == 0)
+        return false;
+    const auto goesOn = [&](size_t ofOne, size_t ofOther) {
+        return ofOne <= one.size() && ofOther <= other.size() &&
+               isMisread(one.substr(ofOne), other.substr(ofOther), misread - 1, isNumber);
+    };
+    return std::ranges::any_of(confusions(),
+                               [&](const auto& confused) {
+                                   return one.starts_with(confused.first) &&
+                                          other.starts_with(confused.second) &&
+                                          goesOn(confused.first.size(), confused.second.size());
+                               }) ||
+           (!isNumber && (goesOn(1, 1) || goesOn(1, 0) || goesOn(0, 1)));
+}
+
+class LookalikeFinder {
+public:
+    LookalikeFinder(const PageText& text, std::u16string_view what, DWORD findFlags, DWORD hidingFlag)
+        : tree(text), what(what), flags(findFlags | LLE_FIND_TOREDACT), hidden(hidingFlag | LETTER_REDACTED) {
+    }
+
+    std::vector<std::u16string> find(int sid) {
+        findPartedOtherwise();
+        findMisread(sid, WordKind::User);
+        findMisread(sid, WordKind::Recognised);
+        return std::move(found);
+    }
+
+private:
+    void findPartedOtherwise() {
+        BareText wanted, page;
+        for (const char16_t unit : what)
+            wanted.add(unit, 0, flags);
+        for (const ParagraphPlace& place : tree.paragraphs()) {
+            int position = place.start;
+            for (const LLELetter& letter : place.paragraph->letters)
+                if (letter.flags & hidden)
+                    page.addLetter(u'\0', position++);
+                else
+                    page.add(letter.unit, position++, flags);
+            page.next = BareText::FarApart;
+        }
+        const size_t count = wanted.letters.size();
+        const bool isFoundInWords = !(flags & LLE_FIND_WHOLEWORD) && !wanted.hasSigns;
+        for (size_t i = page.letters.find(wanted.letters); count > 0 && i != page.letters.npos;
+             i = page.letters.find(wanted.letters, i + 1))
+            if ((page.endsAt(i) && page.endsAt(i + count)) ||
+                (isFoundInWords && std::equal(wanted.partings.begin() + 1, wanted.partings.end(),
+                                              page.partings.begin() + ptrdiff_t(i) + 1)))
+                add({page.positions[i], page.positions[i + count - 1] + 1});
+    }
+
+    // Dates and amounts are whole only with the signs in them, and names without.
+    void findMisread(int sid, WordKind kind) {
+        std::vector<std::u16string> wanted = bareWordsOf(what, flags, kind);
+        if (kind == WordKind::Recognised)
+            std::erase_if(wanted, [](const std::u16string& word) { return !hasFigure(word); });
+        if (wanted.empty())
+            return;
+        std::optional<WordList> dictionaries;
+        const auto isKnown = [&](Letters word) {
+            if (!dictionaries)
+                dictionaries = wordListOf(sid);
+            const std::u16string spelling = spellingOf(word);
+            const int language = LLEFormatOf(word.front().format).character.language;
+            return dictionaries->isListed(spelling, LANGUAGE_NONE) ||
+                   dictionaries->isListed(spelling, language);
+        };
+        for (const ParagraphPlace& place : tree.paragraphs())
+            for (const LLERange range : wordsOf(place.paragraph->letters, kind)) {
+                const Letters word = lettersOf(place.paragraph->letters, range);
+                if (std::ranges::any_of(word, [&](const auto& letter) { return letter.flags & hidden; }))
+                    continue;
+                const std::u16string read = bareWord(word, flags);
+                const auto isSimilar = [&](const std::u16string& other) { return resembles(read, other); };
+                if (std::ranges::any_of(wanted, isSimilar) && !isKnown(word))
+                    add({place.start + range.start, place.start + range.end});
+            }
+    }
+
+    static bool resembles(const std::u16string& read, const std::u16string& wanted) {
+        const auto [shorter, longer] = std::minmax({read.size(), wanted.size()});
+        const size_t misread = longer < longWord ? 1 : 2;
+        return read.size() >= shortestMisread && longer - shorter <= misread && read != wanted &&
+               isMisread(read, wanted, int(misread), hasFigure(wanted));
+    }
+
+    // With the rest of its words, as somebody will look for it.
+    void add(LLERange range) {
+        const auto goesOnAt = [&](int position) {
+            const LLELetter letter = tree.letterAt(position);
+            return letter.unit && !isSpace(letter.unit) && !(letter.flags & hidden);
+        };
+        while (goesOnAt(range.start - 1))
+            --range.start;
+        while (goesOnAt(range.end))
+            ++range.end;
+        std::u16string text = WordParts(tree.string(range)).core;
+        std::ranges::replace_if(text, isSpace, u' ');
+        if (std::ranges::count(found, text) == 0)
+            found.push_back(text);
+    }
+
+    const PageTree tree;
+    const std::u16string_view what;
+    const DWORD flags, hidden;
+    std::vector<std::u16string> found;
+};
+
+} // namespace
+} // namespace engine
+
+std::vector<std::u16string> LLEFindLookalikes(const PageText& text, LPCWSTR what, DWORD findFlags,
+                                              DWORD hidingFlag, int sid) {
+    return engine::LookalikeFinder(text, what, findFlags, hidingFlag).find(sid);
+}
