@@ -120,6 +120,26 @@ TEST(PdfPrinter, WritesAJobAndSaysWhere) {
     EXPECT_EQ(pdf.substr(std::stoul(pdf.substr(pdf.rfind("startxref") + 9)), 4), "xref");
     std::remove(path.c_str());
 
+    // Copies are sheets of their own, and share what they show.
+    const DEVMODEW twice{DM_COPIES | DM_COLLATE, DMORIENT_PORTRAIT, 2, 1};
+    const HDC context = CreateDCW(nullptr, u"PDF file", nullptr, &twice);
+    const std::u16string file = platform::fromUtf8(path);
+    const DOCINFOW job{sizeof job, u"Letter", file.c_str()};
+    StartDocW(context, &job);
+    for (int page = 0; page < 2; ++page) {
+        StartPage(context);
+        EndPage(context);
+    }
+    EndDoc(context);
+    DeleteDC(context);
+    const std::string copies = (std::ostringstream() << std::ifstream(path).rdbuf()).str();
+    EXPECT_NE(copies.find("/Count 4"), std::string::npos);
+    const std::string picture = "/Subtype/Image";
+    const size_t first = copies.find(picture), second = copies.find(picture, first + 1);
+    EXPECT_NE(second, std::string::npos);
+    EXPECT_EQ(copies.find(picture, second + 1), std::string::npos);
+    std::remove(path.c_str());
+
     print(u"/no/such/folder.pdf");
     EXPECT_TRUE(report.starts_with(u"The printed pages could not be written"));
 }

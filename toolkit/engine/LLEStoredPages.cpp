@@ -107,10 +107,11 @@ BOOL LLEGetCharacter(const PageText& text, int index, int info[LLE_INFO_SIZE]) {
     const LLECharFormat& format = LLEFormatOf(letter.format).character;
     const ParagraphPlace& place = tree.paragraphAt(index);
     info[LLE_INFO_UNIT] = letter.unit;
-    info[LLE_INFO_LEFT] = letter.place.left;
-    info[LLE_INFO_TOP] = letter.place.top;
-    info[LLE_INFO_RIGHT] = letter.place.right;
-    info[LLE_INFO_BOTTOM] = letter.place.bottom;
+    const RECT onPicture = letter.hasPlace() ? letter.place : RECT{};
+    info[LLE_INFO_LEFT] = onPicture.left;
+    info[LLE_INFO_TOP] = onPicture.top;
+    info[LLE_INFO_RIGHT] = onPicture.right;
+    info[LLE_INFO_BOTTOM] = onPicture.bottom;
     info[LLE_INFO_FONTSIZE] = format.size;
     info[LLE_INFO_TEXTCOLOUR] = format.textColour;
     info[LLE_INFO_BACKGROUND] = format.background;

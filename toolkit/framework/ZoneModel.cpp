@@ -4,6 +4,8 @@
 #include "toolkit/kernel/FindZones.h"
 
 #include <algorithm>
+#include <array>
+#include <span>
 
 namespace HM {
 namespace {
@@ -46,6 +48,7 @@ store::ZoneSnapshot ZoneModel::snapshot() const {
         now.entries.push_back({zone, zone->data});
     now.state = page->state & undoneState;
     now.revision = zones().revision;
+    now.pose = page->poses.present();
     return now;
 }
 
@@ -59,8 +62,63 @@ store::ZoneOrder ZoneModel::chosen(const store::ZoneRef& zoneOrSelected) const {
     return result;
 }
 
-void ZoneModel::apply(LONG kind, const store::ZoneSnapshot& next) {
-    const bool ofZones = kind != SetBackground && kind != SetPicture;
+// Upright zones that go with the picture may get into each other's way, or beyond the page. They lay apart,
+// so each goes as far as it can, and on when the others have made room.
+void ZoneModel::takeAlong(std::vector<store::ZoneSnapshot::Entry>& zones, const store::Turn& turn) const {
+    if (turn.isNone())
+        return;
+    using Side = LONG RECT::*;
+    struct Axis {
+        Side start, end, crossStart, crossEnd;
+    };
+    constexpr Axis axes[] = {{&RECT::left, &RECT::right, &RECT::top, &RECT::bottom},
+                             {&RECT::top, &RECT::bottom, &RECT::left, &RECT::right}};
+    const auto partsOf = [](const LLEShape& shape) {
+        return std::span(shape.GetRectArray(), size_t(shape.GetRectCount()));
+    };
+    const RECT area = pageArea();
+    const auto freeWay = [&](const LLEShape& shape, const Axis& axis, int way) {
+        way = way > 0 ? std::min(way, std::max(int(area.*axis.end - shape.bound.*axis.end), 0))
+                      : std::max(way, std::min(int(area.*axis.start - shape.bound.*axis.start), 0));
+        for (const auto& other : zones)
+            for (const RECT& obstacle : partsOf(other.data.shape))
+                for (const RECT& part : partsOf(shape)) {
+                    const bool isBeside = obstacle.*axis.crossStart < part.*axis.crossEnd &&
+                                          part.*axis.crossStart < obstacle.*axis.crossEnd;
+                    const int ahead = obstacle.*axis.start - part.*axis.end,
+                              behind = obstacle.*axis.end - part.*axis.start;
+                    if (&other.data.shape == &shape || !isBeside)
+                        continue;
+                    if (ahead >= 0)
+                        way = std::min(way, ahead);
+                    if (behind <= 0)
+                        way = std::max(way, behind);
+                }
+        return way;
+    };
+
+    std::vector<std::array<int, 2>> ways;
+    for (const auto& zone : zones) {
+        const RECT from = zone.data.shape.bound, to = turn.of(from);
+        ways.push_back({to.left - from.left, to.top - from.top});
+    }
+    bool goesOn = true;
+    for (size_t round = 0; std::exchange(goesOn, false) && round <= zones.size(); ++round)
+        for (size_t i = 0; i < zones.size(); ++i)
+            for (const int along : {0, 1})
+                if (const int way = freeWay(zones[i].data.shape, axes[along], ways[i][along])) {
+                    zones[i].data.shape.Offset(along == 0 ? way : 0, along == 0 ? 0 : way);
+                    ways[i][along] -= way;
+                    goesOn = true;
+                }
+}
+
+void ZoneModel::apply(LONG kind, store::ZoneSnapshot next) {
+    if (!next.picture)
+        takeAlong(next.entries, page->poses.since(next.pose));
+    const bool movesZones = std::ranges::any_of(
+        next.entries, [](const auto& entry) { return differences(entry.zone->data, entry.data) != 0; });
+    const bool ofZones = kind != SetBackground && (kind != SetPicture || movesZones);
     if (ofZones)
         model->fire(EN_PREPAREZONESCHANGED);
     const store::ZoneSnapshot before = snapshot(); // handlers may have edited zones as well
@@ -91,8 +149,10 @@ void ZoneModel::apply(LONG kind, const store::ZoneSnapshot& next) {
     const bool pending = (page->state & PS_RECOGNISED) && next.revision != zones().recognisedRevision;
     const LONG state = (page->state & ~(undoneState | PS_PENDING)) | next.state | (pending ? PS_PENDING : 0);
     const LONG old = std::exchange(page->state, state);
-    if (next.picture)
+    if (next.picture) {
+        page->goToPose(next.pose);
         model->setPicture(*page, next.picture);
+    }
     if (ofZones)
         model->fire(EN_ZONESCHANGED, {{EPN_PAGE, CComPtr<IUnknown>(pageObject(*model, page).p)},
                                       {EPN_MODZONEVECTOR, CComPtr<IUnknown>(changed.p)}});
@@ -276,8 +336,13 @@ HRESULT ZoneModel::setBackground(bool process) {
     return carryOut(SetBackground, std::move(next));
 }
 
-HRESULT ZoneModel::enhance(std::shared_ptr<store::Picture> picture) {
+HRESULT ZoneModel::enhance(std::shared_ptr<store::Picture> picture, double radians) {
     auto next = snapshot();
+    if (radians != 0) {
+        const auto straightening = store::Turn::straightening(radians, page->picture->sizeInTwips());
+        takeAlong(next.entries, straightening);
+        next.pose = page->poses.add(straightening);
+    }
     next.state |= PS_PREPROCESSED;
     next.picture = std::move(picture);
     return carryOut(SetPicture, std::move(next));
@@ -291,7 +356,8 @@ HRESULT ZoneModel::repeat(std::deque<Step>& from, std::deque<Step>& to, store::Z
         return E_FAIL;
     Step step = std::move(from.back());
     from.pop_back();
-    // What has replaced the picture since, such as a redaction, must not be undone with it.
+    // What has replaced the picture since, such as a redaction, must not be undone with it. The places stay
+    // with the picture then.
     const auto& expected = target == &Step::before ? step.after.picture : step.before.picture;
     if (expected && expected != page->picture)
         step.before.picture = step.after.picture = nullptr;
@@ -301,21 +367,13 @@ HRESULT ZoneModel::repeat(std::deque<Step>& from, std::deque<Step>& to, store::Z
 }
 
 void ZoneModel::turn(const store::Picture& former, int quarters, bool upsideDown) {
-    const auto turned = [&](const RECT& place) {
-        RECT result = place;
-        SIZE sides = former.sizeInTwips();
-        for (int i = 0; i < quarters; ++i) {
-            result = {sides.cy - result.bottom, result.left, sides.cy - result.top, result.right};
-            std::swap(sides.cx, sides.cy);
-        }
-        return upsideDown ? RECT{result.left, sides.cy - result.bottom, result.right, sides.cy - result.top}
-                          : result;
-    };
+    const auto turn = store::Turn::quarters(quarters, upsideDown, former.sizeInTwips());
+    page->poses.goTo(page->poses.add(turn));
     auto next = snapshot();
     for (auto& entry : next.entries) {
         LLEShape shape;
         for (int i = 0; i < entry.data.shape.GetRectCount(); ++i)
-            shape.Union(turned(entry.data.shape.GetRectArray()[i]));
+            shape.Union(turn.of(entry.data.shape.GetRectArray()[i]));
         entry.data.shape = shape;
         entry.data.grid.turn(quarters, upsideDown);
     }

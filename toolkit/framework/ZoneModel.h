@@ -51,7 +51,9 @@ public:
     HRESULT removeAllLines(const store::ZoneRef& table);
     HRESULT setOrder(const std::vector<LONG>& ids);
     HRESULT setBackground(bool process);
-    HRESULT enhance(std::shared_ptr<store::Picture> picture); // puts it in place of the page's
+    // Puts it in place of the page's, from which it was turned to the right by that angle. The places of text
+    // and zones go with it.
+    HRESULT enhance(std::shared_ptr<store::Picture> picture, double radians = 0);
     HRESULT check() const;
     HRESULT undo();
     HRESULT redo();
@@ -67,7 +69,8 @@ private:
     store::ZoneOrder chosen(const store::ZoneRef& zoneOrSelected) const; // without locked ones
     // Changes the zones to `next`; returns the result of the edit.
     HRESULT carryOut(Kind kind, store::ZoneSnapshot next);
-    void apply(LONG kind, const store::ZoneSnapshot& next);
+    void apply(LONG kind, store::ZoneSnapshot next);
+    void takeAlong(std::vector<store::ZoneSnapshot::Entry>& zones, const store::Turn& turn) const;
     HRESULT repeat(std::deque<Step>& from, std::deque<Step>& to, store::ZoneSnapshot Step::*target);
     HRESULT answer() const { return zones().updateMode == UPDATE_PROCESS ? check() : S_OK; }
     // Without what other zones cover. False when nothing is left, or one would lie inside the other.

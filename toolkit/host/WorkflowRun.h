@@ -122,7 +122,7 @@ private:
     Outcome passOver(const store::PageRef& noPage);
     Outcome passOverWithoutEditor();
     Outcome preprocess(const store::PageRef& page);
-    Outcome takeCleaned(const store::PageRef& page, std::shared_ptr<store::Picture> cleaned);
+    Outcome takeCleaned(const store::PageRef& page, std::shared_ptr<store::Picture> cleaned, double turnedBy);
     Outcome zone(const store::PageRef& page);
     Outcome failTemplate(const std::u16string& path);
     std::u16string chosenZoneTemplate() const;

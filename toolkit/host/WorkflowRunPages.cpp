@@ -35,23 +35,30 @@ WorkflowRun::Outcome WorkflowRun::preprocess(const store::PageRef& page) {
         return failTemplate(path);
     beginItem(itemOf(*page));
     const auto picture = page->picture;
-    const auto cleaned = std::make_shared<std::shared_ptr<store::Picture>>();
+    struct Cleaned {
+        std::shared_ptr<store::Picture> picture;
+        double turnedBy = 0;
+    };
+    const auto cleaned = std::make_shared<Cleaned>();
     return inBackground(
-        Job::Plain, [=](const auto& progress) { *cleaned = KernelCleanPicture(*picture, *cleaning); },
+        Job::Plain,
+        [=](const auto& progress) {
+            cleaned->picture = KernelCleanPicture(*picture, *cleaning, &cleaned->turnedBy);
+        },
         [=, this] {
-            if (!*cleaned)
+            if (!cleaned->picture)
                 return fail(E_FAIL, tr(u"The picture is damaged, or too large for the memory."));
             if (!has(page) || page->picture != picture)
                 return note(WFSEVERITY_WARNING, tr(u"The page was changed meanwhile and stays as it is."));
-            return takeCleaned(page, *cleaned);
+            return takeCleaned(page, cleaned->picture, cleaned->turnedBy);
         });
 }
 
 WorkflowRun::Outcome WorkflowRun::takeCleaned(const store::PageRef& page,
-                                              std::shared_ptr<store::Picture> cleaned) {
+                                              std::shared_ptr<store::Picture> cleaned, double turnedBy) {
     const bool isBetter = cleaned != page->picture;
     if (isBetter)
-        ZoneModel(parts->model, page).enhance(std::move(cleaned));
+        ZoneModel(parts->model, page).enhance(std::move(cleaned), turnedBy);
     else
         model.setState(*page, page->state | PS_PREPROCESSED);
     fire(model.root, ESN_ACT_IMGPREPROC, EN_IMGPREPROC,

@@ -27,7 +27,8 @@ bool losesLetters(const Pixels& before, const Pixels& after, int dpi) {
 
 } // namespace
 
-std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture, const Cleaning& cleaning) {
+std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture, const Cleaning& cleaning,
+                                                   double* turnedBy) {
     return toolkit::orNothing([&] {
         Pixels pixels = cleaned(picture.pixels(), std::min(picture.xDpi, picture.yDpi), cleaning);
         // Angles hold only between square pixels.
@@ -39,6 +40,8 @@ std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture, cons
             pixels = square.rotated(angle).scaled(size).inDepth(picture.depth());
         if (losesLetters(picture.pixels(), pixels, picture.xDpi))
             return picture.shared_from_this();
+        if (turnedBy)
+            *turnedBy = angle;
         auto result = store::Picture::from(pixels, picture.xDpi, picture.yDpi);
         if (result && angle == 0)
             result->drawnFrom = picture.drawnFrom;

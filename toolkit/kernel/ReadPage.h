@@ -56,5 +56,7 @@ struct Cleaning {
     bool straighten = true, whitenPaper = true, removeSpecks = true;
 };
 // The cleaned picture has the same size; it is the same picture when letters would be lost. Null when it is
-// damaged or memory is short. For any thread.
-std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture, const Cleaning& cleaning = {});
+// damaged or memory is short. `turnedBy` gets the angle by which it was straightened, in radians to the
+// right. For any thread.
+std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture, const Cleaning& cleaning = {},
+                                                   double* turnedBy = nullptr);

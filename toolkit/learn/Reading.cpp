@@ -25,7 +25,7 @@ std::optional<std::vector<LLELetter>> reread(std::span<const LLELetter> letters,
         const auto former = letters.begin() + correction.first;
         result.insert(result.end(), next, former);
         next = former + correction.count;
-        for (const auto& [unit, place] : correction.letters) {
+        for (const auto& [unit, place, trust] : correction.letters) {
             LLELetter& letter = result.emplace_back(*former);
             letter.unit = unit;
             letter.place = picture.inTwips(place);

@@ -127,7 +127,7 @@ std::vector<Correction> ShapeFinder::recheck(std::span<const PlacedLetter> lette
 
 std::optional<RECT> placeOf(std::span<const PlacedLetter> letters) {
     std::optional<RECT> all;
-    for (const auto& [unit, place] : letters) {
+    for (const auto& [unit, place, trust] : letters) {
         if (ChrUIsSpace(unit) || place.right <= place.left || place.bottom <= place.top)
             return std::nullopt;
         all = !all ? place

@@ -1,5 +1,6 @@
 #include "toolkit/store/Document.h"
 
+#include <algorithm>
 #include <atomic>
 #include <map>
 #include <mutex>
@@ -20,6 +21,33 @@ LivingDocuments& living() {
 }
 
 } // namespace
+
+void Page::goToPose(int pose) {
+    const int former = poses.present();
+    const bool isCounted = countedText.lock() == text;
+    poses.goTo(pose);
+    setText(text, former);
+    if (isCounted)
+        countedText = text;
+}
+
+void Page::setText(const TextRef& taken, int pose) {
+    const TextRef former = taken; // may be the page's own
+    text = poses.since(pose).of(former);
+    if (text == former)
+        return;
+    if (turnedTexts.empty() || turnedTexts.back().lock() != former)
+        turnedTexts = {former};
+    turnedTexts.push_back(text);
+}
+
+bool Page::holdsText(const TextRef& known) const {
+    const auto is = [](const TextRef& wanted) {
+        return [&](const std::weak_ptr<const PageText>& turned) { return turned.lock() == wanted; };
+    };
+    return text == known || (text && known && !turnedTexts.empty() && is(text)(turnedTexts.back()) &&
+                             std::ranges::any_of(turnedTexts, is(known)));
+}
 
 Document::Document() : id(++living().lastId) {
     std::lock_guard guard(living().lock);

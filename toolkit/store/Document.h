@@ -9,6 +9,7 @@
 #include "toolkit/store/LLEText.h"
 #include "toolkit/store/PageState.h"
 #include "toolkit/store/Picture.h"
+#include "toolkit/store/Poses.h"
 #include "toolkit/store/Zones.h"
 
 #include <array>
@@ -36,6 +37,7 @@ struct Page {
     LONG numberInFile = 0;
     std::shared_ptr<Picture> picture;
     std::shared_ptr<const PageText> text; // null without recognised text; replaced as a whole
+    Poses poses;                          // of the picture
     std::shared_ptr<Zones> zones = std::make_shared<Zones>();
     GUID trainingGuid = GUID_NULL;
     LONG edited = 0;
@@ -48,6 +50,12 @@ struct Page {
 
     Document* document = nullptr; // null once removed
     int index = -1;               // cached; Document::indexOf gives the true index
+
+    void goToPose(int pose);                      // the text's places go with the picture
+    void setText(const TextRef& taken, int pose); // whose places lie on the picture as it lay then
+    // Whether its text is that one, or has only been turned with the picture since.
+    bool holdsText(const TextRef& known) const;
+    std::vector<std::weak_ptr<const PageText>> turnedTexts; // each became the next; the last one is present
 
     // The COM objects of the page, while anybody holds them. They set and clear these pointers themselves.
     HM::IPage* frameworkObject = nullptr;

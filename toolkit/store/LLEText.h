@@ -18,6 +18,7 @@ inline constexpr DWORD LETTER_HIGHLIGHT = 0x8, LETTER_STRIKEOUT = 0x10, LETTER_R
 inline constexpr DWORD LETTER_HYPHEN = 0x40;  // a soft hyphen: drawn only where it ends a line
 inline constexpr DWORD LETTER_LINEEND = 0x80; // the last of its line on the page
 inline constexpr DWORD LETTER_REDACTED = 0x100, LETTER_TRAINED = 0x10000;
+inline constexpr DWORD LETTER_TYPED = 0x200; // `place` is that of the letters that it replaced
 inline constexpr DWORD LETTER_MARKS = LETTER_HIGHLIGHT | LETTER_STRIKEOUT | LETTER_REDACTIONMARK;
 
 inline constexpr char16_t LLE_REJECTED = 0xFFFD, LLE_REDACTED = 0x2588, LLE_SOFT_HYPHEN = 0xAD;
@@ -26,7 +27,7 @@ inline constexpr BYTE LLE_ORIGIN_TRAINING = 0x40;
 inline constexpr int LLE_DOUBT_MOST = 127;
 
 struct LLELetter {
-    RECT place{0, 0, 0, 0}; // on the page's picture, in twips; all 0 when it was typed
+    RECT place{0, 0, 0, 0}; // on the page's picture, in twips; all 0: none
     char16_t unit = 0;      // LLE_REJECTED: not readable
     BYTE confidence = 0;    // the low 7 bits are the doubt: 0 certain, 127 a guess
     DWORD flags = 0;
@@ -37,7 +38,8 @@ struct LLELetter {
     int unused[3] = {};
 
     int doubt() const { return confidence & LLE_DOUBT_MOST; }
-    bool hasPlace() const { return place.left || place.top || place.right || place.bottom; }
+    bool hasInk() const { return place.left || place.top || place.right || place.bottom; }
+    bool hasPlace() const { return hasInk() && !(flags & LETTER_TYPED); } // at which it was read
     bool operator==(const LLELetter& other) const {
         return unit == other.unit && format == other.format && flags == other.flags && link == other.link &&
                confidence == other.confidence && origin == other.origin && EqualRect(&place, &other.place);

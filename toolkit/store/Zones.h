@@ -53,6 +53,7 @@ struct ZoneSnapshot {
     LONG state = 0; // the page's state bits that can be undone
     int revision = 0;
     std::shared_ptr<Picture> picture; // null in steps that leave it alone
+    int pose = 0;                     // of the picture, in which the zones lie there
 };
 
 struct Zones {

@@ -2,6 +2,7 @@
 
 #include "editor/proofing/ResourceIds.h"
 #include "editor/shell/FrameResourceIds.h"
+#include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/kernel/Dictionaries.h"
 
 namespace {
@@ -74,6 +75,17 @@ TEST_F(ProofingRun, WhatThePersonAcceptsIsWorthSaving) {
         robot.click(dialog().item(IDC_PROOF_IGNORE));
     }));
     EXPECT_TRUE(changes([&] { robot.click(dialog().item(IDC_PROOF_PAGEDONE)); }));
+}
+
+// Opening a scan takes a while, so pages without such a word stay closed.
+TEST_F(ProofingRun, TheWalkTurnsOnlyToPagesWithASuspectWord) {
+    open({u"a *dig", u"all is well", u"all is well", u"and xqzzy"});
+    tec.control->put_EnableNondictWordMarking(VARIANT_TRUE);
+    EXPECT_EQ(next(), u"0:dig");
+    const CComPtr<EventLog> log = EventLog::on(model.root);
+    EXPECT_EQ(next(), u"3:xqzzy");
+    const std::string heard = log->take();
+    EXPECT_EQ(heard.find("ActPChanged"), heard.rfind("ActPChanged")) << heard;
 }
 
 TEST_F(ProofingRun, TheWalkStopsOnlyAtTheChosenKinds) {

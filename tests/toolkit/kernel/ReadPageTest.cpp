@@ -576,7 +576,9 @@ TEST(ReadPage, ASkewedPageIsReadAndCanBeStraightened) {
         EXPECT_TRUE(letter.unit == u' ' ||
                     skewed->blackWhite()->pixels().countInk(skewed->inPixels(letter.place)) > 0);
 
-    const auto clean = KernelCleanPicture(*skewed);
+    double turnedBy = 0;
+    const auto clean = KernelCleanPicture(*skewed, {}, &turnedBy);
+    EXPECT_NEAR(turnedBy, -0.05, 0.005);
     EXPECT_EQ(clean->width(), skewed->width());
     EXPECT_NEAR(reading::straighteningAngle(skewed->blackWhite()->pixels()), -0.05, 0.005);
     EXPECT_EQ(reading::straighteningAngle(clean->blackWhite()->pixels()), 0);

@@ -127,12 +127,20 @@ TEST_F(Learn, OneLetterBecomesTwo) {
 
 // Two thin stems would fill it, but no letters touch from top to bottom.
 TEST_F(Learn, AThickStemIsNotTwoThinOnes) {
-    print(u"l▌");
-    train(0, 1, u"l");
-    const RECT block = read[1].place;
-    ASSERT_GT(block.right - block.left, 2 * (read[0].place.right - read[0].place.left) / 2);
-    read[1].run = WORD(learn::Trust::Doubtful);
-    EXPECT_EQ(result().find('<'), std::string::npos);
+    constexpr int width = 64, height = 40;
+    std::vector<uint8_t> rows(width / 8 * height);
+    const auto stem = [&](const RECT& place) {
+        for (int y = place.top; y < place.bottom; ++y)
+            for (int x = place.left; x < place.right; ++x)
+                rows[size_t(y * width / 8 + x / 8)] |= uint8_t(0x80 >> x % 8);
+    };
+    read = {{0, u'|', {10, 5, 13, 35}}, {WORD(learn::Trust::Doubtful), u'i', {30, 5, 36, 35}}};
+    stem(read[0].place);
+    stem(read[1].place);
+    picture =
+        store::Picture::from(store::Pixels::fromRows(rows.data(), {width, height}, 1, width / 8), 300, 300);
+    ASSERT_EQ(CoreSetActualImage(picture->token()), 0);
+    EXPECT_EQ(recheck(train(0, 1, u"I")), "<1:1>Ii");
 }
 
 TEST_F(Learn, OnlyWhatTheSameWrongTextStandsForIsReplaced) {

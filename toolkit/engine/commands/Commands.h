@@ -64,6 +64,8 @@ void mark(Call& call);
 void setLink(Call& call);
 void removeLink(Call& call);
 int eraseSelected(Change& change, const Selection& selection); // returns the position that is left
+std::vector<LLELetter> lettersToReplace(const Change& change,
+                                        const Selection& selection); // of cells: the first one's
 
 // PasteCommands.cpp
 void pastePageStream(Call& call);

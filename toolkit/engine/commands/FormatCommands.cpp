@@ -176,7 +176,8 @@ void replaceSheet(Call& call, const StyleSheet& sheet) {
             PageEditor editor(PageTree(pages[i]->text), none);
             restyle(editor, *old, sheet);
             if (editor.tree().root() != pages[i]->text)
-                change.otherPages.push_back({pages[i]->id, pages[i]->text, editor.tree().root()});
+                change.otherPages.push_back(
+                    {pages[i]->id, pages[i]->text, editor.tree().root(), pages[i]->poses.present()});
         }
         restyle(change, *old, sheet);
     });

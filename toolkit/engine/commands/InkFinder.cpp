@@ -1,6 +1,8 @@
 #include "toolkit/engine/commands/InkFinder.h"
 
 #include "toolkit/engine/LLEUtils.h"
+#include "toolkit/engine/commands/LevelInk.h"
+#include "toolkit/engine/layout/Rectangles.h"
 #include "toolkit/engine/tree/Words.h"
 
 #include <algorithm>
@@ -11,7 +13,6 @@ namespace engine {
 
 namespace {
 
-int heightOf(const RECT& rect) { return rect.bottom - rect.top; }
 int middleOf(const RECT& rect) { return (rect.left + rect.right) / 2; }
 
 bool isOnLineOf(const RECT& one, const RECT& other) {
@@ -22,124 +23,45 @@ bool continuesLine(const RECT& line, const RECT& next) {
     return next.left >= line.left && isOnLineOf(line, next);
 }
 
-// Columns from the first to behind the last.
-struct Span {
-    int left, right;
-    int width() const { return right - left; }
+struct PrintedLetter {
+    RECT place; // in twips of the page
+    char16_t unit;
+    bool stays;
 };
 
-// The page's ink as if the text of a box ran horizontally.
-class LevelInk {
-public:
-    LevelInk(const Picture& picture, int direction)
-        : picture(picture), pixels(picture.blackWhite()->pixels()), direction(direction) {}
-
-    explicit operator bool() const { return bool(pixels); }
-
-    RECT inPixels(RECT twips) const {
-        LLEUtils::HORIZONTALtoORIGINAL(direction, twips);
-        RECT result = picture.inPixels(twips);
-        LLEUtils::ORIGINALtoHORIZONTAL(direction, result);
-        return result;
-    }
-    RECT inTwips(RECT area) const {
-        LLEUtils::HORIZONTALtoORIGINAL(direction, area);
-        RECT result = picture.inTwips(area);
-        LLEUtils::ORIGINALtoHORIZONTAL(direction, result);
-        return result;
-    }
-
-    bool isInk(int x, int y) const {
-        RECT dot{x, y, x + 1, y + 1};
-        LLEUtils::HORIZONTALtoORIGINAL(direction, dot);
-        return pixels.isInk(dot.left, dot.top);
-    }
-
-    struct Row {
-        std::vector<Span> strokes;
-        bool hasRule = false;
-    };
-    // A line that runs under several letters would join them all, so what is longer than `longest` is a rule.
-    Row rowOf(int y, Span columns, int longest) const {
-        Row row;
-        for (int x = columns.left - longest; x < columns.right; ++x) {
-            const int start = x;
-            while (x < columns.right + longest && isInk(x, y))
-                ++x;
-            const Span stroke{std::max(start, columns.left), std::min(x, columns.right)};
-            if (stroke.width() <= 0)
-                continue;
-            if (x - start > longest)
-                row.hasRule = true;
-            else
-                row.strokes.push_back(stroke);
-        }
-        return row;
-    }
-
-    // The parts of the area's width that have ink, without rules.
-    std::vector<Span> printedIn(const RECT& area, int longest) const {
-        std::vector<Span> strokes, joined;
-        for (int y = area.top; y < area.bottom; ++y)
-            std::ranges::copy(rowOf(y, {area.left, area.right}, longest).strokes,
-                              std::back_inserter(strokes));
-        std::ranges::sort(strokes, {}, &Span::left);
-        for (const Span& stroke : strokes)
-            if (joined.empty() || joined.back().right < stroke.left)
-                joined.push_back(stroke);
-            else
-                joined.back().right = std::max(joined.back().right, stroke.right);
-        return joined;
-    }
-
-    // The row behind the last ink that is connected with the area's, upwards or downwards. What reaches
-    // further than the tail of a letter belongs to the next line.
-    int endOfStrokes(const RECT& area, int step, int longest) const {
-        const int reach = heightOf(area) / 4, edge = step < 0 ? area.top : area.bottom - 1;
-        int end = edge + step;
-        std::vector<Span> former;
-        for (int rows = -reach; rows <= reach; ++rows) {
-            const int y = edge + step * rows;
-            Row row = rowOf(y, {area.left, area.right}, longest);
-            if (rows > 0)
-                std::erase_if(row.strokes, [&](const Span& stroke) {
-                    return std::ranges::none_of(former, [&](const Span& above) {
-                        return stroke.left <= above.right && above.left <= stroke.right;
-                    });
-                });
-            if (row.strokes.empty() && row.hasRule) // which the strokes may cross
-                continue;
-            if (row.strokes.empty() && rows > 0)
-                return end;
-            if (rows > 0)
-                end = y + step;
-            former = std::move(row.strokes);
-        }
-        return edge + step;
-    }
-
-    RECT boundsIn(const RECT& area) const {
-        RECT ink{};
-        for (int y = area.top; y < area.bottom; ++y)
-            for (int x = area.left; x < area.right; ++x)
-                if (const RECT dot{x, y, x + 1, y + 1}; isInk(x, y))
-                    UnionRect(&ink, &ink, &dot);
-        return ink;
-    }
-
-private:
-    const Picture& picture;
-    const Pixels pixels;
-    const int direction;
+struct PrintedLetters : std::vector<PrintedLetter> {
+    int usualHeight = 0;
 };
+
+PrintedLetters printedOn(const PageTree& tree, const std::vector<LLERange>& ranges) {
+    PrintedLetters printed;
+    std::vector<int> heights;
+    for (const ParagraphPlace& paragraph : tree.paragraphs())
+        for (int position = paragraph.start; position < paragraph.end(); ++position) {
+            const LLELetter& letter = paragraph.paragraph->letters[size_t(position - paragraph.start)];
+            if (!letter.hasInk() || isSpace(letter.unit))
+                continue;
+            const bool stays = std::ranges::none_of(
+                ranges, [&](LLERange range) { return range.start <= position && position < range.end; });
+            printed.push_back({letter.place, letter.unit, stays});
+            RECT level = letter.place;
+            LLEUtils::ORIGINALtoHORIZONTAL(paragraph.box->direction, level);
+            heights.push_back(heightOf(level));
+        }
+    if (const auto middle = heights.begin() + std::ssize(heights) / 2; !heights.empty()) {
+        std::ranges::nth_element(heights, middle);
+        printed.usualHeight = *middle;
+    }
+    return printed;
+}
 
 // Works on one text box, with all places turned so that its text runs horizontally.
 class InkFinder {
 public:
-    InkFinder(const PageTree& tree, const TextNode& box, const Picture& picture, std::vector<RECT>& found)
-        : tree(tree), text(tree.rangeOf(box)), direction(box.direction),
-          area(level(box.placeOnPicture().bound)), wasRead(tree.placeOf(box).zone != 0),
-          ink(picture, direction), found(found) {}
+    InkFinder(const PageTree& tree, const TextNode& box, const Picture& picture,
+              const PrintedLetters& printed, std::vector<RECT>& found)
+        : tree(tree), box(box), text(tree.rangeOf(box)), direction(box.direction),
+          wasRead(tree.placeOf(box).zone != 0), ink(picture, direction), printed(printed), found(found) {}
 
     void add(LLERange range) {
         Run run;
@@ -147,14 +69,15 @@ public:
             const LLELetter letter = tree.letterAt(position);
             if (isSpace(letter.unit) || letter.flags & LETTER_REDACTED)
                 continue;
-            if (!letter.hasPlace()) {
+            if (!letter.hasInk()) {
                 position = std::max(position, addGapAround(position) - 1);
                 continue;
             }
             const RECT place = level(letter.place);
-            if (!continuesLine(run.place, place)) {
+            if (!continuesLine(run.place, place) || run.isInitial || leavesLevel(run, place, position)) {
                 addRun(run);
-                run = {position, position, place, place, place};
+                run = {position, position, place, place, place, heightOf(place), isInitial(letter.place)};
+                run.addRows(letter.unit, place);
                 continue;
             }
             // A word that the reader missed is still in the picture.
@@ -168,6 +91,8 @@ public:
             UnionRect(&run.place, &run.place, &place);
             run.last = position;
             run.lastPlace = place;
+            run.tallest = std::max(run.tallest, heightOf(place));
+            run.addRows(letter.unit, place);
         }
         addRun(run);
     }
@@ -177,6 +102,19 @@ private:
     struct Run {
         int first = 0, last = 0;
         RECT place{}, firstPlace{}, lastPlace{};
+        int tallest = 0;
+        bool isInitial = false; // a large one, beside which several lines stand
+        // The rows that all its letters share: what a line has in common, however far a place reaches.
+        std::optional<Span> rows = {};
+        int lowest = INT32_MAX; // height of a letter
+
+        void addRows(char16_t unit, const RECT& letter) {
+            if (!isWordLetter(unit))
+                return;
+            const Span former = rows.value_or(Span{letter.top, letter.bottom});
+            rows = {std::max(former.left, int(letter.top)), std::min(former.right, int(letter.bottom))};
+            lowest = std::min(lowest, heightOf(letter));
+        }
     };
     struct Neighbour {
         int position;
@@ -196,19 +134,120 @@ private:
 
     // ---- letters that have a place ----
 
-    void addRun(const Run& run) {
+    void addRun(Run run) {
         if (IsRectEmpty(&run.place))
             return;
+        if (ink && !run.isInitial)
+            leaveOtherLines(run);
         RECT bar = run.place;
-        if (ink) {
+        if (ink && !run.isInitial) {
             const RECT left = withInkBeside(run, -1), right = withInkBeside(run, 1);
             UnionRect(&bar, &left, &right);
-            const RECT area = ink.inPixels(bar);
-            const int longest = 2 * heightOf(area);
-            bar = ink.inTwips({area.left, ink.endOfStrokes(area, -1, longest) + 1, area.right,
-                               ink.endOfStrokes(area, 1, longest)});
         }
+        if (ink)
+            bar = addTailsOf(bar, heightOf(bar), heightOf(bar) / 4);
         addBar(bar);
+    }
+
+    // Beside a drop cap and on noisy scans, the places that were read reach into the lines above and below.
+    void leaveOtherLines(Run& run) {
+        constexpr double usual = 1.2;
+        RECT& place = run.place;
+        const int shared = run.rows ? run.rows->width() : 0;
+        if (2 * shared >= printed.usualHeight && 10 * shared > 7 * run.lowest &&
+            heightOf(place) > usual * 3 * shared) {
+            place.top = std::max(int(place.top), run.rows->left - shared);
+            place.bottom = std::min(int(place.bottom), run.rows->right + shared);
+        }
+        std::vector<RECT> others;
+        for (const PrintedLetter& letter : printed) {
+            const RECT other = level(letter.place);
+            if (letter.stays && isWordLetter(letter.unit) && place.left <= middleOf(other) &&
+                middleOf(other) < place.right && 2 * heightOf(other) < shared && place.top <= other.top &&
+                other.top < place.bottom)
+                others.push_back(other);
+        }
+        if (others.size() < 3)
+            return;
+        // What else is printed between those lines goes too; where most is, there is the run's own.
+        std::ranges::sort(others, {}, &RECT::top);
+        others.push_back({0, place.bottom, 0, place.bottom});
+        std::vector<RECT> bands;
+        int top = place.top;
+        for (const RECT& other : others) {
+            if (other.top > top)
+                bands.push_back({place.left, top, place.right, other.top});
+            top = std::max(top, int(other.bottom));
+        }
+        if (bands.empty())
+            return;
+        const auto own = std::ranges::max_element(
+            bands, {}, [&](const RECT& band) { return ink.countIn(ink.inPixels(band)); });
+        for (auto band = bands.begin(); band != bands.end(); ++band)
+            if (band != own)
+                addInkIn(*band);
+        if (const RECT printedOwn = ink.boundsIn(ink.inPixels(*own)); !IsRectEmpty(&printedOwn))
+            place = ink.inTwips(printedOwn);
+    }
+
+    // For strokes that run on beyond the area for less than `farthest`. Returns the area with what it can
+    // take in.
+    RECT addTailsOf(const RECT& bar, int lineHeight, int farthest) {
+        const RECT area = ink.inPixels(bar);
+        const auto pixels = [&](int twips) { return heightOf(ink.inPixels({0, 0, 0, twips})); };
+        const int height = pixels(lineHeight), reach = pixels(farthest);
+        RECT near = area;
+        InflateRect(&near, 0, reach);
+        std::vector<RECT> staying;
+        for (const PrintedLetter& letter : printed)
+            if (RECT place = ink.inPixels(level(letter.place));
+                letter.stays && overlap(place, near) && !isWithin((place.top + place.bottom) / 2, area)) {
+                // On slanting pages the places of lines may touch.
+                InflateRect(&place, 0, -heightOf(place) / 5);
+                staying.push_back(place);
+            }
+        RECT whole = area;
+        for (const int step : {-1, 1}) {
+            const std::vector<RECT> tails = ink.tailsOf(area, step, reach, 2 * height, staying);
+            RECT beyond = area;
+            for (const RECT& tail : tails)
+                UnionRect(&beyond, &beyond, &tail);
+            // Over its full width the bar hides their outlines too, if there is nothing else.
+            if (std::ranges::none_of(staying, [&](const RECT& letter) { return overlap(letter, beyond); }))
+                UnionRect(&whole, &whole, &beyond);
+            else
+                for (const RECT& tail : tails)
+                    addBar(ink.inTwips(tail));
+        }
+        return ink.inTwips(whole);
+    }
+    static bool isWithin(int y, const RECT& area) { return area.top <= y && y < area.bottom; }
+
+    // On a slanting page a long bar would cover letters of the lines above and below.
+    bool leavesLevel(const Run& run, const RECT& place, int position) const {
+        constexpr double mostTilt = 1.6;
+        RECT both;
+        UnionRect(&both, &run.place, &place);
+        return isSpace(tree.letterAt(position - 1).unit) && heightOf(both) > mostTilt * run.tallest;
+    }
+
+    bool isInitial(const RECT& placeOnPage) const {
+        const RECT place = level(placeOnPage);
+        const int height = heightOf(place);
+        int top = INT32_MAX, bottom = INT32_MIN; // of the highest line's end, and of the lowest one's start
+        for (const PrintedLetter& letter : printed) {
+            const RECT beside = level(letter.place);
+            if (!isWordLetter(letter.unit) || !isWithin((beside.top + beside.bottom) / 2, place) ||
+                2 * heightOf(beside) > height)
+                continue;
+            if (place.left <= middleOf(beside) && middleOf(beside) < place.right)
+                return false; // a small one, whose place was read too large
+            if (beside.left >= middleOf(place) && beside.left < place.right + height) {
+                top = std::min(top, int(beside.bottom));
+                bottom = std::max(bottom, int(beside.top));
+            }
+        }
+        return top <= bottom;
     }
 
     // The letters next to a run, up to a blank, that keep their ink.
@@ -226,7 +265,7 @@ private:
             if (letter.flags & LETTER_REDACTED || (isBlank && staying.count > 0))
                 break;
             staying.isApart |= isBlank;
-            if (isBlank || !letter.hasPlace())
+            if (isBlank || !letter.hasInk())
                 continue;
             const RECT place = level(letter.place);
             if (step < 0 ? !continuesLine(place, run.place) : !continuesLine(run.place, place))
@@ -328,7 +367,7 @@ private:
         Neighbour nearest{step < 0 ? text.start : text.end};
         for (; position >= text.start && position < text.end; position += step) {
             const LLELetter letter = tree.letterAt(position);
-            if (!letter.hasPlace() || isSpace(letter.unit))
+            if (!letter.hasInk() || isSpace(letter.unit))
                 continue;
             const RECT place = level(letter.place);
             if (!nearest.line)
@@ -351,15 +390,88 @@ private:
                 (std::max(before->bottom, after->bottom) - std::min(before->top, after->top)) / 4;
             addInkIn({before->right, std::min(before->top, after->top) - reach, after->left,
                       std::max(before->bottom, after->bottom) + reach});
+        } else if (before && after && after->bottom <= before->top) {
+            // Text that was moved here. What was typed into one of its words has its ink beside that word.
+            addRestOfWord(*before, 1);
+            addRestOfWord(*after, -1);
         } else if (before || after || wasRead) {
+            const int lineHeight = LLEFormatOf(tree.letterAt(position).format).character.size / 5;
+            const RECT area = areaOfText(lineHeight);
+            // The ink may run on beyond, most of all on a slanting page, whose cells are upright.
+            const auto addWithTails = [&](const RECT& gap) {
+                if (const RECT found = ink ? ink.inTwips(ink.boundsIn(ink.inPixels(gap))) : gap;
+                    !IsRectEmpty(&found))
+                    addBar(ink ? addTailsOf(found, lineHeight, lineHeight) : found);
+            };
             if (before)
-                addInkIn({before->right, before->top, area.right, before->bottom});
-            addInkIn({area.left, before ? before->bottom : area.top, area.right,
-                      after ? after->top : area.bottom});
+                addWithTails({before->right, before->top, area.right, before->bottom});
+            addWithTails({area.left, before ? before->bottom : area.top, area.right,
+                          after ? after->top : area.bottom});
             if (after)
-                addInkIn({area.left, after->top, after->left, after->bottom});
+                addWithTails({area.left, after->top, after->left, after->bottom});
         }
         return end;
+    }
+
+    // Where the box's text lies. The reader gives a slanting table level cells, which only lie right in its
+    // middle.
+    RECT areaOfText(int lineHeight) const {
+        const TextNode* table = tree.placeOf(box).parent;
+        RECT area = level(box.placeOnPicture().bound);
+        if (!table || table->kind != LayoutKind::Table)
+            return area;
+        const RECT whole = level(table->placeOnPicture().bound);
+        const double slope = slopeOf(*table), x = middleOf(area) - middleOf(whole),
+                     y = (area.top + area.bottom - whole.top - whole.bottom) / 2.0;
+        OffsetRect(&area, int(-slope * y), int(slope * x));
+        // Without its rules.
+        constexpr int ruleWidth = 25;
+        const auto rim = [&](int length, int room) {
+            return std::clamp(ruleWidth + int(std::abs(slope) * length / 2), 0, std::max(room / 2, 0));
+        };
+        const int width = widthOf(area), height = heightOf(area);
+        InflateRect(&area, -rim(height, width - lineHeight), -rim(width, height - lineHeight));
+        return area;
+    }
+
+    // How far the text of its cells goes down for each twip to the right, against the level cells.
+    double slopeOf(const TextNode& table) const {
+        double count = 0, x = 0, y = 0, xx = 0, xy = 0;
+        for (const NodeRef& cell : table.children) {
+            RECT text{};
+            for (const ParagraphRef& paragraph : cell->paragraphs)
+                for (const LLELetter& letter : paragraph->letters)
+                    if (const RECT place = level(letter.place); letter.hasInk() && !isSpace(letter.unit))
+                        UnionRect(&text, &text, &place);
+            const RECT own = level(cell->placeOnPicture().bound);
+            if (IsRectEmpty(&text))
+                continue;
+            const double across = middleOf(own), down = (text.top + text.bottom - own.top - own.bottom) / 2.0;
+            ++count, x += across, y += down, xx += across * across, xy += across * down;
+        }
+        const double spread = count * xx - x * x;
+        constexpr double steepest = 0.2;
+        return spread > 1 ? std::clamp((count * xy - x * y) / spread, -steepest, steepest) : 0;
+    }
+
+    void addRestOfWord(const RECT& word, int step) {
+        const int height = heightOf(word), reach = 10 * height;
+        const RECT beside = step > 0 ? RECT{word.right, word.top, word.right + reach, word.bottom}
+                                     : RECT{word.left - reach, word.top, word.left, word.bottom};
+        const RECT searched = ink ? ink.inPixels(beside) : RECT{};
+        std::vector<Span> printed =
+            ink ? ink.printedIn(searched, 2 * heightOf(searched)) : std::vector<Span>();
+        int end = step > 0 ? searched.left : searched.right;
+        if (step < 0)
+            std::ranges::reverse(printed);
+        for (const Span& span : printed) {
+            if ((step > 0 ? span.left - end : end - span.right) >= wordGapIn(searched))
+                break;
+            end = step > 0 ? span.right : span.left;
+        }
+        const int start = step > 0 ? searched.left : searched.right;
+        if (end != start)
+            addBar(ink.inTwips(rectOf({std::min(start, end), std::max(start, end)}, searched)));
     }
 
     void addInkIn(const RECT& gap) {
@@ -368,21 +480,23 @@ private:
     }
 
     const PageTree& tree;
+    const TextNode& box;
     const LLERange text;
     const int direction;
-    const RECT area;
     const bool wasRead;
     const LevelInk ink;
+    const PrintedLetters& printed; // on the whole page
     std::vector<RECT>& found;
 };
 
 } // namespace
 
 std::vector<RECT> inkOf(const PageTree& tree, const std::vector<LLERange>& ranges, const Picture& picture) {
+    const PrintedLetters printed = printedOn(tree, ranges);
     std::vector<RECT> found;
     for (const LLERange range : ranges)
         for (const ParagraphPlace& place : tree.paragraphsIn(range))
-            InkFinder(tree, *place.box, picture, found)
+            InkFinder(tree, *place.box, picture, printed, found)
                 .add({std::max(range.start, place.start), std::min(range.end, place.end())});
     return found;
 }

@@ -29,12 +29,14 @@ public:
         if (selection.type & LLE_SELECTION_CELLS && piece.body &&
             pasteIntoCells(change, selection, *adopted(*piece.body)))
             return;
-        position = eraseSelected(change, selection);
+        const std::vector<LLELetter> replaced = lettersToReplace(change, selection);
+        const int start = position = eraseSelected(change, selection);
         for (const NodeRef* part : piece.parts())
             if (*part)
                 add(*adopted(**part));
         insertPending();
         change.placeCaret(position);
+        change.takeOverPlaces({start, position}, replaced, false);
     }
 
 private:
@@ -219,9 +221,11 @@ TextRef inStylesOf(const Session& session, const TextRef& piece, Change& change)
 
 void paste(Call& call, const TextRef& piece) {
     require(piece != nullptr);
+    const Page& page = *call.session.page();
+    const bool fromSamePage = piece->origin == page.id;
+    const TextRef placed = fromSamePage ? page.poses.since(piece->pose).of(piece) : piece;
     call.edit([&](Change& change) {
-        const bool fromSamePage = piece->origin == call.session.page()->id;
-        Paster(call.session, change, fromSamePage).paste(*inStylesOf(call.session, piece, change));
+        Paster(call.session, change, fromSamePage).paste(*inStylesOf(call.session, placed, change));
     });
 }
 

@@ -31,7 +31,9 @@ LLERange eraseElements(Change& change, const Selection& selection) {
 LLERange rangeToReplace(Change& change, const Selection& selection) {
     if (!(selection.type & LLE_SELECTION_CELLS))
         return eraseElements(change, selection);
+    const std::vector<LLELetter> replaced = lettersToReplace(change, selection);
     const int position = eraseSelected(change, selection);
+    change.retyping = std::make_shared<Retyping>(Retyping{{position, position}, replaced});
     return {position, position};
 }
 
@@ -44,10 +46,32 @@ bool movesTable(const Session& session) {
                                [&](const store::NodeRef& cell) { return selection.cells.contains(*cell); });
 }
 
+// What is typed at this range replaces that, and what the passage around it has replaced so far.
+Retyping retypedAt(const Change& change, const Session& session, LLERange range) {
+    const PageTree& tree = change.tree();
+    const Retyping* former = (change.retyping ? change.retyping : session.retyping).get();
+    if (!former || range.end < former->range.start || range.start > former->range.end)
+        return {range, tree.letters(range)};
+    Retyping passage = *former;
+    const std::vector<LLELetter> before =
+                                     tree.letters({range.start, std::max(range.start, passage.range.start)}),
+                                 behind = tree.letters({std::min(range.end, passage.range.end), range.end});
+    passage.replaced.insert(passage.replaced.begin(), before.begin(), before.end());
+    passage.replaced.insert(passage.replaced.end(), behind.begin(), behind.end());
+    passage.range = {std::min(range.start, passage.range.start), std::max(range.end, passage.range.end)};
+    return passage;
+}
+
 void typeOver(Change& change, const Session& session, LLERange range, std::u16string_view text) {
     LLELetter model = modelLetter(change.tree(), range);
     model.format = session.typingFormat.value_or(model.format);
-    change.placeCaret(change.replace(range, typedLetters(text, model)));
+    const auto passage = std::make_shared<Retyping>(retypedAt(change, session, range));
+    const int length = change.tree().length();
+    const int end = change.replace(range, typedLetters(text, model));
+    passage->range.end += change.tree().length() - length;
+    change.takeOverPlaces(passage->range, passage->replaced, true);
+    change.retyping = passage;
+    change.placeCaret(end);
 }
 
 // Overtyping stops at the paragraph's end, and the two halves of a surrogate pair count as one letter.
@@ -103,6 +127,11 @@ void changeSelectedLetters(Call& call, const std::function<void(LLELetter&)>& ch
 }
 
 } // namespace
+
+std::vector<LLELetter> lettersToReplace(const Change& change, const Selection& selection) {
+    const std::vector<LLERange> ranges = selection.ranges(change.tree());
+    return ranges.empty() ? std::vector<LLELetter>() : change.tree().letters(ranges.front());
+}
 
 int eraseSelected(Change& change, const Selection& selection) {
     if (selection.type == LLE_SELECTION_PICTURE)

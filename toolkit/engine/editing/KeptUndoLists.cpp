@@ -33,7 +33,7 @@ UndoList KeptUndoLists::take(const store::PageRef& page) {
         return UndoList();
     Kept kept = std::move(*found);
     pages.erase(found);
-    if (kept.text != page->text)
+    if (!page->holdsText(kept.text))
         return UndoList();
     if (kept.picture.lock() != page->picture)
         kept.list.forgetUpTo(&Step::changesPicture);

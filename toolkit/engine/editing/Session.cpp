@@ -78,6 +78,7 @@ void Session::closePage() {
     pageOpen = false;
     selected = {};
     typingFormat.reset();
+    retyping.reset();
     ranges.clear();
     matchReturned = matchNow = {};
 }
@@ -106,6 +107,7 @@ std::shared_ptr<const StyleSheet> Session::styles() const {
 void Session::followStore() {
     if (!pageOpen)
         return;
+    followPose();
     if (stored->text != lastStoredText) {
         const LLERange old = selected.range;
         takeStoredText();
@@ -129,6 +131,19 @@ void Session::followStore() {
     notify();
 }
 
+// A text that was only turned with its picture is the same text, and can still be undone.
+void Session::followPose() {
+    if (!stored->holdsText(lastStoredText))
+        return;
+    lastStoredText = stored->text;
+    const Turn turn = stored->poses.since(std::exchange(pose, stored->poses.present()));
+    if (turn.isNone())
+        return;
+    retyping.reset();
+    show(PageTree(turn.of(current.root())));
+    news.update = true;
+}
+
 PageTree Session::preparedTextOf(const Page& page, NodeIds& idsOfPage) const {
     LLEPageAttr blank = globals.defaultPage;
     if (page.picture) {
@@ -142,6 +157,8 @@ void Session::takeStoredText() {
     PageTree tree = preparedTextOf(*stored, ids);
     lastStoredText = stored->text;
     lastStoredPicture = stored->picture;
+    pose = stored->poses.present();
+    retyping.reset();
     history.clear();
     show(std::move(tree));
 }
@@ -155,8 +172,10 @@ void Session::show(PageTree tree) {
 // ---- the selection ----
 
 void Session::select(const Selection& selection) {
-    if (selection.range != selected.range || selection.type != selected.type)
+    if (selection.range != selected.range || selection.type != selected.type) {
         history.seal(LLC_TYPE);
+        retyping.reset();
+    }
     setSelection(selection);
     notify();
 }

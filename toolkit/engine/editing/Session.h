@@ -27,6 +27,13 @@ enum class Effect {
     Quiet    // neither: marks that the engine renews by itself
 };
 
+// A passage that is being typed anew. Its first letter replaced something, and those typed on from there
+// share in the places of that.
+struct Retyping {
+    LLERange range; // typed so far
+    std::vector<LLELetter> replaced;
+};
+
 // A change in the making: the page's text, and what else a command may replace.
 class Change : public PageEditor {
 public:
@@ -38,6 +45,7 @@ public:
     std::vector<OtherPage> otherPages;
     std::vector<OutsideAction> actions; // already done
     bool joins = false;                 // with the step before it, if that has the same label
+    std::shared_ptr<const Retyping> retyping;
 
     void placeCaret(int position);
 };
@@ -88,7 +96,8 @@ public:
     const Selection& selection() const { return selected; }
     void select(const Selection& selection);
     std::optional<int> typingFormat; // chosen at a caret for what is typed next; forgotten when it moves
-    std::vector<LLERange*> ranges;   // that follow the edits
+    std::shared_ptr<const Retyping> retyping; // until the caret moves or something else is edited
+    std::vector<LLERange*> ranges;            // that follow the edits
 
     // What FindReplaceText returned last for the open page, and where that text is now.
     LLERange matchReturned, matchNow;
@@ -130,6 +139,7 @@ private:
     int lineEndAtCaret() const; // or -1
     void show(PageTree tree);
     void takeStoredText();
+    void followPose();
     void setModified();
     void install(PageTree tree, const PageState& state, std::span<const Edit> edits);
     void replay(Step& step, bool forwards);
@@ -144,6 +154,7 @@ private:
     store::TextRef lastStoredText; // as we found or wrote it
     std::weak_ptr<store::Picture> lastStoredPicture;
     PageTree current;
+    int pose = 0; // of the picture, on which its places lie
     NodeIds ids;
     Selection selected;
     int styleChanges = 0;

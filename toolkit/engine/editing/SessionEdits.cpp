@@ -16,11 +16,11 @@ namespace engine {
 namespace {
 
 // What somebody else has written since stays.
-bool exchangeText(_LS_OBJID id, const TextRef& expected, const TextRef& text) {
-    const PageRef page = findPage(id);
-    if (!page || page->text != expected)
+bool exchangeText(const OtherPage& other, bool forwards) {
+    const PageRef page = findPage(other.id);
+    if (!page || !page->holdsText(forwards ? other.before : other.after))
         return false;
-    page->text = text;
+    page->setText(forwards ? other.after : other.before, other.pose);
     ++page->textChanges;
     return true;
 }
@@ -41,7 +41,7 @@ int Session::lineEndAtCaret() const {
     return isBehind && before.flags & LETTER_LINEEND && !isSpace(before.unit) ? selected.range.start : -1;
 }
 
-PageState Session::state() const { return {current.root(), styles(), stored->picture, selected}; }
+PageState Session::state() const { return {current.root(), styles(), stored->picture, selected, pose}; }
 
 bool Session::edit(int label, const std::function<void(Change&)>& make, Effect effect) {
     if (!pageOpen || isNotifying())
@@ -65,14 +65,16 @@ bool Session::edit(int label, const std::function<void(Change&)>& make, Effect e
     step.edits = change.edits();
     step.after = {change.tree().root(), change.styles ? change.styles : step.before.styles,
                   change.picture ? change.picture : step.before.picture,
-                  change.selection ? *change.selection : selected.following(change.tree(), step.edits)};
+                  change.selection ? *change.selection : selected.following(change.tree(), step.edits), pose};
     step.actions = std::move(change.actions);
     for (const OtherPage& other : change.otherPages)
-        if (exchangeText(other.id, other.before, other.after)) {
+        if (exchangeText(other, true)) {
             step.otherPages.push_back(other);
             news.otherPages.push_back(other.id);
         }
 
+    if (step.modifies)
+        retyping = std::move(change.retyping);
     if (step.modifies && step.changesPage()) {
         setModified();
         stored->textChanges += label != LLC_CORRECTPAGE; // what training corrects is nobody's work
@@ -94,12 +96,13 @@ void Session::editClosedPage(const PageRef& page, int label, const std::function
     make(editor);
     const PageTree& after = editor.tree();
     UndoList list = keptHistories.take(page);
-    list.add({.label = label,
-              .before = {before.root(), styles(), nullptr, Selection::caretAt(before, 0)},
-              .after = {after.root(), styles(), nullptr, Selection::caretAt(after, 0)},
-              .edits = editor.edits(),
-              .modifies = true},
-             false);
+    list.add(
+        {.label = label,
+         .before = {before.root(), styles(), nullptr, Selection::caretAt(before, 0), page->poses.present()},
+         .after = {after.root(), styles(), nullptr, Selection::caretAt(after, 0), page->poses.present()},
+         .edits = editor.edits(),
+         .modifies = true},
+        false);
     page->text = after.root();
     ++page->textChanges;
     page->document->modified = true;
@@ -168,6 +171,9 @@ void Session::forgetHistory() {
 void Session::replay(Step& step, bool forwards) {
     PageState &from = forwards ? step.before : step.after, target = forwards ? step.after : step.before;
     from.text = current.root(); // with the marks that proofreading has set since
+    from.pose = pose;
+    target.text = stored->poses.since(target.pose).of(target.text);
+    target.pose = pose;
     // Only what the step itself changed is exchanged.
     if (from.picture == target.picture)
         target.picture = stored->picture;
@@ -183,9 +189,9 @@ void Session::replay(Step& step, bool forwards) {
         std::ranges::reverse(others);
         std::ranges::reverse(actions);
     }
-    for (const auto& [id, before, after] : others)
-        if (exchangeText(id, forwards ? before : after, forwards ? after : before))
-            news.otherPages.push_back(id);
+    for (const OtherPage& other : others)
+        if (exchangeText(other, forwards))
+            news.otherPages.push_back(other.id);
 
     if (step.modifies && (target.text != current.root() || target.styles != styles())) {
         setModified();
@@ -193,6 +199,7 @@ void Session::replay(Step& step, bool forwards) {
     }
     news.update = true;
     typingFormat.reset();
+    retyping.reset();
     install(PageTree(target.text), target, edits);
     for (const OutsideAction& action : actions)
         action(forwards);

@@ -16,12 +16,14 @@ struct PageState {
     std::shared_ptr<const store::StyleSheet> styles;
     std::shared_ptr<store::Picture> picture;
     Selection selection;
+    int pose = 0; // of the page's picture, on which the text's places lie
 };
 
 // A page that is not open, changed along with a style.
 struct OtherPage {
     _LS_OBJID id;
     store::TextRef before, after;
+    int pose;
 };
 
 // Something done outside the page; called with false to undo it and with true to do it again.

@@ -35,6 +35,11 @@ public:
             transferItem(item);
     }
     void block(std::span<const std::byte> bytes);
+    // A number that was added to the end of a stream later: 0 in streams without it.
+    void addition(StoredNumber auto number) {
+        if (number != 0)
+            put(number);
+    }
 
     std::vector<std::byte> take() { return std::move(output.bytes); }
 
@@ -82,6 +87,10 @@ public:
         if (found)
             input = next;
         return found;
+    }
+    template <StoredNumber Number>
+    void addition(Number& number) {
+        number = input.left() >= sizeof number ? input.number<Number>() : Number();
     }
 
 private:

@@ -45,6 +45,7 @@ struct DataSet {
     std::shared_ptr<Picture> picture;
     _LS_OBJID page;
     std::shared_ptr<const StyleSheet> styles;
+    int pose;
 
     DWORD formats() const;
     std::optional<std::string> render(int format, int sid) const;
@@ -80,6 +81,7 @@ std::optional<std::string> DataSet::render(int format, int sid) const {
     PageText selected = piece(tree, format);
     selected.origin = page;
     selected.styles = styles;
+    selected.pose = pose;
     if (selected.body->children.empty()) // a picture without pixels
         return std::nullopt;
     if (format == LLE_DIB)
@@ -104,7 +106,7 @@ UINT LLEDocument::CreateClipboardData(int) {
     if (!now.isPageOpen() || now.selection().isAllRedacted(now.tree()))
         return 0;
     engine::DataSet set{now.tree().root(), now.selection(), now.page()->picture, now.page()->id,
-                        now.styles()};
+                        now.styles(), now.page()->poses.present()};
     if (!set.formats())
         return 0;
     if (!clipboard)

@@ -109,6 +109,7 @@ public:
                 node(contentsOf(*part), 0);
         }
         styles(text.styles);
+        archive.addition(text.pose);
     }
 
 private:

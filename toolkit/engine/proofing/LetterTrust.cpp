@@ -51,7 +51,7 @@ std::function<void(store::Picture&, std::vector<LLELetter>&)> LLETrainingHook(in
     const auto reread = LearnReadingHook(sid);
     if (!reread)
         return {};
-    const auto words = std::make_shared<engine::WordList>(engine::WordList::of(sid, std::move(languages)));
+    const auto words = std::make_shared<engine::WordList>(engine::wordListOf(sid, std::move(languages)));
     return [=](store::Picture& blackWhite, std::vector<LLELetter>& letters) {
         reread(blackWhite, letters, engine::trustIn(letters, *words));
     };

@@ -11,7 +11,7 @@ namespace {
 class WordChecker {
 public:
     WordChecker(int sid, std::vector<int> chosen)
-        : words(WordList::of(sid, std::move(chosen))), languages(words.defaultLanguages()) {}
+        : words(wordListOf(sid, std::move(chosen))), languages(words.defaultLanguages()) {}
 
     store::NodeRef checked(const store::TextNode& node) {
         const auto copy = std::make_shared<store::TextNode>(node);

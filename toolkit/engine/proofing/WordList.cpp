@@ -69,13 +69,6 @@ std::vector<std::u16string> withOneReplaced(std::u16string_view word, std::u16st
     return words;
 }
 
-WordList WordList::of(int sid, std::vector<int> languages) {
-    WordList words(languages.empty() ? KernelLanguagesOf(sid) : std::move(languages));
-    words.setUserDictionary(KernelUserDictionaryOf(sid));
-    words.setProfessionalDictionaries(KernelProfDictionariesOf(sid));
-    return words;
-}
-
 bool WordList::setDefaultLanguages(std::vector<int> codes) {
     changes += codes != languages;
     languages = std::move(codes);

@@ -11,9 +11,6 @@ namespace engine {
 class WordList {
 public:
     explicit WordList(std::vector<int> languages) : languages(std::move(languages)) {}
-    // With the dictionaries of those kernel settings, and their languages unless there are others. A
-    // dictionary that can't be read is left out; the editor reports it when it opens the page.
-    static WordList of(int sid, std::vector<int> languages);
 
     const std::vector<int>& defaultLanguages() const { return languages; }
     const std::u16string& userDictionary() const { return userPath; }

@@ -1,6 +1,7 @@
 #include "toolkit/engine/tree/PageEditor.h"
 
 #include "toolkit/engine/tree/Nodes.h"
+#include "toolkit/engine/tree/Places.h"
 
 #include <algorithm>
 
@@ -116,8 +117,11 @@ const TextNode& PageEditor::node(_LS_OBJID id) const {
 
 // ---- letters ----
 
-int PageEditor::replace(LLERange range, Letters letters) {
+int PageEditor::replace(LLERange range, Letters given) {
     range = current.clamped(range);
+    std::vector<LLELetter> letters(given.begin(), given.end());
+    if (!letters.empty() && range.length() > 0)
+        engine::takeOverPlaces(letters, current.letters(range));
     // From the back, so that the positions before stay good.
     int boxEnds = 0;
     for (; current.paragraphAt(range.end).box != current.paragraphAt(range.start).box; ++boxEnds) {
@@ -277,7 +281,8 @@ void PageEditor::replaceAll(std::span<const Replacement> replacements) {
             const auto& [range, letters] = *next;
             require(copied <= range.start && range.start <= range.end && range.end <= place.end());
             result.letters.insert(result.letters.end(), at(copied), at(range.start));
-            result.letters.insert(result.letters.end(), letters.begin(), letters.end());
+            const auto inserted = result.letters.insert(result.letters.end(), letters.begin(), letters.end());
+            engine::takeOverPlaces({inserted, result.letters.end()}, {at(range.start), at(range.end)});
             if (range.length() > 0 && !letters.empty() && endsLine(*at(range.end - 1)))
                 setLineEnd(result.letters.back(), true);
             copied = range.end;
@@ -295,6 +300,22 @@ void PageEditor::changeLetters(LLERange range, const std::function<void(LLELette
     changeParagraphs(range, [&](Paragraph& paragraph, const ParagraphPlace& place) {
         for (int i = std::max(range.start, place.start); i < std::min(range.end, place.end()); ++i)
             change(paragraph.letters[size_t(i - place.start)]);
+    });
+}
+
+void PageEditor::takeOverPlaces(LLERange range, Letters replaced, bool anew) {
+    if (replaced.empty())
+        return;
+    std::vector<LLELetter> letters = current.letters(range);
+    for (LLELetter& letter : letters)
+        if (anew && letter.flags & LETTER_TYPED) {
+            letter.place = {};
+            letter.flags &= ~LETTER_TYPED;
+        }
+    engine::takeOverPlaces(letters, replaced);
+    changeParagraphs(range, [&](Paragraph& paragraph, const ParagraphPlace& place) {
+        for (int i = std::max(range.start, place.start); i < std::min(range.end, place.end()); ++i)
+            paragraph.letters[size_t(i - place.start)] = letters[size_t(i - range.start)];
     });
 }
 

@@ -52,8 +52,9 @@ public:
     int lineEnd = -1; // where the caret stands behind the last letter of a line, not before the next one
 
     // ---- letters ----
-    // Deletes the range and inserts at its start; returns the position behind what was inserted. The letter
-    // '\n' ends a paragraph. What separates cells stays, and so do boxes, unless they are in one flow.
+    // Deletes the range and inserts at its start; returns the position behind what was inserted. Letters
+    // without a place take over those of the deleted ones. The letter '\n' ends a paragraph. What separates
+    // cells stays, and so do boxes, unless they are in one flow.
     int replace(LLERange range, std::span<const LLELetter> letters);
     // Many at once, in ascending order, each within one paragraph and without '\n'.
     struct Replacement {
@@ -66,6 +67,9 @@ public:
     int insert(int position, std::span<const store::ParagraphRef> paragraphs);
     bool canDeleteEnd(int position) const; // of the paragraph that ends there
     void changeLetters(LLERange range, const std::function<void(LLELetter&)>& change);
+    // For what stands there now and replaced those letters. `anew`: also letters that took over a place
+    // before.
+    void takeOverPlaces(LLERange range, std::span<const LLELetter> replaced, bool anew);
 
     // ---- paragraphs; their number of letters must stay ----
     using ParagraphChange = std::function<void(store::Paragraph& copy, const ParagraphPlace& place)>;

@@ -1,4 +1,5 @@
 #include "platform/core/Files.h"
+#include "tests/toolkit/engine/editing/Blackening.h"
 #include "tests/toolkit/engine/editing/Editor.h"
 #include "toolkit/engine/formats/DocumentFile.h"
 #include "toolkit/kernel/ComposePage.h"
@@ -112,6 +113,104 @@ TEST_F(Redaction, ReachesTheInkOfAWordThatWasTypedOver) {
         const RECT place = editor.tree().letterAt(editor.find(neighbour)).place;
         EXPECT_EQ(inkShare(*editor.page().picture, place), inkShare(*original, place));
     }
+}
+
+// A scan of two text boxes, with the ink of a name in the first.
+struct RetypedName : testing::Test {
+    RetypedName() {
+        PageDraft draft({9000, 3000});
+        draft.text({300, 300, 8700, 1400}, u"The witness Marlowe lives here.\nNothing else is known.",
+                   {.points = 14});
+        draft.text({300, 1700, 8700, 2800}, u"She has seen the harbour.\nIt was late.", {.points = 14});
+        editor.page().text = KernelComposePage(*draft.finish(), 200, editor.page().picture);
+        original = editor.page().picture;
+        editor.OpenPage(0);
+        for (const LLELetter& letter :
+             editor.tree().letters({editor.find(u"Marlowe"), editor.find(u" lives")})) {
+            const RECT place = original->inPixels(letter.place);
+            UnionRect(&secret, &secret, &place);
+        }
+    }
+    void selectAll() { editor.select(0, editor.tree().length()); }
+    void move(const char16_t* words, const char16_t* behind) {
+        editor.select(words);
+        const UINT set = editor.CreateClipboardData(LLE_DATA_FOR_COPY);
+        DWORD size = 0;
+        const void* data = nullptr;
+        ASSERT_TRUE(editor.RenderClipboardData(set, LLE_PAGESTREAM, size, data));
+        ASSERT_TRUE(editor.DoCommand(LLC_DELETE));
+        const int position = editor.find(behind) + lstrlenW(behind);
+        editor.select(position, position);
+        ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, data, int(size)));
+    }
+    void expectHidden(const char16_t* words, const std::string& after) {
+        editor.select(words);
+        ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+        const Pixels before = original->pixels().inDepth(1);
+        const auto [left, taken] =
+            blackeningOf(before, before.onlyWithin({&secret, 1}), editor.page().picture->pixels().inDepth(1));
+        EXPECT_EQ(left, 0) << after;
+        EXPECT_LT(taken, 0.01) << after;
+    }
+
+    Editor editor{u""};
+    std::shared_ptr<Picture> original;
+    RECT secret{};
+};
+
+TEST_F(RetypedName, KeepsThePlaceOfWhatItReplaced) {
+    const std::u16string corrected = u"The honest witness Marlow lives here.\nNothing is known.\n"
+                                     u"She has seen the harbour.\nIt was late.";
+    const struct {
+        const char* name;
+        std::function<void()> retype;
+    } cases[] = {{"pasted over the page",
+                  [&] {
+                      selectAll();
+                      editor.DoCommand(LLC_TEXT, corrected.c_str(), -1);
+                  }},
+                 {"typed anew across two boxes",
+                  [&] {
+                      editor.select(editor.find(u"witness"), editor.find(u"seen"));
+                      editor.type(u"witness Marlow lives here. Nothing else is known. She has ");
+                  }},
+                 {"typed with a slip",
+                  [&] {
+                      editor.select(u"Marlowe");
+                      editor.type(u"Marko");
+                      editor.press(LLE_KEY_BACKSPACE);
+                      editor.press(LLE_KEY_BACKSPACE);
+                      editor.type(u"low");
+                  }},
+                 {"typed and moved",
+                  [&] {
+                      editor.select(u"Marlowe");
+                      editor.type(u"Marlow");
+                      move(u"Marlow ", u"It was ");
+                  }},
+                 {"replaced and moved", [&] {
+                      LLEFindReplace search{
+                          .flags = LLE_FIND_REPLACEALL, .findText = u"Marlowe", .replaceText = u"Marlow"};
+                      EXPECT_TRUE(editor.FindReplaceText(search));
+                      move(u"Marlow ", u"It was ");
+                  }}};
+    for (const auto& [name, retype] : cases) {
+        const int levels = editor.GetUndoLevels();
+        retype();
+        expectHidden(u"Marlow", name);
+        while (editor.GetUndoLevels() > levels)
+            ASSERT_TRUE(editor.DoCommand(LLC_UNDO));
+        ASSERT_EQ(editor.page().picture, original);
+    }
+}
+
+TEST_F(RetypedName, IsTypedForAllWhoAsk) {
+    editor.select(u"Marlowe");
+    editor.type(u"Marlow");
+    int info[LLE_INFO_SIZE];
+    ASSERT_TRUE(LLEGetCharacter(*editor.page().text, editor.find(u"Marlow"), info));
+    EXPECT_TRUE(info[LLE_INFO_STATE] & LLE_STATE_TYPED);
+    EXPECT_EQ(info[LLE_INFO_RIGHT], 0);
 }
 
 TEST_F(Redaction, ReachesTheInkThatTheTextLacks) {

@@ -149,6 +149,7 @@ inline PageText everything() {
     text.margins = {1000, 1100, 1200, 1300};
     text.tabOrder = {9, 8};
     text.origin = {5, 6};
+    text.pose = 3;
     return text;
 }
 
@@ -213,8 +214,8 @@ inline void expectSame(const NodeRef& one, const NodeRef& other) {
 inline void expectSame(const PageText& one, const PageText& other) {
     for (size_t i = 0; i < one.parts().size(); ++i)
         expectSame(*one.parts()[i], *other.parts()[i]);
-    EXPECT_TRUE(std::tie(one.size.cx, one.size.cy, one.tabOrder, one.origin) ==
-                std::tie(other.size.cx, other.size.cy, other.tabOrder, other.origin));
+    EXPECT_TRUE(std::tie(one.size.cx, one.size.cy, one.tabOrder, one.origin, one.pose) ==
+                std::tie(other.size.cx, other.size.cy, other.tabOrder, other.origin, other.pose));
     EXPECT_TRUE(EqualRect(&one.margins, &other.margins));
 }
 

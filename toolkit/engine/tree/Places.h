@@ -1,0 +1,16 @@
+// Text that is typed or pasted over other text takes over its places on the picture, and keeps them wherever
+// it goes. So redaction finds the ink of a name that was corrected.
+#pragma once
+
+#include "toolkit/store/LLEText.h"
+
+#include <span>
+
+namespace engine {
+
+// For letters that have no place of their own. Equal words are matched first, so that a word added or left
+// out doesn't shift the rest. A letter that stands for several lines gets none: one rectangle would cover
+// others.
+void takeOverPlaces(std::span<LLELetter> letters, std::span<const LLELetter> replaced);
+
+} // namespace engine
