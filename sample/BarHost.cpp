@@ -5,11 +5,27 @@
 #include "sample/MainWindow.h"
 #include "sample/ResourceFolders.h"
 #include "sample/Settings.h"
+#include "toolkit/framework/workflow/Description.h"
 #include "toolkit/host/Hosting.h"
+
+#include <algorithm>
 
 namespace {
 
 constexpr LPCWSTR modeSetting = u"WorkflowBarMode";
+
+// A person who isn't there must find what went wrong, and the pages with it.
+bool endedWell(IHDocument* document) {
+    CComPtr<HM::IWFDescription> latest;
+    WorkflowOf(document)->GetWorkflow(&latest);
+    const CComPtr<HM::Description> run = HM::Description::of(latest);
+    return std::ranges::all_of(
+               run->results, [](LONG severity) { return severity == HM::WFSEVERITY_INFO; },
+               &HM::WorkResult::severity) &&
+           std::ranges::none_of(run->activities, [](const auto& step) {
+               return step->interrupted || step->state == HM::ACT_WAITING;
+           });
+}
 
 class BarListener : public platform::Object<IWbcEvents, IResourceProvider> {
 public:
@@ -21,8 +37,16 @@ public:
         window.workflows.ReloadViewer();
         return S_OK;
     }
-    HRESULT QueryCloseDoc() override { return window.documents.Close(window.session.document), S_OK; }
-    HRESULT QueryCloseApp() override { return window.PostMessage(WM_CLOSE), S_OK; }
+    HRESULT QueryCloseDoc() override {
+        if (endedWell(window.session.document))
+            window.documents.Close(window.session.document);
+        return S_OK;
+    }
+    HRESULT QueryCloseApp() override {
+        if (endedWell(window.session.document))
+            window.PostMessage(WM_CLOSE);
+        return S_OK;
+    }
     HRESULT QueryCloseMachine() override {
         window.Announce(
             platform::tr(u"The workflow has ended. This program does not shut the computer down."));

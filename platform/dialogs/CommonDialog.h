@@ -103,6 +103,8 @@ inline BOOL PrintDlg(PRINTDLGW* request) { return PrintDlgW(request); }
 namespace platform {
 // The names of one of the machine's printers as `hDevNames` has them; null for any other name.
 HGLOBAL printerNames(const std::u16string& printer);
+// The folder that the dialogs for files open in when the request names none.
+std::u16string fileDialogFolder();
 } // namespace platform
 
 inline constexpr DWORD FNERR_BUFFERTOOSMALL = 0x3003;

@@ -236,15 +236,11 @@ private:
         std::u16string start = parts.folder;
         if (start.empty() && request.lpstrInitialDir)
             start = request.lpstrInitialDir;
-        if (start.empty()) {
-            const std::lock_guard guard(lastFolderLock);
-            start = lastFolder;
-        }
         if (isFolder(given))
             start = given;
         else
             setText(nameField, parts.name + parts.extension);
-        open(isFolder(start) ? start : u".");
+        open(start.empty() ? fileDialogFolder() : isFolder(start) ? start : u".");
         return item(nameField);
     }
 
@@ -506,6 +502,12 @@ private:
 };
 
 } // namespace
+
+std::u16string fileDialogFolder() {
+    const std::lock_guard guard(lastFolderLock);
+    return tidy(isFolder(lastFolder) ? lastFolder : u".");
+}
+
 } // namespace platform
 
 BOOL GetOpenFileNameW(OPENFILENAMEW* request) {

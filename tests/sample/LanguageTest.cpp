@@ -231,14 +231,7 @@ TEST_F(SampleLanguage, TheProofBarNamesItsWordsKindInTheNewLanguage) {
 
 TEST_F(SampleLanguage, TheWorkflowBarKeepsItsRunAndWhatToCloseAfterIt) {
     const WorkflowRig rig(session.application, session.document);
-    const std::u16string file = rig.write(u"Zones.xwf", "workflow 1\nname=Zones\nzone\n");
-    window->bar.FileWritten(RES_TYPE_WORKFLOW, file.c_str());
-    control<IWbc>(Place::WorkflowBar)->SelectWorkflow(CComBSTR(file.c_str()));
-    robot.next(Robot::Dialog, [&](Seen dialog) {
-        robot.click(dialog.item(IDC_WBC_START_ALL));
-        robot.click(dialog.item(IDOK));
-    });
-    run(Place::WorkflowBar, WBC_CMD_START);
+    startOnAllPages(rig.write(u"Zones.xwf", "workflow 1\nname=Zones\nzone\n"));
     run(Place::WorkflowBar, WBC_CMD_QUERYCLOSEDOC);
     switchTo(LANGUAGE_FRENCH);
 

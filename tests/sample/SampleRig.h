@@ -1,6 +1,7 @@
 // The sample's window with the library that ships, under the robot's hands.
 #pragma once
 
+#include "controls/workflow/bar/ResourceIds.h"
 #include "desktop/Display.h"
 #include "platform/core/Modules.h"
 #include "platform/robot/Robot.h"
@@ -50,6 +51,15 @@ struct SampleRig : testing::Test {
                 robot.click(robot.windows().front().row(inner));
         });
         robot.key(UINT(letter), {VK_MENU});
+    }
+    void startOnAllPages(const std::u16string& workflowFile) {
+        window->bar.FileWritten(RES_TYPE_WORKFLOW, workflowFile.c_str());
+        control<IWbc>(Place::WorkflowBar)->SelectWorkflow(CComBSTR(workflowFile.c_str()));
+        robot.next(Robot::Dialog, [&](Seen dialog) {
+            robot.click(dialog.item(IDC_WBC_START_ALL));
+            robot.click(dialog.item(IDOK));
+        });
+        run(Place::WorkflowBar, WBC_CMD_START);
     }
     void waitForTheRun() {
         while (session.IsRunning())

@@ -48,6 +48,30 @@ TEST_F(Tools, TheWorkflowBarScansAsTheSettingsWindowSays) {
     EXPECT_EQ(std::tuple(page.width(), page.height(), page.xDpi, page.depth()), std::tuple(827, 585, 100, 1));
 }
 
+TEST_F(Tools, TheProgramClosesOnlyAfterARunThatEndedWell) {
+    open();
+    WorkflowRig rig(session.application, session.document);
+    rig.addPage(u"Harbour");
+    const auto quits = [] {
+        MSG message;
+        return PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE) != 0;
+    };
+    const auto runAndClose = [&](const std::string& name, const std::string& steps, bool stops) {
+        startOnAllPages(
+            rig.write(platform::fromUtf8(name) + u".xwf", "workflow 1\nname=" + name + "\n" + steps));
+        run(Place::WorkflowBar, WBC_CMD_QUERYCLOSEAPP);
+        run(Place::WorkflowBar, stops ? WBC_CMD_STOP : WBC_CMD_DOCUMENTREADY);
+        waitForTheRun();
+        return quits();
+    };
+    EXPECT_FALSE(runAndClose("Stopped", "zone\n", true));
+    robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(IDOK)); });
+    EXPECT_FALSE(runAndClose("Failing", "zone\nrecognise\nsave\n  sxpFileName=/no/such/folder.kwy\n", false));
+    rig.model->data.modified = false;
+    EXPECT_TRUE(runAndClose(
+        "Fine", "zone\nsave\n  sxpFileName=" + platform::toUtf8(rig.folder.file(u"a.kwy")) + "\n", false));
+}
+
 TEST_F(Tools, TheKeyboardReachesMenusAndPanesFromAFloatingControl) {
     open();
     choose('W', u"Show Viewer");

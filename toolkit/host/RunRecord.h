@@ -4,14 +4,22 @@
 #include "toolkit/framework/workflow/Description.h"
 #include "toolkit/host/OutputFile.h"
 #include "toolkit/host/WorkflowHandler.h"
+#include "toolkit/host/WorkflowPlan.h"
 #include "toolkit/store/Document.h"
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 class WorkflowRun;
 
 using WeakPages = std::vector<std::weak_ptr<store::Page>>; // they may end with their document
+
+// What is left of a run that was stopped, or whose step failed.
+struct StoppedRun {
+    WorkflowPlan plan; // without its pages
+    WeakPages pages;
+};
 
 struct Run {
     LONG state = RUN_IDLE;
@@ -24,10 +32,7 @@ struct Run {
         store::PageRef page = nullptr;
     };
     std::vector<Task> tasks;
-    std::shared_ptr<WorkflowRun> run; // while one lasts
-    OutputFile::Record written;       // by the workflow files that have run for this document
-
-    // In RUN_STOPPED: where the next run goes on.
-    size_t stoppedStep = 0;
-    WeakPages stoppedPages;
+    std::shared_ptr<WorkflowRun> run;  // while one lasts
+    OutputFile::Record written;        // by the workflow files that have run for this document
+    std::optional<StoppedRun> stopped; // with which the next run goes on
 };

@@ -2,6 +2,7 @@
 #include "toolkit/host/WorkflowHandler.h"
 
 #include "platform/com/Arrays.h"
+#include "platform/core/Files.h"
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "toolkit/framework/DocumentFiles.h"
@@ -15,6 +16,7 @@
 #include "toolkit/support/Outputs.h"
 
 #include <algorithm>
+#include <limits>
 #include <optional>
 
 namespace {
@@ -182,13 +184,14 @@ public:
     }
     HRESULT SetPage(LONG index) override {
         const auto page = parts->model->data.at(index);
-        if (!page)
-            return E_INVALIDARG;
-        return change("IWFHandler::SetPage", [&] {
+        const HRESULT result = change("IWFHandler::SetPage", [&] {
+            if (!page)
+                return noteMissingPage(index);
             if (!std::exchange(chosenSingly, true))
                 chosen.emplace();
             chosen->push_back(page);
         });
+        return page || FAILED(result) ? result : E_INVALIDARG;
     }
     HRESULT SetInput(VARIANT files, VARIANT document) override {
         return change("IWFHandler::SetInput", [&] {
@@ -208,11 +211,9 @@ public:
         if (runs())
             return E_ACCESSDENIED;
         WorkflowDefinition loaded;
-        const HRESULT result = readWorkflow(textOf(path), loaded);
+        const HRESULT result = read(textOf(path), loaded);
         if (SUCCEEDED(result))
             choose(std::move(loaded), path);
-        else if (const HWND owner = applicationWindow(parts->root))
-            showUnreadableWorkflow(owner, textOf(path), result);
         return result;
     }
     HRESULT WriteWorkflow(BSTR path) override {
@@ -224,7 +225,10 @@ public:
         TOOLKIT_CALL("IWFHandler::Execute");
         if (runs())
             return E_ACCESSDENIED;
-        WorkflowDefinition complete = withParameters();
+        if (const HRESULT result = followFile(); FAILED(result))
+            return result;
+        WorkflowPlan taken = nextPlan();
+        WorkflowDefinition complete = withParameters(taken.converter);
         const bool waits = wait == EXECUTE_AND_WAIT;
         if (complete.steps.empty() || !parts->document)
             return E_FAIL;
@@ -235,7 +239,10 @@ public:
                 platform::tr(u"This step needs a person, so nobody can wait for it."));
             return E_FAIL;
         }
-        WorkflowPlan taken = takePlan();
+        plan = {};
+        chosen.reset();
+        chosenSingly = false;
+        parts->run.stopped.reset();
         describe(std::move(complete)); // every run has fresh activities
         const auto run = parts->run.run = std::make_shared<WorkflowRun>(parts, std::move(taken));
         if (waits)
@@ -273,16 +280,49 @@ private:
         return S_OK;
     }
 
+    void noteMissingPage(LONG index) {
+        Description& description = *parts->run.workflow;
+        if (description.activities.empty())
+            return;
+        const int number = int(std::min<int64_t>(int64_t(index) + 1, std::numeric_limits<int>::max()));
+        const LONG item = description.addItem({WorkItem::Page, number});
+        description.addResult(0, item, WFSEVERITY_ERROR, platform::tr(u"The document has no such page."));
+    }
+
+    HRESULT read(const std::u16string& path, WorkflowDefinition& definition) {
+        const platform::FileStamp found = platform::stampOf(path);
+        const HRESULT result = readWorkflow(path, definition);
+        if (SUCCEEDED(result))
+            stamp = found;
+        else if (const HWND owner = applicationWindow(parts->root))
+            showUnreadableWorkflow(owner, path, result);
+        return result;
+    }
+
+    // Somebody may have changed the workflow since it was loaded. What was chosen for the next run stays.
+    HRESULT followFile() {
+        if (file.empty() || platform::stampOf(file) == stamp)
+            return S_OK;
+        WorkflowDefinition changed;
+        if (const HRESULT result = read(file, changed); FAILED(result))
+            return result;
+        if (auto& stopped = parts->run.stopped)
+            stopped->plan.progress.follow(workflow.steps, changed.steps);
+        workflow = std::move(changed);
+        return S_OK;
+    }
+
     void choose(WorkflowDefinition definition, std::u16string path) {
         workflow = std::move(definition);
         file = std::move(path);
         chosen.reset();
         chosenSingly = false;
-        describe(withParameters());
+        parts->run.stopped.reset();
+        describe(withParameters(plan.converter));
         parts->run.state = file.empty() ? RUN_IDLE : RUN_FILE;
     }
 
-    WorkflowDefinition withParameters() const {
+    WorkflowDefinition withParameters(const std::u16string& converter) const {
         WorkflowDefinition complete{workflow.name, {}};
         const auto proofreadNext = parameters.find(SP_PROOFREADNEXT);
         const bool proofreads = file.empty() && proofreadNext != parameters.end() &&
@@ -297,8 +337,8 @@ private:
                 if (const SettingType* setting = step.type->findSetting(name))
                     if (auto value = settingOf(given, setting->preset))
                         step.settings[name] = std::move(*value);
-            if (!plan.converter.empty() && step.type->findSetting(SP_CONVERTER))
-                step.settings[SP_CONVERTER] = plan.converter;
+            if (!converter.empty() && step.type->findSetting(SP_CONVERTER))
+                step.settings[SP_CONVERTER] = converter;
         }
         return complete;
     }
@@ -316,26 +356,38 @@ private:
         putLongProperty(parts->root, PROP_WORKFLOWFLAGS, file.empty() ? WFFLAG_BUILTIN : 0);
     }
 
-    // Files, mode and pages are for one run. A workflow file that was stopped goes on where it stopped; one
-    // that brings pages in works on those alone, unless others were chosen.
-    WorkflowPlan takePlan() {
+    // Files, mode and pages are for one run. A workflow file that brings pages in works on those alone,
+    // unless others were chosen.
+    WorkflowPlan nextPlan() const {
+        if (auto rest = restOfStoppedRun())
+            return *std::move(rest);
         const store::Document& document = parts->model->data;
         const bool bringsPages = std::ranges::any_of(workflow.steps, [](const Step& step) {
             return step.type->stage == Stage::Input && step.type->code;
         });
-        const store::PageList unfinished = stillThere(parts->run.stoppedPages, document);
-        WorkflowPlan taken = std::exchange(plan, {});
-        if (chosen) {
-            taken.pages = stillThere(*chosen, document);
-        } else if (parts->run.state == RUN_STOPPED && !unfinished.empty()) {
-            taken.pages = unfinished;
-            taken.firstStep = parts->run.stoppedStep;
-        } else if (file.empty() || !bringsPages) {
-            taken.pages = document.pages;
-        }
-        chosen.reset();
-        chosenSingly = false;
-        return taken;
+        WorkflowPlan next = plan;
+        if (chosen)
+            next.pages = stillThere(*chosen, document);
+        else if (file.empty() || !bringsPages)
+            next.pages = document.pages;
+        return next;
+    }
+
+    // Nothing when there is nothing left to go on with, or when other pages or files were chosen.
+    std::optional<WorkflowPlan> restOfStoppedRun() const {
+        const auto& stopped = parts->run.stopped;
+        if (!stopped || chosen || plan.hasInput())
+            return {};
+        WorkflowPlan rest = stopped->plan;
+        rest.pages = stillThere(stopped->pages, parts->model->data);
+        if (rest.pages.empty() && !rest.hasInput())
+            return {};
+        rest.mode |= plan.mode;
+        if (!plan.output.empty())
+            rest.output = plan.output;
+        if (!plan.converter.empty())
+            rest.converter = plan.converter;
+        return rest;
     }
 
     store::PageList pagesOf(LONG set, LONG without) const {
@@ -359,6 +411,7 @@ private:
     const std::shared_ptr<HostParts> parts;
     WorkflowDefinition workflow;
     std::u16string file; // that it was loaded from
+    platform::FileStamp stamp;
     std::map<std::string, CComVariant> parameters;
     WorkflowPlan plan;
     std::optional<WeakPages> chosen;

@@ -46,11 +46,15 @@ const WorkflowRun::StepKind& WorkflowRun::kind() const {
 
 WorkflowRun::WorkflowRun(std::shared_ptr<HostParts> document, WorkflowPlan chosen)
     : parts(std::move(document)), model(*parts->model), record(parts->run), workflow(record.workflow),
-      plan(std::move(chosen)), step(plan.firstStep) {
-    for (size_t i = 0; i < step; ++i)
-        workflow->activities[i]->state = ACT_DONE;
-    for (const store::PageRef& page : plan.pages)
-        textsFound[page] = page->textChanges;
+      plan(std::move(chosen)), foundBefore(plan.progress.found) {
+    plan.progress.steps.resize(workflow->activities.size());
+    step = firstStep = plan.progress.firstStep();
+    for (size_t i = 0; i < workflow->activities.size(); ++i)
+        if (plan.progress.steps[i].isDone)
+            workflow->activities[i]->state = ACT_DONE;
+    if (!plan.progress.goesOn)
+        for (const store::PageRef& page : plan.pages)
+            plan.progress.texts[page] = page->textChanges;
 }
 
 bool WorkflowRun::needsUser(const Step& step) {
@@ -119,7 +123,7 @@ bool WorkflowRun::advance() {
 void WorkflowRun::beginStep() {
     inStep = true;
     position = 0;
-    successes = 0;
+    successes = progress().successes;
     stepFailure = S_OK;
     languagesNoted = false;
     if (const StepKind& query = kind(); query.queryEvent) {
@@ -131,6 +135,7 @@ void WorkflowRun::beginStep() {
             answer->GetLong(&window);
         hasEditor = window != 0;
     }
+    takeUpStep();
     if (kind().everyPage)
         activity().total = int(plan.pages.size());
     setActivity(ACT_WORKING);
@@ -141,6 +146,7 @@ void WorkflowRun::beginStep() {
 // Single files or pages may fail; a step fails when nothing in it went well.
 void WorkflowRun::endStep() {
     ahead.clear();
+    keepFoundTexts();
     if (!stopping && SUCCEEDED(stepFailure))
         reportNotFound();
     notFound.reset();
@@ -151,8 +157,9 @@ void WorkflowRun::endStep() {
     setActivity(ACT_DONE);
     fireForStep(ESN_WFSTEPHOST, EN_WFS_OPE);
     inStep = false;
-    if (!activity().interrupted)
-        ++step;
+    progress().successes = successes;
+    progress().isDone = SUCCEEDED(result) && (progress().isDone || !activity().interrupted);
+    step = plan.progress.firstStep();
 }
 
 void WorkflowRun::beginPage() {
@@ -209,15 +216,13 @@ void WorkflowRun::finish() {
         job->cancel();
     ahead.stop();
     record.tasks.clear();
-    const bool midway = stopping && !cancelled && step < workflow->activities.size();
+    record.stopped = whatIsLeft();
     if (stopping && model.data.pages.empty())
         record.state = RUN_CANCELLED;
     else if (workflow->kind == WFKIND_FILE)
-        record.state = midway ? RUN_STOPPED : RUN_FILE;
+        record.state = record.stopped ? RUN_STOPPED : RUN_FILE;
     else
         record.state = RUN_IDLE;
-    record.stoppedStep = step;
-    record.stoppedPages.assign(plan.pages.begin(), plan.pages.end());
     fire(model.root, ESN_WFPROC, EN_WFPROCEND);
 
     if (pump && parts->application && !parts->active)

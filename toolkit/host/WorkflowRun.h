@@ -7,7 +7,6 @@
 // `goesOn` or `has` again afterwards.
 #pragma once
 
-#include "platform/com/DataObject.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/host/BackgroundJob.h"
 #include "toolkit/host/HostParts.h"
@@ -18,18 +17,6 @@
 #include "toolkit/store/PictureFile.h"
 
 #include <optional>
-
-// What is chosen before a run, besides the workflow itself; the run takes it with it.
-struct WorkflowPlan {
-    HM::Texts files;           // for a step that loads
-    CComPtr<IDataObject> data; // the same
-    std::u16string document;   // for a step that opens
-    std::u16string output;
-    std::u16string converter; // for a step that exports; empty: its own
-    LONG mode = 0;
-    store::PageList pages;
-    size_t firstStep = 0;
-};
 
 class WorkflowRun : public std::enable_shared_from_this<WorkflowRun> {
 public:
@@ -74,6 +61,16 @@ private:
     void setActivity(LONG state, LONG userResult = 0);
     void fireForStep(const char* source, const char* event, std::vector<HM::EventParameter> parameters = {});
     void showProblems() const;
+
+    // WorkflowRunProgress.cpp
+    StepProgress& progress() { return plan.progress.steps[step]; }
+    const StepProgress& progress() const { return plan.progress.steps[step]; }
+    void takeUpStep();
+    void keepFoundTexts();
+    std::optional<StoppedRun> whatIsLeft() const;
+    bool readsAgain(const store::Page& page) const;
+    void endTurn(const store::PageRef& page, LONG userResult);
+    void noteMissingDictionary();
 
     // Runs `work` on another thread, unless the run is waited for, and `then` on this one. After a stop,
     // `then` is called only for writing, whose begin has been announced and whose end must follow, and for
@@ -157,8 +154,8 @@ private:
     Outcome copyText(const store::PageRef& noPage);
     Outcome saveDocument(const store::PageRef& noPage);
     store::PageList pagesWithText();
-    OutputFile givenOutput(const std::u16string& extension);
-    void rememberOutput(const OutputFile& output, const platform::FileStamp& stamp);
+    std::optional<OutputFile> givenOutput(const std::u16string& extension, const PageSet& pages);
+    void rememberOutput(const OutputFile& output, const platform::FileStamp& stamp, const PageSet& pages);
     std::u16string proposedName() const;
 
     const std::shared_ptr<HostParts> parts;
@@ -170,9 +167,10 @@ private:
     std::unique_ptr<BackgroundJob> job;
     std::function<Outcome()> resume;
     ReadAhead ahead;
-    std::map<store::PageRef, int> textsFound; // Page::textChanges; 0 for pages that the run has brought in
 
-    size_t step, position = 0; // among the plan's pages
+    const HM::Texts foundBefore; // by the run that this one goes on with
+    size_t step = 0, firstStep = 0;
+    size_t position = 0; // among the plan's pages
     bool inStep = false, inPage = false, advancing = false;
     bool hasEditor = false;
     LONG item = 0;     // at work
@@ -181,8 +179,7 @@ private:
     HRESULT stepFailure = S_OK;
     HRESULT result = S_OK;
     bool stopping = false, cancelled = false;
-    std::optional<LONG> userResult;   // reported, not yet followed
-    std::optional<int> ownPageChange; // the model's count when this run last changed pages
-    bool anyLoaded = false;
+    std::optional<LONG> userResult;    // reported, not yet followed
+    std::optional<int> ownPageChange;  // the model's count when this run last changed pages
     std::optional<HM::Texts> notFound; // so far, of the texts that this step is to hide
 };

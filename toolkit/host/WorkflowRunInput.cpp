@@ -51,6 +51,8 @@ std::u16string newTemporaryFile() {
 } // namespace
 
 WorkflowRun::Outcome WorkflowRun::loadFiles(const store::PageRef& noPage) {
+    if (!progress().files.empty())
+        return loadEach(progress().files);
     if (const CComPtr<IDataObject> data = std::move(plan.data))
         return loadData(*data);
     Texts files = std::exchange(plan.files, {});
@@ -64,10 +66,12 @@ WorkflowRun::Outcome WorkflowRun::loadFiles(const store::PageRef& noPage) {
                               .flags = activity().flag(SP_SINGLESELECT) ? 0 : OFN_ALLOWMULTISELECT};
         files = askForFiles(question);
     }
-    return files.empty() || !goesOn() ? cancel() : loadEach(std::move(files));
+    return files.empty() ? cancel() : loadEach(std::move(files));
 }
 
 WorkflowRun::Outcome WorkflowRun::loadFromClipboard(const store::PageRef& noPage) {
+    if (!progress().files.empty())
+        return loadEach(progress().files);
     CComPtr<IDataObject> data;
     const HRESULT answer = OleGetClipboard(&data);
     return FAILED(answer) || !data ? fail(E_FAIL, tr(u"The clipboard could not be read.")) : loadData(*data);
@@ -81,15 +85,17 @@ WorkflowRun::Outcome WorkflowRun::loadData(IDataObject& data) {
     if (picture.empty())
         return fail(DV_E_FORMATETC, tr(u"There is no picture to load."));
     beginItem({WorkItem::InputFile, tr(u"Picture")});
-    addPictures(store::loadPictures(std::move(picture)), clipboardFile, startTime);
+    progress().isDone = addPictures(store::loadPictures(std::move(picture)), clipboardFile, startTime);
     return Outcome::Done;
 }
 
 WorkflowRun::Outcome WorkflowRun::loadEach(Texts files) {
+    files = inNumberOrder(std::move(files));
     activity().total = int(files.size());
-    return loadNext(
-        std::make_shared<PictureLoader>(inNumberOrder(std::move(files)), pump ? model.thumbnailSide() : 0),
-        0);
+    progress().files = files;
+    if (!goesOn()) // since the user was asked
+        return cancel();
+    return loadNext(std::make_shared<PictureLoader>(std::move(files), pump ? model.thumbnailSide() : 0), 0);
 }
 
 WorkflowRun::Outcome WorkflowRun::loadNext(std::shared_ptr<PictureLoader> loader, size_t index) {
@@ -103,6 +109,9 @@ WorkflowRun::Outcome WorkflowRun::loadNext(std::shared_ptr<PictureLoader> loader
         Job::Plain, [=](const auto& progress) { *loaded = loader->next(); },
         [=, this, startTime = GetTickCount()] {
             addPictures(*loaded, (*loader)[index], startTime);
+            Texts& left = progress().files;
+            left.erase(left.begin());
+            progress().isDone = left.empty();
             return continueWith([=, this] { return loadNext(loader, index + 1); });
         });
 }
@@ -142,14 +151,16 @@ WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device) {
         [=, this, startTime = GetTickCount()] {
             if (FAILED(sheet->answer))
                 return fail(sheet->answer, tr(u"The sheet could not be scanned."));
-            if (!addPictures(sheet->loaded, u"", startTime) || !sheet->more)
+            const bool added = addPictures(sheet->loaded, u"", startTime);
+            progress().isDone = !sheet->more;
+            if (!added || !sheet->more)
                 return Outcome::Done;
             return continueWith([=, this] { return scanSheet(device); });
         });
 }
 
 WorkflowRun::Outcome WorkflowRun::openDocument(const store::PageRef& noPage) {
-    std::u16string path = std::exchange(plan.document, {});
+    std::u16string& path = plan.document; // until its pages are there
     if (path.empty() && !pump)
         return fail(E_INVALIDARG, tr(u"No file was named."));
     if (path.empty())
@@ -172,6 +183,8 @@ WorkflowRun::Outcome WorkflowRun::takeOpened(std::shared_ptr<DocumentOpening> op
     if (const HRESULT answer = opening->finish(model); FAILED(answer))
         return failOpening(answer);
     plan.mode &= ~MODE_REPLACEDOCUMENT;
+    plan.document.clear();
+    progress().isDone = true;
     plan.pages = model.data.pages;
     addChildItems(plan.pages);
     const size_t count = plan.pages.size();
@@ -190,11 +203,14 @@ WorkflowRun::Outcome WorkflowRun::addOpened(DocumentOpening& opening) {
     changePages([&] { file->transfer(store::PageList(file->data.pages), model, -1, true); });
     const store::PageList added(model.data.pages.begin() + std::min(before, model.data.count()),
                                 model.data.pages.end());
+    plan.document.clear();
+    progress().isDone = true;
     takeInto(added);
     return reportOpened(opening, added.size());
 }
 
 WorkflowRun::Outcome WorkflowRun::failOpening(HRESULT answer) {
+    plan.document.clear();
     return fail(answer, platform::format(tr(u"The document could not be opened. %s"), {reasonOf(answer)}));
 }
 
@@ -230,7 +246,7 @@ bool WorkflowRun::addPictures(const store::LoadedPictures& loaded, const std::u1
         note(WFSEVERITY_WARNING,
              platform::format(tr(u"Picture %d of the file is damaged and can't be shown."), {added.size()}));
     }
-    if (!anyLoaded && (plan.mode & MODE_REPLACEDOCUMENT) && !model.data.pages.empty())
+    if (!plan.progress.anyLoaded && (plan.mode & MODE_REPLACEDOCUMENT) && !model.data.pages.empty())
         changePages([&] { model.remove(store::PageList(model.data.pages)); });
     changePages([&] { model.insert(-1, added); });
     takeInto(added);
@@ -248,7 +264,7 @@ void WorkflowRun::changePages(const std::function<void()>& change) {
 }
 
 void WorkflowRun::takeInto(const store::PageList& added) {
-    const bool first = !std::exchange(anyLoaded, true);
+    const bool first = !std::exchange(plan.progress.anyLoaded, true);
     if (first)
         std::erase_if(plan.pages, [&](const auto& page) { return !has(page); });
     plan.pages.insert(plan.pages.end(), added.begin(), added.end());

@@ -35,9 +35,15 @@ WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef& noPage) {
     const ExportFormat* const format = findExportFormat(converter);
     if (!format)
         return fail(E_INVALIDARG, platform::format(tr(u"There is no converter named %s."), {converter}));
-    if (std::ranges::none_of(plan.pages, [&](const auto& page) { return has(page) && page->text; }))
+    PageSet withText;
+    std::ranges::copy_if(plan.pages, std::inserter(withText, withText.end()),
+                         [&](const auto& page) { return has(page) && page->text; });
+    if (withText.empty())
         return fail(E_FAIL, tr(noText));
-    const auto output = std::make_shared<OutputFile>(givenOutput(format->extension));
+    const auto given = givenOutput(format->extension, withText);
+    if (!given)
+        return Outcome::Done;
+    const auto output = std::make_shared<OutputFile>(*given);
     std::u16string& path = output->path;
     if (path.empty() && !pump)
         return fail(E_INVALIDARG, tr(u"No file was named."));
@@ -67,7 +73,7 @@ WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef& noPage) {
         [=, this] {
             const Outcome outcome = endExport(exported, written->answer);
             if (written->answer == S_OK)
-                rememberOutput(*output, written->stamp);
+                rememberOutput(*output, written->stamp, PageSet(pages.begin(), pages.end()));
             if (written->answer == S_OK && written->missingLetters > 0)
                 note(WFSEVERITY_WARNING,
                      platform::format(tr(u"Letters that this format lacks: %d. They were written as \"?\"."),
@@ -121,7 +127,11 @@ WorkflowRun::Outcome WorkflowRun::copyText(const store::PageRef& noPage) {
 }
 
 WorkflowRun::Outcome WorkflowRun::saveDocument(const store::PageRef& noPage) {
-    OutputFile output = givenOutput(DOCUMENT_EXTENSION);
+    const auto given =
+        givenOutput(DOCUMENT_EXTENSION, PageSet(model.data.pages.begin(), model.data.pages.end()));
+    if (!given)
+        return Outcome::Done;
+    OutputFile output = *given;
     const std::u16string own = model.data.file;
     if (output.path.empty() && !pump && own.empty())
         return fail(E_INVALIDARG, tr(u"No file was named."));
@@ -136,6 +146,7 @@ WorkflowRun::Outcome WorkflowRun::saveDocument(const store::PageRef& noPage) {
 WorkflowRun::Outcome WorkflowRun::saveTo(OutputFile output) {
     beginItem({WorkItem::OutputFile, platform::fileName(output.path), output.path});
     const auto saving = std::make_shared<DocumentSaving>(model, output.path, output.expected);
+    const PageSet pages(model.data.pages.begin(), model.data.pages.end());
     return inBackground(
         Job::Writing, [=](const auto& progress) { saving->write(); },
         [=, this] {
@@ -147,7 +158,7 @@ WorkflowRun::Outcome WorkflowRun::saveTo(OutputFile output) {
             if (FAILED(answer))
                 return fail(answer, platform::format(tr(u"The document could not be saved. %s"),
                                                      {reasonOfWriting(answer)}));
-            rememberOutput(output, saving->written());
+            rememberOutput(output, saving->written(), pages);
             return note(WFSEVERITY_INFO, tr(u"The document was saved."));
         });
 }
@@ -189,28 +200,41 @@ store::PageList WorkflowRun::pagesWithText() {
 }
 
 // The host's path is taken as it is. One from a workflow file, which may come from anywhere, gets the
-// format's extension, so that it can't replace a file of another kind.
-OutputFile WorkflowRun::givenOutput(const std::u16string& extension) {
+// format's extension, so that it can't replace a file of another kind. Nothing for a path that doesn't tell
+// where to write, which is a failure then.
+std::optional<OutputFile> WorkflowRun::givenOutput(const std::u16string& extension, const PageSet& pages) {
     if (!plan.output.empty())
-        return OutputFile(std::exchange(plan.output, {}));
-    std::u16string path = activity().text(SP_OUTPUTFILE);
-    if (!path.empty() && !hasExtension(path, extension))
-        path += extension;
-    if (path.empty() || workflow->kind != WFKIND_FILE)
+        return OutputFile(plan.output);
+    const std::u16string named = activity().text(SP_OUTPUTFILE);
+    const bool isFixed = !named.empty() && workflow->kind == WFKIND_FILE;
+    if (isFixed && !(platform::isAbsolutePath(named) && namesFile(named))) {
+        fail(E_INVALIDARG,
+             platform::format(tr(u"\"%s\" is not a complete path. Please change the workflow so "
+                                 u"that it names a folder and a file."),
+                              {named}));
+        return {};
+    }
+    const std::u16string path = named.empty() || hasExtension(named, extension) ? named : named + extension;
+    if (!isFixed)
         return OutputFile(path);
-    const OutputFile::Written& last = record.written[{workflow->path, step}];
+    const auto stepsWithSameName =
+        std::count_if(workflow->activities.begin(), workflow->activities.begin() + ptrdiff_t(step),
+                      [&](const auto& earlier) { return earlier->text(SP_OUTPUTFILE) == named; });
+    OutputFile::Written& last = record.written[{workflow->path, path, size_t(stepsWithSameName)}];
     const std::u16string& own = model.data.file;
     if (extension == DOCUMENT_EXTENSION && !own.empty() &&
         (platform::samePath(own, path) || platform::samePath(own, last.path)))
-        return OutputFile(own);
-    return OutputFile::fixed(path, last);
+        return OutputFile::own(own, path);
+    return OutputFile::fixed(path, last, pages);
 }
 
-void WorkflowRun::rememberOutput(const OutputFile& output, const platform::FileStamp& stamp) {
-    if (output.isFixed())
-        record.written[{workflow->path, step}] = {output.path, stamp};
+// A text that isn't where the workflow says would not be found.
+void WorkflowRun::rememberOutput(const OutputFile& output, const platform::FileStamp& stamp,
+                                 const PageSet& pages) {
+    plan.output.clear(); // a later step writes where the workflow says
+    output.remember(stamp, pages);
     if (output.isElsewhere())
-        note(WFSEVERITY_INFO,
+        note(WFSEVERITY_WARNING,
              platform::format(tr(u"Written as %s, since there was another file of that name."),
                               {platform::fileName(output.path)}));
 }

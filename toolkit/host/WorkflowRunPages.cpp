@@ -29,6 +29,8 @@ WorkflowRun::Outcome WorkflowRun::passOverWithoutEditor() {
 }
 
 WorkflowRun::Outcome WorkflowRun::preprocess(const store::PageRef& page) {
+    if (progress().finished.contains(page))
+        return Outcome::Done;
     const std::u16string path = activity().text(SP_PREPROCESSTEMPLATE);
     const std::optional<Cleaning> cleaning = path.empty() ? Cleaning() : readEnhancementTemplate(path);
     if (!cleaning)
@@ -57,6 +59,7 @@ WorkflowRun::Outcome WorkflowRun::preprocess(const store::PageRef& page) {
 WorkflowRun::Outcome WorkflowRun::takeCleaned(const store::PageRef& page,
                                               std::shared_ptr<store::Picture> cleaned, double turnedBy) {
     const bool isBetter = cleaned != page->picture;
+    progress().finished.insert(page);
     if (isBetter)
         ZoneModel(parts->model, page).enhance(std::move(cleaned), turnedBy);
     else
@@ -68,16 +71,28 @@ WorkflowRun::Outcome WorkflowRun::takeCleaned(const store::PageRef& page,
                                      : tr(u"The picture stays as it is: enhancing it would remove text."));
 }
 
+// The user's turn may come after a stop. The zones are as the user left them then.
 WorkflowRun::Outcome WorkflowRun::zone(const store::PageRef& page) {
+    if (progress().finished.contains(page))
+        return Outcome::Done;
     beginItem(itemOf(*page));
-    if (const std::u16string path = activity().text(AP_ZONETEMPLATE); !path.empty() && page->picture) {
+    const bool hadTurn = progress().turn.lock() == page;
+    if (const std::u16string path = activity().text(AP_ZONETEMPLATE);
+        !path.empty() && page->picture && !hadTurn) {
         const std::optional<ZoneTemplate> zones = readZoneTemplate(path);
         if (!zones)
             return failTemplate(path);
         ZoneModel(parts->model, page).replaceAll(zones->zonesFor(*page->picture), zones->background);
         note(WFSEVERITY_INFO, tr(u"The page got the template's zones."));
     }
-    return activity().flag(AP_MANUALZONING) && goesOn() && has(page) ? giveUserTheTurn(page) : Outcome::Done;
+    if (!activity().flag(AP_MANUALZONING)) {
+        progress().finished.insert(page);
+        return Outcome::Done;
+    }
+    progress().turn = page;
+    if (goesOn() && has(page))
+        model.goTo(model.data.indexOf(*page), true);
+    return goesOn() && has(page) ? giveUserTheTurn(page) : Outcome::Done;
 }
 
 // Ends the run: without its template, this and the later steps would not do what was asked for.
@@ -102,18 +117,18 @@ bool WorkflowRun::isToBeRead(const store::PageRef& page) const {
 
 bool WorkflowRun::isReadingWanted(const store::Page& page) const {
     const bool fresh = (page.state & PS_RECOGNISED) && !(page.state & PS_PENDING);
-    return !fresh || activity().flag(SP_RECOGNISEAGAIN);
+    return !fresh || readsAgain(page);
 }
 
 // A person's work gives way only on request, and what has been done since that request stays.
 bool WorkflowRun::keepsText(const store::PageRef& page) const {
-    const bool isCorrected = (page->state & PS_MODIFIED) && !activity().flag(SP_RECOGNISEAGAIN);
+    const bool isCorrected = (page->state & PS_MODIFIED) && !readsAgain(*page);
     return page->text && (isCorrected || isChangedByHand(page));
 }
 
 bool WorkflowRun::isChangedByHand(const store::PageRef& page) const {
-    const auto found = textsFound.find(page);
-    return page->textChanges != (found == textsFound.end() ? 0 : found->second);
+    const auto found = plan.progress.texts.find(page);
+    return page->textChanges != (found == plan.progress.texts.end() ? 0 : found->second);
 }
 
 WorkflowRun::Outcome WorkflowRun::noteKeptText() {
@@ -212,7 +227,8 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
             page->recognitionTime = LONG(reading->duration());
             model.setText(*page, LLECheckReadText(*read->text, model.data.settingsId, readingLanguages()),
                           reading->origin.zonesRevision);
-            textsFound[page] = page->textChanges;
+            plan.progress.texts[page] = page->textChanges;
+            progress().finished.insert(page);
             return note(WFSEVERITY_INFO, tr(u"The page was recognized."));
         });
 }
@@ -220,9 +236,7 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
 WorkflowRun::Outcome WorkflowRun::proofread(const store::PageRef& page) {
     if (!hasEditor)
         return passOverWithoutEditor();
-    // Proofreading that is started alone works on the chosen pages; within a sequence, proofed ones are
-    // skipped.
-    const bool proofed = (page->state & PS_PROOFED) && workflow->activities.size() > 1;
+    const bool proofed = (page->state & PS_PROOFED) && !progress().due.contains(page);
     if (!(page->state & PS_PROOFING) || proofed)
         return Outcome::Done;
     beginItem(itemOf(*page));
@@ -250,7 +264,9 @@ WorkflowRun::Outcome WorkflowRun::awaitUser(const store::PageRef& page) {
     record.tasks.clear();
     activity().onReport = nullptr;
     if (reported == UTRES_CANCELLED)
-        cancel();
+        stop();
+    else
+        endTurn(page, reported);
     setActivity(ACT_WORKING, reported);
     if (activity().type.code == WF_PROOFREAD && reported != UTRES_CANCELLED)
         for (const auto& proofed : reported == UTRES_DOCUMENTDONE ? plan.pages : store::PageList{page})

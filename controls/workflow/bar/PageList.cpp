@@ -50,4 +50,9 @@ std::set<LONG> GetIndexes(const CString& list, LONG pageCount) {
     return indexes;
 }
 
+LONG GetFirstNumber(const CString& list) {
+    const size_t digit = list.view().find_first_not_of(u",-");
+    return digit == list.view().npos ? 0 : _wtoi(list.Mid(int(digit)));
+}
+
 } // namespace PageList

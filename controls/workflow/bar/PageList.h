@@ -17,4 +17,7 @@ std::optional<LONG> GetNamedSet(const CString& list);
 // The indexes, from 0, of those pages in a cleaned list that exist. "-3" is 1 to 3, and "5-" is 5 alone.
 std::set<LONG> GetIndexes(const CString& list, LONG pageCount);
 
+// The first number in a cleaned list; 0 without any.
+LONG GetFirstNumber(const CString& list);
+
 } // namespace PageList

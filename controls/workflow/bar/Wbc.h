@@ -292,6 +292,7 @@ private:
     void ChooseProcess(const Choice& choice);
     void AttachWorkflow();
     bool RestoreWorkflowFile(const CHandlerState& handler); // false unless a listed file is stored
+    bool ShowUnloadedFile(const CString& path);
     void FollowWorkflowFile(const CHandlerState& handler);
     void FollowBuiltInRun(const CHandlerState& handler);
     void LoadControls();

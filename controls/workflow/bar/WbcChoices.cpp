@@ -184,12 +184,17 @@ bool CWbc::RestoreWorkflowFile(const CHandlerState& handler) {
         return false;
     if (handler.kind != HM::WFKIND_BUILTIN || m_bEngineBorrowed)
         return SelectItem(stored, IDC_WORKFLOWBOX, asUser);
-    if (FAILED(CallHost(m_spEngine, &IEngine::OpenWorkflow, CComBSTR(stored.key))) ||
-        FAILED(UpdateView(m_spEngineRoot.get())))
+    if (!ShowUnloadedFile(stored.key))
         return false;
     SelectItem(stored, IDC_WORKFLOWBOX, !asUser);
     ShowView();
     return true;
+}
+
+// The view shows the file's steps while the handler holds others.
+bool CWbc::ShowUnloadedFile(const CString& path) {
+    return SUCCEEDED(CallHost(m_spEngine, &IEngine::OpenWorkflow, CComBSTR(path))) &&
+           SUCCEEDED(UpdateView(m_spEngineRoot.get()));
 }
 
 // Each run has a description of its own, so the view is renewed even when the file stays the same.

@@ -222,8 +222,14 @@ void CWbc::ChangeWorkflow(const CString& path) {
         return;
     m_lstDesc[size_t(position)].label.text = name;
     m_boxWorkflow.GetCombo().Invalidate();
-    if (position == m_boxWorkflow.GetSelected() && IsEnabled(WBC_CMD_START))
+    if (position != m_boxWorkflow.GetSelected() || !IsEnabled(WBC_CMD_START))
+        return;
+    // A run that was stopped goes on with the changed file; choosing it would make the next one begin anew.
+    const CHandlerState handler(m_spWFHandler);
+    if (handler.state != RUN_STOPPED || !handler.HoldsFile(path))
         SelectPosition(position, IDC_WORKFLOWBOX, asUser);
+    else if (ShowUnloadedFile(path))
+        ShowView();
 }
 
 void CWbc::ChangeScanner() {

@@ -246,7 +246,7 @@ HRESULT CWbc::AddNamedPages() {
     if (indexes.empty()) {
         TRACE_MESSAGE(Error, "Wbc.AddNamedPages: the document has none of the pages ", m_strSelectedPages,
                       "!");
-        return E_INVALIDARG;
+        return CallHandler(&IWFHandler::SetPage, PageList::GetFirstNumber(m_strSelectedPages) - 1);
     }
     for (const LONG index : indexes)
         if (const HRESULT result = CallHandler(&IWFHandler::SetPage, index); FAILED(result)) {

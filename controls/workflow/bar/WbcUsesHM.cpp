@@ -147,11 +147,11 @@ LRESULT CWbc::OnUpdateWFResult(bool inPlace) {
     return 0;
 }
 
-// Opens the settings of that step alone, unless a run is under way or waits to go on.
+// Opens the settings of that step alone, unless a run is under way.
 void CWbc::OnStationClick(const CFrameworkEvent& event) {
     const LONG state = CHandlerState(m_spWFHandler).state;
     const UINT click = UINT(EventLong(event, HM::EPN_CLICKTYPE, 0));
-    if ((state != RUN_IDLE && state != RUN_FILE && state != RUN_CANCELLED) ||
+    if ((state != RUN_IDLE && state != RUN_FILE && state != RUN_STOPPED && state != RUN_CANCELLED) ||
         (click != WM_LBUTTONUP && click != WM_LBUTTONDBLCLK && click != WM_RBUTTONUP))
         return;
     const CString path = GetSelectedDesc(m_boxWorkflow).key;

@@ -157,6 +157,7 @@ TEST_F(WbcTest, ConvertsTheNamedPagesAndNeverOthers) {
     EXPECT_TRUE(contains(rig.read(u"out.txt"), "Three") && !contains(rig.read(u"out.txt"), "One"));
     host.put(u"SelectedPagesOnOutput", u"9");
     press(IDC_TARGETBUTTON); // neither a message nor a file dialog stops an unattended run
+    EXPECT_EQ(ErrorsOf(*rig.handler), u"Page 9: The document has no such page.\n");
 }
 
 TEST_F(WbcTest, AWorkflowFileStopsGoesOnAndAsksToClose) {
@@ -187,6 +188,27 @@ TEST_F(WbcTest, AWorkflowFileStopsGoesOnAndAsksToClose) {
     EXPECT_EQ(listener->heard, "close application;");
     EXPECT_FALSE(checked(WBC_CMD_QUERYCLOSEDOC));
     EXPECT_EQ(chosen(IDC_WORKFLOWBOX), u"Careful");
+}
+
+TEST_F(WbcTest, AWorkflowThatIsEditedInAPauseGoesOnWithItsPages) {
+    addPages({u"One", u"Two"});
+    const CComBSTR path = addWorkflow("Careful", "zone\n");
+    bar.SelectWorkflow(path);
+    answerDialog(IDD_WBC_WORKFLOWSTART, IDC_WBC_START_ALL);
+    press(IDC_WORKFLOWBUTTON);
+    rig.handler->SignalStep(0, HM::UTRES_PAGEDONE);
+    execute(WBC_CMD_STOP);
+    ASSERT_EQ(rig.state(), RUN_STOPPED);
+
+    rig.write(u"Careful.xwf", "workflow 1\nname=Careful\nzone\nrecognise\n");
+    resources->ResourceChanged(RES_TYPE_WORKFLOW, CComVariant(path));
+    EXPECT_EQ(part(IDC_WORKFLOWVIEW).size().cx, 2 * 150 + 5) << "its two stations";
+    execute(WBC_CMD_START); // without a question
+    execute(WBC_CMD_PAGEREADY);
+    EXPECT_TRUE(rig.model->data.at(0)->text && rig.model->data.at(1)->text);
+
+    bar.SelectWorkflow(path); // begins anew
+    EXPECT_EQ(rig.state(), RUN_FILE);
 }
 
 TEST_F(WbcTest, AVanishedWorkflowIsToldOfAndNothingElseRuns) {

@@ -83,6 +83,40 @@ TEST_F(WfcTest, ARecognitionStepHasLanguagesOfItsOwn) {
     EXPECT_EQ(read(u"Letters.xwf"), "workflow 1\nname=Letters\nsteps=1\nrecognise\n  arcLANG=18\n");
 }
 
+TEST_F(WfcTest, AnOutputFileGetsItsFolderWhereThePersonSeesIt) {
+    ASSERT_EQ(host.control->Attach(application), S_OK);
+    write(u"Letters.xwf", "workflow 1\nname=Letters\nsteps=2\nrecognise\nsave\n");
+    robot.next(Robot::Dialog, [&](Seen assistant) {
+        const Seen field = assistant.item(Assistant::firstField);
+        const auto replace = [&](const std::u16string& text) {
+            robot.click(field);
+            robot.key('A', {VK_CONTROL});
+            robot.type(text);
+        };
+        EXPECT_EQ(assistant.item(Assistant::firstChoice).text(), u"(as in the document)");
+        robot.click(assistant.item(Assistant::stepList).row(u"2. Save Document"));
+        answerFileDialog(robot, folder.file(u"first"));
+        robot.click(assistant.item(Assistant::browseButton));
+        replace(u"second");
+        robot.key(VK_TAB);
+        EXPECT_EQ(field.text(), folder.file(u"second"));
+
+        for (const std::u16string& noFile :
+             {folder.file(u""), folder.file(u"").substr(0, folder.file(u"").size() - 1)}) {
+            replace(noFile);
+            robot.click(assistant.item(Assistant::stepList).row(u"1. Recognize"));
+            robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(IDOK)); });
+            robot.click(assistant.item(IDOK));
+            EXPECT_EQ(field.text(), noFile) << "the step with the fault";
+        }
+        replace(u"third");
+        robot.key(VK_RETURN);
+    });
+    EXPECT_EQ(host.control->ModifyWorkflow(path), S_OK);
+    EXPECT_NE(read(u"Letters.xwf").find("=" + platform::toUtf8(folder.file(u"third")) + "\n"),
+              std::string::npos);
+}
+
 TEST_F(WfcTest, LendsItsParentWindowAndTellsOfADamagedFile) {
     CComPtr<HM::IPropertyStore> properties;
     model->root->GetPropertyStore(&properties);

@@ -216,25 +216,89 @@ TEST_F(Steps, AWorkflowFileCannotReplaceAFileOfAnotherKind) {
 TEST_F(Steps, AFixedFileReplacesNothingElse) {
     addPage(u"Letter");
     load("recognise\nexport\n  sxpFileName=" + platform::toUtf8(write(u"out.txt", "mine")) + "\n");
-    for (const std::string text : {"Letter", "Other"}) {
+    for (int round = 0; round < 2; ++round) {
         run();
         EXPECT_EQ(read(u"out.txt"), "mine");
-        EXPECT_NE(read(u"out (2).txt").find(text), std::string::npos);
+        EXPECT_EQ(read(u"out (2).txt"), "Letter");
         EXPECT_EQ(read(u"out (3).txt"), "");
-        EXPECT_NE(reported(WFSEVERITY_INFO).find(u"out (2).txt;out (2).txt;"), std::u16string::npos);
-        model->remove(store::PageList(model->data.pages));
-        addPage(u"Other");
-        handler->SelectPages(PAGES_ALL, 0);
+        EXPECT_EQ(reported(WFSEVERITY_WARNING), u"out (2).txt;") << "nobody would look there";
     }
     write(u"out (2).txt", "corrected by hand");
     run();
     EXPECT_EQ(read(u"out (2).txt"), "corrected by hand");
-    EXPECT_NE(read(u"out (3).txt"), "");
+    EXPECT_EQ(read(u"out (3).txt"), "Letter");
 
     // The host's own choice is obeyed.
     handler->SetOutput(CComBSTR(folder.file(u"out.txt").c_str()), nullptr);
     run();
-    EXPECT_NE(read(u"out.txt"), "mine");
+    EXPECT_EQ(read(u"out.txt"), "Letter");
+    EXPECT_EQ(reported(WFSEVERITY_WARNING), u"");
+}
+
+TEST_F(Steps, AFixedFileIsReplacedOnlyByATextThatLacksNoneOfItsPages) {
+    const struct {
+        const char* name;
+        std::function<void(WorkflowRig& rig)> between;
+        std::u16string file; // that the second run writes
+        std::string first, second;
+    } cases[] = {
+        {"again", [](WorkflowRig&) {}, u"out.txt", "one\r\ntwo", "one\r\ntwo"},
+        {"more", [](WorkflowRig& rig) { rig.addPage(u"three"); }, u"out.txt", "one\r\ntwo\r\nthree",
+         "one\r\ntwo\r\nthree"},
+        {"another batch", [](WorkflowRig& rig) { rig.addPage(u"three"), rig.handler->SetPage(2); },
+         u"out (2).txt", "one\r\ntwo", "three"},
+        {"fewer", [](WorkflowRig& rig) { rig.model->remove({rig.model->data.at(0)}); }, u"out (2).txt",
+         "one\r\ntwo", "two"},
+        {"undone", [](WorkflowRig& rig) { rig.model->remove({rig.model->data.at(0)}), rig.model->undo(); },
+         u"out.txt", "one\r\ntwo", "one\r\ntwo"},
+        {"another name",
+         [](WorkflowRig& rig) {
+             rig.write(u"steps.xwf", "workflow 1\nexport\n  sxpFileName=" +
+                                         platform::toUtf8(rig.folder.file(u"new.txt")) + "\n");
+         },
+         u"new.txt", "one\r\ntwo", "one\r\ntwo"},
+        {"a step more",
+         [](WorkflowRig& rig) {
+             rig.write(u"steps.xwf", "workflow 1\npreprocess\nrecognise\nexport\n  sxpFileName=" +
+                                         platform::toUtf8(rig.folder.file(u"out.txt")) + "\n");
+         },
+         u"out.txt", "one\r\ntwo", "one\r\ntwo"},
+    };
+    for (const auto& [name, between, file, first, second] : cases) {
+        SCOPED_TRACE(name);
+        WorkflowRig rig;
+        rig.addPage(u"one");
+        rig.addPage(u"two");
+        rig.load("recognise\nexport\n  sxpFileName=" + platform::toUtf8(rig.folder.file(u"out.txt")) + "\n");
+        EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+        between(rig);
+        rig.handler->Execute(EXECUTE_AND_WAIT);
+        EXPECT_EQ(rig.read(u"out.txt"), first);
+        EXPECT_EQ(rig.read(file), second);
+    }
+}
+
+TEST_F(Steps, TwoStepsWithTheSameFileKeepBothTexts) {
+    addPage(u"one");
+    const std::string step = "export\n  sxpFileName=" + platform::toUtf8(folder.file(u"out.txt")) + "\n";
+    load("recognise\n" + step + step);
+    for (int round = 0; round < 2; ++round) {
+        run();
+        EXPECT_EQ(read(u"out.txt"), "one");
+        EXPECT_EQ(read(u"out (2).txt"), "one");
+        EXPECT_EQ(read(u"out (3).txt"), "");
+    }
+}
+
+TEST_F(Steps, AWorkflowThatNamesNoWholePathWritesNothing) {
+    addPage(u"one");
+    for (const std::u16string& path : {std::u16string(u"letters.txt"), std::u16string(u"sub/letters"),
+                                       folder.file(u""), folder.file(u"..")})
+        for (const std::string step : {"recognise\nexport\n", "save\n"}) {
+            load(step + "  sxpFileName=" + platform::toUtf8(path) + "\n");
+            EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), E_INVALIDARG);
+            EXPECT_NE(ErrorsOf(*handler).find(u'"' + path + u'"'), std::u16string::npos);
+        }
 }
 
 TEST_F(Steps, AFixedDocumentFileStaysTheDocuments) {
@@ -245,9 +309,25 @@ TEST_F(Steps, AFixedDocumentFileStaysTheDocuments) {
         run();
         EXPECT_EQ(read(u"out.kwy"), "mine");
         EXPECT_EQ(model->data.file, folder.file(u"out (2).kwy"));
+        EXPECT_EQ(reported(WFSEVERITY_WARNING), u"out (2).kwy;");
         model->setNote(*model->data.at(0), u"changed by hand");
         ASSERT_EQ(saveDocument(*model, model->data.file), S_OK);
     }
+    addPage(u"two");
+    model->remove({model->data.at(0)});
+    run();
+    EXPECT_EQ(read(u"out (3).kwy"), "") << "the person has removed that page";
+
+    write(u"steps.xwf",
+          "workflow 1\nsave\n  sxpFileName=" + platform::toUtf8(folder.file(u"new.kwy")) + "\n");
+    run();
+    EXPECT_EQ(model->data.file, folder.file(u"new.kwy"));
+
+    // Another document in its place.
+    write(u"other.kwy", read(u"out (2).kwy"));
+    ASSERT_EQ(openDocument(*model, folder.file(u"other.kwy")), S_OK);
+    run();
+    EXPECT_EQ(model->data.file, folder.file(u"new (2).kwy"));
 }
 
 TEST_F(Steps, AFileThatAnotherProgramChangedIsReplacedOnlyOnRequest) {

@@ -3,6 +3,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
+#include "platform/dialogs/CommonDialog.h"
 #include "platform/gdi/ImageList.h"
 #include "platform/user/Input.h"
 #include "platform/user/Mnemonic.h"
@@ -48,6 +49,19 @@ std::u16string joinList(const Texts& entries) {
     for (const auto& entry : entries)
         text += (text.empty() ? u"" : u"; ") + entry;
     return text;
+}
+
+// A name alone is meant for the folder that the button beside the field opens.
+std::u16string withFolder(const std::u16string& file) {
+    return file.empty() || platform::isAbsolutePath(file)
+               ? file
+               : platform::joinPath(platform::fileDialogFolder(), file);
+}
+
+bool isFolder(const std::u16string& path) {
+    const DWORD attributes = GetFileAttributesW(path.c_str());
+    return !namesFile(path) ||
+           (attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY);
 }
 
 std::u16string titleOf(const StepType& type) {
@@ -138,6 +152,8 @@ HWND AssistantDialog::begin() {
 }
 
 void AssistantDialog::command(int id, UINT code) {
+    if (const Editor* const field = outputField(); field && id == field->item && code == EN_KILLFOCUS)
+        setText(id, withFolder(trimmed(textOf(id))));
     if (code != BN_CLICKED)
         return;
     switch (id) {
@@ -266,6 +282,8 @@ void AssistantDialog::save() {
         return complain(nameField, tr(u"Please give the workflow a name."));
     if (workflow.steps.empty())
         return complain(typeList, tr(u"Please add at least one step."));
+    if (allows(EDIT_DENY_SETTINGCHANGE) && !namesOutputFiles())
+        return;
     switch (owner.save(dialog, workflow)) {
     case Owner::Saved::Done:
         return end(IDOK);
@@ -278,6 +296,24 @@ void AssistantDialog::save() {
     case Owner::Saved::Cancelled:
         return;
     }
+}
+
+// Otherwise the user is told which one is a folder.
+bool AssistantDialog::namesOutputFiles() {
+    for (size_t index = 0; index < workflow.steps.size(); ++index) {
+        Settings& settings = workflow.steps[index].settings;
+        const auto named = settings.find(SP_OUTPUTFILE);
+        if (named == settings.end())
+            continue;
+        const std::u16string file = withFolder(std::get<std::u16string>(named->second));
+        named->second = file;
+        if (file.empty() || !isFolder(file))
+            continue;
+        fillSteps(int(index));
+        complain(outputField()->item, file + u"\n" + tr(u"This is a folder. Please add the name of a file."));
+        return false;
+    }
+    return true;
 }
 
 // ---- the settings of one step ----
@@ -360,7 +396,8 @@ void AssistantDialog::showSetting(Editor& editor, const Setting& value, const Te
         [[fallthrough]];
     case SettingType::ResourceFile: {
         send(editor.item, CB_RESETCONTENT);
-        offer(u"", tr(u"(none)"));
+        offer(u"", editor.setting->editor == SettingType::TemplateFile ? tr(u"(none)")
+                                                                       : tr(u"(as in the document)"));
         for (const auto& file : files)
             offer(file, platform::splitPath(file).name);
         if (const auto& file = std::get<std::u16string>(value); !std::ranges::count(editor.choices, file))
@@ -375,6 +412,12 @@ void AssistantDialog::showSetting(Editor& editor, const Setting& value, const Te
     ShowWindow(item(editor.item), SW_SHOW);
 }
 
+const AssistantDialog::Editor* AssistantDialog::outputField() const {
+    const auto found = std::ranges::find_if(
+        editors, [](const Editor& editor) { return editor.setting->editor == SettingType::OutputFile; });
+    return found == editors.end() ? nullptr : &*found;
+}
+
 void AssistantDialog::readSettings() {
     for (const Editor& editor : editors) {
         const SettingType& setting = *editor.setting;
@@ -386,7 +429,7 @@ void AssistantDialog::readSettings() {
         else if (setting.editor == SettingType::TextList)
             value = splitList(textOf(editor.item));
         else if (setting.editor == SettingType::OutputFile)
-            value = trimmed(textOf(editor.item));
+            value = withFolder(trimmed(textOf(editor.item)));
         else if (setting.editor == SettingType::Languages)
             continue; // chosen in a dialog of its own
         else if (const size_t choice = size_t(send(editor.item, CB_GETCURSEL));

@@ -66,9 +66,11 @@ private:
     void moveStep(int distance);
     void enableButtons() const;
     void save();
+    bool namesOutputFiles();
 
     void showSettings(int step);
     void showSetting(Editor& editor, const Setting& value, const Texts& files);
+    const Editor* outputField() const; // of the step that is shown
     void readSettings();
     void showBrowseButton(const Editor& editor);
     void browse();

@@ -168,6 +168,10 @@ std::u16string askForDocumentFile(HWND owner, bool saving, const std::u16string&
     return askForFile(question);
 }
 
+bool namesFile(std::u16string_view path) {
+    return platform::fileName(path).find_first_not_of(u'.') != std::u16string::npos;
+}
+
 std::u16string fileNameFor(std::u16string name) {
     const std::u16string_view reserved = u"/\\:*?\"<>|.";
     std::ranges::replace_if(

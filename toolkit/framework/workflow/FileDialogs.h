@@ -29,6 +29,9 @@ std::u16string askForExportFile(HWND owner, const std::u16string& name, std::u16
 std::u16string askForDocumentFile(HWND owner, bool saving, const std::u16string& path);
 inline constexpr WCHAR DOCUMENT_EXTENSION[] = u".kwy";
 
+// Whether the path ends in a file's name, not in a folder's separator, "." or "..".
+bool namesFile(std::u16string_view path);
+
 // A name that is safe as a file's name: no separators, not hidden.
 std::u16string fileNameFor(std::u16string name);
 

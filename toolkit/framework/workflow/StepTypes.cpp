@@ -76,7 +76,7 @@ std::vector<StepType> makeStepTypes() {
          translatable(u"Reads the text of each page."),
          {{AP_USERDICTIONARY, u""s, ResourceFile, translatable(u"User &dictionary:")},
           {SP_RECOGNISEAGAIN, false, CheckBox, translatable(u"Read recognized pages a&gain")},
-          {AP_HEADERSFOOTERS, false, CheckBox, translatable(u"Look for &headers and footers")},
+          {AP_HEADERSFOOTERS, false},
           {AP_LANGUAGES, Numbers(), Languages, translatable(u"&Languages:")},
           {AP_PROFDICTIONARIES, Texts()}},
          {ESN_STEP_RCI, EPN_RCI_PARAMS, SP_USERDICTIONARIES}},

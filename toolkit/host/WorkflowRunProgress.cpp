@@ -1,0 +1,73 @@
+// What a run keeps for the next one, in case that it is stopped or a step fails, and what it takes over from
+// the one before.
+#include "platform/core/Files.h"
+#include "platform/core/Text.h"
+#include "platform/core/Translation.h"
+#include "toolkit/host/WorkflowRun.h"
+
+#include <algorithm>
+
+using platform::tr;
+
+using namespace HM;
+
+void WorkflowRun::takeUpStep() {
+    if (activity().type.code == WF_RECOGNISE)
+        noteMissingDictionary();
+    // Proofreading that is started alone works on all its pages; within a sequence, proofed ones are skipped.
+    if (activity().type.code == WF_PROOFREAD && workflow->activities.size() == 1 && !plan.progress.goesOn)
+        std::ranges::copy_if(plan.pages, std::inserter(progress().due, progress().due.end()),
+                             [](const auto& page) { return page->state & PS_PROOFED; });
+}
+
+// Nothing when the workflow is to begin anew.
+std::optional<StoppedRun> WorkflowRun::whatIsLeft() const {
+    const bool hasPages = std::ranges::any_of(plan.pages, [&](const auto& page) { return has(page); });
+    const bool failedAgain = plan.progress.goesOn && step == firstStep;
+    const bool failed = FAILED(result) && hasPages && !failedAgain;
+    if (workflow->kind != WFKIND_FILE || step >= workflow->activities.size() || cancelled ||
+        (!stopping && !failed))
+        return {};
+    StoppedRun left{plan, WeakPages(plan.pages.begin(), plan.pages.end())};
+    left.plan.pages.clear();
+    left.plan.progress.goesOn = true;
+    if (FAILED(result))
+        left.plan.progress.steps[step] = {}; // once more, for all its pages
+    return left;
+}
+
+// A text that was redacted before a stop can't be found again.
+void WorkflowRun::keepFoundTexts() {
+    const Step& current = workflow->definition.steps[step];
+    const SettingType* const list = current.type->findSetting(AP_REDACTLIST);
+    if (!notFound || !list || activity().flag(AP_REDACTDOCUMENT))
+        return;
+    const Texts texts = std::get<Texts>(current.valueOf(*list));
+    Texts& found = plan.progress.found;
+    for (const std::u16string& text : texts)
+        if (!std::ranges::count(*notFound, text) && !std::ranges::count(found, text))
+            found.push_back(text);
+    std::erase_if(*notFound, [&](const auto& text) { return std::ranges::count(foundBefore, text) > 0; });
+}
+
+void WorkflowRun::endTurn(const store::PageRef& page, LONG reported) {
+    const store::PageList treated = reported == UTRES_DOCUMENTDONE ? plan.pages : store::PageList{page};
+    progress().finished.insert(treated.begin(), treated.end());
+    for (const auto& each : treated)
+        progress().due.erase(each);
+    progress().turn.reset();
+}
+
+// A page that was read before a stop is read again only if it has lost its text or got new zones since.
+bool WorkflowRun::readsAgain(const store::Page& page) const {
+    return activity().flag(SP_RECOGNISEAGAIN) && !progress().finished.contains(store::findPage(page.id));
+}
+
+void WorkflowRun::noteMissingDictionary() {
+    const Step& current = workflow->definition.steps[step]; // the activity may have the document's
+    const Setting named = current.valueOf(*current.type->findSetting(AP_USERDICTIONARY));
+    const std::u16string& path = std::get<std::u16string>(named);
+    if (!path.empty() && !platform::stampOf(path))
+        workflow->addResult(step, 0, WFSEVERITY_WARNING,
+                            platform::format(tr(u"The user dictionary %s no longer exists."), {path}));
+}
