@@ -354,6 +354,7 @@ private:
     LRESULT OnViewNotify(UINT, WPARAM nCode, LPARAM, BOOL&);
     void FireCharacterProperties();
     LRESULT OnTrainingFileChange(UINT, WPARAM, LPARAM, BOOL&);
+    static void Deliver(HWND hWnd, UINT nMessage); // at once, if it waits in the queue
     LRESULT OnUserDictRequired(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnIsAddToUserDictEnabled(UINT, WPARAM, LPARAM, BOOL&);
     LRESULT OnNeedText(int idCtrl, NMHDR* pRequest, BOOL&);

@@ -1,6 +1,7 @@
 // Commands by the host's numbers: running them, their states, and their texts and menus for the host's own.
 #include "editor/control/Tec.h"
 #include "editor/shell/EditorFrame.h"
+#include "editor/shell/EditorView.h"
 #include "editor/view/CommandIds.h"
 #include "platform/user/Menu.h"
 
@@ -112,6 +113,8 @@ HRESULT CTec::ExecuteCommand(TECCOMMAND Command) {
     if (!m_pFrame)
         return S_FALSE;
     m_pFrame->SendMessage(WM_COMMAND, nID);
+    if (Command == TEC_CMD_MARKTEXT_REDACTDOCUMENT && m_pView) // a host may save next
+        Deliver(m_pView->m_hWnd, MSG_EXECREDACTING);
     return S_OK;
 }
 

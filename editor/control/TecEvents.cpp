@@ -143,17 +143,20 @@ LRESULT CTec::OnTrainingFileChange(UINT, WPARAM, LPARAM, BOOL&) {
     return 0;
 }
 
+void CTec::Deliver(HWND hWnd, UINT nMessage) {
+    for (MSG waiting; ::IsWindow(hWnd) && PeekMessageW(&waiting, hWnd, nMessage, nMessage, PM_REMOVE);) {
+        if (waiting.message == WM_QUIT)
+            return PostQuitMessage(int(waiting.wParam));
+        DispatchMessageW(&waiting);
+    }
+}
+
 // The view looks for the dictionary as soon as this returns, so the news of it must not wait in the queue.
 LRESULT CTec::OnUserDictRequired(UINT, WPARAM, LPARAM, BOOL&) {
     TRACE_MESSAGE(Detail, "Tec.OnUserDictRequired.");
     const CScopedValue asking(m_bUserDictRequired, true);
     Fire_UserDictRequired();
-    for (MSG change; m_hWnd && PeekMessageW(&change, m_hWnd, MSG_TEC_DOCUMENTCDCHANGE,
-                                            MSG_TEC_DOCUMENTCDCHANGE, PM_REMOVE);) {
-        if (change.message == WM_QUIT)
-            return PostQuitMessage(int(change.wParam)), 0;
-        DispatchMessageW(&change);
-    }
+    Deliver(m_hWnd, MSG_TEC_DOCUMENTCDCHANGE);
     return 0;
 }
 

@@ -6,6 +6,7 @@
 #include "editor/shell/EditorView.h"
 #include "toolkit/framework/StepNames.h"
 #include "toolkit/host/Documents.h"
+#include "toolkit/host/Hosting.h"
 #include "toolkit/host/WorkflowHandler.h"
 
 #include <algorithm>
@@ -82,7 +83,8 @@ HRESULT KeepCopy(IHDocument& original) {
     return result;
 }
 
-HRESULT Redact(IHDocument& document) {
+// The remarks are what somebody must look after, whether it has failed or not.
+HRESULT Redact(IHDocument& document, CString& strRemarks) {
     CComPtr<IWFHandler> pHandler;
     HRESULT result = document.GetWorkflowHost(&pHandler);
     if (SUCCEEDED(result))
@@ -92,7 +94,11 @@ HRESULT Redact(IHDocument& document) {
                                     CComVariant(VARIANT_TRUE, VT_BOOL), 0);
     if (SUCCEEDED(result))
         result = pHandler->SelectPages(HM::PS_REDACTIONS | HM::PS_PROOFING, 0);
-    return FAILED(result) ? result : pHandler->Execute(EXECUTE_AND_WAIT);
+    if (FAILED(result))
+        return result;
+    result = pHandler->Execute(EXECUTE_AND_WAIT);
+    strRemarks = ErrorsOf(*pHandler).c_str();
+    return result;
 }
 
 } // namespace
@@ -124,15 +130,20 @@ LRESULT CTec::OnExecRedacting(UINT, WPARAM, LPARAM, BOOL&) {
     if ((nChoice != IDC_TEC_REDACT_COPY && nChoice != IDC_TEC_REDACT_NOCOPY) || !isAttached())
         return 1;
 
+    CString strRemarks;
     HRESULT result = nChoice == IDC_TEC_REDACT_COPY ? KeepCopy(*pDocument) : S_OK;
     if (SUCCEEDED(result))
-        result = Redact(*pDocument);
-    if (SUCCEEDED(result))
+        result = Redact(*pDocument, strRemarks);
+    if (SUCCEEDED(result)) {
+        if (m_pView && !strRemarks.IsEmpty())
+            m_pView->ShowResult(IDS_TEC_REDACT_REMARKS, MB_OK | MB_ICONWARNING, strRemarks);
         return 1;
+    }
 
     // Nobody must believe that the document is clean.
     TRACE_MESSAGE(Error, "Tec.OnExecRedacting: failed! HRESULT = ", result);
     if (m_pView)
-        m_pView->ShowEditorMessage(IDS_TEC_REDACT_FAILED, MB_OK | MB_ICONERROR);
+        m_pView->ShowResult(IDS_TEC_REDACT_FAILED, MB_OK | MB_ICONERROR,
+                            strRemarks.IsEmpty() ? strRemarks : u"\n\n" + strRemarks);
     return 0;
 }

@@ -142,6 +142,17 @@ int CEditorView::ShowEditorMessage(UINT nTextID, UINT nType, LPCWSTR pszDetail, 
         [&] { return ::MessageBoxW(hOwner ? hOwner : m_hWnd, strText, HLEGlobals().m_strCaption, nType); });
 }
 
+void CEditorView::ShowResult(UINT nTextID, UINT nType, LPCWSTR pszDetail, HWND hOwner) {
+    Sleep(1); // lets the display hand over what it still has
+    constexpr std::pair<UINT, UINT> kinds[] = {
+        {WM_KEYFIRST, WM_KEYLAST}, {WM_MOUSEFIRST, WM_MOUSELAST}, {WM_NCMOUSEMOVE, WM_NCMBUTTONDBLCLK}};
+    for (const auto& [nFirst, nLast] : kinds)
+        for (MSG waiting; PeekMessageW(&waiting, nullptr, nFirst, nLast, PM_REMOVE);)
+            if (waiting.message == WM_QUIT)
+                return PostQuitMessage(int(waiting.wParam));
+    ShowEditorMessage(nTextID, nType, pszDetail, hOwner);
+}
+
 BOOL CEditorView::IsFindReplaceEnabled() {
     const bool bWorkflowAtWork = m_wfHelper.IsBusy() || m_wfHelper.QueryState() == WFSTATE_HOLDING_PAGES;
     return CHLEView::IsFindReplaceEnabled() && (!bWorkflowAtWork || m_wfHelper.IsStepActive(STEP_PROOFING));

@@ -45,6 +45,9 @@ public:
     // With the editor's caption, unless the host refuses. `pszDetail` takes the place of "%1" in the text.
     // Returns the button, or 0.
     int ShowEditorMessage(UINT nTextID, UINT nType, LPCWSTR pszDetail = u"", HWND hOwner = nullptr);
+    // After a time in which the window took no input: what was typed and clicked then doesn't answer the
+    // message.
+    void ShowResult(UINT nTextID, UINT nType, LPCWSTR pszDetail = u"", HWND hOwner = nullptr);
     void PostUpdateCmdUI();
     CEditorFrame* GetEditorFrame() const;
 
@@ -113,8 +116,6 @@ public:
 
     // ---- what edits mean to the framework (EditorViewEdits.cpp) ----
     BOOL DoCommandV(int nCmd, va_list pArgs) override;
-    BOOL Undo() override;
-    BOOL Redo() override;
     void OnChangePageModifiedFlag(int nPage, BOOL bModified) override;
     void OnChangeImageModifiedFlag(int nPage, BOOL bModified) override;
     void OnChangeModifiedFlag(BOOL bModified) override;

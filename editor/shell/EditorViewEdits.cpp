@@ -70,29 +70,13 @@ BOOL CEditorView::DoCommandV(int nCmd, va_list pArgs) {
     const auto named = nCmd == LLC_REDACT ? PagesWithFile(m_pQvIDocument) : std::vector<HM::IP<HM::IPage>>();
     const BOOL bDone = CHLEView::DoCommandV(nCmd, pArgs);
     if (bDone)
-        std::ranges::for_each(named, CountAgain); // which has the lists of pages show them anew
-    if (bDone &&
-        (bMarksForRedaction || (nCmd == LLC_PAGESTREAM && HasRedactionMarks()))) // marks are pasted too
+        std::ranges::for_each(named, CountAgain);        // which has the lists of pages show them anew
+    if (bDone && (nCmd == LLC_UNDO || nCmd == LLC_REDO)) // any step may bring marks back, or take them away
+        CSmrtPage(m_pIPage).SetRedactionMark(HasRedactionMarks());
+    else if (bDone &&
+             (bMarksForRedaction || (nCmd == LLC_PAGESTREAM && HasRedactionMarks()))) // marks are pasted too
         CSmrtPage(m_pIPage).SetRedactionMark(TRUE);
     PostUpdateCmdUI();
-    return bDone;
-}
-
-BOOL CEditorView::Undo() {
-    const CLifeGuard guard(this);
-    const bool bRedaction = m_document.GetUndoCommand(0) == LLC_REDACT;
-    const BOOL bDone = CHLEView::Undo();
-    if (bDone && bRedaction)
-        CSmrtPage(m_pIPage).SetRedactionMark(TRUE);
-    return bDone;
-}
-
-BOOL CEditorView::Redo() {
-    const CLifeGuard guard(this);
-    const bool bRedaction = m_document.GetRedoCommand(0) == LLC_REDACT;
-    const BOOL bDone = CHLEView::Redo();
-    if (bDone && bRedaction)
-        CSmrtPage(m_pIPage).SetRedactionMark(HasRedactionMarks());
     return bDone;
 }
 

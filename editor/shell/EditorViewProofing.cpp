@@ -112,7 +112,7 @@ void CEditorView::OnWFAStateChange(const Event& event) {
         HandleWFAProofing(event, bUsersTurn ? TaskPhase::Activate : TaskPhase::Deactivate);
     else if (std::exchange(m_bRedactRequested, FALSE) && nNewState == HM::ACT_DONE &&
              PagesOf(m_pQvIDocument) && !HasPagesToRedact())
-        ShowEditorMessage(IDS_NOTHING_TO_REDACT, MB_ICONINFORMATION, u"", m_wfHelper.GetOleWindow());
+        ShowResult(IDS_NOTHING_TO_REDACT, MB_ICONINFORMATION, u"", m_wfHelper.GetOleWindow());
     PostUpdateCmdUI();
 }
 

@@ -4,6 +4,7 @@
 #include "platform/core/ResourceFile.h"
 #include "tests/LoadedLibrary.h"
 #include "toolkit/framework/Objects.h"
+#include "toolkit/kernel/Languages.h"
 
 using namespace platform;
 

@@ -109,6 +109,15 @@ std::optional<Setting> settingOf(const VARIANT& value, const Setting& preset) {
     return std::holds_alternative<bool>(preset) ? Setting(converted.lVal != 0) : Setting(converted.lVal);
 }
 
+// Without any text, a built-in step redacts what is marked. That of a file does what the file says.
+bool looksForTexts(const Step& step) {
+    const auto isText = [](const std::u16string& text) { return !text.empty(); };
+    return std::ranges::any_of(step.settings, [&](const auto& setting) {
+        const auto* const list = std::get_if<Texts>(&setting.second);
+        return list && std::ranges::any_of(*list, isText);
+    });
+}
+
 store::PageList stillThere(const WeakPages& pages, const store::Document& document) {
     store::PageList found;
     for (const auto& weak : pages)
@@ -340,6 +349,9 @@ private:
             if (!converter.empty() && step.type->findSetting(SP_CONVERTER))
                 step.settings[SP_CONVERTER] = converter;
         }
+        for (Step& step : complete.steps)
+            if (file.empty() && step.type->code == WF_REDACT && !looksForTexts(step))
+                step.settings.try_emplace(SP_REDACTDOCUMENT, true);
         return complete;
     }
 

@@ -19,6 +19,7 @@ namespace {
 constexpr DWORD quickWork = 20; // milliseconds
 // The editor closes its page for writing; an empty window for a moment would flicker.
 constexpr DWORD quickWriting = 250;
+constexpr DWORD frameTime = 15;     // between two looks at what is to be painted
 constexpr int mostErrorsShown = 25; // lines of one message box
 
 } // namespace
@@ -34,7 +35,7 @@ const WorkflowRun::StepKind WorkflowRun::kinds[] = {
     {WF_RECOGNISE, &WorkflowRun::recognise, true, ESN_ACT_RECIMG, EN_RECIMG_QUERYEDITOR,
      EPN_RECIMG_EDITORHWND},
     {WF_PROOFREAD, &WorkflowRun::proofread, true, ESN_ACT_PROOF, EN_PROOF_QUERYEDITOR, EPN_PROOF_EDITORHWND},
-    {WF_REDACT, &WorkflowRun::markText, true, ESN_ACT_TEXTMARK, EN_TM_QUERYEDITOR, EPN_TM_EDITORHWND},
+    {WF_REDACT, &WorkflowRun::hideText, true, ESN_ACT_TEXTMARK, EN_TM_QUERYEDITOR, EPN_TM_EDITORHWND},
     {WF_EXPORT, &WorkflowRun::exportText, false},
     {WF_LINKOUT, &WorkflowRun::copyText, false},
     {WF_SAVE, &WorkflowRun::saveDocument, false},
@@ -64,9 +65,11 @@ bool WorkflowRun::needsUser(const Step& step) {
 
 HRESULT WorkflowRun::runToEnd() {
     const auto kept = shared_from_this();
+    window.emplace(dialogOwner(), workflow->definition.name, [this] { stop(); });
     begin();
     while (advance())
         ;
+    window.reset();
     const bool hasWarnings = std::ranges::any_of(
         workflow->results, [](const WorkResult& entry) { return entry.severity != WFSEVERITY_INFO; });
     return result == S_OK && (stopping || hasWarnings) ? S_FALSE : result;
@@ -106,7 +109,12 @@ bool WorkflowRun::advance() {
     } else if (inStep) {
         while (kind().everyPage && position < plan.pages.size() && !has(plan.pages[position]))
             ++position;
-        if (stopping || position >= (kind().everyPage ? plan.pages.size() : 1))
+        const bool isOver = stopping || position >= (kind().everyPage ? plan.pages.size() : 1);
+        if (resume)
+            outcome = std::exchange(resume, nullptr)();
+        else if (isOver && redacted)
+            outcome = endRedaction();
+        else if (isOver)
             endStep();
         else
             beginPage();
@@ -146,6 +154,8 @@ void WorkflowRun::beginStep() {
 // Single files or pages may fail; a step fails when nothing in it went well.
 void WorkflowRun::endStep() {
     ahead.clear();
+    if (window)
+        window->close();
     keepFoundTexts();
     if (!stopping && SUCCEEDED(stepFailure))
         reportNotFound();
@@ -260,24 +270,19 @@ HWND WorkflowRun::dialogOwner() const { return applicationWindow(model.root); }
 
 WorkflowRun::Outcome WorkflowRun::inBackground(Job purpose, BackgroundJob::Work work,
                                                std::function<Outcome()> then) {
+    const auto wake = pump ? pump->requestFromAnyThread() : [] {};
+    job = std::make_unique<BackgroundJob>(std::move(work), wake, !goesOn());
     if (!pump) {
-        const auto progress = [&](int percent) {
-            setProgress(purpose, percent);
-            return goesOn();
-        };
-        const HRESULT failure = platform::answer([&] { return work(progress), S_OK; });
+        const HRESULT failure = waitForJob(purpose);
         return endJob(purpose, failure, then);
     }
-    job = std::make_unique<BackgroundJob>(std::move(work), pump->requestFromAnyThread(), !goesOn());
     job->waitAtMost(purpose == Job::Writing ? quickWriting : quickWork);
     return awaitJob(purpose, std::move(then));
 }
 
 WorkflowRun::Outcome WorkflowRun::awaitJob(Job purpose, std::function<Outcome()> then) {
     const bool done = job->isDone();
-    for (const int percent : job->takePercents())
-        if (goesOn())
-            setProgress(purpose, percent);
+    takeProgress(purpose);
     if (!done) {
         resume = [=, this] { return awaitJob(purpose, then); };
         return Outcome::Waits;
@@ -287,9 +292,35 @@ WorkflowRun::Outcome WorkflowRun::awaitJob(Job purpose, std::function<Outcome()>
     return endJob(purpose, failure, then);
 }
 
+// The caller waits for the run, and the person sees it. Returns what the work has thrown, or S_OK.
+HRESULT WorkflowRun::waitForJob(Job purpose) {
+    for (bool done = false; !done;) {
+        job->waitAtMost(frameTime);
+        done = job->isDone();
+        takeProgress(purpose);
+        const bool isOfPage = kind().everyPage && purpose != Job::Redaction && purpose != Job::RedactionCheck;
+        const int pages = isOfPage ? int(plan.pages.size()) : 1, before = isOfPage ? int(position) : 0;
+        const char16_t* const task = purpose == Job::Redaction ? tr(u"Redacting the marked text")
+                                     : purpose == Job::RedactionCheck
+                                         ? tr(u"Reading the redacted pictures again")
+                                         : tr(activity().type.name);
+        window->serve(task, (100 * before + activity().percent) / pages);
+    }
+    const HRESULT failure = job->failure();
+    job.reset();
+    return failure;
+}
+
+void WorkflowRun::takeProgress(Job purpose) {
+    for (const int percent : job->takePercents())
+        if (goesOn())
+            setProgress(purpose, percent);
+}
+
 // What must follow finds the failure in its own results.
 WorkflowRun::Outcome WorkflowRun::endJob(Job purpose, HRESULT failure, const std::function<Outcome()>& then) {
-    const bool mustFollow = purpose == Job::Writing || purpose == Job::Scanning;
+    const bool mustFollow =
+        purpose == Job::Writing || purpose == Job::Scanning || purpose == Job::RedactionCheck;
     if (!isAlive() || (stopping && !mustFollow))
         return Outcome::Done;
     return FAILED(failure) && !mustFollow ? fail(failure, reasonOf(failure)) : then();

@@ -1,18 +1,20 @@
 // Running a workflow, with the events that tell the controls how far it is: either whole in one call, or
 // piece by piece from the message queue. WorkflowRun.cpp has the order of steps, pages and events; what the
-// steps do is in WorkflowRunInput.cpp, WorkflowRunPages.cpp, WorkflowRunMarking.cpp and
-// WorkflowRunOutput.cpp.
+// steps do is in WorkflowRunInput.cpp, WorkflowRunPages.cpp, WorkflowRunMarking.cpp, WorkflowRunRedaction.cpp
+// and WorkflowRunOutput.cpp.
 //
 // Every event and dialog may change the document, stop the run or end the document's life. So the steps ask
 // `goesOn` or `has` again afterwards.
 #pragma once
 
+#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/host/BackgroundJob.h"
 #include "toolkit/host/HostParts.h"
 #include "toolkit/host/PictureLoader.h"
 #include "toolkit/host/ReadAhead.h"
 #include "toolkit/host/RunPump.h"
+#include "toolkit/host/RunWindow.h"
 #include "toolkit/host/Scanner.h"
 #include "toolkit/store/PictureFile.h"
 
@@ -72,12 +74,15 @@ private:
     void endTurn(const store::PageRef& page, LONG userResult);
     void noteMissingDictionary();
 
-    // Runs `work` on another thread, unless the run is waited for, and `then` on this one. After a stop,
-    // `then` is called only for writing, whose begin has been announced and whose end must follow, and for
-    // scanning, since the sheet has gone through. Only the progress of recognition is fired as events.
-    enum class Job { Plain, Recognition, Writing, Scanning };
+    // Runs `work` on another thread and `then` on this one. After a stop, `then` is called only for writing,
+    // whose begin has been announced and whose end must follow, for scanning, since the sheet has gone
+    // through, and for the check after redaction, which says how far it came. Only the progress of
+    // recognition is fired as events.
+    enum class Job { Plain, Recognition, Writing, Scanning, Redaction, RedactionCheck };
     Outcome inBackground(Job purpose, BackgroundJob::Work work, std::function<Outcome()> then);
     Outcome awaitJob(Job purpose, std::function<Outcome()> then);
+    HRESULT waitForJob(Job purpose);
+    void takeProgress(Job purpose);
     Outcome endJob(Job purpose, HRESULT failure, const std::function<Outcome()>& then);
     void setProgress(Job purpose, int percent);
     Outcome continueWith(std::function<Outcome()> next);
@@ -144,6 +149,18 @@ private:
     void reportHidden(const HM::Texts& secrets, const store::PageText& before, const store::PageText& after);
     void reportNotFound();
 
+    // WorkflowRunRedaction.cpp
+    static HM::Texts textsToHide(const HM::Activity& step);
+    Outcome hideText(const store::PageRef& page);
+    Outcome redactMarked(const store::PageRef& page);
+    void announceRedacted(const std::vector<LLERedactedPage>& pages);
+    Outcome reportRedacted(const store::PageRef& page);
+    Outcome endRedaction();
+    void reportNotes(const HM::Texts& secrets);
+    Outcome checkPictures(std::vector<LLERedactedPage> pages);
+    struct PictureCheck;
+    Outcome reportMissed(const std::vector<PictureCheck>& checks);
+
     // WorkflowRunOutput.cpp
     Outcome exportText(const store::PageRef& noPage);
     using ExportedPages =
@@ -163,7 +180,8 @@ private:
     Run& record;
     const CComPtr<HM::Description> workflow;
     WorkflowPlan plan;
-    std::optional<RunPump> pump; // only in a run that doesn't wait
+    std::optional<RunPump> pump;     // only in a run that doesn't wait
+    std::optional<RunWindow> window; // only in one that does
     std::unique_ptr<BackgroundJob> job;
     std::function<Outcome()> resume;
     ReadAhead ahead;
@@ -182,4 +200,6 @@ private:
     std::optional<LONG> userResult;    // reported, not yet followed
     std::optional<int> ownPageChange;  // the model's count when this run last changed pages
     std::optional<HM::Texts> notFound; // so far, of the texts that this step is to hide
+    std::optional<std::vector<LLERedactedPage>> redacted; // while a step hides texts
+    bool marksTreated = false;                            // on all pages of that step
 };

@@ -1,4 +1,4 @@
-// The step that marks given texts for redaction, highlighting or striking out, or redacts what is marked.
+// The step that has the editor mark given texts for redaction, highlighting or striking out, or redact them.
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "toolkit/engine/LLEPages.h"
@@ -11,42 +11,6 @@ using platform::tr;
 using namespace HM;
 
 namespace {
-
-// The engine changes text and picture in the store, and fires nothing. False when marked text is left.
-bool redact(DocumentModel& model, store::Page& page) {
-    const auto picture = page.picture;
-    store::PageList named; // their files are forgotten
-    std::ranges::copy_if(model.data.pages, std::back_inserter(named),
-                         [](const auto& other) { return !other->sourceFile.empty(); });
-    if (!LLERedactPage(page.id)) {
-        const bool marksLeft = page.text && LLEHasRedactionMarks(*page.text);
-        if (!marksLeft)
-            model.setState(page, page.state & ~PS_REDACTIONS);
-        return !marksLeft;
-    }
-    if (page.picture != picture)
-        model.setPicture(page, page.picture);
-    model.setState(page, (page.state | PS_MODIFIED) & ~(PS_SAVED | PS_REDACTIONS));
-    model.updateStatistics(page);
-    for (const auto& other : named)
-        model.stateChanged(*other, other->state);
-    return true;
-}
-
-Texts textsToHide(const Activity& step) {
-    CComPtr<IDSC_Vector> list;
-    LONG count = 0;
-    if (SUCCEEDED(step.parameters->GetList(AP_REDACTLIST, &list)) && list)
-        list->GetCount(&count);
-    Texts texts;
-    for (LONG index = 0; index < count; ++index) {
-        CComPtr<IDSVar> item;
-        const WCHAR* text = nullptr;
-        if (SUCCEEDED(list->GetItem(index, &item, 0)) && SUCCEEDED(item->GetWide(&text)) && text && *text)
-            texts.emplace_back(text);
-    }
-    return texts;
-}
 
 std::u16string quoted(const Texts& texts) {
     std::u16string list;
@@ -66,16 +30,15 @@ void askEditor(DocumentModel& model, const Activity& step, const store::Page& pa
 
 } // namespace
 
-// Redacting the marks is done in the store; finding texts is the editor's work.
+// Finding texts is the editor's work.
 WorkflowRun::Outcome WorkflowRun::markText(const store::PageRef& page) {
     const auto failRun = [this](const std::u16string& message) {
         successes = 0; // no later step may write out what was to be hidden
         position = plan.pages.size();
         return fail(E_FAIL, message);
     };
-    const bool redacts = activity().flag(AP_REDACTDOCUMENT);
-    const Texts secrets = redacts ? Texts() : textsToHide(activity());
-    if (!redacts && !hasEditor) {
+    const Texts secrets = textsToHide(activity());
+    if (!hasEditor) {
         if (!secrets.empty())
             return failRun(tr(u"Texts can't be redacted without the text editor."));
         return passOverWithoutEditor();
@@ -83,18 +46,11 @@ WorkflowRun::Outcome WorkflowRun::markText(const store::PageRef& page) {
     if (!notFound)
         notFound = secrets;
     const bool hasText = page->state & PS_TEXT;
-    if (redacts ? !(page->state & PS_REDACTIONS) : !hasText && secrets.empty())
+    if (!hasText && secrets.empty())
         return Outcome::Done;
     beginItem(itemOf(*page));
-    if (!redacts && !hasText)
+    if (!hasText)
         return note(WFSEVERITY_WARNING, tr(u"The page is not recognized and was left out."));
-    if (redacts) {
-        const bool redacted = redact(model, *page);
-        if (has(page))
-            askEditor(model, activity(), *page, TEXTMARK_RELOAD);
-        return redacted ? note(WFSEVERITY_INFO, tr(u"The marked text was redacted."))
-                        : failRun(tr(u"The marked text could not be redacted."));
-    }
     const store::TextRef before = page->text;
     askEditor(model, activity(), *page, TEXTMARK_MARK);
     if (before && has(page) && page->text)

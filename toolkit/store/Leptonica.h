@@ -17,9 +17,13 @@ public:
     LentPix& operator=(const LentPix&) = delete;
 
     operator Pix*() const { return header; }
+    static bool isOnlyOwner(const Pixels& pixels); // of its rows, which may be written then
 
 private:
     Pix* header = nullptr;
 };
+
+// The same as Pixels::blackened, but it copies nothing when nobody else has these pixels.
+Pixels blackened(Pixels pixels, std::span<const RECT> areas);
 
 } // namespace store

@@ -1,6 +1,7 @@
 #include "toolkit/store/Picture.h"
 
 #include "toolkit/store/KernelPages.h"
+#include "toolkit/store/Leptonica.h"
 #include "toolkit/store/PackedPixels.h"
 #include "toolkit/store/PictureCache.h"
 #include "toolkit/store/Stretch.h"
@@ -57,6 +58,37 @@ std::shared_ptr<const PackedPixels> packOrThrow(const Pixels& pixels) {
     if (!packed)
         throw std::bad_alloc();
     return packed;
+}
+
+// Each area covers all that shows any of it in a picture reduced from `size` to `reduced`.
+std::vector<RECT> scaled(const std::vector<RECT>& areas, SIZE size, SIZE reduced) {
+    std::vector<RECT> result;
+    for (const RECT& area : areas) {
+        const auto start = [](int at, int from, int to) { return int(int64_t(at) * to / from); };
+        const auto end = [](int at, int from, int to) { return int((int64_t(at) * to + from - 1) / from); };
+        result.push_back({start(area.left, size.cx, reduced.cx), start(area.top, size.cy, reduced.cy),
+                          end(area.right, size.cx, reduced.cx), end(area.bottom, size.cy, reduced.cy)});
+    }
+    return result;
+}
+
+// Texts are redacted one by one, and views look at the page after each. So what they have asked for before is
+// blackened too, instead of being made from the packed pixels again.
+void passOnPixels(const Picture::Source& former, const Picture::Source& blackened,
+                  const std::vector<RECT>& areas, SIZE size) {
+    std::vector<Pixels> levels;
+    while (std::min(size.cx, size.cy) >> levels.size() > 0)
+        levels.push_back(cached(former, int(levels.size())));
+    if (former.blackening) // only undoing asks for it again
+        pictureCache().forget(former.blackening.get());
+    for (size_t level = 0; level < levels.size(); ++level) {
+        if (!levels[level])
+            continue;
+        const SIZE reduced{levels[level].width(), levels[level].height()};
+        const Pixels black = store::blackened(std::move(levels[level]), scaled(areas, size, reduced));
+        if (black)
+            pictureCache().put(keyOf(blackened, int(level)), std::make_shared<Pixels>(black), black.bytes());
+    }
 }
 
 void fillWhite(Surface& target, const RECT& part) {
@@ -226,8 +258,9 @@ std::shared_ptr<Picture> Picture::withResolution(int newXDpi, int newYDpi) const
 std::shared_ptr<Picture> Picture::blackened(std::span<const RECT> places) const {
     constexpr int dotsPerMargin = 100; // the soft edges of letters lie outside their rectangles
     return orNothing([&]() -> std::shared_ptr<Picture> {
-        if (!unpacked({source.packed}, 0))
+        if (!source.blackening && !unpacked({source.packed}, 0))
             return nullptr;
+        std::vector<RECT> areas;
         const auto blackening = source.blackening ? std::make_shared<Blackening>(*source.blackening)
                                                   : std::make_shared<Blackening>();
         for (const RECT& place : places) {
@@ -236,10 +269,20 @@ std::shared_ptr<Picture> Picture::blackened(std::span<const RECT> places) const 
             RECT area = inPixels(place);
             InflateRect(&area, std::max(1, xDpi / dotsPerMargin), std::max(1, yDpi / dotsPerMargin));
             blackening->areas.push_back(beforeTurning(area));
+            areas.push_back(area);
         }
-        Source result = source;
-        result.blackening = blackening;
-        return std::make_shared<Picture>(result, xDpi, yDpi);
+        Source changed = source;
+        changed.blackening = blackening;
+        const auto result = std::make_shared<Picture>(changed, xDpi, yDpi);
+        const SIZE size{width(), height()};
+        passOnPixels(source, changed, areas, size);
+        const std::lock_guard guard(lock);
+        if (ofThumbnail) {
+            const SIZE reduced{ofThumbnail->width(), ofThumbnail->height()};
+            result->ofThumbnail = from(ofThumbnail->pixels().blackened(scaled(areas, size, reduced)),
+                                       ofThumbnail->xDpi, ofThumbnail->yDpi);
+        }
+        return result;
     });
 }
 
@@ -257,7 +300,17 @@ bool Picture::fetch() const {
     return toolkit::orNothing([&] { return source.packed->file() != nullptr; });
 }
 
-std::shared_ptr<Picture> Picture::withoutOriginal() const { return from(pixels(), xDpi, yDpi); }
+std::shared_ptr<Picture> Picture::withoutOriginal() const {
+    const PictureCache::Work work;
+    const Pixels whole = pixels();
+    const auto result = from(whole, xDpi, yDpi);
+    if (result)
+        orNothing([&] { // views ask for the thumbnail next, and would unpack all again
+            pictureCache().put(keyOf(result->source, 0), std::make_shared<Pixels>(whole), whole.bytes());
+            return result->thumbnail(smallestThumbnail);
+        });
+    return result;
+}
 
 RECT Picture::beforeTurning(RECT area) const {
     SIZE size{width(), height()};

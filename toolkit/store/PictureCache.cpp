@@ -2,19 +2,34 @@
 
 #include <algorithm>
 #include <climits>
+#include <utility>
 
 namespace store {
 
+static thread_local PictureCache::Work* workOfThread = nullptr;
+
+PictureCache::Work::Work() : outer(std::exchange(workOfThread, this)) {}
+PictureCache::Work::~Work() { workOfThread = outer; }
+
 PictureCache::Value PictureCache::find(const Key& key) {
+    for (const Work* work = workOfThread; work; work = work->outer)
+        if (const auto own = work->values.find(key); own != work->values.end())
+            return own->second;
     const std::lock_guard guard(lock);
     const auto found = index.find(key);
     if (found == index.end())
         return nullptr;
+    if (workOfThread)
+        workOfThread->values.emplace(key, found->second->value);
     entries.splice(entries.begin(), entries, found->second);
     return found->second->value;
 }
 
 void PictureCache::put(const Key& key, Value value, size_t bytes) {
+    if (workOfThread) {
+        workOfThread->values.emplace(key, std::move(value));
+        return;
+    }
     const std::lock_guard guard(lock);
     if (index.contains(key))
         return; // another thread was faster
@@ -34,6 +49,8 @@ void PictureCache::put(const Key& key, Value value, size_t bytes) {
 }
 
 void PictureCache::forget(const void* owner) {
+    for (Work* work = workOfThread; work; work = work->outer)
+        std::erase_if(work->values, [&](const auto& entry) { return entry.first.owner == owner; });
     const std::lock_guard guard(lock);
     for (auto next = index.lower_bound({owner, INT_MIN}); next != index.end() && next->first.owner == owner;)
         drop((next++)->second);

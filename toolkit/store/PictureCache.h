@@ -26,7 +26,23 @@ public:
     Value find(const Key& key);
     void put(const Key& key, Value value, size_t bytes);
     void forget(const void* owner);
-    size_t bytes() const;
+    size_t bytes() const; // within the limit
+
+    // Work on one picture that needs its pixels several times. As long as this lives, whatever the calling
+    // thread puts in stays there for that thread alone, beside the limit: it pushes nothing out, nor is it
+    // pushed out.
+    class Work {
+    public:
+        Work();
+        ~Work();
+        Work(const Work&) = delete;
+        Work& operator=(const Work&) = delete;
+
+    private:
+        friend class PictureCache;
+        std::map<Key, Value> values;
+        Work* const outer;
+    };
 
 private:
     struct Entry {

@@ -3,6 +3,7 @@
 #include "toolkit/store/Leptonica.h"
 
 #include <algorithm>
+#include <atomic>
 #include <utility>
 #include <vector>
 
@@ -24,11 +25,15 @@ Pix* createWhite(int width, int height, int depth) {
     return pix;
 }
 
+void fill(Pix* pix, std::span<const RECT> areas, int operation) {
+    for (const RECT& area : areas)
+        pixRasterop(pix, area.left, area.top, area.right - area.left, area.bottom - area.top, operation,
+                    nullptr, 0, 0);
+}
+
 Pixels filled(const Pixels& pixels, std::span<const RECT> areas, int operation) {
     Pix* const copy = pixCopy(nullptr, LentPix(pixels));
-    for (const RECT& area : areas)
-        pixRasterop(copy, area.left, area.top, area.right - area.left, area.bottom - area.top, operation,
-                    nullptr, 0, 0);
+    fill(copy, areas, operation);
     return Pixels(copy);
 }
 
@@ -89,6 +94,19 @@ LentPix::~LentPix() {
         return;
     pixSetData(header, nullptr);
     pixDestroy(&header);
+}
+
+bool LentPix::isOnlyOwner(const Pixels& pixels) {
+    const bool isOnly = pixels.pix.use_count() == 1;
+    std::atomic_thread_fence(std::memory_order_acquire); // the former owners have finished reading
+    return isOnly;
+}
+
+Pixels blackened(Pixels pixels, std::span<const RECT> areas) {
+    if (!LentPix::isOnlyOwner(pixels))
+        return pixels.blackened(areas);
+    fill(LentPix(pixels), areas, blackOperation(pixels.depth()));
+    return pixels;
 }
 
 Pixels::Pixels(Pix* owned) {

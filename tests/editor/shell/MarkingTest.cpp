@@ -168,8 +168,10 @@ TEST_F(Marking, TheCommandRedactsWhatIsMarkedOnEveryPage) {
     runMarkStep("  atmRedactList=secret\n");
     tec.control->put_EnableRedactDocumentDialog(VARIANT_FALSE);
     expectMessage();
-    tec.run(TEC_CMD_MARKTEXT_REDACTDOCUMENT);
-    robot.idle();
+    for (const int key : {int('S'), VK_RETURN, VK_ESCAPE}) // typed before the message: they don't answer it
+        platform::addInput(
+            {.kind = platform::InputEvent::Kind::Key, .due = GetTickCount(), .down = true, .key = UINT(key)});
+    tec.run(TEC_CMD_MARKTEXT_REDACTDOCUMENT); // returns when it is done, since a host may save next
     EXPECT_TRUE(said("Redaction is complete"));
     EXPECT_EQ(document.text(0), u"a ██████");
     EXPECT_EQ(tec.text(), u"one more ██████");
@@ -188,6 +190,12 @@ TEST_F(Marking, ThePagesFlagFollowsMarksThroughUndoAndPaste) {
     EXPECT_TRUE(has(0, HM::PS_REDACTIONS));
     tec.control->Redo();
     EXPECT_FALSE(has(0, HM::PS_REDACTIONS));
+
+    tec.control->Undo();
+    tec.control->Undo(); // the mark itself
+    EXPECT_FALSE(has(0, HM::PS_REDACTIONS));
+    tec.control->Redo();
+    EXPECT_TRUE(has(0, HM::PS_REDACTIONS));
 
     model.goTo(1, false);
     tec.control->Paste();

@@ -86,6 +86,28 @@ TEST(Picture, BlackeningLeavesNoTraceAndTheOriginalAlone) {
     }
 }
 
+TEST(Picture, BlackeningPlaceAfterPlaceChangesTheNewPictureAlone) {
+    for (const auto& [format, mark, depth] : depths) {
+        const auto picture = marked(format, mark);
+        const RECT first{400, 200, 600, 300}, second{20, 250, 100, 300};
+        const auto once = picture->blackened({&first, 1});
+        const auto view = [](const Picture& shown) {
+            return shown.rendered({16, 8}, {0, 0, 16, 8}, {0, 0, 64, 32});
+        };
+        view(*once), once->thumbnail(32);
+        const store::Pixels held = depth == 8 ? once->pixels() : store::Pixels();
+        const auto twice = once->blackened({&second, 1});
+        for (const POINT point : {POINT{50, 25}, POINT{5, 28}}) {
+            EXPECT_EQ(twice->pixels().colourAt(point.x, point.y), black);
+            EXPECT_EQ(twice->thumbnail(32)->pixels().colourAt(point.x / 2, point.y / 2), black);
+            EXPECT_EQ(view(*twice)->pixel(point.x / 4, point.y / 4), black);
+        }
+        EXPECT_EQ(held.colourAt(5, 28), white);
+        EXPECT_EQ(once->pixels().colourAt(5, 28), white);
+        EXPECT_EQ(once->thumbnail(32)->pixels().colourAt(2, 14), white);
+    }
+}
+
 TEST(Picture, BlackeningFollowsTurns) {
     const auto picture = marked(PixelFormat::Mono, white);
     for (int turns = 0; turns < 64; ++turns) {
@@ -133,6 +155,26 @@ TEST(PictureCache, DropsWhatWasUsedLongestAgo) {
     EXPECT_TRUE(cache.find({&other, 2}) && cache.find({&page, 1}));
     cache.put({&other, 3}, value, 500);
     EXPECT_FALSE(cache.find({&other, 2}));
+}
+
+TEST(PictureCache, KeepsWhatAThreadWorksWithBesideTheLimit) {
+    store::PictureCache cache(100);
+    const auto value = std::make_shared<int>(1);
+    const char pages[2]{};
+    cache.put({&pages[0], 0}, value, 90);
+    {
+        const store::PictureCache::Work work;
+        EXPECT_TRUE(cache.find({&pages[0], 0}));
+        cache.put({&pages[1], 0}, value, 90);
+        std::thread([&] {
+            EXPECT_FALSE(cache.find({&pages[1], 0}));
+            cache.put({nullptr, 0}, value, 90); // pushes out the first one
+        }).join();
+        EXPECT_TRUE(cache.find({&pages[0], 0}) && cache.find({&pages[1], 0}));
+        cache.forget(&pages[1]);
+        EXPECT_FALSE(cache.find({&pages[1], 0}));
+    }
+    EXPECT_FALSE(cache.find({&pages[0], 0}));
 }
 
 TEST(PictureCache, ForgetsAPictureThatEnded) {

@@ -1,12 +1,16 @@
 #include "toolkit/engine/commands/Redaction.h"
 
 #include "platform/core/Files.h"
-#include "toolkit/engine/LLEProofing.h"
 #include "toolkit/engine/commands/Commands.h"
+#include "toolkit/engine/commands/FieldNames.h"
 #include "toolkit/engine/commands/InkFinder.h"
 #include "toolkit/engine/formats/DocumentFile.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/learn/TrainingSet.h"
+#include "toolkit/store/PictureCache.h"
+#include "toolkit/support/AllCores.h"
+
+#include <thread>
 
 using namespace store;
 
@@ -26,6 +30,7 @@ std::vector<LLERange> markedForRedaction(const PageTree& tree) {
 }
 
 bool redact(PageEditor& editor, const std::vector<LLERange>& ranges, std::shared_ptr<Picture>& picture) {
+    const TextRef before = editor.tree().root();
     if (picture)
         if (const std::vector<RECT> ink = inkOf(editor.tree(), ranges, *picture); !ink.empty()) {
             const auto black = picture->blackened(ink);
@@ -45,8 +50,27 @@ bool redact(PageEditor& editor, const std::vector<LLERange>& ranges, std::shared
                       .format = letter.format};
         });
     }
+    redactFieldNames(editor, *before);
     return true;
 }
+
+std::optional<PageContent> withoutMarkedText(const PageContent& page) {
+    if (!page.text)
+        return {};
+    NodeIds ids;
+    PageEditor editor(PageTree(page.text), ids);
+    const std::vector<LLERange> marked = markedForRedaction(editor.tree());
+    PageContent result = page;
+    const PictureCache::Work work; // the ink is looked for, then blackened, then packed
+    if (marked.empty() || !redact(editor, marked, result.picture))
+        return {};
+    if (result.picture != page.picture && !(result.picture = result.picture->withoutOriginal()))
+        return {};
+    result.text = editor.tree().root();
+    return result;
+}
+
+// ---- origins ----
 
 // What a scan may say of its own name: often not the extension. Two or three letters stand in any picture by
 // chance.
@@ -55,14 +79,30 @@ static std::u16string nameWithin(const std::u16string& scan) {
     return name.size() > 3 ? name : platform::fileName(scan);
 }
 
-void forgetOrigins(Document& document) {
+std::shared_ptr<Picture> withoutFileName(std::shared_ptr<Picture> picture, const std::u16string& file) {
+    if (picture && !file.empty() && picture->mentions(nameWithin(file)))
+        if (auto plain = picture->withoutOriginal())
+            return plain;
+    return picture;
+}
+
+void forgetOrigins(Document& document, const NamelessPictures& nameless) {
     document.isRedacted = true;
+    PageList left; // whose pictures are still to be searched, and maybe packed anew
+    for (const PageRef& page : document.pages)
+        if (const auto made = nameless.find(page->picture);
+            !page->sourceFile.empty() && made != nameless.end())
+            page->picture = made->second;
+        else if (!page->sourceFile.empty())
+            left.push_back(page);
+    toolkit::onAllCores(
+        left.size(), std::thread::hardware_concurrency(),
+        [&](size_t index, const auto&) {
+            Page& page = *left[index];
+            page.picture = withoutFileName(page.picture, page.sourceFile);
+        },
+        [](int) { return true; });
     for (const PageRef& page : document.pages) {
-        if (page->sourceFile.empty())
-            continue;
-        if (page->picture && page->picture->mentions(nameWithin(page->sourceFile)))
-            if (const auto plain = page->picture->withoutOriginal())
-                page->picture = plain;
         page->sourceFile.clear();
         page->numberInFile = 0;
     }
@@ -72,8 +112,12 @@ void forgetOrigins(Document& document) {
         return;
     if (KernelTrainingFileOf(document.settingsId).starts_with(training))
         KernelSetTrainingFile(document.settingsId, u"");
-    if (learn::currentSet().name.starts_with(training))
-        LLETrainingDataHandler(nullptr).Load(nullptr);
+    // What the person has taught the program stays in it, but nowhere else. It counts as unsaved, so that
+    // replacing it asks first.
+    if (learn::TrainingSet& inUse = learn::currentSet(); inUse.name.starts_with(training)) {
+        inUse.name.clear();
+        inUse.setModified(true);
+    }
     toolkit::CompoundReader former(document.workingFile);
     toolkit::CompoundWriter rest;
     if (former.names(trainingStorage).empty() || !rest.copy(former))

@@ -1,9 +1,11 @@
 #include "platform/core/Files.h"
 #include "tests/toolkit/engine/editing/Blackening.h"
 #include "tests/toolkit/engine/editing/Editor.h"
+#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/formats/DocumentFile.h"
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/ReadPage.h"
+#include "toolkit/learn/TrainingSet.h"
 
 #include <unistd.h>
 
@@ -282,6 +284,117 @@ TEST_F(Redaction, ForgetsWhereThePagesCameFrom) {
     EXPECT_FALSE(editor.page().picture->mentions(u"Marlowe"));
     for (const std::u16string& written : {file, editor.stored.workingFile})
         DeleteFile(written.c_str());
+}
+
+// A reading of the picture in which each letter is as wide as it is high. Words of "_" have no place.
+TextRef readingOf(const std::u16string& text) {
+    const auto paragraph = std::make_shared<Paragraph>();
+    int x = 0;
+    for (const char16_t unit : text) {
+        x += 100;
+        paragraph->letters.push_back({.place = {x, 100, x + 100, 200}, .unit = unit});
+    }
+    const auto box = std::make_shared<TextNode>(), body = std::make_shared<TextNode>();
+    box->paragraphs = {paragraph};
+    body->kind = LayoutKind::Body;
+    body->children = {box};
+    return std::make_shared<PageText>(PageText{.size = {9000, 900}, .body = body});
+}
+
+TEST(MissedText, IsAWordThatThePictureShowsMoreOftenThanTheTextHasIt) {
+    const struct {
+        const char16_t *text, *marked, *shown;
+        const char* missed;
+        int firstMissed = -1, lastMissed = -2; // letters of `shown` whose places are reported
+    } cases[] = {
+        {u"Mr Marlowe came", u"Marlowe", u"Mr         came", ""},
+        {u"Mr Marlowe came", u"Marlowe", u"Mr Marlowe came", "Marlowe", 3, 9},
+        {u"Mr Marlowe came", u"Marlowe", u"Mr MARLOWÉ came", "MARLOWÉ", 3, 9},
+        {u"ask Li or Marlowe", u"Li", u"ask Li or Marlowe", ""}, // two letters tell nothing
+        {u"Marlowe met Marlowe", u"Marlowe", u"        met Marlowe", ""},
+        {u"Marlowe met Marlowe", u"Marlowe", u"Marlowe met Marlowe", "Marlowe", 0, 6},
+        {u"Marlowe and Sons and more", u"Marlowe and Sons", u"                 and more", ""},
+        {u"Marlowe and Sons and more", u"Marlowe and Sons", u"        and      and more", ""},
+        {u"Marlowe and Sons and more", u"Marlowe and Sons", u"        and Sons and more", "and Sons", 8, 15},
+        {u"a subject", u"sub", u"a subject", "subject", 2, 8},
+    };
+    const auto paper = platform::Surface::create(1000, 100, platform::PixelFormat::Rgb24, true);
+    for (int y = 0; y < paper->height; ++y)
+        std::fill_n(paper->row(y), 3 * paper->width, uint8_t(255));
+    const Picture picture(*paper, 144, 144);
+    for (const auto& [text, marked, shown, expected, first, last] : cases) {
+        const TextRef before = readingOf(text), seen = readingOf(shown);
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(before), ids};
+        const int start = int(std::u16string(text).find(marked));
+        std::shared_ptr<Picture> none;
+        engine::redact(editor, {{start, start + int(std::u16string(marked).size())}}, none);
+        const LLEMissedText missed = LLEFindMissedText(*before, *editor.tree().root(), *seen, picture);
+        std::string words;
+        for (const std::u16string& word : missed.words)
+            words += (words.empty() ? "" : " ") + platform::toUtf8(word);
+        EXPECT_EQ(words, expected) << platform::toUtf8(shown);
+        RECT all{};
+        for (const RECT& place : missed.places)
+            UnionRect(&all, &all, &place);
+        EXPECT_EQ(all.left / 100 - 1, first) << platform::toUtf8(shown);
+        EXPECT_EQ(all.right / 100 - 2, last) << platform::toUtf8(shown);
+    }
+}
+
+TEST_F(Redaction, AFieldLosesTheWordsThatItsNameHasFromALabel) {
+    const auto field = [](FormKind kind, const RECT& place) {
+        const auto node = std::make_shared<TextNode>();
+        node->kind = LayoutKind::Form;
+        node->field = kind;
+        node->shape = place;
+        return node;
+    };
+    const auto form = field(FormKind::Form, {0, 0, 5000, 2000}),
+               label = field(FormKind::Text, {0, 0, 2000, 300}),
+               entry = field(FormKind::FillText, {2000, 0, 4000, 300}),
+               other = field(FormKind::FillText, {2000, 900, 4000, 1200});
+    const auto letters = std::make_shared<Paragraph>();
+    for (const char16_t unit : std::u16string_view(u"Debts of Marlowe: "))
+        letters->letters.push_back({.unit = unit});
+    label->paragraphs = {letters};
+    entry->formData.text = u"Debts of Marlovve"; // the label was corrected since
+    other->formData.text = u"Marlowe Street";
+    form->children = {label, entry, other};
+    const auto body = std::make_shared<TextNode>();
+    body->kind = LayoutKind::Body;
+    body->children = {form};
+    editor.page().text = std::make_shared<PageText>(PageText{.size = {5000, 2000}, .body = body});
+    editor.OpenPage(0);
+    const auto names = [&] {
+        const auto& fields = editor.page().text->body->children[0]->children;
+        return std::u16string(fields[1]->formData.text.GetString()) + u"|" +
+               fields[2]->formData.text.GetString();
+    };
+    editor.select(u"Marlowe");
+    ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+    EXPECT_EQ(names(), u"Debts of|Marlowe Street");
+    editor.DoCommand(LLC_UNDO);
+    EXPECT_EQ(names(), u"Debts of Marlovve|Marlowe Street");
+}
+
+TEST_F(Redaction, LeavesTheLearnedLettersInTheProgram) {
+    learn::TrainingSet& learned = learn::currentSet();
+    const learn::TrainingSet former = learned;
+    learn::Glyph glyph(RECT{0, 0, 8, 8});
+    glyph.rows()[0] = 0xFF;
+    learned = {};
+    ASSERT_TRUE(learned.add(std::move(glyph), u"M", {200, 200}));
+    editor.stored.workingFile = platform::fromUtf8(testing::TempDir()) + u"learned.tmp";
+    ASSERT_TRUE(learned.save(editor.stored.workingFile + u"|Embedded|1|letters"));
+    editor.select(u"Marlowe");
+    ASSERT_TRUE(editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION));
+    EXPECT_FALSE(toolkit::streamSize(editor.stored.workingFile + u"|Embedded|1|letters"));
+    EXPECT_EQ(learned.shapes().size(), 1u);
+    EXPECT_TRUE(learned.name.empty() && learned.isModified());
+    learned = former;
+    DeleteFile(editor.stored.workingFile.c_str());
+    editor.stored.workingFile.clear();
 }
 
 TEST_F(Redaction, InTheEditorCanBeUndoneWithItsPixels) {

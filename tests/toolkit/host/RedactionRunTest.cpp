@@ -1,0 +1,179 @@
+// Redacting as a step of a run: what is marked, and the look at the pictures afterwards.
+#include "tests/toolkit/host/WorkflowRig.h"
+
+#include "platform/core/Text.h"
+#include "platform/dialogs/Dialog.h"
+#include "platform/user/Paint.h"
+#include "platform/user/Queue.h"
+#include "platform/widgets/ProgressBar.h"
+#include "tests/RecognitionData.h"
+#include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/LLERedaction.h"
+#include "toolkit/engine/tree/PageEditor.h"
+#include "toolkit/host/Hosting.h"
+#include "toolkit/host/RunWindow.h"
+#include "toolkit/kernel/ReadPage.h"
+
+using namespace HM;
+using platform::Robot;
+
+namespace {
+
+struct RedactionRun : testing::Test, WorkflowRig {
+    Robot robot;
+
+    // The places of its letters are off by that many twips, as they may be for many reasons.
+    store::Page& addRead(const std::u16string& text, int shift = 0) {
+        PageDraft draft({7000, 2000});
+        draft.text({300, 300, 6700, 1700}, text, {.points = 16});
+        std::shared_ptr<store::Picture> picture;
+        const store::TextRef drawn = KernelComposePage(*draft.finish(), 200, picture);
+        const store::PageRef page = model->newPage(picture);
+        model->insert(-1, {page});
+        page->text =
+            changed(drawn, {0, INT32_MAX}, [&](LLELetter& letter) { OffsetRect(&letter.place, 0, shift); });
+        model->setState(*page, page->state | PS_TEXT | PS_RECOGNISED | PS_PROOFING);
+        return *page;
+    }
+    static store::TextRef changed(const store::TextRef& text, LLERange range,
+                                  const std::function<void(LLELetter&)>& change) {
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(text), ids};
+        editor.changeLetters(editor.tree().clamped(range), change);
+        return editor.tree().root();
+    }
+    static void mark(store::Page& page, const std::u16string& word) {
+        const int start = int(textOf(page).find(word));
+        page.text = changed(page.text, {start, start + int(word.size())},
+                            [](LLELetter& letter) { letter.flags |= LETTER_REDACTIONMARK; });
+    }
+    static std::u16string textOf(const store::Page& page) {
+        return engine::PageTree(page.text).string({0, INT32_MAX});
+    }
+    static std::u16string shownOn(const store::Page& page) {
+        const ReadingResult read =
+            KernelReadPage(ReadingJob(page.picture, {}, true, 0), [](int) { return true; });
+        return read.text ? engine::PageTree(read.text).string({0, INT32_MAX}) : u"";
+    }
+    HRESULT redact() {
+        EXPECT_EQ(handler->SelectStep(STEP_REDACT, nullptr, nullptr), S_OK);
+        return handler->Execute(EXECUTE_AND_WAIT);
+    }
+};
+
+TEST_F(RedactionRun, TakesWhatIsMarkedUnlessItIsToldMore) {
+    store::Page &first = addRead(u"The witness Marlowe."), &second = addRead(u"Nothing here.");
+    EXPECT_EQ(redact(), S_FALSE);
+    EXPECT_NE(ErrorsOf(*handler).find(u"No text is marked for redaction."), std::u16string::npos);
+
+    mark(first, u"Marlowe"); // the pages' flags say nothing of it
+    second.note = u"Ask Marlowe!";
+    EXPECT_EQ(redact(), S_FALSE);
+    EXPECT_EQ(textOf(first), u"The witness ███████.");
+    EXPECT_EQ(shownOn(first).find(u"arlow"), std::u16string::npos);
+    EXPECT_EQ(ErrorsOf(*handler), u"Page 2: The page's note still contains \"Marlowe\".\n");
+    EXPECT_EQ(second.note, u"Ask Marlowe!");
+
+    mark(second, u"Nothing");
+    load("redact\n"); // of a file, without texts
+    EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(textOf(second), u"Nothing here.");
+}
+
+TEST_F(RedactionRun, LooksAtThePicturesAgain) {
+    store::Page& page = addRead(u"The witness Marlowe lives here.\nNothing else is known.", 700);
+    mark(page, u"Marlowe");
+    EXPECT_EQ(redact(), S_FALSE);
+    EXPECT_EQ(ErrorsOf(*handler), u"Page 1: The picture still showed \"Marlowe\", which is black now too.\n");
+    const std::u16string shown = shownOn(page);
+    EXPECT_EQ(shown.find(u"arlow"), shown.npos);
+    EXPECT_NE(shown.find(u"witness"), shown.npos);
+    EXPECT_EQ(textOf(page), u"The witness ███████ lives here.\nNothing else is known.");
+}
+
+TEST_F(RedactionRun, SaysThatItCouldNotLookAgain) {
+    const RecognitionData none{};
+    store::Page& page = addRead(u"The witness Marlowe.");
+    mark(page, u"Marlowe");
+    EXPECT_EQ(redact(), S_FALSE);
+    EXPECT_EQ(textOf(page), u"The witness ███████.");
+    EXPECT_NE(ErrorsOf(*handler).find(u"were not read again"), std::u16string::npos);
+}
+
+TEST_F(RedactionRun, NeverPassesOverAPageThatWasChangedMeanwhile) {
+    store::Page &first = addRead(u"one secret"), &second = addRead(u"two secrets");
+    mark(first, u"secret");
+    mark(second, u"two");
+    LLERedaction redaction(model->data, model->data.pages);
+    ASSERT_TRUE(redaction.isNeeded());
+    ASSERT_TRUE(redaction.prepare(2, [](int) { return true; }));
+    EXPECT_EQ(textOf(first), u"one secret");
+    mark(second, u"secrets");
+    EXPECT_EQ(redaction.store(model->data).size(), 2u);
+    EXPECT_EQ(textOf(first) + textOf(second), u"one ██████"
+                                              u"███ ███████");
+    EXPECT_FALSE(LLERedaction(model->data, model->data.pages).isNeeded());
+}
+
+// ---- the window of a run that somebody waits for ----
+
+TEST(RunWindow, PaintsAndTakesNothingButStop) {
+    Robot robot;
+    static int painted, posted;
+    painted = posted = 0;
+    WNDCLASSW description{};
+    description.lpszClassName = u"Waiting";
+    description.lpfnWndProc = [](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
+        painted += message == WM_PAINT;
+        posted += message == WM_APP || message == WM_CHAR || message == WM_LBUTTONDOWN;
+        return DefWindowProcW(window, message, wParam, lParam);
+    };
+    RegisterClassW(&description);
+    const HWND owner = CreateWindowExW(0, u"Waiting", u"", WS_POPUP | WS_VISIBLE, 0, 0, 600, 400, nullptr,
+                                       nullptr, nullptr, nullptr);
+    SetFocus(owner);
+    robot.idle();
+    int stops = 0;
+    {
+        RunWindow window(owner, u"Redacting", [&] { ++stops; });
+        const auto serve = [&](platform::InputEvent event) {
+            event.due = platform::seat().now();
+            platform::addInput(event);
+            window.serve(u"Page 1", 40);
+        };
+        const auto key = [](int code) {
+            return platform::InputEvent{
+                .kind = platform::InputEvent::Kind::Key, .down = true, .key = UINT(code)};
+        };
+        PostMessageW(owner, WM_APP, 0, 0);
+        serve(key(VK_ESCAPE)); // too early for a window
+        EXPECT_EQ(GetActiveWindow(), owner);
+        Sleep(1000);
+        InvalidateRect(owner, nullptr, TRUE);
+        painted = 0;
+        for (const int typed : {VK_RETURN, VK_SPACE, int('S')})
+            serve(key(typed));
+        const HWND shown = GetActiveWindow();
+        ASSERT_NE(shown, owner);
+        EXPECT_GT(painted, 0);
+        EXPECT_EQ(stops, 0);
+        Robot::save(*robot.picture(), "run-window");
+
+        RECT stop;
+        GetWindowRect(GetDlgItem(shown, IDCANCEL), &stop);
+        for (const POINT point : {POINT{5, 5}, POINT{stop.left + 5, stop.top + 5}})
+            for (const bool down : {true, false})
+                serve({.kind = platform::InputEvent::Kind::Button, .point = point, .down = down});
+        EXPECT_EQ(stops, 1);
+        serve(key(VK_ESCAPE));
+        EXPECT_EQ(stops, 2);
+        EXPECT_EQ(posted, 0);
+    }
+    EXPECT_TRUE(IsWindowEnabled(owner));
+    EXPECT_EQ(GetActiveWindow(), owner);
+    robot.idle();
+    EXPECT_EQ(posted, 1);
+    DestroyWindow(owner);
+}
+
+} // namespace
