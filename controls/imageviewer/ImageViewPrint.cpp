@@ -228,7 +228,8 @@ UINT CImageView::RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, c
             printer.AbortDoc();
         else
             good = printer.EndDoc() > 0;
-        if (!good && !g_bPrintUserAbort)
+        const bool isGivenUp = g_bPrintUserAbort || !m_hWnd || !IsPrintingEnabled();
+        if (!good && !isGivenUp)
             failure = IDS_PRINT_FAILED;
     }
     OnEndPrinting(&printer, &info);

@@ -32,17 +32,14 @@ void askEditor(DocumentModel& model, const Activity& step, const store::Page& pa
 
 // Finding texts is the editor's work.
 WorkflowRun::Outcome WorkflowRun::markText(const store::PageRef& page) {
-    const auto failRun = [this](const std::u16string& message) {
+    const Texts secrets = textsToHide(activity());
+    if (!hasEditor && !secrets.empty()) {
         successes = 0; // no later step may write out what was to be hidden
         position = plan.pages.size();
-        return fail(E_FAIL, message);
-    };
-    const Texts secrets = textsToHide(activity());
-    if (!hasEditor) {
-        if (!secrets.empty())
-            return failRun(tr(u"Texts can't be redacted without the text editor."));
-        return passOverWithoutEditor();
+        return fail(E_FAIL, tr(u"Texts can't be redacted without the text editor."));
     }
+    if (!hasEditor)
+        return passOverWithoutEditor();
     if (!notFound)
         notFound = secrets;
     const bool hasText = page->state & PS_TEXT;

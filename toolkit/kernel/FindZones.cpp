@@ -8,9 +8,7 @@ using store::LayoutKind;
 
 void KernelFindTableLines(store::Picture& picture, const RECT& place, store::TableGrid& grid) {
     toolkit::orNothing([&] {
-        const Cutout page(picture);
-        const Cutout around = page.within(grown(page.fromPage(place), page.dpi / 8));
-        addDrawnLinesOfZone(around, RuleLines(around.ink, around.dpi), around.fromPage(place), grid);
+        TableZone(Cutout(picture), place).addLines(grid);
         return true;
     });
 }

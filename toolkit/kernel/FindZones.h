@@ -7,5 +7,6 @@
 // Blocks of text, pictures and tables in reading order, in twips.
 std::vector<store::ZoneData> KernelFindZones(store::Picture& picture);
 
-// Adds the drawn lines within `place` (twips) to a grid that has none.
+// Adds the lines of the table or list within `place` (twips) to a grid without lines between rows, or between
+// columns. Those that it has stay as they are.
 void KernelFindTableLines(store::Picture& picture, const RECT& place, store::TableGrid& grid);

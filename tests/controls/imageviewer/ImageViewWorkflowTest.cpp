@@ -30,7 +30,6 @@ TEST_F(ImageViewWorkflow, ThePersonEndsHisTaskPageByPage) {
     CComPtr<IWFHandler> handler;
     pages.host->GetWorkflowHost(&handler);
     EXPECT_EQ(handler->Load(CComBSTR(platform::fromUtf8(file.string()).c_str()), 0), S_OK);
-    std::filesystem::remove(file);
     EXPECT_FALSE(frame.state(ID_IVC_PAGE_READY).enabled);
     handler->Execute(0, 2, 0);
     robot.idle();
@@ -52,6 +51,7 @@ TEST_F(ImageViewWorkflow, ThePersonEndsHisTaskPageByPage) {
     VARIANT_BOOL running = VARIANT_TRUE;
     handler->IsRunning(&running);
     EXPECT_EQ(running, VARIANT_FALSE);
+    std::filesystem::remove(file);
 }
 
 TEST_F(ImageViewWorkflow, ProgressGrowsOverThePage) {

@@ -199,7 +199,7 @@ TEST_F(IvcPrintTest, EndsWellAtEachFailure) {
                 {Failure::EndPage, "0 aborted"}};
     for (const auto& row : rows) {
         fail(row.step);
-        if (row.step == Failure::StartDocument)
+        if (row.step != Failure::Context) // without a printer there is nothing to report
             robot.next(Robot::MessageBox, [&] {
                 EXPECT_TRUE(host.window.IsWindowEnabled() || robot.active().text() == u"Image");
                 robot.key(VK_RETURN);

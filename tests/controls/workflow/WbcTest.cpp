@@ -156,7 +156,7 @@ TEST_F(WbcTest, TellsOfWhatThePointerIsOver) {
     EXPECT_EQ(helper->heard, "tip 22 Load Files;");
     EXPECT_EQ(robot.tip(), u"From the host");
     robot.move(box(IDC_TARGETBOX));
-    EXPECT_EQ(helper->status, u"Chooses where the text goes.");
+    EXPECT_EQ(helper->status, u"Chooses where the text goes");
     robot.move(POINT{400, 400});
     EXPECT_EQ(helper->status, u"");
 

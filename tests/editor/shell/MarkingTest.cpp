@@ -80,7 +80,7 @@ TEST_F(Marking, SignsAndBlanksDontFailAStepThatRedactedAll) {
     open({u"$100 and 100, J.R. Smith", u"J. R. Smith"});
     rig.load("redact\n  atmRedactList=$100\n  atmRedactList=J. R. Smith\n  atmRedactText=1\nexport\n");
     rig.handler->SetOutput(CComBSTR(rig.folder.file(u"out.txt").c_str()), CComBSTR(HM::CONVERTER_UTF8));
-    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
     EXPECT_EQ(document.text(0) + u"|" + document.text(1), u"████ and 100, ██████████|███████████");
     EXPECT_EQ(warnings(), "Page 1: May be \"$100\" and can still be read: \"100\".\n");
     EXPECT_NE(rig.read(u"out.txt"), "");
@@ -124,7 +124,7 @@ TEST_F(Marking, AStepNamesWhatTheUserMustLookAfter) {
     open({u"Mr O’Brien\nand Blumen-", u"Mar lowe, O'Bnen"});
     rig.load("redact\n  atmRedactList=O'Brien\n  atmRedactList=O'Brian\n  atmRedactList=Blumenthal\n"
              "  atmRedactList=Marlowe\n  atmRedactText=1\n");
-    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
     EXPECT_EQ(document.text(0), u"Mr ███████\nand Blumen-");
     EXPECT_EQ(warnings(), "Page 1: Paragraph 2 ends in a divided word, \"Blumen-\", which may be part of "
                           "\"Blumenthal\".\n"
@@ -139,7 +139,7 @@ TEST_F(Marking, ExportingWhatIsOnlyMarkedWarns) {
         rig.load(std::string("redact\n  atmRedactList=secret\n") + (redacts ? "  atmRedactText=1\n" : "") +
                  "export\n");
         rig.handler->SetOutput(CComBSTR(rig.folder.file(u"out.txt").c_str()), CComBSTR(HM::CONVERTER_UTF8));
-        EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+        EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), redacts ? S_OK : S_FALSE);
         EXPECT_EQ(warnings(), redacts ? ""
                                       : "Page 2: Text that is marked for redaction is not redacted yet and "
                                         "stays readable in the output.\n");

@@ -78,10 +78,10 @@ TEST_F(Printing, TheDialogOffersTheSelectedPagesAndAFile) {
     tec.control->PrintText();
     EXPECT_TRUE(platform::printJobs().empty());
     printWith('L');
-    answerFileDialog(robot, rig.folder.file(u"sheets.prn"));
+    answerFileDialog(robot, rig.folder.file(u"sheets.pdf"));
     tec.control->PrintText();
     ASSERT_EQ(platform::printJobs().size(), 1u);
-    EXPECT_EQ(platform::printJobs().front()->output, rig.folder.file(u"sheets.prn"));
+    EXPECT_EQ(platform::printJobs().front()->output, rig.folder.file(u"sheets.pdf"));
     EXPECT_EQ(printed(), "1");
 }
 

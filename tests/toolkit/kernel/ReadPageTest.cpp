@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <functional>
 #include <regex>
 #include <set>
@@ -416,6 +417,22 @@ TEST(ReadPage, ATableZoneKeepsRowsApartThatNoLineParts) {
     EXPECT_EQ(wordsOf(read(jobFor(scan, {table}))), words);
 }
 
+TEST(ReadPage, ATableZoneRoundAListHasItsRowsAndColumns) {
+    PageDraft draft({7000, 2400});
+    const std::u16string rows[][3] = {
+        {u"Ropes", u"47.25", u""}, {u"Paint for both\nboats", u"", u"118.50"}, {u"Nets", u"26.40", u""}};
+    int top = 400;
+    for (const auto& row : rows) {
+        for (int column = 0; column < 3; ++column)
+            draft.text({500 + 2300 * column, top, 6900, top + 700}, row[column], arial);
+        top += row[0].size() > 5 ? 800 : 450;
+    }
+    ZoneData table = zone(HM::ZT_TABLE, RECT{300, 300, 6800, 2200});
+    table.grid = TableGrid(6500, 1900);
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft), {table}))),
+              "Ropes|47.25||Paint for both boats||118.50|Nets|26.40|");
+}
+
 // A frame with something in it or nothing.
 void drawBox(PageDraft& draft, LONG x, LONG y, bool ticked) {
     constexpr int side = 220, line = 15;
@@ -446,6 +463,30 @@ TEST(ReadPage, BoxesAreSignsAndFieldsWhetherTickedOrNot) {
     for (const NodeRef& field : form->children)
         fields += field->field == FormKind::CheckBox ? field->inputLine.value ? "x" : "o" : "t";
     EXPECT_EQ(fields, "otxtot");
+}
+
+TEST(ReadPage, ATickMayStickOutOfItsBox) {
+    PageDraft draft({6000, 3600});
+    const char16_t* const words[] = {u"Apple", u"Plum", u"Cherry", u"Grape"};
+    for (int i = 0; i < 4; ++i) {
+        const int top = 500 + 700 * i, side = 180 + 50 * i;
+        for (const int offset : {0, side - 12}) {
+            draft.rule({600, top + offset, 600 + side, top + offset + 12});
+            draft.rule({600 + offset, top, 612 + offset, top + side});
+        }
+        for (int step = 0; i > 0 && step < side; step += 4) // from the middle of the box
+            draft.rule({600 + side / 2 + step, top + side * 3 / 4 - step, 630 + side / 2 + step,
+                        top + side * 3 / 4 - step + 20});
+        draft.text({1200, top + side / 2 - 150, 5000, top + side / 2 + 150}, words[i], arial);
+    }
+    const std::regex marked("☐.Apple\\|☒.Plum\\|☒.Cherry\\|☒.Grape");
+    const auto scan = scanOf(draft);
+    for (const int resolution : {150, 200}) {
+        const SIZE size{scan->width() * resolution / dpi, scan->height() * resolution / dpi};
+        const std::string text =
+            wordsOf(read(jobFor(Picture::from(scan->pixels().scaled(size), resolution, resolution))));
+        EXPECT_TRUE(std::regex_search(text, marked)) << resolution << text;
+    }
 }
 
 TEST(ReadPage, AFormZoneKeepsItsOuterLines) {
@@ -547,6 +588,68 @@ TEST(ReadPage, TheContentOfAZoneIsObeyed) {
     EXPECT_FALSE(hasSmall(readAs(300, 0, HM::ZFILL_DOTDIGIT)));
     EXPECT_EQ(readAs(1100, HM::ZFILTER_DIGIT | HM::ZFILTER_PLUS, HM::ZFILL_DEFAULT), "1,047.25 118.50");
     EXPECT_EQ(readAs(300, 0, HM::ZFILL_NOOCR), "(picture)");
+}
+
+TEST(ReadPage, FinePrintIsNoRowOfDots) {
+    PageDraft draft({4000, 1600});
+    draft.text({300, 300, 3800, 1500}, prose + u" " + prose, {5, false, false, u"Arial"});
+    std::shared_ptr<Picture> picture;
+    KernelComposePage(*draft.finish(), 300, picture);
+    picture->drawnFrom = nullptr;
+    EXPECT_EQ(wordsOf(read(jobFor(picture))), platform::toUtf8(prose + u" " + prose));
+}
+
+// What `shade` makes of a grey, at a place given by its share of the width and height.
+std::shared_ptr<Picture> shaded(const Pixels& pixels,
+                                const std::function<COLORREF(int, double, double)>& shade) {
+    const auto surface =
+        platform::Surface::create(pixels.width(), pixels.height(), platform::PixelFormat::Rgb32);
+    for (int y = 0; y < pixels.height(); ++y)
+        for (int x = 0; x < pixels.width(); ++x)
+            surface->setPixel(x, y,
+                              shade(GetRValue(pixels.colourAt(x, y)), double(x) / pixels.width(),
+                                    double(y) / pixels.height()));
+    return Picture::from(Pixels(*surface), dpi, dpi);
+}
+
+TEST(ReadPage, WhitePrintOnAColouredPageIsReadAndKeptWhenCleaned) {
+    PageDraft title({6000, 4000}), page({7000, 3500});
+    title.text({600, 900, 5800, 2500}, u"Menu", {40, false, false, u"Arial"});
+    page.text({600, 900, 6400, 3000}, prose, arial);
+    for (const auto& [draft, text, size] :
+         {std::tuple(title, std::string("Menu"), 4000), std::tuple(page, platform::toUtf8(prose), 1200)}) {
+        const auto picture = shaded(scanOf(draft)->pixels(), [](int grey, double, double) {
+            return RGB(255 - grey * 220 / 255, 255 - grey * 200 / 255, 255 - grey * 130 / 255);
+        });
+        const auto clean = KernelCleanPicture(*picture);
+        ASSERT_TRUE(clean);
+        for (const auto& each : {picture, clean}) {
+            const NodeRef body = read(jobFor(each));
+            ASSERT_EQ(wordsOf(body), text);
+            EXPECT_NEAR(lookOf(body->children[0]).size, size, size / 10);
+        }
+    }
+}
+
+TEST(ReadPage, CleaningEvensOutAShadowAndLeavesAPhotographAlone) {
+    PageDraft draft({7000, 7000});
+    draft.text({600, 600, 6400, 2500}, prose, arial);
+    const auto shadow = shaded(scanOf(draft)->pixels(), [](int grey, double, double y) {
+        const int light = int(240 - 130 * y * y);
+        return RGB(grey * light / 255, grey * light / 255, grey * light / 280);
+    });
+    const Pixels clean = KernelCleanPicture(*shadow)->pixels();
+    for (int y = 10; y < clean.height(); y += 10)
+        ASSERT_EQ(clean.colourAt(30, y), RGB(255, 255, 255)) << y;
+
+    const auto photograph = shaded(Pixels(*platform::Surface::create(800, 800, platform::PixelFormat::Rgb32)),
+                                   [](int, double x, double y) {
+                                       const int light = int(110 + 60 * std::sin(9 * x) * std::cos(7 * y));
+                                       return RGB(light, light * 3 / 4, light / 2);
+                                   });
+    const Pixels before = photograph->pixels(), after = KernelCleanPicture(*photograph)->pixels();
+    for (int at = 0; at < 800; at += 40)
+        ASSERT_EQ(after.colourAt(at, at), before.colourAt(at, at)) << at;
 }
 
 TEST(ReadPage, ASheetOnADarkDeskIsReadAndKeepsItsTextWhenCleaned) {

@@ -9,27 +9,49 @@ namespace {
 
 using Block = OpticalReader::Block;
 
+constexpr int squareLetter = 17; // pixels; in so few, a round letter can't be told from a box
+
 // Where the frame lies along one direction: from its first to its last long, straight run of ink.
 struct Sides {
     int first = 0, end = 0, length = 0;
 };
 
+// Two sides that stand apart have it. A tick may lengthen one of them, but not as much as the stem of a p.
+int sideLengthOf(const std::vector<int>& runs) {
+    const int longest = std::ranges::max(runs), shortest = std::max(squareLetter, longest * 3 / 4);
+    for (int length = longest; length > shortest; --length) {
+        const auto isSide = [&](int run) { return run >= length; };
+        const auto first = std::ranges::find_if(runs, isSide);
+        const auto end = std::find_if(runs.rbegin(), runs.rend(), isSide).base();
+        if (2 * (end - first) >= length)
+            return length;
+    }
+    return longest;
+}
+
+template <class HasInk>
+int longestRun(int count, HasInk hasInk) {
+    int run = 0, longest = 0;
+    for (int i = 0; i < count; ++i) {
+        run = hasInk(i) ? run + 1 : 0;
+        longest = std::max(longest, run);
+    }
+    return longest;
+}
+
 // `hasInk(across, along)`. On a skewed page a side passes from one row of pixels to the next.
 template <class HasInk>
 Sides sidesOf(int acrossCount, int alongCount, HasInk hasInk) {
     std::vector<int> runs;
-    for (int across = 0; across < acrossCount; ++across) {
-        int run = 0, longest = 0;
-        for (int along = 0; along < alongCount; ++along) {
-            run = hasInk(across, along) || hasInk(across + 1, along) ? run + 1 : 0;
-            longest = std::max(longest, run);
-        }
-        runs.push_back(longest);
-    }
-    const int longest = std::ranges::max(runs);
-    const auto isSide = [&](int run) { return 5 * run >= 4 * longest; };
-    return {int(std::ranges::find_if(runs, isSide) - runs.begin()),
-            int(std::find_if(runs.rbegin(), runs.rend(), isSide).base() - runs.begin()), longest};
+    for (int across = 0; across < acrossCount; ++across)
+        runs.push_back(longestRun(
+            alongCount, [&](int along) { return hasInk(across, along) || hasInk(across + 1, along); }));
+    const int length = sideLengthOf(runs);
+    const auto isSide = [&](int run) { return 5 * run >= 4 * length; };
+    int first = int(std::ranges::find_if(runs, isSide) - runs.begin());
+    if (first > 0 && 2 * longestRun(alongCount, [&](int along) { return hasInk(first, along); }) < length)
+        ++first; // a tick's ink just above the side
+    return {first, int(std::find_if(runs.rbegin(), runs.rend(), isSide).base() - runs.begin()), length};
 }
 
 // A square of four straight sides; a tick may reach beyond it. A round letter has no such sides.
@@ -47,13 +69,17 @@ std::optional<RECT> frameIn(const Pixels& ink, const RECT& blob) {
     const RECT frame{blob.left + columns.first, blob.top + rows.first, blob.left + columns.end,
                      blob.top + rows.end};
     // Inked from end to end, with at most a tick beyond: a round letter goes on outside.
-    constexpr double straight = 0.95, tick = 0.4;
+    constexpr double tick = 0.4;
+    const double straight = std::min(0.95, 1 - 1.0 / std::max(width, squareLetter));
     const auto isSide = [&](const RECT& inner, const RECT& outer, bool level) {
         return coverage(ink, inner, level) >= straight && coverage(ink, outer, level) <= tick;
     };
     const int side = std::max(2, width / 8);
     const auto [left, top, right, bottom] = frame;
-    return isSide({left, top, right, top + side}, {left, top - 2, right, top - 1}, true) &&
+    const auto hasCorner = [&](LONG x, LONG y) { return ink.countInk({x, y, x + side, y + side}) > 0; };
+    return hasCorner(left, top) && hasCorner(right - side, top) && hasCorner(left, bottom - side) &&
+                   hasCorner(right - side, bottom - side) &&
+                   isSide({left, top, right, top + side}, {left, top - 2, right, top - 1}, true) &&
                    isSide({left, bottom - side, right, bottom}, {left, bottom + 1, right, bottom + 2},
                           true) &&
                    isSide({left, top, left + side, bottom}, {left - 2, top, left - 1, bottom}, false) &&
@@ -82,26 +108,31 @@ std::vector<Box> boxesOf(const Cutout& cutout) {
     std::vector<Box> boxes;
     for (const RECT& blob : blobsOf(cutout.ink)) {
         const auto [shorter, longer] = std::minmax({widthOf(blob), heightOf(blob)});
-        if (shorter < smallest || longer > largest || longer > 2 * shorter)
+        if (shorter < smallest || longer > 2 * largest) // a tick may be twice as large
             continue;
         const std::optional<RECT> frame = frameIn(cutout.ink, blob);
-        if (!frame || widthOf(*frame) < smallest)
+        if (!frame || widthOf(*frame) < smallest || widthOf(*frame) > largest)
             continue;
         const RECT inner = grown(*frame, -widthOf(*frame) / 5);
         const double inked = double(cutout.ink.countInk(inner)) / double(areaOf(inner));
         constexpr double dirt = 0.03, solid = 0.9; // a solid square is a bullet
         if (inked < solid)
-            boxes.push_back({blob, inked > dirt});
+            boxes.push_back({*frame, blob, inked > dirt});
     }
     return boxes;
 }
 
 Cutout withoutBoxes(const Cutout& cutout, std::span<const Box> boxes) {
     const int softEdge = std::max(1, cutout.dpi / 100);
-    std::vector<RECT> areas;
-    for (const Box& box : boxes)
-        areas.push_back(grown(box.bounds, softEdge));
-    return cutout.without(areas);
+    std::vector<RECT> frames, larger;
+    for (const Box& box : boxes) {
+        frames.push_back(grown(box.bounds, softEdge));
+        if (areaOf(common(box.ink, frames.back())) < areaOf(box.ink))
+            larger.push_back(box.ink);
+    }
+    // A tick often reaches over the words beside it.
+    const Cutout result = cutout.without(frames);
+    return larger.empty() ? result : result.without(blobsWith(cutout.ink, larger));
 }
 
 void insertBoxes(std::vector<Block>& blocks, std::span<const Box> boxes, int dpi) {

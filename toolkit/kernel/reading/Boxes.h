@@ -8,7 +8,8 @@
 namespace reading {
 
 struct Box {
-    RECT bounds; // with the ends of a cross or tick that is larger than the box
+    RECT bounds; // of its frame
+    RECT ink;    // also of a cross or tick that is larger
     bool isTicked;
 };
 

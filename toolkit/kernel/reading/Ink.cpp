@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numbers>
 #include <numeric>
 
@@ -45,6 +46,65 @@ RECT rectangleOf(Boxa* boxes, int index) {
     return {x, y, x + width, y + height};
 }
 
+bool isLetter(const RECT& blob, int dpi) { // by its size
+    const int lowest = dpi / 30, highest = dpi / 3;
+    return heightOf(blob) >= lowest && heightOf(blob) <= highest && widthOf(blob) <= highest;
+}
+
+Pixels inverted(const Pixels& pixels) { return Pixels(pixInvert(nullptr, LentPix(pixels))); }
+
+Pixels brightened(const Pixels& grey) {
+    constexpr int darkestPaper = 48, whiteEnough = 245, smallestShare = 6;
+    const std::vector<float> counts = histogramOf(grey);
+    const auto commonestFrom = [&](int level) {
+        return int(std::max_element(counts.begin() + level, counts.end()) - counts.begin());
+    };
+    // The commonest shade is the paper's, unless it is that of a desk on which a lighter sheet lies.
+    const int light = std::max(darkestPaper, lightFrom(counts));
+    const double all = std::accumulate(counts.begin(), counts.end(), 0.0),
+                 lightOnes = std::accumulate(counts.begin() + light, counts.end(), 0.0);
+    const int paper = commonestFrom(smallestShare * lightOnes > all ? light : darkestPaper);
+    if (paper >= whiteEnough || counts[size_t(paper)] == 0)
+        return grey;
+    return Pixels(pixGammaTRC(nullptr, LentPix(grey), 1, 0, paper));
+}
+
+// Of a mostly dark page, what is light, when more marks are lighter than their surroundings than darker.
+Pixels lightPrintOn(const Pixels& grey) {
+    const std::vector<float> counts = histogramOf(grey);
+    const int split = lightFrom(counts);
+    if (std::accumulate(counts.begin(), counts.begin() + split, 0.0) <
+        std::accumulate(counts.begin() + split, counts.end(), 0.0))
+        return {};
+    const Pixels dark(pixThresholdToBinary(LentPix(grey), split)), light = inverted(dark);
+    const auto countMarks = [](const Pixels& ink) {
+        const int lowest = std::max(4, ink.height() / 400), highest = ink.height() / 6;
+        return std::ranges::count_if(blobsOf(ink), [&](const RECT& blob) {
+            return heightOf(blob) >= lowest && heightOf(blob) <= highest && widthOf(blob) <= highest;
+        });
+    };
+    return countMarks(light) > countMarks(dark) ? light : Pixels();
+}
+
+// The chosen pieces, with their soft edges.
+template <class IsChosen>
+Pixels maskOf(const Pixels& ink, IsChosen isChosen) {
+    Pixa* pieces = nullptr;
+    Boxa* boxes = pixConnComp(LentPix(ink), &pieces, 8);
+    Pix* const mask = pixCreate(ink.width(), ink.height(), 1);
+    for (int i = 0; i < boxaGetCount(boxes); ++i) {
+        const RECT blob = rectangleOf(boxes, i);
+        if (!isChosen(blob))
+            continue;
+        Pix* piece = pixaGetPix(pieces, i, L_CLONE);
+        pixRasterop(mask, blob.left, blob.top, widthOf(blob), heightOf(blob), PIX_PAINT, piece, 0, 0);
+        pixDestroy(&piece);
+    }
+    boxaDestroy(&boxes);
+    pixaDestroy(&pieces);
+    return dilated(Pixels(mask), 3, 3);
+}
+
 // Leaves out what may be a stroke of a large letter: it is no longer than one, and meets no crossing line at
 // one of its ends.
 Pixels withoutStrokes(const Pixels& lines, const Pixels& crossing, int longestStroke, int reach) {
@@ -80,30 +140,22 @@ std::vector<RECT> specksOf(const Pixels& ink, int dpi) {
 }
 
 size_t countLetters(const Pixels& ink, int dpi) {
-    const int lowest = dpi / 30, highest = dpi / 3;
-    return size_t(std::ranges::count_if(blobsOf(ink), [&](const RECT& blob) {
-        return heightOf(blob) >= lowest && heightOf(blob) <= highest && widthOf(blob) <= highest;
-    }));
+    return size_t(std::ranges::count_if(blobsOf(ink), [&](const RECT& blob) { return isLetter(blob, dpi); }));
 }
 
 Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas) {
-    Pixa* pieces = nullptr;
-    Boxa* boxes = pixConnComp(LentPix(ink), &pieces, 8);
-    Pix* const mask = pixCreate(ink.width(), ink.height(), 1);
-    for (int i = 0; i < boxaGetCount(boxes); ++i) {
-        const RECT blob = rectangleOf(boxes, i);
+    return maskOf(ink, [&](const RECT& blob) {
         int64_t inside = 0;
         for (const RECT& area : areas)
             inside += areaOf(common(blob, area));
-        if (2 * inside >= areaOf(blob))
-            continue;
-        Pix* piece = pixaGetPix(pieces, i, L_CLONE);
-        pixRasterop(mask, blob.left, blob.top, widthOf(blob), heightOf(blob), PIX_PAINT, piece, 0, 0);
-        pixDestroy(&piece);
-    }
-    boxaDestroy(&boxes);
-    pixaDestroy(&pieces);
-    return dilated(Pixels(mask), 3, 3);
+        return 2 * inside < areaOf(blob);
+    });
+}
+
+Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds) {
+    return maskOf(ink, [&](const RECT& blob) {
+        return std::ranges::any_of(bounds, [&](const RECT& each) { return EqualRect(&blob, &each) != 0; });
+    });
 }
 
 double coverage(const Pixels& ink, const RECT& area, bool level) {
@@ -132,6 +184,35 @@ double straighteningAngle(const Pixels& ink) {
                : 0;
 }
 
+double straighteningAngleOfList(const Pixels& ink, int dpi) {
+    constexpr int widest = 50, least = 3; // tenths of a degree
+    constexpr size_t fewestLetters = 20;
+    constexpr double clearlyBetter = 1.2;
+    std::vector<RECT> letters = blobsOf(ink);
+    std::erase_if(letters, [&](const RECT& blob) { return !isLetter(blob, dpi); });
+    if (letters.size() < fewestLetters)
+        return 0;
+    const int step = std::max(1, dpi / 100);
+    // The letters of a straight line stand at the same height.
+    const auto evenness = [&](double slope) {
+        std::map<int, int64_t> heights;
+        for (const RECT& letter : letters)
+            ++heights[int(std::floor((letter.bottom - slope * centreOf(letter).x) / step))];
+        int64_t sum = 0;
+        for (const auto& [height, count] : heights)
+            sum += count * count;
+        return double(sum);
+    };
+    int best = 0;
+    double most = clearlyBetter * evenness(0);
+    for (int tenths = -widest; tenths <= widest; ++tenths)
+        if (const double found = evenness(std::tan(tenths * std::numbers::pi / 1800)); found > most) {
+            most = found;
+            best = tenths;
+        }
+    return std::abs(best) < least ? 0 : -best * std::numbers::pi / 1800;
+}
+
 Pixels deskOn(const Pixels& ink, int dpi) {
     constexpr size_t mostHoles = 20; // more are white print on a dark page
     Pixa* pieces = nullptr;
@@ -144,9 +225,9 @@ Pixels deskOn(const Pixels& ink, int dpi) {
         const Pixels dark =
             Pixels(pixaGetPix(pieces, i, L_COPY))
                 .part({-area.left, -area.top, ink.width() - area.left, ink.height() - area.top});
-        const Pixels light(pixInvert(nullptr, LentPix(ink)));
+        const Pixels light = inverted(ink);
         const Pixels around = dilated(dark, dpi / 15, dpi / 15);
-        if (countLetters(light.whitened(Pixels(pixInvert(nullptr, LentPix(around)))), dpi) <= mostHoles)
+        if (countLetters(light.whitened(inverted(around)), dpi) <= mostHoles)
             desk = around;
     }
     boxaDestroy(&boxes);
@@ -154,25 +235,47 @@ Pixels deskOn(const Pixels& ink, int dpi) {
     return desk;
 }
 
+bool isLightOnDark(const Pixels& grey) {
+    const Pixels light = lightPrintOn(grey);
+    if (!light)
+        return false;
+    // A sheet on a desk and a photograph have solid light areas, or shades.
+    const int solid = std::max(8, light.width() / 60);
+    return 4 * opened(light, solid, solid).countInk(light.bounds()) < light.countInk(light.bounds()) &&
+           looksPrinted(brightened(inverted(grey)));
+}
+
 Pixels withWhitePaper(const Pixels& grey) {
-    constexpr int darkestPaper = 48, whiteEnough = 245, smallestShare = 6;
-    const std::vector<float> counts = histogramOf(grey);
-    const auto commonestFrom = [&](int level) {
-        return int(std::max_element(counts.begin() + level, counts.end()) - counts.begin());
-    };
-    // The commonest shade is the paper's, unless it is that of a desk on which a lighter sheet lies.
-    const int light = std::max(darkestPaper, lightFrom(counts));
-    const double all = std::accumulate(counts.begin(), counts.end(), 0.0),
-                 lightOnes = std::accumulate(counts.begin() + light, counts.end(), 0.0);
-    const int paper = commonestFrom(smallestShare * lightOnes > all ? light : darkestPaper);
-    if (paper >= whiteEnough || counts[size_t(paper)] == 0)
-        return grey;
-    return Pixels(pixGammaTRC(nullptr, LentPix(grey), 1, 0, paper));
+    // Brightening a dark page would make light print vanish, also beside a light picture.
+    return isLightOnDark(grey) ? brightened(inverted(grey)) : lightPrintOn(grey) ? grey : brightened(grey);
 }
 
 Pixels paperOf(const Pixels& grey) {
     constexpr int paperFrom = 220;
-    return Pixels(pixInvert(nullptr, LentPix(Pixels(pixThresholdToBinary(LentPix(grey), paperFrom)))));
+    return inverted(Pixels(pixThresholdToBinary(LentPix(grey), paperFrom)));
+}
+
+constexpr int shadeReduction = 8;
+
+Pixels shadeOf(const Pixels& pixels) {
+    constexpr int widestStroke = 11;
+    const Pixels smooth = pixels.inDepth(8).halved().halved(); // the paper has a grain
+    const Pixels small(
+        pixScaleGrayMinMax(LentPix(smooth), shadeReduction / 4, shadeReduction / 4, L_CHOOSE_MAX));
+    const Pixels paper(pixCloseGray(LentPix(small), widestStroke, widestStroke));
+    return Pixels(pixExtendByReplication(LentPix(paper), 1, 1)); // for what is less than a tile
+}
+
+Pixels evenedOut(const Pixels& pixels, const Pixels& shade) {
+    Pix* const factors = pixGetInvBackgroundMap(LentPix(shade), 255, 2, 2);
+    Pix* const result =
+        pixels.depth() == 32
+            ? pixApplyInvBackgroundRGBMap(LentPix(pixels), factors, factors, factors, shadeReduction,
+                                          shadeReduction)
+            : pixApplyInvBackgroundGrayMap(LentPix(pixels), factors, shadeReduction, shadeReduction);
+    Pix* owned = factors;
+    pixDestroy(&owned);
+    return Pixels(result);
 }
 
 bool looksPrinted(const Pixels& grey) {

@@ -22,18 +22,26 @@ std::vector<RECT> specksOf(const Pixels& ink, int dpi);
 size_t countLetters(const Pixels& ink, int dpi); // pieces of their size
 // A mask of the pieces that lie mostly outside the areas, soft edges included.
 Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas);
+Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds); // the same of the pieces that have those
 // The share of an area's length along which it has ink, from left to right or from top to bottom.
 double coverage(const Pixels& ink, const RECT& area, bool level);
 
 // The angle to the right, in radians, that makes the lines level; 0 when they are, or when there are none.
 double straighteningAngle(const Pixels& ink);
+double straighteningAngleOfList(const Pixels& ink, int dpi); // told by a few short lines
 
 // A mask of the dark desk that surrounds a photographed sheet; empty where there is none.
 Pixels deskOn(const Pixels& ink, int dpi);
 
+// Whether the print is lighter than the page, as on many title pages. With white paper it is black.
+bool isLightOnDark(const Pixels& grey);
 Pixels withWhitePaper(const Pixels& grey); // brightened, when the paper is dark
 Pixels paperOf(const Pixels& grey);        // a mask of what is nearly white
 bool looksPrinted(const Pixels& grey);     // dark on light with few shades between, unlike a photograph
+
+// A small copy of a grey or coloured page as if nothing were printed on it.
+Pixels shadeOf(const Pixels& pixels);
+Pixels evenedOut(const Pixels& pixels, const Pixels& shade); // the paper is white, colours stay
 
 // Thin, straight lines that are longer than a letter.
 struct RuleLines {

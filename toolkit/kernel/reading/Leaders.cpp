@@ -12,6 +12,7 @@ std::vector<RECT> loneDotsOf(const Cutout& cutout) {
     std::erase_if(dots, [&](const RECT& blob) {
         const RECT column{blob.left, blob.top - clearance, blob.right, blob.bottom + clearance};
         return std::max(widthOf(blob), heightOf(blob)) > largest ||
+               5 * cutout.ink.countInk(blob) < 3 * areaOf(blob) || // a letter of fine print
                cutout.ink.countInk(common(column, cutout.ink.bounds())) > cutout.ink.countInk(blob);
     });
     std::ranges::sort(dots, {}, &RECT::left);

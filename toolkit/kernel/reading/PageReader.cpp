@@ -276,14 +276,10 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone) {
     Element element;
     switch (zone.type) {
     case HM::ZT_TABLE: {
-        // The rules are looked for beyond the zone, whose edge may run along one.
-        const Cutout around = page.within(grown(page.fromPage(zone.shape.bound), page.dpi / 8));
-        const RECT bounds = around.fromPage(zone.shape.bound);
-        const RuleLines lines(around.ink, around.dpi);
+        const TableZone table(page, zone.shape.bound);
         store::TableGrid grid = zone.grid;
-        if (!grid.hasInnerLines()) // nobody has said where its cells are
-            addDrawnLinesOfZone(around, lines, bounds, grid);
-        element = readTable(around.without(lines.mask), bounds, grid);
+        table.addLines(grid); // where nobody has said where its cells are
+        element = readTable(table.around.without(table.lines.mask), table.bounds, grid);
         element.innerLines = lineStyleOf(zone.gridStyle);
         element.outerLines = lineStyleOf(zone.borderStyle);
         break;

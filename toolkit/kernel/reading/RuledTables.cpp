@@ -1,5 +1,8 @@
 #include "toolkit/kernel/reading/RuledTables.h"
 
+#include "toolkit/kernel/reading/Leaders.h"
+#include "toolkit/kernel/reading/TableText.h"
+
 #include <algorithm>
 
 namespace reading {
@@ -17,6 +20,7 @@ public:
     GridView(const Cutout& cutout, const RECT& bounds)
         : bounds(bounds), twipsPerPixel(cutout.inTwips(1000) / 1000.0) {}
 
+    const RECT bounds; // pixels
     int twips(int pixels) const { return int(pixels * twipsPerPixel + 0.5); }
     int pixels(int twips) const { return int(twips / twipsPerPixel + 0.5); }
     // The pixels from `first` to `end` across the lines, and from `from` to `to` along them.
@@ -28,7 +32,6 @@ public:
     }
 
 private:
-    const RECT bounds;
     const double twipsPerPixel;
 };
 
@@ -85,33 +88,49 @@ Pixels withoutStrays(const RuleLines& lines, const RECT& bounds, Direction direc
     return own.whitened(strays);
 }
 
+// Where they begin, in pixels.
+std::vector<int> columnsOf(const GridView& view, const TableGrid& grid) {
+    std::vector<int> columns;
+    for (int line = 1; line < grid.count(Columns); ++line)
+        columns.push_back(view.area(Columns, grid.position(Columns, line), 0, 0, 0).left);
+    return columns;
+}
+
 // Many tables rule only their head and foot. Between two rules, lines of text that nearly all begin in the
-// first column and go on in another are rows, not the wrapped text of one cell.
-void insertUnruledRows(const GridView& view, const Pixels& text, TableGrid& grid) {
-    const std::vector<int> rules = grid.lines(Rows);
-    const int second = grid.position(Columns, 1), width = grid.lines(Columns).back();
-    const int step = view.twips(1) + 1; // never less than a pixel, in which there would be no ink
-    const auto hasInk = [&](int top, int bottom, int from, int to) {
-        return text.countInk(view.area(Rows, top, bottom, from, to)) > 0;
-    };
+// first column and go on in another are rows, not the wrapped text of one cell. A list has rows in any case.
+void insertUnruledRows(const GridView& view, const TableText& text, bool isList, TableGrid& grid) {
+    const std::vector<int> rules = grid.lines(Rows), columns = columnsOf(view, grid);
     for (size_t row = 0; row + 1 < rules.size(); ++row) {
+        const RECT between = view.area(Rows, rules[row], rules[row + 1], 0, 0);
         std::vector<int> gaps; // above each line of text that begins a row
         int textLines = 0;
-        for (int y = rules[row], lastBottom = y; y < rules[row + 1]; y += step) {
-            const int top = y;
-            while (y < rules[row + 1] && hasInk(y, y + step, 0, width))
-                y += step;
-            if (y - top < lowestRow / 2)
+        for (size_t i = 0; i < text.lines().size(); ++i) {
+            const RECT& line = text.lines()[i].box;
+            if (const int middle = centreOf(line).y; middle < between.top || middle >= between.bottom)
                 continue;
-            if (++textLines > 1 && hasInk(top, y, 0, second) && hasInk(top, y, second, width))
-                gaps.push_back((lastBottom + top) / 2);
-            lastBottom = y;
+            if (++textLines > 1 && (isList ? text.beginsRow(i, columns) : text.runsAcross(i, columns)))
+                gaps.push_back(view.twips((text.lines()[i - 1].box.bottom + line.top) / 2 - view.bounds.top));
         }
         const int fewestLines = rules.size() <= 3 ? 2 : rules.size() <= 5 ? 3 : 5;
-        if (textLines >= fewestLines && 4 * int(gaps.size()) >= 3 * (textLines - 1))
+        if (isList || (textLines >= fewestLines && 4 * int(gaps.size()) >= 3 * (textLines - 1)))
             for (const int gap : gaps)
                 grid.insert(Rows, gap, {0, grid.count(Columns) - 1});
     }
+}
+
+// Where the heading of a section runs through the columns, its cells are one.
+void uniteCells(const GridView& view, const TableText& text, TableGrid& grid) {
+    for (const int position : std::vector(grid.lines(Columns)))
+        for (const TableText::Line& line : text.lines()) {
+            const auto column = std::ranges::find(grid.lines(Columns), position);
+            if (column == grid.lines(Columns).end() ||
+                !text.runsThrough(line, view.area(Columns, position, 0, 0, 0).left))
+                continue;
+            const int middle = view.twips(centreOf(line.box).y - view.bounds.top);
+            const int row =
+                int(std::ranges::upper_bound(grid.lines(Rows), middle) - grid.lines(Rows).begin()) - 1;
+            grid.remove(Columns, int(column - grid.lines(Columns).begin()), {row, row});
+        }
 }
 
 // The grid of a chart or a drawing has large marks in it, or nothing.
@@ -127,11 +146,12 @@ bool holdsText(const GridView& view, const Pixels& text, const RECT& bounds, con
     return filled >= 2 && size_t(filled) * 8 >= cells.size();
 }
 
-// Adds the lines that are drawn within `bounds` to a grid of that size which has none. Cells that no line
-// parts are merged.
-void addDrawnLines(const Cutout& cutout, const RuleLines& lines, const RECT& bounds, TableGrid& grid) {
+// Adds the lines that are drawn within `bounds` to a grid of that size which has none in these directions.
+// Cells that no line parts are merged.
+void addDrawnLines(const Cutout& cutout, const RuleLines& lines, const RECT& bounds,
+                   const std::vector<Direction>& directions, TableGrid& grid) {
     const GridView view(cutout, bounds);
-    for (const Direction direction : {Columns, Rows})
+    for (const Direction direction : directions)
         insertCandidates(view, withoutStrays(lines, bounds, direction, std::max(3, cutout.dpi / 60)),
                          direction, grid);
     // Removing a piece may renumber the lines, so the missing ones are noted by position.
@@ -140,7 +160,7 @@ void addDrawnLines(const Cutout& cutout, const RuleLines& lines, const RECT& bou
         int position, along;
     };
     std::vector<Gap> gaps;
-    for (const Direction direction : {Columns, Rows})
+    for (const Direction direction : directions)
         for (int line = 1; line < grid.count(direction); ++line) {
             const int position = grid.position(direction, line);
             const std::vector<bool> pieces = drawnPieces(view, lines, grid, direction, position);
@@ -156,6 +176,57 @@ void addDrawnLines(const Cutout& cutout, const RuleLines& lines, const RECT& bou
     }
 }
 
+// Adds a grid's lines of one direction to another of the same size, whose own lines stay as they are.
+void copyLines(const TableGrid& from, Direction direction, TableGrid& grid) {
+    const std::vector<int> crossing = grid.lines(other(direction));
+    for (int line = 1; line < from.count(direction); ++line)
+        for (int piece = 0; piece + 1 < int(crossing.size()); ++piece) {
+            const int middle = (crossing[size_t(piece)] + crossing[size_t(piece) + 1]) / 2;
+            const auto& own = from.lines(other(direction));
+            const int at = int(std::ranges::upper_bound(own, middle) - own.begin()) - 1;
+            const auto idAt = [&](int side) {
+                return (direction == Columns ? from.cellAt(at, side) : from.cellAt(side, at)).id;
+            };
+            if (idAt(line - 1) != idAt(line))
+                grid.insert(direction, from.position(direction, line), {piece, piece});
+        }
+}
+
+Cutout straightSurroundings(const Cutout& page, const RECT& zone) {
+    const Cutout around = page.within(grown(zone, page.dpi / 8));
+    // Straightening would move the letters of the zone's neighbours into it.
+    const RECT inner = around.fromPage(page.onPage(zone));
+    std::vector<RECT> letters = blobsOf(around.ink);
+    std::erase_if(letters, [&](const RECT& blob) {
+        return std::max(widthOf(blob), heightOf(blob)) > page.dpi / 3 ||
+               2 * areaOf(common(blob, inner)) >= areaOf(blob);
+    });
+    const Cutout own = around.without(blobsWith(around.ink, letters));
+    return own.straightened(straighteningAngleOfList(own.ink, own.dpi));
+}
+
+// People draw a zone around the table's frame. The white strip between the two is no row or column, so the
+// lines are looked for within the ink. Nor is a piece of the text beyond the frame that the zone's edge cuts.
+RECT inkedPartOf(const TableZone& zone) {
+    RECT table{};
+    for (const RECT& piece : blobsOf(zone.around.ink))
+        if (std::max(widthOf(piece), heightOf(piece)) > zone.around.dpi / 30) // no speck
+            table = united(table, common(piece, zone.bounds));
+    const int strip = GridView(zone.around, table).pixels(lowestRow);
+    for (const RECT& rule : blobsOf(zone.lines.mask)) {
+        const RECT frame = common(rule, table);
+        if (2 * widthOf(frame) > widthOf(table)) {
+            table.top = frame.top - table.top < strip ? frame.top : table.top;
+            table.bottom = table.bottom - frame.bottom < strip ? frame.bottom : table.bottom;
+        }
+        if (2 * heightOf(frame) > heightOf(table)) {
+            table.left = frame.left - table.left < strip ? frame.left : table.left;
+            table.right = table.right - frame.right < strip ? frame.right : table.right;
+        }
+    }
+    return table;
+}
+
 } // namespace
 
 RECT placeOf(const TableGrid& grid, const TableGrid::Cell& cell) {
@@ -163,20 +234,46 @@ RECT placeOf(const TableGrid& grid, const TableGrid::Cell& cell) {
             grid.position(Columns, cell.columns.last + 1), grid.position(Rows, cell.rows.last + 1)};
 }
 
-// People draw a zone around the table's frame. The white strip between the two is no row or column, so the
-// lines are looked for within the ink.
-void addDrawnLinesOfZone(const Cutout& around, const RuleLines& lines, const RECT& zone, TableGrid& grid) {
-    RECT table{};
-    for (const RECT& piece : blobsOf(around.ink))
-        if (std::max(widthOf(piece), heightOf(piece)) > around.dpi / 30) // no speck
-            table = united(table, common(piece, zone));
-    TableGrid found(around.inTwips(widthOf(table)), around.inTwips(heightOf(table)));
-    addDrawnLines(around, lines, table, found);
-    if (found.count(Columns) > 1)
-        insertUnruledRows(GridView(around, table), around.ink.whitened(lines.mask), found);
-    found.resize(grid.lines(Columns).back(), grid.lines(Rows).back(), around.inTwips(zone.left - table.left),
-                 around.inTwips(zone.top - table.top));
-    grid = found;
+TableZone::TableZone(const Cutout& page, const RECT& place)
+    : around(straightSurroundings(page, page.fromPage(place))), bounds(page.fromPage(place)),
+      lines(around.ink, around.dpi) {
+    const RECT shown = common(grown(bounds, page.dpi / 8), page.grey.bounds());
+    OffsetRect(&bounds, around.frame.left - shown.left, around.frame.top - shown.top);
+}
+
+void TableZone::addLines(TableGrid& grid) const {
+    std::vector<Direction> missing;
+    for (const Direction direction : {Columns, Rows})
+        if (grid.count(direction) == 1)
+            missing.push_back(direction);
+    const RECT table = inkedPartOf(*this);
+    if (missing.empty() || IsRectEmpty(&table))
+        return;
+    const int dx = around.inTwips(table.left - bounds.left), dy = around.inTwips(table.top - bounds.top);
+    TableGrid found = grid;
+    found.resize(around.inTwips(widthOf(table)), around.inTwips(heightOf(table)), dx, dy);
+    addDrawnLines(around, lines, table, missing, found);
+
+    const GridView view(around, table);
+    const Cutout printed = around.without(lines.mask);
+    const TableText text(withoutLeaders(printed, leadersOf(printed)).ink, table, around.dpi);
+    const bool areColumnsDrawn = found.count(Columns) > 1;
+    if (!areColumnsDrawn)
+        for (const int column : text.columns())
+            found.insert(Columns, view.twips(column - table.left), {0, found.count(Rows) - 1});
+    if (grid.count(Rows) == 1 && found.count(Columns) > 1) {
+        constexpr int mostRuledRows = 3; // a head, the rows, and a foot
+        const bool isWhollyRuled = grid.count(Columns) == 1 && areColumnsDrawn && found.count(Rows) > 1;
+        insertUnruledRows(view, text, !isWhollyRuled && found.count(Rows) <= mostRuledRows, found);
+    }
+    if (!areColumnsDrawn)
+        uniteCells(view, text, found);
+
+    found.resize(grid.lines(Columns).back(), grid.lines(Rows).back(), -dx, -dy);
+    if (missing.size() == 2)
+        grid = found;
+    else
+        copyLines(found, missing[0], grid);
 }
 
 std::vector<RuledTable> findRuledTables(const Cutout& cutout, const RuleLines& lines) {
@@ -192,12 +289,12 @@ std::vector<RuledTable> findRuledTables(const Cutout& cutout, const RuleLines& l
         const RECT bounds = grown(net, -2); // the mask is wider than the lines
         const GridView view(cutout, bounds);
         TableGrid grid(view.twips(widthOf(bounds)), view.twips(heightOf(bounds)));
-        addDrawnLines(cutout, lines, bounds, grid);
+        addDrawnLines(cutout, lines, bounds, {Columns, Rows}, grid);
         // Two columns of running text under a common rule are no table.
         if (grid.count(Columns) < 2 || grid.count(Rows) < 2 ||
             !holdsText(view, text, bounds, grid, cutout.dpi))
             continue;
-        insertUnruledRows(view, text, grid);
+        insertUnruledRows(view, TableText(text, bounds, cutout.dpi), false, grid);
         tables.push_back({bounds, grid});
     }
     std::ranges::sort(tables, {},

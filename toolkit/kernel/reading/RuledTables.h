@@ -13,10 +13,18 @@ struct RuledTable {
 
 std::vector<RuledTable> findRuledTables(const Cutout& cutout, const RuleLines& lines);
 
-// Adds the lines that are drawn within a zone to its grid, which has none. The cutout shows the zone with its
-// surroundings, since the zone's edge may run along a line.
-void addDrawnLinesOfZone(const Cutout& around, const RuleLines& lines, const RECT& zone,
-                         store::TableGrid& grid);
+// A table zone on the straightened page.
+struct TableZone {
+    TableZone(const Cutout& page, const RECT& place); // twips
+
+    // Adds the lines that are drawn, and those that only the gaps in the text show. Where the grid has lines
+    // between rows, or between columns, these stay as they are.
+    void addLines(store::TableGrid& grid) const;
+
+    Cutout around; // with the surroundings, since the zone's edge may run along a line
+    RECT bounds;
+    RuleLines lines;
+};
 
 // Where a cell lies, in twips from the table's corner.
 RECT placeOf(const store::TableGrid& grid, const store::TableGrid::Cell& cell);
