@@ -251,7 +251,7 @@ void CImageView::DrawZone(CPoint point) {
         !tracker.m_Shape.GetRectCount()) // it was beside the page
         return;
     CRect rect = tracker.m_Shape.GetRectArray()[0];
-    ChangeZoneShape(&rect, 0, FALSE);
+    ChangeZoneShape(&rect, 0, TRUE); // the lines of a table are there to be moved
 }
 
 // ---- moves ------------------------------------------------------------------------------------------------

@@ -150,9 +150,11 @@ std::shared_ptr<const PackedPixels> PackedPixels::pack(const Pixels& pixels, SIZ
 
 std::shared_ptr<const PackedPixels> PackedPixels::packForOthers(const Pixels& pixels, SIZE dpi) {
     constexpr size_t share = 4; // print and drawings shrink to less than a quarter without any loss
+    constexpr size_t worthIt = 1 << 16;
     constexpr int quality = 88;
     auto lossless = pack(pixels, dpi);
-    if (!lossless || pixels.depth() == 1 || lossless->file()->size() * share < pixels.bytes())
+    if (!lossless || pixels.depth() == 1 || lossless->file()->size() < worthIt ||
+        lossless->file()->size() * share < pixels.bytes())
         return lossless;
     const auto photograph = packed(pixels, dpi, Format::Jpeg, [](uint8_t** bytes, size_t* size, Pix* pix) {
         return pixWriteMemJpeg(bytes, size, pix, quality, 0);

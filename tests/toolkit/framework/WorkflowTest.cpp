@@ -157,7 +157,7 @@ TEST(Workflow, ReportingOnlyKeepsTheResult) {
               "ActStateXChg OldState=5 NewState=2 ActIndex=0; WFA_UTLeave ActIndex=0; WFA_OPE ActIndex=0; "
               "ActStateXChg OldState=2 NewState=10 ActIndex=0; WFS_OPE ActIndex=0; WFProcEnd");
     info->GetState(&state);
-    EXPECT_EQ(state, RUN_FILE); // cancelled with pages: as if ended
+    EXPECT_EQ(state, RUN_STOPPED) << "the next run goes on there";
     f.handler->SelectStep(5, nullptr, nullptr);
     info->GetState(&state);
     EXPECT_EQ(state, RUN_IDLE);

@@ -76,7 +76,7 @@ TEST_F(RedactionRun, TakesWhatIsMarkedUnlessItIsToldMore) {
 
     mark(second, u"Nothing");
     load("redact\n"); // of a file, without texts
-    EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
     EXPECT_EQ(textOf(second), u"Nothing here.");
 }
 

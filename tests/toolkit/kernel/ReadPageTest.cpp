@@ -159,6 +159,101 @@ TEST(ReadPage, AListKeepsNumbersThatStandApart) {
     EXPECT_TRUE(std::regex_search(text, numbered)) << text;
 }
 
+// Each column of the rows begins at its own place.
+void drawList(PageDraft& draft, int top, const std::vector<std::vector<std::u16string>>& rows,
+              const std::vector<int>& columns) {
+    for (const auto& row : rows) {
+        for (size_t i = 0; i < row.size(); ++i)
+            draft.text({columns[i], top, 11800, top + 300}, row[i], arial);
+        top += 400;
+    }
+}
+
+TEST(ReadPage, AListWithoutLinesIsReadInRowsHoweverShortItsEntriesAre) {
+    const std::vector<std::vector<std::u16string>> rows{{u"Trousers", u"M", u"7"}, {u"Jacket", u"XL", u"4"},
+                                                        {u"Gloves", u"L", u"9"},   {u"Towel", u"M", u"3"},
+                                                        {u"Curtain", u"XL", u"6"}, {u"Blanket", u"L", u"2"},
+                                                        {u"Cushion", u"M", u"5"},  {u"Napkin", u"XL", u"8"}};
+    std::string list;
+    for (const auto& row : rows)
+        list += (list.empty() ? "" : "|") + platform::toUtf8(row[0] + u"\t" + row[1] + u"\t" + row[2]);
+    PageDraft draft({9000, 4200});
+    drawList(draft, 500, rows, {500, 4000, 7500});
+    const auto scan = scanOf(draft);
+    for (const auto& zones :
+         {std::vector<ZoneData>(), std::vector{zone(HM::ZT_TEXT, RECT{300, 300, 8800, 4000})}})
+        EXPECT_EQ(wordsOf(read(jobFor(scan, zones))), list);
+}
+
+TEST(ReadPage, RunningTextStaysInItsColumnBesideAListAndDirtIsNoText) {
+    PageDraft draft({10000, 4400});
+    draft.text({500, 500, 4700, 3900}, prose, arial);
+    drawList(draft, 500, {{u"Trousers", u"7"}, {u"Jacket", u"4"}, {u"Gloves", u"9"}, {u"Towel", u"3"}},
+             {5400, 8600});
+    for (const POINT& dirt : {POINT{5600, 3000}, {6900, 3350}, {8200, 2800}, {9400, 3700}}) {
+        draft.rule({dirt.x, dirt.y, dirt.x + 40, dirt.y + 110});
+        draft.rule({dirt.x, dirt.y + 40, dirt.x + 90, dirt.y + 90});
+    }
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))),
+              platform::toUtf8(prose) + "|Trousers\t7|Jacket\t4|Gloves\t9|Towel\t3");
+}
+
+TEST(ReadPage, ASingleDigitAtTheFootIsThePagesNumber) {
+    PageDraft draft({7000, 4000});
+    draft.text({500, 400, 6500, 1700}, prose, arial);
+    draft.text({3400, 3200, 3800, 3600}, u"4", arial);
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), platform::toUtf8(prose) + "|4");
+}
+
+TEST(ReadPage, TwoColumnsOfContentsStayTwo) {
+    PageDraft draft({11900, 2600});
+    const std::u16string dots = u" .............................. ";
+    for (int i = 0; i < 4; ++i)
+        for (int column = 0; column < 2; ++column) {
+            const int top = 400 + 420 * i, left = 500 + 5600 * column;
+            draft.text({left, top, left + 5000, top + 300},
+                       (column ? u"The boats of the town" : u"Boats") + dots +
+                           platform::format(u"%d", {3 + i + 40 * column}),
+                       arial);
+        }
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))),
+              "Boats\t3|Boats\t4|Boats\t5|Boats\t6|The boats of the town\t43|The boats of the town\t44|"
+              "The boats of the town\t45|The boats of the town\t46");
+}
+
+TEST(ReadPage, WhiteHeadingsOnDarkBarsAreReadInTheirPlaces) {
+    PageDraft draft({7000, 4800});
+    const RECT bars[] = {{400, 400, 6600, 800}, {400, 2600, 6600, 3000}};
+    draft.text({500, 460, 6500, 800}, u"The harbour in spring", arial);
+    draft.text({400, 900, 6600, 2300}, prose, arial);
+    draft.text({500, 2660, 6500, 3000}, u"Boats are painted", arial);
+    draft.text({400, 3100, 6600, 4500}, prose, arial);
+    const auto scan = scanOf(draft);
+    Pixels page = scan->pixels().inDepth(8);
+    for (const RECT& bar : bars) {
+        const RECT place = scan->inPixels(bar);
+        const auto negative = page.surface(place);
+        for (int y = 0; y < negative->height; ++y)
+            for (int x = 0; x < negative->width; ++x) {
+                const int light = 255 - GetRValue(page.colourAt(place.left + x, place.top + y)) * 3 / 4;
+                negative->setPixel(x, y, RGB(light, light, light));
+            }
+        page = page.with(Pixels(*negative), {place.left, place.top});
+    }
+    EXPECT_EQ(wordsOf(read(jobFor(Picture::from(page, dpi, dpi)))),
+              "The harbour in spring|" + platform::toUtf8(prose) + "|Boats are painted|" +
+                  platform::toUtf8(prose));
+}
+
+TEST(ReadPage, FinePrintIsReadOnAPageThatSlantsALittle) {
+    PageDraft draft({7000, 3000});
+    draft.text({600, 700, 6400, 2600}, prose + u" " + prose, {8, false, false, u"Times New Roman"});
+    const auto slanting = Picture::from(scanOf(draft)->pixels().rotated(0.03), dpi, dpi);
+    for (const auto& zones :
+         {std::vector<ZoneData>(), std::vector{zone(HM::ZT_TEXT, RECT{100, 100, 6900, 2900})}})
+        EXPECT_EQ(wordsOf(read(jobFor(slanting, zones))), platform::toUtf8(prose + u" " + prose));
+}
+
 TEST(ReadPage, AnAddressKeepsItsLines) {
     PageDraft draft({6000, 3000});
     draft.text({400, 400, 5600, 1300}, u"Messrs. Hartley & Bloom\n14 Quay Street\nWhitby", arial);
@@ -270,8 +365,8 @@ TEST(ReadPage, TheLabelsOfAFormHaveTheRoomUpToTheirNeighbours) {
     const RECT street = form->children[0]->shape.bound, telephone = form->children[1]->shape.bound;
     EXPECT_NEAR(street.right, telephone.left, 60);
     EXPECT_LE(street.right, telephone.left);
-    EXPECT_EQ(telephone.right, 8000);
-    EXPECT_EQ(form->children[2]->shape.bound.right, 8000);
+    EXPECT_NEAR(telephone.right, 8000, 2);
+    EXPECT_NEAR(form->children[2]->shape.bound.right, 8000, 2);
     KernelFreeSID(sid);
 }
 

@@ -1,5 +1,6 @@
 #include "toolkit/engine/proofing/LetterTrust.h"
 
+#include "platform/core/Unicode.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
@@ -17,12 +18,20 @@ struct WordTrust {
     Trust certainLetters, doubtfulLetters;
 };
 
+// "|" for "I": a sign that no sentence has beside its letters.
+bool hasOddSign(std::u16string_view word) {
+    constexpr std::u16string_view usual = u".,;:!?'\"()[]/&…„“”‚‘’«»‹›¿¡-–—";
+    return std::ranges::any_of(word, platform::isLetter) && std::ranges::any_of(word, [&](char16_t unit) {
+               return !isWordLetter(unit) && usual.find(unit) == usual.npos;
+           });
+}
+
 WordTrust trustIn(const PageWord& word, const WordList& words) {
     const std::u16string text = word.spelling(), core = WordParts(text).core;
     // Every dictionary lists the letters of the alphabet, which says nothing about one that stands alone.
-    const bool canJudge = core.size() > 1 && words.canJudge(text, word.language());
-    const bool isKnown =
-        canJudge && text.find(LLE_REJECTED) == text.npos && !word.isUnknown(words, word.language());
+    const bool isMisspelled = hasOddSign(text) || text.find(LLE_REJECTED) != text.npos,
+               canJudge = isMisspelled || (core.size() > 1 && words.canJudge(text, word.language())),
+               isKnown = canJudge && !isMisspelled && !word.isUnknown(words, word.language());
     if (isKnown || word.has(LETTER_IGNORED | LETTER_REDACTED))
         return {Trust::Certain, Trust::Certain};
     const bool isMereSign = core.empty(); // "|" for "I"

@@ -89,12 +89,6 @@ Cutout Cutout::turned(int quarters) const {
     return result;
 }
 
-Cutout Cutout::measuredAsStraightened(double angle) const {
-    Cutout result = *this;
-    result.skew = angle;
-    return result;
-}
-
 Cutout Cutout::straightened(double angle) const {
     if (angle == 0)
         return *this;
@@ -106,6 +100,22 @@ Cutout Cutout::straightened(double angle) const {
     return result;
 }
 
+Cutout Cutout::withDarkPrint() const {
+    Cutout result = *this;
+    const int softEdge = std::max(1, dpi / 100);
+    for (const RECT& panel : panelsOn(ink, dpi)) {
+        const RECT inner = grown(panel, -softEdge), outer = grown(panel, softEdge);
+        const Pixels print = needed(reading::withDarkPrint(grey.part(inner))),
+                     letters = needed(print.blackWhite());
+        if (countLetters(letters, dpi) < 2 || !looksPrinted(print))
+            continue;
+        result = result.without({&outer, 1});
+        result = result.with(result.grey.with(print, {inner.left, inner.top}),
+                             result.ink.with(letters, {inner.left, inner.top}));
+    }
+    return result;
+}
+
 Cutout::Point Cutout::toPage(Point point) const {
     return {origin.x + point.x * across.x - point.y * across.y,
             origin.y + point.x * across.y + point.y * across.x};
@@ -114,9 +124,7 @@ Cutout::Point Cutout::toPage(Point point) const {
 int Cutout::inTwips(double pixels) const { return int(std::lround(pixels * std::hypot(across.x, across.y))); }
 
 RECT Cutout::inTwips(const RECT& area) const {
-    const double dx = -skew * centreOf(area).y, dy = skew * centreOf(area).x; // the angle is small
-    return {inTwips(area.left + dx), inTwips(area.top + dy), inTwips(area.right + dx),
-            inTwips(area.bottom + dy)};
+    return {inTwips(area.left), inTwips(area.top), inTwips(area.right), inTwips(area.bottom)};
 }
 
 RECT Cutout::onPage(const RECT& area) const {

@@ -25,10 +25,9 @@ public:
     Cutout without(const Pixels& mask) const;
     Cutout turned(int quarters) const; // 1 to the right, 3 to the left
     Cutout straightened(double radians) const;
-    // The same pixels, but `inTwips` gives areas as they would lie after straightening.
-    Cutout measuredAsStraightened(double radians) const;
+    // Page analysis takes coloured bars with white headings for pictures.
+    Cutout withDarkPrint() const;
 
-    bool isLevel() const { return skew == 0; }
     int inTwips(double pixels) const;
     RECT inTwips(const RECT& area) const; // as if the cutout lay upright at the page's corner
     RECT onPage(const RECT& area) const;  // its bounds in twips of the page
@@ -48,8 +47,7 @@ private:
 
     Point origin{0, 0}; // of the pixels, in twips of the page
     Point across;       // the step of one pixel to the right; downwards is at right angles to it
-    double skew = 0;
-    RECT page; // twips
+    RECT page;          // twips
 };
 
 } // namespace reading

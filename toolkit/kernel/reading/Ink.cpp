@@ -299,4 +299,24 @@ RuleLines::RuleLines(const Pixels& ink, int dpi) {
     mask = dilated(Pixels(pixOr(nullptr, LentPix(horizontal), LentPix(vertical))), 5, 5);
 }
 
+std::vector<RECT> panelsOn(const Pixels& ink, int dpi) {
+    std::vector<RECT> panels = blobsOf(ink);
+    std::erase_if(panels, [&](const RECT& blob) {
+        constexpr double straight = 0.97;
+        const int side = std::max(2, dpi / 100);
+        const auto [left, top, right, bottom] = blob;
+        return bottom - top < std::max(8, dpi / 10) || right - left < std::max(8, dpi / 6) ||
+               2 * ink.countInk(blob) < int64_t(right - left) * (bottom - top) ||
+               coverage(ink, {left, top, right, top + side}, true) < straight ||
+               coverage(ink, {left, bottom - side, right, bottom}, true) < straight ||
+               coverage(ink, {left, top, left + side, bottom}, false) < straight ||
+               coverage(ink, {right - side, top, right, bottom}, false) < straight;
+    });
+    return panels;
+}
+
+Pixels withDarkPrint(const Pixels& panel) {
+    return withWhitePaper(Pixels(pixInvert(nullptr, LentPix(panel))));
+}
+
 } // namespace reading

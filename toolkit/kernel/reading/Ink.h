@@ -50,4 +50,8 @@ struct RuleLines {
     Pixels mask; // both, with their soft edges
 };
 
+// The dark bars and panels on which light letters may stand.
+std::vector<RECT> panelsOn(const Pixels& ink, int dpi);
+Pixels withDarkPrint(const Pixels& panel); // grey: light print on a dark ground becomes black on white
+
 } // namespace reading

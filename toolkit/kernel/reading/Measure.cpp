@@ -73,15 +73,13 @@ RECT inkWithin(const Pixels& ink, const RECT& box) {
 }
 
 // A word's box can miss an edge of its ink or reach into the next word or line.
-void boundWords(Line& line, const Pixels& ink, bool level) {
-    const RECT band = line.box;
+void boundWords(Line& line, const Pixels& ink) {
     for (size_t i = 0; i < line.words.size(); ++i) {
         RECT& box = line.words[i].box;
         if (i + 1 < line.words.size() && line.words[i + 1].box.left > box.left)
             box.right = std::min(box.right, line.words[i + 1].box.left);
-        // On a skewed page the band of a whole line holds parts of its neighbours.
-        const int top = level ? band.top : box.top, bottom = level ? band.bottom : box.bottom;
-        box = inkWithin(ink, {box.left, top, std::max(box.right, box.left + 1), std::max(bottom, top + 1)});
+        box = inkWithin(ink, {box.left, line.box.top, std::max(box.right, box.left + 1),
+                              std::max(line.box.bottom, line.box.top + 1)});
     }
 }
 
@@ -153,7 +151,7 @@ RECT Line::place() const {
 void measure(std::vector<Line>& lines, const Cutout& cutout) {
     const auto exactTwips = [&](double pixels) { return cutout.inTwips(100 * pixels) / 100.0; };
     for (Line& line : lines) {
-        boundWords(line, cutout.ink, cutout.isLevel());
+        boundWords(line, cutout.ink);
         for (Word& word : line.words)
             boundLetters(word, cutout.ink);
         const double size = sizeOf(line);

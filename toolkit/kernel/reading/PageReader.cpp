@@ -1,14 +1,16 @@
 #include "toolkit/kernel/reading/PageReader.h"
 
+#include "platform/core/Unicode.h"
 #include "toolkit/kernel/Characters.h"
 #include "toolkit/kernel/reading/Boxes.h"
+#include "toolkit/kernel/reading/Contents.h"
 #include "toolkit/kernel/reading/Drawings.h"
 #include "toolkit/kernel/reading/Leaders.h"
+#include "toolkit/kernel/reading/LeftOver.h"
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
 
 #include <cmath>
-#include <set>
 
 namespace reading {
 namespace {
@@ -33,16 +35,28 @@ float confidenceOf(const Element& element) {
 }
 
 // Whether what page analysis took for a picture, or passed over, reads as text: a large, bold title does.
-bool isSurelyText(const Element& element, int64_t inkArea) {
+// Dirt often looks like a letter, so only a digit may stand alone.
+bool isSurelyText(const Element& element, const Block& block, const Cutout& sheet) {
     constexpr float leastConfidence = 75;
-    int64_t covered = 0;
-    size_t letters = 0;
+    int64_t covered = 0, inked = block.lines.empty() ? areaOf(sheet.inTwips(block.box)) : 0;
+    for (const Line& line : block.lines)
+        inked += areaOf(sheet.inTwips(line.box));
+    std::u16string text;
     for (const Line& line : element.lines)
         for (const Word& word : line.words) {
             covered += areaOf(word.box);
-            letters += word.letters.size();
+            for (const Letter& letter : word.letters)
+                text += letter.unit;
         }
-    return confidenceOf(element) >= leastConfidence && letters >= 2 && 4 * covered >= inkArea;
+    return confidenceOf(element) >= leastConfidence && 4 * covered >= inked &&
+           (text.size() > 1 || (text.size() == 1 && platform::isDigit(text[0])));
+}
+
+std::vector<RECT> placesOf(const std::vector<Line>& lines) {
+    std::vector<RECT> places;
+    for (const Line& line : lines)
+        places.push_back(line.box);
+    return places;
 }
 
 int lineStyleOf(LONG zoneLines) {
@@ -68,93 +82,22 @@ void tidyPictures(std::vector<Block>& blocks, const Cutout& sheet) {
                (atEdge && sheet.isWholePage && (strip || surroundsText));
     };
     std::erase_if(blocks, [&](const Block& block) { return isPicture(block) && isNoPicture(block); });
+    // The coloured bars of headings are pictures that touch, too, with text between them.
+    const auto coversText = [&](const RECT& box) {
+        return std::ranges::any_of(blocks, [&](const Block& block) {
+            return block.kind == Block::Kind::Text && areaOf(common(block.box, box)) > 0;
+        });
+    };
     for (size_t i = 0; i < blocks.size(); ++i)
         for (size_t k = i + 1; k < blocks.size() && isPicture(blocks[i]); ++k)
-            if (isPicture(blocks[k]) &&
-                areaOf(common(grown(blocks[i].box, sheet.dpi / 30), blocks[k].box)) > 0) {
-                blocks[i].box = united(blocks[i].box, blocks[k].box);
+            if (const RECT whole = united(blocks[i].box, blocks[k].box);
+                isPicture(blocks[k]) &&
+                areaOf(common(grown(blocks[i].box, sheet.dpi / 30), blocks[k].box)) > 0 &&
+                !coversText(whole)) {
+                blocks[i].box = whole;
                 blocks.erase(blocks.begin() + ptrdiff_t(k));
                 k = i; // the larger box may touch one that was passed
             }
-}
-
-// Lines of ink that are too large for page analysis, which leaves them out of every block.
-std::vector<Block> overlookedInk(const std::vector<Block>& blocks, const Cutout& sheet) {
-    std::vector<RECT> known;
-    for (const Block& block : blocks)
-        known.push_back(grown(block.box, 2));
-    const RECT inner = grown(sheet.frame, sheet.isWholePage ? -sheet.dpi / 10 : 0);
-    const int lowest = blocks.empty() ? sheet.dpi / 25 : sheet.dpi / 6;
-    std::vector<RECT> blobs = blobsOf(sheet.ink.whitened(known));
-    std::erase_if(blobs, [&](const RECT& blob) {
-        return heightOf(blob) < lowest || widthOf(blob) > 4 * heightOf(blob) ||
-               heightOf(blob) > 3 * sheet.dpi || areaOf(common(blob, inner)) < areaOf(blob);
-    });
-    std::ranges::sort(blobs, {}, &RECT::left);
-    std::vector<Block> rows;
-    for (const RECT& blob : blobs) {
-        const auto row = std::ranges::find_if(rows, [&](const Block& row) {
-            return heightOf(common(row.box, {blob.left - 2 * heightOf(row.box), blob.top, blob.right,
-                                             blob.bottom})) > heightOf(blob) / 2;
-        });
-        if (row == rows.end())
-            rows.push_back({Block::Kind::Overlooked, blob});
-        else
-            row->box = united(row->box, blob);
-    }
-    for (Block& row : rows)
-        row.box = grown(row.box, heightOf(row.box) / 4); // dots and accents
-    std::ranges::sort(rows, {}, [](const Block& row) { return row.box.top; });
-    return rows;
-}
-
-bool hasUnclaimedInk(const RECT& area, const std::vector<Block>& blocks, const Cutout& sheet) {
-    const auto liesThere = [&](const Block& block) { return areaOf(common(block.box, area)) > 0; };
-    return widthOf(area) > 0 && sheet.ink.countInk(area) > 0 && std::ranges::none_of(blocks, liesThere);
-}
-
-// Page analysis sometimes ends a block with its leaders, and passes over the page numbers behind them.
-void takeInPageNumbers(std::vector<Block>& blocks, const Cutout& sheet) {
-    for (Block& block : blocks) {
-        RECT behind = block.box;
-        behind.left = block.box.right;
-        behind.right = std::min(sheet.frame.right, behind.left + sheet.dpi / 2);
-        if (block.kind == Block::Kind::Text && hasUnclaimedInk(behind, blocks, sheet) &&
-            !leadersOf(sheet.within(block.box)).empty())
-            block.box.right = behind.right;
-    }
-}
-
-// It also passes over the numbers of a list that stand apart from its items. Only ink that fits beside the
-// lines can be such numbers.
-void takeInListNumbers(std::vector<Block>& blocks, const Cutout& sheet) {
-    for (Block& block : blocks) {
-        RECT before = block.box;
-        before.right = block.box.left;
-        before.left = std::max(sheet.frame.left, before.right - sheet.dpi / 2);
-        if (block.kind != Block::Kind::Text || !hasUnclaimedInk(before, blocks, sheet))
-            continue;
-        RECT numbers{};
-        std::set<const Line*> numbered;
-        const auto fitsBesideALine = [&](const RECT& blob) {
-            const auto line = std::ranges::find_if(block.lines, [&](const Line& line) {
-                const int slack = heightOf(line.box) / 4;
-                return blob.top >= line.box.top - slack && blob.bottom <= line.box.bottom + slack;
-            });
-            if (line == block.lines.end())
-                return false;
-            if (2 * heightOf(blob) > heightOf(line->box))
-                numbered.insert(&*line);
-            numbers = united(numbers, blob);
-            return true;
-        };
-        std::vector<RECT> blobs = blobsOf(sheet.ink);
-        std::erase_if(blobs, [&](const RECT& blob) { return areaOf(common(blob, before)) == 0; });
-        if (std::ranges::all_of(blobs, fitsBesideALine) && numbered.size() > 1) {
-            block.box = united(block.box, numbers);
-            block.isIncomplete = true;
-        }
-    }
 }
 
 // The box of a rule includes its soft edges and its wavering; its thickness is its ink over its length.
@@ -251,10 +194,11 @@ std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones
     const Cutout rest = page.without(zoned);
     inkToRead += background ? rest.ink.countInk(rest.frame) : 0;
 
+    const double slant = zones.empty() ? 0 : straighteningAngle(page.ink);
     std::vector<Element> drawn;
     for (const ReadingJob::Zone& zone : zones) {
         reader.expectOnly(KernelCharactersOf(zone.data.content));
-        for (Element& element : readZone(zone.data)) {
+        for (Element& element : readZone(zone.data, slant)) {
             element.zone = zone.id;
             drawn.push_back(std::move(element));
         }
@@ -267,12 +211,12 @@ std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones
     return elements;
 }
 
-std::vector<Element> PageReader::readZone(const store::ZoneData& zone) {
+std::vector<Element> PageReader::readZone(const store::ZoneData& zone, double slant) {
     if (zone.type == HM::ZT_IGNORE)
         return {};
     if (zone.type == HM::ZT_PICTURE)
         return {{LayoutKind::Picture, zone.shape}};
-    const Cutout cutout = page.within(page.fromPage(zone.shape));
+    const Cutout cutout = page.within(page.fromPage(zone.shape)).straightened(slant).withDarkPrint();
     Element element;
     switch (zone.type) {
     case HM::ZT_TABLE: {
@@ -314,10 +258,10 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone) {
 
 std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
     const double angle = straighteningAngle(part.ink);
-    const Cutout level = part.straightened(angle);
+    const Cutout level = part.straightened(angle).withDarkPrint();
     const RuleLines lines(level.ink, level.dpi);
     const Cutout withoutLines = level.without(lines.mask);
-    std::vector<Element> tables;
+    std::vector<Element> tables, contents;
     std::vector<RECT> takenOut;
     for (const RuledTable& found :
          expected.tables ? findRuledTables(level, lines) : std::vector<RuledTable>()) {
@@ -326,17 +270,23 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
         obstacles.push_back(tables.back().shape.bound);
     }
 
+    const bool findsLists = reader.canRead() && expected.flow != ReadingJob::Expected::Rows;
+    for (const RECT& area : findsLists ? findContents(level.without(takenOut)) : std::vector<RECT>()) {
+        takenOut.push_back(grown(area, 4));
+        addText(contents, readText(withoutLines.within(takenOut.back())).lines, {});
+        obstacles.push_back(withoutLines.onPage(area));
+    }
+
     if (const auto margin = expected.lineNumbers ? findLineNumbers(withoutLines) : std::nullopt)
         takenOut.push_back(*margin);
 
-    // Page analysis copes with a slight skew, and turning blurs the letters.
-    constexpr double slightSkew = 0.04; // 2.3 degrees
-    const Cutout sheet = takenOut.empty() && std::abs(angle) < slightSkew ? part.measuredAsStraightened(angle)
-                                                                          : level.without(takenOut);
+    const Cutout sheet = level.without(takenOut);
     std::vector<Element> elements;
     for (Block& block : findBlocks(sheet))
         addBlock(elements, sheet, std::move(block), obstacles);
     insertInOrder(elements, std::move(tables), boundsOf);
+    for (Element& column : contents) // they may stand side by side
+        insertInOrder(elements, {std::move(column)}, boundsOf);
     setRunningLinesApart(elements);
     if (expected.pictures)
         makeDrawingsPictures(elements, level, lines);
@@ -365,9 +315,10 @@ std::vector<Block> PageReader::findBlocks(const Cutout& withBoxes) {
         return block.kind == Block::Kind::Text && reader.canRead() && block.lines.empty();
     });
     tidyPictures(blocks, sheet);
-    takeInPageNumbers(blocks, sheet);
-    takeInListNumbers(blocks, sheet);
-    insertInOrder(blocks, overlookedInk(blocks, sheet), [](const Block& block) { return block.box; });
+    if (reader.canRead())
+        takeInLeftOver(blocks, sheet, expected.flow != Expected::Rows); // else they are read as rows already
+    else
+        addOverlookedInk(blocks, sheet);
     insertBoxes(blocks, boxes, sheet.dpi);
     return blocks;
 }
@@ -410,8 +361,10 @@ void PageReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, B
         break;
     case Block::Kind::Picture:
     case Block::Kind::Overlooked:
-        if (const Cutout cutout = sheet.within(area); reader.canRead() && looksPrinted(cutout.grey))
-            if (Element text = readText(cutout); isSurelyText(text, areaOf(sheet.inTwips(block.box)))) {
+        if (const Cutout cutout =
+                block.lines.empty() ? sheet.within(area) : sheet.within(placesOf(block.lines));
+            reader.canRead() && looksPrinted(cutout.grey))
+            if (Element text = readText(cutout); isSurelyText(text, block, sheet)) {
                 addText(elements, std::move(text.lines), {});
                 return;
             }
@@ -467,21 +420,27 @@ Element PageReader::readText(const Cutout& cutout, int direction, Layout layout)
     const Cutout upright = direction == LLE_DIRECTION_HORIZONTAL
                                ? cutout
                                : cutout.turned(direction == LLE_DIRECTION_UPWARDS ? 1 : 3);
-    const auto add = [&](const Cutout& printed, Layout layout) {
+    // Returns how many letters were left over.
+    const auto read = [&](const Cutout& printed, Layout layout, std::vector<Line>& lines) {
         const std::vector<Leader> leaders = leadersOf(printed);
         const Cutout seen = withoutLeaders(printed, leaders);
         const std::vector<Box> boxes = boxesOf(seen);
-        std::vector<Block> blocks = recognise(withoutBoxes(seen, boxes), layout);
+        const Cutout letters = withoutBoxes(seen, boxes);
+        std::vector<Block> blocks = recognise(letters, layout);
+        const size_t leftOver = lettersLeftOver(blocks, letters).size();
         insertBoxes(blocks, boxes, seen.dpi);
         for (Block& block : blocks) {
             markLeaders(block.lines, leaders);
             measure(block.lines, seen);
-            element.lines.insert(element.lines.end(), block.lines.begin(), block.lines.end());
+            lines.insert(lines.end(), block.lines.begin(), block.lines.end());
         }
+        return leftOver;
     };
-    add(upright, layout);
-    if (element.lines.empty() && layout == Layout::Column) // which may take a large title for a picture
-        add(upright, Layout::Block);
+    const size_t leftOver = read(upright, layout, element.lines);
+    // Within a column, too, page analysis takes a large title for a picture, and short entries for noise.
+    if (layout == Layout::Column && leftOver > 0)
+        if (std::vector<Line> rows; read(upright, Layout::Block, rows) < leftOver)
+            element.lines = std::move(rows);
     element.frame = upright.inTwips(upright.frame);
     if (element.lines.empty()) { // the library finds no line in a single digit or sign
         RECT ink{};
@@ -489,7 +448,7 @@ Element PageReader::readText(const Cutout& cutout, int direction, Layout layout)
             ink = united(ink, blob);
         if (heightOf(ink) < upright.dpi / 2 && heightOf(ink) > upright.dpi / 25) {
             element.frame = {};
-            add(upright.within(ink), Layout::Line);
+            read(upright.within(ink), Layout::Line, element.lines);
         }
     }
     return element;

@@ -22,7 +22,7 @@ public:
 private:
     using Block = OpticalReader::Block;
 
-    std::vector<Element> readZone(const store::ZoneData& zone);
+    std::vector<Element> readZone(const store::ZoneData& zone, double slant);
     std::vector<Element> readUnknown(const Cutout& part, std::vector<RECT> obstacles);
     std::optional<RECT> findLineNumbers(const Cutout& withoutLines);
     std::vector<Block> findBlocks(const Cutout& sheet);

@@ -117,7 +117,7 @@ TEST_F(Clipboard, RedactedTextDoesNotLeaveThePage) {
     select(4, 10);
     EXPECT_EQ(document.CreateClipboardData(LLE_DATA_FOR_COPY), 0u);
     select(0, 10);
-    EXPECT_STREQ(render(document.CreateClipboardData(LLE_DATA_FOR_COPY), LLE_ANSI).c_str(), "top ??????");
+    EXPECT_STREQ(render(document.CreateClipboardData(LLE_DATA_FOR_COPY), LLE_ANSI).c_str(), "top ######");
 }
 
 } // namespace

@@ -194,7 +194,8 @@ TEST_F(DocumentFile, KeepsEmbeddedFilesTrainingAndSettings) {
 TEST_F(DocumentFile, ADamagedEmbeddedFileIsNamedAndTheRestIsSaved) {
     for (const char16_t* name : {u"Invoice", u"Order"}) {
         const std::u16string source = folder.file(name);
-        ASSERT_TRUE(platform::replaceFile(source, std::as_bytes(std::span(std::u16string_view(name)))));
+        const std::string contents = "zones of " + platform::toUtf8(name);
+        ASSERT_TRUE(platform::replaceFile(source, std::as_bytes(std::span(contents))));
         host->AddEmbedded(HM::EMBEDDED_ZONETEMPLATE, CComBSTR(source.c_str()), CComBSTR(name));
     }
     ASSERT_EQ(HM::saveDocument(model, file), S_OK);

@@ -135,7 +135,7 @@ TEST(TextWriter, TheNumbersOfAListAreInEveryFormat) {
     const PageText text = page({box({paragraph(u"x", {}, listItem(LLE_LIST_DECIMAL)),
                                      paragraph(u"y\t7", {}, listItem(LLE_LIST_DECIMAL))})});
     EXPECT_EQ(exported({text}, ExportFormat::Csv), "\xEF\xBB\xBF"
-                                                   "1) x\r\n2) y,7\r\n");
+                                                   "1) x\r\n2) y\t7\r\n");
     // A number that is wider than its indent must not push the columns to the right.
     EXPECT_NE(exported({text}, ExportFormat::RichText).find("\\levelfollow1"), std::string::npos);
 }

@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 using platform::Surface;
 
 namespace {
@@ -35,7 +37,10 @@ struct Sheets : testing::Test {
         for (INT_PTR i = 0; i < ends.GetSize(); top = LONG(ends[i++])) {
             EXPECT_LE(LONG(ends[i]) - top, sheet.cy);
             page.document.SetViewRect({0, top, sheet.cx, LONG(ends[i])});
-            sheets.push_back(page.picture({0, top, sheet.cx, top + sheet.cy}));
+            const auto paper = platform::Surface::create(sheet.cx, sheet.cy, platform::PixelFormat::Rgb32);
+            std::memset(paper->memory(), 0xFF, paper->size());
+            page.draw(paper, {0, top}, {0, top, sheet.cx, top + sheet.cy});
+            sheets.push_back(paper);
         }
         return sheets;
     }
@@ -51,7 +56,7 @@ struct Sheets : testing::Test {
 };
 
 TEST_F(Sheets, ATextGoesOnFromSheetToSheetWithinThePagesMargins) {
-    ShownPage page(samples::longPage(9000), formattedFormat);
+    ShownPage page(samples::longPage(16000), formattedFormat);
     const LLEPageAttr attributes = page.document.GetPageAttr();
     const auto sheets = print(page, true);
     ASSERT_GE(sheets.size(), 3u);

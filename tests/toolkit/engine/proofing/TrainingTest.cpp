@@ -28,15 +28,16 @@ struct Training : ProofedPage {
     LLETrainingDataHandler& training = *engine.GetTrainingDataHandler();
 };
 
-// The scan has a list with six bullets, which recognition takes for letters.
-TEST_F(Training, OneShapeOfARealScanCorrectsItsLike) {
+// No dictionary has "doublespacing". The other words with a "d" are known.
+TEST_F(Training, OneShapeOfARealScanCorrectsOnlyUnknownWords) {
     const auto picture =
         store::loadPictures(platform::fromUtf8(fixturePath("toolkit/engine/proofing/bullets.png")))
             .pictures.at(0);
     open(read(picture), picture);
     const std::u16string misread = engine.GetPageText().text();
-    ASSERT_EQ(std::ranges::count(misread, u'P'), 2);
-    const int first = int(misread.find(u'P'));
+    ASSERT_GT(std::ranges::count(misread, u'd'), 5);
+    const int first = int(misread.find(u"doublespacing"));
+    ASSERT_GE(first, 0);
     EXPECT_FALSE(engine.IsCommandEnabled(LLC_CORRECTPAGE));
 
     struct Object {
@@ -45,7 +46,7 @@ TEST_F(Training, OneShapeOfARealScanCorrectsItsLike) {
         ARTChar letter;
     };
     HLEARNOBJECT object = LearnAllocObject(sizeof(Object));
-    new (LearnGetLetterRecord(object)) Object{.letter = {0, u'P', picture->inPixels(letterAt(first).place)}};
+    new (LearnGetLetterRecord(object)) Object{.letter = {0, u'd', picture->inPixels(letterAt(first).place)}};
     HART shape = 0;
     ASSERT_EQ(CoreSetActualImage(picture->token()), 0);
     ASSERT_EQ(LearnNextValidLetter(&object, 0, 1), 0);
@@ -53,9 +54,9 @@ TEST_F(Training, OneShapeOfARealScanCorrectsItsLike) {
     LearnFreeObject(object);
     CoreSetActualImage(nullptr);
 
-    // With every letter in doubt, the whole page is read again: both capitals change, and nothing else.
+    // With every letter in doubt, the whole page is read again.
     std::u16string expected = misread;
-    std::ranges::replace(expected, u'P', u'Þ');
+    expected[size_t(first)] = u'Þ';
     proofing.SetSuspectCharThreshold(0);
     engine.GetProgress() = {[](int, void*) { return 0; }};
     EXPECT_FALSE(engine.DoCommand(LLC_CORRECTPAGE)); // stopped
