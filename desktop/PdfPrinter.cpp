@@ -1,6 +1,6 @@
 #include "desktop/PdfPrinter.h"
 
-#include "platform/core/Files.h"
+#include "platform/core/FileParts.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
@@ -9,6 +9,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <map>
 #include <utility>
 
 namespace desktop {
@@ -37,69 +38,87 @@ std::string compressedRows(const platform::Surface& page) {
 
 std::string reference(size_t object) { return to_string(object) + " 0 R "; }
 
-std::string stream(const std::string& entries, const std::string& data) {
-    return "<<" + entries + "/Length " + to_string(data.size()) + ">>\nstream\n" + data + "\nendstream";
-}
+// The packed scans of a long job are too large to be held a second time, so each object is written at once.
+// They count from 1.
+class PdfFile {
+public:
+    explicit PdfFile(const std::u16string& path) : file(path), isWhole(file) { write("%PDF-1.4\n"); }
+
+    void add(const std::string& object) {
+        begin();
+        write(object + "\nendobj\n");
+    }
+    void addStream(const std::string& entries, const std::string& data) {
+        begin();
+        write("<<" + entries + "/Length " + to_string(data.size()) + ">>\nstream\n");
+        write(data);
+        write("\nendstream\nendobj\n");
+    }
+    bool finish() {
+        const std::string start = to_string(size), entries = to_string(count + 1);
+        write("xref\n0 " + entries + "\n" + offsets + "trailer\n<</Size " + entries +
+              "/Root 1 0 R>>\nstartxref\n" + start + "\n%%EOF\n");
+        return isWhole && file.finish();
+    }
+
+private:
+    void begin() {
+        constexpr size_t offsetDigits = 10;
+        const std::string offset = to_string(size);
+        offsets += std::string(offsetDigits - offset.size(), '0') + offset + " 00000 n \n";
+        write(to_string(++count) + " 0 obj\n");
+    }
+    void write(const std::string& text) {
+        isWhole = isWhole && file.write(std::as_bytes(std::span(text)));
+        size += text.size();
+    }
+
+    platform::FileReplacement file;
+    bool isWhole;
+    size_t size = 0, count = 0;
+    std::string offsets = "0000000000 65535 f \n";
+};
 
 struct PackedPage {
     int width, height; // dots
     std::string rows;
 };
 
-// Those of one job. Without an end it is given up, and the next one takes its place.
-struct PrintedPages {
-    int job = 0;
-    std::vector<PackedPage> pages;
-
-    bool take(const platform::PrintJob& from, const platform::Surface& page) {
-        if (std::exchange(job, from.number) != from.number)
-            pages.clear();
-        pages.push_back({page.width, page.height, compressedRows(page)});
-        return true;
-    }
-};
+using PackedPages = std::map<int, std::vector<PackedPage>>; // by the numbers of their jobs
 
 std::string inPoints(int dots) {
     constexpr int pointsPerInch = 72;
     return to_string(MulDiv(dots, pointsPerInch, pdfPrinter.dpi));
 }
 
-// Objects count from 1: the catalogue, the list of sheets, picture and contents of each page, then the
-// description of each sheet. Copies share what they show.
-std::vector<std::string> objectsOf(const std::vector<PackedPage>& pages, const std::vector<size_t>& order) {
-    std::vector<std::string> objects{"<</Type/Catalog/Pages 2 0 R>>", ""};
-    const size_t firstPicture = objects.size() + 1;
-    for (const auto& [columns, rows, data] : pages) {
-        objects.push_back(stream("/Subtype/Image/Width " + to_string(columns) + "/Height " + to_string(rows) +
-                                     "/ColorSpace/DeviceRGB/BitsPerComponent "
-                                     "8/Filter/FlateDecode/DecodeParms<</Predictor 15/Colors 3/Columns " +
-                                     to_string(columns) + ">>",
-                                 data));
-        objects.push_back(stream("", inPoints(columns) + " 0 0 " + inPoints(rows) + " 0 0 cm /Sheet Do"));
-    }
+// The catalogue, the list of sheets, picture and contents of each page, then the description of each sheet.
+// Copies share what they show.
+bool writePdf(const std::u16string& path, const std::vector<PackedPage>& pages,
+              const std::vector<size_t>& order) {
+    constexpr size_t firstPicture = 3;
+    const size_t firstSheet = firstPicture + 2 * pages.size();
     std::string sheets;
+    for (size_t i = 0; i < order.size(); ++i)
+        sheets += reference(firstSheet + i);
+
+    PdfFile file(path);
+    file.add("<</Type/Catalog/Pages 2 0 R>>");
+    file.add("<</Type/Pages/Count " + to_string(order.size()) + "/Kids[" + sheets + "]>>");
+    for (const auto& [columns, rows, data] : pages) {
+        file.addStream("/Subtype/Image/Width " + to_string(columns) + "/Height " + to_string(rows) +
+                           "/ColorSpace/DeviceRGB/BitsPerComponent "
+                           "8/Filter/FlateDecode/DecodeParms<</Predictor 15/Colors 3/Columns " +
+                           to_string(columns) + ">>",
+                       data);
+        file.addStream("", inPoints(columns) + " 0 0 " + inPoints(rows) + " 0 0 cm /Sheet Do");
+    }
     for (const size_t number : order) {
         const size_t picture = firstPicture + 2 * number;
-        objects.push_back("<</Type/Page/Parent 2 0 R/MediaBox[0 0 " + inPoints(pages[number].width) + " " +
-                          inPoints(pages[number].height) + "]/Resources<</XObject<</Sheet " +
-                          reference(picture) + ">>>>/Contents " + reference(picture + 1) + ">>");
-        sheets += reference(objects.size());
+        file.add("<</Type/Page/Parent 2 0 R/MediaBox[0 0 " + inPoints(pages[number].width) + " " +
+                 inPoints(pages[number].height) + "]/Resources<</XObject<</Sheet " + reference(picture) +
+                 ">>>>/Contents " + reference(picture + 1) + ">>");
     }
-    objects[1] = "<</Type/Pages/Count " + to_string(order.size()) + "/Kids[" + sheets + "]>>";
-    return objects;
-}
-
-std::string pdfOf(const std::vector<std::string>& objects) {
-    constexpr size_t offsetDigits = 10;
-    std::string file = "%PDF-1.4\n", offsets = "0000000000 65535 f \n";
-    size_t count = 1;
-    for (const std::string& object : objects) {
-        const std::string offset = to_string(file.size());
-        offsets += std::string(offsetDigits - offset.size(), '0') + offset + " 00000 n \n";
-        file += to_string(count++) + " 0 obj\n" + object + "\nendobj\n";
-    }
-    return file + "xref\n0 " + to_string(count) + "\n" + offsets + "trailer\n<</Size " + to_string(count) +
-           "/Root 1 0 R>>\nstartxref\n" + to_string(file.size()) + "\n%%EOF\n";
+    return file.finish();
 }
 
 std::u16string unusedFile() {
@@ -122,12 +141,12 @@ PdfPrinter::PdfPrinter(std::function<void(std::u16string)> report) {
         facts.printers = {pdfPrinter};
         facts.defaultPrinter = pdfPrinter.name;
     });
-    const auto printed = std::make_shared<PrintedPages>();
+    const auto packed = std::make_shared<PackedPages>();
     const auto write = [=, report = std::move(report)](const platform::PrintJob& job) {
+        const auto pages = packed->extract(job.number);
         if (!job.order.empty()) {
             const std::u16string file = job.output.empty() ? unusedFile() : job.output;
-            const std::string pdf = pdfOf(objectsOf(std::exchange(printed->pages, {}), job.order));
-            const bool written = platform::replaceFile(file, std::as_bytes(std::span(pdf)));
+            const bool written = writePdf(file, pages.mapped(), job.order);
             report(platform::format(written ? platform::tr(u"The pages have been printed to\n%s")
                                             : platform::tr(u"The printed pages could not be written to\n%s"),
                                     {file.c_str()}));
@@ -135,7 +154,8 @@ PdfPrinter::PdfPrinter(std::function<void(std::u16string)> report) {
         platform::forgetPrintJobs();
     };
     platform::onPrintJob(write, [=](const platform::PrintJob& job, const platform::Surface& page) {
-        return printed->take(job, page);
+        (*packed)[job.number].push_back({page.width, page.height, compressedRows(page)});
+        return true;
     });
 }
 

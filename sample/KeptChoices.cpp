@@ -10,7 +10,8 @@ namespace {
 
 // The workflow bar keeps its choices in the kernel's settings; those of set 0 hold for new documents.
 constexpr int newDocuments = 0;
-constexpr char version[] = "DorvPlus.Document.WFBCS.Version", zoneTemplate[] = "DorvPlus.Document.ZoneTemplate";
+constexpr char version[] = "DorvPlus.Document.WFBCS.Version",
+               zoneTemplate[] = "DorvPlus.Document.ZoneTemplate";
 constexpr const char* barNumbers[] = {version,
                                       "DorvPlus.Document.WFBCS.Start.Type",
                                       "DorvPlus.Document.WFBCS.Source.Type",
@@ -23,27 +24,15 @@ constexpr LPCWSTR layoutSetting = u"Layout";
 
 std::u16string registryName(const char* name) { return platform::widen(name); }
 
-KSETTING numberSetting(const char* name) {
-    KSETTING setting = nullptr;
-    KernelDeclareInt(&setting, 0, 0, name, 0, 0, 0);
-    return setting;
-}
-
-KSETTING textSetting(const char* name) {
-    KSETTING setting = nullptr;
-    KernelDeclareText(&setting, 0, name, 0, u"");
-    return setting;
-}
-
 void keepBar() {
     int layout = PROCESSING_AUTOMATIC;
     KernelGetProcessingMode(newDocuments, &layout);
     WriteSetting(layoutSetting, layout);
     for (const char* name : barNumbers)
-        if (int value = 0; KernelReadInt(newDocuments, numberSetting(name), &value) >= 0)
+        if (int value = 0; KernelReadInt(newDocuments, KernelNumberSetting(name), &value) >= 0)
             WriteSetting(registryName(name).c_str(), value);
     for (const char* name : barTexts)
-        if (const WCHAR* text = u""; KernelReadText(newDocuments, textSetting(name), &text) >= 0)
+        if (const WCHAR* text = u""; KernelReadText(newDocuments, KernelTextSetting(name), &text) >= 0)
             WriteTextSetting(registryName(name).c_str(), text);
 }
 
@@ -52,12 +41,12 @@ void restoreBar() {
         return; // nothing was chosen yet
     KernelSetProcessingMode(newDocuments, ReadSetting(layoutSetting, PROCESSING_AUTOMATIC));
     for (const char* name : barNumbers)
-        KernelWriteInt(newDocuments, numberSetting(name), ReadSetting(registryName(name).c_str(), 0));
+        KernelWriteInt(newDocuments, KernelNumberSetting(name), ReadSetting(registryName(name).c_str(), 0));
     for (const char* name : barTexts) {
         const std::u16string text = ReadTextSetting(registryName(name).c_str());
         const bool hasVanished =
             name == zoneTemplate && GetFileAttributesW(text.c_str()) == INVALID_FILE_ATTRIBUTES;
-        KernelWriteText(newDocuments, textSetting(name), hasVanished ? u"" : text.c_str());
+        KernelWriteText(newDocuments, KernelTextSetting(name), hasVanished ? u"" : text.c_str());
     }
 }
 

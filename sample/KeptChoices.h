@@ -1,4 +1,5 @@
-// What a person has chosen in the workflow bar and for the scanner, from one start of the program to the next.
+// What a person has chosen in the workflow bar and for the scanner, from one start of the program to the
+// next.
 #pragma once
 
 #include "toolkit/host/HostObjects.h"

@@ -37,15 +37,16 @@ RECT takeBottom(RECT& area, int height) {
 } // namespace
 
 int OnThisScreen(int pixels) { return MulDiv(pixels, platform::machine().dpi, usualDpi); }
+int OnUsualScreen(int pixels) { return MulDiv(pixels, usualDpi, platform::machine().dpi); }
 
 Layout::Layout()
-    : documentsWidth(ReadSetting(documentsSetting, OnThisScreen(166))),
-      pageListHeight(ReadSetting(pageListSetting, OnThisScreen(128))),
+    : documentsWidth(OnThisScreen(ReadSetting(documentsSetting, 166))),
+      pageListHeight(OnThisScreen(ReadSetting(pageListSetting, 128))),
       imageShare(ReadSetting(imageSetting, wholeShare / 2)) {}
 
 void Layout::Save() const {
-    WriteSetting(documentsSetting, documentsWidth);
-    WriteSetting(pageListSetting, pageListHeight);
+    WriteSetting(documentsSetting, OnUsualScreen(documentsWidth));
+    WriteSetting(pageListSetting, OnUsualScreen(pageListHeight));
     WriteSetting(imageSetting, imageShare);
 }
 

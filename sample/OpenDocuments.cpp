@@ -98,7 +98,9 @@ void OpenDocuments::Open() {
     HM::FileQuestion question{.owner = window.GetTopLevelWindow(),
                               .title = platform::tr(u"Open Document"),
                               .filter = platform::tr(u"Documents and pictures") +
-                                        std::u16string(u"|*.kwy;*.png;*.jpg;*.jpeg;*.tif;*.tiff;*.bmp|"),
+                                        std::u16string(u"|*.kwy;*.png;*.jpg;*.jpeg;*.tif;*.tiff;*.bmp|") +
+                                        platform::tr(u"Documents (*.kwy)|*.kwy|All files|*|"),
+                              .extension = HM::DOCUMENT_EXTENSION + 1,
                               .flags = OFN_ALLOWMULTISELECT};
     const std::vector<std::u16string> paths = HM::askForFiles(question);
     if (paths.empty())

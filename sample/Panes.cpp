@@ -9,6 +9,9 @@
 #include "platform/com/Connect.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Translation.h"
+#include "platform/user/Window.h"
+#include "platform/widgets/Header.h"
+#include "platform/widgets/ListView.h"
 #include "sample/Dialogs.h"
 #include "sample/Settings.h"
 
@@ -19,6 +22,22 @@ namespace {
 HRESULT attachToDocument(IUnknown* control, IHDocument* document) {
     const CComQIPtr<ICmnVisual> visual = control;
     return visual ? visual->Int_Attach(document) : E_NOINTERFACE;
+}
+
+// The width of the Page column is no property of the list, which keeps it as if a person had dragged it.
+HRESULT attachPageList(IUnknown* control, IHDocument* document) {
+    constexpr int usualWidth = 100;
+    const HRESULT result = attachToDocument(control, document);
+    HWND window = nullptr;
+    if (FAILED(CComQIPtr<IOleInPlaceObject>(control)->GetWindow(&window)))
+        return result;
+    const HWND list = GetWindow(window, GW_CHILD);
+    SendMessageW(list, LVM_SETCOLUMNWIDTH, 0, OnThisScreen(usualWidth));
+    NMHEADERW dragged{};
+    dragged.hdr.hwndFrom = reinterpret_cast<HWND>(SendMessageW(list, LVM_GETHEADER, 0, 0));
+    dragged.hdr.code = HDN_ENDTRACKW;
+    SendMessageW(list, WM_NOTIFY, 0, reinterpret_cast<LPARAM>(&dragged));
+    return result;
 }
 
 // The document view shows all documents of the application, and knows by itself which is active.
@@ -56,7 +75,7 @@ void chooseColumns(IUnknown* control) {
 }
 
 // For the longest label of all languages.
-void widenButtons(IUnknown* control) { CComQIPtr<IWbc>(control)->AdviseSize(880, 0); }
+void widenButtons(IUnknown* control) { CComQIPtr<IWbc>(control)->AdviseSize(OnThisScreen(880), 0); }
 
 // The editor doesn't keep these between sessions.
 HRESULT attachEditor(IUnknown* control, IHDocument* document) {
@@ -94,7 +113,7 @@ const PaneRow paneRows[] = {
     {Place::Image, u"Lumeric.Ivc", translatable(u"Image Viewer"), attachToDocument, fitViewerToItsPlace},
     {Place::Text, u"Lumeric.Tec", translatable(u"Text Editor"), attachEditor, fitEditorToItsPlace,
      restoreEditor},
-    {Place::PageList, u"Lumeric.Dmc", translatable(u"Page List"), attachToDocument, chooseColumns},
+    {Place::PageList, u"Lumeric.Dmc", translatable(u"Page List"), attachPageList, chooseColumns},
     {Place::WorkflowBar, u"Lumeric.Wbc", translatable(u"Workflow Bar"), attachToDocument, widenButtons},
 };
 

@@ -17,6 +17,7 @@
 #include "sample/Settings.h"
 #include "toolkit/host/Hosting.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <optional>
 
@@ -36,11 +37,24 @@ bool registerLibrary() {
     return done;
 }
 
-int writePicture(Session& session, const Options& options) {
+bool hasThumbnails(IHDocument* document) {
+    const auto model = StoreOf(document);
+    return std::ranges::all_of(model->data.pages, [&](const store::PageRef& page) {
+        return !page->picture || model->hasThumbnail(page);
+    });
+}
+
+int writePicture(MainWindow& window, Session& session, const Options& options) {
     const std::u16string errors = options.files.empty() ? u"" : ErrorsOf(*WorkflowOf(session.document));
     std::fputs(platform::toUtf8(errors).c_str(), stderr);
-    for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);)
-        DispatchMessageW(&message);
+    const auto treatMessages = [] {
+        for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);)
+            DispatchMessageW(&message);
+    };
+    for (treatMessages(); !hasThumbnails(session.document); treatMessages())
+        Sleep(10);
+    RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    treatMessages();
     GiveUp(nullptr, session.document);
     if (!platform::savePng(*platform::screenPicture(), options.picture))
         return complain("Can't write", options.picture);
@@ -54,10 +68,15 @@ SIZE firstSize() { return {ReadSetting(widthSetting, 1440), ReadSetting(heightSe
 
 int runUntilClosed(MainWindow& window, desktop::Display& display) {
     const int result = display.Run(window, [&](MSG& message) { return window.PreTranslate(message); });
-    const platform::Machine& facts = platform::machine();
-    WriteSetting(widthSetting, MulDiv(facts.screen.cx, usualDpi, facts.dpi));
-    WriteSetting(heightSetting, MulDiv(facts.screen.cy, usualDpi, facts.dpi));
+    const SIZE size = platform::machine().screen;
+    WriteSetting(widthSetting, OnUsualScreen(size.cx));
+    WriteSetting(heightSetting, OnUsualScreen(size.cy));
     return result;
+}
+
+// Again: the texts of the language have come with the window's controls.
+void nameFirstDocument(IHDocument& document) {
+    document.put_Title(CComBSTR(platform::format(platform::tr(u"Document %d"), {1}).c_str()));
 }
 
 int run(const Options& options) {
@@ -89,6 +108,8 @@ int run(const Options& options) {
     RECT screen = platform::machine().workArea; // floating windows look for their places beside it
     if (!window.Create(nullptr, screen, programName))
         return complain("Can't create", "the window");
+    if (!options.files.empty())
+        nameFirstDocument(*session.document.p);
     desktop::FillScreen(window);
     window.ShowWindow(SW_SHOW);
     if (!damagedSettings.empty())
@@ -97,7 +118,7 @@ int run(const Options& options) {
                              {damagedSettings.c_str()}));
     if (!options.files.empty())
         session.Load(options.files, display ? EXECUTE : EXECUTE_AND_WAIT);
-    const int result = display ? runUntilClosed(window, *display) : writePicture(session, options);
+    const int result = display ? runUntilClosed(window, *display) : writePicture(window, session, options);
     KeepChoices(session.application);
     const std::u16string unsaved = // the texts of the language end with the controls
         platform::format(platform::tr(u"The settings could not be written. Check that the folder %s is not "

@@ -197,7 +197,7 @@ UINT CImageView::RunPrintJob(CPrintInfo& info, const std::vector<UINT>& pages, c
     const CDisabledWindow disabled(main ? main->m_hWnd : GetTopLevelParent()->GetSafeHwnd());
     progress.SetWindowText(title);
     progress.SetDlgItemText(IDC_PRINTING_DOCUMENT, title);
-    progress.SetDlgItemText(IDC_PRINTING_PRINTER, info.m_pPD->GetDeviceName());
+    progress.SetDlgItemText(IDC_PRINTING_PRINTER, GetPrinterTitle(info.m_pPD->GetDeviceName()));
     progress.SetDlgItemText(IDC_PRINTING_PORT, port);
     progress.ShowWindow(SW_SHOW);
     progress.UpdateWindow();

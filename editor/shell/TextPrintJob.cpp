@@ -122,7 +122,7 @@ UINT CTextPrintJob::PrintDocument(const std::vector<UINT>& pages) {
     CPrintingDialog progress(&m_view);
     const CMainWindowLock lock;
     progress.SetDlgItemText(IDC_PRINTING_DOCUMENT, strTitle);
-    progress.SetDlgItemText(IDC_PRINTING_PRINTER, m_info.m_pPD->GetDeviceName());
+    progress.SetDlgItemText(IDC_PRINTING_PRINTER, GetPrinterTitle(m_info.m_pPD->GetDeviceName()));
     progress.SetDlgItemText(IDC_PRINTING_PORT, strPort);
     progress.ShowWindow(SW_SHOW);
     progress.UpdateWindow();

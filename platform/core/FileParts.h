@@ -4,8 +4,6 @@
 
 #include "platform/core/Files.h"
 
-#include <sys/types.h>
-
 namespace platform {
 
 void keepSystemError(); // converts errno to a value of GetLastError
@@ -56,9 +54,7 @@ private:
     std::string target, fresh; // `fresh`: its name until it is in place; empty while it has none
     struct Former {
         bool exists = false;
-        mode_t mode = 0;
-        uid_t owner = 0;
-        gid_t group = 0;
+        uint32_t mode = 0, owner = 0, group = 0; // the system's own types stay out of headers
     } former;
     int descriptor = -1;
 };

@@ -243,9 +243,11 @@ static std::shared_ptr<DialogState> dialogState(HWND dialog) {
     return state;
 }
 
+int onThisScreen(int pixels) { return MulDiv(pixels, machine().dpi, 96); }
+
 SIZE buttonSizeIn(HWND dialog) {
-    constexpr int margins = 12;
-    SIZE size{76, 23};
+    const int margins = onThisScreen(12);
+    SIZE size{onThisScreen(76), onThisScreen(23)};
     const Measure context(dialog, reinterpret_cast<HFONT>(SendMessageW(dialog, WM_GETFONT, 0, 0)));
     for (const HWND control : dialogControls(dialog))
         if (SendMessageW(control, WM_GETDLGCODE, 0, 0) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON))

@@ -4,6 +4,7 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "platform/core/Unicode.h"
+#include "platform/dialogs/DialogState.h"
 #include "platform/dialogs/FileIcon.h"
 #include "platform/dialogs/FilePatterns.h"
 #include "platform/dialogs/MessageBox.h"
@@ -212,7 +213,7 @@ private:
             LVCOLUMNW column{};
             column.mask = LVCF_TEXT | LVCF_WIDTH | LVCF_FMT;
             column.pszText = const_cast<LPWSTR>(columns[i].title);
-            column.cx = columns[i].width;
+            column.cx = onThisScreen(columns[i].width);
             column.fmt = columns[i].format;
             send(fileList, LVM_INSERTCOLUMNW, WPARAM(i), reinterpret_cast<LPARAM>(&column));
         }

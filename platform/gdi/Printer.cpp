@@ -78,10 +78,13 @@ struct PrinterContext : Context {
     ~PrinterContext() override { end(PrintJob::State::Aborted); }
 
     void end(PrintJob::State state) {
-        if (job)
-            job->state = state;
-        job.reset();
         targets.clear();
+        const auto ended = std::exchange(job, nullptr);
+        if (!ended)
+            return;
+        ended->state = state;
+        if (jobs().finished)
+            jobs().finished(*ended);
     }
     // The printer may go away or fail at any time.
     bool fails(Failure step) const {
@@ -195,8 +198,6 @@ int EndDoc(HDC handle) {
         for (const size_t number : job->order)
             job->pages.push_back(pages[number]);
     context->end(PrintJob::State::Done);
-    if (jobs().finished)
-        jobs().finished(*job);
     return 1;
 }
 

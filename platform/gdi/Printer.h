@@ -69,7 +69,7 @@ struct PrintJob {
 };
 std::vector<std::shared_ptr<PrintJob>> printJobs(); // oldest first
 void forgetPrintJobs();
-// `finished` is called inside EndDoc, with the job that it ends. With `takePage` the job keeps no page: a
+// `finished` is called with each job as it ends, done or aborted. With `takePage` the job keeps no page: a
 // sheet takes some 25 MB. That function gets each one inside EndPage, which fails when it returns false.
 using PageTaker = std::function<bool(const PrintJob& job, const Surface& page)>;
 void onPrintJob(std::function<void(const PrintJob&)> finished, PageTaker takePage = {});

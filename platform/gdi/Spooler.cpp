@@ -1,6 +1,7 @@
 #include "platform/gdi/Spooler.h"
 
 #include "platform/core/Handle.h"
+#include "platform/core/Translation.h"
 #include "platform/gdi/Printer.h"
 
 #include <algorithm>
@@ -34,6 +35,8 @@ BOOL OpenPrinterW(LPCWSTR name, HANDLE* printer, void*) {
 }
 
 BOOL ClosePrinter(HANDLE printer) { return printers().remove(platform::handleNumber(printer)) != nullptr; }
+
+LPCWSTR GetPrinterTitle(LPCWSTR name) { return platform::tr(name); }
 
 BOOL GetJobW(HANDLE printer, DWORD job, DWORD level, BYTE* memory, DWORD size, DWORD* needed) {
     const auto name = printers().find(printer);

@@ -17,6 +17,8 @@ inline BOOL OpenPrinter(LPCWSTR name, HANDLE* printer, void* defaults) {
     return OpenPrinterW(name, printer, defaults);
 }
 BOOL ClosePrinter(HANDLE printer);
+// What people see of a printer's name, which settings store as it is.
+LPCWSTR GetPrinterTitle(LPCWSTR name);
 // Only level 1. Without enough memory it fails with ERROR_INSUFFICIENT_BUFFER and says how much it needs.
 BOOL GetJobW(HANDLE printer, DWORD job, DWORD level, BYTE* memory, DWORD size, DWORD* needed);
 inline BOOL GetJob(HANDLE printer, DWORD job, DWORD level, BYTE* memory, DWORD size, DWORD* needed) {

@@ -235,7 +235,7 @@ HDITEMW headingFrom(const LVCOLUMNW& column) {
         {LVCF_FMT, HDI_FORMAT}, {LVCF_TEXT, HDI_TEXT}, {LVCF_IMAGE, HDI_IMAGE}, {LVCF_ORDER, HDI_ORDER}};
     for (const auto& [mine, its] : same)
         heading.mask |= column.mask & mine ? its : 0;
-    heading.fmt = column.fmt & 3;
+    heading.fmt = column.fmt & (3 | columnOfFiles);
     heading.pszText = column.pszText;
     heading.iImage = column.iImage;
     heading.iOrder = column.iOrder;

@@ -146,7 +146,7 @@ void ToolBar::paint(HDC context) {
 }
 
 void ToolBar::paintSeparator(HDC context, const ToolButton& separator) {
-    if (!has(TBSTYLE_FLAT))
+    if (!has(TBSTYLE_FLAT) || !separator.isGap())
         return;
     const RECT& place = separator.place;
     const int x = (place.left + place.right) / 2, y = (place.top + place.bottom) / 2;

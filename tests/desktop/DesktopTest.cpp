@@ -112,11 +112,21 @@ TEST(PdfPrinter, WritesAJobAndSaysWhere) {
         EndDoc(context);
         DeleteDC(context);
     };
+    const HDC givenUp = CreateDCW(nullptr, u"PDF file", nullptr, nullptr); // leaves nothing to the next job
+    const DOCINFOW draft{sizeof draft, u"Draft"};
+    StartDocW(givenUp, &draft);
+    StartPage(givenUp);
+    EndPage(givenUp);
+    AbortDoc(givenUp);
+    DeleteDC(givenUp);
+    EXPECT_EQ(report, u"");
+
     const std::string path = testing::TempDir() + "print-" + std::to_string(getpid()) + ".pdf";
     print(platform::fromUtf8(path));
     EXPECT_EQ(report, u"The pages have been printed to\n" + platform::fromUtf8(path));
     const std::string pdf = (std::ostringstream() << std::ifstream(path).rdbuf()).str();
     EXPECT_NE(pdf.find("/MediaBox[0 0 595 842]"), std::string::npos);
+    EXPECT_EQ(pdf.find("/Subtype/Image"), pdf.rfind("/Subtype/Image"));
     EXPECT_EQ(pdf.substr(std::stoul(pdf.substr(pdf.rfind("startxref") + 9)), 4), "xref");
     std::remove(path.c_str());
 

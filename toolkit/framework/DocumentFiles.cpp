@@ -5,6 +5,7 @@
 #include "toolkit/framework/EventNames.h"
 #include "toolkit/framework/ExportFormats.h"
 #include "toolkit/framework/WorkingFile.h"
+#include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
 #include <algorithm>
@@ -85,7 +86,7 @@ HRESULT DocumentSaving::finish(DocumentModel& model) {
         const store::Document& written = *snapshot->document;
         document.file = path;
         document.stamp = stamp;
-        document.title = platform::splitPath(path).name;
+        document.title = documentTitle(path);
         document.modified = !std::ranges::equal(document.pages, written.pages, hasSameContents) ||
                             document.styles != written.styles ||
                             document.zoneTemplate != written.zoneTemplate ||
@@ -130,7 +131,7 @@ HRESULT DocumentOpening::finish(DocumentModel& model) {
         page->id = {document.id, ++document.lastPageId};
     model.open(path, std::exchange(source.pages, {}), source.active, [&] {
         forgetFiles(document, unsaved);
-        document.title = platform::splitPath(path).name;
+        document.title = documentTitle(path);
         document.stamp = source.stamp;
         document.workingFile = source.workingFile;
         document.zoneTemplate = source.zoneTemplate;

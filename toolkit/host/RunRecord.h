@@ -21,6 +21,13 @@ struct StoppedRun {
     WeakPages pages;
 };
 
+// It waits while the document is saved, which takes the place of its workflow file.
+struct WaitingRun {
+    std::u16string file;
+    std::vector<HM::Step> steps;
+    StoppedRun left;
+};
+
 struct Run {
     LONG state = RUN_IDLE;
     CComPtr<HM::Description> workflow = new HM::Description;
@@ -35,4 +42,5 @@ struct Run {
     std::shared_ptr<WorkflowRun> run;  // while one lasts
     OutputFile::Record written;        // by the workflow files that have run for this document
     std::optional<StoppedRun> stopped; // with which the next run goes on
+    std::optional<WaitingRun> waiting;
 };

@@ -322,13 +322,21 @@ private:
     }
 
     void choose(WorkflowDefinition definition, std::u16string path) {
+        Run& record = parts->run;
+        std::optional<WaitingRun> waiting = std::exchange(record.waiting, {});
+        const auto stopped = std::exchange(record.stopped, {});
+        if (path.empty() && definition.steps.size() == 1 && definition.steps[0].type->code == WF_SAVE) {
+            record.waiting = stopped ? WaitingRun{file, workflow.steps, *stopped} : std::move(waiting);
+        } else if (waiting && waiting->file == path) {
+            waiting->left.plan.progress.follow(waiting->steps, definition.steps);
+            record.stopped = std::move(waiting->left);
+        }
         workflow = std::move(definition);
         file = std::move(path);
         chosen.reset();
         chosenSingly = false;
-        parts->run.stopped.reset();
         describe(withParameters(plan.converter));
-        parts->run.state = file.empty() ? RUN_IDLE : RUN_FILE;
+        record.state = file.empty() ? RUN_IDLE : record.stopped ? RUN_STOPPED : RUN_FILE;
     }
 
     WorkflowDefinition withParameters(const std::u16string& converter) const {

@@ -120,6 +120,18 @@ int KernelDeclareText(KSETTING* setting, int, const char* name, int, const WCHAR
     return declare(setting, name, textOf(preset));
 }
 
+KSETTING KernelNumberSetting(const char* name) {
+    KSETTING setting = nullptr;
+    KernelDeclareInt(&setting, 0, 0, name, 0, 0, 0);
+    return setting;
+}
+
+KSETTING KernelTextSetting(const char* name) {
+    KSETTING setting = nullptr;
+    KernelDeclareText(&setting, 0, name, 0, u"");
+    return setting;
+}
+
 int KernelReadInt(int sid, KSETTING setting, int* value) {
     const int* const found = find<int>(sid, setting);
     if (!found || !value)

@@ -17,6 +17,8 @@ int KernelFindSetting(int reserved1, const char* name, KSETTING* setting, int re
 int KernelDeclareInt(KSETTING* setting, int reserved1, int reserved2, const char* name, int reserved3,
                      int preset, int reserved4);
 int KernelDeclareText(KSETTING* setting, int reserved1, const char* name, int reserved2, const WCHAR* preset);
+KSETTING KernelNumberSetting(const char* name); // the same, with 0 and an empty text as presets
+KSETTING KernelTextSetting(const char* name);
 
 int KernelReadInt(int sid, KSETTING setting, int* value);
 int KernelReadText(int sid, KSETTING setting, const WCHAR** text); // valid until that value is written

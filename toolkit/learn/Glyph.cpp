@@ -8,6 +8,7 @@ namespace learn {
 namespace {
 
 constexpr double strayWeight = 4;
+constexpr int leastSlimness = 6; // of a thin stem: its height by its width. "(" and "[" have less
 
 // In a glyph of few pixels nearly all lie at an edge, and they are all that tells "e" from "o". The figures
 // were found on scans of 100 to 300 dpi.
@@ -78,6 +79,22 @@ Glyph scaled(const Glyph& glyph, int width, int height) {
                 result.setInk(x, y);
     return result;
 }
+
+// On a slanted scan thin stems lean by a pixel, each at another height. That is most of their ink, but tells
+// nothing: so their rows count as full or empty.
+Glyph withFullRows(const Glyph& stem) {
+    Glyph result(RECT{0, 0, stem.width(), stem.height()});
+    for (int y = 0; y < stem.height(); ++y)
+        for (int x = 0; x < stem.width(); ++x)
+            if (stem.isInk(x, y)) {
+                for (int filled = 0; filled < stem.width(); ++filled)
+                    result.setInk(filled, y);
+                break;
+            }
+    return result;
+}
+
+bool isThinStem(const Glyph& glyph) { return glyph.width() * leastSlimness <= glyph.height(); }
 
 } // namespace
 
@@ -153,8 +170,10 @@ Glyph inkAt(const store::Pixels& page, POINT point) {
     return blot.isCut ? Glyph() : Glyph(blot.ink);
 }
 
-double difference(const Glyph& glyph, const Glyph& model) {
-    const Glyph fitted = scaled(glyph, model.width(), model.height());
+double difference(const Glyph& glyph, const Glyph& learned) {
+    const bool isStem = isThinStem(learned);
+    const Glyph model = isStem ? withFullRows(learned) : learned;
+    const Glyph fitted = scaled(isStem ? withFullRows(glyph) : glyph, model.width(), model.height());
     const int area = model.width() * model.height();
     const double edgeWeight = edgeWeightFor(area);
     double differing = 0;

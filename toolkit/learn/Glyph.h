@@ -47,8 +47,8 @@ int usualReach(const RECT& letter);
 // The ink that is connected with that point. Empty on paper, and on something too large for a letter.
 Glyph inkAt(const store::Pixels& page, POINT point);
 
-// The share of differing pixels when `glyph` is scaled to `model`. No two prints of a letter have the same
+// The share of differing pixels when `glyph` is scaled to `learned`. No two prints of a letter have the same
 // ragged outline, so a pixel at the edge of the other's stroke counts little, and one away from it much.
-double difference(const Glyph& glyph, const Glyph& model);
+double difference(const Glyph& glyph, const Glyph& learned);
 
 } // namespace learn

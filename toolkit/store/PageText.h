@@ -106,7 +106,7 @@ struct PageText {
     std::vector<LONG> tabOrder; // second words of field ids; fields that are not named follow in tree order
     _LS_OBJID origin{0, 0};     // of a piece on the clipboard: the page on whose picture its places lie
     std::shared_ptr<const StyleSheet> styles; // of such a piece: those of its document
-    int pose = 0;               // of that picture, in which they were taken
+    int pose = 0;                             // of that picture, in which they were taken
 
     // In the order of text positions; any may be null.
     std::array<const NodeRef*, 3> parts() const { return {&body, &header, &footer}; }

@@ -6,6 +6,7 @@
 #include "frame/control/EventBridge.h"
 #include "frame/control/EventParameters.h"
 #include "frame/control/ScopedValue.h"
+#include "toolkit/framework/workflow/FileDialogs.h"
 #include "toolkit/host/WorkflowHandler.h"
 
 namespace {
@@ -98,7 +99,7 @@ void CDvc::OnTitleChanged(const DVCENTRY& entry, WPARAM path) {
     TRACE_MESSAGE(Detail, "Dvc.OnTitleChanged.");
     if (!path || path != WPARAM(entry.pszSavedName))
         return;
-    if (const std::u16string name = ground::splitPath(entry.pszSavedName).name; !name.empty())
+    if (const std::u16string name = HM::documentTitle(entry.pszSavedName); !name.empty())
         put_Title(CComVariant(static_cast<IDispatch*>(entry.spDocument.p)), CComBSTR(name.c_str()));
 }
 

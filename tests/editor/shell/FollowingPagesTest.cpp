@@ -417,3 +417,16 @@ TEST_F(DocumentFiles, AnImpossibleNameIsRefused) {
     command(ID_TEC_FILE_CLOSE);
     EXPECT_EQ(textInFile(path, 0), u"my first page");
 }
+
+TEST_F(DocumentFiles, AFileThatAnotherProgramHasChangedIsReplacedOnlyOnRequest) {
+    openAndType();
+    rig.write(u"letter.kwy", "of another program");
+    expectMessage();
+    command(ID_TEC_FILE_SAVE);
+    EXPECT_TRUE(said("could not be saved"));
+    answerFileDialog(robot, path);
+    robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(IDYES)); });
+    command(ID_TEC_FILE_SAVEAS);
+    EXPECT_EQ(textInFile(path, 0), u"my first page");
+    command(ID_TEC_FILE_CLOSE);
+}

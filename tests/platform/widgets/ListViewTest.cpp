@@ -259,4 +259,19 @@ TEST(ListView, SetsExtendedStylesByMask) {
     EXPECT_EQ(view.ask(LVM_GETEXTENDEDLISTVIEWSTYLE), LRESULT(LVS_EX_GRIDLINES));
 }
 
+TEST(ListView, ShortensPathsOnlyInAColumnOfFiles) {
+    View panel(0, 0, 0);
+    panel.insert(0, u"/scans/of/the/harbour/one.png", 0);
+    const auto fitted = [&] {
+        panel.ask(LVM_SETCOLUMNWIDTH, 0, LVSCW_AUTOSIZE);
+        return panel.ask(LVM_GETCOLUMNWIDTH);
+    };
+    const LRESULT whole = fitted();
+    LVCOLUMN column{};
+    column.mask = LVCF_FMT;
+    column.fmt = LVCFMT_LEFT | platform::columnOfFiles;
+    panel.ask(LVM_SETCOLUMNW, 0, &column);
+    EXPECT_LT(fitted(), whole / 2);
+}
+
 } // namespace

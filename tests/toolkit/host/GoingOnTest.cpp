@@ -211,6 +211,31 @@ TEST_F(GoingOn, ReadingAgainSparesThePagesThatWereReadBeforeTheStop) {
     EXPECT_EQ(texts(), u"corrected;;three;four;");
 }
 
+// Nobody can save during a run, so a careful person stops it, saves, and starts it again.
+TEST_F(GoingOn, SavingInAPauseDoesNotEndTheWorkflow) {
+    addPages({u"one", u"two", u"three"});
+    recognizeAll();
+    const std::string steps = "recognise\n  srcReRec=1\n";
+    load(steps);
+    runAndStopAt(EN_WFA_OPE, 2);
+    replaceText(0, u"corrected");
+    for (int time = 0; time < 2; ++time) {
+        handler->SelectStep(STEP_SAVE, nullptr, nullptr);
+        handler->SetOutput(CComBSTR(folder.file(u"own.kwy").c_str()), nullptr);
+        EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_OK);
+        EXPECT_EQ(state(), RUN_IDLE);
+    }
+    load(steps);
+    EXPECT_EQ(state(), RUN_STOPPED);
+    run();
+    EXPECT_EQ(texts(), u"corrected;two;three;");
+    EXPECT_EQ(state(), RUN_FILE);
+
+    runAndStopAt(EN_WFA_OPE, 2);
+    load(steps);
+    EXPECT_EQ(state(), RUN_FILE) << "chosen anew, it begins anew";
+}
+
 TEST_F(GoingOn, ClosingTheProofreaderStopsTheWorkflowAtThatPage) {
     addPages({u"one", u"two", u"three"});
     recognizeAll();

@@ -292,6 +292,23 @@ TEST(ReadPage, AFormZoneBecomesAFormWithFields) {
     EXPECT_EQ(body->children[0]->children[1]->formData.text, u"Name");
 }
 
+TEST(ReadPage, TheTextInAFormsTableStandsClearOfItsLines) {
+    PageDraft draft({5000, 2400});
+    draft.table({400, 400, 4400, 2000}, {{u"Item", u"Price"}, {u"Paper", u"Forty"}}, arial);
+    const NodeRef body = read(jobFor(scanOf(draft), {zone(HM::ZT_FORM, RECT{200, 200, 4600, 2200})}));
+    ASSERT_EQ(body->children.size(), 1u);
+    const NodeRef table = body->children[0]->children.at(0);
+    ASSERT_EQ(table->field, FormKind::Table);
+    ASSERT_EQ(table->children.size(), 4u);
+    for (const NodeRef& cell : table->children) {
+        const RECT &room = cell->shape.bound, &text = cell->children.at(0)->shape.bound,
+                   &first = table->children[size_t(2 * cell->cell.row)]->children[0]->shape.bound;
+        EXPECT_EQ(text.left - room.left, store::cellPadding.cx);
+        EXPECT_GE(text.top - room.top, store::cellPadding.cy);
+        EXPECT_LT(std::abs(text.top - first.top), 15) << "a row is level";
+    }
+}
+
 TEST(ReadPage, TheLargeTitleOfAFormIsNotTakenForLines) {
     PageDraft draft({6000, 1600});
     draft.text({400, 400, 5600, 1200}, u"Membership", {20, false, false, u"Arial"});
@@ -633,6 +650,23 @@ TEST(ReadPage, WhatSaysLittleTakesTheFaceAndSizeOfItsSurroundings) {
         EXPECT_EQ(looks.begin()->first, platform::toUtf8(face));
         EXPECT_NEAR(looks.begin()->second, 1200, 100);
     }
+}
+
+TEST(ReadPage, ADropCapLeavesItsLineTheSizeOfTheOthers) {
+    PageDraft draft({9000, 3000});
+    draft.text({800, 822, 1400, 1900}, u"P", {.points = 44});
+    draft.text({1360, 900, 8600, 1656},
+               u"ettigrew went down to the quay before sunrise, when the tide was low\n"
+               u"and no boat could leave. He met the pilot there, and both of them\n"
+               u"waited for the wind, which had turned. Nobody wanted to stay.");
+    draft.text({800, 1656, 8600, 2500}, u"So they went home. The soup was warm, and nobody asked anything.");
+    const auto scan = scanOf(draft);
+    const NodeRef body = read(jobFor(scan));
+    for (const NodeRef& box : body->children)
+        for (const ParagraphRef& paragraph : box->paragraphs)
+            for (const LLELetter& letter : paragraph->letters)
+                if (letter.unit == u'w')
+                    EXPECT_LE(LLEFormatOf(letter.format).character.size, 1400);
 }
 
 TEST(ReadPage, AHeadingKeepsItsOwnFace) {

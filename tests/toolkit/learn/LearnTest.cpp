@@ -31,6 +31,17 @@ struct Learn : testing::Test {
         for (const LLELetter& letter : letters)
             read.push_back({0, letter.unit, picture->inPixels(letter.place)});
     }
+    void draw(std::initializer_list<RECT> ink) {
+        constexpr int width = 64, height = 50;
+        std::vector<uint8_t> rows(width / 8 * height);
+        for (const RECT& part : ink)
+            for (int y = part.top; y < part.bottom; ++y)
+                for (int x = part.left; x < part.right; ++x)
+                    rows[size_t(y * width / 8 + x / 8)] |= uint8_t(0x80 >> x % 8);
+        picture = store::Picture::from(store::Pixels::fromRows(rows.data(), {width, height}, 1, width / 8),
+                                       300, 300);
+        ASSERT_EQ(CoreSetActualImage(picture->token()), 0);
+    }
     // The letter at `index` is taken for two, side by side.
     void misreadAsTwo(int index, char16_t left, char16_t right) {
         const auto halves = learn::spread(std::u16string{left, right}, read[index].place);
@@ -127,20 +138,21 @@ TEST_F(Learn, OneLetterBecomesTwo) {
 
 // Two thin stems would fill it, but no letters touch from top to bottom.
 TEST_F(Learn, AThickStemIsNotTwoThinOnes) {
-    constexpr int width = 64, height = 40;
-    std::vector<uint8_t> rows(width / 8 * height);
-    const auto stem = [&](const RECT& place) {
-        for (int y = place.top; y < place.bottom; ++y)
-            for (int x = place.left; x < place.right; ++x)
-                rows[size_t(y * width / 8 + x / 8)] |= uint8_t(0x80 >> x % 8);
-    };
     read = {{0, u'|', {10, 5, 13, 35}}, {WORD(learn::Trust::Doubtful), u'i', {30, 5, 36, 35}}};
-    stem(read[0].place);
-    stem(read[1].place);
-    picture =
-        store::Picture::from(store::Pixels::fromRows(rows.data(), {width, height}, 1, width / 8), 300, 300);
-    ASSERT_EQ(CoreSetActualImage(picture->token()), 0);
+    draw({read[0].place, read[1].place});
     EXPECT_EQ(recheck(train(0, 1, u"I")), "<1:1>Ii");
+}
+
+TEST_F(Learn, ThinStemsMayLeanOnASlantedScan) {
+    read = {{0, u'|', {5, 5, 9, 45}},
+            {0, u'|', {20, 5, 23, 45}},
+            {0, u'|', {30, 5, 34, 45}},
+            {0, u'|', {45, 5, 48, 45}}};
+    const RECT leaning[] = {{6, 5, 9, 25}, {5, 25, 8, 45}}, straight = read[1].place,
+               leaningBack[] = {{30, 5, 33, 20}, {31, 20, 34, 45}},
+               dotted[] = {{45, 5, 48, 10}, {45, 15, 48, 45}};
+    draw({leaning[0], leaning[1], straight, leaningBack[0], leaningBack[1], dotted[0], dotted[1]});
+    EXPECT_EQ(recheck(train(0, 1, u"I")), "<1:1>I<1:1>I<1:1>I|");
 }
 
 TEST_F(Learn, OnlyWhatTheSameWrongTextStandsForIsReplaced) {

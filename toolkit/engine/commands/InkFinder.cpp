@@ -308,10 +308,16 @@ private:
                 break;
             if (span.left - joined.right < wordGapIn(bar))
                 joined.right = std::max(joined.right, std::min(span.right, end));
-            else // a word that the reader missed
-                addInkIn(ink.inTwips(rectOf(outwards(span), searched)));
+            else if (const RECT beyond = rectOf(outwards(span), searched); !isDot(beyond, bar))
+                addInkIn(ink.inTwips(beyond)); // a word that the reader missed
         }
         return ink.inTwips(rectOf(outwards(joined), bar));
+    }
+
+    // As in the rows of dots that lead to page numbers and prices: the text has none of them.
+    bool isDot(const RECT& area, const RECT& line) const {
+        const RECT printed = ink.boundsIn(area);
+        return 4 * heightOf(printed) < heightOf(line);
     }
 
     static int wordGapIn(const RECT& line) { return std::max(heightOf(line) / 4, 2); }

@@ -20,6 +20,7 @@ enum Gap : unsigned {
     BoxEnd = 8,        // also of a cell, when the next one stands beside it
     ParagraphEnd = 16, // any other
     LineEnd = 32,      // with a blank
+    AfterDropCap = 64, // whatever recognition has put there; the word may go on
 };
 
 struct Letter {
@@ -27,6 +28,24 @@ struct Letter {
     unsigned before;
     int position, end;
 };
+
+// Whether the capital stands beside these letters and is as high as two lines or more. Widths tell: beside a
+// drop cap, recognition makes all letters of the line that high.
+bool isDropCapOf(const LLELetter& capital, Letters letters) {
+    const RECT &high = capital.place, &first = letters.front().place;
+    const int height = high.bottom - high.top;
+    if (!platform::isCapital(capital.unit) || IsRectEmpty(&first) || high.top >= first.bottom ||
+        first.top >= high.bottom || first.left <= high.left || first.left >= high.right + height)
+        return false;
+    int width = 0, count = 0;
+    for (const LLELetter& letter : letters) {
+        if (!isWordLetter(letter.unit))
+            break;
+        width += letter.place.right - letter.place.left;
+        ++count;
+    }
+    return count > 0 && 10 * width < 3 * height * count;
+}
 
 // Letters are all characters that aren't part of a gap: digits and signs such as "%" too.
 class Reading {
@@ -85,8 +104,12 @@ private:
                 gap |= Divided;
             else if (isSpace(letter.unit) && gap & Divided && endsLine)
                 continue;
-            else if (!addGap(letter.unit))
+            else if (!addGap(letter.unit)) {
+                if (gap && initial && isDropCapOf(*initial, read.subspan(i)))
+                    gap = AfterDropCap;
+                initial = gap || letters.empty() ? &letter : nullptr;
                 add(comparable({&letter.unit, 1}, findFlags), place.start + int(i));
+            }
         }
     }
 
@@ -107,6 +130,7 @@ private:
 
     const DWORD findFlags;
     unsigned gap = 0;
+    const LLELetter* initial = nullptr; // the letter before, if it began a word
 };
 
 class Finder {
@@ -148,7 +172,8 @@ private:
     // Whether the wanted letter `i` may follow the one before it with this gap.
     bool isSameGap(size_t i, unsigned found) const {
         const unsigned asked = wanted.letters[i].before;
-        if (found & Divided || (hasAddress && !asked && found & (LineEnd | BoxEnd | ParagraphEnd)))
+        if (found & (Divided | AfterDropCap) ||
+            (hasAddress && !asked && found & (LineEnd | BoxEnd | ParagraphEnd)))
             return true; // a long address goes on anywhere
         if (found & ParagraphEnd)
             return false;

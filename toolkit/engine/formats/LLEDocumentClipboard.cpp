@@ -105,8 +105,8 @@ UINT LLEDocument::CreateClipboardData(int) {
     const engine::Session& now = session();
     if (!now.isPageOpen() || now.selection().isAllRedacted(now.tree()))
         return 0;
-    engine::DataSet set{now.tree().root(), now.selection(), now.page()->picture, now.page()->id,
-                        now.styles(), now.page()->poses.present()};
+    engine::DataSet set{now.tree().root(), now.selection(), now.page()->picture,
+                        now.page()->id,    now.styles(),    now.page()->poses.present()};
     if (!set.formats())
         return 0;
     if (!clipboard)

@@ -14,18 +14,6 @@ constexpr const char* numberNames[] = {
 constexpr const char* textNames[] = {"DorvPlus.Document.WFBCS.Source.ID", "DorvPlus.Document.WFBCS.Target.ID",
                                      "DorvPlus.Document.WFBCS.Start.ID"};
 
-KSETTING numberSetting(const char* name) {
-    KSETTING setting = nullptr;
-    KernelDeclareInt(&setting, 0, 0, name, 0, 0, 0);
-    return setting;
-}
-
-KSETTING textSetting(const char* name) {
-    KSETTING setting = nullptr;
-    KernelDeclareText(&setting, 0, name, 0, u"");
-    return setting;
-}
-
 bool isEmbedded(std::u16string_view path) { return path.starts_with(toolkit::streamSeparator); }
 
 std::u16string storedPath(const std::u16string& path, const store::Document& document) {
@@ -46,10 +34,10 @@ StoredSettings StoredSettings::of(const store::Document& document) {
     KernelGetRejectionChar(sid, &settings.rejectionCharacter);
     KernelGetProcessingMode(sid, &settings.processingMode);
     for (const char* name : numberNames)
-        KernelReadInt(sid, numberSetting(name), &settings.numbers.emplace_back());
+        KernelReadInt(sid, KernelNumberSetting(name), &settings.numbers.emplace_back());
     for (const char* name : textNames) {
         const WCHAR* text = u"";
-        KernelReadText(sid, textSetting(name), &text);
+        KernelReadText(sid, KernelTextSetting(name), &text);
         settings.texts.push_back(text);
     }
 
@@ -77,9 +65,9 @@ void StoredSettings::applyTo(const store::Document& document) const {
     KernelSetRejectionChar(sid, rejectionCharacter);
     KernelSetProcessingMode(sid, processingMode);
     for (size_t i = 0; i < std::min(numbers.size(), std::size(numberNames)); ++i)
-        KernelWriteInt(sid, numberSetting(numberNames[i]), numbers[i]);
+        KernelWriteInt(sid, KernelNumberSetting(numberNames[i]), numbers[i]);
     for (size_t i = 0; i < std::min(texts.size(), std::size(textNames)); ++i)
-        KernelWriteText(sid, textSetting(textNames[i]), texts[i].c_str());
+        KernelWriteText(sid, KernelTextSetting(textNames[i]), texts[i].c_str());
 
     const auto names = std::make_unique<KernelDictionaryName[]>(professionalDictionaries.size());
     for (size_t i = 0; i < professionalDictionaries.size(); ++i)

@@ -74,6 +74,11 @@ const std::vector<Confusion>& confusions() { // in both directions
             both.emplace_back(comparable(one, 0), comparable(other, 0));
             both.emplace_back(comparable(other, 0), comparable(one, 0));
         }
+        // Letters that the language of reading doesn't have.
+        for (const auto& [read, meant] :
+             {Confusion(u"fi", u"n"), Confusion(u"ji", u"n"), Confusion(u"jfi", u"n"), // of "ñ"
+              Confusion(u"ae", u"æ"), Confusion(u"ee", u"æ"), Confusion(u"ze", u"æ")})
+            both.emplace_back(read, meant);
         return both;
     }();
     return all;
@@ -171,7 +176,7 @@ private:
     static bool resembles(const std::u16string& read, const std::u16string& wanted) {
         const auto [shorter, longer] = std::minmax({read.size(), wanted.size()});
         const size_t misread = longer < longWord ? 1 : 2;
-        return read.size() >= shortestMisread && longer - shorter <= misread && read != wanted &&
+        return read.size() >= shortestMisread && longer - shorter <= 2 * misread && read != wanted &&
                isMisread(read, wanted, int(misread), hasFigure(wanted));
     }
 

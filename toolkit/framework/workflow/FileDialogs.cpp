@@ -168,6 +168,12 @@ std::u16string askForDocumentFile(HWND owner, bool saving, const std::u16string&
     return askForFile(question);
 }
 
+std::u16string documentTitle(const std::u16string& path) {
+    const platform::PathParts parts = platform::splitPath(path);
+    return platform::sameText(parts.extension, DOCUMENT_EXTENSION) ? parts.name
+                                                                   : parts.name + parts.extension;
+}
+
 bool namesFile(std::u16string_view path) {
     return platform::fileName(path).find_first_not_of(u'.') != std::u16string::npos;
 }

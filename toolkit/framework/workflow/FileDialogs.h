@@ -28,6 +28,8 @@ std::u16string askForWorkflowFile(FileQuestion question); // supplies filter and
 std::u16string askForExportFile(HWND owner, const std::u16string& name, std::u16string& converter);
 std::u16string askForDocumentFile(HWND owner, bool saving, const std::u16string& path);
 inline constexpr WCHAR DOCUMENT_EXTENSION[] = u".kwy";
+// The name of its file, without that extension. Whatever else follows a point belongs to the name.
+std::u16string documentTitle(const std::u16string& path);
 
 // Whether the path ends in a file's name, not in a folder's separator, "." or "..".
 bool namesFile(std::u16string_view path);

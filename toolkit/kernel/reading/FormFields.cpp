@@ -34,15 +34,20 @@ NodeRef checkBoxAt(const RECT& place, bool isTicked) {
     return box;
 }
 
+RECT inkOf(std::span<const LLELetter> letters) {
+    RECT ink{};
+    for (const LLELetter& letter : letters)
+        ink = united(ink, letter.place);
+    return ink;
+}
+
 void addLabel(Fields& fields, std::span<const LLELetter> letters, const TextNode& box,
               const Paragraph& whole) {
     while (!letters.empty() && letters.front().unit == u' ')
         letters = letters.subspan(1);
     while (!letters.empty() && letters.back().unit == u' ')
         letters = letters.first(letters.size() - 1);
-    RECT place{};
-    for (const LLELetter& letter : letters)
-        place = united(place, letter.place);
+    const RECT place = inkOf(letters);
     if (IsRectEmpty(&place))
         return;
     const auto paragraph = std::make_shared<Paragraph>(Paragraph{{letters.begin(), letters.end()}});
@@ -79,11 +84,31 @@ NodeRef lineOf(const TextNode& rule) {
     return line;
 }
 
+// From the upper edges of a row's cells to their text. On a slanted scan it grows along the row, so the least
+// one holds for all.
+LONG roomAboveText(const TextNode& table, int row) {
+    LONG room = INT32_MAX;
+    for (const NodeRef& cell : table.children)
+        if (cell->cell.row == row && !cell->paragraphs.empty())
+            if (const RECT ink = inkOf(cell->paragraphs[0]->letters); !IsRectEmpty(&ink))
+                room = std::min(room, ink.top - cell->shape.bound.top - labelPadding);
+    return room == INT32_MAX ? 0 : room;
+}
+
+// The indents of its text count from the padding.
+RECT textPlaceIn(const TextNode& cell, const TextNode& table) {
+    RECT place = cell.shape.bound;
+    const LONG top = place.top + roomAboveText(table, cell.cell.row);
+    InflateRect(&place, -cellPadding.cx, -cellPadding.cy);
+    place.top = std::max(place.top, std::min(top, place.bottom));
+    return place;
+}
+
 NodeRef tableOf(const TextNode& table) {
     const auto field = newField(FormKind::Table, table.shape.bound);
     for (const NodeRef& own : table.children) {
         const auto cell = newField(FormKind::Cell, own->shape.bound),
-                   text = newField(FormKind::Text, own->shape.bound);
+                   text = newField(FormKind::Text, textPlaceIn(*own, table));
         text->paragraphs = own->paragraphs;
         cell->cell = own->cell;
         cell->border = own->border;

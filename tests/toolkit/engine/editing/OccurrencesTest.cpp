@@ -95,6 +95,22 @@ TEST(Occurrences, CellsAreFoundOneByOne) {
     EXPECT_TRUE(LLEFindOccurrences(*page, u"Esq. Ann", 0).ranges.empty());
 }
 
+// Recognition parts the capital from its word, and makes the line beside it as high.
+TEST(Occurrences, GoOnBesideADropCap) {
+    for (const bool isDropCap : {true, false}) {
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(pageWith(u"P ettigrew left")), ids};
+        int right = 1000;
+        editor.changeLetters({0, editor.tree().length()}, [&](LLELetter& letter) {
+            const int left = std::exchange(right, right + (letter.unit == u'P' && isDropCap ? 450 : 100));
+            letter.place = {left, 1000, right, isDropCap ? 1600 : 1200};
+        });
+        const std::vector<LLERange> found = LLEFindOccurrences(*editor.tree().root(), u"Pettigrew", 0).ranges;
+        const std::vector<LLERange> expected(isDropCap ? 1 : 0, LLERange{0, 10});
+        EXPECT_EQ(found, expected);
+    }
+}
+
 // To highlight and to strike out, only what the text says.
 TEST(Occurrences, AreWrittenAlikeUnlessTheyAreToBeRedacted) {
     Editor editor({pageOf({u"all is well, we’ll see", u"LEFEVRE and LEFÈVRE, Lefè-", u"vre"})});
@@ -135,6 +151,8 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
         {u"12346, l2345, 72345", u"12345", "l2345;"},
         {u"O3.11.2024, 04.11.2024", u"03.11.2024", "O3.11.2024;"},
         {u"Jone", u"Jones", ""},
+        {u"Nufiez, Nujfiez, Nuez", u"Núñez", "Nufiez;Nujfiez;"},
+        {u"Sgren Kjeer, S@ren Kjzer", u"Søren Kjær", "Sgren;Kjeer;Kjzer;"},
     };
     for (const auto& [text, wanted, lookalikes, flags] : cases) {
         std::u16string found;

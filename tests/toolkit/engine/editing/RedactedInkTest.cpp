@@ -45,6 +45,16 @@ TextRef table() {
     return draft.finish();
 }
 
+TextRef contents() {
+    PageDraft draft({9000, 3400});
+    draft.text({800, 800, 8200, 2600}, u"Harrison ........................................ 12\n"
+                                       u"Marlowe ........................................ 27\n"
+                                       u"The harbour ........................................ 31\n"
+                                       u"Quigley ........................................ 45\n"
+                                       u"Pylypenko ........................................ 58");
+    return draft.finish();
+}
+
 struct Scan {
     const char* name;
     TextRef (*page)();
@@ -57,6 +67,7 @@ struct Scan {
 const Scan scans[] = {
     {"drop_cap", withDropCap, 0, 0, true, 0.03},
     {"specks", plain, 0, 2500, true, 0.03},
+    {"contents", contents},
     {"slanting_table", table, -0.045},
     {"slanting_table_with_typed_names", table, -0.045, 0, false},
 };

@@ -71,6 +71,16 @@ struct DocumentFile : testing::Test, Host {
     const std::u16string file = folder.file(u"Report.kwy");
 };
 
+TEST_F(DocumentFile, GivesItsWholeNameToTheDocument) {
+    for (const LPCWSTR name : {u"Letter 14.03.2024", u"Letter 14.03.2024.kwy"}) {
+        ASSERT_EQ(HM::saveDocument(model, folder.file(name)), S_OK);
+        EXPECT_EQ(data.title, u"Letter 14.03.2024");
+        Host other;
+        ASSERT_EQ(HM::openDocument(other.model, folder.file(name)), S_OK);
+        EXPECT_EQ(other.data.title, u"Letter 14.03.2024");
+    }
+}
+
 TEST_F(DocumentFile, BringsBackPagesPicturesZonesNotesTextStylesAndForms) {
     Page& page = *data.at(1);
     page.sourceFile = u"/scans/a.tif";
