@@ -652,6 +652,20 @@ TEST(ReadPage, WhatSaysLittleTakesTheFaceAndSizeOfItsSurroundings) {
     }
 }
 
+TEST(ReadPage, ADropCapBelongsToItsWord) {
+    for (const char16_t* capital : {u"P", u"O"}) {
+        PageDraft draft({9000, 3000});
+        draft.text({800, 822, 1600, 1900}, capital, {.points = 44});
+        draft.text({1420, 900, 8600, 1656},
+                   u"ettigrew went down to the quay before sunrise, when the tide was low\n"
+                   u"and no boat could leave. He met the pilot there, and both of them");
+        draft.text({800, 1656, 8600, 2500},
+                   u"So they went home. The soup was warm, and nobody asked anything.");
+        const std::string words = wordsOf(read(jobFor(scanOf(draft))));
+        EXPECT_NE(words.find(platform::toUtf8(capital) + "ettigrew went"), words.npos) << words;
+    }
+}
+
 TEST(ReadPage, ADropCapLeavesItsLineTheSizeOfTheOthers) {
     PageDraft draft({9000, 3000});
     draft.text({800, 822, 1400, 1900}, u"P", {.points = 44});

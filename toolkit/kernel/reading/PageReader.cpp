@@ -1,10 +1,12 @@
 #include "toolkit/kernel/reading/PageReader.h"
 
+#include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/Characters.h"
 #include "toolkit/kernel/reading/Boxes.h"
 #include "toolkit/kernel/reading/Contents.h"
 #include "toolkit/kernel/reading/Drawings.h"
+#include "toolkit/kernel/reading/DropCaps.h"
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/LeftOver.h"
 #include "toolkit/kernel/reading/Measure.h"
@@ -256,6 +258,34 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone, double sl
     return {element};
 }
 
+// Alone, a large letter is often read twice, in both sizes: "Pp". Or not in every layout.
+std::optional<Line> PageReader::readCapital(const Cutout& cutout) {
+    for (const Layout layout : {Layout::Line, Layout::Block, Layout::Column}) {
+        std::vector<Line> lines = readText(cutout, LLE_DIRECTION_HORIZONTAL, layout).lines;
+        std::vector<Letter> letters;
+        for (const Line& line : lines)
+            for (const Word& word : line.words)
+                std::ranges::copy_if(word.letters, std::back_inserter(letters),
+                                     [](const Letter& letter) { return !isOneOf(letter.unit, u".,'"); });
+        if (letters.empty())
+            continue;
+        Letter capital = letters[0];
+        for (Letter& letter : letters) {
+            letter.unit = letter.unit == u'0' ? u'O' : platform::upper(letter.unit);
+            capital.box = united(capital.box, letter.box);
+        }
+        capital.unit = letters[0].unit;
+        if (!platform::isCapital(capital.unit) ||
+            size_t(std::ranges::count(letters, capital.unit, &Letter::unit)) < letters.size())
+            continue;
+        lines.resize(1);
+        lines[0].words.resize(1);
+        lines[0].words[0].letters = {capital};
+        return lines[0];
+    }
+    return std::nullopt;
+}
+
 std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
     const double angle = straighteningAngle(part.ink);
     const Cutout level = part.straightened(angle).withDarkPrint();
@@ -280,10 +310,22 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     if (const auto margin = expected.lineNumbers ? findLineNumbers(withoutLines) : std::nullopt)
         takenOut.push_back(*margin);
 
-    const Cutout sheet = level.without(takenOut);
+    const Cutout withCapitals = level.without(takenOut);
+    std::vector<Line> capitals;
+    std::vector<RECT> places; // of them
+    for (const RECT& place : findsLists ? findDropCaps(withCapitals) : std::vector<RECT>())
+        if (auto capital = readCapital(withCapitals.within(grown(place, 2)))) {
+            capitals.push_back(std::move(*capital));
+            places.push_back(place);
+        }
+    const Cutout sheet =
+        places.empty() ? withCapitals : withCapitals.without(blobsWith(withCapitals.ink, places));
     std::vector<Element> elements;
     for (Block& block : findBlocks(sheet))
         addBlock(elements, sheet, std::move(block), obstacles);
+    for (size_t i = 0; i < capitals.size(); ++i)
+        if (!putBeforeItsWord(elements, capitals[i].words[0].letters[0], sheet.inTwips(places[i])))
+            addText(elements, {capitals[i]}, {});
     insertInOrder(elements, std::move(tables), boundsOf);
     for (Element& column : contents) // they may stand side by side
         insertInOrder(elements, {std::move(column)}, boundsOf);

@@ -33,6 +33,7 @@ private:
     Element readText(const Cutout& cutout, int direction = LLE_DIRECTION_HORIZONTAL,
                      OpticalReader::Layout layout = OpticalReader::Layout::Block);
     Element readVertical(const Cutout& cutout);
+    std::optional<Line> readCapital(const Cutout& cutout);
     std::vector<Block> recognise(const Cutout& cutout, OpticalReader::Layout layout);
 
     OpticalReader reader;

@@ -1,0 +1,88 @@
+#include "toolkit/kernel/reading/DropCaps.h"
+
+#include "toolkit/kernel/reading/Measure.h"
+
+#include <algorithm>
+
+namespace reading {
+namespace {
+
+bool meetsRowsOf(const RECT& letter, const RECT& capital) {
+    return letter.top < capital.bottom && letter.bottom > capital.top;
+}
+
+// Each row by its first letter, from the top.
+std::vector<RECT> rowsBehind(const RECT& capital, const std::vector<RECT>& letters) {
+    std::vector<RECT> first;
+    for (const RECT& letter : letters)
+        if (const int gap = letter.left - capital.right;
+            3 * gap < heightOf(capital) && letter.left > capital.left && 2 * gap > -widthOf(capital) &&
+            meetsRowsOf(letter, capital) && 3 * heightOf(letter) < 2 * heightOf(capital))
+            first.push_back(letter);
+    std::ranges::sort(first, {}, &RECT::bottom);
+    std::vector<RECT> rows;
+    for (const RECT& letter : first)
+        if (rows.empty() || letter.top >= rows.back().bottom)
+            rows.push_back(letter);
+    return rows;
+}
+
+} // namespace
+
+std::vector<RECT> findDropCaps(const Cutout& sheet) {
+    std::vector<RECT> letters = blobsOf(sheet.ink);
+    std::erase_if(letters, [&](const RECT& blob) {
+        return heightOf(blob) < sheet.dpi / 30 || heightOf(blob) > 3 * sheet.dpi;
+    });
+    if (letters.empty())
+        return {};
+    std::vector<int> heights;
+    std::ranges::transform(letters, std::back_inserter(heights), heightOf);
+    const int usual = median(heights);
+    std::vector<RECT> text = letters; // without dots and accents
+    std::erase_if(text, [&](const RECT& blob) { return 3 * heightOf(blob) < 2 * usual; });
+
+    std::vector<RECT> found;
+    for (const RECT& capital : letters) {
+        const int height = heightOf(capital), width = widthOf(capital);
+        if (height < 3 * usual || width > 2 * height || 5 * width < height)
+            continue;
+        const bool isFirst = std::ranges::none_of(text, [&](const RECT& letter) {
+            return meetsRowsOf(letter, capital) && letter.left < capital.left &&
+                   capital.left - letter.right < height / 2;
+        });
+        const bool goesOnBelow = std::ranges::any_of(text, [&](const RECT& letter) {
+            return std::abs(letter.left - capital.left) < usual && letter.top >= capital.bottom &&
+                   letter.top - capital.bottom < 3 * usual;
+        });
+        if (isFirst && goesOnBelow && rowsBehind(capital, text).size() > 1)
+            found.push_back(capital);
+    }
+    return found;
+}
+
+bool putBeforeItsWord(std::vector<Element>& elements, const Letter& capital, const RECT& place) {
+    const int height = heightOf(place);
+    Element* owner = nullptr;
+    Line* first = nullptr;
+    for (Element& element : elements)
+        for (Line& line : element.lines)
+            if (const int gap = line.box.left - place.right;
+                !line.words.empty() && 2 * gap < height && 2 * gap > -height && line.box.top < place.bottom &&
+                line.box.bottom > place.top && (!first || line.box.top < first->box.top)) {
+                owner = &element;
+                first = &line;
+            }
+    if (!first)
+        return false;
+    std::vector<Letter>& word = first->words[0].letters;
+    word.insert(word.begin(), capital);
+    first->startsParagraph = true;
+    // The lines beside it begin where the others do.
+    for (Line& line : owner->lines)
+        if (line.box.top < place.bottom && line.box.bottom > place.top && line.box.left > place.left)
+            line.box.left = place.left;
+    return true;
+}
+
+} // namespace reading

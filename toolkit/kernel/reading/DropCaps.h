@@ -1,0 +1,16 @@
+// Large capitals at the beginning of a text, beside its first lines. Page analysis puts them anywhere or
+// drops them, so they are taken out before it, read by themselves, and then put before their word.
+#pragma once
+
+#include "toolkit/kernel/reading/Cutout.h"
+#include "toolkit/kernel/reading/Findings.h"
+
+namespace reading {
+
+// What looks like one: two rows of letters or more stand close behind it, and the text goes on below it.
+std::vector<RECT> findDropCaps(const Cutout& sheet);
+
+// `place` in twips, like the boxes of lines. False when no line begins there.
+bool putBeforeItsWord(std::vector<Element>& elements, const Letter& capital, const RECT& place);
+
+} // namespace reading
