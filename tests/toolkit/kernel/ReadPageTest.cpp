@@ -661,8 +661,12 @@ TEST(ReadPage, ADropCapBelongsToItsWord) {
                    u"and no boat could leave. He met the pilot there, and both of them");
         draft.text({800, 1656, 8600, 2500},
                    u"So they went home. The soup was warm, and nobody asked anything.");
-        const std::string words = wordsOf(read(jobFor(scanOf(draft))));
-        EXPECT_NE(words.find(platform::toUtf8(capital) + "ettigrew went"), words.npos) << words;
+        const auto scan = scanOf(draft);
+        for (const std::vector<ZoneData>& zones :
+             {std::vector<ZoneData>(), {zone(HM::ZT_TEXT, RECT{600, 600, 8800, 2800})}}) {
+            const std::string words = wordsOf(read(jobFor(scan, zones)));
+            EXPECT_NE(words.find(platform::toUtf8(capital) + "ettigrew went"), words.npos) << words;
+        }
     }
 }
 

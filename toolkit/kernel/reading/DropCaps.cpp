@@ -61,7 +61,15 @@ std::vector<RECT> findDropCaps(const Cutout& sheet) {
     return found;
 }
 
-bool putBeforeItsWord(std::vector<Element>& elements, const Letter& capital, const RECT& place) {
+Cutout withoutDropCaps(const Cutout& sheet, const std::vector<DropCap>& capitals) {
+    std::vector<RECT> places;
+    for (const DropCap& capital : capitals)
+        places.push_back(capital.place);
+    return places.empty() ? sheet : sheet.without(blobsWith(sheet.ink, places));
+}
+
+bool putBeforeItsWord(std::vector<Element>& elements, const DropCap& capital) {
+    const RECT& place = capital.box;
     const int height = heightOf(place);
     Element* owner = nullptr;
     Line* first = nullptr;
@@ -76,7 +84,7 @@ bool putBeforeItsWord(std::vector<Element>& elements, const Letter& capital, con
     if (!first)
         return false;
     std::vector<Letter>& word = first->words[0].letters;
-    word.insert(word.begin(), capital);
+    word.insert(word.begin(), capital.line.words[0].letters[0]);
     first->startsParagraph = true;
     // The lines beside it begin where the others do.
     for (Line& line : owner->lines)

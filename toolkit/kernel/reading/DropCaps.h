@@ -7,10 +7,16 @@
 
 namespace reading {
 
+struct DropCap {
+    Line line;  // it alone, as it was read
+    RECT place; // in pixels
+    RECT box;   // in twips, like those of lines
+};
+
 // What looks like one: two rows of letters or more stand close behind it, and the text goes on below it.
 std::vector<RECT> findDropCaps(const Cutout& sheet);
-
-// `place` in twips, like the boxes of lines. False when no line begins there.
-bool putBeforeItsWord(std::vector<Element>& elements, const Letter& capital, const RECT& place);
+Cutout withoutDropCaps(const Cutout& sheet, const std::vector<DropCap>& capitals);
+// False when no line begins there.
+bool putBeforeItsWord(std::vector<Element>& elements, const DropCap& capital);
 
 } // namespace reading

@@ -6,7 +6,6 @@
 #include "toolkit/kernel/reading/Boxes.h"
 #include "toolkit/kernel/reading/Contents.h"
 #include "toolkit/kernel/reading/Drawings.h"
-#include "toolkit/kernel/reading/DropCaps.h"
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/LeftOver.h"
 #include "toolkit/kernel/reading/Measure.h"
@@ -231,8 +230,7 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone, double sl
         break;
     }
     case HM::ZT_TEXT: // may lie over a table or on ruled paper
-        element = readText(cutout.without(RuleLines(cutout.ink, cutout.dpi).mask), LLE_DIRECTION_HORIZONTAL,
-                           Layout::Column);
+        element = readColumn(cutout.without(RuleLines(cutout.ink, cutout.dpi).mask));
         break;
     case HM::ZT_VERTICAL:
         element = readVertical(cutout);
@@ -286,6 +284,14 @@ std::optional<Line> PageReader::readCapital(const Cutout& cutout) {
     return std::nullopt;
 }
 
+std::vector<DropCap> PageReader::readDropCaps(const Cutout& sheet) {
+    std::vector<DropCap> capitals;
+    for (const RECT& place : findDropCaps(sheet))
+        if (auto capital = readCapital(sheet.within(grown(place, 2))))
+            capitals.push_back({std::move(*capital), place, sheet.inTwips(place)});
+    return capitals;
+}
+
 std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
     const double angle = straighteningAngle(part.ink);
     const Cutout level = part.straightened(angle).withDarkPrint();
@@ -311,21 +317,14 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
         takenOut.push_back(*margin);
 
     const Cutout withCapitals = level.without(takenOut);
-    std::vector<Line> capitals;
-    std::vector<RECT> places; // of them
-    for (const RECT& place : findsLists ? findDropCaps(withCapitals) : std::vector<RECT>())
-        if (auto capital = readCapital(withCapitals.within(grown(place, 2)))) {
-            capitals.push_back(std::move(*capital));
-            places.push_back(place);
-        }
-    const Cutout sheet =
-        places.empty() ? withCapitals : withCapitals.without(blobsWith(withCapitals.ink, places));
+    const std::vector<DropCap> capitals = findsLists ? readDropCaps(withCapitals) : std::vector<DropCap>();
+    const Cutout sheet = withoutDropCaps(withCapitals, capitals);
     std::vector<Element> elements;
     for (Block& block : findBlocks(sheet))
         addBlock(elements, sheet, std::move(block), obstacles);
-    for (size_t i = 0; i < capitals.size(); ++i)
-        if (!putBeforeItsWord(elements, capitals[i].words[0].letters[0], sheet.inTwips(places[i])))
-            addText(elements, {capitals[i]}, {});
+    for (const DropCap& capital : capitals)
+        if (!putBeforeItsWord(elements, capital))
+            addText(elements, {capital.line}, {});
     insertInOrder(elements, std::move(tables), boundsOf);
     for (Element& column : contents) // they may stand side by side
         insertInOrder(elements, {std::move(column)}, boundsOf);
@@ -494,6 +493,16 @@ Element PageReader::readText(const Cutout& cutout, int direction, Layout layout)
         }
     }
     return element;
+}
+
+Element PageReader::readColumn(const Cutout& cutout) {
+    const std::vector<DropCap> capitals = reader.canRead() ? readDropCaps(cutout) : std::vector<DropCap>();
+    std::vector<Element> column{
+        readText(withoutDropCaps(cutout, capitals), LLE_DIRECTION_HORIZONTAL, Layout::Column)};
+    for (const DropCap& capital : capitals)
+        if (!putBeforeItsWord(column, capital))
+            column[0].lines.insert(column[0].lines.begin(), capital.line);
+    return column[0];
 }
 
 // Text that may run either way.

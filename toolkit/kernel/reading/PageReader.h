@@ -3,6 +3,7 @@
 #pragma once
 
 #include "toolkit/kernel/ReadPage.h"
+#include "toolkit/kernel/reading/DropCaps.h"
 #include "toolkit/kernel/reading/OpticalReader.h"
 #include "toolkit/kernel/reading/RuledTables.h"
 
@@ -34,6 +35,8 @@ private:
                      OpticalReader::Layout layout = OpticalReader::Layout::Block);
     Element readVertical(const Cutout& cutout);
     std::optional<Line> readCapital(const Cutout& cutout);
+    std::vector<DropCap> readDropCaps(const Cutout& sheet);
+    Element readColumn(const Cutout& cutout);
     std::vector<Block> recognise(const Cutout& cutout, OpticalReader::Layout layout);
 
     OpticalReader reader;
