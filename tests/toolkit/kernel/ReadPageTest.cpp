@@ -653,19 +653,22 @@ TEST(ReadPage, WhatSaysLittleTakesTheFaceAndSizeOfItsSurroundings) {
 }
 
 TEST(ReadPage, ADropCapBelongsToItsWord) {
-    for (const char16_t* capital : {u"P", u"O"}) {
+    for (const auto& [capital, behind, expected] : {std::tuple(u"P", u"ettigrew", "Pettigrew went"),
+                                                    {u"O", u"ver", "Over went"},
+                                                    {u"A", u"boat", "A boat went"}}) {
         PageDraft draft({9000, 3000});
         draft.text({800, 822, 1600, 1900}, capital, {.points = 44});
         draft.text({1420, 900, 8600, 1656},
-                   u"ettigrew went down to the quay before sunrise, when the tide was low\n"
-                   u"and no boat could leave. He met the pilot there, and both of them");
+                   behind +
+                       std::u16string(u" went down to the quay before sunrise, when the tide was low\n") +
+                       u"and no boat could leave. He met the pilot there, and both of them");
         draft.text({800, 1656, 8600, 2500},
                    u"So they went home. The soup was warm, and nobody asked anything.");
         const auto scan = scanOf(draft);
         for (const std::vector<ZoneData>& zones :
              {std::vector<ZoneData>(), {zone(HM::ZT_TEXT, RECT{600, 600, 8800, 2800})}}) {
             const std::string words = wordsOf(read(jobFor(scan, zones)));
-            EXPECT_NE(words.find(platform::toUtf8(capital) + "ettigrew went"), words.npos) << words;
+            EXPECT_NE(words.find(expected), words.npos) << words;
         }
     }
 }

@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/DropCaps.h"
 
+#include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/Measure.h"
 
 #include <algorithm>
@@ -68,7 +69,8 @@ Cutout withoutDropCaps(const Cutout& sheet, const std::vector<DropCap>& capitals
     return places.empty() ? sheet : sheet.without(blobsWith(sheet.ink, places));
 }
 
-bool putBeforeItsWord(std::vector<Element>& elements, const DropCap& capital) {
+bool putBeforeItsWord(std::vector<Element>& elements, const DropCap& capital,
+                      const std::function<bool(const std::u16string& word)>& isKnown) {
     const RECT& place = capital.box;
     const int height = heightOf(place);
     Element* owner = nullptr;
@@ -83,8 +85,19 @@ bool putBeforeItsWord(std::vector<Element>& elements, const DropCap& capital) {
             }
     if (!first)
         return false;
-    std::vector<Letter>& word = first->words[0].letters;
-    word.insert(word.begin(), capital.line.words[0].letters[0]);
+    Word& next = first->words[0];
+    const Letter& letter = capital.line.words[0].letters[0];
+    std::u16string behind;
+    for (const Letter& own : next.letters)
+        if (platform::isLetter(own.unit))
+            behind += own.unit;
+    if (isKnown(behind) && !isKnown(letter.unit + behind)) {
+        Word own = capital.line.words[0];
+        own.box = {place.left, next.box.top, std::min(place.right, next.box.left), next.box.bottom};
+        first->words.insert(first->words.begin(), std::move(own));
+    } else {
+        next.letters.insert(next.letters.begin(), letter);
+    }
     first->startsParagraph = true;
     // The lines beside it begin where the others do.
     for (Line& line : owner->lines)

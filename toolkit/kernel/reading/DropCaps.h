@@ -5,6 +5,9 @@
 #include "toolkit/kernel/reading/Cutout.h"
 #include "toolkit/kernel/reading/Findings.h"
 
+#include <functional>
+#include <string>
+
 namespace reading {
 
 struct DropCap {
@@ -16,7 +19,9 @@ struct DropCap {
 // What looks like one: two rows of letters or more stand close behind it, and the text goes on below it.
 std::vector<RECT> findDropCaps(const Cutout& sheet);
 Cutout withoutDropCaps(const Cutout& sheet, const std::vector<DropCap>& capitals);
-// False when no line begins there.
-bool putBeforeItsWord(std::vector<Element>& elements, const DropCap& capital);
+// Joins it to the word behind it, unless it is one of its own, as in "A boat". False when no line begins
+// there.
+bool putBeforeItsWord(std::vector<Element>& elements, const DropCap& capital,
+                      const std::function<bool(const std::u16string& word)>& isKnown);
 
 } // namespace reading

@@ -3,6 +3,8 @@
 #include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/Characters.h"
+#include "toolkit/kernel/Languages.h"
+#include "toolkit/kernel/Speller.h"
 #include "toolkit/kernel/reading/Boxes.h"
 #include "toolkit/kernel/reading/Contents.h"
 #include "toolkit/kernel/reading/Drawings.h"
@@ -51,6 +53,15 @@ bool isSurelyText(const Element& element, const Block& block, const Cutout& shee
         }
     return confidenceOf(element) >= leastConfidence && 4 * covered >= inked &&
            (text.size() > 1 || (text.size() == 1 && platform::isDigit(text[0])));
+}
+
+bool isInDictionary(const std::u16string& word, const std::vector<std::string>& languages) {
+    for (int code = 0; code < LANGUAGE_COUNT; ++code)
+        if (const KernelLanguage* const row = KernelFindLanguage(code);
+            row && std::ranges::count(languages, row->readerData))
+            if (const auto speller = Speller::of(code); speller && speller->knows(word))
+                return true;
+    return false;
 }
 
 std::vector<RECT> placesOf(const std::vector<Line>& lines) {
@@ -174,7 +185,8 @@ void leaveOutRoomAbove(Element& text) {
 
 PageReader::PageReader(const store::Picture& picture, const std::vector<std::string>& languages,
                        OpticalReader::Progress progress)
-    : reader(languages), page(picture), progress(std::move(progress)) {
+    : reader(languages), page(picture), progress(std::move(progress)),
+      isKnown([languages](const std::u16string& word) { return isInDictionary(word, languages); }) {
     if (!languages.empty() && !reader.canRead())
         throw ReadFailure::NoLanguageData;
 }
@@ -323,7 +335,7 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     for (Block& block : findBlocks(sheet))
         addBlock(elements, sheet, std::move(block), obstacles);
     for (const DropCap& capital : capitals)
-        if (!putBeforeItsWord(elements, capital))
+        if (!putBeforeItsWord(elements, capital, isKnown))
             addText(elements, {capital.line}, {});
     insertInOrder(elements, std::move(tables), boundsOf);
     for (Element& column : contents) // they may stand side by side
@@ -500,7 +512,7 @@ Element PageReader::readColumn(const Cutout& cutout) {
     std::vector<Element> column{
         readText(withoutDropCaps(cutout, capitals), LLE_DIRECTION_HORIZONTAL, Layout::Column)};
     for (const DropCap& capital : capitals)
-        if (!putBeforeItsWord(column, capital))
+        if (!putBeforeItsWord(column, capital, isKnown))
             column[0].lines.insert(column[0].lines.begin(), capital.line);
     return column[0];
 }

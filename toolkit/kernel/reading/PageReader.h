@@ -42,6 +42,7 @@ private:
     OpticalReader reader;
     const Cutout page;
     const OpticalReader::Progress progress;
+    const std::function<bool(const std::u16string& word)> isKnown;
     ReadingJob::Expected expected;
     int64_t inkToRead = 1, inkRead = 0;
 };
