@@ -1,6 +1,5 @@
 #include "toolkit/kernel/reading/Measure.h"
 
-#include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/WordShapes.h"
 
 #include <cmath>
@@ -84,38 +83,6 @@ void boundWords(Line& line, const Pixels& ink) {
     }
 }
 
-// A line that begins with a drop cap is as high as that, and its other words reach into the lines below.
-void leaveLinesBesideDropCap(Line& line, const Pixels& ink) {
-    constexpr size_t mostRead = 2; // a large capital may be read twice, as in "Pp"
-    if (line.words.size() < 2 || line.words[0].letters.size() > mostRead ||
-        !platform::isCapital(line.words[0].letters[0].unit))
-        return;
-    const RECT& initial = line.words[0].box;
-    int width = 0, count = 0;
-    for (const Word& word : std::span(line.words).subspan(1)) {
-        width += widthOf(word.box);
-        count += int(word.letters.size());
-    }
-    if (10 * width > 3 * heightOf(initial) * count) // letters of its own size
-        return;
-    std::vector<int64_t> rows;
-    for (int y = initial.top; y < initial.bottom; ++y)
-        rows.push_back(ink.countInk({line.words[1].box.left, y, line.words.back().box.right, y + 1}));
-    const int64_t most = rows.empty() ? 0 : std::ranges::max(rows);
-    const auto isFull = [&](int64_t count) { return 2 * count > most; };
-    const auto isGap = [&](int64_t count) { return 4 * count < most; };
-    const auto first = std::ranges::find_if(rows, isFull);
-    const auto below = std::find_if(first, rows.end(), isGap);
-    const auto second = std::find_if(below, rows.end(), isFull);
-    if (second == rows.end())
-        return;
-    const int end = initial.top + int(std::min_element(below, second) - rows.begin());
-    for (Word& word : std::span(line.words).subspan(1))
-        if (word.box.top < end)
-            word.box =
-                inkWithin(ink, {word.box.left, word.box.top, word.box.right, std::min(word.box.bottom, end)});
-}
-
 void boundLetters(Word& word, const Pixels& ink) {
     const RECT& box = word.box;
     const bool backwards =
@@ -185,7 +152,6 @@ void measure(std::vector<Line>& lines, const Cutout& cutout) {
     const auto exactTwips = [&](double pixels) { return cutout.inTwips(100 * pixels) / 100.0; };
     for (Line& line : lines) {
         boundWords(line, cutout.ink);
-        leaveLinesBesideDropCap(line, cutout.ink);
         for (Word& word : line.words)
             boundLetters(word, cutout.ink);
         const double size = sizeOf(line);
