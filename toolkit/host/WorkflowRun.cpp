@@ -98,22 +98,22 @@ bool WorkflowRun::advance() {
     if (!isAlive() || std::exchange(advancing, true))
         return false;
     Outcome outcome = Outcome::Done;
-    if (inPage) {
-        const store::PageRef page = kind().everyPage ? plan.pages[position] : nullptr;
-        if (resume)
-            outcome = std::exchange(resume, nullptr)();
+    if (atWork.inPage) {
+        const store::PageRef page = kind().everyPage ? plan.pages[atWork.position] : nullptr;
+        if (atWork.resume)
+            outcome = std::exchange(atWork.resume, nullptr)();
         else if (!stopping && (!page || has(page)))
             outcome = (this->*kind().work)(page);
         if (outcome == Outcome::Done && isAlive())
             endPage();
     } else if (inStep) {
-        while (kind().everyPage && position < plan.pages.size() && !has(plan.pages[position]))
-            ++position;
-        const bool isOver = stopping || position >= (kind().everyPage ? plan.pages.size() : 1);
-        if (resume)
-            outcome = std::exchange(resume, nullptr)();
-        else if (isOver && redacted)
-            outcome = endRedaction();
+        while (kind().everyPage && atWork.position < plan.pages.size() && !has(plan.pages[atWork.position]))
+            ++atWork.position;
+        const bool isOver = stopping || atWork.position >= (kind().everyPage ? plan.pages.size() : 1);
+        if (atWork.resume)
+            outcome = std::exchange(atWork.resume, nullptr)();
+        else if (isOver && atWork.afterPages)
+            outcome = std::exchange(atWork.afterPages, nullptr)();
         else if (isOver)
             endStep();
         else
@@ -124,16 +124,13 @@ bool WorkflowRun::advance() {
         beginStep();
     }
     advancing = false;
-    const bool answered = userResult || (job && job->isDone());
+    const bool answered = atWork.userResult || (job && job->isDone());
     return isAlive() && (outcome != Outcome::Waits || answered);
 }
 
 void WorkflowRun::beginStep() {
     inStep = true;
-    position = 0;
-    successes = progress().successes;
-    stepFailure = S_OK;
-    languagesNoted = false;
+    atWork = {.successes = progress().successes};
     if (const StepKind& query = kind(); query.queryEvent) {
         const auto event =
             fire(model.root, query.querySource, query.queryEvent, {{query.queryAnswer, LONG(0)}});
@@ -141,7 +138,7 @@ void WorkflowRun::beginStep() {
         LONG window = 0;
         if (event && SUCCEEDED(event->GetEventParam(query.queryAnswer, &answer)))
             answer->GetLong(&window);
-        hasEditor = window != 0;
+        atWork.hasEditor = window != 0;
     }
     takeUpStep();
     if (kind().everyPage)
@@ -156,34 +153,32 @@ void WorkflowRun::endStep() {
     ahead.clear();
     if (window)
         window->close();
-    keepFoundTexts();
-    if (!stopping && SUCCEEDED(stepFailure))
-        reportNotFound();
-    notFound.reset();
-    if (FAILED(stepFailure))
-        result = successes > 0 ? S_FALSE : stepFailure;
+    if (atWork.redaction)
+        endRedaction();
+    if (hasFailed()) // no later step may write out what was to be hidden, however well other pages went
+        result = atWork.successes > 0 && !atWork.redaction ? S_FALSE : atWork.failure;
     activity().interrupted |=
-        FAILED(result) || (stopping && kind().everyPage && position < plan.pages.size());
+        FAILED(result) || (stopping && kind().everyPage && atWork.position < plan.pages.size());
     setActivity(ACT_DONE);
     fireForStep(ESN_WFSTEPHOST, EN_WFS_OPE);
     inStep = false;
-    progress().successes = successes;
+    progress().successes = atWork.successes;
     progress().isDone = SUCCEEDED(result) && (progress().isDone || !activity().interrupted);
     step = plan.progress.firstStep();
 }
 
 void WorkflowRun::beginPage() {
-    inPage = true;
+    atWork.inPage = true;
     fireForStep(ESN_WFACTHOST, EN_WFA_OPB);
     if (stopping)
         activity().interrupted = true;
 }
 
 void WorkflowRun::endPage() {
-    inPage = false;
-    ++position;
+    atWork.inPage = false;
+    ++atWork.position;
     if (kind().everyPage && !activity().interrupted)
-        activity().done = int(std::min(position, plan.pages.size()));
+        activity().done = int(std::min(atWork.position, plan.pages.size()));
     endItem();
     fireForStep(ESN_WFACTHOST, EN_WFA_OPE);
 }
@@ -202,15 +197,15 @@ void WorkflowRun::fireForStep(const char* source, const char* event, std::vector
 }
 
 void WorkflowRun::report(LONG reported) {
-    if (record.tasks.empty() || userResult)
+    if (record.tasks.empty() || atWork.userResult)
         return;
-    userResult = reported;
+    atWork.userResult = reported;
     pump->request();
 }
 
 void WorkflowRun::stop() {
     stopping = true;
-    if (inPage)
+    if (atWork.inPage)
         activity().interrupted = true;
     if (job)
         job->cancel();
@@ -261,7 +256,7 @@ bool WorkflowRun::stillHasToTreat(const store::PageRef& page) const {
     const size_t steps = workflow->activities.size();
     if (place == plan.pages.size() || step >= steps || stopping)
         return false;
-    return step + 1 < steps || !inStep || !kind().everyPage || place >= position;
+    return step + 1 < steps || !inStep || !kind().everyPage || place >= atWork.position;
 }
 
 HWND WorkflowRun::dialogOwner() const { return applicationWindow(model.root); }
@@ -284,7 +279,7 @@ WorkflowRun::Outcome WorkflowRun::awaitJob(Job purpose, std::function<Outcome()>
     const bool done = job->isDone();
     takeProgress(purpose);
     if (!done) {
-        resume = [=, this] { return awaitJob(purpose, then); };
+        atWork.resume = [=, this] { return awaitJob(purpose, then); };
         return Outcome::Waits;
     }
     const HRESULT failure = job->failure();
@@ -299,7 +294,7 @@ HRESULT WorkflowRun::waitForJob(Job purpose) {
         done = job->isDone();
         takeProgress(purpose);
         const bool isOfPage = kind().everyPage && purpose != Job::Redaction && purpose != Job::RedactionCheck;
-        const int pages = isOfPage ? int(plan.pages.size()) : 1, before = isOfPage ? int(position) : 0;
+        const int pages = isOfPage ? int(plan.pages.size()) : 1, before = isOfPage ? int(atWork.position) : 0;
         const char16_t* const task = purpose == Job::Redaction ? tr(u"Redacting the marked text")
                                      : purpose == Job::RedactionCheck
                                          ? tr(u"Reading the redacted pictures again")
@@ -331,13 +326,13 @@ void WorkflowRun::setProgress(Job purpose, int percent) {
     workflow->changed();
     if (purpose != Job::Recognition)
         return;
-    const bool onPage = kind().everyPage && position < plan.pages.size();
-    const LONG index = onPage ? model.data.indexOf(*plan.pages[position]) : -1;
+    const bool onPage = kind().everyPage && atWork.position < plan.pages.size();
+    const LONG index = onPage ? model.data.indexOf(*plan.pages[atWork.position]) : -1;
     fire(model.root, ESN_WFACTHOST, EN_WFA_OBJPROG, {{EPN_PROG, LONG(percent)}, {EPN_INDEX, index}});
 }
 
 WorkflowRun::Outcome WorkflowRun::continueWith(std::function<Outcome()> next) {
-    resume = [this, next = std::move(next)] { return goesOn() ? next() : Outcome::Done; };
+    atWork.resume = [this, next = std::move(next)] { return goesOn() ? next() : Outcome::Done; };
     return Outcome::Continues;
 }
 
@@ -347,15 +342,17 @@ WorkflowRun::Outcome WorkflowRun::cancel() {
     return Outcome::Done;
 }
 
+void WorkflowRun::beginItem(const store::Page& page) { beginItem(itemOf(page)); }
+
 void WorkflowRun::beginItem(WorkItem begun) {
     endItem();
     begun.step = step;
     begun.atWork = true;
-    item = workflow->addItem(std::move(begun));
+    atWork.item = workflow->addItem(std::move(begun));
 }
 
 void WorkflowRun::endItem() {
-    if (WorkItem* ended = workflow->findItem(std::exchange(item, 0)))
+    if (WorkItem* ended = workflow->findItem(std::exchange(atWork.item, 0)))
         ended->atWork = false;
     activity().percent = 0;
     workflow->changed();
@@ -364,7 +361,7 @@ void WorkflowRun::endItem() {
 void WorkflowRun::addChildItems(const store::PageList& pages) {
     for (const auto& page : pages) {
         WorkItem child = itemOf(*page);
-        child.parent = item;
+        child.parent = atWork.item;
         child.step = step;
         workflow->addItem(std::move(child));
     }
@@ -375,13 +372,13 @@ WorkItem WorkflowRun::itemOf(const store::Page& page) const {
 }
 
 WorkflowRun::Outcome WorkflowRun::note(LONG severity, const std::u16string& message) {
-    successes += severity == WFSEVERITY_INFO;
-    workflow->addResult(step, item, severity, message);
+    atWork.successes += severity == WFSEVERITY_INFO;
+    workflow->addResult(step, atWork.item, severity, message);
     return Outcome::Done;
 }
 
 WorkflowRun::Outcome WorkflowRun::fail(HRESULT failure, const std::u16string& message) {
-    stepFailure = failure;
+    atWork.failure = failure;
     return note(WFSEVERITY_ERROR, message);
 }
 

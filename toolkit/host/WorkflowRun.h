@@ -1,26 +1,21 @@
 // Running a workflow, with the events that tell the controls how far it is: either whole in one call, or
 // piece by piece from the message queue. WorkflowRun.cpp has the order of steps, pages and events; what the
-// steps do is in WorkflowRunInput.cpp, WorkflowRunPages.cpp, WorkflowRunMarking.cpp, WorkflowRunRedaction.cpp
-// and WorkflowRunOutput.cpp.
-//
-// Every event and dialog may change the document, stop the run or end the document's life. So the steps ask
-// `goesOn` or `has` again afterwards.
+// steps do is in WorkflowRunInput.cpp, WorkflowRunPages.cpp and WorkflowRunOutput.cpp, and in RedactionStep.
 #pragma once
 
-#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/framework/DocumentFiles.h"
-#include "toolkit/host/BackgroundJob.h"
 #include "toolkit/host/HostParts.h"
 #include "toolkit/host/PictureLoader.h"
 #include "toolkit/host/ReadAhead.h"
 #include "toolkit/host/RunPump.h"
 #include "toolkit/host/RunWindow.h"
 #include "toolkit/host/Scanner.h"
+#include "toolkit/host/StepAtWork.h"
 #include "toolkit/store/PictureFile.h"
 
 #include <optional>
 
-class WorkflowRun : public std::enable_shared_from_this<WorkflowRun> {
+class WorkflowRun final : public std::enable_shared_from_this<WorkflowRun>, public StepContext {
 public:
     // Runs the description that the document's record holds.
     WorkflowRun(std::shared_ptr<HostParts> parts, WorkflowPlan plan);
@@ -37,9 +32,6 @@ public:
     bool stillHasToTreat(const store::PageRef& page) const;
 
 private:
-    // The result of the work on a page. `Continues` and `Waits` set `resume`, which is called from the
-    // message queue: at once, or when the user or the background job reports.
-    enum class Outcome { Done, Continues, Waits };
     using Work = Outcome (WorkflowRun::*)(const store::PageRef& page);
     struct StepKind {
         LONG code;
@@ -68,18 +60,25 @@ private:
     StepProgress& progress() { return plan.progress.steps[step]; }
     const StepProgress& progress() const { return plan.progress.steps[step]; }
     void takeUpStep();
-    void keepFoundTexts();
+    void endRedaction();
     std::optional<StoppedRun> whatIsLeft() const;
     bool readsAgain(const store::Page& page) const;
     void endTurn(const store::PageRef& page, LONG userResult);
     void noteMissingDictionary();
 
-    // Runs `work` on another thread and `then` on this one. After a stop, `then` is called only for writing,
-    // whose begin has been announced and whose end must follow, for scanning, since the sheet has gone
-    // through, and for the check after redaction, which says how far it came. Only the progress of
-    // recognition is fired as events.
-    enum class Job { Plain, Recognition, Writing, Scanning, Redaction, RedactionCheck };
-    Outcome inBackground(Job purpose, BackgroundJob::Work work, std::function<Outcome()> then);
+    // What each step's work asks of the run
+    bool isAlive() const override { return record.run.get() == this; }
+    bool goesOn() const override { return isAlive() && !stopping; }
+    bool has(const store::PageRef& page) const override { return page->document == &model.data; }
+    const store::PageList& pages() const override { return plan.pages; }
+    HM::Activity& activity() const override { return *workflow->activities[step]; }
+    void beginItem(const store::Page& page) override;
+    void endItem() override;
+    Outcome note(LONG severity, const std::u16string& message) override;
+    Outcome fail(HRESULT failure, const std::u16string& message) override;
+    bool hasFailed() const override { return FAILED(atWork.failure); }
+    Outcome inBackground(Job purpose, BackgroundJob::Work work, std::function<Outcome()> then) override;
+
     Outcome awaitJob(Job purpose, std::function<Outcome()> then);
     HRESULT waitForJob(Job purpose);
     void takeProgress(Job purpose);
@@ -88,19 +87,10 @@ private:
     Outcome continueWith(std::function<Outcome()> next);
     Outcome cancel();
     void beginItem(HM::WorkItem item);
-    void endItem();
     void addChildItems(const store::PageList& pages);
     HM::WorkItem itemOf(const store::Page& page) const;
-    // Adds a result for the current item, if there is one. An information counts as a success of the step.
-    Outcome note(LONG severity, const std::u16string& message);
-    Outcome fail(HRESULT failure, const std::u16string& message);
     static std::u16string reasonOf(HRESULT failure);
     static std::u16string reasonOfWriting(HRESULT failure);
-
-    bool isAlive() const { return record.run.get() == this; }
-    bool goesOn() const { return isAlive() && !stopping; }
-    bool has(const store::PageRef& page) const { return page->document == &model.data; }
-    HM::Activity& activity() const { return *workflow->activities[step]; }
     HWND dialogOwner() const;
 
     // WorkflowRunInput.cpp
@@ -141,25 +131,9 @@ private:
     void readNextPages();
     Outcome recognise(const store::PageRef& page);
     Outcome proofread(const store::PageRef& page);
+    Outcome hideText(const store::PageRef& page);
     Outcome giveUserTheTurn(const store::PageRef& page);
     Outcome awaitUser(const store::PageRef& page);
-
-    // WorkflowRunMarking.cpp
-    Outcome markText(const store::PageRef& page);
-    void reportHidden(const HM::Texts& secrets, const store::PageText& before, const store::PageText& after);
-    void reportNotFound();
-
-    // WorkflowRunRedaction.cpp
-    static HM::Texts textsToHide(const HM::Activity& step);
-    Outcome hideText(const store::PageRef& page);
-    Outcome redactMarked(const store::PageRef& page);
-    void announceRedacted(const std::vector<LLERedactedPage>& pages);
-    Outcome reportRedacted(const store::PageRef& page);
-    Outcome endRedaction();
-    void reportNotes(const HM::Texts& secrets);
-    Outcome checkPictures(std::vector<LLERedactedPage> pages);
-    struct PictureCheck;
-    Outcome reportMissed(const std::vector<PictureCheck>& checks);
 
     // WorkflowRunOutput.cpp
     Outcome exportText(const store::PageRef& noPage);
@@ -183,23 +157,13 @@ private:
     std::optional<RunPump> pump;     // only in a run that doesn't wait
     std::optional<RunWindow> window; // only in one that does
     std::unique_ptr<BackgroundJob> job;
-    std::function<Outcome()> resume;
     ReadAhead ahead;
 
     const HM::Texts foundBefore; // by the run that this one goes on with
     size_t step = 0, firstStep = 0;
-    size_t position = 0; // among the plan's pages
-    bool inStep = false, inPage = false, advancing = false;
-    bool hasEditor = false;
-    LONG item = 0;     // at work
-    int successes = 0; // of this step
-    bool languagesNoted = false;
-    HRESULT stepFailure = S_OK;
+    bool inStep = false, advancing = false;
+    StepAtWork atWork;
     HRESULT result = S_OK;
     bool stopping = false, cancelled = false;
-    std::optional<LONG> userResult;    // reported, not yet followed
-    std::optional<int> ownPageChange;  // the model's count when this run last changed pages
-    std::optional<HM::Texts> notFound; // so far, of the texts that this step is to hide
-    std::optional<std::vector<LLERedactedPage>> redacted; // while a step hides texts
-    bool marksTreated = false;                            // on all pages of that step
+    std::optional<int> ownPageChange; // the model's count when this run last changed pages
 };

@@ -187,10 +187,10 @@ store::PageList WorkflowRun::pagesWithText() {
     std::ranges::sort(pages, {}, [&](const auto& page) { return model.data.indexOf(*page); });
     for (const auto& page : pages)
         if (!page->text) {
-            beginItem(itemOf(*page));
+            beginItem(*page);
             note(WFSEVERITY_WARNING, tr(u"The page is not recognized and was left out."));
         } else if (LLEHasRedactionMarks(*page->text)) {
-            beginItem(itemOf(*page));
+            beginItem(*page);
             note(WFSEVERITY_WARNING, tr(u"Text that is marked for redaction is not redacted yet and stays "
                                         u"readable in the output."));
         }

@@ -24,7 +24,7 @@ WorkflowRun::Outcome WorkflowRun::passOver(const store::PageRef& noPage) {
 }
 
 WorkflowRun::Outcome WorkflowRun::passOverWithoutEditor() {
-    position = plan.pages.size();
+    atWork.position = plan.pages.size();
     return note(WFSEVERITY_WARNING, tr(u"This step needs the text editor and was passed over."));
 }
 
@@ -35,7 +35,7 @@ WorkflowRun::Outcome WorkflowRun::preprocess(const store::PageRef& page) {
     const std::optional<Cleaning> cleaning = path.empty() ? Cleaning() : readEnhancementTemplate(path);
     if (!cleaning)
         return failTemplate(path);
-    beginItem(itemOf(*page));
+    beginItem(*page);
     const auto picture = page->picture;
     struct Cleaned {
         std::shared_ptr<store::Picture> picture;
@@ -75,7 +75,7 @@ WorkflowRun::Outcome WorkflowRun::takeCleaned(const store::PageRef& page,
 WorkflowRun::Outcome WorkflowRun::zone(const store::PageRef& page) {
     if (progress().finished.contains(page))
         return Outcome::Done;
-    beginItem(itemOf(*page));
+    beginItem(*page);
     const bool hadTurn = progress().turn.lock() == page;
     if (const std::u16string path = activity().text(AP_ZONETEMPLATE);
         !path.empty() && page->picture && !hadTurn) {
@@ -97,8 +97,8 @@ WorkflowRun::Outcome WorkflowRun::zone(const store::PageRef& page) {
 
 // Ends the run: without its template, this and the later steps would not do what was asked for.
 WorkflowRun::Outcome WorkflowRun::failTemplate(const std::u16string& path) {
-    successes = 0;
-    position = plan.pages.size();
+    atWork.successes = 0;
+    atWork.position = plan.pages.size();
     return fail(E_FAIL, unreadableTemplateText(path));
 }
 
@@ -160,7 +160,7 @@ std::vector<int> WorkflowRun::readingLanguages() const {
 
 // Once a step. The pages are read all the same, with what is there.
 void WorkflowRun::noteMissingLanguages() {
-    if (std::exchange(languagesNoted, true))
+    if (std::exchange(atWork.languagesNoted, true))
         return;
     const InstalledLanguages installed;
     for (const int language : readingLanguages())
@@ -190,7 +190,7 @@ std::shared_ptr<PageReading> WorkflowRun::readingOf(const store::PageRef& page) 
 }
 
 void WorkflowRun::readNextPages() {
-    for (size_t next = position + 1; next < plan.pages.size() && ahead.hasRoom(); ++next)
+    for (size_t next = atWork.position + 1; next < plan.pages.size() && ahead.hasRoom(); ++next)
         if (const store::PageRef& page = plan.pages[next]; has(page) && isToBeRead(page) && !ahead.has(page))
             if (auto reading = readingOf(page))
                 ahead.add(std::move(reading));
@@ -198,7 +198,7 @@ void WorkflowRun::readNextPages() {
 
 // The user goes on working while the page is read: it may be turned or removed, and its zones edited.
 WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
-    beginItem(itemOf(*page));
+    beginItem(*page);
     if (!isReadingWanted(*page))
         return note(WFSEVERITY_INFO, tr(u"The page was recognized already."));
     if (keepsText(page)) {
@@ -234,13 +234,26 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
 }
 
 WorkflowRun::Outcome WorkflowRun::proofread(const store::PageRef& page) {
-    if (!hasEditor)
+    if (!atWork.hasEditor)
         return passOverWithoutEditor();
     const bool proofed = (page->state & PS_PROOFED) && !progress().due.contains(page);
     if (!(page->state & PS_PROOFING) || proofed)
         return Outcome::Done;
-    beginItem(itemOf(*page));
+    beginItem(*page);
     return giveUserTheTurn(page);
+}
+
+WorkflowRun::Outcome WorkflowRun::hideText(const store::PageRef& page) {
+    if (!atWork.redaction) {
+        atWork.redaction = std::make_unique<RedactionStep>(*this, model);
+        atWork.afterPages = [this] { return atWork.redaction->endPages(); };
+    }
+    if (atWork.hasEditor || atWork.redaction->isOfMarks())
+        return atWork.redaction->treat(page);
+    if (atWork.redaction->textsToHide().empty())
+        return passOverWithoutEditor();
+    atWork.position = plan.pages.size();
+    return fail(E_FAIL, tr(u"Texts can't be redacted without the text editor."));
 }
 
 WorkflowRun::Outcome WorkflowRun::giveUserTheTurn(const store::PageRef& page) {
@@ -256,11 +269,11 @@ WorkflowRun::Outcome WorkflowRun::giveUserTheTurn(const store::PageRef& page) {
 }
 
 WorkflowRun::Outcome WorkflowRun::awaitUser(const store::PageRef& page) {
-    if (!userResult) {
-        resume = [=, this] { return awaitUser(page); };
+    if (!atWork.userResult) {
+        atWork.resume = [=, this] { return awaitUser(page); };
         return Outcome::Waits;
     }
-    const LONG reported = *std::exchange(userResult, {});
+    const LONG reported = *std::exchange(atWork.userResult, {});
     record.tasks.clear();
     activity().onReport = nullptr;
     if (reported == UTRES_CANCELLED)
@@ -274,6 +287,6 @@ WorkflowRun::Outcome WorkflowRun::awaitUser(const store::PageRef& page) {
                 model.setState(*proofed, proofed->state | PS_PROOFED);
     fireForStep(ESN_WFACTHOST, EN_WFA_UTLEAVE, {{EPN_UTRES, reported}});
     if (reported == UTRES_DOCUMENTDONE)
-        position = plan.pages.size();
+        atWork.position = plan.pages.size();
     return Outcome::Done;
 }

@@ -37,17 +37,13 @@ std::optional<StoppedRun> WorkflowRun::whatIsLeft() const {
 }
 
 // A text that was redacted before a stop can't be found again.
-void WorkflowRun::keepFoundTexts() {
-    const Step& current = workflow->definition.steps[step];
-    const SettingType* const list = current.type->findSetting(AP_REDACTLIST);
-    if (!notFound || !list || activity().flag(AP_REDACTDOCUMENT))
-        return;
-    const Texts texts = std::get<Texts>(current.valueOf(*list));
+void WorkflowRun::endRedaction() {
     Texts& found = plan.progress.found;
-    for (const std::u16string& text : texts)
-        if (!std::ranges::count(*notFound, text) && !std::ranges::count(found, text))
+    for (const std::u16string& text : atWork.redaction->foundTexts())
+        if (!std::ranges::count(found, text))
             found.push_back(text);
-    std::erase_if(*notFound, [&](const auto& text) { return std::ranges::count(foundBefore, text) > 0; });
+    if (!stopping && !hasFailed())
+        atWork.redaction->reportNotFound(foundBefore);
 }
 
 void WorkflowRun::endTurn(const store::PageRef& page, LONG reported) {

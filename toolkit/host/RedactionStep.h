@@ -1,0 +1,39 @@
+// The step that hides texts. Either the editor marks given texts for redaction, highlighting or striking out,
+// or redacts them; or all that is marked already is redacted. After the last page the redacted pictures are
+// checked.
+#pragma once
+
+#include "toolkit/host/RedactionCheck.h"
+
+#include <optional>
+
+class RedactionStep {
+public:
+    using Outcome = StepContext::Outcome;
+
+    RedactionStep(StepContext& run, HM::DocumentModel& model) : run(run), model(model), check(run, model) {}
+
+    bool isOfMarks() const;        // else of given texts, which only the editor finds
+    HM::Texts textsToHide() const; // the given ones
+    Outcome treat(const store::PageRef& page);
+    Outcome endPages(); // after the last one, also when that is a stop
+
+    HM::Texts foundTexts() const; // of the given ones
+    void reportNotFound(const HM::Texts& foundBefore) const;
+
+private:
+    Outcome markText(const store::PageRef& page);
+    void reportHidden(const HM::Texts& secrets, const store::PageText& before, const store::PageText& after);
+    Outcome redactMarked(const store::PageRef& page);
+    void announceRedacted(const std::vector<LLERedactedPage>& pages);
+    Outcome reportRedacted(const store::PageRef& page);
+    void reportNotes(const HM::Texts& secrets);
+    DWORD findFlags() const;
+
+    StepContext& run;
+    HM::DocumentModel& model;
+    RedactionCheck check;
+    std::vector<LLERedactedPage> redacted;
+    bool marksTreated = false;         // on all pages
+    std::optional<HM::Texts> notFound; // of the given texts, once the editor has looked for them
+};
