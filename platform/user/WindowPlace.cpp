@@ -1,6 +1,7 @@
 // Where windows are, how large, in which order, and whether they show. All changes go through one function,
 // which sends the messages and keeps the pixels that are still right.
 #include "platform/core/Machine.h"
+#include "platform/core/Rectangles.h"
 #include "platform/user/Input.h"
 #include "platform/user/InputState.h"
 #include "platform/user/Message.h"
@@ -14,8 +15,6 @@ namespace platform {
 
 namespace {
 
-int widthOf(const RECT& rectangle) { return rectangle.right - rectangle.left; }
-int heightOf(const RECT& rectangle) { return rectangle.bottom - rectangle.top; }
 bool sameCorner(const RECT& one, const RECT& other) { return one.left == other.left && one.top == other.top; }
 bool sameSize(const RECT& one, const RECT& other) {
     return widthOf(one) == widthOf(other) && heightOf(one) == heightOf(other);

@@ -1,5 +1,6 @@
 #include "toolkit/framework/ZoneModel.h"
 
+#include "platform/core/Rectangles.h"
 #include "toolkit/framework/ZoneObjects.h"
 #include "toolkit/kernel/FindZones.h"
 
@@ -10,11 +11,10 @@
 namespace HM {
 namespace {
 
+using platform::heightOf, platform::widthOf;
+
 constexpr size_t undoSteps = 200;
 constexpr LONG undoneState = PS_BACKGROUND | PS_PREPROCESSED;
-
-int widthOf(const RECT& r) { return r.right - r.left; }
-int heightOf(const RECT& r) { return r.bottom - r.top; }
 
 bool sameShape(const LLEShape& one, const LLEShape& other) {
     return one.GetRectCount() == other.GetRectCount() &&

@@ -80,8 +80,8 @@ private:
 
         // Beside a column the line at that height is meant, not a nearer one above or below.
         constexpr int64_t verticalWeight = 8;
-        const RECT box = united(ordered(page.nodeOf(block).rect),
-                                page.nodeOf(block).table ? page.nodeOf(block).rect : block.extent);
+        const RECT box = spanning(ordered(page.nodeOf(block).rect),
+                                  page.nodeOf(block).table ? page.nodeOf(block).rect : block.extent);
         near.beside = distanceOutside(point.x, box.left, box.right);
         near.above = distanceOutside(point.y, box.top, box.bottom);
         near.distance = near.beside + verticalWeight * near.above;

@@ -59,8 +59,8 @@ RECT PageLayout::reachOf(int index) const {
     const RECT room{0, 0, blockOf(index).width, shown.height};
     if (!shown.layout)
         return onPage(index, room);
-    return onPage(index,
-                  grown(united(room, {shown.layout->left, 0, shown.layout->right, 0}), shown.layout->spill));
+    return onPage(
+        index, grown(spanning(room, {shown.layout->left, 0, shown.layout->right, 0}), shown.layout->spill));
 }
 
 int PageLayout::paragraphAt(const TextBlock& block, int y) const {

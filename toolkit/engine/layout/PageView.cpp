@@ -73,7 +73,7 @@ RECT differenceOf(const PageLayout& former, const PageLayout& present) {
         },
         [&](int side, int i) { add(changed, grown(sides[side]->nodes[size_t(i)].reach(), 1)); });
 
-    const RECT both = united(former.document, present.document);
+    const RECT both = spanning(former.document, present.document);
     if (former.document.right != present.document.right)
         add(changed,
             {std::min(former.document.right, present.document.right), both.top, both.right, both.bottom});
@@ -193,7 +193,7 @@ RECT PageView::takeInvalidRect() {
     const RECT selectionReach = reachOfSelection(selection.selection),
                document = scale.toPixels(current->document);
 
-    RECT invalid = united(painted.document, document);
+    RECT invalid = spanning(painted.document, document);
     if (painted.layout && painted.look == look) {
         RECT changed = painted.layout == current ? RECT{0, 0, 0, 0} : differenceOf(*painted.layout, *current);
         if (selection != painted.selection || !same(selectionReach, painted.selectionReach)) {

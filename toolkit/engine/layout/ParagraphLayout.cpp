@@ -299,7 +299,7 @@ private:
         std::optional<RECT> scanned;
         for (int i = start; i < end; ++i)
             if (letter(i).hasPlace())
-                scanned = united(scanned.value_or(letter(i).place), letter(i).place);
+                scanned = spanning(scanned.value_or(letter(i).place), letter(i).place);
         if (!scanned)
             return false;
         const float width = cell(end - 1).right - room.left;
@@ -454,7 +454,7 @@ RECT ParagraphLayout::rectOf(int letter) const {
 }
 
 RECT ParagraphLayout::rectOf(const Line& line) const {
-    return united(rectOf(line.start), rectOf(line.end == length() ? line.end : line.end - 1));
+    return spanning(rectOf(line.start), rectOf(line.end == length() ? line.end : line.end - 1));
 }
 
 ParagraphLayout::Place ParagraphLayout::placeAt(const Line& line, int x) const {

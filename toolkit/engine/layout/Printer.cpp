@@ -52,7 +52,7 @@ RECT printedPart(const PageLayout& page) {
     return printed;
 }
 
-bool contains(const RECT& outer, const RECT& inner) { return same(united(outer, inner), outer); }
+bool contains(const RECT& outer, const RECT& inner) { return same(spanning(outer, inner), outer); }
 
 } // namespace
 
@@ -101,7 +101,7 @@ Printer::Shown Printer::wholePage(const PageLayout& page, const RECT& clip) cons
     const RECT printable{0, 0, sheet.cx, sheet.cy}, printed = printedPart(page);
     Shown shown{scale, {-margins.left, -margins.top}, {}};
     if (!IsRectEmpty(&printed) && !contains(printable, moved(scale.toPixels(printed), shown.offset))) {
-        const RECT whole = united(page.page, printed), pixels = scale.toPixels(whole);
+        const RECT whole = spanning(page.page, printed), pixels = scale.toPixels(whole);
         const double smaller =
             std::min({1.0, double(sheet.cx) / widthOf(pixels), double(sheet.cy) / heightOf(pixels)});
         shown.scale.dpiX = std::max(int(scale.dpiX * smaller), 1);

@@ -1,15 +1,14 @@
-// Arithmetic on rectangles as values. Unlike the system's functions these count a rectangle without area,
-// such as a line or an empty paragraph, as a place.
+// Arithmetic on the rectangles of a laid-out page. Unlike the system's functions these count a rectangle
+// without area, such as a line or an empty paragraph, as a place.
 #pragma once
 
-#include "platform/core/Types.h"
+#include "platform/core/Rectangles.h"
 
 #include <algorithm>
 
 namespace engine {
 
-inline int widthOf(const RECT& r) { return r.right - r.left; }
-inline int heightOf(const RECT& r) { return r.bottom - r.top; }
+using platform::heightOf, platform::widthOf;
 
 inline RECT moved(const RECT& r, POINT by) {
     return {r.left + by.x, r.top + by.y, r.right + by.x, r.bottom + by.y};
@@ -22,7 +21,7 @@ inline RECT ordered(const RECT& r) {
     return {std::min(r.left, r.right), std::min(r.top, r.bottom), std::max(r.left, r.right),
             std::max(r.top, r.bottom)};
 }
-inline RECT united(const RECT& a, const RECT& b) {
+inline RECT spanning(const RECT& a, const RECT& b) {
     return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
             std::max(a.bottom, b.bottom)};
 }

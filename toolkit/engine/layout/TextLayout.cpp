@@ -86,7 +86,7 @@ public:
         for (const TextBlock& block : result.blocks)
             include(block.extent);
         result.document =
-            united(result.content, faithful ? result.page : RECT{0, 0, page.width, flowEnd + flowMargin});
+            spanning(result.content, faithful ? result.page : RECT{0, 0, page.width, flowEnd + flowMargin});
     }
 
 private:
@@ -149,7 +149,7 @@ private:
                 layoutOf(place, setting, !mayEstimate || top <= needed.y || index <= needed.paragraph)};
             if (const auto& layout = paragraph.layout) {
                 paragraph.height = layout->height;
-                extent = united(extent, {layout->left, 0, layout->right, 0});
+                extent = spanning(extent, {layout->left, 0, layout->right, 0});
                 block.spill = std::max(block.spill, layout->spill);
             } else {
                 paragraph.height = ParagraphLayout::estimatedHeight(*place.paragraph, setting);

@@ -4,6 +4,7 @@
 #include "toolkit/kernel/reading/Measure.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace reading {
 namespace {
@@ -28,9 +29,7 @@ std::vector<RECT> rowsBehind(const RECT& capital, const std::vector<RECT>& lette
     return rows;
 }
 
-} // namespace
-
-std::vector<RECT> findDropCaps(const Cutout& sheet) {
+std::vector<RECT> placesOfCapitals(const Cutout& sheet) {
     std::vector<RECT> letters = blobsOf(sheet.ink);
     std::erase_if(letters, [&](const RECT& blob) {
         return heightOf(blob) < sheet.dpi / 30 || heightOf(blob) > 3 * sheet.dpi;
@@ -62,16 +61,55 @@ std::vector<RECT> findDropCaps(const Cutout& sheet) {
     return found;
 }
 
+// Alone, a large letter is often read twice, in both sizes: "Pp". Or not in every layout.
+std::optional<Line> readCapital(const Cutout& cutout, const TextReader& read) {
+    using Layout = OpticalReader::Layout;
+    for (const Layout layout : {Layout::Line, Layout::Block, Layout::Column}) {
+        std::vector<Line> lines = read(cutout, layout);
+        std::vector<Letter> letters;
+        for (const Line& line : lines)
+            for (const Word& word : line.words)
+                std::ranges::copy_if(word.letters, std::back_inserter(letters),
+                                     [](const Letter& letter) { return !isOneOf(letter.unit, u".,'"); });
+        if (letters.empty())
+            continue;
+        Letter capital = letters[0];
+        for (Letter& letter : letters) {
+            letter.unit = letter.unit == u'0' ? u'O' : platform::upper(letter.unit);
+            capital.box = united(capital.box, letter.box);
+        }
+        capital.unit = letters[0].unit;
+        if (!platform::isCapital(capital.unit) ||
+            size_t(std::ranges::count(letters, capital.unit, &Letter::unit)) < letters.size())
+            continue;
+        lines.resize(1);
+        lines[0].words.resize(1);
+        lines[0].words[0].letters = {capital};
+        return lines[0];
+    }
+    return std::nullopt;
+}
+
+} // namespace
+
+std::vector<DropCap> findDropCaps(const Cutout& sheet, const TextReader& read) {
+    std::vector<DropCap> capitals;
+    for (const RECT& place : placesOfCapitals(sheet))
+        if (auto letter = readCapital(sheet.within(grown(place, 2)), read))
+            capitals.push_back({std::move(*letter), place, sheet.inTwips(place)});
+    return capitals;
+}
+
 Cutout withoutDropCaps(const Cutout& sheet, const std::vector<DropCap>& capitals) {
     std::vector<RECT> places;
     for (const DropCap& capital : capitals)
-        places.push_back(capital.place);
+        places.push_back(capital.pixels);
     return places.empty() ? sheet : sheet.without(blobsWith(sheet.ink, places));
 }
 
 bool putBeforeItsWord(std::vector<Element>& elements, const DropCap& capital,
                       const std::function<bool(const std::u16string& word)>& isKnown) {
-    const RECT& place = capital.box;
+    const RECT& place = capital.twips;
     const int height = heightOf(place);
     Element* owner = nullptr;
     Line* first = nullptr;

@@ -1,23 +1,19 @@
-// Large capitals at the beginning of a text, beside its first lines. Page analysis puts them anywhere or
-// drops them, so they are taken out before it, read by themselves, and then put before their word.
+// Drop caps: large capitals at the beginning of a text, beside its first lines. Page analysis puts them
+// anywhere or drops them, so they are taken out before it, read by themselves, and then put before their
+// word.
 #pragma once
 
-#include "toolkit/kernel/reading/Cutout.h"
-#include "toolkit/kernel/reading/Findings.h"
-
-#include <functional>
-#include <string>
+#include "toolkit/kernel/reading/OpticalReader.h"
 
 namespace reading {
 
 struct DropCap {
-    Line line;  // it alone, as it was read
-    RECT place; // in pixels
-    RECT box;   // in twips, like those of lines
+    Line line;          // it alone, as it was read
+    RECT pixels, twips; // its bounds; twips like those of measured lines
 };
 
-// What looks like one: two rows of letters or more stand close behind it, and the text goes on below it.
-std::vector<RECT> findDropCaps(const Cutout& sheet);
+// Two rows of letters or more stand close behind each, and the text goes on below it.
+std::vector<DropCap> findDropCaps(const Cutout& sheet, const TextReader& read);
 Cutout withoutDropCaps(const Cutout& sheet, const std::vector<DropCap>& capitals);
 // Joins it to the word behind it, unless it is one of its own, as in "A boat". False when no line begins
 // there.

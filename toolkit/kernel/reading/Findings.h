@@ -13,7 +13,8 @@ inline constexpr char16_t bulletSign = u'•', boxSign = LLE_BOX, tickedBoxSign 
 
 inline bool isOneOf(char16_t unit, std::u16string_view units) { return units.find(unit) != units.npos; }
 
-// Boxes are pixels of the cutout as they come from the recognition library; `measure` makes them twips.
+// Boxes are pixels of the cutout as they come from the recognition library; `measure` makes them twips, and
+// says so in `Line::isMeasured`.
 struct Letter {
     char16_t unit;
     float confidence; // per cent
@@ -42,6 +43,7 @@ enum class Typeface { Serif, Sans, Typewriter };
 
 struct Line {
     std::vector<Word> words;
+    bool isMeasured = false;
     bool startsParagraph = false;
     bool standsAlone = false; // like a row of a form, whatever it says
     RECT box{};               // after measuring: as if the cutout lay upright at the page's corner

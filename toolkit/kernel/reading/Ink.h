@@ -1,6 +1,7 @@
 // What the image library can tell about the ink of a page. `ink` has 1 bit, `grey` 8; lengths are pixels.
 #pragma once
 
+#include "platform/core/Rectangles.h"
 #include "toolkit/store/Pixels.h"
 
 #include <vector>
@@ -9,13 +10,8 @@ namespace reading {
 
 using store::Pixels;
 
-inline int widthOf(const RECT& r) { return r.right - r.left; }
-inline int heightOf(const RECT& r) { return r.bottom - r.top; }
-inline int64_t areaOf(const RECT& r) { return int64_t(widthOf(r)) * heightOf(r); }
-inline POINT centreOf(const RECT& r) { return {(r.left + r.right) / 2, (r.top + r.bottom) / 2}; }
-inline RECT grown(const RECT& r, int by) { return {r.left - by, r.top - by, r.right + by, r.bottom + by}; }
-inline RECT united(RECT one, const RECT& other) { return UnionRect(&one, &one, &other), one; }
-inline RECT common(RECT one, const RECT& other) { return IntersectRect(&one, &one, &other), one; }
+using platform::areaOf, platform::centreOf, platform::common, platform::grown, platform::heightOf,
+    platform::united, platform::widthOf;
 
 std::vector<RECT> blobsOf(const Pixels& ink); // the bounds of each connected piece
 std::vector<RECT> specksOf(const Pixels& ink, int dpi);

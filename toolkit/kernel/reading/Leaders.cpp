@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/Leaders.h"
 
 #include <algorithm>
+#include <cassert>
 
 namespace reading {
 namespace {
@@ -53,7 +54,8 @@ Cutout withoutLeaders(const Cutout& cutout, std::span<const Leader> leaders) {
 }
 
 void markLeaders(std::vector<Line>& lines, std::span<const Leader> leaders) {
-    for (Line& line : lines)
+    for (Line& line : lines) {
+        assert(!line.isMeasured);
         for (size_t i = 1; i < line.words.size(); ++i) {
             const RECT &before = line.words[i - 1].box, &box = line.words[i].box;
             const RECT gap{centreOf(before).x, box.top, centreOf(box).x, box.bottom + 1};
@@ -61,6 +63,7 @@ void markLeaders(std::vector<Line>& lines, std::span<const Leader> leaders) {
                 return 2 * widthOf(common(leader.bounds, gap)) > widthOf(leader.bounds);
             });
         }
+    }
 }
 
 } // namespace reading

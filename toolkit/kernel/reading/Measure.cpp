@@ -2,6 +2,7 @@
 
 #include "toolkit/kernel/reading/WordShapes.h"
 
+#include <cassert>
 #include <cmath>
 #include <limits>
 #include <numeric>
@@ -141,6 +142,7 @@ double sizeOf(const Line& line) {
 } // namespace
 
 RECT Line::place() const {
+    assert(isMeasured);
     RECT bounds{};
     for (const Word& word : words)
         for (const Letter& letter : word.letters)
@@ -151,6 +153,8 @@ RECT Line::place() const {
 void measure(std::vector<Line>& lines, const Cutout& cutout) {
     const auto exactTwips = [&](double pixels) { return cutout.inTwips(100 * pixels) / 100.0; };
     for (Line& line : lines) {
+        assert(!line.isMeasured);
+        line.isMeasured = true;
         boundWords(line, cutout.ink);
         for (Word& word : line.words)
             boundLetters(word, cutout.ink);

@@ -50,4 +50,8 @@ private:
     bool hasData = false;
 };
 
+// Reads the text of a cutout into measured lines, for what looks for something special and has to know what
+// it says.
+using TextReader = std::function<std::vector<Line>(const Cutout&, OpticalReader::Layout)>;
+
 } // namespace reading

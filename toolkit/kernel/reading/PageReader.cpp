@@ -8,9 +8,12 @@
 #include "toolkit/kernel/reading/Boxes.h"
 #include "toolkit/kernel/reading/Contents.h"
 #include "toolkit/kernel/reading/Drawings.h"
+#include "toolkit/kernel/reading/DropCaps.h"
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/LeftOver.h"
+#include "toolkit/kernel/reading/LineNumbers.h"
 #include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/Pictures.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
 
 #include <cmath>
@@ -77,41 +80,6 @@ int lineStyleOf(LONG zoneLines) {
                                            : LLE_LINE_SINGLE;
 }
 
-// Page analysis cuts one picture into pieces, and calls a scanner's border, shading and dirt pictures too.
-void tidyPictures(std::vector<Block>& blocks, const Cutout& sheet) {
-    const auto isPicture = [](const Block& block) { return block.kind == Block::Kind::Picture; };
-    const std::vector<Block> found = blocks;
-    const auto isNoPicture = [&](const Block& block) {
-        const RECT& box = block.box;
-        int64_t text = 0;
-        for (const Block& other : found)
-            if (other.kind == Block::Kind::Text)
-                text += areaOf(common(box, other.box));
-        const bool surroundsText = text > 0 && 2 * areaOf(box) > areaOf(sheet.frame);
-        const bool atEdge = areaOf(common(box, grown(sheet.frame, -sheet.dpi / 10))) < areaOf(box);
-        const bool strip = std::min(widthOf(box), heightOf(box)) * 6 < std::max(widthOf(box), heightOf(box));
-        return std::min(widthOf(box), heightOf(box)) < sheet.dpi / 8 || 3 * text > areaOf(box) ||
-               (atEdge && sheet.isWholePage && (strip || surroundsText));
-    };
-    std::erase_if(blocks, [&](const Block& block) { return isPicture(block) && isNoPicture(block); });
-    // The coloured bars of headings are pictures that touch, too, with text between them.
-    const auto coversText = [&](const RECT& box) {
-        return std::ranges::any_of(blocks, [&](const Block& block) {
-            return block.kind == Block::Kind::Text && areaOf(common(block.box, box)) > 0;
-        });
-    };
-    for (size_t i = 0; i < blocks.size(); ++i)
-        for (size_t k = i + 1; k < blocks.size() && isPicture(blocks[i]); ++k)
-            if (const RECT whole = united(blocks[i].box, blocks[k].box);
-                isPicture(blocks[k]) &&
-                areaOf(common(grown(blocks[i].box, sheet.dpi / 30), blocks[k].box)) > 0 &&
-                !coversText(whole)) {
-                blocks[i].box = whole;
-                blocks.erase(blocks.begin() + ptrdiff_t(k));
-                k = i; // the larger box may touch one that was passed
-            }
-}
-
 // The box of a rule includes its soft edges and its wavering; its thickness is its ink over its length.
 RECT thinnedToInk(const RECT& box, const Cutout& sheet) {
     constexpr int thinnest = 5; // twips
@@ -122,34 +90,6 @@ RECT thinnedToInk(const RECT& box, const Cutout& sheet) {
     return widthOf(place) >= heightOf(place)
                ? RECT{place.left, middle.y - half, place.right, middle.y + half}
                : RECT{middle.x - half, place.top, middle.x + half, place.bottom};
-}
-
-// The runs of ink in the left third that have blank paper on both sides and are no wider than a line number.
-std::vector<RECT> narrowStripsOf(const Cutout& sheet) {
-    const int widest = sheet.dpi / 2, leastGap = sheet.dpi / 15, lowestDigit = sheet.dpi / 20;
-    std::vector<RECT> blobs = blobsOf(sheet.ink), strips;
-    std::erase_if(blobs, [&](const RECT& blob) { return heightOf(blob) < lowestDigit; });
-    std::ranges::sort(blobs, {}, &RECT::left);
-    for (const RECT& blob : blobs) {
-        if (strips.empty() || blob.left - strips.back().right >= leastGap)
-            strips.emplace_back();
-        strips.back() = united(strips.back(), blob);
-    }
-    std::erase_if(strips, [&](const RECT& strip) {
-        return widthOf(strip) > widest || strip.right > sheet.frame.left + widthOf(sheet.frame) / 3;
-    });
-    for (RECT& strip : strips)
-        strip = grown(strip, leastGap / 2);
-    return strips;
-}
-
-bool isColumnOfNumbers(const Element& text) {
-    constexpr size_t fewestLines = 5;
-    const auto isDigit = [](const Letter& letter) { return letter.unit >= u'0' && letter.unit <= u'9'; };
-    const size_t numbers = size_t(std::ranges::count_if(text.lines, [&](const Line& line) {
-        return line.words.size() == 1 && std::ranges::all_of(line.words[0].letters, isDigit);
-    }));
-    return numbers >= fewestLines && 2 * numbers > text.lines.size();
 }
 
 // One element for each run of lines that no obstacle interrupts.
@@ -186,7 +126,10 @@ void leaveOutRoomAbove(Element& text) {
 PageReader::PageReader(const store::Picture& picture, const std::vector<std::string>& languages,
                        OpticalReader::Progress progress)
     : reader(languages), page(picture), progress(std::move(progress)),
-      isKnown([languages](const std::u16string& word) { return isInDictionary(word, languages); }) {
+      isKnown([languages](const std::u16string& word) { return isInDictionary(word, languages); }),
+      readLines([this](const Cutout& cutout, Layout layout) {
+          return readText(cutout, LLE_DIRECTION_HORIZONTAL, layout).lines;
+      }) {
     if (!languages.empty() && !reader.canRead())
         throw ReadFailure::NoLanguageData;
 }
@@ -268,42 +211,6 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone, double sl
     return {element};
 }
 
-// Alone, a large letter is often read twice, in both sizes: "Pp". Or not in every layout.
-std::optional<Line> PageReader::readCapital(const Cutout& cutout) {
-    for (const Layout layout : {Layout::Line, Layout::Block, Layout::Column}) {
-        std::vector<Line> lines = readText(cutout, LLE_DIRECTION_HORIZONTAL, layout).lines;
-        std::vector<Letter> letters;
-        for (const Line& line : lines)
-            for (const Word& word : line.words)
-                std::ranges::copy_if(word.letters, std::back_inserter(letters),
-                                     [](const Letter& letter) { return !isOneOf(letter.unit, u".,'"); });
-        if (letters.empty())
-            continue;
-        Letter capital = letters[0];
-        for (Letter& letter : letters) {
-            letter.unit = letter.unit == u'0' ? u'O' : platform::upper(letter.unit);
-            capital.box = united(capital.box, letter.box);
-        }
-        capital.unit = letters[0].unit;
-        if (!platform::isCapital(capital.unit) ||
-            size_t(std::ranges::count(letters, capital.unit, &Letter::unit)) < letters.size())
-            continue;
-        lines.resize(1);
-        lines[0].words.resize(1);
-        lines[0].words[0].letters = {capital};
-        return lines[0];
-    }
-    return std::nullopt;
-}
-
-std::vector<DropCap> PageReader::readDropCaps(const Cutout& sheet) {
-    std::vector<DropCap> capitals;
-    for (const RECT& place : findDropCaps(sheet))
-        if (auto capital = readCapital(sheet.within(grown(place, 2))))
-            capitals.push_back({std::move(*capital), place, sheet.inTwips(place)});
-    return capitals;
-}
-
 std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
     const double angle = straighteningAngle(part.ink);
     const Cutout level = part.straightened(angle).withDarkPrint();
@@ -325,11 +232,12 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
         obstacles.push_back(withoutLines.onPage(area));
     }
 
-    if (const auto margin = expected.lineNumbers ? findLineNumbers(withoutLines) : std::nullopt)
+    if (const auto margin = expected.lineNumbers ? findLineNumbers(withoutLines, readLines) : std::nullopt)
         takenOut.push_back(*margin);
 
     const Cutout withCapitals = level.without(takenOut);
-    const std::vector<DropCap> capitals = findsLists ? readDropCaps(withCapitals) : std::vector<DropCap>();
+    const std::vector<DropCap> capitals =
+        findsLists ? findDropCaps(withCapitals, readLines) : std::vector<DropCap>();
     const Cutout sheet = withoutDropCaps(withCapitals, capitals);
     std::vector<Element> elements;
     for (Block& block : findBlocks(sheet))
@@ -346,14 +254,6 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     else
         std::erase_if(elements, [](const Element& element) { return element.kind == LayoutKind::Picture; });
     return elements;
-}
-
-// The margin from the page's left edge to the end of the numbers.
-std::optional<RECT> PageReader::findLineNumbers(const Cutout& withoutLines) {
-    for (const RECT& strip : narrowStripsOf(withoutLines))
-        if (const Element text = readText(withoutLines.within(strip)); isColumnOfNumbers(text))
-            return RECT{withoutLines.frame.left, strip.top, strip.right, strip.bottom};
-    return std::nullopt;
 }
 
 std::vector<Block> PageReader::findBlocks(const Cutout& withBoxes) {
@@ -508,7 +408,8 @@ Element PageReader::readText(const Cutout& cutout, int direction, Layout layout)
 }
 
 Element PageReader::readColumn(const Cutout& cutout) {
-    const std::vector<DropCap> capitals = reader.canRead() ? readDropCaps(cutout) : std::vector<DropCap>();
+    const std::vector<DropCap> capitals =
+        reader.canRead() ? findDropCaps(cutout, readLines) : std::vector<DropCap>();
     std::vector<Element> column{
         readText(withoutDropCaps(cutout, capitals), LLE_DIRECTION_HORIZONTAL, Layout::Column)};
     for (const DropCap& capital : capitals)

@@ -3,11 +3,8 @@
 #pragma once
 
 #include "toolkit/kernel/ReadPage.h"
-#include "toolkit/kernel/reading/DropCaps.h"
 #include "toolkit/kernel/reading/OpticalReader.h"
 #include "toolkit/kernel/reading/RuledTables.h"
-
-#include <optional>
 
 namespace reading {
 
@@ -25,7 +22,6 @@ private:
 
     std::vector<Element> readZone(const store::ZoneData& zone, double slant);
     std::vector<Element> readUnknown(const Cutout& part, std::vector<RECT> obstacles);
-    std::optional<RECT> findLineNumbers(const Cutout& withoutLines);
     std::vector<Block> findBlocks(const Cutout& sheet);
     std::vector<Block> findRows(const Cutout& sheet);
     void addBlock(std::vector<Element>& elements, const Cutout& sheet, Block block,
@@ -34,8 +30,6 @@ private:
     Element readText(const Cutout& cutout, int direction = LLE_DIRECTION_HORIZONTAL,
                      OpticalReader::Layout layout = OpticalReader::Layout::Block);
     Element readVertical(const Cutout& cutout);
-    std::optional<Line> readCapital(const Cutout& cutout);
-    std::vector<DropCap> readDropCaps(const Cutout& sheet);
     Element readColumn(const Cutout& cutout);
     std::vector<Block> recognise(const Cutout& cutout, OpticalReader::Layout layout);
 
@@ -43,6 +37,7 @@ private:
     const Cutout page;
     const OpticalReader::Progress progress;
     const std::function<bool(const std::u16string& word)> isKnown;
+    const TextReader readLines; // readText, for the finders
     ReadingJob::Expected expected;
     int64_t inkToRead = 1, inkRead = 0;
 };

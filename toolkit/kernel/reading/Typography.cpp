@@ -14,6 +14,8 @@ constexpr int shortestJustified = 15; // of a line, in font sizes
 
 bool differ(int one, int other, double share) { return std::abs(one - other) > share * std::max(one, other); }
 
+int pointsOf(int size) { return std::clamp(int(std::lround(double(size) / twipsPerPoint)), 4, 144); }
+
 // Whether one edge, or the middle, is the same in all lines.
 template <class Edge>
 bool isFlush(Lines lines, int tolerance, Edge edge) {
@@ -155,12 +157,6 @@ Typography::Typography(const std::vector<Element>& page) {
     justified = 3 * flushLines > 2 * innerLines;
 }
 
-// A pixel more or less must not make two sizes of one. A few words are measured less exactly than many.
-int Typography::pointsOf(int size, size_t words) const {
-    const bool usual = !differ(size, usualSize, words > 2 ? 0.07 : 0.13);
-    return std::clamp(int(std::lround(double(usual ? usualSize : size) / twipsPerPoint)), 4, 144);
-}
-
 std::vector<bool> Typography::boldWords(const Line& line, int size) const {
     constexpr double clearlyHeavier = 1.27, heavierWhenLarge = 1.15, heavyInAnyFace = 0.115;
     constexpr int displaySize = 16 * twipsPerPoint;
@@ -201,8 +197,7 @@ std::vector<LLELetter> Typography::lettersOf(Lines lines) const {
                 format.font.name = font->name;
             // A typewriter face has even strokes, which look bold beside the others.
             const bool isBold = bold[k] && !font->size;
-            format.character.size = font->size ? font->size / halfPoint * 50
-                                               : pointsOf(size, bold[k] ? SIZE_MAX : fonts.size()) * 100;
+            format.character.size = font->size ? font->size / halfPoint * 50 : pointsOf(size) * 100;
             format.character.style = (isBold ? LLE_STYLE_BOLD : 0) | (font->italic ? LLE_STYLE_ITALIC : 0);
             const int number = LLEFormatNumber(format);
             if (k > 0)

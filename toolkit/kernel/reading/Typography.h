@@ -17,7 +17,6 @@ public:
     const RECT& printed() const { return printedArea; } // the bounds of all elements
 
 private:
-    int pointsOf(int size, size_t words) const;
     std::vector<bool> boldWords(const Line& line, int size) const;
     std::vector<LLELetter> lettersOf(std::span<const Line> lines) const;
 

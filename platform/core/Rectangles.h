@@ -1,0 +1,17 @@
+// Arithmetic on rectangles as values, for all layers. As for the system's functions, a rectangle without area
+// is no place: uniting ignores it.
+#pragma once
+
+#include "platform/core/Types.h"
+
+namespace platform {
+
+inline int widthOf(const RECT& r) { return r.right - r.left; }
+inline int heightOf(const RECT& r) { return r.bottom - r.top; }
+inline int64_t areaOf(const RECT& r) { return int64_t(widthOf(r)) * heightOf(r); }
+inline POINT centreOf(const RECT& r) { return {(r.left + r.right) / 2, (r.top + r.bottom) / 2}; }
+inline RECT grown(const RECT& r, int by) { return {r.left - by, r.top - by, r.right + by, r.bottom + by}; }
+inline RECT united(RECT one, const RECT& other) { return UnionRect(&one, &one, &other), one; }
+inline RECT common(RECT one, const RECT& other) { return IntersectRect(&one, &one, &other), one; }
+
+} // namespace platform
