@@ -1,7 +1,7 @@
 // The step that has the editor mark given texts for redaction, highlighting or striking out, or redact them.
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
-#include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/host/WorkflowRun.h"
 
 #include <algorithm>

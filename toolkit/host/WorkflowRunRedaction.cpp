@@ -220,6 +220,7 @@ WorkflowRun::Outcome WorkflowRun::reportMissed(const std::vector<PictureCheck>& 
                 else
                     fail(E_FAIL, platform::format(tr(u"The picture still shows \"%s\"."), {word}));
             if (check.mended) {
+                LLEFinishRedaction(model.data, {page});
                 model.setPicture(*page, check.mended);
                 if (has(page))
                     model.setState(*page, (page->state | PS_MODIFIED) & ~PS_SAVED);
