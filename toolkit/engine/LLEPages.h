@@ -27,37 +27,9 @@ store::TextRef LLECheckReadText(const store::PageText& text, int sid, std::vecto
 std::function<void(store::Picture& blackWhite, std::vector<LLELetter>& letters)>
 LLETrainingHook(int sid, std::vector<int> languages = {});
 
-// Redacts what carries the redaction mark, in the page's text and picture. TRUE when there was something.
+// Redacts what carries the redaction mark, in the page's text and picture. TRUE when there was something. For
+// several pages, LLERedaction.h has a faster way. Body: redaction/LLERedaction.cpp.
 BOOL LLERedactPage(_LS_OBJID page);
-BOOL LLEHasRedactionMarks(const store::PageText& text);
-
-// ---- texts that are to be hidden. Of `findFlags` LLE_FIND_MATCHCASE and LLE_FIND_WHOLEWORD count ----
-
-// Equal for words that count as the same text there: without case and accents, and with ł, ø and đ as l, o
-// and d. Body: commands/Occurrences.cpp.
-std::u16string LLEFoldForRedaction(std::u16string_view word);
-
-struct LLEOccurrences {
-    std::vector<LLERange> ranges; // ascending. A divided word whose parts are far from each other has two
-    // The first parts of divided words that may be that text, at the ends of paragraphs. The rest isn't on
-    // the page, or can't be told.
-    struct Part {
-        int paragraph;
-        std::u16string text;
-    };
-    std::vector<Part> openParts;
-};
-// What a reader takes for that text, although it is written or divided otherwise.
-LLEOccurrences LLEFindOccurrences(const store::PageText& text, LPCWSTR what, DWORD findFlags);
-
-// Whether a search with LLE_FIND_TOREDACT still finds the text in letters without `hidingFlag`.
-BOOL LLEIsReadable(const store::PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag);
-
-// The control afterwards, which somebody must look at: what the search passes over and may be that text all
-// the same, as it stands on the page. Its letters are the same, but parted by other signs; or it is a word
-// that no dictionary of those kernel settings knows, and nearly the same. Body: proofing/Lookalikes.cpp.
-std::vector<std::u16string> LLEFindLookalikes(const store::PageText& text, LPCWSTR what, DWORD findFlags,
-                                              DWORD hidingFlag, int sid);
 
 enum {
     LLE_COUNT_SUSPECTWORDS,

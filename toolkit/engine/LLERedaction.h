@@ -1,24 +1,60 @@
-// Redacting the stored pages of a document beside the application's thread, and looking at their pictures
-// again afterwards.
+// Redaction takes text out of stored pages for good. Here is what a redaction needs besides the editor's
+// command: finding what is to be hidden, redacting pages beside the application's thread, and looking at
+// their pictures again afterwards. redaction/README.md lists every place that a name leaves.
 #pragma once
 
-#include "toolkit/engine/commands/Redaction.h"
+#include "toolkit/engine/LLERecords.h"
+#include "toolkit/store/Document.h"
 
 #include <functional>
 #include <string>
 #include <vector>
+
+// ---- finding. Of `findFlags` LLE_FIND_MATCHCASE and LLE_FIND_WHOLEWORD count ----
+
+// Equal for words that count as the same text there: without case and accents, and with ł, ø and đ as l, o
+// and d. Body: redaction/Occurrences.cpp.
+std::u16string LLEFoldForRedaction(std::u16string_view word);
+
+struct LLEOccurrences {
+    std::vector<LLERange> ranges; // ascending. A divided word whose parts are far from each other has two
+    // The first parts of divided words that may be that text, at the ends of paragraphs. The rest isn't on
+    // the page, or can't be told.
+    struct Part {
+        int paragraph;
+        std::u16string text;
+    };
+    std::vector<Part> openParts;
+};
+// What a reader takes for that text, although it is written or divided otherwise.
+LLEOccurrences LLEFindOccurrences(const store::PageText& text, LPCWSTR what, DWORD findFlags);
+
+// Whether a search with LLE_FIND_TOREDACT still finds the text in letters without `hidingFlag`. Body:
+// commands/FindReplace.cpp.
+BOOL LLEIsReadable(const store::PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag);
+
+// The control afterwards, which somebody must look at: what the search passes over and may be that text all
+// the same, as it stands on the page. Its letters are the same, but parted by other signs; or it is a word
+// that no dictionary of those kernel settings knows, and nearly the same. Body: redaction/Lookalikes.cpp.
+std::vector<std::u16string> LLEFindLookalikes(const store::PageText& text, LPCWSTR what, DWORD findFlags,
+                                              DWORD hidingFlag, int sid);
+
+// ---- redacting ----
+
+BOOL LLEHasRedactionMarks(const store::PageText& text);
 
 struct LLERedactedPage {
     store::PageRef page;
     store::TextRef before, after;
 };
 
-// All pages at once: unlike LLERedactPage one by one, it unpacks and packs each picture only once, also those
-// that merely lose the name of their file.
+// Redacts what is marked on several pages. Each picture is unpacked and packed only once, also those that
+// merely lose the name of their file.
 class LLERedaction {
 public:
     // Of the document's pages those that are given. On the application's thread, like `store`.
     LLERedaction(const store::Document& document, const store::PageList& pages);
+    ~LLERedaction();
 
     bool isNeeded() const; // whether any of them has marked text
     // On any thread. Changes nothing in the document. False when `progress` has returned false.
@@ -27,15 +63,16 @@ public:
     std::vector<LLERedactedPage> store(store::Document& document);
 
 private:
-    struct Part {
-        store::PageRef page;
-        engine::PageContent content;
-        bool isMarked;
-        std::u16string file;
-        std::optional<engine::PageContent> result;
-    };
+    struct Part;
     std::vector<Part> parts;
 };
+
+// What must follow every redaction of text or picture, whoever makes it: no Undo in another document brings
+// these pages back as they were, and nothing in their own document leads to the scans any more. Call it
+// before the new picture is announced or recorded for Undo.
+void LLEFinishRedaction(store::Document& document, const store::PageList& redacted);
+
+// ---- the second look ----
 
 // Words that were redacted but that the picture still shows, as it was read afterwards.
 struct LLEMissedText {
@@ -43,7 +80,7 @@ struct LLEMissedText {
     std::vector<RECT> places; // of their ink, in twips
 };
 // Redacting keeps the positions of letters, so `before` and `after` tell what was redacted. A word counts as
-// missed when the picture shows it more often than the remaining text has it. Body: commands/MissedText.cpp.
+// missed when the picture shows it more often than the remaining text has it. Body: redaction/MissedText.cpp.
 LLEMissedText LLEFindMissedText(const store::PageText& before, const store::PageText& after,
                                 const store::PageText& shown, const store::Picture& picture);
 // The redacted passages.

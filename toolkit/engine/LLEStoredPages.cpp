@@ -1,8 +1,7 @@
 #include "toolkit/engine/LLEPages.h"
 
-#include "toolkit/engine/commands/Redaction.h"
+#include "toolkit/engine/tree/PageTree.h"
 #include "toolkit/engine/tree/Words.h"
-#include "toolkit/store/Document.h"
 
 #include <algorithm>
 
@@ -61,27 +60,6 @@ int linesBefore(const PageTree& tree, int position) {
 std::vector<LLELetter> LLEGetLetters(const PageText& text) {
     const PageTree tree(text);
     return tree.letters({0, tree.length()});
-}
-
-BOOL LLEHasRedactionMarks(const PageText& text) { return !markedForRedaction(PageTree(text)).empty(); }
-
-BOOL LLERedactPage(_LS_OBJID id) {
-    const PageRef page = findPage(id);
-    if (!page || !page->text)
-        return FALSE;
-    NodeIds ids;
-    PageEditor editor(PageTree(page->text), ids);
-    auto picture = page->picture;
-    if (!redact(editor, markedForRedaction(editor.tree()), picture) || editor.tree().root() == page->text)
-        return FALSE;
-    if (picture != page->picture && !(picture = picture->withoutOriginal()))
-        return FALSE;
-    page->text = editor.tree().root();
-    page->picture = picture;
-    *page->redacted = true;
-    findDocument(id)->modified = true;
-    forgetOrigins(*findDocument(id));
-    return TRUE;
 }
 
 void LLECountText(const PageText& text, int counts[LLE_COUNT_SIZE]) {

@@ -72,6 +72,7 @@ RedactionCheck::Outcome RedactionCheck::report(const std::vector<SecondReading>&
                 else
                     run.fail(E_FAIL, platform::format(tr(u"The picture still shows \"%s\"."), {word}));
             if (reading.mended) {
+                LLEFinishRedaction(model.data, {page});
                 model.setPicture(*page, reading.mended);
                 if (run.has(page))
                     model.setState(*page, (page->state | PS_MODIFIED) & ~PS_SAVED);

@@ -1,5 +1,7 @@
 // Pages are named by letters in the order in which they came: "abc" is a document of three.
 #include "tests/toolkit/framework/EventLog.h"
+#include "toolkit/engine/LLEDocument.h"
+#include "toolkit/engine/tree/PageEditor.h"
 #include "toolkit/framework/PageObjects.h"
 #include "toolkit/framework/ZoneModel.h"
 #include "toolkit/host/HostObjects.h"
@@ -327,13 +329,36 @@ TEST(Document, AMoveIsNotUndoneOverWorkInEitherDocument) {
 }
 
 TEST(Document, NoUndoBringsBackWhatWasRedactedElsewhere) {
-    Fixture from("abc"), to("xy"), last("z");
-    from.model->transfer(from.pages("b"), *to.model, 1, false);
-    to.model->transfer({to.model->data.at(1)}, *last.model, 1, false);
-    *last.model->data.at(1)->redacted = true;
-    for (Fixture* f : {&last, &to, &from})
-        f->model->undo();
-    EXPECT_EQ(from.order() + " " + to.order() + " " + last.order(), "ac xy zb");
+    const auto run = [](Fixture& f) {
+        CComPtr<IWFHandler> workflow;
+        f.host->GetWorkflowHost(&workflow);
+        workflow->SelectStep(STEP_REDACT, nullptr, nullptr);
+        workflow->Execute(EXECUTE_AND_WAIT);
+    };
+    const auto command = [](Fixture& f) {
+        LLEDocument editor;
+        editor.Open(_LS_OBJID{f.model->data.id, 0});
+        editor.OpenPage(1);
+        editor.DoCommand(LLC_REDACT, LLE_REDACT_MARKED);
+    };
+    for (const std::function<void(Fixture&)>& redact : {std::function<void(Fixture&)>(run), {command}}) {
+        Fixture from("abc"), to("xy"), last("z");
+        PageDraft draft;
+        draft.text({0, 0, 9000, 9000}, u"secret");
+        from.all[1]->text = draft.finish();
+        from.model->transfer(from.pages("b"), *to.model, 1, false);
+        to.model->transfer({to.model->data.at(1)}, *last.model, 1, false);
+        const store::PageRef page = last.model->data.at(1);
+        engine::NodeIds ids;
+        engine::PageEditor marker{engine::PageTree(page->text), ids};
+        marker.changeLetters({0, 6}, [](LLELetter& letter) { letter.flags |= LETTER_REDACTIONMARK; });
+        page->text = marker.tree().root();
+        redact(last);
+        ASSERT_EQ(engine::PageTree(page->text).string({0, 6}), u"██████");
+        for (Fixture* f : {&last, &to, &from})
+            f->model->undo();
+        EXPECT_EQ(from.order() + " " + to.order() + " " + last.order(), "ac xy zb");
+    }
 }
 
 TEST(Document, PagesBringTheirStylesAlong) {

@@ -1,6 +1,6 @@
 // A page that was read as it lay askew, and then straightened: the places of its text and zones go with the
 // picture. What a redaction leaves is judged by where the page's maker has drawn the name.
-#include "tests/toolkit/engine/editing/Blackening.h"
+#include "tests/toolkit/engine/redaction/Blackening.h"
 #include "toolkit/engine/LLEDocument.h"
 #include "toolkit/engine/LLESelection.h"
 #include "toolkit/engine/editing/Session.h"

@@ -83,7 +83,7 @@ void addParaStyle(Call& call);
 void editCharStyle(Call& call);
 void editParaStyle(Call& call);
 
-// Redaction.cpp
+// ../redaction/Redaction.cpp
 void redactText(Call& call);
 
 // TableCommands.cpp

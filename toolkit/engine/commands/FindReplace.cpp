@@ -3,8 +3,8 @@
 #include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
 #include "toolkit/engine/LLEDocument.h"
-#include "toolkit/engine/commands/Occurrences.h"
 #include "toolkit/engine/editing/Context.h"
+#include "toolkit/engine/redaction/Occurrences.h"
 #include "toolkit/engine/tree/Words.h"
 #include "toolkit/kernel/Characters.h"
 

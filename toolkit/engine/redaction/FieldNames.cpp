@@ -1,4 +1,4 @@
-#include "toolkit/engine/commands/FieldNames.h"
+#include "toolkit/engine/redaction/FieldNames.h"
 
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/Words.h"

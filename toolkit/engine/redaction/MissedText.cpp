@@ -1,8 +1,7 @@
 // Comparing what a picture shows after redaction with the text that is left.
 #include "platform/core/Unicode.h"
-#include "toolkit/engine/LLEPages.h"
 #include "toolkit/engine/LLERedaction.h"
-#include "toolkit/engine/commands/InkFinder.h"
+#include "toolkit/engine/redaction/InkFinder.h"
 #include "toolkit/engine/tree/Words.h"
 
 #include <algorithm>

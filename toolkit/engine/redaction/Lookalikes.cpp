@@ -1,10 +1,10 @@
 // What is left of a text on a page after it was hidden, as far as a search can't tell: the same letters with
 // other signs between them, and words that recognition may have misread.
 #include "platform/core/Unicode.h"
-#include "toolkit/engine/LLEPages.h"
-#include "toolkit/engine/commands/Occurrences.h"
+#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
+#include "toolkit/engine/redaction/Occurrences.h"
 #include "toolkit/kernel/Characters.h"
 
 #include <algorithm>

@@ -1,16 +1,10 @@
-#include "toolkit/engine/commands/Redaction.h"
+#include "toolkit/engine/redaction/Redaction.h"
 
-#include "platform/core/Files.h"
+#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/commands/Commands.h"
-#include "toolkit/engine/commands/FieldNames.h"
-#include "toolkit/engine/commands/InkFinder.h"
-#include "toolkit/engine/formats/DocumentFile.h"
-#include "toolkit/kernel/RecognitionSettings.h"
-#include "toolkit/learn/TrainingSet.h"
+#include "toolkit/engine/redaction/FieldNames.h"
+#include "toolkit/engine/redaction/InkFinder.h"
 #include "toolkit/store/PictureCache.h"
-#include "toolkit/support/AllCores.h"
-
-#include <thread>
 
 using namespace store;
 
@@ -70,62 +64,6 @@ std::optional<PageContent> withoutMarkedText(const PageContent& page) {
     return result;
 }
 
-// ---- origins ----
-
-// What a scan may say of its own name: often not the extension. Two or three letters stand in any picture by
-// chance.
-static std::u16string nameWithin(const std::u16string& scan) {
-    const std::u16string name = platform::splitPath(scan).name;
-    return name.size() > 3 ? name : platform::fileName(scan);
-}
-
-std::shared_ptr<Picture> withoutFileName(std::shared_ptr<Picture> picture, const std::u16string& file) {
-    if (picture && !file.empty() && picture->mentions(nameWithin(file)))
-        if (auto plain = picture->withoutOriginal())
-            return plain;
-    return picture;
-}
-
-void forgetOrigins(Document& document, const NamelessPictures& nameless) {
-    document.isRedacted = true;
-    PageList left; // whose pictures are still to be searched, and maybe packed anew
-    for (const PageRef& page : document.pages)
-        if (const auto made = nameless.find(page->picture);
-            !page->sourceFile.empty() && made != nameless.end())
-            page->picture = made->second;
-        else if (!page->sourceFile.empty())
-            left.push_back(page);
-    toolkit::onAllCores(
-        left.size(), std::thread::hardware_concurrency(),
-        [&](size_t index, const auto&) {
-            Page& page = *left[index];
-            page.picture = withoutFileName(page.picture, page.sourceFile);
-        },
-        [](int) { return true; });
-    for (const PageRef& page : document.pages) {
-        page->sourceFile.clear();
-        page->numberInFile = 0;
-    }
-    const std::u16string training =
-        document.workingFile + toolkit::streamSeparator + std::u16string(trainingStorage);
-    if (document.workingFile.empty())
-        return;
-    if (KernelTrainingFileOf(document.settingsId).starts_with(training))
-        KernelSetTrainingFile(document.settingsId, u"");
-    // What the person has taught the program stays in it, but nowhere else. It counts as unsaved, so that
-    // replacing it asks first.
-    if (learn::TrainingSet& inUse = learn::currentSet(); inUse.name.starts_with(training)) {
-        inUse.name.clear();
-        inUse.setModified(true);
-    }
-    toolkit::CompoundReader former(document.workingFile);
-    toolkit::CompoundWriter rest;
-    if (former.names(trainingStorage).empty() || !rest.copy(former))
-        return;
-    rest.remove(trainingStorage);
-    rest.save(document.workingFile);
-}
-
 void redactText(Call& call) {
     const Session& session = call.session;
     const bool ofSelection = call.number() != LLE_REDACT_MARKED;
@@ -133,10 +71,8 @@ void redactText(Call& call) {
         return ofSelection ? session.selection().ranges(tree) : markedForRedaction(tree);
     };
     // First, or undoing would bring back a picture that names its scan.
-    if (Document* document = session.document(); document && !rangesIn(session.tree()).empty()) {
-        forgetOrigins(*document);
-        *session.page()->redacted = true;
-    }
+    if (Document* document = session.document(); document && !rangesIn(session.tree()).empty())
+        LLEFinishRedaction(*document, {session.page()});
     call.edit([&](Change& change) {
         change.picture = session.page()->picture;
         if (!redact(change, rangesIn(change.tree()), change.picture))
@@ -145,3 +81,7 @@ void redactText(Call& call) {
 }
 
 } // namespace engine
+
+BOOL LLEHasRedactionMarks(const PageText& text) {
+    return !engine::markedForRedaction(engine::PageTree(text)).empty();
+}

@@ -1,6 +1,6 @@
 #include "tests/toolkit/engine/editing/Editor.h"
 
-#include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/LLERedaction.h"
 
 namespace {
 

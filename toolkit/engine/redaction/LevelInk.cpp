@@ -1,4 +1,4 @@
-#include "toolkit/engine/commands/LevelInk.h"
+#include "toolkit/engine/redaction/LevelInk.h"
 
 #include "toolkit/engine/LLEUtils.h"
 

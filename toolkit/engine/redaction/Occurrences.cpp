@@ -1,4 +1,4 @@
-#include "toolkit/engine/commands/Occurrences.h"
+#include "toolkit/engine/redaction/Occurrences.h"
 
 #include "platform/core/Unicode.h"
 #include "toolkit/engine/proofing/WordList.h"

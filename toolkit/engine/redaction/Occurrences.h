@@ -3,7 +3,7 @@
 // apostrophes, hyphens and blanks for each other. A search in the letters alone would miss such a place.
 #pragma once
 
-#include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/tree/PageTree.h"
 
 #include <string_view>

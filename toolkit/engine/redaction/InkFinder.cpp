@@ -1,8 +1,8 @@
-#include "toolkit/engine/commands/InkFinder.h"
+#include "toolkit/engine/redaction/InkFinder.h"
 
 #include "toolkit/engine/LLEUtils.h"
-#include "toolkit/engine/commands/LevelInk.h"
 #include "toolkit/engine/layout/Rectangles.h"
+#include "toolkit/engine/redaction/LevelInk.h"
 #include "toolkit/engine/tree/Words.h"
 
 #include <algorithm>

@@ -1,6 +1,8 @@
+#include "toolkit/engine/redaction/Redaction.h"
 #include "platform/core/Files.h"
-#include "tests/toolkit/engine/editing/Blackening.h"
 #include "tests/toolkit/engine/editing/Editor.h"
+#include "tests/toolkit/engine/redaction/Blackening.h"
+#include "toolkit/engine/LLEPages.h"
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/formats/DocumentFile.h"
 #include "toolkit/kernel/ComposePage.h"
@@ -284,6 +286,22 @@ TEST_F(Redaction, ForgetsWhereThePagesCameFrom) {
     EXPECT_FALSE(editor.page().picture->mentions(u"Marlowe"));
     for (const std::u16string& written : {file, editor.stored.workingFile})
         DeleteFile(written.c_str());
+}
+
+TEST_F(Redaction, ForgetsTheScanAlsoWhereNoInkGoes) {
+    const auto paper = platform::Surface::create(100, 100, platform::PixelFormat::Rgb24, true);
+    std::fill_n(paper->memory(), paper->size(), uint8_t(255));
+    std::vector<std::byte> scan = Picture(*paper, 100, 100).toBytes();
+    for (const char letter : std::string("Marlowe"))
+        scan.push_back(std::byte(letter));
+    Page& page = editor.page();
+    page.picture = Picture::fromBytes(scan);
+    page.sourceFile = u"/cases/Marlowe.png";
+    ASSERT_TRUE(page.picture->mentions(u"Marlowe"));
+    editor.select(u"Marlowe");
+    editor.DoCommand(LLC_MARK, LLE_MARK_REDACTION);
+    ASSERT_TRUE(LLERedactPage(page.id));
+    EXPECT_FALSE(page.picture->mentions(u"Marlowe"));
 }
 
 // A reading of the picture in which each letter is as wide as it is high. Words of "_" have no place.

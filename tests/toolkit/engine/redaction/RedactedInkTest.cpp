@@ -1,8 +1,8 @@
 // Names on scans whose letters recognition places too widely or not at all: beside a drop cap, among specks,
 // in the cells of a slanting table. All of their ink must go, and the words around them stay.
-#include "tests/toolkit/engine/editing/Blackening.h"
 #include "tests/toolkit/engine/editing/Editor.h"
-#include "toolkit/engine/commands/Redaction.h"
+#include "tests/toolkit/engine/redaction/Blackening.h"
+#include "toolkit/engine/redaction/Redaction.h"
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/ReadPage.h"
 

@@ -4,7 +4,6 @@
 #include "toolkit/engine/tree/PageEditor.h"
 #include "toolkit/store/Document.h"
 
-#include <map>
 #include <optional>
 
 namespace engine {
@@ -24,15 +23,5 @@ struct PageContent {
 // The page without its marked text, for good: the picture keeps nothing of the original. Nothing when no text
 // is marked, or the picture cannot be made. For any thread.
 std::optional<PageContent> withoutMarkedText(const PageContent& page);
-
-// The picture itself unless it names its file. For any thread.
-std::shared_ptr<store::Picture> withoutFileName(std::shared_ptr<store::Picture> picture,
-                                                const std::u16string& file);
-
-// After redacting, nothing in the document leads to the scans any more: neither the files that they came from
-// nor the shapes of their letters, which are in the embedded training data. `nameless` has what
-// withoutFileName made of pictures beforehand; it may have any part of them.
-using NamelessPictures = std::map<std::shared_ptr<store::Picture>, std::shared_ptr<store::Picture>>;
-void forgetOrigins(store::Document& document, const NamelessPictures& nameless = {});
 
 } // namespace engine

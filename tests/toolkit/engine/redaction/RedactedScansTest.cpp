@@ -1,7 +1,7 @@
 // Names on scans whose letters recognition places badly. What is left of them is judged by the places at
 // which the page's maker has drawn each letter, not by what recognition says.
 #include "tests/toolkit/engine/editing/Editor.h"
-#include "toolkit/engine/commands/Redaction.h"
+#include "toolkit/engine/redaction/Redaction.h"
 #include "toolkit/engine/tree/Words.h"
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/ReadPage.h"
