@@ -31,6 +31,9 @@ inline constexpr LONG WFRESULT_ID = 0, WFRESULT_FLAGS = 1, WFRESULT_OBJECT = 2, 
                       WFRESULT_MESSAGE = 4;
 inline constexpr LONG WFSEVERITY_WARNING = 0x10, WFSEVERITY_ERROR = 0x20, WFSEVERITY_INFO = 0x40,
                       WFSEVERITY_ALL = 0x70;
+// An information that a person should see. Nothing is missing, so the run is complete, but the step has done
+// nothing by it either.
+inline constexpr LONG WFSEVERITY_NOTICE = WFSEVERITY_INFO | 0x80;
 
 // What the user does in the view. Coordinates are the view's client coordinates, `message` is the mouse or
 // key message; stations count from 1. With FALSE in `defaultProcessing` the view does nothing more.

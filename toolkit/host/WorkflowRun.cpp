@@ -71,7 +71,7 @@ HRESULT WorkflowRun::runToEnd() {
         ;
     window.reset();
     const bool hasWarnings = std::ranges::any_of(
-        workflow->results, [](const WorkResult& entry) { return entry.severity != WFSEVERITY_INFO; });
+        workflow->results, [](const WorkResult& entry) { return !(entry.severity & WFSEVERITY_INFO); });
     return result == S_OK && (stopping || hasWarnings) ? S_FALSE : result;
 }
 
