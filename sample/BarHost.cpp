@@ -20,7 +20,7 @@ bool endedWell(IHDocument* document) {
     WorkflowOf(document)->GetWorkflow(&latest);
     const CComPtr<HM::Description> run = HM::Description::of(latest);
     return std::ranges::all_of(
-               run->results, [](LONG severity) { return severity == HM::WFSEVERITY_INFO; },
+               run->results, [](LONG severity) { return (severity & HM::WFSEVERITY_INFO) != 0; },
                &HM::WorkResult::severity) &&
            std::ranges::none_of(run->activities, [](const auto& step) {
                return step->interrupted || step->state == HM::ACT_WAITING;

@@ -37,5 +37,5 @@ int ExportPictures(const std::vector<std::u16string>& files, const std::u16strin
     const std::u16string errors = ErrorsOf(*workflow);
     std::fputs(platform::toUtf8(errors).c_str(), stderr);
     StoreOf(document)->data.modified = false; // or closing would keep the pages in a working file
-    return FAILED(result) || !errors.empty();
+    return result != S_OK;
 }

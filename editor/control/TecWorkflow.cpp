@@ -84,20 +84,26 @@ HRESULT KeepCopy(IHDocument& original) {
 }
 
 // The remarks are what somebody must look after, whether it has failed or not.
-HRESULT Redact(IHDocument& document, CString& strRemarks) {
-    CComPtr<IWFHandler> pHandler;
-    HRESULT result = document.GetWorkflowHost(&pHandler);
+HRESULT RedactMarkedText(IWFHandler& handler, CString& strRemarks) {
+    HRESULT result = handler.SelectStep(STEP_REDACT, nullptr, nullptr);
     if (SUCCEEDED(result))
-        result = pHandler->SelectStep(STEP_REDACT, nullptr, nullptr);
+        result =
+            handler.SetParam(CComBSTR(CString(HM::SP_REDACTDOCUMENT)), CComVariant(VARIANT_TRUE, VT_BOOL), 0);
     if (SUCCEEDED(result))
-        result = pHandler->SetParam(CComBSTR(CString(HM::SP_REDACTDOCUMENT)),
-                                    CComVariant(VARIANT_TRUE, VT_BOOL), 0);
-    if (SUCCEEDED(result))
-        result = pHandler->SelectPages(HM::PS_REDACTIONS | HM::PS_PROOFING, 0);
+        result = handler.SelectPages(HM::PS_REDACTIONS | HM::PS_PROOFING, 0);
     if (FAILED(result))
         return result;
-    result = pHandler->Execute(EXECUTE_AND_WAIT);
-    strRemarks = ErrorsOf(*pHandler).c_str();
+    result = handler.Execute(EXECUTE_AND_WAIT);
+    strRemarks = ErrorsOf(handler).c_str();
+    return result;
+}
+
+HRESULT Redact(IHDocument& document, CString& strRemarks) {
+    CComPtr<IWFHandler> pHandler;
+    if (const HRESULT result = document.GetWorkflowHost(&pHandler); FAILED(result))
+        return result;
+    const HRESULT result = RedactMarkedText(*pHandler, strRemarks);
+    pHandler->ClearParams(); // the next step of this document may be to hide given texts
     return result;
 }
 
@@ -136,7 +142,8 @@ LRESULT CTec::OnExecRedacting(UINT, WPARAM, LPARAM, BOOL&) {
         result = Redact(*pDocument, strRemarks);
     if (SUCCEEDED(result)) {
         if (m_pView && !strRemarks.IsEmpty())
-            m_pView->ShowResult(IDS_TEC_REDACT_REMARKS, MB_OK | MB_ICONWARNING, strRemarks);
+            m_pView->ShowResult(IDS_TEC_REDACT_REMARKS,
+                                MB_OK | (result == S_OK ? MB_ICONINFORMATION : MB_ICONWARNING), strRemarks);
         return 1;
     }
 

@@ -114,8 +114,10 @@ void CHLEFindPage::ReadControls() {
 void CHLEFindPage::OnSearchChanged() {
     if (m_bUpdating)
         return;
+    const LLEString former = GetSheet().m_search.findText;
     ReadControls();
     GetSheet().m_bFreshStart = true;
+    GetSheet().m_bRedacting |= GetSheet().m_search.findText != former;
 }
 
 void CHLEFindPage::OnEditFocused() { GetSheet().SendMessage(DM_SETDEFID, IDC_FIND_NEXT); }
@@ -223,7 +225,7 @@ int CHLEFindReplaceDlg::Run(CHLEFindPage& first) {
     if (!GetView())
         return Closed;
     SetActivePage(&first);
-    m_bFreshStart = true;
+    m_bFreshStart = m_bRedacting = true;
     return GetView()->ShowModal([this] {
         TakeSelectedText();
         return std::max<INT_PTR>(DoModal(), Closed);
@@ -405,9 +407,19 @@ BOOL CHLEFindReplaceDlg::SelectOccurrence(CHLEView& view) {
     return view.SetSelectionByTextPos(step.start, step.end, TRUE);
 }
 
+// By Find Next, and still the same.
+bool CHLEFindReplaceDlg::IsOccurrenceSelected() const {
+    CHLEView* pView = GetView();
+    LLERange selected;
+    if (m_bFreshStart || !pView || m_search.pageIndex != pView->GetViewingPageIndex())
+        return false;
+    pView->GetSelectionTextRange(selected.start, selected.end);
+    return selected == LLERange{m_search.start, m_search.end};
+}
+
 void CHLEFindReplaceDlg::MarkAndGoOn(UINT nID) {
     const bool bRedact = nID == IDC_FIND_REDACT, bToRedact = bRedact || nID == IDC_FIND_MARKREDACT;
-    m_bRedacting |= bToRedact; // what is selected may have been found to be redacted
+    m_bRedacting = bToRedact || (m_bRedacting && IsOccurrenceSelected());
     CHLEView* pView = BeginOperation(LLE_FIND_STEP);
     m_bRedacting = bToRedact;
     if (pView && SelectOccurrence(*pView)) {

@@ -101,6 +101,7 @@ private:
     void Replace();
     void ReplaceAll();
     BOOL SelectOccurrence(CHLEView& view);
+    bool IsOccurrenceSelected() const;
     void MarkAndGoOn(UINT nID);
     void Close(Result result);
 
@@ -109,6 +110,8 @@ private:
     CHLEMarkTextPage m_pageMark;
     bool m_bFreshStart = false; // text or options have changed since the search began
     bool m_bMarkPages = false;
-    bool m_bRedacting = false; // the last text was redacted or marked for it; the next is looked for alike
+    // The mark page looks for each new text as redaction does, or a misread name would seem not to be there.
+    // What follows a text that was highlighted or struck out must be exactly the same.
+    bool m_bRedacting = true;
     bool m_bOneShot = false;
 };

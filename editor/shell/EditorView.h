@@ -98,6 +98,7 @@ public:
         CLOSE_KEEP = 0x10,     // the page stays on screen until the next one opens
     };
     BOOL DoOpen(LONG nPage);
+    void OpenActivePage();
     void DoClose(UINT nFlags);
     bool CanLeaveDocumentFile(); // that the editor has opened by itself
     void EndMarksForProof();     // switches off the marks that proofreading has switched on for one page

@@ -111,8 +111,8 @@ void CEditorView::OpenAttachedDocument() {
     };
     if (isProofreading()) // this editor has missed the beginning of the task
         OnReplaceProofingSettings(0, 0);
-    if (const LONG nPage = GetActivePageNum(); nPage != -1) {
-        DoOpen(nPage);
+    if (GetActivePageNum() != -1) {
+        OpenActivePage();
         PostUpdateCmdUI();
     }
     if (CountPages(m_pQvIDocument) > 0)
@@ -123,7 +123,7 @@ void CEditorView::OpenAttachedDocument() {
 
 LRESULT CEditorView::OnLateUpdateContent(WPARAM, LPARAM) {
     if (m_pQvIDocument)
-        DoOpen(GetActivePageNum());
+        OpenActivePage();
     PostUpdateCmdUI();
     return 0;
 }

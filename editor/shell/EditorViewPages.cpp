@@ -200,7 +200,13 @@ void CEditorView::FollowActivePage() {
     const CScopedValue following(m_bFollowingActivePage, TRUE);
     if (m_document.IsOpened())
         DoClose(CLOSE_ASKTRAINING | CLOSE_MARKSOFF | CLOSE_VERIFIER);
-    DoOpen(GetActivePageNum());
+    OpenActivePage();
+}
+
+// Another one than before. Only training that changes from now on is offered to other pages.
+void CEditorView::OpenActivePage() {
+    if (DoOpen(GetActivePageNum()))
+        StampTraining(CSmrtPage(m_pIPage));
 }
 
 // Only asks the framework; its event opens the page.
@@ -297,7 +303,7 @@ BOOL CEditorView::FinishUnprocessedPages(int, HLEProgressCallback, void*) {
     if (m_document.IsOpened())
         CloseDocument(FALSE);
     if (formerActive.GetIndex() != GetActivePageNum()) // the person has turned the page meanwhile
-        DoOpen(GetActivePageNum());
+        OpenActivePage();
     else if (bWasOpen && Open(document))
         OpenPage(formerPage.GetPage());
     return trace.LogReturn(TRUE);

@@ -14,6 +14,7 @@
 #include "platform/user/System.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/Button.h"
+#include "platform/widgets/Edit.h"
 #include "platform/widgets/Static.h"
 
 #include <algorithm>
@@ -112,8 +113,9 @@ private:
     bool canBeCancelled() const { return buttons.size() == 1 || offers(IDCANCEL); }
 
     void arrange(HWND dialog) {
-        const SIZE room = measure(dialog);
         const SIZE buttonSize = buttonSizeIn(dialog);
+        const int belowText = margin + 4 + buttonSize.cy + margin - 3;
+        const SIZE room = makeRoomForText(dialog, highestClientArea(dialog) - margin - belowText);
         const int iconSide = icon ? messageIconSize : 0;
         const int textLeft = margin + (icon ? iconSide + textGap : 0);
         const int contentHeight = std::max<int>(iconSide, room.cy);
@@ -136,7 +138,30 @@ private:
             x += buttonSize.cx + buttonGap;
         }
 
-        fitDialog(dialog, {width, buttonsTop + buttonSize.cy + margin - 3}, owner);
+        fitDialog(dialog, {width, margin + contentHeight + belowText}, owner);
+    }
+
+    // A text that is too high for the screen is scrolled.
+    SIZE makeRoomForText(HWND dialog, int highest) const {
+        const SIZE needed = measure(dialog);
+        if (needed.cy <= highest)
+            return needed;
+        const HWND label = GetDlgItem(dialog, textId);
+        const HWND field =
+            CreateWindowExW(0, WC_EDITW, text.c_str(),
+                            WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_VSCROLL | ES_MULTILINE | ES_READONLY, 0,
+                            0, 0, 0, dialog, reinterpret_cast<HMENU>(textId), nullptr, nullptr);
+        SendMessageW(field, WM_SETFONT, WPARAM(SendMessageW(dialog, WM_GETFONT, 0, 0)), FALSE);
+        SetWindowPos(field, label, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+        DestroyWindow(label);
+        return {needed.cx + GetSystemMetrics(SM_CXVSCROLL) + textGap, highest};
+    }
+    static int highestClientArea(HWND dialog) {
+        RECT screen, frame{};
+        SystemParametersInfoW(SPI_GETWORKAREA, 0, &screen, 0);
+        AdjustWindowRectEx(&frame, DWORD(GetWindowLongW(dialog, GWL_STYLE)), FALSE,
+                           DWORD(GetWindowLongW(dialog, GWL_EXSTYLE)));
+        return (screen.bottom - screen.top) - (frame.bottom - frame.top);
     }
 
     SIZE measure(HWND dialog) const {

@@ -71,8 +71,10 @@ TEST_F(Tools, TheProgramClosesOnlyAfterARunThatEndedWell) {
     robot.next(Robot::MessageBox, [&](Seen box) { robot.click(box.item(IDOK)); });
     EXPECT_FALSE(runAndClose("Failing", "zone\nrecognise\nsave\n  sxpFileName=/no/such/folder.kwy\n", false));
     rig.model->data.modified = false;
-    EXPECT_TRUE(runAndClose(
-        "Fine", "zone\nsave\n  sxpFileName=" + platform::toUtf8(rig.folder.file(u"a.kwy")) + "\n", false));
+    const std::u16string yesterday = rig.write(u"a.kwy", "from yesterday"); // so this one gets another name
+    EXPECT_TRUE(
+        runAndClose("Fine", "zone\nsave\n  sxpFileName=" + platform::toUtf8(yesterday) + "\n", false));
+    EXPECT_NE(rig.read(u"a (2).kwy"), "");
 }
 
 TEST_F(Tools, TheKeyboardReachesMenusAndPanesFromAFloatingControl) {

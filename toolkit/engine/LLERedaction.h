@@ -83,5 +83,8 @@ struct LLEMissedText {
 // missed when the picture shows it more often than the remaining text has it. Body: redaction/MissedText.cpp.
 LLEMissedText LLEFindMissedText(const store::PageText& before, const store::PageText& after,
                                 const store::PageText& shown, const store::Picture& picture);
+// Given texts must go wherever that search finds them.
+LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
+                                 const store::PageText& shown, const store::Picture& picture);
 // The redacted passages.
 std::vector<std::u16string> LLERedactedTexts(const store::PageText& before, const store::PageText& after);

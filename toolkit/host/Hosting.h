@@ -22,8 +22,8 @@ bool HasUnsavedChanges(IHDocument* document);
 
 CComPtr<IWFHandler> WorkflowOf(IHDocument* document);
 CComVariant PathList(std::span<const std::u16string> paths); // for IWFHandler::SetInput
-// A line for each error and warning of the latest run, with the file or page that it concerns. Empty without
-// any.
+// A line for each error, warning and notice of the latest run, with the file or page that it concerns. Empty
+// without any. Notices alone leave a run complete.
 std::u16string ErrorsOf(IWFHandler& workflow);
 
 // All controls and texts speak that language from now on: a LANGUAGE_ of toolkit/kernel/Languages.h. Call it

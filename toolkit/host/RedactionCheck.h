@@ -4,6 +4,7 @@
 
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/framework/DocumentModel.h"
+#include "toolkit/host/RunProgress.h"
 #include "toolkit/host/StepContext.h"
 
 #include <vector>
@@ -12,14 +13,24 @@ class RedactionCheck {
 public:
     using Outcome = StepContext::Outcome;
 
-    RedactionCheck(StepContext& run, HM::DocumentModel& model) : run(run), model(model) {}
+    // Given texts must be nowhere any more. Without any, passages were marked one by one.
+    struct Hidden {
+        HM::Texts texts;
+        DWORD findFlags = 0;
+    };
 
-    Outcome readAgain(std::vector<LLERedactedPage> pages);
+    RedactionCheck(StepContext& run, HM::DocumentModel& model, PageSet& unchecked)
+        : run(run), model(model), unchecked(unchecked) {}
+
+    // Pages that show nothing more leave the unchecked ones. A text that is the same before and after
+    // was redacted before a stop.
+    Outcome readAgain(std::vector<LLERedactedPage> pages, const Hidden& hidden);
 
 private:
     struct SecondReading;
-    Outcome report(const std::vector<SecondReading>& readings);
+    Outcome report(const std::vector<SecondReading>& readings, const Hidden& hidden);
 
     StepContext& run;
     HM::DocumentModel& model;
+    PageSet& unchecked;
 };

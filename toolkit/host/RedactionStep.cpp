@@ -205,6 +205,7 @@ RedactionStep::Outcome RedactionStep::reportRedacted(const store::PageRef& page)
 // ---- after the last page ----
 
 RedactionStep::Outcome RedactionStep::endPages() {
+    addUnchecked();
     if (isOfMarks() && redacted.empty() && run.goesOn() && !run.hasFailed())
         return run.note(WFSEVERITY_WARNING, tr(u"No text is marked for redaction."));
     Texts secrets = textsToHide();
@@ -214,7 +215,19 @@ RedactionStep::Outcome RedactionStep::endPages() {
                 if (!std::ranges::count(secrets, text))
                     secrets.push_back(std::move(text));
     reportNotes(secrets);
-    return check.readAgain(std::move(redacted));
+    return check.readAgain(std::move(redacted), {textsToHide(), findFlags()});
+}
+
+// Those that were redacted before a stop. What they said then isn't kept.
+void RedactionStep::addUnchecked() {
+    for (const store::PageRef& page : run.pages())
+        if (unchecked.contains(page) && page->text &&
+            !std::ranges::count(redacted, page, &LLERedactedPage::page))
+            redacted.push_back({page, page->text, page->text});
+    unchecked.clear();
+    for (const LLERedactedPage& each : redacted)
+        if (each.page->picture)
+            unchecked.insert(each.page);
 }
 
 // They are the person's own words, so they stay.

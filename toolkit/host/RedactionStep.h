@@ -11,7 +11,9 @@ class RedactionStep {
 public:
     using Outcome = StepContext::Outcome;
 
-    RedactionStep(StepContext& run, HM::DocumentModel& model) : run(run), model(model), check(run, model) {}
+    // `unchecked` are redacted pages whose pictures are still to be read again, also from before a stop.
+    RedactionStep(StepContext& run, HM::DocumentModel& model, PageSet& unchecked)
+        : run(run), model(model), unchecked(unchecked), check(run, model, unchecked) {}
 
     bool isOfMarks() const;        // else of given texts, which only the editor finds
     HM::Texts textsToHide() const; // the given ones
@@ -28,10 +30,12 @@ private:
     void announceRedacted(const std::vector<LLERedactedPage>& pages);
     Outcome reportRedacted(const store::PageRef& page);
     void reportNotes(const HM::Texts& secrets);
+    void addUnchecked();
     DWORD findFlags() const;
 
     StepContext& run;
     HM::DocumentModel& model;
+    PageSet& unchecked;
     RedactionCheck check;
     std::vector<LLERedactedPage> redacted;
     bool marksTreated = false;         // on all pages

@@ -37,6 +37,10 @@ void RunProgress::follow(const std::vector<Step>& former, const std::vector<Step
         steps[i].isDone &= bringsPages(changed[i]);
         known.erase(found);
     }
+    // A step that hides other texts now still has to look at the pictures that were redacted before.
+    for (auto& [lost, progress] : known)
+        if (const auto next = std::ranges::find(changed, lost->type, &Step::type); next != changed.end())
+            steps[size_t(next - changed.begin())].unchecked.merge(progress.unchecked);
 }
 
 bool WorkflowPlan::hasInput() const {

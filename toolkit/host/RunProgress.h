@@ -19,6 +19,8 @@ struct StepProgress {
     PageSet finished;  // pages that this step doesn't treat again
     PageSet due;       // pages that were proofed before and are to be proofed again all the same
     std::weak_ptr<store::Page> turn; // where the user has the turn, or is about to get it
+    bool turnsOver = false;          // the user is done with the whole document
+    PageSet unchecked;               // redacted, but nobody has looked at their pictures since
 };
 
 struct RunProgress {

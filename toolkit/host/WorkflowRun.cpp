@@ -49,7 +49,7 @@ WorkflowRun::WorkflowRun(std::shared_ptr<HostParts> document, WorkflowPlan chose
     : parts(std::move(document)), model(*parts->model), record(parts->run), workflow(record.workflow),
       plan(std::move(chosen)), foundBefore(plan.progress.found) {
     plan.progress.steps.resize(workflow->activities.size());
-    step = firstStep = plan.progress.firstStep();
+    step = plan.progress.firstStep();
     for (size_t i = 0; i < workflow->activities.size(); ++i)
         if (plan.progress.steps[i].isDone)
             workflow->activities[i]->state = ACT_DONE;
@@ -70,9 +70,7 @@ HRESULT WorkflowRun::runToEnd() {
     while (advance())
         ;
     window.reset();
-    const bool hasWarnings = std::ranges::any_of(
-        workflow->results, [](const WorkResult& entry) { return !(entry.severity & WFSEVERITY_INFO); });
-    return result == S_OK && (stopping || hasWarnings) ? S_FALSE : result;
+    return result == S_OK && (stopping || !isComplete()) ? S_FALSE : result;
 }
 
 void WorkflowRun::start() {
@@ -157,8 +155,9 @@ void WorkflowRun::endStep() {
         endRedaction();
     if (hasFailed()) // no later step may write out what was to be hidden, however well other pages went
         result = atWork.successes > 0 && !atWork.redaction ? S_FALSE : atWork.failure;
-    activity().interrupted |=
-        FAILED(result) || (stopping && kind().everyPage && atWork.position < plan.pages.size());
+    const bool isAtEnd =
+        !kind().everyPage || (atWork.position >= plan.pages.size() && progress().unchecked.empty());
+    activity().interrupted |= FAILED(result) || (stopping && !isAtEnd);
     setActivity(ACT_DONE);
     fireForStep(ESN_WFSTEPHOST, EN_WFS_OPE);
     inStep = false;
@@ -236,11 +235,16 @@ void WorkflowRun::finish() {
         showProblems();
 }
 
+bool WorkflowRun::isComplete() const {
+    return std::ranges::all_of(workflow->results,
+                               [](const WorkResult& entry) { return entry.severity & WFSEVERITY_INFO; });
+}
+
 // Warnings too: an export that left pages out must not look complete.
 void WorkflowRun::showProblems() const {
     std::u16string text;
     int count = 0;
-    for (const LONG severity : {WFSEVERITY_ERROR, WFSEVERITY_WARNING}) // there may be too many for the box
+    for (const LONG severity : {WFSEVERITY_ERROR, WFSEVERITY_WARNING, WFSEVERITY_NOTICE}) // the worst first
         for (const WorkResult& entry : workflow->results)
             if (entry.severity == severity && ++count <= mostErrorsShown)
                 text += (text.empty() ? u"" : u"\n") + (entry.object.empty() ? entry.action : entry.object) +
@@ -248,7 +252,8 @@ void WorkflowRun::showProblems() const {
     if (count > mostErrorsShown)
         text += u"\n" + platform::format(tr(u"... and %d more."), {count - mostErrorsShown});
     if (const HWND owner = dialogOwner(); owner && count > 0)
-        MessageBoxW(owner, text.c_str(), workflow->definition.name.c_str(), MB_OK | MB_ICONEXCLAMATION);
+        MessageBoxW(owner, text.c_str(), workflow->definition.name.c_str(),
+                    MB_OK | (isComplete() ? MB_ICONINFORMATION : MB_ICONEXCLAMATION));
 }
 
 bool WorkflowRun::stillHasToTreat(const store::PageRef& page) const {
@@ -336,9 +341,15 @@ WorkflowRun::Outcome WorkflowRun::continueWith(std::function<Outcome()> next) {
     return Outcome::Continues;
 }
 
-WorkflowRun::Outcome WorkflowRun::cancel() {
+// The person has cancelled the step's dialog. Without any input the next run begins anew.
+WorkflowRun::Outcome WorkflowRun::cancelInput() {
     cancelled = !stopping;
-    stopping = activity().interrupted = true;
+    return cancelOutput();
+}
+
+// All that was done before stays, and the next run opens the dialog again.
+WorkflowRun::Outcome WorkflowRun::cancelOutput() {
+    stop();
     return Outcome::Done;
 }
 

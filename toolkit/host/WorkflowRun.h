@@ -54,6 +54,7 @@ private:
     void endPage();
     void setActivity(LONG state, LONG userResult = 0);
     void fireForStep(const char* source, const char* event, std::vector<HM::EventParameter> parameters = {});
+    bool isComplete() const; // all that was reported is information
     void showProblems() const;
 
     // WorkflowRunProgress.cpp
@@ -85,7 +86,8 @@ private:
     Outcome endJob(Job purpose, HRESULT failure, const std::function<Outcome()>& then);
     void setProgress(Job purpose, int percent);
     Outcome continueWith(std::function<Outcome()> next);
-    Outcome cancel();
+    Outcome cancelInput();
+    Outcome cancelOutput();
     void beginItem(HM::WorkItem item);
     void addChildItems(const store::PageList& pages);
     HM::WorkItem itemOf(const store::Page& page) const;
@@ -160,7 +162,7 @@ private:
     ReadAhead ahead;
 
     const HM::Texts foundBefore; // by the run that this one goes on with
-    size_t step = 0, firstStep = 0;
+    size_t step = 0;
     bool inStep = false, advancing = false;
     StepAtWork atWork;
     HRESULT result = S_OK;

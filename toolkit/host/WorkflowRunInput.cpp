@@ -66,7 +66,7 @@ WorkflowRun::Outcome WorkflowRun::loadFiles(const store::PageRef& noPage) {
                               .flags = activity().flag(SP_SINGLESELECT) ? 0 : OFN_ALLOWMULTISELECT};
         files = askForFiles(question);
     }
-    return files.empty() ? cancel() : loadEach(std::move(files));
+    return files.empty() ? cancelInput() : loadEach(std::move(files));
 }
 
 WorkflowRun::Outcome WorkflowRun::loadFromClipboard(const store::PageRef& noPage) {
@@ -94,7 +94,7 @@ WorkflowRun::Outcome WorkflowRun::loadEach(Texts files) {
     activity().total = int(files.size());
     progress().files = files;
     if (!goesOn()) // since the user was asked
-        return cancel();
+        return cancelInput();
     return loadNext(std::make_shared<PictureLoader>(std::move(files), pump ? model.thumbnailSide() : 0), 0);
 }
 
@@ -166,7 +166,7 @@ WorkflowRun::Outcome WorkflowRun::openDocument(const store::PageRef& noPage) {
     if (path.empty())
         path = askForDocumentFile(dialogOwner(), false, platform::splitPath(model.data.file).folder);
     if (path.empty() || !goesOn())
-        return cancel();
+        return cancelInput();
     beginItem({WorkItem::InputFile, platform::fileName(path), path});
     const auto opening = std::make_shared<DocumentOpening>(path);
     return inBackground(

@@ -50,7 +50,7 @@ WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef& noPage) {
     if (path.empty())
         path = askForExportFile(dialogOwner(), proposedName(), converter);
     if (path.empty() || !goesOn())
-        return cancel();
+        return cancelOutput();
 
     fire(model.root, ESN_ACTEXPORTIMG, EN_EXPORTDOC_BEGIN);
     const store::PageList pages = pagesWithText();
@@ -139,7 +139,7 @@ WorkflowRun::Outcome WorkflowRun::saveDocument(const store::PageRef& noPage) {
         output.path =
             pump ? askForDocumentFile(dialogOwner(), true, own.empty() ? proposedName() : own) : own;
     if (output.path.empty() || !goesOn())
-        return cancel();
+        return cancelOutput();
     return saveTo(std::move(output));
 }
 
@@ -176,7 +176,7 @@ WorkflowRun::Outcome WorkflowRun::askToReplace(const std::u16string& path) {
     if (answer == IDNO && goesOn())
         output = OutputFile(askForDocumentFile(dialogOwner(), true, path));
     if (answer == IDCANCEL || output.path.empty() || !goesOn())
-        return cancel();
+        return cancelOutput();
     return saveTo(std::move(output));
 }
 
@@ -234,7 +234,7 @@ void WorkflowRun::rememberOutput(const OutputFile& output, const platform::FileS
     plan.output.clear(); // a later step writes where the workflow says
     output.remember(stamp, pages);
     if (output.isElsewhere())
-        note(WFSEVERITY_WARNING,
+        note(WFSEVERITY_NOTICE,
              platform::format(tr(u"Written as %s, since there was another file of that name."),
                               {platform::fileName(output.path)}));
 }

@@ -85,7 +85,7 @@ WorkflowRun::Outcome WorkflowRun::zone(const store::PageRef& page) {
         ZoneModel(parts->model, page).replaceAll(zones->zonesFor(*page->picture), zones->background);
         note(WFSEVERITY_INFO, tr(u"The page got the template's zones."));
     }
-    if (!activity().flag(AP_MANUALZONING)) {
+    if (!activity().flag(AP_MANUALZONING) || progress().turnsOver) {
         progress().finished.insert(page);
         return Outcome::Done;
     }
@@ -245,7 +245,7 @@ WorkflowRun::Outcome WorkflowRun::proofread(const store::PageRef& page) {
 
 WorkflowRun::Outcome WorkflowRun::hideText(const store::PageRef& page) {
     if (!atWork.redaction) {
-        atWork.redaction = std::make_unique<RedactionStep>(*this, model);
+        atWork.redaction = std::make_unique<RedactionStep>(*this, model, progress().unchecked);
         atWork.afterPages = [this] { return atWork.redaction->endPages(); };
     }
     if (atWork.hasEditor || atWork.redaction->isOfMarks())
@@ -286,7 +286,7 @@ WorkflowRun::Outcome WorkflowRun::awaitUser(const store::PageRef& page) {
             if (has(proofed) && (proofed->state & PS_PROOFING))
                 model.setState(*proofed, proofed->state | PS_PROOFED);
     fireForStep(ESN_WFACTHOST, EN_WFA_UTLEAVE, {{EPN_UTRES, reported}});
-    if (reported == UTRES_DOCUMENTDONE)
+    if (reported == UTRES_DOCUMENTDONE && activity().type.code != WF_ZONE) // a template goes to all pages
         atWork.position = plan.pages.size();
     return Outcome::Done;
 }

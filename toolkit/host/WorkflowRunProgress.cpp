@@ -20,19 +20,18 @@ void WorkflowRun::takeUpStep() {
                              [](const auto& page) { return page->state & PS_PROOFED; });
 }
 
-// Nothing when the workflow is to begin anew.
+// Nothing when the workflow is to begin anew. However often a step fails, the next run goes on with it.
 std::optional<StoppedRun> WorkflowRun::whatIsLeft() const {
     const bool hasPages = std::ranges::any_of(plan.pages, [&](const auto& page) { return has(page); });
-    const bool failedAgain = plan.progress.goesOn && step == firstStep;
-    const bool failed = FAILED(result) && hasPages && !failedAgain;
+    const bool failed = FAILED(result) && hasPages;
     if (workflow->kind != WFKIND_FILE || step >= workflow->activities.size() || cancelled ||
         (!stopping && !failed))
         return {};
     StoppedRun left{plan, WeakPages(plan.pages.begin(), plan.pages.end())};
     left.plan.pages.clear();
     left.plan.progress.goesOn = true;
-    if (FAILED(result))
-        left.plan.progress.steps[step] = {}; // once more, for all its pages
+    if (StepProgress& own = left.plan.progress.steps[step]; FAILED(result))
+        own = {.unchecked = std::move(own.unchecked)}; // once more, for all its pages
     return left;
 }
 
@@ -47,11 +46,13 @@ void WorkflowRun::endRedaction() {
 }
 
 void WorkflowRun::endTurn(const store::PageRef& page, LONG reported) {
-    const store::PageList treated = reported == UTRES_DOCUMENTDONE ? plan.pages : store::PageList{page};
-    progress().finished.insert(treated.begin(), treated.end());
-    for (const auto& each : treated)
-        progress().due.erase(each);
-    progress().turn.reset();
+    StepProgress& own = progress();
+    own.turn.reset();
+    own.finished.insert(page);
+    own.due.erase(page);
+    own.turnsOver = reported == UTRES_DOCUMENTDONE;
+    if (own.turnsOver)
+        own.due.clear();
 }
 
 // A page that was read before a stop is read again only if it has lost its text or got new zones since.

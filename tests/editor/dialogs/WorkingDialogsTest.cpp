@@ -58,6 +58,23 @@ TEST_F(FindSheet, LooksCloserForWhatIsToBeRedacted) {
     EXPECT_EQ(text(0), "we'll, well, █████, ████, we'll");
 }
 
+TEST_F(FindSheet, ANewTextIsFoundWhereItIsMisread) {
+    open(u"|Schafer, Schäfer, Schafer, Schäfer");
+    inDialog(ID_TEC_MARKTEXTDLG, [&](Seen sheet) {
+        robot.type(u"Schäfer");
+        robot.key(VK_RETURN);
+        EXPECT_EQ(shown(), "[Schafer], Schäfer, Schafer, Schäfer");
+        click(sheet, IDC_FIND_HIGHLIGHT);
+        EXPECT_EQ(shown(), "Schafer, [Schäfer], Schafer, Schäfer");
+        click(sheet, IDC_FIND_STRIKEOUT);
+        EXPECT_EQ(shown(), "Schafer, Schäfer, Schafer, [Schäfer]");
+        SendMessage(sheet, WM_CLOSE, 0, 0);
+    });
+    LLELetterArray letters;
+    engine().GetPageLetters(0, 1, letters);
+    EXPECT_TRUE(letters[0].flags & LETTER_HIGHLIGHT);
+}
+
 TEST_F(FindSheet, EnterPressesTheButtonThatHasTheFocus) {
     open(u"[cat] and cat");
     inDialog(ID_TEC_REPLACEDLG, [&](Seen sheet) {

@@ -2,8 +2,10 @@
 
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/framework/Objects.h"
+#include "toolkit/framework/WorkingFile.h"
 #include "toolkit/framework/workflow/Description.h"
 #include "toolkit/framework/workflow/RootProperties.h"
+#include "toolkit/learn/TrainingSet.h"
 
 namespace {
 
@@ -110,6 +112,27 @@ TEST_F(Marking, NothingIsExportedAfterARedactionThatFailed) {
     EXPECT_NE(rig.read(u"out.txt").find("a ██████"), std::string::npos);
 }
 
+// A host without a display would wait for the answer for ever.
+TEST_F(Marking, NothingIsAskedAboutTrainingThatNobodyHasChanged) {
+    open({u"Smith", u"two", u"Smith", u"four"});
+    for (const int page : {1, 2, 3, 0})
+        document.goTo(page);
+    tec.control->Detach();
+    const POINT ink[] = {{0, 0}, {9, 9}};
+    const std::u16string file = rig.folder.file(u"letters");
+    learn::TrainingSet training;
+    training.guid = HM::CLSID_RecA;
+    training.add(learn::Glyph(ink), u"x", {150, 150});
+    ASSERT_TRUE(training.save(file));
+    document.host->TakeTraining(HM::EMBEDDED_TRAINING, CComBSTR(u"letters"), CComBSTR(file.c_str()));
+    tec.control->Attach(document.host);
+    for (const char* const secret : {"Smith", "four"}) { // the first redaction takes the letters out
+        rig.load("redact\n  atmRedactText=1\n  atmRedactList=" + std::string(secret) + "\n");
+        rig.handler->Execute(EXECUTE_AND_WAIT);
+    }
+    EXPECT_EQ(document.text(2) + document.text(3), u"█████████");
+}
+
 TEST_F(Marking, WhatCouldNotBeRedactedIsShownBeforeWhatIsOnlyInDoubt) {
     open({u"100", u"a secret"});
     tec.editorView().SetZoneValidationMode(TRUE);
@@ -177,6 +200,9 @@ TEST_F(Marking, TheCommandRedactsWhatIsMarkedOnEveryPage) {
     EXPECT_EQ(tec.text(), u"one more ██████");
     EXPECT_FALSE(tec.enabled(TEC_CMD_MARKTEXT_REDACTDOCUMENT));
     snapshot("redacted");
+
+    runMarkStep("  atmRedactList=more\n  atmRedactText=1\n"); // the command has left no parameter behind
+    EXPECT_EQ(document.text(2), u"one ████ ██████");
 }
 
 TEST_F(Marking, ThePagesFlagFollowsMarksThroughUndoAndPaste) {

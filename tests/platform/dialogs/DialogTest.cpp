@@ -7,8 +7,10 @@
 #include "platform/user/Menu.h"
 #include "platform/user/Message.h"
 #include "platform/user/Resource.h"
+#include "platform/user/System.h"
 #include "platform/user/Window.h"
 #include "platform/widgets/Button.h"
+#include "platform/widgets/Edit.h"
 
 #include <gtest/gtest.h>
 
@@ -243,6 +245,27 @@ TEST_F(Dialogs, MessageBoxesShowTextIconAndButtons) {
                   each.answer);
         EXPECT_TRUE(IsWindowEnabled(owner));
     }
+}
+
+TEST_F(Dialogs, ALongMessageFitsTheScreenAndIsScrolled) {
+    std::u16string text;
+    for (int line = 0; line < 300; ++line)
+        text += u"A page could not be read.\n";
+    robot.next(Robot::MessageBox, [&](Seen box) {
+        RECT screen, place, buttonPlace, both;
+        SystemParametersInfoW(SPI_GETWORKAREA, 0, &screen, 0);
+        GetWindowRect(box, &place);
+        GetWindowRect(box.item(IDOK), &buttonPlace);
+        EXPECT_TRUE(IntersectRect(&both, &screen, &place) && EqualRect(&both, &place));
+        EXPECT_TRUE(IntersectRect(&both, &screen, &buttonPlace) && EqualRect(&both, &buttonPlace));
+        EXPECT_EQ(box.item(0xFFFF).text(), text);
+        Robot::save(*box.picture(), "message-long");
+        robot.key(VK_TAB);
+        robot.key(VK_NEXT);
+        EXPECT_GT(SendMessageW(box.item(0xFFFF), EM_GETFIRSTVISIBLELINE, 0, 0), 0);
+        robot.key(VK_RETURN);
+    });
+    EXPECT_EQ(MessageBoxW(owner, text.c_str(), u"Lumeric", MB_OK | MB_ICONEXCLAMATION), IDOK);
 }
 
 TEST_F(Dialogs, TextsOfTheModule) {

@@ -6,6 +6,7 @@
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/framework/ZoneModel.h"
 #include "toolkit/framework/workflow/Templates.h"
+#include "toolkit/host/Hosting.h"
 #include "toolkit/host/RunRecord.h"
 
 using namespace HM;
@@ -24,9 +25,9 @@ public:
             if (SUCCEEDED(event->GetEventParam(window, &value)))
                 value->SetAsLong(1);
         LONG page = -1;
-        if (SUCCEEDED(event->GetEventParam(EPN_TM_PAGE, &value)) && SUCCEEDED(value->GetLong(&page))) {
+        if (SUCCEEDED(event->GetEventParam(EPN_TM_PAGE, &value)) && SUCCEEDED(value->GetLong(&page)) &&
+            SUCCEEDED(event->GetEventParam(EPN_TM_RESULT, &value))) { // else it is only to show the page anew
             mark(page);
-            event->GetEventParam(EPN_TM_RESULT, &value);
             value->SetAsLong(S_OK);
         }
         return S_OK;
@@ -196,6 +197,31 @@ TEST_F(GoingOn, TheUserConfirmsZonesOnceAndSeesThePageInQuestion) {
     EXPECT_EQ(std::vector({zones(0), zones(1), zones(2)}), (std::vector<size_t>{2, 2, 1}));
 }
 
+// Text that the template leaves out on purpose must not be read because the first forms fitted.
+TEST_F(GoingOn, PagesAfterTheLastTurnStillGetTheTemplatesZones) {
+    addPages({u"one", u"two", u"three", u"four"});
+    store::Page upperHalf{.state = 0};
+    upperHalf.zones->order.push_back(
+        std::make_shared<store::Zone>(store::Zone{.id = 1, .data = {.shape = RECT{0, 1600, 5000, 2000}}}));
+    ASSERT_TRUE(writeZoneTemplate(folder.file(u"form.zon"), upperHalf));
+    load("zone\n  atmZoneTemplateFile=" + platform::toUtf8(folder.file(u"form.zon")) + "\nrecognise\n");
+    run();
+    answer(UTRES_PAGEDONE);
+    EXPECT_EQ(pageInTurn(), 1);
+    log->during = [=, this, before = count(EN_WFA_OPE)](const std::string& event) {
+        if (event == EN_WFA_OPE && count(event) == before + 2) // the page after this turn
+            handler->Stop();
+    };
+    answer(UTRES_DOCUMENTDONE);
+    log->during = nullptr;
+    EXPECT_EQ(state(), RUN_STOPPED);
+    EXPECT_EQ(model->data.at(3)->zones->order.size(), 0u);
+    run();
+    EXPECT_EQ(pageInTurn(), -1) << "the turns are over";
+    EXPECT_EQ(state(), RUN_FILE);
+    EXPECT_EQ(texts(), u";;;;") << "no text in that zone";
+}
+
 TEST_F(GoingOn, ReadingAgainSparesThePagesThatWereReadBeforeTheStop) {
     addPages({u"one", u"two", u"three", u"four"});
     recognizeAll();
@@ -268,31 +294,62 @@ TEST_F(GoingOn, ATextThatWasRedactedBeforeTheStopCountsAsFound) {
     runAndStopAt(EN_WFA_OPE, 1);
     run();
     EXPECT_EQ(marked, 3) << "all pages once more";
-    const std::u16string warnings = [&] {
-        std::u16string all;
-        for (const WorkResult& result : RunOf(document).workflow->results)
-            all += result.severity == WFSEVERITY_WARNING ? result.message : u"";
-        return all;
-    }();
-    EXPECT_EQ(warnings.find(u"Smith"), std::u16string::npos);
-    EXPECT_NE(warnings.find(u"Miller"), std::u16string::npos);
+    const std::u16string lines = ErrorsOf(*handler);
+    EXPECT_EQ(lines.find(u"Smith"), std::u16string::npos);
+    EXPECT_NE(lines.find(u"Miller"), std::u16string::npos);
+}
+
+// The editor finds nothing in their texts any more, but their pictures may still show it.
+TEST_F(GoingOn, PicturesThatWereRedactedBeforeTheStopAreReadAgain) {
+    addPages({u"Marlowe", u"two"});
+    recognizeAll();
+    editor->mark = [&](int page) {
+        if (page == 0)
+            replaceText(0, u"gone");
+    };
+    load("redact\n  atmRedactList=Marlowe\n  atmRedactText=1\n");
+    const auto picture = model->data.at(0)->picture;
+    runAndStopAt(EN_WFA_OPE, 2); // all texts are done
+    EXPECT_EQ(model->data.at(0)->picture, picture);
+    change("redact\n  atmRedactList=Marlowe\n  atmRedactList=Miller\n  atmRedactText=1\n");
+    editor->mark = [](int) {};
+    runAndStopAt(EN_WFA_OPE, 2);
+    run();
+    EXPECT_NE(ErrorsOf(*handler).find(u"\"Marlowe\", which is black now too"), std::u16string::npos);
+    EXPECT_NE(model->data.at(0)->picture, picture);
+    EXPECT_EQ(state(), RUN_FILE);
 }
 
 TEST_F(GoingOn, AFailedStepIsDoneAgainWithThePagesThatAreThere) {
     load("load\nrecognise\n" + exportTo(u"later/out.txt"));
     setInput({picture(u"scan.png")});
-    run();
-    EXPECT_EQ(state(), RUN_STOPPED);
-    run(); // a file dialog would be left unanswered
-    EXPECT_EQ(state(), RUN_FILE) << "there must be a way to begin anew";
-
-    setInput({folder.file(u"scan.png")});
-    run();
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        run(); // a file dialog would be left unanswered
+        EXPECT_EQ(state(), RUN_STOPPED);
+    }
     CreateDirectoryW(folder.file(u"later").c_str(), nullptr);
     run();
     EXPECT_TRUE(platform::stampOf(folder.file(u"later/out.txt")));
-    EXPECT_EQ(model->data.count(), 2);
+    EXPECT_EQ(model->data.count(), 1);
     EXPECT_EQ(state(), RUN_FILE);
+}
+
+// Whoever cancels may have seen a mistake in the text. Loading anew would write the uncorrected pages, too.
+TEST_F(GoingOn, ACancelledSaveDialogOpensAgainAtTheNextStart) {
+    for (const char* const step : {"export\n", "save\n"}) {
+        load(std::string("load\nrecognise\n") + step);
+        setInput({picture(u"scan.png")});
+        robot.next(platform::Robot::File, [&] { robot.key(VK_ESCAPE); });
+        const int before = model->data.count();
+        run();
+        EXPECT_EQ(state(), RUN_STOPPED);
+        const std::u16string file = folder.file(*step == 'e' ? u"out.txt" : u"out.kwy");
+        answerFileDialog(robot, file);
+        run();
+        EXPECT_TRUE(platform::stampOf(file));
+        EXPECT_EQ(model->data.count(), before + 1);
+        EXPECT_EQ(state(), RUN_FILE);
+    }
 }
 
 TEST_F(GoingOn, AHostsOutputOutlastsAFailure) {

@@ -7,6 +7,7 @@
 #include "platform/user/Queue.h"
 #include "platform/widgets/ProgressBar.h"
 #include "tests/RecognitionData.h"
+#include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/tree/PageEditor.h"
@@ -89,6 +90,25 @@ TEST_F(RedactionRun, LooksAtThePicturesAgain) {
     EXPECT_EQ(shown.find(u"arlow"), shown.npos);
     EXPECT_NE(shown.find(u"witness"), shown.npos);
     EXPECT_EQ(textOf(page), u"The witness ███████ lives here.\nNothing else is known.");
+}
+
+// What was marked isn't kept over a stop, so there is nothing to compare the picture with.
+TEST_F(RedactionRun, SaysAfterAStopThatMarkedPagesWereNotLookedAtAgain) {
+    store::Page& page = addRead(u"The witness Marlowe.");
+    mark(page, u"Marlowe");
+    load("redact\n  stmRedactDocument=1\n");
+    const CComPtr<EventLog> log = EventLog::on(model->root);
+    log->during = [this](const std::string& event) {
+        if (event == EN_WFA_OPE)
+            handler->Stop();
+    };
+    EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
+    log->during = nullptr;
+    EXPECT_EQ(state(), RUN_STOPPED);
+    EXPECT_EQ(textOf(page), u"The witness ███████.");
+    EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
+    EXPECT_NE(ErrorsOf(*handler).find(u"were not read again"), std::u16string::npos);
+    EXPECT_EQ(state(), RUN_FILE);
 }
 
 TEST_F(RedactionRun, SaysThatItCouldNotLookAgain) {

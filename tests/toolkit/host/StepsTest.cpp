@@ -221,7 +221,8 @@ TEST_F(Steps, AFixedFileReplacesNothingElse) {
         EXPECT_EQ(read(u"out.txt"), "mine");
         EXPECT_EQ(read(u"out (2).txt"), "Letter");
         EXPECT_EQ(read(u"out (3).txt"), "");
-        EXPECT_EQ(reported(WFSEVERITY_WARNING), u"out (2).txt;") << "nobody would look there";
+        EXPECT_TRUE(ErrorsOf(*handler).starts_with(u"out (2).txt: ")) << "nobody would look there";
+        EXPECT_EQ(reported(WFSEVERITY_WARNING), u"") << "nothing is missing";
     }
     write(u"out (2).txt", "corrected by hand");
     run();
@@ -272,7 +273,7 @@ TEST_F(Steps, AFixedFileIsReplacedOnlyByATextThatLacksNoneOfItsPages) {
         rig.load("recognise\nexport\n  sxpFileName=" + platform::toUtf8(rig.folder.file(u"out.txt")) + "\n");
         EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
         between(rig);
-        rig.handler->Execute(EXECUTE_AND_WAIT);
+        EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK) << "another name is no failure";
         EXPECT_EQ(rig.read(u"out.txt"), first);
         EXPECT_EQ(rig.read(file), second);
     }
@@ -309,7 +310,7 @@ TEST_F(Steps, AFixedDocumentFileStaysTheDocuments) {
         run();
         EXPECT_EQ(read(u"out.kwy"), "mine");
         EXPECT_EQ(model->data.file, folder.file(u"out (2).kwy"));
-        EXPECT_EQ(reported(WFSEVERITY_WARNING), u"out (2).kwy;");
+        EXPECT_TRUE(ErrorsOf(*handler).starts_with(u"out (2).kwy: "));
         model->setNote(*model->data.at(0), u"changed by hand");
         ASSERT_EQ(saveDocument(*model, model->data.file), S_OK);
     }

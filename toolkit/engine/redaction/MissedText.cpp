@@ -150,3 +150,18 @@ LLEMissedText LLEFindMissedText(const PageText& before, const PageText& after, c
         missed.places = inkOf(seen, ranges, picture);
     return missed;
 }
+
+LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
+                                 const PageText& shown, const Picture& picture) {
+    const PageTree seen(shown);
+    LLEMissedText missed;
+    std::vector<LLERange> ranges;
+    for (const std::u16string& text : texts)
+        for (const LLERange range : LLEFindOccurrences(shown, text.c_str(), findFlags).ranges) {
+            missed.words.push_back(seen.string(range));
+            ranges.push_back(range);
+        }
+    if (!ranges.empty())
+        missed.places = inkOf(seen, ranges, picture);
+    return missed;
+}
