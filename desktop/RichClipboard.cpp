@@ -58,30 +58,42 @@ RichClipboard::~RichClipboard() {
         OleSetClipboard(nullptr); // nobody will be asked any more
 }
 
+// Contents that only this program can use are offered, too: whoever owns the desktop's clipboard afterwards
+// has newer ones.
 void RichClipboard::give() {
     CComPtr<IDataObject> data;
-    if (FAILED(OleGetClipboard(&data)))
+    if (CountClipboardFormats() == 0 || FAILED(OleGetClipboard(&data)))
         return;
-    if (std::vector<std::string> types = TypesOf(*data.p); !types.empty()) {
-        given = data;
-        owner.Offer(std::move(types), reader->Now());
-    }
+    std::vector<std::string> types = TypesOf(*data.p);
+    if (types.empty())
+        types = {"application/x-lumeric"};
+    given = data;
+    owner.Offer(std::move(types), reader->Now());
 }
 
 bool RichClipboard::take() {
     const xcb_window_t other = reader->Owner();
     if (!other || other == owner.Window())
         return false;
-    std::vector<TakenType> types = TakenTypes(reader->Types());
-    // A clipboard manager may have taken over our text, without its formats.
-    const bool textAlone =
-        std::ranges::all_of(types, [](const TakenType& each) { return each.format == CF_UNICODETEXT; });
-    if (types.empty() ||
-        (textAlone && given && reader->Read(types[0].type) == DataAs(types[0].type, *given.p)))
+    const std::vector<std::string> offered = reader->Types();
+    if (isOurs(offered))
         return false;
     given.Release();
-    taken = platform::make<OutsideData>(reader, std::move(types));
-    return SUCCEEDED(OleSetClipboard(taken));
+    std::vector<TakenType> types = TakenTypes(offered);
+    taken.Release();
+    if (!types.empty())
+        taken = platform::make<OutsideData>(reader, std::move(types));
+    return SUCCEEDED(OleSetClipboard(taken)); // null: nothing that can be used here
+}
+
+// A clipboard manager may have taken over what was given, without some of its formats.
+bool RichClipboard::isOurs(const std::vector<std::string>& offered) {
+    if (!given)
+        return false;
+    for (const std::string& type : TypesOf(*given.p))
+        if (std::ranges::count(offered, type))
+            return reader->Read(type) == DataAs(type, *given.p);
+    return false;
 }
 
 } // namespace desktop

@@ -15,6 +15,7 @@ public:
 private:
     void give() override;
     bool take() override;
+    bool isOurs(const std::vector<std::string>& offered);
 
     const std::shared_ptr<SelectionReader> reader = std::make_shared<SelectionReader>();
     SelectionOwner owner;

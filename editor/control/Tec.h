@@ -337,6 +337,7 @@ private:
     void PostUpdateCmdUI();
     bool HasOpenPage() const;
     HRESULT SendViewCommand(const char* scope, UINT nID); // the whole of a method that only does this
+    HRESULT UndoSilently(const char* scope, UINT nID);
 
     // ---- the document (TecAttach.cpp) ----
     void AttachView();

@@ -3,6 +3,7 @@
 #include "editor/shell/EditorView.h"
 #include "editor/view/CommandIds.h"
 #include "editor/view/HLEZoneManager.h"
+#include "frame/control/ScopedValue.h"
 
 constexpr LogChannel traceChannel = LogChannel::Editor;
 
@@ -73,11 +74,19 @@ HRESULT CTec::put_ZoneText(BSTR Text) {
 
 // ---- editing and printing ----
 
+HRESULT CTec::UndoSilently(const char* scope, UINT nID) {
+    const CEditorCall call(*this);
+    if (!m_pView)
+        return SendViewCommand(scope, nID);
+    const CScopedValue silence(m_pView->m_bFindMessages, FALSE);
+    return SendViewCommand(scope, nID);
+}
+
 HRESULT CTec::Cut() { return SendViewCommand("Tec.Cut", ID_TEC_CUT); }
 HRESULT CTec::Copy() { return SendViewCommand("Tec.Copy", ID_TEC_COPY); }
 HRESULT CTec::Paste() { return SendViewCommand("Tec.Paste", ID_TEC_PASTE); }
-HRESULT CTec::Undo() { return SendViewCommand("Tec.Undo", ID_TEC_UNDO); }
-HRESULT CTec::Redo() { return SendViewCommand("Tec.Redo", ID_TEC_REDO); }
+HRESULT CTec::Undo() { return UndoSilently("Tec.Undo", ID_TEC_UNDO); }
+HRESULT CTec::Redo() { return UndoSilently("Tec.Redo", ID_TEC_REDO); }
 HRESULT CTec::MergeCells() { return SendViewCommand("Tec.MergeCells", ID_TEC_MERGECELLS); }
 HRESULT CTec::SplitCells() { return SendViewCommand("Tec.SplitCells", ID_TEC_SPLITCELLS); }
 HRESULT CTec::PrintText() { return SendViewCommand("Tec.PrintText", ID_TEC_PRINT); }

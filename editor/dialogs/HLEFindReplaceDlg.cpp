@@ -265,24 +265,54 @@ void CHLEFindReplaceDlg::RemoveButtons() {
                  SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
-void CHLEFindReplaceDlg::MoveAwayFromSelection() {
+bool CHLEFindReplaceDlg::GetCoveredSelection(CRect& selection, CRect& sheet) const {
     CHLEView* pView = GetView();
-    CRect selection, sheet;
     if (!m_hWnd || !pView || !pView->GetSelectionRect(selection))
-        return;
-    pView->DocToClient(selection);
-    pView->ClientToScreen(selection);
+        return false;
     GetWindowRect(sheet);
-    if ((sheet & selection).IsRectEmpty())
+    pView->ScreenToClient(sheet);
+    pView->ClientToDoc(sheet);
+    return !(sheet & selection).IsRectEmpty();
+}
+
+// Who goes on from place to place has the mouse on a button, so the text moves rather than the sheet.
+void CHLEFindReplaceDlg::ShowOccurrence() {
+    CRect selection, sheet;
+    if (!GetCoveredSelection(selection, sheet) || GetView()->ScrollOutFrom(selection, sheet))
         return;
+    MoveAwayFromSelection();
+    m_dwMoved = ::GetTickCount();
+}
+
+void CHLEFindReplaceDlg::MoveAwayFromSelection() {
+    CRect selection, sheet;
+    if (!GetCoveredSelection(selection, sheet))
+        return;
+    GetView()->DocToClient(selection);
+    GetView()->ClientToScreen(selection);
+    GetWindowRect(sheet);
     const bool bMoreRoomBelow = selection.top < HLEGlobals().m_cyScreen - selection.bottom;
     SetWindowPos(nullptr, sheet.left, bMoreRoomBelow ? selection.bottom : selection.top - sheet.Height(), 0,
                  0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
+// One that was meant for what lay there before.
+bool CHLEFindReplaceDlg::IsPressAfterMove(const MSG& message) {
+    constexpr int nMilliseconds = 500;
+    if (message.message != WM_LBUTTONDOWN && message.message != WM_LBUTTONDBLCLK)
+        return false;
+    const bool bJustMoved = m_dwMoved && int(message.time - *m_dwMoved) < nMilliseconds;
+    if (bJustMoved && message.hwnd != m_hPressed)
+        return true;
+    m_hPressed = message.hwnd;
+    return false;
+}
+
 // ---- keys and buttons ----
 
 BOOL CHLEFindReplaceDlg::PreTranslateMessage(MSG* pMessage) {
+    if (IsPressAfterMove(*pMessage))
+        return TRUE;
     if (pMessage->message == WM_KEYDOWN && pMessage->wParam == VK_RETURN) {
         const int nFocus = ::GetDlgCtrlID(pMessage->hwnd);
         if (nFocus == IDC_FIND_TEXT || nFocus == IDC_FIND_REPLACEMENT)
@@ -380,7 +410,7 @@ CHLEView* CHLEFindReplaceDlg::BeginOperation(DWORD dwOperation) {
 
 void CHLEFindReplaceDlg::FindNext() {
     if (CHLEView* pView = BeginOperation(LLE_FIND); pView && pView->FindReplace(m_search))
-        MoveAwayFromSelection();
+        ShowOccurrence();
 }
 
 void CHLEFindReplaceDlg::Replace() {

@@ -91,7 +91,10 @@ private:
     int ShowOnly(CHLEFindPage& page);
     void RemoveButtons();
     void TakeSelectedText();
+    bool GetCoveredSelection(CRect& selection, CRect& sheet) const; // in document coordinates
+    void ShowOccurrence();
     void MoveAwayFromSelection();
+    bool IsPressAfterMove(const MSG& message);
     bool ActivateTabByKey(WCHAR key);
 
     bool OnButton(UINT nID); // false: it is none of the operations
@@ -114,4 +117,6 @@ private:
     // What follows a text that was highlighted or struck out must be exactly the same.
     bool m_bRedacting = true;
     bool m_bOneShot = false;
+    HWND m_hPressed = nullptr;      // the control that the mouse has pressed last
+    std::optional<DWORD> m_dwMoved; // when the sheet has gone out of the way
 };

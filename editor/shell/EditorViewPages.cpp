@@ -235,6 +235,10 @@ void CEditorView::OnRecheckPage() {
     if (!m_hWnd)
         return;
     CHLEView::OnRecheckPage();
+    if (!m_hWnd)
+        return;
+    if (CSmrtPage page(m_pIPage); page.IsProofed() && GetProofing()->GetSuspectWordCount() > 0)
+        page.SetProofed(FALSE);
     UpdateStatistics();
 }
 

@@ -28,6 +28,16 @@ CString DescribeReplacements(int nCount) {
     return strText;
 }
 
+// One step on all pages, also when the search ends with an exception.
+class CReplaceAllStep {
+public:
+    explicit CReplaceAllStep(LLEDocument& document) : m_document(document) { m_document.BeginReplaceAll(); }
+    ~CReplaceAllStep() { m_document.EndReplaceAll(); }
+
+private:
+    LLEDocument& m_document;
+};
+
 bool Asks(const LLEFindReplace& search, DWORD dwOperation) {
     return (search.flags & LLE_FIND_OPERATIONS) == dwOperation && !search.findText.IsEmpty();
 }
@@ -170,6 +180,7 @@ BOOL CHLESearch::ReplaceAll(LLEFindReplace& search) {
     if (!Asks(search, LLE_FIND_REPLACEALL) || m_pView->IsZoneValidationMode())
         return FALSE;
     const CWaitCursor wait;
+    std::optional<CReplaceAllStep> step(m_pView->GetLLEDocument());
     Walk walk(*m_pView, search, false);
     int nTotal = 0;
     bool bDeclined = false;
@@ -185,6 +196,7 @@ BOOL CHLESearch::ReplaceAll(LLEFindReplace& search) {
         if (nLeft == 1 || bDeclined || !walk.GoOn())
             break;
     }
+    step.reset();
     if (!bDeclined)
         walk.ReportEnd(DescribeReplacements(nTotal));
     search = walk.m_search;

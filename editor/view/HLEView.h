@@ -208,6 +208,9 @@ public:
     void ScrollToPosition(int x, int y);
     void EnsureRectVisible(const CRect& rect); // in document coordinates
     void EnsureObjectVisible(const LLEObject& object);
+    // From under something that covers a part of the view; both in document coordinates. FALSE: there is no
+    // room.
+    BOOL ScrollOutFrom(const CRect& rect, const CRect& cover);
     CScrollBar* GetScrollBarCtrl(int nBar) const override;
 
     // ---- the selection (HLEViewSelection.cpp) ----
@@ -369,10 +372,11 @@ public:
     UINT m_nSettingsMask = HLE_SETTINGS_ALL;
     CSize m_dpi;                      // of the screen; known once a document is open
     BOOL m_bShowReadingOrder = FALSE; // written by SetShowReadingOrder
-    BOOL m_bFindMessages = TRUE;      // a search asks at the document's ends and reports its result
-    int m_nUILanguage = 0;            // chooses the first voice
-    CRect m_rectOutline;              // where the outline dialog stood last
-    CDC m_dcPrinter;                  // what the engine measures with; empty without a printer
+    // A search asks at the document's ends and reports its result, as does undoing Replace All.
+    BOOL m_bFindMessages = TRUE;
+    int m_nUILanguage = 0; // chooses the first voice
+    CRect m_rectOutline;   // where the outline dialog stood last
+    CDC m_dcPrinter;       // what the engine measures with; empty without a printer
     std::unique_ptr<CHLEProgressMeter> m_pProgressMeter; // while FinishUnprocessedPages runs
 
 protected:
@@ -474,6 +478,7 @@ private:
     BOOL RunAndRefresh(int nCommand, Arguments... arguments);
     BOOL ShowTypedText();
     BOOL UndoOrRedo(int nCommand);
+    void ReportPagesLeftOut() const;
     BOOL SetSelStyle(int nStyleBit, BOOL bOn);
     BOOL SetSelIndents(int nValue, void (*pfnChange)(LLEParaFormat&, int));
     BOOL DeleteSelectionAs(int nLabel);

@@ -3,6 +3,7 @@
 #include "editor/layout/HLELayoutEditor.h"
 #include "editor/view/HLEView.h"
 #include "editor/view/HLEZoneManager.h"
+#include "editor/view/ViewResourceIds.h"
 #include "platform/mfc/App.h"
 
 BOOL CHLEView::DoCommandList(int nCommand, ...) {
@@ -212,5 +213,17 @@ BOOL CHLEView::UndoOrRedo(int nCommand) {
         EnsureObjectVisible(m_pSelection->GetEndPos(FALSE));
     if (isAmong(LLC_ADDPARASTYLE, LLC_EDITCHARSTYLE) && m_hWnd)
         PostMessage(MSG_DELAYED_UPDATE, HLE_DELAYED_STYLELISTS);
+    wait.reset();
+    ReportPagesLeftOut();
     return TRUE;
+}
+
+void CHLEView::ReportPagesLeftOut() const {
+    const int nPages = m_document.GetPagesLeftOut();
+    if (nPages == 0 || !m_bFindMessages)
+        return;
+    CString strCount, strText;
+    strCount.Format(_T("%d"), nPages);
+    AfxFormatString1(strText, IDS_HLE_PAGES_LEFTOUT, strCount);
+    HLEMessageBox(strText, MB_OK, UINT(-1));
 }

@@ -52,9 +52,10 @@ BOOL CHLEView::ChangeSuspectWord(LLERange range, LPCWSTR pszText, BOOL bTrain, B
 
 void CHLEView::OnRecheckPage() {
     const CWaitCursor wait;
-    GetProofing()->GetIgnoreAllList().RemoveAll();
-    if (Guarded(HLE_PROCESS_EDIT, [&] { return GetProofing()->MarkNonDictionaryWords({0, 0}); }))
-        RefreshAfterChange();
+    if (!Guarded(HLE_PROCESS_EDIT, [&] { return GetProofing()->RecheckPage(); }))
+        return;
+    CheckSuspectWordCount();
+    RefreshAfterChange();
 }
 
 void CHLEView::OnSuggestionCommand(UINT nID) {

@@ -119,3 +119,23 @@ void CHLEView::EnsureObjectVisible(const LLEObject& object) {
     if (CRect rect; IsPageReady() && m_document.GetObjectRect(object, rect))
         EnsureRectVisible(rect);
 }
+
+BOOL CHLEView::ScrollOutFrom(const CRect& rect, const CRect& cover) {
+    const CRect view = GetViewRect();
+    CRect above = view, below = view;
+    above.bottom = std::min(view.bottom, cover.top);
+    below.top = std::max(view.top, cover.bottom);
+    if (above.Height() < below.Height())
+        std::swap(above, below);
+    for (const CRect& free : {above, below}) { // the larger one first
+        const CSize by(0, rect.CenterPoint().y - free.CenterPoint().y);
+        const CPoint position = ClampScrollPosition(GetScrollPosition() + by);
+        const int nTop = rect.top - (position.y - GetScrollPosition().y);
+        if (nTop >= free.top && nTop + rect.Height() <= free.bottom) {
+            ScrollToPosition(position.x, position.y);
+            UpdateWindow();
+            return TRUE;
+        }
+    }
+    return FALSE;
+}

@@ -89,19 +89,19 @@ BOOL CHLEView::MoveCursor(int nMove, BOOL bExtend, LLEObject& anchor, LLEObject&
         return to.BelowObject(cursor, GetRememberedColumn(cursor, GetTextDirection())) ||
                (bExtend && toEndOfParagraph());
     case HLE_MOVE_PREVWORD:
-        return to.PrevWord(cursor, LLE_WORD_USER);
+        return to.PrevWord(cursor, LLE_WORD_USER) || to.FirstPara(cursor);
     case HLE_MOVE_NEXTWORD:
         return to.NextWord(cursor, LLE_WORD_USER) || toEndOfParagraph();
     case HLE_MOVE_PREVPARA: {
         const int nFormer = m_pSelection->GetTextPosition(cursor);
         return (cursor.kind == LLE_OBJECT_LETTER && to.FirstLine(cursor) &&
                 m_pSelection->GetTextPosition(cursor) != nFormer) ||
-               to.PrevPara(cursor);
+               to.PrevPara(cursor) || to.FirstPara(cursor);
     }
     case HLE_MOVE_NEXTPARA:
         return to.NextPara(cursor) || toEndOfParagraph();
     case HLE_MOVE_PREVSENTENCE:
-        return to.PrevSentence(cursor);
+        return to.PrevSentence(cursor) || to.FirstPara(cursor);
     case HLE_MOVE_NEXTSENTENCE:
         return to.NextSentence(cursor) || toEndOfParagraph();
     case HLE_MOVE_PAGEUP:

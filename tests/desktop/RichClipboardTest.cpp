@@ -114,4 +114,28 @@ TEST_F(RichClipboardTest, TheNewerContentsWinAndAClipboardManagerTakesNoFormats)
     EXPECT_EQ(here(CF_TEXT), std::string("newer\0", 6));
 }
 
+// Thumbnails are copied in a format that nobody else knows.
+TEST_F(RichClipboardTest, PagesAreNewerThanATextThatWasCopiedElsewhereBefore) {
+    const UINT pages = RegisterClipboardFormat(u"Pages");
+    copyOutside("UTF8_STRING", "older");
+    clipboard.Take();
+    copyHere({{pages, "page 3"}});
+    clipboard.Give();
+    clipboard.Take(); // as before each paste
+    EXPECT_EQ(here(pages), "page 3");
+    EXPECT_EQ(outside("UTF8_STRING"), "refused");
+    copyOutside("UTF8_STRING", "newer");
+    clipboard.Take();
+    EXPECT_EQ(here(pages), "");
+    EXPECT_EQ(here(CF_TEXT), std::string("newer\0", 6));
+}
+
+TEST_F(RichClipboardTest, WhatCannotBeTakenStillReplacesWhatWasCopiedHere) {
+    copyHere({{CF_TEXT, "here"}});
+    clipboard.Give();
+    copyOutside("image/png", "picture");
+    clipboard.Take();
+    EXPECT_EQ(here(CF_TEXT), "");
+}
+
 } // namespace

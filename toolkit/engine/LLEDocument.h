@@ -113,6 +113,7 @@ public:
     int GetUndoCommand(int depth) const; // label of the next step at depth 0; LLC_NONE without one
     int GetRedoCommand(int depth) const;
     void EmptyUndoRedoBuffer();
+    int GetPagesLeftOut() const; // by the last undo or redo of such a step: they have been changed since
     // Layout changes are ordinary steps: the second list stays empty.
     BOOL GetPFUndoRedoCount(int& undoCount, int& redoCount, int flag) const { return FALSE; }
     BOOL DoPFUndoRedo(BOOL undo) { return FALSE; }
@@ -141,6 +142,10 @@ public:
     BOOL InitFindReplace(const LLEFindReplace& search);
     BOOL FindReplaceText(LLEFindReplace& search); // on one page, open or not
     void ExitFindReplace();
+    // Until the end, what is replaced on any page is one step: undoing or redoing it on one page does the
+    // same on all that haven't been changed since. The open page gets the step even without a match.
+    void BeginReplaceAll();
+    void EndReplaceAll();
     // Whether the open page still shows that text in letters without `hidingFlag`.
     BOOL IsReadable(const LLEFindReplace& what, DWORD hidingFlag) const;
 

@@ -127,13 +127,13 @@ BOOL LLEMoveTo::LastObject(LLEObject& object) const {
 
 BOOL LLEMoveTo::PrevObject(LLEObject& object) const {
     return move(session, object, [&](int from, const ParagraphPlace&) {
-        return from == 0 ? nowhere : from - 1 - session.tree().splitsPair(from - 1);
+        return from == 0 ? from : from - 1 - session.tree().splitsPair(from - 1);
     });
 }
 
 BOOL LLEMoveTo::NextObject(LLEObject& object) const {
     return move(session, object, [&](int from, const ParagraphPlace&) {
-        return from == session.tree().length() ? nowhere : from + 1 + session.tree().splitsPair(from + 1);
+        return from == session.tree().length() ? from : from + 1 + session.tree().splitsPair(from + 1);
     });
 }
 

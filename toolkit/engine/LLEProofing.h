@@ -51,6 +51,7 @@ public:
     BOOL IsUpdateProofingRequired();
     BOOL UpdateProofing(BOOL full);              // renews changed paragraphs, or all; TRUE when marks changed
     BOOL MarkNonDictionaryWords(LLERange range); // {0, 0}: the page; TRUE when marks changed
+    BOOL RecheckPage();                          // as if no word had ever been ignored, here or on all pages
 
     BOOL FindFirstSuspectWord(int reserved, LLEString& word, LLERange& range);
     BOOL FindNextSuspectWord(int reserved, LLEString& word, LLERange& range);

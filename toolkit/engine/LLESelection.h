@@ -55,7 +55,9 @@ private:
 enum { LLE_WORD_RECOGNISED = 1, LLE_WORD_USER = 3 };
 
 // Moves an object in place. First…, Last…, Begin…, End…, Topmost… and Lowest… return TRUE also when it stands
-// there already; the others return FALSE and leave it when there is nothing more.
+// there already; the others return FALSE and leave it when there is nothing more. But PrevObject and
+// AboveObject return TRUE at the text's very start, NextObject and BelowObject at its very end: a selection
+// of all text collapses there.
 class LLEMoveTo {
 public:
     explicit LLEMoveTo(LLEDocument* document);

@@ -15,7 +15,8 @@ std::vector<PlacedLetter> placed(std::span<const LLELetter> letters, std::span<c
 }
 
 std::optional<std::vector<LLELetter>> reread(std::span<const LLELetter> letters, std::span<const Trust> trust,
-                                             const store::Picture& picture, const ShapeFinder& finder) {
+                                             const store::Picture& picture, const ShapeFinder& finder,
+                                             int doubt) {
     const std::vector<Correction> corrections = finder.recheck(placed(letters, trust, picture));
     if (corrections.empty())
         return std::nullopt;
@@ -29,7 +30,7 @@ std::optional<std::vector<LLELetter>> reread(std::span<const LLELetter> letters,
             LLELetter& letter = result.emplace_back(*former);
             letter.unit = unit;
             letter.place = picture.inTwips(place);
-            letter.confidence = 0;
+            letter.confidence = BYTE(doubt);
             letter.origin = LLE_ORIGIN_TRAINING;
             letter.flags = (letter.flags & ~(LETTER_LINEEND | LETTER_HYPHEN)) | LETTER_TRAINED;
         }

@@ -12,9 +12,11 @@ namespace learn {
 std::vector<PlacedLetter> placed(std::span<const LLELetter> letters, std::span<const Trust> trust,
                                  const store::Picture& picture);
 
-// The letters with the learned shapes in place of what was read. Nothing when they stay as they are.
+// The letters with the learned shapes in place of what was read; new letters are that much in doubt. Nothing
+// when they stay as they are.
 std::optional<std::vector<LLELetter>> reread(std::span<const LLELetter> letters, std::span<const Trust> trust,
-                                             const store::Picture& picture, const ShapeFinder& finder);
+                                             const store::Picture& picture, const ShapeFinder& finder,
+                                             int doubt = 0);
 
 } // namespace learn
 

@@ -44,6 +44,56 @@ TEST_F(FindSheet, MarksAndRedactsWhatItFinds) {
     EXPECT_EQ(text(0), "a cat, a ███, a cat");
 }
 
+// The mouse stays on its button.
+TEST_F(FindSheet, TheTextMovesRatherThanTheSheet) {
+    std::u16string all = u"|";
+    for (int line = 0; line < 80; ++line)
+        all += u"a cat\n";
+    open(all);
+    inDialog(ID_TEC_MARKTEXTDLG, [&](Seen sheet) {
+        robot.type(u"cat");
+        const CRect place = sheet.rectangle();
+        for (int count = 1; count < 80; ++count) { // the last one ends the search
+            click(sheet, IDC_FIND_MARKREDACT);
+            CRect found;
+            view->GetSelectionRect(found);
+            view->DocToClient(found);
+            view->ClientToScreen(found);
+            ASSERT_TRUE((found & place).IsRectEmpty());
+            ASSERT_EQ(CRect(sheet.rectangle()), place);
+            ASSERT_TRUE(CRect(Seen(*view).rectangle()).PtInRect(found.CenterPoint()));
+        }
+        robot.key(VK_ESCAPE);
+    });
+}
+
+// Here nothing can be scrolled.
+TEST_F(FindSheet, APressThatWasMeantForAnotherPlaceDoesNothing) {
+    open(u"|a cat, a cat, a cat\na cat", HLE_VIEW_FACSIVIEW);
+    HLEZoom zoom{.nType = HLE_ZOOM_WHOLEPAGE};
+    view->SetZoom(&zoom, TRUE);
+    inDialog(ID_TEC_MARKTEXTDLG, [&](Seen sheet) {
+        robot.type(u"cat");
+        const auto cover = [&] {
+            CRect found;
+            view->GetSelectionRect(found);
+            view->DocToClient(found);
+            view->ClientToScreen(found);
+            SetWindowPos(sheet, nullptr, found.left - 20, found.top - 20, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        };
+        cover();
+        const CRect before = sheet.rectangle();
+        click(sheet, IDC_FIND_NEXT);
+        ASSERT_NE(CRect(sheet.rectangle()), before);
+        click(sheet, IDC_FIND_MATCHCASE);
+        EXPECT_FALSE(shownItem(sheet, IDC_FIND_MATCHCASE).checked());
+        robot.pass(600);
+        click(sheet, IDC_FIND_MATCHCASE);
+        EXPECT_TRUE(shownItem(sheet, IDC_FIND_MATCHCASE).checked());
+        robot.key(VK_ESCAPE);
+    });
+}
+
 TEST_F(FindSheet, LooksCloserForWhatIsToBeRedacted) {
     open(u"|we'll, well, we'll, well, we'll");
     inDialog(ID_TEC_MARKTEXTDLG, [&](Seen sheet) {

@@ -240,23 +240,20 @@ TEST_F(Marking, ReplacingAllMarksTheUnseenPagesModifiedAndUnproofed) {
     EXPECT_EQ(document[2].statistics[HM::STAT_WORDS], 3) << "counted again";
 }
 
-TEST_F(Marking, ReplacingAllCanBeUndoneOnEachPage) {
+TEST_F(Marking, AHostUndoesReplacingAllOnAllPagesWithoutAMessage) {
     open({u"a cat", u"a dog", u"a cat"});
     robot.type(u"my ");
-    tec.editorView().m_bFindMessages = FALSE;
     LONG count = 0;
     VARIANT_BOOL done = VARIANT_FALSE;
     tec.control->ReplaceAllText(CComBSTR(u"cat"), CComBSTR(u"dog"), TEC_FIND_DOWN, &count, &done);
     EXPECT_EQ(document.text(0) + u"|" + document.text(2), u"my a dog|a dog");
     tec.control->Undo();
-    EXPECT_EQ(tec.text(), u"my a cat");
+    EXPECT_EQ(document.text(0) + u"|" + document.text(2), u"my a cat|a cat");
     tec.control->Undo();
     EXPECT_EQ(tec.text(), u"a cat");
     model.goTo(2, false);
-    tec.control->Undo();
-    EXPECT_EQ(tec.text(), u"a cat");
     tec.control->Redo();
-    EXPECT_EQ(tec.text(), u"a dog");
+    EXPECT_EQ(document.text(0) + u"|" + document.text(2), u"a cat|a dog") << "the first was changed since";
 }
 
 } // namespace

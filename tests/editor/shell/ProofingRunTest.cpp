@@ -164,6 +164,21 @@ TEST_F(ProofingRun, MarksForOnePageAreNoSettings) {
     EXPECT_FALSE(marksUnknownWords());
 }
 
+TEST_F(ProofingRun, RecheckingAPageBringsBackWhatDocumentReadyHasPassed) {
+    open({u"a c~t", u"a d~g"});
+    startWorkflow();
+    robot.click(dialog().item(IDC_PROOF_DOCUMENTDONE));
+    robot.idle();
+    model.goTo(1, false);
+    robot.idle();
+    const auto count = [&] { return tec.editorView().GetProofing()->GetSuspectWordCount(); };
+    EXPECT_TRUE(has(1, HM::PS_PROOFED));
+    EXPECT_EQ(count(), 0);
+    command(ID_TEC_RECHECKPAGE);
+    EXPECT_FALSE(has(1, HM::PS_PROOFED));
+    EXPECT_EQ(count(), 1);
+}
+
 TEST_F(ProofingRun, AnEditorThatIsAttachedDuringATaskTakesItOver) {
     open({u"a c~t", u"a d~g"});
     startWorkflow();

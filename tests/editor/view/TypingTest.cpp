@@ -57,6 +57,16 @@ TEST_F(Typing, KeysMoveSelectAndEditInEveryFormat) {
         {"the column outlasts a short line", u"1234|5\n1\n12345", {{VK_DOWN}, {VK_DOWN}}, "12345\n1\n1234|5"},
         {"Left forgets it", u"1234|5\n11\n12345", {{VK_DOWN}, {VK_LEFT}, {VK_DOWN}}, "12345\n11\n1|2345"},
         {"Shift+Down in the last line", u"one\nt|wo", {Shift({VK_DOWN})}, "one\nt[wo]"},
+        {"Down in the last line", u"one\nt|wo", {{VK_DOWN}}, "one\nt|wo"},
+        {"Right after all was selected",
+         u"|one\ntwo",
+         {Shift(Ctrl(VK_END)), {VK_RIGHT}, {'X'}},
+         "one\ntwox|"},
+        {"Down then", u"|one\ntwo", {Shift(Ctrl(VK_END)), {VK_DOWN}, {'X'}}, "one\ntwox|"},
+        {"Left after all was selected upwards", u"one\ntwo|", {Shift(Ctrl(VK_HOME)), {VK_LEFT}}, "|one\ntwo"},
+        {"Up then", u"one\ntwo|", {Shift(Ctrl(VK_HOME)), {VK_UP}}, "|one\ntwo"},
+        {"by words then", u"one\ntwo|", {Shift(Ctrl(VK_HOME)), Ctrl(VK_LEFT)}, "|one\ntwo"},
+        {"by paragraphs then", u"one\ntwo|", {Shift(Ctrl(VK_HOME)), Ctrl(VK_UP)}, "|one\ntwo"},
         {"up by paragraphs", u"one\ntwo\nthr|ee", {Ctrl(VK_UP), Ctrl(VK_UP)}, "one\n|two\nthree"},
         {"cut and paste", u"[one ]two ", {Shift({VK_DELETE}), {VK_END}, Shift({VK_INSERT})}, "two one |"},
         {"copy and paste", u"[one]", {Ctrl(VK_INSERT), {VK_END}, Shift({VK_INSERT})}, "oneone|"},
@@ -67,6 +77,20 @@ TEST_F(Typing, KeysMoveSelectAndEditInEveryFormat) {
             for (const Key key : row.keys)
                 press(key);
             EXPECT_EQ(shown(), row.after) << row.what << " in format " << format;
+        }
+}
+
+TEST_F(Typing, AllIsDeselectedAlsoWhereThePageEndsWithAPicture) {
+    PageDraft draft;
+    draft.text({1000, 1000, 9000, 2000}, u"one");
+    draft.picture({1000, 3000, 4000, 5000});
+    const store::TextRef page = draft.finish();
+    for (const int format : {HLE_VIEW_FORMATTEDTEXT, HLE_VIEW_FACSIVIEW})
+        for (const UINT key : {VK_RIGHT, VK_DOWN}) {
+            open({page}, format);
+            run(ID_TEC_SELECTALL);
+            press({key});
+            EXPECT_EQ(shown(), "one|");
         }
 }
 

@@ -267,6 +267,34 @@ TEST_F(ViewCommands, ReplaceAllVisitsEachPageOnce) {
     EXPECT_EQ(text(0) + "," + text(1) + "," + text(2), "aa aa,b,aa");
 }
 
+TEST_F(ViewCommands, ReplaceAllIsOneStepOnAllPages) {
+    open({pageWith(u"b"), pageWith(u"a"), pageWith(u"a a"), pageWith(u"a")});
+    const auto texts = [&] { return text(0) + "," + text(1) + "," + text(2) + "," + text(3); };
+    LLEFindReplace search{.flags = LLE_FIND_REPLACEALL, .findText = u"a", .replaceText = u"x"};
+    expectMessage(u"made: 4");
+    ASSERT_TRUE(view->ReplaceAll(search));
+    EXPECT_EQ(texts(), "b,x,x x,x");
+    EXPECT_EQ(stateOf(ID_TEC_UNDO).text, u"&Undo Replace\tCtrl+Z") << "on a page without a match, too";
+    run(ID_TEC_UNDO);
+    EXPECT_EQ(texts(), "b,a,a a,a");
+
+    view->SwitchToPage(2);
+    run(ID_TEC_REDO);
+    EXPECT_EQ(texts(), "b,x,x x,x");
+    view->SwitchToPage(1);
+    robot.type(u"y");
+    view->SwitchToPage(3);
+    expectMessage(u"as they are: 1");
+    run(ID_TEC_UNDO);
+    EXPECT_EQ(texts(), "b,yx,a a,a") << "what was changed since stays";
+    view->SwitchToPage(0);
+    EXPECT_FALSE(stateOf(ID_TEC_UNDO).enabled);
+    view->SwitchToPage(1);
+    run(ID_TEC_UNDO);
+    run(ID_TEC_UNDO); // no message: the other pages are as this one
+    EXPECT_EQ(texts(), "b,a,a a,a");
+}
+
 // ---- zones ----
 
 struct ZoneValidation : ViewTest {
@@ -312,6 +340,7 @@ TEST_F(ZoneValidation, KeepsThePersonsHandsOffTheHiddenZones) {
     } cases[] = {{"selecting all and typing", {{'X'}}, "x"},
                  {"deleting all", {{VK_DELETE}}, ""},
                  {"cutting", {{VK_DELETE, {VK_SHIFT}}}, ""},
+                 {"Right before typing", {{VK_RIGHT}, {'X'}}, "one two\nthreex"},
                  {"typing behind the last letter",
                   {{VK_RIGHT}, toEnd, {VK_RIGHT}, {VK_DOWN}, {'X'}},
                   "one two\nthreex"},

@@ -59,15 +59,58 @@ std::vector<ParagraphRef> contentsFor(const TextNode& cell, const TextNode& copi
     return contents;
 }
 
-bool fill(Change& change, const Selection& selection, const TextNode& copied, bool keepsFormat) {
+// An empty cell for that place, with the looks of the nearest one.
+NodeRef newCell(const TextNode& table, int row, int column, const Grid& former, Change& change) {
+    const TextNode* nearest =
+        cellAt(table, std::min(row, former.rows() - 1), std::min(column, former.columns() - 1));
+    const TextNode& model = nearest ? *nearest : *table.children.back();
+    return changed(model, [&](TextNode& cell) {
+        const Paragraph& text = *model.paragraphs.front();
+        cell.id = change.newId();
+        cell.cell = {row, column, 1, 1, model.cell.alignment};
+        cell.source.Clear();
+        cell.paragraphs = {
+            emptyParagraph(text.letters.empty() ? text.emptyFormat : text.letters.front().format)};
+    });
+}
+
+// The table gets as many rows and columns. Rows are shown as high as their text needs; new columns are as
+// wide as the last one where there is room beside the table, and else all of them get narrower.
+void enlarge(Change& change, const TextNode& present, int rows, int columns) {
+    const Grid former(present);
+    rows = std::max(rows, former.rows());
+    columns = std::max(columns, former.columns());
+    if (rows == former.rows() && columns == former.columns())
+        return;
+    require(int64_t(rows) * columns <= mostCells);
+    const TextNode* parent = change.tree().placeOf(present).parent;
+    const RECT room = roomToGrow(present, parent->children, withinMargins(change.tree().text()));
+
+    std::vector<int> heights = former.rowHeights(), widths = former.columnWidths();
+    heights.resize(size_t(rows), 1);
+    widths.resize(size_t(columns), widths.back());
+    std::vector<int> edges = edgesFrom(0, widths);
+    const int widest = std::max(room.right, present.shape.bound.right) - present.shape.bound.left;
+    for (size_t i = 0; edges.back() > widest && i < widths.size(); ++i)
+        widths[i] = std::max(MulDiv(widths[i], widest, edges.back()), 1);
+
+    change.changeNode(present.id, [&](TextNode& table) {
+        for (int row = 0; row < rows; ++row)
+            for (int column = row < former.rows() ? former.columns() : 0; column < columns; ++column)
+                table.children.push_back(newCell(present, row, column, former, change));
+        applyGrid(table, Grid({table.shape.bound.left, table.shape.bound.top}, heights, widths));
+    });
+}
+
+void fill(Change& change, const Selection& selection, const TextNode& copied, bool keepsFormat) {
     const TextNode& table = *selection.table(change.tree());
-    const POINT shift{selection.cells.left, selection.cells.top};
-    const Grid from(copied), into(table);
+    const CellBlock target = selection.block(change.tree());
+    const POINT shift{target.left, target.top};
+    const Grid from(copied);
     const CellBlock block{shift.x, shift.y, shift.x + from.columns(), shift.y + from.rows()};
-    if (block.right > into.columns() || block.bottom > into.rows())
-        return false;
     LONG last = 0;
     const _LS_OBJID id = table.id;
+    enlarge(change, table, block.bottom, block.right);
     change.changeNode(id, [&](TextNode& filled) {
         for (NodeRef& cell : filled.children)
             if (overlap(block, CellBlock::of(*cell))) {
@@ -78,19 +121,27 @@ bool fill(Change& change, const Selection& selection, const TextNode& copied, bo
             }
     });
     change.placeCaret(change.tree().rangeOf(*change.tree().find(last)->node).end);
-    return true;
+}
+
+bool isInCells(const Change& change, const Selection& selection) {
+    const TextNode* table = selection.table(change.tree());
+    return table && table->kind == LayoutKind::Table;
 }
 
 } // namespace
 
 bool pasteIntoCells(Change& change, const Selection& selection, const TextNode& copiedBody) {
-    const TextNode* copied = selection.type & LLE_SELECTION_CELLS ? tableAlone(copiedBody) : nullptr;
-    return copied && fill(change, selection, *copied, true);
+    const TextNode* copied = isInCells(change, selection) ? tableAlone(copiedBody) : nullptr;
+    const bool isWanted = copied && (selection.type & LLE_SELECTION_CELLS || copied->children.size() > 1);
+    if (isWanted)
+        fill(change, selection, *copied, true);
+    return isWanted;
 }
 
 bool pasteIntoCells(Change& change, const Selection& selection, std::u16string_view text) {
-    const bool isOfCells = text.find(u'\t') != text.npos || text.ends_with(u'\n') || text.ends_with(u'\r');
-    if (!(selection.type & LLE_SELECTION_CELLS) || !isOfCells)
+    const bool hasTabs = text.find(u'\t') != text.npos,
+               isOfCells = hasTabs || text.ends_with(u'\n') || text.ends_with(u'\r');
+    if (!isInCells(change, selection) || !(selection.type & LLE_SELECTION_CELLS ? isOfCells : hasTabs))
         return false;
     std::vector<ParagraphRef> rows;
     auto row = std::make_shared<Paragraph>();
@@ -104,7 +155,8 @@ bool pasteIntoCells(Change& change, const Selection& selection, std::u16string_v
     TextNode copied;
     copied.kind = LayoutKind::Table;
     copied.children = paragraphsAsCells(rows, {0, 0, 1, 1}, change);
-    return fill(change, selection, copied, false);
+    fill(change, selection, copied, false);
+    return true;
 }
 
 } // namespace engine

@@ -1,4 +1,4 @@
-// Putting copied cells into the selected ones, each into a cell of its own.
+// Putting copied cells into those of a table, each into a cell of its own.
 #pragma once
 
 #include "toolkit/engine/editing/Session.h"
@@ -7,8 +7,9 @@
 
 namespace engine {
 
-// From the first selected one on. False, and nothing is changed, when no cells are selected, when the block
-// would reach beyond their table, or when more than cells was copied.
+// From the first selected one on, or from the one with the caret if it is more than one that was copied.
+// Missing rows and columns are added. False, and nothing is changed, outside tables and when more than cells
+// was copied.
 bool pasteIntoCells(Change& change, const Selection& selection, const store::TextNode& copiedBody);
 // The same for the text that other programs give for cells: tabs between them, each row ended by a line end.
 bool pasteIntoCells(Change& change, const Selection& selection, std::u16string_view text);

@@ -225,3 +225,4 @@ int LLEDocument::GetRedoCommand(int depth) const {
 }
 
 void LLEDocument::EmptyUndoRedoBuffer() { state->forgetHistory(); }
+int LLEDocument::GetPagesLeftOut() const { return state->pagesLeftOut(); }

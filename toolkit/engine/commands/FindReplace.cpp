@@ -226,6 +226,9 @@ BOOL LLEDocument::InitFindReplace(const LLEFindReplace& search) {
 
 void LLEDocument::ExitFindReplace() { state->matchReturned = state->matchNow = {}; }
 
+void LLEDocument::BeginReplaceAll() { state->beginJointAct(); }
+void LLEDocument::EndReplaceAll() { state->endJointAct(LLC_REPLACE); }
+
 BOOL LLEIsReadable(const store::PageText& text, LPCWSTR what, DWORD findFlags, DWORD hidingFlag) {
     const PageTree tree(text);
     LLEFindReplace search{.flags = LLE_FIND | LLE_FIND_TOMARK | LLE_FIND_TOREDACT |

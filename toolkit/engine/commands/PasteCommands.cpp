@@ -26,7 +26,7 @@ public:
 
     void paste(const PageText& piece) {
         const Selection& selection = session.selection();
-        if (selection.type & LLE_SELECTION_CELLS && piece.body &&
+        if (selection.table(change.tree()) && piece.body &&
             pasteIntoCells(change, selection, *adopted(*piece.body)))
             return;
         const std::vector<LLELetter> replaced = lettersToReplace(change, selection);

@@ -108,6 +108,11 @@ public:
     bool edit(int label, const std::function<void(Change&)>& make, Effect effect = Effect::Content);
     // The same for a page that is not open: the step can be undone once it is.
     void editClosedPage(const store::PageRef& page, int label, const std::function<void(PageEditor&)>& make);
+    // Until the end, the steps of all pages are one for the person: undoing or redoing one of them does the
+    // same on every page where it is still the next one. The open page has such a step in any case.
+    void beginJointAct();
+    void endJointAct(int label);
+    int pagesLeftOut() const { return leftOut; } // of the last undo or redo: they have been changed since
     // Tells what is typed now. After a pause, and between typing and erasing, a new undo step begins.
     void continueTyping(bool erases);
     void beginGroup(int label, bool keepsAction = false);
@@ -143,10 +148,14 @@ private:
     void setModified();
     void install(PageTree tree, const PageState& state, std::span<const Edit> edits);
     void replay(Step& step, bool forwards);
+    void joinAct(Step& step, _LS_OBJID page, bool changesText);
+    void replayOnOtherPages(JointAct& act, bool forwards);
     void setSelection(const Selection& selection);
     void notify();
 
     KeptUndoLists keptHistories;
+    std::shared_ptr<JointAct> jointAct; // in progress
+    int leftOut = 0;
     _LS_OBJID documentId{0, 0};
     std::shared_ptr<store::Document> ownDocument; // opened from a file
     store::PageRef stored;

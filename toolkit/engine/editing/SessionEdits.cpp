@@ -25,6 +25,20 @@ bool exchangeText(const OtherPage& other, bool forwards) {
     return true;
 }
 
+// As replay does on the open page.
+void exchangeText(Page& page, Step& step, bool forwards) {
+    if (!step.changesPage())
+        return;
+    PageState &from = forwards ? step.before : step.after, &target = forwards ? step.after : step.before;
+    from.text = page.text;
+    from.pose = page.poses.present();
+    page.setText(target.text, target.pose);
+    target.text = page.text;
+    target.pose = from.pose;
+    ++page.textChanges;
+    page.document->modified = true;
+}
+
 } // namespace
 
 void Change::placeCaret(int position) {
@@ -73,6 +87,8 @@ bool Session::edit(int label, const std::function<void(Change&)>& make, Effect e
             news.otherPages.push_back(other.id);
         }
 
+    if (step.modifies && step.changesPage())
+        joinAct(step, stored->id, true);
     if (step.modifies)
         retyping = std::move(change.retyping);
     if (step.modifies && step.changesPage()) {
@@ -95,19 +111,39 @@ void Session::editClosedPage(const PageRef& page, int label, const std::function
     PageEditor editor(before, idsOfPage);
     make(editor);
     const PageTree& after = editor.tree();
+    const int present = page->poses.present();
+    Step step{.label = label,
+              .before = {before.root(), styles(), nullptr, Selection::caretAt(before, 0), present},
+              .after = {after.root(), styles(), nullptr, Selection::caretAt(after, 0), present},
+              .edits = editor.edits(),
+              .modifies = true};
+    joinAct(step, page->id, true);
     UndoList list = keptHistories.take(page);
-    list.add(
-        {.label = label,
-         .before = {before.root(), styles(), nullptr, Selection::caretAt(before, 0), page->poses.present()},
-         .after = {after.root(), styles(), nullptr, Selection::caretAt(after, 0), page->poses.present()},
-         .edits = editor.edits(),
-         .modifies = true},
-        false);
+    list.add(std::move(step), false);
     page->text = after.root();
     ++page->textChanges;
     page->document->modified = true;
     if (page != stored) // else its own list ends, since followStore finds another text
         keptHistories.keep(page, page->text, page->picture, std::move(list));
+}
+
+void Session::beginJointAct() { jointAct = std::make_shared<JointAct>(); }
+
+void Session::joinAct(Step& step, _LS_OBJID page, bool changesText) {
+    if (!jointAct)
+        return;
+    step.joint = jointAct;
+    jointAct->parts.push_back({page, changesText});
+}
+
+void Session::endJointAct(int label) {
+    if (jointAct && !jointAct->parts.empty() && pageOpen &&
+        std::ranges::count(jointAct->parts, stored->id, &JointAct::Part::page) == 0) {
+        Step step{.label = label, .before = state(), .after = state()};
+        joinAct(step, stored->id, false);
+        history.add(std::move(step), false);
+    }
+    jointAct.reset();
 }
 
 void Session::setModified() {
@@ -183,6 +219,9 @@ void Session::replay(Step& step, bool forwards) {
     std::vector<Edit> edits = step.edits;
     std::vector<OtherPage> others = step.otherPages;
     std::vector<OutsideAction> actions = step.actions;
+    leftOut = 0;
+    if (const auto act = step.joint)
+        replayOnOtherPages(*act, forwards);
     if (!forwards) {
         std::ranges::reverse(edits);
         std::ranges::transform(edits, edits.begin(), &Edit::reversed);
@@ -204,6 +243,28 @@ void Session::replay(Step& step, bool forwards) {
     for (const OutsideAction& action : actions)
         action(forwards);
     notify();
+}
+
+// A page that was changed since has another step before this one, or none at all, and stays as it is.
+void Session::replayOnOtherPages(JointAct& act, bool forwards) {
+    for (auto& [id, changesText, isDone] : act.parts) {
+        if (std::exchange(isDone, forwards) == forwards || id == stored->id)
+            continue;
+        const PageRef page = findPage(id);
+        if (!page)
+            continue;
+        UndoList list = keptHistories.take(page);
+        const auto& steps = forwards ? list.redoable() : list.undoable();
+        if (!steps.empty() && steps.back().joint.get() == &act && steps.back().changesTextAlone()) {
+            exchangeText(*page, forwards ? list.redo() : list.undo(), forwards);
+            if (changesText)
+                news.otherPages.push_back(id);
+        } else {
+            isDone = !forwards;
+            leftOut += changesText;
+        }
+        keptHistories.keep(page, page->text, page->picture, std::move(list));
+    }
 }
 
 } // namespace engine

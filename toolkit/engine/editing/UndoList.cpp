@@ -27,6 +27,8 @@ void Step::append(Step next) {
     appendTo(edits, next.edits);
     appendTo(otherPages, next.otherPages);
     appendTo(actions, next.actions);
+    if (next.joint)
+        joint = std::move(next.joint);
     modifies |= next.modifies;
 }
 

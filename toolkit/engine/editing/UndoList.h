@@ -26,6 +26,16 @@ struct OtherPage {
     int pose;
 };
 
+// One act of the person that has made a step on each of several pages. The steps share this record.
+struct JointAct {
+    struct Part {
+        _LS_OBJID page;
+        bool changesText;
+        bool isDone = true; // not undone
+    };
+    std::vector<Part> parts;
+};
+
 // Something done outside the page; called with false to undo it and with true to do it again.
 using OutsideAction = std::function<void(bool redo)>;
 
@@ -35,11 +45,13 @@ struct Step {
     std::vector<Edit> edits;
     std::vector<OtherPage> otherPages;
     std::vector<OutsideAction> actions;
-    bool modifies = false; // more than proofing marks have changed
+    std::shared_ptr<JointAct> joint; // or null
+    bool modifies = false;           // more than proofing marks have changed
 
     bool changesPage() const;
     bool changesPicture() const { return before.picture != after.picture; }
     bool changesStyles() const { return before.styles != after.styles; }
+    bool changesTextAlone() const { return !changesPicture() && !changesStyles() && actions.empty(); }
     void append(Step next);
 };
 

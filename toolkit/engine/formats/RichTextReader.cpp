@@ -1,6 +1,6 @@
 // Reads rich text into a piece: walks the groups in order, with a copy of the formats for each, and collects
-// letters into paragraphs, paragraphs into tables or text boxes. Headers, footers, notes and drawings are not
-// part of the flow and are passed over.
+// letters into paragraphs, paragraphs into tables or text boxes. Footnotes and endnotes come at the end.
+// Headers, footers and drawings are not part of the flow and are passed over.
 #include "toolkit/engine/formats/Readers.h"
 
 #include "toolkit/engine/formats/Damaged.h"
@@ -8,6 +8,7 @@
 #include "toolkit/engine/formats/RichTextState.h"
 #include "toolkit/engine/formats/RichTextTable.h"
 #include "toolkit/engine/formats/RichTextWords.h"
+#include "toolkit/engine/tree/Words.h"
 #include "toolkit/store/PictureFile.h"
 
 #include <algorithm>
@@ -24,9 +25,9 @@ constexpr size_t mostLetters = 4'000'000;
 constexpr int mostParagraphs = 200'000;
 
 constexpr std::string_view groupsOutsideTheFlow[] = {
-    "fonttbl", "colortbl", "stylesheet", "info",    "header",  "headerl",   "headerr",
-    "headerf", "footer",   "footerl",    "footerr", "footerf", "footnote",  "listtext",
-    "pntext",  "fldinst",  "nonshppict", "xe",      "tc",      "listtable", "listoverridetable"};
+    "fonttbl", "colortbl",   "stylesheet", "info",    "header",    "headerl",          "headerr",
+    "headerf", "footer",     "footerl",    "footerr", "footerf",   "listtext",         "pntext",
+    "fldinst", "nonshppict", "xe",         "tc",      "listtable", "listoverridetable"};
 
 // From the instruction of a field, such as: HYPERLINK "https://example.org" \l "top". Empty for other fields
 // and for links within the document.
@@ -108,6 +109,12 @@ private:
     std::map<std::tuple<int, std::u16string, std::u16string>, int> lastOfLook;
 };
 
+bool numbersItself(const Item& note) {
+    return std::ranges::any_of(note.items, [](const Item& item) {
+        return item.isGroup() ? numbersItself(item) : item.isWord() && item.text == "chftn";
+    });
+}
+
 class Reader {
 public:
     explicit Reader(const Item& document) : document(document), definitions(document) {}
@@ -115,10 +122,16 @@ public:
     PageText read() {
         State state{LetterState(definitions)};
         readItems(document, state);
-        if (!letters.empty())
+        const bool isEnded = letters.empty();
+        if (!isEnded)
             endParagraph(*stateOfLastLetters);
-        else if (table.isEmpty() && !afterPicture)
+        if (!notes.empty()) {
+            readNotes();
+            endParagraph(
+                State{LetterState(definitions)}); // what follows in the text is not part of the last one
+        } else if (isEnded && table.isEmpty() && !afterPicture) {
             endParagraph(state);
+        }
         endTable();
         return piece.finish();
     }
@@ -129,6 +142,25 @@ private:
         ParagraphState paragraph;
         int link = 0;
     };
+
+    struct Note {
+        const Item* group;
+        int number; // 0: it has a mark of its own
+    };
+
+    void readNotes() {
+        isInNotes = true;
+        for (const auto& [group, number] : notes) {
+            noteNumber = number;
+            numberToWrite = numbersItself(*group) ? 0 : number;
+            State state{LetterState(definitions)};
+            readItems(*group, state);
+            if (numberToWrite > 0) // there was no text
+                addText(u" ", state);
+            if (!letters.empty())
+                endParagraph(*stateOfLastLetters);
+        }
+    }
 
     void readItems(const Item& group, State& state) {
         for (const Item& item : group.items) {
@@ -144,6 +176,9 @@ private:
     void readGroup(const Item& group, State& around) {
         if (group.text == "pn") {
             around.paragraph.format.bullets = definitions.oldStyleList(group);
+        } else if (group.text == "footnote") {
+            if (!isInNotes && isShown(around))
+                notes.push_back({&group, std::exchange(isNumbered, false) ? noteNumber : 0});
         } else if (group.text == "pict") {
             addPicture(pictureOf(group), around);
         } else if (group.starred ? group.text == "shppict"
@@ -167,6 +202,13 @@ private:
         } else if (name == "cell") {
             table.addParagraph(takeParagraph(state));
             table.endCell();
+        } else if (name == "chftn") {
+            if (isInNotes) {
+                numberToWrite = noteNumber;
+            } else if (isShown(state)) {
+                addText(platform::fromUtf8(std::to_string(++noteNumber)), state);
+                isNumbered = true;
+            }
         } else if (name == "nestcell") { // a table in a cell becomes lines with tabs
             addText(u"\t", state);
         } else if (name == "row") {
@@ -176,14 +218,21 @@ private:
         }
     }
 
+    static bool isShown(const State& state) { return !state.letters.hidden && !state.letters.deleted; }
+
     int formatNumber(const LetterState& state) const {
         return LLEFormatNumber({definitions.font(state.font).attributes, state.format});
     }
 
     void addText(std::u16string text, const State& state) {
         std::erase_if(text, [](char16_t unit) { return unit < u' ' && unit != u'\t'; });
-        if (text.empty() || state.letters.hidden || state.letters.deleted)
+        if (text.empty() || !isShown(state))
             return;
+        if (numberToWrite > 0) {
+            const bool needsBlank = isWordLetter(text.front());
+            text.insert(0, platform::fromUtf8(std::to_string(std::exchange(numberToWrite, 0))) +
+                               (needsBlank ? u" " : u""));
+        }
         checkInput((letterCount += text.size()) <= mostLetters);
         const int format = formatNumber(state.letters);
         for (const char16_t unit : state.letters.capitals ? platform::upper(text) : text)
@@ -250,7 +299,12 @@ private:
     ListCounter lists;
     std::vector<LLELetter> letters;          // of the open paragraph
     std::optional<State> stateOfLastLetters; // for a last paragraph without an end
-    bool afterPicture = false;               // and nothing has followed it in its paragraph
+    std::vector<Note> notes;
+    int noteNumber = 0;        // the last one in the text, or that of the note that is being read
+    bool isNumbered = false;   // and its note has not come yet
+    bool isInNotes = false;    // which are read after the text
+    int numberToWrite = 0;     // before the next text, and in its format; many writers give it one of its own
+    bool afterPicture = false; // and nothing has followed it in its paragraph
     size_t letterCount = 0;
     int paragraphCount = 0;
 };

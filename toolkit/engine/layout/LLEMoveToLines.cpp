@@ -105,10 +105,14 @@ private:
 };
 
 BOOL moveVertically(Session& session, LLEObject& object, int direction, int column) {
-    auto cursor = LineCursor::at(session, object, true);
-    if (!cursor || !cursor->step(direction, column))
+    if (auto cursor = LineCursor::at(session, object, true); cursor && cursor->step(direction, column)) {
+        object = cursor->nearestTo(column);
+        return TRUE;
+    }
+    const int textEnd = direction > 0 ? session.tree().length() : 0;
+    if (!session.isPageOpen() || session.tree().positionOf(object) != textEnd)
         return FALSE;
-    object = cursor->nearestTo(column);
+    object = session.tree().objectAt(textEnd);
     return TRUE;
 }
 

@@ -294,6 +294,32 @@ private:
         }
     }
 
+    // How much of the scanned line the letters still take: there is a hole where some were deleted. Those
+    // that were typed have their present width.
+    float filledOnScan(int start, int end, const RECT& scanned) const {
+        const bool isUpright = widthOf(scanned) >= heightOf(scanned);
+        const auto edges = [&](const RECT& place) {
+            return isUpright ? std::pair(place.left, place.right) : std::pair(place.top, place.bottom);
+        };
+        float filled = float(edges(scanned).second - edges(scanned).first);
+        int last = -1;
+        for (int i = start; i < end; ++i) {
+            if (!letter(i).hasInk()) {
+                filled += advances[size_t(i)];
+                continue;
+            }
+            if (last >= 0) {
+                const auto [from, to] = edges(letter(i).place);
+                const auto [lastFrom, lastTo] = edges(letter(last).place);
+                const float gap = float(std::max(from - lastTo, lastFrom - to));
+                if (last < i - 1 || gap > result.styleAt(i).size)
+                    filled -= std::max(gap, 0.0f);
+            }
+            last = i;
+        }
+        return filled;
+    }
+
     // Whether the letters still fill about what they filled on the scan, and fit the room.
     bool isAsScanned(int start, int end, const Room& room) {
         std::optional<RECT> scanned;
@@ -304,6 +330,10 @@ private:
             return false;
         const float width = cell(end - 1).right - room.left;
         const bool isLast = withoutBlanks(end, length) == end;
+        // What is left of a justified line would be stretched, and nobody would know why.
+        if (!isLast && format.alignment == LLE_ALIGN_JUSTIFIED &&
+            filledOnScan(start, end, *scanned) < room.width() - result.styleAt(start).size)
+            return false;
         return width * tightestSqueeze <= room.width() &&
                (isLast || width >= leastShareOfScan * float(std::max(widthOf(*scanned), heightOf(*scanned))));
     }

@@ -1,8 +1,8 @@
 // Changing words: the one that the proofreader chose, its equals, and those that were misread the same way.
 #include "toolkit/engine/LLECommands.h"
 #include "toolkit/engine/proofing/LetterTrust.h"
+#include "toolkit/engine/proofing/Misreadings.h"
 #include "toolkit/engine/proofing/Proofreader.h"
-#include "toolkit/learn/Alignment.h"
 #include "toolkit/learn/Reading.h"
 
 #include <algorithm>
@@ -68,65 +68,23 @@ std::u16string withCore(const WordParts& word, std::u16string_view core) {
     return word.core.empty() ? std::u16string(core) : word.with(core);
 }
 
-// What one correction teaches: these letters were read where those stand.
-struct Misreading {
-    std::u16string read, meant;
-};
-
-std::vector<Misreading> misreadingsIn(const std::u16string& read, const std::u16string& meant) {
-    std::vector<Misreading> found;
-    for (const auto& [first, count, otherFirst, otherCount] : learn::differences(read, meant))
-        if (count > 0 && otherCount > 0) // a letter too many or too few is no shape that recurs
-            found.push_back({read.substr(size_t(first), size_t(count)),
-                             meant.substr(size_t(otherFirst), size_t(otherCount))});
-    return found;
-}
-
-// The known word that the fewest of these misreadings lead to. A word that is known as it stands is left
-// alone: "rn" for "m" must not turn "modern" into "modem".
-std::optional<std::u16string> correctedAlike(const PageWord& word, std::span<const Misreading> misreadings,
-                                             const WordList& words) {
-    constexpr size_t mostCandidates = 64;
-    const WordParts parts(word.spelling());
-    if (words.accepts(word.spelling(), word.language()))
-        return std::nullopt;
-    std::vector<std::u16string> candidates{parts.core};
-    for (size_t next = 0; next < candidates.size() && next < mostCandidates; ++next)
-        for (const auto& [read, meant] : misreadings)
-            for (std::u16string& core : withOneReplaced(std::u16string(candidates[next]), read, meant)) {
-                if (words.accepts(parts.with(core), word.language()))
-                    return parts.with(core);
-                candidates.push_back(std::move(core));
-            }
-    return std::nullopt;
-}
-
-struct Spread {
-    bool toEqualWords, toLikeMisreadings;
-};
-
-void correct(const Proofreader& reader, Change& change, const PageWord& chosen, std::u16string_view text,
-             Spread spread) {
+void correct(Change& change, const PageWord& chosen, std::u16string_view text, bool toEqualWords,
+             const Lesson& lesson) {
     require(!chosen.has(LETTER_REDACTED));
-    const WordParts parts(chosen.spelling());
-    const std::u16string key = chosen.key(), core = coreFor(parts, text);
-    const auto misreadings =
-        spread.toLikeMisreadings ? misreadingsIn(parts.core, core) : std::vector<Misreading>();
-    const bool spreads = spread.toEqualWords || !misreadings.empty();
+    const std::u16string key = chosen.key(), core = coreFor(WordParts(chosen.spelling()), text);
 
     Corrections corrections;
-    for (const PageWord& word : spreads ? wordsOf(change.tree()) : std::vector{chosen}) {
+    for (const PageWord& word : toEqualWords || lesson ? wordsOf(change.tree()) : std::vector{chosen}) {
         if (word.range.start <= chosen.range.start && chosen.range.start < word.range.end)
             corrections.add(chosen, approved(chosen, text));
         else if (word.has(LETTER_IGNORED | LETTER_REDACTED))
             continue;
-        else if (spread.toEqualWords && word.key() == key)
+        else if (toEqualWords && word.key() == key)
             corrections.addRecorded(LLE_RECORD_CHANGEALL, word,
                                     approved(word, withCore(WordParts(word.spelling()), core)));
-        else if (!misreadings.empty() && suspectKinds(word.letters))
-            if (const auto better = correctedAlike(word, misreadings, reader.words()))
-                corrections.addRecorded(LLE_RECORD_AUTOMATIC, word,
-                                        respelled(word.letters, *better, LETTER_TRAINED));
+        else if (lesson && suspectKinds(word.letters))
+            if (auto letters = lesson(word))
+                corrections.addRecorded(LLE_RECORD_AUTOMATIC, word, std::move(*letters));
     }
     corrections.write(change);
 }
@@ -155,7 +113,10 @@ bool Proofreader::change(int position, std::u16string_view text, bool train, boo
         LLEString listed;
         const bool isFromList = !all && changeAll.Find(key.c_str(), listed) >= 0 && listed.view() == text;
         const std::u16string whole = isFromList ? withCore(parts, text) : std::u16string(text);
-        correct(*this, change, *chosen, whole, {.toEqualWords = all, .toLikeMisreadings = train});
+        const auto& picture = session.page()->picture;
+        correct(change, *chosen, whole, all,
+                train && picture ? lessonOfInk(*chosen, coreFor(parts, whole), *picture, wordList)
+                                 : Lesson());
         if (all)
             change.actions.push_back(listing = listingAsChanged(key, coreFor(parts, whole)));
     };
@@ -170,7 +131,8 @@ bool Proofreader::correctAtCaret(std::u16string_view text) {
     return session.edit(LLC_CORRECT, [&](Change& change) {
         const auto chosen = wordAt(change.tree(), session.selection().range.start, WordKind::User);
         require(chosen.has_value());
-        correct(*this, change, *chosen, text, {.toEqualWords = false, .toLikeMisreadings = true});
+        const std::u16string core = coreFor(WordParts(chosen->spelling()), text);
+        correct(change, *chosen, text, false, lessonOfSpelling(*chosen, core, wordList));
     });
 }
 

@@ -92,6 +92,7 @@ LLEProofing::~LLEProofing() = default;
 BOOL LLEProofing::IsUpdateProofingRequired() { return state->isUpdateRequired(); }
 BOOL LLEProofing::UpdateProofing(BOOL full) { return state->update(full); }
 BOOL LLEProofing::MarkNonDictionaryWords(LLERange range) { return state->markUnknownWords(range); }
+BOOL LLEProofing::RecheckPage() { return state->recheck(); }
 
 BOOL LLEProofing::FindFirstSuspectWord(int reserved, LLEString& word, LLERange& range) {
     return report(state->firstSuspect(), word, range);

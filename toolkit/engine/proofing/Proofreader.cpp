@@ -183,6 +183,16 @@ bool Proofreader::markUnknownWords(LLERange range) {
     });
 }
 
+bool Proofreader::recheck() {
+    ignoreAll.RemoveAll();
+    ignoredEverywhere.clear();
+    return renew(paragraphsIn(wholePage), [&](const PageWord& word) {
+        NewFlags flags = renewed(word, true);
+        flags.clear |= LETTER_IGNORED;
+        return flags;
+    });
+}
+
 OutsideAction Proofreader::listingAsIgnored(std::u16string key) {
     return [this, key, wasListed = ignoreAll.Find(key.c_str()) >= 0](bool redo) {
         if (redo) {

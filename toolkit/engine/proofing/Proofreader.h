@@ -29,9 +29,10 @@ public:
     std::optional<PageWord> nextSuspect();
     bool wouldFind(const store::PageText& closedPage, DWORD kinds) const; // once it is opened
 
-    // ---- marks (Proofreader.cpp). The first two return whether marks changed ----
+    // ---- marks (Proofreader.cpp). The first three return whether marks changed ----
     bool update(bool full);
     bool markUnknownWords(LLERange range);
+    bool recheck(); // forgets what was ignored
     bool isUpdateRequired();
     bool ignore(int position, bool all);
     bool ignoreSuspects();

@@ -29,6 +29,12 @@ std::u16string spellingOf(Letters word) {
     return text;
 }
 
+std::vector<LLELetter> spelledLetters(Letters word) {
+    std::vector<LLELetter> letters;
+    std::ranges::copy_if(word, std::back_inserter(letters), isSpelled);
+    return letters;
+}
+
 WordParts::WordParts(std::u16string_view text) {
     const auto isCore = [](char16_t unit) { return !ChrUIsPunct(unit) && !ChrUIsMisc(unit); };
     const auto first = std::find_if(text.begin(), text.end(), isCore);

@@ -9,7 +9,8 @@
 
 namespace engine {
 
-std::u16string spellingOf(Letters word); // without soft hyphens
+std::u16string spellingOf(Letters word);             // without soft hyphens
+std::vector<LLELetter> spelledLetters(Letters word); // one for each of its spelling
 
 // "(word)," is "(", "word" and "),". Of a text that is all punctuation, all is `before`.
 struct WordParts {

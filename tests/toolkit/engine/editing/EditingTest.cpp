@@ -209,7 +209,8 @@ TEST(Moving, ThroughWordsSentencesAndParagraphs) {
         Move move;
         const char* after; // null: refused
     } cases[] = {{"a|😀b", &LLEMoveTo::NextObject, "a😀|b"},
-                 {"ab|", &LLEMoveTo::NextObject, nullptr},
+                 {"ab|", &LLEMoveTo::NextObject, "ab|"},
+                 {"|ab", &LLEMoveTo::PrevObject, "|ab"},
                  {"|one, two", word(&LLEMoveTo::NextWord, LLE_WORD_USER), "one|, two"},
                  {"|one, two", word(&LLEMoveTo::NextWord, LLE_WORD_RECOGNISED), "one, |two"},
                  {"one\n|two", word(&LLEMoveTo::PrevWord, LLE_WORD_USER), "|one\ntwo"},

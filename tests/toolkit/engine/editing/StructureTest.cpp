@@ -101,9 +101,12 @@ TEST_F(Structure, CopiedCellsGoIntoTheSelectedOnes) {
         [&] { return editor.DoCommand(LLC_PAGESTREAM, own.data(), int(own.size())); },
         [&] { return editor.DoCommand(LLC_RTF, rich.data(), int(rich.size())); },
         [&] { return editor.DoCommand(LLC_TEXT, u"a\tb\r\nd\te", -1); }};
+    bool isAtCaret = false;
     for (const auto& paste : pastes) {
         const auto pasteAt = [&](int row, int column) {
             editor.selectCells(row, column, row, column);
+            if (isAtCaret)
+                editor.select(editor.session().selection().range.end, editor.session().selection().range.end);
             editor.DoCommand(LLC_BEGIN, LLC_PASTE, LLE_GROUP_PLAIN);
             EXPECT_TRUE(paste());
             editor.DoCommand(LLC_END);
@@ -113,8 +116,20 @@ TEST_F(Structure, CopiedCellsGoIntoTheSelectedOnes) {
             return after;
         };
         EXPECT_EQ(pasteAt(1, 1), "a\tb\tc\nd\ta\tb\ng\td\te");
-        EXPECT_EQ(pasteAt(1, 2), "a\tb\tc\nd\te\ta\tb\nd\te\ng\th\ti"); // there is no fourth column
+        EXPECT_EQ(pasteAt(1, 2), "a\tb\tc\t\nd\te\ta\tb\ng\th\td\te") << "a fourth column";
+        EXPECT_EQ(pasteAt(2, 0), "a\tb\tc\nd\te\tf\na\tb\ti\nd\te\t") << "a fourth row";
+        isAtCaret = true;
+        EXPECT_EQ(pasteAt(1, 1), "a\tb\tc\nd\ta\tb\ng\td\te");
+        isAtCaret = false;
     }
+
+    editor.selectCells(0, 1, 0, 1);
+    const std::vector<BYTE> one = copied(LLE_PAGESTREAM);
+    const int e = editor.find(u"e\tf");
+    editor.select(e, e);
+    ASSERT_TRUE(editor.DoCommand(LLC_PAGESTREAM, one.data(), int(one.size())));
+    EXPECT_EQ(tableText(), "a\tb\tc\nd\tbe\tf\ng\th\ti") << "one cell is just text";
+    editor.DoCommand(LLC_UNDO);
 
     editor.selectCells(0, 1, 1, 1);
     editor.DoCommand(LLC_BEGIN, LLC_PASTE, LLE_GROUP_PLAIN);

@@ -112,6 +112,20 @@ TEST(RichText, ReadsTheWaysOfOtherWriters) {
     }
 }
 
+TEST(RichText, NotesComeAtTheEndWithTheirNumbers) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"One{\\super\\chftn{\\*\\footnote \\chftn\\pard\\plain Note.}} and two{\\super\\chftn {\\footnote "
+         "\\pard "
+         "{\\super\\chftn} Other\\par More.}}.\\par Last",
+         "One1 and two2.¶Last¶1 Note.¶2 Other¶More.¶"},
+        {"One{\\super *}{\\footnote {\\super *}Its own mark.}\\par", "One*¶*Its own mark.¶"},
+        {"One{\\chftn}{\\footnote Only here.}", "One1¶1 Only here.¶"},
+        {"{\\v\\chftn{\\footnote Hidden.}}One", "One"},
+    };
+    for (const auto& [body, expected] : cases)
+        EXPECT_EQ(outline(*readBody(body)), expected) << body;
+}
+
 TEST(RichText, CellsKeepTheRoomOfTheirWords) {
     const std::pair<const char*, int> cases[] = {
         {"\\trowd", 1160}, {"\\trowd\\trgaph108", 1000}, {"\\trowd\\trgaph108\\clpadl28\\clpadr28", 1104}};

@@ -81,8 +81,9 @@ TEST(Geometry, EveryPositionIsReachedOnceAndFoundAtItsPoint) {
                               int(expected + beforeAccent))
                         << "format " << format << ", zoom " << zoom << ", of " << text.size() << " letters";
                     expected += (text[expected] & 0xFC00) == 0xD800 ? 2 : 1;
-                } while (page.move().NextObject(object));
-                EXPECT_EQ(expected, text.size() + 1);
+                    page.move().NextObject(object);
+                } while (expected <= text.size());
+                EXPECT_EQ(page.positionOf(object), int(text.size()));
             }
 }
 
@@ -177,6 +178,27 @@ TEST(Geometry, AScannedParagraphFlowsAnewAfterALargeDeletion) {
     EXPECT_EQ(linesOf(page), u"one five six seven");
 }
 
+TEST(Geometry, WhatIsLeftOfAJustifiedLineIsNotStretched) {
+    const struct {
+        int alignment;
+        LLERange deleted;
+        std::u16string firstLine;
+    } cases[] = {{LLE_ALIGN_JUSTIFIED, {0, 0}, u"one two three four five |"},
+                 {LLE_ALIGN_JUSTIFIED, {22, 23}, u"one two three four fiv |"},
+                 {LLE_ALIGN_JUSTIFIED, {18, 23}, u"one two three four six "},
+                 {LLE_ALIGN_JUSTIFIED, {0, 8}, u"three four five six "},
+                 {LLE_ALIGN_JUSTIFIED, {8, 14}, u"one two four five six "},
+                 {LLE_ALIGN_LEFT, {18, 23}, u"one two three four |"}};
+    for (const auto& [alignment, deleted, firstLine] : cases) {
+        store::Paragraph text = scanned(u"one two three four five |six seven eight nine it |is the end");
+        text.format.alignment = alignment;
+        ShownPage page(samples::page({box({600, 600, 600 + 23 * 95, 3000}, {text})}), faithfulFormat);
+        page.select(deleted.start, deleted.end);
+        page.document.DoCommand(LLC_DELETE);
+        EXPECT_TRUE(linesOf(page).starts_with(firstLine)) << platform::toUtf8(linesOf(page));
+    }
+}
+
 TEST(Geometry, AWideGapOfTheScanStaysInTheFaithfulFormat) {
     store::Paragraph header = scanned(u"Title 7");
     header.letters[5].place.right = header.letters[6].place.left = 6000;
@@ -248,14 +270,17 @@ TEST(Geometry, UpAndDownKeepTheColumnAndPassThroughTheRowsOfATable) {
         ShownPage page(table(), format);
         const int column = page.rectOf(u"Price").left + 2;
         LLEObject object = page.at(0);
-        EXPECT_FALSE(page.move().AboveObject(object, column));
+        EXPECT_TRUE(page.move().AboveObject(object, column));
+        EXPECT_EQ(page.positionOf(object), 0);
         const int stops[] = {page.find(u"Price"), page.find(u"96"), page.find(u"15"),
                              page.find(u"sold out") + 8, page.find(u"Below") + 15};
         for (const int stop : stops) {
             ASSERT_TRUE(page.move().BelowObject(object, column));
             EXPECT_EQ(page.positionOf(object), stop);
         }
-        EXPECT_FALSE(page.move().BelowObject(object, column));
+        LLEObject end = page.at(int(page.document.GetPageText().GetLength()));
+        EXPECT_EQ(object == end, bool(page.move().BelowObject(object, column))) << "only at the very end";
+        EXPECT_TRUE(page.move().BelowObject(end, column));
         ASSERT_TRUE(page.move().AboveObject(object, page.rectOf(u"Tar").left));
         EXPECT_EQ(page.positionOf(object), page.find(u"Tar"));
     }

@@ -1,4 +1,8 @@
 #include "tests/toolkit/engine/proofing/ProofedPage.h"
+#include "toolkit/kernel/ComposePage.h"
+#include "toolkit/kernel/PageDraft.h"
+
+#include <functional>
 
 namespace {
 
@@ -60,16 +64,9 @@ TEST_F(Corrections, ChangeAllKeepsEachWordsPunctuation) {
     EXPECT_EQ(text(), "[the].");
 }
 
-TEST_F(Corrections, OneCorrectionMendsTheSameMisreading) {
+TEST_F(Corrections, TheTestToolMendsTheSameMisreadingByItsSpelling) {
     const std::u16string page = u"tirne, rnodern *modern rnernory\nbarnq sorne";
     const std::string mended = "time, modern modern memory\nbarnq some";
-    openChecked(page);
-    proofing.ChangeSuspectWord({0, 6}, u"time,", FALSE, FALSE);
-    EXPECT_EQ(suspects(), "rnodern modern rnernory barnq sorne");
-    engine.DoCommand(LLC_UNDO);
-    proofing.ChangeSuspectWord({0, 6}, u"time,", TRUE, FALSE);
-    EXPECT_EQ(text(), mended);
-
     openChecked(page);
     LLEDebugSettings& debug = LLEDebugSettings::GetDebugSettings();
     debug.flags = LLE_DEBUG_RECORDING;
@@ -85,6 +82,46 @@ TEST_F(Corrections, OneCorrectionMendsTheSameMisreading) {
     EXPECT_EQ(record.source.text(), u"rnernory");
     EXPECT_EQ(record.target.text(), u"memory");
     EXPECT_EQ(engine.GetRangeFromObjects(record.begin, record.end), rangeOf(u"memory"));
+}
+
+// The scan says "letter winter water Koller"; "o" was read for each "e" of the last syllables.
+TEST_F(Corrections, AProofreadersCorrectionMendsWhatWasInDoubtAndLooksAlike) {
+    PageDraft draft({8000, 2000});
+    draft.text({500, 500, 7500, 1500}, u"letter winter water Koller", {12, false, false, u"Arial"});
+    std::shared_ptr<store::Picture> picture;
+    const store::TextRef printed = KernelComposePage(*draft.finish(), 300, picture);
+    const auto readWithDoubts = [&](std::u16string_view text, std::initializer_list<size_t> doubtful) {
+        const auto page = std::make_shared<store::PageText>(*printed);
+        const std::function<store::NodeRef(const store::TextNode&)> misread =
+            [&](const store::TextNode& node) {
+                const auto copy = std::make_shared<store::TextNode>(node);
+                for (store::NodeRef& child : copy->children)
+                    child = misread(*child);
+                for (store::ParagraphRef& paragraph : copy->paragraphs) {
+                    const auto changed = std::make_shared<store::Paragraph>(*paragraph);
+                    for (size_t i = 0; i < changed->letters.size(); ++i)
+                        changed->letters[i].unit = text[i];
+                    for (const size_t i : doubtful)
+                        changed->letters[i].confidence = 100;
+                    paragraph = changed;
+                }
+                return copy;
+            };
+        page->body = misread(*printed->body);
+        return page;
+    };
+    engine.SetProperties({LLE_PROPERTY_NONDICTIONARY});
+    const size_t winter = 11, koller = 21; // their "o"
+    open(readWithDoubts(u"lettor wintor wator Koller", {winter, koller}), picture);
+    proofing.MarkNonDictionaryWords({0, 0});
+    ASSERT_TRUE(proofing.ChangeSuspectWord({0, 6}, u"letter", TRUE, FALSE));
+    EXPECT_EQ(text(), "letter winter wator Koller");
+    EXPECT_EQ(suspects(), "winter wator Koller") << "the proofreader sees what was changed";
+    EXPECT_EQ(engine.GetUndoLevels(), 1);
+
+    engine.DoCommand(LLC_UNDO);
+    ASSERT_TRUE(proofing.ChangeSuspectWord({0, 6}, u"letter", FALSE, FALSE));
+    EXPECT_EQ(text(), "letter wintor wator Koller");
 }
 
 } // namespace

@@ -136,6 +136,18 @@ TEST_F(SuspectWords, IgnoreAllHoldsOnOtherPagesUntilTheListIsEmptied) {
     EXPECT_FALSE(proofing.MarkNonDictionaryWords({0, 0}));
 }
 
+TEST_F(SuspectWords, RecheckingBringsBackAllThatWasIgnored) {
+    openChecked(u"Zorp ^blip *the\nblup");
+    proofing.IgnoreSuspectWord({0, 0}, TRUE);
+    proofing.IgnoreSuspectWord({5, 5}, FALSE);
+    proofing.IgnoreAllSuspectWords();
+    EXPECT_EQ(suspects(), "");
+    EXPECT_TRUE(proofing.RecheckPage());
+    EXPECT_EQ(suspects(), "Zorp blip the blup");
+    EXPECT_EQ(proofing.GetIgnoreAllList().GetSize(), 0);
+    EXPECT_FALSE(proofing.RecheckPage());
+}
+
 TEST_F(SuspectWords, TheSearchGoesOnBehindAChangedWord) {
     open(u"*a *b *c");
     LLEString word;
