@@ -286,6 +286,33 @@ bool looksPrinted(const Pixels& grey) {
     return sum(96, 192) < sum(0, 256) / 6 && sum(192, 256) > sum(0, 256) / 3;
 }
 
+// Whether no shade prevails, as in a coloured panel or a bar of a chart.
+static bool hasManyShades(const Pixels& grey) {
+    constexpr int bucket = 16;
+    const std::vector<float> counts = histogramOf(grey);
+    std::vector<double> shades;
+    for (size_t level = 0; level < counts.size(); level += bucket)
+        shades.push_back(std::accumulate(&counts[level], &counts[level] + bucket, 0.0));
+    std::ranges::sort(shades, std::greater());
+    return shades[0] + shades[1] < 0.7 * std::accumulate(shades.begin(), shades.end(), 0.0);
+}
+
+std::vector<RECT> photographsOn(const Pixels& grey, int dpi) {
+    constexpr double filled = 0.75;
+    const int smallest = dpi / 2, widestLight = dpi / 40, thickestStroke = dpi / 8;
+    const Pixels noPaper = inverted(paperOf(grey)),
+                 closed(pixCloseSafeBrick(nullptr, LentPix(noPaper), widestLight, widestLight)),
+                 solid = opened(closed, thickestStroke, thickestStroke);
+    std::vector<RECT> areas = blobsOf(solid);
+    std::erase_if(areas, [&](const RECT& area) {
+        const Pixels content = grey.part(area);
+        return std::min(widthOf(area), heightOf(area)) < smallest ||
+               double(solid.countInk(area)) < filled * double(areaOf(area)) || looksPrinted(content) ||
+               !hasManyShades(content);
+    });
+    return areas;
+}
+
 RuleLines::RuleLines(const Pixels& ink, int dpi) {
     const int thickest = std::max(4, dpi / 25);
     const Pixels thin = ink.whitened(dilated(opened(ink, thickest, thickest), 3, 3));
@@ -316,7 +343,8 @@ std::vector<RECT> panelsOn(const Pixels& ink, int dpi) {
 }
 
 Pixels withDarkPrint(const Pixels& panel) {
-    return withWhitePaper(Pixels(pixInvert(nullptr, LentPix(panel))));
+    const Pixels print = inverted(panel);
+    return looksPrinted(print) ? withWhitePaper(print) : Pixels();
 }
 
 } // namespace reading
