@@ -158,6 +158,10 @@ Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds) {
     });
 }
 
+bool hasSolidSquare(const Pixels& ink, int side) {
+    return opened(ink, side, side).countInk(ink.bounds()) > 0;
+}
+
 double coverage(const Pixels& ink, const RECT& area, bool level) {
     const int length = level ? widthOf(area) : heightOf(area),
               breadth = level ? heightOf(area) : widthOf(area);

@@ -19,6 +19,7 @@ size_t countLetters(const Pixels& ink, int dpi); // pieces of their size
 // A mask of the pieces that lie mostly outside the areas, soft edges included.
 Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas);
 Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds); // the same of the pieces that have those
+bool hasSolidSquare(const Pixels& ink, int side);                  // anywhere
 // The share of an area's length along which it has ink, from left to right or from top to bottom.
 double coverage(const Pixels& ink, const RECT& area, bool level);
 

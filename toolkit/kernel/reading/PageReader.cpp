@@ -15,6 +15,7 @@
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/Pictures.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
+#include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/TextAround.h"
 
 #include <cmath>
@@ -249,6 +250,11 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     if (const auto margin = expected.lineNumbers ? findLineNumbers(withoutLines, readLines) : std::nullopt)
         takenOut.push_back(*margin);
 
+    const std::vector<RECT> signs =
+        findsLists ? findSigns(withoutLines.without(takenOut)) : std::vector<RECT>();
+    for (const RECT& sign : signs)
+        takenOut.push_back(grown(sign, 2));
+
     const Cutout withCapitals = level.without(takenOut);
     const std::vector<DropCap> capitals =
         findsLists ? findDropCaps(withCapitals, readLines) : std::vector<DropCap>();
@@ -259,11 +265,18 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     for (const DropCap& capital : capitals)
         if (!putBeforeItsWord(elements, capital, isKnown))
             addText(elements, {capital.line}, {});
+    const auto addPicture = [&](const RECT& sign) {
+        insertInOrder(elements, {{LayoutKind::Picture, level.onPage(sign)}}, boundsOf);
+    };
+    std::ranges::for_each(signs, addPicture);
     for (const RECT& photograph : photographs)
         insertInOrder(elements, readPhotograph(withPhotographs.within(photograph)), boundsOf);
     insertInOrder(elements, std::move(tables), boundsOf);
     for (Element& column : contents) // they may stand side by side
         insertInOrder(elements, {std::move(column)}, boundsOf);
+    dropScrawls(elements, isKnown);
+    if (reader.canRead())
+        std::ranges::for_each(signsLeftOver(sheet.without(lines.mask), elements), addPicture);
     setRunningLinesApart(elements);
     if (expected.pictures)
         makeDrawingsPictures(elements, level, lines);
