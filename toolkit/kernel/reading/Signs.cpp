@@ -48,12 +48,19 @@ bool isTooSolidForLetter(const Pixels& ink, const RECT& piece) {
            hasSolidSquare(ink.part(piece), least);
 }
 
-// A letter holds none. Whoever draws a ring around a word doesn't make a sign of it.
+// As a warning triangle does, and no letter. A ring around a word is wide, or has other words close to it.
 bool holdsPieces(const RECT& piece, const std::vector<RECT>& pieces) {
     constexpr int mostPieces = 2;
-    const auto held = std::ranges::count_if(
-        pieces, [&](const RECT& other) { return areaOf(common(other, grown(piece, -2))) == areaOf(other); });
-    return held > 0 && held <= mostPieces;
+    if (4 * widthOf(piece) > 5 * heightOf(piece) || 4 * heightOf(piece) > 5 * widthOf(piece))
+        return false;
+    const auto isHeld = [&](const RECT& other) {
+        return areaOf(common(other, grown(piece, -2))) == areaOf(other);
+    };
+    const auto isClose = [&](const RECT& other) {
+        return !EqualRect(&other, &piece) && areaOf(common(other, grown(piece, heightOf(piece) / 8))) > 0;
+    };
+    const auto held = std::ranges::count_if(pieces, isHeld);
+    return held > 0 && held <= mostPieces && std::ranges::count_if(pieces, isClose) == held;
 }
 
 } // namespace
@@ -70,8 +77,8 @@ std::vector<RECT> findSigns(const Cutout& sheet) {
     // Bars stand further apart than other parts of a sign. Beside it stands text.
     const auto isBar = [&](const RECT& piece) { return 10 * sheet.ink.countInk(piece) > 9 * areaOf(piece); };
     std::vector<RECT> signs = groupsOf(std::move(pieces), [&](const RECT& one, const RECT& other) {
-        return isBar(one) && isBar(other) ? std::max(longerSideOf(one), longerSideOf(other)) / 4
-                                          : std::min(longerSideOf(one), longerSideOf(other)) / 6;
+        const auto [smaller, larger] = std::minmax(longerSideOf(one), longerSideOf(other));
+        return 3 * smaller > larger && isBar(one) && isBar(other) ? larger / 4 : smaller / 6;
     });
     std::erase_if(signs, [&](const RECT& sign) {
         return std::ranges::none_of(
@@ -112,17 +119,23 @@ std::vector<RECT> signsLeftOver(const Cutout& sheet, const std::vector<Element>&
         else
             for (const Line& line : element.lines)
                 known.push_back(line.place());
+    const auto areKnown = [&](const RECT& pixels, double share) {
+        const RECT place = sheet.onPage(pixels);
+        double covered = 0;
+        for (const RECT& other : known)
+            covered += double(areaOf(common(place, other)));
+        return covered > share * double(areaOf(place));
+    };
     std::vector<RECT> pieces = blobsOf(sheet.ink);
     std::erase_if(pieces, [&](const RECT& piece) {
-        const RECT place = sheet.onPage(piece);
-        return longerSideOf(piece) < sheet.dpi / 12 || std::ranges::any_of(known, [&](const RECT& other) {
-                   return 4 * areaOf(common(place, other)) > areaOf(place);
-               });
+        return longerSideOf(piece) < sheet.dpi / 12 || areKnown(piece, 0.25);
     });
     std::vector<RECT> signs = groupsOf(std::move(pieces), [](const RECT& one, const RECT& other) {
         return std::max(longerSideOf(one), longerSideOf(other)) / 3;
     });
     keepSigns(signs, sheet);
+    // A stamp or a ring across the text would show the words a second time.
+    std::erase_if(signs, [&](const RECT& sign) { return areKnown(sign, 0.1); });
     return signs;
 }
 
