@@ -2,6 +2,7 @@
 
 #include "desktop/DisplaySeat.h"
 #include "desktop/PdfPrinter.h"
+#include "desktop/SessionEnd.h"
 #include "desktop/SoundDevice.h"
 #include "platform/core/Machine.h"
 #include "platform/dialogs/MessageBox.h"
@@ -62,9 +63,14 @@ void Display::SetTitle(const std::u16string& title) {
         seat->setTitle(title);
 }
 
-int Display::Run(HWND window, const std::function<bool(MSG&)>& translate) {
+int Display::Run(HWND window, const std::function<bool(MSG&)>& translate,
+                 const std::function<void()>& sessionEnds) {
     if (!seat)
         return 0;
+    const SessionEnd end(sessionEnds ? [&] {
+        seat->stayAwake();
+        sessionEnds();
+    } : std::function<void()>());
     const SoundDevice sound;
     const PdfPrinter printer([&](std::u16string report) {
         seat->whenIdle(

@@ -17,9 +17,9 @@ bool ForwardToControl(MSG& message);
 // Fills the screen with the window, and brings all others, such as dialogs and floating bars, within reach.
 void FillScreen(HWND window);
 
-// Make it before the first window. `firstSize` is meant for 96 dpi and grows on a finer screen. Where there
-// is no display, or another of these objects has it, the program's windows exist in memory only, as they do
-// without this object.
+// Make it before the first window; a host's second window needs the first as its owner, or it goes behind it.
+// `firstSize` is meant for 96 dpi and grows on a finer screen. Where there is no display, or another of these
+// objects has it, the program's windows exist in memory only, as they do without this object.
 class Display {
 public:
     explicit Display(std::u16string program = u"Lumeric", SIZE firstSize = {1000, 700});
@@ -30,8 +30,10 @@ public:
 
     // Shows the host's window and takes messages until it is destroyed or the program quits; without a
     // display it returns at once. `translate` sees each message first and returns true for one that it has
-    // dealt with.
-    int Run(HWND window, const std::function<bool(MSG&)>& translate = ForwardToControl);
+    // dealt with. `sessionEnds` is called when the person logs out: it keeps unsaved work without a question,
+    // since the program ends when it returns.
+    int Run(HWND window, const std::function<bool(MSG&)>& translate = ForwardToControl,
+            const std::function<void()>& sessionEnds = {});
 
 private:
     const std::u16string program;

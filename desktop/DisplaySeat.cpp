@@ -3,6 +3,7 @@
 #include "desktop/Display.h"
 #include "desktop/Resolution.h"
 #include "desktop/RichClipboard.h"
+#include "desktop/SessionEnd.h"
 #include "platform/core/Machine.h"
 #include "platform/core/Text.h"
 #include "platform/user/Input.h"
@@ -63,7 +64,7 @@ void addMouse(InputEvent input) {
 
 DisplaySeat::DisplaySeat(SIZE firstSize) : thread(GetCurrentThreadId()) {
     std::setlocale(LC_CTYPE, "C.UTF-8");           // or X11 refuses titles beyond Latin-1
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // a signal ends the program, without a question
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // see SessionEnd
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
@@ -217,6 +218,8 @@ void DisplaySeat::take(const SDL_Event& event) {
     }
     case SDL_WINDOWEVENT:
         return takeWindowEvent(event.window);
+    case SDL_USEREVENT:
+        return SessionEnd::Take(event.user);
     case SDL_CLIPBOARDUPDATE:
         return clipboard->Take();
     case SDL_MOUSEMOTION:

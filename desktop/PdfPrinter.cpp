@@ -7,6 +7,9 @@
 #include "platform/gdi/Printer.h"
 #include "platform/gdi/Surface.h"
 
+#include <leptonica/allheaders.h>
+
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <map>
@@ -34,6 +37,37 @@ std::string compressedRows(const platform::Surface& page) {
         at += chunkHead + size + checksumSize;
     }
     return rows;
+}
+
+bool isBlackAndWhite(const platform::Surface& page) {
+    constexpr uint32_t black = 0, white = 0xFFFFFF;
+    std::vector<uint32_t> row(size_t(page.width));
+    for (int y = 0; y < page.height; ++y) {
+        page.read(0, y, page.width, row.data());
+        if (!std::ranges::all_of(row, [](uint32_t pixel) { return pixel == black || pixel == white; }))
+            return false;
+    }
+    return true;
+}
+
+// Empty on failure.
+std::string asJpeg(const platform::Surface& page) {
+    constexpr int quality = 85, bitsPerPixel = 32, unusedBits = 8;
+    Pix* pix = pixCreateNoInit(page.width, page.height, bitsPerPixel);
+    if (!pix)
+        return {};
+    for (int y = 0; y < page.height; ++y) {
+        uint32_t* const row = pixGetData(pix) + ptrdiff_t(y) * pixGetWpl(pix);
+        page.read(0, y, page.width, row);
+        std::for_each(row, row + page.width, [](uint32_t& pixel) { pixel <<= unusedBits; });
+    }
+    uint8_t* bytes = nullptr;
+    size_t size = 0;
+    const bool written = pixWriteMemJpeg(&bytes, &size, pix, quality, 0) == 0;
+    pixDestroy(&pix);
+    std::string file(reinterpret_cast<const char*>(bytes), written ? size : 0);
+    lept_free(bytes);
+    return file;
 }
 
 std::string reference(size_t object) { return to_string(object) + " 0 R "; }
@@ -81,8 +115,26 @@ private:
 
 struct PackedPage {
     int width, height; // dots
-    std::string rows;
+    std::string data;
+    bool isJpeg = false;
 };
+
+// A scan would take many times the room of its file, and no mail server would take the print.
+PackedPage pack(const platform::Surface& page) {
+    constexpr size_t largest = 1 << 20;
+    PackedPage packed{page.width, page.height, compressedRows(page)};
+    if (packed.data.size() <= largest || isBlackAndWhite(page))
+        return packed;
+    if (std::string jpeg = asJpeg(page); !jpeg.empty() && jpeg.size() < packed.data.size())
+        packed = {page.width, page.height, std::move(jpeg), true};
+    return packed;
+}
+
+std::string filterOf(const PackedPage& page) {
+    return page.isJpeg ? "/Filter/DCTDecode"
+                       : "/Filter/FlateDecode/DecodeParms<</Predictor 15/Colors 3/Columns " +
+                             to_string(page.width) + ">>";
+}
 
 using PackedPages = std::map<int, std::vector<PackedPage>>; // by the numbers of their jobs
 
@@ -104,13 +156,11 @@ bool writePdf(const std::u16string& path, const std::vector<PackedPage>& pages,
     PdfFile file(path);
     file.add("<</Type/Catalog/Pages 2 0 R>>");
     file.add("<</Type/Pages/Count " + to_string(order.size()) + "/Kids[" + sheets + "]>>");
-    for (const auto& [columns, rows, data] : pages) {
-        file.addStream("/Subtype/Image/Width " + to_string(columns) + "/Height " + to_string(rows) +
-                           "/ColorSpace/DeviceRGB/BitsPerComponent "
-                           "8/Filter/FlateDecode/DecodeParms<</Predictor 15/Colors 3/Columns " +
-                           to_string(columns) + ">>",
-                       data);
-        file.addStream("", inPoints(columns) + " 0 0 " + inPoints(rows) + " 0 0 cm /Sheet Do");
+    for (const PackedPage& page : pages) {
+        file.addStream("/Subtype/Image/Width " + to_string(page.width) + "/Height " + to_string(page.height) +
+                           "/ColorSpace/DeviceRGB/BitsPerComponent 8" + filterOf(page),
+                       page.data);
+        file.addStream("", inPoints(page.width) + " 0 0 " + inPoints(page.height) + " 0 0 cm /Sheet Do");
     }
     for (const size_t number : order) {
         const size_t picture = firstPicture + 2 * number;
@@ -154,7 +204,7 @@ PdfPrinter::PdfPrinter(std::function<void(std::u16string)> report) {
         platform::forgetPrintJobs();
     };
     platform::onPrintJob(write, [=](const platform::PrintJob& job, const platform::Surface& page) {
-        (*packed)[job.number].push_back({page.width, page.height, compressedRows(page)});
+        (*packed)[job.number].push_back(pack(page));
         return true;
     });
 }

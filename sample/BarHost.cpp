@@ -82,7 +82,6 @@ void BarHost::Open() {
     AtlAdvise(bar, listener, IID_IResourceProvider, &resourcesCookie);
     bar->put_Mode(Mode());
     bar->AttachEngine(window.session.application);
-    bar->Attach(window.session.document);
 }
 
 void BarHost::Close() {

@@ -11,7 +11,7 @@ class BarHost : public CMessageMap {
 public:
     explicit BarHost(MainWindow& window) : window(window) {}
 
-    void Open(); // after the bar's pane
+    void Open(); // when the bar's pane has been created, and before it is attached
     void Close();
 
     int Height() const;

@@ -18,14 +18,17 @@ LRESULT MainWindow::OnCreate(UINT, WPARAM, LPARAM, BOOL&) {
     menuBar.Create(m_hWnd);
     status.Create(STATUSCLASSNAMEW, m_hWnd, nullptr, nullptr, WS_CHILD | WS_VISIBLE);
     for (const PaneRow& row : PaneRows())
-        if (!panes.emplace_back(row).Open(m_hWnd, session.document,
-                                          [this, source = &row](LPCWSTR text) { ShowStatus(source, text); }))
+        if (!panes.emplace_back(row).Create(
+                m_hWnd, [this, source = &row](LPCWSTR text) { ShowStatus(source, text); }))
+            return -1;
+    bar.Open(); // before it is attached: it drops a chosen workflow that its host doesn't list
+    for (Pane& pane : panes)
+        if (!pane.Open(session.document))
             return -1;
     ShowStatus(nullptr, u"");
     documents.Connect(
         PaneAt(Place::Documents).window, [this] { followDocument(); }, [this] { updateTitle(); });
     updateTitle();
-    bar.Open();
     caretFollower.Open(*this);
     return 0;
 }
@@ -224,6 +227,15 @@ RECT MainWindow::pictureFrame() {
     return platform::inflated(place, distance, distance);
 }
 
+// Who turns to a page's picture or text means this page, also with "Recognize", which reads the selected
+// ones.
+void MainWindow::followFocus() {
+    const Place now = FocusedPane().row.place;
+    if (std::exchange(focusedPlace, now) != now && (now == Place::Image || now == Place::Text))
+        session.SelectPageOnView();
+    markPicture();
+}
+
 // The other controls show a caret or a marked row when they have the focus.
 void MainWindow::markPicture() {
     const bool marked = PaneAt(Place::Image).Contains(GetFocus());
@@ -244,7 +256,7 @@ LRESULT MainWindow::OnPaint(UINT, WPARAM, LPARAM, BOOL&) {
 
 // The control under the keys comes before the menus' shortcuts, and so does a text field.
 bool MainWindow::PreTranslate(MSG& message) {
-    markPicture();
+    followFocus();
     if (!isKeyMessage(message.message))
         return false;
     showOvertype();

@@ -77,6 +77,7 @@ private:
     size_t focusedIndex() const;
     void passFocusOn(int step);
     RECT pictureFrame();
+    void followFocus();
     void markPicture();
     void restoreFocus();
     void showOvertype();
@@ -91,5 +92,6 @@ private:
     Layout layout;
     std::optional<Place> draggedGap;
     HWND lastFocus = nullptr; // when the window was active last
+    Place focusedPlace = Place::Documents;
     std::u16string announcement;
 };

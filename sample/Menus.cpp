@@ -10,6 +10,7 @@
 #include "sample/ControlMenus.h"
 #include "sample/MainWindow.h"
 #include "sample/ReadingLanguages.h"
+#include "sample/Recognizing.h"
 #include "sample/Saving.h"
 #include "sample/Tools.h"
 #include "sample/TrainingFiles.h"
@@ -179,12 +180,14 @@ MenuLines reviewMenu(MainWindow& window, const ControlMenus& controls) {
 
 MenuLines processMenu(MainWindow& window, const ControlMenus& controls) {
     Session& session = window.session;
-    // The bar's button also offers to read pages again, but the two-step bar has none.
     const LPCWSTR recognize = tr(u"&Recognize Selected Pages");
     return {
         window.bar.Mode() == WBC_MODE_123
             ? named(recognize, controls.Line({WorkflowBar, WBC_CMD_PROCESS_START}, VK_F5))
-            : step(session, recognize, STEP_RECOGNIZE, PAGES_SELECTED, VK_F5),
+            : MenuLine{.text = recognize,
+                       .run = [&] { RecognizeSelected(window, session); },
+                       .enabled = !session.IsRunning() && session.HasPages(),
+                       .key = VK_F5},
         step(session, tr(u"Recognize &All Pages"), STEP_RECOGNIZE, PAGES_ALL),
         menuSeparator,
         controls.Group(tr(u"&Workflow"), {WorkflowBar, WBC_GRP_WORKFLOW}),

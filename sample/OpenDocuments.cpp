@@ -102,9 +102,11 @@ void OpenDocuments::Open() {
                                         platform::tr(u"Documents (*.kwy)|*.kwy|All files|*|"),
                               .extension = HM::DOCUMENT_EXTENSION + 1,
                               .flags = OFN_ALLOWMULTISELECT};
-    const std::vector<std::u16string> paths = HM::askForFiles(question);
-    if (paths.empty())
-        return;
+    if (const std::vector<std::u16string> paths = HM::askForFiles(question); !paths.empty())
+        Open(paths);
+}
+
+void OpenDocuments::Open(const std::vector<std::u16string>& paths) {
     for (const auto& document : session.Documents())
         if (paths == std::vector{StoreOf(document)->data.file}) {
             document->put_Active(VARIANT_TRUE);

@@ -18,7 +18,9 @@ public:
     void Disconnect(); // the documents stay open
 
     void New();
-    void Open(); // asks for a saved document or for pictures; pages that are there stay in their own document
+    // A saved document, or pictures; pages that are there stay in their own document.
+    void Open(const std::vector<std::u16string>& paths);
+    void Open(); // asks for them
     // Both ask before unsaved work is dropped. There is always a document: a new one follows the last.
     void Close(IHDocument* document);
     bool MayQuit();

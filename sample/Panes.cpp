@@ -24,20 +24,30 @@ HRESULT attachToDocument(IUnknown* control, IHDocument* document) {
     return visual ? visual->Int_Attach(document) : E_NOINTERFACE;
 }
 
-// The width of the Page column is no property of the list, which keeps it as if a person had dragged it.
-HRESULT attachPageList(IUnknown* control, IHDocument* document) {
-    constexpr int usualWidth = 100;
-    const HRESULT result = attachToDocument(control, document);
+// ---- the width of the Page column, which is no property of the list ----
+
+constexpr LPCWSTR pageColumnSetting = u"PageColumnWidth";
+
+HWND listIn(IUnknown* control) {
     HWND window = nullptr;
-    if (FAILED(CComQIPtr<IOleInPlaceObject>(control)->GetWindow(&window)))
-        return result;
-    const HWND list = GetWindow(window, GW_CHILD);
-    SendMessageW(list, LVM_SETCOLUMNWIDTH, 0, OnThisScreen(usualWidth));
+    return SUCCEEDED(CComQIPtr<IOleInPlaceObject>(control)->GetWindow(&window)) ? GetWindow(window, GW_CHILD)
+                                                                                : nullptr;
+}
+
+// As if a person had dragged it: the list then keeps it for all documents.
+void restorePageColumn(IUnknown* control) {
+    constexpr int usualWidth = 100;
+    const HWND list = listIn(control);
+    SendMessageW(list, LVM_SETCOLUMNWIDTH, 0, OnThisScreen(ReadSetting(pageColumnSetting, usualWidth)));
     NMHEADERW dragged{};
     dragged.hdr.hwndFrom = reinterpret_cast<HWND>(SendMessageW(list, LVM_GETHEADER, 0, 0));
     dragged.hdr.code = HDN_ENDTRACKW;
     SendMessageW(list, WM_NOTIFY, 0, reinterpret_cast<LPARAM>(&dragged));
-    return result;
+}
+
+void keepPageColumn(IUnknown* control) {
+    if (const LRESULT width = SendMessageW(listIn(control), LVM_GETCOLUMNWIDTH, 0, 0))
+        WriteSetting(pageColumnSetting, OnUsualScreen(int(width)));
 }
 
 // The document view shows all documents of the application, and knows by itself which is active.
@@ -113,7 +123,8 @@ const PaneRow paneRows[] = {
     {Place::Image, u"Lumeric.Ivc", translatable(u"Image Viewer"), attachToDocument, fitViewerToItsPlace},
     {Place::Text, u"Lumeric.Tec", translatable(u"Text Editor"), attachEditor, fitEditorToItsPlace,
      restoreEditor},
-    {Place::PageList, u"Lumeric.Dmc", translatable(u"Page List"), attachPageList, chooseColumns},
+    {Place::PageList, u"Lumeric.Dmc", translatable(u"Page List"), attachToDocument, chooseColumns, nullptr,
+     restorePageColumn, keepPageColumn},
     {Place::WorkflowBar, u"Lumeric.Wbc", translatable(u"Workflow Bar"), attachToDocument, widenButtons},
 };
 
@@ -143,7 +154,7 @@ bool Pane::createFromSettings() {
     return saved && SUCCEEDED(window.CreateControlEx(row.className, saved, nullptr, &control));
 }
 
-bool Pane::Open(HWND parent, IHDocument* document, StatusLine showStatus) {
+bool Pane::Create(HWND parent, StatusLine showStatus) {
     window.Create(parent, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN);
     if (createFromSettings()) {
         if (row.restore)
@@ -158,10 +169,19 @@ bool Pane::Open(HWND parent, IHDocument* document, StatusLine showStatus) {
     const CComPtr<IUnknown> listener = new StatusListener(std::move(showStatus));
     // Fails for a control that has no status texts.
     AtlAdvise(control, listener, __uuidof(ICmnVisualUIHelperCallback), &listenerCookie);
-    return SUCCEEDED(row.attach(control, document));
+    return true;
+}
+
+bool Pane::Open(IHDocument* document) {
+    const bool attached = SUCCEEDED(row.attach(control, document));
+    if (attached && row.opened)
+        row.opened(control);
+    return attached;
 }
 
 void Pane::Close() {
+    if (row.closing)
+        row.closing(control);
     SaveControl(row.className, control);
     if (listenerCookie)
         AtlUnadvise(control, __uuidof(ICmnVisualUIHelperCallback), std::exchange(listenerCookie, 0));

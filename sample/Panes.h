@@ -16,6 +16,8 @@ struct PaneRow {
     HRESULT (*attach)(IUnknown* control, IHDocument* document); // again whenever another one becomes active
     void (*firstSettings)(IUnknown* control) = nullptr;         // unless saved ones were loaded
     void (*restore)(IUnknown* control) = nullptr;               // what it doesn't take over from saved ones
+    void (*opened)(IUnknown* control) = nullptr;                // once it is attached: what it doesn't save
+    void (*closing)(IUnknown* control) = nullptr;               // keeps that
 };
 std::span<const PaneRow> PaneRows(); // in the order in which F6 visits them
 
@@ -25,9 +27,10 @@ public:
 
     explicit Pane(const PaneRow& row) : row(row) {}
 
-    // Creates the control with the properties that it had last time, and attaches it.
-    bool Open(HWND parent, IHDocument* document, StatusLine showStatus);
-    void Close(); // saves its properties
+    // Creates the control with the properties that it had last time.
+    bool Create(HWND parent, StatusLine showStatus);
+    bool Open(IHDocument* document); // attaches it for the first time
+    void Close();                    // saves its properties
     void Attach(IHDocument* document) { row.attach(control, document); }
 
     bool Contains(HWND other) const { return other == window || window.IsChild(other); }

@@ -130,8 +130,7 @@ void OpenSampleDocuments(Session& session) {
           {Letter(u"Your parcel of 30 November"), u"letter.png", recognised | HM::PS_BOOKMARKED,
            u"Answer by Friday"},
           {Photograph(), u"harbour.png"}});
-    session.NewDocument();
-    fill(session.document, u"Accounts",
+    fill(session.AddDocument(u""), u"Accounts",
          {{Invoice(), u"invoice.png", recognised | HM::PS_SAVED, u"To be paid"},
           {Letter(u"Opening hours in January"), u"reminder.png"}});
     first->put_Active(VARIANT_TRUE);

@@ -4,5 +4,5 @@
 #include "sample/Session.h"
 
 // Some pages are recognised and some are not; some have notes and bookmarks.
-void OpenSampleDocuments(Session& session);
+void OpenSampleDocuments(Session& session); // the first of them in the active document
 void PutSamplePaperOnScanner(IHApplication* application);

@@ -96,18 +96,17 @@ bool SaveDocumentAs(HWND owner, IHDocument* document) {
 }
 
 bool MayDrop(HWND owner, IHDocument* document) {
-    const store::Document& data = StoreOf(document)->data;
     endTyping();
     waitForFiles(owner, document);
-    if (!data.modified || data.count() == 0)
+    if (!HasUnsavedChanges(document))
         return true;
-    const std::u16string question =
-        platform::format(tr(u"Do you want to save the changes to \"%s\"?"), {data.title.c_str()});
+    const std::u16string question = platform::format(tr(u"Do you want to save the changes to \"%s\"?"),
+                                                     {StoreOf(document)->data.title.c_str()});
     const int answer = Tell(owner, question, MB_YESNOCANCEL | MB_ICONEXCLAMATION);
     if (answer != IDYES || !SaveDocument(owner, document))
         return answer == IDNO;
     waitForFiles(owner, document);
-    return !data.modified;
+    return !HasUnsavedChanges(document);
 }
 
 void GiveUp(HWND owner, IHDocument* document) {

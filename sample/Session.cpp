@@ -16,6 +16,8 @@
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/support/CompoundFile.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr LPCWSTR languageSetting = u"Language", exportSetting = u"ExportFormat", fontsSetting = u"Fonts";
@@ -37,15 +39,25 @@ Session::Session() : application(CreateHostApplication()) {
 }
 
 void Session::NewDocument() {
+    std::u16string title;
+    do
+        title = platform::format(platform::tr(u"Document %d"), {++documentsMade});
+    while (std::ranges::any_of(Documents(),
+                               [&](IHDocument* other) { return StoreOf(other)->data.title == title; }));
+    AddDocument(title);
+}
+
+CComPtr<IHDocument> Session::AddDocument(const std::u16string& title) {
     CComPtr<IDispatch> added;
     if (FAILED(CComQIPtr<IDocuments>(application)->Add(&added)))
-        return;
+        return nullptr;
     const CComQIPtr<IHDocument> made(added);
-    made->put_Title(CComBSTR(platform::format(platform::tr(u"Document %d"), {++documentsMade}).c_str()));
+    made->put_Title(CComBSTR(title.c_str()));
     StoreOf(made)->setThumbnails({OnThisScreen(thumbnailSize.cx), OnThisScreen(thumbnailSize.cy)},
                                  RGB(255, 255, 255));
     made->put_Active(VARIANT_TRUE);
     Follow(made);
+    return made.p;
 }
 
 void Session::Follow(IHDocument* active) {
@@ -103,12 +115,15 @@ void Session::SetFontNames(LPCWSTR names) {
             KernelSetFontNames(settings, names);
 }
 
-void Session::Run(LONG step, LONG pages) {
+void Session::Run(LONG step, LONG pages, const char* option) {
     if (FAILED(workflow->SelectStep(step, nullptr, nullptr)))
         return;
     workflow->ClearParams(); // a control may have left the order to read recognised pages again
+    if (option)
+        workflow->SetParam(CComBSTR(CString(option)), CComVariant(true), 0);
     workflow->SelectPages(pages, 0);
     workflow->Execute(EXECUTE);
+    workflow->ClearParams();
 }
 
 void Session::Load(const std::vector<std::u16string>& paths, LONG how) {
@@ -144,4 +159,14 @@ bool Session::HasPages() const {
     CComPtr<IPages> pages;
     LONG count = 0;
     return SUCCEEDED(document->GetPages(&pages)) && SUCCEEDED(pages->get_Count(&count)) && count > 0;
+}
+
+void Session::SelectPageOnView() {
+    const auto model = StoreOf(document);
+    const store::PageRef onView = model->data.at(model->data.active);
+    const store::PageList selected = model->selected();
+    if (!onView || selected.size() != 1 || selected[0] == onView)
+        return;
+    model->setState(*selected[0], selected[0]->state & ~HM::PS_SELECTED);
+    model->setState(*onView, onView->state | HM::PS_SELECTED);
 }

@@ -11,7 +11,8 @@ public:
     const CComPtr<IHApplication> application;
     CComPtr<IHDocument> document; // the active one; never null
 
-    void NewDocument();              // an empty one, which becomes active
+    void NewDocument();                                           // an empty one, which becomes active
+    CComPtr<IHDocument> AddDocument(const std::u16string& title); // likewise
     void Follow(IHDocument* active); // after the application has activated another one
     std::vector<CComPtr<IHDocument>> Documents() const;
 
@@ -26,14 +27,16 @@ public:
     void SetLanguage(LONG language);     // from now on
     void SuggestLanguage(LONG language); // until the person has chosen one
 
-    // Starts one of the built-in workflows (STEP_), which asks for the files it needs.
-    void Run(LONG step, LONG pages);
+    // Starts one of the built-in workflows (STEP_), which asks for the files it needs. `option` is one of its
+    // parameters that are on or off.
+    void Run(LONG step, LONG pages, const char* option = nullptr);
     // Pictures, or one document file. `how` is EXECUTE or EXECUTE_AND_WAIT.
     void Load(const std::vector<std::u16string>& paths, LONG how);
     void RunFile(LPCWSTR path); // a workflow file
     void Stop();
     bool IsRunning() const;
     bool HasPages() const;
+    void SelectPageOnView(); // in place of a single other one
 
 private:
     void setProperty(const char* name, LONG value);

@@ -5,6 +5,7 @@
 #include "platform/com/Connect.h"
 #include "platform/core/Files.h"
 #include "platform/core/Translation.h"
+#include "platform/core/Unicode.h"
 #include "platform/widgets/ClipboardText.h"
 #include "sample/Dialogs.h"
 #include "sample/Settings.h"
@@ -14,8 +15,8 @@
 #include "toolkit/host/SimulatedScanner.h"
 #include "toolkit/store/PictureFile.h"
 
+#include <algorithm>
 #include <filesystem>
-#include <set>
 
 using platform::tr;
 
@@ -67,6 +68,21 @@ void ShowScannerProperties(HWND owner) {
     SaveControl(scannerSetting, control);
 }
 
+std::vector<std::shared_ptr<store::Picture>> PaperIn(const std::u16string& folder) {
+    std::error_code ignored;
+    std::vector<std::u16string> files;
+    for (const auto& entry : std::filesystem::directory_iterator(platform::nativePath(folder), ignored))
+        files.push_back(platform::fromNativePath(entry.path().string()));
+    std::ranges::sort(files, [](const auto& one, const auto& other) {
+        return platform::collateNumbers(one, other) < 0; // as Load Files takes them
+    });
+    std::vector<std::shared_ptr<store::Picture>> paper;
+    for (const std::u16string& file : files)
+        for (const auto& picture : store::loadPictures(file).pictures)
+            paper.push_back(picture);
+    return paper;
+}
+
 void PutPaperOnScanner(HWND owner, Session& session) {
     const auto control = create<IBff>(CLSID_Bff);
     CComBSTR folder;
@@ -74,12 +90,7 @@ void PutPaperOnScanner(HWND owner, Session& session) {
     control->SetFilters(CComBSTR(u"*.png;*.jpg;*.jpeg;*.tif;*.tiff;*.bmp"));
     if (control->ShowCtrl(handleOf(owner), &folder) != S_OK)
         return;
-    std::error_code ignored;
-    const std::filesystem::directory_iterator entries(platform::nativePath(folder.m_str), ignored);
-    std::vector<std::shared_ptr<store::Picture>> paper;
-    for (const std::filesystem::path& file : std::set<std::filesystem::path>(entries, {}))
-        for (const auto& picture : store::loadPictures(platform::fromNativePath(file.string())).pictures)
-            paper.push_back(picture);
+    auto paper = PaperIn(folder.m_str);
     if (paper.empty())
         Tell(owner, tr(u"This folder holds no pictures."));
     else

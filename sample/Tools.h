@@ -10,6 +10,7 @@
 void ShowScannerSettings(HWND owner, Session& session);
 void ShowScannerProperties(HWND owner);
 void PutPaperOnScanner(HWND owner, Session& session); // the pictures of a folder
+std::vector<std::shared_ptr<store::Picture>> PaperIn(const std::u16string& folder);
 void ChooseExportFormat(HWND owner, Session& session);
 void ChooseFonts(HWND owner, Session& session);
 // Opens `window`, or closes it when it is open. The character chosen in it goes to the clipboard.

@@ -15,6 +15,7 @@
 #include "sample/SampleDocument.h"
 #include "sample/Saving.h"
 #include "sample/Settings.h"
+#include "sample/UnsavedWork.h"
 #include "toolkit/host/Hosting.h"
 
 #include <algorithm>
@@ -67,7 +68,13 @@ constexpr LPCWSTR widthSetting = u"WindowWidth", heightSetting = u"WindowHeight"
 SIZE firstSize() { return {ReadSetting(widthSetting, 1440), ReadSetting(heightSetting, 1000)}; }
 
 int runUntilClosed(MainWindow& window, desktop::Display& display) {
-    const int result = display.Run(window, [&](MSG& message) { return window.PreTranslate(message); });
+    const auto keepAll = [&] {
+        KeepUnsavedWork(window.session);
+        KeepChoices(window.session.application);
+        platform::saveRegistry();
+    };
+    const int result = display.Run(
+        window, [&](MSG& message) { return window.PreTranslate(message); }, keepAll);
     const SIZE size = platform::machine().screen;
     WriteSetting(widthSetting, OnUsualScreen(size.cx));
     WriteSetting(heightSetting, OnUsualScreen(size.cy));
@@ -77,6 +84,18 @@ int runUntilClosed(MainWindow& window, desktop::Display& display) {
 // Again: the texts of the language have come with the window's controls.
 void nameFirstDocument(IHDocument& document) {
     document.put_Title(CComBSTR(platform::format(platform::tr(u"Document %d"), {1}).c_str()));
+}
+
+// A person's own pages come into an empty document, which is in front then.
+void showSamples(Session& session, bool besideOwnDocument) {
+    const CComPtr<IHDocument> own = session.document;
+    if (besideOwnDocument)
+        session.AddDocument(u"");
+    OpenSampleDocuments(session);
+    if (besideOwnDocument) {
+        own->put_Active(VARIANT_TRUE);
+        session.Follow(own);
+    }
 }
 
 int run(const Options& options) {
@@ -99,8 +118,10 @@ int run(const Options& options) {
     if (options.picture.empty())
         StartInDesktopLanguage(session);
     PutSamplePaperOnScanner(session.application);
+    if (display)
+        OpenUnsavedWork(session);
     if (options.files.empty())
-        OpenSampleDocuments(session);
+        showSamples(session, display.has_value());
 
     MainWindow window(session);
     if (display)
@@ -108,7 +129,7 @@ int run(const Options& options) {
     RECT screen = platform::machine().workArea; // floating windows look for their places beside it
     if (!window.Create(nullptr, screen, programName))
         return complain("Can't create", "the window");
-    if (!options.files.empty())
+    if (!session.HasPages())
         nameFirstDocument(*session.document.p);
     desktop::FillScreen(window);
     window.ShowWindow(SW_SHOW);
@@ -116,8 +137,10 @@ int run(const Options& options) {
         window.Announce(
             platform::format(platform::tr(u"The settings were damaged and have been set aside as %s"),
                              {damagedSettings.c_str()}));
-    if (!options.files.empty())
-        session.Load(options.files, display ? EXECUTE : EXECUTE_AND_WAIT);
+    if (!options.files.empty() && display)
+        window.documents.Open(options.files);
+    else if (!options.files.empty())
+        session.Load(options.files, EXECUTE_AND_WAIT);
     const int result = display ? runUntilClosed(window, *display) : writePicture(window, session, options);
     KeepChoices(session.application);
     const std::u16string unsaved = // the texts of the language end with the controls

@@ -144,8 +144,12 @@ void CImageView::ExecuteRecognize() {
     AFX_MANAGE_STATE(AfxGetStaticModuleState());
     TRACE_MESSAGE(Detail, "ImageView.ExecuteRecognize.");
     bool wanted = bool(m_pPage);
-    if (wanted && (GetPageState(m_pPage) & HM::PS_RECOGNISED))
-        wanted = ShowMessage(IDS_IVC_RECOGNIZE_AGAIN, GetApplicationName(), MB_YESNO) == IDYES;
+    if (wanted && (GetPageState(m_pPage) & HM::PS_RECOGNISED)) {
+        CString question, number;
+        number.Format(u"%d", CSmrtPage(m_pPage).GetIndex() + 1);
+        AfxFormatString1(question, IDS_IVC_RECOGNIZE_AGAIN, number);
+        wanted = ShowModal([&] { return MessageBox(question, GetApplicationName(), MB_YESNO); }) == IDYES;
+    }
     if (wanted && m_pPage && SendMessage(WM_IVC_EXECUTERECOGNIZE, WPARAM(CSmrtPage(m_pPage).GetIndex())))
         return;
     m_render.SetUpdateMode(HM::UPDATE_COLLECT, m_pPage);

@@ -248,7 +248,7 @@ void CThumbnailView::DoKey(UINT nChar, bool bCtrl, bool bShift, bool bAlt) {
         break;
     case VK_DELETE:
         if (!bCtrl && !bShift && !bAlt)
-            run(ID_TVC_CLEAR);
+            ClearByKey(ID_TVC_CLEAR);
         break;
     case 'C':
         if (bCtrl)

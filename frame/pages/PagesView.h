@@ -160,6 +160,19 @@ protected:
             PagesOf(document)->Remove(TRUE, -1);
     }
 
+    // The Delete key. A stopped workflow still needs its pages, and unlike a grey menu line a key that does
+    // nothing looks like a fault.
+    void ClearByKey(UINT nClearCommand) {
+        if (this->GetWFActState() != RUN_STOPPED || !Selection().IsEnabled(PageCommand::Clear)) {
+            this->SendMessage(WM_COMMAND, nClearCommand);
+            return;
+        }
+        AFX_MANAGE_STATE(AfxGetStaticModuleState());
+        CString reason;
+        reason.LoadString(IDS_STOPPEDNOCLEAR);
+        this->GetParent()->SendMessage(WM_SETMESSAGESTRING, 0, reinterpret_cast<LPARAM>(LPCWSTR(reason)));
+    }
+
     // Returns when the drag has ended; S_FALSE when its target reports no effect.
     HRESULT DragPages(IUnknown* image, int eRunPages) {
         const LogChannel traceChannel = m_log.channel;

@@ -1,8 +1,9 @@
 // Ids of the texts and pictures that all views of pages use.
 #pragma once
 
-#define IDS_CLEARPROMPT  33640
-#define IDS_NOTENOTFOUND 2045
+#define IDS_CLEARPROMPT    33640
+#define IDS_STOPPEDNOCLEAR 33641
+#define IDS_NOTENOTFOUND   2045
 
 // Cursors of a page drag.
 #define IDC_MOVEPAGES 1051

@@ -4,6 +4,7 @@
 #include "desktop/PdfPrinter.h"
 #include "desktop/SoundDevice.h"
 #include "platform/core/Text.h"
+#include "platform/gdi/Copy.h"
 #include "platform/gdi/Printer.h"
 #include "platform/robot/Robot.h"
 #include "platform/user/Input.h"
@@ -15,6 +16,8 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <functional>
+#include <random>
 #include <sstream>
 
 using namespace desktop;
@@ -152,6 +155,43 @@ TEST(PdfPrinter, WritesAJobAndSaysWhere) {
 
     print(u"/no/such/folder.pdf");
     EXPECT_TRUE(report.starts_with(u"The printed pages could not be written"));
+}
+
+// A scan as it comes from paper, whose every pixel differs from the next.
+TEST(PdfPrinter, PacksScansAsPhotographsAndNothingElse) {
+    const PdfPrinter printer([](std::u16string) {});
+    const std::string path = testing::TempDir() + "scan-" + std::to_string(getpid()) + ".pdf";
+    const auto print = [&](const std::function<uint32_t(uint32_t random)>& colour) {
+        constexpr int side = 1500;
+        std::vector<uint32_t> pixels(side * side);
+        std::minstd_rand random;
+        for (uint32_t& pixel : pixels)
+            pixel = colour(uint32_t(random() >> 8) % 256);
+        const HDC context = CreateDCW(nullptr, u"PDF file", nullptr, nullptr);
+        const std::u16string file = platform::fromUtf8(path);
+        const DOCINFOW job{sizeof job, u"Scan", file.c_str()};
+        StartDocW(context, &job);
+        StartPage(context);
+        BITMAPINFO format{};
+        format.bmiHeader = {.biSize = sizeof(BITMAPINFOHEADER),
+                            .biWidth = side,
+                            .biHeight = side,
+                            .biPlanes = 1,
+                            .biBitCount = 32};
+        StretchDIBits(context, 0, 0, side, side, 0, 0, side, side, pixels.data(), &format, DIB_RGB_COLORS,
+                      SRCCOPY);
+        EndPage(context);
+        EndDoc(context);
+        DeleteDC(context);
+        const std::string pdf = (std::ostringstream() << std::ifstream(path).rdbuf()).str();
+        std::remove(path.c_str());
+        return pdf;
+    };
+    const std::string scan = print([](uint32_t random) { return 0xC8C8BE + (random / 8 << 16); });
+    EXPECT_NE(scan.find("/Filter/DCTDecode"), std::string::npos);
+    EXPECT_LT(scan.size(), 1'500'000u);
+    const std::string fax = print([](uint32_t random) { return random > 127 ? 0xFFFFFF : 0; });
+    EXPECT_NE(fax.find("/Filter/FlateDecode"), std::string::npos);
 }
 
 } // namespace

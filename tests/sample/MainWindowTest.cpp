@@ -8,11 +8,13 @@
 #include "platform/core/Registry.h"
 #include "platform/gdi/Region.h"
 #include "platform/user/Mnemonic.h"
+#include "platform/widgets/ListView.h"
 #include "sample/Saving.h"
 #include "sample/Settings.h"
 #include "tests/sample/SampleRig.h"
 #include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/host/Hosting.h"
+#include "toolkit/host/RunRecord.h"
 #include "toolkit/host/SimulatedScanner.h"
 #include "toolkit/kernel/Languages.h"
 #include "toolkit/kernel/PageDraft.h"
@@ -277,6 +279,53 @@ TEST_F(Sample, ZoomAndGapsAreAsTheyWereLeft) {
     viewer()->GetCommandState(IVC_CMD_ZOOM_75, &checked, &enabled);
     EXPECT_TRUE(checked);
     EXPECT_EQ(imageLeft(), before + 100);
+}
+
+TEST_F(Sample, ThePageWhosePictureGetsTheFocusIsTheSelectedOne) {
+    const auto model = StoreOf(session.document);
+    const store::PageRef first = model->data.at(0), second = model->data.at(1);
+    const auto turnToPicture = [&](bool firstToo) { // while the second page is on view
+        model->goTo(1, false);
+        model->selectAll(false);
+        model->setState(*first, first->state | HM::PS_SELECTED);
+        if (firstToo)
+            model->setState(*second, second->state | HM::PS_SELECTED);
+        window->PaneAt(Place::PageList).window.SetFocus();
+        robot.key(VK_SHIFT);
+        window->PaneAt(Place::Image).window.SetFocus();
+        robot.key(VK_SHIFT);
+        return model->selected();
+    };
+    EXPECT_EQ(turnToPicture(false), store::PageList{second});
+    EXPECT_EQ(turnToPicture(true), (store::PageList{first, second})) << "a choice of several";
+}
+
+TEST_F(Sample, ThePageColumnKeepsItsWidth) {
+    const auto list = [&] { return pane(Place::PageList).child(u"SysListView32"); };
+    const auto width = [&] { return SendMessageW(list(), LVM_GETCOLUMNWIDTH, 0, 0); };
+    const LRESULT before = width();
+    const RECT header = pane(Place::PageList).child(u"SysHeader32").rectangle();
+    const LONG edge = header.left + LONG(before) - 1, middle = (header.top + header.bottom) / 2;
+    robot.drag({POINT{edge, middle}, POINT{edge + 60, middle}});
+    EXPECT_EQ(width(), before + 60);
+    robot.key('N', {VK_CONTROL});
+    EXPECT_EQ(width(), before + 60);
+    window->DestroyWindow();
+    open();
+    EXPECT_EQ(width(), before + 60);
+}
+
+TEST_F(Sample, DeleteSaysWhyPagesStayWhileAWorkflowIsStopped) {
+    RunOf(session.document).state = RUN_STOPPED;
+    for (const Place place : {Place::Documents, Place::PageList}) {
+        window->ShowStatus(nullptr, u"");
+        window->PaneAt(place).window.SetFocus();
+        robot.key(VK_DELETE);
+        EXPECT_TRUE(Seen(*window).child(u"msctls_statusbar32").text().starts_with(u"Pages can't be deleted"));
+    }
+    RunOf(session.document).state = RUN_IDLE;
+    answer(IDNO);
+    robot.key(VK_DELETE);
 }
 
 // All that the editor's property pages show.

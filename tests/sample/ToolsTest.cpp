@@ -1,8 +1,11 @@
 // The scanner's settings and the small controls, from the sample's menu.
+#include "sample/Tools.h"
 #include "controls/scanner/ResourceIds.h"
 #include "controls/workflow/bar/BarItems.h"
 #include "editor/proofing/charmap/ResourceIds.h"
+#include "platform/gdi/Surface.h"
 #include "sample/Settings.h"
+#include "sample/UnsavedWork.h"
 #include "tests/sample/SampleRig.h"
 #include "toolkit/framework/workflow/AssistantDialog.h"
 #include "toolkit/kernel/RecognitionSettings.h"
@@ -122,6 +125,35 @@ TEST_F(Tools, OnlyTheSelectedPagesAreReadAgainAndOnlyOnRequest) {
     EXPECT_NE(page.text, first);
 }
 
+TEST_F(Tools, TheTwoStepBarsMenuReadsAgainToo) {
+    WorkflowRig rig(session.application, session.document);
+    openRecognised(rig);
+    window->bar.SetMode(WBC_MODE_1_23);
+    const store::Page& page = *rig.model->data.at(0);
+    const auto first = page.text;
+    for (const int answer : {IDCANCEL, IDOK}) {
+        robot.next(Robot::MessageBox, [&](Seen box) {
+            EXPECT_TRUE(box.child(u"Static", 1).text().starts_with(u"Page 1 has been recognized already."));
+            robot.click(box.item(answer));
+        });
+        robot.key(VK_F5);
+        waitForTheRun();
+        EXPECT_EQ(page.text != first, answer == IDOK);
+    }
+}
+
+TEST_F(Tools, TheScannerTakesAFoldersPicturesInTheOrderOfTheirNumbers) {
+    open();
+    const ScratchFolder folder;
+    for (const int number : {1, 2, 10})
+        platform::savePng(*platform::Surface::create(number, 5, platform::PixelFormat::Rgb24),
+                          platform::nativePath(folder.file(platform::format(u"scan %d.png", {number}))));
+    std::vector<int> widths;
+    for (const auto& picture : PaperIn(folder.file(u"")))
+        widths.push_back(picture->width());
+    EXPECT_EQ(widths, (std::vector{1, 2, 10}));
+}
+
 // A base class, since the registry's file has to be open before the library is registered.
 struct KeptSettings {
     KeptSettings() {
@@ -143,6 +175,44 @@ TEST_F(ToolsWithSettings, TheAssistantListsTheTemplatesBesideTheSettings) {
         robot.click(dialog.item(IDCANCEL));
     });
     window->workflows.Create(*window);
+}
+
+TEST_F(ToolsWithSettings, TheChosenWorkflowIsStillChosenAtTheNextStart) {
+    const std::u16string file = home.file(u"lumeric/workflows/Night.xwf");
+    const auto shown = [&] { return pane(Place::WorkflowBar).item(IDC_WORKFLOWBOX).text(); };
+    open();
+    ASSERT_TRUE(platform::replaceFile(file, std::as_bytes(std::span("workflow 1\nload\nrecognise\n", 26))));
+    window->bar.FileWritten(RES_TYPE_WORKFLOW, file.c_str());
+    control<IWbc>(Place::WorkflowBar)->SelectWorkflow(CComBSTR(file.c_str()));
+    ASSERT_EQ(shown(), u"Night");
+    window->DestroyWindow();
+    session.NewDocument(); // which starts from the kept choices
+    open();
+    EXPECT_EQ(shown(), u"Night");
+}
+
+TEST_F(ToolsWithSettings, WhatWasUnsavedWhenTheSessionEndedIsThereAgain) {
+    WorkflowRig rig(session.application, session.document);
+    rig.addPage(u"Harbour");
+    rig.model->setNote(*rig.model->data.at(0), u"unsaved");
+    rig.model->data.title = u"Log";
+    rig.model->data.file = home.file(u"Log.kwy");
+    session.NewDocument(); // an empty one is nothing to keep
+    KeepUnsavedWork(session);
+    open();
+
+    Session next;
+    OpenUnsavedWork(next);
+    ASSERT_EQ(next.Documents().size(), 1u);
+    const store::Document& document = StoreOf(next.document)->data;
+    ASSERT_EQ(document.count(), 1);
+    EXPECT_EQ(document.at(0)->note, u"unsaved");
+    EXPECT_EQ(std::tuple(document.title, document.file, document.modified),
+              std::tuple(u"Log", home.file(u"Log.kwy"), true));
+
+    Session later; // it comes once
+    OpenUnsavedWork(later);
+    EXPECT_FALSE(later.HasPages());
 }
 
 TEST_F(Tools, TheFontsChosenHoldForOpenDocumentsAndNewOnes) {

@@ -48,7 +48,8 @@ struct IPage : IUnknown {
     virtual HRESULT GetUserZones(IUserZones** zones) = 0;
     virtual HRESULT GetRecommendedZones(IUserZones** zones) = 0;
     virtual HRESULT GetZoneEditor(IZoneEditor** editor) = 0;
-    // ROTATE_x; returns whether it was done.
+    // ROTATE_x; returns whether it was done. It drops the page's text for good, and asks nobody: ask first,
+    // as the viewer's own command does.
     virtual BOOL Rotate(LONG code) = 0;
     virtual HRESULT GetStatistics(IStatistics** statistics) = 0;
     virtual HRESULT GetEnginePage(IEngineObject** page) = 0; // fails without text

@@ -7,7 +7,6 @@
 #include "toolkit/framework/ZoneModel.h"
 
 #include <algorithm>
-#include <unordered_map>
 #include <unordered_set>
 
 namespace HM {
@@ -270,7 +269,7 @@ void DocumentModel::transfer(const store::PageList& pages, DocumentModel& target
     for (size_t i = 0; i < pages.size(); ++i)
         if (copies[i]->document) {
             arrived.push_back(pages[i]);
-            target.arrivals.push_back({copies[i], pages[i], kept, PageWork(*pages[i])});
+            target.movedHere.add(copies[i], pages[i], kept);
         }
     remove(arrived);
 }
@@ -399,76 +398,28 @@ void DocumentModel::settingsChanged(LONG changeType) {
          {{EPN_SENDERNAME, std::u16string(u"DORVDocument")}, {EPN_CHANGETYPE, changeType}});
 }
 
-// Replays a step, and returns the originals of the pages from other documents that it brought in or took out.
-DocumentModel::Origins DocumentModel::replayStep(const store::PageList& order, bool broughtIn) {
-    const auto isHere = [&](const Arrival& arrival) {
-        const store::PageRef page = arrival.page.lock();
-        return page && page->document == &data;
-    };
-    std::vector<Arrival> changed = arrivals;
-    std::erase_if(changed, [&](const Arrival& arrival) { return isHere(arrival) == broughtIn; });
-    replay(order);
-    Origins origins;
-    for (const Arrival& arrival : changed) {
-        const auto source = arrival.source.lock();
-        const store::PageRef original = arrival.original.lock();
-        if (source && original && isHere(arrival) == broughtIn)
-            origins[source].push_back(original);
-    }
-    return origins;
-}
-
-// Its document may have been closed since.
-bool DocumentModel::Arrival::canGoBack() const {
-    const auto from = source.lock();
-    const store::PageRef page = original.lock();
-    return from && page && (page->document == &from->data || from->history.knowsRemovalOf(page));
-}
-
-// It would take its original away.
-bool DocumentModel::Arrival::canComeAgain() const {
-    const store::PageRef page = original.lock();
-    return !page || !page->document || work.isStillThatOf(*page);
-}
-
-// The answer for a page that was moved here; any other may move.
-std::function<bool(const store::PageRef&)> DocumentModel::ifArrived(bool (Arrival::*mayMove)() const) const {
-    std::unordered_map<store::PageRef, const Arrival*> arrived;
-    for (const Arrival& arrival : arrivals)
-        if (const store::PageRef page = arrival.page.lock())
-            arrived[page] = &arrival;
-    return [=](const store::PageRef& page) {
-        const auto arrival = arrived.find(page);
-        return arrival == arrived.end() || (arrival->second->*mayMove)();
-    };
-}
-
-PageHistory::Limits DocumentModel::undoLimits() const {
-    return {.mayGo = ifArrived(&Arrival::canGoBack), .mayCome = [](const auto&) { return true; }};
-}
-
-PageHistory::Limits DocumentModel::redoLimits() const {
-    return {.mayGo = [](const auto&) { return true; }, .mayCome = ifArrived(&Arrival::canComeAgain)};
+bool DocumentModel::canTakeBack(const store::PageRef& page) const {
+    return page->document == &data || history.knowsRemovalOf(page);
 }
 
 bool DocumentModel::undo() {
-    const auto next = history.nextUndo(data.pages, undoLimits());
+    const auto next = history.nextUndo(data.pages, movedHere.undoLimits());
     if (!next)
         return false;
     const auto kept = shared_from_this();
-    history.undo(*next);
-    for (const auto& [source, pages] : replayStep(next->order, false))
+    history.markUndone(*next);
+    for (const auto& [source, pages] : movedHere.takenOutBy([&] { arrangeUnrecorded(next->order); }, data))
         source->takeBack(pages);
     return true;
 }
 
 bool DocumentModel::redo() {
-    const auto next = history.nextRedo(data.pages, redoLimits());
+    const auto next = history.nextRedo(data.pages, movedHere.redoLimits());
     if (!next)
         return false;
     const auto kept = shared_from_this();
-    history.redo(*next);
-    for (const auto& [source, pages] : replayStep(next->order, true))
+    history.markRedone(*next);
+    for (const auto& [source, pages] : movedHere.broughtInBy([&] { arrangeUnrecorded(next->order); }, data))
         source->remove(pages);
     return true;
 }
@@ -476,25 +427,21 @@ bool DocumentModel::redo() {
 // Pages that were moved away come back as if they had never gone. A step of its own could be undone, and then
 // they would be in neither document.
 void DocumentModel::takeBack(const store::PageList& pages) {
-    const bool outer = std::exchange(history.replaying, true);
+    const PageHistory::RecordingScope scope(history, PageHistory::Recording::Off);
     for (const store::PageRef& page : history.forgetRemovals(pages))
         if (!page->document)
             place(page, page->index);
-    history.replaying = outer;
 }
 
-void DocumentModel::replay(const store::PageList& order) {
-    const auto kept = shared_from_this();
-    const bool outer = std::exchange(history.replaying, true);
+void DocumentModel::arrangeUnrecorded(const store::PageList& order) {
+    const PageHistory::RecordingScope scope(history, PageHistory::Recording::Off);
     arrange(order);
-    history.replaying = outer;
 }
 
 void DocumentModel::amendLastStep(const std::function<void()>& change) {
     const auto kept = shared_from_this();
-    const bool outer = std::exchange(history.amending, true);
+    const PageHistory::RecordingScope scope(history, PageHistory::Recording::InLastStep);
     change();
-    history.amending = outer;
 }
 
 static void dropPages(store::Document& document) {
@@ -515,7 +462,7 @@ void DocumentModel::close() {
     data.active = -1;
     data.modified = false;
     history.clear();
-    arrivals.clear();
+    movedHere.clear();
     fire(EN_ENDCLOSEDOC);
 }
 

@@ -3,12 +3,12 @@
 // order for every caller.
 #pragma once
 
+#include "toolkit/framework/MovedPages.h"
 #include "toolkit/framework/Objects.h"
 #include "toolkit/framework/PageHistory.h"
 #include "toolkit/store/Document.h"
 
 #include <functional>
-#include <map>
 
 namespace HM {
 
@@ -51,13 +51,14 @@ public:
     void settingsChanged(LONG changeType);                             // CD_ of EventNames.h
 
     // Nothing is undone that would lose somebody's work on a page.
-    bool canUndo() const { return history.nextUndo(data.pages, undoLimits()).has_value(); }
-    bool canRedo() const { return history.nextRedo(data.pages, redoLimits()).has_value(); }
+    bool canUndo() const { return history.nextUndo(data.pages, movedHere.undoLimits()).has_value(); }
+    bool canRedo() const { return history.nextRedo(data.pages, movedHere.redoLimits()).has_value(); }
     // False when there is nothing to undo. A page that had been moved here goes back to its document.
     bool undo();
     bool redo();
     // What `change` does to the pages is undone together with the last step.
     void amendLastStep(const std::function<void()>& change);
+    bool canTakeBack(const store::PageRef& page) const; // which was moved away, or still is here
     int pageChanges() const { return history.changes; } // grows whenever pages come, go or move
 
     // Empties the document and fills it, as opening a file does. `whenEmpty` runs in between.
@@ -74,7 +75,7 @@ private:
     void shift(int from, int to);
     void takeOut(const store::PageList& pages);
     void arrange(const store::PageList& order);
-    void replay(const store::PageList& order);
+    void arrangeUnrecorded(const store::PageList& order);
     void takeBack(const store::PageList& pages);
     void dropText(store::Page& page);
     // The event carries the page's index; nothing is fired for pages that are gone.
@@ -84,23 +85,8 @@ private:
     void fireRemoval(const char* one, const char* several, const store::PageList& pages,
                      const std::vector<LONG>& indexes);
 
-    // A page that was moved here from another document.
-    struct Arrival {
-        std::weak_ptr<store::Page> page, original;
-        std::weak_ptr<DocumentModel> source;
-        PageWork work; // on the original, when it left
-
-        bool canGoBack() const;
-        bool canComeAgain() const;
-    };
-    using Origins = std::map<std::shared_ptr<DocumentModel>, store::PageList>;
-    Origins replayStep(const store::PageList& order, bool broughtIn);
-    std::function<bool(const store::PageRef&)> ifArrived(bool (Arrival::*mayMove)() const) const;
-    PageHistory::Limits undoLimits() const;
-    PageHistory::Limits redoLimits() const;
-
     PageHistory history;
-    std::vector<Arrival> arrivals;
+    MovedPages movedHere;
 };
 
 } // namespace HM

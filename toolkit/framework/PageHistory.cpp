@@ -81,13 +81,14 @@ void PageHistory::reordered(store::PageList before, store::PageList after) {
 
 void PageHistory::record(Kind kind, Change change) {
     ++changes;
-    if (replaying)
+    if (recording == Recording::Off)
         return;
     const DWORD time = DWORD(GetMessageTime());
     const auto hasSameCause = [&](const Step& last) {
         return time != 0 && last.messageTime == time && last.kind == kind;
     };
-    if (undoSteps.empty() || !(stepIsOpen || amending || hasSameCause(undoSteps.back())))
+    if (undoSteps.empty() ||
+        !(stepIsOpen || recording == Recording::InLastStep || hasSameCause(undoSteps.back())))
         undoSteps.push_back({kind, time, {}});
     undoSteps.back().changes.push_back(std::move(change));
     stepIsOpen = depth > 0;
@@ -101,8 +102,8 @@ void PageHistory::clear() {
     redoSteps.clear();
 }
 
-std::optional<PageHistory::Replay> PageHistory::next(const Steps& steps, bool forwards,
-                                                     const store::PageList& present, const Limits& limits) {
+std::optional<PageHistory::Next> PageHistory::next(const Steps& steps, bool forwards,
+                                                   const store::PageList& present, const Limits& limits) {
     store::PageList order = present; // as if all were undone that is passed over
     std::unordered_set<store::PageRef> barred;
     bool keepsPages = false;
@@ -134,18 +135,18 @@ std::optional<PageHistory::Replay> PageHistory::next(const Steps& steps, bool fo
         if (keepsPages)
             result = withAllOf(present, result);
         if (result != present)
-            return Replay{i, std::move(result)};
+            return Next{i, std::move(result)};
     }
     return std::nullopt;
 }
 
-std::optional<PageHistory::Replay> PageHistory::nextUndo(const store::PageList& present,
-                                                         const Limits& limits) const {
+std::optional<PageHistory::Next> PageHistory::nextUndo(const store::PageList& present,
+                                                       const Limits& limits) const {
     return next(undoSteps, false, present, limits);
 }
 
-std::optional<PageHistory::Replay> PageHistory::nextRedo(const store::PageList& present,
-                                                         const Limits& limits) const {
+std::optional<PageHistory::Next> PageHistory::nextRedo(const store::PageList& present,
+                                                       const Limits& limits) const {
     return next(redoSteps, true, present, limits);
 }
 
@@ -154,13 +155,13 @@ void PageHistory::move(Steps& from, Steps& to, size_t step) {
     from.erase(from.begin() + ptrdiff_t(step));
 }
 
-void PageHistory::undo(const Replay& replay) {
-    move(undoSteps, redoSteps, replay.step);
+void PageHistory::markUndone(const Next& next) {
+    move(undoSteps, redoSteps, next.step);
     stepIsOpen = false;
 }
 
-void PageHistory::redo(const Replay& replay) {
-    move(redoSteps, undoSteps, replay.step);
+void PageHistory::markRedone(const Next& next) {
+    move(redoSteps, undoSteps, next.step);
     stepIsOpen = false;
 }
 

@@ -5,6 +5,7 @@
 
 #include "toolkit/store/Document.h"
 
+#include <algorithm>
 #include <deque>
 #include <functional>
 #include <optional>
@@ -40,6 +41,27 @@ public:
         PageHistory& history;
     };
 
+    // How changes are recorded. The later of two that hold at once counts.
+    enum class Recording {
+        AsSteps,
+        InLastStep, // whatever caused them
+        Off         // they are an undo or redo being applied
+    };
+    class RecordingScope {
+    public:
+        RecordingScope(PageHistory& history, Recording recording)
+            : history(history), outer(history.recording) {
+            history.recording = std::max(outer, recording);
+        }
+        ~RecordingScope() { history.recording = outer; }
+        RecordingScope(const RecordingScope&) = delete;
+        RecordingScope& operator=(const RecordingScope&) = delete;
+
+    private:
+        PageHistory& history;
+        const Recording outer;
+    };
+
     // Each index refers to the order as the previous change left it.
     void added(const store::PageRef& page, int index);
     void removed(const store::PageRef& page, int index);
@@ -47,8 +69,8 @@ public:
     void reordered(store::PageList before, store::PageList after);
     void clear();
 
-    // A step that is undone or redone, and the order to which it leads.
-    struct Replay {
+    // What to undo or redo: a step, and the order of pages to which it leads.
+    struct Next {
         size_t step;
         store::PageList order;
     };
@@ -59,19 +81,17 @@ public:
     // What the last step makes of the present order. A step that would take away a page that was worked on
     // since it came takes none, and a page that was redacted since it went stays away. A step that has
     // nothing left to do is passed over; those before it only bring pages back. None: there is nothing to do.
-    std::optional<Replay> nextUndo(const store::PageList& present, const Limits& limits) const;
-    std::optional<Replay> nextRedo(const store::PageList& present, const Limits& limits) const;
+    std::optional<Next> nextUndo(const store::PageList& present, const Limits& limits) const;
+    std::optional<Next> nextRedo(const store::PageList& present, const Limits& limits) const;
     // Put the step on the other list.
-    void undo(const Replay& replay);
-    void redo(const Replay& replay);
+    void markUndone(const Next& next);
+    void markRedone(const Next& next);
     bool knowsRemovalOf(const store::PageRef& page) const;
     // Neither Undo nor Redo concerns the removal of these pages any more. Returns those that it knew of, the
     // last that left first: in this order each fits its former index.
     store::PageList forgetRemovals(const store::PageList& pages);
 
-    int changes = 0;        // so far, by undo and redo too
-    bool amending = false;  // changes join the last step, whatever caused it
-    bool replaying = false; // changes are an undo or redo being applied, and are not recorded
+    int changes = 0; // so far, by undo and redo too
 
 private:
     enum class Kind { Added, Removed, Moved };
@@ -90,11 +110,12 @@ private:
     using Steps = std::deque<Step>;
 
     void record(Kind kind, Change change);
-    static std::optional<Replay> next(const Steps& steps, bool forwards, const store::PageList& present,
-                                      const Limits& limits);
+    static std::optional<Next> next(const Steps& steps, bool forwards, const store::PageList& present,
+                                    const Limits& limits);
     static void move(Steps& from, Steps& to, size_t step);
 
     Steps undoSteps, redoSteps;
+    Recording recording = Recording::AsSteps;
     int depth = 0;           // of nested operations
     bool stepIsOpen = false; // the running operation has its step already
 };

@@ -5,6 +5,11 @@
 #include "toolkit/host/Documents.h"
 #include "toolkit/host/HostObjects.h"
 
+bool HasUnsavedChanges(IHDocument* document) {
+    const store::Document& data = StoreOf(document)->data;
+    return data.modified && data.count() > 0;
+}
+
 CComPtr<IWFHandler> WorkflowOf(IHDocument* document) {
     CComPtr<IWFHandler> workflow;
     document->GetWorkflowHost(&workflow);

@@ -16,6 +16,9 @@ CComPtr<IHApplication> CreateHostApplication();
 CComPtr<IHDocument> CreateHostDocument(IHApplication* application);
 SimulatedScanner& ScannerOf(IHApplication* application);              // the built-in one
 void SetScanners(IHApplication* application, IScanSources* scanners); // in place of the built-in ones
+// Whether closing it would lose anything. IPage::get_Modified means something else: a person has corrected
+// the page's text, which may be saved.
+bool HasUnsavedChanges(IHDocument* document);
 
 CComPtr<IWFHandler> WorkflowOf(IHDocument* document);
 CComVariant PathList(std::span<const std::u16string> paths); // for IWFHandler::SetInput

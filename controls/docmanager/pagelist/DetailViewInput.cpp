@@ -151,9 +151,12 @@ void CDetailView::OnKeyDown(UINT nChar, UINT nRepCnt, UINT nFlags) {
     const bool bCtrl = IsDown(VK_CONTROL), bPlain = !bCtrl && !IsDown(VK_SHIFT) && !IsDown(VK_MENU);
     switch (nChar) {
     case VK_DELETE:
+        if (bPlain)
+            ClearByKey(ID_DMC_CLEAR);
+        return;
     case VK_F2:
         if (bPlain)
-            SendMessage(WM_COMMAND, nChar == VK_DELETE ? ID_DMC_CLEAR : ID_DMC_EDITNOTE);
+            SendMessage(WM_COMMAND, ID_DMC_EDITNOTE);
         return;
     case 'C':
     case 'X':

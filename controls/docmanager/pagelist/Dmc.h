@@ -90,6 +90,7 @@ public:
     CHAIN_MSG_MAP(CMfcMsgReflection)
     DEFAULT_REFLECTION_HANDLER()
     ALT_MSG_MAP(1) // the list's window
+    MESSAGE_HANDLER(WM_SETMESSAGESTRING, OnSetMessageString)
     MESSAGE_HANDLER(WM_DMC_ENTERMODAL, OnEnterModal)
     MESSAGE_HANDLER(WM_DMC_LEAVEMODAL, OnLeaveModal)
     END_MSG_MAP()

@@ -309,7 +309,7 @@ private:
     void ExecuteProcess();
     void ExecuteTarget();
     std::optional<int> AskHowToStart(CStartChoiceDlg&& dialog);
-    LONG CountRecognizedSelection() const;
+    std::vector<LONG> GetRecognizedSelection() const;
     HRESULT AddNamedPages();
     HRESULT Compose(LONG kind, BSTR source = nullptr, BSTR target = nullptr);
     HRESULT SetParameter(const char* name, const CComVariant& value, LONG flag = 0);

@@ -180,27 +180,38 @@ void CWbc::StartSource(LONG loadKind, LONG scanKind, const CComBSTR& target, LON
         Run(mode);
 }
 
-// Without a selection, the handler takes the current page.
-LONG CWbc::CountRecognizedSelection() const {
+// The numbers of the pages. Without a selection, the handler takes the current page.
+std::vector<LONG> CWbc::GetRecognizedSelection() const {
     const CComPtr<IHDocument> document = m_spDocument;
     CComPtr<IPages> pages;
     if (!document || FAILED(document->GetPages(&pages)))
-        return 0;
-    LONG selected = 0, recognized = 0;
+        return {};
+    CComPtr<IPage> current;
+    document->GetCurrentPage(&current);
+    bool isAnySelected = false;
+    std::vector<LONG> recognized, recognizedCurrent;
     CComPtr<IPage> page;
-    for (LONG i = 0; SUCCEEDED(pages->get_Item(i, &page)); ++i, page.Release())
-        if (HasFlag(*page, &IPage::get_Selected)) {
-            ++selected;
-            recognized += HasText(*page);
-        }
-    return selected > 0 ? recognized : SUCCEEDED(document->GetCurrentPage(&page)) && HasText(*page);
+    for (LONG number = 1; SUCCEEDED(pages->get_Item(number - 1, &page)); ++number, page.Release()) {
+        const bool isSelected = HasFlag(*page, &IPage::get_Selected);
+        isAnySelected |= isSelected;
+        if (HasText(*page) && isSelected)
+            recognized.push_back(number);
+        if (HasText(*page) && page.IsEqualObject(current))
+            recognizedCurrent.push_back(number);
+    }
+    return isAnySelected ? recognized : recognizedCurrent;
 }
 
 void CWbc::ExecuteProcess() {
     TRACE_MESSAGE(Detail, "Wbc.ExecuteProcess.");
     const CComPtr<IWFHandler> handler = m_spWFHandler;
-    if (const LONG count = CountRecognizedSelection(); count > 0) {
-        const CString question = LoadBarString(count > 1 ? IDS_WBC_RECOGNIZE_PAGES : IDS_WBC_RECOGNIZE_PAGE);
+    if (const std::vector<LONG> pages = GetRecognizedSelection(); !pages.empty()) {
+        CString question = LoadBarString(IDS_WBC_RECOGNIZE_PAGES);
+        if (pages.size() == 1) {
+            CString number;
+            number.Format(u"%d", pages[0]);
+            AfxFormatString1(question, IDS_WBC_RECOGNIZE_PAGE, number);
+        }
         if (ShowMessage(Refusal::AnyValue, question, GetApplicationName(),
                         MB_OKCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2) != IDOK)
             return;

@@ -1,0 +1,93 @@
+#include "desktop/SessionEnd.h"
+
+#include <X11/Xlib.h>
+
+#include <atomic>
+#include <cerrno>
+#include <csignal>
+#include <cstdlib>
+#include <utility>
+
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace desktop {
+namespace {
+
+constexpr int signals[] = {SIGTERM, SIGHUP};
+constexpr char noSignal = 0; // ends the listener
+
+int wakeUp[2] = {-1, -1}; // a pipe from the handler to the listener
+std::atomic<const std::function<void()>*> atDisplayEnd = nullptr;
+
+void tellListener(char signal) {
+    const int error = errno;
+    [[maybe_unused]] const ssize_t written = write(wakeUp[1], &signal, 1);
+    errno = error;
+}
+
+// Any thread may be the first to miss the display, and would end the program by returning. What the program
+// holds is still in use below, so nothing is cleared away.
+int endWithoutDisplay(Display*) {
+    static std::atomic<bool> isEnding = false;
+    while (isEnding.exchange(true))
+        pause();
+    if (const auto* const act = atDisplayEnd.load())
+        (*act)();
+    std::_Exit(EXIT_FAILURE);
+}
+
+void setHandler(int signal, void (*handler)(int)) {
+    struct sigaction action {};
+    sigaction(signal, nullptr, &action);
+    if (action.sa_handler == SIG_IGN) // as nohup wants it
+        return;
+    action.sa_handler = handler;
+    action.sa_flags = SA_RESTART;
+    sigaction(signal, &action, nullptr);
+}
+
+} // namespace
+
+SessionEnd::SessionEnd(std::function<void()> given) : act(std::move(given)) {
+    if (!act || pipe2(wakeUp, O_CLOEXEC) != 0)
+        return;
+    atDisplayEnd = &act;
+    XSetIOErrorHandler(endWithoutDisplay);
+    listener = std::thread([this] { wait(); });
+    for (const int signal : signals)
+        setHandler(signal, [](int received) { tellListener(char(received)); });
+}
+
+SessionEnd::~SessionEnd() {
+    if (!listener.joinable())
+        return;
+    for (const int signal : signals)
+        setHandler(signal, SIG_DFL);
+    tellListener(noSignal);
+    listener.join();
+    XSetIOErrorHandler(nullptr);
+    atDisplayEnd = nullptr;
+    for (const int end : wakeUp)
+        close(end);
+}
+
+void SessionEnd::wait() {
+    char signal = noSignal;
+    while (read(wakeUp[0], &signal, 1) == 1 && signal != noSignal) {
+        SDL_Event event{};
+        event.user = {.type = SDL_USEREVENT, .code = signal, .data1 = this};
+        SDL_PushEvent(&event);
+    }
+}
+
+void SessionEnd::Take(const SDL_UserEvent& event) {
+    const auto* const end = static_cast<const SessionEnd*>(event.data1);
+    if (!end)
+        return;
+    end->act();
+    setHandler(event.code, SIG_DFL);
+    raise(event.code);
+}
+
+} // namespace desktop
