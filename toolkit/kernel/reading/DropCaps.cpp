@@ -29,10 +29,11 @@ std::vector<RECT> rowsBehind(const RECT& capital, const std::vector<RECT>& lette
     return rows;
 }
 
-// It begins with the first row and stands on the base of the last one, unlike a sign.
+// It begins with the first row and ends with the last one, or in the space below, unlike a sign.
 bool isAsHighAs(const std::vector<RECT>& rows, const RECT& capital, int usual) {
-    return std::abs(rows.front().top - capital.top) <= usual &&
-           std::abs(rows.back().bottom - capital.bottom) <= usual * 2 / 3;
+    const int below = capital.bottom - rows.back().bottom,
+              pitch = (rows.back().bottom - rows.front().bottom) / int(rows.size() - 1);
+    return std::abs(rows.front().top - capital.top) <= usual && 3 * below >= -2 * usual && 4 * below < 5 * pitch;
 }
 
 std::vector<RECT> placesOfCapitals(const Cutout& sheet) {

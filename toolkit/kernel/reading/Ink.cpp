@@ -86,6 +86,17 @@ Pixels lightPrintOn(const Pixels& grey) {
     return countMarks(light) > countMarks(dark) ? light : Pixels();
 }
 
+// Whether no shade prevails, as in a coloured panel or a bar of a chart.
+bool hasManyShades(const Pixels& grey) {
+    constexpr int bucket = 16;
+    const std::vector<float> counts = histogramOf(grey);
+    std::vector<double> shades;
+    for (size_t level = 0; level < counts.size(); level += bucket)
+        shades.push_back(std::accumulate(&counts[level], &counts[level] + bucket, 0.0));
+    std::ranges::sort(shades, std::greater());
+    return shades[0] + shades[1] < 0.7 * std::accumulate(shades.begin(), shades.end(), 0.0);
+}
+
 // The chosen pieces, with their soft edges.
 template <class IsChosen>
 Pixels maskOf(const Pixels& ink, IsChosen isChosen) {
@@ -290,17 +301,6 @@ bool looksPrinted(const Pixels& grey) {
     return sum(96, 192) < sum(0, 256) / 6 && sum(192, 256) > sum(0, 256) / 3;
 }
 
-// Whether no shade prevails, as in a coloured panel or a bar of a chart.
-static bool hasManyShades(const Pixels& grey) {
-    constexpr int bucket = 16;
-    const std::vector<float> counts = histogramOf(grey);
-    std::vector<double> shades;
-    for (size_t level = 0; level < counts.size(); level += bucket)
-        shades.push_back(std::accumulate(&counts[level], &counts[level] + bucket, 0.0));
-    std::ranges::sort(shades, std::greater());
-    return shades[0] + shades[1] < 0.7 * std::accumulate(shades.begin(), shades.end(), 0.0);
-}
-
 std::vector<RECT> photographsOn(const Pixels& grey, int dpi) {
     constexpr double filled = 0.75;
     const int smallest = dpi / 2, widestLight = dpi / 40, thickestStroke = dpi / 8;
@@ -347,8 +347,7 @@ std::vector<RECT> panelsOn(const Pixels& ink, int dpi) {
 }
 
 Pixels withDarkPrint(const Pixels& panel) {
-    const Pixels print = inverted(panel);
-    return looksPrinted(print) ? withWhitePaper(print) : Pixels();
+    return hasManyShades(panel) ? Pixels() : withWhitePaper(inverted(panel));
 }
 
 } // namespace reading

@@ -77,7 +77,7 @@ std::vector<RECT> findSigns(const Cutout& sheet) {
     // Bars stand further apart than other parts of a sign. Beside it stands text.
     const auto isBar = [&](const RECT& piece) { return 10 * sheet.ink.countInk(piece) > 9 * areaOf(piece); };
     std::vector<RECT> signs = groupsOf(std::move(pieces), [&](const RECT& one, const RECT& other) {
-        const auto [smaller, larger] = std::minmax(longerSideOf(one), longerSideOf(other));
+        const auto [smaller, larger] = std::minmax({longerSideOf(one), longerSideOf(other)});
         return 3 * smaller > larger && isBar(one) && isBar(other) ? larger / 4 : smaller / 6;
     });
     std::erase_if(signs, [&](const RECT& sign) {
