@@ -26,9 +26,12 @@ std::vector<store::ZoneData> KernelFindZones(store::Picture& picture) {
                 zone.type = HM::ZT_PICTURE;
             else if (element.direction != LLE_DIRECTION_HORIZONTAL)
                 zone.type = HM::ZT_VERTICAL;
-            // Zones don't overlap, and a table stays a rectangle.
+            // Zones don't overlap. Tables and pictures stay rectangles, and text has room beside them.
+            const auto keepsShape = [](const store::ZoneData& each) {
+                return each.type == HM::ZT_TABLE || each.type == HM::ZT_PICTURE;
+            };
             for (store::ZoneData& earlier : zones)
-                if (zone.type == HM::ZT_TABLE && earlier.type != HM::ZT_TABLE)
+                if (keepsShape(zone) && !keepsShape(earlier))
                     earlier.shape.Subtract(zone.shape);
                 else if (zone.type != HM::ZT_TABLE && element.kind != LayoutKind::RuleLine)
                     zone.shape.Subtract(earlier.shape);

@@ -655,6 +655,8 @@ TEST(ReadPage, WhatSaysLittleTakesTheFaceAndSizeOfItsSurroundings) {
 TEST(ReadPage, ADropCapBelongsToItsWord) {
     for (const auto& [capital, behind, expected] : {std::tuple(u"P", u"ettigrew", "Pettigrew went"),
                                                     {u"O", u"ver", "Over went"},
+                                                    {u"S", u"ome", "Some went"},
+                                                    {u"A", u"lthough", "Although went"},
                                                     {u"A", u"boat", "A boat went"}}) {
         PageDraft draft({9000, 3000});
         draft.text({800, 822, 1600, 1900}, capital, {.points = 44});

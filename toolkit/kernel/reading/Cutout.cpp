@@ -105,9 +105,11 @@ Cutout Cutout::withDarkPrint() const {
     const int softEdge = std::max(1, dpi / 100);
     for (const RECT& panel : panelsOn(ink, dpi)) {
         const RECT inner = grown(panel, -softEdge), outer = grown(panel, softEdge);
-        const Pixels print = needed(reading::withDarkPrint(grey.part(inner))),
-                     letters = needed(print.blackWhite());
-        if (countLetters(letters, dpi) < 2 || !looksPrinted(print))
+        const Pixels print = reading::withDarkPrint(grey.part(inner));
+        if (!print || !looksPrinted(print))
+            continue;
+        const Pixels letters = needed(print.blackWhite());
+        if (countLetters(letters, dpi) < 2)
             continue;
         result = result.without({&outer, 1});
         result = result.with(result.grey.with(print, {inner.left, inner.top}),

@@ -18,7 +18,7 @@ std::vector<RECT> rowsBehind(const RECT& capital, const std::vector<RECT>& lette
     std::vector<RECT> first;
     for (const RECT& letter : letters)
         if (const int gap = letter.left - capital.right;
-            3 * gap < heightOf(capital) && letter.left > capital.left && 2 * gap > -widthOf(capital) &&
+            2 * gap < heightOf(capital) && letter.left > capital.left && 2 * gap > -widthOf(capital) &&
             meetsRowsOf(letter, capital) && 3 * heightOf(letter) < 2 * heightOf(capital))
             first.push_back(letter);
     std::ranges::sort(first, {}, &RECT::bottom);
@@ -27,6 +27,13 @@ std::vector<RECT> rowsBehind(const RECT& capital, const std::vector<RECT>& lette
         if (rows.empty() || letter.top >= rows.back().bottom)
             rows.push_back(letter);
     return rows;
+}
+
+// It begins with the first row and ends with the last one, or in the space below, unlike a sign.
+bool isAsHighAs(const std::vector<RECT>& rows, const RECT& capital, int usual) {
+    const int below = capital.bottom - rows.back().bottom,
+              pitch = (rows.back().bottom - rows.front().bottom) / int(rows.size() - 1);
+    return std::abs(rows.front().top - capital.top) <= usual && 3 * below >= -2 * usual && 4 * below < 5 * pitch;
 }
 
 std::vector<RECT> placesOfCapitals(const Cutout& sheet) {
@@ -55,7 +62,8 @@ std::vector<RECT> placesOfCapitals(const Cutout& sheet) {
             return std::abs(letter.left - capital.left) < usual && letter.top >= capital.bottom &&
                    letter.top - capital.bottom < 3 * usual;
         });
-        if (isFirst && goesOnBelow && rowsBehind(capital, text).size() > 1)
+        const std::vector<RECT> rows = rowsBehind(capital, text);
+        if (isFirst && goesOnBelow && rows.size() > 1 && isAsHighAs(rows, capital, usual))
             found.push_back(capital);
     }
     return found;
@@ -129,6 +137,10 @@ bool putBeforeItsWord(std::vector<Element>& elements, const DropCap& capital,
     for (const Letter& own : next.letters)
         if (platform::isLetter(own.unit))
             behind += own.unit;
+    // Without its beginning, a word's "l" is often read as an "I".
+    if (behind.size() > 1 && behind[0] == u'I' && next.letters[0].unit == u'I' &&
+        !isKnown(letter.unit + behind) && isKnown(letter.unit + (u'l' + behind.substr(1))))
+        next.letters[0].unit = behind[0] = u'l';
     if (isKnown(behind) && !isKnown(letter.unit + behind)) {
         Word own = capital.line.words[0];
         own.box = {place.left, next.box.top, std::min(place.right, next.box.left), next.box.bottom};

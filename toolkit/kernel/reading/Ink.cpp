@@ -86,6 +86,17 @@ Pixels lightPrintOn(const Pixels& grey) {
     return countMarks(light) > countMarks(dark) ? light : Pixels();
 }
 
+// Whether no shade prevails, as in a coloured panel or a bar of a chart.
+bool hasManyShades(const Pixels& grey) {
+    constexpr int bucket = 16;
+    const std::vector<float> counts = histogramOf(grey);
+    std::vector<double> shades;
+    for (size_t level = 0; level < counts.size(); level += bucket)
+        shades.push_back(std::accumulate(&counts[level], &counts[level] + bucket, 0.0));
+    std::ranges::sort(shades, std::greater());
+    return shades[0] + shades[1] < 0.7 * std::accumulate(shades.begin(), shades.end(), 0.0);
+}
+
 // The chosen pieces, with their soft edges.
 template <class IsChosen>
 Pixels maskOf(const Pixels& ink, IsChosen isChosen) {
@@ -156,6 +167,10 @@ Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds) {
     return maskOf(ink, [&](const RECT& blob) {
         return std::ranges::any_of(bounds, [&](const RECT& each) { return EqualRect(&blob, &each) != 0; });
     });
+}
+
+bool hasSolidSquare(const Pixels& ink, int side) {
+    return opened(ink, side, side).countInk(ink.bounds()) > 0;
 }
 
 double coverage(const Pixels& ink, const RECT& area, bool level) {
@@ -286,6 +301,22 @@ bool looksPrinted(const Pixels& grey) {
     return sum(96, 192) < sum(0, 256) / 6 && sum(192, 256) > sum(0, 256) / 3;
 }
 
+std::vector<RECT> photographsOn(const Pixels& grey, int dpi) {
+    constexpr double filled = 0.75;
+    const int smallest = dpi / 2, widestLight = dpi / 40, thickestStroke = dpi / 8;
+    const Pixels noPaper = inverted(paperOf(grey)),
+                 closed(pixCloseSafeBrick(nullptr, LentPix(noPaper), widestLight, widestLight)),
+                 solid = opened(closed, thickestStroke, thickestStroke);
+    std::vector<RECT> areas = blobsOf(solid);
+    std::erase_if(areas, [&](const RECT& area) {
+        const Pixels content = grey.part(area);
+        return std::min(widthOf(area), heightOf(area)) < smallest ||
+               double(solid.countInk(area)) < filled * double(areaOf(area)) || looksPrinted(content) ||
+               !hasManyShades(content);
+    });
+    return areas;
+}
+
 RuleLines::RuleLines(const Pixels& ink, int dpi) {
     const int thickest = std::max(4, dpi / 25);
     const Pixels thin = ink.whitened(dilated(opened(ink, thickest, thickest), 3, 3));
@@ -316,7 +347,7 @@ std::vector<RECT> panelsOn(const Pixels& ink, int dpi) {
 }
 
 Pixels withDarkPrint(const Pixels& panel) {
-    return withWhitePaper(Pixels(pixInvert(nullptr, LentPix(panel))));
+    return hasManyShades(panel) ? Pixels() : withWhitePaper(inverted(panel));
 }
 
 } // namespace reading

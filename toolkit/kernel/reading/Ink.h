@@ -19,6 +19,7 @@ size_t countLetters(const Pixels& ink, int dpi); // pieces of their size
 // A mask of the pieces that lie mostly outside the areas, soft edges included.
 Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas);
 Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds); // the same of the pieces that have those
+bool hasSolidSquare(const Pixels& ink, int side);                  // anywhere
 // The share of an area's length along which it has ink, from left to right or from top to bottom.
 double coverage(const Pixels& ink, const RECT& area, bool level);
 
@@ -34,6 +35,7 @@ bool isLightOnDark(const Pixels& grey);
 Pixels withWhitePaper(const Pixels& grey); // brightened, when the paper is dark
 Pixels paperOf(const Pixels& grey);        // a mask of what is nearly white
 bool looksPrinted(const Pixels& grey);     // dark on light with few shades between, unlike a photograph
+std::vector<RECT> photographsOn(const Pixels& grey, int dpi); // large areas without paper, in many shades
 
 // A small copy of a grey or coloured page as if nothing were printed on it.
 Pixels shadeOf(const Pixels& pixels);
@@ -48,6 +50,7 @@ struct RuleLines {
 
 // The dark bars and panels on which light letters may stand.
 std::vector<RECT> panelsOn(const Pixels& ink, int dpi);
-Pixels withDarkPrint(const Pixels& panel); // grey: light print on a dark ground becomes black on white
+// Grey: light print on a dark ground becomes black on white. Empty for a dark photograph.
+Pixels withDarkPrint(const Pixels& panel);
 
 } // namespace reading

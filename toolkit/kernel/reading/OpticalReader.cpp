@@ -157,9 +157,12 @@ std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {
     show(cutout, Layout::Page);
     std::vector<Block> blocks;
     if (const std::unique_ptr<PageIterator> place(library->AnalyseLayout()); place)
-        do
-            blocks.push_back(blockAt(*place));
-        while (place->Next(RIL_BLOCK));
+        do {
+            if (blocks.empty() || place->IsAtBeginningOf(RIL_BLOCK))
+                blocks.push_back(blockAt(*place));
+            if (!place->Empty(RIL_TEXTLINE))
+                blocks.back().lines.push_back({.box = boxOf(*place, RIL_TEXTLINE)});
+        } while (place->Next(RIL_TEXTLINE));
     return blocks;
 }
 

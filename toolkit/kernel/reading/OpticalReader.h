@@ -41,7 +41,7 @@ public:
     void expectOnly(const std::u16string& characters); // from now on; empty: all
     // Blocks in reading order.
     std::vector<Block> read(const Cutout& cutout, Layout layout, Progress progress);
-    std::vector<Block> analyse(const Cutout& cutout); // without their lines
+    std::vector<Block> analyse(const Cutout& cutout); // the same with empty lines
 
 private:
     void show(const Cutout& cutout, Layout layout);

@@ -15,6 +15,8 @@
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/Pictures.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
+#include "toolkit/kernel/reading/Signs.h"
+#include "toolkit/kernel/reading/TextAround.h"
 
 #include <cmath>
 
@@ -56,6 +58,14 @@ bool isSurelyText(const Element& element, const Block& block, const Cutout& shee
         }
     return confidenceOf(element) >= leastConfidence && 4 * covered >= inked &&
            (text.size() > 1 || (text.size() == 1 && platform::isDigit(text[0])));
+}
+
+bool isSurelyRead(const Line& line) {
+    constexpr float leastConfidence = 85;
+    constexpr size_t longWord = 4;
+    const auto isSure = [](const Word& word) { return word.confidence >= leastConfidence; };
+    return std::ranges::all_of(line.words, isSure) &&
+           std::ranges::any_of(line.words, [](const Word& word) { return word.letters.size() >= longWord; });
 }
 
 bool isInDictionary(const std::u16string& word, const std::vector<std::string>& languages) {
@@ -164,6 +174,7 @@ std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones
         return drawn;
     std::vector<Element> elements = readUnknown(rest, obstacles);
     insertInOrder(elements, std::move(drawn), boundsOf);
+    leaveRoomForPictures(elements);
     return elements;
 }
 
@@ -213,7 +224,11 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone, double sl
 
 std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
     const double angle = straighteningAngle(part.ink);
-    const Cutout level = part.straightened(angle).withDarkPrint();
+    const Cutout withPhotographs = part.straightened(angle).withDarkPrint();
+    const std::vector<RECT> photographs = findPhotographs(withPhotographs);
+    const Cutout level = withPhotographs.without(photographs);
+    for (const RECT& photograph : photographs)
+        obstacles.push_back(level.onPage(photograph));
     const RuleLines lines(level.ink, level.dpi);
     const Cutout withoutLines = level.without(lines.mask);
     std::vector<Element> tables, contents;
@@ -235,6 +250,11 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     if (const auto margin = expected.lineNumbers ? findLineNumbers(withoutLines, readLines) : std::nullopt)
         takenOut.push_back(*margin);
 
+    const std::vector<RECT> signs =
+        findsLists ? findSigns(withoutLines.without(takenOut)) : std::vector<RECT>();
+    for (const RECT& sign : signs)
+        takenOut.push_back(grown(sign, 2));
+
     const Cutout withCapitals = level.without(takenOut);
     const std::vector<DropCap> capitals =
         findsLists ? findDropCaps(withCapitals, readLines) : std::vector<DropCap>();
@@ -245,14 +265,36 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     for (const DropCap& capital : capitals)
         if (!putBeforeItsWord(elements, capital, isKnown))
             addText(elements, {capital.line}, {});
+    const auto addPicture = [&](const RECT& sign) {
+        insertInOrder(elements, {{LayoutKind::Picture, level.onPage(sign)}}, boundsOf);
+    };
+    std::ranges::for_each(signs, addPicture);
+    for (const RECT& photograph : photographs)
+        insertInOrder(elements, readPhotograph(withPhotographs.within(photograph)), boundsOf);
     insertInOrder(elements, std::move(tables), boundsOf);
     for (Element& column : contents) // they may stand side by side
         insertInOrder(elements, {std::move(column)}, boundsOf);
+    dropScrawls(elements, isKnown);
+    if (reader.canRead())
+        std::ranges::for_each(signsLeftOver(sheet.without(lines.mask), elements), addPicture);
     setRunningLinesApart(elements);
     if (expected.pictures)
         makeDrawingsPictures(elements, level, lines);
     else
         std::erase_if(elements, [](const Element& element) { return element.kind == LayoutKind::Picture; });
+    return elements;
+}
+
+// With the words that surely stand on it, such as a title. Page analysis makes others of its shades.
+std::vector<Element> PageReader::readPhotograph(const Cutout& photograph) {
+    std::vector<Element> elements{{LayoutKind::Picture, photograph.onPage(photograph.frame)}};
+    std::vector<Line> title;
+    if (reader.canRead())
+        for (Block& block : recognise(photograph, Layout::Column))
+            std::ranges::copy_if(block.lines, std::back_inserter(title), isSurelyRead);
+    measure(title, photograph);
+    if (!title.empty())
+        addText(elements, std::move(title), {});
     return elements;
 }
 

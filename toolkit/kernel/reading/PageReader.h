@@ -22,6 +22,7 @@ private:
 
     std::vector<Element> readZone(const store::ZoneData& zone, double slant);
     std::vector<Element> readUnknown(const Cutout& part, std::vector<RECT> obstacles);
+    std::vector<Element> readPhotograph(const Cutout& photograph);
     std::vector<Block> findBlocks(const Cutout& sheet);
     std::vector<Block> findRows(const Cutout& sheet);
     void addBlock(std::vector<Element>& elements, const Cutout& sheet, Block block,

@@ -6,16 +6,26 @@ namespace reading {
 
 using Block = OpticalReader::Block;
 
+std::vector<RECT> findPhotographs(const Cutout& sheet) {
+    const int softEdge = std::max(2, sheet.dpi / 75);
+    std::vector<RECT> areas = photographsOn(sheet.grey, sheet.dpi);
+    std::erase_if(areas, [&](const RECT& area) { return 2 * areaOf(area) > areaOf(sheet.frame); });
+    for (RECT& area : areas)
+        area = grown(area, softEdge);
+    return areas;
+}
+
 // Page analysis cuts one picture into pieces, and calls a scanner's border, shading and dirt pictures too.
 void tidyPictures(std::vector<Block>& blocks, const Cutout& sheet) {
     const auto isPicture = [](const Block& block) { return block.kind == Block::Kind::Picture; };
     const std::vector<Block> found = blocks;
     const auto isNoPicture = [&](const Block& block) {
         const RECT& box = block.box;
-        int64_t text = 0;
+        int64_t text = 0; // by the lines, since the box of text that goes on below a picture covers it
         for (const Block& other : found)
             if (other.kind == Block::Kind::Text)
-                text += areaOf(common(box, other.box));
+                for (const Line& line : other.lines)
+                    text += areaOf(common(box, line.box));
         const bool surroundsText = text > 0 && 2 * areaOf(box) > areaOf(sheet.frame);
         const bool atEdge = areaOf(common(box, grown(sheet.frame, -sheet.dpi / 10))) < areaOf(box);
         const bool strip = std::min(widthOf(box), heightOf(box)) * 6 < std::max(widthOf(box), heightOf(box));

@@ -3,6 +3,7 @@
 #include "toolkit/kernel/reading/Fonts.h"
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/Paragraphs.h"
+#include "toolkit/kernel/reading/TextAround.h"
 
 #include <cmath>
 
@@ -219,7 +220,7 @@ std::vector<LLELetter> Typography::lettersOf(Lines lines) const {
 }
 
 std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, int spaceAfter) const {
-    std::vector<Line> lines = element.lines;
+    std::vector<Line> lines = linesWithoutStep(element);
     if (lines.empty())
         return {store::Paragraph()};
     findTabs(lines);

@@ -1,0 +1,164 @@
+// Pictures of all kinds on a page, and the text beside them.
+#include "toolkit/kernel/ReadPage.h"
+
+#include "platform/core/Rectangles.h"
+#include "platform/core/Text.h"
+#include "toolkit/kernel/ComposePage.h"
+#include "toolkit/kernel/FindZones.h"
+#include "toolkit/kernel/PageDraft.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <optional>
+
+namespace {
+
+using namespace store;
+using platform::areaOf, platform::common;
+
+constexpr int dpi = 200;
+
+using Shade = std::function<std::optional<int>(double x, double y)>; // of a unit square; none: paper
+
+Shade photograph() {
+    return [](double x, double y) {
+        return int(110 + 70 * std::sin(9 * x + 4 * y) + 40 * std::cos(23 * y * x));
+    };
+}
+Shade disc() {
+    return [](double x, double y) {
+        return std::hypot(x - 0.5, y - 0.5) < 0.5 ? std::optional(0) : std::nullopt;
+    };
+}
+// One line that a pen draws up and down.
+Shade signature() {
+    return [](double x, double y) {
+        const double line = 0.5 + 0.4 * std::sin(31 * x) * std::cos(5 * x);
+        return std::abs(y - line) < 0.04 + 0.25 * std::abs(std::cos(31 * x)) * 0.3 ? std::optional(20)
+                                                                                   : std::nullopt;
+    };
+}
+
+// The draft as a scan, with that drawn into the place.
+std::shared_ptr<Picture> scanOf(const PageDraft& draft, const RECT& place, const Shade& shade) {
+    std::shared_ptr<Picture> drawn;
+    KernelComposePage(*draft.finish(), dpi, drawn);
+    const Pixels page = drawn->pixels().inDepth(8);
+    std::vector<uint8_t> rows(size_t(page.width()) * size_t(page.height()));
+    page.toRows(rows.data(), size_t(page.width()));
+    const RECT area{place.left * dpi / 1440, place.top * dpi / 1440, place.right * dpi / 1440,
+                    place.bottom * dpi / 1440};
+    for (int y = area.top; y < area.bottom; ++y)
+        for (int x = area.left; x < area.right; ++x)
+            if (const auto grey = shade(double(x - area.left) / (area.right - area.left),
+                                        double(y - area.top) / (area.bottom - area.top)))
+                rows[size_t(y) * size_t(page.width()) + size_t(x)] = uint8_t(*grey);
+    return Picture::from(
+        Pixels::fromRows(rows.data(), {page.width(), page.height()}, 8, size_t(page.width())), dpi, dpi);
+}
+
+NodeRef read(std::shared_ptr<Picture> scan) {
+    const ReadingResult result =
+        KernelReadPage(ReadingJob(std::move(scan), {}, true, 0), [](int) { return true; });
+    return result.text ? result.text->body : std::make_shared<TextNode>();
+}
+
+std::vector<NodeRef> partsOf(const NodeRef& body, LayoutKind kind) {
+    std::vector<NodeRef> parts;
+    std::ranges::copy_if(body->children, std::back_inserter(parts),
+                         [&](const NodeRef& node) { return node->kind == kind; });
+    return parts;
+}
+
+std::string wordsOf(const NodeRef& body) { // paragraphs, parted by '|'
+    std::u16string text;
+    for (const NodeRef& box : partsOf(body, LayoutKind::TextBox))
+        for (const ParagraphRef& paragraph : box->paragraphs) {
+            text += text.empty() ? u"" : u"|";
+            for (const LLELetter& letter : paragraph->letters)
+                text += letter.unit;
+        }
+    return platform::toUtf8(text);
+}
+
+// How much of the place the picture covers, and it of the picture, at least.
+double likeness(const RECT& picture, const RECT& place) {
+    return double(areaOf(common(picture, place))) / double(std::max(areaOf(picture), areaOf(place)));
+}
+
+// Lines of prose around a photograph at the left.
+constexpr RECT photo{800, 1500, 3800, 3900};
+PageDraft proseAroundPhoto() {
+    PageDraft draft({10000, 7000});
+    const auto lines = [&](int left, int top, std::initializer_list<const char16_t*> texts) {
+        for (const char16_t* text : texts) {
+            draft.text({left, top, 9900, top + 280}, text, {12});
+            top += 300;
+        }
+    };
+    lines(800, 700,
+          {u"The harbour office keeps a book in which every boat is entered on the day of its arrival",
+           u"together with the name of its captain, the number of its people and the goods that it"});
+    lines(4050, 1300,
+          {u"brings. The first pages were written when the quay had just",
+           u"been finished and the light on the northern pier burned for the",
+           u"first time. Whoever wants to know which captains brought",
+           u"timber, salt or herring only has to turn the leaves of this old",
+           u"book. In winter the entries grow short, for the ice kept most",
+           u"ships away, and some weeks have no line at all. The volume",
+           u"ends in summer with a note that the new register is kept in",
+           u"the town hall, where visitors may see it on any Tuesday if",
+           u"they ring the bell beside the green door and wait until some"});
+    lines(800, 4000,
+          {u"kind person comes to open. A copy was made for the museum by two pupils of the school,",
+           u"who needed three years and eleven pencils for it and were very proud when it was done."});
+    return draft;
+}
+
+TEST(ReadPictures, TextFlowsAroundAPhotographAsOneParagraph) {
+    const NodeRef body = read(scanOf(proseAroundPhoto(), photo, photograph()));
+    const auto pictures = partsOf(body, LayoutKind::Picture), texts = partsOf(body, LayoutKind::TextBox);
+    ASSERT_EQ(pictures.size(), 1u);
+    EXPECT_GT(likeness(pictures[0]->shape.bound, photo), 0.95);
+    ASSERT_EQ(texts.size(), 1u) << wordsOf(body);
+    EXPECT_EQ(texts[0]->paragraphs.size(), 1u) << wordsOf(body);
+    EXPECT_EQ(texts[0]->paragraphs[0]->format.left, 0);
+    EXPECT_FALSE(texts[0]->shape.IsIntersect(platform::grown(photo, -100)));
+}
+
+TEST(ReadPictures, ZonesAreFoundAroundAPhotographToo) {
+    const auto zones = KernelFindZones(*scanOf(proseAroundPhoto(), photo, photograph()));
+    const auto picture = std::ranges::find(zones, HM::ZT_PICTURE, &ZoneData::type);
+    ASSERT_NE(picture, zones.end());
+    EXPECT_GT(likeness(picture->shape.bound, photo), 0.95);
+    EXPECT_FALSE(picture->shape.IsIrregular());
+}
+
+TEST(ReadPictures, ALogoBesideANameIsNoLetterOfIt) {
+    constexpr RECT logo{800, 500, 1500, 1200};
+    PageDraft draft({10000, 4000});
+    draft.text({1750, 500, 9000, 900}, u"Lindqvist Ropes", {18, true, false, u"Arial"});
+    draft.text({1750, 940, 9000, 1200}, u"Quay Street 14, Northfield", {9, false, false, u"Arial"});
+    draft.text({800, 2000, 9000, 2300}, u"Dear Mrs Whitby, your boat has been repaired.", {12});
+    const NodeRef body = read(scanOf(draft, logo, disc()));
+    ASSERT_EQ(partsOf(body, LayoutKind::Picture).size(), 1u);
+    EXPECT_GT(likeness(partsOf(body, LayoutKind::Picture)[0]->shape.bound, logo), 0.85);
+    const std::string words = wordsOf(body);
+    EXPECT_TRUE(words.starts_with("Lindqvist Ropes|Quay Street 14, Northfield")) << words;
+}
+
+TEST(ReadPictures, ASignatureStaysOneAndLargePrintStaysText) {
+    constexpr RECT place{900, 1900, 3900, 2700};
+    PageDraft draft({10000, 5000});
+    draft.text({800, 500, 9000, 1200}, u"LINDQVIST", {30, true, false, u"Arial"});
+    draft.text({800, 1400, 9000, 1700}, u"We shall repair your boat next week. Yours sincerely,", {12});
+    draft.text({800, 3000, 9000, 3300}, u"Anna Pell, Head of the Yard", {12});
+    const NodeRef body = read(scanOf(draft, place, signature()));
+    EXPECT_EQ(partsOf(body, LayoutKind::Picture).size(), 1u);
+    EXPECT_EQ(wordsOf(body),
+              "LINDQVIST|We shall repair your boat next week. Yours sincerely,|Anna Pell, Head of the Yard");
+}
+
+} // namespace

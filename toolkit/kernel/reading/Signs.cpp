@@ -1,0 +1,142 @@
+#include "toolkit/kernel/reading/Signs.h"
+
+#include "toolkit/kernel/reading/Measure.h"
+
+#include <algorithm>
+
+namespace reading {
+namespace {
+
+int longerSideOf(const RECT& piece) { return std::max(widthOf(piece), heightOf(piece)); }
+
+// Joins the pieces that lie no further apart than `reach` says of the two.
+template <class Reach>
+std::vector<RECT> groupsOf(std::vector<RECT> pieces, Reach reach) {
+    std::vector<RECT> groups;
+    while (!pieces.empty()) {
+        std::vector<RECT> members{pieces.back()};
+        pieces.pop_back();
+        for (size_t i = 0; i < members.size(); ++i) {
+            const auto joins = [&](const RECT& piece) {
+                return areaOf(common(grown(members[i], reach(members[i], piece)), piece)) > 0;
+            };
+            const auto joined = std::partition(pieces.begin(), pieces.end(), std::not_fn(joins));
+            members.insert(members.end(), joined, pieces.end());
+            pieces.erase(joined, pieces.end());
+        }
+        groups.push_back(members[0]);
+        for (const RECT& member : members)
+            groups.back() = united(groups.back(), member);
+    }
+    return groups;
+}
+
+void keepSigns(std::vector<RECT>& groups, const Cutout& sheet) {
+    const int smallest = sheet.dpi / 5;
+    const RECT inner = grown(sheet.frame, sheet.isWholePage ? -sheet.dpi / 10 : 0);
+    std::erase_if(groups, [&](const RECT& group) {
+        return std::min(widthOf(group), heightOf(group)) < smallest ||
+               4 * areaOf(group) > areaOf(sheet.frame) || areaOf(common(group, inner)) < areaOf(group);
+    });
+}
+
+// Even in the boldest face a stroke is thinner than a third of the letter's height.
+bool isTooSolidForLetter(const Pixels& ink, const RECT& piece) {
+    const int stroke = std::max(3, 2 * std::min(widthOf(piece), heightOf(piece)) / 5),
+              least = std::max(stroke, heightOf(piece) / 3);
+    return widthOf(piece) >= least && widthOf(piece) <= 3 * heightOf(piece) &&
+           hasSolidSquare(ink.part(piece), least);
+}
+
+// As a warning triangle does, and no letter. A ring around a word is wide, or has other words close to it.
+bool holdsPieces(const RECT& piece, const std::vector<RECT>& pieces) {
+    constexpr int mostPieces = 2;
+    if (4 * widthOf(piece) > 5 * heightOf(piece) || 4 * heightOf(piece) > 5 * widthOf(piece))
+        return false;
+    const auto isHeld = [&](const RECT& other) {
+        return areaOf(common(other, grown(piece, -2))) == areaOf(other);
+    };
+    const auto isClose = [&](const RECT& other) {
+        return !EqualRect(&other, &piece) && areaOf(common(other, grown(piece, heightOf(piece) / 8))) > 0;
+    };
+    const auto held = std::ranges::count_if(pieces, isHeld);
+    return held > 0 && held <= mostPieces && std::ranges::count_if(pieces, isClose) == held;
+}
+
+} // namespace
+
+std::vector<RECT> findSigns(const Cutout& sheet) {
+    std::vector<RECT> pieces = blobsOf(sheet.ink);
+    std::erase_if(pieces, [&](const RECT& piece) { return heightOf(piece) < sheet.dpi / 12; });
+    std::vector<RECT> drawn;
+    std::ranges::copy_if(pieces, std::back_inserter(drawn), [&](const RECT& piece) {
+        return isTooSolidForLetter(sheet.ink, piece) || holdsPieces(piece, pieces);
+    });
+    if (drawn.empty())
+        return {};
+    // Bars stand further apart than other parts of a sign. Beside it stands text.
+    const auto isBar = [&](const RECT& piece) { return 10 * sheet.ink.countInk(piece) > 9 * areaOf(piece); };
+    std::vector<RECT> signs = groupsOf(std::move(pieces), [&](const RECT& one, const RECT& other) {
+        const auto [smaller, larger] = std::minmax({longerSideOf(one), longerSideOf(other)});
+        return 3 * smaller > larger && isBar(one) && isBar(other) ? larger / 4 : smaller / 6;
+    });
+    std::erase_if(signs, [&](const RECT& sign) {
+        return std::ranges::none_of(
+            drawn, [&](const RECT& piece) { return areaOf(common(piece, sign)) == areaOf(piece); });
+    });
+    keepSigns(signs, sheet);
+    return signs;
+}
+
+void dropScrawls(std::vector<Element>& elements, const std::function<bool(const std::u16string&)>& isKnown) {
+    constexpr size_t mostWords = 4, longWord = 4;
+    constexpr float sure = 75;
+    std::vector<int> heights;
+    for (const Element& element : elements)
+        for (const Line& line : element.lines)
+            heights.insert(heights.end(), line.words.size(), heightOf(line.place()));
+    const int usual = median(std::move(heights));
+    const auto saysSomething = [&](const Word& word) {
+        std::u16string text;
+        for (const Letter& letter : word.letters)
+            text += letter.unit;
+        return word.confidence >= sure || (text.size() >= longWord && isKnown(text));
+    };
+    const auto isScrawl = [&](const Line& line) {
+        return line.words.size() <= mostWords && heightOf(line.place()) > 2 * usual &&
+               2 * size_t(std::ranges::count_if(line.words, saysSomething)) < line.words.size();
+    };
+    std::erase_if(elements, [&](Element& element) {
+        return std::erase_if(element.lines, isScrawl) > 0 && element.lines.empty();
+    });
+}
+
+std::vector<RECT> signsLeftOver(const Cutout& sheet, const std::vector<Element>& elements) {
+    std::vector<RECT> known; // on the page
+    for (const Element& element : elements)
+        if (element.lines.empty())
+            known.push_back(element.shape.bound);
+        else
+            for (const Line& line : element.lines)
+                known.push_back(line.place());
+    const auto areKnown = [&](const RECT& pixels, double share) {
+        const RECT place = sheet.onPage(pixels);
+        double covered = 0;
+        for (const RECT& other : known)
+            covered += double(areaOf(common(place, other)));
+        return covered > share * double(areaOf(place));
+    };
+    std::vector<RECT> pieces = blobsOf(sheet.ink);
+    std::erase_if(pieces, [&](const RECT& piece) {
+        return longerSideOf(piece) < sheet.dpi / 12 || areKnown(piece, 0.25);
+    });
+    std::vector<RECT> signs = groupsOf(std::move(pieces), [](const RECT& one, const RECT& other) {
+        return std::max(longerSideOf(one), longerSideOf(other)) / 3;
+    });
+    keepSigns(signs, sheet);
+    // A stamp or a ring across the text would show the words a second time.
+    std::erase_if(signs, [&](const RECT& sign) { return areKnown(sign, 0.1); });
+    return signs;
+}
+
+} // namespace reading

@@ -1,0 +1,22 @@
+// Logos, signs and other drawn things that are no photographs. Page analysis reports none of them, and
+// reading makes letters of those that stand beside text. So what is too solid for a letter is taken out
+// before, and what no element has explained afterwards is a picture too. Smaller things than a fifth of an
+// inch are left to reading, and nothing at the paper's edge counts.
+#pragma once
+
+#include "toolkit/kernel/reading/Cutout.h"
+#include "toolkit/kernel/reading/Findings.h"
+
+#include <functional>
+#include <string>
+
+namespace reading {
+
+// Drops what reading has made of a signature: a short line of huge letters that say nothing.
+void dropScrawls(std::vector<Element>& elements, const std::function<bool(const std::u16string&)>& isKnown);
+
+std::vector<RECT> findSigns(const Cutout& sheet); // in pixels
+// The drawn things on the sheet that lie in no element.
+std::vector<RECT> signsLeftOver(const Cutout& sheet, const std::vector<Element>& elements);
+
+} // namespace reading
