@@ -35,6 +35,9 @@ ReadingJob::Expected expectedLayout(int sid) {
     return {.flow = (mode & PROCESSING_FINDCOLUMNS) && !pleading ? Expected::Columns : Expected::OneColumn,
             .tables = (mode & (PROCESSING_ONETABLE | PROCESSING_FINDTABLES)) != 0,
             .pictures = (mode & PROCESSING_FINDPICTURES) != 0,
+            .lists = mode == PROCESSING_SPREADSHEET ? Expected::OneTable
+                     : mode == PROCESSING_TABLE     ? Expected::AsTables
+                                                    : Expected::AsText,
             .lineNumbers = pleading};
 }
 

@@ -23,6 +23,8 @@ struct ReadingJob {
         // Rows: each line runs across the page and stands by itself, like a label with its entry in a form.
         enum Flow { Columns, OneColumn, Rows } flow = Columns;
         bool tables = true, pictures = true;
+        // Lists without lines are text with tabs, tables, or all the page is one table.
+        enum Lists { AsText, AsTables, OneTable } lists = AsText;
         bool lineNumbers = false; // in the left margin, as on pleading paper; they are left out
     };
     std::shared_ptr<store::Picture> picture;

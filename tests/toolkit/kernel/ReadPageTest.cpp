@@ -4,6 +4,7 @@
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/PageDraft.h"
 #include "toolkit/kernel/RecognitionSettings.h"
+#include "toolkit/kernel/reading/CutNumbers.h"
 #include "toolkit/kernel/reading/Ink.h"
 #include "toolkit/store/ZoneContent.h"
 
@@ -545,6 +546,132 @@ TEST(ReadPage, ATableZoneRoundAListHasItsRowsAndColumns) {
               "Ropes|47.25||Paint for both boats||118.50|Nets|26.40|");
 }
 
+const std::vector<std::vector<std::u16string>> delivery{{u"Item", u"Town", u"Sum"},
+                                                        {u"Ropes", u"Halifax", u"47.25"},
+                                                        {u"Paint", u"Dublin", u"9.80"},
+                                                        {u"Nets", u"Whitby", u"118.50"}};
+const std::string deliveryWords = "Item|Town|Sum|Ropes|Halifax|47.25|Paint|Dublin|9.80|Nets|Whitby|118.50";
+
+void drawFrame(PageDraft& draft, const RECT& place, const std::vector<int>& columns) {
+    for (const int y : {int(place.top), int(place.bottom) - 15})
+        draft.rule({place.left, y, place.right, y + 15});
+    for (const int x : columns)
+        draft.rule({x, place.top, x + 15, place.bottom});
+}
+
+TEST(ReadPage, AFrameWithColumnsHasRowsThoughNoLinePartsThem) {
+    PageDraft draft({8000, 3000});
+    drawFrame(draft, {400, 400, 7600, 2200}, {400, 3000, 5600, 7585});
+    drawList(draft, 500, delivery, {500, 3100, 5700});
+    const auto scan = scanOf(draft);
+    const NodeRef body = read(jobFor(scan));
+    ASSERT_EQ(body->children.size(), 1u);
+    EXPECT_EQ(body->children[0]->kind, LayoutKind::Table);
+    EXPECT_EQ(wordsOf(body), deliveryWords);
+    // Where no tables are looked for it is text, and no drawing.
+    const int sid = KernelCopySID(0);
+    KernelSetProcessingMode(sid, PROCESSING_SINGLECOLUMN);
+    const std::string text = wordsOf(read(ReadingJob(scan, {}, false, sid)));
+    EXPECT_NE(text.find("118.50"), std::string::npos) << text;
+    KernelFreeSID(sid);
+}
+
+TEST(ReadPage, RunningTextInFramedColumnsStaysText) {
+    PageDraft draft({9000, 4200});
+    drawFrame(draft, {400, 400, 8600, 3700}, {400, 4500, 8585});
+    draft.text({550, 500, 4400, 3600}, prose, arial);
+    draft.text({4650, 500, 8500, 3600}, prose, arial);
+    // The rules have no words.
+    const std::string text =
+        std::regex_replace(wordsOf(read(jobFor(scanOf(draft)))), std::regex("\\|+"), "|");
+    EXPECT_EQ(text, platform::toUtf8(u"|" + prose + u"|" + prose + u"|"));
+}
+
+TEST(ReadPage, ATableOnItsSideIsReadTheWayItStands) {
+    PageDraft draft({8000, 3000});
+    draft.table({400, 400, 7600, 2400}, delivery, arial);
+    const auto scan = scanOf(draft);
+    const std::pair<int, int> turns[] = {{1, LLE_DIRECTION_DOWNWARDS}, {3, LLE_DIRECTION_UPWARDS}};
+    for (const auto& [quarters, direction] : turns) {
+        const auto turned = scan->turned(quarters, false);
+        ZoneData drawn = zone(HM::ZT_TABLE, RECT{300, 300, 2700, 7700});
+        drawn.grid = TableGrid(2400, 7400);
+        for (const auto& zones : {std::vector<ZoneData>(), std::vector{drawn}}) {
+            const NodeRef table = read(jobFor(turned, zones))->children.at(0);
+            ASSERT_EQ(table->children.size(), 12u);
+            // The first row is a column of the page.
+            const NodeRef town = table->children[quarters == 1 ? 7 : 4];
+            EXPECT_EQ(wordsOf(town), "Town");
+            EXPECT_EQ(town->direction, direction);
+        }
+    }
+}
+
+TEST(ReadPage, AHeadingThatStandsOnEndIsReadInItsCell) {
+    PageDraft table({5000, 4000}), heading({1500, 400});
+    drawFrame(table, {400, 400, 4000, 2200}, {400, 3000, 3985});
+    drawFrame(table, {400, 2200, 4000, 2800}, {400, 3000, 3985});
+    table.text({500, 2350, 2900, 2700}, u"Whitby", arial);
+    table.text({3300, 2350, 3900, 2700}, u"12", arial);
+    heading.text({50, 50, 1450, 350}, u"Swimming", arial);
+    const Pixels turned = scanOf(heading)->pixels().turned(3, false);
+    const Pixels page = scanOf(table)->pixels().with(turned, {3250 * dpi / 1440, 550 * dpi / 1440});
+    const NodeRef body = read(jobFor(Picture::from(page, dpi, dpi)));
+    ASSERT_EQ(wordsOf(body), "|Swimming|Whitby|12");
+    EXPECT_EQ(body->children[0]->children[1]->direction, LLE_DIRECTION_UPWARDS);
+}
+
+TEST(ReadPage, AListWithoutLinesIsATableInTheLayoutsForTables) {
+    PageDraft draft({9000, 5000});
+    draft.text({500, 500, 8800, 900}, u"Payments in the month of November", arial);
+    drawList(draft, 1500,
+             {{u"Date", u"Payee", u"Out", u"In"},
+              {u"3 Nov", u"Bakery", u"47.25", u""},
+              {u"5 Nov", u"Salary", u"", u"980.00"},
+              {u"", u"Harbour", u"26.40", u""},
+              {u"12 Nov", u"Refund", u"", u"118.50"}},
+             {500, 2200, 5200, 7400});
+    const auto scan = scanOf(draft);
+    const auto wordsIn = [&](int mode) {
+        const int sid = KernelCopySID(0);
+        KernelSetProcessingMode(sid, mode);
+        const std::string words = wordsOf(read(ReadingJob(scan, {}, false, sid)));
+        KernelFreeSID(sid);
+        return words;
+    };
+    const std::string title = "Payments in the month of November|",
+                      rows = "Date|Payee|Out|In|3 Nov|Bakery|47.25||5 Nov|Salary||980.00||Harbour|26.40||"
+                             "12 Nov|Refund||118.50";
+    EXPECT_EQ(wordsIn(PROCESSING_TABLE), title + rows);
+    EXPECT_EQ(wordsIn(PROCESSING_SPREADSHEET), title + "||" + rows)
+        << "a row with a wide cell and two others";
+    // Elsewhere a column that a row skips has its tab.
+    const std::string text = wordsIn(PROCESSING_SINGLECOLUMN);
+    EXPECT_NE(text.find("Salary\t\t980.00|\tHarbour\t26.40"), std::string::npos) << text;
+}
+
+TEST(ReadPage, NumbersThatPageAnalysisCutAreReadAgain) {
+    using reading::OpticalReader;
+    const auto block = [](const RECT& box, const std::u16string& text) {
+        reading::Word word{.box = box};
+        for (const char16_t unit : text)
+            word.letters.push_back({unit, 90, box});
+        return OpticalReader::Block{OpticalReader::Block::Kind::Text, box, {{.words = {word}, .box = box}}};
+    };
+    const OpticalReader::Block number = block({100, 100, 140, 130}, u"12"),
+                               cents = block({155, 100, 200, 130}, u".85"),
+                               column = block({300, 100, 340, 130}, u"7"),
+                               word = block({155, 100, 200, 130}, u"kg");
+    std::vector blocks{cents, column, number};
+    reading::joinCutNumbers(blocks);
+    ASSERT_EQ(blocks.size(), 2u);
+    EXPECT_TRUE(blocks[1].isIncomplete);
+    EXPECT_EQ(blocks[1].box.right, 200);
+    blocks = {word, column, number};
+    reading::joinCutNumbers(blocks);
+    EXPECT_EQ(blocks.size(), 3u);
+}
+
 // A frame with something in it or nothing.
 void drawBox(PageDraft& draft, LONG x, LONG y, bool ticked) {
     constexpr int side = 220, line = 15;
@@ -575,6 +702,53 @@ TEST(ReadPage, BoxesAreSignsAndFieldsWhetherTickedOrNot) {
     for (const NodeRef& field : form->children)
         fields += field->field == FormKind::CheckBox ? field->inputLine.value ? "x" : "o" : "t";
     EXPECT_EQ(fields, "otxtot");
+}
+
+TEST(ReadPage, ABoldLetterOnAScreenIsNoBox) {
+    constexpr int screen = 96;
+    for (const int points : {11, 13}) {
+        PageDraft draft({8000, 1600});
+        draft.text({500, 500, 7500, 1100}, u"Meeting on Thursday at noon", {points, true, false, u"Arial"});
+        std::shared_ptr<Picture> picture;
+        KernelComposePage(*draft.finish(), screen, picture);
+        picture->drawnFrom = nullptr;
+        EXPECT_EQ(wordsOf(read(jobFor(picture))), "Meeting on Thursday at noon") << points;
+    }
+}
+
+TEST(ReadPage, ASolidSquareIsATickedBoxWhereOthersAreAsLarge) {
+    const auto wordsWith = [](int side) {
+        PageDraft draft({6000, 2000});
+        drawBox(draft, 500, 480, false);
+        draft.text({800, 400, 5400, 800}, u"Sailing boat", arial);
+        draft.rule({500, 930, 500 + side, 930 + side});
+        draft.text({800, 850, 5400, 1250}, u"Motor boat", arial);
+        return wordsOf(read(jobFor(scanOf(draft), {zone(HM::ZT_TEXT, RECT{300, 300, 5700, 1700})})));
+    };
+    EXPECT_EQ(wordsWith(220), "☐ Sailing boat|☒ Motor boat");
+    EXPECT_EQ(wordsWith(130).find("☒"), std::string::npos) << "a bullet";
+}
+
+TEST(ReadPage, ALineToFillInBelongsToItsLabelHoweverFarAndSlanted) {
+    PageDraft draft({9000, 4000});
+    const char16_t* const labels[] = {u"Name", u"Telephone number", u"Town"};
+    for (int i = 0; i < 3; ++i) {
+        draft.text({500, 600 + 800 * i, 4000, 900 + 800 * i}, labels[i], arial);
+        draft.rule({4000, 850 + 800 * i, 8400, 870 + 800 * i});
+    }
+    const int sid = KernelCopySID(0);
+    KernelSetProcessingMode(sid, PROCESSING_FORM);
+    for (const double slant : {0.0, 0.02, -0.02}) {
+        SCOPED_TRACE(slant);
+        const auto scan = Picture::from(scanOf(draft)->pixels().rotated(slant), dpi, dpi);
+        const NodeRef form = read(ReadingJob(scan, {}, false, sid))->children.at(0);
+        std::vector<std::u16string> fields;
+        for (const NodeRef& field : form->children)
+            if (field->field == FormKind::FillText)
+                fields.push_back(field->formData.text.GetString());
+        EXPECT_EQ(fields, std::vector<std::u16string>(std::begin(labels), std::end(labels))) << wordsOf(form);
+    }
+    KernelFreeSID(sid);
 }
 
 TEST(ReadPage, ATickMayStickOutOfItsBox) {

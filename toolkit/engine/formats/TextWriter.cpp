@@ -6,6 +6,8 @@
 #include "toolkit/engine/formats/RichTextWriter.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
+#include <map>
+
 using namespace store;
 
 namespace engine {
@@ -50,15 +52,67 @@ std::vector<LLELetter> withLeadersAsDots(const Paragraph& paragraph) {
     return letters;
 }
 
+// Where the cells stand in the sense of their text: a table may lie on its side.
+struct UprightTable {
+    explicit UprightTable(const TextNode& table) {
+        const Grid grid(table);
+        const auto runs = [&](int direction) {
+            return std::ranges::all_of(table.children,
+                                       [&](const NodeRef& cell) { return cell->direction == direction; });
+        };
+        const bool upwards = runs(LLE_DIRECTION_UPWARDS), downwards = runs(LLE_DIRECTION_DOWNWARDS);
+        isTurned = upwards || downwards;
+        rows = isTurned ? grid.columns() : grid.rows();
+        columns = isTurned ? grid.rows() : grid.columns();
+        for (const NodeRef& node : table.children) {
+            const TextNode::Cell& cell = node->cell;
+            cells[upwards     ? std::pair(cell.column, columns - cell.row - cell.rows)
+                  : downwards ? std::pair(rows - cell.column - cell.columns, cell.row)
+                              : std::pair(cell.row, cell.column)] = node.get();
+        }
+    }
+    bool isTurned;
+    int rows, columns;
+    std::map<std::pair<int, int>, const TextNode*> cells;
+};
+
+std::u16string cellText(const TextNode& cell, char16_t rejection) {
+    std::u16string text;
+    for (const ParagraphRef& paragraph : cell.paragraphs)
+        text.append(&paragraph == cell.paragraphs.data() ? u"" : lineEnd)
+            .append(plainText(paragraph->letters, rejection));
+    return text;
+}
+
+std::u16string textOf(const UprightTable& table, char16_t rejection) {
+    std::u16string text;
+    int row = 0;
+    for (const auto& [place, cell] : table.cells) {
+        if (cell != table.cells.begin()->second)
+            text += place.first == row ? u"\t" : lineEnd;
+        text += cellText(*cell, rejection);
+        row = place.first;
+    }
+    return text;
+}
+
 std::u16string textWithListLabels(const PageText& piece, char16_t rejection) {
     const PageTree tree(piece);
     std::u16string text;
-    for (const ParagraphPlace& place : tree.paragraphs()) {
-        if (const std::u16string label = listLabelOf(place); !label.empty())
-            text += label + u' ';
-        text += plainText(withLeadersAsDots(*place.paragraph), rejection);
-        if (place.separator)
-            text += place.separator == u'\t' ? u"\t" : lineEnd;
+    const auto& places = tree.paragraphs();
+    for (auto place = places.begin(); place != places.end(); ++place) {
+        const TextNode* const table = place->table;
+        if (table && place->box->direction != LLE_DIRECTION_HORIZONTAL && UprightTable(*table).isTurned) {
+            text += textOf(UprightTable(*table), rejection);
+            while (place + 1 != places.end() && place[1].table == table)
+                ++place;
+        } else {
+            if (const std::u16string label = listLabelOf(*place); !label.empty())
+                text += label + u' ';
+            text += plainText(withLeadersAsDots(*place->paragraph), rejection);
+        }
+        if (place->separator)
+            text += place->separator == u'\t' ? u"\t" : lineEnd;
     }
     return text;
 }
@@ -76,11 +130,7 @@ ParagraphRef withListLabel(const ParagraphPlace& place) {
 }
 
 // Quoted where the text would otherwise be taken for structure.
-std::u16string csvField(std::span<const ParagraphRef> paragraphs, char16_t rejection) {
-    std::u16string text;
-    for (const ParagraphRef& paragraph : paragraphs)
-        text.append(&paragraph == paragraphs.data() ? u"" : lineEnd)
-            .append(plainText(paragraph->letters, rejection));
+std::u16string csvField(const std::u16string& text) {
     if (text.find_first_of(u",;\"\r\n") == text.npos)
         return text;
     std::u16string quoted = u"\"";
@@ -89,16 +139,28 @@ std::u16string csvField(std::span<const ParagraphRef> paragraphs, char16_t rejec
     return quoted + u'"';
 }
 
+// A tab leads to the next column.
+std::u16string csvRow(const std::u16string& text) {
+    std::u16string row;
+    for (size_t start = 0;;) {
+        const size_t tab = text.find(u'\t', start);
+        row += csvField(text.substr(start, tab - start));
+        if (tab == text.npos)
+            return row.append(lineEnd);
+        row += u',';
+        start = tab + 1;
+    }
+}
+
 // Every row has every column: a merged cell stands in its first place and leaves the others empty.
-std::u16string csvRows(const TextNode& table, char16_t rejection) {
-    const Grid grid(table);
+std::u16string csvRows(const TextNode& node, char16_t rejection) {
+    const UprightTable table(node);
     std::u16string text;
-    auto next = table.children.begin();
-    for (int row = 0; row < grid.rows(); ++row)
-        for (int column = 0; column < grid.columns(); ++column) {
-            if (next != table.children.end() && (*next)->cell.row == row && (*next)->cell.column == column)
-                text += csvField((*next++)->paragraphs, rejection);
-            text += column + 1 < grid.columns() ? u"," : lineEnd;
+    for (int row = 0; row < table.rows; ++row)
+        for (int column = 0; column < table.columns; ++column) {
+            if (const auto cell = table.cells.find({row, column}); cell != table.cells.end())
+                text += csvField(cellText(*cell->second, rejection));
+            text += column + 1 < table.columns ? u"," : lineEnd;
         }
     return text;
 }
@@ -112,10 +174,8 @@ std::u16string csvText(const PageText& piece, char16_t rejection) {
             text += csvRows(*block, rejection);
         while (place != tree.paragraphs().end() && place->table)
             ++place;
-        for (size_t i = 0; i < block->paragraphs.size(); ++i, ++place) {
-            const ParagraphRef paragraph = withListLabel(*place);
-            text.append(csvField({&paragraph, 1}, rejection)).append(lineEnd);
-        }
+        for (size_t i = 0; i < block->paragraphs.size(); ++i, ++place)
+            text += csvRow(plainText(withListLabel(*place)->letters, rejection));
     }
     return text;
 }

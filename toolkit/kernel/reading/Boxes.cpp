@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/Boxes.h"
 
+#include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
 
 #include <optional>
@@ -103,8 +104,10 @@ int distanceTo(const Line& line, const Box& box) {
 
 } // namespace
 
-std::vector<Box> boxesOf(const Cutout& cutout) {
-    const int smallest = cutout.dpi / 14, largest = cutout.dpi / 4;
+std::vector<Box> boxesOf(const Cutout& cutout, int usualWidth) {
+    constexpr int screen = 120, smallestOnScreen = 12; // a bold o has as few pixels as a printed box
+    const int smallest = std::max(cutout.dpi / 14, cutout.dpi < screen ? smallestOnScreen : 0),
+              largest = cutout.dpi / 4;
     std::vector<Box> boxes;
     for (const RECT& blob : blobsOf(cutout.ink)) {
         const auto [shorter, longer] = std::minmax({widthOf(blob), heightOf(blob)});
@@ -115,11 +118,18 @@ std::vector<Box> boxesOf(const Cutout& cutout) {
             continue;
         const RECT inner = grown(*frame, -widthOf(*frame) / 5);
         const double inked = double(cutout.ink.countInk(inner)) / double(areaOf(inner));
-        constexpr double dirt = 0.03, solid = 0.9; // a solid square is a bullet
-        if (inked < solid)
+        constexpr double dirt = 0.03, solid = 0.9;
+        if (inked < solid || 6 * std::abs(widthOf(*frame) - usualWidth) <= usualWidth)
             boxes.push_back({*frame, blob, inked > dirt});
     }
     return boxes;
+}
+
+int usualBoxWidth(const Cutout& page) {
+    std::vector<int> widths;
+    for (const Box& box : boxesOf(page, 0))
+        widths.push_back(widthOf(box.bounds));
+    return median(std::move(widths));
 }
 
 Cutout withoutBoxes(const Cutout& cutout, std::span<const Box> boxes) {

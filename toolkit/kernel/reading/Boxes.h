@@ -13,7 +13,9 @@ struct Box {
     bool isTicked;
 };
 
-std::vector<Box> boxesOf(const Cutout& cutout);
+// A solid square is a box that was filled in where it is as wide as the page's other boxes, else a bullet.
+std::vector<Box> boxesOf(const Cutout& cutout, int usualWidth);
+int usualBoxWidth(const Cutout& page); // 0 without boxes
 Cutout withoutBoxes(const Cutout& cutout, std::span<const Box> boxes);
 // Each becomes a word of the line beside which it stands, or a line of its own. For lines that are not
 // measured yet.

@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/Drawings.h"
 
 #include "toolkit/kernel/reading/ReadingOrder.h"
+#include "toolkit/kernel/reading/WordRows.h"
 
 namespace reading {
 namespace {
@@ -75,7 +76,8 @@ void makeDrawingsPictures(std::vector<Element>& elements, const Cutout& level, c
     std::vector<RECT> letters = blobsOf(level.ink);
     std::erase_if(letters,
                   [&](const RECT& blob) { return std::max(widthOf(blob), heightOf(blob)) > level.dpi / 3; });
-    const Pixels largeInk = level.ink.whitened(letters);
+    const Pixels largeInk = level.ink.whitened(letters), unruled = largeInk.whitened(lines.mask);
+    const double slope = slopeOf(level);
     const int beside = 300; // twips
     for (const Drawing& drawing : drawings) {
         const RECT frame = level.onPage(drawing.bounds);
@@ -88,13 +90,18 @@ void makeDrawingsPictures(std::vector<Element>& elements, const Cutout& level, c
         };
         int64_t text = 0;
         size_t labels = 0;
+        std::vector<RECT> words; // in the drawing
         for (const Element& element : elements)
-            if (isLabel(element))
+            if (isLabel(element)) {
                 labels += countWords(element);
-            else if (element.kind == LayoutKind::TextBox || element.kind == LayoutKind::Table)
+                std::ranges::copy_if(placesOfWords(element), std::back_inserter(words),
+                                     [&](const RECT& word) { return PtInRect(&frame, centreOf(word)); });
+            } else if (element.kind == LayoutKind::TextBox || element.kind == LayoutKind::Table)
                 text += areaOf(common(frame, boundsOf(element)));
         const bool isChart = labels >= fewestLabels && holdsDrawing(largeInk, drawing.bounds, level.dpi);
-        if (10 * text > areaOf(frame) || (!isChart && (labels > 0 || !drawing.isFrame)))
+        const size_t fewestColumns = holdsDrawing(unruled, drawing.bounds, level.dpi) ? 3 : 2;
+        if (10 * text > areaOf(frame) || (!isChart && (labels > 0 || !drawing.isFrame)) ||
+            standInRows(std::move(words), slope, fewestColumns))
             continue;
         RECT bounds = frame;
         std::erase_if(elements, [&](const Element& element) {

@@ -36,7 +36,8 @@ struct Word {
     double stroke = 0; // the mean width of its strokes
     Face face;
     bool afterTab = false;
-    bool afterLeader = false; // that tab is filled with dots
+    bool afterLeader = false;      // that tab is filled with dots
+    std::vector<int> emptyColumns; // where those begin that the line skips before this word
 };
 
 enum class Typeface { Serif, Sans, Typewriter };

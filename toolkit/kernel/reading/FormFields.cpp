@@ -16,7 +16,7 @@ using Fields = std::vector<NodeRef>;
 // Twips.
 constexpr LLELineDesc thinLine{LLE_LINE_SINGLE, 10};
 constexpr int labelPadding = 20, fillLineHeight = 280;
-constexpr int labelToLineAcross = 720, labelToLineDown = 150;
+constexpr int labelToLineDown = 150;
 
 std::shared_ptr<TextNode> newField(FormKind kind, const RECT& place) {
     const auto field = std::make_shared<TextNode>();
@@ -132,10 +132,40 @@ void addFields(Fields& fields, const TextNode& element) {
             addFields(fields, *member);
 }
 
-bool standsBefore(const TextNode& label, const RECT& line) {
+// How far text sinks for each twip to the right, on a slanted page; the letters of each label tell.
+double slopeOf(const Fields& fields) {
+    constexpr double level = 0.003;
+    double fall = 0, run = 0;
+    for (const NodeRef& field : fields) {
+        if (field->field != FormKind::Text || field->direction != LLE_DIRECTION_HORIZONTAL)
+            continue;
+        const std::vector<LLELetter>& letters = field->paragraphs[0]->letters;
+        double x = 0, y = 0;
+        for (const LLELetter& letter : letters) {
+            x += double(letter.place.left) / double(letters.size());
+            y += double(letter.place.bottom) / double(letters.size());
+        }
+        for (const LLELetter& letter : letters) {
+            fall += (letter.place.left - x) * (letter.place.bottom - y);
+            run += (letter.place.left - x) * (letter.place.left - x);
+        }
+    }
+    return std::abs(fall) > level * run ? fall / run : 0;
+}
+
+// However wide the gap is: lines often begin one below the other, behind labels of different length.
+bool standsBefore(const TextNode& label, const RECT& line, const Fields& fields, double slope) {
     const RECT& place = label.shape.bound;
-    return label.field == FormKind::Text && place.left < line.left &&
-           line.left - place.right < labelToLineAcross && std::abs(line.top - place.bottom) < labelToLineDown;
+    const int x = centreOf(place).x;
+    const auto standsBetween = [&](const NodeRef& field) {
+        const RECT& other = field->shape.bound;
+        return other.left >= place.right && other.left < line.left && other.top < line.top &&
+               other.bottom > line.top - fillLineHeight;
+    };
+    // What lies below a text parts the page.
+    return label.field == FormKind::Text && x < line.left &&
+           std::abs(line.top - place.bottom - slope * (line.left - x)) < labelToLineDown &&
+           std::ranges::none_of(fields, standsBetween);
 }
 
 NodeRef fillTextOn(const RECT& line, const TextNode& label) {
@@ -151,14 +181,17 @@ NodeRef fillTextOn(const RECT& line, const TextNode& label) {
 
 // Each comes behind its label, which names it.
 void makeFillTexts(Fields& fields) {
+    const double slope = slopeOf(fields);
     for (const NodeRef& line : Fields(fields)) {
         const RECT& place = line->shape.bound;
-        const auto isItsLabel = [&](const NodeRef& field) { return standsBefore(*field, place); };
+        const auto isItsLabel = [&](const NodeRef& field) {
+            return standsBefore(*field, place, fields, slope);
+        };
         if (line->field != FormKind::Line || heightOf(place) != 0 || std::ranges::none_of(fields, isItsLabel))
             continue;
+        const NodeRef label = *std::find_if(fields.rbegin(), fields.rend(), isItsLabel);
         std::erase(fields, line);
-        const auto behindLabel = std::find_if(fields.rbegin(), fields.rend(), isItsLabel).base();
-        fields.insert(behindLabel, fillTextOn(place, *behindLabel[-1]));
+        fields.insert(std::ranges::find(fields, label) + 1, fillTextOn(place, *label));
     }
 }
 

@@ -187,6 +187,14 @@ double coverage(const Pixels& ink, const RECT& area, bool level) {
     return length > 0 ? double(covered) / length : 0;
 }
 
+bool liesOnItsSide(const Pixels& text, int dpi) {
+    constexpr size_t fewestWords = 8;
+    const int letterGap = std::max(2, dpi / 50);
+    const size_t across = blobsOf(dilated(text, letterGap, 1)).size(),
+                 down = blobsOf(dilated(text, 1, letterGap)).size();
+    return down >= fewestWords && 3 * down < 2 * across;
+}
+
 double straighteningAngle(const Pixels& ink) {
     constexpr float widest = 12, leastDegrees = 0.25f, leastConfidence = 3;
     // Without the margins: the edge of a scanner's black border is level whatever the page is.

@@ -23,6 +23,9 @@ bool hasSolidSquare(const Pixels& ink, int side);                  // anywhere
 // The share of an area's length along which it has ink, from left to right or from top to bottom.
 double coverage(const Pixels& ink, const RECT& area, bool level);
 
+// Whether the letters stand close above each other, not side by side.
+bool liesOnItsSide(const Pixels& text, int dpi);
+
 // The angle to the right, in radians, that makes the lines level; 0 when they are, or when there are none.
 double straighteningAngle(const Pixels& ink);
 double straighteningAngleOfList(const Pixels& ink, int dpi); // told by a few short lines

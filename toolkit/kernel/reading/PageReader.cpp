@@ -7,6 +7,7 @@
 #include "toolkit/kernel/Speller.h"
 #include "toolkit/kernel/reading/Boxes.h"
 #include "toolkit/kernel/reading/Contents.h"
+#include "toolkit/kernel/reading/CutNumbers.h"
 #include "toolkit/kernel/reading/Drawings.h"
 #include "toolkit/kernel/reading/DropCaps.h"
 #include "toolkit/kernel/reading/Leaders.h"
@@ -14,7 +15,9 @@
 #include "toolkit/kernel/reading/LineNumbers.h"
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/Pictures.h"
+#include "toolkit/kernel/reading/PlainTables.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
+#include "toolkit/kernel/reading/Sideways.h"
 #include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/TextAround.h"
 
@@ -90,16 +93,17 @@ int lineStyleOf(LONG zoneLines) {
                                            : LLE_LINE_SINGLE;
 }
 
-// The box of a rule includes its soft edges and its wavering; its thickness is its ink over its length.
+// The box of a rule includes its soft edges and its wavering; its thickness is its ink over its length. On a
+// slanted page it lies level with its left end, where the label of a line to fill in stands.
 RECT thinnedToInk(const RECT& box, const Cutout& sheet) {
     constexpr int thinnest = 5; // twips
     const double pixels = double(sheet.ink.countInk(box)) / std::max({widthOf(box), heightOf(box), 1});
     const int half = std::max(sheet.inTwips(pixels), thinnest) / 2;
     const RECT place = sheet.onPage(box);
-    const POINT middle = centreOf(place);
-    return widthOf(place) >= heightOf(place)
-               ? RECT{place.left, middle.y - half, place.right, middle.y + half}
-               : RECT{middle.x - half, place.top, middle.x + half, place.bottom};
+    const int x = centreOf(place).x,
+              y = centreOf(sheet.onPage({box.left, box.top, box.left + 1, box.bottom})).y;
+    return widthOf(place) >= heightOf(place) ? RECT{place.left, y - half, place.right, y + half}
+                                             : RECT{x - half, place.top, x + half, place.bottom};
 }
 
 // One element for each run of lines that no obstacle interrupts.
@@ -135,7 +139,8 @@ void leaveOutRoomAbove(Element& text) {
 
 PageReader::PageReader(const store::Picture& picture, const std::vector<std::string>& languages,
                        OpticalReader::Progress progress)
-    : reader(languages), page(picture), progress(std::move(progress)),
+    : reader(languages), page(picture), boxWidth(reader.canRead() ? usualBoxWidth(page) : 0),
+      progress(std::move(progress)),
       isKnown([languages](const std::u16string& word) { return isInDictionary(word, languages); }),
       readLines([this](const Cutout& cutout, Layout layout) {
           return readText(cutout, LLE_DIRECTION_HORIZONTAL, layout).lines;
@@ -190,7 +195,9 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone, double sl
         const TableZone table(page, zone.shape.bound);
         store::TableGrid grid = zone.grid;
         table.addLines(grid); // where nobody has said where its cells are
-        element = readTable(table.around.without(table.lines.mask), table.bounds, grid);
+        const Cutout printed = table.around.without(table.lines.mask);
+        element = readTable(
+            printed, {table.bounds, grid, directionOf(printed.within(table.bounds), uprightConfidence())});
         element.innerLines = lineStyleOf(zone.gridStyle);
         element.outerLines = lineStyleOf(zone.borderStyle);
         break;
@@ -233,9 +240,8 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     const Cutout withoutLines = level.without(lines.mask);
     std::vector<Element> tables, contents;
     std::vector<RECT> takenOut;
-    for (const RuledTable& found :
-         expected.tables ? findRuledTables(level, lines) : std::vector<RuledTable>()) {
-        tables.push_back(readTable(withoutLines, found.bounds, found.grid));
+    for (const FoundTable& found : findTables(level, withoutLines, lines)) {
+        tables.push_back(readTable(withoutLines, found));
         takenOut.push_back(grown(found.bounds, 4));
         obstacles.push_back(tables.back().shape.bound);
     }
@@ -251,7 +257,7 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
         takenOut.push_back(*margin);
 
     const std::vector<RECT> signs =
-        findsLists ? findSigns(withoutLines.without(takenOut)) : std::vector<RECT>();
+        findsLists ? findSigns(withoutLines.without(takenOut), boxWidth) : std::vector<RECT>();
     for (const RECT& sign : signs)
         takenOut.push_back(grown(sign, 2));
 
@@ -265,13 +271,16 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     for (const DropCap& capital : capitals)
         if (!putBeforeItsWord(elements, capital, isKnown))
             addText(elements, {capital.line}, {});
+    orderSidewaysText(elements);
     const auto addPicture = [&](const RECT& sign) {
         insertInOrder(elements, {{LayoutKind::Picture, level.onPage(sign)}}, boundsOf);
     };
     std::ranges::for_each(signs, addPicture);
     for (const RECT& photograph : photographs)
         insertInOrder(elements, readPhotograph(withPhotographs.within(photograph)), boundsOf);
-    insertInOrder(elements, std::move(tables), boundsOf);
+    const int direction = tables.empty() ? LLE_DIRECTION_HORIZONTAL : tables[0].cells.at(0).direction;
+    insertInOrder(elements, std::move(tables),
+                  [&](const Element& element) { return uprightPlace(boundsOf(element), direction); });
     for (Element& column : contents) // they may stand side by side
         insertInOrder(elements, {std::move(column)}, boundsOf);
     dropScrawls(elements, isKnown);
@@ -298,9 +307,32 @@ std::vector<Element> PageReader::readPhotograph(const Cutout& photograph) {
     return elements;
 }
 
+std::vector<FoundTable> PageReader::findTables(const Cutout& level, const Cutout& withoutLines,
+                                               const RuleLines& lines) {
+    using Expected = ReadingJob::Expected;
+    if (!expected.tables)
+        return {};
+    std::vector<FoundTable> tables = findRuledTables(level, lines);
+    std::ranges::move(findSidewaysTables(level, withoutLines, lines, uprightConfidence()),
+                      std::back_inserter(tables));
+    if (expected.lists != Expected::AsText) {
+        std::vector<RECT> areas;
+        for (const FoundTable& table : tables)
+            areas.push_back(table.bounds);
+        const bool isOneTable = tables.empty() && expected.lists == Expected::OneTable;
+        std::ranges::move(findPlainTables(withoutLines.without(areas), lines, isOneTable),
+                          std::back_inserter(tables));
+    }
+    std::ranges::sort(tables, {}, [](const FoundTable& table) {
+        const RECT place = uprightPlace(table.bounds, table.direction);
+        return std::pair(place.top, place.left);
+    });
+    return tables;
+}
+
 std::vector<Block> PageReader::findBlocks(const Cutout& withBoxes) {
     using Expected = ReadingJob::Expected;
-    const std::vector<Box> boxes = reader.canRead() ? boxesOf(withBoxes) : std::vector<Box>();
+    const std::vector<Box> boxes = reader.canRead() ? boxesOf(withBoxes, boxWidth) : std::vector<Box>();
     const Cutout sheet = withoutBoxes(withBoxes, boxes);
     std::vector<Block> blocks = !reader.canRead()                    ? reader.analyse(sheet)
                                 : expected.flow == Expected::Rows    ? findRows(sheet)
@@ -314,6 +346,8 @@ std::vector<Block> PageReader::findBlocks(const Cutout& withBoxes) {
         takeInLeftOver(blocks, sheet, expected.flow != Expected::Rows); // else they are read as rows already
     else
         addOverlookedInk(blocks, sheet);
+    joinCutNumbers(blocks);
+    markSidewaysText(blocks);
     insertBoxes(blocks, boxes, sheet.dpi);
     return blocks;
 }
@@ -368,19 +402,28 @@ void PageReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, B
         else if (reader.canRead())
             return;
         break;
-    case Block::Kind::Rule:
-        // Not the edge of the paper, nor a line across a skewed page, whose bounds are a band.
+    case Block::Kind::Rule: {
+        // Not the edge of the paper, nor a bar. The bounds of a line on a slanted page are a band.
+        const RECT line = thinnedToInk(block.box, sheet), band = element.shape.bound;
+        const auto thicknessOf = [](const RECT& box) { return std::min(widthOf(box), heightOf(box)); };
+        const int length = std::max(widthOf(band), heightOf(band)), thickest = 3 * padding;
         if ((sheet.isWholePage && areaOf(common(block.box, grown(sheet.frame, -sheet.dpi / 4))) == 0) ||
-            std::min(widthOf(element.shape.bound), heightOf(element.shape.bound)) > 3 * padding)
+            thicknessOf(line) > thickest || thicknessOf(band) > std::max(thickest, length / 20))
             return;
-        element = {LayoutKind::RuleLine, thinnedToInk(block.box, sheet)};
+        element = {LayoutKind::RuleLine, line};
         break;
+    }
     }
     if (!element.shape.IsShapeEmpty())
         elements.push_back(std::move(element));
 }
 
-Element PageReader::readTable(const Cutout& withoutLines, const RECT& bounds, const store::TableGrid& grid) {
+std::function<float(const Cutout& text)> PageReader::uprightConfidence() {
+    return [this](const Cutout& text) { return confidenceOf(readText(text)); };
+}
+
+Element PageReader::readTable(const Cutout& withoutLines, const FoundTable& found) {
+    const auto& [bounds, grid, direction, isRuled] = found;
     const double pixelsPerTwip = 1000.0 / withoutLines.inTwips(1000);
     // On a skewed page the table lies level about its centre, so that its cells stay a grid.
     const POINT centre = centreOf(withoutLines.onPage(bounds));
@@ -392,19 +435,37 @@ Element PageReader::readTable(const Cutout& withoutLines, const RECT& bounds, co
     };
     Element table{LayoutKind::Table, onPage(whole)};
     table.grid = grid;
+    if (!isRuled)
+        table.innerLines = table.outerLines = LLE_LINE_NONE;
     for (const store::TableGrid::Cell& cell : grid.cells()) {
         const RECT place = placeOf(grid, cell);
         const auto pixel = [&](LONG origin, LONG twips) {
             return origin + LONG(twips * pixelsPerTwip + 0.5);
         };
-        table.cells.push_back(readText(
-            withoutLines.within({pixel(bounds.left, place.left), pixel(bounds.top, place.top),
-                                 pixel(bounds.left, place.right), pixel(bounds.top, place.bottom)})));
-        table.cells.back().shape = onPage(place);
-        if (RECT& room = table.cells.back().frame; !IsRectEmpty(&room))
-            InflateRect(&room, -store::cellPadding.cx, 0); // indents count from there
+        Element& text = table.cells.emplace_back(
+            readCell(withoutLines.within({pixel(bounds.left, place.left), pixel(bounds.top, place.top),
+                                          pixel(bounds.left, place.right), pixel(bounds.top, place.bottom)}),
+                     direction));
+        text.shape = onPage(place);
+        const bool isLevel = text.direction == LLE_DIRECTION_HORIZONTAL;
+        if (!IsRectEmpty(&text.frame)) // indents count from there
+            InflateRect(&text.frame, isLevel ? -store::cellPadding.cx : -store::cellPadding.cy, 0);
     }
     return table;
+}
+
+// Narrow columns often have headings that stand on end.
+Element PageReader::readCell(const Cutout& cutout, int direction) {
+    constexpr float unsure = 75;
+    Element text = readText(cutout, direction);
+    RECT ink{};
+    for (const Line& line : text.lines)
+        ink = united(ink, line.place());
+    if (direction != LLE_DIRECTION_HORIZONTAL || heightOf(ink) < 2 * widthOf(ink) ||
+        confidenceOf(text) >= unsure)
+        return text;
+    Element turned = readVertical(cutout);
+    return confidenceOf(turned) >= unsure ? turned : text;
 }
 
 Element PageReader::readText(const Cutout& cutout, int direction, Layout layout) {
@@ -419,7 +480,7 @@ Element PageReader::readText(const Cutout& cutout, int direction, Layout layout)
     const auto read = [&](const Cutout& printed, Layout layout, std::vector<Line>& lines) {
         const std::vector<Leader> leaders = leadersOf(printed);
         const Cutout seen = withoutLeaders(printed, leaders);
-        const std::vector<Box> boxes = boxesOf(seen);
+        const std::vector<Box> boxes = boxesOf(seen, boxWidth);
         const Cutout letters = withoutBoxes(seen, boxes);
         std::vector<Block> blocks = recognise(letters, layout);
         const size_t leftOver = lettersLeftOver(blocks, letters).size();

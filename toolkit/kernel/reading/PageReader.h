@@ -23,11 +23,15 @@ private:
     std::vector<Element> readZone(const store::ZoneData& zone, double slant);
     std::vector<Element> readUnknown(const Cutout& part, std::vector<RECT> obstacles);
     std::vector<Element> readPhotograph(const Cutout& photograph);
+    std::vector<FoundTable> findTables(const Cutout& level, const Cutout& withoutLines,
+                                       const RuleLines& lines);
     std::vector<Block> findBlocks(const Cutout& sheet);
     std::vector<Block> findRows(const Cutout& sheet);
     void addBlock(std::vector<Element>& elements, const Cutout& sheet, Block block,
                   std::span<const RECT> obstacles);
-    Element readTable(const Cutout& withoutLines, const RECT& bounds, const store::TableGrid& grid);
+    Element readTable(const Cutout& withoutLines, const FoundTable& found);
+    Element readCell(const Cutout& cutout, int direction);
+    std::function<float(const Cutout& text)> uprightConfidence();
     Element readText(const Cutout& cutout, int direction = LLE_DIRECTION_HORIZONTAL,
                      OpticalReader::Layout layout = OpticalReader::Layout::Block);
     Element readVertical(const Cutout& cutout);
@@ -36,6 +40,7 @@ private:
 
     OpticalReader reader;
     const Cutout page;
+    const int boxWidth; // pixels; 0 on a page without boxes
     const OpticalReader::Progress progress;
     const std::function<bool(const std::u16string& word)> isKnown;
     const TextReader readLines; // readText, for the finders

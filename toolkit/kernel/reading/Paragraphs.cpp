@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/Paragraphs.h"
 
 #include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/EmptyColumns.h"
 #include "toolkit/kernel/reading/Measure.h"
 
 namespace reading {
@@ -121,6 +122,7 @@ void findTabs(std::vector<Line>& lines) {
                                      (gapBefore(line, i) > size &&
                                       std::ranges::any_of(columns, isItsColumn) && !isStretched(line, size));
         }
+    findEmptyColumns(lines);
 }
 
 std::vector<Lines> splitIntoParagraphs(Lines lines, bool shortLinesStandAlone) {

@@ -227,6 +227,24 @@ RECT inkedPartOf(const TableZone& zone) {
     return table;
 }
 
+// Adds the rows and columns that only the gaps in the text show, where `own` has none.
+void insertGaps(const Cutout& printed, const RECT& table, const TableGrid& own, TableGrid& found,
+                std::vector<int> columns = {}) {
+    const GridView view(printed, table);
+    const TableText text(withoutLeaders(printed, leadersOf(printed)).ink, table, printed.dpi);
+    const bool areColumnsDrawn = found.count(Columns) > 1;
+    if (!areColumnsDrawn)
+        for (const int column : columns.empty() ? text.columns() : std::move(columns))
+            found.insert(Columns, view.twips(column - table.left), {0, found.count(Rows) - 1});
+    if (own.count(Rows) == 1 && found.count(Columns) > 1) {
+        constexpr int mostRuledRows = 3; // a head, the rows, and a foot
+        const bool isWhollyRuled = own.count(Columns) == 1 && areColumnsDrawn && found.count(Rows) > 1;
+        insertUnruledRows(view, text, !isWhollyRuled && found.count(Rows) <= mostRuledRows, found);
+    }
+    if (!areColumnsDrawn)
+        uniteCells(view, text, found);
+}
+
 } // namespace
 
 RECT placeOf(const TableGrid& grid, const TableGrid::Cell& cell) {
@@ -254,20 +272,9 @@ void TableZone::addLines(TableGrid& grid) const {
     found.resize(around.inTwips(widthOf(table)), around.inTwips(heightOf(table)), dx, dy);
     addDrawnLines(around, lines, table, missing, found);
 
-    const GridView view(around, table);
-    const Cutout printed = around.without(lines.mask);
-    const TableText text(withoutLeaders(printed, leadersOf(printed)).ink, table, around.dpi);
-    const bool areColumnsDrawn = found.count(Columns) > 1;
-    if (!areColumnsDrawn)
-        for (const int column : text.columns())
-            found.insert(Columns, view.twips(column - table.left), {0, found.count(Rows) - 1});
-    if (grid.count(Rows) == 1 && found.count(Columns) > 1) {
-        constexpr int mostRuledRows = 3; // a head, the rows, and a foot
-        const bool isWhollyRuled = grid.count(Columns) == 1 && areColumnsDrawn && found.count(Rows) > 1;
-        insertUnruledRows(view, text, !isWhollyRuled && found.count(Rows) <= mostRuledRows, found);
-    }
-    if (!areColumnsDrawn)
-        uniteCells(view, text, found);
+    if (const Cutout printed = around.without(lines.mask);
+        !liesOnItsSide(printed.ink.part(table), around.dpi))
+        insertGaps(printed, table, grid, found);
 
     found.resize(grid.lines(Columns).back(), grid.lines(Rows).back(), -dx, -dy);
     if (missing.size() == 2)
@@ -276,29 +283,42 @@ void TableZone::addLines(TableGrid& grid) const {
         copyLines(found, missing[0], grid);
 }
 
-std::vector<RuledTable> findRuledTables(const Cutout& cutout, const RuleLines& lines) {
+TableGrid gridWithin(const Cutout& withoutLines, const RuleLines& lines, const RECT& table,
+                     const std::vector<int>& columns) {
+    const GridView view(withoutLines, table);
+    const TableGrid none(view.twips(widthOf(table)), view.twips(heightOf(table)));
+    TableGrid grid = none;
+    addDrawnLines(withoutLines, lines, table, {Columns, Rows}, grid);
+    insertGaps(withoutLines, table, none, grid, columns);
+    return grid;
+}
+
+std::vector<FoundTable> findRuledTables(const Cutout& cutout, const RuleLines& lines) {
     const Pixels text = cutout.ink.whitened(lines.mask);
     std::vector<RECT> nets = blobsOf(lines.mask);
     std::ranges::sort(nets, std::greater(), areaOf);
-    std::vector<RuledTable> tables;
+    std::vector<FoundTable> tables;
     for (const RECT& net : nets) {
         const bool nested = std::ranges::any_of(
-            tables, [&](const RuledTable& table) { return areaOf(common(table.bounds, net)) > 0; });
+            tables, [&](const FoundTable& table) { return areaOf(common(table.bounds, net)) > 0; });
         if (nested || widthOf(net) < cutout.dpi / 2 || heightOf(net) < cutout.dpi / 4)
             continue;
         const RECT bounds = grown(net, -2); // the mask is wider than the lines
         const GridView view(cutout, bounds);
         TableGrid grid(view.twips(widthOf(bounds)), view.twips(heightOf(bounds)));
         addDrawnLines(cutout, lines, bounds, {Columns, Rows}, grid);
-        // Two columns of running text under a common rule are no table.
-        if (grid.count(Columns) < 2 || grid.count(Rows) < 2 ||
-            !holdsText(view, text, bounds, grid, cutout.dpi))
+        if (grid.count(Columns) < 2 || !holdsText(view, text, bounds, grid, cutout.dpi) ||
+            liesOnItsSide(text.part(bounds), cutout.dpi))
             continue;
-        insertUnruledRows(view, TableText(text, bounds, cutout.dpi), false, grid);
+        // Two columns of running text under a common rule, or within a frame, are no table.
+        const TableText printed(text, bounds, cutout.dpi);
+        const std::vector<int> columns = columnsOf(view, grid);
+        const bool hasNoRules = grid.count(Rows) < 2;
+        if (hasNoRules && (!printed.isInRows(columns) || printed.mayBeAddresses(columns)))
+            continue;
+        insertUnruledRows(view, printed, hasNoRules, grid);
         tables.push_back({bounds, grid});
     }
-    std::ranges::sort(tables, {},
-                      [](const RuledTable& table) { return std::pair(table.bounds.top, table.bounds.left); });
     return tables;
 }
 

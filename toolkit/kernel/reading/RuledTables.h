@@ -2,16 +2,25 @@
 #pragma once
 
 #include "toolkit/kernel/reading/Cutout.h"
+#include "toolkit/store/PageText.h"
 #include "toolkit/store/TableGrid.h"
 
 namespace reading {
 
-struct RuledTable {
+struct FoundTable {
     RECT bounds;
     store::TableGrid grid; // in twips from the corner of the bounds
+    int direction = LLE_DIRECTION_HORIZONTAL;
+    bool isRuled = true;
 };
 
-std::vector<RuledTable> findRuledTables(const Cutout& cutout, const RuleLines& lines);
+// Only those whose text stands upright.
+std::vector<FoundTable> findRuledTables(const Cutout& cutout, const RuleLines& lines);
+
+// The rows and columns of a table without column lines that is known to lie there. `columns` are where they
+// begin.
+store::TableGrid gridWithin(const Cutout& withoutLines, const RuleLines& lines, const RECT& table,
+                            const std::vector<int>& columns);
 
 // A table zone on the straightened page.
 struct TableZone {

@@ -65,7 +65,7 @@ bool holdsPieces(const RECT& piece, const std::vector<RECT>& pieces) {
 
 } // namespace
 
-std::vector<RECT> findSigns(const Cutout& sheet) {
+std::vector<RECT> findSigns(const Cutout& sheet, int boxWidth) {
     std::vector<RECT> pieces = blobsOf(sheet.ink);
     std::erase_if(pieces, [&](const RECT& piece) { return heightOf(piece) < sheet.dpi / 12; });
     std::vector<RECT> drawn;
@@ -85,6 +85,7 @@ std::vector<RECT> findSigns(const Cutout& sheet) {
             drawn, [&](const RECT& piece) { return areaOf(common(piece, sign)) == areaOf(piece); });
     });
     keepSigns(signs, sheet);
+    std::erase_if(signs, [&](const RECT& sign) { return 4 * widthOf(sign) < 5 * boxWidth; });
     return signs;
 }
 

@@ -15,7 +15,8 @@ namespace reading {
 // Drops what reading has made of a signature: a short line of huge letters that say nothing.
 void dropScrawls(std::vector<Element>& elements, const std::function<bool(const std::u16string&)>& isKnown);
 
-std::vector<RECT> findSigns(const Cutout& sheet); // in pixels
+// In pixels. What is as large as the page's boxes to tick is one that somebody has filled.
+std::vector<RECT> findSigns(const Cutout& sheet, int boxWidth);
 // The drawn things on the sheet that lie in no element.
 std::vector<RECT> signsLeftOver(const Cutout& sheet, const std::vector<Element>& elements);
 

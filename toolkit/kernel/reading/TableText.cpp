@@ -144,6 +144,66 @@ bool TableText::runsAcross(size_t line, const std::vector<int>& columns) const {
     return entries.front().left < columns.front() && entries.back().right > columns.front();
 }
 
+std::vector<std::vector<RECT>> TableText::entriesIn(const std::vector<int>& columns) const {
+    std::vector<std::vector<RECT>> result(columns.size() + 1);
+    for (const Line& line : found) {
+        std::vector<RECT> own(result.size());
+        for (const RECT& entry : line.entries) {
+            RECT& whole =
+                own[size_t(std::ranges::upper_bound(columns, int(centreOf(entry).x)) - columns.begin())];
+            whole = united(whole, entry);
+        }
+        for (size_t i = 0; i < own.size(); ++i)
+            if (!IsRectEmpty(&own[i]))
+                result[i].push_back(own[i]);
+    }
+    return result;
+}
+
+bool TableText::isInRows(const std::vector<int>& columns) const {
+    constexpr size_t fewestRows = 3;
+    size_t running = 0;
+    const auto goesOnInAnother = [&](const Line& line) {
+        return std::ranges::any_of(columns, [&](int column) {
+            return line.entries.front().left < column && line.entries.back().right > column;
+        });
+    };
+    const size_t rows = size_t(std::ranges::count_if(found, goesOnInAnother));
+    for (const std::vector<RECT>& entries : entriesIn(columns)) {
+        RECT whole{};
+        for (const RECT& entry : entries)
+            whole = united(whole, entry);
+        const auto isFull = [&](const RECT& entry) {
+            return widthOf(entry) > 8 * size && 4 * widthOf(entry) > 3 * widthOf(whole);
+        };
+        running += !entries.empty() && 2 * size_t(std::ranges::count_if(entries, isFull)) >= entries.size();
+    }
+    return rows >= fewestRows && 2 * rows >= found.size() && running < std::min<size_t>(2, columns.size());
+}
+
+bool TableText::mayBeAddresses(const std::vector<int>& columns) const {
+    constexpr size_t longestAddress = 5;
+    std::vector<int> usualWidths, pitches;
+    for (const std::vector<RECT>& entries : entriesIn(columns)) {
+        if (entries.empty())
+            continue;
+        std::vector<int> widths;
+        for (const RECT& entry : entries)
+            widths.push_back(widthOf(entry));
+        usualWidths.push_back(median(widths));
+        const auto spreadOf = [&](auto edge) {
+            const auto [least, most] = std::ranges::minmax(entries, {}, edge);
+            return std::invoke(edge, most) - std::invoke(edge, least);
+        };
+        if (2 * spreadOf(&RECT::right) < size && spreadOf(&RECT::left) > size)
+            return false; // numbers
+    }
+    for (size_t i = 1; i < found.size(); ++i)
+        pitches.push_back(found[i].baseline - found[i - 1].baseline);
+    const auto [narrowest, widest] = std::ranges::minmax(usualWidths);
+    return found.size() <= longestAddress && 2 * narrowest > widest && 10 * median(pitches) < 18 * size;
+}
+
 bool TableText::beginsRow(size_t index, const std::vector<int>& columns) const {
     const auto pitch = [&](size_t at) { return found[at].baseline - found[at - 1].baseline; };
     std::vector<int> pitches;

@@ -56,9 +56,12 @@ std::vector<LLETab> tabsOf(const Line& line, const RECT& frame, bool standsAlone
     for (const Word& word : line.words)
         if (word.afterLeader && &word == &line.words.back())
             tabs.push_back({word.box.right - frame.left, LLE_TAB_RIGHT, LLE_LEADER_DOTS});
-        else if (word.afterTab)
+        else if (word.afterTab) {
+            for (const int column : word.emptyColumns)
+                tabs.push_back({column - frame.left, LLE_TAB_LEFT, LLE_LEADER_NONE});
             tabs.push_back({word.box.left - frame.left, LLE_TAB_LEFT,
                             word.afterLeader ? LLE_LEADER_DOTS : LLE_LEADER_NONE});
+        }
     if (standsAlone && tabs.size() == 1 && line.box.right == frame.right &&
         2 * tabs[0].position > widthOf(frame))
         tabs[0] = {widthOf(frame), LLE_TAB_RIGHT, tabs[0].leader};
@@ -127,6 +130,14 @@ LLELetter blankAfter(const LLELetter& last, const Word* next) {
     else
         blank.place.left = blank.place.right - 1;
     return blank;
+}
+
+// Stands at the edge of a word that begins a line.
+LLELetter edgeOf(const Word& word, int format) {
+    LLELetter edge{word.letters.front().box};
+    edge.place.right = edge.place.left;
+    edge.format = format;
+    return edge;
 }
 
 void gatherLines(const std::vector<Element>& elements, std::vector<Line>& lines) {
@@ -201,8 +212,11 @@ std::vector<LLELetter> Typography::lettersOf(Lines lines) const {
             format.character.size = font->size ? font->size / halfPoint * 50 : pointsOf(size) * 100;
             format.character.style = (isBold ? LLE_STYLE_BOLD : 0) | (font->italic ? LLE_STYLE_ITALIC : 0);
             const int number = LLEFormatNumber(format);
-            if (k > 0)
-                letters.push_back(blankAfter(letters.back(), &line.words[k]));
+            // One tab leads to each column, also where the line has no entry.
+            const Word& word = line.words[k];
+            if (k > 0 || (letters.empty() && word.afterTab))
+                letters.insert(letters.end(), 1 + word.emptyColumns.size(),
+                               blankAfter(k > 0 ? letters.back() : edgeOf(word, number), &word));
             for (const Letter& letter : line.words[k].letters)
                 letters.push_back(letterFrom(letter, line.words[k], number));
         }

@@ -69,6 +69,32 @@ TEST(TextWriter, CsvKeepsColumnsUnderMergedCellsAndQuotes) {
     EXPECT_EQ(exported({page({box({paragraph(u"Łódź")})})}, ExportFormat::Csv), "\xEF\xBB\xBFŁódź\r\n");
 }
 
+TEST(TextWriter, CsvHasAColumnForEachTab) {
+    EXPECT_EQ(written(page({box({paragraph(u"Milk\t\t1,20")})}), {}, LLE_CSV),
+              "\xEF\xBB\xBF" + std::string("Milk,,\"1,20\"\r\n"));
+}
+
+TEST(TextWriter, ATableThatLiesOnItsSideIsWrittenUpright) {
+    const auto tableThatRuns = [](int direction) {
+        TextNode table =
+            parent(LayoutKind::Table, {cell(paragraph(u"a"), {0, 0}), cell(paragraph(u"b"), {0, 1}),
+                                       cell(paragraph(u"c"), {1, 0, 1, 2})});
+        for (NodeRef& own : table.children) {
+            const auto turned = std::make_shared<TextNode>(*own);
+            turned->direction = direction;
+            own = turned;
+        }
+        return page({table, box({paragraph(u"x")})});
+    };
+    const std::string mark = "\xEF\xBB\xBF";
+    const PageText upwards = tableThatRuns(LLE_DIRECTION_UPWARDS),
+                   downwards = tableThatRuns(LLE_DIRECTION_DOWNWARDS);
+    EXPECT_EQ(exported({upwards}, ExportFormat::Csv), mark + "c,a\r\n,b\r\nx\r\n");
+    EXPECT_EQ(exported({downwards}, ExportFormat::Csv), mark + "b,c\r\na,\r\nx\r\n");
+    EXPECT_EQ(exported({upwards}, ExportFormat::Utf8), "c\ta\r\nb\r\nx");
+    EXPECT_EQ(exported({downwards}, ExportFormat::Utf8), "b\tc\r\na\r\nx");
+}
+
 TEST(TextWriter, AnExportHoldsAllPagesWithHeadersFootersAndListNumbers) {
     PageText first = page({box(
         {paragraph(u"x", {}, listItem(LLE_LIST_DECIMAL)), paragraph(u"y", {}, listItem(LLE_LIST_DECIMAL))})});
@@ -135,7 +161,7 @@ TEST(TextWriter, TheNumbersOfAListAreInEveryFormat) {
     const PageText text = page({box({paragraph(u"x", {}, listItem(LLE_LIST_DECIMAL)),
                                      paragraph(u"y\t7", {}, listItem(LLE_LIST_DECIMAL))})});
     EXPECT_EQ(exported({text}, ExportFormat::Csv), "\xEF\xBB\xBF"
-                                                   "1) x\r\n2) y\t7\r\n");
+                                                   "1) x\r\n2) y,7\r\n");
     // A number that is wider than its indent must not push the columns to the right.
     EXPECT_NE(exported({text}, ExportFormat::RichText).find("\\levelfollow1"), std::string::npos);
 }
