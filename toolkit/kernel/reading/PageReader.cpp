@@ -13,12 +13,12 @@
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/LeftOver.h"
 #include "toolkit/kernel/reading/LineNumbers.h"
+#include "toolkit/kernel/reading/Logos.h"
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/Pictures.h"
 #include "toolkit/kernel/reading/PlainTables.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
 #include "toolkit/kernel/reading/Sideways.h"
-#include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/TextAround.h"
 
 #include <cmath>
@@ -256,10 +256,10 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     if (const auto margin = expected.lineNumbers ? findLineNumbers(withoutLines, readLines) : std::nullopt)
         takenOut.push_back(*margin);
 
-    const std::vector<RECT> signs =
-        findsLists ? findSigns(withoutLines.without(takenOut), boxWidth) : std::vector<RECT>();
-    for (const RECT& sign : signs)
-        takenOut.push_back(grown(sign, 2));
+    const std::vector<RECT> logos =
+        findsLists ? findLogos(withoutLines.without(takenOut), boxWidth) : std::vector<RECT>();
+    for (const RECT& logo : logos)
+        takenOut.push_back(grown(logo, 2));
 
     const Cutout withCapitals = level.without(takenOut);
     const std::vector<DropCap> capitals =
@@ -272,10 +272,10 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
         if (!putBeforeItsWord(elements, capital, isKnown))
             addText(elements, {capital.line}, {});
     orderSidewaysText(elements);
-    const auto addPicture = [&](const RECT& sign) {
-        insertInOrder(elements, {{LayoutKind::Picture, level.onPage(sign)}}, boundsOf);
+    const auto addPicture = [&](const RECT& place) {
+        insertInOrder(elements, {{LayoutKind::Picture, level.onPage(place)}}, boundsOf);
     };
-    std::ranges::for_each(signs, addPicture);
+    std::ranges::for_each(logos, addPicture);
     for (const RECT& photograph : photographs)
         insertInOrder(elements, readPhotograph(withPhotographs.within(photograph)), boundsOf);
     const int direction = tables.empty() ? LLE_DIRECTION_HORIZONTAL : tables[0].cells.at(0).direction;
@@ -285,7 +285,7 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
         insertInOrder(elements, {std::move(column)}, boundsOf);
     dropScrawls(elements, isKnown);
     if (reader.canRead())
-        std::ranges::for_each(signsLeftOver(sheet.without(lines.mask), elements), addPicture);
+        std::ranges::for_each(logosLeftOver(sheet.without(lines.mask), elements), addPicture);
     setRunningLinesApart(elements);
     if (expected.pictures)
         makeDrawingsPictures(elements, level, lines);

@@ -1,4 +1,4 @@
-#include "toolkit/kernel/reading/Signs.h"
+#include "toolkit/kernel/reading/Logos.h"
 
 #include "toolkit/kernel/reading/Measure.h"
 
@@ -31,7 +31,7 @@ std::vector<RECT> groupsOf(std::vector<RECT> pieces, Reach reach) {
     return groups;
 }
 
-void keepSigns(std::vector<RECT>& groups, const Cutout& sheet) {
+void keepLogos(std::vector<RECT>& groups, const Cutout& sheet) {
     const int smallest = sheet.dpi / 5;
     const RECT inner = grown(sheet.frame, sheet.isWholePage ? -sheet.dpi / 10 : 0);
     std::erase_if(groups, [&](const RECT& group) {
@@ -65,7 +65,7 @@ bool holdsPieces(const RECT& piece, const std::vector<RECT>& pieces) {
 
 } // namespace
 
-std::vector<RECT> findSigns(const Cutout& sheet, int boxWidth) {
+std::vector<RECT> findLogos(const Cutout& sheet, int boxWidth) {
     std::vector<RECT> pieces = blobsOf(sheet.ink);
     std::erase_if(pieces, [&](const RECT& piece) { return heightOf(piece) < sheet.dpi / 12; });
     std::vector<RECT> drawn;
@@ -74,19 +74,19 @@ std::vector<RECT> findSigns(const Cutout& sheet, int boxWidth) {
     });
     if (drawn.empty())
         return {};
-    // Bars stand further apart than other parts of a sign. Beside it stands text.
+    // Bars stand further apart than other parts of a logo. Beside it stands text.
     const auto isBar = [&](const RECT& piece) { return 10 * sheet.ink.countInk(piece) > 9 * areaOf(piece); };
-    std::vector<RECT> signs = groupsOf(std::move(pieces), [&](const RECT& one, const RECT& other) {
+    std::vector<RECT> logos = groupsOf(std::move(pieces), [&](const RECT& one, const RECT& other) {
         const auto [smaller, larger] = std::minmax({longerSideOf(one), longerSideOf(other)});
         return 3 * smaller > larger && isBar(one) && isBar(other) ? larger / 4 : smaller / 6;
     });
-    std::erase_if(signs, [&](const RECT& sign) {
+    std::erase_if(logos, [&](const RECT& logo) {
         return std::ranges::none_of(
-            drawn, [&](const RECT& piece) { return areaOf(common(piece, sign)) == areaOf(piece); });
+            drawn, [&](const RECT& piece) { return areaOf(common(piece, logo)) == areaOf(piece); });
     });
-    keepSigns(signs, sheet);
-    std::erase_if(signs, [&](const RECT& sign) { return 4 * widthOf(sign) < 5 * boxWidth; });
-    return signs;
+    keepLogos(logos, sheet);
+    std::erase_if(logos, [&](const RECT& logo) { return 4 * widthOf(logo) < 5 * boxWidth; });
+    return logos;
 }
 
 void dropScrawls(std::vector<Element>& elements, const std::function<bool(const std::u16string&)>& isKnown) {
@@ -112,7 +112,7 @@ void dropScrawls(std::vector<Element>& elements, const std::function<bool(const 
     });
 }
 
-std::vector<RECT> signsLeftOver(const Cutout& sheet, const std::vector<Element>& elements) {
+std::vector<RECT> logosLeftOver(const Cutout& sheet, const std::vector<Element>& elements) {
     std::vector<RECT> known; // on the page
     for (const Element& element : elements)
         if (element.lines.empty())
@@ -131,13 +131,13 @@ std::vector<RECT> signsLeftOver(const Cutout& sheet, const std::vector<Element>&
     std::erase_if(pieces, [&](const RECT& piece) {
         return longerSideOf(piece) < sheet.dpi / 12 || areKnown(piece, 0.25);
     });
-    std::vector<RECT> signs = groupsOf(std::move(pieces), [](const RECT& one, const RECT& other) {
+    std::vector<RECT> logos = groupsOf(std::move(pieces), [](const RECT& one, const RECT& other) {
         return std::max(longerSideOf(one), longerSideOf(other)) / 3;
     });
-    keepSigns(signs, sheet);
+    keepLogos(logos, sheet);
     // A stamp or a ring across the text would show the words a second time.
-    std::erase_if(signs, [&](const RECT& sign) { return areKnown(sign, 0.1); });
-    return signs;
+    std::erase_if(logos, [&](const RECT& logo) { return areKnown(logo, 0.1); });
+    return logos;
 }
 
 } // namespace reading

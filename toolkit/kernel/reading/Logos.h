@@ -16,8 +16,8 @@ namespace reading {
 void dropScrawls(std::vector<Element>& elements, const std::function<bool(const std::u16string&)>& isKnown);
 
 // In pixels. What is as large as the page's boxes to tick is one that somebody has filled.
-std::vector<RECT> findSigns(const Cutout& sheet, int boxWidth);
+std::vector<RECT> findLogos(const Cutout& sheet, int boxWidth);
 // The drawn things on the sheet that lie in no element.
-std::vector<RECT> signsLeftOver(const Cutout& sheet, const std::vector<Element>& elements);
+std::vector<RECT> logosLeftOver(const Cutout& sheet, const std::vector<Element>& elements);
 
 } // namespace reading
