@@ -1,10 +1,11 @@
 // What follows every redaction: the pictures are read once more, since only they tell whether the right
-// places are black.
+// places are black. What they still show there turns black too, and the text loses it.
 #pragma once
 
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/framework/DocumentModel.h"
 #include "toolkit/host/StepContext.h"
+#include "toolkit/kernel/ReadPage.h"
 
 #include <vector>
 
@@ -12,14 +13,41 @@ class RedactionCheck {
 public:
     using Outcome = StepContext::Outcome;
 
+    // Given texts must be nowhere any more. Without any, passages were marked one by one.
+    struct Hidden {
+        HM::Texts texts;
+        DWORD findFlags = 0;
+    };
+    struct CheckedPage {
+        LLERedactedPage redacted;
+        store::TextRef shown; // what the picture shows now; null when there was nothing to read again
+        LLEMissedText missed;
+        bool isBlack;      // what was missed is black now
+        bool isUnreadable; // in part
+    };
+
     RedactionCheck(StepContext& run, HM::DocumentModel& model) : run(run), model(model) {}
 
-    Outcome readAgain(std::vector<LLERedactedPage> pages);
+    // Of a page on which nothing was hidden, the picture is only read when it shows words that the text
+    // lacks. `then` is called after the last page, also when that is a stop.
+    Outcome readAgain(std::vector<LLERedactedPage> pages, Hidden hidden, std::function<Outcome()> then);
+
+    const std::vector<CheckedPage>& checkedPages() const { return checked; }
+    const store::PageList& unreadPages() const { return unread; } // also after a stop
+    ReadFailure failure() const { return reason; }                // of the last one of these
 
 private:
     struct SecondReading;
-    Outcome report(const std::vector<SecondReading>& readings);
+    Outcome take(std::vector<SecondReading>& readings, const Hidden& hidden,
+                 const std::function<Outcome()>& then);
+    void blacken(SecondReading& reading);
 
     StepContext& run;
     HM::DocumentModel& model;
+    std::vector<CheckedPage> checked;
+    store::PageList unread;
+    ReadFailure reason = ReadFailure::NoFailure;
 };
+
+// The engine changes text and picture in the store, and fires nothing.
+void announceRedacted(StepContext& run, HM::DocumentModel& model, const store::PageRef& page);

@@ -24,6 +24,7 @@ struct ReadingJob {
         enum Flow { Columns, OneColumn, Rows } flow = Columns;
         bool tables = true, pictures = true;
         bool lineNumbers = false; // in the left margin, as on pleading paper; they are left out
+        bool textOnPictures = false; // also what only seems to be text, for a search that must miss nothing
     };
     std::shared_ptr<store::Picture> picture;
     std::vector<Zone> zones; // in reading order; without any, the whole page is read

@@ -268,14 +268,14 @@ TEST_F(GoingOn, ATextThatWasRedactedBeforeTheStopCountsAsFound) {
     runAndStopAt(EN_WFA_OPE, 1);
     run();
     EXPECT_EQ(marked, 3) << "all pages once more";
-    const std::u16string warnings = [&] {
+    const std::u16string notices = [&] {
         std::u16string all;
         for (const WorkResult& result : RunOf(document).workflow->results)
-            all += result.severity == WFSEVERITY_WARNING ? result.message : u"";
+            all += result.severity == WFSEVERITY_NOTICE ? result.message : u"";
         return all;
     }();
-    EXPECT_EQ(warnings.find(u"Smith"), std::u16string::npos);
-    EXPECT_NE(warnings.find(u"Miller"), std::u16string::npos);
+    EXPECT_EQ(notices.find(u"Smith"), std::u16string::npos);
+    EXPECT_NE(notices.find(u"Miller"), std::u16string::npos);
 }
 
 TEST_F(GoingOn, AFailedStepIsDoneAgainWithThePagesThatAreThere) {
