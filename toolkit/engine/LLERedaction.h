@@ -35,17 +35,24 @@ BOOL LLEIsReadable(const store::PageText& text, LPCWSTR what, DWORD findFlags, D
 
 // The control afterwards, which somebody must look at: what the search passes over and may be that text all
 // the same, as it stands on the page. Its letters are the same, but parted by other signs; or it is a word
-// that no dictionary of those kernel settings knows, and nearly the same. Body: redaction/Lookalikes.cpp.
+// that no dictionary of those kernel settings knows, and nearly the same. With the page's text `before`, also
+// the rest of a text of which a part was hidden by itself. Body: redaction/Lookalikes.cpp.
 std::vector<std::u16string> LLEFindLookalikes(const store::PageText& text, LPCWSTR what, DWORD findFlags,
-                                              DWORD hidingFlag, int sid);
+                                              DWORD hidingFlag, int sid,
+                                              const store::PageText* before = nullptr);
 
 // ---- redacting ----
 
 BOOL LLEHasRedactionMarks(const store::PageText& text);
 
+// A sentence, when nothing tells where the page's letters lie: an older version has straightened it after
+// reading. Else empty.
+std::u16string LLEObstacleToRedaction(store::Document& document, const store::Page& page);
+
 struct LLERedactedPage {
     store::PageRef page;
     store::TextRef before, after;
+    std::shared_ptr<store::Picture> picture = {}; // before
 };
 
 // Redacts what is marked on several pages. Each picture is unpacked and packed only once, also those that
@@ -74,17 +81,34 @@ void LLEFinishRedaction(store::Document& document, const store::PageList& redact
 
 // ---- the second look ----
 
-// Words that were redacted but that the picture still shows, as it was read afterwards.
+// What a redacted picture still shows, as it was read again, and must lose.
 struct LLEMissedText {
     std::vector<std::u16string> words;
     std::vector<RECT> places; // of their ink, in twips
 };
-// Redacting keeps the positions of letters, so `before` and `after` tell what was redacted. A word counts as
-// missed when the picture shows it more often than the remaining text has it. Body: redaction/MissedText.cpp.
-LLEMissedText LLEFindMissedText(const store::PageText& before, const store::PageText& after,
-                                const store::PageText& shown, const store::Picture& picture);
-// Given texts must go wherever that search finds them.
+// Given texts must go wherever that search finds them. Bodies: redaction/MissedText.cpp.
 LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
                                  const store::PageText& shown, const store::Picture& picture);
+// Marked passages must go at their own places. Where a passage had none, or a wrong one, it is looked for as
+// a whole. Redacting keeps the positions of letters, so `page` tells what was redacted.
+LLEMissedText LLEFindMissedPassages(const LLERedactedPage& page, const store::PageText& shown,
+                                    const store::Picture& picture);
+// What the text that is left doesn't have either, but nobody has marked: only to be named.
+std::vector<std::u16string> LLEFindPassagesElsewhere(const LLERedactedPage& page,
+                                                     const store::PageText& shown, int sid);
+// The text without the letters that lie there, as far as its places fit what the picture shows.
+store::TextRef LLEWithoutTextAt(const store::TextRef& text, const std::vector<RECT>& places,
+                                const store::PageText& shown);
+// Of what the picture shows, the words that the text has nowhere near.
+store::TextRef LLEOnlyBeyond(const store::PageText& text, const store::TextRef& shown);
 // The redacted passages.
 std::vector<std::u16string> LLERedactedTexts(const store::PageText& before, const store::PageText& after);
+
+// Letters in the picture that no word of the text covers. Bodies: redaction/UnreadWords.cpp.
+std::vector<RECT> LLEFindUnreadLetters(const store::PageText& text, const store::Picture& picture);
+// Whether some of these stand side by side, or the page has pictures, on which ink tells nothing.
+bool LLELacksWords(const store::PageText& text, const std::vector<RECT>& letters);
+// Whether there are words, within lines of text, that reading has passed over or only guessed: under stamps
+// and handwriting. `shown` is what a second reading found, if there was one, and `letters` are unread ones.
+bool LLEHasUnreadableWords(const store::PageText& text, const store::PageText* shown,
+                           const std::vector<RECT>& letters, const store::Picture& picture);

@@ -1,52 +1,68 @@
 #include "toolkit/host/RedactionCheck.h"
 
-#include "platform/core/Text.h"
-#include "platform/core/Translation.h"
 #include "toolkit/host/ReadAhead.h"
 #include "toolkit/support/AllCores.h"
 #include "toolkit/support/OrNothing.h"
 
 #include <algorithm>
 
-using platform::tr;
-
 using namespace HM;
 
 struct RedactionCheck::SecondReading {
-    LLERedactedPage text;
+    LLERedactedPage redacted;
     std::shared_ptr<store::Picture> picture;
+    bool isUnchecked;
     ReadingJob job;
     ReadFailure failure = ReadFailure::Stopped;
+    store::TextRef shown = {}; // null when there was nothing to read
     LLEMissedText missed = {};
     std::shared_ptr<store::Picture> mended = {}; // null also when it couldn't be made
+    bool isUnreadable = false;
 
     void carryOut(const Hidden& hidden, const std::function<bool(int)>& progress) {
-        if (text.before == text.after && hidden.texts.empty())
-            return; // nobody knows any more what was marked
-        const ReadingResult shown = KernelReadPage(job, progress);
-        failure = shown.failure;
-        if (shown.text && !toolkit::orNothing([&] { return compare(hidden, *shown.text); }))
-            failure = ReadFailure::NoMemory;
+        if (!progress(0))
+            return;
+        const auto done = toolkit::orNothing([&] { return lookAgain(hidden, progress); });
+        failure = done.value_or(ReadFailure::NoMemory);
     }
-    bool compare(const Hidden& hidden, const store::PageText& shown) {
-        if (text.before != text.after)
-            missed = LLEFindMissedText(*text.before, *text.after, shown, *picture);
+
+private:
+    std::optional<ReadFailure> lookAgain(const Hidden& hidden, const std::function<bool(int)>& progress) {
+        const store::PageText& text = *redacted.after;
+        if (redacted.before == redacted.after && hidden.texts.empty())
+            return ReadFailure::Stopped; // nobody knows any more what was marked
+        const std::vector<RECT> letters = LLEFindUnreadLetters(text, *picture);
+        if (isUnchecked || LLELacksWords(text, letters)) {
+            const ReadingResult result = KernelReadPage(job, progress);
+            if (result.failure != ReadFailure::NoFailure)
+                return result.failure;
+            shown = result.text;
+            compare(hidden);
+        }
+        isUnreadable = LLEHasUnreadableWords(text, shown.get(), letters, *picture);
+        return ReadFailure::NoFailure;
+    }
+    void compare(const Hidden& hidden) {
+        if (hidden.texts.empty())
+            missed = LLEFindMissedPassages(redacted, *shown, *picture);
         else
-            missed = LLEFindMissedTexts(hidden.texts, hidden.findFlags, shown, *picture);
+            missed = LLEFindMissedTexts(hidden.texts, hidden.findFlags, *shown, *picture);
         if (const auto black = missed.words.empty() ? nullptr : picture->blackened(missed.places))
             mended = black->withoutOriginal();
-        return true;
     }
 };
 
-RedactionCheck::Outcome RedactionCheck::readAgain(std::vector<LLERedactedPage> pages, const Hidden& hidden) {
+RedactionCheck::Outcome RedactionCheck::readAgain(std::vector<LLERedactedPage> pages, Hidden hidden,
+                                                  std::function<Outcome()> then) {
     const auto readings = std::make_shared<std::vector<SecondReading>>();
-    for (LLERedactedPage& text : pages)
-        if (const store::PageRef page = text.page; run.has(page) && page->picture)
-            readings->push_back({std::move(text), page->picture,
-                                 ReadingJob(page->picture, {}, true, int(model.data.settingsId))});
+    for (LLERedactedPage& each : pages)
+        if (const store::PageRef page = each.page; run.has(page) && page->picture && each.after) {
+            ReadingJob job(page->picture, {}, true, int(model.data.settingsId));
+            job.expected.textOnPictures = true;
+            readings->push_back({std::move(each), page->picture, unchecked.contains(page), std::move(job)});
+        }
     if (readings->empty())
-        return Outcome::Done;
+        return then();
     return run.inBackground(
         StepContext::Job::RedactionCheck,
         [=](const BackgroundJob::Progress& progress) {
@@ -56,49 +72,56 @@ RedactionCheck::Outcome RedactionCheck::readAgain(std::vector<LLERedactedPage> p
             if (progress(0)) // not stopped before it begins
                 toolkit::onAllCores(readings->size(), ReadAhead::mostReaders(), work, progress);
         },
-        [=, this] { return report(*readings, hidden); });
+        [=, this] { return take(*readings, hidden, then); });
 }
 
-RedactionCheck::Outcome RedactionCheck::report(const std::vector<SecondReading>& readings,
-                                               const Hidden& hidden) {
+RedactionCheck::Outcome RedactionCheck::take(std::vector<SecondReading>& readings, const Hidden& hidden,
+                                             const std::function<Outcome()>& then) {
     std::vector<LLERedactedPage> changed; // meanwhile, so they are looked at again
-    int unread = 0;
-    ReadFailure failure = ReadFailure::NoFailure;
-    for (const SecondReading& reading : readings) {
-        const store::PageRef& page = reading.text.page;
+    for (SecondReading& reading : readings) {
+        const store::PageRef& page = reading.redacted.page;
         if (reading.failure != ReadFailure::NoFailure) {
-            ++unread;
-            failure = reading.failure;
+            unread.push_back(page);
+            reason = reading.failure;
         } else if (run.has(page) && page->picture != reading.picture) {
-            changed.push_back(reading.text);
-        } else if (reading.missed.words.empty()) {
-            unchecked.erase(page);
+            changed.push_back(reading.redacted);
         } else if (run.has(page)) {
-            run.beginItem(*page);
-            for (const std::u16string& word : reading.missed.words)
-                if (reading.mended)
-                    run.note(WFSEVERITY_WARNING,
-                             platform::format(tr(u"The picture still showed \"%s\", which is black now too."),
-                                              {word}));
-                else
-                    run.fail(E_FAIL, platform::format(tr(u"The picture still shows \"%s\"."), {word}));
-            if (reading.mended) {
+            if (reading.missed.words.empty() || reading.mended)
                 unchecked.erase(page);
-                LLEFinishRedaction(model.data, {page});
-                model.setPicture(*page, reading.mended);
-                if (run.has(page))
-                    model.setState(*page, (page->state | PS_MODIFIED) & ~PS_SAVED);
-            }
+            if (reading.mended)
+                blacken(reading);
+            reading.redacted.picture = nullptr;
+            checked.push_back({reading.redacted, reading.shown, std::move(reading.missed),
+                               bool(reading.mended), reading.isUnreadable});
         }
         if (!run.isAlive())
             return Outcome::Done;
     }
-    run.endItem();
-    if (unread > 0)
-        run.note(WFSEVERITY_WARNING,
-                 platform::format(
-                     tr(u"Redacted pages whose pictures were not read again, so that they may still show "
-                        u"text that was missed: %d. %s"),
-                     {unread, std::u16string(::reasonOf(failure))}));
-    return run.goesOn() ? readAgain(std::move(changed), hidden) : Outcome::Done;
+    return run.goesOn() && !changed.empty() ? readAgain(std::move(changed), hidden, then) : then();
+}
+
+// Where reading had made something else of a word, the text would still say it.
+void RedactionCheck::blacken(SecondReading& reading) {
+    const store::PageRef& page = reading.redacted.page;
+    LLEFinishRedaction(model.data, {page});
+    if (page->text)
+        page->text = LLEWithoutTextAt(page->text, reading.missed.places, *reading.shown);
+    page->picture = reading.mended;
+    reading.shown = LLEWithoutTextAt(reading.shown, reading.missed.places, *reading.shown);
+    announceRedacted(run, model, page);
+}
+
+void announceRedacted(StepContext& run, DocumentModel& model, const store::PageRef& page) {
+    if (run.has(page))
+        model.setPicture(*page, page->picture);
+    const bool hasMarks = page->text && LLEHasRedactionMarks(*page->text);
+    if (run.has(page))
+        model.setState(*page, (page->state | PS_MODIFIED) & ~(PS_SAVED | (hasMarks ? 0 : PS_REDACTIONS)));
+    if (run.has(page))
+        model.updateStatistics(*page);
+    if (run.has(page) && run.isAlive())
+        fire(model.root, ESN_ACT_TEXTMARK, EN_TEXTMARK,
+             {{EPN_TM_PARAMS, CComPtr<IUnknown>(run.activity().parameters.p)},
+              {EPN_TM_PAGE, LONG(model.data.indexOf(*page))},
+              {EPN_TM_ACTION, TEXTMARK_RELOAD}});
 }

@@ -1,11 +1,12 @@
 // What follows every redaction: the pictures are read once more, since only they tell whether the right
-// places are black.
+// places are black. What they still show there turns black too, and the text loses it.
 #pragma once
 
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/framework/DocumentModel.h"
 #include "toolkit/host/RunProgress.h"
 #include "toolkit/host/StepContext.h"
+#include "toolkit/kernel/ReadPage.h"
 
 #include <vector>
 
@@ -18,19 +19,39 @@ public:
         HM::Texts texts;
         DWORD findFlags = 0;
     };
+    struct CheckedPage {
+        LLERedactedPage redacted;
+        store::TextRef shown; // what the picture shows now; null when there was nothing to read again
+        LLEMissedText missed;
+        bool isBlack;      // what was missed is black now
+        bool isUnreadable; // in part
+    };
 
     RedactionCheck(StepContext& run, HM::DocumentModel& model, PageSet& unchecked)
         : run(run), model(model), unchecked(unchecked) {}
 
-    // Pages that show nothing more leave the unchecked ones. A text that is the same before and after
-    // was redacted before a stop.
-    Outcome readAgain(std::vector<LLERedactedPage> pages, const Hidden& hidden);
+    // A text that is the same before and after has none of the given texts, or was redacted before a stop. In
+    // the first case the picture is only read when it shows words that the text lacks. Pages that show
+    // nothing more leave the unchecked ones. `then` is called after the last page, also when that is a stop.
+    Outcome readAgain(std::vector<LLERedactedPage> pages, Hidden hidden, std::function<Outcome()> then);
+
+    const std::vector<CheckedPage>& checkedPages() const { return checked; }
+    const store::PageList& unreadPages() const { return unread; } // also after a stop
+    ReadFailure failure() const { return reason; }                // of the last one of these
 
 private:
     struct SecondReading;
-    Outcome report(const std::vector<SecondReading>& readings, const Hidden& hidden);
+    Outcome take(std::vector<SecondReading>& readings, const Hidden& hidden,
+                 const std::function<Outcome()>& then);
+    void blacken(SecondReading& reading);
 
     StepContext& run;
     HM::DocumentModel& model;
     PageSet& unchecked;
+    std::vector<CheckedPage> checked;
+    store::PageList unread;
+    ReadFailure reason = ReadFailure::NoFailure;
 };
+
+// The engine changes text and picture in the store, and fires nothing.
+void announceRedacted(StepContext& run, HM::DocumentModel& model, const store::PageRef& page);

@@ -20,6 +20,33 @@ std::u16string quoted(const Texts& texts) {
     return list;
 }
 
+// A word that may be a hidden text, and the one that it resembles most.
+struct Doubt {
+    std::u16string word, secret;
+    int paragraph = 0;
+};
+
+void addTo(std::vector<Doubt>& doubts, Doubt added) {
+    const auto known = std::ranges::find_if(doubts, [&](const Doubt& doubt) {
+        return doubt.word == added.word && doubt.paragraph == added.paragraph;
+    });
+    const auto distance = [](const Doubt& doubt) {
+        return std::abs(std::ssize(doubt.secret) - std::ssize(doubt.word));
+    };
+    if (known == doubts.end())
+        doubts.push_back(std::move(added));
+    else if (distance(added) < distance(*known))
+        known->secret = std::move(added.secret);
+}
+
+// "2, 5" of 2, 5 and 6: sentences name the last page apart.
+std::u16string allButLast(const std::vector<int>& pages) {
+    std::u16string list;
+    for (size_t i = 0; i + 1 < pages.size(); ++i)
+        list += (i == 0 ? u"" : u", ") + platform::format(u"%d", {pages[i]});
+    return list;
+}
+
 // The result keeps the editor from reporting a failure itself. What it says isn't asked for: the text tells.
 void askEditor(DocumentModel& model, const Activity& step, const store::Page& page, LONG action) {
     fire(model.root, ESN_ACT_TEXTMARK, EN_TEXTMARK,
@@ -31,8 +58,8 @@ void askEditor(DocumentModel& model, const Activity& step, const store::Page& pa
 
 bool hasMarks(const store::Page& page) { return page.text && LLEHasRedactionMarks(*page.text); }
 
-// So that a note is searched like a page.
-store::PageText asPage(const std::u16string& text) {
+// Searches a text like a page.
+bool contains(const std::u16string& text, const std::u16string& wanted, DWORD findFlags) {
     const auto paragraph = std::make_shared<store::Paragraph>();
     for (const char16_t unit : text)
         paragraph->letters.push_back({.unit = unit});
@@ -41,7 +68,7 @@ store::PageText asPage(const std::u16string& text) {
     const auto body = std::make_shared<store::TextNode>();
     body->kind = store::LayoutKind::Body;
     body->children = {box};
-    return {.body = body};
+    return !LLEFindOccurrences({.body = body}, wanted.c_str(), findFlags).ranges.empty();
 }
 
 } // namespace
@@ -68,13 +95,17 @@ DWORD RedactionStep::findFlags() const {
            (run.activity().flag(AP_WHOLEWORD) || isOfMarks() ? LLE_FIND_WHOLEWORD : 0);
 }
 
+bool RedactionStep::redacts() const {
+    return isOfMarks() || (run.activity().flag(AP_REDACTTEXT) && !textsToHide().empty());
+}
+
 RedactionStep::Outcome RedactionStep::treat(const store::PageRef& page) {
     if (isOfMarks())
         return redactMarked(page);
     const store::TextRef before = page->text;
     const Outcome outcome = markText(page);
-    if (run.activity().flag(AP_REDACTTEXT) && run.has(page) && before && page->text && page->text != before)
-        redacted.push_back({page, before, page->text});
+    if (run.has(page) && before && page->text)
+        treated.push_back({page, before, page->text});
     return outcome;
 }
 
@@ -94,36 +125,33 @@ RedactionStep::Outcome RedactionStep::markText(const store::PageRef& page) {
     const store::TextRef before = page->text;
     askEditor(model, run.activity(), *page, TEXTMARK_MARK);
     if (before && run.has(page) && page->text)
-        reportHidden(secrets, *before, *page->text);
+        reportHidden(page, secrets, *before);
     return run.note(WFSEVERITY_INFO, tr(u"The texts were looked for."));
 }
 
-// Names what the user must look after. The step fails for texts that were found and are left, but goes on, so
-// that all are hidden that can be.
-void RedactionStep::reportHidden(const Texts& secrets, const store::PageText& before,
-                                 const store::PageText& after) {
+// The step fails for texts that were found and are left, but goes on, so that all are hidden that can be.
+void RedactionStep::reportHidden(const store::PageRef& page, const Texts& secrets,
+                                 const store::PageText& before) {
+    const store::PageText& after = *page->text;
     const DWORD how = findFlags();
     const DWORD hidden = run.activity().flag(AP_REDACTTEXT) ? LETTER_REDACTED : LETTER_REDACTIONMARK;
     Texts left;
+    std::vector<Doubt> divided;
     for (const std::u16string& secret : secrets) {
         const auto openParts = LLEFindOccurrences(before, secret.c_str(), how).openParts;
         for (const auto& [paragraph, part] : openParts)
-            run.note(WFSEVERITY_WARNING,
-                     platform::format(
-                         tr(u"Paragraph %d ends in a divided word, \"%s\", which may be part of \"%s\"."),
-                         {paragraph + 1, part, secret}));
-        Texts lookalikes;
+            addTo(divided, {part, secret, paragraph + 1});
         if (LLEIsReadable(after, secret.c_str(), how, hidden))
             left.push_back(secret);
-        else
-            lookalikes = LLEFindLookalikes(after, secret.c_str(), how, hidden, int(model.data.settingsId));
-        if (!lookalikes.empty())
-            run.note(WFSEVERITY_WARNING, platform::format(tr(u"May be \"%s\" and can still be read: %s."),
-                                                          {secret, quoted(lookalikes)}));
-        if (!openParts.empty() || !lookalikes.empty() || LLEIsReadable(before, secret.c_str(), how, 0))
+        if (!openParts.empty() || LLEIsReadable(before, secret.c_str(), how, 0))
             std::erase(*notFound, secret);
     }
-    if (!left.empty())
+    for (const Doubt& doubt : divided)
+        run.note(
+            WFSEVERITY_WARNING,
+            platform::format(tr(u"Paragraph %d ends in a divided word, \"%s\", which may be part of \"%s\"."),
+                             {doubt.paragraph, doubt.word, doubt.secret}));
+    if (!left.empty() && !hasObstacle(page))
         run.fail(E_FAIL,
                  platform::format(tr(u"Could not be redacted and can still be read: %s."), {quoted(left)}));
 }
@@ -135,10 +163,18 @@ Texts RedactionStep::foundTexts() const {
 }
 
 void RedactionStep::reportNotFound(const Texts& foundBefore) const {
-    for (const std::u16string& secret : notFound.value_or(Texts()))
-        if (!std::ranges::count(foundBefore, secret))
-            run.note(WFSEVERITY_WARNING,
-                     platform::format(tr(u"\"%s\" was not found on any page."), {secret}));
+    constexpr size_t mostNamed = 10;
+    Texts missing = notFound.value_or(Texts());
+    std::erase_if(missing, [&](const auto& text) { return std::ranges::count(foundBefore, text) > 0; });
+    const int more = int(missing.size()) - int(mostNamed);
+    if (missing.size() == 1)
+        run.note(WFSEVERITY_NOTICE, platform::format(tr(u"\"%s\" was not found on any page."), {missing[0]}));
+    else if (more > 0)
+        run.note(WFSEVERITY_NOTICE,
+                 platform::format(tr(u"Not found on any page: %s and %d more."),
+                                  {quoted(Texts(missing.begin(), missing.begin() + mostNamed)), more}));
+    else if (!missing.empty())
+        run.note(WFSEVERITY_NOTICE, platform::format(tr(u"Not found on any page: %s."), {quoted(missing)}));
 }
 
 // ---- marked text ----
@@ -146,7 +182,7 @@ void RedactionStep::reportNotFound(const Texts& foundBefore) const {
 // At the first page's turn all are redacted, so that each picture is unpacked and packed only once. Whoever
 // stops before that is done finds every mark as it was.
 RedactionStep::Outcome RedactionStep::redactMarked(const store::PageRef& page) {
-    if (!hasMarks(*page) && !std::ranges::count(redacted, page, &LLERedactedPage::page)) {
+    if (!hasMarks(*page) && !std::ranges::count(treated, page, &LLERedactedPage::page)) {
         model.setState(*page, page->state & ~PS_REDACTIONS);
         return Outcome::Done;
     }
@@ -161,8 +197,9 @@ RedactionStep::Outcome RedactionStep::redactMarked(const store::PageRef& page) {
             store::PageList named; // their files are forgotten
             std::ranges::copy_if(model.data.pages, std::back_inserter(named),
                                  [](const auto& other) { return !other->sourceFile.empty(); });
-            redacted = all->store(model.data);
-            announceRedacted(redacted);
+            treated = all->store(model.data);
+            for (const LLERedactedPage& each : std::vector(treated))
+                announceRedacted(run, model, each.page);
             for (const auto& other : named)
                 if (run.has(other))
                     model.stateChanged(*other, other->state);
@@ -170,32 +207,24 @@ RedactionStep::Outcome RedactionStep::redactMarked(const store::PageRef& page) {
         });
 }
 
-// The engine changes text and picture in the store, and fires nothing.
-void RedactionStep::announceRedacted(const std::vector<LLERedactedPage>& pages) {
-    for (const LLERedactedPage& each : std::vector(pages)) {
-        const store::PageRef& page = each.page;
-        if (run.has(page))
-            model.setPicture(*page, page->picture);
-        if (run.has(page))
-            model.setState(*page, (page->state | PS_MODIFIED) & ~(PS_SAVED | PS_REDACTIONS));
-        if (run.has(page))
-            model.updateStatistics(*page);
-        if (run.has(page) && run.isAlive())
-            fire(model.root, ESN_ACT_TEXTMARK, EN_TEXTMARK,
-                 {{EPN_TM_PARAMS, CComPtr<IUnknown>(run.activity().parameters.p)},
-                  {EPN_TM_PAGE, LONG(model.data.indexOf(*page))},
-                  {EPN_TM_ACTION, TEXTMARK_RELOAD}});
-    }
+// Reports it, if there is one.
+bool RedactionStep::hasObstacle(const store::PageRef& page) {
+    const std::u16string obstacle = LLEObstacleToRedaction(model.data, *page);
+    if (obstacle.empty())
+        return false;
+    run.endItem(); // the sentence names the page itself
+    run.fail(E_FAIL, obstacle);
+    return true;
 }
 
 // Marks that are left have come since, or belong to a picture that cannot be made.
 RedactionStep::Outcome RedactionStep::reportRedacted(const store::PageRef& page) {
     if (hasMarks(*page)) {
-        const store::TextRef before = page->text;
+        const LLERedactedPage before{page, page->text, nullptr, page->picture};
         if (LLERedactPage(page->id)) {
-            redacted.push_back({page, before, page->text});
-            announceRedacted({redacted.back()});
-        } else {
+            treated.push_back({page, before.before, page->text, before.picture});
+            announceRedacted(run, model, page);
+        } else if (!hasObstacle(page)) {
             run.fail(E_FAIL, tr(u"The marked text could not be redacted."));
         }
     }
@@ -204,44 +233,166 @@ RedactionStep::Outcome RedactionStep::reportRedacted(const store::PageRef& page)
 
 // ---- after the last page ----
 
-RedactionStep::Outcome RedactionStep::endPages() {
-    addUnchecked();
-    if (isOfMarks() && redacted.empty() && run.goesOn() && !run.hasFailed())
-        return run.note(WFSEVERITY_WARNING, tr(u"No text is marked for redaction."));
-    Texts secrets = textsToHide();
-    if (isOfMarks())
-        for (const LLERedactedPage& page : redacted)
-            for (std::u16string& text : LLERedactedTexts(*page.before, *page.after))
-                if (!std::ranges::count(secrets, text))
-                    secrets.push_back(std::move(text));
-    reportNotes(secrets);
-    return check.readAgain(std::move(redacted), {textsToHide(), findFlags()});
-}
-
 // Those that were redacted before a stop. What they said then isn't kept.
 void RedactionStep::addUnchecked() {
     for (const store::PageRef& page : run.pages())
         if (unchecked.contains(page) && page->text &&
-            !std::ranges::count(redacted, page, &LLERedactedPage::page))
-            redacted.push_back({page, page->text, page->text});
-    unchecked.clear();
-    for (const LLERedactedPage& each : redacted)
-        if (each.page->picture)
-            unchecked.insert(each.page);
+            !std::ranges::count(treated, page, &LLERedactedPage::page))
+            treated.push_back({page, page->text, page->text});
+    PageSet due;
+    for (const LLERedactedPage& each : treated)
+        if (redacts() && each.page->picture && (each.before != each.after || unchecked.contains(each.page)))
+            due.insert(each.page);
+    unchecked = std::move(due);
+}
+
+RedactionStep::Outcome RedactionStep::endPages() {
+    addUnchecked();
+    if (isOfMarks() && treated.empty() && run.goesOn() && !run.hasFailed())
+        return run.note(WFSEVERITY_WARNING, tr(u"No text is marked for redaction."));
+    if (!redacts())
+        return reportFrom(0);
+    std::vector<LLERedactedPage> pages = treated;
+    for (LLERedactedPage& page : treated)
+        page.picture = nullptr; // only the check needs the former ones
+    return check.readAgain(std::move(pages), {textsToHide(), findFlags()}, [this] { return reportFrom(0); });
+}
+
+// Windows are served between stacks of pages.
+RedactionStep::Outcome RedactionStep::reportFrom(size_t first) {
+    constexpr size_t stack = 20;
+    const size_t end = std::min(first + stack, treated.size());
+    for (size_t i = first; i < end; ++i) {
+        const auto& checked = check.checkedPages();
+        const auto page = std::ranges::find_if(checked, [&](const auto& other) {
+            return other.redacted.page == treated[i].page && other.shown;
+        });
+        reportLeft(treated[i], page != checked.end() ? &*page : nullptr);
+    }
+    run.endItem();
+    if (end < treated.size())
+        return run.inBackground(
+            StepContext::Job::RedactionCheck, [](const auto&) {}, [=, this] { return reportFrom(end); });
+    reportUnread();
+    reportNotes();
+    reportBlackened();
+    return Outcome::Done;
+}
+
+// `checked` is null when the picture wasn't read again.
+void RedactionStep::reportLeft(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked) {
+    if (!run.has(page.page) || !page.page->text)
+        return;
+    Texts left;
+    if (!isOfMarks())
+        left = lookalikesOn(page, checked);
+    else if (checked)
+        for (const std::u16string& word :
+             LLEFindPassagesElsewhere(page, *checked->shown, int(model.data.settingsId)))
+            left.push_back(platform::format(tr(u"The picture still shows \"%s\"."), {word}));
+    const Texts notBlack = checked && !checked->isBlack ? checked->missed.words : Texts();
+    if (left.empty() && notBlack.empty())
+        return;
+    run.beginItem(*page.page);
+    for (const std::u16string& word : notBlack)
+        run.fail(E_FAIL, platform::format(tr(u"The picture still shows \"%s\"."), {word}));
+    for (const std::u16string& sentence : left)
+        run.note(WFSEVERITY_WARNING, sentence);
+}
+
+// In the text and in what the picture shows: a sentence for each word.
+Texts RedactionStep::lookalikesOn(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked) {
+    const DWORD how = findFlags();
+    const DWORD hidden = run.activity().flag(AP_REDACTTEXT) ? LETTER_REDACTED : LETTER_REDACTIONMARK;
+    const store::TextRef shown = checked ? LLEOnlyBeyond(*page.page->text, checked->shown) : nullptr;
+    std::vector<Doubt> doubts;
+    for (const std::u16string& secret : textsToHide()) {
+        const auto lookalikes = [&](const store::PageText& text, const store::PageText* before) {
+            return LLEFindLookalikes(text, secret.c_str(), how, hidden, int(model.data.settingsId), before);
+        };
+        if (LLEIsReadable(*page.after, secret.c_str(), how, hidden))
+            continue; // has failed
+        Texts words = lookalikes(*page.page->text, page.before.get());
+        if (shown)
+            std::ranges::move(lookalikes(*shown, nullptr), std::back_inserter(words));
+        const auto isIt = [&](const std::u16string& word) { return contains(word, secret, how); };
+        if (!words.empty() || (checked && std::ranges::any_of(checked->missed.words, isIt)))
+            std::erase(*notFound, secret);
+        for (std::u16string& word : words)
+            addTo(doubts, {std::move(word), secret});
+    }
+    Texts sentences;
+    for (const Doubt& doubt : doubts)
+        sentences.push_back(platform::format(tr(u"May be \"%s\" and can still be read: %s."),
+                                             {doubt.secret, quoted({doubt.word})}));
+    return sentences;
+}
+
+void RedactionStep::reportUnread() const {
+    if (!check.unreadPages().empty())
+        run.note(WFSEVERITY_WARNING,
+                 platform::format(
+                     tr(u"Pages whose pictures were not read again, so that they may still show text that "
+                        u"was missed: %d. %s"),
+                     {int(check.unreadPages().size()), std::u16string(::reasonOf(check.failure()))}));
+    std::vector<int> pages;
+    for (const RedactionCheck::CheckedPage& page : check.checkedPages())
+        if (page.isUnreadable && run.has(page.redacted.page))
+            pages.push_back(numberOf(page.redacted.page));
+    std::ranges::sort(pages);
+    if (pages.size() == 1)
+        run.note(WFSEVERITY_WARNING,
+                 platform::format(tr(u"Some words on page %d can't be read (stamps, handwriting). Look at "
+                                     u"them before you pass the document on."),
+                                  {pages[0]}));
+    else if (!pages.empty())
+        run.note(WFSEVERITY_WARNING,
+                 platform::format(tr(u"Some words on pages %s and %d can't be read (stamps, handwriting). "
+                                     u"Look at them before you pass the document on."),
+                                  {allButLast(pages), pages.back()}));
 }
 
 // They are the person's own words, so they stay.
-void RedactionStep::reportNotes(const Texts& secrets) {
+void RedactionStep::reportNotes() const {
+    Texts secrets = textsToHide();
+    if (isOfMarks())
+        for (const LLERedactedPage& page : treated)
+            for (std::u16string& text : LLERedactedTexts(*page.before, *page.after))
+                if (!std::ranges::count(secrets, text))
+                    secrets.push_back(std::move(text));
     for (const store::PageRef& page : run.pages()) {
         if (!run.has(page) || page->note.empty())
             continue;
-        const store::PageText text = asPage(page->note);
         for (const std::u16string& secret : secrets)
-            if (!LLEFindOccurrences(text, secret.c_str(), findFlags()).ranges.empty()) {
+            if (contains(page->note, secret, findFlags())) {
                 run.beginItem(*page);
                 run.note(WFSEVERITY_WARNING,
                          platform::format(tr(u"The page's note still contains \"%s\"."), {secret}));
             }
     }
     run.endItem();
+}
+
+void RedactionStep::reportBlackened() const {
+    Texts words;
+    store::PageList pages;
+    for (const RedactionCheck::CheckedPage& page : check.checkedPages()) {
+        if (!page.isBlack || !run.has(page.redacted.page))
+            continue;
+        pages.push_back(page.redacted.page);
+        for (const std::u16string& word : page.missed.words)
+            if (!std::ranges::count(words, word))
+                words.push_back(word);
+    }
+    if (pages.size() == 1 && words.size() == 1) {
+        run.beginItem(*pages[0]);
+        run.note(
+            WFSEVERITY_NOTICE,
+            platform::format(tr(u"The picture still showed \"%s\", which is black now too."), {words[0]}));
+        run.endItem();
+    } else if (!pages.empty()) {
+        run.note(WFSEVERITY_NOTICE,
+                 platform::format(tr(u"Pictures still showed these words, which are black now too: %s."),
+                                  {quoted(words)}));
+    }
 }

@@ -25,19 +25,29 @@ public:
 
 private:
     Outcome markText(const store::PageRef& page);
-    void reportHidden(const HM::Texts& secrets, const store::PageText& before, const store::PageText& after);
+    void reportHidden(const store::PageRef& page, const HM::Texts& secrets, const store::PageText& before);
+    bool hasObstacle(const store::PageRef& page);
     Outcome redactMarked(const store::PageRef& page);
-    void announceRedacted(const std::vector<LLERedactedPage>& pages);
     Outcome reportRedacted(const store::PageRef& page);
-    void reportNotes(const HM::Texts& secrets);
-    void addUnchecked();
+    bool redacts() const; // else it only marks
     DWORD findFlags() const;
+
+    void addUnchecked();
+
+    // After the check, what a person must look after comes first.
+    Outcome reportFrom(size_t first); // of the treated pages
+    void reportLeft(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked);
+    HM::Texts lookalikesOn(const LLERedactedPage& page, const RedactionCheck::CheckedPage* checked);
+    void reportUnread() const;
+    void reportNotes() const;
+    void reportBlackened() const;
+    int numberOf(const store::PageRef& page) const { return model.data.indexOf(*page) + 1; }
 
     StepContext& run;
     HM::DocumentModel& model;
     PageSet& unchecked;
     RedactionCheck check;
-    std::vector<LLERedactedPage> redacted;
-    bool marksTreated = false;         // on all pages
-    std::optional<HM::Texts> notFound; // of the given texts, once the editor has looked for them
+    std::vector<LLERedactedPage> treated; // of given texts: also pages that have none of them
+    bool marksTreated = false;            // on all pages
+    std::optional<HM::Texts> notFound;    // of the given texts, once the editor has looked for them
 };

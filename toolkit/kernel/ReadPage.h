@@ -26,6 +26,7 @@ struct ReadingJob {
         // Lists without lines are text with tabs, tables, or all the page is one table.
         enum Lists { AsText, AsTables, OneTable } lists = AsText;
         bool lineNumbers = false; // in the left margin, as on pleading paper; they are left out
+        bool textOnPictures = false; // also what only seems to be text, for a search that must miss nothing
     };
     std::shared_ptr<store::Picture> picture;
     std::vector<Zone> zones; // in reading order; without any, the whole page is read

@@ -1,10 +1,13 @@
 #include "tests/editor/shell/ShellRig.h"
 
 #include "toolkit/engine/LLEPages.h"
+#include "toolkit/engine/tree/PageEditor.h"
 #include "toolkit/framework/Objects.h"
 #include "toolkit/framework/WorkingFile.h"
 #include "toolkit/framework/workflow/Description.h"
 #include "toolkit/framework/workflow/RootProperties.h"
+#include "toolkit/kernel/ComposePage.h"
+#include "toolkit/kernel/PageDraft.h"
 #include "toolkit/learn/TrainingSet.h"
 
 namespace {
@@ -152,8 +155,37 @@ TEST_F(Marking, AStepNamesWhatTheUserMustLookAfter) {
     EXPECT_EQ(warnings(), "Page 1: Paragraph 2 ends in a divided word, \"Blumen-\", which may be part of "
                           "\"Blumenthal\".\n"
                           "Page 2: May be \"O'Brien\" and can still be read: \"O'Bnen\".\n"
-                          "Page 2: May be \"Marlowe\" and can still be read: \"Mar lowe\".\n"
-                          ": \"O'Brian\" was not found on any page.\n");
+                          "Page 2: May be \"Marlowe\" and can still be read: \"Mar lowe\".\n");
+    EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE), ": \"O'Brian\" was not found on any page.\n");
+}
+
+TEST_F(Marking, AListAlsoTakesWhatOnlyThePictureShows) {
+    open({u"nothing"});
+    PageDraft draft({7000, 2400});
+    draft.text({300, 300, 6700, 900}, u"seen by Lindqvist today", {.points = 16});
+    draft.text({300, 1400, 6700, 2000}, u"signed Lindqvist", {.points = 16});
+    std::shared_ptr<store::Picture> picture;
+    const store::TextRef drawn = KernelComposePage(*draft.finish(), 200, picture);
+    const store::PageRef page = model.newPage(picture);
+    model.insert(-1, {page});
+    engine::NodeIds ids{page->id.second, 1000};
+    engine::PageEditor read{engine::PageTree(drawn), ids};
+    const int name = int(read.tree().string({0, INT32_MAX}).find(u"qvist"));
+    read.changeLetters({name, name + 1}, [](LLELetter& letter) { letter.unit = u'g'; });
+    read.replace(read.tree().clamped({read.tree().paragraphs()[1].start, INT32_MAX}), {});
+    page->text = read.tree().root();
+    model.setState(*page, page->state | HM::PS_TEXT | HM::PS_RECOGNISED);
+
+    rig.load("redact\n  atmRedactList=Lindqvist\n  atmRedactText=1\n");
+    EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    EXPECT_EQ(warnings(), "");
+    EXPECT_EQ(warnings(HM::WFSEVERITY_NOTICE),
+              "Page 2: The picture still showed \"Lindqvist\", which is black now too.\n");
+    EXPECT_EQ(document.text(1), u"seen by █████████ today\n");
+    const engine::PageTree truth(drawn);
+    const RECT last = page->picture->inPixels(truth.letterAt(truth.length() - 1).place);
+    EXPECT_EQ(page->picture->pixels().inDepth(1).countInk(last),
+              int64_t(last.right - last.left) * (last.bottom - last.top));
 }
 
 TEST_F(Marking, ExportingWhatIsOnlyMarkedWarns) {

@@ -2,6 +2,7 @@
 // picture. What a redaction leaves is judged by where the page's maker has drawn the name.
 #include "tests/toolkit/engine/redaction/Blackening.h"
 #include "toolkit/engine/LLEDocument.h"
+#include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/LLESelection.h"
 #include "toolkit/engine/editing/Session.h"
 #include "toolkit/framework/ZoneModel.h"
@@ -193,6 +194,30 @@ TEST_F(StraightenedPages, TakeTheirZonesAlong) {
     zones().undo();
     for (size_t i = 0; i < now.size(); ++i)
         EXPECT_TRUE(EqualRect(&shapes()[i], &places[i]));
+}
+
+// Older versions straightened the picture alone.
+TEST_F(StraightenedPages, OfOlderFilesAreRedactedWhereTheirInkIs) {
+    page->picture = Picture::from(level, dpi, dpi);
+    page->state |= HM::PS_PREPROCESSED;
+    redact(u"Marlowe");
+    expectRedacted(0);
+}
+
+TEST_F(StraightenedPages, ThatFitNoTurnStayAsTheyAre) {
+    page->picture = Picture::from(level.turned(1, false), dpi, dpi);
+    page->state |= HM::PS_PREPROCESSED;
+    const auto former = page->picture;
+    select(u"Marlowe");
+    try {
+        editor.DoCommand(LLC_REDACT, LLE_REDACT_SELECTION);
+        FAIL();
+    } catch (LLEException* error) {
+        EXPECT_EQ(std::unique_ptr<LLEException>(error)->GetErrorString(),
+                  u"Page 1 has to be read again before it can be redacted.");
+    }
+    EXPECT_EQ(page->picture, former);
+    EXPECT_GE(editor.GetPageText().Find(u"Marlowe"), 0);
 }
 
 } // namespace

@@ -294,9 +294,14 @@ TEST_F(GoingOn, ATextThatWasRedactedBeforeTheStopCountsAsFound) {
     runAndStopAt(EN_WFA_OPE, 1);
     run();
     EXPECT_EQ(marked, 3) << "all pages once more";
-    const std::u16string lines = ErrorsOf(*handler);
-    EXPECT_EQ(lines.find(u"Smith"), std::u16string::npos);
-    EXPECT_NE(lines.find(u"Miller"), std::u16string::npos);
+    const std::u16string notices = [&] {
+        std::u16string all;
+        for (const WorkResult& result : RunOf(document).workflow->results)
+            all += result.severity == WFSEVERITY_NOTICE ? result.message : u"";
+        return all;
+    }();
+    EXPECT_EQ(notices.find(u"Smith"), std::u16string::npos);
+    EXPECT_NE(notices.find(u"Miller"), std::u16string::npos);
 }
 
 // The editor finds nothing in their texts any more, but their pictures may still show it.

@@ -84,7 +84,7 @@ TEST_F(RedactionRun, TakesWhatIsMarkedUnlessItIsToldMore) {
 TEST_F(RedactionRun, LooksAtThePicturesAgain) {
     store::Page& page = addRead(u"The witness Marlowe lives here.\nNothing else is known.", 700);
     mark(page, u"Marlowe");
-    EXPECT_EQ(redact(), S_FALSE);
+    EXPECT_EQ(redact(), S_OK);
     EXPECT_EQ(ErrorsOf(*handler), u"Page 1: The picture still showed \"Marlowe\", which is black now too.\n");
     const std::u16string shown = shownOn(page);
     EXPECT_EQ(shown.find(u"arlow"), shown.npos);
@@ -109,6 +109,13 @@ TEST_F(RedactionRun, SaysAfterAStopThatMarkedPagesWereNotLookedAtAgain) {
     EXPECT_EQ(handler->Execute(EXECUTE_AND_WAIT), S_FALSE);
     EXPECT_NE(ErrorsOf(*handler).find(u"were not read again"), std::u16string::npos);
     EXPECT_EQ(state(), RUN_FILE);
+}
+
+TEST_F(RedactionRun, NamesWhatItCannotTellFromWhatStays) {
+    store::Page& page = addRead(u"Here Marlowe saw nothing.\nThen they asked Marlowe again.", 700);
+    mark(page, u"Marlowe");
+    EXPECT_EQ(redact(), S_FALSE);
+    EXPECT_EQ(ErrorsOf(*handler), u"Page 1: The picture still shows \"Marlowe\".\n");
 }
 
 TEST_F(RedactionRun, SaysThatItCouldNotLookAgain) {

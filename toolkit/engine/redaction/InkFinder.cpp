@@ -2,6 +2,7 @@
 
 #include "toolkit/engine/LLEUtils.h"
 #include "toolkit/engine/layout/Rectangles.h"
+#include "toolkit/engine/redaction/DropCaps.h"
 #include "toolkit/engine/redaction/LevelInk.h"
 #include "toolkit/engine/tree/Words.h"
 
@@ -26,24 +27,30 @@ bool continuesLine(const RECT& line, const RECT& next) {
 struct PrintedLetter {
     RECT place; // in twips of the page
     char16_t unit;
+    int direction;
     bool stays;
 };
 
 struct PrintedLetters : std::vector<PrintedLetter> {
     int usualHeight = 0;
+    std::vector<LLERange> ranges; // of those that go
 };
+
+bool isIn(const std::vector<LLERange>& ranges, int position) {
+    return std::ranges::any_of(
+        ranges, [&](LLERange range) { return range.start <= position && position < range.end; });
+}
 
 PrintedLetters printedOn(const PageTree& tree, const std::vector<LLERange>& ranges) {
     PrintedLetters printed;
+    printed.ranges = ranges;
     std::vector<int> heights;
     for (const ParagraphPlace& paragraph : tree.paragraphs())
         for (int position = paragraph.start; position < paragraph.end(); ++position) {
             const LLELetter& letter = paragraph.paragraph->letters[size_t(position - paragraph.start)];
             if (!letter.hasInk() || isSpace(letter.unit))
                 continue;
-            const bool stays = std::ranges::none_of(
-                ranges, [&](LLERange range) { return range.start <= position && position < range.end; });
-            printed.push_back({letter.place, letter.unit, stays});
+            printed.push_back({letter.place, letter.unit, paragraph.box->direction, !isIn(ranges, position)});
             RECT level = letter.place;
             LLEUtils::ORIGINALtoHORIZONTAL(paragraph.box->direction, level);
             heights.push_back(heightOf(level));
@@ -61,7 +68,11 @@ public:
     InkFinder(const PageTree& tree, const TextNode& box, const Picture& picture,
               const PrintedLetters& printed, std::vector<RECT>& found)
         : tree(tree), box(box), text(tree.rangeOf(box)), direction(box.direction),
-          wasRead(tree.placeOf(box).zone != 0), ink(picture, direction), printed(printed), found(found) {}
+          wasRead(tree.placeOf(box).zone != 0), ink(picture, direction), printed(printed), found(found) {
+        for (const PrintedLetter& letter : printed)
+            if (isWordLetter(letter.unit))
+                wordLetters.push_back(level(letter.place));
+    }
 
     void add(LLERange range) {
         Run run;
@@ -74,9 +85,15 @@ public:
                 continue;
             }
             const RECT place = level(letter.place);
-            if (!continuesLine(run.place, place) || run.isInitial || leavesLevel(run, place, position)) {
+            if (!continuesLine(run.place, place) || run.isDropCap || leavesLevel(run, place, position)) {
                 addRun(run);
-                run = {position, position, place, place, place, heightOf(place), isInitial(letter.place)};
+                run = {position,
+                       position,
+                       place,
+                       place,
+                       place,
+                       heightOf(place),
+                       isDropCapAmong(place, wordLetters)};
                 run.addRows(letter.unit, place);
                 continue;
             }
@@ -103,17 +120,21 @@ private:
         int first = 0, last = 0;
         RECT place{}, firstPlace{}, lastPlace{};
         int tallest = 0;
-        bool isInitial = false; // a large one, beside which several lines stand
-        // The rows that all its letters share: what a line has in common, however far a place reaches.
-        std::optional<Span> rows = {};
-        int lowest = INT32_MAX; // height of a letter
+        bool isDropCap = false;
+        std::vector<Span> rows = {}; // of each letter
 
         void addRows(char16_t unit, const RECT& letter) {
-            if (!isWordLetter(unit))
-                return;
-            const Span former = rows.value_or(Span{letter.top, letter.bottom});
-            rows = {std::max(former.left, int(letter.top)), std::min(former.right, int(letter.bottom))};
-            lowest = std::min(lowest, heightOf(letter));
+            if (isWordLetter(unit))
+                rows.push_back({letter.top, letter.bottom});
+        }
+        // One that is much lower than most was read wrongly and tells nothing of the line.
+        void forgetMisread() {
+            std::vector<int> heights;
+            std::ranges::transform(rows, std::back_inserter(heights), &Span::width);
+            if (const auto middle = heights.begin() + std::ssize(heights) / 2; !heights.empty()) {
+                std::ranges::nth_element(heights, middle);
+                std::erase_if(rows, [usual = *middle](Span letter) { return 5 * letter.width() < usual; });
+            }
         }
     };
     struct Neighbour {
@@ -137,10 +158,10 @@ private:
     void addRun(Run run) {
         if (IsRectEmpty(&run.place))
             return;
-        if (ink && !run.isInitial)
+        if (ink && !run.isDropCap)
             leaveOtherLines(run);
         RECT bar = run.place;
-        if (ink && !run.isInitial) {
+        if (ink && !run.isDropCap) {
             const RECT left = withInkBeside(run, -1), right = withInkBeside(run, 1);
             UnionRect(&bar, &left, &right);
         }
@@ -153,18 +174,28 @@ private:
     void leaveOtherLines(Run& run) {
         constexpr double usual = 1.2;
         RECT& place = run.place;
-        const int shared = run.rows ? run.rows->width() : 0;
-        if (2 * shared >= printed.usualHeight && 10 * shared > 7 * run.lowest &&
+        run.forgetMisread();
+        // What its letters have in common, however far a place reaches.
+        int first = INT32_MIN / 2, end = INT32_MAX / 2, lowest = INT32_MAX;
+        for (const Span& letter : run.rows) {
+            first = std::max(first, letter.left);
+            end = std::min(end, letter.right);
+            lowest = std::min(lowest, letter.width());
+        }
+        const int shared = run.rows.empty() ? 0 : end - first;
+        if (2 * shared >= printed.usualHeight && 10 * int64_t(shared) > 7 * int64_t(lowest) &&
             heightOf(place) > usual * 3 * shared) {
-            place.top = std::max(int(place.top), run.rows->left - shared);
-            place.bottom = std::min(int(place.bottom), run.rows->right + shared);
+            const int top = first - shared, bottom = end + shared;
+            if (hasStayingIn({place.left, place.top, place.right, top}))
+                place.top = top;
+            if (hasStayingIn({place.left, bottom, place.right, place.bottom}))
+                place.bottom = bottom;
         }
         std::vector<RECT> others;
         for (const PrintedLetter& letter : printed) {
             const RECT other = level(letter.place);
-            if (letter.stays && isWordLetter(letter.unit) && place.left <= middleOf(other) &&
-                middleOf(other) < place.right && 2 * heightOf(other) < shared && place.top <= other.top &&
-                other.top < place.bottom)
+            if (isOfOtherLine(letter) && place.left <= middleOf(other) && middleOf(other) < place.right &&
+                2 * heightOf(other) < shared && place.top <= other.top && other.top < place.bottom)
                 others.push_back(other);
         }
         if (others.size() < 3)
@@ -188,6 +219,16 @@ private:
                 addInkIn(*band);
         if (const RECT printedOwn = ink.boundsIn(ink.inPixels(*own)); !IsRectEmpty(&printedOwn))
             place = ink.inTwips(printedOwn);
+    }
+
+    bool hasStayingIn(const RECT& area) const {
+        return std::ranges::any_of(printed, [&](const PrintedLetter& letter) {
+            return isOfOtherLine(letter) && overlap(level(letter.place), area);
+        });
+    }
+    // Of text on its side, reading may have made signs that run across it.
+    bool isOfOtherLine(const PrintedLetter& letter) const {
+        return letter.stays && isWordLetter(letter.unit) && letter.direction == direction;
     }
 
     // For strokes that run on beyond the area for less than `farthest`. Returns the area with what it can
@@ -231,25 +272,6 @@ private:
         return isSpace(tree.letterAt(position - 1).unit) && heightOf(both) > mostTilt * run.tallest;
     }
 
-    bool isInitial(const RECT& placeOnPage) const {
-        const RECT place = level(placeOnPage);
-        const int height = heightOf(place);
-        int top = INT32_MAX, bottom = INT32_MIN; // of the highest line's end, and of the lowest one's start
-        for (const PrintedLetter& letter : printed) {
-            const RECT beside = level(letter.place);
-            if (!isWordLetter(letter.unit) || !isWithin((beside.top + beside.bottom) / 2, place) ||
-                2 * heightOf(beside) > height)
-                continue;
-            if (place.left <= middleOf(beside) && middleOf(beside) < place.right)
-                return false; // a small one, whose place was read too large
-            if (beside.left >= middleOf(place) && beside.left < place.right + height) {
-                top = std::min(top, int(beside.bottom));
-                bottom = std::max(bottom, int(beside.top));
-            }
-        }
-        return top <= bottom;
-    }
-
     // The letters next to a run, up to a blank, that keep their ink.
     struct Staying {
         bool isApart; // a blank stands in between
@@ -274,7 +296,15 @@ private:
                 staying.nearest = place;
             UnionRect(&staying.all, &staying.all, &place);
         }
-        return staying.count > 0 ? std::optional(staying) : std::nullopt;
+        return staying.count > 0 && !isSignBetweenHidden(run, step) ? std::optional(staying) : std::nullopt;
+    }
+
+    // As in "Marlowe/Harrison". It goes too: it is too narrow for telling where the letters beside it end.
+    bool isSignBetweenHidden(const Run& run, int step) const {
+        const int position = (step < 0 ? run.first : run.last) + step, next = position + step;
+        const char16_t sign = tree.letterAt(position).unit;
+        return !isSpace(sign) && !isWordLetter(sign) && next >= text.start && next < text.end &&
+               (tree.letterAt(next).flags & LETTER_REDACTED || isIn(printed.ranges, next));
     }
 
     // Searches from the middle of the run's outermost letter to that of the letter that stays, to the left or
@@ -492,6 +522,7 @@ private:
     const bool wasRead;
     const LevelInk ink;
     const PrintedLetters& printed; // on the whole page
+    std::vector<RECT> wordLetters; // of them, level
     std::vector<RECT>& found;
 };
 

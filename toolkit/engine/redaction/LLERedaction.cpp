@@ -15,7 +15,7 @@ using namespace store;
 struct LLERedaction::Part {
     PageRef page;
     PageContent content;
-    bool isMarked;
+    bool isMarked, isStraightened;
     std::u16string file;
     std::optional<PageContent> result = {};
 };
@@ -25,7 +25,8 @@ LLERedaction::LLERedaction(const Document& document, const PageList& pages) {
         const bool isMarked =
             page->text && std::ranges::count(pages, page) && LLEHasRedactionMarks(*page->text);
         if (isMarked || !page->sourceFile.empty())
-            parts.push_back({page, {page->text, page->picture}, isMarked, page->sourceFile});
+            parts.push_back(
+                {page, {page->text, page->picture}, isMarked, wasStraightened(*page), page->sourceFile});
     }
 }
 
@@ -38,7 +39,7 @@ bool LLERedaction::prepare(size_t threads, const std::function<bool(int)>& progr
         Part& part = parts[index];
         part.result = toolkit::orNothing([&]() -> std::optional<PageContent> {
             if (part.isMarked)
-                return withoutMarkedText(part.content);
+                return withoutMarkedText(part.content, part.isStraightened);
             return PageContent{part.content.text, withoutFileName(part.content.picture, part.file)};
         });
     };
@@ -54,10 +55,10 @@ std::vector<LLERedactedPage> LLERedaction::store(Document& document) {
         if (!part.isMarked)
             continue;
         if (const PageContent now{page.text, page.picture}; now != part.content)
-            part.result = withoutMarkedText(now);
+            part.result = withoutMarkedText(now, part.isStraightened);
         if (!part.result)
             continue;
-        redacted.push_back({part.page, page.text, part.result->text});
+        redacted.push_back({part.page, page.text, part.result->text, page.picture});
         pages.push_back(part.page);
         page.text = part.result->text;
         if (page.picture != part.result->picture)

@@ -16,6 +16,7 @@ namespace engine {
 namespace {
 
 constexpr size_t shortestMisread = 5, longWord = 9; // letters; a long word may have two wrong ones
+constexpr size_t leastPart = 2;                     // letters of a text whose rest is hidden
 
 // Nothing but letters and digits.
 struct BareText {
@@ -55,14 +56,27 @@ std::u16string bareWord(Letters word, DWORD findFlags) {
 
 bool hasFigure(std::u16string_view word) { return std::ranges::any_of(word, platform::isDigit); }
 
-std::vector<std::u16string> bareWordsOf(std::u16string_view text, DWORD findFlags, WordKind kind) {
+std::vector<std::u16string> bareWordsOf(std::u16string_view text, DWORD findFlags) {
     std::vector<LLELetter> letters;
     for (const char16_t unit : text)
         letters.push_back({.unit = unit});
     std::vector<std::u16string> words;
-    for (const LLERange range : wordsOf(letters, kind))
+    for (const LLERange range : wordsOf(letters, WordKind::User))
         words.push_back(bareWord(lettersOf(letters, range), findFlags));
     return words;
+}
+
+// Equal for numbers that a reader takes for each other, also where one sign was read as two: "GB0O5".
+std::u16string asNumber(std::u16string_view text, DWORD findFlags) {
+    std::u16string figures;
+    char16_t former = 0;
+    for (const char16_t unit : text) {
+        const char16_t figure = asFigure(unit, findFlags);
+        if (figures.empty() || figures.back() != figure || former == unit)
+            figures += figure;
+        former = unit;
+    }
+    return figures;
 }
 
 using Confusion = std::pair<std::u16string, std::u16string>;
@@ -86,7 +100,7 @@ const std::vector<Confusion>& confusions() { // in both directions
 
 // Whether so many misread letters make one of the other. Spellings that recognition confuses are one letter;
 // of numbers only those count, since most numbers differ by a figure or two.
-bool isMisread(std::u16string_view one, std::u16string_view other, int misread, bool isNumber) {
+bool isMisread(std::u16string_view one, std::u16string_view other, int misread, bool onlyConfused) {
     while (!one.empty() && !other.empty() && one[0] == other[0]) {
         one.remove_prefix(1);
         other.remove_prefix(1);
@@ -97,7 +111,7 @@ bool isMisread(std::u16string_view one, std::u16string_view other, int misread, 
         return false;
     const auto goesOn = [&](size_t ofOne, size_t ofOther) {
         return ofOne <= one.size() && ofOther <= other.size() &&
-               isMisread(one.substr(ofOne), other.substr(ofOther), misread - 1, isNumber);
+               isMisread(one.substr(ofOne), other.substr(ofOther), misread - 1, onlyConfused);
     };
     return std::ranges::any_of(confusions(),
                                [&](const auto& confused) {
@@ -105,36 +119,42 @@ bool isMisread(std::u16string_view one, std::u16string_view other, int misread, 
                                           other.starts_with(confused.second) &&
                                           goesOn(confused.first.size(), confused.second.size());
                                }) ||
-           (!isNumber && (goesOn(1, 1) || goesOn(1, 0) || goesOn(0, 1)));
+           (!onlyConfused && (goesOn(1, 1) || goesOn(1, 0) || goesOn(0, 1)));
 }
 
 class LookalikeFinder {
 public:
     LookalikeFinder(const PageText& text, std::u16string_view what, DWORD findFlags, DWORD hidingFlag)
         : tree(text), what(what), flags(findFlags | LLE_FIND_TOREDACT), hidden(hidingFlag | LETTER_REDACTED) {
+        for (const char16_t unit : what)
+            wanted.add(unit, 0, flags);
     }
 
-    std::vector<std::u16string> find(int sid) {
-        findPartedOtherwise();
-        findMisread(sid, WordKind::User);
-        findMisread(sid, WordKind::Recognised);
+    std::vector<std::u16string> find(int sid, const PageText* before) {
+        const BareText page = bareText(tree, hidden);
+        findPartedOtherwise(before ? bareText(PageTree(*before), LETTER_REDACTED) : page);
+        findMisread(sid);
+        if (hasFigure(wanted.letters))
+            findMisreadNumber(page);
         return std::move(found);
     }
 
 private:
-    void findPartedOtherwise() {
-        BareText wanted, page;
-        for (const char16_t unit : what)
-            wanted.add(unit, 0, flags);
-        for (const ParagraphPlace& place : tree.paragraphs()) {
+    BareText bareText(const PageTree& text, DWORD hidingFlags) const {
+        BareText page;
+        for (const ParagraphPlace& place : text.paragraphs()) {
             int position = place.start;
             for (const LLELetter& letter : place.paragraph->letters)
-                if (letter.flags & hidden)
+                if (letter.flags & hidingFlags)
                     page.addLetter(u'\0', position++);
                 else
                     page.add(letter.unit, position++, flags);
             page.next = BareText::FarApart;
         }
+        return page;
+    }
+
+    void findPartedOtherwise(const BareText& page) {
         const size_t count = wanted.letters.size();
         const bool isFoundInWords = !(flags & LLE_FIND_WHOLEWORD) && !wanted.hasSigns;
         for (size_t i = page.letters.find(wanted.letters); count > 0 && i != page.letters.npos;
@@ -142,14 +162,43 @@ private:
             if ((page.endsAt(i) && page.endsAt(i + count)) ||
                 (isFoundInWords && std::equal(wanted.partings.begin() + 1, wanted.partings.end(),
                                               page.partings.begin() + ptrdiff_t(i) + 1)))
-                add({page.positions[i], page.positions[i + count - 1] + 1});
+                addLeft({page.positions[i], page.positions[i + count - 1] + 1});
     }
 
-    // Dates and amounts are whole only with the signs in them, and names without.
-    void findMisread(int sid, WordKind kind) {
-        std::vector<std::u16string> wanted = bareWordsOf(what, flags, kind);
-        if (kind == WordKind::Recognised)
-            std::erase_if(wanted, [](const std::u16string& word) { return !hasFigure(word); });
+    // What isn't hidden of it: a part may have been, since it was to be hidden by itself too.
+    void addLeft(LLERange range) {
+        for (int position = range.start; position < range.end; ++position) {
+            LLERange part{position, position}; // from its first letter to behind its last one
+            size_t letters = 0;
+            for (; position < range.end && !(tree.letterAt(position).flags & hidden); ++position)
+                if (isWordLetter(tree.letterAt(position).unit))
+                    part = {letters++ == 0 ? position : part.start, position + 1};
+            if (letters >= std::min(leastPart, wanted.letters.size()))
+                add(part);
+        }
+    }
+
+    // Numbers and dates count as a whole: of groups of figures, many are nearly the same.
+    void findMisreadNumber(const BareText& page) {
+        const size_t count = wanted.letters.size(), misread = count < longWord ? 1 : 2;
+        const std::u16string number = asNumber(wanted.letters, flags);
+        for (size_t first = 0; first < page.letters.size(); ++first) {
+            if (!page.partings[first])
+                continue;
+            const size_t longest = std::min(count + misread, page.letters.size() - first);
+            for (size_t length = count - std::min(count, misread); length <= longest; ++length) {
+                const std::u16string_view read = std::u16string_view(page.letters).substr(first, length);
+                if (page.endsAt(first + length) && hasFigure(read) && read != wanted.letters &&
+                    (asNumber(read, flags) == number ||
+                     (count >= shortestMisread && isMisread(read, wanted.letters, int(misread), true))))
+                    add({page.positions[first], page.positions[first + length - 1] + 1});
+            }
+        }
+    }
+
+    void findMisread(int sid) {
+        std::vector<std::u16string> wanted = bareWordsOf(what, flags);
+        std::erase_if(wanted, hasFigure);
         if (wanted.empty())
             return;
         std::optional<WordList> dictionaries;
@@ -162,7 +211,7 @@ private:
                    dictionaries->isListed(spelling, language);
         };
         for (const ParagraphPlace& place : tree.paragraphs())
-            for (const LLERange range : wordsOf(place.paragraph->letters, kind)) {
+            for (const LLERange range : wordsOf(place.paragraph->letters, WordKind::User)) {
                 const Letters word = lettersOf(place.paragraph->letters, range);
                 if (std::ranges::any_of(word, [&](const auto& letter) { return letter.flags & hidden; }))
                     continue;
@@ -176,8 +225,9 @@ private:
     static bool resembles(const std::u16string& read, const std::u16string& wanted) {
         const auto [shorter, longer] = std::minmax({read.size(), wanted.size()});
         const size_t misread = longer < longWord ? 1 : 2;
+        // Of short names only the letters that recognition confuses count: "Lane" isn't "Lange".
         return read.size() >= shortestMisread && longer - shorter <= 2 * misread && read != wanted &&
-               isMisread(read, wanted, int(misread), hasFigure(wanted));
+               isMisread(read, wanted, int(misread), wanted.size() < shortestMisread);
     }
 
     // With the rest of its words, as somebody will look for it.
@@ -197,6 +247,7 @@ private:
     }
 
     const PageTree tree;
+    BareText wanted;
     const std::u16string_view what;
     const DWORD flags, hidden;
     std::vector<std::u16string> found;
@@ -206,6 +257,6 @@ private:
 } // namespace engine
 
 std::vector<std::u16string> LLEFindLookalikes(const PageText& text, LPCWSTR what, DWORD findFlags,
-                                              DWORD hidingFlag, int sid) {
-    return engine::LookalikeFinder(text, what, findFlags, hidingFlag).find(sid);
+                                              DWORD hidingFlag, int sid, const PageText* before) {
+    return engine::LookalikeFinder(text, what, findFlags, hidingFlag).find(sid, before);
 }

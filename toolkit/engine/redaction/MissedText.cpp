@@ -1,11 +1,14 @@
-// Comparing what a picture shows after redaction with the text that is left.
+// Comparing what a picture shows after redaction with what was to be hidden.
 #include "platform/core/Unicode.h"
 #include "toolkit/engine/LLERedaction.h"
+#include "toolkit/engine/layout/Rectangles.h"
+#include "toolkit/engine/proofing/PageWord.h"
+#include "toolkit/engine/proofing/WordList.h"
 #include "toolkit/engine/redaction/InkFinder.h"
-#include "toolkit/engine/tree/Words.h"
+#include "toolkit/engine/redaction/Occurrences.h"
+#include "toolkit/engine/redaction/Redaction.h"
 
 #include <algorithm>
-#include <map>
 #include <set>
 
 using namespace store;
@@ -20,7 +23,7 @@ struct Word {
     LLERange range;
     RECT place{};
 };
-using WordList = std::vector<Word>; // in reading order
+using WordsOfPage = std::vector<Word>; // in reading order
 
 bool isRedacted(const LLELetter& letter) { return letter.flags & LETTER_REDACTED; }
 
@@ -30,19 +33,22 @@ std::u16string keyOf(const PageTree& tree, LLERange range) {
     return LLEFoldForRedaction(text);
 }
 
-WordList wordsOf(const PageTree& tree) {
-    WordList words;
+RECT placeOf(const PageTree& tree, LLERange range) {
+    RECT place{};
+    for (const LLELetter& letter : tree.letters(range))
+        UnionRect(&place, &place, &letter.place);
+    return place;
+}
+
+WordsOfPage wordsOn(const PageTree& tree) {
+    WordsOfPage words;
     for (const ParagraphPlace& place : tree.paragraphs()) {
         const Letters letters = place.paragraph->letters;
         for (const LLERange range : wordsOf(letters, WordKind::User)) {
-            const Letters own = letters.subspan(size_t(range.start), size_t(range.length()));
-            if (!isWordLetter(own.front().unit) || std::ranges::any_of(own, isRedacted))
-                continue;
+            const Letters own = lettersOf(letters, range);
             const LLERange onPage{place.start + range.start, place.start + range.end};
-            Word word{keyOf(tree, onPage), onPage};
-            for (const LLELetter& letter : own)
-                UnionRect(&word.place, &word.place, &letter.place);
-            words.push_back(std::move(word));
+            if (isWordLetter(own.front().unit) && std::ranges::none_of(own, isRedacted))
+                words.push_back({keyOf(tree, onPage), onPage, placeOf(tree, onPage)});
         }
     }
     return words;
@@ -62,44 +68,187 @@ std::vector<LLERange> redactedPassages(const PageTree& before, const PageTree& a
     return passages;
 }
 
-// A redacted word, and what must stand beside it to be that one. "The" is everywhere, but "the" beside
-// "Marlowes" is what was marked.
-struct Secret {
-    bool alone = false;
-    std::set<std::u16string> companions;
-
-    bool isAt(const WordList& words, size_t index) const {
-        return alone || (index > 0 && companions.contains(words[index - 1].key)) ||
-               (index + 1 < words.size() && companions.contains(words[index + 1].key));
-    }
-};
-
-std::map<std::u16string, Secret> secretsOf(const PageTree& before, const PageTree& after) {
-    std::map<std::u16string, Secret> secrets;
-    const WordList words = wordsOf(before);
-    for (const LLERange passage : redactedPassages(before, after)) {
-        WordList own;
-        std::ranges::copy_if(words, std::back_inserter(own), [&](const Word& word) {
-            return word.range.start < passage.end && passage.start < word.range.end;
-        });
-        for (const Word& word : own) {
-            if (word.key.size() < leastLetters)
-                continue;
-            const char16_t first = before.letterAt(word.range.start).unit;
-            const bool isSmall = platform::isLetter(first) && !platform::isCapital(first);
-            Secret& secret = secrets[word.key];
-            secret.alone |= !isSmall || own.size() == 1;
-            for (const Word& other : own)
-                if (other.key != word.key)
-                    secret.companions.insert(other.key);
-        }
-    }
-    return secrets;
-}
-
-bool isSamePlace(const RECT& one, const RECT& other) {
+bool meet(const RECT& one, const RECT& other) {
     RECT both;
     return IntersectRect(&both, &one, &other) != FALSE;
+}
+
+bool meet(LLERange one, LLERange other) { return one.start < other.end && other.start < one.end; }
+
+void addOnce(std::vector<std::u16string>& texts, std::u16string text) {
+    std::ranges::replace_if(text, isSpace, u' ');
+    if (!std::ranges::count(texts, text))
+        texts.push_back(std::move(text));
+}
+
+// Whether most words around that position, as far as both readings have them once, stand elsewhere in the
+// picture than the text says: it was turned or moved, or reading has misplaced that line.
+bool isMisplacedAt(int position, const WordsOfPage& left, const WordsOfPage& seen) {
+    constexpr size_t witnesses = 5;
+    const auto isOnce = [](const WordsOfPage& words, const std::u16string& key) {
+        return std::ranges::count(words, key, &Word::key) == 1;
+    };
+    std::vector<const Word*> nearest;
+    for (const Word& word : left)
+        nearest.push_back(&word);
+    std::ranges::sort(nearest, {}, [&](const Word* word) { return std::abs(word->range.start - position); });
+    size_t found = 0, misplaced = 0;
+    for (const Word* word : nearest) {
+        if (found == witnesses)
+            break;
+        if (word->key.size() < leastLetters || IsRectEmpty(&word->place) || !isOnce(left, word->key) ||
+            !isOnce(seen, word->key))
+            continue;
+        ++found;
+        misplaced += !meet(word->place, std::ranges::find(seen, word->key, &Word::key)->place);
+    }
+    return 2 * misplaced > found;
+}
+
+class MissedPassages {
+public:
+    MissedPassages(const LLERedactedPage& page, const PageText& shown)
+        : before(page.before), left(page.after), seen(shown), passages(redactedPassages(before, left)),
+          wordsBefore(wordsOn(before)), wordsLeft(wordsOn(left)), wordsSeen(wordsOn(seen)) {}
+
+    // In what is shown. `former` is the picture before.
+    std::vector<LLERange> find(const std::shared_ptr<Picture>& former) const {
+        const Pixels ink = former ? former->blackWhite()->pixels() : Pixels();
+        const auto hasInk = [&](const LLELetter& letter) {
+            return letter.hasInk() && (!ink || ink.countInk(former->inPixels(letter.place)) > 0);
+        };
+        std::vector<LLERange> found;
+        for (const LLERange passage : passages) {
+            std::vector<LLELetter> letters = before.letters(passage);
+            std::erase_if(letters, [](const LLELetter& letter) { return isSpace(letter.unit); });
+            const bool isPlaceKnown = 2 * std::ranges::count_if(letters, hasInk) > std::ssize(letters) &&
+                                      !isMisplacedAt(passage.start, wordsLeft, wordsSeen);
+            std::ranges::copy(isPlaceKnown ? wordsAtPlaceOf(passage)
+                                           : beyondTheText(before.string(passage), InDoubt::None),
+                              std::back_inserter(found));
+        }
+        return found;
+    }
+
+    // The passages, and names in them that no dictionary has, where nobody has marked them.
+    std::vector<std::u16string> elsewhere(int sid) const {
+        const WordList dictionaries = wordListOf(sid);
+        std::vector<std::u16string> found;
+        for (const LLERange passage : passages) {
+            std::vector<std::u16string> texts{before.string(passage)};
+            for (const Word& word : wordsOfPassage(passage))
+                if (isName(word, dictionaries))
+                    texts.push_back(before.string(word.range));
+            for (const std::u16string& text : texts)
+                if (text.size() >= leastLetters)
+                    for (const LLERange range : beyondTheText(text, InDoubt::All))
+                        addOnce(found, seen.string(range));
+        }
+        return found;
+    }
+
+private:
+    WordsOfPage wordsOfPassage(LLERange passage) const {
+        WordsOfPage own;
+        std::ranges::copy_if(wordsBefore, std::back_inserter(own),
+                             [&](const Word& word) { return meet(word.range, passage); });
+        return own;
+    }
+
+    // Any of its words that the picture shows there, or touching it.
+    std::vector<LLERange> wordsAtPlaceOf(LLERange passage) const {
+        const WordsOfPage own = wordsOfPassage(passage);
+        const std::vector<LLELetter> letters = before.letters(passage);
+        const auto isThere = [&](const Word& word) {
+            const int y = (word.place.top + word.place.bottom) / 2, gap = heightOf(word.place) / 4;
+            return std::ranges::any_of(letters, [&](const LLELetter& letter) {
+                return letter.place.top <= y && y < letter.place.bottom &&
+                       letter.place.left < word.place.right + gap &&
+                       word.place.left - gap < letter.place.right;
+            });
+        };
+        std::vector<LLERange> found;
+        for (const Word& word : wordsSeen)
+            if (std::ranges::count(own, word.key, &Word::key) && isThere(word) && !isLeft(word))
+                found.push_back(word.range);
+        return found;
+    }
+    bool isLeft(const Word& shown) const {
+        return std::ranges::any_of(wordsLeft, [&](const Word& word) {
+            return word.key == shown.key && meet(word.place, shown.place);
+        });
+    }
+
+    // Where the picture shows it and the text that is left doesn't have it. When places can't tell which ones
+    // these are, `inDoubt` says whether it is all of them or none.
+    enum class InDoubt { All, None };
+    std::vector<LLERange> beyondTheText(const std::u16string& text, InDoubt inDoubt) const {
+        constexpr DWORD how = LLE_FIND_TOREDACT | LLE_FIND_WHOLEWORD;
+        std::vector<LLERange> found = occurrencesOf(seen, text, how).ranges;
+        const std::vector<LLERange> known = occurrencesOf(left, text, how).ranges;
+        if (found.size() <= known.size())
+            return {};
+        const size_t expected = found.size() - known.size();
+        std::erase_if(found, [&](LLERange shown) {
+            return std::ranges::any_of(
+                known, [&](LLERange range) { return meet(placeOf(left, range), placeOf(seen, shown)); });
+        });
+        return found.size() > expected && inDoubt == InDoubt::None ? std::vector<LLERange>() : found;
+    }
+
+    bool isName(const Word& word, const WordList& dictionaries) const {
+        const std::vector<LLELetter> letters = before.letters(word.range);
+        const std::u16string spelling = spellingOf(letters);
+        const int language = LLEFormatOf(letters.front().format).character.language;
+        return platform::isLetter(spelling.front()) && platform::isCapital(spelling.front()) &&
+               std::ranges::none_of(spelling, platform::isDigit) &&
+               !dictionaries.isListed(spelling, LANGUAGE_NONE) && !dictionaries.isListed(spelling, language);
+    }
+
+    const PageTree before, left, seen;
+    const std::vector<LLERange> passages;
+    const WordsOfPage wordsBefore, wordsLeft, wordsSeen;
+};
+
+// Without those whose middle lies there, as far as `isMeant` allows for the first of several.
+TextRef withoutLettersIn(const PageTree& tree, const std::vector<RECT>& places,
+                         const std::function<bool(int position)>& isMeant) {
+    std::vector<LLERange> ranges;
+    for (const ParagraphPlace& place : tree.paragraphs())
+        for (int position = place.start; position < place.end(); ++position) {
+            const LLELetter& letter = place.paragraph->letters[size_t(position - place.start)];
+            const POINT middle{(letter.place.left + letter.place.right) / 2,
+                               (letter.place.top + letter.place.bottom) / 2};
+            if (isRedacted(letter) || !letter.hasInk() ||
+                std::ranges::none_of(places, [&](const RECT& area) { return PtInRect(&area, middle); }))
+                continue;
+            if (ranges.empty() || ranges.back().end != position)
+                ranges.push_back({position, position});
+            ranges.back().end = position + 1;
+        }
+    std::erase_if(ranges, [&](LLERange range) { return !isMeant(range.start); });
+    NodeIds ids;
+    PageEditor editor(tree, ids);
+    std::shared_ptr<Picture> none;
+    if (!ranges.empty())
+        redact(editor, ranges, none);
+    return editor.tree().root();
+}
+
+LLEMissedText missedText(const PageTree& seen, std::vector<LLERange> ranges, const Picture& picture) {
+    std::ranges::sort(ranges, {}, &LLERange::start);
+    std::vector<LLERange> whole; // "Ann Marlowe" and "Marlowe" are one
+    for (const LLERange range : ranges)
+        if (!whole.empty() && range.start < whole.back().end)
+            whole.back().end = std::max(whole.back().end, range.end);
+        else
+            whole.push_back(range);
+    LLEMissedText missed;
+    for (const LLERange range : whole)
+        addOnce(missed.words, seen.string(range));
+    if (!whole.empty())
+        missed.places = inkOf(seen, whole, picture);
+    return missed;
 }
 
 } // namespace
@@ -116,39 +265,37 @@ std::vector<std::u16string> LLERedactedTexts(const PageText& before, const PageT
     return {texts.begin(), texts.end()};
 }
 
-LLEMissedText LLEFindMissedText(const PageText& before, const PageText& after, const PageText& shown,
-                                const Picture& picture) {
-    const PageTree left(after), seen(shown);
-    const WordList wordsLeft = wordsOf(left), wordsSeen = wordsOf(seen);
-    LLEMissedText missed;
+LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
+                                 const PageText& shown, const Picture& picture) {
+    const PageTree seen(shown);
     std::vector<LLERange> ranges;
-    for (const auto& each : secretsOf(PageTree(before), left)) {
-        const auto isIt = [&](const Word& word) { return word.key == each.first; };
-        std::vector<size_t> found, unexpected;
-        for (size_t i = 0; i < wordsSeen.size(); ++i) {
-            if (!isIt(wordsSeen[i]))
-                continue;
-            found.push_back(i);
-            if (std::ranges::none_of(wordsLeft, [&](const Word& word) {
-                    return isIt(word) && isSamePlace(word.place, wordsSeen[i].place);
-                }))
-                unexpected.push_back(i);
-        }
-        const size_t expected = size_t(std::ranges::count_if(wordsLeft, isIt));
-        if (found.size() <= expected)
-            continue;
-        // Which one it is, the places tell. Letters that were typed have none; then all of them go.
-        if (unexpected.size() == found.size() - expected)
-            found = unexpected;
-        std::erase_if(found, [&](size_t i) { return !each.second.isAt(wordsSeen, i); });
-        if (!found.empty())
-            missed.words.push_back(seen.string(wordsSeen[found.front()].range));
-        for (const size_t i : found)
-            ranges.push_back(wordsSeen[i].range);
-    }
-    if (!ranges.empty())
-        missed.places = inkOf(seen, ranges, picture);
-    return missed;
+    for (const std::u16string& text : texts)
+        std::ranges::copy(occurrencesOf(seen, text, findFlags | LLE_FIND_TOREDACT).ranges,
+                          std::back_inserter(ranges));
+    return missedText(seen, std::move(ranges), picture);
+}
+
+LLEMissedText LLEFindMissedPassages(const LLERedactedPage& page, const PageText& shown,
+                                    const Picture& picture) {
+    return missedText(PageTree(shown), MissedPassages(page, shown).find(page.picture), picture);
+}
+
+std::vector<std::u16string> LLEFindPassagesElsewhere(const LLERedactedPage& page, const PageText& shown,
+                                                     int sid) {
+    return MissedPassages(page, shown).elsewhere(sid);
+}
+
+TextRef LLEWithoutTextAt(const TextRef& text, const std::vector<RECT>& places, const PageText& shown) {
+    const PageTree tree(text);
+    const WordsOfPage left = wordsOn(tree), seen = wordsOn(PageTree(shown));
+    return withoutLettersIn(tree, places, [&](int position) { return !isMisplacedAt(position, left, seen); });
+}
+
+TextRef LLEOnlyBeyond(const PageText& text, const TextRef& shown) {
+    std::vector<RECT> places;
+    for (const Word& word : wordsOn(PageTree(text)))
+        places.push_back(word.place);
+    return withoutLettersIn(PageTree(shown), places, [](int) { return true; });
 }
 
 LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD findFlags,

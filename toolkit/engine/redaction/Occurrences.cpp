@@ -2,6 +2,7 @@
 
 #include "platform/core/Unicode.h"
 #include "toolkit/engine/proofing/WordList.h"
+#include "toolkit/engine/redaction/DropCaps.h"
 #include "toolkit/engine/tree/Words.h"
 
 #include <algorithm>
@@ -28,24 +29,6 @@ struct Letter {
     unsigned before;
     int position, end;
 };
-
-// Whether the capital stands beside these letters and is as high as two lines or more. Widths tell: beside a
-// drop cap, recognition makes all letters of the line that high.
-bool isDropCapOf(const LLELetter& capital, Letters letters) {
-    const RECT &high = capital.place, &first = letters.front().place;
-    const int height = high.bottom - high.top;
-    if (!platform::isCapital(capital.unit) || IsRectEmpty(&first) || high.top >= first.bottom ||
-        first.top >= high.bottom || first.left <= high.left || first.left >= high.right + height)
-        return false;
-    int width = 0, count = 0;
-    for (const LLELetter& letter : letters) {
-        if (!isWordLetter(letter.unit))
-            break;
-        width += letter.place.right - letter.place.left;
-        ++count;
-    }
-    return count > 0 && 10 * width < 3 * height * count;
-}
 
 // Letters are all characters that aren't part of a gap: digits and signs such as "%" too.
 class Reading {
@@ -136,8 +119,10 @@ private:
 class Finder {
 public:
     Finder(const PageTree& tree, std::u16string_view text, DWORD flags)
-        : tree(tree), page(tree, flags), wanted(text, flags), wholeWords(flags & LLE_FIND_WHOLEWORD),
-          toRedact(flags & LLE_FIND_TOREDACT), hasAddress(isAddress(text)) {}
+        : tree(tree), page(tree, flags), wanted(text, flags), flags(flags),
+          wholeWords(flags & LLE_FIND_WHOLEWORD), toRedact(flags & LLE_FIND_TOREDACT),
+          hasAddress(isAddress(text)), isNumber(toRedact && wanted.letters.size() >= shortestNumber &&
+                                                hasFigure(wanted, 0, wanted.letters.size())) {}
 
     LLEOccurrences find() {
         const size_t count = wanted.letters.size();
@@ -157,16 +142,28 @@ public:
     }
 
 private:
-    static constexpr size_t leastPart = 2; // letters; nobody divides a word after the first
+    static constexpr size_t leastPart = 2;      // letters; nobody divides a word after the first
+    static constexpr size_t shortestNumber = 5; // "15" must not take "is"
+
+    static bool hasFigure(const Reading& text, size_t first, size_t count) {
+        return std::any_of(text.letters.begin() + ptrdiff_t(first),
+                           text.letters.begin() + ptrdiff_t(first + count),
+                           [](const Letter& letter) { return platform::isDigit(letter.unit); });
+    }
 
     // The wanted letters from `first` on, at this place of the page.
     bool matches(size_t at, size_t first, size_t count) const {
+        bool isExact = true;
         for (size_t i = 0; i < count; ++i) {
             const Letter &one = wanted.letters[first + i], &other = page.letters[at + i];
-            if (one.unit != other.unit || (i > 0 && !isSameGap(first + i, other.before)))
+            isExact &= one.unit == other.unit;
+            if (one.unit != other.unit &&
+                !(isNumber && asFigure(one.unit, flags) == asFigure(other.unit, flags)))
+                return false;
+            if (i > 0 && !isSameGap(first + i, other.before))
                 return false;
         }
-        return page.endsLetter(at + count);
+        return (isExact || hasFigure(page, at, count)) && page.endsLetter(at + count);
     }
 
     // Whether the wanted letter `i` may follow the one before it with this gap.
@@ -243,7 +240,8 @@ private:
 
     const PageTree& tree;
     const Reading page, wanted;
-    const bool wholeWords, toRedact, hasAddress;
+    const DWORD flags;
+    const bool wholeWords, toRedact, hasAddress, isNumber;
     LLEOccurrences found;
 };
 
@@ -271,6 +269,12 @@ std::u16string comparable(std::u16string_view text, DWORD findFlags) {
         std::ranges::transform(result, result.begin(), withoutStroke);
     }
     return result;
+}
+
+char16_t asFigure(char16_t unit, DWORD findFlags) {
+    constexpr std::u16string_view figures = u"01158";
+    const size_t i = std::u16string_view(findFlags & LLE_FIND_MATCHCASE ? u"OIlSB" : u"oilsb").find(unit);
+    return i < figures.size() ? figures[i] : unit;
 }
 
 LLEOccurrences occurrencesOf(const PageTree& tree, std::u16string_view text, DWORD findFlags) {

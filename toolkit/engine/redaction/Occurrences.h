@@ -12,6 +12,8 @@ namespace engine {
 
 // For comparing letters. Of `findFlags` LLE_FIND_MATCHCASE and LLE_FIND_TOREDACT count.
 std::u16string comparable(std::u16string_view text, DWORD findFlags);
+// Equal for comparable letters and figures that recognition takes for each other in numbers.
+char16_t asFigure(char16_t unit, DWORD findFlags);
 
 LLEOccurrences occurrencesOf(const PageTree& tree, std::u16string_view text, DWORD findFlags);
 

@@ -1,8 +1,11 @@
 #include "toolkit/engine/redaction/Redaction.h"
 
+#include "platform/core/Text.h"
+#include "platform/core/Translation.h"
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/commands/Commands.h"
 #include "toolkit/engine/redaction/FieldNames.h"
+#include "toolkit/engine/redaction/FittingTurn.h"
 #include "toolkit/engine/redaction/InkFinder.h"
 #include "toolkit/store/PictureCache.h"
 
@@ -23,8 +26,19 @@ std::vector<LLERange> markedForRedaction(const PageTree& tree) {
     return ranges;
 }
 
-bool redact(PageEditor& editor, const std::vector<LLERange>& ranges, std::shared_ptr<Picture>& picture) {
+bool redact(PageEditor& editor, const std::vector<LLERange>& ranges, std::shared_ptr<Picture>& picture,
+            bool isStraightened) {
     const TextRef before = editor.tree().root();
+    if (picture && isStraightened) {
+        const std::optional<Turn> turn = fittingTurn(editor.tree(), *picture);
+        if (!turn)
+            return false;
+        if (!turn->isNone())
+            editor.changeLetters({0, editor.tree().length()}, [&](LLELetter& letter) {
+                if (letter.hasInk())
+                    letter.place = turn->of(letter.place);
+            });
+    }
     if (picture)
         if (const std::vector<RECT> ink = inkOf(editor.tree(), ranges, *picture); !ink.empty()) {
             const auto black = picture->blackened(ink);
@@ -48,7 +62,7 @@ bool redact(PageEditor& editor, const std::vector<LLERange>& ranges, std::shared
     return true;
 }
 
-std::optional<PageContent> withoutMarkedText(const PageContent& page) {
+std::optional<PageContent> withoutMarkedText(const PageContent& page, bool isStraightened) {
     if (!page.text)
         return {};
     NodeIds ids;
@@ -56,12 +70,20 @@ std::optional<PageContent> withoutMarkedText(const PageContent& page) {
     const std::vector<LLERange> marked = markedForRedaction(editor.tree());
     PageContent result = page;
     const PictureCache::Work work; // the ink is looked for, then blackened, then packed
-    if (marked.empty() || !redact(editor, marked, result.picture))
+    if (marked.empty() || !redact(editor, marked, result.picture, isStraightened))
         return {};
     if (result.picture != page.picture && !(result.picture = result.picture->withoutOriginal()))
         return {};
     result.text = editor.tree().root();
     return result;
+}
+
+static void refuse(const Session& session) {
+    if (Document* document = session.document())
+        if (const std::u16string obstacle = LLEObstacleToRedaction(*document, *session.page());
+            !obstacle.empty())
+            throw new LLEException(LLE_ERROR_STORING, CString(obstacle.c_str()));
+    session.fail(LLE_ERROR_STORING);
 }
 
 void redactText(Call& call) {
@@ -75,12 +97,20 @@ void redactText(Call& call) {
         LLEFinishRedaction(*document, {session.page()});
     call.edit([&](Change& change) {
         change.picture = session.page()->picture;
-        if (!redact(change, rangesIn(change.tree()), change.picture))
-            session.fail(LLE_ERROR_STORING);
+        if (!redact(change, rangesIn(change.tree()), change.picture, wasStraightened(*session.page())))
+            refuse(session);
     });
 }
 
 } // namespace engine
+
+std::u16string LLEObstacleToRedaction(Document& document, const Page& page) {
+    if (!engine::wasStraightened(page) || !page.text || !page.picture ||
+        engine::fittingTurn(engine::PageTree(page.text), *page.picture))
+        return {};
+    return platform::format(platform::tr(u"Page %d has to be read again before it can be redacted."),
+                            {document.indexOf(page) + 1});
+}
 
 BOOL LLEHasRedactionMarks(const PageText& text) {
     return !engine::markedForRedaction(engine::PageTree(text)).empty();

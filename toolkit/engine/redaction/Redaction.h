@@ -3,17 +3,20 @@
 
 #include "toolkit/engine/tree/PageEditor.h"
 #include "toolkit/store/Document.h"
+#include "toolkit/store/PageState.h"
 
 #include <optional>
 
 namespace engine {
 
 std::vector<LLERange> markedForRedaction(const PageTree& tree);
+inline bool wasStraightened(const store::Page& page) { return page.state & HM::PS_PREPROCESSED; }
 
 // `picture`, which may be null, is exchanged for one that is black where the letters stood. False when that
-// cannot be made; nothing is changed then.
-bool redact(PageEditor& editor, const std::vector<LLERange>& ranges,
-            std::shared_ptr<store::Picture>& picture);
+// cannot be made, or when the letters of a straightened page don't lie on their ink and no turn brings them
+// there; nothing is changed then.
+bool redact(PageEditor& editor, const std::vector<LLERange>& ranges, std::shared_ptr<store::Picture>& picture,
+            bool isStraightened = false);
 
 struct PageContent {
     store::TextRef text;
@@ -22,6 +25,6 @@ struct PageContent {
 };
 // The page without its marked text, for good: the picture keeps nothing of the original. Nothing when no text
 // is marked, or the picture cannot be made. For any thread.
-std::optional<PageContent> withoutMarkedText(const PageContent& page);
+std::optional<PageContent> withoutMarkedText(const PageContent& page, bool isStraightened);
 
 } // namespace engine

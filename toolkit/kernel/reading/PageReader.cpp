@@ -397,6 +397,8 @@ void PageReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, B
                 addText(elements, std::move(text.lines), {});
                 return;
             }
+        if (expected.textOnPictures && reader.canRead())
+            addText(elements, readText(sheet.within(area)).lines, {});
         if (block.kind == Block::Kind::Picture)
             element.kind = LayoutKind::Picture;
         else if (reader.canRead())

@@ -319,45 +319,120 @@ TextRef readingOf(const std::u16string& text) {
     return std::make_shared<PageText>(PageText{.size = {9000, 900}, .body = body});
 }
 
-TEST(MissedText, IsAWordThatThePictureShowsMoreOftenThanTheTextHasIt) {
+std::shared_ptr<Picture> emptyPicture() {
+    const auto paper = platform::Surface::create(1000, 400, platform::PixelFormat::Rgb24, true);
+    for (int y = 0; y < paper->height; ++y)
+        std::fill_n(paper->row(y), 3 * paper->width, uint8_t(255));
+    return std::make_shared<Picture>(*paper, 144, 144);
+}
+
+std::string joined(const std::vector<std::u16string>& texts) {
+    std::string all;
+    for (const std::u16string& text : texts)
+        all += (all.empty() ? "" : "|") + platform::toUtf8(text);
+    return all;
+}
+
+TEST(MissedText, OfAPassageIsWhatItsOwnPlaceStillShows) {
     const struct {
         const char16_t *text, *marked, *shown;
         const char* missed;
         int firstMissed = -1, lastMissed = -2; // letters of `shown` whose places are reported
+        const char* elsewhere = "";
     } cases[] = {
         {u"Mr Marlowe came", u"Marlowe", u"Mr         came", ""},
         {u"Mr Marlowe came", u"Marlowe", u"Mr Marlowe came", "Marlowe", 3, 9},
         {u"Mr Marlowe came", u"Marlowe", u"Mr MARLOWÉ came", "MARLOWÉ", 3, 9},
-        {u"ask Li or Marlowe", u"Li", u"ask Li or Marlowe", ""}, // two letters tell nothing
+        {u"ask Li or Marlowe", u"Li", u"ask Li or Marlowe", "Li", 4, 5},
         {u"Marlowe met Marlowe", u"Marlowe", u"        met Marlowe", ""},
         {u"Marlowe met Marlowe", u"Marlowe", u"Marlowe met Marlowe", "Marlowe", 0, 6},
         {u"Marlowe and Sons and more", u"Marlowe and Sons", u"                 and more", ""},
-        {u"Marlowe and Sons and more", u"Marlowe and Sons", u"        and      and more", ""},
-        {u"Marlowe and Sons and more", u"Marlowe and Sons", u"        and Sons and more", "and Sons", 8, 15},
+        {u"Marlowe and Sons and more", u"Marlowe and Sons", u"        and      and more", "and", 8, 10},
         {u"a subject", u"sub", u"a subject", "subject", 2, 8},
+        // The text has lost a part of the page.
+        {u"the carrier came", u"the carrier", u"            came the men and the dog", ""},
+        {u"the carrier came", u"the carrier", u"            came the carrier", "", -1, -2, "the carrier"},
+        {u"ask Xanvorth now", u"ask Xanvorth", u"             now Xanvorth", "", -1, -2, "Xanvorth"},
     };
-    const auto paper = platform::Surface::create(1000, 100, platform::PixelFormat::Rgb24, true);
-    for (int y = 0; y < paper->height; ++y)
-        std::fill_n(paper->row(y), 3 * paper->width, uint8_t(255));
-    const Picture picture(*paper, 144, 144);
-    for (const auto& [text, marked, shown, expected, first, last] : cases) {
+    const auto picture = emptyPicture();
+    for (const auto& [text, marked, shown, expected, first, last, elsewhere] : cases) {
+        SCOPED_TRACE(platform::toUtf8(shown));
         const TextRef before = readingOf(text), seen = readingOf(shown);
         engine::NodeIds ids;
         engine::PageEditor editor{engine::PageTree(before), ids};
         const int start = int(std::u16string(text).find(marked));
         std::shared_ptr<Picture> none;
         engine::redact(editor, {{start, start + int(std::u16string(marked).size())}}, none);
-        const LLEMissedText missed = LLEFindMissedText(*before, *editor.tree().root(), *seen, picture);
-        std::string words;
-        for (const std::u16string& word : missed.words)
-            words += (words.empty() ? "" : " ") + platform::toUtf8(word);
-        EXPECT_EQ(words, expected) << platform::toUtf8(shown);
+        const LLERedactedPage page{nullptr, before, editor.tree().root()};
+        const LLEMissedText missed = LLEFindMissedPassages(page, *seen, *picture);
+        EXPECT_EQ(joined(missed.words), expected);
         RECT all{};
         for (const RECT& place : missed.places)
             UnionRect(&all, &all, &place);
-        EXPECT_EQ(all.left / 100 - 1, first) << platform::toUtf8(shown);
-        EXPECT_EQ(all.right / 100 - 2, last) << platform::toUtf8(shown);
+        EXPECT_EQ(all.left / 100 - 1, first);
+        EXPECT_EQ(all.right / 100 - 2, last);
+        if (missed.words.empty())
+            EXPECT_EQ(joined(LLEFindPassagesElsewhere(page, *seen, 0)), elsewhere);
     }
+}
+
+TEST(MissedText, OfAListIsWhateverItsSearchFinds) {
+    const auto picture = emptyPicture();
+    const std::vector<std::u16string> texts{u"Marlowe", u"Ann Marlowe"};
+    const auto missed = [&](DWORD flags) {
+        return joined(
+            LLEFindMissedTexts(texts, flags, *readingOf(u"Ann Marlowe, marlowes, Ann"), *picture).words);
+    };
+    EXPECT_EQ(missed(0), "Ann Marlowe|marlowe");
+    EXPECT_EQ(missed(LLE_FIND_WHOLEWORD), "Ann Marlowe");
+}
+
+TEST(UnreadWords, AreNamedOnlyWithinTheLinesOfText) {
+    const auto picture = emptyPicture();
+    const TextRef sure = readingOf(u"paid to the bank");
+    const auto with = [&](std::u16string_view word, const std::function<void(LLELetter&)>& change) {
+        engine::NodeIds ids;
+        engine::PageEditor editor{engine::PageTree(sure), ids};
+        const int start = int(editor.tree().string({0, INT32_MAX}).find(word));
+        editor.changeLetters({start, start + int(word.size())}, change);
+        return editor.tree().root();
+    };
+    const auto guess = [](LLELetter& letter) {
+        letter.unit = u"xqzv"[letter.place.left / 100 % 4];
+        letter.flags |= LETTER_SUSPECTWORD;
+        letter.confidence = 40;
+    };
+    const TextRef guessed = with(u"bank", guess);
+    const TextRef confirmed = with(u"bank", [&](LLELetter& letter) {
+        guess(letter);
+        letter.flags |= LETTER_IGNORED;
+    });
+    const RECT inLine{1750, 110, 1830, 190}, signature{400, 400, 900, 700};
+    EXPECT_FALSE(LLEHasUnreadableWords(*sure, nullptr, {}, *picture));
+    EXPECT_TRUE(LLEHasUnreadableWords(*guessed, nullptr, {}, *picture));
+    EXPECT_FALSE(LLEHasUnreadableWords(*confirmed, nullptr, {}, *picture));
+    EXPECT_FALSE(LLEHasUnreadableWords(*sure, guessed.get(), {}, *picture)) << "the first reading was sure";
+    EXPECT_TRUE(LLEHasUnreadableWords(*sure, nullptr, {inLine}, *picture));
+    EXPECT_FALSE(LLEHasUnreadableWords(*sure, nullptr, {signature}, *picture));
+}
+
+// As in a logo above small print.
+TEST(RedactedLogo, IsBlackThoughOneLetterWasMisplaced) {
+    PageDraft draft({9000, 4000});
+    draft.text({300, 300, 8700, 2000}, u"Marlowe", {.points = 60});
+    draft.text({300, 2600, 8700, 3800}, u"is all that this page has to say in a small hand", {.points = 9});
+    std::shared_ptr<Picture> picture;
+    const TextRef drawn = KernelComposePage(*draft.finish(), 200, picture);
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(drawn), ids};
+    RECT name{};
+    for (const LLELetter& letter : editor.tree().letters({0, 7}))
+        UnionRect(&name, &name, &letter.place);
+    editor.changeLetters({3, 4}, [](LLELetter& letter) { letter.place.top = letter.place.bottom - 130; });
+    ASSERT_TRUE(engine::redact(editor, {{0, 7}}, picture));
+    const RECT area = picture->inPixels(name);
+    EXPECT_EQ(picture->pixels().inDepth(1).countInk(area),
+              int64_t(area.right - area.left) * (area.bottom - area.top));
 }
 
 TEST_F(Redaction, AFieldLosesTheWordsThatItsNameHasFromALabel) {

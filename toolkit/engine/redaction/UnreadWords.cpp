@@ -1,0 +1,151 @@
+// What nobody can look for: words that a picture shows and that reading has passed over or only guessed.
+#include "platform/core/Unicode.h"
+#include "toolkit/engine/LLERedaction.h"
+#include "toolkit/engine/layout/Rectangles.h"
+#include "toolkit/engine/proofing/PageWord.h"
+#include "toolkit/engine/proofing/WordList.h"
+#include "toolkit/kernel/UnreadLetters.h"
+
+#include <algorithm>
+
+using namespace store;
+
+namespace engine {
+namespace {
+
+struct PrintedWord {
+    RECT place{};            // of its part on one line
+    bool isGuessed = false;  // most of its letters are doubtful
+    bool isDoubtful = false; // and it is a word that no dictionary has
+};
+
+bool isOnLineOf(const RECT& letter, const RECT& line) {
+    const int y = (letter.top + letter.bottom) / 2;
+    return line.top <= y && y < line.bottom;
+}
+
+// What a person has typed or confirmed is right. Of a rare name the reader is unsure too, but not of its
+// letters.
+bool isGuessed(Letters word) {
+    constexpr int leastDoubt = 12; // a letter, on average
+    ptrdiff_t doubtful = 0, right = 0, doubt = 0;
+    for (const LLELetter& letter : word) {
+        doubtful += (letter.flags & LETTER_SUSPECTWORD) != 0;
+        right += (letter.flags & (LETTER_IGNORED | LETTER_TYPED | LETTER_TRAINED | LETTER_REDACTED)) != 0;
+        doubt += letter.doubt();
+    }
+    return right == 0 && 2 * doubtful > std::ssize(word) && doubt >= leastDoubt * std::ssize(word);
+}
+
+bool isWordOfNoDictionary(Letters word) {
+    constexpr ptrdiff_t leastLetters = 4;
+    const std::u16string core = WordParts(spellingOf(word)).core;
+    const bool isAddress = engine::isAddress(core) || core.find(u'.') != core.npos; // perhaps a part of one
+    return !isAddress &&
+           std::ranges::count_if(
+               core, [](char16_t unit) { return platform::isLetter(unit) || unit == LLE_REJECTED; }) >=
+               leastLetters &&
+           !WordList({}).isListed(core, LLEFormatOf(word.front().format).character.language);
+}
+
+std::vector<PrintedWord> printedWords(const PageText& text) {
+    const PageTree tree(text);
+    std::vector<PrintedWord> words;
+    for (const ParagraphPlace& place : tree.paragraphs())
+        for (const LLERange range : wordsOf(place.paragraph->letters, WordKind::Recognised)) {
+            const Letters letters = lettersOf(place.paragraph->letters, range);
+            const bool guessed = isGuessed(letters), doubtful = guessed && isWordOfNoDictionary(letters);
+            RECT part{};
+            const auto add = [&] {
+                if (!IsRectEmpty(&part))
+                    words.push_back({part, guessed, doubtful});
+            };
+            for (const LLELetter& letter : letters) {
+                if (!letter.hasInk())
+                    continue;
+                if (!IsRectEmpty(&part) && !isOnLineOf(letter.place, part)) { // the word is divided
+                    add();
+                    part = {};
+                }
+                UnionRect(&part, &part, &letter.place);
+            }
+            add();
+        }
+    return words;
+}
+
+// Whether a black bar stands in the word or beside it. Reading makes letters of such bars.
+bool touchesBar(const RECT& word, const Picture& picture, const Pixels& ink) {
+    const RECT place = picture.inPixels(word);
+    const int height = heightOf(place), top = place.top + height / 3, bottom = place.bottom - height / 3;
+    int black = 0; // columns in a row
+    for (int x = place.left - height / 2; x < place.right + height / 2 && 2 * black < height; ++x)
+        black = ink.countInk({x, top, x + 1, bottom}) == bottom - top ? black + 1 : 0;
+    return 2 * black >= height;
+}
+
+bool standBeside(const RECT& one, const RECT& other) {
+    const int gap = std::max(one.left, other.left) - std::min(one.right, other.right);
+    return gap < std::max(heightOf(one), heightOf(other)) && isOnLineOf(one, other);
+}
+
+} // namespace
+} // namespace engine
+
+using namespace engine;
+
+std::vector<RECT> LLEFindUnreadLetters(const PageText& text, const Picture& picture) {
+    std::vector<RECT> places;
+    for (const PrintedWord& word : printedWords(text))
+        places.push_back(word.place);
+    return KernelFindUnreadLetters(picture, places);
+}
+
+bool LLELacksWords(const PageText& text, const std::vector<RECT>& letters) {
+    constexpr ptrdiff_t leastLetters = 3;
+    const PageTree tree(text);
+    const auto isPicture = [](const NodePlace& place) { return place.node->kind == LayoutKind::Picture; };
+    return std::ranges::any_of(tree.nodes(), isPicture) ||
+           std::ranges::any_of(letters, [&](const RECT& letter) {
+               return std::ranges::count_if(letters, [&](const RECT& other) {
+                          return standBeside(letter, other) && heightOf(other) < 3 * heightOf(letter) &&
+                                 heightOf(letter) < 3 * heightOf(other);
+                      }) >= leastLetters;
+           });
+}
+
+bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const std::vector<RECT>& letters,
+                           const Picture& picture) {
+    const std::vector<PrintedWord> known = printedWords(text),
+                                   seen = shown ? printedWords(*shown) : std::vector<PrintedWord>();
+    const auto isSure = [](const std::vector<PrintedWord>& words, const RECT& place) {
+        return std::ranges::any_of(words, [&](const PrintedWord& word) {
+            RECT both;
+            return !word.isDoubtful && IntersectRect(&both, &word.place, &place) &&
+                   2 * widthOf(both) > widthOf(place) && isOnLineOf(place, word.place);
+        });
+    };
+    // A signature or a logo stands by itself, and on photographs a reader sees words that aren't there.
+    const auto isInLine = [&](const RECT& place) {
+        return std::ranges::any_of(known, [&](const PrintedWord& word) {
+            return standBeside(place, word.place) && heightOf(place) < 3 * heightOf(word.place) &&
+                   2 * heightOf(place) > heightOf(word.place);
+        });
+    };
+    const auto isKnown = [&](const RECT& place) {
+        return std::ranges::any_of(known, [&](const PrintedWord& word) {
+            RECT both;
+            return IntersectRect(&both, &word.place, &place) != FALSE;
+        });
+    };
+    const Pixels ink = picture.blackWhite()->pixels();
+    for (const PrintedWord& word : shown ? seen : known)
+        if (word.isDoubtful && !isSure(known, word.place) && (isKnown(word.place) || isInLine(word.place)) &&
+            !touchesBar(word.place, picture, ink))
+            return true;
+    // Of a page that lies on its side, reading makes single signs.
+    if (2 * std::ranges::count_if(known, &PrintedWord::isGuessed) > std::ssize(known))
+        return true;
+    return std::ranges::any_of(letters,
+                               [&](const RECT& letter) { return !isSure(seen, letter) && isInLine(letter); });
+}
