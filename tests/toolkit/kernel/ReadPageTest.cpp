@@ -127,6 +127,56 @@ TEST(ReadPage, FacesAreToldApart) {
     }
 }
 
+TEST(ReadPage, APlainTitleWithoutSerifsIsNotBoldAboveSerifText) {
+    for (const bool bold : {false, true}) {
+        PageDraft draft({8000, 4000});
+        draft.text({500, 400, 7500, 1200}, u"Opening hours", {24, bold, false, u"Arial"});
+        draft.text({500, 1600, 7500, 3400}, prose);
+        const NodeRef body = read(jobFor(scanOf(draft)));
+        EXPECT_EQ(lookOf(body->children.at(0)).style, bold ? LLE_STYLE_BOLD : 0);
+        EXPECT_EQ(lookOf(body->children.at(1)).style, 0);
+    }
+}
+
+TEST(ReadPage, LinesWithoutTallLettersHaveTheSizeOfTheOthers) {
+    PageDraft draft({7000, 4000});
+    draft.text({500, 400, 6500, 900}, u"Her brother has told us all about it.", arial);
+    draft.text({500, 1300, 6500, 1800}, u"we saw our men now as we see a raven", arial);
+    const NodeRef body = read(jobFor(scanOf(draft)));
+    EXPECT_EQ(lookOf(body->children.at(0)).size, 1200);
+    EXPECT_EQ(lookOf(body->children.at(1)).size, 1200);
+}
+
+TEST(ReadPage, LinesOfAnAddressKeepTheirDistances) {
+    constexpr int pitch = 300;
+    PageDraft draft({7000, 4000});
+    for (int top = 400;
+         const char16_t* const line : {u"Bramley Dental Practice", u"22 High Street", u"Bramley"}) {
+        draft.text({500, top, 6500, top + pitch}, line);
+        top += pitch;
+    }
+    const NodeRef body = read(jobFor(scanOf(draft)));
+    ASSERT_EQ(wordsOf(body), "Bramley Dental Practice|22 High Street|Bramley");
+    const auto& lines = body->children.at(0)->paragraphs;
+    ASSERT_EQ(lines.size(), 3u);
+    for (const size_t i : {0, 1})
+        EXPECT_NEAR(lines[i]->format.after, pitch - 1.15 * lookOf(body->children[0]).size / 5, 10) << i;
+}
+
+TEST(ReadPage, LettersAreAsWideAsThePrint) {
+    const struct {
+        const char16_t* face;
+        int scale, tolerance; // 1/10 %
+    } cases[] = {{u"Times New Roman", 1000, 0}, {u"Arial", 1000, 0}, {u"Liberation Sans Narrow", 820, 30}};
+    for (const auto& row : cases) {
+        PageDraft draft({8000, 4000});
+        draft.text({500, 400, 7500, 3400}, prose, {11, false, false, row.face});
+        const NodeRef body = read(jobFor(scanOf(draft)));
+        EXPECT_NEAR(lookOf(body->children.at(0)).scale, row.scale, row.tolerance)
+            << platform::toUtf8(row.face);
+    }
+}
+
 TEST(ReadPage, BulletsMakeAListAndWideGapsTabs) {
     PageDraft draft({6000, 3000});
     draft.text({400, 400, 5600, 1100}, u"• The first item\n• The other item", arial);

@@ -16,7 +16,6 @@ namespace {
 constexpr int widestBorder = 255; // that \brdrw can say
 constexpr int tightest = 15;      // twips that a word may be wider elsewhere
 constexpr COLORREF highlightColour = RGB(255, 255, 0);
-constexpr LONG bottomMargin = 360;                    // most printers can print so far down
 constexpr int followedByTab = 0, followedByBlank = 1; // of \levelfollow
 
 template <class T>
@@ -149,16 +148,18 @@ void RichTextWriter::writePage(const PageText& page, const PageText& header, con
     wordUnlessZero("marglsxn", page.margins.left);
     wordUnlessZero("margtsxn", page.margins.top);
     wordUnlessZero("margrsxn", page.margins.right);
-    // What is blank below the text is room for it: other programs set some lines taller.
-    wordUnlessZero("margbsxn", std::min(page.margins.bottom, bottomMargin));
+    wordUnlessZero("margbsxn", page.margins.bottom);
     for (const auto& [name, piece] : {std::pair("header", &header), std::pair("footer", &footer)}) {
         // A section without its own would repeat that of the section before it.
         const bool isEmpty = piece->body->children.empty();
         if (isEmpty && !hasHeaderOrFooter)
             continue;
         hasHeaderOrFooter = true;
-        if (isEmpty) // at the paper's edge it takes no room from the text
-            output.append("\\").append(name).append("y0");
+        // An empty one lies at the paper's edge, where it takes no room from the text.
+        const NodeRef& part = piece == &header ? page.header : page.footer;
+        const RECT place = isEmpty ? RECT{0, 0, 0, page.size.cy} : part->shape.bound;
+        if (isEmpty || !IsRectEmpty(&place))
+            word(std::string(name) + 'y', piece == &header ? place.top : page.size.cy - place.bottom);
         output.append("{\\").append(name);
         if (writeBlocks(*piece) || isEmpty)
             output += "\\par";

@@ -4,6 +4,7 @@
 #include "toolkit/engine/formats/PageStream.h"
 #include "toolkit/engine/formats/Piece.h"
 #include "toolkit/engine/formats/RichTextWriter.h"
+#include "toolkit/engine/formats/Section.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
 #include <map>
@@ -210,9 +211,10 @@ std::string ansiBytes(const std::u16string& text, int& missing) {
 
 bool writeRichText(const PageList& pages, char16_t rejection,
                    const std::function<bool(std::string_view)>& write, const std::function<bool()>& goesOn) {
-    const auto writePage = [](RichTextWriter& writer, const Page& page, const Picture* picture) {
+    const RunningLines running(pages);
+    const auto writePage = [&](RichTextWriter& writer, const Page& page, const Picture* picture) {
         const auto piece = [&](const NodeRef& part) { return pieceOfNode(part, picture); };
-        const PageText& text = *page.text;
+        const PageText text = sectionOf(*page.text, running);
         writer.writePage(text, piece(text.header), piece(text.body), piece(text.footer));
     };
     RichTextWriter whole(rejection);

@@ -270,7 +270,7 @@ private:
                 ++end;
             const Room room = roomOfNextLine();
             set(start, end, room, INFINITY);
-            if (mustFit)
+            if (mustFit && !isJustified(end))
                 keepWideGaps(start, withoutBlanks(start, end), end, room);
             if (mustFit && !isAsScanned(start, withoutBlanks(start, end), room))
                 return false;
@@ -278,6 +278,10 @@ private:
             start = end;
         } while (start < length);
         return true;
+    }
+
+    bool isJustified(int lineEnd) const {
+        return format.alignment == LLE_ALIGN_JUSTIFIED && lineEnd < length;
     }
 
     // A blank that stands for a wide gap on the scan, as between the columns of a table without lines,
@@ -362,7 +366,7 @@ private:
         shift(start, end, offset);
         if (spare < 0 && condenses)
             squeeze(line, start, room, room.width() / (room.width() - spare));
-        else if (spare > 0 && format.alignment == LLE_ALIGN_JUSTIFIED && end < length)
+        else if (spare > 0 && isJustified(end))
             justify(start, inkEnd, end, spare);
         if (result.lines.empty())
             labelOffset = offset;
@@ -411,6 +415,7 @@ private:
         const int natural = ascent + descent;
         line.height = std::max(spacedHeight(natural, format.lineSpacing), 1);
         line.baseLine = line.top + MulDiv(ascent, std::min(line.height, natural), natural);
+        result.spaceBelow = std::max(line.height - natural, 0);
         result.spill = std::max(result.spill, natural / 3 + std::max(natural - line.height, 0));
     }
 
@@ -418,7 +423,9 @@ private:
         int bottom = nextTop();
         if (dropLines) {
             const LetterStyle& style = result.styleAt(0);
-            bottom = std::max(bottom, result.dropCap.baseLine + style.descent);
+            const int capBottom = result.dropCap.baseLine + style.descent;
+            result.spaceBelow = std::max(std::min(result.spaceBelow, bottom - capBottom), 0);
+            bottom = std::max(bottom, capBottom);
             result.spill += int(float(style.descent) * result.dropCap.size);
         }
         result.height = bottom + format.after;

@@ -70,6 +70,7 @@ public:
     } dropCap;
 
     int height = 0;          // with the space before and after
+    int spaceBelow = 0;      // of it: what spacing adds below the letters of the last line
     int left = 0, right = 0; // of all cells
     int spill = 0;           // how far ink may reach beyond the lines
 

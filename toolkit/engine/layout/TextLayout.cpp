@@ -3,6 +3,7 @@
 #include "toolkit/engine/layout/Overflow.h"
 #include "toolkit/engine/layout/Rectangles.h"
 #include "toolkit/engine/tree/Nodes.h"
+#include "toolkit/engine/tree/ScannedLines.h"
 #include "toolkit/engine/tree/Tables.h"
 
 #include <algorithm>
@@ -20,7 +21,7 @@ constexpr int plainTabStep = 720, plainCellGap = 120;
 constexpr SIZE placeholderSize{2880, 300}; // of a picture in the plain format
 constexpr int borderPadding = 60;
 constexpr int cellOverhang = 60; // of the blank above and below its letters, before a row grows
-constexpr int boxOverhang = 100; // of its last line, before a text box grows
+constexpr int boxOverhang = 40; // per cent of its last line, before a text box grows: it fits the ink closely
 
 // The distance between a node's edge and its text.
 SIZE paddingOf(const TextNode& node) {
@@ -262,12 +263,33 @@ private:
             if (isLeftAligned(*result.nodes[size_t(shownNode)].node) && spare > 0)
                 move(block, {spare, 0});
         }
-        const TextBlock& block = result.blocks.back();
-        const bool isExact = result.paragraph(block.endParagraph - 1).layout != nullptr;
-        if (!isExact || block.frame.turned())
+        TextBlock& block = result.blocks.back();
+        if (block.frame.turned())
             return rect.bottom;
-        const int bottom = block.extent.bottom + padding.cy;
-        return bottom > rect.bottom + boxOverhang ? bottom : std::min(bottom, int(rect.bottom));
+        move(block, {0, -liftOf(block)});
+        const auto& last = result.paragraph(block.endParagraph - 1).layout;
+        if (!last)
+            return rect.bottom;
+        const int bottom = block.extent.bottom - last->spaceBelow + padding.cy;
+        const int overhang = (last->lines.back().height - last->spaceBelow) * boxOverhang / 100;
+        return bottom > rect.bottom + overhang ? bottom : std::min(bottom, int(rect.bottom));
+    }
+
+    // A box begins at the ink of its first line, and a line some way above its letters: so much higher the
+    // text must begin to stand where it was read. Beside something taller it begins lower.
+    int liftOf(const TextBlock& block) const {
+        constexpr int closely = 40;
+        const TextNode& node = *result.nodeOf(block).node;
+        const auto& layout = result.paragraph(block.firstParagraph).layout;
+        if (!layout || node.kind != LayoutKind::TextBox || node.shape.IsIrregular() || paddingOf(node).cy > 0)
+            return 0;
+        const Line& line = layout->lines.front();
+        const ScannedLine read = scannedLineAt(node, *layout->paragraph, 0);
+        if (!read.hasInk ||
+            std::abs(read.place.top - node.shape.bound.top) > closely) // another has taken its place
+            return 0;
+        return std::clamp(block.frame.origin.y + line.baseLine - read.baseline, -line.height,
+                          line.height / 2);
     }
 
     static bool isLeftAligned(const TextNode& node) {

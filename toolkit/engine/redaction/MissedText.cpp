@@ -297,18 +297,3 @@ TextRef LLEOnlyBeyond(const PageText& text, const TextRef& shown) {
         places.push_back(word.place);
     return withoutLettersIn(PageTree(shown), places, [](int) { return true; });
 }
-
-LLEMissedText LLEFindMissedTexts(const std::vector<std::u16string>& texts, DWORD findFlags,
-                                 const PageText& shown, const Picture& picture) {
-    const PageTree seen(shown);
-    LLEMissedText missed;
-    std::vector<LLERange> ranges;
-    for (const std::u16string& text : texts)
-        for (const LLERange range : LLEFindOccurrences(shown, text.c_str(), findFlags).ranges) {
-            missed.words.push_back(seen.string(range));
-            ranges.push_back(range);
-        }
-    if (!ranges.empty())
-        missed.places = inkOf(seen, ranges, picture);
-    return missed;
-}

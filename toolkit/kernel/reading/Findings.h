@@ -49,7 +49,9 @@ struct Line {
     bool standsAlone = false; // like a row of a form, whatever it says
     RECT box{};               // after measuring: as if the cutout lay upright at the page's corner
     int baseline = 0;
-    int size = 0;                        // of its font
+    int size = 0;        // of its font
+    int tallLetters = 0; // that tell this size
+    int smallHeight = 0; // of the letters like x, whose share differs between faces; 0 without any
     Typeface typeface = Typeface::Serif; // settled by the whole page (Fonts.h)
     int pitch = 0;                       // of a typewriter
 

@@ -64,6 +64,34 @@ Surroundings judged(std::span<Line* const> lines, const Surroundings& around) {
     return result;
 }
 
+constexpr int enoughTallLetters = 2;
+
+// Of letters like x, in the size of each line's font that is sure.
+std::vector<double> smallShares(std::span<Line* const> lines) {
+    std::vector<double> shares;
+    for (const Line* line : lines)
+        if (line->tallLetters >= enoughTallLetters && line->smallHeight > 0)
+            shares.push_back(double(line->smallHeight) / std::max(line->size, 1));
+    return shares;
+}
+
+// Where a line has next to no tall letters, the lines around it tell how high its small ones are in this
+// face.
+void findUnsureSizes(std::vector<Element>& page, std::span<Line* const> pageLines) {
+    const std::vector<double> pageShares = smallShares(pageLines);
+    for (Element& element : page) {
+        std::vector<Line*> lines;
+        gatherLines(element, lines);
+        const std::vector<double> own = smallShares(lines);
+        for (Line* line : lines) {
+            // A title has often another face than the text: its one capital tells more than other elements.
+            const std::vector<double>& shares = own.empty() && line->tallLetters == 0 ? pageShares : own;
+            if (line->tallLetters < enoughTallLetters && line->smallHeight > 0 && !shares.empty())
+                line->size = int(line->smallHeight / median(shares));
+        }
+    }
+}
+
 void settle(Element& element, const Surroundings& page) {
     std::vector<Line*> lines;
     gatherLines(element, lines);
@@ -136,6 +164,7 @@ void settleFonts(std::vector<Element>& page) {
     std::vector<Line*> lines;
     for (Element& element : page)
         gatherLines(element, lines);
+    findUnsureSizes(page, lines);
     const Surroundings whole = judged(lines, {});
     for (Element& element : page)
         settle(element, whole);

@@ -73,14 +73,17 @@ RECT inkWithin(const Pixels& ink, const RECT& box) {
     return found.left < found.right ? found : box;
 }
 
-// A word's box can miss an edge of its ink or reach into the next word or line.
+// A word's box can miss an edge of its ink or reach into the next word or line. The line may be as high as a
+// logo or a frame beside the word.
 void boundWords(Line& line, const Pixels& ink) {
     for (size_t i = 0; i < line.words.size(); ++i) {
         RECT& box = line.words[i].box;
         if (i + 1 < line.words.size() && line.words[i + 1].box.left > box.left)
             box.right = std::min(box.right, line.words[i + 1].box.left);
-        box = inkWithin(ink, {box.left, line.box.top, std::max(box.right, box.left + 1),
-                              std::max(line.box.bottom, line.box.top + 1)});
+        const int missed = heightOf(box) / 4;
+        const int top = std::max(line.box.top, box.top - missed);
+        box = inkWithin(ink, {box.left, top, std::max(box.right, box.left + 1),
+                              std::max(std::min(line.box.bottom, box.bottom + missed), top + 1)});
     }
 }
 
@@ -115,8 +118,9 @@ double strokeOf(const Pixels& grey, const RECT& word) {
     return outline > 0 ? 2 * (area - double(paper * areaOf(box))) / outline : 0;
 }
 
-// From the height of the letters, whose share of the font's size is much the same in all usual faces.
-double sizeOf(const Line& line) {
+// From the height of the letters. The share of tall ones in the font's size is much the same in all usual
+// faces.
+double findSize(Line& line) {
     constexpr double capitalShare = 0.69, digitShare = 0.7, ascenderShare = 0.73, smallShare = 0.48;
     int height = 0;
     for (const Word& word : line.words)
@@ -134,9 +138,9 @@ double sizeOf(const Line& line) {
                 tall.push_back(own / ascenderShare);
             else if (isOneOf(letter.unit, u"acemnorsuvwxzавгежзиклмнопстхчшъыьэюя"))
                 small.push_back(own / smallShare);
-    return !tall.empty() && 6 * tall.size() >= small.size() ? median(tall)
-           : !small.empty()                                 ? median(small)
-                                                            : height;
+    line.tallLetters = int(tall.size());
+    line.smallHeight = int(median(small) * smallShare);
+    return !tall.empty() ? median(tall) : !small.empty() ? median(small) : height;
 }
 
 } // namespace
@@ -158,12 +162,13 @@ void measure(std::vector<Line>& lines, const Cutout& cutout) {
         boundWords(line, cutout.ink);
         for (Word& word : line.words)
             boundLetters(word, cutout.ink);
-        const double size = sizeOf(line);
+        const double size = findSize(line);
         for (Word& word : line.words) {
             correctBullet(word, cutout.ink, line.baseline, size);
             word.face = faceOf(word, cutout.ink);
         }
         line.size = cutout.inTwips(size);
+        line.smallHeight = cutout.inTwips(line.smallHeight);
         line.baseline = cutout.inTwips({line.box.left, line.baseline, line.box.right, line.baseline}).top;
         line.box = {};
         for (Word& word : line.words) {

@@ -9,8 +9,7 @@ namespace {
 
 using namespace store;
 
-constexpr int ruleWidth = 10;    // twips
-constexpr int widestSpace = 360; // between two elements, as a paragraph's spacing
+constexpr int ruleWidth = 10; // twips
 
 // Each block that was found outside the user's zones is a zone of its own, with a negative id.
 void numberFoundZones(std::vector<NodeRef>& elements) {

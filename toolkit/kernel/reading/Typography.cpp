@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/Typography.h"
 
+#include "platform/gdi/ScalableFace.h"
 #include "toolkit/kernel/reading/Fonts.h"
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/Paragraphs.h"
@@ -27,6 +28,12 @@ bool isFlush(Lines lines, int tolerance, Edge edge) {
 int leftOf(const RECT& box) { return box.left; }
 int rightOf(const RECT& box) { return box.right; }
 int middleOf(const RECT& box) { return centreOf(box).x; }
+
+// Faces without serifs have heavier strokes, which must not look bold beside the others.
+double weightOf(double stroke, const Line& line, int size) {
+    constexpr double heavierWithoutSerifs = 1.2;
+    return stroke / std::max(1, size) / (line.typeface == Typeface::Sans ? heavierWithoutSerifs : 1);
+}
 
 // Two lines alone do not show that they are justified; the rest of the page does.
 int alignmentOf(Lines lines, const RECT& frame, int size, bool pageIsJustified) {
@@ -140,6 +147,57 @@ LLELetter edgeOf(const Word& word, int format) {
     return edge;
 }
 
+// Above and below the base line of a line, as the text engine lays it out.
+struct LineRoom {
+    int above = 0, below = 0;
+};
+
+LineRoom roomOf(std::span<const LLELetter> line, const LLELineSpacing& spacing) {
+    LineRoom room;
+    for (const LLELetter& letter : line) {
+        if (&letter != line.data() && letter.format == (&letter - 1)->format)
+            continue;
+        const LLELetterFormat& format = LLEFormatOf(letter.format);
+        const LLECharFormat& character = format.character;
+        const auto& face = platform::ScalableFace::find(format.font.name.GetString(), format.font.family,
+                                                        character.style & LLE_STYLE_BOLD,
+                                                        character.style & LLE_STYLE_ITALIC);
+        const float size = float(character.size) / 100 * twipsPerPoint;
+        room.above = std::max(room.above, int(std::lround(size * face.ascent)));
+        room.below = std::max(room.below, int(std::lround(size * face.descent)));
+    }
+    if (spacing.rule == LLE_SPACING_ATLEAST) // the rest goes below the letters
+        room.below = std::max(room.below, spacing.amount - room.above);
+    return room;
+}
+
+std::vector<LineRoom> roomOfLines(const store::Paragraph& paragraph) {
+    std::vector<LineRoom> lines;
+    for (auto start = paragraph.letters.begin(), end = start; start != paragraph.letters.end(); start = end) {
+        while (end != paragraph.letters.end() && !(end++->flags & LETTER_LINEEND)) {
+        }
+        lines.push_back(roomOf({start, end}, paragraph.format.lineSpacing));
+    }
+    return lines;
+}
+
+// Sets the spaces between the paragraphs of `lines` so that each begins where it stands on the page. What the
+// lines of one take too much or too little, the space below it makes good.
+void setSpacesBetween(std::vector<store::Paragraph>& paragraphs, Lines lines) {
+    int baseline = lines[0].baseline;
+    std::vector<LineRoom> room = roomOfLines(paragraphs[0]);
+    for (size_t i = 0, line = 0; i + 1 < paragraphs.size(); ++i) {
+        line += room.size();
+        for (size_t k = 1; k < room.size(); ++k)
+            baseline += room[k - 1].below + room[k].above;
+        const int below = room.back().below;
+        room = roomOfLines(paragraphs[i + 1]);
+        baseline += below + room[0].above;
+        paragraphs[i].format.after = std::max(0, lines[line].baseline - baseline);
+        baseline += paragraphs[i].format.after;
+    }
+}
+
 void gatherLines(const std::vector<Element>& elements, std::vector<Line>& lines) {
     for (const Element& element : elements) {
         lines.insert(lines.end(), element.lines.begin(), element.lines.end());
@@ -156,9 +214,11 @@ Typography::Typography(const std::vector<Element>& page) {
     std::vector<double> weights;
     for (const Line& line : lines)
         for (const Word& word : line.words)
-            weights.push_back(word.stroke / std::max(1, line.size));
+            weights.push_back(weightOf(word.stroke, line, line.size));
     std::ranges::sort(weights);
     usualWeight = weights.empty() ? 0 : weights[weights.size() * 2 / 5];
+    for (const Typeface typeface : {Typeface::Serif, Typeface::Sans})
+        scales[typeface] = scaleOf(lines, typeface);
     int flushLines = 0, innerLines = 0;
     for (const Element& element : page) {
         printedArea = united(printedArea, element.shape.bound);
@@ -169,17 +229,47 @@ Typography::Typography(const std::vector<Element>& page) {
     justified = 3 * flushLines > 2 * innerLines;
 }
 
+// The print is often wider or narrower than the face that stands for it. Letters of its width make the lines
+// as long as they were, so that as much text fits a page.
+int Typography::scaleOf(Lines page, Typeface typeface) const {
+    constexpr size_t shortestMeasured = 4, fewestWords = 20;
+    constexpr double besideLetters = 0.07; // of the size: a word's ink is that much narrower than its letters
+    constexpr double noticeable = 0.025;
+    std::vector<double> shares;
+    for (const Line& line : page) {
+        if (line.typeface != typeface)
+            continue;
+        const double size = pointsOf(line.size) * twipsPerPoint;
+        const std::vector<bool> bold = boldWords(line, line.size);
+        const std::vector<Font> fonts = fontsOf({&line, 1});
+        for (size_t i = 0; i < line.words.size(); ++i) {
+            const Word& word = line.words[i];
+            auto& face = platform::ScalableFace::find(
+                fonts[i].name ? fonts[i].name : LLEFontAttr().name.GetString(), 0, bold[i], fonts[i].italic);
+            double designed = 0;
+            for (const Letter& letter : word.letters)
+                designed += face.advance(letter.unit);
+            if (word.letters.size() >= shortestMeasured && designed > 0)
+                shares.push_back((widthOf(word.box) / size + besideLetters) / designed);
+        }
+    }
+    const int usual = LLECharFormat().scale;
+    if (shares.size() < fewestWords || std::abs(median(shares) - 1) < noticeable)
+        return usual;
+    return int(std::lround(median(shares) * 100)) * usual / 100;
+}
+
 std::vector<bool> Typography::boldWords(const Line& line, int size) const {
     constexpr double clearlyHeavier = 1.27, heavierWhenLarge = 1.15, heavyInAnyFace = 0.115;
     constexpr int displaySize = 16 * twipsPerPoint;
     constexpr size_t shortestJudged = 3;
     const auto isHeavy = [&](double stroke) {
-        const double weight = stroke / std::max(1, size);
+        const double weight = weightOf(stroke, line, size);
         // Blur thickens small print more than large: small print needs a wider stroke too, large print less
         // weight.
         const double factor = size > 1.3 * usualSize ? heavierWhenLarge : clearlyHeavier;
-        return (weight > factor * usualWeight && stroke > 1.15 * usualWeight * usualSize) ||
-               (size >= displaySize && weight > heavyInAnyFace);
+        return (weight > factor * usualWeight && weight * size > 1.15 * usualWeight * usualSize) ||
+               (size >= displaySize && stroke > heavyInAnyFace * size);
     };
     std::vector<double> strokes;
     for (const Word& word : line.words)
@@ -211,6 +301,8 @@ std::vector<LLELetter> Typography::lettersOf(Lines lines) const {
             const bool isBold = bold[k] && !font->size;
             format.character.size = font->size ? font->size / halfPoint * 50 : pointsOf(size) * 100;
             format.character.style = (isBold ? LLE_STYLE_BOLD : 0) | (font->italic ? LLE_STYLE_ITALIC : 0);
+            if (const auto scale = scales.find(line.typeface); scale != scales.end() && !font->size)
+                format.character.scale = scale->second;
             const int number = LLEFormatNumber(format);
             // One tab leads to each column, also where the line has no entry.
             const Word& word = line.words[k];
@@ -248,26 +340,24 @@ std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, i
     const bool centred = isFlush(lines, size / 3, middleOf) &&
                          (!flushLeft || (fitted && midPage && lines.size() == 1)) &&
                          std::ranges::none_of(lines, hasTabs);
+    const bool flushRight = !flushLeft && isFlush(lines, size / 3, rightOf) &&
+                            shape.left - printedArea.left > 2 * size && std::ranges::none_of(lines, hasTabs);
     const bool isTitle = size > 1.3 * usualSize;
     const bool shortLinesStandAlone = !isTitle && (centred || isAddress(lines, element.frame));
 
     std::vector<store::Paragraph> paragraphs;
     for (const Lines part : splitIntoParagraphs(lines, shortLinesStandAlone)) {
-        const int alignment = centred ? LLE_ALIGN_CENTRE : alignmentOf(part, frame, sizeOf(part), justified);
+        const int alignment = centred      ? LLE_ALIGN_CENTRE
+                              : flushRight ? LLE_ALIGN_RIGHT
+                                           : alignmentOf(part, frame, sizeOf(part), justified);
         store::Paragraph& paragraph =
             paragraphs.emplace_back(store::Paragraph{lettersOf(part), formatOf(part, frame, alignment)});
         paragraph.format.tabs = tabsOf(part[0], frame, lines.size() == 1);
         if (startsWithBullet(part[0]))
             makeListItem(paragraph, part, frame);
-        const Line* const next = part.data() + part.size();
-        if (next == lines.data() + lines.size()) {
-            paragraph.format.after = spaceAfter;
-            continue;
-        }
-        const int pitch = std::max(pitchOf(part), next->size * 6 / 5),
-                  space = next->baseline - part.back().baseline - pitch;
-        paragraph.format.after = space > size / 6 ? space : 0;
     }
+    setSpacesBetween(paragraphs, lines);
+    paragraphs.back().format.after = spaceAfter;
     return paragraphs;
 }
 

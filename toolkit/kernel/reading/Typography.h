@@ -4,6 +4,7 @@
 
 #include "toolkit/kernel/reading/Findings.h"
 
+#include <map>
 #include <span>
 
 namespace reading {
@@ -17,12 +18,14 @@ public:
     const RECT& printed() const { return printedArea; } // the bounds of all elements
 
 private:
+    int scaleOf(std::span<const Line> page, Typeface typeface) const;
     std::vector<bool> boldWords(const Line& line, int size) const;
     std::vector<LLELetter> lettersOf(std::span<const Line> lines) const;
 
-    int usualSize = 0;      // twips
-    double usualWeight = 0; // a stroke's share of the size
-    bool justified = false; // most of the page's text
+    int usualSize = 0;              // twips
+    double usualWeight = 0;         // a stroke's share of the size
+    bool justified = false;         // most of the page's text
+    std::map<Typeface, int> scales; // of the letters' widths, in 1/10 %
     RECT printedArea{};
 };
 

@@ -176,7 +176,7 @@ TEST(TextWriter, RichTextLeavesRoomForWhatFitsOnTheSheet) {
         {parent(LayoutKind::Table, {cell(price, {0, 0}), cell(paragraph(u"x"), {0, 1})}, {0, 0, 4000, 400})});
     text.margins = {1000, 1000, 1000, 9000};
     const std::string richText = exported({text}, ExportFormat::RichText);
-    EXPECT_NE(richText.find("\\margbsxn360"), std::string::npos);
+    EXPECT_NE(richText.find("\\margbsxn1440"), std::string::npos);
     EXPECT_NE(richText.find("\\trgaph37"), std::string::npos);
     EXPECT_NE(exported({page({table()})}, ExportFormat::RichText).find("\\trgaph80"), std::string::npos);
 }

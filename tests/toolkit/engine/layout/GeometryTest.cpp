@@ -4,6 +4,7 @@
 #include "tests/toolkit/engine/layout/ShownPage.h"
 #include "toolkit/engine/LLENodes.h"
 #include "toolkit/engine/LLEUtils.h"
+#include "toolkit/engine/layout/LetterStyle.h"
 
 #include <gtest/gtest.h>
 
@@ -206,6 +207,33 @@ TEST(Geometry, AWideGapOfTheScanStaysInTheFaithfulFormat) {
     const store::TextRef text = samples::page({box({600, 600, 8400, 900}, {header})});
     EXPECT_EQ(ShownPage(text, faithfulFormat).rectOf(u"7").left, 6000 / 15);
     EXPECT_LT(ShownPage(text, formattedFormat).rectOf(u"7").left, 1500 / 15);
+}
+
+TEST(Geometry, TheGapsOfAJustifiedLineAreEven) {
+    store::Paragraph text = scanned(u"one two three |four");
+    for (size_t i = 8; i < 14; ++i) // a gap of 500 twips
+        OffsetRect(&text.letters[i].place, 405, 0);
+    text.letters[7].place.right = text.letters[8].place.left;
+    text.format.alignment = LLE_ALIGN_JUSTIFIED;
+    ShownPage page(samples::page({box({600, 600, 3000, 1200}, {text})}), faithfulFormat);
+    const auto gapBefore = [&](LPCWSTR word) {
+        return page.rectOf(word).left - page.rectOf(page.at(page.find(word) - 2)).right;
+    };
+    EXPECT_NEAR(gapBefore(u"two"), gapBefore(u"three"), 1);
+}
+
+TEST(Geometry, TextStandsWhereItWasRead) {
+    constexpr int foot = 800, pitch = 400; // of the first line, as `scanned` draws it
+    store::Paragraph spaced = scanned(u"One |two");
+    for (size_t i = 4; i < spaced.letters.size(); ++i)
+        OffsetRect(&spaced.letters[i].place, 0, pitch - 260);
+    spaced.format.lineSpacing = {LLE_SPACING_ATLEAST, pitch};
+    ShownPage page(samples::page({box({600, 590, 3000, foot + pitch + 20}, {spaced}),
+                                  box({600, 1290, 3000, 1500}, {paragraph(u"Below")})}),
+                   faithfulFormat);
+    const engine::LetterStyle& style = engine::LetterStyle::of(spaced.emptyFormat);
+    EXPECT_NEAR(page.rectOf(u"One").top, (foot - style.ascent) / 15, 1);
+    EXPECT_EQ(page.rectOf(u"Below").top, 1290 / 15) << "space below the last line moves nothing";
 }
 
 TEST(Geometry, TextThatOutgrowsItsBoxMovesWhatItWouldCover) {

@@ -1,0 +1,155 @@
+#include "toolkit/engine/formats/Section.h"
+
+#include "tests/toolkit/engine/formats/SampleTexts.h"
+
+namespace {
+
+using namespace samples;
+
+constexpr int leftMargin = 1400, rightMargin = 1400, paper = 11906;
+constexpr int size = 200; // twips
+
+// As it was read: each letter half as wide as it is high, the last at the end of its line.
+TextNode line(std::u16string_view text, int left, int baseline, int height = size) {
+    Paragraph read = paragraph(text, {{}, {.size = height * 5}});
+    for (size_t i = 0; i < read.letters.size(); ++i)
+        read.letters[i].place = {left + LONG(i) * height / 2, baseline - height * 7 / 10,
+                                 left + LONG(i + 1) * height / 2, baseline};
+    read.letters.back().flags = LETTER_LINEEND;
+    const RECT place{left, baseline - height * 7 / 10, left + LONG(text.size()) * height / 2, baseline};
+    return box({read}, place);
+}
+
+TextNode rule(int left, int right, int y) {
+    return {.kind = LayoutKind::RuleLine, .shape = RECT{left, y, right, y + 10}};
+}
+
+TextRef read(std::vector<TextNode> elements) {
+    for (size_t i = 0; i < elements.size(); ++i)
+        elements[i].id = {1, LONG(i + 1)};
+    const auto text = std::make_shared<PageText>(page(elements));
+    text->margins = {leftMargin, 1400, rightMargin, 1400};
+    return text;
+}
+
+std::vector<PageText> sectionsOf(const std::vector<TextRef>& texts) {
+    PageList pages;
+    for (const TextRef& text : texts)
+        pages.push_back(std::make_shared<Page>(Page{.text = text}));
+    const engine::RunningLines running(pages);
+    std::vector<PageText> sections;
+    for (const TextRef& text : texts)
+        sections.push_back(engine::sectionOf(*text, running));
+    return sections;
+}
+
+std::string textOf(const NodeRef& part) {
+    std::u16string text;
+    for (const NodeRef& element : part ? part->children : std::vector<NodeRef>())
+        for (const ParagraphRef& paragraph : element->paragraphs) {
+            for (const LLELetter& letter : paragraph->letters)
+                text += letter.unit;
+            text += u'|';
+        }
+    return platform::toUtf8(text);
+}
+
+const LLEParaFormat& formatOf(const PageText& text, size_t element) {
+    return text.body->children.at(element)->paragraphs.at(0)->format;
+}
+
+TEST(Section, ABoxThatStandsAloneKeepsItsPlace) {
+    const int right = paper - rightMargin;
+    const PageText letter =
+        sectionsOf({read({line(u"Recipient", leftMargin, 2000), line(u"3 May", right - 500, 3000),
+                          line(u"INVOICE", paper / 2 - 350, 4000), line(u"Elsewhere", 6500, 5000),
+                          line(u"Marie", 7000, 6000), line(u"69003 Lyon", 7000, 6240),
+                          line(u"left", leftMargin, 8000), line(u"right", right - 500, 8000)})})[0];
+    const struct {
+        const char* name;
+        int alignment, left;
+    } expected[] = {{"at the margin", LLE_ALIGN_LEFT, 0},
+                    {"flush right", LLE_ALIGN_RIGHT, 0},
+                    {"in the middle", LLE_ALIGN_CENTRE, 0},
+                    {"anywhere", LLE_ALIGN_LEFT, 6500 - leftMargin},
+                    {"first line of an address", LLE_ALIGN_LEFT, 7000 - leftMargin},
+                    {"second line of an address", LLE_ALIGN_LEFT, 7000 - leftMargin},
+                    {"beside another", LLE_ALIGN_LEFT, 0},
+                    {"beside the first", LLE_ALIGN_LEFT, 0}};
+    for (size_t i = 0; i < std::size(expected); ++i) {
+        EXPECT_EQ(formatOf(letter, i).alignment, expected[i].alignment) << expected[i].name;
+        EXPECT_EQ(formatOf(letter, i).left, expected[i].left) << expected[i].name;
+    }
+}
+
+TEST(Section, TheRoomToSignInStaysAndASpaceThatSomebodySetIsKept) {
+    TextNode regards = line(u"Regards", leftMargin, 2000), name = line(u"Anna", leftMargin, 4000),
+             last = line(u"Enclosures", leftMargin, 4600);
+    const auto setSpace = [](TextNode& box, int space) {
+        Paragraph changed = *box.paragraphs[0];
+        changed.format.after = space;
+        box.paragraphs = {std::make_shared<Paragraph>(changed)};
+    };
+    setSpace(regards, 360); // as reading does, for any large distance
+    setSpace(name, 77);
+    const PageText letter = sectionsOf({read({regards, name, last})})[0];
+    EXPECT_NEAR(formatOf(letter, 0).after, 2000 - 1.15 * size, 5);
+    EXPECT_EQ(formatOf(letter, 1).after, 77);
+}
+
+TEST(Section, RunningLinesBecomeHeadersAndFooters) {
+    const auto pageOf = [](const std::u16string& header, const std::u16string& number,
+                           int headerSize = size) {
+        return read({line(header, leftMargin, 800, headerSize), line(u"Some text", leftMargin, 2500),
+                     line(u"goes on", leftMargin, 2740), line(number, 5700, 16000)});
+    };
+    const auto sections = sectionsOf({pageOf(u"Report, page 1", u"- 1 -"),
+                                      pageOf(u"Report, page 2", u"- 2 -"), pageOf(u"Only here", u"end"),
+                                      pageOf(u"Part 1", u"8", 2 * size), pageOf(u"Part 2", u"9", 2 * size)});
+    const struct {
+        const char *header, *body, *footer;
+    } expected[] = {{"Report, page 1|", "Some text|goes on|", "- 1 -|"},
+                    {"Report, page 2|", "Some text|goes on|", "- 2 -|"},
+                    {"", "Only here|Some text|goes on|end|", ""},
+                    {"", "Part 1|Some text|goes on|", "8|"}, // titles
+                    {"", "Part 2|Some text|goes on|", "9|"}};
+    for (size_t i = 0; i < std::size(expected); ++i) {
+        EXPECT_EQ(textOf(sections[i].header), expected[i].header) << i;
+        EXPECT_EQ(textOf(sections[i].body), expected[i].body) << i;
+        EXPECT_EQ(textOf(sections[i].footer), expected[i].footer) << i;
+    }
+    EXPECT_EQ(sections[0].margins.top, 2500 - size * 7 / 10);
+    EXPECT_EQ(sections[0].footer->children[0]->paragraphs[0]->format.alignment, LLE_ALIGN_CENTRE);
+}
+
+TEST(Section, LinesToWriteOnBecomeTabsAndUnderliningIsNone) {
+    const PageText form = sectionsOf({read(
+        {line(u"Name:", leftMargin, 2000), rule(2100, 6000, 2010), line(u"born in", 6100, 2000),
+         rule(7000, 9000, 2010), line(u"Important", leftMargin, 3000), rule(leftMargin, 2300, 3020),
+         rule(leftMargin, 4000, 5000), rule(6000, 9000, 5000), line(u"Date", leftMargin, 5200),
+         line(u"Article", leftMargin, 7000), line(u"Price", 7000, 7000), rule(leftMargin, 9000, 7030)})})[0];
+    EXPECT_EQ(textOf(form.body), "Name: \t born in \t|Important|\t\t\t|Date|Article|Price|");
+    const auto tabs = [&](size_t element) {
+        std::string text;
+        for (const LLETab& tab : formatOf(form, element).tabs)
+            text += std::to_string(tab.position) + (tab.leader == LLE_LEADER_LINE ? "_ " : " ");
+        return text;
+    };
+    EXPECT_EQ(tabs(0), "4600_ 7600_ ");
+    EXPECT_EQ(tabs(1), "");
+    EXPECT_EQ(tabs(2), "2600_ 4600 7600_ ");
+}
+
+TEST(Section, MarginsLeaveRoomForOtherPrograms) {
+    const auto marginsWith = [](RECT margins) {
+        PageText text = *read({line(u"Text", margins.left, 2000)});
+        text.margins = margins;
+        return sectionsOf({std::make_shared<PageText>(text)})[0].margins;
+    };
+    const RECT shortPage = marginsWith({1400, 1400, 7000, 9000}),
+               fullPage = marginsWith({1400, 1400, 1300, 800});
+    EXPECT_EQ(std::pair(shortPage.right, shortPage.bottom), std::pair(1400, 1440));
+    EXPECT_EQ(std::pair(fullPage.right, fullPage.bottom), std::pair(1300, 360));
+}
+
+} // namespace

@@ -1,0 +1,236 @@
+#include "toolkit/engine/formats/Section.h"
+
+#include "toolkit/engine/formats/WritingLines.h"
+#include "toolkit/engine/layout/LetterStyle.h"
+#include "toolkit/engine/layout/Rectangles.h"
+#include "toolkit/engine/tree/Nodes.h"
+#include "toolkit/engine/tree/ScannedLines.h"
+#include "toolkit/kernel/reading/TextTree.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace store;
+
+namespace engine {
+
+namespace {
+
+constexpr LONG inch = 1440;
+
+bool isBeside(const RECT& one, const RECT& other) {
+    const int shared = std::min(one.bottom, other.bottom) - std::max(one.top, other.top);
+    return 3 * shared > std::min(heightOf(one), heightOf(other));
+}
+
+bool isText(const TextNode& node) {
+    return node.kind == LayoutKind::TextBox && node.direction == LLE_DIRECTION_HORIZONTAL &&
+           !node.paragraphs.empty();
+}
+
+int sizeOf(const Paragraph& paragraph) {
+    const int format = paragraph.letters.empty() ? paragraph.emptyFormat : paragraph.letters.front().format;
+    return int(LetterStyle::of(format).size);
+}
+
+size_t linesOf(const TextNode& box) {
+    size_t lines = 0;
+    for (const ParagraphRef& paragraph : box.paragraphs)
+        lines += std::max<size_t>(scannedLinesOf(box, *paragraph).size(), 1);
+    return lines;
+}
+
+// How the text of a box must be formatted to stand where the box does. `column` is the room between the
+// margins; `startsWithOthers`: so does the text above or below, as the lines of an address do.
+void place(TextNode& box, const RECT& column, bool startsWithOthers) {
+    const RECT& own = box.shape.bound;
+    const int size = sizeOf(*box.paragraphs.front());
+    const int left = own.left - column.left, right = column.right - own.right;
+    if (left <= size)
+        return;
+    const bool oneLine = linesOf(box) == 1;
+    for (ParagraphRef& paragraph : box.paragraphs) {
+        const auto placed = std::make_shared<Paragraph>(*paragraph);
+        LLEParaFormat& format = placed->format;
+        if (oneLine && !startsWithOthers && format.tabs.empty() && format.bullets.kind == LLE_LIST_NONE)
+            format.alignment = std::abs(left - right) <= size ? LLE_ALIGN_CENTRE
+                               : right <= size                ? LLE_ALIGN_RIGHT
+                                                              : format.alignment;
+        if (format.alignment == LLE_ALIGN_CENTRE && std::abs(left - right) > size) {
+            format.left += std::max(left - right, 0);
+            format.right += std::max(right - left, 0);
+        } else if (format.alignment == LLE_ALIGN_RIGHT) {
+            format.right += right > size ? right : 0;
+        } else if (format.alignment != LLE_ALIGN_CENTRE) {
+            format.left += left;
+            for (LLETab& tab : format.tabs)
+                tab.position += left;
+            // Set a little wider, a line that ends at the margin would wrap.
+            const bool wraps = scannedLinesOf(box, *paragraph).size() > 1;
+            format.right += wraps ? std::max(right - size, 0) : -size;
+        }
+        paragraph = placed;
+    }
+}
+
+// One line with tabs between its boxes.
+NodeRef headerOf(const std::vector<NodeRef>& boxes, LayoutKind kind, const RECT& column) {
+    const auto part = newNode({}, kind, boxes.front()->shape);
+    const auto box = std::make_shared<TextNode>(*boxes.front());
+    if (boxes.size() > 1) {
+        const auto line = std::make_shared<Paragraph>(*box->paragraphs.front());
+        line->format = {};
+        line->format.left = std::max<int>(box->shape.bound.left - column.left, 0);
+        for (size_t i = 1; i < boxes.size(); ++i) {
+            const std::vector<LLELetter>& letters = boxes[i]->paragraphs.front()->letters;
+            const RECT& place = boxes[i]->shape.bound;
+            const bool endsLine = i + 1 == boxes.size() && column.right - place.right < heightOf(place);
+            line->format.tabs.push_back(endsLine ? LLETab{widthOf(column), LLE_TAB_RIGHT}
+                                                 : LLETab{int(place.left - column.left)});
+            line->letters.push_back({.unit = u'\t', .format = letters.front().format});
+            line->letters.insert(line->letters.end(), letters.begin(), letters.end());
+            part->shape = spanning(part->shape.bound, place);
+        }
+        box->paragraphs = {line};
+    } else {
+        place(*box, column, false);
+    }
+    part->children = {box};
+    return part;
+}
+
+struct Baselines {
+    int first, last;
+};
+
+Baselines baselinesOf(const TextNode& box) {
+    const auto first = scannedLinesOf(box, *box.paragraphs.front()),
+               last = scannedLinesOf(box, *box.paragraphs.back());
+    const int bottom = box.shape.bound.bottom;
+    return {first.empty() ? bottom : first.front().baseline, last.empty() ? bottom : last.back().baseline};
+}
+
+// How far the first baseline lies below the top. Other programs put extra line spacing above the letters.
+int ascentOf(const Paragraph& paragraph) {
+    const LetterStyle& style =
+        LetterStyle::of(paragraph.letters.empty() ? paragraph.emptyFormat : paragraph.letters.front().format);
+    const LLELineSpacing& spacing = paragraph.format.lineSpacing;
+    return std::max(style.ascent, spacing.rule == LLE_SPACING_ATLEAST ? spacing.amount - style.descent : 0);
+}
+
+// With which the lower one begins where it stands on the page.
+int spaceBetween(const TextNode& upper, const TextNode& lower) {
+    const auto bottomOf = [](const TextNode& box) {
+        const Paragraph& last = *box.paragraphs.back();
+        const int format = last.letters.empty() ? last.emptyFormat : last.letters.back().format;
+        return baselinesOf(box).last + LetterStyle::of(format).descent;
+    };
+    const auto topOf = [](const TextNode& box) {
+        return baselinesOf(box).first - ascentOf(*box.paragraphs.front());
+    };
+    return std::max((isText(lower) ? topOf(lower) : int(lower.shape.bound.top)) -
+                        (isText(upper) ? bottomOf(upper) : int(upper.shape.bound.bottom)),
+                    0);
+}
+
+// The boxes whose space below is still as it was when the page was read: the distance to the next, as far as
+// that is good for text that flows on a screen.
+std::set<LONG> boxesWithFoundSpace(const std::vector<NodeRef>& elements) {
+    std::set<LONG> found;
+    for (size_t i = 0; i + 1 < elements.size(); ++i) {
+        const int distance = elements[i + 1]->shape.bound.top - elements[i]->shape.bound.bottom;
+        if (isText(*elements[i]) &&
+            elements[i]->paragraphs.back()->format.after == std::clamp(distance, 0, reading::widestSpace))
+            found.insert(elements[i]->id.second);
+    }
+    return found;
+}
+
+void changeFormat(NodeRef& box, size_t paragraph, auto change) {
+    box = changed(*box, [&](TextNode& node) {
+        const auto copy = std::make_shared<Paragraph>(*node.paragraphs[paragraph]);
+        change(copy->format);
+        node.paragraphs[paragraph] = copy;
+    });
+}
+
+std::vector<NodeRef> placed(std::vector<NodeRef> elements, const RECT& column, std::set<LONG> foundSpace) {
+    std::vector<bool> alone;
+    for (const NodeRef& element : elements)
+        alone.push_back(std::ranges::none_of(elements, [&](const NodeRef& other) {
+            return other != element && isBeside(element->shape.bound, other->shape.bound);
+        }));
+    if (std::ranges::count(alone, false) == 0)
+        std::ranges::stable_sort(elements, {},
+                                 [](const NodeRef& element) { return element->shape.bound.top; });
+
+    const std::vector<NodeRef> asFound = elements;
+    for (size_t i = 0; i < elements.size(); ++i) {
+        if (!alone[i] || !isText(*elements[i]))
+            continue;
+        const auto startsWith = [&](size_t other) {
+            return other < asFound.size() && alone[other] && isText(*asFound[other]) &&
+                   3 * std::abs(asFound[other]->shape.bound.left - asFound[i]->shape.bound.left) <=
+                       sizeOf(*asFound[i]->paragraphs.front());
+        };
+        elements[i] = changed(
+            *asFound[i], [&](TextNode& box) { place(box, column, startsWith(i - 1) || startsWith(i + 1)); });
+        const auto isBelow = [&](size_t upper, size_t lower) {
+            return alone[upper] && alone[lower] &&
+                   asFound[lower]->shape.bound.top >= asFound[upper]->shape.bound.top;
+        };
+        if (i + 1 < elements.size() && isBelow(i, i + 1) && foundSpace.contains(asFound[i]->id.second))
+            changeFormat(elements[i], elements[i]->paragraphs.size() - 1, [&](LLEParaFormat& format) {
+                format.after = spaceBetween(*asFound[i], *asFound[i + 1]);
+            });
+        if (i > 0 && isBelow(i - 1, i) && !isText(*asFound[i - 1])) // a table or picture has no space below
+            changeFormat(elements[i], 0, [&](LLEParaFormat& format) {
+                format.before = std::max(format.before, spaceBetween(*asFound[i - 1], *asFound[i]));
+            });
+    }
+    return elements;
+}
+
+} // namespace
+
+PageText sectionOf(const PageText& page, const RunningLines& running) {
+    if (!page.body || page.body->children.empty())
+        return page;
+    PageText section = page;
+    std::vector<NodeRef> elements = page.body->children;
+    const auto take = [&](const NodeRef& own, const std::vector<NodeRef>& line) {
+        const bool isFree = !own || own->children.empty();
+        std::erase_if(elements,
+                      [&](const NodeRef& element) { return isFree && std::ranges::count(line, element); });
+        return isFree ? line : std::vector<NodeRef>();
+    };
+    const std::vector<NodeRef> header = take(page.header, running.atTop(page)),
+                               footer = take(page.footer, running.atBottom(page));
+    const RECT text = boundOf(elements);
+    RECT& margins = section.margins;
+    if (constexpr RECT unknown{};
+        EqualRect(&margins, &unknown) && !IsRectEmpty(&text)) // the page wasn't scanned
+        margins = {text.left, text.top, std::max(page.size.cx - text.right, 0),
+                   std::max(page.size.cy - text.bottom, 0)};
+    if (!header.empty())
+        margins.top = text.top;
+    if (!footer.empty())
+        margins.bottom = page.size.cy - text.bottom;
+    // A short page must not break new text early, and other programs set some lines taller.
+    margins.right = std::min(margins.right, margins.left);
+    margins.bottom = std::clamp(margins.bottom - inch / 2, inch / 4, inch);
+
+    const RECT column{margins.left, margins.top, page.size.cx - margins.right, page.size.cy - margins.bottom};
+    if (!header.empty())
+        section.header = headerOf(header, LayoutKind::Header, column);
+    if (!footer.empty())
+        section.footer = headerOf(footer, LayoutKind::Footer, column);
+    std::set<LONG> foundSpace = boxesWithFoundSpace(page.body->children);
+    foundSpace.insert(0); // of lines to write on
+    section.body = changed(*page.body, [&](TextNode& body) {
+        body.children = placed(withWritingLines(elements), column, foundSpace);
+    });
+    return section;
+}
+
+} // namespace engine
