@@ -157,6 +157,7 @@ void WorkflowRun::endStep() {
     if (window)
         window->close();
     keepFoundTexts();
+    reportHardlyRead();
     if (!stopping && SUCCEEDED(stepFailure))
         reportNotFound();
     notFound.reset();

@@ -140,6 +140,8 @@ private:
     readingOf(const store::PageRef& page) const; // null without its zone template
     void readNextPages();
     Outcome recognise(const store::PageRef& page);
+    Outcome noteTurned();
+    void reportHardlyRead();
     Outcome proofread(const store::PageRef& page);
     Outcome giveUserTheTurn(const store::PageRef& page);
     Outcome awaitUser(const store::PageRef& page);
@@ -194,6 +196,7 @@ private:
     LONG item = 0;     // at work
     int successes = 0; // of this step
     bool languagesNoted = false;
+    store::PageList hardlyRead; // pages of this step
     HRESULT stepFailure = S_OK;
     HRESULT result = S_OK;
     bool stopping = false, cancelled = false;

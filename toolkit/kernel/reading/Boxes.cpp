@@ -104,7 +104,8 @@ int distanceTo(const Line& line, const Box& box) {
 } // namespace
 
 std::vector<Box> boxesOf(const Cutout& cutout) {
-    const int smallest = cutout.dpi / 14, largest = cutout.dpi / 4;
+    constexpr int lowDpi = 120, smallestClearBox = 12; // on a screenshot a bold o is nearly square
+    const int smallest = cutout.dpi < lowDpi ? smallestClearBox : cutout.dpi / 14, largest = cutout.dpi / 4;
     std::vector<Box> boxes;
     for (const RECT& blob : blobsOf(cutout.ink)) {
         const auto [shorter, longer] = std::minmax({widthOf(blob), heightOf(blob)});

@@ -12,6 +12,7 @@
 #include "toolkit/kernel/reading/LeftOver.h"
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
+#include "toolkit/kernel/reading/Signs.h"
 
 #include <cmath>
 
@@ -194,6 +195,12 @@ PageReader::PageReader(const store::Picture& picture, const std::vector<std::str
 std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones, bool background,
                                       ReadingJob::Expected layout) {
     expected = layout;
+    std::vector<Element> elements = findElements(zones, background);
+    settleSigns(elements, isKnown);
+    return elements;
+}
+
+std::vector<Element> PageReader::findElements(const std::vector<ReadingJob::Zone>& zones, bool background) {
     background |= zones.empty();
     std::vector<RECT> zoned, obstacles;
     for (const ReadingJob::Zone& zone : zones) {
@@ -207,7 +214,7 @@ std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones
     const Cutout rest = page.without(zoned);
     inkToRead += background ? rest.ink.countInk(rest.frame) : 0;
 
-    const double slant = zones.empty() ? 0 : straighteningAngle(page.ink);
+    const double slant = zones.empty() ? 0 : straighteningAngle(page.ink, page.dpi);
     std::vector<Element> drawn;
     for (const ReadingJob::Zone& zone : zones) {
         reader.expectOnly(KernelCharactersOf(zone.data.content));
@@ -305,7 +312,7 @@ std::vector<DropCap> PageReader::readDropCaps(const Cutout& sheet) {
 }
 
 std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
-    const double angle = straighteningAngle(part.ink);
+    const double angle = straighteningAngle(part.ink, part.dpi);
     const Cutout level = part.straightened(angle).withDarkPrint();
     const RuleLines lines(level.ink, level.dpi);
     const Cutout withoutLines = level.without(lines.mask);
