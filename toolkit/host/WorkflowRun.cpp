@@ -151,6 +151,7 @@ void WorkflowRun::endStep() {
     ahead.clear();
     if (window)
         window->close();
+    reportHardlyRead();
     if (atWork.redaction)
         endRedaction();
     if (hasFailed()) // no later step may write out what was to be hidden, however well other pages went

@@ -186,6 +186,7 @@ std::shared_ptr<PageReading> WorkflowRun::readingOf(const store::PageRef& page) 
         job.background = zones->background;
     }
     job.applyTraining = LLETrainingHook(model.data.settingsId, readingLanguages());
+    job.mayTurn = true;
     return std::make_shared<PageReading>(std::move(origin), std::move(job));
 }
 
@@ -224,13 +225,38 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
                             tr(u"The page was changed meanwhile and was not recognized."));
             if (keepsText(page))
                 return noteKeptText();
+            const bool turns = read->isUpsideDown;
+            if (turns && (!model.rotate(*page, 180) || !has(page)))
+                return Outcome::Done;
+            if (read->isDoubtful)
+                atWork.hardlyRead.push_back(page);
             page->recognitionTime = LONG(reading->duration());
             model.setText(*page, LLECheckReadText(*read->text, model.data.settingsId, readingLanguages()),
-                          reading->origin.zonesRevision);
+                          turns ? page->zones->revision : reading->origin.zonesRevision);
             plan.progress.texts[page] = page->textChanges;
             progress().finished.insert(page);
+            if (turns)
+                note(WFSEVERITY_NOTICE, tr(u"The page lay upside down. It was turned and recognized."));
             return note(WFSEVERITY_INFO, tr(u"The page was recognized."));
         });
+}
+
+// One line for all pages of the step.
+void WorkflowRun::reportHardlyRead() {
+    std::vector<int> numbers;
+    for (const store::PageRef& page : std::exchange(atWork.hardlyRead, {}))
+        if (has(page))
+            numbers.push_back(model.data.indexOf(*page) + 1);
+    if (numbers.empty())
+        return;
+    std::ranges::sort(numbers);
+    std::u16string list;
+    for (size_t i = 0; i + 1 < numbers.size(); ++i)
+        list += (i ? u", " : u"") + platform::format(u"%d", {numbers[i]});
+    note(WFSEVERITY_WARNING,
+         numbers.size() == 1
+             ? platform::format(tr(u"Page %d could hardly be read."), {numbers.back()})
+             : platform::format(tr(u"Pages %s and %d could hardly be read."), {list, numbers.back()}));
 }
 
 WorkflowRun::Outcome WorkflowRun::proofread(const store::PageRef& page) {

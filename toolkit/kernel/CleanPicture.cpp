@@ -1,6 +1,7 @@
 #include "toolkit/kernel/ReadPage.h"
 
 #include "toolkit/kernel/reading/Ink.h"
+#include "toolkit/store/PackedPixels.h"
 #include "toolkit/support/OrNothing.h"
 
 #include <algorithm>
@@ -81,15 +82,20 @@ std::shared_ptr<store::Picture> KernelCleanPicture(store::Picture& picture, cons
         const SIZE size{picture.width(), picture.height()};
         const Pixels square =
             pixels.scaled({size.cx, std::max(1, MulDiv(size.cy, picture.xDpi, picture.yDpi))});
-        const double angle = cleaning.straighten ? straighteningAngle(square.blackWhite()) : 0;
+        const double angle = cleaning.straighten ? straighteningAngle(square.blackWhite(), picture.xDpi) : 0;
         if (angle != 0)
             pixels = square.rotated(angle).scaled(size).inDepth(picture.depth());
         if (losesLetters(picture.pixels(), pixels, picture.xDpi))
             return picture.shared_from_this();
         if (turnedBy)
             *turnedBy = angle;
-        auto result = store::Picture::from(pixels, picture.xDpi, picture.yDpi);
-        if (result && angle == 0)
+        const auto packed =
+            store::PackedPixels::pack(pixels, {picture.xDpi, picture.yDpi}, !picture.hasGuessedDpi());
+        if (!packed)
+            return std::shared_ptr<store::Picture>();
+        auto result =
+            std::make_shared<store::Picture>(store::Picture::Source{packed}, picture.xDpi, picture.yDpi);
+        if (angle == 0)
             result->drawnFrom = picture.drawnFrom;
         return result;
     });

@@ -3,7 +3,7 @@
 #include "platform/core/Translation.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/kernel/reading/Fonts.h"
-#include "toolkit/kernel/reading/PageReader.h"
+#include "toolkit/kernel/reading/SecondTry.h"
 #include "toolkit/kernel/reading/TextTree.h"
 #include "toolkit/store/ZoneContent.h"
 
@@ -16,7 +16,7 @@
 using platform::tr;
 
 using namespace std::chrono_literals;
-using Elements = std::vector<reading::Element>;
+using reading::PageFindings;
 
 namespace {
 
@@ -52,24 +52,24 @@ store::ZoneData withFillingObeyed(store::ZoneData zone) {
 }
 
 // Page analysis can't be interrupted and may take seconds, so the library gets a thread of its own.
-std::future<Elements> startReading(const ReadingJob& job, const std::shared_ptr<Progress>& progress) {
-    return std::async(std::launch::async, [picture = job.picture, zones = job.zones,
-                                           background = job.background, expected = job.expected,
-                                           languages = job.languages, progress] {
-        if (!picture->pixels())
-            throw picture->isDamaged() ? ReadFailure::DamagedPicture : ReadFailure::NoMemory;
+std::future<PageFindings> startReading(const ReadingJob& job, const std::shared_ptr<Progress>& progress) {
+    ReadingJob reading = job;
+    reading.applyTraining = nullptr; // belongs to the calling thread
+    return std::async(std::launch::async, [job = std::move(reading), progress] {
+        if (!job.picture->pixels())
+            throw job.picture->isDamaged() ? ReadFailure::DamagedPicture : ReadFailure::NoMemory;
         const auto report = [&](int percent) {
             progress->percent = std::max<int>(progress->percent, percent);
             return !progress->stopped;
         };
-        return reading::PageReader(*picture, languages, report).read(zones, background, expected);
+        return reading::readPage(job, report);
     });
 }
 
 // A reading that was stopped ends by itself soon. The process waits for it before the library's own end.
-void abandon(std::future<Elements> reading) {
+void abandon(std::future<PageFindings> reading) {
     static std::mutex lock;
-    static std::vector<std::future<Elements>> abandoned;
+    static std::vector<std::future<PageFindings>> abandoned;
     const std::lock_guard guard(lock);
     std::erase_if(abandoned,
                   [](const auto& earlier) { return earlier.wait_for(0s) == std::future_status::ready; });
@@ -80,20 +80,25 @@ void abandon(std::future<Elements> reading) {
 }
 
 // Throws ReadFailure.
-store::TextRef readInk(const ReadingJob& job, const std::function<bool(int)>& report) {
+ReadingResult readInk(const ReadingJob& job, const std::function<bool(int)>& report) {
     if (job.languages.empty())
         throw ReadFailure::NoLanguageData;
     const auto progress = std::make_shared<Progress>();
-    std::future<Elements> reading = startReading(job, progress);
+    std::future<PageFindings> reading = startReading(job, progress);
     while (reading.wait_for(50ms) != std::future_status::ready)
         if (!report(progress->percent)) {
             progress->stopped = true;
             abandon(std::move(reading));
             throw ReadFailure::Stopped;
         }
-    Elements elements = reading.get();
-    reading::settleFonts(elements);
-    return reading::textOf(elements, job);
+    PageFindings found = reading.get();
+    reading::settleFonts(found.elements);
+    ReadingJob asRead = job;
+    if (found.isUpsideDown)
+        asRead.picture = job.picture->turned(2, false);
+    return {.text = reading::textOf(found.elements, asRead),
+            .isUpsideDown = found.isUpsideDown,
+            .isDoubtful = found.isDoubtful};
 }
 
 } // namespace
@@ -112,8 +117,9 @@ ReadingResult KernelReadPage(const ReadingJob& job, const std::function<bool(int
     try {
         if (!progress(0))
             return {nullptr, ReadFailure::Stopped};
-        const store::TextRef text = job.picture->drawnFrom ? reading::knownText(job) : readInk(job, progress);
-        return progress(100) ? ReadingResult{text} : ReadingResult{nullptr, ReadFailure::Stopped};
+        const ReadingResult result =
+            job.picture->drawnFrom ? ReadingResult{reading::knownText(job)} : readInk(job, progress);
+        return progress(100) ? result : ReadingResult{nullptr, ReadFailure::Stopped};
     } catch (ReadFailure failure) {
         return {nullptr, failure};
     } catch (const std::bad_alloc&) {

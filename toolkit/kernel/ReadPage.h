@@ -34,6 +34,7 @@ struct ReadingJob {
     Expected expected;
     std::vector<std::string> languages; // names of the recognition library's data, such as "eng"
     FontChoice fonts;
+    bool mayTurn = false; // the caller turns the page when the result says that it lies upside down
     // Learned letters take precedence over the library's reading: this callback gets each paragraph that was
     // read, with the page's black-and-white picture, and may exchange letters. Optional; called on the thread
     // that reads.
@@ -45,6 +46,8 @@ enum class ReadFailure { NoFailure, Stopped, NoLanguageData, DamagedPicture, NoM
 struct ReadingResult {
     std::shared_ptr<const store::PageText> text; // null after a failure
     ReadFailure failure = ReadFailure::NoFailure;
+    bool isUpsideDown = false; // the text is that of the picture turned by 180 degrees
+    bool isDoubtful = false;   // there is print on the page, and nearly nothing of it could be read
 };
 
 // A page that we composed gives the text it was drawn from; any other is read by the recognition library.

@@ -126,8 +126,8 @@ PackedPixels::~PackedPixels() { pictureCache().forget(this); }
 
 // `write` is one of Leptonica's functions that write a picture into memory.
 template <class Write>
-static std::shared_ptr<const PackedPixels> packed(const Pixels& pixels, SIZE dpi, Format format,
-                                                  Write write) {
+static std::shared_ptr<const PackedPixels> packed(const Pixels& pixels, SIZE dpi, bool statesDpi,
+                                                  Format format, Write write) {
     const LentPix pix(pixels);
     uint8_t* bytes = nullptr;
     size_t size = 0;
@@ -138,11 +138,11 @@ static std::shared_ptr<const PackedPixels> packed(const Pixels& pixels, SIZE dpi
     const auto* const start = reinterpret_cast<const std::byte*>(bytes);
     return std::make_shared<PackedPixels>(
         FileBytes::copyOf({start, size}),
-        PictureHeader{format, {pixels.width(), pixels.height()}, pixels.depth(), dpi}, false);
+        PictureHeader{format, {pixels.width(), pixels.height()}, pixels.depth(), dpi, statesDpi}, false);
 }
 
-std::shared_ptr<const PackedPixels> PackedPixels::pack(const Pixels& pixels, SIZE dpi) {
-    return packed(pixels, dpi, Format::Png, [](uint8_t** bytes, size_t* size, Pix* pix) {
+std::shared_ptr<const PackedPixels> PackedPixels::pack(const Pixels& pixels, SIZE dpi, bool statesDpi) {
+    return packed(pixels, dpi, statesDpi, Format::Png, [](uint8_t** bytes, size_t* size, Pix* pix) {
         pixSetZlibCompression(pix, 1); // several times as fast as the usual level, and hardly larger
         return pixWriteMemPng(bytes, size, pix, 0);
     });
@@ -156,9 +156,10 @@ std::shared_ptr<const PackedPixels> PackedPixels::packForOthers(const Pixels& pi
     if (!lossless || pixels.depth() == 1 || lossless->file()->size() < worthIt ||
         lossless->file()->size() * share < pixels.bytes())
         return lossless;
-    const auto photograph = packed(pixels, dpi, Format::Jpeg, [](uint8_t** bytes, size_t* size, Pix* pix) {
-        return pixWriteMemJpeg(bytes, size, pix, quality, 0);
-    });
+    const auto photograph =
+        packed(pixels, dpi, true, Format::Jpeg, [](uint8_t** bytes, size_t* size, Pix* pix) {
+            return pixWriteMemJpeg(bytes, size, pix, quality, 0);
+        });
     return photograph ? photograph : lossless;
 }
 

@@ -20,7 +20,8 @@ struct PackedPixels {
         : header(header), sharesFile(false), read(std::move(read)) {}
     ~PackedPixels();
     // Lossless; null on failure.
-    static std::shared_ptr<const PackedPixels> pack(const Pixels& pixels, SIZE dpi = {0, 0});
+    static std::shared_ptr<const PackedPixels> pack(const Pixels& pixels, SIZE dpi = {0, 0},
+                                                    bool statesDpi = true);
     // For files of other programs: a photograph as JPEG, which takes a tenth, everything else as above.
     static std::shared_ptr<const PackedPixels> packForOthers(const Pixels& pixels, SIZE dpi);
 

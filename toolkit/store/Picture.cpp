@@ -120,6 +120,7 @@ int Picture::width() const {
 int Picture::height() const {
     return source.quarters % 2 ? source.packed->header.size.cx : source.packed->header.size.cy;
 }
+bool Picture::hasGuessedDpi() const { return !source.packed->header.statesDpi; }
 int Picture::depth() const { return source.blackWhite ? 1 : source.packed->header.depth; }
 bool Picture::isDamaged() const { return source.packed->damaged; }
 

@@ -50,6 +50,7 @@ public:
     ~Picture();
 
     const int xDpi, yDpi;
+    bool hasGuessedDpi() const; // the file that it came from states none
     // Of pages that the toolkit composed: what recognition finds on them. Set before the picture is shared.
     std::shared_ptr<const PageText> drawnFrom;
 

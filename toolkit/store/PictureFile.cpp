@@ -46,7 +46,8 @@ std::vector<std::shared_ptr<const PackedPixels>> pagesOf(const PackedPixels::Fil
     std::vector<std::shared_ptr<const PackedPixels>> pages;
     for (const PictureHeader& header : headers) {
         const auto page = std::make_shared<const PackedPixels>(file, header, headers.size() > 1);
-        pages.push_back(header.compressed ? page : PackedPixels::pack(page->unpack(), header.dpi));
+        pages.push_back(header.compressed ? page
+                                          : PackedPixels::pack(page->unpack(), header.dpi, header.statesDpi));
         if (!pages.back())
             throw page->damaged ? LoadFailure::Damaged : LoadFailure::NoMemory;
     }

@@ -46,7 +46,8 @@ SIZE checkedSize(int64_t width, int64_t height) {
 
 void setResolution(PictureHeader& header, double x, double y) {
     const auto sound = [](double dpi) { return dpi >= leastDpi && dpi <= greatestDpi; };
-    if (sound(x) && sound(y))
+    header.statesDpi = sound(x) && sound(y);
+    if (header.statesDpi)
         header.dpi = {LONG(std::lround(x)), LONG(std::lround(y))};
 }
 

@@ -15,6 +15,7 @@ struct PictureHeader {
     SIZE size{0, 0};
     int depth = 8; // after unpacking: 1, 8 or 32
     SIZE dpi{300, 300};
+    bool statesDpi = false; // else that is a guess
     bool compressed = true;
     int quarters = 0;     // turns to the right that make a photograph upright
     size_t directory = 0; // where a TIFF describes this page

@@ -6,10 +6,12 @@
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/kernel/reading/CutNumbers.h"
 #include "toolkit/kernel/reading/Ink.h"
+#include "toolkit/store/PictureFile.h"
 #include "toolkit/store/ZoneContent.h"
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <functional>
 #include <regex>
@@ -1059,8 +1061,72 @@ TEST(ReadPage, ASkewedPageIsReadAndCanBeStraightened) {
     const auto clean = KernelCleanPicture(*skewed, {}, &turnedBy);
     EXPECT_NEAR(turnedBy, -0.05, 0.005);
     EXPECT_EQ(clean->width(), skewed->width());
-    EXPECT_NEAR(reading::straighteningAngle(skewed->blackWhite()->pixels()), -0.05, 0.005);
-    EXPECT_EQ(reading::straighteningAngle(clean->blackWhite()->pixels()), 0);
+    EXPECT_NEAR(reading::straighteningAngle(skewed->blackWhite()->pixels(), dpi), -0.05, 0.005);
+    EXPECT_EQ(reading::straighteningAngle(clean->blackWhite()->pixels(), dpi), 0);
+}
+
+TEST(ReadPage, SignsAreToldApartByTheirShapes) {
+    constexpr PageDraft::Look large{16, false, false, u"Arial"};
+    PageDraft draft({11000, 5000});
+    draft.text({400, 400, 10600, 1000}, u"If I can, I shall mix them – not 50% – on pages 12–15.", large);
+    draft.text({400, 2000, 10600, 2600}, u"Home | News | Sport: well-known, 5 × 4 large, in % of sales",
+               large);
+    draft.text({400, 3600, 10600, 4400}, u"Take 1½ pints and 5% more", {24, false, false, u"Arial"});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))),
+              "If I can, I shall mix them – not 50% – on pages 12–15.|"
+              "Home | News | Sport: well-known, 5 × 4 large, in % of sales|"
+              "Take 1½ pints and 5% more");
+}
+
+TEST(ReadPage, APageThatLiesUpsideDownIsReadTurnedWhereTheCallerTurnsIt) {
+    PageDraft draft({7000, 3500});
+    draft.text({600, 900, 6400, 3000}, prose, arial);
+    const auto upright = scanOf(draft);
+    ReadingJob job = jobFor(upright->turned(2, false));
+    const auto read = [&] { return KernelReadPage(job, [](int) { return true; }); };
+    const ReadingResult asItLies = read();
+    EXPECT_FALSE(asItLies.isUpsideDown);
+    EXPECT_TRUE(asItLies.isDoubtful);
+
+    job.mayTurn = true;
+    const ReadingResult turned = read();
+    EXPECT_TRUE(turned.isUpsideDown);
+    EXPECT_FALSE(turned.isDoubtful);
+    EXPECT_EQ(wordsOf(turned.text->body), platform::toUtf8(prose));
+
+    job.picture = upright;
+    EXPECT_FALSE(read().isUpsideDown);
+    job.picture = Picture::from(upright->pixels().whitened(std::array{upright->pixels().bounds()}), dpi, dpi);
+    EXPECT_FALSE(read().isDoubtful) << "a blank page";
+}
+
+TEST(ReadPage, ADrawingOfItsOwnSlantDoesNotTurnThePage) {
+    PageDraft draft({7000, 7000});
+    draft.text({600, 600, 6400, 3000}, prose + u" " + prose, arial);
+    const Pixels page = scanOf(draft)->pixels().inDepth(8);
+    const int half = page.height() / 2;
+    std::vector<RECT> streets;
+    for (int y = 0; y < half; y += dpi / 8)
+        streets.push_back({0, y, page.width(), y + 3});
+    const Pixels plan = page.whitened(std::array{page.bounds()}).part({0, 0, page.width(), half});
+    const Pixels whole = page.with(plan.blackened(streets).rotated(0.1), {0, half});
+    EXPECT_EQ(reading::straighteningAngle(whole.blackWhite(), dpi), 0);
+    EXPECT_NEAR(reading::straighteningAngle(whole.rotated(0.05).blackWhite(), dpi), -0.05, 0.005);
+}
+
+TEST(ReadPage, AScreenshotIsReadThoughItsFileStatesNoResolution) {
+    PageDraft draft({9000, 3500});
+    draft.text({600, 900, 8400, 3000}, prose, arial);
+    const Pixels page = scanOf(draft)->pixels();
+    const auto load = [&](SIZE stated) {
+        const auto small = page.scaled({page.width() * 96 / dpi, page.height() * 96 / dpi});
+        return loadPictures(small.toBmp(stated)).pictures.at(0);
+    };
+    EXPECT_FALSE(load({96, 96})->hasGuessedDpi());
+    const auto picture = load({0, 0});
+    EXPECT_TRUE(picture->hasGuessedDpi());
+    EXPECT_EQ(picture->xDpi, 300) << "the page's size doesn't depend on what is on it";
+    EXPECT_EQ(wordsOf(read(jobFor(picture))), platform::toUtf8(prose));
 }
 
 TEST(ReadPage, TrainingHasTheLastWord) {

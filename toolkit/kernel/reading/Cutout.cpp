@@ -34,6 +34,8 @@ Cutout::Cutout(const store::Picture& picture) {
     dpi = std::max(resolution, int(std::max(believable.cx, believable.cy)));
     grey = needed(withWhitePaper(picture.pixels().evenlyLit().scaled(size)));
     ink = needed(grey.blackWhite());
+    if (picture.hasGuessedDpi())
+        dpi = std::min(dpi, dpiByLetters(ink).value_or(dpi));
     if (const Pixels desk = deskOn(ink, dpi))
         *this = without(desk);
     // A few specks do no harm, and may be fine print.
@@ -90,7 +92,10 @@ Cutout Cutout::turned(int quarters) const {
 }
 
 Cutout Cutout::straightened(double angle) const {
-    if (angle == 0)
+    // Where a photograph reaches the paper's edge, page analysis may read columns across each other once
+    // white wedges stand beside it; lines that slant so little can be read as they are.
+    constexpr double smallAngle = 0.5 * std::numbers::pi / 180;
+    if (angle == 0 || (std::abs(angle) < smallAngle && hasPictureAtEdge(grey, dpi)))
         return *this;
     // With room for the corners.
     const int room = int(std::abs(std::sin(angle)) * std::max(grey.width(), grey.height()) / 2);

@@ -33,7 +33,8 @@ std::vector<RECT> rowsBehind(const RECT& capital, const std::vector<RECT>& lette
 bool isAsHighAs(const std::vector<RECT>& rows, const RECT& capital, int usual) {
     const int below = capital.bottom - rows.back().bottom,
               pitch = (rows.back().bottom - rows.front().bottom) / int(rows.size() - 1);
-    return std::abs(rows.front().top - capital.top) <= usual && 3 * below >= -2 * usual && 4 * below < 5 * pitch;
+    return std::abs(rows.front().top - capital.top) <= usual && 3 * below >= -2 * usual &&
+           4 * below < 5 * pitch;
 }
 
 std::vector<RECT> placesOfCapitals(const Cutout& sheet) {

@@ -3,6 +3,7 @@
 #include "toolkit/store/Leptonica.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <numbers>
@@ -131,6 +132,18 @@ Pixels withoutStrokes(const Pixels& lines, const Pixels& crossing, int longestSt
     return lines.whitened(strokes);
 }
 
+std::optional<double> sureAngleOf(const Pixels& ink) {
+    constexpr float widest = 12, leastDegrees = 0.25f, leastConfidence = 3;
+    // Without the margins: the edge of a scanner's black border is level whatever the page is.
+    const int x = ink.width() / 14, y = ink.height() / 14;
+    const Pixels inner = ink.part({x, y, ink.width() - x, ink.height() - y});
+    l_float32 degrees = 0, confidence = 0;
+    pixFindSkewSweepAndSearch(LentPix(inner), &degrees, &confidence, 4, 2, widest, 1, 0.02f);
+    if (confidence < leastConfidence)
+        return std::nullopt;
+    return std::abs(degrees) >= leastDegrees ? degrees * std::numbers::pi / 180 : 0;
+}
+
 } // namespace
 
 std::vector<RECT> blobsOf(const Pixels& ink) {
@@ -152,6 +165,21 @@ std::vector<RECT> specksOf(const Pixels& ink, int dpi) {
 
 size_t countLetters(const Pixels& ink, int dpi) {
     return size_t(std::ranges::count_if(blobsOf(ink), [&](const RECT& blob) { return isLetter(blob, dpi); }));
+}
+
+std::optional<int> dpiByLetters(const Pixels& ink) {
+    constexpr int lowest = 4, highest = 60, lowestDpi = 72; // pixels
+    constexpr size_t fewestLetters = 30;
+    constexpr double usualHeight = 0.074; // inches: the small letters of 11 points
+    std::vector<int> heights;
+    for (const RECT& blob : blobsOf(ink))
+        if (heightOf(blob) >= lowest && heightOf(blob) <= highest && widthOf(blob) <= 2 * heightOf(blob) &&
+            5 * widthOf(blob) >= heightOf(blob))
+            heights.push_back(heightOf(blob));
+    if (heights.size() < fewestLetters)
+        return std::nullopt;
+    std::ranges::nth_element(heights, heights.begin() + ptrdiff_t(heights.size() / 2));
+    return std::max(lowestDpi, int(std::lround(heights[heights.size() / 2] / usualHeight)));
 }
 
 Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas) {
@@ -195,16 +223,13 @@ bool liesOnItsSide(const Pixels& text, int dpi) {
     return down >= fewestWords && 3 * down < 2 * across;
 }
 
-double straighteningAngle(const Pixels& ink) {
-    constexpr float widest = 12, leastDegrees = 0.25f, leastConfidence = 3;
-    // Without the margins: the edge of a scanner's black border is level whatever the page is.
-    const int x = ink.width() / 14, y = ink.height() / 14;
-    const Pixels inner = ink.part({x, y, ink.width() - x, ink.height() - y});
-    l_float32 degrees = 0, confidence = 0;
-    pixFindSkewSweepAndSearch(LentPix(inner), &degrees, &confidence, 4, 2, widest, 1, 0.02f);
-    return confidence >= leastConfidence && std::abs(degrees) >= leastDegrees
-               ? degrees * std::numbers::pi / 180
-               : 0;
+double straighteningAngle(const Pixels& ink, int dpi) {
+    // A map, a plan or a drawing has a slant of its own. Only a page with few words is judged by its lines.
+    const int longest = dpi / 2;
+    const Pixels letters(
+        pixSelectBySize(LentPix(ink), longest, longest, 8, L_SELECT_IF_BOTH, L_SELECT_IF_LT, nullptr));
+    const std::optional<double> angle = sureAngleOf(letters);
+    return angle ? *angle : sureAngleOf(ink).value_or(0);
 }
 
 double straighteningAngleOfList(const Pixels& ink, int dpi) {
@@ -234,6 +259,11 @@ double straighteningAngleOfList(const Pixels& ink, int dpi) {
             best = tenths;
         }
     return std::abs(best) < least ? 0 : -best * std::numbers::pi / 1800;
+}
+
+bool seemsUpsideDown(const Pixels& ink) {
+    l_float32 upright = 0, leftwards = 0;
+    return pixOrientDetect(LentPix(ink), &upright, &leftwards, 0, 0) == 0 && upright < 0;
 }
 
 Pixels deskOn(const Pixels& ink, int dpi) {
@@ -323,6 +353,33 @@ std::vector<RECT> photographsOn(const Pixels& grey, int dpi) {
                !hasManyShades(content);
     });
     return areas;
+}
+
+Pixels smoothed(const Pixels& pixels) {
+    const Pixels shaded = pixels.inDepth(std::max(pixels.depth(), 8));
+    return Pixels(pixBlockconv(LentPix(shaded), 1, 1));
+}
+
+bool hasPictureAtEdge(const Pixels& grey, int dpi) {
+    constexpr int paperFrom = 220;
+    const int step = std::max(1, dpi / 50), right = grey.width() - 1, bottom = grey.height() - 1;
+    int length = 0;
+    const auto look = [&](auto pointAt) { // by its depth, from the edge inwards
+        length +=
+            step * std::ranges::all_of(std::array{dpi / 50, dpi / 10, dpi / 6, dpi / 4}, [&](int depth) {
+                const POINT point = pointAt(depth);
+                return GetRValue(grey.colourAt(point.x, point.y)) < paperFrom;
+            });
+    };
+    for (int x = 0; x <= right; x += step) {
+        look([&](int depth) { return POINT{x, depth}; });
+        look([&](int depth) { return POINT{x, bottom - depth}; });
+    }
+    for (int y = 0; y <= bottom; y += step) {
+        look([&](int depth) { return POINT{depth, y}; });
+        look([&](int depth) { return POINT{right - depth, y}; });
+    }
+    return length >= dpi;
 }
 
 RuleLines::RuleLines(const Pixels& ink, int dpi) {

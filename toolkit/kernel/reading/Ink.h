@@ -4,6 +4,7 @@
 #include "platform/core/Rectangles.h"
 #include "toolkit/store/Pixels.h"
 
+#include <optional>
 #include <vector>
 
 namespace reading {
@@ -16,6 +17,8 @@ using platform::areaOf, platform::centreOf, platform::common, platform::grown, p
 std::vector<RECT> blobsOf(const Pixels& ink); // the bounds of each connected piece
 std::vector<RECT> specksOf(const Pixels& ink, int dpi);
 size_t countLetters(const Pixels& ink, int dpi); // pieces of their size
+// At which ordinary print would have letters of that height; nothing without text.
+std::optional<int> dpiByLetters(const Pixels& ink);
 // A mask of the pieces that lie mostly outside the areas, soft edges included.
 Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas);
 Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds); // the same of the pieces that have those
@@ -27,8 +30,11 @@ double coverage(const Pixels& ink, const RECT& area, bool level);
 bool liesOnItsSide(const Pixels& text, int dpi);
 
 // The angle to the right, in radians, that makes the lines level; 0 when they are, or when there are none.
-double straighteningAngle(const Pixels& ink);
+double straighteningAngle(const Pixels& ink, int dpi);
 double straighteningAngleOfList(const Pixels& ink, int dpi); // told by a few short lines
+
+// A suspicion only: print in capitals or in Russian seems so, too.
+bool seemsUpsideDown(const Pixels& ink);
 
 // A mask of the dark desk that surrounds a photographed sheet; empty where there is none.
 Pixels deskOn(const Pixels& ink, int dpi);
@@ -39,6 +45,8 @@ Pixels withWhitePaper(const Pixels& grey); // brightened, when the paper is dark
 Pixels paperOf(const Pixels& grey);        // a mask of what is nearly white
 bool looksPrinted(const Pixels& grey);     // dark on light with few shades between, unlike a photograph
 std::vector<RECT> photographsOn(const Pixels& grey, int dpi); // large areas without paper, in many shades
+bool hasPictureAtEdge(const Pixels& grey, int dpi); // an inch or more of it, wider than a scanner's border
+Pixels smoothed(const Pixels& pixels);              // without their grain; grey or coloured
 
 // A small copy of a grey or coloured page as if nothing were printed on it.
 Pixels shadeOf(const Pixels& pixels);

@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/Measure.h"
 
+#include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/WordShapes.h"
 
 #include <cassert>
@@ -167,6 +168,7 @@ void measure(std::vector<Line>& lines, const Cutout& cutout) {
             correctBullet(word, cutout.ink, line.baseline, size);
             word.face = faceOf(word, cutout.ink);
         }
+        correctSigns(line, cutout.ink, size);
         line.size = cutout.inTwips(size);
         line.smallHeight = cutout.inTwips(line.smallHeight);
         line.baseline = cutout.inTwips({line.box.left, line.baseline, line.box.right, line.baseline}).top;

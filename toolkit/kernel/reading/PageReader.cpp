@@ -19,6 +19,7 @@
 #include "toolkit/kernel/reading/PlainTables.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
 #include "toolkit/kernel/reading/Sideways.h"
+#include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/TextAround.h"
 
 #include <cmath>
@@ -152,6 +153,12 @@ PageReader::PageReader(const store::Picture& picture, const std::vector<std::str
 std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones, bool background,
                                       ReadingJob::Expected layout) {
     expected = layout;
+    std::vector<Element> elements = findElements(zones, background);
+    settleSigns(elements, isKnown);
+    return elements;
+}
+
+std::vector<Element> PageReader::findElements(const std::vector<ReadingJob::Zone>& zones, bool background) {
     background |= zones.empty();
     std::vector<RECT> zoned, obstacles;
     for (const ReadingJob::Zone& zone : zones) {
@@ -165,7 +172,7 @@ std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones
     const Cutout rest = page.without(zoned);
     inkToRead += background ? rest.ink.countInk(rest.frame) : 0;
 
-    const double slant = zones.empty() ? 0 : straighteningAngle(page.ink);
+    const double slant = zones.empty() ? 0 : straighteningAngle(page.ink, page.dpi);
     std::vector<Element> drawn;
     for (const ReadingJob::Zone& zone : zones) {
         reader.expectOnly(KernelCharactersOf(zone.data.content));
@@ -230,7 +237,7 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone, double sl
 }
 
 std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
-    const double angle = straighteningAngle(part.ink);
+    const double angle = straighteningAngle(part.ink, part.dpi);
     const Cutout withPhotographs = part.straightened(angle).withDarkPrint();
     const std::vector<RECT> photographs = findPhotographs(withPhotographs);
     const Cutout level = withPhotographs.without(photographs);

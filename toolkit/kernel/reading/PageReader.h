@@ -20,6 +20,7 @@ public:
 private:
     using Block = OpticalReader::Block;
 
+    std::vector<Element> findElements(const std::vector<ReadingJob::Zone>& zones, bool background);
     std::vector<Element> readZone(const store::ZoneData& zone, double slant);
     std::vector<Element> readUnknown(const Cutout& part, std::vector<RECT> obstacles);
     std::vector<Element> readPhotograph(const Cutout& photograph);

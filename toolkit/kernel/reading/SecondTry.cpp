@@ -1,0 +1,74 @@
+#include "toolkit/kernel/reading/SecondTry.h"
+
+#include "toolkit/kernel/reading/PageReader.h"
+
+namespace reading {
+namespace {
+
+struct Sureness {
+    size_t letters = 0, sure = 0;
+
+    explicit Sureness(const std::vector<Element>& elements) { add(elements); }
+
+    bool isLow(int percent) const { return 100 * sure < size_t(percent) * letters; }
+
+private:
+    // A short word may be sure by chance.
+    void add(const std::vector<Element>& elements) {
+        constexpr float sureFrom = 75;
+        constexpr size_t shortestJudged = 3;
+        for (const Element& element : elements) {
+            for (const Line& line : element.lines)
+                for (const Word& word : line.words) {
+                    letters += word.letters.size();
+                    sure += word.letters.size() >= shortestJudged && word.confidence >= sureFrom
+                                ? word.letters.size()
+                                : 0;
+                }
+            add(element.cells);
+        }
+    }
+};
+
+std::vector<Element> read(const ReadingJob& job, store::Picture& picture,
+                          const std::function<bool(int)>& progress) {
+    return PageReader(picture, job.languages, progress).read(job.zones, job.background, job.expected);
+}
+
+} // namespace
+
+PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& progress) {
+    constexpr size_t fewestLetters = 30;
+    constexpr int halfIsSure = 50, littleIsSure = 25, nearlyNothingIsSure = 20;
+    PageFindings found{read(job, *job.picture, progress)};
+    Sureness sureness(found.elements);
+    const auto takeIfSurer = [&](std::vector<Element> elements) {
+        const Sureness other(elements);
+        if (other.sure < fewestLetters || other.sure < 2 * sureness.sure)
+            return false;
+        found.elements = std::move(elements);
+        sureness = other;
+        return true;
+    };
+
+    if (sureness.letters < fewestLetters) { // a title, a photograph, or print that drowns in the grain
+        const auto smooth =
+            store::Picture::from(smoothed(job.picture->pixels()), job.picture->xDpi, job.picture->yDpi);
+        if (!smooth)
+            return found;
+        const Cutout page(*smooth);
+        const bool hasMore = looksPrinted(page.grey) &&
+                             countLetters(page.ink, page.dpi) >= fewestLetters + 3 * sureness.letters;
+        found.isDoubtful = hasMore && !takeIfSurer(read(job, *smooth, progress)) && sureness.sure == 0;
+        return found;
+    }
+    if (!sureness.isLow(halfIsSure))
+        return found;
+    if (job.mayTurn && job.zones.empty() &&
+        (sureness.isLow(littleIsSure) || seemsUpsideDown(Cutout(*job.picture).ink)))
+        found.isUpsideDown = takeIfSurer(read(job, *job.picture->turned(2, false), progress));
+    found.isDoubtful = sureness.isLow(nearlyNothingIsSure);
+    return found;
+}
+
+} // namespace reading

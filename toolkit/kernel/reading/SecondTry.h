@@ -1,0 +1,19 @@
+// Pages that come out spoilt as a whole. When little or nothing of a page could be read, it may be too grainy
+// or lie upside down; then it is read once more, and the surer reading stays. Other pages are read just once.
+#pragma once
+
+#include "toolkit/kernel/ReadPage.h"
+#include "toolkit/kernel/reading/Findings.h"
+
+namespace reading {
+
+struct PageFindings {
+    std::vector<Element> elements;
+    bool isUpsideDown = false; // the elements are those of the picture turned by 180 degrees
+    bool isDoubtful = false;   // nearly nothing of what is printed there could be read
+};
+
+// `progress` as for PageReader, which it uses.
+PageFindings readPage(const ReadingJob& job, const std::function<bool(int percent)>& progress);
+
+} // namespace reading
