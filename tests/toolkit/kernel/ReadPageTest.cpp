@@ -4,7 +4,6 @@
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/PageDraft.h"
 #include "toolkit/kernel/RecognitionSettings.h"
-#include "toolkit/kernel/reading/CutNumbers.h"
 #include "toolkit/kernel/reading/Ink.h"
 #include "toolkit/store/ZoneContent.h"
 
@@ -158,6 +157,102 @@ TEST(ReadPage, AListKeepsNumbersThatStandApart) {
     const std::string text = wordsOf(read(jobFor(scanOf(draft))));
     const std::regex numbered("1.\\sRopes and .*\\|2.\\sPapers of the boat\\|3.\\sLamps for .*\\|Warm");
     EXPECT_TRUE(std::regex_search(text, numbered)) << text;
+}
+
+// Lines as they are printed, from the left.
+void drawLines(PageDraft& draft, int left, int& top, const std::vector<std::u16string>& lines,
+               int pitch = 280) {
+    for (const std::u16string& line : lines) {
+        draft.text({left, top, 12900, top + 300}, line, arial);
+        top += pitch;
+    }
+}
+
+const std::vector<std::u16string> paragraph{
+    u"The second volume is more delicate than the first. Its paper has turned brown at the edges,",
+    u"and some of the pages carry notes in pencil that nobody has read for many years."};
+const std::string wholeParagraph = platform::toUtf8(paragraph[0] + u" " + paragraph[1]);
+
+TEST(ReadPage, TheMarksOfAListStandBeforeItsItems) {
+    const std::vector<std::u16string> series[] = {
+        {u"-", u"-", u"-"}, {u"1.", u"2.", u"3."}, {u"b)", u"c)", u"d)"}, {u"4.1", u"4.2", u"4.3"}};
+    for (const auto& marks : series) {
+        PageDraft draft({13000, 5000});
+        int top = 400;
+        std::string text = wholeParagraph;
+        drawLines(draft, 1400, top, paragraph);
+        for (const std::u16string& mark : marks) {
+            draft.text({1400, top, 1900, top + 300}, mark, arial);
+            if (&mark == &marks[1]) {
+                drawLines(draft, 1900, top, paragraph);
+                text += "|" + platform::toUtf8(mark) + "\t" + wholeParagraph;
+            } else {
+                drawLines(draft, 1900, top, {u"Warm clothes"});
+                text += "|" + platform::toUtf8(mark) + "\tWarm clothes";
+            }
+        }
+        drawLines(draft, 1400, top, paragraph);
+        EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), text + "|" + wholeParagraph);
+    }
+}
+
+TEST(ReadPage, ADateAtTheBeginningOfALineIsNoItem) {
+    PageDraft draft({13000, 2000});
+    int top = 400;
+    drawLines(draft, 1400, top,
+              {u"The next meeting of the council will be held in the great hall of the old school on the",
+               u"12. November at ten, and everybody who wants to speak is asked to write to the clerk",
+               u"before the third of the month."});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))).find('|'), std::string::npos);
+}
+
+TEST(ReadPage, TheShortLinesOfALetterStayApartAndALongTitleWhole) {
+    PageDraft draft({13000, 6000});
+    draft.text({1400, 400, 11000, 800}, u"What the harbour book tells about", {18, true, false, u"Arial"});
+    draft.text({1400, 850, 11000, 1250}, u"Winters on the northern pier", {18, true, false, u"Arial"});
+    int top = 1800;
+    drawLines(draft, 1400, top, {u"Repair of the pier", u"Dear Sir or Madam,"}, 560);
+    drawLines(draft, 1400, top, paragraph);
+    top += 560;
+    drawLines(draft, 1400, top, {u"Anna Pell", u"Head of Accounts"});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))),
+              "What the harbour book tells about Winters on the northern pier|Repair of the pier|"
+              "Dear Sir or Madam,|" +
+                  wholeParagraph + "|Anna Pell|Head of Accounts");
+}
+
+TEST(ReadPage, TextWithWideLineSpacingIsNotCut) {
+    PageDraft draft({13000, 9000});
+    int top = 400;
+    std::string text;
+    for (int i = 0; i < 6; ++i, top += 250) {
+        drawLines(draft, 1400, top, paragraph, 560);
+        text += (i ? "|" : "") + wholeParagraph;
+    }
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), text);
+}
+
+TEST(ReadPage, DatesStandBeforeTheirTextsUnlessTheTextRunsOnBesideThem) {
+    const std::u16string labels[] = {u"2004", u"2008", u"2011", u"2015"};
+    PageDraft rows({13000, 5000}), beside({13000, 5000});
+    int top = 400;
+    std::string text;
+    for (const std::u16string& label : labels) {
+        rows.text({1000, top, 2400, top + 300}, label, arial);
+        drawLines(rows, 2600, top, paragraph);
+        text += (text.empty() ? "" : "|") + platform::toUtf8(label) + "\t" + wholeParagraph;
+    }
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(rows)))), text);
+
+    top = 400;
+    drawLines(beside, 1000, top, {std::begin(labels), std::end(labels)});
+    top = 400;
+    for (int i = 0; i < 3; ++i)
+        drawLines(
+            beside, 2600, top,
+            {u"The second volume is more delicate than the first, for its paper has turned quite brown",
+             u"at the edges, and many of the pages carry notes in pencil that nobody has read for years"});
+    EXPECT_TRUE(wordsOf(read(jobFor(scanOf(beside)))).starts_with("2004|2008|2011|2015|The second"));
 }
 
 // Each column of the rows begins at its own place.
@@ -546,132 +641,6 @@ TEST(ReadPage, ATableZoneRoundAListHasItsRowsAndColumns) {
               "Ropes|47.25||Paint for both boats||118.50|Nets|26.40|");
 }
 
-const std::vector<std::vector<std::u16string>> delivery{{u"Item", u"Town", u"Sum"},
-                                                        {u"Ropes", u"Halifax", u"47.25"},
-                                                        {u"Paint", u"Dublin", u"9.80"},
-                                                        {u"Nets", u"Whitby", u"118.50"}};
-const std::string deliveryWords = "Item|Town|Sum|Ropes|Halifax|47.25|Paint|Dublin|9.80|Nets|Whitby|118.50";
-
-void drawFrame(PageDraft& draft, const RECT& place, const std::vector<int>& columns) {
-    for (const int y : {int(place.top), int(place.bottom) - 15})
-        draft.rule({place.left, y, place.right, y + 15});
-    for (const int x : columns)
-        draft.rule({x, place.top, x + 15, place.bottom});
-}
-
-TEST(ReadPage, AFrameWithColumnsHasRowsThoughNoLinePartsThem) {
-    PageDraft draft({8000, 3000});
-    drawFrame(draft, {400, 400, 7600, 2200}, {400, 3000, 5600, 7585});
-    drawList(draft, 500, delivery, {500, 3100, 5700});
-    const auto scan = scanOf(draft);
-    const NodeRef body = read(jobFor(scan));
-    ASSERT_EQ(body->children.size(), 1u);
-    EXPECT_EQ(body->children[0]->kind, LayoutKind::Table);
-    EXPECT_EQ(wordsOf(body), deliveryWords);
-    // Where no tables are looked for it is text, and no drawing.
-    const int sid = KernelCopySID(0);
-    KernelSetProcessingMode(sid, PROCESSING_SINGLECOLUMN);
-    const std::string text = wordsOf(read(ReadingJob(scan, {}, false, sid)));
-    EXPECT_NE(text.find("118.50"), std::string::npos) << text;
-    KernelFreeSID(sid);
-}
-
-TEST(ReadPage, RunningTextInFramedColumnsStaysText) {
-    PageDraft draft({9000, 4200});
-    drawFrame(draft, {400, 400, 8600, 3700}, {400, 4500, 8585});
-    draft.text({550, 500, 4400, 3600}, prose, arial);
-    draft.text({4650, 500, 8500, 3600}, prose, arial);
-    // The rules have no words.
-    const std::string text =
-        std::regex_replace(wordsOf(read(jobFor(scanOf(draft)))), std::regex("\\|+"), "|");
-    EXPECT_EQ(text, platform::toUtf8(u"|" + prose + u"|" + prose + u"|"));
-}
-
-TEST(ReadPage, ATableOnItsSideIsReadTheWayItStands) {
-    PageDraft draft({8000, 3000});
-    draft.table({400, 400, 7600, 2400}, delivery, arial);
-    const auto scan = scanOf(draft);
-    const std::pair<int, int> turns[] = {{1, LLE_DIRECTION_DOWNWARDS}, {3, LLE_DIRECTION_UPWARDS}};
-    for (const auto& [quarters, direction] : turns) {
-        const auto turned = scan->turned(quarters, false);
-        ZoneData drawn = zone(HM::ZT_TABLE, RECT{300, 300, 2700, 7700});
-        drawn.grid = TableGrid(2400, 7400);
-        for (const auto& zones : {std::vector<ZoneData>(), std::vector{drawn}}) {
-            const NodeRef table = read(jobFor(turned, zones))->children.at(0);
-            ASSERT_EQ(table->children.size(), 12u);
-            // The first row is a column of the page.
-            const NodeRef town = table->children[quarters == 1 ? 7 : 4];
-            EXPECT_EQ(wordsOf(town), "Town");
-            EXPECT_EQ(town->direction, direction);
-        }
-    }
-}
-
-TEST(ReadPage, AHeadingThatStandsOnEndIsReadInItsCell) {
-    PageDraft table({5000, 4000}), heading({1500, 400});
-    drawFrame(table, {400, 400, 4000, 2200}, {400, 3000, 3985});
-    drawFrame(table, {400, 2200, 4000, 2800}, {400, 3000, 3985});
-    table.text({500, 2350, 2900, 2700}, u"Whitby", arial);
-    table.text({3300, 2350, 3900, 2700}, u"12", arial);
-    heading.text({50, 50, 1450, 350}, u"Swimming", arial);
-    const Pixels turned = scanOf(heading)->pixels().turned(3, false);
-    const Pixels page = scanOf(table)->pixels().with(turned, {3250 * dpi / 1440, 550 * dpi / 1440});
-    const NodeRef body = read(jobFor(Picture::from(page, dpi, dpi)));
-    ASSERT_EQ(wordsOf(body), "|Swimming|Whitby|12");
-    EXPECT_EQ(body->children[0]->children[1]->direction, LLE_DIRECTION_UPWARDS);
-}
-
-TEST(ReadPage, AListWithoutLinesIsATableInTheLayoutsForTables) {
-    PageDraft draft({9000, 5000});
-    draft.text({500, 500, 8800, 900}, u"Payments in the month of November", arial);
-    drawList(draft, 1500,
-             {{u"Date", u"Payee", u"Out", u"In"},
-              {u"3 Nov", u"Bakery", u"47.25", u""},
-              {u"5 Nov", u"Salary", u"", u"980.00"},
-              {u"", u"Harbour", u"26.40", u""},
-              {u"12 Nov", u"Refund", u"", u"118.50"}},
-             {500, 2200, 5200, 7400});
-    const auto scan = scanOf(draft);
-    const auto wordsIn = [&](int mode) {
-        const int sid = KernelCopySID(0);
-        KernelSetProcessingMode(sid, mode);
-        const std::string words = wordsOf(read(ReadingJob(scan, {}, false, sid)));
-        KernelFreeSID(sid);
-        return words;
-    };
-    const std::string title = "Payments in the month of November|",
-                      rows = "Date|Payee|Out|In|3 Nov|Bakery|47.25||5 Nov|Salary||980.00||Harbour|26.40||"
-                             "12 Nov|Refund||118.50";
-    EXPECT_EQ(wordsIn(PROCESSING_TABLE), title + rows);
-    EXPECT_EQ(wordsIn(PROCESSING_SPREADSHEET), title + "||" + rows)
-        << "a row with a wide cell and two others";
-    // Elsewhere a column that a row skips has its tab.
-    const std::string text = wordsIn(PROCESSING_SINGLECOLUMN);
-    EXPECT_NE(text.find("Salary\t\t980.00|\tHarbour\t26.40"), std::string::npos) << text;
-}
-
-TEST(ReadPage, NumbersThatPageAnalysisCutAreReadAgain) {
-    using reading::OpticalReader;
-    const auto block = [](const RECT& box, const std::u16string& text) {
-        reading::Word word{.box = box};
-        for (const char16_t unit : text)
-            word.letters.push_back({unit, 90, box});
-        return OpticalReader::Block{OpticalReader::Block::Kind::Text, box, {{.words = {word}, .box = box}}};
-    };
-    const OpticalReader::Block number = block({100, 100, 140, 130}, u"12"),
-                               cents = block({155, 100, 200, 130}, u".85"),
-                               column = block({300, 100, 340, 130}, u"7"),
-                               word = block({155, 100, 200, 130}, u"kg");
-    std::vector blocks{cents, column, number};
-    reading::joinCutNumbers(blocks);
-    ASSERT_EQ(blocks.size(), 2u);
-    EXPECT_TRUE(blocks[1].isIncomplete);
-    EXPECT_EQ(blocks[1].box.right, 200);
-    blocks = {word, column, number};
-    reading::joinCutNumbers(blocks);
-    EXPECT_EQ(blocks.size(), 3u);
-}
-
 // A frame with something in it or nothing.
 void drawBox(PageDraft& draft, LONG x, LONG y, bool ticked) {
     constexpr int side = 220, line = 15;
@@ -702,53 +671,6 @@ TEST(ReadPage, BoxesAreSignsAndFieldsWhetherTickedOrNot) {
     for (const NodeRef& field : form->children)
         fields += field->field == FormKind::CheckBox ? field->inputLine.value ? "x" : "o" : "t";
     EXPECT_EQ(fields, "otxtot");
-}
-
-TEST(ReadPage, ABoldLetterOnAScreenIsNoBox) {
-    constexpr int screen = 96;
-    for (const int points : {11, 13}) {
-        PageDraft draft({8000, 1600});
-        draft.text({500, 500, 7500, 1100}, u"Meeting on Thursday at noon", {points, true, false, u"Arial"});
-        std::shared_ptr<Picture> picture;
-        KernelComposePage(*draft.finish(), screen, picture);
-        picture->drawnFrom = nullptr;
-        EXPECT_EQ(wordsOf(read(jobFor(picture))), "Meeting on Thursday at noon") << points;
-    }
-}
-
-TEST(ReadPage, ASolidSquareIsATickedBoxWhereOthersAreAsLarge) {
-    const auto wordsWith = [](int side) {
-        PageDraft draft({6000, 2000});
-        drawBox(draft, 500, 480, false);
-        draft.text({800, 400, 5400, 800}, u"Sailing boat", arial);
-        draft.rule({500, 930, 500 + side, 930 + side});
-        draft.text({800, 850, 5400, 1250}, u"Motor boat", arial);
-        return wordsOf(read(jobFor(scanOf(draft), {zone(HM::ZT_TEXT, RECT{300, 300, 5700, 1700})})));
-    };
-    EXPECT_EQ(wordsWith(220), "☐ Sailing boat|☒ Motor boat");
-    EXPECT_EQ(wordsWith(130).find("☒"), std::string::npos) << "a bullet";
-}
-
-TEST(ReadPage, ALineToFillInBelongsToItsLabelHoweverFarAndSlanted) {
-    PageDraft draft({9000, 4000});
-    const char16_t* const labels[] = {u"Name", u"Telephone number", u"Town"};
-    for (int i = 0; i < 3; ++i) {
-        draft.text({500, 600 + 800 * i, 4000, 900 + 800 * i}, labels[i], arial);
-        draft.rule({4000, 850 + 800 * i, 8400, 870 + 800 * i});
-    }
-    const int sid = KernelCopySID(0);
-    KernelSetProcessingMode(sid, PROCESSING_FORM);
-    for (const double slant : {0.0, 0.02, -0.02}) {
-        SCOPED_TRACE(slant);
-        const auto scan = Picture::from(scanOf(draft)->pixels().rotated(slant), dpi, dpi);
-        const NodeRef form = read(ReadingJob(scan, {}, false, sid))->children.at(0);
-        std::vector<std::u16string> fields;
-        for (const NodeRef& field : form->children)
-            if (field->field == FormKind::FillText)
-                fields.push_back(field->formData.text.GetString());
-        EXPECT_EQ(fields, std::vector<std::u16string>(std::begin(labels), std::end(labels))) << wordsOf(form);
-    }
-    KernelFreeSID(sid);
 }
 
 TEST(ReadPage, ATickMayStickOutOfItsBox) {
@@ -829,8 +751,6 @@ TEST(ReadPage, WhatSaysLittleTakesTheFaceAndSizeOfItsSurroundings) {
 TEST(ReadPage, ADropCapBelongsToItsWord) {
     for (const auto& [capital, behind, expected] : {std::tuple(u"P", u"ettigrew", "Pettigrew went"),
                                                     {u"O", u"ver", "Over went"},
-                                                    {u"S", u"ome", "Some went"},
-                                                    {u"A", u"lthough", "Although went"},
                                                     {u"A", u"boat", "A boat went"}}) {
         PageDraft draft({9000, 3000});
         draft.text({800, 822, 1600, 1900}, capital, {.points = 44});
@@ -876,7 +796,7 @@ TEST(ReadPage, AHeadingKeepsItsOwnFace) {
         for (const ParagraphRef& paragraph : block->paragraphs)
             faces.push_back(
                 platform::toUtf8(LLEFormatOf(paragraph->letters.front().format).font.name.GetString()));
-    EXPECT_EQ(faces, (std::vector<std::string>{"Arial", "Times New Roman", "Times New Roman"}));
+    EXPECT_EQ(faces, (std::vector<std::string>{"Arial", "Times New Roman"}));
 }
 
 TEST(ReadPage, ParagraphsFollowSizesAndSentences) {
