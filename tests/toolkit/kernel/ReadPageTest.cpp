@@ -212,6 +212,102 @@ TEST(ReadPage, AListKeepsNumbersThatStandApart) {
     EXPECT_TRUE(std::regex_search(text, numbered)) << text;
 }
 
+// Lines as they are printed, from the left.
+void drawLines(PageDraft& draft, int left, int& top, const std::vector<std::u16string>& lines,
+               int pitch = 280) {
+    for (const std::u16string& line : lines) {
+        draft.text({left, top, 12900, top + 300}, line, arial);
+        top += pitch;
+    }
+}
+
+const std::vector<std::u16string> paragraph{
+    u"The second volume is more delicate than the first. Its paper has turned brown at the edges,",
+    u"and some of the pages carry notes in pencil that nobody has read for many years."};
+const std::string wholeParagraph = platform::toUtf8(paragraph[0] + u" " + paragraph[1]);
+
+TEST(ReadPage, TheMarksOfAListStandBeforeItsItems) {
+    const std::vector<std::u16string> series[] = {
+        {u"-", u"-", u"-"}, {u"1.", u"2.", u"3."}, {u"b)", u"c)", u"d)"}, {u"4.1", u"4.2", u"4.3"}};
+    for (const auto& marks : series) {
+        PageDraft draft({13000, 5000});
+        int top = 400;
+        std::string text = wholeParagraph;
+        drawLines(draft, 1400, top, paragraph);
+        for (const std::u16string& mark : marks) {
+            draft.text({1400, top, 1900, top + 300}, mark, arial);
+            if (&mark == &marks[1]) {
+                drawLines(draft, 1900, top, paragraph);
+                text += "|" + platform::toUtf8(mark) + "\t" + wholeParagraph;
+            } else {
+                drawLines(draft, 1900, top, {u"Warm clothes"});
+                text += "|" + platform::toUtf8(mark) + "\tWarm clothes";
+            }
+        }
+        drawLines(draft, 1400, top, paragraph);
+        EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), text + "|" + wholeParagraph);
+    }
+}
+
+TEST(ReadPage, ADateAtTheBeginningOfALineIsNoItem) {
+    PageDraft draft({13000, 2000});
+    int top = 400;
+    drawLines(draft, 1400, top,
+              {u"The next meeting of the council will be held in the great hall of the old school on the",
+               u"12. November at ten, and everybody who wants to speak is asked to write to the clerk",
+               u"before the third of the month."});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))).find('|'), std::string::npos);
+}
+
+TEST(ReadPage, TheShortLinesOfALetterStayApartAndALongTitleWhole) {
+    PageDraft draft({13000, 6000});
+    draft.text({1400, 400, 11000, 800}, u"What the harbour book tells about", {18, true, false, u"Arial"});
+    draft.text({1400, 850, 11000, 1250}, u"Winters on the northern pier", {18, true, false, u"Arial"});
+    int top = 1800;
+    drawLines(draft, 1400, top, {u"Repair of the pier", u"Dear Sir or Madam,"}, 560);
+    drawLines(draft, 1400, top, paragraph);
+    top += 560;
+    drawLines(draft, 1400, top, {u"Anna Pell", u"Head of Accounts"});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))),
+              "What the harbour book tells about Winters on the northern pier|Repair of the pier|"
+              "Dear Sir or Madam,|" +
+                  wholeParagraph + "|Anna Pell|Head of Accounts");
+}
+
+TEST(ReadPage, TextWithWideLineSpacingIsNotCut) {
+    PageDraft draft({13000, 9000});
+    int top = 400;
+    std::string text;
+    for (int i = 0; i < 6; ++i, top += 250) {
+        drawLines(draft, 1400, top, paragraph, 560);
+        text += (i ? "|" : "") + wholeParagraph;
+    }
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), text);
+}
+
+TEST(ReadPage, DatesStandBeforeTheirTextsUnlessTheTextRunsOnBesideThem) {
+    const std::u16string labels[] = {u"2004", u"2008", u"2011", u"2015"};
+    PageDraft rows({13000, 5000}), beside({13000, 5000});
+    int top = 400;
+    std::string text;
+    for (const std::u16string& label : labels) {
+        rows.text({1000, top, 2400, top + 300}, label, arial);
+        drawLines(rows, 2600, top, paragraph);
+        text += (text.empty() ? "" : "|") + platform::toUtf8(label) + "\t" + wholeParagraph;
+    }
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(rows)))), text);
+
+    top = 400;
+    drawLines(beside, 1000, top, {std::begin(labels), std::end(labels)});
+    top = 400;
+    for (int i = 0; i < 3; ++i)
+        drawLines(
+            beside, 2600, top,
+            {u"The second volume is more delicate than the first, for its paper has turned quite brown",
+             u"at the edges, and many of the pages carry notes in pencil that nobody has read for years"});
+    EXPECT_TRUE(wordsOf(read(jobFor(scanOf(beside)))).starts_with("2004|2008|2011|2015|The second"));
+}
+
 // Each column of the rows begins at its own place.
 void drawList(PageDraft& draft, int top, const std::vector<std::vector<std::u16string>>& rows,
               const std::vector<int>& columns) {
@@ -928,7 +1024,7 @@ TEST(ReadPage, AHeadingKeepsItsOwnFace) {
         for (const ParagraphRef& paragraph : block->paragraphs)
             faces.push_back(
                 platform::toUtf8(LLEFormatOf(paragraph->letters.front().format).font.name.GetString()));
-    EXPECT_EQ(faces, (std::vector<std::string>{"Arial", "Times New Roman", "Times New Roman"}));
+    EXPECT_EQ(faces, (std::vector<std::string>{"Arial", "Times New Roman"}));
 }
 
 TEST(ReadPage, ParagraphsFollowSizesAndSentences) {

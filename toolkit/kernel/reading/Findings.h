@@ -47,6 +47,7 @@ struct Line {
     bool isMeasured = false;
     bool startsParagraph = false;
     bool standsAlone = false; // like a row of a form, whatever it says
+    size_t markWords = 0;     // of a list's item: its mark, or its label, before the text
     RECT box{};               // after measuring: as if the cutout lay upright at the page's corner
     int baseline = 0;
     int size = 0;        // of its font

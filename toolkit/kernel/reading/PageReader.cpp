@@ -8,6 +8,7 @@
 #include "toolkit/kernel/reading/Boxes.h"
 #include "toolkit/kernel/reading/Contents.h"
 #include "toolkit/kernel/reading/CutNumbers.h"
+#include "toolkit/kernel/reading/CutText.h"
 #include "toolkit/kernel/reading/Drawings.h"
 #include "toolkit/kernel/reading/DropCaps.h"
 #include "toolkit/kernel/reading/Leaders.h"
@@ -18,6 +19,7 @@
 #include "toolkit/kernel/reading/Pictures.h"
 #include "toolkit/kernel/reading/PlainTables.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
+#include "toolkit/kernel/reading/RowLabels.h"
 #include "toolkit/kernel/reading/Sideways.h"
 #include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/TextAround.h"
@@ -105,6 +107,23 @@ RECT thinnedToInk(const RECT& box, const Cutout& sheet) {
               y = centreOf(sheet.onPage({box.left, box.top, box.left + 1, box.bottom})).y;
     return widthOf(place) >= heightOf(place) ? RECT{place.left, y - half, place.right, y + half}
                                              : RECT{x - half, place.top, x + half, place.bottom};
+}
+
+// Lines that were read from a part of the sheet, measured as if they had been read from the sheet.
+std::vector<Line> movedFromPart(std::vector<Line> lines, const Cutout& part, std::span<const RECT> areas,
+                                const Cutout& sheet) {
+    RECT bounds{};
+    for (const RECT& area : areas)
+        bounds = united(bounds, common(area, sheet.grey.bounds()));
+    const int right = sheet.inTwips(bounds.left - part.frame.left),
+              down = sheet.inTwips(bounds.top - part.frame.top);
+    for (Line& line : lines) {
+        OffsetRect(&line.box, right, down);
+        line.baseline += down;
+        for (Word& word : line.words)
+            OffsetRect(&word.box, right, down);
+    }
+    return lines;
 }
 
 // One element for each run of lines that no obstacle interrupts.
@@ -236,6 +255,27 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone, double sl
     return {element};
 }
 
+std::vector<ListMark> PageReader::readListMarks(const Cutout& sheet) {
+    const auto readWords = [&](std::vector<ListMark>& marks) {
+        std::vector<RECT> places;
+        for (const ListMark& mark : marks)
+            if (mark.words.empty())
+                places.push_back(grown(mark.place, 2));
+        if (places.empty())
+            return;
+        const Cutout unread = sheet.within(places);
+        takeWords(marks, movedFromPart(readText(unread).lines, unread, places, sheet), sheet);
+    };
+    std::vector<ListMark> marks = findListMarks(sheet);
+    readWords(marks);
+    settleNumbers(marks, sheet);
+    std::vector<ListMark> labels = findRowLabels(withoutListMarks(sheet, marks));
+    readWords(labels);
+    std::ranges::move(labels, std::back_inserter(marks));
+    std::erase_if(marks, [](const ListMark& mark) { return mark.words.empty(); });
+    return marks;
+}
+
 std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
     const double angle = straighteningAngle(part.ink, part.dpi);
     const Cutout withPhotographs = part.straightened(angle).withDarkPrint();
@@ -271,13 +311,18 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     const Cutout withCapitals = level.without(takenOut);
     const std::vector<DropCap> capitals =
         findsLists ? findDropCaps(withCapitals, readLines) : std::vector<DropCap>();
-    const Cutout sheet = withoutDropCaps(withCapitals, capitals);
+    const Cutout withMarks = withoutDropCaps(withCapitals, capitals);
+    const std::vector<ListMark> marks = findsLists ? readListMarks(withMarks) : std::vector<ListMark>();
+    const Cutout sheet = withoutListMarks(withMarks, marks);
     std::vector<Element> elements;
     for (Block& block : findBlocks(sheet))
         addBlock(elements, sheet, std::move(block), obstacles);
     for (const DropCap& capital : capitals)
         if (!putBeforeItsWord(elements, capital, isKnown))
             addText(elements, {capital.line}, {});
+    for (Line& mark : putBeforeItems(elements, marks, withMarks))
+        addText(elements, {std::move(mark)}, {});
+    joinCutText(elements, obstacles);
     orderSidewaysText(elements);
     const auto addPicture = [&](const RECT& place) {
         insertInOrder(elements, {{LayoutKind::Picture, level.onPage(place)}}, boundsOf);
@@ -385,7 +430,7 @@ void PageReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, B
             break;
         // Page analysis needs the leaders to keep a line together; reading is better done without them.
         if (const Cutout cutout = sheet.within(area); block.isIncomplete || !leadersOf(cutout).empty())
-            block.lines = readText(cutout).lines;
+            block.lines = movedFromPart(readText(cutout).lines, cutout, {&area, 1}, sheet);
         else
             measure(block.lines, sheet);
         addText(elements, std::move(block.lines), obstacles);
@@ -396,12 +441,12 @@ void PageReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, B
             return;
         break;
     case Block::Kind::Picture:
-    case Block::Kind::Overlooked:
-        if (const Cutout cutout =
-                block.lines.empty() ? sheet.within(area) : sheet.within(placesOf(block.lines));
-            reader.canRead() && looksPrinted(cutout.grey))
+    case Block::Kind::Overlooked: {
+        const std::vector<RECT> areas = block.lines.empty() ? std::vector{area} : placesOf(block.lines);
+        const Cutout cutout = sheet.within(areas);
+        if (reader.canRead() && looksPrinted(cutout.grey))
             if (Element text = readText(cutout); isSurelyText(text, block, sheet)) {
-                addText(elements, std::move(text.lines), {});
+                addText(elements, movedFromPart(std::move(text.lines), cutout, areas, sheet), {});
                 return;
             }
         if (expected.textOnPictures && reader.canRead())
@@ -411,6 +456,7 @@ void PageReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, B
         else if (reader.canRead())
             return;
         break;
+    }
     case Block::Kind::Rule: {
         // Not the edge of the paper, nor a bar. The bounds of a line on a slanted page are a band.
         const RECT line = thinnedToInk(block.box, sheet), band = element.shape.bound;
@@ -520,13 +566,19 @@ Element PageReader::readText(const Cutout& cutout, int direction, Layout layout)
 }
 
 Element PageReader::readColumn(const Cutout& cutout) {
-    const std::vector<DropCap> capitals =
-        reader.canRead() ? findDropCaps(cutout, readLines) : std::vector<DropCap>();
+    if (!reader.canRead())
+        return readText(cutout);
+    const std::vector<DropCap> capitals = findDropCaps(cutout, readLines);
+    const Cutout withMarks = withoutDropCaps(cutout, capitals);
+    const std::vector<ListMark> marks = readListMarks(withMarks);
     std::vector<Element> column{
-        readText(withoutDropCaps(cutout, capitals), LLE_DIRECTION_HORIZONTAL, Layout::Column)};
+        readText(withoutListMarks(withMarks, marks), LLE_DIRECTION_HORIZONTAL, Layout::Column)};
+    std::vector<Line>& lines = column[0].lines;
     for (const DropCap& capital : capitals)
         if (!putBeforeItsWord(column, capital, isKnown))
-            column[0].lines.insert(column[0].lines.begin(), capital.line);
+            lines.insert(lines.begin(), capital.line);
+    for (Line& mark : putBeforeItems(column, marks, withMarks))
+        lines.insert(std::ranges::lower_bound(lines, mark.baseline, {}, &Line::baseline), std::move(mark));
     return column[0];
 }
 

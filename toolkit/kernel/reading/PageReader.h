@@ -3,6 +3,7 @@
 #pragma once
 
 #include "toolkit/kernel/ReadPage.h"
+#include "toolkit/kernel/reading/ListMarks.h"
 #include "toolkit/kernel/reading/OpticalReader.h"
 #include "toolkit/kernel/reading/RuledTables.h"
 
@@ -36,6 +37,7 @@ private:
     Element readText(const Cutout& cutout, int direction = LLE_DIRECTION_HORIZONTAL,
                      OpticalReader::Layout layout = OpticalReader::Layout::Block);
     Element readVertical(const Cutout& cutout);
+    std::vector<ListMark> readListMarks(const Cutout& sheet);
     Element readColumn(const Cutout& cutout);
     std::vector<Block> recognise(const Cutout& cutout, OpticalReader::Layout layout);
 

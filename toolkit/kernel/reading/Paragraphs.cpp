@@ -2,6 +2,7 @@
 
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/EmptyColumns.h"
+#include "toolkit/kernel/reading/ItemNumbers.h"
 #include "toolkit/kernel/reading/Measure.h"
 
 namespace reading {
@@ -13,6 +14,22 @@ int gapBefore(const Line& line, size_t word) {
     return line.words[word].box.left - line.words[word - 1].box.right;
 }
 
+int textLeftOf(const Line& line) { return line.words[line.markWords].box.left; }
+
+std::u16string firstWordOf(const Line& line) {
+    std::u16string text;
+    for (const Letter& letter : line.words[0].letters)
+        text += letter.unit;
+    return text;
+}
+
+bool endsSentence(const Line& line) { return isOneOf(line.words.back().letters.back().unit, u".:!?"); }
+
+// Whether the next line's first word would have had room.
+bool endsEarly(const Line& line, const Line& next, int right) {
+    return line.box.right + widthOf(next.words.front().box) + 2 * line.size < right;
+}
+
 // All gaps of a justified line are wide when one is.
 bool isStretched(const Line& line, int size) {
     std::vector<int> gaps;
@@ -22,17 +39,20 @@ bool isStretched(const Line& line, int size) {
            std::ranges::max(gaps) < 3 * size;
 }
 
-bool differInSize(const Line& one, const Line& other) {
+// The end of a sentence may have too few letters to be measured: "it."
+bool differInSize(const Line& above, const Line& line) {
     constexpr double noticeable = 0.15;
-    return std::abs(one.size - other.size) > noticeable * std::max(one.size, other.size);
+    constexpr size_t shortestMeasured = 4;
+    const bool isEnd = line.words.size() == 1 && line.words[0].letters.size() < shortestMeasured;
+    return std::abs(above.size - line.size) > noticeable * std::max(above.size, line.size) &&
+           !(isEnd && startsSmall(line));
 }
 
 // However short the line above is. A few words may be an entry of a list.
 bool goesOnMidSentence(const Line& above, const Line& line) {
     constexpr size_t fewestWords = 4;
-    return above.words.size() >= fewestWords && startsSmall(line) &&
-           !isOneOf(above.words.back().letters.back().unit, u".:!?") &&
-           std::abs(above.box.left - line.box.left) <= line.size / 3;
+    return above.words.size() >= fewestWords && startsSmall(line) && !endsSentence(above) &&
+           std::abs(textLeftOf(above) - line.box.left) <= line.size / 3;
 }
 
 // A new paragraph is indented after the end of a sentence, and its second line is not.
@@ -41,9 +61,8 @@ bool isIndentedStart(Lines lines, size_t index) {
     const auto isLeftOfIt = [&](const Line& other) {
         return other.box.left + line.size * 0.6 < line.box.left;
     };
-    return isOneOf(above.words.back().letters.back().unit, u".:!?") && isLeftOfIt(above) &&
-           index + 1 < lines.size() && isLeftOfIt(lines[index + 1]) && !startsWithBullet(above) &&
-           !startsWithBullet(lines[index + 1]);
+    return endsSentence(above) && isLeftOfIt(above) && index + 1 < lines.size() &&
+           isLeftOfIt(lines[index + 1]) && !above.markWords && !lines[index + 1].markWords;
 }
 
 } // namespace
@@ -91,7 +110,22 @@ bool startsWithBox(const Line& line) {
     return first.size() == 1 && (first[0].unit == boxSign || first[0].unit == tickedBoxSign);
 }
 
-bool hasTabs(const Line& line) { return std::ranges::any_of(line.words, &Word::afterTab); }
+bool hasTabs(const Line& line) {
+    return std::ranges::any_of(line.words.begin() + ptrdiff_t(line.markWords ? line.markWords + 1 : 0),
+                               line.words.end(), &Word::afterTab);
+}
+
+bool hasLongLine(Lines lines) {
+    return std::ranges::any_of(lines, [](const Line& line) { return line.words.size() >= longLine; });
+}
+
+bool isRunningText(Lines lines) {
+    for (size_t i = 1; i < lines.size(); ++i)
+        if (startsSmall(lines[i]) &&
+            (endsWithHyphen(lines[i - 1]) || goesOnMidSentence(lines[i - 1], lines[i])))
+            return true;
+    return false;
+}
 
 bool isAddress(Lines lines, const RECT& frame) {
     size_t full = 0;
@@ -104,6 +138,34 @@ bool isAddress(Lines lines, const RECT& frame) {
     return lines.size() > 2 && full < 2;
 }
 
+void findItems(std::vector<Line>& lines) {
+    const int right = boundsOf(lines).right;
+    std::vector<std::u16string> marks;
+    for (const Line& line : lines)
+        marks.push_back(line.words.size() > 1 ? firstWordOf(line) : std::u16string());
+    const auto hangsOut = [&](size_t i) {
+        const int left = lines[i].words[1].box.left, slack = lines[i].size / 3;
+        return i + 1 < lines.size() && std::abs(lines[i + 1].box.left - left) <= slack &&
+               left - lines[i].box.left > 2 * slack;
+    };
+    const auto isInSeries = [&](size_t i) {
+        for (size_t k = 0; k < lines.size(); ++k)
+            if (k != i && std::abs(lines[k].box.left - lines[i].box.left) <= lines[i].size / 3 &&
+                (isItemNumber(marks[i]) ? areInSeries(marks[i], marks[k]) || areInSeries(marks[k], marks[i])
+                                        : marks[k] == marks[i]))
+                return i == 0 || endsSentence(lines[i - 1]) || endsEarly(lines[i - 1], lines[i], right);
+        return false;
+    };
+    for (size_t i = 0; i < lines.size(); ++i)
+        if (lines[i].markWords)
+            continue;
+        else if (startsWithBullet(lines[i]))
+            lines[i].markWords = 1;
+        else if (const bool isDash = marks[i].size() == 1 && isOneOf(marks[i][0], u"-–—");
+                 (isDash || isItemNumber(marks[i])) && (hangsOut(i) || isInSeries(i)))
+            lines[i].markWords = 1;
+}
+
 void findTabs(std::vector<Line>& lines) {
     const int size = sizeOf(lines);
     std::vector<RECT> columns;
@@ -113,7 +175,7 @@ void findTabs(std::vector<Line>& lines) {
                 columns.push_back(line.words[i].box);
     // A narrower gap counts where other lines have a column.
     for (Line& line : lines)
-        for (size_t i = 1 + startsWithBullet(line); i < line.words.size(); ++i) {
+        for (size_t i = 1 + line.markWords; i < line.words.size(); ++i) {
             const RECT& box = line.words[i].box;
             const auto isItsColumn = [&](const RECT& column) {
                 return column.left < box.right && box.left < column.right;
@@ -123,12 +185,18 @@ void findTabs(std::vector<Line>& lines) {
                                       std::ranges::any_of(columns, isItsColumn) && !isStretched(line, size));
         }
     findEmptyColumns(lines);
+    for (Line& line : lines)
+        if (line.markWords && !startsWithBullet(line))
+            line.words[line.markWords].afterTab = 2 * gapBefore(line, line.markWords) > line.size;
 }
 
-std::vector<Lines> splitIntoParagraphs(Lines lines, bool shortLinesStandAlone) {
-    const int pitch = pitchOf(lines), right = boundsOf(lines).right;
+std::vector<Lines> splitIntoParagraphs(Lines lines, const Setting& setting, bool shortLinesStandAlone) {
+    const int right = boundsOf(lines).right + setting.room,
+              pitch = setting.pitch ? std::min(pitchOf(lines), setting.pitch) : pitchOf(lines);
     const auto startsParagraph = [&](size_t index) {
         const Line &above = lines[index - 1], &line = lines[index];
+        if (line.markWords)
+            return true;
         if (endsWithHyphen(above) && startsSmall(line))
             return false;
         const bool apart =
@@ -136,12 +204,11 @@ std::vector<Lines> splitIntoParagraphs(Lines lines, bool shortLinesStandAlone) {
         const bool isCode = above.words.size() < longLine && above.typeface == Typeface::Typewriter &&
                             line.typeface == Typeface::Typewriter;
         if (apart || isCode || above.standsAlone || line.standsAlone || differInSize(above, line) ||
-            startsWithBullet(line) || startsWithBox(line) || hasTabs(line) || hasTabs(above) ||
+            startsWithBox(line) || hasTabs(line) || hasTabs(above) ||
             (shortLinesStandAlone && above.words.size() < longLine))
             return true;
-        const bool endedEarly = above.box.right + widthOf(line.words.front().box) + 2 * above.size < right;
         return !goesOnMidSentence(above, line) &&
-               (line.startsParagraph || endedEarly || isIndentedStart(lines, index));
+               (line.startsParagraph || endsEarly(above, line, right) || isIndentedStart(lines, index));
     };
     std::vector<Lines> paragraphs;
     size_t first = 0;

@@ -40,7 +40,7 @@ int alignmentOf(Lines lines, const RECT& frame, int size, bool pageIsJustified) 
     const int tolerance = size / 3;
     const RECT bounds = boundsOf(lines);
     const int left = bounds.left - frame.left, right = frame.right - bounds.right;
-    if (hasTabs(lines[0]) || (lines.size() == 1 && startsWithBullet(lines[0])))
+    if (hasTabs(lines[0]) || (lines.size() == 1 && lines[0].markWords))
         return LLE_ALIGN_LEFT;
     if (lines.size() == 1)
         return left > size && std::abs(left - right) <= size / 2 ? LLE_ALIGN_CENTRE
@@ -69,21 +69,23 @@ std::vector<LLETab> tabsOf(const Line& line, const RECT& frame, bool standsAlone
             tabs.push_back({word.box.left - frame.left, LLE_TAB_LEFT,
                             word.afterLeader ? LLE_LEADER_DOTS : LLE_LEADER_NONE});
         }
-    if (standsAlone && tabs.size() == 1 && line.box.right == frame.right &&
+    if (standsAlone && !line.markWords && tabs.size() == 1 && line.box.right == frame.right &&
         2 * tabs[0].position > widthOf(frame))
         tabs[0] = {widthOf(frame), LLE_TAB_RIGHT, tabs[0].leader};
     return tabs;
 }
 
-// The bullet becomes the paragraph's format, and is no letter of it.
+// A bullet becomes the paragraph's format, and is no letter of it. Dashes and numbers stay text.
 void makeListItem(store::Paragraph& paragraph, Lines lines, const RECT& frame) {
     const Line& first = lines[0];
-    const int bullet = std::max(first.box.left - frame.left, 0);
-    const int indent = first.words[1].box.left - first.box.left;
-    paragraph.letters.erase(paragraph.letters.begin(), paragraph.letters.begin() + 2);
-    paragraph.format.bullets = {.character = bulletSign, .kind = LLE_LIST_BULLET, .distance = indent};
-    paragraph.format.left = lines.size() > 1 ? std::max(lines[1].box.left - frame.left, 0) : bullet + indent;
-    paragraph.format.firstLine = bullet - paragraph.format.left;
+    const int mark = std::max(first.box.left - frame.left, 0);
+    const int indent = first.words[first.markWords].box.left - first.box.left;
+    if (startsWithBullet(first)) {
+        paragraph.letters.erase(paragraph.letters.begin(), paragraph.letters.begin() + 2);
+        paragraph.format.bullets = {.character = bulletSign, .kind = LLE_LIST_BULLET, .distance = indent};
+    }
+    paragraph.format.left = lines.size() > 1 ? std::max(lines[1].box.left - frame.left, 0) : mark + indent;
+    paragraph.format.firstLine = mark - paragraph.format.left;
 }
 
 LLEParaFormat formatOf(Lines lines, const RECT& frame, int alignment) {
@@ -207,7 +209,7 @@ void gatherLines(const std::vector<Element>& elements, std::vector<Line>& lines)
 
 } // namespace
 
-Typography::Typography(const std::vector<Element>& page) {
+Typography::Typography(const std::vector<Element>& page) : surroundings(page) {
     std::vector<Line> lines;
     gatherLines(page, lines);
     usualSize = sizeOf(lines);
@@ -329,6 +331,7 @@ std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, i
     std::vector<Line> lines = linesWithoutStep(element);
     if (lines.empty())
         return {store::Paragraph()};
+    findItems(lines);
     findTabs(lines);
     const int size = sizeOf(lines);
     const bool fitted = IsRectEmpty(&element.frame);
@@ -346,14 +349,15 @@ std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, i
     const bool shortLinesStandAlone = !isTitle && (centred || isAddress(lines, element.frame));
 
     std::vector<store::Paragraph> paragraphs;
-    for (const Lines part : splitIntoParagraphs(lines, shortLinesStandAlone)) {
+    const Setting setting = isTitle ? Setting() : surroundings.settingOf(element);
+    for (const Lines part : splitIntoParagraphs(lines, setting, shortLinesStandAlone)) {
         const int alignment = centred      ? LLE_ALIGN_CENTRE
                               : flushRight ? LLE_ALIGN_RIGHT
                                            : alignmentOf(part, frame, sizeOf(part), justified);
         store::Paragraph& paragraph =
             paragraphs.emplace_back(store::Paragraph{lettersOf(part), formatOf(part, frame, alignment)});
         paragraph.format.tabs = tabsOf(part[0], frame, lines.size() == 1);
-        if (startsWithBullet(part[0]))
+        if (part[0].markWords)
             makeListItem(paragraph, part, frame);
     }
     setSpacesBetween(paragraphs, lines);

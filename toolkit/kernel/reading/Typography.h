@@ -3,6 +3,7 @@
 #pragma once
 
 #include "toolkit/kernel/reading/Findings.h"
+#include "toolkit/kernel/reading/Surroundings.h"
 
 #include <map>
 #include <span>
@@ -22,6 +23,7 @@ private:
     std::vector<bool> boldWords(const Line& line, int size) const;
     std::vector<LLELetter> lettersOf(std::span<const Line> lines) const;
 
+    const Surroundings surroundings;
     int usualSize = 0;              // twips
     double usualWeight = 0;         // a stroke's share of the size
     bool justified = false;         // most of the page's text

@@ -1,0 +1,260 @@
+#include "toolkit/kernel/reading/ListMarks.h"
+
+#include "toolkit/kernel/reading/ItemNumbers.h"
+#include "toolkit/kernel/reading/Measure.h"
+
+#include <algorithm>
+#include <span>
+
+namespace reading {
+namespace {
+
+constexpr char16_t dash = u'–', hyphen = u'-', signs[] = {bulletSign, dash, hyphen, 0};
+
+std::u16string textOf(const ListMark& mark) {
+    std::u16string text;
+    for (const Word& word : mark.words)
+        for (const Letter& letter : word.letters)
+            text += letter.unit;
+    return text;
+}
+
+bool areLevel(const RECT& one, const RECT& other) { return one.top < other.bottom && other.top < one.bottom; }
+
+// The letters of a page, to be asked what stands beside a place.
+class Letters {
+public:
+    explicit Letters(const Cutout& sheet) : all(blobsOf(sheet.ink)) {
+        std::erase_if(all, [&](const RECT& blob) {
+            return std::max(widthOf(blob), heightOf(blob)) < std::max(2, sheet.dpi / 100) ||
+                   std::max(widthOf(blob), heightOf(blob)) > sheet.dpi / 2;
+        });
+        std::ranges::sort(all, {}, &RECT::left);
+        std::vector<int> heights;
+        for (const RECT& letter : all)
+            if (heightOf(letter) >= sheet.dpi / 30)
+                heights.push_back(heightOf(letter));
+        height = median(std::move(heights));
+    }
+
+    // Those that begin from `left` up to `right`.
+    std::span<const RECT> between(LONG left, LONG right) const {
+        const auto first = std::ranges::lower_bound(all, left, {}, &RECT::left);
+        return {first, std::ranges::lower_bound(first, all.end(), std::max(left, right), {}, &RECT::left)};
+    }
+
+    std::vector<RECT> all; // from left to right
+    int height = 0;        // the usual one, of most small letters
+};
+
+bool beginsLine(const RECT& letter, const Letters& letters, int room) {
+    return std::ranges::none_of(letters.between(letter.left - room - 4 * letters.height, letter.left),
+                                [&](const RECT& other) {
+                                    return areLevel(other, letter) && other.right > letter.left - room &&
+                                           heightOf(other) <= 4 * letters.height;
+                                });
+}
+
+// A letter with all that stands close to it; empty when that is more than a number.
+RECT signFrom(const RECT& letter, const Letters& letters) {
+    const int widest = 5 * letters.height;
+    RECT sign = letter;
+    for (const RECT& next : letters.between(letter.left, letter.left + widest + letters.height))
+        if (areLevel(next, sign) && 2 * (next.left - sign.right) < letters.height)
+            sign = united(sign, next);
+    for (const RECT& dot : letters.between(sign.left, sign.right)) // of an i
+        if (dot.bottom <= sign.top && 2 * (sign.top - dot.bottom) < letters.height &&
+            2 * heightOf(dot) < letters.height)
+            sign.top = dot.top;
+    return widthOf(sign) <= widest ? sign : RECT{};
+}
+
+// A solid dot or stroke between the line's base and the top of its letters.
+char16_t shapeOf(const RECT& sign, const Cutout& sheet, int base, int height) {
+    const int width = widthOf(sign), up = base - centreOf(sign).y;
+    const double filled = double(sheet.ink.countInk(sign)) / double(std::max<int64_t>(1, areaOf(sign)));
+    if (5 * up < height || 4 * up > 5 * height)
+        return 0;
+    if (filled > 0.68 && 4 * std::abs(width - heightOf(sign)) <= std::max(width, heightOf(sign)) &&
+        5 * width >= 2 * height && 5 * width <= 6 * height)
+        return bulletSign;
+    if (filled > 0.75 && width >= 2 * heightOf(sign) && 3 * heightOf(sign) <= height && 3 * width >= height &&
+        width <= 3 * height)
+        return 10 * width < 9 * height ? hyphen : dash;
+    return 0;
+}
+
+Word wordFor(char16_t sign, const RECT& place, const Cutout& sheet) {
+    constexpr float certain = 100;
+    return {{{sign, certain, sheet.onPage(place)}},
+            certain,
+            sheet.inTwips(place),
+            double(sheet.inTwips(std::min(widthOf(place), heightOf(place))))};
+}
+
+// With a full stop or a bracket.
+bool mayBeNumber(const RECT& sign, const Letters& letters, int base) {
+    const int height = letters.height;
+    const std::span<const RECT> parts = letters.between(sign.left, sign.right);
+    const auto endsIt = [&](const RECT& part) {
+        const bool isStop =
+            2 * std::max(widthOf(part), heightOf(part)) < height && 4 * std::abs(part.bottom - base) < height;
+        const bool isBracket = 4 * heightOf(part) > 5 * height && 5 * widthOf(part) < 2 * heightOf(part) &&
+                               6 * (part.bottom - base) > height;
+        return part.left > sign.left && areLevel(part, sign) && (isStop || isBracket);
+    };
+    return 5 * heightOf(sign) >= 4 * height && heightOf(sign) <= 3 * height &&
+           std::ranges::any_of(parts, endsIt);
+}
+
+bool isGoneOnBelow(const ListMark& mark, const Letters& letters) {
+    const int height = letters.height;
+    const auto isInNextLine = [&](const RECT& letter) {
+        return letter.top >= mark.place.bottom && letter.top < mark.place.bottom + 3 * height &&
+               2 * heightOf(letter) > height;
+    };
+    const auto starts = letters.between(mark.item - height / 2, mark.item + height / 2);
+    const auto below = std::ranges::find_if(starts, isInNextLine);
+    return below != starts.end() && beginsLine(*below, letters, mark.item - mark.place.left);
+}
+
+bool areAligned(const ListMark& one, const ListMark& other, int height) {
+    return 2 * std::abs(one.item - other.item) <= height &&
+           2 * std::min(std::abs(one.place.left - other.place.left),
+                        std::abs(one.place.right - other.place.right)) <=
+               height;
+}
+
+// A single sign may be misread: "4.9" between "4.4" and "4.6".
+void correctBetweenOthers(std::vector<ListMark>& column) {
+    for (size_t i = 1; i + 1 < column.size(); ++i) {
+        const std::u16string above = textOf(column[i - 1]), below = textOf(column[i + 1]);
+        for (const std::u16string& expected : numbersAfter(above))
+            if (areInSeries(expected, below) && expected.size() == textOf(column[i]).size()) {
+                auto sign = expected.begin();
+                for (Word& word : column[i].words)
+                    for (Letter& letter : word.letters)
+                        letter.unit = *sign++;
+            }
+    }
+}
+
+size_t countInSeries(const std::vector<ListMark>& column) {
+    return size_t(std::ranges::count_if(column, [&](const ListMark& mark) {
+        return std::ranges::any_of(column, [&](const ListMark& other) {
+            return areInSeries(textOf(mark), textOf(other)) || areInSeries(textOf(other), textOf(mark));
+        });
+    }));
+}
+
+} // namespace
+
+std::vector<ListMark> findListMarks(const Cutout& sheet) {
+    const Letters letters(sheet);
+    const int height = letters.height, gutter = 5 * height / 2;
+    std::vector<ListMark> marks;
+    for (const RECT& letter : letters.all) {
+        if (height == 0 || !beginsLine(letter, letters, gutter))
+            continue;
+        const RECT sign = signFrom(letter, letters);
+        std::vector<int> bases;
+        ListMark mark{sign, 0};
+        for (const RECT& other : letters.between(sign.right, sign.right + sheet.dpi))
+            if (areLevel(other, sign) && 2 * heightOf(other) > height) {
+                mark.item = bases.empty() ? other.left : mark.item;
+                bases.push_back(other.bottom);
+            }
+        const int gap = mark.item - sign.right, base = median(bases);
+        if (IsRectEmpty(&sign) || bases.size() < 3 || 5 * gap > 3 * sheet.dpi)
+            continue;
+        const char16_t shape = shapeOf(sign, sheet, base, height);
+        // A dash with an ordinary blank behind it may as well be part of a sentence.
+        const bool isDash = shape && shape != bulletSign;
+        if (10 * gap < (isDash ? 9 : 4) * height || (!shape && !mayBeNumber(sign, letters, base)))
+            continue;
+        mark.hangsOut = isGoneOnBelow(mark, letters);
+        if (shape)
+            mark.words = {wordFor(shape, sign, sheet)};
+        marks.push_back(std::move(mark));
+    }
+    const std::vector<ListMark> found = marks;
+    std::erase_if(marks, [&](const ListMark& mark) {
+        return !mark.hangsOut && std::ranges::count_if(found, [&](const ListMark& other) {
+                                     return areAligned(mark, other, height) && textOf(mark) == textOf(other);
+                                 }) < 2;
+    });
+    return marks;
+}
+
+void takeWords(std::vector<ListMark>& marks, const std::vector<Line>& read, const Cutout& sheet) {
+    for (ListMark& mark : marks) {
+        const RECT place = sheet.inTwips(mark.place);
+        for (const Line& line : read)
+            for (const Word& word : line.words)
+                if (PtInRect(&place, centreOf(word.box)))
+                    mark.words.push_back(word);
+    }
+}
+
+void settleNumbers(std::vector<ListMark>& marks, const Cutout& sheet) {
+    const int height = sheet.dpi / 12;
+    const auto isNumber = [](const ListMark& mark) {
+        const std::u16string text = textOf(mark);
+        return text.size() != 1 || !isOneOf(text[0], signs);
+    };
+    std::vector<std::vector<ListMark>> columns;
+    std::vector<ListMark> settled;
+    std::ranges::sort(marks, {}, [](const ListMark& mark) { return mark.place.top; });
+    for (ListMark& mark : marks) {
+        const auto isAligned = [&](const auto& column) { return areAligned(column.back(), mark, height); };
+        if (const auto column = std::ranges::find_if(columns, isAligned); !isNumber(mark))
+            settled.push_back(std::move(mark));
+        else
+            (column == columns.end() ? columns.emplace_back() : *column).push_back(std::move(mark));
+    }
+    for (std::vector<ListMark>& column : columns) {
+        correctBetweenOthers(column);
+        if (column.size() == 1 ? !column[0].hangsOut : 2 * countInSeries(column) < column.size())
+            continue;
+        std::ranges::copy_if(column, std::back_inserter(settled),
+                             [](const ListMark& mark) { return isItemNumber(textOf(mark)); });
+    }
+    marks = std::move(settled);
+}
+
+Cutout withoutListMarks(const Cutout& sheet, const std::vector<ListMark>& marks) {
+    const int softEdge = std::max(1, sheet.dpi / 100);
+    std::vector<RECT> places;
+    for (const ListMark& mark : marks)
+        places.push_back(grown(mark.place, softEdge));
+    return sheet.without(places);
+}
+
+std::vector<Line> putBeforeItems(std::vector<Element>& elements, const std::vector<ListMark>& marks,
+                                 const Cutout& sheet) {
+    constexpr int padding = 20; // twips
+    std::vector<Line> alone;
+    for (const ListMark& mark : marks) {
+        const RECT place = sheet.inTwips(mark.place);
+        Element* owner = nullptr;
+        Line* item = nullptr;
+        for (Element& element : elements)
+            for (Line& line : element.lines)
+                if (areLevel(line.box, place) && line.box.left >= place.right &&
+                    (!item || line.box.left < item->box.left)) {
+                    owner = &element;
+                    item = &line;
+                }
+        if (!item) {
+            alone.push_back({.words = mark.words, .box = place, .baseline = place.bottom});
+            continue;
+        }
+        item->words.insert(item->words.begin(), mark.words.begin(), mark.words.end());
+        item->box = united(item->box, place);
+        item->markWords += mark.words.size();
+        owner->shape = united(owner->shape.bound, grown(sheet.onPage(mark.place), padding));
+    }
+    return alone;
+}
+
+} // namespace reading

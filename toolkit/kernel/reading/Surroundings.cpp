@@ -1,0 +1,71 @@
+#include "toolkit/kernel/reading/Surroundings.h"
+
+#include "toolkit/kernel/reading/Measure.h"
+
+namespace reading {
+namespace {
+
+RECT placeOf(const Element& element) {
+    RECT place{};
+    for (const Line& line : element.lines)
+        place = united(place, line.place());
+    return IsRectEmpty(&place) ? element.shape.bound : place;
+}
+
+bool areLevel(const RECT& one, const RECT& other) { return one.top < other.bottom && other.top < one.bottom; }
+
+} // namespace
+
+Surroundings::Surroundings(const std::vector<Element>& page) {
+    std::vector<double> pitches;
+    for (const Element& element : page) {
+        if (element.kind == store::LayoutKind::Table)
+            tables.push_back(element.shape.bound);
+        if (element.kind == store::LayoutKind::RuleLine || element.direction != LLE_DIRECTION_HORIZONTAL)
+            continue;
+        const bool runsOn = isRunningText(element.lines);
+        for (size_t i = 1; runsOn && i < element.lines.size(); ++i)
+            pitches.push_back(double(element.lines[i].baseline - element.lines[i - 1].baseline) /
+                              std::max(1, element.lines[i].size));
+        blocks.push_back({placeOf(element), runsOn || hasLongLine(element.lines),
+                          element.kind == store::LayoutKind::Picture});
+    }
+    usualPitch = median(std::move(pitches));
+}
+
+Setting Surroundings::settingOf(const Element& text) const {
+    const RECT place = placeOf(text);
+    if (text.lines.size() < 2 || text.direction != LLE_DIRECTION_HORIZONTAL || isRunningText(text.lines) ||
+        std::ranges::any_of(tables, [&](const RECT& table) { return areaOf(common(table, place)) > 0; }))
+        return {};
+    const int size = sizeOf(text.lines);
+    return {roomBehind(place, size, hasLongLine(text.lines)), int(usualPitch * size)};
+}
+
+// Up to where the nearest running text of the same column ends, or something stands in the way. A caption is
+// as wide as its picture, and a quotation that begins farther to the right ends farther to the left.
+int Surroundings::roomBehind(const RECT& text, int size, bool isLong) const {
+    const auto distance = [&](const Block& block) {
+        return std::max(block.place.top - text.bottom, text.top - block.place.bottom);
+    };
+    const Block* nearest = nullptr;
+    LONG limit = INT32_MAX;
+    for (const Block& block : blocks) {
+        const RECT& place = block.place;
+        if (EqualRect(&place, &text))
+            continue;
+        if (block.isPicture && distance(block) < 2 * size && place.left < text.right &&
+            place.right > text.left)
+            return 0;
+        if (areLevel(place, text) && place.left >= text.right)
+            limit = std::min(limit, place.left - size);
+        if (block.isRunningText && place.left < text.left + 3 * size && place.right > text.left &&
+            (!nearest || distance(block) < distance(*nearest)))
+            nearest = &block;
+    }
+    const bool isQuotation = nearest && isLong && text.left > nearest->place.left + size;
+    return nearest && !isQuotation ? std::max<LONG>(0, std::min(nearest->place.right, limit) - text.right)
+                                   : 0;
+}
+
+} // namespace reading
