@@ -341,16 +341,19 @@ bool looksPrinted(const Pixels& grey) {
 
 std::vector<RECT> photographsOn(const Pixels& grey, int dpi) {
     constexpr double filled = 0.75;
+    constexpr size_t fewLetters = 5; // in the shades of a light photograph, or on it
     const int smallest = dpi / 2, widestLight = dpi / 40, thickestStroke = dpi / 8;
     const Pixels noPaper = inverted(paperOf(grey)),
                  closed(pixCloseSafeBrick(nullptr, LentPix(noPaper), widestLight, widestLight)),
                  solid = opened(closed, thickestStroke, thickestStroke);
     std::vector<RECT> areas = blobsOf(solid);
     std::erase_if(areas, [&](const RECT& area) {
+        if (std::min(widthOf(area), heightOf(area)) < smallest ||
+            double(solid.countInk(area)) < filled * double(areaOf(area)))
+            return true;
         const Pixels content = grey.part(area);
-        return std::min(widthOf(area), heightOf(area)) < smallest ||
-               double(solid.countInk(area)) < filled * double(areaOf(area)) || looksPrinted(content) ||
-               !hasManyShades(content);
+        return !hasManyShades(content) ||
+               (looksPrinted(content) && countLetters(content.blackWhite(), dpi) > fewLetters);
     });
     return areas;
 }

@@ -246,7 +246,12 @@ std::vector<Line> putBeforeItems(std::vector<Element>& elements, const std::vect
                     item = &line;
                 }
         if (!item) {
-            alone.push_back({.words = mark.words, .box = place, .baseline = place.bottom});
+            constexpr double digitShare = 0.7; // of the font's size
+            alone.push_back({.words = mark.words,
+                             .isMeasured = true,
+                             .box = place,
+                             .baseline = place.bottom,
+                             .size = int(heightOf(place) / digitShare)});
             continue;
         }
         item->words.insert(item->words.begin(), mark.words.begin(), mark.words.end());

@@ -312,7 +312,9 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     const std::vector<DropCap> capitals =
         findsLists ? findDropCaps(withCapitals, readLines) : std::vector<DropCap>();
     const Cutout withMarks = withoutDropCaps(withCapitals, capitals);
-    const std::vector<ListMark> marks = findsLists ? readListMarks(withMarks) : std::vector<ListMark>();
+    const bool isLevel = !liesOnItsSide(withMarks.ink, withMarks.dpi); // else letters stand like marks
+    const std::vector<ListMark> marks =
+        findsLists && isLevel ? readListMarks(withMarks) : std::vector<ListMark>();
     const Cutout sheet = withoutListMarks(withMarks, marks);
     std::vector<Element> elements;
     for (Block& block : findBlocks(sheet))
