@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/Contents.h"
 
 #include "toolkit/kernel/reading/Leaders.h"
+#include "toolkit/kernel/reading/Letters.h"
 
 #include <algorithm>
 
@@ -61,10 +62,11 @@ bool isFollowedByDots(const RECT& number, const std::vector<Leader>& leaders) {
 
 std::vector<RECT> findLines(const Cutout& cutout) {
     const std::vector<Leader> leaders = leadersOf(cutout); // those of a left column come first
-    std::vector<RECT> letters = leaders.empty() ? std::vector<RECT>() : blobsOf(cutout.ink), lines;
-    std::erase_if(letters, [&](const RECT& blob) {
-        return heightOf(blob) < cutout.dpi / 40 || heightOf(blob) > cutout.dpi / 3;
-    });
+    if (leaders.empty())
+        return {};
+    const std::vector<RECT> letters =
+        lettersOn(cutout.ink, lowestLetter(cutout.dpi), highestPrint(cutout.dpi));
+    std::vector<RECT> lines;
     for (const Leader& leader : leaders) {
         const RECT& dots = leader.bounds;
         const std::vector<RECT> row = lettersBeside(dots, letters);

@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/Drawings.h"
 
+#include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
 #include "toolkit/kernel/reading/WordRows.h"
 
@@ -74,8 +75,9 @@ void makeDrawingsPictures(std::vector<Element>& elements, const Cutout& level, c
     if (drawings.empty())
         return;
     std::vector<RECT> letters = blobsOf(level.ink);
-    std::erase_if(letters,
-                  [&](const RECT& blob) { return std::max(widthOf(blob), heightOf(blob)) > level.dpi / 3; });
+    std::erase_if(letters, [&](const RECT& blob) {
+        return std::max(widthOf(blob), heightOf(blob)) > highestPrint(level.dpi);
+    });
     const Pixels largeInk = level.ink.whitened(letters), unruled = largeInk.whitened(lines.mask);
     const double slope = slopeOf(level);
     const int beside = 300; // twips

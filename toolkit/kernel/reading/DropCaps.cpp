@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/DropCaps.h"
 
 #include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/Measure.h"
 
 #include <algorithm>
@@ -38,10 +39,7 @@ bool isAsHighAs(const std::vector<RECT>& rows, const RECT& capital, int usual) {
 }
 
 std::vector<RECT> placesOfCapitals(const Cutout& sheet) {
-    std::vector<RECT> letters = blobsOf(sheet.ink);
-    std::erase_if(letters, [&](const RECT& blob) {
-        return heightOf(blob) < sheet.dpi / 30 || heightOf(blob) > 3 * sheet.dpi;
-    });
+    const std::vector<RECT> letters = lettersOn(sheet.ink, lowestLetter(sheet.dpi), highestTitle(sheet.dpi));
     if (letters.empty())
         return {};
     std::vector<int> heights;

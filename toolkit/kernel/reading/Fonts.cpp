@@ -16,7 +16,7 @@ constexpr double typewriterPitch = 0.6; // of the font size
 constexpr int halfPoint = 10;           // twips
 
 // What is known of the lines around.
-struct Surroundings {
+struct LinesAround {
     Typeface typeface = Typeface::Serif;
     int pitch = 0, size = 0;
 };
@@ -33,7 +33,7 @@ void gatherLines(Element& element, std::vector<Line*>& lines) {
         gatherLines(cell, lines);
 }
 
-Surroundings judged(std::span<Line* const> lines, const Surroundings& around) {
+LinesAround judged(std::span<Line* const> lines, const LinesAround& around) {
     constexpr int leastPitches = 3;
     constexpr double samePitch = 0.05, sameSize = 0.07, sameShortSize = 0.13;
     int fixed = around.typeface == Typeface::Typewriter ? 2 : -1;
@@ -53,7 +53,7 @@ Surroundings judged(std::span<Line* const> lines, const Surroundings& around) {
             }
             sizes.push_back(line->size);
         }
-    Surroundings result{.pitch = median(pitches), .size = median(sizes)};
+    LinesAround result{.pitch = median(pitches), .size = median(sizes)};
     result.typeface = fixed > 0                ? Typeface::Typewriter
                       : bareStems > 2 * serifs ? Typeface::Sans
                                                : Typeface::Serif;
@@ -92,12 +92,12 @@ void findUnsureSizes(std::vector<Element>& page, std::span<Line* const> pageLine
     }
 }
 
-void settle(Element& element, const Surroundings& page) {
+void settle(Element& element, const LinesAround& page) {
     std::vector<Line*> lines;
     gatherLines(element, lines);
-    const Surroundings whole = judged(lines, page);
+    const LinesAround whole = judged(lines, page);
     for (Line* line : lines) {
-        const Surroundings own = judged({&line, 1}, whole);
+        const LinesAround own = judged({&line, 1}, whole);
         line->typeface = own.typeface;
         line->pitch = own.pitch;
         line->size = own.size;
@@ -165,7 +165,7 @@ void settleFonts(std::vector<Element>& page) {
     for (Element& element : page)
         gatherLines(element, lines);
     findUnsureSizes(page, lines);
-    const Surroundings whole = judged(lines, {});
+    const LinesAround whole = judged(lines, {});
     for (Element& element : page)
         settle(element, whole);
 }

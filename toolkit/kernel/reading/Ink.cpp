@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/Ink.h"
 
+#include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/store/Leptonica.h"
 
 #include <algorithm>
@@ -48,8 +49,8 @@ RECT rectangleOf(Boxa* boxes, int index) {
 }
 
 bool isLetter(const RECT& blob, int dpi) { // by its size
-    const int lowest = dpi / 30, highest = dpi / 3;
-    return heightOf(blob) >= lowest && heightOf(blob) <= highest && widthOf(blob) <= highest;
+    return heightOf(blob) >= lowestLetter(dpi) && heightOf(blob) <= highestPrint(dpi) &&
+           widthOf(blob) <= highestPrint(dpi);
 }
 
 Pixels inverted(const Pixels& pixels) { return Pixels(pixInvert(nullptr, LentPix(pixels))); }

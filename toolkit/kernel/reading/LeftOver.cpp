@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/LeftOver.h"
 
+#include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
 
@@ -24,14 +25,12 @@ bool isWithin(POINT point, const RECT& area) {
 RECT boundsOf(const Block& block) { return block.box; }
 
 // Ink that may be a letter, or a few that touch: no line, bar or frame, nor a scanner's border.
-std::vector<RECT> lettersOn(const Cutout& cutout, int lowest) {
-    const int highest = 3 * cutout.dpi;
+std::vector<RECT> printOn(const Cutout& cutout, int lowest) {
     const RECT inner = grown(cutout.ink.bounds(), cutout.isWholePage ? -cutout.dpi / 50 : 0);
-    std::vector<RECT> letters = blobsOf(cutout.ink);
+    std::vector<RECT> letters = lettersOn(cutout.ink, lowest, highestTitle(cutout.dpi));
     std::erase_if(letters, [&](const RECT& blob) {
         const int width = widthOf(blob), height = heightOf(blob);
-        if (height < lowest || height > highest || width > 8 * height || height > 12 * width ||
-            areaOf(common(blob, inner)) < areaOf(blob))
+        if (width > 8 * height || height > 12 * width || areaOf(common(blob, inner)) < areaOf(blob))
             return true;
         const double filled = double(cutout.ink.countInk(blob)) / double(areaOf(blob));
         return (width > height && filled > 0.75) || filled < 0.1;
@@ -233,7 +232,7 @@ void uniteLists(std::vector<Block>& blocks, int dpi) {
 } // namespace
 
 std::vector<RECT> lettersLeftOver(std::span<const Block> blocks, const Cutout& cutout) {
-    std::vector<RECT> letters = lettersOn(cutout, cutout.dpi / 30);
+    std::vector<RECT> letters = printOn(cutout, lowestLetter(cutout.dpi));
     std::vector<RECT> words;
     for (const Block& block : blocks)
         for (const Line& line : block.lines)
@@ -248,7 +247,7 @@ std::vector<RECT> lettersLeftOver(std::span<const Block> blocks, const Cutout& c
 }
 
 void takeInLeftOver(std::vector<Block>& blocks, const Cutout& sheet, bool findLists) {
-    const std::vector<RECT> letters = lettersOn(sheet, sheet.dpi / 30);
+    const std::vector<RECT> letters = printOn(sheet, lowestLetter(sheet.dpi));
     std::erase_if(blocks, [&](const Block& block) { return isColumnOfEntries(block, letters); });
     std::vector<RECT> leftOver = lettersLeftOver(blocks, sheet);
     std::erase_if(leftOver, [&](const RECT& letter) {
@@ -272,7 +271,7 @@ void addOverlookedInk(std::vector<Block>& blocks, const Cutout& sheet) {
     for (const Block& block : blocks)
         known.push_back(grown(block.box, 2));
     const Cutout rest = sheet.without(known);
-    std::vector<Block> found = linesOf(lettersOn(rest, blocks.empty() ? sheet.dpi / 25 : sheet.dpi / 6));
+    std::vector<Block> found = linesOf(printOn(rest, blocks.empty() ? sheet.dpi / 25 : sheet.dpi / 6));
     for (Block& line : found)
         line.box = grown(line.box, heightOf(line.box) / 4); // dots and accents
     insertInOrder(blocks, std::move(found), boundsOf);

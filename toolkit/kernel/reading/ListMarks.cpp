@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/ListMarks.h"
 
 #include "toolkit/kernel/reading/ItemNumbers.h"
+#include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/Measure.h"
 
 #include <algorithm>
@@ -21,33 +22,7 @@ std::u16string textOf(const ListMark& mark) {
 
 bool areLevel(const RECT& one, const RECT& other) { return one.top < other.bottom && other.top < one.bottom; }
 
-// The letters of a page, to be asked what stands beside a place.
-class Letters {
-public:
-    explicit Letters(const Cutout& sheet) : all(blobsOf(sheet.ink)) {
-        std::erase_if(all, [&](const RECT& blob) {
-            return std::max(widthOf(blob), heightOf(blob)) < std::max(2, sheet.dpi / 100) ||
-                   std::max(widthOf(blob), heightOf(blob)) > sheet.dpi / 2;
-        });
-        std::ranges::sort(all, {}, &RECT::left);
-        std::vector<int> heights;
-        for (const RECT& letter : all)
-            if (heightOf(letter) >= sheet.dpi / 30)
-                heights.push_back(heightOf(letter));
-        height = median(std::move(heights));
-    }
-
-    // Those that begin from `left` up to `right`.
-    std::span<const RECT> between(LONG left, LONG right) const {
-        const auto first = std::ranges::lower_bound(all, left, {}, &RECT::left);
-        return {first, std::ranges::lower_bound(first, all.end(), std::max(left, right), {}, &RECT::left)};
-    }
-
-    std::vector<RECT> all; // from left to right
-    int height = 0;        // the usual one, of most small letters
-};
-
-bool beginsLine(const RECT& letter, const Letters& letters, int room) {
+bool beginsLine(const RECT& letter, const LineLetters& letters, int room) {
     return std::ranges::none_of(letters.between(letter.left - room - 4 * letters.height, letter.left),
                                 [&](const RECT& other) {
                                     return areLevel(other, letter) && other.right > letter.left - room &&
@@ -56,7 +31,7 @@ bool beginsLine(const RECT& letter, const Letters& letters, int room) {
 }
 
 // A letter with all that stands close to it; empty when that is more than a number.
-RECT signFrom(const RECT& letter, const Letters& letters) {
+RECT signFrom(const RECT& letter, const LineLetters& letters) {
     const int widest = 5 * letters.height;
     RECT sign = letter;
     for (const RECT& next : letters.between(letter.left, letter.left + widest + letters.height))
@@ -93,7 +68,7 @@ Word wordFor(char16_t sign, const RECT& place, const Cutout& sheet) {
 }
 
 // With a full stop or a bracket.
-bool mayBeNumber(const RECT& sign, const Letters& letters, int base) {
+bool mayBeNumber(const RECT& sign, const LineLetters& letters, int base) {
     const int height = letters.height;
     const std::span<const RECT> parts = letters.between(sign.left, sign.right);
     const auto endsIt = [&](const RECT& part) {
@@ -107,7 +82,7 @@ bool mayBeNumber(const RECT& sign, const Letters& letters, int base) {
            std::ranges::any_of(parts, endsIt);
 }
 
-bool isGoneOnBelow(const ListMark& mark, const Letters& letters) {
+bool isGoneOnBelow(const ListMark& mark, const LineLetters& letters) {
     const int height = letters.height;
     const auto isInNextLine = [&](const RECT& letter) {
         return letter.top >= mark.place.bottom && letter.top < mark.place.bottom + 3 * height &&
@@ -150,7 +125,7 @@ size_t countInSeries(const std::vector<ListMark>& column) {
 } // namespace
 
 std::vector<ListMark> findListMarks(const Cutout& sheet) {
-    const Letters letters(sheet);
+    const LineLetters letters(sheet);
     const int height = letters.height, gutter = 5 * height / 2;
     std::vector<ListMark> marks;
     for (const RECT& letter : letters.all) {

@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/RowLabels.h"
 
+#include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/Measure.h"
 
 namespace reading {
@@ -18,19 +19,8 @@ bool areLevel(const RECT& one, const RECT& other) {
 // left.
 class Pieces {
 public:
-    explicit Pieces(const Cutout& sheet) {
-        letters = blobsOf(sheet.ink);
-        std::erase_if(letters, [&](const RECT& blob) {
-            const auto [shorter, longer] = std::minmax({widthOf(blob), heightOf(blob)});
-            return longer < std::max(2, sheet.dpi / 100) || longer > sheet.dpi / 2;
-        });
-        std::vector<int> heights;
-        for (const RECT& letter : letters)
-            if (heightOf(letter) >= sheet.dpi / 30)
-                heights.push_back(heightOf(letter));
-        height = median(std::move(heights));
-        std::ranges::sort(letters, {}, &RECT::left);
-        for (const RECT& letter : letters) {
+    explicit Pieces(const Cutout& sheet) : letters(sheet), height(letters.height) {
+        for (const RECT& letter : letters.all) {
             const auto goesOn = [&](const RECT& piece) {
                 return areLevel(piece, letter) && letter.left - piece.right < 2 * height;
             };
@@ -49,7 +39,7 @@ public:
 
     int firstWordOf(const RECT& piece) const {
         LONG end = piece.left;
-        for (const RECT& letter : letters)
+        for (const RECT& letter : letters.all)
             if (areLevel(letter, piece) && letter.left >= piece.left) {
                 if (5 * (letter.left - end) > 2 * height)
                     break;
@@ -58,12 +48,11 @@ public:
         return end - piece.left;
     }
 
+    const LineLetters letters;
+    const int height;      // of most small letters
     std::vector<RECT> all; // from the top
-    int height = 0;        // of most small letters
 
 private:
-    std::vector<RECT> letters; // from left to right
-
     const RECT* nearest(const RECT& piece, bool atLeft) const {
         const RECT* found = nullptr;
         int least = INT32_MAX;

@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/RuledTables.h"
 
 #include "toolkit/kernel/reading/Leaders.h"
+#include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/TableText.h"
 
 #include <algorithm>
@@ -198,7 +199,7 @@ Cutout straightSurroundings(const Cutout& page, const RECT& zone) {
     const RECT inner = around.fromPage(page.onPage(zone));
     std::vector<RECT> letters = blobsOf(around.ink);
     std::erase_if(letters, [&](const RECT& blob) {
-        return std::max(widthOf(blob), heightOf(blob)) > page.dpi / 3 ||
+        return std::max(widthOf(blob), heightOf(blob)) > highestPrint(page.dpi) ||
                2 * areaOf(common(blob, inner)) >= areaOf(blob);
     });
     const Cutout own = around.without(blobsWith(around.ink, letters));

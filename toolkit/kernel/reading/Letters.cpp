@@ -1,0 +1,35 @@
+#include "toolkit/kernel/reading/Letters.h"
+
+#include "toolkit/kernel/reading/Measure.h"
+
+#include <algorithm>
+
+namespace reading {
+
+std::vector<RECT> lettersOn(const Pixels& ink, int lowest, int highest) {
+    std::vector<RECT> letters = blobsOf(ink);
+    std::erase_if(letters,
+                  [&](const RECT& blob) { return heightOf(blob) < lowest || heightOf(blob) > highest; });
+    return letters;
+}
+
+LineLetters::LineLetters(const Cutout& sheet) : all(blobsOf(sheet.ink)) {
+    const int smallestDot = std::max(2, sheet.dpi / 100), largest = sheet.dpi / 2;
+    std::erase_if(all, [&](const RECT& blob) {
+        const int longer = std::max(widthOf(blob), heightOf(blob));
+        return longer < smallestDot || longer > largest;
+    });
+    std::ranges::sort(all, {}, &RECT::left);
+    std::vector<int> heights;
+    for (const RECT& letter : all)
+        if (heightOf(letter) >= lowestLetter(sheet.dpi))
+            heights.push_back(heightOf(letter));
+    height = median(std::move(heights));
+}
+
+std::span<const RECT> LineLetters::between(LONG left, LONG right) const {
+    const auto first = std::ranges::lower_bound(all, left, {}, &RECT::left);
+    return {first, std::ranges::lower_bound(first, all.end(), std::max(left, right), {}, &RECT::left)};
+}
+
+} // namespace reading

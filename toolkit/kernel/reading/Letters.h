@@ -1,0 +1,25 @@
+// How large a letter may be, and which pieces of ink have that size. Lengths are pixels.
+#pragma once
+
+#include "toolkit/kernel/reading/Cutout.h"
+
+namespace reading {
+
+inline int lowestLetter(int dpi) { return dpi / 30; } // of fine print, without dots and accents
+inline int highestPrint(int dpi) { return dpi / 3; }  // of running text and its headings
+inline int highestTitle(int dpi) { return 3 * dpi; }
+
+std::vector<RECT> lettersOn(const Pixels& ink, int lowest, int highest); // by their heights
+
+// All signs of printed lines, to be asked what stands beside a place.
+struct LineLetters {
+    explicit LineLetters(const Cutout& sheet);
+
+    // Those that begin from `left` up to `right`.
+    std::span<const RECT> between(LONG left, LONG right) const;
+
+    std::vector<RECT> all; // from left to right, with dots and accents
+    int height = 0;        // the usual one, of most small letters
+};
+
+} // namespace reading
