@@ -161,4 +161,12 @@ TEST(ReadPictures, ASignatureStaysOneAndLargePrintStaysText) {
               "LINDQVIST|We shall repair your boat next week. Yours sincerely,|Anna Pell, Head of the Yard");
 }
 
+TEST(ReadPictures, TheCommasOfLargePrintAreNoLogos) {
+    PageDraft draft({12000, 5000});
+    draft.text({800, 800, 11500, 4500}, u"Salt, timber, herring and rope, all on one quay.", {36});
+    const NodeRef body = read(scanOf(draft, {}, disc()));
+    EXPECT_TRUE(partsOf(body, LayoutKind::Picture).empty());
+    EXPECT_EQ(wordsOf(body), "Salt, timber, herring and rope, all on one quay.");
+}
+
 } // namespace

@@ -48,6 +48,18 @@ bool isTooSolidForLetter(const Pixels& ink, const RECT& piece) {
            hasSolidSquare(ink.part(piece), least);
 }
 
+bool isBar(const RECT& piece, const Pixels& ink) { return 10 * ink.countInk(piece) > 9 * areaOf(piece); }
+
+// Dots and commas are solid, too, and lower than the letters beside them: much lower than an "l", which may
+// also be the next bar of a logo.
+bool isPunctuation(const RECT& piece, const std::vector<RECT>& letters, const Pixels& ink) {
+    const RECT around = grown(piece, 2 * heightOf(piece)); // quotation marks come in pairs
+    return std::ranges::any_of(letters, [&](const RECT& letter) {
+        return areaOf(common(letter, around)) > 0 &&
+               4 * heightOf(letter) > (isBar(letter, ink) ? 10 : 5) * heightOf(piece);
+    });
+}
+
 // As a warning triangle does, and no letter. A ring around a word is wide, or has other words close to it.
 bool holdsPieces(const RECT& piece, const std::vector<RECT>& pieces) {
     constexpr int mostPieces = 2;
@@ -68,17 +80,18 @@ bool holdsPieces(const RECT& piece, const std::vector<RECT>& pieces) {
 std::vector<RECT> findLogos(const Cutout& sheet, int boxWidth) {
     std::vector<RECT> pieces = blobsOf(sheet.ink);
     std::erase_if(pieces, [&](const RECT& piece) { return heightOf(piece) < sheet.dpi / 12; });
-    std::vector<RECT> drawn;
-    std::ranges::copy_if(pieces, std::back_inserter(drawn), [&](const RECT& piece) {
-        return isTooSolidForLetter(sheet.ink, piece) || holdsPieces(piece, pieces);
-    });
+    std::vector<RECT> drawn, letters;
+    for (const RECT& piece : pieces)
+        (isTooSolidForLetter(sheet.ink, piece) || holdsPieces(piece, pieces) ? drawn : letters)
+            .push_back(piece);
+    std::erase_if(drawn, [&](const RECT& piece) { return isPunctuation(piece, letters, sheet.ink); });
     if (drawn.empty())
         return {};
     // Bars stand further apart than other parts of a logo. Beside it stands text.
-    const auto isBar = [&](const RECT& piece) { return 10 * sheet.ink.countInk(piece) > 9 * areaOf(piece); };
     std::vector<RECT> logos = groupsOf(std::move(pieces), [&](const RECT& one, const RECT& other) {
         const auto [smaller, larger] = std::minmax({longerSideOf(one), longerSideOf(other)});
-        return 3 * smaller > larger && isBar(one) && isBar(other) ? larger / 4 : smaller / 6;
+        return 3 * smaller > larger && isBar(one, sheet.ink) && isBar(other, sheet.ink) ? larger / 4
+                                                                                        : smaller / 6;
     });
     std::erase_if(logos, [&](const RECT& logo) {
         return std::ranges::none_of(
