@@ -25,7 +25,7 @@ struct ReadingJob {
         bool tables = true, pictures = true;
         // Lists without lines are text with tabs, tables, or all the page is one table.
         enum Lists { AsText, AsTables, OneTable } lists = AsText;
-        bool lineNumbers = false; // in the left margin, as on pleading paper; they are left out
+        bool lineNumbers = false;    // in the left margin, as on pleading paper; they are left out
         bool textOnPictures = false; // also what only seems to be text, for a search that must miss nothing
     };
     std::shared_ptr<store::Picture> picture;
