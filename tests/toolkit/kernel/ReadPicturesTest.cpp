@@ -6,6 +6,7 @@
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/FindZones.h"
 #include "toolkit/kernel/PageDraft.h"
+#include "toolkit/kernel/reading/Logos.h"
 
 #include <gtest/gtest.h>
 
@@ -167,6 +168,38 @@ TEST(ReadPictures, TheCommasOfLargePrintAreNoLogos) {
     const NodeRef body = read(scanOf(draft, {}, disc()));
     EXPECT_TRUE(partsOf(body, LayoutKind::Picture).empty());
     EXPECT_EQ(wordsOf(body), "Salt, timber, herring and rope, all on one quay.");
+}
+
+// What reading makes of a signature that crosses the line to sign on.
+TEST(ReadPictures, TheLoopsBelowASignatureGoWithIt) {
+    std::vector<reading::Element> elements;
+    const auto add = [&](const std::u16string& text, float confidence, RECT box) {
+        reading::Word word{.confidence = confidence, .box = box};
+        for (const char16_t unit : text)
+            word.letters.push_back({unit, confidence, box});
+        elements.push_back({.lines = {{.words = {word}, .isMeasured = true, .box = box}}});
+    };
+    add(u"Ashford", 96, {1400, 1000, 2400, 1200});
+    add(u"Ky", 4, {1500, 1300, 3500, 1800});
+    add(u"as", 30, {1600, 1820, 1750, 1880});
+    add(u"Director", 96, {1500, 1890, 2500, 2040});
+    add(u"as", 30, {6000, 1820, 6150, 1880});
+    reading::dropScrawls(elements, [](const std::u16string&) { return false; });
+    std::vector<LONG> kept;
+    for (const reading::Element& element : elements)
+        kept.push_back(element.lines[0].box.top);
+    EXPECT_EQ(kept, (std::vector<LONG>{1000, 1890, 1820}));
+}
+
+TEST(ReadPictures, TheLinesBelowASignatureStayLines) {
+    PageDraft draft({10000, 5000});
+    draft.text({800, 500, 9000, 1100},
+               u"We shall repair your boat next week and bring it to the old basin, where it "
+               u"can lie until the winter storms are over.",
+               {12});
+    draft.text({800, 2500, 9000, 3100}, u"Anna Pell\nManager", {12});
+    const std::string words = wordsOf(read(scanOf(draft, {900, 1500, 3900, 2300}, signature())));
+    EXPECT_TRUE(words.ends_with("|Anna Pell|Manager")) << words;
 }
 
 } // namespace

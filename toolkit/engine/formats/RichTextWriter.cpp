@@ -138,8 +138,10 @@ int RichTextWriter::colourNumber(COLORREF colour) {
 
 void RichTextWriter::writePiece(const PageText& piece) { writeBlocks(piece); }
 
-void RichTextWriter::writePage(const PageText& page, const PageText& header, const PageText& body,
+void RichTextWriter::writePage(const Section& section, const PageText& header, const PageText& body,
                                const PageText& footer) {
+    const PageText& page = section.text;
+    pictures = section.pictures;
     constexpr LONG enough = 720;
     roomAtRight = std::min(page.margins.right, enough);
     output += pageCount++ > 0 ? "\\sect\r\n\\sectd" : "\\sectd";
@@ -206,9 +208,12 @@ void RichTextWriter::writeParagraph(const ParagraphPlace& place) {
     output += place.table ? "\\pard\\plain\\intbl" : "\\pard\\plain";
     if (paragraph.format.bullets.kind != LLE_LIST_NONE)
         writeListItem(place);
-    // The page's right margin ends at the ink. Set a little wider, the last column would wrap.
+    // The page's right margin ends at the ink. Set a little wider, the last column would wrap. An item of
+    // several lines has only its number before the tab, and wraps at the margin.
     LLEParaFormat format = paragraph.format;
-    if (!place.table && std::ranges::count(paragraph.letters, u'\t', &LLELetter::unit))
+    const auto endsLine = [](const LLELetter& letter) { return letter.flags & LETTER_LINEEND; };
+    if (!place.table && std::ranges::count(paragraph.letters, u'\t', &LLELetter::unit) &&
+        std::ranges::count_if(paragraph.letters, endsLine) < 2)
         format.right -= roomAtRight;
     writeParagraphFormat(format);
     for (auto run = paragraph.letters.begin(); run != paragraph.letters.end();) {
@@ -359,6 +364,20 @@ void RichTextWriter::writePicture(const TextNode& node) {
     if (!packed)
         return;
     const RECT& bound = node.shape.bound;
+    if (const auto place = pictures.find(node.id.second); place == pictures.end()) {
+        // stands where the text does
+    } else if (place->second.top) {
+        constexpr int gap = 120;
+        word("phmrg");
+        word(place->second.left < 0 ? "posnegx" : "posx", place->second.left);
+        word("pvpara");
+        word("posy", *place->second.top);
+        word("absw", bound.right - bound.left);
+        word("dfrmtxtx", gap);
+        word("dfrmtxty", 0);
+    } else {
+        wordUnlessZero("li", place->second.left);
+    }
     output += packed->header.format == PictureHeader::Format::Jpeg ? "{\\pict\\jpegblip" : "{\\pict\\pngblip";
     word("picw", picture.width());
     word("pich", picture.height());

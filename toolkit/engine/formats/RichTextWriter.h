@@ -4,6 +4,7 @@
 #pragma once
 
 #include "toolkit/engine/formats/Piece.h"
+#include "toolkit/engine/formats/Section.h"
 
 #include <string>
 
@@ -15,8 +16,8 @@ public:
 
     // The last paragraph stays open, so that pasting it adds no paragraph end.
     void writePiece(const store::PageText& piece);
-    // A section of its own, with the size and margins of `page`.
-    void writePage(const store::PageText& page, const store::PageText& header, const store::PageText& body,
+    // With the size and margins of the section.
+    void writePage(const Section& section, const store::PageText& header, const store::PageText& body,
                    const store::PageText& footer);
     std::string beginning();   // of a document with all that was written
     std::string takeWritten(); // since the last call
@@ -60,7 +61,8 @@ private:
     std::string output;
     int pageCount = 0;
     bool hasHeaderOrFooter = false;
-    LONG roomAtRight = 0; // of the present page, between its text and the paper's edge
+    std::map<LONG, PicturePlace> pictures; // of the present page
+    LONG roomAtRight = 0;                  // of the present page, between its text and the paper's edge
     std::vector<LLEFontAttr> fonts{LLEFontAttr()};
     std::vector<COLORREF> colours;
     std::vector<List> lists;

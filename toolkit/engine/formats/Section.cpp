@@ -118,15 +118,14 @@ int ascentOf(const Paragraph& paragraph) {
     return std::max(style.ascent, spacing.rule == LLE_SPACING_ATLEAST ? spacing.amount - style.descent : 0);
 }
 
+int topOf(const TextNode& box) { return baselinesOf(box).first - ascentOf(*box.paragraphs.front()); }
+
 // With which the lower one begins where it stands on the page.
 int spaceBetween(const TextNode& upper, const TextNode& lower) {
     const auto bottomOf = [](const TextNode& box) {
         const Paragraph& last = *box.paragraphs.back();
         const int format = last.letters.empty() ? last.emptyFormat : last.letters.back().format;
         return baselinesOf(box).last + LetterStyle::of(format).descent;
-    };
-    const auto topOf = [](const TextNode& box) {
-        return baselinesOf(box).first - ascentOf(*box.paragraphs.front());
     };
     return std::max((isText(lower) ? topOf(lower) : int(lower.shape.bound.top)) -
                         (isText(upper) ? bottomOf(upper) : int(upper.shape.bound.bottom)),
@@ -154,7 +153,57 @@ void changeFormat(NodeRef& box, size_t paragraph, auto change) {
     });
 }
 
-std::vector<NodeRef> placed(std::vector<NodeRef> elements, const RECT& column, std::set<LONG> foundSpace) {
+// A picture at a margin, beside text in a single column, which can flow around it.
+bool isInText(const NodeRef& element, const std::vector<NodeRef>& elements, const RECT& column) {
+    constexpr LONG atMargin = inch / 4, touching = 40;
+    const RECT& place = element->shape.bound;
+    if (element->kind != LayoutKind::Picture || element->id.second == 0 ||
+        std::min(place.left - column.left, column.right - place.right) > atMargin)
+        return false;
+    const auto allBeside = [&](const NodeRef& own, auto holds) {
+        return std::ranges::all_of(elements, [&](const NodeRef& other) {
+            return other == own || !isBeside(own->shape.bound, other->shape.bound) || holds(other);
+        });
+    };
+    return !allBeside(element, [](const NodeRef&) {
+        return false;
+    }) && allBeside(element, [&](const NodeRef& text) {
+        return isText(*text) && !text->shape.IsIntersect(grown(place, -touching)) &&
+               allBeside(text, [](const NodeRef& other) { return other->kind == LayoutKind::Picture; });
+    });
+}
+
+// Puts each picture before the first text beside it. Where that begins lower, it gets space above it.
+void insertInText(std::vector<NodeRef> pictures, std::vector<NodeRef>& elements,
+                  std::map<LONG, PicturePlace>& places, const RECT& column) {
+    std::ranges::stable_sort(pictures, {}, [](const NodeRef& picture) { return picture->shape.bound.top; });
+    for (const NodeRef& picture : pictures) {
+        const RECT& own = picture->shape.bound;
+        const auto text = std::ranges::find_if(elements, [&](const NodeRef& element) {
+            return isText(*element) && isBeside(own, element->shape.bound);
+        });
+        const int lower = own.top - topOf(**text);
+        const int missing = std::max(-lower - (*text)->paragraphs.front()->format.before, 0);
+        if (missing > 0) {
+            changeFormat(*text, 0, [&](LLEParaFormat& format) { format.before += missing; });
+            if (text != elements.begin() && isText(*text[-1]))
+                changeFormat(text[-1], text[-1]->paragraphs.size() - 1, [&](LLEParaFormat& format) {
+                    format.after = std::max(format.after - missing, 0);
+                });
+        }
+        places[picture->id.second] = {own.left - column.left,
+                                      lower + (*text)->paragraphs.front()->format.before};
+        elements.insert(text, picture);
+    }
+}
+
+std::vector<NodeRef> placed(std::vector<NodeRef> elements, const RECT& column, std::set<LONG> foundSpace,
+                            std::map<LONG, PicturePlace>& places) {
+    std::vector<NodeRef> pictures;
+    std::ranges::copy_if(elements, std::back_inserter(pictures),
+                         [&](const NodeRef& element) { return isInText(element, elements, column); });
+    std::erase_if(elements,
+                  [&](const NodeRef& element) { return std::ranges::count(pictures, element) > 0; });
     std::vector<bool> alone;
     for (const NodeRef& element : elements)
         alone.push_back(std::ranges::none_of(elements, [&](const NodeRef& other) {
@@ -166,6 +215,8 @@ std::vector<NodeRef> placed(std::vector<NodeRef> elements, const RECT& column, s
 
     const std::vector<NodeRef> asFound = elements;
     for (size_t i = 0; i < elements.size(); ++i) {
+        if (alone[i] && elements[i]->kind == LayoutKind::Picture)
+            places[elements[i]->id.second] = {std::max(elements[i]->shape.bound.left - column.left, LONG())};
         if (!alone[i] || !isText(*elements[i]))
             continue;
         const auto startsWith = [&](size_t other) {
@@ -173,8 +224,12 @@ std::vector<NodeRef> placed(std::vector<NodeRef> elements, const RECT& column, s
                    3 * std::abs(asFound[other]->shape.bound.left - asFound[i]->shape.bound.left) <=
                        sizeOf(*asFound[i]->paragraphs.front());
         };
-        elements[i] = changed(
-            *asFound[i], [&](TextNode& box) { place(box, column, startsWith(i - 1) || startsWith(i + 1)); });
+        const bool hasPicture = std::ranges::any_of(pictures, [&](const NodeRef& picture) {
+            return isBeside(picture->shape.bound, asFound[i]->shape.bound);
+        });
+        elements[i] = changed(*asFound[i], [&](TextNode& box) {
+            place(box, column, hasPicture || startsWith(i - 1) || startsWith(i + 1));
+        });
         const auto isBelow = [&](size_t upper, size_t lower) {
             return alone[upper] && alone[lower] &&
                    asFound[lower]->shape.bound.top >= asFound[upper]->shape.bound.top;
@@ -188,15 +243,17 @@ std::vector<NodeRef> placed(std::vector<NodeRef> elements, const RECT& column, s
                 format.before = std::max(format.before, spaceBetween(*asFound[i - 1], *asFound[i]));
             });
     }
+    insertInText(pictures, elements, places, column);
     return elements;
 }
 
 } // namespace
 
-PageText sectionOf(const PageText& page, const RunningLines& running) {
+Section sectionOf(const PageText& page, const RunningLines& running) {
     if (!page.body || page.body->children.empty())
-        return page;
-    PageText section = page;
+        return {page, {}};
+    Section result{page, {}};
+    PageText& section = result.text;
     std::vector<NodeRef> elements = page.body->children;
     const auto take = [&](const NodeRef& own, const std::vector<NodeRef>& line) {
         const bool isFree = !own || own->children.empty();
@@ -228,9 +285,9 @@ PageText sectionOf(const PageText& page, const RunningLines& running) {
     std::set<LONG> foundSpace = boxesWithFoundSpace(page.body->children);
     foundSpace.insert(0); // of lines to write on
     section.body = changed(*page.body, [&](TextNode& body) {
-        body.children = placed(withWritingLines(elements), column, foundSpace);
+        body.children = placed(withWritingLines(elements), column, foundSpace, result.pictures);
     });
-    return section;
+    return result;
 }
 
 } // namespace engine

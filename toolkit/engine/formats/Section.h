@@ -4,9 +4,21 @@
 
 #include "toolkit/engine/formats/RunningLines.h"
 
+#include <map>
+#include <optional>
+
 namespace engine {
 
-// Its body has no rule lines, and its header and footer have their places.
-store::PageText sectionOf(const store::PageText& page, const RunningLines& running);
+struct PicturePlace {
+    int left;               // from the margin
+    std::optional<int> top; // from that of the paragraph after it, if text flows around the picture
+};
+
+struct Section {
+    store::PageText text; // its body has no rule lines, and its header and footer have their places
+    std::map<LONG, PicturePlace> pictures; // by the second words of their ids
+};
+
+Section sectionOf(const store::PageText& page, const RunningLines& running);
 
 } // namespace engine

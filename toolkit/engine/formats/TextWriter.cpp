@@ -214,8 +214,9 @@ bool writeRichText(const PageList& pages, char16_t rejection,
     const RunningLines running(pages);
     const auto writePage = [&](RichTextWriter& writer, const Page& page, const Picture* picture) {
         const auto piece = [&](const NodeRef& part) { return pieceOfNode(part, picture); };
-        const PageText text = sectionOf(*page.text, running);
-        writer.writePage(text, piece(text.header), piece(text.body), piece(text.footer));
+        const Section section = sectionOf(*page.text, running);
+        const PageText& text = section.text;
+        writer.writePage(section, piece(text.header), piece(text.body), piece(text.footer));
     };
     RichTextWriter whole(rejection);
     for (const PageRef& page : pages) {

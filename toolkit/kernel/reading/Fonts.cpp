@@ -131,12 +131,12 @@ std::vector<bool> italicWords(const Words& words) {
     return spread(words, isSure, [](const Word& word, const Word&) { return word.face.slant > upright; });
 }
 
-// Dots and digits stand evenly in any face.
+// Dots and digits stand evenly in any face, and so may a few letters: "Your".
 std::vector<bool> typewrittenWords(const Words& words, int size) {
     const auto isSure = [&](const Word& word) {
         const auto isSmall = [](const Letter& letter) { return letter.unit >= u'a' && letter.unit <= u'z'; };
         return word.face.spacing == Face::Fixed && word.face.pitch > 0.47 * size &&
-               std::ranges::count_if(word.letters, isSmall) >= 3;
+               std::ranges::count_if(word.letters, isSmall) >= 4;
     };
     const auto allows = [](const Word& word, const Word& sure) {
         const double pitch = sure.face.pitch;

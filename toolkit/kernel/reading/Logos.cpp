@@ -116,9 +116,22 @@ void dropScrawls(std::vector<Element>& elements, const std::function<bool(const 
             text += letter.unit;
         return word.confidence >= sure || (text.size() >= longWord && isKnown(text));
     };
-    const auto isScrawl = [&](const Line& line) {
-        return line.words.size() <= mostWords && heightOf(line.place()) > 2 * usual &&
+    const auto saysNothing = [&](const Line& line) {
+        return line.words.size() <= mostWords &&
                2 * size_t(std::ranges::count_if(line.words, saysSomething)) < line.words.size();
+    };
+    std::vector<RECT> scrawls;
+    for (const Element& element : elements)
+        for (const Line& line : element.lines)
+            if (heightOf(line.place()) > 2 * usual && saysNothing(line))
+                scrawls.push_back(line.place());
+    // Where a signature crosses the line to sign on, its loops below that are read apart.
+    const auto isScrawl = [&](const Line& line) {
+        const RECT place = line.place();
+        return std::ranges::any_of(scrawls, [&](const RECT& scrawl) {
+            return EqualRect(&scrawl, &place) ||
+                   (areaOf(common(grown(scrawl, usual), place)) == areaOf(place) && saysNothing(line));
+        });
     };
     std::erase_if(elements, [&](Element& element) {
         return std::erase_if(element.lines, isScrawl) > 0 && element.lines.empty();

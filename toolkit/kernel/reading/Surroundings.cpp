@@ -43,7 +43,8 @@ Setting Surroundings::settingOf(const Element& text) const {
 }
 
 // Up to where the nearest running text of the same column ends, or something stands in the way. A caption is
-// as wide as its picture, and a quotation that begins farther to the right ends farther to the left.
+// as wide as its picture, but a signature, which is low, has none. A quotation that begins farther to the
+// right ends farther to the left.
 int Surroundings::roomBehind(const RECT& text, int size, bool isLong) const {
     const auto distance = [&](const Block& block) {
         return std::max(block.place.top - text.bottom, text.top - block.place.bottom);
@@ -54,8 +55,8 @@ int Surroundings::roomBehind(const RECT& text, int size, bool isLong) const {
         const RECT& place = block.place;
         if (EqualRect(&place, &text))
             continue;
-        if (block.isPicture && distance(block) < 2 * size && place.left < text.right &&
-            place.right > text.left)
+        if (block.isPicture && heightOf(place) > 5 * size && distance(block) < 2 * size &&
+            place.left < text.right && place.right > text.left)
             return 0;
         if (areLevel(place, text) && place.left >= text.right)
             limit = std::min(limit, place.left - size);

@@ -32,14 +32,21 @@ TextRef read(std::vector<TextNode> elements) {
     return text;
 }
 
-std::vector<PageText> sectionsOf(const std::vector<TextRef>& texts) {
+std::vector<engine::Section> wholeSectionsOf(const std::vector<TextRef>& texts) {
     PageList pages;
     for (const TextRef& text : texts)
         pages.push_back(std::make_shared<Page>(Page{.text = text}));
     const engine::RunningLines running(pages);
-    std::vector<PageText> sections;
+    std::vector<engine::Section> sections;
     for (const TextRef& text : texts)
         sections.push_back(engine::sectionOf(*text, running));
+    return sections;
+}
+
+std::vector<PageText> sectionsOf(const std::vector<TextRef>& texts) {
+    std::vector<PageText> sections;
+    for (const engine::Section& section : wholeSectionsOf(texts))
+        sections.push_back(section.text);
     return sections;
 }
 
@@ -138,6 +145,40 @@ TEST(Section, LinesToWriteOnBecomeTabsAndUnderliningIsNone) {
     EXPECT_EQ(tabs(0), "4600_ 7600_ ");
     EXPECT_EQ(tabs(1), "");
     EXPECT_EQ(tabs(2), "2600_ 4600 7600_ ");
+}
+
+TEST(Section, TextFlowsAroundAPictureAtTheMargin) {
+    const int right = paper - rightMargin;
+    const auto picture = [](LONG left, LONG top, LONG width, LONG height) {
+        return TextNode{.kind = LayoutKind::Picture, .shape = RECT{left, top, left + width, top + height}};
+    };
+    // Ids count from 1.
+    const engine::Section section = wholeSectionsOf(
+        {read({line(u"Firm", 2300, 1800), line(u"Street", 2300, 2040), picture(leftMargin, 1400, 700, 700),
+               line(u"Long text beside a photograph", leftMargin, 4000),
+               picture(right - 3000, 3880, 3000, 1500), line(u"Below", leftMargin, 6000),
+               picture(5000, 7000, 2000, 1000), line(u"one column", leftMargin, 10000),
+               line(u"another column", 6000, 10000), picture(leftMargin, 9900, 300, 200),
+               picture(leftMargin, 12000, 2000, 600), line(u"Caption", leftMargin, 12640)})})[0];
+    EXPECT_EQ(section.text.body->children[0]->kind, LayoutKind::Picture);
+    const struct {
+        const char* name;
+        LONG id;
+        int left;
+        bool isInText;
+    } expected[] = {{"logo", 3, 0, true},
+                    {"photograph", 5, right - 3000 - leftMargin, true},
+                    {"alone in the middle", 7, 5000 - leftMargin, false}};
+    for (const auto& row : expected) {
+        const auto found = section.pictures.find(row.id);
+        ASSERT_NE(found, section.pictures.end()) << row.name;
+        EXPECT_EQ(found->second.left, row.left) << row.name;
+        EXPECT_EQ(found->second.top.has_value(), row.isInText) << row.name;
+    }
+    EXPECT_EQ(section.pictures.at(3).top, 0);
+    EXPECT_GT(formatOf(section.text, 1).before, 0); // the firm's name stands lower than the top of its logo
+    EXPECT_FALSE(section.pictures.contains(10)) << "beside two columns";
+    EXPECT_FALSE(section.pictures.contains(11)) << "reaches into the text below it";
 }
 
 TEST(Section, MarginsLeaveRoomForOtherPrograms) {

@@ -179,6 +179,26 @@ TEST(TextWriter, RichTextLeavesRoomForWhatFitsOnTheSheet) {
     EXPECT_NE(richText.find("\\margbsxn1440"), std::string::npos);
     EXPECT_NE(richText.find("\\trgaph37"), std::string::npos);
     EXPECT_NE(exported({page({table()})}, ExportFormat::RichText).find("\\trgaph80"), std::string::npos);
+
+    // Columns may reach into the margin; a clause of two lines wraps where the others do.
+    Paragraph clause = paragraph(u"1.1\tA clause");
+    text = page({box({clause})});
+    text.margins = {1000, 1000, 1000, 1000};
+    EXPECT_NE(exported({text}, ExportFormat::RichText).find("\\ri-720"), std::string::npos);
+    clause.letters[5].flags = clause.letters.back().flags = LETTER_LINEEND;
+    text.body = page({box({clause})}).body;
+    EXPECT_EQ(exported({text}, ExportFormat::RichText).find("\\ri-"), std::string::npos);
+}
+
+TEST(TextWriter, RichTextHasPicturesWithTextAroundThem) {
+    TextNode logo{.kind = LayoutKind::Picture, .shape = RECT{1000, 1000, 1700, 1700}};
+    logo.id = {1, 1};
+    PageText text = page({box({paragraph(u"Firm")}, {1900, 1200, 3000, 1400}), logo});
+    text.margins = {1000, 1000, 1000, 1000};
+    const std::string richText = exported({text}, ExportFormat::RichText);
+    const size_t frame = richText.find("\\phmrg\\posx0\\pvpara\\posy0\\absw700");
+    ASSERT_NE(frame, std::string::npos);
+    EXPECT_LT(frame, richText.find("Firm"));
 }
 
 } // namespace
