@@ -411,6 +411,27 @@ TEST(ReadPage, AnAddressKeepsItsLines) {
     EXPECT_TRUE(text.starts_with("Messrs. Hartley & Bloom|14 Quay Street|Whitby|The second volume")) << text;
 }
 
+TEST(ReadPage, LinesAcrossThePageStandBetweenTheTextAboveAndBelow) {
+    PageDraft draft({9000, 6000});
+    draft.text({600, 500, 8000, 1400}, u"Bramley Dental Practice\n22 High Street\nBramley", arial);
+    draft.rule({600, 2000, 8000, 2020});
+    const char16_t* const rows[] = {u"Copy paper", u"Ballpoint pens", u"Hanging files", u"Staples"};
+    for (int i = 0; i < 4; ++i) {
+        draft.text({600, 2150 + 300 * i, 4000, 2400 + 300 * i}, rows[i], arial);
+        draft.text({7200, 2150 + 300 * i, 8000, 2400 + 300 * i}, u"761.11", arial);
+    }
+    draft.rule({5800, 3500, 8000, 3520});
+    draft.text({5900, 3600, 7000, 3850}, u"Total", arial);
+    draft.text({7100, 3600, 8000, 3850}, u"929.62", arial);
+    draft.rule({5800, 3950, 8000, 3970});
+    const NodeRef body = read(jobFor(scanOf(draft)));
+    std::vector<LONG> tops;
+    for (const NodeRef& node : body->children)
+        tops.push_back(node->shape.bound.top);
+    EXPECT_GE(tops.size(), 6u);
+    EXPECT_TRUE(std::ranges::is_sorted(tops));
+}
+
 TEST(ReadPage, RowsOfDotsBecomeTabsWithLeaders) {
     PageDraft draft({6000, 2000});
     draft.text({400, 400, 5600, 1600},

@@ -144,6 +144,36 @@ void addText(std::vector<Element>& elements, std::vector<Line> lines, std::span<
     }
 }
 
+// Page analysis may count a line across the page before the text that it stands in or below. Where there is
+// room for it, it parts that text.
+void putRulesInOrder(std::vector<Element>& elements) {
+    constexpr int room = 120;
+    const auto isOther = [](const Element& element) {
+        const RECT& place = element.shape.bound;
+        return element.kind != LayoutKind::RuleLine || widthOf(place) < heightOf(place);
+    };
+    const auto found = std::stable_partition(elements.begin(), elements.end(), isOther);
+    std::vector<Element> rules(found, elements.end()), flow;
+    elements.erase(found, elements.end());
+    std::vector<RECT> places;
+    for (const Element& rule : rules) {
+        const RECT& place = rule.shape.bound;
+        places.push_back({place.left, place.top - room, place.right, place.bottom + room});
+    }
+    for (Element& element : elements) {
+        std::vector<Element> parts;
+        if (element.kind == LayoutKind::TextBox && element.direction == LLE_DIRECTION_HORIZONTAL)
+            addText(parts, element.lines, places);
+        if (parts.size() > 1)
+            std::ranges::move(parts, std::back_inserter(flow));
+        else
+            flow.push_back(std::move(element));
+    }
+    for (Element& rule : rules)
+        insertInOrder(flow, {std::move(rule)}, boundsOf);
+    elements = std::move(flow);
+}
+
 // Text begins at the top of its box. Where a zone is drawn with room above its first line, the box begins
 // lower, so that the text stays where it stands on the page.
 void leaveOutRoomAbove(Element& text) {
@@ -345,6 +375,8 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
         makeDrawingsPictures(elements, level, lines);
     else
         std::erase_if(elements, [](const Element& element) { return element.kind == LayoutKind::Picture; });
+    if (findsLists && isLevel)
+        putRulesInOrder(elements);
     return elements;
 }
 
