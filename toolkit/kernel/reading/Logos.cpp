@@ -48,6 +48,22 @@ bool isTooSolidForLetter(const Pixels& ink, const RECT& piece) {
            hasSolidSquare(ink.part(piece), least);
 }
 
+bool isBar(const Pixels& ink, const RECT& piece) { return 10 * ink.countInk(piece) > 9 * areaOf(piece); }
+
+// A bold i, r or t may be as solid as a sign, but stands in a word: beside what reaches as high and as low.
+// The bars of a logo stand beside bars.
+bool isBoldLetter(const Pixels& ink, const RECT& piece, const std::vector<RECT>& pieces) {
+    const int height = heightOf(piece), tolerance = height / 4;
+    const auto isSolid = [&](const RECT& one) { return hasSolidSquare(ink.part(one), heightOf(one) / 2); };
+    const auto isNeighbour = [&](const RECT& other) {
+        const int gap = std::max(other.left - piece.right, piece.left - other.right);
+        return 2 * std::abs(gap) < height && other.top <= piece.top + tolerance &&
+               other.bottom >= piece.bottom - tolerance && 2 * heightOf(other) < 5 * height &&
+               !EqualRect(&other, &piece) && !isBar(ink, other) && !isSolid(other);
+    };
+    return !isSolid(piece) && std::ranges::any_of(pieces, isNeighbour);
+}
+
 // As a warning triangle does, and no letter. A ring around a word is wide, or has other words close to it.
 bool holdsPieces(const RECT& piece, const std::vector<RECT>& pieces) {
     constexpr int mostPieces = 2;
@@ -70,15 +86,16 @@ std::vector<RECT> findLogos(const Cutout& sheet, int boxWidth) {
     std::erase_if(pieces, [&](const RECT& piece) { return heightOf(piece) < sheet.dpi / 12; });
     std::vector<RECT> drawn;
     std::ranges::copy_if(pieces, std::back_inserter(drawn), [&](const RECT& piece) {
-        return isTooSolidForLetter(sheet.ink, piece) || holdsPieces(piece, pieces);
+        return isTooSolidForLetter(sheet.ink, piece) ? !isBoldLetter(sheet.ink, piece, pieces)
+                                                     : holdsPieces(piece, pieces);
     });
     if (drawn.empty())
         return {};
     // Bars stand further apart than other parts of a logo. Beside it stands text.
-    const auto isBar = [&](const RECT& piece) { return 10 * sheet.ink.countInk(piece) > 9 * areaOf(piece); };
     std::vector<RECT> logos = groupsOf(std::move(pieces), [&](const RECT& one, const RECT& other) {
         const auto [smaller, larger] = std::minmax({longerSideOf(one), longerSideOf(other)});
-        return 3 * smaller > larger && isBar(one) && isBar(other) ? larger / 4 : smaller / 6;
+        return 3 * smaller > larger && isBar(sheet.ink, one) && isBar(sheet.ink, other) ? larger / 4
+                                                                                        : smaller / 6;
     });
     std::erase_if(logos, [&](const RECT& logo) {
         return std::ranges::none_of(
