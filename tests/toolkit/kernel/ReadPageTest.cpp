@@ -1035,6 +1035,31 @@ TEST(ReadPage, ADropCapLeavesItsLineTheSizeOfTheOthers) {
                     EXPECT_LE(LLEFormatOf(letter.format).character.size, 1400);
 }
 
+TEST(ReadPage, TheShortLinesBesideADropCapAreOneParagraph) {
+    PageDraft draft({9000, 4000});
+    draft.text({800, 822, 1400, 1900}, u"P", {.points = 44});
+    int top = 900;
+    drawLines(draft, 1360, top, {u"ettigrew went to the", u"quay before the tide", u"was low and no boat"});
+    drawLines(draft, 800, top,
+              {u"could leave the harbour. He met the pilot", u"there and both of them waited for the wind"});
+    const std::string words = wordsOf(read(jobFor(scanOf(draft))));
+    EXPECT_TRUE(words.starts_with("Pettigrew went to the quay before the tide was low and no boat could"))
+        << words;
+}
+
+TEST(ReadPage, SmallBoldLettersAreNoBullets) {
+    constexpr PageDraft::Look bold{8, true, false, u"Arial"}, plain{8, false, false, u"Arial"};
+    PageDraft draft({9000, 3000});
+    int top = 400;
+    for (const char16_t* answer : {u"Loire and Seine", u"Rhine and Main", u"Thames and Severn"}) {
+        draft.text({900, top, 1200, top + 300}, u"B", bold);
+        draft.text({1300, top, 5000, top + 300}, answer, plain);
+        top += 320;
+    }
+    const std::string words = wordsOf(read(jobFor(scanOf(draft))));
+    EXPECT_EQ(std::ranges::count(words, 'B'), 3) << words;
+}
+
 TEST(ReadPage, AHeadingKeepsItsOwnFace) {
     PageDraft draft({8000, 5000});
     draft.text({400, 400, 7600, 1100}, u"Report of the year", {25, true, false, u"Arial"});
@@ -1193,6 +1218,13 @@ TEST(ReadPage, SignsAreToldApartByTheirShapes) {
               "If I can, I shall mix them – not 50% – on pages 12–15.|"
               "Home | News | Sport: well-known, 5 × 4 large, in % of sales|"
               "Take 1½ pints and 5% more");
+}
+
+TEST(ReadPage, TheHookOfAnFIsNoDotOfTheNextLetter) {
+    PageDraft draft({11000, 2000});
+    draft.text({400, 400, 10600, 1000}, u"Nous préférons la fédération, Noël.",
+               {14, false, true, u"Times New Roman"});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), "Nous préférons la fédération, Noël.");
 }
 
 TEST(ReadPage, APageThatLiesUpsideDownIsReadTurnedWhereTheCallerTurnsIt) {

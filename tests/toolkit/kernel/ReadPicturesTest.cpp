@@ -150,6 +150,14 @@ TEST(ReadPictures, ALogoBesideANameIsNoLetterOfIt) {
     EXPECT_TRUE(words.starts_with("Lindqvist Ropes|Quay Street 14, Northfield")) << words;
 }
 
+TEST(ReadPictures, TheSolidLettersOfABoldTitleAreNoLogos) {
+    PageDraft draft({12000, 3000});
+    draft.text({800, 500, 11900, 1500}, u"Art of Small Harbours", {30, true, false, u"Times New Roman"});
+    const NodeRef body = read(scanOf(draft, {}, disc()));
+    EXPECT_TRUE(partsOf(body, LayoutKind::Picture).empty());
+    EXPECT_EQ(wordsOf(body), "Art of Small Harbours");
+}
+
 TEST(ReadPictures, ASignatureStaysOneAndLargePrintStaysText) {
     constexpr RECT place{900, 1900, 3900, 2700};
     PageDraft draft({10000, 5000});

@@ -89,6 +89,21 @@ std::optional<RECT> frameIn(const Pixels& ink, const RECT& blob) {
                : std::nullopt;
 }
 
+// Letters stand close to it on both sides. Other boxes may.
+bool isInWord(const RECT& box, std::span<const RECT> blobs, std::span<const Box> boxes) {
+    const int reach = std::max(2, widthOf(box) / 4);
+    const auto isLetterAt = [&](const RECT& side) {
+        return std::ranges::any_of(blobs, [&](const RECT& blob) {
+            return areaOf(common(blob, side)) > 0 && 3 * heightOf(blob) > 2 * heightOf(box) &&
+                   heightOf(blob) < 2 * heightOf(box) && areaOf(common(blob, box)) == 0 &&
+                   std::ranges::none_of(boxes,
+                                        [&](const Box& other) { return EqualRect(&other.ink, &blob); });
+        });
+    };
+    return isLetterAt({box.left - reach, box.top, box.left, box.bottom}) &&
+           isLetterAt({box.right, box.top, box.right + reach, box.bottom});
+}
+
 Word wordFor(const Box& box) {
     constexpr float certain = 100;
     return {{{box.isTicked ? tickedBoxSign : boxSign, certain, box.bounds}}, certain, box.bounds};
@@ -109,7 +124,8 @@ std::vector<Box> boxesOf(const Cutout& cutout, int usualWidth) {
     const int smallest = std::max(cutout.dpi / 14, cutout.dpi < screen ? smallestOnScreen : 0),
               largest = cutout.dpi / 4;
     std::vector<Box> boxes;
-    for (const RECT& blob : blobsOf(cutout.ink)) {
+    const std::vector<RECT> blobs = blobsOf(cutout.ink);
+    for (const RECT& blob : blobs) {
         const auto [shorter, longer] = std::minmax({widthOf(blob), heightOf(blob)});
         if (shorter < smallest || longer > 2 * largest) // a tick may be twice as large
             continue;
@@ -122,6 +138,8 @@ std::vector<Box> boxesOf(const Cutout& cutout, int usualWidth) {
         if (inked < solid || 6 * std::abs(widthOf(*frame) - usualWidth) <= usualWidth)
             boxes.push_back({*frame, blob, inked > dirt});
     }
+    const std::vector<Box> found = boxes;
+    std::erase_if(boxes, [&](const Box& box) { return isInWord(box.bounds, blobs, found); });
     return boxes;
 }
 

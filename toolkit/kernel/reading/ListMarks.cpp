@@ -44,14 +44,15 @@ RECT signFrom(const RECT& letter, const LineLetters& letters) {
     return widthOf(sign) <= widest ? sign : RECT{};
 }
 
-// A solid dot or stroke between the line's base and the top of its letters.
+// A solid dot or stroke between the line's base and the top of its letters. A small bold B has as much ink.
 char16_t shapeOf(const RECT& sign, const Cutout& sheet, int base, int height) {
     const int width = widthOf(sign), up = base - centreOf(sign).y;
     const double filled = double(sheet.ink.countInk(sign)) / double(std::max<int64_t>(1, areaOf(sign)));
     if (5 * up < height || 4 * up > 5 * height)
         return 0;
     if (filled > 0.68 && 4 * std::abs(width - heightOf(sign)) <= std::max(width, heightOf(sign)) &&
-        5 * width >= 2 * height && 5 * width <= 6 * height)
+        5 * width >= 2 * height && 5 * width <= 6 * height &&
+        hasSolidSquare(sheet.ink.part(sign), std::max(1, 2 * std::min(width, heightOf(sign)) / 5)))
         return bulletSign;
     if (filled > 0.75 && width >= 2 * heightOf(sign) && 3 * heightOf(sign) <= height && 3 * width >= height &&
         width <= 3 * height)

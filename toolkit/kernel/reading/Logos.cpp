@@ -48,7 +48,7 @@ bool isTooSolidForLetter(const Pixels& ink, const RECT& piece) {
            hasSolidSquare(ink.part(piece), least);
 }
 
-bool isBar(const RECT& piece, const Pixels& ink) { return 10 * ink.countInk(piece) > 9 * areaOf(piece); }
+bool isBar(const Pixels& ink, const RECT& piece) { return 10 * ink.countInk(piece) > 9 * areaOf(piece); }
 
 // Dots and commas are solid, too, and lower than the letters beside them: much lower than an "l", which may
 // also be the next bar of a logo.
@@ -56,8 +56,22 @@ bool isPunctuation(const RECT& piece, const std::vector<RECT>& letters, const Pi
     const RECT around = grown(piece, 2 * heightOf(piece)); // quotation marks come in pairs
     return std::ranges::any_of(letters, [&](const RECT& letter) {
         return areaOf(common(letter, around)) > 0 &&
-               4 * heightOf(letter) > (isBar(letter, ink) ? 10 : 5) * heightOf(piece);
+               4 * heightOf(letter) > (isBar(ink, letter) ? 10 : 5) * heightOf(piece);
     });
+}
+
+// A bold i, r or t may be as solid as a sign, but stands in a word: beside what reaches as high and as low.
+// The bars of a logo stand beside bars.
+bool isBoldLetter(const Pixels& ink, const RECT& piece, const std::vector<RECT>& pieces) {
+    const int height = heightOf(piece), tolerance = height / 4;
+    const auto isSolid = [&](const RECT& one) { return hasSolidSquare(ink.part(one), heightOf(one) / 2); };
+    const auto isNeighbour = [&](const RECT& other) {
+        const int gap = std::max(other.left - piece.right, piece.left - other.right);
+        return 2 * std::abs(gap) < height && other.top <= piece.top + tolerance &&
+               other.bottom >= piece.bottom - tolerance && 2 * heightOf(other) < 5 * height &&
+               !EqualRect(&other, &piece) && !isBar(ink, other) && !isSolid(other);
+    };
+    return !isSolid(piece) && std::ranges::any_of(pieces, isNeighbour);
 }
 
 // As a warning triangle does, and no letter. A ring around a word is wide, or has other words close to it.
@@ -80,17 +94,20 @@ bool holdsPieces(const RECT& piece, const std::vector<RECT>& pieces) {
 std::vector<RECT> findLogos(const Cutout& sheet, int boxWidth) {
     std::vector<RECT> pieces = blobsOf(sheet.ink);
     std::erase_if(pieces, [&](const RECT& piece) { return heightOf(piece) < sheet.dpi / 12; });
+    const auto isDrawn = [&](const RECT& piece) {
+        return isTooSolidForLetter(sheet.ink, piece) ? !isBoldLetter(sheet.ink, piece, pieces)
+                                                     : holdsPieces(piece, pieces);
+    };
     std::vector<RECT> drawn, letters;
     for (const RECT& piece : pieces)
-        (isTooSolidForLetter(sheet.ink, piece) || holdsPieces(piece, pieces) ? drawn : letters)
-            .push_back(piece);
+        (isDrawn(piece) ? drawn : letters).push_back(piece);
     std::erase_if(drawn, [&](const RECT& piece) { return isPunctuation(piece, letters, sheet.ink); });
     if (drawn.empty())
         return {};
     // Bars stand further apart than other parts of a logo. Beside it stands text.
     std::vector<RECT> logos = groupsOf(std::move(pieces), [&](const RECT& one, const RECT& other) {
         const auto [smaller, larger] = std::minmax({longerSideOf(one), longerSideOf(other)});
-        return 3 * smaller > larger && isBar(one, sheet.ink) && isBar(other, sheet.ink) ? larger / 4
+        return 3 * smaller > larger && isBar(sheet.ink, one) && isBar(sheet.ink, other) ? larger / 4
                                                                                         : smaller / 6;
     });
     std::erase_if(logos, [&](const RECT& logo) {

@@ -139,9 +139,12 @@ double findSize(Line& line) {
                 tall.push_back(own / ascenderShare);
             else if (isOneOf(letter.unit, u"acemnorsuvwxzавгежзиклмнопстхчшъыьэюя"))
                 small.push_back(own / smallShare);
+    // A slanted tall letter may reach over a small one beside it, which then seems higher, never lower.
+    std::ranges::sort(small);
+    const double usualSmall = small.empty() ? 0 : small[(small.size() - 1) / 2];
     line.tallLetters = int(tall.size());
-    line.smallHeight = int(median(small) * smallShare);
-    return !tall.empty() ? median(tall) : !small.empty() ? median(small) : height;
+    line.smallHeight = int(usualSmall * smallShare);
+    return !tall.empty() ? median(tall) : !small.empty() ? usualSmall : height;
 }
 
 } // namespace

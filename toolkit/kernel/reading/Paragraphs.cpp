@@ -14,7 +14,10 @@ int gapBefore(const Line& line, size_t word) {
     return line.words[word].box.left - line.words[word - 1].box.right;
 }
 
-int textLeftOf(const Line& line) { return line.words[line.markWords].box.left; }
+// Beside a drop cap a line begins before its first word.
+int textLeftOf(const Line& line) {
+    return line.markWords ? line.words[line.markWords].box.left : line.box.left;
+}
 
 std::u16string firstWordOf(const Line& line) {
     std::u16string text;

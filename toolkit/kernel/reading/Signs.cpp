@@ -63,9 +63,14 @@ struct Strokes {
     }
 };
 
-// Above a letter; an acute is one stroke.
+// Above a letter; an acute is one stroke. The hook of an f beside it may hang over the letter.
 bool hasTwoDots(const Pixels& ink, const RECT& letter) {
-    return Strokes(ink, letter, letter.top + heightOf(letter) / 10).count == 2;
+    const int height = heightOf(letter);
+    const RECT around = common(grown(letter, height), ink.bounds());
+    RECT own = letter;
+    OffsetRect(&own, -around.left, -around.top);
+    const Pixels part = ink.part(around);
+    return Strokes(part.whitened(blobsOutside(part, {&own, 1})), own, own.top + height / 10).count == 2;
 }
 
 // How much of the ink stays where it was when the sign is turned upside down.
@@ -196,15 +201,17 @@ void forApostrophes(Word& word, Use use) {
 
 // Straight ones are never taken for curved ones between letters.
 void curveApostrophes(std::vector<Element>& elements) {
-    int curved = 0, straight = 0;
+    int curved = 0, straight = 0, opening = 0, closing = 0;
     changeWords(elements, [&](Word& word) {
         forApostrophes(word, [&](char16_t unit) { curved += unit == u'’'; });
         for (const Letter& letter : word.letters) {
-            curved += isOneOf(letter.unit, u"“”„«»");
+            curved += isOneOf(letter.unit, u"“”„");
+            opening += letter.unit == u'«';
+            closing += letter.unit == u'»';
             straight += letter.unit == u'"';
         }
     });
-    if (curved > straight)
+    if (curved + std::min(opening, closing) > straight) // a single one may be a misread dot
         changeWords(elements, [](Word& word) { forApostrophes(word, [](char16_t& unit) { unit = u'’'; }); });
 }
 
