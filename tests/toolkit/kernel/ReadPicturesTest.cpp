@@ -158,6 +158,32 @@ TEST(ReadPictures, TheSolidLettersOfABoldTitleAreNoLogos) {
     EXPECT_EQ(wordsOf(body), "Art of Small Harbours");
 }
 
+// It stays a picture otherwise.
+TEST(ReadPictures, ASearchThatMustMissNothingFindsALightNameInALogo) {
+    PageDraft draft({11900, 5000});
+    draft.text({1500, 1000, 5000, 1600}, u"Castellane", {.points = 18});
+    draft.text({1000, 2500, 10900, 4500}, u"We have looked at the papers again and can say what comes next.",
+               {.points = 12});
+    std::shared_ptr<Picture> dark;
+    KernelComposePage(*draft.finish(), dpi, dark);
+    const Pixels letters = dark->pixels().inDepth(8);
+    const RECT place{1000, 600, 4400, 1800};
+    const auto oval = [&](double x, double y) {
+        const double left = place.left + x * (place.right - place.left),
+                     top = place.top + y * (place.bottom - place.top);
+        const int grey =
+            GetRValue(letters.colourAt(int(left * dpi / 1440 + 0.5), int(top * dpi / 1440 + 0.5)));
+        return std::hypot(x - 0.5, y - 0.5) < 0.5 ? std::optional(std::max(60, 255 - grey)) : std::nullopt;
+    };
+    for (const bool missesNothing : {false, true}) {
+        ReadingJob job(scanOf(draft, place, oval), {}, true, 0);
+        job.expected.textOnPictures = missesNothing;
+        const ReadingResult result = KernelReadPage(job, [](int) { return true; });
+        ASSERT_TRUE(result.text);
+        EXPECT_EQ(wordsOf(result.text->body).find("Castellane") != std::string::npos, missesNothing);
+    }
+}
+
 TEST(ReadPictures, ASignatureStaysOneAndLargePrintStaysText) {
     constexpr RECT place{900, 1900, 3900, 2700};
     PageDraft draft({10000, 5000});

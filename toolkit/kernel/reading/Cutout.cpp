@@ -123,6 +123,16 @@ Cutout Cutout::withDarkPrint() const {
     return result;
 }
 
+Cutout Cutout::onlyPrint(bool light) const {
+    const Pixels print = light ? needed(paperOf(grey)) : ink;
+    std::vector<RECT> others = blobsOf(print);
+    std::erase_if(others, [&](const RECT& piece) {
+        return heightOf(piece) >= dpi / 25 && heightOf(piece) < dpi && 2 * areaOf(piece) < areaOf(frame);
+    });
+    const Pixels letters = needed(print.whitened(needed(blobsWith(print, others))));
+    return with(needed(letters.inDepth(8)), letters);
+}
+
 Cutout::Point Cutout::toPage(Point point) const {
     return {origin.x + point.x * across.x - point.y * across.y,
             origin.y + point.x * across.y + point.y * across.x};

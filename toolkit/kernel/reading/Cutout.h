@@ -27,6 +27,8 @@ public:
     Cutout straightened(double radians) const;
     // Page analysis takes coloured bars with white headings for pictures.
     Cutout withDarkPrint() const;
+    // Of a logo or a photograph only pieces that may be letters: dark ones, or light ones as dark.
+    Cutout onlyPrint(bool light) const;
 
     int inTwips(double pixels) const;
     RECT inTwips(const RECT& area) const; // as if the cutout lay upright at the page's corner

@@ -368,8 +368,13 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     for (Element& column : contents) // they may stand side by side
         insertInOrder(elements, {std::move(column)}, boundsOf);
     dropScrawls(elements, isKnown);
-    if (reader.canRead())
-        std::ranges::for_each(logosLeftOver(sheet.without(lines.mask), elements), addPicture);
+    const std::vector<RECT> leftOver =
+        reader.canRead() ? logosLeftOver(sheet.without(lines.mask), elements) : std::vector<RECT>();
+    std::ranges::for_each(leftOver, addPicture);
+    if (expected.textOnPictures && reader.canRead())
+        for (const std::vector<RECT>& pictures : {logos, leftOver, photographs})
+            for (const RECT& picture : pictures)
+                addPrintOn(elements, withPhotographs.within(picture));
     setRunningLinesApart(elements);
     if (expected.pictures)
         makeDrawingsPictures(elements, level, lines);
@@ -391,6 +396,24 @@ std::vector<Element> PageReader::readPhotograph(const Cutout& photograph) {
     if (!title.empty())
         addText(elements, std::move(title), {});
     return elements;
+}
+
+// For a search that must miss nothing. Of what is read twice, once from the ground around the letters, only
+// the surer line is text.
+void PageReader::addPrintOn(std::vector<Element>& elements, const Cutout& picture) {
+    std::vector<Line> dark = readText(picture.onlyPrint(false)).lines,
+                      light = readText(picture.onlyPrint(true)).lines;
+    const auto isWorseThanAny = [](const Line& line, const std::vector<Line>& others) {
+        return std::ranges::any_of(others, [&](const Line& other) {
+            return areaOf(common(line.place(), other.place())) > 0 &&
+                   confidenceOf({.lines = {line}}) < confidenceOf({.lines = {other}});
+        });
+    };
+    const std::vector<Line> all = dark;
+    std::erase_if(dark, [&](const Line& line) { return isWorseThanAny(line, light); });
+    std::erase_if(light, [&](const Line& line) { return isWorseThanAny(line, all); });
+    addText(elements, std::move(dark), {});
+    addText(elements, std::move(light), {});
 }
 
 std::vector<FoundTable> PageReader::findTables(const Cutout& level, const Cutout& withoutLines,

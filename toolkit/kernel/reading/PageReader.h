@@ -25,6 +25,7 @@ private:
     std::vector<Element> readZone(const store::ZoneData& zone, double slant);
     std::vector<Element> readUnknown(const Cutout& part, std::vector<RECT> obstacles);
     std::vector<Element> readPhotograph(const Cutout& photograph);
+    void addPrintOn(std::vector<Element>& elements, const Cutout& picture);
     std::vector<FoundTable> findTables(const Cutout& level, const Cutout& withoutLines,
                                        const RuleLines& lines);
     std::vector<Block> findBlocks(const Cutout& sheet);
