@@ -306,81 +306,108 @@ std::vector<ListMark> PageReader::readListMarks(const Cutout& sheet) {
     return marks;
 }
 
-std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
-    const double angle = straighteningAngle(part.ink, part.dpi);
-    const Cutout withPhotographs = part.straightened(angle).withDarkPrint();
-    const std::vector<RECT> photographs = findPhotographs(withPhotographs);
-    const Cutout level = withPhotographs.without(photographs);
-    for (const RECT& photograph : photographs)
-        obstacles.push_back(level.onPage(photograph));
-    const RuleLines lines(level.ink, level.dpi);
-    const Cutout withoutLines = level.without(lines.mask);
+// What is looked for before page analysis, and the part of the page without it.
+struct PageReader::TakenOut {
+    explicit TakenOut(const Cutout& straightened)
+        : whole(straightened), photographs(findPhotographs(whole)), level(whole.without(photographs)),
+          lines(level.ink, level.dpi), withoutLines(level.without(lines.mask)), withMarks(level),
+          rest(level) {}
+
+    const Cutout whole;
+    const std::vector<RECT> photographs;
+    const Cutout level; // without them
+    const RuleLines lines;
+    const Cutout withoutLines;
     std::vector<Element> tables, contents;
-    std::vector<RECT> takenOut;
-    for (const FoundTable& found : findTables(level, withoutLines, lines)) {
-        tables.push_back(readTable(withoutLines, found));
-        takenOut.push_back(grown(found.bounds, 4));
-        obstacles.push_back(tables.back().shape.bound);
+    std::vector<RECT> logos;
+    std::vector<DropCap> capitals;
+    std::vector<ListMark> marks;
+    bool isProse = false;   // else a form, or text on its side
+    Cutout withMarks, rest; // `rest` is what page analysis sees
+};
+
+void PageReader::takeOut(TakenOut& found, std::vector<RECT>& obstacles) {
+    const Cutout &level = found.level, &withoutLines = found.withoutLines;
+    for (const RECT& photograph : found.photographs)
+        obstacles.push_back(level.onPage(photograph));
+    std::vector<RECT> places;
+    for (const FoundTable& table : findTables(level, withoutLines, found.lines)) {
+        found.tables.push_back(readTable(withoutLines, table));
+        places.push_back(grown(table.bounds, 4));
+        obstacles.push_back(found.tables.back().shape.bound);
     }
 
     const bool findsLists = reader.canRead() && expected.flow != ReadingJob::Expected::Rows;
-    for (const RECT& area : findsLists ? findContents(level.without(takenOut)) : std::vector<RECT>()) {
-        takenOut.push_back(grown(area, 4));
-        addText(contents, readText(withoutLines.within(takenOut.back())).lines, {});
+    for (const RECT& area : findsLists ? findContents(level.without(places)) : std::vector<RECT>()) {
+        places.push_back(grown(area, 4));
+        addText(found.contents, readText(withoutLines.within(places.back())).lines, {});
         obstacles.push_back(withoutLines.onPage(area));
     }
-
     if (const auto margin = expected.lineNumbers ? findLineNumbers(withoutLines, readLines) : std::nullopt)
-        takenOut.push_back(*margin);
+        places.push_back(*margin);
+    if (findsLists)
+        found.logos = findLogos(withoutLines.without(places), boxWidth);
+    for (const RECT& logo : found.logos)
+        places.push_back(grown(logo, 2));
 
-    const std::vector<RECT> logos =
-        findsLists ? findLogos(withoutLines.without(takenOut), boxWidth) : std::vector<RECT>();
-    for (const RECT& logo : logos)
-        takenOut.push_back(grown(logo, 2));
+    found.rest = found.withMarks = level.without(places);
+    if (findsLists) {
+        found.capitals = findDropCaps(found.rest, readLines);
+        found.rest = found.withMarks = withoutDropCaps(found.rest, found.capitals);
+    }
+    found.isProse = findsLists && !liesOnItsSide(found.rest.ink, found.rest.dpi);
+    if (found.isProse) { // on its side, letters stand like marks
+        found.marks = readListMarks(found.withMarks);
+        found.rest = withoutListMarks(found.withMarks, found.marks);
+    }
+}
 
-    const Cutout withCapitals = level.without(takenOut);
-    const std::vector<DropCap> capitals =
-        findsLists ? findDropCaps(withCapitals, readLines) : std::vector<DropCap>();
-    const Cutout withMarks = withoutDropCaps(withCapitals, capitals);
-    const bool isLevel = !liesOnItsSide(withMarks.ink, withMarks.dpi); // else letters stand like marks
-    const std::vector<ListMark> marks =
-        findsLists && isLevel ? readListMarks(withMarks) : std::vector<ListMark>();
-    const Cutout sheet = withoutListMarks(withMarks, marks);
-    std::vector<Element> elements;
-    for (Block& block : findBlocks(sheet))
-        addBlock(elements, sheet, std::move(block), obstacles);
-    for (const DropCap& capital : capitals)
+void PageReader::putBack(TakenOut& found, std::vector<Element>& elements, std::span<const RECT> obstacles) {
+    for (const DropCap& capital : found.capitals)
         if (!putBeforeItsWord(elements, capital, isKnown))
             addText(elements, {capital.line}, {});
-    for (Line& mark : putBeforeItems(elements, marks, withMarks))
+    for (Line& mark : putBeforeItems(elements, found.marks, found.withMarks))
         addText(elements, {std::move(mark)}, {});
     joinCutText(elements, obstacles);
     orderSidewaysText(elements);
+
     const auto addPicture = [&](const RECT& place) {
-        insertInOrder(elements, {{LayoutKind::Picture, level.onPage(place)}}, boundsOf);
+        insertInOrder(elements, {{LayoutKind::Picture, found.level.onPage(place)}}, boundsOf);
     };
-    std::ranges::for_each(logos, addPicture);
-    for (const RECT& photograph : photographs)
-        insertInOrder(elements, readPhotograph(withPhotographs.within(photograph)), boundsOf);
-    const int direction = tables.empty() ? LLE_DIRECTION_HORIZONTAL : tables[0].cells.at(0).direction;
-    insertInOrder(elements, std::move(tables),
+    std::ranges::for_each(found.logos, addPicture);
+    for (const RECT& photograph : found.photographs)
+        insertInOrder(elements, readPhotograph(found.whole.within(photograph)), boundsOf);
+    const int direction =
+        found.tables.empty() ? LLE_DIRECTION_HORIZONTAL : found.tables[0].cells.at(0).direction;
+    insertInOrder(elements, std::move(found.tables),
                   [&](const Element& element) { return uprightPlace(boundsOf(element), direction); });
-    for (Element& column : contents) // they may stand side by side
+    for (Element& column : found.contents) // they may stand side by side
         insertInOrder(elements, {std::move(column)}, boundsOf);
+
+    if (!reader.canRead())
+        return;
     dropScrawls(elements, isKnown);
-    const std::vector<RECT> leftOver =
-        reader.canRead() ? logosLeftOver(sheet.without(lines.mask), elements) : std::vector<RECT>();
+    const std::vector<RECT> leftOver = logosLeftOver(found.rest.without(found.lines.mask), elements);
     std::ranges::for_each(leftOver, addPicture);
-    if (expected.textOnPictures && reader.canRead())
-        for (const std::vector<RECT>& pictures : {logos, leftOver, photographs})
+    if (expected.textOnPictures)
+        for (const std::vector<RECT>& pictures : {found.logos, leftOver, found.photographs})
             for (const RECT& picture : pictures)
-                addPrintOn(elements, withPhotographs.within(picture));
+                addPrintOn(elements, found.whole.within(picture));
+}
+
+std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {
+    TakenOut found(part.straightened(straighteningAngle(part.ink, part.dpi)).withDarkPrint());
+    takeOut(found, obstacles);
+    std::vector<Element> elements;
+    for (Block& block : findBlocks(found.rest))
+        addBlock(elements, found.rest, std::move(block), obstacles);
+    putBack(found, elements, obstacles);
     setRunningLinesApart(elements);
     if (expected.pictures)
-        makeDrawingsPictures(elements, level, lines);
+        makeDrawingsPictures(elements, found.level, found.lines);
     else
         std::erase_if(elements, [](const Element& element) { return element.kind == LayoutKind::Picture; });
-    if (findsLists && isLevel)
+    if (found.isProse)
         putRulesInOrder(elements);
     return elements;
 }

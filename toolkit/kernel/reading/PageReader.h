@@ -24,6 +24,9 @@ private:
     std::vector<Element> findElements(const std::vector<ReadingJob::Zone>& zones, bool background);
     std::vector<Element> readZone(const store::ZoneData& zone, double slant);
     std::vector<Element> readUnknown(const Cutout& part, std::vector<RECT> obstacles);
+    struct TakenOut;
+    void takeOut(TakenOut& found, std::vector<RECT>& obstacles);
+    void putBack(TakenOut& found, std::vector<Element>& elements, std::span<const RECT> obstacles);
     std::vector<Element> readPhotograph(const Cutout& photograph);
     void addPrintOn(std::vector<Element>& elements, const Cutout& picture);
     std::vector<FoundTable> findTables(const Cutout& level, const Cutout& withoutLines,
