@@ -14,4 +14,16 @@ inline RECT grown(const RECT& r, int by) { return {r.left - by, r.top - by, r.ri
 inline RECT united(RECT one, const RECT& other) { return UnionRect(&one, &one, &other), one; }
 inline RECT common(RECT one, const RECT& other) { return IntersectRect(&one, &one, &other), one; }
 
+inline bool overlap(const RECT& one, const RECT& other) {
+    RECT both;
+    return IntersectRect(&both, &one, &other) != FALSE;
+}
+// As far as their left and right sides, or their tops and bottoms, tell.
+inline bool overlapAcross(const RECT& one, const RECT& other) {
+    return one.left < other.right && other.left < one.right;
+}
+inline bool overlapDown(const RECT& one, const RECT& other) {
+    return one.top < other.bottom && other.top < one.bottom;
+}
+
 } // namespace platform

@@ -3,6 +3,7 @@
 #include "platform/core/Text.h"
 #include "platform/core/Translation.h"
 #include "toolkit/engine/LLEPages.h"
+#include "toolkit/host/PagesNamed.h"
 #include "toolkit/host/ReadAhead.h"
 
 #include <algorithm>
@@ -37,14 +38,6 @@ void addTo(std::vector<Doubt>& doubts, Doubt added) {
         doubts.push_back(std::move(added));
     else if (distance(added) < distance(*known))
         known->secret = std::move(added.secret);
-}
-
-// "2, 5" of 2, 5 and 6: sentences name the last page apart.
-std::u16string allButLast(const std::vector<int>& pages) {
-    std::u16string list;
-    for (size_t i = 0; i + 1 < pages.size(); ++i)
-        list += (i == 0 ? u"" : u", ") + platform::format(u"%d", {pages[i]});
-    return list;
 }
 
 // The result keeps the editor from reporting a failure itself. What it says isn't asked for: the text tells.
@@ -335,21 +328,18 @@ void RedactionStep::reportUnread() const {
                      tr(u"Pages whose pictures were not read again, so that they may still show text that "
                         u"was missed: %d. %s"),
                      {int(check.unreadPages().size()), std::u16string(::reasonOf(check.failure()))}));
-    std::vector<int> pages;
+    store::PageList unreadable;
     for (const RedactionCheck::CheckedPage& page : check.checkedPages())
-        if (page.isUnreadable && run.has(page.redacted.page))
-            pages.push_back(numberOf(page.redacted.page));
-    std::ranges::sort(pages);
-    if (pages.size() == 1)
-        run.note(WFSEVERITY_WARNING,
-                 platform::format(tr(u"Some words on page %d can't be read (stamps, handwriting). Look at "
-                                     u"them before you pass the document on."),
-                                  {pages[0]}));
-    else if (!pages.empty())
-        run.note(WFSEVERITY_WARNING,
-                 platform::format(tr(u"Some words on pages %s and %d can't be read (stamps, handwriting). "
-                                     u"Look at them before you pass the document on."),
-                                  {allButLast(pages), pages.back()}));
+        if (page.isUnreadable)
+            unreadable.push_back(page.redacted.page);
+    const std::u16string sentence =
+        namingPages(model.data, unreadable,
+                    tr(u"Some words on page %d can't be read (stamps, handwriting). Look at them before you "
+                       u"pass the document on."),
+                    tr(u"Some words on pages %s and %d can't be read (stamps, handwriting). Look at them "
+                       u"before you pass the document on."));
+    if (!sentence.empty())
+        run.note(WFSEVERITY_WARNING, sentence);
 }
 
 // They are the person's own words, so they stay.

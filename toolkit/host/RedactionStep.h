@@ -41,7 +41,6 @@ private:
     void reportUnread() const;
     void reportNotes() const;
     void reportBlackened() const;
-    int numberOf(const store::PageRef& page) const { return model.data.indexOf(*page) + 1; }
 
     StepContext& run;
     HM::DocumentModel& model;

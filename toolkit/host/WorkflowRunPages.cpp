@@ -6,6 +6,7 @@
 #include "toolkit/framework/WorkingFile.h"
 #include "toolkit/framework/ZoneModel.h"
 #include "toolkit/framework/workflow/TemplateDialogs.h"
+#include "toolkit/host/PagesNamed.h"
 #include "toolkit/host/WorkflowRun.h"
 #include "toolkit/kernel/InstalledLanguages.h"
 #include "toolkit/kernel/ReadPage.h"
@@ -226,7 +227,7 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
             if (keepsText(page))
                 return noteKeptText();
             const bool turns = read->isUpsideDown;
-            if (turns && (!model.rotate(*page, 180) || !has(page)))
+            if (turns && (!model.rotate(*page, 180) || !has(page))) // a handler removed it
                 return Outcome::Done;
             if (read->isDoubtful)
                 atWork.hardlyRead.push_back(page);
@@ -243,20 +244,11 @@ WorkflowRun::Outcome WorkflowRun::recognise(const store::PageRef& page) {
 
 // One line for all pages of the step.
 void WorkflowRun::reportHardlyRead() {
-    std::vector<int> numbers;
-    for (const store::PageRef& page : std::exchange(atWork.hardlyRead, {}))
-        if (has(page))
-            numbers.push_back(model.data.indexOf(*page) + 1);
-    if (numbers.empty())
-        return;
-    std::ranges::sort(numbers);
-    std::u16string list;
-    for (size_t i = 0; i + 1 < numbers.size(); ++i)
-        list += (i ? u", " : u"") + platform::format(u"%d", {numbers[i]});
-    note(WFSEVERITY_WARNING,
-         numbers.size() == 1
-             ? platform::format(tr(u"Page %d could hardly be read."), {numbers.back()})
-             : platform::format(tr(u"Pages %s and %d could hardly be read."), {list, numbers.back()}));
+    const std::u16string sentence =
+        namingPages(model.data, std::exchange(atWork.hardlyRead, {}), tr(u"Page %d could hardly be read."),
+                    tr(u"Pages %s and %d could hardly be read."));
+    if (!sentence.empty())
+        note(WFSEVERITY_WARNING, sentence);
 }
 
 WorkflowRun::Outcome WorkflowRun::proofread(const store::PageRef& page) {

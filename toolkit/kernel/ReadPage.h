@@ -50,6 +50,10 @@ struct ReadingResult {
     bool isDoubtful = false;   // there is print on the page, and nearly nothing of it could be read
 };
 
+// Twips. A text's last paragraph gets the distance to what follows as the space below it, up to this much:
+// more would part the texts too far where they flow on a screen.
+inline constexpr int widestReadSpace = 360;
+
 // A page that we composed gives the text it was drawn from; any other is read by the recognition library.
 // `progress` is called on the calling thread, at least ten times a second, with percents that never fall and
 // may repeat; when it returns false the call ends within a second.

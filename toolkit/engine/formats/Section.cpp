@@ -5,7 +5,7 @@
 #include "toolkit/engine/layout/Rectangles.h"
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/ScannedLines.h"
-#include "toolkit/kernel/reading/TextTree.h"
+#include "toolkit/kernel/ReadPage.h"
 
 #include <algorithm>
 #include <set>
@@ -139,7 +139,7 @@ std::set<LONG> boxesWithFoundSpace(const std::vector<NodeRef>& elements) {
     for (size_t i = 0; i + 1 < elements.size(); ++i) {
         const int distance = elements[i + 1]->shape.bound.top - elements[i]->shape.bound.bottom;
         if (isText(*elements[i]) &&
-            elements[i]->paragraphs.back()->format.after == std::clamp(distance, 0, reading::widestSpace))
+            elements[i]->paragraphs.back()->format.after == std::clamp(distance, 0, widestReadSpace))
             found.insert(elements[i]->id.second);
     }
     return found;

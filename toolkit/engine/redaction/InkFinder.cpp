@@ -16,12 +16,8 @@ namespace {
 
 int middleOf(const RECT& rect) { return (rect.left + rect.right) / 2; }
 
-bool isOnLineOf(const RECT& one, const RECT& other) {
-    return one.top < other.bottom && other.top < one.bottom;
-}
-
 bool continuesLine(const RECT& line, const RECT& next) {
-    return next.left >= line.left && isOnLineOf(line, next);
+    return next.left >= line.left && platform::overlapDown(line, next);
 }
 
 struct PrintedLetter {

@@ -8,11 +8,6 @@ using namespace store;
 
 namespace engine {
 
-bool overlap(const RECT& one, const RECT& other) {
-    RECT both;
-    return IntersectRect(&both, &one, &other);
-}
-
 LevelInk::LevelInk(const Picture& picture, int direction)
     : picture(picture), pixels(picture.blackWhite()->pixels()), direction(direction) {}
 

@@ -1,6 +1,7 @@
 // The ink of a page as if the text of a box ran horizontally, in pixels that are turned with it.
 #pragma once
 
+#include "platform/core/Rectangles.h"
 #include "toolkit/store/Picture.h"
 
 #include <vector>
@@ -13,7 +14,7 @@ struct Span {
     int width() const { return right - left; }
 };
 
-bool overlap(const RECT& one, const RECT& other);
+using platform::overlap;
 
 class LevelInk {
 public:

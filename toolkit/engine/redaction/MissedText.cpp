@@ -68,12 +68,7 @@ std::vector<LLERange> redactedPassages(const PageTree& before, const PageTree& a
     return passages;
 }
 
-bool meet(const RECT& one, const RECT& other) {
-    RECT both;
-    return IntersectRect(&both, &one, &other) != FALSE;
-}
-
-bool meet(LLERange one, LLERange other) { return one.start < other.end && other.start < one.end; }
+bool shareLetters(LLERange one, LLERange other) { return one.start < other.end && other.start < one.end; }
 
 void addOnce(std::vector<std::u16string>& texts, std::u16string text) {
     std::ranges::replace_if(text, isSpace, u' ');
@@ -100,7 +95,7 @@ bool isMisplacedAt(int position, const WordsOfPage& left, const WordsOfPage& see
             !isOnce(seen, word->key))
             continue;
         ++found;
-        misplaced += !meet(word->place, std::ranges::find(seen, word->key, &Word::key)->place);
+        misplaced += !platform::overlap(word->place, std::ranges::find(seen, word->key, &Word::key)->place);
     }
     return 2 * misplaced > found;
 }
@@ -151,7 +146,7 @@ private:
     WordsOfPage wordsOfPassage(LLERange passage) const {
         WordsOfPage own;
         std::ranges::copy_if(wordsBefore, std::back_inserter(own),
-                             [&](const Word& word) { return meet(word.range, passage); });
+                             [&](const Word& word) { return shareLetters(word.range, passage); });
         return own;
     }
 
@@ -175,7 +170,7 @@ private:
     }
     bool isLeft(const Word& shown) const {
         return std::ranges::any_of(wordsLeft, [&](const Word& word) {
-            return word.key == shown.key && meet(word.place, shown.place);
+            return word.key == shown.key && platform::overlap(word.place, shown.place);
         });
     }
 
@@ -190,8 +185,9 @@ private:
             return {};
         const size_t expected = found.size() - known.size();
         std::erase_if(found, [&](LLERange shown) {
-            return std::ranges::any_of(
-                known, [&](LLERange range) { return meet(placeOf(left, range), placeOf(seen, shown)); });
+            return std::ranges::any_of(known, [&](LLERange range) {
+                return platform::overlap(placeOf(left, range), placeOf(seen, shown));
+            });
         });
         return found.size() > expected && inDoubt == InDoubt::None ? std::vector<LLERange>() : found;
     }

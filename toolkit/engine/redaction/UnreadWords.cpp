@@ -133,10 +133,8 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const st
         });
     };
     const auto isKnown = [&](const RECT& place) {
-        return std::ranges::any_of(known, [&](const PrintedWord& word) {
-            RECT both;
-            return IntersectRect(&both, &word.place, &place) != FALSE;
-        });
+        return std::ranges::any_of(
+            known, [&](const PrintedWord& word) { return platform::overlap(word.place, place); });
     };
     const Pixels ink = picture.blackWhite()->pixels();
     for (const PrintedWord& word : shown ? seen : known)

@@ -10,17 +10,13 @@
 namespace reading {
 namespace {
 
-bool meetsRowsOf(const RECT& letter, const RECT& capital) {
-    return letter.top < capital.bottom && letter.bottom > capital.top;
-}
-
 // Each row by its first letter, from the top.
 std::vector<RECT> rowsBehind(const RECT& capital, const std::vector<RECT>& letters) {
     std::vector<RECT> first;
     for (const RECT& letter : letters)
         if (const int gap = letter.left - capital.right;
             2 * gap < heightOf(capital) && letter.left > capital.left && 2 * gap > -widthOf(capital) &&
-            meetsRowsOf(letter, capital) && 3 * heightOf(letter) < 2 * heightOf(capital))
+            overlapDown(letter, capital) && 3 * heightOf(letter) < 2 * heightOf(capital))
             first.push_back(letter);
     std::ranges::sort(first, {}, &RECT::bottom);
     std::vector<RECT> rows;
@@ -54,7 +50,7 @@ std::vector<RECT> placesOfCapitals(const Cutout& sheet) {
         if (height < 3 * usual || width > 2 * height || 5 * width < height)
             continue;
         const bool isFirst = std::ranges::none_of(text, [&](const RECT& letter) {
-            return meetsRowsOf(letter, capital) && letter.left < capital.left &&
+            return overlapDown(letter, capital) && letter.left < capital.left &&
                    capital.left - letter.right < height / 2;
         });
         const bool goesOnBelow = std::ranges::any_of(text, [&](const RECT& letter) {

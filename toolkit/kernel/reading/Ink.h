@@ -12,7 +12,7 @@ namespace reading {
 using store::Pixels;
 
 using platform::areaOf, platform::centreOf, platform::common, platform::grown, platform::heightOf,
-    platform::united, platform::widthOf;
+    platform::overlapAcross, platform::overlapDown, platform::united, platform::widthOf;
 
 std::vector<RECT> blobsOf(const Pixels& ink); // the bounds of each connected piece
 std::vector<RECT> specksOf(const Pixels& ink, int dpi);

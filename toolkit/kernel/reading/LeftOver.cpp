@@ -9,15 +9,6 @@ namespace {
 
 using Block = OpticalReader::Block;
 
-bool areLevel(const RECT& one, const RECT& other) {
-    const int shared = std::min(one.bottom, other.bottom) - std::max(one.top, other.top);
-    return 2 * shared > std::min(heightOf(one), heightOf(other));
-}
-
-bool overlapAcross(const RECT& one, const RECT& other) {
-    return one.left < other.right && other.left < one.right;
-}
-
 bool isWithin(POINT point, const RECT& area) {
     return point.x >= area.left && point.x < area.right && point.y >= area.top && point.y < area.bottom;
 }

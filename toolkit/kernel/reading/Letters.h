@@ -3,11 +3,19 @@
 
 #include "toolkit/kernel/reading/Cutout.h"
 
+#include <algorithm>
+
 namespace reading {
 
 inline int lowestLetter(int dpi) { return dpi / 30; } // of fine print, without dots and accents
 inline int highestPrint(int dpi) { return dpi / 3; }  // of running text and its headings
 inline int highestTitle(int dpi) { return 3 * dpi; }
+
+// Whether they stand in one line: they share most of the lower one's height.
+inline bool areLevel(const RECT& one, const RECT& other) {
+    const int shared = std::min(one.bottom, other.bottom) - std::max(one.top, other.top);
+    return 2 * shared > std::min(heightOf(one), heightOf(other));
+}
 
 std::vector<RECT> lettersOn(const Pixels& ink, int lowest, int highest); // by their heights
 

@@ -20,12 +20,10 @@ std::u16string textOf(const ListMark& mark) {
     return text;
 }
 
-bool areLevel(const RECT& one, const RECT& other) { return one.top < other.bottom && other.top < one.bottom; }
-
 bool beginsLine(const RECT& letter, const LineLetters& letters, int room) {
     return std::ranges::none_of(letters.between(letter.left - room - 4 * letters.height, letter.left),
                                 [&](const RECT& other) {
-                                    return areLevel(other, letter) && other.right > letter.left - room &&
+                                    return overlapDown(other, letter) && other.right > letter.left - room &&
                                            heightOf(other) <= 4 * letters.height;
                                 });
 }
@@ -35,7 +33,7 @@ RECT signFrom(const RECT& letter, const LineLetters& letters) {
     const int widest = 5 * letters.height;
     RECT sign = letter;
     for (const RECT& next : letters.between(letter.left, letter.left + widest + letters.height))
-        if (areLevel(next, sign) && 2 * (next.left - sign.right) < letters.height)
+        if (overlapDown(next, sign) && 2 * (next.left - sign.right) < letters.height)
             sign = united(sign, next);
     for (const RECT& dot : letters.between(sign.left, sign.right)) // of an i
         if (dot.bottom <= sign.top && 2 * (sign.top - dot.bottom) < letters.height &&
@@ -77,7 +75,7 @@ bool mayBeNumber(const RECT& sign, const LineLetters& letters, int base) {
             2 * std::max(widthOf(part), heightOf(part)) < height && 4 * std::abs(part.bottom - base) < height;
         const bool isBracket = 4 * heightOf(part) > 5 * height && 5 * widthOf(part) < 2 * heightOf(part) &&
                                6 * (part.bottom - base) > height;
-        return part.left > sign.left && areLevel(part, sign) && (isStop || isBracket);
+        return part.left > sign.left && overlapDown(part, sign) && (isStop || isBracket);
     };
     return 5 * heightOf(sign) >= 4 * height && heightOf(sign) <= 3 * height &&
            std::ranges::any_of(parts, endsIt);
@@ -136,7 +134,7 @@ std::vector<ListMark> findListMarks(const Cutout& sheet) {
         std::vector<int> bases;
         ListMark mark{sign, 0};
         for (const RECT& other : letters.between(sign.right, sign.right + sheet.dpi))
-            if (areLevel(other, sign) && 2 * heightOf(other) > height) {
+            if (overlapDown(other, sign) && 2 * heightOf(other) > height) {
                 mark.item = bases.empty() ? other.left : mark.item;
                 bases.push_back(other.bottom);
             }
@@ -216,7 +214,7 @@ std::vector<Line> putBeforeItems(std::vector<Element>& elements, const std::vect
         Line* item = nullptr;
         for (Element& element : elements)
             for (Line& line : element.lines)
-                if (areLevel(line.box, place) && line.box.left >= place.right &&
+                if (overlapDown(line.box, place) && line.box.left >= place.right &&
                     (!item || line.box.left < item->box.left)) {
                     owner = &element;
                     item = &line;

@@ -10,11 +10,6 @@ struct Row {
     RECT label, text;
 };
 
-bool areLevel(const RECT& one, const RECT& other) {
-    const int shared = std::min(one.bottom, other.bottom) - std::max(one.top, other.top);
-    return 2 * shared > std::min(heightOf(one), heightOf(other));
-}
-
 // Lines of text, in parts where they have wide gaps. They stand alone when nothing is level with them at the
 // left.
 class Pieces {

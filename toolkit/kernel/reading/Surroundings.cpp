@@ -12,8 +12,6 @@ RECT placeOf(const Element& element) {
     return IsRectEmpty(&place) ? element.shape.bound : place;
 }
 
-bool areLevel(const RECT& one, const RECT& other) { return one.top < other.bottom && other.top < one.bottom; }
-
 } // namespace
 
 Surroundings::Surroundings(const std::vector<Element>& page) {
@@ -58,7 +56,7 @@ int Surroundings::roomBehind(const RECT& text, int size, bool isLong) const {
         if (block.isPicture && heightOf(place) > 5 * size && distance(block) < 2 * size &&
             place.left < text.right && place.right > text.left)
             return 0;
-        if (areLevel(place, text) && place.left >= text.right)
+        if (overlapDown(place, text) && place.left >= text.right)
             limit = std::min(limit, place.left - size);
         if (block.isRunningText && place.left < text.left + 3 * size && place.right > text.left &&
             (!nearest || distance(block) < distance(*nearest)))

@@ -171,7 +171,7 @@ TextRef textOf(const std::vector<Element>& elements, const ReadingJob& job) {
     for (size_t i = 0; i < elements.size(); ++i) {
         const int gap =
             i + 1 < elements.size() ? elements[i + 1].shape.bound.top - elements[i].shape.bound.bottom : 0;
-        nodes.push_back(builder.nodeOf(elements[i], std::clamp(gap, 0, widestSpace)));
+        nodes.push_back(builder.nodeOf(elements[i], std::clamp(gap, 0, widestReadSpace)));
     }
     const auto text = pageOf(*job.picture, withForms(std::move(nodes), job));
     if (const RECT printed = common(typography.printed(), text->body->shape.bound); !IsRectEmpty(&printed))

@@ -6,8 +6,6 @@
 
 namespace reading {
 
-inline constexpr int widestSpace = 360; // twips between two elements, as a paragraph's spacing
-
 store::TextRef textOf(const std::vector<Element>& elements, const ReadingJob& job);
 
 // For a picture that has `drawnFrom`: the part of that text which the job asks for.
