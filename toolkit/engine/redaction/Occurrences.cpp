@@ -127,9 +127,9 @@ public:
     LLEOccurrences find() {
         const size_t count = wanted.letters.size();
         for (size_t i = 0; count > 0 && i + count <= page.letters.size();)
-            if (matches(i, 0, count) && hasBorders(i, i + count)) {
-                add(i, i + count);
-                i += count;
+            if (const size_t end = endOfMatch(i, 0, count); end && hasBorders(i, end)) {
+                add(i, end);
+                i = end;
             } else {
                 ++i;
             }
@@ -151,19 +151,34 @@ private:
                            [](const Letter& letter) { return platform::isDigit(letter.unit); });
     }
 
-    // The wanted letters from `first` on, at this place of the page.
-    bool matches(size_t at, size_t first, size_t count) const {
+    bool areAlike(char16_t one, char16_t other) const {
+        return one == other || (isNumber && asFigure(one, flags) == asFigure(other, flags));
+    }
+
+    // Recognition may make two signs of one figure: "GB0O5".
+    bool isFigureAgain(size_t i) const {
+        const char16_t unit = page.unitAt(i), former = page.unitAt(i - 1);
+        return isNumber && i < page.letters.size() && !page.letters[i].before &&
+               platform::isDigit(unit) != platform::isDigit(former) && areAlike(unit, former);
+    }
+
+    // The wanted letters from `first` on, from this place of the page. Returns the end there, or 0.
+    size_t endOfMatch(size_t at, size_t first, size_t count) const {
         bool isExact = true;
-        for (size_t i = 0; i < count; ++i) {
-            const Letter &one = wanted.letters[first + i], &other = page.letters[at + i];
-            isExact &= one.unit == other.unit;
-            if (one.unit != other.unit &&
-                !(isNumber && asFigure(one.unit, flags) == asFigure(other.unit, flags)))
-                return false;
-            if (i > 0 && !isSameGap(first + i, other.before))
-                return false;
+        size_t end = at;
+        for (size_t i = 0; i < count; ++i, ++end) {
+            const char16_t unit = wanted.letters[first + i].unit;
+            if (i > 0 && !areAlike(unit, page.unitAt(end)) && isFigureAgain(end))
+                ++end;
+            if (end >= page.letters.size() || !areAlike(unit, page.unitAt(end)) ||
+                (i > 0 && !isSameGap(first + i, page.letters[end].before)))
+                return 0;
+            isExact &= unit == page.unitAt(end);
         }
-        return (isExact || hasFigure(page, at, count)) && page.endsLetter(at + count);
+        return (isExact || hasFigure(page, at, end - at)) && page.endsLetter(end) ? end : 0;
+    }
+    bool matches(size_t at, size_t first, size_t count) const {
+        return endOfMatch(at, first, count) == at + count;
     }
 
     // Whether the wanted letter `i` may follow the one before it with this gap.
