@@ -184,6 +184,31 @@ TEST(ReadPictures, ASearchThatMustMissNothingFindsALightNameInALogo) {
     }
 }
 
+// The ground is so dark beside the name that only black tells it from the letters.
+TEST(ReadPictures, SuchASearchFindsABlackNameOnAMiddlingPhotographToo) {
+    PageDraft draft({11900, 7000});
+    draft.text({1600, 1300, 6000, 2000}, u"Sandiford", {24, true, false, u"Arial"});
+    draft.text({1000, 5000, 10900, 6500}, u"We have looked at the papers again and can say what comes next.",
+               {.points = 12});
+    std::shared_ptr<Picture> printed;
+    KernelComposePage(*draft.finish(), dpi, printed);
+    const Pixels letters = printed->pixels().inDepth(8);
+    const RECT place{1000, 800, 7000, 4400};
+    const auto shade = [&](double x, double y) {
+        const double left = place.left + x * (place.right - place.left),
+                     top = place.top + y * (place.bottom - place.top);
+        const int letter =
+            GetRValue(letters.colourAt(int(left * dpi / 1440 + 0.5), int(top * dpi / 1440 + 0.5)));
+        return std::optional(
+            std::min(letter, int(130 + 40 * std::sin(7 * x + 5 * y) + 15 * std::cos(19 * y))));
+    };
+    ReadingJob job(scanOf(draft, place, shade), {}, true, 0);
+    job.expected.textOnPictures = true;
+    const ReadingResult result = KernelReadPage(job, [](int) { return true; });
+    ASSERT_TRUE(result.text);
+    EXPECT_NE(wordsOf(result.text->body).find("Sandiford"), std::string::npos) << wordsOf(result.text->body);
+}
+
 TEST(ReadPictures, ASignatureStaysOneAndLargePrintStaysText) {
     constexpr RECT place{900, 1900, 3900, 2700};
     PageDraft draft({10000, 5000});

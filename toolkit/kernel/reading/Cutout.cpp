@@ -123,8 +123,10 @@ Cutout Cutout::withDarkPrint() const {
     return result;
 }
 
-Cutout Cutout::onlyPrint(bool light) const {
-    const Pixels print = light ? needed(paperOf(grey)) : ink;
+Cutout Cutout::onlyPrint(Print wanted) const {
+    const Pixels print = needed(wanted == Print::Light   ? paperOf(grey)
+                                : wanted == Print::Black ? blackOf(grey)
+                                                         : ink);
     std::vector<RECT> others = blobsOf(print);
     std::erase_if(others, [&](const RECT& piece) {
         return heightOf(piece) >= dpi / 25 && heightOf(piece) < dpi && 2 * areaOf(piece) < areaOf(frame);

@@ -27,8 +27,10 @@ public:
     Cutout straightened(double radians) const;
     // Page analysis takes coloured bars with white headings for pictures.
     Cutout withDarkPrint() const;
-    // Of a logo or a photograph only pieces that may be letters: dark ones, or light ones as dark.
-    Cutout onlyPrint(bool light) const;
+    // Of a logo or a photograph only pieces that may be letters. Dark ones may lie on a ground that is dark
+    // itself, so that only black ones stand out; light ones become dark.
+    enum class Print { Dark, Black, Light };
+    Cutout onlyPrint(Print print) const;
 
     int inTwips(double pixels) const;
     RECT inTwips(const RECT& area) const; // as if the cutout lay upright at the page's corner

@@ -309,6 +309,11 @@ Pixels paperOf(const Pixels& grey) {
     return inverted(Pixels(pixThresholdToBinary(LentPix(grey), paperFrom)));
 }
 
+Pixels blackOf(const Pixels& grey) {
+    constexpr int blackUpTo = 72;
+    return Pixels(pixThresholdToBinary(LentPix(grey), blackUpTo));
+}
+
 constexpr int shadeReduction = 8;
 
 Pixels shadeOf(const Pixels& pixels) {

@@ -43,6 +43,7 @@ Pixels deskOn(const Pixels& ink, int dpi);
 bool isLightOnDark(const Pixels& grey);
 Pixels withWhitePaper(const Pixels& grey); // brightened, when the paper is dark
 Pixels paperOf(const Pixels& grey);        // a mask of what is nearly white
+Pixels blackOf(const Pixels& grey);        // and of what is nearly black
 bool looksPrinted(const Pixels& grey);     // dark on light with few shades between, unlike a photograph
 std::vector<RECT> photographsOn(const Pixels& grey, int dpi); // large areas without paper, in many shades
 bool hasPictureAtEdge(const Pixels& grey, int dpi); // an inch or more of it, wider than a scanner's border

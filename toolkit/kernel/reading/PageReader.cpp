@@ -425,22 +425,30 @@ std::vector<Element> PageReader::readPhotograph(const Cutout& photograph) {
     return elements;
 }
 
-// For a search that must miss nothing. Of what is read twice, once from the ground around the letters, only
-// the surer line is text.
+// For a search that must miss nothing. Of what is read several times, also from the ground around the
+// letters, only the surest line is text.
 void PageReader::addPrintOn(std::vector<Element>& elements, const Cutout& picture) {
-    std::vector<Line> dark = readText(picture.onlyPrint(false)).lines,
-                      light = readText(picture.onlyPrint(true)).lines;
-    const auto isWorseThanAny = [](const Line& line, const std::vector<Line>& others) {
-        return std::ranges::any_of(others, [&](const Line& other) {
-            return areaOf(common(line.place(), other.place())) > 0 &&
-                   confidenceOf({.lines = {line}}) < confidenceOf({.lines = {other}});
+    std::vector<std::vector<Line>> readings;
+    for (const auto print : {Cutout::Print::Dark, Cutout::Print::Black, Cutout::Print::Light})
+        readings.push_back(readText(picture.onlyPrint(print)).lines);
+    const auto confidence = [](const Line& line) { return confidenceOf({.lines = {line}}); };
+    const std::vector<std::vector<Line>> all = readings;
+    for (size_t own = 0; own < all.size(); ++own) {
+        const auto isSurer = [&](const Line& line, size_t other, const Line& rival) {
+            return areaOf(common(line.place(), rival.place())) > 0 &&
+                   (confidence(rival) > confidence(line) ||
+                    (other < own && confidence(rival) == confidence(line)));
+        };
+        std::erase_if(readings[own], [&](const Line& line) {
+            for (size_t other = 0; other < all.size(); ++other)
+                if (other != own && std::ranges::any_of(all[other], [&](const Line& rival) {
+                        return isSurer(line, other, rival);
+                    }))
+                    return true;
+            return false;
         });
-    };
-    const std::vector<Line> all = dark;
-    std::erase_if(dark, [&](const Line& line) { return isWorseThanAny(line, light); });
-    std::erase_if(light, [&](const Line& line) { return isWorseThanAny(line, all); });
-    addText(elements, std::move(dark), {});
-    addText(elements, std::move(light), {});
+        addText(elements, std::move(readings[own]), {});
+    }
 }
 
 std::vector<FoundTable> PageReader::findTables(const Cutout& level, const Cutout& withoutLines,
