@@ -248,6 +248,10 @@ bool WorkflowRun::addPictures(const store::LoadedPictures& loaded, const std::u1
     }
     if (!plan.progress.anyLoaded && (plan.mode & MODE_REPLACEDOCUMENT) && !model.data.pages.empty())
         changePages([&] { model.remove(store::PageList(model.data.pages)); });
+    if (model.data.pages.empty()) { // another document begins, and the file keeps the former one
+        model.data.file.clear();
+        model.data.stamp = {};
+    }
     changePages([&] { model.insert(-1, added); });
     takeInto(added);
     note(WFSEVERITY_INFO, platform::format(tr(u"Pages added: %d."), {added.size()}));

@@ -331,6 +331,22 @@ TEST_F(Steps, AFixedDocumentFileStaysTheDocuments) {
     EXPECT_EQ(model->data.file, folder.file(u"new (2).kwy"));
 }
 
+TEST_F(Steps, PagesThatReplaceADocumentSpareItsFile) {
+    const std::string step = "save\n  sxpFileName=" + platform::toUtf8(folder.file(u"out.kwy")) + "\n";
+    addPage(u"one");
+    load(step);
+    run();
+    const std::string former = read(u"out.kwy");
+    select(STEP_LOAD);
+    handler->SetMode(MODE_REPLACEDOCUMENT);
+    setInput({picture(u"a.png")});
+    run();
+    load(step);
+    run();
+    EXPECT_TRUE(read(u"out.kwy") == former);
+    EXPECT_EQ(model->data.file, folder.file(u"out (2).kwy"));
+}
+
 TEST_F(Steps, AFileThatAnotherProgramChangedIsReplacedOnlyOnRequest) {
     addPage(u"one");
     const CComBSTR path(folder.file(u"a.kwy").c_str());
