@@ -220,12 +220,10 @@ void CWbc::FollowBuiltInRun(const CHandlerState& handler) {
                             : 0;
     if (!button || !m_host.HasStep(button))
         return ShowView();
-    const bool showedButtons = m_pager.GetChild().m_hWnd == m_host;
     ShowButtons();
     SetViewSize();
     m_host.SetChild(m_wndView, button);
-    if (!showedButtons)
-        AnnounceSize();
+    AnnounceSize(); // the last document may have shown more steps
 }
 
 // ---- automation ----
