@@ -68,16 +68,24 @@ constexpr LPCWSTR widthSetting = u"WindowWidth", heightSetting = u"WindowHeight"
 SIZE firstSize() { return {ReadSetting(widthSetting, 1440), ReadSetting(heightSetting, 1000)}; }
 
 int runUntilClosed(MainWindow& window, desktop::Display& display) {
+    const auto keepSize = [] {
+        const SIZE size = platform::machine().screen;
+        WriteSetting(widthSetting, OnUsualScreen(size.cx));
+        WriteSetting(heightSetting, OnUsualScreen(size.cy));
+    };
     const auto keepAll = [&] {
+        keepSize();
         KeepUnsavedWork(window.session);
         KeepChoices(window.session.application);
+        platform::saveRegistry();
+        if (GetWindowThreadProcessId(window, nullptr) != GetCurrentThreadId())
+            return;             // only that one may close the controls
+        window.DestroyWindow(); // they keep their layout then
         platform::saveRegistry();
     };
     const int result = display.Run(
         window, [&](MSG& message) { return window.PreTranslate(message); }, keepAll);
-    const SIZE size = platform::machine().screen;
-    WriteSetting(widthSetting, OnUsualScreen(size.cx));
-    WriteSetting(heightSetting, OnUsualScreen(size.cy));
+    keepSize();
     return result;
 }
 
