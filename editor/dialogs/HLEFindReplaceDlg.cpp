@@ -281,7 +281,9 @@ void CHLEFindReplaceDlg::ShowOccurrence() {
     if (!GetCoveredSelection(selection, sheet) || GetView()->ScrollOutFrom(selection, sheet))
         return;
     MoveAwayFromSelection();
-    m_dwMoved = ::GetTickCount();
+    CPoint pointer;
+    ::GetCursorPos(&pointer);
+    m_pointerAtMove = pointer;
 }
 
 void CHLEFindReplaceDlg::MoveAwayFromSelection() {
@@ -296,13 +298,15 @@ void CHLEFindReplaceDlg::MoveAwayFromSelection() {
                  0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
-// One that was meant for what lay there before.
+// One that was meant for what lay there before: nobody has moved the mouse since, however long that is ago.
 bool CHLEFindReplaceDlg::IsPressAfterMove(const MSG& message) {
-    constexpr int nMilliseconds = 500;
+    constexpr int nStill = 3; // pixels
+    if (m_pointerAtMove && (std::abs(message.pt.x - m_pointerAtMove->x) > nStill ||
+                            std::abs(message.pt.y - m_pointerAtMove->y) > nStill))
+        m_pointerAtMove.reset();
     if (message.message != WM_LBUTTONDOWN && message.message != WM_LBUTTONDBLCLK)
         return false;
-    const bool bJustMoved = m_dwMoved && int(message.time - *m_dwMoved) < nMilliseconds;
-    if (bJustMoved && message.hwnd != m_hPressed)
+    if (m_pointerAtMove && message.hwnd != m_hPressed)
         return true;
     m_hPressed = message.hwnd;
     return false;

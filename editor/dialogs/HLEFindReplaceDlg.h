@@ -117,6 +117,6 @@ private:
     // What follows a text that was highlighted or struck out must be exactly the same.
     bool m_bRedacting = true;
     bool m_bOneShot = false;
-    HWND m_hPressed = nullptr;      // the control that the mouse has pressed last
-    std::optional<DWORD> m_dwMoved; // when the sheet has gone out of the way
+    HWND m_hPressed = nullptr;             // the control that the mouse has pressed last
+    std::optional<CPoint> m_pointerAtMove; // when the sheet went out of the way; until the mouse is moved
 };

@@ -84,10 +84,16 @@ TEST_F(FindSheet, APressThatWasMeantForAnotherPlaceDoesNothing) {
         cover();
         const CRect before = sheet.rectangle();
         click(sheet, IDC_FIND_NEXT);
-        ASSERT_NE(CRect(sheet.rectangle()), before);
-        click(sheet, IDC_FIND_MATCHCASE);
+        const CRect after = sheet.rectangle();
+        ASSERT_NE(after, before);
+        const POINT pointer = robot.position(),
+                    below = platform::Spot(shownItem(sheet, IDC_FIND_MATCHCASE)).onScreen();
+        SetWindowPos(sheet, nullptr, after.left + pointer.x - below.x, after.top + pointer.y - below.y, 0, 0,
+                     SWP_NOSIZE | SWP_NOZORDER);
+        robot.pass(3000); // a person looks at each place first
+        robot.click(pointer);
         EXPECT_FALSE(shownItem(sheet, IDC_FIND_MATCHCASE).checked());
-        robot.pass(600);
+        robot.move(shownItem(sheet, IDC_FIND_TEXT));
         click(sheet, IDC_FIND_MATCHCASE);
         EXPECT_TRUE(shownItem(sheet, IDC_FIND_MATCHCASE).checked());
         robot.key(VK_ESCAPE);
