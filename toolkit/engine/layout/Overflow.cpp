@@ -21,8 +21,13 @@ std::optional<int> gapBetween(const RECT& upper, const RECT& lower) {
 }
 
 // A box that was resized over its neighbour still keeps its text clear of it. A picture may cover it.
-std::optional<int> gapToKeep(const TextNode& upper, const TextNode& lower) {
-    const auto gap = gapBetween(upper.shape.bound, lower.shape.bound);
+std::optional<int> gapToKeep(const Occupant& above, const Occupant& below) {
+    const TextNode &upper = *above.node, &lower = *below.node;
+    const auto reachOf = [](const Occupant& occupant) {
+        const RECT& shape = occupant.node->shape.bound;
+        return RECT{occupant.left, shape.top, occupant.right, shape.bottom};
+    };
+    const auto gap = gapBetween(reachOf(above), reachOf(below));
     if (gap || (upper.paragraphs.empty() && upper.children.empty()))
         return gap;
     const RECT &one = upper.shape.bound, &other = lower.shape.bound;
@@ -47,7 +52,7 @@ std::vector<int> shiftsToClearOverflow(std::span<const Occupant> siblings) {
             const TextNode& below = *siblings[*lower].node;
             if (below.kind == LayoutKind::Form) // its fields are placed from the page's corner
                 continue;
-            if (const auto gap = gapToKeep(node, below))
+            if (const auto gap = gapToKeep(siblings[*upper], siblings[*lower]))
                 shifts[*lower] = std::max(shifts[*lower], bottom + *gap - below.shape.bound.top);
             else if (RECT both; IntersectRect(&both, &node.shape.bound, &below.shape.bound))
                 shifts[*lower] = std::max(shifts[*lower], shifts[*upper]); // what overlaps moves together

@@ -12,6 +12,7 @@ namespace engine {
 struct Occupant {
     const store::TextNode* node;
     int contentBottom; // where its text, rows or members end while it lies at its shape
+    LONG left = node->shape.bound.left, right = node->shape.bound.right; // a heading's text may reach further
 };
 
 // How far each of these siblings is shown below its shape, in twips.

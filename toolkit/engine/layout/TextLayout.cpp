@@ -326,6 +326,12 @@ private:
         for (const NodeRef& child : parent.children) {
             starts.push_back({result.nodes.size(), result.blocks.size()});
             children.push_back({child.get(), putAtShape(*child, offset)});
+            if (child->kind == LayoutKind::TextBox)
+                for (const TextBlock& block : std::span(result.blocks).subspan(starts.back().block)) {
+                    Occupant& shown = children.back();
+                    shown.left = std::min(shown.left, block.extent.left - offset.x);
+                    shown.right = std::max(shown.right, block.extent.right - offset.x);
+                }
         }
         starts.push_back({result.nodes.size(), result.blocks.size()});
         if (parent.kind == LayoutKind::Form) // its fields lie where they were drawn

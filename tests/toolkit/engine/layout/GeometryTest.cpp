@@ -156,7 +156,8 @@ TEST(Geometry, AHeadingRunsOnIntoTheRoomBesideIt) {
         store::Paragraph heading = scanned(u"A heading|");
         heading.format.alignment = alignment;
         ShownPage page(samples::page({box({3000, 600, 3900, 900}, {heading}),
-                                      box({600, 1500, 8400, 3000}, {paragraph(u"text")}),
+                                      box({600, 1500, 4400, 3000}, {paragraph(u"text")}),
+                                      box({4600, 1500, 8400, 3000}, {paragraph(u"column")}),
                                       box({6000, 600, 8400, 900}, {paragraph(u"beside")})}),
                        faithfulFormat);
         const RECT first = page.rectOf(page.at(0));
@@ -167,6 +168,11 @@ TEST(Geometry, AHeadingRunsOnIntoTheRoomBesideIt) {
         page.document.DoCommand(LLC_TEXT, u" than the room that is left beside it", -1);
         EXPECT_GT(linesOf(page).find(u'|'), 20u);
         EXPECT_LT(page.rectOf(page.at(12)).right, page.rectOf(u"beside").left);
+        const LONG top = page.rectOf(u"text").top;
+        for (int line = 0; line < 8; ++line)
+            page.document.DoCommand(LLC_TEXT, u" and goes on and on through line after line", -1);
+        EXPECT_GT(page.rectOf(u"text").top, top);
+        EXPECT_EQ(page.rectOf(u"column").top, page.rectOf(u"text").top) << "both columns make room";
     }
 }
 
