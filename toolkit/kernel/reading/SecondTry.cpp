@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/SecondTry.h"
 
 #include "toolkit/kernel/reading/PageReader.h"
+#include "toolkit/store/ZoneKinds.h"
 
 namespace reading {
 namespace {
@@ -35,6 +36,16 @@ std::vector<Element> read(const ReadingJob& job, store::Picture& picture,
     return PageReader(picture, job.languages, progress).read(job.zones, job.background, job.expected);
 }
 
+// Without the zones that hold no text, and what lies around the zones when that is ignored.
+Cutout partToRead(const Cutout& page, const ReadingJob& job) {
+    std::vector<RECT> text, others;
+    for (const ReadingJob::Zone& zone : job.zones) {
+        const bool hasText = zone.data.type != HM::ZT_IGNORE && zone.data.type != HM::ZT_PICTURE;
+        std::ranges::copy(page.fromPage(zone.data.shape), std::back_inserter(hasText ? text : others));
+    }
+    return job.background || job.zones.empty() ? page.without(others) : page.within(text);
+}
+
 } // namespace
 
 PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& progress) {
@@ -56,10 +67,12 @@ PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& pro
             store::Picture::from(smoothed(job.picture->pixels()), job.picture->xDpi, job.picture->yDpi);
         if (!smooth)
             return found;
-        const Cutout page(*smooth);
+        const Cutout whole(*smooth), page = partToRead(whole, job);
         const bool hasMore = looksPrinted(page.grey) &&
                              countLetters(page.ink, page.dpi) >= fewestLetters + 3 * sureness.letters;
         found.isDoubtful = hasMore && !takeIfSurer(read(job, *smooth, progress)) && sureness.sure == 0;
+        // The zones of a template lie beside the print of a sheet that was laid in the wrong way round.
+        found.isDoubtful |= !job.zones.empty() && sureness.sure == 0 && seemsUpsideDown(whole.ink);
         return found;
     }
     if (!sureness.isLow(halfIsSure))
