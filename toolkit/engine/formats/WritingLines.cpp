@@ -89,9 +89,15 @@ bool isBehind(const RECT& rule, const ScannedLine& line) {
     return std::abs((rule.top + rule.bottom) / 2 - line.baseline) <= heightOf(line.place) / 3;
 }
 
-// What of the rule has no words above it. One that begins below a word only underlines the line.
+// What of the rule has no words above it. One that begins below a word only underlines the line, and one that
+// runs on below all words parts the rows of a table.
 std::vector<Part> freePartsOf(const RECT& rule, const std::vector<Part>& words) {
     constexpr int shortest = 400, besideWord = 40;
+    const auto isAbove = [&](const Part& word) {
+        return word.place.left >= rule.left - besideWord && word.place.right <= rule.right + besideWord;
+    };
+    if (!words.empty() && std::ranges::all_of(words, isAbove))
+        return {};
     std::vector<Part> parts;
     LONG left = rule.left;
     const auto addUntil = [&](LONG right) {
@@ -159,8 +165,8 @@ void writeInto(TextLine& line, std::vector<TextLine>& lines, const std::vector<R
         *other->box = nullptr;
 }
 
-// Low, so that the row takes no more room than there is between two texts.
-NodeRef rowOf(const std::vector<RECT>& rules) {
+// Low, so that the row takes no more room than there is between two texts, and stands beside neither.
+NodeRef rowOf(const std::vector<RECT>& rules, LONG endOfTextAbove) {
     constexpr int size = 600, height = 120;
     LLELetterFormat format;
     format.character.size = size;
@@ -172,7 +178,7 @@ NodeRef rowOf(const std::vector<RECT>& rules) {
         parts.push_back({rule});
         place = spanning(place, rule);
     }
-    place.top -= height;
+    place.top = std::clamp(endOfTextAbove, place.top - height, place.top);
     const auto box = newNode({}, LayoutKind::TextBox, place);
     box->paragraphs = {std::make_shared<Paragraph>(lineOf(parts, like, place.left))};
     return box;
@@ -212,12 +218,23 @@ std::vector<NodeRef> withWritingLines(const std::vector<NodeRef>& elements) {
             rules, [&](const RECT& rule) { return rule.top - rules.front().top > sameRow; });
         const std::vector<RECT> row(rules.begin(), end);
         rules.erase(rules.begin(), end);
+        const auto isWithin = [&](const NodeRef& element) {
+            const RECT& place = element->shape.bound;
+            return element->kind == LayoutKind::TextBox && place.top + sameRow <= row.front().top &&
+                   place.bottom > row.front().bottom + sameRow;
+        };
+        if (std::ranges::any_of(result, isWithin)) // text that flows can't keep it there
+            continue;
+        LONG endOfTextAbove = 0;
+        for (const NodeRef& element : result)
+            if (element->shape.bound.bottom < row.front().bottom + sameRow)
+                endOfTextAbove = std::max(endOfTextAbove, element->shape.bound.bottom);
         const auto below = std::ranges::find_if(result, [&](const NodeRef& element) {
             return element->shape.bound.bottom > row.front().bottom &&
                    element->shape.bound.top + sameRow > row.front().top;
         });
         if (below != result.end() && (*below)->kind == LayoutKind::TextBox)
-            result.insert(below, rowOf(row));
+            result.insert(below, rowOf(row, endOfTextAbove));
     }
     return result;
 }
