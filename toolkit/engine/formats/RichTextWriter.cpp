@@ -144,6 +144,7 @@ void RichTextWriter::writePage(const Section& section, const PageText& header, c
     pictures = section.pictures;
     constexpr LONG enough = 720;
     roomAtRight = std::min(page.margins.right, enough);
+    textRight = page.size.cx - page.margins.right;
     output += pageCount++ > 0 ? "\\sect\r\n\\sectd" : "\\sectd";
     wordUnlessZero("pgwsxn", page.size.cx);
     wordUnlessZero("pghsxn", page.size.cy);
@@ -209,11 +210,15 @@ void RichTextWriter::writeParagraph(const ParagraphPlace& place) {
     if (paragraph.format.bullets.kind != LLE_LIST_NONE)
         writeListItem(place);
     // The page's right margin ends at the ink. Set a little wider, the last column would wrap. An item of
-    // several lines has only its number before the tab, and wraps at the margin.
+    // several lines has only its number before the tab, and wraps at the margin; so does a short one when it
+    // is gone on with.
     LLEParaFormat format = paragraph.format;
     const auto endsLine = [](const LLELetter& letter) { return letter.flags & LETTER_LINEEND; };
+    LONG end = 0; // nothing: it was typed
+    for (const LLELetter& letter : paragraph.letters)
+        end = std::max(end, letter.place.right);
     if (!place.table && std::ranges::count(paragraph.letters, u'\t', &LLELetter::unit) &&
-        std::ranges::count_if(paragraph.letters, endsLine) < 2)
+        std::ranges::count_if(paragraph.letters, endsLine) < 2 && (!end || end > textRight - roomAtRight))
         format.right -= roomAtRight;
     writeParagraphFormat(format);
     for (auto run = paragraph.letters.begin(); run != paragraph.letters.end();) {

@@ -62,7 +62,7 @@ private:
     int pageCount = 0;
     bool hasHeaderOrFooter = false;
     std::map<LONG, PicturePlace> pictures; // of the present page
-    LONG roomAtRight = 0;                  // of the present page, between its text and the paper's edge
+    LONG textRight = 0, roomAtRight = 0;   // where its text ends, and the room up to the paper's edge
     std::vector<LLEFontAttr> fonts{LLEFontAttr()};
     std::vector<COLORREF> colours;
     std::vector<List> lists;
