@@ -346,7 +346,7 @@ std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, i
     const bool flushRight = !flushLeft && isFlush(lines, size / 3, rightOf) &&
                             shape.left - printedArea.left > 2 * size && std::ranges::none_of(lines, hasTabs);
     const bool isTitle = size > 1.3 * usualSize;
-    const bool shortLinesStandAlone = !isTitle && (centred || isAddress(lines, element.frame));
+    const bool shortLinesStandAlone = !isTitle && (centred || flushRight || isAddress(lines, element.frame));
 
     std::vector<store::Paragraph> paragraphs;
     const Setting setting = isTitle ? Setting() : surroundings.settingOf(element);
