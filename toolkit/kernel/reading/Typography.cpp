@@ -35,17 +35,20 @@ double weightOf(double stroke, const Line& line, int size) {
     return stroke / std::max(1, size) / (line.typeface == Typeface::Sans ? heavierWithoutSerifs : 1);
 }
 
-// Two lines alone do not show that they are justified; the rest of the page does.
-int alignmentOf(Lines lines, const RECT& frame, int size, bool pageIsJustified) {
+// Two lines alone do not show that they are justified; the rest of the page does. The frame of a cell shows
+// to which side a single figure belongs, however little room it leaves.
+int alignmentOf(Lines lines, const RECT& frame, int size, bool pageIsJustified, bool isCell) {
     const int tolerance = size / 3;
     const RECT bounds = boundsOf(lines);
     const int left = bounds.left - frame.left, right = frame.right - bounds.right;
     if (hasTabs(lines[0]) || (lines.size() == 1 && lines[0].markWords))
         return LLE_ALIGN_LEFT;
-    if (lines.size() == 1)
+    if (lines.size() == 1) {
+        const bool isAtRight = isCell ? left > tolerance && left > 2 * right : left > 3 * size;
         return left > size && std::abs(left - right) <= size / 2 ? LLE_ALIGN_CENTRE
-               : left > 3 * size && right <= size                ? LLE_ALIGN_RIGHT
+               : isAtRight && right <= size                      ? LLE_ALIGN_RIGHT
                                                                  : LLE_ALIGN_LEFT;
+    }
     if (!isFlush(lines, tolerance, leftOf) && isFlush(lines, tolerance, middleOf))
         return LLE_ALIGN_CENTRE;
     if (!isFlush(lines.subspan(1), tolerance, leftOf))
@@ -353,7 +356,7 @@ std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, i
     for (const Lines part : splitIntoParagraphs(lines, setting, shortLinesStandAlone)) {
         const int alignment = centred      ? LLE_ALIGN_CENTRE
                               : flushRight ? LLE_ALIGN_RIGHT
-                                           : alignmentOf(part, frame, sizeOf(part), justified);
+                                           : alignmentOf(part, frame, sizeOf(part), justified, !fitted);
         store::Paragraph& paragraph =
             paragraphs.emplace_back(store::Paragraph{lettersOf(part), formatOf(part, frame, alignment)});
         paragraph.format.tabs = tabsOf(part[0], frame, lines.size() == 1);
