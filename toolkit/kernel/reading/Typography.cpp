@@ -216,6 +216,10 @@ Typography::Typography(const std::vector<Element>& page) : surroundings(page) {
     std::vector<Line> lines;
     gatherLines(page, lines);
     usualSize = sizeOf(lines);
+    std::map<Typeface, size_t> words;
+    for (const Line& line : lines)
+        if ((words[line.typeface] += line.words.size()) > words[usualTypeface])
+            usualTypeface = line.typeface;
     std::vector<double> weights;
     for (const Line& line : lines)
         for (const Word& word : line.words)
@@ -265,16 +269,20 @@ int Typography::scaleOf(Lines page, Typeface typeface) const {
 }
 
 std::vector<bool> Typography::boldWords(const Line& line, int size) const {
-    constexpr double clearlyHeavier = 1.27, heavierWhenLarge = 1.15, heavyInAnyFace = 0.115;
+    constexpr double heavierInUsualFace = 1.18, clearlyHeavier = 1.27, heavierWhenLarge = 1.15,
+                     heavyInAnyFace = 0.115;
     constexpr int displaySize = 16 * twipsPerPoint;
     constexpr size_t shortestJudged = 3;
     const auto isHeavy = [&](double stroke) {
+        if (size >= displaySize && stroke > heavyInAnyFace * size)
+            return true;
         const double weight = weightOf(stroke, line, size);
-        // Blur thickens small print more than large: small print needs a wider stroke too, large print less
-        // weight.
+        // Blur thickens small print more than large. The page's usual face shows how much; in others small
+        // print needs a wider stroke too, large print less weight.
+        if (line.typeface == usualTypeface)
+            return weight > heavierInUsualFace * usualWeight * std::max(0.9, 0.6 + 0.4 * usualSize / size);
         const double factor = size > 1.3 * usualSize ? heavierWhenLarge : clearlyHeavier;
-        return (weight > factor * usualWeight && weight * size > 1.15 * usualWeight * usualSize) ||
-               (size >= displaySize && stroke > heavyInAnyFace * size);
+        return weight > factor * usualWeight && weight * size > 1.15 * usualWeight * usualSize;
     };
     std::vector<double> strokes;
     for (const Word& word : line.words)

@@ -25,6 +25,7 @@ private:
 
     const Surroundings surroundings;
     int usualSize = 0;              // twips
+    Typeface usualTypeface{};       // of most words
     double usualWeight = 0;         // a stroke's share of the size
     bool justified = false;         // most of the page's text
     std::map<Typeface, int> scales; // of the letters' widths, in 1/10 %
