@@ -10,7 +10,7 @@
 namespace reading {
 namespace {
 
-constexpr char16_t dash = u'–', hyphen = u'-', signs[] = {bulletSign, dash, hyphen, 0};
+constexpr char16_t dash = u'–', hyphen = u'-', ring = u'◦', signs[] = {bulletSign, dash, hyphen, 0};
 
 std::u16string textOf(const ListMark& mark) {
     std::u16string text;
@@ -43,6 +43,23 @@ RECT signFrom(const RECT& letter, const LineLetters& letters) {
 }
 
 // A solid dot or stroke between the line's base and the top of its letters. A small bold B has as much ink.
+// A small circle or a letter o: the bullet of a list within a list in most word processors.
+bool isRing(const RECT& sign, const Pixels& ink, int letterHeight) {
+    const int width = widthOf(sign), height = heightOf(sign);
+    if (6 * std::abs(width - height) > std::max(width, height) || 3 * height < letterHeight ||
+        6 * height > 7 * letterHeight)
+        return false;
+    const POINT middle = centreOf(sign);
+    const int across = width / 10, down = height / 10;
+    const RECT hole{middle.x - across, middle.y - down, middle.x + across + 1, middle.y + down + 1},
+        ways[] = {{sign.left, middle.y, middle.x, middle.y + 1},
+                  {middle.x, middle.y, sign.right, middle.y + 1},
+                  {middle.x, sign.top, middle.x + 1, middle.y},
+                  {middle.x, middle.y, middle.x + 1, sign.bottom}};
+    return ink.countInk(hole) == 0 &&
+           std::ranges::all_of(ways, [&](const RECT& way) { return ink.countInk(way) > 0; });
+}
+
 char16_t shapeOf(const RECT& sign, const Cutout& sheet, int base, int height) {
     const int width = widthOf(sign), up = base - centreOf(sign).y;
     const double filled = double(sheet.ink.countInk(sign)) / double(std::max<int64_t>(1, areaOf(sign)));
@@ -53,6 +70,8 @@ char16_t shapeOf(const RECT& sign, const Cutout& sheet, int base, int height) {
         hasSolidSquare(sheet.ink.part(sign), std::max(1, 2 * std::min(width, heightOf(sign)) / 5)))
         return bulletSign;
     if (filled > 0.75 && width >= 2 * heightOf(sign) && 3 * heightOf(sign) <= height && 3 * width >= height &&
+    if (isRing(sign, sheet.ink, height))
+        return ring;
         width <= 3 * height)
         return 10 * width < 9 * height ? hyphen : dash;
     return 0;
@@ -142,13 +161,13 @@ std::vector<ListMark> findListMarks(const Cutout& sheet) {
         if (IsRectEmpty(&sign) || bases.size() < 3 || 5 * gap > 3 * sheet.dpi)
             continue;
         const char16_t shape = shapeOf(sign, sheet, base, height);
-        // A dash with an ordinary blank behind it may as well be part of a sentence.
-        const bool isDash = shape && shape != bulletSign;
-        if (10 * gap < (isDash ? 9 : 4) * height || (!shape && !mayBeNumber(sign, letters, base)))
+        // A dash or an o with an ordinary blank behind it may as well be part of a sentence.
+        const bool mayBeText = shape && shape != bulletSign;
+        if (10 * gap < (mayBeText ? 9 : 4) * height || (!shape && !mayBeNumber(sign, letters, base)))
             continue;
         mark.hangsOut = isGoneOnBelow(mark, letters);
         if (shape)
-            mark.words = {wordFor(shape, sign, sheet)};
+            mark.words = {wordFor(shape == ring ? bulletSign : shape, sign, sheet)};
         marks.push_back(std::move(mark));
     }
     const std::vector<ListMark> found = marks;
