@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/ListMarks.h"
 
+#include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/ItemNumbers.h"
 #include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/Measure.h"
@@ -42,7 +43,6 @@ RECT signFrom(const RECT& letter, const LineLetters& letters) {
     return widthOf(sign) <= widest ? sign : RECT{};
 }
 
-// A solid dot or stroke between the line's base and the top of its letters. A small bold B has as much ink.
 // A small circle or a letter o: the bullet of a list within a list in most word processors.
 bool isRing(const RECT& sign, const Pixels& ink, int letterHeight) {
     const int width = widthOf(sign), height = heightOf(sign);
@@ -60,6 +60,7 @@ bool isRing(const RECT& sign, const Pixels& ink, int letterHeight) {
            std::ranges::all_of(ways, [&](const RECT& way) { return ink.countInk(way) > 0; });
 }
 
+// A solid dot or stroke between the line's base and the top of its letters. A small bold B has as much ink.
 char16_t shapeOf(const RECT& sign, const Cutout& sheet, int base, int height) {
     const int width = widthOf(sign), up = base - centreOf(sign).y;
     const double filled = double(sheet.ink.countInk(sign)) / double(std::max<int64_t>(1, areaOf(sign)));
@@ -69,9 +70,9 @@ char16_t shapeOf(const RECT& sign, const Cutout& sheet, int base, int height) {
         5 * width >= 2 * height && 5 * width <= 6 * height &&
         hasSolidSquare(sheet.ink.part(sign), std::max(1, 2 * std::min(width, heightOf(sign)) / 5)))
         return bulletSign;
-    if (filled > 0.75 && width >= 2 * heightOf(sign) && 3 * heightOf(sign) <= height && 3 * width >= height &&
     if (isRing(sign, sheet.ink, height))
         return ring;
+    if (filled > 0.75 && width >= 2 * heightOf(sign) && 3 * heightOf(sign) <= height && 3 * width >= height &&
         width <= 3 * height)
         return 10 * width < 9 * height ? hyphen : dash;
     return 0;
@@ -129,6 +130,54 @@ void correctBetweenOthers(std::vector<ListMark>& column) {
                     for (Letter& letter : word.letters)
                         letter.unit = *sign++;
             }
+    }
+}
+
+constexpr std::u16string_view firsts = u"1aAiI";
+
+// "(1)" before "(2)"; empty when `next` isn't the second of a series.
+std::u16string firstBefore(std::u16string next) {
+    const auto isPart = [](char16_t unit) { return platform::isLetter(unit) || platform::isDigit(unit); };
+    const auto end = std::find_if(next.rbegin(), next.rend(), isPart).base();
+    const auto start = std::find_if_not(std::make_reverse_iterator(end), next.rend(), isPart).base();
+    const size_t at = size_t(start - next.begin()), length = size_t(end - start);
+    for (const char16_t first : firsts)
+        if (std::u16string number = next;
+            length > 0 && areInSeries(number.replace(at, length, 1, first), next))
+            return number;
+    return {};
+}
+
+void setNumber(ListMark& mark, const std::u16string& text) {
+    Word& number = mark.words[0];
+    Letter whole = number.letters[0];
+    for (const Word& word : mark.words) {
+        number.box = united(number.box, word.box);
+        for (const Letter& letter : word.letters)
+            whole.box = united(whole.box, letter.box);
+    }
+    number.letters.assign(text.size(), whole);
+    for (size_t i = 0; i < text.size(); ++i)
+        number.letters[i].unit = text[i];
+    mark.words.resize(1);
+}
+
+// The first and the last of a series have only one neighbour to be told by: "N)" before "(2)", "(8)" behind.
+void correctUnsure(std::vector<ListMark>& column) {
+    constexpr float sure = 75;
+    for (size_t i = 0; i < column.size(); ++i) {
+        const std::u16string own = textOf(column[i]);
+        if (own.empty() || column[i].words[0].confidence >= sure)
+            continue;
+        if (i + 1 < column.size())
+            if (const std::u16string first = firstBefore(textOf(column[i + 1])); !first.empty()) {
+                if (own.find(first) == own.npos) // "(1)" stands before a "2)" that has lost its bracket
+                    setNumber(column[i], first);
+                continue;
+            }
+        const auto next = i > 0 ? numbersAfter(textOf(column[i - 1])) : std::vector<std::u16string>();
+        if (next.size() == 1 && own.back() == next[0].back() && own.find_first_of(firsts) == own.npos)
+            setNumber(column[i], next[0]);
     }
 }
 
@@ -207,6 +256,7 @@ void settleNumbers(std::vector<ListMark>& marks, const Cutout& sheet) {
     }
     for (std::vector<ListMark>& column : columns) {
         correctBetweenOthers(column);
+        correctUnsure(column);
         if (column.size() == 1 ? !column[0].hangsOut : 2 * countInSeries(column) < column.size())
             continue;
         std::ranges::copy_if(column, std::back_inserter(settled),
