@@ -347,6 +347,17 @@ TEST(ReadPage, RunningTextStaysInItsColumnBesideAListAndDirtIsNoText) {
               platform::toUtf8(prose) + "|Trousers\t7|Jacket\t4|Gloves\t9|Towel\t3");
 }
 
+TEST(ReadPage, TheHeadingsOfColumnsStayWithTheirTexts) {
+    constexpr PageDraft::Look heading{14, true, false, u"Arial"};
+    PageDraft draft({10000, 4400});
+    draft.text({500, 400, 4700, 800}, u"Prices", heading);
+    draft.text({500, 850, 4700, 3900}, prose, arial);
+    draft.text({5300, 400, 9500, 800}, u"Rooms", heading);
+    draft.text({5300, 850, 9500, 3900}, prose, arial);
+    const std::string text = platform::toUtf8(prose);
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), "Prices|" + text + "|Rooms|" + text);
+}
+
 TEST(ReadPage, ASingleDigitAtTheFootIsThePagesNumber) {
     PageDraft draft({7000, 4000});
     draft.text({500, 400, 6500, 1700}, prose, arial);

@@ -1,8 +1,34 @@
 #include "toolkit/kernel/reading/ReadingOrder.h"
 
+#include "toolkit/kernel/reading/Measure.h"
+
 #include <climits>
 
 namespace reading {
+namespace {
+
+int usualSizeOf(const std::vector<Element>& elements) {
+    std::vector<int> sizes;
+    for (const Element& element : elements)
+        if (element.lines.size() > 1)
+            for (const Line& line : element.lines)
+                sizes.push_back(line.size);
+    return median(std::move(sizes));
+}
+
+// The heading of a column is larger than the text or stands close to it, and so do a column's single lines.
+bool belongsToText(const Element& line, const std::vector<Element>& elements, int usualSize) {
+    const RECT& place = line.shape.bound;
+    const auto isClose = [&](const Element& other) {
+        const RECT& text = other.shape.bound;
+        return &other != &line && !other.lines.empty() && text.left < place.right &&
+               place.left < text.right &&
+               std::max(text.top - place.bottom, place.top - text.bottom) < heightOf(place);
+    };
+    return 8 * line.lines[0].size > 9 * usualSize || std::ranges::any_of(elements, isClose);
+}
+
+} // namespace
 
 void setRunningLinesApart(std::vector<Element>& elements) {
     RECT body{};
@@ -12,16 +38,25 @@ void setRunningLinesApart(std::vector<Element>& elements) {
     RECT all = body;
     for (const Element& element : elements)
         all = united(all, element.shape.bound);
-    const auto rank = [&](const Element& element) {
+    if (IsRectEmpty(&body))
+        return;
+    const int usualSize = usualSizeOf(elements);
+    const auto rankOf = [&](const Element& element) {
         const RECT& place = element.shape.bound;
-        if (element.lines.size() != 1)
+        if (element.lines.size() != 1 || belongsToText(element, elements, usualSize))
             return 0;
         return place.bottom < body.top && place.top - all.top < heightOf(place)         ? -1
                : place.top > body.bottom && all.bottom - place.bottom < heightOf(place) ? 1
                                                                                         : 0;
     };
-    if (!IsRectEmpty(&body))
-        std::ranges::stable_sort(elements, {}, rank);
+    std::vector<std::pair<int, Element*>> ranked;
+    for (Element& element : elements)
+        ranked.emplace_back(rankOf(element), &element);
+    std::ranges::stable_sort(ranked, {}, &std::pair<int, Element*>::first);
+    std::vector<Element> ordered;
+    for (const auto& [rank, element] : ranked)
+        ordered.push_back(std::move(*element));
+    elements = std::move(ordered);
 }
 
 size_t positionAmong(std::span<const RECT> blocks, const RECT& place) {

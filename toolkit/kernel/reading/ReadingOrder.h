@@ -10,7 +10,7 @@
 namespace reading {
 
 // Page analysis counts the running head and foot among the columns above and below which they stand. They go
-// to the start and the end of the order.
+// to the start and the end of the order; the headings of columns stay with their texts.
 void setRunningLinesApart(std::vector<Element>& elements);
 
 // Where something at `place` is read among the blocks: next to its nearest neighbour in the same column.
