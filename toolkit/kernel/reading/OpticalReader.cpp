@@ -43,6 +43,18 @@ RECT boxOf(const PageIterator& place, PageIteratorLevel level) {
     RECT box{};
     place.BoundingBox(level, &box.left, &box.top, &box.right, &box.bottom);
     return box;
+// Where hardly anything is printed, the library would take the paper's grain for print.
+Pixels withoutGrain(const Cutout& cutout) {
+    constexpr int64_t leastInk = 500; // of so many pixels one
+    const RECT all = cutout.ink.bounds();
+    if (leastInk * cutout.ink.countInk(all) >= areaOf(all))
+        return cutout.grey;
+    std::vector<RECT> print = blobsOf(cutout.ink);
+    for (RECT& piece : print)
+        piece = common(grown(piece, 2), all); // with its soft edges
+    return cutout.grey.onlyWithin(print);
+}
+
 }
 
 Block blockAt(const PageIterator& place) {
@@ -138,7 +150,7 @@ void OpticalReader::show(const Cutout& cutout, Layout layout) {
                             : layout == Layout::Column ? PSM_SINGLE_COLUMN
                             : layout == Layout::Block  ? PSM_SINGLE_BLOCK
                                                        : PSM_RAW_LINE);
-    library->SetImage(store::LentPix(cutout.grey)); // makes a copy
+    library->SetImage(store::LentPix(withoutGrain(cutout))); // makes a copy
     library->SetSourceResolution(cutout.dpi);
 }
 
