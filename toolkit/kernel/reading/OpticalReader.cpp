@@ -17,6 +17,10 @@ namespace {
 using namespace tesseract;
 using Block = OpticalReader::Block;
 
+constexpr const char* english = "eng";
+
+bool isEnglish(const std::string& language) { return language == english; }
+
 // The library's OpenMP threads wait for each other by spinning, which makes it many times slower on a busy
 // machine and hardly faster on an idle one. This setting holds for the calling thread only.
 void stayOnThisThread() {
@@ -130,7 +134,7 @@ OpticalReader::OpticalReader(const std::vector<std::string>& languages)
     stayOnThisThread();
     silence(*library);
     std::string names;
-    for (const std::string& language : languages)
+    for (const std::string& language : order)
         names += (names.empty() ? "" : "+") + language;
     hasData = !names.empty() && library->Init(nullptr, names.c_str()) == 0;
     if (names.empty())
@@ -151,6 +155,9 @@ void OpticalReader::show(const Cutout& cutout, Layout layout) {
                             : layout == Layout::Block  ? PSM_SINGLE_BLOCK
                                                        : PSM_RAW_LINE);
     library->SetImage(store::LentPix(withoutGrain(cutout))); // makes a copy
+    // The first one reads every word that it can make sense of, and English makes "fiihrt" of "führt".
+    std::vector<std::string> order = languages;
+    mayBeEnglish = std::stable_partition(order.begin(), order.end(), std::not_fn(isEnglish)) != order.end();
     library->SetSourceResolution(cutout.dpi);
 }
 

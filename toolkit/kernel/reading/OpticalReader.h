@@ -47,7 +47,7 @@ private:
     void show(const Cutout& cutout, Layout layout);
 
     const std::unique_ptr<tesseract::TessBaseAPI> library;
-    bool hasData = false;
+    bool hasData = false, mayBeEnglish = false;
 };
 
 // Reads the text of a cutout into measured lines, for what looks for something special and has to know what
