@@ -81,6 +81,26 @@ Word wordAt(ResultIterator place) {
     return word;
 }
 
+// English print leaves so little room in "I am" that it is read as "Iam" or "lam".
+bool saysIAm(const Word& word, const char* language) {
+    constexpr std::string_view languagesWithLam[] = {"afr", "dan", "nld", "nor", "swe"};
+    const auto isOne = [&](size_t index, std::u16string_view units) {
+        return isOneOf(word.letters[index].unit, units);
+    };
+    return word.letters.size() == 3 && isOne(0, u"Il|") && isOne(1, u"a") && isOne(2, u"m") && language &&
+           !std::ranges::count(languagesWithLam, language);
+}
+
+void addWord(std::vector<Word>& words, Word word, bool isIAm) {
+    if (isIAm) {
+        words.push_back({{word.letters[0]}, word.confidence, word.letters[0].box});
+        words.back().letters[0].unit = u'I';
+        word.letters.erase(word.letters.begin());
+        word.box.left = word.letters[0].box.left;
+    }
+    words.push_back(std::move(word));
+}
+
 Line lineAt(const ResultIterator& place) {
     int left = 0, leftY = 0, right = 0, rightY = 0;
     place.Baseline(RIL_TEXTLINE, &left, &leftY, &right, &rightY);
@@ -105,7 +125,7 @@ void correctDirection(Block& block) {
         block = {Block::Kind::Overlooked, block.box};
 }
 
-std::vector<Block> blocksFrom(ResultIterator& place) {
+std::vector<Block> blocksFrom(ResultIterator& place, bool mayBeEnglish) {
     std::vector<Block> blocks;
     do {
         if (place.Empty(RIL_BLOCK))
@@ -117,8 +137,10 @@ std::vector<Block> blocksFrom(ResultIterator& place) {
         std::vector<Line>& lines = blocks.back().lines;
         if (lines.empty() || place.IsAtBeginningOf(RIL_TEXTLINE))
             lines.push_back(lineAt(place));
-        if (Word word = wordAt(place); !word.letters.empty())
-            lines.back().words.push_back(std::move(word));
+        if (Word word = wordAt(place); !word.letters.empty()) {
+            const bool isIAm = mayBeEnglish && saysIAm(word, place.WordRecognitionLanguage());
+            addWord(lines.back().words, std::move(word), isIAm);
+        }
     } while (place.Next(RIL_WORD));
     for (Block& block : blocks) {
         std::erase_if(block.lines, [](const Line& line) { return line.words.empty(); });
@@ -169,7 +191,7 @@ std::vector<Block> OpticalReader::read(const Cutout& cutout, Layout layout, Prog
     monitor.cancel = [](void* ask, int) { return (*static_cast<std::function<bool()>*>(ask))(); };
     const std::unique_ptr<ResultIterator> results(library->Recognize(&monitor) == 0 ? library->GetIterator()
                                                                                     : nullptr);
-    return results ? blocksFrom(*results) : std::vector<Block>();
+    return results ? blocksFrom(*results, mayBeEnglish) : std::vector<Block>();
 }
 
 std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {
