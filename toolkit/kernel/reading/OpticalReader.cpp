@@ -43,10 +43,6 @@ void silence(TessBaseAPI& library) {
     std::call_once(silenced, [&] { library.SetVariable("debug_file", "/dev/null"); });
 }
 
-RECT boxOf(const PageIterator& place, PageIteratorLevel level) {
-    RECT box{};
-    place.BoundingBox(level, &box.left, &box.top, &box.right, &box.bottom);
-    return box;
 // Where hardly anything is printed, the library would take the paper's grain for print.
 Pixels withoutGrain(const Cutout& cutout) {
     constexpr int64_t leastInk = 500; // of so many pixels one
@@ -59,6 +55,10 @@ Pixels withoutGrain(const Cutout& cutout) {
     return cutout.grey.onlyWithin(print);
 }
 
+RECT boxOf(const PageIterator& place, PageIteratorLevel level) {
+    RECT box{};
+    place.BoundingBox(level, &box.left, &box.top, &box.right, &box.bottom);
+    return box;
 }
 
 Block blockAt(const PageIterator& place) {
@@ -155,6 +155,9 @@ OpticalReader::OpticalReader(const std::vector<std::string>& languages)
     : library(std::make_unique<TessBaseAPI>()) {
     stayOnThisThread();
     silence(*library);
+    // The first one reads every word that it can make sense of, and English makes "fiihrt" of "führt".
+    std::vector<std::string> order = languages;
+    mayBeEnglish = std::stable_partition(order.begin(), order.end(), std::not_fn(isEnglish)) != order.end();
     std::string names;
     for (const std::string& language : order)
         names += (names.empty() ? "" : "+") + language;
@@ -168,6 +171,7 @@ OpticalReader::~OpticalReader() = default;
 void OpticalReader::expectOnly(const std::u16string& characters) {
     const std::u16string withBlank = characters.empty() ? u"" : characters + u' '; // else words are joined
     library->SetVariable("tessedit_char_whitelist", platform::toUtf8(withBlank).c_str());
+    expectsAll = characters.empty();
 }
 
 void OpticalReader::show(const Cutout& cutout, Layout layout) {
@@ -177,9 +181,6 @@ void OpticalReader::show(const Cutout& cutout, Layout layout) {
                             : layout == Layout::Block  ? PSM_SINGLE_BLOCK
                                                        : PSM_RAW_LINE);
     library->SetImage(store::LentPix(withoutGrain(cutout))); // makes a copy
-    // The first one reads every word that it can make sense of, and English makes "fiihrt" of "führt".
-    std::vector<std::string> order = languages;
-    mayBeEnglish = std::stable_partition(order.begin(), order.end(), std::not_fn(isEnglish)) != order.end();
     library->SetSourceResolution(cutout.dpi);
 }
 
@@ -205,6 +206,34 @@ std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {
                 blocks.back().lines.push_back({.box = boxOf(*place, RIL_TEXTLINE)});
         } while (place->Next(RIL_TEXTLINE));
     return blocks;
+}
+
+Word OpticalReader::readFigures(const Cutout& cutout, const RECT& place) {
+    constexpr int margin = 10;
+    if (!figures) {
+        figures = std::make_unique<TessBaseAPI>();
+        canReadFigures = figures->Init(nullptr, english) == 0; // the data of others don't know "§"
+    }
+    if (!canReadFigures || !expectsAll)
+        return {};
+    figures->SetVariable("tessedit_char_whitelist", "0123456789.,:-/%§$£€");
+    figures->SetPageSegMode(PSM_SINGLE_LINE);
+    const RECT area = grown(place, margin), own = grown({0, 0, widthOf(area), heightOf(area)}, -margin);
+    figures->SetImage(store::LentPix(cutout.ink.part(area).onlyWithin({&own, 1}).inDepth(8)));
+    figures->SetSourceResolution(cutout.dpi);
+    const std::unique_ptr<ResultIterator> results(figures->Recognize(nullptr) == 0 ? figures->GetIterator()
+                                                                                   : nullptr);
+    Word number;
+    for (const Block& block : results ? blocksFrom(*results, false) : std::vector<Block>())
+        for (const Line& line : block.lines)
+            for (const Word& word : line.words)
+                number.letters.insert(number.letters.end(), word.letters.begin(), word.letters.end());
+    for (Letter& letter : number.letters) {
+        OffsetRect(&letter.box, area.left, area.top);
+        number.box = united(number.box, letter.box);
+    }
+    number.confidence = float(figures->MeanTextConf());
+    return number;
 }
 
 std::vector<std::string> OpticalReader::installedLanguages() {

@@ -11,6 +11,7 @@
 #include "toolkit/kernel/reading/CutText.h"
 #include "toolkit/kernel/reading/Drawings.h"
 #include "toolkit/kernel/reading/DropCaps.h"
+#include "toolkit/kernel/reading/Figures.h"
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/LeftOver.h"
 #include "toolkit/kernel/reading/LineNumbers.h"
@@ -692,6 +693,7 @@ std::vector<Block> PageReader::recognise(const Cutout& cutout, Layout layout) {
     std::vector<Block> blocks;
     if (ink > 0 && report(0))
         blocks = reader.read(cutout, layout, report);
+    readFiguresAgain(blocks, cutout, reader);
     if (!report(100))
         throw ReadFailure::Stopped;
     inkRead += ink;

@@ -1,0 +1,11 @@
+// Figures that the recognition library is unsure of are read again, each number by itself, where nothing but
+// figures is expected. That also tells the "§" before a number, which the data of some languages don't know.
+#pragma once
+
+#include "toolkit/kernel/reading/OpticalReader.h"
+
+namespace reading {
+
+void readFiguresAgain(std::vector<OpticalReader::Block>& blocks, const Cutout& cutout, OpticalReader& reader);
+
+} // namespace reading
