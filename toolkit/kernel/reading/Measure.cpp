@@ -74,6 +74,22 @@ RECT inkWithin(const Pixels& ink, const RECT& box) {
     return found.left < found.right ? found : box;
 }
 
+// An "I" may stand wholly beside its box, in the blank before or behind it.
+void reachInk(const Line& line, RECT& box, const Pixels& ink) {
+    const auto hasInk = [&](const RECT& area) { return widthOf(area) > 0 && ink.countInk(area) > 0; };
+    if (hasInk(box))
+        return;
+    const int beside = heightOf(box) / 4;
+    RECT around{box.left - beside, box.top, box.right + beside, box.bottom};
+    for (const Word& word : line.words)
+        if (&word.box != &box && word.box.right <= box.left)
+            around.left = std::max(around.left, word.box.right);
+        else if (&word.box != &box && word.box.left >= box.right)
+            around.right = std::min(around.right, word.box.left);
+    if (hasInk(around))
+        box = around;
+}
+
 // A word's box can miss an edge of its ink or reach into the next word or line. The line may be as high as a
 // logo or a frame beside the word.
 void boundWords(Line& line, const Pixels& ink) {
@@ -81,6 +97,7 @@ void boundWords(Line& line, const Pixels& ink) {
         RECT& box = line.words[i].box;
         if (i + 1 < line.words.size() && line.words[i + 1].box.left > box.left)
             box.right = std::min(box.right, line.words[i + 1].box.left);
+        reachInk(line, box, ink);
         const int missed = heightOf(box) / 4;
         const int top = std::max(line.box.top, box.top - missed);
         box = inkWithin(ink, {box.left, top, std::max(box.right, box.left + 1),
