@@ -391,8 +391,10 @@ bool hasPictureAtEdge(const Pixels& grey, int dpi) {
     return length >= dpi;
 }
 
-RuleLines::RuleLines(const Pixels& ink, int dpi) {
+RuleLines::RuleLines(const Pixels& grey, int dpi) {
+    constexpr int paperFrom = 235;
     const int thickest = std::max(4, dpi / 25);
+    const Pixels ink(pixThresholdToBinary(LentPix(grey), paperFrom));
     const Pixels thin = ink.whitened(dilated(opened(ink, thickest, thickest), 3, 3));
     // Widened first, since a scanned line wavers.
     horizontal = opened(dilated(thin, 1, 2), std::max(8, dpi / 4), 1);

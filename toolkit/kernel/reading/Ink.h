@@ -53,9 +53,9 @@ Pixels smoothed(const Pixels& pixels);              // without their grain; grey
 Pixels shadeOf(const Pixels& pixels);
 Pixels evenedOut(const Pixels& pixels, const Pixels& shade); // the paper is white, colours stay
 
-// Thin, straight lines that are longer than a letter.
+// Thin, straight lines that are longer than a letter, however pale.
 struct RuleLines {
-    RuleLines(const Pixels& ink, int dpi);
+    RuleLines(const Pixels& grey, int dpi);
     Pixels horizontal, vertical;
     Pixels mask; // both, with their soft edges
 };

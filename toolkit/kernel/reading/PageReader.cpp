@@ -260,7 +260,7 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone, double sl
         break;
     }
     case HM::ZT_TEXT: // may lie over a table or on ruled paper
-        element = readColumn(cutout.without(RuleLines(cutout.ink, cutout.dpi).mask));
+        element = readColumn(cutout.without(RuleLines(cutout.grey, cutout.dpi).mask));
         break;
     case HM::ZT_VERTICAL:
         element = readVertical(cutout);
@@ -311,7 +311,7 @@ std::vector<ListMark> PageReader::readListMarks(const Cutout& sheet) {
 struct PageReader::TakenOut {
     explicit TakenOut(const Cutout& straightened)
         : whole(straightened), photographs(findPhotographs(whole)), level(whole.without(photographs)),
-          lines(level.ink, level.dpi), withoutLines(level.without(lines.mask)), withMarks(level),
+          lines(level.grey, level.dpi), withoutLines(level.without(lines.mask)), withMarks(level),
           rest(level) {}
 
     const Cutout whole;
@@ -502,7 +502,7 @@ std::vector<Block> PageReader::findRows(const Cutout& sheet) {
     std::vector<RECT> letters = blobsOf(sheet.ink); // the stems of large ones would pass for lines
     std::erase_if(letters,
                   [&](const RECT& blob) { return std::max(widthOf(blob), heightOf(blob)) > sheet.dpi / 2; });
-    const RuleLines rules(sheet.without(letters).ink, sheet.dpi);
+    const RuleLines rules(sheet.without(letters).grey, sheet.dpi);
     std::vector<Block> blocks = recognise(sheet.without(rules.mask), Layout::Block);
     for (Block& block : blocks)
         for (Line& line : block.lines)
