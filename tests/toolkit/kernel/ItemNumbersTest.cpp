@@ -5,6 +5,7 @@
 namespace {
 
 using reading::areInSeries;
+using reading::firstNumberBefore;
 using reading::isItemNumber;
 
 TEST(ItemNumbers, TellWhatComesNext) {
@@ -18,6 +19,14 @@ TEST(ItemNumbers, TellWhatComesNext) {
     }
     EXPECT_FALSE(areInSeries(u"1.", u"2)"));
     EXPECT_FALSE(areInSeries(u"4.1", u"5.2"));
+}
+
+TEST(ItemNumbers, TheSecondTellsTheFirst) {
+    EXPECT_EQ(firstNumberBefore(u"2."), u"1.");
+    EXPECT_EQ(firstNumberBefore(u"(b)"), u"(a)");
+    EXPECT_EQ(firstNumberBefore(u"II."), u"I.");
+    EXPECT_EQ(firstNumberBefore(u"4.2"), u"4.1");
+    EXPECT_EQ(firstNumberBefore(u"3."), u"");
 }
 
 TEST(ItemNumbers, OtherWordsAreNone) {

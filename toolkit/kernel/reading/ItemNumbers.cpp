@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/ItemNumbers.h"
 
 #include "platform/core/Text.h"
+#include "platform/core/Unicode.h"
 
 #include <algorithm>
 #include <iterator>
@@ -60,6 +61,19 @@ std::vector<std::u16string> numbersAfter(std::u16string_view number) {
         each = std::u16string(whole.substr(0, size_t(part.data() - whole.data()))) + each +
                std::u16string(whole.substr(size_t(part.data() - whole.data()) + part.size()));
     return next;
+}
+
+std::u16string firstNumberBefore(std::u16string_view second) {
+    const auto counts = [](char16_t unit) { return isDigit(unit) || platform::isLetter(unit); };
+    const auto end = std::find_if(second.rbegin(), second.rend(), counts);
+    const auto start = std::find_if_not(end, second.rend(), counts);
+    for (const std::u16string_view first : {u"1", u"a", u"A", u"i", u"I"}) {
+        std::u16string number(second.begin(), start.base());
+        number.append(first).append(end.base(), second.end());
+        if (areInSeries(number, second))
+            return number;
+    }
+    return {};
 }
 
 bool isItemNumber(std::u16string_view text) { return !numbersAfter(text).empty(); }

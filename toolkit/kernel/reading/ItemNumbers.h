@@ -11,6 +11,9 @@ namespace reading {
 // Alone, "12." may also be part of a date, so only a series proves a list.
 std::vector<std::u16string> numbersAfter(std::u16string_view number);
 
+// The first item's, told by the second's; empty when that isn't one.
+std::u16string firstNumberBefore(std::u16string_view second);
+
 bool isItemNumber(std::u16string_view text);
 bool areInSeries(std::u16string_view number, std::u16string_view next);
 

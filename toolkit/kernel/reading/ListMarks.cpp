@@ -11,6 +11,7 @@
 namespace reading {
 namespace {
 
+constexpr float certain = 100; // per cent
 constexpr char16_t dash = u'–', hyphen = u'-', ring = u'◦', signs[] = {bulletSign, dash, hyphen, 0};
 
 std::u16string textOf(const ListMark& mark) {
@@ -79,7 +80,6 @@ char16_t shapeOf(const RECT& sign, const Cutout& sheet, int base, int height) {
 }
 
 Word wordFor(char16_t sign, const RECT& place, const Cutout& sheet) {
-    constexpr float certain = 100;
     return {{{sign, certain, sheet.onPage(place)}},
             certain,
             sheet.inTwips(place),
@@ -119,65 +119,69 @@ bool areAligned(const ListMark& one, const ListMark& other, int height) {
                height;
 }
 
-// A single sign may be misread: "4.9" between "4.4" and "4.6".
-void correctBetweenOthers(std::vector<ListMark>& column) {
-    for (size_t i = 1; i + 1 < column.size(); ++i) {
-        const std::u16string above = textOf(column[i - 1]), below = textOf(column[i + 1]);
-        for (const std::u16string& expected : numbersAfter(above))
-            if (areInSeries(expected, below) && expected.size() == textOf(column[i]).size()) {
-                auto sign = expected.begin();
-                for (Word& word : column[i].words)
-                    for (Letter& letter : word.letters)
-                        letter.unit = *sign++;
-            }
-    }
+// In the print of another mark.
+void spell(ListMark& mark, const std::u16string& number, const ListMark& model, const Cutout& sheet) {
+    const auto edge = [&](size_t letter) {
+        return mark.place.left + int(letter) * widthOf(mark.place) / int(number.size());
+    };
+    Word word = model.words.front();
+    word.letters.clear();
+    for (size_t i = 0; i < number.size(); ++i)
+        word.letters.push_back(
+            {number[i], certain, sheet.onPage({edge(i), mark.place.top, edge(i + 1), mark.place.bottom})});
+    word.box = sheet.inTwips(mark.place);
+    mark.words = {std::move(word)};
 }
 
-constexpr std::u16string_view firsts = u"1aAiI";
-
-// "(1)" before "(2)"; empty when `next` isn't the second of a series.
-std::u16string firstBefore(std::u16string next) {
-    const auto isPart = [](char16_t unit) { return platform::isLetter(unit) || platform::isDigit(unit); };
-    const auto end = std::find_if(next.rbegin(), next.rend(), isPart).base();
-    const auto start = std::find_if_not(std::make_reverse_iterator(end), next.rend(), isPart).base();
-    const size_t at = size_t(start - next.begin()), length = size_t(end - start);
-    for (const char16_t first : firsts)
-        if (std::u16string number = next;
-            length > 0 && areInSeries(number.replace(at, length, 1, first), next))
-            return number;
-    return {};
+// "I)" is of another kind than "i)" or "1)".
+bool differInKind(std::u16string_view one, std::u16string_view other) {
+    const auto kindOf = [](std::u16string_view number) {
+        const size_t first = number.find_first_not_of(u'(');
+        const char16_t unit = first < number.size() ? number[first] : u' ';
+        return platform::isDigit(unit) ? 1 : platform::isCapital(unit) ? 2 : platform::isLetter(unit) ? 3 : 0;
+    };
+    return kindOf(one) != kindOf(other);
 }
 
-void setNumber(ListMark& mark, const std::u16string& text) {
-    Word& number = mark.words[0];
-    Letter whole = number.letters[0];
-    for (const Word& word : mark.words) {
-        number.box = united(number.box, word.box);
-        for (const Letter& letter : word.letters)
-            whole.box = united(whole.box, letter.box);
-    }
-    number.letters.assign(text.size(), whole);
-    for (size_t i = 0; i < text.size(); ++i)
-        number.letters[i].unit = text[i];
-    mark.words.resize(1);
+// Whether the marks below go on with the series. Some of them may be misread or unread, too.
+bool leadsOn(std::u16string_view number, std::span<const ListMark> below) {
+    return !below.empty() && std::ranges::any_of(numbersAfter(number), [&](const std::u16string& next) {
+        const std::u16string read = textOf(below[0]);
+        return read == next || (differInKind(read, next) && leadsOn(next, below.subspan(1)));
+    });
 }
 
-// The first and the last of a series have only one neighbour to be told by: "N)" before "(2)", "(8)" behind.
-void correctUnsure(std::vector<ListMark>& column) {
+// But "4A." is no misread "4.", nor is a word, and "(b)" may stand between others that have lost their
+// bracket.
+bool mayBeMisread(const std::u16string& read, const std::u16string& number) {
+    const size_t spare = read.empty() || !platform::isDigit(read[0]);
+    return read != number && read != u'(' + number && read.size() <= number.size() + spare &&
+           (read.empty() || !platform::isLetter(read.back()));
+}
+
+// The series tells what a mark is: "4.9" between "4.4" and "4.6", "Cc)" between "b)" and "d)". The first and
+// the last have only one neighbour, so they must be in doubt: "f." before "2.", but not "A." behind it.
+void correctBySeries(std::vector<ListMark>& column, const Cutout& sheet) {
     constexpr float sure = 75;
-    for (size_t i = 0; i < column.size(); ++i) {
-        const std::u16string own = textOf(column[i]);
-        if (own.empty() || column[i].words[0].confidence >= sure)
-            continue;
-        if (i + 1 < column.size())
-            if (const std::u16string first = firstBefore(textOf(column[i + 1])); !first.empty()) {
-                if (own.find(first) == own.npos) // "(1)" stands before a "2)" that has lost its bracket
-                    setNumber(column[i], first);
-                continue;
-            }
-        const auto next = i > 0 ? numbersAfter(textOf(column[i - 1])) : std::vector<std::u16string>();
-        if (next.size() == 1 && own.back() == next[0].back() && own.find_first_of(firsts) == own.npos)
-            setNumber(column[i], next[0]);
+    for (size_t i = 0; column.size() > 1 && i < column.size(); ++i) {
+        const std::u16string read = textOf(column[i]);
+        const bool isUnsure = !read.empty() && column[i].words[0].confidence < sure;
+        const size_t neighbour = i > 0 ? i - 1 : 1;
+        const std::vector<std::u16string> expected =
+            i > 0 ? numbersAfter(textOf(column[neighbour]))
+                  : std::vector{firstNumberBefore(textOf(column[neighbour]))};
+        const auto isProven = [&](const std::u16string& number) {
+            if (i + 1 == column.size()) // it may also begin another list
+                return isUnsure && expected.size() == 1 && read.back() == number.back() &&
+                       read.find_first_of(u"1aAiI") == read.npos;
+            return leadsOn(number, std::span(column).subspan(i + 1)) &&
+                   (i > 0 || isUnsure || (!read.empty() && column.size() > 2 && differInKind(read, number)));
+        };
+        const auto number = std::ranges::find_if(expected, [&](const std::u16string& number) {
+            return !number.empty() && mayBeMisread(read, number) && isProven(number);
+        });
+        if (number != expected.end())
+            spell(column[i], *number, column[neighbour], sheet);
     }
 }
 
@@ -199,6 +203,9 @@ std::vector<ListMark> findListMarks(const Cutout& sheet) {
         if (height == 0 || !beginsLine(letter, letters, gutter))
             continue;
         const RECT sign = signFrom(letter, letters);
+        const auto isPart = [&](const ListMark& mark) { return areaOf(common(mark.place, sign)) > 0; };
+        if (std::ranges::any_of(marks, isPart))
+            continue; // the dot of an i begins a line, too
         std::vector<int> bases;
         ListMark mark{sign, 0};
         for (const RECT& other : letters.between(sign.right, sign.right + sheet.dpi))
@@ -255,8 +262,7 @@ void settleNumbers(std::vector<ListMark>& marks, const Cutout& sheet) {
             (column == columns.end() ? columns.emplace_back() : *column).push_back(std::move(mark));
     }
     for (std::vector<ListMark>& column : columns) {
-        correctBetweenOthers(column);
-        correctUnsure(column);
+        correctBySeries(column, sheet);
         if (column.size() == 1 ? !column[0].hangsOut : 2 * countInSeries(column) < column.size())
             continue;
         std::ranges::copy_if(column, std::back_inserter(settled),
