@@ -59,12 +59,13 @@ Pixels fromSurface(const Surface& surface) {
 }
 
 // Whether print stands on paper that is clearly darker than elsewhere. The brightest pixel of a small tile is
-// its paper; unlike in a photograph, it hardly differs from that of the next tiles.
+// its paper; unlike in a photograph, it hardly differs from that of the next tiles. The grain of a dark panel
+// is no print, and doesn't show in a small copy.
 bool hasShadedPrint(const Pixels& grey) {
-    constexpr int tile = 16, darkestPaper = 40, smooth = 8, fewestTiles = 20;
-    const Pixels half = grey.halved();
-    const Pixels papers(pixScaleGrayMinMax(LentPix(half), tile, tile, L_CHOOSE_MAX));
-    const Pixels inks(pixScaleGrayMinMax(LentPix(half), tile, tile, L_CHOOSE_MIN));
+    constexpr int tile = 8, darkestPaper = 40, smooth = 8, fewestTiles = 20;
+    const Pixels small = grey.halved().halved();
+    const Pixels papers(pixScaleGrayMinMax(LentPix(small), tile, tile, L_CHOOSE_MAX));
+    const Pixels inks(pixScaleGrayMinMax(LentPix(small), tile, tile, L_CHOOSE_MIN));
     std::vector<int> shades;
     for (int y = 1; y + 1 < papers.height(); ++y)
         for (int x = 1; x + 1 < papers.width(); ++x) {

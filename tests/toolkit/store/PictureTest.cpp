@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
 #include <thread>
 
 namespace {
@@ -10,6 +11,7 @@ namespace {
 using platform::PixelFormat;
 using platform::Surface;
 using store::Picture;
+using store::Pixels;
 
 constexpr COLORREF black = RGB(0, 0, 0), white = RGB(255, 255, 255);
 
@@ -45,6 +47,19 @@ TEST(Picture, KeepsItsDepthAndIsDrawnAtAnySize) {
         EXPECT_EQ(picture->thumbnail(20)->height(), 10);
         EXPECT_EQ(picture->blackWhite()->pixels().countInk({0, 0, 64, 32}), 32 * 16);
     }
+}
+
+TEST(Picture, TheGrainOfADarkPanelIsNoPrintInAShadow) {
+    const auto page = Surface::create(800, 800, PixelFormat::Rgb32);
+    std::minstd_rand grain;
+    for (int y = 0; y < 800; ++y)
+        for (int x = 0; x < 800; ++x) {
+            const int light = x < 400 ? 40 + int(grain() % 80) : y / 8 % 4 ? 255 : 0;
+            page->setPixel(x, y, RGB(light, light, light));
+        }
+    const Pixels pixels(*page), even = pixels.evenlyLit();
+    for (int at = 20; at < 400; at += 20)
+        EXPECT_EQ(even.colourAt(at, at), pixels.colourAt(at, at));
 }
 
 TEST(Picture, AViewOfTheWholeIsScaledOnce) {
