@@ -56,6 +56,12 @@ std::u16string bareWord(Letters word, DWORD findFlags) {
 
 bool hasFigure(std::u16string_view word) { return std::ranges::any_of(word, platform::isDigit); }
 
+std::u16string figuresOf(std::u16string_view text) {
+    std::u16string figures(text);
+    std::erase_if(figures, [](char16_t unit) { return !platform::isDigit(unit); });
+    return figures;
+}
+
 std::vector<std::u16string> bareWordsOf(std::u16string_view text, DWORD findFlags) {
     std::vector<LLELetter> letters;
     for (const char16_t unit : text)
@@ -178,20 +184,27 @@ private:
         }
     }
 
-    // Numbers and dates count as a whole: of groups of figures, many are nearly the same.
+    // Numbers, dates and addresses count as a whole: of groups of figures, many are nearly the same. Beside
+    // the right figures any letter of a word may be misread.
     void findMisreadNumber(const BareText& page) {
         const size_t count = wanted.letters.size(), misread = count < longWord ? 1 : 2;
-        const std::u16string number = asNumber(wanted.letters, flags);
+        const std::u16string number = asNumber(wanted.letters, flags), figures = figuresOf(wanted.letters);
+        const bool hasWords = count >= figures.size() + shortestMisread;
+        const auto isWanted = [&](std::u16string_view read) {
+            return (hasFigure(read) && asNumber(read, flags) == number) ||
+                   (count >= shortestMisread && (hasFigure(read) || hasWords) &&
+                    isMisread(read, wanted.letters, int(misread), !hasWords || figuresOf(read) != figures));
+        };
         for (size_t first = 0; first < page.letters.size(); ++first) {
             if (!page.partings[first])
                 continue;
             const size_t longest = std::min(count + misread, page.letters.size() - first);
             for (size_t length = count - std::min(count, misread); length <= longest; ++length) {
                 const std::u16string_view read = std::u16string_view(page.letters).substr(first, length);
-                if (page.endsAt(first + length) && hasFigure(read) && read != wanted.letters &&
-                    (asNumber(read, flags) == number ||
-                     (count >= shortestMisread && isMisread(read, wanted.letters, int(misread), true))))
+                if (page.endsAt(first + length) && read != wanted.letters && isWanted(read)) {
                     add({page.positions[first], page.positions[first + length - 1] + 1});
+                    break; // the next word may seem to belong to it, too
+                }
             }
         }
     }

@@ -163,6 +163,7 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
         {u"GB0O5 8OFS 8015, 8015 1000", u"GB05 BOFS 8015", "GB0O5 8OFS 8015;"},
         {u"B1, 81.50, is", u"8I", "B1;81.50;"},
         {u"Lange Gasse", u"6 Orchard Lane", ""},
+        {u"S Elm Road, 5 Elm Roap, 6 Elm Road", u"5 Elm Road", "S Elm Road;5 Elm Roap;"},
         {u"O3.11.2024, 04.11.2024", u"03.11.2024", "O3.11.2024;"},
         {u"Jone", u"Jones", ""},
         {u"Nufiez, Nujfiez, Nuez", u"Núñez", "Nufiez;Nujfiez;"},
