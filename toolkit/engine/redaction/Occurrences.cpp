@@ -189,6 +189,10 @@ private:
             return true; // a long address goes on anywhere
         if (found & ParagraphEnd)
             return false;
+        const bool isBesideFigure =
+            isNumber && (platform::isDigit(wanted.unitAt(i - 1)) || platform::isDigit(wanted.unitAt(i)));
+        if (isBesideFigure && !((asked | found) & ~unsigned(Sign | Blank | LineEnd)))
+            return true; // "07700 900461" is also "07700900461"
         const bool isBesideSign = !isWordLetter(wanted.unitAt(i - 1)) || !isWordLetter(wanted.unitAt(i));
         if (isBesideSign && !((asked | found) & Sign))
             return true; // as in "J. R." and "J.R."
