@@ -6,6 +6,7 @@
 #include "toolkit/kernel/Languages.h"
 #include "toolkit/kernel/Speller.h"
 #include "toolkit/kernel/reading/Boxes.h"
+#include "toolkit/kernel/reading/Columns.h"
 #include "toolkit/kernel/reading/Contents.h"
 #include "toolkit/kernel/reading/CutNumbers.h"
 #include "toolkit/kernel/reading/CutText.h"
@@ -125,6 +126,32 @@ std::vector<Line> movedFromPart(std::vector<Line> lines, const Cutout& part, std
             OffsetRect(&word.box, right, down);
     }
     return lines;
+}
+
+void move(Block& block, int right, int down) {
+    OffsetRect(&block.box, right, down);
+    for (Line& line : block.lines) {
+        OffsetRect(&line.box, right, down);
+        line.baseline += down;
+        for (Word& word : line.words) {
+            OffsetRect(&word.box, right, down);
+            for (Letter& letter : word.letters)
+                OffsetRect(&letter.box, right, down);
+        }
+    }
+}
+
+RuleLines rulesOn(const Cutout& sheet) {
+    std::vector<RECT> letters = blobsOf(sheet.ink); // the stems of large ones would pass for lines
+    std::erase_if(letters,
+                  [&](const RECT& blob) { return std::max(widthOf(blob), heightOf(blob)) > sheet.dpi / 2; });
+    return RuleLines(sheet.without(letters).grey, sheet.dpi);
+}
+
+void addRules(std::vector<Block>& blocks, const RuleLines& rules) {
+    for (const Pixels* direction : {&rules.horizontal, &rules.vertical})
+        for (const RECT& rule : blobsOf(*direction))
+            blocks.push_back({Block::Kind::Rule, rule});
 }
 
 // One element for each run of lines that no obstacle interrupts.
@@ -479,10 +506,36 @@ std::vector<Block> PageReader::findBlocks(const Cutout& withBoxes) {
     using Expected = ReadingJob::Expected;
     const std::vector<Box> boxes = reader.canRead() ? boxesOf(withBoxes, boxWidth) : std::vector<Box>();
     const Cutout sheet = withoutBoxes(withBoxes, boxes);
-    std::vector<Block> blocks = !reader.canRead()                    ? reader.analyse(sheet)
-                                : expected.flow == Expected::Rows    ? findRows(sheet)
-                                : expected.flow == Expected::Columns ? recognise(sheet, Layout::Page)
-                                                                     : recognise(sheet, Layout::Column);
+    const std::vector<Part> parts = expected.flow == Expected::Columns ? partsOf(sheet) : std::vector<Part>();
+    std::vector<Block> blocks;
+    if (parts.size() < 2) {
+        blocks = findBlocksIn(sheet, !parts.empty() && parts[0].isList);
+    } else {
+        const RuleLines rules = rulesOn(sheet); // frames may lie around several parts
+        const Cutout print = sheet.without(rules.mask);
+        for (const auto& [area, isList] : parts) {
+            const Cutout part = print.within(area);
+            const int right = area.left - part.frame.left, down = area.top - part.frame.top;
+            for (Block& block : findBlocksIn(part, isList)) {
+                move(block, right, down);
+                blocks.push_back(std::move(block));
+            }
+        }
+        addRules(blocks, rules);
+    }
+    joinCutNumbers(blocks);
+    markSidewaysText(blocks);
+    insertBoxes(blocks, boxes, sheet.dpi);
+    return blocks;
+}
+
+std::vector<Block> PageReader::findBlocksIn(const Cutout& sheet, bool isList) {
+    using Expected = ReadingJob::Expected;
+    std::vector<Block> blocks = !reader.canRead()                 ? reader.analyse(sheet)
+                                : expected.flow == Expected::Rows ? findRows(sheet)
+                                : expected.flow == Expected::Columns && !isList
+                                    ? recognise(sheet, Layout::Page)
+                                    : recognise(sheet, Layout::Column);
     std::erase_if(blocks, [&](const Block& block) {
         return block.kind == Block::Kind::Text && reader.canRead() && block.lines.empty();
     });
@@ -491,25 +544,17 @@ std::vector<Block> PageReader::findBlocks(const Cutout& withBoxes) {
         takeInLeftOver(blocks, sheet, expected.flow != Expected::Rows); // else they are read as rows already
     else
         addOverlookedInk(blocks, sheet);
-    joinCutNumbers(blocks);
-    markSidewaysText(blocks);
-    insertBoxes(blocks, boxes, sheet.dpi);
     return blocks;
 }
 
 // The lines and boxes of a form's fields would be read as letters, so they are found apart.
 std::vector<Block> PageReader::findRows(const Cutout& sheet) {
-    std::vector<RECT> letters = blobsOf(sheet.ink); // the stems of large ones would pass for lines
-    std::erase_if(letters,
-                  [&](const RECT& blob) { return std::max(widthOf(blob), heightOf(blob)) > sheet.dpi / 2; });
-    const RuleLines rules(sheet.without(letters).grey, sheet.dpi);
+    const RuleLines rules = rulesOn(sheet);
     std::vector<Block> blocks = recognise(sheet.without(rules.mask), Layout::Block);
     for (Block& block : blocks)
         for (Line& line : block.lines)
             line.standsAlone = true;
-    for (const Pixels* direction : {&rules.horizontal, &rules.vertical})
-        for (const RECT& rule : blobsOf(*direction))
-            blocks.push_back({Block::Kind::Rule, rule});
+    addRules(blocks, rules);
     return blocks;
 }
 

@@ -32,6 +32,7 @@ private:
     std::vector<FoundTable> findTables(const Cutout& level, const Cutout& withoutLines,
                                        const RuleLines& lines);
     std::vector<Block> findBlocks(const Cutout& sheet);
+    std::vector<Block> findBlocksIn(const Cutout& sheet, bool isList);
     std::vector<Block> findRows(const Cutout& sheet);
     void addBlock(std::vector<Element>& elements, const Cutout& sheet, Block block,
                   std::span<const RECT> obstacles);
