@@ -83,7 +83,7 @@ check_what_ships() {
     tools/check-layers
     each_source '.*\.(h|cpp)' clang-format --dry-run --Werror
     build run sample bench
-    "$folder/bin/sample" --picture "$folder/sample.png"
+    FONTCONFIG_FILE=$PWD/tests/fonts.conf "$folder/bin/sample" --picture "$folder/sample.png"
     if nm -D --defined-only "$folder/bin/Lumeric.dll" | grep -v ' Dll[A-Za-z]*$'; then
         echo "The library exports more than its entry points" >&2
         exit 1

@@ -14,6 +14,8 @@ function(add_all_tests)
     add_library(FreshMachine OBJECT tests/FreshMachine.cpp)
     target_link_libraries(FreshMachine PRIVATE GTest::gtest)
     file(CREATE_LINK ${CMAKE_SOURCE_DIR}/tests ${CMAKE_BINARY_DIR}/bin/fixtures SYMBOLIC) # see tests/Fixture.h
+    link_installed(tessdata /usr/share/tesseract-ocr/*/tessdata/eng.traineddata /usr/share/tessdata/eng.traineddata)
+    link_installed(hunspell /usr/share/hunspell/en_US.aff /usr/share/hunspell/en_US.dic)
 
     find_sources(sources tests)
     list(TRANSFORM sources REPLACE "/[^/]*$" "" OUTPUT_VARIABLE folders)
@@ -25,6 +27,16 @@ function(add_all_tests)
     foreach(folder IN LISTS folders)
         cmake_path(RELATIVE_PATH folder BASE_DIRECTORY ${CMAKE_SOURCE_DIR}/tests)
         add_test_folder(${folder})
+    endforeach()
+endfunction()
+
+# What tests may see of the machine's languages, see tests/FreshMachine.cpp.
+function(link_installed folder)
+    file(GLOB files ${ARGN})
+    file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/bin/installed/${folder})
+    foreach(file IN LISTS files)
+        cmake_path(GET file FILENAME name)
+        file(CREATE_LINK ${file} ${CMAKE_BINARY_DIR}/bin/installed/${folder}/${name} SYMBOLIC)
     endforeach()
 endfunction()
 

@@ -4,10 +4,11 @@
 #include <filesystem>
 #include <string>
 
-// `name` counts from tests/: "toolkit/engine/letter.rtf".
-inline std::string fixturePath(const std::string& name) {
-    std::filesystem::path folder = std::filesystem::canonical("/proc/self/exe").parent_path();
-    if (folder.filename() == "inside")
-        folder = folder.parent_path();
-    return folder / "fixtures" / name;
+// Where the build puts its programs.
+inline std::filesystem::path programFolder() {
+    const std::filesystem::path folder = std::filesystem::canonical("/proc/self/exe").parent_path();
+    return folder.filename() == "inside" ? folder.parent_path() : folder;
 }
+
+// `name` counts from tests/: "toolkit/engine/letter.rtf".
+inline std::string fixturePath(const std::string& name) { return programFolder() / "fixtures" / name; }

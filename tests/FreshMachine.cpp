@@ -3,6 +3,7 @@
 #include "platform/core/Machine.h"
 #include "platform/core/Registry.h"
 #include "platform/gdi/Printer.h"
+#include "tests/Fixture.h"
 #include "toolkit/engine/tree/Words.h"
 #include "toolkit/kernel/Settings.h"
 #include "toolkit/learn/TrainingSet.h"
@@ -17,8 +18,14 @@ namespace {
 
 class FreshMachine : public testing::EmptyTestEventListener {
 public:
-    // The programs installed here would show up in the editor's lists.
-    FreshMachine() { setenv("XDG_DATA_DIRS", "/nonexistent", true); }
+    // Each test sees the fonts, recognition data and dictionaries that build.sh installs. Whatever else this
+    // machine has, programs too, can neither help nor hinder it.
+    FreshMachine() {
+        const std::string installed = programFolder() / "installed";
+        setenv("FONTCONFIG_FILE", fixturePath("fonts.conf").c_str(), true);
+        setenv("TESSDATA_PREFIX", (installed + "/tessdata").c_str(), true);
+        setenv("XDG_DATA_DIRS", installed.c_str(), true);
+    }
 
 private:
     void OnTestStart(const testing::TestInfo&) override {

@@ -13,9 +13,10 @@ public:
             std::ofstream(folder.path() + "/" + name + ".traineddata") << "only to be listed";
         setenv(variable, folder.path().c_str(), 1);
     }
-    ~RecognitionData() { unsetenv(variable); }
+    ~RecognitionData() { setenv(variable, before.c_str(), 1); }
 
 private:
     static constexpr char variable[] = "TESSDATA_PREFIX";
+    const std::string before = std::getenv(variable);
     const ScratchFolder folder;
 };

@@ -4,6 +4,7 @@
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/Dictionaries.h"
 #include "toolkit/kernel/Languages.h"
+#include "toolkit/support/DataFolders.h"
 
 #include <hunspell.hxx>
 
@@ -28,10 +29,11 @@ std::mutex installedInUse;
 // The dictionary of exactly that locale, else one of the same language from another country.
 std::string findDictionary(const std::string& locale) {
     const std::string language = locale.substr(0, locale.find('_'));
+    std::vector<fs::path> folders{platform::nativePath(KernelDictionaryFolder())};
+    for (const fs::path folder : toolkit::dataFolders())
+        folders.push_back(folder / "hunspell");
     std::set<std::string> related;
-    for (const fs::path folder :
-         {platform::nativePath(KernelDictionaryFolder()), std::string("/usr/local/share/hunspell"),
-          std::string("/usr/share/hunspell")}) {
+    for (const fs::path& folder : folders) {
         std::error_code failure;
         for (fs::directory_iterator entry(folder, failure), end; !failure && entry != end;
              entry.increment(failure)) {

@@ -1,6 +1,7 @@
 #include "toolkit/support/AppUtils.h"
 
 #include "platform/core/Files.h"
+#include "toolkit/support/DataFolders.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -76,7 +77,7 @@ std::optional<Program> readDesktopEntry(const fs::path& file) {
 }
 
 std::vector<Program> installedPrograms() {
-    auto folders = split(environment("XDG_DATA_DIRS", "/usr/local/share:/usr/share"), ':');
+    std::vector<std::string> folders = dataFolders();
     folders.insert(folders.begin(), environment("XDG_DATA_HOME", environment("HOME", "") + "/.local/share"));
     std::vector<Program> programs;
     for (const std::string& folder : folders)

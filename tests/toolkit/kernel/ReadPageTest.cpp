@@ -169,13 +169,15 @@ TEST(ReadPage, LettersAreAsWideAsThePrint) {
     const struct {
         const char16_t* face;
         int scale, tolerance; // 1/10 %
-    } cases[] = {{u"Times New Roman", 1000, 0}, {u"Arial", 1000, 0}, {u"Liberation Sans Narrow", 820, 30}};
+    } cases[] = {{u"Times New Roman", 1000, 0}, {u"Arial", 1000, 0}, {u"Arial", 820, 30}};
     for (const auto& row : cases) {
         PageDraft draft({8000, 4000});
         draft.text({500, 400, 7500, 3400}, prose, {11, false, false, row.face});
-        const NodeRef body = read(jobFor(scanOf(draft)));
+        const Pixels page = scanOf(draft)->pixels();
+        const Pixels narrowed = page.scaled({page.width() * row.scale / 1000, page.height()});
+        const NodeRef body = read(jobFor(Picture::from(narrowed, dpi, dpi)));
         EXPECT_NEAR(lookOf(body->children.at(0)).scale, row.scale, row.tolerance)
-            << platform::toUtf8(row.face);
+            << platform::toUtf8(row.face) << ' ' << row.scale;
     }
 }
 
