@@ -7,6 +7,7 @@
 #include "sample/Saving.h"
 #include "sample/Settings.h"
 #include "toolkit/framework/workflow/FileDialogs.h"
+#include "toolkit/host/Documents.h"
 
 #include <algorithm>
 
@@ -17,7 +18,7 @@ constexpr char runEndName[] = "OpenDocuments"; // of the handler on the document
 
 } // namespace
 
-class OpenDocuments::Listener : public platform::Object<IDvcEvents> {
+class OpenDocuments::Listener : public platform::Object<IDvcEvents, IDocumentsEvents> {
 public:
     explicit Listener(OpenDocuments& owner) : owner(owner) {}
 
@@ -32,6 +33,13 @@ public:
     }
     HRESULT RegisterDocument(BSTR workingFile) override { return S_OK; }
     HRESULT UnregisterDocument(BSTR workingFile) override { return S_OK; }
+
+    HRESULT DocumentAdded(IDispatch* document) override { return S_OK; }
+    HRESULT DocumentClosed(IDispatch* document) override { return S_OK; }
+    HRESULT FlashDocument(IDispatch* document) override { return S_OK; }
+    HRESULT DocumentRenamed(IDispatch* document, BSTR title) override { return owner.onRenamed(), S_OK; }
+    HRESULT DocumentDeactivated(IDispatch* document) override { return S_OK; }
+    HRESULT DocumentActivated(IDispatch* document) override { return S_OK; }
 
 private:
     OpenDocuments& owner;
@@ -64,7 +72,9 @@ void OpenDocuments::Connect(CAxWindow host, std::function<void()> activated, std
     onActivated = std::move(activated);
     host.QueryControl(&control);
     window.SubclassWindow(host);
-    AtlAdvise(control, CComPtr<IUnknown>(new Listener(*this)), IID_IDvcEvents, &listenerCookie);
+    const CComPtr<IUnknown> listener = CComPtr<IDvcEvents>(new Listener(*this)).p;
+    AtlAdvise(control, listener, IID_IDvcEvents, &listenerCookie);
+    AtlAdvise(session.application, listener, IID_IDocumentsEvents, &renamesCookie);
     LoadControl(thumbnailsSetting, thumbnails());
 }
 
@@ -72,6 +82,7 @@ void OpenDocuments::Disconnect() {
     if (!control)
         return;
     AtlUnadvise(control, IID_IDvcEvents, listenerCookie);
+    AtlUnadvise(session.application, IID_IDocumentsEvents, renamesCookie);
     window.UnsubclassWindow();
     std::exchange(control, nullptr)->Detach(VARIANT_FALSE);
 }

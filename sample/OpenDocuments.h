@@ -48,7 +48,7 @@ private:
     Session& session;
     CContainedWindow window{this, 0}; // the control's parent
     CComPtr<IDvc> control;
-    DWORD listenerCookie = 0;
+    DWORD listenerCookie = 0, renamesCookie = 0;
     std::map<LONG, CComPtr<IHDocument>> openings; // by the new document's id: the one that was active before
     std::function<void()> onActivated, onRenamed;
 };

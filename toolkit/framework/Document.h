@@ -119,7 +119,7 @@ struct IDocument : IUnknown {
     virtual HRESULT GetPageProcessor(IPageProcessor** processor) = 0;
     virtual HRESULT SetModified(BOOL modified) = 0;
     virtual HRESULT GetStatistics(IStatistics** statistics) = 0;
-    virtual HRESULT GetFileName(IDSVar** path) = 0; // empty before the first save
+    virtual HRESULT GetFileName(IDSVar** path) = 0; // empty while the pages have none
     virtual HRESULT GetEngineDocument(IEngineObject** document) = 0;
     virtual HRESULT RaiseEvent(const char* source, const char* event, IDSC_Map* parameters) = 0;
 };

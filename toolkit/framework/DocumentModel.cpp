@@ -102,9 +102,35 @@ void DocumentModel::place(const store::PageRef& page, int index) {
         fireActive(-1);
 }
 
+void DocumentModel::exchangeName(store::DocumentName& other) {
+    std::swap<store::DocumentName>(data, other);
+    if (data.file.empty() && !data.hostTitle.empty())
+        data.title = data.hostTitle;
+    ++data.closings;
+    if (onRenamed && data.title != other.title)
+        onRenamed();
+}
+
+// The file stays that of the pages that were there.
+void DocumentModel::beginAnew() {
+    store::DocumentName name{.title = data.title};
+    exchangeName(name);
+    history.renamed(std::move(name));
+}
+
+// After an undo or redo that leads to these pages. One that stays, since it was worked on, keeps its
+// document.
+void DocumentModel::goBackTo(std::optional<store::DocumentName>& name, const store::PageList& pages) {
+    const PageSet wanted(pages);
+    if (name && std::ranges::none_of(data.pages, [&](const auto& page) { return wanted.contains(page); }))
+        exchangeName(*name);
+}
+
 void DocumentModel::insert(int index, store::PageList pages) {
     const auto kept = shared_from_this();
     const PageHistory::Operation operation(history);
+    if (data.pages.empty() && !pages.empty())
+        beginAnew();
     if (index < 0)
         index = data.count();
     for (const auto& page : pages) {
@@ -407,7 +433,7 @@ bool DocumentModel::undo() {
     if (!next)
         return false;
     const auto kept = shared_from_this();
-    history.markUndone(*next);
+    goBackTo(history.markUndone(*next), next->order);
     for (const auto& [source, pages] : movedHere.takenOutBy([&] { arrangeUnrecorded(next->order); }, data))
         source->takeBack(pages);
     return true;
@@ -418,7 +444,7 @@ bool DocumentModel::redo() {
     if (!next)
         return false;
     const auto kept = shared_from_this();
-    history.markRedone(*next);
+    goBackTo(history.markRedone(*next), next->order);
     for (const auto& [source, pages] : movedHere.broughtInBy([&] { arrangeUnrecorded(next->order); }, data))
         source->remove(pages);
     return true;

@@ -48,7 +48,8 @@ public:
     // False while it would take long: somebody makes it then, and PSChanged tells when it is there.
     bool hasThumbnail(const store::PageRef& page) const;
     std::function<void(const store::PageRef& page)> onThumbnailWanted; // without it, the caller makes it
-    void settingsChanged(LONG changeType);                             // CD_ of EventNames.h
+    std::function<void()> onRenamed;       // by pages that came into the empty document, or by undo and redo
+    void settingsChanged(LONG changeType); // CD_ of EventNames.h
 
     // Nothing is undone that would lose somebody's work on a page.
     bool canUndo() const { return history.nextUndo(data.pages, movedHere.undoLimits()).has_value(); }
@@ -71,6 +72,9 @@ public:
     CComPtr<_IEvent> fire(const char* event, std::initializer_list<EventParameter> parameters = {});
 
 private:
+    void beginAnew();
+    void exchangeName(store::DocumentName& other);
+    void goBackTo(std::optional<store::DocumentName>& name, const store::PageList& pages);
     void place(const store::PageRef& page, int index);
     void shift(int from, int to);
     void takeOut(const store::PageList& pages);

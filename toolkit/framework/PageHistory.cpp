@@ -79,10 +79,21 @@ void PageHistory::reordered(store::PageList before, store::PageList after) {
     record(Kind::Moved, {0, std::move(before), std::move(after)});
 }
 
-void PageHistory::record(Kind kind, Change change) {
-    ++changes;
+void PageHistory::renamed(store::DocumentName former) {
     if (recording == Recording::Off)
         return;
+    if (Step& step = stepFor(Kind::Added); !step.otherName)
+        step.otherName = std::move(former);
+}
+
+void PageHistory::record(Kind kind, Change change) {
+    ++changes;
+    if (recording != Recording::Off)
+        stepFor(kind).changes.push_back(std::move(change));
+}
+
+// The one that a change belongs to.
+PageHistory::Step& PageHistory::stepFor(Kind kind) {
     const DWORD time = DWORD(GetMessageTime());
     const auto hasSameCause = [&](const Step& last) {
         return time != 0 && last.messageTime == time && last.kind == kind;
@@ -90,11 +101,11 @@ void PageHistory::record(Kind kind, Change change) {
     if (undoSteps.empty() ||
         !(stepIsOpen || recording == Recording::InLastStep || hasSameCause(undoSteps.back())))
         undoSteps.push_back({kind, time, {}});
-    undoSteps.back().changes.push_back(std::move(change));
     stepIsOpen = depth > 0;
     redoSteps.clear();
     if (undoSteps.size() > mostSteps)
         undoSteps.pop_front();
+    return undoSteps.back();
 }
 
 void PageHistory::clear() {
@@ -150,19 +161,20 @@ std::optional<PageHistory::Next> PageHistory::nextRedo(const store::PageList& pr
     return next(redoSteps, true, present, limits);
 }
 
-void PageHistory::move(Steps& from, Steps& to, size_t step) {
+PageHistory::Step& PageHistory::move(Steps& from, Steps& to, size_t step) {
     to.push_back(std::move(from[step]));
     from.erase(from.begin() + ptrdiff_t(step));
+    return to.back();
 }
 
-void PageHistory::markUndone(const Next& next) {
-    move(undoSteps, redoSteps, next.step);
+std::optional<store::DocumentName>& PageHistory::markUndone(const Next& next) {
     stepIsOpen = false;
+    return move(undoSteps, redoSteps, next.step).otherName;
 }
 
-void PageHistory::markRedone(const Next& next) {
-    move(redoSteps, undoSteps, next.step);
+std::optional<store::DocumentName>& PageHistory::markRedone(const Next& next) {
     stepIsOpen = false;
+    return move(redoSteps, undoSteps, next.step).otherName;
 }
 
 bool PageHistory::knowsRemovalOf(const store::PageRef& page) const {

@@ -67,6 +67,8 @@ public:
     void removed(const store::PageRef& page, int index);
     void moved(const store::PageRef& page, int from, int to);
     void reordered(store::PageList before, store::PageList after);
+    // The pages that come next begin another document. Whoever undoes or redoes the step exchanges the names.
+    void renamed(store::DocumentName former);
     void clear();
 
     // What to undo or redo: a step, and the order of pages to which it leads.
@@ -83,9 +85,9 @@ public:
     // nothing left to do is passed over; those before it only bring pages back. None: there is nothing to do.
     std::optional<Next> nextUndo(const store::PageList& present, const Limits& limits) const;
     std::optional<Next> nextRedo(const store::PageList& present, const Limits& limits) const;
-    // Put the step on the other list.
-    void markUndone(const Next& next);
-    void markRedone(const Next& next);
+    // Put the step on the other list. Return the document's name on the step's other side, if it differs.
+    std::optional<store::DocumentName>& markUndone(const Next& next);
+    std::optional<store::DocumentName>& markRedone(const Next& next);
     bool knowsRemovalOf(const store::PageRef& page) const;
     // Neither Undo nor Redo concerns the removal of these pages any more. Returns those that it knew of, the
     // last that left first: in this order each fits its former index.
@@ -105,14 +107,16 @@ private:
         Kind kind;
         DWORD messageTime; // 0 outside of any message
         std::vector<Change> changes;
+        std::optional<store::DocumentName> otherName = {};
     };
 
     using Steps = std::deque<Step>;
 
     void record(Kind kind, Change change);
+    Step& stepFor(Kind kind);
     static std::optional<Next> next(const Steps& steps, bool forwards, const store::PageList& present,
                                     const Limits& limits);
-    static void move(Steps& from, Steps& to, size_t step);
+    static Step& move(Steps& from, Steps& to, size_t step);
 
     Steps undoSteps, redoSteps;
     Recording recording = Recording::AsSteps;

@@ -181,10 +181,12 @@ public:
         data().settingsId = KernelCopySID(0); // its own, since opening a file sets them
         properties->AddLong(HM::PROP_SETTINGSID, data().settingsId);
         data().zoneTemplate.name = defaultZoneTemplate();
+        parts->model->onRenamed = [this] { announceTitle(); };
     }
     // Properties and handlers hold objects that hold the root.
     ~HostDocument() override {
         parts->document = nullptr;
+        parts->model->onRenamed = nullptr;
         if (Application* application = std::exchange(parts->application, nullptr))
             application->leave(*parts);
         if (const auto run = parts->run.run)
@@ -244,9 +246,10 @@ public:
     }
     HRESULT get_Title(BSTR* title) override { return giveText(title, parts->model->data.title); }
     HRESULT put_Title(BSTR title) override {
-        parts->model->data.title = title ? title : u"";
-        if (parts->application)
-            parts->application->fire(&IDocumentsEvents::DocumentRenamed, *parts, title);
+        data().title = textOf(title);
+        if (data().file.empty())
+            data().hostTitle = data().title;
+        announceTitle();
         return S_OK;
     }
     HRESULT get_WorkingFileName(BSTR* path) override {
@@ -315,6 +318,11 @@ public:
 
 private:
     store::Document& data() const { return parts->model->data; }
+    void announceTitle() {
+        if (parts->application)
+            parts->application->fire(&IDocumentsEvents::DocumentRenamed, *parts,
+                                     CComBSTR(data().title.c_str()).m_str);
+    }
     void announceSettings(LONG changeType) {
         const CComPtr<IHDocument> kept = this;
         data().modified = true;

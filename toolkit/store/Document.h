@@ -65,17 +65,23 @@ struct Page {
 using PageRef = std::shared_ptr<Page>;
 using PageList = std::vector<PageRef>;
 
+// What a document is called, on the screen and on the disk. It belongs to the pages: others that take their
+// place don't replace them in the file, too.
+struct DocumentName {
+    std::u16string title;
+    std::u16string file;       // empty before the first save
+    platform::FileStamp stamp; // of `file`, as this document last read or wrote it
+};
+
 // Can be found by its id for as long as it lives.
-struct Document {
+struct Document : DocumentName {
     Document();
     ~Document();
     Document(const Document&) = delete;
     Document& operator=(const Document&) = delete;
 
     const LONG id;
-    std::u16string title;
-    std::u16string file;        // empty before the first save
-    platform::FileStamp stamp;  // of `file`, as this document last read or wrote it
+    std::u16string hostTitle;   // while it has no file, whose name takes the title's place
     std::u16string workingFile; // in which an open document lives
     LONG settingsId = 0;
     PageList pages;
@@ -86,7 +92,7 @@ struct Document {
     COLORREF thumbnailColour = RGB(255, 255, 255);
     bool isRedacted = false; // since it was opened: the training data in its file is not kept
     LONG lastPageId = 0;
-    int closings = 0; // also by opening another file: what is at work on its contents must know
+    int closings = 0; // also when other pages take its place: what is at work on its contents must know
     std::array<int64_t, statisticsSize> totals{}; // of the pages' statistics
     struct ZoneTemplate {
         std::u16string name; // of an embedded one, or the path of a file; empty: none

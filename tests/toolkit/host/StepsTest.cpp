@@ -90,6 +90,29 @@ store::NodeRef withEveryLetterMarked(store::TextNode node) {
     return std::make_shared<store::TextNode>(node);
 }
 
+// A server that has forgotten to name a file must not wait for ever.
+TEST(StepsWithoutDisplay, FailWhereTheyWouldAsk) {
+    WorkflowRig rig;
+    const auto run = [&](LONG kind) {
+        EXPECT_EQ(rig.handler->SelectStep(kind, nullptr, nullptr), S_OK);
+        EXPECT_EQ(rig.handler->Execute(EXECUTE), S_OK);
+        for (MSG message; rig.state() == RUN_RUNNING && GetMessageW(&message, nullptr, 0, 0);)
+            DispatchMessageW(&message);
+        return ErrorsOf(*rig.handler);
+    };
+    for (const LONG kind : {STEP_LOAD, STEP_OPEN})
+        EXPECT_NE(run(kind), u"");
+    rig.addPage(u"one");
+    EXPECT_EQ(run(STEP_RECOGNIZE), u"");
+    for (const LONG kind : {STEP_SAVE, STEP_EXPORT})
+        EXPECT_NE(run(kind), u"");
+    ASSERT_EQ(saveDocument(*rig.model, rig.folder.file(u"a.kwy")), S_OK);
+    EXPECT_EQ(run(STEP_SAVE), u"");
+    rig.write(u"a.kwy", "theirs");
+    EXPECT_NE(run(STEP_SAVE), u"");
+    EXPECT_EQ(rig.read(u"a.kwy"), "theirs");
+}
+
 } // namespace
 
 TEST_F(Steps, WhatIsIncompleteIsReported) {
@@ -331,20 +354,65 @@ TEST_F(Steps, AFixedDocumentFileStaysTheDocuments) {
     EXPECT_EQ(model->data.file, folder.file(u"new (2).kwy"));
 }
 
-TEST_F(Steps, PagesThatReplaceADocumentSpareItsFile) {
-    const std::string step = "save\n  sxpFileName=" + platform::toUtf8(folder.file(u"out.kwy")) + "\n";
-    addPage(u"one");
-    load(step);
-    run();
-    const std::string former = read(u"out.kwy");
-    select(STEP_LOAD);
-    handler->SetMode(MODE_REPLACEDOCUMENT);
-    setInput({picture(u"a.png")});
-    run();
-    load(step);
-    run();
-    EXPECT_TRUE(read(u"out.kwy") == former);
-    EXPECT_EQ(model->data.file, folder.file(u"out (2).kwy"));
+// The next batch in the same window must not replace the last one's file.
+TEST_F(Steps, OtherPagesLeaveTheDocumentsFileAlone) {
+    const auto loadPicture = [](WorkflowRig& rig, LONG mode) {
+        rig.handler->SelectStep(STEP_LOAD, nullptr, nullptr);
+        rig.handler->SetMode(mode);
+        rig.setInput({rig.picture(u"a.png")});
+        EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    };
+    const auto empty = [](WorkflowRig& rig) { rig.model->remove(store::PageList(rig.model->data.pages)); };
+    const struct {
+        const char* name;
+        std::function<void(WorkflowRig& rig)> exchange;
+    } cases[] = {
+        {"loaded in their place", [&](WorkflowRig& rig) { loadPicture(rig, MODE_REPLACEDOCUMENT); }},
+        {"loaded after them", [&](WorkflowRig& rig) { empty(rig), loadPicture(rig, 0); }},
+        {"from another document",
+         [&](WorkflowRig& rig) {
+             empty(rig);
+             WorkflowRig other(rig.application, CreateHostDocument(rig.application));
+             other.addPage(u"two");
+             other.model->transfer({other.model->data.at(0)}, *rig.model, 0, true);
+         }},
+    };
+    for (const auto& [name, exchange] : cases) {
+        SCOPED_TRACE(name);
+        WorkflowRig rig;
+        const store::Document& data = rig.model->data;
+        const std::u16string first = rig.folder.file(u"out.kwy"), second = rig.folder.file(u"out (2).kwy");
+        const auto save = [&] {
+            rig.load("save\n  sxpFileName=" + platform::toUtf8(first) + "\n");
+            EXPECT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+        };
+        rig.document->put_Title(CComBSTR(u"Document 1"));
+        rig.addPage(u"one");
+        const store::PageRef page = data.at(0);
+        save();
+        const std::string former = rig.read(u"out.kwy");
+
+        rig.handler->SelectStep(STEP_LOAD, nullptr, nullptr);
+        rig.handler->SetMode(MODE_REPLACEDOCUMENT);
+        rig.setInput({u"/missing.png"});
+        EXPECT_NE(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+        EXPECT_EQ(data.file, first) << "nothing has taken its place";
+
+        exchange(rig);
+        EXPECT_EQ(data.file, u"");
+        EXPECT_EQ(data.title, u"Document 1");
+        save();
+        EXPECT_EQ(data.file, second);
+        EXPECT_TRUE(rig.read(u"out.kwy") == former);
+
+        while (!page->document && rig.model->undo())
+            ;
+        EXPECT_EQ(data.file, first) << "its pages are back";
+        EXPECT_EQ(data.title, u"out");
+        while (rig.model->redo())
+            ;
+        EXPECT_EQ(data.file, second);
+    }
 }
 
 TEST_F(Steps, AFileThatAnotherProgramChangedIsReplacedOnlyOnRequest) {
