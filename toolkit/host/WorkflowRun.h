@@ -3,6 +3,7 @@
 // steps do is in WorkflowRunInput.cpp, WorkflowRunPages.cpp and WorkflowRunOutput.cpp, and in RedactionStep.
 #pragma once
 
+#include "platform/core/Thread.h"
 #include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/host/HostParts.h"
 #include "toolkit/host/PictureLoader.h"
@@ -94,6 +95,8 @@ private:
     static std::u16string reasonOf(HRESULT failure);
     static std::u16string reasonOfWriting(HRESULT failure);
     HWND dialogOwner() const;
+    // Not while somebody waits for the run, nor without a display: the dialog would stay open for ever.
+    bool canAsk() const { return pump && platform::hasInput(); }
 
     // WorkflowRunInput.cpp
     Outcome loadFiles(const store::PageRef& noPage);

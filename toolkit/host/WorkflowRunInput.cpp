@@ -56,7 +56,7 @@ WorkflowRun::Outcome WorkflowRun::loadFiles(const store::PageRef& noPage) {
     if (const CComPtr<IDataObject> data = std::move(plan.data))
         return loadData(*data);
     Texts files = std::exchange(plan.files, {});
-    if (files.empty() && !pump)
+    if (files.empty() && !canAsk())
         return fail(E_INVALIDARG, tr(u"No file was named."));
     if (files.empty()) {
         FileQuestion question{.owner = dialogOwner(),
@@ -161,7 +161,7 @@ WorkflowRun::Outcome WorkflowRun::scanSheet(CComPtr<IScanDevice> device) {
 
 WorkflowRun::Outcome WorkflowRun::openDocument(const store::PageRef& noPage) {
     std::u16string& path = plan.document; // until its pages are there
-    if (path.empty() && !pump)
+    if (path.empty() && !canAsk())
         return fail(E_INVALIDARG, tr(u"No file was named."));
     if (path.empty())
         path = askForDocumentFile(dialogOwner(), false, platform::splitPath(model.data.file).folder);
@@ -248,10 +248,6 @@ bool WorkflowRun::addPictures(const store::LoadedPictures& loaded, const std::u1
     }
     if (!plan.progress.anyLoaded && (plan.mode & MODE_REPLACEDOCUMENT) && !model.data.pages.empty())
         changePages([&] { model.remove(store::PageList(model.data.pages)); });
-    if (model.data.pages.empty()) { // another document begins, and the file keeps the former one
-        model.data.file.clear();
-        model.data.stamp = {};
-    }
     changePages([&] { model.insert(-1, added); });
     takeInto(added);
     note(WFSEVERITY_INFO, platform::format(tr(u"Pages added: %d."), {added.size()}));

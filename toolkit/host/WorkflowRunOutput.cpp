@@ -45,7 +45,7 @@ WorkflowRun::Outcome WorkflowRun::exportText(const store::PageRef& noPage) {
         return Outcome::Done;
     const auto output = std::make_shared<OutputFile>(*given);
     std::u16string& path = output->path;
-    if (path.empty() && !pump)
+    if (path.empty() && !canAsk())
         return fail(E_INVALIDARG, tr(u"No file was named."));
     if (path.empty())
         path = askForExportFile(dialogOwner(), proposedName(), converter);
@@ -133,11 +133,11 @@ WorkflowRun::Outcome WorkflowRun::saveDocument(const store::PageRef& noPage) {
         return Outcome::Done;
     OutputFile output = *given;
     const std::u16string own = model.data.file;
-    if (output.path.empty() && !pump && own.empty())
+    if (output.path.empty() && !canAsk() && own.empty())
         return fail(E_INVALIDARG, tr(u"No file was named."));
     if (output.path.empty())
         output.path =
-            pump ? askForDocumentFile(dialogOwner(), true, own.empty() ? proposedName() : own) : own;
+            canAsk() ? askForDocumentFile(dialogOwner(), true, own.empty() ? proposedName() : own) : own;
     if (output.path.empty() || !goesOn())
         return cancelOutput();
     return saveTo(std::move(output));
@@ -153,7 +153,7 @@ WorkflowRun::Outcome WorkflowRun::saveTo(OutputFile output) {
             const HRESULT answer = saving->finish(model);
             if (OutputFile next = output; answer == HM_E_CHANGED && next.takeNextName())
                 return saveTo(std::move(next));
-            if (answer == HM_E_CHANGED && pump && goesOn())
+            if (answer == HM_E_CHANGED && canAsk() && goesOn())
                 return askToReplace(output.path);
             if (FAILED(answer))
                 return fail(answer, platform::format(tr(u"The document could not be saved. %s"),
