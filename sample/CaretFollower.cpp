@@ -4,7 +4,6 @@
 #include "platform/com/Connect.h"
 #include "sample/MainWindow.h"
 #include "toolkit/engine/LLEPages.h"
-#include "toolkit/framework/Character.h"
 #include "toolkit/framework/Image.h"
 #include "toolkit/host/HostObjects.h"
 
@@ -15,8 +14,7 @@
 namespace {
 
 constexpr LONG twipsPerInch = 1440;
-constexpr LONG margin = 20;          // twips around the ink
-constexpr LONG longestStretch = 200; // letters
+constexpr LONG margin = 20; // twips around the ink
 
 CComPtr<HM::IPage> activePage(IHDocument& host) {
     CComPtr<IUnknown> object;
@@ -30,40 +28,35 @@ CComPtr<HM::IPage> activePage(IHDocument& host) {
     return page;
 }
 
-std::optional<HM::CharacterRecord> letterAt(HM::IPage& page, LONG position) {
-    CComPtr<IUnknown> object, properties;
-    const HM::CharacterRecord* record = nullptr;
-    if (FAILED(page.GetCharacter(0, -1, -1, position, &object)) ||
-        FAILED(CComQIPtr<HM::ICharacterObject>(object)->GetProperties(0, &properties, 1)) ||
-        FAILED(CComQIPtr<HM::ICharacter>(properties)->GetRecord(&record)))
-        return std::nullopt;
-    return *record;
-}
-
-bool isInWord(const std::optional<HM::CharacterRecord>& letter) { return letter && letter->unit > u' '; }
-
 bool isOnAnotherLine(const RECT& letter, const RECT& line) {
     return letter.right < line.left || (letter.left < line.right && letter.top > line.bottom + margin);
 }
 
-// In twips, as far as the words stay on one line of the scan. Empty for text that was typed.
-RECT inkOfWords(HM::IPage& page, LONG start, LONG end) {
-    const LONG first = start;
-    while (first - start < longestStretch && isInWord(letterAt(page, start - 1)))
-        --start;
+// In twips: round all selected words, or the word at the caret, as far as it stands on one line of the scan.
+// Empty for text that was typed.
+RECT inkOfWords(const std::vector<LLELetter>& letters, LONG start, LONG end) {
+    const auto isInWord = [&](LONG position) {
+        return position >= 0 && position < LONG(letters.size()) && letters[size_t(position)].unit > u' ';
+    };
+    const bool isCaret = start == end;
+    const LONG caret = start;
+    if (isCaret || isInWord(start))
+        while (isInWord(start - 1))
+            --start;
+    if (isCaret || isInWord(end - 1))
+        while (isInWord(end))
+            ++end;
     RECT ink{};
-    for (LONG position = start; position < first + longestStretch; ++position) {
-        const auto letter = letterAt(page, position);
-        if (!letter || (position >= end && !isInWord(letter)))
-            break;
-        if (IsRectEmpty(&letter->place) || !isInWord(letter))
+    for (LONG position = start; position < end; ++position) {
+        if (!isInWord(position) || !letters[size_t(position)].hasPlace())
             continue;
-        if (isOnAnotherLine(letter->place, ink)) {
-            if (position > first)
+        const RECT& place = letters[size_t(position)].place;
+        if (isCaret && isOnAnotherLine(place, ink)) {
+            if (position > caret)
                 break;
             ink = {};
         }
-        UnionRect(&ink, &ink, &letter->place);
+        UnionRect(&ink, &ink, &place);
     }
     return ink;
 }
@@ -123,14 +116,16 @@ HRESULT SelectionListener::SelChange() {
     const bool atTop = !inZone && start == 0 && length == 0;
     // There the caret stands when a page has opened, and nobody has looked for the first word.
     const store::Document& data = StoreOf(window.session.document)->data;
-    const _LS_OBJID id = data.at(data.active) ? data.at(data.active)->id : _LS_OBJID{0, 0};
+    const store::PageRef onView = data.at(data.active);
+    const _LS_OBJID id = onView ? onView->id : _LS_OBJID{0, 0};
     const bool justOpened = atTop && (wasAtTop || id != lastPage);
     wasAtTop = atTop;
     lastPage = id;
     if (!page || justOpened)
         return S_OK;
+    const auto letters = onView && onView->text ? LLEGetLetters(*onView->text) : std::vector<LLELetter>();
     if (const auto origin = inZone ? startOfZone(window.session.document, editor) : 0)
-        highlight(*page, inkOfWords(*page, *origin + start, *origin + start + length));
+        highlight(*page, inkOfWords(letters, *origin + start, *origin + start + length));
     return S_OK;
 }
 

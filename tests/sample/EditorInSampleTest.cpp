@@ -37,18 +37,23 @@ struct EditorInSample : testing::Test {
         editor->put_SelLength(length);
         robot.idle();
     }
-    // The left and right edge of what has changed in the image viewer since the first call.
-    std::pair<LONG, LONG> highlightAt(LONG position) {
+    // What has changed in the image viewer since the first call.
+    RECT highlightOf(LONG position, LONG length) {
         const Seen viewer = window.PaneAt(Place::Image).window.m_hWnd;
         if (!plain)
             plain = viewer.picture();
-        select(position);
+        select(position, length);
         const auto now = viewer.picture();
         RECT changed{};
         for (int y = 0; y < now->height; ++y)
             for (int x = 0; x < now->width; ++x)
                 if (const RECT dot{x, y, x + 1, y + 1}; now->pixel(x, y) != plain->pixel(x, y))
                     UnionRect(&changed, &changed, &dot);
+        return changed;
+    }
+    // Its left and right edge.
+    std::pair<LONG, LONG> highlightAt(LONG position) {
+        const RECT changed = highlightOf(position, 0);
         return {changed.left, changed.right};
     }
     static std::u16string textOf(IHDocument* document) {
@@ -80,6 +85,29 @@ TEST_F(EditorInSample, TheHighlightLeavesTheFormerWord) {
     select(LONG(textOf(rig.document).size()));
     editor->put_SelText(CComBSTR(u" typed"));
     EXPECT_EQ(highlightAt(LONG(textOf(rig.document).size()) - 2), (std::pair<LONG, LONG>())) << "typed text";
+}
+
+TEST_F(EditorInSample, TheHighlightGoesRoundAllLinesOfASelection) {
+    rig.addPage(u"Roses are red\nviolets are blue\nsugar is sweet");
+    rig.model->goTo(1, true);
+    rig.handler->SelectStep(STEP_RECOGNIZE, nullptr, nullptr);
+    ASSERT_EQ(rig.handler->Execute(EXECUTE_AND_WAIT), S_OK);
+    robot.idle();
+    const auto at = [&](const char16_t* word) {
+        std::u16string text;
+        for (const LLELetter& letter : LLEGetLetters(*rig.model->data.at(1)->text))
+            text += letter.unit;
+        return LONG(text.find(word));
+    };
+    const RECT top = highlightOf(at(u"red"), 0), bottom = highlightOf(at(u"sugar"), 0);
+    ASSERT_GT(bottom.top, top.bottom);
+    const RECT all = highlightOf(at(u"red"), at(u"sweet") + 5 - at(u"red"));
+    EXPECT_EQ(all.top, top.top);
+    EXPECT_EQ(all.bottom, bottom.bottom);
+    const RECT middle = highlightOf(at(u"violets"), 0);
+    EXPECT_EQ(all.left, middle.left);
+    EXPECT_EQ(highlightOf(at(u"Roses"), at(u"violets") - at(u"Roses")).bottom, top.bottom)
+        << "the line's end, not the next word";
 }
 
 TEST_F(EditorInSample, TheImageViewerFollowsDuringZoneValidation) {
