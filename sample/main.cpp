@@ -74,8 +74,8 @@ int runUntilClosed(MainWindow& window, desktop::Display& display) {
         WriteSetting(heightSetting, OnUsualScreen(size.cy));
     };
     const auto keepAll = [&] {
-        keepSize();
         KeepUnsavedWork(window.session);
+        keepSize();
         KeepChoices(window.session.application);
         platform::saveRegistry();
         if (GetWindowThreadProcessId(window, nullptr) != GetCurrentThreadId())

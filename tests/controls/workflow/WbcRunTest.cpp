@@ -89,6 +89,21 @@ TEST_F(WbcTest, EachButtonWorksAlone) {
     EXPECT_TRUE(contains(rig.read(u"out.txt"), "Wanted"));
 }
 
+TEST_F(WbcTest, TheBarIsAsWideAsTheStepsOfTheDocumentInFront) {
+    const LONG ownWidth = listener->size.cx;
+    WorkflowRig other(rig.application, CreateHostDocument(rig.application));
+    other.load("load\nrecognise\nexport\nsave\n");
+    robot.next(Robot::File, [&] {
+        EXPECT_EQ(bar.Attach(other.document), S_OK);
+        EXPECT_GT(listener->size.cx, ownWidth);
+        EXPECT_EQ(bar.Attach(rig.document), S_OK);
+        EXPECT_EQ(listener->size.cx, ownWidth);
+        EXPECT_TRUE(part(IDC_WORKFLOWVIEW).visible() && part(IDC_PROCESSBUTTON).visible());
+        robot.key(VK_ESCAPE);
+    });
+    press(IDC_SOURCEBUTTON);
+}
+
 TEST_F(WbcTest, ATargetThatCannotBeWrittenIsToldOf) {
     addPages({u"One"});
     recognizeAll();
