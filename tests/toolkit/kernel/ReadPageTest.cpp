@@ -229,8 +229,11 @@ const std::vector<std::u16string> paragraph{
 const std::string wholeParagraph = platform::toUtf8(paragraph[0] + u" " + paragraph[1]);
 
 TEST(ReadPage, TheMarksOfAListStandBeforeItsItems) {
-    const std::vector<std::u16string> series[] = {
-        {u"-", u"-", u"-"}, {u"1.", u"2.", u"3."}, {u"b)", u"c)", u"d)"}, {u"4.1", u"4.2", u"4.3"}};
+    const std::vector<std::u16string> series[] = {{u"-", u"-", u"-"},
+                                                  {u"1.", u"2.", u"3."},
+                                                  {u"b)", u"c)", u"d)"},
+                                                  {u"4.1", u"4.2", u"4.3"},
+                                                  {u"(1)", u"(2)", u"(3)"}};
     for (const auto& marks : series) {
         PageDraft draft({13000, 5000});
         int top = 400;

@@ -1,7 +1,6 @@
 #include "toolkit/kernel/reading/ItemNumbers.h"
 
 #include "platform/core/Text.h"
-#include "platform/core/Unicode.h"
 
 #include <algorithm>
 #include <iterator>
@@ -9,11 +8,51 @@
 namespace reading {
 namespace {
 
-constexpr std::u16string_view romanNumbers[] = {u"i",    u"ii",  u"iii",  u"iv",    u"v",   u"vi",   u"vii",
-                                                u"viii", u"ix",  u"x",    u"xi",    u"xii", u"xiii", u"xiv",
-                                                u"xv",   u"xvi", u"xvii", u"xviii", u"xix", u"xx",   u"xxi"};
+using Numbers = std::vector<std::u16string>;
+
+// All ways to count but with figures: a to z, i to xxi, and both in capitals.
+const std::vector<Numbers>& letterCounts() {
+    static const std::vector<Numbers> counts = [] {
+        Numbers letters,
+            romans{u"i",   u"ii",   u"iii", u"iv", u"v",   u"vi",   u"vii",   u"viii", u"ix", u"x",  u"xi",
+                   u"xii", u"xiii", u"xiv", u"xv", u"xvi", u"xvii", u"xviii", u"xix",  u"xx", u"xxi"};
+        for (char16_t letter = u'a'; letter <= u'z'; ++letter)
+            letters.emplace_back(1, letter);
+        std::vector<Numbers> all{letters, romans};
+        for (const Numbers& small : {letters, romans})
+            std::ranges::transform(small, std::back_inserter(all.emplace_back()),
+                                   [](const std::u16string& each) { return platform::upper(each); });
+        return all;
+    }();
+    return counts;
+}
+
+constexpr size_t mostDigits = 3; // a year is no number of a list
 
 bool isDigit(char16_t unit) { return unit >= u'0' && unit <= u'9'; }
+
+// "4." + "12" + "": only the last part counts on.
+struct Parts {
+    std::u16string_view before, counter, after;
+};
+
+// The counter is empty when it is no number of an item.
+Parts partsOf(std::u16string_view number) {
+    const size_t start = number.starts_with(u'('),
+                 end = number.size() - (number.ends_with(u'.') || number.ends_with(u')'));
+    if (start >= end || (start == 1 && !number.ends_with(u')')))
+        return {};
+    const std::u16string_view inner = number.substr(start, end - start);
+    const size_t last = inner.rfind(u'.') + 1;
+    const auto mayBeParent = [](char16_t unit) { return isDigit(unit) || unit == u'.'; };
+    const std::u16string_view parents = inner.substr(0, last), counter = inner.substr(last);
+    const bool isCounted = std::ranges::all_of(counter, isDigit);
+    if ((parents.empty() && end == number.size()) || parents.starts_with(u'.') ||
+        !std::ranges::all_of(parents, mayBeParent) || (!parents.empty() && !isCounted) ||
+        (isCounted && counter.size() > mostDigits))
+        return {};
+    return {number.substr(0, start + last), counter, number.substr(end)};
+}
 
 std::u16string afterDigits(std::u16string digits) {
     size_t i = digits.size();
@@ -22,64 +61,82 @@ std::u16string afterDigits(std::u16string digits) {
     return i > 0 ? (++digits[i - 1], digits) : u'1' + digits;
 }
 
-std::vector<std::u16string> afterLetters(std::u16string_view letters) {
-    std::vector<std::u16string> next;
-    const auto isIn = [&](char16_t first, char16_t last) { return letters[0] >= first && letters[0] < last; };
-    if (letters.size() == 1 && (isIn(u'a', u'z') || isIn(u'A', u'Z')))
-        next.emplace_back(1, char16_t(letters[0] + 1));
-    for (size_t i = 0; i + 1 < std::size(romanNumbers); ++i)
-        if (letters == romanNumbers[i])
-            next.emplace_back(romanNumbers[i + 1]);
-        else if (letters == platform::upper(std::u16string(romanNumbers[i])))
-            next.push_back(platform::upper(std::u16string(romanNumbers[i + 1])));
-    return next;
+// Before "10" comes "9", or "09" where all have two digits.
+Numbers beforeDigits(std::u16string digits) {
+    size_t i = digits.size();
+    while (i > 0 && digits[i - 1] == u'0')
+        digits[--i] = u'9';
+    if (i == 0)
+        return {};
+    const bool losesDigit = i == 1 && digits[0] == u'1' && digits.size() > 1;
+    --digits[i - 1];
+    return losesDigit ? std::vector{digits.substr(1), digits} : std::vector{digits};
+}
+
+Numbers countersBeside(std::u16string_view counter, int step) {
+    Numbers beside;
+    if (counter.empty())
+        return beside;
+    if (std::ranges::all_of(counter, isDigit))
+        return step > 0 ? Numbers{afterDigits(std::u16string(counter))}
+                        : beforeDigits(std::u16string(counter));
+    for (const Numbers& count : letterCounts()) {
+        const auto own = std::ranges::find(count, counter);
+        const bool isEnd = own == count.end() || own == (step > 0 ? count.end() - 1 : count.begin());
+        if (!isEnd)
+            beside.push_back(own[step]);
+    }
+    return beside;
+}
+
+// `step` is 1 or -1.
+Numbers numbersBeside(std::u16string_view number, int step) {
+    const Parts parts = partsOf(number);
+    Numbers numbers = countersBeside(parts.counter, step);
+    for (std::u16string& each : numbers)
+        each = std::u16string(parts.before) + each + std::u16string(parts.after);
+    return numbers;
+}
+
+int valueOf(std::u16string_view digits) {
+    int value = 0;
+    for (const char16_t digit : digits)
+        value = 10 * value + (digit - u'0');
+    return value;
 }
 
 } // namespace
 
-std::vector<std::u16string> numbersAfter(std::u16string_view number) {
-    constexpr size_t mostDigits = 3; // a year is no number of a list
-    const std::u16string_view whole = number;
-    if (number.starts_with(u'('))
-        number.remove_prefix(1);
-    const bool isClosed = number.ends_with(u'.') || number.ends_with(u')');
-    if (isClosed)
-        number.remove_suffix(1);
-    // All but the last part stay: "4." in "4.1".
-    const size_t last = number.rfind(u'.') + 1;
-    const std::u16string_view part = number.substr(last), parents = number.substr(0, last);
-    const auto mayBeParent = [](char16_t unit) { return isDigit(unit) || unit == u'.'; };
-    if (part.empty() || (parents.empty() && !isClosed) || parents.starts_with(u'.') ||
-        !std::ranges::all_of(parents, mayBeParent) || (whole.starts_with(u'(') && !whole.ends_with(u')')))
-        return {};
-    std::vector<std::u16string> next;
-    if (part.size() <= mostDigits && std::ranges::all_of(part, isDigit))
-        next.push_back(afterDigits(std::u16string(part)));
-    else if (parents.empty())
-        next = afterLetters(part);
-    for (std::u16string& each : next)
-        each = std::u16string(whole.substr(0, size_t(part.data() - whole.data()))) + each +
-               std::u16string(whole.substr(size_t(part.data() - whole.data()) + part.size()));
-    return next;
-}
+std::vector<std::u16string> numbersAfter(std::u16string_view number) { return numbersBeside(number, 1); }
 
-std::u16string firstNumberBefore(std::u16string_view second) {
-    const auto counts = [](char16_t unit) { return isDigit(unit) || platform::isLetter(unit); };
-    const auto end = std::find_if(second.rbegin(), second.rend(), counts);
-    const auto start = std::find_if_not(end, second.rend(), counts);
-    for (const std::u16string_view first : {u"1", u"a", u"A", u"i", u"I"}) {
-        std::u16string number(second.begin(), start.base());
-        number.append(first).append(end.base(), second.end());
-        if (areInSeries(number, second))
-            return number;
-    }
-    return {};
+std::vector<std::u16string> numbersBefore(std::u16string_view number) { return numbersBeside(number, -1); }
+
+std::u16string_view counterOf(std::u16string_view number) { return partsOf(number).counter; }
+
+bool mayBeFirst(std::u16string_view number) {
+    const std::u16string_view counter = counterOf(number);
+    return counter.size() == 1 && std::u16string_view(u"1aAiI").find(counter[0]) != counter.npos;
 }
 
 bool isItemNumber(std::u16string_view text) { return !numbersAfter(text).empty(); }
 
 bool areInSeries(std::u16string_view number, std::u16string_view next) {
     return std::ranges::count(numbersAfter(number), next) > 0;
+}
+
+int stepsBetween(std::u16string_view number, std::u16string_view later) {
+    const Parts one = partsOf(number), other = partsOf(later);
+    if (one.counter.empty() || other.counter.empty() || one.before != other.before ||
+        one.after != other.after)
+        return 0;
+    if (std::ranges::all_of(one.counter, isDigit) && std::ranges::all_of(other.counter, isDigit))
+        return std::max(0, valueOf(other.counter) - valueOf(one.counter));
+    for (const Numbers& count : letterCounts())
+        if (const auto from = std::ranges::find(count, one.counter),
+            to = std::ranges::find(count, other.counter);
+            to != count.end() && from < to)
+            return int(to - from);
+    return 0;
 }
 
 } // namespace reading

@@ -1,7 +1,7 @@
 #include "toolkit/kernel/reading/ListMarks.h"
 
-#include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/ItemNumbers.h"
+#include "toolkit/kernel/reading/ItemSeries.h"
 #include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/Measure.h"
 
@@ -12,7 +12,8 @@ namespace reading {
 namespace {
 
 constexpr float certain = 100; // per cent
-constexpr char16_t dash = u'–', hyphen = u'-', ring = u'◦', signs[] = {bulletSign, dash, hyphen, 0};
+constexpr char16_t dash = u'–', hyphen = u'-', ring = u'◦', circle = u'○',
+                   signs[] = {bulletSign, dash, hyphen, 0};
 
 std::u16string textOf(const ListMark& mark) {
     std::u16string text;
@@ -45,10 +46,9 @@ RECT signFrom(const RECT& letter, const LineLetters& letters) {
 }
 
 // A small circle or a letter o: the bullet of a list within a list in most word processors.
-bool isRing(const RECT& sign, const Pixels& ink, int letterHeight) {
+bool isRing(const RECT& sign, const Pixels& ink) {
     const int width = widthOf(sign), height = heightOf(sign);
-    if (6 * std::abs(width - height) > std::max(width, height) || 3 * height < letterHeight ||
-        6 * height > 7 * letterHeight)
+    if (6 * std::abs(width - height) > std::max(width, height))
         return false;
     const POINT middle = centreOf(sign);
     const int across = width / 10, down = height / 10;
@@ -57,8 +57,10 @@ bool isRing(const RECT& sign, const Pixels& ink, int letterHeight) {
                   {middle.x, middle.y, sign.right, middle.y + 1},
                   {middle.x, sign.top, middle.x + 1, middle.y},
                   {middle.x, middle.y, middle.x + 1, sign.bottom}};
+    const auto isWhole = [&](const RECT& piece) { return widthOf(piece) == width; }; // unlike "(b)"
     return ink.countInk(hole) == 0 &&
-           std::ranges::all_of(ways, [&](const RECT& way) { return ink.countInk(way) > 0; });
+           std::ranges::all_of(ways, [&](const RECT& way) { return ink.countInk(way) > 0; }) &&
+           std::ranges::any_of(blobsOf(ink.part(sign)), isWhole);
 }
 
 // A solid dot or stroke between the line's base and the top of its letters. A small bold B has as much ink.
@@ -71,8 +73,8 @@ char16_t shapeOf(const RECT& sign, const Cutout& sheet, int base, int height) {
         5 * width >= 2 * height && 5 * width <= 6 * height &&
         hasSolidSquare(sheet.ink.part(sign), std::max(1, 2 * std::min(width, heightOf(sign)) / 5)))
         return bulletSign;
-    if (isRing(sign, sheet.ink, height))
-        return ring;
+    if (3 * heightOf(sign) >= height && 4 * heightOf(sign) <= 7 * height && isRing(sign, sheet.ink))
+        return 6 * heightOf(sign) <= 7 * height ? ring : circle;
     if (filled > 0.75 && width >= 2 * heightOf(sign) && 3 * heightOf(sign) <= height && 3 * width >= height &&
         width <= 3 * height)
         return 10 * width < 9 * height ? hyphen : dash;
@@ -133,56 +135,91 @@ void spell(ListMark& mark, const std::u16string& number, const ListMark& model, 
     mark.words = {std::move(word)};
 }
 
-// "I)" is of another kind than "i)" or "1)".
-bool differInKind(std::u16string_view one, std::u16string_view other) {
-    const auto kindOf = [](std::u16string_view number) {
-        const size_t first = number.find_first_not_of(u'(');
-        const char16_t unit = first < number.size() ? number[first] : u' ';
-        return platform::isDigit(unit) ? 1 : platform::isCapital(unit) ? 2 : platform::isLetter(unit) ? 3 : 0;
-    };
-    return kindOf(one) != kindOf(other);
-}
+struct Bracket {
+    RECT sign;
+    bool opens;
+    int gap; // to the number in it
+};
 
-// Whether the marks below go on with the series. Some of them may be misread or unread, too.
-bool leadsOn(std::u16string_view number, std::span<const ListMark> below) {
-    return !below.empty() && std::ranges::any_of(numbersAfter(number), [&](const std::u16string& next) {
-        const std::u16string read = textOf(below[0]);
-        return read == next || (differInKind(read, next) && leadsOn(next, below.subspan(1)));
-    });
-}
-
-// But "4A." is no misread "4.", nor is a word, and "(b)" may stand between others that have lost their
-// bracket.
-bool mayBeMisread(const std::u16string& read, const std::u16string& number) {
-    const size_t spare = read.empty() || !platform::isDigit(read[0]);
-    return read != number && read != u'(' + number && read.size() <= number.size() + spare &&
-           (read.empty() || !platform::isLetter(read.back()));
-}
-
-// The series tells what a mark is: "4.9" between "4.4" and "4.6", "Cc)" between "b)" and "d)". The first and
-// the last have only one neighbour, so they must be in doubt: "f." before "2.", but not "A." behind it.
-void correctBySeries(std::vector<ListMark>& column, const Cutout& sheet) {
-    constexpr float sure = 75;
-    for (size_t i = 0; column.size() > 1 && i < column.size(); ++i) {
-        const std::u16string read = textOf(column[i]);
-        const bool isUnsure = !read.empty() && column[i].words[0].confidence < sure;
-        const size_t neighbour = i > 0 ? i - 1 : 1;
-        const std::vector<std::u16string> expected =
-            i > 0 ? numbersAfter(textOf(column[neighbour]))
-                  : std::vector{firstNumberBefore(textOf(column[neighbour]))};
-        const auto isProven = [&](const std::u16string& number) {
-            if (i + 1 == column.size()) // it may also begin another list
-                return isUnsure && expected.size() == 1 && read.back() == number.back() &&
-                       read.find_first_of(u"1aAiI") == read.npos;
-            return leadsOn(number, std::span(column).subspan(i + 1)) &&
-                   (i > 0 || isUnsure || (!read.empty() && column.size() > 2 && differInKind(read, number)));
+// Narrow signs that are taller than what stands close beside them.
+std::vector<Bracket> bracketsAmong(const std::vector<RECT>& signs) {
+    std::vector<Bracket> brackets;
+    for (const RECT& sign : signs) {
+        const int height = heightOf(sign), slack = height / 12;
+        const auto gapTo = [&](const RECT& other) {
+            return std::max(other.left - sign.right, sign.left - other.right);
         };
-        const auto number = std::ranges::find_if(expected, [&](const std::u16string& number) {
-            return !number.empty() && mayBeMisread(read, number) && isProven(number);
-        });
-        if (number != expected.end())
-            spell(column[i], *number, column[neighbour], sheet);
+        const auto isEnclosed = [&](const RECT& other) {
+            return 5 * widthOf(sign) < 2 * height && 3 * heightOf(other) > height &&
+                   10 * heightOf(other) < 9 * height && sign.top <= other.top + slack &&
+                   sign.bottom >= other.bottom - slack && 3 * std::abs(gapTo(other)) < height;
+        };
+        const auto other = std::ranges::find_if(signs, isEnclosed);
+        if (other != signs.end())
+            brackets.push_back({sign, other->left > sign.left, std::max(0, int(gapTo(*other)))});
     }
+    return brackets;
+}
+
+// A large circle may also be there to be ticked, unless it stands in a list within a list.
+void settleCircles(std::vector<ListMark>& marks, int height) {
+    const std::u16string_view aCircle(&circle, 1), aBullet(&bulletSign, 1);
+    std::vector<ListMark> settled;
+    std::ranges::sort(marks, {}, [](const ListMark& mark) { return mark.place.top; });
+    const auto isInnerItem = [&](const RECT& place) {
+        if (settled.empty() || place.top - settled.back().place.bottom > 12 * height)
+            return false;
+        const std::u16string above = textOf(settled.back());
+        return above == aCircle || (above == aBullet && settled.back().place.right + height < place.left);
+    };
+    for (ListMark& mark : marks)
+        if (textOf(mark) != aCircle || isInnerItem(mark.place))
+            settled.push_back(std::move(mark));
+    for (ListMark& mark : settled)
+        if (textOf(mark) == aCircle)
+            mark.words[0].letters[0].unit = bulletSign;
+    marks = std::move(settled);
+}
+
+// Side by side, without specks.
+std::vector<RECT> signsOf(const ListMark& mark, const Cutout& sheet) {
+    std::vector<RECT> signs;
+    std::vector<RECT> pieces = blobsOf(sheet.ink.part(mark.place));
+    std::ranges::sort(pieces, {}, &RECT::left);
+    for (const RECT& piece : pieces)
+        if (std::max(widthOf(piece), heightOf(piece)) < std::max(2, sheet.dpi / 100))
+            continue;
+        else if (!signs.empty() && centreOf(piece).x < signs.back().right) // the dot of an i
+            signs.back() = united(signs.back(), piece);
+        else
+            signs.push_back(piece);
+    return signs;
+}
+
+// With the brackets that its ink shows, even if they were read as a part of the number.
+ReadNumber numberOf(const ListMark& mark, const Cutout& sheet) {
+    ReadNumber number{textOf(mark), mark.words.empty() ? 0 : mark.words[0].confidence,
+                      signsOf(mark, sheet).size()};
+    for (const Bracket& bracket : bracketsAmong(blobsOf(sheet.ink.part(mark.place)))) {
+        const char16_t sign = bracket.opens ? u'(' : u')';
+        if (number.text.empty() || number.text.find(sign) != number.text.npos)
+            continue;
+        number.text.insert(bracket.opens ? 0 : number.text.size(), 1, sign);
+        number.confidence = 0;
+    }
+    return number;
+}
+
+void correctNumbers(std::vector<ListMark>& column, const Cutout& sheet) {
+    std::vector<ReadNumber> numbers;
+    for (const ListMark& mark : column)
+        numbers.push_back(numberOf(mark, sheet));
+    correctBySeries(numbers);
+    const auto model = std::ranges::find_if(column, [](const ListMark& mark) { return !mark.words.empty(); });
+    for (size_t i = 0; i < column.size(); ++i)
+        if (isItemNumber(numbers[i].text) &&
+            (numbers[i].text != textOf(column[i]) || column[i].words.size() > 1))
+            spell(column[i], numbers[i].text, column[i].words.empty() ? *model : column[i], sheet);
 }
 
 size_t countInSeries(const std::vector<ListMark>& column) {
@@ -232,15 +269,38 @@ std::vector<ListMark> findListMarks(const Cutout& sheet) {
                                      return areAligned(mark, other, height) && textOf(mark) == textOf(other);
                                  }) < 2;
     });
+    settleCircles(marks, height);
     return marks;
+}
+
+Cutout withBracketsApart(const Cutout& marks) {
+    const std::vector<Bracket> brackets = bracketsAmong(blobsOf(marks.ink));
+    std::vector<RECT> places;
+    for (const Bracket& bracket : brackets) {
+        places.push_back(grown(bracket.sign, std::max(1, marks.dpi / 100))); // with its soft edges
+        if (bracket.opens)
+            places.back().right = bracket.sign.right + bracket.gap / 2;
+        else
+            places.back().left = bracket.sign.left - bracket.gap / 2;
+    }
+    Cutout apart = marks.without(places);
+    for (size_t i = 0; i < places.size(); ++i) {
+        const int step = heightOf(brackets[i].sign) / 6;
+        const POINT corner{places[i].left + (brackets[i].opens ? -step : step), places[i].top};
+        apart.grey = apart.grey.with(marks.grey.part(places[i]), corner);
+        apart.ink = apart.ink.with(marks.ink.part(places[i]), corner);
+    }
+    return apart;
 }
 
 void takeWords(std::vector<ListMark>& marks, const std::vector<Line>& read, const Cutout& sheet) {
     for (ListMark& mark : marks) {
         const RECT place = sheet.inTwips(mark.place);
+        RECT around = place;
+        InflateRect(&around, heightOf(place) / 4, 0);
         for (const Line& line : read)
             for (const Word& word : line.words)
-                if (PtInRect(&place, centreOf(word.box)))
+                if (PtInRect(&around, centreOf(word.box)))
                     mark.words.push_back(word);
     }
 }
@@ -262,7 +322,7 @@ void settleNumbers(std::vector<ListMark>& marks, const Cutout& sheet) {
             (column == columns.end() ? columns.emplace_back() : *column).push_back(std::move(mark));
     }
     for (std::vector<ListMark>& column : columns) {
-        correctBySeries(column, sheet);
+        correctNumbers(column, sheet);
         if (column.size() == 1 ? !column[0].hangsOut : 2 * countInSeries(column) < column.size())
             continue;
         std::ranges::copy_if(column, std::back_inserter(settled),

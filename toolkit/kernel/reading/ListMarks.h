@@ -18,6 +18,8 @@ struct ListMark {
 
 // What looks like marks: two or more before texts that begin one below the other, or one that hangs out.
 std::vector<ListMark> findListMarks(const Cutout& sheet);
+// A cutout with nothing but marks. Close to its number, a bracket is read as a part of it: "(3)" as "8)".
+Cutout withBracketsApart(const Cutout& marks);
 // Takes the words that were read at their places, measured as on the sheet.
 void takeWords(std::vector<ListMark>& marks, const std::vector<Line>& read, const Cutout& sheet);
 // A series proves that numbers count items, or a single one that hangs out. Others are left out.

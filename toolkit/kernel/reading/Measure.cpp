@@ -184,6 +184,7 @@ void measure(std::vector<Line>& lines, const Cutout& cutout) {
         for (Word& word : line.words)
             boundLetters(word, cutout.ink);
         const double size = findSize(line);
+        partArticles(line.words, size);
         for (Word& word : line.words) {
             correctBullet(word, cutout.ink, line.baseline, size);
             word.face = faceOf(word, cutout.ink);

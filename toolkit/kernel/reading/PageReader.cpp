@@ -322,7 +322,8 @@ std::vector<ListMark> PageReader::readListMarks(const Cutout& sheet) {
         if (places.empty())
             return;
         const Cutout unread = sheet.within(places);
-        takeWords(marks, movedFromPart(readText(unread).lines, unread, places, sheet), sheet);
+        takeWords(marks, movedFromPart(readText(withBracketsApart(unread)).lines, unread, places, sheet),
+                  sheet);
     };
     std::vector<ListMark> marks = findListMarks(sheet);
     readWords(marks);

@@ -1,5 +1,7 @@
 #include "toolkit/kernel/reading/WordShapes.h"
 
+#include "platform/core/Unicode.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -17,6 +19,20 @@ bool isSquare(const RECT& box) { return 4 * std::abs(widthOf(box) - heightOf(box
 bool isBullet(const RECT& box, const Pixels& ink, int baseline, double fontSize) {
     return isSquare(box) && heightOf(box) >= 0.18 * fontSize && heightOf(box) <= 0.55 * fontSize &&
            centreOf(box).y < baseline - 0.15 * fontSize && inkShareOf(ink, box) > 0.68;
+}
+
+// An A has no room of its own at its side: what is there is a blank, when it is clearly the word's widest
+// gap.
+bool beginsWithArticle(const Word& word, double fontSize) {
+    const auto gapAfter = [&](size_t i) { return word.letters[i + 1].box.left - word.letters[i].box.right; };
+    if (word.letters.size() < 3 || word.letters[0].unit != u'A' ||
+        !platform::isLetter(word.letters[1].unit) || platform::isCapital(word.letters[1].unit) ||
+        gapAfter(0) < 0.15 * fontSize)
+        return false;
+    for (size_t i = 1; i + 1 < word.letters.size(); ++i)
+        if (gapAfter(0) <= 2 * gapAfter(i))
+            return false;
+    return true;
 }
 
 // How well the ink gathers in lines that lean to the right by `slope`.
@@ -104,6 +120,18 @@ void correctBullet(Word& word, const Pixels& ink, int baseline, double fontSize)
     constexpr float certain = 100;
     if (isBullet(word.box, ink, baseline, fontSize))
         word = {{{bulletSign, certain, word.box}}, certain, word.box};
+}
+
+void partArticles(std::vector<Word>& words, double fontSize) {
+    for (size_t i = 0; i < words.size(); ++i)
+        if (beginsWithArticle(words[i], fontSize)) {
+            Word article = words[i];
+            article.letters.resize(1);
+            article.box.right = article.letters[0].box.right;
+            words[i].letters.erase(words[i].letters.begin());
+            words[i].box.left = words[i].letters[0].box.left;
+            words.insert(words.begin() + ptrdiff_t(i), std::move(article));
+        }
 }
 
 Face faceOf(const Word& word, const Pixels& ink) {

@@ -13,6 +13,9 @@ double usualWidth(char16_t unit);
 // Bullets are not among the library's characters, so it reads them as letters.
 void correctBullet(Word& word, const Pixels& ink, int baseline, double fontSize);
 
+// "A warm coat" is read as "Awarm coat" where little of the blank is left beside the A.
+void partArticles(std::vector<Word>& words, double fontSize);
+
 Face faceOf(const Word& word, const Pixels& ink);
 
 } // namespace reading
