@@ -59,24 +59,25 @@ Pixels fromSurface(const Surface& surface) {
 }
 
 // Whether print stands on paper that is clearly darker than elsewhere. The brightest pixel of a small tile is
-// its paper; unlike in a photograph, it hardly differs from that of the next tiles. The grain of a dark panel
-// is no print, and doesn't show in a small copy.
+// its paper; unlike in a photograph, it hardly differs from that of the next tiles, and most of the tile is
+// as bright. The grain of a dark panel is as often brighter as darker.
 bool hasShadedPrint(const Pixels& grey) {
     constexpr int tile = 8, darkestPaper = 40, smooth = 8, fewestTiles = 20;
     const Pixels small = grey.halved().halved();
     const Pixels papers(pixScaleGrayMinMax(LentPix(small), tile, tile, L_CHOOSE_MAX));
     const Pixels inks(pixScaleGrayMinMax(LentPix(small), tile, tile, L_CHOOSE_MIN));
+    const Pixels means = small.halved().halved().halved();
+    const auto levelAt = [](const Pixels& of, int x, int y) { return int(GetRValue(of.colourAt(x, y))); };
     std::vector<int> shades;
     for (int y = 1; y + 1 < papers.height(); ++y)
         for (int x = 1; x + 1 < papers.width(); ++x) {
-            const auto paperAt = [&](int dx, int dy) {
-                return int(GetRValue(papers.colourAt(x + dx, y + dy)));
-            };
+            const int paper = levelAt(papers, x, y), ink = levelAt(inks, x, y);
             const auto [least, most] =
-                std::minmax({paperAt(0, 0), paperAt(-1, 0), paperAt(1, 0), paperAt(0, -1), paperAt(0, 1)});
-            if (least >= darkestPaper && most - least <= smooth &&
-                GetRValue(inks.colourAt(x, y)) < least * 2 / 3)
-                shades.push_back(paperAt(0, 0));
+                std::minmax({paper, levelAt(papers, x - 1, y), levelAt(papers, x + 1, y),
+                             levelAt(papers, x, y - 1), levelAt(papers, x, y + 1)});
+            if (least >= darkestPaper && most - least <= smooth && ink < least * 2 / 3 &&
+                3 * (paper - levelAt(means, x, y)) < paper - ink)
+                shades.push_back(paper);
         }
     std::sort(shades.begin(), shades.end());
     return shades.size() >= fewestTiles &&

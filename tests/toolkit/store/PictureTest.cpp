@@ -62,6 +62,20 @@ TEST(Picture, TheGrainOfADarkPanelIsNoPrintInAShadow) {
         EXPECT_EQ(even.colourAt(at, at), pixels.colourAt(at, at));
 }
 
+TEST(Picture, PrintInAShadowIsEvenlyLit) {
+    const auto page = Surface::create(800, 800, PixelFormat::Rgb32);
+    for (int y = 0; y < 800; ++y)
+        for (int x = 0; x < 800; ++x) {
+            const int paper = x < 400 ? 100 : 250, light = x % 16 < 4 && y % 40 < 20 ? paper / 5 : paper;
+            page->setPixel(x, y, RGB(light, light, light));
+        }
+    const Pixels even = Pixels(*page).evenlyLit();
+    for (const int x : {194, 610}) {
+        EXPECT_LT(GetRValue(even.colourAt(x, 210)), 80);
+        EXPECT_GT(GetRValue(even.colourAt(x, 230)), 240);
+    }
+}
+
 TEST(Picture, AViewOfTheWholeIsScaledOnce) {
     const auto picture = marked(PixelFormat::Mono, black);
     const auto view = picture->renderedWhole({20, 20}, {0, 5, 20, 15});
