@@ -146,7 +146,7 @@ inline constexpr DWORD LLE_FIND = 0x1, LLE_FIND_STEP = 0x2, LLE_FIND_REPLACE = 0
 // Also what only a reader recognises as that text, such as a word that is divided at the end of a column.
 inline constexpr DWORD LLE_FIND_TOMARK = 0x200;
 // Besides that one, to redact or to mark for it: rather too much than too little. Accents, apostrophes and
-// hyphens may be missing.
+// hyphens may be missing, and in what has a figure and five signs or more, any blanks.
 inline constexpr DWORD LLE_FIND_TOREDACT = 0x400;
 
 struct LLEFindReplace {

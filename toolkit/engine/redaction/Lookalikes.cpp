@@ -20,7 +20,8 @@ constexpr size_t leastPart = 2;                     // letters of a text whose r
 
 // Nothing but letters and digits.
 struct BareText {
-    enum Parting : char { Joined, Apart, FarApart }; // by a blank, apostrophe or hyphen; by anything else
+    // By a blank, apostrophe or hyphen; by anything else; in the cell beside.
+    enum Parting : char { Joined, Apart, FarApart, InNextCell };
 
     std::u16string letters = {};
     std::vector<int> positions = {};
@@ -140,8 +141,10 @@ public:
         const BareText page = bareText(tree, hidden);
         findPartedOtherwise(before ? bareText(PageTree(*before), LETTER_REDACTED) : page);
         findMisread(sid);
-        if (hasFigure(wanted.letters))
+        if (hasFigure(wanted.letters)) {
             findMisreadNumber(page);
+            findCutNumber(page);
+        }
         return std::move(found);
     }
 
@@ -155,7 +158,8 @@ private:
                     page.addLetter(u'\0', position++);
                 else
                     page.add(letter.unit, position++, flags);
-            page.next = BareText::FarApart;
+            const bool endsCell = place.table && place.endsBox() && place.separator == u'\t';
+            page.next = endsCell ? BareText::InNextCell : BareText::FarApart;
         }
         return page;
     }
@@ -184,16 +188,18 @@ private:
         }
     }
 
-    // Numbers, dates and addresses count as a whole: of groups of figures, many are nearly the same. Beside
-    // the right figures any letter of a word may be misread.
+    // Numbers, dates and addresses count as a whole: of groups of figures, many are nearly the same. An
+    // address may have one wrong letter beside the right figures.
     void findMisreadNumber(const BareText& page) {
         const size_t count = wanted.letters.size(), misread = count < longWord ? 1 : 2;
         const std::u16string number = asNumber(wanted.letters, flags), figures = figuresOf(wanted.letters);
         const bool hasWords = count >= figures.size() + shortestMisread;
         const auto isWanted = [&](std::u16string_view read) {
-            return (hasFigure(read) && asNumber(read, flags) == number) ||
-                   (count >= shortestMisread && (hasFigure(read) || hasWords) &&
-                    isMisread(read, wanted.letters, int(misread), !hasWords || figuresOf(read) != figures));
+            if (!hasFigure(read) && !hasWords)
+                return false;
+            return asNumber(read, flags) == number ||
+                   (count >= shortestMisread && isMisread(read, wanted.letters, int(misread), true)) ||
+                   (hasWords && figuresOf(read) == figures && isMisread(read, wanted.letters, 1, false));
         };
         for (size_t first = 0; first < page.letters.size(); ++first) {
             if (!page.partings[first])
@@ -206,6 +212,28 @@ private:
                     break; // the next word may seem to belong to it, too
                 }
             }
+        }
+    }
+
+    // A number that runs over the edge of its cell: what stands on the line is misread, and what stands
+    // behind it is lost or the next cell's.
+    void findCutNumber(const BareText& page) {
+        constexpr size_t longNumber = 10;
+        const std::u16string& number = wanted.letters;
+        const size_t count = number.size(), mostLost = count < longNumber ? 1 : 3;
+        for (size_t first = 0; first < page.letters.size(); ++first) {
+            const auto endsCell = [&](size_t i) {
+                return i < page.letters.size() && page.partings[i] == BareText::InNextCell;
+            };
+            size_t same = 0;
+            while (same < count && first + same < page.letters.size() &&
+                   page.letters[first + same] == number[same] && !(same > 0 && endsCell(first + same)))
+                ++same;
+            const size_t end = first + same;
+            const bool isCut = endsCell(end) || (endsCell(end + 1) && !platform::isDigit(page.letters[end]));
+            if (page.partings[first] && same >= shortestMisread && same < count && same + mostLost >= count &&
+                hasFigure(number.substr(same)) && isCut)
+                add({page.positions[first], page.positions[end - 1] + 1});
         }
     }
 

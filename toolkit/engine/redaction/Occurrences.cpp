@@ -18,7 +18,7 @@ enum Gap : unsigned {
     Sign = 1, // an apostrophe or hyphen
     Blank = 2,
     Divided = 4,       // a hyphen at the end of a line
-    BoxEnd = 8,        // also of a cell, when the next one stands beside it
+    BoxEnd = 8,        // also of a cell, when the next one stands beside it; so does what follows a tab
     ParagraphEnd = 16, // any other
     LineEnd = 32,      // with a blank
     AfterDropCap = 64, // whatever recognition has put there; the word may go on
@@ -99,7 +99,7 @@ private:
     bool addGap(char16_t unit) {
         const char16_t plain = plainSign(unit);
         const unsigned kind = plain == u'\'' || plain == u'-' ? Sign : isSpace(plain) ? Blank : 0;
-        gap |= kind;
+        gap |= kind | (unit == u'\t' ? BoxEnd : 0);
         return kind;
     }
 
@@ -189,9 +189,7 @@ private:
             return true; // a long address goes on anywhere
         if (found & ParagraphEnd)
             return false;
-        const bool isBesideFigure =
-            isNumber && (platform::isDigit(wanted.unitAt(i - 1)) || platform::isDigit(wanted.unitAt(i)));
-        if (isBesideFigure && !((asked | found) & ~unsigned(Sign | Blank | LineEnd)))
+        if (isNumber && !((asked | found) & ~unsigned(Sign | Blank | LineEnd)))
             return true; // "07700 900461" is also "07700900461"
         const bool isBesideSign = !isWordLetter(wanted.unitAt(i - 1)) || !isWordLetter(wanted.unitAt(i));
         if (isBesideSign && !((asked | found) & Sign))

@@ -27,7 +27,7 @@ bool isOnLineOf(const RECT& letter, const RECT& line) {
 // What a person has typed or confirmed is right. Of a rare name the reader is unsure too, but not of its
 // letters.
 bool isGuessed(Letters word) {
-    constexpr int leastDoubt = 12; // a letter, on average
+    constexpr int leastDoubt = 15; // a letter, on average
     ptrdiff_t doubtful = 0, right = 0, doubt = 0;
     for (const LLELetter& letter : word) {
         doubtful += (letter.flags & LETTER_SUSPECTWORD) != 0;
@@ -136,6 +136,16 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const st
         return std::ranges::any_of(
             known, [&](const PrintedWord& word) { return platform::overlap(word.place, place); });
     };
+    // Reading may place a word a letter short.
+    const auto isEndOfWord = [&](const RECT& letter) {
+        return std::ranges::count_if(letters,
+                                     [&](const RECT& other) { return standBeside(letter, other); }) == 1 &&
+               std::ranges::any_of(shown ? seen : known, [&](const PrintedWord& word) {
+                   const int gap =
+                       std::max(letter.left, word.place.left) - std::min(letter.right, word.place.right);
+                   return !word.isDoubtful && isOnLineOf(letter, word.place) && 3 * gap < heightOf(letter);
+               });
+    };
     const Pixels ink = picture.blackWhite()->pixels();
     for (const PrintedWord& word : shown ? seen : known)
         if (word.isDoubtful && !isSure(known, word.place) && (isKnown(word.place) || isInLine(word.place)) &&
@@ -144,6 +154,7 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const st
     // Of a page that lies on its side, reading makes single signs.
     if (2 * std::ranges::count_if(known, &PrintedWord::isGuessed) > std::ssize(known))
         return true;
-    return std::ranges::any_of(letters,
-                               [&](const RECT& letter) { return !isSure(seen, letter) && isInLine(letter); });
+    return std::ranges::any_of(letters, [&](const RECT& letter) {
+        return !isSure(seen, letter) && isInLine(letter) && !isEndOfWord(letter);
+    });
 }

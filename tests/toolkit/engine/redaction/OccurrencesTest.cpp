@@ -67,6 +67,9 @@ TEST(Occurrences, AreWhatAReaderTakesForTheText) {
          {u"07700900461, 07700-900 461"},
          u"07700 900461",
          "###########, #############"},
+        {"also at letters", {u"40 211/24"}, u"4 O 211/24", "#########"},
+        {"but not the figures of two columns", {u"318\t205, 318 205"}, u"318205", "318\t205, #######"},
+        {"nor blanks in names", {u"Mar lowe, Marlowe"}, u"Marlowe", "Mar lowe, #######"},
         {"where there is a figure", {u"OXI OAB, 0X1 OAB"}, u"OX1 0AB", "OXI OAB, #######"},
         {"not in short numbers", {u"is, 15, 81.50"}, u"15", "is, ##, 81.50"},
         {"whole words",
@@ -167,7 +170,9 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
         {u"GB0O5 8OFS 8015, 8015 1000", u"GB05 BOFS 8015", "GB0O5 8OFS 8015;"},
         {u"B1, 81.50, is", u"8I", "B1;81.50;"},
         {u"Lange Gasse", u"6 Orchard Lane", ""},
-        {u"S Elm Road, 5 Elm Roap, 6 Elm Road", u"5 Elm Road", "S Elm Road;5 Elm Roap;"},
+        {u"S Elm Road, 5 Elm Roap, 7 Elm Road", u"5 Elm Road", "S Elm Road;5 Elm Roap;"},
+        {u"17 Eastern Street", u"17 Lantern Street", ""},
+        {u"2 December 1938, 4 November 1938", u"2 November 1938", ""},
         {u"O3.11.2024, 04.11.2024", u"03.11.2024", "O3.11.2024;"},
         {u"Jone", u"Jones", ""},
         {u"Nufiez, Nujfiez, Nuez", u"Núñez", "Nufiez;Nujfiez;"},
@@ -180,6 +185,14 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
             found += lookalike + u";";
         EXPECT_EQ(platform::toUtf8(found), lookalikes) << platform::toUtf8(text);
     }
+}
+
+TEST(Occurrences, ANumberThatRunsOverTheEdgeOfItsCellIsNamed) {
+    PageDraft draft;
+    draft.table({1000, 1000, 7000, 2000},
+                {{u"07700 9004", u"61Clerk"}, {u"07700 9004E", u"Cook"}, {u"07700 900462", u"Porter"}}, {});
+    EXPECT_EQ(LLEFindLookalikes(*draft.finish(), u"07700 900461", 0, LETTER_REDACTED, 0),
+              (std::vector<std::u16string>{u"07700 9004", u"07700 9004E"}));
 }
 
 TEST(Occurrences, ADividedWordIsMarkedInOneStep) {
