@@ -89,7 +89,7 @@ BOOL CEditorView::Redact(int nWhat) {
 BOOL CEditorView::RedactText(const LLEFindReplace& what) { return RedactTexts(what, {what.findText}); }
 
 BOOL CEditorView::RedactTexts(const LLEFindReplace& how, const std::vector<CString>& texts) {
-    return ForEachOccurrence(how, texts, LLE_MARK_REDACTION, [&] { return Redact(LLE_REDACT_SELECTION); });
+    return ForEachOccurrence(how, texts, LLE_MARK_REDACTION, [&] { return Redact(LLE_REDACT_LISTED); });
 }
 
 BOOL CEditorView::RedactPage() {

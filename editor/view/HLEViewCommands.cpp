@@ -141,7 +141,7 @@ private:
     // Without selected text the command takes up the marker, or puts it down.
     static void Mark(View& view, UINT nID) {
         const int nType = view.m_pSelection->GetType();
-        if (nType & (LLE_SELECTION_TEXT | LLE_SELECTION_CELLS))
+        if (nType & (LLE_SELECTION_TEXT | LLE_SELECTION_CELLS | LLE_SELECTION_PICTURE))
             view.MarkText(MarkOf(nID));
         else if (nType == LLE_SELECTION_CARET)
             view.m_nMarkMode = view.m_nMarkMode == MarkOf(nID) ? LLE_MARK_NONE : MarkOf(nID);

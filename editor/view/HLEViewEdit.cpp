@@ -1,6 +1,7 @@
 // The engine's commands: the one entry that all changes take, what follows each, and undo.
 #include "editor/layout/HLEFormEditor.h"
 #include "editor/layout/HLELayoutEditor.h"
+#include "editor/view/HLEFrame.h"
 #include "editor/view/HLEView.h"
 #include "editor/view/HLEZoneManager.h"
 #include "editor/view/ViewResourceIds.h"
@@ -166,7 +167,14 @@ BOOL CHLEView::ApplyMendquillToPage() {
 }
 
 BOOL CHLEView::MarkText(int nKind) {
-    return nKind != LLE_MARK_NONE && PumpAndCheck(LLC_MARK) && RunAndRefresh(LLC_MARK, nKind);
+    if (nKind == LLE_MARK_NONE || !PumpAndCheck(LLC_MARK))
+        return FALSE;
+    const bool bHasPictures = m_pSelection->HasPictures();
+    const CLifeGuard guard(this);
+    const BOOL bMarked = !IsPictureSelected() && RunAndRefresh(LLC_MARK, nKind);
+    if (nKind == LLE_MARK_REDACTION && bHasPictures && guard.IsAlive() && m_pFrame)
+        m_pFrame->SetMessageText(IDS_HLE_NO_PICTURE_MARKS);
+    return bMarked;
 }
 
 BOOL CHLEView::RedactMarkedText(int nWhat) {

@@ -23,7 +23,8 @@
 #define IDS_HLE_REDO_BASE 28577
 #define IDS_HLE_REDO      28651
 
-#define IDS_HLE_LINECOL_FORMAT 28058
+#define IDS_HLE_LINECOL_FORMAT   28058
+#define IDS_HLE_NO_PICTURE_MARKS 27845
 
 // What the engine shows and reports.
 #define IDS_HLE_UNRECOGNISED 25883

@@ -34,7 +34,11 @@ enum {
 };
 enum { LLE_ORDER_FRONT, LLE_ORDER_BACK };
 enum { LLE_MARK_NONE, LLE_MARK_HIGHLIGHT, LLE_MARK_STRIKEOUT, LLE_MARK_REDACTION };
-enum { LLE_REDACT_MARKED, LLE_REDACT_SELECTION };
+enum {
+    LLE_REDACT_MARKED,
+    LLE_REDACT_SELECTION,
+    LLE_REDACT_LISTED // the selection, which Undo brings back marked, since nobody has looked at it
+};
 inline constexpr int LLE_SHARE_ROOM = -1;
 
 // Called with `add` set; undoing calls it with `add` clear.

@@ -38,6 +38,14 @@ int LLESelection::GetTypeEx() const {
     return session.selection().isAllRedacted(session.tree()) ? LLE_SELECTION_REDACTED : GetType();
 }
 
+BOOL LLESelection::HasPictures() const {
+    const auto isPicture = [](const NodePlace* place) {
+        return place->node->kind == store::LayoutKind::Picture;
+    };
+    return GetType() == LLE_SELECTION_PICTURE ||
+           std::ranges::any_of(session.selection().elements(session.tree()), isPicture);
+}
+
 BOOL LLESelection::GetRange(LLEObject& anchor, LLEObject& cursor) const {
     anchor = GetBeginPos(FALSE);
     cursor = GetEndPos(FALSE);

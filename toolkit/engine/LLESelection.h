@@ -19,6 +19,7 @@ public:
 
     int GetType() const;   // LLE_SELECTION_
     int GetTypeEx() const; // LLE_SELECTION_REDACTED when all that is selected is redacted
+    BOOL HasPictures() const; // a picture alone, or among text
 
     BOOL GetRange(LLEObject& anchor, LLEObject& cursor) const;
     BOOL GetRangeInOrder(LLEObject& begin, LLEObject& end) const;

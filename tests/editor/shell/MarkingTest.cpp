@@ -59,6 +59,23 @@ TEST_F(Marking, AStepRedactsAtOnceWithAnUndoStepEach) {
     EXPECT_EQ(document.text(1), u"██, ██ab");
 }
 
+// Whoever undoes them must not pass them on by mistake.
+TEST_F(Marking, WhatAListHasRedactedComesBackMarkedAlsoBehindOlderSteps) {
+    open({u"ab, abab"});
+    robot.type(u"x");
+    runMarkStep("  atmRedactList=ab\n  atmRedactText=1\n");
+    for (const char* left : {".......ab", ".....abab", ".ab..abab", "ab..abab"}) {
+        tec.control->Undo();
+        EXPECT_EQ(marked(0, LETTER_REDACTIONMARK), left);
+        EXPECT_TRUE(has(0, HM::PS_REDACTIONS));
+    }
+    EXPECT_EQ(document.text(0), u"ab, abab");
+    tec.control->Redo();
+    tec.control->Redo();
+    EXPECT_EQ(document.text(0), u"x██, abab");
+    EXPECT_EQ(marked(0, LETTER_REDACTIONMARK), ".....abab");
+}
+
 TEST_F(Marking, ANameIsRedactedWholeAlsoWhenItsPartsAreListedBefore) {
     open({u"Ambrose Pettigrew, Pettigrew, a mark"});
     tec.select(32, 4);
@@ -258,6 +275,39 @@ TEST_F(Marking, ThePagesFlagFollowsMarksThroughUndoAndPaste) {
     model.goTo(1, false);
     tec.control->Paste();
     EXPECT_TRUE(has(1, HM::PS_REDACTIONS));
+}
+
+TEST_F(Marking, ThePersonIsToldThatPicturesCannotBeMarked) {
+    PageDraft draft({6000, 3000});
+    draft.text({300, 300, 5700, 900}, u"Yours sincerely");
+    draft.picture({300, 1000, 2000, 1800});
+    std::shared_ptr<store::Picture> picture;
+    const store::PageRef page = model.newPage(picture);
+    page->text = KernelComposePage(*draft.finish(), 100, picture);
+    page->picture = picture;
+    page->state |= HM::PS_TEXT | HM::PS_RECOGNISED;
+    model.insert(-1, {page});
+    open({u"nothing"});
+    const auto host = platform::make<HelperCallback>();
+    DWORD cookie = 0;
+    AtlAdvise(tec.control, host, IID_ICmnVisualUIHelperCallback, &cookie);
+    const auto mark = [&](int index, TECCOMMAND command) {
+        model.goTo(index, false);
+        robot.idle();
+        host->status.clear();
+        tec.run(TEC_CMD_SELECTALL);
+        tec.run(command);
+        robot.idle();
+        return platform::toUtf8(host->status);
+    };
+    const std::string refusal = "Pictures can't be marked for redaction.";
+    EXPECT_EQ(mark(0, TEC_CMD_MARKTEXT_MARKREDACT), refusal);
+    EXPECT_EQ(marked(0, LETTER_REDACTIONMARK).substr(0, 15), "Yours sincerely");
+    tec.select(0, 5);
+    robot.idle();
+    EXPECT_NE(platform::toUtf8(host->status), refusal) << "it is about the former selection";
+    EXPECT_NE(mark(0, TEC_CMD_MARKTEXT_HILITE), refusal);
+    EXPECT_NE(mark(1, TEC_CMD_MARKTEXT_MARKREDACT), refusal);
 }
 
 TEST_F(Marking, ReplacingAllMarksTheUnseenPagesModifiedAndUnproofed) {

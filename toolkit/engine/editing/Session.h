@@ -44,6 +44,7 @@ public:
     std::shared_ptr<store::Picture> picture;
     std::vector<OtherPage> otherPages;
     std::vector<OutsideAction> actions; // already done
+    store::TextRef undone;              // what Undo brings back, if that isn't the text as it was
     bool joins = false;                 // with the step before it, if that has the same label
     std::shared_ptr<const Retyping> retyping;
 

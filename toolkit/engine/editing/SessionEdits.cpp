@@ -4,6 +4,7 @@
 
 #include "platform/core/Thread.h"
 #include "toolkit/engine/LLECommands.h"
+#include "toolkit/engine/redaction/Redaction.h"
 #include "toolkit/engine/tree/Preparation.h"
 #include "toolkit/engine/tree/Words.h"
 
@@ -25,13 +26,49 @@ bool exchangeText(const OtherPage& other, bool forwards) {
     return true;
 }
 
+// A listed text that Undo has brought back stays marked for redaction, although the steps before don't know
+// that mark. `recorded` is the text that this step has left, `present` what it has become.
+TextRef withMarksSince(const TextRef& recorded, const TextRef& present, const TextRef& target,
+                       std::span<const Edit> edits) {
+    if (recorded == present)
+        return target;
+    const PageTree before(recorded);
+    std::vector<LLERange> added;
+    for (const LLERange range : markedForRedaction(PageTree(present)))
+        for (int position = range.start; position < range.end; ++position) {
+            if (before.letterAt(position).flags & LETTER_REDACTIONMARK)
+                continue;
+            if (added.empty() || added.back().end != position)
+                added.push_back({position, position});
+            ++added.back().end;
+        }
+    for (LLERange& range : added)
+        for (const Edit& edit : edits) {
+            const bool comesBefore = edit.removed == 0 && edit.position == range.start;
+            range = edit.follow(range);
+            range.start += comesBefore ? edit.inserted : 0;
+        }
+    return markedText(PageTree(target), added);
+}
+
+std::vector<Edit> editsOf(const Step& step, bool forwards) {
+    std::vector<Edit> edits = step.edits;
+    if (!forwards) {
+        std::ranges::reverse(edits);
+        std::ranges::transform(edits, edits.begin(), &Edit::reversed);
+    }
+    return edits;
+}
+
 // As replay does on the open page.
 void exchangeText(Page& page, Step& step, bool forwards) {
     if (!step.changesPage())
         return;
     PageState &from = forwards ? step.before : step.after, &target = forwards ? step.after : step.before;
-    from.text = page.text;
+    const TextRef recorded = std::exchange(from.text, page.text);
     from.pose = page.poses.present();
+    if (!forwards)
+        target.text = withMarksSince(recorded, from.text, target.text, editsOf(step, forwards));
     page.setText(target.text, target.pose);
     target.text = page.text;
     target.pose = from.pose;
@@ -75,6 +112,8 @@ bool Session::edit(int label, const std::function<void(Change&)>& make, Effect e
     if (!pageOpen || current.root() != step.before.text)
         return false;
     keepPlaceForCaret(change);
+    if (change.undone)
+        step.before.text = change.undone;
 
     step.edits = change.edits();
     step.after = {change.tree().root(), change.styles ? change.styles : step.before.styles,
@@ -206,8 +245,11 @@ void Session::forgetHistory() {
 
 void Session::replay(Step& step, bool forwards) {
     PageState &from = forwards ? step.before : step.after, target = forwards ? step.after : step.before;
-    from.text = current.root(); // with the marks that proofreading has set since
+    const TextRef recorded = std::exchange(from.text, current.root()); // with all marks that were set since
+    const std::vector<Edit> edits = editsOf(step, forwards);
     from.pose = pose;
+    if (!forwards)
+        target.text = withMarksSince(recorded, from.text, target.text, edits);
     target.text = stored->poses.since(target.pose).of(target.text);
     target.pose = pose;
     // Only what the step itself changed is exchanged.
@@ -216,15 +258,12 @@ void Session::replay(Step& step, bool forwards) {
     if (from.styles == target.styles)
         target.styles = styles();
 
-    std::vector<Edit> edits = step.edits;
     std::vector<OtherPage> others = step.otherPages;
     std::vector<OutsideAction> actions = step.actions;
     leftOut = 0;
     if (const auto act = step.joint)
         replayOnOtherPages(*act, forwards);
     if (!forwards) {
-        std::ranges::reverse(edits);
-        std::ranges::transform(edits, edits.begin(), &Edit::reversed);
         std::ranges::reverse(others);
         std::ranges::reverse(actions);
     }

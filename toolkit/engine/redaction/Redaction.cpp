@@ -26,6 +26,17 @@ std::vector<LLERange> markedForRedaction(const PageTree& tree) {
     return ranges;
 }
 
+TextRef markedText(const PageTree& tree, const std::vector<LLERange>& ranges) {
+    NodeIds ids;
+    PageEditor editor(tree, ids);
+    for (const LLERange range : ranges)
+        editor.changeLetters(range, [](LLELetter& letter) {
+            if (!(letter.flags & LETTER_REDACTED))
+                letter.flags |= LETTER_REDACTIONMARK;
+        });
+    return editor.tree().root();
+}
+
 bool redact(PageEditor& editor, const std::vector<LLERange>& ranges, std::shared_ptr<Picture>& picture,
             bool isStraightened) {
     const TextRef before = editor.tree().root();
@@ -88,15 +99,17 @@ static void refuse(const Session& session) {
 
 void redactText(Call& call) {
     const Session& session = call.session;
-    const bool ofSelection = call.number() != LLE_REDACT_MARKED;
+    const int what = call.number();
     const auto rangesIn = [&](const PageTree& tree) {
-        return ofSelection ? session.selection().ranges(tree) : markedForRedaction(tree);
+        return what == LLE_REDACT_MARKED ? markedForRedaction(tree) : session.selection().ranges(tree);
     };
     // First, or undoing would bring back a picture that names its scan.
     if (Document* document = session.document(); document && !rangesIn(session.tree()).empty())
         LLEFinishRedaction(*document, {session.page()});
     call.edit([&](Change& change) {
         change.picture = session.page()->picture;
+        if (what == LLE_REDACT_LISTED)
+            change.undone = markedText(change.tree(), rangesIn(change.tree()));
         if (!redact(change, rangesIn(change.tree()), change.picture, wasStraightened(*session.page())))
             refuse(session);
     });

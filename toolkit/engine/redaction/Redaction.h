@@ -10,6 +10,7 @@
 namespace engine {
 
 std::vector<LLERange> markedForRedaction(const PageTree& tree);
+store::TextRef markedText(const PageTree& tree, const std::vector<LLERange>& ranges); // for redaction
 inline bool wasStraightened(const store::Page& page) { return page.state & HM::PS_PREPROCESSED; }
 
 // `picture`, which may be null, is exchanged for one that is black where the letters stood. False when that
