@@ -2,7 +2,7 @@
 # Installs what is missing, configures, builds and goes.
 #
 #   ./build.sh run [--picture FILE] [ARGUMENTS]    the sample, in a window or as a picture
-#   ./build.sh run --export OUT.txt|rtf PICTURES   reads scans into a text, without a window
+#   ./build.sh run --export OUT.txt|rtf|csv SCANS  reads scans into a text, without a window
 #   ./build.sh test                                all tests; layers, formatting, and what ships and is installed
 #   ./build.sh test PATTERN                        the tests whose name matches
 #   ./build.sh bench [ARGUMENTS]                   the benchmarks

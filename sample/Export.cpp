@@ -2,6 +2,7 @@
 
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
+#include "toolkit/framework/ExportFormats.h"
 #include "toolkit/framework/StepNames.h"
 #include "toolkit/host/HostObjects.h"
 #include "toolkit/host/Hosting.h"
@@ -24,15 +25,21 @@ bool ChooseReadingLanguages(const std::string& codes) {
     return KernelSetLanguages(0, flags) == 0;
 }
 
+static const WCHAR* ConverterFor(const std::u16string& file) {
+    for (const HM::ExportFormat& format : HM::exportFormats())
+        if (platform::sameText(platform::splitPath(file).extension, format.extension))
+            return format.converter;
+    return HM::CONVERTER_UTF8;
+}
+
 int ExportPictures(const std::vector<std::u16string>& files, const std::u16string& output) {
     const CComPtr<IHApplication> application = CreateHostApplication();
     const CComPtr<IHDocument> document = CreateHostDocument(application);
-    const bool rich = platform::sameText(platform::splitPath(output).extension, u".rtf");
 
     const CComPtr<IWFHandler> workflow = WorkflowOf(document);
     workflow->SelectStep(STEP_LOAD_RECOGNIZE_EXPORT, nullptr, nullptr);
     workflow->SetInput(PathList(files), CComVariant());
-    workflow->SetOutput(CComBSTR(output.c_str()), CComBSTR(rich ? HM::CONVERTER_RTF : HM::CONVERTER_UTF8));
+    workflow->SetOutput(CComBSTR(output.c_str()), CComBSTR(ConverterFor(output)));
     const HRESULT result = workflow->Execute(EXECUTE_AND_WAIT);
     const std::u16string errors = ErrorsOf(*workflow);
     std::fputs(platform::toUtf8(errors).c_str(), stderr);

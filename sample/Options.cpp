@@ -10,8 +10,8 @@ Shows Lumeric's controls at work on the named pictures or saved document, or on
 pages of its own.
 
   --picture FILE   write what the window would show as a PNG file, and end
-  --export FILE    read the pictures into a UTF-8 text, or into rich text if the name
-                   ends with .rtf, and end
+  --export FILE    read the pictures into a UTF-8 text, and end; a name that ends with
+                   .rtf gives rich text, one with .csv rows with commas
   --language CODE  with --export: the language of the pictures, or several: deu+eng
   --help           print this text
 

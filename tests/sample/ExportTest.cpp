@@ -41,11 +41,14 @@ protected:
     const fs::path scan = folder / "scan.bmp";
 };
 
-TEST_F(Export, TheNameChoosesTextOrRichText) {
+TEST_F(Export, TheNameChoosesTheFormat) {
     EXPECT_EQ(exportTo({scan}, folder / "out.txt"), 0);
     EXPECT_TRUE(contentsOf("out.txt").starts_with("A café in the harbour")) << contentsOf("out.txt");
     EXPECT_EQ(exportTo({scan}, folder / "out.RTF"), 0);
     EXPECT_TRUE(contentsOf("out.RTF").starts_with("{\\rtf"));
+    EXPECT_EQ(exportTo({scan}, folder / "out.csv"), 0);
+    EXPECT_EQ(contentsOf("out.csv"), "\xEF\xBB\xBF"
+                                     "A café in the harbour\r\n");
     EXPECT_NE(exportTo({scan}, folder / "nowhere" / "out.txt"), 0);
 }
 
