@@ -152,6 +152,12 @@ void RichTextWriter::writePage(const Section& section, const PageText& header, c
     wordUnlessZero("margtsxn", page.margins.top);
     wordUnlessZero("margrsxn", page.margins.right);
     wordUnlessZero("margbsxn", page.margins.bottom);
+    if (section.count.start) {
+        pagesStart = *section.count.start;
+        word("pgnrestart");
+        word("pgnstarts", pagesStart);
+    }
+    pageNumber = section.count.printed;
     for (const auto& [name, piece] : {std::pair("header", &header), std::pair("footer", &footer)}) {
         // A section without its own would repeat that of the section before it.
         const bool isEmpty = piece->body->children.empty();
@@ -168,6 +174,7 @@ void RichTextWriter::writePage(const Section& section, const PageText& header, c
             output += "\\par";
         output += "}";
     }
+    pageNumber = {};
     output += "\r\n";
     output += writeBlocks(body) ? "\\par" : "\\pard\\plain\\fs2\\par"; // a section ends in a paragraph
 }
@@ -221,10 +228,14 @@ void RichTextWriter::writeParagraph(const ParagraphPlace& place) {
         std::ranges::count_if(paragraph.letters, endsLine) < 2 && (!end || end > textRight - roomAtRight))
         format.right -= roomAtRight;
     writeParagraphFormat(format);
+    const std::span<const LLELetter> number = countedNumberIn(paragraph.letters);
     for (auto run = paragraph.letters.begin(); run != paragraph.letters.end();) {
-        const auto end = std::find_if(run, paragraph.letters.end(),
-                                      [&](const LLELetter& letter) { return !looksAlike(letter, *run); });
-        writeRun({run, end});
+        const bool isNumber = &*run == number.data();
+        const auto end = isNumber ? run + ptrdiff_t(number.size())
+                                  : std::find_if(run, paragraph.letters.end(), [&](const LLELetter& letter) {
+                                        return !looksAlike(letter, *run) || &letter == number.data();
+                                    });
+        writeRun({run, end}, isNumber);
         run = end;
     }
     // The paragraph's end gives an empty paragraph its height and a list number its look.
@@ -267,20 +278,29 @@ void RichTextWriter::writeListItem(const ParagraphPlace& place) {
     word("ls", int(&list - lists.data()) + 1);
 }
 
-void RichTextWriter::writeRun(std::span<const LLELetter> letters) {
+std::span<const LLELetter> RichTextWriter::countedNumberIn(std::span<const LLELetter> line) const {
+    if (const auto number = pageNumberIn(line); pageNumber && valueOf(number) == *pageNumber)
+        return number;
+    return {};
+}
+
+void RichTextWriter::writeRun(std::span<const LLELetter> letters, bool isPageNumber) {
     const int link = letters.front().link;
-    if (link) {
+    if (link || isPageNumber)
         output += "{\\field{\\*\\fldinst";
+    if (link)
         text(linkInstruction(LLELinkOf(link)));
+    else if (isPageNumber) // LibreOffice counts from 1 only, but shows a QUOTE as it was written
+        output += pagesStart == 1 ? " PAGE" : " QUOTE {\\field{\\*\\fldinst PAGE}{\\fldrslt}}";
+    if (link || isPageNumber)
         output += "}{\\fldrslt";
-    }
     output += "{";
     writeLetterFormat(letters.front());
     std::u16string shown;
     for (const LLELetter& letter : letters)
         shown += letter.unit == LLE_REJECTED ? rejection : letter.unit;
     text(shown);
-    output += link ? "}}}" : "}";
+    output += link || isPageNumber ? "}}}" : "}";
 }
 
 void RichTextWriter::writeLetterFormat(const LLELetter& letter) {

@@ -45,7 +45,8 @@ private:
     void writeParagraph(const ParagraphPlace& place);
     void writeParagraphFormat(const LLEParaFormat& format);
     void writeListItem(const ParagraphPlace& place);
-    void writeRun(std::span<const LLELetter> letters);
+    std::span<const LLELetter> countedNumberIn(std::span<const LLELetter> line) const;
+    void writeRun(std::span<const LLELetter> letters, bool isPageNumber);
     void writeLetterFormat(const LLELetter& letter);
     void writeCellFormat(const store::TextNode& cell);
     void writePicture(const store::TextNode& node);
@@ -61,6 +62,8 @@ private:
     std::string output;
     int pageCount = 0;
     bool hasHeaderOrFooter = false;
+    std::optional<int> pageNumber;         // that is counted, while its header and footer are written
+    int pagesStart = 1;                    // the number from which it is counted
     std::map<LONG, PicturePlace> pictures; // of the present page
     LONG textRight = 0, roomAtRight = 0;   // where its text ends, and the room up to the paper's edge
     std::vector<LLEFontAttr> fonts{LLEFontAttr()};

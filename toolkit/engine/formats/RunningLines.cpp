@@ -88,6 +88,23 @@ RunningLines::RunningLines(const PageList& pages) {
             for (const NodeRef& box : lineAtEdge(*page->text, top))
                 seen.push_back({page->text.get(), withoutNumbers(*box),
                                 distanceFromEdge(*page->text, box->shape.bound, top), top});
+
+    std::vector<std::vector<int>> printed;
+    for (const PageRef& page : pages) {
+        std::vector<int>& numbers = printed.emplace_back();
+        for (const bool top : {true, false})
+            for (const NodeRef& box : find(*page->text, top))
+                if (const auto digits = pageNumberIn(box->paragraphs[0]->letters); !digits.empty())
+                    numbers.push_back(valueOf(digits));
+    }
+    const std::vector<CountedPage> counted = countPages(printed);
+    for (size_t i = 0; i < pages.size(); ++i)
+        counts[pages[i]->text.get()] = counted[i];
+}
+
+CountedPage RunningLines::countOf(const PageText& page) const {
+    const auto found = counts.find(&page);
+    return found == counts.end() ? CountedPage() : found->second;
 }
 
 std::vector<NodeRef> RunningLines::find(const PageText& page, bool top) const {

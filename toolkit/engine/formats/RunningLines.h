@@ -3,8 +3,10 @@
 // sections.
 #pragma once
 
+#include "toolkit/engine/formats/PageNumbers.h"
 #include "toolkit/store/Document.h"
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -17,6 +19,7 @@ public:
     // The boxes of such a line of the page, from left to right; most pages have none.
     std::vector<store::NodeRef> atTop(const store::PageText& page) const { return find(page, true); }
     std::vector<store::NodeRef> atBottom(const store::PageText& page) const { return find(page, false); }
+    CountedPage countOf(const store::PageText& page) const;
 
 private:
     std::vector<store::NodeRef> find(const store::PageText& page, bool top) const;
@@ -28,6 +31,7 @@ private:
         bool top;
     };
     std::vector<Seen> seen;
+    std::map<const store::PageText*, CountedPage> counts;
 };
 
 } // namespace engine

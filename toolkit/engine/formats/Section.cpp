@@ -250,9 +250,9 @@ std::vector<NodeRef> placed(std::vector<NodeRef> elements, const RECT& column, s
 } // namespace
 
 Section sectionOf(const PageText& page, const RunningLines& running) {
+    Section result{page, {}, running.countOf(page)};
     if (!page.body || page.body->children.empty())
-        return {page, {}};
-    Section result{page, {}};
+        return result;
     PageText& section = result.text;
     std::vector<NodeRef> elements = page.body->children;
     const auto take = [&](const NodeRef& own, const std::vector<NodeRef>& line) {

@@ -17,6 +17,7 @@ struct PicturePlace {
 struct Section {
     store::PageText text; // its body has no rule lines, and its header and footer have their places
     std::map<LONG, PicturePlace> pictures; // by the second words of their ids
+    CountedPage count;                     // its printed number is in header or footer
 };
 
 Section sectionOf(const store::PageText& page, const RunningLines& running);

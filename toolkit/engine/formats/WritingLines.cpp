@@ -165,8 +165,9 @@ void writeInto(TextLine& line, std::vector<TextLine>& lines, const std::vector<R
         *other->box = nullptr;
 }
 
-// Low, so that the row takes no more room than there is between two texts, and stands beside neither.
-NodeRef rowOf(const std::vector<RECT>& rules, LONG endOfTextAbove) {
+// Low, so that the row takes no more room than there is between two texts, and stands beside neither, though
+// the rules of a slanting scan reach into them.
+NodeRef rowOf(const std::vector<RECT>& rules, LONG endOfTextAbove, LONG startOfTextBelow) {
     constexpr int size = 600, height = 120;
     LLELetterFormat format;
     format.character.size = size;
@@ -178,7 +179,8 @@ NodeRef rowOf(const std::vector<RECT>& rules, LONG endOfTextAbove) {
         parts.push_back({rule});
         place = spanning(place, rule);
     }
-    place.top = std::clamp(endOfTextAbove, place.top - height, place.top);
+    place.top = std::clamp(endOfTextAbove, place.top - height, place.bottom);
+    place.bottom = std::clamp(startOfTextBelow, place.top, place.bottom);
     const auto box = newNode({}, LayoutKind::TextBox, place);
     box->paragraphs = {std::make_shared<Paragraph>(lineOf(parts, like, place.left))};
     return box;
@@ -234,7 +236,7 @@ std::vector<NodeRef> withWritingLines(const std::vector<NodeRef>& elements) {
                    element->shape.bound.top + sameRow > row.front().top;
         });
         if (below != result.end() && (*below)->kind == LayoutKind::TextBox)
-            result.insert(below, rowOf(row, endOfTextAbove));
+            result.insert(below, rowOf(row, endOfTextAbove, (*below)->shape.bound.top));
     }
     return result;
 }

@@ -1,6 +1,7 @@
 #include "toolkit/engine/formats/Section.h"
 
 #include "tests/toolkit/engine/formats/SampleTexts.h"
+#include "toolkit/engine/formats/TextWriter.h"
 
 namespace {
 
@@ -127,6 +128,38 @@ TEST(Section, RunningLinesBecomeHeadersAndFooters) {
     }
     EXPECT_EQ(sections[0].margins.top, 2500 - size * 7 / 10);
     EXPECT_EQ(sections[0].footer->children[0]->paragraphs[0]->format.alignment, LLE_ALIGN_CENTRE);
+}
+
+TEST(Section, PageNumbersThatCountOnAreFields) {
+    const auto richTextFrom = [](int first) {
+        PageList pages;
+        for (const int number : {first, first + 1})
+            pages.push_back(std::make_shared<Page>(Page{
+                .text = read({line(u"Some text", leftMargin, 2500), line(u"goes on", leftMargin, 2740),
+                              line(platform::fromUtf8("Page " + std::to_string(number)), 5700, 16000)})}));
+        std::string file;
+        engine::writeExport(pages, engine::ExportFormat::RichText, u'~',
+                            [&](std::string_view part) { return file += part, true; });
+        EXPECT_EQ(outline(*engine::readRichText(bytesOf(file))), "Some text¶goes on¶Some text¶goes on¶");
+        return file;
+    };
+    const std::string report = richTextFrom(1), chapter = richTextFrom(27);
+    EXPECT_NE(report.find("{\\field{\\*\\fldinst PAGE}{\\fldrslt"), std::string::npos);
+    EXPECT_EQ(report.find("\\pgnrestart"), std::string::npos);
+    EXPECT_NE(chapter.find("\\pgnrestart\\pgnstarts27"), std::string::npos);
+    EXPECT_EQ(chapter.find("\\pgnrestart"), chapter.rfind("\\pgnrestart")) << "the second page counts on";
+}
+
+// On a slanting scan, whose rules reach into the rows.
+TEST(Section, TheLinesBetweenTheRowsOfABillLeaveItsSumsInTheirPlaces) {
+    const int right = 9000;
+    const PageText bill = sectionsOf({read({line(u"Article", leftMargin, 2000), rule(leftMargin, right, 2010),
+                                            line(u"Net\t688.00", 3000, 2400), rule(leftMargin, right, 2390),
+                                            line(u"Total\t825.60", 3000, 2800), rule(leftMargin, right, 2860),
+                                            line(u"Payable within three weeks", leftMargin, 3300)})})[0];
+    EXPECT_EQ(textOf(bill.body), "Article|Net\t688.00|Total\t825.60|\t|Payable within three weeks|");
+    EXPECT_EQ(formatOf(bill, 1).left, 3000 - leftMargin);
+    EXPECT_EQ(formatOf(bill, 2).left, 3000 - leftMargin);
 }
 
 TEST(Section, LinesToWriteOnBecomeTabsAndUnderliningIsNone) {

@@ -185,6 +185,11 @@ TEST(TextWriter, RichTextLeavesRoomForWhatFitsOnTheSheet) {
     text = page({box({clause})});
     text.margins = {1000, 1000, 1000, 1000};
     EXPECT_NE(exported({text}, ExportFormat::RichText).find("\\ri-720"), std::string::npos);
+    Paragraph item = clause; // so does a short one that is gone on with
+    for (LLELetter& letter : item.letters)
+        letter.place = {1000, 1000, 3000, 1200};
+    text.body = page({box({item})}).body;
+    EXPECT_EQ(exported({text}, ExportFormat::RichText).find("\\ri-"), std::string::npos);
     clause.letters[5].flags = clause.letters.back().flags = LETTER_LINEEND;
     text.body = page({box({clause})}).body;
     EXPECT_EQ(exported({text}, ExportFormat::RichText).find("\\ri-"), std::string::npos);
