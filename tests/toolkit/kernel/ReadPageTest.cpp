@@ -129,15 +129,36 @@ TEST(ReadPage, FacesAreToldApart) {
     }
 }
 
-TEST(ReadPage, APlainTitleWithoutSerifsIsNotBoldAboveSerifText) {
-    for (const bool bold : {false, true}) {
-        PageDraft draft({8000, 4000});
-        draft.text({500, 400, 7500, 1200}, u"Opening hours", {24, bold, false, u"Arial"});
-        draft.text({500, 1600, 7500, 3400}, prose);
-        const NodeRef body = read(jobFor(scanOf(draft)));
-        EXPECT_EQ(lookOf(body->children.at(0)).style, bold ? LLE_STYLE_BOLD : 0);
-        EXPECT_EQ(lookOf(body->children.at(1)).style, 0);
-    }
+TEST(ReadPage, HeadingsAreBoldOrNotInWhateverFaceAndSize) {
+    const char16_t *const arial = u"Arial", *const times = u"Times New Roman";
+    for (const auto& [face, textFace] : {std::pair(arial, times), {times, arial}, {times, times}})
+        for (const int points : {12, 14, 24})
+            for (const bool bold : {false, true}) {
+                PageDraft draft({8000, 4000});
+                draft.text({500, 400, 7500, 1200}, u"Opening hours", {points, bold, false, face});
+                draft.text({500, 1600, 7500, 3400}, prose, {11, false, false, textFace});
+                const NodeRef body = read(jobFor(scanOf(draft)));
+                EXPECT_EQ(lookOf(body->children.at(0)).style, bold ? LLE_STYLE_BOLD : 0)
+                    << points << (face == arial ? " Arial" : " Times")
+                    << (textFace == arial ? "/Arial" : "/Times");
+                EXPECT_EQ(lookOf(body->children.at(1)).style, 0);
+            }
+}
+
+TEST(ReadPage, AShortWordIsBoldAmongBoldOnes) {
+    PageDraft draft({13000, 4000});
+    draft.text({500, 400, 12500, 800}, u"Nobody who stays for", arial);
+    draft.text({2900, 400, 12500, 800}, u"less than a week", {12, true, false, u"Arial"});
+    draft.text({4800, 400, 12500, 800}, u"in the harbour pays for it.", arial);
+    draft.text({500, 1000, 12500, 3400}, prose, arial);
+    std::string bold;
+    const NodeRef body = read(jobFor(scanOf(draft)));
+    for (const NodeRef& block : body->children)
+        for (const ParagraphRef& paragraph : block->paragraphs)
+            for (const LLELetter& letter : paragraph->letters)
+                if (LLEFormatOf(letter.format).character.style & LLE_STYLE_BOLD)
+                    bold += char(letter.unit);
+    EXPECT_EQ(std::regex_replace(bold, std::regex("\\s"), ""), "lessthanaweek");
 }
 
 TEST(ReadPage, LinesWithoutTallLettersHaveTheSizeOfTheOthers) {
@@ -277,6 +298,28 @@ TEST(ReadPage, TheShortLinesOfALetterStayApartAndALongTitleWhole) {
               "What the harbour book tells about Winters on the northern pier|Repair of the pier|"
               "Dear Sir or Madam,|" +
                   wholeParagraph + "|Anna Pell|Head of Accounts");
+}
+
+TEST(ReadPage, LinesThatEndAtTheRightMarginStayApart) {
+    PageDraft draft({13000, 6000});
+    draft.text({8600, 400, 11000, 700}, u"4 Harbour Road", arial);
+    draft.text({8300, 700, 11000, 1000}, u"Easthaven EH7 3JD", arial);
+    int top = 1800;
+    drawLines(draft, 1400, top, paragraph);
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), "4 Harbour Road|Easthaven EH7 3JD|" + wholeParagraph);
+}
+
+TEST(ReadPage, AFooterOfTwoLongLinesStaysTwo) {
+    PageDraft draft({13000, 6000});
+    int top = 800;
+    drawLines(draft, 1400, top, paragraph);
+    draft.text({3010, 4800, 11000, 5050}, u"Weir Bakery, 4 Harbour Road, Easthaven, telephone 01632 960418",
+               {10, false, false, u"Arial"});
+    draft.text({3450, 5050, 11000, 5300}, u"Managing directors of the firm: Anna Pell and Edwin Moor",
+               {10, false, false, u"Arial"});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))),
+              wholeParagraph + "|Weir Bakery, 4 Harbour Road, Easthaven, telephone 01632 960418|"
+                               "Managing directors of the firm: Anna Pell and Edwin Moor");
 }
 
 TEST(ReadPage, TextWithWideLineSpacingIsNotCut) {

@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/TextTree.h"
 
+#include "toolkit/kernel/reading/CellAlignment.h"
 #include "toolkit/kernel/reading/FormFields.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
 #include "toolkit/kernel/reading/Typography.h"
@@ -60,7 +61,8 @@ class TreeBuilder {
 public:
     TreeBuilder(const Typography& typography, const ReadingJob& job) : typography(typography), job(job) {}
 
-    std::shared_ptr<TextNode> nodeOf(const Element& element, int spaceAfter) {
+    std::shared_ptr<TextNode> nodeOf(const Element& element, int spaceAfter,
+                                     std::optional<int> alignment = {}) {
         const auto node = std::make_shared<TextNode>();
         node->id = {0, ++lastNumber};
         node->kind = element.kind;
@@ -68,7 +70,7 @@ public:
         node->zone = element.zone;
         node->direction = element.direction;
         if (element.kind == LayoutKind::TextBox)
-            addParagraphs(*node, element, spaceAfter);
+            addParagraphs(*node, element, spaceAfter, alignment);
         if (element.kind == LayoutKind::Table)
             addCells(*node, element);
         if (const RECT& bounds = element.shape.bound; element.kind == LayoutKind::RuleLine)
@@ -78,8 +80,8 @@ public:
     }
 
 private:
-    void addParagraphs(TextNode& node, const Element& element, int spaceAfter) {
-        for (Paragraph& paragraph : typography.paragraphsOf(element, spaceAfter)) {
+    void addParagraphs(TextNode& node, const Element& element, int spaceAfter, std::optional<int> alignment) {
+        for (Paragraph& paragraph : typography.paragraphsOf(element, spaceAfter, alignment)) {
             if (job.applyTraining && element.direction == LLE_DIRECTION_HORIZONTAL)
                 job.applyTraining(*job.picture->blackWhite(), paragraph.letters);
             job.fonts.applyTo(paragraph.letters);
@@ -92,9 +94,11 @@ private:
         const auto side = [&](bool outer) {
             return lineOf(outer ? table.outerLines : table.innerLines, ruleWidth);
         };
+        const std::vector<std::optional<int>> alignments = alignmentsOf(table);
+        auto alignment = alignments.begin();
         auto content = table.cells.begin();
         for (const TableGrid::Cell& cell : table.grid.cells()) {
-            const auto child = nodeOf(*content++, 0);
+            const auto child = nodeOf(*content++, 0, *alignment++);
             child->cell = {cell.rows.first, cell.columns.first, cell.rows.last - cell.rows.first + 1,
                            cell.columns.last - cell.columns.first + 1};
             child->border = {LLE_SCOPE_CELL,

@@ -29,20 +29,23 @@ int leftOf(const RECT& box) { return box.left; }
 int rightOf(const RECT& box) { return box.right; }
 int middleOf(const RECT& box) { return centreOf(box).x; }
 
-// Faces without serifs have heavier strokes, which must not look bold beside the others.
+// Faces without serifs have rather heavier strokes.
 double weightOf(double stroke, const Line& line, int size) {
-    constexpr double heavierWithoutSerifs = 1.2;
+    constexpr double heavierWithoutSerifs = 1.05;
     return stroke / std::max(1, size) / (line.typeface == Typeface::Sans ? heavierWithoutSerifs : 1);
 }
 
 // Two lines alone do not show that they are justified; the rest of the page does. The frame of a cell shows
 // to which side a single figure belongs, however little room it leaves.
-int alignmentOf(Lines lines, const RECT& frame, int size, bool pageIsJustified, bool isCell) {
+int alignmentOf(Lines lines, const RECT& frame, int size, bool pageIsJustified, bool isCell,
+                std::optional<int> ofColumn) {
     const int tolerance = size / 3;
     const RECT bounds = boundsOf(lines);
     const int left = bounds.left - frame.left, right = frame.right - bounds.right;
     if (hasTabs(lines[0]) || (lines.size() == 1 && lines[0].markWords))
         return LLE_ALIGN_LEFT;
+    if (ofColumn)
+        return *ofColumn;
     if (lines.size() == 1) {
         const bool isAtRight = isCell ? left > tolerance && left > 2 * right : left > 3 * size;
         return left > size && std::abs(left - right) <= size / 2 ? LLE_ALIGN_CENTRE
@@ -269,31 +272,33 @@ int Typography::scaleOf(Lines page, Typeface typeface) const {
 }
 
 std::vector<bool> Typography::boldWords(const Line& line, int size) const {
-    constexpr double heavierInUsualFace = 1.18, clearlyHeavier = 1.27, heavierWhenLarge = 1.15,
-                     heavyInAnyFace = 0.115;
+    constexpr double heavier = 1.18, regularInOtherFaces = 0.075, heavyInAnyFace = 0.115;
     constexpr int displaySize = 16 * twipsPerPoint;
     constexpr size_t shortestJudged = 3;
     const auto isHeavy = [&](double stroke) {
         if (size >= displaySize && stroke > heavyInAnyFace * size)
             return true;
-        const double weight = weightOf(stroke, line, size);
-        // Blur thickens small print more than large. The page's usual face shows how much; in others small
-        // print needs a wider stroke too, large print less weight.
-        if (line.typeface == usualTypeface)
-            return weight > heavierInUsualFace * usualWeight * std::max(0.9, 0.6 + 0.4 * usualSize / size);
-        const double factor = size > 1.3 * usualSize ? heavierWhenLarge : clearlyHeavier;
-        return weight > factor * usualWeight && weight * size > 1.15 * usualWeight * usualSize;
+        // Beside a light face, the regular strokes of another look heavy.
+        const double regular =
+            line.typeface == usualTypeface ? usualWeight : std::max(usualWeight, regularInOtherFaces);
+        // Blur thickens small print more than large.
+        const double atThisSize = std::max(0.9, 0.6 + 0.4 * usualSize / size);
+        return weightOf(stroke, line, size) > heavier * regular * atThisSize;
     };
     std::vector<double> strokes;
     for (const Word& word : line.words)
         strokes.insert(strokes.end(), word.letters.size(), word.stroke);
-    // A heading is judged as a whole; so are words too short to be measured.
+    // A heading is judged as a whole. Words too short to be measured go with it, or with bold ones around
+    // them.
     const bool wholeLine = isHeavy(median(strokes));
+    const auto isMeasured = [&](const Word& word) { return word.letters.size() >= shortestJudged; };
+    const auto isBold = [&](const Word& word) { return isHeavy(word.stroke * (wholeLine ? 1.12 : 0.95)); };
     std::vector<bool> bold;
-    for (const Word& word : line.words)
-        bold.push_back(word.letters.size() < shortestJudged
-                           ? wholeLine
-                           : isHeavy(word.stroke * (wholeLine ? 1.12 : 0.95)));
+    for (auto word = line.words.begin(); word != line.words.end(); ++word) {
+        const auto next = std::find_if(word, line.words.end(), isMeasured);
+        const bool isAmongBold = !bold.empty() && bold.back() && next != line.words.end() && isBold(*next);
+        bold.push_back(isMeasured(*word) ? isBold(*word) : wholeLine || isAmongBold);
+    }
     return bold;
 }
 
@@ -338,7 +343,8 @@ std::vector<LLELetter> Typography::lettersOf(Lines lines) const {
     return letters;
 }
 
-std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, int spaceAfter) const {
+std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, int spaceAfter,
+                                                       std::optional<int> ofColumn) const {
     std::vector<Line> lines = linesWithoutStep(element);
     if (lines.empty())
         return {store::Paragraph()};
@@ -350,9 +356,14 @@ std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, i
     // A title's box fits it closely; that it is centred shows only on the page.
     const bool midPage = shape.left - printedArea.left > 2 * size &&
                          std::abs(middleOf(shape) - middleOf(printedArea)) <= size / 2;
+    // The lines of a firm's particulars at the foot are apart however long they are.
+    const bool isFooter = fitted && midPage && printedArea.bottom - shape.bottom <= size &&
+                          std::ranges::none_of(lines.begin() + 1, lines.end(), startsSmall);
+    for (Line& line : lines)
+        line.standsAlone |= isFooter;
     const bool flushLeft = isFlush(lines, size / 3, leftOf);
     const bool centred = isFlush(lines, size / 3, middleOf) &&
-                         (!flushLeft || (fitted && midPage && lines.size() == 1)) &&
+                         (!flushLeft || isFooter || (fitted && midPage && lines.size() == 1)) &&
                          std::ranges::none_of(lines, hasTabs);
     const bool flushRight = !flushLeft && isFlush(lines, size / 3, rightOf) &&
                             shape.left - printedArea.left > 2 * size && std::ranges::none_of(lines, hasTabs);
@@ -362,9 +373,10 @@ std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, i
     std::vector<store::Paragraph> paragraphs;
     const Setting setting = isTitle ? Setting() : surroundings.settingOf(element);
     for (const Lines part : splitIntoParagraphs(lines, setting, shortLinesStandAlone)) {
-        const int alignment = centred      ? LLE_ALIGN_CENTRE
-                              : flushRight ? LLE_ALIGN_RIGHT
-                                           : alignmentOf(part, frame, sizeOf(part), justified, !fitted);
+        const int alignment = centred ? LLE_ALIGN_CENTRE
+                              : flushRight
+                                  ? LLE_ALIGN_RIGHT
+                                  : alignmentOf(part, frame, sizeOf(part), justified, !fitted, ofColumn);
         store::Paragraph& paragraph =
             paragraphs.emplace_back(store::Paragraph{lettersOf(part), formatOf(part, frame, alignment)});
         paragraph.format.tabs = tabsOf(part[0], frame, lines.size() == 1);

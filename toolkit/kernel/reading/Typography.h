@@ -6,6 +6,7 @@
 #include "toolkit/kernel/reading/Surroundings.h"
 
 #include <map>
+#include <optional>
 #include <span>
 
 namespace reading {
@@ -14,8 +15,10 @@ class Typography {
 public:
     explicit Typography(const std::vector<Element>& page);
 
-    // At least one. `spaceAfter` is the distance to what follows the element.
-    std::vector<store::Paragraph> paragraphsOf(const Element& element, int spaceAfter) const;
+    // At least one. `spaceAfter` is the distance to what follows the element, `ofColumn` the alignment of a
+    // cell's single line, where its column shows it.
+    std::vector<store::Paragraph> paragraphsOf(const Element& element, int spaceAfter,
+                                               std::optional<int> ofColumn = {}) const;
     const RECT& printed() const { return printedArea; } // the bounds of all elements
 
 private:
