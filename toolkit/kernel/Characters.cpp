@@ -26,10 +26,12 @@ constexpr UnitRange readable[] = {
 };
 
 constexpr ChrConfusion confusions[] = {
-    {u"rn", u"m"}, {u"l", u"1"},  {u"l", u"I"},  {u"I", u"1"},  {u"O", u"0"},  {u"o", u"0"}, {u"c", u"e"},
-    {u"l", u"i"},  {u"i", u"1"},  {u"cl", u"d"}, {u"li", u"h"}, {u"b", u"h"},  {u"n", u"u"}, {u"vv", u"w"},
-    {u"in", u"m"}, {u"ni", u"m"}, {u"ri", u"n"}, {u"ii", u"u"}, {u"f", u"t"},  {u"S", u"5"}, {u"s", u"5"},
-    {u"B", u"8"},  {u"Z", u"2"},  {u"G", u"6"},  {u"g", u"9"},  {u"VV", u"W"}, {u"l", u"|"}, {u"I", u"|"},
+    {u"rn", u"m"}, {u"l", u"1"},  {u"l", u"I"},  {u"I", u"1"},  {u"O", u"0"},  {u"o", u"0"},
+    {u"c", u"e"},  {u"l", u"i"},  {u"i", u"1"},  {u"cl", u"d"}, {u"li", u"h"}, {u"b", u"h"},
+    {u"n", u"u"},  {u"vv", u"w"}, {u"in", u"m"}, {u"ni", u"m"}, {u"ri", u"n"}, {u"ii", u"u"},
+    {u"f", u"t"},  {u"S", u"5"},  {u"s", u"5"},  {u"B", u"8"},  {u"Z", u"2"},  {u"G", u"6"},
+    {u"g", u"9"},  {u"VV", u"W"}, {u"l", u"|"},  {u"I", u"|"},  {u"ii", u"ü"}, {u"u", u"ü"},
+    {u"a", u"ä"},  {u"o", u"ö"},  {u"B", u"ß"},  {u"U", u"Ü"},  {u"A", u"Ä"},  {u"O", u"Ö"},
 };
 
 struct CodePage {

@@ -10,7 +10,7 @@ namespace engine {
 
 namespace {
 
-constexpr size_t mostSuggestions = 10, longestWord = 40, mostLookAlikes = 2000;
+constexpr size_t mostSuggestions = 10, longestWord = 40, mostLookAlikes = 3000;
 constexpr int reach = 3000; // letters to either side
 
 // What it costs to explain one difference as a misreading. The figures were tuned on poor scans.

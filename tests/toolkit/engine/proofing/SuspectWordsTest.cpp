@@ -88,6 +88,18 @@ TEST_F(SuspectWords, LostBlanksAndWordsOnTheIgnoreAllListAreSuggestedToo) {
     }
 }
 
+TEST_F(SuspectWords, UmlautsAreLookAlikesOfTheirLetters) {
+    open(u"Gebiihren Schafer StraBe Offnung");
+    for (const auto& [word, meant] :
+         {std::pair{u"Geb", u"Gebühren"}, {u"Sch", u"Schäfer"}, {u"Str", u"Straße"}, {u"Off", u"Öffnung"}}) {
+        proofing.GetIgnoreAllList().Add(meant);
+        CArray<LLEString> suggestions;
+        ASSERT_TRUE(proofing.GetSuggestions(rangeOf(word), suggestions));
+        ASSERT_GT(suggestions.GetSize(), 0) << platform::toUtf8(meant);
+        EXPECT_EQ(suggestions[0].text(), meant);
+    }
+}
+
 TEST_F(SuspectWords, FollowTyping) {
     openChecked(u"one *tw^o\nthre");
     proofing.IgnoreSuspectWord(rangeOf(u"thre"), FALSE);
