@@ -65,7 +65,9 @@ std::vector<std::string> KernelReadingLanguages(int sid) {
     return KernelReadingLanguages(KernelLanguagesOf(sid));
 }
 
-std::vector<std::string> KernelReadingLanguages(const std::vector<int>& codes) {
+std::vector<std::string> KernelReadingLanguages(std::vector<int> codes) {
+    // The first one reads every line that it can make sense of, and English makes "fiihrt" of "führt".
+    std::ranges::sort(codes, {}, [](int code) { return std::pair(code == LANGUAGE_ENGLISH, code); });
     std::vector<std::string> names;
     for (const int code : codes) {
         const std::string name = KernelFindLanguage(code)->readerData;

@@ -16,9 +16,10 @@ int KernelSetLanguages(int sid, const int* flags);
 int KernelSetLanguages(int sid, const std::vector<int>& codes);
 // The codes that are on, ascending.
 std::vector<int> KernelLanguagesOf(int sid);
-// The names of their Tesseract data, each once, whether installed or not.
+// The names of their Tesseract data, each once, whether installed or not, in the order in which they are
+// tried.
 std::vector<std::string> KernelReadingLanguages(int sid);
-std::vector<std::string> KernelReadingLanguages(const std::vector<int>& codes);
+std::vector<std::string> KernelReadingLanguages(std::vector<int> codes);
 
 // `section` may be null.
 int KernelGetUserDictionaryName(int sid, WCHAR* file, int fileSize, char* section, int sectionSize);

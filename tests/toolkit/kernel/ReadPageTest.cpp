@@ -5,6 +5,7 @@
 #include "toolkit/kernel/PageDraft.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 #include "toolkit/kernel/reading/CutNumbers.h"
+#include "toolkit/kernel/reading/Figures.h"
 #include "toolkit/kernel/reading/Ink.h"
 #include "toolkit/store/PictureFile.h"
 #include "toolkit/store/ZoneContent.h"
@@ -1277,6 +1278,60 @@ TEST(ReadPage, SignsAreToldApartByTheirShapes) {
               "If I can, I shall mix them – not 50% – on pages 12–15.|"
               "Home | News | Sport: well-known, 5 × 4 large, in % of sales|"
               "Take 1½ pints and 5% more");
+}
+
+TEST(ReadPage, IAmStaysTwoWordsAndNamesStayOne) {
+    PageDraft draft({11000, 2000});
+    draft.text({400, 400, 10600, 1000}, u"As you know, I am sure that Liam, Ian and Siam are names.", arial);
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))),
+              "As you know, I am sure that Liam, Ian and Siam are names.");
+}
+
+// German data know no "§", and any data may misread a number.
+TEST(ReadPage, DoubtfulNumbersAndSectionsAreReadASecondTime) {
+    PageDraft draft({6000, 2400});
+    draft.text({400, 400, 5600, 900}, u"17,31 § 7 83 1,581.48");
+    TextRef drawn;
+    const reading::Cutout cutout(*scanOf(draft, &drawn));
+    const auto& letters = drawn->body->children[0]->paragraphs[0]->letters;
+    const auto misread = [&](size_t first, size_t count, std::u16string_view text, float confidence) {
+        const RECT box =
+            cutout.fromPage(reading::united(letters[first].place, letters[first + count - 1].place));
+        reading::Word word{.confidence = confidence, .box = box};
+        for (const char16_t unit : text)
+            word.letters.push_back({unit, confidence, box});
+        return word;
+    };
+    reading::Line line{.words = {misread(0, 5, u"1431", 40), misread(6, 3, u"87", 97),
+                                 misread(10, 2, u"83", 97), misread(13, 8, u"1,581.48", 40)}};
+    std::vector<reading::OpticalReader::Block> blocks{{.box = cutout.frame, .lines = {line}}};
+    reading::OpticalReader reader({"eng"});
+    reading::readFiguresAgain(blocks, cutout, reader);
+    std::u16string text;
+    for (const reading::Word& word : blocks[0].lines[0].words) {
+        for (const reading::Letter& letter : word.letters)
+            text += letter.unit;
+        text += u' ';
+    }
+    EXPECT_EQ(text, u"17,31 § 7 83 1,581.48 ");
+}
+
+TEST(ReadPage, TheFiguresOfNotesAreRaisedAndOtherRaisedSignsStay) {
+    PageDraft draft({11000, 3000});
+    draft.text({400, 400, 10600, 900}, u"It rained until the early hours of the morning.", arial);
+    draft.text({400, 1600, 10600, 2100}, u"All the guests’ beds were taken at 18°, and Acme® paid.", arial);
+    TextRef drawn;
+    scanOf(draft, &drawn);
+    const auto& first = drawn->body->children[0]->paragraphs[0]->letters;
+    const LONG top = first.front().place.top - 80, left = first.back().place.right - 45;
+    draft.text({left, top, left + 400, top + 300}, u"3", {8, false, false, u"Arial"});
+
+    const NodeRef body = read(jobFor(scanOf(draft)));
+    EXPECT_EQ(wordsOf(body), "It rained until the early hours of the morning.3|"
+                             "All the guests’ beds were taken at 18°, and Acme® paid.");
+    for (const LLELetter& letter : body->children.at(0)->paragraphs.at(0)->letters)
+        EXPECT_EQ(LLEFormatOf(letter.format).character.position == LLE_POSITION_SUPERSCRIPT,
+                  letter.unit == u'3');
 }
 
 TEST(ReadPage, TheHookOfAnFIsNoDotOfTheNextLetter) {

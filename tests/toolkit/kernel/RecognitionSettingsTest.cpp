@@ -28,6 +28,12 @@ TEST(RecognitionSettings, ACopyHasLanguagesOfItsOwn) {
     EXPECT_LT(KernelGetLanguages(sid, flags), 0);
 }
 
+TEST(RecognitionSettings, EnglishIsTriedLastInWhateverOrderTheLanguagesAreNamed) {
+    const std::vector<std::string> names{"deu", "fra", "eng"};
+    EXPECT_EQ(KernelReadingLanguages({LANGUAGE_ENGLISH, LANGUAGE_GERMAN, LANGUAGE_FRENCH}), names);
+    EXPECT_EQ(KernelReadingLanguages({LANGUAGE_FRENCH, LANGUAGE_ENGLISH, LANGUAGE_GERMAN}), names);
+}
+
 TEST(RecognitionSettings, NeverWriteBeyondABuffer) {
     const int sid = KernelCopySID(0);
     const KernelDictionaryName names[] = {"Law", "Medical"};

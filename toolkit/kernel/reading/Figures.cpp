@@ -8,7 +8,6 @@ namespace reading {
 namespace {
 
 constexpr char16_t sectionSign = u'§';
-constexpr float sure = 85;
 
 std::u16string textOf(const Word& word) {
     std::u16string text;
@@ -17,20 +16,130 @@ std::u16string textOf(const Word& word) {
     return text;
 }
 
-size_t countDigits(const std::u16string& text) {
-    return size_t(std::ranges::count_if(text, [](char16_t unit) { return platform::isDigit(unit); }));
+std::u16string digitsOf(const std::u16string& text) {
+    std::u16string digits;
+    std::ranges::copy_if(text, std::back_inserter(digits), platform::isDigit);
+    return digits;
 }
 
 bool isNumber(const std::u16string& text) {
-    return countDigits(text) > 0 && text.find_first_not_of(u"0123456789.,:-/%$£€") == text.npos;
+    return !digitsOf(text).empty() && text.find_first_not_of(u"0123456789.,:-/%$£€") == text.npos;
 }
 
-bool isSection(const std::u16string& text) {
-    return text.starts_with(sectionSign) && isNumber(text.substr(1));
+// What a raised figure behind a number is read as. Read again, it would make the number ten times as large.
+bool hasRaisedSign(const std::u16string& text) {
+    return !text.empty() && isOneOf(text.back(), u"*°®'\"!?’”") && isNumber(text.substr(0, text.size() - 1));
 }
 
-// The box of a word may end within a number: this place reaches to the next blanks or words.
-RECT wholeNumber(const Line& line, size_t first, size_t last, const Pixels& ink) {
+bool mayBeMisread(const std::u16string& text, float confidence, bool standsAlone) {
+    constexpr float sureNumber = 88, sureText = 60;
+    constexpr size_t longest = 12;
+    if (text.size() > longest || text.find_first_of(u"()") != text.npos || hasRaisedSign(text))
+        return false;
+    return isNumber(text) ? confidence < sureNumber
+                          : confidence < sureText && (standsAlone || digitsOf(text).size() > 1);
+}
+
+// Each reading of a number may lose a sign or take a point for a comma, so that where both agree on the
+// figures, the second one counts only if it has seen more.
+bool isBetter(const std::u16string& second, float confidence, const std::u16string& first, float former) {
+    constexpr float sure = 85, sureInPlaceOfText = 90, sureOfSigns = 60, veryUnsure = 50;
+    if (!isNumber(second))
+        return false;
+    if (!isNumber(first)) // "S51" is no "$51", but "TL3T" may be "77.37"
+        return confidence >= sureInPlaceOfText && (digitsOf(first).size() < digitsOf(second).size() ||
+                                                   std::ranges::none_of(first, platform::isLetter));
+    if (digitsOf(first) != digitsOf(second))
+        return confidence >= std::max(sure, former) && (second.size() >= first.size() || former < veryUnsure);
+    return confidence >= sureOfSigns &&
+           (second.size() > first.size() ||
+            (second.size() == first.size() &&
+             std::ranges::count(first, u':') > std::ranges::count(second, u':')));
+}
+
+class SecondReading {
+public:
+    SecondReading(const Cutout& cutout, OpticalReader& reader) : cutout(cutout), reader(reader) {}
+
+    // It stays in doubt, since two readings differ. Where a third one agrees with the first, that stays.
+    void correctNumber(Line& line, size_t index) const {
+        Word& word = line.words[index];
+        const std::u16string first = textOf(word);
+        if (!mayBeMisread(first, word.confidence, line.words.size() == 1))
+            return;
+        Word number = at(line, index, index);
+        const std::u16string second = textOf(number);
+        if (second == first || !isBetter(second, number.confidence, first, word.confidence) ||
+            (digitsOf(first) != digitsOf(second) &&
+             digitsOf(textOf(at(line, index, index, cutout.grey))) == digitsOf(first)))
+            return;
+        word.letters = std::move(number.letters);
+        word.box = number.box;
+    }
+
+    // "8 7", "87" or "s7" for "§ 7", "88 7" for "§§ 7". The data of many languages don't know the sign.
+    void correctSection(Line& line, size_t index) const {
+        const std::u16string text = textOf(line.words[index]);
+        const bool isBeforeNumber =
+            index + 1 < line.words.size() && platform::isDigit(line.words[index + 1].letters[0].unit);
+        if (isBeforeNumber && text.size() <= 2 && text.find_first_not_of(likeSection) == text.npos) {
+            if (isSection(at(line, index, index + 1), text.size()))
+                for (Letter& sign : line.words[index].letters)
+                    sign.unit = sectionSign;
+        } else if (text.size() > 1 && text.size() < 5 && isOneOf(text[0], likeSection) &&
+                   text.find_first_not_of(u"0123456789ıIl", 1) == text.npos) {
+            if (const Word both = at(line, index, index); isSection(both, 1))
+                divideSection(line, index, both);
+        }
+    }
+
+private:
+    static constexpr std::u16string_view likeSection = u"§58SsgB$&";
+
+    // Few signs look like it, so that the library is sure of it even where the number behind it is blurred.
+    static bool isSection(const Word& word, size_t signs) {
+        constexpr float sure = 95;
+        const std::span<const Letter> letters = word.letters;
+        return letters.size() > signs && platform::isDigit(letters[signs].unit) &&
+               std::ranges::any_of(letters.first(signs), [](const Letter& letter) {
+                   return letter.unit == sectionSign && letter.confidence >= sure;
+               });
+    }
+
+    // Between figures there is less room than behind the sign.
+    void divideSection(Line& line, size_t index, const Word& both) const {
+        Word& word = line.words[index];
+        const RECT place = common(wholeWord(line, index, index, cutout.ink), cutout.ink.bounds());
+        const auto nextWith = [&](LONG x, bool ink) {
+            while (x < place.right &&
+                   (cutout.ink.countInk({x, word.box.top, x + 1, word.box.bottom}) > 0) != ink)
+                ++x;
+            return x;
+        };
+        const LONG end = nextWith(nextWith(place.left, true), false), next = nextWith(end, true);
+        if (4 * (next - end) < heightOf(word.box))
+            return;
+        Word sign{{{sectionSign, word.letters[0].confidence, word.box}}, word.confidence, word.box};
+        sign.box.right = sign.letters[0].box.right = end;
+        word.box.left = next;
+        word.letters.erase(word.letters.begin());
+        if (!isNumber(textOf(word)))
+            word.letters.assign(both.letters.begin() + 1, both.letters.end());
+        line.words.insert(line.words.begin() + ptrdiff_t(index), std::move(sign));
+    }
+
+    Word at(const Line& line, size_t first, size_t last) const { return at(line, first, last, cutout.ink); }
+    Word at(const Line& line, size_t first, size_t last, const Pixels& pixels) const {
+        return reader.readFigures(pixels, cutout.dpi, wholeWord(line, first, last, cutout.ink));
+    }
+
+    const Cutout& cutout;
+    OpticalReader& reader;
+};
+
+} // namespace
+
+RECT wholeWord(const Line& line, size_t first, size_t last, const Pixels& ink) {
     const std::vector<Word>& words = line.words;
     const RECT box = united(words[first].box, words[last].box);
     const LONG start = first > 0 ? words[first - 1].box.right : 0,
@@ -45,75 +154,14 @@ RECT wholeNumber(const Line& line, size_t first, size_t last, const Pixels& ink)
     return {whole.left, whole.top - height / 6, whole.right, whole.bottom + height / 6};
 }
 
-class SecondReading {
-public:
-    SecondReading(const Cutout& cutout, OpticalReader& reader) : cutout(cutout), reader(reader) {}
-
-    // "8 7" for "§ 7".
-    void correctSign(Line& line, size_t index) const {
-        Word& sign = line.words[index];
-        if (sign.letters.size() != 1 || !isOneOf(sign.letters[0].unit, u"58SsB$&") ||
-            index + 1 == line.words.size() || !platform::isDigit(line.words[index + 1].letters[0].unit))
-            return;
-        const Word both = at(line, index, index + 1);
-        if (both.confidence >= sure && isSection(textOf(both)))
-            sign.letters[0].unit = sectionSign;
-    }
-
-    // It stays in doubt, since two readings differ.
-    void correctNumber(Line& line, size_t index) const {
-        Word& word = line.words[index];
-        const std::u16string first = textOf(word);
-        if (!mayBeMisread(first, word.confidence, line.words.size() == 1))
-            return;
-        Word number = at(line, index, index);
-        const std::u16string second = textOf(number);
-        const float least = isNumber(first) || isSection(second) ? sure : sureInPlaceOfText;
-        if (second == first || number.confidence < std::max(least, word.confidence) ||
-            (!isNumber(second) && !isSection(second)))
-            return;
-        word.letters = std::move(number.letters);
-        word.box = number.box;
-        if (!isSection(second))
-            return;
-        Word sign = word;
-        sign.letters.resize(1);
-        sign.box = sign.letters[0].box;
-        word.letters.erase(word.letters.begin());
-        word.box.left = word.letters[0].box.left;
-        line.words.insert(line.words.begin() + ptrdiff_t(index), std::move(sign));
-    }
-
-private:
-    static constexpr float sureInPlaceOfText = 90;
-
-    Word at(const Line& line, size_t first, size_t last) const {
-        return reader.readFigures(cutout, wholeNumber(line, first, last, cutout.ink));
-    }
-
-    static bool mayBeMisread(const std::u16string& text, float confidence, bool standsAlone) {
-        constexpr float sureNumber = 88, sureText = 60;
-        constexpr size_t longest = 12;
-        if (text.size() > longest || text.find_first_of(u"()") != text.npos)
-            return false;
-        return isNumber(text) ? confidence < sureNumber
-                              : confidence < sureText && (standsAlone || countDigits(text) > 1);
-    }
-
-    const Cutout& cutout;
-    OpticalReader& reader;
-};
-
-} // namespace
-
 void readFiguresAgain(std::vector<OpticalReader::Block>& blocks, const Cutout& cutout,
                       OpticalReader& reader) {
     const SecondReading second(cutout, reader);
     for (OpticalReader::Block& block : blocks)
         for (Line& line : block.lines)
             for (size_t i = line.words.size(); i-- > 0;) { // a word may become two
+                second.correctSection(line, i);
                 second.correctNumber(line, i);
-                second.correctSign(line, i);
             }
 }
 

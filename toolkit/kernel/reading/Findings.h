@@ -19,6 +19,7 @@ struct Letter {
     char16_t unit;
     float confidence; // per cent
     RECT box;         // after measuring: on the page
+    bool isRaised = false;
 };
 
 // What one word shows of its type face.

@@ -146,8 +146,8 @@ double findSize(Line& line) {
     std::vector<double> tall, small; // the sizes that they suggest
     for (const Word& word : line.words)
         for (const Letter& letter : word.letters)
-            if (const int own = heightOf(letter.box); 4 * own < height)
-                continue; // a dot of a leader, misread
+            if (const int own = heightOf(letter.box); 4 * own < height || letter.isRaised)
+                continue; // a dot of a leader, misread, or the figure of a note
             else if (isOneOf(letter.unit, u"ABCDEFGHIKLMNOPRSTUVWXYZАБВГЕЖЗИКЛМНОПРСТУХЧШЫЬЭЮЯ"))
                 tall.push_back(own / capitalShare);
             else if (isOneOf(letter.unit, u"0123456789"))

@@ -19,8 +19,6 @@ using Block = OpticalReader::Block;
 
 constexpr const char* english = "eng";
 
-bool isEnglish(const std::string& language) { return language == english; }
-
 // The library's OpenMP threads wait for each other by spinning, which makes it many times slower on a busy
 // machine and hardly faster on an idle one. This setting holds for the calling thread only.
 void stayOnThisThread() {
@@ -152,14 +150,11 @@ std::vector<Block> blocksFrom(ResultIterator& place, bool mayBeEnglish) {
 } // namespace
 
 OpticalReader::OpticalReader(const std::vector<std::string>& languages)
-    : library(std::make_unique<TessBaseAPI>()) {
+    : library(std::make_unique<TessBaseAPI>()), mayBeEnglish(std::ranges::count(languages, english) > 0) {
     stayOnThisThread();
     silence(*library);
-    // The first one reads every word that it can make sense of, and English makes "fiihrt" of "führt".
-    std::vector<std::string> order = languages;
-    mayBeEnglish = std::stable_partition(order.begin(), order.end(), std::not_fn(isEnglish)) != order.end();
     std::string names;
-    for (const std::string& language : order)
+    for (const std::string& language : languages)
         names += (names.empty() ? "" : "+") + language;
     hasData = !names.empty() && library->Init(nullptr, names.c_str()) == 0;
     if (names.empty())
@@ -208,19 +203,21 @@ std::vector<Block> OpticalReader::analyse(const Cutout& cutout) {
     return blocks;
 }
 
-Word OpticalReader::readFigures(const Cutout& cutout, const RECT& place) {
+Word OpticalReader::readFigures(const Pixels& pixels, int dpi, const RECT& place) {
     constexpr int margin = 10;
+    if (!expectsAll)
+        return {};
     if (!figures) {
         figures = std::make_unique<TessBaseAPI>();
         canReadFigures = figures->Init(nullptr, english) == 0; // the data of others don't know "§"
     }
-    if (!canReadFigures || !expectsAll)
+    if (!canReadFigures)
         return {};
     figures->SetVariable("tessedit_char_whitelist", "0123456789.,:-/%§$£€");
     figures->SetPageSegMode(PSM_SINGLE_LINE);
     const RECT area = grown(place, margin), own = grown({0, 0, widthOf(area), heightOf(area)}, -margin);
-    figures->SetImage(store::LentPix(cutout.ink.part(area).onlyWithin({&own, 1}).inDepth(8)));
-    figures->SetSourceResolution(cutout.dpi);
+    figures->SetImage(store::LentPix(pixels.part(area).onlyWithin({&own, 1}).inDepth(8)));
+    figures->SetSourceResolution(dpi);
     const std::unique_ptr<ResultIterator> results(figures->Recognize(nullptr) == 0 ? figures->GetIterator()
                                                                                    : nullptr);
     Word number;

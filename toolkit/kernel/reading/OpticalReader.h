@@ -42,14 +42,16 @@ public:
     // Blocks in reading order.
     std::vector<Block> read(const Cutout& cutout, Layout layout, Progress progress);
     std::vector<Block> analyse(const Cutout& cutout); // the same with empty lines
-    // The number at a place, with the "§" before it. Empty while only certain characters are expected.
-    Word readFigures(const Cutout& cutout, const RECT& place);
+    // The number at a place of the cutout's ink or grey, with the "§" before it. Empty while only certain
+    // characters are expected.
+    Word readFigures(const Pixels& pixels, int dpi, const RECT& place);
 
 private:
     void show(const Cutout& cutout, Layout layout);
 
     const std::unique_ptr<tesseract::TessBaseAPI> library;
-    bool hasData = false, mayBeEnglish = false, expectsAll = true;
+    const bool mayBeEnglish;
+    bool hasData = false, expectsAll = true;
     std::unique_ptr<tesseract::TessBaseAPI> figures; // made when it is needed
     bool canReadFigures = false;
 };

@@ -20,6 +20,7 @@
 #include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/kernel/reading/Pictures.h"
 #include "toolkit/kernel/reading/PlainTables.h"
+#include "toolkit/kernel/reading/RaisedFigures.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
 #include "toolkit/kernel/reading/RowLabels.h"
 #include "toolkit/kernel/reading/Sideways.h"
@@ -740,6 +741,7 @@ std::vector<Block> PageReader::recognise(const Cutout& cutout, Layout layout) {
     if (ink > 0 && report(0))
         blocks = reader.read(cutout, layout, report);
     readFiguresAgain(blocks, cutout, reader);
+    readRaisedFigures(blocks, cutout, reader);
     if (!report(100))
         throw ReadFailure::Stopped;
     inkRead += ink;

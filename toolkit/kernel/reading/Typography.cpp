@@ -138,6 +138,10 @@ LLELetter letterFrom(const Letter& read, const Word& word, int format) {
 LLELetter blankAfter(const LLELetter& last, const Word* next) {
     LLELetter blank{last.place, next && next->afterTab ? u'\t' : u' '};
     blank.format = last.format;
+    if (LLELetterFormat format = LLEFormatOf(last.format); format.character.position != LLE_POSITION_NORMAL) {
+        format.character.position = LLE_POSITION_NORMAL;
+        blank.format = LLEFormatNumber(format);
+    }
     const RECT following = next ? next->letters.front().box : RECT{};
     if (following.left > last.place.right)
         blank.place = {last.place.right, std::min(last.place.top, following.top), following.left,
@@ -322,13 +326,15 @@ std::vector<LLELetter> Typography::lettersOf(Lines lines) const {
             if (const auto scale = scales.find(line.typeface); scale != scales.end() && !font->size)
                 format.character.scale = scale->second;
             const int number = LLEFormatNumber(format);
+            format.character.position = LLE_POSITION_SUPERSCRIPT;
+            const int raised = LLEFormatNumber(format);
             // One tab leads to each column, also where the line has no entry.
             const Word& word = line.words[k];
             if (k > 0 || (letters.empty() && word.afterTab))
                 letters.insert(letters.end(), 1 + word.emptyColumns.size(),
                                blankAfter(k > 0 ? letters.back() : edgeOf(word, number), &word));
             for (const Letter& letter : line.words[k].letters)
-                letters.push_back(letterFrom(letter, line.words[k], number));
+                letters.push_back(letterFrom(letter, line.words[k], letter.isRaised ? raised : number));
         }
         // Before a capital or a digit a hyphen belongs to the word, and stays.
         const bool goesOn = i + 1 < lines.size();
