@@ -39,6 +39,18 @@ std::shared_ptr<Picture> scanOf(const PageDraft& draft, TextRef* drawn = nullptr
     return picture;
 }
 
+// With other greys.
+std::shared_ptr<Picture> painted(const Picture& scan,
+                                 const std::function<int(int x, int y, int grey)>& paint) {
+    const Pixels page = scan.pixels().inDepth(8);
+    const auto width = size_t(page.width());
+    std::vector<uint8_t> rows(width * size_t(page.height()));
+    page.toRows(rows.data(), width);
+    for (size_t i = 0; i < rows.size(); ++i)
+        rows[i] = uint8_t(std::max(0, paint(int(i % width), int(i / width), rows[i])));
+    return Picture::from(Pixels::fromRows(rows.data(), {page.width(), page.height()}, 8, width), dpi, dpi);
+}
+
 ReadingJob jobFor(std::shared_ptr<Picture> picture, std::vector<ZoneData> zones = {},
                   bool background = false) {
     ReadingJob job(std::move(picture), {}, background, 0);
@@ -412,6 +424,20 @@ TEST(ReadPage, ASingleDigitAtTheFootIsThePagesNumber) {
     draft.text({500, 400, 6500, 1700}, prose, arial);
     draft.text({3400, 3200, 3800, 3600}, u"4", arial);
     EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), platform::toUtf8(prose) + "|4");
+}
+
+TEST(ReadPage, OfAnEmptySheetOnlyTheNumberIsRead) {
+    for (const std::u16string number : {u"7", u"118", u""}) {
+        PageDraft draft({7000, 9000});
+        draft.text({3300, 8300, 4100, 8600}, number, arial);
+        unsigned chance = 1;
+        const auto scan = painted(*scanOf(draft), [&](int x, int y, int grey) {
+            const bool isSpeck = x % 301 < 4 && y % 301 < 4 && x / 301 == y / 301; // else grain
+            return isSpeck ? 60 : grey - int((chance = chance * 1103515245 + 12345) >> 16) % 24;
+        });
+        const NodeRef body = read(jobFor(scan));
+        EXPECT_EQ(wordsOf(body), platform::toUtf8(number));
+    }
 }
 
 TEST(ReadPage, TwoColumnsOfContentsStayTwo) {
@@ -803,6 +829,28 @@ TEST(ReadPage, AFrameWithColumnsHasRowsThoughNoLinePartsThem) {
     const std::string text = wordsOf(read(ReadingJob(scan, {}, false, sid)));
     EXPECT_NE(text.find("118.50"), std::string::npos) << text;
     KernelFreeSID(sid);
+}
+
+// They are so thin and pale that the black-and-white ink has next to nothing of them.
+TEST(ReadPage, HairlinesMakeATable) {
+    PageDraft draft({8000, 3000});
+    const std::vector<std::vector<std::u16string>> cells{
+        {u"Goods", u"Shelf", u"Price"}, {u"Anchor", u"Left", u"118.50"}, {u"Lantern", u"Right", u"27.20"}};
+    constexpr int left = 60, top = 60, width = 320, height = 80; // pixels; of each cell
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column) {
+            const int x = (left + column * width) * 1440 / dpi, y = (top + row * height) * 1440 / dpi;
+            draft.text({x + 150, y + 150, x + 2200, y + 500}, cells[size_t(row)][size_t(column)], arial);
+        }
+    const auto scan = painted(*scanOf(draft), [&](int x, int y, int grey) {
+        const int right = x - left, down = y - top;
+        const bool isInside = right >= 0 && right <= 3 * width && down >= 0 && down <= 3 * height;
+        return isInside && (right % width == 0 || down % height == 0) ? 215 : grey;
+    });
+    const NodeRef body = read(jobFor(scan));
+    ASSERT_EQ(body->children.size(), 1u);
+    EXPECT_EQ(body->children[0]->kind, LayoutKind::Table);
+    EXPECT_EQ(wordsOf(body), "Goods|Shelf|Price|Anchor|Left|118.50|Lantern|Right|27.20");
 }
 
 TEST(ReadPage, RunningTextInFramedColumnsStaysText) {
@@ -1361,6 +1409,20 @@ TEST(ReadPage, APageThatLiesUpsideDownIsReadTurnedWhereTheCallerTurnsIt) {
     EXPECT_FALSE(read().isUpsideDown);
     job.picture = Picture::from(upright->pixels().whitened(std::array{upright->pixels().bounds()}), dpi, dpi);
     EXPECT_FALSE(read().isDoubtful) << "a blank page";
+}
+
+TEST(ReadPage, ABlankFieldOfATemplateIsNoUnreadPrintUnlessTheSheetLiesUpsideDown) {
+    PageDraft draft({7000, 4000});
+    draft.text({600, 500, 6400, 2600}, prose, arial);
+    const auto upright = scanOf(draft);
+    ReadingJob job = jobFor(upright, {zone(HM::ZT_TEXT, RECT{600, 3000, 6400, 3400})});
+    const auto isDoubtful = [&] { return KernelReadPage(job, [](int) { return true; }).isDoubtful; };
+    EXPECT_FALSE(isDoubtful());
+    job.picture = upright->turned(2, false);
+    job.zones[0].data.shape = RECT{600, 200, 6400, 600};
+    EXPECT_TRUE(isDoubtful());
+    job.zones[0].data.type = HM::ZT_PICTURE;
+    EXPECT_FALSE(isDoubtful()) << "nothing was to be read";
 }
 
 TEST(ReadPage, ADrawingOfItsOwnSlantDoesNotTurnThePage) {

@@ -221,6 +221,17 @@ TEST(ReadPictures, ASignatureStaysOneAndLargePrintStaysText) {
               "LINDQVIST|We shall repair your boat next week. Yours sincerely,|Anna Pell, Head of the Yard");
 }
 
+TEST(ReadPictures, TheLoopsOfASignatureLeaveTheLinesThatTheyTouch) {
+    PageDraft draft({10000, 4000});
+    draft.text({800, 500, 9000, 800}, u"We shall repair your boat next week. Yours sincerely,", {12});
+    draft.text({800, 1500, 9000, 1800}, u"Anna Pell, Head of the Yard", {12});
+    const NodeRef body = read(scanOf(draft, {4000, 480, 7000, 1780}, signature()));
+    EXPECT_EQ(partsOf(body, LayoutKind::Picture).size(), 1u);
+    const std::string words = wordsOf(body);
+    EXPECT_TRUE(words.starts_with("We shall repair your")) << words;
+    EXPECT_TRUE(words.ends_with("|Anna Pell, Head of the Yard")) << words;
+}
+
 TEST(ReadPictures, TheCommasOfLargePrintAreNoLogos) {
     PageDraft draft({12000, 5000});
     draft.text({800, 800, 11500, 4500}, u"Salt, timber, herring and rope, all on one quay.", {36});

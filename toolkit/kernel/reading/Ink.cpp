@@ -24,6 +24,36 @@ Pixels opened(const Pixels& ink, int width, int height) {
     return Pixels(pixOpenCompBrick(nullptr, LentPix(ink), width, height));
 }
 
+// What has lighter paper close to it on both sides. Thin or pale lines are broken in the black-and-white ink.
+// The stems of letters part the level strokes between them, as their bars do the upright ones.
+struct Hairlines {
+    Hairlines(const Pixels& grey, int dpi) {
+        constexpr int fainter = 15; // than that is grain
+        const int reach = std::max(2, dpi / 50), gap = dpi / 60;
+        const int width = grey.width(), height = grey.height();
+        std::vector<uint8_t> shades(size_t(width) * size_t(height));
+        grey.toRows(shades.data(), size_t(width));
+        const auto find = [&](int right, int down) {
+            const size_t rowBytes = size_t(width + 7) / 8;
+            const ptrdiff_t step = right + ptrdiff_t(down) * width;
+            std::vector<uint8_t> lines(rowBytes * size_t(height));
+            for (int y = down; y < height - down; ++y) {
+                const uint8_t* const row = &shades[size_t(y) * size_t(width)];
+                uint8_t* const bits = &lines[size_t(y) * rowBytes];
+                for (int x = right; x < width - right; ++x) {
+                    const bool isDarker = std::min(row[x - step], row[x + step]) - row[x] >= fainter;
+                    bits[x / 8] |= uint8_t(isDarker << (7 - x % 8));
+                }
+            }
+            return Pixels::fromRows(lines.data(), {width, height}, 1, rowBytes);
+        };
+        // Lines that cross part each other.
+        level = Pixels(pixCloseSafeBrick(nullptr, LentPix(find(0, reach)), gap, 1));
+        upright = Pixels(pixCloseSafeBrick(nullptr, LentPix(find(reach, 0)), 1, gap));
+    }
+    Pixels level, upright;
+};
+
 std::vector<float> histogramOf(const Pixels& grey) {
     std::vector<float> counts(256);
     Numa* histogram = pixGetGrayHistogram(LentPix(grey), 2);
@@ -198,8 +228,18 @@ Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds) {
     });
 }
 
+Pixels joined(const Pixels& one, const Pixels& other) {
+    return Pixels(pixOr(nullptr, LentPix(one), LentPix(other)));
+}
+
 bool hasSolidSquare(const Pixels& ink, int side) {
     return opened(ink, side, side).countInk(ink.bounds()) > 0;
+}
+
+double windingOf(const Pixels& ink, const RECT& piece) {
+    const Pixels own = ink.part(piece), inner(pixErodeBrick(nullptr, LentPix(own), 3, 3));
+    const int64_t edges = own.countInk(own.bounds()) - inner.countInk(own.bounds()); // a stroke has two
+    return double(edges) / (4.0 * std::max(1, widthOf(piece) + heightOf(piece)));
 }
 
 double coverage(const Pixels& ink, const RECT& area, bool level) {
@@ -314,6 +354,8 @@ Pixels blackOf(const Pixels& grey) {
     return Pixels(pixThresholdToBinary(LentPix(grey), blackUpTo));
 }
 
+Pixels drawnOn(const Pixels& grey) { return inverted(paperOf(grey)); }
+
 constexpr int shadeReduction = 8;
 
 Pixels shadeOf(const Pixels& pixels) {
@@ -349,7 +391,7 @@ std::vector<RECT> photographsOn(const Pixels& grey, int dpi) {
     constexpr double filled = 0.75;
     constexpr size_t fewLetters = 5; // in the shades of a light photograph, or on it
     const int smallest = dpi / 2, widestLight = dpi / 40, thickestStroke = dpi / 8;
-    const Pixels noPaper = inverted(paperOf(grey)),
+    const Pixels noPaper = drawnOn(grey),
                  closed(pixCloseSafeBrick(nullptr, LentPix(noPaper), widestLight, widestLight)),
                  solid = opened(closed, thickestStroke, thickestStroke);
     std::vector<RECT> areas = blobsOf(solid);
@@ -391,19 +433,21 @@ bool hasPictureAtEdge(const Pixels& grey, int dpi) {
     return length >= dpi;
 }
 
-RuleLines::RuleLines(const Pixels& grey, int dpi) {
-    constexpr int paperFrom = 235;
-    const int thickest = std::max(4, dpi / 25);
-    const Pixels ink(pixThresholdToBinary(LentPix(grey), paperFrom));
+RuleLines::RuleLines(const Pixels& grey, const Pixels& ink, int dpi) {
+    const int thickest = std::max(4, dpi / 25), shortest = std::max(8, dpi / 4),
+              lowest = std::max(8, dpi / 7);
     const Pixels thin = ink.whitened(dilated(opened(ink, thickest, thickest), 3, 3));
     // Widened first, since a scanned line wavers.
-    horizontal = opened(dilated(thin, 1, 2), std::max(8, dpi / 4), 1);
-    vertical = opened(dilated(thin, 2, 1), 1, std::max(8, dpi / 7));
+    horizontal = opened(dilated(thin, 1, 2), shortest, 1);
+    vertical = opened(dilated(thin, 2, 1), 1, lowest);
+    const Hairlines hairlines(grey, dpi);
+    horizontal = joined(horizontal, opened(dilated(hairlines.level, 1, 2), shortest, 1));
+    vertical = joined(vertical, opened(dilated(hairlines.upright, 2, 1), 1, lowest));
     const int longestStem = dpi, longestBar = dpi / 2, reach = std::max(3, dpi / 60);
     vertical = withoutStrokes(vertical, horizontal, longestStem, reach);
     horizontal = withoutStrokes(horizontal, vertical, longestBar, reach);
     vertical = withoutStrokes(vertical, horizontal, longestStem, reach); // an E has bars at both ends
-    mask = dilated(Pixels(pixOr(nullptr, LentPix(horizontal), LentPix(vertical))), 5, 5);
+    mask = dilated(joined(horizontal, vertical), 5, 5);
 }
 
 std::vector<RECT> panelsOn(const Pixels& ink, int dpi) {

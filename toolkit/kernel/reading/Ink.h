@@ -22,7 +22,10 @@ std::optional<int> dpiByLetters(const Pixels& ink);
 // A mask of the pieces that lie mostly outside the areas, soft edges included.
 Pixels blobsOutside(const Pixels& ink, std::span<const RECT> areas);
 Pixels blobsWith(const Pixels& ink, std::span<const RECT> bounds); // the same of the pieces that have those
+Pixels joined(const Pixels& one, const Pixels& other);             // the ink of both
 bool hasSolidSquare(const Pixels& ink, int side);                  // anywhere
+// How far a pen has gone that drew it, as a multiple of the way around its bounds; 1 for a frame.
+double windingOf(const Pixels& ink, const RECT& piece);
 // The share of an area's length along which it has ink, from left to right or from top to bottom.
 double coverage(const Pixels& ink, const RECT& area, bool level);
 
@@ -44,6 +47,7 @@ bool isLightOnDark(const Pixels& grey);
 Pixels withWhitePaper(const Pixels& grey); // brightened, when the paper is dark
 Pixels paperOf(const Pixels& grey);        // a mask of what is nearly white
 Pixels blackOf(const Pixels& grey);        // and of what is nearly black
+Pixels drawnOn(const Pixels& grey);        // all but the paper, also what a pale pen wrote
 bool looksPrinted(const Pixels& grey);     // dark on light with few shades between, unlike a photograph
 std::vector<RECT> photographsOn(const Pixels& grey, int dpi); // large areas without paper, in many shades
 bool hasPictureAtEdge(const Pixels& grey, int dpi); // an inch or more of it, wider than a scanner's border
@@ -55,7 +59,7 @@ Pixels evenedOut(const Pixels& pixels, const Pixels& shade); // the paper is whi
 
 // Thin, straight lines that are longer than a letter, however pale.
 struct RuleLines {
-    RuleLines(const Pixels& grey, int dpi);
+    RuleLines(const Pixels& grey, const Pixels& ink, int dpi);
     Pixels horizontal, vertical;
     Pixels mask; // both, with their soft edges
 };

@@ -1,11 +1,14 @@
 #include "toolkit/kernel/reading/Logos.h"
 
+#include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/Measure.h"
 
 #include <algorithm>
 
 namespace reading {
 namespace {
+
+int smallestLogo(int dpi) { return dpi / 5; }
 
 int longerSideOf(const RECT& piece) { return std::max(widthOf(piece), heightOf(piece)); }
 
@@ -32,10 +35,9 @@ std::vector<RECT> groupsOf(std::vector<RECT> pieces, Reach reach) {
 }
 
 void keepLogos(std::vector<RECT>& groups, const Cutout& sheet) {
-    const int smallest = sheet.dpi / 5;
     const RECT inner = grown(sheet.frame, sheet.isWholePage ? -sheet.dpi / 10 : 0);
     std::erase_if(groups, [&](const RECT& group) {
-        return std::min(widthOf(group), heightOf(group)) < smallest ||
+        return std::min(widthOf(group), heightOf(group)) < smallestLogo(sheet.dpi) ||
                4 * areaOf(group) > areaOf(sheet.frame) || areaOf(common(group, inner)) < areaOf(group);
     });
 }
@@ -89,7 +91,105 @@ bool holdsPieces(const RECT& piece, const std::vector<RECT>& pieces) {
     return held > 0 && held <= mostPieces && std::ranges::count_if(pieces, isClose) == held;
 }
 
+// Whether half of its words are sure, or known and not too doubtful.
+bool saysSomething(const Line& line, const KnownWord& isKnown, size_t shortestWord, float leastConfidence) {
+    constexpr size_t longWord = 4;
+    constexpr float sure = 75;
+    const auto isSaid = [&](const Word& word) {
+        std::u16string text;
+        for (const Letter& letter : word.letters)
+            text += letter.unit;
+        return (text.size() >= shortestWord && word.confidence >= sure) ||
+               (text.size() >= longWord && word.confidence >= leastConfidence && isKnown(text));
+    };
+    return 2 * size_t(std::ranges::count_if(line.words, isSaid)) >= line.words.size();
+}
+
+// A pen goes up and down without leaving the paper, and its line is thin.
+bool isPenned(const Pixels& ink, const RECT& piece, int letterHeight, int dpi) {
+    constexpr double leastWinding = 1.05;
+    return letterHeight > 0 && heightOf(piece) >= 3 * letterHeight && widthOf(piece) >= 5 * letterHeight &&
+           2 * heightOf(piece) <= 3 * dpi && widthOf(piece) <= 5 * dpi &&
+           windingOf(ink, piece) >= leastWinding &&
+           !hasSolidSquare(ink.part(piece), std::max(3, heightOf(piece) / 5));
+}
+
+// The lines of print that reach into the place, with room for letters that the pen has touched.
+std::vector<RECT> printedLinesIn(const RECT& place, std::vector<RECT> letters, int letterHeight) {
+    constexpr ptrdiff_t fewestLetters = 3;
+    std::erase_if(letters, [&](const RECT& letter) {
+        return 2 * heightOf(letter) < letterHeight || 2 * heightOf(letter) > 5 * letterHeight ||
+               widthOf(letter) > 3 * letterHeight ||
+               areaOf(common(grown(place, 3 * letterHeight), letter)) == 0;
+    });
+    std::vector<RECT> lines = groupsOf(letters, [&](const RECT& one, const RECT& other) {
+        return areLevel(one, other) ? 2 * letterHeight : 0;
+    });
+    std::erase_if(lines, [&](const RECT& line) {
+        const auto isIn = [&](const RECT& letter) { return areaOf(common(letter, line)) == areaOf(letter); };
+        return std::ranges::count_if(letters, isIn) < fewestLetters;
+    });
+    lines = groupsOf(std::move(lines), [&](const RECT& one, const RECT& other) {
+        return areLevel(one, other) ? widthOf(place) : 0;
+    });
+    for (RECT& line : lines)
+        InflateRect(&line, 3 * letterHeight, letterHeight / 4);
+    return lines;
+}
+
+// Strokes below a signature. They are nearly level, but bent, unlike the line to sign on.
+std::vector<RECT> flourishesAt(const RECT& place, const Cutout& sheet, int letterHeight) {
+    std::vector<RECT> strokes = blobsOf(sheet.ink);
+    std::erase_if(strokes, [&](const RECT& piece) {
+        return areaOf(common(piece, grown(place, 2 * letterHeight))) < areaOf(piece) ||
+               widthOf(piece) < 3 * letterHeight || heightOf(piece) < sheet.dpi / 30 ||
+               heightOf(piece) > 2 * letterHeight ||
+               5 * sheet.ink.countInk(piece) > 2 * int64_t(widthOf(piece)) * letterHeight;
+    });
+    return strokes;
+}
+
 } // namespace
+
+Signatures findSignatures(const Cutout& sheet, const RuleLines& rules, const TextReader& readLines,
+                          const KnownWord& isKnown) {
+    constexpr size_t shortestWord = 3; // loops may look like a word
+    constexpr float leastConfidence = 50;
+    const Cutout withoutLines = sheet.without(rules.mask);
+    const int letterHeight = LineLetters(withoutLines).height;
+    const Pixels ink = drawnOn(withoutLines.grey);
+    const std::vector<RECT> pieces = blobsOf(ink);
+    std::vector<RECT> penned = pieces;
+    std::erase_if(penned, [&](const RECT& piece) { return !isPenned(ink, piece, letterHeight, sheet.dpi); });
+    if (penned.empty())
+        return {};
+    const std::vector<RECT> print = blobsOf(withoutLines.ink.whitened(blobsWith(ink, penned)));
+    // Of two names, the second may stand apart.
+    const std::vector<RECT> places = groupsOf(std::move(penned), [](const RECT& one, const RECT& other) {
+        return areLevel(one, other) ? std::max(heightOf(one), heightOf(other)) : 0;
+    });
+    Signatures found;
+    for (const RECT& place : places) {
+        const std::vector<RECT> lines = printedLinesIn(place, print, letterHeight);
+        std::vector<RECT> own = pieces;
+        std::erase_if(own, [&](const RECT& piece) { return areaOf(common(piece, place)) < areaOf(piece); });
+        const Pixels flourishes = blobsWith(sheet.ink, flourishesAt(place, sheet, letterHeight)),
+                     strokes = joined(blobsWith(ink, own), flourishes).whitened(lines);
+        RECT bounds{};
+        for (const RECT& stroke : blobsOf(strokes))
+            bounds = united(bounds, stroke);
+        if (std::min(widthOf(bounds), heightOf(bounds)) < smallestLogo(sheet.dpi))
+            continue; // letters of several lines that touch
+        const Cutout alone = withoutLines.without(ink.whitened(strokes)).within(place);
+        if (std::ranges::any_of(readLines(alone, OpticalReader::Layout::Block), [&](const Line& line) {
+                return saysSomething(line, isKnown, shortestWord, leastConfidence);
+            }))
+            continue;
+        found.places.push_back(bounds);
+        found.strokes = found.strokes ? joined(found.strokes, strokes) : strokes;
+    }
+    return found;
+}
 
 std::vector<RECT> findLogos(const Cutout& sheet, int boxWidth) {
     std::vector<RECT> pieces = blobsOf(sheet.ink);
@@ -119,23 +219,15 @@ std::vector<RECT> findLogos(const Cutout& sheet, int boxWidth) {
     return logos;
 }
 
-void dropScrawls(std::vector<Element>& elements, const std::function<bool(const std::u16string&)>& isKnown) {
-    constexpr size_t mostWords = 4, longWord = 4;
-    constexpr float sure = 75;
+void dropScrawls(std::vector<Element>& elements, const KnownWord& isKnown) {
+    constexpr size_t mostWords = 4;
     std::vector<int> heights;
     for (const Element& element : elements)
         for (const Line& line : element.lines)
             heights.insert(heights.end(), line.words.size(), heightOf(line.place()));
     const int usual = median(std::move(heights));
-    const auto saysSomething = [&](const Word& word) {
-        std::u16string text;
-        for (const Letter& letter : word.letters)
-            text += letter.unit;
-        return word.confidence >= sure || (text.size() >= longWord && isKnown(text));
-    };
     const auto saysNothing = [&](const Line& line) {
-        return line.words.size() <= mostWords &&
-               2 * size_t(std::ranges::count_if(line.words, saysSomething)) < line.words.size();
+        return line.words.size() <= mostWords && !saysSomething(line, isKnown, 1, 0);
     };
     std::vector<RECT> scrawls;
     for (const Element& element : elements)

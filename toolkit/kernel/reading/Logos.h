@@ -4,16 +4,23 @@
 // inch are left to reading, and nothing at the paper's edge counts.
 #pragma once
 
-#include "toolkit/kernel/reading/Cutout.h"
-#include "toolkit/kernel/reading/Findings.h"
-
-#include <functional>
-#include <string>
+#include "toolkit/kernel/reading/OpticalReader.h"
 
 namespace reading {
 
-// Drops what reading has made of a signature: a short line of huge letters that say nothing.
-void dropScrawls(std::vector<Element>& elements, const std::function<bool(const std::u16string&)>& isKnown);
+using KnownWord = std::function<bool(const std::u16string&)>;
+
+// What a pen wrote across or between the lines, larger than the print and unreadable. Its strokes are taken
+// out one by one, since its loops may reach into the lines above and below.
+struct Signatures {
+    std::vector<RECT> places; // pixels
+    Pixels strokes;           // a mask; without any it is empty
+};
+Signatures findSignatures(const Cutout& sheet, const RuleLines& rules, const TextReader& readLines,
+                          const KnownWord& isKnown);
+
+// Drops what reading has made of others: a short line of huge letters that say nothing.
+void dropScrawls(std::vector<Element>& elements, const KnownWord& isKnown);
 
 // In pixels. What is as large as the page's boxes to tick is one that somebody has filled.
 std::vector<RECT> findLogos(const Cutout& sheet, int boxWidth);

@@ -69,6 +69,18 @@ bool isSurelyText(const Element& element, const Block& block, const Cutout& shee
            (text.size() > 1 || (text.size() == 1 && platform::isDigit(text[0])));
 }
 
+// A page's number may stand on an empty sheet. So short a text is never sure, unless it's read twice.
+void confirmDigit(Element& text, OpticalReader& reader, const Cutout& sheet, const RECT& place) {
+    if (text.lines.size() != 1 || text.lines[0].words.size() != 1)
+        return;
+    Word& word = text.lines[0].words[0];
+    if (word.letters.size() != 1 || !platform::isDigit(word.letters[0].unit))
+        return;
+    if (const Word again = reader.readFigures(sheet.ink, sheet.dpi, place);
+        again.letters.size() == 1 && again.letters[0].unit == word.letters[0].unit)
+        word.confidence = std::max(word.confidence, again.confidence);
+}
+
 bool isSurelyRead(const Line& line) {
     constexpr float leastConfidence = 85;
     constexpr size_t longWord = 4;
@@ -146,7 +158,8 @@ RuleLines rulesOn(const Cutout& sheet) {
     std::vector<RECT> letters = blobsOf(sheet.ink); // the stems of large ones would pass for lines
     std::erase_if(letters,
                   [&](const RECT& blob) { return std::max(widthOf(blob), heightOf(blob)) > sheet.dpi / 2; });
-    return RuleLines(sheet.without(letters).grey, sheet.dpi);
+    const Cutout lines = sheet.without(letters);
+    return RuleLines(lines.grey, lines.ink, lines.dpi);
 }
 
 void addRules(std::vector<Block>& blocks, const RuleLines& rules) {
@@ -288,7 +301,7 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone, double sl
         break;
     }
     case HM::ZT_TEXT: // may lie over a table or on ruled paper
-        element = readColumn(cutout.without(RuleLines(cutout.grey, cutout.dpi).mask));
+        element = readColumn(cutout.without(RuleLines(cutout.grey, cutout.ink, cutout.dpi).mask));
         break;
     case HM::ZT_VERTICAL:
         element = readVertical(cutout);
@@ -340,7 +353,7 @@ std::vector<ListMark> PageReader::readListMarks(const Cutout& sheet) {
 struct PageReader::TakenOut {
     explicit TakenOut(const Cutout& straightened)
         : whole(straightened), photographs(findPhotographs(whole)), level(whole.without(photographs)),
-          lines(level.grey, level.dpi), withoutLines(level.without(lines.mask)), withMarks(level),
+          lines(level.grey, level.ink, level.dpi), withoutLines(level.without(lines.mask)), withMarks(level),
           rest(level) {}
 
     const Cutout whole;
@@ -382,6 +395,10 @@ void PageReader::takeOut(TakenOut& found, std::vector<RECT>& obstacles) {
 
     found.rest = found.withMarks = level.without(places);
     if (findsLists) {
+        const Signatures signatures = findSignatures(found.rest, found.lines, readLines, isKnown);
+        if (signatures.strokes)
+            found.rest = found.withMarks = found.rest.without(signatures.strokes);
+        std::ranges::copy(signatures.places, std::back_inserter(found.logos));
         found.capitals = findDropCaps(found.rest, readLines);
         found.rest = found.withMarks = withoutDropCaps(found.rest, found.capitals);
     }
@@ -584,11 +601,14 @@ void PageReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, B
     case Block::Kind::Overlooked: {
         const std::vector<RECT> areas = block.lines.empty() ? std::vector{area} : placesOf(block.lines);
         const Cutout cutout = sheet.within(areas);
-        if (reader.canRead() && looksPrinted(cutout.grey))
-            if (Element text = readText(cutout); isSurelyText(text, block, sheet)) {
+        if (reader.canRead() && looksPrinted(cutout.grey)) {
+            Element text = readText(cutout);
+            confirmDigit(text, reader, sheet, areas[0]);
+            if (isSurelyText(text, block, sheet)) {
                 addText(elements, movedFromPart(std::move(text.lines), cutout, areas, sheet), {});
                 return;
             }
+        }
         if (expected.textOnPictures && reader.canRead())
             addText(elements, readText(sheet.within(area)).lines, {});
         if (block.kind == Block::Kind::Picture)

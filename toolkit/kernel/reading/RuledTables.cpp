@@ -255,7 +255,7 @@ RECT placeOf(const TableGrid& grid, const TableGrid::Cell& cell) {
 
 TableZone::TableZone(const Cutout& page, const RECT& place)
     : around(straightSurroundings(page, page.fromPage(place))), bounds(page.fromPage(place)),
-      lines(around.grey, around.dpi) {
+      lines(around.grey, around.ink, around.dpi) {
     const RECT shown = common(grown(bounds, page.dpi / 8), page.grey.bounds());
     OffsetRect(&bounds, around.frame.left - shown.left, around.frame.top - shown.top);
 }

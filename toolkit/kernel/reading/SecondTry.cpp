@@ -36,13 +36,15 @@ std::vector<Element> read(const ReadingJob& job, store::Picture& picture,
     return PageReader(picture, job.languages, progress).read(job.zones, job.background, job.expected);
 }
 
+bool hasText(const ReadingJob::Zone& zone) {
+    return zone.data.type != HM::ZT_IGNORE && zone.data.type != HM::ZT_PICTURE;
+}
+
 // Without the zones that hold no text, and what lies around the zones when that is ignored.
 Cutout partToRead(const Cutout& page, const ReadingJob& job) {
     std::vector<RECT> text, others;
-    for (const ReadingJob::Zone& zone : job.zones) {
-        const bool hasText = zone.data.type != HM::ZT_IGNORE && zone.data.type != HM::ZT_PICTURE;
-        std::ranges::copy(page.fromPage(zone.data.shape), std::back_inserter(hasText ? text : others));
-    }
+    for (const ReadingJob::Zone& zone : job.zones)
+        std::ranges::copy(page.fromPage(zone.data.shape), std::back_inserter(hasText(zone) ? text : others));
     return job.background || job.zones.empty() ? page.without(others) : page.within(text);
 }
 
@@ -70,9 +72,17 @@ PageFindings readPage(const ReadingJob& job, const std::function<bool(int)>& pro
         const Cutout whole(*smooth), page = partToRead(whole, job);
         const bool hasMore = looksPrinted(page.grey) &&
                              countLetters(page.ink, page.dpi) >= fewestLetters + 3 * sureness.letters;
-        found.isDoubtful = hasMore && !takeIfSurer(read(job, *smooth, progress)) && sureness.sure == 0;
-        // The zones of a template lie beside the print of a sheet that was laid in the wrong way round.
-        found.isDoubtful |= !job.zones.empty() && sureness.sure == 0 && seemsUpsideDown(whole.ink);
+        if (hasMore)
+            takeIfSurer(read(job, *smooth, progress));
+        // When a sheet was laid in the wrong way round, the zones of a template miss its print.
+        const auto isTurned = [&] {
+            if (std::ranges::none_of(job.zones, hasText) || !seemsUpsideDown(whole.ink))
+                return false;
+            ReadingJob sheet = job;
+            sheet.zones.clear();
+            return Sureness(read(sheet, *job.picture->turned(2, false), progress)).sure >= fewestLetters;
+        };
+        found.isDoubtful = sureness.sure == 0 && (hasMore || isTurned());
         return found;
     }
     if (!sureness.isLow(halfIsSure))

@@ -40,7 +40,8 @@ std::vector<FoundTable> findSidewaysTables(const Cutout& level, const Cutout& wi
     const int direction = directionOf(withoutLines.within(std::ranges::max(nets, {}, areaOf)), confidenceOf),
               quarters = quartersOf(direction);
     const Cutout upright = level.turned(quarters);
-    std::vector<FoundTable> tables = findRuledTables(upright, RuleLines(upright.grey, upright.dpi));
+    std::vector<FoundTable> tables =
+        findRuledTables(upright, RuleLines(upright.grey, upright.ink, upright.dpi));
     for (FoundTable& table : tables) {
         table.bounds = turnedBack(table.bounds, quarters, level.ink);
         table.grid.turn(4 - quarters, false);
