@@ -419,6 +419,114 @@ TEST(ReadPage, TheHeadingsOfColumnsStayWithTheirTexts) {
     EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), "Prices|" + text + "|Rooms|" + text);
 }
 
+TEST(ReadPage, TheLastLineOfAColumnIsNoRunningFoot) {
+    PageDraft draft({10000, 9000});
+    draft.text({500, 600, 4700, 3900}, prose, arial);
+    draft.text({500, 4000, 4700, 4300}, u"Tickets at the harbour office", arial);
+    draft.text({5300, 600, 9500, 3900}, prose, arial);
+    const std::string text = platform::toUtf8(prose);
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), text + "|Tickets at the harbour office|" + text);
+}
+
+TEST(ReadPage, AnAddressAndTheDataBesideItAreReadOneByOne) {
+    PageDraft draft({12000, 5000});
+    const std::vector<std::u16string> address{u"Weir Bakery", u"Mr Hal Pelham", u"Harbour Street 12 / Flat 3",
+                                              u"Northfield 80224"},
+        data{u"Customer 30204", u"Invoice 71105", u"Date 3 May 2027", u"Telephone 01632 960 112"};
+    int top = 400;
+    drawLines(draft, 800, top, address);
+    top = 540; // half a line apart
+    drawLines(draft, 4700, top, data);
+    top = 2400;
+    drawLines(draft, 800, top, paragraph);
+    std::string text;
+    for (const auto& lines : {address, data})
+        for (const std::u16string& line : lines)
+            text += platform::toUtf8(line) + "|";
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), text + wholeParagraph);
+}
+
+TEST(ReadPage, TextThatFlowsAroundABoxStaysWhole) {
+    PageDraft draft({12000, 6000});
+    int top = 400;
+    drawLines(
+        draft, 800, top,
+        {u"The harbour office keeps a book in which every boat is entered on the day of its arrival. It",
+         u"was begun when the quay had been finished and the light on the pier burned for the first"});
+    drawLines(
+        draft, 800, top,
+        {u"time. Whoever wants to know which captains", u"brought timber, salt or herring only has to turn",
+         u"the leaves. In winter the entries grow short, for",
+         u"the ice kept most ships away, and some weeks", u"have no line at all. The last volume ends in the",
+         u"summer with a note that the new register is", u"kept in the town hall. A copy was made for the",
+         u"museum by two pupils of the grammar school,"});
+    drawLines(draft, 800, top,
+              {u"who needed three years and eleven pencils. They also drew a map of the old basin with its",
+               u"cranes and sheds, which hangs beside the door."});
+    top = 1220;
+    drawLines(
+        draft, 7000, top,
+        {u"Opening hours", u"Monday to Thursday 9 to 5", u"Friday 9 to 1", u"Closed in the winter months"},
+        300);
+    for (const RECT& side : {RECT{6800, 1100, 10600, 1115}, RECT{6800, 2600, 10600, 2615},
+                             RECT{6800, 1100, 6815, 2615}, RECT{10585, 1100, 10600, 2615}})
+        draft.rule(side);
+    const std::string text = wordsOf(read(jobFor(scanOf(draft))));
+    EXPECT_NE(text.find("Opening hours|Monday to Thursday 9 to 5|Friday 9 to 1|Closed in the winter months"),
+              std::string::npos)
+        << text;
+    EXPECT_TRUE(
+        std::regex_search(text, std::regex("for the first.time. Whoever .* salt or herring only has to turn "
+                                           "the leaves. .* grammar school,.who needed")))
+        << text;
+}
+
+TEST(ReadPage, ANoteBesideAnItemStandsBehindIt) {
+    PageDraft draft({13000, 4600});
+    std::string text;
+    int top = 400;
+    for (const char16_t* name : {u"Ida", u"Nell", u"Col"}) {
+        int beside = top;
+        drawLines(draft, 10300, beside, {u"Action: " + std::u16string(name), u"by 3 May 2027"});
+        drawLines(draft, 800, top,
+                  {u"The council has agreed to mend the footbridge before the schools open again, and",
+                   u"to have the beech hedge cut back to the height of the garden wall. The treasurer is",
+                   u"to explain the costs."});
+        top += 200;
+        text += "The council has agreed to mend the footbridge before the schools open again, and to have "
+                "the beech "
+                "hedge cut back to the height of the garden wall. The treasurer is to explain the "
+                "costs.|Action: " +
+                platform::toUtf8(name) + " by 3 May 2027|";
+    }
+    text.pop_back();
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), text);
+}
+
+TEST(ReadPage, PricesStandBehindTheirGoodsWhereTwoListsStandSideBySide) {
+    const std::vector<std::vector<std::u16string>> rows{{u"Garden twine", u"3.10", u"Beeswax", u"4.75"},
+                                                        {u"Copper nails", u"12.40", u"Linen tape", u"2.20"},
+                                                        {u"Oak dowels", u"7.35", u"Wire brush", u"9.95"},
+                                                        {u"Window putty", u"5.60", u"Brass hooks", u"6.15"},
+                                                        {u"Lamp oil", u"18.25", u"Roofing tacks", u"3.80"},
+                                                        {u"Felt pads", u"2.90", u"Chalk line", u"11.05"}};
+    PageDraft draft({12400, 4200});
+    int top = 500;
+    std::string text;
+    for (const auto& row : rows) {
+        for (const int column : {0, 1}) {
+            const int left = 600 + 5800 * column;
+            const std::u16string &name = row[size_t(2 * column)], &price = row[size_t(2 * column + 1)];
+            draft.text({left, top, left + 3000, top + 300}, name, arial);
+            draft.text({left + 4700 - 133 * int(price.size()), top, left + 5500, top + 300}, price, arial);
+            text += platform::toUtf8(name + u"\t" + price) + (column ? "|" : "\t");
+        }
+        top += 400;
+    }
+    text.pop_back();
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), text);
+}
+
 TEST(ReadPage, ASingleDigitAtTheFootIsThePagesNumber) {
     PageDraft draft({7000, 4000});
     draft.text({500, 400, 6500, 1700}, prose, arial);

@@ -11,7 +11,7 @@ struct Piece {
     int base; // on which its letters stand
 };
 
-using Pieces = std::vector<Piece>;
+using Pieces = std::vector<Piece>; // from the top
 
 LONG topOf(const Piece& piece) { return piece.box.top; }
 
@@ -21,50 +21,73 @@ bool isIn(const RECT& box, const RECT& region) {
            centre.y < region.bottom;
 }
 
-// White strips are the largest empty rectangles between the words that cannot grow any further.
-class Strips {
+RECT boundsOf(const Pieces& pieces) {
+    RECT bounds{};
+    for (const Piece& piece : pieces)
+        bounds = united(bounds, piece.box);
+    return bounds;
+}
+
+// A white strip is an empty rectangle between words that cannot grow any further, as far down as text stands
+// beside it.
+struct Strip {
+    RECT place;
+    Pieces left, right; // the lines that end and begin there
+};
+
+class Sheet {
 public:
-    explicit Strips(const Cutout& sheet)
-        : letters(lettersOn(sheet.ink, lowestLetter(sheet.dpi) / 2, sheet.dpi)) {
-        std::erase_if(letters, [&](const RECT& letter) { return widthOf(letter) > 2 * sheet.dpi; });
+    Sheet(const Pixels& ink, int dpi) : letters(lettersOn(ink, lowestLetter(dpi) / 2, highestPrint(dpi))) {
         std::ranges::sort(letters, {}, &RECT::left);
         std::vector<int> heights;
         std::ranges::transform(letters, std::back_inserter(heights), heightOf);
         height = median(std::move(heights));
-        const double slant = straighteningAngleOfList(sheet.ink, sheet.dpi);
-        words = piecesWithGaps(height / 2);
+        words = piecesWithGaps(2 * height / 5);
         lines = piecesWithGaps(narrowest());
         std::erase_if(lines, [&](const Piece& line) { return 3 * heightOf(line.box) < 2 * height; });
-        for (Piece& line : lines) // a page of a few words only may not have been straightened
+        constexpr size_t fewLetters = 500; // may not have been straightened
+        const double slant = letters.size() < fewLetters ? straighteningAngleOfList(ink, dpi) : 0;
+        for (Piece& line : lines)
             line.base += int(slant * centreOf(line.box).x);
     }
 
-    void part(const RECT& region, std::vector<Part>& parts) const {
-        const RECT texts = bestStrip(region, false),
-                   list = IsRectEmpty(&texts) ? bestStrip(region, true) : RECT{};
-        const RECT& strip = IsRectEmpty(&texts) ? list : texts;
-        if (IsRectEmpty(&strip)) {
-            parts.push_back({region, false});
+    void part(const RECT& region, std::vector<Part>& parts) {
+        const auto [strip, relation] = partingStrip(region);
+        if (relation == Relation::Unclear) {
+            parts.push_back({region});
+            return;
+        }
+        if (relation == Relation::TextAndBox) {
+            const RECT box = boxBeside(strip, region, true);
+            const auto isBoxed = [&](const Piece& piece) { return isIn(piece.box, box); };
+            std::erase_if(words, isBoxed);
+            std::erase_if(lines, isBoxed);
+            part(region, parts);
+            parts.push_back({box, Part::Kind::Box});
             return;
         }
         const auto partInner = [&](const RECT& inner) {
             if (std::ranges::any_of(words, [&](const Piece& word) { return isIn(word.box, inner); }))
                 part(inner, parts);
         };
-        partInner({region.left, region.top, region.right, strip.top});
-        LONG top = strip.top;
-        if (!IsRectEmpty(&list))
-            parts.push_back({{region.left, top, region.right, list.bottom}, true});
-        else
-            for (const LONG bottom : endsOfItems(strip, region)) {
-                partInner({region.left, top, centreOf(strip).x, bottom});
-                partInner({centreOf(strip).x, top, region.right, bottom});
-                top = bottom;
+        const auto& [left, top, right, bottom] = strip.place;
+        partInner({region.left, region.top, region.right, top});
+        if (relation == Relation::Rows) {
+            parts.push_back({{region.left, top, region.right, bottom}, Part::Kind::List});
+        } else {
+            LONG from = top;
+            for (const LONG to : endsOfItems(strip)) {
+                partInner({region.left, from, (left + right) / 2, to});
+                partInner({(left + right) / 2, from, region.right, to});
+                from = to;
             }
-        partInner({region.left, strip.bottom, region.right, region.bottom});
+        }
+        partInner({region.left, bottom, region.right, region.bottom});
     }
 
 private:
+    enum class Relation { Unclear, Texts, TextAndBox, Rows };
+
     int narrowest() const { return 3 * height / 2; }
 
     Pieces piecesWithGaps(int widest) const {
@@ -91,42 +114,68 @@ private:
         return pieces;
     }
 
-    // The tallest one that parts texts, or the entries of a list.
-    RECT bestStrip(const RECT& region, bool ofList) const {
-        std::vector<RECT> own;
+    // The tallest one that tells how the texts beside it belong together. What a tall one leaves unclear is
+    // not judged again by its parts.
+    std::pair<Strip, Relation> partingStrip(const RECT& region) const {
+        std::vector<Strip> strips;
+        for (const RECT& place : emptyPlaces(region))
+            addUsedParts(strips, place, region);
+        std::ranges::sort(strips, std::greater(), [](const Strip& strip) { return heightOf(strip.place); });
+        std::vector<RECT> unclear, texts; // the latter beside running text, which no list may take in
+        std::pair<Strip, Relation> list{{}, Relation::Unclear};
+        for (Strip& strip : strips) {
+            if (2 * heightOf(strip.place) < heightOf(list.first.place))
+                break;
+            if (std::ranges::any_of(
+                    unclear, [&](const RECT& other) { return areaOf(common(other, strip.place)) > 0; }))
+                continue;
+            const Relation relation = relationOf(strip, region);
+            if (relation == Relation::Texts || relation == Relation::TextAndBox)
+                return {std::move(strip), relation};
+            unclear.push_back(strip.place);
+            if (relation == Relation::Unclear && (isRunningText(strip.left) || isRunningText(strip.right)))
+                texts.push_back(strip.place);
+            const auto isBesideText = [&](const RECT& text) { return overlapDown(text, strip.place); };
+            if (relation == Relation::Rows && list.second == Relation::Unclear &&
+                std::ranges::none_of(texts, isBesideText))
+                list = {std::move(strip), relation};
+        }
+        return list;
+    }
+
+    std::vector<RECT> emptyPlaces(const RECT& region) const {
+        std::vector<RECT> own, found;
         for (const Piece& word : words)
             if (isIn(word.box, region))
                 own.push_back(word.box);
         std::ranges::sort(own, {}, &RECT::left);
-        RECT best{};
         for (const RECT& word : own) {
-            RECT strip{word.right, region.top, 0, region.bottom};
+            RECT place{word.right, region.top, 0, region.bottom};
             const int middle = centreOf(word).y;
             for (const RECT& other : own) {
-                if (&other == &word || other.right <= strip.left ||
-                    !(other.top < strip.bottom && strip.top < other.bottom))
+                if (&other == &word || other.right <= place.left ||
+                    !(other.top < place.bottom && place.top < other.bottom))
                     continue;
-                strip.right = other.left;
-                if (widthOf(strip) >= narrowest() && heightOf(strip) > std::max(heightOf(best), 3 * height))
-                    if (const RECT used = usedPart(strip, region, ofList); heightOf(used) > heightOf(best))
-                        best = used;
+                place.right = other.left;
+                if (widthOf(place) >= narrowest() && heightOf(place) > 3 * height)
+                    found.push_back(place);
                 if (other.top <= middle && other.bottom > middle)
                     break;
-                (other.bottom <= middle ? strip.top : strip.bottom) =
+                (other.bottom <= middle ? place.top : place.bottom) =
                     other.bottom <= middle ? other.bottom : other.top;
+                if (heightOf(place) <= 3 * height)
+                    break;
             }
         }
-        return best;
+        return found;
     }
 
-    // As far down as texts stand beside the strip; empty when it parts none. A wide gap on both sides ends
-    // them.
-    RECT usedPart(const RECT& strip, const RECT& region, bool ofList) const {
-        const Pieces left = linesBeside(strip, region, true), right = linesBeside(strip, region, false);
+    // A wide gap on both sides ends them.
+    void addUsedParts(std::vector<Strip>& strips, const RECT& place, const RECT& region) const {
+        const Pieces left = linesBeside(place, region, true), right = linesBeside(place, region, false);
         Pieces all = left;
         all.insert(all.end(), right.begin(), right.end());
         std::ranges::sort(all, {}, topOf);
-        RECT best{};
         for (size_t i = 0; i < all.size();) {
             RECT group = all[i].box;
             while (++i < all.size() && all[i].box.top - group.bottom <= 5 * height)
@@ -137,32 +186,35 @@ private:
                                      [&](const Piece& line) { return overlapDown(line.box, group); });
                 return part;
             };
-            if (heightOf(group) <= heightOf(best) ||
-                !isParting(partOf(left), partOf(right), widthOf(strip), ofList))
-                continue;
-            const int top = freeLine(region, group.top, std::max(strip.top - height / 2, region.top)),
+            const int top = freeLine(region, group.top, std::max(place.top - height / 2, region.top)),
                       bottom =
-                          freeLine(region, group.bottom, std::min(strip.bottom + height / 2, region.bottom));
+                          freeLine(region, group.bottom, std::min(place.bottom + height / 2, region.bottom));
             if (top >= 0 && bottom >= 0)
-                best = {strip.left, top, strip.right, bottom};
+                strips.push_back({{place.left, top, place.right, bottom}, partOf(left), partOf(right)});
         }
-        return best;
     }
 
-    // From there, upwards or downwards, the first height at which no word would be cut; or -1.
+    // From there, upwards or downwards, the middle of the first heights at which no word would be cut; or -1.
     int freeLine(const RECT& region, int from, int to) const {
-        const auto isCut = [&](const Piece& word, int y) {
-            return isIn(word.box, region) && word.box.top < y && word.box.bottom > y;
+        const int step = to < from ? -1 : 1;
+        const auto isFree = [&](int y) {
+            return std::ranges::none_of(words, [&](const Piece& word) {
+                return isIn(word.box, region) && word.box.top < y && word.box.bottom > y;
+            });
         };
-        for (int y = from;; y += to < from ? -1 : 1) {
-            if (std::ranges::none_of(words, [&](const Piece& word) { return isCut(word, y); }))
-                return y;
+        for (int y = from;; y += step) {
+            if (isFree(y)) {
+                int end = y;
+                while (end != to && std::abs(end - y) < height && isFree(end + step))
+                    end += step;
+                return (y + end) / 2;
+            }
             if (y == to)
                 return -1;
         }
     }
 
-    // From the top. What stands apart from a line by no more than a wide blank is part of it.
+    // Those of the next column. What stands apart from a line by no more than a wide blank is part of it.
     Pieces linesBeside(const RECT& strip, const RECT& region, bool atLeft) const {
         const RECT side = atLeft ? RECT{region.left, strip.top, strip.left + 1, strip.bottom}
                                  : RECT{strip.right - 1, strip.top, region.right, strip.bottom};
@@ -173,30 +225,64 @@ private:
         });
         std::ranges::sort(found, {},
                           [&](const Piece& line) { return atLeft ? -line.box.right : line.box.left; });
+        RECT column = found.empty() ? RECT{} : found[0].box;
         for (const Piece& line : found) {
             const auto near = std::ranges::find_if(
                 nearest, [&](const Piece& other) { return areLevel(line.box, other.box); });
-            if (near == nearest.end())
+            if (near == nearest.end()) {
+                if (!overlapAcross(line.box, column))
+                    continue;
+                column = united(column, line.box);
                 nearest.push_back(line);
-            else if (std::max(line.box.left - near->box.right, near->box.left - line.box.right) <
-                     std::min(widthOf(strip), 3 * height))
+            } else if (std::max(line.box.left - near->box.right, near->box.left - line.box.right) <
+                       std::min(widthOf(strip), 3 * height)) {
                 near->box = united(near->box, line.box);
+            }
         }
         std::ranges::sort(nearest, {}, topOf);
         return nearest;
     }
 
-    // Long lines that end where the text does stand below each other, unlike those of a list.
+    // A long line that ends where the next word has no room goes on in the next one.
+    bool goesOn(const Pieces& side, size_t i) const {
+        const RECT& line = side[i].box;
+        return i + 1 < side.size() && widthOf(line) > 18 * height && isClose(side[i], side[i + 1]) &&
+               boundsOf(side).right - line.right < firstWordOf(side[i + 1].box) + height;
+    }
     bool isRunningText(const Pieces& side) const {
-        const LONG right =
-            std::ranges::max(side, {}, [](const Piece& line) { return line.box.right; }).box.right;
-        const auto isFull = [&](const Piece& line) {
-            return widthOf(line.box) > 18 * height && right - line.box.right < 10 * height;
-        };
-        size_t followed = 0;
-        for (size_t i = 1; i < side.size(); ++i)
-            followed += isFull(side[i - 1]) && isFull(side[i]);
-        return followed >= 2 && 8 * followed >= side.size();
+        size_t full = 0, followed = 0;
+        for (size_t i = 0; i < side.size(); ++i) {
+            full += goesOn(side, i);
+            followed += i > 0 && goesOn(side, i - 1) && goesOn(side, i);
+        }
+        return followed >= 2 && 5 * full >= 2 * side.size();
+    }
+    // Whether labels stand within its paragraphs, not only before them.
+    bool runsOnBeside(const Pieces& text, const Pieces& labels) const {
+        size_t within = 0;
+        for (size_t i = 1; i < text.size(); ++i)
+            within += goesOn(text, i - 1) && std::ranges::any_of(labels, [&](const Piece& label) {
+                          return areLevel(label.box, text[i].box);
+                      });
+        return 4 * within >= labels.size();
+    }
+    int firstWordOf(const RECT& line) const {
+        const auto word = std::ranges::find_if(words, [&](const Piece& word) {
+            return std::abs(word.box.left - line.left) < height / 2 && areLevel(word.box, line);
+        });
+        return word == words.end() ? 0 : widthOf(word->box);
+    }
+
+    // Most lines have another close above or below.
+    bool isStacked(const Pieces& side) const {
+        size_t close = 0;
+        for (size_t i = 0; i < side.size(); ++i)
+            close += (i > 0 && isClose(side[i - 1], side[i])) ||
+                     (i + 1 < side.size() && isClose(side[i], side[i + 1]));
+        return 3 * close >= 2 * side.size();
+    }
+    bool isClose(const Piece& above, const Piece& below) const {
+        return 2 * (below.box.top - above.box.bottom) < 5 * height;
     }
 
     static int widthOfMost(const Pieces& side) {
@@ -206,40 +292,118 @@ private:
         return median(std::move(widths));
     }
 
-    // The entries of a list share their base lines, and those of one side are short, unlike an index in
-    // columns. So may two columns of running text, and notes beside one.
-    bool isParting(const Pieces& left, const Pieces& right, int gap, bool ofList) const {
-        const Pieces &fewer = left.size() < right.size() ? left : right,
-                     &more = left.size() < right.size() ? right : left;
-        if (fewer.size() < 2 || more.size() < 3)
-            return false;
-        size_t level = 0, stacked = 0;
-        for (const Piece& line : fewer) {
-            level += std::ranges::any_of(
-                more, [&](const Piece& other) { return 3 * std::abs(line.base - other.base) <= height; });
-            stacked += std::ranges::any_of(fewer, [&](const Piece& other) {
-                return line.box.top > other.box.top && 2 * (line.box.top - other.box.bottom) < 5 * height;
+    bool areFlush(const std::vector<LONG>& edges, LONG edge) const {
+        const auto isFlush = [&](LONG other) { return 2 * std::abs(other - edge) <= height; };
+        return 4 * std::ranges::count_if(edges, isFlush) >= 3 * std::ssize(edges);
+    }
+
+    // Numbers end below each other, and so do dates, while words don't.
+    bool areFigures(const Pieces& side) const {
+        std::vector<LONG> ends;
+        for (const Piece& line : side)
+            ends.push_back(line.box.right);
+        return widthOfMost(side) < 15 * height && areFlush(ends, median(ends));
+    }
+
+    // The rows of a list share their base lines. Texts that are set apart do so by chance only.
+    Relation relationOf(const Strip& strip, const RECT& region) const {
+        const auto& [place, left, right] = strip;
+        const auto besideOther = [](const Pieces& side, const Pieces& other) {
+            Pieces beside;
+            std::ranges::copy_if(side, std::back_inserter(beside), [&](const Piece& line) {
+                return std::ranges::any_of(
+                    other, [&](const Piece& partner) { return overlapDown(line.box, partner.box); });
             });
-        }
-        const int running = isRunningText(left) + isRunningText(right);
-        if (ofList)
-            return 2 * gap > 5 * height && fewer.size() >= 3 && 5 * level >= 4 * fewer.size() &&
-                   running < 2 &&
-                   2 * std::min(widthOfMost(left), widthOfMost(right)) <
-                       std::max(widthOfMost(left), widthOfMost(right));
-        const int shared = std::min(left.back().box.bottom, right.back().box.bottom) -
-                           std::max(left[0].box.top, right[0].box.top);
-        const bool areNotes = running == 1 && 5 * stacked >= 2 * fewer.size() && 3 * level <= 2 * more.size();
-        return 2 * shared >= fewer.back().box.bottom - fewer[0].box.top &&
-               ((fewer.size() >= 3 && more.size() >= 5 && (running == 2 || areNotes)) ||
-                (gap > 3 * height && 5 * level < 3 * fewer.size()));
+            return beside;
+        };
+        const Pieces leftBeside = besideOther(left, right), rightBeside = besideOther(right, left);
+        const bool leftIsFewer = leftBeside.size() < rightBeside.size();
+        const Pieces &fewer = leftIsFewer ? leftBeside : rightBeside, &more = leftIsFewer ? right : left;
+        if (fewer.size() < 2 || more.size() < 3)
+            return Relation::Unclear;
+        const auto level = size_t(std::ranges::count_if(fewer, [&](const Piece& line) {
+            return std::ranges::any_of(
+                more, [&](const Piece& other) { return 3 * std::abs(line.base - other.base) <= height; });
+        }));
+        const bool areApart = fewer.size() >= 3 && 5 * level < 3 * fewer.size() && isStacked(left) &&
+                              isStacked(right),
+                   leftRuns = isRunningText(left), rightRuns = isRunningText(right);
+        if (const RECT box = boxBeside(strip, region, areApart); !IsRectEmpty(&box))
+            return Relation::TextAndBox;
+        if (leftRuns && rightRuns)
+            return Relation::Unclear;
+        if (areApart || (leftRuns && 5 * right.size() <= 4 * left.size()))
+            return Relation::Texts;
+        if (5 * level < 4 * fewer.size() || fewer.size() < 4 || leftRuns || runsOnBeside(right, left) ||
+            isCutByEntry(strip, region))
+            return Relation::Unclear;
+        if (widthOfMost(left) < 3 * height) // the marks of a list
+            return Relation::Unclear;
+        const auto [narrow, wide] = std::minmax({widthOfMost(left), widthOfMost(right)});
+        return areFigures(left) || areFigures(right) ||
+                       (fewer.size() > 4 && narrow < 25 * height && 2 * narrow < wide)
+                   ? Relation::Rows
+                   : Relation::Unclear;
+    }
+
+    // Whether the strip goes on above or below, where a long entry hardly leaves room for it.
+    bool isCutByEntry(const Strip& strip, const RECT& region) const {
+        const RECT& place = strip.place;
+        return std::ranges::any_of(lines, [&](const Piece& line) {
+            const int gap = std::max(place.top - line.box.bottom, line.box.top - place.bottom);
+            return isIn(line.box, region) && gap > -height && gap < 2 * height &&
+                   (line.box.top >= place.bottom - height || line.box.bottom <= place.top + height) &&
+                   line.box.left < place.left && line.box.right > place.left && line.box.right <= place.right;
+        });
+    }
+
+    // Text that flows around a box goes on closely above and below it, across the strip, and further out.
+    RECT boxBeside(const Strip& strip, const RECT& region, bool areApart) const {
+        const RECT& place = strip.place;
+        const Pieces &left = strip.left, &right = strip.right;
+        if (!isStacked(left) || !isStacked(right))
+            return {};
+        RECT above{}, below{}, margins{};
+        for (const Piece& line : lines)
+            if (isIn(line.box, region) && line.box.left < place.left - 3 * height &&
+                line.box.right > place.right + 3 * height) {
+                margins = united(margins, line.box);
+                if (line.box.bottom <= place.top + height && line.box.bottom > place.top - 4 * height)
+                    above = united(above, line.box);
+                else if (line.box.top >= place.bottom - height && line.box.top < place.bottom + 4 * height)
+                    below = united(below, line.box);
+            }
+        if (areApart ? IsRectEmpty(&above) && IsRectEmpty(&below)
+                     : IsRectEmpty(&above) || IsRectEmpty(&below))
+            return {};
+        const auto isInner = [&](const Piece& line) {
+            return 2 * (line.box.left - margins.left) > height &&
+                   2 * (margins.right - line.box.right) > height;
+        };
+        const auto boxOf = [&](const Pieces& side, const Pieces& text) {
+            const auto begin = std::ranges::find_if(side, isInner), // a line of the text may end above
+                end = std::find_if_not(begin, side.end(), isInner); // or below
+            const RECT box = boundsOf({begin, end}), flow = boundsOf(text);
+            const auto isBeyond = [&](const Piece& line) {
+                return isIn(line.box, region) && overlapDown(line.box, box) &&
+                       (box.left < place.left ? line.box.right <= box.left : line.box.left >= box.right);
+            };
+            return isRunningText(text) && std::ranges::none_of(lines, isBeyond) &&
+                           begin - side.begin() <= 1 && end - begin >= 3 && side.end() - end <= 1 &&
+                           (IsRectEmpty(&above) || box.top > flow.top + height / 2) &&
+                           (IsRectEmpty(&below) || box.bottom < flow.bottom - height / 2)
+                       ? grown(box, height)
+                       : RECT{};
+        };
+        const RECT box = boxOf(left, right);
+        return IsRectEmpty(&box) ? boxOf(right, left) : box;
     }
 
     // Notes at the side of a text follow the paragraph beside which they begin.
-    std::vector<LONG> endsOfItems(const RECT& strip, const RECT& region) const {
-        const Pieces left = linesBeside(strip, region, true), right = linesBeside(strip, region, false);
-        const Pieces &notes = left.size() < right.size() ? left : right,
-                     &text = left.size() < right.size() ? right : left;
+    std::vector<LONG> endsOfItems(const Strip& strip) const {
+        const bool leftIsFewer = strip.left.size() < strip.right.size();
+        const Pieces &notes = leftIsFewer ? strip.left : strip.right,
+                     &text = leftIsFewer ? strip.right : strip.left;
         std::vector<LONG> ends;
         for (size_t i = 1; i < notes.size() && 5 * notes.size() < 4 * text.size() && !isRunningText(notes);
              ++i) {
@@ -251,7 +415,7 @@ private:
             if (std::abs(textTop - top) < height && 5 * (textTop - textAbove) > 6 * height)
                 ends.push_back((std::min(top, textTop) + std::max(above, textAbove)) / 2);
         }
-        ends.push_back(strip.bottom);
+        ends.push_back(strip.place.bottom);
         return ends;
     }
 
@@ -262,10 +426,16 @@ private:
 
 } // namespace
 
-std::vector<Part> partsOf(const Cutout& sheet) {
+std::vector<Part> partsOf(const Pixels& ink, int dpi) {
     std::vector<Part> parts;
-    Strips(sheet).part(sheet.ink.bounds(), parts);
+    Sheet(ink, dpi).part(ink.bounds(), parts);
     return parts;
+}
+
+bool areInOnePart(const std::vector<Part>& parts, const RECT& place, LONG text) {
+    const RECT beside{text, place.top, text + 1, place.bottom};
+    return std::ranges::all_of(
+        parts, [&](const Part& part) { return isIn(place, part.place) == isIn(beside, part.place); });
 }
 
 } // namespace reading

@@ -1,16 +1,25 @@
-// Texts that stand side by side, told from the rows of a list by the white strips between them.
+// Texts that stand side by side, told from the rows of a list by the white strips between them. Page analysis
+// would read across the first, and tear the others apart.
 #pragma once
 
-#include "toolkit/kernel/reading/Cutout.h"
+#include "toolkit/kernel/reading/Ink.h"
 
 namespace reading {
 
 struct Part {
+    enum class Kind {
+        Text,
+        List, // its lines run across, whatever the gaps in them
+        Box,  // text flows around it
+    };
     RECT place;
-    bool isList; // its lines run across, whatever the gaps in them
+    Kind kind = Kind::Text;
 };
 
 // Parts of the sheet that are best read one by one, in reading order; the whole sheet when nothing parts it.
-std::vector<Part> partsOf(const Cutout& sheet);
+// Columns of running text are left to page analysis. Drawn lines are no ink here.
+std::vector<Part> partsOf(const Pixels& ink, int dpi);
+// Whether something stands in the same part as the text beside it that begins at `text`.
+bool areInOnePart(const std::vector<Part>& parts, const RECT& place, LONG text);
 
 } // namespace reading

@@ -6,7 +6,6 @@
 #include "toolkit/kernel/Languages.h"
 #include "toolkit/kernel/Speller.h"
 #include "toolkit/kernel/reading/Boxes.h"
-#include "toolkit/kernel/reading/Columns.h"
 #include "toolkit/kernel/reading/Contents.h"
 #include "toolkit/kernel/reading/CutNumbers.h"
 #include "toolkit/kernel/reading/CutText.h"
@@ -168,6 +167,21 @@ void addRules(std::vector<Block>& blocks, const RuleLines& rules) {
             blocks.push_back({Block::Kind::Rule, rule});
 }
 
+// Where a box is read among the text that flows around it.
+size_t positionBetweenSentences(const std::vector<Block>& blocks, const RECT& box) {
+    std::vector<RECT> places;
+    for (const Block& block : blocks)
+        places.push_back(block.box);
+    const auto endsSentence = [](const Block& block) {
+        return block.lines.empty() || block.lines.back().words.empty() ||
+               isOneOf(block.lines.back().words.back().letters.back().unit, u".!?:)\"”“»");
+    };
+    size_t position = positionAmong(places, box);
+    while (position > 0 && position < blocks.size() && !endsSentence(blocks[position - 1]))
+        ++position;
+    return position;
+}
+
 // One element for each run of lines that no obstacle interrupts.
 void addText(std::vector<Element>& elements, std::vector<Line> lines, std::span<const RECT> obstacles) {
     RECT last{};
@@ -327,26 +341,32 @@ std::vector<Element> PageReader::readZone(const store::ZoneData& zone, double sl
     return {element};
 }
 
+void PageReader::readWords(std::vector<ListMark>& marks, const Cutout& sheet) {
+    std::vector<RECT> places;
+    for (const ListMark& mark : marks)
+        if (mark.words.empty())
+            places.push_back(grown(mark.place, 2));
+    if (places.empty())
+        return;
+    const Cutout unread = sheet.within(places);
+    takeWords(marks, movedFromPart(readText(withBracketsApart(unread)).lines, unread, places, sheet), sheet);
+}
+
 std::vector<ListMark> PageReader::readListMarks(const Cutout& sheet) {
-    const auto readWords = [&](std::vector<ListMark>& marks) {
-        std::vector<RECT> places;
-        for (const ListMark& mark : marks)
-            if (mark.words.empty())
-                places.push_back(grown(mark.place, 2));
-        if (places.empty())
-            return;
-        const Cutout unread = sheet.within(places);
-        takeWords(marks, movedFromPart(readText(withBracketsApart(unread)).lines, unread, places, sheet),
-                  sheet);
-    };
     std::vector<ListMark> marks = findListMarks(sheet);
-    readWords(marks);
+    readWords(marks, sheet);
     settleNumbers(marks, sheet);
-    std::vector<ListMark> labels = findRowLabels(withoutListMarks(sheet, marks));
-    readWords(labels);
+    return marks;
+}
+
+void PageReader::addRowLabels(std::vector<ListMark>& marks, const Cutout& withoutMarks,
+                              const std::vector<Part>& parts) {
+    std::vector<ListMark> labels = findRowLabels(withoutMarks);
+    std::erase_if(labels,
+                  [&](const ListMark& label) { return !areInOnePart(parts, label.place, label.item); });
+    readWords(labels, withoutMarks);
     std::ranges::move(labels, std::back_inserter(marks));
     std::erase_if(marks, [](const ListMark& mark) { return mark.words.empty(); });
-    return marks;
 }
 
 // What is looked for before page analysis, and the part of the page without it.
@@ -365,6 +385,7 @@ struct PageReader::TakenOut {
     std::vector<RECT> logos;
     std::vector<DropCap> capitals;
     std::vector<ListMark> marks;
+    std::vector<Part> parts;
     bool isProse = false;   // else a form, or text on its side
     Cutout withMarks, rest; // `rest` is what page analysis sees
 };
@@ -402,9 +423,16 @@ void PageReader::takeOut(TakenOut& found, std::vector<RECT>& obstacles) {
         found.capitals = findDropCaps(found.rest, readLines);
         found.rest = found.withMarks = withoutDropCaps(found.rest, found.capitals);
     }
-    found.isProse = findsLists && !liesOnItsSide(found.rest.ink, found.rest.dpi);
-    if (found.isProse) { // on its side, letters stand like marks
+    const bool isUpright = !liesOnItsSide(found.rest.ink, found.rest.dpi); // else letters stand like marks
+    found.isProse = findsLists && isUpright;
+    if (found.isProse) {
         found.marks = readListMarks(found.withMarks);
+        found.rest = withoutListMarks(found.withMarks, found.marks);
+    }
+    if (isUpright && expected.flow == ReadingJob::Expected::Columns)
+        found.parts = partsOf(found.rest.ink.whitened(found.lines.mask), found.rest.dpi);
+    if (found.isProse) {
+        addRowLabels(found.marks, found.rest, found.parts);
         found.rest = withoutListMarks(found.withMarks, found.marks);
     }
 }
@@ -446,10 +474,10 @@ std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<REC
     TakenOut found(part.straightened(straighteningAngle(part.ink, part.dpi)).withDarkPrint());
     takeOut(found, obstacles);
     std::vector<Element> elements;
-    for (Block& block : findBlocks(found.rest))
+    for (Block& block : findBlocks(found))
         addBlock(elements, found.rest, std::move(block), obstacles);
     putBack(found, elements, obstacles);
-    setRunningLinesApart(elements);
+    setRunningLinesApart(elements, found.whole.onPage(found.whole.frame));
     if (expected.pictures)
         makeDrawingsPictures(elements, found.level, found.lines);
     else
@@ -521,30 +549,45 @@ std::vector<FoundTable> PageReader::findTables(const Cutout& level, const Cutout
     return tables;
 }
 
-std::vector<Block> PageReader::findBlocks(const Cutout& withBoxes) {
-    using Expected = ReadingJob::Expected;
-    const std::vector<Box> boxes = reader.canRead() ? boxesOf(withBoxes, boxWidth) : std::vector<Box>();
-    const Cutout sheet = withoutBoxes(withBoxes, boxes);
-    const std::vector<Part> parts = expected.flow == Expected::Columns ? partsOf(sheet) : std::vector<Part>();
-    std::vector<Block> blocks;
-    if (parts.size() < 2) {
-        blocks = findBlocksIn(sheet, !parts.empty() && parts[0].isList);
-    } else {
-        const RuleLines rules = rulesOn(sheet); // frames may lie around several parts
-        const Cutout print = sheet.without(rules.mask);
-        for (const auto& [area, isList] : parts) {
-            const Cutout part = print.within(area);
-            const int right = area.left - part.frame.left, down = area.top - part.frame.top;
-            for (Block& block : findBlocksIn(part, isList)) {
-                move(block, right, down);
-                blocks.push_back(std::move(block));
-            }
-        }
-        addRules(blocks, rules);
-    }
+std::vector<Block> PageReader::findBlocks(const TakenOut& found) {
+    const std::vector<Part>& parts = found.parts;
+    const std::vector<Box> boxes = reader.canRead() ? boxesOf(found.rest, boxWidth) : std::vector<Box>();
+    const Cutout sheet = withoutBoxes(found.rest, boxes);
+    std::vector<Block> blocks = parts.size() < 2
+                                    ? findBlocksIn(sheet, !parts.empty() && parts[0].kind == Part::Kind::List)
+                                    : findBlocksOf(parts, sheet, found.lines.mask.countInk(sheet.frame) > 0);
     joinCutNumbers(blocks);
     markSidewaysText(blocks);
     insertBoxes(blocks, boxes, sheet.dpi);
+    return blocks;
+}
+
+std::vector<Block> PageReader::findBlocksOf(const std::vector<Part>& parts, const Cutout& sheet,
+                                            bool hasLines) {
+    std::vector<Block> frames; // may lie around several parts
+    Cutout print = sheet;
+    if (hasLines) {
+        const RuleLines rules = rulesOn(sheet);
+        print = sheet.without(rules.mask);
+        addRules(frames, rules);
+    }
+    std::vector<RECT> framed;
+    for (const Part& part : parts)
+        if (part.kind == Part::Kind::Box)
+            framed.push_back(part.place);
+    const Cutout around = framed.empty() ? print : print.without(framed);
+    std::vector<Block> blocks;
+    for (const auto& [place, kind] : parts) {
+        const Cutout part = (kind == Part::Kind::Box ? print : around).within(place);
+        std::vector<Block> found = findBlocksIn(part, kind == Part::Kind::List);
+        for (Block& block : found)
+            move(block, place.left - part.frame.left, place.top - part.frame.top);
+        const auto position =
+            kind == Part::Kind::Box ? positionBetweenSentences(blocks, place) : blocks.size();
+        blocks.insert(blocks.begin() + ptrdiff_t(position), std::move_iterator(found.begin()),
+                      std::move_iterator(found.end()));
+    }
+    std::ranges::move(frames, std::back_inserter(blocks));
     return blocks;
 }
 
@@ -730,7 +773,8 @@ Element PageReader::readColumn(const Cutout& cutout) {
         return readText(cutout);
     const std::vector<DropCap> capitals = findDropCaps(cutout, readLines);
     const Cutout withMarks = withoutDropCaps(cutout, capitals);
-    const std::vector<ListMark> marks = readListMarks(withMarks);
+    std::vector<ListMark> marks = readListMarks(withMarks);
+    addRowLabels(marks, withoutListMarks(withMarks, marks), {});
     std::vector<Element> column{
         readText(withoutListMarks(withMarks, marks), LLE_DIRECTION_HORIZONTAL, Layout::Column)};
     std::vector<Line>& lines = column[0].lines;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "toolkit/kernel/ReadPage.h"
+#include "toolkit/kernel/reading/Columns.h"
 #include "toolkit/kernel/reading/ListMarks.h"
 #include "toolkit/kernel/reading/OpticalReader.h"
 #include "toolkit/kernel/reading/RuledTables.h"
@@ -31,7 +32,8 @@ private:
     void addPrintOn(std::vector<Element>& elements, const Cutout& picture);
     std::vector<FoundTable> findTables(const Cutout& level, const Cutout& withoutLines,
                                        const RuleLines& lines);
-    std::vector<Block> findBlocks(const Cutout& sheet);
+    std::vector<Block> findBlocks(const TakenOut& found);
+    std::vector<Block> findBlocksOf(const std::vector<Part>& parts, const Cutout& sheet, bool hasLines);
     std::vector<Block> findBlocksIn(const Cutout& sheet, bool isList);
     std::vector<Block> findRows(const Cutout& sheet);
     void addBlock(std::vector<Element>& elements, const Cutout& sheet, Block block,
@@ -42,7 +44,10 @@ private:
     Element readText(const Cutout& cutout, int direction = LLE_DIRECTION_HORIZONTAL,
                      OpticalReader::Layout layout = OpticalReader::Layout::Block);
     Element readVertical(const Cutout& cutout);
+    void readWords(std::vector<ListMark>& marks, const Cutout& sheet);
     std::vector<ListMark> readListMarks(const Cutout& sheet);
+    void addRowLabels(std::vector<ListMark>& marks, const Cutout& withoutMarks,
+                      const std::vector<Part>& parts);
     Element readColumn(const Cutout& cutout);
     std::vector<Block> recognise(const Cutout& cutout, OpticalReader::Layout layout);
 

@@ -17,20 +17,39 @@ int usualSizeOf(const std::vector<Element>& elements) {
 }
 
 // The heading of a column is larger than the text or stands close to it, and so do a column's single lines.
-bool belongsToText(const Element& line, const std::vector<Element>& elements, int usualSize) {
+// Others begin where its text does, but not near the edges of the sheet, where running lines stand.
+bool belongsToText(const Element& line, const std::vector<Element>& elements, int usualSize,
+                   const RECT& sheet) {
     const RECT& place = line.shape.bound;
-    const auto isClose = [&](const Element& other) {
+    const int height = heightOf(place), edge = heightOf(sheet) / 8;
+    const bool isAtEdge = place.top < sheet.top + edge || place.bottom > sheet.bottom - edge;
+    const auto isNeighbour = [&](const Element& other) {
         const RECT& text = other.shape.bound;
-        return &other != &line && !other.lines.empty() && text.left < place.right &&
-               place.left < text.right &&
-               std::max(text.top - place.bottom, place.top - text.bottom) < heightOf(place);
+        return &other != &line && !other.lines.empty() && overlapAcross(text, place) &&
+               (std::max(text.top - place.bottom, place.top - text.bottom) < height ||
+                (!isAtEdge && other.lines.size() > 1 && 4 * std::abs(text.left - place.left) < height));
     };
-    return 8 * line.lines[0].size > 9 * usualSize || std::ranges::any_of(elements, isClose);
+    return 8 * line.lines[0].size > 9 * usualSize || std::ranges::any_of(elements, isNeighbour);
+}
+
+// The title of the page, or of its first column.
+bool isAboveAll(const Element& line, const std::vector<Element>& elements) {
+    const RECT* first = nullptr;
+    for (const Element& other : elements) {
+        const RECT& place = other.shape.bound;
+        if (&other == &line)
+            continue;
+        if (place.top < line.shape.bound.bottom)
+            return false;
+        if (other.lines.size() > 1 && (!first || place.left < first->left))
+            first = &place;
+    }
+    return first && line.shape.bound.left < first->right;
 }
 
 } // namespace
 
-void setRunningLinesApart(std::vector<Element>& elements) {
+void setRunningLinesApart(std::vector<Element>& elements, const RECT& sheet) {
     RECT body{};
     for (const Element& element : elements)
         if (element.lines.size() > 1)
@@ -43,7 +62,11 @@ void setRunningLinesApart(std::vector<Element>& elements) {
     const int usualSize = usualSizeOf(elements);
     const auto rankOf = [&](const Element& element) {
         const RECT& place = element.shape.bound;
-        if (element.lines.size() != 1 || belongsToText(element, elements, usualSize))
+        if (element.lines.size() != 1)
+            return 0;
+        if (isAboveAll(element, elements))
+            return -1;
+        if (belongsToText(element, elements, usualSize, sheet))
             return 0;
         return place.bottom < body.top && place.top - all.top < heightOf(place)         ? -1
                : place.top > body.bottom && all.bottom - place.bottom < heightOf(place) ? 1

@@ -10,8 +10,9 @@
 namespace reading {
 
 // Page analysis counts the running head and foot among the columns above and below which they stand. They go
-// to the start and the end of the order; the headings of columns stay with their texts.
-void setRunningLinesApart(std::vector<Element>& elements);
+// to the start and the end of the order; the headings and last lines of columns stay with their texts.
+// `sheet` tells where its edges are.
+void setRunningLinesApart(std::vector<Element>& elements, const RECT& sheet);
 
 // Where something at `place` is read among the blocks: next to its nearest neighbour in the same column.
 size_t positionAmong(std::span<const RECT> blocks, const RECT& place);
