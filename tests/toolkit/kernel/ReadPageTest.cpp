@@ -215,6 +215,17 @@ TEST(ReadPage, LettersAreAsWideAsThePrint) {
     }
 }
 
+TEST(ReadPage, ANoteInNarrowerPrintThanTheTextKeepsItsWidth) {
+    PageDraft draft({8000, 5000});
+    draft.text({500, 400, 7500, 3000}, prose, {11, false, false, u"DejaVu Sans"});
+    draft.text({500, 3800, 3000, 4800}, u"Please leave the keys with the harbour master before noon.",
+               {11, false, false, u"Arial"});
+    const NodeRef body = read(jobFor(scanOf(draft)));
+    ASSERT_EQ(body->children.size(), 2u);
+    const LLECharFormat& note = lookOf(body->children[1]);
+    EXPECT_NEAR(note.size * note.scale / 1000, 1100, 70); // it may have got the size of the text
+}
+
 TEST(ReadPage, BulletsMakeAListAndWideGapsTabs) {
     PageDraft draft({6000, 3000});
     draft.text({400, 400, 5600, 1100}, u"• The first item\n• The other item", arial);

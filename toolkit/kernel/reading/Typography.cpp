@@ -245,14 +245,12 @@ Typography::Typography(const std::vector<Element>& page) : surroundings(page) {
     justified = 3 * flushLines > 2 * innerLines;
 }
 
-// The print is often wider or narrower than the face that stands for it. Letters of its width make the lines
-// as long as they were, so that as much text fits a page.
-int Typography::scaleOf(Lines page, Typeface typeface) const {
-    constexpr size_t shortestMeasured = 4, fewestWords = 20;
+// As shares of what the letters of the face that stands for the print would take.
+std::vector<double> Typography::widthsOf(Lines lines, Typeface typeface) const {
+    constexpr size_t shortestMeasured = 4;
     constexpr double besideLetters = 0.07; // of the size: a word's ink is that much narrower than its letters
-    constexpr double noticeable = 0.025;
     std::vector<double> shares;
-    for (const Line& line : page) {
+    for (const Line& line : lines) {
         if (line.typeface != typeface)
             continue;
         const double size = pointsOf(line.size) * twipsPerPoint;
@@ -269,10 +267,35 @@ int Typography::scaleOf(Lines page, Typeface typeface) const {
                 shares.push_back((widthOf(word.box) / size + besideLetters) / designed);
         }
     }
+    return shares;
+}
+
+// The print is often wider or narrower than the face that stands for it. Letters of its width make the lines
+// as long as they were, so that as much text fits a page.
+int Typography::scaleOf(Lines page, Typeface typeface) const {
+    constexpr size_t fewestWords = 20;
+    constexpr double noticeable = 0.025;
+    const std::vector<double> shares = widthsOf(page, typeface);
     const int usual = LLECharFormat().scale;
     if (shares.size() < fewestWords || std::abs(median(shares) - 1) < noticeable)
         return usual;
     return int(std::lround(median(shares) * 100)) * usual / 100;
+}
+
+// A note's size may be rounded up where that of the text is rounded down. In a box as narrow as its print,
+// letters that are so much too wide would break its lines.
+int Typography::scaleIn(Lines paragraph, Typeface typeface) const {
+    constexpr size_t fewestWords = 3;
+    constexpr double clearlyNarrower = 0.93;
+    const int usual = LLECharFormat().scale;
+    const auto found = scales.find(typeface);
+    const int scale = found == scales.end() ? usual : found->second;
+    if (paragraph.size() < 2)
+        return scale;
+    const std::vector<double> shares = widthsOf(paragraph, typeface);
+    const int own =
+        shares.size() < fewestWords ? scale : int(std::lround(median(shares) * 100)) * usual / 100;
+    return own < clearlyNarrower * scale ? own : scale;
 }
 
 std::vector<bool> Typography::boldWords(const Line& line, int size) const {
@@ -311,10 +334,13 @@ std::vector<LLELetter> Typography::lettersOf(Lines lines) const {
     const std::vector<Font> fonts = fontsOf(lines);
     auto font = fonts.begin();
     std::vector<LLELetter> letters;
+    int scale = 0;
     for (size_t i = 0; i < lines.size(); ++i) {
         const Line& line = lines[i];
         const int size = differ(line.size, common, 0.25) && line.words.size() > 1 ? line.size : common;
         const std::vector<bool> bold = boldWords(line, size);
+        if (i == 0 || line.typeface != lines[i - 1].typeface)
+            scale = scaleIn(lines, line.typeface);
         for (size_t k = 0; k < line.words.size(); ++k, ++font) {
             LLELetterFormat format;
             if (font->name)
@@ -323,8 +349,8 @@ std::vector<LLELetter> Typography::lettersOf(Lines lines) const {
             const bool isBold = bold[k] && !font->size;
             format.character.size = font->size ? font->size / halfPoint * 50 : pointsOf(size) * 100;
             format.character.style = (isBold ? LLE_STYLE_BOLD : 0) | (font->italic ? LLE_STYLE_ITALIC : 0);
-            if (const auto scale = scales.find(line.typeface); scale != scales.end() && !font->size)
-                format.character.scale = scale->second;
+            if (!font->size)
+                format.character.scale = scale;
             const int number = LLEFormatNumber(format);
             format.character.position = LLE_POSITION_SUPERSCRIPT;
             const int raised = LLEFormatNumber(format);

@@ -22,7 +22,9 @@ public:
     const RECT& printed() const { return printedArea; } // the bounds of all elements
 
 private:
+    std::vector<double> widthsOf(std::span<const Line> lines, Typeface typeface) const;
     int scaleOf(std::span<const Line> page, Typeface typeface) const;
+    int scaleIn(std::span<const Line> paragraph, Typeface typeface) const;
     std::vector<bool> boldWords(const Line& line, int size) const;
     std::vector<LLELetter> lettersOf(std::span<const Line> lines) const;
 
