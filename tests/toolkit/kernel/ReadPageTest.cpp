@@ -7,6 +7,7 @@
 #include "toolkit/kernel/reading/CutNumbers.h"
 #include "toolkit/kernel/reading/Figures.h"
 #include "toolkit/kernel/reading/Ink.h"
+#include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/store/PictureFile.h"
 #include "toolkit/store/ZoneContent.h"
 
@@ -1068,6 +1069,33 @@ TEST(ReadPage, NumbersThatPageAnalysisCutAreReadAgain) {
     EXPECT_EQ(blocks.size(), 3u);
 }
 
+TEST(ReadPage, ANumberStaysInTheLineOfItsHeading) {
+    using reading::OpticalReader;
+    const auto block = [](LONG left, LONG top, const std::u16string& text) {
+        const RECT box{left, top, left + 15 * LONG(text.size()), top + 30};
+        reading::Word word{.box = box};
+        for (const char16_t unit : text)
+            word.letters.push_back({unit, 90, box});
+        return OpticalReader::Block{OpticalReader::Block::Kind::Text, box, {{.words = {word}, .box = box}}};
+    };
+    std::vector blocks{block(100, 100, u"§1"), block(100, 400, u"§2"), block(180, 100, u"Keys"),
+                       block(180, 200, u"Prose"), block(180, 400, u"Rent")};
+    reading::joinHeadings(blocks);
+    ASSERT_EQ(blocks.size(), 3u);
+    EXPECT_EQ(blocks[0].lines[0].words.size(), 2u);
+    EXPECT_EQ(blocks[0].box.left, 100);
+    EXPECT_EQ(blocks[1].lines[0].words.size(), 1u);
+    EXPECT_EQ(blocks[2].lines[0].words[0].letters[1].unit, u'2');
+    blocks = {block(100, 100, u"2026."), block(180, 100, u"Keys"), block(180, 200, u"Prose")};
+    reading::joinHeadings(blocks); // the end of a text that stands beside another
+    EXPECT_EQ(blocks.size(), 3u);
+    OpticalReader::Block text = block(180, 100, u"Prose");
+    text.lines.push_back(block(180, 140, u"goes on").lines[0]);
+    blocks = {block(100, 100, u"1"), block(100, 140, u"2"), text};
+    reading::joinHeadings(blocks); // numbered lines
+    EXPECT_EQ(blocks.size(), 3u);
+}
+
 // A frame with something in it or nothing.
 void drawBox(PageDraft& draft, LONG x, LONG y, bool ticked) {
     constexpr int side = 220, line = 15;
@@ -1447,6 +1475,25 @@ TEST(ReadPage, SignsAreToldApartByTheirShapes) {
               "Take 1½ pints and 5% more");
 }
 
+TEST(ReadPage, OnlyWhatIsCountedHasRomanNumerals) {
+    const std::pair<std::vector<std::u16string>, std::u16string> cases[] = {
+        {{u"Part", u"Il"}, u"II"},        {{u"Part", u"Ill:"}, u"III:"}, {{u"Kapitel", u"Vlll."}, u"VIII."},
+        {{u"mentally", u"Ill"}, u"Ill"},  {{u"part.", u"Ill"}, u"Ill"},  {{u"Jong", u"Il"}, u"Il"},
+        {{u"Ill", u"people"}, u"people"}, {{u"part", u"ill"}, u"ill"}};
+    for (const auto& [words, last] : cases) {
+        reading::Line line;
+        for (const std::u16string& text : words)
+            for (reading::Word& word = line.words.emplace_back(); const char16_t unit : text)
+                word.letters.push_back({unit, 90, {}});
+        std::vector<reading::Element> elements{{.lines = {line}}};
+        reading::settleSigns(elements, [](const std::u16string&) { return true; });
+        std::u16string text;
+        for (const reading::Letter& letter : elements[0].lines[0].words[1].letters)
+            text += letter.unit;
+        EXPECT_EQ(text, last);
+    }
+}
+
 TEST(ReadPage, IAmStaysTwoWordsAndNamesStayOne) {
     PageDraft draft({11000, 2000});
     draft.text({400, 400, 10600, 1000}, u"As you know, I am sure that Liam, Ian and Siam are names.", arial);
@@ -1457,7 +1504,7 @@ TEST(ReadPage, IAmStaysTwoWordsAndNamesStayOne) {
 // German data know no "§", and any data may misread a number.
 TEST(ReadPage, DoubtfulNumbersAndSectionsAreReadASecondTime) {
     PageDraft draft({6000, 2400});
-    draft.text({400, 400, 5600, 900}, u"17,31 § 7 83 1,581.48");
+    draft.text({400, 400, 5600, 900}, u"17,31 § 7 83 1,581.48 1,276.12 1, 276.12");
     TextRef drawn;
     const reading::Cutout cutout(*scanOf(draft, &drawn));
     const auto& letters = drawn->body->children[0]->paragraphs[0]->letters;
@@ -1470,7 +1517,9 @@ TEST(ReadPage, DoubtfulNumbersAndSectionsAreReadASecondTime) {
         return word;
     };
     reading::Line line{.words = {misread(0, 5, u"1431", 40), misread(6, 3, u"87", 97),
-                                 misread(10, 2, u"83", 97), misread(13, 8, u"1,581.48", 40)}};
+                                 misread(10, 2, u"83", 97), misread(13, 8, u"1,581.48", 40),
+                                 misread(22, 2, u"1,", 40), misread(24, 6, u"276.12", 90),
+                                 misread(31, 2, u"1,", 90), misread(34, 6, u"276.12", 90)}};
     std::vector<reading::OpticalReader::Block> blocks{{.box = cutout.frame, .lines = {line}}};
     reading::OpticalReader reader({"eng"});
     reading::readFiguresAgain(blocks, cutout, reader);
@@ -1480,7 +1529,7 @@ TEST(ReadPage, DoubtfulNumbersAndSectionsAreReadASecondTime) {
             text += letter.unit;
         text += u' ';
     }
-    EXPECT_EQ(text, u"17,31 § 7 83 1,581.48 ");
+    EXPECT_EQ(text, u"17,31 § 7 83 1,581.48 1,276.12 1, 276.12 ");
 }
 
 TEST(ReadPage, TheFiguresOfNotesAreRaisedAndOtherRaisedSignsStay) {

@@ -8,4 +8,7 @@ namespace reading {
 
 void joinCutNumbers(std::vector<OpticalReader::Block>& blocks);
 
+// So may the "§ 1", "§ 2" before headings that are indented. Each is put back into its heading's line.
+void joinHeadings(std::vector<OpticalReader::Block>& blocks);
+
 } // namespace reading

@@ -26,6 +26,11 @@ bool isNumber(const std::u16string& text) {
     return !digitsOf(text).empty() && text.find_first_not_of(u"0123456789.,:-/%$£€") == text.npos;
 }
 
+bool hasCents(const std::u16string& text) {
+    return text.size() > 3 && isOneOf(text[text.size() - 3], u".,") &&
+           digitsOf(text.substr(text.size() - 2)).size() == 2;
+}
+
 // What a raised figure behind a number is read as. Read again, it would make the number ten times as large.
 bool hasRaisedSign(const std::u16string& text) {
     return !text.empty() && isOneOf(text.back(), u"*°®'\"!?’”") && isNumber(text.substr(0, text.size() - 1));
@@ -65,7 +70,7 @@ public:
     void correctNumber(Line& line, size_t index) const {
         Word& word = line.words[index];
         const std::u16string first = textOf(word);
-        if (!mayBeMisread(first, word.confidence, line.words.size() == 1))
+        if (!mayBeMisread(first, word.confidence, standsAlone(line, index)))
             return;
         Word number = at(line, index, index);
         const std::u16string second = textOf(number);
@@ -75,6 +80,25 @@ public:
             return;
         word.letters = std::move(number.letters);
         word.box = number.box;
+    }
+
+    // Typewriters leave so much room behind a comma that the library finds two words in "1,276.12".
+    void joinAmount(Line& line, size_t index) const {
+        constexpr size_t longestGroup = 3;
+        if (index + 1 >= line.words.size() || line.words[index].letters.size() > longestGroup + 1 ||
+            !isOneOf(line.words[index].letters.back().unit, u".,"))
+            return;
+        Word &start = line.words[index], &rest = line.words[index + 1];
+        const std::u16string digits = digitsOf(textOf(start)) + digitsOf(textOf(rest));
+        if (!isNumber(textOf(start)) || !isNumber(textOf(rest)) || !isPointWithin(start.box, rest.box))
+            return;
+        Word whole = at(line, index, index + 1);
+        if (!hasCents(textOf(whole)) || digitsOf(textOf(whole)) != digits)
+            return;
+        start.letters = std::move(whole.letters);
+        start.box = whole.box;
+        start.confidence = std::min(start.confidence, rest.confidence);
+        line.words.erase(line.words.begin() + ptrdiff_t(index) + 1);
     }
 
     // "8 7", "87" or "s7" for "§ 7", "88 7" for "§§ 7". The data of many languages don't know the sign.
@@ -96,6 +120,15 @@ public:
 private:
     static constexpr std::u16string_view likeSection = u"§58SsgB$&";
 
+    // Also in the row of a list.
+    static bool standsAlone(const Line& line, size_t index) {
+        const std::vector<Word>& words = line.words;
+        const RECT& box = words[index].box;
+        const int widest = 3 * heightOf(box) / 2; // of a blank
+        return (index == 0 || box.left - words[index - 1].box.right > widest) &&
+               (index + 1 == words.size() || words[index + 1].box.left - box.right > widest);
+    }
+
     // Few signs look like it, so that the library is sure of it even where the number behind it is blurred.
     static bool isSection(const Word& word, size_t signs) {
         constexpr float sure = 95;
@@ -104,6 +137,25 @@ private:
                std::ranges::any_of(letters.first(signs), [](const Letter& letter) {
                    return letter.unit == sectionSign && letter.confidence >= sure;
                });
+    }
+
+    // A point or comma with a blank behind it stands closer to the figure before it.
+    bool isPointWithin(const RECT& start, const RECT& rest) const {
+        const RECT place = common(united(start, rest), cutout.ink.bounds());
+        const int height = heightOf(place);
+        std::vector<RECT> signs = blobsOf(cutout.ink.part(place));
+        std::ranges::sort(signs, {}, &RECT::left);
+        const auto distanceToPoint = [&](const RECT& sign) {
+            const bool isPoint = 2 * heightOf(sign) < height && 2 * sign.top > height;
+            return isPoint ? std::abs(place.left + sign.right - start.right) : widthOf(place);
+        };
+        const auto point = std::ranges::min_element(signs, {}, distanceToPoint);
+        if (signs.size() < 3 || point == signs.begin() || point + 1 == signs.end() ||
+            2 * distanceToPoint(*point) > height)
+            return false;
+        const int before = centreOf(point[0]).x - centreOf(point[-1]).x,
+                  behind = centreOf(point[1]).x - centreOf(point[0]).x;
+        return 3 * behind < 4 * before;
     }
 
     // Between figures there is less room than behind the sign.
@@ -162,6 +214,7 @@ void readFiguresAgain(std::vector<OpticalReader::Block>& blocks, const Cutout& c
             for (size_t i = line.words.size(); i-- > 0;) { // a word may become two
                 second.correctSection(line, i);
                 second.correctNumber(line, i);
+                second.joinAmount(line, i);
             }
 }
 

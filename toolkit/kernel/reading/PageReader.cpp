@@ -557,6 +557,7 @@ std::vector<Block> PageReader::findBlocks(const TakenOut& found) {
                                     ? findBlocksIn(sheet, !parts.empty() && parts[0].kind == Part::Kind::List)
                                     : findBlocksOf(parts, sheet, found.lines.mask.countInk(sheet.frame) > 0);
     joinCutNumbers(blocks);
+    joinHeadings(blocks);
     markSidewaysText(blocks);
     insertBoxes(blocks, boxes, sheet.dpi);
     return blocks;

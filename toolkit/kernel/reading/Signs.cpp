@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/Signs.h"
 
+#include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/Measure.h"
 
@@ -182,12 +183,16 @@ void correctDashes(std::vector<Element>& elements, int evidenceOfPage) {
 }
 
 template <class Change>
-void changeWords(std::vector<Element>& elements, const Change& change) {
+void changeLines(std::vector<Element>& elements, const Change& change) {
     for (Element& element : elements) {
-        for (Line& line : element.lines)
-            std::ranges::for_each(line.words, change);
-        changeWords(element.cells, change);
+        std::ranges::for_each(element.lines, change);
+        changeLines(element.cells, change);
     }
+}
+
+template <class Change>
+void changeWords(std::vector<Element>& elements, const Change& change) {
+    changeLines(elements, [&](Line& line) { std::ranges::for_each(line.words, change); });
 }
 
 // Calls for each apostrophe between letters.
@@ -255,6 +260,33 @@ void takeKnownSpelling(Word& word, const std::function<bool(const std::u16string
         }
 }
 
+// What is counted with Roman numerals, in small letters.
+bool isCountedInRoman(const Word& word) {
+    static constexpr std::u16string_view counted[] = {
+        u"act",    u"annex",   u"appendix",  u"article",  u"book",     u"chapter",   u"class",   u"grade",
+        u"level",  u"part",    u"phase",     u"schedule", u"section",  u"stage",     u"title",   u"type",
+        u"volume", u"war",     u"abschnitt", u"akt",      u"anhang",   u"anlage",    u"artikel", u"band",
+        u"buch",   u"kapitel", u"klasse",    u"stufe",    u"teil",     u"weltkrieg", u"annexe",  u"chapitre",
+        u"livre",  u"partie",  u"tome",      u"allegato", u"capitolo", u"libro",     u"parte"};
+    std::u16string text;
+    for (const Letter& letter : word.letters)
+        text += letter.unit;
+    return std::ranges::count(counted, std::u16string_view(platform::lower(text))) > 0;
+}
+
+// "Part Ill": in most faces without serifs the numeral and the word look alike, so that only the word before
+// it tells.
+void correctNumerals(Line& line) {
+    for (size_t i = 1; i < line.words.size(); ++i) {
+        const std::span<Letter> numeral = bareWord(line.words[i]);
+        if (std::ranges::all_of(numeral,
+                                [](const Letter& letter) { return isOneOf(letter.unit, u"IVXl"); }) &&
+            isCountedInRoman(line.words[i - 1]))
+            for (Letter& letter : numeral)
+                letter.unit = letter.unit == u'l' ? u'I' : letter.unit;
+    }
+}
+
 } // namespace
 
 void correctSigns(Line& line, const Pixels& ink, double fontSize) {
@@ -284,6 +316,7 @@ void settleSigns(std::vector<Element>& elements,
         evidence += evidenceOfTypewriter(element.lines);
     correctDashes(elements, evidence);
     curveApostrophes(elements);
+    changeLines(elements, correctNumerals);
     changeWords(elements, [&](Word& word) { takeKnownSpelling(word, isKnown); });
 }
 
