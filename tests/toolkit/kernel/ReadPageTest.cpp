@@ -951,8 +951,7 @@ TEST(ReadPage, AFrameWithColumnsHasRowsThoughNoLinePartsThem) {
     KernelFreeSID(sid);
 }
 
-// They are so thin and pale that the black-and-white ink has next to nothing of them.
-TEST(ReadPage, HairlinesMakeATable) {
+TEST(ReadPage, HairlinesDotsAndDashesMakeATable) {
     PageDraft draft({8000, 3000});
     const std::vector<std::vector<std::u16string>> cells{
         {u"Goods", u"Shelf", u"Price"}, {u"Anchor", u"Left", u"118.50"}, {u"Lantern", u"Right", u"27.20"}};
@@ -962,15 +961,30 @@ TEST(ReadPage, HairlinesMakeATable) {
             const int x = (left + column * width) * 1440 / dpi, y = (top + row * height) * 1440 / dpi;
             draft.text({x + 150, y + 150, x + 2200, y + 500}, cells[size_t(row)][size_t(column)], arial);
         }
-    const auto scan = painted(*scanOf(draft), [&](int x, int y, int grey) {
-        const int right = x - left, down = y - top;
-        const bool isInside = right >= 0 && right <= 3 * width && down >= 0 && down <= 3 * height;
-        return isInside && (right % width == 0 || down % height == 0) ? 215 : grey;
-    });
-    const NodeRef body = read(jobFor(scan));
-    ASSERT_EQ(body->children.size(), 1u);
-    EXPECT_EQ(body->children[0]->kind, LayoutKind::Table);
-    EXPECT_EQ(wordsOf(body), "Goods|Shelf|Price|Anchor|Left|118.50|Lantern|Right|27.20");
+    const struct {
+        const char* name;
+        int thickness, dash, gap, grey;
+    } borders[] = {
+        {"a hairline, of which the black-and-white ink has next to nothing", 1, 1, 0, 215},
+        {"dotted", 5, 5, 5, 60},
+        {"dashed", 3, 11, 8, 60},
+    };
+    for (const auto& border : borders) {
+        SCOPED_TRACE(border.name);
+        const auto scan = painted(*scanOf(draft), [&](int x, int y, int grey) {
+            const int right = x - left, down = y - top, period = border.dash + border.gap;
+            const bool isInside = right >= 0 && right < 3 * width + border.thickness && down >= 0 &&
+                                  down < 3 * height + border.thickness;
+            const bool isDrawn =
+                isInside && ((right % width < border.thickness && down % period < border.dash) ||
+                             (down % height < border.thickness && right % period < border.dash));
+            return isDrawn ? border.grey : grey;
+        });
+        const NodeRef body = read(jobFor(scan));
+        ASSERT_EQ(body->children.size(), 1u);
+        EXPECT_EQ(body->children[0]->kind, LayoutKind::Table);
+        EXPECT_EQ(wordsOf(body), "Goods|Shelf|Price|Anchor|Left|118.50|Lantern|Right|27.20");
+    }
 }
 
 TEST(ReadPage, RunningTextInFramedColumnsStaysText) {

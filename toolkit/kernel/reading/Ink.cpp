@@ -163,6 +163,65 @@ Pixels withoutStrokes(const Pixels& lines, const Pixels& crossing, int longestSt
     return lines.whitened(strokes);
 }
 
+// Dotted and dashed lines that cross each other as those of a table do. Leaders, lines to write on and dashed
+// frames have none that cross them.
+class BrokenLines {
+public:
+    BrokenLines(const Pixels& ink, int dpi) : ink(ink), dpi(dpi) {
+        const int largestCorner = dpi / 4;
+        const Pixels dashes = dashesOf(Level), rows = dilated(joinedAlong(Level, dashes), largestCorner, 1);
+        if (rows.countInk(rows.bounds()) == 0)
+            return;
+        // Dashes that meet in a corner are one piece, which belongs to both lines.
+        const Pixels corners = maskOf(ink, [&](const RECT& piece) {
+            return std::max(widthOf(piece), heightOf(piece)) <= largestCorner && rows.countInk(piece) > 0;
+        });
+        level = joinedAlong(Level, joined(dashes, corners));
+        upright = joinedAlong(Upright, joined(dashesOf(Upright), corners));
+        const Pixels others = inverted(nets());
+        level = level.whitened(others);
+        upright = upright.whitened(others);
+    }
+    Pixels level, upright; // empty where there are none
+
+private:
+    enum Direction { Level, Upright };
+
+    // With white on both sides of the line, unlike the dots of letters and of shading.
+    Pixels dashesOf(Direction direction) const {
+        const int thickest = dpi / 25, longest = dpi / 8, clearance = dpi / 60;
+        return maskOf(ink, [&](const RECT& piece) {
+            const bool isLevel = direction == Level;
+            RECT around = piece;
+            InflateRect(&around, isLevel ? 0 : clearance, isLevel ? clearance : 0);
+            return (isLevel ? heightOf(piece) : widthOf(piece)) <= thickest &&
+                   (isLevel ? widthOf(piece) : heightOf(piece)) <= longest &&
+                   ink.countInk(common(around, ink.bounds())) == ink.countInk(piece);
+        });
+    }
+
+    Pixels joinedAlong(Direction direction, const Pixels& dashes) const {
+        const int widestGap = dpi / 18, shortest = dpi / 4;
+        return direction == Level
+                   ? opened(Pixels(pixCloseSafeBrick(nullptr, LentPix(dashes), widestGap, 1)), shortest, 1)
+                   : opened(Pixels(pixCloseSafeBrick(nullptr, LentPix(dashes), 1, widestGap)), 1, shortest);
+    }
+
+    // Lines that hang together, more of them than a frame has.
+    Pixels nets() const {
+        constexpr ptrdiff_t linesOfFrame = 4;
+        std::vector<RECT> lines = blobsOf(level);
+        std::ranges::move(blobsOf(upright), std::back_inserter(lines));
+        return maskOf(joined(level, upright), [&](const RECT& net) {
+            const auto isIn = [&](const RECT& line) { return areaOf(common(line, net)) == areaOf(line); };
+            return std::ranges::count_if(lines, isIn) > linesOfFrame;
+        });
+    }
+
+    const Pixels& ink;
+    const int dpi;
+};
+
 std::optional<double> sureAngleOf(const Pixels& ink) {
     constexpr float widest = 12, leastDegrees = 0.25f, leastConfidence = 3;
     // Without the margins: the edge of a scanner's black border is level whatever the page is.
@@ -447,6 +506,10 @@ RuleLines::RuleLines(const Pixels& grey, const Pixels& ink, int dpi) {
     vertical = withoutStrokes(vertical, horizontal, longestStem, reach);
     horizontal = withoutStrokes(horizontal, vertical, longestBar, reach);
     vertical = withoutStrokes(vertical, horizontal, longestStem, reach); // an E has bars at both ends
+    if (const BrokenLines broken(ink, dpi); broken.level) {
+        horizontal = joined(horizontal, broken.level);
+        vertical = joined(vertical, broken.upright);
+    }
     mask = dilated(joined(horizontal, vertical), 5, 5);
 }
 

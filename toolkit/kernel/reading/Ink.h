@@ -57,7 +57,8 @@ Pixels smoothed(const Pixels& pixels);              // without their grain; grey
 Pixels shadeOf(const Pixels& pixels);
 Pixels evenedOut(const Pixels& pixels, const Pixels& shade); // the paper is white, colours stay
 
-// Thin, straight lines that are longer than a letter, however pale.
+// Thin, straight lines that are longer than a letter, however pale. Dotted and dashed ones are those of
+// tables.
 struct RuleLines {
     RuleLines(const Pixels& grey, const Pixels& ink, int dpi);
     Pixels horizontal, vertical;
