@@ -17,8 +17,8 @@ public:
     explicit LLESelection(LLEDocument* document);
     virtual ~LLESelection() = default;
 
-    int GetType() const;   // LLE_SELECTION_
-    int GetTypeEx() const; // LLE_SELECTION_REDACTED when all that is selected is redacted
+    int GetType() const;      // LLE_SELECTION_
+    int GetTypeEx() const;    // LLE_SELECTION_REDACTED when all that is selected is redacted
     BOOL HasPictures() const; // a picture alone, or among text
 
     BOOL GetRange(LLEObject& anchor, LLEObject& cursor) const;

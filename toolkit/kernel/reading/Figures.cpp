@@ -9,13 +9,6 @@ namespace {
 
 constexpr char16_t sectionSign = u'§';
 
-std::u16string textOf(const Word& word) {
-    std::u16string text;
-    for (const Letter& letter : word.letters)
-        text += letter.unit;
-    return text;
-}
-
 std::u16string digitsOf(const std::u16string& text) {
     std::u16string digits;
     std::ranges::copy_if(text, std::back_inserter(digits), platform::isDigit);
@@ -69,14 +62,14 @@ public:
     // It stays in doubt, since two readings differ. Where a third one agrees with the first, that stays.
     void correctNumber(Line& line, size_t index) const {
         Word& word = line.words[index];
-        const std::u16string first = textOf(word);
+        const std::u16string first = word.text();
         if (!mayBeMisread(first, word.confidence, standsAlone(line, index)))
             return;
         Word number = at(line, index, index);
-        const std::u16string second = textOf(number);
+        const std::u16string second = number.text();
         if (second == first || !isBetter(second, number.confidence, first, word.confidence) ||
             (digitsOf(first) != digitsOf(second) &&
-             digitsOf(textOf(at(line, index, index, cutout.grey))) == digitsOf(first)))
+             digitsOf(at(line, index, index, cutout.grey).text()) == digitsOf(first)))
             return;
         word.letters = std::move(number.letters);
         word.box = number.box;
@@ -89,11 +82,11 @@ public:
             !isOneOf(line.words[index].letters.back().unit, u".,"))
             return;
         Word &start = line.words[index], &rest = line.words[index + 1];
-        const std::u16string digits = digitsOf(textOf(start)) + digitsOf(textOf(rest));
-        if (!isNumber(textOf(start)) || !isNumber(textOf(rest)) || !isPointWithin(start.box, rest.box))
+        const std::u16string digits = digitsOf(start.text()) + digitsOf(rest.text());
+        if (!isNumber(start.text()) || !isNumber(rest.text()) || !isPointWithin(start.box, rest.box))
             return;
         Word whole = at(line, index, index + 1);
-        if (!hasCents(textOf(whole)) || digitsOf(textOf(whole)) != digits)
+        if (!hasCents(whole.text()) || digitsOf(whole.text()) != digits)
             return;
         start.letters = std::move(whole.letters);
         start.box = whole.box;
@@ -103,7 +96,7 @@ public:
 
     // "8 7", "87" or "s7" for "§ 7", "88 7" for "§§ 7". The data of many languages don't know the sign.
     void correctSection(Line& line, size_t index) const {
-        const std::u16string text = textOf(line.words[index]);
+        const std::u16string text = line.words[index].text();
         const bool isBeforeNumber =
             index + 1 < line.words.size() && platform::isDigit(line.words[index + 1].letters[0].unit);
         if (isBeforeNumber && text.size() <= 2 && text.find_first_not_of(likeSection) == text.npos) {
@@ -175,7 +168,7 @@ private:
         sign.box.right = sign.letters[0].box.right = end;
         word.box.left = next;
         word.letters.erase(word.letters.begin());
-        if (!isNumber(textOf(word)))
+        if (!isNumber(word.text()))
             word.letters.assign(both.letters.begin() + 1, both.letters.end());
         line.words.insert(line.words.begin() + ptrdiff_t(index), std::move(sign));
     }

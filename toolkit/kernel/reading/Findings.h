@@ -4,6 +4,7 @@
 #include "toolkit/store/PageText.h"
 #include "toolkit/store/TableGrid.h"
 
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -39,6 +40,8 @@ struct Word {
     bool afterTab = false;
     bool afterLeader = false;      // that tab is filled with dots
     std::vector<int> emptyColumns; // where those begin that the line skips before this word
+
+    std::u16string text() const;
 };
 
 enum class Typeface { Serif, Sans, Typewriter };

@@ -18,8 +18,7 @@ constexpr char16_t dash = u'–', hyphen = u'-', ring = u'◦', circle = u'○',
 std::u16string textOf(const ListMark& mark) {
     std::u16string text;
     for (const Word& word : mark.words)
-        for (const Letter& letter : word.letters)
-            text += letter.unit;
+        text += word.text();
     return text;
 }
 

@@ -96,9 +96,7 @@ bool saysSomething(const Line& line, const KnownWord& isKnown, size_t shortestWo
     constexpr size_t longWord = 4;
     constexpr float sure = 75;
     const auto isSaid = [&](const Word& word) {
-        std::u16string text;
-        for (const Letter& letter : word.letters)
-            text += letter.unit;
+        const std::u16string text = word.text();
         return (text.size() >= shortestWord && word.confidence >= sure) ||
                (text.size() >= longWord && word.confidence >= leastConfidence && isKnown(text));
     };

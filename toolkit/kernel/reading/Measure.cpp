@@ -166,6 +166,13 @@ double findSize(Line& line) {
 
 } // namespace
 
+std::u16string Word::text() const {
+    std::u16string text;
+    for (const Letter& letter : letters)
+        text += letter.unit;
+    return text;
+}
+
 RECT Line::place() const {
     assert(isMeasured);
     RECT bounds{};

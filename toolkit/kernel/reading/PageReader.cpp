@@ -61,8 +61,7 @@ bool isSurelyText(const Element& element, const Block& block, const Cutout& shee
     for (const Line& line : element.lines)
         for (const Word& word : line.words) {
             covered += areaOf(word.box);
-            for (const Letter& letter : word.letters)
-                text += letter.unit;
+            text += word.text();
         }
     return confidenceOf(element) >= leastConfidence && 4 * covered >= inked &&
            (text.size() > 1 || (text.size() == 1 && platform::isDigit(text[0])));

@@ -19,13 +19,6 @@ int textLeftOf(const Line& line) {
     return line.markWords ? line.words[line.markWords].box.left : line.box.left;
 }
 
-std::u16string firstWordOf(const Line& line) {
-    std::u16string text;
-    for (const Letter& letter : line.words[0].letters)
-        text += letter.unit;
-    return text;
-}
-
 bool endsSentence(const Line& line) { return isOneOf(line.words.back().letters.back().unit, u".:!?"); }
 
 // Whether the next line's first word would have had room.
@@ -145,7 +138,7 @@ void findItems(std::vector<Line>& lines) {
     const int right = boundsOf(lines).right;
     std::vector<std::u16string> marks;
     for (const Line& line : lines)
-        marks.push_back(line.words.size() > 1 ? firstWordOf(line) : std::u16string());
+        marks.push_back(line.words.size() > 1 ? line.words[0].text() : std::u16string());
     const auto hangsOut = [&](size_t i) {
         const int left = lines[i].words[1].box.left, slack = lines[i].size / 3;
         return i + 1 < lines.size() && std::abs(lines[i + 1].box.left - left) <= slack &&

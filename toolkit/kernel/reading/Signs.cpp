@@ -268,10 +268,7 @@ bool isCountedInRoman(const Word& word) {
         u"volume", u"war",     u"abschnitt", u"akt",      u"anhang",   u"anlage",    u"artikel", u"band",
         u"buch",   u"kapitel", u"klasse",    u"stufe",    u"teil",     u"weltkrieg", u"annexe",  u"chapitre",
         u"livre",  u"partie",  u"tome",      u"allegato", u"capitolo", u"libro",     u"parte"};
-    std::u16string text;
-    for (const Letter& letter : word.letters)
-        text += letter.unit;
-    return std::ranges::count(counted, std::u16string_view(platform::lower(text))) > 0;
+    return std::ranges::count(counted, std::u16string_view(platform::lower(word.text()))) > 0;
 }
 
 // "Part Ill": in most faces without serifs the numeral and the word look alike, so that only the word before
