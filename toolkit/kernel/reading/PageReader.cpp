@@ -415,12 +415,12 @@ void PageReader::takeOut(TakenOut& found, std::vector<RECT>& obstacles) {
 
     found.rest = found.withMarks = level.without(places);
     if (findsLists) {
+        found.capitals = findDropCaps(found.rest, readLines);
+        found.rest = found.withMarks = withoutDropCaps(found.rest, found.capitals);
         const Signatures signatures = findSignatures(found.rest, found.lines, readLines, isKnown);
         if (signatures.strokes)
             found.rest = found.withMarks = found.rest.without(signatures.strokes);
         std::ranges::copy(signatures.places, std::back_inserter(found.logos));
-        found.capitals = findDropCaps(found.rest, readLines);
-        found.rest = found.withMarks = withoutDropCaps(found.rest, found.capitals);
     }
     const bool isUpright = !liesOnItsSide(found.rest.ink, found.rest.dpi); // else letters stand like marks
     found.isProse = findsLists && isUpright;
