@@ -1265,14 +1265,16 @@ TEST(ReadPage, WhatSaysLittleTakesTheFaceAndSizeOfItsSurroundings) {
 }
 
 TEST(ReadPage, ADropCapBelongsToItsWord) {
-    for (const auto& [capital, behind, expected] : {std::tuple(u"P", u"ettigrew", "Pettigrew went"),
-                                                    {u"O", u"ver", "Over went"},
-                                                    {u"S", u"ome", "Some went"},
-                                                    {u"A", u"lthough", "Although went"},
-                                                    {u"A", u"boat", "A boat went"}}) {
+    for (const auto& [capital, end, behind, expected] :
+         {std::tuple(u"P", 1420, u"ettigrew", "Pettigrew went"),
+          {u"O", 1420, u"ver", "Over went"},
+          {u"S", 1420, u"ome", "Some went"},
+          {u"M", 1640, u"any", "Many went"}, // may be taken for a signature
+          {u"A", 1420, u"lthough", "Although went"},
+          {u"A", 1420, u"boat", "A boat went"}}) {
         PageDraft draft({9000, 3000});
-        draft.text({800, 822, 1600, 1900}, capital, {.points = 44});
-        draft.text({1420, 900, 8600, 1656},
+        draft.text({800, 822, 1700, 1900}, capital, {.points = 44});
+        draft.text({end, 900, 8600, 1656},
                    behind +
                        std::u16string(u" went down to the quay before sunrise, when the tide was low\n") +
                        u"and no boat could leave. He met the pilot there, and both of them");
