@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/Ink.h"
 
 #include "toolkit/kernel/reading/Letters.h"
+#include "toolkit/kernel/reading/Measure.h"
 #include "toolkit/store/Leptonica.h"
 
 #include <algorithm>
@@ -168,6 +169,10 @@ Pixels withoutStrokes(const Pixels& lines, const Pixels& crossing, int longestSt
 class BrokenLines {
 public:
     BrokenLines(const Pixels& ink, int dpi) : ink(ink), dpi(dpi) {
+        std::vector<int> heights;
+        std::ranges::transform(lettersOn(ink, lowestLetter(dpi), highestPrint(dpi)),
+                               std::back_inserter(heights), heightOf);
+        thickest = std::min(dpi / 25, median(std::move(heights)) / 2); // or fine print would pass for dots
         const int largestCorner = dpi / 4;
         const Pixels dashes = dashesOf(Level), rows = dilated(joinedAlong(Level, dashes), largestCorner, 1);
         if (rows.countInk(rows.bounds()) == 0)
@@ -189,7 +194,7 @@ private:
 
     // With white on both sides of the line, unlike the dots of letters and of shading.
     Pixels dashesOf(Direction direction) const {
-        const int thickest = dpi / 25, longest = dpi / 8, clearance = dpi / 60;
+        const int longest = dpi / 8, clearance = dpi / 60;
         return maskOf(ink, [&](const RECT& piece) {
             const bool isLevel = direction == Level;
             RECT around = piece;
@@ -220,6 +225,7 @@ private:
 
     const Pixels& ink;
     const int dpi;
+    int thickest = 0;
 };
 
 std::optional<double> sureAngleOf(const Pixels& ink) {
