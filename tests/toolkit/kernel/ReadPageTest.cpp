@@ -80,6 +80,16 @@ std::string wordsOf(const NodeRef& node) {
     return text.substr(0, text.size() - 1);
 }
 
+std::string boldLettersOf(const NodeRef& body) {
+    std::string bold;
+    for (const NodeRef& block : body->children)
+        for (const ParagraphRef& paragraph : block->paragraphs)
+            for (const LLELetter& letter : paragraph->letters)
+                if (letter.unit > u' ' && LLEFormatOf(letter.format).character.style & LLE_STYLE_BOLD)
+                    bold += platform::toUtf8({&letter.unit, 1});
+    return bold;
+}
+
 const LLECharFormat& lookOf(const NodeRef& node) {
     return LLEFormatOf(node->paragraphs.at(0)->letters.at(0).format).character;
 }
@@ -143,20 +153,28 @@ TEST(ReadPage, FacesAreToldApart) {
     }
 }
 
+void expectHeadingKept(const PageDraft::Look& heading, const char16_t* textFace) {
+    PageDraft draft({8000, 4000});
+    draft.text({500, 400, 7500, 1200}, u"Opening hours", heading);
+    draft.text({500, 1600, 7500, 3400}, prose, {11, false, false, textFace});
+    const NodeRef body = read(jobFor(scanOf(draft)));
+    EXPECT_EQ(lookOf(body->children.at(0)).style, heading.bold ? LLE_STYLE_BOLD : 0)
+        << heading.points << ' ' << platform::toUtf8(heading.face) << '/' << platform::toUtf8(textFace);
+    EXPECT_EQ(lookOf(body->children.at(1)).style, 0);
+}
+
 TEST(ReadPage, HeadingsAreBoldOrNotInWhateverFaceAndSize) {
     const char16_t *const arial = u"Arial", *const times = u"Times New Roman";
     for (const auto& [face, textFace] : {std::pair(arial, times), {times, arial}, {times, times}})
         for (const int points : {12, 14, 24})
-            for (const bool bold : {false, true}) {
-                PageDraft draft({8000, 4000});
-                draft.text({500, 400, 7500, 1200}, u"Opening hours", {points, bold, false, face});
-                draft.text({500, 1600, 7500, 3400}, prose, {11, false, false, textFace});
-                const NodeRef body = read(jobFor(scanOf(draft)));
-                EXPECT_EQ(lookOf(body->children.at(0)).style, bold ? LLE_STYLE_BOLD : 0)
-                    << points << (face == arial ? " Arial" : " Times")
-                    << (textFace == arial ? "/Arial" : "/Times");
-                EXPECT_EQ(lookOf(body->children.at(1)).style, 0);
-            }
+            for (const bool bold : {false, true})
+                expectHeadingKept({points, bold, false, face}, textFace);
+}
+
+TEST(ReadPage, HeadingsAboveTypewrittenTextAreBoldOrNot) {
+    for (const char16_t* const face : {u"Courier New", u"Arial"})
+        for (const bool bold : {false, true})
+            expectHeadingKept({14, bold, false, face}, u"Courier New");
 }
 
 TEST(ReadPage, AShortWordIsBoldAmongBoldOnes) {
@@ -165,14 +183,20 @@ TEST(ReadPage, AShortWordIsBoldAmongBoldOnes) {
     draft.text({2900, 400, 12500, 800}, u"less than a week", {12, true, false, u"Arial"});
     draft.text({4800, 400, 12500, 800}, u"in the harbour pays for it.", arial);
     draft.text({500, 1000, 12500, 3400}, prose, arial);
-    std::string bold;
-    const NodeRef body = read(jobFor(scanOf(draft)));
-    for (const NodeRef& block : body->children)
-        for (const ParagraphRef& paragraph : block->paragraphs)
-            for (const LLELetter& letter : paragraph->letters)
-                if (LLEFormatOf(letter.format).character.style & LLE_STYLE_BOLD)
-                    bold += char(letter.unit);
-    EXPECT_EQ(std::regex_replace(bold, std::regex("\\s"), ""), "lessthanaweek");
+    EXPECT_EQ(boldLettersOf(read(jobFor(scanOf(draft)))), "lessthanaweek");
+}
+
+TEST(ReadPage, TheHeavierStrokesOfATypewriterAreNotBold) {
+    PageDraft draft({8000, 4000});
+    draft.text({500, 400, 7500, 3800}, prose + u" " + prose, {12, false, false, u"Courier New"});
+    const std::shared_ptr<Picture> even = scanOf(draft);
+    const Pixels page = even->pixels().inDepth(8);
+    const auto typed = painted(*even, [&](int x, int y, int grey) {
+        const double force = std::sin(x / 80.0 + y / 25.0) / 2 + 0.5;
+        const int beside = std::min(GetRValue(page.colourAt(x - 1, y)), GetRValue(page.colourAt(x + 1, y)));
+        return grey - int(force * std::max(0, grey - beside));
+    });
+    EXPECT_EQ(boldLettersOf(read(jobFor(typed))), "");
 }
 
 TEST(ReadPage, LinesWithoutTallLettersHaveTheSizeOfTheOthers) {

@@ -35,6 +35,30 @@ double weightOf(double stroke, const Line& line, int size) {
     return stroke / std::max(1, size) / (line.typeface == Typeface::Sans ? heavierWithoutSerifs : 1);
 }
 
+constexpr double heavierInBold = 1.18;
+
+bool isMeasured(const Word& word) {
+    constexpr size_t shortestMeasured = 3;
+    return word.letters.size() >= shortestMeasured;
+}
+
+// What a regular word weighs in the typewritten lines of a page; nothing where there are too few to tell. A
+// typewriter strikes unevenly: the more its lighter words differ, the heavier is what counts as regular.
+std::optional<double> typewrittenWeight(Lines page) {
+    constexpr size_t fewestWords = 10;
+    constexpr double heavierThanLighter = 3;
+    std::vector<double> weights;
+    for (const Line& line : page)
+        for (const Word& word : line.words)
+            if (line.typeface == Typeface::Typewriter && isMeasured(word))
+                weights.push_back(weightOf(word.stroke, line, line.size));
+    if (weights.size() < fewestWords)
+        return {};
+    std::ranges::sort(weights);
+    const double usual = weights[weights.size() * 2 / 5], light = weights[weights.size() / 20];
+    return std::max(usual, (usual + heavierThanLighter * (usual - light)) / heavierInBold);
+}
+
 // Two lines alone do not show that they are justified; the rest of the page does. The frame of a cell shows
 // to which side a single figure belongs, however little room it leaves.
 int alignmentOf(Lines lines, const RECT& frame, int size, bool pageIsJustified, bool isCell,
@@ -233,6 +257,7 @@ Typography::Typography(const std::vector<Element>& page) : surroundings(page) {
             weights.push_back(weightOf(word.stroke, line, line.size));
     std::ranges::sort(weights);
     usualWeight = weights.empty() ? 0 : weights[weights.size() * 2 / 5];
+    usualTypewritten = typewrittenWeight(lines);
     for (const Typeface typeface : {Typeface::Serif, Typeface::Sans})
         scales[typeface] = scaleOf(lines, typeface);
     int flushLines = 0, innerLines = 0;
@@ -299,18 +324,25 @@ int Typography::scaleIn(Lines paragraph, Typeface typeface) const {
 }
 
 std::vector<bool> Typography::boldWords(const Line& line, int size) const {
-    constexpr double heavier = 1.18, regularInOtherFaces = 0.075, heavyInAnyFace = 0.115;
+    constexpr double regularInOtherFaces = 0.075, heavyInAnyFace = 0.115;
     constexpr int displaySize = 16 * twipsPerPoint;
-    constexpr size_t shortestJudged = 3;
+    const bool isTypewritten = line.typeface == Typeface::Typewriter;
+    if (isTypewritten && !usualTypewritten)
+        return std::vector<bool>(line.words.size());
+    const double usual = isTypewritten ? *usualTypewritten : usualWeight;
+    // A short line among typewritten ones passes for one of them in whatever face it is.
+    const bool isUsualFace =
+        isTypewritten ? std::ranges::any_of(line.words,
+                                            [](const Word& word) { return word.face.spacing == Face::Fixed; })
+                      : line.typeface == usualTypeface;
     const auto isHeavy = [&](double stroke) {
-        if (size >= displaySize && stroke > heavyInAnyFace * size)
+        if (!isTypewritten && size >= displaySize && stroke > heavyInAnyFace * size)
             return true;
         // Beside a light face, the regular strokes of another look heavy.
-        const double regular =
-            line.typeface == usualTypeface ? usualWeight : std::max(usualWeight, regularInOtherFaces);
+        const double regular = isUsualFace ? usual : std::max(usual, regularInOtherFaces);
         // Blur thickens small print more than large.
         const double atThisSize = std::max(0.9, 0.6 + 0.4 * usualSize / size);
-        return weightOf(stroke, line, size) > heavier * regular * atThisSize;
+        return weightOf(stroke, line, size) > heavierInBold * regular * atThisSize;
     };
     std::vector<double> strokes;
     for (const Word& word : line.words)
@@ -318,7 +350,6 @@ std::vector<bool> Typography::boldWords(const Line& line, int size) const {
     // A heading is judged as a whole. Words too short to be measured go with it, or with bold ones around
     // them.
     const bool wholeLine = isHeavy(median(strokes));
-    const auto isMeasured = [&](const Word& word) { return word.letters.size() >= shortestJudged; };
     const auto isBold = [&](const Word& word) { return isHeavy(word.stroke * (wholeLine ? 1.12 : 0.95)); };
     std::vector<bool> bold;
     for (auto word = line.words.begin(); word != line.words.end(); ++word) {
@@ -345,8 +376,8 @@ std::vector<LLELetter> Typography::lettersOf(Lines lines) const {
             LLELetterFormat format;
             if (font->name)
                 format.font.name = font->name;
-            // A typewriter face has even strokes, which look bold beside the others.
-            const bool isBold = bold[k] && !font->size;
+            // A word of code has even strokes, which look bold beside the others of its line.
+            const bool isBold = bold[k] && (!font->size || line.typeface == Typeface::Typewriter);
             format.character.size = font->size ? font->size / halfPoint * 50 : pointsOf(size) * 100;
             format.character.style = (isBold ? LLE_STYLE_BOLD : 0) | (font->italic ? LLE_STYLE_ITALIC : 0);
             if (!font->size)

@@ -29,11 +29,12 @@ private:
     std::vector<LLELetter> lettersOf(std::span<const Line> lines) const;
 
     const Surroundings surroundings;
-    int usualSize = 0;              // twips
-    Typeface usualTypeface{};       // of most words
-    double usualWeight = 0;         // a stroke's share of the size
-    bool justified = false;         // most of the page's text
-    std::map<Typeface, int> scales; // of the letters' widths, in 1/10 %
+    int usualSize = 0;                      // twips
+    Typeface usualTypeface{};               // of most words
+    double usualWeight = 0;                 // a stroke's share of the size
+    std::optional<double> usualTypewritten; // the same in typewritten lines
+    bool justified = false;                 // most of the page's text
+    std::map<Typeface, int> scales;         // of the letters' widths, in 1/10 %
     RECT printedArea{};
 };
 
