@@ -600,6 +600,17 @@ TEST(ReadPage, TwoColumnsOfContentsStayTwo) {
               "The boats of the town\t45|The boats of the town\t46");
 }
 
+// With white print on dark bars there.
+std::shared_ptr<Picture> withBars(const Picture& scan, std::span<const RECT> bars) {
+    return painted(scan, [&](int x, int y, int grey) {
+        const bool isOnBar = std::ranges::any_of(bars, [&](const RECT& bar) {
+            const RECT place = scan.inPixels(bar);
+            return x >= place.left && x < place.right && y >= place.top && y < place.bottom;
+        });
+        return isOnBar ? 255 - grey * 3 / 4 : grey;
+    });
+}
+
 TEST(ReadPage, WhiteHeadingsOnDarkBarsAreReadInTheirPlaces) {
     PageDraft draft({7000, 4800});
     const RECT bars[] = {{400, 400, 6600, 800}, {400, 2600, 6600, 3000}};
@@ -607,21 +618,24 @@ TEST(ReadPage, WhiteHeadingsOnDarkBarsAreReadInTheirPlaces) {
     draft.text({400, 900, 6600, 2300}, prose, arial);
     draft.text({500, 2660, 6500, 3000}, u"Boats are painted", arial);
     draft.text({400, 3100, 6600, 4500}, prose, arial);
-    const auto scan = scanOf(draft);
-    Pixels page = scan->pixels().inDepth(8);
-    for (const RECT& bar : bars) {
-        const RECT place = scan->inPixels(bar);
-        const auto negative = page.surface(place);
-        for (int y = 0; y < negative->height; ++y)
-            for (int x = 0; x < negative->width; ++x) {
-                const int light = 255 - GetRValue(page.colourAt(place.left + x, place.top + y)) * 3 / 4;
-                negative->setPixel(x, y, RGB(light, light, light));
-            }
-        page = page.with(Pixels(*negative), {place.left, place.top});
-    }
-    EXPECT_EQ(wordsOf(read(jobFor(Picture::from(page, dpi, dpi)))),
+    EXPECT_EQ(wordsOf(read(jobFor(withBars(*scanOf(draft), bars)))),
               "The harbour in spring|" + platform::toUtf8(prose) + "|Boats are painted|" +
                   platform::toUtf8(prose));
+}
+
+TEST(ReadPage, ADarkHeadIsTheFirstRowOfItsTableAndADarkTitleIsNot) {
+    PageDraft draft({7000, 4600});
+    const RECT bars[] = {{600, 600, 6600, 1000}, {600, 2600, 6600, 3000}};
+    draft.text({700, 660, 2500, 1000}, u"Article", arial);
+    draft.text({2700, 660, 4500, 1000}, u"Number", arial);
+    draft.text({4700, 660, 6500, 1000}, u"Price", arial);
+    draft.table({600, 1000, 6600, 1800}, {{u"Paper", u"24", u"7.50"}, {u"Candles", u"36", u"9.20"}}, arial);
+    draft.text({700, 2660, 6500, 3000}, u"Prices in the coming spring", arial);
+    draft.table({600, 3000, 6600, 3800}, {{u"Window", u"67.50"}, {u"Curtain", u"29.20"}}, arial);
+    const NodeRef body = read(jobFor(withBars(*scanOf(draft), bars)));
+    EXPECT_EQ(wordsOf(body), "Article|Number|Price|Paper|24|7.50|Candles|36|9.20|"
+                             "Prices in the coming spring|Window|67.50|Curtain|29.20");
+    EXPECT_EQ(body->children.at(0)->children.size(), 9u);
 }
 
 TEST(ReadPage, FinePrintIsReadOnAPageThatSlantsALittle) {

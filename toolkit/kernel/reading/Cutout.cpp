@@ -107,20 +107,23 @@ Cutout Cutout::straightened(double angle) const {
 
 Cutout Cutout::withDarkPrint() const {
     Cutout result = *this;
-    const int softEdge = std::max(1, dpi / 100);
-    for (const RECT& panel : panelsOn(ink, dpi)) {
-        const RECT inner = grown(panel, -softEdge), outer = grown(panel, softEdge);
-        const Pixels print = reading::withDarkPrint(grey.part(inner));
-        if (!print || !looksPrinted(print))
-            continue;
-        const Pixels letters = needed(print.blackWhite());
-        if (countLetters(letters, dpi) < 2)
-            continue;
-        result = result.without({&outer, 1});
-        result = result.with(result.grey.with(print, {inner.left, inner.top}),
-                             result.ink.with(letters, {inner.left, inner.top}));
-    }
+    for (const RECT& panel : panelsOn(ink, dpi))
+        result = result.withDarkPrintOn(panel);
     return result;
+}
+
+Cutout Cutout::withDarkPrintOn(const RECT& panel) const {
+    const int softEdge = std::max(1, dpi / 100);
+    const RECT inner = grown(panel, -softEdge), outer = grown(panel, softEdge);
+    const Pixels print = reading::withDarkPrint(grey.part(inner));
+    if (!print || !looksPrinted(print))
+        return *this;
+    const Pixels letters = needed(print.blackWhite());
+    if (countLetters(letters, dpi) < 2)
+        return *this;
+    const Cutout paper = without({&outer, 1});
+    return paper.with(paper.grey.with(print, {inner.left, inner.top}),
+                      paper.ink.with(letters, {inner.left, inner.top}));
 }
 
 Cutout Cutout::onlyPrint(Print wanted) const {

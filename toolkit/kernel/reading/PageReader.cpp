@@ -9,6 +9,7 @@
 #include "toolkit/kernel/reading/Contents.h"
 #include "toolkit/kernel/reading/CutNumbers.h"
 #include "toolkit/kernel/reading/CutText.h"
+#include "toolkit/kernel/reading/DarkHeads.h"
 #include "toolkit/kernel/reading/Drawings.h"
 #include "toolkit/kernel/reading/DropCaps.h"
 #include "toolkit/kernel/reading/Figures.h"
@@ -394,8 +395,9 @@ void PageReader::takeOut(TakenOut& found, std::vector<RECT>& obstacles) {
     for (const RECT& photograph : found.photographs)
         obstacles.push_back(level.onPage(photograph));
     std::vector<RECT> places;
-    for (const FoundTable& table : findTables(level, withoutLines, found.lines)) {
-        found.tables.push_back(readTable(withoutLines, table));
+    for (FoundTable& table : findTables(level, withoutLines, found.lines)) {
+        const Cutout readable = withDarkHead(withoutLines, table);
+        found.tables.push_back(readTable(readable, table));
         places.push_back(grown(table.bounds, 4));
         obstacles.push_back(found.tables.back().shape.bound);
     }

@@ -1,0 +1,76 @@
+#include "toolkit/kernel/reading/DarkHeads.h"
+
+#include "toolkit/kernel/reading/TableText.h"
+
+#include <algorithm>
+
+namespace reading {
+namespace {
+
+using enum store::TableGrid::Direction;
+
+// As wide as the table, and directly above it; empty where there is none.
+RECT barOn(const Pixels& ink, const RECT& table, int dpi) {
+    constexpr double nearlyAll = 0.9;
+    const int farthest = dpi / 20, lowest = dpi / 10, highest = dpi, edge = dpi / 30;
+    const auto isDark = [&](int y) {
+        return 2 * ink.countInk({table.left, y, table.right, y + 1}) > widthOf(table);
+    };
+    int bottom = table.top + farthest;
+    while (bottom > table.top - farthest && !isDark(bottom - 1))
+        --bottom;
+    int top = bottom;
+    while (top > 0 && bottom - top <= highest && isDark(top - 1))
+        --top;
+    const auto isDarkFrom = [&](int left) {
+        return coverage(ink, {left, top, left + edge, bottom}, false) > nearlyAll;
+    };
+    const bool isBar = bottom - top >= lowest && bottom - top <= highest && isDarkFrom(table.left) &&
+                       isDarkFrom(table.right - edge);
+    const bool isWider = isDarkFrom(table.left - 2 * edge) || isDarkFrom(table.right + edge);
+    return isBar && !isWider ? RECT{table.left, top, table.right, bottom} : RECT{};
+}
+
+// Whether each column has its own heading there, unlike in the title of a table.
+bool hasHeadings(const TableText& text, const std::vector<int>& columns) {
+    const auto isTitle = [&](const TableText::Line& line) {
+        return std::ranges::any_of(columns, [&](int column) { return text.runsThrough(line, column); });
+    };
+    return std::ranges::none_of(text.lines(), isTitle) &&
+           std::ranges::any_of(text.lines(),
+                               [](const TableText::Line& line) { return line.entries.size() > 1; });
+}
+
+} // namespace
+
+Cutout withDarkHead(const Cutout& withoutLines, FoundTable& table) {
+    const RECT bar = table.isRuled && table.direction == LLE_DIRECTION_HORIZONTAL
+                         ? barOn(withoutLines.ink, table.bounds, withoutLines.dpi)
+                         : RECT{};
+    if (IsRectEmpty(&bar))
+        return withoutLines;
+
+    store::TableGrid grid = table.grid;
+    const double pixelsPerTwip = 1000.0 / withoutLines.inTwips(1000);
+    const int edge = std::max(2, withoutLines.dpi / 50);
+    std::vector<int> columns;
+    std::vector<RECT> edges; // where light lines may stand
+    for (const int line : grid.lines(Columns)) {
+        columns.push_back(bar.left + int(line * pixelsPerTwip + 0.5));
+        edges.push_back({columns.back() - edge, bar.top, columns.back() + edge, bar.bottom});
+    }
+    const Cutout head = withoutLines.withDarkPrintOn(bar).without(edges);
+    if (2 * head.ink.countInk(bar) > areaOf(bar) || !hasHeadings({head.ink, bar, head.dpi}, columns))
+        return withoutLines;
+
+    const int height = head.inTwips(table.bounds.top - bar.top);
+    grid.resize(grid.lines(Columns).back(), grid.lines(Rows).back() + height, 0, -height);
+    grid.insert(Rows, head.inTwips(heightOf(bar)), {0, grid.count(Columns) - 1});
+    for (const int column : std::vector(grid.lines(Columns)))
+        grid.insert(Columns, column, {0, 0});
+    table.grid = grid;
+    table.bounds.top = bar.top;
+    return head;
+}
+
+} // namespace reading

@@ -1,0 +1,12 @@
+// The head of a ruled table that is printed in white on a dark bar, where no lines are to be seen.
+#pragma once
+
+#include "toolkit/kernel/reading/RuledTables.h"
+
+namespace reading {
+
+// Makes such a bar on top of the table its first row. Returns the sheet with the bar's letters black on
+// white, or as it is.
+Cutout withDarkHead(const Cutout& withoutLines, FoundTable& table);
+
+} // namespace reading
