@@ -21,6 +21,7 @@ using reading::PageFindings;
 namespace {
 
 struct Progress {
+    std::atomic<bool> hasLibrary = false;
     std::atomic<int> percent = 0;
     std::atomic<bool> stopped = false;
 };
@@ -59,6 +60,7 @@ std::future<PageFindings> startReading(const ReadingJob& job, const std::shared_
         if (!job.picture->pixels())
             throw job.picture->isDamaged() ? ReadFailure::DamagedPicture : ReadFailure::NoMemory;
         const auto report = [&](int percent) {
+            progress->hasLibrary = true;
             progress->percent = std::max<int>(progress->percent, percent);
             return !progress->stopped;
         };
@@ -66,8 +68,11 @@ std::future<PageFindings> startReading(const ReadingJob& job, const std::shared_
     });
 }
 
-// A reading that was stopped ends by itself soon. The process waits for it before the library's own end.
-void abandon(std::future<PageFindings> reading) {
+// A reading that was stopped ends by itself soon. The process waits for it before the library's own end,
+// which the library registers while it loads its data.
+void abandon(std::future<PageFindings> reading, const Progress& progress) {
+    while (!progress.hasLibrary && reading.wait_for(10ms) != std::future_status::ready) {
+    }
     static std::mutex lock;
     static std::vector<std::future<PageFindings>> abandoned;
     const std::lock_guard guard(lock);
@@ -88,7 +93,7 @@ ReadingResult readInk(const ReadingJob& job, const std::function<bool(int)>& rep
     while (reading.wait_for(50ms) != std::future_status::ready)
         if (!report(progress->percent)) {
             progress->stopped = true;
-            abandon(std::move(reading));
+            abandon(std::move(reading), *progress);
             throw ReadFailure::Stopped;
         }
     PageFindings found = reading.get();

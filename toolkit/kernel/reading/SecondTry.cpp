@@ -33,7 +33,10 @@ private:
 
 std::vector<Element> read(const ReadingJob& job, store::Picture& picture,
                           const std::function<bool(int)>& progress) {
-    return PageReader(picture, job.languages, progress).read(job.zones, job.background, job.expected);
+    PageReader reader(picture, job.languages, progress);
+    if (!progress(0))
+        throw ReadFailure::Stopped;
+    return reader.read(job.zones, job.background, job.expected);
 }
 
 bool hasText(const ReadingJob::Zone& zone) {
