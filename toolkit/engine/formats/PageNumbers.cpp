@@ -16,7 +16,9 @@ using Letters = std::span<const LLELetter>;
 
 // How the words for a page begin, and their short forms, in the languages of the program.
 constexpr std::u16string_view beginnings[] = {u"pag", u"pág", u"seite", u"sida", u"стр", u"sheet", u"blatt"},
-                              shortForms[] = {u"p", u"pp", u"s", u"bl", u"с"};
+                              shortForms[] = {u"p", u"pp", u"s", u"bl", u"с"},
+                              wordsForOf[] = {u"/",   u"of", u"von", u"van", u"de",
+                                              u"sur", u"di", u"av",  u"из"};
 
 bool isDigit(const LLELetter& letter) { return letter.unit >= u'0' && letter.unit <= u'9'; }
 bool isLetter(const LLELetter& letter) { return platform::isLetter(letter.unit); }
@@ -32,9 +34,16 @@ bool endsWithWordForPage(Letters text) {
            std::ranges::any_of(beginnings, [&](auto beginning) { return word.starts_with(beginning); });
 }
 
-// What follows the number of "3/12".
+// What follows the number of "3/12" and "3 of 12".
 bool isNumberOfPages(Letters text) {
-    return text.size() > 1 && text[0].unit == u'/' && std::ranges::all_of(text.subspan(1), isDigit);
+    std::u16string words;
+    for (const LLELetter& letter : text)
+        if (letter.unit > u' ')
+            words += platform::lower(letter.unit);
+    return std::ranges::any_of(wordsForOf, [&](auto word) {
+        return words.size() > word.size() && words.starts_with(word) &&
+               words.find_first_not_of(u"0123456789", word.size()) == words.npos;
+    });
 }
 
 Letters pageNumberInPart(Letters part) {

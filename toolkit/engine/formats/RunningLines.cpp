@@ -1,10 +1,13 @@
 #include "toolkit/engine/formats/RunningLines.h"
 
 #include "platform/core/Unicode.h"
+#include "toolkit/engine/formats/Rows.h"
 #include "toolkit/engine/layout/Rectangles.h"
+#include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/ScannedLines.h"
 
 #include <algorithm>
+#include <string>
 
 using namespace store;
 
@@ -12,25 +15,19 @@ namespace engine {
 
 namespace {
 
-constexpr char16_t anyNumber = u'#';
-
-std::u16string withoutNumbers(const TextNode& box) {
-    std::u16string text;
-    for (const ParagraphRef& paragraph : box.paragraphs)
-        for (const LLELetter& letter : paragraph->letters)
-            if (const bool isDigit = platform::isDigit(letter.unit);
-                letter.unit > u' ' && !(isDigit && text.ends_with(anyNumber)))
-                text += isDigit ? anyNumber : letter.unit;
-    return text;
-}
-
-bool isNumberAlone(std::u16string text) {
-    std::erase_if(text, [](char16_t unit) { return unit == u'-' || unit == u'–' || unit == u'—'; });
-    return text == std::u16string(1, anyNumber);
-}
-
-int distanceFromEdge(const PageText& page, const RECT& place, bool top) {
-    return top ? place.top : page.size.cy - place.bottom;
+// What tells a line from others: its letters, with one sign for each number. Dashes beside a page's number
+// are often misread.
+std::u16string wordsOf(std::span<const LLELetter> letters) {
+    constexpr char16_t anyNumber = u'#';
+    std::u16string words;
+    bool isInNumber = false;
+    for (const LLELetter& letter : letters) {
+        const bool isDigit = platform::isDigit(letter.unit);
+        if (isDigit ? !isInNumber : platform::isLetter(letter.unit))
+            words += isDigit ? anyNumber : letter.unit;
+        isInNumber = isDigit;
+    }
+    return words;
 }
 
 // In which most of the page is written.
@@ -46,79 +43,174 @@ int usualSize(const PageText& page) {
     return sizes[sizes.size() / 2];
 }
 
-// The outermost line of the page, if it stands clear of the text and isn't larger, as a title is.
-std::vector<NodeRef> lineAtEdge(const PageText& page, bool top) {
-    std::vector<NodeRef> elements = page.body ? page.body->children : std::vector<NodeRef>();
-    std::erase_if(elements, [](const NodeRef& element) { return element->kind == LayoutKind::RuleLine; });
-    const auto distance = [&](const NodeRef& element) {
-        return distanceFromEdge(page, element->shape.bound, top);
-    };
-    std::ranges::stable_sort(elements, {}, distance);
-    std::vector<NodeRef> line;
-    RECT place{};
-    for (const NodeRef& element : elements) {
-        const RECT& own = element->shape.bound;
-        const bool isBeside = own.top < place.bottom && place.top < own.bottom;
-        if (!line.empty() && !isBeside) {
-            if (std::max(own.top - place.bottom, place.top - own.bottom) < heightOf(place))
-                return {}; // it goes on
-            break;
-        }
-        const bool isLine = element->kind == LayoutKind::TextBox && element->paragraphs.size() == 1 &&
-                            element->direction == LLE_DIRECTION_HORIZONTAL &&
-                            scannedLinesOf(*element, *element->paragraphs[0]).size() == 1;
-        constexpr double titleSize = 1.2;
-        if (!isLine || LLEFormatOf(element->paragraphs[0]->letters[0].format).character.size >
-                           titleSize * usualSize(page))
-            return {};
-        place = line.empty() ? own : spanning(place, own);
-        line.push_back(element);
-    }
-    if (line.size() == elements.size()) // the page's only text
+// A line of the page, or what else stands there, seen from one edge of the paper.
+struct Line {
+    int start, end; // distances from there
+    bool isText;    // no picture, table or title
+    std::u16string words;
+    int number; // that may be the page's
+
+    int middle() const { return (start + end) / 2; }
+    int height() const { return end - start; }
+    bool isNumberAlone() const { return number && words.size() == 1; }
+};
+
+// From that edge inwards. None if the page has a header or footer of its own there.
+std::vector<Line> linesFrom(const PageText& page, bool top) {
+    const NodeRef& own = top ? page.header : page.footer;
+    if (!page.body || (own && !own->children.empty()))
         return {};
-    std::ranges::sort(line, {}, [](const NodeRef& box) { return box->shape.bound.left; });
-    return line;
+    std::vector<Line> lines;
+    const auto add = [&](const RECT& place, bool isText, std::span<const LLELetter> letters = {}) {
+        lines.push_back({top ? place.top : page.size.cy - place.bottom,
+                         top ? place.bottom : page.size.cy - place.top, isText, wordsOf(letters),
+                         valueOf(pageNumberIn(letters))});
+    };
+    constexpr double titleSize = 1.2;
+    const double largest = titleSize * usualSize(page);
+    for (const NodeRef& element : page.body->children) {
+        const size_t before = lines.size();
+        for (const ParagraphRef& paragraph : element->paragraphs)
+            for (const ScannedLine& line : scannedLinesOf(*element, *paragraph)) {
+                const auto letters = std::span(paragraph->letters).subspan(line.first, line.end - line.first);
+                const double size = LLEFormatOf(letters[0].format).character.size;
+                add(line.place, isText(*element) && size <= largest, letters);
+            }
+        if (lines.size() == before && element->kind != LayoutKind::RuleLine)
+            add(element->shape.bound, false);
+    }
+    std::ranges::stable_sort(lines, {}, &Line::middle);
+    return lines;
+}
+
+// Whether a line's height of white parts the first `count` from the others.
+bool hasGapAfter(const std::vector<Line>& lines, size_t count) {
+    int end = 0;
+    for (size_t i = 0; i < count; ++i)
+        end = std::max(end, lines[i].end);
+    return count < lines.size() && lines[count].start - end >= lines[count - 1].height();
+}
+
+// How far from the edge the running lines reach; 0 without any. They end with the last that comes back on
+// another page, if half of them do. Where the page goes on so it's a form, and close to the text a line may
+// come back by chance, but not with a number that counts on.
+int reachOfRunning(const std::vector<Line>& lines, auto comesBack, auto countsOn) {
+    constexpr int deepest = 1300;
+    const auto isNear = [&](const Line& line) { return line.end - lines[0].start <= deepest; };
+    size_t end = 0, count = 0, i = 0;
+    for (bool goesOn = true; goesOn && i < lines.size() && lines[i].isText && isNear(lines[i]); ++i) {
+        const bool isLast = hasGapAfter(lines, i + 1);
+        if (comesBack(lines[i]) || (i == 0 && isLast && lines[i].isNumberAlone())) {
+            end = i + 1;
+            ++count;
+        }
+        goesOn = !isLast || countsOn(lines[i + 1]);
+    }
+    if (end == 0 || (end == i && i < lines.size() && !isNear(lines[i]) && !hasGapAfter(lines, i)))
+        return 0;
+    const auto isBeside = [&](const Line& line) { return line.start < lines[end - 1].middle(); };
+    const auto isUnreadNumber = [](const Line& line) { return line.words.empty(); };
+    while (end < lines.size() && lines[end].isText && (isBeside(lines[end]) || isUnreadNumber(lines[end])))
+        ++end;
+    const auto running = std::span(lines).first(end), others = std::span(lines).subspan(end);
+    if (others.empty() || 2 * count < end ||
+        std::ranges::any_of(others, [&](const Line& line) { return !line.isText && isBeside(line); }))
+        return 0;
+    const bool isForm = end > 1 && comesBack(others[0]);
+    if ((isForm || !hasGapAfter(lines, end)) && std::ranges::none_of(running, countsOn))
+        return 0;
+    return (running.back().middle() + others[0].middle()) / 2;
+}
+
+RECT placeOf(const TextNode& box, const std::vector<ScannedLine>& lines) {
+    RECT place = lines.empty() ? box.shape.bound : lines[0].place;
+    for (const ScannedLine& line : lines)
+        place = spanning(place, line.place);
+    return place;
 }
 
 } // namespace
 
 RunningLines::RunningLines(const PageList& pages) {
-    for (const PageRef& page : pages)
-        for (const bool top : {true, false})
-            for (const NodeRef& box : lineAtEdge(*page->text, top))
-                seen.push_back({page->text.get(), withoutNumbers(*box),
-                                distanceFromEdge(*page->text, box->shape.bound, top), top});
+    struct Seen {
+        int page, distance, number;
+    };
+    const int pageCount = int(pages.size());
+    std::vector<Place> found(pages.size());
+    std::vector<std::vector<int>> printed(pages.size());
+    for (const bool top : {true, false}) {
+        std::vector<std::vector<Line>> lines;
+        std::map<std::u16string, std::vector<Seen>> seen;
+        for (int page = 0; page < pageCount; ++page)
+            for (const Line& line : lines.emplace_back(linesFrom(*pages[size_t(page)]->text, top)))
+                seen[line.words].push_back({page, line.start, line.number});
 
-    std::vector<std::vector<int>> printed;
-    for (const PageRef& page : pages) {
-        std::vector<int>& numbers = printed.emplace_back();
-        for (const bool top : {true, false})
-            for (const NodeRef& box : find(*page->text, top))
-                if (const auto digits = pageNumberIn(box->paragraphs[0]->letters); !digits.empty())
-                    numbers.push_back(valueOf(digits));
+        for (int page = 0; page < pageCount; ++page) {
+            const auto isElsewhere = [&](const Line& line, auto suits) {
+                constexpr int samePlace = 300;
+                return !line.words.empty() && std::ranges::any_of(seen[line.words], [&](const Seen& other) {
+                    return other.page != page && std::abs(other.distance - line.start) < samePlace &&
+                           suits(other);
+                });
+            };
+            const auto comesBack = [&](const Line& line) {
+                return isElsewhere(line, [](const Seen&) { return true; });
+            };
+            const auto countsOn = [&](const Line& line) {
+                return line.number && isElsewhere(line, [&](const Seen& other) {
+                           return other.number - line.number == other.page - page;
+                       });
+            };
+            const std::vector<Line>& own = lines[size_t(page)];
+            const int reach = reachOfRunning(own, comesBack, countsOn);
+            (top ? found[size_t(page)].header : found[size_t(page)].footer) = reach;
+            for (const Line& line : own)
+                if (line.number && line.middle() < reach)
+                    printed[size_t(page)].push_back(line.number);
+        }
     }
     const std::vector<CountedPage> counted = countPages(printed);
-    for (size_t i = 0; i < pages.size(); ++i)
-        counts[pages[i]->text.get()] = counted[i];
+    for (size_t page = 0; page < pages.size(); ++page) {
+        found[page].count = counted[page];
+        places[pages[page]->text.get()] = found[page];
+    }
 }
 
-CountedPage RunningLines::countOf(const PageText& page) const {
-    const auto found = counts.find(&page);
-    return found == counts.end() ? CountedPage() : found->second;
-}
-
-std::vector<NodeRef> RunningLines::find(const PageText& page, bool top) const {
-    constexpr int samePlace = 300;
-    const std::vector<NodeRef> line = lineAtEdge(page, top);
-    const auto isRunning = [&](const NodeRef& box) {
-        const std::u16string text = withoutNumbers(*box);
-        const int distance = distanceFromEdge(page, box->shape.bound, top);
-        return (line.size() == 1 && isNumberAlone(text)) || std::ranges::any_of(seen, [&](const Seen& other) {
-                   return other.page != &page && other.top == top && other.text == text &&
-                          std::abs(other.distance - distance) < samePlace;
-               });
+PageParts RunningLines::partsOf(const PageText& page) const {
+    const auto found = places.find(&page);
+    const Place place = found == places.end() ? Place() : found->second;
+    PageParts parts{.count = place.count};
+    const auto partAt = [&](const RECT& at) {
+        const int middle = (at.top + at.bottom) / 2;
+        return middle < place.header                  ? &parts.header
+               : middle > page.size.cy - place.footer ? &parts.footer
+                                                      : &parts.text;
     };
-    return std::ranges::any_of(line, isRunning) ? line : std::vector<NodeRef>();
+    for (const NodeRef& element : page.body ? page.body->children : std::vector<NodeRef>()) {
+        if (!isText(*element)) { // a line below a header stands above the text
+            const bool isInFooter = partAt(element->shape.bound) == &parts.footer;
+            (isInFooter ? parts.footer : parts.text).push_back(element);
+            continue;
+        }
+        std::vector<ParagraphRef> text;
+        std::vector<ScannedLine> textLines;
+        for (const ParagraphRef& paragraph : element->paragraphs) {
+            const std::vector<ScannedLine> lines = scannedLinesOf(*element, *paragraph);
+            auto* const part = lines.empty() ? partAt(element->shape.bound) : partAt(lines.front().place);
+            if (part != &parts.text && !lines.empty() && part == partAt(lines.back().place)) {
+                std::ranges::move(linesApart(*element, *paragraph), std::back_inserter(*part));
+            } else {
+                text.push_back(paragraph);
+                textLines.insert(textLines.end(), lines.begin(), lines.end());
+            }
+        }
+        RECT rest = element->shape.bound;
+        rest.top = placeOf(*element, textLines).top;
+        rest.bottom = placeOf(*element, textLines).bottom;
+        if (!text.empty())
+            parts.text.push_back(text == element->paragraphs ? element : boxOf(*element, text, rest));
+    }
+    return parts;
 }
 
 } // namespace engine

@@ -7,31 +7,27 @@
 #include "toolkit/store/Document.h"
 
 #include <map>
-#include <string>
 #include <vector>
 
 namespace engine {
+
+struct PageParts {
+    std::vector<store::NodeRef> header, text, footer; // header and footer are text boxes and rule lines
+    CountedPage count;
+};
 
 class RunningLines {
 public:
     explicit RunningLines(const store::PageList& pages);
 
-    // The boxes of such a line of the page, from left to right; most pages have none.
-    std::vector<store::NodeRef> atTop(const store::PageText& page) const { return find(page, true); }
-    std::vector<store::NodeRef> atBottom(const store::PageText& page) const { return find(page, false); }
-    CountedPage countOf(const store::PageText& page) const;
+    PageParts partsOf(const store::PageText& page) const;
 
 private:
-    std::vector<store::NodeRef> find(const store::PageText& page, bool top) const;
-
-    struct Seen {
-        const store::PageText* page;
-        std::u16string text; // with a sign for each number
-        int distance;        // from that edge of the paper
-        bool top;
+    struct Place {
+        int header = 0, footer = 0; // how far they reach from the paper's edges
+        CountedPage count;
     };
-    std::vector<Seen> seen;
-    std::map<const store::PageText*, CountedPage> counts;
+    std::map<const store::PageText*, Place> places;
 };
 
 } // namespace engine

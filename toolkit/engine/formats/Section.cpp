@@ -1,5 +1,6 @@
 #include "toolkit/engine/formats/Section.h"
 
+#include "toolkit/engine/formats/Rows.h"
 #include "toolkit/engine/formats/WritingLines.h"
 #include "toolkit/engine/layout/LetterStyle.h"
 #include "toolkit/engine/layout/Rectangles.h"
@@ -17,21 +18,6 @@ namespace engine {
 namespace {
 
 constexpr LONG inch = 1440;
-
-bool isBeside(const RECT& one, const RECT& other) {
-    const int shared = std::min(one.bottom, other.bottom) - std::max(one.top, other.top);
-    return 3 * shared > std::min(heightOf(one), heightOf(other));
-}
-
-bool isText(const TextNode& node) {
-    return node.kind == LayoutKind::TextBox && node.direction == LLE_DIRECTION_HORIZONTAL &&
-           !node.paragraphs.empty();
-}
-
-int sizeOf(const Paragraph& paragraph) {
-    const int format = paragraph.letters.empty() ? paragraph.emptyFormat : paragraph.letters.front().format;
-    return int(LetterStyle::of(format).size);
-}
 
 size_t linesOf(const TextNode& box) {
     size_t lines = 0;
@@ -73,32 +59,6 @@ void place(TextNode& box, const RECT& column, bool startsWithOthers) {
     }
 }
 
-// One line with tabs between its boxes.
-NodeRef headerOf(const std::vector<NodeRef>& boxes, LayoutKind kind, const RECT& column) {
-    const auto part = newNode({}, kind, boxes.front()->shape);
-    const auto box = std::make_shared<TextNode>(*boxes.front());
-    if (boxes.size() > 1) {
-        const auto line = std::make_shared<Paragraph>(*box->paragraphs.front());
-        line->format = {};
-        line->format.left = std::max<int>(box->shape.bound.left - column.left, 0);
-        for (size_t i = 1; i < boxes.size(); ++i) {
-            const std::vector<LLELetter>& letters = boxes[i]->paragraphs.front()->letters;
-            const RECT& place = boxes[i]->shape.bound;
-            const bool endsLine = i + 1 == boxes.size() && column.right - place.right < heightOf(place);
-            line->format.tabs.push_back(endsLine ? LLETab{widthOf(column), LLE_TAB_RIGHT}
-                                                 : LLETab{int(place.left - column.left)});
-            line->letters.push_back({.unit = u'\t', .format = letters.front().format});
-            line->letters.insert(line->letters.end(), letters.begin(), letters.end());
-            part->shape = spanning(part->shape.bound, place);
-        }
-        box->paragraphs = {line};
-    } else {
-        place(*box, column, false);
-    }
-    part->children = {box};
-    return part;
-}
-
 struct Baselines {
     int first, last;
 };
@@ -120,16 +80,32 @@ int ascentOf(const Paragraph& paragraph) {
 
 int topOf(const TextNode& box) { return baselinesOf(box).first - ascentOf(*box.paragraphs.front()); }
 
+int bottomOf(const TextNode& box) {
+    const Paragraph& last = *box.paragraphs.back();
+    const int format = last.letters.empty() ? last.emptyFormat : last.letters.back().format;
+    return baselinesOf(box).last + LetterStyle::of(format).descent;
+}
+
 // With which the lower one begins where it stands on the page.
 int spaceBetween(const TextNode& upper, const TextNode& lower) {
-    const auto bottomOf = [](const TextNode& box) {
-        const Paragraph& last = *box.paragraphs.back();
-        const int format = last.letters.empty() ? last.emptyFormat : last.letters.back().format;
-        return baselinesOf(box).last + LetterStyle::of(format).descent;
-    };
     return std::max((isText(lower) ? topOf(lower) : int(lower.shape.bound.top)) -
                         (isText(upper) ? bottomOf(upper) : int(upper.shape.bound.bottom)),
                     0);
+}
+
+NodeRef headerOf(const std::vector<NodeRef>& lines, LayoutKind kind, const RECT& column) {
+    const std::vector<NodeRef> rows = rowsOf(lines, column);
+    const auto part =
+        newNode({}, kind, RECT{column.left, topOf(*rows.front()), column.right, bottomOf(*rows.back())});
+    for (const NodeRef& row : rows) {
+        const bool startsWithOthers = std::ranges::any_of(rows, [&](const NodeRef& other) {
+            return other != row && 3 * std::abs(other->shape.bound.left - row->shape.bound.left) <=
+                                       sizeOf(*row->paragraphs[0]);
+        });
+        part->children.push_back(
+            changed(*row, [&](TextNode& line) { place(line, column, startsWithOthers); }));
+    }
+    return part;
 }
 
 // The boxes whose space below is still as it was when the page was read: the distance to the next, as far as
@@ -197,6 +173,20 @@ void insertInText(std::vector<NodeRef> pictures, std::vector<NodeRef>& elements,
     }
 }
 
+// What is added to a line with one tab goes on below the text behind it.
+void hangEntries(TextNode& box) {
+    for (ParagraphRef& paragraph : box.paragraphs) {
+        const LLEParaFormat& format = paragraph->format;
+        if (std::ranges::count(paragraph->letters, u'\t', &LLELetter::unit) != 1 || format.tabs.size() != 1 ||
+            format.tabs[0] != LLETab{format.tabs[0].position} || format.firstLine != 0)
+            continue;
+        const auto entry = std::make_shared<Paragraph>(*paragraph);
+        entry->format.left = format.tabs[0].position;
+        entry->format.firstLine = format.left - format.tabs[0].position;
+        paragraph = entry;
+    }
+}
+
 std::vector<NodeRef> placed(std::vector<NodeRef> elements, const RECT& column, std::set<LONG> foundSpace,
                             std::map<LONG, PicturePlace>& places) {
     std::vector<NodeRef> pictures;
@@ -244,48 +234,45 @@ std::vector<NodeRef> placed(std::vector<NodeRef> elements, const RECT& column, s
             });
     }
     insertInText(pictures, elements, places, column);
+    for (NodeRef& element : elements)
+        if (isText(*element))
+            element = changed(*element, hangEntries);
     return elements;
 }
 
 } // namespace
 
 Section sectionOf(const PageText& page, const RunningLines& running) {
-    Section result{page, {}, running.countOf(page)};
+    const PageParts parts = running.partsOf(page);
+    Section result{page, {}, parts.count};
     if (!page.body || page.body->children.empty())
         return result;
     PageText& section = result.text;
-    std::vector<NodeRef> elements = page.body->children;
-    const auto take = [&](const NodeRef& own, const std::vector<NodeRef>& line) {
-        const bool isFree = !own || own->children.empty();
-        std::erase_if(elements,
-                      [&](const NodeRef& element) { return isFree && std::ranges::count(line, element); });
-        return isFree ? line : std::vector<NodeRef>();
-    };
-    const std::vector<NodeRef> header = take(page.header, running.atTop(page)),
-                               footer = take(page.footer, running.atBottom(page));
-    const RECT text = boundOf(elements);
+    const std::vector<NodeRef> footer = withWritingLines(parts.footer);
+    const RECT text = boundOf(parts.text);
     RECT& margins = section.margins;
     if (constexpr RECT unknown{};
         EqualRect(&margins, &unknown) && !IsRectEmpty(&text)) // the page wasn't scanned
         margins = {text.left, text.top, std::max(page.size.cx - text.right, 0),
                    std::max(page.size.cy - text.bottom, 0)};
-    if (!header.empty())
+    if (!parts.header.empty())
         margins.top = text.top;
     if (!footer.empty())
         margins.bottom = page.size.cy - text.bottom;
     // A short page must not break new text early, and other programs set some lines taller.
+    const LONG footerHeight = footer.empty() ? 0 : page.size.cy - boundOf(footer).top;
     margins.right = std::min(margins.right, margins.left);
-    margins.bottom = std::clamp(margins.bottom - inch / 2, inch / 4, inch);
+    margins.bottom = std::clamp(margins.bottom - inch / 2, inch / 4, std::max(inch, footerHeight + inch / 6));
 
     const RECT column{margins.left, margins.top, page.size.cx - margins.right, page.size.cy - margins.bottom};
-    if (!header.empty())
-        section.header = headerOf(header, LayoutKind::Header, column);
+    if (!parts.header.empty())
+        section.header = headerOf(parts.header, LayoutKind::Header, column);
     if (!footer.empty())
         section.footer = headerOf(footer, LayoutKind::Footer, column);
     std::set<LONG> foundSpace = boxesWithFoundSpace(page.body->children);
     foundSpace.insert(0); // of lines to write on
     section.body = changed(*page.body, [&](TextNode& body) {
-        body.children = placed(withWritingLines(elements), column, foundSpace, result.pictures);
+        body.children = placed(withWritingLines(parts.text), column, foundSpace, result.pictures);
     });
     return result;
 }

@@ -1,5 +1,6 @@
 #include "toolkit/engine/formats/WritingLines.h"
 
+#include "toolkit/engine/formats/Rows.h"
 #include "toolkit/engine/layout/Rectangles.h"
 #include "toolkit/engine/tree/Nodes.h"
 #include "toolkit/engine/tree/ScannedLines.h"
@@ -83,6 +84,27 @@ std::vector<Part> wordsOf(const Paragraph& paragraph) {
 bool isHorizontalRule(const NodeRef& element) {
     const RECT& place = element->shape.bound;
     return element->kind == LayoutKind::RuleLine && widthOf(place) > 4 * heightOf(place);
+}
+
+// Whether it's the edge of a frame, which an upright line ends, with text beside it: text that flows can't
+// keep it there.
+bool isEdgeInText(const RECT& rule, const std::vector<NodeRef>& elements) {
+    constexpr int touching = 60;
+    const auto isBesideFrame = [&](const RECT& side) {
+        return std::ranges::any_of(elements, [&](const NodeRef& element) {
+            const RECT& place = element->shape.bound;
+            return element->kind != LayoutKind::RuleLine && isBeside(place, side) &&
+                   (place.left < rule.left - touching || place.right > rule.right + touching);
+        });
+    };
+    return std::ranges::any_of(elements, [&](const NodeRef& element) {
+        const RECT& side = element->shape.bound;
+        return element->kind == LayoutKind::RuleLine && heightOf(side) > 4 * widthOf(side) &&
+               (std::abs(side.left - rule.left) <= touching ||
+                std::abs(side.right - rule.right) <= touching) &&
+               side.top <= rule.bottom + touching && rule.top <= side.bottom + touching &&
+               isBesideFrame(side);
+    });
 }
 
 bool isBehind(const RECT& rule, const ScannedLine& line) {
@@ -193,10 +215,10 @@ std::vector<NodeRef> withWritingLines(const std::vector<NodeRef>& elements) {
     std::vector<NodeRef> result;
     std::vector<RECT> rules;
     for (const NodeRef& element : elements)
-        if (isHorizontalRule(element))
-            rules.push_back(element->shape.bound);
-        else if (element->kind != LayoutKind::RuleLine)
+        if (element->kind != LayoutKind::RuleLine)
             result.push_back(element);
+        else if (isHorizontalRule(element) && !isEdgeInText(element->shape.bound, elements))
+            rules.push_back(element->shape.bound);
     if (rules.empty())
         return result;
 
@@ -235,8 +257,11 @@ std::vector<NodeRef> withWritingLines(const std::vector<NodeRef>& elements) {
             return element->shape.bound.bottom > row.front().bottom &&
                    element->shape.bound.top + sameRow > row.front().top;
         });
-        if (below != result.end() && (*below)->kind == LayoutKind::TextBox)
-            result.insert(below, rowOf(row, endOfTextAbove, (*below)->shape.bound.top));
+        constexpr LONG longestToSign = 5700; // others may close a page, or be the shadow of its edge
+        const bool isLast = below == result.end();
+        if (isLast ? std::ranges::all_of(row, [](const RECT& rule) { return widthOf(rule) <= longestToSign; })
+                   : (*below)->kind == LayoutKind::TextBox)
+            result.insert(below, rowOf(row, endOfTextAbove, isLast ? farthest : (*below)->shape.bound.top));
     }
     return result;
 }

@@ -130,12 +130,79 @@ TEST(Section, RunningLinesBecomeHeadersAndFooters) {
     EXPECT_EQ(sections[0].footer->children[0]->paragraphs[0]->format.alignment, LLE_ALIGN_CENTRE);
 }
 
+TEST(Section, SeveralRunningLinesAreToldFromTheTextBesideThem) {
+    const auto at = [](int baseline, std::u16string_view text, int left = leftMargin) {
+        return line(text, left, baseline);
+    };
+    const TextNode above = rule(leftMargin, 9000, 15500);
+    TextNode letter = at(800, u"Letter of 9 May"); // read as one box with the text below
+    for (const TextNode& next : {at(1040, u"Page 2"), at(1280, u"The boat")})
+        letter.paragraphs.push_back(next.paragraphs[0]);
+    const auto footer = [&](std::u16string_view number) { // read as one paragraph
+        TextNode box = at(15700, u"Quay 4, Easthaven");
+        Paragraph text = *box.paragraphs[0];
+        std::ranges::copy(at(15940, number).paragraphs[0]->letters, std::back_inserter(text.letters));
+        box.paragraphs = {std::make_shared<Paragraph>(text)};
+        return box;
+    };
+    const struct {
+        const char* name;
+        std::vector<TextNode> first, second;
+        const char *header, *body, *footer; // of the second page
+    } cases[] = {{"a number beside two lines, below a rule",
+                  {above, at(15700, u"Harbour Office"), at(15940, u"Quay 4"), at(15820, u"1", 9000)},
+                  {above, at(15700, u"Harbour Office"), at(15940, u"Quay 4"), at(15820, u"2", 9000)},
+                  "",
+                  "Text|",
+                  "\t|Harbour Office\t2|Quay 4|"},
+                 {"right above text",
+                  {at(800, u"Letter of 9 May"), at(1040, u"Page 1"), at(1280, u"Dear Anna")},
+                  {letter},
+                  "Letter of 9 May|Page 2|",
+                  "The boat|Text|",
+                  ""},
+                 {"right below a note",
+                  {at(15700, u"Lund, p. 41"), at(15940, u"- 1 -")},
+                  {at(15700, u"Map of the isle"), at(15940, u"- 2 -")},
+                  "",
+                  "Text|Map of the isle|",
+                  "- 2 -|"},
+                 {"two lines that were read as one paragraph",
+                  {footer(u"- 1 -")},
+                  {footer(u"- 2 -")},
+                  "",
+                  "Text|",
+                  "Quay 4, Easthaven|- 2 -|"},
+                 {"a heading that comes back",
+                  {at(800, u"Boats"), at(1040, u"Dinghy")},
+                  {at(800, u"Boats"), at(1040, u"Ferry")},
+                  "",
+                  "Boats|Ferry|Text|",
+                  ""},
+                 {"a form that comes back",
+                  {at(800, u"Boat 1"), at(1040, u"Owner"), at(1500, u"Length"), at(2000, u"Berth")},
+                  {at(800, u"Boat 2"), at(1040, u"Owner"), at(1500, u"Length"), at(2000, u"Berth")},
+                  "",
+                  "Boat 2|Owner|Length|Berth|Text|",
+                  ""}};
+    for (const auto& row : cases) {
+        std::vector<TextNode> first = row.first, second = row.second;
+        first.push_back(at(8000, u"Beginning"));
+        second.push_back(at(8000, u"Text"));
+        const PageText section = sectionsOf({read(first), read(second)})[1];
+        EXPECT_EQ(textOf(section.header), row.header) << row.name;
+        EXPECT_EQ(textOf(section.body), row.body) << row.name;
+        EXPECT_EQ(textOf(section.footer), row.footer) << row.name;
+    }
+}
+
 TEST(Section, PageNumbersThatCountOnAreFields) {
     const auto richTextFrom = [](int first) {
         PageList pages;
         for (const int number : {first, first + 1})
             pages.push_back(std::make_shared<Page>(Page{
                 .text = read({line(u"Some text", leftMargin, 2500), line(u"goes on", leftMargin, 2740),
+                              line(u"Yearly report", 5700, 15760),
                               line(platform::fromUtf8("Page " + std::to_string(number)), 5700, 16000)})}));
         std::string file;
         engine::writeExport(pages, engine::ExportFormat::RichText, u'~',
@@ -163,12 +230,26 @@ TEST(Section, TheLinesBetweenTheRowsOfABillLeaveItsSumsInTheirPlaces) {
 }
 
 TEST(Section, LinesToWriteOnBecomeTabsAndUnderliningIsNone) {
-    const PageText form = sectionsOf({read(
-        {line(u"Name:", leftMargin, 2000), rule(2100, 6000, 2010), line(u"born in", 6100, 2000),
-         rule(7000, 9000, 2010), line(u"Important", leftMargin, 3000), rule(leftMargin, 2300, 3020),
-         rule(leftMargin, 4000, 5000), rule(6000, 9000, 5000), line(u"Date", leftMargin, 5200),
-         line(u"Article", leftMargin, 7000), line(u"Price", 7000, 7000), rule(leftMargin, 9000, 7030)})})[0];
-    EXPECT_EQ(textOf(form.body), "Name: \t born in \t|Important|\t\t\t|Date|Article|Price|");
+    const PageText form =
+        sectionsOf({read({line(u"Name:", leftMargin, 2000),
+                          rule(2100, 6000, 2010),
+                          line(u"born in", 6100, 2000),
+                          rule(7000, 9000, 2010),
+                          line(u"Important", leftMargin, 3000),
+                          rule(leftMargin, 2300, 3020),
+                          rule(leftMargin, 4000, 5000),
+                          rule(6000, 9000, 5000),
+                          line(u"Date", leftMargin, 5200),
+                          line(u"Article", leftMargin, 7000),
+                          line(u"Price", 7000, 7000),
+                          rule(leftMargin, 9000, 7030),
+                          rule(leftMargin, 4000, 9000),
+                          line(u"Total\t9.50", 2000, 8000),
+                          rule(2500, 5000, 7700),
+                          rule(2500, 5000, 8100),
+                          {.kind = LayoutKind::RuleLine, .shape = RECT{2500, 7700, 2510, 8100}},
+                          {.kind = LayoutKind::RuleLine, .shape = RECT{4990, 7700, 5000, 8100}}})})[0];
+    EXPECT_EQ(textOf(form.body), "Name: \t born in \t|Important|\t\t\t|Date|Article|Price|Total\t9.50|\t|");
     const auto tabs = [&](size_t element) {
         std::string text;
         for (const LLETab& tab : formatOf(form, element).tabs)
