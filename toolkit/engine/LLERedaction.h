@@ -4,6 +4,7 @@
 #pragma once
 
 #include "toolkit/engine/LLERecords.h"
+#include "toolkit/kernel/UnreadLetters.h"
 #include "toolkit/store/Document.h"
 
 #include <functional>
@@ -105,10 +106,11 @@ store::TextRef LLEOnlyBeyond(const store::PageText& text, const store::TextRef& 
 std::vector<std::u16string> LLERedactedTexts(const store::PageText& before, const store::PageText& after);
 
 // Letters in the picture that no word of the text covers. Bodies: redaction/UnreadWords.cpp.
-std::vector<RECT> LLEFindUnreadLetters(const store::PageText& text, const store::Picture& picture);
+UnreadLetters LLEFindUnreadLetters(const store::PageText& text, const store::Picture& picture);
 // Whether some of these stand side by side, or the page has pictures, on which ink tells nothing.
-bool LLELacksWords(const store::PageText& text, const std::vector<RECT>& letters);
+bool LLELacksWords(const store::PageText& text, const UnreadLetters& letters);
 // Whether there are words, within lines of text, that reading has passed over or only guessed: under stamps
-// and handwriting. `shown` is what a second reading found, if there was one, and `letters` are unread ones.
+// and handwriting, or in lines of light letters. `shown` is what a second reading found, if there was one,
+// and `letters` are unread ones.
 bool LLEHasUnreadableWords(const store::PageText& text, const store::PageText* shown,
-                           const std::vector<RECT>& letters, const store::Picture& picture);
+                           const UnreadLetters& letters, const store::Picture& picture);

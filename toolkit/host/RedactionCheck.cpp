@@ -31,7 +31,7 @@ private:
         const store::PageText& text = *redacted.after;
         if (redacted.before == redacted.after && hidden.texts.empty())
             return ReadFailure::Stopped; // nobody knows any more what was marked
-        const std::vector<RECT> letters = LLEFindUnreadLetters(text, *picture);
+        const UnreadLetters letters = LLEFindUnreadLetters(text, *picture);
         if (isUnchecked || LLELacksWords(text, letters)) {
             const ReadingResult result = KernelReadPage(job, progress);
             if (result.failure != ReadFailure::NoFailure)

@@ -5,6 +5,11 @@
 
 #include <vector>
 
-// The ink that looks like letters and that none of these words covers. All places are in twips of the page.
-// For any thread; throws std::bad_alloc.
-std::vector<RECT> KernelFindUnreadLetters(const store::Picture& picture, const std::vector<RECT>& words);
+struct UnreadLetters { // places in twips of the page
+    std::vector<RECT> all;
+    std::vector<RECT> lightLines; // on a dark ground, also where reading takes that for a photograph
+};
+
+// The ink that looks like letters and that none of these words covers, and all lines of light letters. For
+// any thread; throws std::bad_alloc.
+UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::vector<RECT>& words);

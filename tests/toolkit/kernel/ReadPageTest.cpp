@@ -16,6 +16,7 @@
 #include <array>
 #include <cmath>
 #include <functional>
+#include <random>
 #include <regex>
 #include <set>
 
@@ -636,6 +637,26 @@ TEST(ReadPage, ADarkHeadIsTheFirstRowOfItsTableAndADarkTitleIsNot) {
     EXPECT_EQ(wordsOf(body), "Article|Number|Price|Paper|24|7.50|Candles|36|9.20|"
                              "Prices in the coming spring|Window|67.50|Curtain|29.20");
     EXPECT_EQ(body->children.at(0)->children.size(), 9u);
+}
+
+// A scanner's grain isn't the shades of a photograph.
+TEST(ReadPage, LightPrintInADarkColumnIsReadThroughItsGrainThoughItSlants) {
+    PageDraft draft({7000, 7000});
+    draft.text({300, 500, 2900, 800}, u"Ingrid Halvorsen", arial);
+    draft.text({300, 1200, 2900, 1500}, u"halvorsen@post.example", {10, false, false, u"Arial"});
+    draft.text({300, 1900, 2900, 2200}, u"29 January 1992", arial);
+    draft.text({3400, 500, 6700, 6500}, prose, arial);
+    const auto scan = scanOf(draft);
+    for (const double slant : {0.0, 0.01}) {
+        std::minstd_rand grain;
+        const auto column = painted(*scan, [&](int x, int y, int grey) {
+            return x < 430 + slant * y ? 20 + int(grain() % 100) + (255 - grey) / 2 : grey;
+        });
+        const std::string words = wordsOf(read(jobFor(column)));
+        for (const char* line : {"Ingrid Halvorsen", "halvorsen@post.example", "29 January 1992"})
+            EXPECT_NE(words.find(line), std::string::npos) << words;
+        EXPECT_EQ(words.find("(picture)"), std::string::npos) << words;
+    }
 }
 
 TEST(ReadPage, FinePrintIsReadOnAPageThatSlantsALittle) {

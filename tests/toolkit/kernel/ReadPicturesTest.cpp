@@ -6,6 +6,7 @@
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/FindZones.h"
 #include "toolkit/kernel/PageDraft.h"
+#include "toolkit/kernel/UnreadLetters.h"
 #include "toolkit/kernel/reading/Logos.h"
 
 #include <gtest/gtest.h>
@@ -58,6 +59,17 @@ std::shared_ptr<Picture> scanOf(const PageDraft& draft, const RECT& place, const
                 rows[size_t(y) * size_t(page.width()) + size_t(x)] = uint8_t(*grey);
     return Picture::from(
         Pixels::fromRows(rows.data(), {page.width(), page.height()}, 8, size_t(page.width())), dpi, dpi);
+}
+
+// The greys that the draft prints there, for a unit square.
+std::function<int(double x, double y)> printOf(const PageDraft& draft, const RECT& place) {
+    std::shared_ptr<Picture> printed;
+    KernelComposePage(*draft.finish(), dpi, printed);
+    return [letters = printed->pixels().inDepth(8), place](double x, double y) {
+        const double left = place.left + x * (place.right - place.left),
+                     top = place.top + y * (place.bottom - place.top);
+        return int(GetRValue(letters.colourAt(int(left * dpi / 1440 + 0.5), int(top * dpi / 1440 + 0.5))));
+    };
 }
 
 NodeRef read(std::shared_ptr<Picture> scan) {
@@ -164,16 +176,10 @@ TEST(ReadPictures, ASearchThatMustMissNothingFindsALightNameInALogo) {
     draft.text({1500, 1000, 5000, 1600}, u"Castellane", {.points = 18});
     draft.text({1000, 2500, 10900, 4500}, u"We have looked at the papers again and can say what comes next.",
                {.points = 12});
-    std::shared_ptr<Picture> dark;
-    KernelComposePage(*draft.finish(), dpi, dark);
-    const Pixels letters = dark->pixels().inDepth(8);
     const RECT place{1000, 600, 4400, 1800};
-    const auto oval = [&](double x, double y) {
-        const double left = place.left + x * (place.right - place.left),
-                     top = place.top + y * (place.bottom - place.top);
-        const int grey =
-            GetRValue(letters.colourAt(int(left * dpi / 1440 + 0.5), int(top * dpi / 1440 + 0.5)));
-        return std::hypot(x - 0.5, y - 0.5) < 0.5 ? std::optional(std::max(60, 255 - grey)) : std::nullopt;
+    const auto oval = [print = printOf(draft, place)](double x, double y) {
+        return std::hypot(x - 0.5, y - 0.5) < 0.5 ? std::optional(std::max(60, 255 - print(x, y)))
+                                                  : std::nullopt;
     };
     for (const bool missesNothing : {false, true}) {
         ReadingJob job(scanOf(draft, place, oval), {}, true, 0);
@@ -190,23 +196,42 @@ TEST(ReadPictures, SuchASearchFindsABlackNameOnAMiddlingPhotographToo) {
     draft.text({1600, 1300, 6000, 2000}, u"Sandiford", {24, true, false, u"Arial"});
     draft.text({1000, 5000, 10900, 6500}, u"We have looked at the papers again and can say what comes next.",
                {.points = 12});
-    std::shared_ptr<Picture> printed;
-    KernelComposePage(*draft.finish(), dpi, printed);
-    const Pixels letters = printed->pixels().inDepth(8);
     const RECT place{1000, 800, 7000, 4400};
-    const auto shade = [&](double x, double y) {
-        const double left = place.left + x * (place.right - place.left),
-                     top = place.top + y * (place.bottom - place.top);
-        const int letter =
-            GetRValue(letters.colourAt(int(left * dpi / 1440 + 0.5), int(top * dpi / 1440 + 0.5)));
-        return std::optional(
-            std::min(letter, int(130 + 40 * std::sin(7 * x + 5 * y) + 15 * std::cos(19 * y))));
+    const auto shade = [print = printOf(draft, place)](double x, double y) {
+        return std::min(print(x, y), int(130 + 40 * std::sin(7 * x + 5 * y) + 15 * std::cos(19 * y)));
     };
     ReadingJob job(scanOf(draft, place, shade), {}, true, 0);
     job.expected.textOnPictures = true;
     const ReadingResult result = KernelReadPage(job, [](int) { return true; });
     ASSERT_TRUE(result.text);
     EXPECT_NE(wordsOf(result.text->body).find("Sandiford"), std::string::npos) << wordsOf(result.text->body);
+}
+
+// It must be found letter by letter, dots too, and nothing else may pass for it.
+TEST(ReadPictures, SuchASearchFindsALightLineOnADarkPhotograph) {
+    PageDraft draft({11900, 7000});
+    draft.text({1600, 1300, 6900, 1700}, u"i.castellane@post.example", {.points = 12});
+    draft.text({1000, 5000, 10900, 6500}, u"We have looked at the papers again and can say what comes next.",
+               {.points = 12});
+    const RECT place{1000, 800, 7000, 4400};
+    const auto dark = [](double x, double y) {
+        return int(60 + 40 * std::sin(7 * x + 5 * y) + 15 * std::cos(19 * y));
+    };
+    const auto scan = scanOf(draft, place, [&, print = printOf(draft, place)](double x, double y) {
+        return std::max(255 - print(x, y), dark(x, y));
+    });
+    ReadingJob job(scan, {}, true, 0);
+    job.expected.textOnPictures = true;
+    const ReadingResult result = KernelReadPage(job, [](int) { return true; });
+    ASSERT_TRUE(result.text);
+    const std::string words = wordsOf(result.text->body);
+    EXPECT_NE(words.find("i.castellane@post.example"), std::string::npos) << words;
+
+    const std::vector<RECT> lines = KernelFindUnreadLetters(*scan, {}).lightLines;
+    ASSERT_EQ(lines.size(), 1u);
+    const POINT middle = platform::centreOf(lines[0]);
+    EXPECT_TRUE(middle.x > 1600 && middle.x < 6900 && middle.y > 1300 && middle.y < 1700);
+    EXPECT_TRUE(KernelFindUnreadLetters(*scanOf(draft, place, dark), {}).lightLines.empty());
 }
 
 TEST(ReadPictures, ASignatureStaysOneAndLargePrintStaysText) {

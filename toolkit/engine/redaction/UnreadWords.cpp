@@ -89,32 +89,49 @@ bool standBeside(const RECT& one, const RECT& other) {
     return gap < std::max(heightOf(one), heightOf(other)) && isOnLineOf(one, other);
 }
 
+// The lines that have room for more words than these.
+std::vector<RECT> linesWithoutWords(std::vector<RECT> lines, const std::vector<PrintedWord>& words) {
+    constexpr int shortWord = 2; // times the line's height, which has room for accents
+    std::erase_if(lines, [&](const RECT& line) {
+        int room = widthOf(line);
+        for (const PrintedWord& word : words)
+            if (RECT both;
+                !word.isDoubtful && isOnLineOf(line, word.place) && IntersectRect(&both, &word.place, &line))
+                room -= widthOf(both) + heightOf(line) / 4; // with the blank behind it
+        return room < shortWord * heightOf(line);
+    });
+    return lines;
+}
+
 } // namespace
 } // namespace engine
 
 using namespace engine;
 
-std::vector<RECT> LLEFindUnreadLetters(const PageText& text, const Picture& picture) {
+UnreadLetters LLEFindUnreadLetters(const PageText& text, const Picture& picture) {
+    const std::vector<PrintedWord> words = printedWords(text);
     std::vector<RECT> places;
-    for (const PrintedWord& word : printedWords(text))
+    for (const PrintedWord& word : words)
         places.push_back(word.place);
-    return KernelFindUnreadLetters(picture, places);
+    UnreadLetters letters = KernelFindUnreadLetters(picture, places);
+    letters.lightLines = linesWithoutWords(std::move(letters.lightLines), words);
+    return letters;
 }
 
-bool LLELacksWords(const PageText& text, const std::vector<RECT>& letters) {
+bool LLELacksWords(const PageText& text, const UnreadLetters& letters) {
     constexpr ptrdiff_t leastLetters = 3;
     const PageTree tree(text);
     const auto isPicture = [](const NodePlace& place) { return place.node->kind == LayoutKind::Picture; };
-    return std::ranges::any_of(tree.nodes(), isPicture) ||
-           std::ranges::any_of(letters, [&](const RECT& letter) {
-               return std::ranges::count_if(letters, [&](const RECT& other) {
+    return std::ranges::any_of(tree.nodes(), isPicture) || !letters.lightLines.empty() ||
+           std::ranges::any_of(letters.all, [&](const RECT& letter) {
+               return std::ranges::count_if(letters.all, [&](const RECT& other) {
                           return standBeside(letter, other) && heightOf(other) < 3 * heightOf(letter) &&
                                  heightOf(letter) < 3 * heightOf(other);
                       }) >= leastLetters;
            });
 }
 
-bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const std::vector<RECT>& letters,
+bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const UnreadLetters& letters,
                            const Picture& picture) {
     const std::vector<PrintedWord> known = printedWords(text),
                                    seen = shown ? printedWords(*shown) : std::vector<PrintedWord>();
@@ -138,7 +155,7 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const st
     };
     // Reading may place a word a letter short.
     const auto isEndOfWord = [&](const RECT& letter) {
-        return std::ranges::count_if(letters,
+        return std::ranges::count_if(letters.all,
                                      [&](const RECT& other) { return standBeside(letter, other); }) == 1 &&
                std::ranges::any_of(shown ? seen : known, [&](const PrintedWord& word) {
                    const int gap =
@@ -154,7 +171,9 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const st
     // Of a page that lies on its side, reading makes single signs.
     if (2 * std::ranges::count_if(known, &PrintedWord::isGuessed) > std::ssize(known))
         return true;
-    return std::ranges::any_of(letters, [&](const RECT& letter) {
+    if (!linesWithoutWords(letters.lightLines, seen).empty())
+        return true;
+    return std::ranges::any_of(letters.all, [&](const RECT& letter) {
         return !isSure(seen, letter) && isInLine(letter) && !isEndOfWord(letter);
     });
 }

@@ -107,21 +107,20 @@ Cutout Cutout::straightened(double angle) const {
 
 Cutout Cutout::withDarkPrint() const {
     Cutout result = *this;
-    for (const RECT& panel : panelsOn(ink, dpi))
+    for (const Panel& panel : panelsOn(ink, dpi))
         result = result.withDarkPrintOn(panel);
     return result;
 }
 
-Cutout Cutout::withDarkPrintOn(const RECT& panel) const {
-    const int softEdge = std::max(1, dpi / 100);
-    const RECT inner = grown(panel, -softEdge), outer = grown(panel, softEdge);
+Cutout Cutout::withDarkPrintOn(const Panel& panel) const {
+    const auto& [place, inner] = panel;
     const Pixels print = reading::withDarkPrint(grey.part(inner));
     if (!print || !looksPrinted(print))
         return *this;
     const Pixels letters = needed(print.blackWhite());
     if (countLetters(letters, dpi) < 2)
         return *this;
-    const Cutout paper = without({&outer, 1});
+    const Cutout paper = without({&place, 1});
     return paper.with(paper.grey.with(print, {inner.left, inner.top}),
                       paper.ink.with(letters, {inner.left, inner.top}));
 }
@@ -134,9 +133,10 @@ Cutout Cutout::onlyPrint(Print wanted) const {
     std::erase_if(others, [&](const RECT& piece) {
         return heightOf(piece) >= dpi / 25 && heightOf(piece) < dpi && 2 * areaOf(piece) < areaOf(frame);
     });
-    const Pixels letters = needed(print.whitened(needed(blobsWith(print, others))));
-    return with(needed(letters.inDepth(8)), letters);
+    return withOnly(needed(print.whitened(needed(blobsWith(print, others)))));
 }
+
+Cutout Cutout::withOnly(const Pixels& print) const { return with(needed(print.inDepth(8)), print); }
 
 Cutout::Point Cutout::toPage(Point point) const {
     return {origin.x + point.x * across.x - point.y * across.y,

@@ -27,11 +27,12 @@ public:
     Cutout straightened(double radians) const;
     // Page analysis takes coloured bars with white headings for pictures.
     Cutout withDarkPrint() const;
-    Cutout withDarkPrintOn(const RECT& panel) const; // where it has any
+    Cutout withDarkPrintOn(const Panel& panel) const; // where it has any
     // Of a logo or a photograph only pieces that may be letters. Dark ones may lie on a ground that is dark
     // itself, so that only black ones stand out; light ones become dark.
     enum class Print { Dark, Black, Light };
     Cutout onlyPrint(Print print) const;
+    Cutout withOnly(const Pixels& print) const; // black on white
 
     int inTwips(double pixels) const;
     RECT inTwips(const RECT& area) const; // as if the cutout lay upright at the page's corner

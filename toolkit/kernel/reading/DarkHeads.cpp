@@ -59,7 +59,8 @@ Cutout withDarkHead(const Cutout& withoutLines, FoundTable& table) {
         columns.push_back(bar.left + int(line * pixelsPerTwip + 0.5));
         edges.push_back({columns.back() - edge, bar.top, columns.back() + edge, bar.bottom});
     }
-    const Cutout head = withoutLines.withDarkPrintOn(bar).without(edges);
+    const Cutout head =
+        withoutLines.withDarkPrintOn(withSoftEdges(bar, bar, withoutLines.dpi)).without(edges);
     if (2 * head.ink.countInk(bar) > areaOf(bar) || !hasHeadings({head.ink, bar, head.dpi}, columns))
         return withoutLines;
 

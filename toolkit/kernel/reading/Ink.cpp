@@ -130,6 +130,25 @@ bool hasManyShades(const Pixels& grey) {
     return shades[0] + shades[1] < 0.7 * std::accumulate(shades.begin(), shades.end(), 0.0);
 }
 
+// The shade of nearly all of a panel, however a printer's dots or a scanner's grain hide it. They vanish in a
+// small copy, and the darkest of each of its tiles is no light print. A photograph has no such shade.
+std::optional<int> groundOf(const Pixels& panel) {
+    constexpr int tile = 8, range = 12;
+    constexpr double nearlyAll = 0.75;
+    const Pixels small = panel.halved().halved(),
+                 darkest(pixScaleGrayMinMax(LentPix(small), tile, tile, L_CHOOSE_MIN));
+    if (!darkest)
+        return std::nullopt;
+    const std::vector<float> counts = histogramOf(darkest);
+    const auto sum = [&](int from, int to) {
+        return std::accumulate(&counts[0] + from, &counts[0] + to, 0.0);
+    };
+    for (int from = 0; from + range <= 256; ++from)
+        if (sum(from, from + range) > nearlyAll * sum(0, 256))
+            return from + range;
+    return std::nullopt;
+}
+
 // The chosen pieces, with their soft edges.
 template <class IsChosen>
 Pixels maskOf(const Pixels& ink, IsChosen isChosen) {
@@ -227,6 +246,32 @@ private:
     const int dpi;
     int thickest = 0;
 };
+
+// The part of a dark blob that has ink along the whole of each side; empty when the blob is no rectangle. A
+// scanned column slants a little, and grain makes its edges ragged.
+RECT withoutEdges(const Pixels& ink, const RECT& blob, int dpi) {
+    constexpr double straight = 0.97;
+    const int side = std::max(2, dpi / 100), widest = std::min(widthOf(blob), heightOf(blob)) / 16;
+    RECT inner = blob;
+    const auto moveIn = [&](LONG RECT::*edge, LONG RECT::*opposite, bool level) {
+        const int step = blob.*edge < blob.*opposite ? side : -side;
+        const auto hasInk = [&] {
+            RECT strip = inner;
+            strip.*opposite = strip.*edge + step;
+            return coverage(ink, strip, level) >= straight;
+        };
+        while (std::abs(inner.*edge - blob.*edge) <= widest) {
+            if (hasInk())
+                return true;
+            inner.*edge += step;
+        }
+        return false;
+    };
+    return moveIn(&RECT::left, &RECT::right, false) && moveIn(&RECT::right, &RECT::left, false) &&
+                   moveIn(&RECT::top, &RECT::bottom, true) && moveIn(&RECT::bottom, &RECT::top, true)
+               ? inner
+               : RECT{};
+}
 
 std::optional<double> sureAngleOf(const Pixels& ink) {
     constexpr float widest = 12, leastDegrees = 0.25f, leastConfidence = 3;
@@ -519,24 +564,47 @@ RuleLines::RuleLines(const Pixels& grey, const Pixels& ink, int dpi) {
     mask = dilated(joined(horizontal, vertical), 5, 5);
 }
 
-std::vector<RECT> panelsOn(const Pixels& ink, int dpi) {
-    std::vector<RECT> panels = blobsOf(ink);
-    std::erase_if(panels, [&](const RECT& blob) {
-        constexpr double straight = 0.97;
-        const int side = std::max(2, dpi / 100);
-        const auto [left, top, right, bottom] = blob;
-        return bottom - top < std::max(8, dpi / 10) || right - left < std::max(8, dpi / 6) ||
-               2 * ink.countInk(blob) < int64_t(right - left) * (bottom - top) ||
-               coverage(ink, {left, top, right, top + side}, true) < straight ||
-               coverage(ink, {left, bottom - side, right, bottom}, true) < straight ||
-               coverage(ink, {left, top, left + side, bottom}, false) < straight ||
-               coverage(ink, {right - side, top, right, bottom}, false) < straight;
-    });
+Panel withSoftEdges(const RECT& place, const RECT& inner, int dpi) {
+    const int softEdge = std::max(1, dpi / 100);
+    return {grown(place, softEdge), grown(inner, -softEdge)};
+}
+
+std::vector<Panel> panelsOn(const Pixels& ink, int dpi) {
+    std::vector<Panel> panels;
+    for (const RECT& blob : blobsOf(ink)) {
+        if (heightOf(blob) < std::max(8, dpi / 10) || widthOf(blob) < std::max(8, dpi / 6) ||
+            2 * ink.countInk(blob) < areaOf(blob))
+            continue;
+        const RECT inner = withoutEdges(ink, blob, dpi);
+        if (!IsRectEmpty(&inner))
+            panels.push_back(withSoftEdges(blob, inner, dpi));
+    }
     return panels;
 }
 
 Pixels withDarkPrint(const Pixels& panel) {
-    return hasManyShades(panel) ? Pixels() : withWhitePaper(inverted(panel));
+    if (!hasManyShades(panel))
+        return withWhitePaper(inverted(panel));
+    const std::optional<int> ground = groundOf(panel);
+    return ground ? Pixels(pixGammaTRC(nullptr, LentPix(inverted(smoothed(panel))), 1, 0, 255 - *ground))
+                  : Pixels();
+}
+
+Pixels lightStrokesOn(const Pixels& grey, const Pixels& ink, int dpi) {
+    constexpr int leastContrast = 64;
+    const int thickestDark = dpi / 8, widestLight = dpi / 2, thickestStroke = dpi / 12 | 1;
+    const Pixels solid = opened(ink, thickestDark, thickestDark);
+    if (solid.countInk(solid.bounds()) == 0)
+        return {};
+    const Pixels areas(pixCloseSafeCompBrick(nullptr, LentPix(solid), widestLight, widestLight));
+    // With white around it, paper that shows at the edge is no stroke.
+    const RECT whole = grey.bounds();
+    RECT inner = whole;
+    OffsetRect(&inner, thickestStroke, thickestStroke);
+    const Pixels framed = smoothed(grey).part(grown(whole, thickestStroke)),
+                 strokes(pixTophat(LentPix(framed), thickestStroke, thickestStroke, L_TOPHAT_WHITE)),
+                 others(pixThresholdToBinary(LentPix(strokes.part(inner)), leastContrast));
+    return areas.whitened(others);
 }
 
 } // namespace reading

@@ -29,21 +29,11 @@ std::vector<RECT> printOn(const Cutout& cutout, int lowest) {
     return letters;
 }
 
-// The lines of text that the letters make, each in a block of its own.
-std::vector<Block> linesOf(std::vector<RECT> letters) {
-    std::ranges::sort(letters, {}, &RECT::left);
+// Each in a block of its own.
+std::vector<Block> blocksOfLines(std::vector<RECT> letters) {
     std::vector<Block> lines;
-    for (const RECT& letter : letters) {
-        const auto line = std::ranges::find_if(lines, [&](const Block& line) {
-            return areLevel(line.box, letter) && letter.left - line.box.right < 2 * heightOf(line.box);
-        });
-        if (line == lines.end())
-            lines.push_back({Block::Kind::Overlooked, letter});
-        else
-            line->box = united(line->box, letter);
-    }
-    for (Block& line : lines)
-        line.lines = {{.box = line.box}};
+    for (const LetterLine& line : linesOf(std::move(letters)))
+        lines.push_back({Block::Kind::Overlooked, line.box, {{.box = line.box}}});
     std::ranges::sort(lines, {}, [](const Block& line) { return line.box.top; });
     return lines;
 }
@@ -52,7 +42,7 @@ std::vector<Block> linesOf(std::vector<RECT> letters) {
 // paragraphs stand far apart in one line.
 std::vector<Block> columnsOf(std::vector<RECT> letters, int dpi) {
     std::vector<Block> columns;
-    for (Block& line : linesOf(std::move(letters))) {
+    for (Block& line : blocksOfLines(std::move(letters))) {
         const int height = heightOf(line.box);
         const auto column = std::ranges::find_if(columns, [&](const Block& column) {
             const RECT& last = column.lines.back().box;
@@ -81,7 +71,7 @@ bool isColumnOfEntries(const Block& block, const std::vector<RECT>& letters) {
     std::vector<RECT> own;
     std::ranges::copy_if(letters, std::back_inserter(own),
                          [&](const RECT& letter) { return isWithin(centreOf(letter), block.box); });
-    const std::vector<Block> lines = linesOf(std::move(own));
+    const std::vector<Block> lines = blocksOfLines(std::move(own));
     std::vector<double> gaps;
     for (size_t i = 1; i < lines.size(); ++i)
         gaps.push_back(double(lines[i].box.top - lines[i - 1].box.bottom) / heightOf(lines[i].box));
@@ -262,7 +252,7 @@ void addOverlookedInk(std::vector<Block>& blocks, const Cutout& sheet) {
     for (const Block& block : blocks)
         known.push_back(grown(block.box, 2));
     const Cutout rest = sheet.without(known);
-    std::vector<Block> found = linesOf(printOn(rest, blocks.empty() ? sheet.dpi / 25 : sheet.dpi / 6));
+    std::vector<Block> found = blocksOfLines(printOn(rest, blocks.empty() ? sheet.dpi / 25 : sheet.dpi / 6));
     for (Block& line : found)
         line.box = grown(line.box, heightOf(line.box) / 4); // dots and accents
     insertInOrder(blocks, std::move(found), boundsOf);

@@ -13,6 +13,23 @@ std::vector<RECT> lettersOn(const Pixels& ink, int lowest, int highest) {
     return letters;
 }
 
+std::vector<LetterLine> linesOf(std::vector<RECT> letters) {
+    std::ranges::sort(letters, {}, &RECT::left);
+    std::vector<LetterLine> lines;
+    for (const RECT& letter : letters) {
+        const auto line = std::ranges::find_if(lines, [&](const LetterLine& line) {
+            return areLevel(line.box, letter) && letter.left - line.box.right < 2 * heightOf(line.box);
+        });
+        if (line == lines.end()) {
+            lines.push_back({letter, {letter}});
+        } else {
+            line->box = united(line->box, letter);
+            line->letters.push_back(letter);
+        }
+    }
+    return lines;
+}
+
 LineLetters::LineLetters(const Cutout& sheet) : all(blobsOf(sheet.ink)) {
     const int smallestDot = std::max(2, sheet.dpi / 100), largest = sheet.dpi / 2;
     std::erase_if(all, [&](const RECT& blob) {

@@ -19,6 +19,12 @@ inline bool areLevel(const RECT& one, const RECT& other) {
 
 std::vector<RECT> lettersOn(const Pixels& ink, int lowest, int highest); // by their heights
 
+struct LetterLine {
+    RECT box;
+    std::vector<RECT> letters; // from left to right
+};
+std::vector<LetterLine> linesOf(std::vector<RECT> letters);
+
 // All signs of printed lines, to be asked what stands beside a place.
 struct LineLetters {
     explicit LineLetters(const Cutout& sheet);

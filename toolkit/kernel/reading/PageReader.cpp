@@ -15,6 +15,7 @@
 #include "toolkit/kernel/reading/Figures.h"
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/LeftOver.h"
+#include "toolkit/kernel/reading/LightLines.h"
 #include "toolkit/kernel/reading/LineNumbers.h"
 #include "toolkit/kernel/reading/Logos.h"
 #include "toolkit/kernel/reading/Measure.h"
@@ -465,10 +466,15 @@ void PageReader::putBack(TakenOut& found, std::vector<Element>& elements, std::s
     dropScrawls(elements, isKnown);
     const std::vector<RECT> leftOver = logosLeftOver(found.rest.without(found.lines.mask), elements);
     std::ranges::for_each(leftOver, addPicture);
-    if (expected.textOnPictures)
-        for (const std::vector<RECT>& pictures : {found.logos, leftOver, found.photographs})
-            for (const RECT& picture : pictures)
-                addPrintOn(elements, found.whole.within(picture));
+    if (!expected.textOnPictures)
+        return;
+    const LightLines light(found.whole);
+    const Cutout others = found.whole.without(light.places);
+    for (const std::vector<RECT>& pictures : {found.logos, leftOver, found.photographs})
+        for (const RECT& picture : pictures)
+            addPrintOn(elements, others.within(picture));
+    if (light.ink)
+        addText(elements, readText(found.whole.withOnly(light.ink)).lines, {});
 }
 
 std::vector<Element> PageReader::readUnknown(const Cutout& part, std::vector<RECT> obstacles) {

@@ -412,8 +412,11 @@ TEST(UnreadWords, AreNamedOnlyWithinTheLinesOfText) {
     EXPECT_TRUE(LLEHasUnreadableWords(*guessed, nullptr, {}, *picture));
     EXPECT_FALSE(LLEHasUnreadableWords(*confirmed, nullptr, {}, *picture));
     EXPECT_FALSE(LLEHasUnreadableWords(*sure, guessed.get(), {}, *picture)) << "the first reading was sure";
-    EXPECT_TRUE(LLEHasUnreadableWords(*sure, nullptr, {inLine}, *picture));
-    EXPECT_FALSE(LLEHasUnreadableWords(*sure, nullptr, {signature}, *picture));
+    EXPECT_TRUE(LLEHasUnreadableWords(*sure, nullptr, {.all = {inLine}}, *picture));
+    EXPECT_FALSE(LLEHasUnreadableWords(*sure, nullptr, {.all = {signature}}, *picture));
+    const RECT read{100, 60, 1750, 240}, unread{100, 1060, 1750, 1240}; // light lines
+    EXPECT_FALSE(LLEHasUnreadableWords(*sure, sure.get(), {.lightLines = {read}}, *picture));
+    EXPECT_TRUE(LLEHasUnreadableWords(*sure, sure.get(), {.lightLines = {read, unread}}, *picture));
 }
 
 // As in a logo above small print.
