@@ -1578,8 +1578,8 @@ TEST(ReadPage, IAmStaysTwoWordsAndNamesStayOne) {
 
 // German data know no "§", and any data may misread a number.
 TEST(ReadPage, DoubtfulNumbersAndSectionsAreReadASecondTime) {
-    PageDraft draft({6000, 2400});
-    draft.text({400, 400, 5600, 900}, u"17,31 § 7 83 1,581.48 1,276.12 1, 276.12");
+    PageDraft draft({8000, 2400});
+    draft.text({400, 400, 7600, 900}, u"17,31 § 7 83 1,581.48 1,276.12 1, 276.12 1,618.29");
     TextRef drawn;
     const reading::Cutout cutout(*scanOf(draft, &drawn));
     const auto& letters = drawn->body->children[0]->paragraphs[0]->letters;
@@ -1594,7 +1594,8 @@ TEST(ReadPage, DoubtfulNumbersAndSectionsAreReadASecondTime) {
     reading::Line line{.words = {misread(0, 5, u"1431", 40), misread(6, 3, u"87", 97),
                                  misread(10, 2, u"83", 97), misread(13, 8, u"1,581.48", 40),
                                  misread(22, 2, u"1,", 40), misread(24, 6, u"276.12", 90),
-                                 misread(31, 2, u"1,", 90), misread(34, 6, u"276.12", 90)}};
+                                 misread(31, 2, u"1,", 90), misread(34, 6, u"276.12", 90),
+                                 misread(41, 8, u"1.,.618.29", 58)}};
     std::vector<reading::OpticalReader::Block> blocks{{.box = cutout.frame, .lines = {line}}};
     reading::OpticalReader reader({"eng"});
     reading::readFiguresAgain(blocks, cutout, reader);
@@ -1604,7 +1605,7 @@ TEST(ReadPage, DoubtfulNumbersAndSectionsAreReadASecondTime) {
             text += letter.unit;
         text += u' ';
     }
-    EXPECT_EQ(text, u"17,31 § 7 83 1,581.48 1,276.12 1, 276.12 ");
+    EXPECT_EQ(text, u"17,31 § 7 83 1,581.48 1,276.12 1, 276.12 1,618.29 ");
 }
 
 TEST(ReadPage, TheFiguresOfNotesAreRaisedAndOtherRaisedSignsStay) {

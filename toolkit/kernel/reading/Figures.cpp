@@ -38,6 +38,14 @@ bool mayBeMisread(const std::u16string& text, float confidence, bool standsAlone
                           : confidence < sureText && (standsAlone || digitsOf(text).size() > 1);
 }
 
+// "1.,618.29" is no number.
+bool hasSignsWithinSigns(const std::u16string& text) {
+    const auto isPoint = [](char16_t unit) { return isOneOf(unit, u".,"); };
+    const auto first = std::ranges::adjacent_find(
+        text, [&](char16_t unit, char16_t next) { return isPoint(unit) && isPoint(next); });
+    return std::any_of(first, text.end(), platform::isDigit);
+}
+
 // Each reading of a number may lose a sign or take a point for a comma, so that where both agree on the
 // figures, the second one counts only if it has seen more.
 bool isBetter(const std::u16string& second, float confidence, const std::u16string& first, float former) {
@@ -50,7 +58,7 @@ bool isBetter(const std::u16string& second, float confidence, const std::u16stri
     if (digitsOf(first) != digitsOf(second))
         return confidence >= std::max(sure, former) && (second.size() >= first.size() || former < veryUnsure);
     return confidence >= sureOfSigns &&
-           (second.size() > first.size() ||
+           (second.size() > first.size() || hasSignsWithinSigns(first) ||
             (second.size() == first.size() &&
              std::ranges::count(first, u':') > std::ranges::count(second, u':')));
 }

@@ -13,6 +13,7 @@
 #include "toolkit/kernel/reading/Drawings.h"
 #include "toolkit/kernel/reading/DropCaps.h"
 #include "toolkit/kernel/reading/Figures.h"
+#include "toolkit/kernel/reading/JoinedWords.h"
 #include "toolkit/kernel/reading/Leaders.h"
 #include "toolkit/kernel/reading/LeftOver.h"
 #include "toolkit/kernel/reading/LightLines.h"
@@ -246,8 +247,8 @@ void leaveOutRoomAbove(Element& text) {
 
 PageReader::PageReader(const store::Picture& picture, const std::vector<std::string>& languages,
                        OpticalReader::Progress progress)
-    : reader(languages), page(picture), boxWidth(reader.canRead() ? usualBoxWidth(page) : 0),
-      progress(std::move(progress)),
+    : reader(languages), readsSeveralLanguages(languages.size() > 1), page(picture),
+      boxWidth(reader.canRead() ? usualBoxWidth(page) : 0), progress(std::move(progress)),
       isKnown([languages](const std::u16string& word) { return isInDictionary(word, languages); }),
       readLines([this](const Cutout& cutout, Layout layout) {
           return readText(cutout, LLE_DIRECTION_HORIZONTAL, layout).lines;
@@ -812,6 +813,10 @@ std::vector<Block> PageReader::recognise(const Cutout& cutout, Layout layout) {
     std::vector<Block> blocks;
     if (ink > 0 && report(0))
         blocks = reader.read(cutout, layout, report);
+    for (Block& block : blocks)
+        for (Line& line : block.lines)
+            if (readsSeveralLanguages)
+                partJoinedWords(line, cutout.ink, isKnown);
     readFiguresAgain(blocks, cutout, reader);
     readRaisedFigures(blocks, cutout, reader);
     if (!report(100))

@@ -52,6 +52,7 @@ private:
     std::vector<Block> recognise(const Cutout& cutout, OpticalReader::Layout layout);
 
     OpticalReader reader;
+    const bool readsSeveralLanguages;
     const Cutout page;
     const int boxWidth; // pixels; 0 on a page without boxes
     const OpticalReader::Progress progress;

@@ -1,0 +1,96 @@
+#include "toolkit/kernel/reading/JoinedWords.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+namespace {
+
+using reading::Letter;
+using reading::Line;
+using reading::Word;
+
+constexpr int height = 20, letterWidth = 10, gap = 3, halfBlank = 7, blank = 14;
+
+struct Print {
+    Line line;
+    store::Pixels ink;
+};
+
+// Letters are bars. The library sees the blanks, but no '_', nor the smaller gap of a '~'.
+Print printOf(std::u16string_view text) {
+    Line line{.words = {{}}};
+    std::vector<RECT> bars;
+    int x = 50;
+    for (const char16_t unit : text) {
+        if (unit == u' ')
+            line.words.emplace_back();
+        if (reading::isOneOf(unit, u" _~")) {
+            x += (unit == u'~' ? halfBlank : blank) - gap;
+            continue;
+        }
+        Word& word = line.words.back();
+        bars.push_back({x, 10, x + letterWidth, 10 + height});
+        word.letters.push_back({unit, 90, bars.back()});
+        word.box = reading::united(word.box, bars.back());
+        line.box = reading::united(line.box, bars.back());
+        x += letterWidth + gap;
+    }
+    const int rowBytes = (x + 50 + 7) / 8;
+    const std::vector<uint8_t> paper(size_t(rowBytes * 2 * height));
+    return {line,
+            store::Pixels::fromRows(paper.data(), {x + 50, 2 * height}, 1, size_t(rowBytes)).blackened(bars)};
+}
+
+std::u16string parted(Print print) {
+    static const std::set<std::u16string> words{u"a",  u"small", u"man", u"of", u"the",
+                                                u"in", u"to",    u"re",  u"10", u"000"};
+    reading::partJoinedWords(print.line, print.ink,
+                             [](const std::u16string& word) { return words.contains(word); });
+    std::u16string text;
+    for (const Word& word : print.line.words)
+        text += (text.empty() ? u"" : u" ") + word.text();
+    return text;
+}
+
+TEST(JoinedWords, ArePartedAtABlankBetweenWords) {
+    const std::pair<const char16_t*, const char16_t*> cases[] = {
+        {u"against a_small fee", u"against a small fee"},
+        {u"the height of_the, hedge", u"the height of the, hedge"},
+        {u"it went into the pit", u"it went into the pit"},
+        {u"they a~re here", u"they are here"},
+        {u"they of_thx here", u"they ofthx here"},
+        {u"paid 10_000 crowns", u"paid 10000 crowns"},
+        {u"they a_r_e here", u"they are here"},
+        {u"of_the", u"ofthe"}, // nothing tells how wide a blank is
+    };
+    for (const auto& [printed, expected] : cases)
+        EXPECT_EQ(parted(printOf(printed)), expected);
+}
+
+TEST(JoinedWords, TakeInALetterThatTheirBoxLeavesOut) {
+    const auto leaveOut = [](Word& word, size_t letter, size_t neighbour) {
+        word.letters[letter].box = word.letters[neighbour].box;
+        word.box = {};
+        for (const Letter& other : word.letters)
+            word.box = reading::united(word.box, other.box);
+    };
+    Print first = printOf(u"we paid a_small fee"), last = printOf(u"we paid man_a fee");
+    leaveOut(first.line.words[2], 0, 1);
+    leaveOut(last.line.words[2], 3, 2);
+    EXPECT_EQ(parted(first), u"we paid a small fee");
+    EXPECT_EQ(parted(last), u"we paid man a fee");
+
+    // What stands beside the word before it is a part of that.
+    Print other = printOf(u"of the~s to fee");
+    std::vector<Word>& words = other.line.words;
+    words[1].letters.pop_back();
+    words[1].box.right = words[1].letters.back().box.right;
+    words[2] = {
+        {{u'a', 90, words[2].box}, {u't', 90, words[2].letters[0].box}, {u'o', 90, words[2].letters[1].box}},
+        90,
+        words[2].box};
+    EXPECT_EQ(parted(other), u"of the ato fee");
+}
+
+} // namespace
