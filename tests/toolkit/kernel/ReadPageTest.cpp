@@ -466,21 +466,24 @@ TEST(ReadPage, TheLastLineOfAColumnIsNoRunningFoot) {
 }
 
 TEST(ReadPage, AnAddressAndTheDataBesideItAreReadOneByOne) {
-    PageDraft draft({12000, 5000});
-    const std::vector<std::u16string> address{u"Weir Bakery", u"Mr Hal Pelham", u"Harbour Street 12 / Flat 3",
-                                              u"Northfield 80224"},
-        data{u"Customer 30204", u"Invoice 71105", u"Date 3 May 2027", u"Telephone 01632 960 112"};
-    int top = 400;
-    drawLines(draft, 800, top, address);
-    top = 540; // half a line apart
-    drawLines(draft, 4700, top, data);
-    top = 2400;
-    drawLines(draft, 800, top, paragraph);
-    std::string text;
-    for (const auto& lines : {address, data})
-        for (const std::u16string& line : lines)
-            text += platform::toUtf8(line) + "|";
-    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), text + wholeParagraph);
+    const std::vector<std::u16string> data{u"Customer 30204", u"Invoice 71105", u"Date 3 May 2027",
+                                           u"Telephone 01632 960 112"};
+    std::vector<std::u16string> address{u"Mr Hal Pelham", u"Harbour Street 12 / Flat 3", u"Northfield 80224"};
+    for (const int pitch : {320, 280}) {
+        PageDraft draft({12000, 5000});
+        int top = 400;
+        drawLines(draft, 800, top, address);
+        top = 540; // half a line apart
+        drawLines(draft, 4700, top, data, pitch);
+        top = 2400;
+        drawLines(draft, 800, top, paragraph);
+        std::string text;
+        for (const auto& lines : {address, data})
+            for (const std::u16string& line : lines)
+                text += platform::toUtf8(line) + "|";
+        EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), text + wholeParagraph);
+        address.insert(address.begin(), u"Weir Bakery");
+    }
 }
 
 TEST(ReadPage, TextThatFlowsAroundABoxStaysWhole) {
@@ -538,6 +541,41 @@ TEST(ReadPage, ANoteBesideAnItemStandsBehindIt) {
     }
     text.pop_back();
     EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), text);
+}
+
+TEST(ReadPage, AnAmountStandsWithItsEntryHoweverManyLinesThisHas) {
+    const std::vector<std::vector<std::u16string>> entries{
+        {u"Weir Bakery, bread and rolls for the", u"summer party of the sailing club and", u"its guests"},
+        {u"Moor Cycles, a new chain and the repair", u"of both wheels of the postman's bicycle"},
+        {u"Northfield Water, the first quarter of", u"the year and a deposit that is paid back", u"in June"},
+        {u"Harbour Office, the berth for the small", u"boat until the end of October, with light",
+         u"and water"},
+        {u"Pell and Sons, twelve boards of oak and", u"a box of copper nails for the old pier"}};
+    const std::vector<std::u16string> amounts{u"8.40", u"112.95", u"1,076.30", u"240.00", u"97.15"},
+        alike{u"18.40", u"12.95", u"76.30", u"24.00", u"97.15"}; // may be dates, which no sentence takes in
+    struct Case {
+        const std::vector<std::u16string>& figures;
+        bool isAtEnd, isReadAtEnd;
+    };
+    for (const auto& [figures, isAtEnd, isReadAtEnd] :
+         {Case{amounts, false, false}, {amounts, true, true}, {alike, false, true}, {alike, true, true}}) {
+        PageDraft draft({10000, 5000});
+        std::u16string text;
+        int top = 400;
+        for (size_t i = 0; i < entries.size(); ++i) {
+            const auto& lines = entries[i];
+            int beside = top + (isAtEnd ? 280 * int(lines.size() - 1) : 0);
+            drawLines(draft, 7600 - 133 * int(figures[i].size()), beside, {figures[i]});
+            drawLines(draft, 800, top, lines);
+            top += 60;
+            std::vector<std::u16string> words = lines;
+            words.insert(isReadAtEnd ? words.end() : words.begin() + 1, figures[i]);
+            for (const std::u16string& word : words)
+                text += (text.empty() ? u"" : u" ") + word;
+        }
+        EXPECT_EQ(std::regex_replace(wordsOf(read(jobFor(scanOf(draft)))), std::regex("[|\t]"), " "),
+                  platform::toUtf8(text));
+    }
 }
 
 TEST(ReadPage, PricesStandBehindTheirGoodsWhereTwoListsStandSideBySide) {

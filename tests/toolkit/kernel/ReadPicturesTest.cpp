@@ -257,6 +257,19 @@ TEST(ReadPictures, TheLoopsOfASignatureLeaveTheLinesThatTheyTouch) {
     EXPECT_TRUE(words.ends_with("|Anna Pell, Head of the Yard")) << words;
 }
 
+TEST(ReadPictures, ANameStaysThoughMostOfItsLettersAreTouchedByThePen) {
+    PageDraft draft({10000, 4000});
+    draft.text({800, 500, 9000, 800}, u"We shall repair your boat next week. Yours sincerely,", {12});
+    draft.text({800, 1500, 9000, 1800}, u"Hal Mixton", {12});
+    const Shade withFlourish = [](double x, double y) {
+        return y < 0.8                                                 ? signature()(x, y / 0.8)
+               : std::abs(x - 0.1) < 0.01 || std::abs(y - 0.97) < 0.01 ? std::optional(20)
+                                                                       : std::nullopt;
+    };
+    EXPECT_EQ(wordsOf(read(scanOf(draft, {1050, 850, 1900, 1630}, withFlourish))),
+              "We shall repair your boat next week. Yours sincerely,|Hal Mixton");
+}
+
 TEST(ReadPictures, TheCommasOfLargePrintAreNoLogos) {
     PageDraft draft({12000, 5000});
     draft.text({800, 800, 11500, 4500}, u"Salt, timber, herring and rope, all on one quay.", {36});

@@ -72,8 +72,9 @@ public:
         };
         const auto& [left, top, right, bottom] = strip.place;
         partInner({region.left, region.top, region.right, top});
-        if (relation == Relation::Rows) {
-            parts.push_back({{region.left, top, region.right, bottom}, Part::Kind::List});
+        if (relation == Relation::Rows || relation == Relation::Entries) {
+            parts.push_back({{region.left, top, region.right, bottom},
+                             relation == Relation::Rows ? Part::Kind::List : Part::Kind::Entries});
         } else {
             LONG from = top;
             for (const LONG to : endsOfItems(strip)) {
@@ -86,7 +87,7 @@ public:
     }
 
 private:
-    enum class Relation { Unclear, Texts, TextAndBox, Rows };
+    enum class Relation { Unclear, Texts, TextAndBox, Rows, Entries };
 
     int narrowest() const { return 3 * height / 2; }
 
@@ -130,7 +131,7 @@ private:
                     unclear, [&](const RECT& other) { return areaOf(common(other, strip.place)) > 0; }))
                 continue;
             const Relation relation = relationOf(strip, region);
-            if (relation == Relation::Texts || relation == Relation::TextAndBox)
+            if (relation != Relation::Unclear && relation != Relation::Rows)
                 return {std::move(strip), relation};
             unclear.push_back(strip.place);
             if (relation == Relation::Unclear && (isRunningText(strip.left) || isRunningText(strip.right)))
@@ -285,6 +286,11 @@ private:
         return 2 * (below.box.top - above.box.bottom) < 5 * height;
     }
 
+    // Unlike the lines of a paragraph.
+    bool standApart(const Piece& above, const Piece& below) const {
+        return 5 * (below.box.top - above.box.bottom) > 6 * height;
+    }
+
     static int widthOfMost(const Pieces& side) {
         std::vector<int> widths;
         for (const Piece& line : side)
@@ -292,17 +298,81 @@ private:
         return median(std::move(widths));
     }
 
-    bool areFlush(const std::vector<LONG>& edges, LONG edge) const {
-        const auto isFlush = [&](LONG other) { return 2 * std::abs(other - edge) <= height; };
+    bool areFlush(const Pieces& side, LONG RECT::*edge) const {
+        std::vector<LONG> edges;
+        for (const Piece& line : side)
+            edges.push_back(line.box.*edge);
+        const auto isFlush = [&, middle = median(edges)](LONG other) {
+            return 2 * std::abs(other - middle) <= height;
+        };
         return 4 * std::ranges::count_if(edges, isFlush) >= 3 * std::ssize(edges);
     }
 
     // Numbers end below each other, and so do dates, while words don't.
     bool areFigures(const Pieces& side) const {
-        std::vector<LONG> ends;
-        for (const Piece& line : side)
-            ends.push_back(line.box.right);
-        return widthOfMost(side) < 15 * height && areFlush(ends, median(ends));
+        return widthOfMost(side) < 15 * height && areFlush(side, &RECT::right);
+    }
+
+    // Unlike small letters, figures are as tall as each other. A plus before or behind them is lower.
+    bool isNumber(const Piece& line) const {
+        std::vector<RECT> own;
+        std::ranges::copy_if(letters, std::back_inserter(own), [&](const RECT& letter) {
+            return isIn(letter, line.box) && 2 * heightOf(letter) > heightOf(line.box);
+        });
+        int tallest = 0;
+        for (const RECT& letter : own)
+            tallest = std::max(tallest, heightOf(letter));
+        return std::ranges::all_of(own, [&](const RECT& letter) {
+            return 5 * (letter.bottom - line.base) <= tallest &&
+                   (6 * heightOf(letter) >= 5 * tallest || &letter == &own.front() || &letter == &own.back());
+        });
+    }
+    bool areNumbers(const Pieces& side) const {
+        return 4 * std::ranges::count_if(side, [&](const Piece& line) { return isNumber(line); }) >=
+               3 * std::ssize(side);
+    }
+
+    // Behind the entries of a list stand several numbers, or one in nearly each line, or such as end below
+    // each other without beginning so. Others may be dates, or count lines and paragraphs.
+    bool areAmounts(const Strip& strip, const RECT& region) const {
+        const RECT side{strip.place.right - 1, strip.place.top, region.right, strip.place.bottom};
+        Pieces all, last;
+        std::ranges::copy_if(lines, std::back_inserter(all),
+                             [&](const Piece& line) { return isIn(line.box, side); });
+        std::ranges::copy_if(all, std::back_inserter(last), [&](const Piece& line) {
+            return std::ranges::none_of(all, [&](const Piece& other) {
+                return other.box.left > line.box.right && areLevel(line.box, other.box);
+            });
+        });
+        return last.size() > 3 && areFlush(last, &RECT::right) &&
+               (2 * all.size() >= 3 * last.size() || 5 * last.size() >= 4 * strip.left.size() ||
+                (!areFlush(last, &RECT::left) && widthOfMost(last) > 3 * height)) &&
+               areNumbers(all);
+    }
+
+    // Beside how many first, inner, last and only lines of entries labels stand. Where a last line happens to
+    // be full, the entry seems to go on.
+    struct Places {
+        size_t first = 0, inner = 0, last = 0, only = 0;
+    };
+    Places placesOf(const Pieces& labels, const Pieces& text) const {
+        const auto isWithin = [&](size_t i) { return goesOn(text, i) && !standApart(text[i], text[i + 1]); };
+        Places places;
+        for (size_t i = 0; i < text.size(); ++i)
+            if (std::ranges::any_of(labels,
+                                    [&](const Piece& label) { return areLevel(label.box, text[i].box); })) {
+                const bool begins = i == 0 || !isWithin(i - 1), ends = !isWithin(i);
+                ++(begins ? ends ? places.only : places.first : ends ? places.last : places.inner);
+            }
+        return places;
+    }
+    bool standAtBeginnings(const Pieces& labels, const Pieces& text) const {
+        const auto [first, inner, last, only] = placesOf(labels, text);
+        return first + only > 2 && first > 3 * last && first + only >= inner;
+    }
+    bool standAtEnds(const Pieces& labels, const Pieces& text) const {
+        const auto [first, inner, last, only] = placesOf(labels, text);
+        return last > 2 && last > 3 * first && last >= inner;
     }
 
     // The rows of a list share their base lines. Texts that are set apart do so by chance only.
@@ -325,13 +395,16 @@ private:
             return std::ranges::any_of(
                 more, [&](const Piece& other) { return 3 * std::abs(line.base - other.base) <= height; });
         }));
-        const bool areApart = fewer.size() >= 3 && 5 * level < 3 * fewer.size() && isStacked(left) &&
-                              isStacked(right),
+        const bool areApart = leftBeside.size() + rightBeside.size() > 4 && 5 * level < 3 * fewer.size() &&
+                              isStacked(left) && isStacked(right),
                    leftRuns = isRunningText(left), rightRuns = isRunningText(right);
         if (const RECT box = boxBeside(strip, region, areApart); !IsRectEmpty(&box))
             return Relation::TextAndBox;
         if (leftRuns && rightRuns)
             return Relation::Unclear;
+        if (5 * level >= 4 * fewer.size() &&
+            ((leftRuns && areAmounts(strip, region)) || standAtEnds(right, left)))
+            return Relation::Entries;
         if (areApart || (leftRuns && 5 * right.size() <= 4 * left.size()))
             return Relation::Texts;
         if (5 * level < 4 * fewer.size() || fewer.size() < 4 || leftRuns || runsOnBeside(right, left) ||
@@ -404,15 +477,16 @@ private:
         const bool leftIsFewer = strip.left.size() < strip.right.size();
         const Pieces &notes = leftIsFewer ? strip.left : strip.right,
                      &text = leftIsFewer ? strip.right : strip.left;
+        const bool areSingle = areNumbers(notes) && standAtBeginnings(notes, text); // others may go on below
         std::vector<LONG> ends;
         for (size_t i = 1; i < notes.size() && 5 * notes.size() < 4 * text.size() && !isRunningText(notes);
              ++i) {
             const LONG top = notes[i].box.top, above = notes[i - 1].box.bottom;
             const auto first = std::ranges::lower_bound(text, top - height, {}, topOf);
-            if (top - above < 3 * height || first == text.begin() || first == text.end())
+            if ((!areSingle && top - above < 3 * height) || first == text.begin() || first == text.end())
                 continue;
             const LONG textAbove = std::prev(first)->box.bottom, textTop = first->box.top;
-            if (std::abs(textTop - top) < height && 5 * (textTop - textAbove) > 6 * height)
+            if (std::abs(textTop - top) < height && (areSingle || standApart(*std::prev(first), *first)))
                 ends.push_back((std::min(top, textTop) + std::max(above, textAbove)) / 2);
         }
         ends.push_back(strip.place.bottom);

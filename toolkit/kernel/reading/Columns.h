@@ -9,8 +9,9 @@ namespace reading {
 struct Part {
     enum class Kind {
         Text,
-        List, // its lines run across, whatever the gaps in them
-        Box,  // text flows around it
+        List,    // its lines run across, whatever the gaps in them
+        Entries, // a list with texts that go on below
+        Box,     // text flows around it
     };
     RECT place;
     Kind kind = Kind::Text;

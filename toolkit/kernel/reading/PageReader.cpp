@@ -562,7 +562,7 @@ std::vector<Block> PageReader::findBlocks(const TakenOut& found) {
     const std::vector<Box> boxes = reader.canRead() ? boxesOf(found.rest, boxWidth) : std::vector<Box>();
     const Cutout sheet = withoutBoxes(found.rest, boxes);
     std::vector<Block> blocks = parts.size() < 2
-                                    ? findBlocksIn(sheet, !parts.empty() && parts[0].kind == Part::Kind::List)
+                                    ? findBlocksIn(sheet, parts.empty() ? Part::Kind::Text : parts[0].kind)
                                     : findBlocksOf(parts, sheet, found.lines.mask.countInk(sheet.frame) > 0);
     joinCutNumbers(blocks);
     joinHeadings(blocks);
@@ -588,7 +588,7 @@ std::vector<Block> PageReader::findBlocksOf(const std::vector<Part>& parts, cons
     std::vector<Block> blocks;
     for (const auto& [place, kind] : parts) {
         const Cutout part = (kind == Part::Kind::Box ? print : around).within(place);
-        std::vector<Block> found = findBlocksIn(part, kind == Part::Kind::List);
+        std::vector<Block> found = findBlocksIn(part, kind);
         for (Block& block : found)
             move(block, place.left - part.frame.left, place.top - part.frame.top);
         const auto position =
@@ -600,13 +600,14 @@ std::vector<Block> PageReader::findBlocksOf(const std::vector<Part>& parts, cons
     return blocks;
 }
 
-std::vector<Block> PageReader::findBlocksIn(const Cutout& sheet, bool isList) {
+std::vector<Block> PageReader::findBlocksIn(const Cutout& sheet, Part::Kind kind) {
     using Expected = ReadingJob::Expected;
+    const Layout layout = kind == Part::Kind::Entries                                      ? Layout::Block
+                          : kind == Part::Kind::List || expected.flow != Expected::Columns ? Layout::Column
+                                                                                           : Layout::Page;
     std::vector<Block> blocks = !reader.canRead()                 ? reader.analyse(sheet)
                                 : expected.flow == Expected::Rows ? findRows(sheet)
-                                : expected.flow == Expected::Columns && !isList
-                                    ? recognise(sheet, Layout::Page)
-                                    : recognise(sheet, Layout::Column);
+                                                                  : recognise(sheet, layout);
     std::erase_if(blocks, [&](const Block& block) {
         return block.kind == Block::Kind::Text && reader.canRead() && block.lines.empty();
     });

@@ -34,7 +34,7 @@ private:
                                        const RuleLines& lines);
     std::vector<Block> findBlocks(const TakenOut& found);
     std::vector<Block> findBlocksOf(const std::vector<Part>& parts, const Cutout& sheet, bool hasLines);
-    std::vector<Block> findBlocksIn(const Cutout& sheet, bool isList);
+    std::vector<Block> findBlocksIn(const Cutout& sheet, Part::Kind kind);
     std::vector<Block> findRows(const Cutout& sheet);
     void addBlock(std::vector<Element>& elements, const Cutout& sheet, Block block,
                   std::span<const RECT> obstacles);
