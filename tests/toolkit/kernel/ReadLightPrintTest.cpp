@@ -1,0 +1,88 @@
+// Light print on dark ground.
+#include "tests/toolkit/kernel/Scans.h"
+
+#include <random>
+
+namespace {
+
+using namespace store;
+using namespace scans;
+
+// With white print on dark bars there.
+std::shared_ptr<Picture> withBars(const Picture& scan, std::span<const RECT> bars) {
+    return painted(scan, [&](int x, int y, int grey) {
+        const bool isOnBar = std::ranges::any_of(bars, [&](const RECT& bar) {
+            const RECT place = scan.inPixels(bar);
+            return x >= place.left && x < place.right && y >= place.top && y < place.bottom;
+        });
+        return isOnBar ? 255 - grey * 3 / 4 : grey;
+    });
+}
+
+TEST(ReadLightPrint, WhiteHeadingsOnDarkBarsAreReadInTheirPlaces) {
+    PageDraft draft({7000, 4800});
+    const RECT bars[] = {{400, 400, 6600, 800}, {400, 2600, 6600, 3000}};
+    draft.text({500, 460, 6500, 800}, u"The harbour in spring", arial);
+    draft.text({400, 900, 6600, 2300}, prose, arial);
+    draft.text({500, 2660, 6500, 3000}, u"Boats are painted", arial);
+    draft.text({400, 3100, 6600, 4500}, prose, arial);
+    EXPECT_EQ(wordsOf(read(jobFor(withBars(*scanOf(draft), bars)))),
+              "The harbour in spring|" + platform::toUtf8(prose) + "|Boats are painted|" +
+                  platform::toUtf8(prose));
+}
+
+TEST(ReadLightPrint, ADarkHeadIsTheFirstRowOfItsTableAndADarkTitleIsNot) {
+    PageDraft draft({7000, 4600});
+    const RECT bars[] = {{600, 600, 6600, 1000}, {600, 2600, 6600, 3000}};
+    draft.text({700, 660, 2500, 1000}, u"Article", arial);
+    draft.text({2700, 660, 4500, 1000}, u"Number", arial);
+    draft.text({4700, 660, 6500, 1000}, u"Price", arial);
+    draft.table({600, 1000, 6600, 1800}, {{u"Paper", u"24", u"7.50"}, {u"Candles", u"36", u"9.20"}}, arial);
+    draft.text({700, 2660, 6500, 3000}, u"Prices in the coming spring", arial);
+    draft.table({600, 3000, 6600, 3800}, {{u"Window", u"67.50"}, {u"Curtain", u"29.20"}}, arial);
+    const NodeRef body = read(jobFor(withBars(*scanOf(draft), bars)));
+    EXPECT_EQ(wordsOf(body), "Article|Number|Price|Paper|24|7.50|Candles|36|9.20|"
+                             "Prices in the coming spring|Window|67.50|Curtain|29.20");
+    EXPECT_EQ(body->children.at(0)->children.size(), 9u);
+}
+
+// A scanner's grain isn't the shades of a photograph.
+TEST(ReadLightPrint, LightPrintInADarkColumnIsReadThroughItsGrainThoughItSlants) {
+    PageDraft draft({7000, 7000});
+    draft.text({300, 500, 2900, 800}, u"Ingrid Halvorsen", arial);
+    draft.text({300, 1200, 2900, 1500}, u"halvorsen@post.example", {10, false, false, u"Arial"});
+    draft.text({300, 1900, 2900, 2200}, u"29 January 1992", arial);
+    draft.text({3400, 500, 6700, 6500}, prose, arial);
+    const auto scan = scanOf(draft);
+    for (const double slant : {0.0, 0.01}) {
+        std::minstd_rand grain;
+        const auto column = painted(*scan, [&](int x, int y, int grey) {
+            return x < 430 + slant * y ? 20 + int(grain() % 100) + (255 - grey) / 2 : grey;
+        });
+        const std::string words = wordsOf(read(jobFor(column)));
+        for (const char* line : {"Ingrid Halvorsen", "halvorsen@post.example", "29 January 1992"})
+            EXPECT_NE(words.find(line), std::string::npos) << words;
+        EXPECT_EQ(words.find("(picture)"), std::string::npos) << words;
+    }
+}
+
+TEST(ReadLightPrint, WhitePrintOnAColouredPageIsReadAndKeptWhenCleaned) {
+    PageDraft title({6000, 4000}), page({7000, 3500});
+    title.text({600, 900, 5800, 2500}, u"Menu", {40, false, false, u"Arial"});
+    page.text({600, 900, 6400, 3000}, prose, arial);
+    for (const auto& [draft, text, size] :
+         {std::tuple(title, std::string("Menu"), 4000), std::tuple(page, platform::toUtf8(prose), 1200)}) {
+        const auto picture = shaded(scanOf(draft)->pixels(), [](int grey, double, double) {
+            return RGB(255 - grey * 220 / 255, 255 - grey * 200 / 255, 255 - grey * 130 / 255);
+        });
+        const auto clean = KernelCleanPicture(*picture);
+        ASSERT_TRUE(clean);
+        for (const auto& each : {picture, clean}) {
+            const NodeRef body = read(jobFor(each));
+            ASSERT_EQ(wordsOf(body), text);
+            EXPECT_NEAR(lookOf(body->children[0]).size, size, size / 10);
+        }
+    }
+}
+
+} // namespace

@@ -1,0 +1,143 @@
+// Lists, their marks, and rows of dots.
+#include "tests/toolkit/kernel/Scans.h"
+#include "toolkit/kernel/reading/CutNumbers.h"
+
+#include <regex>
+
+namespace {
+
+using namespace store;
+using namespace scans;
+
+TEST(ReadLists, BulletsMakeAListAndWideGapsTabs) {
+    PageDraft draft({6000, 3000});
+    draft.text({400, 400, 5600, 1100}, u"• The first item\n• The other item", arial);
+    draft.text({400, 1400, 2000, 2100}, u"Paper\nBinding", arial);
+    draft.text({3000, 1400, 5600, 2100}, u"white\nblack", arial);
+    const NodeRef box =
+        read(jobFor(scanOf(draft), {zone(HM::ZT_TEXT, RECT{200, 200, 5800, 2800})}))->children.at(0);
+    ASSERT_EQ(wordsOf(box), "The first item|The other item|Paper\twhite|Binding\tblack");
+    EXPECT_EQ(box->paragraphs[1]->format.bullets.kind, LLE_LIST_BULLET);
+    EXPECT_NEAR(box->paragraphs[2]->format.tabs.at(0).position, 3000 - 200, 120);
+}
+
+TEST(ReadLists, AListKeepsNumbersThatStandApart) {
+    constexpr PageDraft::Look times{12, false, false, u"Times New Roman"};
+    const std::pair<std::u16string, std::u16string> items[] = {{u"1.", u"Ropes and fenders for both sides"},
+                                                               {u"2.", u"Papers of the boat"},
+                                                               {u"3.", u"Lamps for the night watch"},
+                                                               {u"", u""},
+                                                               {u"•", u"Warm clothes"},
+                                                               {u"•", u"Bread, cheese and tea"},
+                                                               {u"•", u"A good book"}};
+    PageDraft draft({11900, 8000});
+    int top = 1000;
+    for (const auto& [sign, item] : items) {
+        draft.text({1400, top, 1800, top + 300}, sign, times);
+        draft.text({1840, top, 10600, top + 300}, item, times);
+        top += 360;
+    }
+    const std::string text = wordsOf(read(jobFor(scanOf(draft))));
+    const std::regex numbered("1.\\sRopes and .*\\|2.\\sPapers of the boat\\|3.\\sLamps for .*\\|Warm");
+    EXPECT_TRUE(std::regex_search(text, numbered)) << text;
+}
+
+TEST(ReadLists, TheMarksOfAListStandBeforeItsItems) {
+    const std::vector<std::u16string> series[] = {{u"-", u"-", u"-"},
+                                                  {u"1.", u"2.", u"3."},
+                                                  {u"b)", u"c)", u"d)"},
+                                                  {u"4.1", u"4.2", u"4.3"},
+                                                  {u"(1)", u"(2)", u"(3)"}};
+    for (const auto& marks : series) {
+        PageDraft draft({13000, 5000});
+        int top = 400;
+        std::string text = wholeParagraph;
+        drawLines(draft, 1400, top, paragraph);
+        for (const std::u16string& mark : marks) {
+            draft.text({1400, top, 1900, top + 300}, mark, arial);
+            if (&mark == &marks[1]) {
+                drawLines(draft, 1900, top, paragraph);
+                text += "|" + platform::toUtf8(mark) + "\t" + wholeParagraph;
+            } else {
+                drawLines(draft, 1900, top, {u"Warm clothes"});
+                text += "|" + platform::toUtf8(mark) + "\tWarm clothes";
+            }
+        }
+        drawLines(draft, 1400, top, paragraph);
+        EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), text + "|" + wholeParagraph);
+    }
+}
+
+TEST(ReadLists, ADateAtTheBeginningOfALineIsNoItem) {
+    PageDraft draft({13000, 2000});
+    int top = 400;
+    drawLines(draft, 1400, top,
+              {u"The next meeting of the council will be held in the great hall of the old school on the",
+               u"12. November at ten, and everybody who wants to speak is asked to write to the clerk",
+               u"before the third of the month."});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))).find('|'), std::string::npos);
+}
+
+TEST(ReadLists, RowsOfDotsBecomeTabsWithLeaders) {
+    PageDraft draft({6000, 2000});
+    draft.text({400, 400, 5600, 1600},
+               u"Introduction . . . . . . . . . . . . . . . . . . . . . . 12\n"
+               u"The harbour in spring . . . . . . . . . . . . . . 34\n"
+               u"Wait... it is number 1.2.3.4.5.6.7 in line",
+               arial);
+    const NodeRef body = read(jobFor(scanOf(draft)));
+    ASSERT_EQ(wordsOf(body),
+              "Introduction\t12|The harbour in spring\t34|Wait... it is number 1.2.3.4.5.6.7 in line");
+    EXPECT_EQ(body->children.at(0)->paragraphs[0]->format.tabs.at(0).leader, LLE_LEADER_DOTS);
+}
+
+TEST(ReadLists, ANumberStaysInTheLineOfItsHeading) {
+    using reading::OpticalReader;
+    const auto block = [](LONG left, LONG top, const std::u16string& text) {
+        const RECT box{left, top, left + 15 * LONG(text.size()), top + 30};
+        reading::Word word{.box = box};
+        for (const char16_t unit : text)
+            word.letters.push_back({unit, 90, box});
+        return OpticalReader::Block{OpticalReader::Block::Kind::Text, box, {{.words = {word}, .box = box}}};
+    };
+    std::vector blocks{block(100, 100, u"§1"), block(100, 400, u"§2"), block(180, 100, u"Keys"),
+                       block(180, 200, u"Prose"), block(180, 400, u"Rent")};
+    reading::joinHeadings(blocks);
+    ASSERT_EQ(blocks.size(), 3u);
+    EXPECT_EQ(blocks[0].lines[0].words.size(), 2u);
+    EXPECT_EQ(blocks[0].box.left, 100);
+    EXPECT_EQ(blocks[1].lines[0].words.size(), 1u);
+    EXPECT_EQ(blocks[2].lines[0].words[0].letters[1].unit, u'2');
+    blocks = {block(100, 100, u"2026."), block(180, 100, u"Keys"), block(180, 200, u"Prose")};
+    reading::joinHeadings(blocks); // the end of a text that stands beside another
+    EXPECT_EQ(blocks.size(), 3u);
+    OpticalReader::Block text = block(180, 100, u"Prose");
+    text.lines.push_back(block(180, 140, u"goes on").lines[0]);
+    blocks = {block(100, 100, u"1"), block(100, 140, u"2"), text};
+    reading::joinHeadings(blocks); // numbered lines
+    EXPECT_EQ(blocks.size(), 3u);
+}
+
+TEST(ReadLists, SmallBoldLettersAreNoBullets) {
+    constexpr PageDraft::Look bold{8, true, false, u"Arial"}, plain{8, false, false, u"Arial"};
+    PageDraft draft({9000, 3000});
+    int top = 400;
+    for (const char16_t* answer : {u"Loire and Seine", u"Rhine and Main", u"Thames and Severn"}) {
+        draft.text({900, top, 1200, top + 300}, u"B", bold);
+        draft.text({1300, top, 5000, top + 300}, answer, plain);
+        top += 320;
+    }
+    const std::string words = wordsOf(read(jobFor(scanOf(draft))));
+    EXPECT_EQ(std::ranges::count(words, 'B'), 3) << words;
+}
+
+TEST(ReadLists, FinePrintIsNoRowOfDots) {
+    PageDraft draft({4000, 1600});
+    draft.text({300, 300, 3800, 1500}, prose + u" " + prose, {5, false, false, u"Arial"});
+    std::shared_ptr<Picture> picture;
+    KernelComposePage(*draft.finish(), 300, picture);
+    picture->drawnFrom = nullptr;
+    EXPECT_EQ(wordsOf(read(jobFor(picture))), platform::toUtf8(prose + u" " + prose));
+}
+
+} // namespace

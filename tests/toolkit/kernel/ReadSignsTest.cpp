@@ -1,0 +1,130 @@
+// Signs and figures that reading mistakes at first.
+#include "tests/toolkit/kernel/Scans.h"
+#include "toolkit/kernel/reading/CutNumbers.h"
+#include "toolkit/kernel/reading/Figures.h"
+#include "toolkit/kernel/reading/Signs.h"
+
+namespace {
+
+using namespace store;
+using namespace scans;
+
+TEST(ReadSigns, NumbersThatPageAnalysisCutAreReadAgain) {
+    using reading::OpticalReader;
+    const auto block = [](const RECT& box, const std::u16string& text) {
+        reading::Word word{.box = box};
+        for (const char16_t unit : text)
+            word.letters.push_back({unit, 90, box});
+        return OpticalReader::Block{OpticalReader::Block::Kind::Text, box, {{.words = {word}, .box = box}}};
+    };
+    const OpticalReader::Block number = block({100, 100, 140, 130}, u"12"),
+                               cents = block({155, 100, 200, 130}, u".85"),
+                               column = block({300, 100, 340, 130}, u"7"),
+                               word = block({155, 100, 200, 130}, u"kg");
+    std::vector blocks{cents, column, number};
+    reading::joinCutNumbers(blocks);
+    ASSERT_EQ(blocks.size(), 2u);
+    EXPECT_TRUE(blocks[1].isIncomplete);
+    EXPECT_EQ(blocks[1].box.right, 200);
+    blocks = {word, column, number};
+    reading::joinCutNumbers(blocks);
+    EXPECT_EQ(blocks.size(), 3u);
+}
+
+TEST(ReadSigns, SignsAreToldApartByTheirShapes) {
+    constexpr PageDraft::Look large{16, false, false, u"Arial"};
+    PageDraft draft({11000, 5000});
+    draft.text({400, 400, 10600, 1000}, u"If I can, I shall mix them – not 50% – on pages 12–15.", large);
+    draft.text({400, 2000, 10600, 2600}, u"Home | News | Sport: well-known, 5 × 4 large, in % of sales",
+               large);
+    draft.text({400, 3600, 10600, 4400}, u"Take 1½ pints and 5% more", {24, false, false, u"Arial"});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))),
+              "If I can, I shall mix them – not 50% – on pages 12–15.|"
+              "Home | News | Sport: well-known, 5 × 4 large, in % of sales|"
+              "Take 1½ pints and 5% more");
+}
+
+TEST(ReadSigns, OnlyWhatIsCountedHasRomanNumerals) {
+    const std::pair<std::vector<std::u16string>, std::u16string> cases[] = {
+        {{u"Part", u"Il"}, u"II"},        {{u"Part", u"Ill:"}, u"III:"}, {{u"Kapitel", u"Vlll."}, u"VIII."},
+        {{u"mentally", u"Ill"}, u"Ill"},  {{u"part.", u"Ill"}, u"Ill"},  {{u"Jong", u"Il"}, u"Il"},
+        {{u"Ill", u"people"}, u"people"}, {{u"part", u"ill"}, u"ill"}};
+    for (const auto& [words, last] : cases) {
+        reading::Line line;
+        for (const std::u16string& text : words)
+            for (reading::Word& word = line.words.emplace_back(); const char16_t unit : text)
+                word.letters.push_back({unit, 90, {}});
+        std::vector<reading::Element> elements{{.lines = {line}}};
+        reading::settleSigns(elements, [](const std::u16string&) { return true; });
+        std::u16string text;
+        for (const reading::Letter& letter : elements[0].lines[0].words[1].letters)
+            text += letter.unit;
+        EXPECT_EQ(text, last);
+    }
+}
+
+TEST(ReadSigns, IAmStaysTwoWordsAndNamesStayOne) {
+    PageDraft draft({11000, 2000});
+    draft.text({400, 400, 10600, 1000}, u"As you know, I am sure that Liam, Ian and Siam are names.", arial);
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))),
+              "As you know, I am sure that Liam, Ian and Siam are names.");
+}
+
+// German data know no "§", and any data may misread a number.
+TEST(ReadSigns, DoubtfulNumbersAndSectionsAreReadASecondTime) {
+    PageDraft draft({8000, 2400});
+    draft.text({400, 400, 7600, 900}, u"17,31 § 7 83 1,581.48 1,276.12 1, 276.12 1,618.29");
+    TextRef drawn;
+    const reading::Cutout cutout(*scanOf(draft, &drawn));
+    const auto& letters = drawn->body->children[0]->paragraphs[0]->letters;
+    const auto misread = [&](size_t first, size_t count, std::u16string_view text, float confidence) {
+        const RECT box =
+            cutout.fromPage(reading::united(letters[first].place, letters[first + count - 1].place));
+        reading::Word word{.confidence = confidence, .box = box};
+        for (const char16_t unit : text)
+            word.letters.push_back({unit, confidence, box});
+        return word;
+    };
+    reading::Line line{.words = {misread(0, 5, u"1431", 40), misread(6, 3, u"87", 97),
+                                 misread(10, 2, u"83", 97), misread(13, 8, u"1,581.48", 40),
+                                 misread(22, 2, u"1,", 40), misread(24, 6, u"276.12", 90),
+                                 misread(31, 2, u"1,", 90), misread(34, 6, u"276.12", 90),
+                                 misread(41, 8, u"1.,.618.29", 58)}};
+    std::vector<reading::OpticalReader::Block> blocks{{.box = cutout.frame, .lines = {line}}};
+    reading::OpticalReader reader({"eng"});
+    reading::readFiguresAgain(blocks, cutout, reader);
+    std::u16string text;
+    for (const reading::Word& word : blocks[0].lines[0].words) {
+        for (const reading::Letter& letter : word.letters)
+            text += letter.unit;
+        text += u' ';
+    }
+    EXPECT_EQ(text, u"17,31 § 7 83 1,581.48 1,276.12 1, 276.12 1,618.29 ");
+}
+
+TEST(ReadSigns, TheFiguresOfNotesAreRaisedAndOtherRaisedSignsStay) {
+    PageDraft draft({11000, 3000});
+    draft.text({400, 400, 10600, 900}, u"It rained until the early hours of the morning.", arial);
+    draft.text({400, 1600, 10600, 2100}, u"All the guests’ beds were taken at 18°, and Acme® paid.", arial);
+    TextRef drawn;
+    scanOf(draft, &drawn);
+    const auto& first = drawn->body->children[0]->paragraphs[0]->letters;
+    const LONG top = first.front().place.top - 80, left = first.back().place.right - 45;
+    draft.text({left, top, left + 400, top + 300}, u"3", {8, false, false, u"Arial"});
+
+    const NodeRef body = read(jobFor(scanOf(draft)));
+    EXPECT_EQ(wordsOf(body), "It rained until the early hours of the morning.3|"
+                             "All the guests’ beds were taken at 18°, and Acme® paid.");
+    for (const LLELetter& letter : body->children.at(0)->paragraphs.at(0)->letters)
+        EXPECT_EQ(LLEFormatOf(letter.format).character.position == LLE_POSITION_SUPERSCRIPT,
+                  letter.unit == u'3');
+}
+
+TEST(ReadSigns, TheHookOfAnFIsNoDotOfTheNextLetter) {
+    PageDraft draft({11000, 2000});
+    draft.text({400, 400, 10600, 1000}, u"Nous préférons la fédération, Noël.",
+               {14, false, true, u"Times New Roman"});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), "Nous préférons la fédération, Noël.");
+}
+
+} // namespace
