@@ -1,0 +1,185 @@
+#include "toolkit/kernel/reading/CutoutReader.h"
+
+#include "platform/core/Unicode.h"
+#include "toolkit/kernel/Languages.h"
+#include "toolkit/kernel/ReadPage.h"
+#include "toolkit/kernel/Speller.h"
+#include "toolkit/kernel/reading/Boxes.h"
+#include "toolkit/kernel/reading/Figures.h"
+#include "toolkit/kernel/reading/JoinedWords.h"
+#include "toolkit/kernel/reading/Leaders.h"
+#include "toolkit/kernel/reading/LeftOver.h"
+#include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/RaisedFigures.h"
+
+namespace reading {
+namespace {
+
+using store::LayoutKind;
+
+bool isInDictionary(const std::u16string& word, const std::vector<std::string>& languages) {
+    for (int code = 0; code < LANGUAGE_COUNT; ++code)
+        if (const KernelLanguage* const row = KernelFindLanguage(code);
+            row && std::ranges::count(languages, row->readerData))
+            if (const auto speller = Speller::of(code); speller && speller->knows(word))
+                return true;
+    return false;
+}
+
+} // namespace
+
+float confidenceOf(const Element& element) {
+    float sum = 0, letters = 0;
+    for (const Line& line : element.lines)
+        for (const Word& word : line.words) {
+            sum += word.confidence * float(word.letters.size());
+            letters += float(word.letters.size());
+        }
+    return sum / std::max(letters, 1.0f);
+}
+
+CutoutReader::CutoutReader(const Cutout& page, const std::vector<std::string>& languages,
+                           OpticalReader::Progress progress)
+    : boxWidth(languages.empty() ? 0 : usualBoxWidth(page)),
+      isKnown([languages](const std::u16string& word) { return isInDictionary(word, languages); }),
+      readLines([this](const Cutout& cutout, Layout layout) {
+          return readText(cutout, LLE_DIRECTION_HORIZONTAL, layout).lines;
+      }),
+      library(languages), readsSeveralLanguages(languages.size() > 1), progress(std::move(progress)) {
+    if (!languages.empty() && !canRead())
+        throw ReadFailure::NoLanguageData;
+}
+
+std::vector<CutoutReader::Block> CutoutReader::recognise(const Cutout& cutout, Layout layout) {
+    const int64_t ink = cutout.ink.countInk(cutout.ink.bounds());
+    const auto report = [&](int percent) {
+        return progress(int(std::min<int64_t>(99, (inkRead * 100 + ink * percent) / inkToRead)));
+    };
+    std::vector<Block> blocks;
+    if (ink > 0 && report(0))
+        blocks = library.read(cutout, layout, report);
+    for (Block& block : blocks)
+        for (Line& line : block.lines)
+            if (readsSeveralLanguages)
+                partJoinedWords(line, cutout.ink, isKnown);
+    readFiguresAgain(blocks, cutout, library);
+    readRaisedFigures(blocks, cutout, library);
+    if (!report(100))
+        throw ReadFailure::Stopped;
+    inkRead += ink;
+    return blocks;
+}
+
+Element CutoutReader::readText(const Cutout& cutout, int direction, Layout layout) {
+    Element element{LayoutKind::TextBox, cutout.onPage(cutout.frame), 0, direction};
+    const int64_t leastInk = cutout.dpi * cutout.dpi / 6000; // less than a hyphen's
+    if (!canRead() || cutout.ink.countInk(cutout.frame) <= leastInk)
+        return element;
+    const Cutout upright = direction == LLE_DIRECTION_HORIZONTAL
+                               ? cutout
+                               : cutout.turned(direction == LLE_DIRECTION_UPWARDS ? 1 : 3);
+    // Returns how many letters were left over.
+    const auto read = [&](const Cutout& printed, Layout layout, std::vector<Line>& lines) {
+        const std::vector<Leader> leaders = leadersOf(printed);
+        const Cutout seen = withoutLeaders(printed, leaders);
+        const std::vector<Box> boxes = boxesOf(seen, boxWidth);
+        const Cutout letters = withoutBoxes(seen, boxes);
+        std::vector<Block> blocks = recognise(letters, layout);
+        const size_t leftOver = lettersLeftOver(blocks, letters).size();
+        insertBoxes(blocks, boxes, seen.dpi);
+        for (Block& block : blocks) {
+            markLeaders(block.lines, leaders);
+            measure(block.lines, seen);
+            lines.insert(lines.end(), block.lines.begin(), block.lines.end());
+        }
+        return leftOver;
+    };
+    const size_t leftOver = read(upright, layout, element.lines);
+    // Within a column, too, page analysis takes a large title for a picture, and short entries for noise.
+    if (layout == Layout::Column && leftOver > 0)
+        if (std::vector<Line> rows; read(upright, Layout::Block, rows) < leftOver)
+            element.lines = std::move(rows);
+    element.frame = upright.inTwips(upright.frame);
+    if (element.lines.empty()) { // the library finds no line in a single digit or sign
+        RECT ink{};
+        for (const RECT& blob : blobsOf(upright.ink))
+            ink = united(ink, blob);
+        if (heightOf(ink) < upright.dpi / 2 && heightOf(ink) > upright.dpi / 25) {
+            element.frame = {};
+            read(upright.within(ink), Layout::Line, element.lines);
+        }
+    }
+    return element;
+}
+
+Element CutoutReader::readVertical(const Cutout& cutout) {
+    constexpr float sure = 85;
+    const Element downwards = readText(cutout, LLE_DIRECTION_DOWNWARDS);
+    if (confidenceOf(downwards) >= sure)
+        return downwards;
+    const Element upwards = readText(cutout, LLE_DIRECTION_UPWARDS);
+    return confidenceOf(upwards) > confidenceOf(downwards) ? upwards : downwards;
+}
+
+std::function<float(const Cutout& text)> CutoutReader::uprightConfidence() {
+    return [this](const Cutout& text) { return confidenceOf(readText(text)); };
+}
+
+Element CutoutReader::readTable(const Cutout& withoutLines, const FoundTable& found) {
+    const auto& [bounds, grid, direction, isRuled] = found;
+    const double pixelsPerTwip = 1000.0 / withoutLines.inTwips(1000);
+    // On a skewed page the table lies level about its centre, so that its cells stay a grid.
+    const POINT centre = centreOf(withoutLines.onPage(bounds));
+    const RECT whole{0, 0, grid.lines(store::TableGrid::Columns).back(),
+                     grid.lines(store::TableGrid::Rows).back()};
+    const auto onPage = [&](RECT place) {
+        OffsetRect(&place, centre.x - whole.right / 2, centre.y - whole.bottom / 2);
+        return place;
+    };
+    Element table{LayoutKind::Table, onPage(whole)};
+    table.grid = grid;
+    if (!isRuled)
+        table.innerLines = table.outerLines = LLE_LINE_NONE;
+    for (const store::TableGrid::Cell& cell : grid.cells()) {
+        const RECT place = placeOf(grid, cell);
+        const auto pixel = [&](LONG origin, LONG twips) {
+            return origin + LONG(twips * pixelsPerTwip + 0.5);
+        };
+        Element& text = table.cells.emplace_back(
+            readCell(withoutLines.within({pixel(bounds.left, place.left), pixel(bounds.top, place.top),
+                                          pixel(bounds.left, place.right), pixel(bounds.top, place.bottom)}),
+                     direction));
+        text.shape = onPage(place);
+        const bool isLevel = text.direction == LLE_DIRECTION_HORIZONTAL;
+        if (!IsRectEmpty(&text.frame)) // indents count from there
+            InflateRect(&text.frame, isLevel ? -store::cellPadding.cx : -store::cellPadding.cy, 0);
+    }
+    return table;
+}
+
+// Narrow columns often have headings that stand on end.
+Element CutoutReader::readCell(const Cutout& cutout, int direction) {
+    constexpr float unsure = 75;
+    Element text = readText(cutout, direction);
+    RECT ink{};
+    for (const Line& line : text.lines)
+        ink = united(ink, line.place());
+    if (direction != LLE_DIRECTION_HORIZONTAL || heightOf(ink) < 2 * widthOf(ink) ||
+        confidenceOf(text) >= unsure)
+        return text;
+    Element turned = readVertical(cutout);
+    return confidenceOf(turned) >= unsure ? turned : text;
+}
+
+void CutoutReader::confirmDigit(Element& text, const Cutout& sheet, const RECT& place) {
+    if (text.lines.size() != 1 || text.lines[0].words.size() != 1)
+        return;
+    Word& word = text.lines[0].words[0];
+    if (word.letters.size() != 1 || !platform::isDigit(word.letters[0].unit))
+        return;
+    if (const Word again = library.readFigures(sheet.ink, sheet.dpi, place);
+        again.letters.size() == 1 && again.letters[0].unit == word.letters[0].unit)
+        word.confidence = std::max(word.confidence, again.confidence);
+}
+
+} // namespace reading
