@@ -8,6 +8,7 @@
 #include "toolkit/kernel/PageDraft.h"
 #include "toolkit/kernel/UnreadLetters.h"
 #include "toolkit/kernel/reading/Logos.h"
+#include "toolkit/kernel/reading/RuledTables.h"
 
 #include <gtest/gtest.h>
 
@@ -268,6 +269,20 @@ TEST(ReadPictures, ANameStaysThoughMostOfItsLettersAreTouchedByThePen) {
     };
     EXPECT_EQ(wordsOf(read(scanOf(draft, {1050, 850, 1900, 1630}, withFlourish))),
               "We shall repair your boat next week. Yours sincerely,|Hal Mixton");
+}
+
+TEST(ReadPictures, LettersThatThePenTouchesAreTheNamesAndNotTheSignatures) {
+    PageDraft draft({10000, 4000}), name({10000, 4000});
+    draft.text({800, 500, 9000, 800}, u"We shall repair your boat next week. Yours sincerely,", {12});
+    for (PageDraft* each : {&draft, &name})
+        each->text({800, 1500, 9000, 1800}, u"Hal Mixton", {12});
+    const reading::Cutout sheet(*scanOf(draft, {700, 700, 1500, 1760}, signature()));
+    const reading::Signatures found = reading::findSignatures(
+        sheet, reading::RuleLines(sheet.grey, sheet.ink, sheet.dpi),
+        [](const auto&, auto) { return std::vector<reading::Line>(); }, [](const auto&) { return false; });
+    ASSERT_EQ(found.places.size(), 1u);
+    for (const RECT& letter : reading::blobsOf(scanOf(name, {}, disc())->blackWhite()->pixels()))
+        EXPECT_EQ(found.strokes.countInk(letter), 0) << letter.left;
 }
 
 TEST(ReadPictures, TheCommasOfLargePrintAreNoLogos) {

@@ -120,15 +120,13 @@ std::vector<RECT> printedLinesIn(const RECT& place, std::vector<RECT> letters, i
                widthOf(letter) > 3 * letterHeight ||
                areaOf(common(grown(place, 3 * letterHeight), letter)) == 0;
     });
+    // Of a name that the pen runs through some letters may be free at each end only.
     std::vector<RECT> lines = groupsOf(letters, [&](const RECT& one, const RECT& other) {
-        return areLevel(one, other) ? 2 * letterHeight : 0;
+        return areLevel(one, other) ? widthOf(place) : 0;
     });
     std::erase_if(lines, [&](const RECT& line) {
         const auto isIn = [&](const RECT& letter) { return areaOf(common(letter, line)) == areaOf(letter); };
         return std::ranges::count_if(letters, isIn) < fewestLetters;
-    });
-    lines = groupsOf(std::move(lines), [&](const RECT& one, const RECT& other) {
-        return areLevel(one, other) ? widthOf(place) : 0;
     });
     for (RECT& line : lines)
         InflateRect(&line, 3 * letterHeight, letterHeight / 4);
