@@ -293,9 +293,12 @@ void CHLEFindReplaceDlg::MoveAwayFromSelection() {
     GetView()->DocToClient(selection);
     GetView()->ClientToScreen(selection);
     GetWindowRect(sheet);
-    const bool bMoreRoomBelow = selection.top < HLEGlobals().m_cyScreen - selection.bottom;
-    SetWindowPos(nullptr, sheet.left, bMoreRoomBelow ? selection.bottom : selection.top - sheet.Height(), 0,
-                 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    const int cyScreen = HLEScreen().Height();
+    const bool bMoreRoomBelow = selection.top < cyScreen - selection.bottom;
+    const int nBeside = bMoreRoomBelow ? selection.bottom : selection.top - sheet.Height(),
+              nLowest = std::max(0, cyScreen - sheet.Height()); // a whole page leaves no room beside it
+    SetWindowPos(nullptr, sheet.left, std::clamp(nBeside, 0, nLowest), 0, 0,
+                 SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 // One that was meant for what lay there before: nobody has moved the mouse since, however long that is ago.

@@ -38,16 +38,8 @@ CHLEGlobalData::CHLEGlobalData() {
     const HDC screen = GetDC(nullptr);
     m_nDpiX = GetDeviceCaps(screen, LOGPIXELSX);
     m_nDpiY = GetDeviceCaps(screen, LOGPIXELSY);
-    m_cxScreen = GetDeviceCaps(screen, HORZRES);
-    m_cyScreen = GetDeviceCaps(screen, VERTRES);
     ReleaseDC(nullptr, screen);
 
-    m_cxVirtualScreen = GetSystemMetrics(SM_CXVIRTUALSCREEN);
-    m_cyVirtualScreen = GetSystemMetrics(SM_CYVIRTUALSCREEN);
-    if (m_cxVirtualScreen == 0 || m_cyVirtualScreen == 0) {
-        m_cxVirtualScreen = m_cxScreen;
-        m_cyVirtualScreen = m_cyScreen;
-    }
     m_cxVScroll = GetSystemMetrics(SM_CXVSCROLL) + 1;
     m_cyHScroll = GetSystemMetrics(SM_CYHSCROLL) + 1;
 
@@ -93,6 +85,12 @@ BOOL CHLEGlobalData::Initialize() {
     const CWinApp* const app = AfxGetApp();
     m_strCaption = app && app->m_pszAppName ? app->m_pszAppName : u"Text Editor";
     return m_bInitialized = TRUE;
+}
+
+CRect HLEScreen() {
+    const CSize all(GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN)),
+        first(GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
+    return {CPoint(), all.cx == 0 || all.cy == 0 ? first : all};
 }
 
 // ---- message boxes and errors ----

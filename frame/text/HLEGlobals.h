@@ -10,7 +10,7 @@ class LLEException;
 
 class CHLEGlobalData {
 public:
-    // Screen and locale as they are when the library is loaded; later changes are not followed.
+    // Resolution and locale as they are when the library is loaded; later changes are not followed.
     CHLEGlobalData();
     CHLEGlobalData(const CHLEGlobalData&) = delete;
     CHLEGlobalData& operator=(const CHLEGlobalData&) = delete;
@@ -19,8 +19,6 @@ public:
     BOOL Initialize();
 
     int m_nDpiX, m_nDpiY;
-    int m_cxScreen, m_cyScreen;
-    int m_cxVirtualScreen, m_cyVirtualScreen;
     int m_cxVScroll, m_cyHScroll; // one pixel more than the bars
     BOOL m_bVersion4, m_bNT5;
     CString m_strDecimal = u".";
@@ -41,6 +39,8 @@ public:
 CHLEGlobalData& HLEGlobals(); // only while the library is loaded
 void CreateHLEGlobals();
 void DeleteHLEGlobals();
+
+CRect HLEScreen(); // all monitors, as large as they are now
 
 // ---- message boxes and errors ----
 

@@ -149,7 +149,7 @@ void CPopupVer::Refresh() {
     Compose(layout);
     if (m_bDynamic) {
         const CSize border(::GetSystemMetrics(SM_CXBORDER), ::GetSystemMetrics(SM_CYBORDER));
-        MoveWindow(PlaceDynamicVerifier(m_text, layout, border, HLEGlobals().m_cxVirtualScreen));
+        MoveWindow(PlaceDynamicVerifier(m_text, layout, border, HLEScreen().right));
     }
     if (!(GetStyle() & WS_VISIBLE))
         ShowWindow(SW_SHOWNA);

@@ -77,7 +77,7 @@ CVerifierText DescribeSelection(CHLEView& view, const HM::ImageInfo& image, cons
 
     const int nScreenDir = room.bDynamic && !text.IsTurned() ? text.nTextDir : LLE_DIRECTION_HORIZONTAL;
     CRect caret = GetAnchorLetter(view);
-    CRect screen(0, 0, HLEGlobals().m_cxVirtualScreen, HLEGlobals().m_cyVirtualScreen);
+    CRect screen = HLEScreen();
     LLEUtils::ORIGINALtoHORIZONTAL(nScreenDir, caret);
     LLEUtils::ORIGINALtoHORIZONTAL(nScreenDir, screen);
     text.ptAnchor = {text.bAnchorAtEnd ? caret.right : caret.left, caret.top};

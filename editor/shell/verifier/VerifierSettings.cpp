@@ -40,9 +40,9 @@ void CVerifierDriver::LoadVerifierState(LPCWSTR pszSection) {
 
     const CPoint place(read(u"PosFloatingX", NOT_STORED), read(u"PosFloatingY", NOT_STORED));
     const bool bPlaced = place.x != NOT_STORED && place.y != NOT_STORED;
-    const bool bOnScreen = bPlaced && CRect(-MAX_BAR_SIZE, -MAX_BAR_SIZE, HLEGlobals().m_cxVirtualScreen,
-                                            HLEGlobals().m_cyVirtualScreen)
-                                          .PtInRect(place);
+    CRect places = HLEScreen();
+    places.TopLeft() -= CSize(MAX_BAR_SIZE, MAX_BAR_SIZE);
+    const bool bOnScreen = bPlaced && places.PtInRect(place);
     if (bPlaced && read(u"Floating", FALSE))
         m_view.GetEditorFrame()->FloatControlBar(pBar, bOnScreen ? place : DEFAULT_PLACE, CBRS_ALIGN_TOP);
     else

@@ -67,6 +67,19 @@ TEST_F(FindSheet, TheTextMovesRatherThanTheSheet) {
     });
 }
 
+TEST_F(FindSheet, StaysOnTheScreenWhenAWholePageIsSelected) {
+    std::u16string all = u"|";
+    for (int line = 0; line < 80; ++line)
+        all += u"a cat\n";
+    open(all);
+    view->SelectAll();
+    inDialog(ID_TEC_MARKTEXTDLG, [&](Seen sheet) {
+        const CRect place = sheet.rectangle(), screen(CPoint(), platform::machine().screen);
+        EXPECT_EQ(place & screen, place);
+        robot.key(VK_ESCAPE);
+    });
+}
+
 // Here nothing can be scrolled.
 TEST_F(FindSheet, APressThatWasMeantForAnotherPlaceDoesNothing) {
     open(u"|a cat, a cat, a cat\na cat", HLE_VIEW_FACSIVIEW);

@@ -88,6 +88,23 @@ TEST_F(VerifierDriver, ThePopupShowsTheInkOfTheSelectionAboveIt) {
     EXPECT_FALSE(verifier().visible() || isOn());
 }
 
+TEST_F(VerifierDriver, ThePopupStaysOnAScreenThatHasShrunk) {
+    const SIZE screen = platform::machine().screen;
+    const auto resize = [](SIZE size) {
+        platform::changeMachine([&](platform::Machine& machine) { machine.screen = size; });
+    };
+    robot.key(VK_F9);
+    tec.select(10, 5);
+    robot.idle();
+    const LONG right = verifier().rectangle().right;
+    resize({right - 40, screen.cy});
+    tec.select(4, 5);
+    tec.select(10, 5);
+    robot.idle();
+    EXPECT_LE(verifier().rectangle().right, right - 40);
+    resize(screen);
+}
+
 TEST_F(VerifierDriver, ThePopupStaysWithItsWordWhenTheTextMoves) {
     std::u16string lines;
     for (int line = 0; line < 40; ++line)
