@@ -69,15 +69,23 @@ TEST_F(FindSheet, TheTextMovesRatherThanTheSheet) {
 
 TEST_F(FindSheet, StaysOnTheScreenWhenAWholePageIsSelected) {
     std::u16string all = u"|";
-    for (int line = 0; line < 80; ++line)
+    for (int line = 0; line < 60; ++line)
         all += u"a cat\n";
-    open(all);
+    open(all + u"and a dog that sleeps in the sun beside the old wall of the harbour", HLE_VIEW_FACSIVIEW);
+    HLEZoom zoom{.nType = HLE_ZOOM_WHOLEPAGE};
+    view->SetZoom(&zoom, TRUE);
     view->SelectAll();
+    const SIZE screen = platform::machine().screen;
+    const auto resize = [](SIZE size) {
+        platform::changeMachine([&](platform::Machine& machine) { machine.screen = size; });
+    };
+    resize({screen.cx, 700});
     inDialog(ID_TEC_MARKTEXTDLG, [&](Seen sheet) {
-        const CRect place = sheet.rectangle(), screen(CPoint(), platform::machine().screen);
-        EXPECT_EQ(place & screen, place);
+        const CRect place = sheet.rectangle(), shown(CPoint(), platform::machine().screen);
+        EXPECT_EQ(place & shown, place);
         robot.key(VK_ESCAPE);
     });
+    resize(screen);
 }
 
 // Here nothing can be scrolled.
