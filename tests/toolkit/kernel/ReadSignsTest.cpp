@@ -44,6 +44,12 @@ TEST(ReadSigns, SignsAreToldApartByTheirShapes) {
               "Take 1½ pints and 5% more");
 }
 
+TEST(ReadSigns, TheDotsOfALetterheadAreNoHyphens) {
+    PageDraft draft({11000, 2000});
+    draft.text({400, 400, 10600, 1000}, u"Moor & Pell · 4 Quay Street · Whitby - open all day", arial);
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), "Moor & Pell · 4 Quay Street · Whitby - open all day");
+}
+
 TEST(ReadSigns, OnlyWhatIsCountedHasRomanNumerals) {
     const std::pair<std::vector<std::u16string>, std::u16string> cases[] = {
         {{u"Part", u"Il"}, u"II"},        {{u"Part", u"Ill:"}, u"III:"}, {{u"Kapitel", u"Vlll."}, u"VIII."},

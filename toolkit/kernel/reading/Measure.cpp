@@ -192,10 +192,9 @@ void measure(std::vector<Line>& lines, const Cutout& cutout) {
             boundLetters(word, cutout.ink);
         const double size = findSize(line);
         partArticles(line.words, size);
-        for (Word& word : line.words) {
-            correctBullet(word, cutout.ink, line.baseline, size);
+        correctDots(line, cutout.ink, size);
+        for (Word& word : line.words)
             word.face = faceOf(word, cutout.ink);
-        }
         correctSigns(line, cutout.ink, size);
         line.size = cutout.inTwips(size);
         line.smallHeight = cutout.inTwips(line.smallHeight);

@@ -16,9 +16,22 @@ double inkShareOf(const Pixels& ink, const RECT& box) {
 bool isSquare(const RECT& box) { return 4 * std::abs(widthOf(box) - heightOf(box)) <= heightOf(box); }
 
 // Solid, and above the baseline, unlike a full stop.
+bool isRaisedDot(const RECT& box, const Pixels& ink, int baseline, double fontSize) {
+    return centreOf(box).y < baseline - 0.15 * fontSize && inkShareOf(ink, box) > 0.66;
+}
+
+constexpr double smallestBullet = 0.18; // of the font's size; what is smaller parts two words
+
 bool isBullet(const RECT& box, const Pixels& ink, int baseline, double fontSize) {
-    return isSquare(box) && heightOf(box) >= 0.18 * fontSize && heightOf(box) <= 0.55 * fontSize &&
-           centreOf(box).y < baseline - 0.15 * fontSize && inkShareOf(ink, box) > 0.68;
+    return isSquare(box) && heightOf(box) >= smallestBullet * fontSize && heightOf(box) <= 0.55 * fontSize &&
+           isRaisedDot(box, ink, baseline, fontSize);
+}
+
+// Of a few pixels.
+bool isMiddleDot(const RECT& box, const Pixels& ink, int baseline, double fontSize) {
+    return std::abs(widthOf(box) - heightOf(box)) <= std::max(1, heightOf(box) / 4) &&
+           heightOf(box) >= 0.06 * fontSize && heightOf(box) < smallestBullet * fontSize &&
+           isRaisedDot(box, ink, baseline, fontSize);
 }
 
 // An A has no room of its own at its side: what is there is a blank, when it is clearly the word's widest
@@ -116,10 +129,15 @@ double usualWidth(char16_t unit) {
     return unit >= u'A' && unit <= u'Z' ? 1.3 : 1;
 }
 
-void correctBullet(Word& word, const Pixels& ink, int baseline, double fontSize) {
+void correctDots(Line& line, const Pixels& ink, double fontSize) {
     constexpr float certain = 100;
-    if (isBullet(word.box, ink, baseline, fontSize))
-        word = {{{bulletSign, certain, word.box}}, certain, word.box};
+    for (Word& word : line.words) {
+        const bool isBetweenWords = &word != &line.words.front() && &word != &line.words.back();
+        if (isBullet(word.box, ink, line.baseline, fontSize))
+            word = {{{bulletSign, certain, word.box}}, certain, word.box};
+        else if (isBetweenWords && isMiddleDot(word.box, ink, line.baseline, fontSize))
+            word = {{{u'·', certain, word.box}}, certain, word.box};
+    }
 }
 
 void partArticles(std::vector<Word>& words, double fontSize) {

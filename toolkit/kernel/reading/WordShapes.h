@@ -10,8 +10,9 @@ namespace reading {
 // As a share of an ordinary small letter's, in a proportional face.
 double usualWidth(char16_t unit);
 
-// Bullets are not among the library's characters, so it reads them as letters.
-void correctBullet(Word& word, const Pixels& ink, int baseline, double fontSize);
+// Bullets, and the smaller dots that part the entries of a letterhead, are not among the library's
+// characters, so it reads them as others.
+void correctDots(Line& line, const Pixels& ink, double fontSize);
 
 // "A warm coat" is read as "Awarm coat" where little of the blank is left beside the A.
 void partArticles(std::vector<Word>& words, double fontSize);
