@@ -4,6 +4,8 @@
 #include "toolkit/kernel/reading/Figures.h"
 #include "toolkit/kernel/reading/Signs.h"
 
+#include <optional>
+
 namespace {
 
 using namespace store;
@@ -76,36 +78,70 @@ TEST(ReadSigns, IAmStaysTwoWordsAndNamesStayOne) {
               "As you know, I am sure that Liam, Ian and Siam are names.");
 }
 
-// German data know no "§", and any data may misread a number.
-TEST(ReadSigns, DoubtfulNumbersAndSectionsAreReadASecondTime) {
-    PageDraft draft({8000, 2400});
-    draft.text({400, 400, 7600, 900}, u"17,31 § 7 83 1,581.48 1,276.12 1, 276.12 1,618.29");
-    TextRef drawn;
-    const reading::Cutout cutout(*scanOf(draft, &drawn));
-    const auto& letters = drawn->body->children[0]->paragraphs[0]->letters;
-    const auto misread = [&](size_t first, size_t count, std::u16string_view text, float confidence) {
+// What reading makes of a printed line when the library sees these words in it, each so sure of itself.
+class MisreadLine {
+public:
+    explicit MisreadLine(const std::u16string& printed) : draft({8000, 2400}) {
+        draft.text({400, 400, 7600, 900}, printed);
+        cutout.emplace(*scanOf(draft, &drawn));
+    }
+
+    void add(size_t first, size_t count, std::u16string_view text, float confidence) {
+        const auto& letters = drawn->body->children[0]->paragraphs[0]->letters;
         const RECT box =
-            cutout.fromPage(reading::united(letters[first].place, letters[first + count - 1].place));
-        reading::Word word{.confidence = confidence, .box = box};
+            cutout->fromPage(reading::united(letters[first].place, letters[first + count - 1].place));
+        reading::Word& word = line.words.emplace_back(reading::Word{.confidence = confidence, .box = box});
         for (const char16_t unit : text)
             word.letters.push_back({unit, confidence, box});
-        return word;
-    };
-    reading::Line line{.words = {misread(0, 5, u"1431", 40), misread(6, 3, u"87", 97),
-                                 misread(10, 2, u"83", 97), misread(13, 8, u"1,581.48", 40),
-                                 misread(22, 2, u"1,", 40), misread(24, 6, u"276.12", 90),
-                                 misread(31, 2, u"1,", 90), misread(34, 6, u"276.12", 90),
-                                 misread(41, 8, u"1.,.618.29", 58)}};
-    std::vector<reading::OpticalReader::Block> blocks{{.box = cutout.frame, .lines = {line}}};
-    reading::OpticalReader reader({"eng"});
-    reading::readFiguresAgain(blocks, cutout, reader);
-    std::u16string text;
-    for (const reading::Word& word : blocks[0].lines[0].words) {
-        for (const reading::Letter& letter : word.letters)
-            text += letter.unit;
-        text += u' ';
     }
-    EXPECT_EQ(text, u"17,31 § 7 83 1,581.48 1,276.12 1, 276.12 1,618.29 ");
+
+    std::string readAgain() const {
+        std::vector<reading::OpticalReader::Block> blocks{{.box = cutout->frame, .lines = {line}}};
+        reading::OpticalReader reader({"eng"});
+        reading::readFiguresAgain(blocks, *cutout, reader);
+        std::u16string text;
+        for (const reading::Word& word : blocks[0].lines[0].words)
+            text += (text.empty() ? u"" : u" ") + word.text();
+        return platform::toUtf8(text);
+    }
+
+private:
+    PageDraft draft;
+    TextRef drawn;
+    std::optional<reading::Cutout> cutout;
+    reading::Line line;
+};
+
+// German data know no "§", and any data may misread a number.
+TEST(ReadSigns, DoubtfulNumbersAndSectionsAreReadASecondTime) {
+    MisreadLine line(u"17,31 § 7 83 1,581.48 1,276.12 1, 276.12 1,618.29");
+    line.add(0, 5, u"1431", 40);
+    line.add(6, 3, u"87", 97);
+    line.add(10, 2, u"83", 97);
+    line.add(13, 8, u"1,581.48", 40);
+    line.add(22, 2, u"1,", 40);
+    line.add(24, 6, u"276.12", 90);
+    line.add(31, 2, u"1,", 90);
+    line.add(34, 6, u"276.12", 90);
+    line.add(41, 8, u"1.,.618.29", 58);
+    EXPECT_EQ(line.readAgain(), "17,31 § 7 83 1,581.48 1,276.12 1, 276.12 1,618.29");
+}
+
+TEST(ReadSigns, WhatStandsAloneMayBeANumberThatWasReadAsWords) {
+    const struct {
+        const char16_t* printed;
+        std::vector<std::u16string> words;
+        const char* text;
+    } cases[] = {{u"1,377.21", {u"Toile", u"2d:"}, "1,377.21"},
+                 {u"1", {u"L:"}, "1"},
+                 {u"Felt pads", {u"Fell", u"pods"}, "Fell pods"}};
+    for (const auto& [printed, words, text] : cases) {
+        MisreadLine line(printed);
+        const size_t share = std::u16string_view(printed).size() / words.size();
+        for (size_t i = 0; i < words.size(); ++i)
+            line.add(i * share, share, words[i], 40);
+        EXPECT_EQ(line.readAgain(), text);
+    }
 }
 
 TEST(ReadSigns, TheFiguresOfNotesAreRaisedAndOtherRaisedSignsStay) {

@@ -29,9 +29,11 @@ bool hasRaisedSign(const std::u16string& text) {
     return !text.empty() && isOneOf(text.back(), u"*°®'\"!?’”") && isNumber(text.substr(0, text.size() - 1));
 }
 
+constexpr float sureText = 60;
+constexpr size_t longest = 12;
+
 bool mayBeMisread(const std::u16string& text, float confidence, bool standsAlone) {
-    constexpr float sureNumber = 88, sureText = 60;
-    constexpr size_t longest = 12;
+    constexpr float sureNumber = 88;
     if (text.size() > longest || text.find_first_of(u"()") != text.npos || hasRaisedSign(text))
         return false;
     return isNumber(text) ? confidence < sureNumber
@@ -49,9 +51,12 @@ bool hasSignsWithinSigns(const std::u16string& text) {
 // Each reading of a number may lose a sign or take a point for a comma, so that where both agree on the
 // figures, the second one counts only if it has seen more.
 bool isBetter(const std::u16string& second, float confidence, const std::u16string& first, float former) {
-    constexpr float sure = 85, sureInPlaceOfText = 90, sureOfSigns = 60, veryUnsure = 50;
+    constexpr float sure = 85, sureInPlaceOfText = 90, sureInPlaceOfLetters = 80, sureOfSigns = 60,
+                    veryUnsure = 50;
     if (!isNumber(second))
         return false;
+    if (digitsOf(first).empty()) // of letters, no figure is ever sure
+        return confidence >= sureInPlaceOfLetters;
     if (!isNumber(first)) // "S51" is no "$51", but "TL3T" may be "77.37"
         return confidence >= sureInPlaceOfText && (digitsOf(first).size() < digitsOf(second).size() ||
                                                    std::ranges::none_of(first, platform::isLetter));
@@ -71,16 +76,36 @@ public:
     void correctNumber(Line& line, size_t index) const {
         Word& word = line.words[index];
         const std::u16string first = word.text();
-        if (!mayBeMisread(first, word.confidence, standsAlone(line, index)))
+        if (!mayBeMisread(first, word.confidence, standsAlone(line, index, index)))
             return;
         Word number = at(line, index, index);
-        const std::u16string second = number.text();
+        const std::u16string second = number.text(), digits = digitsOf(first);
         if (second == first || !isBetter(second, number.confidence, first, word.confidence) ||
-            (digitsOf(first) != digitsOf(second) &&
-             digitsOf(at(line, index, index, cutout.grey).text()) == digitsOf(first)))
+            (!digits.empty() && digits != digitsOf(second) &&
+             digitsOf(at(line, index, index, cutout.grey).text()) == digits))
             return;
         word.letters = std::move(number.letters);
         word.box = number.box;
+    }
+
+    // "Toile 2d:" for "1,377.21".
+    void correctNumberOfWords(Line& line, size_t first) const {
+        const std::vector<Word>& words = line.words;
+        size_t end = first;
+        for (size_t letters = 0; end < words.size() && (end == first || !standsAlone(line, first, end - 1));
+             ++end) {
+            letters += words[end].letters.size();
+            if (words[end].confidence >= sureText || isNumber(words[end].text()) || letters > longest)
+                return;
+        }
+        if (end - first < 2 || !standsAlone(line, first, end - 1))
+            return;
+        const Word number = at(line, first, end - 1);
+        if (!isBetter(number.text(), number.confidence, {}, 0))
+            return;
+        line.words[first].letters = number.letters;
+        line.words[first].box = number.box;
+        line.words.erase(words.begin() + ptrdiff_t(first) + 1, words.begin() + ptrdiff_t(end));
     }
 
     // Typewriters leave so much room behind a comma that the library finds two words in "1,276.12".
@@ -122,12 +147,11 @@ private:
     static constexpr std::u16string_view likeSection = u"§58SsgB$&";
 
     // Also in the row of a list.
-    static bool standsAlone(const Line& line, size_t index) {
+    static bool standsAlone(const Line& line, size_t first, size_t last) {
         const std::vector<Word>& words = line.words;
-        const RECT& box = words[index].box;
-        const int widest = 3 * heightOf(box) / 2; // of a blank
-        return (index == 0 || box.left - words[index - 1].box.right > widest) &&
-               (index + 1 == words.size() || words[index + 1].box.left - box.right > widest);
+        const int widest = 3 * heightOf(words[first].box) / 2; // of a blank
+        return (first == 0 || words[first].box.left - words[first - 1].box.right > widest) &&
+               (last + 1 == words.size() || words[last + 1].box.left - words[last].box.right > widest);
     }
 
     // Few signs look like it, so that the library is sure of it even where the number behind it is blurred.
@@ -215,6 +239,7 @@ void readFiguresAgain(std::vector<OpticalReader::Block>& blocks, const Cutout& c
             for (size_t i = line.words.size(); i-- > 0;) { // a word may become two
                 second.correctSection(line, i);
                 second.correctNumber(line, i);
+                second.correctNumberOfWords(line, i);
                 second.joinAmount(line, i);
             }
 }
