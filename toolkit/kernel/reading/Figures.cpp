@@ -110,11 +110,12 @@ public:
 
     // Typewriters leave so much room behind a comma that the library finds two words in "1,276.12".
     void joinAmount(Line& line, size_t index) const {
-        constexpr size_t longestGroup = 3;
-        if (index + 1 >= line.words.size() || line.words[index].letters.size() > longestGroup + 1 ||
-            !isOneOf(line.words[index].letters.back().unit, u".,"))
+        if (index + 1 >= line.words.size())
             return;
         Word &start = line.words[index], &rest = line.words[index + 1];
+        if (start.letters.size() + rest.letters.size() > longest ||
+            (!isOneOf(start.letters.back().unit, u".,") && !isOneOf(rest.letters.front().unit, u".,")))
+            return;
         const std::u16string digits = digitsOf(start.text()) + digitsOf(rest.text());
         if (!isNumber(start.text()) || !isNumber(rest.text()) || !isPointWithin(start.box, rest.box))
             return;
