@@ -4,6 +4,7 @@
 #include "toolkit/engine/LLERedaction.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
+#include "toolkit/engine/redaction/InPrint.h"
 #include "toolkit/engine/redaction/Occurrences.h"
 #include "toolkit/kernel/Characters.h"
 
@@ -15,13 +16,18 @@ using namespace store;
 namespace engine {
 namespace {
 
-constexpr size_t shortestMisread = 5, longWord = 9; // letters; a long word may have two wrong ones
-constexpr size_t leastPart = 2;                     // letters of a text whose rest is hidden
+constexpr size_t shortestMisread = 5; // letters
+constexpr size_t leastPart = 2;       // letters of a text whose rest is hidden
+
+size_t mostMisread(size_t letters) {
+    constexpr size_t longWord = 9;
+    return letters < longWord ? 1 : 2;
+}
 
 // Nothing but letters and digits.
 struct BareText {
-    // By a blank, apostrophe or hyphen; by anything else; in the cell beside.
-    enum Parting : char { Joined, Apart, FarApart, InNextCell };
+    // By a blank, apostrophe or hyphen; by anything else; in the next paragraph or cell.
+    enum Parting : char { Joined, Apart, FarApart, InNextParagraph };
 
     std::u16string letters = {};
     std::vector<int> positions = {};
@@ -107,7 +113,7 @@ const std::vector<Confusion>& confusions() { // in both directions
 
 // Whether so many misread letters make one of the other. Spellings that recognition confuses are one letter;
 // of numbers only those count, since most numbers differ by a figure or two.
-bool isMisread(std::u16string_view one, std::u16string_view other, int misread, bool onlyConfused) {
+bool isMisread(std::u16string_view one, std::u16string_view other, size_t misread, bool onlyConfused) {
     while (!one.empty() && !other.empty() && one[0] == other[0]) {
         one.remove_prefix(1);
         other.remove_prefix(1);
@@ -144,6 +150,8 @@ public:
         if (hasFigure(wanted.letters)) {
             findMisreadNumber(page);
             findCutNumber(page);
+        } else {
+            findMisreadName(page);
         }
         return std::move(found);
     }
@@ -158,8 +166,7 @@ private:
                     page.addLetter(u'\0', position++);
                 else
                     page.add(letter.unit, position++, flags);
-            const bool endsCell = place.table && place.endsBox() && place.separator == u'\t';
-            page.next = endsCell ? BareText::InNextCell : BareText::FarApart;
+            page.next = BareText::InNextParagraph;
         }
         return page;
     }
@@ -191,16 +198,35 @@ private:
     // Numbers, dates and addresses count as a whole: of groups of figures, many are nearly the same. An
     // address may have one wrong letter beside the right figures.
     void findMisreadNumber(const BareText& page) {
-        const size_t count = wanted.letters.size(), misread = count < longWord ? 1 : 2;
+        const size_t count = wanted.letters.size();
         const std::u16string number = asNumber(wanted.letters, flags), figures = figuresOf(wanted.letters);
         const bool hasWords = count >= figures.size() + shortestMisread;
         const auto isWanted = [&](std::u16string_view read) {
             if (!hasFigure(read) && !hasWords)
                 return false;
             return asNumber(read, flags) == number ||
-                   (count >= shortestMisread && isMisread(read, wanted.letters, int(misread), true)) ||
+                   (count >= shortestMisread && isMisread(read, wanted.letters, mostMisread(count), true)) ||
                    (hasWords && figuresOf(read) == figures && isMisread(read, wanted.letters, 1, false));
         };
+        addWordsThat(page, isWanted);
+    }
+
+    // Several words count as a whole, too: each may be too short to be told from others. Only letters that
+    // recognition confuses count, since "Anna Marlowe" isn't "Ann Marlowe".
+    void findMisreadName(const BareText& page) {
+        const size_t count = wanted.letters.size();
+        const bool hasWords =
+            std::ranges::count(wanted.partings, BareText::Joined) < std::ssize(wanted.partings) - 1;
+        if (hasWords && count >= shortestMisread)
+            addWordsThat(page, [&](std::u16string_view read) {
+                return isMisread(read, wanted.letters, mostMisread(count), true);
+            });
+    }
+
+    // Of as many letters as the text has, or a few less or more.
+    template <class IsWanted>
+    void addWordsThat(const BareText& page, const IsWanted& isWanted) {
+        const size_t count = wanted.letters.size(), misread = mostMisread(count);
         for (size_t first = 0; first < page.letters.size(); ++first) {
             if (!page.partings[first])
                 continue;
@@ -215,24 +241,26 @@ private:
         }
     }
 
-    // A number that runs over the edge of its cell: what stands on the line is misread, and what stands
-    // behind it is lost or the next cell's.
+    // A number that runs over the edge of its cell, or whose end was too faint: what stands on the edge is
+    // misread, and what stands behind it is lost or the next cell's.
     void findCutNumber(const BareText& page) {
-        constexpr size_t longNumber = 10;
+        constexpr size_t longNumber = 10, manyFigures = 6;
         const std::u16string& number = wanted.letters;
         const size_t count = number.size(), mostLost = count < longNumber ? 1 : 3;
+        const auto endsPart = [&](size_t i) {
+            return i == page.letters.size() ||
+                   (i < page.letters.size() && page.partings[i] == BareText::InNextParagraph);
+        };
         for (size_t first = 0; first < page.letters.size(); ++first) {
-            const auto endsCell = [&](size_t i) {
-                return i < page.letters.size() && page.partings[i] == BareText::InNextCell;
-            };
             size_t same = 0;
             while (same < count && first + same < page.letters.size() &&
-                   page.letters[first + same] == number[same] && !(same > 0 && endsCell(first + same)))
+                   asFigure(page.letters[first + same], flags) == asFigure(number[same], flags) &&
+                   !(same > 0 && endsPart(first + same)))
                 ++same;
-            const size_t end = first + same;
-            const bool isCut = endsCell(end) || (endsCell(end + 1) && !platform::isDigit(page.letters[end]));
+            const size_t end = first + same, figures = figuresOf(number.substr(0, same)).size();
+            const bool isCut = endsPart(end) || (endsPart(end + 1) && !platform::isDigit(page.letters[end]));
             if (page.partings[first] && same >= shortestMisread && same < count && same + mostLost >= count &&
-                hasFigure(number.substr(same)) && isCut)
+                figures > 0 && (figures >= manyFigures || hasFigure(number.substr(same))) && isCut)
                 add({page.positions[first], page.positions[end - 1] + 1});
         }
     }
@@ -258,17 +286,22 @@ private:
                     continue;
                 const std::u16string read = bareWord(word, flags);
                 const auto isSimilar = [&](const std::u16string& other) { return resembles(read, other); };
-                if (std::ranges::any_of(wanted, isSimilar) && !isKnown(word))
+                if ((std::ranges::any_of(wanted, isSimilar) && !isKnown(word)) || isShortTextInPrint(word))
                     add({place.start + range.start, place.start + range.end});
             }
     }
 
+    // "AI" may be "Al", but isn't always.
+    bool isShortTextInPrint(Letters word) const {
+        return !isDistinctInPrint(what) && isSameInPrint(spellingOf(word), what, LLE_FIND_MATCHCASE);
+    }
+
     static bool resembles(const std::u16string& read, const std::u16string& wanted) {
         const auto [shorter, longer] = std::minmax({read.size(), wanted.size()});
-        const size_t misread = longer < longWord ? 1 : 2;
+        const size_t misread = mostMisread(longer);
         // Of short names only the letters that recognition confuses count: "Lane" isn't "Lange".
         return read.size() >= shortestMisread && longer - shorter <= 2 * misread && read != wanted &&
-               isMisread(read, wanted, int(misread), wanted.size() < shortestMisread);
+               isMisread(read, wanted, misread, wanted.size() < shortestMisread);
     }
 
     // With the rest of its words, as somebody will look for it.

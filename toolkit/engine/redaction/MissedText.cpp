@@ -4,6 +4,7 @@
 #include "toolkit/engine/layout/Rectangles.h"
 #include "toolkit/engine/proofing/PageWord.h"
 #include "toolkit/engine/proofing/WordList.h"
+#include "toolkit/engine/redaction/InPrint.h"
 #include "toolkit/engine/redaction/InkFinder.h"
 #include "toolkit/engine/redaction/Occurrences.h"
 #include "toolkit/engine/redaction/Redaction.h"
@@ -30,7 +31,9 @@ bool isRedacted(const LLELetter& letter) { return letter.flags & LETTER_REDACTED
 std::u16string keyOf(const PageTree& tree, LLERange range) {
     std::u16string text = tree.string(range);
     std::erase(text, char16_t(LLE_SOFT_HYPHEN));
-    return LLEFoldForRedaction(text);
+    std::u16string key = LLEFoldForRedaction(text);
+    std::ranges::replace_if(key, isStroke, u'l'); // two readings of one word may differ in it
+    return key;
 }
 
 RECT placeOf(const PageTree& tree, LLERange range) {

@@ -1,8 +1,10 @@
 #include "toolkit/engine/redaction/Occurrences.h"
 
+#include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
 #include "toolkit/engine/proofing/WordList.h"
 #include "toolkit/engine/redaction/DropCaps.h"
+#include "toolkit/engine/redaction/InPrint.h"
 #include "toolkit/engine/tree/Words.h"
 
 #include <algorithm>
@@ -25,10 +27,23 @@ enum Gap : unsigned {
 };
 
 struct Letter {
-    char16_t unit; // 0 for a redacted one
+    char16_t unit;    // 0 for a redacted one
+    char16_t written; // as it stands there, with its accent
     unsigned before;
     int position, end;
 };
+
+// Letters of names that the language of reading doesn't have, and what is always read for them: "Petrovié".
+bool isReadForForeign(char16_t read, char16_t wanted) {
+    static constexpr std::pair<std::u16string_view, std::u16string_view> foreign[] = {
+        {u"ćč", u"éë¢g"}, {u"ł", u"t"}, {u"ø", u"g@"}, {u"ő", u"6"}};
+    const auto isIn = [](char16_t unit, std::u16string_view letters) {
+        return letters.find(platform::lower(unit)) != letters.npos;
+    };
+    return wanted >= 0x80 && std::ranges::any_of(foreign, [&](const auto& letter) {
+               return isIn(wanted, letter.first) && isIn(read, letter.second);
+           });
+}
 
 // Letters are all characters that aren't part of a gap: digits and signs such as "%" too.
 class Reading {
@@ -36,7 +51,7 @@ public:
     Reading(std::u16string_view text, DWORD findFlags) : findFlags(findFlags) {
         for (size_t i = 0; i < text.size(); ++i)
             if (text[i] != LLE_SOFT_HYPHEN && !addGap(text[i]))
-                add(comparable({&text[i], 1}, findFlags), int(i));
+                add(text[i], int(i));
     }
 
     Reading(const PageTree& tree, DWORD findFlags) : findFlags(findFlags) {
@@ -54,6 +69,7 @@ public:
         bool isDivided = false;
     };
     std::vector<Letter> letters;
+    std::u16string signs; // the same letters, without accents, as they are written
     std::vector<Part> parts;
 
     char16_t unitAt(size_t i) const { return i < letters.size() ? letters[i].unit : u'\0'; }
@@ -61,6 +77,15 @@ public:
         return i == 0 || i == letters.size() || letters[i].before & (BoxEnd | ParagraphEnd) ||
                (letters[i].before && !(letters[i].before & Divided)) || !isWordLetter(unitAt(i - 1)) ||
                !isWordLetter(unitAt(i));
+    }
+    // The word with that letter, as far as only its end and beginning are parted.
+    LLERange wordAt(size_t i) const {
+        size_t first = i, end = i + 1;
+        while (first > 0 && !letters[first].before)
+            --first;
+        while (end < letters.size() && !letters[end].before)
+            ++end;
+        return {int(first), int(end)};
     }
     bool isParted(size_t i) const { return i == 0 || i == letters.size() || letters[i].before; }
     bool endsWithGap() const { return gap; }
@@ -81,7 +106,7 @@ private:
             if (isSpace(letter.unit) && endsLine)
                 gap |= LineEnd;
             if (letter.flags & LETTER_REDACTED)
-                add(std::u16string_view(u"\0", 1), place.start + int(i));
+                addLetter(u'\0', u'\0', place.start + int(i));
             else if (isSoftHyphen(letter) ||
                      (isHyphen && endsLine && i > 0 && isWordLetter(read[i - 1].unit)))
                 gap |= Divided;
@@ -91,7 +116,7 @@ private:
                 if (gap && initial && isDropCapOf(*initial, read.subspan(i)))
                     gap = AfterDropCap;
                 initial = gap || letters.empty() ? &letter : nullptr;
-                add(comparable({&letter.unit, 1}, findFlags), place.start + int(i));
+                add(letter.unit, place.start + int(i));
             }
         }
     }
@@ -104,11 +129,16 @@ private:
     }
 
     // Of an accent that stands apart nothing may be left; it belongs to the letter before.
-    void add(std::u16string_view parts, int position) {
+    void add(char16_t unit, int position) {
+        const std::u16string parts = comparable({&unit, 1}, findFlags);
         if (parts.empty() && !letters.empty() && !gap)
             letters.back().end = position + 1;
         for (const char16_t part : parts)
-            letters.push_back({part, std::exchange(gap, 0u), position, position + 1});
+            addLetter(part, unit, position);
+    }
+    void addLetter(char16_t unit, char16_t written, int position) {
+        letters.push_back({unit, written, std::exchange(gap, 0u), position, position + 1});
+        signs += platform::isCapital(written) ? platform::upper(unit) : unit;
     }
 
     const DWORD findFlags;
@@ -121,8 +151,9 @@ public:
     Finder(const PageTree& tree, std::u16string_view text, DWORD flags)
         : tree(tree), page(tree, flags), wanted(text, flags), flags(flags),
           wholeWords(flags & LLE_FIND_WHOLEWORD), toRedact(flags & LLE_FIND_TOREDACT),
-          hasAddress(isAddress(text)), isNumber(toRedact && wanted.letters.size() >= shortestNumber &&
-                                                hasFigure(wanted, 0, wanted.letters.size())) {}
+          mayLookAlike(toRedact && isDistinctInPrint(wanted.signs)), hasAddress(isAddress(text)),
+          isNumber(toRedact && wanted.letters.size() >= shortestNumber &&
+                   hasFigure(wanted, 0, wanted.letters.size())) {}
 
     LLEOccurrences find() {
         const size_t count = wanted.letters.size();
@@ -151,15 +182,42 @@ private:
                            [](const Letter& letter) { return platform::isDigit(letter.unit); });
     }
 
-    bool areAlike(char16_t one, char16_t other) const {
-        return one == other || (isNumber && asFigure(one, flags) == asFigure(other, flags));
+    // Also where the wanted word and the page's only look the same. One that begins so must be whole: there
+    // is no "Ian" in "lantern".
+    bool isSame(size_t i, size_t at) const {
+        if (wanted.unitAt(i) == page.unitAt(at) || isForeign(i, at))
+            return true;
+        if (!mayLookAlike || !isStroke(wanted.unitAt(i)) || !isStroke(page.unitAt(at)))
+            return false;
+        const LLERange word = wanted.wordAt(i);
+        const size_t first = size_t(word.start), length = size_t(word.length());
+        if (at + first < i || at + first + length - i > page.letters.size())
+            return false;
+        const size_t start = at + first - i;
+        std::u16string read = page.signs.substr(start, length);
+        for (size_t k = 0; k < length; ++k)
+            if (isForeign(first + k, start + k))
+                read[k] = wanted.signs[first + k];
+        return (!isStroke(wanted.unitAt(first)) ||
+                (page.startsWord(start) && page.startsWord(start + length))) &&
+               isSameInPrint(read, std::u16string_view(wanted.signs).substr(first, length), flags);
+    }
+    bool isForeign(size_t i, size_t at) const {
+        return toRedact && at < page.letters.size() &&
+               isReadForForeign(page.letters[at].written, wanted.letters[i].written);
+    }
+    bool areSameFigure(char16_t one, char16_t other) const {
+        return isNumber && asFigure(one, flags) == asFigure(other, flags);
+    }
+    bool areAlike(size_t i, size_t at) const {
+        return isSame(i, at) || areSameFigure(wanted.unitAt(i), page.unitAt(at));
     }
 
     // Recognition may make two signs of one figure: "GB0O5".
     bool isFigureAgain(size_t i) const {
         const char16_t unit = page.unitAt(i), former = page.unitAt(i - 1);
         return isNumber && i < page.letters.size() && !page.letters[i].before &&
-               platform::isDigit(unit) != platform::isDigit(former) && areAlike(unit, former);
+               platform::isDigit(unit) != platform::isDigit(former) && areSameFigure(unit, former);
     }
 
     // The wanted letters from `first` on, from this place of the page. Returns the end there, or 0.
@@ -167,13 +225,12 @@ private:
         bool isExact = true;
         size_t end = at;
         for (size_t i = 0; i < count; ++i, ++end) {
-            const char16_t unit = wanted.letters[first + i].unit;
-            if (i > 0 && !areAlike(unit, page.unitAt(end)) && isFigureAgain(end))
+            if (i > 0 && !areAlike(first + i, end) && isFigureAgain(end))
                 ++end;
-            if (end >= page.letters.size() || !areAlike(unit, page.unitAt(end)) ||
+            if (end >= page.letters.size() || !areAlike(first + i, end) ||
                 (i > 0 && !isSameGap(first + i, page.letters[end].before)))
                 return 0;
-            isExact &= unit == page.unitAt(end);
+            isExact &= isSame(first + i, end);
         }
         return (isExact || hasFigure(page, at, end - at)) && page.endsLetter(end) ? end : 0;
     }
@@ -258,7 +315,7 @@ private:
     const PageTree& tree;
     const Reading page, wanted;
     const DWORD flags;
-    const bool wholeWords, toRedact, hasAddress, isNumber;
+    const bool wholeWords, toRedact, mayLookAlike, hasAddress, isNumber;
     LLEOccurrences found;
 };
 
@@ -289,8 +346,8 @@ std::u16string comparable(std::u16string_view text, DWORD findFlags) {
 }
 
 char16_t asFigure(char16_t unit, DWORD findFlags) {
-    constexpr std::u16string_view figures = u"01158";
-    const size_t i = std::u16string_view(findFlags & LLE_FIND_MATCHCASE ? u"OIlSB" : u"oilsb").find(unit);
+    constexpr std::u16string_view figures = u"0115811";
+    const size_t i = std::u16string_view(findFlags & LLE_FIND_MATCHCASE ? u"OIlSB|]" : u"oilsb|]").find(unit);
     return i < figures.size() ? figures[i] : unit;
 }
 

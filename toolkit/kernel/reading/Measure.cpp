@@ -90,13 +90,67 @@ void reachInk(const Line& line, RECT& box, const Pixels& ink) {
         box = around;
 }
 
+// The columns of a line's ink, for finding where letters end.
+class InkColumns {
+public:
+    InkColumns(const Pixels& ink, const RECT& rows) : ink(ink), rows(common(rows, ink.bounds())) {}
+
+    // From a border between two columns on, to the left or right: where the stroke ends that lies across it.
+    // The border itself where there is none, or one that is wider than a letter, such as an underline.
+    int endFrom(int border, int step) const {
+        int end = border;
+        while (hasInk(end - 1) && hasInk(end) && std::abs(end - border) <= heightOf(rows))
+            end += step;
+        return std::abs(end - border) <= heightOf(rows) ? end : border;
+    }
+    int blankFrom(int border, int step) const {
+        int width = 0;
+        while (width < heightOf(rows) && !hasInk(step < 0 ? border - 1 - width : border + width))
+            ++width;
+        return width;
+    }
+
+private:
+    bool hasInk(int x) const {
+        for (int y = rows.top; y < rows.bottom && x >= 0 && x < ink.bounds().right; ++y)
+            if (ink.isInk(x, y))
+                return true;
+        return false;
+    }
+
+    const Pixels& ink;
+    const RECT rows;
+};
+
+// The library may cut a word's first or last letter, and give the rest to the word beside it or to none.
+void mendCutLetters(std::vector<Word>& words, const Pixels& ink) {
+    constexpr int lowestMended = 10; // pixels; lower letters touch each other
+    for (size_t i = 0; i < words.size(); ++i) {
+        RECT& box = words[i].box;
+        if (heightOf(box) < lowestMended)
+            continue;
+        RECT* const next = i + 1 < words.size() ? &words[i + 1].box : nullptr;
+        const InkColumns columns(ink, box);
+        if (const int first = columns.endFrom(box.left, -1); i == 0 || words[i - 1].box.right <= first)
+            box.left = first;
+        const int first = columns.endFrom(box.right, -1), end = columns.endFrom(box.right, 1);
+        if (!next || next->left >= end)
+            box.right = end;
+        else if (next->left >= box.right && first > box.left && end < next->right)
+            box.right = next->left =
+                2 * columns.blankFrom(first, -1) < columns.blankFrom(end, 1) ? end : first;
+    }
+}
+
 // A word's box can miss an edge of its ink or reach into the next word or line. The line may be as high as a
 // logo or a frame beside the word.
 void boundWords(Line& line, const Pixels& ink) {
+    for (size_t i = 0; i + 1 < line.words.size(); ++i)
+        if (RECT& box = line.words[i].box; line.words[i + 1].box.left > box.left)
+            box.right = std::min(box.right, line.words[i + 1].box.left);
+    mendCutLetters(line.words, ink);
     for (size_t i = 0; i < line.words.size(); ++i) {
         RECT& box = line.words[i].box;
-        if (i + 1 < line.words.size() && line.words[i + 1].box.left > box.left)
-            box.right = std::min(box.right, line.words[i + 1].box.left);
         reachInk(line, box, ink);
         const int missed = heightOf(box) / 4;
         const int top = std::max(line.box.top, box.top - missed);

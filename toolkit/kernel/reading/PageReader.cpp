@@ -2,6 +2,7 @@
 
 #include "toolkit/kernel/Characters.h"
 #include "toolkit/kernel/reading/BlockReader.h"
+#include "toolkit/kernel/reading/CapitalI.h"
 #include "toolkit/kernel/reading/Contents.h"
 #include "toolkit/kernel/reading/CutText.h"
 #include "toolkit/kernel/reading/DarkHeads.h"
@@ -86,13 +87,14 @@ void leaveOutRoomAbove(Element& text) {
 
 PageReader::PageReader(const store::Picture& picture, const std::vector<std::string>& languages,
                        OpticalReader::Progress progress)
-    : page(picture), reader(page, languages, std::move(progress)) {}
+    : languages(languages), page(picture), reader(page, languages, std::move(progress)) {}
 
 std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones, bool background,
                                       ReadingJob::Expected layout) {
     expected = layout;
     std::vector<Element> elements = findElements(zones, background);
     settleSigns(elements, reader.isKnown);
+    restoreCapitalI(elements, languages, reader.isKnown);
     return elements;
 }
 

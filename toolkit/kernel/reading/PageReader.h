@@ -35,6 +35,7 @@ private:
                       const std::vector<Part>& parts);
     Element readColumn(const Cutout& cutout);
 
+    const std::vector<std::string> languages;
     const Cutout page;
     CutoutReader reader;
     ReadingJob::Expected expected;

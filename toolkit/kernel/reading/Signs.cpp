@@ -147,6 +147,26 @@ bool isParagraphSign(const Line& line, const Letter& sign, const Pixels& ink, do
            box.bottom - baselineAt(line, box) > 0.05 * fontSize;
 }
 
+// Read as a T, whose foot is narrower than its head. An underline reaches farther.
+bool isCapitalIWithSerifs(const Line& line, const Letter& letter, const Pixels& ink, double fontSize) {
+    constexpr int lowestJudged = 14; // pixels; in fewer all strokes are as wide
+    const RECT box = ownInk(line, letter.box, ink, fontSize);
+    RECT wide = box;
+    InflateRect(&wide, widthOf(box) / 3, 0);
+    wide = common(wide, ink.bounds());
+    const int edge = heightOf(box) / 5;
+    const auto widest = [&](const RECT& area, int from, int to) {
+        int longest = 0;
+        for (int y = from; y < to; ++y)
+            longest = std::max(longest, Strokes(ink, area, y).longest);
+        return longest;
+    };
+    const int head = widest(box, box.top, box.top + edge), foot = widest(box, box.bottom - edge, box.bottom),
+              stem = widest(box, box.top + 2 * edge, box.bottom - 2 * edge);
+    return heightOf(box) >= lowestJudged && 20 * foot >= 17 * head && 3 * stem < 2 * foot &&
+           widest(wide, box.bottom - edge, box.bottom) == foot;
+}
+
 // How many more words have letters of one width than of several.
 int evidenceOfTypewriter(const std::vector<Line>& lines) {
     int evidence = 0;
@@ -295,6 +315,8 @@ void correctSigns(Line& line, const Pixels& ink, double fontSize) {
                 unit = letterForBar(line, word, i, ink, fontSize);
             else if (unit == u'x' && isTimesSign(line, w, i, ink, fontSize))
                 unit = u'×';
+            else if (unit == u'T' && isCapitalIWithSerifs(line, word.letters[i], ink, fontSize))
+                unit = u'I';
             else if (unit == u'8' && i == 0 && isParagraphSign(line, word.letters[i], ink, fontSize))
                 unit = u'§';
             else if (unit == u'%')

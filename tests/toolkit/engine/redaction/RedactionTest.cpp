@@ -343,6 +343,7 @@ TEST(MissedText, OfAPassageIsWhatItsOwnPlaceStillShows) {
         {u"Mr Marlowe came", u"Marlowe", u"Mr         came", ""},
         {u"Mr Marlowe came", u"Marlowe", u"Mr Marlowe came", "Marlowe", 3, 9},
         {u"Mr Marlowe came", u"Marlowe", u"Mr MARLOWÉ came", "MARLOWÉ", 3, 9},
+        {u"Mr lvor came", u"lvor", u"Mr Ivor came", "Ivor", 3, 6},
         {u"ask Li or Marlowe", u"Li", u"ask Li or Marlowe", "Li", 4, 5},
         {u"Marlowe met Marlowe", u"Marlowe", u"        met Marlowe", ""},
         {u"Marlowe met Marlowe", u"Marlowe", u"Marlowe met Marlowe", "Marlowe", 0, 6},

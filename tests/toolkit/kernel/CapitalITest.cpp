@@ -1,0 +1,73 @@
+#include "toolkit/kernel/reading/CapitalI.h"
+#include "toolkit/kernel/reading/Signs.h"
+
+#include "platform/core/Utf8.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+namespace {
+
+using reading::Element;
+using reading::Letter;
+using reading::Line;
+using reading::Word;
+
+std::vector<Element> elementsWith(std::u16string_view text) {
+    Line line{.words = {{}}};
+    for (const char16_t unit : text)
+        if (unit == u' ')
+            line.words.emplace_back();
+        else
+            line.words.back().letters.push_back({unit, 90, {}});
+    return {{.lines = {line}}};
+}
+
+TEST(CapitalI, StandsWhereNoWordBeginsWithASmallL) {
+    const struct {
+        const char16_t *read, *meant;
+        std::vector<std::string> languages = {"eng", "deu"};
+    } cases[] = {
+        {u"(lvor Craddock, llse)", u"(Ivor Craddock, Ilse)"},
+        {u"lllingworth and Mcllroy met Maclntosh", u"Illingworth and McIlroy met MacIntosh"},
+        {u"Mcintyre, Macintosh, O’lllan-lves", u"McIntyre, Macintosh, O’Illan-Ives"},
+        {u"Mr lain Hall and Hill, lain; lona", u"Mr Iain Hall and Hill, Iain; lona"},
+        {u"Had lain there, lain Low", u"Had lain there, Iain Low"},
+        {u"Côte d'lvoire", u"Côte d'Ivoire"},
+        {u"letter lyric llegar llama lhe ljus Mclean Maclean",
+         u"letter lyric llegar llama lhe ljus Mclean Maclean"},
+        {u"5 lbs, lfd. Nr., lfde. Nr., lxii lmG", u"5 lbs, lfd. Nr., lfde. Nr., lxii lmG"},
+        {u"lvor@mail.example lvor.txt lv2or", u"lvor@mail.example lvor.txt lv2or"},
+        {u"lvice lvor", u"lvice lvor", {"eng", "ces"}},
+    };
+    const std::set<std::u16string> dictionary{u"lxii"};
+    for (const auto& [read, meant, languages] : cases) {
+        std::vector<Element> elements = elementsWith(read);
+        reading::restoreCapitalI(elements, languages,
+                                 [&](const std::u16string& word) { return dictionary.contains(word); });
+        std::u16string text;
+        for (const Word& word : elements[0].lines[0].words)
+            text += (text.empty() ? u"" : u" ") + word.text();
+        EXPECT_EQ(platform::toUtf8(text), platform::toUtf8(meant));
+    }
+}
+
+// In some faces without serifs it has them, and is read as a T.
+TEST(CapitalI, HasAFootAsWideAsItsHead) {
+    constexpr int size = 40, height = 29, stem = 4, head = 14;
+    for (const int foot : {head, head / 2, stem, 3 * head}) { // the last one is an underline
+        const auto bar = [](int width, int top, int bottom) {
+            return RECT{50 - width / 2, top, 50 + width / 2, bottom};
+        };
+        const std::vector<RECT> bars{bar(head, 20, 24), bar(stem, 20, 20 + height),
+                                     bar(foot, 16 + height, 20 + height)};
+        const std::vector<uint8_t> paper(size_t(16) * 80);
+        const store::Pixels ink = store::Pixels::fromRows(paper.data(), {120, 80}, 1, 16).blackened(bars);
+        Line line{.words = {{.letters = {{u'T', 90, bar(head, 20, 20 + height)}}}}, .baseline = 20 + height};
+        reading::correctSigns(line, ink, size);
+        EXPECT_EQ(line.words[0].letters[0].unit, foot == head ? u'I' : u'T') << foot;
+    }
+}
+
+} // namespace
