@@ -54,6 +54,16 @@ RECT thinnedToInk(const RECT& box, const Cutout& sheet) {
                                              : RECT{x - half, place.top, x + half, place.bottom};
 }
 
+// On a page with little text, page analysis leaves a wide margin around a line.
+RECT withoutMargin(const RECT& box, const Cutout& sheet) {
+    for (RECT line : blobsOf(RuleLines(sheet.grey.part(box), sheet.ink.part(box), sheet.dpi).horizontal))
+        if (10 * widthOf(line) > 9 * widthOf(box)) {
+            OffsetRect(&line, box.left, box.top);
+            return line;
+        }
+    return box;
+}
+
 void move(Block& block, int right, int down) {
     OffsetRect(&block.box, right, down);
     for (Line& line : block.lines) {
@@ -255,13 +265,18 @@ void BlockReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, 
     }
     case Block::Kind::Rule: {
         // Not the edge of the paper, nor a bar. The bounds of a line on a slanted page are a band.
-        const RECT line = thinnedToInk(block.box, sheet), band = element.shape.bound;
         const auto thicknessOf = [](const RECT& box) { return std::min(widthOf(box), heightOf(box)); };
-        const int length = std::max(widthOf(band), heightOf(band)), thickest = 3 * textPadding;
-        if ((sheet.isWholePage && areaOf(common(block.box, grown(sheet.frame, -sheet.dpi / 4))) == 0) ||
-            thicknessOf(line) > thickest || thicknessOf(band) > std::max(thickest, length / 20))
+        constexpr int thickest = 3 * textPadding;
+        const auto isBar = [&](const RECT& box) {
+            const RECT band = sheet.onPage(box);
+            return thicknessOf(thinnedToInk(box, sheet)) > thickest ||
+                   thicknessOf(band) > std::max(thickest, int(std::max(widthOf(band), heightOf(band))) / 20);
+        };
+        const RECT rule = isBar(block.box) ? withoutMargin(block.box, sheet) : block.box;
+        if ((sheet.isWholePage && areaOf(common(rule, grown(sheet.frame, -sheet.dpi / 4))) == 0) ||
+            isBar(rule))
             return;
-        element = {LayoutKind::RuleLine, line};
+        element = {LayoutKind::RuleLine, thinnedToInk(rule, sheet)};
         break;
     }
     }

@@ -24,7 +24,7 @@ double usualPitchOf(const std::vector<Element>& elements) {
             add(lines[k - 1], lines[k]);
         if (i > 0 && isText(elements[i - 1]) && isText(elements[i]))
             if (const Line pair[] = {elements[i - 1].lines.back(), lines[0]};
-                isRunningText(pair) && pair[0].baseline < pair[1].baseline)
+                isWrapped(pair) && pair[0].baseline < pair[1].baseline)
                 add(pair[0], pair[1]);
     }
     return median(std::move(pitches));

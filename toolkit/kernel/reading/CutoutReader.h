@@ -34,6 +34,9 @@ public:
     Element readVertical(const Cutout& cutout); // may run either way
     Element readTable(const Cutout& withoutLines, const FoundTable& found);
     std::function<float(const Cutout& text)> uprightConfidence();
+    Word readFigures(const Pixels& pixels, int dpi, const RECT& place) {
+        return library.readFigures(pixels, dpi, place);
+    }
     // A page's number may stand on an empty sheet. So short a text is never sure, unless it's read twice.
     void confirmDigit(Element& text, const Cutout& sheet, const RECT& place);
 

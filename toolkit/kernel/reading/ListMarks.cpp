@@ -4,6 +4,7 @@
 #include "toolkit/kernel/reading/ItemSeries.h"
 #include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/ReadingOrder.h"
 
 #include <algorithm>
 #include <span>
@@ -353,6 +354,8 @@ std::vector<Line> putBeforeItems(std::vector<Element>& elements, const std::vect
                     owner = &element;
                     item = &line;
                 }
+        if (!item && putIntoLine(elements, mark.words)) // of the list beside it
+            continue;
         if (!item) {
             constexpr double digitShare = 0.7; // of the font's size
             alone.push_back({.words = mark.words,

@@ -12,6 +12,7 @@
 #include "toolkit/kernel/reading/LineNumbers.h"
 #include "toolkit/kernel/reading/Logos.h"
 #include "toolkit/kernel/reading/Measure.h"
+#include "toolkit/kernel/reading/PageNumbers.h"
 #include "toolkit/kernel/reading/Pictures.h"
 #include "toolkit/kernel/reading/PlainTables.h"
 #include "toolkit/kernel/reading/ReadingOrder.h"
@@ -219,6 +220,7 @@ struct PageReader::TakenOut {
     const RuleLines lines;
     const Cutout withoutLines;
     std::vector<Element> tables, contents;
+    std::vector<Line> pageNumbers;
     std::vector<RECT> logos;
     std::vector<DropCap> capitals;
     std::vector<ListMark> marks;
@@ -245,6 +247,12 @@ void PageReader::takeOut(TakenOut& found, std::vector<RECT>& obstacles) {
         addText(found.contents, reader.readText(withoutLines.within(places.back())).lines, {});
         obstacles.push_back(withoutLines.onPage(area));
     }
+    if (findsLists)
+        for (PageNumber& number : findPageNumbers(withoutLines.without(places), reader)) {
+            places.push_back(grown(number.place, 4));
+            obstacles.push_back(withoutLines.onPage(number.place));
+            found.pageNumbers.push_back(std::move(number.line));
+        }
     if (const auto margin =
             expected.lineNumbers ? findLineNumbers(withoutLines, reader.readLines) : std::nullopt)
         places.push_back(*margin);
@@ -283,6 +291,9 @@ void PageReader::putBack(TakenOut& found, std::vector<Element>& elements, std::s
             addText(elements, {capital.line}, {});
     for (Line& mark : putBeforeItems(elements, found.marks, found.withMarks))
         addText(elements, {std::move(mark)}, {});
+    for (const Line& number : found.pageNumbers)
+        if (!putIntoLine(elements, number.words))
+            addText(found.contents, {number}, {});
     joinCutText(elements, obstacles);
     orderSidewaysText(elements);
 

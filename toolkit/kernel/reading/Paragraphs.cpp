@@ -21,6 +21,18 @@ int textLeftOf(const Line& line) {
 
 bool endsSentence(const Line& line) { return isOneOf(line.words.back().letters.back().unit, u".:!?"); }
 
+// Such as www.harbour.example, or one for mail, whose "@" may have been misread.
+bool isWebAddress(const Word& word) {
+    constexpr std::ptrdiff_t shortestPart = 2; // a.m.
+    const auto isSmall = [](const Letter& letter) {
+        return platform::isLetter(letter.unit) && !platform::isCapital(letter.unit);
+    };
+    const auto dot = std::ranges::find(word.letters, u'.', &Letter::unit);
+    return std::ranges::find(word.letters, u'@', &Letter::unit) != word.letters.end() ||
+           (dot - word.letters.begin() >= shortestPart && word.letters.end() - dot > shortestPart &&
+            std::all_of(dot + 1, dot + 1 + shortestPart, isSmall));
+}
+
 // Whether the next line's first word would have had room.
 bool endsEarly(const Line& line, const Line& next, int right) {
     return line.box.right + widthOf(next.words.front().box) + 2 * line.size < right;
@@ -49,6 +61,35 @@ bool goesOnMidSentence(const Line& above, const Line& line) {
     constexpr size_t fewestWords = 4;
     return above.words.size() >= fewestWords && startsSmall(line) && !endsSentence(above) &&
            std::abs(textLeftOf(above) - line.box.left) <= line.size / 3;
+}
+
+bool hasFigures(const Line& line) {
+    return std::ranges::any_of(line.words, [](const Word& word) {
+        return std::ranges::any_of(word.letters, platform::isDigit, &Letter::unit);
+    });
+}
+
+// Like "Dear Anna," or "Saturday until 1 p.m.", where the next word would have had room between the ends of
+// the lines around it.
+bool isEndedOnPurpose(Lines lines, size_t index) {
+    const Line &line = lines[index], &next = lines[index + 1];
+    const bool isGreeting = line.words.back().letters.back().unit == u',';
+    const int right = std::max(next.box.right, index > 0 ? lines[index - 1].box.right : next.box.right);
+    return (isGreeting || hasFigures(line)) && line.words.size() < longLine &&
+           line.box.right + widthOf(next.words.front().box) + line.size < right;
+}
+
+bool passesOn(const Line& above, const Line& line) {
+    return startsSmall(line) && (endsWithHyphen(above) || goesOnMidSentence(above, line));
+}
+
+// "Date: 14 March"
+bool startsWithLabel(const Line& line) {
+    constexpr ptrdiff_t longestLabel = 5; // words, with a colon that stands apart
+    const auto last = std::ranges::find_if(
+        line.words, [](const Word& word) { return isOneOf(word.letters.back().unit, u":.!?"); });
+    return last != line.words.end() && last + 1 != line.words.end() && last->letters.back().unit == u':' &&
+           last - line.words.begin() < longestLabel;
 }
 
 // A new paragraph is indented after the end of a sentence, and its second line is not.
@@ -92,8 +133,9 @@ bool endsWithHyphen(const Line& line) {
 }
 
 bool startsSmall(const Line& line) {
-    const char16_t unit = line.words.front().letters.front().unit;
-    return platform::isLetter(unit) && !platform::isCapital(unit);
+    const Word& first = line.words.front();
+    const char16_t unit = first.letters.front().unit;
+    return platform::isLetter(unit) && !platform::isCapital(unit) && !isWebAddress(first);
 }
 
 bool startsWithBullet(const Line& line) {
@@ -117,8 +159,15 @@ bool hasLongLine(Lines lines) {
 
 bool isRunningText(Lines lines) {
     for (size_t i = 1; i < lines.size(); ++i)
-        if (startsSmall(lines[i]) &&
-            (endsWithHyphen(lines[i - 1]) || goesOnMidSentence(lines[i - 1], lines[i])))
+        if (passesOn(lines[i - 1], lines[i]))
+            return true;
+    return false;
+}
+
+bool isWrapped(Lines lines) {
+    for (size_t i = 1; i < lines.size(); ++i)
+        if (passesOn(lines[i - 1], lines[i]) &&
+            (endsWithHyphen(lines[i - 1]) || !isEndedOnPurpose(lines, i - 1)))
             return true;
     return false;
 }
@@ -189,6 +238,8 @@ void findTabs(std::vector<Line>& lines) {
 std::vector<Lines> splitIntoParagraphs(Lines lines, const Setting& setting, bool shortLinesStandAlone) {
     const int right = boundsOf(lines).right + setting.room,
               pitch = setting.pitch ? std::min(pitchOf(lines), setting.pitch) : pitchOf(lines);
+    const bool isProse = isRunningText(lines), areShort = !hasLongLine(lines);
+    size_t first = 0; // line of the paragraph
     const auto startsParagraph = [&](size_t index) {
         const Line &above = lines[index - 1], &line = lines[index];
         if (line.markWords)
@@ -199,15 +250,17 @@ std::vector<Lines> splitIntoParagraphs(Lines lines, const Setting& setting, bool
             line.baseline - above.baseline > std::min(1.3 * pitch, 2.6 * std::max(above.size, line.size));
         const bool isCode = above.words.size() < longLine && above.typeface == Typeface::Typewriter &&
                             line.typeface == Typeface::Typewriter;
-        if (apart || isCode || above.standsAlone || line.standsAlone || differInSize(above, line) ||
-            startsWithBox(line) || hasTabs(line) || hasTabs(above) ||
+        const bool isEntry = !isProse && startsWithLabel(line) && (areShort || startsWithLabel(above));
+        if (apart || isCode || isEntry || above.standsAlone || line.standsAlone ||
+            differInSize(above, line) || startsWithBox(line) || hasTabs(line) || hasTabs(above) ||
             (shortLinesStandAlone && above.words.size() < longLine))
             return true;
-        return !goesOnMidSentence(above, line) &&
+        const bool goesOn =
+            goesOnMidSentence(above, line) && (index - 1 != first || !isEndedOnPurpose(lines, index - 1));
+        return !goesOn &&
                (line.startsParagraph || endsEarly(above, line, right) || isIndentedStart(lines, index));
     };
     std::vector<Lines> paragraphs;
-    size_t first = 0;
     for (size_t i = 1; i <= lines.size(); ++i)
         if (i == lines.size() || startsParagraph(i)) {
             paragraphs.push_back(lines.subspan(first, i - first));

@@ -20,6 +20,7 @@ bool startsWithBox(const Line& line); // to be ticked
 bool hasTabs(const Line& line);       // the gap behind a list mark is none
 bool hasLongLine(Lines lines);
 bool isRunningText(Lines lines); // a sentence passes from one line to the next
+bool isWrapped(Lines lines);     // and for want of room, so that the lines show how wide the column is
 // Three or more short lines that all begin with a capital or a digit, though there was room in the frame.
 bool isAddress(Lines lines, const RECT& frame);
 

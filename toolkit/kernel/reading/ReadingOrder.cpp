@@ -82,6 +82,30 @@ void setRunningLinesApart(std::vector<Element>& elements, const RECT& sheet) {
     elements = std::move(ordered);
 }
 
+bool putIntoLine(std::vector<Element>& elements, const std::vector<Word>& words) {
+    constexpr int padding = 20; // twips
+    RECT box{}, place{};
+    for (const Word& word : words) {
+        box = united(box, word.box);
+        for (const Letter& letter : word.letters)
+            place = united(place, letter.box);
+    }
+    const int middle = centreOf(box).y;
+    for (Element& element : elements)
+        for (Line& line : element.lines) {
+            const auto next = std::ranges::find_if(
+                line.words, [&](const Word& word) { return word.box.left >= box.right; });
+            if (line.box.top > middle || line.box.bottom <= middle ||
+                (next != line.words.begin() && (next - 1)->box.right > box.left))
+                continue;
+            line.words.insert(next, words.begin(), words.end());
+            line.box = united(line.box, box);
+            element.shape = united(element.shape.bound, grown(place, padding));
+            return true;
+        }
+    return false;
+}
+
 size_t positionAmong(std::span<const RECT> blocks, const RECT& place) {
     const auto inColumn = [&](const RECT& block) {
         return block.left < place.right && place.left < block.right;

@@ -14,6 +14,10 @@ namespace reading {
 // `sheet` tells where its edges are.
 void setRunningLinesApart(std::vector<Element>& elements, const RECT& sheet);
 
+// Measured words go back into the line that was read beside them, or on both sides; false where there is
+// none.
+bool putIntoLine(std::vector<Element>& elements, const std::vector<Word>& words);
+
 // Where something at `place` is read among the blocks: next to its nearest neighbour in the same column.
 size_t positionAmong(std::span<const RECT> blocks, const RECT& place);
 

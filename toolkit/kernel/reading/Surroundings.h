@@ -9,21 +9,23 @@ namespace reading {
 
 class Surroundings {
 public:
-    explicit Surroundings(const std::vector<Element>& page);
+    Surroundings(const std::vector<Element>& page, int paperWidth);
 
     // Nothing for running text, which shows it by itself, and for the cells of tables.
-    Setting settingOf(const Element& text) const;
+    Setting settingOf(const Element& text, bool isCentred) const;
 
 private:
     struct Block {
         RECT place;
-        bool isRunningText, isPicture;
+        bool runsOn; // from one line to the next, so that it shows how wide its column is
+        bool hasLongLine, isPicture;
     };
 
-    int roomBehind(const RECT& text, int size, bool isLong) const;
+    int roomBehind(const RECT& text, int size, bool mayBeQuotation) const;
 
     std::vector<Block> blocks;
     std::vector<RECT> tables;
+    int rightMargin = 0;   // where it begins
     double usualPitch = 0; // as a share of the type size
 };
 

@@ -169,7 +169,7 @@ NodeRef knownZone(const PageText& drawn, const ReadingJob::Zone& zone) {
 } // namespace
 
 TextRef textOf(const std::vector<Element>& elements, const ReadingJob& job) {
-    const Typography typography(elements);
+    const Typography typography(elements, job.picture->sizeInTwips().cx);
     TreeBuilder builder(typography, job);
     std::vector<NodeRef> nodes;
     for (size_t i = 0; i < elements.size(); ++i) {

@@ -243,7 +243,7 @@ void gatherLines(const std::vector<Element>& elements, std::vector<Line>& lines)
 
 } // namespace
 
-Typography::Typography(const std::vector<Element>& page) : surroundings(page) {
+Typography::Typography(const std::vector<Element>& page, int paperWidth) : surroundings(page, paperWidth) {
     std::vector<Line> lines;
     gatherLines(page, lines);
     usualSize = sizeOf(lines);
@@ -434,12 +434,19 @@ std::vector<store::Paragraph> Typography::paragraphsOf(const Element& element, i
     const bool shortLinesStandAlone = !isTitle && (centred || flushRight || isAddress(lines, element.frame));
 
     std::vector<store::Paragraph> paragraphs;
-    const Setting setting = isTitle ? Setting() : surroundings.settingOf(element);
+    const Setting setting = isTitle ? Setting() : surroundings.settingOf(element, centred);
+    const Line* item = nullptr;
     for (const Lines part : splitIntoParagraphs(lines, setting, shortLinesStandAlone)) {
-        const int alignment = centred ? LLE_ALIGN_CENTRE
-                              : flushRight
-                                  ? LLE_ALIGN_RIGHT
+        const Line& first = part[0];
+        const bool isBelowItem = item && part.size() == 1 &&
+                                 std::abs(first.box.left - item->words[item->markWords].box.left) <= size / 3;
+        const int alignment = centred      ? LLE_ALIGN_CENTRE
+                              : flushRight ? LLE_ALIGN_RIGHT
+                              : isBelowItem
+                                  ? LLE_ALIGN_LEFT
                                   : alignmentOf(part, frame, sizeOf(part), justified, !fitted, ofColumn);
+        if (first.markWords)
+            item = &first;
         store::Paragraph& paragraph =
             paragraphs.emplace_back(store::Paragraph{lettersOf(part), formatOf(part, frame, alignment)});
         paragraph.format.tabs = tabsOf(part[0], frame, lines.size() == 1);

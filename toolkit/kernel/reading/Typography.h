@@ -13,7 +13,7 @@ namespace reading {
 
 class Typography {
 public:
-    explicit Typography(const std::vector<Element>& page);
+    Typography(const std::vector<Element>& page, int paperWidth);
 
     // At least one. `spaceAfter` is the distance to what follows the element, `ofColumn` the alignment of a
     // cell's single line, where its column shows it.
