@@ -8,8 +8,9 @@
 struct UnreadLetters { // places in twips of the page
     std::vector<RECT> all;
     std::vector<RECT> lightLines; // on a dark ground, also where reading takes that for a photograph
+    std::vector<RECT> pieces;     // of ink that hang together: a clear letter, or what a pen has joined
 };
 
-// The ink that looks like letters and that none of these words covers, and all lines of light letters. For
-// any thread; throws std::bad_alloc.
+// `all` is the ink that looks like letters and that none of these words covers. For any thread; throws
+// std::bad_alloc.
 UnreadLetters KernelFindUnreadLetters(const store::Picture& picture, const std::vector<RECT>& words);

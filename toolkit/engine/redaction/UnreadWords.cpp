@@ -14,27 +14,29 @@ namespace engine {
 namespace {
 
 struct PrintedWord {
-    RECT place{};            // of its part on one line
-    bool isGuessed = false;  // most of its letters are doubtful
-    bool isDoubtful = false; // and it is a word that no dictionary has
+    RECT place{}; // of its part on one line
+    int doubt = 0;
+    bool isDoubtful = false; // nobody can look for it
 };
+
+// How much doubt there is about a word. Rare names in clear print are read rightly, with some.
+constexpr int someDoubt = 12, muchDoubt = 40;
 
 bool isOnLineOf(const RECT& letter, const RECT& line) {
     const int y = (letter.top + letter.bottom) / 2;
     return line.top <= y && y < line.bottom;
 }
 
-// What a person has typed or confirmed is right. Of a rare name the reader is unsure too, but not of its
-// letters.
-bool isGuessed(Letters word) {
-    constexpr int leastDoubt = 15; // a letter, on average
-    ptrdiff_t doubtful = 0, right = 0, doubt = 0;
+// The letters' own, on average, where most are doubtful. What a person has typed or confirmed is right.
+int doubtOf(Letters word) {
+    ptrdiff_t doubtful = 0, doubt = 0;
     for (const LLELetter& letter : word) {
+        if (letter.flags & (LETTER_IGNORED | LETTER_TYPED | LETTER_TRAINED | LETTER_REDACTED))
+            return 0;
         doubtful += (letter.flags & LETTER_SUSPECTWORD) != 0;
-        right += (letter.flags & (LETTER_IGNORED | LETTER_TYPED | LETTER_TRAINED | LETTER_REDACTED)) != 0;
         doubt += letter.doubt();
     }
-    return right == 0 && 2 * doubtful > std::ssize(word) && doubt >= leastDoubt * std::ssize(word);
+    return 2 * doubtful > std::ssize(word) ? int(doubt / std::ssize(word)) : 0;
 }
 
 bool isWordOfNoDictionary(Letters word) {
@@ -48,17 +50,29 @@ bool isWordOfNoDictionary(Letters word) {
            !WordList({}).isListed(core, LLEFormatOf(word.front().format).character.language);
 }
 
-std::vector<PrintedWord> printedWords(const PageText& text) {
+// Whether the letters stand apart. What a pen has struck out or written hangs together.
+bool isClearPrint(const RECT& word, const std::vector<RECT>& pieces) {
+    return !pieces.empty() && std::ranges::none_of(pieces, [&](const RECT& piece) {
+        RECT both;
+        return IntersectRect(&both, &piece, &word) && 3 * widthOf(both) > 4 * heightOf(word) &&
+               2 * heightOf(both) > heightOf(word);
+    });
+}
+
+// `pieces` are those of the ink, as far as they are known.
+std::vector<PrintedWord> printedWords(const PageText& text, const std::vector<RECT>& pieces = {}) {
     const PageTree tree(text);
     std::vector<PrintedWord> words;
     for (const ParagraphPlace& place : tree.paragraphs())
         for (const LLERange range : wordsOf(place.paragraph->letters, WordKind::Recognised)) {
             const Letters letters = lettersOf(place.paragraph->letters, range);
-            const bool guessed = isGuessed(letters), doubtful = guessed && isWordOfNoDictionary(letters);
+            const int doubt = doubtOf(letters);
+            const bool isUnsure = doubt >= someDoubt && isWordOfNoDictionary(letters);
             RECT part{};
             const auto add = [&] {
                 if (!IsRectEmpty(&part))
-                    words.push_back({part, guessed, doubtful});
+                    words.push_back(
+                        {part, doubt, isUnsure && (doubt >= muchDoubt || !isClearPrint(part, pieces))});
             };
             for (const LLELetter& letter : letters) {
                 if (!letter.hasInk())
@@ -133,8 +147,9 @@ bool LLELacksWords(const PageText& text, const UnreadLetters& letters) {
 
 bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const UnreadLetters& letters,
                            const Picture& picture) {
-    const std::vector<PrintedWord> known = printedWords(text),
-                                   seen = shown ? printedWords(*shown) : std::vector<PrintedWord>();
+    const std::vector<PrintedWord> known = printedWords(text, letters.pieces),
+                                   seen = shown ? printedWords(*shown, letters.pieces)
+                                                : std::vector<PrintedWord>();
     const auto isSure = [](const std::vector<PrintedWord>& words, const RECT& place) {
         return std::ranges::any_of(words, [&](const PrintedWord& word) {
             RECT both;
@@ -145,8 +160,8 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
     // A signature or a logo stands by itself, and on photographs a reader sees words that aren't there.
     const auto isInLine = [&](const RECT& place) {
         return std::ranges::any_of(known, [&](const PrintedWord& word) {
-            return standBeside(place, word.place) && heightOf(place) < 3 * heightOf(word.place) &&
-                   2 * heightOf(place) > heightOf(word.place);
+            return word.doubt < muchDoubt && standBeside(place, word.place) &&
+                   heightOf(place) < 3 * heightOf(word.place) && 2 * heightOf(place) > heightOf(word.place);
         });
     };
     const auto isKnown = [&](const RECT& place) {
@@ -169,7 +184,8 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
             !touchesBar(word.place, picture, ink))
             return true;
     // Of a page that lies on its side, reading makes single signs.
-    if (2 * std::ranges::count_if(known, &PrintedWord::isGuessed) > std::ssize(known))
+    if (2 * std::ranges::count_if(known, [](const PrintedWord& word) { return word.doubt >= someDoubt; }) >
+        std::ssize(known))
         return true;
     if (!linesWithoutWords(letters.lightLines, seen).empty())
         return true;

@@ -273,6 +273,31 @@ RECT withoutEdges(const Pixels& ink, const RECT& blob, int dpi) {
                : RECT{};
 }
 
+// As redaction leaves them: black throughout.
+std::vector<RECT> blackBarsOn(const Pixels& grey, int dpi) {
+    const int lowest = dpi / 25;
+    const Pixels black = opened(Pixels(pixThresholdToBinary(LentPix(grey), 1)), lowest, lowest);
+    std::vector<RECT> bars = blobsOf(black);
+    std::erase_if(bars, [&](const RECT& blob) { return black.countInk(blob) < areaOf(blob); });
+    return bars;
+}
+
+// The squares of that side that are mostly ink, as where light print stands close on a dark ground.
+Pixels mostlyInk(const Pixels& ink, int side) {
+    const SIZE size{ink.width(), ink.height()}, squares{size.cx / side + 1, size.cy / side + 1};
+    return ink.scaled(squares).inDepth(1).scaled(size).inDepth(1);
+}
+
+// A line that underlines or crosses letters joins them. Without it they stand apart, and whole.
+Pixels withoutLines(const Pixels& strokes, int dpi) {
+    const int shortest = dpi / 2, thickest = dpi / 25;
+    // Widened first, since a scanned line wavers. Its soft edges go too, but not the feet that touch them.
+    const Pixels lines = dilated(opened(dilated(strokes, 1, 2), shortest, 1), 1, 3),
+                 rest = dilated(strokes.whitened(lines), 1, 3),
+                 letters(pixCloseSafeBrick(nullptr, LentPix(rest), 1, thickest));
+    return strokes.whitened(inverted(letters));
+}
+
 std::optional<double> sureAngleOf(const Pixels& ink) {
     constexpr float widest = 12, leastDegrees = 0.25f, leastConfidence = 3;
     // Without the margins: the edge of a scanner's black border is level whatever the page is.
@@ -593,18 +618,24 @@ Pixels withDarkPrint(const Pixels& panel) {
 Pixels lightStrokesOn(const Pixels& grey, const Pixels& ink, int dpi) {
     constexpr int leastContrast = 64;
     const int thickestDark = dpi / 8, widestLight = dpi / 2, thickestStroke = dpi / 12 | 1;
-    const Pixels solid = opened(ink, thickestDark, thickestDark);
+    // Beside these any dark ground would seem light.
+    const std::vector<RECT> redacted = blackBarsOn(grey, dpi);
+    const Pixels shades = grey.whitened(redacted), rest = ink.whitened(redacted),
+                 solid = opened(rest, thickestDark, thickestDark);
     if (solid.countInk(solid.bounds()) == 0)
         return {};
-    const Pixels areas(pixCloseSafeCompBrick(nullptr, LentPix(solid), widestLight, widestLight));
-    // With white around it, paper that shows at the edge is no stroke.
-    const RECT whole = grey.bounds();
-    RECT inner = whole;
-    OffsetRect(&inner, thickestStroke, thickestStroke);
-    const Pixels framed = smoothed(grey).part(grown(whole, thickestStroke)),
-                 strokes(pixTophat(LentPix(framed), thickestStroke, thickestStroke, L_TOPHAT_WHITE)),
-                 others(pixThresholdToBinary(LentPix(strokes.part(inner)), leastContrast));
-    return areas.whitened(others);
+    const Pixels dark(pixCloseSafeCompBrick(nullptr, LentPix(joined(solid, mostlyInk(rest, thickestDark))),
+                                            widestLight, widestLight));
+    Pixels strokes = dark;
+    for (const RECT& area : blobsOf(dark)) {
+        // Beyond the page it is white, so that paper that shows at the edge is no stroke.
+        const Pixels around = smoothed(shades.part(grown(area, thickestStroke))),
+                     light(pixTophat(LentPix(around), thickestStroke, thickestStroke, L_TOPHAT_WHITE)),
+                     others(pixThresholdToBinary(LentPix(light), leastContrast));
+        const RECT inner = grown(around.bounds(), -thickestStroke);
+        strokes = strokes.with(dark.part(area).whitened(others.part(inner)), {area.left, area.top});
+    }
+    return withoutLines(strokes.whitened(redacted), dpi);
 }
 
 } // namespace reading

@@ -73,8 +73,8 @@ Panel withSoftEdges(const RECT& place, const RECT& inner, int dpi);
 std::vector<Panel> panelsOn(const Pixels& ink, int dpi);
 // Grey: light print on a dark ground becomes black on white. Empty for a dark photograph.
 Pixels withDarkPrint(const Pixels& panel);
-// A mask of thin light strokes in dark areas of any shape and shade, photographs too. Empty without such
-// areas.
+// A mask of thin light strokes in dark areas of any shape and shade, photographs too, without long lines.
+// Empty without such areas.
 Pixels lightStrokesOn(const Pixels& grey, const Pixels& ink, int dpi);
 
 } // namespace reading

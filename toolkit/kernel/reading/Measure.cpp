@@ -11,6 +11,12 @@
 namespace reading {
 namespace {
 
+double usualWidthOf(const std::vector<Letter>& letters) { // in parts of the font's size
+    return std::accumulate(letters.begin(), letters.end(), 0.0, [](double width, const Letter& letter) {
+        return width + usualWidth(letter.unit);
+    });
+}
+
 std::vector<int> inkOfColumns(const Pixels& ink, const RECT& box) {
     std::vector<int> columns(size_t(widthOf(box)));
     for (int y = box.top; y < box.bottom; ++y)
@@ -28,9 +34,7 @@ std::vector<int> cutsBetween(const std::vector<Letter>& letters, const std::vect
     const int width = int(columns.size());
     std::vector<int> inkBefore(columns.size() + 1);
     std::partial_sum(columns.begin(), columns.end(), inkBefore.begin() + 1);
-    double units = 0;
-    for (const Letter& letter : letters)
-        units += usualWidth(letter.unit);
+    const double units = usualWidthOf(letters);
 
     std::vector<double> cost(columns.size() + 1, never); // of the letters so far, by their end
     cost[0] = 0;
@@ -159,6 +163,36 @@ void boundWords(Line& line, const Pixels& ink) {
     }
 }
 
+// The library may place a short word without its first or last letters. It is all that stands between its
+// neighbours, if that is as wide as such a word is in this line.
+void takeInLostLetters(Line& line, const Pixels& ink) {
+    constexpr size_t fewestWords = 4, mostLetters = 5;
+    if (line.words.size() < fewestWords)
+        return;
+    std::vector<double> scales;
+    for (const Word& word : line.words)
+        scales.push_back(widthOf(word.box) / usualWidthOf(word.letters));
+    const double scale = median(scales);
+    for (size_t i = 0; i < line.words.size(); ++i) {
+        const std::vector<Letter>& letters = line.words[i].letters;
+        RECT& box = line.words[i].box;
+        const double usual = scale * usualWidthOf(letters);
+        if (letters.size() > mostLetters || 5 * widthOf(box) > 4 * usual)
+            continue;
+        const RECT between{i > 0 ? line.words[i - 1].box.right : line.box.left - 1, box.top,
+                           i + 1 < line.words.size() ? line.words[i + 1].box.left : line.box.right + 1,
+                           box.bottom};
+        RECT whole{};
+        for (RECT piece : between.left < between.right ? blobsOf(ink.part(between)) : std::vector<RECT>()) {
+            OffsetRect(&piece, between.left, between.top);
+            if (piece.left > between.left && piece.right < between.right) // else it is a neighbour's
+                whole = united(whole, piece);
+        }
+        if (widthOf(whole) > widthOf(box) && 4 * widthOf(whole) < 5 * usual)
+            box = whole;
+    }
+}
+
 void boundLetters(Word& word, const Pixels& ink) {
     const RECT& box = word.box;
     const bool backwards =
@@ -242,6 +276,7 @@ void measure(std::vector<Line>& lines, const Cutout& cutout) {
         assert(!line.isMeasured);
         line.isMeasured = true;
         boundWords(line, cutout.ink);
+        takeInLostLetters(line, cutout.ink);
         for (Word& word : line.words)
             boundLetters(word, cutout.ink);
         const double size = findSize(line);

@@ -420,6 +420,37 @@ TEST(UnreadWords, AreNamedOnlyWithinTheLinesOfText) {
     EXPECT_TRUE(LLEHasUnreadableWords(*sure, sure.get(), {.lightLines = {read, unread}}, *picture));
 }
 
+// The reader is unsure of both.
+TEST(UnreadWords, AreThoseThatAPenHasStruckOutAndNotRareNames) {
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(readingOf(u"paid to Xanvorth")), ids};
+    std::vector<RECT> letters;
+    editor.changeLetters({8, 16}, [&](LLELetter& letter) {
+        letter.flags |= LETTER_SUSPECTWORD;
+        letter.confidence = 20;
+        letters.push_back(letter.place);
+    });
+    const TextRef text = editor.tree().root();
+    RECT stroke = letters.front();
+    UnionRect(&stroke, &stroke, &letters.back());
+    const auto picture = emptyPicture();
+    EXPECT_FALSE(LLEHasUnreadableWords(*text, nullptr, {.pieces = letters}, *picture));
+    EXPECT_TRUE(LLEHasUnreadableWords(*text, nullptr, {.pieces = {stroke}}, *picture));
+}
+
+TEST(UnreadWords, AreNoneBesideASignThatReadingSawOnAPhotograph) {
+    const TextRef sure = readingOf(u"paid to the bank          E");
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(sure), ids};
+    editor.changeLetters({26, 27}, [](LLELetter& letter) {
+        letter.flags |= LETTER_SUSPECTWORD;
+        letter.confidence = 90;
+    });
+    const UnreadLetters beside{.all = {{2850, 110, 2930, 190}}};
+    EXPECT_TRUE(LLEHasUnreadableWords(*sure, nullptr, beside, *emptyPicture()));
+    EXPECT_FALSE(LLEHasUnreadableWords(*editor.tree().root(), nullptr, beside, *emptyPicture()));
+}
+
 // As in a logo above small print.
 TEST(RedactedLogo, IsBlackThoughOneLetterWasMisplaced) {
     PageDraft draft({9000, 4000});
