@@ -1,5 +1,4 @@
 #include "toolkit/kernel/reading/CapitalI.h"
-#include "toolkit/kernel/reading/Signs.h"
 
 #include "platform/core/Utf8.h"
 
@@ -10,7 +9,6 @@
 namespace {
 
 using reading::Element;
-using reading::Letter;
 using reading::Line;
 using reading::Word;
 
@@ -50,23 +48,6 @@ TEST(CapitalI, StandsWhereNoWordBeginsWithASmallL) {
         for (const Word& word : elements[0].lines[0].words)
             text += (text.empty() ? u"" : u" ") + word.text();
         EXPECT_EQ(platform::toUtf8(text), platform::toUtf8(meant));
-    }
-}
-
-// In some faces without serifs it has them, and is read as a T.
-TEST(CapitalI, HasAFootAsWideAsItsHead) {
-    constexpr int size = 40, height = 29, stem = 4, head = 14;
-    for (const int foot : {head, head / 2, stem, 3 * head}) { // the last one is an underline
-        const auto bar = [](int width, int top, int bottom) {
-            return RECT{50 - width / 2, top, 50 + width / 2, bottom};
-        };
-        const std::vector<RECT> bars{bar(head, 20, 24), bar(stem, 20, 20 + height),
-                                     bar(foot, 16 + height, 20 + height)};
-        const std::vector<uint8_t> paper(size_t(16) * 80);
-        const store::Pixels ink = store::Pixels::fromRows(paper.data(), {120, 80}, 1, 16).blackened(bars);
-        Line line{.words = {{.letters = {{u'T', 90, bar(head, 20, 20 + height)}}}}, .baseline = 20 + height};
-        reading::correctSigns(line, ink, size);
-        EXPECT_EQ(line.words[0].letters[0].unit, foot == head ? u'I' : u'T') << foot;
     }
 }
 

@@ -1,33 +1,13 @@
 // The short lines of letters, bills and CVs, and what stands by itself at the edges of their pages.
-#include "platform/core/Text.h"
 #include "tests/Fixture.h"
-#include "toolkit/kernel/ComposePage.h"
-#include "toolkit/kernel/PageDraft.h"
-#include "toolkit/kernel/ReadPage.h"
+#include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/store/PictureFile.h"
-
-#include <gtest/gtest.h>
 
 namespace {
 
 using namespace store;
+using namespace scans;
 using Texts = std::vector<std::u16string>;
-
-constexpr int dpi = 200;
-constexpr PageDraft::Look arial{12, false, false, u"Arial"};
-
-std::shared_ptr<Picture> scanOf(const PageDraft& draft) {
-    std::shared_ptr<Picture> picture;
-    KernelComposePage(*draft.finish(), dpi, picture);
-    picture->drawnFrom = nullptr;
-    return picture;
-}
-
-NodeRef read(std::shared_ptr<Picture> picture) {
-    const ReadingResult result =
-        KernelReadPage(ReadingJob(std::move(picture), {}, false, 0), [](int) { return true; });
-    return result.text ? result.text->body : std::make_shared<TextNode>();
-}
 
 std::vector<ParagraphRef> paragraphsOf(const NodeRef& body) {
     std::vector<ParagraphRef> paragraphs;
@@ -46,12 +26,7 @@ Texts textsOf(const NodeRef& body) {
     return texts;
 }
 
-void drawLines(PageDraft& draft, int left, int top, const Texts& lines) {
-    for (const std::u16string& line : lines) {
-        draft.text({left, top, 11800, top + 300}, line, arial);
-        top += 280;
-    }
-}
+void drawAt(PageDraft& draft, int left, int top, const Texts& lines) { drawLines(draft, left, top, lines); }
 
 TEST(ReadShortLines, StayApartThoughNoTextShowsHowWideTheColumnIs) {
     const Texts blocks[] = {
@@ -62,17 +37,17 @@ TEST(ReadShortLines, StayApartThoughNoTextShowsHowWideTheColumnIs) {
         {u"Dear Anna and Edwin Moor,", u"thank you for the two boats that we have received on Monday."}};
     for (const Texts& block : blocks) {
         PageDraft draft({12000, 4000});
-        drawLines(draft, 1400, 1000, block);
-        EXPECT_EQ(textsOf(read(scanOf(draft))), block);
+        drawAt(draft, 1400, 1000, block);
+        EXPECT_EQ(textsOf(read(jobFor(scanOf(draft)))), block);
     }
 }
 
 TEST(ReadShortLines, ALineThatBeginsWithItsLabelStaysApartAtTheRightMargin) {
     const Texts data{u"Your order of 2 March 2025", u"Date: 14 March"};
     PageDraft draft({12000, 4000});
-    drawLines(draft, 1400, 800, {u"Harbour Office"});
-    drawLines(draft, 7600, 1600, data);
-    const Texts found = textsOf(read(scanOf(draft)));
+    drawAt(draft, 1400, 800, {u"Harbour Office"});
+    drawAt(draft, 7600, 1600, data);
+    const Texts found = textsOf(read(jobFor(scanOf(draft))));
     ASSERT_EQ(found.size(), 3u);
     EXPECT_EQ(Texts(found.begin() + 1, found.end()), data);
 }
@@ -81,10 +56,10 @@ TEST(ReadShortLines, TheSecondLineOfAnEntryBeginsBelowItsText) {
     PageDraft draft({12000, 5000});
     for (int i = 0; i < 3; ++i) {
         const std::u16string years[] = {u"2009 – 2013", u"2014 – 2018", u"2019 – 2024"};
-        drawLines(draft, 1400, 800 + 800 * i, {years[i]});
-        drawLines(draft, 3400, 800 + 800 * i, {u"Clerk, Whitby Foods", u"Bookkeeping and monthly reports"});
+        drawAt(draft, 1400, 800 + 800 * i, {years[i]});
+        drawAt(draft, 3400, 800 + 800 * i, {u"Clerk, Whitby Foods", u"Bookkeeping and monthly reports"});
     }
-    const std::vector<ParagraphRef> paragraphs = paragraphsOf(read(scanOf(draft)));
+    const std::vector<ParagraphRef> paragraphs = paragraphsOf(read(jobFor(scanOf(draft))));
     ASSERT_EQ(paragraphs.size(), 6u);
     for (size_t i = 1; i < 6; i += 2)
         EXPECT_EQ(paragraphs[i]->format.alignment, LLE_ALIGN_LEFT) << i;
@@ -99,7 +74,7 @@ TEST(ReadShortLines, ItemsOfTwoListsSideBySideKeepTheirMarks) {
             draft.text({x, 800 + 400 * i, x + 300, 1100 + 400 * i}, u"•", arial);
             draft.text({x + 350, 800 + 400 * i, x + 4000, 1100 + 400 * i}, (*items)[size_t(i)], arial);
         }
-    const Texts found = textsOf(read(scanOf(draft)));
+    const Texts found = textsOf(read(jobFor(scanOf(draft))));
     ASSERT_EQ(found.size(), 4u);
     for (size_t i = 0; i < 4; ++i)
         EXPECT_TRUE(found[i].ends_with(u"• " + right[i])) << platform::toUtf8(found[i]);
@@ -108,11 +83,9 @@ TEST(ReadShortLines, ItemsOfTwoListsSideBySideKeepTheirMarks) {
 TEST(ReadShortLines, APageNumberKeepsItsDashes) {
     for (const std::u16string number : {u"- 2 -", u"- 16 -", u"-7-", u"- 128 -"}) {
         PageDraft draft({12000, 5000});
-        drawLines(draft, 1400, 800,
-                  {u"The second volume is more delicate than the first. Its paper has turned brown",
-                   u"at the edges, and some of the pages carry notes in pencil."});
+        drawAt(draft, 1400, 800, paragraph);
         draft.text({5700, 4000, 7000, 4300}, number, {10, false, false, u"Arial"});
-        EXPECT_EQ(textsOf(read(scanOf(draft))).back(), number);
+        EXPECT_EQ(textsOf(read(jobFor(scanOf(draft)))).back(), number);
     }
 }
 
@@ -120,16 +93,14 @@ TEST(ReadShortLines, APageNumberWithDashesStaysInTheRunningHead) {
     PageDraft draft({12000, 5000});
     draft.text({1400, 400, 5000, 700}, u"Harbour Office", {10, false, false, u"Arial"});
     draft.text({10000, 400, 11000, 700}, u"- 2 -", {10, false, false, u"Arial"});
-    drawLines(draft, 1400, 1400,
-              {u"The second volume is more delicate than the first. Its paper has turned brown",
-               u"at the edges, and some of the pages carry notes in pencil."});
-    EXPECT_EQ(textsOf(read(scanOf(draft))).front(), u"Harbour Office\t- 2 -");
+    drawAt(draft, 1400, 1400, paragraph);
+    EXPECT_EQ(textsOf(read(jobFor(scanOf(draft)))).front(), u"Harbour Office\t- 2 -");
 }
 
 // Page analysis leaves so wide a margin around these that they pass for bars.
 TEST(ReadShortLines, LinesToSignOnAreFoundOnASlantedPageWithLittleText) {
-    const NodeRef body =
-        read(loadPicture(platform::fromUtf8(fixturePath("toolkit/kernel/pictures/signing-lines.png"))));
+    const NodeRef body = read(
+        jobFor(loadPicture(platform::fromUtf8(fixturePath("toolkit/kernel/pictures/signing-lines.png")))));
     EXPECT_EQ(std::ranges::count(body->children, LayoutKind::RuleLine, &TextNode::kind), 2);
 }
 

@@ -52,6 +52,24 @@ TEST(ReadSigns, TheDotsOfALetterheadAreNoHyphens) {
     EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), "Moor & Pell · 4 Quay Street · Whitby - open all day");
 }
 
+// Some faces without serifs give them to it, and it is read as a T.
+TEST(ReadSigns, ACapitalIWithSerifsHasAFootAsWideAsItsHead) {
+    constexpr int size = 40, height = 29, stem = 4, head = 14;
+    for (const int foot : {head, head / 2, stem, 3 * head}) { // the last one is an underline
+        const auto bar = [](int width, int top, int bottom) {
+            return RECT{50 - width / 2, top, 50 + width / 2, bottom};
+        };
+        const std::vector<RECT> bars{bar(head, 20, 24), bar(stem, 20, 20 + height),
+                                     bar(foot, 16 + height, 20 + height)};
+        const std::vector<uint8_t> paper(size_t(16) * 80);
+        const store::Pixels ink = store::Pixels::fromRows(paper.data(), {120, 80}, 1, 16).blackened(bars);
+        reading::Line line{.words = {{.letters = {{u'T', 90, bar(head, 20, 20 + height)}}}},
+                           .baseline = 20 + height};
+        reading::correctSigns(line, ink, size);
+        EXPECT_EQ(line.words[0].letters[0].unit, foot == head ? u'I' : u'T') << foot;
+    }
+}
+
 TEST(ReadSigns, OnlyWhatIsCountedHasRomanNumerals) {
     const std::pair<std::vector<std::u16string>, std::u16string> cases[] = {
         {{u"Part", u"Il"}, u"II"},        {{u"Part", u"Ill:"}, u"III:"}, {{u"Kapitel", u"Vlll."}, u"VIII."},

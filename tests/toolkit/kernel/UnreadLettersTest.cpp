@@ -2,49 +2,27 @@
 #include "toolkit/kernel/UnreadLetters.h"
 
 #include "platform/core/Rectangles.h"
-#include "toolkit/kernel/ComposePage.h"
-#include "toolkit/kernel/PageDraft.h"
-
-#include <gtest/gtest.h>
-
-#include <functional>
+#include "tests/toolkit/kernel/Scans.h"
 
 namespace {
 
 using namespace store;
+using namespace scans;
 using platform::heightOf, platform::widthOf;
 
-constexpr int dpi = 200;
 constexpr RECT panel{1000, 800, 7000, 4400}; // twips
 
-RECT inPixels(const RECT& place) {
-    return {place.left * dpi / 1440, place.top * dpi / 1440, place.right * dpi / 1440,
-            place.bottom * dpi / 1440};
-}
-
 // The draft's print in white on a dark panel with faint stripes.
-std::shared_ptr<Picture> onDarkPanel(const PageDraft& draft, std::initializer_list<RECT> whiteLines = {},
-                                     std::initializer_list<RECT> blackBars = {}) {
-    std::shared_ptr<Picture> drawn;
-    KernelComposePage(*draft.finish(), dpi, drawn);
-    const Pixels page = drawn->pixels().inDepth(8);
-    std::vector<uint8_t> rows(size_t(page.width()) * size_t(page.height()));
-    page.toRows(rows.data(), size_t(page.width()));
-    const auto fill = [&](const RECT& place, const std::function<int(int before, int x)>& shade) {
-        const RECT area = inPixels(place);
-        for (int y = area.top; y < area.bottom; ++y)
-            for (int x = area.left; x < area.right; ++x) {
-                uint8_t& pixel = rows[size_t(y) * size_t(page.width()) + size_t(x)];
-                pixel = uint8_t(shade(pixel, x));
-            }
-    };
-    fill(panel, [](int ink, int x) { return std::max(255 - ink, x % 12 < 6 ? 50 : 90); });
-    for (const RECT& line : whiteLines)
-        fill(line, [](int, int) { return 255; });
-    for (const RECT& bar : blackBars)
-        fill(bar, [](int, int) { return 0; });
-    return Picture::from(
-        Pixels::fromRows(rows.data(), {page.width(), page.height()}, 8, size_t(page.width())), dpi, dpi);
+std::shared_ptr<Picture> onDarkPanel(const PageDraft& draft, std::vector<RECT> whiteLines = {},
+                                     std::vector<RECT> blackBars = {}) {
+    return painted(*scanOf(draft), [&](int x, int y, int grey) {
+        const POINT place{x * 1440 / dpi, y * 1440 / dpi};
+        const auto isAt = [&](const RECT& area) { return PtInRect(&area, place); };
+        return std::ranges::any_of(blackBars, isAt)    ? 0
+               : std::ranges::any_of(whiteLines, isAt) ? 255
+               : isAt(panel)                           ? std::max(255 - grey, x % 12 < 6 ? 50 : 90)
+                                                       : grey;
+    });
 }
 
 std::vector<RECT> lightLinesOn(const std::shared_ptr<Picture>& picture) {
