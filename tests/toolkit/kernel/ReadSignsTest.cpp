@@ -111,7 +111,9 @@ public:
         reading::Word& word = line.words.emplace_back(reading::Word{.confidence = confidence, .box = box});
         for (const char16_t unit : text)
             word.letters.push_back({unit, confidence, box});
+        line.box = reading::united(line.box, box);
     }
+    void standOnEnd() { line.box.bottom = line.box.top + 3 * reading::widthOf(line.box); }
 
     std::string readAgain() const {
         std::vector<reading::OpticalReader::Block> blocks{{.box = cutout->frame, .lines = {line}}};
@@ -160,6 +162,13 @@ TEST(ReadSigns, WhatStandsAloneMayBeANumberThatWasReadAsWords) {
             line.add(i * share, share, words[i], 40);
         EXPECT_EQ(line.readAgain(), text);
     }
+}
+
+TEST(ReadSigns, TextOnItsSideHasNoNumbersThatWereReadAsWords) {
+    MisreadLine line(u"1,377.21");
+    line.add(0, 8, u"Toile", 40);
+    line.standOnEnd();
+    EXPECT_EQ(line.readAgain(), "Toile");
 }
 
 TEST(ReadSigns, TheFiguresOfNotesAreRaisedAndOtherRaisedSignsStay) {

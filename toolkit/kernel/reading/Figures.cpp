@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/Figures.h"
 
 #include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/Sideways.h"
 
 #include <algorithm>
 
@@ -103,6 +104,8 @@ public:
         const Word number = at(line, first, end - 1);
         if (!isBetter(number.text(), number.confidence, {}, 0))
             return;
+        for (size_t i = first + 1; i < end; ++i)
+            line.words[first].confidence = std::min(line.words[first].confidence, words[i].confidence);
         line.words[first].letters = number.letters;
         line.words[first].box = number.box;
         line.words.erase(words.begin() + ptrdiff_t(first) + 1, words.begin() + ptrdiff_t(end));
@@ -236,13 +239,16 @@ void readFiguresAgain(std::vector<OpticalReader::Block>& blocks, const Cutout& c
                       OpticalReader& reader) {
     const SecondReading second(cutout, reader);
     for (OpticalReader::Block& block : blocks)
-        for (Line& line : block.lines)
+        for (Line& line : block.lines) {
+            if (standsOnEnd(line)) // any letter on its side may look like a figure
+                continue;
             for (size_t i = line.words.size(); i-- > 0;) { // a word may become two
                 second.correctSection(line, i);
                 second.correctNumber(line, i);
                 second.correctNumberOfWords(line, i);
                 second.joinAmount(line, i);
             }
+        }
 }
 
 } // namespace reading

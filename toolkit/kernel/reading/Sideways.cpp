@@ -71,14 +71,15 @@ void orderSidewaysText(std::vector<Element>& elements) {
         insertInOrder(elements, {std::move(element)}, placeOf);
 }
 
+bool standsOnEnd(const Line& line) {
+    size_t letters = 0;
+    for (const Word& word : line.words)
+        letters += word.letters.size();
+    return letters > 2 && heightOf(line.box) > 2 * widthOf(line.box);
+}
+
 void markSidewaysText(std::vector<OpticalReader::Block>& blocks) {
     using Kind = OpticalReader::Block::Kind;
-    const auto standsOnEnd = [](const Line& line) { // a word or more, but higher than wide
-        size_t letters = 0;
-        for (const Word& word : line.words)
-            letters += word.letters.size();
-        return letters > 2 && heightOf(line.box) > 2 * widthOf(line.box);
-    };
     for (OpticalReader::Block& block : blocks)
         if (block.kind == Kind::Text && !block.lines.empty() && std::ranges::all_of(block.lines, standsOnEnd))
             block.kind = Kind::VerticalText;

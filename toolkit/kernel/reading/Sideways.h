@@ -23,6 +23,9 @@ RECT uprightPlace(const RECT& place, int direction);
 // from left to right.
 void orderSidewaysText(std::vector<Element>& elements);
 
+// Whether a line that was read upright is a word or more on its side.
+bool standsOnEnd(const Line& line);
+
 // Page analysis takes a short text on its side for one that stands on its head.
 void markSidewaysText(std::vector<OpticalReader::Block>& blocks);
 
