@@ -99,8 +99,9 @@ TEST(ReadSigns, IAmStaysTwoWordsAndNamesStayOne) {
 // What reading makes of a printed line when the library sees these words in it, each so sure of itself.
 class MisreadLine {
 public:
-    explicit MisreadLine(const std::u16string& printed) : draft({8000, 2400}) {
-        draft.text({400, 400, 7600, 900}, printed);
+    explicit MisreadLine(const std::u16string& printed, const PageDraft::Look& look = arial)
+        : draft({8000, 2400}) {
+        draft.text({400, 400, 7600, 900}, printed, look);
         cutout.emplace(*scanOf(draft, &drawn));
     }
 
@@ -119,13 +120,23 @@ public:
         std::vector<reading::OpticalReader::Block> blocks{{.box = cutout->frame, .lines = {line}}};
         reading::OpticalReader reader({"eng"});
         reading::readFiguresAgain(blocks, *cutout, reader);
+        return textOf(blocks[0].lines[0]);
+    }
+    std::string correctedAlone() const {
+        reading::Line corrected = line;
+        corrected.baseline = line.box.bottom;
+        reading::correctLoneLetters(corrected, cutout->ink);
+        return textOf(corrected);
+    }
+
+private:
+    static std::string textOf(const reading::Line& line) {
         std::u16string text;
-        for (const reading::Word& word : blocks[0].lines[0].words)
+        for (const reading::Word& word : line.words)
             text += (text.empty() ? u"" : u" ") + word.text();
         return platform::toUtf8(text);
     }
 
-private:
     PageDraft draft;
     TextRef drawn;
     std::optional<reading::Cutout> cutout;
@@ -134,7 +145,7 @@ private:
 
 // German data know no "§", and any data may misread a number.
 TEST(ReadSigns, DoubtfulNumbersAndSectionsAreReadASecondTime) {
-    MisreadLine line(u"17,31 § 7 83 1,581.48 1,276.12 1, 276.12 1,618.29");
+    MisreadLine line(u"17,31 § 7 83 1,581.48 1,276.12 1, 276.12 1,618.29", {});
     line.add(0, 5, u"1431", 40);
     line.add(6, 3, u"87", 97);
     line.add(10, 2, u"83", 97);
@@ -162,6 +173,23 @@ TEST(ReadSigns, WhatStandsAloneMayBeANumberThatWasReadAsWords) {
             line.add(i * share, share, words[i], 40);
         EXPECT_EQ(line.readAgain(), text);
     }
+}
+
+TEST(ReadSigns, ALetterThatStandsAloneIsOneAndInItsCase) {
+    const struct {
+        const char16_t *printed, *read;
+        const char* text;
+    } cases[] = {{u"V", u"Vv", "V"},     {u"O", u"oO", "O"},   {u"I", u"a", "I"},
+                 {u"III", u"om", "III"}, {u"Il", u"Il", "Il"}, {u"Oo", u"Oo", "Oo"}};
+    for (const auto& [printed, read, text] : cases) {
+        MisreadLine line(printed);
+        line.add(0, std::u16string_view(printed).size(), read, 40);
+        EXPECT_EQ(line.correctedAlone(), text);
+    }
+    MisreadLine small(u"Take v");
+    small.add(0, 4, u"Take", 95);
+    small.add(5, 1, u"Vv", 40);
+    EXPECT_EQ(small.correctedAlone(), "Take v");
 }
 
 TEST(ReadSigns, TextOnItsSideHasNoNumbersThatWereReadAsWords) {

@@ -279,6 +279,7 @@ void measure(std::vector<Line>& lines, const Cutout& cutout) {
         takeInLostLetters(line, cutout.ink);
         for (Word& word : line.words)
             boundLetters(word, cutout.ink);
+        correctLoneLetters(line, cutout.ink);
         const double size = findSize(line);
         partArticles(line.words, size);
         correctDots(line, cutout.ink, size);

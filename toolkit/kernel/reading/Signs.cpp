@@ -304,7 +304,50 @@ void correctNumerals(Line& line) {
     }
 }
 
+bool isInTwoCases(const Word& word) {
+    const std::u16string text = word.text();
+    return text.size() == 2 && text[0] != text[1] && platform::lower(text[0]) == platform::lower(text[1]);
+}
+
+// Not of letters that are one in print: "Il" is a word.
+bool isReadForStrokes(const Word& word, std::span<const RECT> pieces, const Pixels& ink) {
+    const auto isStroke = [&](const RECT& piece) {
+        return heightOf(piece) > 4 * widthOf(piece) && 5 * ink.countInk(piece) > 4 * areaOf(piece);
+    };
+    return std::ranges::all_of(pieces, isStroke) &&
+           std::ranges::none_of(word.letters,
+                                [](const Letter& letter) { return isOneOf(letter.unit, u"Iil1|!/'’‘"); });
+}
+
 } // namespace
+
+void correctLoneLetters(Line& line, const Pixels& ink) {
+    constexpr size_t mostLetters = 3;
+    int highest = 0; // above the baseline
+    for (const Word& word : line.words)
+        highest = std::max(highest, line.baseline - int(word.box.top));
+    for (Word& word : line.words) {
+        if (word.letters.size() > mostLetters)
+            continue;
+        std::vector<RECT> pieces = blobsOf(ink.part(word.box));
+        for (RECT& piece : pieces)
+            OffsetRect(&piece, word.box.left, word.box.top);
+        if (pieces.size() == 1 && isInTwoCases(word)) {
+            char16_t& letter = word.letters[0].unit;
+            const bool isCapital = 10 * (line.baseline - pieces[0].top) > 8 * highest;
+            letter = isCapital ? platform::upper(letter) : platform::lower(letter);
+            word.letters[0].box = word.box;
+            word.letters.resize(1);
+        } else if (!pieces.empty() && pieces.size() <= mostLetters && isReadForStrokes(word, pieces, ink)) {
+            constexpr float readable = 50; // but a person should look at it
+            std::ranges::sort(pieces, {}, &RECT::left);
+            const float confidence = std::max(word.confidence, readable);
+            word.letters.clear();
+            for (const RECT& piece : pieces)
+                word.letters.push_back({u'I', confidence, piece});
+        }
+    }
+}
 
 void correctSigns(Line& line, const Pixels& ink, double fontSize) {
     for (size_t w = 0; w < line.words.size(); ++w) {

@@ -9,7 +9,12 @@
 
 namespace reading {
 
-// By their shapes. For a line whose letters are bounded, in pixels of `ink`.
+// Letters that stand alone, as grades and sizes do: nothing beside them tells how high a capital is, so that
+// both are read for one ("Vv"), and any letters for the bare strokes of "I" and "III". For a line whose
+// letters are bounded, in pixels of `ink`.
+void correctLoneLetters(Line& line, const Pixels& ink);
+
+// By their shapes. For such a line, too.
 void correctSigns(Line& line, const Pixels& ink, double fontSize);
 
 // By what the page says elsewhere: dashes in its typeface, the other apostrophes, and the dictionary where
