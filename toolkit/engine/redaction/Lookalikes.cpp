@@ -285,7 +285,9 @@ private:
                 if (std::ranges::any_of(word, [&](const auto& letter) { return letter.flags & hidden; }))
                     continue;
                 const std::u16string read = bareWord(word, flags);
-                const auto isSimilar = [&](const std::u16string& other) { return resembles(read, other); };
+                const auto isSimilar = [&](const std::u16string& other) {
+                    return resembles(read, other) || resembles(withSameStrokes(read), withSameStrokes(other));
+                };
                 if ((std::ranges::any_of(wanted, isSimilar) && !isKnown(word)) || isShortTextInPrint(word))
                     add({place.start + range.start, place.start + range.end});
             }
@@ -294,6 +296,12 @@ private:
     // "AI" may be "Al", but isn't always.
     bool isShortTextInPrint(Letters word) const {
         return !isDistinctInPrint(what) && isSameInPrint(spellingOf(word), what, LLE_FIND_MATCHCASE);
+    }
+
+    // "Mecllroy" has one wrong letter, not two.
+    static std::u16string withSameStrokes(std::u16string word) {
+        std::ranges::replace_if(word, isStroke, u'l');
+        return word;
     }
 
     static bool resembles(const std::u16string& read, const std::u16string& wanted) {

@@ -199,6 +199,7 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
         {u"Eva Llnd, Eva Lund, Eve Lind", u"Eva Lind", "Eva Llnd;"},
         {u"Anna Marlowe", u"Ann Marlowe", ""},
         {u"an AI system, A1, All", u"Al", "AI;", LLE_FIND_WHOLEWORD},
+        {u"Mecllroy, Mellroy", u"McIlroy", "Mecllroy;Mellroy;"},
         {u"Nufiez, Nujfiez, Nuez", u"Núñez", "Nufiez;Nujfiez;"},
         {u"Sgren Kjeer, S@ren Kjzer", u"Søren Kjær", "Sgren;Kjeer;Kjzer;"},
     };
