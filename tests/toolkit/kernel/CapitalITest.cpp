@@ -1,8 +1,6 @@
 #include "toolkit/kernel/reading/CapitalI.h"
 
-#include "platform/core/Utf8.h"
-
-#include <gtest/gtest.h>
+#include "tests/toolkit/kernel/Scans.h"
 
 #include <set>
 
@@ -44,10 +42,7 @@ TEST(CapitalI, StandsWhereNoWordBeginsWithASmallL) {
         std::vector<Element> elements = elementsWith(read);
         reading::restoreCapitalI(elements, languages,
                                  [&](const std::u16string& word) { return dictionary.contains(word); });
-        std::u16string text;
-        for (const Word& word : elements[0].lines[0].words)
-            text += (text.empty() ? u"" : u" ") + word.text();
-        EXPECT_EQ(platform::toUtf8(text), platform::toUtf8(meant));
+        EXPECT_EQ(platform::toUtf8(scans::textOf(elements[0].lines[0])), platform::toUtf8(meant));
     }
 }
 

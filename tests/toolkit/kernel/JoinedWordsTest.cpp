@@ -1,6 +1,6 @@
 #include "toolkit/kernel/reading/JoinedWords.h"
 
-#include <gtest/gtest.h>
+#include "tests/toolkit/kernel/Scans.h"
 
 #include <set>
 
@@ -47,10 +47,7 @@ std::u16string parted(Print print) {
                                                 u"in", u"to",    u"re",  u"10", u"000"};
     reading::partJoinedWords(print.line, print.ink,
                              [](const std::u16string& word) { return words.contains(word); });
-    std::u16string text;
-    for (const Word& word : print.line.words)
-        text += (text.empty() ? u"" : u" ") + word.text();
-    return text;
+    return scans::textOf(print.line);
 }
 
 TEST(JoinedWords, ArePartedAtABlankBetweenWords) {

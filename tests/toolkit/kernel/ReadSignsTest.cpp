@@ -120,23 +120,16 @@ public:
         std::vector<reading::OpticalReader::Block> blocks{{.box = cutout->frame, .lines = {line}}};
         reading::OpticalReader reader({"eng"});
         reading::readFiguresAgain(blocks, *cutout, reader);
-        return textOf(blocks[0].lines[0]);
+        return platform::toUtf8(textOf(blocks[0].lines[0]));
     }
     std::string correctedAlone() const {
         reading::Line corrected = line;
         corrected.baseline = line.box.bottom;
         reading::correctLoneLetters(corrected, cutout->ink);
-        return textOf(corrected);
+        return platform::toUtf8(textOf(corrected));
     }
 
 private:
-    static std::string textOf(const reading::Line& line) {
-        std::u16string text;
-        for (const reading::Word& word : line.words)
-            text += (text.empty() ? u"" : u" ") + word.text();
-        return platform::toUtf8(text);
-    }
-
     PageDraft draft;
     TextRef drawn;
     std::optional<reading::Cutout> cutout;

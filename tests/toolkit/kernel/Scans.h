@@ -5,6 +5,7 @@
 #include "toolkit/kernel/ComposePage.h"
 #include "toolkit/kernel/PageDraft.h"
 #include "toolkit/kernel/ReadPage.h"
+#include "toolkit/kernel/reading/Findings.h"
 
 #include <gtest/gtest.h>
 
@@ -110,6 +111,13 @@ inline std::shared_ptr<Picture> shaded(const Pixels& pixels,
                               shade(GetRValue(pixels.colourAt(x, y)), double(x) / pixels.width(),
                                     double(y) / pixels.height()));
     return Picture::from(Pixels(*surface), dpi, dpi);
+}
+
+inline std::u16string textOf(const reading::Line& line) {
+    std::u16string text;
+    for (const reading::Word& word : line.words)
+        text += (text.empty() ? u"" : u" ") + word.text();
+    return text;
 }
 
 } // namespace scans

@@ -34,6 +34,18 @@ bool isSurelyText(const Element& element, const Block& block, const Cutout& shee
            (text.size() > 1 || (text.size() == 1 && platform::isDigit(text[0])));
 }
 
+// A page's number may stand on an empty sheet. So short a text is never sure, unless it's read twice.
+void confirmDigit(Element& text, CutoutReader& reader, const Cutout& sheet, const RECT& place) {
+    if (text.lines.size() != 1 || text.lines[0].words.size() != 1)
+        return;
+    Word& word = text.lines[0].words[0];
+    if (word.letters.size() != 1 || !platform::isDigit(word.letters[0].unit))
+        return;
+    if (const Word again = reader.readFigures(sheet.ink, sheet.dpi, place);
+        again.letters.size() == 1 && again.letters[0].unit == word.letters[0].unit)
+        word.confidence = std::max(word.confidence, again.confidence);
+}
+
 std::vector<RECT> placesOf(const std::vector<Line>& lines) {
     std::vector<RECT> places;
     for (const Line& line : lines)
@@ -249,7 +261,7 @@ void BlockReader::addBlock(std::vector<Element>& elements, const Cutout& sheet, 
         const Cutout cutout = sheet.within(areas);
         if (reader.canRead() && looksPrinted(cutout.grey)) {
             Element text = reader.readText(cutout);
-            reader.confirmDigit(text, sheet, areas[0]);
+            confirmDigit(text, reader, sheet, areas[0]);
             if (isSurelyText(text, block, sheet)) {
                 addText(elements, movedFromPart(std::move(text.lines), cutout, areas, sheet), {});
                 return;

@@ -8,8 +8,6 @@
 
 namespace reading {
 
-inline constexpr int textPadding = 20; // twips around the ink of a text that was found
-
 // One element for each run of measured lines that no obstacle interrupts.
 void addText(std::vector<Element>& elements, std::vector<Line> lines, std::span<const RECT> obstacles);
 

@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/CapitalI.h"
 
 #include "platform/core/Unicode.h"
+#include "toolkit/kernel/reading/Signs.h"
 
 #include <algorithm>
 #include <span>
@@ -60,15 +61,14 @@ void restoreIn(std::span<Letter> letters, const IsKnown& isKnown) {
 // In addresses, codes and the names of files anything may follow an l.
 void restoreIn(Word& word, const IsKnown& isKnown) {
     const auto isLetter = [](const Letter& letter) { return platform::isLetter(letter.unit); };
-    const auto first = std::ranges::find_if(word.letters, isLetter);
-    const auto end = std::find_if(word.letters.rbegin(), std::make_reverse_iterator(first), isLetter).base();
-    if (!std::all_of(first, end,
-                     [&](const Letter& letter) { return isLetter(letter) || isOneOf(letter.unit, u"'’-"); }))
+    const std::span<Letter> letters = bareWord(word);
+    if (!std::ranges::all_of(
+            letters, [&](const Letter& letter) { return isLetter(letter) || isOneOf(letter.unit, u"'’-"); }))
         return;
-    for (auto part = first; part < end;) {
-        const auto partEnd = std::find_if_not(part, end, isLetter);
-        restoreIn({part, partEnd}, isKnown);
-        part = partEnd == end ? end : partEnd + 1;
+    for (auto part = letters.begin(); part < letters.end();) {
+        const auto end = std::find_if_not(part, letters.end(), isLetter);
+        restoreIn(std::span(part, end), isKnown);
+        part = end == letters.end() ? end : end + 1;
     }
 }
 

@@ -1,6 +1,5 @@
 #include "toolkit/kernel/reading/CutoutReader.h"
 
-#include "platform/core/Unicode.h"
 #include "toolkit/kernel/Languages.h"
 #include "toolkit/kernel/ReadPage.h"
 #include "toolkit/kernel/Speller.h"
@@ -169,17 +168,6 @@ Element CutoutReader::readCell(const Cutout& cutout, int direction) {
         return text;
     Element turned = readVertical(cutout);
     return confidenceOf(turned) >= unsure ? turned : text;
-}
-
-void CutoutReader::confirmDigit(Element& text, const Cutout& sheet, const RECT& place) {
-    if (text.lines.size() != 1 || text.lines[0].words.size() != 1)
-        return;
-    Word& word = text.lines[0].words[0];
-    if (word.letters.size() != 1 || !platform::isDigit(word.letters[0].unit))
-        return;
-    if (const Word again = library.readFigures(sheet.ink, sheet.dpi, place);
-        again.letters.size() == 1 && again.letters[0].unit == word.letters[0].unit)
-        word.confidence = std::max(word.confidence, again.confidence);
 }
 
 } // namespace reading

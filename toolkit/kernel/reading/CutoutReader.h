@@ -37,8 +37,6 @@ public:
     Word readFigures(const Pixels& pixels, int dpi, const RECT& place) {
         return library.readFigures(pixels, dpi, place);
     }
-    // A page's number may stand on an empty sheet. So short a text is never sure, unless it's read twice.
-    void confirmDigit(Element& text, const Cutout& sheet, const RECT& place);
 
 private:
     Element readCell(const Cutout& cutout, int direction);

@@ -12,6 +12,8 @@ namespace reading {
 
 inline constexpr char16_t bulletSign = u'•', boxSign = LLE_BOX, tickedBoxSign = LLE_TICKEDBOX;
 
+inline constexpr int textPadding = 20; // twips around the ink of a text that was found
+
 inline bool isOneOf(char16_t unit, std::u16string_view units) { return units.find(unit) != units.npos; }
 
 // Boxes are pixels of the cutout as they come from the recognition library; `measure` makes them twips, and

@@ -83,7 +83,6 @@ void setRunningLinesApart(std::vector<Element>& elements, const RECT& sheet) {
 }
 
 bool putIntoLine(std::vector<Element>& elements, const std::vector<Word>& words) {
-    constexpr int padding = 20; // twips
     RECT box{}, place{};
     for (const Word& word : words) {
         box = united(box, word.box);
@@ -100,7 +99,7 @@ bool putIntoLine(std::vector<Element>& elements, const std::vector<Word>& words)
                 continue;
             line.words.insert(next, words.begin(), words.end());
             line.box = united(line.box, box);
-            element.shape = united(element.shape.bound, grown(place, padding));
+            element.shape = united(element.shape.bound, grown(place, textPadding));
             return true;
         }
     return false;

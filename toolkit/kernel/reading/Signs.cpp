@@ -240,14 +240,6 @@ void curveApostrophes(std::vector<Element>& elements) {
         changeWords(elements, [](Word& word) { forApostrophes(word, [](char16_t& unit) { unit = u'’'; }); });
 }
 
-// The letters of a word, without the punctuation around them.
-std::span<Letter> bareWord(Word& word) {
-    const auto isLetter = [](const Letter& letter) { return platform::isLetter(letter.unit); };
-    const auto first = std::ranges::find_if(word.letters, isLetter);
-    const auto end = std::find_if(word.letters.rbegin(), std::make_reverse_iterator(first), isLetter).base();
-    return {first, end};
-}
-
 // What a letter may have been misread for.
 std::u16string_view alternativesTo(char16_t unit, bool isFirst) {
     if (isFirst && unit == u'l')
@@ -320,6 +312,13 @@ bool isReadForStrokes(const Word& word, std::span<const RECT> pieces, const Pixe
 }
 
 } // namespace
+
+std::span<Letter> bareWord(Word& word) {
+    const auto isLetter = [](const Letter& letter) { return platform::isLetter(letter.unit); };
+    const auto first = std::ranges::find_if(word.letters, isLetter);
+    const auto end = std::find_if(word.letters.rbegin(), std::make_reverse_iterator(first), isLetter).base();
+    return {first, end};
+}
 
 void correctLoneLetters(Line& line, const Pixels& ink) {
     constexpr size_t mostLetters = 3;

@@ -6,8 +6,12 @@
 #include "toolkit/kernel/reading/Ink.h"
 
 #include <functional>
+#include <span>
 
 namespace reading {
+
+// Its letters without the punctuation around them.
+std::span<Letter> bareWord(Word& word);
 
 // Letters that stand alone, as grades and sizes do: nothing beside them tells how high a capital is, so that
 // both are read for one ("Vv"), and any letters for the bare strokes of "I" and "III". For a line whose
