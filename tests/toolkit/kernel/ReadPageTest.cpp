@@ -320,6 +320,12 @@ TEST(ReadPage, AScreenshotIsReadThoughItsFileStatesNoResolution) {
     EXPECT_EQ(wordsOf(read(jobFor(picture))), platform::toUtf8(prose));
 }
 
+TEST(ReadPage, APictureWithFewDotsToTheInchIsRead) {
+    constexpr int fewDots = 50;
+    const auto picture = Picture::from(scanOf(twoLines())->pixels(), fewDots, fewDots);
+    EXPECT_EQ(wordsOf(read(jobFor(picture))), "The harbour in spring|Boats are painted");
+}
+
 TEST(ReadPage, TrainingHasTheLastWord) {
     ReadingJob job = jobFor(scanOf(twoLines()));
     job.applyTraining = [](Picture& blackWhite, std::vector<LLELetter>& letters) {

@@ -37,12 +37,14 @@ struct Strip {
 
 class Sheet {
 public:
-    Sheet(const Pixels& ink, int dpi) : letters(lettersOn(ink, lowestLetter(dpi) / 2, highestPrint(dpi))) {
+    Sheet(const Pixels& ink, int dpi)
+        : ink(ink), letters(lettersOn(ink, lowestLetter(dpi) / 2, highestPrint(dpi))) {
         std::ranges::sort(letters, {}, &RECT::left);
         std::vector<int> heights;
         std::ranges::transform(letters, std::back_inserter(heights), heightOf);
         height = median(std::move(heights));
         words = piecesWithGaps(2 * height / 5);
+        addLargePrint(highestPrint(dpi) + 1);
         lines = piecesWithGaps(narrowest());
         std::erase_if(lines, [&](const Piece& line) { return 3 * heightOf(line.box) < 2 * height; });
         constexpr size_t fewLetters = 500; // may not have been straightened
@@ -67,7 +69,7 @@ public:
             return;
         }
         const auto partInner = [&](const RECT& inner) {
-            if (std::ranges::any_of(words, [&](const Piece& word) { return isIn(word.box, inner); }))
+            if (ink.countInk(inner) > 0) // be it a single dash: what lies in no part isn't read
                 part(inner, parts);
         };
         const auto& [left, top, right, bottom] = strip.place;
@@ -115,12 +117,22 @@ private:
         return pieces;
     }
 
+    // Titles and drawings are parted no more than words are. What lies around words is a frame.
+    void addLargePrint(int lowest) {
+        Pieces large;
+        for (const RECT& piece : lettersOn(ink, lowest, ink.height()))
+            if (std::ranges::none_of(words, [&](const Piece& word) { return isIn(word.box, piece); }))
+                large.push_back({piece, piece.bottom});
+        std::ranges::move(large, std::back_inserter(words));
+    }
+
     // The tallest one that tells how the texts beside it belong together. What a tall one leaves unclear is
     // not judged again by its parts.
     std::pair<Strip, Relation> partingStrip(const RECT& region) const {
         std::vector<Strip> strips;
+        const std::vector<bool> cuts = cutsIn(region);
         for (const RECT& place : emptyPlaces(region))
-            addUsedParts(strips, place, region);
+            addUsedParts(strips, place, region, cuts);
         std::ranges::sort(strips, std::greater(), [](const Strip& strip) { return heightOf(strip.place); });
         std::vector<RECT> unclear, texts; // the latter beside running text, which no list may take in
         std::pair<Strip, Relation> list{{}, Relation::Unclear};
@@ -172,7 +184,8 @@ private:
     }
 
     // A wide gap on both sides ends them.
-    void addUsedParts(std::vector<Strip>& strips, const RECT& place, const RECT& region) const {
+    void addUsedParts(std::vector<Strip>& strips, const RECT& place, const RECT& region,
+                      const std::vector<bool>& cuts) const {
         const Pieces left = linesBeside(place, region, true), right = linesBeside(place, region, false);
         Pieces all = left;
         all.insert(all.end(), right.begin(), right.end());
@@ -187,22 +200,27 @@ private:
                                      [&](const Piece& line) { return overlapDown(line.box, group); });
                 return part;
             };
-            const int top = freeLine(region, group.top, std::max(place.top - height / 2, region.top)),
+            const int top = freeLine(cuts, group.top, std::max(place.top - height / 2, region.top)),
                       bottom =
-                          freeLine(region, group.bottom, std::min(place.bottom + height / 2, region.bottom));
+                          freeLine(cuts, group.bottom, std::min(place.bottom + height / 2, region.bottom));
             if (top >= 0 && bottom >= 0)
                 strips.push_back({{place.left, top, place.right, bottom}, partOf(left), partOf(right)});
         }
     }
 
+    // For each height of the sheet, whether a line across the region would cut a word there.
+    std::vector<bool> cutsIn(const RECT& region) const {
+        std::vector<bool> cuts(size_t(ink.height()) + 1);
+        for (const Piece& word : words)
+            if (isIn(word.box, region))
+                std::fill(cuts.begin() + word.box.top + 1, cuts.begin() + word.box.bottom, true);
+        return cuts;
+    }
+
     // From there, upwards or downwards, the middle of the first heights at which no word would be cut; or -1.
-    int freeLine(const RECT& region, int from, int to) const {
+    int freeLine(const std::vector<bool>& cuts, int from, int to) const {
         const int step = to < from ? -1 : 1;
-        const auto isFree = [&](int y) {
-            return std::ranges::none_of(words, [&](const Piece& word) {
-                return isIn(word.box, region) && word.box.top < y && word.box.bottom > y;
-            });
-        };
+        const auto isFree = [&](int y) { return !cuts[size_t(y)]; };
         for (int y = from;; y += step) {
             if (isFree(y)) {
                 int end = y;
@@ -493,6 +511,7 @@ private:
         return ends;
     }
 
+    const Pixels& ink;
     std::vector<RECT> letters;
     int height = 0; // of most letters
     Pieces words, lines;

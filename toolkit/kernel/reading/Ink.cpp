@@ -30,7 +30,7 @@ Pixels opened(const Pixels& ink, int width, int height) {
 struct Hairlines {
     Hairlines(const Pixels& grey, int dpi) {
         constexpr int fainter = 15; // than that is grain
-        const int reach = std::max(2, dpi / 50), gap = dpi / 60;
+        const int reach = std::max(2, dpi / 50), gap = std::max(1, dpi / 60);
         const int width = grey.width(), height = grey.height();
         std::vector<uint8_t> shades(size_t(width) * size_t(height));
         grey.toRows(shades.data(), size_t(width));
