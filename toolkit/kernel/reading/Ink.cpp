@@ -25,24 +25,29 @@ Pixels opened(const Pixels& ink, int width, int height) {
     return Pixels(pixOpenCompBrick(nullptr, LentPix(ink), width, height));
 }
 
-// What has lighter paper close to it on both sides. Thin or pale lines are broken in the black-and-white ink.
-// The stems of letters part the level strokes between them, as their bars do the upright ones.
+// What has lighter paper close to it on both sides, unlike the lines on a dark bar. Thin or pale lines are
+// broken in the black-and-white ink. The stems of letters part the level strokes between them, as their bars
+// do the upright ones.
 struct Hairlines {
-    Hairlines(const Pixels& grey, int dpi) {
+    Hairlines(const Pixels& grey, const Pixels& dark, int dpi) {
         constexpr int fainter = 15; // than that is grain
         const int reach = std::max(2, dpi / 50), gap = std::max(1, dpi / 60);
         const int width = grey.width(), height = grey.height();
-        std::vector<uint8_t> shades(size_t(width) * size_t(height));
+        std::vector<uint8_t> shades(size_t(width) * size_t(height)), paper(shades.size());
         grey.toRows(shades.data(), size_t(width));
+        dark.inDepth(8).toRows(paper.data(), size_t(width));
+        for (size_t i = 0; i < paper.size(); ++i)
+            paper[i] = std::min(paper[i], shades[i]);
         const auto find = [&](int right, int down) {
             const size_t rowBytes = size_t(width + 7) / 8;
             const ptrdiff_t step = right + ptrdiff_t(down) * width;
             std::vector<uint8_t> lines(rowBytes * size_t(height));
             for (int y = down; y < height - down; ++y) {
-                const uint8_t* const row = &shades[size_t(y) * size_t(width)];
+                const uint8_t *const row = &shades[size_t(y) * size_t(width)],
+                                     *const beside = &paper[size_t(y) * size_t(width)];
                 uint8_t* const bits = &lines[size_t(y) * rowBytes];
                 for (int x = right; x < width - right; ++x) {
-                    const bool isDarker = std::min(row[x - step], row[x + step]) - row[x] >= fainter;
+                    const bool isDarker = std::min(beside[x - step], beside[x + step]) - row[x] >= fainter;
                     bits[x / 8] |= uint8_t(isDarker << (7 - x % 8));
                 }
             }
@@ -570,18 +575,20 @@ bool hasPictureAtEdge(const Pixels& grey, int dpi) {
 
 RuleLines::RuleLines(const Pixels& grey, const Pixels& ink, int dpi) {
     const int thickest = std::max(4, dpi / 25), shortest = std::max(8, dpi / 4),
-              lowest = std::max(8, dpi / 7);
-    const Pixels thin = ink.whitened(dilated(opened(ink, thickest, thickest), 3, 3));
+              lowest = std::max(8, dpi / 7), longestStem = dpi, longestBar = dpi / 2,
+              reach = std::max(3, dpi / 60);
+    const Pixels solid = opened(ink, thickest, thickest), thin = ink.whitened(dilated(solid, 3, 3)),
+                 bars = opened(ink, longestBar, 1);
     // Widened first, since a scanned line wavers.
     horizontal = opened(dilated(thin, 1, 2), shortest, 1);
     vertical = opened(dilated(thin, 2, 1), 1, lowest);
-    const Hairlines hairlines(grey, dpi);
+    const Hairlines hairlines(grey, joined(solid, bars), dpi);
     horizontal = joined(horizontal, opened(dilated(hairlines.level, 1, 2), shortest, 1));
     vertical = joined(vertical, opened(dilated(hairlines.upright, 2, 1), 1, lowest));
-    const int longestStem = dpi, longestBar = dpi / 2, reach = std::max(3, dpi / 60);
-    vertical = withoutStrokes(vertical, horizontal, longestStem, reach);
+    vertical =
+        withoutStrokes(vertical, joined(horizontal, bars), longestStem, reach); // also below a dark head
     horizontal = withoutStrokes(horizontal, vertical, longestBar, reach);
-    vertical = withoutStrokes(vertical, horizontal, longestStem, reach); // an E has bars at both ends
+    vertical = withoutStrokes(vertical, joined(horizontal, bars), longestStem, reach); // an E has two bars
     if (const BrokenLines broken(ink, dpi); broken.level) {
         horizontal = joined(horizontal, broken.level);
         vertical = joined(vertical, broken.upright);
