@@ -23,16 +23,14 @@ TEST(ItemSeries, TellsWhatWasMisread) {
     const std::pair<std::vector<ReadNumber>, Numbers> cases[] = {
         // the first, by the second
         {{{u"f.", unsure, 2}, {u"2.", sure, 2}}, {u"1.", u"2."}},
-        {{{u"(N)", unsure, 3}, {u"(2)", sure, 3}, {u"(3)", sure, 3}}, {u"(1)", u"(2)", u"(3)"}},
-        {{{u"(3)", sure, 3}, {u"(a)", unsure, 3}, {u"(2)", sure, 3}}, {u"(3)", u"(1)", u"(2)"}},
-        {{{u">.", unsure, 2}, {u"6.", sure, 2}, {u"9.", sure, 2}}, {u"5.", u"6.", u"9."}},
+        {{{u"(l)", sure, 3}, {u"(2)", sure, 3}, {u"(3)", sure, 3}}, {u"(1)", u"(2)", u"(3)"}},
         // with another number of signs than are printed
         {{{u"(i)", sure, 3}, {u"(i)", sure, 4}, {u"(ii)", sure, 5}}, {u"(i)", u"(ii)", u"(iii)"}},
         {{{u"b)", sure, 2}, {u"Cc)", sure, 2}, {u"d)", sure, 2}}, {u"b)", u"c)", u"d)"}},
-        // between two others, also when it seemed sure, or was not read at all
-        {{{u"4.4", sure, 3}, {u"4.9", sure, 3}, {u"4.6", sure, 3}}, {u"4.4", u"4.5", u"4.6"}},
+        // between two others, also when its stop was taken for a letter, or nothing was read
+        {{{u"6.", sure, 2}, {u"Ti", unsure, 2}, {u"8.", sure, 2}}, {u"6.", u"7.", u"8."}},
         {{{u"9.", sure, 2}, {u"", 0, 3}, {u"11.", sure, 3}}, {u"9.", u"10.", u"11."}},
-        // beside a gap, by what was read
+        // beside a gap
         {{{u"3.", sure, 2}, {u"4,", unsure, 2}, {u"9.", sure, 2}}, {u"3.", u"4.", u"9."}},
         {{{u"3.", sure, 2}, {u"8,", unsure, 2}, {u"9.", sure, 2}}, {u"3.", u"8.", u"9."}},
         // before a list of another kind, or the same one begun anew
@@ -65,6 +63,12 @@ TEST(ItemSeries, LeavesWhatItCannotKnow) {
         {{u"(2)", sure, 3}, {u"mit.", sure, 4}, {u"(4)", sure, 3}}, // a short last line
         {{u"f.", sure, 2}, {u"2.", sure, 2}},
         {{u"N)", unsure, 2}},
+        {{u"No.", sure, 3}, {u"11.", sure, 3}, {u"12.", sure, 3}}, // the head of a column
+        {{u"11.", sure, 3}, {u"12.", sure, 3}, {u"Dr.", sure, 3}}, // a sentence below the list
+        {{u"8.", sure, 2}, {u"7.", unsure, 2}, {u"6.", sure, 2}},  // counted down
+        {{u"01.08.", sure, 6}, {u"02.09.", unsure, 6}, {u"01.10.", sure, 6}},
+        {{u"A.", sure, 2}, {u"V.", unsure, 2}, {u"C.", sure, 2}}, // initials
+        {{u"15.00", sure, 5}, {u"7.80", sure, 4}, {u"1.25", unsure, 4}},
     };
     for (const std::vector<ReadNumber>& read : cases) {
         Numbers texts;

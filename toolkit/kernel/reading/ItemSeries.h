@@ -1,5 +1,5 @@
-// The numbers before the items of a list tell each other: what stands between "(2)" and "(4)" is a "(3)",
-// though it was read as "8)".
+// The numbers before the items of a list tell each other: what stands before "II." is an "I.", though it was
+// read as "l.".
 #pragma once
 
 #include <string>
@@ -13,8 +13,9 @@ struct ReadNumber {
     size_t signs = 0;     // that stand side by side on the paper; those that touch count as one
 };
 
-// From the first item to the last. Lists may begin late, skip numbers, begin anew or follow each other, so a
-// number that was surely read stays, and a doubtful one does where it makes sense.
+// From the first item to the last. Lists may begin late, skip numbers, count down or aren't sorted, and words
+// may stand above and below them. So what was read becomes only what looks like it, and no number another
+// one.
 void correctBySeries(std::vector<ReadNumber>& numbers);
 
 } // namespace reading
