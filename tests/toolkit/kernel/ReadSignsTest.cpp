@@ -46,10 +46,14 @@ TEST(ReadSigns, SignsAreToldApartByTheirShapes) {
               "Take 1½ pints and 5% more");
 }
 
-TEST(ReadSigns, TheDotsOfALetterheadAreNoHyphens) {
+TEST(ReadSigns, TheDotsOfALetterheadAreNoHyphensAndABoldLetterIsNoBullet) {
     PageDraft draft({11000, 2000});
     draft.text({400, 400, 10600, 1000}, u"Moor & Pell · 4 Quay Street · Whitby - open all day", arial);
-    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))), "Moor & Pell · 4 Quay Street · Whitby - open all day");
+    draft.text({400, 1200, 10600, 1600}, u"She painted a boat for a friend, and he gave her a lamp.",
+               {8, true, false, u"Arial"});
+    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))),
+              "Moor & Pell · 4 Quay Street · Whitby - open all day|"
+              "She painted a boat for a friend, and he gave her a lamp.");
 }
 
 // Some faces without serifs give them to it, and it is read as a T.

@@ -22,8 +22,10 @@ bool isRaisedDot(const RECT& box, const Pixels& ink, int baseline, double fontSi
 
 constexpr double smallestBullet = 0.18; // of the font's size; what is smaller parts two words
 
+// A bold "a" is as solid, but stands on the baseline.
 bool isBullet(const RECT& box, const Pixels& ink, int baseline, double fontSize) {
-    return isSquare(box) && heightOf(box) >= smallestBullet * fontSize && heightOf(box) <= 0.55 * fontSize &&
+    return isSquare(box) && baseline - box.bottom > 0.1 * fontSize &&
+           heightOf(box) >= smallestBullet * fontSize && heightOf(box) <= 0.55 * fontSize &&
            isRaisedDot(box, ink, baseline, fontSize);
 }
 
