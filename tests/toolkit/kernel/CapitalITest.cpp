@@ -34,7 +34,7 @@ TEST(CapitalI, StandsWhereNoWordBeginsWithASmallL) {
         {u"letter lyric llegar llama lhe ljus Mclean Maclean",
          u"letter lyric llegar llama lhe ljus Mclean Maclean"},
         {u"5 lbs, lfd. Nr., lfde. Nr., lxii lmG", u"5 lbs, lfd. Nr., lfde. Nr., lxii lmG"},
-        {u"lvor@mail.example lvor.txt lv2or", u"lvor@mail.example lvor.txt lv2or"},
+        {u"lvor@mail.example lvor.txt lv2or lbrown2", u"lvor@mail.example lvor.txt lv2or lbrown2"},
         {u"lvice lvor", u"lvice lvor", {"eng", "ces"}},
     };
     const std::set<std::u16string> dictionary{u"lxii"};

@@ -58,9 +58,14 @@ void restoreIn(std::span<Letter> letters, const IsKnown& isKnown) {
         letters[first].unit = u'I';
 }
 
-// In addresses, codes and the names of files anything may follow an l.
+// In addresses, codes and the names of files and users anything may follow an l.
 void restoreIn(Word& word, const IsKnown& isKnown) {
     const auto isLetter = [](const Letter& letter) { return platform::isLetter(letter.unit); };
+    const auto isDigit = [](const Letter& letter) {
+        return platform::isDigit(letter.unit) && !letter.isRaised;
+    };
+    if (std::ranges::any_of(word.letters, isDigit))
+        return;
     const std::span<Letter> letters = bareWord(word);
     if (!std::ranges::all_of(
             letters, [&](const Letter& letter) { return isLetter(letter) || isOneOf(letter.unit, u"'’-"); }))
