@@ -148,6 +148,14 @@ TEST(ReadTables, HairlinesDotsAndDashesMakeATable) {
     }
 }
 
+TEST(ReadTables, ADashThatStandsAloneInACellIsRead) {
+    PageDraft draft({7000, 2400});
+    draft.table({600, 600, 6600, 1800},
+                {{u"Travel", u"–", u"64.20"}, {u"Copies", u"36", u"-"}, {u"Court fee", u"—", u""}}, arial);
+    const std::string text = wordsOf(read(jobFor(scanOf(draft))));
+    EXPECT_EQ(text, "Travel|–|64.20|Copies|36|-|Court fee|—|");
+}
+
 TEST(ReadTables, RunningTextInFramedColumnsStaysText) {
     PageDraft draft({9000, 4200});
     drawFrame(draft, {400, 400, 8600, 3700}, {400, 4500, 8585});

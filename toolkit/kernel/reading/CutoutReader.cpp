@@ -25,6 +25,48 @@ bool isInDictionary(const std::u16string& word, const std::vector<std::string>& 
     return false;
 }
 
+// The only ink of a cell, well away from its borders; empty when it has none or more. Page analysis finds no
+// line in it, or takes it for some other sign.
+RECT loneDashIn(const Cutout& cell) {
+    const int dpi = cell.dpi, speck = std::max(2, dpi / 100), border = dpi / 30;
+    std::vector<RECT> pieces = blobsOf(cell.ink);
+    std::erase_if(pieces,
+                  [&](const RECT& piece) { return std::max(widthOf(piece), heightOf(piece)) <= speck; });
+    if (pieces.size() != 1)
+        return {};
+    const RECT& piece = pieces[0];
+    const bool isDash = widthOf(piece) >= dpi / 30 && widthOf(piece) <= dpi / 5 &&
+                        widthOf(piece) >= 2 * heightOf(piece) && heightOf(piece) <= dpi / 25 &&
+                        4 * cell.ink.countInk(piece) >= 3 * areaOf(piece) &&
+                        piece.top - cell.frame.top >= border && cell.frame.bottom - piece.bottom >= border;
+    return isDash ? piece : RECT{};
+}
+
+// Its size, which the other cells tell, is still 0.
+Line lineOfDash(const RECT& dash, const Cutout& cell) {
+    constexpr float certain = 100;
+    const RECT place = cell.inTwips(dash);
+    return {.words = {{{{u'-', certain, cell.onPage(dash)}}, certain, place, double(heightOf(place))}},
+            .isMeasured = true,
+            .box = place,
+            .baseline = int(centreOf(place).y)};
+}
+
+void settleDashes(std::vector<Element>& cells) {
+    std::vector<int> sizes;
+    for (const Element& cell : cells)
+        for (const Line& line : cell.lines)
+            if (line.size > 0)
+                sizes.push_back(line.size);
+    const int size = sizes.empty() ? 200 : median(std::move(sizes));
+    for (Element& cell : cells)
+        for (Line& line : cell.lines)
+            if (line.size == 0) {
+                line.size = size;
+                line.baseline += size / 4;
+            }
+}
+
 } // namespace
 
 float confidenceOf(const Element& element) {
@@ -144,15 +186,20 @@ Element CutoutReader::readTable(const Cutout& withoutLines, const FoundTable& fo
         const auto pixel = [&](LONG origin, LONG twips) {
             return origin + LONG(twips * pixelsPerTwip + 0.5);
         };
-        Element& text = table.cells.emplace_back(
-            readCell(withoutLines.within({pixel(bounds.left, place.left), pixel(bounds.top, place.top),
-                                          pixel(bounds.left, place.right), pixel(bounds.top, place.bottom)}),
-                     direction));
+        const Cutout cutout =
+            withoutLines.within({pixel(bounds.left, place.left), pixel(bounds.top, place.top),
+                                 pixel(bounds.left, place.right), pixel(bounds.top, place.bottom)});
+        const RECT dash = direction == LLE_DIRECTION_HORIZONTAL ? loneDashIn(cutout) : RECT{};
+        Element& text =
+            table.cells.emplace_back(IsRectEmpty(&dash) ? readCell(cutout, direction)
+                                                        : Element{.lines = {lineOfDash(dash, cutout)},
+                                                                  .frame = cutout.inTwips(cutout.frame)});
         text.shape = onPage(place);
         const bool isLevel = text.direction == LLE_DIRECTION_HORIZONTAL;
         if (!IsRectEmpty(&text.frame)) // indents count from there
             InflateRect(&text.frame, isLevel ? -store::cellPadding.cx : -store::cellPadding.cy, 0);
     }
+    settleDashes(table.cells);
     return table;
 }
 
