@@ -109,8 +109,8 @@ std::vector<std::u16string> LLERedactedTexts(const store::PageText& before, cons
 UnreadLetters LLEFindUnreadLetters(const store::PageText& text, const store::Picture& picture);
 // Whether some of these stand side by side, or the page has pictures, on which ink tells nothing.
 bool LLELacksWords(const store::PageText& text, const UnreadLetters& letters);
-// Whether there are words, within lines of text, that reading has passed over or only guessed: under stamps
-// and handwriting, or in lines of light letters. `shown` is what a second reading found, if there was one,
-// and `letters` are unread ones.
+// Whether there are words that reading has passed over or only guessed: within lines of text, such as under
+// stamps and handwriting, wherever a pen has run through print, or in lines of light letters. `shown` is what
+// a second reading found, if there was one, and `letters` are unread ones.
 bool LLEHasUnreadableWords(const store::PageText& text, const store::PageText* shown,
                            const UnreadLetters& letters, const store::Picture& picture);

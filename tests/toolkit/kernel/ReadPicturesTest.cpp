@@ -285,6 +285,17 @@ TEST(ReadPictures, LettersThatThePenTouchesAreTheNamesAndNotTheSignatures) {
         EXPECT_EQ(found.strokes.countInk(letter), 0) << letter.left;
 }
 
+TEST(ReadPictures, APenThatRunsThroughANameLeavesLettersBesideIt) {
+    PageDraft draft({10000, 4000});
+    draft.text({800, 500, 9000, 800}, u"We shall repair your boat next week. Yours sincerely,", {12});
+    draft.text({800, 1900, 9000, 2200}, u"Hal Mixton", {12});
+    const auto lettersBesidePens = [&](const RECT& pen) {
+        return KernelFindUnreadLetters(*scanOf(draft, pen, signature()), {}).besidePens.size();
+    };
+    EXPECT_GT(lettersBesidePens({1050, 1500, 3900, 2300}), 0u);
+    EXPECT_EQ(lettersBesidePens({1050, 1000, 3900, 1800}), 0u);
+}
+
 TEST(ReadPictures, TheCommasOfLargePrintAreNoLogos) {
     PageDraft draft({12000, 5000});
     draft.text({800, 800, 11500, 4500}, u"Salt, timber, herring and rope, all on one quay.", {36});

@@ -17,6 +17,7 @@ struct PrintedWord {
     RECT place{}; // of its part on one line
     int doubt = 0;
     bool isDoubtful = false; // nobody can look for it
+    bool isGuess = false;    // if a pen has run through it
 };
 
 // How much doubt there is about a word. Rare names in clear print are read rightly, with some.
@@ -27,16 +28,22 @@ bool isOnLineOf(const RECT& letter, const RECT& line) {
     return line.top <= y && y < line.bottom;
 }
 
-// The letters' own, on average, where most are doubtful. What a person has typed or confirmed is right.
-int doubtOf(Letters word) {
-    ptrdiff_t doubtful = 0, doubt = 0;
+// The letters' own. What a person has typed or confirmed is right.
+int averageDoubt(Letters word) {
+    ptrdiff_t doubt = 0;
     for (const LLELetter& letter : word) {
         if (letter.flags & (LETTER_IGNORED | LETTER_TYPED | LETTER_TRAINED | LETTER_REDACTED))
             return 0;
-        doubtful += (letter.flags & LETTER_SUSPECTWORD) != 0;
         doubt += letter.doubt();
     }
-    return 2 * doubtful > std::ssize(word) ? int(doubt / std::ssize(word)) : 0;
+    return int(doubt / std::ssize(word));
+}
+
+// Only where most letters are doubtful.
+int doubtOf(Letters word) {
+    const auto doubtful = std::ranges::count_if(
+        word, [](const LLELetter& letter) { return (letter.flags & LETTER_SUSPECTWORD) != 0; });
+    return 2 * doubtful > std::ssize(word) ? averageDoubt(word) : 0;
 }
 
 bool isWordOfNoDictionary(Letters word) {
@@ -67,12 +74,14 @@ std::vector<PrintedWord> printedWords(const PageText& text, const std::vector<RE
         for (const LLERange range : wordsOf(place.paragraph->letters, WordKind::Recognised)) {
             const Letters letters = lettersOf(place.paragraph->letters, range);
             const int doubt = doubtOf(letters);
+            const bool isGuess = averageDoubt(letters) >= someDoubt;
             const bool isUnsure = doubt >= someDoubt && isWordOfNoDictionary(letters);
             RECT part{};
             const auto add = [&] {
                 if (!IsRectEmpty(&part))
-                    words.push_back(
-                        {part, doubt, isUnsure && (doubt >= muchDoubt || !isClearPrint(part, pieces))});
+                    words.push_back({part, doubt,
+                                     isUnsure && (doubt >= muchDoubt || !isClearPrint(part, pieces)),
+                                     isGuess});
             };
             for (const LLELetter& letter : letters) {
                 if (!letter.hasInk())
@@ -178,6 +187,14 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
                    return !word.isDoubtful && isOnLineOf(letter, word.place) && 3 * gap < heightOf(letter);
                });
     };
+    const auto isRead = [&](const RECT& letter) {
+        return std::ranges::any_of(known, [&](const PrintedWord& word) {
+            const RECT place = grown(word.place, 0, heightOf(word.place) / 4);
+            return !word.isGuess && PtInRect(&place, platform::centreOf(letter));
+        });
+    };
+    if (!std::ranges::all_of(letters.besidePens, isRead))
+        return true;
     const Pixels ink = picture.blackWhite()->pixels();
     for (const PrintedWord& word : shown ? seen : known)
         if (word.isDoubtful && !isSure(known, word.place) && (isKnown(word.place) || isInLine(word.place)) &&

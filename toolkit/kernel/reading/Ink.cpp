@@ -278,15 +278,6 @@ RECT withoutEdges(const Pixels& ink, const RECT& blob, int dpi) {
                : RECT{};
 }
 
-// As redaction leaves them: black throughout.
-std::vector<RECT> blackBarsOn(const Pixels& grey, int dpi) {
-    const int lowest = dpi / 25;
-    const Pixels black = opened(Pixels(pixThresholdToBinary(LentPix(grey), 1)), lowest, lowest);
-    std::vector<RECT> bars = blobsOf(black);
-    std::erase_if(bars, [&](const RECT& blob) { return black.countInk(blob) < areaOf(blob); });
-    return bars;
-}
-
 // The squares of that side that are mostly ink, as where light print stands close on a dark ground.
 Pixels mostlyInk(const Pixels& ink, int side) {
     const SIZE size{ink.width(), ink.height()}, squares{size.cx / side + 1, size.cy / side + 1};
@@ -495,6 +486,14 @@ Pixels blackOf(const Pixels& grey) {
 }
 
 Pixels drawnOn(const Pixels& grey) { return inverted(paperOf(grey)); }
+
+std::vector<RECT> blackBarsOn(const Pixels& grey, int dpi) {
+    const int lowest = dpi / 25;
+    const Pixels black = opened(Pixels(pixThresholdToBinary(LentPix(grey), 1)), lowest, lowest);
+    std::vector<RECT> bars = blobsOf(black);
+    std::erase_if(bars, [&](const RECT& blob) { return black.countInk(blob) < areaOf(blob); });
+    return bars;
+}
 
 constexpr int shadeReduction = 8;
 

@@ -49,6 +49,8 @@ Pixels paperOf(const Pixels& grey);        // a mask of what is nearly white
 Pixels blackOf(const Pixels& grey);        // and of what is nearly black
 Pixels drawnOn(const Pixels& grey);        // all but the paper, also what a pale pen wrote
 bool looksPrinted(const Pixels& grey);     // dark on light with few shades between, unlike a photograph
+// As redaction leaves them: black throughout.
+std::vector<RECT> blackBarsOn(const Pixels& grey, int dpi);
 std::vector<RECT> photographsOn(const Pixels& grey, int dpi); // large areas without paper, in many shades
 bool hasPictureAtEdge(const Pixels& grey, int dpi); // an inch or more of it, wider than a scanner's border
 Pixels smoothed(const Pixels& pixels);              // without their grain; grey or coloured

@@ -451,6 +451,20 @@ TEST(UnreadWords, AreNoneBesideASignThatReadingSawOnAPhotograph) {
     EXPECT_FALSE(LLEHasUnreadableWords(*editor.tree().root(), nullptr, beside, *emptyPicture()));
 }
 
+TEST(UnreadWords, AreThoseThatAPenHasRunThroughThoughTheyStandAlone) {
+    const TextRef sure = readingOf(u"Ian Keil");
+    engine::NodeIds ids;
+    engine::PageEditor editor{engine::PageTree(sure), ids};
+    editor.changeLetters({0, 3}, [](LLELetter& letter) { letter.confidence = 20; });
+    const TextRef guessed = editor.tree().root();
+    const RECT letter = sure->body->children[0]->paragraphs[0]->letters[0].place,
+               elsewhere{400, 600, 500, 700};
+    const auto picture = emptyPicture();
+    EXPECT_FALSE(LLEHasUnreadableWords(*sure, nullptr, {.besidePens = {letter}}, *picture));
+    EXPECT_TRUE(LLEHasUnreadableWords(*guessed, nullptr, {.besidePens = {letter}}, *picture));
+    EXPECT_TRUE(LLEHasUnreadableWords(*sure, nullptr, {.besidePens = {elsewhere}}, *picture));
+}
+
 // As in a logo above small print.
 TEST(RedactedLogo, IsBlackThoughOneLetterWasMisplaced) {
     PageDraft draft({9000, 4000});
