@@ -18,6 +18,7 @@ namespace {
 
 constexpr size_t shortestMisread = 5; // letters
 constexpr size_t leastPart = 2;       // letters of a text whose rest is hidden
+constexpr size_t longNumber = 10;     // signs; hardly another one differs by a single sign
 
 size_t mostMisread(size_t letters) {
     constexpr size_t longWord = 9;
@@ -90,6 +91,13 @@ std::u16string asNumber(std::u16string_view text, DWORD findFlags) {
         former = unit;
     }
     return figures;
+}
+
+// Whether one figure of the number was read as a letter, whichever it is: "E 88 40" for "1 88 40".
+bool hasLetterForFigure(std::u16string_view read, std::u16string_view number) {
+    const auto [letter, figure] = std::ranges::mismatch(read, number);
+    return letter != read.end() && figure != number.end() && platform::isLetter(*letter) &&
+           platform::isDigit(*figure) && std::equal(letter + 1, read.end(), figure + 1, number.end());
 }
 
 using Confusion = std::pair<std::u16string, std::u16string>;
@@ -206,6 +214,7 @@ private:
                 return false;
             return asNumber(read, flags) == number ||
                    (count >= shortestMisread && isMisread(read, wanted.letters, mostMisread(count), true)) ||
+                   (count >= longNumber && hasLetterForFigure(read, wanted.letters)) ||
                    (hasWords && figuresOf(read) == figures && isMisread(read, wanted.letters, 1, false));
         };
         addWordsThat(page, isWanted);
@@ -244,7 +253,7 @@ private:
     // A number that runs over the edge of its cell, or whose end was too faint: what stands on the edge is
     // misread, and what stands behind it is lost or the next cell's.
     void findCutNumber(const BareText& page) {
-        constexpr size_t longNumber = 10, manyFigures = 6;
+        constexpr size_t manyFigures = 6;
         const std::u16string& number = wanted.letters;
         const size_t count = number.size(), mostLost = count < longNumber ? 1 : 3;
         const auto endsPart = [&](size_t i) {

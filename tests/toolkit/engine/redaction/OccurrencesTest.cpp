@@ -194,6 +194,8 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
         {u"O3.11.2024, 04.11.2024", u"03.11.2024", "O3.11.2024;"},
         {u"QQ 10 18 11\nQQ 10 18 12", u"QQ 10 18 11 C", "QQ 10 18 11;"},
         {u"FR18 2004 1MO2 8\nin Mill Lane", u"FR18 2004 1M02 811", "FR18 2004 1MO2 8;"},
+        {u"E 88 40 98 981, 2 88 40 98 981", u"1 88 40 98 981", "E 88 40 98 981;"},
+        {u"E 88 40", u"1 88 40", ""},
         {u"in Mill Lane", u"Mill Lane 3", ""},
         {u"Jone", u"Jones", ""},
         {u"Eva Llnd, Eva Lund, Eve Lind", u"Eva Lind", "Eva Llnd;"},
