@@ -121,7 +121,8 @@ void OpenDocuments::Open(const std::vector<std::u16string>& paths) {
     for (const auto& document : session.Documents())
         if (paths == std::vector{StoreOf(document)->data.file}) {
             document->put_Active(VARIANT_TRUE);
-            return;
+            if (StoreOf(document)->data.count() > 0)
+                return;
         }
     if (session.HasPages() || session.IsRunning()) {
         const CComPtr<IHDocument> former = session.document;

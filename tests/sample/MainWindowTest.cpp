@@ -13,6 +13,7 @@
 #include "sample/Settings.h"
 #include "tests/sample/SampleRig.h"
 #include "tests/toolkit/framework/EventLog.h"
+#include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/host/Hosting.h"
 #include "toolkit/host/RunRecord.h"
 #include "toolkit/host/SimulatedScanner.h"
@@ -163,6 +164,19 @@ TEST_F(Sample, CancellingToOpenLeavesNoEmptyDocument) {
     robot.pass(1000);
     EXPECT_EQ(session.Documents().size(), 1u);
     EXPECT_EQ(session.document, first);
+}
+
+TEST_F(Sample, ASavedDocumentWhosePagesWereDeletedIsOpenedAgain) {
+    const ScratchFolder folder;
+    const CComPtr<IHDocument> emptied = session.document;
+    const auto model = StoreOf(emptied);
+    ASSERT_EQ(HM::saveDocument(*model, folder.file(u"monday.kwy")), S_OK);
+    model->remove(store::PageList(model->data.pages));
+    window->documents.New();
+    window->documents.Open({folder.file(u"monday.kwy")});
+    waitForTheRun();
+    EXPECT_EQ(session.document, emptied);
+    EXPECT_EQ(model->data.count(), 2);
 }
 
 TEST_F(Sample, UnsavedWorkIsDroppedOnlyOnRequest) {
