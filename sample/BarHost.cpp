@@ -4,6 +4,7 @@
 #include "platform/core/Translation.h"
 #include "sample/MainWindow.h"
 #include "sample/ResourceFolders.h"
+#include "sample/Saving.h"
 #include "sample/Settings.h"
 #include "toolkit/framework/workflow/Description.h"
 #include "toolkit/host/Hosting.h"
@@ -52,7 +53,16 @@ public:
             platform::tr(u"The workflow has ended. This program does not shut the computer down."));
         return S_OK;
     }
-    HRESULT QueryDocument() override { return S_OK; } // the session always has one
+    // The session always has one, so its pages are about to be replaced. Whoever only wants their text, and
+    // has it in a file, isn't asked at each paper.
+    HRESULT QueryDocument() override {
+        const CComPtr<IHDocument> document = window.session.document;
+        const store::Document& data = StoreOf(document)->data;
+        const bool isConverted = data.file.empty() && std::ranges::all_of(data.pages, [](const auto& page) {
+                                     return page->state & HM::PS_SAVED;
+                                 });
+        return isConverted || MayDrop(window, document) ? S_OK : E_ABORT;
+    }
 
     HRESULT GetResources(RESOURCE_TYPE type, VARIANT* resources) override {
         return PathList(ResourceFiles(type)).Detach(resources);

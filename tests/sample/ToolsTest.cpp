@@ -7,6 +7,7 @@
 #include "sample/Settings.h"
 #include "sample/UnsavedWork.h"
 #include "tests/sample/SampleRig.h"
+#include "toolkit/framework/DocumentFiles.h"
 #include "toolkit/framework/workflow/AssistantDialog.h"
 #include "toolkit/kernel/RecognitionSettings.h"
 
@@ -142,6 +143,35 @@ TEST_F(Tools, TheTwoStepBarsMenuReadsAgainToo) {
         waitForTheRun();
         EXPECT_EQ(page.text != first, answer == IDOK);
     }
+}
+
+TEST_F(Tools, TheTwoStepBarReplacesUnsavedPagesOnlyOnRequest) {
+    WorkflowRig rig(session.application, session.document);
+    openRecognised(rig);
+    window->bar.SetMode(WBC_MODE_1_23);
+    const auto load = [&](int answer) { // 0: to no question
+        if (answer)
+            robot.next(Robot::MessageBox, [=, this](Seen box) { robot.click(box.item(answer)); });
+        if (answer == IDYES)
+            answerFileDialog(robot, rig.folder.file(u"harbour"));
+        if (answer != IDCANCEL)
+            answerFileDialog(robot, rig.picture(u"next.png"));
+        robot.click(pane(Place::WorkflowBar).item(IDC_SOURCEBUTTON));
+        robot.idle();
+        waitForTheRun();
+        return rig.model->data.at(0)->sourceFile.empty();
+    };
+    EXPECT_TRUE(load(IDCANCEL));
+    EXPECT_FALSE(load(IDNO));
+    rig.model->undo();
+    store::Page& page = *rig.model->data.at(0);
+    rig.model->setState(page, page.state | HM::PS_SAVED); // its text was exported
+    EXPECT_FALSE(load(0));
+    rig.model->undo();
+    rig.model->setState(page, page.state & ~HM::PS_SAVED);
+    EXPECT_FALSE(load(IDYES));
+    EXPECT_EQ(HM::openDocument(*rig.model, rig.folder.file(u"harbour.kwy")), S_OK);
+    EXPECT_TRUE(rig.model->data.at(0)->text);
 }
 
 TEST_F(Tools, TheScannerTakesAFoldersPicturesInTheOrderOfTheirNumbers) {

@@ -11,7 +11,12 @@ public:
     void Fire_QueryCloseDoc() { Fire(&IWbcEvents::QueryCloseDoc); }
     void Fire_QueryCloseApp() { Fire(&IWbcEvents::QueryCloseApp); }
     void Fire_QueryCloseMachine() { Fire(&IWbcEvents::QueryCloseMachine); }
-    void Fire_QueryDocument() { Fire(&IWbcEvents::QueryDocument); }
+    bool Fire_QueryDocument() { // false: the host keeps the run from its pages
+        bool agreed = true;
+        ForEachSink<IWbcEvents>(this->m_vec,
+                                [&](IWbcEvents& sink) { agreed &= SUCCEEDED(sink.QueryDocument()); });
+        return agreed;
+    }
 
 private:
     void Fire(auto event, auto... arguments) {

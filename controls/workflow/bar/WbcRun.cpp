@@ -175,6 +175,8 @@ void CWbc::ExecuteSource() {
 }
 
 void CWbc::StartSource(LONG loadKind, LONG scanKind, const CComBSTR& target, LONG mode) {
+    if (m_eMode == WBC_MODE_1_23 && GetPageCount() > 0 && !Fire_QueryDocument())
+        return;
     if (SUCCEEDED(ComposeWithSource(loadKind, scanKind, target)) && SUCCEEDED(DeleteInput(mode)) &&
         (IsScan(GetShown(IDC_SOURCEBUTTON).type) || SUCCEEDED(SetInput())))
         Run(mode);

@@ -132,7 +132,9 @@ struct IWbcEvents : IUnknown {
     virtual HRESULT QueryCloseDoc() = 0;
     virtual HRESULT QueryCloseApp() = 0;
     virtual HRESULT QueryCloseMachine() = 0;
-    virtual HRESULT QueryDocument() = 0; // a run needs a document; the host may attach one now
+    // A run needs a document, and the host may attach one now; or in WBC_MODE_1_23 it is about to replace the
+    // pages of the attached one, and an error keeps them.
+    virtual HRESULT QueryDocument() = 0;
 };
 
 CLASS_ID(Wbc, "28c9a07b-e46f-4135-92ad-f7b3605d8e19")
