@@ -86,7 +86,7 @@ void OpenUnsavedWork(Session& session) {
     const CComPtr<IHDocument> first = session.document;
     for (const std::u16string& file : files) {
         if (session.HasPages())
-            session.AddDocument(u"");
+            session.NewDocument();
         const auto model = StoreOf(session.document);
         if (FAILED(HM::openDocument(*model, file))) // it stays there, and the next one takes this document
             continue;

@@ -224,23 +224,34 @@ TEST_F(ToolsWithSettings, TheChosenWorkflowIsStillChosenAtTheNextStart) {
 }
 
 TEST_F(ToolsWithSettings, WhatWasUnsavedWhenTheSessionEndedIsThereAgain) {
-    WorkflowRig rig(session.application, session.document);
-    rig.addPage(u"Harbour");
-    rig.model->setNote(*rig.model->data.at(0), u"unsaved");
-    rig.model->data.title = u"Log";
-    rig.model->data.file = home.file(u"Log.kwy");
-    session.NewDocument(); // an empty one is nothing to keep
+    const std::u16string names[] = {u"Log", u"Mail"};
+    for (const std::u16string& name : names) {
+        WorkflowRig rig(session.application, session.document);
+        rig.addPage(u"Harbour");
+        rig.model->setNote(*rig.model->data.at(0), u"unsaved");
+        rig.model->data.title = name;
+        rig.model->data.file = home.file(name + u".kwy");
+        session.NewDocument(); // the last one stays empty, which is nothing to keep
+    }
     KeepUnsavedWork(session);
     open();
 
     Session next;
     OpenUnsavedWork(next);
-    ASSERT_EQ(next.Documents().size(), 1u);
-    const store::Document& document = StoreOf(next.document)->data;
-    ASSERT_EQ(document.count(), 1);
-    EXPECT_EQ(document.at(0)->note, u"unsaved");
-    EXPECT_EQ(std::tuple(document.title, document.file, document.modified),
-              std::tuple(u"Log", home.file(u"Log.kwy"), true));
+    const auto documents = next.Documents();
+    ASSERT_EQ(documents.size(), 2u);
+    for (int i = 0; i < 2; ++i) {
+        const auto model = StoreOf(documents[size_t(i)]);
+        const store::Document& document = model->data;
+        ASSERT_EQ(document.count(), 1);
+        EXPECT_EQ(document.at(0)->note, u"unsaved");
+        EXPECT_EQ(std::tuple(document.title, document.file, document.modified),
+                  std::tuple(names[i], home.file(names[i] + u".kwy"), true));
+        const store::PageList pages = document.pages;
+        model->remove(pages);
+        model->insert(-1, {model->newPage(pages[0]->picture)});
+        EXPECT_EQ(document.title, platform::format(u"Document %d", {i + 1})) << "other pages";
+    }
 
     Session later; // it comes once
     OpenUnsavedWork(later);
