@@ -73,6 +73,16 @@ Letters pageNumberIn(Letters line) {
     }
 }
 
+Letters numberOfPagesIn(Letters line) {
+    const Letters number = pageNumberIn(line);
+    if (number.empty())
+        return {};
+    const Letters rest = line.subspan(size_t(number.data() + number.size() - line.data()));
+    const Letters after(rest.begin(), std::ranges::find(rest, u'\t', &LLELetter::unit));
+    const auto first = std::ranges::find_if(after, isDigit);
+    return isNumberOfPages(after) ? Letters(first, std::find_if_not(first, after.end(), isDigit)) : Letters();
+}
+
 int valueOf(Letters digits) {
     int value = 0;
     for (const LLELetter& digit : digits)
@@ -107,6 +117,9 @@ std::vector<CountedPage> countPages(const std::vector<std::vector<int>>& printed
             pages[page].start = next = numbers[page];
         ++next;
     }
+    if (std::ranges::none_of(pages, [](const CountedPage& page) { return page.start.has_value(); }))
+        for (CountedPage& page : pages)
+            page.last = int(pages.size());
     return pages;
 }
 

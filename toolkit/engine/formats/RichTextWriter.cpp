@@ -157,7 +157,7 @@ void RichTextWriter::writePage(const Section& section, const PageText& header, c
         word("pgnrestart");
         word("pgnstarts", pagesStart);
     }
-    pageNumber = section.count.printed;
+    counted = section.count;
     for (const auto& [name, piece] : {std::pair("header", &header), std::pair("footer", &footer)}) {
         // A section without its own would repeat that of the section before it.
         const bool isEmpty = piece->body->children.empty();
@@ -174,7 +174,7 @@ void RichTextWriter::writePage(const Section& section, const PageText& header, c
             output += "\\par";
         output += "}";
     }
-    pageNumber = {};
+    counted = {};
     output += "\r\n";
     output += writeBlocks(body) ? "\\par" : "\\pard\\plain\\fs2\\par"; // a section ends in a paragraph
 }
@@ -228,14 +228,18 @@ void RichTextWriter::writeParagraph(const ParagraphPlace& place) {
         std::ranges::count_if(paragraph.letters, endsLine) < 2 && (!end || end > textRight - roomAtRight))
         format.right -= roomAtRight;
     writeParagraphFormat(format);
-    const std::span<const LLELetter> number = countedNumberIn(paragraph.letters);
+    const std::vector<CountedNumber> numbers = countedNumbersIn(paragraph.letters);
+    const auto numberAt = [&](const LLELetter& letter) {
+        return std::ranges::find(numbers, &letter, [](const auto& number) { return number.digits.data(); });
+    };
     for (auto run = paragraph.letters.begin(); run != paragraph.letters.end();) {
-        const bool isNumber = &*run == number.data();
-        const auto end = isNumber ? run + ptrdiff_t(number.size())
+        const auto number = numberAt(*run);
+        const bool isNumber = number != numbers.end();
+        const auto end = isNumber ? run + ptrdiff_t(number->digits.size())
                                   : std::find_if(run, paragraph.letters.end(), [&](const LLELetter& letter) {
-                                        return !looksAlike(letter, *run) || &letter == number.data();
+                                        return !looksAlike(letter, *run) || numberAt(letter) != numbers.end();
                                     });
-        writeRun({run, end}, isNumber);
+        writeRun({run, end}, isNumber ? number->instruction : "");
         run = end;
     }
     // The paragraph's end gives an empty paragraph its height and a list number its look.
@@ -278,21 +282,31 @@ void RichTextWriter::writeListItem(const ParagraphPlace& place) {
     word("ls", int(&list - lists.data()) + 1);
 }
 
-std::span<const LLELetter> RichTextWriter::countedNumberIn(std::span<const LLELetter> line) const {
-    if (const auto number = pageNumberIn(line); pageNumber && valueOf(number) == *pageNumber)
-        return number;
-    return {};
+std::vector<RichTextWriter::CountedNumber>
+RichTextWriter::countedNumbersIn(std::span<const LLELetter> line) const {
+    std::vector<CountedNumber> numbers;
+    const auto add = [&](std::span<const LLELetter> digits, std::optional<int> value, std::string_view how) {
+        if (value && valueOf(digits) == *value)
+            numbers.push_back({digits, how});
+    };
+    // LibreOffice counts from 1 only, but shows a QUOTE as it was written.
+    add(pageNumberIn(line), counted.printed,
+        pagesStart == 1 ? "PAGE" : "QUOTE {\\field{\\*\\fldinst PAGE}{\\fldrslt}}");
+    if (!numbers.empty())
+        add(numberOfPagesIn(line), counted.last, "NUMPAGES");
+    return numbers;
 }
 
-void RichTextWriter::writeRun(std::span<const LLELetter> letters, bool isPageNumber) {
+void RichTextWriter::writeRun(std::span<const LLELetter> letters, std::string_view instruction) {
     const int link = letters.front().link;
-    if (link || isPageNumber)
+    const bool isField = link || !instruction.empty();
+    if (isField)
         output += "{\\field{\\*\\fldinst";
     if (link)
         text(linkInstruction(LLELinkOf(link)));
-    else if (isPageNumber) // LibreOffice counts from 1 only, but shows a QUOTE as it was written
-        output += pagesStart == 1 ? " PAGE" : " QUOTE {\\field{\\*\\fldinst PAGE}{\\fldrslt}}";
-    if (link || isPageNumber)
+    else if (isField)
+        output.append(" ").append(instruction);
+    if (isField)
         output += "}{\\fldrslt";
     output += "{";
     writeLetterFormat(letters.front());
@@ -300,7 +314,7 @@ void RichTextWriter::writeRun(std::span<const LLELetter> letters, bool isPageNum
     for (const LLELetter& letter : letters)
         shown += letter.unit == LLE_REJECTED ? rejection : letter.unit;
     text(shown);
-    output += link || isPageNumber ? "}}}" : "}";
+    output += isField ? "}}}" : "}";
 }
 
 void RichTextWriter::writeLetterFormat(const LLELetter& letter) {

@@ -32,6 +32,11 @@ private:
         bool hasColumns = false; // parted by tabs
     };
 
+    struct CountedNumber {
+        std::span<const LLELetter> digits;
+        std::string_view instruction; // of the field that counts it
+    };
+
     void word(std::string_view name); // nothing for an empty name
     void word(std::string_view name, int parameter);
     void wordUnlessZero(std::string_view name, int parameter);
@@ -45,8 +50,8 @@ private:
     void writeParagraph(const ParagraphPlace& place);
     void writeParagraphFormat(const LLEParaFormat& format);
     void writeListItem(const ParagraphPlace& place);
-    std::span<const LLELetter> countedNumberIn(std::span<const LLELetter> line) const;
-    void writeRun(std::span<const LLELetter> letters, bool isPageNumber);
+    std::vector<CountedNumber> countedNumbersIn(std::span<const LLELetter> line) const;
+    void writeRun(std::span<const LLELetter> letters, std::string_view instruction); // none for plain text
     void writeLetterFormat(const LLELetter& letter);
     void writeCellFormat(const store::TextNode& cell);
     void writePicture(const store::TextNode& node);
@@ -62,7 +67,7 @@ private:
     std::string output;
     int pageCount = 0;
     bool hasHeaderOrFooter = false;
-    std::optional<int> pageNumber;         // that is counted, while its header and footer are written
+    CountedPage counted;                   // the present page, while its header and footer are written
     int pagesStart = 1;                    // the number from which it is counted
     std::map<LONG, PicturePlace> pictures; // of the present page
     LONG textRight = 0, roomAtRight = 0;   // where its text ends, and the room up to the paper's edge

@@ -200,10 +200,10 @@ TEST(Section, PageNumbersThatCountOnAreFields) {
     const auto richTextFrom = [](int first) {
         PageList pages;
         for (const int number : {first, first + 1})
-            pages.push_back(std::make_shared<Page>(Page{
-                .text = read({line(u"Some text", leftMargin, 2500), line(u"goes on", leftMargin, 2740),
-                              line(u"Yearly report", 5700, 15760),
-                              line(platform::fromUtf8("Page " + std::to_string(number)), 5700, 16000)})}));
+            pages.push_back(std::make_shared<Page>(
+                Page{.text = read({line(u"Some text", leftMargin, 2500), line(u"goes on", leftMargin, 2740),
+                                   line(u"Yearly report", 5700, 15760),
+                                   line(platform::format(u"Page %d of 2", {number}), 5700, 16000)})}));
         std::string file;
         engine::writeExport(pages, engine::ExportFormat::RichText, u'~',
                             [&](std::string_view part) { return file += part, true; });
@@ -212,8 +212,10 @@ TEST(Section, PageNumbersThatCountOnAreFields) {
     };
     const std::string report = richTextFrom(1), chapter = richTextFrom(27);
     EXPECT_NE(report.find("{\\field{\\*\\fldinst PAGE}{\\fldrslt"), std::string::npos);
+    EXPECT_NE(report.find("{\\field{\\*\\fldinst NUMPAGES}{\\fldrslt"), std::string::npos);
     EXPECT_EQ(report.find("\\pgnrestart"), std::string::npos);
     EXPECT_NE(chapter.find("\\pgnrestart\\pgnstarts27"), std::string::npos);
+    EXPECT_EQ(chapter.find("NUMPAGES"), std::string::npos);
     EXPECT_EQ(chapter.find("\\pgnrestart"), chapter.rfind("\\pgnrestart")) << "the second page counts on";
 }
 
