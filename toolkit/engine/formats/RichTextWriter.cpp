@@ -184,10 +184,15 @@ bool RichTextWriter::writeBlocks(const PageText& piece) {
     std::span<const ParagraphPlace> unwritten = tree.paragraphs();
     const TextNode* former = nullptr;
     for (const NodeRef& block : piece.body->children) {
-        if (former && former->kind != LayoutKind::Table)
+        const auto place = pictures.find(block->id.second);
+        if (place != pictures.end() && place->second.continuesLine) {
+            word("tx", place->second.left);
+            word("tab");
+        } else if (former && former->kind != LayoutKind::Table) {
             output += "\\par\r\n";
-        else if (former && block->kind == LayoutKind::Table) // rows in succession would be one table
+        } else if (former && block->kind == LayoutKind::Table) { // rows in succession would be one table
             output += "\\pard\\plain\\par\r\n";
+        }
 
         if (block->kind == LayoutKind::Table)
             writeTable(*block, unwritten);
@@ -397,13 +402,15 @@ void RichTextWriter::writeCellFormat(const TextNode& cell) {
 }
 
 void RichTextWriter::writePicture(const TextNode& node) {
-    output += "\\pard\\plain";
+    const auto place = pictures.find(node.id.second);
+    const bool continuesLine = place != pictures.end() && place->second.continuesLine;
+    output += continuesLine ? "" : "\\pard\\plain";
     const Picture& picture = *node.pixels;
     const auto packed = PackedPixels::packForOthers(picture.pixels(), {picture.xDpi, picture.yDpi});
     if (!packed)
         return;
     const RECT& bound = node.shape.bound;
-    if (const auto place = pictures.find(node.id.second); place == pictures.end()) {
+    if (place == pictures.end() || continuesLine) {
         // stands where the text does
     } else if (place->second.top) {
         constexpr int gap = 120;

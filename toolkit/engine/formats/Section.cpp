@@ -173,6 +173,26 @@ void insertInText(std::vector<NodeRef> pictures, std::vector<NodeRef>& elements,
     }
 }
 
+// Pictures side by side, such as two signatures, share a line if nothing else stands beside them.
+void placePictures(std::vector<NodeRef>& elements, std::map<LONG, PicturePlace>& places, const RECT& column) {
+    const auto isPicture = [](const NodeRef& element) { return element->kind == LayoutKind::Picture; };
+    for (auto first = elements.begin(), end = first; first != elements.end(); first = end) {
+        const RECT place = (*first)->shape.bound;
+        const auto isBesideIt = [&](const NodeRef& other) { return isBeside(place, other->shape.bound); };
+        end = std::find_if_not(first + 1, elements.end(),
+                               [&](const NodeRef& other) { return isPicture(other) && isBesideIt(other); });
+        if (!isPicture(*first) || std::ranges::count_if(elements, isBesideIt) != end - first)
+            continue;
+        std::sort(first, end, [](const NodeRef& one, const NodeRef& other) {
+            return one->shape.bound.left < other->shape.bound.left;
+        });
+        for (auto picture = first; picture != end; ++picture)
+            places[(*picture)->id.second] = {.left =
+                                                 std::max((*picture)->shape.bound.left - column.left, LONG()),
+                                             .continuesLine = picture != first};
+    }
+}
+
 // What is added to a line with one tab goes on below the text behind it.
 void hangEntries(TextNode& box) {
     for (ParagraphRef& paragraph : box.paragraphs) {
@@ -205,8 +225,6 @@ std::vector<NodeRef> placed(std::vector<NodeRef> elements, const RECT& column, s
 
     const std::vector<NodeRef> asFound = elements;
     for (size_t i = 0; i < elements.size(); ++i) {
-        if (alone[i] && elements[i]->kind == LayoutKind::Picture)
-            places[elements[i]->id.second] = {std::max(elements[i]->shape.bound.left - column.left, LONG())};
         if (!alone[i] || !isText(*elements[i]))
             continue;
         const auto startsWith = [&](size_t other) {
@@ -233,6 +251,7 @@ std::vector<NodeRef> placed(std::vector<NodeRef> elements, const RECT& column, s
                 format.before = std::max(format.before, spaceBetween(*asFound[i - 1], *asFound[i]));
             });
     }
+    placePictures(elements, places, column);
     insertInText(pictures, elements, places, column);
     for (NodeRef& element : elements)
         if (isText(*element))

@@ -10,8 +10,9 @@
 namespace engine {
 
 struct PicturePlace {
-    int left;               // from the margin
-    std::optional<int> top; // from that of the paragraph after it, if text flows around the picture
+    int left;                    // from the margin
+    std::optional<int> top = {}; // from that of the paragraph after it, if text flows around the picture
+    bool continuesLine = false;  // that of the picture before it
 };
 
 struct Section {

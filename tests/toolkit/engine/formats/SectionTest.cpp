@@ -297,6 +297,20 @@ TEST(Section, TextFlowsAroundAPictureAtTheMargin) {
     EXPECT_FALSE(section.pictures.contains(11)) << "reaches into the text below it";
 }
 
+TEST(Section, SignaturesSideBySideShareALine) {
+    const auto signature = [](LONG left, LONG top) {
+        return TextNode{.kind = LayoutKind::Picture, .shape = RECT{left, top, left + 2000, top + 500}};
+    };
+    // On a slanting scan the right one may be read first. Ids count from 1.
+    const engine::Section section =
+        wholeSectionsOf({read({line(u"9 May", leftMargin, 8000), signature(6000, 8450),
+                               signature(leftMargin, 8500), line(u"Firm\tCustomer", leftMargin, 9300)})})[0];
+    EXPECT_EQ(section.text.body->children[1]->id.second, 3);
+    EXPECT_FALSE(section.pictures.at(3).continuesLine);
+    EXPECT_TRUE(section.pictures.at(2).continuesLine);
+    EXPECT_EQ(section.pictures.at(2).left, 6000 - leftMargin);
+}
+
 TEST(Section, MarginsLeaveRoomForOtherPrograms) {
     const auto marginsWith = [](RECT margins) {
         PageText text = *read({line(u"Text", margins.left, 2000)});
