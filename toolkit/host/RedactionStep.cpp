@@ -116,7 +116,13 @@ RedactionStep::Outcome RedactionStep::markText(const store::PageRef& page) {
     if (!hasText)
         return run.note(WFSEVERITY_WARNING, tr(u"The page is not recognized and was left out."));
     const store::TextRef before = page->text;
-    askEditor(model, run.activity(), *page, TEXTMARK_MARK);
+    // The editor treats the page on view, and somebody may go to another one meanwhile.
+    const auto isOnView = [&] { return model.data.at(model.data.active) == page; };
+    while (run.goesOn() && model.goTo(model.data.indexOf(*page), true) && isOnView()) {
+        askEditor(model, run.activity(), *page, TEXTMARK_MARK);
+        if (isOnView())
+            break;
+    }
     if (before && run.has(page) && page->text)
         reportHidden(page, secrets, *before);
     return run.note(WFSEVERITY_INFO, tr(u"The texts were looked for."));

@@ -1,5 +1,6 @@
 #include "tests/editor/shell/ShellRig.h"
 
+#include "tests/toolkit/framework/EventLog.h"
 #include "toolkit/engine/LLEPages.h"
 #include "toolkit/engine/tree/PageEditor.h"
 #include "toolkit/framework/Objects.h"
@@ -57,6 +58,25 @@ TEST_F(Marking, AStepRedactsAtOnceWithAnUndoStepEach) {
     EXPECT_EQ(document.text(1), u"██, ████");
     tec.control->Undo();
     EXPECT_EQ(document.text(1), u"██, ██ab");
+}
+
+TEST_F(Marking, APageIsRedactedThoughSomebodyGoesToAnotherMeanwhile) {
+    static HM::DocumentModel* shown;
+    shown = &model;
+    const auto log = EventLog::on(model.root); // which hears of each page before the editor
+    open({u"a secret", u"other"});
+    log->during = [&](const std::string& event) {
+        if (event != HM::EN_TEXTMARK)
+            return;
+        log->during = {};
+        SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR id, DWORD) {
+            KillTimer(nullptr, id);
+            shown->goTo(1, false);
+        });
+        Sleep(20);
+    };
+    runMarkStep("  atmRedactList=secret\n  atmRedactText=1\n");
+    EXPECT_EQ(document.text(0), u"a ██████");
 }
 
 // Whoever undoes them must not pass them on by mistake.
