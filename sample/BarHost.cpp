@@ -6,7 +6,6 @@
 #include "sample/ResourceFolders.h"
 #include "sample/Saving.h"
 #include "sample/Settings.h"
-#include "toolkit/framework/workflow/Description.h"
 #include "toolkit/host/Hosting.h"
 
 #include <algorithm>
@@ -14,19 +13,6 @@
 namespace {
 
 constexpr LPCWSTR modeSetting = u"WorkflowBarMode";
-
-// A person who isn't there must find what went wrong, and the pages with it.
-bool endedWell(IHDocument* document) {
-    CComPtr<HM::IWFDescription> latest;
-    WorkflowOf(document)->GetWorkflow(&latest);
-    const CComPtr<HM::Description> run = HM::Description::of(latest);
-    return std::ranges::all_of(
-               run->results, [](LONG severity) { return (severity & HM::WFSEVERITY_INFO) != 0; },
-               &HM::WorkResult::severity) &&
-           std::ranges::none_of(run->activities, [](const auto& step) {
-               return step->interrupted || step->state == HM::ACT_WAITING;
-           });
-}
 
 class BarListener : public platform::Object<IWbcEvents, IResourceProvider> {
 public:
@@ -38,13 +24,14 @@ public:
         window.workflows.ReloadViewer();
         return S_OK;
     }
+    // A person who isn't there must find what went wrong, and the pages with it.
     HRESULT QueryCloseDoc() override {
-        if (endedWell(window.session.document))
+        if (EndedWell(*WorkflowOf(window.session.document)))
             window.documents.Close(window.session.document);
         return S_OK;
     }
     HRESULT QueryCloseApp() override {
-        if (endedWell(window.session.document))
+        if (EndedWell(*WorkflowOf(window.session.document)))
             window.PostMessage(WM_CLOSE);
         return S_OK;
     }

@@ -5,6 +5,8 @@
 #include "toolkit/host/Documents.h"
 #include "toolkit/host/HostObjects.h"
 
+#include <algorithm>
+
 bool HasUnsavedChanges(IHDocument* document) {
     const store::Document& data = StoreOf(document)->data;
     return data.modified && data.count() > 0;
@@ -25,14 +27,28 @@ CComVariant PathList(std::span<const std::u16string> paths) {
     return list;
 }
 
-std::u16string ErrorsOf(IWFHandler& workflow) {
+static CComPtr<HM::Description> latestRunOf(IWFHandler& workflow) {
     CComPtr<HM::IWFDescription> description;
     workflow.GetWorkflow(&description);
+    return HM::Description::of(description);
+}
+
+std::u16string ErrorsOf(IWFHandler& workflow) {
+    const CComPtr<HM::Description> run = latestRunOf(workflow);
     std::u16string lines;
-    for (const HM::WorkResult& result : HM::Description::of(description)->results)
+    for (const HM::WorkResult& result : run->results)
         if (result.severity != HM::WFSEVERITY_INFO)
             lines += (result.object.empty() ? result.action : result.object) + u": " + result.message + u'\n';
     return lines;
+}
+
+bool EndedWell(IWFHandler& workflow) {
+    const CComPtr<HM::Description> run = latestRunOf(workflow);
+    return std::ranges::all_of(run->results,
+                               [](const auto& result) { return result.severity & HM::WFSEVERITY_INFO; }) &&
+           std::ranges::all_of(run->activities, [](const auto& step) {
+               return step->state == HM::ACT_DONE && !step->interrupted;
+           });
 }
 
 // Documents look it up in the application's root, and tell their controls.

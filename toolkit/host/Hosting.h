@@ -25,6 +25,8 @@ CComVariant PathList(std::span<const std::u16string> paths); // for IWFHandler::
 // A line for each error, warning and notice of the latest run, with the file or page that it concerns. Empty
 // without any. Notices alone leave a run complete.
 std::u16string ErrorsOf(IWFHandler& workflow);
+// Whether the latest run has come to its end without an error or a warning.
+bool EndedWell(IWFHandler& workflow);
 
 // All controls and texts speak that language from now on: a LANGUAGE_ of toolkit/kernel/Languages.h. Call it
 // after the documents have been created.
