@@ -43,6 +43,12 @@ bool isPunctuation(char32_t character) { return isInCategory(character, U_GC_P_M
 bool isSymbol(char32_t character) { return isInCategory(character, U_GC_S_MASK); }
 bool isCombiningMark(char32_t character) { return isInCategory(character, U_GC_M_MASK); }
 
+std::u16string digitsOf(std::u16string_view text) {
+    std::u16string digits;
+    std::ranges::copy_if(text, std::back_inserter(digits), isDigit);
+    return digits;
+}
+
 std::vector<int> lineBreaks(std::u16string_view text) {
     if (text.empty())
         return {};

@@ -18,6 +18,8 @@ bool isPunctuation(char32_t character);
 bool isSymbol(char32_t character); // currency, mathematical and other signs
 bool isCombiningMark(char32_t character);
 
+std::u16string digitsOf(std::u16string_view text); // without all that stands between them
+
 // The positions at which a new line may begin, ascending. White space stays with the word before it. The
 // text's length is the last position; 0 is never one, so an empty text has none.
 std::vector<int> lineBreaks(std::u16string_view text);

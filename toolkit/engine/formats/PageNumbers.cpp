@@ -20,7 +20,7 @@ constexpr std::u16string_view beginnings[] = {u"pag", u"pág", u"seite", u"sida"
                               wordsForOf[] = {u"/",   u"of", u"von", u"van", u"de",
                                               u"sur", u"di", u"av",  u"из"};
 
-bool isDigit(const LLELetter& letter) { return letter.unit >= u'0' && letter.unit <= u'9'; }
+bool isDigit(const LLELetter& letter) { return platform::isDigit(letter.unit); }
 bool isLetter(const LLELetter& letter) { return platform::isLetter(letter.unit); }
 bool isPartOfText(const LLELetter& letter) { return isDigit(letter) || isLetter(letter); }
 

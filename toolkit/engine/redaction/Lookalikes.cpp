@@ -64,12 +64,6 @@ std::u16string bareWord(Letters word, DWORD findFlags) {
 
 bool hasFigure(std::u16string_view word) { return std::ranges::any_of(word, platform::isDigit); }
 
-std::u16string figuresOf(std::u16string_view text) {
-    std::u16string figures(text);
-    std::erase_if(figures, [](char16_t unit) { return !platform::isDigit(unit); });
-    return figures;
-}
-
 std::vector<std::u16string> bareWordsOf(std::u16string_view text, DWORD findFlags) {
     std::vector<LLELetter> letters;
     for (const char16_t unit : text)
@@ -207,7 +201,8 @@ private:
     // address may have one wrong letter beside the right figures.
     void findMisreadNumber(const BareText& page) {
         const size_t count = wanted.letters.size();
-        const std::u16string number = asNumber(wanted.letters, flags), figures = figuresOf(wanted.letters);
+        const std::u16string number = asNumber(wanted.letters, flags),
+                             figures = platform::digitsOf(wanted.letters);
         const bool hasWords = count >= figures.size() + shortestMisread;
         const auto isWanted = [&](std::u16string_view read) {
             if (!hasFigure(read) && !hasWords)
@@ -215,7 +210,8 @@ private:
             return asNumber(read, flags) == number ||
                    (count >= shortestMisread && isMisread(read, wanted.letters, mostMisread(count), true)) ||
                    (count >= longNumber && hasLetterForFigure(read, wanted.letters)) ||
-                   (hasWords && figuresOf(read) == figures && isMisread(read, wanted.letters, 1, false));
+                   (hasWords && platform::digitsOf(read) == figures &&
+                    isMisread(read, wanted.letters, 1, false));
         };
         addWordsThat(page, isWanted);
     }
@@ -266,7 +262,7 @@ private:
                    asFigure(page.letters[first + same], flags) == asFigure(number[same], flags) &&
                    !(same > 0 && endsPart(first + same)))
                 ++same;
-            const size_t end = first + same, figures = figuresOf(number.substr(0, same)).size();
+            const size_t end = first + same, figures = platform::digitsOf(number.substr(0, same)).size();
             const bool isCut = endsPart(end) || (endsPart(end + 1) && !platform::isDigit(page.letters[end]));
             if (page.partings[first] && same >= shortestMisread && same < count && same + mostLost >= count &&
                 figures > 0 && (figures >= manyFigures || hasFigure(number.substr(same))) && isCut)

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "toolkit/kernel/ReadPage.h"
-#include "toolkit/kernel/reading/Columns.h"
 #include "toolkit/kernel/reading/CutoutReader.h"
+#include "toolkit/kernel/reading/SideBySide.h"
 
 namespace reading {
 

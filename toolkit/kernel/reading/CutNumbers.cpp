@@ -1,5 +1,6 @@
 #include "toolkit/kernel/reading/CutNumbers.h"
 
+#include "platform/core/Unicode.h"
 #include "toolkit/kernel/reading/Letters.h"
 
 #include <algorithm>
@@ -9,16 +10,11 @@ namespace {
 
 using Block = OpticalReader::Block;
 
-size_t digitsIn(const Word& word) {
-    return size_t(std::ranges::count_if(
-        word.letters, [](const Letter& letter) { return isOneOf(letter.unit, u"0123456789"); }));
-}
-
 bool isNumber(const Line& line) {
     size_t letters = 0, digits = 0;
     for (const Word& word : line.words) {
         letters += word.letters.size();
-        digits += digitsIn(word);
+        digits += platform::digitsOf(word.text()).size();
     }
     return 2 * digits >= letters;
 }
@@ -46,7 +42,7 @@ bool mayCountHeading(const Line& line) {
     size_t letters = 0, digits = 0;
     for (const Word& word : line.words) {
         letters += word.letters.size();
-        digits += digitsIn(word);
+        digits += platform::digitsOf(word.text()).size();
     }
     return digits > 0 && letters <= longest;
 }

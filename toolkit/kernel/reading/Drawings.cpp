@@ -12,7 +12,7 @@ using store::LayoutKind;
 RECT boundsOf(const Element& element) { return element.shape.bound; }
 
 // The words of a sentence or title stand close together and can be read.
-bool isRunningText(const Element& text) {
+bool hasWordsTogether(const Element& text) {
     constexpr float readable = 60;
     size_t words = 0, running = 0;
     for (const Line& line : text.lines)
@@ -85,7 +85,7 @@ void makeDrawingsPictures(std::vector<Element>& elements, const Cutout& level, c
         const RECT frame = level.onPage(drawing.bounds);
         const auto isLabel = [&](const Element& element) {
             const POINT centre = centreOf(boundsOf(element));
-            return element.kind == LayoutKind::TextBox && !isRunningText(element) &&
+            return element.kind == LayoutKind::TextBox && !hasWordsTogether(element) &&
                    (PtInRect(&frame, centre) ||
                     (isMostlyNumbers(element) &&
                      areaOf(common(grown(frame, beside), boundsOf(element))) > 0));

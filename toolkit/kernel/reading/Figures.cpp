@@ -10,19 +10,13 @@ namespace {
 
 constexpr char16_t sectionSign = u'§';
 
-std::u16string digitsOf(const std::u16string& text) {
-    std::u16string digits;
-    std::ranges::copy_if(text, std::back_inserter(digits), platform::isDigit);
-    return digits;
-}
-
 bool isNumber(const std::u16string& text) {
-    return !digitsOf(text).empty() && text.find_first_not_of(u"0123456789.,:-/%$£€") == text.npos;
+    return !platform::digitsOf(text).empty() && text.find_first_not_of(u"0123456789.,:-/%$£€") == text.npos;
 }
 
 bool hasCents(const std::u16string& text) {
     return text.size() > 3 && isOneOf(text[text.size() - 3], u".,") &&
-           digitsOf(text.substr(text.size() - 2)).size() == 2;
+           platform::digitsOf(text.substr(text.size() - 2)).size() == 2;
 }
 
 // What a raised figure behind a number is read as. Read again, it would make the number ten times as large.
@@ -38,7 +32,7 @@ bool mayBeMisread(const std::u16string& text, float confidence, bool standsAlone
     if (text.size() > longest || text.find_first_of(u"()") != text.npos || hasRaisedSign(text))
         return false;
     return isNumber(text) ? confidence < sureNumber
-                          : confidence < sureText && (standsAlone || digitsOf(text).size() > 1);
+                          : confidence < sureText && (standsAlone || platform::digitsOf(text).size() > 1);
 }
 
 // "1.,618.29" is no number.
@@ -56,12 +50,13 @@ bool isBetter(const std::u16string& second, float confidence, const std::u16stri
                     veryUnsure = 50;
     if (!isNumber(second))
         return false;
-    if (digitsOf(first).empty()) // of letters, no figure is ever sure
+    if (platform::digitsOf(first).empty()) // of letters, no figure is ever sure
         return confidence >= sureInPlaceOfLetters;
     if (!isNumber(first)) // "S51" is no "$51", but "TL3T" may be "77.37"
-        return confidence >= sureInPlaceOfText && (digitsOf(first).size() < digitsOf(second).size() ||
-                                                   std::ranges::none_of(first, platform::isLetter));
-    if (digitsOf(first) != digitsOf(second))
+        return confidence >= sureInPlaceOfText &&
+               (platform::digitsOf(first).size() < platform::digitsOf(second).size() ||
+                std::ranges::none_of(first, platform::isLetter));
+    if (platform::digitsOf(first) != platform::digitsOf(second))
         return confidence >= std::max(sure, former) && (second.size() >= first.size() || former < veryUnsure);
     return confidence >= sureOfSigns &&
            (second.size() > first.size() || hasSignsWithinSigns(first) ||
@@ -80,10 +75,10 @@ public:
         if (!mayBeMisread(first, word.confidence, standsAlone(line, index, index)))
             return;
         Word number = at(line, index, index);
-        const std::u16string second = number.text(), digits = digitsOf(first);
+        const std::u16string second = number.text(), digits = platform::digitsOf(first);
         if (second == first || !isBetter(second, number.confidence, first, word.confidence) ||
-            (!digits.empty() && digits != digitsOf(second) &&
-             digitsOf(at(line, index, index, cutout.grey).text()) == digits))
+            (!digits.empty() && digits != platform::digitsOf(second) &&
+             platform::digitsOf(at(line, index, index, cutout.grey).text()) == digits))
             return;
         word.letters = std::move(number.letters);
         word.box = number.box;
@@ -119,11 +114,11 @@ public:
         if (start.letters.size() + rest.letters.size() > longest ||
             (!isOneOf(start.letters.back().unit, u".,") && !isOneOf(rest.letters.front().unit, u".,")))
             return;
-        const std::u16string digits = digitsOf(start.text()) + digitsOf(rest.text());
+        const std::u16string digits = platform::digitsOf(start.text()) + platform::digitsOf(rest.text());
         if (!isNumber(start.text()) || !isNumber(rest.text()) || !isPointWithin(start.box, rest.box))
             return;
         Word whole = at(line, index, index + 1);
-        if (!hasCents(whole.text()) || digitsOf(whole.text()) != digits)
+        if (!hasCents(whole.text()) || platform::digitsOf(whole.text()) != digits)
             return;
         start.letters = std::move(whole.letters);
         start.box = whole.box;

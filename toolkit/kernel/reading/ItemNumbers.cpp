@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/ItemNumbers.h"
 
 #include "platform/core/Text.h"
+#include "platform/core/Unicode.h"
 
 #include <algorithm>
 #include <iterator>
@@ -29,8 +30,6 @@ const std::vector<Numbers>& letterCounts() {
 
 constexpr size_t mostDigits = 3; // a year is no number of a list
 
-bool isDigit(char16_t unit) { return unit >= u'0' && unit <= u'9'; }
-
 // "4." + "12" + "": only the last part counts on.
 struct Parts {
     std::u16string_view before, counter, after;
@@ -44,9 +43,9 @@ Parts partsOf(std::u16string_view number) {
         return {};
     const std::u16string_view inner = number.substr(start, end - start);
     const size_t last = inner.rfind(u'.') + 1;
-    const auto mayBeParent = [](char16_t unit) { return isDigit(unit) || unit == u'.'; };
+    const auto mayBeParent = [](char16_t unit) { return platform::isDigit(unit) || unit == u'.'; };
     const std::u16string_view parents = inner.substr(0, last), counter = inner.substr(last);
-    const bool isCounted = std::ranges::all_of(counter, isDigit);
+    const bool isCounted = std::ranges::all_of(counter, platform::isDigit);
     if ((parents.empty() && end == number.size()) || parents.starts_with(u'.') ||
         !std::ranges::all_of(parents, mayBeParent) || (!parents.empty() && !isCounted) ||
         (isCounted && counter.size() > mostDigits))
@@ -77,7 +76,7 @@ Numbers countersBeside(std::u16string_view counter, int step) {
     Numbers beside;
     if (counter.empty())
         return beside;
-    if (std::ranges::all_of(counter, isDigit))
+    if (std::ranges::all_of(counter, platform::isDigit))
         return step > 0 ? Numbers{afterDigits(std::u16string(counter))}
                         : beforeDigits(std::u16string(counter));
     for (const Numbers& count : letterCounts()) {
@@ -129,7 +128,8 @@ int stepsBetween(std::u16string_view number, std::u16string_view later) {
     if (one.counter.empty() || other.counter.empty() || one.before != other.before ||
         one.after != other.after)
         return 0;
-    if (std::ranges::all_of(one.counter, isDigit) && std::ranges::all_of(other.counter, isDigit))
+    if (std::ranges::all_of(one.counter, platform::isDigit) &&
+        std::ranges::all_of(other.counter, platform::isDigit))
         return std::max(0, valueOf(other.counter) - valueOf(one.counter));
     for (const Numbers& count : letterCounts())
         if (const auto from = std::ranges::find(count, one.counter),

@@ -86,7 +86,7 @@ size_t countWideGaps(const Line& line) {
     return gaps;
 }
 
-bool isRunningText(const Block& block) {
+bool hasFullLines(const Block& block) {
     constexpr size_t wordsInLine = 4;
     size_t words = 0, withGaps = 0;
     for (const Line& line : block.lines) {
@@ -151,8 +151,8 @@ bool belongTogether(const Block& column, const Block& other, int dpi) {
     if (!isColumn(column) || (!isColumn(other) && other.kind != Block::Kind::Text) || !isReadable(column) ||
         !isReadable(other))
         return false;
-    return isRunningText(other) ? column.kind == Block::Kind::Overlooked && areSignsBefore(other, column, dpi)
-                                : shareRows(column, other);
+    return hasFullLines(other) ? column.kind == Block::Kind::Overlooked && areSignsBefore(other, column, dpi)
+                               : shareRows(column, other);
 }
 
 // Makes one block of the two and of all that stands between them; not when that is something else.
@@ -166,7 +166,7 @@ bool unite(std::vector<Block>& blocks, size_t one, size_t other) {
             continue;
         if (i != one && i != other &&
             (block.kind == Block::Kind::Picture || block.kind == Block::Kind::VerticalText ||
-             isRunningText(block)))
+             hasFullLines(block)))
             return false;
         members.push_back(i);
         box = united(box, block.box);

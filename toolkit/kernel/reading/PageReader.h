@@ -3,9 +3,9 @@
 #pragma once
 
 #include "toolkit/kernel/ReadPage.h"
-#include "toolkit/kernel/reading/Columns.h"
 #include "toolkit/kernel/reading/CutoutReader.h"
 #include "toolkit/kernel/reading/ListMarks.h"
+#include "toolkit/kernel/reading/SideBySide.h"
 
 namespace reading {
 

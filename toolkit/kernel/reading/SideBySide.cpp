@@ -1,4 +1,4 @@
-#include "toolkit/kernel/reading/Columns.h"
+#include "toolkit/kernel/reading/SideBySide.h"
 
 #include "toolkit/kernel/reading/Letters.h"
 #include "toolkit/kernel/reading/Measure.h"
@@ -146,7 +146,7 @@ private:
             if (relation != Relation::Unclear && relation != Relation::Rows)
                 return {std::move(strip), relation};
             unclear.push_back(strip.place);
-            if (relation == Relation::Unclear && (isRunningText(strip.left) || isRunningText(strip.right)))
+            if (relation == Relation::Unclear && (runsOn(strip.left) || runsOn(strip.right)))
                 texts.push_back(strip.place);
             const auto isBesideText = [&](const RECT& text) { return overlapDown(text, strip.place); };
             if (relation == Relation::Rows && list.second == Relation::Unclear &&
@@ -268,7 +268,7 @@ private:
         return i + 1 < side.size() && widthOf(line) > 18 * height && isClose(side[i], side[i + 1]) &&
                boundsOf(side).right - line.right < firstWordOf(side[i + 1].box) + height;
     }
-    bool isRunningText(const Pieces& side) const {
+    bool runsOn(const Pieces& side) const {
         size_t full = 0, followed = 0;
         for (size_t i = 0; i < side.size(); ++i) {
             full += goesOn(side, i);
@@ -415,7 +415,7 @@ private:
         }));
         const bool areApart = leftBeside.size() + rightBeside.size() > 4 && 5 * level < 3 * fewer.size() &&
                               isStacked(left) && isStacked(right),
-                   leftRuns = isRunningText(left), rightRuns = isRunningText(right);
+                   leftRuns = runsOn(left), rightRuns = runsOn(right);
         if (const RECT box = boxBeside(strip, region, areApart); !IsRectEmpty(&box))
             return Relation::TextAndBox;
         if (leftRuns && rightRuns)
@@ -479,8 +479,8 @@ private:
                 return isIn(line.box, region) && overlapDown(line.box, box) &&
                        (box.left < place.left ? line.box.right <= box.left : line.box.left >= box.right);
             };
-            return isRunningText(text) && std::ranges::none_of(lines, isBeyond) &&
-                           begin - side.begin() <= 1 && end - begin >= 3 && side.end() - end <= 1 &&
+            return runsOn(text) && std::ranges::none_of(lines, isBeyond) && begin - side.begin() <= 1 &&
+                           end - begin >= 3 && side.end() - end <= 1 &&
                            (IsRectEmpty(&above) || box.top > flow.top + height / 2) &&
                            (IsRectEmpty(&below) || box.bottom < flow.bottom - height / 2)
                        ? grown(box, height)
@@ -497,8 +497,7 @@ private:
                      &text = leftIsFewer ? strip.right : strip.left;
         const bool areSingle = areNumbers(notes) && standAtBeginnings(notes, text); // others may go on below
         std::vector<LONG> ends;
-        for (size_t i = 1; i < notes.size() && 5 * notes.size() < 4 * text.size() && !isRunningText(notes);
-             ++i) {
+        for (size_t i = 1; i < notes.size() && 5 * notes.size() < 4 * text.size() && !runsOn(notes); ++i) {
             const LONG top = notes[i].box.top, above = notes[i - 1].box.bottom;
             const auto first = std::ranges::lower_bound(text, top - height, {}, topOf);
             if ((!areSingle && top - above < 3 * height) || first == text.begin() || first == text.end())

@@ -1,4 +1,4 @@
-#include "toolkit/kernel/reading/Columns.h"
+#include "toolkit/kernel/reading/SideBySide.h"
 
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/reading/Cutout.h"
@@ -9,7 +9,7 @@ using namespace scans;
 using namespace reading;
 
 // What lies in no part isn't read, and what lies in two is cut.
-TEST(Columns, EachPieceOfInkLiesInOnePart) {
+TEST(SideBySide, EachPieceOfInkLiesInOnePart) {
     constexpr PageDraft::Look large{44, true, false, u"Arial"};
     const std::u16string title = u"INVOICE";
     const std::pair<POINT, std::u16string> cases[] = {
