@@ -26,7 +26,8 @@ install(FILES ${CMAKE_CURRENT_BINARY_DIR}/LumericConfigVersion.cmake DESTINATION
 set_target_properties(Lumeric PROPERTIES INSTALL_RPATH $ORIGIN)
 install(TARGETS Lumeric LIBRARY DESTINATION ${libraries})
 install(DIRECTORY ${CMAKE_BINARY_DIR}/bin/ DESTINATION ${libraries}
-    FILES_MATCHING PATTERN LmRes*.dll PATTERN Lumeric.res.dll PATTERN inside EXCLUDE PATTERN fixtures EXCLUDE)
+    FILES_MATCHING PATTERN LmRes*.dll PATTERN Lumeric.res.dll PATTERN inside EXCLUDE PATTERN fixtures EXCLUDE
+    PATTERN installed EXCLUDE)
 
 install(FILES module/Lumeric.h DESTINATION ${headers})
 install(CODE "set(source \"${CMAKE_SOURCE_DIR}\")\nset(headers \"${headers}\")")

@@ -1,5 +1,6 @@
-# Runs while installing. Copies to `headers` what a host may include of `source`: Lumeric.h, the desktop's header, the
-# toolkit's contracts that the library itself knows, all that the sample includes, and what any of these include.
+# Runs while installing. Copies to `headers` what a host may include of `source`: Lumeric.h, the desktop's header, those of
+# the window classes, the toolkit's contracts that the library itself knows, all that the sample includes, and what any of
+# these include.
 cmake_policy(VERSION 3.25)
 cmake_path(ABSOLUTE_PATH headers BASE_DIRECTORY "${CMAKE_INSTALL_PREFIX}")
 
@@ -17,9 +18,17 @@ endfunction()
 
 file(GLOB_RECURSE library RELATIVE "${source}" "${source}/frame/*" "${source}/editor/*" "${source}/controls/*")
 file(GLOB_RECURSE sample RELATIVE "${source}" "${source}/sample/*.cpp" "${source}/sample/*.h")
+file(GLOB classes RELATIVE "${source}" "${source}/platform/widgets/*.h")
+list(FILTER classes EXCLUDE REGEX "/ScrollBar") # declares "None", which Xlib defines
+foreach(header IN LISTS classes)
+    file(STRINGS "${source}/${header}" names REGEX "^inline constexpr LPCWSTR [A-Z]")
+    if(NOT names)
+        list(REMOVE_ITEM classes ${header})
+    endif()
+endforeach()
 included_by(contracts "toolkit/(framework|host|support)/" ${library})
 included_by(used "" module/Lumeric.h ${sample})
-set(unread desktop/Display.h ${contracts} ${used})
+set(unread desktop/Display.h ${classes} ${contracts} ${used})
 list(FILTER unread EXCLUDE REGEX "^sample/")
 set(known)
 while(unread)

@@ -44,11 +44,10 @@ std::u16string ErrorsOf(IWFHandler& workflow) {
 
 bool EndedWell(IWFHandler& workflow) {
     const CComPtr<HM::Description> run = latestRunOf(workflow);
-    return std::ranges::all_of(run->results,
-                               [](const auto& result) { return result.severity & HM::WFSEVERITY_INFO; }) &&
-           std::ranges::all_of(run->activities, [](const auto& step) {
-               return step->state == HM::ACT_DONE && !step->interrupted;
-           });
+    const auto isGood = [](const auto& result) { return (result.severity & HM::WFSEVERITY_INFO) != 0; };
+    const auto isDone = [](const auto& step) { return step->state == HM::ACT_DONE && !step->interrupted; };
+    return !run->activities.empty() && std::ranges::all_of(run->results, isGood) &&
+           std::ranges::all_of(run->activities, isDone);
 }
 
 // Documents look it up in the application's root, and tell their controls.

@@ -121,8 +121,10 @@ TEST_F(Steps, WhatIsIncompleteIsReported) {
         select(kind);
         choose();
         const HRESULT result = handler->Execute(EXECUTE_AND_WAIT);
+        EXPECT_EQ(EndedWell(*handler), result == S_OK);
         return std::pair(result, !ErrorsOf(*handler).empty());
     };
+    EXPECT_FALSE(EndedWell(*handler)) << "nothing has run";
     EXPECT_EQ(outcome(STEP_RECOGNIZE), std::pair(E_FAIL, true)) << "there is no page";
     addPage(u"Harbour");
     EXPECT_EQ(outcome(STEP_RECOGNIZE, [&] { handler->SelectPages(PS_BOOKMARKED, 0); }),

@@ -18,14 +18,15 @@ using Letters = std::span<const LLELetter>;
 constexpr std::u16string_view beginnings[] = {u"pag", u"pág", u"seite", u"sida", u"стр", u"sheet", u"blatt"},
                               shortForms[] = {u"p", u"pp", u"s", u"bl", u"с"},
                               wordsForOf[] = {u"/",   u"of", u"von", u"van", u"de",
-                                              u"sur", u"di", u"av",  u"из"};
+                                              u"sur", u"di", u"av",  u"из",  u"("};
+constexpr ptrdiff_t mostDigits = 4;
 
 bool isDigit(const LLELetter& letter) { return platform::isDigit(letter.unit); }
 bool isLetter(const LLELetter& letter) { return platform::isLetter(letter.unit); }
 bool isPartOfText(const LLELetter& letter) { return isDigit(letter) || isLetter(letter); }
 
 bool endsWithWordForPage(Letters text) {
-    while (!text.empty() && (text.back().unit == u' ' || text.back().unit == u'.'))
+    while (!text.empty() && std::ranges::count(std::u16string_view(u" .:"), text.back().unit))
         text = text.first(text.size() - 1);
     std::u16string word;
     for (; !text.empty() && isLetter(text.back()); text = text.first(text.size() - 1))
@@ -34,28 +35,28 @@ bool endsWithWordForPage(Letters text) {
            std::ranges::any_of(beginnings, [&](auto beginning) { return word.starts_with(beginning); });
 }
 
-// What follows the number of "3/12" and "3 of 12".
-bool isNumberOfPages(Letters text) {
-    std::u16string words;
-    for (const LLELetter& letter : text)
+// The number of pages that stands behind a page's own: "3/12", "3 of 12", "3 (12)".
+Letters numberOfPagesBehind(Letters text) {
+    const auto first = std::ranges::find_if(text, isDigit);
+    const auto end = std::find_if_not(first, text.end(), isDigit);
+    std::u16string between;
+    for (const LLELetter& letter : Letters(text.begin(), first))
         if (letter.unit > u' ')
-            words += platform::lower(letter.unit);
-    return std::ranges::any_of(wordsForOf, [&](auto word) {
-        return words.size() > word.size() && words.starts_with(word) &&
-               words.find_first_not_of(u"0123456789", word.size()) == words.npos;
-    });
+            between += platform::lower(letter.unit);
+    const bool isNumber = end - first <= mostDigits && (end == text.end() || !isLetter(*end));
+    return isNumber && std::ranges::count(wordsForOf, between) ? Letters(first, end) : Letters();
 }
 
 Letters pageNumberInPart(Letters part) {
-    constexpr size_t mostDigits = 4;
     for (auto first = part.begin(); (first = std::find_if(first, part.end(), isDigit)) != part.end();) {
         const auto end = std::find_if_not(first, part.end(), isDigit);
         const Letters before(part.begin(), first), after(end, part.end());
-        const bool isAlone = std::ranges::none_of(before, isPartOfText) &&
-                             (std::ranges::none_of(after, isPartOfText) || isNumberOfPages(after));
+        const Letters pages = numberOfPagesBehind(after);
+        const Letters rest(pages.empty() ? after.begin() : pages.end(), part.end());
+        const bool isAlone =
+            std::ranges::none_of(before, isPartOfText) && std::ranges::none_of(rest, isPartOfText);
         // A stamped number has zeros before it, which a counted one would lose.
-        if ((isAlone || endsWithWordForPage(before)) && first->unit != u'0' &&
-            size_t(end - first) <= mostDigits)
+        if ((isAlone || endsWithWordForPage(before)) && first->unit != u'0' && end - first <= mostDigits)
             return {first, end};
         first = end;
     }
@@ -78,9 +79,7 @@ Letters numberOfPagesIn(Letters line) {
     if (number.empty())
         return {};
     const Letters rest = line.subspan(size_t(number.data() + number.size() - line.data()));
-    const Letters after(rest.begin(), std::ranges::find(rest, u'\t', &LLELetter::unit));
-    const auto first = std::ranges::find_if(after, isDigit);
-    return isNumberOfPages(after) ? Letters(first, std::find_if_not(first, after.end(), isDigit)) : Letters();
+    return numberOfPagesBehind({rest.begin(), std::ranges::find(rest, u'\t', &LLELetter::unit)});
 }
 
 int valueOf(Letters digits) {
@@ -107,6 +106,8 @@ std::vector<CountedPage> countPages(const std::vector<std::vector<int>>& printed
                 pages[page].printed = number;
                 most = count;
             }
+        if (printed.size() == 1 && std::ranges::count(printed[page], 1)) // others may be added
+            pages[page].printed = 1;
         numbers[page] = pages[page].printed       ? *pages[page].printed
                         : page + 1 < pages.size() ? std::max(numbers[page + 1] - 1, 0)
                                                   : 0;

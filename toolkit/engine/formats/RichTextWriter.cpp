@@ -185,8 +185,7 @@ bool RichTextWriter::writeBlocks(const PageText& piece) {
     const TextNode* former = nullptr;
     for (const NodeRef& block : piece.body->children) {
         const auto place = pictures.find(block->id.second);
-        if (place != pictures.end() && place->second.continuesLine) {
-            word("tx", place->second.left);
+        if (block->kind == LayoutKind::Picture && place != pictures.end() && place->second.continuesLine) {
             word("tab");
         } else if (former && former->kind != LayoutKind::Table) {
             output += "\\par\r\n";
@@ -423,6 +422,8 @@ void RichTextWriter::writePicture(const TextNode& node) {
         word("dfrmtxty", 0);
     } else {
         wordUnlessZero("li", place->second.left);
+        for (const int left : place->second.next)
+            word("tx", left);
     }
     output += packed->header.format == PictureHeader::Format::Jpeg ? "{\\pict\\jpegblip" : "{\\pict\\pngblip";
     word("picw", picture.width());

@@ -48,11 +48,12 @@ struct Line {
     int start, end; // distances from there
     bool isText;    // no picture, table or title
     std::u16string words;
-    int number; // that may be the page's
+    int number;             // that may be the page's
+    bool saysNumberOfPages; // behind it
 
     int middle() const { return (start + end) / 2; }
     int height() const { return end - start; }
-    bool isNumberAlone() const { return number && words.size() == 1; }
+    bool isSurelyNumber() const { return number && (words.size() == 1 || saysNumberOfPages); }
 };
 
 // From that edge inwards. None if the page has a header or footer of its own there.
@@ -64,7 +65,7 @@ std::vector<Line> linesFrom(const PageText& page, bool top) {
     const auto add = [&](const RECT& place, bool isText, std::span<const LLELetter> letters = {}) {
         lines.push_back({top ? place.top : page.size.cy - place.bottom,
                          top ? place.bottom : page.size.cy - place.top, isText, wordsOf(letters),
-                         valueOf(pageNumberIn(letters))});
+                         valueOf(pageNumberIn(letters)), !numberOfPagesIn(letters).empty()});
     };
     constexpr double titleSize = 1.2;
     const double largest = titleSize * usualSize(page);
@@ -100,7 +101,7 @@ int reachOfRunning(const std::vector<Line>& lines, auto comesBack, auto countsOn
     size_t end = 0, count = 0, i = 0;
     for (bool goesOn = true; goesOn && i < lines.size() && lines[i].isText && isNear(lines[i]); ++i) {
         const bool isLast = hasGapAfter(lines, i + 1);
-        if (comesBack(lines[i]) || (i == 0 && isLast && lines[i].isNumberAlone())) {
+        if (comesBack(lines[i]) || (i == 0 && isLast && lines[i].isSurelyNumber())) {
             end = i + 1;
             ++count;
         }

@@ -9,6 +9,7 @@
 #include "toolkit/kernel/ReadPage.h"
 
 #include <algorithm>
+#include <functional>
 #include <set>
 
 using namespace store;
@@ -18,6 +19,8 @@ namespace engine {
 namespace {
 
 constexpr LONG inch = 1440;
+
+bool isPicture(const NodeRef& element) { return element->kind == LayoutKind::Picture; }
 
 size_t linesOf(const TextNode& box) {
     size_t lines = 0;
@@ -129,24 +132,29 @@ void changeFormat(NodeRef& box, size_t paragraph, auto change) {
     });
 }
 
-// A picture at a margin, beside text in a single column, which can flow around it.
+// A picture that text in a single column can flow around: at a margin, or behind all text beside it, as
+// signatures stand behind their date.
 bool isInText(const NodeRef& element, const std::vector<NodeRef>& elements, const RECT& column) {
     constexpr LONG atMargin = inch / 4, touching = 40;
     const RECT& place = element->shape.bound;
-    if (element->kind != LayoutKind::Picture || element->id.second == 0 ||
-        std::min(place.left - column.left, column.right - place.right) > atMargin)
+    if (!isPicture(element) || element->id.second == 0)
         return false;
     const auto allBeside = [&](const NodeRef& own, auto holds) {
         return std::ranges::all_of(elements, [&](const NodeRef& other) {
             return other == own || !isBeside(own->shape.bound, other->shape.bound) || holds(other);
         });
     };
-    return !allBeside(element, [](const NodeRef&) {
-        return false;
-    }) && allBeside(element, [&](const NodeRef& text) {
-        return isText(*text) && !text->shape.IsIntersect(grown(place, -touching)) &&
-               allBeside(text, [](const NodeRef& other) { return other->kind == LayoutKind::Picture; });
+    const bool isAtMargin = std::min(place.left - column.left, column.right - place.right) <= atMargin;
+    const bool isBehindText = allBeside(element, [&](const NodeRef& other) {
+        return isPicture(other) || other->shape.bound.right <= place.left;
     });
+    return (isAtMargin || isBehindText) && !allBeside(element, isPicture) &&
+           allBeside(element, [&](const NodeRef& other) {
+               return isPicture(other)
+                          ? isBehindText
+                          : isText(*other) && !other->shape.IsIntersect(grown(place, -touching)) &&
+                                allBeside(other, isPicture);
+           });
 }
 
 // Puts each picture before the first text beside it. Where that begins lower, it gets space above it.
@@ -175,21 +183,29 @@ void insertInText(std::vector<NodeRef> pictures, std::vector<NodeRef>& elements,
 
 // Pictures side by side, such as two signatures, share a line if nothing else stands beside them.
 void placePictures(std::vector<NodeRef>& elements, std::map<LONG, PicturePlace>& places, const RECT& column) {
-    const auto isPicture = [](const NodeRef& element) { return element->kind == LayoutKind::Picture; };
+    const auto areBeside = [](const NodeRef& one, const NodeRef& other) {
+        return isBeside(one->shape.bound, other->shape.bound);
+    };
+    const auto leftOf = [&](const NodeRef& picture) {
+        return std::max(int(picture->shape.bound.left - column.left), 0);
+    };
     for (auto first = elements.begin(), end = first; first != elements.end(); first = end) {
-        const RECT place = (*first)->shape.bound;
-        const auto isBesideIt = [&](const NodeRef& other) { return isBeside(place, other->shape.bound); };
-        end = std::find_if_not(first + 1, elements.end(),
-                               [&](const NodeRef& other) { return isPicture(other) && isBesideIt(other); });
-        if (!isPicture(*first) || std::ranges::count_if(elements, isBesideIt) != end - first)
+        end = first + 1;
+        while (end != elements.end() && isPicture(*end) &&
+               std::all_of(first, end, std::bind_front(areBeside, *end)))
+            ++end;
+        if (!isPicture(*first) ||
+            std::ranges::count_if(elements, std::bind_front(areBeside, *first)) != end - first)
             continue;
         std::sort(first, end, [](const NodeRef& one, const NodeRef& other) {
             return one->shape.bound.left < other->shape.bound.left;
         });
-        for (auto picture = first; picture != end; ++picture)
-            places[(*picture)->id.second] = {.left =
-                                                 std::max((*picture)->shape.bound.left - column.left, LONG()),
-                                             .continuesLine = picture != first};
+        PicturePlace& line = places[(*first)->id.second];
+        line = {leftOf(*first)};
+        for (auto picture = first + 1; picture != end; ++picture) {
+            line.next.push_back(leftOf(*picture));
+            places[(*picture)->id.second] = {.left = leftOf(*picture), .continuesLine = true};
+        }
     }
 }
 

@@ -6,6 +6,7 @@
 
 #include <map>
 #include <optional>
+#include <vector>
 
 namespace engine {
 
@@ -13,6 +14,7 @@ struct PicturePlace {
     int left;                    // from the margin
     std::optional<int> top = {}; // from that of the paragraph after it, if text flows around the picture
     bool continuesLine = false;  // that of the picture before it
+    std::vector<int> next = {};  // where those that continue this one's line stand, from the margin
 };
 
 struct Section {

@@ -7,15 +7,22 @@ namespace {
 TEST(PageNumbers, AreToldFromOtherNumbersInARunningLine) {
     const struct {
         std::u16string_view line;
-        int number; // 0: none
+        int number, pages = 0; // 0: none
     } cases[] = {{u"7", 7},
                  {u"- 12 -", 12},
-                 {u"Page 3 of 12", 3},
+                 {u"Page 3 of 12", 3, 12},
+                 {u"Contract 17\tPage: 3 of 12 - Draft", 3, 12},
+                 {u"Seite 3 von 12 Seiten", 3, 12},
+                 {u"Sida 3 (12)", 3, 12},
                  {u"Seite 4", 4},
                  {u"Report of 2019, p. 28", 28},
-                 {u"3/12", 3},
-                 {u"3 of 12", 3},
-                 {u"Rapport\t3 sur 12", 3},
+                 {u"3/12", 3, 12},
+                 {u"- 3 of 12 -", 3, 12},
+                 {u"3 (12)", 3, 12},
+                 {u"Rapport\t3 sur 12", 3, 12},
+                 {u"Page 3\tof 12 May", 3},
+                 {u"Page 3 of 3rd draft", 3},
+                 {u"Page 3 / 20260509123456", 3},
                  {u"Yearly Report 2019\t31", 31},
                  {u"31\tThe Ferry before 1914", 31},
                  {u"Invoice 3071", 0},
@@ -29,8 +36,9 @@ TEST(PageNumbers, AreToldFromOtherNumbersInARunningLine) {
         std::vector<LLELetter> letters;
         for (const char16_t unit : row.line)
             letters.push_back({.unit = unit});
-        EXPECT_EQ(engine::valueOf(engine::pageNumberIn(letters)), row.number)
-            << std::string(row.line.begin(), row.line.end());
+        const std::string line(row.line.begin(), row.line.end());
+        EXPECT_EQ(engine::valueOf(engine::pageNumberIn(letters)), row.number) << line;
+        EXPECT_EQ(engine::valueOf(engine::numberOfPagesIn(letters)), row.pages) << line;
     }
 }
 
@@ -46,7 +54,8 @@ TEST(PageNumbers, CountOnAsFarAsTheyArePrintedSo) {
                  {"a chapter that begins without one", {{}, {28}, {29}}, "=- 28 29 "},
                  {"two letters", {{1}, {2}, {1}, {2}}, "1 2 =1 2 "},
                  {"single sheets", {{1}, {1}, {1}}, "- - - "},
-                 {"one page", {{7}}, "- "},
+                 {"one page", {{1}}, "1 "},
+                 {"one page of a book", {{7}}, "- "},
                  {"a misread number", {{1}, {2}, {8}, {4}}, "1 2 - 4 "},
                  {"a number that stays beside one that counts", {{3, 1}, {3, 2}, {3, 3}}, "1 2 3 "}};
     for (const auto& row : cases) {

@@ -219,6 +219,14 @@ TEST(Section, PageNumbersThatCountOnAreFields) {
     EXPECT_EQ(chapter.find("\\pgnrestart"), chapter.rfind("\\pgnrestart")) << "the second page counts on";
 }
 
+TEST(Section, ASingleSheetMayBecomeTwo) {
+    const engine::Section letter =
+        wholeSectionsOf({read({line(u"Some text", leftMargin, 2500), line(u"Page 1 of 1", 5700, 16000)})})[0];
+    EXPECT_EQ(textOf(letter.text.footer), "Page 1 of 1|");
+    EXPECT_EQ(letter.count.printed, 1);
+    EXPECT_EQ(letter.count.last, 1);
+}
+
 // On a slanting scan, whose rules reach into the rows.
 TEST(Section, TheLinesBetweenTheRowsOfABillLeaveItsSumsInTheirPlaces) {
     const int right = 9000;
@@ -302,13 +310,30 @@ TEST(Section, SignaturesSideBySideShareALine) {
         return TextNode{.kind = LayoutKind::Picture, .shape = RECT{left, top, left + 2000, top + 500}};
     };
     // On a slanting scan the right one may be read first. Ids count from 1.
-    const engine::Section section =
-        wholeSectionsOf({read({line(u"9 May", leftMargin, 8000), signature(6000, 8450),
-                               signature(leftMargin, 8500), line(u"Firm\tCustomer", leftMargin, 9300)})})[0];
+    const engine::Section section = wholeSectionsOf(
+        {read({line(u"9 May", leftMargin, 8000), signature(6000, 8450), signature(leftMargin, 8500),
+               signature(8200, 8400), line(u"Firm\tCustomer\tWitness", leftMargin, 9300)})})[0];
     EXPECT_EQ(section.text.body->children[1]->id.second, 3);
     EXPECT_FALSE(section.pictures.at(3).continuesLine);
     EXPECT_TRUE(section.pictures.at(2).continuesLine);
-    EXPECT_EQ(section.pictures.at(2).left, 6000 - leftMargin);
+    EXPECT_EQ(section.pictures.at(3).next, (std::vector{6000 - leftMargin, 8200 - leftMargin}));
+}
+
+TEST(Section, SignaturesStayBehindTheirDate) {
+    const auto signature = [](LONG left) {
+        return TextNode{.kind = LayoutKind::Picture, .shape = RECT{left, 7700, left + 1500, 8100}};
+    };
+    const engine::Section section = wholeSectionsOf({read(
+        {line(u"A long line of text goes on as far as the margin, and so does the paper", leftMargin, 6000),
+         line(u"9 May", leftMargin, 8000), line(u"Date\tFirm\tCustomer", leftMargin, 8400), signature(4000),
+         signature(7000)})})[0];
+    EXPECT_EQ(textOf(section.text.body).substr(textOf(section.text.body).find('|')),
+              "|9 May|Date\tFirm\tCustomer|");
+    for (const auto& [id, left] : {std::pair(4, 4000), std::pair(5, 7000)}) {
+        ASSERT_TRUE(section.pictures.contains(id));
+        EXPECT_EQ(section.pictures.at(id).left, left - leftMargin);
+        EXPECT_TRUE(section.pictures.at(id).top);
+    }
 }
 
 TEST(Section, MarginsLeaveRoomForOtherPrograms) {
