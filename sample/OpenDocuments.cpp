@@ -123,7 +123,7 @@ void OpenDocuments::Open(const std::vector<std::u16string>& paths) {
             document->put_Active(VARIANT_TRUE);
             if (StoreOf(document)->data.count() > 0)
                 return;
-        }
+        } // without pages, since they were deleted, it is filled from its file again
     if (session.HasPages() || session.IsRunning()) {
         const CComPtr<IHDocument> former = session.document;
         New();

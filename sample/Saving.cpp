@@ -70,14 +70,13 @@ void waitForFiles(HWND owner, IHDocument* document) {
     SetFocus(focus);
 }
 
-// A note that is still being typed reaches its page when its field loses the focus, and the field goes.
-void endTyping() {
+} // namespace
+
+void EndTyping() {
     const HWND focus = GetFocus();
     SetFocus(nullptr);
     SetFocus(IsWindowVisible(focus) ? focus : GetParent(focus));
 }
-
-} // namespace
 
 bool SaveDocument(HWND owner, IHDocument* document) {
     if (isBeingSaved(document))
@@ -96,7 +95,7 @@ bool SaveDocumentAs(HWND owner, IHDocument* document) {
 }
 
 bool MayDrop(HWND owner, IHDocument* document) {
-    endTyping();
+    EndTyping();
     waitForFiles(owner, document);
     if (!HasUnsavedChanges(document))
         return true;

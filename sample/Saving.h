@@ -11,6 +11,9 @@ bool SaveDocumentAs(HWND owner, IHDocument* document);
 // Waits for a file that is being written, and offers to save what has changed since.
 bool MayDrop(HWND owner, IHDocument* document);
 
+// A note that is still being typed reaches its page when its field loses the focus, and the field goes.
+void EndTyping();
+
 // Stops its workflow, once a file that is being written is complete, and lets it close without leaving a
 // working file behind.
 void GiveUp(HWND owner, IHDocument* document);

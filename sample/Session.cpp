@@ -40,10 +40,13 @@ Session::Session() : application(CreateHostApplication()) {
 
 void Session::NewDocument() {
     std::u16string title;
+    const auto hasTitle = [&](IHDocument* other) { // now, or for other pages than its file's
+        const store::Document& data = StoreOf(other)->data;
+        return data.title == title || data.hostTitle == title;
+    };
     do
         title = platform::format(platform::tr(u"Document %d"), {++documentsMade});
-    while (std::ranges::any_of(Documents(),
-                               [&](IHDocument* other) { return StoreOf(other)->data.title == title; }));
+    while (std::ranges::any_of(Documents(), hasTitle));
     AddDocument(title);
 }
 

@@ -3,6 +3,7 @@
 #include "platform/core/Files.h"
 #include "platform/core/Text.h"
 #include "platform/core/Unicode.h"
+#include "sample/Saving.h"
 #include "sample/Settings.h"
 #include "toolkit/engine/formats/DocumentFile.h"
 #include "toolkit/framework/DocumentFiles.h"
@@ -26,13 +27,14 @@ fs::path folder() {
 
 std::u16string pathOf(const fs::path& file) { return platform::fromNativePath(file.string()); }
 
-// The document's title and file, and that file as the document knew it. Names can hold any other sign.
+// The document's title and file, that file as the document knew it, and the title without a file. Names can
+// hold any other sign.
 bool writeNames(const store::Document& document, const fs::path& file) {
     std::string text;
     for (const std::string& part :
          {platform::toUtf8(document.title), platform::toUtf8(document.file),
           std::to_string(document.stamp.exists), std::to_string(document.stamp.size),
-          std::to_string(document.stamp.changed)})
+          std::to_string(document.stamp.changed), platform::toUtf8(document.hostTitle)})
         text += part + '\0';
     return platform::replaceFile(pathOf(file), std::as_bytes(std::span(text)));
 }
@@ -45,12 +47,14 @@ void readNames(store::Document& document, const fs::path& file) {
             parts.emplace_back();
         else
             parts.back() += char(letter);
-    parts.resize(5);
+    parts.resize(6);
     document.title = platform::fromUtf8(parts[0]);
     document.file = platform::fromUtf8(parts[1]);
     document.stamp = {.exists = parts[2] == "1",
                       .size = std::strtoull(parts[3].c_str(), nullptr, 10),
                       .changed = std::strtoll(parts[4].c_str(), nullptr, 10)};
+    if (!parts[5].empty())
+        document.hostTitle = platform::fromUtf8(parts[5]);
 }
 
 // Not by a workflow, whose steps take messages: the display may be gone.
@@ -62,6 +66,7 @@ void keep(const store::Document& document, const fs::path& file) {
 } // namespace
 
 void KeepUnsavedWork(const Session& session) {
+    EndTyping();
     const fs::path place = folder();
     std::error_code failure;
     if (place.empty() || (fs::create_directories(place, failure), failure))

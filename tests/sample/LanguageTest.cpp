@@ -15,6 +15,7 @@
 #include "sample/Tools.h"
 #include "tests/resources/Languages.h"
 #include "tests/sample/SampleRig.h"
+#include "toolkit/host/Hosting.h"
 #include "toolkit/kernel/Languages.h"
 
 #include <algorithm>
@@ -72,6 +73,18 @@ struct SampleLanguage : SampleRig {
     void switchTo(LONG language) {
         window->SetLanguage(language);
         robot.idle();
+    }
+
+    // What each control says about its commands.
+    std::map<std::string, std::u16string> descriptions() {
+        constexpr LONG commandsAsked = 400; // every control has some below that
+        std::map<std::string, std::u16string> all;
+        for (const Pane& each : window->panes)
+            for (LONG command = 0; each.commands && command < commandsAsked; ++command)
+                if (CComBSTR text;
+                    SUCCEEDED(each.commands->GetMessageString(command, &text)) && text.Length())
+                    all[platform::toUtf8(each.row.title) + " " + std::to_string(command)] = text.m_str;
+        return all;
     }
 
     std::map<std::string, Look> looks() {
@@ -138,21 +151,22 @@ TEST_F(SampleLanguage, SwitchedControlsLookAsIfStartedInThatLanguage) {
 }
 
 TEST_F(SampleLanguage, EveryControlDescribesItsCommandsInTheNewLanguage) {
-    const auto descriptions = [&] {
-        constexpr LONG commandsAsked = 400; // every control has some below that
-        std::map<std::string, std::u16string> all;
-        for (const Pane& each : window->panes)
-            for (LONG command = 0; each.commands && command < commandsAsked; ++command)
-                if (CComBSTR text;
-                    SUCCEEDED(each.commands->GetMessageString(command, &text)) && text.Length())
-                    all[platform::toUtf8(each.row.title) + " " + std::to_string(command)] = text.m_str;
-        return all;
-    };
     const auto before = descriptions();
     ASSERT_FALSE(before.empty());
     switchTo(LANGUAGE_GERMAN);
     for (const auto& [command, text] : descriptions())
         EXPECT_NE(text, before.at(command)) << command;
+}
+
+TEST_F(SampleLanguage, AHostNeedNotTakeMessagesForTheNewTexts) {
+    const auto firstRow = [&] { return pane(Place::PageList).child(u"SysListView32").rows().at(0); };
+    const auto before = descriptions();
+    const std::u16string rowBefore = firstRow();
+    SetUserLanguage(session.application, LANGUAGE_GERMAN);
+    for (const auto& [command, text] : descriptions())
+        if (!command.starts_with("Workflow Bar")) // it is to be attached again
+            EXPECT_NE(text, before.at(command)) << command;
+    EXPECT_NE(firstRow(), rowBefore) << "the list makes its rows when it hears of the language";
 }
 
 // They have the resources' texts as they stand.

@@ -269,17 +269,11 @@ TEST_F(Sample, AFileThatIsNoDocumentLeavesNoEmptyOne) {
 }
 
 TEST_F(Sample, ANoteThatIsBeingTypedIsNotDroppedUnasked) {
-    constexpr int noteColumn = 8; // of those that are shown at first
-    const Seen list = pane(Place::PageList).child(u"SysListView32");
-    const platform::Spot note = list.cellAt(0, noteColumn);
-    robot.click(note);
-    robot.pass(1000);
-    robot.click(note);
-    robot.type(u"Cover");
+    typeNote(u"Cover");
     answer(IDCANCEL);
     EXPECT_FALSE(window->documents.MayQuit());
     EXPECT_EQ(StoreOf(session.document)->data.at(0)->note, u"Cover");
-    EXPECT_EQ(HWND(robot.focus()), HWND(list));
+    EXPECT_EQ(HWND(robot.focus()), HWND(pane(Place::PageList).child(u"SysListView32")));
 }
 
 TEST_F(Sample, ZoomAndGapsAreAsTheyWereLeft) {

@@ -52,6 +52,15 @@ struct SampleRig : testing::Test {
         });
         robot.key(UINT(letter), {VK_MENU});
     }
+    // In the first page's row; its field stays open.
+    void typeNote(std::u16string text) {
+        constexpr int noteColumn = 8; // of those that are shown at first
+        const platform::Spot note = pane(Place::PageList).child(u"SysListView32").cellAt(0, noteColumn);
+        robot.click(note);
+        robot.pass(1000);
+        robot.click(note);
+        robot.type(text);
+    }
     void startOnAllPages(const std::u16string& workflowFile) {
         window->bar.FileWritten(RES_TYPE_WORKFLOW, workflowFile.c_str());
         control<IWbc>(Place::WorkflowBar)->SelectWorkflow(CComBSTR(workflowFile.c_str()));

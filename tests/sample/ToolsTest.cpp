@@ -226,20 +226,21 @@ TEST_F(ToolsWithSettings, TheChosenWorkflowIsStillChosenAtTheNextStart) {
 TEST_F(ToolsWithSettings, WhatWasUnsavedWhenTheSessionEndedIsThereAgain) {
     const std::u16string names[] = {u"Log", u"Mail"};
     for (const std::u16string& name : names) {
+        session.NewDocument(); // the first one stays empty, which is nothing to keep
         WorkflowRig rig(session.application, session.document);
         rig.addPage(u"Harbour");
         rig.model->setNote(*rig.model->data.at(0), u"unsaved");
         rig.model->data.title = name;
         rig.model->data.file = home.file(name + u".kwy");
-        session.NewDocument(); // the last one stays empty, which is nothing to keep
     }
     KeepUnsavedWork(session);
     open();
 
     Session next;
     OpenUnsavedWork(next);
+    next.NewDocument();
     const auto documents = next.Documents();
-    ASSERT_EQ(documents.size(), 2u);
+    ASSERT_EQ(documents.size(), 3u);
     for (int i = 0; i < 2; ++i) {
         const auto model = StoreOf(documents[size_t(i)]);
         const store::Document& document = model->data;
@@ -250,12 +251,26 @@ TEST_F(ToolsWithSettings, WhatWasUnsavedWhenTheSessionEndedIsThereAgain) {
         const store::PageList pages = document.pages;
         model->remove(pages);
         model->insert(-1, {model->newPage(pages[0]->picture)});
-        EXPECT_EQ(document.title, platform::format(u"Document %d", {i + 1})) << "other pages";
+        EXPECT_EQ(document.title, platform::format(u"Document %d", {i + 2})) << "other pages";
     }
+    EXPECT_EQ(StoreOf(documents[2])->data.title, u"Document 4");
 
     Session later; // it comes once
     OpenUnsavedWork(later);
     EXPECT_FALSE(later.HasPages());
+}
+
+TEST_F(ToolsWithSettings, ANoteThatIsBeingTypedWhenTheSessionEndsIsThereAgain) {
+    WorkflowRig rig(session.application, session.document);
+    rig.addPage(u"Harbour");
+    open();
+    typeNote(u"Cover");
+    KeepUnsavedWork(session);
+
+    Session next;
+    OpenUnsavedWork(next);
+    ASSERT_TRUE(next.HasPages());
+    EXPECT_EQ(StoreOf(next.document)->data.at(0)->note, u"Cover");
 }
 
 TEST_F(Tools, TheFontsChosenHoldForOpenDocumentsAndNewOnes) {

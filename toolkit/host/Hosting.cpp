@@ -1,6 +1,7 @@
 #include "toolkit/host/Hosting.h"
 
 #include "platform/com/Arrays.h"
+#include "platform/user/Message.h"
 #include "toolkit/framework/workflow/Description.h"
 #include "toolkit/host/Documents.h"
 #include "toolkit/host/HostObjects.h"
@@ -50,6 +51,21 @@ bool EndedWell(IWFHandler& workflow) {
            std::ranges::all_of(run->activities, isDone);
 }
 
+// Each control posts the news of its document to itself, by such a message. They would follow only once the
+// host takes messages.
+static void deliverSettingsChanges() {
+    for (const LPCWSTR name :
+         {u"CTvc::MSG_DOCUMENTCDCHANGE", u"CDmc::MSG_DOCUMENTCDCHANGE", u"CIvc::MSG_DOCUMENTCDCHANGE",
+          u"CTec::MSG_DOCUMENTCDCHANGE", u"CWfvc::MSG_DOCUMENTCDCHANGE"}) {
+        const UINT number = RegisterWindowMessageW(name);
+        for (MSG message; PeekMessageW(&message, nullptr, number, number, PM_REMOVE);) {
+            if (message.message == WM_QUIT) // passes every filter
+                return PostQuitMessage(int(message.wParam));
+            DispatchMessageW(&message);
+        }
+    }
+}
+
 // Documents look it up in the application's root, and tell their controls.
 void SetUserLanguage(IHApplication* application, LONG language) {
     CComPtr<IUnknown> root;
@@ -63,4 +79,5 @@ void SetUserLanguage(IHApplication* application, LONG language) {
     LONG index = 0;
     for (CComPtr<IDispatch> each; SUCCEEDED(documents->get_Item(index++, &each)); each.Release())
         StoreOf(CComQIPtr<IHDocument>(each))->settingsChanged(HM::CD_UILANGUAGE);
+    deliverSettingsChanges();
 }

@@ -11,10 +11,10 @@ public:
     void Fire_QueryCloseDoc() { Fire(&IWbcEvents::QueryCloseDoc); }
     void Fire_QueryCloseApp() { Fire(&IWbcEvents::QueryCloseApp); }
     void Fire_QueryCloseMachine() { Fire(&IWbcEvents::QueryCloseMachine); }
-    bool Fire_QueryDocument() { // false: the host keeps the run from its pages
+    bool Fire_QueryDocument() { // false: the host keeps its pages
         bool agreed = true;
         ForEachSink<IWbcEvents>(this->m_vec,
-                                [&](IWbcEvents& sink) { agreed &= SUCCEEDED(sink.QueryDocument()); });
+                                [&](IWbcEvents& sink) { agreed &= sink.QueryDocument() != E_ABORT; });
         return agreed;
     }
 

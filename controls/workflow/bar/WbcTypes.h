@@ -132,8 +132,8 @@ struct IWbcEvents : IUnknown {
     virtual HRESULT QueryCloseDoc() = 0;
     virtual HRESULT QueryCloseApp() = 0;
     virtual HRESULT QueryCloseMachine() = 0;
-    // A run needs a document, and the host may attach one now; or in WBC_MODE_1_23 it is about to replace the
-    // pages of the attached one, and an error keeps them.
+    // A run needs a document, and the host may attach one now. In WBC_MODE_1_23 it also comes when a run is
+    // about to replace the pages of the attached one, which E_ABORT prevents.
     virtual HRESULT QueryDocument() = 0;
 };
 

@@ -19,13 +19,14 @@ struct BarListener final : platform::Object<IWbcEvents, IResourceProvider> {
     SIZE size{};
     std::map<RESOURCE_TYPE, Texts> files;
     std::function<void()> onQueryDocument = [] {};
+    HRESULT documentAnswer = S_OK;
     IResourceUser* user = nullptr;
 
     HRESULT AdviseSize(LONG width, LONG height) override { return size = {width, height}, S_OK; }
     HRESULT QueryCloseDoc() override { return heard += "close document;", S_OK; }
     HRESULT QueryCloseApp() override { return heard += "close application;", S_OK; }
     HRESULT QueryCloseMachine() override { return heard += "close machine;", S_OK; }
-    HRESULT QueryDocument() override { return heard += "document;", onQueryDocument(), S_OK; }
+    HRESULT QueryDocument() override { return heard += "document;", onQueryDocument(), documentAnswer; }
 
     HRESULT GetResources(RESOURCE_TYPE type, VARIANT* resources) override {
         resources->vt = VT_ARRAY | VT_BSTR;

@@ -155,6 +155,10 @@ TEST_F(WbcTest, TheShortModeReplacesPagesOnlyWhenNewOnesCome) {
     press(IDC_SOURCEBUTTON);
     EXPECT_EQ(pageCount(), 2);
     host.put(u"SelectedInput", rig.picture(u"new.png").c_str());
+    listener->documentAnswer = E_ABORT; // the host has asked the person
+    press(IDC_SOURCEBUTTON);
+    EXPECT_EQ(pageCount(), 2);
+    listener->documentAnswer = E_NOTIMPL;
     press(IDC_SOURCEBUTTON);
     EXPECT_EQ(pageCount(), 1);
     rig.model->undo();
