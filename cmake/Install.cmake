@@ -1,6 +1,7 @@
 # What `cmake --install` gives a host programmer:
 #
-#   lib/lumeric          the ground, the library and its language modules, side by side as they expect; the desktop
+#   lib/lumeric          the ground, the library, its language modules and the spellings that reading knows, side by
+#                        side as they expect; the desktop
 #   lib/cmake/Lumeric    the package for find_package(Lumeric), with the targets Lumeric::Host and Lumeric::Desktop
 #   include/lumeric      Lumeric.h, and the other headers that a host needs
 include(GNUInstallDirs)
@@ -26,8 +27,8 @@ install(FILES ${CMAKE_CURRENT_BINARY_DIR}/LumericConfigVersion.cmake DESTINATION
 set_target_properties(Lumeric PROPERTIES INSTALL_RPATH $ORIGIN)
 install(TARGETS Lumeric LIBRARY DESTINATION ${libraries})
 install(DIRECTORY ${CMAKE_BINARY_DIR}/bin/ DESTINATION ${libraries}
-    FILES_MATCHING PATTERN LmRes*.dll PATTERN Lumeric.res.dll PATTERN inside EXCLUDE PATTERN fixtures EXCLUDE
-    PATTERN installed EXCLUDE)
+    FILES_MATCHING PATTERN LmRes*.dll PATTERN Lumeric.res.dll PATTERN *.words
+    PATTERN inside EXCLUDE PATTERN fixtures EXCLUDE PATTERN installed EXCLUDE)
 
 install(FILES module/Lumeric.h DESTINATION ${headers})
 install(CODE "set(source \"${CMAKE_SOURCE_DIR}\")\nset(headers \"${headers}\")")

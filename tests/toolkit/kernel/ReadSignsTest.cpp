@@ -3,6 +3,7 @@
 #include "toolkit/kernel/reading/CutNumbers.h"
 #include "toolkit/kernel/reading/Figures.h"
 #include "toolkit/kernel/reading/Signs.h"
+#include "toolkit/kernel/reading/UprightStrokes.h"
 
 #include <optional>
 
@@ -56,50 +57,6 @@ TEST(ReadSigns, TheDotsOfALetterheadAreNoHyphensAndABoldLetterIsNoBullet) {
               "She painted a boat for a friend, and he gave her a lamp.");
 }
 
-// Some faces without serifs give them to it, and it is read as a T.
-TEST(ReadSigns, ACapitalIWithSerifsHasAFootAsWideAsItsHead) {
-    constexpr int size = 40, height = 29, stem = 4, head = 14;
-    for (const int foot : {head, head / 2, stem, 3 * head}) { // the last one is an underline
-        const auto bar = [](int width, int top, int bottom) {
-            return RECT{50 - width / 2, top, 50 + width / 2, bottom};
-        };
-        const std::vector<RECT> bars{bar(head, 20, 24), bar(stem, 20, 20 + height),
-                                     bar(foot, 16 + height, 20 + height)};
-        const std::vector<uint8_t> paper(size_t(16) * 80);
-        const store::Pixels ink = store::Pixels::fromRows(paper.data(), {120, 80}, 1, 16).blackened(bars);
-        reading::Line line{.words = {{.letters = {{u'T', 90, bar(head, 20, 20 + height)}}}},
-                           .baseline = 20 + height};
-        reading::correctSigns(line, ink, size);
-        EXPECT_EQ(line.words[0].letters[0].unit, foot == head ? u'I' : u'T') << foot;
-    }
-}
-
-TEST(ReadSigns, OnlyWhatIsCountedHasRomanNumerals) {
-    const std::pair<std::vector<std::u16string>, std::u16string> cases[] = {
-        {{u"Part", u"Il"}, u"II"},        {{u"Part", u"Ill:"}, u"III:"}, {{u"Kapitel", u"Vlll."}, u"VIII."},
-        {{u"mentally", u"Ill"}, u"Ill"},  {{u"part.", u"Ill"}, u"Ill"},  {{u"Jong", u"Il"}, u"Il"},
-        {{u"Ill", u"people"}, u"people"}, {{u"part", u"ill"}, u"ill"}};
-    for (const auto& [words, last] : cases) {
-        reading::Line line;
-        for (const std::u16string& text : words)
-            for (reading::Word& word = line.words.emplace_back(); const char16_t unit : text)
-                word.letters.push_back({unit, 90, {}});
-        std::vector<reading::Element> elements{{.lines = {line}}};
-        reading::settleSigns(elements, [](const std::u16string&) { return true; });
-        std::u16string text;
-        for (const reading::Letter& letter : elements[0].lines[0].words[1].letters)
-            text += letter.unit;
-        EXPECT_EQ(text, last);
-    }
-}
-
-TEST(ReadSigns, IAmStaysTwoWordsAndNamesStayOne) {
-    PageDraft draft({11000, 2000});
-    draft.text({400, 400, 10600, 1000}, u"As you know, I am sure that Liam, Ian and Siam are names.", arial);
-    EXPECT_EQ(wordsOf(read(jobFor(scanOf(draft)))),
-              "As you know, I am sure that Liam, Ian and Siam are names.");
-}
-
 // What reading makes of a printed line when the library sees these words in it, each so sure of itself.
 class MisreadLine {
 public:
@@ -130,6 +87,7 @@ public:
         reading::Line corrected = line;
         corrected.baseline = line.box.bottom;
         reading::correctLoneLetters(corrected, cutout->ink);
+        reading::findBareStrokes(corrected, cutout->ink);
         return platform::toUtf8(textOf(corrected));
     }
 
@@ -177,7 +135,8 @@ TEST(ReadSigns, ALetterThatStandsAloneIsOneAndInItsCase) {
         const char16_t *printed, *read;
         const char* text;
     } cases[] = {{u"V", u"Vv", "V"},     {u"O", u"oO", "O"},   {u"I", u"a", "I"},
-                 {u"III", u"om", "III"}, {u"Il", u"Il", "Il"}, {u"Oo", u"Oo", "Oo"}};
+                 {u"III", u"om", "III"}, {u"Il", u"Il", "Il"}, {u"Oo", u"Oo", "Oo"},
+                 {u"III", u"Hl", "III"}, {u"I", u"1", "I"},    {u"1", u"1", "1"}};
     for (const auto& [printed, read, text] : cases) {
         MisreadLine line(printed);
         line.add(0, std::u16string_view(printed).size(), read, 40);

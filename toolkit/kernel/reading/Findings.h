@@ -4,6 +4,7 @@
 #include "toolkit/store/PageText.h"
 #include "toolkit/store/TableGrid.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -15,6 +16,8 @@ inline constexpr char16_t bulletSign = u'•', boxSign = LLE_BOX, tickedBoxSign 
 inline constexpr int textPadding = 20; // twips around the ink of a text that was found
 
 inline bool isOneOf(char16_t unit, std::u16string_view units) { return units.find(unit) != units.npos; }
+
+using KnownWord = std::function<bool(const std::u16string& word)>; // to the page's dictionaries
 
 // Boxes are pixels of the cutout as they come from the recognition library; `measure` makes them twips, and
 // says so in `Line::isMeasured`.
@@ -77,5 +80,15 @@ struct Element {
     std::vector<Element> cells;
     int innerLines = LLE_LINE_SINGLE, outerLines = LLE_LINE_SINGLE;
 };
+
+// Calls for each line, those of tables' cells included.
+template <class Use>
+void forLines(std::vector<Element>& elements, const Use& use) {
+    for (Element& element : elements) {
+        for (Line& line : element.lines)
+            use(line);
+        forLines(element.cells, use);
+    }
+}
 
 } // namespace reading

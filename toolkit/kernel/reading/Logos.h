@@ -8,8 +8,6 @@
 
 namespace reading {
 
-using KnownWord = std::function<bool(const std::u16string&)>;
-
 // What a pen wrote across or between the lines, larger than the print and unreadable. Its strokes are taken
 // out one by one, since its loops may reach into the lines above and below.
 struct Signatures {

@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/Measure.h"
 
 #include "toolkit/kernel/reading/Signs.h"
+#include "toolkit/kernel/reading/UprightStrokes.h"
 #include "toolkit/kernel/reading/WordShapes.h"
 
 #include <cassert>
@@ -280,12 +281,14 @@ void measure(std::vector<Line>& lines, const Cutout& cutout) {
         for (Word& word : line.words)
             boundLetters(word, cutout.ink);
         correctLoneLetters(line, cutout.ink);
+        findBareStrokes(line, cutout.ink);
         const double size = findSize(line);
         partArticles(line.words, size);
         correctDots(line, cutout.ink, size);
         for (Word& word : line.words)
             word.face = faceOf(word, cutout.ink);
         correctSigns(line, cutout.ink, size);
+        correctStrokes(line, cutout.ink, size);
         line.size = cutout.inTwips(size);
         line.smallHeight = cutout.inTwips(line.smallHeight);
         line.baseline = cutout.inTwips({line.box.left, line.baseline, line.box.right, line.baseline}).top;

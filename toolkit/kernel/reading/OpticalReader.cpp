@@ -1,6 +1,7 @@
 #include "toolkit/kernel/reading/OpticalReader.h"
 
 #include "platform/core/Text.h"
+#include "toolkit/kernel/reading/UprightStrokes.h"
 #include "toolkit/store/Leptonica.h"
 
 #include <dlfcn.h>
@@ -79,26 +80,6 @@ Word wordAt(ResultIterator place) {
     return word;
 }
 
-// English print leaves so little room in "I am" that it is read as "Iam" or "lam".
-bool saysIAm(const Word& word, const char* language) {
-    constexpr std::string_view languagesWithLam[] = {"afr", "dan", "nld", "nor", "swe"};
-    const auto isOne = [&](size_t index, std::u16string_view units) {
-        return isOneOf(word.letters[index].unit, units);
-    };
-    return word.letters.size() == 3 && isOne(0, u"Il|") && isOne(1, u"a") && isOne(2, u"m") && language &&
-           !std::ranges::count(languagesWithLam, language);
-}
-
-void addWord(std::vector<Word>& words, Word word, bool isIAm) {
-    if (isIAm) {
-        words.push_back({{word.letters[0]}, word.confidence, word.letters[0].box});
-        words.back().letters[0].unit = u'I';
-        word.letters.erase(word.letters.begin());
-        word.box.left = word.letters[0].box.left;
-    }
-    words.push_back(std::move(word));
-}
-
 Line lineAt(const ResultIterator& place) {
     int left = 0, leftY = 0, right = 0, rightY = 0;
     place.Baseline(RIL_TEXTLINE, &left, &leftY, &right, &rightY);
@@ -136,8 +117,10 @@ std::vector<Block> blocksFrom(ResultIterator& place, bool mayBeEnglish) {
         if (lines.empty() || place.IsAtBeginningOf(RIL_TEXTLINE))
             lines.push_back(lineAt(place));
         if (Word word = wordAt(place); !word.letters.empty()) {
-            const bool isIAm = mayBeEnglish && saysIAm(word, place.WordRecognitionLanguage());
-            addWord(lines.back().words, std::move(word), isIAm);
+            std::vector<Word>& words = lines.back().words;
+            words.push_back(std::move(word));
+            if (mayBeEnglish)
+                partIAm(words, place.WordRecognitionLanguage());
         }
     } while (place.Next(RIL_WORD));
     for (Block& block : blocks) {

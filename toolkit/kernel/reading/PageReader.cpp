@@ -2,7 +2,6 @@
 
 #include "toolkit/kernel/Characters.h"
 #include "toolkit/kernel/reading/BlockReader.h"
-#include "toolkit/kernel/reading/CapitalI.h"
 #include "toolkit/kernel/reading/Contents.h"
 #include "toolkit/kernel/reading/CutText.h"
 #include "toolkit/kernel/reading/DarkHeads.h"
@@ -20,6 +19,7 @@
 #include "toolkit/kernel/reading/Sideways.h"
 #include "toolkit/kernel/reading/Signs.h"
 #include "toolkit/kernel/reading/TextAround.h"
+#include "toolkit/kernel/reading/UprightStrokes.h"
 
 namespace reading {
 namespace {
@@ -95,7 +95,7 @@ std::vector<Element> PageReader::read(const std::vector<ReadingJob::Zone>& zones
     expected = layout;
     std::vector<Element> elements = findElements(zones, background);
     settleSigns(elements, reader.isKnown);
-    restoreCapitalI(elements, languages, reader.isKnown);
+    settleStrokes(elements, languages, reader.isKnown);
     return elements;
 }
 

@@ -1,11 +1,11 @@
 // Signs that the recognition library takes for others in every face: it looks neither at where a stroke
 // stands nor at how long it is, and it knows no fractions. Only signs that are often mistaken are looked at.
+// UprightStrokes tells I, l, 1 and the bar apart.
 #pragma once
 
 #include "toolkit/kernel/reading/Findings.h"
 #include "toolkit/kernel/reading/Ink.h"
 
-#include <functional>
 #include <span>
 
 namespace reading {
@@ -13,17 +13,27 @@ namespace reading {
 // Its letters without the punctuation around them.
 std::span<Letter> bareWord(Word& word);
 
+// A line may slant a little, so the letters beside a sign tell where it stands.
+int baselineAt(const Line& line, const RECT& sign);
+
+// The box of a letter may reach into the next line; this is the unbroken ink at the height of its middle.
+RECT ownInk(const Line& line, const RECT& box, const Pixels& ink, double fontSize);
+
+// One row of a sign from left to right.
+struct Strokes {
+    int count = 0, longest = 0;
+    Strokes(const Pixels& ink, const RECT& sign, int y);
+};
+
 // Letters that stand alone, as grades and sizes do: nothing beside them tells how high a capital is, so that
-// both are read for one ("Vv"), and any letters for the bare strokes of "I" and "III". For a line whose
-// letters are bounded, in pixels of `ink`.
+// both are read for one ("Vv"). For a line whose letters are bounded, in pixels of `ink`.
 void correctLoneLetters(Line& line, const Pixels& ink);
 
 // By their shapes. For such a line, too.
 void correctSigns(Line& line, const Pixels& ink, double fontSize);
 
 // By what the page says elsewhere: dashes in its typeface, the other apostrophes, and the dictionary where
-// only an accent or an "I" is in doubt. For measured lines.
-void settleSigns(std::vector<Element>& elements,
-                 const std::function<bool(const std::u16string& word)>& isKnown);
+// only an accent is in doubt. For measured lines.
+void settleSigns(std::vector<Element>& elements, const KnownWord& isKnown);
 
 } // namespace reading

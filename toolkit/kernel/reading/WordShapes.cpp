@@ -142,16 +142,19 @@ void correctDots(Line& line, const Pixels& ink, double fontSize) {
     }
 }
 
+void partFirstLetter(std::vector<Word>& words, size_t index) {
+    Word first = words[index];
+    first.letters.resize(1);
+    first.box.right = first.letters[0].box.right;
+    words[index].letters.erase(words[index].letters.begin());
+    words[index].box.left = words[index].letters[0].box.left;
+    words.insert(words.begin() + ptrdiff_t(index), std::move(first));
+}
+
 void partArticles(std::vector<Word>& words, double fontSize) {
     for (size_t i = 0; i < words.size(); ++i)
-        if (beginsWithArticle(words[i], fontSize)) {
-            Word article = words[i];
-            article.letters.resize(1);
-            article.box.right = article.letters[0].box.right;
-            words[i].letters.erase(words[i].letters.begin());
-            words[i].box.left = words[i].letters[0].box.left;
-            words.insert(words.begin() + ptrdiff_t(i), std::move(article));
-        }
+        if (beginsWithArticle(words[i], fontSize))
+            partFirstLetter(words, i);
 }
 
 Face faceOf(const Word& word, const Pixels& ink) {

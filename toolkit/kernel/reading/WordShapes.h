@@ -14,6 +14,9 @@ double usualWidth(char16_t unit);
 // characters, so it reads them as others.
 void correctDots(Line& line, const Pixels& ink, double fontSize);
 
+// Makes it a word of its own.
+void partFirstLetter(std::vector<Word>& words, size_t index);
+
 // "A warm coat" is read as "Awarm coat" where little of the blank is left beside the A.
 void partArticles(std::vector<Word>& words, double fontSize);
 
