@@ -3,6 +3,8 @@
 #include "tests/toolkit/kernel/Scans.h"
 #include "toolkit/kernel/reading/Cutout.h"
 
+#include <random>
+
 namespace {
 
 using namespace scans;
@@ -38,6 +40,144 @@ TEST(SideBySide, EachPieceOfInkLiesInOnePart) {
                       1)
                 << place.x << " " << place.y << " at " << piece.left << " " << piece.top;
     }
+}
+
+// Lines of letters with their dots and commas, drawn as bars.
+class Layout {
+public:
+    explicit Layout(unsigned seed) : random(seed), grey(size_t(width) * height, 255) {}
+
+    void fillWithAnything() {
+        constexpr void (Layout::*sections[])() = {&Layout::addresses, &Layout::title, &Layout::notes,
+                                                  &Layout::list,      &Layout::box,   &Layout::dash};
+        for (top = 60; top < height - 800; top += 20 + any(50))
+            (this->*sections[any(std::size(sections))])();
+    }
+    // Justified, in paragraphs.
+    void fillWithTwoColumns() {
+        for (const int from : {left, left + 700})
+            for (int y = 200 + any(pitch); y < height - 1000; y += pitch / 2)
+                for (int rest = 1 + any(4); rest > 0; --rest, y += pitch)
+                    line(from, from + (rest > 1 ? 660 : 160 + any(500)), y, 14, rest > 1);
+    }
+    // The list below parts the page. Returns where the lines begin.
+    int fillWithTitleBesideLines() {
+        line(left, 500, 200, 70);
+        lines(1000, right, 180, 3);
+        for (top = 500; top < 1000;)
+            list();
+        return 1000;
+    }
+    Pixels ink() const { return Pixels::fromRows(grey.data(), {width, height}, 8, width).inDepth(1); }
+
+private:
+    static constexpr int width = 1600, height = 2600, left = 120, right = 1480, pitch = 34;
+
+    int any(size_t count) { return int(random() % count); }
+    void fill(const RECT& place) {
+        for (LONG y = place.top; y < place.bottom; ++y)
+            std::fill_n(grey.begin() + y * width + place.left, widthOf(place), uint8_t(0));
+    }
+    void line(int from, int to, int y, int size = 14, bool isFull = false) {
+        int x = from;
+        for (; x + size < to; x += any(6) ? size / 4 : size) {
+            const int letter = size / 2 + any(size_t(size) / 2), rise = any(3) ? 0 : size / 3;
+            fill({x, y - rise, x + letter, y + size});
+            if (any(8) == 0)
+                fill({x + 1, y - rise - 5, x + 4, y - rise - 2});
+            x += letter;
+        }
+        if (isFull)
+            fill({x, y, to, y + size});
+    }
+    void lines(int from, int to, int y, int count, int shorter = 300) {
+        for (int i = 0; i < count; ++i)
+            line(from, to - any(size_t(shorter)), y + i * pitch);
+    }
+
+    void addresses() {
+        lines(left, 600, top, 5);
+        lines(900 + any(200), right, top + any(pitch), 3 + any(4));
+        top += 8 * pitch;
+    }
+    void title() {
+        line(left + any(500), right - any(300), top + 40, 60 + any(30));
+        top += 150;
+    }
+    void notes() {
+        for (int item = 0; item < 4; ++item) {
+            const int count = 2 + any(4);
+            lines(left, 330, top, 1 + any(2), 60);
+            lines(400, right, top, count, 40);
+            top += count * pitch + 20;
+        }
+    }
+    void list() {
+        for (const int end = top + (5 + any(6)) * pitch; top < end; top += pitch) {
+            line(left, 700 - any(300), top);
+            line(right - 60 - any(60), right, top);
+        }
+    }
+    void box() {
+        lines(left, right, top, 3, 20);
+        lines(left, 900, top + 3 * pitch, 7, 20);
+        lines(1000, right - 60, top + 4 * pitch - 10, 5, 60);
+        lines(left, right, top + 10 * pitch, 3, 20);
+        top += 13 * pitch;
+    }
+    void dash() {
+        fill({left, top, left + 14, top + 2});
+        top += pitch;
+    }
+
+    std::minstd_rand random;
+    std::vector<uint8_t> grey;
+    int top = 0;
+};
+
+// What lies in a box is read there, whatever it lies in besides.
+bool liesInOnePart(const RECT& piece, const std::vector<Part>& parts) {
+    int whole = 0, cut = 0;
+    for (const Part& part : parts) {
+        const int64_t shared = areaOf(common(part.place, piece));
+        if (part.kind == Part::Kind::Box && shared > 0)
+            return shared == areaOf(piece);
+        whole += shared == areaOf(piece);
+        cut += shared > 0 && shared < areaOf(piece);
+    }
+    return whole == 1 && cut == 0;
+}
+
+TEST(SideBySide, NothingIsCutOrLostOnAnyPage) {
+    size_t parted = 0;
+    for (unsigned seed = 1; seed <= 30; ++seed) {
+        Layout layout(seed);
+        layout.fillWithAnything();
+        const Pixels ink = layout.ink();
+        const std::vector<Part> parts = partsOf(ink, dpi);
+        parted += parts.size() > 1;
+        for (const RECT& piece : blobsOf(ink))
+            ASSERT_TRUE(liesInOnePart(piece, parts)) << seed << " at " << piece.left << " " << piece.top;
+    }
+    EXPECT_GT(parted, 20u);
+}
+
+// The short lines in one of them leave white strips beside the one between the columns.
+TEST(SideBySide, ColumnsOfRunningTextAreLeftToPageAnalysis) {
+    for (unsigned seed = 1; seed <= 50; ++seed) {
+        Layout layout(seed);
+        layout.fillWithTwoColumns();
+        EXPECT_EQ(partsOf(layout.ink(), dpi).size(), 1u) << seed;
+    }
+}
+
+TEST(SideBySide, ATitleIsReadApartFromTheSmallLinesBesideIt) {
+    Layout layout(1);
+    const int lines = layout.fillWithTitleBesideLines();
+    const std::vector<Part> parts = partsOf(layout.ink(), dpi);
+    ASSERT_GT(parts.size(), 2u);
+    EXPECT_LE(parts[0].place.right, lines);
+    EXPECT_EQ(parts[1].place.left, parts[0].place.right);
 }
 
 } // namespace

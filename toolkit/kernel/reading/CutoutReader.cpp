@@ -52,13 +52,15 @@ Line lineOfDash(const RECT& dash, const Cutout& cell) {
             .baseline = int(centreOf(place).y)};
 }
 
+// A dash stands a quarter of its size above the baseline.
 void settleDashes(std::vector<Element>& cells) {
+    constexpr int usual = 200; // twips, where there is nothing but dashes
     std::vector<int> sizes;
     for (const Element& cell : cells)
         for (const Line& line : cell.lines)
             if (line.size > 0)
                 sizes.push_back(line.size);
-    const int size = sizes.empty() ? 200 : median(std::move(sizes));
+    const int size = sizes.empty() ? usual : median(std::move(sizes));
     for (Element& cell : cells)
         for (Line& line : cell.lines)
             if (line.size == 0) {

@@ -132,8 +132,8 @@ void spell(ListMark& mark, const std::u16string& number, const ListMark& model, 
         word.letters.push_back(
             {number[i], certain, sheet.onPage({edge(i), mark.place.top, edge(i + 1), mark.place.bottom})});
     word.box = sheet.inTwips(mark.place);
-    if (mark.words.empty())
-        word.confidence = 0; // only the other marks tell
+    const auto leastSure = std::ranges::min_element(mark.words, {}, &Word::confidence);
+    word.confidence = mark.words.empty() ? 0 : leastSure->confidence; // 0 when only the other marks tell
     mark.words = {std::move(word)};
 }
 

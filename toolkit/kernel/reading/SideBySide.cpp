@@ -56,7 +56,7 @@ public:
     void part(const RECT& region, std::vector<Part>& parts) {
         const auto [strip, relation] = partingStrip(region);
         if (relation == Relation::Unclear) {
-            parts.push_back({region});
+            addUnparted(region, parts);
             return;
         }
         if (relation == Relation::TextAndBox) {
@@ -126,6 +126,49 @@ private:
         std::ranges::move(large, std::back_inserter(words));
     }
 
+    // The first line in the region that is much larger than others; empty without any.
+    RECT titleIn(const RECT& region) const {
+        Pieces tall;
+        std::ranges::copy_if(words, std::back_inserter(tall), [&](const Piece& word) {
+            return isIn(word.box, region) && heightOf(word.box) > 3 * height;
+        });
+        const auto first = std::ranges::min_element(tall, {}, topOf);
+        RECT title{};
+        for (const Piece& word : tall)
+            if (areLevel(word.box, first->box))
+                title = united(title, word.box);
+        return title;
+    }
+
+    // Where little else is in the region, page analysis would make one line of a title and the small ones
+    // beside it.
+    void addUnparted(const RECT& region, std::vector<Part>& parts) const {
+        const RECT title = titleIn(region);
+        Pieces beside;
+        std::ranges::copy_if(lines, std::back_inserter(beside), [&](const Piece& line) {
+            return isIn(line.box, region) && overlapDown(line.box, title) && heightOf(line.box) <= 3 * height;
+        });
+        const RECT others = boundsOf(beside);
+        const LONG middle = (std::min(title.right, others.right) + std::max(title.left, others.left)) / 2,
+                   bottom = freeLine(cutsIn(region), std::max(title.bottom, others.bottom), region.bottom);
+        const auto isCut = [&](const Piece& word) {
+            return isIn(word.box, {region.left, region.top, region.right, bottom}) &&
+                   word.box.left < middle && word.box.right > middle;
+        };
+        const auto goesOnBelow = [&](const Piece& line) {
+            return isIn(line.box, region) && line.box.top >= bottom && line.box.top < bottom + 3 * height;
+        };
+        if (heightOf(region) == ink.height() || beside.empty() || overlapAcross(title, others) ||
+            bottom < 0 || std::ranges::any_of(words, isCut) || std::ranges::any_of(lines, goesOnBelow)) {
+            parts.push_back({region});
+            return;
+        }
+        parts.push_back({{region.left, region.top, middle, bottom}});
+        parts.push_back({{middle, region.top, region.right, bottom}});
+        if (const RECT below{region.left, bottom, region.right, region.bottom}; ink.countInk(below) > 0)
+            parts.push_back({below});
+    }
+
     // The tallest one that tells how the texts beside it belong together. What a tall one leaves unclear is
     // not judged again by its parts.
     std::pair<Strip, Relation> partingStrip(const RECT& region) const {
@@ -139,8 +182,10 @@ private:
         for (Strip& strip : strips) {
             if (2 * heightOf(strip.place) < heightOf(list.first.place))
                 break;
-            if (std::ranges::any_of(
-                    unclear, [&](const RECT& other) { return areaOf(common(other, strip.place)) > 0; }))
+            const auto isBetweenSameTexts = [gap = gapAround(strip)](const RECT& other) {
+                return areaOf(common(other, gap)) > 0;
+            };
+            if (std::ranges::any_of(unclear, isBetweenSameTexts))
                 continue;
             const Relation relation = relationOf(strip, region);
             if (relation != Relation::Unclear && relation != Relation::Rows)
@@ -154,6 +199,16 @@ private:
                 list = {std::move(strip), relation};
         }
         return list;
+    }
+
+    // From the texts at its left to those at its right, between which a short one may be narrower.
+    static RECT gapAround(const Strip& strip) {
+        RECT gap = strip.place;
+        if (!strip.left.empty())
+            gap.left = boundsOf(strip.left).right;
+        if (!strip.right.empty())
+            gap.right = boundsOf(strip.right).left;
+        return gap;
     }
 
     std::vector<RECT> emptyPlaces(const RECT& region) const {
@@ -180,20 +235,30 @@ private:
                     break;
             }
         }
+        // Words below each other find the same.
+        std::ranges::sort(found, {}, [](const RECT& place) {
+            return std::tuple(place.left, place.top, place.right, place.bottom);
+        });
+        const auto areSame = [](const RECT& one, const RECT& other) { return EqualRect(&one, &other) != 0; };
+        found.erase(std::unique(found.begin(), found.end(), areSame), found.end());
         return found;
     }
 
-    // A wide gap on both sides ends them.
+    // A wide gap on both sides ends them. Fewer than two lines beside three tell nothing.
     void addUsedParts(std::vector<Strip>& strips, const RECT& place, const RECT& region,
                       const std::vector<bool>& cuts) const {
         const Pieces left = linesBeside(place, region, true), right = linesBeside(place, region, false);
         Pieces all = left;
         all.insert(all.end(), right.begin(), right.end());
         std::ranges::sort(all, {}, topOf);
+        constexpr size_t fewestLines = 5;
         for (size_t i = 0; i < all.size();) {
             RECT group = all[i].box;
+            const size_t first = i;
             while (++i < all.size() && all[i].box.top - group.bottom <= 5 * height)
                 group = united(group, all[i].box);
+            if (i - first < fewestLines)
+                continue;
             const auto partOf = [&](const Pieces& side) {
                 Pieces part;
                 std::ranges::copy_if(side, std::back_inserter(part),
