@@ -107,7 +107,8 @@ std::vector<std::u16string> LLERedactedTexts(const store::PageText& before, cons
 
 // Letters in the picture that no word of the text covers. Bodies: redaction/UnreadWords.cpp.
 UnreadLetters LLEFindUnreadLetters(const store::PageText& text, const store::Picture& picture);
-// Whether some of these stand side by side, or the page has pictures, on which ink tells nothing.
+// Whether some of these stand side by side or under a pen, or the page has pictures, on which ink tells
+// nothing.
 bool LLELacksWords(const store::PageText& text, const UnreadLetters& letters);
 // Whether there are words that reading has passed over or only guessed: within lines of text, such as under
 // stamps and handwriting, wherever a pen has run through print, or in lines of light letters. `shown` is what

@@ -1,5 +1,6 @@
 #include "toolkit/host/RedactionCheck.h"
 
+#include "platform/core/Rectangles.h"
 #include "toolkit/host/ReadAhead.h"
 #include "toolkit/support/AllCores.h"
 #include "toolkit/support/OrNothing.h"
@@ -31,13 +32,17 @@ private:
         const store::PageText& text = *redacted.after;
         if (redacted.before == redacted.after && hidden.texts.empty())
             return ReadFailure::Stopped; // nobody knows any more what was marked
-        const UnreadLetters letters = LLEFindUnreadLetters(text, *picture);
+        UnreadLetters letters = LLEFindUnreadLetters(text, *picture);
         if (isUnchecked || LLELacksWords(text, letters)) {
             const ReadingResult result = KernelReadPage(job, progress);
             if (result.failure != ReadFailure::NoFailure)
                 return result.failure;
             shown = result.text;
             compare(hidden);
+            std::erase_if(letters.touched, [&](const RECT& letter) {
+                return std::ranges::any_of(
+                    missed.places, [&](const RECT& black) { return platform::overlap(letter, black); });
+            });
         }
         isUnreadable = LLEHasUnreadableWords(text, shown.get(), letters, *picture);
         return ReadFailure::NoFailure;

@@ -285,15 +285,19 @@ TEST(ReadPictures, LettersThatThePenTouchesAreTheNamesAndNotTheSignatures) {
         EXPECT_EQ(found.strokes.countInk(letter), 0) << letter.left;
 }
 
-TEST(ReadPictures, APenThatRunsThroughANameLeavesLettersBesideIt) {
+TEST(ReadPictures, AnUnreadNameIsFoundUnderAPenByTheLettersOfOtherWords) {
     PageDraft draft({10000, 4000});
-    draft.text({800, 500, 9000, 800}, u"We shall repair your boat next week. Yours sincerely,", {12});
-    draft.text({800, 1900, 9000, 2200}, u"Hal Mixton", {12});
-    const auto lettersBesidePens = [&](const RECT& pen) {
-        return KernelFindUnreadLetters(*scanOf(draft, pen, signature()), {}).besidePens.size();
+    draft.text({800, 500, 9000, 800}, u"We shall repair the boat on Monday, and mend the sail.", {12});
+    draft.text({800, 900, 9000, 1200}, u"Then we paint her name on it. Yours sincerely,", {12});
+    draft.text({800, 2200, 9000, 2500}, u"Hal Manton", {12});
+    const std::vector<RECT> lines{{700, 450, 9000, 850}, {700, 850, 9000, 1250}};
+    const auto found = [&](const RECT& pen, std::vector<RECT> read) {
+        return KernelFindUnreadLetters(*scanOf(draft, pen, signature()), read).touched.size();
     };
-    EXPECT_GT(lettersBesidePens({1050, 1500, 3900, 2300}), 0u);
-    EXPECT_EQ(lettersBesidePens({1050, 1000, 3900, 1800}), 0u);
+    const RECT through{1050, 1700, 3900, 2600}, above{1050, 1250, 3900, 2100};
+    EXPECT_GT(found(through, lines), 2u);
+    EXPECT_EQ(found(above, lines), 0u);
+    EXPECT_EQ(found(through, {lines[0], lines[1], {700, 2100, 3000, 2600}}), 0u);
 }
 
 TEST(ReadPictures, TheCommasOfLargePrintAreNoLogos) {

@@ -87,11 +87,14 @@ std::u16string asNumber(std::u16string_view text, DWORD findFlags) {
     return figures;
 }
 
-// Whether one figure of the number was read as a letter, whichever it is: "E 88 40" for "1 88 40".
-bool hasLetterForFigure(std::u16string_view read, std::u16string_view number) {
+// Where a figure of the number was read as a letter, whichever it is: "E 88 40" for "1 88 40". Nothing when
+// that isn't all.
+std::optional<size_t> letterForFigure(std::u16string_view read, std::u16string_view number) {
     const auto [letter, figure] = std::ranges::mismatch(read, number);
-    return letter != read.end() && figure != number.end() && platform::isLetter(*letter) &&
-           platform::isDigit(*figure) && std::equal(letter + 1, read.end(), figure + 1, number.end());
+    if (letter == read.end() || figure == number.end() || !platform::isLetter(*letter) ||
+        !platform::isDigit(*figure) || !std::equal(letter + 1, read.end(), figure + 1, number.end()))
+        return std::nullopt;
+    return size_t(letter - read.begin());
 }
 
 using Confusion = std::pair<std::u16string, std::u16string>;
@@ -209,11 +212,26 @@ private:
                 return false;
             return asNumber(read, flags) == number ||
                    (count >= shortestMisread && isMisread(read, wanted.letters, mostMisread(count), true)) ||
-                   (count >= longNumber && hasLetterForFigure(read, wanted.letters)) ||
+                   (count >= longNumber && hasMisreadFigure(page, read)) ||
                    (hasWords && platform::digitsOf(read) == figures &&
                     isMisread(read, wanted.letters, 1, false));
         };
         addWordsThat(page, isWanted);
+    }
+
+    // Not in a series whose numbers have letters there: "88 A 10", "88 B 10".
+    bool hasMisreadFigure(const BareText& page, std::u16string_view read) const {
+        const std::optional<size_t> at = letterForFigure(read, wanted.letters);
+        const auto isAlike = [](char16_t one, char16_t other) {
+            return platform::isDigit(one) == platform::isDigit(other);
+        };
+        for (size_t first = 0; at && first + read.size() <= page.letters.size(); ++first) {
+            const std::u16string_view other = std::u16string_view(page.letters).substr(first, read.size());
+            if (page.partings[first] && page.endsAt(first + read.size()) && other[*at] != read[*at] &&
+                platform::isLetter(other[*at]) && std::ranges::equal(other, read, isAlike))
+                return false;
+        }
+        return at.has_value();
     }
 
     // Several words count as a whole, too: each may be too short to be told from others. Only letters that

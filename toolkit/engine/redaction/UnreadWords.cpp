@@ -17,7 +17,7 @@ struct PrintedWord {
     RECT place{}; // of its part on one line
     int doubt = 0;
     bool isDoubtful = false; // nobody can look for it
-    bool isGuess = false;    // if a pen has run through it
+    bool isGuess = false;    // perhaps of what a pen has run through
 };
 
 // How much doubt there is about a word. Rare names in clear print are read rightly, with some.
@@ -133,10 +133,10 @@ using namespace engine;
 
 UnreadLetters LLEFindUnreadLetters(const PageText& text, const Picture& picture) {
     const std::vector<PrintedWord> words = printedWords(text);
-    std::vector<RECT> places;
+    std::vector<RECT> read, guessed;
     for (const PrintedWord& word : words)
-        places.push_back(word.place);
-    UnreadLetters letters = KernelFindUnreadLetters(picture, places);
+        (word.isGuess ? guessed : read).push_back(word.place);
+    UnreadLetters letters = KernelFindUnreadLetters(picture, read, guessed);
     letters.lightLines = linesWithoutWords(std::move(letters.lightLines), words);
     return letters;
 }
@@ -146,7 +146,7 @@ bool LLELacksWords(const PageText& text, const UnreadLetters& letters) {
     const PageTree tree(text);
     const auto isPicture = [](const NodePlace& place) { return place.node->kind == LayoutKind::Picture; };
     return std::ranges::any_of(tree.nodes(), isPicture) || !letters.lightLines.empty() ||
-           std::ranges::any_of(letters.all, [&](const RECT& letter) {
+           !letters.touched.empty() || std::ranges::any_of(letters.all, [&](const RECT& letter) {
                return std::ranges::count_if(letters.all, [&](const RECT& other) {
                           return standBeside(letter, other) && heightOf(other) < 3 * heightOf(letter) &&
                                  heightOf(letter) < 3 * heightOf(other);
@@ -187,13 +187,7 @@ bool LLEHasUnreadableWords(const PageText& text, const PageText* shown, const Un
                    return !word.isDoubtful && isOnLineOf(letter, word.place) && 3 * gap < heightOf(letter);
                });
     };
-    const auto isRead = [&](const RECT& letter) {
-        return std::ranges::any_of(known, [&](const PrintedWord& word) {
-            const RECT place = grown(word.place, 0, heightOf(word.place) / 4);
-            return !word.isGuess && PtInRect(&place, platform::centreOf(letter));
-        });
-    };
-    if (!std::ranges::all_of(letters.besidePens, isRead))
+    if (letters.touched.size() > 1)
         return true;
     const Pixels ink = picture.blackWhite()->pixels();
     for (const PrintedWord& word : shown ? seen : known)

@@ -112,11 +112,6 @@ bool isPenned(const Pixels& ink, const RECT& piece, int letterHeight, int dpi) {
            !hasSolidSquare(ink.part(piece), std::max(3, heightOf(piece) / 5));
 }
 
-std::vector<RECT> pennedOf(std::vector<RECT> pieces, const Pixels& ink, int letterHeight, int dpi) {
-    std::erase_if(pieces, [&](const RECT& piece) { return !isPenned(ink, piece, letterHeight, dpi); });
-    return pieces;
-}
-
 // The lines of print that reach into the place, with room for letters that the pen has touched.
 std::vector<RECT> printedLinesIn(const RECT& place, std::vector<RECT> letters, int letterHeight) {
     constexpr ptrdiff_t fewestLetters = 3;
@@ -160,7 +155,8 @@ Signatures findSignatures(const Cutout& sheet, const RuleLines& rules, const Tex
     const int letterHeight = LineLetters(withoutLines).height;
     const Pixels ink = drawnOn(withoutLines.grey);
     const std::vector<RECT> pieces = blobsOf(ink);
-    std::vector<RECT> penned = pennedOf(pieces, ink, letterHeight, sheet.dpi);
+    std::vector<RECT> penned = pieces;
+    std::erase_if(penned, [&](const RECT& piece) { return !isPenned(ink, piece, letterHeight, sheet.dpi); });
     if (penned.empty())
         return {};
     const std::vector<RECT> print = blobsOf(withoutLines.ink.whitened(blobsWith(ink, penned)));
@@ -189,21 +185,6 @@ Signatures findSignatures(const Cutout& sheet, const RuleLines& rules, const Tex
         found.strokes = found.strokes ? joined(found.strokes, strokes) : strokes;
     }
     return found;
-}
-
-std::vector<RECT> lettersBesidePens(const Cutout& sheet) {
-    const int height = LineLetters(sheet).height;
-    const std::vector<RECT> redacted = blackBarsOn(sheet.grey, sheet.dpi);
-    const Pixels ink = drawnOn(sheet.grey.whitened(redacted)),
-                 strokes = blobsWith(ink, pennedOf(blobsOf(ink), ink, height, sheet.dpi));
-    std::vector<RECT> letters = blobsOf(sheet.ink.whitened(redacted).whitened(strokes));
-    std::erase_if(letters, [&](const RECT& letter) {
-        RECT around = letter;
-        InflateRect(&around, height / 2, 0);
-        return 4 * heightOf(letter) <= 3 * height || longerSideOf(letter) >= 2 * height ||
-               strokes.countInk(around) == 0;
-    });
-    return letters;
 }
 
 std::vector<RECT> findLogos(const Cutout& sheet, int boxWidth) {

@@ -17,9 +17,6 @@ struct Signatures {
 Signatures findSignatures(const Cutout& sheet, const RuleLines& rules, const TextReader& readLines,
                           const KnownWord& isKnown);
 
-// The letters that are left where a pen has run through print: its stroke stands close beside them.
-std::vector<RECT> lettersBesidePens(const Cutout& sheet);
-
 // Drops what reading has made of others: a short line of huge letters that say nothing.
 void dropScrawls(std::vector<Element>& elements, const KnownWord& isKnown);
 

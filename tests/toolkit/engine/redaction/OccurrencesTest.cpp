@@ -196,6 +196,7 @@ TEST(Occurrences, WhatLooksLikeAHiddenTextIsNamedAsItStandsThere) {
         {u"FR18 2004 1MO2 8\nin Mill Lane", u"FR18 2004 1M02 811", "FR18 2004 1MO2 8;"},
         {u"E 88 40 98 981, 2 88 40 98 981", u"1 88 40 98 981", "E 88 40 98 981;"},
         {u"E 88 40", u"1 88 40", ""},
+        {u"88 40 98 A 81, 88 40 98 B 81", u"88 40 98 1 81", ""},
         {u"in Mill Lane", u"Mill Lane 3", ""},
         {u"Jone", u"Jones", ""},
         {u"Eva Llnd, Eva Lund, Eve Lind", u"Eva Lind", "Eva Llnd;"},

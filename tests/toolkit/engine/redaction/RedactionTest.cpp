@@ -452,17 +452,10 @@ TEST(UnreadWords, AreNoneBesideASignThatReadingSawOnAPhotograph) {
 }
 
 TEST(UnreadWords, AreThoseThatAPenHasRunThroughThoughTheyStandAlone) {
-    const TextRef sure = readingOf(u"Ian Keil");
-    engine::NodeIds ids;
-    engine::PageEditor editor{engine::PageTree(sure), ids};
-    editor.changeLetters({0, 3}, [](LLELetter& letter) { letter.confidence = 20; });
-    const TextRef guessed = editor.tree().root();
-    const RECT letter = sure->body->children[0]->paragraphs[0]->letters[0].place,
-               elsewhere{400, 600, 500, 700};
-    const auto picture = emptyPicture();
-    EXPECT_FALSE(LLEHasUnreadableWords(*sure, nullptr, {.besidePens = {letter}}, *picture));
-    EXPECT_TRUE(LLEHasUnreadableWords(*guessed, nullptr, {.besidePens = {letter}}, *picture));
-    EXPECT_TRUE(LLEHasUnreadableWords(*sure, nullptr, {.besidePens = {elsewhere}}, *picture));
+    const TextRef text = readingOf(u"paid to the bank");
+    const UnreadLetters letters{.touched = {{400, 600, 480, 700}, {500, 600, 580, 700}}};
+    EXPECT_TRUE(LLELacksWords(*text, letters));
+    EXPECT_TRUE(LLEHasUnreadableWords(*text, text.get(), letters, *emptyPicture()));
 }
 
 // As in a logo above small print.
